@@ -14,5 +14,5 @@ if(benches AND benchmark_FOUND AND Protobuf_FOUND)
     target_include_directories(bench SYSTEM PRIVATE ${CMAKE_CURRENT_BINARY_DIR})
     target_include_directories(bench PRIVATE ${CMAKE_SOURCE_DIR}/tests) # for their helpers
     target_include_directories(bench SYSTEM PRIVATE /usr/include/imgui)
-    target_link_libraries(bench PRIVATE app benchmark::benchmark protobuf::libprotobuf)
+    target_link_libraries(bench PRIVATE devtools benchmark::benchmark protobuf::libprotobuf)
 endif()

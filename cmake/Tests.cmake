@@ -42,22 +42,24 @@ add_test(NAME Balance.IsWhatItsTablesSay COMMAND /usr/bin/python3 ${CMAKE_SOURCE
 
 # What runs on one thread has nothing to show under ThreadSanitizer.
 if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
-    tests(game game)
-    tests(village village)
-    tests(app app)
-    tests(ui app)
-    tests(client app)
-    tests(battles app) # whole ones, with what all layers have for them
+    set(layers game village app services arena battlehost ui client screens tutorial devtools)
+    foreach(layer ${layers})
+        tests(${layer} ${layer})
+    endforeach()
+    tests(battles devtools) # whole ones, with what all layers have for them
+    tests(content devtools) # its files name classes of all layers
+    foreach(folder ${layers} battles content) # they load what the game loads
+        if(TARGET test_${folder})
+            add_dependencies(test_${folder} art fighters)
+        endif()
+    endforeach()
     target_sources(test_battles PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp)
     add_executable(pictures EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/pictures/Main.cpp) # tools/pictures
     use_pch(pictures Tests)
     target_compile_options(pictures PRIVATE -O0)
     target_include_directories(pictures PRIVATE ${CMAKE_SOURCE_DIR}/tests)
-    target_link_libraries(pictures PRIVATE app GTest::gmock)
+    target_link_libraries(pictures PRIVATE devtools GTest::gmock)
     add_dependencies(pictures art fighters)
-    foreach(folder game app ui client battles) # they load what the game loads
-        add_dependencies(test_${folder} art fighters)
-    endforeach()
     tests(layout)
     # What is drawn behaves as it does in a run without a window.
     add_test(NAME Engine.IsTheSameWhenItDraws WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}

@@ -1,3 +1,5 @@
+#include "app/device/BXInfoHelperCombo.h"
+#include "app/device/CrashReporter.h"
 #include "app/launch/EngineStaticSettings.h"
 #include "app/launch/ZRApplication.h"
 #include "base/Errors.h"
@@ -11,8 +13,6 @@
 #include "engine/resources/Scenes.h"
 #include "logging/AotLog.h"
 #include "logging/NativeCrashes.h"
-#include "platform/BXInfoHelperCombo.h"
-#include "platform/CrashReporter.h"
 
 #include <malloc.h>
 #include <signal.h>

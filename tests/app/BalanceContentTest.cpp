@@ -8,8 +8,8 @@
 #include "engine/device/Folders.h"
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
+#include "game/data/balance/EffectDescs.h"
 #include "game/data/balance/TaskSettings.h"
-#include "game/effects/EffectDescs.h"
 #include "logging/RecordingSink.h"
 
 #include <gmock/gmock.h>

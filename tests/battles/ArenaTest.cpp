@@ -1,8 +1,8 @@
 #include "game/battle/arena/Arena.h"
 
 #include "app/loading/SceneTypeUtils.h"
-#include "client/battle/bridge/SceneController.h"
-#include "client/battle/scenario/ScenarioManager.h"
+#include "arena/bridge/SceneController.h"
+#include "arena/scenario/ScenarioManager.h"
 #include "engine/Headless.h"
 #include "engine/device/Folders.h"
 #include "engine/resources/Archive.h"

@@ -1,4 +1,4 @@
-#include "client/bots/SessionController.h"
+#include "arena/bots/SessionController.h"
 #include "engine/Headless.h"
 #include "game/battle/Fight.h"
 #include "game/battle/targeting/Distributor.h"

@@ -6,18 +6,75 @@ namespace {
 
 using testing::ElementsAre;
 
-// A folder of src/ includes its own layer and the layers above it here, but for the exceptions. Where it needs
-// something of a later layer, it declares the small interface that it asks for, and the later code installs itself.
+// A folder of src/ includes itself and those above it here. Where it needs something of a later one, it declares the
+// small interface that it asks for, and the later code installs itself.
 const std::vector<std::vector<std::string>> Layers = {
     {"base", "core", "async", "logging"},
     {"net", "engine"},
     {"game"},
     {"village"},
     {"protocol"},
-    {"app", "handlers", "ui", "client", "social", "tutorial", "platform", "devtools", "standin", "main"},
+    {"standin"},
+    {"app"},
+    {"services"},
+    {"arena"},
+    {"battlehost"},
+    {"ui"},
+    {"client"},
+    {"screens"},
+    {"tutorial"},
+    {"devtools"},
+    {"main"},
 };
-const std::set<std::pair<std::string, std::string>> Exceptions = {
-    {"net", "engine"}, {"engine", "net"}, {"game", "engine"}, {"protocol", "engine"}};
+
+// Who may include whom beyond that order, and who may not. The first row that fits counts.
+struct Wall {
+    std::string From, To; // folders; an empty one is any
+    bool IsOpen = false;
+};
+const std::vector<Wall> Walls = {
+    {"net", "engine"},
+    {"engine", "net"},
+    // What runs without a window, in tests and servers too.
+    {"game", "engine"},
+    {"village", "engine"},
+    {"protocol", "engine"},
+    {"standin", "engine"},
+    // Prices and records know nothing of the fight, and the village stands on them.
+    {"game/data", "game/data", true},
+    {"game/data", "game"},
+    {"game/balance", "game/data", true},
+    {"game/balance", "game/balance", true},
+    {"game/balance", "game"},
+    {"village", "game/data", true},
+    {"village", "game/balance", true},
+    {"village", "game/effects/formulas", true},
+    {"village", "game"},
+    // The battle knows nothing of the village.
+    {"app", "village"},
+    {"arena", "village"},
+    {"battlehost", "village"},
+    {"ui", "village"},
+    // The other end: tests alone start it in their own process.
+    {"standin", "standin", true},
+    {"", "standin"},
+};
+
+// The second folders. One screen opens another by its number in the catalogue, so its room includes only the shared
+// one.
+const std::map<std::string, std::set<std::string>> Rooms = {
+    {"village", {"session", "buildings", "heroes", "items", "cards", "trade", "rewards", "contests", "tasks"}},
+    {"services", {"support", "analytics", "adverts", "voice", "networks", "reminders"}},
+    {"arena", {"bridge", "scenario", "bots", "session"}},
+    {"client",
+     {"workflow", "connection", "login", "lobby", "battle", "village", "clans", "avatars", "hud", "input",
+      "presentation"}},
+    {"screens", {"shared",  "village",  "popups", "smithy",  "shrine",   "arsenal",  "hall",   "trader",
+                 "sacks",   "shipyard", "chests", "tasks",   "contests", "rankings", "queue",  "results",
+                 "replays", "clans",    "chat",   "friends", "account",  "profile",  "options"}},
+    {"tutorial", {"steps", "battle", "village", "comics"}},
+    {"devtools", {"menus", "console", "profiler", "memory"}},
+};
 
 // What the sources of one folder share of a library. Nobody outside of the folder includes these.
 const std::set<std::string> InnerHeaders = {"engine/navigation/NavigationMesh.h", "engine/physics/Solid.h",
@@ -34,6 +91,24 @@ bool IsStandardHeader(const std::string& name) {
     return std::ranges::all_of(name, [](char c) { return std::islower(c) || std::isdigit(c) || c == '_'; });
 }
 
+bool IsIn(const std::string& path, const std::string& folder) {
+    return folder.empty() || path.starts_with(folder + '/');
+}
+
+/// Of a path in a folder with rooms; none for what belongs to all of them.
+std::string RoomOf(const std::string& path) {
+    const size_t begin = path.find('/') + 1, end = path.find('/', begin);
+    return end == std::string::npos ? "" : path.substr(begin, end - begin);
+}
+
+/// What is wrong with the place of src/`file`, or nothing.
+std::string FaultOfPlace(const std::string& file) {
+    const std::string folder = FirstFolder(file), room = RoomOf(file);
+    if (LayerOf(folder) == Layers.size()) return "its folder has no layer";
+    const auto rooms = Rooms.find(folder);
+    return rooms != Rooms.end() && !room.empty() && !rooms->second.contains(room) ? folder + "/ has no such room" : "";
+}
+
 /// What is wrong with an include in src/`file`, or nothing.
 std::string Fault(const std::string& file, char opening, const std::string& included) {
     if (opening == '<')
@@ -43,12 +118,17 @@ std::string Fault(const std::string& file, char opening, const std::string& incl
     const std::string from = FirstFolder(file), to = FirstFolder(included);
     if (LayerOf(to) == Layers.size()) return "doesn't begin with a folder of src/";
     if (LayerOf(to) > LayerOf(from)) return from + "/ comes before " + to + "/";
-    return Exceptions.contains({from, to}) ? from + "/ doesn't know " + to + "/" : "";
+    if (from == "screens" && to == from && RoomOf(included) != RoomOf(file) && RoomOf(included) != "shared")
+        return "screens/" + RoomOf(file) + "/ doesn't know other rooms";
+    const auto wall =
+        std::ranges::find_if(Walls, [&](const Wall& wall) { return IsIn(file, wall.From) && IsIn(included, wall.To); });
+    if (wall == Walls.end() || wall->IsOpen) return "";
+    return (wall->From.empty() ? from : wall->From) + "/ doesn't know " + wall->To + "/";
 }
 
 std::vector<std::string> FaultsIn(const std::string& file, std::istream& text) {
     std::vector<std::string> faults;
-    if (LayerOf(FirstFolder(file)) == Layers.size()) faults.push_back("src/" + file + ": its folder has no layer");
+    if (const std::string fault = FaultOfPlace(file); !fault.empty()) faults.push_back("src/" + file + ": " + fault);
     std::string line;
     for (int number = 1; std::getline(text, line); ++number) {
         const size_t opening = line.starts_with("#include") ? line.find_first_of("\"<") : std::string::npos;
@@ -84,6 +164,14 @@ TEST(Includes, OffencesAreFound) {
                             "src/base/A.h:3: B.h: doesn't begin with a folder of src/"));
     EXPECT_THAT(faults("base/A.cpp", "#include <curl/curl.h>\n"), ElementsAre());
     EXPECT_THAT(faults("news/A.cpp", ""), ElementsAre("src/news/A.cpp: its folder has no layer"));
+    EXPECT_THAT(faults("screens/news/A.cpp", ""), ElementsAre("src/screens/news/A.cpp: screens/ has no such room"));
+    EXPECT_THAT(faults("screens/chat/A.cpp", "#include \"screens/shared/B.h\"\n#include \"screens/clans/C.h\"\n"),
+                ElementsAre("src/screens/chat/A.cpp:2: screens/clans/C.h: screens/chat/ doesn't know other rooms"));
+    EXPECT_THAT(
+        faults("village/tasks/A.cpp", "#include \"game/effects/formulas/B.h\"\n#include \"game/effects/C.h\"\n"),
+        ElementsAre("src/village/tasks/A.cpp:2: game/effects/C.h: village/ doesn't know game/"));
+    EXPECT_THAT(faults("main/A.cpp", "#include \"standin/B.h\"\n"),
+                ElementsAre("src/main/A.cpp:1: standin/B.h: main/ doesn't know standin/"));
 }
 
 }

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "client/input/GamepadTest.h"
 #include "engine/template/DesignFile.h"
+#include "ui/devices/GamepadTest.h"
 #include "ui/manager/UIManager.h"
 #include "ui/touch/Control.h"
 

@@ -1,5 +1,6 @@
 #include "app/crashes/ZRCrashReporter.h"
 
+#include "app/device/BXInfoHelperCombo.h"
 #include "app/launch/EngineStaticSettings.h"
 #include "app/launch/ZRApplication.h"
 #include "base/Clock.h"
@@ -9,7 +10,6 @@
 #include "engine/device/Folders.h"
 #include "game/servers/CrashActions.h"
 #include "logging/Debug.h"
-#include "platform/BXInfoHelperCombo.h"
 
 using BX::Core::Engine::LocalPrefs;
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "app/device/CrashReporter.h"
 #include "base/DateTime.h"
-#include "platform/CrashReporter.h"
 
 /// The crash reporter of the game. Its reports tell about device and application. It also remembers when the game was
 /// last in the foreground: a run that ends there without a word was killed, mostly for want of memory, and the next

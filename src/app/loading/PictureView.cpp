@@ -1,3 +1,4 @@
+#include "app/device/BXInfoHelperCombo.h"
 #include "app/loading/LoadingScreenView.h"
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
@@ -8,7 +9,6 @@
 #include "engine/routine/Time.h"
 #include "engine/text/TextMesh.h"
 #include "logging/AotLog.h"
-#include "platform/BXInfoHelperCombo.h"
 
 /// A picture of where the player is going, what is being loaded, and a light that runs along a groove meanwhile.
 class PictureView final : public ZR_Client::Shared::LoadingScreenView {

@@ -1,8 +1,8 @@
 #include "app/profile/AuthenticationSettings.h"
 
+#include "app/device/BXInfoHelperCombo.h"
 #include "app/profile/SettingsTable.h"
 #include "logging/Debug.h"
-#include "platform/BXInfoHelperCombo.h"
 
 using BX::Core::IStorage;
 

@@ -1,8 +1,8 @@
 #include "app/profile/Profile.h"
 
+#include "app/device/BXInfoHelperCombo.h"
 #include "base/Describe.h"
 #include "engine/device/DeviceStore.h"
-#include "platform/BXInfoHelperCombo.h"
 
 using BX::Core::IStorage;
 using ZR_MultiplayerCore::AuthorizeType;

@@ -1,10 +1,10 @@
 #include "app/streaming/StreamArchives.h"
 
+#include "app/device/BXInfoHelperCombo.h"
 #include "app/streaming/ZRStreamingManager.h"
 #include "app/web/HttpHeadersFunctions.h"
 #include "base/Format.h"
 #include "core/diagnostics/Guards.h"
-#include "platform/BXInfoHelperCombo.h"
 
 using engine::Archive;
 using engine::WebRequest;

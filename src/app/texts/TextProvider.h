@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/profile/MiscSettings.h"
+#include "app/texts/ColorSettings.h"
 #include "app/texts/StringExt.h"
 #include "game/data/balance/Challenges.h"
 #include "game/data/balance/Village.h"
@@ -11,7 +12,6 @@
 #include "game/data/records/Rewards.h"
 #include "game/data/records/Statistics.h"
 #include "game/data/records/Tasks.h"
-#include "ui/manager/ColorSettings.h"
 
 /// Knows how often the player has repeated his tasks. Whoever has them registers himself as a
 /// SingletonManual<ITaskRepeats>; without him no task has been repeated.

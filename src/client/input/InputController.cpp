@@ -1,9 +1,6 @@
 #include "client/input/InputController.h"
 
 #include "client/battle/session/IBattleSessionClient.h"
-#include "client/input/CursorController.h"
-#include "client/input/InputHACK.h"
-#include "client/input/InputUtils.h"
 #include "engine/input/Input.h"
 #include "engine/ui/CanvasEvents.h"
 #include "game/balance/BalanceManager.h"
@@ -11,15 +8,18 @@
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/session/ChangeSoulController.h"
+#include "game/battle/targeting/DistanceHelper.h"
 #include "game/battle/targeting/LockManager.h"
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterHelper.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/TargetTerrain.h"
 #include "game/characters/fatality/Fatality.h"
-#include "game/data/util/DistanceHelper.h"
 #include "logging/Logger.h"
 #include "ui/boards/IMessageBoardEvents.h"
+#include "ui/devices/CursorController.h"
+#include "ui/devices/InputHACK.h"
+#include "ui/devices/InputUtils.h"
 
 using BX::Core::Logger;
 using ZR_Core::Managers::BalanceManager;

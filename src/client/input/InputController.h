@@ -1,6 +1,7 @@
 #pragma once
 
-#include "client/input/IBattleView.h"
+#include "arena/session/IBattleView.h"
+#include "arena/session/IInputControllerListener.h"
 #include "core/collections/BXDictionary.h"
 #include "core/math/SmallVectors.h"
 #include "engine/physics/Physics.h"
@@ -11,25 +12,6 @@
 namespace ZR_Core {
 struct BattleSettingsDesc;
 }
-
-/// What the player wants. Every battle session of the client is one: a local battle does it, and a host gets commands.
-struct IInputControllerListener {
-    virtual ~IInputControllerListener() = default;
-    virtual void OnChangeSoul(SessionInfoPlayer& from, SessionInfoAI& to) = 0;
-    virtual void OnSetNextPlayerToSpawn(DrakarCharacter& character, int32_t slot, SessionInfoPlayer& player) = 0;
-    virtual void OnModifySlotPlayerAIMode(int32_t slot, CompanionMode mode, SessionInfoPlayer& player) = 0;
-    virtual void OnSetState(CharacterHuman& human, CharacterAction action, float value) = 0;
-    virtual void OnSetMove(CharacterHuman& human, float moveX, float moveY, bool moveByStick) = 0;
-    virtual void OnBreakAutoAttack(CharacterHuman& human) = 0;
-    virtual void OnSetTarget(CharacterHuman& human, const base::Ref<ITarget>& target, Vector3f point, bool run) = 0;
-    virtual void OnSetPointTarget(CharacterHuman& human, Vector3f point, bool run) = 0;
-    virtual void OnMoveToRobBuilding(CharacterHuman& human, RobBuilding& building) = 0;
-    virtual void OnKeyboardGamepadLockInput(CharacterHuman& human, bool value) = 0;
-    virtual void OnActivateAbility(CharacterHuman& human, ZR_Core::Ability& ability) = 0;
-    virtual void OnActivateFatality(CharacterHuman& human) = 0;
-    virtual void OnRedirectTarget(CharacterHuman& human, ITarget& target,
-                                  ICharacterEffectTargetRedirection& effect) = 0;
-};
 
 /// Turns what the player does in a battle into requests for his character. It never changes the battle itself.
 ///

@@ -1,5 +1,6 @@
 #include "client/workflow/ClientWorkflow.h"
 
+#include "app/effects/EffectManager.h"
 #include "app/launch/ZRApplication.h"
 #include "app/loading/LoadingScreen.h"
 #include "app/loading/SceneTypeUtils.h"
@@ -8,14 +9,12 @@
 #include "app/sound/SoundManager.h"
 #include "app/streaming/ZRStreamingManager.h"
 #include "app/ticking/EngineAsync.h"
+#include "app/utils/EndSafely.h"
+#include "arena/session/IBattleView.h"
 #include "base/Format.h"
 #include "base/Text.h"
 #include "client/battle/session/HostLog.h"
-#include "client/input/CursorController.h"
-#include "client/input/IBattleView.h"
-#include "client/input/JoystickInputController.h"
 #include "client/presentation/battle/BattleRenderer.h"
-#include "client/presentation/effects/EffectManager.h"
 #include "client/presentation/selection/InputRenderer.h"
 #include "client/workflow/IMainManagerClient.h"
 #include "client/workflow/ITutorialFlow.h"
@@ -30,6 +29,8 @@
 #include "game/characters/animation/CharacterLocomotionManager.h"
 #include "logging/AotLog.h"
 #include "ui/boards/UIMessageBoard.h"
+#include "ui/devices/CursorController.h"
+#include "ui/devices/JoystickInputController.h"
 #include "ui/manager/UIManager.h"
 
 namespace ZR_Client {

@@ -1,16 +1,16 @@
 #include "client/workflow/LauncherClient.h"
 
+#include "app/device/BXInfoHelperCombo.h"
 #include "app/launch/EngineStaticSettings.h"
 #include "app/profile/Profile.h"
 #include "app/texts/TextManager.h"
+#include "arena/bridge/Bridge.h"
 #include "base/Describe.h"
 #include "base/Format.h"
-#include "client/battle/bridge/Bridge.h"
 #include "client/workflow/MainManager.h"
 #include "engine/app/MainThread.h"
 #include "engine/template/Instantiate.h"
 #include "game/data/web/WWWBridge.h"
-#include "platform/BXInfoHelperCombo.h"
 
 namespace ZR_EngineLauncher::Client {
 

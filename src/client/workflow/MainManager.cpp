@@ -1,6 +1,7 @@
 #include "client/workflow/MainManager.h"
 
 #include "app/profile/Profile.h"
+#include "app/utils/EndSafely.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/selection/InputRenderer.h"
 #include "client/workflow/SharedRendererWorkflow.h"

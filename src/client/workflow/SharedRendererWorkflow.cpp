@@ -1,9 +1,9 @@
 #include "client/workflow/SharedRendererWorkflow.h"
 
+#include "app/effects/EffectManager.h"
 #include "app/sound/SoundManager.h"
 #include "app/streaming/ZRStreamingManager.h"
-#include "app/ticking/EngineAsync.h"
-#include "client/presentation/effects/EffectManager.h"
+#include "app/utils/EndSafely.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "client/workflow/IMainManagerClient.h"
 #include "logging/AotLog.h"
@@ -29,26 +29,6 @@ Task<> SharedRendererWorkflow::DisposeSharedAsync() {
     SingletonManual<ZR_Core::IStreaminManager>::SetInstance(nullptr);
     MainManager::SetInstance(nullptr);
     AotLog::Error("SharedRendererWorkflow Finished 1");
-}
-
-static void Report() { AotLog::Error(std::current_exception(), "A service has failed at its end."); }
-
-Task<> EndSafely(Task<> end) {
-    try {
-        co_await end;
-    } catch (const Duskel::Async::TaskAbandonedException&) {
-        throw;
-    } catch (...) {
-        Report();
-    }
-}
-
-void EndSafely(const std::function<void()>& end) {
-    try {
-        end();
-    } catch (...) {
-        Report();
-    }
 }
 
 }

@@ -12,8 +12,4 @@ struct SharedRendererWorkflow {
     static Duskel::Async::Task<> DisposeSharedAsync();
 };
 
-/// A restart is the only way out of many errors, so a service that fails at its end is reported, and the others end.
-Duskel::Async::Task<> EndSafely(Duskel::Async::Task<> end);
-void EndSafely(const std::function<void()>& end);
-
 }

@@ -13,12 +13,12 @@ namespace ZR_Core::Managers {
 using Aldermoor::Logging::AotLog;
 
 namespace {
-template <class K, class T> void AddAll(BalanceTable<K, T>& table, const BalanceList<T>& records, K T::* key) {
+template <class K, class T> void AddAll(BalanceTable<K, T>& table, const BalanceList<T>& records, K T::*key) {
     table.Clear();
     for (const auto& record : records) table.Add((*record).*key, record);
 }
 
-template <class T> BalanceList<T> SortedBy(int32_t T::* key, BalanceList<T> records) {
+template <class T> BalanceList<T> SortedBy(int32_t T::*key, BalanceList<T> records) {
     Utils::SortExtensions::SyncSort(records, [key](const auto& a, const auto& b) { return (*a).*key <=> (*b).*key; });
     return records;
 }
@@ -169,7 +169,7 @@ void SetLeagues(BalanceManager& balance, const BalanceList<LeagueBalanceDesc>& r
 using M = BalanceManager;
 
 /// Levels follow each other without a gap.
-template <class T, BalanceTable<int32_t, T> M::* Table> void SetLevels(M& balance, const BalanceList<T>& records) {
+template <class T, BalanceTable<int32_t, T> M::*Table> void SetLevels(M& balance, const BalanceList<T>& records) {
     const BalanceList<T> levels = SortedBy(&T::Level, records);
     AddAll(balance.*Table, levels, &T::Level);
     for (size_t i = 1; i < levels.size(); ++i) (balance.*Table)[levels[i]->Level - 1]; // throws for a gap
@@ -178,7 +178,7 @@ template <class T, BalanceTable<int32_t, T> M::* Table> void SetLevels(M& balanc
 /// A file for one record; further ones don't count.
 template <class T> void Store(const BalanceFile& file, BalanceRecord<T>& only) { only = file.First<T>(); }
 template <class T> void Store(const BalanceFile& file, BalanceList<T>& list) { list = file.All<T>(); }
-template <class K, class T> void Store(const BalanceFile& file, BalanceTable<K, T>& table, K T::* key) {
+template <class K, class T> void Store(const BalanceFile& file, BalanceTable<K, T>& table, K T::*key) {
     table.Clear();
     file.ForEach<T>([&](const auto& record) { table.Add((*record).*key, record); });
 }

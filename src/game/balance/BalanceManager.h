@@ -2,7 +2,7 @@
 
 #include "core/utils/Singleton.h"
 #include "game/balance/BalanceRecords.h"
-#include "game/battle/BattleSessionSettings.h"
+#include "game/balance/BattleSessionSettings.h"
 #include "game/data/balance/BattlePass.h"
 #include "game/data/balance/Cards.h"
 #include "game/data/balance/Challenges.h"

@@ -6,10 +6,10 @@
 #include "game/battle/combat/Weapon.h"
 #include "game/battle/session/SceneServices.h"
 #include "game/battle/session/SessionInfo.h"
+#include "game/battle/targeting/DistanceHelper.h"
 #include "game/battle/world/InteractiveObject.h"
 #include "game/characters/Character.h"
 #include "game/data/balance/Battles.h"
-#include "game/data/util/DistanceHelper.h"
 #include "game/effects/CharacterEffect.h"
 
 using ZR_Core::Managers::BalanceManager;

@@ -6,6 +6,7 @@
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/characters/BotManager.h"
 #include "game/characters/CharacterHuman.h"
+#include "game/data/balance/EffectDescKinds.h"
 #include "game/effects/CharacterEffectManager.h"
 #include "game/effects/InBattle.h"
 #include "logging/Logger.h"
@@ -145,7 +146,7 @@ void Ability::Init(CharacterHuman& owner, int32_t level) {
     Owner = &owner;
     Level = level;
     Desc = BalanceManager::Instance().GetAbility(m_effectType, level);
-    if (EffectKind::Of(EffectDesc()).GetCooldownDecrease) {
+    if (EffectDescKind::Of(EffectDesc()).GetCooldownDecrease) {
         owner.EventCharacterPunch += Method<&Ability::OnCharacterPunch>(this);
         owner.EventCharacterPunched += Method<&Ability::OnCharacterPunched>(this);
     }
@@ -182,12 +183,12 @@ void Ability::SetCooldownStartTime(float cooldownTime) {
 
 void Ability::OnCharacterPunch(Character&, Character&, PunchInfo& punch) {
     if (!punch.m_beBlocked && !punch.m_isAbilityAttack && IsAbilityCooldownDecrease(punch.m_type))
-        DecreaseCooldown(EffectKind::Of(EffectDesc()).GetCooldownDecrease(EffectDesc()).Hit);
+        DecreaseCooldown(EffectDescKind::Of(EffectDesc()).GetCooldownDecrease(EffectDesc()).Hit);
 }
 
 void Ability::OnCharacterPunched(Character&, Character&, PunchInfo& punch) {
     if (punch.m_beBlocked && IsAbilityCooldownDecrease(punch.m_type))
-        DecreaseCooldown(EffectKind::Of(EffectDesc()).GetCooldownDecrease(EffectDesc()).BlockedHit);
+        DecreaseCooldown(EffectDescKind::Of(EffectDesc()).GetCooldownDecrease(EffectDesc()).BlockedHit);
 }
 
 void Ability::DecreaseCooldown(float seconds) {
@@ -212,7 +213,7 @@ Glyph::Glyph(const ZR_Core::GlyphDesc& desc, int32_t glyphLevel)
 void Glyph::SetOwner(CharacterHuman& owner) {
     RemoveOwner();
     Owner = &owner;
-    if (EffectKind::Of(*Effect).GetCooldownDecrease)
+    if (EffectDescKind::Of(*Effect).GetCooldownDecrease)
         owner.EventCharacterPunch += Method<&Glyph::OnCharacterPunch>(this);
 }
 
@@ -225,7 +226,7 @@ float Glyph::CooldownLeft() const { return LastActivateTime <= 0 ? 0 : LastActiv
 
 void Glyph::OnCharacterPunch(Character&, Character&, PunchInfo& punch) {
     if (!punch.m_beBlocked && CooldownLeft() > 0)
-        LastActivateTime -= EffectKind::Of(*Effect).GetCooldownDecrease(*Effect).Hit;
+        LastActivateTime -= EffectDescKind::Of(*Effect).GetCooldownDecrease(*Effect).Hit;
 }
 
 ActivationFailReason Glyph::CantActivateReason() const {
@@ -274,7 +275,7 @@ base::Ptr<CharacterEffect> CharacterEffectExtensions::CreateSecondary(const Char
                                                                       uint32_t attackerUID, uint32_t targetUID,
                                                                       float activateTime) {
     const EffectBalanceDesc& desc = effect.Desc();
-    return CreateEffect(EffectKind::Of(desc).DirectBalanceDesc(desc), attackerUID, targetUID, activateTime);
+    return CreateEffect(EffectDescKind::Of(desc).DirectBalanceDesc(desc), attackerUID, targetUID, activateTime);
 }
 
 void CharacterEffectExtensions::CooldownStart(CharacterEffect& effect, float cooldownStartTime) {

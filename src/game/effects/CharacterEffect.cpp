@@ -6,6 +6,7 @@
 #include "game/balance/BalanceManager.h"
 #include "game/battle/combat/Weapon.h"
 #include "game/characters/CharacterManager.h"
+#include "game/data/balance/EffectDescKinds.h"
 #include "game/effects/CharacterEffectManager.h"
 #include "game/effects/ICharacterEffectListener.h"
 #include "game/effects/InBattle.h"

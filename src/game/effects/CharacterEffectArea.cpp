@@ -1,8 +1,8 @@
 #include "game/effects/CharacterEffectArea.h"
 
+#include "game/battle/targeting/DistanceHelper.h"
 #include "game/characters/CharacterHelper.h"
 #include "game/characters/CharacterManager.h"
-#include "game/data/util/DistanceHelper.h"
 #include "game/effects/ICharacterEffectListener.h"
 #include "game/effects/InBattle.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "game/data/balance/EffectDescs.h"
 #include "game/effects/CharacterEffect.h"
-#include "game/effects/EffectDescs.h"
 
 /// Chooses characters around its owner once, and starts another effect on each of them.
 class CharacterEffectArea : public CharacterEffect {

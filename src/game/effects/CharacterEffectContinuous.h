@@ -1,7 +1,7 @@
 #pragma once
 
+#include "game/data/balance/EffectDescs.h"
 #include "game/effects/CharacterEffect.h"
-#include "game/effects/EffectDescs.h"
 
 /// Stops the clock of an effect while somebody robs a house. Only the last pause counts.
 struct RobbingPause {

@@ -6,7 +6,8 @@
 #include "core/serialization/JsonSerializer.h"
 #include "game/balance/BalanceManager.h"
 #include "game/characters/CharacterManager.h"
-#include "game/effects/EffectDescs.h"
+#include "game/data/balance/EffectDescKinds.h"
+#include "game/data/balance/EffectDescs.h"
 #include "game/effects/InBattle.h"
 #include "logging/Debug.h"
 
@@ -31,7 +32,7 @@ base::Ptr<CharacterEffect> CharacterEffectManager::Create(IConfigurationPoint& c
     const auto desc = activate.BalanceDesc();
     const EffectKind& kind = EffectKind::Of(*desc);
     // Both come from other peers too, and an effect trusts the classes of its own.
-    if (&desc->AsRecord().Type != &kind.BalanceDescType() ||
+    if (&desc->AsRecord().Type != &EffectDescKind::Of(*desc).RecordType() ||
         (activate.IsSyncData() && &activate.AsRecord().Type != &kind.SyncDataType()))
         throw base::InvalidCastException("Specified cast is not valid.");
 

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "game/data/balance/EffectDescs.h"
 #include "game/effects/CharacterEffect.h"
 #include "game/effects/CommonCapabilities.h"
-#include "game/effects/EffectDescs.h"
 
 // Effects that play a task of their owner, and end with it. They wait until his present attack is over. Whoever decides
 // in the battle fixes the moment at which the task begins and proposes it as the start of the ability's cooldown; the

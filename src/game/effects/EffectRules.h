@@ -4,13 +4,6 @@
 
 ENUM(TargetSelectionType, int32_t, None, Owner, Target)
 
-namespace ZR_Core {
-
-ENUM(StunningType, uint8_t, Default, Stupor)
-ENUM(MissType, int32_t, None, Dodge, Immune)
-
-}
-
 /// Why an effect ended. All of AlreadySyncedAll follow from what every peer sees by itself; the others are decided once
 /// for all.
 FLAGS(EffectFinishMode, int32_t, Normal = 1, Duplicated = 2, CharacterDied = 4, DrakkarBreaked = 8,

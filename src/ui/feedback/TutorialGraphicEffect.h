@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/presentation/effects/GraphicEffect.h"
+#include "app/effects/GraphicEffect.h"
 #include "ui/panels/UIBehaviour.h"
 
 /// How far the player has come with the tutorial. Whoever keeps that registers itself as SingletonManual.

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "app/effects/EffectManager.h"
 #include "app/sound/SoundManager.h"
-#include "client/presentation/effects/EffectManager.h"
+#include "app/texts/ColorSettings.h"
 #include "engine/ui/Canvas.h"
-#include "ui/manager/ColorSettings.h"
 #include "ui/manager/ContainerSlot.h"
 #include "ui/manager/ScreenSettings.h"
 #include "ui/manager/UIServices.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "client/input/CursorController.h"
 #include "core/collections/BXDictionary.h"
+#include "ui/devices/CursorController.h"
 #include "ui/navigation/Navigable.h"
 #include "ui/panels/UIBehaviour.h"
 

@@ -41,27 +41,6 @@ protected:
     void OnDisabled() override;
 };
 
-/// It doesn't react while keys mean something else.
-class InputableButtonAlternativeLockable final : public InputableButton {
-public:
-    bool IsCanReact() const override {
-        return InputableButton::IsCanReact() && !m_isAlternativeEnabled &&
-               !(m_lockedByAISelection && m_isAISelectionEnabled);
-    }
-    void StartReaction(JoystickInputController& controller) override;
-    void StopReaction(JoystickInputController& controller) override;
-    RECORD(InputableButtonAlternativeLockable)
-
-private:
-    void OnAlternativeChanged(bool isEnabled) { Change(m_isAlternativeEnabled, isEnabled); }
-    void OnAISelectionChanged(bool isEnabled) { Change(m_isAISelectionEnabled, isEnabled); }
-    void Change(bool& lock, bool isLocked);
-
-    bool m_lockedByAISelection = false; // also while the battle lets the gamepad choose targets
-    bool m_isAlternativeEnabled = false, m_isAISelectionEnabled = false;
-    Subscriptions m_reactionSubscriptions;
-};
-
 }
 
 using ZR_Client::UI::Common::InputableButton;

@@ -1,7 +1,7 @@
 #include "ui/navigation/NavigationReference.h"
 
 #include "base/Describe.h"
-#include "client/input/JoystickInputController.h"
+#include "ui/devices/JoystickInputController.h"
 
 namespace ZR_Client::UI {
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "client/input/CursorController.h"
-#include "client/input/JoystickInputController.h"
 #include "core/collections/BXDictionary.h"
+#include "ui/devices/CursorController.h"
+#include "ui/devices/JoystickInputController.h"
 #include "ui/navigation/Navigable.h"
 
 /// Gives buttons and sticks to the panel on top of those that are shown, as long as the player uses that kind of input.

@@ -1,7 +1,7 @@
 #include "ui/panels/PanelExtentions.h"
 
 #include "app/ticking/EngineAsync.h"
-#include "client/workflow/ConnectionException.h"
+#include "app/web/ConnectionException.h"
 #include "net/core/NetExceptions.h"
 
 using namespace BX::Network;

@@ -1,7 +1,7 @@
 #include "ui/places/ScenePlaces.h"
 
+#include "arena/session/IBattleView.h"
 #include "base/Describe.h"
-#include "client/input/IBattleView.h"
 #include "core/math/Mathf.h"
 #include "engine/physics/Physics.h"
 #include "engine/routine/Time.h"

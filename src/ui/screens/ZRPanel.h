@@ -1,7 +1,7 @@
 #pragma once
 
-#include "client/input/CursorController.h"
 #include "engine/ui/CanvasGroup.h"
+#include "ui/devices/CursorController.h"
 #include "ui/panels/Panel.h"
 #include "ui/screens/PanelType.h"
 

@@ -1,25 +1,79 @@
 #pragma once
 
+#include "game/balance/BalanceRecords.h"
+#include "game/data/balance/Store.h"
 #include "game/data/balance/Village.h"
+#include "game/data/kinds/Village.h"
 #include "village/buildings/VillageBuilding.h"
 
-/// The trader's ship: sacks to open, figureheads and rings.
+/// The trader's ship: sacks to open, figureheads and rings. Cards and equipment are in his store.
 class Knorr : public VillageBuilding {
 public:
+    INNER_ENUM(NotAllowedToBuyHeadReason, int32_t, Undefined, NotEnoughMoney, DrakkarLevelTooLow)
+    INNER_ENUM(NotAllowedToBuyRingReason, int32_t, Undefined, NotEnoughMoney, VIPStatusTooLow)
+
     Knorr() : VillageBuilding(VillageBuildingType::Knorr) {}
+
+    void Init(const VillageBuildingDesc& desc, ::VillageController& controller) override;
+    void DeInit() override;
+    void Pack(VillageBuildingDesc& desc) const override;
+
+    // ---- Sacks of materials and of runes
 
     ActionNative<Knorr&> EventMaterialsSacksCountChanged;
     ActionNative<Knorr&> EventRunesSacksCountChanged;
-    ActionNative<const DrakkarHeadBalanceDesc&, bool> EventDrakkarHeadBought; ///< whether the host has to be told
-    ActionNative<const VIPRingDesc&> EventRingAdded;
+    ActionNative<const SackStoreDesc&> EventResourcesSackBought;
 
     int32_t MaterialsSackCount() const { return m_materialsSackCount; }
     void SetMaterialsSackCount(int32_t count);
     int32_t RunesSackCount() const { return m_runesSackCount; }
     void SetRunesSackCount(int32_t count);
+
+    bool IsBuyResourcesSacksAllowed(CraftingResourceType resourceType, SackStoreType type) const;
+    void BuyResourcesSacks(CraftingResourceType resourceType, SackStoreType type);
+    bool IsUnpackResourcesSacksAllowed(CraftingResourceType resourceType, int32_t count) const;
+    // Draw what is in the sacks, which only the host may. Throw AssertionException for a negative count.
+    BXList<MaterialDesc> UnpackMaterialsSacks(int32_t count);
+    BXList<RuneDesc> UnpackRunesSacks(int32_t count);
+
+    // ---- Figureheads
+
+    ActionNative<const DrakkarHeadBalanceDesc&, bool> EventDrakkarHeadBought; ///< whether the host has to be told
+
+    const BalanceList<DrakkarHeadBalanceDesc>& OwnedHeads() const { return m_ownedHeads; }
+    bool IsHeadOwned(const DrakkarHeadBalanceDesc& head) const;
+    /// Sets `reason` when it isn't.
+    bool IsBuyDrakkarHeadAllowed(const DrakkarHeadBalanceDesc& head, NotAllowedToBuyHeadReason& reason) const;
+    void BuyDrakkarHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head, bool needSave);
+
+    // ---- Rings
+
+    ActionNative<const VIPRingDesc&> EventRingBought;
+    ActionNative<const VIPRingDesc&> EventRingAdded; ///< bought or given
+    ActionNative<VIPRingType> EventRingSetup;        ///< worn from now on
+
+    const BXList<VIPRingDesc>& OwnedRings() const { return m_ownedRings; } ///< by type
+    BXList<VIPRingType> OwnedRingTypes() const;
+    bool IsRingOwned(const VIPRingDesc& ring) const;
+    VIPRingType CurrentRingType() const { return m_currentRingType; }
+    /// Sets `reason` when it isn't.
+    bool IsBuyRingAllowed(VIPStatus status, const VIPRingDesc& ring, NotAllowedToBuyRingReason& reason) const;
+    void BuyRing(const VIPRingDesc& ring);
     void AddRing(const VIPRingDesc& ring);
+    void SetCurrentRing(const VIPRingDesc& ring);
 
 private:
-    int32_t m_materialsSackCount = 0;
-    int32_t m_runesSackCount = 0;
+    struct SackKind;
+    static const SackKind SackKinds[];
+    static const SackKind* KindOf(CraftingResourceType type);
+
+    static constexpr int32_t Unknown = std::numeric_limits<int32_t>::min(); // so that Init always tells of both counts
+    int32_t m_materialsSackCount = Unknown;
+    int32_t m_runesSackCount = Unknown;
+    BalanceList<DrakkarHeadBalanceDesc> m_ownedHeads;
+    BXList<VIPRingDesc> m_ownedRings;
+    VIPRingType m_currentRingType = VIPRingType::Default;
+    // The balance lacks them at present.
+    BXList<DrakkarHeadType> m_lostHeads;
+    BXList<VIPRingType> m_lostRings;
 };

@@ -1,4 +1,203 @@
 #include "village/buildings/Smithy.h"
 
-int32_t Smithy::NotFinishedBecauseOfSlots() const { return 0; }
-void Smithy::ReduseProcessTime(int32_t, int32_t) { throw base::NotImplementedException(); }
+#include "base/Rounding.h"
+#include "game/balance/BalanceManager.h"
+#include "logging/Logger.h"
+#include "village/buildings/VillageController.h"
+#include "village/items/InventoryEquip.h"
+#include "village/items/InventoryJunk.h"
+#include "village/session/OwnCopy.h"
+
+using BX::Core::Logger;
+using ZR_Core::Managers::BalanceManager;
+
+void Smithy::Init(const VillageBuildingDesc& desc, ::VillageController& controller) {
+    VillageBuilding::Init(desc, controller);
+    const auto& smithy = static_cast<const SmithyDesc&>(desc);
+    MaxProcessesCount = smithy.SmithsCount;
+    for (const auto& [index, process] : smithy.Processes) {
+        if (BalanceManager::Instance().CraftingRecipes.ContainsKey(process.RecipeDescID)) {
+            m_processes.Add(index, base::Make<SmithingProcess>(process, *this));
+            continue;
+        }
+        Logger::LogError("Smithy. There is no recipe " + base::ToText(process.RecipeDescID) + " any longer.");
+        m_lostProcesses.Add(OwnCopy(process));
+    }
+    LoadRecipes();
+}
+
+void Smithy::DeInit() {
+    m_processes.Clear();
+    m_lostProcesses.Clear();
+    m_recipes.Clear();
+    VillageBuilding::DeInit();
+}
+
+static int32_t FreePlaceIn(const auto& processes) {
+    int32_t index = 0;
+    while (processes.ContainsKey(index)) index++;
+    return index;
+}
+
+void Smithy::Pack(VillageBuildingDesc& desc) const {
+    VillageBuilding::Pack(desc);
+    auto& smithy = static_cast<SmithyDesc&>(desc);
+    smithy.SmithsCount = MaxProcessesCount;
+    smithy.Processes.Clear();
+    for (const auto& [index, process] : m_processes) process->Pack(smithy.Processes.Add(index, {}));
+    for (const SmithingProcessDesc& process : m_lostProcesses)
+        smithy.Processes.Add(FreePlaceIn(smithy.Processes), OwnCopy(process));
+}
+
+void Smithy::LoadRecipes() { m_recipes = BalanceManager::Instance().GetCraftingRecipesLowerOrEqualRank(Level()); }
+
+// ---- Smiths
+
+static const SmithCostBalanceDesc& NextSmith(const Smithy& smithy) {
+    return *BalanceManager::Instance().SmithCosts[smithy.MaxProcessesCount + 1];
+}
+
+bool Smithy::IsBuySmithAllowed(NotAllowedToBuySmithReason& reason) const {
+    reason = NotAllowedToBuySmithReason::Undefined;
+    if (MaxProcessesCount >= BalanceManager::Instance().SmithCosts.Count())
+        reason = NotAllowedToBuySmithReason::MaxCountReached;
+    else if (!VillageController().HasResourceCount(NextSmith(*this).ResourceCostType, NextSmith(*this).Cost))
+        reason = NotAllowedToBuySmithReason::NotEnoughMoney;
+    return reason == NotAllowedToBuySmithReason::Undefined;
+}
+
+void Smithy::BuySmith() {
+    VillageController().ChangeResourceCount(NextSmith(*this).ResourceCostType, -NextSmith(*this).Cost,
+                                            ResourceChangeReason::SmithyBuyTable, "", base::ToText(MaxProcessesCount));
+    MaxProcessesCount++;
+    EventSmithBought.SafeInvoke(*this);
+}
+
+// ---- What forging takes
+
+int32_t Smithy::Discounted(int32_t count, float discount) {
+    return count - base::TowardZero(static_cast<float>(count) * discount);
+}
+
+BXList<MaterialDesc> Smithy::GetTotalRequiredMaterials(const RecipeDesc& recipe, float discount,
+                                                       const EquipmentItemDesc* reforgingItem) const {
+    if (reforgingItem && reforgingItem->MainMaterial == recipe.MainMaterialQuality()) return {};
+    const auto status = BalanceManager::Instance().GetVIPStatusDescByVIPPoints(VillageController().VIPPoints());
+    BXList<MaterialDesc> materials = reforgingItem ? recipe.Materials.GetRange(0, 1) : recipe.Materials;
+    for (MaterialDesc& material : materials) material.Count = status->SmithyCraftMaterials(material.Count);
+    materials[0].Count = Discounted(materials[0].Count, discount);
+    return materials;
+}
+
+bool Smithy::MaterialsAvailableForCrafting(const RecipeDesc& recipe, float discount,
+                                           const EquipmentItemDesc* reforgingItem) const {
+    return !GetTotalRequiredMaterials(recipe, discount, reforgingItem).Exists([this](const MaterialDesc& material) {
+        if (IsMaterialSlotIsEmpty(material.Quality)) return true;
+        const auto owned = InventoryJunk().TryGetMaterialByRef(material.Type, material.Quality);
+        return (owned ? owned->Count() : 0) < material.Count;
+    });
+}
+
+bool Smithy::IsMaterialQualityAvailable(MaterialQuality quality) const {
+    const int32_t* level = BalanceManager::Instance().GeneralSettings->SmithyLevelsForMaterialQualities.Find(quality);
+    return level && Level() >= *level;
+}
+
+bool Smithy::IsProductionAllowed(const RecipeDesc& recipe, MaterialQuality mainMaterialQuality,
+                                 NotAllowedToStartForgeReason& reason, float discount,
+                                 const EquipmentItemDesc* reforgingItem) const {
+    using enum NotAllowedToStartForgeReason;
+    const auto refuse = [&reason](bool isRefused, NotAllowedToStartForgeReason why) {
+        if (isRefused) reason = reason | why;
+    };
+    refuse(IsUpgrading(), Upgrading);
+    if (IsMaterialSlotIsEmpty(mainMaterialQuality))
+        refuse(true, MaterialSlotIsEmpty);
+    else if (reforgingItem && reforgingItem->MainMaterial == mainMaterialQuality)
+        refuse(true, EqualToReforgingItem);
+    else {
+        refuse(!MaterialsAvailableForCrafting(recipe, discount, reforgingItem), MaterialsNotAvailable);
+        refuse(!IsMaterialQualityAvailable(mainMaterialQuality), MaterialQualityNotAvailable);
+    }
+    refuse(m_processes.Count() >= MaxProcessesCount, NoneOfTheSmithsAvailable);
+    const int32_t cost = BalanceManager::Instance().GetCraftingCost(recipe, reforgingItem != nullptr);
+    refuse(!VillageController().HasResourceCount(ResourceType::Silver, cost), NotEnoughMoney);
+    return reason == Undefined;
+}
+
+bool Smithy::IsRecipeCraftableButGlyphNotAvailable(const RecipeDesc& recipe) const {
+    if (InventoryJunk().ContainsAnyPassiveGlyph()) return false;
+    RecipeDesc chosen = recipe;
+    return std::ranges::any_of(base::EnumValues<MaterialQuality>(), [&](MaterialQuality quality) {
+        chosen.Materials[0].Quality = quality;
+        return RecipeCanBeCrafted(chosen); // never from Any
+    });
+}
+
+// ---- Forging
+
+void Smithy::StartProductionProcess(const RecipeDesc& recipe, base::DateTime startTime, float discount) {
+    Start(recipe, startTime, discount, nullptr);
+}
+
+void Smithy::StartReforgingProcess(const RecipeDesc& recipe, const EquipmentItemDesc& reforgingItem,
+                                   base::DateTime startTime, float discount) {
+    const auto item = base::Make<EquipmentItemDesc>(OwnCopy(reforgingItem));
+    VillageController().InventoryEquip->DestroyItem(item->DBID);
+    Start(recipe, startTime, discount, item);
+}
+
+void Smithy::Start(const RecipeDesc& recipe, base::DateTime startTime, float discount,
+                   base::Ref<EquipmentItemDesc> reforgingItem) {
+    for (const MaterialDesc& material : GetTotalRequiredMaterials(recipe, discount, reforgingItem.Get()))
+        InventoryJunk().RemoveMaterials(material);
+    VillageController().ChangeResourceCount(ResourceType::Silver,
+                                            -BalanceManager::Instance().GetCraftingCost(recipe, bool(reforgingItem)),
+                                            ResourceChangeReason::SmithyProcessStart, base::ToText(recipe.Rank),
+                                            base::EnumText(recipe.MainMaterialQuality()));
+    const auto process = base::Make<SmithingProcess>(*this, recipe, discount, std::move(reforgingItem));
+    process->Start(startTime);
+    const int32_t index = FreePlaceIn(m_processes);
+    m_processes.Add(index, process);
+    EventProductionProcessStarted.SafeInvoke(*this, index, *process);
+}
+
+void Smithy::CancelProductionProcess(int32_t processIndex) {
+    const base::Ref<SmithingProcess> process = m_processes[processIndex];
+    process->Cancel();
+    m_processes.Remove(processIndex);
+    if (const auto* item = process->ReforgedItem())
+        VillageController().InventoryEquip->AddUnequippedItemToInventory(*item, false);
+    EventProductionProcessFinished.SafeInvoke(*this, processIndex, *process, false);
+}
+
+void Smithy::ReduseProcessTime(int32_t processIndex, int32_t seconds) {
+    const auto process = TryGetProcessByIndex(processIndex);
+    if (!process) return;
+    process->ReduceProcessTime(seconds);
+    EventReduseProcessTime.SafeInvoke();
+}
+
+base::Ref<SmithingProcess> Smithy::TryGetProcessByIndex(int32_t index) const {
+    const auto* process = m_processes.Find(index);
+    return process ? *process : nullptr;
+}
+
+// ---- What they have made
+
+bool Smithy::ProductionSlotsAvailable() const { return VillageController().InventoryEquip->HasAvailableSlot(); }
+
+/// An item that was forged anew keeps its glyphs.
+void Smithy::PrepareToFinishProductionProcess(int32_t index, SmithingProcess& process) {
+    EquipmentItemDesc item;
+    if (const auto* reforged = process.ReforgedItem()) item = OwnCopy(*reforged);
+    item.DBID = EquipmentItemDesc().DBID; // the host's database will number it
+    item.BalanceID = process.Recipe.ID;
+    item.MainMaterial = process.Recipe.MainMaterialQuality();
+    VillageController().CreateItemInSmithy(item, index);
+    EventItemCreated.SafeInvoke(item);
+}
+
+void Smithy::FinishProductionProcess(int32_t index, SmithingProcess& process) {
+    EventProductionProcessFinished.SafeInvoke(*this, index, process, true);
+}

@@ -1,10 +1,226 @@
 #include "village/buildings/Videzevud.h"
 
+#include "game/balance/BalanceManager.h"
+#include "village/buildings/Knorr.h"
+#include "village/buildings/VillageController.h"
+#include "village/session/Amounts.h"
 #include "village/session/GameTime.h"
+#include "village/session/SeasonControllers.h"
+#include "village/session/TutorialController.h"
+#include "village/session/VillageSessionBase.h"
 
-bool Videzevud::IsPremiumAccount() const { return m_premiumAccountEndTime > GameTime(); }
-void Videzevud::ReceivePremiumAccountTime(int32_t) { throw base::NotImplementedException(); }
-void Videzevud::PurchasePremiumAccountTimeBySupport(int32_t) { throw base::NotImplementedException(); }
-VidezevudChest Videzevud::GenerateNextChest(int32_t, int32_t, bool, bool) { throw base::NotImplementedException(); }
-void Videzevud::AddChestOpenPoints(int32_t) {}
-void Videzevud::SyncLeagueNumber() {}
+using ZR_Core::Managers::BalanceManager;
+
+static const GeneralSettingsDesc& Settings() { return *BalanceManager::Instance().GeneralSettings; }
+
+void Videzevud::Init(const VillageBuildingDesc& desc, ::VillageController& controller) {
+    VillageBuilding::Init(desc, controller);
+    const auto& videzevud = static_cast<const VidezevudDesc&>(desc);
+    m_allChests = videzevud.AllChests;
+    m_countOpenPoints = videzevud.CountPoints;
+    m_premiumAccountEndTime = videzevud.PremiumAccountEndTime;
+    m_isPremiumExpirationEventInvoked = !IsPremiumAccount();
+    UpdateChestsState();
+    EventPremiumAccountStatusUpdated.SafeInvoke(IsPremiumAccount(), m_premiumAccountEndTime);
+}
+
+void Videzevud::DeInit() {
+    UnsubscribeFromEvents();
+    VillageBuilding::DeInit();
+}
+
+void Videzevud::Pack(VillageBuildingDesc& desc) const {
+    VillageBuilding::Pack(desc);
+    auto& videzevud = static_cast<VidezevudDesc&>(desc);
+    videzevud.AllChests = m_allChests;
+    videzevud.CountPoints = m_countOpenPoints;
+    videzevud.PremiumAccountEndTime = m_premiumAccountEndTime;
+}
+
+void Videzevud::Tick() {
+    VillageBuilding::Tick();
+    if (!m_isPremiumExpirationEventInvoked && !IsPremiumAccount()) {
+        m_isPremiumExpirationEventInvoked = true;
+        EventPremiumAccountStatusUpdated.SafeInvoke(false, m_premiumAccountEndTime);
+    }
+    if (VidezevudOfferingsFinishTime() < GameTime()) TimeForGenerateNewChests();
+}
+
+// ---- Chests
+
+base::DateTime Videzevud::VidezevudOfferingsFinishTime() const {
+    return VillageController().VidezevudOfferingsFinishTime;
+}
+void Videzevud::SetVidezevudOfferingsFinishTime(base::DateTime time) {
+    VillageController().VidezevudOfferingsFinishTime = time;
+}
+
+bool Videzevud::HasLockedChests() const {
+    return std::ranges::any_of(Settings().PointsForOpenChests,
+                               [this](int32_t points) { return m_countOpenPoints < points; });
+}
+
+int32_t Videzevud::PointsUntilNextUnlocked() const {
+    const auto* locked = m_allChests.Find(IsLocked);
+    const auto index = locked - m_allChests.begin();
+    if (!locked || index >= Settings().PointsForOpenChests.Count()) return 0;
+    return std::max(Settings().PointsForOpenChests[index] - m_countOpenPoints, 0);
+}
+
+const VidezevudChest& Videzevud::GetFirstReadyForOpenElseLastChest() const {
+    int32_t first = m_allChests.Count();
+    for (const VidezevudChest& chest : m_allChests)
+        if (!IsOpened(chest)) first = std::min(first, chest.Level);
+    return first < m_allChests.Count() ? m_allChests[first] : m_allChests.Last();
+}
+
+void Videzevud::UpdateChestsState() {
+    const auto& points = Settings().PointsForOpenChests;
+    for (int32_t i = 0; i < std::min(m_allChests.Count(), points.Count()); ++i) { // the balance may have fewer by now
+        if (m_countOpenPoints < points[i] || !IsLocked(m_allChests[i])) continue;
+        m_allChests[i].State = ChestState::Closed;
+        EventChestUnlocked.SafeInvoke(m_allChests[i]);
+    }
+    EventChestsStateUpdated.SafeInvoke();
+}
+
+void Videzevud::AddChestOpenPoints(int32_t value) {
+    m_countOpenPoints = Changed(m_countOpenPoints, value);
+    UpdateChestsState();
+}
+
+void Videzevud::OpenChest(int32_t chestLevel) {
+    const auto isMeant = [chestLevel](const VidezevudChest& chest) { return chest.Level == chestLevel; };
+    if (std::ranges::count_if(m_allChests, isMeant) != 1)
+        throw base::InvalidOperationException("There isn't one chest of the level " + base::ToText(chestLevel) + ".");
+    m_allChests.Find(isMeant)->State = ChestState::Opened;
+    EventChestsStateUpdated.SafeInvoke();
+}
+
+void Videzevud::CollectChestContent(const VidezevudChest& chest) {
+    const auto give = [&](ResourceType currency, int32_t count) {
+        VillageController().ChangeResourceCount(currency, count, ResourceChangeReason::OpenChest, "Daily",
+                                                base::ToText(chest.Level + 1));
+    };
+    give(ResourceType::Silver, chest.Silver);
+    give(ResourceType::Premium, chest.Gold);
+    Knorr& knorr = VillageController().Knorr();
+    knorr.SetMaterialsSackCount(Changed(knorr.MaterialsSackCount(), chest.MaterialsSackCount));
+    knorr.SetRunesSackCount(Changed(knorr.RunesSackCount(), chest.RunesSackCount));
+    EventChestCollected.SafeInvoke(chest);
+}
+
+void Videzevud::SyncChestsState(const BXList<VidezevudChest>& chests, int32_t countPoints,
+                                base::TimeSpan untilNextGenerationTime) {
+    m_allChests = chests;
+    m_countOpenPoints = countPoints;
+    SetVidezevudOfferingsFinishTime(GameTime() + untilNextGenerationTime);
+    UpdateChestsState();
+}
+
+// ---- New chests
+
+static int32_t LeagueNumberOf(const VillageController& owner) {
+    return owner.Session.LeagueController().LeagueNumber();
+}
+
+VidezevudChest Videzevud::GenerateNextChest(int32_t chestLevel, int32_t leagueNumber, bool canGenerateMaterials,
+                                            bool canGenerateRunes) {
+    const VidezevudChestRandomDesc& content = Settings().ChestsDesc[leagueNumber][chestLevel];
+    return {.MaterialsSackCount = canGenerateMaterials ? content.MaterialSacks : 0,
+            .RunesSackCount = canGenerateRunes ? content.RuneSacks : 0,
+            .Silver = content.Silver,
+            .Gold = content.Gold,
+            .Level = chestLevel,
+            .League = leagueNumber};
+}
+
+void Videzevud::TimeForGenerateNewChests() {
+    const base::DateTime now = GameTime(), today = now.Date().AddMinutes(Settings().ChestsUpdateTime);
+    SetVidezevudOfferingsFinishTime(today > now ? today : today.AddDays(1));
+    m_countOpenPoints = 0;
+    RegenerateChests(0, false);
+}
+
+void Videzevud::RegenerateChests(int32_t firstChestIndex, bool needSaveChestState) {
+    Regenerate(firstChestIndex, needSaveChestState, false);
+}
+
+void Videzevud::Regenerate(int32_t firstChestIndex, bool needSaveChestState, bool needSaveOpenedChests) {
+    const TutorialController& tutorial = *VillageController().Session.TutorialController;
+    const bool canGenerateMaterials = tutorial.IsBuildingAvailable(VillageBuildingType::Smithy);
+    const bool canGenerateRunes = tutorial.IsBuildingAvailable(VillageBuildingType::Shrine);
+    for (int32_t level = firstChestIndex; level < Settings().MaxChestsCount; ++level) {
+        VidezevudChest chest =
+            GenerateNextChest(level, LeagueNumberOf(VillageController()), canGenerateMaterials, canGenerateRunes);
+        if (level >= m_allChests.Count()) {
+            m_allChests.Add(chest);
+            continue;
+        }
+        VidezevudChest& old = m_allChests[level];
+        if (needSaveOpenedChests && IsOpened(old)) continue;
+        if (needSaveChestState) chest.State = old.State;
+        old = chest;
+    }
+    UpdateChestsState();
+}
+
+bool Videzevud::NeedRegenerate(int32_t& chestIndex) const {
+    const auto* closed = m_allChests.Find(IsClosed);
+    chestIndex = closed ? static_cast<int32_t>(closed - m_allChests.begin()) : 0;
+    return closed != nullptr;
+}
+
+void Videzevud::SubscribeOnEvents() {
+    const VillageSessionBase& session = VillageController().Session;
+    m_subscriptions.Add(VillageController().EventBattlePointsChanged, Method<&Videzevud::OnBattlePointsChanged>(this));
+    m_subscriptions.Add(session.TutorialController->EventPackageFinished,
+                        Method<&Videzevud::OnTutorialPackageFinished>(this));
+    m_subscriptions.Add(session.LeagueController().EventTrophiesChanged, Method<&Videzevud::OnTrophiesChanged>(this));
+}
+
+void Videzevud::SyncLeagueNumber() { m_prevLeagueNumber = LeagueNumberOf(VillageController()); }
+
+/// Chests that are opened have paid, and stay.
+void Videzevud::OnLeagueMayHaveChanged() {
+    const int32_t league = LeagueNumberOf(VillageController());
+    if (std::exchange(m_prevLeagueNumber, league) == league) return;
+    if (int32_t first = 0; NeedRegenerate(first)) Regenerate(first, false, true);
+}
+
+void Videzevud::OnTutorialPackageFinished(int32_t packageID) {
+    const auto opens = [packageID](VillageBuildingType building) {
+        return BalanceManager::Instance().GetTutorialPackageIdForOpen(building) == packageID;
+    };
+    if (!opens(VillageBuildingType::Shrine) && !opens(VillageBuildingType::Smithy)) return;
+    if (int32_t first = 0; NeedRegenerate(first)) RegenerateChests(first, true);
+}
+
+// ---- Premium time
+
+bool Videzevud::IsPremiumAccount() const { return GameTime() <= m_premiumAccountEndTime; }
+
+void Videzevud::PurchasePremiumAccountTime(int32_t hoursCount) {
+    const base::DateTime start = IsPremiumAccount() ? m_premiumAccountEndTime : GameTime();
+    PurchasePremiumAccountTime(start.AddHours(hoursCount));
+}
+
+void Videzevud::PurchasePremiumAccountTime(base::DateTime premiumAccountEndTime) {
+    m_premiumAccountEndTime = premiumAccountEndTime;
+    UpdateChestsState();
+    m_isPremiumExpirationEventInvoked = false;
+    EventPremiumAccountStatusUpdated.SafeInvoke(IsPremiumAccount(), m_premiumAccountEndTime);
+}
+
+void Videzevud::PurchasePremiumAccountTime(const PremiumAccountPurchaseDesc& desc, bool changeMoney) {
+    if (changeMoney)
+        VillageController().ChangeResourceCount(ResourceType::Premium, -desc.Cost, ResourceChangeReason::BuyPremium,
+                                                base::ToText(desc.ID), base::ToText(desc.HoursCount));
+    PurchasePremiumAccountTime(desc.HoursCount);
+    EventPremiumAccountTimeBought.SafeInvoke(desc);
+}
+
+void Videzevud::ReceivePremiumAccountTime(int32_t hours) {
+    PurchasePremiumAccountTime(hours);
+    EventPremiumAccountTimeReceived.SafeInvoke();
+}

@@ -1,6 +1,30 @@
 #include "village/heroes/Arsenal.h"
 
-#include "game/data/kinds/CharacterKinds.h"
+#include "core/events/Collecting.h"
+#include "game/balance/BalanceManager.h"
+#include "game/effects/formulas/Metascore.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/VillageController.h"
+#include "village/heroes/GreatHall.h"
+#include "village/items/InventoryEquip.h"
+
+using ZR_Core::Managers::BalanceManager;
+
+void Arsenal::Init(const VillageBuildingDesc& desc, ::VillageController& controller) {
+    VillageBuilding::Init(desc, controller);
+    const auto& arsenal = static_cast<const ArsenalDesc&>(desc);
+    m_additionalThrowDicesAttempts = arsenal.AdditionalThrowDicesAttempts;
+    TotalPaidThrowDicesAttempts = arsenal.TotalPaidThrowDicesAttempts;
+}
+
+void Arsenal::Pack(VillageBuildingDesc& desc) const {
+    VillageBuilding::Pack(desc);
+    auto& arsenal = static_cast<ArsenalDesc&>(desc);
+    arsenal.AdditionalThrowDicesAttempts = m_additionalThrowDicesAttempts;
+    arsenal.TotalPaidThrowDicesAttempts = TotalPaidThrowDicesAttempts;
+}
+
+// ---- Who is here
 
 /// Everybody who speaks of the hero holds this one record.
 void Arsenal::Add(CharacterDesc character) {
@@ -15,51 +39,135 @@ void Arsenal::Add(CharacterDesc character) {
     (hero->OnDrakkar ? m_drakkarCharacters : m_raidCharacters).Add(hero->DBID, hero);
 }
 
-void Arsenal::SyncCharacters(const BXList<CharacterDesc>& characters) {
+void Arsenal::Replace(const BXList<CharacterDesc>& characters) {
     for (Heroes* heroes : {&m_characters, &m_premiumCharacters, &m_drakkarCharacters, &m_raidCharacters})
         heroes->Clear();
     for (const CharacterDesc& character : characters) Add(character);
+}
+void Arsenal::SyncCharacters(const BXList<CharacterDesc>& characters) {
+    Replace(characters);
+    EventCharactersChanged.SafeInvoke(m_characters);
+}
+void Arsenal::EndBattleSyncCharacters(const BXList<CharacterDesc>& characters) {
+    Replace(characters);
+    EventEndBattleCharactersSync.SafeInvoke(m_characters);
+}
+
+void Arsenal::AddCharacter(const CharacterInfoDesc& info, const Analytics::AddCharacterInfo& addInfo) {
+    Add(info.Character);
+    for (const CharacterLevelUpDesc& levelUp : info.CharacterLevelUps) AddCharacterLevelUp(levelUp);
+    EventCharacterAdded.SafeInvoke(*m_characters[info.Character.DBID], addInfo);
     EventCharactersChanged.SafeInvoke(m_characters);
 }
 
-void Arsenal::SyncCharacterLevelUps(const BXList<CharacterLevelUpDesc>& levelUps) {
-    m_levelUps.Clear();
-    for (const CharacterLevelUpDesc& levelUp : levelUps) m_levelUps.GetOrAdd(levelUp.CharacterID).Add(levelUp);
+void Arsenal::RemoveCharacter(int32_t dbid) {
+    const base::Ref<CharacterDesc> hero = m_characters[dbid];
+    const float luck = GetCharacterLuck(dbid);
+    for (Heroes* heroes : {&m_characters, &m_premiumCharacters, &m_drakkarCharacters, &m_raidCharacters})
+        heroes->Remove(dbid);
+    m_levelUps.Remove(dbid);
+    EventCharacterRemoved.SafeInvoke(*hero, luck);
+    EventCharactersChanged.SafeInvoke(m_characters);
 }
 
-void Arsenal::AddValor(int32_t dbid, int32_t delta) {
-    CharacterDesc& character = *m_characters[dbid];
-    character.AddValor(delta);
-    EventCharacterValorChanged.SafeInvoke(character);
+void Arsenal::MoveCharacters(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar) {
+    BXDictionary<int32_t, bool> places; // who will be on the drakkar, and who won't
+    const auto plan = [&](const BXList<int32_t>& ids, bool onDrakkar) {
+        for (const int32_t id : ids) {
+            const bool* planned = places.Find(id);
+            if ((planned ? *planned : m_characters[id]->OnDrakkar) == onDrakkar)
+                throw base::Exception(
+                    base::Format("Character already is {0}on drakkar! dbid = {1}", onDrakkar ? "" : "not ", id));
+            places.Set(id, onDrakkar);
+        }
+    };
+    plan(fromDrakkar, false);
+    plan(toDrakkar, true);
+    for (const auto& [id, onDrakkar] : places) {
+        const base::Ref<CharacterDesc> hero = m_characters[id];
+        hero->OnDrakkar = onDrakkar;
+        m_drakkarCharacters.Remove(id);
+        m_raidCharacters.Remove(id);
+        (onDrakkar ? m_drakkarCharacters : m_raidCharacters).Add(id, hero);
+    }
+    EventCharactersChanged.SafeInvoke(m_characters);
 }
 
 bool Arsenal::HasCharacterOfType(CharacterType type) const {
     return std::ranges::any_of(m_characters, [&](auto& hero) { return hero.Value->Type == ToCharacterViewType(type); });
 }
+base::Ref<CharacterDesc> Arsenal::GetPremiumCharacterTry(PremiumCharacterType type) const {
+    return m_premiumCharacters.FindValue([&](auto& hero) { return hero.Value->Type == ToCharacterViewType(type); });
+}
+base::Ref<CharacterDesc> Arsenal::GetTrialPremiumCharacterTry(PremiumCharacterType type) const {
+    return m_premiumCharacters.FindValue(
+        [&](auto& hero) { return hero.Value->Type == ToCharacterViewType(type) && hero.Value->IsTrial(); });
+}
+int32_t Arsenal::CharactersCountWithMaxLevel() const {
+    const int32_t best = BalanceManager::Instance().MaxCharacterlevel();
+    return static_cast<int32_t>(
+        std::ranges::count_if(m_characters, [best](auto& hero) { return hero.Value->Level() >= best; }));
+}
 
-// ---- Still to come
+void Arsenal::StartCollection(const Handler<CharacterDesc&, const Analytics::AddCharacterInfo&>& add,
+                              const Handler<CharacterDesc&, float>& remove) {
+    BX::Core::TellAll(m_characters.Values(), add, Analytics::AddCharacterInfo());
+    EventCharacterAdded += add;
+    EventCharacterRemoved += remove;
+}
+void Arsenal::StopCollection(const Handler<CharacterDesc&, const Analytics::AddCharacterInfo&>& add,
+                             const Handler<CharacterDesc&, float>& remove) {
+    for (const auto& hero : m_characters.Values()) remove.SafeInvoke(*hero, GetCharacterLuck(hero->DBID));
+    EventCharacterAdded -= add;
+    EventCharacterRemoved -= remove;
+}
 
-void Arsenal::AddCharacter(const CharacterInfoDesc&, const Analytics::AddCharacterInfo&) {
-    throw base::NotImplementedException();
+// ---- Room
+
+int32_t Arsenal::DrakkarCharacterSlotsCount() const {
+    return BalanceManager::Instance().GeneralSettings->BaseDrakkarSlotCount +
+           VillageController().AdditionalDrakkarCharacterSlotCount;
 }
-void Arsenal::RemoveCharacter(int32_t) { throw base::NotImplementedException(); }
-void Arsenal::MoveCharacters(const BXList<int32_t>&, const BXList<int32_t>&) { throw base::NotImplementedException(); }
-int32_t Arsenal::CharactersCountWithMaxLevel() const { return 0; }
-void Arsenal::StartCollection(const Handler<CharacterDesc&, const Analytics::AddCharacterInfo&>&,
-                              const Handler<CharacterDesc&, float>&) {
-    throw base::NotImplementedException();
+int32_t Arsenal::RaidCharacterSlotsCount() const {
+    return BalanceManager::Instance().GeneralSettings->BaseRaidSlotCount +
+           VillageController().AdditionalRaidCharacterSlotCount;
 }
-void Arsenal::StopCollection(const Handler<CharacterDesc&, const Analytics::AddCharacterInfo&>&,
-                             const Handler<CharacterDesc&, float>&) {
-    throw base::NotImplementedException();
+int32_t Arsenal::CurrentSlotsCount() const {
+    return VillageController().IsRaidAvalible() ? TotalCharacterSlotsCount() : DrakkarCharacterSlotsCount();
 }
-void Arsenal::SetHealthDiceValue(int32_t, int32_t) { throw base::NotImplementedException(); }
-void Arsenal::SetDamageDiceValue(int32_t, int32_t) { throw base::NotImplementedException(); }
-void Arsenal::SetAbility1DiceValue(int32_t, int32_t) { throw base::NotImplementedException(); }
-void Arsenal::SetAbility2DiceValue(int32_t, int32_t) { throw base::NotImplementedException(); }
-void Arsenal::IncreaseLevel(int32_t) { throw base::NotImplementedException(); }
-void Arsenal::RethrowDice(int32_t, int32_t, int32_t, int32_t, int32_t, int32_t) {
-    throw base::NotImplementedException();
+bool Arsenal::HasEnoughSlotsForMissingPremiumCharacters() const {
+    const auto missing = VillageController().GreatHall().BuyablePremiumCharacterTypes().FindAll(
+        [this](PremiumCharacterType type) { return !HasCharacterOfType(ToCharacterType(type)); });
+    return EmptySlotsCount() >= missing.Count();
 }
-void Arsenal::IncreaseAdditionalThrowDicesAttempts(int32_t) { throw base::NotImplementedException(); }
-void Arsenal::IncreaseCurrentCharactersThrowDicesAttempts(int32_t) { throw base::NotImplementedException(); }
+
+// ---- Equipment
+
+bool Arsenal::IsBestEquipment(const EquipmentItemDesc& item, const CharacterDesc& character) const {
+    if (item.MainMaterial != MaterialQuality::Brilliant) return false;
+    const RecipeDesc& made = *BalanceManager::Instance().AllRecipes[item.BalanceID];
+    const int32_t score = CharacterMetascoreCalculator::GetRecipeMetascore(made, item.MainMaterial);
+    return !VillageController().Smithy().Recipes().Exists([&](const auto& recipe) {
+        if (!HasAnyFlag(recipe->CharacterViewTypes, ToCharacterViewTypeFlag(character.Type)) ||
+            recipe->ItemType != made.ItemType)
+            return false;
+        return recipe->Rank > made.Rank ||
+               (recipe->Rank == made.Rank &&
+                CharacterMetascoreCalculator::GetRecipeMetascore(*recipe, MaterialQuality::Brilliant) > score);
+    });
+}
+
+bool Arsenal::HasBestPossibleEquipment(const CharacterDesc& character) const {
+    using enum CharacterSlotType;
+    const InventoryEquip& inventory = *VillageController().InventoryEquip;
+    return std::ranges::all_of(std::initializer_list{RightWeapon, LeftWeapon, Chest, Helmet}, [&](auto slot) {
+        if (IsWeapon(slot) && !BalanceManager::Instance().IsCharacterHasWeaponSlot(character.Type, slot)) return true;
+        const int32_t id = inventory.GetCharacterEquipment(character.DBID).GetSlotItemDBID(slot);
+        if (slot == LeftWeapon && !inventory.HasEquippedItem(id)) return true;
+        return IsBestEquipment(*inventory.GetEquippedItem(character.DBID, slot), character);
+    });
+}
+
+BXList<base::Ref<CharacterDesc>> Arsenal::GetCharactersWithUpgradableEquipment() const {
+    return m_characters.Values().FindAll([this](const auto& hero) { return !HasBestPossibleEquipment(*hero); });
+}

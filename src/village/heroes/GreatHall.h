@@ -1,9 +1,32 @@
 #pragma once
 
+#include "game/data/records/CharacterRecords.h"
 #include "village/buildings/VillageBuilding.h"
 
-/// Where heroes are hired.
+/// Where heroes are hired: what they cost, and who may be.
 class GreatHall : public VillageBuilding {
 public:
+    INNER_ENUM(NotAllowedToBuyCharacterReason, int32_t, Undefined, NotEnoughMoney, NotEnoughCharacterSlots,
+               NotEnoughtCharactersSlotsOnDrakaar, NotEnoughtDrakkarLevel, PremiumCharacterAlreadyBought,
+               InvalidResourceType, InvalidPrice, EarlyAccessCharacter, InvalidLevel)
+
     GreatHall() : VillageBuilding(VillageBuildingType::GreatHall) {}
+
+    /// A price that isn't the present one is refused as well.
+    bool IsBuyCharacterAllowed(const StoreCharacterInfo& info, NotAllowedToBuyCharacterReason& reason) const;
+    /// Throws an exception for a level that has no price.
+    int32_t GetPrice(CharacterType type, int32_t level, bool withDiscount, bool withPersonalOffer) const;
+    /// Taken off the price of a premium hero at present.
+    int32_t GetOfferPercent(CharacterType type) const;
+
+    // ---- Premium heroes, of whom a player has one each
+
+    BXList<PremiumCharacterType> BuyablePremiumCharacterTypes() const;
+    /// One on trial isn't.
+    bool IsPremiumCharacterBought(PremiumCharacterType type) const;
+    /// One on trial isn't missing.
+    BXList<PremiumCharacterType> GetMissingPremiumCharacters() const;
+    bool IsAllPremiumCharactersBought() const { return GetMissingPremiumCharacters().empty(); }
+    /// For all that are missing. Several together are cheaper.
+    int32_t GetAllCharactersBundlePrice() const;
 };

@@ -1,10 +1,10 @@
 #include "app/profile/Profile.h"
 
 #include "TempFolder.h"
+#include "app/device/BXInfoHelperCombo.h"
 #include "base/ManualClock.h"
 #include "engine/Headless.h"
 #include "engine/device/DeviceStore.h"
-#include "platform/BXInfoHelperCombo.h"
 
 #include <gmock/gmock.h>
 

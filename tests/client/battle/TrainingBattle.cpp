@@ -1,7 +1,7 @@
 #include "client/battle/TrainingBattle.h"
 
 #include "Wish.h"
-#include "client/bots/BehaviourManager.h"
+#include "arena/bots/BehaviourManager.h"
 #include "core/utils/RandomUtils.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/physics/Collider.h"

@@ -1,14 +1,14 @@
 #pragma once
 
+#include "app/effects/EffectManager.h"
 #include "app/profile/Profile.h"
 #include "app/sound/SoundManager.h"
 #include "client/battle/TrainingBattle.h"
-#include "client/input/CursorController.h"
-#include "client/input/JoystickInputController.h"
-#include "client/presentation/effects/EffectManager.h"
 #include "engine/resources/Resources.h"
 #include "engine/template/Instantiate.h"
 #include "game/characters/CharacterManager.h"
+#include "ui/devices/CursorController.h"
+#include "ui/devices/JoystickInputController.h"
 #include "ui/panels/Panel.h"
 
 /// A battle with one of its screens, as the game's content describes it.

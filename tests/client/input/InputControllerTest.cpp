@@ -2,9 +2,9 @@
 
 #include "base/Describe.h"
 #include "client/battle/TrainingBattle.h"
-#include "client/input/CursorController.h"
 #include "engine/input/Input.h"
 #include "game/characters/CharacterManager.h"
+#include "ui/devices/CursorController.h"
 
 namespace {
 

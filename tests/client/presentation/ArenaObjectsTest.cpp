@@ -1,7 +1,7 @@
 #include "app/assets/AssetProvider.h"
+#include "arena/scenario/ScenarioManager.h"
 #include "client/battle/TrainingBattle.h"
 #include "client/battle/WholeBattle.h"
-#include "client/battle/scenario/ScenarioManager.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharacterRenderer.h"
 #include "client/presentation/objects/breakables/BreakablesRenderer.h"

@@ -1,6 +1,5 @@
+#include "arena/session/IBattleView.h"
 #include "client/battle/TrainingBattle.h"
-#include "client/input/CursorController.h"
-#include "client/input/IBattleView.h"
 #include "client/presentation/camera/CameraManager.h"
 #include "client/presentation/camera/CameraPostEffects.h"
 #include "engine/device/Screen.h"
@@ -9,6 +8,7 @@
 #include "engine/scene/Scene.h"
 #include "game/battle/session/ChangeSoulController.h"
 #include "ui/boards/IMessageBoardEvents.h"
+#include "ui/devices/CursorController.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "app/Program.h"
+#include "app/effects/EffectBehaviours.h"
 #include "app/profile/Profile.h"
 #include "base/Describe.h"
 #include "client/presentation/battle/BattleRenderer.h"
-#include "client/presentation/effects/EffectBehaviours.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "engine/Headless.h"
 

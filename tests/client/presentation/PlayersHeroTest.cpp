@@ -1,7 +1,7 @@
+#include "app/effects/EffectManager.h"
 #include "client/hud/ShownBattle.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
-#include "client/presentation/effects/EffectManager.h"
 #include "engine/render/Projector.h"
 #include "engine/render/Terrain.h"
 #include "game/characters/CharacterManager.h"

@@ -2,7 +2,7 @@
 
 #include "base/Errors.h"
 #include "core/serialization/JsonSerializer.h"
-#include "game/effects/EffectDescs.h"
+#include "game/data/balance/EffectDescs.h"
 
 #include <gtest/gtest.h>
 

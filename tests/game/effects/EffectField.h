@@ -2,8 +2,8 @@
 
 #include "core/serialization/JsonSerializer.h"
 #include "game/battle/Fight.h"
+#include "game/data/balance/EffectDescs.h"
 #include "game/effects/CharacterEffectContinuous.h"
-#include "game/effects/EffectDescs.h"
 #include "logging/Debug.h"
 
 /// Two heroes who face each other, and effects with the figures of the game.

@@ -2,6 +2,7 @@
 #include "base/BinaryWriter.h"
 #include "base/Text.h"
 #include "game/characters/fatality/Fatality.h"
+#include "game/data/balance/EffectDescKinds.h"
 #include "game/data/util/LocalizableInfo.h"
 #include "game/effects/EffectField.h"
 #include "game/effects/InBattle.h"
@@ -139,7 +140,7 @@ struct Chronicle {
         }
         const float weapon = Field.Hero->MainWeapon()->GetDamage();
         const EffectBalanceDesc& desc = Field.Ability(ability.Type).EffectDesc();
-        const auto power = EffectKind::Of(desc).DamagePower;
+        const auto power = EffectDescKind::Of(desc).DamagePower;
         m_struck = weapon + (power ? power(desc) : 0);
         Field.Activate(ability.Type);
         for (float end = Field.Now + 1.3f; Field.Now < end && Field.Hero->HasEffect(desc.CharacterEffectType);) {

@@ -1,6 +1,6 @@
 #include "ui/navigation/UIBaseInputProcessor.h"
 
-#include "client/input/GamepadTest.h"
+#include "ui/devices/GamepadTest.h"
 #include "ui/navigation/ProcessorPair.h"
 
 #include <gmock/gmock.h>

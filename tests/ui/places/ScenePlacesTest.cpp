@@ -1,6 +1,6 @@
 #include "ui/places/ScenePlaces.h"
 
-#include "client/input/IBattleView.h"
+#include "arena/session/IBattleView.h"
 #include "engine/physics/Collider.h"
 #include "engine/ui/OnCanvas.h"
 #include "ui/panels/Panel.h"

@@ -1,9 +1,9 @@
 #include "ui/screens/TestPanel.h"
 
-#include "client/input/GamepadTest.h"
 #include "engine/render/Drawing.h"
 #include "engine/render/Drawn.h"
 #include "engine/ui/CanvasEvents.h"
+#include "ui/devices/GamepadTest.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/BattleContainers.h"
 

@@ -1,7 +1,7 @@
 #include "app/launch/MainManagerBase.h"
+#include "arena/scenario/ScenarioManager.h"
 #include "base/Describe.h"
 #include "client/battle/narration/BattleNarration.h"
-#include "client/battle/scenario/ScenarioManager.h"
 #include "engine/routine/Time.h"
 #include "game/battle/score/ScoreController.h"
 #include "game/battle/score/ScoreItem.h"

@@ -3,7 +3,6 @@
 #include "client/battle/session/HostLog.h"
 #include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
-#include "game/battle/world/Drakar.h"
 #include "game/characters/BotManager.h"
 
 using BX::Core::RandomUtils;
@@ -129,30 +128,4 @@ void TutorialBattleSession::NameBots() {
     if (names.empty()) return;
     for (const auto& player : SessionInfoPlayers)
         if (player->IsBot()) player->SetName(names[player->AccountID % names.Count()]->Name);
-}
-
-/// Each player's lies where his number in the team says.
-void TutorialBattleSession::SpawnDrakars() {
-    auto& places = SceneController->ScenarioManager()->Respawn();
-    for (const auto& player : SessionInfoPlayers) {
-        int32_t index = 0;
-        for (const auto& [accountID, other] : GetTeam(player->TeamUID).Players) {
-            if (accountID == player->AccountID) break;
-            index++;
-        }
-        const auto place = places.FindShipPlace(player->AccountID, player->TeamUID, index);
-        if (!place) continue;
-        const auto& gameplay = *PlayersGameplayInfo[player->AccountID];
-        DrakarRespawnData data;
-        data.UID = BattleController->TargetController->ReserveTargetUID();
-        data.CurrHealth = -1;
-        data.Position = place->Position;
-        data.Rotation = place->Rotation;
-        data.AccountID = player->AccountID;
-        data.DrakkarHeadType = gameplay.DrakkarHeadType;
-        data.DrakkarHeadLevel = gameplay.DrakarLevel;
-        Drakar& drakar = *BattleController->DrakarManager->Create(data);
-        drakar.ApplyRespawnData(data);
-        drakar.SetCharactersQueue(gameplay);
-    }
 }

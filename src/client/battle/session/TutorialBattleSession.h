@@ -24,7 +24,6 @@ private:
     void AddBots();
     void AddFixedBots();
     void NameBots();
-    void SpawnDrakars();
     void LogBattleResults(bool isBattleWithRewards);
 
     IBattleVillage::Player m_player;

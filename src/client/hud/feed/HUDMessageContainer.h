@@ -1,7 +1,7 @@
 #pragma once
 
+#include "app/effects/GraphicEffect.h"
 #include "client/hud/feed/HUDMessage.h"
-#include "client/presentation/effects/GraphicEffect.h"
 #include "ui/panels/UIBehaviourPool.h"
 
 /// A place of the feed. It shows one message at a time; a few others wait, the most important first.

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "app/effects/EffectManager.h"
 #include "client/hud/feed/HUDMessage.h"
-#include "client/presentation/effects/EffectManager.h"
 #include "ui/places/BezierCurve.h"
 
 /// How much of one good a robbery has brought so far. It slides to its place, and shows itself there.

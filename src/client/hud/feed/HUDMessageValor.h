@@ -1,7 +1,7 @@
 #pragma once
 
+#include "app/effects/FlyTextEffects.h"
 #include "client/hud/feed/HUDMessageSettings.h"
-#include "client/presentation/effects/FlyTextEffects.h"
 #include "engine/animation/Animation.h"
 #include "ui/panels/UIBehaviourPool.h"
 #include "ui/texts/ZRText.h"

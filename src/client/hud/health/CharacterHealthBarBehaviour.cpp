@@ -2,7 +2,7 @@
 
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
-#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/camera/CameraManager.h"
 #include "client/workflow/ITutorialFlow.h"
 #include "engine/physics/Physics.h"
 #include "engine/routine/Time.h"
@@ -193,7 +193,7 @@ void CharacterHealthBarBehaviour::MoveTo(const engine::Rect& place, const engine
 
 /// No wall stands between it and the camera.
 bool CharacterHealthBarBehaviour::IsInSight() const {
-    const CameraManager& cameras = BattleRenderer::Instance().CameraManager();
+    const CameraManager& cameras = *CameraManager::Instance();
     if (!cameras.MainCamera || cameras.IsMain(CameraManager::CameraType::None)) return false;
     return !engine::Physics::Ray(engine::Physics::Cast::Between(
         GetObject().Position(), cameras.MainCamera->GetObject().Position(), m_visibleWallsLayers));

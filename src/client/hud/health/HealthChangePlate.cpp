@@ -1,7 +1,7 @@
 #include "client/hud/health/HealthChangePlate.h"
 
 #include "base/Describe.h"
-#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/camera/CameraManager.h"
 #include "engine/routine/Time.h"
 
 DESCRIBE(HealthChangePlate, Base<UIBehaviourBase>, m_healthLabel, m_lossLabel, m_lifeTime, m_timeOnHide, m_animation)
@@ -36,7 +36,7 @@ void HealthChangePlate::SetMessage(std::string text, const CharacterRenderer& ta
 
 void HealthChangePlate::Tick() {
     UIBehaviourBase::Tick();
-    const CameraManager& cameras = BattleRenderer::Instance().CameraManager();
+    const CameraManager& cameras = *CameraManager::Instance();
     if (!cameras.MainCamera || cameras.IsMain(CameraManager::CameraType::None)) return;
     GetObject().SetRotation(Quaternion::LookRotation(-cameras.MainCamera->GetObject().Forward()));
     m_currentlifeTime -= engine::Time::FrameTime();

@@ -2,7 +2,7 @@
 
 #include "base/Describe.h"
 #include "client/input/InputController.h"
-#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/camera/CameraManager.h"
 #include "client/workflow/IMainManagerClient.h"
 #include "game/battle/combat/Weapon.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -73,7 +73,7 @@ void SetStateBehaviour::OnDragActive(bool isActive) {
     if (std::exchange(m_dragActive, isActive) == isActive) return;
     if (m_clickControl) m_clickControl->GetObject().SetActive(!isActive);
     if (m_dragControl) m_dragControl->GetObject().SetActive(isActive);
-    BattleRenderer::Instance().CameraManager().EnableInput(!isActive);
+    CameraManager::Instance()->EnableInput(!isActive);
 }
 
 /// The button looks at once as after a press.

@@ -132,8 +132,7 @@ void ButtonActionBehaviour::Tick() {
     UIBehaviourBase::Tick();
     if (!m_player || m_player->Dead()) return;
     if (!m_playerRenderer)
-        m_playerRenderer =
-            BattleRenderer::Instance().CharactersRenderer->GetRenderer<CharacterRendererHuman>(*m_player).Get();
+        m_playerRenderer = CharactersRenderer::Instance()->GetRenderer<CharacterRendererHuman>(*m_player).Get();
     if (!m_playerRenderer) return;
     ForgetZonesLeftBehind();
     UpdateThrowFire();

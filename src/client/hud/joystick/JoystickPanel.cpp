@@ -1,10 +1,9 @@
 #include "client/hud/joystick/JoystickPanel.h"
 
 #include "app/texts/StringExt.h"
+#include "arena/scenario/ScenarioManager.h"
 #include "base/Describe.h"
-#include "client/battle/scenario/ScenarioManager.h"
 #include "client/hud/frontend/UIFrontend.h"
-#include "client/input/InputHACK.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/workflow/IMainManagerClient.h"
 #include "core/utils/Singleton.h"
@@ -13,6 +12,7 @@
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/characters/CharacterManager.h"
 #include "game/data/balance/Battles.h"
+#include "ui/devices/InputHACK.h"
 #include "ui/manager/UIManager.h"
 #include "ui/touch/Control.h"
 

@@ -3,6 +3,7 @@
 #include "base/Describe.h"
 #include "client/input/InputController.h"
 #include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/camera/CameraManager.h"
 #include "client/workflow/IMainManagerClient.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "ui/manager/UIManager.h"
@@ -16,7 +17,7 @@ using Device = CursorController::InputType;
 
 namespace {
 
-CameraManager& Cameras() { return BattleRenderer::Instance().CameraManager(); }
+CameraManager& Cameras() { return *CameraManager::Instance(); }
 
 /// None while nobody sees the battle.
 engine::Handle<engine::Camera> BattleCamera() {

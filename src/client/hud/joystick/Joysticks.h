@@ -1,8 +1,8 @@
 #pragma once
 
-#include "client/input/CursorController.h"
 #include "client/presentation/camera/CameraManager.h"
 #include "ui/bars/UIDragBehaviour.h"
+#include "ui/devices/CursorController.h"
 #include "ui/panels/Panel.h"
 #include "ui/touch/Control.h"
 

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "app/effects/GraphicEffect.h"
 #include "client/hud/health/HealthBars.h"
 #include "client/hud/lineup/UIBattleAIChoiceBehaviour.h"
 #include "client/hud/lineup/UIBattlePlayerAIModeSelector.h"
-#include "client/presentation/effects/GraphicEffect.h"
 
 /// A place in the player's lineup. It shows the hero who holds it. A tap makes the player that hero, or lets him send
 /// somebody into an empty place; a long press lets him say how his companion fights.

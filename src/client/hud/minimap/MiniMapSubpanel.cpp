@@ -7,6 +7,7 @@
 #include "client/hud/frontend/UIFrontend.h"
 #include "client/hud/header/UIBattleHeader.h"
 #include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/camera/CameraManager.h"
 #include "client/workflow/IMainManagerClient.h"
 #include "engine/physics/Physics.h"
 #include "engine/routine/Time.h"
@@ -97,7 +98,7 @@ void MiniMapSubpanel::Show() {
             }
     m_currentExitDelay = 0;
     m_shownSubscriptions.Add(m_pointerClicker->EventPointerClick, Method<&MiniMapSubpanel::OnPointerClick>(this));
-    BattleRenderer::Instance().CameraManager().EnableInput(false);
+    CameraManager::Instance()->EnableInput(false);
     ToggleAllOff();
     FollowCooldown();
     if (!Main().IsReplay()) ShowCommands();

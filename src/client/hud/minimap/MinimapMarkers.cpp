@@ -3,7 +3,7 @@
 #include "base/Describe.h"
 #include "client/hud/PlayersHero.h"
 #include "client/hud/minimap/UIMinimap.h"
-#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/camera/CameraManager.h"
 #include "core/math/Rotation.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/combat/Weapon.h"
@@ -132,7 +132,7 @@ void UIMinimapCharacter::Tick() {
     UpdateVisibility();
     if (!CharacterRenderer || !EnableViewHolder()) return;
     UpdatePosition(CharacterRenderer->GetActualPosition());
-    const CameraManager& cameras = BattleRenderer::Instance().CameraManager();
+    const CameraManager& cameras = *CameraManager::Instance();
     const bool looksAhead = _character->IsLocalPlayer() && cameras.IsMain(CameraManager::CameraType::Intellectual);
     UpdateRotation(looksAhead ? BX::Core::FromEulerAngles({0, cameras.MainCamera->GetObject().EulerAngles().Y, 0})
                               : _character->Rotation(),

@@ -1,11 +1,11 @@
 #include "client/hud/minimap/MinimapPointer.h"
 
 #include "base/Describe.h"
-#include "client/input/CursorController.h"
-#include "client/input/JoystickInputController.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/routine/Time.h"
+#include "ui/devices/CursorController.h"
+#include "ui/devices/JoystickInputController.h"
 #include "ui/manager/UIManager.h"
 
 DESCRIBE(MinimapPointer, Base<engine::Component>, m_pointerIcon, m_sensitivity, m_boundsMin, m_boundsMax)

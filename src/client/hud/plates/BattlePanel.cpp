@@ -7,6 +7,7 @@
 #include "client/hud/plates/LookToCameraBehaviour.h"
 #include "client/hud/plates/ScenePlates.h"
 #include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/camera/CameraManager.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/objects/breakables/BreakablesRenderer.h"
 #include "client/presentation/objects/doors/DoorRenderers.h"
@@ -138,7 +139,7 @@ void BattlePanel::StartRobbing(RobBuilding& building) {
     const auto robber = building.Character;
     if (!door || !robber) return;
     const bool isOwn = robber->AccountID() == Main().Session()->AccountID();
-    if (!isOwn && !BattleRenderer::Instance().CameraManager().IsTargetPlayer(*robber)) return;
+    if (!isOwn && !CameraManager::Instance()->IsTargetPlayer(*robber)) return;
     const Plate bar = m_robberies[&building] = MakePlate(m_robBuildingBarPath, (*door)->TagProgressBar());
     bar->GetBelow<RobBuildingBarBehaviour>(engine::Inactive::Included)->SetRobBuilding(building);
 }

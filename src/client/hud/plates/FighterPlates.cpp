@@ -2,7 +2,7 @@
 #include "base/Text.h"
 #include "client/hud/plates/BattlePanel.h"
 #include "client/hud/plates/PlateSpacing.h"
-#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/camera/CameraManager.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "core/utils/RandomUtils.h"
 #include "game/battle/IMainManager.h"
@@ -124,7 +124,7 @@ void BattlePanel::MakeHealthBar(CharacterRenderer& renderer) {
 
 /// The player's own stays where it is, and then those that are near.
 void BattlePanel::SpaceHealthBars() {
-    const auto& camera = BattleRenderer::Instance().CameraManager().MainCamera;
+    const auto& camera = CameraManager::Instance()->MainCamera;
     if (!camera) return;
     m_bars.clear();
     for (const auto& [renderer, fighter] : m_fighters)
@@ -198,7 +198,7 @@ void BattlePanel::OnEffectChanged(CharacterRenderer& renderer, CharacterEffect& 
 void BattlePanel::OnStartCharacterTask(const CharacterEffect& effect) {
     const auto owner = effect.Owner();
     if (!owner || !owner->IsLocalPlayer()) return;
-    if (const auto renderer = BattleRenderer::Instance().CharactersRenderer->GetRenderer<CharacterRenderer>(*owner))
+    if (const auto renderer = CharactersRenderer::Instance()->GetRenderer<CharacterRenderer>(*owner))
         ShowEffect(*renderer, effect, Colors().GetCharacterEffectTrigger());
 }
 

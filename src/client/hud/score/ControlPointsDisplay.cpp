@@ -1,7 +1,7 @@
 #include "client/hud/score/ControlPointsDisplay.h"
 
+#include "arena/scenario/ScenarioManager.h"
 #include "base/Describe.h"
-#include "client/battle/scenario/ScenarioManager.h"
 #include "client/hud/PlayersHero.h"
 #include "engine/routine/Time.h"
 #include "game/battle/IMainManager.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/sound/SoundItem.h"
-#include "client/battle/scenario/ControlPoint.h"
+#include "arena/scenario/ControlPoint.h"
 #include "engine/animation/StateMachine.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/ui/CanvasGroup.h"

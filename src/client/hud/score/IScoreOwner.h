@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/presentation/effects/FlyTextEffects.h"
+#include "app/effects/FlyTextEffects.h"
 
 /// What the feed of a battle needs of the score beside it: the ways there, for what the player gains. There is none
 /// while the score doesn't show such gains. Who sends something adds its effects.

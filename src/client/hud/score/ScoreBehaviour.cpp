@@ -3,12 +3,12 @@
 #include "base/Describe.h"
 #include "client/battle/session/IBattleHostConnection.h"
 #include "client/hud/PlayersHero.h"
-#include "client/input/CursorController.h"
 #include "core/utils/Singleton.h"
 #include "engine/routine/Time.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/score/ScoreController.h"
 #include "game/battle/session/BattleSessionBase.h"
+#include "ui/devices/CursorController.h"
 
 DESCRIBE(ScoreBehaviour::ThorHammer, Enabled, AllyDummy, EnemyDummy, AllyEffect, EnemyEffect)
 DESCRIBE(ScoreBehaviour::CharacterCounter, Enabled, AllyCountLabel, EnemyCountLabel)

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "app/effects/GraphicEffect.h"
 #include "client/hud/score/ControlPointsDisplay.h"
-#include "client/presentation/effects/GraphicEffect.h"
 #include "engine/animation/Animation.h"
 #include "game/battle/session/ObjectManager.h"
 #include "game/battle/signals/FireAlertController.h"

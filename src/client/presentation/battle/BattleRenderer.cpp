@@ -1,12 +1,12 @@
 #include "client/presentation/battle/BattleRenderer.h"
 
 #include "app/benchmark/BenchmarkManager.h"
+#include "app/effects/EffectManager.h"
 #include "app/profile/Profile.h"
 #include "base/Describe.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/characters/FighterServices.h"
 #include "client/presentation/characters/effects/CharacterEffectRenderers.h"
-#include "client/presentation/effects/EffectManager.h"
 #include "client/presentation/objects/breakables/BreakablesRenderer.h"
 #include "client/presentation/objects/breakables/SimpleBreakables.h"
 #include "client/presentation/objects/doors/DoorRenderers.h"
@@ -37,18 +37,28 @@ BattleRenderer::BattleRenderer()
       InteractivObjectsRenderer(base::Make<::InteractivObjectsRenderer>()),
       SimpleBreakablesRenderer(base::Make<::SimpleBreakablesRenderer>()),
       VisibleObjectsController(base::Make<::VisibleObjectsController>()) {}
-BattleRenderer::~BattleRenderer() = default;
+BattleRenderer::~BattleRenderer() {
+    if (::OutlineManager::Instance().Get() == &OutlineManager) Offer(nullptr); // the program quits
+}
+
+void BattleRenderer::Offer(BattleRenderer* shown) {
+    ::OutlineManager::SetInstance(shown ? &shown->OutlineManager : nullptr);
+    ::CharactersRenderer::SetInstance(shown ? shown->CharactersRenderer.Get() : nullptr);
+    ::CameraManager::SetInstance(shown ? &shown->m_cameraManager : nullptr);
+}
 
 void BattleRenderer::Init() {
     SceneSingleton::Init();
     WeaponsRenderer = base::Make<::WeaponsRenderer>();
     CharactersRenderer = base::Make<::CharactersRenderer>(m_characterAnimationSettings);
+    Offer(this);
 }
 
 void BattleRenderer::DeInit() {
     if (m_isGameBegin) GameEnd();
     if (EffectManager::Inited()) EffectManager::Instance().StopAllEffects();
     ZR_Client::Shared::BenchmarkManager::FreeInstance();
+    Offer(nullptr);
     SceneSingleton::DeInit();
 }
 

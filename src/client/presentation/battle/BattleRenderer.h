@@ -6,11 +6,11 @@
 #include "client/presentation/battle/DelayRendererController.h"
 #include "client/presentation/battle/RendererObject.h"
 #include "client/presentation/camera/CameraManager.h"
-#include "client/presentation/effects/DecalManager.h"
 #include "client/presentation/objects/location/FakeShadows.h"
 #include "client/presentation/objects/tasks/MinimapTaskController.h"
 #include "client/presentation/outlines/OutlineManager.h"
 #include "client/presentation/path/PathDrawerController.h"
+#include "client/presentation/scenery/DecalManager.h"
 #include "game/battle/session/BattleController.h"
 
 class BreakablesRenderer;
@@ -88,6 +88,8 @@ public:
 private:
     void Init() override;
     void DeInit() override;
+    /// What others ask for by itself.
+    static void Offer(BattleRenderer* shown);
     base::Ptr<RendererObject> FindRenderer(const ISceneObject& object) const;
     base::Ptr<RendererObject> FindRenderer(const Weapon& weapon) const;
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/input/IBattleView.h"
+#include "arena/session/IBattleView.h"
 #include "client/presentation/camera/CameraStage.h"
 #include "core/utils/Singleton.h"
 

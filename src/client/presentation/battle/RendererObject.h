@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/battle/IRendererTarget.h"
+#include "arena/bridge/IRendererTarget.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/SceneObject.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/assets/AssetProvider.h"
-#include "client/battle/bridge/PairBaseController.h"
+#include "arena/bridge/PairBaseController.h"
 #include "client/presentation/battle/RendererObject.h"
 #include "core/events/Collecting.h"
 #include "game/battle/IMainManager.h"

@@ -1,8 +1,9 @@
 #pragma once
 
+#include "app/effects/EffectManager.h"
 #include "client/presentation/camera/BattleCameraSettings.h"
 #include "client/presentation/camera/IntellectualCameraController.h"
-#include "client/presentation/effects/EffectManager.h"
+#include "core/utils/Singleton.h"
 #include "engine/animation/Animation.h"
 #include "game/battle/session/BattleController.h"
 
@@ -17,7 +18,7 @@ struct ICameraLock {
 ///
 ///     cameras.SetMainCamera(CameraManager::CameraType::Spectator);
 ///     cameras.SetMainCamera({.CameraType = CameraManager::CameraType::Animated, .StartClip = "gate", .Tag = place});
-class CameraManager : public base::Object, public IEffectCamera {
+class CameraManager : public base::Object, public IEffectCamera, public BX::Core::SingletonManual<CameraManager> {
 public:
     /// With None nobody sees or hears anything.
     INNER_ENUM(CameraType, int32_t, Intellectual, Spectator, Robbing, Host, Animated = 5, Moving, Free, None = 127)

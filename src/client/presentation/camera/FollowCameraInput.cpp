@@ -1,17 +1,17 @@
 #include "client/presentation/camera/FollowCameraInput.h"
 
+#include "arena/session/IBattleView.h"
 #include "base/Describe.h"
 #include "client/battle/session/IBattleSessionClient.h"
-#include "client/input/CursorController.h"
-#include "client/input/IBattleView.h"
 #include "client/input/InputController.h"
-#include "client/input/InputHACK.h"
-#include "client/input/InputUtils.h"
 #include "client/presentation/camera/CameraManager.h"
 #include "engine/device/Screen.h"
 #include "engine/routine/Time.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
+#include "ui/devices/CursorController.h"
+#include "ui/devices/InputHACK.h"
+#include "ui/devices/InputUtils.h"
 
 using engine::Input;
 using engine::Touch;

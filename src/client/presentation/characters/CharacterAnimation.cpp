@@ -3,7 +3,6 @@
 #include "base/Describe.h"
 #include "base/Errors.h"
 #include "base/Format.h"
-#include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "core/diagnostics/Guards.h"
 #include "core/serialization/JsonSerializer.h"
@@ -26,7 +25,7 @@ CharacterAnimationState::CharacterAnimationState(base::Ref<Clip> animClipAsset, 
     : _animClipAsset(std::move(animClipAsset)), _bundle(std::move(bundle)), _characterRenderer(characterRenderer) {}
 
 CharacterAnimationManager& CharacterAnimationState::AnimationManager() const {
-    return BattleRenderer::Instance().CharactersRenderer->AnimationManager;
+    return CharactersRenderer::Instance()->AnimationManager;
 }
 
 engine::WrapMode CharacterAnimationState::ToWrapMode(CharacterTaskDesc::Type type) {

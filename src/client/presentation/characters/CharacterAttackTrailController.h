@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/presentation/effects/GraphicEffect.h"
+#include "app/effects/GraphicEffect.h"
 #include "core/collections/BXDictionary.h"
 #include "game/characters/animation/CharacterTask.h"
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "client/battle/ICharacterRenderer.h"
+#include "app/effects/EffectManager.h"
+#include "arena/bridge/ICharacterRenderer.h"
 #include "client/presentation/characters/CharacterRagdollController.h"
 #include "client/presentation/characters/StreamedMeshes.h"
-#include "client/presentation/effects/EffectManager.h"
 #include "engine/animation/Curve.h"
 #include "engine/routine/StartedRoutine.h"
 #include "game/battle/combat/PunchInfo.h"

@@ -2,7 +2,7 @@
 
 #include "app/utils/InitUtils.h"
 #include "base/Describe.h"
-#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/camera/CameraManager.h"
 #include "client/presentation/characters/CharacterRendererHuman.h"
 
 using BX::Core::Engine::InitUtils;
@@ -24,9 +24,9 @@ void CharacterPetController::DeInit() {
 }
 
 void CharacterViewRotator::OnLate() {
-    auto* const battle = BattleRenderer::TryInstance();
-    if (!battle) return;
+    const auto cameras = CameraManager::Instance();
+    if (!cameras) return;
     Vector3f angles = GetObject().EulerAngles();
-    if (const auto& camera = battle->CameraManager().GetMainCamera()) angles.Y = camera->GetObject().EulerAngles().Y;
+    if (const auto& camera = cameras->GetMainCamera()) angles.Y = camera->GetObject().EulerAngles().Y;
     GetObject().SetEulerAngles(angles);
 }

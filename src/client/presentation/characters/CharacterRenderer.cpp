@@ -6,6 +6,7 @@
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/characters/FighterServices.h"
+#include "client/presentation/outlines/OutlineManager.h"
 #include "client/presentation/path/PathDrawerController.h"
 #include "client/presentation/weapons/WeaponsRenderer.h"
 #include "core/diagnostics/Assert.h"
@@ -55,7 +56,7 @@ void CharacterRenderer::Init(ISceneObject& sceneObject) {
     RootBone = m_transformPosition->FindBelow("Hips");
     SubscribeToCharacter();
     MeshController().Init(*m_character, dynamic_cast<CharacterRendererHuman&>(*this));
-    BattleRenderer::Instance().OutlineManager.Register(*this);
+    OutlineManager::Instance()->Register(*this);
 
     ShowMarkers();
     if (m_lockCollider) m_lockCollider->SetActive(!m_character->IsLocalPlayer());
@@ -81,7 +82,7 @@ void CharacterRenderer::DeInit() {
     for (const auto& [arrow, state] : m_animStates) state->Dispose();
     m_animStates.Clear();
     m_lastAnimation = nullptr;
-    BattleRenderer::Instance().OutlineManager.Deregister(*this);
+    OutlineManager::Instance()->Deregister(*this);
     ForEachEffect([](GraphicEffect& effect) { effect.TryDeInit(); });
     MeshController().DeInit();
     m_character = nullptr;
@@ -239,7 +240,7 @@ void CharacterRenderer::EnableColliders(bool enable) {
     const SessionInfoPlayer& me = session->GetLocalPlayerSessionInfo();
     if (!me.CharacterValid()) return;
     if (const auto player = session->GetLocalPlayer())
-        CheckTapCollider(BattleRenderer::Instance().CharactersRenderer->GetRenderer<CharacterRenderer>(*player));
+        CheckTapCollider(CharactersRenderer::Instance()->GetRenderer<CharacterRenderer>(*player));
 }
 
 void CharacterRenderer::OnCharacterStunChanged(::Character&, bool isStarted, StunningType type) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/effects/GraphicEffect.h"
 #include "app/sound/SoundItem.h"
 #include "client/presentation/battle/IBlinkableRenderer.h"
 #include "client/presentation/battle/IProjectorSelected.h"
@@ -9,7 +10,6 @@
 #include "client/presentation/characters/CharacterMeshController.h"
 #include "client/presentation/characters/HeadLookController.h"
 #include "client/presentation/characters/InvisibilitySettings.h"
-#include "client/presentation/effects/GraphicEffect.h"
 #include "client/presentation/outlines/OutlineAnimationController.h"
 
 class ArrowPointerController;

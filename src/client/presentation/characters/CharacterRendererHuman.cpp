@@ -1,11 +1,11 @@
 #include "client/presentation/characters/CharacterRendererHuman.h"
 
 #include "app/assets/AssetProvider.h"
+#include "arena/bridge/EngineCharacterController.h"
+#include "arena/scenario/TriggerDetecter.h"
 #include "base/Describe.h"
-#include "client/battle/TriggerDetecter.h"
-#include "client/battle/bridge/EngineCharacterController.h"
-#include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/FighterServices.h"
+#include "client/presentation/outlines/OutlineManager.h"
 #include "engine/scene/Layers.h"
 #include "engine/template/Instantiate.h"
 #include "game/battle/IMainManager.h"
@@ -118,7 +118,7 @@ void CharacterRendererHuman::OnAttachWeapon(CharacterHuman&, Weapon& weapon, boo
     view->Attach(*this);
     if (weapon.IsHiden()) return;
     for (const auto& outline : OutlineControllers())
-        outline->AddRenderer(view->Renderer(), BattleRenderer::Instance().OutlineManager);
+        outline->AddRenderer(view->Renderer(), *OutlineManager::Instance());
 }
 
 void CharacterRendererHuman::DetachWeapon(base::Ptr<Weapon> weapon) {
@@ -130,7 +130,7 @@ void CharacterRendererHuman::DetachWeapon(base::Ptr<Weapon> weapon) {
     const auto view = std::exchange(SlotOf(*weapon), nullptr);
     if (!view) return;
     for (const auto& outline : OutlineControllers())
-        outline->RemoveRenderer(view->Renderer(), BattleRenderer::Instance().OutlineManager);
+        outline->RemoveRenderer(view->Renderer(), *OutlineManager::Instance());
     view->Detach();
 }
 

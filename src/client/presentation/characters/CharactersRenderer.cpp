@@ -2,8 +2,9 @@
 
 #include "app/assets/AssetProvider.h"
 #include "app/launch/ZRApplication.h"
-#include "client/battle/bridge/SceneController.h"
+#include "arena/bridge/SceneController.h"
 #include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/camera/CameraManager.h"
 #include "client/presentation/characters/FighterServices.h"
 #include "core/diagnostics/Guards.h"
 #include "core/events/Collecting.h"
@@ -224,7 +225,7 @@ struct CharactersRenderer::Sight {
 
 void CharactersRenderer::UpdateVisibility() {
     const IMainManager& main = Main();
-    const auto& camera = BattleRenderer::Instance().CameraManager().GetMainCamera();
+    const auto& camera = CameraManager::Instance()->GetMainCamera();
     if (!camera) return;
     Sight sight{main.IsHost() || main.IsReplay() ? TeamType::Neutral
                                                  : main.Session()->GetLocalPlayerSessionInfo().TeamUID,

@@ -2,13 +2,14 @@
 
 #include "client/presentation/characters/CharacterRendererHuman.h"
 #include "core/collections/BXDictionary.h"
+#include "core/utils/Singleton.h"
 #include "game/battle/session/BattleController.h"
 
 #include <deque>
 
 /// Shows the fighters of a battle, from the moment that the logic has them until their bodies have gone. It decides who
 /// is drawn.
-class CharactersRenderer final : public base::Object {
+class CharactersRenderer final : public base::Object, public BX::Core::SingletonManual<CharactersRenderer> {
 public:
     using View = engine::Handle<CharacterRenderer>;
 

@@ -7,8 +7,8 @@
 #include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleController.h"
+#include "game/battle/targeting/DistanceHelper.h"
 #include "game/characters/CharacterManager.h"
-#include "game/data/util/DistanceHelper.h"
 #include "game/effects/CharacterEffect.h"
 
 using engine::Time;

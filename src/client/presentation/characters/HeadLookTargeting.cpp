@@ -23,7 +23,7 @@ static const Character* AsCharacter(const base::Ref<ITarget>& target) {
     return dynamic_cast<const Character*>(target.Get());
 }
 static engine::Handle<engine::SceneObject> HeadOf(const Character& character) {
-    const auto view = BattleRenderer::Instance().CharactersRenderer->GetRenderer<CharacterRenderer>(character);
+    const auto view = CharactersRenderer::Instance()->GetRenderer<CharacterRenderer>(character);
     return view ? view->TagHead : nullptr;
 }
 

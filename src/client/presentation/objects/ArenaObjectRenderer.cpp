@@ -1,7 +1,7 @@
 #include "client/presentation/objects/ArenaObjectRenderer.h"
 
 #include "base/Describe.h"
-#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/outlines/OutlineManager.h"
 #include "engine/template/Instantiate.h"
 
 DESCRIBE(ArenaObjectRenderer, Base<RendererITarget>, m_activeIndicationPair, m_distanceForShowIndicator)
@@ -16,12 +16,12 @@ void ArenaObjectRenderer::Init(ISceneObject& sceneObject) {
     RendererITarget::Init(sceneObject);
     GetObject().SetPosition(sceneObject.Position());
     GetObject().SetRotation(sceneObject.Rotation());
-    BattleRenderer::Instance().OutlineManager.Register(*this);
+    OutlineManager::Instance()->Register(*this);
     m_activeIndicationPair.Init();
 }
 void ArenaObjectRenderer::DeInit() {
     m_activeIndicationPair.DeInit();
-    BattleRenderer::Instance().OutlineManager.Deregister(*this);
+    OutlineManager::Instance()->Deregister(*this);
     RendererITarget::DeInit();
     engine::Destroy(GetObject());
 }

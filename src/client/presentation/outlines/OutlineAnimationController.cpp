@@ -2,8 +2,10 @@
 
 #include "app/utils/InitUtils.h"
 #include "base/Describe.h"
-#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/battle/RendererObject.h"
+#include "client/presentation/outlines/OutlineManager.h"
 #include "engine/routine/Time.h"
+#include "engine/scene/SceneObject.h"
 #include "game/characters/Character.h"
 #include "logging/Debug.h"
 
@@ -159,19 +161,19 @@ void OutlineAnimationControllersPair::Complete(const engine::SceneObject& object
 
 void OutlineAnimationControllersPair::Init() {
     if (!m_outlineGeometry) return;
-    OutlineManager& manager = BattleRenderer::Instance().OutlineManager;
+    OutlineManager& manager = *OutlineManager::Instance();
     manager.Register(*m_outlineGeometry);
     if (m_outlinePixel) manager.Register(*m_outlinePixel);
 }
 void OutlineAnimationControllersPair::DeInit() {
     if (!m_outlineGeometry) return;
-    OutlineManager& manager = BattleRenderer::Instance().OutlineManager;
+    OutlineManager& manager = *OutlineManager::Instance();
     if (m_outlinePixel) manager.Deregister(*m_outlinePixel);
     manager.Deregister(*m_outlineGeometry);
 }
 void OutlineAnimationControllersPair::ResetAnimation(bool isActiveIndication) {
     if (!m_outlineGeometry) return;
-    OutlineManager& manager = BattleRenderer::Instance().OutlineManager;
+    OutlineManager& manager = *OutlineManager::Instance();
     manager.ResetAnimation(*m_outlineGeometry, isActiveIndication, false);
     if (m_outlinePixel) manager.ResetAnimation(*m_outlinePixel, isActiveIndication, false);
 }

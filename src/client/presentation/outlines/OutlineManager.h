@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/presentation/outlines/OutlineAnimationController.h"
+#include "core/utils/Singleton.h"
 
 /// What the player's quality settings allow. They register themselves as SingletonManual<IOutlineQuality>; until then
 /// materials draw the outlines.
@@ -9,8 +10,9 @@ struct IOutlineQuality {
     virtual ::OutlineQuality Outline() const = 0;
 };
 
-/// Animates the outlines of a scene: those of the kind that the player's quality settings ask for.
-class OutlineManager {
+/// Animates the outlines of a scene: those of the kind that the player's quality settings ask for. Whoever shows the
+/// scene has it.
+class OutlineManager : public BX::Core::SingletonManual<OutlineManager> {
 public:
     /// Stands in for a material that can't draw a line.
     class MaterialAlternaitveOutline {

@@ -65,7 +65,7 @@ void PathDrawerController::OnMapTaskEffectDeregister(ISceneObject& sceneObject, 
 // ---- Where to
 
 const engine::Handle<CharacterRendererHuman>& PathDrawerController::CharacterRenderer() {
-    return BattleRenderer::Instance().CharactersRenderer->PlayerRenderer();
+    return CharactersRenderer::Instance()->PlayerRenderer();
 }
 
 Vector3f PathDrawerController::GetNearestPosition() const {

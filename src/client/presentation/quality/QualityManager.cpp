@@ -1,14 +1,14 @@
 #include "client/presentation/quality/QualityManager.h"
 
+#include "app/device/BXInfoHelperCombo.h"
 #include "app/launch/ZRApplication.h"
 #include "app/loading/LoadingScreen.h"
 #include "base/Describe.h"
 #include "base/Format.h"
-#include "client/input/TimerSleepDevice.h"
 #include "core/storage/ILocalPrefs.h"
 #include "logging/Logger.h"
-#include "platform/BXInfoHelperCombo.h"
 #include "ui/boards/UIMessageBoard.h"
+#include "ui/devices/TimerSleepDevice.h"
 #include "ui/measures/Screen.h"
 
 using BX::Core::Logger;

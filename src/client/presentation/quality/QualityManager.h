@@ -1,8 +1,8 @@
 #pragma once
 
+#include "app/effects/EffectManager.h"
 #include "app/singletons/SingletonSceneObjectManual.h"
 #include "client/presentation/camera/CameraStage.h"
-#include "client/presentation/effects/EffectManager.h"
 #include "client/presentation/outlines/OutlineManager.h"
 #include "client/presentation/quality/DeviceTiers.h"
 #include "client/presentation/quality/ZRQualitySettingsCustom.h"

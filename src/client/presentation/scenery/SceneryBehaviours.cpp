@@ -1,7 +1,7 @@
 #include "client/presentation/scenery/SceneryBehaviours.h"
 
+#include "app/effects/EffectManager.h"
 #include "base/Describe.h"
-#include "client/presentation/effects/EffectManager.h"
 #include "core/utils/Singleton.h"
 #include "engine/routine/Time.h"
 

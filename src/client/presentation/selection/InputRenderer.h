@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/singletons/SingletonSceneObject.h"
-#include "client/battle/IRendererTarget.h"
+#include "arena/bridge/IRendererTarget.h"
 #include "client/presentation/selection/Flag.h"
 #include "client/presentation/selection/LockTargetsEffectOutline.h"
 

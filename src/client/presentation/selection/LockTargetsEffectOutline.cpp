@@ -1,6 +1,7 @@
 #include "client/presentation/selection/LockTargetsEffectOutline.h"
 
 #include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/outlines/OutlineManager.h"
 #include "game/battle/IMainManager.h"
 #include "game/characters/CharacterManager.h"
 
@@ -80,5 +81,5 @@ void LockTargetsEffectOutline::SwitchOutline(bool isOn) {
     if (std::exchange(m_isOutlineRunned, isOn) == isOn || !m_opponentOutline) return;
     for (const auto& controller : m_opponentOutline->OutlineControllers())
         if (!m_opponentOutline->NotBlink() || controller->IsPlaying() != isOn)
-            BattleRenderer::Instance().OutlineManager.ResetAnimation(*controller, isOn, true);
+            OutlineManager::Instance()->ResetAnimation(*controller, isOn, true);
 }

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "app/effects/GraphicEffect.h"
 #include "app/sound/SoundItem.h"
 #include "client/presentation/battle/IBlinkableRenderer.h"
 #include "client/presentation/battle/IStuckWeapon.h"
 #include "client/presentation/battle/RendererObject.h"
-#include "client/presentation/effects/GraphicEffect.h"
 #include "engine/physics/Body.h"
 #include "game/battle/combat/Weapon.h"
 

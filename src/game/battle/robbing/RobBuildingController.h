@@ -9,6 +9,7 @@ class RobBuildingController : public base::Object {
 public:
     ActionNative<RobBuilding&> EventRobBuildingRegistered;
     ActionNative<RobBuilding&> EventRobBuildingDeregistered;
+    ActionNative<> EventAllBuildingsReset; ///< all have come anew
     ActionNative<RobBuilding&> EventRobbingHouseEnter;
     ActionNative<RobBuilding&> EventMPStartFinishingRobbingBuilding;
     ActionNative<RobBuilding&> EventStartFinishingRobbingBuilding;

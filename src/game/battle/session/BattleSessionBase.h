@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/battle/BattleSessionSettings.h"
+#include "game/balance/BattleSessionSettings.h"
 #include "game/battle/session/BattleController.h"
 #include "game/battle/session/SessionController.h"
 

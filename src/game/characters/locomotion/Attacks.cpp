@@ -2,10 +2,10 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/combat/Weapon.h"
 #include "game/battle/session/BattleController.h"
+#include "game/battle/targeting/DistanceHelper.h"
 #include "game/characters/CharacterHelper.h"
 #include "game/characters/CharacterHuman.h"
 #include "game/characters/animation/HitProcessingRuleSet.h"
-#include "game/data/util/DistanceHelper.h"
 #include "game/effects/CharacterEffect.h"
 
 // Attacks, combos and blocks of a living character, and the magnet that draws him to his target.

@@ -1,12 +1,12 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/combat/Weapon.h"
 #include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/targeting/DistanceHelper.h"
 #include "game/battle/targeting/LockManager.h"
 #include "game/battle/world/Breakables.h"
 #include "game/characters/CharacterHelper.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/TargetTerrain.h"
-#include "game/data/util/DistanceHelper.h"
 #include "game/effects/CharacterEffect.h"
 
 // Where a living character faces, whom he aims at, and how he moves and stands.

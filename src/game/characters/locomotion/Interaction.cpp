@@ -5,11 +5,11 @@
 #include "game/battle/combat/Weapon.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/session/BattleController.h"
+#include "game/battle/targeting/DistanceHelper.h"
 #include "game/battle/targeting/LockManager.h"
 #include "game/battle/world/InteractiveObject.h"
 #include "game/characters/CharacterHuman.h"
 #include "game/characters/TargetTerrain.h"
-#include "game/data/util/DistanceHelper.h"
 
 // What a living character does with other things than his weapon: throwing, using objects and robbing houses.
 

@@ -47,4 +47,11 @@ bool IsGlyph(CharacterEffectCategory category);
 
 }
 
+namespace ZR_Core {
+
+ENUM(StunningType, uint8_t, Default, Stupor)
+ENUM(MissType, int32_t, None, Dodge, Immune)
+
+}
+
 using namespace ZR_Core::Enums;

@@ -1,8 +1,9 @@
 #include "game/effects/formulas/CharacterDescCalculators.h"
 
 #include "game/balance/BalanceManager.h"
+#include "game/data/balance/EffectDescKinds.h"
+#include "game/data/balance/EffectDescs.h"
 #include "game/effects/Capabilities.h"
-#include "game/effects/EffectDescs.h"
 #include "game/effects/EffectKinds.h"
 
 using ZR_Core::BalanceRecord;
@@ -20,7 +21,8 @@ constexpr CharacterSlotType Slots[] = {CharacterSlotType::RightWeapon, Character
 /// What an effect of such a description adds as I; 0 for none.
 template <class I> float FractionOf(const BalanceRecord<EffectBalanceDesc>& desc) {
     const EffectKind* kind = desc ? EffectKind::Find(desc->CharacterEffectType) : nullptr;
-    return kind && (kind->Offers & effects::Capabilities::Bit<I>) ? kind->Percentage(*desc) / 100 : 0;
+    return kind && (kind->Offers & effects::Capabilities::Bit<I>) ? EffectDescKind::Of(*desc).Percentage(*desc) / 100
+                                                                  : 0;
 }
 
 template <class I> float SumOf(const BXList<BalanceRecord<EffectBalanceDesc>>& descs) {
@@ -30,7 +32,7 @@ template <class I> float SumOf(const BXList<BalanceRecord<EffectBalanceDesc>>& d
 }
 
 float DamagePowerOf(const BalanceRecord<EffectBalanceDesc>& desc) {
-    const EffectKind* kind = desc ? EffectKind::Find(desc->CharacterEffectType) : nullptr;
+    const EffectDescKind* kind = desc ? EffectDescKind::Find(desc->CharacterEffectType) : nullptr;
     return kind && kind->DamagePower ? kind->DamagePower(*desc) : 0;
 }
 
@@ -251,7 +253,7 @@ CharacterDescAbilitiesCalculator::Figures CharacterDescAbilitiesCalculator::Figu
     for (const auto& effect : glyphs) {
         glyph = std::max(glyph, power(effect));
         if (effect->CharacterEffectType == booster)
-            cooldownDecrease = std::max(cooldownDecrease, EffectKind::Of(booster).Percentage(*effect));
+            cooldownDecrease = std::max(cooldownDecrease, EffectDescKind::Of(booster).Percentage(*effect));
     }
 
     Figures figures;

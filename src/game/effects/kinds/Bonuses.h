@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/data/balance/EffectDescKinds.h"
 #include "game/effects/CharacterEffectContinuous.h"
 #include "game/effects/CommonCapabilities.h"
 
@@ -29,7 +30,7 @@ public:
     float DetectionRangeFraction() const override { return Fraction(); }
     float ExtraDamageFraction(const Character&) const override { return Fraction(); }
     bool IsSummable() const override {
-        const auto isSummable = this->Kind().IsSummable;
+        const auto isSummable = EffectDescKind::Of(this->Desc()).IsSummable;
         return !isSummable || isSummable(this->Desc());
     }
     /// Hammer owners have more of all scores, the others of what is added to them.
@@ -40,7 +41,7 @@ public:
     bool IgnoreInvisibilityModifier() const override { return false; }
 
 protected:
-    float Fraction() const { return this->Kind().Percentage(this->Desc()) / 100; }
+    float Fraction() const { return EffectDescKind::Of(this->Desc()).Percentage(this->Desc()) / 100; }
 };
 
 using CharacterEffectPassiveBonus = CharacterEffectBonus<CharacterEffect>;

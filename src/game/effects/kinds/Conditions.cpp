@@ -1,6 +1,7 @@
 #include "game/effects/kinds/Conditions.h"
 
 #include "game/characters/CharacterHuman.h"
+#include "game/data/balance/EffectDescKinds.h"
 #include "game/effects/InBattle.h"
 
 using namespace effects;
@@ -21,7 +22,7 @@ template <class Base> void CharacterEffectStunChance<Base>::Init(IConfigurationP
 template <class Base>
 bool CharacterEffectStunChance<Base>::ProcessSecondaryCharacterEffect(Character& target, PunchInfo& triggerPunch) {
     if (IsRemoteBattleLogic()) return false;
-    const double chance = static_cast<double>(this->Kind().Percentage(this->Desc())) / 100;
+    const double chance = static_cast<double>(EffectDescKind::Of(this->Desc()).Percentage(this->Desc())) / 100;
     if (std::uniform_real_distribution<double>()(m_rand) > chance || target.StateIsBlocking()) return false;
     triggerPunch.m_punchInfoFlags = PunchInfoFlags::IgnoreAnimationChecks | PunchInfoFlags::IgnorePowerComparison;
     return true;

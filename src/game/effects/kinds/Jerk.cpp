@@ -1,10 +1,10 @@
 #include "game/effects/kinds/Jerk.h"
 
 #include "base/DescribeWire.h"
+#include "game/battle/targeting/DistanceHelper.h"
 #include "game/battle/targeting/LockManager.h"
 #include "game/characters/CharacterHelper.h"
 #include "game/characters/CharacterManager.h"
-#include "game/data/util/DistanceHelper.h"
 #include "game/effects/ICharacterEffectListener.h"
 #include "game/effects/InBattle.h"
 

@@ -3,12 +3,12 @@
 #include "base/DescribeWire.h"
 #include "game/battle/combat/ThrowingManager.h"
 #include "game/battle/combat/WeaponManager.h"
+#include "game/battle/targeting/DistanceHelper.h"
 #include "game/battle/targeting/LockManager.h"
 #include "game/battle/world/Breakables.h"
 #include "game/characters/CharacterHelper.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/TargetTerrain.h"
-#include "game/data/util/DistanceHelper.h"
 #include "game/effects/ICharacterEffectListener.h"
 #include "game/effects/InBattle.h"
 

@@ -1,9 +1,10 @@
 #include "game/effects/kinds/Strikes.h"
 
+#include "game/battle/targeting/DistanceHelper.h"
 #include "game/characters/CharacterHelper.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/locomotion/LocomotionUtils.h"
-#include "game/data/util/DistanceHelper.h"
+#include "game/data/balance/EffectDescKinds.h"
 #include "game/effects/ICharacterEffectListener.h"
 #include "game/effects/InBattle.h"
 
@@ -68,7 +69,9 @@ BXList<std::string_view> CharacterEffectStrike::GetTasksName() const {
     return names;
 }
 
-float CharacterEffectStrike::DamagePower() const { return IsAttackEffectActive() ? Kind().DamagePower(Desc()) : 0; }
+float CharacterEffectStrike::DamagePower() const {
+    return IsAttackEffectActive() ? EffectDescKind::Of(Desc()).DamagePower(Desc()) : 0;
+}
 
 HitChange CharacterEffectStrike::HitChanges() const {
     return m_rules->ChangesAlways || IsAttackEffectActive() ? m_rules->Changes : HitChange{};

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/presentation/effects/GraphicEffect.h"
+#include "app/effects/GraphicEffect.h"
 #include "game/effects/CharacterEffect.h"
 
 class CharacterRendererHuman;

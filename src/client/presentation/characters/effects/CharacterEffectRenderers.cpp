@@ -1,6 +1,6 @@
 #include "client/presentation/characters/effects/CharacterEffectRenderers.h"
 
-#include "client/presentation/effects/EffectManager.h"
+#include "app/effects/EffectManager.h"
 #include "engine/resources/Resources.h"
 #include "engine/template/Instantiate.h"
 #include "game/data/util/TypeNames.h"

@@ -1,5 +1,4 @@
 #include "base/Describe.h"
-#include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/characters/effects/CharacterEffectRendererAnimated.h"
 #include "game/battle/session/TimeManager.h"
@@ -54,7 +53,7 @@ private:
     };
 
     static base::Ptr<::CharacterRenderer> ViewOf(const ITarget& target) {
-        return BattleRenderer::Instance().CharactersRenderer->GetRenderer<::CharacterRenderer>(target);
+        return CharactersRenderer::Instance()->GetRenderer<::CharacterRenderer>(target);
     }
     static Vector3f PlaceOf(const ITarget& target) {
         const auto shown = ViewOf(target);

@@ -1,9 +1,9 @@
+#include "app/effects/EffectBehaviours.h"
 #include "base/Describe.h"
-#include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/characters/effects/CharacterEffectRendererAnimated.h"
 #include "client/presentation/characters/effects/EffectLists.h"
-#include "client/presentation/effects/EffectBehaviours.h"
+#include "game/battle/IMainManager.h"
 #include "game/battle/session/TimeManager.h"
 #include "game/characters/CharacterManager.h"
 #include "game/effects/CharacterEffectArea.h"
@@ -67,11 +67,10 @@ class CharacterEffectRendererLife03 final : public CharacterEffectRenderer {
     Slots GetSlots() override {
         BXList<GraphicEffect::Tag>& tags = m_healEffect.EffectTags();
         if (IsVisible()) tags.Add(CharacterRenderer->GetObject());
-        const BattleRenderer& battle = BattleRenderer::Instance();
         for (const uint32_t uid : GetCharacterEffect<CharacterEffectLife03>()->AffectedCompanions()) {
-            const auto companion = battle.BattleController()->CharacterManager->TryGetCharacterHuman(uid);
+            const auto companion = Battle().CharacterManager->TryGetCharacterHuman(uid);
             const auto shown =
-                companion ? battle.CharactersRenderer->GetRenderer<::CharacterRenderer>(*companion) : nullptr;
+                companion ? CharactersRenderer::Instance()->GetRenderer<::CharacterRenderer>(*companion) : nullptr;
             if (shown && shown->IsRenderVisible()) tags.Add(shown->GetObject());
         }
         return {{m_healEffect, Added, Never, EveryTag, Keep}};
@@ -229,7 +228,7 @@ class CharacterEffectRendererProvocationMagnet final : public CharacterEffectRen
 
     Slots GetSlots() override {
         m_effect.EffectTags().Add(
-            BattleRenderer::Instance().GetControllerItem(*CharacterEffect->Target()).TagHealthBar);
+            CharactersRenderer::Instance()->GetControllerItem(*CharacterEffect->Target()).TagHealthBar);
         return {{m_effect, Added}};
     }
 

@@ -211,7 +211,7 @@ class CharacterEffectRendererLightning final : public CharacterEffectRendererAni
                 {m_effectGlow, RightWeapon, Never}};
     }
     void OnAttackSuccesfull(CharacterEffectLightningBase&, Character& victim, PunchInfo&) {
-        const auto shown = BattleRenderer::Instance().CharactersRenderer->GetRenderer<::CharacterRenderer>(victim);
+        const auto shown = CharactersRenderer::Instance()->GetRenderer<::CharacterRenderer>(victim);
         if (shown && shown->IsRenderVisible())
             m_effectLightning.PlayEffectInPos(shown->GetObject().Position(), shown->GetObject().Rotation());
     }

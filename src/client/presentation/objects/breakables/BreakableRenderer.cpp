@@ -1,7 +1,7 @@
 #include "client/presentation/objects/breakables/BreakableRenderer.h"
 
+#include "arena/scenario/ScenePoints.h"
 #include "base/Describe.h"
-#include "client/battle/scenario/ScenePoints.h"
 #include "client/presentation/battle/IStuckWeapon.h"
 #include "core/diagnostics/Assert.h"
 #include "core/utils/RandomUtils.h"

@@ -1,8 +1,8 @@
 #include "client/presentation/objects/breakables/SimpleBreakables.h"
 
 #include "app/utils/InitUtils.h"
+#include "arena/scenario/ScenarioManager.h"
 #include "base/Describe.h"
-#include "client/battle/scenario/ScenarioManager.h"
 
 using BX::Core::Engine::InitUtils;
 

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "app/effects/GraphicEffect.h"
 #include "app/sound/SoundItem.h"
-#include "client/battle/scenario/ScenePoints.h"
-#include "client/presentation/effects/GraphicEffect.h"
+#include "arena/scenario/ScenePoints.h"
 
 /// On the same object as its point: swaps an intact and a broken look.
 class SimpleBreakableRenderer final : public engine::Component {

@@ -2,7 +2,7 @@
 
 #include "base/Describe.h"
 #include "base/Text.h"
-#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/camera/CameraManager.h"
 #include "core/diagnostics/Assert.h"
 #include "core/utils/RandomUtils.h"
 #include "engine/render/MeshRenderer.h"
@@ -18,7 +18,7 @@ DESCRIBE(DoorRenderer, Base<RendererObject>, m_tagProgressBar, m_animation, m_bl
          m_fadeToIdleAnimationTime, m_robbingBubblesTag, m_distanceForShowIndicator)
 
 static constexpr const char* IdleClip = "idle_generated";
-static ::CameraManager& Cameras() { return BattleRenderer::Instance().CameraManager(); }
+static ::CameraManager& Cameras() { return *CameraManager::Instance(); }
 
 void DoorRenderer::Init(ZR_Core::Rob::RobBuilding& building, ::BattleController& battleController) {
     m_target = base::Make<RobDoorTarget>(building);

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "app/effects/EffectManager.h"
+#include "app/effects/GraphicEffect.h"
 #include "app/sound/SoundItem.h"
 #include "client/presentation/battle/IBlinkableRenderer.h"
 #include "client/presentation/battle/RendererObject.h"
-#include "client/presentation/effects/EffectManager.h"
-#include "client/presentation/effects/GraphicEffect.h"
 #include "client/presentation/objects/EmissionPulse.h"
 #include "client/presentation/objects/location/VisibleObjects.h"
 #include "engine/animation/Animation.h"

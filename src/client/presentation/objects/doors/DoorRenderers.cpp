@@ -1,6 +1,6 @@
 #include "client/presentation/objects/doors/DoorRenderers.h"
 
-#include "client/battle/scenario/ScenePoints.h"
+#include "arena/scenario/ScenePoints.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -8,20 +8,19 @@
 
 void DoorRenderers::Init(::BattleController& battleController) {
     m_battleController = &battleController;
-    Register(battleController.RobBuildingController->RobBuildings());
-    Register(battleController.RobBuildingController->RobbedBuildings());
+    auto& houses = *battleController.RobBuildingController;
+    Register(houses.RobBuildings());
+    Register(houses.RobbedBuildings());
+    m_subscriptions.Add(houses.EventAllBuildingsReset, Method<&DoorRenderers::OnAllBuildingsReset>(this));
 }
 void DoorRenderers::DeInit() {
-    for (const auto& renderer : Renderers) renderer->DeInit();
-    Renderers.Clear();
-    RenderersByBuildings.Clear();
+    m_subscriptions.Clear();
+    Deregister();
     m_battleController = nullptr;
 }
-void DoorRenderers::Reset() {
-    ::BattleController& battleController = *m_battleController;
-    DeInit();
-    m_battleController = &battleController;
-    Register(battleController.RobBuildingController->RobBuildings());
+void DoorRenderers::OnAllBuildingsReset() {
+    Deregister();
+    Register(m_battleController->RobBuildingController->RobBuildings());
 }
 
 void DoorRenderers::Register(const BXList<base::Ref<RobBuilding>>& buildings) {
@@ -33,6 +32,12 @@ void DoorRenderers::Register(const BXList<base::Ref<RobBuilding>>& buildings) {
         Renderers.Add(door);
         RenderersByBuildings.Add(building.Get(), door);
     }
+}
+
+void DoorRenderers::Deregister() {
+    for (const auto& renderer : Renderers) renderer->DeInit();
+    Renderers.Clear();
+    RenderersByBuildings.Clear();
 }
 
 void DoorRenderers::Tick() {

@@ -11,8 +11,6 @@ public:
 
     void Init(::BattleController& battleController);
     void DeInit();
-    /// All houses have come anew.
-    void Reset();
     void Tick();
     /// Of a door target; none when there is none of this kind.
     template <class M> base::Ptr<M> GetRenderer(const ISceneObject& object) const {
@@ -22,6 +20,10 @@ public:
 private:
     engine::Handle<DoorRenderer> Find(const ISceneObject& object) const;
     void Register(const BXList<base::Ref<RobBuilding>>& buildings);
+    void Deregister();
+    /// All houses have come anew.
+    void OnAllBuildingsReset();
 
     base::Ptr<::BattleController> m_battleController;
+    Subscriptions m_subscriptions;
 };

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/battle/scenario/ControlPoint.h"
+#include "arena/scenario/ControlPoint.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/ParticleSystem.h"
 

@@ -1,7 +1,7 @@
 #include "client/presentation/objects/location/FakeShadows.h"
 
 #include "base/Describe.h"
-#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/camera/CameraManager.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 
 DESCRIBE(FakeShadowController, Base<engine::Component>, m_body, m_shadowGoneHeightChange, m_shadowGoneSpeed,
@@ -63,7 +63,7 @@ void FakeShadowManager::Remove(const CharacterRenderer& renderer) {
 }
 
 void FakeShadowManager::Tick() {
-    const auto camera = BattleRenderer::Instance().CameraManager().MainCameraPosition();
+    const auto camera = CameraManager::Instance()->MainCameraPosition();
     if (!camera) return;
     for (const auto& shadow : m_controllers) {
         const bool isNear =

@@ -1,8 +1,9 @@
 #include "client/presentation/objects/location/VisibleObjects.h"
 
+#include "arena/bridge/SceneController.h"
 #include "base/Describe.h"
-#include "client/battle/bridge/SceneController.h"
 #include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/camera/CameraManager.h"
 #include "client/presentation/objects/breakables/BreakableRenderer.h"
 #include "client/presentation/objects/doors/DoorRenderer.h"
 #include "client/presentation/objects/interactives/ObjectiveRenderers.h"
@@ -115,6 +116,6 @@ void VisibleObjectsController::LateTick() {
         show(collider, false);
     }
     m_currentFrameHidenObjects.Clear();
-    if (const auto& camera = BattleRenderer::Instance().CameraManager().MainCamera)
+    if (const auto& camera = CameraManager::Instance()->MainCamera)
         camera->UsesOcclusionCulling = m_hidenObjects.empty();
 }

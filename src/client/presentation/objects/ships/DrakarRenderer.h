@@ -1,8 +1,8 @@
 #pragma once
 
+#include "app/effects/GraphicEffect.h"
 #include "app/sound/SoundItem.h"
 #include "client/presentation/battle/IBlinkableRenderer.h"
-#include "client/presentation/effects/GraphicEffect.h"
 #include "client/presentation/objects/ArenaObjectRenderer.h"
 #include "engine/animation/Animation.h"
 #include "engine/physics/Collider.h"

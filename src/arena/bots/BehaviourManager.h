@@ -1,0 +1,126 @@
+#pragma once
+
+#include "arena/bots/DefenseController.h"
+#include "arena/bots/Formations.h"
+#include "arena/bridge/SceneController.h"
+#include "engine/resources/Asset.h"
+#include "engine/tree/BehaviourTree.h"
+#include "game/battle/bots/ICharacterBehaviourListener.h"
+#include "game/data/balance/Bots.h"
+#include "game/data/kinds/States.h"
+
+namespace Vevozu::Engine::AI {
+
+using ZR_Core::BotDifficultyType;
+
+class SessionController;
+
+/// Who is driven by a tree.
+ENUM(BehaviourType, int32_t, None, Bot, Companion, NPC, Priest, Knight, Session, Dummy)
+
+BehaviourType ToBehaviourType(UniqueBehaviourType type);
+
+/// Which tree drives whom. Made by designers:
+///
+///     { "type": "BehaviourSettings", "_defaultBehaviour": "res:templates/behaviours/NPC",
+///       "_behaviourPresets": [ { "_behaviourType": "Bot", "_defaultPrototype": "res:templates/behaviours/Bot" } ] }
+class BehaviourSettings final : public engine::Asset {
+public:
+    using Tree = base::Ref<engine::SceneObject>;
+    struct PresetDefault {
+        BehaviourType _behaviourType{};
+        Tree _defaultPrototype;
+        RECORD(PresetDefault)
+    };
+    struct PresetCustom {
+        BehaviourType _behaviourType{};
+        BotDifficultyType _difficultyType{};
+        ArenaType _arenaType{};
+        Tree _defaultPrototype;
+        RECORD(PresetCustom)
+    };
+
+    /// That for this arena and difficulty, else that for all, else the one for everybody.
+    Tree SelectBehaviour(ArenaType arena, BehaviourType behaviour, BotDifficultyType difficulty) const;
+    RECORD(BehaviourSettings)
+
+private:
+    Tree _defaultBehaviour;
+    BXList<PresetDefault> _behaviourPresets;
+    BXList<PresetCustom> _customPresets;
+};
+
+/// The names of variables of the trees that code uses.
+struct BehaviourUtils {
+    static constexpr const char* WayPoints = "Way Points";
+    static constexpr const char* FrontalPatrol = "Frontal Patrol";
+    static constexpr const char* ActiveCompanionMode = "Active Companion Mode";
+    static constexpr const char* TutorialMode = "In Tutorial Mode";
+    static constexpr const char* DefensePoint = "Defense Point";
+    static constexpr const char* CommandResponseCooldownLeft = "Response Cooldown Left";
+
+    /// By the tree of the character. All others are for that of the participant.
+    static bool IsExecutedDirectlyByPlayer(BattleCommandType type);
+    /// Nothing happens when the tree has no such variable of that kind.
+    static void SetVariable(engine::BehaviourTree& tree, std::string_view name,
+                            const ZR_Core::Interfaces::BehaviourValue& value);
+};
+
+/// Has the trees of one battle, and ticks them: one for each NPC, one for each participant, and two for each of his
+/// characters. Works where the battle's logic runs. What bots decide goes to the listener, which treats it as it treats
+/// the input of players.
+class BehaviourManager final : public IBots {
+public:
+    using BehaviourValue = ZR_Core::Interfaces::BehaviourValue;
+    static constexpr const char* ContainerPath = "CharacterBehaviours";
+    static constexpr const char* BehaviourSettingsPath = "Templates/Behaviours/Settings/Behaviour Settings";
+
+    BehaviourManager();
+    ~BehaviourManager() override;
+
+    NpcFormationController NpcFormations;
+    DefenseController DefenseGroups{*this};
+    base::Ptr<ICharacterBehaviourListener> Listener; ///< none: nobody hears what bots decide
+
+    void Init(::BattleController& battleController) override;
+    void DeInit() override;
+    void Tick() override;
+    void SetListener(ICharacterBehaviourListener& listener) override { Listener = &listener; }
+    void RemoveListener() override { Listener = nullptr; }
+
+    void AddCommand(BattleCommandType type, Vector3f point, SessionInfoPlayer& commander,
+                    const BXList<int32_t>& targetPlayers) override;
+    void SetSessionVariableForAll(std::string_view name, const BehaviourValue& value) override;
+    void SetNpcVariableForAll(std::string_view name, const BehaviourValue& value) override;
+    void SetNpcVariable(uint32_t characterUID, std::string_view name, const BehaviourValue& value);
+    void ChangeDefenseTarget(int32_t groupId, Vector3f point) override {
+        DefenseGroups.ChangeDefenseTarget(groupId, point);
+    }
+    void ForceSwitchBotBehaviour(int32_t accountId) override;
+    bool IsBotEnabled(int32_t accountId) const override;
+
+    /// A loaded tree that is switched off, as its template says. Whoever takes it gives it back.
+    engine::BehaviourTree& TakeCharacterBehaviour(BehaviourType type);
+    void ReturnCharacterBehaviour(engine::BehaviourTree& tree, BehaviourType type);
+
+private:
+    engine::BehaviourTree& InstantiateBehaviour(BehaviourType type);
+    static void ApplyBalance(engine::BehaviourTree& tree, const std::string& templateName);
+    void OnCharacterRegistered(CharacterHuman& character, CharacterRespawnData& point);
+    void OnCharacterDeregister(CharacterHuman& character);
+    void OnBreakableRegistered(BreakableBase& breakable);
+    void OnBreakableDeregister(BreakableBase& breakable);
+    void OnSessionInfoPlayerRegistered(SessionInfoPlayer& player);
+    void OnSessionInfoPlayerDeregistered(SessionInfoPlayer& player);
+
+    BXDictionary<int32_t, base::Ref<SessionController>> _behavioursBySession;                           // by account
+    BXDictionary<uint32_t, base::Ref<CharacterController>> _behavioursByNpc;                            // by uid
+    BXDictionary<BehaviourType, BXList<engine::Handle<engine::BehaviourTree>>> _cachedBehavioursByType; // idle ones
+    BXList<base::Ref<SessionController>> m_tickingSessions; // their memory stays from tick to tick
+    BXList<base::Ref<CharacterController>> m_tickingNpcs;
+    base::Ref<BehaviourSettings> _behaviourSettings;
+    base::Ptr<::BattleController> _battleController;
+    engine::Handle<engine::SceneObject> _behaviourContainer;
+};
+
+}

@@ -1,0 +1,201 @@
+#include "arena/bots/BotTasks.h"
+#include "base/Describe.h"
+#include "game/battle/session/BattleController.h"
+#include "game/battle/targeting/Distributor.h"
+#include "game/battle/world/Drakar.h"
+#include "game/battle/world/Fires.h"
+#include "game/characters/TargetTerrain.h"
+
+// Questions that change nothing: a row each.
+
+namespace Vevozu::Engine::AI {
+
+#define CHECK(Name, ...)                                                                                               \
+    struct Name final : CharacterConditional {                                                                         \
+        TreeStatus OnUpdate() override { return SuccessIf(__VA_ARGS__); }                                              \
+        RECORD(Name)                                                                                                   \
+    };                                                                                                                 \
+    DESCRIBE(Name, Base<CharacterConditional>)
+
+// The bot himself.
+CHECK(IsActive, Character().Active())
+CHECK(IsAlive, Character().Alive)
+CHECK(InTutorialMode, Character().TutorialMode)
+CHECK(HasTorch, CharacterTaskOf::HasTorch())
+CHECK(IsCurrentlyRobbing, Character().StateIsRobbing())
+CHECK(IsBusyInteracting, Character().Locomotion().IsIntercatWithSomeThing())
+CHECK(IsUsingAnimatedAbility, Character().IsAnimatedAbilityInProcess())
+CHECK(HasControl, Session().SessionState() != BattleSessionState::BattlePaused &&
+                      !Character().StateController().IsMoveToPoint() &&
+                      !Character().Locomotion().ModeNormal->ForceAutoAttack())
+CHECK(IsRestrictedToPassiveTargeting,
+      Battle().Distributor->GetCharacterRole(Character()) == ZR_Core::Targeting::Distributor::Role::Passive)
+
+// His master, focus and command.
+CHECK(HasAliveMaster, Master() && Master()->IsRegistered() && Master()->IsAliveHuman())
+CHECK(HasValidMaster, Master() && Master()->IsValid())
+CHECK(IsMasterRobbing, Master() && Master()->StateIsRobbing())
+CHECK(IsMasterFocused, Focus() == Master().Get())
+CHECK(IsFocusValid, Focus() && Focus()->IsValid())
+CHECK(IsExecutingDirectCommand, Controller->ActiveCommand && !Controller->ActiveCommand->Completed &&
+                                    BehaviourUtils::IsExecutedDirectlyByPlayer(Controller->ActiveCommand->Type))
+
+// His target.
+CHECK(CanAttackTarget, Target() && Character().IsCanAttack(Target()))
+CHECK(HasHumanTarget, TargetAs<CharacterHuman>())
+CHECK(HasValidTerrainTarget, TargetAs<TargetTerrain>())
+CHECK(IsExistingTargetInvalid, Target() && !Target()->IsValid())
+CHECK(IsTargetInteractable,
+      TargetAs<InteractiveObject>() && TargetAs<InteractiveObject>()->IsPossibleToInteractBy(Character()))
+
+static float CooldownOf(const ITarget* target) {
+    const auto* resting = dynamic_cast<const ZR_Core::Interactive::IInteractivObjectCooldown*>(target);
+    return resting ? resting->CooldownTimeLeft() : 0;
+}
+CHECK(IsTargetInteractionOnCooldown, CooldownOf(Target().Get()) > 0)
+
+static bool IsBurnable(const ITarget* target) {
+    if (const auto* drakar = dynamic_cast<const Drakar*>(target))
+        return !drakar->IsDestroyed && !drakar->HealthController->IsBleeding();
+    const auto* fireplace = dynamic_cast<const Fireplace*>(target);
+    return fireplace && !fireplace->IsBurning;
+}
+CHECK(IsTargetBurnable, CharacterTaskOf::HasTorch() && IsBurnable(Target().Get()))
+CHECK(IsTargetFireplaceBurning, TargetAs<Torch>() || (TargetAs<Fireplace>() && TargetAs<Fireplace>()->IsBurning))
+
+#undef CHECK
+
+// ---- Those with fields
+
+/// Little is left of his health. Says so once in a while.
+struct IsHurt final : CharacterConditional {
+    float _healthShare = 0.3f;
+
+    TreeStatus OnUpdate() override {
+        const bool isHurt = !IsOnCooldown() && Character().HealthController->HealthRatio() <= _healthShare;
+        if (isHurt && DirectlyEvaluating()) StartCooldown();
+        return SuccessIf(isHurt);
+    }
+    RECORD(IsHurt)
+};
+DESCRIBE(IsHurt, Base<CharacterConditional>, _healthShare)
+
+/// Has been at one place for too long without any work: something is in his way, or nothing happens there.
+class StandsAbout final : public CharacterConditional {
+public:
+    TreeStatus OnUpdate() override {
+        const CharacterHuman& bot = Character();
+        const float now = TimeManager::BattleHostTime();
+        const bool works = bot.StateIsAttacking() || bot.Locomotion().IsIntercatWithSomeThing();
+        if (works || Vector3f::Distance(bot.Position(), _place) > _radius) Begin();
+        if (now - _since < _time) return TreeStatus::Failure;
+        if (DirectlyEvaluating()) Begin();
+        return TreeStatus::Success;
+    }
+    RECORD(StandsAbout)
+
+private:
+    void HandleCharacterRegistration(bool registered) override {
+        if (registered) Begin();
+    }
+    void Begin() {
+        _place = Character().Position();
+        _since = TimeManager::BattleHostTime();
+    }
+    float _time = 8, _radius = 1; // seconds, and metres
+    float _since = 0;
+    Vector3f _place;
+};
+DESCRIBE(StandsAbout, Base<CharacterConditional>, _time, _radius)
+
+/// What the step that it names is doing.
+class TaskCooldownCheck : public CharacterConditional {
+protected:
+    /// None when the step never rests.
+    const ICharacterBehaviour* Other() const { return dynamic_cast<const ICharacterBehaviour*>(TargetTask.Get()); }
+    engine::Handle<engine::TreeTask> TargetTask;
+};
+struct CharacterTaskCooldownEnding final : TaskCooldownCheck {
+    float Threshold = 0; // seconds
+    TreeStatus OnUpdate() override { return SuccessIf(Other() && Other()->CooldownLeft() < Threshold); }
+    RECORD(CharacterTaskCooldownEnding)
+};
+struct CharacterTaskHasNoCooldown final : TaskCooldownCheck {
+    TreeStatus OnUpdate() override { return SuccessIf(!Other() || Other()->CooldownLeft() <= 0); }
+    RECORD(CharacterTaskHasNoCooldown)
+};
+struct CharacterTaskOnCooldown final : TaskCooldownCheck {
+    TreeStatus OnUpdate() override { return SuccessIf(Other() && Other()->CooldownLeft() > 0); }
+    RECORD(CharacterTaskOnCooldown)
+};
+DESCRIBE(CharacterTaskCooldownEnding, Base<CharacterConditional>, TargetTask, Threshold)
+DESCRIBE(CharacterTaskHasNoCooldown, Base<CharacterConditional>, TargetTask)
+DESCRIBE(CharacterTaskOnCooldown, Base<CharacterConditional>, TargetTask)
+
+struct HasCharacterViewType final : CharacterConditional {
+    CharacterViewType _viewType{};
+    TreeStatus OnUpdate() override { return SuccessIf(Character().ViewType == _viewType); }
+    RECORD(HasCharacterViewType)
+};
+DESCRIBE(HasCharacterViewType, Base<CharacterConditional>, _viewType)
+
+struct InCompanionMode final : CharacterConditional {
+    CompanionMode _targetMode{};
+    TreeStatus OnUpdate() override { return SuccessIf(Character().CompanionMode == _targetMode); }
+    RECORD(InCompanionMode)
+};
+DESCRIBE(InCompanionMode, Base<CharacterConditional>, _targetMode)
+
+struct IsExecutingCommand final : CharacterConditional {
+    BattleCommandType _commandType{};
+    TreeStatus OnUpdate() override {
+        const auto& command = Controller->ActiveCommand;
+        return SuccessIf(command && command->Type == _commandType && !command->Completed);
+    }
+    RECORD(IsExecutingCommand)
+};
+DESCRIBE(IsExecutingCommand, Base<CharacterConditional>, _commandType)
+
+struct IsBranchActive final : CharacterConditional {
+    engine::Handle<CharacterDecorator> _decorator;
+    TreeStatus OnUpdate() override { return SuccessIf(_decorator && _decorator->Activated()); }
+    RECORD(IsBranchActive)
+};
+DESCRIBE(IsBranchActive, Base<CharacterConditional>, _decorator)
+
+struct HasWayPointAhead final : CharacterConditional {
+    SharedVectorList::Field _wayPoints;
+    SharedInt::Field _currentWayPointIndex;
+    TreeStatus OnUpdate() override { return SuccessIf(_currentWayPointIndex.Get() < _wayPoints.Get().Count() - 1); }
+    RECORD(HasWayPointAhead)
+};
+DESCRIBE(HasWayPointAhead, Base<CharacterConditional>, _wayPoints, _currentWayPointIndex)
+
+struct HasValidPatrolPoints final : CharacterConditional {
+    SharedVectorList::Field _patrolPoints;
+    TreeStatus OnUpdate() override { return SuccessIf(_patrolPoints.Get().Count() >= 2); }
+    RECORD(HasValidPatrolPoints)
+};
+DESCRIBE(HasValidPatrolPoints, Base<CharacterConditional>, _patrolPoints)
+
+/// The points that were made before will still do.
+struct HasGeneratedPatrolNearby final : CharacterConditional {
+    SharedVectorList::Field _patrolPoints;
+    SharedVector3::Field _lastGeneratedSource;
+    SharedBool::Field _usePointsOfInterest, _lastGeneratedPointOfInterest, _nearFocus;
+    float _minRangeToLastPoint = 2;
+
+    TreeStatus OnUpdate() override {
+        if (_patrolPoints.Get().Count() < 2 || _usePointsOfInterest.Get() != _lastGeneratedPointOfInterest.Get())
+            return TreeStatus::Failure;
+        if (_usePointsOfInterest.Get()) return TreeStatus::Success;
+        if (_nearFocus.Get() && !Focus()) return TreeStatus::Failure;
+        const Vector3f reference = _nearFocus.Get() ? Focus()->Position() : Character().Position();
+        return SuccessIf(Vector3f::Distance(reference, _lastGeneratedSource.Get()) <= _minRangeToLastPoint);
+    }
+    RECORD(HasGeneratedPatrolNearby)
+};
+DESCRIBE(HasGeneratedPatrolNearby, Base<CharacterConditional>, _patrolPoints, _lastGeneratedSource,
+         _usePointsOfInterest, _lastGeneratedPointOfInterest, _nearFocus, _minRangeToLastPoint)
+
+}

@@ -1,0 +1,98 @@
+#include "arena/bots/BotTasks.h"
+#include "base/Describe.h"
+#include "game/battle/session/BattleController.h"
+#include "game/battle/world/Drakar.h"
+#include "game/characters/CharacterHelper.h"
+#include "game/characters/CharacterManager.h"
+#include "game/characters/TargetTerrain.h"
+
+// How a bot keeps fire away from the ships of his team. Nobody can put it out: whoever brings it has to be stopped.
+
+namespace Vevozu::Engine::AI {
+
+/// An enemy carries fire to a ship, or stands so near that he could throw some, and the bot is among the nearest who
+/// can stop him. The next target is the place where they meet, and there the enemy himself.
+class IsDrakkarInDanger final : public CharacterConditional {
+public:
+    TreeStatus OnUpdate() override {
+        if (IsOnCooldown() && !(_isNeeded && DirectlyEvaluating())) return SuccessIf(_isNeeded);
+        StartCooldown();
+        const base::Ref<ITarget> next = FindNextTarget();
+        _isNeeded = bool(next);
+        if (DirectlyEvaluating()) Controller->NextTarget = next;
+        return SuccessIf(_isNeeded);
+    }
+    void OnTreeComplete() override { _isNeeded = false; }
+    RECORD(IsDrakkarInDanger)
+
+private:
+    static constexpr float Near = 5; // enough to fight
+    static constexpr float Lead = 3; // of a guard who waits for somebody
+
+    base::Ref<ITarget> FindNextTarget() const {
+        const CharacterHuman& bot = Character();
+        if (!Session().CanSetTarget(bot)) return nullptr;
+        base::Ptr<CharacterHuman> nearest;
+        Vector3f place;
+        float shortest = std::numeric_limits<float>::max();
+        for (const auto& enemy : Battle().CharacterManager->Humans()) {
+            const auto ship = IsThreat(*enemy) ? FindShip(*enemy) : nullptr;
+            if (!ship) continue;
+            const Vector3f meeting = MeetingPlace(bot, *enemy, *ship);
+            const float way = Vector3f::Distance(bot.Position(), meeting);
+            if (way >= shortest || !IsNeeded(*enemy, *ship, way)) continue;
+            nearest = enemy;
+            place = meeting;
+            shortest = way;
+        }
+        if (!nearest || Target() == nearest.Get()) return nullptr;
+        if (Vector3f::Distance(bot.Position(), nearest->Position()) > Near) return base::Make<TargetTerrain>(place);
+        return base::Ref<ITarget>(nearest.Get());
+    }
+    bool IsThreat(const CharacterHuman& other) const {
+        return !other.IsNPC() && other.IsAliveHuman() && !CharacterHelper::CharactersAreAlly(Character(), other) &&
+               HasAnyFlag(other.Detected(), Character().TeamUID());
+    }
+    static float ThrowDistance() {
+        return Session().BattleSettings().InteractDistances.CharacterDrakar + Weapon::TorchThrowDistance();
+    }
+    /// The one that he reaches first. Without fire he has to be there already.
+    base::Ptr<Drakar> FindShip(const CharacterHuman& enemy) const {
+        base::Ptr<Drakar> nearest;
+        float range = enemy.HasTorch() ? _alarmRange.Get() : std::min(_alarmRange.Get(), ThrowDistance());
+        for (const auto& ship : Battle().DrakarManager->Objects) {
+            const float distance = Vector3f::Distance(ship->Position(), enemy.Position());
+            if (ship->TeamType != Character().TeamUID() || distance >= range || ship->IsDestroyed ||
+                ship->HealthController->IsBleeding())
+                continue;
+            nearest = ship.Get();
+            range = distance;
+        }
+        return nearest;
+    }
+    /// On the enemy's way, where the guard is a few steps before him. Who comes too late finds him where he throws.
+    static Vector3f MeetingPlace(const CharacterHuman& guard, const CharacterHuman& enemy, const Drakar& ship) {
+        const Vector3f start = enemy.Position();
+        const Vector3f toShip = ship.Position() - start, toGuard = guard.Position() - start;
+        const Vector3f direction = toShip.normalized();
+        const float ahead = Vector3f::Dot(direction, toGuard) - Lead;
+        const float whole = std::max(toShip.magnitude() - ThrowDistance(), 0.0f);
+        const float way = ahead > 0 ? (toGuard.sqrMagnitude() - Lead * Lead) / (2 * ahead) : whole;
+        return start + direction * std::clamp(way, 0.0f, whole);
+    }
+    bool IsNeeded(const CharacterHuman& enemy, const Drakar& ship, float way) const {
+        const auto isNearer = [&](const base::Ptr<CharacterHuman>& fellow) {
+            return fellow != &Character() && fellow->TeamUID() == Character().TeamUID() && !fellow->IsNPC() &&
+                   !fellow->IsPlayerAI() && fellow->IsAliveHuman() &&
+                   Vector3f::Distance(fellow->Position(), MeetingPlace(*fellow, enemy, ship)) < way;
+        };
+        return std::ranges::count_if(Battle().CharacterManager->Humans(), isNearer) < _maxGuards;
+    }
+
+    SharedFloat::Field _alarmRange; // between the fire and a ship
+    int32_t _maxGuards = 2;
+    bool _isNeeded = false;
+};
+DESCRIBE(IsDrakkarInDanger, Base<CharacterConditional>, _alarmRange, _maxGuards)
+
+}

@@ -1,0 +1,414 @@
+#include "arena/bots/BotTasks.h"
+#include "arena/scenario/ScenarioManager.h"
+#include "base/Describe.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/routine/Time.h"
+#include "game/battle/robbing/RobBuildingController.h"
+#include "game/battle/session/BattleController.h"
+#include "game/battle/targeting/LockManager.h"
+#include "game/battle/world/Breakables.h"
+#include "game/characters/CharacterHelper.h"
+#include "game/characters/TargetTerrain.h"
+
+// Where a bot goes, whom he aims at, and what he cares about.
+
+namespace Vevozu::Engine::AI {
+
+using BX::Core::RandomUtils;
+using engine::Navigation;
+
+/// Follows his target along the ground. Behind his master he can keep pace.
+class NavMeshMoveToTarget final : public CharacterAction {
+public:
+    static constexpr float WalkSpeedModifier = 0.4f;
+
+    void OnBegin() override {
+        _currentTime = RandomUtils::GetRandomNumber(-1.0f, _updateTime);
+        _agent = Character().NavMeshAgent;
+        TakeDirection();
+        _adjustmentDynamicBuffer = 0;
+        EqualizeSpeed();
+        if (TargetIsValid(Character()) && !RunsToTarget())
+            Report(&ICharacterBehaviourListener::OnSetIsRunToTarget, Character(), true);
+    }
+    TreeStatus OnUpdate() override {
+        if (IsOnCooldown()) return TreeStatus::Running;
+        if (!TargetIsValid(Character()) || !RunsToTarget()) return TreeStatus::Failure;
+        if (_adjustSpeedWithMaster && _adjustmentRange > 0 && _adjustmentRangeDelta > 0)
+            _adjustmentDynamicBuffer = PingPong(float(engine::Time::Game()), _adjustmentRangeDelta);
+        TakeDirection();
+        _currentTime -= TimeManager::DeltaTime;
+        if (_updateTime <= 0 || _currentTime <= 0) {
+            EqualizeSpeed();
+            _currentTime = _updateTime;
+        }
+        constexpr float Noticeable = 0.2f;
+        if (std::abs(_moveX - _lastMoveX) < Noticeable && std::abs(_moveY - _lastMoveY) < Noticeable)
+            return TreeStatus::Running;
+        _lastMoveX = _moveX;
+        _lastMoveY = _moveY;
+        const auto& opponent = Character().OpponentProvider();
+        const bool runs = opponent.IsForceMode() ? opponent.IsRun() : !_walkMode;
+        const float speed = runs ? 1 : WalkSpeedModifier;
+        Controller->Move(_moveY * speed, _moveX * speed, false);
+        return TreeStatus::Running;
+    }
+    void OnEnd() override {
+        Report(&ICharacterBehaviourListener::OnSetIsRunToTarget, Character(), false);
+        ResetSpeed();
+        Controller->Move(0, 0, false);
+        _agent = nullptr;
+    }
+    RECORD(NavMeshMoveToTarget)
+
+private:
+    bool RunsToTarget() const { return Character().StateController().IsRunToTarget; }
+    void TakeDirection() {
+        const Vector3f direction = _agent->Forward();
+        _moveY = direction.Z;
+        _moveX = direction.X;
+    }
+    /// Up to the length and back.
+    static float PingPong(float time, float length) {
+        const float place = std::fmod(time, 2 * length);
+        return length - std::abs(place - length);
+    }
+    void EqualizeSpeed() {
+        const auto master = Master();
+        if (!_adjustSpeedWithMaster || !master || master->Dead() || Target() != master.Get()) return;
+        const float masterSpeed = master->Locomotion().MovementSpeed();
+        const float distance = Vector3f::Distance(Character().Position(), master->Position());
+        if (Character().Locomotion().MovementSpeed() <= masterSpeed) {
+            if (distance >= _adjustmentRange + _adjustmentRangeDelta) ResetSpeed();
+        } else if (_adjustmentRange < 0 ||
+                   distance < _adjustmentRange - _adjustmentRangeDelta + _adjustmentDynamicBuffer) {
+            Report(&ICharacterBehaviourListener::OnSetMovementSpeedCoef, Character(),
+                   Character().Locomotion().CalculateFollowSpeedCoef(masterSpeed));
+        }
+    }
+    void ResetSpeed() {
+        if (!_adjustSpeedWithMaster) return;
+        const float own = GetCalculatedMovementSpeedCoeff(Character());
+        if (std::abs(Character().Locomotion().MovementSpeedCoef() - own) > 1e-5f)
+            Report(&ICharacterBehaviourListener::OnSetMovementSpeedCoef, Character(), own);
+    }
+
+    bool _walkMode = false, _adjustSpeedWithMaster = false;
+    float _adjustmentRange = -1, _adjustmentRangeDelta = 1; // below 0: at any distance
+    float _updateTime = 0.02f;                              // seconds between looks at the speed
+    float _adjustmentDynamicBuffer = 0;
+    float _currentTime = -1;
+    float _moveY = 1, _moveX = 1, _lastMoveY = 1, _lastMoveX = 1;
+    base::Ptr<INavMeshAgent> _agent;
+};
+DESCRIBE(NavMeshMoveToTarget, Base<CharacterAction>, _walkMode, _adjustSpeedWithMaster, _adjustmentRange,
+         _adjustmentRangeDelta, _updateTime)
+
+struct MoveAwayFromTarget final : CharacterAction {
+    void OnBegin() override {
+        if (!Target()) return;
+        const Vector3f away = (Character().Position() - Character().GetTargetPos()).normalized();
+        Controller->Move(away.Z, away.X, true);
+    }
+    void OnEnd() override { Controller->Move(0, 0, true); }
+    RECORD(MoveAwayFromTarget)
+};
+DESCRIBE(MoveAwayFromTarget, Base<CharacterAction>)
+
+struct MoveToNextBuilding final : CharacterAction {
+    TreeStatus OnUpdate() override {
+        const base::Ptr<RobBuilding> building = Controller->NextBuilding;
+        if (!building || Character().Dead() ||
+            !Battle().RobBuildingController->IsCanRobBuilding(Character(), *building))
+            return TreeStatus::Failure;
+        Report(&ICharacterBehaviourListener::OnMoveToRobBuilding, Character(), *building);
+        Controller->NextBuilding = nullptr;
+        return SuccessIf(TargetAs<RobDoorTarget>());
+    }
+    RECORD(MoveToNextBuilding)
+};
+DESCRIBE(MoveToNextBuilding, Base<CharacterAction>)
+
+// ---- Patrols
+
+/// Finds places around somebody to walk between.
+class GeneratePatrolPoints final : public CharacterAction {
+public:
+    TreeStatus OnUpdate() override {
+        if (IsOnCooldown()) return TreeStatus::Failure;
+        const bool isNearFocus = _generateNearFocus.Get() && Focus() && Focus()->HasValidPosition();
+        const Vector3f source = isNearFocus ? Focus()->Position() : Character().Position();
+        BXList<Vector3f> points;
+        if (_useCustomPoints.Get()) points = Scenario().Zones().PatrolPoints();
+        if (points.empty()) points = Generate(source);
+        _patrolPoints.Set(points);
+        _lastGeneratedSource.Set(source);
+        _lastWasCustom.Set(_useCustomPoints.Get());
+        return SuccessIf(points.Count() >= 2);
+    }
+    RECORD(GeneratePatrolPoints)
+
+private:
+    static constexpr float MaxHeightDifference = 1.5f;
+
+    /// Along rays to some sides, as far as one can walk.
+    BXList<Vector3f> Generate(Vector3f source) const {
+        const engine::AreaMask ground{1u << Navigation::AreaNumber("Walkable")};
+        const int32_t wanted = std::max(_pointAmount.Get(), 1);
+        const float arc = _generatePointsInFront.Get() ? _frontGenerationAngle : 360;
+        BXList<float> angles;
+        float angle = RandomUtils::GetRandomNumber(0.0f, arc);
+        for (int32_t i = 0; i < 2 * wanted; i++) {
+            angles.Add(angle);
+            angle = std::fmod(angle + arc / float(2 * wanted), arc);
+        }
+        source = Navigation::NearestPoint(source, _generationRadius.Get(), ground).value_or(source);
+        BXList<Vector3f> points;
+        while (!angles.empty() && points.Count() < wanted) {
+            const int32_t drawn = RandomUtils::GetRandomNumber(0, angles.Count());
+            const Vector3f direction =
+                Quaternion::AngleAxis(angles[drawn] - arc / 2, Vector3f::up) * Character().Direction();
+            angles.RemoveAt(size_t(drawn));
+            AddAlong(points, source, source + direction * _generationRadius.Get(), wanted, ground);
+        }
+        return points;
+    }
+    /// From the end of the ray inwards.
+    void AddAlong(BXList<Vector3f>& points, Vector3f source, Vector3f end, int32_t wanted,
+                  engine::AreaMask ground) const {
+        end = Navigation::FindBlock(source, end, ground).value_or(end);
+        const float length = Vector3f::Distance(source, end);
+        const int32_t steps = std::clamp(int32_t(std::ceil(length / _minPointDistance)), 1, wanted);
+        const float shortened = length > 0 ? Character().NavMeshAgent->StoppingDistance() / length : 1;
+        Vector3f last = Vector3f::Lerp(end, source, shortened);
+        for (int32_t step = 0; step < steps && points.Count() < wanted; step++) {
+            const Vector3f point = Vector3f::Lerp(last, source, float(step) / float(steps));
+            const bool isTaken =
+                points.Exists([&](Vector3f other) { return Vector3f::Distance(other, point) < _minPointDistance; });
+            if (isTaken || std::abs(point.Y - source.Y) > MaxHeightDifference) continue;
+            last = Navigation::NearestPoint(point, _minPointDistance, ground).value_or(point);
+            points.Add(last);
+        }
+    }
+
+    SharedVectorList::Field _patrolPoints;
+    SharedVector3::Field _lastGeneratedSource;
+    SharedBool::Field _lastWasCustom, _useCustomPoints, _generateNearFocus, _generatePointsInFront;
+    SharedFloat::Field _generationRadius{{{}, 4}};
+    SharedInt::Field _pointAmount{{{}, 3}};
+    float _frontGenerationAngle = 90, _minPointDistance = 1.2f;
+};
+DESCRIBE(GeneratePatrolPoints, Base<CharacterAction>, _patrolPoints, _lastGeneratedSource, _lastWasCustom,
+         _useCustomPoints, _generateNearFocus, _generatePointsInFront, _generationRadius, _pointAmount,
+         _frontGenerationAngle, _minPointDistance)
+
+struct SelectRandomPatrolPointTarget final : CharacterAction {
+    SharedVectorList::Field _patrolPoints;
+    bool _exceptLastPoint = false, _alsoSetFocus = false;
+
+    void OnTreeRestart() override { _lastSelectedPatrolPoint = {}; }
+    TreeStatus OnUpdate() override {
+        if (_patrolPoints.Get().Count() <= 1 || !Session().CanSetTarget(Character())) return TreeStatus::Failure;
+        BXList<Vector3f> points = _patrolPoints.Get();
+        if (_exceptLastPoint) points.Remove(_lastSelectedPatrolPoint);
+        _lastSelectedPatrolPoint = RandomUtils::GetRandomElement(points);
+        const base::Ref<ITarget> target = base::Make<TargetTerrain>(_lastSelectedPatrolPoint);
+        Controller->SetTarget(target, false);
+        if (_alsoSetFocus) Focus() = target;
+        return TreeStatus::Success;
+    }
+    RECORD(SelectRandomPatrolPointTarget)
+
+private:
+    Vector3f _lastSelectedPatrolPoint;
+};
+DESCRIBE(SelectRandomPatrolPointTarget, Base<CharacterAction>, _patrolPoints, _exceptLastPoint, _alsoSetFocus)
+
+struct MoveToNextWayPoint final : CharacterAction {
+    SharedVectorList::Field _wayPoints;
+    SharedInt::Field _currentWayPointIndex;
+
+    void OnTreeRestart() override { _currentWayPointIndex.Set(0); }
+    TreeStatus OnUpdate() override {
+        const int32_t next = _currentWayPointIndex.Get() + 1;
+        if (next >= _wayPoints.Get().Count()) return TreeStatus::Failure;
+        _currentWayPointIndex.Set(next);
+        return TreeStatus::Success;
+    }
+    RECORD(MoveToNextWayPoint)
+};
+DESCRIBE(MoveToNextWayPoint, Base<CharacterAction>, _wayPoints, _currentWayPointIndex)
+
+struct SelectCurrentWayPointTarget final : CharacterAction {
+    SharedVectorList::Field _wayPoints;
+    SharedInt::Field _currentWayPointIndex;
+
+    TreeStatus OnUpdate() override {
+        const auto& points = _wayPoints.Get();
+        const int32_t index = _currentWayPointIndex.Get();
+        if (index < 0 || index >= points.Count() || !Session().CanSetTarget(Character())) return TreeStatus::Failure;
+        Controller->SetTarget(base::Make<TargetTerrain>(points[size_t(index)]), false);
+        return TreeStatus::Success;
+    }
+    RECORD(SelectCurrentWayPointTarget)
+};
+DESCRIBE(SelectCurrentWayPointTarget, Base<CharacterAction>, _wayPoints, _currentWayPointIndex)
+
+// ---- Targets
+
+class TargetingAction : public CharacterAction {
+protected:
+    /// Fails when the battle doesn't let him.
+    TreeStatus Take(const base::Ref<ITarget>& target, bool runToTarget = false) {
+        if (!target || !Session().CanSetTarget(Character(), target)) return TreeStatus::Failure;
+        Controller->SetTarget(target, runToTarget);
+        return TreeStatus::Success;
+    }
+};
+
+struct SelectFocusTarget final : TargetingAction {
+    bool _runToTarget = false;
+    TreeStatus OnUpdate() override { return Take(Focus(), _runToTarget); }
+    RECORD(SelectFocusTarget)
+};
+DESCRIBE(SelectFocusTarget, Base<CharacterAction>, _runToTarget)
+
+struct SetNextTargetAsCurrent final : TargetingAction {
+    TreeStatus OnUpdate() override { return Take(std::exchange(Controller->NextTarget, nullptr)); }
+    RECORD(SetNextTargetAsCurrent)
+};
+DESCRIBE(SetNextTargetAsCurrent, Base<CharacterAction>)
+
+struct SetCurrentTargetWithId final : TargetingAction {
+    SharedInt::Field _targetId{{{}, -1}};
+    bool _runToTarget = false;
+    TreeStatus OnUpdate() override {
+        const int32_t id = _targetId.Get();
+        if (id == -1) return TreeStatus::Failure;
+        _targetId.Set(-1);
+        return Take(base::Ref(Battle().TargetController->TryGetUidTarget(uint32_t(id)).Get()), _runToTarget);
+    }
+    RECORD(SetCurrentTargetWithId)
+};
+DESCRIBE(SetCurrentTargetWithId, Base<CharacterAction>, _targetId, _runToTarget)
+
+struct SelectBreakableGateTarget final : TargetingAction {
+    SharedBreakableGate::Field _targetGate;
+    TreeStatus OnUpdate() override {
+        const base::Ptr<BreakableGate> gate = _targetGate.Get();
+        _targetGate.Set(nullptr);
+        return gate && !gate->IsDestroy() ? Take(base::Ref<ITarget>(gate.Get())) : TreeStatus::Failure;
+    }
+    RECORD(SelectBreakableGateTarget)
+};
+DESCRIBE(SelectBreakableGateTarget, Base<CharacterAction>, _targetGate)
+
+struct ResetCurrentTarget final : CharacterAction {
+    TreeStatus OnUpdate() override {
+        Battle().LockManager->TryUnLock(Character());
+        return TreeStatus::Success;
+    }
+    RECORD(ResetCurrentTarget)
+};
+DESCRIBE(ResetCurrentTarget, Base<CharacterAction>)
+
+// ---- Focus
+
+struct SelectFocusPoint final : CharacterAction {
+    SharedVector3::Field _targetPoint;
+    void OnTreeComplete() override { _targetPoint.Set({}); }
+    TreeStatus OnUpdate() override {
+        Controller->FocusPoint(_targetPoint.Get());
+        return TreeStatus::Success;
+    }
+    RECORD(SelectFocusPoint)
+};
+DESCRIBE(SelectFocusPoint, Base<CharacterAction>, _targetPoint)
+
+struct FocusCommandPoint final : CharacterAction {
+    TreeStatus OnUpdate() override {
+        if (!Controller->ActiveCommand) return TreeStatus::Failure;
+        Controller->FocusPoint(Controller->ActiveCommand->SampledPoint);
+        return TreeStatus::Success;
+    }
+    RECORD(FocusCommandPoint)
+};
+struct FocusCurrentPosition final : CharacterAction {
+    TreeStatus OnUpdate() override {
+        Controller->FocusPoint(Character().Position());
+        return TreeStatus::Success;
+    }
+    RECORD(FocusCurrentPosition)
+};
+struct FocusMaster final : CharacterAction {
+    TreeStatus OnUpdate() override {
+        if (Master() && Master()->Active() && Master()->IsAliveHuman())
+            Focus() = base::Ref<ITarget>(Master().Get());
+        else
+            Controller->FocusPoint(Character().Position());
+        return TreeStatus::Success;
+    }
+    RECORD(FocusMaster)
+};
+struct FocusMasterPosition final : CharacterAction {
+    TreeStatus OnUpdate() override {
+        const bool isThere = Master() && Master()->HasValidPosition();
+        Controller->FocusPoint(isThere ? Master()->Position() : Character().Position());
+        return SuccessIf(isThere);
+    }
+    RECORD(FocusMasterPosition)
+};
+DESCRIBE(FocusCommandPoint, Base<CharacterAction>)
+DESCRIBE(FocusCurrentPosition, Base<CharacterAction>)
+DESCRIBE(FocusMaster, Base<CharacterAction>)
+DESCRIBE(FocusMasterPosition, Base<CharacterAction>)
+
+class FocusClosestControlPoint final : public CharacterAction {
+public:
+    INNER_ENUM(Mode, int32_t, Neutral, Ally, Enemy)
+
+    TreeStatus OnUpdate() override {
+        const engine::Handle<ControlPoint> point = FindClosest();
+        if (!point) return TreeStatus::Failure;
+        constexpr float Near = 3;
+        const auto place = Navigation::NearestPoint(point->Center().Position(), Near);
+        if (!place) {
+            Main().SaveClientCrashLog("Failed to sample navmesh near control point: " + PathOf(point->GetObject()));
+            return TreeStatus::Failure;
+        }
+        if (Focus() && Vector3f::Distance(Focus()->Position(), *place) <= Near) return TreeStatus::Failure;
+        Controller->FocusPoint(*place);
+        return TreeStatus::Success;
+    }
+    RECORD(FocusClosestControlPoint)
+
+private:
+    bool IsWanted(TeamType owner) const {
+        switch (_mode) {
+        case Mode::Neutral: return owner == TeamType::Neutral;
+        case Mode::Ally: return owner == Character().TeamUID();
+        case Mode::Enemy: return owner != TeamType::Neutral && owner != Character().TeamUID();
+        }
+        return false;
+    }
+    engine::Handle<ControlPoint> FindClosest() const {
+        engine::Handle<ControlPoint> best;
+        float bestRange = std::numeric_limits<float>::max();
+        for (const auto& point : ControlPoints()) {
+            const float range = Vector3f::Distance(Character().Position(), point->GetObject().Position());
+            if (range >= bestRange || point->State().IsDisabled() || !IsWanted(point->ControllingTeam())) continue;
+            best = point;
+            bestRange = range;
+        }
+        return best;
+    }
+    static std::string PathOf(const engine::SceneObject& object) {
+        const auto parent = object.Parent();
+        return parent ? PathOf(*parent) + "/" + object.Name() : object.Name();
+    }
+
+    Mode _mode{};
+};
+DESCRIBE(FocusClosestControlPoint, Base<CharacterAction>, _mode)
+
+}

@@ -1,0 +1,133 @@
+#include "arena/bridge/PhysicObjects.h"
+
+#include "app/utils/InitUtils.h"
+#include "arena/bridge/SceneController.h"
+#include "base/Describe.h"
+#include "game/battle/IMainManager.h"
+#include "game/characters/Character.h"
+
+namespace Vevozu::Engine {
+
+using BX::Core::Engine::InitUtils;
+using ZR_Core::World::BreakableTargetPoint;
+
+DESCRIBE(PhysicObjectBase, Base<engine::Component>)
+DESCRIBE(PhysicBreakableController, Base<PhysicObjectBase>)
+DESCRIBE(PhysicBreakableGateController, Base<PhysicBreakableController>)
+DESCRIBE(PhysicInteractivObjectController, Base<PhysicObjectBase>)
+DESCRIBE(PhysicKeyGateController, Base<PhysicInteractivObjectController>, _animation, _openAnimation, _closeAnimation,
+         m_obstacles)
+DESCRIBE(PhysicDrakarController, Base<PhysicObjectBase>)
+DESCRIBE(PhysicRobBuildingController, Base<engine::Component>, m_oneWayCollision)
+
+static PhysicCharactersController& Characters() {
+    return static_cast<SceneController&>(*Main().SceneController()).Characters();
+}
+
+// ---- All
+
+void PhysicObjectBase::InitCollider() {
+    InitUtils::ValidateInit(*this);
+    Controller = GetObject().Get<engine::Collider>();
+}
+void PhysicObjectBase::DeInitCollider() { InitUtils::ValidateDeInit(*this); }
+
+void PhysicObjectBase::Tell(const ActionNative<::Character&>& event, const engine::Collider& other) {
+    if (!event) return;
+    const auto character = PhysicCharactersController::CharacterOf(other);
+    if (character && !character->IsNPC()) event.SafeInvoke(*character);
+}
+
+// ---- What breaks
+
+void PhysicBreakableController::Init() {
+    InitCollider();
+    m_position = Position();
+}
+
+bool PhysicBreakableController::FitsSector(const ::Character& character, float sectorRange, float sectorAngle) const {
+    return Enabled() && FitsSector(character.Position(), character.Direction(), sectorRange, sectorAngle);
+}
+
+bool PhysicBreakableController::FitsSector(Vector3f position, Vector3f direction, float range, float angle) const {
+    Vector3f way = m_position - position;
+    way.Y = 0;
+    return way.magnitude() <= range && Vector3f::Angle(direction, way) <= angle;
+}
+
+/// The nearer the attacker, the more of the gate a swing covers.
+bool PhysicBreakableGateController::FitsSector(Vector3f position, Vector3f direction, float range, float angle) const {
+    const Vector3f way = Controller->ClosestPoint(position) - position;
+    const float distance = way.magnitude();
+    if (range < distance) return false;
+    if (distance == 0) return true;
+    const float between = Vector3f::Angle(direction, way);
+    return between <= angle || between <= std::acos(distance / range) * 57.29578f + angle;
+}
+
+PhysicBreakableController::TargetPoints PhysicBreakableGateController::CreateBreakableTargetPoints() const {
+    constexpr float BeforeSide = 0.5f, FromEnd = 0.75f, Height = 0.5f;
+    const auto& box = dynamic_cast<const engine::BoxCollider&>(*Controller);
+    const Vector3f size = box.Size(), center = box.Center(), place = Position();
+    const float x = size.X / 2, z = size.Z / 2 + BeforeSide;
+    const bool isLongAlongX = size.X > size.Z;
+    const Vector3f inX = isLongAlongX ? Vector3f(FromEnd, 0, 0) : Vector3f();
+    const Vector3f inZ = isLongAlongX ? Vector3f() : Vector3f(0, 0, FromEnd);
+    const Vector3f a = Vector3f(-x, 0, -z) + inX + inZ, b = Vector3f(x, 0, -z) - inX + inZ;
+    const Vector3f c = Vector3f(-x, 0, z) + inX - inZ, d = Vector3f(x, 0, z) - inX - inZ;
+
+    const float turn = -Controller->GetObject().EulerAngles().Y * std::numbers::pi_v<float> / 180;
+    const float cos = std::cos(turn), sin = std::sin(turn);
+    const auto toWorld = [&](Vector3f point) {
+        return Vector3f(place.X + center.X, place.Y + Height, place.Z + center.Z) +
+               Vector3f(point.X * cos - point.Z * sin, 0, point.Z * cos + point.X * sin);
+    };
+    const auto count = int32_t(std::floor((isLongAlongX ? size.X : size.Z) - FromEnd * 2));
+    const auto row = [&](Vector3f from, Vector3f to) {
+        BXList<base::Ref<BreakableTargetPoint>> points;
+        for (int32_t i = 0; i < count; ++i) {
+            const float share = count == 1 ? 0.5f : float(i) / float(count - 1); // a single one stands in the middle
+            points.Add(base::Make<BreakableTargetPoint>(Vector3f::Lerp(toWorld(from), toWorld(to), share)));
+        }
+        return points;
+    };
+    return isLongAlongX ? TargetPoints{row(a, b), row(c, d)} : TargetPoints{row(a, c), row(b, d)};
+}
+
+// ---- Others
+
+void PhysicKeyGateController::Switch(bool isOpen) {
+    for (const auto& obstacle : m_obstacles) obstacle->GetObject().SetActive(!isOpen);
+    _animation->Play((isOpen ? _openAnimation : _closeAnimation)->Name());
+    Controller->SetOn(!isOpen);
+}
+
+void PhysicRobBuildingController::Init(ZR_Core::Rob::RobBuilding& building) {
+    InitUtils::ValidateInit(*this);
+    RobBuilding = &building;
+    building.EventStartRobbingBuilding += Method<&PhysicRobBuildingController::OnEnter>(this);
+    building.EventGuardianSpawned += Method<&PhysicRobBuildingController::OnEnter>(this);
+    building.EventHouseLeave += Method<&PhysicRobBuildingController::OnLeave>(this);
+    building.EventGuardianDeadOrHouseLeave += Method<&PhysicRobBuildingController::OnLeave>(this);
+    building.EventStartFinishingRobbingBuilding +=
+        Method<&PhysicRobBuildingController::OnStartFinishingRobbingBuilding>(this);
+    m_oneWayCollision->SetActive(false);
+}
+
+void PhysicRobBuildingController::DeInit() {
+    InitUtils::ValidateDeInit(*this);
+    ZR_Core::Rob::RobBuilding& building = *RobBuilding;
+    building.EventStartRobbingBuilding -= Method<&PhysicRobBuildingController::OnEnter>(this);
+    building.EventGuardianSpawned -= Method<&PhysicRobBuildingController::OnEnter>(this);
+    building.EventHouseLeave -= Method<&PhysicRobBuildingController::OnLeave>(this);
+    building.EventGuardianDeadOrHouseLeave -= Method<&PhysicRobBuildingController::OnLeave>(this);
+    building.EventStartFinishingRobbingBuilding -=
+        Method<&PhysicRobBuildingController::OnStartFinishingRobbingBuilding>(this);
+}
+
+void PhysicRobBuildingController::UpdateCollision(const ::Character& character, bool isNoCollision) {
+    Characters().GetControllerItem(character).GetObject().SetLayer(
+        engine::Layers::Number(isNoCollision ? "NoCollision" : "ControllerCharacter"));
+}
+
+}

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "arena/bridge/PairBaseController.h"
+#include "arena/bridge/PhysicObjects.h"
+#include "game/battle/robbing/RobBuildingController.h"
+#include "game/battle/world/Drakar.h"
+
+// What the engine has for the breakables, interactive objects, ships and houses of a battle. The static functions are
+// what the bridge installs.
+
+namespace Vevozu::Engine {
+
+class PhysicBreakablesController final : public PairBaseController<engine::Collider, BreakableBase> {
+public:
+    static void CreateController(BreakableBase& breakable, IBreakablePoint& point);
+    static void DestroyController(BreakableBase& breakable);
+    /// None when it belongs to no breakable.
+    base::Ptr<BreakableBase> GetItemByController(const engine::Collider& collider) const;
+
+protected:
+    void OnRuntimeRegistered(BreakableBase& breakable) override;
+    void OnRuntimeDeregister(BreakableBase& breakable) override;
+    ZR_Core::Managers::ObjectManager<BreakableBase>& GetManager() const override {
+        return *BattleController->BreakableManager;
+    }
+    std::string ControllerHolderName() const override { return "BreakablesController"; }
+
+private:
+    void OnBreak(BreakableBase& breakable, const PunchInfo& punch);
+};
+
+class PhysicInteractivObjectsController final
+    : public PairBaseController<engine::Collider, ZR_Core::Interactive::InteractiveObject> {
+public:
+    using InteractiveObject = ZR_Core::Interactive::InteractiveObject;
+    static void CreateController(InteractiveObject& object, ZR_Core::Interactive::InteractiveObjectRespawnData& point);
+    static void DestroyController(InteractiveObject& object);
+
+protected:
+    void OnRuntimeRegistered(InteractiveObject& object) override;
+    void OnRuntimeDeregister(InteractiveObject& object) override { Pairs.Remove(&object); }
+    ZR_Core::Managers::ObjectManager<InteractiveObject>& GetManager() const override {
+        return *BattleController->InteractivObjectManager;
+    }
+    std::string ControllerHolderName() const override { return "InteractivObjectsController"; }
+};
+
+class PhysicDrakarsController final : public PairBaseController<engine::Collider, ZR_Core::World::Drakar> {
+public:
+    using Drakar = ZR_Core::World::Drakar;
+    static void CreateController(Drakar& drakar, ZR_Core::SyncData::DrakarRespawnData& point);
+    static void DestroyController(Drakar& drakar);
+
+protected:
+    void OnRuntimeRegistered(Drakar& drakar) override;
+    void OnRuntimeDeregister(Drakar& drakar) override { Pairs.Remove(&drakar); }
+    ZR_Core::Managers::ObjectManager<Drakar>& GetManager() const override { return *BattleController->DrakarManager; }
+    std::string ControllerHolderName() const override { return "DrakarsController"; }
+};
+
+/// Only houses whose template exists have something.
+class PhysicRobBuildingsController final : public ZR_Core::Interfaces::IControllerBase {
+public:
+    using RobBuilding = ZR_Core::Rob::RobBuilding;
+    void Init(::BattleController& battleController) override;
+    void DeInit() override;
+    /// Throws for a house that isn't paired.
+    PhysicRobBuildingController& GetControllerItem(const RobBuilding& building) const {
+        return *m_robControllers[const_cast<RobBuilding*>(&building)];
+    }
+
+private:
+    void OnRegisterRobBuilding(RobBuilding& building);
+    void OnDeregisterRobBuilding(RobBuilding& building);
+
+    BXDictionary<base::Ptr<RobBuilding>, engine::Handle<PhysicRobBuildingController>> m_robControllers;
+    engine::Handle<engine::SceneObject> m_robHolders;
+    base::Ptr<::BattleController> m_battleController;
+};
+
+}

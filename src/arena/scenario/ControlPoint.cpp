@@ -1,0 +1,183 @@
+#include "arena/scenario/ControlPoint.h"
+
+#include "arena/scenario/ScenarioManager.h"
+#include "base/Describe.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/score/ScoreController.h"
+#include "game/battle/session/BattleController.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/characters/CharacterHuman.h"
+#include "game/characters/CharacterManager.h"
+
+namespace Vevozu::Engine {
+
+DESCRIBE(ControlPointSettings, Base<engine::Asset>, _neutralsPreventCapture, _scorePerTick,
+         _minControlPointToEnableScoring, _totalControlPointsScoreModifier, _scoreInterval, _updateInterval,
+         _captureTime, _changeControlTime, _neutralizationTime, _radius)
+DESCRIBE(ControlPointIndicatorSettings, Base<engine::Asset>, _allyColor, _enemyColor, _neutralColor, _spinEffectAlpha)
+DESCRIBE(ControlPoint, Base<engine::Component>, _settings, _center, _id)
+
+using enum ControlPointState;
+
+Vevozu::Engine::ScenarioManager& ControlPoint::Scenario() {
+    return static_cast<Vevozu::Engine::ScenarioManager&>(*Main().SceneController()->ScenarioManager());
+}
+
+bool ControlPoint::IsIdle() const {
+    return m_syncData.CurrentState() == Neutral || m_syncData.CurrentState() == UnderControl;
+}
+
+bool ControlPoint::InCaptureRange(Vector3f position) const {
+    return (GetObject().Position() - position).sqrMagnitude() < _settings->Radius() * _settings->Radius();
+}
+
+bool ControlPoint::IsWorking() const {
+    return !m_syncData.IsDisabled() && Main().Session()->SessionState() == BattleSessionState::Battle;
+}
+
+// ---- Each tick
+
+void ControlPoint::Tick() {
+    if (Main().IsLocalBattleLogic()) {
+        _updateTimeLeft -= TimeManager::DeltaTime;
+        if (_updateTimeLeft <= 0) {
+            _updateTimeLeft = _settings->UpdateInterval();
+            if (IsWorking()) {
+                UpdatePresence();
+                UpdateOwnership();
+            }
+        }
+    }
+    UpdateProgress();
+    if (Main().IsRemoteBattleLogic()) return;
+    UpdateScore();
+    if (!std::exchange(m_syncData.HasStateChanges, false)) return;
+    if (const auto listener = Scenario().Listener) listener->OnControlPointStateChanged(m_syncData);
+}
+
+void ControlPoint::UpdatePresence() {
+    _teamsInRadius.clear();
+    for (const auto& character : Main().BattleController()->CharacterManager->Objects) {
+        const TeamType team = character->TeamUID();
+        if (character->Dead() || IsPresent(team)) continue;
+        if (team == TeamType::Neutral && !_settings->NeutralsPreventCapture()) continue;
+        if (!InCaptureRange(character->Position())) continue;
+        _lastTeamInRadius = team;
+        _teamsInRadius.insert(team);
+    }
+    if (_teamsInRadius.size() == 1) {
+        const TeamType only = *_teamsInRadius.begin();
+        if (only == TeamType::Neutral || !Scenario().CanCaptureControlPoints(only)) _teamsInRadius.clear();
+    }
+    m_syncData.SetIsContested(_teamsInRadius.size() >= 2);
+}
+
+/// For the team that stands there alone.
+void ControlPoint::Claim(ControlPointState state) {
+    m_syncData.SetEffectiveTeam(_lastTeamInRadius);
+    m_syncData.SetCapturingTeam(_lastTeamInRadius);
+    m_syncData.SetCurrentState(state);
+}
+
+void ControlPoint::UpdateOwnership() {
+    const size_t teams = _teamsInRadius.size();
+    const bool hasCapturer = IsPresent(m_syncData.CapturingTeam()), hasOwner = IsPresent(ControllingTeam());
+    switch (m_syncData.CurrentState()) {
+    case Neutral:
+        if (teams == 1) Claim(Capturing);
+        break;
+    case Capturing:
+        if (teams > 1 || (teams == 1 && hasCapturer)) break;
+        m_syncData.SetEffectiveTeam(TeamType::Neutral);
+        m_syncData.SetCurrentState(Neutralizing);
+        break;
+    case Neutralizing:
+        if (teams != 1 || !hasCapturer) break;
+        m_syncData.SetEffectiveTeam(_lastTeamInRadius);
+        m_syncData.SetCurrentState(Capturing);
+        break;
+    case UnderControl:
+    case RestoringControl:
+        if (teams == 1 && !hasOwner) Claim(ChangingControl);
+        break;
+    case ChangingControl:
+        if (teams > 1 || (teams == 1 && !hasOwner)) break;
+        m_syncData.SetEffectiveTeam(ControllingTeam());
+        m_syncData.SetCurrentState(RestoringControl);
+        break;
+    }
+}
+
+bool ControlPoint::MoveProgress(float target, float speed) {
+    const float step = speed * TimeManager::DeltaTime, way = target - m_syncData.CaptureProgress;
+    m_syncData.CaptureProgress += std::clamp(way, -step, step);
+    return Mathf::IsNear(m_syncData.CaptureProgress, target);
+}
+
+void ControlPoint::UpdateProgress() {
+    if (m_syncData.IsContested() || m_syncData.IsDisabled() || IsIdle()) return;
+    const ControlPointState state = m_syncData.CurrentState();
+    const bool isTaking = state == Capturing || state == ChangingControl;
+    const float speed = state == Capturing      ? _settings->CaptureSpeed()
+                        : state == Neutralizing ? _settings->NeutralizationSpeed()
+                                                : _settings->ChangeControlSpeed();
+    if (!MoveProgress(isTaking ? 1 : 0, speed) || Main().IsRemoteBattleLogic()) return;
+    if (isTaking) {
+        _scoreTimeLeft = _settings->ScoreInterval();
+        Capture(m_syncData.CapturingTeam());
+    } else if (state == RestoringControl) {
+        Capture(ControllingTeam());
+    } else if (_teamsInRadius.size() == 1 && _lastTeamInRadius != TeamType::Neutral) {
+        Claim(Capturing); // the newcomer begins at once
+    } else {
+        Capture(TeamType::Neutral);
+    }
+}
+
+void ControlPoint::UpdateScore() {
+    if (m_syncData.CurrentState() != UnderControl || m_syncData.IsDisabled() || _settings->ScorePerTick() < 1) return;
+    const TeamType team = ControllingTeam();
+    const int32_t needed = MinControlPointToEnableScoring();
+    if (needed > 0 && Scenario().PointsUnderControl(team) < needed) {
+        _scoreTimeLeft = _settings->ScoreInterval();
+        return;
+    }
+    _scoreTimeLeft -= TimeManager::DeltaTime;
+    if (_scoreTimeLeft > 0) return;
+    _scoreTimeLeft = _settings->ScoreInterval();
+    const int32_t factor = Scenario().AreAllPointsUnderControl(team) ? _settings->TotalControlPointsScoreModifier() : 1;
+    Main().BattleController()->ScoreController->AddTeamScore(factor * _settings->ScorePerTick(), team,
+                                                             ActionType::ControlPointOwnership);
+}
+
+// ---- Owners
+
+void ControlPoint::SetControllingTeam(TeamType team) {
+    if (ControllingTeam() == team) return;
+    m_syncData.SetControllingTeam(team);
+    EventControllingTeamChanged.SafeInvoke(*this);
+}
+
+void ControlPoint::Capture(TeamType team) {
+    m_syncData.CaptureProgress = 0;
+    m_syncData.SetCapturingTeam(team);
+    SetControllingTeam(team);
+    m_syncData.SetCurrentState(team == TeamType::Neutral ? Neutral : UnderControl);
+}
+
+void ControlPoint::Sync(const ZR_Core::ControlPointSyncData& data, bool initialized) {
+    const TeamType owner = data.ControllingTeam(), before = ControllingTeam();
+    const ZR_Core::ControlPointSyncData copy = data; // it may be our own
+    m_syncData.CopyFrom(copy);
+    m_syncData.Id = _id;
+    m_syncData.HasStateChanges = true;
+    if (owner != before && !initialized) EventControllingTeamChanged.SafeInvoke(*this);
+}
+
+ZR_Core::ControlPointSyncData ControlPoint::ToSyncData() const {
+    ZR_Core::ControlPointSyncData data(_id);
+    data.CopyFrom(m_syncData);
+    return data;
+}
+
+}

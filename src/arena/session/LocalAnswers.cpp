@@ -1,0 +1,190 @@
+#include "arena/session/LocalBattleSession.h"
+#include "game/battle/loot/LootController.h"
+#include "game/battle/robbing/RobBuilding.h"
+#include "game/battle/score/ScoreController.h"
+#include "game/battle/session/ChangeSoulController.h"
+#include "game/battle/signals/BattleSmileyController.h"
+#include "game/battle/world/Fires.h"
+#include "game/battle/world/Keys.h"
+#include "game/battle/world/ThorHammer.h"
+#include "game/characters/CharacterManager.h"
+#include "game/characters/TargetTerrain.h"
+#include "game/characters/fatality/Fatality.h"
+#include "game/effects/kinds/Deflects.h"
+#include "game/effects/kinds/Dodging.h"
+
+static CharacterModeControllerHumanNormal& ModeOf(CharacterHuman& human) { return *human.Locomotion().ModeNormal; }
+
+// ---- The player, and bots in his way
+
+void LocalBattleSession::OnChangeSoul(SessionInfoPlayer& from, SessionInfoAI& to) {
+    BattleController->ChangeSoulController->ChangeSoul(from, to);
+}
+void LocalBattleSession::OnSetNextPlayerToSpawn(DrakarCharacter& character, int32_t slot, SessionInfoPlayer& player) {
+    m_respawnControllerServer->ReserveCharacterSlot(player.AccountID, character, slot);
+}
+void LocalBattleSession::OnModifySlotPlayerAIMode(int32_t slot, CompanionMode mode, SessionInfoPlayer& player) {
+    m_respawnControllerServer->ModifySlotPlayerAIMode(player.AccountID, slot, mode);
+}
+void LocalBattleSession::OnSetState(CharacterHuman& human, CharacterAction action, float value) {
+    human.StateController().SetState(action, value);
+}
+void LocalBattleSession::OnBreakAutoAttack(CharacterHuman& human) { ModeOf(human).BreakAutoAttack(); }
+void LocalBattleSession::OnSetTarget(CharacterHuman& human, const base::Ref<ITarget>& target, Vector3f point,
+                                     bool run) {
+    SetTarget(human, target, run, point);
+}
+void LocalBattleSession::OnSetPointTarget(CharacterHuman& human, Vector3f point, bool run) {
+    SetTarget(human, base::Make<TargetTerrain>(point), run);
+}
+void LocalBattleSession::OnMoveToRobBuilding(CharacterHuman& human, RobBuilding& building) {
+    MoveToRobBuilding(human, building);
+}
+void LocalBattleSession::OnKeyboardGamepadLockInput(CharacterHuman& human, bool value) {
+    GamepadLockMode(human, value);
+}
+void LocalBattleSession::OnActivateAbility(CharacterHuman& human, ZR_Core::Ability& ability) {
+    ActivateAbility(human, ability);
+}
+void LocalBattleSession::OnActivateFatality(CharacterHuman& human) { ActivateAbility(human, *human.Fatality); }
+void LocalBattleSession::OnRedirectTarget(CharacterHuman&, ITarget& target, ICharacterEffectTargetRedirection& effect) {
+    effect.OnTargetRedirected(target);
+}
+
+// ---- Bots alone
+
+void LocalBattleSession::OnRespawnPlayer(SessionInfoPlayer& player, DrakarCharacter& character, int32_t slot) {
+    OnSetNextPlayerToSpawn(character, slot, player);
+}
+void LocalBattleSession::OnActivateGlyph(CharacterHuman& human, ZR_Core::Glyph& glyph, int32_t slot) {
+    glyph.Activate(GlyphActivateDesc(*glyph.Effect, human, slot));
+}
+void LocalBattleSession::OnSetIsRunToTarget(CharacterHuman& human, bool run) { ModeOf(human).RunToTarget(run); }
+void LocalBattleSession::OnCharacterNeedRotateToTarget(CharacterHuman& human, bool isNeeded) {
+    ModeOf(human).NeedRotateToTargetInStand = isNeeded;
+}
+void LocalBattleSession::OnSetMovementSpeedCoef(CharacterHuman& human, float coefficient) {
+    human.Locomotion().SetMovementSpeedCoef(coefficient);
+}
+void LocalBattleSession::OnDropGrail(CharacterHuman& human) { human.DropGrail(human.Position()); }
+void LocalBattleSession::OnCharacterEnabled(Character& character, bool isEnabled) { character.SetActive(isEnabled); }
+void LocalBattleSession::OnHitImmunityChanged(CharacterHuman& human, float startTime, float endTime) {
+    human.Locomotion().State->m_hitImmuneTimeStart = startTime;
+    human.Locomotion().State->m_hitImmuneTimeEnd = endTime;
+}
+
+// ---- Characters
+
+void LocalBattleSession::OnReachMovePoint(CharacterHuman& human) { human.StateController().SetReachMoveToPoint(); }
+void LocalBattleSession::OnSetCharacterState(CharacterHuman& human, CharacterAction action, float value) {
+    OnSetState(human, action, value);
+}
+void LocalBattleSession::OnBeginProcessInteract(CharacterHuman& human, InteractiveObject& object) {
+    BeginProcessInteract(human, object);
+}
+void LocalBattleSession::OnEndProcessInteract(CharacterHuman& human, InteractiveObject& object, bool isSuccess) {
+    EndProcessInteract(human, object, isSuccess);
+}
+void LocalBattleSession::OnDropFire(CharacterHuman& human) { human.TryDropFire(true); }
+void LocalBattleSession::OnSetTarget(CharacterHuman& human, const base::Ref<ITarget>& target, bool run) {
+    SetTarget(human, target, run);
+}
+void LocalBattleSession::OnIncreaseHealth(Character& character, float count) {
+    character.HealthController->IncreaseHealth(count);
+}
+void LocalBattleSession::OnTakeHit(Punchable& victim, PunchInfo& punch) { victim.TakeHit(punch); }
+void LocalBattleSession::OnDodgeTriggered(CharacterEffect& effect, Character& attacker, CharacterHuman& human) {
+    dynamic_cast<CharacterEffectDodging&>(effect).OnCharacterDodgeTriggered(attacker, human, Now());
+}
+void LocalBattleSession::OnCounterblowTriggered(CharacterEffect& effect, Character& attacker,
+                                                base::Ptr<ITarget> oldTarget, CharacterHuman& human) {
+    dynamic_cast<CharacterEffectCounterblow&>(effect).OnCounterblowTriggered(attacker, base::Ref(oldTarget.Get()),
+                                                                             human, Now());
+}
+void LocalBattleSession::OnParryTriggered(CharacterEffect& effect, Character& attacker, base::Ptr<ITarget> oldTarget,
+                                          CharacterHuman& human) {
+    dynamic_cast<CharacterEffectParry&>(effect).OnParryTriggered(attacker, base::Ref(oldTarget.Get()), human, Now());
+}
+void LocalBattleSession::OnCastCharacterEffect(Character& attacker, Character& target, CharacterEffect& effect) {
+    CharacterEffectExtensions::CreateSecondary(effect, attacker.UID(), target.UID(), Now());
+}
+void LocalBattleSession::OnAbsorbChanged(Character& target, float delta, float final) {
+    target.ModifyAbsorb(delta, final);
+}
+void LocalBattleSession::OnCharacterDead(Character& target, const PunchInfo& punch) { target.OnDead(punch); }
+void LocalBattleSession::OnThrowStart(CharacterHuman& human) { ModeOf(human).OnThrowStart(false); }
+void LocalBattleSession::OnThrowWeapon(CharacterHuman& human, ThrowEndReason reason, bool isSuccess) {
+    ModeOf(human).OnThrowedWeapon(isSuccess, reason);
+}
+void LocalBattleSession::OnSetStateThrow(CharacterHuman& human) { ModeOf(human).OnSetStateThrow(human); }
+void LocalBattleSession::OnAutoRunToTarget(CharacterHuman& human) { ModeOf(human).RunToTarget(true); }
+void LocalBattleSession::OnRobbingStart(CharacterHuman& human, RobBuilding& building) {
+    building.StartRobbing(human, nullptr);
+}
+void LocalBattleSession::OnRobbingDoorBreak(CharacterHuman& human, RobBuilding& building) {
+    ModeOf(human).OnRobbingDoorBreak(building);
+}
+void LocalBattleSession::OnRobbingHouseEnter(CharacterHuman& human, RobBuilding& building) {
+    ModeOf(human).OnRobbingHouseEnter(building);
+}
+void LocalBattleSession::OnRobbingHouseLeave(CharacterHuman& human, RobBuilding& building) {
+    ModeOf(human).OnRobbingHouseLeave(building);
+}
+void LocalBattleSession::OnAttackMissed(Character& attacker, Character& target, MissType type) {
+    if (attacker.IsLocalPlayer()) target.OnAttackMissed(type);
+}
+
+// ---- Controllers of the battle
+
+void LocalBattleSession::OnSelectSmiley(const ZR_Core::BattleSmileyDesc& message) {
+    BattleController->BattleSmileyController->AddSmiley(message);
+}
+void LocalBattleSession::OnSelectCommand(const ZR_Core::BattleCommandDesc& message) {
+    BattleController->BattleSmileyController->AddSmiley(message);
+}
+void LocalBattleSession::OnLootObjectDropped(ZR_Core::Interactive::LootRespawnData& data) {
+    BattleController->InteractivObjectManager->Create(data);
+}
+void LocalBattleSession::OnStartFinishingRobbingBuilding(RobBuilding& building) {
+    if (const auto robber = BattleController->CharacterManager->TryGetCharacterHuman(building.RobCharacterUID))
+        building.OnStartFinishingRobbingBuilding(*robber);
+}
+void LocalBattleSession::OnAutoUnLock(Character& character) { AutoUnLock(character); }
+void LocalBattleSession::OnCurrentScoresChanged(int32_t team1Score, int32_t team2Score,
+                                                const BXDictionary<int32_t, int32_t>& accountScores) {
+    BattleController->ScoreController->SyncCurrentScores(team1Score, team2Score, accountScores);
+}
+void LocalBattleSession::OnScoringActionHappened(ScoreItem& item, int32_t score, int32_t bonusScore, Character& owner,
+                                                 base::Ptr<Character> target, ActionType actionType) {
+    BattleController->ScoreController->ScoringActionHappened(item, score, bonusScore, owner, target, actionType);
+}
+void LocalBattleSession::OnDominationHappened(TeamType team) {
+    BattleController->ScoreController->DominationTriggered(team);
+}
+
+// ---- The scenario
+
+void LocalBattleSession::OnControlPointStateChanged(const ZR_Core::ControlPointSyncData& data) {
+    SceneController->ScenarioManager()->SyncControlPointState(data, false);
+}
+void LocalBattleSession::OnSetActiveSceneObject(int32_t index, bool state) {
+    SceneController->ScenarioManager()->SetSceneObjectState(index, state);
+}
+/// All of them: in a battle on this device, gates open together.
+void LocalBattleSession::OnOpenGate(uint32_t) {
+    InteractivObjectManagerExtensions::OpenAllGates(*BattleController->InteractivObjectManager);
+}
+void LocalBattleSession::OnEnableZone(BattleZone zone) { SceneController->ScenarioManager()->Zones().EnableZone(zone); }
+void LocalBattleSession::OnBattleStateChanged(BattleSessionState state) { SetSessionState(state); }
+void LocalBattleSession::OnResetAllBuildings() { SceneController->ScenarioManager()->ResetAllBuildings(); }
+void LocalBattleSession::OnInteractiveExpired(InteractiveObject& object) {
+    if (object.InteractingCharacter) ModeOf(*object.InteractingCharacter).OnEndProcessInteract(object, false);
+    BattleController->InteractivObjectManager->DeregisterImmediate(object);
+}
+void LocalBattleSession::OnTorchPickedUp(CharacterHuman& human, Torch& torch) { torch.PickUp(human); }
+void LocalBattleSession::OnThorHammerPickedUp(CharacterHuman& human, ThorHammer& hammer) {
+    hammer.ApplyThorEffect(human);
+}
+void LocalBattleSession::OnRespawnInteractivObject(ZR_Core::Interactive::InteractiveObjectRespawnData& data) {
+    BattleController->InteractivObjectManager->Create(data);
+}

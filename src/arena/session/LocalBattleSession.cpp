@@ -1,0 +1,146 @@
+#include "arena/session/LocalBattleSession.h"
+
+#include "core/utils/RandomUtils.h"
+#include "game/battle/session/AccountGameplayInfo.h"
+#include "game/battle/world/Breakables.h"
+#include "game/battle/world/Drakar.h"
+#include "game/characters/CharacterManager.h"
+#include "game/effects/CharacterEffectManager.h"
+
+LocalBattleSession::LocalBattleSession(base::Ref<const BattleSessionSettings> settings)
+    : BattleSessionBase(std::move(settings)), m_respawnControllerServer(base::Make<::RespawnControllerServer>()) {
+    SessionController = base::Make<::SessionController>(*this);
+}
+
+LocalBattleSession::~LocalBattleSession() = default;
+
+void LocalBattleSession::Init() {
+    BattleSessionBase::Init();
+    SetSessionState(BattleSessionState::WaitStartBattle);
+    LocalIDOnServer = BX::Core::RandomUtils::GetRandomNumber(1, std::numeric_limits<int32_t>::max());
+    _finishDelayLeft = static_cast<float>(BattleSettings().DelayAfterBattleEnd);
+}
+
+void LocalBattleSession::DeInit() {
+    _finishDelayLeft = 0;
+    BattleSessionBase::DeInit();
+}
+
+void LocalBattleSession::GameBegin() {
+    BattleController->SetListener(*this);
+    if (const auto scenario = SceneController->ScenarioManager()) scenario->Listener = this;
+    if (const auto bots = SceneController->BehaviourManager()) bots->SetListener(*this);
+
+    m_respawnControllerServer->Init(*BattleController, BattleSettings());
+    m_subscriptions.Add(m_respawnControllerServer->EventStartRespawn,
+                        Method<&LocalBattleSession::OnStartRespawn>(this));
+    BattleSessionBase::GameBegin();
+    m_subscriptions.Add(BattleController->CharacterManager->EventNeedDeregister,
+                        [this](CharacterHuman& human, bool forced) { DeregisterCharacter(human, forced); });
+    m_breakables.Start(*BattleController->BreakableManager, [](BreakableBase& breakable, Subscriptions& events) {
+        events.Add(breakable.EventMPTakeHit, [](Punchable& victim, PunchInfo& punch) { victim.TakeHit(punch); });
+    });
+    m_effects.Start(
+        *BattleController->CharacterEffectManager,
+        [this](CharacterEffect& effect, Subscriptions&) { effect.SetListener(*this); },
+        [](CharacterEffect& effect) { effect.RemoveListener(); });
+    m_drakars.Start(*BattleController->DrakarManager, [](Drakar& drakar, Subscriptions& events) {
+        events.Add(drakar.EventMPTakeHit, [](Punchable& victim, PunchInfo& punch) { victim.TakeHit(punch); });
+        events.Add(drakar.EventMpBreak, [](Drakar& ship, const PunchInfo& punch) {
+            if (!ship.IsDestroyed) ship.OnBreak(punch, false); // it burns on in a long frame
+        });
+    });
+    SessionController->Init();
+    SessionController->SetListener(*this);
+}
+
+void LocalBattleSession::GameEnd() {
+    SessionController->RemoveListener();
+    SessionController->DeInit();
+    m_drakars.Stop();
+    m_effects.Stop();
+    m_breakables.Stop();
+    BattleSessionBase::GameEnd();
+    m_subscriptions.Clear();
+    m_respawnControllerServer->DeInit();
+    if (const auto bots = SceneController->BehaviourManager()) bots->RemoveListener();
+    if (const auto scenario = SceneController->ScenarioManager()) scenario->Listener = nullptr;
+    BattleController->RemoveListener();
+}
+
+void LocalBattleSession::TickBattle() {
+    BattleSessionBase::TickBattle();
+    m_respawnControllerServer->Tick();
+    SessionController->Tick();
+}
+
+void LocalBattleSession::TickBattleFinishing() {
+    BattleSessionBase::TickBattleFinishing();
+    if (_finishDelayLeft < 0) return;
+    _finishDelayLeft -= TimeManager::DeltaTime;
+    if (_finishDelayLeft >= 0) return;
+    SetSessionState(BattleSessionState::BattleFinished);
+    EventBattleFinsihed.SafeInvoke();
+}
+
+void LocalBattleSession::OnHumanRegistered(CharacterHuman& human) {
+    BattleSessionBase::OnHumanRegistered(human);
+    human.SetListener(*this);
+}
+
+void LocalBattleSession::OnHumanDeregistered(CharacterHuman& human) {
+    human.RemoveListener();
+    BattleSessionBase::OnHumanDeregistered(human);
+}
+
+// ---- Characters come into the battle
+
+void LocalBattleSession::OnStartRespawn(CharacterRespawnData& data) {
+    data.UID = BattleController->TargetController->ReserveTargetUID();
+    if (data.ControlType != CharacterControlType::NPC) {
+        if (ZR_Core::Enums::IsPlayer(data.ControlType))
+            GetSessionInfoPlayerByAccount(data.AccountID)->SetCharacterUID(data.UID);
+        else
+            GetSessionInfoAIByAccountAndIndex(data.AccountID, data.SessionInfoIndex)->SetCharacterUID(data.UID);
+    }
+    SceneController->ResourceLoader()->PrepareResources(data,
+                                                        [this](CharacterRespawnData& prepared, bool successfully) {
+                                                            if (successfully) Respawn(prepared);
+                                                        });
+}
+
+void LocalBattleSession::Respawn(CharacterRespawnData& data) {
+    auto& places = SceneController->ScenarioManager()->Respawn();
+    if (data.ControlType != CharacterControlType::NPC) {
+        const auto place = places.FindPlace(data.AccountID);
+        data.Position = place.Position;
+        data.TargetDir = place.Rotation * Vector3f::forward;
+        data.RespawnPointName = place.PointName;
+    }
+    places.MakeCharacterRespawn(data.UID, data.Position, data.TargetDir);
+}
+
+void LocalBattleSession::SpawnDrakars() {
+    auto& places = SceneController->ScenarioManager()->Respawn();
+    for (const auto& player : SessionInfoPlayers) {
+        int32_t index = 0;
+        for (const auto& [accountID, other] : GetTeam(player->TeamUID).Players) {
+            if (accountID == player->AccountID) break;
+            index++;
+        }
+        const auto place = places.FindShipPlace(player->AccountID, player->TeamUID, index);
+        if (!place) continue;
+        const auto& gameplay = *PlayersGameplayInfo[player->AccountID];
+        DrakarRespawnData data;
+        data.UID = BattleController->TargetController->ReserveTargetUID();
+        data.CurrHealth = -1;
+        data.Position = place->Position;
+        data.Rotation = place->Rotation;
+        data.AccountID = player->AccountID;
+        data.DrakkarHeadType = gameplay.DrakkarHeadType;
+        data.DrakkarHeadLevel = gameplay.DrakarLevel;
+        Drakar& drakar = *BattleController->DrakarManager->Create(data);
+        drakar.ApplyRespawnData(data);
+        drakar.SetCharactersQueue(gameplay);
+    }
+}

@@ -1,0 +1,149 @@
+#pragma once
+
+#include "arena/session/IInputControllerListener.h"
+#include "game/battle/bots/ICharacterBehaviourListener.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/session/ObjectManager.h"
+#include "game/characters/CharacterHuman.h"
+#include "game/characters/respawn/RespawnController.h"
+#include "game/effects/ICharacterEffectListener.h"
+
+/// A battle whose logic runs in this program. Whatever characters, bots, the scenario and players propose, and a battle
+/// host makes commands of for all others, it does at once. It needs no picture and no player.
+///
+/// Its sources: LocalBattleSession.cpp has the course of the battle, LocalAnswers.cpp all answers to proposals.
+class LocalBattleSession : public BattleSessionBase,
+                           public IInputControllerListener,
+                           public ICharacterHumanListener,
+                           public LocalCharacterEffectListener,
+                           public IBattleControllerListener,
+                           public ICharacterBehaviourListener,
+                           public ISessionControllerListener {
+public:
+    explicit LocalBattleSession(base::Ref<const BattleSessionSettings> settings);
+    ~LocalBattleSession() override;
+
+    void Init() override;
+    void DeInit() override;
+    void GameBegin() override;
+    void GameEnd() override;
+    /// By who has loaded the arena.
+    void BattleLevelLoaded() { GameBegin(); }
+    void BattleFinishing() override { SetSessionState(BattleSessionState::BattleFinishing); }
+
+    bool IsAnyRespawnSlotAvailable(int32_t accountID) const override {
+        return m_respawnControllerServer->IsAnyRespawnSlotAvailable(accountID);
+    }
+    int32_t GetFreeRespawnSlot(int32_t accountID) const override {
+        return m_respawnControllerServer->GetFreeRespawnSlot(accountID);
+    }
+    base::Ptr<RespawnControllerBase> RespawnController() const override { return m_respawnControllerServer.Get(); }
+    base::Ptr<::RespawnControllerServer> RespawnControllerServer() const override { return m_respawnControllerServer; }
+
+protected:
+    void TickBattle() override;
+    void TickBattleFinishing() override;
+    void OnHumanRegistered(CharacterHuman& human) override;
+    void OnHumanDeregistered(CharacterHuman& human) override;
+    /// The ships: each player's lies where his number in the team says.
+    void SpawnDrakars();
+    /// A bot sends its next hero.
+    void OnRespawnPlayer(SessionInfoPlayer& player, DrakarCharacter& character, int32_t slot) override;
+
+private:
+    static float Now() { return TimeManager::BattleHostTime(); }
+    void OnStartRespawn(CharacterRespawnData& data);
+    void Respawn(CharacterRespawnData& data);
+
+    // The player, and bots in his way.
+    void OnChangeSoul(SessionInfoPlayer& from, SessionInfoAI& to) override;
+    void OnSetNextPlayerToSpawn(DrakarCharacter& character, int32_t slot, SessionInfoPlayer& player) override;
+    void OnModifySlotPlayerAIMode(int32_t slot, CompanionMode mode, SessionInfoPlayer& player) override;
+    void OnSetState(CharacterHuman& human, CharacterAction action, float value) override;
+    void OnSetMove(CharacterHuman&, float, float, bool) override {}
+    void OnBreakAutoAttack(CharacterHuman& human) override;
+    void OnSetTarget(CharacterHuman& human, const base::Ref<ITarget>& target, Vector3f point, bool run) override;
+    void OnSetPointTarget(CharacterHuman& human, Vector3f point, bool run) override;
+    void OnMoveToRobBuilding(CharacterHuman& human, RobBuilding& building) override;
+    void OnKeyboardGamepadLockInput(CharacterHuman& human, bool value) override;
+    void OnActivateAbility(CharacterHuman& human, ZR_Core::Ability& ability) override;
+    void OnActivateFatality(CharacterHuman& human) override;
+    void OnRedirectTarget(CharacterHuman&, ITarget& target, ICharacterEffectTargetRedirection& effect) override;
+
+    // Bots alone.
+    void OnActivateGlyph(CharacterHuman& human, ZR_Core::Glyph& glyph, int32_t slot) override;
+    void OnSetIsRunToTarget(CharacterHuman& human, bool run) override;
+    void OnCharacterNeedRotateToTarget(CharacterHuman& human, bool isNeeded) override;
+    void OnSetMovementSpeedCoef(CharacterHuman& human, float coefficient) override;
+    void OnDropGrail(CharacterHuman& human) override;
+    void OnCharacterEnabled(Character& character, bool isEnabled) override;
+    void OnHitImmunityChanged(CharacterHuman& human, float startTime, float endTime) override;
+
+    // Characters.
+    void OnSignificantChangeMove(CharacterHuman&, Vector2f, bool, bool) override {}
+    void OnReachMovePoint(CharacterHuman& human) override;
+    void OnSetCharacterState(CharacterHuman& human, CharacterAction action, float value) override;
+    void OnProcessNextAction(CharacterHuman&, int32_t) override {}
+    void OnComboReset(CharacterHuman&) override {}
+    void OnBeginProcessInteract(CharacterHuman& human, InteractiveObject& object) override;
+    void OnEndProcessInteract(CharacterHuman& human, InteractiveObject& object, bool isSuccess) override;
+    void OnDropFire(CharacterHuman& human) override;
+    void OnBreakMoveToTarget(Character&) override {}
+    void OnSetTarget(CharacterHuman& human, const base::Ref<ITarget>& target, bool run) override;
+    void OnIncreaseHealth(Character& character, float count) override;
+    void OnTakeHit(Punchable& victim, PunchInfo& punch) override;
+    void OnDodgeTriggered(CharacterEffect& effect, Character& attacker, CharacterHuman& human) override;
+    void OnCounterblowTriggered(CharacterEffect& effect, Character& attacker, base::Ptr<ITarget> oldTarget,
+                                CharacterHuman& human) override;
+    void OnParryTriggered(CharacterEffect& effect, Character& attacker, base::Ptr<ITarget> oldTarget,
+                          CharacterHuman& human) override;
+    void OnSpringboardJump(CharacterHuman&) override {}
+    void OnCastCharacterEffect(Character& attacker, Character& target, CharacterEffect& effect) override;
+    void OnAbsorbChanged(Character& target, float delta, float final) override;
+    void OnCharacterDead(Character& target, const PunchInfo& punch) override;
+    void OnThrowStart(CharacterHuman& human) override;
+    void OnThrowWeapon(CharacterHuman& human, ThrowEndReason reason, bool isSuccess) override;
+    void OnSetStateThrow(CharacterHuman& human) override;
+    void OnAutoRunToTarget(CharacterHuman& human) override;
+    void OnRobbingStart(CharacterHuman& human, RobBuilding& building) override;
+    void OnRobbingDoorBreak(CharacterHuman& human, RobBuilding& building) override;
+    void OnRobbingHouseEnter(CharacterHuman& human, RobBuilding& building) override;
+    void OnRobbingHouseLeave(CharacterHuman& human, RobBuilding& building) override;
+    void OnLoggingHealthCallstacks(Character&, const CharacterHealthController::HealthLogInfo&) override {}
+    void OnAttackMissed(Character& attacker, Character& target, MissType type) override;
+
+    // Controllers of the battle.
+    void OnSelectSmiley(const ZR_Core::BattleSmileyDesc& message) override;
+    void OnSelectCommand(const ZR_Core::BattleCommandDesc& message) override;
+    void OnLootObjectDropped(ZR_Core::Interactive::LootRespawnData& data) override;
+    void OnStartFinishingRobbingBuilding(RobBuilding& building) override;
+    void OnAutoUnLock(Character& character) override;
+    void OnMapActionRegister(MapAction&) override {}
+    void OnCurrentScoresChanged(int32_t team1Score, int32_t team2Score,
+                                const BXDictionary<int32_t, int32_t>& accountScores) override;
+    void OnScoringActionHappened(ScoreItem& item, int32_t score, int32_t bonusScore, Character& owner,
+                                 base::Ptr<Character> target, ActionType actionType) override;
+    void OnDominationHappened(TeamType team) override;
+
+    // The scenario.
+    void OnControlPointStateChanged(const ZR_Core::ControlPointSyncData& data) override;
+    void OnSetActiveSceneObject(int32_t index, bool state) override;
+    void OnOpenGate(uint32_t scenarioPointId) override;
+    void OnEnableZone(BattleZone zone) override;
+    void OnBattleStateChanged(BattleSessionState state) override;
+    void OnResetAllBuildings() override;
+    void OnInteractiveExpired(InteractiveObject& object) override;
+    void OnTorchPickedUp(CharacterHuman& human, Torch& torch) override;
+    void OnThorHammerPickedUp(CharacterHuman& human, ThorHammer& hammer) override;
+    void OnRespawnInteractivObject(ZR_Core::Interactive::InteractiveObjectRespawnData& data) override;
+
+    void OnTeamWin(base::Ptr<Team>, BattleEndReason) override {}
+    void OnChangeWaitSurrender(TeamType, bool) override {}
+
+    float _finishDelayLeft = 0; // seconds
+    const base::Ref<::RespawnControllerServer> m_respawnControllerServer;
+    Subscriptions m_subscriptions;
+    Followed<BreakableBase> m_breakables;
+    Followed<CharacterEffect> m_effects;
+    Followed<Drakar> m_drakars;
+};

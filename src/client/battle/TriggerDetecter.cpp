@@ -1,5 +1,0 @@
-#include "client/battle/TriggerDetecter.h"
-
-#include "base/Describe.h"
-
-DESCRIBE(TriggerDetecter, Base<engine::Component>)

@@ -1,0 +1,39 @@
+#include "client/hud/joystick/InputableButtonAlternativeLockable.h"
+
+#include "base/Describe.h"
+#include "client/input/InputController.h"
+#include "client/workflow/IMainManagerClient.h"
+#include "ui/devices/CursorController.h"
+#include "ui/devices/JoystickInputController.h"
+#include "ui/touch/Control.h"
+
+namespace ZR_Client::UI::Common {
+
+DESCRIBE(InputableButtonAlternativeLockable, Base<InputableButton>, m_lockedByAISelection)
+
+void InputableButtonAlternativeLockable::StartReaction(JoystickInputController& controller) {
+    using Self = InputableButtonAlternativeLockable;
+    InputableButton::StartReaction(controller);
+    CursorController& cursor = CursorController::Instance();
+    m_isAlternativeEnabled = cursor.AlternativeKeyboardInput();
+    m_reactionSubscriptions.Add(cursor.EventAlternativeKeyboardInput, Method<&Self::OnAlternativeChanged>(this));
+    const auto main = BX::Core::SingletonManual<IMainManagerClient>::Instance();
+    if (!main || !main->InputController()) return;
+    m_isAISelectionEnabled = main->InputController()->AISelection();
+    m_reactionSubscriptions.Add(main->InputController()->EventAISelectionChanged,
+                                Method<&Self::OnAISelectionChanged>(this));
+}
+
+void InputableButtonAlternativeLockable::StopReaction(JoystickInputController& controller) {
+    InputableButton::StopReaction(controller);
+    m_reactionSubscriptions.Clear();
+}
+
+/// A press that began before the lock ends with it.
+void InputableButtonAlternativeLockable::Change(bool& lock, bool isLocked) {
+    const bool couldReact = IsCanReact();
+    lock = isLocked;
+    if (!couldReact && IsCanReact() && Control() && Control()->Pressed()) Control()->Lift();
+}
+
+}

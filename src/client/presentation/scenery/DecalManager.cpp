@@ -1,0 +1,143 @@
+#include "client/presentation/scenery/DecalManager.h"
+
+#include "app/utils/ColorExt.h"
+#include "base/Describe.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/FighterServices.h"
+#include "core/diagnostics/Assert.h"
+#include "core/utils/RandomUtils.h"
+#include "engine/render/Terrain.h"
+#include "engine/resources/Resources.h"
+#include "engine/routine/Time.h"
+#include "engine/scene/Scene.h"
+#include "engine/template/Instantiate.h"
+
+using BX::Core::RandomUtils;
+
+DESCRIBE(DecalManager::BloodTypeParameters, m_chanceGeneration, m_minCountDecals, m_maxCountDecals, m_countBigDecals,
+         m_delayTime, m_minRadiusOffSet, m_maxRadiusOffSet)
+DESCRIBE(DecalManager, m_decalsTemplatePath, m_decalProjectorOffset, m_decalProjectorScale, m_cullingAngle,
+         m_meshOffset, m_weakBloodParameters, m_strongBloodParameters, m_bloodFromPartParameters, m_disappearingTime,
+         m_appearingTime)
+
+static const DecalsQuality& Quality() { return FighterQuality().Decals; }
+
+void DecalManager::Init() {
+    m_root = engine::Scene::Create("Decals");
+    while (m_idle.Count() < Quality().DecalPoolSize) PutBack(NewProjector());
+    const auto texture = engine::Resources::Load<engine::Texture>(m_decalsTemplatePath);
+    if (!texture) return;
+    const int32_t side = texture->Size().Y, half = side / 2; // the big one is as high as the picture
+    const Vector2i corners[] = {{0, 0}, {side, 0}, {side + half, 0}, {side, half}, {side + half, half}};
+    for (size_t i = 0; i < m_pictures.size(); i++) {
+        m_pictures[i] = base::Make<engine::Sprite>(texture);
+        m_pictures[i]->Corner = corners[i];
+        m_pictures[i]->Size = i == 0 ? Vector2i{side, side} : Vector2i{half, half};
+    }
+}
+
+void DecalManager::DeInit() {
+    if (m_root) engine::Destroy(*m_root);
+    m_root = nullptr;
+    m_stains.Clear();
+    m_idle.Clear();
+    m_appearing.Clear();
+    m_disappearing.Clear();
+    m_pictures = {};
+}
+
+int32_t DecalManager::GetUVRectangleIndexByDecalType(DecalType decalType) {
+    switch (decalType) {
+    case DecalType::Big: return 0;
+    case DecalType::Small: return RandomUtils::GetRandomNumber(1, 5);
+    }
+    BX::Core::Assert::Throw("Unknown DecalType " + base::EnumText(decalType));
+    return -1;
+}
+
+// ---- New ones
+
+static Vector3f RandomOffset(float minRadius, float maxRadius) {
+    const float angle = RandomUtils::GetRandomNumber(0.0f, 360.0f);
+    return Quaternion::AngleAxis(angle, Vector3f::up) * Vector3f::forward *
+           RandomUtils::GetRandomNumber(minRadius, maxRadius);
+}
+
+void DecalManager::CreateBloodDecal(const BloodTypeParameters& parameters, const Place& transform, bool inPlace) {
+    const DecalsQuality& quality = Quality();
+    if (!BattleRenderer::BloodEnabled() || quality.DecalPoolSize == 0 || !transform) return;
+    if (RandomUtils::GetRandomNumber(0.0f, 1.0f) > parameters.m_chanceGeneration * quality.ChanceGenerationCoef) return;
+    const int32_t wanted = RandomUtils::GetRandomNumber(parameters.m_minCountDecals, parameters.m_maxCountDecals + 1);
+    for (int32_t i = 0; i < std::min(wanted, quality.DecalsLimit); i++) {
+        const DecalType type = i < parameters.m_countBigDecals ? DecalType::Big : DecalType::Small;
+        const Vector3f offset =
+            i == 0 ? Vector3f() : RandomOffset(parameters.m_minRadiusOffSet, parameters.m_maxRadiusOffSet);
+        const Vector3f now = transform->Position();
+        BattleRenderer::Instance().DelayRendererController.AddAction(
+            float((i + 1) * parameters.m_delayTime) / 1000, [this, transform, offset, now, inPlace, type] {
+                if (m_root && (inPlace || transform))
+                    CreateDecalOnTerrain((inPlace ? now : transform->Position()) + offset, type);
+            });
+    }
+}
+
+void DecalManager::CreateDecalOnTerrain(Vector3f point, DecalType type) {
+    while (m_stains.Count() > 0 && m_stains.Count() >= Quality().DecalPoolSize) RemoveOldest();
+    const Stain stain = TakeProjector();
+    if (const auto terrain = engine::Terrain::Active()) point.Y = terrain->HeightAt(point);
+    stain->GetObject().SetPosition(point + Vector3f::up * m_decalProjectorOffset);
+    stain->GetObject().SetEulerAngles({0, RandomUtils::GetRandomNumber(0.0f, 360.0f), 0});
+    stain->Size = m_decalProjectorScale;
+    stain->CullingAngle = m_cullingAngle;
+    stain->Offset = m_meshOffset;
+    stain->Sprite = m_pictures[size_t(GetUVRectangleIndexByDecalType(type))];
+    const bool isFading = Quality().UseAlphaInDecals;
+    stain->Color = ColorExt::SetAlpha(stain->Color, isFading ? 0 : 1);
+    if (isFading) m_appearing.Add({stain, 0});
+    m_stains.Add(stain);
+}
+
+DecalManager::Stain DecalManager::NewProjector() const {
+    return engine::Scene::Create("stain", m_root).Add<engine::Projector>();
+}
+DecalManager::Stain DecalManager::TakeProjector() {
+    if (m_idle.empty()) return NewProjector(); // while old ones still disappear
+    const Stain stain = m_idle.Last();
+    m_idle.RemoveAt(m_idle.Count() - 1);
+    stain->GetObject().SetActive(true);
+    return stain;
+}
+
+// ---- Old ones
+
+void DecalManager::RemoveOldest() {
+    const Stain stain = m_stains[0];
+    m_stains.RemoveAt(0);
+    m_appearing.RemoveAll([&](const Fading& fading) { return fading.Projector == stain; });
+    if (Quality().UseAlphaInDecals)
+        m_disappearing.Add({stain, m_disappearingTime});
+    else
+        PutBack(stain);
+}
+
+void DecalManager::PutBack(const Stain& stain) {
+    stain->GetObject().SetActive(false);
+    m_idle.Add(stain);
+}
+
+void DecalManager::Tick() {
+    const auto age = [](BXList<Fading>& all, float seconds, float whole) {
+        for (Fading& fading : all) {
+            fading.LifeTime += seconds;
+            const float share = std::clamp(fading.LifeTime / whole, 0.0f, 1.0f);
+            fading.Projector->Color = ColorExt::SetAlpha(fading.Projector->Color, share);
+        }
+    };
+    age(m_disappearing, -engine::Time::FrameTime(), m_disappearingTime);
+    age(m_appearing, engine::Time::FrameTime(), m_appearingTime);
+    m_disappearing.RemoveAll([&](const Fading& fading) {
+        if (fading.LifeTime <= 0) PutBack(fading.Projector);
+        return fading.LifeTime <= 0;
+    });
+    m_appearing.RemoveAll([&](const Fading& fading) { return fading.LifeTime >= m_appearingTime; });
+}

@@ -1,0 +1,257 @@
+#include "game/data/balance/EffectDescKinds.h"
+
+#include "core/math/Mathf.h"
+#include "game/data/balance/EffectDescs.h"
+
+namespace ZR_Core {
+
+namespace {
+
+using enum CharacterEffectType;
+
+// ---- How a row is made of its class
+
+template <class T>
+concept HasCooldownDecrease = requires(const T& desc) {
+    desc.CooldownDescrese;
+};
+template <class T>
+concept HasDamagePower = requires(const T& desc) {
+    desc.DamagePower;
+};
+template <class T>
+concept HasDirectBalanceDesc = requires(const T& desc) {
+    desc.DirectBalanceDesc();
+};
+
+template <class Desc> const Desc& As(const EffectBalanceDesc& desc) { return static_cast<const Desc&>(desc); }
+
+template <class Desc> constexpr EffectDescKind Kind(CharacterEffectType type) {
+    EffectDescKind kind{.Type = type, .RecordType = base::RecordTypeOf<Desc>};
+    kind.Make = []() -> base::Ref<EffectBalanceDesc> { return base::Make<Desc>(); };
+    if constexpr (HasDirectBalanceDesc<Desc>)
+        kind.DirectBalanceDesc = [](const EffectBalanceDesc& desc) { return As<Desc>(desc).DirectBalanceDesc(); };
+    if constexpr (HasCooldownDecrease<Desc>)
+        kind.GetCooldownDecrease = [](const EffectBalanceDesc& desc) {
+            return CooldownDecrease{As<Desc>(desc).CooldownDescrese, As<Desc>(desc).CooldownDecreaseBlock};
+        };
+    if constexpr (HasDamagePower<Desc>)
+        kind.DamagePower = [](const EffectBalanceDesc& desc) { return As<Desc>(desc).DamagePower; };
+    return kind;
+}
+
+template <class C, class M> C ClassOf(M C::*member);
+
+/// With the one figure that counts, in per cent.
+template <auto Percentage, class Desc = decltype(ClassOf(Percentage))>
+constexpr EffectDescKind With(CharacterEffectType type) {
+    EffectDescKind kind = Kind<Desc>(type);
+    kind.Percentage = [](const EffectBalanceDesc& desc) { return static_cast<float>(As<Desc>(desc).*Percentage); };
+    if constexpr (requires(const Desc& desc) { desc.IsSummable; })
+        kind.IsSummable = [](const EffectBalanceDesc& desc) { return As<Desc>(desc).IsSummable; };
+    return kind;
+}
+
+constexpr EffectDescKind MadeBy(EffectDescKind kind, base::Ref<EffectBalanceDesc> (*make)()) {
+    kind.Make = make;
+    return kind;
+}
+
+/// An area, and the kind of effect that it has on each target.
+template <class Desc, CharacterEffectType EachTarget> constexpr EffectDescKind Area(CharacterEffectType type) {
+    return MadeBy(Kind<Desc>(type), []() -> base::Ref<EffectBalanceDesc> {
+        auto area = base::Make<Desc>();
+        area->EffectBalanceDesc = CreateEffectBalanceDesc(EachTarget);
+        return area;
+    });
+}
+template <int32_t Range> base::Ref<EffectBalanceDesc> NewReveal() {
+    auto reveal = base::Make<RevealEffectDesc>();
+    reveal->RevealRange = Range;
+    return reveal;
+}
+base::Ref<EffectBalanceDesc> NewShoulderSmash() {
+    auto strike = base::Make<CooldownStrikeEffectDesc>();
+    strike->CooldownDecreaseBlock = 0;
+    return strike;
+}
+
+// ---- The table
+
+constinit const EffectDescKind EffectDescKinds[] = {
+    // Strikes.
+    Kind<CooldownStrikeEffectDesc>(CrownHit),
+    Kind<CooldownStrikeEffectDesc>(Penetrating),
+    Kind<StunningEffectDesc>(Stunning),
+    Kind<MasterHitEffectDesc>(MasterHit),
+    Kind<BackstabEffectDesc>(Backstab),
+    Kind<ShieldBashEffectDesc>(ShieldBash),
+    MadeBy(Kind<CooldownStrikeEffectDesc>(ShoulderSmash), NewShoulderSmash),
+    Kind<LungeEffectDesc>(Lunge),
+    Kind<LightningEffectDesc>(Lightning),
+    Kind<FearWaveEffectDesc>(FearWave),
+    Kind<TrippleHitEffectDesc>(TrippleHit),
+    Kind<WhirligigEffectDesc>(Whirligig),
+    Kind<ReapEffectDesc>(Reap),
+    Kind<StrikeEffectDesc>(Kick),
+    Kind<JerkEffectDesc>(Jerk),
+    Kind<RamEffectDesc>(Ram),
+    Kind<SpearEffectDesc>(Spear),
+
+    Kind<CooldownStrikeEffectDesc>(FatalitySwordsman),
+    Kind<CooldownStrikeEffectDesc>(FatalitySpearman),
+    Kind<StunningEffectDesc>(FatalityAxefighter),
+    Kind<WhirligigEffectDesc>(FatalityBerserk),
+    Kind<SpearEffectDesc>(FatalityStrider),
+    Kind<StrikeEffectDesc>(FatalityBrynhild),
+    Kind<BackstabEffectDesc>(FatalityStirfus),
+    Kind<MasterHitEffectDesc>(FatalityGunnar),
+    Kind<LightningEffectDesc>(FatalityIngvarr),
+    Kind<StrikeEffectDesc>(FatalityRurik),
+    Kind<StrikeEffectDesc>(FatalitySvanhvit),
+    Kind<LungeEffectDesc>(FatalityEogan),
+    Kind<ReapEffectDesc>(FatalityMurdoch),
+    MadeBy(Kind<CooldownStrikeEffectDesc>(FatalityWeylin), NewShoulderSmash),
+    Kind<ShieldBashEffectDesc>(FatalityGalvin),
+    Kind<StrikeEffectDesc>(FatalityFergus),
+
+    // Abilities that last.
+    Kind<CounterblowEffectDesc>(Counterblow),
+    Kind<ParryEffectDesc>(Parry),
+    Kind<DodgingEffectDesc>(Dodging),
+    Kind<InvisibilityEffectDesc>(Stealthiness),
+    With<&RushEffectDesc::DamagePercentage>(Rush),
+    Kind<BladeMasterEffectDesc>(BladeMaster),
+    Kind<BladeMasterBuffEffectDesc>(BladeMasterBuff),
+    With<&DefenceEffectDesc::DefencePercentage>(LivingFortress),
+    Kind<GuardSpiritEffectDesc>(GuardSpirit),
+    Kind<HawkeyeEffectDesc>(Hawkeye),
+    Kind<BlinkEffectDesc>(Blink),
+    Kind<ProvocationEffectDesc>(Provocation),
+
+    // What the effects of others bring.
+    Kind<DamageEffectDesc>(OneTimeDamage),
+    Kind<DamageOverTimeEffectDesc>(BackstabPoison),
+    With<&VulnerabilityEffectDesc::ExtraDamagePercentage>(VulnerabilityFearWave),
+    Kind<InvulnerabilityEffectDesc>(InvulnerabilityDodging),
+    Kind<ContinuousEffectDesc>(ProvocationMagnet),
+    MadeBy(Kind<RevealEffectDesc>(HawkeyeReveal), NewReveal<120>),
+    Kind<StunEffectDesc>(StunParry),
+    Kind<StunEffectDesc>(StunStunning),
+    Kind<StunEffectDesc>(StunStun01),
+    Kind<StunEffectDesc>(StunStone01),
+    Kind<SpeedUpEffectDesc>(AccelerationEagerness),
+    Kind<SpeedUpEffectDesc>(AccelerationHawkeye),
+    Kind<SpeedUpEffectDesc>(AccelerationBlink),
+    Kind<SlowDownEffectDesc>(AccelerationMasterHit),
+    Kind<SlowDownEffectDesc>(AccelerationJerk),
+    Kind<SlowDownEffectDesc>(AccelerationReap),
+    Kind<SlowDownEffectDesc>(AccelerationShieldBash),
+
+    // Areas, each with what it does to everybody in it.
+    Area<EagernessEffectDesc, AccelerationEagerness>(Eagerness),
+    Area<ValiantSpiritEffectDesc, ValiantSpiritAreaBuff>(ValiantSpirit),
+    With<&DamageBuffEffectDesc::PercentDamageUp, ValiantBuffEffectDesc>(ValiantSpiritAreaBuff),
+    Area<CorruptionEffectDesc, CorruptionAreaDebuff>(Corruption),
+    With<&VulnerabilityEffectDesc::ExtraDamagePercentage, CorruptionDebuffEffectDesc>(CorruptionAreaDebuff),
+    Area<WarCryEffectDesc, WarCryBuff>(WarCry),
+    With<&PowerEffectDesc::PowerPercentage>(WarCryBuff),
+    Area<InspireEffectDesc, InspireBuff>(Inspire),
+    With<&PowerEffectDesc::PowerPercentage>(InspireBuff),
+    Area<HealingSpiritEffectDesc, HealingSpiritAreaHeal>(HealingSpirit),
+    Kind<SpiritHealEffectDesc>(HealingSpiritAreaHeal),
+    Area<EvilSpiritEffectDesc, EvilSpiritAreaDamage>(EvilSpirit),
+    Kind<SpiritDamageEffectDesc>(EvilSpiritAreaDamage),
+    Area<ViscosityAreaEffectDesc, ViscosityAreaSlow01>(Viscosity01),
+    Kind<ViscosityEffectDesc>(ViscosityAreaSlow01),
+    Area<DoctorEffectDesc, DoctorAreaHeal>(Doctor),
+    Kind<DoctorHealEffectDesc>(DoctorAreaHeal),
+    Area<LightningAreaEffectDesc, LightningAreaStrike01>(Lightning01),
+    Kind<LightningStrikeEffectDesc>(LightningAreaStrike01),
+    Area<SilenceEffectDesc, SilenceArea01>(Silence01),
+    Kind<ContinuousEffectDesc>(SilenceArea01),
+
+    // Glyphs that a player uses.
+    Kind<HealOverTimeEffectDesc>(Life01),
+    Kind<HealEffectDesc>(Life02),
+    Kind<HealEffectDesc>(Life03),
+    With<&AttackEffectDesc::DamagePercentage>(Attack01),
+    With<&DefenceEffectDesc::DefencePercentage>(Defence01),
+    With<&PowerEffectDesc::PowerPercentage>(Ability01),
+    With<&PowerEffectDesc::PowerPercentage>(Ability02),
+    With<&StunGlyphEffectDesc::StunChancePercentage>(Stun01),
+    MadeBy(Kind<RevealEffectDesc>(Radar01), NewReveal<1000>),
+    Kind<SpeedUpEffectDesc>(Wind01),
+    Kind<IrrepressibleEffectDesc>(Irrepressible),
+    Kind<ContinuousEffectDesc>(Shell01),
+    Kind<PurificationEffectDesc>(Purify01),
+    Kind<GreedEffectDesc>(Greed01),
+    Kind<ValhallaEffectDesc>(Valhalla),
+    Kind<DewEffectDesc>(Dew),
+    Kind<InvisibilityEffectDesc>(Invisibility01),
+
+    // Glyphs in equipment. Of two alike only the stronger works.
+    With<&LionEffectDesc::ExtraDamagePercentage>(Lion01),
+    With<&BullEffectDesc::PercentHealthUp>(Bull01),
+    With<&ElephantEffectDesc::DefencePercentage>(Elephant01),
+    With<&CoyoteEffectDesc::RobReducePercentage>(Coyote01),
+    With<&AnimalPowerEffectDesc::PowerPercentage>(Puma01),
+    With<&AnimalPowerEffectDesc::PowerPercentage>(Jaguar01),
+    With<&ReflectionEffectDesc::ReflectDamagePercentage>(Reflection01),
+    With<&VampirismEffectDesc::LifeStealPercentage>(Vampirism),
+    With<&CooldownEffectDesc::CooldownDecreasePercentage>(BoostAbility01),
+    With<&CooldownEffectDesc::CooldownDecreasePercentage>(BoostAbility02),
+    With<&RegenerationEffectDesc::RegenPercentage>(Regeneration01),
+    With<&StoneEffectDesc::StunChancePercentage>(Stone01),
+    With<&SpeedUpEffectDesc::MovementAcceleratePercentage>(Athleticism01),
+    With<&DetectorEffectDesc::ExtraSilverPercentage>(Detector),
+    With<&ShieldEffectDesc::AbsorbPercentage>(Shield),
+
+    // Drakkar heads.
+    With<&HealthEffectDesc::PercentHealthUp>(Health),
+    With<&DamageBuffEffectDesc::PercentDamageUp>(Damage),
+    With<&ExperienceEffectDesc::PercentExperienceUp>(Experience),
+    With<&DetectionRangeEffectDesc::DetectionRangeModifier>(Perceptive),
+    With<&HeadDefenceEffectDesc::PercentDefenceUp>(Defence),
+    With<&MightEffectDesc::PowerPercentage>(Might),
+    Kind<SpeedUpEffectDesc>(Speed),
+    Kind<CooldownEffectDesc>(Concentration),
+    Kind<AdrenalinEffectDesc>(Adrenalin),
+
+    // Cards, and Thor's hammer.
+    Kind<RobResourcesEffectDesc>(MoreRobResources),
+    With<&FastExperienceEffectDesc::ExperiencePercentage>(MoreExperience),
+    Kind<HammerAuraEffectDesc>(ThorHammerAura),
+    With<&HammerExperienceEffectDesc::ExperiencePercent>(ThorHammerExperience),
+
+};
+
+const RowsByEffectType<EffectDescKind>& Rows() {
+    static const RowsByEffectType<EffectDescKind> rows(EffectDescKinds);
+    return rows;
+}
+
+}
+
+const EffectDescKind* EffectDescKind::Find(CharacterEffectType type) { return Rows().Find(type); }
+const EffectDescKind& EffectDescKind::Of(CharacterEffectType type) { return Rows().Of(type); }
+
+base::Ref<EffectBalanceDesc> CreateEffectBalanceDesc(CharacterEffectType type) {
+    if (type == None) return base::Make<EffectBalanceDesc>();
+    const EffectDescKind* kind = EffectDescKind::Find(type);
+    if (!kind) throw base::NotImplementedException("Unknown CharacterEffectType " + base::EnumText(type));
+    auto desc = kind->Make();
+    desc->CharacterEffectType = type;
+    return desc;
+}
+
+int32_t CompareTo(const EffectBalanceDesc& desc, const EffectBalanceDesc& other) {
+    if (desc.CharacterEffectType != other.CharacterEffectType) return 0;
+    const EffectDescKind& kind = EffectDescKind::Of(desc);
+    const float mine = kind.Percentage(desc), its = kind.Percentage(other);
+    if (kind.Type == Shield && Mathf::IsNear(mine, its)) // the one that is full again earlier
+        return As<ShieldEffectDesc>(desc).RechargeDuration < As<ShieldEffectDesc>(other).RechargeDuration ? 1 : -1;
+    return mine > its ? 1 : -1;
+}
+
+}

@@ -1,0 +1,580 @@
+#pragma once
+
+#include "game/data/balance/Effects.h"
+
+// What designers decide about each kind of effect. Percentages are of 100, times in seconds and distances in metres.
+// Effects that another one starts are part of its description. DirectBalanceDesc is the one that hits cast.
+
+namespace ZR_Core {
+
+/// A figure of the effect that a description brings with it; 0 without one.
+template <class Desc, class Figure> Figure FigureOf(base::Ptr<const EffectBalanceDesc> part, Figure Desc::*figure) {
+    const auto* desc = dynamic_cast<const Desc*>(part.Get());
+    return desc ? desc->*figure : Figure{};
+}
+
+// A number or two.
+
+struct DamageEffectDesc : EffectBalanceDesc {
+    int32_t Damage = 0;
+    RECORD(DamageEffectDesc)
+};
+struct HealthEffectDesc : EffectBalanceDesc {
+    int32_t PercentHealthUp = 0;
+    RECORD(HealthEffectDesc)
+};
+struct ExperienceEffectDesc : EffectBalanceDesc {
+    int32_t PercentExperienceUp = 0;
+    RECORD(ExperienceEffectDesc)
+};
+struct DetectionRangeEffectDesc : EffectBalanceDesc {
+    float DetectionRangeModifier = 0;
+    RECORD(DetectionRangeEffectDesc)
+    float DetectionRangeFraction() const { return DetectionRangeModifier / 100; }
+};
+struct HeadDefenceEffectDesc : EffectBalanceDesc {
+    float PercentDefenceUp = 0;
+    RECORD(HeadDefenceEffectDesc)
+};
+struct MightEffectDesc : EffectBalanceDesc {
+    float PowerPercentage = 0;
+    RECORD(MightEffectDesc)
+};
+struct AdrenalinEffectDesc : EffectBalanceDesc {
+    float RespawnDecreaseTime = 20;
+    RECORD(AdrenalinEffectDesc)
+    float RespawnTimeMultiplier() const { return 1 - RespawnDecreaseTime / 100; }
+};
+struct FastExperienceEffectDesc : EffectBalanceDesc {
+    float ExperiencePercentage = 0;
+    int32_t CharacterDBID = 0; // the only character that has it
+    RECORD(FastExperienceEffectDesc)
+};
+struct VampirismEffectDesc : EffectBalanceDesc {
+    float LifeStealPercentage = 0;
+    RECORD(VampirismEffectDesc)
+};
+struct AnimalPowerEffectDesc : EffectBalanceDesc {
+    float PowerPercentage = 0;
+    bool IsSummable = false;
+    RECORD(AnimalPowerEffectDesc)
+};
+struct LionEffectDesc : EffectBalanceDesc {
+    float ExtraDamagePercentage = 0;
+    bool IsSummable = false;
+    RECORD(LionEffectDesc)
+};
+struct CoyoteEffectDesc : EffectBalanceDesc {
+    float RobReducePercentage = 0;
+    bool IsSummable = false;
+    RECORD(CoyoteEffectDesc)
+};
+struct BullEffectDesc : EffectBalanceDesc {
+    float PercentHealthUp = 0;
+    RECORD(BullEffectDesc)
+};
+struct ElephantEffectDesc : EffectBalanceDesc {
+    float DefencePercentage = 0;
+    RECORD(ElephantEffectDesc)
+};
+struct ReflectionEffectDesc : EffectBalanceDesc {
+    float ReflectDamagePercentage = 0;
+    RECORD(ReflectionEffectDesc)
+};
+struct HealEffectDesc : EffectBalanceDesc {
+    float HealthToRegen = 0;
+    RECORD(HealEffectDesc)
+};
+struct RegenerationEffectDesc : EffectBalanceDesc {
+    float RegenInterval = 0;
+    float RegenPercentage = 0;   // in each interval
+    float RegenPunchPenalty = 0; // seconds that a hit delays it
+    RECORD(RegenerationEffectDesc)
+};
+struct ShieldEffectDesc : EffectBalanceDesc {
+    float AbsorbPercentage = 0;
+    float RechargeDuration = 0;
+    RECORD(ShieldEffectDesc)
+};
+struct DewEffectDesc : EffectBalanceDesc {
+    float Radius = 0;
+    float ExtraFireplaceCooldown = 0;
+    RECORD(DewEffectDesc)
+};
+struct SpiritDamageEffectDesc : EffectBalanceDesc {
+    float AttackPercent = 0;
+    RECORD(SpiritDamageEffectDesc)
+};
+struct SpiritHealEffectDesc : EffectBalanceDesc {
+    float AttackToHealingPercent = 0;
+    RECORD(SpiritHealEffectDesc)
+};
+struct DoctorHealEffectDesc : EffectBalanceDesc {
+    float MaxHealthHealPercent = 0;
+    RECORD(DoctorHealEffectDesc)
+};
+struct LightningStrikeEffectDesc : EffectBalanceDesc {
+    float LightningDamage = 0;
+    RECORD(LightningStrikeEffectDesc)
+};
+
+// For a time.
+
+struct ContinuousEffectDesc : EffectBalanceDesc {
+    float Duration = 0;
+    RECORD(ContinuousEffectDesc)
+};
+struct DamageBuffEffectDesc : ContinuousEffectDesc {
+    int32_t PercentDamageUp = 0;
+    bool IsSummable = false;
+    CharacterEffectCategory Category{};
+    RECORD(DamageBuffEffectDesc)
+};
+struct ValiantBuffEffectDesc : DamageBuffEffectDesc {
+    float ShieldValue = 0;
+    float ScoreRatio = 0; // of the scores that its giver gets too
+    RECORD(ValiantBuffEffectDesc)
+};
+struct DamageOverTimeEffectDesc : ContinuousEffectDesc {
+    float TotalDamageOverTimePercentage = 0; // of a hit
+    int32_t Ticks = 0;
+    RECORD(DamageOverTimeEffectDesc)
+};
+struct CooldownEffectDesc : ContinuousEffectDesc {
+    float CooldownDecreasePercentage = 0;
+    RECORD(CooldownEffectDesc)
+};
+struct PowerEffectDesc : ContinuousEffectDesc {
+    float PowerPercentage = 0;
+    RECORD(PowerEffectDesc)
+};
+struct AttackEffectDesc : ContinuousEffectDesc {
+    float DamagePercentage = 0;
+    RECORD(AttackEffectDesc)
+};
+struct DefenceEffectDesc : ContinuousEffectDesc {
+    float DefencePercentage = 0;
+    RECORD(DefenceEffectDesc)
+};
+struct RobResourcesEffectDesc : ContinuousEffectDesc {
+    float RobbingMaterialPercentage = 0;
+    float RobbingRunePercentage = 0;
+    float RobbingSilverPercentage = 0;
+    float RobbingGoldPercentage = 0;
+    float ExtraGoldPercentage = 0;
+    RECORD(RobResourcesEffectDesc)
+};
+struct DetectorEffectDesc : ContinuousEffectDesc {
+    float ExtraSilverPercentage = 0;
+    RECORD(DetectorEffectDesc)
+};
+struct GreedEffectDesc : ContinuousEffectDesc {
+    float RobbingLootPercentage = 0;
+    float GreedDuration() const { return Duration; }
+    RECORD(GreedEffectDesc)
+};
+struct RevealEffectDesc : ContinuousEffectDesc {
+    float RevealRange = 0;
+    RECORD(RevealEffectDesc)
+};
+struct SpeedUpEffectDesc : ContinuousEffectDesc {
+    bool UsesUniqueAnimation = false;
+    float MovementAcceleratePercentage = 0;
+    float AttackAcceleratePercentage = 0;
+    RECORD(SpeedUpEffectDesc)
+};
+struct SlowDownEffectDesc : ContinuousEffectDesc {
+    float MovementDeceleratePercentage = 0;
+    float AttackDeceleratePercentage = 0;
+    RECORD(SlowDownEffectDesc)
+};
+/// Names its slowing an acceleration.
+struct ViscosityEffectDesc : SlowDownEffectDesc {
+    float MovementAcceleratePercentage() const { return MovementDeceleratePercentage; }
+    void SetMovementAcceleratePercentage(float percentage) { MovementDeceleratePercentage = percentage; }
+    RECORD(ViscosityEffectDesc)
+};
+
+struct StunEffectDesc : ContinuousEffectDesc {
+    StunningType StunType = StunningType::Default;
+    RECORD(StunEffectDesc)
+};
+struct VulnerabilityEffectDesc : ContinuousEffectDesc {
+    int32_t ExtraDamagePercentage = 0;
+    RECORD(VulnerabilityEffectDesc)
+};
+struct CorruptionDebuffEffectDesc : VulnerabilityEffectDesc {
+    float Damage = 0;
+    RECORD(CorruptionDebuffEffectDesc)
+};
+
+struct InvulnerabilityEffectDesc : ContinuousEffectDesc {
+    ZR_Core::MissType MissType = ZR_Core::MissType::None;
+    RECORD(InvulnerabilityEffectDesc)
+};
+/// Takes away effects of both its categories and types.
+struct PurificationEffectDesc : ContinuousEffectDesc {
+    DispelCategory DispelCategories{};
+    DispelType DispelTypes{};
+    RECORD(PurificationEffectDesc)
+};
+struct ValhallaEffectDesc : PurificationEffectDesc {
+    ValhallaEffectDesc();
+    float DamagePercentagePerHealthMissing = 0;
+    RECORD(ValhallaEffectDesc)
+};
+struct HealOverTimeEffectDesc : ContinuousEffectDesc {
+    float HealthToRegen = 0; // in all
+    float Period = 0;
+    RECORD(HealOverTimeEffectDesc)
+};
+struct GuardSpiritEffectDesc : HealOverTimeEffectDesc {
+    float ReflectDamagePercentage = 0;
+    float HealthFrequency() const { return 1 / Period; } // portions in a second
+    RECORD(GuardSpiritEffectDesc)
+};
+struct InvisibilityEffectDesc : ContinuousEffectDesc {
+    float PartialInvisibilityTime = 2;
+    float DetectionReductionPercentage = 99;
+    float DetectionReductionTorchPercentage = 95;
+    float InvisibilityDamagePercentage = 20;
+    RECORD(InvisibilityEffectDesc)
+};
+/// A shield that its owner pays for step by step.
+struct RushEffectDesc : ContinuousEffectDesc {
+    float DamagePercentage = 0;
+    float HealthPercentage = 0;
+    int32_t StepCount = 0;
+    float DecreaseStepTime = 0;
+    RECORD(RushEffectDesc)
+};
+struct IrrepressibleEffectDesc : ContinuousEffectDesc {
+    float HealthPercentage = 25;
+    float HealthDecreaseTime = 8;
+    int32_t HealthDecreaseSteps = 4;
+    RECORD(IrrepressibleEffectDesc)
+};
+struct BladeMasterBuffEffectDesc : ContinuousEffectDesc {
+    float DamagePercent = 0; // for each hit
+    float MaxDamagePercent = 0;
+    RECORD(BladeMasterBuffEffectDesc)
+    float DamageMultiplier() const { return DamagePercent / 100; }
+    float MaxDamageMultiplier() const { return MaxDamagePercent / 100; }
+};
+struct HammerExperienceEffectDesc : ContinuousEffectDesc {
+    int32_t ExperiencePercent = 0;
+    RECORD(HammerExperienceEffectDesc)
+};
+
+// With effects of their own.
+
+/// A new description of a class that the kind has.
+template <class T> base::Ref<T> EffectDescOf(CharacterEffectType type) {
+    auto desc = base::Make<T>();
+    desc->CharacterEffectType = type;
+    return desc;
+}
+
+struct StoneEffectDesc : EffectBalanceDesc {
+    float StunChancePercentage = 0;
+    base::Ref<StunEffectDesc> StunStone01Desc = EffectDescOf<StunEffectDesc>(::CharacterEffectType::StunStone01);
+    bool IsSummable = false;
+    base::Ref<EffectBalanceDesc> DirectBalanceDesc() const { return StunStone01Desc; }
+    RECORD(StoneEffectDesc)
+};
+struct StunGlyphEffectDesc : ContinuousEffectDesc {
+    float StunChancePercentage = 0;
+    base::Ref<StunEffectDesc> StunStun01Desc = EffectDescOf<StunEffectDesc>(::CharacterEffectType::StunStun01);
+    base::Ref<EffectBalanceDesc> DirectBalanceDesc() const { return StunStun01Desc; }
+    RECORD(StunGlyphEffectDesc)
+};
+struct HawkeyeEffectDesc : ContinuousEffectDesc {
+    static constexpr float RunAnimationTooltipModifier = 20; // his run makes him faster too
+
+    HawkeyeEffectDesc();
+    base::Ref<SpeedUpEffectDesc> AccelerationBalanceDesc;
+    base::Ref<RevealEffectDesc> RevealBalanceDesc;
+    float RadarRevealDuration() const { return FigureOf(RevealBalanceDesc, &RevealEffectDesc::Duration); }
+    float AccelerationDuration() const { return FigureOf(AccelerationBalanceDesc, &SpeedUpEffectDesc::Duration); }
+    float MovementAcceleratePercentage() const {
+        return FigureOf(AccelerationBalanceDesc, &SpeedUpEffectDesc::MovementAcceleratePercentage) +
+               RunAnimationTooltipModifier;
+    }
+    float RevealRange() const { return RevealBalanceDesc->RevealRange; }
+    void SetRevealRange(float range) { RevealBalanceDesc->RevealRange = range; }
+    RECORD(HawkeyeEffectDesc)
+};
+struct DodgingEffectDesc : ContinuousEffectDesc {
+    float GuaranteedDodgeTime = 0.5f;
+    float DodgePercentage = 0;
+    float DodgeReductionPerTrigger = 0; // what is left of the chance after each time
+    base::Ref<InvulnerabilityEffectDesc> InvulnerabilityDesc =
+        EffectDescOf<InvulnerabilityEffectDesc>(::CharacterEffectType::InvulnerabilityDodging);
+    RECORD(DodgingEffectDesc)
+};
+struct BlinkEffectDesc : ContinuousEffectDesc {
+    float Distance = 0;
+    float BlinkTime = 0.2f;
+    float MinBlinkTime = 0.15f;
+    float BlinkHeight = 0.5f;
+    base::Ref<SpeedUpEffectDesc> AccelerationBalanceDesc =
+        EffectDescOf<SpeedUpEffectDesc>(::CharacterEffectType::AccelerationBlink);
+    float AccelerationDuration() const { return FigureOf(AccelerationBalanceDesc, &SpeedUpEffectDesc::Duration); }
+    float MovementAcceleratePercentage() const {
+        return FigureOf(AccelerationBalanceDesc, &SpeedUpEffectDesc::MovementAcceleratePercentage);
+    }
+    RECORD(BlinkEffectDesc)
+};
+struct BladeMasterEffectDesc : ContinuousEffectDesc {
+    base::Ref<BladeMasterBuffEffectDesc> BuffBalanceDesc =
+        EffectDescOf<BladeMasterBuffEffectDesc>(::CharacterEffectType::BladeMasterBuff);
+    float DamagePercent() const { return FigureOf(BuffBalanceDesc, &BladeMasterBuffEffectDesc::DamagePercent); }
+    float MaxDamagePercent() const { return FigureOf(BuffBalanceDesc, &BladeMasterBuffEffectDesc::MaxDamagePercent); }
+    RECORD(BladeMasterEffectDesc)
+};
+struct ProvocationEffectDesc : EffectBalanceDesc {
+    float UsageDistance = 0;
+    float Duration = 0;
+    float PostDuration = 0;
+    base::Ref<ContinuousEffectDesc> MagnetBalanceDesc =
+        EffectDescOf<ContinuousEffectDesc>(::CharacterEffectType::ProvocationMagnet);
+    RECORD(ProvocationEffectDesc)
+};
+struct HammerAuraEffectDesc : SlowDownEffectDesc {
+    float DamagePercentage = 0;
+    int32_t ScorePerTick = 1;
+    float ScoreInterval = 2;
+    float InvisibleEffectInterval = 0.5f;
+    std::string InvisibleEffect;
+    float InvisibleEffectOffset = 0.5f;
+    base::Ref<HammerExperienceEffectDesc> ExperienceDesc =
+        EffectDescOf<HammerExperienceEffectDesc>(::CharacterEffectType::ThorHammerExperience);
+    RECORD(HammerAuraEffectDesc)
+};
+
+// Hits.
+
+struct HitEffectDesc : EffectBalanceDesc {
+    bool NeedChangeRotateSpeedOnActiveAnimation = false;
+    float RotateSpeedOnActiveAnimation = 5.5f;
+    RECORD(HitEffectDesc)
+};
+struct StrikeEffectDesc : HitEffectDesc {
+    float DamagePower = 0;
+    RECORD(StrikeEffectDesc)
+};
+/// Hits and blocks of its owner shorten the ability's cooldown by these times.
+struct CooldownStrikeEffectDesc : StrikeEffectDesc {
+    float CooldownDescrese = 0;
+    float CooldownDecreaseBlock = 1;
+    RECORD(CooldownStrikeEffectDesc)
+};
+struct TrippleHitEffectDesc : CooldownStrikeEffectDesc {
+    int32_t BlockPercentage = 0; // of the damage, that passes a block
+    RECORD(TrippleHitEffectDesc)
+};
+struct LungeEffectDesc : CooldownStrikeEffectDesc {
+    float Distance = 0;
+    float BlinkTime = 0.2f;
+    float MinBlinkTime = 0.15f;
+    float BlinkHeight = 0.5f;
+    RECORD(LungeEffectDesc)
+};
+struct LightningEffectDesc : CooldownStrikeEffectDesc {
+    float UsageDistance = 0;
+    RECORD(LightningEffectDesc)
+};
+struct MasterHitEffectDesc : CooldownStrikeEffectDesc {
+    base::Ref<SlowDownEffectDesc> DecelerationMasterHitDesc =
+        EffectDescOf<SlowDownEffectDesc>(::CharacterEffectType::AccelerationMasterHit);
+    base::Ref<EffectBalanceDesc> DirectBalanceDesc() const { return DecelerationMasterHitDesc; }
+    RECORD(MasterHitEffectDesc)
+};
+struct BackstabEffectDesc : CooldownStrikeEffectDesc {
+    base::Ref<DamageOverTimeEffectDesc> PoisonDesc =
+        EffectDescOf<DamageOverTimeEffectDesc>(::CharacterEffectType::BackstabPoison);
+    base::Ref<EffectBalanceDesc> DirectBalanceDesc() const { return PoisonDesc; }
+    RECORD(BackstabEffectDesc)
+};
+struct ShieldBashEffectDesc : CooldownStrikeEffectDesc {
+    base::Ref<SlowDownEffectDesc> DecelerationDesc =
+        EffectDescOf<SlowDownEffectDesc>(::CharacterEffectType::AccelerationShieldBash);
+    base::Ref<EffectBalanceDesc> DirectBalanceDesc() const { return DecelerationDesc; }
+    RECORD(ShieldBashEffectDesc)
+};
+struct StunningEffectDesc : CooldownStrikeEffectDesc {
+    base::Ref<StunEffectDesc> StunStunningDesc = EffectDescOf<StunEffectDesc>(::CharacterEffectType::StunStunning);
+    base::Ref<EffectBalanceDesc> DirectBalanceDesc() const { return StunStunningDesc; }
+    RECORD(StunningEffectDesc)
+};
+struct FearWaveEffectDesc : CooldownStrikeEffectDesc {
+    float BreakAttackRadius = 10;
+    base::Ref<VulnerabilityEffectDesc> VulnerabilityDesc =
+        EffectDescOf<VulnerabilityEffectDesc>(::CharacterEffectType::VulnerabilityFearWave);
+    RECORD(FearWaveEffectDesc)
+};
+struct ReapEffectDesc : StrikeEffectDesc {
+    base::Ref<SlowDownEffectDesc> DecelerationMasterHitDesc =
+        EffectDescOf<SlowDownEffectDesc>(::CharacterEffectType::AccelerationReap);
+    base::Ref<EffectBalanceDesc> DirectBalanceDesc() const { return DecelerationMasterHitDesc; }
+    RECORD(ReapEffectDesc)
+};
+struct JerkEffectDesc : StrikeEffectDesc {
+    float MaxActivationDistance = 10;
+    float DistanceToTargetAfterJerk = 0;
+    float MagnetPower = 0;
+    float LoopAnimationRotateSpeed = 0;
+    base::Ref<SlowDownEffectDesc> DecelerationJerkDesc =
+        EffectDescOf<SlowDownEffectDesc>(::CharacterEffectType::AccelerationJerk);
+    base::Ref<EffectBalanceDesc> DirectBalanceDesc() const { return DecelerationJerkDesc; }
+    RECORD(JerkEffectDesc)
+};
+/// Begins, goes on for a time and ends.
+struct LoopedHitEffectDesc : HitEffectDesc {
+    float Duration = 0;
+    float RotationSyncTime = 0.2f;
+    float RotationSmoothBaseSpeed = 30;
+    float RotationSmoothLerpCoeff = 2;
+    RECORD(LoopedHitEffectDesc)
+};
+struct RamEffectDesc : LoopedHitEffectDesc {
+    float DamagePower = 0;
+    float LoopAnimationRotateSpeed = 2;
+    float SelectTargetSectorAngle = 40;
+    float TargetMoveSpeed = 1; // share of the way, below which it is stuck
+    float WallAngleForBreak = 40;
+    RECORD(RamEffectDesc)
+};
+struct WhirligigEffectDesc : LoopedHitEffectDesc {
+    float DamagePower = 0;
+    int32_t BlockPercentage = 0;
+    float CooldownDescrese = 0;
+    float CooldownDecreaseBlock = 1;
+    RECORD(WhirligigEffectDesc)
+};
+struct DeflectEffectDesc : HitEffectDesc {
+    float Duration = 0;
+    RECORD(DeflectEffectDesc)
+};
+struct CounterblowEffectDesc : DeflectEffectDesc {
+    float DamagePower = 0;
+    RECORD(CounterblowEffectDesc)
+};
+struct ParryEffectDesc : DeflectEffectDesc {
+    float GuaranteedParryTime = 0.5f;
+    float StunChancePercentage = 0;
+    base::Ref<StunEffectDesc> StunParryDesc = EffectDescOf<StunEffectDesc>(::CharacterEffectType::StunParry);
+    RECORD(ParryEffectDesc)
+};
+/// The modifiers of the flight lie between those of a throw at Distance and the melee ones.
+struct SpearEffectDesc : EffectBalanceDesc {
+    float RotateSpeedOnActiveAnimation = 5.5f;
+    float DamagePower = 0;
+    float Distance = 0;
+    float SectorAngle = 0;
+    float FlyTimeModifier = 0.7f;
+    float MeleeFlyTimeModifier = 0;
+    float HeightModifier = 0.4f;
+    float MeleeHeightModifier = 0;
+    float CooldownDescrese = 3;
+    float CooldownDecreaseBlock = 1;
+    RECORD(SpearEffectDesc)
+};
+
+// Areas.
+
+FLAGS(TargetCategory, int32_t, Allies = 1, Enemies = 2)
+
+struct AreaEffectDesc : EffectBalanceDesc {
+    ZR_Core::TargetCategory TargetCategory{};
+    float Radius = 0;
+    float PulsationDistanceDelta = 0;
+    base::Ref<ZR_Core::EffectBalanceDesc> EffectBalanceDesc; // on each target
+    RECORD(AreaEffectDesc)
+
+protected:
+    template <class Desc, class Figure> Figure OfEach(Figure Desc::*figure) const {
+        return FigureOf(EffectBalanceDesc, figure);
+    }
+};
+struct CooldownAreaEffectDesc : AreaEffectDesc {
+    float CooldownDescrese = 0;
+    float CooldownDecreaseBlock = 0;
+    RECORD(CooldownAreaEffectDesc)
+};
+struct CorruptionEffectDesc : CooldownAreaEffectDesc {
+    float DamagePower() const { return OfEach(&CorruptionDebuffEffectDesc::Damage); }
+    int32_t ExtraDamagePercentage() const { return OfEach(&CorruptionDebuffEffectDesc::ExtraDamagePercentage); }
+    float Duration() const { return OfEach(&CorruptionDebuffEffectDesc::Duration); }
+    RECORD(CorruptionEffectDesc)
+};
+struct WarCryEffectDesc : CooldownAreaEffectDesc {
+    float PowerPercentage() const { return OfEach(&PowerEffectDesc::PowerPercentage); }
+    float Duration() const { return OfEach(&PowerEffectDesc::Duration); }
+    RECORD(WarCryEffectDesc)
+};
+struct InspireEffectDesc : AreaEffectDesc {
+    float PowerPercentage() const { return OfEach(&PowerEffectDesc::PowerPercentage); }
+    float Duration() const { return OfEach(&PowerEffectDesc::Duration); }
+    RECORD(InspireEffectDesc)
+};
+struct DoctorEffectDesc : AreaEffectDesc {
+    float MaxHealthHealPercent() const { return OfEach(&DoctorHealEffectDesc::MaxHealthHealPercent); }
+    RECORD(DoctorEffectDesc)
+};
+struct ViscosityAreaEffectDesc : AreaEffectDesc {
+    float MovementAcceleratePercentage() const { return OfEach(&ViscosityEffectDesc::MovementDeceleratePercentage); }
+    float AreaEffectDuration() const { return OfEach(&ViscosityEffectDesc::Duration); }
+    RECORD(ViscosityAreaEffectDesc)
+};
+struct SilenceEffectDesc : AreaEffectDesc {
+    float Duration() const { return OfEach(&ContinuousEffectDesc::Duration); }
+    RECORD(SilenceEffectDesc)
+};
+struct LightningAreaEffectDesc : AreaEffectDesc {
+    bool PreferCurrentTarget = true;
+    bool PreferNearestTarget = true;
+    int32_t TargetCountLimit = 1;
+    float LightningDamage() const { return OfEach(&LightningStrikeEffectDesc::LightningDamage); }
+    RECORD(LightningAreaEffectDesc)
+};
+struct EagernessEffectDesc : AreaEffectDesc {
+    float Duration = 0;
+    // Another name of the effect on each target.
+    const base::Ref<ZR_Core::EffectBalanceDesc>& AccelerationDesc() const { return EffectBalanceDesc; }
+    void SetAccelerationDesc(base::Ref<ZR_Core::EffectBalanceDesc> desc) { EffectBalanceDesc = std::move(desc); }
+    float AccelerationDuration() const { return OfEach(&SpeedUpEffectDesc::Duration); }
+    float MovementAcceleratePercentage() const { return OfEach(&SpeedUpEffectDesc::MovementAcceleratePercentage); }
+    float AttackAcceleratePercentage() const { return OfEach(&SpeedUpEffectDesc::AttackAcceleratePercentage); }
+    float CastDistance() const { return Radius; }
+    RECORD(EagernessEffectDesc)
+};
+struct SpiritEffectDesc : AreaEffectDesc {
+    float SpiritTravelTime = 0;
+    int32_t MaxTargets = 4;
+    RECORD(SpiritEffectDesc)
+    virtual bool CanAffectHealthyTargets() const { return true; }
+    /// The weakest first, then the nearest.
+    virtual bool SortTargetsByHealth() const { return true; }
+};
+struct ValiantSpiritEffectDesc : SpiritEffectDesc {
+    float CooldownDescrese = 0;
+    float CooldownDecreaseBlock = 0;
+    float ShieldValue() const { return OfEach(&ValiantBuffEffectDesc::ShieldValue); }
+    int32_t DamagePercent() const { return OfEach(&ValiantBuffEffectDesc::PercentDamageUp); }
+    RECORD(ValiantSpiritEffectDesc)
+};
+struct EvilSpiritEffectDesc : SpiritEffectDesc {
+    float DamageInterval = 0;
+    float DamagePercent() const { return OfEach(&SpiritDamageEffectDesc::AttackPercent); }
+    bool SortTargetsByHealth() const override { return false; }
+    RECORD(EvilSpiritEffectDesc)
+};
+struct HealingSpiritEffectDesc : SpiritEffectDesc {
+    float HealingInterval = 0;
+    float HealingPercent() const { return OfEach(&SpiritHealEffectDesc::AttackToHealingPercent); }
+    bool CanAffectHealthyTargets() const override { return false; }
+    RECORD(HealingSpiritEffectDesc)
+};
+
+}

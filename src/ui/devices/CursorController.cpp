@@ -1,0 +1,133 @@
+#include "ui/devices/CursorController.h"
+
+#include "base/Describe.h"
+#include "engine/input/Input.h"
+#include "engine/ui/CanvasEvents.h"
+
+using engine::Input;
+using engine::MouseButton;
+
+DESCRIBE(CursorController, Base<engine::Component>, m_cursorIcon, m_cursorIconDown, m_cursorIconPivot)
+DESCRIBE(LockGamepadInputBehaviour, Base<engine::Component>)
+
+std::span<const char* const> GamepadAxis::GetAllAxis() {
+    static constexpr const char* all[] = {PrimaryAxisX, PrimaryAxisY, SecondaryAxisX, SecondaryAxisY, Triggers,
+                                          ButtonA,      ButtonB,      ButtonX,        ButtonY,        ButtonBack,
+                                          ButtonStart,  ButtonLB,     ButtonRB};
+    return all;
+}
+
+static bool IsMouseUsed() {
+    const Input& input = Input::Current();
+    return !input.IsMobile() && input.Mouse().IsHeld(MouseButton::Left);
+}
+
+Duskel::Async::Task<> CursorController::InitAsync() {
+    const Input& input = Input::Current();
+    m_lastInputType = input.IsMobile()       ? InputType::Touch
+                      : input.Pads().empty() ? InputType::MouseKeyboard
+                                             : InputType::Gamepad;
+    UpdatePicture();
+    SetIsNeedShowCursor(true);
+    return {};
+}
+
+Duskel::Async::Task<> CursorController::DisposeAsync() {
+    EventDeInited.SafeInvoke(*this);
+    return {};
+}
+
+void CursorController::OnFrame() {
+    const Input& input = Input::Current();
+    m_isSomeControlFocused = HasFocusedControl();
+    if (m_isNeedReact) {
+        if (!input.Touches().empty())
+            m_isKeyboardUsed = false;
+        else if (!input.IsMobile() && input.Keys().HasAnyGoneDown())
+            m_isKeyboardUsed = true;
+    }
+    SetAlternativeKeyboardInput(input.Keys().IsHeld(engine::Key::Space));
+    if (!m_isNeedReact) return;
+    UpdateLastInput();
+    UpdatePicture();
+}
+
+bool CursorController::HasFocusedControl() {
+    const auto selected = engine::CanvasEvents::Current().Selected();
+    return selected && selected->Get<LockGamepadInputBehaviour>();
+}
+
+bool CursorController::IsGamepadPressed() {
+    return std::ranges::any_of(GamepadAxis::GetAllAxis(),
+                               [](const char* axis) { return Input::Current().RawAxis(axis) != 0; });
+}
+
+/// A gamepad counts before a finger, a finger before mouse and keyboard.
+void CursorController::UpdateLastInput() {
+    if (ForcedInputType) return SetLastInputType(*ForcedInputType);
+    if (IsGamepadPressed())
+        SetLastInputType(InputType::Gamepad);
+    else if (!Input::Current().Touches().empty())
+        SetLastInputType(InputType::Touch);
+    else if (!m_isSomeControlFocused && (IsMouseUsed() || m_isKeyboardUsed))
+        SetLastInputType(InputType::MouseKeyboard);
+    m_isKeyboardUsed = false;
+}
+
+void CursorController::SetLastInputType(InputType type) {
+    if (std::exchange(m_lastInputType, type) == type) return;
+    EventLastInputChanged.SafeInvoke(type);
+    for (IInputListener* listener : BXList(m_listeners)) listener->OnLastInputChanged(type);
+    UpdatePicture();
+    UpdateVisibility();
+}
+
+// ---- The cursor
+
+void CursorController::SetIsNeedShowCursor(bool isNeeded) {
+    m_needShowCursor += isNeeded ? 1 : -1;
+    if (m_needShowCursor == 0 || m_needShowCursor == 1) UpdateVisibility();
+}
+
+void CursorController::SetAlternativeKeyboardInput(bool isHeld) {
+    if (std::exchange(m_alternativeKeyboardInput, isHeld) == isHeld) return;
+    SetIsNeedShowCursor(isHeld);
+    EventAlternativeKeyboardInput.SafeInvoke(isHeld);
+}
+
+void CursorController::SetIsNeedCursorReact(bool isNeeded) {
+    m_isNeedReact = isNeeded;
+    SetCurrentCursor(isNeeded ? m_cursorIcon : nullptr);
+}
+
+/// A mouse that steers has no cursor, and can't leave the window.
+void CursorController::UpdateVisibility() {
+    engine::Cursor& cursor = Input::Current().MouseCursor();
+    cursor.SetVisible(IsNeedShowCursor() && m_lastInputType == InputType::MouseKeyboard);
+    cursor.SetLocked(!cursor.IsVisible() && m_lastInputType != InputType::Touch);
+    ShowPicture();
+}
+
+void CursorController::OnFocus(bool hasFocus) {
+    if (hasFocus) return UpdateVisibility();
+    Input::Current().MouseCursor().SetVisible(true);
+    Input::Current().MouseCursor().SetLocked(false);
+}
+
+void CursorController::UpdatePicture() {
+    if (m_lastInputType != InputType::MouseKeyboard) return SetCurrentCursor(nullptr);
+    SetCurrentCursor(IsMouseUsed() ? m_cursorIconDown : m_cursorIcon);
+}
+
+void CursorController::SetCurrentCursor(base::Ref<engine::Texture> cursor) {
+    if (m_currentCursorTexture == cursor) return;
+    m_currentCursorTexture = std::move(cursor);
+    ShowPicture();
+}
+
+void CursorController::ShowPicture() {
+    engine::Cursor& cursor = Input::Current().MouseCursor();
+    if (!cursor.IsVisible()) return;
+    const float width = m_currentCursorTexture ? float(m_currentCursorTexture->Size().X) : 0;
+    cursor.SetPicture(m_currentCursorTexture, {m_cursorIconPivot.X * width, m_cursorIconPivot.Y * width});
+}

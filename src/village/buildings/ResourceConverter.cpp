@@ -1,0 +1,26 @@
+#include "village/buildings/ResourceConverter.h"
+
+#include "game/balance/BalanceManager.h"
+#include "village/buildings/VillageController.h"
+
+using ZR_Core::Managers::BalanceManager;
+
+int32_t ResourceConverter::ConvertResource(ResourceConversionPair conversionPair, const std::string& sourceId,
+                                           int32_t targetResourceAmount) {
+    GetSourceResourceType(conversionPair); // what can't be converted has no price
+    const int32_t price =
+        BalanceManager::Instance().GetConvertedSourceResourceCount(conversionPair, targetResourceAmount);
+    ConvertResource(conversionPair, sourceId, targetResourceAmount, price);
+    return price;
+}
+
+void ResourceConverter::ConvertResource(ResourceConversionPair conversionPair, const std::string& sourceId,
+                                        int32_t targetResourceAmount, int32_t sourceResourceAmount) {
+    const ResourceType source = GetSourceResourceType(conversionPair), target = GetTargetResourceType(conversionPair);
+    const std::string rate =
+        base::ToText(static_cast<float>(sourceResourceAmount) / static_cast<float>(targetResourceAmount));
+    m_villageController->ChangeResourceCount(source, -sourceResourceAmount, ResourceChangeReason::Converter, sourceId,
+                                             rate);
+    m_villageController->ChangeResourceCount(target, targetResourceAmount, ResourceChangeReason::Converter, sourceId,
+                                             rate);
+}

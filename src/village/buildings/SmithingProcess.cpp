@@ -1,0 +1,52 @@
+#include "village/buildings/SmithingProcess.h"
+
+#include "game/balance/BalanceManager.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/VillageController.h"
+#include "village/session/OwnCopy.h"
+
+using ZR_Core::Managers::BalanceManager;
+
+static BalanceRecord<VIPStatusDesc> StatusOf(const VillageController& owner) {
+    return BalanceManager::Instance().GetVIPStatusDescByVIPPoints(owner.VIPPoints());
+}
+
+static base::Ref<EquipmentItemDesc> CopyOf(const base::Ref<EquipmentItemDesc>& item) {
+    return base::Make<EquipmentItemDesc>(item ? OwnCopy(*item) : EquipmentItemDesc());
+}
+
+/// The recipe as it was begun: with the chosen quality, and with the counts that were paid.
+static RecipeDesc RecipeOf(const SmithingProcessDesc& desc, const VillageController& owner) {
+    RecipeDesc recipe = *BalanceManager::Instance().GetCraftingRecipe(desc.RecipeDescID);
+    recipe.Materials[0].Quality = desc.MainMaterialQuality;
+    for (MaterialDesc& material : recipe.Materials)
+        material.Count = StatusOf(owner)->SmithyCraftMaterials(material.Count);
+    recipe.Materials[0].Count = Smithy::Discounted(recipe.Materials[0].Count, desc.Discount);
+    return recipe;
+}
+
+SmithingProcess::SmithingProcess(::Smithy& smithy, RecipeDesc recipe, float discount,
+                                 base::Ref<EquipmentItemDesc> reforgingItem)
+    : ProductionProcess(smithy), Recipe(std::move(recipe)), Discount(discount),
+      ReforgingItem(std::move(reforgingItem)) {}
+
+SmithingProcess::SmithingProcess(const SmithingProcessDesc& desc, ::Smithy& smithy)
+    : ProductionProcess(smithy, desc), Recipe(RecipeOf(desc, smithy.VillageController())), Discount(desc.Discount),
+      ReforgingItem(CopyOf(desc.ReforgingItem)) {}
+
+void SmithingProcess::Pack(VillageProcessDesc& desc) const {
+    ProductionProcess::Pack(desc);
+    auto& smithing = static_cast<SmithingProcessDesc&>(desc);
+    smithing.RecipeDescID = Recipe.ID;
+    smithing.MainMaterialQuality = Recipe.MainMaterialQuality();
+    smithing.Discount = Discount;
+    smithing.ReforgingItem = CopyOf(ReforgingItem);
+}
+
+int32_t SmithingProcess::Cost() const { return BalanceManager::Instance().GetCraftingCost(Recipe, Reforging()); }
+int32_t SmithingProcess::BalanceProcessTime() const {
+    const int32_t seconds =
+        BalanceManager::Instance().GetCraftingTime(Recipe, Recipe.MainMaterialQuality(), Reforging());
+    return StatusOf(VillageController)->SmithyCraftTime(seconds);
+}
+TimeCostType SmithingProcess::TimeCostType() const { return ZR_Core::TimeCostType::SmithyCraft; }

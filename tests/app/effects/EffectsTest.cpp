@@ -1,0 +1,253 @@
+#include "app/OwnContent.h"
+#include "app/assets/AssetProvider.h"
+#include "app/effects/EffectManager.h"
+#include "app/effects/GraphicEffect.h"
+#include "async/ThreadSyncContext.h"
+#include "base/Describe.h"
+#include "core/utils/Singleton.h"
+#include "engine/Headless.h"
+#include "logging/RecordingSink.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using BX::Core::SingletonManual;
+using testing::ElementsAre;
+
+/// Content with a few effects, and an object that shows some.
+struct EffectFiles {
+    EffectFiles() {
+        Add("scripts/EffectManager", R"({"components": [{"type": "EffectManager", "m_effectProperties": [
+            {"m_effectName": "time", "m_countEffects": 2},
+            {"m_effectName": "far", "m_countEffects": 2, "m_priorityType": "Distance", "m_loadingPolicy": "PreloadAll"},
+            {"m_effectName": "rank", "m_countEffects": 3, "m_priorityType": "Priority", "m_loadingPolicy": "Prototype"},
+            {"m_effectName": "both", "m_countEffects": 3, "m_priorityType": "PriorAndDist"},
+            {"m_effectName": "time", "m_countEffects": 9},
+            {"m_effectName": "missing"}, {"m_effectName": "sparks"}]}]})");
+        Add("effects/sparks", R"({"name": "sparks", "components": [
+            {"type": "EffectInfo", "m_customParticleSet": "@", "m_timeLimiter": "@"}, {"type": "EffectTimeLimiter"},
+            {"type": "EffectCustomParticleSet", "_particleSystems": ["@late"]}], "children": [
+            {"name": "late", "components": [{"type": "ParticleSystem", "PlaysAutomatically": false, "IsLooping": false,
+                "Rate": 10.01, "StartLifetime": 9}]}]})");
+        Add("torch", R"({"name": "torch", "components": [{"type": "Torch",
+            "m_fire": {"m_effectName": "time", "m_effectTags": ["@tip"]},
+            "m_sparks": [{"m_effectName": "sparks", "m_effectTags": ["@tip"]}]}], "children": [{"name": "tip"}]})");
+        for (const std::string name : {"time", "far", "rank", "both"})
+            Add("effects/" + name, R"({"name": ")" + name + R"(", "components": [
+                {"type": "EffectInfo", "m_particleSystems": ["@"], "m_timeLimiter": "@"},
+                {"type": "ParticleSystem"}, {"type": "EffectTimeLimiter", "m_maxTime": 2.5}]})");
+    }
+
+private:
+    void Add(const std::string& path, const std::string& text) const {
+        m_content.Add("resources/templates/" + path + ".json", text);
+    }
+    const OwnContent m_content;
+};
+
+struct EffectsTest : EffectFiles, engine::Headless, IEffectCamera, IEffectQuality {
+    EffectsTest() {
+        SingletonManual<IEffectCamera>::SetInstance(this);
+        SingletonManual<IEffectQuality>::SetInstance(this);
+        Await(EffectManager::CreateInstanceAsync());
+    }
+    ~EffectsTest() override {
+        Await(EffectManager::DisposeInstanceAsync());
+        SingletonManual<IEffectCamera>::SetInstance(nullptr);
+        SingletonManual<IEffectQuality>::SetInstance(nullptr);
+        EXPECT_THAT(Errors, ElementsAre());
+    }
+    void Await(const Duskel::Async::Task<>& task) {
+        while (!task.IsCompleted()) {
+            App->Step(0.02);
+            m_context->Tick();
+        }
+        task.GetResult();
+    }
+    std::optional<Vector3f> MainCameraPosition() const override { return Camera; }
+    bool IsEffectDisabled(std::string_view effectName) const override { return effectName == Disabled; }
+
+    static EffectManager& Effects() { return EffectManager::Instance(); }
+    using Reference = EffectManager::Reference;
+    /// In the world, so far away from the camera.
+    static Reference Play(const std::string& name, float distance = 0, int32_t priority = 0, Reference old = nullptr) {
+        return Effects().PlayEffect(Effects().GetEffectId(name), {.Pos = {distance, 0, 0}}, priority, std::move(old));
+    }
+    static bool Plays(const Reference& reference) { return reference && reference->IsValid(); }
+    static size_t PlayingCount() { return Effects().ActiveEffects().LinkedReferences().size(); }
+
+    std::optional<Vector3f> Camera = Vector3f();
+    std::string Disabled;
+
+private:
+    const base::Ref<Duskel::Async::ThreadSyncContext> m_context = base::Make<Duskel::Async::ThreadSyncContext>();
+    const base::SyncContextScope m_scope{m_context};
+};
+
+TEST_F(EffectsTest, ACopyPlaysUntilItsTimeIsOverAndThenAgain) {
+    const Reference first = Play("time"), second = Play("time");
+    EXPECT_TRUE(Plays(first) && Plays(second));
+    EXPECT_EQ(Play("time"), nullptr) << "both are busy";
+    const engine::Handle<EffectInfo> effect = first->Source();
+    EXPECT_EQ(effect->EffectName(), "time");
+    second->Source()->TimeLimiter()->SetMaxTime(0);
+
+    App->Step(2.4);
+    EXPECT_TRUE(Plays(first));
+    App->Step(0.2);
+    EXPECT_FALSE(Plays(first));
+    EXPECT_TRUE(Plays(second)) << "without a limit";
+    EXPECT_EQ(effect->GetObject().Parent(), engine::Handle(Effects().GetObject()));
+    EXPECT_EQ(Play("time")->Source(), effect);
+}
+
+TEST_F(EffectsTest, WhoGoesWithoutIsDecidedByDistanceAndPriority) {
+    const Reference near = Play("far", 5), far = Play("far", 9);
+    EXPECT_FALSE(Plays(Play("far", 9))) << "as far as the farthest";
+    EXPECT_TRUE(Plays(Play("far", 7)));
+    EXPECT_TRUE(Plays(near) && !Plays(far));
+    Camera.reset();
+    Effects().StopAllEffects();
+    EXPECT_FALSE(Plays(Play("far"))) << "nobody looks";
+    SingletonManual<IEffectCamera>::SetInstance(nullptr);
+    EXPECT_FALSE(Plays(Play("far"))) << "outside of a battle";
+    SingletonManual<IEffectCamera>::SetInstance(this);
+    Camera = Vector3f();
+
+    const Reference five = Play("rank", 0, 5), two = Play("rank", 0, 2), alsoTwo = Play("rank", 0, 2);
+    EXPECT_FALSE(Plays(Play("rank", 0, 2)));
+    EXPECT_TRUE(Plays(Play("rank", 0, 3)));
+    EXPECT_TRUE(Plays(five) && !Plays(two) && Plays(alsoTwo));
+
+    const Reference low = Play("both", 1, 1), high = Play("both", 9, 3), same = Play("both", 8, 2);
+    EXPECT_TRUE(Plays(Play("both", 5, 2)));
+    EXPECT_TRUE(!Plays(low) && Plays(high) && Plays(same)) << "the lower priority, though it is nearer";
+    EXPECT_TRUE(Plays(Play("both", 5, 2)));
+    EXPECT_TRUE(Plays(high) && !Plays(same)) << "among equals the farthest";
+}
+
+TEST_F(EffectsTest, AReferenceDrivesOneCopy) {
+    const Reference reference = Play("time", 1);
+    const engine::Handle<EffectInfo> left = reference->Source();
+    EXPECT_EQ(Play("time", 2, 0, reference), reference);
+    EXPECT_NE(reference->Source(), left);
+    EXPECT_EQ(PlayingCount(), 1u);
+
+    const Reference other = Play("time", 3);
+    EXPECT_EQ(other->Source(), left);
+    EXPECT_TRUE(Plays(reference)) << "it has nothing to do with the copy that it left";
+    reference->Unlink();
+    EXPECT_TRUE(!Plays(reference) && Plays(other));
+}
+
+TEST_F(EffectsTest, EffectsFollowTheirParentsAndSurviveThem) {
+    engine::SceneObject& fighter = engine::Scene::Create("fighter");
+    engine::SceneObject& hand = engine::Scene::Create("hand", fighter);
+    fighter.SetPosition({4, 0, 0});
+    const Reference held = Effects().PlayEffect(0, hand, nullptr), free = Play("time", 1);
+    EXPECT_EQ(held->Source()->GetObject().Position(), Vector3f(4, 0, 0));
+    Effects().StopAllChildEffects(fighter);
+    EXPECT_TRUE(!Plays(held) && Plays(free));
+
+    const Reference lost = Effects().PlayEffect(0, hand, nullptr);
+    engine::DestroyNow(fighter);
+    EXPECT_FALSE(Plays(lost));
+    EXPECT_TRUE(Plays(Play("time"))) << "another copy takes its place";
+
+    engine::SceneObject& hidden = engine::Scene::Create("hidden");
+    hidden.SetActive(false);
+    EXPECT_EQ(Effects().PlayEffect(2, hidden, nullptr), nullptr);
+}
+
+TEST_F(EffectsTest, ALevelBeginsWithWhatItNeeds) {
+    const auto copies = [](int32_t id) {
+        return std::ranges::count_if(Effects().EffectContainers()[id].EffectInfos,
+                                     [](auto& copy) { return bool(copy); });
+    };
+    Effects().PreloadEffects();
+    EXPECT_EQ(copies(0), 0);
+    EXPECT_EQ(copies(1), 2);
+    EXPECT_TRUE(Effects().EffectContainers()[2].Prototype && copies(2) == 0);
+
+    Disabled = "far";
+    Effects().UpdateDisabledEffects();
+    EXPECT_FALSE(Effects().EffectContainers()[2].Prototype);
+    EXPECT_FALSE(Plays(Play("far")));
+    EXPECT_FALSE(Plays(Play("missing")));
+    EXPECT_FALSE(Plays(Play("unheard of")));
+}
+
+TEST_F(EffectsTest, ParticlesThatStartLaterLookAsIfTheyHadBegunWithTheEffect) {
+    const Reference reference = Play("sparks");
+    const auto& sparks = reference->Source()->GetObject().Child(0).Get<engine::ParticleSystem>();
+    App->Step(0.5);
+    EXPECT_EQ(sparks->Particles().size(), 0u);
+    reference->Source()->CustomParticleSet()->PlaySimulated();
+    EXPECT_EQ(sparks->Particles().size(), 5u);
+    App->Step(0.3);
+    EXPECT_EQ(sparks->Particles().size(), 8u);
+    App->Step(0.4);
+    App->Step(0.4);
+    EXPECT_EQ(sparks->Particles().size(), 10u) << "no more than in its one second";
+}
+
+/// As renderers have it.
+class Torch : public engine::Component {
+public:
+    GraphicEffect m_fire;
+    BXList<GraphicEffect> m_sparks;
+    RECORD(Torch)
+};
+DESCRIBE(Torch, Base<engine::Component>, m_fire, m_sparks)
+
+TEST_F(EffectsTest, DesignersSayWhichEffectAnObjectShowsWhere) {
+    const auto torch = AssetProvider::Instance().LoadSceneObject<Torch>("templates/torch");
+    for (GraphicEffect* effect : {&torch->m_fire, &torch->m_sparks[0]}) {
+        effect->TryInit();
+        EXPECT_EQ(effect->PlayEffect()->Source()->GetObject().Parent()->Name(), "tip");
+        EXPECT_TRUE(effect->IsPlaying());
+        effect->TryDeInit();
+    }
+    EXPECT_EQ(PlayingCount(), 0u);
+}
+
+TEST_F(EffectsTest, AnObjectShowsItsEffectAtItsTags) {
+    Aldermoor::Logging::RecordedLog log;
+    GraphicEffect effect("time");
+    effect.TryPlayEffect();
+    effect.TryInit();
+    EXPECT_EQ(effect.PlayEffect(), nullptr);
+    ASSERT_EQ(log.Events().size(), 1u);
+    EXPECT_EQ(log.Events()[0].RenderMessage("l"), "Failed to select tag for effect: time!");
+
+    engine::SceneObject& foot = engine::Scene::Create("foot");
+    foot.SetPosition({0, 0, 3});
+    effect.OnValidate(foot, true);
+    const Reference with = effect.PlayEffect(), there = effect.PlayEffectInPos();
+    foot.SetPosition({0, 0, 5});
+    EXPECT_EQ(with->Source()->GetObject().Position(), Vector3f(0, 0, 5));
+    EXPECT_EQ(there->Source()->GetObject().Position(), Vector3f(0, 0, 3));
+    EXPECT_FALSE(Plays(effect.PlayEffect()));
+    with->Unlink();
+    EXPECT_TRUE(effect.IsPlaying() && effect.IsAllEffectsValid());
+    effect.TryPlayEffect();
+    EXPECT_FALSE(Plays(with)) << "another one plays";
+    effect.StopEffects();
+    EXPECT_FALSE(effect.IsPlaying() || Plays(there));
+
+    effect.PlayAllEffects();
+    effect.DeInit(false);
+    EXPECT_FALSE(effect.IsPlaying());
+    EXPECT_EQ(PlayingCount(), 1u);
+    {
+        GraphicEffect brief("time");
+        brief.Init();
+        brief.PlayEffectInPos({}, Quaternion::identity);
+    }
+    EXPECT_EQ(PlayingCount(), 2u);
+    Effects().StopAllEffects(); // also those whose owners have gone
+    EXPECT_EQ(PlayingCount(), 0u);
+}
+
+}

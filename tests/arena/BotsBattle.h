@@ -1,0 +1,105 @@
+#pragma once
+
+#include "Wish.h"
+#include "app/Program.h"
+#include "app/loading/SceneTypeUtils.h"
+#include "app/streaming/ZRStreamingManager.h"
+#include "arena/bridge/Bridge.h"
+#include "arena/session/LocalBattleSession.h"
+#include "base/ManualClock.h"
+#include "core/utils/RandomUtils.h"
+#include "engine/resources/Archive.h"
+#include "engine/resources/Scenes.h"
+#include "engine/routine/Time.h"
+#include "game/balance/BalanceManager.h"
+#include "game/balance/GameSettingsLoader.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/bots/BotGenerator.h"
+#include "game/battle/session/TimeManager.h"
+
+/// A program of the battle host's kind: it has the arena and nothing above it. Nobody is there to play or to look on,
+/// and bots fight for both teams.
+struct BotsBattle : Vevozu::Engine::MainManagerCore {
+    /// Takes part for all whom a queue would send.
+    struct BotsSession final : LocalBattleSession {
+        using LocalBattleSession::LocalBattleSession;
+        void Init() override {
+            LocalBattleSession::Init();
+            ZR_Core::BotGenerator bots(1);
+            for (int32_t i = 0; i < BattleSettings().MaxPlayersPerTeam; i++)
+                for (const TeamType team : {TeamType::Team1, TeamType::Team2}) bots.CreateSessionInfoBot(team, 1, 1);
+            TeamsLoaded = true;
+        }
+        void GameBegin() override {
+            LocalBattleSession::GameBegin();
+            SpawnDrakars();
+        }
+    };
+
+    BotsBattle() {
+        BX::Core::RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
+        BX::Core::SingletonManual<ZR_Core::IStreaminManager>::SetInstance(&ZRStreamingManager::Instance());
+        BX::Core::SingletonManual<Vevozu::Engine::IBridge>::SetInstance(&m_bridge);
+        StartServices();
+        ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
+                                                           engine::Folders::Content / "balance");
+    }
+    ~BotsBattle() override {
+        if (Hosted) Hosted->DeInit();
+        Hosted = nullptr;
+        EndServices();
+        BX::Core::SingletonManual<Vevozu::Engine::IBridge>::SetInstance(nullptr);
+        BX::Core::SingletonManual<ZR_Core::IStreaminManager>::SetInstance(nullptr);
+    }
+
+    void Begin(ArenaType arena) {
+        const auto rules = ZR_Core::Managers::BalanceManager::Instance().GetBattleSettingsModded(
+            arena, BattleMode::RealtimeMultiplayer);
+        Hosted = base::Make<BotsSession>(rules);
+        Hosted->Init();
+        const std::string scene = SceneTypeUtils::ToSceneName(arena);
+        const auto archive = engine::Archive::Open(engine::Folders::StreamingAssets() / "scenes" / scene);
+        const auto load = engine::Scenes::LoadAsync(scene);
+        while (!load->IsDone()) Application.Step();
+        Hosted->BattleLevelLoaded();
+    }
+    void Tick() override {
+        TimeManager::DeltaTime = engine::Time::FrameTime();
+        TimeManager::Time = float(engine::Time::Game());
+        Hosted->Tick();
+    }
+    void LateTick() override { Hosted->LateTick(); }
+    /// False when it takes longer, or when something fails.
+    template <class Until> bool RunUntil(double seconds, Until until) {
+        for (const double end = engine::Time::Game() + seconds; engine::Time::Game() < end && Errors.empty();) {
+            if (until()) return true;
+            Clock.Advance(base::TimeSpan::FromSeconds(Step));
+            Application.Application->Step(Step);
+            Tick();
+            LateTick();
+        }
+        return false;
+    }
+
+    GameState CurrentGameState() const override { return GameState::MPBattle; }
+    bool IsHost() const override { return true; }
+    bool IsLocalBattleLogic() const override { return true; }
+    bool IsRemoteBattleLogic() const override { return false; }
+    bool IsReplay() const override { return false; }
+    base::Ptr<BattleSessionBase> Session() const override { return Hosted.Get(); }
+    base::Ptr<::BattleController> BattleController() const override { return Hosted->BattleController; }
+    base::Ptr<ISceneController> SceneController() const override { return Hosted->SceneController; }
+    base::Ptr<const ZR_Core::BattleSettingsDesc> BattleSettings() const override { return &Hosted->BattleSettings(); }
+    void SaveClientCrashLog(const std::string& log) override { throw base::Exception(log); }
+
+    static constexpr double Step = 1.0 / 30;
+    base::ManualClock Clock;
+    Program<PlainLauncher> Application;
+    std::vector<std::string> Errors; ///< that nobody caught
+    base::Ref<BotsSession> Hosted;
+
+private:
+    base::Unhandled::Subscription m_errorSubscription =
+        base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorText(error)); });
+    Vevozu::Engine::Bridge m_bridge;
+};

@@ -1,0 +1,89 @@
+#include "arena/bridge/CharacterResourceLoader.h"
+
+#include "TempFolder.h"
+#include "arena/BotsBattle.h"
+#include "game/characters/animation/CharacterLocomotionManager.h"
+#include "game/data/util/ContentFiles.h"
+
+#include <gmock/gmock.h>
+
+namespace Vevozu::Engine {
+namespace {
+
+using BX::Core::SingletonManual;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct CharacterResourceLoaderTest : testing::Test, BotsBattle {
+    ~CharacterResourceLoaderTest() override { Loader.Dispose(); }
+    bool IsHost() const override { return false; } // which would load nothing
+    bool IsReplay() const override { return AreReplayed; }
+
+    void Prepare(uint32_t uid, CharacterViewType type = CharacterViewType::Swordsman) {
+        CharacterRespawnData data;
+        data.UID = uid;
+        data.ViewType = type;
+        Loader.PrepareResources(data, [this](const CharacterRespawnData& prepared, bool successfully) {
+            Told.push_back(std::to_string(prepared.UID) + (successfully ? " is ready" : " won't come"));
+        });
+    }
+    void Frame() { Application.Application->Step(Step); }
+
+    bool AreReplayed = false;
+    std::vector<std::string> Told;
+    CharacterResourceLoader Loader;
+};
+
+TEST_F(CharacterResourceLoaderTest, TellsWhenACharacterCanCome) {
+    Prepare(1);
+    EXPECT_THAT(Told, IsEmpty());
+    while (Told.empty() && Errors.empty()) Frame();
+    Prepare(2); // the same things, which are there now
+    EXPECT_THAT(Told, ElementsAre("1 is ready", "2 is ready"));
+
+    const auto instance = Loader.RetrieveRendererInstance(1);
+    ASSERT_TRUE(instance);
+    EXPECT_TRUE(instance->IsActiveInHierarchy());
+    EXPECT_FALSE(Loader.GetCharacterResources(1));
+    EXPECT_THROW(Loader.RetrieveRendererInstance(1), base::InvalidOperationException);
+}
+
+TEST_F(CharacterResourceLoaderTest, TellsWhoWontCome) {
+    Prepare(1);
+    Prepare(1);
+    EXPECT_THAT(Told, ElementsAre("1 won't come"));
+    Prepare(2);
+    Loader.ClearResources(3);
+    Loader.Dispose();
+    EXPECT_THAT(Told, ElementsAre("1 won't come", "1 won't come", "2 won't come"));
+}
+
+TEST_F(CharacterResourceLoaderTest, WaitsForNothingInAReplay) {
+    AreReplayed = true;
+    Prepare(1);
+    EXPECT_THAT(Told, ElementsAre("1 is ready"));
+}
+
+TEST_F(CharacterResourceLoaderTest, NeverTakesAMissingTemplateForReady) {
+    constexpr auto Nobody = static_cast<CharacterViewType>(999); // has the priest's movements, and no looks
+    const TempFolder folder;
+    std::filesystem::create_directories(folder / "characters/999");
+    std::filesystem::copy_file("content/generated/resources/characters/priest/animation_system.bytes",
+                               folder / "characters/999/animation_system.bytes");
+    using Bridge = SingletonManual<ZR_Core::IEngineBridge>;
+    const auto bridge = Bridge::Instance();
+    {
+        const ZR_Core::ContentFiles files({folder.Path, "content/resources", "content/generated/resources"});
+        CharacterLocomotionManager::Instance().GetLocomotionDesc(Nobody);
+    }
+    Bridge::SetInstance(bridge.Get());
+    Prepare(1, Nobody);
+    while (Told.empty() && Errors.empty()) Frame();
+    EXPECT_THAT(Told, IsEmpty());
+    EXPECT_THAT(Errors, ElementsAre(testing::HasSubstr("isn't found in Resources-folder!")));
+    AreReplayed = true;
+    EXPECT_THROW(Prepare(2, Nobody), base::Exception);
+}
+
+}
+}

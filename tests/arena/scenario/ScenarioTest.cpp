@@ -1,0 +1,182 @@
+#include "arena/BotsBattle.h"
+#include "arena/bridge/SceneController.h"
+#include "arena/scenario/BehaviourController.h"
+#include "base/Describe.h"
+#include "engine/resources/Resources.h"
+#include "engine/template/DesignFile.h"
+#include "game/battle/robbing/RobBuildingController.h"
+#include "game/battle/score/ScoreController.h"
+#include "game/characters/CharacterManager.h"
+#include "game/characters/TargetTerrain.h"
+
+namespace Vevozu::Engine {
+namespace {
+
+using engine::SharedFloat;
+
+struct TreeRunner final : engine::Component {
+    void OnFrame() override { GetObject().Get<engine::BehaviourTree>()->Update(); }
+    RECORD(TreeRunner)
+};
+DESCRIBE(TreeRunner, Base<engine::Component>)
+
+using Designs = std::initializer_list<std::string>;
+std::string Object(const std::string& name, const std::string& component, Designs below = {}) {
+    std::string children;
+    for (const std::string& child : below) children += (children.empty() ? "" : ", ") + child;
+    return R"({ "name": ")" + name + R"(", "components": [ { "type": )" + component + R"( } ], "children": [ )" +
+           children + " ] }";
+}
+std::string Do(const std::string& component, Designs below = {}) { return Object("step", component, below); }
+
+/// A battle of the game, with a scenario of the test beside that of the arena.
+struct ScenarioTest : testing::Test, BotsBattle {
+    ScenarioTest() {
+        BotsBattle::Begin(ArenaType::Breendalen);
+        EXPECT_TRUE(RunUntil(10, [&] { return Hosted->SessionState() == BattleSessionState::Battle; }));
+    }
+    ~ScenarioTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
+
+    /// "$Name" stands for a variable.
+    engine::BehaviourTree& Begin(Designs objects) {
+        std::string design = Object("scenario", R"("BehaviourTree", "Repeats": false)", objects);
+        for (size_t at; (at = design.find("\"$")) != design.npos;) {
+            design.insert(design.find('"', at + 1) + 1, " }");
+            design.replace(at, 2, R"({ "Variable": "@)");
+        }
+        engine::DesignFile file{.Path = "scenario"};
+        file.FindAsset = [](std::string_view path, const std::type_info&) -> base::Ref<engine::Object> {
+            return engine::Resources::Load<engine::SceneObject>(std::string(path));
+        };
+        const auto source = engine::ReadTemplate(design, file);
+        EXPECT_THAT(file.Mistakes, testing::IsEmpty());
+        engine::SceneObject& scenario = engine::Instantiate(*source);
+        engine::BehaviourTree& tree = *scenario.Get<engine::BehaviourTree>();
+        tree.Enable();
+        for (auto* step : tree.TasksOf<Scenario::IScenarioBehaviour>())
+            step->ScenarioStarted(*Manager().BehaviourController);
+        scenario.Add<TreeRunner>();
+        return tree;
+    }
+    void Run(double seconds) {
+        RunUntil(seconds, [] { return false; });
+    }
+    static ScenarioManager& Manager() {
+        return static_cast<class SceneController&>(*Main().SceneController()).Scenario();
+    }
+};
+
+TEST_F(ScenarioTest, AnAssaultHasItsOwnRulesAndIsWonByTheFasterTeam) {
+    const std::string score = R"("SetAssaultTimeScore", "_attackingTeam": "$Attackers", "_roundStartTime": "$Begin",
+                                 "_team1Score": "$Needed 1", "_team2Score": "$Needed 2", "_roundDuration": )";
+    const engine::BehaviourTree& tree = Begin({
+        Object("Attackers", R"("SharedTeamType", "Value": "Team1")"),
+        Object("Defenders", R"("SharedTeamType", "Value": "Team2")"),
+        Object("Begin", R"("SharedFloat")"),
+        Object("Needed 1", R"("SharedFloat")"),
+        Object("Needed 2", R"("SharedFloat")"),
+        Object("beach", R"("RespawnPoint", "m_respawnType": "Player", "m_mpRespawn": { "m_teamType": "Team1" })"),
+        Object("hill", R"("RespawnPoint", "m_respawnType": "Player", "m_mpRespawn": { "m_teamType": "Team2" })"),
+        Object("beaches", R"("RespawnGroup", "_respawnPoints": [ "@beach" ])"),
+        Object("hills", R"("RespawnGroup", "_respawnPoints": [ "@hill" ])"),
+        Do(R"("Sequence", "ChecksAgain": false)",
+           {
+               Do(R"("DespawnCharacters", "_despawnAll": true)"),
+               Do(R"("SetAssaultRespawnGroups", "_attackingTeam": "$Attackers", "_defendingTeam": "$Defenders",
+                     "_assaultGroups": { "Value": [ "@beaches" ] }, "_defenseGroups": { "Value": [ "@hills" ] })"),
+               Do(R"("SaveCurrentBattleTime", "_time": "$Begin")"),
+               Do(R"("AssaultRuleSet", "_defendingTeam": "$Defenders")",
+                  {Do(R"("Repeater", "EndsOnFailure": true)",
+                      {Do(R"("Inverter")",
+                          {Do(R"("IsItTime", "_startTime": "$Begin", "_duration": { "Value": 2 })")})})}),
+               Do(score + R"({ "Value": 60 })"),
+               Do(R"("SwapTeams", "_team1": "$Attackers", "_team2": "$Defenders")"),
+               Do(score + R"({ "Value": 1 })"),
+               Do(R"("TeleportPlayersToSpawn")"),
+               Do(R"("RestoreAllBuildings")"),
+               Do(R"("ConcludeAssault", "_team1Score": "$Needed 1", "_team2Score": "$Needed 2")"),
+           }),
+    });
+    const auto own = tree.GetObject().GetAllBelow<RespawnPoint>();
+    Manager().Settings->_respawnPoints.AddRange(own);
+    Run(0.5);
+    EXPECT_TRUE(Manager().AreTeamsAllied(TeamType::Team2, TeamType::Neutral));
+    EXPECT_TRUE(Manager().CanRobBuildings(TeamType::Team1));
+    EXPECT_FALSE(Manager().CanRobBuildings(TeamType::Team2));
+    for (const auto& point : Manager().Settings->_respawnPoints)
+        EXPECT_EQ(point->IsEnabled(), !point->IsForPlayers() || own.Contains(point)) << point->Name();
+    EXPECT_FALSE(Battle().CharacterManager->Objects.Exists([](const auto& human) { return human->IsNPC(); }));
+
+    Run(2);
+    EXPECT_EQ(tree.Status(), engine::TreeStatus::Success);
+    EXPECT_FALSE(Manager().AreTeamsAllied(TeamType::Team2, TeamType::Neutral));
+    EXPECT_NEAR(tree.Variable<SharedFloat>("Needed 1")->Value, 2, 0.1);
+    EXPECT_EQ(tree.Variable<SharedFloat>("Needed 2")->Value, 1);
+    EXPECT_TRUE(Main().Session()->GetTeam(TeamType::Team2).IsTeamWin);
+}
+
+TEST_F(ScenarioTest, APlaceIsWhoseTeamStandsThereAlone) {
+    using enum ControlPointState;
+    constexpr TeamType Nobody = TeamType::Neutral, Team1 = TeamType::Team1, Team2 = TeamType::Team2;
+    const engine::BehaviourTree& tree = Begin({
+        Object("Team", R"("SharedTeamType", "Value": "Neutral")"),
+        Object("Time", R"("SharedFloat", "Value": 8)"),
+        Object("Left", R"("SharedFloat")"),
+        Object("Contested", R"("SharedBool")"),
+        R"({ "name": "place", "template": "entity/renderers/control_points/stones", "position": [ 0, 3, 17 ] })",
+        Do(R"("TrackDominationConditions", "_dominatingTeam": "$Team", "_dominationTime": "$Time",
+              "_dominationTimeLeft": "$Left", "_dominationContested": "$Contested")"),
+    });
+    const auto place = tree.GetObject().GetBelow<ControlPoint>();
+    Manager().Settings->_controlPoints.Add(place);
+    Run(6);
+    Main().SceneController()->BehaviourManager()->RemoveListener(); // bots stay where they are
+    const auto fighterOf = [](TeamType team) {
+        return *Battle().CharacterManager->Objects.Find([=](const auto& one) { return one->TeamUID() == team; });
+    };
+    const auto first = fighterOf(Team1), second = fighterOf(Team2);
+    const Vector3f there = place->GetObject().Position(), elsewhere{0, 1, -8};
+    const int32_t score = Battle().ScoreController->GetScoresByTeam(Team1);
+    struct Case {
+        bool IsFirstThere, IsSecondThere;
+        double Seconds;
+        ControlPointState State;
+        TeamType Owner, Dominating;
+    };
+    for (const Case& one : std::initializer_list<Case>{{true, false, 3, Capturing, Nobody, Nobody},
+                                                       {false, false, 1, Neutralizing, Nobody, Nobody},
+                                                       {true, false, 1, Capturing, Nobody, Nobody},
+                                                       {true, true, 9, Capturing, Nobody, Nobody},
+                                                       {true, false, 4, UnderControl, Team1, Team1},
+                                                       {false, true, 2, ChangingControl, Team1, Team1},
+                                                       {false, false, 1, RestoringControl, Team1, Team1},
+                                                       {false, true, 6, UnderControl, Team2, Team2},
+                                                       {true, false, 6, UnderControl, Team1, Team1},
+                                                       {false, false, 8, UnderControl, Team1, Team1}}) {
+        RunUntil(one.Seconds, [&] {
+            first->Relocate(one.IsFirstThere ? there : elsewhere);
+            second->Relocate(one.IsSecondThere ? there : elsewhere);
+            return false;
+        });
+        const auto& state = place->State();
+        EXPECT_EQ(base::EnumText(state.CurrentState()), base::EnumText(one.State)) << state.CaptureProgress;
+        EXPECT_EQ(base::EnumText(state.ControllingTeam()), base::EnumText(one.Owner));
+        EXPECT_EQ(base::EnumText(tree.Variable<SharedTeamType>("Team")->Value), base::EnumText(one.Dominating));
+    }
+    EXPECT_GT(Battle().ScoreController->GetScoresByTeam(Team1), score);
+    EXPECT_TRUE(Main().Session()->GetTeam(Team1).IsTeamWin);
+}
+
+TEST_F(ScenarioTest, HousesAreResetWhileSomebodyIsOnHisWayThere) {
+    Run(6);
+    CharacterHuman& robber =
+        **Battle().CharacterManager->Objects.Find([](const auto& human) { return human->IsPlayer(); });
+    const auto house = Battle().RobBuildingController->RobBuildings()[0];
+    Main().Session()->SetTarget(robber, base::Make<RobDoorTarget>(*house), true);
+    Manager().ResetAllBuildings();
+    Run(1);
+    EXPECT_NE(Battle().RobBuildingController->RobBuildings()[0], house);
+}
+
+}
+}

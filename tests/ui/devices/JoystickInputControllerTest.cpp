@@ -1,0 +1,89 @@
+#include "ui/devices/JoystickInputController.h"
+
+#include "engine/template/DesignFile.h"
+#include "ui/devices/GamepadTest.h"
+#include "ui/manager/UIManager.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using engine::Diary;
+using engine::PadPart;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using ZR_Client::UI::NavigationReference;
+
+struct JoystickInputControllerTest : GamepadTest {
+    JoystickInputControllerTest() {
+        Pad().EventButtonDown += [](const std::string& name) { Diary::Add("+" + name); };
+        Pad().EventButtonUp += [](const std::string& name) { Diary::Add("-" + name); };
+        Pad().EventTriggerMoved += [](const std::string& name, Vector3i to) { Diary::Add(name + to.ToString()); };
+        Pad().EventJoystickMoved += [](const std::string& x, const std::string&, Vector3i to) {
+            Diary::Add(x + std::to_string(to.X) + std::to_string(to.Y));
+        };
+    }
+};
+
+TEST_F(JoystickInputControllerTest, AHeldStickRepeatsWhereItWentFirst) {
+    EXPECT_THAT(Move(PadPart::LeftStickX, 1), ElementsAre("PrimaryAxisX10"));
+    EXPECT_THAT(Step(0.6f), IsEmpty());
+    Move(PadPart::LeftStickY, -1);
+    Move(PadPart::LeftStickX, 0);
+    EXPECT_THAT(Step(0.5f), ElementsAre("PrimaryAxisX10", "PrimaryAxisX10")) << "it never came to its rest";
+    EXPECT_THAT(Move(PadPart::LeftStickY, 0), ElementsAre("PrimaryAxisX00"));
+    EXPECT_THAT(Move(PadPart::Triggers, -1), ElementsAre("Triggers(0, 0, -1)"));
+}
+
+TEST_F(JoystickInputControllerTest, KeysArePolledAsLongAsSomebodyNeedsThem) {
+    const auto press = [&](bool isDown) {
+        engine::Input::Current().Report(engine::KeyChange{engine::Key::D, isDown});
+        return Step();
+    };
+    const auto use = [](auto operation) { EXPECT_TRUE((Pad().*operation)("PrimaryAxisX", "PrimaryAxisY")); };
+    use(&JoystickInputController::RegisterJoystickKeyboard);
+    use(&JoystickInputController::RegisterJoystickKeyboard);
+    EXPECT_THAT(press(true), ElementsAre("PrimaryAxisX10"));
+    use(&JoystickInputController::DeregisterJoystickKeyboard);
+    EXPECT_THAT(press(false), ElementsAre("PrimaryAxisX00"));
+    use(&JoystickInputController::DeregisterJoystickKeyboard);
+    EXPECT_THAT(press(true), IsEmpty());
+    EXPECT_FALSE(Pad().RegisterTriggers("ButtonA")) << "it is a button";
+}
+
+TEST_F(JoystickInputControllerTest, NothingIsToldWhileInputIsBlocked) {
+    {
+        const UIBlock block;
+        EXPECT_THAT(Move(PadPart::A, 1), IsEmpty());
+        EXPECT_THAT(Move(PadPart::A, 0), IsEmpty());
+    }
+    EXPECT_THAT(Step(), IsEmpty());
+    EXPECT_THAT(Move(PadPart::A, 1), ElementsAre("+ButtonA"));
+    EXPECT_THAT(Move(PadPart::A, 0), ElementsAre("-ButtonA"));
+}
+
+TEST(NavigationReference, AButtonStaysBlockedUntilTheLastRuleIsTakenBack) {
+    const auto reference = base::Make<NavigationReference>();
+    engine::DesignFile file{.FindAsset = [&](auto, auto&) { return reference; }};
+    const auto read = [&] {
+        return base::As<NavigationReference::Rule>(engine::ReadDataAsset(
+            R"({ "type": "JoystickButtonBlocked", "_buttonName": "ButtonB", "_reference": "res:navigation" })", file));
+    };
+    const auto rule = read(), other = read();
+    EXPECT_THAT(file.Mistakes, IsEmpty());
+    const JoystickButton button("ButtonB");
+    for (const auto& [modified, isApplied, isBlocked] : {std::tuple{rule, true, true},
+                                                         {other, true, true},
+                                                         {other, true, true},
+                                                         {rule, false, true},
+                                                         {other, false, true},
+                                                         {other, false, false}}) {
+        modified->Modify(isApplied);
+        EXPECT_EQ(reference->IsBlocked(button), isBlocked);
+    }
+    rule->Modify(true);
+    reference->CancelAll();
+    EXPECT_FALSE(reference->IsBlocked(button));
+}
+
+}

@@ -1,0 +1,33 @@
+#include "ui/devices/TimerSleepDevice.h"
+
+#include "engine/Headless.h"
+#include "engine/device/Screen.h"
+#include "engine/input/Input.h"
+
+namespace {
+
+using engine::Screen;
+
+using TimerSleepDeviceTest = engine::Headless;
+
+TEST_F(TimerSleepDeviceTest, TheDisplayStaysAwakeWhileSomebodyTouchesItOrWaits) {
+    const auto timeoutAfter = [&](double seconds) {
+        for (double passed = 0; passed < seconds; passed += 0.1) App->Step(0.1);
+        return Screen::Current().SleepTimeout();
+    };
+    TimerSleepDevice& timer = TimerSleepDevice::CreateTimer(2, engine::Scene::Create("quality"));
+    EXPECT_EQ(timeoutAfter(1.5), Screen::NeverSleep);
+    engine::Input::Current().Report(engine::FingerDown{1, {}});
+    engine::Input::Current().Report(engine::FingerUp{1});
+    EXPECT_EQ(timeoutAfter(1.5), Screen::NeverSleep);
+    EXPECT_EQ(timeoutAfter(1.5), Screen::SystemSetting);
+
+    TimerSleepDevice::IsDownloading = [] { return true; };
+    EXPECT_EQ(timeoutAfter(5), Screen::NeverSleep);
+    TimerSleepDevice::IsDownloading = nullptr;
+    EXPECT_EQ(timeoutAfter(3), Screen::SystemSetting);
+    timer.SetDuration(0);
+    EXPECT_EQ(timeoutAfter(5), Screen::NeverSleep);
+}
+
+}

@@ -1,0 +1,131 @@
+#include "village/buildings/Knorr.h"
+
+#include "core/diagnostics/Assert.h"
+#include "village/TestVillage.h"
+#include "village/buildings/ResourceConverter.h"
+#include "village/buildings/VillageController.h"
+#include "village/items/InventoryJunk.h"
+
+namespace {
+
+using testing::ElementsAre;
+using ZR_Core::Managers::BalanceManager;
+
+struct KnorrTest : testing::Test {
+    TestVillage Village;
+    VillageController& Owner = *Village.VillageController;
+    Knorr& Building = Owner.Knorr();
+
+    void AdjustStore(StoreSettingsDesc store) {
+        Village.World->Adjust(&BalanceManager::GeneralSettings,
+                              [&](auto& settings) { settings.StoreSettings = store; });
+    }
+};
+
+TEST_F(KnorrTest, SacksAreSoldInSizes) {
+    AdjustStore({.MaterialSacks = {{ResourceType::Silver, SackStoreType::Small, 3, 40}},
+                 .RuneSacks = {{ResourceType::Premium, SackStoreType::Large, 5, 201}}});
+    TestVillage shopper; // the store has its prices from the login
+    Knorr& knorr = shopper.VillageController->Knorr();
+    ASSERT_TRUE(knorr.IsBuyResourcesSacksAllowed(CraftingResourceType::Material, SackStoreType::Small));
+    knorr.BuyResourcesSacks(CraftingResourceType::Material, SackStoreType::Small);
+    EXPECT_EQ(shopper.VillageController->Silver(), Owner.Silver() - 40);
+    EXPECT_EQ(knorr.MaterialsSackCount(), 3);
+    EXPECT_FALSE(knorr.IsBuyResourcesSacksAllowed(CraftingResourceType::Rune, SackStoreType::Large)); // 200 gold
+    EXPECT_FALSE(knorr.IsBuyResourcesSacksAllowed(CraftingResourceType::Undefined, SackStoreType::Large));
+    EXPECT_TRUE(knorr.IsUnpackResourcesSacksAllowed(CraftingResourceType::Material, 3));
+    EXPECT_FALSE(knorr.IsUnpackResourcesSacksAllowed(CraftingResourceType::Material, 4));
+    EXPECT_FALSE(knorr.IsUnpackResourcesSacksAllowed(CraftingResourceType::Material, -1));
+}
+
+TEST_F(KnorrTest, SacksHoldWhatTheBalanceSays) {
+    AdjustStore({.MaterialsInSack = 10,
+                 .OrdinaryMaterialsCount = {3, 3},
+                 .BrilliantMaterialsCount = {1, 1},
+                 .RunesInSack = 1,
+                 .SpecialRunesCount = {2, 2}});
+    Building.SetMaterialsSackCount(5);
+    Building.SetRunesSackCount(5);
+    const auto materials = Building.UnpackMaterialsSacks(2);
+    BXDictionary<MaterialQuality, int32_t> counts;
+    for (const MaterialDesc& material : materials) counts.GetOrAdd(material.Quality) += material.Count;
+    EXPECT_EQ(counts,
+              (BXDictionary<MaterialQuality, int32_t>{
+                  {MaterialQuality::Brilliant, 2}, {MaterialQuality::Ordinary, 6}, {MaterialQuality::Trash, 12}}));
+    EXPECT_EQ(Building.MaterialsSackCount(), 3);
+
+    const auto runes = Building.UnpackRunesSacks(2); // more special ones than a sack has room for
+    EXPECT_THAT(runes.ConvertAll([](const RuneDesc& rune) { return rune.Count; }), ElementsAre(4));
+    EXPECT_EQ(Building.RunesSackCount(), 3);
+    EXPECT_THROW(Building.UnpackRunesSacks(-1), BX::Core::AssertionException);
+}
+
+TEST_F(KnorrTest, RingsAndHeadsStayWithThePlayer) {
+    Village.World->Adjust(&BalanceManager::VIPRings, [](auto& rings) {
+        const VIPRingDesc ring{.RingType = VIPRingType::StiresmanDefault, .Cost = 30};
+        for (const VIPStatus status : {VIPStatus::Stiresman, VIPStatus::Jarl})
+            rings.Set(status, ZR_Core::Share(VIPRingBalanceDesc{.VIPStatus = status, .VIPRings = {ring}}));
+    });
+    Building.AddRing({.RingType = VIPRingType::BrynhildrRing});
+    Building.BuyRing({.RingType = VIPRingType::StiresmanDefault, .Cost = 30});
+    Building.SetCurrentRing({.RingType = VIPRingType::BrynhildrRing});
+    EXPECT_EQ(Owner.Gold(), 170);
+    EXPECT_THAT(Building.OwnedRingTypes(), ElementsAre(VIPRingType::StiresmanDefault, VIPRingType::BrynhildrRing));
+    const auto head = BalanceManager::Instance().DrakkarHeads[1];
+    Building.BuyDrakkarHead(head, true);
+
+    // A ring that two statuses have comes twice, and no more often with each login.
+    TestVillage later(TestVillage(Village.Packed()).Packed());
+    const Knorr& knorr = later.VillageController->Knorr();
+    EXPECT_THAT(knorr.OwnedRingTypes(),
+                ElementsAre(VIPRingType::StiresmanDefault, VIPRingType::StiresmanDefault, VIPRingType::BrynhildrRing));
+    EXPECT_EQ(knorr.CurrentRingType(), VIPRingType::BrynhildrRing);
+    EXPECT_TRUE(knorr.IsHeadOwned(*head));
+
+    // Nor is lost what the balance lacks for a time.
+    const VillageSessionDesc stored = Village.Packed();
+    Village.World->Adjust(&BalanceManager::VIPRings, [](auto& rings) { rings.Clear(); });
+    Village.World->Adjust(&BalanceManager::DrakkarHeads, [](auto& heads) { heads.Clear(); });
+    const KnorrDesc kept = TestVillage(stored).Packed().VillageDesc.KnorrDesc;
+    EXPECT_THAT(kept.OwnedRingTypes, ElementsAre(VIPRingType::BrynhildrRing, VIPRingType::StiresmanDefault));
+    EXPECT_THAT(kept.OwnedHeadTypes, ElementsAre(head->Type));
+}
+
+TEST_F(KnorrTest, SomeThingsAreForBetterShipsAndPlayers) {
+    Knorr::NotAllowedToBuyHeadReason whyNoHead{};
+    Knorr::NotAllowedToBuyRingReason whyNoRing{};
+    DrakkarHeadBalanceDesc head;
+    head.MinDrakkarLevel = 2;
+    EXPECT_FALSE(Building.IsBuyDrakkarHeadAllowed(head, whyNoHead));
+    EXPECT_EQ(whyNoHead, Knorr::NotAllowedToBuyHeadReason::DrakkarLevelTooLow);
+    head.MinDrakkarLevel = 1;
+    EXPECT_TRUE(Building.IsBuyDrakkarHeadAllowed(head, whyNoHead));
+    head.Cost = Owner.Silver() + 1;
+    EXPECT_FALSE(Building.IsBuyDrakkarHeadAllowed(head, whyNoHead));
+    EXPECT_EQ(whyNoHead, Knorr::NotAllowedToBuyHeadReason::NotEnoughMoney);
+
+    EXPECT_TRUE(Building.IsBuyRingAllowed(VIPStatus::Karl, {.Cost = 200}, whyNoRing));
+    EXPECT_FALSE(Building.IsBuyRingAllowed(VIPStatus::Karl, {.Cost = 201}, whyNoRing));
+    EXPECT_EQ(whyNoRing, Knorr::NotAllowedToBuyRingReason::NotEnoughMoney);
+    EXPECT_FALSE(Building.IsBuyRingAllowed(VIPStatus::Konung, {}, whyNoRing));
+    EXPECT_EQ(whyNoRing, Knorr::NotAllowedToBuyRingReason::VIPStatusTooLow);
+}
+
+TEST_F(KnorrTest, GoldBecomesSilver) {
+    Village.World->Adjust(&BalanceManager::ResourceConversionRates, [](auto& rates) {
+        rates = {{ResourceConversionPair::SilverForGold,
+                  ZR_Core::Share(ResourceConversionRateDesc{.PiecewiseLinearDesc = {.Points = {{0, 0}, {1000, 15}}}})}};
+    });
+    BXList<std::string> changes;
+    const auto log = [&](int32_t, int32_t delta, const ResourceChangedDetailedInfo& info) {
+        changes.Add(base::Format("{0} {1} {2} {3}", delta, info.Reason, info.SourceID, info.SourceDetails));
+    };
+    Owner.EventGoldChanged += log;
+    Owner.EventSilverChanged += log;
+    EXPECT_EQ(Owner.ResourceConverter->ConvertResource(ResourceConversionPair::SilverForGold, "a", 500), 8);
+    EXPECT_THAT(changes, ElementsAre("-8 Converter a 0.016", "500 Converter a 0.016"));
+    EXPECT_THROW(Owner.ResourceConverter->ConvertResource(ResourceConversionPair::Undefined, "a", 500),
+                 base::NotImplementedException);
+}
+
+}

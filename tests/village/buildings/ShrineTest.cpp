@@ -1,0 +1,75 @@
+#include "village/buildings/Shrine.h"
+
+#include "village/TestVillage.h"
+#include "village/buildings/VillageController.h"
+#include "village/items/InventoryEquip.h"
+#include "village/items/InventoryJunk.h"
+
+namespace {
+
+using ZR_Core::Managers::BalanceManager;
+using Reason = Shrine::NotAllowedToStartRunespellReason;
+
+/// A glyph takes 2 special runes and 10 silver. There are 3 runes.
+struct ShrineTest : testing::Test {
+    TestVillage Village;
+    VillageController& Owner = *Village.VillageController;
+    Shrine& Building = Owner.Shrine();
+
+    ShrineTest() {
+        Village.World->Adjust(&BalanceManager::RunescriptRunesCount, [](auto& recipes) {
+            recipes = {ZR_Core::Share(
+                RunescriptRunesCountDesc{.Activity = GlyphActivity::Active, .Counts = {{RuneType::Special, 2}}})};
+        });
+        Village.World->Adjust(&BalanceManager::Glyphs, [](auto& glyphs) {
+            auto& active = glyphs.GlyphsActivityBalanceDesc[GlyphActivity::Active];
+            active.CraftCostResourceType = ResourceType::Silver;
+            active.CraftCost = 10;
+        });
+    }
+    Reason WhyNot(int32_t count) const {
+        Reason reason{};
+        EXPECT_EQ(Building.IsProductionAllowed(GlyphActivity::Active, count, reason), reason == Reason::Undefined);
+        return reason;
+    }
+};
+
+TEST_F(ShrineTest, RunesAndSilverBecomeGlyphs) {
+    ASSERT_EQ(ToGlyphActivity(CharacterEffectType::Life01), GlyphActivity::Active);
+    const int32_t silver = Owner.Silver(), glyphs = Owner.InventoryJunk->GetGlyph(101).Count();
+    Building.Produce(CharacterEffectType::Life01, 1);
+    EXPECT_EQ(Owner.Silver(), silver - 10);
+    EXPECT_EQ(Owner.InventoryJunk->GetRune(RuneType::Special)->Count, 1);
+    EXPECT_EQ(Owner.InventoryJunk->GetGlyph(101).Count(), glyphs + 1);
+}
+
+TEST_F(ShrineTest, NobodyGetsMoreThanHePaysFor) {
+    EXPECT_EQ(WhyNot(1), Reason::Undefined);
+    EXPECT_EQ(WhyNot(2), Reason::RunesNotAvailable);
+    for (const int32_t count : {1 << 30, std::numeric_limits<int32_t>::max()})
+        EXPECT_EQ(WhyNot(count), Reason::RunesNotAvailable | Reason::NotEnoughMoney) << count;
+    EXPECT_EQ(WhyNot(-1), Reason::RunesNotAvailable);
+}
+
+TEST_F(ShrineTest, TheChosenGlyphTakesItsPlaceOnTheItem) {
+    const EquipmentItemDesc& item = *Owner.InventoryEquip->GetItem(20203);
+    const int32_t glyphs = Owner.InventoryJunk->GetGlyph(101).Count();
+    {
+        EnchantInfo choice;
+        choice.SlotIndex = 0;
+        choice.Slots = {base::Make<GlyphSlot>(CharacterEffectType::Life01, 1),
+                        base::Make<GlyphSlot>(CharacterEffectType::Attack01, 3)};
+        Building.StartItemEnchantment(20203, CharacterEffectType::Life01, choice);
+        choice.Slots[1]->Level = 9; // the message that brought it has another use
+    }
+    EXPECT_EQ(Owner.InventoryJunk->GetGlyph(101).Count(), glyphs - 1);
+    EXPECT_THROW(Building.ApplyItemEnchantment(20203, 2, true), base::ArgumentOutOfRangeException);
+    Building.ApplyItemEnchantment(20203, 1, true);
+    ASSERT_EQ(item.GlyphSlots.Count(), 2);
+    EXPECT_EQ(item.GlyphSlots[0]->GlyphType, CharacterEffectType::Attack01);
+    EXPECT_EQ(item.GlyphSlots[0]->Level, 3);
+    EXPECT_EQ(item.GlyphSlots[1]->GlyphType, CharacterEffectType::None);
+    EXPECT_EQ(item.EnchantInfo->SlotIndex, -1);
+}
+
+}

@@ -1,0 +1,183 @@
+#include "village/buildings/Smithy.h"
+
+#include "village/TestVillage.h"
+#include "village/buildings/VillageController.h"
+#include "village/items/InventoryEquip.h"
+#include "village/items/InventoryJunk.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using ZR_Core::Managers::BalanceManager;
+using Reason = Smithy::NotAllowedToStartForgeReason;
+
+/// Two smiths and a sword of 10 metal and 4 wood, which takes 100 silver and a minute.
+struct SmithyTest : testing::Test {
+    TestVillage Village;
+    VillageController& Owner = *Village.VillageController;
+    Smithy& Building = Owner.Smithy();
+    RecipeDesc Sword{.ID = 900,
+                     .Rank = 1,
+                     .Materials = {{.Quality = MaterialQuality::Ordinary, .Count = 10},
+                                   {.Type = MaterialType::Wood, .Quality = MaterialQuality::Trash, .Count = 4}}};
+    BXList<std::string> Log;
+
+    SmithyTest() {
+        Building.MaxProcessesCount = 2;
+        Village.World->Adjust(&BalanceManager::CraftingRecipes,
+                              [this](auto& recipes) { recipes.Set(900, ZR_Core::Share(Sword)); });
+        Village.World->Adjust(&BalanceManager::CraftingCosts, [](auto& costs) {
+            costs = {{EquipmentCraftingType::Small, {{1, 100}}}};
+        });
+        Village.World->Adjust(&BalanceManager::CraftingTimes, [](auto& times) {
+            times = {{EquipmentCraftingType::Small,
+                      {{MaterialQuality::Trash, {{1, 60}}}, {MaterialQuality::Ordinary, {{1, 60}}}}}};
+        });
+        Building.EventItemCreated += [this](const EquipmentItemDesc& item) {
+            Log.Add(base::Format("{0} {1}", item.BalanceID, item.MainMaterial));
+        };
+        Building.EventProductionProcessFinished +=
+            [this](VillageBuilding&, int32_t index, ProductionProcess&, bool isDone) {
+                Log.Add((isDone ? "done " : "cancelled ") + base::ToText(index));
+            };
+    }
+    int32_t Metal(MaterialQuality quality) const {
+        return Owner.InventoryJunk->GetMaterial(MaterialType::Metal, quality).Count;
+    }
+    void Forge() { Building.StartProductionProcess(Sword, Village.World->UtcNow(), 0); }
+    /// An item of trash that lies in store.
+    const EquipmentItemDesc& OldSword() {
+        EquipmentItemDesc item;
+        item.DBID = 7;
+        item.BalanceID = 900;
+        item.IsUnique = true;
+        item.GlyphSlots[0]->GlyphType = CharacterEffectType::Life01;
+        Owner.InventoryEquip->AddUnequippedItemToInventory(item, false);
+        return *Owner.InventoryEquip->GetItem(7);
+    }
+};
+
+TEST_F(SmithyTest, ForgingIsPaidAtOnceAndTakesTime) {
+    const int32_t silver = Owner.Silver(), metal = Metal(MaterialQuality::Ordinary);
+    Forge();
+    EXPECT_EQ(Owner.Silver(), silver - 100);
+    EXPECT_EQ(Metal(MaterialQuality::Ordinary), metal - 10);
+    EXPECT_FALSE(Building.IsUpgradeAvailable());
+    EXPECT_TRUE(Building.IsUpgradeAvailableWithoutProcessesCount());
+
+    TestVillage later(Village.Packed());
+    int32_t created = 0;
+    later.VillageController->Smithy().EventItemCreated += [&](const EquipmentItemDesc&) { created++; };
+    Village.Wait(59s);
+    EXPECT_THAT(Log, IsEmpty());
+    Village.Wait(1s);
+    EXPECT_THAT(Log, ElementsAre("900 Ordinary", "done 0"));
+    later.Tick();
+    EXPECT_EQ(created, 1);
+}
+
+TEST_F(SmithyTest, SomeOfTheMaterialsAreSpared) {
+    const EquipmentItemDesc& old = OldSword();
+    const auto needed = [&](float discount, const EquipmentItemDesc* reforged) {
+        return Building.GetTotalRequiredMaterials(Sword, discount, reforged)
+            .ConvertAll([](const MaterialDesc& material) { return material.Count; });
+    };
+    EXPECT_THAT(needed(0.25f, nullptr), ElementsAre(8, 4));
+    EXPECT_THAT(needed(0, &old), ElementsAre(10));
+    Village.World->Adjust(&BalanceManager::VIPStatuses, [](auto& statuses) {
+        statuses = {{VIPStatus::Jarl, ZR_Core::Share(VIPStatusDesc{.VIPStatus = VIPStatus::Jarl,
+                                                                   .SmithyCraftMaterialsModifier = 0.1f,
+                                                                   .VIPPointsMaxCount = 1000})}};
+    });
+    EXPECT_THAT(needed(0.25f, nullptr), ElementsAre(7, 4));
+    Sword.Materials[0].Quality = MaterialQuality::Trash;
+    EXPECT_THAT(needed(0, &old), IsEmpty());
+}
+
+TEST_F(SmithyTest, ToldIsAllThatIsInTheWay) {
+    const auto why = [&](MaterialQuality quality, const EquipmentItemDesc* reforged = nullptr) {
+        Reason reason{};
+        RecipeDesc recipe = Sword;
+        recipe.Materials[0].Quality = quality;
+        EXPECT_EQ(Building.IsProductionAllowed(recipe, quality, reason, 0, reforged), reason == Reason::Undefined);
+        return reason;
+    };
+    EXPECT_EQ(why(MaterialQuality::Ordinary), Reason::Undefined);
+    EXPECT_EQ(why(MaterialQuality::Any), Reason::MaterialSlotIsEmpty);
+    EXPECT_EQ(why(MaterialQuality::Brilliant), Reason::MaterialsNotAvailable | Reason::MaterialQualityNotAvailable);
+    EXPECT_EQ(why(MaterialQuality::Trash, &OldSword()), Reason::EqualToReforgingItem);
+    Building.MaxProcessesCount = 0;
+    EXPECT_EQ(why(MaterialQuality::Trash), Reason::NoneOfTheSmithsAvailable);
+    Owner.ChangeResourceCount(ResourceType::Silver, 99 - Owner.Silver(), {});
+    EXPECT_EQ(why(MaterialQuality::Trash), Reason::NoneOfTheSmithsAvailable | Reason::NotEnoughMoney);
+
+    for (const auto& [type, glyph] : BXDictionary(Owner.InventoryJunk->Glyphs()))
+        Owner.InventoryJunk->RemoveGlyphs(type, glyph->Count());
+    EXPECT_TRUE(Building.IsRecipeCraftableButGlyphNotAvailable(Sword));
+    EXPECT_EQ(Sword.MainMaterialQuality(), MaterialQuality::Ordinary);
+}
+
+TEST_F(SmithyTest, WhatIsFinishedWaitsForRoom) {
+    Village.World->Adjust(&BalanceManager::GeneralSettings, [](auto& settings) { settings.EquipmentSlotsCount = 1; });
+    Owner.InventoryJunk->AddMaterials(MaterialType::Metal, MaterialQuality::Ordinary, 10);
+    Forge();
+    Forge();
+    Village.Wait(1h);
+    EXPECT_THAT(Log, ElementsAre("900 Ordinary", "done 0"));
+    EXPECT_EQ(Building.NotFinishedBecauseOfSlots(), 1);
+    Building.SyncFinishProductionProcess(1); // the host had room
+    EXPECT_THAT(Log, ElementsAre("900 Ordinary", "done 0", "900 Ordinary", "done 1"));
+    EXPECT_THROW(Building.SyncFinishProductionProcess(1), base::KeyNotFoundException);
+}
+
+TEST_F(SmithyTest, AnItemThatIsForgedAnewKeepsItsGlyphsOrComesBack) {
+    InventoryEquip& inventory = *Owner.InventoryEquip;
+    EquipmentItemDesc made;
+    Building.EventItemCreated += [&](const EquipmentItemDesc& item) { made = item; };
+    const auto begin = [&] {
+        Building.StartReforgingProcess(Sword, *inventory.GetItem(7), Village.World->UtcNow(), 0);
+        EXPECT_FALSE(inventory.HasItem(7));
+    };
+    OldSword();
+    begin();
+    Building.CancelProductionProcess(0);
+    EXPECT_THAT(Log, ElementsAre("cancelled 0"));
+    ASSERT_TRUE(inventory.HasUnequippedItem(7));
+
+    Owner.InventoryJunk->AddMaterials(MaterialType::Metal, MaterialQuality::Ordinary, 10);
+    begin();
+    Building.ReduseProcessTime(0, 60);
+    Village.Wait(0s);
+    EXPECT_EQ(made.DBID, -1);
+    EXPECT_EQ(made.MainMaterial, MaterialQuality::Ordinary);
+    EXPECT_TRUE(made.IsUnique);
+    EXPECT_EQ(made.GlyphSlots[0]->GlyphType, CharacterEffectType::Life01);
+}
+
+TEST_F(SmithyTest, EachSmithHasAPriceUntilThereAreNoMore) {
+    Smithy::NotAllowedToBuySmithReason reason{};
+    Village.World->Adjust(&BalanceManager::SmithCosts, [](auto& costs) {
+        costs.Clear();
+        for (int32_t id = 1; id <= 3; ++id) costs.Add(id, ZR_Core::Share(SmithCostBalanceDesc{.ID = id, .Cost = 200}));
+    });
+    ASSERT_TRUE(Building.IsBuySmithAllowed(reason));
+    Building.BuySmith();
+    EXPECT_EQ(Owner.Gold(), 0);
+    EXPECT_FALSE(Building.IsBuySmithAllowed(reason));
+    EXPECT_EQ(reason, Smithy::NotAllowedToBuySmithReason::MaxCountReached);
+    Building.MaxProcessesCount = 2;
+    EXPECT_FALSE(Building.IsBuySmithAllowed(reason));
+    EXPECT_EQ(reason, Smithy::NotAllowedToBuySmithReason::NotEnoughMoney);
+}
+
+TEST_F(SmithyTest, WhatTheBalanceHasLostIsKept) {
+    Forge();
+    const VillageSessionDesc stored = Village.Packed();
+    Village.World->Adjust(&BalanceManager::CraftingRecipes, [](auto& recipes) { recipes.Remove(900); });
+    const VillageSessionDesc again = TestVillage(stored).Packed();
+    EXPECT_EQ(again.VillageDesc.SmithyDesc.Processes[0].RecipeDescID, 900);
+}
+
+}

@@ -1,0 +1,127 @@
+#include "village/buildings/Videzevud.h"
+
+#include "village/TestVillage.h"
+#include "village/buildings/Knorr.h"
+#include "village/buildings/VillageController.h"
+#include "village/session/SeasonControllers.h"
+#include "village/session/TutorialController.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+using ZR_Core::Managers::BalanceManager;
+
+/// Three chests a day, for 1, 3 and 6 victories. Each holds so many times 10 silver as its league says.
+struct VidezevudTest : testing::Test {
+    TestVillage Village;
+    VillageController& Owner = *Village.VillageController;
+    Videzevud& Building = Owner.Videzevud();
+
+    VidezevudTest() {
+        Village.World->Adjust(&BalanceManager::GeneralSettings, [](auto& settings) {
+            settings.MaxChestsCount = 3;
+            settings.ChestsUpdateTime = 240;
+            settings.PointsForOpenChests = {1, 3, 6};
+            for (auto& [league, chests] : settings.ChestsDesc) {
+                chests.Clear();
+                for (int32_t i = 0; i < 3; ++i)
+                    chests.Add({.MaterialSacks = 2, .RuneSacks = 1, .Silver = 10 * league, .Gold = i});
+            }
+        });
+        Building.TimeForGenerateNewChests();
+    }
+    BXList<ChestState> States() const {
+        return Building.AllChests().ConvertAll([](const VidezevudChest& chest) { return chest.State; });
+    }
+};
+
+TEST_F(VidezevudTest, NewChestsComeEachDayAtTheSameTime) {
+    for (const auto& [now, next] : {std::pair{"2025-03-01T03:00:00Z", "2025-03-01T04:00:00Z"},
+                                    {"2025-03-01T04:00:00Z", "2025-03-02T04:00:00Z"},
+                                    {"2025-03-02T05:00:00Z", "2025-03-03T04:00:00Z"}}) {
+        Building.AddChestOpenPoints(6);
+        Village.Wait(base::DateTime::Parse(now) - Village.World->UtcNow());
+        Building.TimeForGenerateNewChests();
+        EXPECT_EQ(Building.VidezevudOfferingsFinishTime(), base::DateTime::Parse(next)) << now;
+        EXPECT_EQ(Building.CountOpenPoints(), 0);
+    }
+    Building.AddChestOpenPoints(6);
+    Village.Wait(23h);
+    EXPECT_TRUE(Building.HasClosedChests());
+    Village.Wait(1s);
+    EXPECT_FALSE(Building.HasClosedChests());
+}
+
+TEST_F(VidezevudTest, VictoriesUnlockOneAfterAnother) {
+    using enum ChestState;
+    Building.AddChestOpenPoints(3);
+    EXPECT_THAT(States(), ElementsAre(Closed, Closed, Locked));
+    EXPECT_EQ(Building.PointsUntilNextUnlocked(), 3);
+    EXPECT_EQ(Building.GetFirstReadyForOpenElseLastChest().Level, 0);
+
+    const int32_t silver = Owner.Silver(), gold = Owner.Gold();
+    Building.OpenChest(1);
+    Building.CollectChestContent(Building.AllChests()[1]);
+    EXPECT_EQ(Owner.Silver(), silver + 10 * Village.LeagueController().LeagueNumber());
+    EXPECT_EQ(Owner.Gold(), gold + 1);
+    EXPECT_EQ(Owner.Knorr().MaterialsSackCount(), 2);
+    EXPECT_EQ(Owner.Knorr().RunesSackCount(), 1);
+    EXPECT_THROW(Building.OpenChest(3), base::InvalidOperationException);
+
+    TestVillage later(Village.Packed());
+    later.VillageController->Videzevud().AddChestOpenPoints(3);
+    later.VillageController->Videzevud().OpenChest(0);
+    later.VillageController->Videzevud().OpenChest(2);
+    EXPECT_TRUE(later.VillageController->Videzevud().IsAllChestsCollected());
+    EXPECT_EQ(later.VillageController->Videzevud().GetFirstReadyForOpenElseLastChest().Level, 2);
+    EXPECT_EQ(later.VillageController->Videzevud().PointsUntilNextUnlocked(), 0);
+}
+
+TEST_F(VidezevudTest, AnotherLeagueFillsAllButOpenedChestsAnew) {
+    using enum ChestState;
+    Building.SubscribeOnEvents();
+    Building.AddChestOpenPoints(3);
+    Building.OpenChest(1);
+    const int32_t before = Building.AllChests()[0].League;
+    Owner.AddPlayerStatistics(StatisticsActionType::TotalBattles, 1000); // he is no novice any longer
+    Owner.AddBattlePoints(1);
+    const auto leagues = Building.AllChests().ConvertAll([](const VidezevudChest& chest) { return chest.League; });
+    const int32_t after = Village.LeagueController().LeagueNumber();
+    ASSERT_NE(before, after);
+    EXPECT_THAT(leagues, ElementsAre(after, before, after));
+    EXPECT_THAT(States(), ElementsAre(Closed, Opened, Locked)); // what is opened can't pay twice
+}
+
+TEST_F(VidezevudTest, ANewBuildingFillsChestsWithSacksForIt) {
+    const VidezevudChest chest = Videzevud::GenerateNextChest(1, 1, false, true);
+    EXPECT_EQ(chest.MaterialsSackCount, 0);
+    EXPECT_EQ(chest.RunesSackCount, 1);
+
+    VidezevudChest closed{.Level = 0, .State = ChestState::Closed}, opened{.Level = 1, .State = ChestState::Opened};
+    Building.SyncChestsState({closed, opened}, 0, 1h);
+    Building.OnTutorialPackageFinished(-2);
+    EXPECT_FALSE(HasSacks(Building.AllChests()[0]));
+    Building.OnTutorialPackageFinished(
+        BalanceManager::Instance().GetTutorialPackageIdForOpen(VillageBuildingType::Smithy));
+    EXPECT_TRUE(HasSacks(Building.AllChests()[0]));
+    EXPECT_THAT(States(), ElementsAre(ChestState::Closed, ChestState::Opened, ChestState::Locked));
+}
+
+TEST_F(VidezevudTest, PremiumTimeBeginsWhereTheLastEnds) {
+    BXList<bool> told;
+    Building.EventPremiumAccountStatusUpdated += [&](bool isPremium, base::DateTime) { told.Add(isPremium); };
+    Building.PurchasePremiumAccountTime(10);
+    Building.PurchasePremiumAccountTime({.HoursCount = 24, .Cost = 50, .ID = 1}, true);
+    EXPECT_EQ(Owner.Gold(), 150);
+    Village.Wait(34h);
+    EXPECT_TRUE(Owner.IsPremiumAccount());
+    Village.Wait(1s);
+    Village.Wait(1s);
+    EXPECT_FALSE(Owner.IsPremiumAccount());
+    EXPECT_THAT(told, ElementsAre(true, true, false));
+    Building.ReceivePremiumAccountTime(24);
+    EXPECT_EQ(Owner.PremiumAccountEndTime() - Village.World->UtcNow(), 24h);
+}
+
+}

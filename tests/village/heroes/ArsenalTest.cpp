@@ -1,0 +1,223 @@
+#include "village/heroes/Arsenal.h"
+
+#include "village/TestVillage.h"
+#include "village/buildings/VillageController.h"
+#include "village/heroes/GreatHall.h"
+#include "village/items/InventoryEquip.h"
+#include "village/session/SeasonControllers.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using ZR_Core::Managers::BalanceManager;
+
+/// Eight heroes from 20101 on, all on the drakkar.
+struct ArsenalTest : testing::Test {
+    TestVillage Village;
+    VillageController& Owner = *Village.VillageController;
+    Arsenal& Building = Owner.Arsenal();
+    CharacterDesc& Orm = *Building.Characters()[20101];
+
+    static BXList<int32_t> Dice(const CharacterLevelUpDesc& levelUp) {
+        return {levelUp.HealthDiceValue, levelUp.DamageDiceValue, levelUp.Ability1DiceValue, levelUp.Ability2DiceValue};
+    }
+};
+
+TEST_F(ArsenalTest, ALaterThrowNeverCountsLess) {
+    int32_t changes = 0;
+    Building.EventHealthDiceValueChanged += [&](CharacterDesc&) { changes++; };
+    Orm.PreviousHealthDiceValue = 5;
+    for (const auto& [value, expected] : {std::pair{3, 5}, {0, 0}, {0, 0}, {6, 6}}) {
+        Building.SetHealthDiceValue(20101, value);
+        EXPECT_EQ(Orm.CurrentHealthDiceValue, expected);
+    }
+    EXPECT_EQ(changes, 3);
+    EXPECT_TRUE(Arsenal::IsValidateDiceValue(Building.ResetAbility2DiceValue(20101)));
+    EXPECT_THROW(Building.SetHealthDiceValue(1, 1), base::KeyNotFoundException);
+}
+
+TEST_F(ArsenalTest, FourDiceMakeALevel) {
+    Orm.CanIncreaseParamsCount = 1;
+    Building.AddCharacterLevelUp({.CharacterID = 20101, .Level = 1});
+    Building.SetHealthDiceValue(20101, 6);
+    const CharacterDesc before = Orm;
+    Building.IncreaseLevel(20101);
+    const CharacterLevelUpDesc* levelUp = Building.TryGetCharacterLevelUp(20101, 2);
+    ASSERT_TRUE(levelUp);
+    EXPECT_EQ(levelUp->HealthDiceValue, 6);
+    EXPECT_THAT(Dice(*levelUp), testing::Each(testing::Truly(Arsenal::IsValidateDiceValue)));
+    EXPECT_THAT(Dice(*levelUp),
+                ElementsAre(Orm.HealthIncrement - before.HealthIncrement, Orm.DamageIncrement - before.DamageIncrement,
+                            Orm.Ability1Level - before.Ability1Level, Orm.Ability2Level - before.Ability2Level));
+    EXPECT_FALSE(Orm.IsDicesThrown());
+    EXPECT_FALSE(Building.HasCharactersWithLevelUp());
+    EXPECT_GT(Orm.Metascore, before.Metascore);
+    EXPECT_EQ(TestVillage(Village.Packed()).VillageController->Arsenal().GetCharacterLevelUpLevel(20101), 2);
+}
+
+TEST_F(ArsenalTest, ACardThrowsTheDiceOfAnEarlierLevelAnew) {
+    BXList<int32_t> thrown;
+    Building.EventCharacterLevelRethrowDice += [&](const RethrowDiceResult& result) {
+        if (result.SuccessfulRethrow) thrown = Dice(result.RethrowLevelUp);
+    };
+    Building.AddCharacterLevelUp({20101, 1, 4, 3, 5, 2});
+    const int32_t damage = Orm.DamageIncrement, health = Orm.HealthIncrement;
+    Building.RethrowDice(20101, 1, 2, 6, 1, 1);
+    EXPECT_THAT(Dice(*Building.TryGetCharacterLevelUp(20101, 1)), ElementsAre(4, 6, 5, 2));
+    EXPECT_THAT(thrown, ElementsAre(2, 6, 1, 1));
+    EXPECT_EQ(Orm.DamageIncrement, damage + 3);
+    EXPECT_EQ(Orm.HealthIncrement, health);
+    EXPECT_THROW(Building.RethrowDice(20101, 2, 6, 6, 6, 6), base::InvalidOperationException);
+
+    Building.ResetProgress(20101);
+    EXPECT_EQ(Orm.Ability1Level, 1);
+    EXPECT_EQ(Orm.DamageIncrement, 0);
+    EXPECT_EQ(Building.GetCharacterLevelUpLevel(20101), 0);
+}
+
+TEST_F(ArsenalTest, LuckIsWhatTheDiceShow) {
+    EXPECT_EQ(Building.GetCharacterLuck(20101), 0);
+    Building.AddCharacterLevelUp({20101, 1, 1, 1, 1, 1});
+    EXPECT_EQ(Building.GetCharacterLuck(20101), 0);
+    Building.AddCharacterLevelUp({20101, 2, 6, 6, 6, 6});
+    EXPECT_EQ(Building.GetCharacterLuck(20101), 50);
+}
+
+TEST_F(ArsenalTest, WhoThrowsNowKeepsHisAttempts) {
+    Orm.CurrentAbility1DiceValue = 3;
+    Orm.CurThrowDicesAttemptsCount = 1;
+    const int32_t most = Building.GetMaxThrowDicesAttemptsCount(Orm.Type);
+    Building.IncreaseAdditionalThrowDicesAttempts(2);
+    EXPECT_EQ(Orm.CurThrowDicesAttemptsCount, 1);
+    EXPECT_EQ(Building.Characters()[20106]->CurThrowDicesAttemptsCount, most + 2);
+    Building.IncreaseCurrentCharactersThrowDicesAttempts(1);
+    EXPECT_EQ(Orm.CurThrowDicesAttemptsCount, 2);
+    TestVillage later(Village.Packed());
+    EXPECT_EQ(later.VillageController->Arsenal().GetMaxThrowDicesAttemptsCount(Orm.Type), most + 2);
+}
+
+TEST_F(ArsenalTest, EitherAllMoveOrNobody) {
+    Building.MoveCharacters({}, {20101, 20102});
+    Building.MoveCharacters({20103}, {20103}); // off and back again
+    EXPECT_EQ(Building.RaidCharactersCount(), 2);
+    EXPECT_THROW(Building.MoveCharacters({20101, 20104}, {20105}), base::Exception);
+    EXPECT_THROW(Building.MoveCharacters({}, {20105, 20101}), base::Exception);
+    EXPECT_EQ(Building.RaidCharactersCount(), 2);
+    Building.MoveCharacters({20101}, {20104});
+    EXPECT_TRUE(Orm.OnDrakkar);
+    EXPECT_THAT(Building.RaidCharacters().Keys(), ElementsAre(20102, 20104));
+}
+
+TEST_F(ArsenalTest, FollowersHearOfAllWhoComeAndGo) {
+    BXList<int32_t> here;
+    const Handler<CharacterDesc&, const Analytics::AddCharacterInfo&> add =
+        [&](CharacterDesc& hero, const Analytics::AddCharacterInfo&) { here.Add(hero.DBID); };
+    const Handler<CharacterDesc&, float> remove = [&](CharacterDesc& hero, float) { here.Remove(hero.DBID); };
+    Building.StartCollection(add, remove);
+    CharacterInfoDesc info;
+    info.Character.DBID = 5;
+    info.Character.Type = CharacterViewType::Rurik;
+    info.CharacterLevelUps = {{5, 1, 6, 6, 6, 6}};
+    Building.AddCharacter(info, {});
+    EXPECT_TRUE(Building.GetPremiumCharacterTry(PremiumCharacterType::Rurik));
+    EXPECT_FALSE(Building.GetTrialPremiumCharacterTry(PremiumCharacterType::Rurik));
+    Village.RemoveCharacter(20101);
+    EXPECT_THAT(here, ElementsAre(20102, 20103, 20104, 20105, 20106, 20107, 20108, 5));
+    Building.StopCollection(add, remove);
+    EXPECT_THAT(here, IsEmpty());
+}
+
+TEST_F(ArsenalTest, TheSmithyKnowsWhoseItemsCouldBeBetter) {
+    EXPECT_EQ(Building.GetCharactersWithUpgradableEquipment().Count(), 8); // with items of trash
+    for (const auto& [id, item] : Owner.InventoryEquip->EquipmentItems())
+        item->MainMaterial = MaterialQuality::Brilliant;
+    VillageSessionDesc desc = Village.Packed();
+    desc.VillageDesc.SmithyDesc.SetLevel(2);
+    for (const int32_t rank : {3, 2}) {
+        const RecipeDesc helmet{.ID = 900,
+                                .CharacterViewTypes = CharacterViewTypeFlag::Swordsman,
+                                .ItemType = EquipmentItemType::Helmet,
+                                .Rank = rank};
+        Village.World->Adjust(&BalanceManager::CraftingRecipes, [&](auto& recipes) {
+            recipes = {{900, ZR_Core::Share(helmet)}};
+        });
+        const auto heroes = TestVillage(desc).VillageController->Arsenal().GetCharactersWithUpgradableEquipment();
+        EXPECT_EQ(heroes.Count(), rank == 2 ? 2 : 0);
+    }
+}
+
+// ---- Who may be hired
+
+struct GreatHallTest : ArsenalTest {
+    GreatHall& Hall = Owner.GreatHall();
+    using Reason = GreatHall::NotAllowedToBuyCharacterReason;
+
+    GreatHallTest() {
+        Village.World->Adjust(&BalanceManager::GeneralSettings, [](auto& settings) {
+            settings.BaseDrakkarSlotCount = 9;
+            settings.AllCharactersComicsBundleDiscount = 10;
+            for (auto& [type, costs] : settings.PremiumCharactersCost) costs.CostByLevel = {{1, 100}, {9, 100}};
+        });
+        Village.World->Adjust(&BalanceManager::CharactersDiscounts, [](auto& discounts) { discounts.Clear(); });
+        Village.World->Adjust(&BalanceManager::TavernCharacterLevelCosts, [](auto& costs) {
+            costs.Clear();
+            for (const int32_t level : {1, 9})
+                costs.Add(level, ZR_Core::Share(TavernCharacterLevelCostBalanceDesc{.Level = level, .Cost = 300}));
+        });
+    }
+    Reason WhyNot(const StoreCharacterInfo& info) const {
+        Reason reason{};
+        EXPECT_EQ(Hall.IsBuyCharacterAllowed(info, reason), reason == Reason::Undefined);
+        return reason;
+    }
+    void Have(CharacterViewType type, int32_t trial) {
+        CharacterInfoDesc info;
+        info.Character.DBID = 5;
+        info.Character.Type = type;
+        info.Character.SetTrialShareID(trial);
+        Building.AddCharacter(info, {});
+    }
+};
+
+TEST_F(GreatHallTest, RefusesWhatIsWrongWithAnOffer) {
+    const StoreCharacterInfo swordsman{CharacterType::Swordsman, "", ResourceType::Silver, 300, 1, true};
+    const StoreCharacterInfo gunnar{CharacterType::Gunnar, "", ResourceType::Premium, 100, 1, true};
+    const auto with = [](StoreCharacterInfo offer, auto member, auto value) { return offer.*member = value, offer; };
+    EXPECT_EQ(WhyNot(swordsman), Reason::Undefined);
+    EXPECT_EQ(WhyNot(gunnar), Reason::Undefined);
+    EXPECT_EQ(WhyNot(with(gunnar, &StoreCharacterInfo::ResourceType, ResourceType::Silver)),
+              Reason::InvalidResourceType);
+    EXPECT_EQ(WhyNot(with(swordsman, &StoreCharacterInfo::Level, 2)), Reason::InvalidLevel);
+    EXPECT_EQ(WhyNot(with(swordsman, &StoreCharacterInfo::Price, 299)), Reason::InvalidPrice);
+    EXPECT_EQ(WhyNot(with(swordsman, &StoreCharacterInfo::Level, 9)), Reason::NotEnoughtDrakkarLevel);
+    Owner.ChangeResourceCount(ResourceType::Silver, 299 - Owner.Silver(), {});
+    EXPECT_EQ(WhyNot(swordsman), Reason::NotEnoughMoney);
+    Village.SeasonController->SetSeasonNumber(0); // all heroes of seasons are yet to come
+    const auto* season = BalanceManager::Instance().BattlePass->Seasons[0].SeasonCharacter();
+    ASSERT_TRUE(season);
+    EXPECT_EQ(WhyNot(with(gunnar, &StoreCharacterInfo::CharacterType, season->CharacterType)),
+              Reason::EarlyAccessCharacter);
+
+    Building.MoveCharacters({}, {20101});
+    Have(CharacterViewType::Gunnar, 0);
+    Owner.AdditionalDrakkarCharacterSlotCount = 1;
+    EXPECT_EQ(WhyNot(gunnar), Reason::PremiumCharacterAlreadyBought);
+    Owner.AdditionalDrakkarCharacterSlotCount = -2;
+    EXPECT_EQ(WhyNot(gunnar), Reason::NotEnoughtCharactersSlotsOnDrakaar);
+    Owner.AdditionalDrakkarCharacterSlotCount = -9;
+    Owner.AdditionalRaidCharacterSlotCount = -8;
+    EXPECT_EQ(WhyNot(gunnar), Reason::NotEnoughCharacterSlots);
+}
+
+TEST_F(GreatHallTest, SellsAllMissingHeroesTogetherForLess) {
+    const int32_t all = Hall.BuyablePremiumCharacterTypes().Count();
+    ASSERT_GT(all, 3);
+    EXPECT_EQ(Hall.GetAllCharactersBundlePrice(), 90 * all);
+    Have(CharacterViewType::Gunnar, 3);
+    EXPECT_EQ(Hall.GetMissingPremiumCharacters().Count(), all - 1);
+    EXPECT_FALSE(Hall.IsPremiumCharacterBought(PremiumCharacterType::Gunnar)); // he is on trial
+    EXPECT_FALSE(Hall.IsAllPremiumCharactersBought());
+}
+
+}
