@@ -1,4 +1,5 @@
 #include "game/battle/world/Fires.h"
+#include "game/data/balance/EffectDescKinds.h"
 #include "game/effects/Abilities.h"
 #include "game/effects/CharacterEffectManager.h"
 #include "game/effects/kinds/Deflects.h"
@@ -51,7 +52,7 @@ void CmdCharacterEffectSyncRotation(const CmdCharacterEffectSyncRotationDesc& co
 void CmdCharacterEffectCast(const CmdCharacterEffectCastDesc& command) {
     const auto desc = CharacterEffectManager::GetBalanceDesc(command.PrimaryEffectCategory, command.PrimaryEffectType,
                                                              command.PrimaryEffectLevel);
-    const auto cast = desc ? EffectKind::Of(*desc).DirectBalanceDesc : nullptr;
+    const auto cast = desc ? EffectDescKind::Of(*desc).DirectBalanceDesc : nullptr;
     if (!cast) throw base::InvalidCastException("The effect casts no other one.");
     CharacterEffectExtensions::CreateEffect(cast(*desc), command.AttackerUID, command.TargetUID, command.ActivateTime);
 }
