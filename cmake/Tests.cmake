@@ -53,6 +53,7 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
             add_dependencies(test_${folder} art fighters)
         endif()
     endforeach()
+    target_sources(test_client PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
     target_sources(test_battles PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp)
     add_executable(pictures EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/pictures/Main.cpp) # tools/pictures
     use_pch(pictures Tests)

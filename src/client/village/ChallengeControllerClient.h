@@ -1,0 +1,5 @@
+#pragma once
+
+#include "village/contests/ChallengeController.h"
+
+class ChallengeControllerClient : public ChallengeController {};
