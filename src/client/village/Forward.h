@@ -21,6 +21,7 @@ class TaskControllerClient;
 class ViewedChatMessagesControllerClient;
 class VillageCompleteProcessClient;
 class VillageControllerClient;
+class VillageForOthers;
 class VillageSessionClient;
 class BattleHostClustersController;
 

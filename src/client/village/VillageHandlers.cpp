@@ -14,7 +14,9 @@
 #include "protocol/metagame/CharacterCommands.h"
 #include "protocol/metagame/InvitationCommands.h"
 #include "protocol/metagame/ItemCommands.h"
+#include "protocol/metagame/OfferCommands.h"
 #include "protocol/metagame/ProductionCommands.h"
+#include "protocol/metagame/RaidCommands.h"
 #include "protocol/metagame/Registration.h"
 #include "protocol/metagame/RewardCommands.h"
 #include "protocol/metagame/StatisticCommands.h"
@@ -28,7 +30,9 @@
 #include "village/buildings/Videzevud.h"
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryJunk.h"
+#include "village/session/RaidController.h"
 #include "village/tasks/TaskController.h"
+#include "village/trade/PersonalOffersController.h"
 
 namespace ZR_MultiplayerCore {
 
@@ -169,12 +173,26 @@ struct CmdGenerateVidezevudOfferingsAnswer : CmdHandler<CmdGenerateVidezevudOffe
         Session().VidezevudChestsStateChanged();
     }
 };
+struct CmdSyncRaidProgress : CmdHandler<CmdSyncRaidProgressDesc> {
+    void Execute() override { Session().RaidController->SetProgress(Desc->RaidProgressListDesc); }
+};
 struct CmdProcessVillageAction : CmdHandler<CmdProcessVillageActionDesc> {
     void Execute() override { Session().ProcessActions(Desc->Actions); }
 };
 
 // ---- Trade
 
+struct CmdRegisterOffer : CmdHandler<CmdRegisterOfferDesc> {
+    void Execute() override {
+        Village().PersonalOffersController->RegisterOffer(Desc->OfferType, Desc->FinishTime, "");
+    }
+};
+struct CmdDeregisterOffer : CmdHandler<CmdDeregisterOfferDesc> {
+    void Execute() override {
+        if (Desc->HasBeenUsed) LogEvent("personal_offer_finished", {{"offer", base::EnumText(Desc->OfferType)}});
+        Village().PersonalOffersController->DeregisterOffer(Desc->OfferType, Desc->HasBeenUsed);
+    }
+};
 struct CmdUpdateCardsStore : CmdHandler<CmdUpdateCardsStoreDesc> {
     void Execute() override { Session().OnCardStoreUpdate(Desc); }
 };
@@ -231,16 +249,16 @@ void VillageHandlers::Register() {
         CmdAddCardToPlayer, CmdAddCharacters, CmdAllEpisodesOpened, CmdApplyCardAnswer, CmdBuyCardAnswerClient,
         CmdBuyCharacterAnswer, CmdCancelUpgradeAnswer, CmdChangeDailyTaskAnswer, CmdChangeEmailAnswer,
         CmdChangeNameAnswer, CmdChangePasswordAnswer, CmdConvertResourceAnswerClient, CmdCreateTask,
-        CmdDeleteAccountAnswer, CmdDeleteCharacterAnswer, CmdDestroyEquipmentItemAnswer, CmdDestroyGlyphAnswer,
-        CmdFinishProductionProcessInstantlyAnswer, CmdForgotPasswordAnswer, CmdGenerateVidezevudOfferingsAnswer,
-        CmdGetChallengeLeaderboardAnswer, CmdGetLastChampionsLeaderboardAnswer, CmdGetPlayerInfoAnswer,
-        CmdGetPlayerStatisticInfoAnswer, CmdGetSeasonLeaderboardAnswer, CmdIncreaseLevelAnswer,
+        CmdDeleteAccountAnswer, CmdDeleteCharacterAnswer, CmdDeregisterOffer, CmdDestroyEquipmentItemAnswer,
+        CmdDestroyGlyphAnswer, CmdFinishProductionProcessInstantlyAnswer, CmdForgotPasswordAnswer,
+        CmdGenerateVidezevudOfferingsAnswer, CmdGetChallengeLeaderboardAnswer, CmdGetLastChampionsLeaderboardAnswer,
+        CmdGetPlayerInfoAnswer, CmdGetPlayerStatisticInfoAnswer, CmdGetSeasonLeaderboardAnswer, CmdIncreaseLevelAnswer,
         CmdInstantFinishUpgradeAnswer, CmdInvitedSocialFriendsAnswer, CmdJoinChallengeAnswer, CmdLinkAppleAnswer,
         CmdLinkFacebookAnswer, CmdLinkGameCenterAnswer, CmdLinkMailAnswer, CmdLinkVKAnswer,
         CmdPlayerEquipmentItemCreated, CmdPlayerEquipmentItemCreatedInSmithy, CmdProcessVillageAction,
-        CmdRegisterAccountAnswer, CmdRenameCharacterAnswer, CmdSmithingProcessCancelledAnswer, CmdThrowDiceAnswer,
-        CmdUnpackResourcesAnswer, CmdUpdateCardsStore, CmdUpdateChallengesResults, CmdUpdateDailyTasks,
-        CmdUpdateProgressTask, CmdVillageStatisticChanged>();
+        CmdRegisterAccountAnswer, CmdRegisterOffer, CmdRenameCharacterAnswer, CmdSmithingProcessCancelledAnswer,
+        CmdThrowDiceAnswer, CmdSyncRaidProgress, CmdUnpackResourcesAnswer, CmdUpdateCardsStore,
+        CmdUpdateChallengesResults, CmdUpdateDailyTasks, CmdUpdateProgressTask, CmdVillageStatisticChanged>();
 }
 
 }

@@ -23,6 +23,7 @@
 #include "client/village/ViewedChatMessagesControllerClient.h"
 #include "client/village/VillageCompleteProcessClient.h"
 #include "client/village/VillageControllerClient.h"
+#include "client/village/VillageForOthers.h"
 #include "client/village/VillageHandlers.h"
 #include "client/village/VillageServices.h"
 #include "game/balance/BalanceManager.h"
@@ -122,6 +123,7 @@ void VillageSessionClient::InitControllers(const CmdGetVillageAnswerDesc& villag
     m_challengeSessionAdapter = Make<ChallengeSessionClientAdapter>(*this);
     BattleHostClustersController->Init(village.BattleHosts.Keys());
     VillageSessionBase::InitControllers(village);
+    m_forOthers = Make<VillageForOthers>(*this);
     RefreshAdverts(CancellationTokenSource.Token());
     if (!PlayerDesc.IsInputTypesValid) SendValidInputTypes();
     Ask(&IDebugMenu::OnLogin, PlayerDesc.IsDeveloper);
@@ -142,6 +144,7 @@ void VillageSessionClient::SendValidInputTypes() {
 }
 
 void VillageSessionClient::DeInit() {
+    m_forOthers = nullptr;
     CmdConvertResourceAnswer::EventExecute = nullptr;
     m_subscriptions.Clear();
     if (NetworkSession)

@@ -1,10 +1,12 @@
 #pragma once
 
+#include "async/TaskFunctions.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/Forward.h"
 #include "game/data/balance/Cards.h"
 #include "game/data/kinds/Chats.h"
 #include "net/connections/Requests.h"
+#include "net/core/NetExceptions.h"
 #include "protocol/metagame/Account.h"
 #include "protocol/metagame/FriendCommands.h"
 #include "protocol/metagame/StatisticCommands.h"
@@ -103,6 +105,9 @@ public:
     /// Fails with CommandRequestException when the host can't be asked or doesn't answer.
     template <class TRequest>
     Task<Ref<typename TRequest::Response>> RequestAsync(Ref<TRequest> request, Token token = {}) {
+        if (!NetworkSession)
+            return Duskel::Async::FaultedValTask<Ref<typename TRequest::Response>>(
+                std::make_exception_ptr(BX::Network::CommandRequestException("There is no host.")));
         return BX::Network::ICmdRequestDescExtensions::SendRequestAsync<typename TRequest::Response>(
             NetworkSession, std::move(request), std::move(token));
     }
@@ -338,6 +343,7 @@ private:
     void OnTutorialScreenFinished(int32_t packageID, int32_t screenID);
     void OnVillageStatisticChanged(VillageStatisticsActionType type, int64_t value);
 
+    Ref<VillageForOthers> m_forOthers; // while the controllers are filled
     bool m_waitsForAnswer = false;
     bool m_changesDailyTask = false;
     // Of the commands that aren't answered yet, oldest first.

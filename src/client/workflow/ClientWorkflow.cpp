@@ -57,7 +57,7 @@ Task<> ClientWorkflow::InitClientAsync() {
     BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), engine::Folders::Content / "balance");
     VillageSessionClient::Install();
     m_village = base::Make<StoredVillage>();
-    Profile::Instance().AuthenticationSettings.PlayerID = m_village->Answer().PlayerInfo.AccountID;
+    Profile::Instance().AuthenticationSettings.PlayerID = m_village->Session->AccountID;
     BeginLoadVillage(false);
 }
 

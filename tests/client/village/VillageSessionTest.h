@@ -2,6 +2,7 @@
 
 #include "TempFolder.h"
 #include "async/TaskFunctions.h"
+#include "client/connection/HostAnswers.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageHandlers.h"
 #include "client/village/VillageSessionClient.h"
@@ -75,6 +76,7 @@ struct VillageSessionTest : OnDevice, ScreenTest {
     explicit VillageSessionTest(const VillageSessionDesc& village = TestVillage::Stored()) {
         ZR_MultiplayerCore::VillageHandlers::Register();
         ZR_MultiplayerCore::SocialHandlers::Register();
+        ZR_MultiplayerCore::HostAnswers::Register();
         Session->Init(*Host, village.AccountInfo.ID);
         const auto answer = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetVillageAnswerDesc>();
         static_cast<VillageSessionDesc&>(*answer) = village;
