@@ -5,6 +5,7 @@
 #include "client/connection/ServersTest.h"
 #include "game/battle/session/TimeManager.h"
 #include "net/core/Uri.h"
+#include "protocol/battle/RespawnCommands.h"
 #include "standin/RudpListener.h"
 
 namespace {
@@ -18,6 +19,7 @@ struct EmptyBattle final : BattleSessionBase {
     using BattleSessionBase::BattleSessionBase;
     void Init() override {}
     void DeInit() override {}
+    void GameBegin() override {}
     void BattleFinishing() override {}
     bool IsAnyRespawnSlotAvailable(int32_t) const override { return false; }
     int32_t GetFreeRespawnSlot(int32_t) const override { return 0; }
@@ -38,6 +40,7 @@ struct BattleHostTest : ServersTest {
         });
         Server->Connection->AddHandler<CmdCanConnectDesc>(
             [this](CmdCanConnectDesc& player) { Key = player.SecretKey; });
+        Server->Connection->AddHandler<CmdLevelLoadedDesc>([this](CmdLevelLoadedDesc&) { HasLoaded = true; });
         Restart(); // with battles
     }
     ~BattleHostTest() override {
@@ -62,6 +65,7 @@ struct BattleHostTest : ServersTest {
     const StandIn::RudpListener Listener{Server};
     Vevozu::Engine::Bridge Bridge;
     std::atomic<int> Questions = 0;
+    std::atomic<bool> HasLoaded = false;
     std::string Key;
 };
 
@@ -72,6 +76,8 @@ TEST_F(BattleHostTest, IsRememberedUntilTheBattleEnds) {
     EXPECT_EQ(Account().BattleConnectAttempsCount, 1);
     EXPECT_GT(Account().BattlePort, 0);
     EXPECT_NEAR(Servers().BattleHost()->BattleHostDeltaTime, 5, 1);
+    Servers().BattleHost()->BattleLevelLoaded();
+    RunUntil([&] { return HasLoaded.load(); });
     Servers().BattleHost()->CurSession->SetSessionState(BattleSessionState::BattleFinishing);
     EXPECT_EQ(Account().BattlePort, -1);
     Servers().BattleHost()->DisconnectFromBattleHost(); // it is no news now
