@@ -2,12 +2,9 @@
 
 #include "async/TaskFunctions.h"
 #include "base/Clock.h"
-#include "logging/AotLog.h"
 #include "protocol/core/DisconnectService.h"
 #include "protocol/core/ValidateException.h"
-#include "protocol/metagame/ChatCommands.h"
 #include "protocol/metagame/VillageData.h"
-#include "protocol/services/ReportCommands.h"
 #include "standin/Gateway.h"
 #include "standin/village/News.h"
 
@@ -17,27 +14,12 @@ using namespace BX::Network;
 using namespace ZR_MultiplayerCore;
 using base::Ref;
 
-/// A command that changes nothing here is no reason to throw its player out.
-static Duskel::Async::Task<NetMessageHandleResult> IgnoreOthers(const Ref<CmdDesc>& message,
-                                                                const HandleNetMessage& next) {
-    const NetMessageHandleResult result = next(message).GetResult(); // handlers don't wait
-    if (result.IsHandled() || result.IsFailed()) return result;
-    Aldermoor::Logging::AotLog::Information("The village host ignores {Message}.", message->ToString());
-    return NetMessageHandleResult::Handled;
-}
-
 VillageHost::VillageHost(Ref<Accounts> accounts, Ref<StandIn::Villages> villages, Bulletin bulletin)
     : GameServer(NetworkNodeType::Host, accounts->Store), m_accounts(std::move(accounts)),
       m_villages(std::move(villages)), m_bulletin(std::move(bulletin)) {
     Connection->AddHandler<CmdCanConnectHostDesc>(Method<&VillageHost::OnCanConnect>(this));
     Connection->AddHandler<CmdSyncGameTimeDesc>(Method<&VillageHost::OnSyncGameTime>(this));
     Connection->AddHandler<CmdGetVillageDesc>(Method<&VillageHost::OnGetVillage>(this));
-    Connection->AddHandler<CmdLoadChannelChatDesc>([this](CmdLoadChannelChatDesc& question) { // nobody has spoken yet
-        Answer(question, CmdDesc::Get<CmdLoadChannelChatAnswerDesc>());
-    });
-    Connection->AddHandler<CmdLogEventDesc>(
-        [this](CmdLogEventDesc& event) { Answer(event, CmdDesc::Get<CmdResponseDesc>()); });
-    Connection->UseMiddleware(&IgnoreOthers);
     Connection->EventClientDisconnected += Method<&VillageHost::OnGone>(this);
 }
 

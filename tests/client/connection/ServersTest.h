@@ -25,12 +25,18 @@ public:
     explicit TrickyHost(base::Ref<StandIn::Accounts> accounts, base::Ref<StandIn::Villages> villages)
         : Host(base::Make<StandIn::VillageHost>(std::move(accounts), std::move(villages))) {
         using namespace BX::Network;
+        using namespace ZR_MultiplayerCore;
         Host->Connection->UseMiddleware([this](const base::Ref<CmdDesc>& message, const HandleNetMessage& next) {
-            if (const auto event = base::As<ZR_MultiplayerCore::CmdLogEventDesc>(message))
+            NetMessageHandleResult result = NetMessageHandleResult::Handled;
+            if (const auto event = base::As<CmdLogEventDesc>(message)) {
                 LogEvents.push_back(event->LogEventData.EventName);
-            if (IsSlow && base::As<ZR_MultiplayerCore::CmdLoadChannelChatDesc>(message))
-                return Duskel::Async::Task<NetMessageHandleResult>(NetMessageHandleResult::Handled);
-            return next(message);
+                Reply<CmdResponseDesc>(*message);
+            } else if (!base::As<CmdLoadChannelChatDesc>(message)) {
+                result = next(message).GetResult();
+                if (!result.IsFailed()) result = NetMessageHandleResult::Handled; // the rest is of no interest here
+            } else if (!IsSlow)
+                Reply<CmdLoadChannelChatAnswerDesc>(*message);
+            return Duskel::Async::Task<NetMessageHandleResult>(std::move(result));
         });
     }
 
@@ -57,6 +63,11 @@ public:
     }
 
 private:
+    template <class T> static void Reply(BX::Network::CmdDesc& question) {
+        const auto answer = BX::Network::CmdDesc::Get<T>();
+        answer->SetRequestID(question.AsRequest()->RequestID());
+        if (const auto client = question.ReceiveInfo().Connection.Lock()) client->Send(answer);
+    }
     std::vector<base::Ref<BX::Network::INetTransport>> m_clients;
 };
 
