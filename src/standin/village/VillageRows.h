@@ -48,20 +48,21 @@ struct Visit {
 
 struct VillageRow {
     const BX::Network::NetMessageTypeInfo& (*Message)();
+    void (*Do)(const Visit& at); ///< whose wish is that message
     void (*AddTo)(VillageHost& host);
 };
 
 template <auto Do> struct RowOf;
 template <class M, void (*Do)(const Visit&, M&)> struct RowOf<Do> {
     using Message = std::remove_const_t<M>;
+    static void Serve(const Visit& at) { Do(at, static_cast<M&>(at.Wish)); }
     static void AddTo(VillageHost& host) {
-        host.Connection->AddHandler<Message>(
-            [&host](Message& wish) { host.Serve(wish, [&wish](const Visit& at) { Do(at, wish); }); });
+        host.Connection->AddHandler<Message>([&host](Message& wish) { host.Serve(wish, Serve); });
     }
 };
 template <auto Do>
 constexpr VillageRow Row{BX::Network::NetMessageModule::GetNetMessageTypeInfo<typename RowOf<Do>::Message>,
-                         RowOf<Do>::AddTo};
+                         RowOf<Do>::Serve, RowOf<Do>::AddTo};
 
 std::span<const VillageRow> BuildingRows();
 std::span<const VillageRow> HeroRows();

@@ -15,6 +15,16 @@ public:
     World();
     ~World();
     void Pass(base::TimeSpan time) { m_keepsClock.World->Clock.Advance(time); }
+    Accounts::Login Join(const std::string& name) const {
+        return Servers->Accounts->Register({.Name = name, .Password = "longship"});
+    }
+    /// What would be left of him now.
+    std::string StoredVillageOf(const Accounts::Login& player) const {
+        return base::RecordText(Servers->Villages->Load(player.Info.ID));
+    }
+    VillageSessionDesc VillageOf(const Accounts::Login& player) const {
+        return Servers->Realm->In(player.Info.ID, [](HostVillage& village) { return village.Packed(); });
+    }
 
     const TestVillage m_keepsClock;
     std::optional<StandIn::Servers> Servers;

@@ -24,11 +24,7 @@ TEST(VillageRows, ServeAllThatClientsMaySend) {
     EXPECT_EQ(served, wished);
 }
 
-struct VillageHostTest : testing::Test, World {
-    Accounts::Login Join(const std::string& name) {
-        return Servers->Accounts->Register({.Name = name, .Password = "longship"});
-    }
-};
+struct VillageHostTest : testing::Test, World {};
 
 /// Where two texts differ first.
 std::pair<std::string, std::string> Difference(const std::string& a, const std::string& b) {
@@ -73,8 +69,7 @@ TEST_F(VillageHostTest, ServesAPlayerForAMonth) {
     };
     const auto compare = [&] {
         line.Sync();
-        const std::string host =
-            Shown(Servers->Realm->In(ann.Info.ID, [](HostVillage& village) { return village.Packed(); }));
+        const std::string host = Shown(VillageOf(ann));
         const std::string mine = Shown(copy.Packed());
         const auto [found, wanted] = Difference(mine, host);
         EXPECT_EQ(found, wanted);
