@@ -43,6 +43,7 @@ VillageSessionDesc Villages::Load(int32_t id) {
     village.AccountInfo = account.Info;
     village.PlayerInfo = account.Player;
     village.VillageDesc.AccountID = id;
+    if (village.PrevLastLogin == base::DateTime()) village.PrevLastLogin = account.Info.CreateDate; // he is new
     Friendships friendships = m_friends->Of(id);
     village.Friends = std::move(friendships.Friends);
     village.Invites = std::move(friendships.Invites);
