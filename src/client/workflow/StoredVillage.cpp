@@ -2,7 +2,6 @@
 
 #include "base/Clock.h"
 #include "base/Describe.h"
-#include "base/File.h"
 #include "base/RecordJson.h"
 #include "engine/device/Folders.h"
 #include "game/balance/BalanceManager.h"
@@ -18,9 +17,8 @@ using ZR_Core::Managers::BalanceManager;
 DESCRIBE(StoredVillageAnswer, AccountInfo, PlayerInfo, VillageDesc, Characters, PlayerCharactersEquipment,
          PlayerCharactersDefaultEquipment, PlayerCharactersEquipmentItems, TutorialData, Region, BattleHosts)
 
-StoredVillage::StoredVillage()
-    : m_answer(base::FromJson<StoredVillageAnswer>(base::ReadTextFile(engine::Folders::Content / "server/village.json"),
-                                                   {}, base::JsonSource::HandWritten)) {
+StoredVillage::StoredVillage() {
+    base::ReadJsonFile(m_answer.AsRecord(), engine::Folders::Content / "server/village");
     SingletonManual<IBattleVillage>::SetInstance(this);
 }
 

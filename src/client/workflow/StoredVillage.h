@@ -6,7 +6,7 @@
 
 namespace ZR_Client {
 
-/// What content/server/village.json holds: the answer of a village host to who logs in.
+/// What content/server/village/ holds: the answer of a village host to who logs in.
 struct StoredVillageAnswer {
     ZR_Core::AccountDesc AccountInfo;
     ZR_Core::PlayerDesc PlayerInfo;
@@ -24,7 +24,7 @@ struct StoredVillageAnswer {
 /// A village without a server, for battles on this device.
 class StoredVillage final : public base::Object, public IBattleVillage {
 public:
-    /// Reads the file. Throws when it is missing or broken.
+    /// Reads the files. Throws when they are missing or broken.
     StoredVillage();
     ~StoredVillage() override;
 
