@@ -30,6 +30,7 @@ class InventoryEquip;
 class InventoryJunk;
 class InvitedSocialFriendsControllerBase;
 class Knorr;
+class KnorrEquipmentControllerBase;
 class KnorrStoreControllerBase;
 class LeagueControllerBase;
 class BattlePassControllerBase;

@@ -11,6 +11,7 @@
 ///     tools/pictures 5 +pad:A 6 -pad:A     of a gamepad, a mouse or several fingers: Hands.h
 ///     tools/pictures -                     of what is read from the standard input, word by word
 ///     tools/pictures 30 win 44             of the battle's result; or lose
+///     tools/pictures 5 board:QuitGame 6    of a message board, by its type; its arguments stay empty
 ///     tools/pictures paris beautiful 6     in another arena and quality: fast, balanced, beautiful
 ///
 /// What was heard from the start of the program on is there too: tools/sounds measures it.
@@ -41,6 +42,7 @@
 #include "game/characters/CharacterManager.h"
 #include "pictures/Hands.h"
 #include "pictures/Recording.h"
+#include "ui/boards/UIMessageBoard.h"
 
 #include <iostream>
 
@@ -101,6 +103,8 @@ public:
         if (moment == "close") return ShowFightersFromNear();
         if (moment == "win" || moment == "lose") return End(moment == "win");
         if (moment == "tell") return Tell();
+        if (moment.starts_with("board:"))
+            return UIMessageBoard::Instance().ShowMessage(base::ParseEnum<UIMessageBoardType>(moment.substr(6)));
         if (moment.starts_with("tap:")) {
             Play("+finger:" + moment.substr(4));
             return Play("-finger:" + moment.substr(4));

@@ -98,6 +98,7 @@ TestVillage::TestVillage(const VillageSessionDesc& desc) : World(CurrentWorld())
     RaidController = base::Make<::RaidController>();
     KnorrStoreController = base::Make<KnorrStoreControllerBase>();
     KnorrStoreController->CardsController = base::Make<CardsControllerBase>();
+    KnorrStoreController->KnorrEquipmentController = base::Make<KnorrEquipmentControllerBase>();
     SmileyController = base::Make<SmileyControllerBase>();
     SeasonController = base::Make<TestSeason>(*this);
     InvitedSocialFriendsController = base::Make<InvitedSocialFriendsControllerBase>();

@@ -1,6 +1,7 @@
 #include "base/Clock.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/metagame/Battles.h"
+#include "game/data/util/ITimeController.h"
 
 // Battles, and what the village gives for them.
 
@@ -82,7 +83,9 @@ int32_t BalanceManager::CurrentWeeklyModIndex(const ZR_Core::GeneralSettings& se
 }
 
 int32_t BalanceManager::CurrentWeeklyModRotationsTotal(const ZR_Core::GeneralSettings& settings) {
-    return (base::Clock::Device().UtcNow() - settings.WeeklyModRotationStart()).Days() / DaysPerWeek;
+    const auto gameTime = BX::Core::SingletonManual<ITimeController>::Instance(); // none before a server is known
+    const base::DateTime now = gameTime ? gameTime->UtcNow() : base::Clock::Device().UtcNow();
+    return (now - settings.WeeklyModRotationStart()).Days() / DaysPerWeek;
 }
 
 base::DateTime BalanceManager::CurrentWeeklyRotationStartTime(const ZR_Core::GeneralSettings& settings) {

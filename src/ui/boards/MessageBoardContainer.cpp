@@ -10,18 +10,22 @@ namespace BX::Core::Engine::UILegacy {
 bool MessageBoardQueue::ShowMessage(MessageBoardPanel& board, base::Ref<MessageBoardPanelSettings> settings,
                                     Handler<MessageBoardButtonType> callback, MessageBoardArgs arguments) {
     Message message{board, std::move(settings), std::move(callback), std::move(arguments)};
-    if (!m_current) return ShowNow(message), true;
+    if (!m_current) return ShowNow(std::move(message)), true;
+    const int32_t priority = message.Settings->Priority;
     const bool isVisible = IsVisible(m_current->State());
-    if (isVisible && m_current->Priority() >= message.Settings->Priority) return false;
+    if (isVisible && m_current->Priority() >= priority) return false;
+    if (HasNextMessageBoard() && m_next.Settings->Priority > priority) return false;
     m_next = std::move(message);
     if (!isVisible) return true;
+    const auto pushedOut = m_settings;
     HidePanel();
     EventDefaultCallback.SafeInvoke();
+    pushedOut->DefaultCallback.SafeInvoke();
     return true;
 }
 
 /// It is the current board before anybody hears of it, so that it can be hidden whatever fails.
-void MessageBoardQueue::ShowNow(const Message& message) {
+void MessageBoardQueue::ShowNow(Message message) {
     MessageBoardPanel& board = *message.Board;
     Aldermoor::Logging::AotLog::Warning("Show MessageBoard = {0}", base::TypeName(typeid(board)));
     FirstError errors;
@@ -30,8 +34,11 @@ void MessageBoardQueue::ShowNow(const Message& message) {
         board.GetObject().SetActive(false);
     errors.Throw();
     board.SetCallback(message.Callback);
+    board.EventHideStart += message.Settings->PanelHideCallback;
     m_current = board;
+    m_settings = std::move(message.Settings);
     board.Show();
+    m_isAnnounced = true;
     EventPanelShowInternal.SafeInvoke(*this, board);
     EventShowMessage.SafeInvoke();
 }
@@ -40,17 +47,33 @@ void MessageBoardQueue::HidePanel() {
     ReferenceTypeGuard::ShouldNotBeNull(m_current, "CurrentMessageBoard");
     const auto board = m_current;
     board->Hide();
-    EventPanelHideInternal.SafeInvoke(*this, *board);
+    TellHidden(*board);
+}
+
+/// Once for each board that was announced, also for one that somebody else has hidden.
+void MessageBoardQueue::TellHidden(MessageBoardPanel& board) {
+    if (!std::exchange(m_isAnnounced, false)) return;
+    EventPanelHideInternal.SafeInvoke(*this, board);
     EventHideMessage.SafeInvoke();
+}
+
+/// From here on another one can be shown.
+void MessageBoardQueue::ForgetCurrent() {
+    const auto board = std::exchange(m_current, nullptr);
+    const auto settings = std::exchange(m_settings, nullptr);
+    board->EventHideStart -= settings->PanelHideCallback;
+    TellHidden(*board);
 }
 
 /// The end of the hide is heard too, since others have switched off something as long as the board is there.
 void MessageBoardQueue::HideAll() {
-    m_next = {};
     if (!m_current) return;
     FirstError errors;
+    const auto board = m_current;
     errors.Try([&] { HidePanel(); });
-    if (const auto board = std::exchange(m_current, nullptr)) errors.Try([&] { board->HideFinish(); });
+    m_next = {};
+    errors.Try([&] { ForgetCurrent(); });
+    errors.Try([&] { board->HideFinish(); });
     errors.Try([&] { EventAllMessageBoardsHidden.SafeInvoke(); });
     errors.Throw();
 }
@@ -76,10 +99,14 @@ void MessageBoardQueue::Tick() {
     if (!m_current) return;
     m_current->Tick();
     if (!m_current || !IsHide(m_current->State())) return;
-    m_current = nullptr;
-    if (HasNextMessageBoard()) return ShowNow(std::exchange(m_next, {}));
-    EventAllMessageBoardsHidden.SafeInvoke();
-    EventOnActivityChanged.SafeInvoke();
+    FirstError errors;
+    errors.Try([&] { ForgetCurrent(); });
+    if (HasNextMessageBoard()) errors.Try([&] { ShowNow(std::exchange(m_next, {})); });
+    if (!m_current) {
+        errors.Try([&] { EventAllMessageBoardsHidden.SafeInvoke(); });
+        errors.Try([&] { EventOnActivityChanged.SafeInvoke(); });
+    }
+    errors.Throw();
 }
 
 BXList<engine::Handle<Panel>> MessageBoardQueue::ShownPanels() const {

@@ -9,7 +9,7 @@
 namespace BX::Core::Engine::UILegacy {
 
 /// Decides which board is shown: one at a time, and another may wait until that one has hidden itself. A higher
-/// priority pushes the shown board out.
+/// priority pushes the shown board out; the waiting one gives way to its equals, too.
 class MessageBoardQueue : public IPanelContainer, public ITickable {
 public:
     ActionNative<> EventAllMessageBoardsHidden;
@@ -20,7 +20,7 @@ public:
     bool IsActive() const override { return bool(m_current); }
     bool HasNextMessageBoard() const noexcept { return bool(m_next.Board); }
 
-    /// False when the shown board is as important.
+    /// False when the shown board is as important, or a more important one waits: nobody hears of this one then.
     bool ShowMessage(MessageBoardPanel& board, base::Ref<MessageBoardPanelSettings> settings,
                      Handler<MessageBoardButtonType> callback, MessageBoardArgs arguments = {});
     /// Throws AssertionException when there is none.
@@ -45,9 +45,13 @@ private:
         Handler<MessageBoardButtonType> Callback;
         MessageBoardArgs Arguments;
     };
-    void ShowNow(const Message& message);
+    void ShowNow(Message message);
+    void TellHidden(MessageBoardPanel& board);
+    void ForgetCurrent();
 
-    engine::Handle<MessageBoardPanel> m_current; // shown or hiding
+    engine::Handle<MessageBoardPanel> m_current;     // shown or hiding
+    base::Ref<MessageBoardPanelSettings> m_settings; // its own
+    bool m_isAnnounced = false;                      // others know that it is shown
     Message m_next;
 };
 

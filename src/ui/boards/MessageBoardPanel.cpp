@@ -1,6 +1,5 @@
 #include "ui/boards/MessageBoardPanel.h"
 
-#include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "ui/touch/Control.h"
 
@@ -20,7 +19,7 @@ void MessageBoardButton::SetText(std::string text) {
 }
 
 void MessageBoardButton::SetSettings(const MessageBoardButtonSettings& settings, const MessageBoardArgs& arguments) {
-    SetText(m_isNeedUsingButtonArgs ? StringExt::Fill(settings.Text, arguments) : settings.Text);
+    SetText(m_isNeedUsingButtonArgs ? arguments.Fill(settings.Text) : settings.Text);
     ButtonType = settings.ButtonType;
 }
 
@@ -39,7 +38,7 @@ void MessageBoardPanel::SetSettings(const MessageBoardPanelSettings& settings, c
     }
     for (int32_t i = settings.ButtonsSettings.Count(); i < m_buttons.Count(); ++i)
         m_buttons[i]->GetObject().SetActive(false);
-    SetMessage(StringExt::Fill(settings.Message, arguments));
+    SetMessage(arguments.Fill(settings.Message));
     m_priority = settings.Priority;
 }
 

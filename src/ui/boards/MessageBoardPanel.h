@@ -1,14 +1,12 @@
 #pragma once
 
+#include "ui/boards/MessageBoardArgs.h"
 #include "ui/panels/Panel.h"
 #include "ui/texts/TextAdapter.h"
 
 namespace BX::Core::Engine::UILegacy {
 
 ENUM(MessageBoardButtonType, int32_t, Disabled = -2, Cancel, No, Yes)
-
-/// Fills the places {0}, {1} and so on in the texts of a board.
-using MessageBoardArgs = std::vector<std::string>;
 
 struct MessageBoardButtonSettings {
     std::string Text;
@@ -21,6 +19,8 @@ struct MessageBoardPanelSettings : base::Object {
     int32_t Priority = 0;
     std::string Message;
     BXList<MessageBoardButtonSettings> ButtonsSettings; ///< the template has at least as many buttons
+    Handler<> DefaultCallback;   ///< another board pushes this one out, before the player has chosen
+    Handler<> PanelHideCallback; ///< the board begins to hide, for whatever reason
 };
 
 /// A button of a message board. It reports one click, unless designers allow more.
@@ -52,6 +52,7 @@ public:
     virtual void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments);
     /// Hears of clicks until the board hides.
     void SetCallback(Handler<MessageBoardButtonType> callback);
+    const Handler<MessageBoardButtonType>& Callback() const noexcept { return m_callback; }
     std::string Message() const { return m_message.Text(); }
     void SetMessage(std::string message);
     const BXList<engine::Handle<MessageBoardButton>>& Buttons() const noexcept { return m_buttons; }
@@ -68,7 +69,6 @@ private:
 
 }
 
-using BX::Core::Engine::UILegacy::MessageBoardArgs;
 using BX::Core::Engine::UILegacy::MessageBoardButton;
 using BX::Core::Engine::UILegacy::MessageBoardButtonSettings;
 using BX::Core::Engine::UILegacy::MessageBoardButtonType;

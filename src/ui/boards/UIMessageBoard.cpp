@@ -1,45 +1,25 @@
 #include "ui/boards/UIMessageBoard.h"
 
 #include "app/assets/AssetProvider.h"
-#include "app/texts/StringExt.h"
+#include "app/launch/ZRApplication.h"
+#include "app/sound/SoundManager.h"
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
+#include "engine/device/Device.h"
 #include "engine/render/PictureEffect.h"
-#include "logging/Debug.h"
 #include "ui/boards/IMessageBoardEvents.h"
 #include "ui/manager/UIManager.h"
+#include "ui/panels/FirstError.h"
 
 namespace ZR_Client::UI {
 
-using BX::Core::Engine::UILegacy::MessageBoardButtonType;
+DESCRIBE(UIMessageBoard, Base<engine::Component>, m_showSound)
 
-DESCRIBE(UIMessageBoard, Base<engine::Component>, m_smallMessageBoard, m_showSound)
-
-// ---- What each type offers
+// ---- What others know of the boards, also before the first one is shown
 
 namespace {
 
-struct BoardKind {
-    struct Button {
-        const char* Text;
-        MessageBoardButtonType Type;
-    };
-    UIMessageBoardType Type;
-    int32_t Priority;
-    std::vector<Button> Buttons;
-    int32_t EscapeButton;
-};
-const BoardKind& KindOf(UIMessageBoardType type) {
-    using enum MessageBoardButtonType;
-    static const BoardKind kinds[] = {
-        {UIMessageBoardType::Default, 1, {{"lbl_ok", Yes}}, 0},
-        {UIMessageBoardType::QuitGame, 1, {{"lbl_yes", Yes}, {"lbl_no", No}}, 1},
-    };
-    return *std::ranges::find(kinds, type, &BoardKind::Type);
-}
-
-/// What others know of the boards, also before the first one is shown. The manager of all screens gives them the
-/// camera, and ends them.
+/// The manager of all screens gives them the camera, and ends them.
 struct Boards final : IMessageBoards, IMessageBoardEvents {
     static Boards& All() {
         static Boards boards;
@@ -54,7 +34,11 @@ struct Boards final : IMessageBoards, IMessageBoardEvents {
         if (UIMessageBoard::TryInstance()) UIMessageBoard::FreeInstance();
         UIMessageBoard::Camera = nullptr;
     }
-    void ShowAssetBundleLoadingFailed(const std::string& details) override { Debug::LogError(details); }
+    void ShowAssetBundleLoadingFailed(const std::string& details) override {
+        UIMessageBoard::Instance().ShowMessage(
+            UIMessageBoardType::AssetArchiveLoadingFailed,
+            {.FirstButtonCallback = [] { Vevozu::Engine::ZRApplication::BeginRestart(); }, .Args = {details}});
+    }
 };
 const bool isRegistered = [] {
     BX::Core::SingletonManual<IMessageBoards>::SetInstance(&Boards::All());
@@ -71,26 +55,47 @@ void UIMessageBoard::Init() {
     EventAllMessageBoardsHidden += [] { Boards::All().EventAllMessageBoardsHidden.SafeInvoke(); };
 }
 
+void UIMessageBoard::DeInit() {
+    StopAllRoutines();
+    MessageBoardContainer::DeInit();
+}
+
 // ---- Requests
 
-void UIMessageBoard::ShowMessage(UIMessageBoardType type, Handler<> first, Handler<> second, Handler<> third,
-                                 MessageBoardArgs arguments) {
-    const BoardKind& kind = KindOf(type);
-    auto settings = base::Make<ZRMessageBoardPanelSettings>();
-    settings->MessageType = type;
-    settings->Priority = kind.Priority;
-    settings->EscapeButtonIndex = kind.EscapeButton;
-    settings->Message = StringExt::Translate("MessageBoard_" + base::EnumText(type));
-    for (const auto& button : kind.Buttons)
-        settings->ButtonsSettings.Add({StringExt::Translate(button.Text), button.Type});
-    const auto orHide = [this](Handler<>& callback) {
-        return callback ? std::move(callback) : Handler<>([this] { HidePanel(); });
-    };
-    settings->FirstButtonCallback += orHide(first);
-    settings->SecondButtonCallback += orHide(second);
-    settings->ThirdButtonCallback += orHide(third);
-    StartRoutine(LoadAndShow({std::move(settings), m_smallMessageBoard, std::move(arguments)}));
-    m_showSound.TryPlay(*this);
+/// One without a row still tells what it has to tell.
+static const BoardType& RowOf(UIMessageBoardType type) {
+    if (const BoardType* row = BoardType::Find(type)) return *row;
+    BX::Core::Engine::Assert::Throw("Check m_lastMessageBoardType '" + base::EnumText(type) + "' in UIMessageBoard");
+    return *BoardType::Find(UIMessageBoardType::Default);
+}
+
+void UIMessageBoard::ShowMessage(UIMessageBoardType type, MessageBoardRequest request) {
+    const BoardType& row = RowOf(type);
+    const auto settings = request.MakeSettings(type, row, [this] { HidePanel(); });
+    if (!settings) return;
+    StartRoutine(LoadAndShow(settings, row.AssetPath(), std::move(request.Args)));
+    if (SoundManager::Inited()) m_showSound.TryPlay(*this);
+}
+
+namespace {
+
+/// Keeps fingers off while a board loads. Then the player has to answer, so this frees them for him whoever else keeps
+/// them off: many ask while they wait for something. A counted block would hang both.
+struct BoardBlock {
+    BoardBlock() { UIManager::BlockUI(); }
+    BoardBlock(const BoardBlock&) = delete;
+    ~BoardBlock() {
+        if (auto* const spin = UISpin::TryInstance()) spin->UnblockUI();
+    }
+};
+
+struct CountScope {
+    explicit CountScope(int32_t& count) : Count(count) { ++Count; }
+    CountScope(const CountScope&) = delete;
+    ~CountScope() { --Count; }
+    int32_t& Count;
+};
+
 }
 
 /// Others who need the same template wait for it.
@@ -106,31 +111,26 @@ private:
 };
 
 engine::Routine<> UIMessageBoard::Load(std::string path) {
+    const CountScope request(m_requests);
     while (m_activeRequests.Contains(path)) co_await engine::NextFrame();
     if (MessageBoards.ContainsKey(path)) co_return;
     const Loading loading(m_activeRequests, path);
     const auto board = co_await AssetProvider::Instance().LoadSceneObjectAsyncIterator<MessageBoardPanel>(
-        path, {}, {.Parent = GetObject()});
-    co_await InitMessageBoardPanel(*board);
+        path, {.FailActionType = FailActionType::Crash}, {.Parent = GetObject()});
+    FirstError errors;
+    if (!co_await errors.TryAll(InitMessageBoardPanel(*board))) engine::Destroy(board->GetObject());
+    errors.Throw();
     MessageBoards.Add(path, board);
+    EventPanelLoadInternal.SafeInvoke(*this, nullptr, *board);
 }
 
-engine::Routine<> UIMessageBoard::LoadAndShow(Request request) {
-    const UIBlock block;
-    co_await Load(request.AssetPath);
-    MessageBoardPanel& board = *MessageBoards[request.AssetPath];
-    const auto settings = request.Settings;
-    MessageBoardQueue::ShowMessage(
-        board, settings,
-        [settings](MessageBoardButtonType button) {
-            switch (button) {
-            case MessageBoardButtonType::Yes: return settings->FirstButtonCallback.SafeInvoke();
-            case MessageBoardButtonType::No: return settings->SecondButtonCallback.SafeInvoke();
-            case MessageBoardButtonType::Cancel: return settings->ThirdButtonCallback.SafeInvoke();
-            default: BX::Core::Engine::Assert::Throw("Unknown button type '" + base::EnumText(button) + "'");
-            }
-        },
-        request.Arguments);
+engine::Routine<> UIMessageBoard::LoadAndShow(base::Ref<ZRMessageBoardPanelSettings> settings, std::string path,
+                                              MessageBoardArgs arguments) {
+    const BoardBlock block;
+    co_await Load(path);
+    MessageBoardQueue::ShowMessage(*MessageBoards[path], settings,
+                                   KeptMethod<&ZRMessageBoardPanelSettings::Answer>(settings), std::move(arguments));
+    co_await engine::NextFrame();
 }
 
 void UIMessageBoard::HidePanel() {
@@ -141,6 +141,24 @@ void UIMessageBoard::HidePanel(UIMessageBoardType type) {
     if (board && board->MessageType() == type) HidePanel();
 }
 
+bool UIMessageBoard::IsCurrentPanelImportant() const {
+    const auto* board = dynamic_cast<ZRMessageBoardPanel*>(CurrentMessage().Get());
+    return board && IsImportant(board->MessageType());
+}
+
+void UIMessageBoard::ShowDisconnectMessage(Handler<> firstButtonCallback, std::string details) {
+    ShowConnectionMessage(UIMessageBoardType::Disconnected, std::move(firstButtonCallback), std::move(details));
+}
+void UIMessageBoard::ShowFailedConnectMessage(Handler<> firstButtonCallback, std::string details) {
+    ShowConnectionMessage(UIMessageBoardType::FailedConnect, std::move(firstButtonCallback), std::move(details));
+}
+void UIMessageBoard::ShowConnectionMessage(UIMessageBoardType type, Handler<> firstButtonCallback,
+                                           std::string details) {
+    const bool hasNetwork = engine::Device::Current().Network() != engine::NetworkKind::None;
+    ShowMessage(hasNetwork ? type : UIMessageBoardType::NoInternetConnection,
+                {.FirstButtonCallback = std::move(firstButtonCallback), .Args = {details}});
+}
+
 // ---- Its camera draws only while a board is there
 
 engine::Routine<> UIMessageBoard::InitMessageBoardPanel(MessageBoardPanel& board) {
@@ -149,15 +167,15 @@ engine::Routine<> UIMessageBoard::InitMessageBoardPanel(MessageBoardPanel& board
     board.EventHideFinish += Method<&UIMessageBoard::OnHideFinish>(this);
 }
 void UIMessageBoard::OnAppearStart() {
+    if (std::exchange(m_isVisible, true)) return;
     UIManager::Instance().EnableMessageBoardCamera();
     SetBlur(BlurIterations);
-    m_isVisible = true;
     EventMessageBoardAppearStart.SafeInvoke();
 }
 void UIMessageBoard::OnHideFinish() {
+    if (!std::exchange(m_isVisible, false)) return;
     SetBlur(0);
     UIManager::Instance().DisableMessageBoardCamera();
-    m_isVisible = false;
     EventMessageBoardAppearFinish.SafeInvoke();
 }
 /// The camera above the screens has it.

@@ -1,53 +1,74 @@
 #pragma once
 
 #include "app/sound/SoundItem.h"
+#include "game/data/kinds/Items.h"
 #include "ui/boards/MessageBoardContainer.h"
+#include "ui/boards/MessageBoardRequest.h"
 #include "ui/boards/ZRMessageBoardPanel.h"
+
+namespace ZR_Core {
+struct PersonalOfferProgressDesc;
+}
 
 namespace ZR_Client::UI {
 
 /// Asks the player something, or tells him, over all screens:
 ///
-///     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::QuitGame, &engine::Application::Quit);
+///     auto& boards = UIMessageBoard::Instance();
+///     boards.ShowMessage(UIMessageBoardType::QuitGame, [] { engine::Application::Quit(); });
+///     boards.ShowMessage(UIMessageBoardType::FireCharacter, {.FirstButtonCallback = fire, .Args = {hero.Name}});
 ///
-/// The table in its source says what each type of board offers. A button without a callback closes it.
+/// BoardTypes.cpp says what each type offers. A board that is less important than the shown one never comes, and nobody
+/// hears of it.
 class UIMessageBoard final : public MessageBoardContainer<UIMessageBoard> {
 public:
     ActionNative<> EventMessageBoardAppearStart, EventMessageBoardAppearFinish; ///< it comes; it has gone
     static inline int32_t BlurIterations = 0; ///< of the screens behind a board; 0: they stay clear
 
-    void ShowMessage(UIMessageBoardType type, Handler<> first = nullptr, Handler<> second = nullptr,
-                     Handler<> third = nullptr, MessageBoardArgs arguments = {});
+    /// Throws ArgumentOutOfRangeException or InvalidCastException when the arguments aren't those of the type.
+    void ShowMessage(UIMessageBoardType type, MessageBoardRequest request = {});
+    template <std::invocable F> void ShowMessage(UIMessageBoardType type, F first) {
+        ShowMessage(type, {.FirstButtonCallback = std::move(first)});
+    }
+    // Both say so when the device has no network at all. The details are for those who want to see more.
+    void ShowDisconnectMessage(Handler<> firstButtonCallback, std::string details = "");
+    void ShowFailedConnectMessage(Handler<> firstButtonCallback, std::string details = "");
+    /// Offers to change gold into the silver that is missing; the action follows. `sourceID` tells what it was for.
+    void ShowNotEnoughResourceMessage(ResourceType resourceType, int32_t resourceAmount, const std::string& sourceID,
+                                      Handler<> initialAction);
+    /// Tells of the first one.
+    void ShowOfferMessage(const BXList<base::Ref<ZR_Core::PersonalOfferProgressDesc>>& offers, Handler<> onHide);
+
     /// The one that is shown, if any.
     void HidePanel() override;
     void HidePanel(UIMessageBoardType type);
-    /// None while none is there.
+    /// None while none is there. It stays until it has hidden itself, so that answers can be read from it.
     const engine::Handle<MessageBoardPanel>& CurrentMessage() const noexcept { return CurrentMessageBoard(); }
     bool MessageBoardVisible() const noexcept { return m_isVisible; }
     /// Some are on their way.
-    bool IsLoadingPanel() const { return !m_activeRequests.empty() || HasNextMessageBoard(); }
+    bool IsLoadingPanel() const { return m_requests > 0 || HasNextMessageBoard(); }
+    /// It tells of a lost connection or account, so that other boards needn't ask.
+    bool IsCurrentPanelImportant() const;
     RECORD(UIMessageBoard)
 
 protected:
     void Init() override;
+    void DeInit() override;
     engine::Routine<> InitMessageBoardPanel(MessageBoardPanel& board) override;
 
 private:
-    struct Request {
-        base::Ref<ZRMessageBoardPanelSettings> Settings;
-        std::string AssetPath;
-        MessageBoardArgs Arguments;
-    };
     class Loading;
-    engine::Routine<> LoadAndShow(Request request);
+    engine::Routine<> LoadAndShow(base::Ref<ZRMessageBoardPanelSettings> settings, std::string path,
+                                  MessageBoardArgs arguments);
     engine::Routine<> Load(std::string path);
+    void ShowConnectionMessage(UIMessageBoardType type, Handler<> firstButtonCallback, std::string details);
     void OnAppearStart();
     void OnHideFinish();
     static void SetBlur(int32_t iterations);
 
-    std::string m_smallMessageBoard; // the template of most
     SoundItem m_showSound;
 
+    int32_t m_requests = 0;               // on their way
     BXList<std::string> m_activeRequests; // templates that are being loaded
     bool m_isVisible = false;
 };

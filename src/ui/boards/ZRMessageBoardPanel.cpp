@@ -1,19 +1,32 @@
 #include "ui/boards/ZRMessageBoardPanel.h"
 
 #include "app/texts/StringExt.h"
+#include "app/utils/Assert.h"
 #include "base/Describe.h"
 #include "ui/manager/UIManager.h"
 #include "ui/panels/Looks.h"
 
 namespace ZR_Client::UI {
 
-DESCRIBE(ZRMessageBoardPanel, Base<MessageBoardPanel>, m_title)
+DESCRIBE(ZRMessageBoardPanelSettings, MessageType, TitleLocalizationKey, EscapeButtonIndex)
+DESCRIBE(MessageBoardPicture, Sprite, Types)
+DESCRIBE(ZRMessageBoardPanel, Base<MessageBoardPanel>, m_title, m_picture, m_pictures)
 DESCRIBE(ZRMessageBoardButton, Base<MessageBoardButton>, m_escapeButton)
 DESCRIBE(MessageBoardButtonTwoState, Base<MessageBoardButton>, m_onState, m_offState)
+
+void ZRMessageBoardPanelSettings::Answer(MessageBoardButtonType button) {
+    switch (button) {
+    case MessageBoardButtonType::Yes: return FirstButtonCallback.SafeInvoke();
+    case MessageBoardButtonType::No: return SecondButtonCallback.SafeInvoke();
+    case MessageBoardButtonType::Cancel: return ThirdButtonCallback.SafeInvoke();
+    default: BX::Core::Engine::Assert::Throw("Unknown button type '" + base::EnumText(button) + "'");
+    }
+}
 
 void ZRMessageBoardPanel::Init(engine::Handle<engine::Camera> camera) {
     MessageBoardPanel::Init(camera);
     m_initialTitleLocalizationKey = m_title.Text();
+    if (m_picture) m_initialPicture = m_picture->Sprite;
 }
 void ZRMessageBoardPanel::DeInit() {
     if (IsVisible(State())) Hide();
@@ -37,12 +50,19 @@ void ZRMessageBoardPanel::SetSettings(const MessageBoardPanelSettings& settings,
     const auto* own = dynamic_cast<const ZRMessageBoardPanelSettings*>(&settings);
     if (!own) return;
     m_messageType = own->MessageType;
-    if (m_title.HasComponent())
-        m_title.SetText(StringExt::Translate(own->TitleLocalizationKey.empty() ? m_initialTitleLocalizationKey
-                                                                               : own->TitleLocalizationKey));
+    SetTitle(StringExt::Translate(own->TitleLocalizationKey.empty() ? m_initialTitleLocalizationKey
+                                                                    : own->TitleLocalizationKey));
+    ShowPicture();
     for (int32_t i = 0; i < settings.ButtonsSettings.Count(); i++)
         if (auto* button = dynamic_cast<ZRMessageBoardButton*>(Buttons()[i].Get()))
             button->SetEscapeButtonState(i == own->EscapeButtonIndex);
+}
+
+void ZRMessageBoardPanel::ShowPicture() {
+    if (!m_picture) return;
+    const auto found =
+        std::ranges::find_if(m_pictures, [this](const auto& one) { return one.Types.Contains(m_messageType); });
+    m_picture->Sprite = found == m_pictures.end() ? m_initialPicture : found->Sprite;
 }
 
 void ZRMessageBoardButton::SetEscapeButtonState(bool isEnabled) {

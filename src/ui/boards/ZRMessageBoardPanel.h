@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/ui/Image.h"
 #include "ui/boards/MessageBoardPanel.h"
 #include "ui/boards/UIMessageBoardType.h"
 #include "ui/navigation/InputableButton.h"
@@ -7,19 +8,30 @@
 
 namespace ZR_Client::UI {
 
-using BX::Core::Engine::UILegacy::MessageBoardArgs;
 using BX::Core::Engine::UILegacy::MessageBoardButton;
 using BX::Core::Engine::UILegacy::MessageBoardPanel;
 using BX::Core::Engine::UILegacy::MessageBoardPanelSettings;
 
+/// Boards that show more than texts and buttons have settings of a class of their own, which takes what it needs from
+/// the arguments. BoardTypes.cpp names it.
 struct ZRMessageBoardPanelSettings : MessageBoardPanelSettings {
-    static constexpr int32_t NoButton = -1;
-
     UIMessageBoardType MessageType{};
     std::string TitleLocalizationKey; ///< empty: the title of the template
-    /// For boards that call them by themselves.
     ActionNative<> FirstButtonCallback, SecondButtonCallback, ThirdButtonCallback;
-    int32_t EscapeButtonIndex = 0; ///< which button the escape key presses
+    int32_t EscapeButtonIndex = 0; ///< which button the escape key presses; -1 for none
+
+    /// What it leaves fills the texts of the board.
+    virtual void TakeFrom(MessageBoardArgs& arguments) {}
+    /// Calls what belongs to the button.
+    void Answer(MessageBoardButtonType button);
+    RECORD(ZRMessageBoardPanelSettings)
+};
+
+/// What stands beside the texts of these types.
+struct MessageBoardPicture {
+    base::Ref<engine::Sprite> Sprite;
+    BXList<UIMessageBoardType> Types;
+    RECORD(MessageBoardPicture)
 };
 
 /// A board of the game, with a title. Input is blocked while it hides.
@@ -33,14 +45,23 @@ public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
 
     UIMessageBoardType MessageType() const noexcept { return m_messageType; }
+    /// Empty without a title.
+    std::string Title() const { return m_title.Text(); }
+    void SetTitle(std::string title) {
+        if (m_title.HasComponent()) m_title.SetText(std::move(title));
+    }
     RECORD(ZRMessageBoardPanel)
 
 private:
     void Lock();
     void Unlock() { m_block.reset(); }
+    void ShowPicture();
 
-    TextAdapter m_title; // may be missing
+    TextAdapter m_title;                     // may be missing
+    engine::Handle<engine::Image> m_picture; // the same
+    BXList<MessageBoardPicture> m_pictures;  // others have the one of the template
 
+    base::Ref<engine::Sprite> m_initialPicture;
     std::string m_initialTitleLocalizationKey; // what the template says
     UIMessageBoardType m_messageType{};
     std::optional<UIBlock> m_block;

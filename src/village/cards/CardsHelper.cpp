@@ -1,7 +1,126 @@
 #include "village/cards/CardsHelper.h"
 
-#include "base/Errors.h"
+#include "game/balance/BalanceManager.h"
+#include "game/data/balance/EffectDescs.h"
+#include "game/data/util/ZRRandomUtils.h"
+#include "village/buildings/VillageController.h"
+#include "village/cards/CardKinds.h"
+#include "village/heroes/Arsenal.h"
+#include "village/session/OwnCopy.h"
+#include "village/session/VillageSessionBase.h"
 
-BXList<ZR_Core::AddingCardSettings> CardsHelper::GetRandomCards(const BXDictionary<CardQuality, int32_t>&, int32_t) {
-    throw base::NotImplementedException();
+using BX::Core::RandomUtils;
+using ZR_Core::Managers::BalanceManager;
+using ZR_Core::Utils::ZRRandomUtils;
+
+CardDesc CardsHelper::CreateCard(int32_t id, int32_t settingsID, CardQuality quality) {
+    CardDesc card;
+    card.SetType(BalanceManager::Instance().GetCardSettings(settingsID)->Type());
+    card.Card->ID = id;
+    card.Card->SettingsID = settingsID;
+    card.Card->Quality = quality;
+    return card;
+}
+
+CardDesc OwnCopy(const CardDesc& card) {
+    CardDesc copy;
+    copy.SetType(card.Type());
+    if (card.Card) CopyDeeply(card.Card->AsRecord(), copy.Card->AsRecord());
+    return copy;
+}
+
+const CardQualitySettings& CardsHelper::GetQualitySettings(int32_t settingsID, CardQuality quality) {
+    return *BalanceManager::Instance().GetCardSettings(settingsID)->Qualities[quality];
+}
+
+CardsHelper::Args CardsHelper::GetArgs(const CardSettingsDesc& card, CardQuality quality) {
+    const CardKind* kind = FindCardKind(card.Type());
+    return kind ? kind->GetArgs(*card.Qualities[quality]) : Args{};
+}
+
+BXList<AddingCardSettings> CardsHelper::GetRandomCards(const BXDictionary<CardQuality, int32_t>& cardsByQuality,
+                                                       int32_t maxCountOfOneType) {
+    const auto& balance = BalanceManager::Instance();
+    BXDictionary<CardType, int32_t> left;
+    for (const CardType type : base::EnumValues<CardType>()) left.Add(type, maxCountOfOneType);
+    BXList<AddingCardSettings> cards;
+    for (const auto& [quality, count] : cardsByQuality) {
+        BXList<CardType> types;
+        if (const auto* known = balance.CardsSettingsByQuality.Find(quality))
+            for (const auto& card : *known)
+                if (left[card->Type()] != 0 && !types.Contains(card->Type())) types.Add(card->Type());
+        for (int32_t i = 0; i < count && !types.empty(); ++i) {
+            const CardType type = RandomUtils::GetRandomElement(types);
+            if (--left[type] == 0) types.Remove(type);
+            cards.Add({balance.GetRandomCardSettings(quality, type), quality});
+        }
+    }
+    return cards;
+}
+
+// ---- When one is applied
+
+ApplyCardError CardsHelper::GetApplyError(const VillageSessionBase& session, const CardDataForApply* choice) {
+    const Arsenal& arsenal = session.VillageController->Arsenal();
+    const auto ofHero = [&](int32_t id) {
+        return arsenal.Characters().ContainsKey(id) ? ApplyCardError::NoError : ApplyCardError::CommonError;
+    };
+    if (const auto* valor = dynamic_cast<const ValorCardDataForApply*>(choice)) return ofHero(valor->CharacterID);
+    if (const auto* experience = dynamic_cast<const FastExpirienceCardDataForApply*>(choice))
+        return ofHero(experience->CharacterDBID);
+    if (const auto* dice = dynamic_cast<const RethrowDiceCardDataForApply*>(choice))
+        return arsenal.TryGetCharacterLevelUp(dice->CharacterID, dice->Level) ? ofHero(dice->CharacterID)
+                                                                              : ApplyCardError::CommonError;
+    if (const auto* rename = dynamic_cast<const RenameCardDataForApply*>(choice)) {
+        const TextMessage error = session.ValidateChangeName(rename->NewName);
+        if (error == TextMessage::WrongPlayerName) return ApplyCardError::WrongPlayerName;
+        if (error == TextMessage::CannotSetDefaultName) return ApplyCardError::CannotSetDefaultName;
+    }
+    return ApplyCardError::NoError;
+}
+
+base::Ref<CardBonusData> CardsHelper::GenerateBonus(const CardDesc& card) {
+    const auto bonus = CreateBonusDataByType(card.Type());
+    FindCardKind(card.Type())->GenerateBonus(GetQualitySettings(*card.Card), card.Card->Quality, *bonus);
+    return bonus;
+}
+
+void CardsHelper::ThrowDice(RethrowDiceCardBonusData& bonus, ThrowMode mode) {
+    const auto thrown = [mode](ThrowMode die) {
+        return mode == die || mode == ThrowMode::All ? ZRRandomUtils::ThrowDice() : 0;
+    };
+    bonus.HealthDiceValue = thrown(ThrowMode::Health);
+    bonus.DamageDiceValue = thrown(ThrowMode::Damage);
+    bonus.Ability1DiceValue = thrown(ThrowMode::Ability1);
+    bonus.Ability2DiceValue = thrown(ThrowMode::Ability2);
+}
+
+EquipmentItemDesc CardsHelper::GetEquipmentItemDesc(const EquipmentCardSettings& settings, CardQuality quality) {
+    const auto& glyphs = BalanceManager::Instance().GlyphTypes[GlyphActivity::Passive];
+    if (glyphs.empty()) throw base::InvalidOperationException("There are no passive glyphs.");
+    EquipmentItemDesc item;
+    item.BalanceID = GetEqupmentBalanceID(settings);
+    item.MainMaterial = GetMaterialQuality(quality);
+    item.GlyphSlots = {base::Make<GlyphSlot>(RandomUtils::GetRandomElement(glyphs), GlyphSlot::DefaultLevel)};
+    return item;
+}
+
+int32_t CardsHelper::GetEqupmentBalanceID(const EquipmentCardSettings& settings) {
+    BXList<int32_t> ids;
+    for (const auto& [id, recipe] : BalanceManager::Instance().AllRecipes) {
+        const bool isFor = (recipe->CharacterViewTypes & settings.CharacterViewType) == settings.CharacterViewType;
+        const bool isSuch =
+            recipe->ItemType == settings.EquipmentItemType ||
+            (recipe->ItemType == EquipmentItemType::AnyHandWeapon && IsWeapon(settings.EquipmentItemType));
+        if (isFor && isSuch && recipe->Rank == settings.Rank) ids.Add(id);
+    }
+    return ids.empty() ? 0 : RandomUtils::GetRandomElement(ids);
+}
+
+base::Ref<EffectBalanceDesc> CardsHelper::GetDirectBalanceDesc(const CardFastExpirience& card) {
+    const auto& settings = dynamic_cast<const FastExperienceCardSettings&>(GetQualitySettings(card));
+    const auto effect =
+        base::Make<FastExperienceEffectDesc>(dynamic_cast<const FastExperienceEffectDesc&>(*settings.EffectDesc));
+    effect->CharacterDBID = card.ApplyData.CharacterDBID;
+    return effect;
 }

@@ -1,5 +1,6 @@
 #include "village/session/SeasonControllers.h"
 
+#include "base/Rounding.h"
 #include "game/balance/BalanceManager.h"
 
 using ZR_Core::Managers::BalanceManager;
@@ -7,7 +8,13 @@ using ZR_Core::Managers::BalanceManager;
 int32_t LeagueControllerBase::LeagueNumber() const {
     return BalanceManager::Instance().GetLeagueNumber(TotalBattles(), Trophies());
 }
-void LeagueControllerBase::AddTrophies(int32_t count) { SetTrophies(Trophies() + count); }
+BalanceRecord<ILeagueSettings> LeagueControllerBase::League() const {
+    return BalanceManager::Instance().GetLeagueSettings(TotalBattles(), Trophies());
+}
+void LeagueControllerBase::AddTrophies(int32_t count) {
+    const int32_t most = base::TowardZero(BalanceManager::Instance().GeneralSettings->TrophiesCalculator.T3);
+    SetTrophies(static_cast<int32_t>(std::clamp<int64_t>(int64_t{Trophies()} + count, 0, most)));
+}
 
 bool SeasonControllerBase::IsSeasonWithCharacter(CharacterType characterType) const {
     return BalanceManager::Instance().GetCharacterBattlePassSeasonIndex(characterType) + 1 == SeasonNumber();

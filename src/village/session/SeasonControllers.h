@@ -1,6 +1,8 @@
 #pragma once
 
 #include "core/events/Event.h"
+#include "game/balance/BalanceRecords.h"
+#include "game/data/balance/Leagues.h"
 #include "game/data/kinds/CharacterKinds.h"
 #include "game/data/records/VillageRecords.h"
 #include "village/Forward.h"
@@ -24,8 +26,10 @@ public:
     virtual int32_t Trophies() const = 0;
     virtual void SetTrophies(int32_t trophies) = 0;
     virtual int64_t TotalBattles() const = 0;
+    /// Nobody has less than none, or more than the balance allows.
     virtual void AddTrophies(int32_t count);
     int32_t LeagueNumber() const;
+    BalanceRecord<ILeagueSettings> League() const;
 };
 
 class SeasonControllerBase : public base::Object {

@@ -1,20 +1,35 @@
 #pragma once
 
+#include "game/data/balance/Village.h"
 #include "game/data/records/Progress.h"
 #include "village/Forward.h"
 
-/// The emotes that the player has.
+ENUM(SmileyPurchaseError, int32_t, NoError, NotEnoughResources, AlreadyBought, NotBuyable)
+ENUM(SmileyReplacementError, int32_t, NoError, AdditionSmileyNotFound, ReplaceableSmileyNotFound)
+
+/// Emotes: those that the player has, and those that he can buy. None stands in a list twice.
 class SmileyControllerBase : public base::Object {
 public:
     BXList<SmileyType> AllPlayerSmileys;
+    BXList<SmileyType> UsedPlayerSmileys; ///< that he has chosen for battles
+    BXList<SmileyType> BuyableSmileys;    ///< that he didn't have at the login
 
-    virtual void Init(VillageSessionBase& session, const SmileyDesc& smileyDesc) {
-        AllPlayerSmileys = smileyDesc.AllPlayerSmileys;
-    }
-    virtual void DeInit() {}
+    virtual void Init(VillageSessionBase& session, const SmileyDesc& smileyDesc);
+    virtual void DeInit() { m_session = nullptr; }
     void Tick() {}
-    virtual void Pack(SmileyDesc& desc) const { desc.AllPlayerSmileys = AllPlayerSmileys; }
-    void Add(SmileyType smiley) {
-        if (!AllPlayerSmileys.Contains(smiley)) AllPlayerSmileys.Add(smiley);
-    }
+    virtual void Pack(SmileyDesc& desc) const { desc = {AllPlayerSmileys, UsedPlayerSmileys}; }
+
+    static const ZR_Core::SmileyBalanceDesc& SmileyBalanceDesc();
+    static int32_t SmileyPrice() { return SmileyBalanceDesc().PremiumCost; }
+    /// His and those that he can buy.
+    BXList<SmileyType> AllAvailableSmileys() const;
+
+    void Add(SmileyType smiley);
+    SmileyPurchaseError CanBuy(SmileyType smiley) const;
+    /// Whether one may take the place of another in battles.
+    SmileyReplacementError CanAddWithReplacementToSmileysUsedInBattle(SmileyType additionSmiley,
+                                                                      SmileyType replaceableSmiley) const;
+
+protected:
+    base::Ptr<VillageSessionBase> m_session;
 };

@@ -1,11 +1,31 @@
 #pragma once
 
+#include "base/DateTime.h"
+#include "core/collections/BXDictionary.h"
+#include "core/events/Event.h"
+#include "game/data/balance/Characters.h"
 #include "village/Forward.h"
 
-/// Heroes that players may try for a time.
+/// Premium heroes whom players may try for some days. It only says who is to come and to go: the village host does it.
 class TrialCharactersController : public base::Object {
 public:
-    void Init(::VillageController& villageController, ::TutorialController& tutorialController) {}
-    void Tick() {}
-    void DeInit() {}
+    static constexpr int32_t CheckPeriod = 60; ///< seconds, by the clock of the device
+
+    /// Those to add, by the share that offers them, and those to remove, by their ids.
+    ActionNative<const BXDictionary<int32_t, BXList<TrialCharacterSettingsDesc>>&, const BXList<int32_t>&>
+        EventNeedUpdateTrialCharacters;
+
+    void Init(::VillageController& villageController, ::TutorialController& tutorialController);
+    void Tick();
+    void DeInit();
+
+private:
+    void Check(const TrialCharactersShareDesc& share);
+
+    base::Ptr<::VillageController> m_villageController;
+    base::Ptr<::TutorialController> m_tutorialController;
+    base::DateTime m_lastCheckTime;
+    // Collected by a check.
+    BXDictionary<int32_t, BXList<TrialCharacterSettingsDesc>> m_needAddTrialCharacters;
+    BXList<int32_t> m_needRemoveTrialCharacters;
 };

@@ -1,17 +1,174 @@
 #include "village/session/TutorialController.h"
 
-void TutorialController::Init(const BXList<TutorialDataDesc>& tutorialData, const PlayerTasksDesc&,
-                              VillageSessionBase&) {
+#include "core/diagnostics/Guards.h"
+#include "game/balance/BalanceManager.h"
+#include "logging/AotLog.h"
+#include "village/rewards/RewardFacade.h"
+#include "village/session/VillageSessionBase.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
+
+using Aldermoor::Logging::AotLog;
+using ZR_Core::Managers::BalanceManager;
+
+void TutorialController::Init(const BXList<TutorialDataDesc>& tutorialData, const PlayerTasksDesc& tasksDesc,
+                              VillageSessionBase& villageSession) {
+    m_session = &villageSession;
+    for (const TaskProgressDesc& progress : tasksDesc.TasksProgress)
+        if (progress.RewardTaken) m_takenTasks.Add(progress.DescID);
+    m_session->TaskController->EventTaskRewardTaken += Method<&TutorialController::OnTaskRewardTaken>(this);
     for (const TutorialDataDesc& data : tutorialData) m_tutorialData.Add(data.PackageID, data);
-}
-void TutorialController::DeInit() { m_tutorialData.Clear(); }
-bool TutorialController::IsTutorialFinished(int32_t packageID, bool) const {
-    return m_tutorialData[packageID].CurrentScreenID == -1;
+    TryStartPackage();
 }
 
-// ---- Still to come
+void TutorialController::DeInit() {
+    m_session->TaskController->EventTaskRewardTaken -= Method<&TutorialController::OnTaskRewardTaken>(this);
+    m_tutorialData.Clear();
+    m_takenTasks.Clear();
+    m_currentPackageID = -1;
+    m_session = nullptr;
+}
 
-void TutorialController::FinishTutorialScreen() { throw base::NotImplementedException(); }
-void TutorialController::PlayTutorialPackage(int32_t) { throw base::NotImplementedException(); }
-bool TutorialController::IsPackageCompletedOrInProgress(int32_t, bool) const { return true; }
-bool TutorialController::IsBuildingAvailable(VillageBuildingType) const { return true; }
+// ---- What plays
+
+int32_t TutorialController::CurrentScreenID() const {
+    const TutorialDataDesc* data = CurrentTutorialData();
+    return data ? data->CurrentScreenID : -1;
+}
+
+const TutorialPackageDesc& TutorialController::CurrentTutorialPackageDesc() const {
+    return *BalanceManager::Instance().TutorialPackageDescs[m_currentPackageID];
+}
+
+const TutorialScreenDesc* TutorialController::GetCurrentScreenDesc(int32_t packageID) const {
+    const TutorialDataDesc* data = m_tutorialData.Find(packageID);
+    const auto* package = BalanceManager::Instance().TutorialPackageDescs.Find(packageID);
+    return data && package ? (*package)->TutorialScreenDict.Find(data->CurrentScreenID) : nullptr;
+}
+
+bool TutorialController::CanStartNextScreen() const { return GetCurrentScreenDesc(m_currentPackageID) != nullptr; }
+
+void TutorialController::TryStartPackage() {
+    const TutorialDataDesc* interrupted = nullptr;
+    const TutorialDataDesc* earned = nullptr;
+    for (auto& [id, data] : m_tutorialData) {
+        if (data.CurrentScreenID == -1) continue;
+        const auto* known = BalanceManager::Instance().TutorialPackageDescs.Find(id);
+        if (!known) { // but may know it again at the next login
+            AotLog::Warning("The balance has no tutorial package {ID}.", id);
+            continue;
+        }
+        const TutorialPackageDesc& package = **known;
+        const bool isStarted = data.CurrentScreenID != package.StartScreenID;
+        switch (package.StartType) {
+        case TutorialStartType::RewardTakenStart:
+            if (isStarted) {
+                if (!interrupted) interrupted = &data;
+            } else if (!earned && (package.RequiredTask == -1 || IsGeneralTaskRewardTaken(package.RequiredTask)))
+                earned = &data;
+            break;
+        case TutorialStartType::ManualStart: // which the player may have begun
+            if (isStarted && package.CanReUse)
+                data.CurrentScreenID = package.StartScreenID;
+            else if (isStarted)
+                interrupted = &data;
+            break;
+        default:
+            throw base::NotImplementedException("Unknown TutorialStartType " + base::EnumText(package.StartType) +
+                                                " in package with ID = " + base::ToText(id));
+        }
+    }
+    if (const TutorialDataDesc* next = interrupted ? interrupted : earned) SetCurrentPackageID(next->PackageID);
+}
+
+void TutorialController::PlayCurrentTutorialScreen() {
+    if (const int32_t screenID = CurrentScreenID(); screenID != -1)
+        return EventTutorialScreenPlay.SafeInvoke(m_currentPackageID, screenID);
+    EventPackageFinished.SafeInvoke(m_currentPackageID);
+    m_currentPackageID = -1;
+    TryStartPackage();
+}
+
+void TutorialController::FinishTutorialScreen() {
+    const int32_t packageID = m_currentPackageID;
+    const TutorialScreenDesc* screen = GetCurrentScreenDesc(packageID);
+    if (!screen) return BX::Core::Assert::Throw("No tutorial screen is playing.");
+    for (const RewardDesc& reward : screen->Rewards)
+        RewardFacade::ApplyReward(*m_session, reward, ResourceChangeReason::Tutorial, base::ToText(packageID));
+    EventScreenFinished.SafeInvoke(packageID, screen->ID);
+    m_tutorialData[packageID].CurrentScreenID = screen->NextID;
+    PlayCurrentTutorialScreen();
+}
+
+void TutorialController::PlayTutorialPackage(int32_t packageID) {
+    if (m_currentPackageID != -1) return;
+    m_tutorialData[packageID].CurrentScreenID =
+        BalanceManager::Instance().TutorialPackageDescs[packageID]->StartScreenID;
+    SetCurrentPackageID(packageID);
+}
+
+void TutorialController::SetCurrentPackageID(int32_t packageID) {
+    m_currentPackageID = packageID;
+    PlayCurrentTutorialScreen();
+}
+
+void TutorialController::OnTaskRewardTaken(Tasks::Task& task, const BXList<RewardDesc>&) {
+    for (const auto& [id, data] : m_tutorialData) {
+        const auto* package = BalanceManager::Instance().TutorialPackageDescs.Find(id);
+        if (!package || (*package)->StartType != TutorialStartType::RewardTakenStart) continue;
+        if ((*package)->RequiredTask == task.ID()) return SetCurrentPackageID(id);
+    }
+}
+
+// ---- What he has behind him
+
+bool TutorialController::IsTutorialFinished(int32_t packageID, bool inProgress) const {
+    const bool isFinished = m_tutorialData[packageID].CurrentScreenID == -1;
+    return isFinished || (inProgress && packageID == m_currentPackageID);
+}
+
+bool TutorialController::IsScreenCompletedOrInProcess(int32_t packageID, int32_t screenID,
+                                                      bool includeInProgress) const {
+    const TutorialDataDesc* data = m_tutorialData.Find(packageID);
+    if (!data) return true;
+    const int32_t currentID = data->CurrentScreenID;
+    if (packageID != m_currentPackageID) return currentID == -1;
+    if (screenID == currentID) return includeInProgress;
+    if (currentID == -1) return true;
+    if (screenID == -1) return false;
+    // What is still to come isn't completed.
+    const auto& screens = CurrentTutorialPackageDesc().TutorialScreenDict;
+    for (const auto* screen = screens.Find(currentID); screen; screen = screens.Find(screen->NextID))
+        if (screen->NextID == screenID) return false;
+    return true;
+}
+
+bool TutorialController::IsPackageCompletedOrInProgress(int32_t packageID, bool includeInProgress) const {
+    const auto* package = BalanceManager::Instance().TutorialPackageDescs.Find(packageID);
+    if (includeInProgress && package) return IsScreenCompletedOrInProcess(packageID, (*package)->StartScreenID, true);
+    return IsScreenCompletedOrInProcess(packageID, -1, false);
+}
+
+bool TutorialController::IsGeneralTaskRewardTaken(int32_t taskId) const {
+    const TaskProgressDesc* progress = m_session->TaskController->GetProgressGeneralTask(taskId);
+    return progress ? progress->RewardTaken : m_takenTasks.Contains(taskId);
+}
+
+// ---- What is open to him
+
+bool TutorialController::IsArenaTypeAvailable(ArenaType type, int32_t playerLevel) const {
+    return playerLevel >= BalanceManager::Instance().BattleSettings[type]->LevelRequired;
+}
+
+bool TutorialController::IsBuildingAvailable(VillageBuildingType buildingType) const {
+    const auto& balance = BalanceManager::Instance();
+    return IsScreenCompletedOrInProcess(balance.GetTutorialPackageIdForOpen(buildingType),
+                                        balance.GetTutorialScreenIdForOpen(buildingType), true);
+}
+
+bool TutorialController::IsBuildingAvailable(VillageBuildingType buildingType,
+                                             const BXList<TutorialDataDesc>& records) {
+    const int32_t packageID = BalanceManager::Instance().GetTutorialPackageIdForOpen(buildingType);
+    const auto* data = records.Find([&](const TutorialDataDesc& record) { return record.PackageID == packageID; });
+    return !data || data->CurrentScreenID == -1;
+}

@@ -125,6 +125,7 @@ void VillageSessionBase::Pack(VillageSessionDesc& desc) const {
     desc.VillageDesc.RaidProgressListDesc = RaidController->ProgressDesc;
     WeeklyModeController->Pack(desc.LastWinDates);
     SmileyController->Pack(desc.VillageDesc.SmileyDesc);
+    AdsController->Pack(desc.PlayerInfo.AdsDesc);
     desc.Bonuses = ReceivedBonuses.Values();
     desc.ReplayDescs = ReplayDescs;
     desc.BattleGroup = BattleGroup;

@@ -1,15 +1,33 @@
 #pragma once
 
-#include "base/DateTime.h"
 #include "core/collections/BXDictionary.h"
-#include "game/data/kinds/Metagame.h"
+#include "core/events/Event.h"
+#include "game/balance/BalanceRecords.h"
+#include "game/balance/BattleSessionSettings.h"
 #include "village/Forward.h"
 
-/// The battle mode of the week.
+/// The battle mode that has another arena with other rules each week.
 class WeeklyModeController : public base::Object {
 public:
-    void Init(VillageSessionBase& villageSession, const BXDictionary<BattleMode, base::DateTime>& winDates) {}
-    void Tick() {}
-    void DeInit() {}
-    void Pack(BXDictionary<BattleMode, base::DateTime>& winDates) const {}
+    ActionNative<> EventWeeklyPeriodRefresh; ///< another week has begun
+
+    void Init(VillageSessionBase& villageSession, const BXDictionary<BattleMode, base::DateTime>& winDates);
+    void Tick();
+    void DeInit();
+    void Pack(BXDictionary<BattleMode, base::DateTime>& winDates) const { winDates = m_winDates; }
+
+    // Of this week. None when there is no arena for it.
+    const base::Ref<const BattleSessionSettings>& BattleSettings() const { return m_battleSettings; }
+    const BalanceRecord<BattleModsArenaDesc>& ArenaMods() const { return m_arenaMods; }
+    /// The player has won today, as far as the login knew.
+    bool IsRewardTaken() const;
+
+    void UpdateWeeklySettings(bool notify);
+
+private:
+    base::Ptr<VillageSessionBase> m_session;
+    BXDictionary<BattleMode, base::DateTime> m_winDates;
+    base::Ref<const BattleSessionSettings> m_battleSettings;
+    BalanceRecord<BattleModsArenaDesc> m_arenaMods;
+    base::DateTime m_periodEndTime;
 };

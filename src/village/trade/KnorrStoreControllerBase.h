@@ -4,11 +4,12 @@
 #include "game/data/records/VillageRecords.h"
 #include "village/Forward.h"
 
-/// The trader's store: cards, and in derived classes equipment.
+/// The trader's store: cards and equipment.
 class KnorrStoreControllerBase : public base::Object {
 public:
-    /// Made by the constructor of the derived class.
-    base::Ref<CardsControllerBase> CardsController;
+    // Made by the constructor of the derived class.
+    base::Ref<::CardsControllerBase> CardsController;
+    base::Ref<::KnorrEquipmentControllerBase> KnorrEquipmentController;
 
     virtual void Init(VillageSessionBase& session, const PlayerCardsDesc& playerCardsDesc,
                       const KnorrStoreDesc& knorrStoreDesc);

@@ -1,25 +1,63 @@
 #pragma once
 
-#include "game/balance/BalanceManager.h"
+#include "core/collections/BXDictionary.h"
+#include "game/data/balance/Store.h"
 #include "game/data/kinds/Village.h"
+#include "game/data/records/AccountRecords.h"
+#include "game/data/records/VillageRecords.h"
 #include "village/Forward.h"
 
-/// What things cost this player.
+/// What things cost this player: both sides ask here, so that he sees what the village host will take.
 class StoreController : public base::Object {
 public:
-    void Init(::VillageController& controller) {}
-    void DeInit() {}
+    void Init(::VillageController& controller);
+    void DeInit();
 
-    // ---- Still to come: nothing is cheaper yet
+    /// The price less so many percent, rounded up to a multiple of 5.
+    static int32_t GetCostWithDiscountPercent(int32_t baseCost, int32_t percent);
 
-    int32_t GetStoreDescCost(PersonalOfferType type, int32_t cost, bool withOffers) const { return cost; }
-    int32_t GetCharacterCostWithDiscount(PremiumCharacterType type, int32_t baseCost) const { return baseCost; }
-    bool GetCharacterOfferPercentTry(PremiumCharacterType type, int32_t& offerPercent) const {
-        return offerPercent = 0, false;
+    // ---- Personal offers count once the player has seen them
+
+    int32_t GetStoreDescCost(PersonalOfferType type, int32_t cost, bool withOffers) const {
+        int32_t offerPercent;
+        return GetStoreDescCost(type, cost, offerPercent, withOffers);
     }
+    int32_t GetStoreDescCost(PersonalOfferType type, int32_t cost, int32_t& offerPercent, bool withOffers) const;
+    /// As if he had the offer. Throws KeyNotFoundException for an offer that the balance lacks.
+    static int32_t GetStoreDescOfferCost(PersonalOfferType type, int32_t cost, int32_t& offerPercent);
+
+    // ---- Premium heroes are cheaper on some days
+
+    int32_t GetCharacterCostWithDiscount(PremiumCharacterType type, int32_t baseCost) const;
+    bool GetCharacterOfferPercentTry(PremiumCharacterType type, int32_t& offerPercent) const;
+    bool IsCharacterHasDiscount(PremiumCharacterType type) const {
+        int32_t offerPercent;
+        return GetCharacterOfferPercentTry(type, offerPercent);
+    }
+
+    static int32_t GetPremiumAccountCost(const PremiumAccountPurchaseDesc& desc) { return desc.Cost; }
+
+    // ---- Sacks. Throw KeyNotFoundException for a size that isn't sold.
+
+    using ResourceCost = std::pair<ResourceType, int32_t>;
     const SackStoreDesc& GetDesc(CraftingResourceType resource, SackStoreType size) const {
-        const auto& store = ZR_Core::Managers::BalanceManager::Instance().GeneralSettings->StoreSettings;
-        const auto& sacks = resource == CraftingResourceType::Material ? store.MaterialSacks : store.RuneSacks;
-        return *sacks.Find([size](const SackStoreDesc& sack) { return sack.Type == size; });
+        return m_sackDescs[resource][size];
     }
+    ResourceCost GetMaterialSackCost(SackStoreType size) const { return CostOf(CraftingResourceType::Material, size); }
+    ResourceCost GetRuneSackCost(SackStoreType size) const { return CostOf(CraftingResourceType::Rune, size); }
+    int32_t GetMaterialSackCount(SackStoreType size) const {
+        return GetSackCount(CraftingResourceType::Material, size);
+    }
+    int32_t GetRuneSackCount(SackStoreType size) const { return GetSackCount(CraftingResourceType::Rune, size); }
+    int32_t GetSackCount(CraftingResourceType resource, SackStoreType size) const {
+        return GetDesc(resource, size).Count;
+    }
+
+private:
+    ResourceCost CostOf(CraftingResourceType resource, SackStoreType size) const {
+        return {GetDesc(resource, size).ResourceType, GetDesc(resource, size).Cost};
+    }
+
+    base::Ptr<::VillageController> m_controller;
+    BXDictionary<CraftingResourceType, BXDictionary<SackStoreType, SackStoreDesc>> m_sackDescs;
 };

@@ -93,7 +93,8 @@ TEST_F(MessageBoardTest, TheMoreImportantBoardWins) {
     Frame();
     EXPECT_FALSE(Ask(second, 1));
     EXPECT_TRUE(Ask(second, 2));
-    EXPECT_TRUE(Ask(third, 0)) << "the first one is going anyway, and the last who asks comes after it";
+    EXPECT_FALSE(Ask(third, 1)) << "the first one is going anyway, but the waiting one is more important";
+    EXPECT_TRUE(Ask(third, 2)) << "among equals, the last who asks comes next";
     EXPECT_EQ(Shown(), "first");
     Frame();
     EXPECT_EQ(Shown(), "third");

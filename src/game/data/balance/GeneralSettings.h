@@ -201,6 +201,9 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     // Offers.
     int32_t VipPointsForStopPremiumCharacterOffer = 0;
     int32_t PremiumCharacterOfferCooldown = 0; // seconds
+    base::DayOfWeek WeekendOfferDayOfWeek = base::DayOfWeek::Friday;
+    int32_t WeekendOfferStartHour = 18;                     // in the player's time
+    BXList<PremiumCharacterType> EarlyAccessPackCharacters; // heroes in the pack of the early access offer
 
     // A blessing for who comes back.
     int32_t FreeBlessingStartDay = 7; // days since the last login

@@ -9,13 +9,17 @@ namespace ZR_Core {
 DESCRIBE(AdDesc, Rewards, Available, Viewed, RewardCollected)
 WIRE_JSON(AdDesc)
 
+DESCRIBE(IapAdDesc, Base<AdDesc>, Type)
+WIRE_JSON(IapAdDesc)
+
 DESCRIBE(SpeedUpProcessAdBalanceDesc, DailyLimit, InterBattleLimit, EquipmentCraftBonus, GlyphCraftBonus, UpgradeBonus)
 
 DESCRIBE(AdsBalanceDesc, SpeedUpProcess, DailyExtraLeagueRewardsCount, StreakAdsUpdateTime, OfferAdUpdateTime,
          MinBattlesToShowOfferAd)
 
 DESCRIBE(AdsDesc, LastDailyUpdate, DailySpeedUpsCount, InterBattleSpeedUsCount, DailyExtraLeagueRewards,
-         LastStreakAdsRewardUpdate, StreakAds, LastOfferAdRewardUpdate, OfferAd, OfferViewed)
+         LastStreakAdsRewardUpdate, StreakAds, LastOfferAdRewardUpdate, OfferAd, OfferViewed, LastIapAdType, IapAds,
+         IapViewed)
 WIRE_JSON(AdsDesc)
 
 base::TimeSpan AdsDesc::TimeToRestoreStreak(const AdsBalanceDesc& balance, base::DateTime now) const {

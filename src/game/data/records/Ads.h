@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/DateTime.h"
+#include "game/data/kinds/Village.h"
 #include "game/data/records/Rewards.h"
 
 // Adverts that give something to who watches them. All dates are universal time.
@@ -15,6 +16,12 @@ struct AdDesc : SharedRecord {
     bool Viewed = false;
     bool RewardCollected = false;
     WIRE_RECORD(AdDesc)
+};
+
+/// One of those that the store has, a single one of each type.
+struct IapAdDesc : AdDesc {
+    IapAdType Type{};
+    WIRE_RECORD(IapAdDesc)
 };
 
 /// An occasional advert, as screens offer it.
@@ -54,11 +61,15 @@ struct AdsDesc {
     base::DateTime LastOfferAdRewardUpdate;
     AdDesc OfferAd;
     bool OfferViewed = false;
+    IapAdType LastIapAdType{};
+    BXList<base::Ref<IapAdDesc>> IapAds; // renewed with what counts by the day; shared by copies
+    bool IapViewed = false;
     WIRE_RECORD(AdsDesc)
 
     base::DateTime NextDailyRefreshTime() const { return LastDailyUpdate.Date() + base::TimeSpan::FromDays(1); }
     /// Negative once it is due, as the next one.
     base::TimeSpan TimeToRestoreDaily(base::DateTime now) const { return NextDailyRefreshTime() - now; }
+    base::TimeSpan TimeToRestoreIaps(base::DateTime now) const { return TimeToRestoreDaily(now); }
     base::TimeSpan TimeToRestoreStreak(const AdsBalanceDesc& balance, base::DateTime now) const;
 
     // Give back what is due: what counts by the day after midnight, and new adverts some hours after the last ones,

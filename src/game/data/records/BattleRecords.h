@@ -125,6 +125,12 @@ struct RaidRewardDesc {
     BXDictionary<int32_t, CharacterValorChangeData> BurntValor;
     BattleRewardDesc BattleReward;
     RECORD(RaidRewardDesc)
+
+    /// Burnt valor isn't looked at.
+    bool HasDefaultValues() const {
+        return !Played && !IsWon && PlayerCharacterCount == 0 && EnemyCharactersCount == 0 && CharactersLeft == 0 &&
+               CharactersValor.empty() && BattleReward.HasDefaultValues();
+    }
 };
 
 /// What one player did in a battle.

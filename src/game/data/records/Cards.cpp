@@ -19,6 +19,7 @@ DESCRIBE_WIRE(ValorCardBonusData, Valor)
 DESCRIBE_WIRE(RethrowDiceCardDataForApply, As<uint8_t>(ThrowMode), CharacterID, Level)
 DESCRIBE_WIRE(FastExpirienceCardDataForApply, CharacterDBID)
 DESCRIBE_WIRE(ValorCardDataForApply, CharacterID)
+DESCRIBE_WIRE(RenameCardDataForApply, NewName)
 
 namespace {
 [[noreturn]] void Refuse(CardType type) {

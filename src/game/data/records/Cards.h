@@ -69,6 +69,12 @@ struct ValorCardDataForApply : CardDataForApply {
     WIRE_RECORD(ValorCardDataForApply)
 };
 
+/// Of a card that gives the player another name. No type has such cards yet.
+struct RenameCardDataForApply : CardDataForApply {
+    std::string NewName;
+    WIRE_RECORD(RenameCardDataForApply)
+};
+
 /// A card that works for a time once it has been applied.
 struct CardFastExpirience : InventoryCardBase {
     base::DateTime FinishTime;

@@ -59,7 +59,13 @@ DESCRIBE_WIRE(VidezevudDesc, Base<VillageBuildingDesc>, PremiumAccountEndTime, C
 DESCRIBE_WIRE(ClanHallDesc, Base<VillageBuildingDesc>)
 
 PersonalOfferCategory GetCategory(PersonalOfferType type) {
+    using enum PersonalOfferType;
+    const auto isBetween = [&](PersonalOfferType first, PersonalOfferType last) {
+        return first <= type && type <= last;
+    };
     if (IsPremiumCharacter(type)) return PersonalOfferCategory::PremiumCharacter;
+    if (isBetween(IAPPackWeekend, IAPEarlyAccessCharacterAndSlot)) return PersonalOfferCategory::IAPPack;
+    if (isBetween(Gold500, Gold100) || isBetween(IAPSmith, IAPInstantGold)) return PersonalOfferCategory::IAP;
     throw base::NotImplementedException("Unknown PersonalOfferCategory " + base::EnumText(type));
 }
 
@@ -78,8 +84,11 @@ DESCRIBE(PersonalOfferDesc, Table("game_settings.personal_offers", "DeleteAll, I
 
 DESCRIBE_WIRE(PersonalOfferProgressDesc, OfferType, FinishTime, IsViewedByPlayer)
 
-DESCRIBE_WIRE(PersonalOffersDesc, CurrentOffers, CreatedOffersCount, NextPremiumCharacterOfferStartTime,
-              TotalBattlesOnStartOffer, PersonalOfferActivationRule, OffersBought, OffersStarted)
+DESCRIBE(PersonalOffersDesc, CurrentOffers, CreatedOffersCount, NextPremiumCharacterOfferStartTime,
+         TotalBattlesOnStartOffer, PersonalOfferActivationRule, OffersBought, OffersStarted, NextWeekendOfferStartTime,
+         LongTermOfferCount, EarlyAccessCharacterTypesViewed, InstantOffersViewed)
+WIRE(PersonalOffersDesc, CurrentOffers, CreatedOffersCount, NextPremiumCharacterOfferStartTime,
+     TotalBattlesOnStartOffer, PersonalOfferActivationRule, OffersBought, OffersStarted)
 
 DESCRIBE_WIRE(RaidCharacterDesc, Level, EquipmentMetascore, HealthIncrement, DamageIncrement, Ability1Level,
               Ability2Level, Metascore)

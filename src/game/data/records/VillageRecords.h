@@ -123,15 +123,19 @@ struct ClanHallDesc : VillageBuildingDesc {
 
 // Personal offers.
 
-ENUM(PersonalOfferType, int32_t, PremiumCharacterRurik = 40, PremiumCharacterGunnar, PremiumCharacterWitch,
-     PremiumCharacterBrynhildr, PremiumCharacterStirfus, PremiumCharacterIngvarr, PremiumCharacterEogan,
-     PremiumCharacterWeylin, PremiumCharacterGalvin, PremiumCharacterFergus, PremiumCharacterMurdoch, None = 200)
-ENUM(PersonalOfferCategory, int32_t, Blessing, PremiumCharacter = 4)
+ENUM(PersonalOfferType, int32_t, Gold500 = 30, Gold1050, Gold2200, Gold5750, Gold8400, Gold12500, Gold100,
+     PremiumCharacterRurik = 40, PremiumCharacterGunnar, PremiumCharacterWitch, PremiumCharacterBrynhildr,
+     PremiumCharacterStirfus, PremiumCharacterIngvarr, PremiumCharacterEogan, PremiumCharacterWeylin,
+     PremiumCharacterGalvin, PremiumCharacterFergus, PremiumCharacterMurdoch, IAPPackWeekend = 60, IAPPackLongTerm,
+     IAPStartPack = 70, IAPPack1, IAPPack2, IAPPack3, IAPPack4, IAPEquipmentStartPack, IAPLeveledCharacterStartPack,
+     IAPEarlyAccessCharacter = 80, IAPEarlyAccessCharacterAndSlot, IAPSmith = 90, IAPInstantGold, None = 200)
+ENUM(PersonalOfferCategory, int32_t, Blessing, IAP = 3, PremiumCharacter, IAPPack)
 ENUM(PersonalOfferActivationRule, int32_t, None, AfterTutorial, AfterBerserkAdded, AfterBattleEnded)
 
 constexpr bool IsPremiumCharacter(PersonalOfferType type) {
     return type >= PersonalOfferType::PremiumCharacterRurik && type <= PersonalOfferType::PremiumCharacterMurdoch;
 }
+/// Throws NotImplementedException for None.
 PersonalOfferCategory GetCategory(PersonalOfferType type);
 /// Undefined for a character without comics.
 ComicsBundleType ToComicsBundleType(PersonalOfferType type);
@@ -160,6 +164,11 @@ struct PersonalOffersDesc {
         ZR_Core::PersonalOfferActivationRule::AfterTutorial;
     BXList<PersonalOfferType> OffersBought;
     BXList<PersonalOfferType> OffersStarted;
+    // Only stored.
+    base::DateTime NextWeekendOfferStartTime;
+    int32_t LongTermOfferCount = 0;
+    BXList<PremiumCharacterType> EarlyAccessCharacterTypesViewed;
+    BXList<PersonalOfferType> InstantOffersViewed;
     WIRE_RECORD(PersonalOffersDesc)
 };
 

@@ -1,0 +1,76 @@
+#include "screens/popups/InformationBoards.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "app/texts/TextProvider.h"
+#include "base/Describe.h"
+#include "game/data/records/News.h"
+
+using ZR_Core::NewsContentMessageBoard;
+using ZR_Core::NewsLocalizedDesc;
+
+DESCRIBE(ZRMaintenanceMessageBoard, Base<ZRMessageBoardPanel>, m_socialSceneObjects)
+DESCRIBE(ZRNewsMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, BodyText, Title)
+DESCRIBE(ZRNewsMessageBoard, Base<ZRMessageBoardPanel>)
+DESCRIBE(ZRBuildingUnavailableMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, VillageBuildingType,
+         TaskDescription, CompleteTaskToAccess)
+DESCRIBE(ZRBuildingUnavailableMessageBoard, Base<ZRMessageBoardPanel>, m_spriteBuildindg)
+DESCRIBE(ZRContactWithUsMessageBoard, Base<ZRMessageBoardPanel>, m_characterNameInputField, m_sendButton)
+
+void ZRMaintenanceMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
+                                            const MessageBoardArgs& arguments) {
+    constexpr bool SocialEnable = true; // in this build
+    ZRMessageBoardPanel::SetSettings(settings, arguments);
+    for (const auto& object : m_socialSceneObjects) object->SetActive(SocialEnable);
+}
+
+// ---- News
+
+void ZRNewsMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
+    const auto news = arguments.Take<NewsLocalizedDesc>();
+    const auto& content = dynamic_cast<const NewsContentMessageBoard&>(*news.NewsContent);
+    BodyText = content.Body;
+    Title = content.Header;
+}
+
+void ZRNewsMessageBoard::SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) {
+    ZRMessageBoardPanel::SetSettings(settings, arguments);
+    const auto& own = dynamic_cast<const ZRNewsMessageBoardSettings&>(settings);
+    SetMessage(own.BodyText);
+    SetTitle(own.Title);
+}
+
+// ---- A building that the player can't use yet
+
+void ZRBuildingUnavailableMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
+    VillageBuildingType = arguments.At<::VillageBuildingType>(0);
+    CompleteTaskToAccess = arguments.At<bool>(1);
+    TaskDescription = arguments.At<std::string>(2);
+    Message = StringExt::SetMessageArgs(StringExt::Translate(LabelBuildingTypeToMsgTranslate()),
+                                        TextProvider::Get(VillageBuildingType), TaskDescription);
+}
+
+void ZRBuildingUnavailableMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
+                                                    const MessageBoardArgs& arguments) {
+    const auto& own = dynamic_cast<const ZRBuildingUnavailableMessageBoardSettings&>(settings);
+    SetSprite(m_spriteBuildindg, AssetPathProvider::BuildingUpgradeIcon(own.VillageBuildingType, 1));
+    ZRMessageBoardPanel::SetSettings(settings, arguments);
+}
+
+void ZRBuildingUnavailableMessageBoard::HideFinish() {
+    m_spriteBuildindg->Sprite = nullptr;
+    ZRMessageBoardPanel::HideFinish();
+}
+
+// ---- A letter to the support
+
+void ZRContactWithUsMessageBoard::Init(engine::Handle<engine::Camera> camera) {
+    ZRMessageBoardPanel::Init(camera);
+    m_subscriptions.Add(m_characterNameInputField->EventValueChanged,
+                        Method<&ZRContactWithUsMessageBoard::OnValueChanged>(this));
+}
+
+void ZRContactWithUsMessageBoard::Show() {
+    ZRMessageBoardPanel::Show();
+    m_sendButton->SetActive(false);
+    m_characterNameInputField->SetText("");
+}

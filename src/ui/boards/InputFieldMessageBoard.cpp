@@ -1,0 +1,25 @@
+#include "ui/boards/InputFieldMessageBoard.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "base/Describe.h"
+
+DESCRIBE(InputFieldMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, DefaultValue, Price, ResourceType)
+DESCRIBE(InputFieldMessageBoard, Base<ZRMessageBoardPanel>, _inputField, _priceDummy, _priceLabel, _priceCurrencyIcon)
+
+/// Only a new name of a clan has a price.
+void InputFieldMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
+    DefaultValue = arguments.Take<std::string>();
+    if (MessageType != UIMessageBoardType::ChangeClanName) return;
+    Price = arguments.Take<int32_t>();
+    ResourceType = arguments.Take<::ResourceType>();
+}
+
+void InputFieldMessageBoard::SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) {
+    ZRMessageBoardPanel::SetSettings(settings, arguments);
+    const auto& own = dynamic_cast<const InputFieldMessageBoardSettings&>(settings);
+    _inputField->SetText(own.DefaultValue);
+    if (!_priceDummy) return;
+    _priceDummy->SetActive(own.Price > 0);
+    _priceLabel.SetText(std::to_string(own.Price));
+    SetSprite(_priceCurrencyIcon, AssetPathProvider::MoneyIcon(own.ResourceType));
+}

@@ -1,0 +1,109 @@
+#include "ui/boards/SelectBoards.h"
+
+#include "app/texts/StringExt.h"
+#include "base/Describe.h"
+#include "engine/template/Instantiate.h"
+#include "ui/scrollviews/ScrollRectExtensions.h"
+#include "ui/texts/ZRText.h"
+#include "ui/touch/Control.h"
+
+DESCRIBE(SelectMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, DefaultIndex, Values)
+DESCRIBE(SelectWithButtonsMessageBoardSettings, Base<SelectMessageBoardSettings>, RoundValues, MessageByIndex)
+DESCRIBE(SelectEmblemMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, CurrentEmblemGuid)
+DESCRIBE(SelectMessageBoard, Base<ZRMessageBoardPanel>)
+DESCRIBE(SelectWithButtonsMessageBoard, Base<SelectMessageBoard>, _text, _leftButton, _rightButton,
+         OPERATION(OnLeftButtonClick), OPERATION(OnRightButtonClick))
+DESCRIBE(SelectFromListMessageBoard, Base<SelectMessageBoard>, _prototype, _scroll, _toggleGroup)
+DESCRIBE(SelectStringMessageBoard, Base<SelectFromListMessageBoard>)
+
+void SelectMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
+    DefaultIndex = arguments.Take<int32_t>();
+    Values = arguments.Take<BXList<std::string>>();
+}
+void SelectWithButtonsMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
+    SelectMessageBoardSettings::TakeFrom(arguments);
+    RoundValues = arguments.Take<bool>();
+    MessageByIndex = arguments.Take<bool>();
+}
+void SelectEmblemMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
+    CurrentEmblemGuid = arguments.Take<base::Guid>();
+}
+
+void SelectMessageBoard::SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) {
+    ZRMessageBoardPanel::SetSettings(settings, arguments);
+    Values = dynamic_cast<const SelectMessageBoardSettings&>(settings).Values;
+}
+
+// ---- With buttons
+
+void SelectWithButtonsMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
+                                                const MessageBoardArgs& arguments) {
+    SelectMessageBoard::SetSettings(settings, arguments);
+    const auto& own = dynamic_cast<const SelectWithButtonsMessageBoardSettings&>(settings);
+    RoundValues = own.RoundValues;
+    _messageByIndex = own.MessageByIndex;
+    _titleKey = own.TitleLocalizationKey;
+    Refresh(own.DefaultIndex);
+}
+
+void SelectWithButtonsMessageBoard::Refresh(int32_t index) {
+    const int32_t count = Values.Count();
+    if (RoundValues) index += index < 0 ? count : index >= count ? -count : 0;
+    _leftButton->SetButtonState(RoundValues || index > 0);
+    _rightButton->SetButtonState(RoundValues || index < count - 1);
+    _index = std::max(std::min(index, count - 1), 0);
+    _text.SetText(Values[_index]);
+    SetMessage(StringExt::Translate(_titleKey + "_msg" + (_messageByIndex ? "_" + std::to_string(_index) : "")));
+}
+
+// ---- As a list
+
+void SelectFromListMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
+                                             const MessageBoardArgs& arguments) {
+    SelectMessageBoard::SetSettings(settings, arguments);
+    Clear();
+    for (int32_t i = 0; i < Values.Count(); ++i) {
+        engine::Toggle& copy =
+            engine::Instantiate(*_prototype, {.Parent = _toggleGroup->GetObject(), .Kept = engine::Keep::LocalPlace});
+        copy.GetObject().SetActive(true);
+        copy.SetGroup(_toggleGroup);
+        UpdateToggle(copy, i);
+        _toggles.Add(copy);
+        ServeGamepads(copy);
+    }
+    const auto chosen = _toggles[dynamic_cast<const SelectMessageBoardSettings&>(settings).DefaultIndex];
+    chosen->SetCheckedWithoutEvent(true);
+    ScrollRectExtensions::ScrollToTarget(_scroll, chosen->GetObject().Get<engine::Rectangle>());
+}
+
+void SelectFromListMessageBoard::HideFinish() {
+    Clear();
+    SelectMessageBoard::HideFinish();
+}
+
+/// They press its control, and see more of the list when they come to its edge.
+void SelectFromListMessageBoard::ServeGamepads(engine::Toggle& toggle) {
+    AddBehaviours(toggle.GetObject());
+    const auto control = toggle.GetObject().Get<BX::Core::Engine::UILegacy::Control>();
+    control->EventClick += [&toggle] { toggle.SetChecked(true); };
+    control->EventHoverIn += [this, place = toggle.GetObject().Get<engine::Rectangle>()] {
+        if (!ScrollRectExtensions::TargetInsideViewport(*_scroll, *place))
+            ScrollRectExtensions::ScrollToTarget(_scroll, place);
+    };
+}
+
+void SelectFromListMessageBoard::Clear() {
+    for (const auto& toggle : std::exchange(_toggles, {})) {
+        RemoveBehavioursImmediate(toggle->GetObject());
+        engine::Destroy(toggle->GetObject());
+    }
+}
+
+int32_t SelectFromListMessageBoard::Index() const {
+    const auto chosen = std::ranges::find_if(_toggles, [](const auto& toggle) { return toggle->IsChecked(); });
+    return chosen == _toggles.end() ? -1 : int32_t(chosen - _toggles.begin());
+}
+
+void SelectStringMessageBoard::UpdateToggle(engine::Toggle& toggle, int32_t index) {
+    toggle.GetObject().GetBelow<ZRText>()->SetText(Values[index]);
+}

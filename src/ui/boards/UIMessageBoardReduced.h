@@ -1,0 +1,35 @@
+#pragma once
+
+#include "ui/boards/MessageBoardContainer.h"
+#include "ui/boards/MessageBoardRequest.h"
+#include "ui/touch/ControlInput.h"
+
+namespace ZR_Client::UI {
+
+/// Asks before there are any other screens, with a camera and input of its own. Its boards are part of its template.
+/// Whoever needs it frees it afterwards.
+class UIMessageBoardReduced final : public MessageBoardContainer<UIMessageBoardReduced> {
+public:
+    /// Only ConfirmPrivacyPolicy; throws InvalidOperationException for any other. The board is there at once.
+    void ShowMessage(UIMessageBoardType type, MessageBoardRequest request = {});
+    const engine::Handle<MessageBoardPanel>& CurrentMessage() const noexcept { return CurrentMessageBoard(); }
+    void Tick() override;
+    RECORD(UIMessageBoardReduced)
+
+private:
+    using RaycastClicker = BX::Core::Engine::UILegacy::RaycastClicker;
+
+    void Init() override;
+    void DeInit() override;
+
+    engine::Handle<MessageBoardPanel> m_privacyPolicyMessageBoard;
+    engine::Handle<engine::Camera> m_messageBoardCamera;
+    engine::Handle<BX::Core::Engine::UILegacy::ControlInput> m_controlInput;
+    RaycastClicker::Desc m_2dClickerDesc;
+
+    base::Ref<RaycastClicker> m_clicker;
+};
+
+}
+
+using ZR_Client::UI::UIMessageBoardReduced;

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/ui/CanvasGroup.h"
+#include "ui/panels/UIBehaviour.h"
+
+namespace ZR_Client::UI::Common {
+
+/// Lets the window of a screen or board appear, growing a little, and fade when it goes. It stands on the screen's
+/// root, which fades as a whole.
+class WindowMotion final : public UIBehaviourBase {
+public:
+    using UIBehaviourBase::Init;
+    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
+    void Tick() override;
+    RECORD(WindowMotion)
+
+private:
+    void OnAppearStart() override { Begin(true); }
+    void OnHideStart() override { Begin(false); }
+    void Begin(bool isOpening);
+    /// From 0, where it can't be seen, to 1.
+    void Show(float share);
+
+    engine::Handle<engine::CanvasGroup> m_group;
+    engine::Handle<engine::SceneObject> m_window;
+    float m_openingTime = 0.18f, m_closingTime = 0.12f; // seconds
+    float m_smallest = 0.94f;
+
+    bool m_isOpening = false;
+    float m_time = 0; // since it began
+};
+
+}

@@ -1,0 +1,98 @@
+#include "village/session/RaidController.h"
+
+#include "village/buildings/VillageController.h"
+#include "village/heroes/Arsenal.h"
+#include "village/session/OwnCopy.h"
+#include "village/session/VillageSessionBase.h"
+
+#include <span>
+
+void RaidController::Init(VillageSessionBase& villageSession, const RaidProgressListDesc& progressDesc) {
+    m_session = &villageSession;
+    SetProgress(progressDesc);
+}
+void RaidController::DeInit() {
+    ProgressDesc = {};
+    m_session = nullptr;
+}
+
+void RaidController::SetProgress(const RaidProgressListDesc& progressDesc) { ProgressDesc = OwnCopy(progressDesc); }
+
+const RaidProgressDesc& RaidController::GetProgressByDescID(int32_t raidProgressDescID) const {
+    const auto* progress = ProgressDesc.RaidProgressDescs.Find(
+        [&](const RaidProgressDesc& desc) { return desc.DescID == raidProgressDescID; });
+    if (progress) return *progress;
+    throw base::NullReferenceException("Can't find progress with DescID = " + base::ToText(raidProgressDescID));
+}
+
+// ---- The chance to win
+
+namespace {
+using Squad = std::span<const float>;
+
+/// That the first wins.
+float ChanceOfDuel(float first, float second) { return first + second > 0 ? first / (first + second) : 0.5f; }
+
+/// That the one beats all others.
+float ChanceAgainstAll(float one, Squad others) {
+    float chance = 1;
+    for (const float other : others) chance *= ChanceOfDuel(one, other);
+    return chance;
+}
+
+/// Of a round's fighters those who are left, and those who had no opponent.
+struct Survivors {
+    std::array<float, RaidController::MaxFighters> Fighters;
+    size_t Count = 0;
+    void Add(float fighter) { Fighters[Count++] = fighter; }
+    void Add(Squad fighters) {
+        for (const float fighter : fighters) Add(fighter);
+    }
+    operator Squad() const { return {Fighters.data(), Count}; }
+};
+
+float ChanceToWin(Squad player, Squad raid) {
+    if (player.empty()) return 0;
+    if (raid.empty()) return 1;
+    if (player.size() == 1) return ChanceAgainstAll(player[0], raid);
+    if (raid.size() == 1) return 1 - ChanceAgainstAll(raid[0], player);
+
+    const size_t pairs = std::min(player.size(), raid.size());
+    float chance = 0;
+    for (uint32_t outcome = 0; outcome < 1u << pairs; ++outcome) { // a bit for each duel that the player wins
+        float weight = 1;
+        Survivors nextPlayer, nextRaid;
+        for (size_t k = 0; k < pairs; ++k) {
+            const bool isWon = outcome >> k & 1;
+            weight *= isWon ? ChanceOfDuel(player[k], raid[k]) : ChanceOfDuel(raid[k], player[k]);
+            isWon ? nextPlayer.Add(player[k]) : nextRaid.Add(raid[k]);
+        }
+        nextPlayer.Add(player.subspan(pairs));
+        nextRaid.Add(raid.subspan(pairs));
+        chance += weight * ChanceToWin(nextPlayer, nextRaid);
+    }
+    return chance;
+}
+
+BXList<float> StrongestFirst(BXList<float> strengths) {
+    std::ranges::sort(strengths, std::greater());
+    return strengths;
+}
+}
+
+float RaidController::GetPlayerChanceToWin(const BXList<float>& playerCharacters, const BXList<float>& raidCharacters) {
+    const auto fighters = [](const BXList<float>& squad) {
+        return Squad(squad.data(), std::min<size_t>(squad.size(), MaxFighters));
+    };
+    return ChanceToWin(fighters(playerCharacters), fighters(raidCharacters));
+}
+
+float RaidController::GetPlayerChanceToWin(int32_t raidProgressDescID) const {
+    BXList<float> player;
+    for (const auto& [id, character] : m_session->VillageController->Arsenal().RaidCharacters())
+        player.Add(static_cast<float>(character->Metascore));
+    const auto& raid = GetProgressByDescID(raidProgressDescID).RaidCharacters;
+    return GetPlayerChanceToWin(StrongestFirst(player), StrongestFirst(raid.ConvertAll([](const auto& character) {
+                                    return static_cast<float>(character.Metascore);
+                                })));
+}

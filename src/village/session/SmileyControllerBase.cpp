@@ -1,0 +1,49 @@
+#include "village/session/SmileyControllerBase.h"
+
+#include "game/balance/BalanceManager.h"
+#include "village/buildings/VillageController.h"
+#include "village/session/VillageSessionBase.h"
+
+using ZR_Core::Managers::BalanceManager;
+
+/// Both, each smiley once.
+static BXList<SmileyType> United(BXList<SmileyType> smileys, const BXList<SmileyType>& others) {
+    for (const SmileyType smiley : others)
+        if (!smileys.Contains(smiley)) smileys.Add(smiley);
+    return smileys;
+}
+
+void SmileyControllerBase::Init(VillageSessionBase& session, const SmileyDesc& smileyDesc) {
+    m_session = &session;
+    AllPlayerSmileys = United({}, smileyDesc.AllPlayerSmileys);
+    UsedPlayerSmileys = United({}, smileyDesc.UsedPlayerSmileys);
+    BuyableSmileys = United({}, SmileyBalanceDesc().BuyableSmileys);
+    BuyableSmileys.RemoveAll([this](SmileyType smiley) { return AllPlayerSmileys.Contains(smiley); });
+}
+
+const ZR_Core::SmileyBalanceDesc& SmileyControllerBase::SmileyBalanceDesc() {
+    return *BalanceManager::Instance().SmileyBalanceDesc;
+}
+
+BXList<SmileyType> SmileyControllerBase::AllAvailableSmileys() const {
+    return United(AllPlayerSmileys, BuyableSmileys);
+}
+
+void SmileyControllerBase::Add(SmileyType smiley) {
+    if (!AllPlayerSmileys.Contains(smiley)) AllPlayerSmileys.Add(smiley);
+}
+
+SmileyPurchaseError SmileyControllerBase::CanBuy(SmileyType smiley) const {
+    if (!m_session->VillageController->HasResourceCount(ResourceType::Premium, SmileyPrice()))
+        return SmileyPurchaseError::NotEnoughResources;
+    if (AllPlayerSmileys.Contains(smiley)) return SmileyPurchaseError::AlreadyBought;
+    return BuyableSmileys.Contains(smiley) ? SmileyPurchaseError::NoError : SmileyPurchaseError::NotBuyable;
+}
+
+SmileyReplacementError
+SmileyControllerBase::CanAddWithReplacementToSmileysUsedInBattle(SmileyType additionSmiley,
+                                                                 SmileyType replaceableSmiley) const {
+    if (!AllPlayerSmileys.Contains(additionSmiley)) return SmileyReplacementError::AdditionSmileyNotFound;
+    if (!UsedPlayerSmileys.Contains(replaceableSmiley)) return SmileyReplacementError::ReplaceableSmileyNotFound;
+    return SmileyReplacementError::NoError;
+}

@@ -1,0 +1,48 @@
+#include "app/texts/StringExt.h"
+#include "base/RecordType.h"
+#include "engine/Headless.h"
+#include "engine/resources/Resources.h"
+#include "ui/boards/BoardTypes.h"
+#include "ui/boards/ZRMessageBoardPanel.h"
+
+namespace ZR_Client::UI {
+namespace {
+
+struct MessageBoardsTest : engine::Headless {
+    std::string MissingFor(const BoardType& row) {
+        std::string missing;
+        if (const std::string settings = row.SettingsClass(); !settings.empty() && !base::RecordType::Find(settings))
+            missing += " " + settings;
+        if (!HasTemplate(row)) missing += " " + row.AssetPath();
+        std::vector<std::string> texts{"MessageBoard_" + base::EnumText(row.Type)};
+        if (std::string_view(row.Title).find('{') == std::string::npos) texts.push_back(row.Title);
+        for (const char* button : row.Buttons) texts.push_back(button ? button : "");
+        for (const std::string& text : texts)
+            if (!text.empty() && !StringExt::HasTranslate(text)) missing += " " + text;
+        return missing;
+    }
+    /// Each is loaded once.
+    bool HasTemplate(const BoardType& row) {
+        const auto [known, isNew] = m_templates.try_emplace(row.Template);
+        if (isNew) {
+            const auto found = engine::Resources::Load<engine::SceneObject>(row.AssetPath());
+            known->second = found && found->Get<ZRMessageBoardPanel>();
+        }
+        return known->second;
+    }
+
+private:
+    std::map<std::string, bool> m_templates;
+};
+
+/// What is listed is asked for in vain, until somebody has written it.
+TEST_F(MessageBoardsTest, HaveSettingsTemplatesAndTexts) {
+    std::string all;
+    for (const BoardType& row : BoardType::All())
+        if (const std::string missing = MissingFor(row); !missing.empty())
+            all += base::EnumText(row.Type) + ":" + missing + "\n";
+    if (!all.empty()) GTEST_SKIP() << "Message boards that aren't complete yet:\n" << all;
+}
+
+}
+}

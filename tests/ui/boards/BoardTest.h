@@ -1,0 +1,65 @@
+#pragma once
+
+#include "engine/render/Drawn.h"
+#include "ui/ScreenTest.h"
+#include "ui/boards/UIMessageBoard.h"
+
+/// The client's boards over an empty screen, and a player with a finger and a keyboard. His answers go to the diary.
+struct BoardTest : ScreenTest {
+    BoardTest() { CursorController::Instance().ForcedInputType = CursorController::InputType::MouseKeyboard; }
+
+    void Frames(int count) {
+        while (count-- > 0) App->Step(0.02);
+    }
+    /// Until what was asked for has loaded, and has come or gone.
+    void Wait() {
+        for (int patience = 3000; Boards().IsLoadingPanel() && patience > 0; --patience) {
+            App->Step(0.02);
+            base::Thread::Sleep(std::chrono::milliseconds(1));
+        }
+        Frames(15);
+    }
+    static UIMessageBoard& Boards() { return UIMessageBoard::Instance(); }
+    static ZRMessageBoardPanel& Board() { return dynamic_cast<ZRMessageBoardPanel&>(*Boards().CurrentMessage()); }
+    /// ShareReplay when there is none.
+    static UIMessageBoardType Shown() {
+        return Boards().CurrentMessage() ? Board().MessageType() : UIMessageBoardType::ShareReplay;
+    }
+    static Handler<> Note(const char* line) {
+        return [line] { engine::Diary::Add(line); };
+    }
+    /// Shows a board whose first two buttons answer "yes" and "no". Where it is drawn, its picture is left in
+    /// build/pictures/.
+    template <class B = ZRMessageBoardPanel> B& Ask(UIMessageBoardType type, MessageBoardArgs arguments = {}) {
+        Boards().ShowMessage(
+            type,
+            {.FirstButtonCallback = Note("yes"), .SecondButtonCallback = Note("no"), .Args = std::move(arguments)});
+        Wait();
+        engine::Diary::Take();
+        TakePicture(base::EnumText(type));
+        return dynamic_cast<B&>(Board());
+    }
+    static void TakePicture(const std::string& name) {
+        if (std::getenv("TESTS_DRAW"))
+            engine::Drawn::Write(engine::Drawing::Current().ReadScreen(), "build/pictures/board_" + name + ".png");
+    }
+    void Hide() {
+        Boards().HidePanel();
+        Wait();
+    }
+
+    void Tap(const engine::SceneObject& object) {
+        const Vector3f at = Board().Camera()->WorldToScreen(object.Position());
+        engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
+        Frames(3);
+        engine::Input::Current().Report(engine::FingerUp{1});
+        Frames(3);
+    }
+    void Tap(int32_t button) { Tap(Board().Buttons()[button]->GetObject()); }
+    void Press(engine::Key key) {
+        for (const bool isDown : {true, false}) {
+            engine::Input::Current().Report(engine::KeyChange{key, isDown});
+            Frames(3);
+        }
+    }
+};

@@ -1,0 +1,94 @@
+#include "ui/boards/SelectBoards.h"
+
+#include "ui/boards/BoardTest.h"
+#include "ui/boards/InputFieldMessageBoard.h"
+#include "ui/texts/ZRText.h"
+
+namespace {
+
+using engine::Diary;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using enum UIMessageBoardType;
+
+struct SelectBoardsTest : BoardTest {
+    ~SelectBoardsTest() override { EXPECT_THAT(Errors, IsEmpty()); }
+    static const engine::SceneObject& At(const char* name) { return *Board().GetObject().FindBelow(name); }
+    static std::string Text(const char* name) { return At(name).GetBelow<ZRText>()->Text(); }
+    static bool IsUsable(const char* button) { return At(button).Get<engine::Button>()->Interactable(); }
+
+    const BXList<std::string> Values{"Everybody", "On invitation", "Nobody"};
+};
+
+TEST_F(SelectBoardsTest, StepThroughValues) {
+    const auto& board = Ask<SelectWithButtonsMessageBoard>(SelectClanInvitePolicy, {1, Values, false, true});
+    EXPECT_EQ(Text("value"), "On invitation");
+    EXPECT_EQ(board.Message(), ">cc_t_SelectClanInvitePolicy_msg_1<");
+    Tap(At("right"));
+    EXPECT_EQ(board.Index(), 2);
+    EXPECT_FALSE(IsUsable("right"));
+    Tap(At("right"));
+    EXPECT_EQ(board.Index(), 2);
+    Tap(0);
+    EXPECT_THAT(Diary::Take(), ElementsAre("yes"));
+    Hide();
+
+    Ask(SelectClanMinTrophies, {2, Values, true, false});
+    EXPECT_EQ(board.Message(), "Players with fewer trophies can't join your clan.");
+    Tap(At("right"));
+    EXPECT_EQ(board.Index(), 0) << "behind the last comes the first";
+    Tap(At("left"));
+    EXPECT_EQ(board.Index(), 2);
+}
+
+TEST_F(SelectBoardsTest, ShowValuesAsAList) {
+    for (int i = 0; i < 2; ++i) {
+        const auto& board = Ask<SelectStringMessageBoard>(SelectClanCountry, {1, Values});
+        EXPECT_EQ(board.Index(), 1);
+        const auto toggles = board.GetObject().GetAllBelow<engine::Toggle>();
+        ASSERT_EQ(toggles.Count(), 3);
+        Tap(toggles[2]->GetObject());
+        EXPECT_EQ(board.Index(), 2);
+        Hide();
+        EXPECT_EQ(board.Index(), -1);
+    }
+}
+
+TEST_F(SelectBoardsTest, ServeGamepadsToo) {
+    using engine::PadPart;
+    UseGamepad(true);
+    const auto press = [this](PadPart part, float value) {
+        std::vector<std::string> told = Move(part, value);
+        for (const std::string& line : Move(part, 0)) told.push_back(line);
+        return told;
+    };
+    const auto& list = Ask<SelectStringMessageBoard>(SelectClanCountry, {0, Values});
+    press(PadPart::LeftStickY, 1); // from the buttons to the last value
+    press(PadPart::A, 1);
+    EXPECT_EQ(list.Index(), 2);
+    press(PadPart::LeftStickY, -1);
+    EXPECT_THAT(press(PadPart::A, 1), ElementsAre(testing::AnyOf("yes", "no")));
+    Hide();
+
+    const auto& steps = Ask<SelectWithButtonsMessageBoard>(SelectClanMinTrophies, {0, Values, true, false});
+    press(PadPart::LeftStickY, 1);
+    press(PadPart::A, 1);
+    EXPECT_NE(steps.Index(), 0);
+}
+
+TEST_F(SelectBoardsTest, TakeATextOfThePlayer) {
+    const auto& board = Ask<InputFieldMessageBoard>(ChangeClanName, {"<b>Wolves</b>", 300, ResourceType::Premium});
+    EXPECT_EQ(board.Text(), "<b>Wolves</b>");
+    EXPECT_EQ(Text("price"), "300");
+    Tap(At("field"));
+    engine::Input::Current().Report(engine::TypedText{"!"});
+    Wait();
+    EXPECT_EQ(board.Text(), "<b>Wolves</b>!");
+    Hide();
+    Ask(ChangeClanName, {"Wolves", 0, ResourceType::Premium});
+    EXPECT_FALSE(At("price").IsActive());
+    Hide();
+    EXPECT_EQ(Ask<InputFieldMessageBoard>(RequestClan, {"Let me in"}).Text(), "Let me in");
+}
+
+}

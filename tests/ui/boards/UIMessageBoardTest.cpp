@@ -1,0 +1,218 @@
+#include "app/texts/StringExt.h"
+#include "app/texts/TextManager.h"
+#include "game/data/records/VillageRecords.h"
+#include "logging/Debug.h"
+#include "ui/boards/BoardTest.h"
+#include "ui/boards/IMessageBoardEvents.h"
+#include "ui/boards/UIMessageBoardReduced.h"
+
+namespace ZR_Client::UI::test {
+namespace {
+
+using engine::Diary;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using enum UIMessageBoardType;
+
+struct UIMessageBoardTest : BoardTest {
+    UIMessageBoardTest() {
+        Subscriptions.Add(Debug::EventLog,
+                          [this](const std::string& text, const base::Object*, engine::LogType) { Log += text; });
+    }
+    std::string Log;
+    Subscriptions Subscriptions;
+};
+
+TEST_F(UIMessageBoardTest, WhatIsLostComesBeforeAllElse) {
+    Boards().ShowMessage(QuitGame, {.DefaultCallback = Note("nobody has answered")});
+    Boards().ShowMessage(PasswordChanged, {.DefaultCallback = Note("never shown")});
+    EXPECT_TRUE(Boards().IsLoadingPanel());
+    Wait();
+    EXPECT_EQ(Shown(), QuitGame) << "as important, and earlier";
+    EXPECT_FALSE(Boards().IsCurrentPanelImportant());
+
+    Boards().ShowMessage(YouAccountBanned, {.PanelHideCallback = Note("banned no more"), .Args = {"help@example.org"}});
+    Boards().ShowMessage(WrongPassword);
+    EXPECT_TRUE(Boards().IsLoadingPanel());
+    Wait();
+    EXPECT_EQ(Shown(), YouAccountBanned) << "an ordinary board doesn't take the place of one that waits";
+    EXPECT_THAT(Board().Message(), HasSubstr("write to help@example.org."));
+    EXPECT_TRUE(Boards().IsCurrentPanelImportant());
+    Boards().ShowMessage(WrongPassword);
+    Wait();
+    Boards().HidePanel(WrongPassword);
+    EXPECT_EQ(Shown(), YouAccountBanned);
+    EXPECT_THAT(Diary::Take(), ElementsAre("nobody has answered"));
+
+    // It has the template of the others, which hear nothing of each other.
+    Tap(0);
+    Boards().ShowMessage(QuitGame);
+    Wait();
+    Boards().ShowMessage(OtherDeviceLogined);
+    Wait();
+    Boards().HidePanel(OtherDeviceLogined);
+    Boards().HidePanel();
+    Wait();
+    EXPECT_FALSE(Boards().CurrentMessage());
+    EXPECT_FALSE(Boards().IsLoadingPanel());
+    EXPECT_THAT(Diary::Take(), ElementsAre("banned no more"));
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(UIMessageBoardTest, EachButtonAnswersForItself) {
+    Ask(FireCharacter, {"<b>Ulf</b>"});
+    Tap(1);
+    Tap(1);
+    EXPECT_THAT(Diary::Take(), ElementsAre("no")) << "it is asked once";
+    Hide();
+    Ask(FireCharacter);
+    Tap(0);
+    EXPECT_THAT(Diary::Take(), ElementsAre("yes"));
+    Hide();
+    Ask(FireCharacter);
+    Press(engine::Key::Escape);
+    EXPECT_THAT(Diary::Take(), ElementsAre("no"));
+}
+
+/// A chest asks for a card while it waits for its own answer.
+TEST_F(UIMessageBoardTest, APlayerWhoHasToWaitCanAnswerAllTheSame) {
+    UIManager::BlockUI(UISpin::Mode::Immediate, true);
+    Boards().ShowMessage(QuitGame, Note("yes"));
+    EXPECT_TRUE(UIManager::IsUIBlock());
+    Wait();
+    EXPECT_FALSE(UIManager::IsUIBlock());
+    Tap(0);
+    EXPECT_THAT(Diary::Take(), ElementsAre("yes"));
+}
+
+TEST_F(UIMessageBoardTest, ABoardThatFailsGivesInputBack) {
+    const auto expectNothing = [&](const char* why) {
+        Wait();
+        EXPECT_FALSE(UIManager::IsUIBlock()) << why;
+        EXPECT_FALSE(Boards().IsLoadingPanel()) << why;
+        EXPECT_FALSE(Boards().CurrentMessage()) << why;
+        EXPECT_EQ(UIManager::Instance().MbCameraEnableCounter(), 0) << why;
+    };
+    UIManager::BlockUI();
+    Boards().ShowMessage(ShareBattleResultsFailed);
+    expectNothing("its class belongs to a later layer");
+    EXPECT_THAT(Errors, ElementsAre(HasSubstr("show_more")));
+    Errors.clear();
+    Boards().ShowMessage(ResourcesReceived);
+    expectNothing("it has no settings yet");
+    EXPECT_THAT(Log,
+                HasSubstr("ResourcesReceived can't be shown: there is no ZRResourcesReceivedMessageBoardSettings"));
+
+    Log.clear();
+    Boards().ShowMessage(AppleAuthorizationCodeIsNotValid);
+    Wait();
+    EXPECT_EQ(Shown(), AppleAuthorizationCodeIsNotValid) << "it is told without a row, too";
+    EXPECT_THAT(Log, HasSubstr("Check m_lastMessageBoardType 'AppleAuthorizationCodeIsNotValid'"));
+    Boards().UnloadInactivePanels();
+    expectNothing("all are hidden at once");
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(UIMessageBoardTest, WhoFightsHearsOfEachBoardOnce) {
+    auto& events = *BX::Core::SingletonManual<IMessageBoardEvents>::Instance();
+    Subscriptions.Add(events.EventShowMessage, Note("+"));
+    Subscriptions.Add(events.EventHideMessage, Note("-"));
+    Subscriptions.Add(events.EventAllMessageBoardsHidden, Note("all"));
+    Boards().ShowMessage(QuitGame);
+    Wait();
+    Boards().ShowMessage(MainHostBusy);
+    Wait();
+    EXPECT_TRUE(events.IsMessageShown());
+    Boards().CurrentMessage()->Hide();
+    Wait();
+    Boards().ShowMessage(QuitGame);
+    Wait();
+    Boards().HidePanel();
+    Boards().HideAll();
+    EXPECT_THAT(Diary::Take(), ElementsAre("+", "-", "+", "-", "all", "+", "-", "all"));
+    EXPECT_FALSE(events.IsMessageShown());
+}
+
+TEST_F(UIMessageBoardTest, WhatLoginAndConnectionTellHasItsTexts) {
+    std::vector<std::string> missing;
+    for (const char* language : {"english", "russian"}) {
+        BX::Core::Engine::TextManager::Instance().SetCurrentLanguage(language);
+        const auto check = [&](const std::string& key) {
+            if (!key.empty() && !BX::Core::Engine::StringExt::HasTranslate(key)) missing.push_back(key);
+        };
+        for (const BoardType& row : BoardType::All()) {
+            if (row.Priority < 10 && row.Type != ServerMaintenance && row.Type != QuitGame) continue;
+            check("MessageBoard_" + base::EnumText(row.Type));
+            check(row.Title);
+            for (const char* button : row.Buttons) check(button ? button : "");
+        }
+    }
+    EXPECT_THAT(missing, IsEmpty());
+    for (const UIMessageBoardType type : base::EnumValues<UIMessageBoardType>())
+        EXPECT_EQ(!BoardType::Find(type), type == ConfirmPrivacyPolicy || type == AppleAuthorizationCodeIsNotValid)
+            << base::EnumText(type);
+}
+
+// ---- What boards are asked with
+
+TEST(MessageBoardArgs, KeepValuesOfAnyKind) {
+    const auto offer = base::Make<ZR_Core::PersonalOfferProgressDesc>();
+    MessageBoardArgs args{ResourceType::Premium,
+                          12u,
+                          2.5f,
+                          "Ulf",
+                          BXList<int32_t>{3, 4},
+                          offer,
+                          BoardTest::Note("called"),
+                          base::Ref<ZR_Core::PersonalOfferProgressDesc>(),
+                          true};
+    EXPECT_EQ(args.Fill("{0} {1} {2} {3} {4} {5}{6}{7} {8} {9}"), "Premium 12 2.5 Ulf 3, 4  True {9}");
+    EXPECT_EQ(args.Take<ResourceType>(), ResourceType::Premium);
+    EXPECT_EQ(args.Take<int32_t>(), 12);
+    EXPECT_EQ(args.At<float>(0), 2.5f);
+    EXPECT_EQ(args.At<std::string>(1), "Ulf");
+    EXPECT_EQ(args.At<BXList<int32_t>>(2).Count(), 2);
+    EXPECT_EQ(args.At<base::Ref<base::Object>>(3), offer) << "as any of its classes";
+    EXPECT_EQ(MessageBoardArgs({"<b>", TaggedText{"<b>"}}).Fill("{0}{1}"), "\x10<b><b>") << "players write no tags";
+    args.At<Handler<>>(4).SafeInvoke();
+    EXPECT_THAT(Diary::Take(), Contains("called"));
+    EXPECT_FALSE(args.At<base::Ref<ZR_Core::PersonalOfferProgressDesc>>(5));
+    EXPECT_EQ(args.TextAt(7), "");
+    EXPECT_THROW(args.At<int32_t>(7), base::ArgumentOutOfRangeException);
+    EXPECT_THROW(args.At<int32_t>(1), base::InvalidCastException);
+    EXPECT_THROW(MessageBoardArgs{300}.At<uint8_t>(0), base::InvalidCastException);
+}
+
+// ---- The first question of all
+
+struct FirstQuestionTest : AsyncHeadless {
+    void Frames() {
+        for (int i = 0; i < 10; ++i) App->Step(0.02);
+    }
+    ~FirstQuestionTest() override { UIMessageBoardReduced::FreeInstance(); }
+};
+
+TEST_F(FirstQuestionTest, IsAskedBeforeThereAreScreens) {
+    auto& boards = UIMessageBoardReduced::Instance();
+    EXPECT_THROW(boards.ShowMessage(QuitGame), base::InvalidOperationException);
+    boards.ShowMessage(ConfirmPrivacyPolicy, {.ThirdButtonCallback = BoardTest::Note("declined")});
+    ASSERT_TRUE(boards.CurrentMessage());
+    Frames();
+    BoardTest::TakePicture("ConfirmPrivacyPolicy");
+    const Vector3f decline =
+        boards.Camera->WorldToScreen(boards.CurrentMessage()->Buttons()[2]->GetObject().Position());
+    engine::Input::Current().Report(engine::FingerDown{1, {decline.X, decline.Y}});
+    Frames();
+    engine::Input::Current().Report(engine::FingerUp{1});
+    Frames();
+    EXPECT_THAT(Diary::Take(), ElementsAre("declined"));
+    boards.HidePanel();
+    Frames();
+    EXPECT_FALSE(boards.CurrentMessage());
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+}
+}

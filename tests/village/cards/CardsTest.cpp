@@ -1,0 +1,204 @@
+#include "base/RecordJson.h"
+#include "village/TestVillage.h"
+#include "village/buildings/SmallBuildings.h"
+#include "village/buildings/VillageController.h"
+#include "village/cards/CardsControllerBase.h"
+#include "village/cards/CardsHelper.h"
+#include "village/heroes/Arsenal.h"
+#include "village/items/InventoryEquip.h"
+#include "village/items/InventoryJunk.h"
+#include "village/session/GameTime.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+using enum CardQuality;
+using testing::ElementsAre;
+using testing::Pair;
+using ZR_Core::Managers::BalanceManager;
+
+// In the balance.
+constexpr int32_t Materials = 1, Item = 2, Dice = 3, Experience = 4, Valor = 5;
+
+struct CardsTest : testing::Test {
+    TestVillage Village;
+    VillageController& Owner = *Village.VillageController;
+    CardsControllerBase& Cards = Village.CardsController();
+    int32_t LastID = 0;
+
+    int32_t Take(int32_t settingsID, CardQuality quality = Ordinary) {
+        Cards.AddCardToPlayer(CardsHelper::CreateCard(++LastID, settingsID, quality));
+        return LastID;
+    }
+    void Use(int32_t id, const CardDataForApply* choice = nullptr) {
+        const CardDesc& card = Cards.GetPlayerCardByID(id);
+        Cards.ApplyCard(card, CardsHelper::GenerateBonus(card).Get(), choice);
+    }
+    void Hasten(CardQuality quality, int32_t hero) {
+        const auto choice = base::Make<FastExpirienceCardDataForApply>();
+        choice->CharacterDBID = hero;
+        Use(Take(Experience, quality), choice.Get());
+    }
+    void Strengthen(int32_t hero) {
+        const auto choice = base::Make<ValorCardDataForApply>();
+        choice->CharacterID = hero;
+        Use(Take(Valor), choice.Get());
+    }
+    BXList<int32_t> Active() const {
+        return Cards.ActiveCards().Values().ConvertAll([](auto& card) { return card->ID; });
+    }
+};
+
+TEST_F(CardsTest, GiveGoods) {
+    Village.World->Adjust(&BalanceManager::GeneralSettings, [](auto& settings) { settings.EquipmentSlotsCount = 100; });
+    const int32_t slots = Owner.InventoryEquip->AvailableSlots();
+    BXList<EquipmentItemDesc> made;
+    Owner.EventItemCreated += [&](const EquipmentItemDesc& item, bool) { made.Add(item); };
+    Use(Take(Materials));
+    const int32_t wood = Owner.InventoryJunk->GetMaterial(MaterialType::Wood, MaterialQuality::Trash).Count - 40;
+    EXPECT_TRUE(5 <= wood && wood <= 10) << wood;
+    Use(Take(Item, Legendary));
+    ASSERT_EQ(made.Count(), 1);
+    EXPECT_EQ(made[0].MainMaterial, MaterialQuality::Brilliant);
+    EXPECT_EQ(BalanceManager::Instance().AllRecipes[made[0].BalanceID]->Rank, 2);
+    EXPECT_EQ(Owner.InventoryEquip->AvailableSlots(), slots - 1);
+    EXPECT_TRUE(Cards.PlayerCards().empty());
+}
+
+TEST_F(CardsTest, ABetterOneEndsThoseOfItsHero) {
+    Hasten(Ordinary, 20101); // 1
+    Hasten(Ordinary, 20102); // 2
+    Hasten(Special, 20101);  // 3
+    EXPECT_THAT(Active(), ElementsAre(2, 3));
+    Hasten(Ordinary, 20101); // 4
+    EXPECT_THAT(Active(), ElementsAre(2, 3, 4));
+    EXPECT_EQ(Cards.TryGetActiveCardByType(Experience, Ordinary, 20101)->ID, 4);
+    EXPECT_FALSE(Cards.TryGetActiveCardByType(Experience, Special, 20102));
+    Village.Wait(2h); // the end itself still counts
+    EXPECT_THAT(Active(), ElementsAre(2, 3, 4));
+    Village.Wait(1s);
+    EXPECT_THAT(Active(), ElementsAre(3));
+}
+
+TEST_F(CardsTest, ValorEndsWhereTheDrakkarDoes) {
+    const auto& balance = BalanceManager::Instance();
+    CharacterDesc& hero = *Owner.Arsenal().Characters()[20101];
+    const int32_t most =
+        balance.GetCharacterValorByLevel(balance.GetCharacterMaxLevelByDrakar(Owner.Drakkar().Level()));
+    const int32_t cases[][2] = {{150, 200}, {most - 10, most}, {most, most}, {most + 500, most + 500}};
+    for (const auto& [before, after] : cases) {
+        hero.Valor = before;
+        Strengthen(hero.DBID);
+        EXPECT_EQ(hero.Valor, after) << before;
+    }
+}
+
+TEST_F(CardsTest, BetterDiceReplaceThoseOfALevel) {
+    Arsenal& arsenal = Owner.Arsenal();
+    arsenal.AddCharacterLevelUp({20101, 2, 3, 3, 3, 3});
+    RethrowDiceCardDataForApply choice;
+    choice.ThrowMode = ThrowMode::Damage;
+    choice.CharacterID = 20101;
+    choice.Level = 2;
+    ASSERT_EQ(CardsHelper::GetApplyError(Village, &choice), ApplyCardError::NoError);
+    const CardDesc& card = Cards.GetPlayerCardByID(Take(Dice));
+    const auto bonus = CardsHelper::GenerateBonus(card);
+    auto& dice = static_cast<RethrowDiceCardBonusData&>(*bonus);
+    while (dice.DamageDiceValue != 6) CardsHelper::ThrowDice(dice, choice.ThrowMode);
+    EXPECT_EQ(dice.HealthDiceValue, 0);
+    const int32_t damage = arsenal.Characters()[20101]->DamageIncrement;
+    Cards.ApplyCard(card, bonus.Get(), &choice);
+    EXPECT_EQ(arsenal.Characters()[20101]->DamageIncrement, damage + 3);
+}
+
+TEST_F(CardsTest, WhatDoesNotFitLeavesTheCard) {
+    const int32_t id = Take(Valor);
+    const auto bonus = CardsHelper::GenerateBonus(Cards.GetPlayerCardByID(id));
+    const FastExpirienceCardDataForApply forAnother;
+    for (const CardDataForApply* choice : {static_cast<const CardDataForApply*>(&forAnother), {}})
+        EXPECT_THROW(Cards.ApplyCard(Cards.GetPlayerCardByID(id), bonus.Get(), choice), base::ArgumentException);
+    const ValorCardDataForApply forNobody;
+    EXPECT_THROW(Cards.ApplyCard(Cards.GetPlayerCardByID(id), bonus.Get(), &forNobody), base::KeyNotFoundException);
+    EXPECT_THROW(Cards.ApplyCard({}, nullptr, nullptr), base::NotImplementedException);
+    EXPECT_TRUE(Cards.PlayerCards().ContainsKey(id));
+}
+
+TEST_F(CardsTest, ChoicesAreChecked) {
+    const auto errorOf = [&]<class T>(T choice) { return CardsHelper::GetApplyError(Village, &choice); };
+    const auto named = [](std::string name) {
+        RenameCardDataForApply choice;
+        choice.NewName = std::move(name);
+        return choice;
+    };
+    ValorCardDataForApply nobody;
+    EXPECT_EQ(errorOf(nobody), ApplyCardError::CommonError);
+    EXPECT_EQ(errorOf(RethrowDiceCardDataForApply()), ApplyCardError::CommonError);
+    EXPECT_EQ(errorOf(named("Astrid")), ApplyCardError::NoError);
+    EXPECT_EQ(errorOf(named("Player")), ApplyCardError::CannotSetDefaultName);
+    EXPECT_EQ(errorOf(named("?")), ApplyCardError::WrongPlayerName);
+}
+
+TEST_F(CardsTest, EachCopyIsDearer) {
+    Village.World->Adjust(&BalanceManager::KnorrStoreBalanceDesc, [](auto& store) {
+        store.CardsBalanceDesc.CardMaxBoughtCountByQuality.Set(Legendary, 3);
+        store.CardsBalanceDesc.CardCostMultiplierSettings.Set(Legendary, 0.5f);
+    });
+    Owner.ChangeResourceCount(ResourceType::Premium, 800, ResourceChangeReason::Clan); // 1000
+    Cards.UpdateStoreCards({VillageStoreCard(Materials, Legendary).Desc()}, {}, 2);
+    const VillageStoreCard& card = *Cards.StoreCards().begin()->Value;
+    EXPECT_EQ(card.ID(), 5 << 16 | 3);
+    for (const int32_t gold : {90, 135, 180}) {
+        EXPECT_EQ(card.PremiumCost(), gold);
+        Cards.BuyCard(card.ID(), CardsHelper::CreateCard(++LastID, Materials, Legendary), CardCostType::Premium);
+    }
+    EXPECT_EQ(Owner.Gold(), 1000 - 90 - 135 - 180);
+    EXPECT_EQ(card.PremiumCost(), 180);
+    EXPECT_THROW(Cards.BuyCard(card.ID(), {}, CardCostType::Premium), base::InvalidOperationException);
+    EXPECT_THROW(Cards.BuyCard(card.ID(), {}, CardCostType::PremiumOrSilver), base::ArgumentException);
+    EXPECT_EQ(Owner.Gold(), 595);
+    EXPECT_EQ(Cards.RefreshCost(), 200 + 2 * 200);
+}
+
+TEST_F(CardsTest, BothCurrenciesMayBeMissing) {
+    Cards.UpdateStoreCards({VillageStoreCard(Materials, Special).Desc()}, {}, 0); // 30 in gold, 1200 in silver
+    const auto result = [&](int32_t gold, int32_t silver, CardCostType mode) {
+        Owner.ChangeResourceCount(ResourceType::Premium, gold - Owner.Gold(), ResourceChangeReason::Clan);
+        Owner.ChangeResourceCount(ResourceType::Silver, silver - Owner.Silver(), ResourceChangeReason::Clan);
+        return static_cast<int32_t>(Cards.IsBuyCardAllowed(Cards.StoreCards().begin()->Key, mode));
+    };
+    EXPECT_EQ(result(30, 1200, CardCostType::PremiumAndSilver), 0);
+    EXPECT_EQ(result(29, 1200, CardCostType::PremiumAndSilver), 1);
+    EXPECT_EQ(result(30, 1199, CardCostType::PremiumAndSilver), 2);
+    EXPECT_EQ(result(29, 1199, CardCostType::PremiumAndSilver), 3);
+    EXPECT_EQ(result(30, 0, CardCostType::Premium), 0);
+    EXPECT_THROW(result(30, 0, CardCostType::PremiumOrSilver), base::ArgumentException);
+}
+
+TEST_F(CardsTest, RandomOnesAreOfDifferentTypes) {
+    const auto typesOf = [](const BXDictionary<CardQuality, int32_t>& wanted, int32_t most) {
+        std::map<CardType, int32_t> types;
+        for (const auto& card : CardsHelper::GetRandomCards(wanted, most))
+            types[BalanceManager::Instance().GetCardSettings(card.SettingsID)->Type()]++;
+        return types;
+    };
+    EXPECT_EQ(typesOf({{Ordinary, 3}}, 1).size(), 3);
+    EXPECT_THAT(typesOf({{Ordinary, 4}, {Special, 20}}, 2),
+                ElementsAre(Pair(CardType::Material, 2), Pair(CardType::SomeEquipment, 2),
+                            Pair(CardType::RethrowDice, 2), Pair(CardType::FastExpirience, 2),
+                            Pair(CardType::AddValor, 2)));
+    EXPECT_TRUE(typesOf({{Ordinary, 3}}, 0).empty());
+}
+
+TEST_F(CardsTest, AStoredVillageHasThemAll) {
+    Hasten(Special, 20101);
+    Take(Materials, Legendary);
+    Cards.UpdateStoreCards({{.SettingsID = 4711}, VillageStoreCard(Dice, Special).Desc()}, GameTime().AddHours(3), 5);
+    const TestVillage another(Village.Packed());
+    EXPECT_EQ(base::RecordText(another.Packed()), base::RecordText(Village.Packed()));
+    Village.Wait(7h);
+    EXPECT_TRUE(Cards.ActiveCards().empty());
+    EXPECT_EQ(another.CardsController().ActiveCards().size(), 1);
+    EXPECT_EQ(another.CardsController().StoreCards().size(), 1);
+}
+
+}

@@ -1,0 +1,157 @@
+#include "village/TestVillage.h"
+#include "village/buildings/VillageController.h"
+#include "village/heroes/Arsenal.h"
+#include "village/session/GameTime.h"
+#include "village/session/RaidController.h"
+#include "village/session/SeasonControllers.h"
+#include "village/session/SmileyControllerBase.h"
+#include "village/session/TrialCharactersController.h"
+#include "village/session/WeeklyModeController.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+using ZR_Core::Managers::BalanceManager;
+
+// ---- Raids
+
+TEST(Raids, TheChanceFollowsFromAllDuels) {
+    const auto chance = [](const BXList<float>& player, const BXList<float>& raid) {
+        return RaidController::GetPlayerChanceToWin(player, raid);
+    };
+    EXPECT_EQ(chance({}, {}), 0);
+    EXPECT_EQ(chance({1}, {}), 1);
+    EXPECT_EQ(chance({3}, {3}), 0.5f);
+    EXPECT_EQ(chance({0}, {0}), 0.5f);
+    EXPECT_FLOAT_EQ(chance({2}, {1, 1}), 4.f / 9);
+    EXPECT_FLOAT_EQ(chance({1, 1}, {2}), 5.f / 9);
+    EXPECT_FLOAT_EQ(chance({1, 1}, {1, 1}), 0.5f);
+    EXPECT_FLOAT_EQ(chance({5, 4, 3}, {5, 4, 3}), 0.5f);
+    BXList<float> crowd;
+    for (int32_t i = 0; i < 30; ++i) crowd.Add(1);
+    EXPECT_NEAR(chance(crowd, crowd), 0.5f, 0.01f);
+}
+
+TEST(Raids, AreThoseThatTheHostSends) {
+    TestVillage village;
+    RaidProgressDesc raid{.DescID = 7, .RaidCharacters = {{.Metascore = 10}}};
+    village.RaidController->SetProgress({{raid}, 0});
+    village.SetCurrentRaidProgress(7);
+    EXPECT_EQ(village.RaidController->GetPlayerChanceToWin(7), 0); // all heroes are on the drakkar
+    EXPECT_THROW(village.RaidController->GetPlayerChanceToWin(8), base::NullReferenceException);
+    const TestVillage another(village.Packed());
+    EXPECT_EQ(another.RaidController->ProgressDesc.CurrentRaidProgressDescID, 7);
+}
+
+// ---- The weekly mode
+
+TEST(WeeklyMode, AnotherWeekBringsAnotherArena) {
+    VillageSessionDesc desc = TestVillage::Stored();
+    const TestVillage clock; // so that the world has begun
+    const auto& maps = BalanceManager::Instance().WeeklyBattleModsSettings->WeeklyMaps;
+    desc.GeneralSettings.WeeklyModRotationStartInternal = GameTime().AddDays(-6);
+    desc.LastWinDates = {{BattleMode::WeeklyMod, GameTime()}};
+    TestVillage village(desc);
+    WeeklyModeController& weekly = *village.WeeklyModeController;
+    int32_t refreshes = 0;
+    weekly.EventWeeklyPeriodRefresh += [&] { refreshes++; };
+    EXPECT_EQ(weekly.ArenaMods()->ArenaType, maps[0].ArenaType);
+    EXPECT_TRUE(weekly.IsRewardTaken());
+    EXPECT_TRUE(TestVillage(village.Packed()).WeeklyModeController->IsRewardTaken());
+    village.Wait(24h);
+    EXPECT_FALSE(weekly.IsRewardTaken());
+    EXPECT_EQ(refreshes, 0); // the end itself still belongs to the week
+    for (int32_t frame = 0; frame < 3; ++frame) village.Wait(1s);
+    EXPECT_EQ(refreshes, 1);
+    EXPECT_EQ(weekly.ArenaMods()->ArenaType, maps[1].ArenaType);
+    EXPECT_EQ(weekly.BattleSettings()->ArenaType, maps[1].ArenaType);
+}
+
+TEST(WeeklyMode, MayStillBeToCome) {
+    VillageSessionDesc desc = TestVillage::Stored();
+    const TestVillage clock;
+    desc.GeneralSettings.WeeklyModRotationStartInternal = GameTime().AddDays(10);
+    TestVillage village(desc);
+    EXPECT_FALSE(village.WeeklyModeController->ArenaMods());
+    village.Wait(11 * 24h);
+    EXPECT_TRUE(village.WeeklyModeController->ArenaMods());
+}
+
+// ---- Heroes on trial
+
+TEST(TrialCharacters, ComeAndGoWithTheirShare) {
+    TestVillage village;
+    VillageController& owner = *village.VillageController;
+    village.World->Adjust(&BalanceManager::TrialCharacters, [](auto& shares) {
+        const auto settings = [](PremiumCharacterType type) {
+            return TrialCharacterSettingsDesc{.PremiumCharacterType = type};
+        };
+        TrialCharactersShareDesc share;
+        share.ID = 5;
+        share.StartDate = GameTime().AddHours(1);
+        share.EndDate = GameTime().AddHours(2);
+        share.PremiumCharactersSettings = {settings(PremiumCharacterType::Rurik),
+                                           settings(PremiumCharacterType::Gunnar)};
+        shares = {ZR_Core::Share(share)};
+    });
+    BXList<std::string> told;
+    owner.TrialCharactersController->EventNeedUpdateTrialCharacters += [&](const auto& come, const auto& go) {
+        for (const auto& [share, heroes] : come)
+            for (const auto& hero : heroes) told.Add(base::Format("{0}: {1}", share, hero.PremiumCharacterType));
+        for (const int32_t hero : go) told.Add("without " + base::ToText(hero));
+    };
+    village.Wait(59min);
+    EXPECT_TRUE(told.empty());
+    village.Wait(1min);
+    EXPECT_THAT(told, ElementsAre("5: Rurik", "5: Gunnar"));
+
+    CharacterDesc hero;
+    hero.DBID = 77;
+    hero.Type = CharacterViewType::Rurik;
+    hero.SetTrialShareID(5);
+    auto heroes = owner.Arsenal().Characters().Values().ConvertAll([](const auto& known) { return *known; });
+    heroes.Add(hero);
+    owner.Arsenal().SyncCharacters(heroes);
+    village.Wait(1h - 1s);
+    EXPECT_EQ(told.Count(), 2);
+    village.Wait(1min);
+    EXPECT_THAT(told.Last(), "without 77");
+    EXPECT_TRUE(owner.ProcessedTrialCharactersShares.empty());
+}
+
+// ---- Trophies and emotes
+
+TEST(League, NobodyHasMoreTrophiesThanThereAre) {
+    TestVillage village;
+    LeagueControllerBase& league = village.LeagueController();
+    const auto most = static_cast<int32_t>(BalanceManager::Instance().GeneralSettings->TrophiesCalculator.T3);
+    league.AddTrophies(INT32_MAX);
+    EXPECT_EQ(league.Trophies(), most);
+    EXPECT_EQ(league.League()->Number, league.LeagueNumber());
+    league.AddTrophies(INT32_MIN);
+    EXPECT_EQ(league.Trophies(), 0);
+}
+
+TEST(Smileys, AreBoughtOnce) {
+    TestVillage village; // he has Laugh and Cry
+    SmileyControllerBase& smileys = *village.SmileyController;
+    EXPECT_EQ(smileys.CanBuy(SmileyType::Crazy), SmileyPurchaseError::NoError);
+    smileys.Add(SmileyType::Crazy);
+    EXPECT_EQ(smileys.CanBuy(SmileyType::Crazy), SmileyPurchaseError::AlreadyBought);
+    EXPECT_EQ(smileys.CanBuy(SmileyType::Raven), SmileyPurchaseError::NotBuyable);
+    EXPECT_THAT(smileys.AllAvailableSmileys(), ElementsAre(SmileyType::Laugh, SmileyType::Cry, SmileyType::Crazy,
+                                                           SmileyType::Facepalm, SmileyType::Berserk));
+    const auto replace = [&](SmileyType with, SmileyType former) {
+        return smileys.CanAddWithReplacementToSmileysUsedInBattle(with, former);
+    };
+    EXPECT_EQ(replace(SmileyType::Crazy, SmileyType::Cry), SmileyReplacementError::NoError);
+    EXPECT_EQ(replace(SmileyType::Raven, SmileyType::Cry), SmileyReplacementError::AdditionSmileyNotFound);
+    EXPECT_EQ(replace(SmileyType::Cry, SmileyType::Crazy), SmileyReplacementError::ReplaceableSmileyNotFound);
+    const TestVillage another(village.Packed());
+    EXPECT_EQ(another.SmileyController->CanBuy(SmileyType::Crazy), SmileyPurchaseError::AlreadyBought);
+    village.VillageController->ChangeResourceCount(ResourceType::Premium, -171, ResourceChangeReason::Clan);
+    EXPECT_EQ(smileys.CanBuy(SmileyType::Laugh), SmileyPurchaseError::NotEnoughResources);
+}
+
+}

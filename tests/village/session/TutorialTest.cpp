@@ -1,0 +1,94 @@
+#include "base/RecordJson.h"
+#include "village/TestVillage.h"
+#include "village/buildings/VillageController.h"
+#include "village/session/TutorialController.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
+
+namespace {
+
+using testing::ElementsAre;
+using ZR_Core::Managers::BalanceManager;
+
+/// A village whose player is at these screens, and all that the tutorial tells.
+struct TutorialTest : testing::Test {
+    std::shared_ptr<VillageWorld> World = TestVillage().World;
+    std::optional<TestVillage> Village;
+    BXList<std::string> Events;
+
+    TutorialController& Begin(const BXDictionary<int32_t, int32_t>& screens) {
+        VillageSessionDesc desc = TestVillage::Stored();
+        desc.TutorialData.Clear();
+        for (const auto& [package, screen] : screens) desc.TutorialData.Add({20001, package, screen});
+        Village.reset();
+        Village.emplace(desc);
+        TutorialController& tutorial = *Village->TutorialController;
+        const auto tell = [this](const char* what) {
+            return [this, what](int32_t package, int32_t screen) {
+                Events.Add(base::Format("{0} {1}.{2}", what, package, screen));
+            };
+        };
+        tutorial.EventTutorialScreenPlay += tell("play");
+        tutorial.EventScreenFinished += tell("finish");
+        tutorial.EventPackageFinished += [this](int32_t package) { Events.Add("end " + base::ToText(package)); };
+        return tutorial;
+    }
+    void SetPackages(const std::string& json) {
+        World->Adjust(&BalanceManager::TutorialPackageDescs, [&](auto& packages) {
+            packages.Clear();
+            for (auto& package : base::FromJson<BXList<TutorialPackageDesc>>(json)) {
+                package.OnDeserialization();
+                packages.Add(package.ID, ZR_Core::Share(package));
+            }
+        });
+    }
+};
+
+TEST_F(TutorialTest, OnePackageLeadsToTheNext) {
+    TutorialController& tutorial = Begin({{5, -1}, {19, 1}, {21, 1}, {27, 1}, {30, -1}});
+    EXPECT_EQ(tutorial.CurrentPackageID(), 19);
+    EXPECT_FALSE(tutorial.IsFirstTutorialBattleFinished());
+    const int32_t silver = Village->VillageController->Silver();
+    Village->FinishTutorialScreen(true);
+    EXPECT_TRUE(tutorial.IsFirstTutorialBattleFinished());
+    Village->FinishTutorialScreen(true);
+    EXPECT_EQ(Village->VillageController->Silver(), silver + 300);
+    EXPECT_TRUE(tutorial.IsFirstTutorialFinished());
+    EXPECT_THAT(Events, ElementsAre("finish 19.1", "play 19.2", "finish 19.2", "end 19"));
+
+    Events.Clear(); // the great hall and the smithy wait for the reward of the first task
+    EXPECT_FALSE(tutorial.IsDiceThrowAvailable());
+    EXPECT_FALSE(tutorial.IsBuildingAvailable(VillageBuildingType::Smithy));
+    EXPECT_TRUE(tutorial.IsBuildingAvailable(VillageBuildingType::Knorr));
+    Village->Tick();
+    TaskController& tasks = *Village->TaskController;
+    tasks.CreateTask(tasks.CreateProgress(*BalanceManager::Instance().GeneralTaskDescs[1], false));
+    tasks.TakeTaskReward(1);
+    EXPECT_TRUE(tutorial.IsDiceThrowAvailable());
+    Village->FinishTutorialScreen(true);
+    EXPECT_THAT(Events, ElementsAre("end 5", "play 21.1", "finish 21.1", "end 21", "play 27.1"));
+}
+
+TEST_F(TutorialTest, WhatWasInterruptedGoesOnFirst) {
+    const std::string screens = R"("StartScreenID":1,"TutorialScreenDescs":[{"ID":1,"NextID":2},{"ID":2,"NextID":-1}])";
+    SetPackages("[{\"ID\":1," + screens + "},{\"ID\":2," + screens + "},{\"ID\":3,\"StartType\":\"ManualStart\"," +
+                screens + "},{\"ID\":4,\"StartType\":\"ManualStart\",\"CanReUse\":true," + screens + "}]");
+    EXPECT_EQ(Begin({{1, 1}, {2, 1}}).CurrentPackageID(), 1);
+    EXPECT_EQ(Begin({{1, 1}, {2, 2}}).CurrentPackageID(), 2);
+    EXPECT_EQ(Begin({{1, 2}, {2, 2}}).CurrentPackageID(), 1);
+    EXPECT_EQ(Begin({{1, 2}, {2, 2}, {3, 2}}).CurrentPackageID(), 3);
+    EXPECT_EQ(Begin({{99, 2}, {2, 1}}).CurrentPackageID(), 2) << "the balance has lost one";
+
+    TutorialController& tutorial = Begin({{3, 1}, {4, 2}});
+    EXPECT_EQ(tutorial.CurrentPackageID(), -1);
+    Village->PlayTutorialPackage(4);
+    Village->PlayTutorialPackage(3);
+    EXPECT_THAT(Events, ElementsAre("play 4.1"));
+    EXPECT_TRUE(tutorial.IsTutorialFinished(4, true));
+    EXPECT_FALSE(tutorial.IsTutorialFinished(3, true));
+    EXPECT_TRUE(tutorial.IsPackageCompletedOrInProgress(4, true));
+    EXPECT_FALSE(tutorial.IsPackageCompletedOrInProgress(4, false));
+    EXPECT_FALSE(tutorial.IsScreenCompletedOrInProcess(4, 2, true));
+}
+
+}

@@ -1,0 +1,101 @@
+#include "base/RecordJson.h"
+#include "village/TestVillage.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/UpgradeProcess.h"
+#include "village/buildings/VillageController.h"
+#include "village/items/InventoryJunk.h"
+#include "village/trade/AdsController.h"
+#include "village/trade/AdvertisementReward.h"
+
+namespace {
+
+using testing::ElementsAre;
+using ZR_Core::Analytics::AdvertisementRewardDetails;
+
+const char* const Adverts = R"({
+    "DailySpeedUpsCount": 2, "InterBattleSpeedUsCount": 1, "DailyExtraLeagueRewards": 3,
+    "StreakAds": [
+        {"Available": true,
+         "Rewards": [{"Type": "ChangeResourceCount", "BalanceDesc": {"ResourceType": "Premium", "ResourceCount": 7}}]},
+        {}
+    ],
+    "OfferAd": {"Available": true},
+    "IapAds": [
+        {"Type": "Silver", "Available": true,
+         "Rewards": [{"Type": "ChangeResourceCount", "BalanceDesc": {"ResourceCount": 50}}, {"Type": "Blessing"}]}
+    ]
+})";
+
+struct AdsTest : testing::Test {
+    TestVillage Village;
+    VillageController& Owner = *Village.VillageController;
+    AdsController& Ads = *Village.AdsController;
+    AdsTest() { Ads.SetDesc(base::FromJson<AdsDesc>(Adverts)); }
+};
+
+TEST_F(AdsTest, OneOfAStreakOpensTheNext) {
+    const auto& streak = Ads.Desc().StreakAds;
+    EXPECT_EQ(Ads.ValidateAdToWatch(*streak[1]), AdsController::WatchAdError::NotAvailable);
+    EXPECT_EQ(Ads.ValidateAdToCollectReward(*streak[0]), AdsController::CollectAdRewardError::NotViewed);
+    const TestVillage before(Village.Packed());
+    Ads.WatchAdStreak(1);
+    Ads.CollectAdStreakReward(1);
+    EXPECT_EQ(Owner.Gold(), 207);
+    EXPECT_EQ(Ads.ValidateAdToWatch(*streak[0]), AdsController::WatchAdError::AlreadyViewed);
+    EXPECT_EQ(Ads.ValidateAdToCollectReward(*streak[0]), AdsController::CollectAdRewardError::AlreadyCollected);
+    EXPECT_EQ(Ads.ValidateAdToWatch(*streak[1]), AdsController::WatchAdError::None);
+    Ads.WatchAdStreak(2);
+    for (const int32_t index : {0, 3}) EXPECT_THROW(Ads.WatchAdStreak(index), base::ArgumentOutOfRangeException);
+    EXPECT_FALSE(before.AdsController->Desc().StreakAds[0]->Viewed) << "adverts of another session";
+}
+
+TEST_F(AdsTest, TheStoreHasSomeToo) {
+    EXPECT_TRUE(Ads.HasNotViewIapOfType(IapAdType::Silver));
+    Ads.ViewIap();
+    EXPECT_FALSE(Ads.HasNotViewIapOfType(IapAdType::Silver));
+    Ads.WatchAdIap(IapAdType::Card); // which it hasn't
+    const AdvertisementRewardDetails paid(*Ads.GetIapOfType(IapAdType::Silver));
+    EXPECT_EQ(base::RecordText(paid), base::RecordText(base::FromJson<AdvertisementRewardDetails>(R"({"Silver":50})")));
+    Ads.GetIapOfType(IapAdType::Silver);
+    Ads.WatchAdIap(IapAdType::Silver);
+    EXPECT_TRUE(Ads.HasIapOfType(IapAdType::Silver));
+    EXPECT_TRUE(Ads.GetNotCollectedIapOfType(IapAdType::Silver)->Viewed);
+}
+
+TEST_F(AdsTest, BeginnersGetNoOffer) {
+    const int32_t battles = AdsController::BalanceDesc().MinBattlesToShowOfferAd;
+    Owner.AddPlayerStatistics(StatisticsActionType::TotalBattles, battles - 1);
+    EXPECT_FALSE(Ads.GetAdOffer());
+    Owner.AddPlayerStatistics(StatisticsActionType::TotalBattles, 1);
+    EXPECT_TRUE(Ads.GetAdOffer());
+    Ads.WatchAdOffer();
+    Ads.CollectAdOfferReward();
+    EXPECT_FALSE(Ads.GetAdOffer());
+}
+
+TEST_F(AdsTest, WorkEndsSooner) {
+    Owner.Smithy().StartUpgrade();
+    const base::DateTime finish = Owner.Smithy().UpgradeProcess()->FinishTime();
+    Ads.ApplyUpgradeSpeedUp(VillageBuildingType::Smithy);
+    EXPECT_EQ((finish - Owner.Smithy().UpgradeProcess()->FinishTime()).TotalSeconds(),
+              AdsController::BalanceDesc().SpeedUpProcess.UpgradeBonus);
+    EXPECT_EQ(Ads.ValidateSpeedUp(), AdsController::SpeedUpError::OutOfInterBattleAds);
+    EXPECT_THROW(Ads.ApplyProcessSpeedUp(VillageBuildingType::Shrine, 0), base::ArgumentOutOfRangeException);
+    EXPECT_EQ(Ads.Desc().DailySpeedUpsCount, 1);
+    Ads.ApplyProcessSpeedUp(VillageBuildingType::Smithy, 0);
+    EXPECT_EQ(Ads.ValidateSpeedUp(), AdsController::SpeedUpError::OutOfDailyAds);
+}
+
+TEST_F(AdsTest, ALeaguePaysMore) {
+    const LeagueRewardDesc reward{.Silver = 9,
+                                  .ExtraSilver = 30,
+                                  .Materials = {{MaterialType::Wood, MaterialQuality::Trash, 5, 2}},
+                                  .Runes = {{RuneType::Special, 4, 1}, {RuneType::Special, 4, {}}}};
+    Ads.TakeExtraLeagueReward(reward);
+    EXPECT_EQ(Owner.Silver(), 5030);
+    EXPECT_EQ(Owner.InventoryJunk->GetMaterial(MaterialType::Wood, MaterialQuality::Trash).Count, 42);
+    EXPECT_EQ(Owner.InventoryJunk->GetRune(RuneType::Special)->Count, 4);
+    EXPECT_EQ(Ads.Desc().DailyExtraLeagueRewards, 2);
+}
+
+}
