@@ -34,6 +34,7 @@ tests(net standin)
 tests(protocol standin)
 target_sources(test_protocol PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
 tests(standin standin)
+add_dependencies(test_standin rimehold-servers) # which they start
 tests(engine engine)
 
 add_test(NAME Balance.IsWhatItsTablesSay COMMAND /usr/bin/python3 ${CMAKE_SOURCE_DIR}/tools/balance/make.py --check)
@@ -51,6 +52,7 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
             add_dependencies(test_${folder} art fighters)
         endif()
     endforeach()
+    target_sources(test_client PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
     target_sources(test_battles PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp)
     add_executable(pictures EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/pictures/Main.cpp) # tools/pictures
     use_pch(pictures Tests)

@@ -1,11 +1,45 @@
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/template/DesignFile.h"
+#include "engine/template/Instantiate.h"
 
-/// Templates, scenes and data assets, as archives from the web bring them too.
+namespace {
+
+using namespace engine;
+
+/// Templates with a zero between each two. They name each other by their numbers.
+class Files {
+public:
+    explicit Files(std::string_view text) : m_texts(base::Split(text, std::string_view("\0", 1))) {}
+    base::Ref<Object> Find(std::string_view name) {
+        const auto number = base::TryParse<uint32_t>(name);
+        if (!number || *number >= m_texts.size()) return nullptr;
+        if (const auto [known, isNew] = m_made.try_emplace(*number); !isNew) return known->second;
+        DesignFile file{.FindAsset = [this](auto other, auto&) { return Find(other); }};
+        return m_made[*number] = ReadTemplate(m_texts[*number], file);
+    }
+
+private:
+    const std::vector<std::string_view> m_texts;
+    std::map<uint32_t, base::Ref<Object>> m_made; // none while it is being made
+};
+
+}
+
+/// Templates, scenes and data assets, as archives from the web bring them too. The first template is shown.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    static Application& application = *new Application({.IsHeadless = true});
     const std::string_view text(reinterpret_cast<const char*>(data), size);
-    engine::DesignFile file;
-    ReadTemplate(text, file);
+    DesignFile file;
     ReadScene(text, file);
     ReadDataAsset(text, file);
+    if (const auto first = base::As<SceneObject>(Files(text).Find("0"))) {
+        SceneObject& shown = Instantiate(*first);
+        application.Step(0.1);
+        application.Step(0.1);
+        Destroy(shown);
+    }
+    application.Step(0.1);
     return 0;
 }

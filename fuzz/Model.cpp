@@ -2,10 +2,16 @@
 
 #include "base/Errors.h"
 #include "engine/render/Material.h"
+#include "engine/resources/ModelFile.h"
 
+/// The design of a model, a zero, and its numbers. Nearly none would come further if it had to know its own length.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    const uint8_t *const end = data + size, *const zero = std::find(data, end, 0);
+    const base::ByteView numbers(std::min(zero + 1, end), end);
     try {
-        engine::Model::Read({data, size}).MakeTemplate([](const std::string&) { return nullptr; });
+        engine::Model::Read(engine::MakeModelFile({data, zero}, numbers)).MakeTemplate([](const std::string&) {
+            return nullptr;
+        });
     } catch (const base::FormatException&) {
     }
     return 0;

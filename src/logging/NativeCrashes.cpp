@@ -4,6 +4,7 @@
 #include "base/CrashStack.h"
 #include "base/SpinLock.h"
 #include "base/StackTrace.h"
+#include "base/ThreadPool.h"
 #include "logging/OutputTemplate.h"
 
 #include <fcntl.h>
@@ -81,8 +82,8 @@ void NativeCrashes::ReportTo(const std::string& folder, const std::string& prefi
     std::filesystem::create_directories(folder, ignored);
     std::snprintf(s_path, sizeof s_path, "%s/%s_%s.log", folder.c_str(), prefix.c_str(), time.c_str());
     std::snprintf(s_description, sizeof s_description, "%s", description.c_str());
-    base::StackTrace::Capture().ToString(); // reads what it needs of the program
-    [[clang::no_destroy]] static const base::CrashStack ownStack; // other threads begin with one
+    base::ThreadPool::Post([] { base::StackTrace::Capture().ToString(); }); // reads what it needs of the program
+    [[clang::no_destroy]] static const base::CrashStack ownStack;           // other threads begin with one
     static std::once_flag once;
     std::call_once(once, [] {
         struct sigaction action {};

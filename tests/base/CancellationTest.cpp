@@ -1,5 +1,6 @@
 #include "base/Cancellation.h"
 
+#include "WaitUntil.h"
 #include "base/ManualClock.h"
 
 #include <gtest/gtest.h>
@@ -77,7 +78,7 @@ TEST(Cancellation, DisposeWaitsForACallbackOnAnotherThread) {
         ended = true;
     });
     std::thread canceler([&] { source.Cancel(); });
-    while (!started) std::this_thread::yield();
+    WaitUntil([&] { return started.load(); });
     registration.Dispose();
     EXPECT_TRUE(ended);
     canceler.join();

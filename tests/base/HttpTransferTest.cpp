@@ -1,5 +1,6 @@
 #include "base/HttpTransfer.h"
 
+#include "WaitUntil.h"
 #include "WebServer.h"
 #include "base/Errors.h"
 #include "base/Thread.h"
@@ -249,7 +250,7 @@ TEST_F(HttpTransferTest, EndsOnceWhereverCancellingMeetsIt) {
     std::thread other(sendAndCancel);
     sendAndCancel();
     other.join();
-    while (ended < 200) std::this_thread::yield();
+    WaitUntil([&] { return ended >= 200; });
     EXPECT_EQ(ended, 200);
 }
 

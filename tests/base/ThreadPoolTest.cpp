@@ -1,5 +1,6 @@
 #include "base/ThreadPool.h"
 
+#include "WaitUntil.h"
 #include "base/Thread.h"
 #include "base/Unhandled.h"
 
@@ -44,7 +45,7 @@ TEST(ThreadPool, BlockedJobsDontKeepOthersWaiting) {
     allEnded.Wait();
 
     const auto threads = [] { return std::distance(std::filesystem::directory_iterator("/proc/self/task"), {}); };
-    while (threads() >= blocked) std::this_thread::yield(); // those that were added go again
+    WaitUntil([&] { return threads() < blocked; }); // those that were added go again
 }
 
 }

@@ -1,5 +1,6 @@
 #include "base/Thread.h"
 
+#include "WaitUntil.h"
 #include "base/Errors.h"
 #include "base/Unhandled.h"
 
@@ -11,7 +12,7 @@ namespace {
 using namespace std::chrono_literals;
 
 void WaitForState(const Thread& thread, ThreadState state) {
-    while (thread.State() != state) std::this_thread::yield();
+    WaitUntil([&] { return thread.State() == state; });
 }
 
 TEST(Thread, KnowsItselfAndItsState) {
@@ -71,7 +72,7 @@ TEST(Thread, NoInterruptIsLostBetweenWaits) {
     });
     for (int round = 1; round <= Rounds; ++round) {
         thread->Interrupt();
-        while (broken < round) std::this_thread::yield();
+        WaitUntil([&] { return broken >= round; });
     }
     thread->Join();
 }

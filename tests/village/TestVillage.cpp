@@ -6,7 +6,9 @@
 #include "game/balance/GameSettingsLoader.h"
 #include "village/buildings/VillageController.h"
 #include "village/cards/CardsControllerBase.h"
+#include "village/cards/CardsHelper.h"
 #include "village/contests/ChallengeController.h"
+#include "village/contests/ChallengeSessionAdapter.h"
 #include "village/session/CommunicationController.h"
 #include "village/session/InvitedSocialFriendsControllerBase.h"
 #include "village/session/RaidController.h"
@@ -89,6 +91,29 @@ struct TestSeason : SeasonControllerBase {
     }
 };
 
+struct TestCards : CardsControllerBase {
+    /// Those that rewards bring have numbers of their own.
+    void AddCardToPlayer(int32_t cardSettingID, CardQuality quality, int32_t count) override {
+        int32_t last = 1'000'000;
+        for (const auto& [id, card] : PlayerCards()) last = std::max(last, id);
+        for (const auto& [id, card] : ActiveCards()) last = std::max(last, id);
+        for (int32_t i = 1; i <= count; ++i)
+            CardsControllerBase::AddCardToPlayer(CardsHelper::CreateCard(last + i, cardSettingID, quality));
+    }
+    using CardsControllerBase::AddCardToPlayer;
+};
+
+struct TestChallenges : ChallengeController {
+    void GetPlaceInSeasonLeaderboardAsync(int32_t, ChallengeSeasonType, const Handler<int32_t>& callback,
+                                          base::CancellationToken) override {
+        callback(0); // he wasn't among the best
+    }
+};
+struct TestChallengeSession : ChallengeSessionAdapter {
+    using ChallengeSessionAdapter::ChallengeSessionAdapter;
+    std::string Translate(const std::string& textID) const override { return textID; }
+};
+
 }
 
 TestVillage::TestVillage(const VillageSessionDesc& desc) : World(CurrentWorld()) {
@@ -97,12 +122,13 @@ TestVillage::TestVillage(const VillageSessionDesc& desc) : World(CurrentWorld())
     CommunicationController = base::Make<::CommunicationController>();
     RaidController = base::Make<::RaidController>();
     KnorrStoreController = base::Make<KnorrStoreControllerBase>();
-    KnorrStoreController->CardsController = base::Make<CardsControllerBase>();
+    KnorrStoreController->CardsController = base::Make<TestCards>();
     KnorrStoreController->KnorrEquipmentController = base::Make<KnorrEquipmentControllerBase>();
     SmileyController = base::Make<SmileyControllerBase>();
     SeasonController = base::Make<TestSeason>(*this);
     InvitedSocialFriendsController = base::Make<InvitedSocialFriendsControllerBase>();
-    ChallengeController = base::Make<::ChallengeController>();
+    ChallengeController = base::Make<TestChallenges>();
+    m_challengeSessionAdapter = base::Make<TestChallengeSession>(*this);
     Init();
     InitControllers(desc);
     InitCommunicationController(desc);

@@ -16,6 +16,7 @@
 #include "client/battle/session/HostLog.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/selection/InputRenderer.h"
+#include "client/village/VillageSessionClient.h"
 #include "client/workflow/IMainManagerClient.h"
 #include "client/workflow/ITutorialFlow.h"
 #include "client/workflow/SharedRendererWorkflow.h"
@@ -54,8 +55,9 @@ Task<> ClientWorkflow::InitClientAsync() {
     co_await LoadingScreen::CreateInstanceAsync();
     LoadingScreen::Instance().ShowLoadingScreenView();
     BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), engine::Folders::Content / "balance");
+    VillageSessionClient::Install();
     m_village = base::Make<StoredVillage>();
-    Profile::Instance().AuthenticationSettings.PlayerID = m_village->Answer().PlayerInfo.AccountID;
+    Profile::Instance().AuthenticationSettings.PlayerID = m_village->Session->AccountID;
     BeginLoadVillage(false);
 }
 

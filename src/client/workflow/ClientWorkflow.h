@@ -2,7 +2,7 @@
 
 #include "async/TaskTracker.h"
 #include "client/battle/session/TutorialBattleSession.h"
-#include "client/workflow/StoredVillage.h"
+#include "client/village/StoredVillage.h"
 
 namespace ZR_Client {
 

@@ -24,6 +24,8 @@
 
 namespace engine {
 
+using namespace std::chrono_literals;
+
 namespace {
 /// Without a rate of its own the display sets the pace. Where it doesn't wait, as without one, this does.
 base::TimeSpan ShortestFrame(bool hasDisplay) {
@@ -36,6 +38,27 @@ constexpr base::TimeSpan LongestFrame(base::TimeSpan::TicksPerSecond / 3);
 
 constinit std::atomic<bool> s_isRunning = false, s_isQuitting = false, s_hasFocus = true, s_hasWindow = false;
 constinit bool s_isQuitWanted = false;
+
+/// Loads go from step to step with the frames. So these follow each other at once while one is on its way, and only
+/// some of them are shown.
+class Pacemaker {
+public:
+    struct Frame {
+        base::TimeSpan Length; // at least
+        bool IsShown;
+    };
+    Frame Next(base::TimeSpan now, bool hasDisplay) {
+        constexpr base::TimeSpan PauseOfLoads = 50ms, Hidden = 1ms, Shown = 30ms;
+        if (MainThreadWork::IsExpected()) m_loadsUntil = now + PauseOfLoads;
+        const bool isLoading = now < m_loadsUntil;
+        const bool isShown = !isLoading || now - m_lastShown >= Shown;
+        if (isShown) m_lastShown = now;
+        return {isLoading ? Hidden : ShortestFrame(hasDisplay), isShown};
+    }
+
+private:
+    base::TimeSpan m_loadsUntil, m_lastShown;
+};
 
 /// The first thing that an application makes, and the last that it lets go.
 struct MainThreadScope {
@@ -65,8 +88,8 @@ public:
     ~State() { Quit(); }
 
     /// One frame, unless somebody asked for the end.
-    void Advance(base::TimeSpan realTime) {
-        if (!s_isQuitWanted) RunFrame(realTime);
+    void Advance(base::TimeSpan realTime, bool isShown = true) {
+        if (!s_isQuitWanted) RunFrame(realTime, isShown);
         if (s_isQuitWanted) Quit();
     }
 
@@ -78,8 +101,9 @@ private:
         if (!s_isQuitting.exchange(true)) m_world.Quit();
     }
 
-    void RunFrame(base::TimeSpan realTime) {
+    void RunFrame(base::TimeSpan realTime, bool isShown) {
         ReadWindow();
+        m_drawing.SetHidden(m_isPaused || !isShown);
         m_input.BeginFrame(float(realTime.TotalSeconds()));
         m_clock.Advance(realTime);
         m_world.Start();
@@ -109,7 +133,6 @@ private:
         m_screen.Update();
         if (std::exchange(m_isPaused, window.IsMinimized) != window.IsMinimized) {
             m_audio.Output().SetSilent(m_isPaused);
-            m_drawing.SetHidden(m_isPaused);
             m_world.Pause(m_isPaused);
         }
         if (s_hasFocus.exchange(window.HasFocus) != window.HasFocus) m_world.Focus(window.HasFocus);
@@ -144,13 +167,14 @@ Application::~Application() = default;
 void Application::Run(int64_t frameLimit) {
     const EndSignals signals;
     const base::Clock& clock = base::Clock::Device();
+    Pacemaker pacemaker;
     for (base::TimeSpan last = clock.Elapsed(); !s_isQuitting;) {
         const base::TimeSpan start = clock.Elapsed();
-        if (frameLimit-- <= 0 || EndSignals::HaveCome()) Quit();
-        m_state->Advance(std::min(start - std::exchange(last, start), LongestFrame));
+        const Pacemaker::Frame frame = pacemaker.Next(start, m_state->IsSeen());
+        if ((frame.IsShown && frameLimit-- <= 0) || EndSignals::HaveCome()) Quit();
+        m_state->Advance(std::min(start - std::exchange(last, start), LongestFrame), frame.IsShown);
         if (frameLimit > 0)
-            std::this_thread::sleep_for(
-                std::chrono::nanoseconds(ShortestFrame(m_state->IsSeen()) - (clock.Elapsed() - start)));
+            std::this_thread::sleep_for(std::chrono::nanoseconds(frame.Length - (clock.Elapsed() - start)));
     }
 }
 

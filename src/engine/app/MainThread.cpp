@@ -15,6 +15,7 @@ std::atomic<std::thread::id> s_mainThread{};
 constinit std::mutex s_mutex;
 [[clang::no_destroy]] constinit std::vector<base::Action> s_work; // none while no application runs
 [[clang::no_destroy]] std::deque<AnyRoutine> s_longWork;
+constinit std::atomic<int32_t> s_preparingCount = 0;
 constexpr base::TimeSpan TimeForLongWork(base::TimeSpan::TicksPerSecond / 250); // of a frame
 }
 
@@ -63,10 +64,13 @@ void MainThreadWork::Run() {
 void MainThreadWork::Add(AnyRoutine longWork) { s_longWork.push_back(std::move(longWork)); }
 
 void MainThreadWork::Prepare(base::Action work) {
-    if (IsPunctual)
+    if (IsPunctual) return base::Unhandled::Run(base::UnhandledKind::PoolJob, work);
+    ++s_preparingCount;
+    base::ThreadPool::Post([work = std::move(work)]() mutable {
         base::Unhandled::Run(base::UnhandledKind::PoolJob, work);
-    else
-        base::ThreadPool::Post(std::move(work));
+        --s_preparingCount;
+    });
 }
 
+bool MainThreadWork::IsExpected() noexcept { return s_preparingCount > 0 || !s_longWork.empty(); }
 }

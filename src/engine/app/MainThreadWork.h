@@ -19,6 +19,8 @@ struct MainThreadWork {
     static void Add(AnyRoutine longWork);
     /// Runs what prepares such work, and hands it over, in the thread pool. Main thread.
     static void Prepare(base::Action work);
+    /// Whether any of these is on its way, so that the next frame may bring somebody further.
+    static bool IsExpected() noexcept;
 
     /// For tests: no frame leaves anything for the next that it could do. So loads take the same frames in every run,
     /// however busy the machine is.

@@ -27,22 +27,74 @@ struct Source {
     }
     static sf_count_t Tell(void* self) { return static_cast<Source*>(self)->Place; }
 };
+
+/// Behind the end of a file, the library goes on to look for the parts of a list that should be longer.
+bool HasWholeParts(base::ByteView wave) {
+    constexpr size_t FirstPart = 12, HeadSize = 8;
+    for (size_t at = FirstPart; at + HeadSize <= wave.size();) {
+        const std::string_view name = base::AsText(wave.subspan(at, 4));
+        uint32_t size = 0;
+        std::memcpy(&size, &wave[at + 4], sizeof size);
+        at += HeadSize;
+        if (size > wave.size() - at) return name == "data"; // of which it takes what is there
+        at += size + size % 2;
+    }
+    return true;
 }
 
-AudioClip::AudioClip(base::ByteView file) {
-    constexpr sf_count_t MostFrames = 60 * 60 * 48'000; // an hour
-    Source source{file};
-    SF_VIRTUAL_IO access{Source::Size, Source::Seek, Source::Read, nullptr, Source::Tell};
-    SF_INFO info{};
-    const std::unique_ptr<SNDFILE, decltype(&sf_close)> reader(sf_open_virtual(&access, SFM_READ, &info, &source),
-                                                               &sf_close);
-    if (!reader || info.channels < 1 || info.channels > 2 || info.samplerate < 1 || info.frames > MostFrames)
-        throw base::FormatException("The sound can't be read: " + std::string(sf_strerror(reader.get())));
-    m_channelCount = info.channels;
-    m_rate = info.samplerate;
-    std::vector<int16_t> piece(size_t(info.channels) * 65536); // files may promise more than they have
-    while (const sf_count_t count = sf_read_short(reader.get(), piece.data(), sf_count_t(piece.size())))
-        m_samples.insert(m_samples.end(), piece.begin(), piece.begin() + count);
+/// It knows many more forms, and is less careful with those that few use.
+bool IsKnownForm(base::ByteView file) {
+    constexpr size_t NotesHead = 10; // notes may stand before the sound, in all forms
+    while (base::AsText(file).starts_with("ID3") && file.size() > NotesHead) {
+        const size_t size = size_t(file[6]) << 21 | file[7] << 14 | file[8] << 7 | file[9];
+        file = file.subspan(std::min(size + NotesHead, file.size()));
+    }
+    const std::string_view text = base::AsText(file);
+    if (text.starts_with("RIFF")) return HasWholeParts(file);
+    const bool isMp3 = file.size() > 1 && file[0] == 0xFF && (file[1] & 0xE0) == 0xE0;
+    return isMp3 || text.starts_with("fLaC") || text.starts_with("OggS");
 }
 
+/// Reads a file from its beginning to its end.
+class Unpacker {
+public:
+    explicit Unpacker(base::ByteView file) : m_source{file} {
+        constexpr sf_count_t MostFrames = 10 * 60 * 48'000; // ten minutes
+        if (!IsKnownForm(file)) throw base::FormatException("The sound can't be read: it has an unknown form.");
+        SF_VIRTUAL_IO access{Source::Size, Source::Seek, Source::Read, nullptr, Source::Tell};
+        m_reader.reset(sf_open_virtual(&access, SFM_READ, &Info, &m_source));
+        if (!m_reader || Info.channels < 1 || Info.channels > 2 || Info.samplerate < 1 || Info.frames > MostFrames)
+            throw base::FormatException("The sound can't be read: " + std::string(sf_strerror(m_reader.get())));
+        m_piece.resize(size_t(Info.channels) * 65536);
+    }
+    /// The next samples; none at the end. A file may promise more than it has.
+    std::span<const int16_t> Next() {
+        const sf_count_t count = sf_read_short(m_reader.get(), m_piece.data(), sf_count_t(m_piece.size()));
+        return {m_piece.data(), size_t(count)};
+    }
+
+    SF_INFO Info{};
+
+private:
+    Source m_source;
+    std::unique_ptr<SNDFILE, decltype(&sf_close)> m_reader{nullptr, &sf_close};
+    std::vector<int16_t> m_piece;
+};
+}
+
+AudioClip::AudioClip(base::ByteView file) : m_file(file.begin(), file.end()) {
+    Unpacker unpacker(m_file);
+    m_channelCount = unpacker.Info.channels;
+    m_rate = unpacker.Info.samplerate;
+    while (const size_t count = unpacker.Next().size()) m_sampleCount += count;
+}
+
+std::vector<int16_t> AudioClip::Unpack() const {
+    std::vector<int16_t> samples;
+    samples.reserve(m_sampleCount);
+    Unpacker unpacker(m_file);
+    for (auto piece = unpacker.Next(); !piece.empty(); piece = unpacker.Next())
+        samples.insert(samples.end(), piece.begin(), piece.end());
+    return samples;
+}
 }

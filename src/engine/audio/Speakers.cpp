@@ -1,8 +1,10 @@
 #include "engine/audio/Speakers.h"
 
+#include "base/ThreadPool.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/scene/SceneObject.h"
 
+#include <future>
 #include <unordered_map>
 
 #include <AL/al.h>
@@ -64,6 +66,7 @@ struct Speakers::State {
     struct Buffer {
         base::Weak<const AudioClip> Clip;
         ALuint Name = 0;
+        std::future<std::vector<int16_t>> Samples; // until it has its name
     };
 
     explicit State(Kind kind) : Device(OpenDevice(kind)) {
@@ -80,15 +83,32 @@ struct Speakers::State {
         for (const auto& [id, buffer] : Buffers) alDeleteBuffers(1, &buffer.Name);
     }
 
+    /// None while it is being unpacked. Music would hold up the frame, and so comes a moment later.
     ALuint BufferOf(const AudioClip& clip) {
         Buffer& buffer = Buffers[clip.Id()];
         if (buffer.Name) return buffer.Name;
-        buffer.Clip = base::Weak<const AudioClip>(&clip);
+        if (!buffer.Samples.valid()) {
+            buffer.Clip = base::Weak<const AudioClip>(&clip);
+            buffer.Samples = Unpack(clip);
+        }
+        if (buffer.Samples.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return 0;
+        const std::vector<int16_t> samples = buffer.Samples.get();
         alGenBuffers(1, &buffer.Name);
-        alBufferData(buffer.Name, clip.ChannelCount() == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16,
-                     clip.Samples().data(), ALsizei(clip.MemorySize()), clip.Rate());
+        alBufferData(buffer.Name, clip.ChannelCount() == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
+                     ALsizei(samples.size() * sizeof samples[0]), clip.Rate());
+        const ALuint name = buffer.Name;
         ForgetGone();
-        return buffer.Name;
+        return name;
+    }
+    static std::future<std::vector<int16_t>> Unpack(const AudioClip& clip) {
+        constexpr float Short = 5; // seconds
+        std::packaged_task<std::vector<int16_t>()> unpack([clip = base::Ref(&clip)] { return clip->Unpack(); });
+        auto samples = unpack.get_future();
+        if (clip.Length() < Short)
+            unpack();
+        else
+            base::ThreadPool::Post(std::move(unpack));
+        return samples;
     }
     void ForgetGone() {
         std::erase_if(Buffers, [](const auto& entry) {
@@ -152,11 +172,13 @@ void Speakers::Update(const AudioSource& source) {
     const bool isKnown = known != m_state->Voices.end() && known->second.Start == source.Start();
     if (!isKnown || !source.IsPlaying()) End(source);
     if (!source.IsPlaying()) return;
+    const ALuint buffer = isKnown ? 0 : m_state->BufferOf(*source.Clip);
+    if (!isKnown && !buffer) return;
     State::Voice& voice = m_state->Voices[source.Id()];
     if (!isKnown) {
         alGenSources(1, &voice.Source);
         voice.Start = source.Start();
-        alSourcei(voice.Source, AL_BUFFER, ALint(m_state->BufferOf(*source.Clip)));
+        alSourcei(voice.Source, AL_BUFFER, ALint(buffer));
         alSourcef(voice.Source, AL_SEC_OFFSET, source.Time());
     }
     const ALuint name = voice.Source;

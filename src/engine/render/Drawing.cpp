@@ -262,6 +262,35 @@ static bool Touch(const Bounds& a, const Bounds& b) {
     return isNear(&Vector3f::X) && isNear(&Vector3f::Y) && isNear(&Vector3f::Z);
 }
 
+/// Whether it lies beside the box along one of the axes.
+static bool IsOutside(const std::array<Vector3f, 3>& triangle, Vector3f min, Vector3f max) {
+    const auto isBeside = [&](float Vector3f::*axis) {
+        const float a = triangle[0].*axis, b = triangle[1].*axis, c = triangle[2].*axis, low = min.*axis,
+                    high = max.*axis;
+        return (a < low && b < low && c < low) || (a > high && b > high && c > high);
+    };
+    return isBeside(&Vector3f::X) || isBeside(&Vector3f::Z) || isBeside(&Vector3f::Y);
+}
+
+/// Of a mesh, in its own space.
+template <class See> static void ForEachTriangleIn(const Bounds& box, const Mesh& mesh, const See& see) {
+    constexpr size_t GroupLength = 3 * Mesh::GroupSize;
+    const Vector3f min = box.Min(), max = box.Max();
+    for (size_t part = 0; part < mesh.Parts.size(); ++part) {
+        const std::vector<uint32_t>& places = mesh.Parts[part];
+        const std::vector<Bounds>& groups = mesh.GroupBoxes(part);
+        for (size_t group = 0; group < groups.size(); ++group) {
+            if (!Touch(groups[group], box)) continue;
+            const size_t end = std::min(places.size(), (group + 1) * GroupLength);
+            for (size_t i = group * GroupLength; i + 2 < end; i += 3) {
+                std::array<Vector3f, 3> corners;
+                for (size_t j = 0; j < 3; ++j) corners[j] = mesh.Vertices[places[i + j]].Place;
+                if (!IsOutside(corners, min, max)) see(corners);
+            }
+        }
+    }
+}
+
 void Drawing::ForEachTriangle(const Bounds& box, const SeeTriangle& see) const {
     for (const Renderer* renderer : m_renderers) {
         const auto* solid = dynamic_cast<const MeshRenderer*>(renderer);
@@ -269,18 +298,10 @@ void Drawing::ForEachTriangle(const Bounds& box, const SeeTriangle& see) const {
         if (!Touch(solid->Box(), box) || solid->GetObject().GetAbove<Body>()) continue;
         const Affine& toWorld = solid->GetObject().ToWorld();
         const Bounds near = Transformed(box, toWorld.Inverse()); // most triangles needn't be moved
-        for (const std::vector<uint32_t>& part : solid->Mesh->Parts) {
-            for (size_t i = 0; i + 2 < part.size(); i += 3) {
-                std::array<Vector3f, 3> corners;
-                for (size_t j = 0; j < 3; ++j) corners[j] = solid->Mesh->Vertices[part[i + j]].Place;
-                Bounds around{corners[0], {}};
-                around.Enclose(corners[1]);
-                around.Enclose(corners[2]);
-                if (!Touch(around, near)) continue;
-                for (Vector3f& corner : corners) corner = toWorld.Point(corner);
-                see(corners);
-            }
-        }
+        ForEachTriangleIn(near, *solid->Mesh, [&](std::array<Vector3f, 3> corners) {
+            for (Vector3f& corner : corners) corner = toWorld.Point(corner);
+            see(corners);
+        });
     }
 }
 

@@ -11,6 +11,7 @@ static Bounds BoxAround(const std::vector<Vector3f>& points) {
 
 void Mesh::OnChanged() {
     ++m_version;
+    m_groupBoxes.clear();
     std::vector<Vector3f> points;
     for (const Vertex& vertex : Vertices) points.push_back(vertex.Place);
     m_box = BoxAround(points);
@@ -22,6 +23,18 @@ void Mesh::OnChanged() {
                 moved[bone].push_back(BindPoses[bone].Point(vertex.Place));
     m_boneBoxes.clear();
     for (const auto& ofBone : moved) m_boneBoxes.push_back(BoxAround(ofBone));
+}
+
+const std::vector<Bounds>& Mesh::GroupBoxes(size_t part) const {
+    if (m_groupBoxes.empty())
+        for (const std::vector<uint32_t>& corners : Parts) {
+            std::vector<Bounds>& boxes = m_groupBoxes.emplace_back();
+            for (size_t i = 0; i < corners.size(); ++i) {
+                const Bounds corner{Vertices[corners[i]].Place, {}};
+                i % (3 * GroupSize) == 0 ? boxes.push_back(corner) : boxes.back().Enclose(corner);
+            }
+        }
+    return m_groupBoxes[part];
 }
 
 void Mesh::RecalculateNormals() {

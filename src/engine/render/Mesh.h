@@ -41,11 +41,15 @@ public:
     void SetBox(const Bounds& box) { m_box = box; }
     /// Around all that a bone moves, in the bone's own space. Without extent: it moves nothing.
     const std::vector<Bounds>& BoneBoxes() const noexcept { return m_boneBoxes; }
+    /// Around each GroupSize triangles of a part, for who looks for those in a place. Main thread.
+    const std::vector<Bounds>& GroupBoxes(size_t part) const;
+    static constexpr size_t GroupSize = 32;
     size_t MemorySize() const override;
 
 private:
     Bounds m_box;
     std::vector<Bounds> m_boneBoxes;
+    mutable std::vector<std::vector<Bounds>> m_groupBoxes; // by part; none until somebody asks
     uint32_t m_version = 0;
 };
 

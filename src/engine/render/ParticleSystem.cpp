@@ -9,6 +9,9 @@
 
 namespace engine {
 
+/// Files may ask for any number.
+constexpr int32_t MostParticles = 10'000;
+
 DESCRIBE(ParticleSystem, Base<Renderer>, PlaysAutomatically, IsLooping, Duration, StartDelay, Rate, Burst, MaxCount,
          Radius, Spread, Variation, StartLifetime, StartSpeed, StartSize, StartColor, EndColor, EndSize, Gravity, Drag,
          Spin, Sprite, Seed, IsGlow, IsLocal, IsFlat)
@@ -91,8 +94,10 @@ void ParticleSystem::Emit(float seconds) {
     m_time += seconds;
     const float now = m_time - StartDelay;
     if (now < 0) return;
-    if (Burst > 0 && (before <= 0 || (IsLooping && int(now / Duration) > int(before / Duration)))) Add(Burst);
-    m_due += Rate * std::max(std::min(now, IsLooping ? now : Duration) - std::max(before, 0.0f), 0.0f);
+    if (Burst > 0 && (before <= 0 || (IsLooping && std::floor(now / Duration) > std::floor(before / Duration))))
+        Add(Burst);
+    const float time = std::max(std::min(now, IsLooping ? now : Duration) - std::max(before, 0.0f), 0.0f);
+    m_due = std::min(float(MostParticles), m_due + Rate * time);
     if (m_due >= 1) Add(int32_t(m_due));
     m_due -= std::floor(m_due);
     if (!IsLooping && now >= Duration) m_isPlaying = false;
@@ -108,7 +113,7 @@ float ParticleSystem::Random() {
 void ParticleSystem::Add(int32_t count) {
     const auto vary = [&](float value) { return value * (1 + Variation * (Random() * 2 - 1)); };
     const Transform& object = GetObject();
-    for (; count > 0 && m_particles.size() < size_t(std::max(MaxCount, 0)); --count) {
+    for (; count > 0 && m_particles.size() < size_t(std::clamp(MaxCount, 0, MostParticles)); --count) {
         const float turn = Random() * 360, lean = Random() * Spread;
         const Quaternion around = Quaternion::AngleAxis(turn, Vector3f::up);
         const Vector3f away = around * Vector3f::right;

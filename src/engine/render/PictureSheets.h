@@ -10,7 +10,7 @@ namespace engine {
 class PictureSheets {
 public:
     static constexpr int32_t Side = 2048;    // of a layer
-    static constexpr int32_t LayerCount = 4; // of a sheet
+    static constexpr int32_t LayerCount = 2; // of a sheet; a battle fills one
     static constexpr int32_t LargestSide = 1024;
     /// Each picture is also kept at a half and a quarter of its size, for when it is drawn small. So places are
     /// multiples of four pixels, and four pixels around it repeat its edge.

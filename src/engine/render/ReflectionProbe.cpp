@@ -21,7 +21,8 @@ bool ReflectionProbe::LookOn() {
     const bool goesOn = IsRealtime && Quality::Current().RealtimeReflectionProbes;
     if (m_seenSides == Sides && !goesOn) return false;
     m_seenSides %= Sides;
-    if (!m_picture) m_picture = base::Make<Texture>(Vector2i{Resolution * Columns, Resolution * Sides / Columns});
+    const int32_t length = std::clamp(Resolution, 1, 1024); // files may ask for any
+    if (!m_picture) m_picture = base::Make<Texture>(Vector2i{length * Columns, length * Sides / Columns});
     if (!m_eye) {
         m_eye = Scene::Create("eye", GetObject()).Add<Camera>();
         m_eye->SetOn(false); // it draws when it is told to

@@ -22,20 +22,23 @@ Files ReadFiles(const path& archive) {
 base::Ref<AssetStore> MakeStore(Files content) {
     const auto files = std::make_shared<const Files>(std::move(content));
     const auto store = base::Make<AssetStore>();
+    store->LimitMemory(1 << 29); // it may come from anybody, and all pictures of the game take less
     for (const base::PackedFile& file : *files) store->FileSize += file.Content.size();
     const auto add = [&](std::string_view name, const base::PackedFile& file) {
         store->Add(name, [files, &file] { return file.Content; });
     };
-    const auto find = [&](std::string_view name) { return std::ranges::find(*files, name, &base::PackedFile::Name); };
-    for (const base::PackedFile& file : *files)
+    std::unordered_map<std::string_view, const base::PackedFile*> byName;
+    for (const base::PackedFile& file : *files) {
+        byName.emplace(file.Name, &file);
         if (file.Name != ManifestName) add(file.Name, file);
-    const auto manifest = find(ManifestName);
-    if (manifest == files->end()) return store;
-    const base::Json names = base::Json::Parse(base::AsText(manifest->Content), base::JsonSource::HandWritten);
+    }
+    const auto manifest = byName.find(ManifestName);
+    if (manifest == byName.end()) return store;
+    const base::Json names = base::Json::Parse(base::AsText(manifest->second->Content), base::JsonSource::HandWritten);
     for (const auto& [name, value] : names.Members()) {
-        const auto file = find(value.Get<std::string>());
-        if (file == files->end()) throw base::IOException("'" + name + "' names a file that isn't there.");
-        add(name + path(file->Name).extension().string(), *file);
+        const auto file = byName.find(value.Get<std::string>());
+        if (file == byName.end()) throw base::IOException("'" + name + "' names a file that isn't there.");
+        add(name + path(file->first).extension().string(), *file->second);
     }
     return store;
 }

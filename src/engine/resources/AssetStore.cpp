@@ -68,7 +68,7 @@ base::Ref<Object> AssetStore::Find(std::string_view path, const AssetClass& type
     Entry* const entry = FindOrGenerate(path);
     if (!entry) return nullptr;
     const Form form = FormFor(*entry, type);
-    return Obtain(*entry, form, [&] { return ReadContent(entry->Read, form); });
+    return Obtain(*entry, form, ReaderOf(*entry, form));
 }
 
 base::Ref<AnyLoadRequest> AssetStore::FindAsync(std::string_view path, const AssetClass& type) {
@@ -103,6 +103,27 @@ AssetStore::Content AssetStore::ReadContent(const ReadFile& read, Form form) {
     return {.Bytes = bytes};
 }
 
+/// Of the decoded forms, which can be far larger than their files.
+template <class Content> static size_t SizeOf(const Content& content) {
+    size_t size = content.Picture.Pixels.size() * sizeof(Picture::Pixel);
+    if (content.Sound) size += content.Sound->MemorySize();
+    for (const Model::Node& node : content.Model.Nodes) size += node.Mesh ? node.Mesh->MemorySize() : 0;
+    for (const Model::Clip& clip : content.Model.Clips)
+        for (const Model::Track& track : clip.Tracks) size += track.Values.size() * sizeof track.Values[0];
+    return size;
+}
+
+AssetStore::GetContent AssetStore::ReaderOf(const Entry& entry, Form form) const {
+    return [read = entry.Read, form, isInMemory = FileSize > 0,
+            room = entry.Made[size_t(form)].IsCounted ? nullptr : m_room] {
+        Content content = ReadContent(read, form);
+        if (!isInMemory) content.ReadAgain = read;
+        if (room && (*room -= int64_t(SizeOf(content))) < 0)
+            throw base::IOException("Its archive is too large when it is unpacked.");
+        return content;
+    };
+}
+
 base::Ref<Object> AssetStore::Obtain(Entry& entry, Form form, const GetContent& content) {
     Made& made = entry.Made[size_t(form)];
     made.Kept = made.Known.Lock();
@@ -111,12 +132,18 @@ base::Ref<Object> AssetStore::Obtain(Entry& entry, Form form, const GetContent& 
         Debug::LogError("'" + entry.Path + "' refers to itself.");
         return nullptr;
     }
+    constexpr int32_t Deepest = 100;
+    static int32_t depth = 0; // of files that name each other
     made.IsBeingMade = true;
+    ++depth;
     try {
+        if (depth > Deepest) throw base::IOException("It is the last of too many that name each other.");
         made.Kept = Make(entry, form, content);
+        made.IsCounted = true;
     } catch (...) {
         Debug::LogError("'" + entry.Path + "' can't be loaded. " + base::ErrorMessage(std::current_exception()));
     }
+    --depth;
     made.IsBeingMade = false;
     made.Known = made.Kept;
     return made.Kept;
@@ -129,7 +156,12 @@ base::Ref<Object> AssetStore::Make(Entry& entry, Form form, const GetContent& co
     };
     switch (form) {
     case Form::Text: return named(base::Make<TextAsset>(content().Bytes));
-    case Form::Texture: return named(base::Make<Texture>(content().Picture));
+    case Form::Texture: {
+        Content read = content();
+        const auto texture = base::Make<Texture>(std::move(read.Picture));
+        if (read.ReadAgain) texture->ReleasePixels([again = read.ReadAgain] { return Picture::FromFile(again()); });
+        return named(texture);
+    }
     case Form::Sprite: {
         const auto texture = base::As<Texture>(Obtain(entry, Form::Texture, content));
         return texture ? named(base::Make<Sprite>(texture)) : nullptr;

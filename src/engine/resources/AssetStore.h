@@ -6,6 +6,7 @@
 #include "engine/routine/Routine.h"
 
 #include <array>
+#include <atomic>
 #include <functional>
 #include <map>
 
@@ -21,6 +22,8 @@ public:
     bool GeneratesTemplates = false;
     /// Of files that it keeps in memory, in bytes.
     size_t FileSize = 0;
+    /// From now on, what is made of its files takes at most so many bytes together. What doesn't fit can't be loaded.
+    void LimitMemory(int64_t bytes) { m_room = std::make_shared<std::atomic<int64_t>>(bytes); }
 
     /// The path's extension tells what is in the file. Of two paths that differ in letter case or extension alone, the
     /// second is reported and left out.
@@ -44,6 +47,7 @@ private:
         base::Weak<engine::Object> Known;
         base::Ref<engine::Object> Kept; // none after ReleaseUnused, until somebody asks again
         bool IsBeingMade = false;
+        bool IsCounted = false; // it has its part of the store's memory
     };
     struct Entry {
         std::string Path;
@@ -58,11 +62,14 @@ private:
     Entry* FindOrGenerate(std::string_view path);
     static Form FormFor(const Entry& entry, const AssetClass& type);
     static Content ReadContent(const ReadFile& read, Form form);
+    /// Runs on any thread.
+    GetContent ReaderOf(const Entry& entry, Form form) const;
     static base::Ref<engine::Object> Obtain(Entry& entry, Form form, const GetContent& content);
     static base::Ref<engine::Object> Make(Entry& entry, Form form, const GetContent& content);
     static Routine<base::Ref<engine::Object>> BuildDesign(base::Json design, const std::string& path);
 
     std::map<std::string, Entry, std::less<>> m_entries; // by path in small letters, without extension
+    std::shared_ptr<std::atomic<int64_t>> m_room;        // none: as much as it takes
 };
 
 }

@@ -56,10 +56,10 @@ BackgroundLoad::Piece* BackgroundLoad::Find(AssetStore& store, std::string_view 
     Piece* const piece = &found->second;
     if (!isNew) return piece;
     ++m_reading;
-    MainThreadWork::Prepare([self = base::Ref(this), piece, form, read = entry->Read] {
+    MainThreadWork::Prepare([self = base::Ref(this), piece, form, read = store.ReaderOf(*entry, form)] {
         std::vector<std::string> names;
         std::packaged_task<AssetStore::Content()> task([&] {
-            AssetStore::Content content = AssetStore::ReadContent(read, form);
+            AssetStore::Content content = read();
             CollectNames(content.Design, names);
             for (const Model::Node& node : content.Model.Nodes)
                 for (const std::string& material : node.Materials) names.push_back("materials/" + material);
@@ -89,9 +89,10 @@ Routine<> BackgroundLoad::MakeAll() {
 }
 
 /// After all that it names, or these would be made in one step with it.
-Routine<base::Ref<Object>> BackgroundLoad::Make(Piece* piece) {
-    if (std::exchange(piece->IsBegun, true)) co_return nullptr;
-    for (Piece* named : piece->Named) co_await Make(named);
+Routine<base::Ref<Object>> BackgroundLoad::Make(Piece* piece, int32_t depth) {
+    constexpr int32_t Deepest = 100; // what is named there isn't made at all, see Obtain
+    if (std::exchange(piece->IsBegun, true) || depth > Deepest) co_return nullptr;
+    for (Piece* named : piece->Named) co_await Make(named, depth + 1);
     AssetStore::Entry& entry = *piece->Entry;
     const bool isKnown = entry.Made[size_t(piece->Form)].Known.IsAlive();
     if (piece->Form == AssetStore::Form::Design && entry.Read && !isKnown)

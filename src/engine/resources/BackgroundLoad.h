@@ -16,6 +16,7 @@ struct AssetStore::Content {
     base::Ref<AudioClip> Sound;
     base::Json Design;
     base::Ref<engine::Object> Built; // of the design, if that is done already
+    ReadFile ReadAgain;              // none for what lies in memory
 };
 
 /// Reads assets in the thread pool, with all that they name, and what that names in turn. Then they are made on the
@@ -50,7 +51,7 @@ private:
     std::vector<Piece*> FindAll(const std::vector<std::string>& names);
     void EndReading();
     Routine<> MakeAll();
-    Routine<base::Ref<engine::Object>> Make(Piece* piece);
+    Routine<base::Ref<engine::Object>> Make(Piece* piece, int32_t depth = 0);
     /// What its asset can be made of at once.
     static Routine<AssetStore::GetContent> Build(AssetStore::GetContent design, std::string path);
 

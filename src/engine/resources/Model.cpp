@@ -35,8 +35,10 @@ public:
         const auto isInside = [](size_t offset, size_t length, size_t all) {
             return offset <= all && length <= all - offset;
         };
+        // Parts may share their numbers, so that a small file can ask for very many.
+        if ((m_count += from.count * width) > MostNumbers) Fail("it is too large.");
         const size_t rowSize = size_t(size) * count;
-        if (from.count > MostRows || !isInside(view.byteOffset, view.byteLength, buffer.data.size()) ||
+        if (!isInside(view.byteOffset, view.byteLength, buffer.data.size()) ||
             !isInside(from.byteOffset, from.count == 0 ? 0 : (from.count - 1) * step + rowSize, view.byteLength))
             Fail("its numbers lie outside of it.");
 
@@ -59,7 +61,7 @@ public:
     }
 
 private:
-    static constexpr size_t MostRows = 10'000'000;
+    static constexpr size_t MostNumbers = 30'000'000; // the largest land has some 4 million
 
     template <class T> static float ReadAs(const uint8_t* bytes, float share) {
         T number;
@@ -83,6 +85,7 @@ private:
     }
 
     const tinygltf::Model& m_model;
+    mutable size_t m_count = 0;
 };
 
 // ---- To the game's axes
@@ -272,6 +275,25 @@ private:
     std::vector<int32_t> m_places; // of the file's nodes in the model; -1 for those outside of its scene
 };
 
+/// The library calls itself for each list in a list, and has no limit.
+void CheckDepth(base::ByteView content) {
+    constexpr size_t TextSizeAt = 12, TextAt = 20, Deepest = 100;
+    uint32_t size = 0;
+    if (content.size() < TextAt) return;
+    std::memcpy(&size, content.data() + TextSizeAt, sizeof size);
+    const std::string_view text = base::AsText(content).substr(TextAt, size);
+    size_t depth = 0;
+    bool isQuoted = false;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const char letter = text[i];
+        if (letter == '"') isQuoted = !isQuoted;
+        if (isQuoted && letter == '\\') ++i;
+        if (isQuoted) continue;
+        if ((letter == '[' || letter == '{') && ++depth > Deepest) Fail("its parts lie too deep.");
+        if (letter == ']' || letter == '}') --depth;
+    }
+}
+
 /// A model refers to nothing outside of its file.
 tinygltf::FsCallbacks NoFiles() {
     return {[](const std::string&, void*) { return false; }, [](const std::string&, void*) { return std::string(); },
@@ -281,6 +303,7 @@ tinygltf::FsCallbacks NoFiles() {
 }
 
 Model Model::Read(base::ByteView content) {
+    CheckDepth(content);
     tinygltf::TinyGLTF reader;
     reader.SetFsCallbacks(NoFiles());
     reader.SetImageLoader([](auto...) { return true; }, nullptr);

@@ -13,7 +13,8 @@ namespace {
 }
 
 Picture MakePicture(int64_t width, int64_t height) {
-    if (std::max(width, height) > Picture::MaxSide) ThrowUnreadable("it is too large.");
+    constexpr int64_t MostPixels = 1 << 24; // the game's largest has a sixteenth
+    if (std::max(width, height) > Picture::MaxSide || width * height > MostPixels) ThrowUnreadable("it is too large.");
     return {{int32_t(width), int32_t(height)}, std::vector<Picture::Pixel>(width * height), {}};
 }
 
@@ -50,7 +51,17 @@ Picture ReadPng(base::ByteView content) {
     return picture;
 }
 
+/// Each pass goes over the whole picture, however little it brings.
+bool HasManyPasses(std::string_view jpeg) {
+    constexpr std::string_view PassBegin = "\xFF\xDA";
+    constexpr int Most = 30; // pictures have about 10, and a small one inside for previews
+    int count = 0;
+    for (size_t at = 0; (at = jpeg.find(PassBegin, at)) != jpeg.npos; at += PassBegin.size()) ++count;
+    return count > Most;
+}
+
 Picture ReadJpeg(base::ByteView content) {
+    if (HasManyPasses(base::AsText(content))) ThrowUnreadable("it has too many passes.");
     const std::unique_ptr<void, decltype(&tjDestroy)> reader(tjInitDecompress(), &tjDestroy);
     // A warning means that something was missing, and that the rest of the picture is there.
     const auto check = [&](int result) {

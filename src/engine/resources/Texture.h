@@ -3,6 +3,8 @@
 #include "engine/resources/Asset.h"
 #include "engine/resources/Picture.h"
 
+#include <functional>
+
 namespace engine {
 
 /// Something flat that can be drawn: a picture, or what a camera sees.
@@ -15,13 +17,15 @@ public:
     Vector2i Size() const noexcept { return m_size; }
     bool IsTarget() const noexcept { return m_isTarget; }
 
-    /// What it shows. That of a camera is fetched from the graphics card, which takes a moment, and is empty without
-    /// one. Throws InvalidOperationException when the pixels were released.
+    /// What it shows. That of a camera is fetched from the graphics card, and what was released is read again: either
+    /// takes a moment. Empty for a camera without a card.
     const engine::Picture& Picture() const;
     void SetPicture(engine::Picture picture);
-    /// Gives back the memory of the pixels once the graphics card has them. It still can be drawn.
-    void ReleasePixels();
-    bool HasPixels() const noexcept { return !m_picture.Pixels.empty(); }
+    /// Those of the picture, which stay when its pixels go.
+    const std::map<std::string, std::string>& Notes() const noexcept { return m_picture.Notes; }
+    /// Gives back the memory of the pixels once the graphics card has them. `read` brings them to who needs them later.
+    void ReleasePixels(std::function<engine::Picture()> read);
+    bool HasPixels() const noexcept { return !m_picture.Pixels.empty() || m_read; }
     /// Of its pixels, wherever they are.
     size_t MemorySize() const override { return size_t(m_size.X) * m_size.Y * sizeof(Picture::Pixel); }
 
@@ -39,8 +43,7 @@ private:
     Vector2i m_size;
     uint32_t m_version = 0;
     bool m_isTarget = false;
-    bool m_isReleased = false;
-    mutable bool m_isOnCard = false;
+    std::function<engine::Picture()> m_read; // none: the pixels stay
 };
 
 }

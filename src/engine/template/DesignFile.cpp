@@ -103,9 +103,23 @@ private:
 
     base::Ref<SceneObject> MakeObject(const Json& design, const std::string& path) {
         const bool isCopy = !design["template"].IsNull();
-        const auto object = isCopy ? CopyNamed(design, path) : base::Make<SceneObject>();
+        const auto source = isCopy ? FindTemplate(design, path) : nullptr;
+        if (!HasRoomFor(source.Get(), m_depth)) {
+            m_wanted.clear();
+            m_file.Mistakes.Add(m_file.Path + ": " + path + ": There are too many objects, or they lie too deep.");
+            return base::Make<SceneObject>();
+        }
+        const auto object = source ? CopyTree(*source) : base::Make<SceneObject>();
         Apply(*object, design, path, isCopy);
         return object;
+    }
+    /// Ten templates that name each other ten times would be more than any memory holds, and files come from anybody.
+    bool HasRoomFor(const SceneObject* copied, int32_t depth) {
+        constexpr int32_t MostObjects = 10'000, Deepest = 100;
+        if (depth > Deepest || ++m_count > MostObjects) return false;
+        for (int32_t i = 0; copied && i < copied->ChildCount(); ++i)
+            if (!HasRoomFor(&copied->Child(i), depth + 1)) return false;
+        return true;
     }
     /// What the design has comes on top of what a copy has already.
     void Apply(SceneObject& object, const Json& design, const std::string& path, bool isCopy) {
@@ -125,19 +139,22 @@ private:
     void MakeWanted() {
         const Wanted wanted = std::move(m_wanted.back());
         m_wanted.pop_back();
+        m_depth = 1;
+        for (const Transform* above = &wanted.Parent; above; above = above->Parent().Get()) ++m_depth;
         const auto name = wanted.Design["name"].Get<std::string>();
         if (const Handle<SceneObject> known = wanted.MayBeKnown ? wanted.Parent.Find(name) : nullptr)
             Apply(*known, wanted.Design, wanted.Path, true);
         else
             wanted.Parent.AddChild(MakeObject(wanted.Design, wanted.Path));
     }
-    base::Ref<SceneObject> CopyNamed(const Json& design, const std::string& path) {
+    base::Ref<SceneObject> FindTemplate(const Json& design, const std::string& path) {
         const auto name = design["template"].Get<std::string>();
         const auto asset = m_file.FindAsset ? m_file.FindAsset(name, typeid(SceneObject)) : nullptr;
-        if (const auto source = base::As<SceneObject>(asset)) return CopyTree(*source);
-        m_file.Mistakes.Add(m_file.Path + ": " + (path.empty() ? "" : path + ".") + "template: There is no template " +
-                            Quoted(name) + ".");
-        return base::Make<SceneObject>();
+        auto source = base::As<SceneObject>(asset);
+        if (!source)
+            m_file.Mistakes.Add(m_file.Path + ": " + (path.empty() ? "" : path + ".") +
+                                "template: There is no template " + Quoted(name) + ".");
+        return source;
     }
     const Json::Array& ListIn(const Json& design, const std::string& name, const std::string& path) {
         const Json& list = design[name];
@@ -250,7 +267,9 @@ private:
     Handle<SceneObject> m_self;   // of a template
     std::vector<Wanted> m_wanted; // the next one is the last
     std::vector<Made> m_made;
-    size_t m_step = 0; // each component has two
+    size_t m_step = 0;   // each component has two
+    int32_t m_count = 0; // of all objects
+    int32_t m_depth = 0; // of the one that is being made
 };
 
 template <class Read> auto ReadFile(std::string_view text, DesignFile& file, Read read) {

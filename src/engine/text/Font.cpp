@@ -3,6 +3,7 @@
 #include "base/Errors.h"
 #include "engine/render/Drawing.h"
 #include "engine/resources/Resources.h"
+#include "engine/text/GlyphSheet.h"
 
 #include <ft2build.h>
 #include <hb.h>
@@ -96,8 +97,12 @@ void Font::Shape(std::u32string_view text, size_t begin, size_t end, std::vector
 Font::Coverage Font::Draw(uint32_t glyph, int32_t pixelsPerSize) const {
     const FT_Face face = m_libraries->Face.get();
     FT_Set_Pixel_Sizes(face, 0, pixelsPerSize);
-    if (FT_Load_Glyph(face, glyph, FT_LOAD_RENDER | FT_LOAD_NO_HINTING) != 0) return {}; // a broken one is empty
+    // A broken one is empty, and so is one that no sheet has room for.
+    if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_HINTING) != 0) return {};
     const FT_GlyphSlot slot = face->glyph;
+    constexpr FT_Pos PixelUnits = 64;
+    if (std::max(slot->metrics.width, slot->metrics.height) > 2 * GlyphSheet::Width * PixelUnits) return {};
+    if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) != 0) return {};
     const FT_Bitmap& drawn = slot->bitmap;
     Coverage coverage{
         {slot->bitmap_left, slot->bitmap_top - int32_t(drawn.rows)}, {int32_t(drawn.width), int32_t(drawn.rows)}, {}};

@@ -7,6 +7,8 @@
 
 #include <charconv>
 
+#include <hb.h>
+
 namespace engine {
 
 DESCRIBE(TextGradient, Base<Asset>, Upper, Lower)
@@ -72,7 +74,22 @@ private:
         uint32_t Outside; // the look that holds again behind its end
     };
 
+    /// Each has to be placed by the letter and all marks before it.
+    bool IsOneMarkTooMany(char32_t letter) {
+        constexpr int MostMarks = 8;
+        constexpr char32_t FirstMark = 0x300;
+        const auto kind = letter < FirstMark ? HB_UNICODE_GENERAL_CATEGORY_OTHER_LETTER
+                                             : hb_unicode_general_category(hb_unicode_funcs_get_default(), letter);
+        const bool isMark =
+            kind >= HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK && kind <= HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK;
+        m_marks = isMark ? m_marks + 1 : 0;
+        return m_marks > MostMarks;
+    }
     void AddLetter(char32_t letter) {
+        if (IsOneMarkTooMany(letter)) {
+            m_unit += letter > 0xFFFF ? 2 : 1;
+            return;
+        }
         if (letter < U' ' && letter != U'\n') letter = U' ';       // fonts have no picture of these
         if (letter == 0xFFFF) letter = base::ReplacementCharacter; // ends texts for whoever looks for line breaks
         m_text.Letters.push_back(letter);
@@ -146,7 +163,7 @@ private:
     MarkedText& m_text;
     std::vector<Open> m_open;
     uint32_t m_look = 0;
-    int32_t m_unit = 0;
+    int32_t m_unit = 0, m_marks = 0;
 };
 }
 

@@ -21,6 +21,11 @@ bool LiesIn(const std::filesystem::path& folder, const std::filesystem::path& fi
     return !relative.empty() && *relative.begin() != "..";
 }
 
+/// Otherwise it ends when the connection does, whether that was all or not.
+bool HasKnownEnd(const base::HttpResponse& answer) {
+    return answer.Headers.Find("Content-Length") || answer.Headers.Find("Transfer-Encoding");
+}
+
 /// Answers on the disk: one version of each address.
 struct Kept {
     static std::filesystem::path FileOf(const std::string& url, const std::string& version) {
@@ -80,8 +85,18 @@ void WebRequest::ReadFile(const std::filesystem::path& path) {
 }
 
 void WebRequest::KeepAnswer() const {
-    if (m_keptFile.empty() || !m_transfer || Answer().Code != 200) return;
-    base::ThreadPool::Post([file = m_keptFile, body = Answer().Body] { Kept::Replace(file, body); });
+    if (m_keptFile.empty() || !m_transfer || Answer().Code != 200 || !HasKnownEnd(Answer())) return;
+    base::ThreadPool::Post([file = m_keptFile, body = Answer().Body, share = m_share] {
+        const std::lock_guard lock(share->Keeping);
+        if (!share->IsRefused) Kept::Replace(file, body);
+    });
+}
+
+void WebRequest::RefuseAnswer() const {
+    const std::lock_guard lock(m_share->Keeping);
+    m_share->IsRefused = true;
+    std::error_code isMissing;
+    if (!m_keptFile.empty()) remove(m_keptFile, isMissing);
 }
 
 float WebRequest::Progress() const { return IsDone() ? 1 : m_share->Come.load(); }

@@ -5,6 +5,7 @@
 
 #include <atomic>
 #include <filesystem>
+#include <mutex>
 #include <optional>
 
 namespace engine {
@@ -30,10 +31,14 @@ public:
     void Cancel() noexcept;
     /// Blocks the main thread until the answer is there. The request still counts as done only when the frame says so.
     void Wait() const;
+    /// The answer was no good, as the page of a hotel that wants a password: it isn't kept for the next.
+    void RefuseAnswer() const;
 
 private:
     struct Share : base::Object {
         std::atomic<float> Come = 0;
+        std::mutex Keeping;
+        bool IsRefused = false;
     };
 
     void ReadFile(const std::filesystem::path& path);

@@ -1,4 +1,5 @@
 #include "game/balance/BalanceManager.h"
+#include "game/data/records/ChallengeRecords.h"
 #include "game/data/records/SocialRecords.h"
 
 // What the records of players ask the balance.
@@ -28,6 +29,44 @@ int32_t BattleGroupDesc::MaxPlayers() const {
         for (const auto& settings : BalanceManager::Instance().GetBattleSettingsDescs(ArenaTypes))
             most = std::max(most, settings->MaxPlayersPerTeam);
     return most > 0 ? most : 3;
+}
+
+// ---- Challenges
+
+ChallengeDesc ChallengeDesc::Create(const ChallengeBalanceDesc& balance, ChallengeStatus status, base::DateTime start,
+                                    base::DateTime finish) {
+    ChallengeDesc desc;
+    desc.BalanceID = balance.ID;
+    desc.OwnerType = balance.OwnerType();
+    desc.RegularityType = balance.RegularityType();
+    desc.Status = status;
+    desc.StartDate = start;
+    desc.FinishDate = finish;
+    return desc;
+}
+
+const ChallengeBalanceDesc& ChallengeDesc::BalanceDesc() const {
+    return *BalanceManager::Instance().GetChallengeBalanceDesc(BalanceID);
+}
+const TokensSettingsDesc& ChallengeDesc::TokensSettings() const {
+    return BalanceManager::Instance().ChallengesSettings->TokensSettingsDescs[BalanceDesc().TokensSettingsID];
+}
+
+/// Null for a challenge of the other regularity.
+template <class Settings> static const Settings* SettingsOf(const ChallengeDesc& challenge) {
+    return dynamic_cast<const Settings*>(challenge.BalanceDesc().RegularitySettings.Get());
+}
+RegularChallengePeriodType ChallengeDesc::RegularChallengePeriodType() const {
+    const auto* settings = SettingsOf<ChallengeRegularSettings>(*this);
+    return settings ? settings->PeriodType : ZR_Core::RegularChallengePeriodType::Default;
+}
+RegularChallengeType ChallengeDesc::RegularChallengeType() const {
+    const auto* settings = SettingsOf<ChallengeRegularSettings>(*this);
+    return settings ? settings->ChallengeType : ZR_Core::RegularChallengeType::Default;
+}
+SpecificChallengeType ChallengeDesc::SpecificChallengeType() const {
+    const auto* settings = SettingsOf<ChallengeSpecificSettings>(*this);
+    return settings ? settings->ChallengeType : ZR_Core::SpecificChallengeType::Default;
 }
 
 }

@@ -150,7 +150,7 @@ void Character::DeInit() {
     DestroyControllerFunc.SafeInvoke(*this);
     CharacterController = nullptr;
     NavMeshAgent = nullptr;
-    if (!IsNPC()) {
+    if (!IsNPC() && SessionInfo->CharacterUID() == m_uid) { // another may have his place already
         SessionInfo->SetCharacterUID(NoUID);
         SessionInfo->SetCharacterExist(false);
         SessionInfo->CurrentGameState = SessionInfo::GameState::Equip;

@@ -399,7 +399,7 @@ bool CharacterHuman::IsCanBeStunned() const {
     if (GodMode() || IsLancelot(ViewType)) return false;
     return !CharacterEffects.Exists([](const auto& effect) {
         const auto* immune = effect->template As<ICharacterEffectHitImmune>();
-        return immune && immune->StunImmune();
+        return immune && !effect->Finished() && immune->StunImmune();
     });
 }
 

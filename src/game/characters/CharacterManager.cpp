@@ -3,6 +3,7 @@
 #include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleController.h"
+#include "game/battle/session/TryTo.h"
 #include "game/battle/world/Drakar.h"
 #include "game/data/balance/Battles.h"
 #include "game/effects/CharacterEffect.h"
@@ -66,17 +67,20 @@ void CharacterManager::Tick() {
     UpdateDetected();
     for (int32_t i = 0; i < Objects.Count(); i++) {
         const base::Ref<CharacterHuman> human = Objects[i];
-        if (!human->NeedDeregister) human->Tick();
+        if (!human->NeedDeregister) TryTo(*human, [&] { human->Tick(); });
         const auto& dead = *human->Locomotion().ModeDead;
         if (dead.IsActive() && dead.ReadyForDeregister) m_deadHumansForDeregister.Add(human);
     }
-    for (const auto& human : m_deadHumansForDeregister) Despawn(*human, false);
+    for (const auto& human : m_deadHumansForDeregister) TryTo(*human, [&] { Despawn(*human, false); });
     m_deadHumansForDeregister.Clear();
     TargetManager::Tick();
 }
 
 void CharacterManager::LateTick() {
-    for (int32_t i = 0; i < Objects.Count(); i++) Objects[i]->LateTick();
+    for (int32_t i = 0; i < Objects.Count(); i++) {
+        const base::Ref<CharacterHuman> human = Objects[i];
+        TryTo(*human, [&] { human->LateTick(); });
+    }
 }
 
 bool CharacterManager::IsPlayerDead(int32_t accountID) const {

@@ -91,7 +91,7 @@ void HealthController::SetInitialValue(float curHealth, float maxHealth) {
 }
 
 void HealthController::SetCurrentHealth(float value, float initialDelta, base::Ptr<const PunchInfo> punch) {
-    if (GodMode && value <= m_curHealth) return;
+    if (GodMode && m_heathValueInited && value <= m_curHealth) return; // his first health is none that he loses
     const float health = Mathf::Max(Mathf::Min(value, MaxHealth()), MinHealthPercent * MaxHealth());
     if (health == m_curHealth) return;
     const float delta = health - m_curHealth;

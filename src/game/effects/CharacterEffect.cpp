@@ -96,6 +96,7 @@ void CharacterEffect::FinishDuplicates() {
     if (!m_kind->Has(EffectRules::NotDuplicated) || !m_owner) return;
     for (int32_t i = 0; i < m_owner->CharacterEffects.Count(); i++) {
         CharacterEffect& other = *m_owner->CharacterEffects[i];
+        if (other.Finished()) continue; // it leaves with the next tick
         const int32_t order = ZR_Core::CompareTo(*m_desc, other.Desc());
         if (order > 0) other.Finish(FinishMode::Duplicated);
         if (order < 0) return Finish(FinishMode::Duplicated);

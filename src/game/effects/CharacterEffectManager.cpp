@@ -5,11 +5,11 @@
 #include "core/diagnostics/Assert.h"
 #include "core/serialization/JsonSerializer.h"
 #include "game/balance/BalanceManager.h"
+#include "game/battle/session/TryTo.h"
 #include "game/characters/CharacterManager.h"
 #include "game/data/balance/EffectDescKinds.h"
 #include "game/data/balance/EffectDescs.h"
 #include "game/effects/InBattle.h"
-#include "logging/Debug.h"
 
 using namespace effects;
 
@@ -53,16 +53,6 @@ base::Ptr<CharacterEffect> CharacterEffectManager::Create(IConfigurationPoint& c
     return nullptr;
 }
 
-template <class F> bool CharacterEffectManager::TryTo(CharacterEffect& effect, F run) {
-    try {
-        run();
-        return true;
-    } catch (...) {
-        Debug::LogException(std::current_exception(), &effect);
-        return false;
-    }
-}
-
 template <class F> void CharacterEffectManager::Run(CharacterEffect& effect, F run) {
     if (!TryTo(effect, run)) effect.Finish(EffectFinishMode::EffectDeregistered);
 }
@@ -92,12 +82,11 @@ void CharacterEffectManager::Tick() {
         if (!effect->Finished()) Run(*effect, [&] { effect->Tick(); });
         if (effect->Finished()) Deregister(*effect);
     }
-    while (ObjectsForDeregister.Count() > 0) {
-        const base::Ref<CharacterEffect> effect(ObjectsForDeregister[ObjectsForDeregister.Count() - 1].Get());
-        ObjectsForDeregister.RemoveAt(ObjectsForDeregister.Count() - 1);
-        // It may have left meanwhile, with its character.
-        if (Objects.Contains(effect) && !TryTo(*effect, [&] { DeregisterImmediate(*effect); })) Abandon(*effect);
-    }
+    ObjectManager::Tick();
+}
+
+void CharacterEffectManager::DeregisterQueued(CharacterEffect& effect) {
+    if (!TryTo(effect, [&] { DeregisterImmediate(effect); })) Abandon(effect);
 }
 
 bool CharacterEffectManager::Animate(CharacterEffect& effect) {

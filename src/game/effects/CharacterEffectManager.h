@@ -48,10 +48,9 @@ public:
 protected:
     void OnRegister(CharacterEffect& effect, IConfigurationPoint& config) override;
     void OnDeregister(CharacterEffect& effect) override;
+    void DeregisterQueued(CharacterEffect& effect) override;
 
 private:
-    /// False when it fails, which is logged: the other effects go on.
-    template <class F> static bool TryTo(CharacterEffect& effect, F run);
     /// One that fails ends.
     template <class F> static void Run(CharacterEffect& effect, F run);
     void Abandon(CharacterEffect& effect);

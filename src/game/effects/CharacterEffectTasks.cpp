@@ -61,7 +61,7 @@ ActivationFailReason CharacterEffectSingleTask::CantActivateReason(const EffectB
 
 void CharacterEffectSingleTask::Init(IConfigurationPoint& point) {
     CharacterEffect::Init(point);
-    StopRunToTarget(*m_owner);
+    if (IsNew()) StopRunToTarget(*m_owner);
 }
 
 void CharacterEffectSingleTask::DeInit() {
@@ -179,7 +179,7 @@ bool CharacterEffectHit::IsPulsationActive(const EffectBalanceDesc& desc, const 
 void CharacterEffectSingleHit::Init(IConfigurationPoint& point) {
     CharacterEffectHit::Init(point);
     for (const std::string_view name : GetTasksName()) RaisePriority(*m_owner, name);
-    StopRunToTarget(*m_owner, NeedResetTargetOnRunToTarget());
+    if (IsNew()) StopRunToTarget(*m_owner, NeedResetTargetOnRunToTarget());
 }
 
 void CharacterEffectSingleHit::DeInit() {

@@ -8,7 +8,7 @@ namespace BX::Network {
 struct ICmdRequestDescExtensions {
     /// Fails with CommandRequestException when the request or its answer got lost.
     template <class TResponse>
-    static Duskel::Async::Task<base::Ref<TResponse>> SendRequestAsync(base::Ref<ClientNetworkConnection> connection,
+    static Duskel::Async::Task<base::Ref<TResponse>> SendRequestAsync(base::Ref<NetworkSession> connection,
                                                                       base::Ref<CmdRequestDesc<>> request,
                                                                       base::CancellationToken token = {}) {
         try {

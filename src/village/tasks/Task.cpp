@@ -39,6 +39,7 @@ bool Task::IsTutorial() const { return IsGeneralTask(TaskType()) && Settings<Gen
 void Task::Init(VillageSessionBase& session, ::TaskController& taskController) {
     m_session = &session;
     m_taskController = &taskController;
+    m_followed.emplace();
     const TutorialController& tutorial = *session.TutorialController;
     const bool hasSmithy = tutorial.IsBuildingAvailable(VillageBuildingType::Smithy);
     const bool hasShrine = tutorial.IsBuildingAvailable(VillageBuildingType::Shrine);
@@ -50,8 +51,13 @@ void Task::Init(VillageSessionBase& session, ::TaskController& taskController) {
 }
 
 void Task::DeInit() {
+    m_followed.reset();
     m_taskController = nullptr;
     m_session = nullptr;
+}
+
+bool Task::IsTimeFinished(base::DateTime now) const {
+    return IsTimeLimitedGeneralTask(TaskType()) && Settings<TimeLimitedTaskSettings>().FinishTime < now;
 }
 
 void Task::SetCurrentScore(int64_t score) {

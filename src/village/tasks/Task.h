@@ -8,8 +8,8 @@
 
 namespace Tasks {
 
-/// Something that the player is to do, what he has done of it, and what he gets. Each type has a class, which follows
-/// the village between Init and DeInit and sets the score; tasks/TaskKinds.cpp lists them.
+/// Something that the player is to do, what he has done of it, and what he gets. Each type follows the village in its
+/// own way between Init and DeInit, and sets the score; tasks/TaskKinds.h says where they are listed.
 class Task : public base::Object {
 public:
     Task(TaskProgressDesc progress, BalanceRecord<TaskDesc> desc);
@@ -37,12 +37,20 @@ public:
     bool IsCompleted() const { return CurrentScore() >= GoalScore(); }
     /// Any score counts, also a lower one. Who reaches the goal again completes the task again.
     void SetCurrentScore(int64_t score);
+    void AddScore(int64_t count) {
+        if (count != 0) SetCurrentScore(CurrentScore() + count);
+    }
+    /// Never lowers it.
+    void RaiseScoreTo(int64_t score) {
+        if (score > CurrentScore()) SetCurrentScore(score);
+    }
 
     // A derived class begins with the base's Init, and ends with its DeInit.
 
     virtual void Init(VillageSessionBase& session, TaskController& taskController);
     virtual void DeInit();
-    virtual bool IsTimeFinished(base::DateTime now) const { return false; }
+    /// The feast that it belongs to is over.
+    bool IsTimeFinished(base::DateTime now) const;
 
     /// Chooses rewards without comics, where there are any.
     void SetRewardWithoutComics();
@@ -55,13 +63,22 @@ public:
     /// The same for each player at each time: client and host draw on their own, and come to one result.
     static int32_t DrawRewardAlike(const TaskDesc& desc, bool withoutComics, int32_t accountID);
 
-protected:
-    VillageSessionBase& Session() const { return *m_session; }
-    ::VillageController& VillageController() const;
-    ::TaskController& TaskController() const { return *m_taskController; }
+    // ---- What a task of any type begins with
+
     /// What the balance says beside the goal. T is that of the type: game/data/balance/TaskSettings.h.
     template <class T> const T& Settings() const { return static_cast<const T&>(*Desc->AdditionalSettings); }
     template <class T> T& ProgressSettings() { return static_cast<T&>(*Progress.AdditionalSettings); }
+    template <class T> const T& ProgressSettings() const { return static_cast<const T&>(*Progress.AdditionalSettings); }
+
+    // Between Init and DeInit.
+
+    VillageSessionBase& Session() const { return *m_session; }
+    ::VillageController& VillageController() const;
+    ::TaskController& TaskController() const { return *m_taskController; }
+    /// Until DeInit.
+    template <class Event, class Handler> void Follow(Event& event, Handler handler) {
+        m_followed->Add(event, std::move(handler));
+    }
 
 private:
     template <class CanAdd> void UpdateReward(CanAdd canAdd);
@@ -70,6 +87,7 @@ private:
     base::Ptr<VillageSessionBase> m_session;
     base::Ptr<::TaskController> m_taskController;
     BXList<RewardDesc> m_rewards;
+    std::optional<Subscriptions> m_followed;
 };
 
 // What some tasks are besides. The controller asks with a cast.

@@ -1,5 +1,6 @@
 #include "core/threading/DdMonitor.h"
 
+#include "WaitUntil.h"
 #include "base/Thread.h"
 #include "core/threading/AsyncActionSynchronizationContext.h"
 #include "core/threading/ThreadingUtils.h"
@@ -31,7 +32,7 @@ public:
     void GoOn() { m_mayGoOn.Set(); }
     void GoOnUntilItWaits() {
         GoOn();
-        while (!m_goesOn || m_thread->State() != base::ThreadState::Waiting) std::this_thread::yield();
+        WaitUntil([&] { return m_goesOn && m_thread->State() == base::ThreadState::Waiting; });
     }
     int32_t Id() const { return m_thread->ManagedThreadId(); }
 

@@ -1,3 +1,5 @@
+#include "base/Errors.h"
+#include "base/Thread.h"
 #include "engine/Headless.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/audio/Speakers.h"
@@ -62,6 +64,33 @@ TEST_F(AudioTest, IsHeardFromWhereItIs) {
     EXPECT_LT(loudness().first, 10);
     Source.Stop();
     EXPECT_LT(loudness().first, 10);
+}
+
+/// The library looks for the parts of a list also behind the end of the file.
+TEST(AudioClip, RefusesAFileThatIsShorterThanItsList) {
+    base::Bytes file = MakeWave(0.01f);
+    constexpr std::string_view List = "LIST\xF0\xFF\xFF\x7F"
+                                      "adtllabl";
+    constexpr size_t BeforeTheSamples = 36;
+    file.insert(file.begin() + BeforeTheSamples, List.begin(), List.end());
+    EXPECT_THROW(AudioClip{file}, base::FormatException);
+    constexpr std::string_view Notes("ID3\3\0\0\0\0\0\0", 10);
+    file.insert(file.begin(), Notes.begin(), Notes.end());
+    EXPECT_THROW(AudioClip{file}, base::FormatException) << "nor behind notes";
+}
+
+/// Music is unpacked beside the frames, and then goes on from where it would be.
+TEST_F(AudioTest, MusicComesAMomentLater) {
+    Speakers speakers(Speakers::Kind::Mixed);
+    Source.Clip = base::Make<AudioClip>(MakeWave(10));
+    Source.Play();
+    int16_t loudest = 0;
+    for (int i = 0; i < 5000 && loudest == 0; ++i) {
+        base::Thread::Sleep(std::chrono::milliseconds(1));
+        speakers.Update(Source);
+        loudest = std::ranges::max(speakers.Mix(100));
+    }
+    EXPECT_GT(loudest, 0);
 }
 
 /// It would click otherwise, many times in each fight.

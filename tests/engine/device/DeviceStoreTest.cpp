@@ -2,6 +2,7 @@
 
 #include "KillAtEachStep.h"
 #include "TempFolder.h"
+#include "WaitUntil.h"
 #include "base/File.h"
 #include "logging/Debug.h"
 
@@ -57,7 +58,7 @@ TEST_F(DeviceStoreTest, SavesInTheBackground) {
     const auto saved = [&] { return DeviceStore(Folder.Path).GetInt("a"); };
     store.SetInt("a", 2);
     store.SaveSoon();
-    while (saved() != 2) std::this_thread::yield();
+    WaitUntil([&] { return saved() == 2; });
     for (int i = 3; i < 100; ++i) {
         store.SetInt("a", i);
         store.SaveSoon();

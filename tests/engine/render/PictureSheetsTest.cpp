@@ -18,7 +18,7 @@ TEST(PictureSheetsTest, BattlesThatLoadOthersOfAboutTheSameSizesTakeNoMoreSheets
         if (battle < 8) kept.push_back(ofBattle[7 * battle]); // layers with somebody in them are never empty
         sheets.TakeArrivals();
     }
-    EXPECT_EQ(last, 0);
+    EXPECT_LE((last + 1) * PictureSheets::LayerCount, 4);
 }
 
 }

@@ -5,6 +5,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/render/Material.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/resources/ModelFile.h"
 
 #include <gmock/gmock.h>
 
@@ -65,5 +66,22 @@ TEST(Model, RefusesWhatPointsOutOfTheFile) {
     for (const base::Bytes& content : cases) EXPECT_THROW(Model::Read(content), base::FormatException);
 }
 
+TEST(Model, RefusesLittleThatWantsMuch) {
+    const auto times = [](int count, const std::string& part) {
+        std::string all;
+        for (int i = 0; i < count; ++i) all += part;
+        return all;
+    };
+    const std::string deep =
+        R"({"asset":{"version":"2.0"},"extras":)" + times(100'000, "[") + times(100'000, "]") + "}";
+    const std::string shared = R"({"asset":{"version":"2.0"},"buffers":[{"byteLength":120000}],
+        "bufferViews":[{"buffer":0,"byteLength":120000}],
+        "accessors":[{"bufferView":0,"componentType":5126,"count":10000,"type":"VEC3"}],
+        "scenes":[{"nodes":[0]}],"nodes":[{"mesh":0}],"meshes":[{"primitives":[)" +
+                               times(1999, R"({"attributes":{"POSITION":0}},)") +
+                               R"({"attributes":{"POSITION":0}}]}]})";
+    for (const std::string& design : {deep, shared})
+        EXPECT_THROW(Model::Read(MakeModelFile(design, base::Bytes(120'000))), base::FormatException);
+}
 }
 }

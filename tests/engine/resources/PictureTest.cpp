@@ -48,12 +48,16 @@ TEST(Picture, IsReadFromJpeg) {
 
 TEST(Picture, RefusesWhatItCannotRead) {
     const base::Bytes png = MakePng(), jpeg = MakeJpeg(20, 20);
+    base::Bytes manyPasses = jpeg;
+    for (int i = 0; i < 100; ++i) manyPasses.insert(manyPasses.end(), {0xFF, 0xDA});
     const base::Bytes cases[] = {{},
                                  {1, 2, 3},
                                  {0xFF, 0xD8},
                                  {png.begin(), png.end() - 30},
                                  {jpeg.begin(), jpeg.begin() + 20},
-                                 MakeJpeg(Picture::MaxSide + 1, 1)};
+                                 manyPasses,
+                                 MakeJpeg(Picture::MaxSide + 1, 1),
+                                 MakeJpeg(Picture::MaxSide, Picture::MaxSide / 2)};
     for (const base::Bytes& content : cases)
         EXPECT_THROW(Picture::FromFile(content), base::FormatException) << content.size();
 }

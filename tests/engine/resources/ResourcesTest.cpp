@@ -13,6 +13,7 @@
 #include "engine/device/Folders.h"
 #include "engine/input/InputAxes.h"
 #include "engine/resources/Archive.h"
+#include "engine/resources/AssetStore.h"
 #include "engine/resources/Scenes.h"
 #include "engine/resources/Sprite.h"
 #include "engine/resources/TextAsset.h"
@@ -316,6 +317,24 @@ TEST_F(ResourcesTest, ASceneTakesThePlaceOfTheOneBefore) {
     EXPECT_EQ(load("bog"), "hill") << "it can't be read";
     EXPECT_THAT(Errors.back(), HasSubstr("bog"));
     EXPECT_TRUE(tree);
+}
+
+/// Pictures can be a thousand times as large as their files.
+TEST_F(ResourcesTest, AnArchiveTakesOnlySoMuchMemory) {
+    AddPicture("picture.png");
+    Start();
+    const base::Bytes file = base::ReadFile(Folders::Content / "picture.png");
+    const auto store = base::Make<AssetStore>();
+    store->LimitMemory(2 * 2 * sizeof(Picture::Pixel));
+    for (const char* name : {"a.png", "b.png", "c.png"}) store->Add(name, [&] { return file; });
+    const auto find = [&](const char* name) { return store->Find(name, AssetClass::Of<Texture>()); };
+    EXPECT_TRUE(find("a"));
+    store->ReleaseUnused();
+    EXPECT_TRUE(find("a")) << "has its part already";
+    EXPECT_TRUE(find("b"));
+    EXPECT_THAT(Errors, ElementsAre());
+    EXPECT_FALSE(find("c"));
+    EXPECT_THAT(Errors, ElementsAre(HasSubstr("too large")));
 }
 
 TEST_F(ResourcesTest, UnreadableArchivesAreNone) {

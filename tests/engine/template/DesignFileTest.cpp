@@ -100,6 +100,21 @@ TEST_F(DesignFiles, ATemplateHasItsObjectsFieldsAndReferences) {
     EXPECT_FALSE(spin->m_neighbour->IsOn());
 }
 
+/// Files come from anybody.
+TEST_F(DesignFiles, LittleThatWantsMuchIsLeftOut) {
+    for (int i = 0; i < 1000; ++i) Prototype->AddChild(base::Make<SceneObject>());
+    std::string children;
+    for (int i = 0; i < 100; ++i) children += R"({ "template": "prototype" },)";
+    ReadTemplate(R"({ "children": [)" + children + "] }", File);
+    EXPECT_THAT(File.Mistakes, ElementsAre(testing::HasSubstr("too many objects")));
+
+    File.Mistakes.Clear();
+    base::Ref<SceneObject> inner = base::Make<SceneObject>();
+    File.FindAsset = [&](auto, auto&) { return inner; };
+    for (int i = 0; i < 200; ++i) inner = ReadTemplate(R"({ "children": [ { "template": "inner" } ] })", File);
+    EXPECT_THAT(File.Mistakes, testing::Contains(testing::HasSubstr("too deep")));
+}
+
 TEST_F(DesignFiles, ATemplateMayStartFromAnother) {
     Prototype->Add<SpinPicture>().Speed = 2;
     const auto holder = base::Make<SceneObject>(), knob = base::Make<SceneObject>();

@@ -86,6 +86,31 @@ TEST_F(TextLayoutTest, NoLetterIsTakenForTheEnd) {
     EXPECT_GT(TextLayout("a \uFFFF b c", Style, {1, 0}).CharacterCount(), 5);
 }
 
+/// Each has to find its place above all before it.
+TEST(MarkedTextTest, ALetterHasFewMarks) {
+    std::string text = "a";
+    for (int i = 0; i < 1000; ++i) text += "\u0301";
+    const MarkedText marked = MarkedText::Read(text + "b");
+    EXPECT_LT(marked.Letters.size(), 20u);
+    EXPECT_EQ(marked.Letters.back(), U'b');
+    EXPECT_EQ(marked.Units.back(), 1002) << "the caret still knows where it is";
+    EXPECT_EQ(marked.Units.size(), marked.Letters.size() + 1);
+}
+
+/// Of a font whose letters are 60 times their size.
+TEST(FontTest, DrawsNothingThatNoSheetHasRoomFor) {
+    base::Bytes file = base::ReadFile("content/resources/fonts/AlegreyaSans-Medium.ttf");
+    constexpr std::string_view Head = "head";
+    const auto entry = std::search(file.begin(), file.end(), Head.begin(), Head.end());
+    const size_t table = entry[8] << 24 | entry[9] << 16 | entry[10] << 8 | entry[11];
+    constexpr size_t UnitsAt = 18;
+    file[table + UnitsAt] = 0;
+    file[table + UnitsAt + 1] = 16;
+    const Font font(file);
+    EXPECT_TRUE(font.Draw(font.GlyphOf(U'W'), 96).Pixels.empty());
+    EXPECT_FALSE(font.Draw(font.GlyphOf(U'.'), 1).Pixels.empty());
+}
+
 TEST(MarkedTextTest, ColoursHaveAShortForm_AndWhatPlayersWriteIsNoTag) {
     const MarkedText text = MarkedText::Read("a<#FF000080>b</color>" + MarkedText::Quote("<b>c</b><#00FF00>"));
     EXPECT_EQ(text.Letters, U"ab<b>c</b><#00FF00>");

@@ -54,6 +54,31 @@ TEST_F(WebRequestTest, CanBeCancelledAndDropped) {
     Application.Step(0.02);
 }
 
+/// A hotel may answer with its own page until somebody has paid.
+TEST_F(WebRequestTest, ARefusedAnswerIsntKept) {
+    const TempFolder folder;
+    const auto before = std::exchange(Folders::PersistentData, folder.Path);
+    const auto keptCount = [&] {
+        const std::filesystem::recursive_directory_iterator files(folder.Path);
+        return std::ranges::count_if(files, [](const auto& file) { return file.is_regular_file(); });
+    };
+    const auto get = [&](const std::string& version) {
+        const auto request = base::Make<WebRequest>(HttpRequest::Get(s_server->Url("/hello")), version);
+        StepUntilDone(*request);
+        return request;
+    };
+    get("1");
+    while (keptCount() == 0) base::Thread::Sleep(std::chrono::milliseconds(1));
+    const auto kept = get("1");
+    EXPECT_EQ(kept->Answer().Text(), "hello");
+    kept->RefuseAnswer();
+    EXPECT_EQ(keptCount(), 0);
+    get("2")->RefuseAnswer(); // perhaps before it was written
+    base::Thread::Sleep(std::chrono::milliseconds(20));
+    EXPECT_EQ(keptCount(), 0);
+    Folders::PersistentData = before;
+}
+
 TEST_F(WebRequestTest, ReadsOnlyTheGamesOwnFiles) {
     const TempFolder content;
     std::ofstream(content / "a b") << "text";

@@ -73,9 +73,13 @@ TEST_P(TorchTest, IsLostWithTheFirstHit) {
     EXPECT_TRUE(Hero.HasTorch());
     EXPECT_EQ(Hero.ComboController().GetCurMode(), 1);
 
+    Hero.SetTarget(base::Ref<ITarget>(&Enemy));
+    Hero.Locomotion().ModeNormal->OnSetStateThrow(Hero);
+    EXPECT_TRUE(Field.Battle().ThrowingManager->GetThrowTarget(Hero));
     PunchInfo hit = HitOf(Enemy, 1);
     Hero.CallEventMPTakeHit(hit);
     EXPECT_EQ(hit.m_type, PunchType::NotLockable); // it throws him down
+    EXPECT_FALSE(Field.Battle().ThrowingManager->GetThrowTarget(Hero)) << "he would throw his sword instead";
     EXPECT_TRUE(Hero.RightWeapon == right && Hero.LeftWeapon == left);
     EXPECT_EQ(Hero.CharacterArmingType(), arming);
     ASSERT_EQ(Listener.Torches.size(), 1u);
@@ -86,6 +90,14 @@ TEST_P(TorchTest, IsLostWithTheFirstHit) {
     TakeTorch();
     Hero.TryDropFire(true);
     EXPECT_EQ(Listener.Torches.size(), 1u) << "the host brings it";
+}
+
+TEST(CharacterHuman, IsProtectedFromStunsUntilTheProtectionEnds) {
+    EffectField field;
+    const auto protection = field.Start(LivingFortress, R"({"Duration":9})", *field.Hero);
+    EXPECT_FALSE(field.Hero->IsCanBeStunned());
+    protection->OnFinished(EffectFinishMode::Normal, field.Now); // it leaves with the next tick
+    EXPECT_TRUE(field.Hero->IsCanBeStunned());
 }
 
 TEST(CharacterHuman, StaysStunnedAsLongAsItWasSaid) {

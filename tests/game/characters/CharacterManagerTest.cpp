@@ -33,6 +33,32 @@ TEST_F(DetectionTest, GrowsWithRevealingEffects) {
     EXPECT_FALSE(Sees(37));
 }
 
+TEST(CharacterManager, OneWhoFailsStopsNobodyElse) {
+    int ticks = 0;
+    EffectField field;
+    field.Hero->StateController().EventTick += [](auto&&...) { throw base::Exception("No luck"); };
+    field.Enemy->StateController().EventTick += [&](auto&&...) { ticks++; };
+    field.Run(3 * Fight::Step);
+    EXPECT_EQ(ticks, 3);
+    EXPECT_EQ(field.Mistakes.size(), 3u);
+}
+
+TEST(CharacterManager, WhoLeavesTakesOnlyHisOwnPlaceWithHim) {
+    Fight field;
+    CharacterHuman& hero = field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
+    CharacterHuman& other = field.Add(CharacterViewType::Swordsman, TeamType::Team1, {5, 0, 0}, Vector3f::forward);
+    ZR_Core::SessionInfo& place = *hero.SessionInfo;
+    place.SetCharacterUID(777); // the next hero has it, while this one still lies there
+    CharacterManager& manager = *field.Battle().CharacterManager;
+    manager.EventObjectDeregistered += [&](CharacterHuman& left) {
+        if (&left == &hero) manager.Deregister(other); // also who is queued only now leaves
+    };
+    manager.Deregister(hero);
+    manager.Tick();
+    EXPECT_EQ(place.CharacterUID(), 777u);
+    EXPECT_TRUE(manager.Objects.empty());
+}
+
 /// A mirror is told who has gone.
 TEST(CharacterManager, AsksAgainForARemovalThatNobodyMakes) {
     Fight field;

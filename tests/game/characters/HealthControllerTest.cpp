@@ -33,6 +33,10 @@ TEST_F(HealthTest, StaysBetweenNothingAndAll) {
     Health.MinHealthPercent = 0.1f;
     Health.DecreaseHealth(5000, nullptr);
     EXPECT_THAT(Chronicle, ElementsAre("-970", "5", "-35", "-900"));
+    Health.GodMode = true;
+    Health.MinHealthPercent = 0;
+    Health.SetInitialValue(50, 1000); // as a host says it
+    EXPECT_EQ(Health.CurrentHealth(), 50);
 }
 
 TEST_F(HealthTest, WoundsBleedOnceASecond) {

@@ -6,6 +6,7 @@
 #include "game/data/util/LocalizableInfo.h"
 #include "game/effects/EffectField.h"
 #include "game/effects/InBattle.h"
+#include "game/effects/kinds/Healing.h"
 
 #include <gmock/gmock.h>
 
@@ -85,6 +86,19 @@ TEST(Effects, GoOnForThoseWhoJoinLater) {
         copies[0]->OnFinished(EffectFinishMode::Normal, field.Now); // as its host tells
         field.Run(Fight::Step);
         EXPECT_THAT(field.Mistakes, IsEmpty());
+    }
+}
+
+/// He began to run after the ability had begun.
+TEST(Effects, LetThoseRunWhoRunWhenSomebodyJoins) {
+    for (const CharacterEffectType type : {CharacterEffectType::Ram, CharacterEffectType::Whirligig,
+                                           CharacterEffectType::CrownHit, CharacterEffectType::Eagerness}) {
+        EffectField field;
+        const auto record = Received(*field.Start(type));
+        field.IsRemote = true;
+        field.Hero->StateController().IsRunToTarget = true;
+        field.Battle().CharacterEffectManager->Create(*record);
+        EXPECT_TRUE(field.Hero->StateController().IsRunToTarget) << base::EnumText(type);
     }
 }
 
@@ -264,6 +278,54 @@ TEST(Effects, GiveWayToEachOther) {
     EXPECT_EQ(Left(Of(Valhalla), Of(Life01)), "1");
     EXPECT_EQ(Left(Of(Parry), Of(Parry)), "2"); // the newer one
     EXPECT_EQ(Left(Of(Wind01), Of(Wind01)), "12");
+
+    int finished = 0;
+    EffectField field;
+    field.Battle().CharacterEffectManager->EventEffectFinished += [&](auto&&...) { finished++; };
+    for (const int32_t level : {1, 2, 3}) field.Start(GlyphAt(Lion01, level)());
+    EXPECT_EQ(finished, 2) << "each gives way once, also before it has left";
+}
+
+/// A mirror's clock is later than that of its host.
+TEST(Effects, AParryIsOverWhenItsHostSaysSo) {
+    EffectField field;
+    field.IsRemote = true;
+    const auto parry = field.Start(CharacterEffectType::Parry, R"({"Duration":1})");
+    const float start = field.Now;
+    field.Run(1.2f);
+    parry->OnFinished(EffectFinishMode::Normal, start + 0.9f); // of a counter attack
+    EXPECT_FALSE(parry->Finished());
+    parry->OnFinished(EffectFinishMode::Normal, start + 1.1f);
+    EXPECT_TRUE(parry->Finished());
+}
+
+/// He has no target, so his torch looks for the nearest. The parry strikes it out of his hand.
+TEST(Effects, AParriedTorchEndsItsOwnAttackOnly) {
+    EffectField field;
+    ASSERT_TRUE(field.Start(CharacterEffectType::Parry));
+    field.Add(CharacterViewType::Swordsman, TeamType::Team1, {0.7f, 0, 0}, Vector3f::forward); // comes next
+    const ZR_Core::WeaponInfo torch(NoUID, WeaponType::Torch);
+    field.Enemy->AttachTorch(*field.Battle().WeaponManager->CreateWeapon(EquipmentItemType::RightWeapon, torch,
+                                                                         CharacterViewType::Swordsman));
+    field.Hero->SetTarget(nullptr);
+    for (float end = field.Now + 2; field.Now < end && field.Enemy->HasTorch();) {
+        field.Enemy->SetTarget(nullptr);
+        field.Enemy->StateController().SetState(CharacterAction::Attack1, true);
+        field.Run(Fight::Step);
+    }
+    EXPECT_FALSE(field.Enemy->HasTorch());
+    EXPECT_THAT(field.Mistakes, IsEmpty());
+}
+
+TEST(Effects, WhatHitsSeveralHitsGuardsToo) {
+    EffectField field(CharacterViewType::Brynhildr);
+    CharacterRespawnData rd =
+        field.Fighter(CharacterViewType::Guardian, TeamType::Neutral, {0.7f, 0, 1}, Vector3f::forward);
+    rd.ControlType = CharacterControlType::NPC;
+    const CharacterHuman& guard = field.Spawn(rd);
+    field.Activate(AbilityType::Primary);
+    field.Run(2);
+    EXPECT_LT(guard.HealthController->CurrentHealth(), 1000);
 }
 
 /// The hit comes before the effect has played anything.
@@ -342,6 +404,11 @@ TEST(Effects, EndAlsoWithFiguresOfZero) {
     EffectField field;
     field.Start(Regeneration01, "{}");
     field.Run(0.1f);
+    const auto regeneration = field.Start(Regeneration01, R"({"RegenInterval":1e-30,"RegenPercentage":1})");
+    auto record = regeneration->ToSyncData();
+    dynamic_cast<CharacterEffectRegeneration01::SyncData&>(*record).NextActivationTime = -1e9f;
+    regeneration->ApplySyncData(*record);
+    field.Run(0.1f); // without an end, if it made up for each
 }
 
 /// The figure that a new level raises names the ability: screens put it before the others.

@@ -181,6 +181,18 @@ TEST_F(ClientNetworkConnectionTest, AnActionInsideAnActionMustSaySo) {
     EXPECT_EQ(done, "inner outer");
 }
 
+TEST_F(ClientNetworkConnectionTest, AnActionThatNeverRanSaysSo) {
+    std::optional<Task<bool>> hasRun;
+    Connection->EventConnected += [&](auto&&...) {
+        hasRun = Connection->TryExecuteAsync([](auto&) { return Task<>(); });
+        throw base::Exception("bug");
+    };
+    const Task<> connecting = Connection->ConnectAsync();
+    RunUntil(connecting);
+    RunUntil([&] { return hasRun->IsCompleted(); });
+    EXPECT_FALSE(hasRun->GetResult());
+}
+
 TEST_F(ClientNetworkConnectionTest, MiddlewaresStandAroundTheHandlers) {
     std::string order;
     const auto note = [&](char name) {

@@ -1,11 +1,10 @@
 #pragma once
 
+#include "../../WaitUntil.h"
 #include "../../async/TestContext.h"
 #include "async/Task.h"
 #include "net/connections/INetTransport.h"
 #include "net/core/NetMessageFraming.h"
-
-#include <thread>
 
 #include <gtest/gtest.h>
 
@@ -15,12 +14,11 @@ namespace BX::Network::test {
 class MainThread {
 public:
     template <std::predicate F> void RunUntil(F done) {
-        const auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(60);
-        while (!done()) {
-            ASSERT_LT(std::chrono::steady_clock::now(), limit);
-            RunContext();
-            std::this_thread::yield();
-        }
+        WaitUntil([&] {
+            const bool isDone = done();
+            if (!isDone) RunContext();
+            return isDone;
+        });
     }
     void RunUntil(const Duskel::Async::Task<>& task) {
         RunUntil([&] { return task.IsCompleted(); });

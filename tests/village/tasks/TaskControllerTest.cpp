@@ -68,12 +68,12 @@ struct TaskControllerTest : testing::Test {
 };
 
 TEST_F(TaskControllerTest, OneTaskLeadsToTheNext) {
-    SetTasks({TaskOf(1, TaskType::GeneralTaskTiedMail),
-              TaskOf(2, TaskType::GeneralTaskTiedMail,
+    SetTasks({TaskOf(1, TaskType::GeneralTaskChangeName),
+              TaskOf(2, TaskType::GeneralTaskChangeName,
                      [](auto& desc) {
                          desc.RequiredTasks = {{1, 7}, {1}};
                      }),
-              TaskOf(3, TaskType::GeneralTaskTiedMail, [](auto& desc) { desc.RequiredTasks = {{7}}; })});
+              TaskOf(3, TaskType::GeneralTaskChangeName, [](auto& desc) { desc.RequiredTasks = {{7}}; })});
     TaskController& tasks = Begin();
     EXPECT_THAT(tasks.GeneralTasks().Keys(), ElementsAre(1));
     std::string error;
@@ -91,7 +91,7 @@ TEST_F(TaskControllerTest, OneTaskLeadsToTheNext) {
 }
 
 TEST_F(TaskControllerTest, WhatNobodySeesIsPaidAtOnce) {
-    SetTasks({TaskOf(1, TaskType::GeneralTaskTiedMail,
+    SetTasks({TaskOf(1, TaskType::GeneralTaskChangeName,
                      [](auto& desc) { static_cast<GeneralTaskSettings&>(*desc.AdditionalSettings).IsHidden = true; })});
     Complete(Begin(), 1);
     EXPECT_THAT(Events, ElementsAre("paid 1"));
@@ -136,13 +136,13 @@ TEST_F(TaskControllerTest, ATaskOfAFeastEndsWithIt) {
 }
 
 TEST_F(TaskControllerTest, TasksThatTheBalanceHasLostAreKept) {
-    SetTasks({TaskOf(1, TaskType::GeneralTaskTiedMail)});
+    SetTasks({TaskOf(1, TaskType::GeneralTaskChangeName)});
     Complete(Begin(), 1);
     const VillageSessionDesc stored = Village->Packed();
     SetTasks({});
     Begin(stored);
     EXPECT_THAT(Village->TaskController->GeneralTasks(), IsEmpty());
-    SetTasks({TaskOf(1, TaskType::GeneralTaskTiedMail)});
+    SetTasks({TaskOf(1, TaskType::GeneralTaskChangeName)});
     EXPECT_EQ(Begin(Village->Packed()).GeneralTasks()[1]->CurrentScore(), 3);
 }
 

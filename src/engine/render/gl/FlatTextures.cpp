@@ -71,6 +71,7 @@ Picture Half(const Picture& picture) {
 // ---- Sheets
 
 void FlatTextures::Update(PictureSheets& pictures, GlyphSheet& glyphs) {
+    std::erase_if(m_own, [](const auto& entry) { return !entry.second.Owner.IsAlive(); });
     for (const PictureSheets::Arrival& arrival : pictures.TakeArrivals()) {
         while (size_t(arrival.Place.Sheet) >= m_sheets.size()) m_sheets.push_back(MakeSheet());
         Upload(arrival);
@@ -124,10 +125,7 @@ void FlatTextures::Upload(const PictureSheets::Arrival& arrival) const {
 FlatTextures::Own& FlatTextures::OwnOf(const Texture& texture) {
     const auto [found, isNew] = m_own.try_emplace(texture.Id());
     Own& own = found->second;
-    if (isNew) {
-        own.Owner = base::Weak<const Texture>(&texture);
-        std::erase_if(m_own, [](const auto& entry) { return !entry.second.Owner.Lock(); });
-    }
+    if (isNew) own.Owner = base::Weak<const Texture>(&texture);
     return own;
 }
 

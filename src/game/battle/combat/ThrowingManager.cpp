@@ -1,7 +1,7 @@
 #include "game/battle/combat/ThrowingManager.h"
 
 #include "game/battle/IMainManager.h"
-#include "game/battle/combat/Weapon.h"
+#include "game/battle/combat/WeaponManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/characters/CharacterManager.h"
 #include "game/data/balance/Battles.h"
@@ -13,10 +13,12 @@ void ThrowingManager::Init(BattleController& bc) {
     m_throwingTarget.Clear();
     bc.CharacterManager->StartObjectCollection(Method<&ThrowingManager::OnCharacterRegistered>(this),
                                                Method<&ThrowingManager::OnCharacterDeregister>(this));
+    bc.WeaponManager->EventWeaponDeregistered += Method<&ThrowingManager::OnWeaponDeregistered>(this);
 }
 
 void ThrowingManager::DeInit() {
     m_throwingTarget.Clear();
+    m_battleController->WeaponManager->EventWeaponDeregistered -= Method<&ThrowingManager::OnWeaponDeregistered>(this);
     m_battleController->CharacterManager->StopObjectCollection(Method<&ThrowingManager::OnCharacterRegistered>(this),
                                                                Method<&ThrowingManager::OnCharacterDeregister>(this));
     m_battleController = nullptr;
@@ -39,6 +41,15 @@ void ThrowingManager::OnCharacterDeregister(CharacterHuman& character) {
 void ThrowingManager::OnThrowBreak(CharacterHuman& human, ThrowEndReason) {
     EventCharacterThrowBreak.SafeInvoke(human);
     DeregisterThrowTarget(human);
+}
+
+/// A hit makes him drop the torch before he has begun to throw it. His next throw isn't this one.
+void ThrowingManager::OnWeaponDeregistered(Weapon& weapon) {
+    for (const auto& [thrower, info] : m_throwingTarget)
+        if (info->ThrowingThing == &weapon) {
+            m_throwingTarget.Remove(thrower);
+            return;
+        }
 }
 
 void ThrowingManager::SetTarget(CharacterHuman& human, float throwPower, const base::Ref<ITarget>& target,

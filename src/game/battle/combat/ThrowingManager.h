@@ -33,6 +33,7 @@ private:
     void OnCharacterDeregister(CharacterHuman& character);
     void OnThrowStart(CharacterHuman& human) { EventCharacterThrowStart.SafeInvoke(human); }
     void OnThrowBreak(CharacterHuman& human, ThrowEndReason reason);
+    void OnWeaponDeregistered(Weapon& weapon);
 
     base::Ptr<BattleController> m_battleController;
     BXDictionary<uint32_t, base::Ref<ThrowingInfo>> m_throwingTarget; // by thrower

@@ -148,9 +148,11 @@ void Weapon::TickMelee() {
 
 // ---- Whom it hits
 
+/// An answer to the attack may end it, and take the torch out of the hand.
 void Weapon::TryToHit() {
     const auto attempt = [this](CharacterHuman& target) {
-        if (CanHit(target) && Character::RaycastMeleeHitLineOfSight(*m_owner, target)) AttemptToHitCharacter(target);
+        if (m_curTask && CanHit(target) && Character::RaycastMeleeHitLineOfSight(*m_owner, target))
+            AttemptToHitCharacter(target);
     };
     const auto& humans = Battle().CharacterManager->Humans();
     if ((m_isAbilityAttack && !m_isAbilityAttackSingle) || IsLancelot(m_owner->ViewType)) {
@@ -171,7 +173,7 @@ base::Ptr<CharacterHuman> Weapon::FindNearestHittable() {
     base::Ptr<CharacterHuman> nearest;
     float nearestDistance = 0;
     const auto& humans = Battle().CharacterManager->Humans();
-    for (int32_t i = 0; i < humans.Count(); i++) {
+    for (int32_t i = 0; m_curTask && i < humans.Count(); i++) {
         CharacterHuman& human = *humans[i];
         if (!CanHit(human)) continue; // whoever is asked may deflect the attack, also from behind
         const float distance = DistanceHelper::CalcDist(*m_owner, human);

@@ -6,6 +6,7 @@
 #include "core/events/Collecting.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/session/BattleController.h"
+#include "game/battle/session/TryTo.h"
 
 namespace ZR_Core::SyncData {
 
@@ -23,7 +24,7 @@ void WeaponManager::Tick() {
     // A landed torch leaves the list in its own tick, and the next one then stands in its place.
     for (int32_t i = 0; i < m_weapons.Count();) {
         const base::Ref<Weapon> weapon = m_weapons[i];
-        weapon->Tick();
+        TryTo(*weapon, [&] { weapon->Tick(); });
         if (i < m_weapons.Count() && m_weapons[i] == weapon) i++;
     }
 }

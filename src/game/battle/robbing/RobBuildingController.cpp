@@ -67,7 +67,7 @@ void RobBuildingController::DeregisterAllBuildings(bool cancelRobbing) {
 
 void RobBuildingController::CancelRobbing(RobBuilding& building) {
     CharacterHuman& robber = *building.Character;
-    if (!building.IsRobbingActivePhaseFinished()) building.OnStartFinishingRobbingBuilding(robber);
+    if (building.CurrentState == Rob::RobbingState::Robbing) building.OnStartFinishingRobbingBuilding(robber);
     robber.Locomotion().ModeNormal->OnRobbingHouseLeave(building);
     robber.Teleport(building.Desc->WayPointPosition(), building.Desc->WayPointRotation());
 }

@@ -13,6 +13,7 @@
 #include "game/battle/score/StatisticsController.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/session/ChangeSoulController.h"
+#include "game/battle/session/TryTo.h"
 #include "game/battle/signals/BattleSmileyController.h"
 #include "game/battle/signals/FireAlertController.h"
 #include "game/battle/signals/MapActionController.h"
@@ -78,23 +79,24 @@ void BattleController::Init() {
 void BattleController::Tick() {
     if (Main().Disable) return;
     m_battleTimeManager.Tick();
-    RobBuildingController->Tick();
-    DrakarManager->Tick();
-    CharacterManager->Tick();
-    WeaponManager->Tick();
-    CharacterEffectManager->Tick();
-    ThrowingManager->Tick();
-    ScoreController->Tick();
-    BreakableManager->Tick();
-    InteractivObjectManager->Tick();
-    LootController->Tick();
-    ChangeSoulController->Tick();
-    LockManager->Tick();
-    Distributor->Tick();
-    MapActionController->Tick();
-    BattleSmileyController->Tick();
-    FireAlertController->Tick();
-    FatalityController->Tick();
+    const auto tick = [](const auto& manager) { TryTo(*manager, [&] { manager->Tick(); }); };
+    tick(RobBuildingController);
+    tick(DrakarManager);
+    tick(CharacterManager);
+    tick(WeaponManager);
+    tick(CharacterEffectManager);
+    tick(ThrowingManager);
+    tick(ScoreController);
+    tick(BreakableManager);
+    tick(InteractivObjectManager);
+    tick(LootController);
+    tick(ChangeSoulController);
+    tick(LockManager);
+    tick(Distributor);
+    tick(MapActionController);
+    tick(BattleSmileyController);
+    tick(FireAlertController);
+    tick(FatalityController);
 }
 
 void BattleController::LateTick() {

@@ -23,11 +23,13 @@ public:
     virtual void DeInit() {
         while (Objects.Count() > 0) DeregisterImmediate(*Objects[0]);
     }
-    /// Removes what was queued, the last first.
+    /// Removes what was queued, the last first, and what is queued meanwhile.
     virtual void Tick() {
-        for (int32_t i = ObjectsForDeregister.Count() - 1; i >= 0; i--)
-            if (i < ObjectsForDeregister.Count()) DeregisterImmediate(*ObjectsForDeregister[i]);
-        ObjectsForDeregister.Clear();
+        while (!ObjectsForDeregister.empty()) {
+            const base::Ref<T> object(ObjectsForDeregister.Last().Get());
+            ObjectsForDeregister.RemoveAt(ObjectsForDeregister.Count() - 1);
+            if (Objects.Contains(object)) DeregisterQueued(*object); // it may have left meanwhile
+        }
     }
     /// Makes and registers what the point describes. The registry owns it.
     virtual base::Ptr<T> Create(IConfigurationPoint& config) = 0;
@@ -74,6 +76,8 @@ protected:
         const base::Ref<T> kept(&object);
         if (Objects.Remove(kept)) m_left.Add(kept);
     }
+
+    virtual void DeregisterQueued(T& object) { DeregisterImmediate(object); }
 
     virtual void OnBeforeRegister(T& object, IConfigurationPoint& config) {}
     virtual void OnRegister(T& object, IConfigurationPoint& config) {}

@@ -1,6 +1,7 @@
 #include "game/battle/session/SessionInfo.h"
 
 #include "base/Guid.h"
+#include "base/Text.h"
 #include "base/Wire.h"
 #include "game/data/records/AccountRecords.h"
 #include "logging/Logger.h"
@@ -15,6 +16,18 @@ namespace {
 
 constexpr std::string_view LogLayer = "ZR-9200";
 
+/// In one line, and short enough for a place over somebody's head. Hosts may send any name.
+std::string ToOneLine(std::string_view name) {
+    constexpr int32_t MostLetters = 30;
+    std::string line;
+    for (int32_t count = 0; !name.empty() && count < MostLetters; count++) {
+        const char32_t letter = base::TakeCharacter(name);
+        const bool isControl =
+            letter < U' ' || (letter >= 0x7F && letter < 0xA0) || letter == 0x2028 || letter == 0x2029;
+        base::AppendCharacter(line, isControl ? U' ' : letter);
+    }
+    return line;
+}
 }
 
 // ---- What all places have
@@ -108,8 +121,9 @@ void SessionInfoPlayer::SetCurrentState(State state) {
 }
 
 void SessionInfoPlayer::SetName(const std::string& name) {
-    if (name == m_name) return;
-    m_name = name;
+    std::string line = ToOneLine(name);
+    if (line == m_name) return;
+    m_name = std::move(line);
     EventPlayerNameChanged.SafeInvoke(m_name);
 }
 

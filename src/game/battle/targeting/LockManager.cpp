@@ -56,7 +56,7 @@ void LockManager::Lock(Character& character, const base::Ref<ITarget>& opponent,
     if (!character.IsRegistered())
         return Report("ZR-15162 Unregistered character locks on target {0}", character.UID());
     if (character.Dead()) return Report("ZR-15162 Dead character locks on target {0}", character.ToString());
-    if (victim && victim->Dead())
+    if (victim && (victim->Dead() || !victim->IsRegistered()))
         return Report("ZR-15162 Character {0} locks on dead target {1}", character.ToString(), victim->ToString());
     const base::Ref<ITarget> kept = opponent; // it may be the target that he loses now
     if (character.Target()) {

@@ -126,6 +126,7 @@ void Drakar::OnThrowEnd(Weapons::ThrowingInfo& info) {
 
 /// Torches set it on fire, and the fire does the damage.
 void Drakar::OnTakeHit() {
+    if (IsDestroyed) return;
     if (ReceivePunch.m_bleedingPower > 0 && !HealthController->IsBleeding()) {
         HealthController->StartBleeding(ReceivePunch);
         EventStartBleeding.SafeInvoke(*this);

@@ -13,8 +13,10 @@ BXList<int32_t> PersonalChallengeResultDesc::GetReward() const {
     return reward;
 }
 BXList<int32_t> PersonalChallengeResultDesc::TakeReward() {
-    SetRewardTaken(true);
-    return GetReward();
+    BXList<int32_t> reward;
+    if (!std::exchange(GuaranteedRewardTaken, true)) reward.AddRange(GuaranteedReward);
+    if (!std::exchange(ChampionRewardTaken, true)) reward.AddRange(ChampionReward);
+    return reward;
 }
 DESCRIBE_WIRE(PersonalChallengeResultDesc, ChallengeID, AccountID, BestResults, CurrentScore, TotalScore, Tokens,
               UnfinishedResult, UnfinishedResultDate, ChampionReward, ChampionRewardTaken, GuaranteedReward,

@@ -22,6 +22,19 @@ struct ChallengeDesc {
     base::DateTime FinishDate;
     BXDictionary<int32_t, int32_t> Champions;
     WIRE_RECORD(ChallengeDesc)
+
+    /// One that has no number yet.
+    static ChallengeDesc Create(const ChallengeBalanceDesc& balance, ChallengeStatus status, base::DateTime start,
+                                base::DateTime finish);
+
+    // By the balance. Throw an exception when it doesn't have the challenge.
+
+    const ChallengeBalanceDesc& BalanceDesc() const;
+    const TokensSettingsDesc& TokensSettings() const;
+    // Default for a challenge that is of the other regularity.
+    ZR_Core::RegularChallengePeriodType RegularChallengePeriodType() const;
+    ZR_Core::RegularChallengeType RegularChallengeType() const;
+    ZR_Core::SpecificChallengeType SpecificChallengeType() const;
 };
 
 struct PersonalChallengeResultDesc {
@@ -41,7 +54,7 @@ struct PersonalChallengeResultDesc {
 
     /// The guaranteed rewards first.
     BXList<int32_t> GetReward() const;
-    /// The same, which then count as taken.
+    /// Those that haven't been taken yet. They count as taken then.
     BXList<int32_t> TakeReward();
     bool RewardTaken() const { return ChampionRewardTaken && GuaranteedRewardTaken; }
     void SetRewardTaken(bool taken) { ChampionRewardTaken = GuaranteedRewardTaken = taken; }

@@ -14,6 +14,8 @@ public:
                               base::Ptr<const Punchable> target)
         : m_attacker(attacker), m_weapon(attackerWeapon), m_target(target) {}
 
+    static inline bool DebugPrintFormula = false; ///< for tools of developers
+
     bool UseBaseDamageAsAbility = false; ///< thrown weapons have their own damage alone
 
     float WeaponDamage() const override;

@@ -24,7 +24,7 @@ const CastRules& CastRules::Of(CharacterEffectType type) {
 template <class Area> void CharacterEffectCast<Area>::Init(IConfigurationPoint& point) {
     Area::Init(point);
     RaisePriority(*this->m_owner, (*this->m_owner->Locomotion().TaskIDs).*Rules().Task);
-    if (Rules().IsBreakable) StopRunToTarget(*this->m_owner);
+    if (Rules().IsBreakable && this->IsNew()) StopRunToTarget(*this->m_owner);
 }
 
 template <class Area> void CharacterEffectCast<Area>::DeInit() {

@@ -52,6 +52,8 @@ float CharacterEffectDeflect::Duration() const {
     return m_breaked ? 0 : DescAs<ZR_Core::DeflectEffectDesc>().Duration + m_pause.GetCurrentPauseDuration();
 }
 
+bool CharacterEffectDeflect::IsTimeOut() const { return IsTimeOut(Now()); }
+
 bool CharacterEffectDeflect::IsDeflectable(const Character& target, const Character& attacker) {
     if (&target == &attacker || !attacker.StateIsAttacking()) return false;
     for (const auto& effect : attacker.CharacterEffects)
@@ -274,7 +276,8 @@ void CharacterEffectParry::OnFinished(FinishMode removeMode, float finishTime) {
     ReturnToOldTarget();
     m_oldTarget = nullptr;
     m_deflectAttacker = nullptr;
-    const bool isOver = IsTimeOut() || HasAnyFlag(removeMode, FinishMode::BreakedAll);
+    // Not by the own clock: here it is later than where it was decided.
+    const bool isOver = IsTimeOut(finishTime) || HasAnyFlag(removeMode, FinishMode::BreakedAll);
     if (isOver) CharacterEffectDeflect::OnFinished(removeMode, finishTime);
     m_task = nullptr;
     EffectState = DeflectState::NotDeflected;

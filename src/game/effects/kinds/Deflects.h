@@ -46,7 +46,8 @@ protected:
     /// The attack has been turned aside; decided for all.
     void OnDeflectTriggered(Character& attacker, base::Ref<ITarget> oldTarget, float time);
     bool IsPaused() const { return m_pause.IsPaused; }
-    bool IsTimeOut() const { return !IsPaused() && HasPassed(Duration()); }
+    bool IsTimeOut() const;
+    bool IsTimeOut(float time) const { return !IsPaused() && time >= ActivationTime() + Duration(); }
     void Lock(const base::Ref<ITarget>& target);
     void ReturnToOldTarget();
 

@@ -93,7 +93,12 @@ void CharacterEffectRegeneration01::Tick() {
     const auto& desc = DescAs<ZR_Core::RegenerationEffectDesc>();
     if (desc.RegenInterval <= 0) return; // it would never catch up
     CharacterHealthController& health = *m_owner->HealthController;
-    while (m_nextActivationTime <= Now()) {
+    constexpr int32_t MostAtOnce = 10; // after a long frame. A host may send any figures
+    for (int32_t count = 0; m_nextActivationTime <= Now(); count++) {
+        if (count == MostAtOnce) {
+            m_nextActivationTime = Now() + desc.RegenInterval;
+            return;
+        }
         m_nextActivationTime += desc.RegenInterval;
         const bool isKeptOff = m_owner->CharacterEffects.Exists([](const auto& effect) {
             const auto* purification = effect->template As<ICharacterEffectPurification>();

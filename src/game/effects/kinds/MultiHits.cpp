@@ -22,7 +22,7 @@ void CharacterEffectThreeHitWithLoop::Init(IConfigurationPoint& point) {
             task->SetCanBreak(false);
         }
     FirstAnimStartTime = ActivationTime();
-    StopRunToTarget(*m_owner);
+    if (IsNew()) StopRunToTarget(*m_owner);
     m_owner->Locomotion().EventLoopTaskLooped += Method<&CharacterEffectThreeHitWithLoop::OnLoopTaskLooped>(this);
 }
 

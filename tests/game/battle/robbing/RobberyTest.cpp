@@ -107,6 +107,8 @@ TEST_F(RobberyTest, BringsOutItsGuardsOneByOne) {
 
 /// Wherever he is then, he stands before the door afterwards, and can be hurt.
 TEST_F(RobberyTest, EndsWhenTheScenarioResetsTheHouses) {
+    int robbed = 0;
+    Hero.EventRobbedBuilding += [&](auto&&...) { robbed++; };
     for (const auto state :
          {RobbingState::RobbingBeforeActivePhase, RobbingState::Robbing, RobbingState::RobbingActivePhaseFinished}) {
         RobBuilding& house = AddHouse(base::Make<EmptyRobbingEvent>());
@@ -115,6 +117,7 @@ TEST_F(RobberyTest, EndsWhenTheScenarioResetsTheHouses) {
         Houses.DeregisterAllBuildings(true);
         EXPECT_TRUE(IsFreeAgain()) << base::EnumText(state);
         EXPECT_TRUE(Houses.RobBuildings().empty() && Houses.RobbedBuildings().empty());
+        EXPECT_EQ(std::exchange(robbed, 0), state != RobbingState::RobbingBeforeActivePhase) << "it brings points";
         RunUntil(5, [] { return false; });
     }
 }

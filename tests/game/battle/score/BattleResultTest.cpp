@@ -206,6 +206,8 @@ TEST_F(BattleResult, AddsUpToTheUnit) {
     result.GeneratePlayersResults();
     EXPECT_TRUE(result.BattleResultDesc.Team1Win && !result.BattleResultDesc.Team2Win);
     EXPECT_EQ(result.ShortBattleInfoDesc.Team1KillsCount, 1);
+    EXPECT_EQ(result.BattleResultDesc.Team1TotalScore, 750);
+    EXPECT_EQ(result.BattleResultDesc.Team2TotalScore, 0);
     EXPECT_EQ(result.ShortBattleInfoDesc.Team1DrakkarBurnedCount, 2);
     ASSERT_EQ(result.PlayerData.Count(), 4);
     const auto& winner = result.PlayerData[10000];
@@ -223,6 +225,13 @@ TEST_F(BattleResult, AddsUpToTheUnit) {
     const auto& end = static_cast<const VillageActionBattleEndData&>(*result.BattleEndActions[10000].Data);
     EXPECT_EQ(end.BattleRewardDesc.BattleReward.Silver, 29);
     EXPECT_EQ(end.ReplayInfoDesc.BattleId, 5);
+}
+
+TEST_F(BattleResult, KnowsHowOftenAbilitiesWereUsed) {
+    IAbility& strike = *Heroes[0]->AbilitiesByAbilityType[AbilityType::Primary];
+    strike.Activate(AbilityActivateDesc(strike.EffectDesc(), *Heroes[0], AbilityType::Primary));
+    const auto& hero = Battle.StatisticsController->GetItemByCharacterDBID(Heroes[0]->DBID);
+    EXPECT_EQ(hero[StatisticsActionType::TotalUsedAbilities], 1);
 }
 
 /// He loses what lies beside him, and once. Sometimes nothing does.

@@ -50,6 +50,13 @@ TEST(Drakar, BurnsDownWhenATorchHitsIt) {
     ASSERT_TRUE(use(ship, [&] { return ship.HealthController->IsBleeding(); }));
     EXPECT_FALSE(ship.IsUnderAttack() || raider.MainWeapon()->IsTorch());
     EXPECT_TRUE(use(ship, [&] { return ship.IsDestroyed; }));
+
+    ship.EventStartBleeding += [](auto&&...) { ADD_FAILURE() << "a wreck burns no more"; };
+    PunchInfo late;
+    late.m_type = PunchType::ShotDrakar;
+    late.m_bleedingPower = late.m_bleedingTime = 5;
+    ship.HealthController->ClearBleeding();
+    ship.CallEventMPTakeHit(late);
     battle.DrakarManager->DeInit();
     battle.InteractivObjectManager->DeInit();
 }

@@ -1,0 +1,21 @@
+#include "client/connection/ApiGateway.h"
+
+#include "app/profile/Profile.h"
+#include "net/core/Uri.h"
+
+using BX::Network::Uri;
+
+static bool IsThisMachine(const std::string& host) {
+    const auto address = BX::Network::IpAddress::TryParse(host);
+    return host == "localhost" || host == "::1" ||
+           (address && address->Bytes()[0] == 127 && address->Bytes().size() == 4);
+}
+
+std::string ApiGateway::Url(std::string_view path) {
+    const std::string& gateway = Profile::Instance().AuthenticationSettings.ApiGatewayUrl();
+    const Uri address = Uri::Parse(gateway);
+    const bool isOpen = address.Scheme == "http" || address.Scheme == "ws";
+    if (isOpen && !IsThisMachine(address.Host))
+        throw base::InvalidOperationException("The server " + gateway + " must be reached by https.");
+    return BX::Network::UriFunctions::Append(gateway, path);
+}

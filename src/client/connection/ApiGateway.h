@@ -1,0 +1,11 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+/// The one address of all servers that the player talks to, as his profile has it.
+struct ApiGateway {
+    /// With that path behind it. Throws InvalidOperationException for a server elsewhere that asks for no encryption:
+    /// everybody on the way could read what proves the player's account.
+    static std::string Url(std::string_view path);
+};

@@ -1,0 +1,74 @@
+#include "client/connection/BattleHostsPings.h"
+
+#include "client/workflow/PingTimeout.h"
+
+#include <numeric>
+
+namespace {
+
+/// Known without asking.
+struct PingMock final : IPing {
+    explicit PingMock(std::string ip) : m_ip(std::move(ip)) {}
+    const std::string& Ip() const override { return m_ip; }
+    int32_t Time() const override { return 0; }
+    bool IsDone() override { return true; }
+
+private:
+    const std::string m_ip;
+};
+
+/// The average of three attempts, as far as they were answered.
+struct PingMultiple final : IPing {
+    static constexpr int32_t Attempts = 3;
+
+    explicit PingMultiple(const std::string& ip) { m_last.emplace(ip); }
+    const std::string& Ip() const override { return m_last->EnginePing.Host(); }
+    int32_t Time() const override { return m_time; }
+    bool IsDone() override {
+        if (m_attempts == Attempts) return true;
+        if (!m_last->IsDone()) return false;
+        if (const int32_t time = m_last->Time(); time >= 0) m_answers.Add(time);
+        if (++m_attempts < Attempts) {
+            m_last.emplace(std::string(Ip()));
+            return false;
+        }
+        if (!m_answers.empty()) m_time = std::accumulate(m_answers.begin(), m_answers.end(), 0) / m_answers.Count();
+        return true;
+    }
+
+private:
+    std::optional<PingTimeout> m_last;
+    int32_t m_attempts = 0;
+    BXList<int32_t> m_answers;
+    int32_t m_time = -1;
+};
+
+}
+
+void BattleHostsPings::PingBattleHosts(const BXDictionary<std::string, std::string>& clusters) {
+    for (const auto& [name, address] : clusters) m_queue.Set(name, address);
+    m_allPinged = false;
+}
+
+void BattleHostsPings::RepeatBattleHostPings() {
+    if (!m_allPinged) return;
+    BXDictionary<std::string, std::string> clusters;
+    for (const auto& [name, ping] : m_pings) clusters.Add(name, ping->Ip());
+    PingBattleHosts(clusters);
+}
+
+void BattleHostsPings::Tick() {
+    if (m_allPinged) return;
+    bool isDone = true;
+    for (const auto& [name, ping] : m_pings) isDone &= ping->IsDone();
+    if (!isDone) return;
+    if (m_queue.empty()) {
+        m_allPinged = true;
+        return EventBattleHostsPinged.SafeInvoke();
+    }
+    const auto& [name, address] = *m_queue.begin();
+    m_pings.Set(name, name == "Local" ? base::Make<PingMock>(address) : MakePing(address));
+    m_queue.Remove(std::string(name));
+}
+
+base::Ref<IPing> BattleHostsPings::PingHost(const std::string& address) { return base::Make<PingMultiple>(address); }

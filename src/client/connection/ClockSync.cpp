@@ -1,0 +1,22 @@
+#include "client/connection/ClockSync.h"
+
+#include "base/Clock.h"
+
+using BX::Network::CmdDesc;
+using BX::Network::CmdSyncGameTimeDesc;
+
+base::Ref<CmdSyncGameTimeDesc> ClockSync::Ask() const {
+    auto question = CmdDesc::Get<CmdSyncGameTimeDesc>();
+    question->ClientTime = m_clock();
+    return question;
+}
+
+bool ClockSync::Learn(const CmdSyncGameTimeDesc& answer) {
+    const base::TimeSpan waited = base::Clock::Device().UtcNow() - answer.ReceiveInfo().Timestamp; // for this thread
+    const base::DateTime received = m_clock() - waited - answer.HostSlowdown;
+    const base::TimeSpan halfWay =
+        base::TimeSpan::FromMilliseconds((received - answer.ClientTime).TotalMilliseconds() * 0.5);
+    const base::TimeSpan ahead = answer.HostTime - answer.HostSlowdown + halfWay - received;
+    if (++m_answers > 1) m_sum += float(ahead.TotalSeconds());
+    return m_answers >= Exchanges;
+}

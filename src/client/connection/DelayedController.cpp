@@ -1,0 +1,55 @@
+#include "client/connection/DelayedController.h"
+
+#include "app/ticking/RoutineRunner.h"
+#include "engine/routine/Time.h"
+
+void DelayedController::ScheduleAction(Handler<> act, float time, ActionType type) {
+    m_taskList.Add({std::move(act), time, type});
+}
+
+void DelayedController::ScheduleNotRepeatedAction(Handler<> act, float time, ActionType type) {
+    const auto known = std::ranges::find(m_notRepeatedList, act, &Plan::Action);
+    if (known == m_notRepeatedList.end())
+        m_notRepeatedList.Add({std::move(act), time, type});
+    else
+        known->Timer = time;
+}
+
+void DelayedController::Cancel(Plans& plans, const Handler<>& act) {
+    plans.RemoveAll([&](const Plan& plan) { return plan.Action == act; });
+}
+void DelayedController::Cancel(Plans& plans, ActionType type) {
+    plans.RemoveAll([&](const Plan& plan) { return type == ActionType::All || plan.Type == type; });
+}
+void DelayedController::CancelAction(const Handler<>& act) { Cancel(m_taskList, act); }
+void DelayedController::CancelActionsByType(ActionType type) { Cancel(m_taskList, type); }
+void DelayedController::CancelNotRepeatedAction(const Handler<>& act) { Cancel(m_notRepeatedList, act); }
+void DelayedController::CancelNotRepeatedActionsByType(ActionType type) { Cancel(m_notRepeatedList, type); }
+
+void DelayedController::Tick() {
+    Tick(m_taskList);
+    Tick(m_notRepeatedList);
+}
+
+/// An action may schedule others and take some back, so the list is looked at anew after each.
+void DelayedController::Tick(Plans& plans) {
+    for (int32_t i = 0; i < plans.Count();) {
+        if (plans[i].Timer >= 0) {
+            plans[i++].Timer -= engine::Time::FrameTime();
+            continue;
+        }
+        const Handler<> due = plans[i].Action;
+        plans.RemoveAt(i);
+        due.SafeInvoke();
+    }
+}
+
+static engine::Routine<> Ask(Handler<const engine::WebRequest&> act, std::string url) {
+    const auto request = base::Make<engine::WebRequest>(base::HttpRequest::Get(std::move(url)));
+    co_await request;
+    act.SafeInvoke(*request);
+}
+
+void DelayedController::ScheduleRequest(Handler<const engine::WebRequest&> act, std::string url) {
+    BX::Core::Engine::RoutineRunner::Instance().StartRoutine(Ask(std::move(act), std::move(url)));
+}

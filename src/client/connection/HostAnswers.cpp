@@ -1,0 +1,28 @@
+#include "client/connection/HostAnswers.h"
+
+#include "app/profile/Profile.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "logging/AotLog.h"
+#include "protocol/metagame/VillageData.h"
+
+namespace ZR_MultiplayerCore {
+
+void HostAnswers::Register() {
+    BX::Network::CmdHandlerContainer::RegisterHandlers<
+        CmdAuthorizeAnswer, CmdCommunicationServerAvailable, CmdConnectHostAnswer, CmdConnectLobbyServerAnswer,
+        CmdDisconnect, CmdGetProfile, CmdGetVillageAnswer, CmdSyncGameTime, CmdSyncGameTimeHost>();
+}
+
+void CmdAuthorizeAnswer::Execute() {
+    Aldermoor::Logging::AotLog::Information("Authorization: Received authorization answer! Error: {Error}",
+                                            Desc->Error);
+    CmdEventHandler::Execute();
+}
+
+void CmdGetProfile::Execute() {
+    auto answer = CmdDesc::Get<CmdGetProfileAnswerDesc>();
+    answer->BinaryProfile = Profile::Instance().ToByteArray();
+    MultiPlayerManager::Instance().SendToHost(std::move(answer));
+}
+
+}

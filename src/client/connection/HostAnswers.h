@@ -1,0 +1,29 @@
+#pragma once
+
+#include "protocol/login/Authorization.h"
+#include "protocol/login/Handshakes.h"
+#include "protocol/metagame/Registration.h"
+
+// What the client does with the answers to its logins and handshakes. Most are for whoever waits for them.
+
+namespace ZR_MultiplayerCore {
+
+struct HostAnswers {
+    static void Register();
+};
+
+struct CmdAuthorizeAnswer : CmdEventHandler<CmdAuthorizeAnswerDesc> {
+    void Execute() override;
+};
+struct CmdConnectHostAnswer : CmdEventHandler<CmdConnectHostAnswerDesc> {};
+struct CmdSyncGameTimeHost : CmdEventHandler<CmdSyncGameTimeHostDesc> {};
+struct CmdCommunicationServerAvailable : CmdEventHandler<CmdCommunicationServerAvailableDesc> {};
+struct CmdConnectLobbyServerAnswer : CmdEventHandler<CmdConnectLobbyServerAnswerDesc> {};
+struct CmdSyncGameTime : CmdEventHandler<BX::Network::CmdSyncGameTimeDesc> {};
+
+/// Sends the profile of this device.
+struct CmdGetProfile : BX::Network::CmdHandler<CmdGetProfileDesc> {
+    void Execute() override;
+};
+
+}

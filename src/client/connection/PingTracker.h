@@ -1,0 +1,33 @@
+#pragma once
+
+#include "net/connections/ClientNetworkConnection.h"
+
+/// Asks the server at the other end of a connection for a sign of life, again and again, and takes the time. A server
+/// that doesn't answer in time counts as gone.
+class PingTracker final : public base::Object {
+public:
+    static constexpr base::TimeSpan PingUpdateInterval = std::chrono::seconds(10); ///< between two questions
+
+    /// It calls `onTimeout` once, and then asks no more.
+    PingTracker(base::Ref<BX::Network::ClientNetworkConnection> connection, base::TimeSpan timeout, Handler<> onTimeout)
+        : m_connection(std::move(connection)), m_timeout(timeout), m_onTimeout(std::move(onTimeout)) {}
+    void Start() { MeasureAsync(m_stop.Token()); }
+    void Dispose() { m_stop.Cancel(); }
+
+    /// In milliseconds, on average. It grows while an answer is late.
+    int64_t Time() const;
+    void AddPingTimeEntry(int64_t milliseconds);
+
+private:
+    static constexpr int32_t PingEntryCount = 3; // in the average
+    Duskel::Async::FireAndForget MeasureAsync(base::CancellationToken stop);
+    Duskel::Async::Task<> AskAsync(base::CancellationToken stop);
+
+    const base::Ref<BX::Network::ClientNetworkConnection> m_connection;
+    const base::TimeSpan m_timeout;
+    const Handler<> m_onTimeout;
+    base::CancellationSource m_stop;
+    BXList<int64_t> m_entries; // the oldest first
+    int64_t m_averageTime = 1;
+    std::optional<base::DateTime> m_askedAt; // and no answer yet
+};

@@ -1,0 +1,91 @@
+#include "app/device/BXInfoHelperCombo.h"
+#include "app/profile/Profile.h"
+#include "base/Describe.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/connection/VillageHost.h"
+#include "core/serialization/JsonSerializer.h"
+#include "logging/AotLog.h"
+#include "net/masterserver/MasterServerClient.h"
+#include "protocol/metagame/VillageData.h"
+
+using namespace BX::Network;
+using namespace ZR_MultiplayerCore;
+using BX::MasterServer::Client::MasterServerClient;
+using Duskel::Async::FireAndForget;
+using ZR_Core::LogEventData;
+
+// ---- To the village's host
+
+base::Ref<ClientNetworkConnection> MultiPlayerManager::HostConnection() const {
+    return m_host ? m_host->Connection : nullptr;
+}
+
+std::exception_ptr MultiPlayerManager::NoHostConnection() {
+    return std::make_exception_ptr(CommandRequestException("HostConnection == null. Command return to pool"));
+}
+
+void MultiPlayerManager::SendToHost(base::Ref<CmdDesc> message) {
+    if (m_host) m_host->Connection->Send(std::move(message));
+}
+
+void MultiPlayerManager::SendSaveVillageCommand() { SendToHost(CmdDesc::Get<CmdSaveVillageDesc>()); }
+
+void MultiPlayerManager::SendProblemReportMessage(ProblemReportType type, std::string message) {
+    auto report = CmdDesc::Get<CmdProblemReportDesc>();
+    report->ProblemType = type;
+    report->Message = std::move(message);
+    SendToHost(std::move(report));
+}
+
+// ---- Events for analytics
+
+static base::Ref<CmdLogEventDesc> MessageOf(LogEventData event) {
+    auto message = CmdDesc::Get<CmdLogEventDesc>();
+    message->LogEventData = std::move(event);
+    return message;
+}
+
+void MultiPlayerManager::SendLogEventToMasterServer(LogEventData event) {
+    MasterServerClient::Instance().Send(MessageOf(std::move(event)));
+}
+
+void MultiPlayerManager::SendLogEventToHost(LogEventData event) { SendOrKeepAsync(std::move(event)); }
+
+/// The message goes back to its pool, so the event is kept apart from it.
+FireAndForget MultiPlayerManager::SendOrKeepAsync(LogEventData event) {
+    try {
+        co_await SendToHostRequestAsync<CmdResponseDesc>(MessageOf(event), m_requests.Token());
+        co_return;
+    } catch (const CommandRequestException& error) {
+        AotLog::Information(std::current_exception(),
+                            "Error on command SendLogEventToHost error = '{Error}'. Save to profile.", error.Message());
+    } catch (const base::OperationCanceledException&) {
+    }
+    Profile::Instance().AuthenticationSettings.LogEventsToSend.Add(
+        JsonSerializer::ToJson(event, JsonSettingsType::PreserveDate));
+}
+
+static std::optional<LogEventData> ReadEvent(const std::string& json) {
+    try {
+        return JsonSerializer::FromJson<LogEventData>(json, JsonSettingsType::PreserveDate);
+    } catch (const base::Exception& error) {
+        AotLog::Warning("A saved event can't be read any more: {Error}", error.Message());
+        return {};
+    }
+}
+
+/// Each has one more chance. Those whose turn doesn't come stay for the next time.
+FireAndForget MultiPlayerManager::SendSavedLogEventsToHost(base::CancellationToken token) {
+    const auto saved = []() -> auto& { return Profile::Instance().AuthenticationSettings.LogEventsToSend; };
+    while (m_host && !saved().empty()) {
+        if (auto event = ReadEvent(saved()[0])) {
+            try {
+                co_await SendToHostRequestAsync<CmdResponseDesc>(MessageOf(std::move(*event)), token);
+            } catch (const CommandRequestException&) {
+            } catch (const base::OperationCanceledException&) {
+                co_return;
+            }
+        }
+        if (!saved().empty()) saved().RemoveAt(0);
+    }
+}

@@ -1,0 +1,55 @@
+#include "client/connection/ServerLink.h"
+
+#include "app/utils/EndSafely.h"
+#include "async/TaskFunctions.h"
+#include "base/Format.h"
+#include "client/connection/MultiplayerHelper.h"
+#include "logging/AotLog.h"
+
+using namespace BX::Network;
+using Duskel::Async::FireAndForget;
+using Duskel::Async::Task;
+using ZR_Client::EndSafely;
+
+ServerLink::ServerLink(base::Ref<ClientNetworkConnection> connection, std::string name, base::TimeSpan patience)
+    : Connection(std::move(connection)), m_name(std::move(name)), m_patience(patience) {}
+
+void ServerLink::Open() {
+    m_pings = base::Make<PingTracker>(Connection, m_patience, Method<&ServerLink::OnSilence>(this));
+    Connection->EventConnected += [this](const NetworkConnectInfo&) { OnConnected(); };
+    Connection->EventDisconnected += Method<&ServerLink::OnDisconnected>(this);
+    m_pings->Start();
+    OpenAsync();
+}
+
+FireAndForget ServerLink::OpenAsync() {
+    try {
+        const auto result = co_await MultiplayerHelper::ConnectAsyncEx(Connection, m_name);
+        if (result.Exception) Fail({.Details = "Failed connect to " + m_name, .StatusCode = result.StatusCode});
+    } catch (...) { // what was to be done with the open connection
+        AotLog::Error(std::current_exception(), "The connection to {Server} can't begin.", m_name);
+        Fail({.Details = "Failed connect to " + m_name});
+    }
+}
+
+void ServerLink::OnDisconnected(const NetworkDisconnectInfo& info) {
+    AotLog::Warning("OnDisconnectedFrom{Server}, details: {Details}", m_name, info.ToString());
+    Fail({.Details = "Disconnected from " + m_name, .WasOpen = true});
+}
+
+void ServerLink::OnSilence() { Fail({.Details = "Disconnected from " + m_name, .WasOpen = true}); }
+
+void ServerLink::Fail(End end) {
+    if (std::exchange(m_hasEnded, true)) return;
+    m_pings->Dispose();
+    Duskel::Async::Ignore(Connection->DisposeAsync()); // at once, so that open requests fail too
+    EventEnded.SafeInvoke(end);
+}
+
+Task<> ServerLink::StopAsync() {
+    m_hasEnded = true;
+    if (m_pings) m_pings->Dispose();
+    if (Connection->TransportState())
+        co_await EndSafely(Connection->DisconnectAsync(NetTransportCloseStatus::NormalClosure));
+    co_await EndSafely(Connection->DisposeAsync());
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "client/connection/HostSearch.h"
+#include "client/village/CompleteProcessPopupType.h"
+
+/// What the status code of a server's answer means to the game.
+struct ServerStatus {
+    INNER_ENUM(Web, uint8_t, Unknown, Done,
+               Refused, // by who understood the question
+               Lost)    // nobody is there who could answer
+    int64_t Code = 0;
+    Web Request{};                                          ///< of a plain question
+    MultiPlayerAsync::NetworkConnectionResult Connection{}; ///< when it answers who wants to connect
+    CompleteProcessPopupType Lobby{};                       ///< the same for the lobby
+
+    /// Who gets an unknown one when he connects has failed to connect.
+    static ServerStatus Of(int64_t code);
+};

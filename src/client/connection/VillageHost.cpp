@@ -1,0 +1,73 @@
+#include "client/connection/VillageHost.h"
+
+#include "app/device/BXInfoHelperCombo.h"
+#include "app/profile/Profile.h"
+#include "app/texts/TextManager.h"
+#include "app/web/HttpHeadersFunctions.h"
+#include "base/Clock.h"
+#include "client/connection/ApiGateway.h"
+#include "logging/AotLog.h"
+#include "net/websockets/WebSocketClient.h"
+#include "protocol/core/CmdValidator.h"
+
+using namespace BX::Network;
+using namespace ZR_MultiplayerCore;
+
+static base::Ref<ClientNetworkConnection> MakeConnection() {
+    base::HttpHeaders headers;
+    WebSockets::HttpHeadersFunctions::AddBearerAuthorization(headers,
+                                                             Profile::Instance().AuthenticationSettings.PlayerToken);
+    HttpHeadersFunctions::AddXClientVersionAuthorization(headers);
+    auto connection = WebSockets::CreateWebSocketClientConnection(
+        {.Url = ApiGateway::Url(VillageHost::Path), .RequestHeaders = std::move(headers)});
+    CmdValidator::UseSourceValidationMiddleware(*connection, NetworkNodeType::Host);
+    return connection;
+}
+
+VillageHost::VillageHost()
+    : ServerLink(MakeConnection(), "Host", std::chrono::seconds(90)),
+      m_clockSync([] { return base::Clock::Device().UtcNow(); }) {}
+
+/// Each of these messages comes once.
+template <class T> static void Expect(ClientNetworkConnection& connection, Handler<T&> handle) {
+    connection.DoAddHandler<T>({}, std::move(handle), true);
+}
+
+void VillageHost::OnConnected() {
+    AotLog::Information("OnConnectedToHost: ID = {Id}", Connection->Id);
+    EventConnected.SafeInvoke();
+    Expect<CmdConnectHostAnswerDesc>(*Connection, Method<&VillageHost::OnCanConnectToHost>(this));
+    const auto& account = Profile::Instance().AuthenticationSettings;
+    auto hello = CmdDesc::Get<CmdCanConnectHostDesc>();
+    hello->UpdateVersion = account.UpdateVersion;
+    hello->ProtocolVersion = CmdDesc::Version;
+    hello->BundleVersion = BXInfoHelperCombo::BundleVersion();
+    hello->ReplayVersion = 6;
+    hello->AccountID = account.PlayerID;
+    hello->Token = account.PlayerToken;
+    Connection->Send(std::move(hello));
+}
+
+void VillageHost::OnCanConnectToHost(CmdConnectHostAnswerDesc& answer) {
+    AotLog::Information("OnCanConnectToHost: result = {Result}", answer.CanConnect);
+    if (answer.CanConnect != CanConnectResult::Allow) return Fail({.Details = "Failed connect to Host"});
+    EventLetIn.SafeInvoke(answer);
+    Connection->AddHandler<CmdSyncGameTimeHostDesc>(Method<&VillageHost::OnCmdSyncGameTimeHost>(this));
+    Connection->Send(m_clockSync.Ask());
+}
+
+void VillageHost::OnCmdSyncGameTimeHost(CmdSyncGameTimeHostDesc& answer) {
+    if (!m_clockSync.Learn(answer)) return Connection->Send(m_clockSync.Ask());
+    AotLog::Information("OnCmdSyncGameTimeHost: finish");
+    Connection->RemoveHandler<CmdSyncGameTimeHostDesc>(Method<&VillageHost::OnCmdSyncGameTimeHost>(this));
+    EventTimeKnown.SafeInvoke(m_clockSync.DeltaTime());
+    Expect<CmdGetVillageAnswerDesc>(*Connection, Method<&VillageHost::OnGetVillage>(this));
+    auto question = CmdDesc::Get<CmdGetVillageDesc>();
+    question->Language = BX::Core::Engine::TextManager::Instance().CurrentLanguage();
+    question->DevicePlatform = BXInfoHelperCombo::DevicePlatform();
+    const base::DateTime now = base::Clock::Device().UtcNow();
+    question->TimeZoneOffset = base::TimeSpan(now.ToLocalTime().Ticks() - now.Ticks());
+    Connection->Send(std::move(question));
+}
+
+void VillageHost::OnGetVillage(CmdGetVillageAnswerDesc& village) { EventVillage.SafeInvoke(base::Ref(&village)); }

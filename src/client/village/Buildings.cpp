@@ -1,0 +1,181 @@
+#include "app/utils/Assert.h"
+#include "client/village/CardsControllerClient.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "game/balance/BalanceManager.h"
+#include "protocol/metagame/BuildingCommands.h"
+#include "protocol/metagame/ItemCommands.h"
+#include "protocol/metagame/ProductionCommands.h"
+#include "protocol/metagame/RewardCommands.h"
+#include "protocol/metagame/SquadCommands.h"
+#include "protocol/metagame/TraderCommands.h"
+#include "services/analytics/IAnalytics.h"
+#include "village/buildings/Shrine.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/Videzevud.h"
+#include "village/cards/CardsHelper.h"
+#include "village/items/InventoryJunk.h"
+#include "village/session/OwnCopy.h"
+
+using namespace ZR_MultiplayerCore;
+using BX::Core::Engine::Assert;
+using Duskel::Async::Task;
+using ZR_Core::Managers::BalanceManager;
+
+// ---- Upgrades
+
+static EventParams ParamsOf(const VillageBuilding& building) {
+    return {{"building", base::EnumText(building.BuildingType())}, {"level", building.Level()}};
+}
+
+void VillageSessionClient::BuildingStartUpgrade(const VillageBuilding& building, base::DateTime startTime) {
+    LogEvent("building_upgrade_start", ParamsOf(building));
+    Tell<CmdUpgradeBuildingDesc>([&](auto& message) {
+        message.Time = startTime;
+        message.BuildingType = building.BuildingType();
+    });
+}
+void VillageSessionClient::FinishUpgradeProcessInstantly(const VillageBuilding& building) {
+    LogEvent("building_upgrade_instant", ParamsOf(building));
+    Tell<CmdInstantFinishUpgradeDesc>([&](auto& message) { message.BuildingType = building.BuildingType(); });
+}
+void VillageSessionClient::CancelBuildingUpgrade(const VillageBuilding& building) {
+    LogEvent("building_upgrade_cancel", ParamsOf(building));
+    Tell<CmdCancelUpgradeDesc>([&](auto& message) { message.BuildingType = building.BuildingType(); });
+}
+
+// ---- Production
+
+void VillageSessionClient::CancelProductionProcess(VillageBuildingType buildingType, int32_t processIndex) {
+    Tell<CmdCancelProductionProcessDesc>([&](auto& message) {
+        message.BuildingType = buildingType;
+        message.ProcessIndex = processIndex;
+    });
+}
+void VillageSessionClient::FinishProductionProcessInstantly(const VillageBuilding& building, int32_t processIndex) {
+    Tell<CmdFinishProductionProcessInstantlyDesc>([&](auto& message) {
+        message.BuildingType = building.BuildingType();
+        message.ProcessIndex = processIndex;
+    });
+}
+
+void VillageSessionClient::SmithyBuySmith(Smithy& smithy) {
+    LogEvent("smithy_table_bought");
+    smithy.BuySmith();
+    Tell<CmdBuySmithDesc>();
+}
+
+/// The share of the main material that a card spares.
+static float DiscountOf(const InventoryCardBase* card) {
+    if (!card) return 0;
+    const auto settings = BalanceManager::Instance().GetCardSettings(card->SettingsID);
+    const auto arguments = CardsHelper::GetArgs(*settings, card->Quality);
+    const auto* percent = arguments.empty() ? nullptr : std::get_if<int32_t>(&arguments[0]);
+    return percent ? float(*percent) / 100 : 0;
+}
+static BXList<int32_t> ListOf(const InventoryCardBase* card) { return card ? BXList{card->ID} : BXList<int32_t>(); }
+
+Task<> VillageSessionClient::SmithyStartProductionProcess(const RecipeDesc& recipe, const InventoryCardBase* card,
+                                                          Token token) {
+    auto request = CmdDesc::Get<CmdStartSmithingProcessDesc>();
+    request->BalanceID = recipe.ID;
+    request->MainMaterialQuality = recipe.MainMaterialQuality();
+    request->CardList = ListOf(card);
+    return Apply(RequestAsync(std::move(request), std::move(token)), Waiting::Locked,
+                 [=, this, discount = DiscountOf(card), used = ListOf(card)](const auto& answer) {
+                     VillageController->Smithy().StartProductionProcess(recipe, answer.StartTime, discount);
+                     for (const int32_t id : used) CardsController().RemovePlayerCard(id);
+                 });
+}
+
+Task<> VillageSessionClient::SmithyStartReforgingProcess(const EquipmentItemDesc& item,
+                                                         MaterialQuality mainMaterialQuality, CharacterEffectType glyph,
+                                                         const InventoryCardBase* card, Token token) {
+    auto request = CmdDesc::Get<CmdStartReforgingProcessDesc>();
+    request->ItemID = item.DBID;
+    request->MainMaterialQuality = mainMaterialQuality;
+    request->GlyphBalanceID = glyph;
+    request->CardList = ListOf(card);
+    return Apply(RequestAsync(std::move(request), std::move(token)), Waiting::Locked,
+                 [=, this, item = OwnCopy(item), discount = DiscountOf(card), used = ListOf(card)](const auto& answer) {
+                     RecipeDesc recipe = *BalanceManager::Instance().GetCraftingRecipe(item.BalanceID);
+                     recipe.Materials[0].Quality = mainMaterialQuality;
+                     VillageController->Smithy().StartReforgingProcess(recipe, item, answer.StartTime, discount);
+                     for (const int32_t id : used) CardsController().RemovePlayerCard(id);
+                 });
+}
+
+Task<NotAllowedToStartRunespellReason> VillageSessionClient::StartRunespellProcess(CharacterEffectType glyph,
+                                                                                   int32_t count, Token token) {
+    auto request = CmdDesc::Get<CmdStartRunespellProcessDesc>();
+    request->BalanceID = int32_t(glyph);
+    request->Count = count;
+    const auto answer = co_await RequestAsync(std::move(request), std::move(token));
+    if (answer->DisallowReason == NotAllowedToStartRunespellReason::Undefined)
+        VillageController->Shrine().Produce(glyph, count);
+    co_return answer->DisallowReason;
+}
+
+Task<> VillageSessionClient::CollectChest(int32_t chestLevel, Token token) {
+    auto request = CmdDesc::Get<CmdCollectVidezevudOfferingsDesc>();
+    request->ChestLevel = chestLevel;
+    const auto answer = co_await RequestAsync(std::move(request), std::move(token));
+    VillageController->Videzevud().OpenChest(chestLevel);
+    VillageController->Videzevud().CollectChestContent(answer->CollectedChest);
+}
+void VillageSessionClient::VidezevudChestsStateChanged() { EventChestsStateChanged.SafeInvoke(); }
+
+// ---- Trade
+
+void VillageSessionClient::BuyResourcesSacks(CraftingResourceType resource, SackStoreType sack) {
+    Tell<CmdBuyResourcesDesc>([&](auto& message) {
+        message.CraftingResourceType = resource;
+        message.Type = sack;
+    });
+}
+void VillageSessionClient::UnpackResourcesSacks(CraftingResourceType resource, int32_t count) {
+    Tell<CmdUnpackResourcesDesc>([&](auto& message) {
+        message.CraftingResourceType = resource;
+        message.Count = count;
+    });
+}
+void VillageSessionClient::OnUnpackResourcesAnswer(const Ref<CmdUnpackResourcesAnswerDesc>& answer) {
+    InventoryJunk& junk = *VillageController->InventoryJunk;
+    switch (answer->CraftingResourceType) {
+    case CraftingResourceType::Rune: junk.AddRunes(answer->Runes); return EventRunesUnpacked.SafeInvoke(answer->Runes);
+    case CraftingResourceType::Material:
+        junk.AddMaterials(answer->Materials);
+        EventMaterialsUnpacked.SafeInvoke(answer->Materials);
+        return LogEvent("materials_sack_unpacked");
+    default: Assert::Throw("Unknown resource type: " + base::EnumText(answer->CraftingResourceType));
+    }
+}
+
+void VillageSessionClient::BuyDrakkarHead(const DrakkarHeadBalanceDesc& head) {
+    LogEvent("drakkar_head_bought", {{"head_type", base::EnumText(head.Type)}});
+    Tell<CmdBuyDrakkarHeadDesc>([&](auto& message) { message.HeadType = head.Type; });
+}
+void VillageSessionClient::SetupDrakkarHead(const DrakkarHeadBalanceDesc& head) {
+    Tell<CmdSetupDrakkarHeadDesc>([&](auto& message) { message.HeadType = head.Type; });
+}
+void VillageSessionClient::BuyRing(const VIPRingDesc& ring) {
+    Tell<CmdBuyRingDesc>([&](auto& message) { message.RingType = ring.RingType; });
+}
+void VillageSessionClient::SetupRing(const VIPRingDesc& ring) {
+    Tell<CmdSetupRingDesc>([&](auto& message) { message.RingType = ring.RingType; });
+}
+void VillageSessionClient::PurchasePremiumAccountTime(const PremiumAccountPurchaseDesc& purchase) {
+    Tell<CmdPurchasePremiumTimeDesc>([&](auto& message) { message.PurchaseDescID = purchase.ID; });
+}
+
+void VillageSessionClient::ConvertResource(ResourceConversionPair pair, int32_t targetResourceAmount,
+                                           std::string sourceID, Handler<> callback) {
+    const bool isAnswered = TellAndWait<CmdConvertResourceDesc>(Waiting::Usual, [&](auto& message) {
+        message.ResourceConversionPair = pair;
+        message.TargetResourceAmount = targetResourceAmount;
+        message.SourceID = std::move(sourceID);
+    });
+    if (!isAnswered) return;
+    CmdConvertResourceAnswer::EventExecute += [] { UnblockInput(Waiting::Usual); };
+    CmdConvertResourceAnswer::EventExecute += callback;
+}

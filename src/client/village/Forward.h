@@ -1,0 +1,35 @@
+#pragma once
+
+#include "village/Forward.h"
+
+// The client's halves of what a village has. The session of the login owns them (VillageSessionClient.h), and they
+// refer to it.
+
+class BattlePassControllerClient;
+class CardsControllerClient;
+class ChallengeControllerClient;
+class CommunicationControllerClient;
+class InvitedSocialFriendsControllerClient;
+class KnorrEquipmentControllerClient;
+class KnorrStoreControllerClient;
+class LeagueControllerClient;
+class NewsModel;
+class RateInfoControllerClient;
+class SeasonControllerClient;
+class SmileyControllerClient;
+class TaskControllerClient;
+class ViewedChatMessagesControllerClient;
+class VillageCompleteProcessClient;
+class VillageControllerClient;
+class VillageForOthers;
+class VillageSessionClient;
+class BattleHostClustersController;
+
+namespace ZR_Client {
+class MasterServerController;
+class MetagameRequestController;
+}
+namespace ZR_Client::Controllers {
+class ClanController;
+class CountriesController;
+}

@@ -1,0 +1,5 @@
+#pragma once
+
+#include "village/session/InvitedSocialFriendsControllerBase.h"
+
+class InvitedSocialFriendsControllerClient : public InvitedSocialFriendsControllerBase {};

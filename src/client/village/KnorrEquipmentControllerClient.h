@@ -1,0 +1,5 @@
+#pragma once
+
+#include "village/trade/KnorrEquipmentControllerBase.h"
+
+class KnorrEquipmentControllerClient : public KnorrEquipmentControllerBase {};

@@ -1,0 +1,86 @@
+#include "app/profile/Profile.h"
+#include "async/TaskFunctions.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "game/balance/BalanceManager.h"
+#include "protocol/metagame/AdvertCommands.h"
+#include "services/networks/ISocialNetworks.h"
+#include "ui/manager/UIServices.h"
+#include "village/session/GameTime.h"
+#include "village/session/TutorialController.h"
+#include "village/trade/AdsController.h"
+
+using Duskel::Async::FireAndForget;
+using ZR_Client::UI::Ask;
+using ZR_Core::Managers::BalanceManager;
+
+// ---- Battles
+
+void VillageSessionClient::ProcessActions(const BXList<VillageActionDesc>& actions) {
+    for (const VillageActionDesc& action : actions) ProcessAction(action);
+}
+
+void VillageSessionClient::ProcessBattleEndAction(const VillageActionDesc& action,
+                                                  const VillageActionBattleEndData& data) {
+    VillageSessionBase::ProcessBattleEndAction(action, data);
+    const PlayerBattleRewardDesc& reward = data.BattleRewardDesc;
+    BattleResults.push_back(reward);
+    auto& settings = Profile::Instance().MiscSettings;
+    while (settings.LastUtcBattleTimes.Count() >= 2) settings.LastUtcBattleTimes.RemoveAt(0);
+    settings.LastUtcBattleTimes.Add(reward.When);
+    settings.WinsInRowCount = reward.IsWon ? settings.WinsInRowCount + 1 : 0;
+    EventProcessedBattleEndAction.SafeInvoke();
+}
+
+void VillageSessionClient::OnBattleEnded(const PlayerBattleRewardDesc&) {
+    PlayerDesc.AdsDesc.RestoreInterBattleSpeedUps(*BalanceManager::Instance().Ads);
+}
+
+// ---- How far the player is
+
+void VillageSessionClient::OnGoldChanged(int32_t, int32_t delta, const ResourceChangedDetailedInfo&) {
+    auto& isGoldSpent = Profile::Instance().MiscSettings.IsGoldSpent;
+    if (delta >= 0 || !IsControllersInited() || std::exchange(isGoldSpent, true)) return;
+    Profile::Instance().SaveMiscSettings();
+}
+
+void VillageSessionClient::OnLevelChanged(int32_t level) {
+    if (!IsControllersInited()) return; // the login tells his level
+    Ask(&IFacebook::LogEvent, "fb_mobile_level_achieved", EventParams{{"fb_level", level}});
+    Ask(&IAttribution::TrackLevelUp, level);
+    LogEvent("player_level_increased", {{"level", level}});
+}
+
+void VillageSessionClient::OnTutorialScreenFinished(int32_t packageID, int32_t screenID) {
+    using Tutorial = ::TutorialController;
+    if (packageID != Tutorial::FirstTutorialPackageID || screenID != Tutorial::FirstTutorialAfterBattleScreenID) return;
+    Ask(&IFacebook::LogEvent, "fb_mobile_tutorial_completion", EventParams{{"fb_content_id", 2}, {"fb_success", 1}});
+    Ask(&IAttribution::TrackEvent, "tutorial_full_completion");
+    LogEvent("tutorial_finish_screen");
+}
+
+void VillageSessionClient::OnVillageStatisticChanged(VillageStatisticsActionType type, int64_t value) {
+    VillageController->PlayerVillageStatisticDesc.SetStatisticValue(type, value);
+}
+
+// ---- Adverts
+
+/// Asks the host for new ones when some are due, until the village ends or the host can't be asked.
+FireAndForget VillageSessionClient::RefreshAdverts(Token token) {
+    constexpr base::TimeSpan LeastPause = std::chrono::seconds(10); // whatever the host's clock says
+    for (bool isFirst = true;; isFirst = false) {
+        const AdsDesc& ads = PlayerDesc.AdsDesc;
+        const base::DateTime now = GameTime();
+        const base::TimeSpan wait = std::min({ads.TimeToRestoreDaily(now), ads.TimeToRestoreIaps(now),
+                                              ads.TimeToRestoreStreak(*BalanceManager::Instance().Ads, now)});
+        try {
+            co_await Duskel::Async::Delay(isFirst ? wait : std::max(wait, LeastPause), token);
+            const auto answer = co_await RequestAsync(CmdDesc::Get<ZR_MultiplayerCore::CmdRefreshAdsDesc>(), token);
+            token.ThrowIfCancellationRequested();
+            AdsController->SetDesc(answer->Ads);
+        } catch (...) {
+            if (!IsRequestFailure(std::current_exception())) throw;
+            co_return;
+        }
+    }
+}

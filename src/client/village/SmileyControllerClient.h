@@ -1,0 +1,5 @@
+#pragma once
+
+#include "village/session/SmileyControllerBase.h"
+
+class SmileyControllerClient : public SmileyControllerBase {};

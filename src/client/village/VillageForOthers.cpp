@@ -1,0 +1,100 @@
+#include "client/village/VillageForOthers.h"
+
+#include "client/village/LeagueControllerClient.h"
+#include "client/village/SeasonControllerClient.h"
+#include "client/village/SmileyControllerClient.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageMetascore.h"
+#include "client/village/VillageSessionClient.h"
+#include "logging/AotLog.h"
+#include "village/buildings/Shrine.h"
+#include "village/buildings/SmallBuildings.h"
+#include "village/heroes/Arsenal.h"
+#include "village/items/InventoryEquip.h"
+#include "village/session/TutorialController.h"
+#include "village/tasks/TaskController.h"
+
+using BX::Core::SingletonManual;
+using ZR_Core::AccountGameplayInfo;
+
+VillageForOthers::VillageForOthers(VillageSessionClient& session) : m_session(session) {
+    SingletonManual<IBattleVillage>::SetInstance(this);
+    SingletonManual<ITaskRepeats>::SetInstance(this);
+    SingletonManual<ITutorialProgress>::SetInstance(this);
+    auto& tutorial = *session.TutorialController;
+    m_subscriptions.Add(tutorial.EventPackageFinished,
+                        [this](int32_t package) { EventPackageFinished.SafeInvoke(package); });
+    m_subscriptions.Add(tutorial.EventTutorialScreenPlay, [this](int32_t package, int32_t screen) {
+        EventTutorialScreenPlay.SafeInvoke(package, screen);
+    });
+}
+VillageForOthers::~VillageForOthers() {
+    SingletonManual<IBattleVillage>::SetInstance(nullptr);
+    SingletonManual<ITaskRepeats>::SetInstance(nullptr);
+    SingletonManual<ITutorialProgress>::SetInstance(nullptr);
+}
+
+// ---- What the player brings into a battle
+
+/// An empty slot has a glyph too, of no kind.
+static BXList<GlyphDesc> LocketOf(const InventoryEquip& equipment) {
+    BXList<GlyphDesc> glyphs;
+    for (const auto& glyph : equipment.LocketGlyphs())
+        glyphs.Add(glyph ? glyph->Desc() : GlyphDesc{.Count = 0, .BalanceID = -1});
+    return glyphs;
+}
+
+IBattleVillage::Player VillageForOthers::LocalPlayer() const {
+    const VillageControllerClient& village = *m_session.VillageController;
+    const InventoryEquip& equipment = *village.InventoryEquip;
+    const ZR_Core::PlayerDesc& player = m_session.PlayerDesc;
+    const auto gameplay = base::Make<AccountGameplayInfo>();
+    for (const auto& [id, hero] : village.Arsenal().DrakkarCharacters()) {
+        gameplay->Characters.Add(*hero);
+        gameplay->CharactersEquipment.Set(id, equipment.GetCharacterEquipment(id));
+        gameplay->CharactersDefaultEquipment.Set(id, equipment.GetCharacterDefaultEquipment(id));
+        gameplay->CharactersEquippedItems.Set(id, equipment.ItemsOf(id));
+    }
+    if (const auto& head = village.Drakkar().CurrentHead()) gameplay->DrakkarHeadType = head->Type;
+    gameplay->DrakarLevel = village.Drakkar().Level();
+    gameplay->LocketDescs = LocketOf(equipment);
+    gameplay->GlyphsLevel = village.Shrine().Level();
+    gameplay->CurrentResources = {{ResourceType::Premium, village.Gold()}, {ResourceType::Silver, village.Silver()}};
+    gameplay->IsPremiumAccount = village.IsPremiumAccount();
+    gameplay->PlayerTotalBattles = m_session.LeagueController().TotalBattles();
+    gameplay->Avatar = {.Type = player.Avatar, .Url = player.AvatarUrl};
+    gameplay->VIPRingType = player.CurrentRingType;
+    gameplay->AccountLevel = village.Level();
+    gameplay->PlayerTrophies = m_session.LeagueController().Trophies();
+    gameplay->PlayerVIPPoints = village.VIPPoints();
+    gameplay->Metascore = MetascoreOf(village, village.Arsenal().DrakkarCharacters().Values());
+    for (const auto building : {VillageBuildingType::Smithy, VillageBuildingType::Shrine})
+        gameplay->BuildingAvailability.Add(int32_t(building),
+                                           m_session.TutorialController->IsBuildingAvailable(building));
+    gameplay->Smileys = m_session.SmileyController->UsedPlayerSmileys;
+    return {.AccountID = player.AccountID,
+            .Name = player.Name,
+            .IsBattlePassPremium = m_session.SeasonController->BattlePassController->IsPremium(),
+            .GameplayInfo = gameplay};
+}
+
+int32_t VillageForOthers::SeasonNumber() const { return m_session.SeasonController->SeasonNumber(); }
+int32_t VillageForOthers::LeagueNumber() const { return m_session.LeagueController().LeagueNumber(); }
+
+void VillageForOthers::OnBattleFinished(const ZR_Core::Analytics::BattleResultCalculator& results) {
+    const auto& battle = results.BattleResultDesc;
+    Aldermoor::Logging::AotLog::Information("The battle has ended: {Reason}, team 1 won: {Team1}, team 2 won: {Team2}.",
+                                            results.BattleEndReason(), battle.Team1Win, battle.Team2Win);
+}
+
+// ---- How far he is
+
+bool VillageForOthers::IsFirstTutorialPackagePlaying() const {
+    return m_session.TutorialController->IsFirstTutorialPackagePlaying();
+}
+bool VillageForOthers::IsPackageCompletedOrInProgress(int32_t packageID, bool includeInProgress) const {
+    return m_session.TutorialController->IsPackageCompletedOrInProgress(packageID, includeInProgress);
+}
+int32_t VillageForOthers::GetTaskRepeatCount(int32_t taskID) const {
+    return m_session.TaskController->GetTaskRepeatCount(taskID);
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "app/texts/TextProvider.h"
+#include "client/battle/session/IBattleVillage.h"
+#include "client/village/Forward.h"
+#include "ui/feedback/TutorialGraphicEffect.h"
+
+/// Answers battles, texts and widgets, which can't see the player's village. The session has it while it is filled.
+class VillageForOthers final : public base::Object,
+                               public IBattleVillage,
+                               public ITaskRepeats,
+                               public ITutorialProgress {
+public:
+    explicit VillageForOthers(VillageSessionClient& session);
+    ~VillageForOthers() override;
+
+    // Battles.
+    Player LocalPlayer() const override;
+    int32_t SeasonNumber() const override;
+    int32_t LeagueNumber() const override;
+    bool IsFirstTutorialPackagePlaying() const override;
+    void OnBattleFinished(const ZR_Core::Analytics::BattleResultCalculator& results) override;
+
+    int32_t GetTaskRepeatCount(int32_t taskID) const override;
+    bool IsPackageCompletedOrInProgress(int32_t packageID, bool includeInProgress) const override;
+
+private:
+    VillageSessionClient& m_session;
+    Subscriptions m_subscriptions;
+};

@@ -1,0 +1,264 @@
+#include "client/village/VillageHandlers.h"
+
+#include "app/launch/ZRApplication.h"
+#include "app/profile/Profile.h"
+#include "app/texts/TextProvider.h"
+#include "app/utils/Assert.h"
+#include "client/village/CardsControllerClient.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageServices.h"
+#include "client/village/VillageSessionClient.h"
+#include "protocol/metagame/BuildingCommands.h"
+#include "protocol/metagame/CardCommands.h"
+#include "protocol/metagame/ChallengeCommands.h"
+#include "protocol/metagame/CharacterCommands.h"
+#include "protocol/metagame/InvitationCommands.h"
+#include "protocol/metagame/ItemCommands.h"
+#include "protocol/metagame/OfferCommands.h"
+#include "protocol/metagame/ProductionCommands.h"
+#include "protocol/metagame/RaidCommands.h"
+#include "protocol/metagame/Registration.h"
+#include "protocol/metagame/RewardCommands.h"
+#include "protocol/metagame/StatisticCommands.h"
+#include "protocol/metagame/TaskCommands.h"
+#include "protocol/metagame/TraderCommands.h"
+#include "protocol/metagame/VillageActionCommands.h"
+#include "services/analytics/IAnalytics.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/manager/UIManager.h"
+#include "village/buildings/ResourceConverter.h"
+#include "village/buildings/Videzevud.h"
+#include "village/heroes/Arsenal.h"
+#include "village/items/InventoryJunk.h"
+#include "village/session/RaidController.h"
+#include "village/tasks/TaskController.h"
+#include "village/trade/PersonalOffersController.h"
+
+namespace ZR_MultiplayerCore {
+
+using BX::Core::Engine::Assert;
+using BX::Network::CmdHandler;
+using ZR_Client::UI::Ask;
+using ZR_Client::UI::UIManager;
+
+namespace {
+
+VillageSessionClient& Session() { return *VillageSessionClient::Current(); }
+VillageControllerClient& Village() { return *Session().VillageController; }
+
+void Pay(ResourceType type, int32_t count, ResourceChangeReason reason) {
+    Village().ChangeResourceCountClient(type, -count, reason);
+}
+void Refund(ResourceType type, int32_t count, ResourceChangeReason reason) {
+    Village().ChangeResourceCountClient(type, count, reason);
+}
+
+// ---- Buildings. The client has done it already, and these settle the money.
+
+struct CmdCancelUpgradeAnswer : CmdHandler<CmdCancelUpgradeAnswerDesc> {
+    void Execute() override {
+        if (Desc->CanceledSuccessfully)
+            Refund(Desc->ReturnedResourceType, Desc->ReturnedResourceCount,
+                   ResourceChangeReason::BuildingUpgradeCancel);
+    }
+};
+struct CmdInstantFinishUpgradeAnswer : CmdHandler<CmdInstantFinishUpgradeAnswerDesc> {
+    void Execute() override {
+        if (Desc->FinishedInstantly)
+            Pay(Desc->ResourceType, Desc->ResourceCount, ResourceChangeReason::BuildingUpgradeFinish);
+    }
+};
+struct CmdFinishProductionProcessInstantlyAnswer : CmdHandler<CmdFinishProductionProcessInstantlyAnswerDesc> {
+    void Execute() override {
+        if (!Desc->FinishedInstantly) return;
+        Pay(Desc->ResourceType, Desc->ResourceCount,
+            Desc->BuildingType == VillageBuildingType::Smithy ? ResourceChangeReason::SmithyProcessFinish
+                                                              : ResourceChangeReason::ShrineProcessFinish);
+        LogEvent("smithy_process_finished_instantly", {{"building", base::EnumText(Desc->BuildingType)}});
+    }
+};
+
+// ---- What comes back for things that are given up
+
+struct CmdSmithingProcessCancelledAnswer : CmdHandler<CmdSmithingProcessCancelledDesc> {
+    void Execute() override {
+        if (!Desc->CanceledSuccessfully) return;
+        const auto& materials = Desc->ReturnedMaterials;
+        Refund(Desc->ReturnedResourceType, Desc->ReturnedResourceCount, ResourceChangeReason::SmithyProcessCancel);
+        Village().InventoryJunk->AddMaterials(materials);
+        Ask(&IVillageClicks::SetBlockForClicksAllScreen, false);
+    }
+};
+struct CmdDestroyEquipmentItemAnswer : CmdHandler<CmdDestroyEquipmentItemAnswerDesc> {
+    void Execute() override {
+        LogEvent("equipment_item_destroyed", {{"item_balance_id", Desc->ItemBalanceID}});
+        Village().InventoryJunk->AddMaterials(Desc->ReturnedMaterials);
+        Refund(Desc->ReturnedResoucesType, Desc->ReturnedResourceCount, ResourceChangeReason::DestroyEquipment);
+        Ask(&IVillageClicks::SetBlockForClicksAllScreen, false);
+    }
+};
+struct CmdDestroyGlyphAnswer : CmdHandler<CmdDestroyGlyphAnswerDesc> {
+    void Execute() override { Village().InventoryJunk->AddRunes(Desc->ReturnedRunes); }
+};
+
+// ---- Heroes
+
+struct CmdAddCharacters : CmdHandler<CmdAddCharactersDesc> {
+    void Execute() override {
+        for (const auto& info : Desc->CharactersInfo) Session().AddCharacterClient(info);
+    }
+};
+/// The client has raised him already.
+struct CmdIncreaseLevelAnswer : CmdHandler<CmdIncreaseLevelAnswerDesc> {
+    void Execute() override {}
+};
+
+struct Die {
+    ThrowMode Mode;
+    void (Arsenal::*Set)(int32_t dbid, int32_t value);
+    int32_t CmdThrowDiceAnswerDesc::*Thrown;
+    int32_t CmdThrowDiceAnswerDesc::*PreviousThrown;
+    int32_t ZR_Core::CharacterDesc::*Previous;
+};
+constexpr Die Dice[] = {
+    {ThrowMode::Health, &Arsenal::SetHealthDiceValue, &CmdThrowDiceAnswerDesc::HealthDice,
+     &CmdThrowDiceAnswerDesc::HealthPrev, &ZR_Core::CharacterDesc::PreviousHealthDiceValue},
+    {ThrowMode::Damage, &Arsenal::SetDamageDiceValue, &CmdThrowDiceAnswerDesc::DamageDice,
+     &CmdThrowDiceAnswerDesc::DamagePrev, &ZR_Core::CharacterDesc::PreviousDamageDiceValue},
+    {ThrowMode::Ability1, &Arsenal::SetAbility1DiceValue, &CmdThrowDiceAnswerDesc::Ability1Dice,
+     &CmdThrowDiceAnswerDesc::Ability1Prev, &ZR_Core::CharacterDesc::PreviousAbility1DiceValue},
+    {ThrowMode::Ability2, &Arsenal::SetAbility2DiceValue, &CmdThrowDiceAnswerDesc::Ability2Dice,
+     &CmdThrowDiceAnswerDesc::Ability2Prev, &ZR_Core::CharacterDesc::PreviousAbility2DiceValue},
+};
+
+struct CmdThrowDiceAnswer : CmdHandler<CmdThrowDiceAnswerDesc> {
+    void Execute() override {
+        UIManager::UnblockUI();
+        Arsenal& arsenal = Village().Arsenal();
+        const base::Ref<ZR_Core::CharacterDesc> character = arsenal.Characters()[Desc->CharacterDBID];
+        const bool isRethrow = character->IsDicesThrown();
+        --character->CurThrowDicesAttemptsCount;
+        if (isRethrow) TakeBack(arsenal);
+        for (const Die& die : Dice) *character.*die.Previous = *Desc.*die.PreviousThrown;
+        for (const Die& die : Dice) (arsenal.*die.Set)(Desc->CharacterDBID, *Desc.*die.Thrown);
+    }
+
+private:
+    /// Screens so hear of each die that is thrown anew, also when it shows the same.
+    void TakeBack(Arsenal& arsenal) {
+        if (Desc->PaidRethrow) {
+            ++arsenal.TotalPaidThrowDicesAttempts;
+            LogEvent("dices_rethrown_by_vip_points");
+        }
+        if (base::EnumName(Desc->Mode).empty()) Assert::Throw("Unknown ThrowNode " + base::EnumText(Desc->Mode));
+        for (const Die& die : Dice)
+            if (Desc->Mode == die.Mode || Desc->Mode == ThrowMode::All) (arsenal.*die.Set)(Desc->CharacterDBID, 0);
+    }
+};
+
+// ---- Tasks, chests, and what others have decided
+
+struct CmdCreateTask : CmdHandler<CmdCreateTaskDesc> {
+    void Execute() override { Session().TaskController->CreateTask(Desc->TaskProgress); }
+};
+struct CmdUpdateProgressTask : CmdHandler<CmdUpdateProgressTaskDesc> {
+    void Execute() override {
+        if (const auto task = Session().TaskController->GetTaskByID(Desc->ID)) // or it has gone, which is logged
+            Session().TaskController->UpdateProgressTask(*task, Desc->CurrentScore, Desc->Failed);
+    }
+};
+struct CmdGenerateVidezevudOfferingsAnswer : CmdHandler<CmdGenerateVidezevudOfferingsAnswerDesc> {
+    void Execute() override {
+        Village().Videzevud().SyncChestsState(Desc->AllChests, Desc->CountOpenPoints, Desc->UntilNextGenerationTime);
+        Session().VidezevudChestsStateChanged();
+    }
+};
+struct CmdSyncRaidProgress : CmdHandler<CmdSyncRaidProgressDesc> {
+    void Execute() override { Session().RaidController->SetProgress(Desc->RaidProgressListDesc); }
+};
+struct CmdProcessVillageAction : CmdHandler<CmdProcessVillageActionDesc> {
+    void Execute() override { Session().ProcessActions(Desc->Actions); }
+};
+
+// ---- Trade
+
+struct CmdRegisterOffer : CmdHandler<CmdRegisterOfferDesc> {
+    void Execute() override {
+        Village().PersonalOffersController->RegisterOffer(Desc->OfferType, Desc->FinishTime, "");
+    }
+};
+struct CmdDeregisterOffer : CmdHandler<CmdDeregisterOfferDesc> {
+    void Execute() override {
+        if (Desc->HasBeenUsed) LogEvent("personal_offer_finished", {{"offer", base::EnumText(Desc->OfferType)}});
+        Village().PersonalOffersController->DeregisterOffer(Desc->OfferType, Desc->HasBeenUsed);
+    }
+};
+struct CmdUpdateCardsStore : CmdHandler<CmdUpdateCardsStoreDesc> {
+    void Execute() override { Session().OnCardStoreUpdate(Desc); }
+};
+struct CmdBuyCardAnswerClient : CmdBuyCardAnswer {
+    void Execute() override {
+        UIManager::UnblockUI();
+        if (Desc->Answer != CardBoughtResultType::Allowed) return;
+        Session().CardsController().BuyCard(Desc->StoreCardID, Desc->CardDesc, Desc->CostMode);
+        CmdBuyCardAnswer::Execute();
+    }
+};
+struct CmdConvertResourceAnswerClient : CmdConvertResourceAnswer {
+    void Execute() override {
+        const int32_t source =
+            Village().ResourceConverter->ConvertResource(Desc->ResourceConversionPair, "", Desc->TargetResourceAmount);
+        if (Desc->ResourceConversionPair == ResourceConversionPair::SilverForGold && source >= 100)
+            LogEvent("convert_silver_for_gold", {{"silver", source}});
+        CmdConvertResourceAnswer::Execute();
+    }
+};
+
+// ---- The account
+
+struct CmdDeleteAccountAnswer : CmdHandler<CmdDeleteAccountAnswerDesc> {
+    void Execute() override {
+        UIMessageBoard::Instance().HidePanel();
+        if (Desc->DisallowReason == DeleteAccountDisallowReason::None) BeginAnew();
+    }
+
+private:
+    /// The player logs in by himself, or leaves it.
+    static void BeginAnew() {
+        Profile& profile = Profile::Instance();
+        profile.Reset();
+        profile.AuthenticationSettings.IsAutoRegistrationSkipped = true;
+        profile.Save();
+        ZRApplication::BeginRestart();
+    }
+};
+
+}
+
+void CmdChangeEmailAnswer::Execute() {
+    if (Desc->Error == TextMessage::None) {
+        Profile::Instance().AuthenticationSettings.PlayerEmail = Desc->Mail;
+        Profile::Instance().SaveAuthenticationSettings();
+    }
+    CmdEventHandler::Execute();
+}
+
+void VillageHandlers::Register() {
+    using namespace BX::Challenges::Core;
+    BX::Network::CmdHandlerContainer::RegisterHandlers<
+        CmdAddCardToPlayer, CmdAddCharacters, CmdAllEpisodesOpened, CmdApplyCardAnswer, CmdBuyCardAnswerClient,
+        CmdBuyCharacterAnswer, CmdCancelUpgradeAnswer, CmdChangeDailyTaskAnswer, CmdChangeEmailAnswer,
+        CmdChangeNameAnswer, CmdChangePasswordAnswer, CmdConvertResourceAnswerClient, CmdCreateTask,
+        CmdDeleteAccountAnswer, CmdDeleteCharacterAnswer, CmdDeregisterOffer, CmdDestroyEquipmentItemAnswer,
+        CmdDestroyGlyphAnswer, CmdFinishProductionProcessInstantlyAnswer, CmdForgotPasswordAnswer,
+        CmdGenerateVidezevudOfferingsAnswer, CmdGetChallengeLeaderboardAnswer, CmdGetLastChampionsLeaderboardAnswer,
+        CmdGetPlayerInfoAnswer, CmdGetPlayerStatisticInfoAnswer, CmdGetSeasonLeaderboardAnswer, CmdIncreaseLevelAnswer,
+        CmdInstantFinishUpgradeAnswer, CmdInvitedSocialFriendsAnswer, CmdJoinChallengeAnswer, CmdLinkAppleAnswer,
+        CmdLinkFacebookAnswer, CmdLinkGameCenterAnswer, CmdLinkMailAnswer, CmdLinkVKAnswer,
+        CmdPlayerEquipmentItemCreated, CmdPlayerEquipmentItemCreatedInSmithy, CmdProcessVillageAction,
+        CmdRegisterAccountAnswer, CmdRegisterOffer, CmdRenameCharacterAnswer, CmdSmithingProcessCancelledAnswer,
+        CmdThrowDiceAnswer, CmdSyncRaidProgress, CmdUnpackResourcesAnswer, CmdUpdateCardsStore,
+        CmdUpdateChallengesResults, CmdUpdateDailyTasks, CmdUpdateProgressTask, CmdVillageStatisticChanged>();
+}
+
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "protocol/core/CmdEventHandler.h"
+#include "protocol/metagame/Account.h"
+
+// What the client does when the host of its village tells what has become of heroes, things, buildings and the account.
+
+namespace ZR_MultiplayerCore {
+
+/// Of all messages about the village. Those that others wait for have a class beside their message, or here.
+struct VillageHandlers {
+    static void Register();
+};
+
+struct CmdAllEpisodesOpened : CmdEventHandler<CmdAllEpisodesOpenedDesc> {};
+struct CmdChangeNameAnswer : CmdEventHandler<CmdChangeNameAnswerDesc> {};
+struct CmdChangePasswordAnswer : CmdEventHandler<CmdChangePasswordAnswerDesc> {};
+/// From the master server.
+struct CmdChangeEmailAnswer : CmdEventHandler<CmdChangeEmailAnswerDesc> {
+    void Execute() override;
+};
+
+}

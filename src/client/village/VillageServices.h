@@ -1,0 +1,27 @@
+#pragma once
+
+#include "ui/manager/UIServices.h"
+
+// What the village's session asks of later parts of the game. Each registers itself as SingletonManual of its
+// interface; what isn't there isn't asked.
+
+/// The developers' menu.
+struct IDebugMenu {
+    virtual ~IDebugMenu() = default;
+    /// Somebody has logged in. Who is no developer gets what the program began with.
+    virtual void OnLogin(bool isDeveloper) = 0;
+};
+
+/// The header over the village's screens.
+struct IVillageClicks {
+    virtual ~IVillageClicks() = default;
+    /// Whether it takes every click.
+    virtual void SetBlockForClicksAllScreen(bool isBlocked) = 0;
+};
+
+/// Battles of groups.
+struct IBattleGroupReadiness {
+    virtual ~IBattleGroupReadiness() = default;
+    /// The group doesn't wait for its members any more.
+    virtual void StopBattleGroupReadyControllerTry() = 0;
+};

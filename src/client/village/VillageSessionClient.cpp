@@ -1,0 +1,272 @@
+#include "client/village/VillageSessionClient.h"
+
+#include "app/profile/Profile.h"
+#include "app/texts/TextManager.h"
+#include "app/web/ConnectionException.h"
+#include "async/TaskFunctions.h"
+#include "client/battle/session/HostLog.h"
+#include "client/clans/ClanController.h"
+#include "client/connection/AccountController.h"
+#include "client/connection/MetagameRequestController.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/lobby/BattleHostClustersController.h"
+#include "client/village/ChallengeControllerClient.h"
+#include "client/village/ChallengeSessionClientAdapter.h"
+#include "client/village/CommunicationControllerClient.h"
+#include "client/village/InvitedSocialFriendsControllerClient.h"
+#include "client/village/KnorrStoreControllerClient.h"
+#include "client/village/NewsModel.h"
+#include "client/village/RateInfoControllerClient.h"
+#include "client/village/SeasonControllerClient.h"
+#include "client/village/SmileyControllerClient.h"
+#include "client/village/TaskControllerClient.h"
+#include "client/village/ViewedChatMessagesControllerClient.h"
+#include "client/village/VillageCompleteProcessClient.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageForOthers.h"
+#include "client/village/VillageHandlers.h"
+#include "client/village/VillageServices.h"
+#include "game/balance/BalanceManager.h"
+#include "net/core/NetExceptions.h"
+#include "protocol/metagame/AdvertCommands.h"
+#include "protocol/metagame/CharacterCommands.h"
+#include "protocol/metagame/ItemCommands.h"
+#include "protocol/metagame/Registration.h"
+#include "protocol/metagame/SquadCommands.h"
+#include "protocol/metagame/TaskCommands.h"
+#include "protocol/metagame/TraderCommands.h"
+#include "protocol/services/NewsCommands.h"
+#include "services/networks/ISocialNetworks.h"
+#include "ui/manager/UIManager.h"
+#include "village/items/InventoryJunk.h"
+#include "village/session/GameTime.h"
+#include "village/session/RaidController.h"
+#include "village/session/TutorialController.h"
+#include "village/trade/AdsController.h"
+#include "village/trade/PersonalOffersController.h"
+
+using namespace ZR_MultiplayerCore;
+using base::Make;
+using BX::Core::SingletonManual;
+using ZR_Client::UI::Ask;
+using ZR_Client::UI::UIManager;
+using ZR_Core::Managers::BalanceManager;
+using Village = VillageSessionClient;
+
+void VillageSessionClient::Install() {
+    MultiPlayerManager::MakeVillage = [] { return base::Make<VillageSessionClient>(); };
+    VillageHandlers::Register();
+}
+
+VillageSessionClient::VillageSessionClient()
+    : VillageController(Make<VillageControllerClient>(*this)),
+      CommunicationController(Make<CommunicationControllerClient>()),
+      KnorrStoreController(Make<KnorrStoreControllerClient>()), SmileyController(Make<SmileyControllerClient>()),
+      SeasonController(Make<SeasonControllerClient>()), ChallengeController(Make<ChallengeControllerClient>()),
+      VillageCompleteProcessClient(Make<::VillageCompleteProcessClient>()),
+      TaskControllerClient(Make<::TaskControllerClient>()),
+      RateInfoControllerClient(Make<::RateInfoControllerClient>()),
+      ViewedChatMessagesControllerClient(Make<::ViewedChatMessagesControllerClient>()),
+      BattleHostClustersController(Make<::BattleHostClustersController>()),
+      MasterServerController(Make<ZR_Client::MasterServerController>()),
+      ClanController(Make<ZR_Client::Controllers::ClanController>()),
+      MetagameRequestController(Make<ZR_Client::MetagameRequestController>()),
+      CountriesController(Make<ZR_Client::Controllers::CountriesController>()) {
+    VillageController->PersonalOffersController = Make<PersonalOffersController>();
+    VillageSessionBase::VillageController = VillageController;
+    VillageSessionBase::CommunicationController = CommunicationController;
+    VillageSessionBase::KnorrStoreController = KnorrStoreController;
+    VillageSessionBase::SmileyController = SmileyController;
+    VillageSessionBase::SeasonController = SeasonController;
+    VillageSessionBase::ChallengeController = ChallengeController;
+    RaidController = Make<::RaidController>();
+    InvitedSocialFriendsController = Make<InvitedSocialFriendsControllerClient>();
+}
+VillageSessionClient::~VillageSessionClient() = default;
+
+base::Ptr<Village> VillageSessionClient::Current() {
+    return static_cast<Village*>(SingletonManual<IVillageSessionClient>::Instance().Get());
+}
+
+BattlePassControllerClient& VillageSessionClient::BattlePassController() const {
+    return *SeasonController->BattlePassController;
+}
+LeagueControllerClient& VillageSessionClient::LeagueController() const { return *SeasonController->LeagueController; }
+CardsControllerClient& VillageSessionClient::CardsController() const { return *KnorrStoreController->CardsController; }
+KnorrEquipmentControllerClient& VillageSessionClient::KnorrEquipmentController() const {
+    return *KnorrStoreController->KnorrEquipmentController;
+}
+
+// ---- From the login to its end
+
+void VillageSessionClient::Init(BX::Network::NetworkSession& host, int32_t accountID) {
+    Init();
+    AccountID = accountID;
+    NetworkSession = Ref<BX::Network::NetworkSession>(&host);
+    host.AddNetworkListener(*this);
+}
+
+void VillageSessionClient::Init() {
+    SingletonManual<IVillageSessionClient>::SetInstance(this);
+    SetSendToHostImplementation();
+    VillageCompleteProcessClient->Init(*this, *VillageController);
+    TaskControllerClient->Init(*this);
+    RateInfoControllerClient->Init(*this);
+    ViewedChatMessagesControllerClient->Init();
+    SubscribeToVillage();
+    SubscribeToAnswers();
+    SubscribeToSocialNetworks();
+    m_subscriptions.Add(BX::Core::Engine::TextManager::EventLanguageChanged, Method<&Village::OnLanguageChange>(this));
+}
+
+void VillageSessionClient::InitControllers(const CmdGetVillageAnswerDesc& village) {
+    m_challengeSessionAdapter = Make<ChallengeSessionClientAdapter>(*this);
+    BattleHostClustersController->Init(village.BattleHosts.Keys());
+    VillageSessionBase::InitControllers(village);
+    m_forOthers = Make<VillageForOthers>(*this);
+    RefreshAdverts(CancellationTokenSource.Token());
+    if (!PlayerDesc.IsInputTypesValid) SendValidInputTypes();
+    Ask(&IDebugMenu::OnLogin, PlayerDesc.IsDeveloper);
+    NewsModel = Make<::NewsModel>(village.News);
+    EventControllersInited.SafeInvoke();
+}
+
+/// The host doesn't know yet what the player uses on this device.
+void VillageSessionClient::SendValidInputTypes() {
+    const auto& settings = Profile::Instance().MiscSettings;
+    PlayerDesc.InputType = settings.CurrentControlType;
+    PlayerDesc.CameraInputType = settings.CurrentCameraType;
+    PlayerDesc.IsInputTypesValid = true;
+    auto message = CmdDesc::Get<CmdSetValidInputTypesDesc>();
+    message->CameraInputType = PlayerDesc.CameraInputType;
+    message->InputType = PlayerDesc.InputType;
+    SendToHost(std::move(message));
+}
+
+void VillageSessionClient::DeInit() {
+    m_forOthers = nullptr;
+    CmdConvertResourceAnswer::EventExecute = nullptr;
+    m_subscriptions.Clear();
+    if (NetworkSession)
+        BX::Network::ThreadSafeUtils::SilentNetworkSession(*NetworkSession,
+                                                           [this](auto& host) { host.RemoveNetworkListener(*this); });
+    StopWaiting();
+    RateInfoControllerClient->DeInit();
+    VillageCompleteProcessClient->DeInit();
+    TaskControllerClient->DeInit();
+    ViewedChatMessagesControllerClient->DeInit();
+    BattleHostClustersController->DeInit();
+    SetDoNothingImplementation();
+    CancellationTokenSource.Cancel();
+    VillageSessionBase::DeInit();
+    if (Current() == this) SingletonManual<IVillageSessionClient>::SetInstance(nullptr);
+}
+
+// ---- The way to the host
+
+void VillageSessionClient::SetSendToHostImplementation() {
+    ImplementationCmdDescHandler = Method<&Village::SendToHost>(this);
+}
+void VillageSessionClient::SetInvokeActionImplementation() {
+    ImplementationCmdDescHandler = [this](const Ref<CmdDesc>& message) { EventCmdDescSended.SafeInvoke(message); };
+}
+void VillageSessionClient::SetDoNothingImplementation() {
+    ImplementationCmdDescHandler = [](const Ref<CmdDesc>&) {};
+}
+
+void VillageSessionClient::SendToHost(Ref<CmdDesc> message) {
+    if (NetworkSession && NetworkSession->Connected()) NetworkSession->Send(std::move(message));
+}
+
+bool VillageSessionClient::IsRequestFailure(const std::exception_ptr& error) {
+    return base::ErrorAs<base::OperationCanceledException>(error) ||
+           base::ErrorAs<BX::Network::NetMessageTransferException>(error) ||
+           base::ErrorAs<BX::Network::CommandRequestException>(error) ||
+           base::ErrorAs<ZR_Client::ConnectionException>(error);
+}
+
+// ---- Input while the player waits
+
+void VillageSessionClient::BlockInput(Waiting waiting) {
+    const bool isLocked = waiting == Waiting::Locked;
+    UIManager::BlockUI(isLocked ? UISpin::Mode::Immediate : UISpin::Mode::Default, isLocked);
+}
+void VillageSessionClient::UnblockInput(Waiting waiting) { UIManager::UnblockUI(waiting == Waiting::Locked); }
+
+bool VillageSessionClient::IsHostListening() {
+    return NetworkSession && NetworkSession->Connected() &&
+           ImplementationCmdDescHandler == Handler<Ref<CmdDesc>>(Method<&Village::SendToHost>(this));
+}
+
+/// Whoever takes the answer frees the input. StopWaiting does when no answer can come any more.
+void VillageSessionClient::BlockUntilAnswered(Waiting waiting) {
+    BlockInput(waiting);
+    m_waitsForAnswer = true;
+    m_inputSubscription.Clear();
+    m_inputSubscription.Add(UISpin::Instance().EventBlockChanged,
+                            [this](bool isBlocked) { m_waitsForAnswer = isBlocked; });
+}
+void VillageSessionClient::StopWaiting() {
+    m_inputSubscription.Clear();
+    if (std::exchange(m_waitsForAnswer, false)) UIManager::UnblockUI(true);
+}
+
+// ---- Who tells it something
+
+void VillageSessionClient::SubscribeToVillage() {
+    auto& village = *VillageController;
+    m_subscriptions.Add(village.InventoryJunk->EventRuneCountChanged, [](Rune&) { LogEvent("rune_count_changed"); });
+    m_subscriptions.Add(village.EventLevelChanged, Method<&Village::OnLevelChanged>(this));
+    m_subscriptions.Add(village.EventBattleEnded, Method<&Village::OnBattleEnded>(this));
+    m_subscriptions.Add(village.EventGoldChanged, Method<&Village::OnGoldChanged>(this));
+    m_subscriptions.Add(TutorialController->EventScreenFinished, Method<&Village::OnTutorialScreenFinished>(this));
+}
+
+void VillageSessionClient::SubscribeToAnswers() {
+    using enum FriendOperationType;
+    auto& to = m_subscriptions;
+    to.Add(CmdFriendOperationAnswer::EventExecute[Add], Method<&Village::OnFriendAddAnswer>(this));
+    to.Add(CmdFriendOperationAnswer::EventExecute[Invite], Method<&Village::OnFriendInviteAnswer>(this));
+    to.Add(CmdUnpackResourcesAnswer::EventExecute, Method<&Village::OnUnpackResourcesAnswer>(this));
+    to.Add(CmdPlayerEquipmentItemCreatedInSmithy::EventExecute,
+           Method<&Village::OnPlayerEquipmentItemCreatedInSmithy>(this));
+    to.Add(CmdPlayerEquipmentItemCreated::EventExecute, Method<&Village::OnPlayerEquipmentItemCreated>(this));
+    to.Add(CmdBuyCharacterAnswer::EventExecute, Method<&Village::OnBuyCharacterAnswer>(this));
+    to.Add(CmdChangePasswordAnswer::EventExecute, Method<&Village::OnChangePasswordAnswer>(this));
+    to.Add(CmdLinkMailAnswer::EventExecute, Method<&Village::OnLinkMailAnswer>(this));
+    to.Add(CmdForgotPasswordAnswer::EventExecute,
+           [this](const auto& answer) { EventForgotPasswordAnswer.SafeInvoke(answer); });
+    to.Add(CmdChangeNameAnswer::EventExecute, Method<&Village::OnChangeNameAnswer>(this));
+    to.Add(CmdUpdateDailyTasks::EventExecute, Method<&Village::OnUpdateDailyTasks>(this));
+    to.Add(CmdChangeDailyTaskAnswer::EventExecute, Method<&Village::OnChangeDailyTaskAnswer>(this));
+    to.Add(CmdRenameCharacterAnswer::EventExecute, Method<&Village::OnRenameCharacterAnswer>(this));
+    to.Add(CmdVillageStatisticChanged::EventExecute, Method<&Village::OnVillageStatisticChanged>(this));
+    to.Add(CmdNewsLocalizedNotification::EventExecute, [this](const auto& news) {
+        if (NewsModel) NewsModel->UpdateNews(news->AddedNews, news->ChangedNews, news->DeletedNewsIdentifiers);
+    });
+    const auto link = [this](std::string& account, const std::string& id) {
+        account = id;
+        SocialNetworkConnected();
+    };
+    to.Add(CmdLinkFacebookAnswer::EventExecute,
+           [=, this](const auto& answer) { link(AccountDesc.FacebookID, answer->FacebookID); });
+    to.Add(CmdLinkVKAnswer::EventExecute, [=, this](const auto& answer) { link(AccountDesc.VKID, answer->VKID); });
+    to.Add(CmdLinkGameCenterAnswer::EventExecute,
+           [=, this](const auto& answer) { link(AccountDesc.GameCenterID, answer->GameCenterID); });
+}
+
+/// The host counts what players share.
+void VillageSessionClient::SubscribeToSocialNetworks() {
+    if (const auto facebook = SingletonManual<IFacebook>::Instance()) {
+        m_subscriptions.Add(facebook->EventShareDialogShown,
+                            [](const std::string&) { HostLog::SendLogEventToHost("facebook_share_dialog_shown"); });
+        m_subscriptions.Add(facebook->EventShareDialogSucceeded, [](bool isCancelled) {
+            if (!isCancelled) HostLog::SendLogEventToHost("facebook_share_dialog_succeeded");
+        });
+        m_subscriptions.Add(facebook->EventShareDialogFailed, [](const std::string& error) {
+            HostLog::SendLogEventToHost("facebook_share_dialog_failed", {{"ErrorMessage", error}});
+        });
+    }
+    if (const auto vk = SingletonManual<IVK>::Instance())
+        m_subscriptions.Add(vk->EventShareDialogShown, [] { HostLog::SendLogEventToHost("vk_share_dialog_shown"); });
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "async/Task.h"
+#include "core/utils/Singleton.h"
+
+namespace ZR_Core {
+struct ClientBattleInfo;
+}
+
+namespace ZR_Client {
+
+/// Where the player is, as the connections see it. Registered in SingletonManual<IClientWorkflow>.
+struct IClientWorkflow {
+    virtual ~IClientWorkflow() = default;
+    /// The connection to the village's host may go without a word to the player.
+    virtual bool CanHiddenDisconnectFromHost() const = 0;
+    virtual Duskel::Async::FireAndForget BeginLoadVillage(bool afterBattle) = 0;
+    /// He goes back into a battle that still runs. Its host is looked for already.
+    virtual void ReconnectBattle(const ZR_Core::ClientBattleInfo& battle) {}
+};
+
+}

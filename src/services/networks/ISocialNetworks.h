@@ -1,0 +1,22 @@
+#pragma once
+
+#include "core/events/Event.h"
+#include "services/analytics/IAnalytics.h"
+
+// Social networks, as the village sees them. One that is supported registers itself as SingletonManual of its
+// interface.
+
+struct IFacebook {
+    virtual ~IFacebook() = default;
+    // Of the dialog in which the player shares something.
+    ActionNative<const std::string&> EventShareDialogShown; ///< the address of what he shares
+    ActionNative<bool> EventShareDialogSucceeded;           ///< whether he has cancelled it
+    ActionNative<const std::string&> EventShareDialogFailed;
+    /// How far he is in the game.
+    virtual void LogEvent(const std::string& name, const EventParams& params) = 0;
+};
+
+struct IVK {
+    virtual ~IVK() = default;
+    ActionNative<> EventShareDialogShown;
+};

@@ -1,0 +1,57 @@
+#include "standin/sites/BalanceSite.h"
+
+#include "base/BinaryReader.h"
+#include "base/Clock.h"
+#include "base/File.h"
+#include "base/Hex.h"
+#include "core/serialization/JsonSerializer.h"
+#include "core/utils/CryptoUtils.h"
+#include "game/balance/BalanceFolder.h"
+#include "game/balance/GameSettingsUpdater.h"
+
+namespace StandIn {
+
+using base::DateTime;
+using BX::Core::CryptoUtils;
+
+static std::string WithCurrentDates(std::string json) {
+    constexpr std::string_view Day = "yyyy-MM-dd\""; // to the end of the text
+    const base::TimeSpan passed = base::Clock::Device().UtcNow().Date() - DateTime(2025, 1, 1);
+    for (size_t quote = json.find('"'); quote != json.npos; quote = json.find('"', quote + 1))
+        if (const auto date = DateTime::TryParse(std::string_view(json).substr(quote + 1, Day.size()), Day))
+            json.replace(quote + 1, Day.size(), (*date + passed).ToString(Day));
+    return json;
+}
+
+BalanceSite::BalanceSite(const std::filesystem::path& folder) {
+    std::vector<base::PackedFile> files;
+    for (const auto& file : std::filesystem::directory_iterator(folder))
+        files.push_back(
+            {file.path().filename(), base::ToBytes(base::AsBytes(WithCurrentDates(base::ReadTextFile(file))))});
+    std::ranges::sort(files, {}, &base::PackedFile::Name);
+
+    ZR_Core::GameSettingsUpdateInfo list;
+    for (const auto& [name, content] : files)
+        list.HashesByFileName.Add(name, base::ToHex(CryptoUtils::GetMD5(content)));
+    const base::Bytes hash = CryptoUtils::GetMD5(base::AsBytes(JsonSerializer::ToJson(list)));
+    m_version = list.Version = base::BinaryReader(hash).Read<int32_t>() & INT32_MAX; // below 0 means none
+
+    const ZR_Core::DownloadSettings names;
+    m_files[Path + names.CompressedFileName] = base::WriteZip(files);
+    m_files[Path + names.UpdateInfoFileName] = base::ToBytes(base::AsBytes(JsonSerializer::ToJson(list)));
+    for (auto& [name, content] : files) m_files[Path + name] = std::move(content);
+}
+
+base::HttpResponse BalanceSite::operator()(const base::HttpRequest& request) const {
+    const auto file = m_files.find(request.Url);
+    return file == m_files.end() ? base::HttpResponse{.Code = 404}
+                                 : base::HttpResponse{.Code = 200, .Body = file->second};
+}
+
+std::string BalanceSite::ReadText(const std::filesystem::path& file) const {
+    const auto found = m_files.find(Path + file.filename().string());
+    if (found == m_files.end()) throw base::FileNotFoundException("There is no '" + file.string() + "'.");
+    return std::string(base::AsText(found->second));
+}
+
+}

@@ -1,0 +1,174 @@
+#include "game/balance/BalanceManager.h"
+#include "game/effects/formulas/Metascore.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/VillageController.h"
+#include "village/heroes/Arsenal.h"
+#include "village/items/InventoryEquip.h"
+#include "village/session/VillageSessionBase.h"
+#include "village/tasks/TaskKinds.h"
+
+// Tasks of a day.
+
+namespace Tasks {
+namespace {
+
+// ---- Something that is counted over all battles
+
+/// Counts from when the player got the task.
+class StatisticDailyTask final : public Task, public ITaskWithInitialScore {
+public:
+    using Value = int64_t (*)(const PlayerStatisticDesc& statistic, const Task& task);
+    StatisticDailyTask(TaskProgressDesc progress, const BalanceRecord<TaskDesc>& desc, Value value)
+        : Task(std::move(progress), desc), m_value(value) {}
+
+    void SetInitialScore(::VillageController& villageController) override {
+        Before() = m_value(villageController.PlayerStatisticDesc, *this);
+    }
+    void Init(VillageSessionBase& session, ::TaskController& taskController) override {
+        Task::Init(session, taskController);
+        Follow(VillageController().EventStatisticChanged,
+               [this](const PlayerStatisticDesc& statistic) { Update(statistic); });
+        Update(VillageController().PlayerStatisticDesc);
+    }
+
+private:
+    int64_t& Before() { return ProgressSettings<DailyTaskProgress>().LastStatisticScore; }
+    void Update(const PlayerStatisticDesc& statistic) {
+        const int64_t value = m_value(statistic, *this);
+        if (value < Before()) Before() = 0; // a row of victories has ended, and begins anew
+        SetCurrentScore(value - Before());
+    }
+
+    const Value m_value;
+};
+
+template <StatisticsActionType Counter> int64_t Total(const PlayerStatisticDesc& statistic, const Task&) {
+    return statistic.GetStatisticValue(Counter);
+}
+int64_t RobbedResources(const PlayerStatisticDesc& statistic, const Task& task) {
+    const bool isGold = task.Settings<TakeResourcesTaskSettings>().ResourceType == ResourceType::Premium;
+    return statistic.GetStatisticValue(isGold ? StatisticsActionType::TotalRobbedGold
+                                              : StatisticsActionType::TotalRobbedSilver);
+}
+int64_t UsedSpecificGlyphs(const PlayerStatisticDesc& statistic, const Task& task) {
+    const int32_t* used = statistic.StatisticsDesc.TotalUsedGlyphsByEffect.Find(
+        task.ProgressSettings<SpecificGlyphsTaskProgress>().GlyphType);
+    return used ? *used : 0;
+}
+template <StatisticDailyTask::Value Value> constexpr auto Counts = MakeTask<StatisticDailyTask, Value>;
+
+// ---- The best single battle
+
+template <int32_t BattleStatisticsDesc::*Count> void DoInOneBattle(Task& task) {
+    task.Follow(task.VillageController().EventBattleEnded,
+                [&task](const PlayerBattleRewardDesc& battle) { task.RaiseScoreTo(battle.BattleStatistics.*Count); });
+}
+void WinWithFewDeaths(Task& task) {
+    task.Follow(task.VillageController().EventBattleEnded, [&task](const PlayerBattleRewardDesc& battle) {
+        if (battle.IsWon && battle.BattleStatistics.Deaths <= task.GoalScore()) task.RaiseScoreTo(task.GoalScore());
+    });
+}
+
+// ---- Heroes and what they wear
+
+void RaiseHeroes(Task& task) {
+    const auto follow = [&task](CharacterDesc& hero, const auto&...) {
+        task.Follow(hero.EventLevelIncreased, [&task](int32_t levels) { task.AddScore(levels); });
+    };
+    Arsenal& arsenal = task.VillageController().Arsenal();
+    for (const auto& [id, hero] : arsenal.Characters()) follow(*hero);
+    task.Follow(arsenal.EventCharacterAdded, follow);
+}
+
+/// How much stronger the player gets. The better his smithy, the more he is to do.
+class MetascoreDailyTask final : public Task, public ITaskWithInitialScore {
+public:
+    using Task::Task;
+
+    int32_t GoalScore() const override {
+        return ProgressSettings<MetascoreTaskProgress>().SmithyLevel * Task::GoalScore();
+    }
+    void SetInitialScore(::VillageController& villageController) override {
+        auto& progress = ProgressSettings<MetascoreTaskProgress>();
+        progress.LastStatisticScore = MetascoreOf(villageController);
+        progress.SmithyLevel = villageController.Smithy().Level();
+    }
+    void Init(VillageSessionBase& session, ::TaskController& taskController) override {
+        Task::Init(session, taskController);
+        const auto update = [this](const auto&...) { Update(); };
+        InventoryEquip& items = *VillageController().InventoryEquip;
+        Follow(items.EventItemEquipped, update);
+        Follow(items.EventItemUnequipped, update);
+        Follow(items.EventItemAdded, update);
+        Follow(items.EventItemDestroyed, update);
+        Follow(items.EventItemChanged, update);
+        Arsenal& arsenal = VillageController().Arsenal();
+        Follow(arsenal.EventCharactersChanged, update);
+        Follow(arsenal.EventCharacterLevelIncreased, update);
+    }
+
+private:
+    /// Of all heroes with what they wear, and of all other items.
+    static int64_t MetascoreOf(const ::VillageController& village) {
+        const InventoryEquip& items = *village.InventoryEquip;
+        int64_t sum = 0;
+        for (const auto& [id, hero] : village.Arsenal().Characters())
+            sum += CharacterMetascoreCalculator(*hero, items.GetCharacterEquipment(id),
+                                                items.GetCharacterDefaultEquipment(id), items.ItemsOf(id))
+                       .Metascore();
+        const auto& recipes = ZR_Core::Managers::BalanceManager::Instance().AllRecipes;
+        for (const auto& [id, item] : items.Inventory())
+            sum += CharacterMetascoreCalculator::GetRecipeMetascore(*recipes[item->BalanceID], item->MainMaterial);
+        return sum;
+    }
+    /// Only what he gains counts.
+    void Update() {
+        const int64_t now = MetascoreOf(VillageController());
+        const int64_t before = std::exchange(ProgressSettings<MetascoreTaskProgress>().LastStatisticScore, now);
+        AddScore(std::max<int64_t>(now - before, 0));
+    }
+};
+
+using enum ZR_Core::TaskType;
+using enum StatisticsActionType;
+using Battle = BattleStatisticsDesc;
+constexpr TaskKind Kinds[] = {
+    {DailyTaskPlayBattles, Counts<Total<TotalBattles>>},
+    {DailyTaskWinBattles, Counts<Total<TotalBattleWins>>},
+    {DailyTaskWinsBattlesConsecutive, Counts<Total<TotalBattleWinsInARow>>},
+    {DailyTaskWinBattlesWithoutScoringAPoint, Counts<Total<TotalBattleWinsToNil>>},
+    {DailyTaskKills, Counts<Total<TotalKills>>},
+    {DailyTaskAssistKills, Counts<Total<TotalHelpKills>>},
+    {DailyTaskTakeDamage, Counts<Total<TotalMakeDamage>>},
+    {DailyTaskDestroyDrakkars, Counts<Total<TotalDrakarsBurns>>},
+    {DailyTaskRobBuilding, Counts<Total<TotalRobbedBuildings>>},
+    {DailyTaskTakeResources, Counts<RobbedResources>},
+    {DailyTaskTakeMaterials, Counts<Total<TotalRobbedMaterials>>},
+    {DailyTaskTakeRunes, Counts<Total<TotalRobbedRunes>>},
+    {DailyTaskUseGlyphs, Counts<Total<TotalUsedGlyphs>>},
+    {DailyTaskUseAbilities, Counts<Total<TotalUsedAbilities>>},
+    {DailyTaskTakeValor, Counts<Total<TotalValorReceived>>},
+    {DailyTaskMetersMoved, Counts<Total<TotalMetersMoved>>},
+    {DailyTaskKilledLancelots, Counts<Total<TotalKilledLancelots>>},
+    {DailyTaskLootGoldBags, Counts<Total<TotalLootGoldBags>>},
+    {DailyTaskLootSilverBags, Counts<Total<TotalLootSilverBags>>},
+    {DailyTaskDestroyGates, Counts<Total<TotalDestroyGates>>},
+    {DailyTaskFireplacesIgnited, Counts<Total<TotalFireplacesIgnited>>},
+    {DailyTaskKillsCharactersWithTorch, Counts<Total<TotalKillsCharactersWithTorch>>},
+    {DailyTaskKillsWithoutAsist, Counts<Total<TotalKillsWithoutAsist>>},
+    {DailyTaskFirstInTeam, Counts<Total<TotalFirstInTeam>>},
+    {DailyTaskKillsByOneCharacters, Follows<DoInOneBattle<&Battle::KillsByOneCharacters>>},
+    {DailyTaskKillsPerMinute, Follows<DoInOneBattle<&Battle::KillsPerMinute>>},
+    {DailyTaskBuildingsRobbedByOneCharacters, Follows<DoInOneBattle<&Battle::BuildingsByOneCharacters>>},
+    {DailyTaskBuildingsRobbedPerMinute, Follows<DoInOneBattle<&Battle::BuildingsPerMinute>>},
+    {DailyTaskDeathsPerBattle, Follows<WinWithFewDeaths>},
+    {DailyTaskUpgradeCharacters, Follows<RaiseHeroes>},
+    {DailyTaskUseSpecificGlyphs, Counts<UsedSpecificGlyphs>},
+    {DailyTaskMetascore, MakeTask<MetascoreDailyTask>},
+};
+
+}
+
+std::span<const TaskKind> DailyTaskKinds() { return Kinds; }
+
+}

@@ -1,0 +1,86 @@
+#include "game/data/records/ChallengeRecords.h"
+#include "village/buildings/VillageController.h"
+#include "village/contests/ChallengeController.h"
+#include "village/session/VillageSessionBase.h"
+#include "village/tasks/TaskController.h"
+#include "village/tasks/TaskKinds.h"
+
+// Tasks of feasts, of adverts, and notifications.
+
+namespace Tasks {
+namespace {
+
+// ---- Battles with one kind of hero
+
+/// What the hero has done in a battle.
+int32_t CountOf(const BXDictionary<CharacterViewType, int32_t>& counts, CharacterViewType hero) {
+    const int32_t* count = counts.Find(hero);
+    return count ? *count : 0;
+}
+
+/// `Count` tells how many a battle adds.
+template <int32_t (*Count)(const PlayerBattleRewardDesc& battle, CharacterViewType hero)> void Fight(Task& task) {
+    task.Follow(task.VillageController().EventBattleEnded, [&task](const PlayerBattleRewardDesc& battle) {
+        task.AddScore(Count(battle, task.Settings<TimeLimitedBattleTaskSettings>().CharacterType));
+    });
+}
+template <auto Counts> int32_t DoneBy(const PlayerBattleRewardDesc& battle, CharacterViewType hero) {
+    return CountOf(battle.BattleStatistics.*Counts, hero);
+}
+int32_t WonByOne(const PlayerBattleRewardDesc& battle, CharacterViewType hero) {
+    const auto& used = battle.BattleStatistics.UsedCharacters;
+    return battle.IsWon && used.Count() == 1 && used[0] == hero;
+}
+int32_t WonGreatly(const PlayerBattleRewardDesc& battle, CharacterViewType hero) {
+    const BattleStatisticsDesc& statistics = battle.BattleStatistics;
+    return battle.IsWon && CountOf(statistics.GrailCollectedByCharacters, hero) == 1 &&
+           CountOf(statistics.KillsLancelotsByCharacters, hero) == 3;
+}
+
+// ---- Others
+
+void CompleteOthers(Task& task) {
+    task.Follow(task.TaskController().EventTaskRewardTaken, [&task](const Task& other, const auto&) {
+        task.AddScore(task.Settings<CompleteOthersTaskSettings>().TasksIDs.Contains(other.ID()));
+    });
+}
+
+/// Each challenge of the feast, once he has the greatest of its guaranteed rewards.
+void CompleteYuleChallenges(Task& task) {
+    task.Follow(task.Session().ChallengeController->EventChallengeResultUpdated,
+                [&task](const ChallengeDesc& challenge, const PersonalChallengeResultDesc& result) {
+                    const SpecificChallengeType type = challenge.SpecificChallengeType();
+                    auto& completed = task.ProgressSettings<YuleTaskProgress>().CompletedChallenges;
+                    if (type == SpecificChallengeType::Default || completed.Contains(type)) return;
+                    for (const auto& [score, rewards] : challenge.BalanceDesc().GuaranteedReward)
+                        if (result.TotalScore < score) return;
+                    completed.Add(type);
+                    task.AddScore(1);
+                });
+}
+
+void WatchAdverts(Task& task) {
+    task.Follow(task.Session().EventAdvertisementViewed, [&task](int32_t type) {
+        task.AddScore(type == task.Settings<AdvertisementTaskSettings>().AdvertisementType);
+    });
+}
+
+using enum ZR_Core::TaskType;
+using Battle = BattleStatisticsDesc;
+constexpr TaskKind Kinds[] = {
+    {RepeatableTaskAdvertisementView, Follows<WatchAdverts>},
+    {TimeLimitedCompliteOther, Follows<CompleteOthers>},
+    {TimeLimitedDestroyDrakkars, Follows<Fight<DoneBy<&Battle::DrakarsBurnByCharacters>>>},
+    {TimeLimitedKillsCharactersWithTorch, Follows<Fight<DoneBy<&Battle::KillsCharactersWithTorchByCharacters>>>},
+    {TimeLimitedKillsPlayers, Follows<Fight<DoneBy<&Battle::KillsPlayersByCharacters>>>},
+    {TimeLimitedWinWithOneCharacter, Follows<Fight<WonByOne>>},
+    {TimeLimitedSuperWin, Follows<Fight<WonGreatly>>},
+    {TimeLimitedYule, Follows<CompleteYuleChallenges>},
+    {NotificationTaskUpgradePlayer, Follows<FollowPlayerLevel>},
+};
+
+}
+
+std::span<const TaskKind> EventTaskKinds() { return Kinds; }
+
+}

@@ -1,0 +1,256 @@
+#include "app/profile/Profile.h"
+#include "client/village/LeagueControllerClient.h"
+#include "client/village/VillageSessionTest.h"
+#include "core/utils/RSAKey.h"
+#include "game/data/web/ZRCryptoUtils.h"
+#include "protocol/core/MultiplayerCommands.h"
+#include "protocol/metagame/BuildingCommands.h"
+#include "protocol/metagame/CardCommands.h"
+#include "protocol/metagame/CharacterCommands.h"
+#include "protocol/metagame/ItemCommands.h"
+#include "protocol/metagame/ProductionCommands.h"
+#include "protocol/metagame/Registration.h"
+#include "protocol/metagame/RewardCommands.h"
+#include "protocol/metagame/StatisticCommands.h"
+#include "protocol/metagame/TaskCommands.h"
+#include "protocol/metagame/TraderCommands.h"
+#include "protocol/metagame/VillageActionCommands.h"
+#include "services/analytics/IAnalytics.h"
+#include "village/heroes/Arsenal.h"
+#include "village/items/InventoryEquip.h"
+#include "village/items/InventoryJunk.h"
+
+using namespace ZR_MultiplayerCore;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+/// What the host of the village tells, and what becomes of it.
+struct HostAnswersTest : VillageSessionTest, IAnalytics {
+    HostAnswersTest() {
+        BX::Core::SingletonManual<IAnalytics>::SetInstance(this);
+        Village().EventSilverChanged += [this](int32_t, int32_t delta, const ResourceChangedDetailedInfo& info) {
+            Changes.push_back(base::Format("{0} silver: {1}", delta, info.Reason));
+        };
+        Village().EventGoldChanged += [this](int32_t, int32_t delta, const ResourceChangedDetailedInfo& info) {
+            Changes.push_back(base::Format("{0} gold: {1}", delta, info.Reason));
+        };
+    }
+    ~HostAnswersTest() override { BX::Core::SingletonManual<IAnalytics>::SetInstance(nullptr); }
+    void LogEvent(const std::string& name, const EventParams&) override { Events.push_back(name); }
+
+    /// Since the last call.
+    std::vector<std::string> TakeChanges() { return std::exchange(Changes, {}); }
+    std::vector<std::string> TakeEvents() { return std::exchange(Events, {}); }
+    std::vector<std::string> Changes, Events;
+};
+
+TEST_F(HostAnswersTest, TheyRefundAndChargeWhatTheClientHasDone) {
+    Host->Say<CmdCancelUpgradeAnswerDesc>([](auto& answer) { answer.ReturnedResourceCount = 300; });
+    EXPECT_THAT(TakeChanges(), IsEmpty()) << "it wasn't cancelled";
+    Host->Say<CmdCancelUpgradeAnswerDesc>([](auto& answer) {
+        answer.CanceledSuccessfully = true;
+        answer.ReturnedResourceCount = 300;
+    });
+    Host->Say<CmdInstantFinishUpgradeAnswerDesc>([](auto& answer) {
+        answer.FinishedInstantly = true;
+        answer.ResourceType = ResourceType::Premium;
+        answer.ResourceCount = 5;
+    });
+    for (const auto building : {VillageBuildingType::Smithy, VillageBuildingType::Shrine})
+        Host->Say<CmdFinishProductionProcessInstantlyAnswerDesc>([&](auto& answer) {
+            answer.BuildingType = building;
+            answer.FinishedInstantly = true;
+            answer.ResourceType = ResourceType::Premium;
+            answer.ResourceCount = 2;
+        });
+    EXPECT_THAT(TakeChanges(), ElementsAre("300 silver: BuildingUpgradeCancel", "-5 gold: BuildingUpgradeFinish",
+                                           "-2 gold: SmithyProcessFinish", "-2 gold: ShrineProcessFinish"));
+    EXPECT_THAT(TakeEvents(), ElementsAre("smithy_process_finished_instantly", "smithy_process_finished_instantly"));
+}
+
+TEST_F(HostAnswersTest, SilverForGoldIsThereForAllWhoWait) {
+    int32_t told = 0;
+    Session->ConvertResource(ResourceConversionPair::SilverForGold, 100, "forge", [&] { ++told; });
+    Session->ConvertResource(ResourceConversionPair::SilverForGold, 200, "forge", [&] { ++told; });
+    EXPECT_FALSE(IsInputFree());
+    EXPECT_EQ(Host->Told().size(), 2u);
+    const auto convert = [&] {
+        Host->Say<CmdConvertResourceDesc>([](auto& answer) {
+            answer.ResourceConversionPair = ResourceConversionPair::SilverForGold;
+            answer.TargetResourceAmount = 100;
+        });
+    };
+    convert();
+    EXPECT_EQ(told, 2);
+    EXPECT_TRUE(IsInputFree());
+    EXPECT_EQ(TakeChanges().size(), 2u);
+    convert();
+    EXPECT_EQ(told, 2);
+}
+
+TEST_F(HostAnswersTest, DiceThatAreThrownAnewAllTell) {
+    const auto hero = Village().Arsenal().Characters().begin()->Value;
+    hero->CurThrowDicesAttemptsCount = 3;
+    std::vector<int32_t> shown;
+    Village().Arsenal().EventHealthDiceValueChanged +=
+        [&](CharacterDesc& changed) { shown.push_back(changed.CurrentHealthDiceValue); };
+    const auto answer = [&](ThrowMode mode) {
+        Session->ThrowDices(hero->DBID, mode);
+        EXPECT_FALSE(IsInputFree());
+        Host->Say<CmdThrowDiceAnswerDesc>([&](auto& message) {
+            message.CharacterDBID = hero->DBID;
+            message.Mode = mode;
+            message.PaidRethrow = true;
+            message.HealthDice = message.DamageDice = message.Ability1Dice = message.Ability2Dice = 4;
+        });
+        EXPECT_TRUE(IsInputFree());
+    };
+    answer(ThrowMode::All);
+    EXPECT_THAT(std::exchange(shown, {}), ElementsAre(4));
+    EXPECT_THAT(TakeEvents(), IsEmpty()) << "the first throw is free";
+    answer(ThrowMode::Damage);
+    EXPECT_THAT(std::exchange(shown, {}), IsEmpty());
+    answer(ThrowMode::Health);
+    EXPECT_THAT(shown, ElementsAre(0, 4));
+    EXPECT_EQ(hero->CurThrowDicesAttemptsCount, 0);
+    EXPECT_EQ(Village().Arsenal().TotalPaidThrowDicesAttempts, 2);
+}
+
+TEST_F(HostAnswersTest, EachPasswordBelongsToItsOwnCommand) {
+    ZR_Core::ZRCryptoUtils::Init(
+        {.PasswordPublicKey = BX::Core::RSAKey::Generate().ToXmlString(BX::Core::RSAKey::Part::Public)});
+    auto& account = Profile::Instance().AuthenticationSettings;
+    Session->ChangePassword("old", "first", "first");
+    Session->LinkMail("a@b.c", "second");
+    Session->ChangePassword("first", "third", "third");
+    const auto answer = [&](TextMessage result) {
+        Host->Say<CmdChangePasswordAnswerDesc>([&](auto& message) { message.Answer = result; });
+    };
+    answer(TextMessage::None);
+    EXPECT_EQ(account.PlayerPassword, "first");
+    Host->Say<CmdLinkMailAnswerDesc>([](auto& message) { message.Mail = "a@b.c"; });
+    EXPECT_EQ(account.PlayerPassword, "second");
+    EXPECT_EQ(account.PlayerEmail, "a@b.c");
+    answer(TextMessage::WrongPlayerName);
+    EXPECT_EQ(account.PlayerPassword, "second") << "it was refused";
+}
+
+TEST_F(HostAnswersTest, NamesChangeWhenTheHostAgrees) {
+    Session->ChangeName("Bo");
+    Host->Say<CmdChangeNameAnswerDesc>([](auto& answer) {
+        answer.NewName = "Bo";
+        answer.Answer = TextMessage::WrongPlayerName;
+    });
+    EXPECT_NE(Session->PlayerName(), "Bo");
+    Host->Say<CmdChangeNameAnswerDesc>([](auto& answer) {
+        answer.NewName = "Bo";
+        answer.Cost = 10;
+    });
+    EXPECT_EQ(Session->PlayerName(), "Bo");
+    EXPECT_THAT(TakeChanges(), ElementsAre("-10 gold: ChangeName"));
+
+    const auto hero = Village().Arsenal().Characters().begin()->Value;
+    Host->Say<CmdRenameCharacterAnswerDesc>([&](auto& answer) {
+        answer.CharacterDBID = hero->DBID;
+        answer.NewCharacterName = "Ivar";
+    });
+    EXPECT_EQ(hero->Name, "Ivar");
+}
+
+TEST_F(HostAnswersTest, FriendsComeAndGoOnce) {
+    std::vector<std::string> told;
+    Session->EventAddFriend += [&](int32_t id) { told.push_back("+" + base::ToText(id)); };
+    Session->EventRemoveFriend += [&](int32_t id) { told.push_back("-" + base::ToText(id)); };
+    const auto answer = [&](FriendOperationType type, int32_t id) {
+        Host->Say<CmdFriendOperationAnswerDesc>([&](auto& message) {
+            message.OperationType = type;
+            message.FriendId = id;
+        });
+    };
+    Session->InviteFriend(70001);
+    EXPECT_FALSE(IsInputFree());
+    answer(FriendOperationType::Invite, 70001);
+    EXPECT_TRUE(IsInputFree());
+    EXPECT_FALSE(Session->CanAddFriend(70001)) << "he has an invitation";
+    for (int i = 0; i < 2; ++i)
+        Host->Say<CmdAddFriendSpecificAccountDesc>([](auto& message) { message.FriendAccountID = 70001; });
+
+    for (int i = 0; i < 2; ++i)
+        Host->Say<CmdInviteFriendSpecificAccountDesc>(
+            [](auto& message) { message.FriendshipInitiatorAccountID = 70002; });
+    Host->Told();
+    Session->InviteFriend(70002);
+    EXPECT_THAT(Host->Told(), ElementsAre(R"(CmdAddFriendDesc {"AccountID":70002})")) << "he has asked first";
+    for (int i = 0; i < 2; ++i) answer(FriendOperationType::Add, 70002);
+    EXPECT_TRUE(IsInputFree());
+    Session->AddFriendFromClient(70002);
+    EXPECT_THAT(Host->Told(), IsEmpty());
+
+    for (int i = 0; i < 2; ++i)
+        Host->Say<CmdRemoveFriendSpecificAccountDesc>(
+            [](auto& message) { message.FriendshipRemoveIniciatorAccountID = 70001; });
+    Session->RemoveFriendFromClient(70002, "Bo");
+    EXPECT_THAT(told, ElementsAre("+70001", "+70002", "-70001", "-70002"));
+}
+
+TEST_F(HostAnswersTest, ABattleIsKeptForItsResults) {
+    auto& settings = Profile::Instance().MiscSettings;
+    const auto end = [&](int32_t day, bool isWon) {
+        Host->Say<CmdProcessVillageActionDesc>([&](auto& message) {
+            VillageActionDesc action;
+            action.SetType(VillageActionType::BattleEnd);
+            auto& reward = static_cast<VillageActionBattleEndData&>(*action.Data).BattleRewardDesc;
+            reward.When = base::DateTime(2025, 2, day);
+            reward.IsWon = isWon;
+            message.Actions.Add(action);
+        });
+    };
+    end(1, true);
+    EXPECT_EQ(settings.LastUtcBattleTimes.Count(), 1);
+    end(2, true);
+    EXPECT_EQ(settings.WinsInRowCount, 2);
+    end(3, false);
+    EXPECT_EQ(settings.WinsInRowCount, 0);
+    EXPECT_THAT(settings.LastUtcBattleTimes, ElementsAre(base::DateTime(2025, 2, 2), base::DateTime(2025, 2, 3)));
+    EXPECT_EQ(Session->BattleResults.size(), 3u);
+}
+
+TEST_F(HostAnswersTest, NothingEndsTheConnectionThatIsOnlyOutOfDate) {
+    Host->Say<CmdUpdateProgressTaskDesc>([](auto& message) { message.ID = 987654; });
+    Host->Say<CmdIncreaseLevelAnswerDesc>();
+    Host->Say<CmdVillageStatisticChangedDesc>([](auto& message) {
+        message.Type = VillageStatisticsActionType::TotalFests;
+        message.Value = 9;
+    });
+    EXPECT_EQ(Village().PlayerVillageStatisticDesc.TotalFests, 9);
+    EXPECT_THAT(Host->Failures, IsEmpty());
+}
+
+const std::set<std::string_view> NotForUs = {
+    // Between servers, or from the player.
+    "CmdDestroyGlyphDesc", "CmdGetSettingsDesc", "CmdRetranslateDataDesc", "CmdSendPushNotificationDesc",
+    // Nobody asks for it.
+    "CmdGetLeaderboardLeagueAnswerDesc",
+    // Whoever has the connection takes these of challenges.
+    "CmdAddChallengeDesc", "CmdChallengeSeasonFinishedClientDesc", "CmdChangeChallengeStatusDesc",
+    // Those of the lobby are still to come.
+    "CmdGetBattleResultAnswerDesc"};
+
+/// One that nobody takes ends the connection. Answers to requests are taken by who has asked.
+TEST_F(HostAnswersTest, AllAreUnderstood) {
+    std::vector<std::string> unknown;
+    for (const CommandInfo& command : MultiplayerCommands::All()) {
+        if ((command.AllowedSources & NetworkNodeType::Host) != NetworkNodeType::Host) continue;
+        const auto* type = BX::Network::NetMessageModule::MayGetNetMessageTypeInfo(command.TypeId);
+        if (!type || NotForUs.contains(command.Name)) continue;
+        const auto message = BX::Network::NetMessageModule::RentNetMessage(*type);
+        if (message->AsRequest()) continue;
+        const auto result = BX::Network::CmdHandlerContainer::OfProgram()->Handle(message);
+        if (!result.IsHandled() && !result.IsFailed()) unknown.push_back(command.Name);
+    }
+    EXPECT_THAT(unknown, IsEmpty());
+}
+
+}

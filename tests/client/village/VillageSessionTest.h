@@ -1,0 +1,98 @@
+#pragma once
+
+#include "TempFolder.h"
+#include "async/TaskFunctions.h"
+#include "client/connection/HostAnswers.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageHandlers.h"
+#include "client/village/VillageSessionClient.h"
+#include "engine/device/DeviceStore.h"
+#include "net/core/NetExceptions.h"
+#include "protocol/metagame/SocialHandlers.h"
+#include "ui/ScreenTest.h"
+#include "village/TestVillage.h"
+
+/// The host of a village, as a test plays it: it keeps what it is told, and answers what the test says.
+class VillageHostOfTest final : public BX::Network::NetworkSession {
+public:
+    using CmdDesc = BX::Network::CmdDesc;
+
+    VillageHostOfTest() { SetConnected(); }
+    void Leave() { SetDisconnected("The test has ended it."); }
+
+    /// "CmdBuyRingDesc {"RingType":2}", once each.
+    std::vector<std::string> Told() { return std::exchange(m_told, {}); }
+    /// Called before a message counts as told.
+    std::function<void()> WhenTold = [] {};
+
+    template <class T, class F> void Say(F fill) {
+        const auto message = CmdDesc::Get<T>();
+        fill(*message);
+        if (auto* answer = message->AsRequest()) answer->SetRequestID(m_request);
+        message->InitializeReceiveInfo(
+            {.Connection = base::Weak<BX::Network::NetworkConnection>(this), .ConnectionId = Id});
+        Duskel::Async::Ignore(HandleAsync(message));
+    }
+    template <class T> void Say() {
+        Say<T>([](T&) {});
+    }
+    std::vector<std::string> Failures; ///< of who has handled what it said
+
+    base::DateTime ConnectTimestamp() const override { return {}; }
+    const std::string& Url() const override { return m_url; }
+    void Disconnect(BX::Network::NetTransportCloseStatus, std::optional<std::string>) override { Leave(); }
+
+private:
+    Duskel::Async::Task<> DoSendAsync(base::Ref<CmdDesc> message, base::CancellationToken, Outcome) override {
+        if (!Connected())
+            return Duskel::Async::FaultedValTask<>(
+                std::make_exception_ptr(BX::Network::NetMessageSendException("Nobody is there.")));
+        WhenTold();
+        if (const auto* request = message->AsRequest()) m_request = request->RequestID();
+        std::string text = base::RecordText(*message);
+        if (const size_t id = text.find(",\"RequestID\""); id != std::string::npos) text.replace(id, text.size(), "}");
+        m_told.push_back(std::string(message->TypeInfo().Name()) + " " + text);
+        return {};
+    }
+    void OnNotHandled(const CmdDesc& message) override { Failures.push_back("nobody takes " + message.ToString()); }
+    bool OnHandleFailed(const CmdDesc&, std::exception_ptr error,
+                        const BX::Network::HandleFailure::Rejected*) override {
+        Failures.push_back(base::ErrorMessage(error));
+        return true;
+    }
+
+    const std::string m_url = "test://host";
+    std::vector<std::string> m_told;
+    uint32_t m_request = 0;
+};
+
+struct OnDevice {
+    TempFolder Folder;
+    engine::DeviceStore Store{Folder.Path};
+};
+
+/// A player in his village, which content/server/village/ describes, and its host.
+struct VillageSessionTest : OnDevice, ScreenTest {
+    explicit VillageSessionTest(const VillageSessionDesc& village = TestVillage::Stored()) {
+        ZR_MultiplayerCore::VillageHandlers::Register();
+        ZR_MultiplayerCore::SocialHandlers::Register();
+        ZR_MultiplayerCore::HostAnswers::Register();
+        Session->Init(*Host, village.AccountInfo.ID);
+        const auto answer = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetVillageAnswerDesc>();
+        static_cast<VillageSessionDesc&>(*answer) = village;
+        Session->InitControllers(*answer);
+        Session->InitFriends(village);
+        Session->PostInitControllers();
+        Host->Told();
+    }
+    ~VillageSessionTest() override {
+        Session->DeInit();
+        EXPECT_THAT(Host->Failures, testing::IsEmpty());
+    }
+    static bool IsInputFree() { return !UISpin::Instance().IsUIBlock(); }
+    VillageControllerClient& Village() const { return *Session->VillageController; }
+
+    const std::shared_ptr<VillageWorld> World = std::make_shared<VillageWorld>();
+    const base::Ref<VillageHostOfTest> Host = base::Make<VillageHostOfTest>();
+    const base::Ref<VillageSessionClient> Session = base::Make<VillageSessionClient>();
+};

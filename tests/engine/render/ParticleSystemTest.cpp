@@ -1,0 +1,25 @@
+#include "engine/render/ParticleSystem.h"
+
+#include "engine/Headless.h"
+
+#include <gtest/gtest.h>
+
+namespace engine {
+namespace {
+
+struct ParticleSystemTest : Headless {};
+
+/// Files come from anybody.
+TEST_F(ParticleSystemTest, TakesAnyFigures) {
+    auto& sparks = Scene::Create("sparks").Add<ParticleSystem>();
+    sparks.Burst = sparks.MaxCount = 2'000'000'000;
+    sparks.Rate = 1e30f;
+    sparks.Duration = 0;
+    App->Step(0.1);
+    App->Step(0.1);
+    EXPECT_GT(sparks.Particles().size(), 0u);
+    EXPECT_LE(sparks.Particles().size(), 10'000u);
+}
+
+}
+}

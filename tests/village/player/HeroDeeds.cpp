@@ -1,0 +1,135 @@
+#include "village/heroes/GreatHall.h"
+#include "village/player/Deeds.h"
+#include "village/session/RaidController.h"
+
+// With heroes, and what they wear.
+
+namespace {
+
+using HeroIds = BXList<int32_t>;
+
+// ---- They come and go
+
+BXList<StoreCharacterInfo> HeroesToHire(const Place& place) {
+    const GreatHall& hall = place.Owner.GreatHall();
+    BXList<StoreCharacterInfo> heroes;
+    if (!place.Heroes.HasEmptySlot()) return heroes;
+    for (const auto type : base::EnumValues<CharacterType>())
+        for (const auto& [level, cost] : place.Balance.TavernCharacterLevelCosts) {
+            StoreCharacterInfo hero;
+            hero.CharacterType = type;
+            hero.Name = base::EnumText(type);
+            hero.ResourceType = IsPremium(type) ? ResourceType::Premium : ResourceType::Silver;
+            hero.Price = hall.GetPrice(type, level, true, true);
+            hero.Level = level;
+            hero.OnDrakkar = !place.Heroes.DrakkarIsFull();
+            GreatHall::NotAllowedToBuyCharacterReason reason{};
+            if (hall.IsBuyCharacterAllowed(hero, reason)) heroes.Add(hero);
+        }
+    return heroes;
+}
+void Hire(Place& place, const StoreCharacterInfo& hero) { place.Host.Hire(hero); }
+
+HeroIds HeroesToSendAway(const Place& place) {
+    const bool hasTooMany = !place.Heroes.HasEmptySlot() && place.Heroes.DrakkarCharactersCount() >= 4;
+    return hasTooMany ? place.Heroes.Characters().Keys() : HeroIds();
+}
+void SendAway(Place& place, int32_t hero) { place.Session.RemoveCharacter(hero); }
+
+/// On the drakkar, and ashore.
+BXList<bool> RoomForSale(const Place& place) {
+    const VillageController& owner = place.Owner;
+    const int32_t drakkar = owner.AdditionalDrakkarCharacterSlotCount, raid = owner.AdditionalRaidCharacterSlotCount;
+    const auto canPay = [&](int32_t cost) {
+        return owner.HasResourceCount(place.Settings.AdditionalCharacterSlotResourceType, cost);
+    };
+    BXList<bool> ways;
+    if (drakkar < place.Settings.MaxAdditionalDrakkarSlotCount &&
+        canPay(place.Balance.GetNextAdditionalDrakkarSlotCost(drakkar)))
+        ways.Add(true);
+    if (raid < place.Settings.MaxAdditionalRaidCharacterSlotCount && owner.IsRaidAvalible() &&
+        canPay(place.Balance.GetNextAdditionalRaidCharacterSlotCost(raid)))
+        ways.Add(false);
+    return ways;
+}
+void BuyRoom(Place& place, bool onDrakkar) { place.Owner.BuyAdditionalCharacterSlot(onDrakkar); }
+
+// ---- They move. Who went aboard or ashore first is forgotten at the next login.
+
+HeroIds Sorted(const Arsenal::Heroes& heroes) {
+    HeroIds ids = heroes.Keys();
+    std::ranges::sort(ids);
+    return ids;
+}
+HeroIds HeroesToSendAshore(const Place& place) {
+    const bool hasRoom = place.Heroes.RaidCharactersCount() < place.Heroes.RaidCharacterSlotsCount();
+    return hasRoom && place.Heroes.DrakkarCharactersCount() > 3 ? Sorted(place.Heroes.DrakkarCharacters()) : HeroIds();
+}
+void SendAshore(Place& place, int32_t hero) { place.Session.MoveCharacters({}, {hero}); }
+HeroIds HeroesToTakeAboard(const Place& place) {
+    return place.Heroes.DrakkarIsFull() ? HeroIds() : Sorted(place.Heroes.RaidCharacters());
+}
+void TakeAboard(Place& place, int32_t hero) { place.Session.MoveCharacters({hero}, {}); }
+
+BXList<int32_t> Raids(const Place& place) {
+    return place.Session.RaidController->ProgressDesc.RaidProgressDescs.ConvertAll(
+        [](const RaidProgressDesc& raid) { return raid.DescID; });
+}
+void ChooseRaid(Place& place, int32_t raid) { place.Session.SetCurrentRaidProgress(raid); }
+
+// ---- They rise
+
+BXList<base::Ref<CharacterDesc>> HeroesWithDice(const Place& place) {
+    return ValuesOf(place.Heroes.Characters(),
+                    [](const CharacterDesc& hero) { return hero.CanIncreaseParamsCount > 0; });
+}
+void ThrowDice(Place& place, const base::Ref<CharacterDesc>& hero) { place.Host.ThrowDice(hero->DBID); }
+
+// ---- Their items
+
+struct Wearing {
+    base::Ref<CharacterDesc> Hero;
+    base::Ref<EquipmentItemDesc> Item;
+    CharacterSlotType Slot;
+};
+BXList<Wearing> ItemsToPutOn(const Place& place) {
+    BXList<Wearing> ways;
+    for (const auto& [id, item] : place.Items.Inventory())
+        for (const auto& [hero, desc] : place.Heroes.Characters()) {
+            if (!place.Balance.CanEquipItem(*item, desc->CharacterType())) continue;
+            for (const auto slot : base::EnumValues<CharacterSlotType>())
+                if (CanContainItem(slot, place.Balance.AllRecipes[item->BalanceID]->ItemType))
+                    ways.Add({desc, item, slot});
+        }
+    return ways;
+}
+void PutOn(Place& place, const Wearing& way) { place.Items.EquipItem(*way.Hero, *way.Item, way.Slot, true); }
+
+using Item = base::Ref<EquipmentItemDesc>;
+BXList<Item> ItemsToTakeApart(const Place& place) {
+    return place.Items.Inventory().size() < 10 ? BXList<Item>() : place.Items.Inventory().Values();
+}
+/// Some of its materials come back.
+void TakeApart(Place& place, const Item& item) {
+    const auto recipe = place.Balance.AllRecipes[item->BalanceID];
+    const auto materials = place.Balance.GetReturnedMaterialsFromEquipmentItem(
+        *recipe, item->MainMaterial, place.Settings.ReturningMaterialsPercent);
+    place.Session.DestroyItem(item->DBID);
+    place.Junk.AddMaterials(materials);
+}
+
+constexpr Deed Deeds[] = {
+    {"hire a hero", Try<HeroesToHire, Hire>, Spends},
+    {"send a hero away", Try<HeroesToSendAway, SendAway>},
+    {"make room for a hero", Try<RoomForSale, BuyRoom>, Spends},
+    {"send a hero ashore", Try<HeroesToSendAshore, SendAshore>},
+    {"take a hero aboard", Try<HeroesToTakeAboard, TakeAboard>},
+    {"choose a raid", Try<Raids, ChooseRaid>},
+    {"throw dice", Try<HeroesWithDice, ThrowDice>},
+    {"put an item on", Try<ItemsToPutOn, PutOn>},
+    {"take an item apart", Try<ItemsToTakeApart, TakeApart>},
+};
+
+}
+
+std::span<const Deed> HeroDeeds() { return Deeds; }

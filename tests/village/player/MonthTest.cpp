@@ -1,0 +1,308 @@
+#include "Wish.h"
+#include "core/utils/RandomUtils.h"
+#include "logging/Logger.h"
+#include "village/TestVillage.h"
+#include "village/buildings/Knorr.h"
+#include "village/buildings/SmallBuildings.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/VillageBuildingsController.h"
+#include "village/buildings/VillageController.h"
+#include "village/heroes/Arsenal.h"
+#include "village/items/InventoryEquip.h"
+#include "village/items/InventoryJunk.h"
+#include "village/player/RandomPlayer.h"
+#include "village/player/TestHost.h"
+#include "village/session/SeasonControllers.h"
+#include "village/tasks/TaskController.h"
+
+#include <sanitizer/allocator_interface.h>
+
+// Whole days of a village: ten battles each, and whatever its player likes to do between them. He does something else
+// with another SEED in the environment.
+
+namespace {
+
+using namespace std::chrono_literals;
+using BX::Core::LogType;
+using BX::Core::RandomUtils;
+using testing::Each;
+using testing::Ge;
+using testing::IsEmpty;
+using ZR_Core::Managers::BalanceManager;
+
+/// The errors that the game logs.
+class Errors {
+public:
+    Errors() {
+        m_subscriptions.Add(BX::Core::Logger::EventLog, [this](LogType type, const std::string&, const auto& message) {
+            if (type == LogType::Error || type == LogType::Assert) Lines.Add(message.ToString());
+        });
+    }
+    BXList<std::string> Lines;
+
+private:
+    Subscriptions m_subscriptions;
+};
+
+VillageSessionDesc NewPlayer() {
+    VillageSessionDesc desc = TestVillage::Stored();
+    desc.AccountInfo.CreateDate = base::Clock::Device().UtcNow();
+    desc.PrevLastLogin = desc.AccountInfo.CreateDate.AddYears(1); // he never comes back after a long time
+    return desc;
+}
+
+class PlayedVillage {
+public:
+    explicit PlayedVillage(const VillageSessionDesc& desc, int32_t lastID = 100'000)
+        : Village(desc), Host(Village, lastID) {}
+
+    TestVillage Village;
+    TestHost Host;
+    RandomPlayer Player{Village, Host};
+    VillageController& Owner = *Village.VillageController;
+    /// After each thing that he does.
+    std::function<void()> Look = [] {};
+
+    void PlayDay() {
+        for (int32_t battle = 0; battle < 10; ++battle) {
+            Host.Fight();
+            Look();
+            for (int32_t i = 0; i < 8; ++i) {
+                Player.Act();
+                Pass(10min);
+            }
+        }
+        Pass(24h - 10 * 80min);
+    }
+    void Pass(base::TimeSpan time) {
+        Village.Wait(time);
+        Host.Tick();
+        Owner.UpdatePrevVIPPoints(); // he is told at once
+        Look();
+    }
+};
+
+// ---- Nothing is lost
+
+/// What may never be below 0.
+BXList<int32_t> Counts(const PlayedVillage& played) {
+    const VillageController& owner = played.Owner;
+    BXList<int32_t> counts{owner.Silver(),
+                           owner.Gold(),
+                           owner.VIPPoints(),
+                           owner.Knorr().MaterialsSackCount(),
+                           owner.Knorr().RunesSackCount(),
+                           owner.CountChangeDailyTask,
+                           owner.InventoryEquip->ReservedSlots(),
+                           played.Village.LeagueController().Trophies()};
+    for (const auto& material : owner.InventoryJunk->Materials()) counts.Add(material->Count());
+    for (const auto& rune : owner.InventoryJunk->Runes()) counts.Add(rune->Count());
+    for (const auto& [type, glyph] : owner.InventoryJunk->Glyphs()) counts.Add(glyph->Count());
+    for (const auto& [id, hero] : owner.Arsenal().Characters()) {
+        counts.Add(hero->CanIncreaseParamsCount);
+        counts.Add(hero->CurThrowDicesAttemptsCount);
+    }
+    return counts;
+}
+
+/// Follows each item from its making to its end.
+class ItemBook {
+public:
+    explicit ItemBook(VillageController& owner) : m_items(*owner.InventoryEquip), m_known(Present()) {
+        m_subscriptions.Add(m_items.EventItemAdded,
+                            [this](const EquipmentItemDesc& item) { m_known.insert(item.DBID); });
+        m_subscriptions.Add(m_items.EventItemDestroyed,
+                            [this](const EquipmentItemDesc& item) { m_known.erase(item.DBID); });
+        // Heroes come and go with what they wear.
+        m_subscriptions.Add(owner.Arsenal().EventCharacterAdded, [this](const auto&...) { m_known = Present(); });
+        m_subscriptions.Add(owner.Arsenal().EventCharacterRemoved, [this](const auto&...) { m_known = Present(); });
+    }
+    /// Each item is in one place, and each hero wears what is his.
+    void Check() const {
+        EXPECT_EQ(Present(), m_known);
+        std::set<int32_t> worn;
+        for (const auto& [hero, equipment] : m_items.Equipment()) {
+            const auto ids = equipment.GetEquipmentItemsIDs();
+            for (const int32_t id : std::set(ids.begin(), ids.end())) {
+                EXPECT_TRUE(m_items.HasEquippedItem(id)) << id;
+                EXPECT_TRUE(worn.insert(id).second) << id;
+            }
+        }
+    }
+
+private:
+    std::multiset<int32_t> Present() const {
+        std::multiset<int32_t> ids;
+        for (const auto* items : {&m_items.Inventory(), &m_items.EquipmentItems()})
+            for (const auto& [id, item] : *items) ids.insert(id);
+        return ids;
+    }
+
+    InventoryEquip& m_items;
+    std::multiset<int32_t> m_known;
+    Subscriptions m_subscriptions;
+};
+
+// ---- There is always something new
+
+RecipeDesc OfTrash(RecipeDesc recipe) {
+    recipe.Materials[0].Quality = MaterialQuality::Trash;
+    return recipe;
+}
+
+/// What the player could get next for silver, and its price.
+BXDictionary<std::string, int32_t> Wishes(const VillageController& owner) {
+    const auto& balance = BalanceManager::Instance();
+    BXDictionary<std::string, int32_t> wishes;
+    for (const auto& [type, building] : owner.VillageBuildingsController->Buildings())
+        if (const auto next = balance.GetBuildingUpgradeDesc(type, building->Level()))
+            wishes.Add(base::Format("{0} {1}", type, building->Level() + 1), next->Cost);
+    for (const auto& recipe : owner.Smithy().Recipes())
+        wishes.Add(base::Format("{0} {1} of rank {2}", recipe->ItemType, recipe->ID, recipe->Rank),
+                   balance.GetCraftingCost(*recipe, false));
+    return wishes;
+}
+
+/// What he owns after some days, how much silver he has earned a day since the last line, and what that has brought
+/// into his reach.
+void PrintLine(int32_t day, const PlayedVillage& played, int32_t earned, const BXList<std::string>& news) {
+    const VillageController& owner = played.Owner;
+    std::string levels;
+    for (const auto& [type, building] : owner.VillageBuildingsController->Buildings())
+        levels += " " + base::ToText(building->Level());
+    int32_t hero = 0, rank = 0;
+    for (const auto& [id, desc] : owner.Arsenal().Characters()) hero = std::max(hero, desc->Level());
+    for (const auto& [id, item] : owner.InventoryEquip->EquipmentItems())
+        rank = std::max(rank, BalanceManager::Instance().AllRecipes[item->BalanceID]->Rank);
+    std::cout << day << " | " << owner.Level() << " | " << played.Village.LeagueController().Trophies() << " | "
+              << earned << " | " << owner.Silver() << " | " << owner.Gold() << " |" << levels << " | "
+              << owner.Arsenal().TotalCharactersCount() << " (" << hero << ") | " << rank << " | " << news.size()
+              << ", as " << (news.empty() ? "" : news[0]) << "\n";
+}
+
+TEST(Month, BringsSomethingNewAllTheTime) {
+    const auto begin = std::chrono::steady_clock::now();
+    RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
+    const TestVillage first; // keeps the clock
+    const Errors errors;
+    PlayedVillage played(NewPlayer());
+    const ItemBook items(played.Owner);
+    std::set<std::string> known;
+    int32_t earned = 0, lastDay = 0;
+    played.Owner.EventSilverChanged += [&](int32_t, int32_t change, const auto&) { earned += std::max(change, 0); };
+    std::cout
+        << "day | level | trophies | silver a day | silver | gold | buildings | heroes (best) | items | in reach\n";
+    for (int32_t day = 1; day <= 30; ++day) {
+        SCOPED_TRACE(day);
+        played.PlayDay();
+        EXPECT_THAT(Counts(played), Each(Ge(0)));
+        items.Check();
+        if (!std::set{1, 3, 7, 14, 30}.contains(day)) continue;
+        BXList<std::string> news;
+        int32_t dearest = 0;
+        for (const auto& [wish, price] : Wishes(played.Owner)) {
+            dearest = std::max(dearest, price);
+            if (price <= earned && known.insert(wish).second) news.Add(wish);
+        }
+        EXPECT_THAT(news, Not(IsEmpty()));
+        EXPECT_GT(dearest, played.Owner.Silver());
+        PrintLine(day, played, std::exchange(earned, 0) / (day - std::exchange(lastDay, day)), news);
+    }
+    EXPECT_THAT(errors.Lines, IsEmpty());
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, 10s);
+}
+
+TEST(Month, WhoIsRichCanDoEverything) {
+    RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
+    PlayedVillage played(NewPlayer());
+    const auto isNew = [](const auto& deed) { return deed.Value == 0; };
+    for (int32_t day = 0; day == 0 || (day < 100 && std::ranges::any_of(played.Player.Deeds(), isNew)); ++day) {
+        played.Owner.ChangeResourceCount(ResourceType::Silver, 100'000, {});
+        played.Owner.ChangeResourceCount(ResourceType::Premium, 10'000, {});
+        played.PlayDay();
+    }
+    for (const auto& [deed, count] : played.Player.Deeds()) EXPECT_GT(count, 0) << deed;
+}
+
+/// Where two texts differ first.
+std::pair<std::string, std::string> Difference(const std::string& a, const std::string& b) {
+    const size_t place = std::ranges::mismatch(a, b).in1 - a.begin();
+    const size_t begin = place - std::min<size_t>(place, 100);
+    return {a.substr(begin, 150), b.substr(begin, 150)};
+}
+
+/// A day from the same moment, once without and once with a new login.
+TEST(Month, GoesOnFromAnyMoment) {
+    const TestVillage first; // keeps the clock
+    RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
+    auto played = std::make_unique<PlayedVillage>(NewPlayer());
+    for (int32_t login = 0; login < 5; ++login) {
+        played->PlayDay();
+        for (int32_t i = RandomUtils::GetRandomNumber(0, 40); i > 0; --i) {
+            played->Player.Act();
+            played->Pass(7min);
+        }
+        const VillageSessionDesc stored = played->Village.Packed();
+        const int32_t lastID = played->Host.LastID();
+        const auto goOn = [&] {
+            std::vector<std::string> steps;
+            played->Look = [&] { steps.push_back(base::RecordText(played->Village.Packed())); };
+            RandomUtils::Seed(login);
+            played->PlayDay();
+            played->Look = [] {};
+            return steps;
+        };
+        const auto expected = goOn();
+        first.World->Clock.Advance(-24h);
+        played = std::make_unique<PlayedVillage>(stored, lastID);
+        const auto steps = goOn();
+        const size_t different = std::ranges::mismatch(steps, expected).in1 - steps.begin();
+        if (different == steps.size()) continue;
+        const auto [found, wanted] = Difference(steps[different], expected[different]);
+        FAIL() << "login " << login << ", step " << different << "\n" << found << "\ninstead of\n" << wanted;
+    }
+}
+
+thread_local int32_t Allocated = 0;
+
+/// Ten buildings that rise, all smiths at work, 40 tasks and 100 items.
+TEST(FullVillage, TakesNoMemoryAndHardlyAnyTime) {
+    PlayedVillage played(NewPlayer());
+    VillageController& owner = played.Owner;
+    played.Host.Tick();
+    owner.ChangeResourceCount(ResourceType::Silver, 10'000'000, {});
+    Smithy& smithy = owner.Smithy();
+    smithy.MaxProcessesCount = BalanceManager::Instance().SmithCosts.Count();
+    for (int32_t i = 0; i < smithy.MaxProcessesCount; ++i)
+        smithy.StartProductionProcess(OfTrash(*smithy.Recipes()[0]), played.Village.World->UtcNow(), 0);
+    for (const auto& [type, building] : owner.VillageBuildingsController->Buildings())
+        if (BalanceManager::Instance().GetBuildingUpgradeDesc(type, building->Level())) building->StartUpgrade();
+    for (int32_t id = 1; id <= 100; ++id) {
+        EquipmentItemDesc item;
+        item.DBID = id;
+        item.BalanceID = 20;
+        owner.InventoryEquip->AddUnequippedItemToInventory(item, false);
+    }
+    TaskController& tasks = *played.Village.TaskController;
+    played.Village.Tick();
+    for (const auto& [id, desc] : BalanceManager::Instance().GeneralTaskDescs)
+        if (tasks.GeneralTasks().size() < 40 && !tasks.GeneralTasks().ContainsKey(id))
+            tasks.CreateTask(tasks.CreateProgress(*desc, false));
+    played.Village.Tick();
+    EXPECT_GE(tasks.GeneralTasks().size() + tasks.DailyTasks().size(), 40);
+
+    static const int installed = __sanitizer_install_malloc_and_free_hooks(
+        [](const volatile void*, size_t) { ++Allocated; }, [](const volatile void*) {});
+    ASSERT_GT(installed, 0);
+    Allocated = 0;
+    auto shortest = std::chrono::steady_clock::duration::max();
+    for (int32_t frame = 0; frame < 100; ++frame) {
+        const auto begin = std::chrono::steady_clock::now();
+        played.Village.Wait(16ms);
+        shortest = std::min(shortest, std::chrono::steady_clock::now() - begin);
+    }
+    EXPECT_EQ(Allocated, 0);
+    EXPECT_LE(shortest, 50us);
+}
+
+}

@@ -1,0 +1,341 @@
+#include "village/player/TestHost.h"
+
+#include "game/balance/BalanceManager.h"
+#include "game/battle/session/TrophiesCalculator.h"
+#include "game/data/util/ZRRandomUtils.h"
+#include "village/TestBattle.h"
+#include "village/buildings/Knorr.h"
+#include "village/buildings/Shrine.h"
+#include "village/buildings/Videzevud.h"
+#include "village/buildings/VillageController.h"
+#include "village/cards/CardsControllerBase.h"
+#include "village/cards/CardsHelper.h"
+#include "village/cards/VillageStoreCard.h"
+#include "village/contests/ChallengeController.h"
+#include "village/contests/ChallengePeriods.h"
+#include "village/heroes/Arsenal.h"
+#include "village/items/InventoryEquip.h"
+#include "village/session/GameTime.h"
+#include "village/session/RaidController.h"
+#include "village/session/SeasonControllers.h"
+#include "village/session/TrialCharactersController.h"
+#include "village/session/VillageSessionBase.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
+#include "village/trade/AdsController.h"
+#include "village/trade/PersonalOffersController.h"
+
+using BX::Core::RandomUtils;
+using ZR_Core::Managers::BalanceManager;
+using ZR_Core::Utils::ZRRandomUtils;
+
+TestHost::TestHost(VillageSessionBase& village, int32_t lastID)
+    : m_village(village), m_owner(*village.VillageController), m_lastID(lastID), m_day(GameTime().Date()),
+      m_season(ChallengeSeasonUtils::GetCurrentSeason(GameTime())) {
+    TaskController& tasks = *village.TaskController;
+    const auto judge = [this, &tasks](Tasks::Task& task) {
+        if (auto* judged = dynamic_cast<Tasks::IUpdatableProgressTask*>(&task))
+            m_subscriptions.Add(judged->EventUpdateProgress, [&tasks](Tasks::Task& same, int64_t score, bool failed) {
+                tasks.UpdateProgressTask(same, score, failed);
+            });
+    };
+    for (const auto& [id, task] : tasks.GeneralTasks()) judge(*task);
+    m_subscriptions.Add(tasks.EventTaskAdded, judge);
+    m_subscriptions.Add(tasks.EventCreateTask, [&tasks](const TaskProgressDesc& task) { tasks.CreateTask(task); });
+    m_subscriptions.Add(tasks.EventDailyTasksUpdate, [&tasks](const auto& gone, const auto& come, bool isNewDay) {
+        tasks.UpdateAllDailyTasks(gone, come, isNewDay);
+    });
+    m_subscriptions.Add(m_owner.EventItemCreated,
+                        [this](const EquipmentItemDesc& item, bool isPlaceKept) { AddItem(item, isPlaceKept); });
+    m_subscriptions.Add(m_owner.EventItemCreatedInSmithy,
+                        [this](const EquipmentItemDesc& item, int32_t) { AddItem(item, true); });
+    m_subscriptions.Add(m_owner.EventAddCharacter, [this](CharacterType type, int32_t level, const auto&...) {
+        AddHero(type, level, base::EnumText(type), !m_owner.Arsenal().DrakkarIsFull());
+    });
+    m_subscriptions.Add(m_owner.TrialCharactersController->EventNeedUpdateTrialCharacters,
+                        [this](const auto& come, const BXList<int32_t>& gone) {
+                            for (const int32_t hero : gone) m_village.RemoveCharacter(hero);
+                            for (const auto& [share, heroes] : come)
+                                for (const TrialCharacterSettingsDesc& hero : heroes)
+                                    AddHero(ToCharacterType(hero.PremiumCharacterType), hero.PremiumCharacterMaxLevel,
+                                            "", false, share);
+                        });
+    m_owner.Videzevud().SubscribeOnEvents();
+}
+
+void TestHost::Tick() {
+    RunChallenges();
+    if (std::exchange(m_day, GameTime().Date()) != m_day) BeginDay();
+    const ChallengeSeasonDesc season = ChallengeSeasonUtils::GetCurrentSeason(GameTime());
+    if (season == m_season) return;
+    const ChallengeSeasonDesc last = std::exchange(m_season, season);
+    m_village.ChallengeController->EventSeasonFinished.SafeInvoke(last.SeasonYear(), last.SeasonType, 0);
+}
+
+template <class F> void TestHost::ChangeAds(F change) {
+    AdsDesc ads = m_village.AdsController->Desc();
+    change(ads);
+    m_village.AdsController->SetDesc(ads);
+}
+
+/// Other cards, adverts and raids, and perhaps an offer.
+void TestHost::BeginDay() {
+    const base::DateTime now = GameTime();
+    BXList<StoreCard> cards;
+    for (const auto& card : CardsHelper::GetRandomCards(
+             {{CardQuality::Ordinary, 2}, {CardQuality::Special, 1}, {CardQuality::Legendary, 1}}, 1))
+        cards.Add(VillageStoreCard(card.SettingsID, card.CardQuality).Desc());
+    m_village.CardsController().UpdateStoreCards(cards, now.AddDays(1), 0);
+
+    ChangeAds([&](AdsDesc& ads) {
+        ads.TryRestoreAllAds(AdsController::BalanceDesc(), *m_village.LeagueController().League(), now);
+    });
+
+    m_village.RaidController->SetProgress(NewRaids());
+
+    PersonalOffersController& offers = *m_owner.PersonalOffersController;
+    for (const auto& offer : BXList(offers.CurrentOffers()))
+        if (offer->FinishTime <= now) offers.DeregisterOffer(offer->OfferType, false);
+    const auto weekend = PersonalOfferType::IAPPackWeekend;
+    const auto next = now >= offers.NextWeekendOfferStartTime()
+                          ? weekend
+                          : RandomUtils::GetRandomElement(BalanceManager::Instance().PersonalOffers.Keys());
+    if (!offers.IsPersonalOfferExists(next))
+        offers.RegisterOffer(next, PersonalOffersController::GetFinishOfferTime(next, now), "");
+}
+
+// ---- Items and heroes
+
+void TestHost::AddItem(const EquipmentItemDesc& item, bool isPlaceKept) {
+    EquipmentItemDesc numbered = item;
+    numbered.DBID = ++m_lastID;
+    m_owner.InventoryEquip->AddUnequippedItemToInventory(numbered, isPlaceKept);
+}
+
+void TestHost::AddHero(CharacterType type, int32_t level, const std::string& name, bool onDrakkar, int32_t trialShare) {
+    const auto& balance = BalanceManager::Instance();
+    CharacterInfoDesc info;
+    CharacterDesc& hero = info.Character;
+    hero.DBID = info.DefaultEquipment.CharacterID = ++m_lastID;
+    hero.Type = ToCharacterViewType(type);
+    hero.Name = name;
+    hero.OnDrakkar = onDrakkar;
+    hero.SetTrialShareID(trialShare);
+    for (const auto slot : base::EnumValues<CharacterSlotType>()) {
+        if (IsWeapon(slot) && !balance.IsCharacterHasWeaponSlot(hero.Type, slot)) continue;
+        const auto item = balance.GenerateDefaultEquipmentItem(hero.Type, slot, {});
+        item->DBID = ++m_lastID;
+        info.EquipmentsItems.Add(item);
+        info.DefaultEquipment.SetSlotItemDBID(slot, item->DBID);
+    }
+    // A weapon for both hands is in both.
+    int32_t& left = info.DefaultEquipment.LeftWeaponID;
+    int32_t& right = info.DefaultEquipment.RightWeaponID;
+    if (left == 0) left = right;
+    if (right == 0) right = left;
+    static_cast<CharacterEquipmentDesc&>(info.Equipment) = info.DefaultEquipment;
+    m_village.AddCharacter(info, {});
+    m_owner.Arsenal().AddValor(hero.DBID, balance.GetCharacterValorByLevel(level));
+}
+
+void TestHost::Hire(const StoreCharacterInfo& hero) {
+    m_owner.ChangeResourceCount(hero.ResourceType, -hero.Price, ResourceChangeReason::BuyCharacter);
+    AddHero(hero.CharacterType, hero.Level, hero.Name, hero.OnDrakkar);
+}
+
+void TestHost::ThrowDice(int32_t hero) { m_owner.Arsenal().IncreaseLevel(hero); }
+
+void TestHost::UnpackSacks(CraftingResourceType kind, int32_t count) {
+    if (kind == CraftingResourceType::Material)
+        m_owner.Knorr().UnpackMaterialsSacks(count);
+    else
+        m_owner.Knorr().UnpackRunesSacks(count);
+}
+
+/// The first place gets the glyph that he wants, at a level that the shrine allows.
+void TestHost::Enchant(int32_t item, CharacterEffectType glyph) {
+    EnchantInfo choice;
+    choice.SlotIndex = 0;
+    for (int32_t i = 0; i < EnchantInfo::MaxSlots; ++i) choice.Slots.Add(base::Make<GlyphSlot>(glyph, i + 1));
+    m_owner.Shrine().StartItemEnchantment(item, glyph, choice);
+    m_owner.Shrine().ApplyItemEnchantment(item, ZRRandomUtils::DrawBetween(0, EnchantInfo::MaxSlots - 1), false);
+}
+
+void TestHost::BuyCard(int32_t storeCard, CardCostType currency) {
+    CardsControllerBase& cards = m_village.CardsController();
+    const VillageStoreCard& sold = *cards.StoreCards()[storeCard];
+    cards.BuyCard(storeCard, CardsHelper::CreateCard(++m_lastID, sold.SettingsID(), sold.Quality()), currency);
+}
+
+void TestHost::UseCard(int32_t card, const CardDataForApply* choice) {
+    CardsControllerBase& cards = m_village.CardsController();
+    const CardDesc& used = cards.GetPlayerCardByID(card);
+    const auto bonus = CardsHelper::GenerateBonus(used);
+    if (auto* dice = dynamic_cast<RethrowDiceCardBonusData*>(bonus.Get()))
+        CardsHelper::ThrowDice(*dice, dynamic_cast<const RethrowDiceCardDataForApply&>(*choice).ThrowMode);
+    cards.ApplyCard(used, bonus.Get(), choice);
+}
+
+void TestHost::ExchangeDailyTask(int32_t task) {
+    TaskController& tasks = *m_village.TaskController;
+    tasks.ChangeDailyTask(task, tasks.CreateDailyTaskForChange(task));
+}
+
+// ---- Battles
+
+namespace {
+
+/// What one of all players gets of something in a battle.
+int32_t ShareOf(const MinMaxCount& all) { return ZRRandomUtils::Draw(all) / BalanceManager::MaxPlayersCount; }
+
+BXList<int32_t> Fighters(const Arsenal& arsenal) {
+    BXList<int32_t> heroes = arsenal.DrakkarCharacters().Keys();
+    std::ranges::sort(heroes); // who came aboard first is forgotten at the next login
+    return ZRRandomUtils::GetRandomElements(heroes, std::min(2, heroes.Count()));
+}
+
+}
+
+void TestHost::Fight() {
+    const auto& balance = BalanceManager::Instance();
+    LeagueControllerBase& league = m_village.LeagueController();
+    const bool isWon = RandomUtils::GetRandomNumber() < 0.5;
+    TestBattle battle(isWon);
+    PlayerBattleRewardDesc& reward = battle.Reward();
+    BattleRewardDesc& pay = reward.BattleReward;
+    reward.ArenaType = ArenaType::Breendalen;
+    const BattleSettingsDesc& settings = *balance.BattleSettings[reward.ArenaType];
+
+    // What he has done.
+    BattleStatisticsDesc& deeds = battle.Statistics();
+    const int32_t buildings = ZRRandomUtils::DrawBetween(0, 4);
+    deeds.Kills = ZRRandomUtils::DrawBetween(0, 5);
+    deeds.Deaths = ZRRandomUtils::DrawBetween(0, 3);
+    deeds.DrakkarsBurnt = ZRRandomUtils::DrawBetween(0, 1);
+    deeds.KillsByOneCharacters = deeds.Kills;
+    deeds.KillsPerMinute = deeds.Kills / 2;
+    deeds.BuildingsByOneCharacters = buildings;
+    deeds.BuildingsPerMinute = buildings / 2;
+    pay.Valor = deeds.Kills * settings.ActionScoreValues.PlayerKillOtherPlayer +
+                buildings * settings.ActionScoreValues.RobBuilding;
+
+    // What he has found.
+    const LevelGoodsDesc& goods = *balance.LevelGoods[reward.ArenaType][league.LeagueNumber()];
+    pay.Silver = ShareOf(goods.LootInBuildingsCount.Silver) + ShareOf(goods.SilverInNpcsCount);
+    pay.Gold = ShareOf(goods.LootInBuildingsCount.Gold);
+    for (const auto& [quality, count] : goods.LootInBuildingsCount.Materials)
+        pay.Materials.Add({ZRRandomUtils::GetRandomMaterialType(), quality, ShareOf(count)});
+    for (const auto& [type, count] : goods.LootInBuildingsCount.Runes) pay.Runes.Add({type, ShareOf(count)});
+    if (m_owner.IsPremiumAccount())
+        pay.PremiumBonusSilver = balance.GetPremiumBonusForSilverValue(pay.Silver, m_owner.VIPPoints());
+
+    // What he is given.
+    int32_t metascore = 0;
+    for (const auto& [id, hero] : m_owner.Arsenal().DrakkarCharacters()) metascore += hero->Metascore;
+    const auto equal = static_cast<float>(league.Trophies());
+    const BXList<float> enemies{equal, equal, equal};
+    pay.Trophies = isWon ? TrophiesCalculator::CalcDeltaTrophiesWin(league.Trophies(), league.TotalBattles(), enemies,
+                                                                    metascore, false)
+                         : TrophiesCalculator::CalcDeltaTrophiesDefeat(league.Trophies(), league.TotalBattles(),
+                                                                       enemies, metascore, false);
+    pay.BattlePoints = isWon ? settings.VictoryPoints : settings.DefeatPoints;
+    pay.Medals = isWon ? m_village.BattlePassController().BattleVictoryMedalCount() : 0;
+    const auto leagueSettings = balance.GetLeagueSettings(league.TotalBattles(), league.Trophies());
+    if (isWon) reward.LeagueReward = ZRRandomUtils::GenerateLeagueBonuses(*leagueSettings, reward.ArenaType);
+    reward.RaidReward = Raid();
+    const auto fighters = Fighters(m_owner.Arsenal());
+    for (const int32_t hero : fighters) {
+        reward.CharactersValor.Add(hero, {.BaseValor = pay.Valor / fighters.Count()});
+        deeds.UsedCharacters.Add(m_owner.Arsenal().Characters()[hero]->Type);
+    }
+
+    using enum StatisticsActionType;
+    battle.End->DeltaStatistics.AddRange(PlayerStatisticDesc::Counters{
+        {TotalKills, deeds.Kills},
+        {TotalDrakarsBurns, deeds.DrakkarsBurnt},
+        {TotalRobbedBuildings, buildings},
+        {TotalRobbedSilver, pay.Silver},
+        {TotalRobbedGold, pay.Gold},
+        {TotalRobbedMaterials, SumOf(pay.Materials)},
+        {TotalRobbedRunes, SumOf(pay.Runes)},
+        {TotalValorReceived, pay.Valor},
+        {TotalMakeDamage, ZRRandomUtils::DrawBetween(0, 3000)},
+        {TotalUsedAbilities, ZRRandomUtils::DrawBetween(0, 10)},
+        {TotalMetersMoved, ZRRandomUtils::DrawBetween(200, 1500)},
+    });
+    battle.Apply(m_village);
+    ChangeAds([](AdsDesc& ads) { ads.RestoreInterBattleSpeedUps(AdsController::BalanceDesc()); });
+    AddToChallenges(pay.Valor);
+}
+
+// ---- Raids: those who stay ashore fight enemies who are nearly as strong as the best of his heroes
+
+RaidProgressListDesc TestHost::NewRaids() const {
+    const int32_t league = m_village.LeagueController().LeagueNumber();
+    int32_t best = 0;
+    for (const auto& [id, hero] : m_owner.Arsenal().Characters()) best = std::max(best, hero->Metascore);
+    RaidProgressListDesc raids;
+    raids.CurrentRaidProgressDescID = m_village.RaidController->ProgressDesc.CurrentRaidProgressDescID;
+    for (const auto& [id, raid] : BalanceManager::Instance().RaidDescs) {
+        RaidProgressDesc& progress = raids.RaidProgressDescs.Add({.DescID = id});
+        for (int32_t i = 0; i < raid->MaxCharacterCount; ++i)
+            progress.RaidCharacters.Add({.Metascore = ZRRandomUtils::DrawBetween(best / 2, best)});
+        const auto* reward = raid->RewardsWeight.Find([=](const auto& row) { return row.LeagueNumber == league; });
+        if (reward) progress.Reward = ZRRandomUtils::RandomizeBattleReward(reward->Reward);
+    }
+    return raids;
+}
+
+RaidRewardDesc TestHost::Raid() const {
+    const RaidController& raids = *m_village.RaidController;
+    const int32_t chosen = raids.ProgressDesc.CurrentRaidProgressDescID;
+    RaidRewardDesc raid;
+    raid.Played = chosen > 0 && !m_owner.Arsenal().RaidCharacters().empty();
+    raid.IsWon = raid.Played && RandomUtils::GetRandomNumber() < raids.GetPlayerChanceToWin(chosen);
+    if (raid.IsWon) raid.BattleReward = raids.GetProgressByDescID(chosen).Reward;
+    return raid;
+}
+
+// ---- Challenges: one of each regular kind runs at any time
+
+void TestHost::RunChallenges() {
+    ChallengeController& challenges = *m_village.ChallengeController;
+    const auto& balance = BalanceManager::Instance();
+    const base::DateTime now = GameTime();
+    for (const auto& [id, kind] : balance.Challenges) {
+        const auto* settings = dynamic_cast<const ChallengeRegularSettings*>(kind->RegularitySettings.Get());
+        if (!settings) continue;
+        const int32_t running =
+            challenges.Challenges().FindKey([&](const auto& challenge) { return challenge.Value.BalanceID == id; });
+        if (running != 0 && challenges.GetChallengeDesc(running).FinishDate > now) continue;
+        if (running != 0) challenges.ChangeChallengeStatus(running, ChallengeStatus::Removed, {});
+        const auto& period = balance.ChallengesSettings->RegularChallengePeriodSettings[settings->PeriodType];
+        auto next = ChallengeDesc::Create(*kind, ChallengeStatus::Active, now,
+                                          AddPeriod(now, period.PeriodType, period.PeriodCount));
+        next.ID = ++m_lastID;
+        challenges.AddChallenge(next);
+    }
+}
+
+void TestHost::JoinChallenge(int32_t challenge) {
+    PersonalChallengeResultDesc result;
+    result.ChallengeID = challenge;
+    result.AccountID = m_village.AccountID;
+    m_village.ChallengeController->PayJoiningCost(challenge);
+    m_village.ChallengeController->JoinChallenge(result);
+}
+
+void TestHost::AddToChallenges(int32_t valor) {
+    ChallengeController& challenges = *m_village.ChallengeController;
+    for (PersonalChallengeResultDesc result : challenges.ChallengesResults().Values()) {
+        result.TotalScore += valor / 10;
+        int32_t reached = 0;
+        for (const auto& [score, rewards] :
+             challenges.GetChallengeDesc(result.ChallengeID).BalanceDesc().GuaranteedReward)
+            if (score <= result.TotalScore && score > reached) {
+                reached = score;
+                result.GuaranteedReward = rewards;
+            }
+        challenges.UpdateChallengeResult(result);
+    }
+}

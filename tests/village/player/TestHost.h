@@ -1,0 +1,46 @@
+#pragma once
+
+#include "core/events/Event.h"
+#include "game/data/records/BattleRecords.h"
+#include "game/data/records/VillageRecords.h"
+#include "village/contests/ChallengeSeasons.h"
+#include "village/player/IVillageHost.h"
+
+/// The host of one village in a test: numbers new items and heroes, draws tasks and battles, and runs the challenges.
+/// All is drawn with RandomUtils, so that a test that seeds it sees the same again.
+class TestHost final : public IVillageHost {
+public:
+    /// One that goes on for another host goes on with its numbers.
+    explicit TestHost(VillageSessionBase& village, int32_t lastID = 100'000);
+
+    int32_t LastID() const { return m_lastID; }
+    /// With each frame of the village.
+    void Tick();
+
+    void Fight() override;
+    void Hire(const StoreCharacterInfo& hero) override;
+    void ThrowDice(int32_t hero) override;
+    void UnpackSacks(CraftingResourceType kind, int32_t count) override;
+    void Enchant(int32_t item, CharacterEffectType glyph) override;
+    void BuyCard(int32_t storeCard, CardCostType currency) override;
+    void UseCard(int32_t card, const CardDataForApply* choice) override;
+    void ExchangeDailyTask(int32_t task) override;
+    void JoinChallenge(int32_t challenge) override;
+
+private:
+    void AddItem(const EquipmentItemDesc& item, bool isPlaceKept);
+    void AddHero(CharacterType type, int32_t level, const std::string& name, bool onDrakkar, int32_t trialShare = 0);
+    void BeginDay();
+    RaidProgressListDesc NewRaids() const;
+    RaidRewardDesc Raid() const;
+    template <class F> void ChangeAds(F change);
+    void RunChallenges();
+    void AddToChallenges(int32_t valor);
+
+    VillageSessionBase& m_village;
+    VillageController& m_owner;
+    int32_t m_lastID;
+    base::DateTime m_day;
+    ChallengeSeasonDesc m_season;
+    Subscriptions m_subscriptions;
+};

@@ -1,0 +1,197 @@
+#include "village/buildings/Knorr.h"
+#include "village/buildings/ResourceConverter.h"
+#include "village/buildings/SmallBuildings.h"
+#include "village/buildings/Videzevud.h"
+#include "village/cards/CardsControllerBase.h"
+#include "village/cards/CardsHelper.h"
+#include "village/cards/VillageStoreCard.h"
+#include "village/player/Deeds.h"
+#include "village/session/SmileyControllerBase.h"
+#include "village/trade/PersonalOffersController.h"
+
+// With the trader, and for gold.
+
+namespace {
+
+// ---- Sacks
+
+struct Sack {
+    CraftingResourceType Kind;
+    SackStoreType Size;
+};
+constexpr auto SackKinds = {CraftingResourceType::Material, CraftingResourceType::Rune};
+BXList<Sack> SacksForSale(const Place& place) {
+    BXList<Sack> sacks;
+    for (const auto kind : SackKinds)
+        for (const auto size : base::EnumValues<SackStoreType>())
+            if (place.Owner.Knorr().IsBuyResourcesSacksAllowed(kind, size)) sacks.Add({kind, size});
+    return sacks;
+}
+void BuySack(Place& place, const Sack& sack) { place.Owner.Knorr().BuyResourcesSacks(sack.Kind, sack.Size); }
+
+BXList<CraftingResourceType> SacksToOpen(const Place& place) {
+    return BXList(SackKinds).FindAll(
+        [&](auto kind) { return place.Owner.Knorr().IsUnpackResourcesSacksAllowed(kind, 1); });
+}
+void OpenSack(Place& place, CraftingResourceType kind) { place.Host.UnpackSacks(kind, 1); }
+
+// ---- Figureheads and rings
+
+using Head = BalanceRecord<DrakkarHeadBalanceDesc>;
+BXList<Head> HeadsForSale(const Place& place) {
+    const Knorr& knorr = place.Owner.Knorr();
+    return place.Balance.DrakkarHeads.FindAll([&](const Head& head) {
+        Knorr::NotAllowedToBuyHeadReason reason{};
+        return !knorr.IsHeadOwned(*head) && knorr.IsBuyDrakkarHeadAllowed(*head, reason);
+    });
+}
+void BuyHead(Place& place, const Head& head) { place.Owner.Knorr().BuyDrakkarHead(head, true); }
+BXList<Head> Heads(const Place& place) { return place.Owner.Knorr().OwnedHeads(); }
+void SetHead(Place& place, const Head& head) { place.Owner.Drakkar().SetCurrentHead(head); }
+
+BXList<VIPRingDesc> RingsForSale(const Place& place) {
+    const Knorr& knorr = place.Owner.Knorr();
+    BXList<VIPRingDesc> rings;
+    for (const auto& [status, sold] : place.Balance.VIPRings)
+        for (const VIPRingDesc& ring : sold->VIPRings) {
+            Knorr::NotAllowedToBuyRingReason reason{};
+            if (!knorr.IsRingOwned(ring) && knorr.IsBuyRingAllowed(status, ring, reason)) rings.Add(ring);
+        }
+    return rings;
+}
+void BuyRing(Place& place, const VIPRingDesc& ring) { place.Owner.Knorr().BuyRing(ring); }
+BXList<VIPRingDesc> Rings(const Place& place) { return place.Owner.Knorr().OwnedRings(); }
+void WearRing(Place& place, const VIPRingDesc& ring) { place.Owner.Knorr().SetCurrentRing(ring); }
+
+// ---- Cards
+
+struct SoldCard {
+    int32_t ID;
+    CardCostType Currency;
+};
+BXList<SoldCard> CardsForSale(const Place& place) {
+    const CardsControllerBase& cards = place.Session.CardsController();
+    BXList<SoldCard> ways;
+    for (const auto& [id, card] : cards.StoreCards())
+        for (const auto currency : {CardCostType::Premium, CardCostType::Silver})
+            if (!card->IsEmpty() && cards.IsBuyCardAllowed(id, currency) == CardBoughtResultType::Allowed)
+                ways.Add({id, currency});
+    return ways;
+}
+void BuyCard(Place& place, const SoldCard& card) { place.Host.BuyCard(card.ID, card.Currency); }
+
+struct CardUse {
+    int32_t Card;
+    base::Ref<CardDataForApply> Choice; ///< none for a card that gives goods
+};
+base::Ref<CardDataForApply> ChoiceFor(CardType type, int32_t hero, const Arsenal& heroes) {
+    const auto choice = CreateDataForApplyByType(type);
+    if (auto* dice = dynamic_cast<RethrowDiceCardDataForApply*>(choice.Get())) {
+        dice->CharacterID = hero;
+        dice->Level = heroes.GetCharacterLevelUpLevel(hero);
+    } else if (auto* experience = dynamic_cast<FastExpirienceCardDataForApply*>(choice.Get()))
+        experience->CharacterDBID = hero;
+    else if (auto* valor = dynamic_cast<ValorCardDataForApply*>(choice.Get()))
+        valor->CharacterID = hero;
+    return choice;
+}
+BXList<CardUse> CardsToUse(const Place& place) {
+    BXList<CardUse> ways;
+    for (const auto& [id, card] : place.Session.CardsController().PlayerCards()) {
+        if (card.Type() == CardType::Material || card.Type() == CardType::SomeEquipment) {
+            if (place.Items.HasAvailableSlot()) ways.Add({id, nullptr});
+            continue;
+        }
+        for (const int32_t hero : place.Heroes.Characters().Keys()) {
+            const auto choice = ChoiceFor(card.Type(), hero, place.Heroes);
+            if (CardsHelper::GetApplyError(place.Session, choice.Get()) == ApplyCardError::NoError)
+                ways.Add({id, choice});
+        }
+    }
+    return ways;
+}
+void UseCard(Place& place, const CardUse& use) { place.Host.UseCard(use.Card, use.Choice.Get()); }
+
+// ---- Offers for him alone
+
+using Offer = base::Ref<PersonalOfferProgressDesc>;
+BXList<Offer> NewOffers(const Place& place) {
+    return place.Owner.PersonalOffersController->CurrentOffers().FindAll(
+        [](const Offer& offer) { return !offer->IsViewedByPlayer; });
+}
+void LookAtOffer(Place& place, const Offer& offer) {
+    place.Owner.PersonalOffersController->SetPersonalOfferViewed(offer->OfferType);
+}
+
+// ---- Exchange
+
+BXList<int32_t> SilverForGold(const Place& place) {
+    return BXList<int32_t>{100, 1000, 10'000}.FindAll([&](int32_t silver) {
+        return place.Owner.Gold() >=
+               place.Balance.GetConvertedSourceResourceCount(ResourceConversionPair::SilverForGold, silver);
+    });
+}
+void ChangeGold(Place& place, int32_t silver) {
+    place.Owner.ResourceConverter->ConvertResource(ResourceConversionPair::SilverForGold, "", silver);
+}
+
+BXList<CraftingCurrencyType> GoodsToExchange(const Place& place) {
+    return KindsThat<CraftingCurrencyType>(
+        [&](CraftingCurrencyType type) { return place.Session.GetCraftingCurrency(type) >= 100; });
+}
+void ExchangeGoods(Place& place, CraftingCurrencyType from) {
+    const auto kinds = base::EnumValues<CraftingCurrencyType>();
+    place.Session.Exchange(20, from, BX::Core::RandomUtils::GetRandomElement(kinds)); // or it is refused
+}
+
+// ---- Premium time, emotes, another name
+
+BXList<PremiumAccountPurchaseDesc> PremiumTimeForSale(const Place& place) {
+    return place.Settings.PremiumAccountPurchases.Values().FindAll([&](const PremiumAccountPurchaseDesc& offer) {
+        return place.Owner.HasResourceCount(ResourceType::Premium, offer.Cost);
+    });
+}
+void BuyPremiumTime(Place& place, const PremiumAccountPurchaseDesc& offer) {
+    place.Owner.Videzevud().PurchasePremiumAccountTime(offer, true);
+}
+
+BXList<SmileyType> EmotesForSale(const Place& place) {
+    const SmileyControllerBase& emotes = *place.Session.SmileyController;
+    return emotes.BuyableSmileys.FindAll(
+        [&](SmileyType emote) { return emotes.CanBuy(emote) == SmileyPurchaseError::NoError; });
+}
+void BuyEmote(Place& place, SmileyType emote) {
+    place.Owner.ChangeResourceCount(ResourceType::Premium, -SmileyControllerBase::SmileyPrice(),
+                                    ResourceChangeReason::BuySmiley);
+    place.Session.SmileyController->Add(emote);
+}
+
+BXList<Once> NameToTake(const Place& place) {
+    return OnlyIf(
+        place.Owner.HasResourceCount(place.Settings.RenameAccountCostResourceType, place.Settings.RenameAccountCost));
+}
+void TakeName(Place& place, Once) {
+    place.Session.ChangeName(place.Session.PlayerName() == "Gudrun" ? "Ragna" : "Gudrun",
+                             place.Settings.RenameAccountCostResourceType, place.Settings.RenameAccountCost, false);
+}
+
+constexpr Deed Deeds[] = {
+    {"buy a sack", Try<SacksForSale, BuySack>, Spends},
+    {"open a sack", Try<SacksToOpen, OpenSack>},
+    {"buy a figurehead", Try<HeadsForSale, BuyHead>, Spends},
+    {"change the figurehead", Try<Heads, SetHead>},
+    {"buy a ring", Try<RingsForSale, BuyRing>, Spends},
+    {"wear a ring", Try<Rings, WearRing>},
+    {"buy a card", Try<CardsForSale, BuyCard>, Spends},
+    {"use a card", Try<CardsToUse, UseCard>},
+    {"look at an offer", Try<NewOffers, LookAtOffer>},
+    {"change gold into silver", Try<SilverForGold, ChangeGold>, Spends},
+    {"exchange goods", Try<GoodsToExchange, ExchangeGoods>},
+    {"buy premium time", Try<PremiumTimeForSale, BuyPremiumTime>, Spends},
+    {"buy an emote", Try<EmotesForSale, BuyEmote>, Spends},
+    {"take another name", Try<NameToTake, TakeName>, Spends},
+};
+
+}
+
+std::span<const Deed> TradeDeeds() { return Deeds; }

@@ -1,0 +1,137 @@
+#include "village/buildings/Shrine.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/UpgradeProcess.h"
+#include "village/buildings/Videzevud.h"
+#include "village/buildings/VillageBuildingsController.h"
+#include "village/player/Deeds.h"
+#include "village/session/GameTime.h"
+
+// In the buildings.
+
+namespace {
+
+// ---- All of them
+
+using Buildings = BXList<base::Ref<VillageBuilding>>;
+using Building = base::Ref<VillageBuilding>;
+
+Buildings BuildingsToRaise(const Place& place) {
+    return ValuesOf(place.Owner.VillageBuildingsController->Buildings(),
+                    [](const VillageBuilding& building) { return building.IsUpgradeAvailable(); });
+}
+void Raise(Place&, const Building& building) { building->StartUpgrade(); }
+
+Buildings BuildingsToFinish(const Place& place) {
+    return ValuesOf(place.Owner.VillageBuildingsController->Buildings(), [](const VillageBuilding& building) {
+        return building.IsUpgrading() && building.UpgradeProcess()->CanBeFinishedInstantly();
+    });
+}
+void FinishBuilding(Place&, const Building& building) { building->UpgradeProcess()->FinishInstantly(true); }
+
+// ---- The smithy
+
+BXList<Once> SmithToTakeOn(const Place& place) {
+    Smithy::NotAllowedToBuySmithReason reason{};
+    return OnlyIf(place.Owner.Smithy().IsBuySmithAllowed(reason));
+}
+void TakeOnSmith(Place& place, Once) { place.Owner.Smithy().BuySmith(); }
+
+struct Forging {
+    RecipeDesc Recipe;
+    base::Ref<EquipmentItemDesc> Old; ///< none for a new item
+};
+
+void AddForgings(const Place& place, const RecipeDesc& recipe, const base::Ref<EquipmentItemDesc>& old,
+                 BXList<Forging>& forgings) {
+    for (const auto quality : {MaterialQuality::Trash, MaterialQuality::Ordinary, MaterialQuality::Brilliant}) {
+        RecipeDesc chosen = recipe;
+        chosen.Materials[0].Quality = quality;
+        Smithy::NotAllowedToStartForgeReason reason{};
+        if ((!old || quality > old->MainMaterial) &&
+            place.Owner.Smithy().IsProductionAllowed(chosen, quality, reason, 0, old.Get()))
+            forgings.Add({chosen, old});
+    }
+}
+BXList<Forging> NewItems(const Place& place) {
+    BXList<Forging> forgings;
+    for (const auto& recipe : place.Owner.Smithy().Recipes()) AddForgings(place, *recipe, nullptr, forgings);
+    return forgings;
+}
+void Forge(Place& place, const Forging& forging) {
+    place.Owner.Smithy().StartProductionProcess(forging.Recipe, GameTime(), 0);
+}
+BXList<Forging> BetterItems(const Place& place) {
+    BXList<Forging> forgings;
+    for (const auto& [id, item] : place.Items.Inventory())
+        if (const auto* recipe = place.Balance.CraftingRecipes.Find(item->BalanceID))
+            AddForgings(place, **recipe, item, forgings);
+    return forgings;
+}
+void ForgeAnew(Place& place, const Forging& forging) {
+    place.Owner.Smithy().StartReforgingProcess(forging.Recipe, *forging.Old, GameTime(), 0);
+}
+
+BXList<base::Ref<SmithingProcess>> ItemsToFinish(const Place& place) {
+    return ValuesOf(place.Owner.Smithy().Processes(),
+                    [](const SmithingProcess& process) { return process.CanBeFinishedInstantly(); });
+}
+void FinishItem(Place&, const base::Ref<SmithingProcess>& process) { process->FinishInstantly(true); }
+
+// ---- The shrine
+
+BXList<CharacterEffectType> GlyphsToMake(const Place& place) {
+    const Shrine& shrine = place.Owner.Shrine();
+    BXList<CharacterEffectType> glyphs;
+    for (const auto& [activity, types] : place.Balance.GlyphTypes) {
+        Shrine::NotAllowedToStartRunespellReason reason{};
+        if (!shrine.IsProductionAllowed(activity, 1, reason)) continue;
+        for (const CharacterEffectType type : types)
+            if (place.Balance.IsGlyphAvailable(*place.Balance.GetGlyphType(type), shrine.Level())) glyphs.Add(type);
+    }
+    return glyphs;
+}
+void MakeGlyph(Place& place, CharacterEffectType glyph) { place.Owner.Shrine().Produce(glyph, 1); }
+
+struct Enchantment {
+    int32_t Item;
+    CharacterEffectType Glyph;
+};
+BXList<Enchantment> ItemsToEnchant(const Place& place) {
+    BXList<Enchantment> ways;
+    for (const auto& [type, glyph] : place.Junk.Glyphs())
+        if (ToGlyphActivity(type) == GlyphActivity::Passive)
+            for (const auto& [id, item] : place.Items.Inventory()) ways.Add({id, type});
+    return ways;
+}
+void Enchant(Place& place, const Enchantment& way) { place.Host.Enchant(way.Item, way.Glyph); }
+
+BXList<base::Ref<VillageGlyph>> GlyphsForLocket(const Place& place) {
+    return place.Junk.GetGlyphsList().FindAll([&](const auto& glyph) {
+        return glyph->ActivityType() == GlyphActivity::Active && !place.Items.IsGlyphInLocket(*glyph);
+    });
+}
+void PutIntoLocket(Place& place, const base::Ref<VillageGlyph>& glyph) {
+    place.Items.SetLocketGlyph(BX::Core::RandomUtils::GetRandomNumber(0, 3), glyph);
+}
+
+// ---- The chests of a day
+
+BXList<VidezevudChest> ChestsToOpen(const Place& place) { return place.Owner.Videzevud().AllChests().FindAll(CanOpen); }
+void OpenChest(Place& place, const VidezevudChest& chest) { place.Owner.Videzevud().OpenChest(chest.Level); }
+
+constexpr Deed Deeds[] = {
+    {"raise a building", Try<BuildingsToRaise, Raise>},
+    {"finish a building at once", Try<BuildingsToFinish, FinishBuilding>, Spends},
+    {"take on a smith", Try<SmithToTakeOn, TakeOnSmith>, Spends},
+    {"forge an item", Try<NewItems, Forge>, Spends},
+    {"forge an item anew", Try<BetterItems, ForgeAnew>, Spends},
+    {"finish an item at once", Try<ItemsToFinish, FinishItem>, Spends},
+    {"make a glyph", Try<GlyphsToMake, MakeGlyph>, Spends},
+    {"enchant an item", Try<ItemsToEnchant, Enchant>},
+    {"put a glyph into the locket", Try<GlyphsForLocket, PutIntoLocket>},
+    {"open a chest", Try<ChestsToOpen, OpenChest>},
+};
+
+}
+
+std::span<const Deed> WorkshopDeeds() { return Deeds; }

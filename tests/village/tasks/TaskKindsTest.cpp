@@ -1,0 +1,278 @@
+#include "base/RecordJson.h"
+#include "village/TestBattle.h"
+#include "village/TestVillage.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/VillageController.h"
+#include "village/contests/ChallengeController.h"
+#include "village/heroes/Arsenal.h"
+#include "village/items/InventoryEquip.h"
+#include "village/session/InvitedSocialFriendsControllerBase.h"
+#include "village/session/SeasonControllers.h"
+#include "village/session/TutorialController.h"
+#include "village/tasks/ComeIntoGameTask.h"
+#include "village/tasks/TaskController.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+using ZR_Core::Managers::BalanceManager;
+using enum StatisticsActionType;
+
+struct TaskKindsTest : testing::Test {
+    TestVillage Village;
+    VillageController& Owner = *Village.VillageController;
+    TaskController& Tasks = *Village.TaskController;
+
+    /// The player gets a new task: its type, its goal and what its type needs to know.
+    Tasks::Task& Begin(const std::string& type, int32_t goal, const std::string& settings = "{}") {
+        auto desc = base::FromJson<TaskDesc>(
+            base::Format(R"({{"ID":{0},"TaskType":"{1}","GoalScore":{2},"AdditionalSettings":{3}}})", ++m_lastID, type,
+                         goal, settings));
+        const bool isDaily = IsDailyTask(desc.TaskType());
+        const auto task = ZR_Core::Share(std::move(desc));
+        if (isDaily)
+            Village.World->Adjust(&BalanceManager::DailyTaskDescs,
+                                  [&](auto& all) { all[DailyTaskQualityType::Easy].Add(task->ID, task); });
+        else
+            Village.World->Adjust(&BalanceManager::GeneralTaskDescs, [&](auto& all) { all.Add(task->ID, task); });
+        const TaskProgressDesc progress = Tasks.CreateProgress(*task, false);
+        isDaily ? Tasks.AddDailyTask(progress) : Tasks.CreateTask(progress);
+        return *Tasks.GetTaskByID(task->ID);
+    }
+    void Fight(bool isWon, const PlayerStatisticDesc::Counters& counters = {}) {
+        TestBattle(isWon, counters).Apply(Village);
+    }
+    template <class F> void Fight(bool isWon, F change) {
+        TestBattle battle(isWon);
+        change(battle.Statistics());
+        battle.Apply(Village);
+    }
+
+private:
+    int32_t m_lastID = 90000;
+};
+
+TEST_F(TaskKindsTest, SomeCountAllBattlesAndOthersNewOnes) {
+    for (int32_t i = 0; i < 5; ++i) Fight(i % 2 == 0, {{TotalKills, 4}});
+    const auto& all = Begin("GeneralTaskWinBattles", 10);
+    const auto& more = Begin("GeneralTaskWinMoreBattles", 10);
+    const auto& played = Begin("GeneralTaskPlayMoreBattles", 10);
+    const auto& kills = Begin("DailyTaskKills", 10);
+    EXPECT_EQ(all.CurrentScore(), 3);
+    EXPECT_EQ(more.CurrentScore(), 0);
+    EXPECT_EQ(kills.CurrentScore(), 0);
+    Fight(true, {{TotalKills, 3}});
+    Fight(false);
+    EXPECT_EQ(all.CurrentScore(), 4);
+    EXPECT_EQ(more.CurrentScore(), 1);
+    EXPECT_EQ(played.CurrentScore(), 2);
+    EXPECT_EQ(kills.CurrentScore(), 3);
+}
+
+TEST_F(TaskKindsTest, ALostBattleEndsARowOfVictories) {
+    const auto& task = Begin("DailyTaskWinsBattlesConsecutive", 3);
+    const std::pair<bool, int32_t> battles[] = {{true, 1}, {true, 2}, {false, 0}, {true, 1}, {true, 2}, {true, 3}};
+    for (const auto& [isWon, score] : battles) {
+        Fight(isWon);
+        EXPECT_EQ(task.CurrentScore(), score);
+    }
+}
+
+TEST_F(TaskKindsTest, CountWhatWasRobbedOrUsed) {
+    const auto& gold = Begin("DailyTaskTakeResources", 10, R"({"ResourceType":"Premium"})");
+    const auto& silver = Begin("DailyTaskTakeResources", 10, R"({"ResourceType":"Silver"})");
+    const auto& glyphs = Begin("DailyTaskUseSpecificGlyphs", 10);
+    TestBattle battle(true, {{TotalRobbedGold, 2}, {TotalRobbedSilver, 70}});
+    battle.End->DeltaStatisticsDesc.AddUsedGlyphs(glyphs.ProgressSettings<SpecificGlyphsTaskProgress>().GlyphType, 4);
+    battle.Apply(Village);
+    EXPECT_EQ(gold.CurrentScore(), 2);
+    EXPECT_EQ(silver.CurrentScore(), 70);
+    EXPECT_EQ(glyphs.CurrentScore(), 4);
+}
+
+TEST_F(TaskKindsTest, OnlyTheBestBattleCounts) {
+    const auto& kills = Begin("DailyTaskKillsPerMinute", 9);
+    const auto& deaths = Begin("DailyTaskDeathsPerBattle", 2);
+    const struct {
+        bool IsWon;
+        int32_t Kills, Deaths, BestKills, Score;
+    } battles[] = {{true, 3, 3, 3, 0}, {false, 2, 0, 3, 0}, {true, 5, 2, 5, 2}};
+    for (const auto& battle : battles) {
+        Fight(battle.IsWon, [&](BattleStatisticsDesc& statistics) {
+            statistics.KillsPerMinute = battle.Kills;
+            statistics.Deaths = battle.Deaths;
+        });
+        EXPECT_EQ(kills.CurrentScore(), battle.BestKills);
+        EXPECT_EQ(deaths.CurrentScore(), battle.Score);
+    }
+}
+
+TEST_F(TaskKindsTest, FeastsAreAboutOneKindOfHero) {
+    const std::string strider = R"({"CharacterType":"Strider","FinishTime":"9000-01-01"})";
+    const auto& kills = Begin("TimeLimitedKillsPlayers", 9, strider);
+    const auto& alone = Begin("TimeLimitedWinWithOneCharacter", 9, strider);
+    const auto& great = Begin("TimeLimitedSuperWin", 9, strider);
+    const auto strider1 = CharacterViewType::Strider, other = CharacterViewType::Berserk;
+    const auto fight = [&](bool isWon, const BXList<CharacterViewType>& used, int32_t grails, int32_t lancelots) {
+        Fight(isWon, [&](BattleStatisticsDesc& statistics) {
+            statistics.UsedCharacters = used;
+            statistics.KillsPlayersByCharacters = {{strider1, 2}, {other, 5}};
+            statistics.GrailCollectedByCharacters = {{strider1, grails}};
+            statistics.KillsLancelotsByCharacters = {{strider1, lancelots}};
+        });
+    };
+    fight(true, {strider1, other}, 2, 3);
+    fight(true, {other}, 1, 4);
+    fight(false, {strider1}, 1, 3);
+    EXPECT_EQ(alone.CurrentScore(), 0);
+    EXPECT_EQ(great.CurrentScore(), 0);
+    fight(true, {strider1}, 1, 3);
+    EXPECT_EQ(alone.CurrentScore(), 1);
+    EXPECT_EQ(great.CurrentScore(), 1);
+    EXPECT_EQ(kills.CurrentScore(), 8);
+}
+
+TEST_F(TaskKindsTest, AFeastEnds) {
+    const std::string now = Village.World->UtcNow().AddHours(1).ToString(base::DateTime::Iso8601);
+    const auto& task = Begin("TimeLimitedYule", 1, R"({"FinishTime":")" + now + R"("})");
+    const int32_t id = task.ID();
+    Village.Wait(59min);
+    EXPECT_TRUE(Tasks.GeneralTasks().ContainsKey(id));
+    Village.Wait(2min);
+    EXPECT_FALSE(Tasks.GeneralTasks().ContainsKey(id));
+}
+
+TEST_F(TaskKindsTest, FollowTheVillage) {
+    const struct {
+        std::string Type, Settings;
+        int32_t Before, After;
+        std::function<void()> Change;
+    } cases[] = {
+        {"GeneralTaskHireCharacterType", R"({"CharacterType":"Axefighter"})", 2, 1,
+         [&] { Owner.Arsenal().SyncCharacters({*Owner.Arsenal().Characters()[20103]}); }},
+        {"GeneralTaskHireCharaters", "{}", 1, 0, [&] { Owner.Arsenal().SyncCharacters({}); }},
+        {"GeneralTaskUpgradeBuilding", R"({"VillageBuildingType":"Smithy"})", 1, 2,
+         [&] {
+             Owner.Smithy().StartUpgrade();
+             Village.Wait(24h);
+         }},
+        {"GeneralTaskUpgradePlayer", "{}", 1, 2, [&] { Owner.AddBattlePoints(200); }},
+        {"GeneralTaskSmithing", "{}", 0, 1, [&] { Owner.Smithy().EventItemCreated.SafeInvoke({}); }},
+        {"GeneralTaskTiedMail", "{}", 0, 1, [&] { Owner.ConfirmEmail(); }},
+        {"GeneralTaskPlayTrainingBattles", "{}", 0, 1,
+         [&] {
+             for (const int32_t package : {11, 12})
+                 Village.TutorialController->EventPackageFinished.SafeInvoke(package);
+         }},
+        {"GeneralTaskConnectSocialNetwork", "{}", 0, 1,
+         [&] {
+             Village.AccountDesc.VKID = "7";
+             Village.SocialNetworkConnected();
+         }},
+        {"GeneralTaskTakeTrophies", "{}", 150, 120, [&] { Village.LeagueController().AddTrophies(-30); }},
+        {"GeneralTaskInviteSocialFriends", "{}", 0, 4,
+         [&] { Village.InvitedSocialFriendsController->SetInvitesCount(4); }},
+        {"GeneralTaskChangeName", "{}", 0, 1, [&] { Village.SetPlayerName("Gudrun"); }},
+        {"RepeatableTaskAdvertisementView", R"({"AdvertisementType":2})", 0, 1,
+         [&] {
+             for (const int32_t type : {1, 2}) Village.AdvertisementViewed(type);
+         }},
+    };
+    for (const auto& each : cases) {
+        const auto& task = Begin(each.Type, 1000, each.Settings);
+        EXPECT_EQ(task.CurrentScore(), each.Before) << each.Type;
+        each.Change();
+        EXPECT_EQ(task.CurrentScore(), each.After) << each.Type;
+    }
+}
+
+TEST_F(TaskKindsTest, FollowTheLevelsOfHeroes) {
+    const auto& heroes = Begin("GeneralTaskUpgradeCharaters", 9, R"({"CharacterLevel":3})");
+    const auto& levels = Begin("DailyTaskUpgradeCharacters", 9);
+    EXPECT_EQ(heroes.CurrentScore(), 0);
+    Owner.Arsenal().AddValor(20101, 1000);
+    const int32_t gained = Owner.Arsenal().Characters()[20101]->Level() - 2;
+    EXPECT_GT(gained, 0);
+    EXPECT_EQ(heroes.CurrentScore(), 1);
+    EXPECT_EQ(levels.CurrentScore(), gained);
+}
+
+/// What was lost and comes again counts as new.
+TEST_F(TaskKindsTest, ABetterSmithyWantsBetterItems) {
+    const auto& task = Begin("DailyTaskMetascore", 10);
+    EXPECT_EQ(task.GoalScore(), 10);
+    int64_t score = 0;
+    for (const int32_t id : {1, 2}) {
+        EquipmentItemDesc sword;
+        sword.DBID = id;
+        sword.BalanceID = 1;
+        sword.MainMaterial = MaterialQuality::Brilliant;
+        Owner.InventoryEquip->AddUnequippedItemToInventory(sword, false);
+        EXPECT_GT(task.CurrentScore(), std::exchange(score, task.CurrentScore()));
+        Owner.InventoryEquip->DestroyItem(id);
+        EXPECT_EQ(task.CurrentScore(), score = task.CurrentScore());
+    }
+    EXPECT_EQ(score % 2, 0);
+}
+
+TEST_F(TaskKindsTest, OneTaskGathersOthers) {
+    const int32_t other = Begin("GeneralTaskChangeName", 1).ID();
+    const auto& task =
+        Begin("TimeLimitedCompliteOther", 9, base::Format(R"({{"TasksIDs":[{0}],"FinishTime":"9000-01-01"}})", other));
+    Tasks.TakeTaskReward(Begin("GeneralTaskTiedMail", 1).ID());
+    EXPECT_EQ(task.CurrentScore(), 0);
+    Tasks.TakeTaskReward(other);
+    EXPECT_EQ(task.CurrentScore(), 1);
+}
+
+TEST_F(TaskKindsTest, TheHostTellsOnWhichDayThePlayerComes) {
+    Village.AccountDesc.CreateDate = Village.World->UtcNow().AddHours(-50); // the third day
+    const int32_t id = Begin("GeneralTaskComeIntoGame", 4).ID();
+    auto& task = dynamic_cast<Tasks::ComeIntoGameTask&>(*Tasks.GetTaskByID(id));
+    task.EventUpdateProgress +=
+        [&](Tasks::Task& judged, int64_t score, bool hasFailed) { Tasks.UpdateProgressTask(judged, score, hasFailed); };
+    Village.Tick();
+    EXPECT_EQ(task.CurrentScore(), 3);
+    EXPECT_EQ(task.DaysLeft(), 1);
+    Village.Wait(48h);
+    EXPECT_TRUE(Tasks.IsGeneralTaskRewardTaken(id)); // he has missed it
+}
+
+// ---- Contests
+
+TEST_F(TaskKindsTest, EachChallengeOfAFeastCountsOnce) {
+    const auto& task = Begin("TimeLimitedYule", 4, R"({"FinishTime":"9000-01-01"})");
+    const auto update = [&](int32_t balanceID, int32_t score) {
+        const auto challenge =
+            ChallengeDesc::Create(*BalanceManager::Instance().Challenges[balanceID], ChallengeStatus::Active, {}, {});
+        PersonalChallengeResultDesc result;
+        result.TotalScore = score;
+        Village.ChallengeController->EventChallengeResultUpdated.SafeInvoke(challenge, result);
+        return task.CurrentScore();
+    };
+    EXPECT_EQ(update(1, 1000), 0); // one of each day
+    EXPECT_EQ(update(3, 99), 0);
+    EXPECT_EQ(update(3, 100), 1);
+    EXPECT_EQ(update(3, 200), 1);
+    EXPECT_EQ(update(10, 100), 2);
+}
+
+TEST_F(TaskKindsTest, WhoIsNotAmongTheBestTriesAgainInTheNextSeason) {
+    auto& clock = Village.World->Clock;
+    clock.Advance(base::DateTime(2027, 2, 28, 23, 59, 59) - clock.UtcNow());
+    auto& task = Begin("GeneralTaskChallengeSeasonTopN", 1, R"({"PlaceStart":1,"PlaceEnd":10})");
+    const auto& season = task.ProgressSettings<ChallengeSeasonTaskProgress>();
+    const auto finish = [&](int32_t year, ChallengeSeasonType type, int32_t place) {
+        Village.ChallengeController->EventSeasonFinished.SafeInvoke(year, type, place);
+    };
+    EXPECT_EQ(season.SeasonType, ChallengeSeasonType::Winter);
+    EXPECT_EQ(season.Year, 2026);
+    EXPECT_THROW(finish(2026, ChallengeSeasonType::Autumn, 5), base::Exception);
+    finish(2026, ChallengeSeasonType::Winter, 11); // by the clock of the host
+    EXPECT_EQ(season.SeasonType, ChallengeSeasonType::Spring);
+    EXPECT_FALSE(task.IsCompleted());
+    finish(2027, ChallengeSeasonType::Spring, 10);
+    EXPECT_TRUE(task.IsCompleted());
+}
+
+}
