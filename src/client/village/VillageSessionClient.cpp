@@ -48,7 +48,6 @@
 using namespace ZR_MultiplayerCore;
 using base::Make;
 using BX::Core::SingletonManual;
-using ZR_Client::UI::Ask;
 using ZR_Client::UI::UIManager;
 using ZR_Core::Managers::BalanceManager;
 using Village = VillageSessionClient;
