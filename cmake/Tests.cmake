@@ -34,6 +34,7 @@ tests(net standin)
 tests(protocol standin)
 target_sources(test_protocol PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
 tests(standin standin)
+add_dependencies(test_standin rimehold-servers) # which they start
 tests(engine engine)
 
 add_test(NAME Balance.IsWhatItsTablesSay COMMAND /usr/bin/python3 ${CMAKE_SOURCE_DIR}/tools/balance/make.py --check)
@@ -60,6 +61,7 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     target_link_libraries(pictures PRIVATE devtools GTest::gmock)
     add_dependencies(pictures art fighters)
     tests(layout)
+    target_link_libraries(test_client PRIVATE standin screens) # it connects to servers, and tells how that ends
     # What is drawn behaves as it does in a run without a window.
     add_test(NAME Engine.IsTheSameWhenItDraws WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
         COMMAND test_engine --gtest_brief=1 --gtest_filter=Camera*:Canvas*:Layout*:LifeCycle*:DevGui*:Animation*:Walker*)

@@ -7,6 +7,7 @@
 #include "base/RecordJson.h"
 #include "base/RecordType.h"
 #include "base/Text.h"
+#include "base/WholeRecord.h"
 
 #include <simdjson.h>
 
@@ -127,7 +128,11 @@ Json ToTree(element json) {
 
 class ValueReader {
 public:
-    explicit ValueReader(const JsonStyle& style) : m_style(style) { m_path.reserve(8); }
+    enum class Members : uint8_t { OfJson, All };
+    explicit ValueReader(const JsonStyle& style, Members members = Members::OfJson)
+        : m_style(style), m_members(members) {
+        m_path.reserve(8);
+    }
     void Read(const ValueType& type, void* value, element json);
     void ReadRecord(AnyRecord record, element json);
 
@@ -144,6 +149,9 @@ private:
     void ReadReference(const ValueType& type, void* reference, element json);
     void ReadItems(const ValueType& type, void* list, element json);
     void ReadEntries(const ValueType& type, void* dictionary, element json);
+    std::span<const Member* const> MembersOf(const RecordType& type) const {
+        return m_members == Members::All ? WholeMembers(type) : type.JsonMembers();
+    }
     void FindMembers(const RecordType& type, element json);
     static void TakeOtherSpelling(std::span<const Member* const> members, std::optional<element>* found,
                                   std::string_view name, element value);
@@ -156,6 +164,7 @@ private:
     void ReportError(const std::exception_ptr& error) const;
 
     const JsonStyle& m_style;
+    const Members m_members;
     std::vector<std::optional<element>> m_found; // for each member of the records that are being read
     struct Step {
         std::string_view Name;
@@ -281,7 +290,7 @@ void ValueReader::ReadKey(const ValueType& type, void* key, std::string_view tex
 
 void ValueReader::ReadRecord(AnyRecord record, element json) {
     if (json.is_null()) return ClearRecord(record);
-    const auto members = record.Type.JsonMembers();
+    const auto members = MembersOf(record.Type);
     const size_t first = m_found.size();
     m_found.resize(first + members.size());
     if (json.is_array() && m_style.Design)
@@ -304,7 +313,7 @@ void ValueReader::ReadRecord(AnyRecord record, element json) {
 
 /// Each name is looked up from the member after the last one, since texts nearly always have them in their order.
 void ValueReader::FindMembers(const RecordType& type, element json) {
-    const auto members = type.JsonMembers();
+    const auto members = MembersOf(type);
     const auto found = m_found.end() - members.size();
     size_t next = 0;
     for (const auto [name, value] : json.get_object()) {
@@ -395,10 +404,16 @@ void ReadJsonFile(AnyRecord record, const std::filesystem::path& file) {
     }
 }
 
-void Populate(AnyRecord record, std::string_view text, const JsonStyle& style) {
+static void FillFrom(std::string_view text, AnyRecord record, ValueReader reader) {
     const Document document(text, JsonSource::Machine);
     if (document.Root().is_null()) ThrowNoJsonValue();
-    ValueReader(style).ReadRecord(record, document.Root());
+    reader.ReadRecord(record, document.Root());
+}
+void Populate(AnyRecord record, std::string_view text, const JsonStyle& style) {
+    FillFrom(text, record, ValueReader(style));
+}
+void PopulateWhole(AnyRecord record, std::string_view text) {
+    FillFrom(text, record, ValueReader({}, ValueReader::Members::All));
 }
 
 Json Json::Parse(std::string_view text, JsonSource source) { return ToTree(Document(text, source).Root()); }

@@ -5,12 +5,16 @@
 #include "base/Decimal.h"
 #include "base/Format.h"
 #include "base/RecordType.h"
+#include "base/WholeRecord.h"
 #include "base/Wire.h"
+
+#include <map>
+#include <mutex>
 
 namespace base {
 
 namespace {
-enum class Purpose { Exchange, Log };
+enum class Purpose { Exchange, Log, Keep };
 
 class ValueWriter {
 public:
@@ -102,11 +106,13 @@ void ValueWriter::WriteEntries(const ValueType& type, const void* entries) {
 
 void ValueWriter::WriteRecord(AnyRecord record) {
     m_writer.BeginObject();
-    if (m_purpose == Purpose::Exchange)
-        for (const Member* member : record.Type.JsonMembers()) WriteMember(*member, record.Object);
-    else
-        for (const Member& member : record.Type.Members())
+    if (m_purpose == Purpose::Log)
+        for (const Member& member : record.Type.Members()) {
             if (!member.Is(MemberMarks::Secret)) WriteMember(member, record.Object);
+        }
+    else
+        for (const Member* member : m_purpose == Purpose::Keep ? WholeMembers(record.Type) : record.Type.JsonMembers())
+            WriteMember(*member, record.Object);
     m_writer.EndObject();
 }
 
@@ -131,6 +137,23 @@ std::string ToJson(AnyRecord record, const JsonStyle& style) {
     ValueWriter writer(style, Purpose::Exchange);
     writer.WriteRecord(record);
     return writer.Take();
+}
+
+std::string ToWholeJson(AnyRecord record) {
+    ValueWriter writer(CompactJson, Purpose::Keep);
+    writer.WriteRecord(record);
+    return writer.Take();
+}
+
+std::span<const Member* const> WholeMembers(const RecordType& type) {
+    static std::mutex mutex;
+    static std::map<const RecordType*, std::vector<const Member*>> known;
+    const std::lock_guard guard(mutex);
+    const auto [entry, isNew] = known.try_emplace(&type);
+    if (isNew)
+        for (const Member& member : type.Members())
+            if (&member == type.FindMember(member.Name)) entry->second.push_back(&member);
+    return entry->second;
 }
 
 void wire::JsonForm::WriteRecord(BinaryWriter& writer, AnyRecord record) {

@@ -8,6 +8,8 @@ namespace StandIn {
 
 using namespace BX::Network;
 using namespace ZR_MultiplayerCore;
+using base::Ref;
+using Duskel::Async::Task;
 
 /// One connection has one peer: of the kinds that may have sent one command, those are left that may send the next.
 static CmdValidator::SenderOf ByWhatItSends() {
@@ -18,25 +20,35 @@ static CmdValidator::SenderOf ByWhatItSends() {
     };
 }
 
-GameServer::GameServer(NetworkNodeType kind) {
+GameServer::GameServer(NetworkNodeType kind, Ref<StandIn::Store> store) : Store(std::move(store)) {
+    Connection->UseMiddleware([store = Store](const Ref<CmdDesc>& message, const HandleNetMessage& next) {
+        Store::Turn turn(*store);
+        NetMessageHandleResult result = next(message).GetResult(); // handlers don't wait
+        if (!result.IsFailed()) turn.Keep();
+        return Task<NetMessageHandleResult>(std::move(result));
+    });
     Connection->EventClientConnected += [kind](const NetworkConnectInfo& info) {
         // In a battle a command may be out of date when it arrives, and its sender honest.
         const bool kicksOnly = kind == NetworkNodeType::BattleHost;
         DisconnectService().UseDisconnectMiddlewareOn(*info.Connection, kicksOnly);
         CmdValidator::UseMessageValidationMiddleware(*info.Connection, kind, ByWhatItSends());
     };
-    Connection->AddHandler<PingRequest>([](PingRequest& ping) { Answer(ping, CmdDesc::Get<PingResponse>()); });
+    Connection->AddHandler<PingRequest>([this](PingRequest& ping) { Answer(ping, CmdDesc::Get<PingResponse>()); });
     Connection->Start();
 }
 
-void GameServer::Answer(CmdDesc& question, base::Ref<CmdDesc> answer) {
-    ICmdRequestDesc *request = question.AsRequest(), *response = answer->AsRequest();
-    if (request && response) response->SetRequestID(request->RequestID());
-    if (const auto client = question.ReceiveInfo().Connection.Lock()) client->Send(std::move(answer));
+/// Its messages are handled where the connection begins.
+void GameServer::Accept(Ref<INetTransport> client) {
+    Store->Thread->Post([connection = Connection, client = std::move(client)] { connection->Accept(client); });
 }
 
-Duskel::Async::Task<> GameServer::StopAsync() {
-    return Connection->StopAsync(NetTransportCloseStatus::EndpointUnavailable);
+void GameServer::Answer(CmdDesc& question, Ref<CmdDesc> answer) const {
+    ICmdRequestDesc *request = question.AsRequest(), *response = answer->AsRequest();
+    if (request && response) response->SetRequestID(request->RequestID());
+    if (const auto client = question.ReceiveInfo().Connection.Lock())
+        Store->Tell([client, answer = std::move(answer)] { client->Send(answer); });
 }
+
+Task<> GameServer::StopAsync() { return Connection->StopAsync(NetTransportCloseStatus::EndpointUnavailable); }
 
 }

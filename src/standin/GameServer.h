@@ -3,24 +3,30 @@
 #include "net/connections/ServerNetworkConnection.h"
 #include "protocol/core/NetworkNodeType.h"
 #include "standin/IService.h"
+#include "standin/Store.h"
 
 namespace StandIn {
 
 /// A server of the game: it throws out who sends what he may not send, or not yet, and answers pings. Its peers are
 /// clients and other servers: the first command that only one kind may send tells which. All else is
-/// answered by handlers, which are added before the first client comes. They are called on the network thread, one
-/// after the other, and no more once the listener has gone.
+/// answered by handlers, which are added before the first client comes. They are called on the thread of the store, one
+/// after the other and in the order of each client, and no more once the listener has gone.
+///
+/// Each message is a turn of the store: when its handler fails, what he has changed there is taken back.
 class GameServer : public IService {
 public:
-    explicit GameServer(ZR_MultiplayerCore::NetworkNodeType kind);
+    explicit GameServer(ZR_MultiplayerCore::NetworkNodeType kind,
+                        base::Ref<StandIn::Store> store = base::Make<StandIn::Store>());
+
+    const base::Ref<StandIn::Store> Store;
 
     const base::Ref<BX::Network::ServerNetworkConnection> Connection =
         base::Make<BX::Network::ServerNetworkConnection>();
 
-    /// To who has sent the question.
-    static void Answer(BX::Network::CmdDesc& question, base::Ref<BX::Network::CmdDesc> answer);
+    /// To who has sent the question, as soon as all is saved that the handler does.
+    void Answer(BX::Network::CmdDesc& question, base::Ref<BX::Network::CmdDesc> answer) const;
 
-    void Accept(base::Ref<BX::Network::INetTransport> client) override { Connection->Accept(std::move(client)); }
+    void Accept(base::Ref<BX::Network::INetTransport> client) override;
     Duskel::Async::Task<> StopAsync() override;
 };
 

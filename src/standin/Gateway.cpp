@@ -10,6 +10,7 @@
 
 #include <netinet/in.h>
 #include <sys/socket.h>
+#include <unistd.h>
 
 namespace StandIn {
 
@@ -21,12 +22,18 @@ using Duskel::Async::Task;
 using Duskel::Async::Track;
 
 namespace {
-int Listen() {
+int Listen(uint16_t port) {
     const int handle = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
-    const sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}}; // any free port
-    if (bind(handle, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0 || listen(handle, 128) != 0)
-        ThrowSocketError(errno);
-    return handle;
+    const int yes = 1; // connections of those who had the port before may still be ending
+    setsockopt(handle, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+    const sockaddr_in address{
+        .sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
+    if (bind(handle, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0 && listen(handle, 128) == 0)
+        return handle;
+    const int error = errno;
+    close(handle);
+    if (error == EADDRINUSE) throw PortTakenException("Another program uses port " + std::to_string(port) + ".");
+    ThrowSocketError(error);
 }
 
 std::string UrlOf(const Socket& socket) {
@@ -37,33 +44,42 @@ std::string UrlOf(const Socket& socket) {
 }
 }
 
+std::string BearerTokenOf(const base::HttpRequest& request) {
+    constexpr std::string_view Bearer = "Bearer ";
+    const std::string* proof = request.Headers.Find("Authorization");
+    return proof && proof->starts_with(Bearer) ? proof->substr(Bearer.size()) : "";
+}
+
 /// It lives until the last coroutine of it has ended.
 class Gateway::Door : public NetworkObject {
 public:
-    Door(Services services, Sites sites) : m_services(std::move(services)), m_sites(std::move(sites)) {}
+    Door(Services services, Sites sites, uint16_t port)
+        : m_services(std::move(services)), m_sites(std::move(sites)), m_socket(Listen(port)) {}
     const std::string& Url() const noexcept { return m_url; }
     FireAndForget AcceptAsync();
     Task<> CloseAsync();
 
 private:
     FireAndForget ServeAsync(Ref<TcpStream> client);
-    base::HttpResponse AnswerTo(const base::HttpRequest& request, const Ref<IService>& service) const;
+    Task<base::HttpResponse> AnswerTo(base::HttpRequest request, Ref<IService> service) const;
     void Connect(IService& service, const Ref<BufferedStream>& stream, const std::string& path) const;
     Ref<IService> FindService(const base::HttpRequest& request) const;
     const Site* FindSite(std::string_view path) const;
 
     const Services m_services;
     const Sites m_sites;
-    Socket m_socket{Listen()};
+    Socket m_socket;
     const std::string m_url = UrlOf(m_socket);
     base::CancellationSource m_closed;
     Duskel::Async::Tracker m_atWork;
 };
 
-Gateway::Gateway(Services services, Sites sites) : m_door(base::Make<Door>(std::move(services), std::move(sites))) {
+Gateway::Gateway(Services services, Sites sites, uint16_t port)
+    : m_door(base::Make<Door>(std::move(services), std::move(sites), port)) {
     m_door->AcceptAsync();
 }
-Gateway::~Gateway() { Duskel::Async::Wait(m_door->CloseAsync()); }
+Gateway::~Gateway() { Duskel::Async::Wait(StopAsync()); }
+Task<> Gateway::StopAsync() { return m_door->CloseAsync(); }
 
 const std::string& Gateway::Url() const noexcept { return m_door->Url(); }
 
@@ -105,17 +121,18 @@ const Gateway::Site* Gateway::Door::FindSite(std::string_view path) const {
     return nullptr;
 }
 
-base::HttpResponse Gateway::Door::AnswerTo(const base::HttpRequest& request, const Ref<IService>& service) const {
+Task<base::HttpResponse> Gateway::Door::AnswerTo(base::HttpRequest request, Ref<IService> service) const {
     try {
         if (service) {
-            if (request.Headers.Find("Origin")) return {.Code = 403}; // a page in a browser, and none of ours
-            const std::optional<base::HttpResponse> refusal = service->Refuse(request);
-            return refusal ? *refusal : Handshake::Grant(request, WebSocketTransport::Subprotocol);
+            if (request.Headers.Find("Origin")) co_return base::HttpResponse{.Code = 403}; // a page in a browser
+            const std::optional<base::HttpResponse> refusal = co_await service->Refuse(request);
+            co_return refusal ? *refusal : Handshake::Grant(request, WebSocketTransport::Subprotocol);
         }
         const Site* site = FindSite(PathOf(request));
-        return site ? (*site)(request) : base::HttpResponse{.Code = 404};
+        co_return site ? co_await (*site)(request) : base::HttpResponse{.Code = 404};
     } catch (...) {
-        return {.Code = 500, .Body = base::ToBytes(base::AsBytes(base::ErrorText(std::current_exception())))};
+        co_return base::HttpResponse{.Code = 500,
+                                     .Body = base::ToBytes(base::AsBytes(base::ErrorText(std::current_exception())))};
     }
 }
 
@@ -133,7 +150,7 @@ FireAndForget Gateway::Door::ServeAsync(Ref<TcpStream> client) {
         for (bool stays = true; stays && !m_closed.IsCancellationRequested();) {
             const base::HttpRequest request = co_await Handshake::ReadRequestAsync(stream);
             const Ref<IService> service = FindService(request);
-            const base::HttpResponse answer = AnswerTo(request, service);
+            const base::HttpResponse answer = co_await AnswerTo(request, service);
             stream->Outgoing = base::ToBytes(base::AsBytes(Handshake::BuildAnswer(answer)));
             co_await stream->FlushAsync();
             if (service && answer.Code == 101) {

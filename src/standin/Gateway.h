@@ -7,20 +7,28 @@
 
 namespace StandIn {
 
+BASE_EXCEPTION(PortTakenException, base::IOException, "Another program uses the port.")
+
+/// What a client proves its account with: "Authorization: Bearer TOKEN". Empty for none.
+std::string BearerTokenOf(const base::HttpRequest& request);
+
 /// The one address under which clients of this machine find everything on the web: servers that take WebSocket
 /// connections, and sites that answer plain requests. It ends when all services have stopped.
 class Gateway {
 public:
     /// By their paths, such as "/master/sessions/client-session".
     using Services = std::map<std::string, base::Ref<IService>, std::less<>>;
-    /// Called on the network thread, so it must not wait. What it throws is told to the client.
-    using Site = std::function<base::HttpResponse(const base::HttpRequest&)>;
+    /// Called on the network thread, so it must not block. What it throws is told to the client.
+    using Site = std::function<Duskel::Async::Task<base::HttpResponse>(const base::HttpRequest&)>;
     /// By their paths. One that ends with "/" has all below it too, but for what belongs to a longer one.
     using Sites = std::map<std::string, Site, std::less<>>;
 
-    explicit Gateway(Services services, Sites sites = {});
+    /// Any free port, or just this one: throws PortTakenException when somebody else has it.
+    explicit Gateway(Services services, Sites sites = {}, uint16_t port = 0);
     Gateway(const Gateway&) = delete;
+    /// Waits for the end of all services. If they need this thread for that, it must run StopAsync before.
     ~Gateway();
+    Duskel::Async::Task<> StopAsync();
 
     /// "http://127.0.0.1:40123"
     const std::string& Url() const noexcept;

@@ -3,8 +3,7 @@
 #include "base/HttpMessage.h"
 #include "net/connections/INetTransport.h"
 
-// Small servers that speak the game's protocol on this machine: the other end in tests, and for a start without a
-// network.
+// The game's servers on this machine: a program of its own, and the other end in tests.
 
 namespace StandIn {
 
@@ -12,7 +11,9 @@ namespace StandIn {
 class IService : public base::Object {
 public:
     /// Why a client that asks for a WebSocket connection doesn't get it, as the answer to it.
-    virtual std::optional<base::HttpResponse> Refuse(const base::HttpRequest& request) { return std::nullopt; }
+    virtual Duskel::Async::Task<std::optional<base::HttpResponse>> Refuse(const base::HttpRequest& request) {
+        return std::optional<base::HttpResponse>();
+    }
     /// Takes over the connection of a client. On the network thread.
     virtual void Accept(base::Ref<BX::Network::INetTransport> client) = 0;
     /// Closes the connections of all clients, and ends when the last has ended. On the network thread.

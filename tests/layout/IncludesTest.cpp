@@ -64,6 +64,7 @@ const std::vector<Wall> Walls = {
 // one.
 const std::map<std::string, std::set<std::string>> Rooms = {
     {"village", {"session", "buildings", "heroes", "items", "cards", "trade", "rewards", "contests", "tasks"}},
+    {"standin", {"accounts", "village", "lobby", "sites", "program"}},
     {"services", {"support", "analytics", "adverts", "voice", "networks", "reminders"}},
     {"arena", {"bridge", "scenario", "bots", "session"}},
     {"client",

@@ -1,4 +1,4 @@
-#include "standin/BalanceSite.h"
+#include "standin/sites/BalanceSite.h"
 
 #include "TempFolder.h"
 #include "async/TaskFunctions.h"

@@ -2,6 +2,7 @@
 
 #include "../net/connections/MainThread.h"
 #include "../net/connections/TestTransport.h"
+#include "base/Describe.h"
 #include "net/core/BuiltInMessages.h"
 #include "protocol/login/Authorization.h"
 #include "protocol/login/Handshakes.h"
@@ -41,6 +42,35 @@ TEST_F(GameServerTest, KnowsClientsAndOtherServersByWhatTheySend) {
               "1 MsgBadSource CmdAuthorizeDesc[10023] LobbyServer");
     EXPECT_EQ((Send<CmdAuthorizeDesc, CmdAddToLobbyDisconnectQueueDesc>()),
               "1 MsgBadSource CmdAddToLobbyDisconnectQueueDesc[10013] Client");
+}
+
+struct Visit {
+    int32_t Count = 0;
+    RECORD(Visit)
+};
+DESCRIBE(Visit, Count)
+
+TEST_F(GameServerTest, TakesBackWhatAFailedHandlerChanged) {
+    const auto server = base::Make<GameServer>(NetworkNodeType::MasterServer);
+    Records<Visit> visits(server->Store, "visits");
+    std::atomic<int> handled = 0;
+    server->Connection->AddHandler<CmdPingDesc>([&](CmdPingDesc& ping) {
+        visits.Put(1, {visits.Find(1).value_or(Visit()).Count + 1});
+        server->Answer(ping, CmdDesc::Get<CmdPingAnswerDesc>());
+        if (++handled == 2) throw HandleFailure::NotValid("The second one is ignored.");
+    });
+    const BX::Network::test::TestLine line;
+    const auto peer = base::Make<ClientNetworkConnection>(line.Client);
+    std::atomic<int> answers = 0;
+    peer->AddHandler<CmdPingAnswerDesc>([&](CmdPingAnswerDesc&) { ++answers; });
+    RunUntil(peer->ConnectAsync());
+    server->Accept(line.Ends.second);
+    for (int i = 0; i < 2; ++i) peer->Send(CmdDesc::Get<CmdPingDesc>());
+    RunUntil([&] { return handled == 2 && peer->TransportState()->IsClosedOrAborted(); });
+    peer->Dispose();
+    RunUntil(server->StopAsync());
+    EXPECT_EQ(visits.Find(1)->Count, 1);
+    EXPECT_EQ(answers, 1);
 }
 
 }

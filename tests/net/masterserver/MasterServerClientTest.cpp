@@ -4,7 +4,7 @@
 #include "../connections/TestTransport.h"
 #include "logging/RecordingSink.h"
 #include "standin/Gateway.h"
-#include "standin/MasterServer.h"
+#include "standin/accounts/MasterServer.h"
 
 #include <gmock/gmock.h>
 

@@ -1,11 +1,19 @@
+#include "../../TempFolder.h"
 #include "../../net/connections/MainThread.h"
 #include "async/TaskFunctions.h"
 #include "base/Clock.h"
+#include "base/File.h"
+#include "base/Json.h"
+#include "game/data/web/ZRCryptoUtils.h"
+#include "logging/AotLog.h"
+#include "logging/LogSinks.h"
 #include "net/websockets/WebSocketClient.h"
 #include "protocol/core/CmdValidator.h"
+#include "protocol/metagame/Registration.h"
+#include "protocol/metagame/VillageData.h"
 #include "standin/Gateway.h"
-#include "standin/MasterServer.h"
-#include "standin/VillageHost.h"
+#include "standin/accounts/MasterServer.h"
+#include "standin/village/VillageHost.h"
 
 #include <gmock/gmock.h>
 
@@ -27,56 +35,58 @@ protected:
             server->UseMiddleware([this](Ref<CmdDesc> message, const HandleNetMessage& next) {
                 return Handle(std::move(message), next);
             });
-        m_host->Connection->AddHandler<CmdGetVillageDesc>(
-            [this](CmdGetVillageDesc& question) { EXPECT_EQ(m_host->PlayerOf(question).Player.Name, "Ann"); });
     }
 
     struct Login {
         ZR_MultiplayerCore::AuthorizeType Type = AuthorizeType::PlayerEmail;
-        std::string Password = "secret";
-        std::string Token = "token of Ann";
+        std::string Password = "ravensong";
+        std::string Token = {};
         int32_t UpdateVersion = -1;
         int32_t ProtocolVersion = CmdDesc::Version;
     };
     /// Where it ends: "village" if all goes well.
     std::string Walk(const Login& login) {
         try {
-            const std::string token = LogIn(login);
-            return token.starts_with("token") ? EnterVillage(token) : token;
+            const auto [error, token] = LogIn(login);
+            return error.empty() ? EnterVillage(token) : error;
         } catch (const NetworkConnectException&) {
             return "cut off";
         }
     }
 
-    std::string LogIn(const Login& login) {
+    struct Result {
+        std::string Error;
+        std::string Token = {};
+    };
+    Result LogIn(const Login& login) {
         const auto master = Open(StandIn::MasterServer::Path, NetworkNodeType::MasterServer);
         const auto hello = CmdDesc::Get<CmdConnectToMasterServerDesc>();
         hello->ClientProtocolVersion = login.ProtocolVersion;
         const auto greeting = Ask<CmdConnectedToMasterServerDesc>(master, hello);
         if (greeting->Result != CmdConnectedToMasterServerDesc::ResultType::Success)
-            return base::EnumText(greeting->Result);
+            return {base::EnumText(greeting->Result)};
 
         const auto proof = CmdDesc::Get<CmdAuthorizeDesc>();
         proof->AuthorizeType = login.Type;
-        proof->ID = 10001;
-        proof->Mail = "ann@mail";
+        proof->ID = m_ann.Info.ID;
+        proof->Mail = "Ann@mail";
         proof->Password = login.Password;
-        proof->Token = login.Token;
+        proof->Token = login.Token.empty() ? m_ann.Info.Token : login.Token;
         proof->UpdateVersion = login.UpdateVersion;
         const auto answer = Ask<CmdAuthorizeAnswerDesc>(master, proof);
-        if (answer->Error != TextMessage::None) return base::EnumText(answer->Error);
+        if (answer->Error != TextMessage::None) return {base::EnumText(answer->Error)};
         EXPECT_EQ(answer->Result.PlayerInfo.Name, "Ann");
         EXPECT_EQ(Ask<CmdHostsFoundDesc>(master, CmdDesc::Get<CmdFindGameDesc>())->FindResult,
                   FindHostsResult::Success);
-        return answer->Result.AccountInfo.Token;
+        return {"", answer->Result.AccountInfo.Token};
     }
 
     std::string EnterVillage(const std::string& token, int32_t protocolVersion = CmdDesc::Version) {
-        const auto host = Open(StandIn::VillageHost::Path, NetworkNodeType::Host, "token of Ann");
+        const auto host = Open(StandIn::VillageHost::Path, NetworkNodeType::Host, m_ann.Info.Token);
         const auto hello = CmdDesc::Get<CmdCanConnectHostDesc>();
         hello->ProtocolVersion = protocolVersion;
-        hello->AccountID = 10001;
-        hello->Token = token;
+        hello->AccountID = m_ann.Info.ID;
+        hello->Token = token.empty() ? m_ann.Info.Token : token;
         const auto answer = Ask<CmdConnectHostAnswerDesc>(host, hello);
         if (answer->CanConnect != CanConnectResult::Allow) return base::EnumText(answer->CanConnect);
         for (int i = 0; i < 4; ++i) {
@@ -86,9 +96,8 @@ protected:
             EXPECT_EQ(time->ClientTime.Ticks(), i);
             EXPECT_LT(std::abs((time->HostTime - base::Clock::Device().UtcNow()).TotalSeconds()), 10);
         }
-        host->Send(CmdDesc::Get<CmdGetVillageDesc>());
-        Ask<PingResponse>(host, CmdDesc::Get<PingRequest>());
-        return "village";
+        const auto village = Ask<CmdGetVillageAnswerDesc>(host, CmdDesc::Get<CmdGetVillageDesc>());
+        return village->PlayerInfo.Name == "Ann" ? "village" : village->PlayerInfo.Name;
     }
 
     Ref<ClientNetworkConnection> Open(const char* path, NetworkNodeType server, const std::string& token = "none") {
@@ -119,6 +128,8 @@ protected:
         m_messagesUntilCut = message;
     }
 
+    const TempFolder Folder;
+
 private:
     Duskel::Async::Task<NetMessageHandleResult> Handle(Ref<CmdDesc> message, const HandleNetMessage& next) {
         if (--m_messagesUntilCut != 0) return next(std::move(message));
@@ -128,8 +139,10 @@ private:
         return Duskel::Async::Task<NetMessageHandleResult>(NetMessageHandleResult::Handled);
     }
 
-    const Ref<const StandIn::Accounts> m_accounts = base::Make<const StandIn::Accounts>(std::vector<StandIn::Account>{
-        {{.ID = 10001, .Token = "token of Ann", .Mail = "ann@mail"}, {.Name = "Ann"}, "secret"}});
+    const Ref<StandIn::Accounts> m_accounts = base::Make<StandIn::Accounts>(
+        base::Make<StandIn::Store>(Folder / "servers.db"), StandIn::Accounts::Settings{.HashIterations = 1});
+    const StandIn::Accounts::Login m_ann =
+        m_accounts->Register({.Name = "Ann", .Password = "ravensong", .Mail = "ann@mail"});
     const Ref<StandIn::MasterServer> m_master = base::Make<StandIn::MasterServer>(m_accounts);
     const Ref<StandIn::VillageHost> m_host = base::Make<StandIn::VillageHost>(m_accounts);
     std::atomic<int> m_messagesUntilCut = 0;
@@ -142,21 +155,70 @@ TEST_F(RoadToVillageTest, IsOpenToWhoProvesAnAccount) {
     EXPECT_EQ(Walk({PlayerID}), "village");
     EXPECT_EQ(Walk({PlayerEmail}), "village");
     EXPECT_EQ(Walk({Token}), "village");
-    EXPECT_EQ(Walk({PlayerID, "Secret"}), "WrongPassword");
+    EXPECT_EQ(Walk({PlayerID, "Ravensong"}), "WrongPassword");
     EXPECT_EQ(Walk({PlayerEmail, ""}), "WrongPassword");
-    EXPECT_EQ(Walk({Token, "secret", "token of Bob"}), "TokenIsNotValid");
+    EXPECT_EQ(Walk({Token, "ravensong", "token of Bob"}), "TokenIsNotValid");
     EXPECT_EQ(EnterVillage("token of Bob"), "InvalidToken");
     EXPECT_THROW(Open(StandIn::VillageHost::Path, NetworkNodeType::Host), NetworkConnectException);
+}
+
+TEST_F(RoadToVillageTest, BeginsWithANewAccount) {
+    const auto readKey = [](const char* file, const char* name) {
+        const std::string text = base::ReadTextFile(std::string("content/") + file);
+        return base::Json::Parse(text, base::JsonSource::HandWritten)[name].Get<std::string>();
+    };
+    using ZR_Core::ZRCryptoUtils;
+    ZRCryptoUtils::Init({.PasswordPublicKey = readKey("keys.json", "PasswordPublicKey"),
+                         .PasswordPrivateKey = readKey("server/keys.json", "PasswordPrivateKey")});
+    const auto master = Open(StandIn::MasterServer::Path, NetworkNodeType::MasterServer);
+    const auto newcomer = CmdDesc::Get<CmdRegisterAccountDesc>();
+    newcomer->UserName = "Bob";
+    newcomer->Password = *ZRCryptoUtils::Encrypt(base::AsBytes("longships"), ZR_Core::DataType::Password);
+    const auto answer = Ask<CmdRegisterAccountAnswerDesc>(master, newcomer);
+    ASSERT_EQ(answer->Error, TextMessage::None);
+
+    const auto login = CmdDesc::Get<CmdAuthorizeDesc>();
+    login->AuthorizeType = AuthorizeType::PlayerID;
+    login->ID = answer->AccountInfo->ID;
+    login->Password = "longships";
+    EXPECT_EQ(Ask<CmdAuthorizeAnswerDesc>(master, login)->Result.PlayerInfo.Name, "Bob");
+
+    const auto change = CmdDesc::Get<CmdChangeEmailDesc>();
+    change->Mail = "bob@mail";
+    change->Password = newcomer->Password;
+    EXPECT_EQ(Ask<CmdChangeEmailAnswerDesc>(master, change)->Error, TextMessage::None);
+}
+
+TEST_F(RoadToVillageTest, LeavesNoSecretsBehind) {
+    using namespace Aldermoor::Logging;
+    AotLog::SetLogger(AotLogger({MakeFileSink({.Folder = Folder.Path,
+                                               .Name = "log",
+                                               .MinimumLevel = LogEventLevel::Verbose,
+                                               .OutputTemplate = "{Message:lj} {Properties} {Exception}{NewLine}"})},
+                                {}));
+    const std::string token = LogIn({}).Token;
+    Walk({});
+    Walk({AuthorizeType::PlayerID, "Ravensong"});
+    Walk({AuthorizeType::Token, "", token + "x"});
+    const AotLogger log = AotLog::Logger();
+    AotLog::SetLogger(AotLogger::None);
+    log.Dispose();
+
+    std::string all;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(Folder.Path)) all += base::ReadTextFile(file);
+    EXPECT_THAT(all, testing::AllOf(testing::HasSubstr("CmdAuthorizeDesc"), testing::HasSubstr("ann@mail")));
+    for (const std::string& secret : {std::string("avensong"), token})
+        EXPECT_THAT(all, testing::Not(testing::HasSubstr(secret)));
 }
 
 TEST_F(RoadToVillageTest, IsClosedToOldClients) {
     EXPECT_EQ(Walk({.ProtocolVersion = 759}), "NeedUpdate");
     EXPECT_EQ(Walk({.UpdateVersion = 1}), "InvalidUpdateVersion");
-    EXPECT_EQ(EnterVillage("token of Ann", 759), "OldVersion");
+    EXPECT_EQ(EnterVillage({}, 759), "OldVersion");
 }
 
 TEST_F(RoadToVillageTest, CanBeWalkedAgainWhereverTheNetworkWasCut) {
-    constexpr int Messages = 10;
+    constexpr int Messages = 9;
     for (const bool isHandled : {false, true})
         for (int message = 1; message <= Messages; ++message) {
             SCOPED_TRACE(message);

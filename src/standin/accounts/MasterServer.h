@@ -1,8 +1,10 @@
 #pragma once
 
 #include "net/masterserver/MasterServerCommands.h"
-#include "standin/Accounts.h"
+#include "protocol/metagame/Account.h"
+#include "protocol/metagame/Registration.h"
 #include "standin/GameServer.h"
+#include "standin/accounts/Accounts.h"
 
 namespace StandIn {
 
@@ -11,7 +13,7 @@ class MasterServer final : public GameServer {
 public:
     static constexpr char Path[] = "/master/sessions/client-session";
 
-    explicit MasterServer(base::Ref<const Accounts> accounts = base::Make<Accounts>());
+    explicit MasterServer(base::Ref<Accounts> accounts = base::Make<Accounts>());
 
     /// When it is set, it is the answer to clients, who don't get a connection.
     std::optional<base::HttpResponse> Refusal;
@@ -21,20 +23,29 @@ public:
     /// A game host in this very process, which stays. To be called before the first client comes.
     void AddHost(const BX::MasterServer::HostInfo& host) { m_hosts.emplace(Connection->Id, host); }
 
-    std::optional<base::HttpResponse> Refuse(const base::HttpRequest&) override { return Refusal; }
+    Duskel::Async::Task<std::optional<base::HttpResponse>> Refuse(const base::HttpRequest&) override { return Refusal; }
 
 private:
     void OnHello(BX::MasterServer::CmdConnectToMasterServerDesc& hello);
     void OnAuthorize(ZR_MultiplayerCore::CmdAuthorizeDesc& login);
+    void OnRegisterAccount(ZR_MultiplayerCore::CmdRegisterAccountDesc& newcomer);
+    void OnForgotPassword(ZR_MultiplayerCore::CmdForgotPasswordDesc& question);
+    void OnResendEmail(ZR_MultiplayerCore::CmdResendEmailDesc&) {} // every address counts as confirmed
+    void OnChangeEmail(ZR_MultiplayerCore::CmdChangeEmailDesc& change);
+    void OnAddToLobbyDisconnectQueue(ZR_MultiplayerCore::CmdAddToLobbyDisconnectQueueDesc& player);
     void OnFindGame(BX::MasterServer::CmdFindGameDesc& search);
     void OnRegisterHost(BX::MasterServer::CmdRegisterHostDesc& host);
     void OnUpdateHost(BX::MasterServer::CmdUpdateHostDesc& host);
     void OnUnregisterHost(BX::MasterServer::CmdUnregisterHostDesc& host);
-    void OnGone(const BX::Network::NetworkDisconnectInfo& info) { m_hosts.erase(info.Connection->Id); }
+    void OnGone(const BX::Network::NetworkDisconnectInfo& info);
     BX::MasterServer::FindHostsResult FindHost() const;
+    /// The account that the sender has logged in to; -1 for none.
+    int32_t AccountOf(const BX::Network::CmdDesc& message) const;
 
-    const base::Ref<const Accounts> m_accounts;
+    const base::Ref<Accounts> m_accounts;
     std::map<int64_t, BX::MasterServer::HostInfo> m_hosts; // by their connections
+    std::map<int64_t, int32_t> m_players;                  // accounts by their connections
+    std::set<int32_t> m_waitForBattle;                     // though they have left the lobby
 };
 
 }

@@ -1,4 +1,4 @@
-#include "standin/BalanceSite.h"
+#include "standin/sites/BalanceSite.h"
 
 #include "base/BinaryReader.h"
 #include "base/Clock.h"

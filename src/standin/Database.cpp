@@ -1,0 +1,84 @@
+#include "standin/Database.h"
+
+#include <sqlite3.h>
+
+namespace StandIn {
+
+namespace {
+Database::Value ValueIn(sqlite3_stmt* row, int column) {
+    switch (sqlite3_column_type(row, column)) {
+    case SQLITE_NULL: return {};
+    case SQLITE_INTEGER: return int64_t(sqlite3_column_int64(row, column));
+    default: {
+        const auto* text = static_cast<const char*>(sqlite3_column_blob(row, column));
+        return std::string(text, sqlite3_column_bytes(row, column));
+    }
+    }
+}
+
+Database::Row RowOf(sqlite3_stmt* statement) {
+    Database::Row row;
+    for (int i = 0; i < sqlite3_column_count(statement); ++i) row.push_back(ValueIn(statement, i));
+    return row;
+}
+}
+
+void Database::Close::operator()(sqlite3* database) const { sqlite3_close(database); }
+void Database::Close::operator()(sqlite3_stmt* statement) const { sqlite3_finalize(statement); }
+
+Database::Database(const std::string& file) {
+    sqlite3* database = nullptr;
+    const int result = sqlite3_open(file.c_str(), &database);
+    m_database.reset(database); // also one that couldn't be opened
+    Check(result);
+    sqlite3_busy_timeout(database, 1000); // whoever had it may still be ending
+    Run("PRAGMA locking_mode = EXCLUSIVE");
+    Run("PRAGMA journal_mode = WAL");
+    Run("PRAGMA synchronous = FULL"); // what was told lies on the disk, even if the power fails now
+    if (const auto found = Run("PRAGMA quick_check(1)"); found.at(0).at(0) != Value("ok"))
+        throw DatabaseException("The database '" + file + "' is damaged.", true);
+}
+
+bool Database::IsInTransaction() const noexcept { return !sqlite3_get_autocommit(m_database.get()); }
+
+void Database::Check(int result) const {
+    if (result == SQLITE_OK || result == SQLITE_ROW || result == SQLITE_DONE) return;
+    const std::string reason = m_database ? sqlite3_errmsg(m_database.get()) : sqlite3_errstr(result);
+    const int kind = result & 0xFF;
+    if (kind == SQLITE_BUSY) throw base::FileInUseException("Another process uses the database.");
+    throw DatabaseException("The database failed: " + reason + ".", kind == SQLITE_CORRUPT || kind == SQLITE_NOTADB);
+}
+
+sqlite3_stmt* Database::Prepare(Sql statement) {
+    for (const auto& known : m_statements)
+        if (known.Text == statement.Text) return known.Prepared.get();
+    sqlite3_stmt* prepared = nullptr;
+    Check(sqlite3_prepare_v3(m_database.get(), statement.Text, -1, SQLITE_PREPARE_PERSISTENT, &prepared, nullptr));
+    m_statements.push_back({statement.Text, std::unique_ptr<sqlite3_stmt, Close>(prepared)});
+    return prepared;
+}
+
+void Database::Bind(sqlite3_stmt* statement, const std::vector<Value>& values) {
+    for (int i = 0; const Value& value : values) {
+        ++i;
+        if (const auto* text = std::get_if<std::string>(&value))
+            Check(sqlite3_bind_text64(statement, i, text->data(), text->size(), SQLITE_STATIC, SQLITE_UTF8));
+        else if (const auto* number = std::get_if<int64_t>(&value))
+            Check(sqlite3_bind_int64(statement, i, *number));
+        else
+            Check(sqlite3_bind_null(statement, i));
+    }
+}
+
+std::vector<Database::Row> Database::Run(Sql text, const std::vector<Value>& values) {
+    sqlite3_stmt* statement = Prepare(text);
+    const std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_reset)> afterwards(statement, &sqlite3_reset);
+    Bind(statement, values);
+    std::vector<Row> rows;
+    int result;
+    while ((result = sqlite3_step(statement)) == SQLITE_ROW) rows.push_back(RowOf(statement));
+    Check(result);
+    return rows;
+}
+
+}

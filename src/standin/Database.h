@@ -1,0 +1,60 @@
+#pragma once
+
+#include "base/Errors.h"
+
+#include <memory>
+#include <string>
+#include <variant>
+#include <vector>
+
+struct sqlite3;
+struct sqlite3_stmt;
+
+namespace StandIn {
+
+/// What SQLite refuses. `IsDamaged` when the file is no database, or not whole.
+class DatabaseException : public base::IOException {
+public:
+    DatabaseException(std::string message, bool isDamaged) : IOException(std::move(message)), IsDamaged(isDamaged) {}
+    const bool IsDamaged;
+};
+
+/// A statement as it stands in the program. Texts that are made while it runs can't become one, so nothing that comes
+/// from outside changes what a statement does: it goes in as a value.
+struct Sql {
+    consteval Sql(const char* text) : Text(text) {}
+    const char* Text;
+};
+
+/// A file of SQLite, open for this process alone. Not for several threads at once.
+class Database {
+public:
+    using Value = std::variant<std::monostate, int64_t, std::string>;
+    using Row = std::vector<Value>;
+
+    /// Makes the file if there is none; ":memory:" is none at all. Throws FileInUseException when another process has
+    /// it.
+    explicit Database(const std::string& file);
+
+    /// The values stand for the "?" of the statement, in their order.
+    std::vector<Row> Run(Sql statement, const std::vector<Value>& values = {});
+    bool IsInTransaction() const noexcept;
+
+private:
+    struct Close {
+        void operator()(sqlite3* database) const;
+        void operator()(sqlite3_stmt* statement) const;
+    };
+    struct Statement {
+        const char* Text;
+        std::unique_ptr<sqlite3_stmt, Close> Prepared;
+    };
+    sqlite3_stmt* Prepare(Sql statement);
+    void Bind(sqlite3_stmt* statement, const std::vector<Value>& values);
+    void Check(int result) const;
+
+    std::unique_ptr<sqlite3, Close> m_database;
+    std::vector<Statement> m_statements; // there are few
+};
+
+}

@@ -1,0 +1,201 @@
+#include "standin/accounts/Accounts.h"
+
+#include "base/Base64.h"
+#include "base/Clock.h"
+#include "base/Describe.h"
+#include "base/OpenSsl.h"
+#include "base/SecureRandom.h"
+#include "game/balance/BalanceManager.h"
+#include "game/data/util/ZRStringUtils.h"
+#include "game/data/web/ZRCryptoUtils.h"
+
+namespace StandIn {
+
+using ZR_Core::ZRCryptoUtils;
+using ZR_Core::Managers::BalanceManager;
+using ZR_Core::Utils::ZRStringUtils;
+using enum TextMessage;
+
+DESCRIBE(Account, Info, Password, Player, CountryCode, VillageLevel, Metascore, CharactersCount, LastTrophies)
+
+/// Found by its hash.
+struct LoginToken {
+    int64_t ID = 0;
+    int32_t AccountID = 0;
+    base::DateTime Expires;
+    RECORD(LoginToken)
+};
+DESCRIBE(LoginToken, ID, AccountID, Expires)
+
+static base::DateTime Now() { return base::Clock::Device().UtcNow(); }
+
+/// A token is long and random, so that one round is enough.
+static std::string HashOf(std::string_view token) {
+    constexpr size_t Size = 24;
+    return base::ToBase64(base::DeriveKey(token, {}, 1, Size));
+}
+
+Accounts::Accounts(base::Ref<StandIn::Store> store, const Settings& settings)
+    : Store(std::move(store)), m_settings(settings), m_accounts(Store, "accounts"), m_tokens(Store, "tokens") {}
+
+// ---- Passwords
+
+bool Accounts::Matches(const Account& account, std::string_view password) const {
+    const ZR_Core::AccountPasswordDesc& kept = account.Password;
+    return ZRCryptoUtils::VerifyPassword(password, kept.HashIterations, {kept.PasswordHash, kept.Salt});
+}
+
+void Accounts::SetPassword(Account& account, std::string_view password) const {
+    auto [hash, salt] = ZRCryptoUtils::GetPasswordHash(password, m_settings.HashIterations);
+    account.Password = {account.Info.ID, std::move(hash), std::move(salt), m_settings.HashIterations};
+}
+
+// ---- Logins
+
+Accounts::Login Accounts::Register(const Newcomer& newcomer) {
+    const std::string name =
+        newcomer.Name.empty() ? ZRStringUtils::DefaultPlayerNameWithRandomPostfix() : newcomer.Name;
+    if (!ZRStringUtils::IsGoodAccountName(name, *BalanceManager::Instance().GeneralSettings))
+        return Fail(WrongPlayerName);
+    if (!ZRStringUtils::IsGoodPassword(newcomer.Password)) return Fail(WrongPasswordFormat);
+    Account account;
+    if (!newcomer.Mail.empty())
+        if (const TextMessage error = TakeMail(newcomer.Mail, account.Info.Mail); error != None) return Fail(error);
+
+    constexpr int32_t FirstId = 20'001; // bots have those below 10,000
+    account.Info.ID = static_cast<int32_t>(m_accounts.NewId(FirstId));
+    account.Info.CreateDate = Now();
+    account.Info.Activated = !account.Info.Mail.empty(); // nobody could answer a mail that nobody can send
+    account.Player.AccountID = account.Info.ID;
+    account.Player.Name = name;
+    account.Player.Language = newcomer.Language;
+    if (const auto country = m_settings.Countries.find(newcomer.Language); country != m_settings.Countries.end())
+        account.CountryCode = country->second;
+    SetPassword(account, newcomer.Password);
+    return Welcome(std::move(account));
+}
+
+Accounts::Login Accounts::LogIn(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof) {
+    switch (proof.AuthorizeType) {
+        using enum ZR_MultiplayerCore::AuthorizeType;
+    case PlayerID: return CheckPassword(Find(proof.ID), NoSuchPlayerID, proof.Password);
+    case PlayerEmail: {
+        const auto mail = ZRStringUtils::MayGetFormattedEmail(proof.Mail);
+        return CheckPassword(mail ? m_accounts.FindByKey(*mail) : std::nullopt, EmailNotRegistered, proof.Password);
+    }
+    case Token: return CheckToken(proof.ID, proof.Token);
+    // The networks that could tell whether these logins are genuine can't be asked here.
+    case Facebook: return Fail(FacebookTokenNotVerified);
+    case Vkontakte: return Fail(VKTokenNotVerified);
+    case GameCenter: return Fail(GameCenterNotVerified);
+    case Zelmora: return Fail(NoSuchZlID);
+    case Apple: return Fail(AppleIdentityTokenIsNotValid);
+    default: return Fail(InternalServerError);
+    }
+}
+
+Accounts::Login Accounts::CheckPassword(std::optional<Account> account, TextMessage unknown,
+                                        std::string_view password) {
+    if (!account) return Fail(unknown);
+    return Matches(*account, password) ? Welcome(*std::move(account)) : Fail(WrongPassword);
+}
+
+Accounts::Login Accounts::CheckToken(int32_t id, std::string_view token) {
+    const std::optional<LoginToken> kept = m_tokens.FindByKey(HashOf(token));
+    if (!kept || kept->AccountID != id) return Fail(TokenIsNotValid);
+    return kept->Expires <= Now() ? Fail(TokenIsExpired) : Renew(id);
+}
+
+Accounts::Login Accounts::Renew(int32_t id) {
+    std::optional<Account> account = Find(id);
+    return account ? Welcome(*std::move(account)) : Fail(NoSuchPlayerID);
+}
+
+Accounts::Login Accounts::Welcome(Account account) {
+    if (account.Info.IsCleared) return Fail(AccountDeleted);
+    if (account.Info.LoginBanned > Now()) return Fail(YouAccountBanned);
+    account.Info.LastLogin = Now();
+    Put(account);
+
+    // One that has expired is still known for a while, so that its owner is told the right reason.
+    constexpr auto Remembered = std::chrono::days(30);
+    for (const LoginToken& old : m_tokens.All())
+        if (old.AccountID == account.Info.ID && old.Expires + Remembered < Now()) m_tokens.Remove(old.ID);
+
+    base::Bytes secret(32);
+    base::FillSecurely(secret);
+    account.Info.Token = base::ToBase64(secret);
+    account.Info.Expires = Now() + m_settings.TokenLife;
+    const int64_t id = m_tokens.NewId();
+    m_tokens.Put(id, {id, account.Info.ID, account.Info.Expires}, HashOf(account.Info.Token));
+    return {None, std::move(account.Info), std::move(account.Player)};
+}
+
+std::optional<int32_t> Accounts::FindByToken(std::string_view token) const {
+    const std::optional<LoginToken> kept = m_tokens.FindByKey(HashOf(token));
+    return kept && kept->Expires > Now() ? std::optional(kept->AccountID) : std::nullopt;
+}
+
+// ---- Changes
+
+TextMessage Accounts::TakeMail(const std::string& mail, std::string& address) const {
+    const std::optional<std::string> formatted = ZRStringUtils::MayGetFormattedEmail(mail);
+    if (!formatted) return WrongEmailFormat;
+    if (m_accounts.FindByKey(*formatted)) return EmailAlreadyRegistered;
+    address = *formatted;
+    return None;
+}
+
+TextMessage Accounts::ChangeName(int32_t id, const std::string& name) {
+    if (!ZRStringUtils::IsGoodAccountName(name, *BalanceManager::Instance().GeneralSettings)) return WrongPlayerName;
+    return Change(id, [&](Account& account) { account.Player.Name = name; }) ? None : NoSuchPlayerID;
+}
+
+TextMessage Accounts::ChangePassword(int32_t id, std::string_view old, std::string_view next,
+                                     std::string_view confirmation) {
+    std::optional<Account> account = Find(id);
+    if (!account) return NoSuchPlayerID;
+    if (!Matches(*account, old)) return WrongOldPassword;
+    if (!ZRStringUtils::IsGoodPassword(next)) return WrongPasswordFormat;
+    if (next != confirmation) return PasswordConfirmFailed;
+    SetPassword(*account, next);
+    Put(*account);
+    return None;
+}
+
+TextMessage Accounts::ChangeMail(int32_t id, const std::string& mail, std::string_view password) {
+    std::optional<Account> account = Find(id);
+    if (!account) return NoSuchPlayerID;
+    if (!Matches(*account, password)) return WrongPassword;
+    const TextMessage error = TakeMail(mail, account->Info.Mail);
+    if (error == None) Put(*account);
+    return error;
+}
+
+TextMessage Accounts::LinkMail(int32_t id, const std::string& mail, std::string_view newPassword) {
+    std::optional<Account> account = Find(id);
+    if (!account) return NoSuchPlayerID;
+    if (!ZRStringUtils::IsGoodPassword(newPassword)) return WrongPasswordFormat;
+    if (const TextMessage error = TakeMail(mail, account->Info.Mail); error != None) return error;
+    account->Info.Activated = true;
+    SetPassword(*account, newPassword);
+    Put(*account);
+    return None;
+}
+
+TextMessage Accounts::ForgotPassword(const std::string& mail) const {
+    const auto address = ZRStringUtils::MayGetFormattedEmail(mail);
+    if (!address) return WrongEmailFormat;
+    return m_accounts.FindByKey(*address) ? CannotSendEmail : EmailNotRegistered;
+}
+
+void Accounts::Delete(int32_t id) {
+    Change(id, [](Account& account) {
+        account.Info.IsCleared = true;
+        account.Info.Mail.clear();
+    });
+    for (const LoginToken& token : m_tokens.All())
+        if (token.AccountID == id) m_tokens.Remove(token.ID);
+}
+
+}

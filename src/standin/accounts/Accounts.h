@@ -1,0 +1,109 @@
+#pragma once
+
+#include "game/data/kinds/TextMessage.h"
+#include "game/data/records/AccountRecords.h"
+#include "game/data/records/PlayerRecords.h"
+#include "protocol/login/Authorization.h"
+#include "standin/Store.h"
+
+#include <map>
+#include <set>
+
+namespace StandIn {
+
+/// What is kept of a player. Passwords and tokens are kept as hashes alone.
+struct Account {
+    ZR_Core::AccountDesc Info; ///< without a token
+    ZR_Core::AccountPasswordDesc Password;
+    ZR_Core::PlayerDesc Player;
+    std::string CountryCode; ///< empty until somebody knows it
+    int32_t VillageLevel = 1;
+    int32_t Metascore = 0;
+    int32_t CharactersCount = 0;
+    int32_t LastTrophies = 0; ///< at the end of the last season
+    RECORD(Account)
+};
+
+struct LoginToken;
+
+/// The players whom the servers know, and how they prove who they are.
+///
+/// A login gives a token, which is good for an hour and can be renewed. The one before stays good as long as it was, so
+/// a client that never gets the new one doesn't lose its place.
+class Accounts : public base::Object {
+public:
+    struct Settings {
+        int32_t HashIterations = 100'000; ///< of passwords: what trying one costs
+        base::TimeSpan TokenLife = std::chrono::hours(1);
+        /// By their languages: where new players are at home.
+        std::map<std::string, std::string> Countries = {};
+    };
+    explicit Accounts(base::Ref<StandIn::Store> store = base::Make<StandIn::Store>())
+        : Accounts(std::move(store), Settings()) {}
+    Accounts(base::Ref<StandIn::Store> store, const Settings& settings);
+
+    const base::Ref<StandIn::Store> Store;
+
+    /// What a client is told.
+    struct Login {
+        TextMessage Error{};
+        ZR_Core::AccountDesc Info; ///< with the token
+        ZR_Core::PlayerDesc Player;
+    };
+    struct Newcomer {
+        std::string Name;     ///< one is made up for who has none
+        std::string Password; ///< in the clear
+        std::string Mail;     ///< may be empty
+        std::string Language = "english";
+    };
+    Login Register(const Newcomer& newcomer);
+    Login LogIn(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof);
+
+    /// Whose token it is, as long as it is good.
+    std::optional<int32_t> FindByToken(std::string_view token) const;
+    /// Gives the account a new token.
+    Login Renew(int32_t id);
+
+    std::optional<Account> Find(int32_t id) const { return m_accounts.Find(id); }
+    std::vector<Account> All() const { return m_accounts.All(); }
+    /// Changes and keeps it. False when there is none.
+    template <class F> bool Change(int32_t id, F change) {
+        std::optional<Account> account = Find(id);
+        if (!account) return false;
+        change(*account);
+        Put(*account);
+        return true;
+    }
+
+    // ---- What players change themselves. Passwords come in the clear; each gives None or what is wrong.
+
+    TextMessage ChangeName(int32_t id, const std::string& name);
+    TextMessage ChangePassword(int32_t id, std::string_view old, std::string_view next, std::string_view confirmation);
+    TextMessage ChangeMail(int32_t id, const std::string& mail, std::string_view password);
+    /// Gives an account that was made by itself a mail address, and a password of the player's own choice.
+    TextMessage LinkMail(int32_t id, const std::string& mail, std::string_view newPassword);
+    /// Nothing here can send mails.
+    TextMessage ForgotPassword(const std::string& mail) const;
+    /// Nobody can log in any more, and the mail address is free for another account.
+    void Delete(int32_t id);
+
+    /// Who is in his village now.
+    std::set<int32_t> Online;
+
+private:
+    Login Fail(TextMessage error) const { return {.Error = error}; }
+    Login CheckPassword(std::optional<Account> account, TextMessage unknown, std::string_view password);
+    Login CheckToken(int32_t id, std::string_view token);
+    Login Welcome(Account account);
+    bool Matches(const Account& account, std::string_view password) const;
+    void SetPassword(Account& account, std::string_view password) const;
+    /// The address as it is kept, or what is wrong with it.
+    TextMessage TakeMail(const std::string& mail, std::string& address) const;
+    void Put(const Account& account) { m_accounts.Put(account.Info.ID, account, account.Info.Mail); }
+
+    const Settings m_settings;
+    Records<Account> m_accounts;
+    Records<LoginToken> m_tokens;
+};
+
+}

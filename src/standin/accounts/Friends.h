@@ -1,0 +1,47 @@
+#pragma once
+
+#include "game/data/records/SocialRecords.h"
+#include "protocol/metagame/FriendCommands.h"
+#include "standin/accounts/Accounts.h"
+
+namespace StandIn {
+
+struct SentInvitation {
+    int32_t AccountId = 0;
+    base::DateTime Time;
+    RECORD(SentInvitation)
+};
+
+/// Whom a player knows.
+struct Friendships {
+    ZR_Core::FriendsDesc Friends;
+    ZR_Core::InviteFriendDesc Invites; ///< in both directions
+    BXList<SentInvitation> Sent;       ///< in the last day
+    RECORD(Friendships)
+};
+
+/// Friendship needs both: one invites, the other one accepts.
+class Friends : public base::Object {
+public:
+    using Result = ZR_MultiplayerCore::FriendOperationResult;
+
+    explicit Friends(base::Ref<Accounts> accounts)
+        : m_accounts(std::move(accounts)), m_friendships(m_accounts->Store, "friendships") {}
+
+    Friendships Of(int32_t account) const;
+    Result Invite(int32_t account, int32_t invited);
+    Result Accept(int32_t account, int32_t inviter);
+    /// Also takes back an invitation of the player's own.
+    void Reject(int32_t account, int32_t inviter);
+    void Remove(int32_t account, int32_t former);
+
+private:
+    Result WhyNot(const Friendships& mine, const Friendships& theirs) const;
+    void Forget(Friendships& mine, Friendships& theirs) const;
+    void Put(const Friendships& mine) { m_friendships.Put(mine.Friends.AccountID, mine); }
+
+    const base::Ref<Accounts> m_accounts;
+    Records<Friendships> m_friendships;
+};
+
+}

@@ -1,0 +1,161 @@
+#include "standin/accounts/MasterServer.h"
+
+#include "game/data/web/ZRCryptoUtils.h"
+
+namespace StandIn {
+
+using namespace BX::MasterServer;
+using namespace BX::Network;
+using namespace ZR_MultiplayerCore;
+
+MasterServer::MasterServer(base::Ref<Accounts> accounts)
+    : GameServer(NetworkNodeType::MasterServer, accounts->Store), m_accounts(std::move(accounts)) {
+    Connection->AddHandler<CmdConnectToMasterServerDesc>(Method<&MasterServer::OnHello>(this));
+    Connection->AddHandler<CmdAuthorizeDesc>(Method<&MasterServer::OnAuthorize>(this));
+    Connection->AddHandler<CmdRegisterAccountDesc>(Method<&MasterServer::OnRegisterAccount>(this));
+    Connection->AddHandler<CmdForgotPasswordDesc>(Method<&MasterServer::OnForgotPassword>(this));
+    Connection->AddHandler<CmdResendEmailDesc>(Method<&MasterServer::OnResendEmail>(this));
+    Connection->AddHandler<CmdChangeEmailDesc>(Method<&MasterServer::OnChangeEmail>(this));
+    Connection->AddHandler<CmdAddToLobbyDisconnectQueueDesc>(Method<&MasterServer::OnAddToLobbyDisconnectQueue>(this));
+    Connection->AddHandler<CmdFindGameDesc>(Method<&MasterServer::OnFindGame>(this));
+    Connection->AddHandler<CmdRegisterHostDesc>(Method<&MasterServer::OnRegisterHost>(this));
+    Connection->AddHandler<CmdUpdateHostDesc>(Method<&MasterServer::OnUpdateHost>(this));
+    Connection->AddHandler<CmdUnregisterHostDesc>(Method<&MasterServer::OnUnregisterHost>(this));
+    Connection->EventClientDisconnected += Method<&MasterServer::OnGone>(this);
+}
+
+void MasterServer::OnHello(CmdConnectToMasterServerDesc& hello) {
+    using enum CmdConnectedToMasterServerDesc::ResultType;
+    auto answer = CmdDesc::Get<CmdConnectedToMasterServerDesc>();
+    answer->ServerProtocolVersion = CmdDesc::Version;
+    if (hello.ClientProtocolVersion < CmdDesc::Version) answer->Result = NeedUpdate;
+    if (hello.ClientProtocolVersion > CmdDesc::Version) answer->Result = WaitForServerUpdate;
+    Answer(hello, std::move(answer));
+}
+
+// ---- Accounts. Each message asks one question of m_accounts.
+
+void MasterServer::OnAuthorize(CmdAuthorizeDesc& login) {
+    auto answer = CmdDesc::Get<CmdAuthorizeAnswerDesc>();
+    answer->Conf = Configuration;
+    if (login.UpdateVersion != Configuration.UpdateVersion) {
+        answer->Error = TextMessage::InvalidUpdateVersion;
+    } else {
+        auto [error, account, player] = m_accounts->LogIn(login);
+        answer->Error = error;
+        if (error == TextMessage::None) {
+            m_players[login.ReceiveInfo().ConnectionId] = account.ID;
+            answer->Result = {.AccountInfo = std::move(account),
+                              .PlayerInfo = std::move(player),
+                              .IsInLobbyDisconnectQueue = m_waitForBattle.contains(account.ID),
+                              .DebugLogInterval = -1}; // 0 would be without a pause
+        }
+    }
+    Answer(login, std::move(answer));
+}
+
+/// A password as it travels. What can't be read is none, which no account has.
+static std::string Decrypted(base::ByteView password) {
+    try {
+        const auto clear = ZR_Core::ZRCryptoUtils::Decrypt(password, ZR_Core::DataType::Password);
+        return clear ? std::string(base::AsText(*clear)) : "";
+    } catch (const base::Exception&) {
+        return "";
+    }
+}
+
+/// Those of other services begin with a login there, which can't be checked here.
+static TextMessage WhyNot(RegisterType type) {
+    switch (type) {
+    case RegisterType::Default:
+    case RegisterType::Email: return TextMessage::None;
+    case RegisterType::Facebook: return TextMessage::FacebookTokenNotVerified;
+    case RegisterType::Vkontakte: return TextMessage::VKTokenNotVerified;
+    case RegisterType::GameCenter: return TextMessage::GameCenterNotVerified;
+    case RegisterType::AppleID: return TextMessage::AppleIdentityTokenIsNotValid;
+    }
+    return TextMessage::InternalServerError;
+}
+
+void MasterServer::OnRegisterAccount(CmdRegisterAccountDesc& newcomer) {
+    auto answer = CmdDesc::Get<CmdRegisterAccountAnswerDesc>();
+    answer->Error = WhyNot(newcomer.RegisterType);
+    const bool hasMail = newcomer.RegisterType == RegisterType::Email;
+    if (hasMail && newcomer.Email.empty()) answer->Error = TextMessage::WrongEmailFormat;
+    if (answer->Error == TextMessage::None) {
+        auto [error, account, player] = m_accounts->Register({.Name = newcomer.UserName,
+                                                              .Password = Decrypted(newcomer.Password),
+                                                              .Mail = hasMail ? newcomer.Email : "",
+                                                              .Language = newcomer.Language});
+        answer->Error = error;
+        if (error == TextMessage::None) {
+            answer->AccountInfo = std::move(account);
+            answer->AccountExtra.emplace();
+        }
+    }
+    Answer(newcomer, std::move(answer));
+}
+
+void MasterServer::OnForgotPassword(CmdForgotPasswordDesc& question) {
+    auto answer = CmdDesc::Get<CmdForgotPasswordAnswerDesc>();
+    answer->Error = m_accounts->ForgotPassword(question.Mail);
+    answer->Mail = question.Mail;
+    Answer(question, std::move(answer));
+}
+
+void MasterServer::OnChangeEmail(CmdChangeEmailDesc& change) {
+    auto answer = CmdDesc::Get<CmdChangeEmailAnswerDesc>();
+    answer->Error = m_accounts->ChangeMail(AccountOf(change), change.Mail, Decrypted(change.Password));
+    answer->Mail = change.Mail;
+    Answer(change, std::move(answer));
+}
+
+void MasterServer::OnAddToLobbyDisconnectQueue(CmdAddToLobbyDisconnectQueueDesc& player) {
+    if (player.IsAdded)
+        m_waitForBattle.insert(player.AccountID);
+    else
+        m_waitForBattle.erase(player.AccountID);
+}
+
+int32_t MasterServer::AccountOf(const CmdDesc& message) const {
+    const auto player = m_players.find(message.ReceiveInfo().ConnectionId);
+    return player == m_players.end() ? -1 : player->second;
+}
+
+void MasterServer::OnGone(const NetworkDisconnectInfo& info) {
+    m_players.erase(info.Connection->Id);
+    m_hosts.erase(info.Connection->Id);
+}
+
+// ---- Hosts
+
+void MasterServer::OnFindGame(CmdFindGameDesc& search) {
+    auto answer = CmdDesc::Get<CmdHostsFoundDesc>();
+    answer->FindResult = FindHost();
+    Answer(search, std::move(answer));
+}
+
+FindHostsResult MasterServer::FindHost() const {
+    if (m_hosts.empty()) return FindHostsResult::HostsNotFound;
+    const auto hasRoom = [](const auto& host) { return host.second.PlayersCount < host.second.PlayersLimit; };
+    return std::ranges::any_of(m_hosts, hasRoom) ? FindHostsResult::Success : FindHostsResult::HostsBusy;
+}
+
+void MasterServer::OnRegisterHost(CmdRegisterHostDesc& host) {
+    using enum CmdRegisterHostAnswerDesc::RegisterHostResult;
+    auto answer = CmdDesc::Get<CmdRegisterHostAnswerDesc>();
+    const bool isNew = m_hosts.try_emplace(host.ReceiveInfo().ConnectionId, *host.HostInfo).second;
+    answer->RegisterHostAnswer = isNew ? Success : AlredyHost;
+    Answer(host, std::move(answer));
+}
+
+void MasterServer::OnUpdateHost(CmdUpdateHostDesc& host) {
+    const auto known = m_hosts.find(host.ReceiveInfo().ConnectionId);
+    if (known == m_hosts.end()) return;
+    known->second.PlayersCount = host.PlayersCount;
+    known->second.PlayersLimit = host.PlayersLimit;
+}
+
+void MasterServer::OnUnregisterHost(CmdUnregisterHostDesc& host) { m_hosts.erase(host.ReceiveInfo().ConnectionId); }
+
+}

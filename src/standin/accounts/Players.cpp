@@ -1,0 +1,44 @@
+#include "standin/accounts/Players.h"
+
+#include "base/Describe.h"
+
+namespace StandIn {
+
+DESCRIBE(PlayerCard, Base<ExtendedPlayerInfo>, CountryCode, VillageLevel, LastTrophies)
+
+PlayerCard Players::CardOf(const Account& account) const {
+    const ZR_Core::PlayerDesc& player = account.Player;
+    PlayerCard card;
+    card.AccountId = account.Info.ID;
+    card.Name = player.Name;
+    card.AvatarType = player.Avatar;
+    card.AvatarUrl = player.AvatarUrl;
+    card.IsOnline = m_accounts->Online.contains(account.Info.ID);
+    card.LastOnline = account.Info.LastLogin;
+    card.BattlePoints = player.BattlePoints;
+    card.Trophies = player.LeagueDesc.Trophies;
+    card.Metascore = account.Metascore;
+    card.CharactersCount = account.CharactersCount;
+    card.CurrentRingType = player.CurrentRingType;
+    card.IsBattlePassPremium = player.BattlePassDesc.IsPremium;
+    card.CountryCode = account.CountryCode;
+    card.VillageLevel = account.VillageLevel;
+    card.LastTrophies = account.LastTrophies;
+    return card;
+}
+
+std::optional<PlayerCard> Players::Find(int32_t id) const {
+    const auto bot = std::ranges::find(m_bots, id, &PlayerCard::AccountId);
+    if (bot != m_bots.end()) return *bot;
+    const std::optional<Account> account = m_accounts->Find(id);
+    return account && !account->Info.IsCleared ? std::optional(CardOf(*account)) : std::nullopt;
+}
+
+std::vector<PlayerCard> Players::All() const {
+    std::vector<PlayerCard> all = m_bots;
+    for (const Account& account : m_accounts->All())
+        if (!account.Info.IsCleared) all.push_back(CardOf(account));
+    return all;
+}
+
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "standin/accounts/Accounts.h"
+
+namespace StandIn {
+
+/// What others see of a player.
+struct PlayerCard : ZR_Core::ExtendedPlayerInfo {
+    std::string CountryCode;
+    int32_t VillageLevel = 1;
+    int32_t LastTrophies = 0; ///< at the end of the last season
+    RECORD(PlayerCard)
+};
+
+/// Everybody whom a player can meet in ratings and clans: the accounts, and bots that come with the content.
+class Players : public base::Object {
+public:
+    explicit Players(base::Ref<Accounts> accounts, std::vector<PlayerCard> bots = {})
+        : m_accounts(std::move(accounts)), m_bots(std::move(bots)) {}
+
+    std::optional<PlayerCard> Find(int32_t id) const;
+    std::vector<PlayerCard> All() const;
+
+private:
+    PlayerCard CardOf(const Account& account) const;
+
+    const base::Ref<Accounts> m_accounts;
+    const std::vector<PlayerCard> m_bots;
+};
+
+}

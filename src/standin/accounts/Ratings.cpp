@@ -1,0 +1,62 @@
+#include "standin/accounts/Ratings.h"
+
+namespace StandIn {
+
+using namespace ClanRecords;
+
+static constexpr size_t Length = 100; // of a table
+
+/// The best ones first.
+template <class T, class Value> static void Rank(std::vector<T>& all, Value value) {
+    std::ranges::stable_sort(all, std::greater(), value);
+}
+/// Where it stands by another value, counted from 1.
+template <class T, class Value> static int32_t PlaceOf(const std::vector<T>& all, const T& one, Value value) {
+    const auto isBetter = [&](const T& other) { return std::invoke(value, other) > std::invoke(value, one); };
+    return 1 + static_cast<int32_t>(std::ranges::count_if(all, isBetter));
+}
+
+std::vector<PlayerCard> Ratings::PlayersOf(int32_t account, bool isGlobal) const {
+    std::vector<PlayerCard> players = m_players->All();
+    const std::string country = m_players->Find(account).value_or(PlayerCard()).CountryCode;
+    if (!isGlobal) std::erase_if(players, [&](const PlayerCard& player) { return player.CountryCode != country; });
+    return players;
+}
+
+BXList<ZR_Core::LeaderboardPlayerInfo> Ratings::BestPlayers(int32_t account, bool isGlobal, bool isTrophies) const {
+    std::vector<PlayerCard> players = PlayersOf(account, isGlobal);
+    Rank(players, isTrophies ? &PlayerCard::Trophies : &PlayerCard::Metascore);
+    BXList<ZR_Core::LeaderboardPlayerInfo> best;
+    for (const PlayerCard& player : players) {
+        if (best.size() == Length) break;
+        const int32_t place = best.Count() + 1;
+        const int32_t last = isTrophies ? PlaceOf(players, player, &PlayerCard::LastTrophies) : place;
+        best.Add({player, player.CountryCode, last, place});
+    }
+    return best;
+}
+
+BXList<ZR_Core::PreviousSeasonLeader> Ratings::PreviousLeaders(int32_t account, bool isGlobal) const {
+    std::vector<PlayerCard> players = PlayersOf(account, isGlobal);
+    Rank(players, &PlayerCard::LastTrophies);
+    BXList<ZR_Core::PreviousSeasonLeader> leaders;
+    for (const PlayerCard& player : players)
+        if (leaders.size() < Length && player.LastTrophies > 0)
+            leaders.Add({player.AccountId, leaders.Count() + 1, player.Name, player.LastTrophies});
+    return leaders;
+}
+
+BXList<ClanLeaderboardData> Ratings::BestClans(int32_t account, bool isGlobal, bool isCurrent) const {
+    const std::string country = m_players->Find(account).value_or(PlayerCard()).CountryCode;
+    std::vector<DetailedClanDto> clans;
+    for (const Clan& clan : m_clans->All())
+        if (isGlobal || clan.Info.CountryCode == country) clans.push_back(m_clans->Detailed(clan));
+    Rank(clans, isCurrent ? &DetailedClanDto::Trophies : &DetailedClanDto::LastTrophies);
+    BXList<ClanLeaderboardData> best;
+    for (const DetailedClanDto& clan : clans)
+        if (best.size() < Length)
+            best.Add({best.Count() + 1, PlaceOf(clans, clan, &DetailedClanDto::LastTrophies), clan});
+    return best;
+}
+
+}

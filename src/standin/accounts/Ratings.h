@@ -1,0 +1,26 @@
+#pragma once
+
+#include "game/data/records/SocialRecords.h"
+#include "standin/accounts/Clans.h"
+
+namespace StandIn {
+
+/// Who is the best, of all or of the people of one country.
+class Ratings : public base::Object {
+public:
+    Ratings(base::Ref<Players> players, base::Ref<Clans> clans)
+        : m_players(std::move(players)), m_clans(std::move(clans)) {}
+
+    /// By trophies, or else by strength. The country is the one of `account`.
+    BXList<ZR_Core::LeaderboardPlayerInfo> BestPlayers(int32_t account, bool isGlobal, bool isTrophies) const;
+    BXList<ZR_Core::PreviousSeasonLeader> PreviousLeaders(int32_t account, bool isGlobal) const;
+    BXList<ClanRecords::ClanLeaderboardData> BestClans(int32_t account, bool isGlobal, bool isCurrent) const;
+
+private:
+    std::vector<PlayerCard> PlayersOf(int32_t account, bool isGlobal) const;
+
+    const base::Ref<Players> m_players;
+    const base::Ref<Clans> m_clans;
+};
+
+}

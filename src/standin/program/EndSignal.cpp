@@ -1,0 +1,33 @@
+#include "standin/program/EndSignal.h"
+
+#include "base/Thread.h"
+
+#include <poll.h>
+#include <signal.h>
+#include <sys/signalfd.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+namespace StandIn {
+
+base::CancellationToken WatchForTheEnd() {
+    signal(SIGPIPE, SIG_IGN); // a client that has gone is an error like others
+    sigset_t signals;
+    sigemptyset(&signals);
+    for (const int signal : {SIGTERM, SIGINT, SIGHUP}) sigaddset(&signals, signal);
+    sigprocmask(SIG_BLOCK, &signals, nullptr); // in all threads to come: they are read instead
+
+    const int asked = signalfd(-1, &signals, SFD_CLOEXEC);
+    const int parent = static_cast<int>(syscall(SYS_pidfd_open, getppid(), 0)); // readable when it has ended
+    base::CancellationSource end;
+    base::CancellationToken token = end.Token();
+    base::Thread::Start("End", [asked, parent, end = std::move(end)]() mutable {
+        pollfd news[] = {{asked, POLLIN, 0}, {parent, POLLIN, 0}};
+        while (poll(news, std::size(news), -1) <= 0) {
+        }
+        end.Cancel();
+    });
+    return token;
+}
+
+}

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "base/Cancellation.h"
+
+namespace StandIn {
+
+/// Cancelled when the program has to end: the user or the system asks it to, or the program that has started it has
+/// ended. To be called once, before any thread begins.
+base::CancellationToken WatchForTheEnd();
+
+}

@@ -1,0 +1,108 @@
+#include "async/ThreadSyncContext.h"
+#include "base/Clock.h"
+#include "base/Text.h"
+#include "base/Unhandled.h"
+#include "game/balance/BalanceManager.h"
+#include "game/balance/GameSettingsLoader.h"
+#include "game/data/util/ITimeController.h"
+#include "logging/AotLog.h"
+#include "logging/LogSinks.h"
+#include "standin/program/EndSignal.h"
+#include "standin/program/Servers.h"
+
+#include <sys/stat.h>
+
+// The servers of the game for who plays on this machine. The game starts this program, reads from its output where they
+// listen, and needn't end it: it ends by itself with the game.
+
+namespace {
+using namespace Aldermoor::Logging;
+
+constexpr char Usage[] = "Usage: %s FOLDER [--content DIR] [--port N]\n"
+                         "  FOLDER         where accounts, villages, friends and clans are kept\n"
+                         "  --content DIR  what comes with the game, without this ./content\n"
+                         "  --port N       without this the one of last time, or any free one\n";
+
+struct Options {
+    std::filesystem::path Folder;
+    std::filesystem::path Content = "content";
+    std::optional<uint16_t> Port;
+};
+
+/// None for arguments that can't be understood.
+std::optional<Options> ReadOptions(std::span<char*> arguments) {
+    Options options;
+    for (size_t i = 0; i < arguments.size(); ++i) {
+        const std::string_view argument = arguments[i];
+        if (argument == "--content" && ++i < arguments.size())
+            options.Content = arguments[i];
+        else if (argument == "--port" && ++i < arguments.size() && base::TryParse<uint16_t>(arguments[i]))
+            options.Port = base::TryParse<uint16_t>(arguments[i]);
+        else if (options.Folder.empty() && !argument.starts_with("-"))
+            options.Folder = argument;
+        else
+            return {};
+    }
+    return options.Folder.empty() ? std::nullopt : std::optional(options);
+}
+
+void StartLog(const std::filesystem::path& folder) {
+    AotLog::SetLogger(
+        AotLogger({MakeFileSink({.Folder = folder / "logs",
+                                 .Name = "Servers_",
+                                 .Stamp = base::Clock::Device().Now().ToString("yyyy-MM-ddTHHmmss.fff"),
+                                 .MinimumLevel = LogEventLevel::Information,
+                                 .OutputTemplate = "{Timestamp} {Level:u3} {Message:lj}{NewLine}{Exception}"})},
+                  {}));
+}
+
+/// The servers' time is the game's.
+struct HostTime final : ITimeController {
+    base::DateTime UtcNow() const override { return base::Clock::Device().UtcNow(); }
+};
+
+void Run(const Options& options) {
+    umask(S_IRWXG | S_IRWXO); // nobody else reads the accounts
+    std::filesystem::create_directories(options.Folder);
+    const base::CancellationToken end = StandIn::WatchForTheEnd();
+    StartLog(options.Folder);
+    const auto errors = base::Unhandled::Subscribe(
+        [](base::UnhandledKind, const std::exception_ptr& error) { AotLog::Error(error, "Nobody handled an error."); });
+    HostTime time;
+    BX::Core::SingletonManual<ITimeController>::SetInstance(&time);
+    ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), options.Content / "balance");
+
+    const auto rules = base::Make<Duskel::Async::ThreadSyncContext>();
+    const base::SyncContextScope scope(rules);
+    StandIn::Servers servers(
+        {.Content = options.Content, .File = options.Folder / "servers.db", .Port = options.Port, .Thread = rules});
+    std::printf("%s\n", servers.Url().c_str());
+    std::fflush(stdout);
+    AotLog::Information("The servers listen at {Url}.", servers.Url());
+    while (!end.IsCancellationRequested()) try {
+            rules->Run(end);
+        } catch (const Duskel::Async::InvokeCallbackException&) {
+            AotLog::Error(std::current_exception(), "A server failed at something, and goes on.");
+        }
+    rules->RunTask([&] { return servers.StopAsync(); });
+    AotLog::Information("The servers end.");
+}
+}
+
+int main(int count, char** arguments) {
+    const auto options = ReadOptions({arguments + 1, size_t(count - 1)});
+    if (!options) {
+        std::fprintf(stderr, Usage, arguments[0]);
+        return 2;
+    }
+    try {
+        Run(*options);
+        AotLog::Logger().Dispose();
+        return 0;
+    } catch (const base::FileInUseException&) {
+        std::fprintf(stderr, "Other servers use '%s' already.\n", options->Folder.c_str());
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "The servers can't start. %s\n", error.what());
+    }
+    return 1;
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "game/data/records/News.h"
+#include "game/data/web/ZRCryptoUtils.h"
+#include "standin/sites/WebRows.h"
+#include "village/session/VillageSessionDesc.h"
+
+namespace StandIn {
+
+/// What new players have.
+struct FirstVillage : VillageSessionDesc {
+    BXDictionary<std::string, std::string> BattleHosts; ///< by cluster, the address that answers pings
+    RECORD(FirstVillage)
+};
+
+/// What people write for the servers, in content/server/: a file for each subject.
+struct ServerContent {
+    /// Throws FormatException with the name of a file that can't be read.
+    explicit ServerContent(const std::filesystem::path& folder);
+
+    std::vector<Country> Countries;
+    std::vector<PlayerCard> Bots;
+    std::vector<Clan> Clans;
+    ClanRecords::ClanConfigurationData ClanRules;
+    std::vector<ZR_Core::NewsDesc> News;
+    FirstVillage Village;
+    std::string PasswordPrivateKey; ///< clients encrypt passwords with the other half
+};
+
+}

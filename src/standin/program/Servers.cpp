@@ -1,0 +1,61 @@
+#include "standin/program/Servers.h"
+
+#include "base/Describe.h"
+#include "core/utils/DefaultCrypter.h"
+#include "net/core/Uri.h"
+
+namespace StandIn {
+
+/// What the servers remember of themselves.
+struct Habits {
+    int32_t Port = 0;
+    RECORD(Habits)
+};
+DESCRIBE(Habits, Port)
+
+static Accounts::Settings AtHome(Accounts::Settings settings, const std::vector<Country>& countries) {
+    for (const Country& country : countries)
+        if (!country.Language.empty()) settings.Countries[country.Language] = country.Code;
+    return settings;
+}
+
+Servers::Servers(Options options)
+    : Content(options.Content / "server"), Store(base::Make<StandIn::Store>(options.File, options.Thread)),
+      Accounts(base::Make<StandIn::Accounts>(Store, AtHome(options.Accounts, Content.Countries))),
+      Players(base::Make<StandIn::Players>(Accounts, Content.Bots)), Friends(base::Make<StandIn::Friends>(Accounts)),
+      Clans(base::Make<StandIn::Clans>(Store, Players, Content.ClanRules, Content.Clans)),
+      Ratings(base::Make<StandIn::Ratings>(Players, Clans)),
+      Villages(base::Make<StandIn::Villages>(Accounts, Friends, Clans, Content.Village)),
+      Master(base::Make<StandIn::MasterServer>(Accounts)),
+      Village(base::Make<StandIn::VillageHost>(Accounts, Villages,
+                                               VillageHost::Bulletin{Content.News, Content.Village.BattleHosts})),
+      Web(Accounts, {AccountRows(Accounts), ClanRows(Clans, Content.Countries), CountryRows(Players, Content.Countries),
+                     PlayerRows(Players), RatingRows(Ratings), SupportRows()}) {
+    BX::Core::DefaultCrypter::Install();
+    ZR_Core::ZRCryptoUtils::SetPasswordPrivateKey(Content.PasswordPrivateKey);
+    const BalanceSite balance(options.Content / "balance");
+    Master->Configuration = {.UpdateVersion = balance.Version(), .IsDownloadUpdateCompressed = true};
+    BX::MasterServer::HostInfo host;
+    host.PlayersLimit = std::numeric_limits<decltype(host.PlayersLimit)>::max();
+    Master->AddHost(host);
+    Open(balance, options.Port);
+}
+
+void Servers::Open(const BalanceSite& balance, std::optional<uint16_t> port) {
+    const Gateway::Services services{{MasterServer::Path, Master}, {VillageHost::Path, Village}};
+    const Gateway::Sites sites{{"/", Web}, {BalanceSite::Path, balance}};
+    Records<Habits> habits(Store, "habits");
+    Habits mine = habits.Find(1).value_or(Habits());
+    try {
+        m_gateway.emplace(services, sites, port.value_or(uint16_t(mine.Port)));
+    } catch (const PortTakenException&) {
+        if (port) throw;
+        m_gateway.emplace(services, sites);
+    }
+    const int32_t used = BX::Network::Uri::Parse(Url()).Port;
+    if (std::exchange(mine.Port, used) == used) return;
+    habits.Put(1, mine);
+    Store->Save();
+}
+
+}

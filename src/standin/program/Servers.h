@@ -1,0 +1,50 @@
+#pragma once
+
+#include "standin/Gateway.h"
+#include "standin/accounts/MasterServer.h"
+#include "standin/program/ServerContent.h"
+#include "standin/sites/BalanceSite.h"
+#include "standin/village/VillageHost.h"
+
+namespace StandIn {
+
+/// All servers of the game behind one address:
+///
+///     const StandIn::Servers servers({.Content = "content"});     in memory, on any free port
+///     servers.Url()
+class Servers {
+public:
+    struct Options {
+        std::filesystem::path Content;
+        std::filesystem::path File = Store::InMemory;
+        /// Without one it is the port of last time, or any free one when somebody has taken that. Clients forget what
+        /// belongs to another address.
+        std::optional<uint16_t> Port = {};
+        base::Ref<base::SyncContext> Thread = BX::Network::NetworkThread::Instance();
+        Accounts::Settings Accounts = {};
+    };
+    explicit Servers(Options options);
+
+    /// "http://127.0.0.1:40123"
+    const std::string& Url() const noexcept { return m_gateway->Url(); }
+    /// Closes all connections and saves. To be run on Thread before the end, if that is a thread that can block.
+    Duskel::Async::Task<> StopAsync() { return m_gateway->StopAsync(); }
+
+    const ServerContent Content;
+    const base::Ref<StandIn::Store> Store;
+    const base::Ref<StandIn::Accounts> Accounts;
+    const base::Ref<StandIn::Players> Players;
+    const base::Ref<StandIn::Friends> Friends;
+    const base::Ref<StandIn::Clans> Clans;
+    const base::Ref<StandIn::Ratings> Ratings;
+    const base::Ref<StandIn::Villages> Villages;
+    const base::Ref<StandIn::MasterServer> Master;
+    const base::Ref<StandIn::VillageHost> Village;
+    const WebService Web;
+
+private:
+    void Open(const BalanceSite& balance, std::optional<uint16_t> port);
+    std::optional<Gateway> m_gateway;
+};
+
+}

@@ -1,0 +1,108 @@
+#include "base/Text.h"
+#include "standin/sites/WebRows.h"
+
+namespace StandIn {
+
+using namespace ClanRecords;
+
+namespace {
+/// Whether it fits what a search asks for.
+bool Fits(const DetailedClanDto& clan, const Question& search, const Clans& clans,
+          const std::vector<Country>& countries) {
+    const auto name = base::ToLower(search.Get<std::string>("searchedName"));
+    const auto country = search.Get<std::string>("countryCode"), region = search.Get<std::string>("regionGroup");
+    const auto home = std::ranges::find(countries, clan.CountryCode, &Country::Code);
+    const bool canJoin = clan.InvitePolicy != ClanInvitePolicyDto::Closed &&
+                         clan.MembersCount < clans.Configuration.MembersMaxCount &&
+                         clan.MinTrophies <= clans.TrophiesOf(search.AccountId);
+    return base::ToLower(clan.Name).find(name) != std::string::npos &&
+           clan.MembersCount >= search.Get("minMembersCount", 0) &&
+           clan.MembersCount <= search.Get("maxMembersCount", INT32_MAX) &&
+           clan.Trophies >= search.Get("minTrophies", 0) && (country.empty() || clan.CountryCode == country) &&
+           (region.empty() || (home != countries.end() && home->RegionGroup == region)) &&
+           (canJoin || !search.Get("availableForPlayerToJoin", false));
+}
+
+/// The best ones first.
+BXList<DetailedClanDto> Search(const Question& search, const Clans& clans, const std::vector<Country>& countries) {
+    BXList<DetailedClanDto> found;
+    for (const Clan& clan : clans.All())
+        if (const DetailedClanDto detailed = clans.Detailed(clan); Fits(detailed, search, clans, countries))
+            found.Add(detailed);
+    std::ranges::stable_sort(found, std::greater(), &DetailedClanDto::Trophies);
+    return found;
+}
+
+ClanStartPageDto StartPage(const Clans& clans, const Clan& clan) {
+    return {clans.Detailed(clan), clans.DetailedMembers(clan)};
+}
+
+/// An invitation as a question for one account wants it.
+Reply FirstTo(int32_t account, const BXList<ClanInvitation>& invitations) {
+    const auto* found = invitations.Find([&](auto& invitation) { return invitation.AccountId == account; });
+    if (!found) throw Refusal(NotFound);
+    return ClanInviteDto{found->Id, found->AccountId, found->Timestamp};
+}
+}
+
+std::vector<WebRow> ClanRows(base::Ref<Clans> clans, std::vector<Country> countries) {
+    using Q = const Question&;
+    constexpr int32_t FirstChannel = 100'000; // chats of clans come behind all others
+    const auto number = [](Q q) { return static_cast<int32_t>(q.Numbers[0]); };
+    const auto get = [=](Q q) { return clans->Get(number(q)); };
+    const auto own = [=](Q q) { return clans->GetOwn(q.AccountId); };
+    const auto join = [=](Q q) {
+        const auto request = q.Read<JoinToClanRequest>();
+        const bool isMember = clans->Join(q.AccountId, request);
+        return Reply(clans->Get(request.ClanId).Info, isMember ? Created : Accepted);
+    };
+    return {
+        {"GET", "/metagame/clans/configuration", [=](Q) { return clans->Configuration; }, WebRow::Everybody},
+        {"GET", "/metagame/clans", [=](Q q) { return Search(q, *clans, countries); }},
+        {"POST", "/metagame/clans",
+         [=](Q q) { return Reply(clans->Create(q.AccountId, q.Read<CreateClanRequest>()).Info, Created); }},
+
+        {"GET", "/metagame/clans/{0}", [=](Q q) { return get(q).Info; }},
+        {"GET", "/metagame/clans/{0}/detailed", [=](Q q) { return clans->Detailed(get(q)); }},
+        {"GET", "/metagame/clans/{0}/members", [=](Q q) { return get(q).Members; }},
+        {"GET", "/metagame/clans/{0}/members/detailed", [=](Q q) { return clans->DetailedMembers(get(q)); }},
+        {"GET", "/metagame/clans/{0}/start", [=](Q q) { return StartPage(*clans, get(q)); }},
+
+        {"GET", "/metagame/clans/current", [=](Q q) { return own(q).Info; }},
+        {"POST", "/metagame/clans/current", join},
+        {"PATCH", "/metagame/clans/current", [=](Q q) { clans->Modify(q.AccountId, q.Read<ModifyClanRequest>()); }},
+        {"DELETE", "/metagame/clans/current", [=](Q q) { clans->Leave(q.AccountId); }},
+        {"GET", "/metagame/clans/current/start", [=](Q q) { return StartPage(*clans, own(q)); }},
+        {"GET", "/metagame/clans/current/chat", [=](Q q) { return ClanChatDto{FirstChannel + own(q).Info.Id}; }},
+
+        {"GET", "/metagame/clans/current/members/current", [=](Q q) { return *own(q).Find(q.AccountId); }},
+        {"PATCH", "/metagame/clans/current/members/{0}",
+         [=](Q q) { clans->ChangeRank(q.AccountId, number(q), q.Read<ClanMemberModifyDto>().Rank); }},
+        {"DELETE", "/metagame/clans/current/members/{0}", [=](Q q) { clans->Expel(q.AccountId, number(q)); }},
+        {"POST", "/metagame/clans/current/members/leader",
+         [=](Q q) { clans->ChangeLeader(q.AccountId, q.Read<ChangeLeaderRequest>().AccountId); }},
+
+        {"GET", "/metagame/clans/invites", [=](Q q) { return clans->InvitationsTo(q.AccountId); }},
+        {"GET", "/metagame/clans/invites/by-account/{0}",
+         [=](Q q) { return FirstTo(number(q), clans->InvitationsTo(number(q))); }},
+        {"DELETE", "/metagame/clans/invites/{0}", [=](Q q) { clans->RemoveInvitation(q.AccountId, q.Numbers[0]); }},
+        {"GET", "/metagame/clans/current/invites", [=](Q q) { return clans->OwnInvitations(q.AccountId); }},
+        {"GET", "/metagame/clans/current/invites/by-account/{0}",
+         [=](Q q) { return FirstTo(number(q), own(q).Invitations); }},
+        {"POST", "/metagame/clans/current/invites",
+         [=](Q q) { clans->Invite(q.AccountId, q.Read<InviteToClanRequest>().AccountId); }},
+
+        {"GET", "/metagame/clans/current/join-requests/accepted/{0}",
+         [=](Q q) { return clans->GetAnswer(q.AccountId, q.Numbers[0]); }},
+        {"POST", "/metagame/clans/current/join-requests/accepted/{0}",
+         [=](Q q) { clans->AnswerRequest(q.AccountId, q.Numbers[0], true); }},
+        {"DELETE", "/metagame/clans/current/join-requests/{0}",
+         [=](Q q) { clans->AnswerRequest(q.AccountId, q.Numbers[0], false); }},
+
+        {"GET", "/metagame/clans/current/bank", [=](Q q) { return own(q).Bank; }},
+        {"POST", "/metagame/clans/current/bank/distributions",
+         [=](Q q) { clans->Distribute(q.AccountId, q.Read<ClanBankTransactionDto>()); }},
+    };
+}
+
+}

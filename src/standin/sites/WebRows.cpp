@@ -1,0 +1,71 @@
+#include "standin/sites/WebRows.h"
+
+#include "base/Describe.h"
+#include "base/Guid.h"
+#include "game/data/metagame/Players.h"
+
+namespace StandIn {
+
+using namespace ZR::MetagameService;
+using Q = const Question&;
+
+DESCRIBE(Country, Code, Name, RegionGroup, Language)
+
+std::vector<WebRow> AccountRows(base::Ref<Accounts> accounts) {
+    const auto renew = [accounts](Q q) {
+        const ZR_Core::AccountDesc account = accounts->Renew(q.AccountId).Info;
+        return base::Json(base::Json::Object{{"AccountId", account.ID},
+                                             {"Token", account.Token},
+                                             {"Expires", account.Expires.ToUniversalTime().Ticks()}});
+    };
+    return {{"POST", "/master/accounts/tokens", renew}};
+}
+
+std::vector<WebRow> CountryRows(base::Ref<Players> players, std::vector<Country> countries) {
+    const auto current = [=](Q q) {
+        const std::string code = players->Find(q.AccountId).value_or(PlayerCard()).CountryCode;
+        const auto country = std::ranges::find(countries, code, &Country::Code);
+        if (country == countries.end()) throw Refusal(NotFound);
+        return *country;
+    };
+    return {{"GET", "/metagame/countries", [=](Q) { return countries; }, WebRow::Everybody},
+            {"GET", "/metagame/countries/current", current}};
+}
+
+std::vector<WebRow> PlayerRows(base::Ref<Players> players) {
+    const auto get = [players](Q q) {
+        const std::optional<PlayerCard> player = players->Find(static_cast<int32_t>(q.Numbers[0]));
+        if (!player) throw Refusal(NotFound);
+        return *player;
+    };
+    return {{"GET", "/metagame/sessions/is-online/{0}", [=](Q q) { return AccountStatus{get(q).IsOnline}; }},
+            {"GET", "/metagame/player/{0}", [=](Q q) { return PlayerInfoDto{get(q).VillageLevel}; }}};
+}
+
+std::vector<WebRow> RatingRows(base::Ref<Ratings> ratings) {
+    const auto clans = [ratings](Q q) {
+        return ratings->BestClans(q.AccountId, q.Get("isGlobal", true), q.Get("current", true));
+    };
+    return {{"GET", "/metagame/ratings/seasons/clans-leaderboard", clans}};
+}
+
+std::vector<WebRow> SupportRows() {
+    using Members = base::Json::Object;
+    std::vector<WebRow> rows;
+    const auto add = [&](const std::string& action, const Members& members = {}) {
+        base::Json answer(members);
+        answer.Set("ErrorCode", 0);
+        for (const char* method : {"GET", "POST"})
+            rows.emplace_back(
+                method, "/support/service/" + action, [answer](Q) { return answer; }, WebRow::Everybody);
+    };
+    add("is_maintenance_server", {{"maintenance_current", false}});
+    add("get_log_parameters", {{"MemoryLogInterval", -1}}); // below 0 nothing is sent
+    add("send_accept_privacy_policy", {{"PrivacyPolicyEventId", base::Guid::NewGuid().ToString()}});
+    for (const char* report :
+         {"send_first_run", "log_event", "send_download_balance_start", "send_more_message_board", "send_player_log"})
+        add(report);
+    return rows;
+}
+
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "standin/accounts/Ratings.h"
+#include "standin/sites/WebService.h"
+
+// What clients can ask of the web service, by subject. Each path is a row of a table.
+
+namespace StandIn {
+
+struct Country {
+    std::string Code;
+    std::string Name;
+    std::string RegionGroup;
+    std::string Language; ///< of new players who count as its people; empty for none
+    RECORD(Country)
+};
+
+std::vector<WebRow> AccountRows(base::Ref<Accounts> accounts);
+std::vector<WebRow> ClanRows(base::Ref<Clans> clans, std::vector<Country> countries);
+std::vector<WebRow> CountryRows(base::Ref<Players> players, std::vector<Country> countries);
+std::vector<WebRow> PlayerRows(base::Ref<Players> players);
+std::vector<WebRow> RatingRows(base::Ref<Ratings> ratings);
+/// Takes the reports of clients, which nobody here reads.
+std::vector<WebRow> SupportRows();
+
+}

@@ -1,0 +1,96 @@
+#include "standin/sites/WebService.h"
+
+#include "base/Text.h"
+#include "standin/Gateway.h"
+
+#include <charconv>
+
+namespace StandIn {
+
+namespace {
+/// What was written as "%20" or "+" in an address. Any other "%" stands for itself.
+std::string Decoded(std::string_view text) {
+    std::string decoded;
+    for (size_t i = 0; i < text.size(); ++i) {
+        uint8_t byte = text[i] == '+' ? ' ' : text[i];
+        const std::string_view digits = text.substr(i + 1, 2);
+        if (text[i] == '%' && digits.size() == 2 &&
+            std::from_chars(digits.data(), digits.data() + 2, byte, 16).ptr == digits.data() + 2)
+            i += 2;
+        decoded += static_cast<char>(byte);
+    }
+    return decoded;
+}
+
+std::map<std::string, std::string> ReadParameters(std::string_view query) {
+    std::map<std::string, std::string> parameters;
+    for (const std::string_view part : base::Split(query, "&", base::EmptyParts::Remove)) {
+        const size_t equals = std::min(part.find('='), part.size());
+        parameters[Decoded(part.substr(0, equals))] = Decoded(part.substr(std::min(equals + 1, part.size())));
+    }
+    return parameters;
+}
+
+std::vector<std::string_view> StepsOf(std::string_view path) {
+    return base::Split(path, "/", base::EmptyParts::Remove);
+}
+
+/// The numbers in the path, or none when it is another one.
+std::optional<std::vector<int64_t>> Match(const WebRow& row, const std::vector<std::string_view>& steps) {
+    std::vector<int64_t> numbers;
+    const std::vector<std::string_view> wanted = StepsOf(row.Path);
+    if (wanted.size() != steps.size()) return {};
+    for (size_t i = 0; i < steps.size(); ++i) {
+        if (wanted[i] == steps[i]) continue;
+        const auto number = wanted[i].starts_with('{') ? base::TryParse<int64_t>(steps[i]) : std::nullopt;
+        if (!number) return {};
+        numbers.push_back(*number);
+    }
+    return numbers;
+}
+}
+
+WebService::WebService(base::Ref<Accounts> accounts, std::vector<std::vector<WebRow>> rows)
+    : m_accounts(std::move(accounts)) {
+    std::vector<WebRow> all;
+    for (auto& part : rows) std::ranges::move(part, std::back_inserter(all));
+    m_rows = std::make_shared<const std::vector<WebRow>>(std::move(all));
+}
+
+Duskel::Async::Task<base::HttpResponse> WebService::operator()(const base::HttpRequest& request) const {
+    return m_accounts->Store->AskAsync([service = *this, request] { return service.Answer(request); });
+}
+
+Reply WebService::Ask(const base::HttpRequest& request) const {
+    const std::string_view url = request.Url;
+    const size_t end = std::min(url.find('?'), url.size());
+    const std::vector<std::string_view> steps = StepsOf(url.substr(0, end));
+    for (const WebRow& row : *m_rows) {
+        auto numbers = row.Method == request.Method ? Match(row, steps) : std::nullopt;
+        if (!numbers) continue;
+        const std::optional<int32_t> account = m_accounts->FindByToken(BearerTokenOf(request));
+        if (!account && row.MayAsk == WebRow::Players) throw Refusal(Status::Unauthorized);
+        return row.Answer({.AccountId = account.value_or(-1),
+                           .Numbers = *std::move(numbers),
+                           .Parameters = ReadParameters(url.substr(std::min(end + 1, url.size()))),
+                           .Body = std::string(base::AsText(request.Body))});
+    }
+    throw Refusal(Status::NotFound);
+}
+
+base::HttpResponse WebService::Answer(const base::HttpRequest& request) const {
+    try {
+        Store::Turn turn(*m_accounts->Store);
+        const Reply reply = Ask(request);
+        turn.Keep();
+        m_accounts->Store->Save();
+        return {.Code = reply.Code, .Body = base::ToBytes(base::AsBytes(reply.Json))};
+    } catch (const Refusal& refusal) {
+        base::HttpResponse response{.Code = refusal.Code, .Body = base::ToBytes(base::AsBytes(refusal.Message()))};
+        // Clients can't read the body after a DELETE.
+        if (refusal.Code == Status::Unprocessable) response.Headers.Add("X-Body-Copy", refusal.Message());
+        return response;
+    }
+}
+
+}

@@ -1,0 +1,102 @@
+#include "standin/village/VillageHost.h"
+
+#include "async/TaskFunctions.h"
+#include "base/Clock.h"
+#include "protocol/core/DisconnectService.h"
+#include "protocol/core/ValidateException.h"
+#include "protocol/metagame/VillageData.h"
+#include "standin/Gateway.h"
+#include "standin/village/News.h"
+
+namespace StandIn {
+
+using namespace BX::Network;
+using namespace ZR_MultiplayerCore;
+using base::Ref;
+
+VillageHost::VillageHost(Ref<Accounts> accounts, Ref<StandIn::Villages> villages, Bulletin bulletin)
+    : GameServer(NetworkNodeType::Host, accounts->Store), m_accounts(std::move(accounts)),
+      m_villages(std::move(villages)), m_bulletin(std::move(bulletin)) {
+    Connection->AddHandler<CmdCanConnectHostDesc>(Method<&VillageHost::OnCanConnect>(this));
+    Connection->AddHandler<CmdSyncGameTimeDesc>(Method<&VillageHost::OnSyncGameTime>(this));
+    Connection->AddHandler<CmdGetVillageDesc>(Method<&VillageHost::OnGetVillage>(this));
+    Connection->EventClientDisconnected += Method<&VillageHost::OnGone>(this);
+}
+
+VillageHost::VillageHost(const Ref<Accounts>& accounts)
+    : VillageHost(accounts,
+                  base::Make<StandIn::Villages>(accounts, base::Make<Friends>(accounts),
+                                                base::Make<Clans>(accounts->Store, base::Make<Players>(accounts)),
+                                                VillageSessionDesc())) {}
+
+Duskel::Async::Task<std::optional<base::HttpResponse>> VillageHost::Refuse(const base::HttpRequest& request) {
+    return Store->AskAsync([accounts = m_accounts, token = BearerTokenOf(request)] {
+        return accounts->FindByToken(token) ? std::nullopt : std::optional(base::HttpResponse{.Code = 401});
+    });
+}
+
+CanConnectResult VillageHost::Check(const CmdCanConnectHostDesc& player) const {
+    if (player.ProtocolVersion != CmdDesc::Version) return CanConnectResult::OldVersion;
+    return m_accounts->FindByToken(player.Token) == player.AccountID ? CanConnectResult::Allow
+                                                                     : CanConnectResult::InvalidToken;
+}
+
+void VillageHost::OnCanConnect(CmdCanConnectHostDesc& player) {
+    const Ref client(dynamic_cast<ClientNetworkConnection*>(player.ReceiveInfo().Connection.Lock().Get()));
+    if (!client) return;
+    auto answer = CmdDesc::Get<CmdConnectHostAnswerDesc>();
+    const CanConnectResult result = answer->CanConnect = Check(player);
+    Answer(player, std::move(answer));
+    if (result == CanConnectResult::Allow)
+        LetIn(player.AccountID, *client);
+    else
+        Store->Tell(
+            [client, result] { client->Disconnect(NetTransportCloseStatus::PolicyViolation, base::EnumText(result)); });
+}
+
+void VillageHost::LetIn(int32_t account, ClientNetworkConnection& client) {
+    m_accounts->Online.insert(account);
+    const auto former = std::exchange(m_players[account], base::Weak(&client)).Lock();
+    if (!former || former == &client) return;
+    const auto always = [](auto&) { return true; };
+    Duskel::Async::Ignore(DisconnectService().TryExecuteDisconnectAsync(
+        former, always, DisconnectMessage::KcOtherDeviceLogined, "The player came back."));
+}
+
+void VillageHost::OnGone(const NetworkDisconnectInfo& info) {
+    std::erase_if(m_players, [&](const auto& player) { // not when he has come back meanwhile
+        const bool isGone = player.second == info.Connection.Get();
+        if (isGone) m_accounts->Online.erase(player.first);
+        return isGone;
+    });
+}
+
+int32_t VillageHost::PlayerOf(const CmdDesc& message) const {
+    const auto sender = message.ReceiveInfo().Connection.Lock();
+    for (const auto& [account, client] : m_players)
+        if (sender && client.Lock() == sender) return account;
+    throw KickValidateException(message, DisconnectMessage::NeedRelogin, "sent by nobody who was let in");
+}
+
+void VillageHost::OnGetVillage(CmdGetVillageDesc& question) {
+    const int32_t player = PlayerOf(question);
+    m_accounts->Change(player, [&](Account& account) {
+        account.Player.Language = question.Language;
+        account.Player.TimeZoneOffset = question.TimeZoneOffset;
+    });
+    auto answer = CmdDesc::Get<CmdGetVillageAnswerDesc>();
+    static_cast<VillageSessionDesc&>(*answer) = m_villages->Load(player);
+    answer->News = NewsIn(question.Language, m_bulletin.News);
+    answer->BattleHosts = m_bulletin.BattleHosts;
+    Answer(question, std::move(answer));
+}
+
+void VillageHost::OnSyncGameTime(CmdSyncGameTimeDesc& question) {
+    auto answer = CmdDesc::Get<CmdSyncGameTimeHostDesc>();
+    answer->HostTime = base::Clock::Device().UtcNow();
+    answer->HostSlowdown = answer->HostTime - question.ReceiveInfo().Timestamp;
+    answer->ClientTime = question.ClientTime;
+    Answer(question, std::move(answer));
+}
+
+}

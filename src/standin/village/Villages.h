@@ -1,0 +1,31 @@
+#pragma once
+
+#include "standin/accounts/Clans.h"
+#include "standin/accounts/Friends.h"
+#include "village/session/VillageSessionDesc.h"
+
+namespace StandIn {
+
+/// The villages of all accounts, as a session begins with them and packs them again.
+class Villages : public base::Object {
+public:
+    /// New players get a village like `first`.
+    Villages(base::Ref<Accounts> accounts, base::Ref<Friends> friends, base::Ref<Clans> clans, VillageSessionDesc first)
+        : m_accounts(std::move(accounts)), m_friends(std::move(friends)), m_clans(std::move(clans)),
+          m_villages(m_accounts->Store, "villages"), m_first(std::move(first)) {}
+
+    /// Who has none gets a new one, and so does who has one that can't be read any more. What others may have changed
+    /// meanwhile comes from those who keep it: account, friends and invitations.
+    VillageSessionDesc Load(int32_t account);
+    /// Also tells the accounts what others see of the player.
+    void Save(int32_t account, const VillageSessionDesc& village);
+
+private:
+    const base::Ref<Accounts> m_accounts;
+    const base::Ref<Friends> m_friends;
+    const base::Ref<Clans> m_clans;
+    Records<VillageSessionDesc> m_villages;
+    const VillageSessionDesc m_first;
+};
+
+}

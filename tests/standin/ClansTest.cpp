@@ -1,0 +1,164 @@
+#include "standin/program/Servers.h"
+
+#include <gmock/gmock.h>
+
+namespace StandIn {
+namespace {
+
+using namespace ClanRecords;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+/// Players ask the web service, without a network.
+struct ClansTest : testing::Test {
+    struct Player {
+        int32_t Id;
+        std::string Token;
+    };
+    Player Join(const std::string& name) {
+        const auto login = World.Accounts->Register({.Name = name, .Password = "secret"});
+        return {login.Info.ID, login.Info.Token};
+    }
+
+    /// "200 {...}". A reason that stands in the header only comes behind it.
+    std::string Ask(const Player& player, const std::string& method, const std::string& path,
+                    const std::string& body = "") {
+        base::HttpRequest request{.Method = method, .Url = path, .Body = base::ToBytes(base::AsBytes(body))};
+        request.Headers.Add("Authorization", "Bearer " + player.Token);
+        const base::HttpResponse answer = World.Web.Answer(request);
+        return std::to_string(answer.Code) + " " + std::string(answer.Text());
+    }
+    std::string Clan(const Player& player, const std::string& method, const std::string& path,
+                     const std::string& body = "") {
+        return Ask(player, method, "/metagame/clans/" + path, body);
+    }
+    void Enter(const Player& player, int32_t clan) {
+        EXPECT_THAT(Clan(player, "POST", "current", "{\"ClanId\": " + std::to_string(clan) + "}"), StartsWith("201"));
+    }
+    int32_t Found(const Player& leader, const std::string& policy = "Open") {
+        const std::string answer = Clan(leader, "POST", "",
+                                        R"({"Name": "Wave Riders", "EmblemGuid":
+            "00000001-0000-0000-0000-000000000000", "WelcomeMessage": "Hi", "CountryCode": "gb", "InvitePolicy": ")" +
+                                            policy + "\"}");
+        EXPECT_THAT(answer, StartsWith("201"));
+        return base::FromJson<ClanDto>(answer.substr(4)).Id;
+    }
+    std::string Rank(const Player& by, const Player& whom, const std::string& rank) {
+        return Clan(by, "PATCH", "current/members/" + std::to_string(whom.Id), "{\"Rank\": \"" + rank + "\"}");
+    }
+
+    Servers World{{.Content = "content", .Accounts = {.HashIterations = 1}}};
+    const Player Ann = Join("Ann"), Bob = Join("Bob"), Cid = Join("Cid");
+};
+
+TEST_F(ClansTest, AVillageLoadsAfterTwoAnswers) {
+    EXPECT_THAT(Ask({}, "GET", "/metagame/clans/configuration"), StartsWith("200 {\"CreateClanCost\":500"));
+    EXPECT_THAT(Clan(Ann, "GET", "current"), StartsWith("404"));
+    Enter(Ann, 1);
+    EXPECT_THAT(Clan(Ann, "GET", "current"), HasSubstr("Hearth and Axe"));
+    EXPECT_THAT(Clan(Ann, "GET", "current/chat"), "200 {\"ChannelId\":100001}");
+    EXPECT_THAT(Clan({}, "GET", "current"), "401 ");
+    EXPECT_THAT(Clan(Ann, "GET", "current/nothing"), "404 ");
+}
+
+TEST_F(ClansTest, RanksDecideWhatMembersMayDo) {
+    const int32_t clan = Found(Ann);
+    Enter(Bob, clan);
+    Enter(Cid, clan);
+    const std::string bob = std::to_string(Bob.Id), cid = std::to_string(Cid.Id);
+    EXPECT_THAT(Rank(Bob, Cid, "Recruiter"), StartsWith("403"));
+    EXPECT_THAT(Clan(Bob, "DELETE", "current/members/" + cid), StartsWith("403"));
+    EXPECT_EQ(Rank(Ann, Bob, "Leader"), "422 RankIsOutOfRange");
+    EXPECT_EQ(Rank(Ann, Bob, "CoLeader"), "200 ");
+    EXPECT_EQ(Rank(Bob, Cid, "CoLeader"), "422 RankIsOutOfRange");
+    EXPECT_THAT(Rank(Bob, Ann, "Member"), StartsWith("403"));
+    EXPECT_EQ(Clan(Bob, "DELETE", "current/members/" + cid), "200 ");
+    EXPECT_THAT(Clan(Bob, "DELETE", "current/members/" + cid), StartsWith("404"));
+    EXPECT_THAT(Clan(Bob, "PATCH", "current", R"({"Name": "Bobs"})"), StartsWith("403"));
+    EXPECT_EQ(Clan(Bob, "PATCH", "current", R"({"WelcomeMessage": "Hello"})"), "200 ");
+    EXPECT_THAT(Clan(Ann, "PATCH", "current", R"({"Name": " x"})"), StartsWith("400 {\"Errors\":[\"The name "));
+
+    EXPECT_EQ(Clan(Ann, "DELETE", "current"), "422 ClanIsNotEmpty");
+    EXPECT_EQ(Clan(Ann, "POST", "current/members/leader", "{\"AccountId\": " + bob + "}"), "200 ");
+    EXPECT_EQ(Clan(Ann, "DELETE", "current"), "200 ");
+    EXPECT_EQ(Clan(Bob, "DELETE", "current"), "200 ");
+    EXPECT_THAT(Clan(Bob, "GET", std::to_string(clan)), StartsWith("404")); // the last one has gone
+}
+
+TEST_F(ClansTest, ClansDecideWhoComesIn) {
+    const int32_t clan = Found(Ann, "UseJoinRequests");
+    const std::string ask = "{\"ClanId\": " + std::to_string(clan) + ", \"Message\": \"Please\"}";
+    std::vector<int64_t> requests;
+    World.Clans->EventNews +=
+        [&](const StandIn::Clan&, const base::Ref<ZR::MetagameService::Chats::ChatMediaContentDto>& news) {
+            if (const auto request = base::As<ZR::MetagameService::Chats::ClanJoinRequest>(news))
+                requests.push_back(request->JoinRequestId);
+        };
+    EXPECT_THAT(Clan(Bob, "POST", "current", ask), StartsWith("202"));
+    EXPECT_EQ(Clan(Bob, "POST", "current", ask), "422 JoinRequestUnanswered");
+    EXPECT_THAT(Clan(Cid, "POST", "current", ask), StartsWith("202"));
+    const std::string bobs = std::to_string(requests.at(0)), cids = std::to_string(requests.at(1));
+    EXPECT_EQ(Clan(Ann, "GET", "current/join-requests/accepted/" + bobs), "404 ");
+    EXPECT_EQ(Clan(Ann, "POST", "current/join-requests/accepted/" + bobs), "200 ");
+    EXPECT_EQ(Clan(Ann, "DELETE", "current/join-requests/" + cids), "200 ");
+    EXPECT_EQ(Clan(Ann, "DELETE", "current/join-requests/" + cids), "422 InviteIsNotFound");
+    EXPECT_THAT(Clan(Ann, "GET", "current/join-requests/accepted/" + cids), StartsWith("200 {\"Accepted\":false"));
+    EXPECT_THAT(Clan(Bob, "GET", "current/members/current"), HasSubstr("\"Rank\":\"Member\""));
+    EXPECT_EQ(Clan(Cid, "POST", "current", ask), "422 NeedWait");
+
+    const std::string cid = "{\"AccountId\": " + std::to_string(Cid.Id) + "}";
+    EXPECT_THAT(Clan(Bob, "POST", "current/invites", cid), StartsWith("403"));
+    EXPECT_EQ(Clan(Ann, "GET", "current/invites/by-account/" + std::to_string(Cid.Id)), "404 "); // without a reason
+    EXPECT_EQ(Clan(Ann, "POST", "current/invites", cid), "200 ");
+    EXPECT_EQ(Clan(Ann, "POST", "current/invites", cid), "422 InviteAlreadyExists");
+    const auto invitations = base::FromJson<BXList<ClanInvitation>>(Clan(Cid, "GET", "invites").substr(4));
+    ASSERT_EQ(invitations.size(), 1);
+    EXPECT_EQ(invitations[0].Clan.Name, "Wave Riders");
+    const std::string accept =
+        "{\"ClanId\": " + std::to_string(clan) + ", \"InviteId\": " + std::to_string(invitations[0].Id) + "}";
+    EXPECT_EQ(Clan(Join("Dan"), "POST", "current", accept), "422 InviteIsNotFound"); // it is another's
+    EXPECT_THAT(Clan(Cid, "POST", "current", accept), StartsWith("201"));
+    EXPECT_EQ(Clan(Cid, "GET", "invites"), "200 []");
+}
+
+TEST_F(ClansTest, GoldOfTheClanIsGivenOnce) {
+    Enter(Bob, Found(Ann));
+    std::map<int32_t, int32_t> gold{{Ann.Id, 300}};
+    World.Clans->ChangeResource = [&](int32_t account, ResourceType, int32_t count) {
+        if (gold[account] + count < 0) return false;
+        gold[account] += count;
+        return true;
+    };
+    World.Clans->Deposit(Ann.Id, 200);
+    EXPECT_THROW(World.Clans->Deposit(Ann.Id, 200), Refusal);
+    const std::string gift = "{\"Transfers\": {\"" + std::to_string(Bob.Id) + "\": 150}}";
+    EXPECT_THAT(Clan(Bob, "POST", "current/bank/distributions", gift), StartsWith("403"));
+    EXPECT_EQ(Clan(Ann, "POST", "current/bank/distributions", gift), "200 ");
+    EXPECT_THAT(Clan(Ann, "POST", "current/bank/distributions", gift), StartsWith("400")); // 50 are left
+    EXPECT_THAT(gold, testing::ElementsAre(testing::Pair(Ann.Id, 100), testing::Pair(Bob.Id, 150)));
+    EXPECT_THAT(Clan(Bob, "GET", "current/bank"), HasSubstr("\"Balance\":50"));
+}
+
+TEST_F(ClansTest, SearchesAndRatingsPutTheBestFirst) {
+    const auto names = [&](const std::string& path) {
+        std::string found;
+        const base::Json answer = base::Json::Parse(Ask(Ann, "GET", path).substr(4));
+        for (const base::Json& clan : answer.Items())
+            found += (clan["Name"].IsNull() ? clan["ClanDetailedData"] : clan)["Name"].Get<std::string>() + ", ";
+        return found;
+    };
+    const std::string all = names("/metagame/clans/?searchedName=&minMembersCount=1&availableForPlayerToJoin=False");
+    EXPECT_EQ(names("/metagame/ratings/seasons/clans-leaderboard?current=True&isGlobal=True"), all);
+    EXPECT_EQ(std::ranges::count(all, ','), 3);
+    EXPECT_EQ(names("/metagame/clans/?searchedName=winter%20o"), "Winter Oars, ");
+    EXPECT_EQ(names("/metagame/clans/?availableForPlayerToJoin=True"), "Hearth and Axe, ");
+    EXPECT_EQ(names("/metagame/clans/?countryCode=se"), "Ravenfell Guard, ");
+    EXPECT_EQ(names("/metagame/ratings/seasons/clans-leaderboard?current=False&isGlobal=False"), "Hearth and Axe, ");
+    EXPECT_EQ(World.Ratings->BestPlayers(Ann.Id, true, true)[0].BaseInfo.Name, "Asvor");
+    EXPECT_THAT(Ask(Ann, "GET", "/metagame/countries/current"), HasSubstr("\"Code\":\"gb\""));
+    EXPECT_EQ(Ask(Ann, "GET", "/metagame/player/1001"), "200 {\"VillageLevel\":24}");
+    EXPECT_EQ(Ask(Ann, "GET", "/metagame/sessions/is-online/" + std::to_string(Bob.Id)), "200 {\"IsOnline\":false}");
+}
+
+}
+}

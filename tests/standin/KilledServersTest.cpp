@@ -1,0 +1,87 @@
+#include "../KillAtEachStep.h"
+#include "../TempFolder.h"
+#include "async/ThreadSyncContext.h"
+#include "base/Describe.h"
+#include "core/utils/DefaultCrypter.h"
+#include "standin/sites/WebRows.h"
+
+#include <fcntl.h>
+#include <gmock/gmock.h>
+
+namespace StandIn {
+namespace {
+
+struct Purse {
+    int32_t Gold = 0;
+    RECORD(Purse)
+};
+DESCRIBE(Purse, Gold)
+
+/// Of a clan with one member, Ann.
+class Bank {
+public:
+    explicit Bank(const std::string& file)
+        : m_store(base::Make<Store>(file, base::Make<Duskel::Async::ThreadSyncContext>())) {
+        BX::Core::DefaultCrypter::Install();
+        m_clans->ChangeResource = [this](int32_t account, ResourceType, int32_t count) {
+            m_purses.Put(account, {m_purses.Find(account).value_or(Purse()).Gold + count});
+            return true;
+        };
+    }
+    Accounts::Login Found() {
+        const auto ann = m_accounts->Register({.Name = "Ann", .Password = "secret"});
+        m_clans->Create(ann.Info.ID, {.Name = "Anns", .CountryCode = "gb"});
+        m_clans->Deposit(ann.Info.ID, 1'000'000);
+        return ann;
+    }
+    /// Whether the servers say that they have given Ann gold of the clan.
+    bool Give(const Accounts::Login& ann) const {
+        base::HttpRequest request{.Method = "POST", .Url = "/metagame/clans/current/bank/distributions"};
+        request.Headers.Add("Authorization", "Bearer " + ann.Info.Token);
+        const std::string gift = "{\"Transfers\": {\"" + std::to_string(ann.Info.ID) + "\": 1}}";
+        request.Body = base::ToBytes(base::AsBytes(gift));
+        return m_web.Answer(request).Code == 200;
+    }
+    int32_t GoldOfClan(const Accounts::Login& ann) const { return m_clans->GetOwn(ann.Info.ID).Bank.Balance; }
+    int32_t GoldOf(const Accounts::Login& ann) const { return m_purses.Find(ann.Info.ID)->Gold; }
+
+private:
+    const base::Ref<Store> m_store;
+    const base::Ref<Accounts> m_accounts = base::Make<Accounts>(m_store, Accounts::Settings{.HashIterations = 1});
+    const base::Ref<Clans> m_clans = base::Make<Clans>(
+        m_store, base::Make<Players>(m_accounts),
+        ClanRecords::ClanConfigurationData{
+            .MembersMaxCount = 5, .MemberRanks = {{ClanRankType::Leader, {ClanRecords::ClanMemberRole::HandleBank}}}});
+    const WebService m_web{m_accounts, {ClanRows(m_clans, {})}};
+    Records<Purse> m_purses{m_store, "purses"};
+};
+
+TEST(KilledServers, HaveDoneWhatTheyToldAndNothingTwice) {
+    const TempFolder folder;
+    const std::string file = folder / "servers.db";
+    const Accounts::Login ann = Bank(file).Found();
+    int32_t before = Bank(file).GoldOf(ann), sum = before + Bank(file).GoldOfClan(ann);
+    int told[2];
+    ASSERT_EQ(pipe2(told, O_NONBLOCK), 0);
+    const auto serve = [&] {
+        const Bank bank(file);
+        for (int i = 0; i < 2; ++i)
+            if (bank.Give(ann)) (void)!write(told[1], "x", 1);
+    };
+    bool wasKilled = true;
+    std::set<int32_t> untold;
+    for (int step = 0; wasKilled; ++step) {
+        wasKilled = RunKilledAtStep(step, serve);
+        char answers[3];
+        const auto count = static_cast<int32_t>(std::max<ssize_t>(read(told[0], answers, sizeof answers), 0));
+        const Bank bank(file);
+        const int32_t given = bank.GoldOf(ann) - std::exchange(before, bank.GoldOf(ann));
+        untold.insert(given - count);
+        ASSERT_EQ(bank.GoldOf(ann) + bank.GoldOfClan(ann), sum) << step;
+    }
+    EXPECT_EQ(untold, std::set({0, 1})); // the second one was written, and the answer didn't get out
+    for (const int end : told) close(end);
+}
+
+}
+}

@@ -1,0 +1,57 @@
+#include "standin/program/ServerContent.h"
+
+#include "standin/village/News.h"
+
+#include <gmock/gmock.h>
+
+namespace StandIn {
+namespace {
+
+/// Each mistake names what it is about.
+std::vector<std::string> MistakesIn(const ServerContent& content) {
+    std::vector<std::string> mistakes;
+    const auto check = [&](bool isGood, const std::string& mistake) {
+        if (!isGood) mistakes.push_back(mistake);
+    };
+    const auto isCountry = [&](const std::string& code) {
+        return std::ranges::count(content.Countries, code, &Country::Code) == 1;
+    };
+    for (const PlayerCard& bot : content.Bots) {
+        check(bot.AccountId >= 1000 && ZR_Core::IsBotAccount(bot.AccountId), bot.Name + " has the number of a player");
+        check(std::ranges::count(content.Bots, bot.AccountId, &PlayerCard::AccountId) == 1, bot.Name + " isn't alone");
+        check(isCountry(bot.CountryCode), bot.Name + " lives nowhere");
+    }
+    std::set<int32_t> members;
+    for (const Clan& clan : content.Clans) {
+        const auto& [id, name] = std::tie(clan.Info.Id, clan.Info.Name);
+        check(isCountry(clan.Info.CountryCode), name + " is nowhere at home");
+        check(clan.Members.Count() <= content.ClanRules.MembersMaxCount, name + " is too large");
+        check(std::ranges::count(clan.Members, ClanRankType::Leader, &ClanRecords::ClanMemberDto::Rank) == 1,
+              name + " needs one leader");
+        for (const auto& member : clan.Members) {
+            const std::string who = name + ": " + std::to_string(member.AccountId);
+            check(std::ranges::count(content.Bots, member.AccountId, &PlayerCard::AccountId) == 1, who + " is no bot");
+            check(members.insert(member.AccountId).second, who + " has two clans");
+            check(member.ClanId == id, who + " names another clan");
+        }
+    }
+    for (const ClanRankType rank : base::EnumValues<ClanRankType>())
+        check(content.ClanRules.HasRole(rank, ClanRecords::ClanMemberRole::SendMessages),
+              base::EnumText(rank) + " is mute");
+    return mistakes;
+}
+
+TEST(ServerContent, FitsTogether) {
+    const ServerContent content("content/server");
+    EXPECT_THAT(MistakesIn(content), testing::ElementsAre());
+    EXPECT_FALSE(content.Village.Characters.empty());
+    EXPECT_FALSE(content.Village.BattleHosts.empty());
+    for (const char* language : {"english", "russian"}) {
+        const auto news = NewsIn(language, content.News);
+        EXPECT_EQ(news.size(), content.News.size());
+        for (const auto& item : news) EXPECT_NE(item.NewsContent->Body, "") << language << " " << item.ID;
+    }
+}
+
+}
+}
