@@ -1,13 +1,16 @@
 #include "standin/GameServer.h"
 
+#include "logging/AotLog.h"
 #include "protocol/core/CmdValidator.h"
 #include "protocol/core/CommandBases.h"
 #include "protocol/core/DisconnectService.h"
+#include "protocol/services/ReportCommands.h"
 
 namespace StandIn {
 
 using namespace BX::Network;
 using namespace ZR_MultiplayerCore;
+using Aldermoor::Logging::AotLog;
 using base::Ref;
 using Duskel::Async::Task;
 
@@ -25,6 +28,10 @@ GameServer::GameServer(NetworkNodeType kind, Ref<StandIn::Store> store) : Store(
         Store::Turn turn(*store);
         NetMessageHandleResult result = next(message).GetResult(); // handlers don't wait
         if (!result.IsFailed()) turn.Keep();
+        if (!result.IsFailed() && !result.IsHandled()) { // clients know more than the servers of this machine
+            AotLog::Warning("Nobody here takes {Message}.", message->TypeInfo().Name());
+            result = NetMessageHandleResult::Handled;
+        }
         return Task<NetMessageHandleResult>(std::move(result));
     });
     Connection->EventClientConnected += [kind](const NetworkConnectInfo& info) {
@@ -34,6 +41,9 @@ GameServer::GameServer(NetworkNodeType kind, Ref<StandIn::Store> store) : Store(
         CmdValidator::UseMessageValidationMiddleware(*info.Connection, kind, ByWhatItSends());
     };
     Connection->AddHandler<PingRequest>([this](PingRequest& ping) { Answer(ping, CmdDesc::Get<PingResponse>()); });
+    Connection->AddHandler<CmdLogEventDesc>([this](CmdLogEventDesc& event) {
+        Answer(event, CmdDesc::Get<CmdResponseDesc>()); // nobody counts anything here
+    });
     Connection->Start();
 }
 

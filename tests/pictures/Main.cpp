@@ -297,6 +297,7 @@ private:
     }
 
     base::ManualClock m_clock;
+    const StoredVillage::InPlaceOfLogin m_village;
     Program<LauncherClient> m_program;
     double m_time = 0;
     Recording m_recording{"build/pictures/battle"};

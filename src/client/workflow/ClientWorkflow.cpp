@@ -14,6 +14,11 @@
 #include "base/Format.h"
 #include "base/Text.h"
 #include "client/battle/session/HostLog.h"
+#include "client/connection/ApiGateway.h"
+#include "client/connection/LocalServers.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/connection/MultiplayerHelper.h"
+#include "client/login/FindHostController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/selection/InputRenderer.h"
 #include "client/village/VillageSessionClient.h"
@@ -22,9 +27,7 @@
 #include "client/workflow/SharedRendererWorkflow.h"
 #include "core/diagnostics/Guards.h"
 #include "engine/app/Application.h"
-#include "engine/device/Folders.h"
 #include "game/balance/BalanceManager.h"
-#include "game/balance/GameSettingsLoader.h"
 #include "game/battle/world/Drakar.h"
 #include "game/characters/animation/AnimMarkers.h"
 #include "game/characters/animation/CharacterLocomotionManager.h"
@@ -45,29 +48,51 @@ using ZR_Core::Managers::BalanceManager;
 
 Task<> ClientWorkflow::HandlePreloadedState() { return CursorController::CreateInstanceAsync(); }
 
-/// No server takes part yet: balance and village come from the game's own files.
 Task<> ClientWorkflow::InitClientAsync() {
     CurrentGameState = GameState::Connecting;
+    const Task servers = StartServersAsync(); // it takes them a moment
     co_await JoystickInputController::CreateInstanceAsync();
     co_await UIManager::CreateInstanceAsync(SoundManager::Instance(), JoystickInputController::Instance(),
                                             EffectManager::Instance());
     co_await MemoryManager::CreateInstanceAsync();
+    VillageSessionClient::Install();
+    MultiPlayerAsync::FindHostController::Install();
+    co_await MultiPlayerManager::CreateInstanceAsync();
+    m_subscriptions.Add(MultiPlayerManager::Instance().EventFindHostCompleted,
+                        Method<&ClientWorkflow::OnFindHostCompleted>(this));
     co_await LoadingScreen::CreateInstanceAsync();
     LoadingScreen::Instance().ShowLoadingScreenView();
-    BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), engine::Folders::Content / "balance");
-    VillageSessionClient::Install();
-    m_village = base::Make<StoredVillage>();
-    Profile::Instance().AuthenticationSettings.PlayerID = m_village->Session->AccountID;
-    BeginLoadVillage(false);
+    try {
+        co_await servers;
+        LogIn ? LogIn(*this) : MultiPlayerManager::Instance().StartNetworking();
+    } catch (const base::Exception& error) {
+        AotLog::Error(std::current_exception(), "Nobody can log in.");
+        MultiplayerHelper::ShowFailedConnectBoard(error.Message());
+    }
+}
+
+/// Those on this machine may have ended since the last time.
+Task<> ClientWorkflow::StartServersAsync() {
+    return LogIn || !ApiGateway::IsLocal() ? Task() : LocalServers::Instance().StartAsync();
+}
+
+void ClientWorkflow::OnFindHostCompleted() {
+    UIManager::Instance().TryHideAuthorization();
+    auto& screen = LoadingScreen::Instance();
+    screen.CurrentViewType = LoadingScreen::ViewType::Village;
+    screen.CurrentBattleMode = BattleMode::RealtimeMultiplayer;
+    screen.ShowLoadingScreenView();
 }
 
 Task<> ClientWorkflow::DisposeClientAsync() {
     co_await LevelLoadingTracker.WhenCompleted();
+    m_subscriptions.Clear();
     EndSafely([this] { EndBattle(); });
-    m_village = nullptr;
     co_await EndSafely(UIManager::DisposeInstanceAsync());
     co_await EndSafely(JoystickInputController::DisposeInstanceAsync());
     co_await EndSafely(LoadingScreen::DisposeInstanceAsync());
+    co_await EndSafely(MultiPlayerManager::DisposeInstanceAsync());
+    Guest = nullptr;
     co_await EndSafely(CursorController::DisposeInstanceAsync());
     Profile::FreeInstance();
     co_await EndSafely(MemoryManager::DisposeInstanceAsync());

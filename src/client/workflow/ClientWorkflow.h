@@ -2,7 +2,6 @@
 
 #include "async/TaskTracker.h"
 #include "client/battle/session/TutorialBattleSession.h"
-#include "client/village/StoredVillage.h"
 #include "client/workflow/IClientWorkflow.h"
 
 namespace ZR_Client {
@@ -28,6 +27,9 @@ public:
 
     Task HandlePreloadedState();
     Task InitClientAsync();
+    /// How the player gets into his village: through the servers, unless a test puts another way here.
+    static inline std::function<void(ClientWorkflow&)> LogIn;
+    base::Ref<base::Object> Guest; ///< what that needs until the end
     Task DisposeClientAsync();
 
     // ---- Into a battle
@@ -57,8 +59,10 @@ private:
     void LoadLocalBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState);
     Task LoadBattleAsync(BattleMode battleMode, ArenaType arenaType);
     void OnBattleLevelLoaded();
+    static Task StartServersAsync();
+    void OnFindHostCompleted();
 
-    base::Ref<StoredVillage> m_village; // until a server sends one
+    Subscriptions m_subscriptions;
 };
 
 }

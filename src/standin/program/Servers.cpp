@@ -3,6 +3,7 @@
 #include "base/Describe.h"
 #include "core/utils/DefaultCrypter.h"
 #include "net/core/Uri.h"
+#include "protocol/metagame/ChatCommands.h"
 
 namespace StandIn {
 
@@ -38,6 +39,11 @@ Servers::Servers(Options options)
     BX::MasterServer::HostInfo host;
     host.PlayersLimit = std::numeric_limits<decltype(host.PlayersLimit)>::max();
     Master->AddHost(host);
+    // A chat begins empty.
+    Village->Connection->AddHandler<ZR_MultiplayerCore::CmdLoadChannelChatDesc>(
+        [host = Village.Get()](ZR_MultiplayerCore::CmdLoadChannelChatDesc& question) {
+            host->Answer(question, BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdLoadChannelChatAnswerDesc>());
+        });
     Open(balance, options.Port);
 }
 
