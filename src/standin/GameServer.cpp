@@ -4,7 +4,6 @@
 #include "protocol/core/CmdValidator.h"
 #include "protocol/core/CommandBases.h"
 #include "protocol/core/DisconnectService.h"
-#include "protocol/services/ReportCommands.h"
 
 namespace StandIn {
 
@@ -41,9 +40,6 @@ GameServer::GameServer(NetworkNodeType kind, Ref<StandIn::Store> store) : Store(
         CmdValidator::UseMessageValidationMiddleware(*info.Connection, kind, ByWhatItSends());
     };
     Connection->AddHandler<PingRequest>([this](PingRequest& ping) { Answer(ping, CmdDesc::Get<PingResponse>()); });
-    Connection->AddHandler<CmdLogEventDesc>([this](CmdLogEventDesc& event) {
-        Answer(event, CmdDesc::Get<CmdResponseDesc>()); // nobody counts anything here
-    });
     Connection->Start();
 }
 

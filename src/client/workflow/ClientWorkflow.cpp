@@ -10,6 +10,7 @@
 #include "app/streaming/ZRStreamingManager.h"
 #include "app/ticking/EngineAsync.h"
 #include "app/utils/EndSafely.h"
+#include "app/web/ConnectionException.h"
 #include "arena/session/IBattleView.h"
 #include "base/Format.h"
 #include "base/Text.h"
@@ -24,6 +25,7 @@
 #include "client/village/VillageSessionClient.h"
 #include "client/workflow/IMainManagerClient.h"
 #include "client/workflow/ITutorialFlow.h"
+#include "client/workflow/IVillageScene.h"
 #include "client/workflow/SharedRendererWorkflow.h"
 #include "core/diagnostics/Guards.h"
 #include "engine/app/Application.h"
@@ -89,6 +91,7 @@ Task<> ClientWorkflow::DisposeClientAsync() {
     m_subscriptions.Clear();
     EndSafely([this] { EndBattle(); });
     co_await EndSafely(UIManager::DisposeInstanceAsync());
+    co_await EndSafely(DisposeVillage());
     co_await EndSafely(JoystickInputController::DisposeInstanceAsync());
     co_await EndSafely(LoadingScreen::DisposeInstanceAsync());
     co_await EndSafely(MultiPlayerManager::DisposeInstanceAsync());
@@ -100,6 +103,7 @@ Task<> ClientWorkflow::DisposeClientAsync() {
 }
 
 bool ClientWorkflow::CanHiddenDisconnectFromHost() const {
+    if (m_isVillageShown) return false;
     if (CurrentGameState == GameState::MPBattleLoading || CurrentGameState == GameState::MPBattle) return true;
     if (CurrentGameState < GameState::TutorialBattleLoading) return false;
     if (TutorialSession && TutorialSession->BattleMode() == BattleMode::Benchmark) return false;
@@ -159,6 +163,10 @@ static LoadingScreen::ViewType ViewFor(BattleMode mode, LoadingScreen::ViewType 
 }
 
 Task<> ClientWorkflow::LoadBattleAsync(BattleMode battleMode, ArenaType arenaType) {
+    if (m_isVillageShown) {
+        co_await UIManager::Instance().HideVillageFrontendAsync();
+        co_await DisposeVillage();
+    }
     if (auto* const boards = UI::UIMessageBoard::TryInstance()) boards->UnloadInactivePanels();
     co_await SoundManager::Instance().LoadBattleSounds(battleMode, base::ToLower(base::EnumText(arenaType)));
     LoadingScreen& screen = LoadingScreen::Instance();
@@ -216,10 +224,58 @@ void ClientWorkflow::GameShow() {
 
 // ---- And back
 
+static base::Ptr<IVillageScene> VillageScene() { return BX::Core::SingletonManual<IVillageScene>::Instance(); }
+
 FireAndForget ClientWorkflow::BeginLoadVillage(bool afterBattle) {
+    if (co_await LoadVillageAsync(afterBattle) && !VillageScene())
+        LoadTutorialBattle(BattleMode::Training, ArenaType::Breendalen);
+}
+
+/// False when the host has gone: then the player hears of it, if he hasn't yet.
+Duskel::Async::Task<bool> ClientWorkflow::LoadVillageAsync(bool afterBattle) {
+    const auto loading = LevelLoadingTracker.TrackSingly();
     CurrentGameState = GameState::VillageLoading;
     if (afterBattle) co_await SoundManager::Instance().UnloadBattleSounds();
-    LoadTutorialBattle(BattleMode::Training, ArenaType::Breendalen);
+    const auto scene = VillageScene();
+    if (scene) {
+        LoadingScreen::Instance().CurrentViewType = LoadingScreen::ViewType::Village;
+        co_await LoadingScreen::Instance().LoadAsync(SceneTypeUtils::ToSceneName(SceneType::PlayerVillage));
+    }
+    try {
+        if (!Guest && !MultiPlayerManager::Instance().HostConnection()) throw ConnectionException("The host has gone.");
+        if (scene) co_await scene->LoadSeasonAsync();
+    } catch (const base::Exception& error) {
+        AotLog::Error(std::current_exception(), "The player can't enter his village.");
+        MultiPlayerManager::Instance().ShowDisconnectMessage(error.Message());
+        co_return false;
+    }
+    if (scene) co_await ShowVillageAsync();
+    co_return true;
+}
+
+Task<> ClientWorkflow::ShowVillageAsync() {
+    CurrentGameState = GameState::Village;
+    m_isVillageShown = true;
+    co_await SoundManager::Instance().LoadVillageSounds();
+    co_await VillageScene()->ShowAsync();
+    auto& screens = UIManager::Instance();
+    co_await screens.ShowVillageFrontendAsync({});
+    if (std::exchange(NeedVillageIntroShow, false)) {
+        screens.ShowVillageIntro();
+    } else {
+        VillageScene()->UseMainCamera();
+        if (ITutorialFlow::Current) ITutorialFlow::Current->PlayTutorialInVillage();
+    }
+    LoadingScreen::Instance().HideLoadingScreenView();
+    LoadingScreen::Instance().HACKUnloadBackView();
+    MultiPlayerManager::Instance().OnLoadingScreenHided();
+    UI::Ask(&UI::IMessagesController::TryShowAnyMessage);
+}
+
+Task<> ClientWorkflow::DisposeVillage() {
+    if (!std::exchange(m_isVillageShown, false)) co_return;
+    co_await EndSafely(SoundManager::Instance().UnloadVillageSounds());
+    if (VillageScene()) co_await EndSafely(VillageScene()->DisposeAsync());
 }
 
 void ClientWorkflow::LoadVillageAfterTutorial() {

@@ -47,8 +47,11 @@ public:
 
     // ---- And back
 
-    /// Until there is a village to show, the next training battle comes in its place.
+    /// Until there is a village to show, the next training battle comes in its place. Fails while another level is
+    /// being loaded.
     FireAndForget BeginLoadVillage(bool afterBattle) override;
+    /// Does nothing while it isn't shown.
+    Task DisposeVillage();
     /// As soon as the tutorial lets him go.
     void LoadVillageAfterTutorial();
     FireAndForget LoadVillageAfterSinglePlayerBattle();
@@ -62,6 +65,10 @@ private:
     static Task StartServersAsync();
     void OnFindHostCompleted();
 
+    Duskel::Async::Task<bool> LoadVillageAsync(bool afterBattle);
+    Task ShowVillageAsync();
+
+    bool m_isVillageShown = false;
     Subscriptions m_subscriptions;
 };
 

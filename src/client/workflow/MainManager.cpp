@@ -36,7 +36,7 @@ Task<> MainManager::OnApplicationQuitAsync() {
     Profile::FreeInstance();
     EventApplicationQuit.SafeInvoke();
     ZR_Client::EndSafely([this] { m_workflow->EndBattle(); }); // its fighters hold each other
-    return {};
+    return MultiPlayerManager::Inited() ? MultiPlayerManager::Instance().StopConnection() : Task<>();
 }
 
 // ---- Each frame

@@ -4,6 +4,7 @@
 #include "core/utils/DefaultCrypter.h"
 #include "net/core/Uri.h"
 #include "protocol/metagame/ChatCommands.h"
+#include "protocol/services/ReportCommands.h"
 
 namespace StandIn {
 
@@ -39,11 +40,14 @@ Servers::Servers(Options options)
     BX::MasterServer::HostInfo host;
     host.PlayersLimit = std::numeric_limits<decltype(host.PlayersLimit)>::max();
     Master->AddHost(host);
+    using namespace ZR_MultiplayerCore;
+    Village->Connection->AddHandler<CmdLogEventDesc>([host = Village.Get()](CmdLogEventDesc& event) {
+        host->Answer(event, BX::Network::CmdDesc::Get<CmdResponseDesc>()); // nobody counts anything here
+    });
     // A chat begins empty.
-    Village->Connection->AddHandler<ZR_MultiplayerCore::CmdLoadChannelChatDesc>(
-        [host = Village.Get()](ZR_MultiplayerCore::CmdLoadChannelChatDesc& question) {
-            host->Answer(question, BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdLoadChannelChatAnswerDesc>());
-        });
+    Village->Connection->AddHandler<CmdLoadChannelChatDesc>([host = Village.Get()](CmdLoadChannelChatDesc& question) {
+        host->Answer(question, BX::Network::CmdDesc::Get<CmdLoadChannelChatAnswerDesc>());
+    });
     Open(balance, options.Port);
 }
 

@@ -1,8 +1,12 @@
+#include "app/launch/EngineStaticSettings.h"
 #include "client/connection/ServersTest.h"
 #include "client/login/FindHostController.h"
 #include "client/login/TrickyServers.h"
+#include "engine/device/Folders.h"
 #include "screens/account/AuthorizationContainer.h"
 
+#include "logging/AotLog.h"
+#include "logging/LogSinks.h"
 #include <filesystem>
 
 namespace {
@@ -14,6 +18,8 @@ using ZR_MultiplayerCore::AuthorizeType;
 /// A new player on his way from the start of the game into his village, and all servers that he needs.
 struct LoginRoadTest : ServersTest {
     LoginRoadTest() {
+        using namespace Aldermoor::Logging;
+        AotLog::SetLogger(AotLogger({MakeFileSink({.Folder = "build/roadlog", .Name = "x", .Stamp = "1", .MinimumLevel = LogEventLevel::Information, .OutputTemplate = "{Level:u3} {Message:lj}{NewLine}{Exception}"})}, {}));
         MultiPlayerAsync::FindHostController::Install();
         Account().ServerSettings->ApiGatewayUrl = Door->Url();
         Forget();
@@ -54,6 +60,16 @@ struct LoginRoadTest : ServersTest {
         EXPECT_EQ(Restarts, before + 1) << what << ": " << base::EnumText(Shown());
     }
 
+    /// Where the balance goes, and the keys of this client.
+    struct Place {
+        explicit Place(const std::filesystem::path& folder)
+            : Before(std::exchange(engine::Folders::PersistentData, folder)) {
+            EngineStaticSettings::Init();
+        }
+        ~Place() { engine::Folders::PersistentData = Before; }
+        const std::filesystem::path Before;
+    };
+    const Place Here{Folder.Path};
     StandIn::Servers All{{.Content = "content", .Accounts = {.HashIterations = 1}}};
     const std::shared_ptr<Plan> Master = std::make_shared<Plan>(), Village = std::make_shared<Plan>(),
                                 Balance = std::make_shared<Plan>();
