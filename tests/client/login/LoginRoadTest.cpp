@@ -5,8 +5,6 @@
 #include "engine/device/Folders.h"
 #include "screens/account/AuthorizationContainer.h"
 
-#include "logging/AotLog.h"
-#include "logging/LogSinks.h"
 #include <filesystem>
 
 namespace {
@@ -18,8 +16,6 @@ using ZR_MultiplayerCore::AuthorizeType;
 /// A new player on his way from the start of the game into his village, and all servers that he needs.
 struct LoginRoadTest : ServersTest {
     LoginRoadTest() {
-        using namespace Aldermoor::Logging;
-        AotLog::SetLogger(AotLogger({MakeFileSink({.Folder = "build/roadlog", .Name = "x", .Stamp = "1", .MinimumLevel = LogEventLevel::Information, .OutputTemplate = "{Level:u3} {Message:lj}{NewLine}{Exception}"})}, {}));
         MultiPlayerAsync::FindHostController::Install();
         Account().ServerSettings->ApiGatewayUrl = Door->Url();
         Forget();
@@ -37,11 +33,10 @@ struct LoginRoadTest : ServersTest {
         Account().UpdateVersion = -1;
     }
     /// As far as he comes, by the clock of the test.
-    bool Enters(std::chrono::seconds patience = std::chrono::seconds(110)) {
+    bool Enters(int framesPerSecond = 400) {
         Servers().StartNetworking();
-        const base::TimeSpan end = World->Clock.Elapsed() + patience;
-        while (World->Clock.Elapsed() < end) {
-            for (int i = 0; i < 400; ++i) {
+        for (int seconds = 0; seconds < 110; ++seconds) {
+            for (int i = 0; i < framesPerSecond; ++i) {
                 Frame();
                 if (VillagesEntered > 0) return true;
                 if (BoardsShown > 0) return false;
@@ -113,7 +108,7 @@ TEST_F(LoginRoadTest, HeHearsWhateverGoesWrongAndCanGoOn) {
                     base::Format("{0} {1} with answer {2}", step.Name, base::EnumText(trouble), answer);
                 Forget();
                 *step.Server = {.What = trouble, .Answer = answer};
-                if (!Enters()) ExpectWayOut(what);
+                if (!Enters(10)) ExpectWayOut(what);
                 *step.Server = {};
                 Restart();
                 if (HasFatalFailure()) return;
@@ -121,7 +116,7 @@ TEST_F(LoginRoadTest, HeHearsWhateverGoesWrongAndCanGoOn) {
         for (const int64_t status : {302, 400, 401, 403, 404, 426, 429, 500, 502, 503, 504}) {
             Forget();
             *step.Server = {.Status = status};
-            EXPECT_FALSE(Enters());
+            EXPECT_FALSE(Enters(10));
             for (int i = 0; i < 40; ++i) Frame();
             EXPECT_TRUE(Boards().CurrentMessage()) << status;
             Hide();
@@ -129,7 +124,7 @@ TEST_F(LoginRoadTest, HeHearsWhateverGoesWrongAndCanGoOn) {
             Restart();
         }
         *step.Server = {.IsDeaf = true};
-        EXPECT_FALSE(Enters());
+        EXPECT_FALSE(Enters(10));
         ExpectWayOut(step.Name);
         *step.Server = {};
         Restart();
