@@ -12,7 +12,7 @@ namespace StandIn {
 /// answered by handlers, which are added before the first client comes. They are called on the thread of the store, one
 /// after the other and in the order of each client, and no more once the listener has gone.
 ///
-/// Each message is a turn of the store: when its handler fails, what he has changed there is taken back.
+/// Each message is a turn of the store: when its handler fails, what it has changed there is taken back.
 class GameServer : public IService {
 public:
     explicit GameServer(ZR_MultiplayerCore::NetworkNodeType kind,

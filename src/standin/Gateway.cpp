@@ -1,6 +1,7 @@
 #include "standin/Gateway.h"
 
 #include "base/Text.h"
+#include "logging/AotLog.h"
 #include "net/core/Socket.h"
 #include "net/websockets/Handshake.h"
 #include "net/websockets/TcpStream.h"
@@ -131,6 +132,8 @@ Task<base::HttpResponse> Gateway::Door::AnswerTo(base::HttpRequest request, Ref<
         const Site* site = FindSite(PathOf(request));
         co_return site ? co_await (*site)(request) : base::HttpResponse{.Code = 404};
     } catch (...) {
+        Aldermoor::Logging::AotLog::Error(std::current_exception(), "Failed to answer {Method} {Path}.", request.Method,
+                                          std::string(PathOf(request)));
         co_return base::HttpResponse{.Code = 500,
                                      .Body = base::ToBytes(base::AsBytes(base::ErrorText(std::current_exception())))};
     }

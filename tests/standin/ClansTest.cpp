@@ -1,3 +1,4 @@
+#include "../base/ManualClock.h"
 #include "standin/program/Servers.h"
 
 #include <gmock/gmock.h>
@@ -83,6 +84,28 @@ TEST_F(ClansTest, RanksDecideWhatMembersMayDo) {
     EXPECT_EQ(Clan(Ann, "DELETE", "current"), "200 ");
     EXPECT_EQ(Clan(Bob, "DELETE", "current"), "200 ");
     EXPECT_THAT(Clan(Bob, "GET", std::to_string(clan)), StartsWith("404")); // the last one has gone
+}
+
+TEST_F(ClansTest, AreNeverWithoutALeaderForLong) {
+    base::ManualClock clock;
+    const Player leader = Join("Eve");
+    Player next = Join("Fay");
+    const int32_t clan = Found(leader);
+    Enter(next, clan);
+    std::vector<std::string> news;
+    World.Clans->EventNews +=
+        [&](const StandIn::Clan&, const auto& what) { news.push_back(base::TypeName(typeid(*what))); };
+    for (const int days : {13, 2, 2, 5}) { // she has been away for 13, 15, 17 and 22 days
+        clock.Advance(std::chrono::days(days));
+        next.Token = World.Accounts->Renew(next.Id).Info.Token;
+        EXPECT_THAT(Clan(next, "GET", "current/start"), StartsWith("200"));
+    }
+    EXPECT_THAT(news, testing::ElementsAre(HasSubstr("ClanLeaderWasNotActive"), HasSubstr("AfterInactivity")));
+    EXPECT_THAT(Clan(next, "GET", "current/members/current"), HasSubstr("\"Rank\":\"Leader\""));
+
+    Enter(Ann, 1); // where bots are, who stay
+    EXPECT_THAT(Clan(Ann, "GET", "current"), StartsWith("200"));
+    EXPECT_THAT(Clan(Ann, "GET", "1/members"), HasSubstr("{\"AccountId\":1003,\"ClanId\":1,\"Rank\":\"Leader\"}"));
 }
 
 TEST_F(ClansTest, ClansDecideWhoComesIn) {

@@ -207,31 +207,41 @@ void Clans::SetLeader(Clan& clan, int32_t account) {
 
 /// A leader who stays away is named in the chat, and in the end the next in rank leads the clan.
 void Clans::ReplaceLostLeader(Clan& clan) {
-    const ClanMemberDto* leader = clan.Members.Find([](auto& member) { return member.Rank == ClanRankType::Leader; });
-    const std::optional<PlayerCard> card = leader ? m_players->Find(leader->AccountId) : std::nullopt;
-    const int32_t days = card ? int32_t((Now() - card->LastOnline).TotalDays()) : 0;
-    if (!card || card->IsOnline || clan.Members.Count() < 2 || days < Configuration.DaysLeaderOfflineWarning) return;
-    if (days >= Configuration.DaysLeaderOfflineTransfer) {
-        const auto rankOf = [&](const ClanMemberDto& member) { return &member == leader ? -1 : int32_t(member.Rank); };
-        const int32_t next = std::ranges::max_element(clan.Members, {}, rankOf)->AccountId;
-        auto news = base::Make<Chats::ClanLeaderWasChangedAfterInactivity>();
-        news->FromId = leader->AccountId;
-        news->FromName = card->Name;
-        news->ToId = next;
-        news->ToName = NameOf(next);
-        news->DaysLeaderOfflineTransfer = Configuration.DaysLeaderOfflineTransfer;
-        SetLeader(clan, next);
-        Update(clan, ClanUpdateKind::Members, next);
-        EventNews.SafeInvoke(clan, std::move(news));
-    } else if (!std::exchange(clan.IsLeaderWarned, true)) {
-        auto news = base::Make<Chats::ClanLeaderWasNotActive>();
-        news->LeaderId = leader->AccountId;
-        news->LeaderName = card->Name;
-        news->DaysLeaderOfflineWarning = Configuration.DaysLeaderOfflineWarning;
-        news->DaysLeaderOfflineTransfer = Configuration.DaysLeaderOfflineTransfer;
-        Put(clan);
-        EventNews.SafeInvoke(clan, std::move(news));
-    }
+    const ClanMemberDto* member = clan.Members.Find([](auto& member) { return member.Rank == ClanRankType::Leader; });
+    const std::optional<PlayerCard> leader = member ? m_players->Find(member->AccountId) : std::nullopt;
+    if (!leader || leader->IsOnline || clan.Members.Count() < 2) return;
+    const double days = (Now() - leader->LastOnline).TotalDays();
+    if (days >= Configuration.DaysLeaderOfflineTransfer)
+        PassOnLeadership(clan, *leader);
+    else if (days >= Configuration.DaysLeaderOfflineWarning && !clan.IsLeaderWarned)
+        WarnLeader(clan, *leader);
+}
+
+void Clans::WarnLeader(Clan& clan, const PlayerCard& leader) {
+    clan.IsLeaderWarned = true;
+    Put(clan);
+    auto news = base::Make<Chats::ClanLeaderWasNotActive>();
+    news->LeaderId = leader.AccountId;
+    news->LeaderName = leader.Name;
+    news->DaysLeaderOfflineWarning = Configuration.DaysLeaderOfflineWarning;
+    news->DaysLeaderOfflineTransfer = Configuration.DaysLeaderOfflineTransfer;
+    EventNews.SafeInvoke(clan, std::move(news));
+}
+
+void Clans::PassOnLeadership(Clan& clan, const PlayerCard& former) {
+    const auto rankOf = [&](const ClanMemberDto& member) {
+        return member.AccountId == former.AccountId ? -1 : static_cast<int32_t>(member.Rank);
+    };
+    const int32_t next = std::ranges::max_element(clan.Members, {}, rankOf)->AccountId;
+    SetLeader(clan, next);
+    Update(clan, ClanUpdateKind::Members, next);
+    auto news = base::Make<Chats::ClanLeaderWasChangedAfterInactivity>();
+    news->FromId = former.AccountId;
+    news->FromName = former.Name;
+    news->ToId = next;
+    news->ToName = NameOf(next);
+    news->DaysLeaderOfflineTransfer = Configuration.DaysLeaderOfflineTransfer;
+    EventNews.SafeInvoke(clan, std::move(news));
 }
 
 Clan Clans::Create(int32_t account, const CreateClanRequest& request) {
@@ -258,34 +268,36 @@ bool Clans::Join(int32_t account, const JoinToClanRequest& request) {
     CheckRoom(*clan);
     if (request.InviteId) {
         const auto isMeant = [&](auto& known) { return known.Id == *request.InviteId && known.AccountId == account; };
-        if (!clan->Invitations.Find(isMeant)) Refuse(Failure::InviteIsNotFound);
-        AddMember(*clan, account);
-        return true;
+        if (!clan->Invitations.Exists(isMeant)) Refuse(Failure::InviteIsNotFound);
+    } else {
+        if (clan->Info.InvitePolicy == ClanInvitePolicyDto::Closed) Refuse(Failure::ClanIsClosed);
+        if (TrophiesOf(account) < clan->Info.MinTrophies) Refuse(Failure::NotEnoughTrophies);
     }
-    if (clan->Info.InvitePolicy == ClanInvitePolicyDto::Closed) Refuse(Failure::ClanIsClosed);
-    if (TrophiesOf(account) < clan->Info.MinTrophies) Refuse(Failure::NotEnoughTrophies);
-    if (clan->Info.InvitePolicy == ClanInvitePolicyDto::Open) {
+    const bool isMember = request.InviteId || clan->Info.InvitePolicy == ClanInvitePolicyDto::Open;
+    if (isMember)
         AddMember(*clan, account);
-        return true;
-    }
+    else
+        AskToJoin(*clan, account, request.Message.value_or(""));
+    return isMember;
+}
 
+void Clans::AskToJoin(Clan& clan, int32_t account, const std::string& message) {
     constexpr auto Patience = std::chrono::days(1); // between two requests to one clan
-    for (const ClanJoinRequest& earlier : clan->Requests)
+    for (const ClanJoinRequest& earlier : clan.Requests)
         if (earlier.AccountId == account && (!earlier.Accepted || earlier.Timestamp + Patience > Now()))
             Refuse(earlier.Accepted ? Failure::NeedWait : Failure::JoinRequestUnanswered);
-    ClanJoinRequest& asked = clan->Requests.Add({});
-    asked.Id = m_store->NewId("join requests", 1);
-    asked.AccountId = account;
-    asked.Timestamp = Now();
+    ClanJoinRequest& request = clan.Requests.Add({});
+    request.Id = m_store->NewId("join requests", 1);
+    request.AccountId = account;
+    request.Timestamp = Now();
     auto news = base::Make<Chats::ClanJoinRequest>();
     news->PlayerId = account;
     news->PlayerName = NameOf(account);
-    news->JoinRequestId = asked.Id;
-    news->Message = request.Message.value_or("");
-    Shorten(clan->Requests);
-    Put(*clan);
-    EventNews.SafeInvoke(*clan, std::move(news));
-    return false;
+    news->JoinRequestId = request.Id;
+    news->Message = message;
+    Shorten(clan.Requests);
+    Put(clan);
+    EventNews.SafeInvoke(clan, std::move(news));
 }
 
 void Clans::Leave(int32_t account) {

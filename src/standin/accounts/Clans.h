@@ -97,6 +97,9 @@ private:
     void RemoveMember(Clan& clan, int32_t account);
     void SetLeader(Clan& clan, int32_t account);
     void ReplaceLostLeader(Clan& clan);
+    void WarnLeader(Clan& clan, const PlayerCard& leader);
+    void PassOnLeadership(Clan& clan, const PlayerCard& former);
+    void AskToJoin(Clan& clan, int32_t account, const std::string& message);
     void Transfer(Clan& clan, std::optional<int32_t> from, std::optional<int32_t> to, int32_t gold);
 
     std::string NameOf(int32_t account) const;

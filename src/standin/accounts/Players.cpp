@@ -1,5 +1,6 @@
 #include "standin/accounts/Players.h"
 
+#include "base/Clock.h"
 #include "base/Describe.h"
 
 namespace StandIn {
@@ -27,15 +28,22 @@ PlayerCard Players::CardOf(const Account& account) const {
     return card;
 }
 
+/// Bots never stay away.
+static PlayerCard Awake(PlayerCard bot) {
+    bot.LastOnline = base::Clock::Device().UtcNow();
+    return bot;
+}
+
 std::optional<PlayerCard> Players::Find(int32_t id) const {
     const auto bot = std::ranges::find(m_bots, id, &PlayerCard::AccountId);
-    if (bot != m_bots.end()) return *bot;
+    if (bot != m_bots.end()) return Awake(*bot);
     const std::optional<Account> account = m_accounts->Find(id);
     return account && !account->Info.IsCleared ? std::optional(CardOf(*account)) : std::nullopt;
 }
 
 std::vector<PlayerCard> Players::All() const {
-    std::vector<PlayerCard> all = m_bots;
+    std::vector<PlayerCard> all;
+    std::ranges::transform(m_bots, std::back_inserter(all), Awake);
     for (const Account& account : m_accounts->All())
         if (!account.Info.IsCleared) all.push_back(CardOf(account));
     return all;

@@ -2,8 +2,8 @@
 #include "base/Clock.h"
 #include "base/Text.h"
 #include "base/Unhandled.h"
+#include "core/utils/DefaultCrypter.h"
 #include "game/balance/BalanceManager.h"
-#include "game/balance/GameSettingsLoader.h"
 #include "game/data/util/ITimeController.h"
 #include "logging/AotLog.h"
 #include "logging/LogSinks.h"
@@ -70,12 +70,17 @@ void Run(const Options& options) {
         [](base::UnhandledKind, const std::exception_ptr& error) { AotLog::Error(error, "Nobody handled an error."); });
     HostTime time;
     BX::Core::SingletonManual<ITimeController>::SetInstance(&time);
-    ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), options.Content / "balance");
+    BX::Core::DefaultCrypter::Install();
+    const StandIn::BalanceSite balance(options.Content / "balance");
+    ZR_Core::Managers::BalanceManager::Instance().Load(balance, {});
 
     const auto rules = base::Make<Duskel::Async::ThreadSyncContext>();
     const base::SyncContextScope scope(rules);
-    StandIn::Servers servers(
-        {.Content = options.Content, .File = options.Folder / "servers.db", .Port = options.Port, .Thread = rules});
+    StandIn::Servers servers({.Content = options.Content,
+                              .File = options.Folder / "servers.db",
+                              .Port = options.Port,
+                              .Thread = rules,
+                              .Balance = balance});
     std::printf("%s\n", servers.Url().c_str());
     std::fflush(stdout);
     AotLog::Information("The servers listen at {Url}.", servers.Url());

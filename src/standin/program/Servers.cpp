@@ -35,7 +35,8 @@ Servers::Servers(Options options)
                      PlayerRows(Players), RatingRows(Ratings), SupportRows()}) {
     BX::Core::DefaultCrypter::Install();
     ZR_Core::ZRCryptoUtils::SetPasswordPrivateKey(Content.PasswordPrivateKey);
-    const BalanceSite balance(options.Content / "balance");
+    if (!options.Balance) options.Balance.emplace(options.Content / "balance");
+    const BalanceSite& balance = *options.Balance;
     Master->Configuration = {.UpdateVersion = balance.Version(), .IsDownloadUpdateCompressed = true};
     BX::MasterServer::HostInfo host;
     host.PlayersLimit = std::numeric_limits<decltype(host.PlayersLimit)>::max();

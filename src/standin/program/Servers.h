@@ -22,6 +22,8 @@ public:
         std::optional<uint16_t> Port = {};
         base::Ref<base::SyncContext> Thread = BX::Network::NetworkThread::Instance();
         Accounts::Settings Accounts = {};
+        /// Without one it is made of the content.
+        std::optional<BalanceSite> Balance = {};
     };
     explicit Servers(Options options);
 

@@ -48,4 +48,10 @@ base::HttpResponse BalanceSite::operator()(const base::HttpRequest& request) con
                                  : base::HttpResponse{.Code = 200, .Body = file->second};
 }
 
+std::string BalanceSite::ReadText(const std::filesystem::path& file) const {
+    const auto found = m_files.find(Path + file.filename().string());
+    if (found == m_files.end()) throw base::FileNotFoundException("There is no '" + file.string() + "'.");
+    return std::string(base::AsText(found->second));
+}
+
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/HttpMessage.h"
+#include "game/balance/GameSettingsLoader.h"
 
 #include <filesystem>
 #include <map>
@@ -11,7 +12,7 @@ namespace StandIn {
 ///
 /// Offers, trials and challenges are always current. A date that stands in a file without a time of day, as
 /// "2025-01-06" does, was written on the first day of 2025, and lies as far from today here as from that day there.
-class BalanceSite {
+class BalanceSite : public ZR_Core::IGameSettingsLoader {
 public:
     static constexpr char Path[] = "/support/static/balance_json/";
 
@@ -20,6 +21,8 @@ public:
     /// Another one when any file differs, as the dates do on another day.
     int32_t Version() const noexcept { return m_version; }
     base::HttpResponse operator()(const base::HttpRequest& request) const;
+    /// For the servers' own BalanceManager, which so has the balance of the clients.
+    std::string ReadText(const std::filesystem::path& file) const override;
 
 private:
     std::map<std::string, base::Bytes> m_files; // by their paths

@@ -74,7 +74,7 @@ template <class T> T Question::Read() const {
     try {
         T record;
         return std::move(base::Populate(record, Body));
-    } catch (const base::FormatException& error) {
+    } catch (const base::Exception& error) {
         throw Refusal(BadRequest, error.Message());
     }
 }

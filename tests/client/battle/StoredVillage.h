@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/profile/Profile.h"
+#include "app/ticking/TickableManager.h"
 #include "base/Clock.h"
 #include "base/File.h"
 #include "base/RecordJson.h"
@@ -13,7 +14,7 @@
 #include "game/data/util/ITimeController.h"
 
 /// The village of content/server/village.json in place of a login, for battles that need no servers.
-class StoredVillage final : public base::Object, public ITimeController {
+class StoredVillage final : public base::Object, public ITimeController, public BX::Core::ITickable {
 public:
     /// Programs go into their battles with it as long as this lives.
     struct InPlaceOfLogin {
@@ -45,12 +46,15 @@ public:
         m_session->SeasonController->SetSeasonNumber(village.VillageDesc.SeasonDesc.Number);
         m_session->LeagueController().SetTrophies(village.VillageDesc.LeagueDesc.Trophies);
         Profile::Instance().AuthenticationSettings.PlayerID = m_session->AccountID;
+        BX::Core::Engine::TickableManager::Register(*this);
     }
     ~StoredVillage() override {
+        BX::Core::Engine::TickableManager::Deregister(*this);
         m_session->DeInit();
         BX::Core::SingletonManual<ITimeController>::SetInstance(nullptr);
     }
     base::DateTime UtcNow() const override { return base::Clock::Device().UtcNow(); }
+    void Tick() override { m_session->Tick(); }
 
 private:
     const base::Ref<VillageSessionClient> m_session = base::Make<VillageSessionClient>();

@@ -21,7 +21,7 @@ struct CmdNoteDesc : CmdRequestDesc<> {
 };
 DESCRIBE(CmdNoteDesc, Base<CmdRequestDesc<>>, Text)
 WIRE(CmdNoteDesc, Base<CmdRequestDesc<>>, Text)
-MESSAGE(CmdNoteDesc, 10005)
+MESSAGE(CmdNoteDesc, 9005)
 
 struct CmdUnwritableDesc : CmdDesc {
     WIRE_RECORD(CmdUnwritableDesc)
@@ -29,7 +29,7 @@ struct CmdUnwritableDesc : CmdDesc {
 DESCRIBE(CmdUnwritableDesc, Base<CmdDesc>)
 void CmdUnwritableDesc::WriteTo(base::BinaryWriter&) const { throw base::FormatException("no ink"); }
 void CmdUnwritableDesc::ReadFrom(base::BinaryReader&) {}
-MESSAGE(CmdUnwritableDesc, 10006)
+MESSAGE(CmdUnwritableDesc, 9006)
 
 const base::DateTime Noon(2026, 1, 31, 12, 0, 0, base::DateTimeKind::Utc);
 
@@ -64,10 +64,10 @@ NetMessageFailure FailureOf(const Bytes& bytes) {
 
 TEST(NetMessageFraming, WritesTheseBytes) {
     EXPECT_EQ(HexOf(*CmdDesc::Get<CmdPingDesc>()), "000001000000");
-    EXPECT_EQ(HexOf(*Note("ab")), "000015270000"
+    EXPECT_EQ(HexOf(*Note("ab")), "00002d230000"
                                   "07000000"
                                   "026162");
-    EXPECT_EQ(HexOf(*Note(""), NetMessageSendInfo(PreserveNewest, Noon)), "020015270000"
+    EXPECT_EQ(HexOf(*Note(""), NetMessageSendInfo(PreserveNewest, Noon)), "02002d230000"
                                                                           "00609142c060de08"
                                                                           "07000000"
                                                                           "00");
@@ -102,7 +102,7 @@ TEST(NetMessageFraming, TellsWhyBytesAreNoMessage) {
     EXPECT_EQ(FailureOf({0, 0, 57, 48, 0, 0}).Kind, Kind::MessageTypeNotKnown);
     EXPECT_EQ(FailureOf({0, 0, 57, 48, 0, 0}).TypeId, 12345);
 
-    const NetMessageFailure cut = FailureOf({0, 0, 0x15, 0x27, 0, 0, 7, 0, 0, 0, 2, 'a'});
+    const NetMessageFailure cut = FailureOf({0, 0, 0x2D, 0x23, 0, 0, 7, 0, 0, 0, 2, 'a'});
     EXPECT_EQ(cut.Kind, Kind::OnRead);
     EXPECT_TRUE(base::ErrorAs<base::EndOfStreamException>(cut.Exception));
     const NetMessageFailure longer = FailureOf({0, 0, 1, 0, 0, 0, 5, 6});

@@ -1,0 +1,24 @@
+#include "standin/program/Servers.h"
+
+// "METHOD /path?query" in the first line, and the body behind it. A leader asks, and nothing stays of it.
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    static const StandIn::Servers servers({.Content = "content", .Accounts = {.HashIterations = 1}});
+    static const std::string token = [] {
+        const auto leader = servers.Accounts->Register({.Name = "Ann", .Password = "secret"}).Info;
+        const auto member = servers.Accounts->Register({.Name = "Bob", .Password = "secret"}).Info;
+        const auto clan = servers.Clans->Create(leader.ID, {.Name = "Riders", .CountryCode = "gb"}).Info.Id;
+        servers.Clans->Invite(leader.ID, member.ID);
+        servers.Clans->Join(member.ID, {.ClanId = clan, .InviteId = servers.Clans->InvitationsTo(member.ID)[0].Id});
+        servers.Clans->Deposit(leader.ID, 1000);
+        return leader.Token;
+    }();
+    const std::string_view text = base::AsText({data, size});
+    const size_t line = std::min(text.find('\n'), text.size()), blank = std::min(text.find(' '), line);
+    base::HttpRequest request{.Method = std::string(text.substr(0, blank))};
+    request.Url = text.substr(std::min(blank + 1, line), line - std::min(blank + 1, line));
+    request.Body = base::ToBytes(base::AsBytes(text.substr(std::min(line + 1, size))));
+    request.Headers.Add("Authorization", "Bearer " + token);
+    const StandIn::Store::Turn turn(*servers.Store);
+    servers.Web.Answer(request);
+    return 0;
+}
