@@ -80,7 +80,7 @@ Task<> LocalServers::StartAsync() {
     if (m_process) End(std::exchange(m_process, 0), SIGKILL);
     m_url.clear();
     // Those of a game that has just ended may not have ended yet.
-    for (int tries = 10;; --tries) {
+    for (int tries = 3;; --tries) {
         const Started started = Start();
         m_process = started.Process;
         std::string line = co_await ReadLineAsync(started.Output);

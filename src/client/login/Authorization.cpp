@@ -1,7 +1,6 @@
 #include "app/device/BXInfoHelperCombo.h"
 #include "app/launch/MainManagerBase.h"
 #include "app/profile/Profile.h"
-#include "app/texts/StringUtils.h"
 #include "app/texts/TextManager.h"
 #include "client/connection/ApiGateway.h"
 #include "client/connection/HostAnswers.h"
@@ -9,8 +8,6 @@
 #include "client/login/FindHostController.h"
 #include "client/login/IAuthorizationScreen.h"
 #include "client/village/VillageHandlers.h"
-#include "game/balance/BalanceManager.h"
-#include "game/balance/GameSettingsLoader.h"
 #include "game/data/util/ZRStringUtils.h"
 #include "game/data/web/HttpUtils.h"
 #include "game/data/web/ZRCryptoUtils.h"
@@ -208,7 +205,9 @@ void FindHostController::OnAuthorizeRespondInMainThread(const AuthorizeAnswer& a
     m_patience = -1;
     ZRCryptoUtils::SetBalancePublicKey(answer->Conf.BalancePublicKey);
     Stored().BalancePublicKey = answer->Conf.BalancePublicKey;
-    if (answer->Error == TextMessage::None)
+    if (answer->Error == TextMessage::None && !LoadBalance())
+        DownloadBalance(answer->Conf);
+    else if (answer->Error == TextMessage::None)
         OnAuthorized(answer->Result);
     else
         OnNotAuthorized(answer);
@@ -244,8 +243,6 @@ void FindHostController::OnAuthorized(const AuthorizeResult& result) {
     static int32_t emailConfirmationShownForAccount = 0; // also when the game is started anew
 
     AotLog::Information("Authorization successful: {Type}", m_lastAuthorizeType);
-    ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
-                                                       ZR_Client::Utils::StringUtils::GetUpdatePath());
     auto& settings = Profile::Instance().MiscSettings;
     settings.CurrentControlType = result.PlayerInfo.InputType;
     settings.CurrentCameraType = result.PlayerInfo.CameraInputType;

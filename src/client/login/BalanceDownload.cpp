@@ -3,6 +3,8 @@
 #include "app/texts/StringUtils.h"
 #include "client/login/FindHostController.h"
 #include "client/login/IAuthorizationScreen.h"
+#include "game/balance/BalanceManager.h"
+#include "game/balance/GameSettingsLoader.h"
 #include "game/balance/GameSettingsUpdater.h"
 #include "logging/AotLog.h"
 #include "ui/manager/UIManager.h"
@@ -14,6 +16,20 @@ namespace MultiPlayerAsync {
 using Aldermoor::Logging::AotLog;
 using Duskel::Async::FireAndForget;
 using ZR_MultiplayerCore::ClientRemoteConfiguration;
+
+/// False when it has been lost or damaged: then it comes once more, but only once.
+bool FindHostController::LoadBalance() {
+    const auto folder = ZR_Client::Utils::StringUtils::GetUpdatePath();
+    try {
+        ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), folder);
+        return true;
+    } catch (const base::Exception&) {
+        if (std::exchange(m_hasLostBalance, true)) throw;
+        AotLog::Warning(std::current_exception(), "The balance can't be read.");
+        std::filesystem::remove_all(folder);
+        return false;
+    }
+}
 
 void FindHostController::DownloadBalance(const ClientRemoteConfiguration& configuration) {
     if (LoadingScreen::Inited()) LoadingScreen::Instance().ShowLoadingScreenView();

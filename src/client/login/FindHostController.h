@@ -119,7 +119,8 @@ private:
     void OnCmdForgotPasswordAnswer(const base::Ref<ZR_MultiplayerCore::CmdForgotPasswordAnswerDesc>& answer);
     void OnCmdChangeEmailAnswer(const base::Ref<ZR_MultiplayerCore::CmdChangeEmailAnswerDesc>& answer);
 
-    // A newer balance.
+    // The balance.
+    bool LoadBalance();
     void DownloadBalance(const ZR_MultiplayerCore::ClientRemoteConfiguration& configuration);
     Duskel::Async::FireAndForget DownloadBalanceAsync(ZR_MultiplayerCore::ClientRemoteConfiguration configuration);
     void OnBalanceDownloaded(int32_t version, const std::string& error);
@@ -135,6 +136,7 @@ private:
     float m_patience = -1;
     base::TimeSpan m_lastTick;
     base::CancellationSource m_download;
+    bool m_hasLostBalance = false;
     Subscriptions m_search, m_session, m_answers;
 };
 

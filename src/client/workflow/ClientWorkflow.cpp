@@ -67,9 +67,11 @@ Task<> ClientWorkflow::InitClientAsync() {
     try {
         co_await servers;
         LogIn ? LogIn(*this) : MultiPlayerManager::Instance().StartNetworking();
-    } catch (const base::Exception& error) {
+    } catch (const Duskel::Async::TaskAbandonedException&) {
+        throw;
+    } catch (...) {
         AotLog::Error(std::current_exception(), "Nobody can log in.");
-        MultiplayerHelper::ShowFailedConnectBoard(error.Message());
+        MultiplayerHelper::ShowFailedConnectBoard(base::ErrorMessage(std::current_exception()));
     }
 }
 

@@ -3,7 +3,9 @@
 #include "client/login/FindHostController.h"
 #include "client/login/TrickyServers.h"
 #include "engine/device/Folders.h"
+#include "logging/AotLog.h"
 #include "screens/account/AuthorizationContainer.h"
+#include "screens/account/AuthorizationPanels.h"
 
 #include <filesystem>
 
@@ -60,6 +62,7 @@ struct LoginRoadTest : ServersTest {
         explicit Place(const std::filesystem::path& folder)
             : Before(std::exchange(engine::Folders::PersistentData, folder)) {
             EngineStaticSettings::Init();
+            Aldermoor::Logging::AotLog::SetLogger({}); // nobody reads it
         }
         ~Place() { engine::Folders::PersistentData = Before; }
         const std::filesystem::path Before;
@@ -90,6 +93,7 @@ TEST_F(LoginRoadTest, ANewPlayerGetsAnAccountAndFindsItAgain) {
     EXPECT_EQ(Account().UpdateVersion, Files.Version());
     EXPECT_EQ(Servers().VillageSession()->AccountID, id);
     Restart();
+    std::filesystem::remove(Folder.Path / "Updates/Json/recipes.json");
     ASSERT_TRUE(Enters());
     EXPECT_EQ(Account().PlayerID, id);
     EXPECT_EQ(BoardsShown, 0);
@@ -129,6 +133,48 @@ TEST_F(LoginRoadTest, HeHearsWhateverGoesWrongAndCanGoOn) {
         *step.Server = {};
         Restart();
     }
+}
+
+TEST_F(LoginRoadTest, HeLogsInWithHisMailAddress) {
+    using namespace ZR_Client::UI::Authorization;
+    const auto known = All.Accounts->Register({.Name = "Ann", .Password = "secret1", .Mail = "ann@rimehold.test"});
+    Account().IsAutoRegistrationSkipped = true;
+    Servers().StartNetworking();
+    const auto shown = [&]<class P>(P*) -> P* {
+        Frames(1);
+        const auto* const screens = UIManager::AuthorizationContainer.As<AuthorizationContainer>();
+        const bool isThere = screens && !screens->IsNextPanelLoading() && screens->CurrentPanel();
+        return isThere ? dynamic_cast<P*>(&*screens->CurrentPanel()) : nullptr;
+    };
+    RunUntil([&] { return shown((AuthorizationPanel*)nullptr); });
+    Frames(30);
+    TakePicture("AuthorizationPanel");
+    shown((AuthorizationPanel*)nullptr)->OnLogInMailClick();
+    RunUntil([&] { return shown((LogInPanel*)nullptr); });
+    Frames(30);
+    auto& panel = *shown((LogInPanel*)nullptr);
+    const auto fields = panel.GetObject().GetAllBelow<InputFieldAdapter>(engine::Inactive::Included);
+    const auto tryWith = [&](const char* name, const char* password) {
+        fields[0]->SetText(name);
+        fields[1]->SetText(password);
+        panel.OnLogInClick();
+        RunUntil([&] {
+            Frames(1);
+            return Boards().CurrentMessage() || VillagesEntered > 0;
+        });
+        const UIMessageBoardType board = Shown();
+        if (Boards().CurrentMessage()) Hide();
+        return board;
+    };
+    EXPECT_EQ(tryWith("ann@rimehold.test", ""), UIMessageBoardType::AnyFieldEmpty);
+    EXPECT_EQ(tryWith("bob@rimehold.test", "secret1"), UIMessageBoardType::RegisterNewAccountEmail);
+    EXPECT_EQ(tryWith("ann@rimehold.test", "secret2"), UIMessageBoardType::WrongPassword);
+    TakePicture("LogInPanel");
+    tryWith("ann@rimehold.test", "secret1");
+    EXPECT_EQ(VillagesEntered, 1);
+    EXPECT_EQ(Account().PlayerID, known.Info.ID);
+    EXPECT_EQ(Account().PlayerPassword, "secret1");
+    EXPECT_FALSE(UIManager::AuthorizationContainer);
 }
 
 }

@@ -11,6 +11,8 @@ struct Plan {
     int Answer = std::numeric_limits<int>::max();
     int64_t Status = 0;  ///< it lets nobody connect, and says this
     bool IsDeaf = false; ///< it doesn't even do that
+    /// Who waits for a deaf one is let go with the plan.
+    Duskel::Async::TaskCompletionSource<std::optional<base::HttpResponse>> Never = {};
 
     /// Called for each answer.
     Trouble Next() { return Answer-- > 0 ? Trouble::None : What; }
@@ -62,20 +64,16 @@ public:
         : m_service(std::move(service)), m_plan(std::move(plan)) {}
 
     Duskel::Async::Task<std::optional<base::HttpResponse>> Refuse(const base::HttpRequest& request) override {
-        if (m_plan->IsDeaf) return m_never.Task();
+        if (m_plan->IsDeaf) return m_plan->Never.Task();
         if (m_plan->Status) return std::optional(base::HttpResponse{.Code = m_plan->Status});
         return m_service->Refuse(request);
     }
     void Accept(base::Ref<BX::Network::INetTransport> client) override {
         m_service->Accept(base::Make<TrickyLine>(std::move(client), m_plan));
     }
-    Duskel::Async::Task<> StopAsync() override {
-        m_never.TrySetResult(std::optional(base::HttpResponse{.Code = 500}));
-        return m_service->StopAsync();
-    }
+    Duskel::Async::Task<> StopAsync() override { return m_service->StopAsync(); }
 
 private:
     const base::Ref<IService> m_service;
     const std::shared_ptr<Plan> m_plan;
-    const Duskel::Async::TaskCompletionSource<std::optional<base::HttpResponse>> m_never;
 };
