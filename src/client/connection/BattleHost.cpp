@@ -10,6 +10,7 @@
 #include "game/battle/session/TimeManager.h"
 #include "logging/AotLog.h"
 #include "net/udp/RudpClient.h"
+#include "protocol/battle/RespawnCommands.h"
 #include "protocol/core/CmdValidator.h"
 #include "protocol/login/Handshakes.h"
 
@@ -108,6 +109,11 @@ void BattleHost::OnTimeKnown(float deltaTime) {
     hello->ProtocolVersion = CmdDesc::Version;
     hello->BundleVersion = BXInfoHelperCombo::BundleVersion();
     Send(std::move(hello), DeliveryMethod::ReliableOrdered);
+}
+
+void BattleHost::BattleLevelLoaded() {
+    CurSession->GameBegin();
+    Send(CmdDesc::Get<CmdLevelLoadedDesc>(), DeliveryMethod::ReliableOrdered);
 }
 
 void BattleHost::Send(base::Ref<CmdDesc> message, DeliveryMethod deliveryMethod) {

@@ -18,6 +18,8 @@ public:
     ~BattleHost() override { BX::Core::SingletonManual<IBattleHostConnection>::SetInstance(nullptr); }
 
     void StartBattle(const ZR_Core::ClientBattleInfo& battle, bool updateBattleInfo) override;
+    /// By who has loaded the arena: the player may fight.
+    void BattleLevelLoaded();
     void StopBattle() override { StopBattleAsync(); }
 
     void Send(base::Ref<BX::Network::CmdDesc> message, BX::Network::DeliveryMethod deliveryMethod) override;

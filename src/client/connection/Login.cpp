@@ -137,6 +137,10 @@ void MultiPlayerManager::OnMasterServerClientConnectionLost() {
 
 // ---- What the login brings along
 
+void MultiPlayerManager::ClearUpdatesFolder() {
+    std::filesystem::remove_all(ZR_Client::Utils::StringUtils::GetUpdatePath());
+}
+
 void MultiPlayerManager::OnUpdateDownloadStarted() {
     EventUpdateDownloadStarted.SafeInvoke();
     m_updateDownloadStart = base::Clock::Device().Elapsed();

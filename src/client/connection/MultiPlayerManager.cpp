@@ -37,7 +37,7 @@ Task<> MultiPlayerManager::DisposeAsync() {
     m_requests.Cancel();
     m_background.Cancel();
     LeaveEntrance();
-    co_await VillageLoadingTracker.WhenCompleted();
+    co_await m_villageLoading.WhenCompleted();
     m_executeInMainThread.Clear();
     EndSafely([this] { m_asyncContainer.DeInit(); });
     m_hostSearchEvents.Clear();

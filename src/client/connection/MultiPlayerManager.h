@@ -157,7 +157,12 @@ public:
 
     // ---- For the workflow
 
-    /// How the login and the village are made. Their rooms set it before the first login.
+    // What outlives a restart of the game, beside what lies on the disk:
+    // - the classes of messages and their handlers (CmdHandlerContainer::OfProgram), whose events nobody may listen to
+    //   any more by then (StaticEvents);
+    // - what the log shows of messages (MPLogger::Filter);
+    // - what the login knows of the accounts that were asked for their mail addresses;
+    // - how login, village and battles (BattleHost::MakeSession) are made: their rooms say so before the first login.
     static inline std::function<base::Ref<MultiPlayerAsync::HostSearch>()> MakeHostSearch;
     static inline std::function<base::Ref<OnlineVillage>()> MakeVillage;
 
@@ -176,6 +181,8 @@ public:
     void ExecuteInMainThread(base::Action action) { m_executeInMainThread.Add(std::move(action)); }
     /// Closes all connections.
     Task<> StopConnection();
+    /// For another server, which has a balance of its own.
+    static void ClearUpdatesFolder();
     /// The village goes, and nothing is sent for it any more.
     void DeInitVillageSession();
     RECORD(MultiPlayerManager)
@@ -237,7 +244,7 @@ private:
     base::CancellationSource m_requests; // of the manager itself
 
     // While the player enters his village.
-    BX::Core::Asynchrony::TaskTracker VillageLoadingTracker;
+    BX::Core::Asynchrony::TaskTracker m_villageLoading;
     base::CancellationSource m_entrance;
     std::unique_ptr<BX::Core::Engine::UIBlock> m_entranceBlock;
 

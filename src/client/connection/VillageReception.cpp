@@ -30,6 +30,7 @@ using Aldermoor::Logging::AotLog;
 using BX::Core::SingletonManual;
 using Duskel::Async::FireAndForget;
 using Duskel::Async::Task;
+using Duskel::Async::WithCancellation;
 using ZR::MetagameService::RetranslateContainers;
 using ZR::MetagameService::Chats::ChannelType;
 using ZR_Client::IClientWorkflow;
@@ -117,15 +118,15 @@ void MultiPlayerManager::ContinueOnGetVillage(const CmdGetVillageAnswerDesc& ans
 
 /// Input is blocked until he is there, or can't get there any more.
 FireAndForget MultiPlayerManager::LoadVillageAsync(base::Ref<CmdGetVillageAnswerDesc> answer) {
-    const auto loading = VillageLoadingTracker.TrackSingly();
+    const auto loading = m_villageLoading.TrackSingly();
     m_entrance = base::CancellationSource();
     m_entranceBlock = std::make_unique<UIBlock>();
     const base::CancellationToken token = m_entrance.Token();
     try {
-        co_await m_village->LoadClanAsync(token);
-        token.ThrowIfCancellationRequested();
+        co_await WithCancellation(m_village->LoadClanAsync(token), token);
         co_await LoadChatsAsync(token);
-        if (const auto tutorial = ITutorialFlow::Current) co_await tutorial->LoadTutorialAsync();
+        if (const auto tutorial = ITutorialFlow::Current)
+            co_await WithCancellation(tutorial->LoadTutorialAsync(), token);
         token.ThrowIfCancellationRequested();
         if (ITutorialFlow::Current && ITutorialFlow::Current->ShouldLoadTutorialBattle())
             ITutorialFlow::Current->LoadCurrentTutorialBattle();

@@ -1,6 +1,7 @@
 #include "app/loading/LoadingScreen.h"
 #include "app/profile/Profile.h"
 #include "app/texts/StringUtils.h"
+#include "client/connection/MultiPlayerManager.h"
 #include "client/login/FindHostController.h"
 #include "client/login/IAuthorizationScreen.h"
 #include "game/balance/BalanceManager.h"
@@ -19,14 +20,14 @@ using ZR_MultiplayerCore::ClientRemoteConfiguration;
 
 /// False when it has been lost or damaged: then it comes once more, but only once.
 bool FindHostController::LoadBalance() {
-    const auto folder = ZR_Client::Utils::StringUtils::GetUpdatePath();
     try {
-        ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), folder);
+        ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
+                                                           ZR_Client::Utils::StringUtils::GetUpdatePath());
         return true;
     } catch (const base::Exception&) {
         if (std::exchange(m_hasLostBalance, true)) throw;
         AotLog::Warning(std::current_exception(), "The balance can't be read.");
-        std::filesystem::remove_all(folder);
+        MultiPlayerManager::ClearUpdatesFolder();
         return false;
     }
 }

@@ -34,6 +34,7 @@
 #include "game/characters/animation/AnimMarkers.h"
 #include "game/characters/animation/CharacterLocomotionManager.h"
 #include "logging/AotLog.h"
+#include "services/analytics/IAnalytics.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/devices/CursorController.h"
 #include "ui/devices/JoystickInputController.h"
@@ -48,7 +49,10 @@ using ZR_Core::Managers::BalanceManager;
 
 // ---- Start and end
 
-Task<> ClientWorkflow::HandlePreloadedState() { return CursorController::CreateInstanceAsync(); }
+Task<> ClientWorkflow::HandlePreloadedState() {
+    co_await CursorController::CreateInstanceAsync();
+    TrackEvent("Install_Stage_ResourcesOk");
+}
 
 Task<> ClientWorkflow::InitClientAsync() {
     CurrentGameState = GameState::Connecting;

@@ -12,6 +12,7 @@
 #include "client/workflow/MainManager.h"
 #include "engine/app/Application.h"
 #include "engine/app/MainThread.h"
+#include "engine/render/Camera.h"
 #include "engine/resources/Resources.h"
 #include "engine/template/Instantiate.h"
 #include "engine/web/Links.h"
@@ -29,6 +30,15 @@ using BX::Core::Engine::TextManager;
 using Task = Duskel::Async::Task<>;
 
 DESCRIBE(LauncherClient, Base<engine::Component>, _loadingHolder)
+
+/// The screen is black as long as nobody else draws on it.
+void LauncherClient::HandleAwake() {
+    auto& camera = engine::SceneObject::Create("IdleCamera", &GetObject()).Add<engine::Camera>();
+    camera.Layers = {};
+    camera.Depth = std::numeric_limits<float>::lowest();
+    camera.Clear = engine::CameraClear::Color;
+    camera.Background = {0, 0, 0, 1};
+}
 
 void LauncherClient::InitStaticSettings() {
     static Vevozu::Engine::Bridge bridge;

@@ -13,6 +13,7 @@ public:
 private:
     using Task = Duskel::Async::Task<>;
 
+    void HandleAwake() override;
     void InitStaticSettings() override;
     Task HandleLaunch() override;
     Task CreateMainManagerAsync() override;

@@ -9,6 +9,8 @@
 #include "engine/routine/Time.h"
 #include "game/battle/session/TimeManager.h"
 #include "logging/AotLog.h"
+#include "services/networks/SocialNetwork.h"
+#include "ui/manager/UIServices.h"
 
 namespace ZR_EngineLauncher::Client {
 
@@ -45,6 +47,7 @@ void MainManager::Tick() {
     TimeManager::DeltaTime = engine::Time::FrameTime();
     TimeManager::Time = float(engine::Time::Game());
     if (MultiPlayerManager::Inited()) MultiPlayerManager::Instance().Tick();
+    ZR_Client::UI::Ask(&IAppleAuthorization::Update);
     if (!IsSingleOrTutorialBattle(CurrentGameState())) return;
     Session()->Tick();
     if (auto* renderer = BattleRenderer::TryInstance()) renderer->Tick();

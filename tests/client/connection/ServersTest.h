@@ -9,6 +9,7 @@
 #include "client/workflow/IClientWorkflow.h"
 #include "core/utils/DefaultCrypter.h"
 #include "engine/device/DeviceStore.h"
+#include "engine/device/Folders.h"
 #include "net/connections/Line.h"
 #include "net/core/NetworkThread.h"
 #include "protocol/metagame/ChatCommands.h"
@@ -23,14 +24,19 @@ class TrickyHost final : public StandIn::IService {
 public:
     explicit TrickyHost(base::Ref<StandIn::Accounts> accounts, base::Ref<StandIn::Villages> villages)
         : Host(base::Make<StandIn::VillageHost>(std::move(accounts), std::move(villages))) {
+        using namespace BX::Network;
         using namespace ZR_MultiplayerCore;
-        Host->Connection->AddHandler<CmdLoadChannelChatDesc>([this](CmdLoadChannelChatDesc& question) {
-            if (!IsSlow) Host->Answer(question, BX::Network::CmdDesc::Get<CmdLoadChannelChatAnswerDesc>());
-        });
-        Host->Connection->AddHandler<CmdGetRateInfoDesc>([](CmdGetRateInfoDesc&) {});
-        Host->Connection->AddHandler<CmdLogEventDesc>([this](CmdLogEventDesc& event) {
-            LogEvents.push_back(event.LogEventData.EventName);
-            Host->Answer(event, BX::Network::CmdDesc::Get<BX::Network::CmdResponseDesc>());
+        Host->Connection->UseMiddleware([this](const base::Ref<CmdDesc>& message, const HandleNetMessage& next) {
+            NetMessageHandleResult result = NetMessageHandleResult::Handled;
+            if (const auto event = base::As<CmdLogEventDesc>(message)) {
+                LogEvents.push_back(event->LogEventData.EventName);
+                Reply<CmdResponseDesc>(*message);
+            } else if (!base::As<CmdLoadChannelChatDesc>(message)) {
+                result = next(message).GetResult();
+                if (!result.IsFailed()) result = NetMessageHandleResult::Handled; // the rest is of no interest here
+            } else if (!IsSlow)
+                Reply<CmdLoadChannelChatAnswerDesc>(*message);
+            return Duskel::Async::Task<NetMessageHandleResult>(std::move(result));
         });
     }
 
@@ -57,12 +63,21 @@ public:
     }
 
 private:
+    template <class T> static void Reply(BX::Network::CmdDesc& question) {
+        const auto answer = BX::Network::CmdDesc::Get<T>();
+        answer->SetRequestID(question.AsRequest()->RequestID());
+        if (const auto client = question.ReceiveInfo().Connection.Lock()) client->Send(answer);
+    }
     std::vector<base::Ref<BX::Network::INetTransport>> m_clients;
 };
 
 struct StoredSettings {
+    ~StoredSettings() { engine::Folders::PersistentData = m_dataBefore; }
     TempFolder Folder;
     engine::DeviceStore Store{Folder.Path};
+
+private:
+    const std::filesystem::path m_dataBefore = std::exchange(engine::Folders::PersistentData, Folder.Path);
 };
 
 /// A player who has logged in, and the host of his village.

@@ -1,4 +1,5 @@
 #include "client/connection/ServersTest.h"
+#include "engine/scene/Scene.h"
 #include "village/buildings/VillageController.h"
 
 namespace {
@@ -126,6 +127,34 @@ TEST_F(VillageHostTest, ThrowsThePlayerOut) {
         account.BattlePort = -1;
         Restart();
     }
+}
+
+struct BrokenLabel : engine::Component {
+    void Show(const base::Ref<CmdRateInfoDesc>&) { throw base::NullReferenceException(); }
+    RECORD(BrokenLabel)
+};
+DESCRIBE(BrokenLabel, Base<engine::Component>)
+
+TEST_F(VillageHostTest, StaysWhenAScreenFailsAndGoesWhenARuleDoes) {
+    EnterVillage();
+    const auto tell = [&] {
+        Host->Host->Connection->ClientConnections().back()->Send(CmdDesc::Get<CmdRateInfoDesc>());
+        for (int i = 0; i < 20; ++i) Frame();
+    };
+    auto& label = engine::Scene::Create("label").Add<BrokenLabel>();
+    CmdRateInfo::EventExecute += Method<&BrokenLabel::Show>(&label);
+    tell();
+    EXPECT_EQ(Ends, 0);
+    CmdRateInfo::EventExecute -= Method<&BrokenLabel::Show>(&label);
+
+    struct Rule : base::Object {
+        void Apply(const base::Ref<CmdRateInfoDesc>&) { throw base::InvalidOperationException(); }
+    };
+    const auto rule = base::Make<Rule>();
+    CmdRateInfo::EventExecute += Method<&Rule::Apply>(rule.Get());
+    tell();
+    ExpectOneEnd(UIMessageBoardType::Disconnected, "rule");
+    CmdRateInfo::EventExecute -= Method<&Rule::Apply>(rule.Get());
 }
 
 TEST_F(VillageHostTest, MayGoWithoutAWordDuringABattle) {
