@@ -3,8 +3,6 @@
 #include "async/Task.h"
 #include "core/utils/Singleton.h"
 
-#include <sys/types.h>
-
 /// The servers for who plays on this machine: a program of its own, which the game starts and which ends with the game,
 /// however that ends. They keep their accounts beside the settings of the player.
 class LocalServers final : public BX::Core::Singleton<LocalServers> {
@@ -16,12 +14,12 @@ public:
 
     /// Empty while there are none.
     const std::string& Url() const noexcept { return m_url; }
-    pid_t ProcessId() const noexcept { return m_process; }
+    int32_t ProcessId() const noexcept { return m_process; }
 
 private:
     void DeInit() override { Stop(); }
     Duskel::Async::Task<bool> AnswerAsync() const;
 
     std::string m_url;
-    pid_t m_process = 0;
+    int32_t m_process = 0;
 };

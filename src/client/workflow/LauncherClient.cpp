@@ -14,6 +14,7 @@
 #include "engine/app/MainThread.h"
 #include "engine/render/Camera.h"
 #include "engine/resources/Resources.h"
+#include "engine/scene/Scene.h"
 #include "engine/template/Instantiate.h"
 #include "engine/web/Links.h"
 #include "game/data/web/WWWBridge.h"
@@ -33,7 +34,7 @@ DESCRIBE(LauncherClient, Base<engine::Component>, _loadingHolder)
 
 /// The screen is black as long as nobody else draws on it.
 void LauncherClient::HandleAwake() {
-    auto& camera = engine::SceneObject::Create("IdleCamera", &GetObject()).Add<engine::Camera>();
+    auto& camera = engine::Scene::Create("IdleCamera", &GetObject()).Add<engine::Camera>();
     camera.Layers = {};
     camera.Depth = std::numeric_limits<float>::lowest();
     camera.Clear = engine::CameraClear::Color;

@@ -1,8 +1,8 @@
 #include "app/launch/EngineStaticSettings.h"
+#include "app/texts/StringUtils.h"
 #include "client/connection/ServersTest.h"
 #include "client/login/FindHostController.h"
 #include "client/login/TrickyServers.h"
-#include "engine/device/Folders.h"
 #include "logging/AotLog.h"
 #include "screens/account/AuthorizationContainer.h"
 #include "screens/account/AuthorizationPanels.h"
@@ -57,17 +57,14 @@ struct LoginRoadTest : ServersTest {
         EXPECT_EQ(Restarts, before + 1) << what << ": " << base::EnumText(Shown());
     }
 
-    /// Where the balance goes, and the keys of this client.
-    struct Place {
-        explicit Place(const std::filesystem::path& folder)
-            : Before(std::exchange(engine::Folders::PersistentData, folder)) {
+    /// The keys of this client.
+    struct Keys {
+        Keys() {
             EngineStaticSettings::Init();
             Aldermoor::Logging::AotLog::SetLogger({}); // nobody reads it
         }
-        ~Place() { engine::Folders::PersistentData = Before; }
-        const std::filesystem::path Before;
     };
-    const Place Here{Folder.Path};
+    const Keys Client;
     StandIn::Servers All{{.Content = "content", .Accounts = {.HashIterations = 1}}};
     const std::shared_ptr<Plan> Master = std::make_shared<Plan>(), Village = std::make_shared<Plan>(),
                                 Balance = std::make_shared<Plan>();
@@ -93,7 +90,7 @@ TEST_F(LoginRoadTest, ANewPlayerGetsAnAccountAndFindsItAgain) {
     EXPECT_EQ(Account().UpdateVersion, Files.Version());
     EXPECT_EQ(Servers().VillageSession()->AccountID, id);
     Restart();
-    std::filesystem::remove(Folder.Path / "Updates/Json/recipes.json");
+    std::filesystem::remove(ZR_Client::Utils::StringUtils::GetUpdatePath() / "recipes.json");
     ASSERT_TRUE(Enters());
     EXPECT_EQ(Account().PlayerID, id);
     EXPECT_EQ(BoardsShown, 0);
