@@ -19,6 +19,7 @@
 #include "app/Program.h"
 #include "base/ManualClock.h"
 #include "base/Text.h"
+#include "client/battle/StoredVillage.h"
 #include "client/input/InputController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/objects/doors/DoorRenderers.h"
