@@ -8,6 +8,7 @@
 #include "client/login/FindHostController.h"
 #include "client/login/IAuthorizationScreen.h"
 #include "client/village/VillageHandlers.h"
+#include "core/utils/Ask.h"
 #include "game/data/util/ZRStringUtils.h"
 #include "game/data/web/HttpUtils.h"
 #include "game/data/web/ZRCryptoUtils.h"
@@ -23,7 +24,6 @@ namespace MultiPlayerAsync {
 using namespace ZR_MultiplayerCore;
 using Aldermoor::Logging::AotLog;
 using BX::Network::CmdDesc;
-using ZR_Client::UI::Ask;
 using ZR_Core::ZRCryptoUtils;
 
 static AuthenticationSettings& Stored() { return Profile::Instance().AuthenticationSettings; }

@@ -143,8 +143,8 @@ void ClientWorkflow::LoadLocalBattle(BattleMode battleMode, ArenaType arenaType,
             self->TutorialSession->EventBattleFinsihed += Method<&ClientWorkflow::LoadVillageAfterTutorial>(self.Get());
         self->BeginLoadBattle(battleMode, arenaType, loadingState);
     };
-    if (ITutorialFlow::Current)
-        ITutorialFlow::Current->DelayLoadBattle(battleMode, load);
+    if (const auto tutorial = BX::Core::SingletonManual<ITutorialFlow>::Instance())
+        tutorial->DelayLoadBattle(battleMode, load);
     else
         load();
 }
@@ -218,14 +218,14 @@ void ClientWorkflow::GameBegin() {
 void ClientWorkflow::GameShow() {
     UIManager::Instance().ShowFrontend();
     SoundManager::Instance().FadeBattleMainTheme();
-    if (ITutorialFlow::Current) ITutorialFlow::Current->PlayTutorialInBattle(Main().Session()->BattleMode());
+    Ask(&ITutorialFlow::PlayTutorialInBattle, Main().Session()->BattleMode());
     BattleRenderer::Instance().MinimapTaskController().StartFirstTask();
     MainManager::Instance()->EventClientGameShown.SafeInvoke();
-    if (IBattleView::Current) { // or there would be nothing to see
+    if (BX::Core::SingletonManual<IBattleView>::Instance()) { // or there would be nothing to see
         LoadingScreen::Instance().HideLoadingScreenView();
         LoadingScreen::Instance().HACKUnloadBackView();
     }
-    if (ITutorialFlow::Current) ITutorialFlow::Current->OnLoadingScreenHidden();
+    Ask(&ITutorialFlow::OnLoadingScreenHidden);
 }
 
 // ---- And back
@@ -270,12 +270,12 @@ Task<> ClientWorkflow::ShowVillageAsync() {
         screens.ShowVillageIntro();
     } else {
         VillageScene()->UseMainCamera();
-        if (ITutorialFlow::Current) ITutorialFlow::Current->PlayTutorialInVillage();
+        Ask(&ITutorialFlow::PlayTutorialInVillage);
     }
     LoadingScreen::Instance().HideLoadingScreenView();
     LoadingScreen::Instance().HACKUnloadBackView();
     MultiPlayerManager::Instance().OnLoadingScreenHided();
-    UI::Ask(&UI::IMessagesController::TryShowAnyMessage);
+    Ask(&UI::IMessagesController::TryShowAnyMessage);
 }
 
 Task<> ClientWorkflow::DisposeVillage() {
@@ -286,8 +286,8 @@ Task<> ClientWorkflow::DisposeVillage() {
 
 void ClientWorkflow::LoadVillageAfterTutorial() {
     const auto load = [self = base::Ref(this)] { self->LoadVillageAfterSinglePlayerBattle(); };
-    if (ITutorialFlow::Current)
-        ITutorialFlow::Current->DelayLoadVillage(TutorialSession->BattleMode(), load);
+    if (const auto tutorial = BX::Core::SingletonManual<ITutorialFlow>::Instance())
+        tutorial->DelayLoadVillage(TutorialSession->BattleMode(), load);
     else
         load();
 }

@@ -6,11 +6,11 @@
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/selection/InputRenderer.h"
 #include "client/workflow/SharedRendererWorkflow.h"
+#include "core/utils/Ask.h"
 #include "engine/routine/Time.h"
 #include "game/battle/session/TimeManager.h"
 #include "logging/AotLog.h"
 #include "services/networks/SocialNetwork.h"
-#include "ui/manager/UIServices.h"
 
 namespace ZR_EngineLauncher::Client {
 
@@ -47,7 +47,7 @@ void MainManager::Tick() {
     TimeManager::DeltaTime = engine::Time::FrameTime();
     TimeManager::Time = float(engine::Time::Game());
     if (MultiPlayerManager::Inited()) MultiPlayerManager::Instance().Tick();
-    ZR_Client::UI::Ask(&IAppleAuthorization::Update);
+    Ask(&IAppleAuthorization::Update);
     if (!IsSingleOrTutorialBattle(CurrentGameState())) return;
     Session()->Tick();
     if (auto* renderer = BattleRenderer::TryInstance()) renderer->Tick();

@@ -21,7 +21,7 @@ void AuthorizationAnimatedScreen::Init(engine::Camera& camera) {
     m_anchors = GetObject().GetAllBelow<UIAnchorBehaviour>(engine::Inactive::Included);
     for (const auto& anchor : m_anchors) {
         anchor->ManualCamera = m_camera;
-        anchor->Init();
+        static_cast<UIBehaviour&>(*anchor).Init(); // no panel has it
     }
 }
 

@@ -31,8 +31,7 @@ static void Block() { UIManager::BlockUI(UISpin::Mode::Immediate); }
 
 // ---- The first one
 
-void AuthorizationPanel::Init(engine::Handle<engine::Camera> camera) {
-    Panel::Init(camera);
+void AuthorizationPanel::OnInit() {
     m_subscriptions.Add(m_newPlayer->EventClick, Method<&AuthorizationPanel::OnNewPlayerClick>(this));
     m_subscriptions.Add(m_logInMail->EventClick, Method<&AuthorizationPanel::OnLogInMailClick>(this));
     if (m_back) m_subscriptions.Add(m_back->EventClick, Method<&AuthorizationPanel::OnBackClick>(this));
@@ -81,8 +80,7 @@ void AuthorizationPanel::OnBackClick() { Container::Current().Back(); }
 
 // ---- With mail address and password
 
-void LogInPanel::Init(engine::Handle<engine::Camera> camera) {
-    Panel::Init(camera);
+void LogInPanel::OnInit() {
     m_emailInput->SetText(Account().PlayerEmail);
     m_subscriptions.Add(m_logIn->EventClick, Method<&LogInPanel::OnLogInClick>(this));
     m_subscriptions.Add(m_back->EventClick, Method<&LogInPanel::OnBackClick>(this));
@@ -188,20 +186,18 @@ void LogInPanel::OnBackClick() {
 
 // ---- What he agrees to
 
-void LicenseInfoPanel::Init(engine::Handle<engine::Camera> camera) {
-    Panel::Init(camera);
+void LicenseInfoPanel::OnInit() {
     m_subscriptions.Add(m_back->EventClick, Method<&LicenseInfoPanel::OnBackClick>(this));
 }
 void LicenseInfoPanel::OnBackClick() { Container::Current().Back(); }
 
-void AuthorizationPanelLink::Init(BX::Core::Engine::UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void AuthorizationPanelLink::OnInit() {
     m_subscriptions.Add(Control()->EventClick, [this] { Container::Current().ShowPanel(m_panelName); });
 }
 
-void LicenseToggle::Init(BX::Core::Engine::UILegacy::Panel& owner) {
+void LicenseToggle::OnInit() {
     if (m_background) m_defaultColor = m_background->Color;
-    UIToggleBehaviour::Init(owner);
+    UIToggleBehaviour::OnInit();
 }
 void LicenseToggle::SetError() {
     if (m_background) m_background->Color = UIManager::Instance().ColorSettings().GetErrorField();

@@ -17,8 +17,6 @@ using Button = engine::Handle<BX::Core::Engine::UILegacy::Control>;
 /// The first screen of the login: a new account, or one that the player has.
 class AuthorizationPanel final : public Panel {
 public:
-    using Panel::Init;
-    void Init(engine::Handle<engine::Camera> camera) override;
     void ShowFinish() override;
 
     void OnNewPlayerClick();
@@ -28,6 +26,7 @@ public:
 
 private:
     using AuthorizeType = ZR_MultiplayerCore::AuthorizeType;
+    void OnInit() override;
     void AddNetwork(const engine::Handle<engine::SceneObject>& frame, AuthorizeType type, const char* eventName,
                     bool isSupported);
 
@@ -39,8 +38,6 @@ private:
 /// Mail address or number of the account, and its password. For an address that nobody knows it offers a new account.
 class LogInPanel final : public Panel {
 public:
-    using Panel::Init;
-    void Init(engine::Handle<engine::Camera> camera) override;
     void Show() override;
     void Hide() override;
 
@@ -49,6 +46,7 @@ public:
     RECORD(LogInPanel)
 
 private:
+    void OnInit() override;
     void SendLogin() const;
     void OnAuthorizationSuccess(const ZR_MultiplayerCore::AuthorizeResult&);
     void OnAuthorizationFailed(TextMessage message);
@@ -65,31 +63,28 @@ private:
 /// What the player agrees to.
 class LicenseInfoPanel final : public Panel {
 public:
-    using Panel::Init;
-    void Init(engine::Handle<engine::Camera> camera) override;
     void OnBackClick();
     RECORD(LicenseInfoPanel)
 
 private:
+    void OnInit() override;
     Button m_back;
 };
 
 /// Leads to another panel of the login.
 class AuthorizationPanelLink final : public UIBehaviourBase {
 public:
-    using UIBehaviourBase::Init;
-    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
     RECORD(AuthorizationPanelLink)
 
 private:
+    void OnInit() override;
     std::string m_panelName;
 };
 
 /// Whether the player agrees. It can point out that he has to.
 class LicenseToggle final : public UIToggleBehaviour {
 public:
-    using UIToggleBehaviour::Init;
-    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
+    void OnInit() override;
     void SetError();
     RECORD(LicenseToggle)
 

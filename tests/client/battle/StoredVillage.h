@@ -3,7 +3,6 @@
 #include "app/profile/Profile.h"
 #include "app/ticking/TickableManager.h"
 #include "base/Clock.h"
-#include "base/File.h"
 #include "base/RecordJson.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageSessionClient.h"
@@ -13,7 +12,7 @@
 #include "game/balance/GameSettingsLoader.h"
 #include "game/data/util/ITimeController.h"
 
-/// The village of content/server/village.json in place of a login, for battles that need no servers.
+/// The village of content/server/village/ in place of a login, for battles that need no servers.
 class StoredVillage final : public base::Object, public ITimeController, public BX::Core::ITickable {
 public:
     /// Programs go into their battles with it as long as this lives.
@@ -34,8 +33,7 @@ public:
         BX::Core::SingletonManual<ITimeController>::SetInstance(this);
         const auto answer = BX::Network::CmdDesc::Get<CmdGetVillageAnswerDesc>();
         VillageSessionDesc& village = *answer;
-        village = base::FromJson<VillageSessionDesc>(
-            base::ReadTextFile(engine::Folders::Content / "server/village.json"), {}, base::JsonSource::HandWritten);
+        base::ReadJsonFile(village.AsRecord(), engine::Folders::Content / "server/village");
         village.Statistic.IncreaseStatisticValue(StatisticsActionType::TotalBattles, village.VillageDesc.TotalBattles);
         m_session->Init();
         m_session->InitControllers(*answer);

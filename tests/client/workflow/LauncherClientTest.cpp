@@ -60,8 +60,8 @@ TEST_F(LauncherClientTest, GoesAsFarAsTheLoadingScreen) {
 
 /// The player is in his village, and stays there: no battle comes.
 struct Stays final : ZR_Client::ITutorialFlow {
-    Stays() { Current = this; }
-    ~Stays() override { Current = nullptr; }
+    Stays() { BX::Core::SingletonManual<ITutorialFlow>::SetInstance(this); }
+    ~Stays() override { BX::Core::SingletonManual<ITutorialFlow>::SetInstance(nullptr); }
     void DelayLoadBattle(BattleMode, std::function<void()>) override {}
     void DelayLoadVillage(BattleMode, std::function<void()>) override {}
     void PlayTutorialInBattle(BattleMode) override {}
