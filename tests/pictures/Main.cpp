@@ -19,6 +19,7 @@
 #include "app/Program.h"
 #include "base/ManualClock.h"
 #include "base/Text.h"
+#include "client/battle/StoredVillage.h"
 #include "client/input/InputController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/objects/doors/DoorRenderers.h"
@@ -297,6 +298,7 @@ private:
     }
 
     base::ManualClock m_clock;
+    const StoredVillage::InPlaceOfLogin m_village;
     Program<LauncherClient> m_program;
     double m_time = 0;
     Recording m_recording{"build/pictures/battle"};
