@@ -59,7 +59,7 @@ void MultiPlayerManager::OnHostEnded(const ServerLink::End& end) {
         TellFailedConnect(end);
     } else if (CanHiddenDisconnectFromHost()) { // he plays on, and gets his village back with the next login
         ZR_Client::Shared::BenchmarkManager::FreeInstance();
-        if (ZR_Client::ITutorialFlow::Current) ZR_Client::ITutorialFlow::Current->UnsubscribeFromController();
+        Ask(&ZR_Client::ITutorialFlow::UnsubscribeFromController);
         DeInitVillageSession();
     } else
         TellLost(end.Details);

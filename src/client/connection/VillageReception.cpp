@@ -125,11 +125,11 @@ FireAndForget MultiPlayerManager::LoadVillageAsync(base::Ref<CmdGetVillageAnswer
     try {
         co_await WithCancellation(m_village->LoadClanAsync(token), token);
         co_await LoadChatsAsync(token);
-        if (const auto tutorial = ITutorialFlow::Current)
+        if (const auto tutorial = SingletonManual<ITutorialFlow>::Instance())
             co_await WithCancellation(tutorial->LoadTutorialAsync(), token);
         token.ThrowIfCancellationRequested();
-        if (ITutorialFlow::Current && ITutorialFlow::Current->ShouldLoadTutorialBattle())
-            ITutorialFlow::Current->LoadCurrentTutorialBattle();
+        if (Ask(&ITutorialFlow::ShouldLoadTutorialBattle))
+            Ask(&ITutorialFlow::LoadCurrentTutorialBattle);
         else
             SingletonManual<IClientWorkflow>::Instance()->BeginLoadVillage(false);
         ContinueOnGetVillage(*answer);

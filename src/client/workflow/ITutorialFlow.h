@@ -1,6 +1,7 @@
 #pragma once
 
 #include "async/Task.h"
+#include "core/utils/Ask.h"
 #include "game/data/kinds/Metagame.h"
 
 #include <functional>
@@ -8,14 +9,13 @@
 namespace ZR_Client {
 
 /// The tutorial, which may hold back what would take the player out of one of its screens. Nobody holds it back where
-/// none is installed.
+/// none is registered.
 struct ITutorialFlow {
-    static inline base::Ptr<ITutorialFlow> Current;
-
     virtual ~ITutorialFlow() = default;
     virtual void DelayLoadBattle(BattleMode battleMode, std::function<void()> load) = 0;
     virtual void DelayLoadVillage(BattleMode battleMode, std::function<void()> load) = 0;
     virtual void PlayTutorialInBattle(BattleMode battleMode) = 0;
+    virtual void PlayTutorialInVillage() {}
     virtual void OnLoadingScreenHidden() = 0;
 
     // The player has logged in, and may have to fight a battle before he sees his village.

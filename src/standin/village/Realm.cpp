@@ -27,8 +27,10 @@ Realm::Realm(Ref<StandIn::Accounts> accounts, Ref<StandIn::Friends> friends, Ref
       Ratings(Make<StandIn::Ratings>(Players, Clans)), Villages(std::move(villages)),
       Contests(Make<StandIn::Contests>(Accounts->Store, Players)), Chats(Make<StandIn::Chats>(Accounts->Store)),
       m_notes(Accounts->Store, "host notes"), m_clock([realm = base::Weak(this)] {
-          if (const auto here = realm.Lock())
-              here->Accounts->Store->Thread->Post([here] {
+          if (const auto known = realm.Lock())
+              known->Accounts->Store->Thread->Post([realm] {
+                  const auto here = realm.Lock();
+                  if (!here) return;
                   Store::Turn turn(*here->Accounts->Store);
                   here->Tick();
                   turn.Keep();
