@@ -134,6 +134,28 @@ TEST_F(BattleScreensTest, AKeyOpensTheMapAndAGamepadFindsTheStatisticsToo) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+TEST_F(BattleScreensTest, NoTabOpensInAMenuThatIsLeaving) {
+    BeginToPlay();
+    const auto press = [&](engine::Key key) {
+        Report(engine::KeyChange{key, true});
+        Report(engine::KeyChange{key, false});
+    };
+    for (int i = 0; i < 2; i++) { // at the second time the first one's map would still be there
+        press(engine::Key::N);
+        ASSERT_TRUE(RunUntil(5, [] { return Shown<BattleSubpanels>() && IsShow(Shown<BattleSubpanels>()->State()); }));
+        Report(engine::KeyChange{engine::Key::Escape, true});
+        Report(engine::KeyChange{engine::Key::M, true});
+        Report(engine::KeyChange{engine::Key::Escape, false});
+        Report(engine::KeyChange{engine::Key::M, false});
+        ASSERT_TRUE(RunUntil(5, [] { return Shown<JoystickPanel>() && IsShow(Shown<JoystickPanel>()->State()); }));
+        press(engine::Key::M);
+        ASSERT_TRUE(RunUntil(5, [] { return Shown<BattleSubpanels>() && Shown<BattleSubpanels>()->IsMapShown(); }));
+        press(engine::Key::M);
+        ASSERT_TRUE(RunUntil(5, [] { return Shown<JoystickPanel>() && IsShow(Shown<JoystickPanel>()->State()); }));
+    }
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
 TEST_F(BattleScreensTest, TheMenuComesWhenNobodyIsLeft) {
     CharacterHuman& hero = *BeginToPlay().Player();
     const int32_t account = hero.AccountID();
