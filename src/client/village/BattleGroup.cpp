@@ -26,7 +26,7 @@ void VillageSessionClient::LeaveBattleGroup(int32_t playerID) {
     VillageSessionBase::LeaveBattleGroup(playerID);
     if (playerID != VillageController->AccountID) return;
     ClearBattleGroup();
-    EventLeaveBattleGroup.SafeInvoke(groupID);
+    Show(EventLeaveBattleGroup, groupID);
 }
 
 bool VillageSessionClient::IsGroupAdmin() const {
@@ -50,8 +50,7 @@ void VillageSessionClient::LeaveFromBattleGroupQueue(int32_t accountID, int32_t 
 }
 
 void VillageSessionClient::ChangeSpecificAccountSessionState(const ZR::MetagameService::SessionStateContainer& state) {
-    EventChangedBattleGroupMemberState.SafeInvoke(state.AccountId,
-                                                  state.State == ZR::MetagameService::SessionState::Online);
+    Show(EventChangedBattleGroupMemberState, state.AccountId, state.State == ZR::MetagameService::SessionState::Online);
 }
 
 // ---- Invitations
@@ -65,7 +64,7 @@ void VillageSessionClient::InviteToBattleGroup(int32_t accountID, std::string pl
 void VillageSessionClient::AddInviteInBattleGroup(int32_t initiatorAccountID, int32_t inviteAccountID,
                                                   int32_t battleGroupID, const std::string& initiatorName) {
     VillageSessionBase::AddInviteInBattleGroup(initiatorAccountID, inviteAccountID, battleGroupID);
-    EventInviteInBattleGroup.SafeInvoke(initiatorAccountID, battleGroupID, initiatorName);
+    Show(EventInviteInBattleGroup, initiatorAccountID, battleGroupID, initiatorName);
 }
 
 void VillageSessionClient::AcceptInviteInBattleGroup(int32_t initiatorAccountID, int32_t battleGroupID) {

@@ -29,7 +29,7 @@ void VillageSessionClient::ProcessBattleEndAction(const VillageActionDesc& actio
     while (settings.LastUtcBattleTimes.Count() >= 2) settings.LastUtcBattleTimes.RemoveAt(0);
     settings.LastUtcBattleTimes.Add(reward.When);
     settings.WinsInRowCount = reward.IsWon ? settings.WinsInRowCount + 1 : 0;
-    EventProcessedBattleEndAction.SafeInvoke();
+    Show(EventProcessedBattleEndAction);
 }
 
 void VillageSessionClient::OnBattleEnded(const PlayerBattleRewardDesc&) {
