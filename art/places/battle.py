@@ -247,7 +247,7 @@ class Scene:
         return dict(name="door", components=[renderer], children=[
             dict(name="leaf", layer="Controller", components=[box(leaf, middle)]),
             dict(name="zone", layer="InteractiveObjects", components=[
-                dict(type="SphereCollider", Radius=2.2, Center=middle, IsTrigger=True)])])
+                dict(type="SphereCollider", Radius=3.2, Center=middle, IsTrigger=True)])])
 
     def robberies(self):
         """How the doors move while somebody is inside, and how the camera looks on."""
