@@ -57,7 +57,7 @@ constexpr double FrameTime = 1.0 / 30;
 /// Leads the first battle to another arena, and gives it another quality.
 class Choice final : ZR_Client::ITutorialFlow {
 public:
-    Choice() { Current = this; }
+    Choice() { BX::Core::SingletonManual<ITutorialFlow>::SetInstance(this); }
     /// Whether the word names one of them.
     bool Take(const std::string& word) {
         constexpr std::array Qualities{"fast", "balanced", "beautiful"};
@@ -70,7 +70,7 @@ public:
 
 private:
     void DelayLoadBattle(BattleMode battleMode, std::function<void()>) override {
-        Current = nullptr;
+        BX::Core::SingletonManual<ITutorialFlow>::SetInstance(nullptr);
         QualityManager& quality = QualityManager::Instance();
         if (m_quality) quality.SetPendingSettings(quality.AvailableSettings()[*m_quality]);
         quality.ApplyPendingSettings();

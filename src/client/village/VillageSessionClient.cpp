@@ -44,7 +44,6 @@
 using namespace ZR_MultiplayerCore;
 using base::Make;
 using BX::Core::SingletonManual;
-using ZR_Client::UI::Ask;
 using ZR_Client::UI::UIManager;
 using Village = VillageSessionClient;
 
@@ -191,7 +190,9 @@ void VillageSessionClient::BlockInput(Waiting waiting) {
     const bool isLocked = waiting == Waiting::Locked;
     UIManager::BlockUI(isLocked ? UISpin::Mode::Immediate : UISpin::Mode::Default, isLocked);
 }
-void VillageSessionClient::UnblockInput(Waiting waiting) { UIManager::UnblockUI(waiting == Waiting::Locked); }
+void VillageSessionClient::UnblockInput(Waiting waiting) {
+    if (UISpin* spin = UISpin::TryInstance()) spin->UnblockUI(waiting == Waiting::Locked); // or the program has ended
+}
 
 bool VillageSessionClient::IsHostListening() {
     return NetworkSession && NetworkSession->Connected() &&

@@ -7,8 +7,7 @@
 
 DESCRIBE(ShipsLeft, Base<UIBehaviourBase>, _isEnemy, _ships, _afloat, _burned)
 
-void ShipsLeft::Init(::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void ShipsLeft::OnInit() {
     m_drakkars.Start(*Main().BattleController()->DrakarManager, [this](Drakar& drakkar, Subscriptions& to) {
         to.Add(drakkar.EventBreakLate, [this] { Update(); });
     });
@@ -16,10 +15,7 @@ void ShipsLeft::Init(::Panel& owner) {
     Update();
 }
 
-void ShipsLeft::DeInit() {
-    m_drakkars.Stop();
-    UIBehaviourBase::DeInit();
-}
+void ShipsLeft::OnDeInit() { m_drakkars.Stop(); }
 
 void ShipsLeft::Update() {
     const auto& players = Session().GetTeam(_isEnemy ? Session().GetEnemyTeam().TeamUID : LocalTeam()).Players;

@@ -7,9 +7,8 @@
 /// A row of ships, one for each player of a team: those that are burned, and those that are still to be defended.
 class ShipsLeft final : public UIBehaviourBase {
 public:
-    using UIBehaviourBase::Init;
-    void Init(::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     RECORD(ShipsLeft)
 
 private:
