@@ -121,6 +121,7 @@ private:
     base::Ref<BehaviourSettings> _behaviourSettings;
     base::Ptr<::BattleController> _battleController;
     engine::Handle<engine::SceneObject> _behaviourContainer;
+    Subscriptions m_subscriptions;
 };
 
 }
