@@ -19,7 +19,6 @@ static bool FindDisplay() {
 
 /// Whether the window fits there, beside panels and the like. If not, it gets all the room that there is.
 static bool FitToDisplay(Vector2i& size) {
-    if (SDL_GetCurrentVideoDriver() == std::string_view("offscreen")) return true; // it shows pictures of any size
     SDL_Rect room;
     if (IsShownNowhere()) return true; // whatever size that driver names
     if (SDL_GetDisplayUsableBounds(0, &room) != 0 || (size.X <= room.w && size.Y <= room.h)) return true;
