@@ -13,8 +13,7 @@ public:
     RECORD(RectangleFitter)
 
 protected:
-    void OnEnabled() override { Fit(); }
-    void OnFrame() override { Fit(); }
+    void OnFrame() override { Fit(); } // and not as soon as it is there: many may come at once
     /// In the object's own space.
     virtual void SetBox(Vector2f center, Vector2f size) const = 0;
 

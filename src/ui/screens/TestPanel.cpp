@@ -2,11 +2,19 @@
 
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
+#include "ui/bars/UIProgressBarBehaviour.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/BattleContainers.h"
+#include "ui/timers/UIFormattableTimerBehaviour.h"
 
 DESCRIBE(TestNote, Base<ZRScrollListItem>, m_text, m_menu)
+DESCRIBE(PiecesPanel, Base<ZRPanel>)
 DESCRIBE(TestPanel, Base<ZRPanel>, m_notes, m_noteTemplate, m_field, m_close)
+
+void PiecesPanel::OnInit() {
+    for (const auto& bar : GetObject().GetAllBelow<UIProgressBarBehaviour>()) bar->SetValue(0.7f);
+    for (const auto& timer : GetObject().GetAllBelow<UIFormattableTimerBehaviour>()) timer->SetTimer(2530, 1);
+}
 
 void TestPanel::OnInit() {
     m_subscriptions.Add(m_field->EventTextCommitted, Method<&TestPanel::AddNote>(this));
