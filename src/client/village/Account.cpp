@@ -27,7 +27,7 @@ void VillageSessionClient::ChangePassword(std::string_view oldPassword, std::str
         message.NewPassword = Encrypted(newPassword);
         message.ConfirmNewPassword = Encrypted(confirmation);
     });
-    m_newPasswords.push_back(std::move(newPassword));
+    if (IsHostListening()) m_newPasswords.push_back(std::move(newPassword));
 }
 void VillageSessionClient::OnChangePasswordAnswer(const Ref<CmdChangePasswordAnswerDesc>& answer) {
     std::string password = TakeFirst(m_newPasswords);
@@ -35,7 +35,7 @@ void VillageSessionClient::OnChangePasswordAnswer(const Ref<CmdChangePasswordAns
         Profile::Instance().AuthenticationSettings.PlayerPassword = std::move(password);
         Profile::Instance().Save();
     }
-    EventChangePasswordAnswer.SafeInvoke(answer->Answer);
+    Show(EventChangePasswordAnswer, answer->Answer);
 }
 
 void VillageSessionClient::LinkMail(std::string mail, std::string password) {
@@ -43,7 +43,7 @@ void VillageSessionClient::LinkMail(std::string mail, std::string password) {
         message.Mail = std::move(mail);
         message.NewPassword = Encrypted(password);
     });
-    m_mailPasswords.push_back(std::move(password));
+    if (IsHostListening()) m_mailPasswords.push_back(std::move(password));
 }
 void VillageSessionClient::OnLinkMailAnswer(const Ref<CmdLinkMailAnswerDesc>& answer) {
     std::string password = TakeFirst(m_mailPasswords);
@@ -55,7 +55,7 @@ void VillageSessionClient::OnLinkMailAnswer(const Ref<CmdLinkMailAnswerDesc>& an
         account.PlayerPassword = std::move(password);
         Profile::Instance().Save();
     }
-    EventLinkMailAnswer.SafeInvoke(answer);
+    Show(EventLinkMailAnswer, answer);
 }
 void VillageSessionClient::ForgotPassword(std::string mail) {
     Tell<CmdForgotPasswordDesc>([&](auto& message) { message.Mail = std::move(mail); });
@@ -69,7 +69,7 @@ void VillageSessionClient::ChangeName(std::string newName) {
 void VillageSessionClient::OnChangeNameAnswer(const Ref<CmdChangeNameAnswerDesc>& answer) {
     if (answer->Answer == TextMessage::None)
         VillageSessionBase::ChangeName(answer->NewName, answer->CostResourceType, answer->Cost, false);
-    EventChangeNameAnswer.SafeInvoke(answer->Answer, answer->NewName);
+    Show(EventChangeNameAnswer, answer->Answer, answer->NewName);
 }
 
 void VillageSessionClient::ChangeInputType(InputType type) {

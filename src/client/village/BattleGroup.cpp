@@ -26,7 +26,7 @@ void VillageSessionClient::LeaveBattleGroup(int32_t playerID) {
     VillageSessionBase::LeaveBattleGroup(playerID);
     if (playerID != VillageController->AccountID) return;
     ClearBattleGroup();
-    EventLeaveBattleGroup.SafeInvoke(groupID);
+    Show(EventLeaveBattleGroup, groupID);
 }
 
 bool VillageSessionClient::IsGroupAdmin() const {
@@ -46,12 +46,11 @@ void VillageSessionClient::LeaveFromBattleGroupQueue(int32_t accountID, int32_t 
         message.BattleGroupID = battleGroupID;
     });
     ReadyForBattleInBattleGroup(accountID, BattleGroupPlayerReadyState::Leave);
-    ZR_Client::UI::Ask(&IBattleGroupReadiness::StopBattleGroupReadyControllerTry);
+    Ask(&IBattleGroupReadiness::StopBattleGroupReadyControllerTry);
 }
 
 void VillageSessionClient::ChangeSpecificAccountSessionState(const ZR::MetagameService::SessionStateContainer& state) {
-    EventChangedBattleGroupMemberState.SafeInvoke(state.AccountId,
-                                                  state.State == ZR::MetagameService::SessionState::Online);
+    Show(EventChangedBattleGroupMemberState, state.AccountId, state.State == ZR::MetagameService::SessionState::Online);
 }
 
 // ---- Invitations
@@ -65,7 +64,7 @@ void VillageSessionClient::InviteToBattleGroup(int32_t accountID, std::string pl
 void VillageSessionClient::AddInviteInBattleGroup(int32_t initiatorAccountID, int32_t inviteAccountID,
                                                   int32_t battleGroupID, const std::string& initiatorName) {
     VillageSessionBase::AddInviteInBattleGroup(initiatorAccountID, inviteAccountID, battleGroupID);
-    EventInviteInBattleGroup.SafeInvoke(initiatorAccountID, battleGroupID, initiatorName);
+    Show(EventInviteInBattleGroup, initiatorAccountID, battleGroupID, initiatorName);
 }
 
 void VillageSessionClient::AcceptInviteInBattleGroup(int32_t initiatorAccountID, int32_t battleGroupID) {

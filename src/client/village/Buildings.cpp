@@ -123,7 +123,7 @@ Task<> VillageSessionClient::CollectChest(int32_t chestLevel, Token token) {
     VillageController->Videzevud().OpenChest(chestLevel);
     VillageController->Videzevud().CollectChestContent(answer->CollectedChest);
 }
-void VillageSessionClient::VidezevudChestsStateChanged() { EventChestsStateChanged.SafeInvoke(); }
+void VillageSessionClient::VidezevudChestsStateChanged() { Show(EventChestsStateChanged); }
 
 // ---- Trade
 
@@ -142,10 +142,10 @@ void VillageSessionClient::UnpackResourcesSacks(CraftingResourceType resource, i
 void VillageSessionClient::OnUnpackResourcesAnswer(const Ref<CmdUnpackResourcesAnswerDesc>& answer) {
     InventoryJunk& junk = *VillageController->InventoryJunk;
     switch (answer->CraftingResourceType) {
-    case CraftingResourceType::Rune: junk.AddRunes(answer->Runes); return EventRunesUnpacked.SafeInvoke(answer->Runes);
+    case CraftingResourceType::Rune: junk.AddRunes(answer->Runes); return Show(EventRunesUnpacked, answer->Runes);
     case CraftingResourceType::Material:
         junk.AddMaterials(answer->Materials);
-        EventMaterialsUnpacked.SafeInvoke(answer->Materials);
+        Show(EventMaterialsUnpacked, answer->Materials);
         return LogEvent("materials_sack_unpacked");
     default: Assert::Throw("Unknown resource type: " + base::EnumText(answer->CraftingResourceType));
     }

@@ -6,6 +6,7 @@
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/ChatCommands.h"
 #include "protocol/metagame/InvitationCommands.h"
+#include "ui/boards/UIMessageBoard.h"
 #include "village/session/GameTime.h"
 
 using namespace ZR_MultiplayerCore;
@@ -39,24 +40,44 @@ void VillageSessionClient::AddFriendFromClient(int32_t accountID) {
     TellAndWait<CmdAddFriendDesc>(Waiting::Locked, [&](auto& message) { message.AccountID = accountID; });
 }
 
+/// Tells the player why it didn't work.
+static void ShowFailure(FriendOperationType operation, FriendOperationResult result) {
+    using enum FriendOperationResult;
+    using enum UIMessageBoardType;
+    const auto show = [](UIMessageBoardType board) { UIMessageBoard::Instance().ShowMessage(board); };
+    switch (result) {
+    case GeneralError:
+        return show(operation == FriendOperationType::Add ? FailedToAddFriendGeneralError
+                                                          : FailedToInviteFriendGeneralError);
+    case TooManyFriends: return show(FailedToAddFriendLimit);
+    case Blacklisted: return show(FailedToAddFriendBlacklisted);
+    case TargetPlayerHasTooManyFriends: return show(FailedToAddTargetFriendLimit);
+    case TooManyInvitesToPlayer: return show(FailedToAddFriendTooManyInvitesToPlayer);
+    case TooManyInvites: return show(FailedToAddFriendTooManyInvites);
+    default: return;
+    }
+}
+
 void VillageSessionClient::OnFriendAddAnswer(const Ref<CmdFriendOperationAnswerDesc>& answer) {
     UnblockInput(Waiting::Locked);
-    if (answer->OperationResult != FriendOperationResult::Success) return;
+    if (answer->OperationResult != FriendOperationResult::Success)
+        return ShowFailure(answer->OperationType, answer->OperationResult);
     if (HasFriend(answer->FriendId)) return;
     RemoveInviteFriendToMe(answer->FriendId);
     AddFriend(answer->FriendId);
-    EventAddFriend.SafeInvoke(answer->FriendId);
+    Show(EventAddFriend, answer->FriendId);
 }
 void VillageSessionClient::OnFriendInviteAnswer(const Ref<CmdFriendOperationAnswerDesc>& answer) {
     UnblockInput(Waiting::Locked);
-    if (answer->OperationResult != FriendOperationResult::Success) return;
+    if (answer->OperationResult != FriendOperationResult::Success)
+        return ShowFailure(answer->OperationType, answer->OperationResult);
     AddInviteFriendFromMe(answer->FriendId);
 }
 
 void VillageSessionClient::AddFriendFromServer(int32_t accountID) {
     RemoveInviteFriendFromMe(accountID);
     AddFriend(accountID);
-    EventAddFriend.SafeInvoke(accountID);
+    Show(EventAddFriend, accountID);
 }
 void VillageSessionClient::RejectFriend(int32_t accountID) {
     Tell<CmdRejectFriendDesc>([&](auto& message) { message.AccountID = accountID; });
@@ -69,7 +90,7 @@ void VillageSessionClient::RemoveFriendFromClient(int32_t accountID, const std::
 }
 void VillageSessionClient::RemoveFriendFromServer(int32_t accountID) {
     RemoveFriend(accountID);
-    EventRemoveFriend.SafeInvoke(accountID);
+    Show(EventRemoveFriend, accountID);
 }
 
 bool VillageSessionClient::CanAddFriend(int32_t accountID) const {

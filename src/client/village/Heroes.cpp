@@ -82,12 +82,14 @@ void VillageSessionClient::RenameCharacter(int32_t characterDBID, std::string na
     });
 }
 void VillageSessionClient::OnRenameCharacterAnswer(const Ref<CmdRenameCharacterAnswerDesc>& answer) {
-    const Ref<CharacterDesc> character = VillageController->Arsenal().Characters()[answer->CharacterDBID];
+    const auto* known = VillageController->Arsenal().Characters().Find(answer->CharacterDBID);
+    if (!known) return BX::Core::Logger::LogWarning("The hero has gone who was to get another name.");
+    const Ref<CharacterDesc> character = *known;
     if (answer->Error == TextMessage::None) {
         character->UseCustomName = true;
         character->Name = answer->NewCharacterName;
     }
-    EventCharacterRenamed.SafeInvoke(*character, answer->NewCharacterName, answer->Error);
+    Show(EventCharacterRenamed, *character, answer->NewCharacterName, answer->Error);
 }
 
 // ---- Items and glyphs

@@ -11,7 +11,6 @@
 #include "village/trade/AdsController.h"
 
 using Duskel::Async::FireAndForget;
-using ZR_Client::UI::Ask;
 using ZR_Core::Managers::BalanceManager;
 
 // ---- Battles
@@ -29,7 +28,7 @@ void VillageSessionClient::ProcessBattleEndAction(const VillageActionDesc& actio
     while (settings.LastUtcBattleTimes.Count() >= 2) settings.LastUtcBattleTimes.RemoveAt(0);
     settings.LastUtcBattleTimes.Add(reward.When);
     settings.WinsInRowCount = reward.IsWon ? settings.WinsInRowCount + 1 : 0;
-    EventProcessedBattleEndAction.SafeInvoke();
+    Show(EventProcessedBattleEndAction);
 }
 
 void VillageSessionClient::OnBattleEnded(const PlayerBattleRewardDesc&) {

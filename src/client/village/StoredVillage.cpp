@@ -1,5 +1,6 @@
 #include "client/village/StoredVillage.h"
 
+#include "app/ticking/TickableManager.h"
 #include "base/Clock.h"
 #include "base/RecordJson.h"
 #include "client/village/SeasonControllerClient.h"
@@ -23,10 +24,13 @@ StoredVillage::StoredVillage() : Session(base::Make<VillageSessionClient>()) {
     // The season and the league are asked from a host.
     Session->SeasonController->SetSeasonNumber(village.VillageDesc.SeasonDesc.Number);
     Session->LeagueController().SetTrophies(village.VillageDesc.LeagueDesc.Trophies);
+    BX::Core::Engine::TickableManager::Register(*this);
 }
 StoredVillage::~StoredVillage() {
+    BX::Core::Engine::TickableManager::Deregister(*this);
     Session->DeInit();
     SingletonManual<ITimeController>::SetInstance(nullptr);
 }
 
 base::DateTime StoredVillage::UtcNow() const { return base::Clock::Device().UtcNow(); }
+void StoredVillage::Tick() { Session->Tick(); }

@@ -1,26 +1,41 @@
 #include "client/village/VillageForOthers.h"
 
+#include "client/battle/session/HostLog.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/SmileyControllerClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageMetascore.h"
+#include "client/village/VillageServices.h"
 #include "client/village/VillageSessionClient.h"
 #include "logging/AotLog.h"
 #include "village/buildings/Shrine.h"
 #include "village/buildings/SmallBuildings.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/VillageBuildingsController.h"
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
 #include "village/session/TutorialController.h"
 #include "village/tasks/TaskController.h"
+#include "village/trade/AdsController.h"
+#include "village/trade/AdvertisementReward.h"
 
 using BX::Core::SingletonManual;
 using ZR_Core::AccountGameplayInfo;
+namespace UI = ZR_Client::UI;
+
+template <class F> void VillageForOthers::ForEachInterface(F f) {
+    f.template operator()<IBattleVillage>();
+    f.template operator()<ITaskRepeats>();
+    f.template operator()<ITutorialProgress>();
+    f.template operator()<UI::IVillageForBoards>();
+    f.template operator()<UI::ContextMenu::IBattleHistory>();
+    f.template operator()<UI::ContextMenu::IAdSpeedUps>();
+    if (m_session.NetworkSession) f.template operator()<UI::ContextMenu::IVillageHost>();
+}
 
 VillageForOthers::VillageForOthers(VillageSessionClient& session) : m_session(session) {
-    SingletonManual<IBattleVillage>::SetInstance(this);
-    SingletonManual<ITaskRepeats>::SetInstance(this);
-    SingletonManual<ITutorialProgress>::SetInstance(this);
+    ForEachInterface([this]<class I>() { SingletonManual<I>::SetInstance(this); });
     auto& tutorial = *session.TutorialController;
     m_subscriptions.Add(tutorial.EventPackageFinished,
                         [this](int32_t package) { EventPackageFinished.SafeInvoke(package); });
@@ -29,9 +44,9 @@ VillageForOthers::VillageForOthers(VillageSessionClient& session) : m_session(se
     });
 }
 VillageForOthers::~VillageForOthers() {
-    SingletonManual<IBattleVillage>::SetInstance(nullptr);
-    SingletonManual<ITaskRepeats>::SetInstance(nullptr);
-    SingletonManual<ITutorialProgress>::SetInstance(nullptr);
+    ForEachInterface([this]<class I>() {
+        if (SingletonManual<I>::Instance() == static_cast<I*>(this)) SingletonManual<I>::SetInstance(nullptr);
+    });
 }
 
 // ---- What the player brings into a battle
@@ -85,6 +100,54 @@ void VillageForOthers::OnBattleFinished(const ZR_Core::Analytics::BattleResultCa
     const auto& battle = results.BattleResultDesc;
     Aldermoor::Logging::AotLog::Information("The battle has ended: {Reason}, team 1 won: {Team1}, team 2 won: {Team2}.",
                                             results.BattleEndReason(), battle.Team1Win, battle.Team2Win);
+}
+
+// ---- What boards and menus offer
+
+std::string VillageForOthers::PlayerName() const { return m_session.PlayerName(); }
+int32_t VillageForOthers::GetResourceCount(ResourceType type) const {
+    return m_session.VillageController->GetResourceCount(type);
+}
+bool VillageForOthers::HasEnoughtResourceOrEquivalentPremium(ResourceType type, int32_t count) const {
+    return m_session.VillageController->HasEnoughtResourceOrEquivalentPremium(type, count);
+}
+void VillageForOthers::ConvertResource(ResourceConversionPair pair, int32_t amount, const std::string& sourceID,
+                                       Handler<> onAnswer) {
+    m_session.ConvertResource(pair, amount, sourceID, std::move(onAnswer));
+}
+void VillageForOthers::ShowComicsBundle(ComicsBundleType bundle) {
+    Ask(&IGreatHallScreen::ShowComicsBundle, bundle);
+}
+void VillageForOthers::SendLogEventToHost(const std::string& name, const std::string& key, const std::string& value) {
+    HostLog::SendLogEventToHost(name, {{key.c_str(), value}});
+}
+
+BX::Network::NetworkConnection& VillageForOthers::Connection() { return *m_session.NetworkSession; }
+bool VillageForOthers::IsModerator() const { return m_session.PlayerDesc.IsModerator; }
+
+// ---- Adverts that hasten a work
+
+int32_t VillageForOthers::InterBattleSpeedUsCount() const {
+    return m_session.PlayerDesc.AdsDesc.InterBattleSpeedUsCount;
+}
+void VillageForOthers::LogAdBegins(bool isUpgrade) {
+    using enum ZR_Core::Analytics::AnalyticsAdType;
+    HostLog::SendLogEventToHost(
+        "modern_advertisement",
+        {{"type", base::EnumText(isUpgrade ? SpeedupUpgrade : SpeedupCraft)}, {"details", {}}, {"action", "Begin"}});
+}
+bool VillageForOthers::IsUpgrading(VillageBuildingType building) const {
+    return m_session.VillageController->VillageBuildingsController->GetBuilding(building).IsUpgrading();
+}
+void VillageForOthers::ApplyUpgradeSpeedUp(VillageBuildingType building) {
+    m_session.AdsController->ApplyUpgradeSpeedUp(building);
+}
+bool VillageForOthers::IsSmithyProcessRunning(int32_t processId) const {
+    const auto process = m_session.VillageController->Smithy().TryGetProcessByIndex(processId);
+    return process && process->IsRunning();
+}
+void VillageForOthers::ApplyProcessSpeedUp(VillageBuildingType building, int32_t processId) {
+    m_session.AdsController->ApplyProcessSpeedUp(building, processId);
 }
 
 // ---- How far he is

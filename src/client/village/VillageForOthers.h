@@ -3,13 +3,19 @@
 #include "app/texts/TextProvider.h"
 #include "client/battle/session/IBattleVillage.h"
 #include "client/village/Forward.h"
+#include "ui/boards/IVillageForBoards.h"
+#include "ui/context/ContextButtonSettingsUtils.h"
 #include "ui/feedback/TutorialGraphicEffect.h"
 
 /// Answers battles, texts and widgets, which can't see the player's village. The session has it while it is filled.
 class VillageForOthers final : public base::Object,
                                public IBattleVillage,
                                public ITaskRepeats,
-                               public ITutorialProgress {
+                               public ITutorialProgress,
+                               public ZR_Client::UI::IVillageForBoards,
+                               public ZR_Client::UI::ContextMenu::IVillageHost,
+                               public ZR_Client::UI::ContextMenu::IBattleHistory,
+                               public ZR_Client::UI::ContextMenu::IAdSpeedUps {
 public:
     explicit VillageForOthers(VillageSessionClient& session);
     ~VillageForOthers() override;
@@ -21,10 +27,32 @@ public:
     bool IsFirstTutorialPackagePlaying() const override;
     void OnBattleFinished(const ZR_Core::Analytics::BattleResultCalculator& results) override;
 
+    // Boards.
+    std::string PlayerName() const override;
+    int32_t GetResourceCount(ResourceType type) const override;
+    bool HasEnoughtResourceOrEquivalentPremium(ResourceType type, int32_t count) const override;
+    void ConvertResource(ResourceConversionPair pair, int32_t amount, const std::string& sourceID,
+                         Handler<> onAnswer) override;
+    void ShowComicsBundle(ComicsBundleType bundle) override;
+    void SendLogEventToHost(const std::string& name, const std::string& key, const std::string& value) override;
+
+    // Context menus.
+    BX::Network::NetworkConnection& Connection() override;
+    bool IsModerator() const override;
+    int32_t InterBattleSpeedUsCount() const override;
+    void LogAdBegins(bool isUpgrade) override;
+    bool IsUpgrading(VillageBuildingType building) const override;
+    void ApplyUpgradeSpeedUp(VillageBuildingType building) override;
+    bool IsSmithyProcessRunning(int32_t processId) const override;
+    void ApplyProcessSpeedUp(VillageBuildingType building, int32_t processId) override;
+
     int32_t GetTaskRepeatCount(int32_t taskID) const override;
     bool IsPackageCompletedOrInProgress(int32_t packageID, bool includeInProgress) const override;
 
 private:
+    /// The interfaces that this is registered as.
+    template <class F> void ForEachInterface(F f);
+
     VillageSessionClient& m_session;
     Subscriptions m_subscriptions;
 };

@@ -8,6 +8,7 @@
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageServices.h"
 #include "client/village/VillageSessionClient.h"
+#include "logging/Logger.h"
 #include "protocol/metagame/BuildingCommands.h"
 #include "protocol/metagame/CardCommands.h"
 #include "protocol/metagame/ChallengeCommands.h"
@@ -38,7 +39,6 @@ namespace ZR_MultiplayerCore {
 
 using BX::Core::Engine::Assert;
 using BX::Network::CmdHandler;
-using ZR_Client::UI::Ask;
 using ZR_Client::UI::UIManager;
 
 namespace {
@@ -78,7 +78,11 @@ struct CmdFinishProductionProcessInstantlyAnswer : CmdHandler<CmdFinishProductio
     }
 };
 
-// ---- What comes back for things that are given up
+// ---- What comes back for things that are given up. A board tells of it.
+
+void Show(UIMessageBoardType board, MessageBoardArgs arguments) {
+    UIMessageBoard::Instance().ShowMessage(board, {.Args = std::move(arguments)});
+}
 
 struct CmdSmithingProcessCancelledAnswer : CmdHandler<CmdSmithingProcessCancelledDesc> {
     void Execute() override {
@@ -87,6 +91,9 @@ struct CmdSmithingProcessCancelledAnswer : CmdHandler<CmdSmithingProcessCancelle
         Refund(Desc->ReturnedResourceType, Desc->ReturnedResourceCount, ResourceChangeReason::SmithyProcessCancel);
         Village().InventoryJunk->AddMaterials(materials);
         Ask(&IVillageClicks::SetBlockForClicksAllScreen, false);
+        if (!materials.empty() || Desc->ReturnedResourceCount >= 1)
+            Show(UIMessageBoardType::ResourcesReceivedAfterSmithingCancelled,
+                 {CraftingResourceType::Material, materials, Desc->ReturnedResourceType, Desc->ReturnedResourceCount});
     }
 };
 struct CmdDestroyEquipmentItemAnswer : CmdHandler<CmdDestroyEquipmentItemAnswerDesc> {
@@ -95,10 +102,18 @@ struct CmdDestroyEquipmentItemAnswer : CmdHandler<CmdDestroyEquipmentItemAnswerD
         Village().InventoryJunk->AddMaterials(Desc->ReturnedMaterials);
         Refund(Desc->ReturnedResoucesType, Desc->ReturnedResourceCount, ResourceChangeReason::DestroyEquipment);
         Ask(&IVillageClicks::SetBlockForClicksAllScreen, false);
+        Show(UIMessageBoardType::MaterialsReceivedAfterItemDestroy,
+             {CraftingResourceType::Material, Desc->ReturnedMaterials, Desc->ReturnedResoucesType,
+              Desc->ReturnedResourceCount, TextProvider::GetEquipmentItem(Desc->ItemBalanceID, Desc->IsUnique)});
     }
 };
 struct CmdDestroyGlyphAnswer : CmdHandler<CmdDestroyGlyphAnswerDesc> {
-    void Execute() override { Village().InventoryJunk->AddRunes(Desc->ReturnedRunes); }
+    void Execute() override {
+        Village().InventoryJunk->AddRunes(Desc->ReturnedRunes);
+        Show(UIMessageBoardType::RunesReceivedAfterGlyphDestroy,
+             {CraftingResourceType::Rune, Desc->ReturnedRunes, ResourceType::Silver, 0,
+              TextProvider::Get(ProductType::Glyph, Desc->GlyphID)});
+    }
 };
 
 // ---- Heroes
@@ -135,7 +150,9 @@ struct CmdThrowDiceAnswer : CmdHandler<CmdThrowDiceAnswerDesc> {
     void Execute() override {
         UIManager::UnblockUI();
         Arsenal& arsenal = Village().Arsenal();
-        const base::Ref<ZR_Core::CharacterDesc> character = arsenal.Characters()[Desc->CharacterDBID];
+        const auto* known = arsenal.Characters().Find(Desc->CharacterDBID);
+        if (!known) return BX::Core::Logger::LogWarning("The hero has gone who was to throw dice.");
+        const base::Ref<ZR_Core::CharacterDesc> character = *known;
         const bool isRethrow = character->IsDicesThrown();
         --character->CurThrowDicesAttemptsCount;
         if (isRethrow) TakeBack(arsenal);
@@ -218,8 +235,15 @@ struct CmdConvertResourceAnswerClient : CmdConvertResourceAnswer {
 
 struct CmdDeleteAccountAnswer : CmdHandler<CmdDeleteAccountAnswerDesc> {
     void Execute() override {
-        UIMessageBoard::Instance().HidePanel();
-        if (Desc->DisallowReason == DeleteAccountDisallowReason::None) BeginAnew();
+        auto& boards = UIMessageBoard::Instance();
+        boards.HidePanel();
+        switch (Desc->DisallowReason) {
+        case DeleteAccountDisallowReason::None: return BeginAnew();
+        case DeleteAccountDisallowReason::InBattleGroup:
+            return boards.ShowMessage(UIMessageBoardType::FailedToDeleteAccountBattleGroup);
+        case DeleteAccountDisallowReason::ClanLeader:
+            return boards.ShowMessage(UIMessageBoardType::FailedToDeleteAccountClanLeader);
+        }
     }
 
 private:

@@ -19,6 +19,12 @@ struct IVillageClicks {
     virtual void SetBlockForClicksAllScreen(bool isBlocked) = 0;
 };
 
+struct IGreatHallScreen {
+    virtual ~IGreatHallScreen() = default;
+    /// Leads the player there, and shows him the heroes of the bundle.
+    virtual void ShowComicsBundle(ComicsBundleType bundle) = 0;
+};
+
 /// Battles of groups.
 struct IBattleGroupReadiness {
     virtual ~IBattleGroupReadiness() = default;

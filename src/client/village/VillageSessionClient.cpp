@@ -3,7 +3,6 @@
 #include "app/profile/Profile.h"
 #include "app/texts/TextManager.h"
 #include "app/web/ConnectionException.h"
-#include "async/TaskFunctions.h"
 #include "client/battle/session/HostLog.h"
 #include "client/clans/ClanController.h"
 #include "client/connection/AccountController.h"
@@ -26,9 +25,8 @@
 #include "client/village/VillageForOthers.h"
 #include "client/village/VillageHandlers.h"
 #include "client/village/VillageServices.h"
-#include "game/balance/BalanceManager.h"
+#include "logging/AotLog.h"
 #include "net/core/NetExceptions.h"
-#include "protocol/metagame/AdvertCommands.h"
 #include "protocol/metagame/CharacterCommands.h"
 #include "protocol/metagame/ItemCommands.h"
 #include "protocol/metagame/Registration.h"
@@ -39,18 +37,14 @@
 #include "services/networks/ISocialNetworks.h"
 #include "ui/manager/UIManager.h"
 #include "village/items/InventoryJunk.h"
-#include "village/session/GameTime.h"
 #include "village/session/RaidController.h"
 #include "village/session/TutorialController.h"
-#include "village/trade/AdsController.h"
 #include "village/trade/PersonalOffersController.h"
 
 using namespace ZR_MultiplayerCore;
 using base::Make;
 using BX::Core::SingletonManual;
-using ZR_Client::UI::Ask;
 using ZR_Client::UI::UIManager;
-using ZR_Core::Managers::BalanceManager;
 using Village = VillageSessionClient;
 
 void VillageSessionClient::Install() {
@@ -185,6 +179,11 @@ bool VillageSessionClient::IsRequestFailure(const std::exception_ptr& error) {
            base::ErrorAs<ZR_Client::ConnectionException>(error);
 }
 
+void VillageSessionClient::LogFailedScreen() {
+    Aldermoor::Logging::AotLog::Error(std::current_exception(),
+                                      "A screen can't show what has happened in the village.");
+}
+
 // ---- Input while the player waits
 
 void VillageSessionClient::BlockInput(Waiting waiting) {
@@ -203,8 +202,9 @@ void VillageSessionClient::BlockUntilAnswered(Waiting waiting) {
     BlockInput(waiting);
     m_waitsForAnswer = true;
     m_inputSubscription.Clear();
-    m_inputSubscription.Add(UISpin::Instance().EventBlockChanged,
-                            [this](bool isBlocked) { m_waitsForAnswer = isBlocked; });
+    m_inputSubscription.Add(UISpin::Instance().EventBlockChanged, [this](bool isBlocked) {
+        if (!isBlocked) m_waitsForAnswer = false; // and what comes then is the business of others
+    });
 }
 void VillageSessionClient::StopWaiting() {
     m_inputSubscription.Clear();
@@ -235,7 +235,7 @@ void VillageSessionClient::SubscribeToAnswers() {
     to.Add(CmdChangePasswordAnswer::EventExecute, Method<&Village::OnChangePasswordAnswer>(this));
     to.Add(CmdLinkMailAnswer::EventExecute, Method<&Village::OnLinkMailAnswer>(this));
     to.Add(CmdForgotPasswordAnswer::EventExecute,
-           [this](const auto& answer) { EventForgotPasswordAnswer.SafeInvoke(answer); });
+           [this](const auto& answer) { Show(EventForgotPasswordAnswer, answer); });
     to.Add(CmdChangeNameAnswer::EventExecute, Method<&Village::OnChangeNameAnswer>(this));
     to.Add(CmdUpdateDailyTasks::EventExecute, Method<&Village::OnUpdateDailyTasks>(this));
     to.Add(CmdChangeDailyTaskAnswer::EventExecute, Method<&Village::OnChangeDailyTaskAnswer>(this));

@@ -275,6 +275,16 @@ private:
         const Waiting How;
     };
 
+    /// Tells screens what has happened. One that fails must not end the connection to the host, whose answer it was.
+    template <class E, class... A> static void Show(const E& event, A&&... what) {
+        try {
+            event.SafeInvoke(what...);
+        } catch (...) {
+            LogFailedScreen();
+        }
+    }
+    static void LogFailedScreen();
+
     /// Fills a message, and hands it to whoever takes what the player does.
     template <class T, class F> void Tell(F fill) {
         auto message = CmdDesc::Get<T>();

@@ -195,6 +195,31 @@ TEST_F(HostAnswersTest, FriendsComeAndGoOnce) {
     EXPECT_THAT(told, ElementsAre("+70001", "+70002", "-70001", "-70002"));
 }
 
+TEST_F(HostAnswersTest, ARefusedFriendshipHasItsReason) {
+    using enum UIMessageBoardType;
+    const struct {
+        FriendOperationType Operation;
+        FriendOperationResult Result;
+        UIMessageBoardType Board;
+    } cases[] = {
+        {FriendOperationType::Add, FriendOperationResult::GeneralError, FailedToAddFriendGeneralError},
+        {FriendOperationType::Invite, FriendOperationResult::GeneralError, FailedToInviteFriendGeneralError},
+        {FriendOperationType::Invite, FriendOperationResult::TooManyFriends, FailedToAddFriendLimit},
+        {FriendOperationType::Add, FriendOperationResult::TargetPlayerHasTooManyFriends, FailedToAddTargetFriendLimit},
+    };
+    for (const auto& [operation, result, board] : cases) {
+        Host->Say<CmdFriendOperationAnswerDesc>([&](auto& answer) {
+            answer.OperationType = operation;
+            answer.OperationResult = result;
+            answer.FriendId = 70001;
+        });
+        Wait();
+        EXPECT_EQ(Shown(), board);
+        Hide();
+    }
+    EXPECT_TRUE(Session->CanAddFriend(70001));
+}
+
 TEST_F(HostAnswersTest, ABattleIsKeptForItsResults) {
     auto& settings = Profile::Instance().MiscSettings;
     const auto end = [&](int32_t day, bool isWon) {
@@ -218,6 +243,10 @@ TEST_F(HostAnswersTest, ABattleIsKeptForItsResults) {
 }
 
 TEST_F(HostAnswersTest, NothingEndsTheConnectionThatIsOnlyOutOfDate) {
+    Host->Say<CmdThrowDiceAnswerDesc>([](auto& answer) { answer.CharacterDBID = 987654; });
+    Host->Say<CmdRenameCharacterAnswerDesc>([](auto& answer) { answer.CharacterDBID = 987654; });
+    Session->EventChangeNameAnswer += [](auto, auto&) { throw base::Exception("This label is broken."); };
+    Host->Say<CmdChangeNameAnswerDesc>([](auto& answer) { answer.Answer = TextMessage::WrongPlayerName; });
     Host->Say<CmdUpdateProgressTaskDesc>([](auto& message) { message.ID = 987654; });
     Host->Say<CmdIncreaseLevelAnswerDesc>();
     Host->Say<CmdVillageStatisticChangedDesc>([](auto& message) {

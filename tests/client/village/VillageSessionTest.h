@@ -9,7 +9,7 @@
 #include "engine/device/DeviceStore.h"
 #include "net/core/NetExceptions.h"
 #include "protocol/metagame/SocialHandlers.h"
-#include "ui/ScreenTest.h"
+#include "ui/boards/BoardTest.h"
 #include "village/TestVillage.h"
 
 /// The host of a village, as a test plays it: it keeps what it is told, and answers what the test says.
@@ -75,7 +75,7 @@ struct OnDevice {
 };
 
 /// A player in his village, which content/server/village/ describes, and its host.
-struct VillageSessionTest : OnDevice, ScreenTest {
+struct VillageSessionTest : OnDevice, BoardTest {
     explicit VillageSessionTest(const VillageSessionDesc& village = TestVillage::Stored()) {
         ZR_MultiplayerCore::VillageHandlers::Register();
         ZR_MultiplayerCore::SocialHandlers::Register();
@@ -89,7 +89,7 @@ struct VillageSessionTest : OnDevice, ScreenTest {
         Host->Told();
     }
     ~VillageSessionTest() override {
-        Session->DeInit();
+        if (VillageSessionClient::Current()) Session->DeInit();
         EXPECT_THAT(Host->Failures, testing::IsEmpty());
     }
     static bool IsInputFree() { return !UISpin::Instance().IsUIBlock(); }

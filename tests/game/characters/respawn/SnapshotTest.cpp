@@ -41,6 +41,7 @@ TEST_F(SnapshotTest, ACopyGoesOnWithTheFight) {
     Field.Run(0.3f);
     Hero.HealthController->DecreaseHealth(300, nullptr);
     Hero.SetStunningTime(2);
+    Hero.RightWeapon->WeaponInfo.GlyphSlots.Add(base::Make<ZR_Core::GlyphSlot>(CharacterEffectType::Lion01, 1));
 
     const CharacterHuman& copy = Copy(Read(BytesOf(Hero.ToRespawnData())));
     EXPECT_EQ(copy.HealthController->CurrentHealth(), 700);
@@ -51,6 +52,7 @@ TEST_F(SnapshotTest, ACopyGoesOnWithTheFight) {
     EXPECT_EQ(task->GetName(), "Attack 1");
     EXPECT_FLOAT_EQ(task->Time(), Hero.Locomotion().TaskDispatcher().GetCurrentTask()->Time());
     EXPECT_EQ(copy.CharacterArmingType(), Hero.CharacterArmingType());
+    EXPECT_EQ(copy.RightWeapon->WeaponInfo.GlyphSlots.Last()->GlyphType, CharacterEffectType::Lion01);
 }
 
 /// There is nobody with this number.

@@ -1,0 +1,195 @@
+#include "client/village/CardsControllerClient.h"
+#include "client/village/VillageSessionTest.h"
+#include "protocol/metagame/BattleGroupCommands.h"
+#include "protocol/metagame/ChatCommands.h"
+#include "protocol/metagame/ProductionCommands.h"
+#include "protocol/metagame/RewardCommands.h"
+#include "protocol/metagame/StatisticCommands.h"
+#include "protocol/metagame/TraderCommands.h"
+#include "village/buildings/Shrine.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/Videzevud.h"
+#include "village/heroes/Arsenal.h"
+#include "village/items/InventoryEquip.h"
+#include "village/items/InventoryJunk.h"
+
+using namespace ZR_MultiplayerCore;
+using Duskel::Async::Task;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using ZR_Core::Managers::BalanceManager;
+
+namespace {
+
+/// What the player waits for. Whatever the host does, input is free afterwards.
+struct HostRequestsTest : VillageSessionTest {
+    /// How it ended: nothing, or its error.
+    std::string EndOf(const Task<>& task) {
+        try {
+            Await(task);
+            return "";
+        } catch (...) {
+            return base::TypeName(base::ErrorAs<base::Exception>(std::current_exception())
+                                      ? typeid(*base::ErrorAs<base::Exception>(std::current_exception()))
+                                      : typeid(void));
+        }
+    }
+    RecipeDesc Sword() {
+        RecipeDesc recipe = *Village().Smithy().Recipes()[0];
+        recipe.Materials = {{.Type = MaterialType::Metal, .Quality = MaterialQuality::Ordinary, .Count = 2}};
+        return recipe;
+    }
+    int32_t Forging() { return Village().Smithy().Processes().Count(); }
+    base::CancellationSource Patience;
+};
+
+TEST_F(HostRequestsTest, TheSmithBeginsWhenTheHostSaysWhen) {
+    const auto forge = Session->SmithyStartProductionProcess(Sword(), nullptr, Patience.Token());
+    EXPECT_FALSE(IsInputFree());
+    EXPECT_EQ(Forging(), 0);
+    EXPECT_EQ(Host->Told().size(), 1u);
+    Host->Say<CmdStartSmithingProcessAnswerDesc>([&](auto& answer) { answer.StartTime = World->UtcNow(); });
+    EXPECT_EQ(EndOf(forge), "");
+    EXPECT_EQ(Forging(), 1);
+    EXPECT_TRUE(IsInputFree());
+}
+
+TEST_F(HostRequestsTest, ACardIsUsedUpWithTheWork) {
+    CardDesc card;
+    card.SetType(CardType::RethrowDice);
+    card.Card->ID = 12;
+    card.Card->SettingsID = BalanceManager::Instance().CardsSettings[0]->ID;
+    Session->CardsController().AddCardToPlayer(card);
+    const auto forge = Session->SmithyStartProductionProcess(Sword(), card.Card.Get(), Patience.Token());
+    EXPECT_THAT(Host->Told(), ElementsAre(testing::HasSubstr(R"("CardList":[12])")));
+    Host->Say<CmdStartSmithingProcessAnswerDesc>();
+    EXPECT_EQ(EndOf(forge), "");
+    EXPECT_THAT(Session->CardsController().PlayerCards(), IsEmpty());
+}
+
+TEST_F(HostRequestsTest, NobodyIsToldOfWorkThatTheHostDoesNotBegin) {
+    const auto forge = [&] { return Session->SmithyStartProductionProcess(Sword(), nullptr, Patience.Token()); };
+    const auto silence = forge();
+    Patience.Cancel();
+    EXPECT_EQ(EndOf(silence), "");
+    EXPECT_TRUE(IsInputFree());
+
+    Patience = {};
+    const auto lost = forge();
+    const auto replay = Session->SharedReplay("Look!", 5);
+    Host->Leave();
+    EXPECT_EQ(EndOf(lost), "");
+    EXPECT_EQ(EndOf(replay), "");
+    EXPECT_TRUE(IsInputFree());
+    EXPECT_EQ(EndOf(forge()), "") << "he isn't there";
+    EXPECT_TRUE(IsInputFree());
+    EXPECT_EQ(Forging(), 0);
+}
+
+TEST_F(HostRequestsTest, OthersHearWhyTheyDoNotGetTheirThings) {
+    const int32_t runes = Village().InventoryJunk->GetRune(RuneType::Ordinary)->Count;
+    const auto refused = Session->StartRunespellProcess(CharacterEffectType::Life01, 1, Patience.Token());
+    Host->Say<CmdStartRunespellProcessAnswerDesc>(
+        [](auto& answer) { answer.DisallowReason = NotAllowedToStartRunespellReason::NotEnoughMoney; });
+    EXPECT_EQ(EndOf(refused), "");
+    EXPECT_EQ(refused.GetResult(), NotAllowedToStartRunespellReason::NotEnoughMoney);
+    EXPECT_EQ(Village().InventoryJunk->GetRune(RuneType::Ordinary)->Count, runes);
+
+    const auto chest = Session->CollectChest(0, Patience.Token());
+    Host->Leave();
+    EXPECT_EQ(EndOf(chest), "BX.Network.CommandRequestException");
+}
+
+TEST_F(HostRequestsTest, TheLastStatisticStaysUntilTheNextCame) {
+    const auto ask = [&](int32_t place) {
+        const auto answer = Session->UpdatePlayerStatistic(70001, Patience.Token());
+        if (place < 0)
+            Host->Leave();
+        else
+            Host->Say<CmdUpdatePlayerStatisticAnswerDesc>(
+                [&](auto& message) { message.GlobalPlayerLeaderboardPosition.CurPosition = place; });
+        return EndOf(answer);
+    };
+    EXPECT_EQ(ask(5), "");
+    EXPECT_NE(ask(-1), "");
+    EXPECT_EQ(Session->LastPlayerStatisticAnswer->GlobalPlayerLeaderboardPosition.CurPosition, 5);
+}
+
+// ---- What is answered by another message
+
+TEST_F(HostRequestsTest, InputIsFreeWhenNoAnswerCanCome) {
+    const int32_t hero = Village().Arsenal().Characters().begin()->Key;
+    const std::function<void()> deeds[] = {
+        [&] { Session->ThrowDices(hero, ThrowMode::All); },
+        [&] { Session->ConvertResource(ResourceConversionPair::SilverForGold, 100, "", nullptr); },
+        [&] { Session->InviteFriend(70001); },
+        [&] { Session->AddFriendFromClient(70001); },
+        [&] { Session->InviteToBattleGroup(70001, "Bo"); },
+    };
+    std::vector<std::string> taken;
+    Session->EventCmdDescSended +=
+        [&](const auto& message) { taken.push_back(std::string(message->TypeInfo().Name())); };
+    Session->SetInvokeActionImplementation();
+    for (const auto& deed : deeds) {
+        deed();
+        EXPECT_TRUE(IsInputFree()) << "the tutorial has taken it";
+    }
+    EXPECT_THAT(taken, ElementsAre("CmdThrowDiceDesc", "CmdConvertResourceDesc", "CmdInviteFriendDesc",
+                                   "CmdAddFriendDesc", "CmdInviteInBattleGroupDesc"));
+    EXPECT_THAT(Host->Told(), IsEmpty());
+    Session->SetSendToHostImplementation();
+    for (const auto& deed : deeds) {
+        deed();
+        EXPECT_FALSE(IsInputFree());
+    }
+    Host->Leave();
+    EXPECT_TRUE(IsInputFree());
+    for (const auto& deed : deeds) deed();
+    EXPECT_TRUE(IsInputFree()) << "the host has gone";
+}
+
+TEST_F(HostRequestsTest, WhatOthersBlockStaysBlocked) {
+    Session->InviteFriend(70001);
+    Host->Say<CmdFriendOperationAnswerDesc>([](auto& answer) { answer.OperationType = FriendOperationType::Invite; });
+    UIManager::BlockUI();
+    Host->Leave();
+    EXPECT_FALSE(IsInputFree());
+    UIManager::UnblockUI();
+}
+
+TEST_F(HostRequestsTest, TheEndOfTheVillageFreesTheInput) {
+    int32_t told = 0;
+    Session->ConvertResource(ResourceConversionPair::SilverForGold, 100, "", [&] { ++told; });
+    Session->DeInit();
+    EXPECT_TRUE(IsInputFree());
+    Host->Told();
+    Session->GetFriendsByLastBattle();
+    EXPECT_THAT(Host->Told(), IsEmpty());
+    CmdConvertResourceAnswer::EventExecute.SafeInvoke();
+    EXPECT_EQ(told, 0);
+}
+
+// ---- What comes first, the deed or the word
+
+TEST_F(HostRequestsTest, TheHostIsToldInTheRightMoment) {
+    Arsenal& arsenal = Village().Arsenal();
+    const auto hero = arsenal.DrakkarCharacters().begin()->Value;
+    std::string order;
+    Host->WhenTold = [&] { order += "told "; };
+    const auto expect = [&](const char* expected, const std::function<void()>& deed) {
+        order.clear();
+        deed();
+        EXPECT_EQ(order, expected);
+    };
+    Village().EventGoldChanged += [&](int32_t, int32_t, const auto&) { order += "paid "; };
+    arsenal.EventCharacterRemoved += [&](auto&, float) { order += "gone "; };
+    Session->EventRemoveCharacter += [&](int32_t id) { order += arsenal.IsMyCharacter(id) ? "going " : "? "; };
+    arsenal.EventCharactersChanged += [&](auto&) { order += "moved "; };
+    arsenal.EventCharacterResetProgress += [&](auto&, int32_t) { order += "reset "; };
+    expect("told paid ", [&] { Session->BuyCharacter({.ResourceType = ResourceType::Premium, .Price = 5}); });
+    expect("moved told ", [&] { Session->MoveCharacters({}, {hero->DBID}); });
+    expect("reset told ", [&] { Session->ResetCharacterProgress(hero->DBID); });
+    expect("going gone moved told ", [&] { Session->RemoveCharacter(hero->DBID); });
+}
+
+}

@@ -1,0 +1,26 @@
+#include "client/battle/session/IBattleVillage.h"
+#include "client/village/VillageMetascore.h"
+#include "client/village/VillageSessionTest.h"
+#include "village/heroes/Arsenal.h"
+#include "village/items/InventoryEquip.h"
+
+namespace {
+
+TEST_F(VillageSessionTest, BattlesTakeWhatThePlayerHasNow) {
+    const auto& battles = *BX::Core::SingletonManual<IBattleVillage>::Instance();
+    const auto crew = [&] { return battles.LocalPlayer().GameplayInfo; };
+    const int32_t count = crew()->Characters.Count(), metascore = crew()->Metascore;
+    EXPECT_EQ(crew()->LocketDescs[0].CharacterEffectType(), CharacterEffectType::Life01);
+
+    const auto hero = Village().Arsenal().DrakkarCharacters().begin()->Value;
+    Session->MoveCharacters({}, {hero->DBID});
+    Village().InventoryEquip->SetLocketGlyph(0, nullptr);
+    EXPECT_EQ(crew()->Characters.Count(), count - 1);
+    EXPECT_EQ(crew()->Metascore, metascore - MetascoreOf(Village(), *hero));
+    EXPECT_EQ(crew()->LocketDescs[0].BalanceID, -1);
+    const auto brought = crew();
+    for (const auto& other : brought->Characters)
+        EXPECT_FALSE(brought->CharactersEquippedItems[other.DBID].empty()) << other.Name;
+}
+
+}
