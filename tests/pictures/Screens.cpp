@@ -21,6 +21,8 @@
 
 #include <iostream>
 
+using BX::Core::Engine::TextManager;
+
 namespace {
 
 class ScreenPictures final : public VillageSessionTest {
@@ -61,7 +63,8 @@ private:
         for (const std::string& path : engine::Resources::PathsIn("templates"))
             if (base::EqualsIgnoreCase(path.substr(path.rfind('/') + 1), name))
                 if (const auto found = engine::Resources::Find(path, engine::AssetClass::Of<engine::SceneObject>()))
-                    if (const auto panel = base::As<engine::SceneObject>(found)->Get<Panel>()) return base::Ref(&*panel);
+                    if (const auto panel = base::As<engine::SceneObject>(found)->Get<Panel>())
+                        return base::Ref(&*panel);
         return nullptr;
     }
     void Open(const base::Ref<Panel>& source) {
@@ -139,7 +142,8 @@ private:
 int main(int count, char** words) {
     testing::InitGoogleTest();
     int first = 1;
-    const bool hasSize = count > 1 && std::isdigit(words[1][0]) && std::string_view(words[1]).find('x') != std::string_view::npos;
+    const bool hasSize =
+        count > 1 && std::isdigit(words[1][0]) && std::string_view(words[1]).find('x') != std::string_view::npos;
     ::setenv("TESTS_DRAW", hasSize ? words[first++] : "1280x720", 1);
     ScreenPictures pictures;
     try {

@@ -118,7 +118,7 @@ private:
     const TextStyle& m_style;
     const float m_width; // 0: lines end only where the text says so
     const float m_share;
-    bool m_fits = true;  // the paragraph, into one line
+    bool m_fits = true; // the paragraph, into one line
     std::vector<char> m_breaks;
     static inline std::vector<Font::ShapedGlyph> m_shaped; // of one paragraph; its memory serves all texts
 };

@@ -26,7 +26,7 @@ void Label::FillSample() {
 
 Vector2f Label::Room() const {
     const Handle<Rectangle> rectangle = GetObject().Get<Rectangle>();
-    return rectangle ? rectangle->Size() : Vector2f{};
+    return rectangle ? rectangle->SizeAlone() : Vector2f{};
 }
 
 const TextLayout& Label::Layout() const {

@@ -67,9 +67,9 @@ Vector2f Rectangle::SizeDelta() const {
     return m_sizeDelta;
 }
 
-Vector2f Rectangle::Size() const {
+Vector2f Rectangle::SizeAlone() const {
     const std::optional<Vector2f> size = SizeByAnchors();
-    return size ? *size : Area().Size();
+    return size ? *size : Size();
 }
 
 void Rectangle::SetSize(Vector2f size) {

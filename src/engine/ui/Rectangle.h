@@ -36,7 +36,9 @@ public:
     Vector2f SizeDelta() const;
     void SetSizeDelta(Vector2f size) { Change(m_sizeDelta, size); }
 
-    Vector2f Size() const;
+    Vector2f Size() const { return Area().Size(); }
+    /// The same where no object needs to stand in its place yet: for those that ask while a canvas is being filled.
+    Vector2f SizeAlone() const;
     /// Whatever its anchors.
     void SetSize(Vector2f size);
     /// Around the pivot.
@@ -73,7 +75,7 @@ private:
     Vector2f m_size;
     Vector2f m_placedAt; // the object's local position
     bool m_isPlaced = false;
-    int32_t m_node = 0; // which of the tree's it is
+    int32_t m_node = 0;                 // which of the tree's it is
     std::unique_ptr<LayoutTree> m_tree; // of the topmost one
 };
 

@@ -7,8 +7,8 @@
 DESCRIBE(ButtonLook, Base<UIBehaviourBase>)
 
 void ButtonLook::OnInit() {
-    for (ActionNative<>* event : {&Control()->EventHoverIn, &Control()->EventHoverOut, &Control()->EventDown,
-                                  &Control()->EventPostRelease})
+    for (ActionNative<>* event :
+         {&Control()->EventHoverIn, &Control()->EventHoverOut, &Control()->EventDown, &Control()->EventPostRelease})
         m_subscriptions.Add(*event, Method<&ButtonLook::Refresh>(this));
 }
 

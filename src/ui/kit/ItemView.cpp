@@ -6,8 +6,8 @@
 #include "ui/touch/Locks.h"
 
 DESCRIBE(ItemLook, Picture, Quality, Name, Note, Count, Rank, Mark)
-DESCRIBE(ItemView, Base<engine::Component>, m_frame, m_row, m_picture, m_mark, m_name, m_note, m_count, m_rank, m_colored,
-         m_chosen, m_fits, m_frames, m_look, m_state)
+DESCRIBE(ItemView, Base<engine::Component>, m_frame, m_row, m_picture, m_mark, m_name, m_note, m_count, m_rank,
+         m_colored, m_chosen, m_fits, m_frames, m_look, m_state)
 
 static engine::Color FromBytes(int32_t red, int32_t green, int32_t blue) {
     return {float(red) / 255, float(green) / 255, float(blue) / 255, 1};

@@ -6,8 +6,8 @@
 /// What a list or half-screen has to show.
 ENUM(PieceState, int32_t, Ready, Loading, Empty, Locked, Failed)
 
-/// Shows what belongs to its state, and hides the rest: the children "ready", "loading", "empty", "locked" and "failed",
-/// as many of them as there are. A wait that is over soon isn't shown.
+/// Shows what belongs to its state, and hides the rest: the children "ready", "loading", "empty", "locked" and
+/// "failed", as many of them as there are. A wait that is over soon isn't shown.
 ///
 ///     m_friends->Show(PieceState::Loading);
 ///     m_friends->Show(PieceState::Failed, StringExt::Translate("friends_failed"), reason);

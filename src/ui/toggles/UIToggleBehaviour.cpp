@@ -29,9 +29,7 @@ void UIToggleBehaviour::SetToggled(bool isOn) {
 
 void UIToggleBehaviour::SetState() { ShowLook(m_toggled, m_onState, m_offState); }
 
-void UIToggleBehaviour::Lock(bool isLocked) {
-    SetLocked(Control()->GetObject(), GetObject(), isLocked);
-}
+void UIToggleBehaviour::Lock(bool isLocked) { SetLocked(Control()->GetObject(), GetObject(), isLocked); }
 
 // ---- Groups
 
