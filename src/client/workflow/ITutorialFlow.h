@@ -1,5 +1,6 @@
 #pragma once
 
+#include "async/Task.h"
 #include "core/utils/Ask.h"
 #include "game/data/kinds/Metagame.h"
 
@@ -15,6 +16,14 @@ struct ITutorialFlow {
     virtual void DelayLoadVillage(BattleMode battleMode, std::function<void()> load) = 0;
     virtual void PlayTutorialInBattle(BattleMode battleMode) = 0;
     virtual void OnLoadingScreenHidden() = 0;
+
+    // The player has logged in, and may have to fight a battle before he sees his village.
+    virtual Duskel::Async::Task<> LoadTutorialAsync() { return {}; }
+    virtual bool ShouldLoadTutorialBattle() const { return false; }
+    virtual void LoadCurrentTutorialBattle() {}
+    /// The village goes, though the player plays on.
+    virtual void UnsubscribeFromController() {}
+
     virtual bool IsPackagePlaying() const { return false; }
     /// The shrine is open to the player, or he has no village yet.
     virtual bool IsRunesAvailable() const { return true; }
