@@ -30,8 +30,8 @@ struct Headless : testing::Test {
     Headless() {
         Diary::Take();
         if (const char* draw = std::getenv("TESTS_DRAW")) {
-            Vector2i size{1280, 720};
-            std::sscanf(draw, "%dx%d", &size.X, &size.Y);
+            Vector2i size;
+            if (std::sscanf(draw, "%dx%d", &size.X, &size.Y) != 2) size = {1280, 720};
             Offscreen::Start(App, size);
         }
         if (!App) App.emplace(ApplicationOptions{.IsHeadless = true});
