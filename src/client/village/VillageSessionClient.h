@@ -111,6 +111,9 @@ public:
         return BX::Network::ICmdRequestDescExtensions::SendRequestAsync<typename TRequest::Response>(
             NetworkSession, std::move(request), std::move(token));
     }
+    /// What a request to any server fails with when nobody is to blame: it was cancelled, or there was no answer. Loads
+    /// that come again drop it, in a catch (...) that throws all else on.
+    static bool IsRequestFailure(const std::exception_ptr& error);
 
     // ---- Buildings: Buildings.cpp
 
@@ -315,8 +318,6 @@ private:
             if (!IsRequestFailure(std::current_exception())) throw;
         }
     }
-    static bool IsRequestFailure(const std::exception_ptr& error);
-
     // The connection.
     void SetNetworkHandlers(BX::Network::NetworkSession&) override {}
     void RemoveNetworkHandlers(BX::Network::NetworkSession&) override { StopWaiting(); }
