@@ -67,11 +67,6 @@ Vector2f Rectangle::SizeDelta() const {
     return m_sizeDelta;
 }
 
-Vector2f Rectangle::SizeAlone() const {
-    const std::optional<Vector2f> size = SizeByAnchors();
-    return size ? *size : Size();
-}
-
 void Rectangle::SetSize(Vector2f size) {
     const Vector2f now = Size();
     SetSizeDelta({m_sizeDelta.X + size.X - now.X, m_sizeDelta.Y + size.Y - now.Y});

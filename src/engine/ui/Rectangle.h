@@ -37,8 +37,9 @@ public:
     void SetSizeDelta(Vector2f size) { Change(m_sizeDelta, size); }
 
     Vector2f Size() const { return Area().Size(); }
-    /// The same where no object needs to stand in its place yet: for those that ask while a canvas is being filled.
-    Vector2f SizeAlone() const;
+    /// The same without laying out the canvas, for those who ask while it is being filled. None when something else than
+    /// anchors has a say in it, for this one or one above.
+    std::optional<Vector2f> SizeByAnchors() const;
     /// Whatever its anchors.
     void SetSize(Vector2f size);
     /// Around the pivot.
@@ -60,8 +61,6 @@ private:
     void Change(Vector2f& member, Vector2f value);
     /// Whether something else than its anchors has a say in its size and place.
     bool IsArranged() const;
-    /// None when that is so for it, or for one above.
-    std::optional<Vector2f> SizeByAnchors() const;
     Rect AreaNow() const;
     /// What somebody has moved the object by since its layout was made.
     Vector2f MovedBy() const;
