@@ -3,6 +3,8 @@
 #include "base/Describe.h"
 #include "core/utils/DefaultCrypter.h"
 #include "net/core/Uri.h"
+#include "protocol/metagame/ChatCommands.h"
+#include "protocol/services/ReportCommands.h"
 
 namespace StandIn {
 
@@ -27,10 +29,11 @@ Servers::Servers(Options options)
       Ratings(base::Make<StandIn::Ratings>(Players, Clans)),
       Villages(base::Make<StandIn::Villages>(Accounts, Friends, Clans, Content.Village)),
       Master(base::Make<StandIn::MasterServer>(Accounts)),
-      Village(base::Make<StandIn::VillageHost>(Accounts, Villages,
-                                               VillageHost::Bulletin{Content.News, Content.Village.BattleHosts})),
+      Realm(base::Make<StandIn::Realm>(Accounts, Friends, Clans, Players, Villages)),
+      Village(base::Make<StandIn::VillageHost>(
+          Accounts, Villages, VillageHost::Bulletin{Content.News, Content.Village.BattleHosts}, Realm)),
       Web(Accounts, {AccountRows(Accounts), ClanRows(Clans, Content.Countries), CountryRows(Players, Content.Countries),
-                     PlayerRows(Players), RatingRows(Ratings), SupportRows()}) {
+                     PlayerRows(Players), RatingRows(Ratings), SupportRows(), VillageWebRows(Realm)}) {
     BX::Core::DefaultCrypter::Install();
     ZR_Core::ZRCryptoUtils::SetPasswordPrivateKey(Content.PasswordPrivateKey);
     if (!options.Balance) options.Balance.emplace(options.Content / "balance");
@@ -39,6 +42,14 @@ Servers::Servers(Options options)
     BX::MasterServer::HostInfo host;
     host.PlayersLimit = std::numeric_limits<decltype(host.PlayersLimit)>::max();
     Master->AddHost(host);
+    using namespace ZR_MultiplayerCore;
+    Village->Connection->AddHandler<CmdLogEventDesc>([host = Village.Get()](CmdLogEventDesc& event) {
+        host->Answer(event, BX::Network::CmdDesc::Get<CmdResponseDesc>()); // nobody counts anything here
+    });
+    // A chat begins empty.
+    Village->Connection->AddHandler<CmdLoadChannelChatDesc>([host = Village.Get()](CmdLoadChannelChatDesc& question) {
+        host->Answer(question, BX::Network::CmdDesc::Get<CmdLoadChannelChatAnswerDesc>());
+    });
     Open(balance, options.Port);
 }
 

@@ -3,6 +3,7 @@
 #include "Wish.h"
 #include "app/Program.h"
 #include "base/ManualClock.h"
+#include "client/battle/StoredVillage.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "client/workflow/LauncherClient.h"
 #include "client/workflow/MainManager.h"
@@ -59,11 +60,18 @@ struct PlayedProgram {
         }
         return false;
     }
+    /// Without a window a bot plays in the player's place, until he is told not to.
+    static void LetBotPlay(bool plays) {
+        const int32_t account = Main().Session()->AccountID();
+        const auto bots = Main().SceneController()->BehaviourManager();
+        if (bots->IsBotEnabled(account) != plays) bots->ForceSwitchBotBehaviour(account);
+    }
     static bool IsIn(BattleSessionState state) {
         return ZRApplication::Launched() && Main().Session() && Main().Session()->SessionState() == state;
     }
 
     base::ManualClock Clock;
+    const StoredVillage::InPlaceOfLogin Village;
     std::optional<::Program<ZR_EngineLauncher::Client::LauncherClient>> Program;
     std::vector<std::string> Errors;
     base::Unhandled::Subscription ErrorSubscription =
