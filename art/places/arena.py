@@ -30,10 +30,10 @@ class Arena(Place):
         yards = [(-yard["At"][0], yard["At"][1], yard["Radius"]) for yard in ground["Yards"]]
         super().__init__(paths, yards)
         self.flags = {team: self._banners(team) for team in ("Team1", "Team2")}
-        trunks, self.crowns = self._trees()
+        self.crowns = self._trees()
         walls_and_props, cliffs = [self._walls(), self._props()], self._cliffs()
         self.woods = [tree for kind in self._woods() for tree in kind]
-        self.things = join(walls_and_props, trunks, cliffs, self._stones(), self._landmarks())
+        self.things = join(walls_and_props, cliffs, self._stones(), self._landmarks())
         self.grass = join(self._grass())
         self.fires = [(*self._place(x, z, 2.2), 5.5) for entry in self.list["Props"] if entry["Kind"] == "torch_stand"
                       for x, z, _ in entry["Places"]]
@@ -84,14 +84,9 @@ class Arena(Place):
                 if entry["Kind"] not in TREES and "Team" not in entry for x, z, turn in entry["Places"]]
 
     def _trees(self):
-        """On the field, where fighters walk below them."""
-        trunks, crowns = [], []
-        for entry in self.list["Props"]:
-            for x, z, turn in entry["Places"] if entry["Kind"] in TREES else ():
-                trunk, crown = (self.put(part, x, z, turn) for part in self.region.tree(entry["Kind"]).make())
-                trunks.append(trunk)
-                crowns.append((self._place(x, z), crown))
-        return trunks, crowns
+        """On the field, where fighters walk below them. They give way to the eye as wholes: a bare trunk looks odd."""
+        return [(self._place(x, z), self.put(join(self.region.tree(entry["Kind"]).make()), x, z, turn))
+                for entry in self.list["Props"] if entry["Kind"] in TREES for x, z, turn in entry["Places"]]
 
     def _banners(self, team):
         return join([self.put(self.region.thing(entry["Kind"])(), x, z, turn) for entry in self.list["Props"]

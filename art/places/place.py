@@ -11,7 +11,7 @@ WEST, EAST, SOUTH, NORTH = -84, 84, -46, 74
 
 class Place:
     """Who derives from it has `height` and `field`, the outline of the ground that people walk on, and fills `things`,
-    `grass`, `flags` (by team), `crowns` (where a tree stands, and its leaves, which give way to the eye), `fires`
+    `grass`, `flags` (by team), `crowns` (where a tree stands, and the tree, which gives way to the eye), `fires`
     (x, y, z, reach), `woods` (its distant trees, one by one) and `points` (by name: where, and how it is turned)."""
 
     def __init__(self, paths, yards):

@@ -116,14 +116,14 @@ struct RecordedBattleTest : WholeBattle {
         EXPECT_GT(PixelsOf(text->GetObject()), 50u);
     }
 
-    /// Whoever falls by somebody's hand is told by his name, after what is being told already.
+    /// A player who falls by somebody's hand is told by his name, after what is being told already.
     void CheckNextDeath() {
         std::string victim;
         {
             Subscriptions death;
             death.Add(Main().BattleController()->CharacterManager->EventCharacterDead,
                       [&](Character& dead, const PunchInfo& punch) {
-                          if (!dead.IsNPC() && punch.m_enemy && punch.m_enemy.Get() != &dead)
+                          if (dead.IsPlayer() && punch.m_enemy && punch.m_enemy->AccountID() != dead.AccountID())
                               victim = Main().Session()->GetSessionInfoPlayerByAccount(dead.AccountID())->Name();
                       });
             EXPECT_TRUE(RunUnseenUntil(60, [&] { return !victim.empty(); }));

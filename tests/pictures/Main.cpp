@@ -93,6 +93,7 @@ public:
         BX::Core::RandomUtils::Seed(1); // the same battle each time, so pictures can be compared
         m_program.Application.reset();
         engine::Offscreen::Start(m_program.Application, {1280, Height}, engine::Speakers::Kind::Mixed);
+        Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true; // or the program would ask first
         m_program.Start();
         while (!IsBattleShown()) Step(FrameTime);
         LetBotPlay(true);

@@ -32,6 +32,7 @@ struct PlayedProgram {
         if (window) {
             Program->Application.reset();
             engine::Offscreen::Start(Program->Application, *window);
+            Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true; // or players are asked first
         }
         Program->Start();
     }
