@@ -61,6 +61,7 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     target_link_libraries(pictures PRIVATE devtools GTest::gmock)
     add_dependencies(pictures art fighters)
     tests(layout)
+    target_link_libraries(test_client PRIVATE standin screens) # it connects to servers, and tells how that ends
     # What is drawn behaves as it does in a run without a window.
     add_test(NAME Engine.IsTheSameWhenItDraws WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
         COMMAND test_engine --gtest_brief=1 --gtest_filter=Camera*:Canvas*:Layout*:LifeCycle*:DevGui*:Animation*:Walker*)

@@ -1,12 +1,13 @@
 #include "screens/shared/DiscreteConvertButton.h"
 
 #include "app/texts/StringExt.h"
+#include "base/Describe.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "protocol/metagame/TraderCommands.h"
 #include "ui/boards/UIMessageBoard.h"
-#include "ui/touch/Control.h"
 #include "ui/panels/PanelExtentions.h"
+#include "ui/touch/Control.h"
 #include "village/buildings/ResourceConverter.h"
 
 using namespace ZR_MultiplayerCore;
@@ -14,7 +15,7 @@ using ZR_Client::UI::Common::PanelExtentions;
 
 DESCRIBE(DiscreteConvertButton, Base<UIBehaviourBase>, _title, _sourceCount, _targetCount)
 
-void DiscreteConvertButton::Init(UILegacy::Panel& owner) {
+void DiscreteConvertButton::Init(BX::Core::Engine::UILegacy::Panel& owner) {
     UIBehaviourBase::Init(owner);
     m_subscriptions.Add(Control()->EventClick, Method<&DiscreteConvertButton::OnConvertClick>(this));
 }

@@ -10,7 +10,7 @@
 class DiscreteConvertButton final : public UIBehaviourBase {
 public:
     using UIBehaviourBase::Init;
-    void Init(UILegacy::Panel& owner) override;
+    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
     void SetDesc(const ZR_Core::DiscreteConversionDesc& desc);
 
     /// Asks the player first.
