@@ -32,6 +32,8 @@ tests(async foundation)
 tests(logging foundation)
 tests(net standin)
 tests(protocol standin)
+target_sources(test_protocol PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp) # messages act on battles
+add_dependencies(test_protocol fighters)
 target_sources(test_protocol PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
 tests(standin standin)
 add_dependencies(test_standin rimehold-servers) # which they start

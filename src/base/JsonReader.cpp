@@ -393,14 +393,45 @@ bool ReadJson(std::string_view text, const ValueType& type, void* value, const J
     return true;
 }
 
+/// Adds the members of one text to those of others. Objects that both have become one.
+static void Merge(Json& all, const Json& part) {
+    if (all.IsNull()) {
+        all = part;
+        return;
+    }
+    if (!all.As<Json::Object>() || !part.As<Json::Object>()) throw FormatException("Another file has the same value.");
+    for (const auto& [name, value] : part.Members()) {
+        Json member = all[name];
+        Merge(member, value);
+        all.Set(name, std::move(member));
+    }
+}
+
+[[noreturn]] static void ThrowDamaged(const std::filesystem::path& file, const Exception& error) {
+    throw FormatException("'" + file.string() + "' is damaged. " + error.Message());
+}
+
+static std::string ReadFolder(const std::filesystem::path& folder) {
+    Json all;
+    for (const auto& entry : std::filesystem::directory_iterator(folder)) {
+        const std::string text = ReadTextFile(entry);
+        try {
+            Merge(all, Json::Parse(text, JsonSource::HandWritten));
+        } catch (const Exception& error) {
+            ThrowDamaged(entry, error);
+        }
+    }
+    return all.ToString();
+}
+
 void ReadJsonFile(AnyRecord record, const std::filesystem::path& file) {
-    const std::string text = ReadTextFile(file);
+    const std::string text = is_directory(file) ? ReadFolder(file) : ReadTextFile(file);
     try {
         const Document document(text, JsonSource::HandWritten);
         if (document.Root().is_null()) ThrowNoJsonValue();
         ValueReader({}).ReadRecord(record, document.Root());
     } catch (const Exception& error) {
-        throw FormatException("'" + file.string() + "' is damaged. " + error.Message());
+        ThrowDamaged(file, error);
     }
 }
 

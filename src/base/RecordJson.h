@@ -42,8 +42,9 @@ bool ReadJson(std::string_view text, const ValueType& type, void* value, const J
 void Populate(AnyRecord record, std::string_view text, const JsonStyle& style);
 [[noreturn]] void ThrowNoJsonValue();
 
-/// Fills a record from a file of the program, which people may have written. Throws FormatException with the name of
-/// the file when that is damaged, empty, or lacks a member that is Required.
+/// Fills a record from a file of the program, which people may have written, or from a folder of files that have some
+/// of its members each. Throws FormatException with the name of what is damaged, empty, or lacks a member that is
+/// Required.
 void ReadJsonFile(AnyRecord record, const std::filesystem::path& file);
 
 template <class T> std::string ToJson(const T& value, const JsonStyle& style = {}) {

@@ -9,12 +9,15 @@
 struct AsyncHeadless : engine::Headless {
     /// Runs frames until it has ended, and throws its error.
     void Await(const Duskel::Async::Task<>& task) {
-        while (!task.IsCompleted()) {
+        StepUntil([&] { return task.IsCompleted(); });
+        task.GetResult();
+    }
+    void StepUntil(const std::function<bool()>& condition) {
+        while (!condition()) {
             base::Thread::Sleep(std::chrono::milliseconds(1)); // for the work on other threads
             m_context->Tick();
             App->Step(0.02);
         }
-        task.GetResult();
     }
 
 private:

@@ -472,11 +472,11 @@ TEST_F(BalanceContent, WhatPlayersSeeHasATextWithItsValues) {
         TextManager::Instance().SetCurrentLanguage(language);
         // An unknown text is its key in angle brackets. Each [Member] in a text is one of the effect.
         const auto expect = [&](const std::string& text, const EffectBalanceDesc& effect = {}) {
-            Expect(!text.starts_with('>'), language + ".xml lacks " + text);
+            Expect(!text.starts_with('>'), language + " lacks " + text);
             for (size_t from = text.find('['), to; from != std::string::npos; from = text.find('[', to)) {
                 to = text.find(']', from);
                 Expect(effect.AsRecord().Type.FindMember(text.substr(from + 1, to - from - 1)),
-                       language + ".xml names a member that the record lacks: " + text);
+                       language + " names a member that the record lacks: " + text);
             }
         };
         for (const auto& name : Balance.CharacterNames) expect(StringExt::Translate("character_name_" + name->Name));
@@ -492,7 +492,7 @@ TEST_F(BalanceContent, WhatPlayersSeeHasATextWithItsValues) {
             expect(TextProvider::GetDrakkarHeadName(head->Type));
             const std::string text = TextProvider::GetDrakkarHeadFullDescription(*head);
             expect(text);
-            Expect(text.find('{') == text.npos, language + ".xml names a figure that the head lacks: " + text);
+            Expect(text.find('{') == text.npos, language + " names a figure that the head lacks: " + text);
         }
         for (const auto& [league, level] : Balance.BattleLevels) expect(TextProvider::GetLeagueName(league));
         for (const auto& [status, rings] : Balance.VIPRings)

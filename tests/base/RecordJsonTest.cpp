@@ -179,6 +179,19 @@ struct Household {
 };
 DESCRIBE(Household, Owner, Guest)
 
+TEST(RecordJson, ReadsTheFilesOfAFolderAsOne) {
+    const TempFolder folder;
+    WriteFile(folder / "valor.json", AsBytes(R"({"Owner": {"Valor": 7}})"));
+    WriteFile(folder / "guest.json", AsBytes(R"({"Guest": {"ID": 8}, "Owner": {"ID": 9}})"));
+    Household household;
+    ReadJsonFile(household.AsRecord(), folder.Path);
+    EXPECT_EQ(household.Owner.Valor, 7);
+    EXPECT_EQ(household.Owner.ID, 9);
+    EXPECT_EQ(household.Guest->ID, 8);
+    WriteFile(folder / "again.json", AsBytes(R"({"Guest": {"ID": 8}})"));
+    EXPECT_THROW(ReadJsonFile(household.AsRecord(), folder.Path), FormatException);
+}
+
 TEST(RecordJson, ReadsRowsInsideOtherRecordsAnew) {
     Household household;
     household.Owner.Valor = household.Guest->Valor = household.Owner.Level = 90;

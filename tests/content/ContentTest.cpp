@@ -42,9 +42,11 @@ TEST_F(ContentTest, EverySceneIsWithoutMistakes) { // loading the first one woul
 
 using Words = BXDictionary<std::string, std::string>;
 
-Words ReadLanguage(const std::string& path) {
+const std::string Languages = "config/languages/";
+
+Words ReadWords(const std::string& path) {
     Words words;
-    BX::Core::TextManagerUtils::ParseXML(Resources::Load<TextAsset>(path)->Text(), words);
+    BX::Core::TextManagerUtils::ParseXML(Resources::Load<TextAsset>(Languages + path)->Text(), words);
     return words;
 }
 
@@ -59,18 +61,21 @@ std::string PlacesIn(const std::string& text) {
 }
 
 TEST_F(ContentTest, AllLanguagesHaveTheSameWords) {
-    const std::string first = "config/languages/english";
-    const Words expected = ReadLanguage(first);
-    EXPECT_GE(expected.size(), 8);
-    for (const std::string& path : Resources::PathsIn("config/languages")) {
-        const Words words = ReadLanguage(path);
-        for (const auto& [id, text] : words)
-            if (!expected.ContainsKey(id)) Mistakes.push_back(first + " lacks " + id);
+    std::map<std::string, std::string> subjects; // by the id of each word
+    for (const std::string& path : Resources::PathsIn(Languages + "english")) {
+        const std::string subject = path.substr(path.rfind('/'));
+        const Words expected = ReadWords("english" + subject), words = ReadWords("russian" + subject);
         for (const auto& [id, text] : expected) {
             const std::string* other = words.Find(id);
-            if (!other || PlacesIn(*other) != PlacesIn(text)) Mistakes.push_back(path + ": " + id);
+            if (!other || PlacesIn(*other) != PlacesIn(text)) Mistakes.push_back("russian" + subject + ": " + id);
+            if (!subjects.emplace(id, subject).second)
+                Mistakes.push_back(subject + ": " + id + " is also in " + subjects[id]);
         }
+        for (const auto& [id, text] : words)
+            if (!expected.ContainsKey(id)) Mistakes.push_back("english" + subject + " lacks " + id);
     }
+    EXPECT_GE(subjects.size(), 8);
+    EXPECT_EQ(Resources::PathsIn(Languages + "russian").size(), Resources::PathsIn(Languages + "english").size());
     EXPECT_THAT(Mistakes, IsEmpty());
 }
 

@@ -1,3 +1,4 @@
+#include "base/BinaryReader.h"
 #include "base/BinaryWriter.h"
 #include "base/Describe.h"
 #include "base/File.h"
@@ -25,6 +26,7 @@
 //   int32{body}  uint8:uint32{...}  a dictionary
 //   ?string  !string                a bool that is true when it follows, or when nothing follows
 //   int32?                          a number that is 0 when it is missing
+//   int32 =0                        what a new record has where its description names nothing, as an empty list
 //
 // "..." stands for a rest that other tests know. "Base" alone is the whole line of a base class, and "json" alone the
 // JSON of the whole record. A class whose form depends on a member has a line for each case: "CmdAuthorizeAnswerDesc
@@ -64,6 +66,8 @@ public:
                 Writer.Write(ToJson(AnyRecord{type, record}, CompactJson));
             } else if (blank == part.npos) {
                 WriteRecord(type, record, LineOf(part));
+            } else if (part[blank + 1] == '=') {
+                WriteNumber(part.substr(0, blank), *TryParse<int64_t>(part.substr(blank + 2)));
             } else {
                 const Member* member = type.FindMember(part.substr(blank + 1));
                 if (!member) throw Exception("There is no member " + std::string(part.substr(blank + 1)));
@@ -242,6 +246,34 @@ void CollectDescribed(const std::type_info& type, std::vector<const RecordType*>
             found.push_back(*described);
         else
             CollectDescribed(*base, found);
+    }
+}
+
+bool IsDerivedFrom(const std::type_info& type, const std::type_info& base) {
+    return type == base ||
+           std::ranges::any_of(BasesOf(type), [&](const auto* parent) { return IsDerivedFrom(*parent, base); });
+}
+
+/// Records that are held as one of their base classes must not lose what they add to it.
+TEST(Descriptions, KeepTheirOwnFormInTheHandsOfTheirBaseClasses) {
+    for (const RecordType* type : RecordType::All()) {
+        if (!type->Traits().Create || !type->Traits().WriteTo || !IsDerivedFrom(type->Traits().Info, typeid(IRecord)))
+            continue;
+        SCOPED_TRACE(type->Name());
+        const auto record = NewRecord(*type), copy = NewRecord(*type);
+        tests::RandomFiller(1, tests::Values::NeverDefault).Fill(*type, record.get());
+        BinaryWriter ignored;
+        WriteRequestID(*type, record.get(), ignored);
+        const Bytes own = Written(*type, record.get());
+        for (const RecordType* base = type->Base(); base && base->Traits().WriteTo; base = base->Base()) {
+            const auto asBase = [&](const auto& object) {
+                return static_cast<char*>(object.get()) + type->OffsetOf(*base);
+            };
+            EXPECT_EQ(Written(*base, asBase(record)), own) << "needs a virtual WriteTo in " << base->Name();
+            BinaryReader reader(own);
+            base->Traits().ReadFrom(asBase(copy), reader);
+            EXPECT_EQ(reader.Remaining(), 0u) << "needs a virtual ReadFrom in " << base->Name();
+        }
     }
 }
 

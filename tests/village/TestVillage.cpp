@@ -139,8 +139,9 @@ TestVillage::TestVillage(const VillageSessionDesc& desc) : World(CurrentWorld())
 TestVillage::~TestVillage() { DeInit(); }
 
 VillageSessionDesc TestVillage::Stored() {
-    static const std::string text = base::ReadTextFile("content/server/village.json");
-    return base::FromJson<VillageSessionDesc>(text, {}, base::JsonSource::HandWritten);
+    VillageSessionDesc desc;
+    base::ReadJsonFile(desc.AsRecord(), "content/server/village");
+    return desc;
 }
 
 VillageSessionDesc TestVillage::Packed() const {

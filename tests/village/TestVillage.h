@@ -34,7 +34,7 @@ private:
     std::vector<std::function<void()>> m_before;
 };
 
-/// A village of its own, without servers and with all that content/server/village.json has:
+/// A village of its own, without servers and with all that content/server/village/ has:
 ///
 ///     TestVillage village;
 ///     village.VillageController->Smithy().StartUpgrade();

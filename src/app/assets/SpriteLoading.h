@@ -1,14 +1,10 @@
 #pragma once
 
+#include "app/assets/SpriteTarget.h"
 #include "base/Cancellation.h"
 #include "core/events/Handler.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/ui/Image.h"
-
-#include <variant>
-
-/// What shows a sprite: something on a canvas, or in the scene.
-using SpriteTarget = std::variant<engine::Handle<engine::Image>, engine::Handle<engine::SpriteRenderer>>;
 
 /// Puts the sprite of a path on a target. It stays loaded, since screens show the same ones again and again.
 struct SpriteLoading {

@@ -22,17 +22,22 @@ void TextManager::Init() {
 std::string TextManager::GetCurrentLanguage() const { return NameOf(engine::Device::Current().Facts.Language); }
 
 void TextManager::SetCurrentLanguage(std::string language) {
-    std::optional<std::string> file = ReadFile(language);
-    if (!file) file = ReadFile(language = NameOf(DefaultLanguage));
+    BXList<std::string> files = FilesOf(language);
+    if (files.empty()) files = FilesOf(language = NameOf(DefaultLanguage));
     if (language == m_currentLanguage) return;
-    if (!file) throw base::FormatException("There is no file with the texts of \"" + language + "\".");
+    if (files.empty()) throw base::FormatException("There is no file with the texts of \"" + language + "\".");
 
-    try {
-        LoadXML(*file);
-    } catch (const base::FormatException& error) {
-        throw base::FormatException("The file '" + LanguagesFolder + "/" + language + "' is damaged. " +
-                                    error.Message());
+    BXDictionary<std::string, std::string> texts;
+    for (const std::string& file : files) {
+        BXDictionary<std::string, std::string> some;
+        try {
+            TextManagerUtils::ParseXML(Read(file), some);
+        } catch (const base::FormatException& error) {
+            throw base::FormatException("The file '" + file + "' is damaged. " + error.Message());
+        }
+        for (auto& [id, text] : some) texts.Set(id, std::move(text));
     }
+    m_texts = std::move(texts);
     m_currentLanguage = std::move(language);
     EventLanguageChanged.SafeInvoke(m_currentLanguage);
 }
@@ -43,16 +48,23 @@ void TextManager::LoadXML(std::string_view xml) {
     m_texts = std::move(texts);
 }
 
-std::optional<std::string> TextManager::ReadFile(const std::string& language) const {
+BXList<std::string> TextManager::FilesOf(const std::string& language) const {
     if (language.empty()) return {};
-    if (CurrentLoadType == LoadType::Resources) {
-        const auto asset = engine::Resources::Load<engine::TextAsset>(LanguagesFolder + "/" + language);
-        return asset ? std::optional(std::string(asset->Text())) : std::nullopt;
-    }
-    const std::filesystem::path path =
-        engine::Folders::StreamingAssets() / LanguagesFolder / (language + "." + Extention);
-    if (!std::filesystem::exists(path)) return {};
-    return base::ReadTextFile(path);
+    const std::string folder = LanguagesFolder + "/" + language;
+    if (CurrentLoadType == LoadType::Resources) return engine::Resources::PathsIn(folder);
+    BXList<std::string> files;
+    std::error_code isMissing;
+    for (const auto& entry :
+         std::filesystem::directory_iterator(engine::Folders::StreamingAssets() / folder, isMissing))
+        if (entry.path().extension() == "." + Extention) files.Add(folder + "/" + entry.path().filename().string());
+    std::ranges::sort(files);
+    return files;
+}
+
+std::string TextManager::Read(const std::string& file) const {
+    if (CurrentLoadType == LoadType::StreamingAssets)
+        return base::ReadTextFile(engine::Folders::StreamingAssets() / file);
+    return std::string(engine::Resources::Load<engine::TextAsset>(file)->Text());
 }
 
 std::string TextManager::Translate(std::string_view id) const {

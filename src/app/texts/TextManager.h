@@ -11,19 +11,19 @@ namespace BX::Core::Engine {
 ENUM(LoadType, int32_t, Resources, StreamingAssets)
 
 /// Has the texts of the interface in one language. Languages are called as the engine does, in small letters:
-/// "english". Each has a file of that name, which TextManagerUtils describes.
+/// "english". Each has a folder of that name with a file for each subject, which TextManagerUtils describes.
 class TextManager : public SingletonSceneObject<TextManager> {
 public:
     /// Raised with the new language, which all texts have by then.
     [[clang::no_destroy]] static inline ZRAction<std::string> EventLanguageChanged;
 
     const std::string& CurrentLanguage() const noexcept { return m_currentLanguage; }
-    /// Loads the texts. A language without a file becomes the default one. Should its file be damaged or missing, the
-    /// texts stay as they are, and a FormatException tells of it.
+    /// Loads the texts. A language without files becomes the default one. Should a file be damaged or all be missing,
+    /// the texts stay as they are, and a FormatException tells of it.
     void SetCurrentLanguage(std::string language);
     /// Replaces the texts by those of a file's text. They stay as they are when it is damaged: FormatException.
     void LoadXML(std::string_view xml);
-    bool HasLanguage(const std::string& language) const { return ReadFile(language).has_value(); }
+    bool HasLanguage(const std::string& language) const { return !FilesOf(language).empty(); }
 
     /// ">id<" for an unknown one.
     std::string Translate(std::string_view id) const;
@@ -36,7 +36,9 @@ protected:
     virtual std::string GetCurrentLanguage() const;
 
 private:
-    std::optional<std::string> ReadFile(const std::string& language) const;
+    /// Their paths.
+    BXList<std::string> FilesOf(const std::string& language) const;
+    std::string Read(const std::string& file) const;
 
     engine::SystemLanguage DefaultLanguage = engine::SystemLanguage::English;
     std::string LanguagesFolder = "config/languages";

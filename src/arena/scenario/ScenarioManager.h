@@ -122,7 +122,7 @@ public:
     /// The ship of a team with that number; none and a fatal log entry when there are fewer.
     engine::Handle<DrakarPoint> BindDrakkarPointToAccount(int32_t accountId, TeamType team, int32_t index);
 
-    void SyncCharacterRespawn(const CharacterRespawnData& data);
+    void SyncCharacterRespawn(const CharacterRespawnData& data) override;
     void MakeCharacterRespawn(uint32_t characterId, Vector3f position, Vector3f targetDirection) override;
     void Respawn(const CharacterRespawnData& data) override;
 

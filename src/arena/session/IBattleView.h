@@ -1,13 +1,12 @@
 #pragma once
 
 #include "arena/bridge/IRendererTarget.h"
+#include "core/utils/Ask.h"
 #include "engine/render/Camera.h"
 
-/// What the input of a battle asks its picture and its screens. Whoever draws the battle installs one; without it the
+/// What the input of a battle asks its picture and its screens. Whoever draws the battle registers one; without it the
 /// player can only give commands and steer along the axes of the world.
 struct IBattleView {
-    static inline base::Ptr<IBattleView> Current;
-
     virtual ~IBattleView() = default;
     /// None while nothing follows the player.
     virtual engine::Handle<engine::Camera> MainCamera() const = 0;
@@ -20,8 +19,8 @@ struct IBattleView {
     virtual base::Ptr<IRendererTarget> RendererOf(const Character& character) const = 0;
     /// A press there isn't for the battlefield.
     static bool IsOverUI(Vector2f screenPoint) {
-        return !Current || Current->IsOverDebugMenu(screenPoint) || !Current->IsBattlefieldUp() ||
-               Current->IsUI(screenPoint);
+        const auto view = BX::Core::SingletonManual<IBattleView>::Instance();
+        return !view || view->IsOverDebugMenu(screenPoint) || !view->IsBattlefieldUp() || view->IsUI(screenPoint);
     }
     /// How far a tap may slide, as a share of the screen's longer side.
     virtual float InputSensitivity() const { return 0.02f; }

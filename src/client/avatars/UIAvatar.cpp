@@ -1,6 +1,7 @@
 #include "client/avatars/UIAvatar.h"
 
 #include "app/assets/AssetPathProvider.h"
+#include "app/assets/SpriteLoading.h"
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
 

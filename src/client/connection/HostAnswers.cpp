@@ -2,12 +2,20 @@
 
 #include "app/profile/Profile.h"
 #include "client/connection/MultiPlayerManager.h"
+#include "engine/scene/Component.h"
 #include "logging/AotLog.h"
 #include "protocol/metagame/VillageData.h"
 
 namespace ZR_MultiplayerCore {
 
+/// Screens, and whoever isn't known by name.
+static bool IsOnlooker(const BX::Core::AnyHandler& listener) {
+    const auto target = listener.Target();
+    return !target || dynamic_cast<const engine::Component*>(target.Get());
+}
+
 void HostAnswers::Register() {
+    Onlookers::IsOne = &IsOnlooker;
     BX::Network::CmdHandlerContainer::RegisterHandlers<
         CmdAuthorizeAnswer, CmdCommunicationServerAvailable, CmdConnectHostAnswer, CmdConnectLobbyServerAnswer,
         CmdDisconnect, CmdGetProfile, CmdGetVillageAnswer, CmdSyncGameTime, CmdSyncGameTimeHost>();

@@ -2,40 +2,58 @@
 
 #include "app/utils/EndSafely.h"
 #include "base/Describe.h"
+#include "client/battle/session/TimeControllerClient.h"
 #include "client/connection/AccountController.h"
+#include "client/connection/BattleHost.h"
 #include "client/connection/HostAnswers.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/connection/VillageHost.h"
 #include "protocol/metagame/SocialHandlers.h"
+#include "ui/panels/UISpin.h"
 
 using namespace ZR_MultiplayerCore;
 using BX::Core::SingletonManual;
 using Duskel::Async::Task;
 using ZR_Client::EndSafely;
 
-DESCRIBE(MultiPlayerManager, Base<engine::Component>, m_findHostWaitTime, m_findHostPingTime)
+DESCRIBE(MultiPlayerManager, Base<engine::Component>, m_findHostWaitTime, m_findHostPingTime,
+         m_forceDisconnectInBackgroundTime)
 
 MultiPlayerManager::MultiPlayerManager()
     : m_expiredTokensUpdater(base::Make<ZR_Client::Accounts::ExpiredTokensUpdater>()) {}
 MultiPlayerManager::~MultiPlayerManager() = default;
 
+// ---- Beginning and end
+
 Task<> MultiPlayerManager::InitAsync() {
     HostAnswers::Register();
     SocialHandlers::Register();
     SingletonManual<IHostLog>::SetInstance(this);
+    if (::BattleHost::MakeSession) m_battleHost = base::Make<::BattleHost>();
     return {};
 }
 
 Task<> MultiPlayerManager::DisposeAsync() {
     m_requests.Cancel();
+    m_background.Cancel();
+    LeaveEntrance();
+    co_await m_villageLoading.WhenCompleted();
     m_executeInMainThread.Clear();
+    EndSafely([this] { m_asyncContainer.DeInit(); });
+    m_hostSearchEvents.Clear();
+    m_hostSearch = nullptr;
     co_await StopConnection();
+    if (m_battleHost) EndSafely([this] { m_battleHost->DeInitBattleSession(); });
     EndSafely([this] { DeInitVillageSession(); });
+    if (m_timeController) SingletonManual<ITimeController>::SetInstance(nullptr);
+    m_timeController = nullptr;
     ResetTokenUpdater();
     SingletonManual<IHostLog>::SetInstance(nullptr);
 }
 
 Task<> MultiPlayerManager::StopConnection() {
+    CmdDisconnect::EventExecute -= Method<&MultiPlayerManager::OnKicked>(this);
+    if (m_battleHost) co_await EndSafely(m_battleHost->StopBattleHostConnection());
     if (const auto host = std::exchange(m_host, nullptr)) co_await host->StopAsync();
 }
 
@@ -48,6 +66,24 @@ void MultiPlayerManager::DeInitVillageSession() {
 
 void MultiPlayerManager::ResetTokenUpdater() { m_expiredTokensUpdater->Reset(); }
 
-void MultiPlayerManager::DisconnectFromHost() {
-    if (m_host && m_host->Connection->Connected()) m_host->Fail({.Details = "Disconnected from Host", .WasOpen = true});
+// ---- Each frame
+
+void MultiPlayerManager::Tick() {
+    if (m_timeController) m_timeController->Tick();
+    m_executeInMainThread.Run();
+    m_asyncContainer.Tick();
+    if (m_hostSearch && m_hostSearch->Complete) FinishHostSearch();
+    if (m_battleHost) m_battleHost->Tick();
+    if (m_village) m_village->Tick();
+    if (m_hasLoadingScreenHidden) BattleHostsPings.Tick();
+}
+
+void MultiPlayerManager::LateTick() {
+    if (m_battleHost) m_battleHost->LateTick();
+}
+
+void MultiPlayerManager::OnLoadingScreenHided() {
+    m_hasLoadingScreenHidden = true;
+    HostLog::LogScreenLoading();
+    EventLoadingScreenHided.SafeInvoke();
 }

@@ -7,12 +7,16 @@
 #include "client/connection/BattleHostsPings.h"
 #include "client/connection/HostSearch.h"
 #include "client/connection/MainThreadQueue.h"
+#include "client/connection/ServerLink.h"
+#include "game/data/metagame/Chats.h"
 #include "game/data/metagame/Containers.h"
 #include "net/connections/Requests.h"
 #include "net/core/NetExceptions.h"
 #include "protocol/services/ReportCommands.h"
 
+class BattleHost;
 class OnlineVillage;
+class TimeControllerClient;
 class VillageHost;
 
 namespace ZR_Client::Accounts {
@@ -23,9 +27,18 @@ struct ClientBattleInfo;
 struct QueueClient;
 }
 namespace ZR_MultiplayerCore {
+struct CmdAcceptInviteInGroupAnswerDesc;
+struct CmdCommunicationServerAvailableDesc;
 struct CmdConnectHostAnswerDesc;
 struct CmdDisconnectDesc;
 struct CmdGetVillageAnswerDesc;
+struct CmdInviteInBattleGroupAnswerDesc;
+struct CmdLobbyServerAvailableDesc;
+struct CmdPlayersCountChangedDesc;
+struct CmdReceiveContainerDesc;
+}
+namespace BX::Core::Engine {
+class UIBlock;
 }
 
 /// The client's way to the servers. It leads the player from the login into his village, takes what the game has to
@@ -119,8 +132,12 @@ public:
 
     // ---- Battles with others
 
+    /// His group has one, or had one.
+    static bool IsBattleGroupChatAvailable(const OnlineVillage& village);
     /// Clusters of battle hosts are measured once the first loading screen has gone.
     ::BattleHostsPings BattleHostsPings;
+    /// Null where the client can't play there.
+    const base::Ref<::BattleHost>& BattleHost() const noexcept { return m_battleHost; }
     /// Takes the player back into a battle that still runs.
     void ReconnectBattle(const ZR_Core::ClientBattleInfo& battle, bool updateBattleInfo);
 
@@ -140,19 +157,32 @@ public:
 
     // ---- For the workflow
 
-    /// How the login and the village are made. Their rooms set it before the first login.
+    // What outlives a restart of the game, beside what lies on the disk:
+    // - the classes of messages and their handlers (CmdHandlerContainer::OfProgram), whose events nobody may listen to
+    //   any more by then (StaticEvents);
+    // - what the log shows of messages (MPLogger::Filter);
+    // - what the login knows of the accounts that were asked for their mail addresses;
+    // - how login, village and battles (BattleHost::MakeSession) are made: their rooms say so before the first login.
     static inline std::function<base::Ref<MultiPlayerAsync::HostSearch>()> MakeHostSearch;
     static inline std::function<base::Ref<OnlineVillage>()> MakeVillage;
 
-    /// Once a frame, before the game.
+    // Once a frame, before the game and after it.
     void Tick();
+    void LateTick();
     /// The player sees the game for the first time.
     void OnLoadingScreenHided();
     ActionNative<> EventLoadingScreenHided;
+    // All tell the player what has become of a connection, unless he has heard of one already.
+    void ShowDisconnectMessage(const std::string& message);
+    void TellFailedConnect(const ServerLink::End& end);
+    /// Who has just come back to the game gets it anew, and no questions.
+    void TellLost(const std::string& message);
     /// Any thread: the action runs in the next Tick.
     void ExecuteInMainThread(base::Action action) { m_executeInMainThread.Add(std::move(action)); }
     /// Closes all connections.
     Task<> StopConnection();
+    /// For another server, which has a balance of its own.
+    static void ClearUpdatesFolder();
     /// The village goes, and nothing is sent for it any more.
     void DeInitVillageSession();
     RECORD(MultiPlayerManager)
@@ -160,18 +190,70 @@ public:
 private:
     Task<> InitAsync() override;
     Task<> DisposeAsync() override;
+    void OnPause(bool isPaused) override;
     static std::exception_ptr NoHostConnection();
     FireAndForget SendOrKeepAsync(ZR_Core::LogEventData event);
     FireAndForget SendSavedLogEventsToHost(base::CancellationToken token);
 
-    base::CancellationSource m_requests; // of the manager itself
+    // The login.
+    void FinishHostSearch();
+    void OnErrorStartingMasterServerClient(MultiPlayerAsync::NetworkConnectionResult result, const std::string& error);
+    void OnMasterServerClientConnectionLost();
+    void OnUpdateDownloadStarted();
+    void OnUpdateDownloaded(const std::string& error);
+    void OnAuthorizationSuccess(const ZR_MultiplayerCore::AuthorizeResult& result);
+
+    // The village's host.
+    void OnConnectedToHost();
+    void OnCanConnectToHost(const ZR_MultiplayerCore::CmdConnectHostAnswerDesc& answer);
+    void OnHostTimeKnown(float deltaTime);
+    void OnGetVillage(const base::Ref<ZR_MultiplayerCore::CmdGetVillageAnswerDesc>& answer);
+    void ContinueOnGetVillage(const ZR_MultiplayerCore::CmdGetVillageAnswerDesc& answer);
+    FireAndForget LoadVillageAsync(base::Ref<ZR_MultiplayerCore::CmdGetVillageAnswerDesc> answer);
+    void LeaveEntrance();
+    Task<> LoadChatsAsync(base::CancellationToken token);
+    Task<> LoadChannelChat(int32_t channelID, int32_t playerID, ZR::MetagameService::Chats::ChannelType type,
+                           base::CancellationToken token);
+    void OnReceiveCommunicationContainer(ZR_MultiplayerCore::CmdReceiveContainerDesc& message);
+    void OnLobbyServerAvailable(ZR_MultiplayerCore::CmdLobbyServerAvailableDesc& news);
+    void OnCommunicationServerAvailable(ZR_MultiplayerCore::CmdCommunicationServerAvailableDesc& news);
+    void OnPlayersCountChanged(ZR_MultiplayerCore::CmdPlayersCountChangedDesc& news);
+    void OnInviteInBattleGroupAnswer(ZR_MultiplayerCore::CmdInviteInBattleGroupAnswerDesc& answer);
+    void OnAcceptInviteInBattleGroupAnswer(ZR_MultiplayerCore::CmdAcceptInviteInGroupAnswerDesc& answer);
+
+    // How it ends.
+    void OnHostEnded(const ServerLink::End& end);
+    void OnKicked(const base::Ref<ZR_MultiplayerCore::CmdDisconnectDesc>& kick);
+    bool MayTellEnd();
+    FireAndForget DisconnectAfterDelay();
+    void ForgetResume() { m_unpaused = false; }
+
     // In seconds.
     float m_findHostWaitTime = 10;
     float m_findHostPingTime = 3;
+    float m_forceDisconnectInBackgroundTime = 60;
 
     base::Ref<MultiPlayerAsync::HostSearch> m_hostSearch;
     base::Ref<VillageHost> m_host;
     base::Ref<OnlineVillage> m_village;
-    MainThreadQueue m_executeInMainThread;
+    base::Ref<::BattleHost> m_battleHost; // null where nobody can play on one
     const base::Ref<ZR_Client::Accounts::ExpiredTokensUpdater> m_expiredTokensUpdater;
+    std::unique_ptr<::TimeControllerClient> m_timeController; // once the host's time is known
+    ZR_MultiplayerCore::AsyncControllerContainer m_asyncContainer;
+    MainThreadQueue m_executeInMainThread;
+    base::CancellationSource m_requests; // of the manager itself
+
+    // While the player enters his village.
+    BX::Core::Asynchrony::TaskTracker m_villageLoading;
+    base::CancellationSource m_entrance;
+    std::unique_ptr<BX::Core::Engine::UIBlock> m_entranceBlock;
+
+    // While a newer balance comes, and how long it took.
+    std::optional<base::TimeSpan> m_updateDownloadStart, m_updateDownloadTime;
+
+    bool m_hasLoadingScreenHidden = false;
+    bool m_hasToldEnd = false;
+    bool m_unpaused = false; // a moment ago
+    base::CancellationSource m_background;
+    Subscriptions m_hostSearchEvents;
 };

@@ -1,11 +1,15 @@
 #include "client/connection/MultiplayerHelper.h"
 
+#include "app/launch/ZRApplication.h"
+#include "client/connection/ApiGateway.h"
+#include "engine/web/Links.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleController.h"
 #include "game/battle/session/TargetController.h"
 #include "game/characters/Character.h"
 #include "logging/AotLog.h"
 #include "net/masterserver/WsNetworkExtensions.h"
+#include "ui/boards/UIMessageBoard.h"
 
 using namespace BX::Network;
 using BX::MasterServer::Client::WsNetworkExtensions;
@@ -29,4 +33,47 @@ Task<NetworkConnectAsyncResult> MultiplayerHelper::ConnectAsyncEx(base::Ref<Clie
 
 base::Ptr<Character> MultiplayerHelper::GetCharacter(uint32_t id) {
     return Battle().TargetController->TryGetUidTarget<Character>(id);
+}
+
+// ---- Boards
+
+void MultiplayerHelper::RestartGame() {
+    UIMessageBoard::Instance().HidePanel();
+    ZRApplication::BeginRestart();
+}
+
+void MultiplayerHelper::ShowRestartBoard(UIMessageBoardType type, MessageBoardArgs args) {
+    UIMessageBoard::Instance().ShowMessage(type,
+                                           {.FirstButtonCallback = Method<&RestartGame>(), .Args = std::move(args)});
+}
+
+void MultiplayerHelper::ShowFailedConnectBoard(std::string details) {
+    UIMessageBoard::Instance().ShowFailedConnectMessage(Method<&RestartGame>(), std::move(details));
+}
+
+bool MultiplayerHelper::HandleConnectStatusCode(std::optional<int64_t> code) {
+    if (code) HandleNetworkConnectionResult(GetGameFoundResultUsingStatusCode(*code));
+    return code.has_value();
+}
+
+void MultiplayerHelper::HandleNetworkConnectionResult(NetworkConnectionResult result) {
+    using Result = NetworkConnectionResult;
+    static constexpr std::pair<Result, UIMessageBoardType> Boards[] = {
+        {Result::HostsNotFound, UIMessageBoardType::MainHostNotFound},
+        {Result::HostsBusy, UIMessageBoardType::MainHostBusy},
+        {Result::PingedHostsEmpty, UIMessageBoardType::PingedMainHostEmpty},
+        {Result::PingedHostsNotFound, UIMessageBoardType::PingedMainHostsNotFound},
+        {Result::Unauthorized, UIMessageBoardType::Unauthorized},
+        {Result::InternalServerError, UIMessageBoardType::InternalServerError},
+        {Result::Maintenance, UIMessageBoardType::ServerMaintenance},
+    };
+    if (result == Result::NeedUpdate || result == Result::WaitForServerUpdate) return HandleUpdateRequirement(result);
+    const auto* const found = std::ranges::find(Boards, result, &std::pair<Result, UIMessageBoardType>::first);
+    ShowRestartBoard(found != std::end(Boards) ? found->second : UIMessageBoardType::NoInternetConnection);
+}
+
+void MultiplayerHelper::HandleUpdateRequirement(NetworkConnectionResult result) {
+    if (result != NetworkConnectionResult::NeedUpdate) return ShowRestartBoard(UIMessageBoardType::WaitForServerUpdate);
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::OldVersion,
+                                           [] { engine::OpenLink(ApiGateway::Url("support/download")); });
 }

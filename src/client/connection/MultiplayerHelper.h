@@ -4,6 +4,8 @@
 #include "engine/device/Device.h"
 #include "game/battle/queue/ConnectionStatistics.h"
 #include "net/connections/ClientNetworkConnection.h"
+#include "ui/boards/MessageBoardArgs.h"
+#include "ui/boards/UIMessageBoardType.h"
 
 class Character;
 
@@ -30,6 +32,10 @@ struct MultiplayerHelper {
 
     // ---- Boards whose button starts the game anew, which is the way out of all that goes wrong with servers
 
+    static void ShowRestartBoard(UIMessageBoardType type, MessageBoardArgs args = {});
+    static void ShowFailedConnectBoard(std::string details);
+    /// What the button does.
+    static void RestartGame();
     /// False without a code: the caller knows more.
     static bool HandleConnectStatusCode(std::optional<int64_t> code);
     static void HandleNetworkConnectionResult(NetworkConnectionResult result);

@@ -1,6 +1,7 @@
 #include "app/device/BXInfoHelperCombo.h"
 #include "app/profile/Profile.h"
 #include "base/Describe.h"
+#include "client/connection/BattleHost.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/connection/VillageHost.h"
 #include "core/serialization/JsonSerializer.h"
@@ -19,6 +20,7 @@ using ZR_Core::LogEventData;
 base::Ref<ClientNetworkConnection> MultiPlayerManager::HostConnection() const {
     return m_host ? m_host->Connection : nullptr;
 }
+int64_t MultiPlayerManager::HostPing() const { return m_host ? m_host->PingTime() : -1; }
 
 std::exception_ptr MultiPlayerManager::NoHostConnection() {
     return std::make_exception_ptr(CommandRequestException("HostConnection == null. Command return to pool"));
@@ -26,6 +28,10 @@ std::exception_ptr MultiPlayerManager::NoHostConnection() {
 
 void MultiPlayerManager::SendToHost(base::Ref<CmdDesc> message) {
     if (m_host) m_host->Connection->Send(std::move(message));
+}
+
+void MultiPlayerManager::SendToBattleHost(base::Ref<CmdDesc> message, DeliveryMethod deliveryMethod) {
+    if (m_battleHost) m_battleHost->Send(std::move(message), deliveryMethod);
 }
 
 void MultiPlayerManager::SendSaveVillageCommand() { SendToHost(CmdDesc::Get<CmdSaveVillageDesc>()); }

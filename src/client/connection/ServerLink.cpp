@@ -41,6 +41,7 @@ void ServerLink::OnSilence() { Fail({.Details = "Disconnected from " + m_name, .
 
 void ServerLink::Fail(End end) {
     if (std::exchange(m_hasEnded, true)) return;
+    const base::Ref self(this); // the owner may let go now
     m_pings->Dispose();
     Duskel::Async::Ignore(Connection->DisposeAsync()); // at once, so that open requests fail too
     EventEnded.SafeInvoke(end);

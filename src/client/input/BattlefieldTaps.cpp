@@ -46,13 +46,11 @@ void Report(const std::string& missing) {
 
 // ---- Taps and clicks: a short press that doesn't slide
 
-bool InputController::IsOverDebugMenu(Vector2f point) const {
-    return IBattleView::Current && IBattleView::Current->IsOverDebugMenu(point);
-}
+bool InputController::IsOverDebugMenu(Vector2f point) const { return Ask(&IBattleView::IsOverDebugMenu, point); }
 
 float InputController::GetDistanceForMove() {
     const Vector2i screen = engine::Screen::Current().Size();
-    return IBattleView::Current->InputSensitivity() * float(std::max(screen.X, screen.Y));
+    return Ask(&IBattleView::InputSensitivity) * float(std::max(screen.X, screen.Y));
 }
 bool InputController::IsNear(const Press& press, Vector2f point) {
     return std::hypot(point.X - press.Position.X, point.Y - press.Position.Y) <= GetDistanceForMove();
@@ -128,7 +126,7 @@ void InputController::ActivateMove(Vector2f screenPoint) {
             if (!redirection) redirection = dynamic_cast<ICharacterEffectTargetRedirection*>(effect.Get());
         if (!redirection || !redirection->IsRedirectionAllowed()) return;
     }
-    const auto camera = IBattleView::Current->MainCamera();
+    const auto camera = Ask(&IBattleView::MainCamera);
     if (!camera) return Report("BattleRenderer.Instance.CameraManager.GetMainCamera()");
 
     const engine::Ray ray = camera->RayThrough(screenPoint);

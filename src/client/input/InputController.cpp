@@ -341,7 +341,7 @@ void InputController::UpdateGamepadKeyboardMoveDirection() {
     Vector3f direction;
     if (!m_aiSelection)
         direction = {float(InputUtils::GetAxisInt("BattleMoveX")), 0, float(InputUtils::GetAxisInt("BattleMoveY"))};
-    const auto camera = IBattleView::Current ? IBattleView::Current->MainCamera() : nullptr;
+    const auto camera = Ask(&IBattleView::MainCamera);
     if (camera) direction = camera->GetObject().Rotation() * direction;
     direction.Y = 0;
     UpdateMoveDirection(direction, false);
@@ -364,7 +364,7 @@ void InputController::SetKeyboardGamepadLockActive(bool isActive) {
     const auto target = FindNearestLockTarget();
     if (!target) return;
     m_listener->OnKeyboardGamepadLockInput(*m_player, true);
-    const auto renderer = IBattleView::Current ? IBattleView::Current->RendererOf(*target) : nullptr;
+    const auto renderer = Ask(&IBattleView::RendererOf, *target);
     if (renderer) LockOnTargetRenderer(*renderer, {});
 }
 

@@ -46,7 +46,7 @@ void VillageSessionClient::LeaveFromBattleGroupQueue(int32_t accountID, int32_t 
         message.BattleGroupID = battleGroupID;
     });
     ReadyForBattleInBattleGroup(accountID, BattleGroupPlayerReadyState::Leave);
-    ZR_Client::UI::Ask(&IBattleGroupReadiness::StopBattleGroupReadyControllerTry);
+    Ask(&IBattleGroupReadiness::StopBattleGroupReadyControllerTry);
 }
 
 void VillageSessionClient::ChangeSpecificAccountSessionState(const ZR::MetagameService::SessionStateContainer& state) {

@@ -11,7 +11,6 @@
 #include "village/trade/AdsController.h"
 
 using Duskel::Async::FireAndForget;
-using ZR_Client::UI::Ask;
 using ZR_Core::Managers::BalanceManager;
 
 // ---- Battles

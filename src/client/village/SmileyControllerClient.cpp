@@ -14,9 +14,10 @@ template <class T>
 Task<base::Ref<typename T::Response>> SmileyControllerClient::AskAsync(base::Ref<T> question, const char* operation,
                                                                        Token token) {
     auto& session = static_cast<VillageSessionClient&>(*m_session);
-    AotLog::Warning("ProfileCollectionSubpanel:SmileyController.{Operation}.Start", operation);
+    const std::string name = std::string("ProfileCollectionSubpanel:SmileyController.") + operation;
+    AotLog::Warning(name + ".Start");
     auto answer = co_await session.RequestAsync(std::move(question), std::move(token));
-    AotLog::Warning("ProfileCollectionSubpanel:SmileyController.{Operation}.End", operation);
+    AotLog::Warning(name + ".End");
     co_return answer;
 }
 

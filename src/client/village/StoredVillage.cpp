@@ -2,7 +2,6 @@
 
 #include "app/ticking/TickableManager.h"
 #include "base/Clock.h"
-#include "base/File.h"
 #include "base/RecordJson.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageSessionClient.h"
@@ -15,8 +14,7 @@ StoredVillage::StoredVillage() : Session(base::Make<VillageSessionClient>()) {
     SingletonManual<ITimeController>::SetInstance(this);
     const auto answer = BX::Network::CmdDesc::Get<CmdGetVillageAnswerDesc>();
     VillageSessionDesc& village = *answer;
-    village = base::FromJson<VillageSessionDesc>(base::ReadTextFile(engine::Folders::Content / "server/village.json"),
-                                                 {}, base::JsonSource::HandWritten);
+    base::ReadJsonFile(village.AsRecord(), engine::Folders::Content / "server/village");
     village.Statistic.IncreaseStatisticValue(StatisticsActionType::TotalBattles, village.VillageDesc.TotalBattles);
     Session->Init();
     Session->InitControllers(*answer);

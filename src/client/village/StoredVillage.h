@@ -4,11 +4,11 @@
 #include "core/utils/ITickable.h"
 #include "game/data/util/ITimeController.h"
 
-/// The village of content/server/village.json, without a host: what the player does in it stays on this device until
+/// The village of content/server/village/, without a host: what the player does in it stays on this device until
 /// the program ends.
 class StoredVillage final : public base::Object, public ITimeController, public BX::Core::ITickable {
 public:
-    /// Throws when the file is missing or broken.
+    /// Throws when the files are missing or broken.
     StoredVillage();
     ~StoredVillage() override;
 

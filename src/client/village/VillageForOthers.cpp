@@ -116,7 +116,7 @@ void VillageForOthers::ConvertResource(ResourceConversionPair pair, int32_t amou
     m_session.ConvertResource(pair, amount, sourceID, std::move(onAnswer));
 }
 void VillageForOthers::ShowComicsBundle(ComicsBundleType bundle) {
-    UI::Ask(&IGreatHallScreen::ShowComicsBundle, bundle);
+    Ask(&IGreatHallScreen::ShowComicsBundle, bundle);
 }
 void VillageForOthers::SendLogEventToHost(const std::string& name, const std::string& key, const std::string& value) {
     HostLog::SendLogEventToHost(name, {{key.c_str(), value}});

@@ -39,7 +39,6 @@ namespace ZR_MultiplayerCore {
 
 using BX::Core::Engine::Assert;
 using BX::Network::CmdHandler;
-using ZR_Client::UI::Ask;
 using ZR_Client::UI::UIManager;
 
 namespace {

@@ -44,7 +44,6 @@
 using namespace ZR_MultiplayerCore;
 using base::Make;
 using BX::Core::SingletonManual;
-using ZR_Client::UI::Ask;
 using ZR_Client::UI::UIManager;
 using Village = VillageSessionClient;
 

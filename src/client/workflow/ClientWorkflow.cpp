@@ -108,8 +108,8 @@ void ClientWorkflow::LoadLocalBattle(BattleMode battleMode, ArenaType arenaType,
             self->TutorialSession->EventBattleFinsihed += Method<&ClientWorkflow::LoadVillageAfterTutorial>(self.Get());
         self->BeginLoadBattle(battleMode, arenaType, loadingState);
     };
-    if (ITutorialFlow::Current)
-        ITutorialFlow::Current->DelayLoadBattle(battleMode, load);
+    if (const auto tutorial = BX::Core::SingletonManual<ITutorialFlow>::Instance())
+        tutorial->DelayLoadBattle(battleMode, load);
     else
         load();
 }
@@ -179,14 +179,14 @@ void ClientWorkflow::GameBegin() {
 void ClientWorkflow::GameShow() {
     UIManager::Instance().ShowFrontend();
     SoundManager::Instance().FadeBattleMainTheme();
-    if (ITutorialFlow::Current) ITutorialFlow::Current->PlayTutorialInBattle(Main().Session()->BattleMode());
+    Ask(&ITutorialFlow::PlayTutorialInBattle, Main().Session()->BattleMode());
     BattleRenderer::Instance().MinimapTaskController().StartFirstTask();
     MainManager::Instance()->EventClientGameShown.SafeInvoke();
-    if (IBattleView::Current) { // or there would be nothing to see
+    if (BX::Core::SingletonManual<IBattleView>::Instance()) { // or there would be nothing to see
         LoadingScreen::Instance().HideLoadingScreenView();
         LoadingScreen::Instance().HACKUnloadBackView();
     }
-    if (ITutorialFlow::Current) ITutorialFlow::Current->OnLoadingScreenHidden();
+    Ask(&ITutorialFlow::OnLoadingScreenHidden);
 }
 
 // ---- And back
@@ -199,8 +199,8 @@ FireAndForget ClientWorkflow::BeginLoadVillage(bool afterBattle) {
 
 void ClientWorkflow::LoadVillageAfterTutorial() {
     const auto load = [self = base::Ref(this)] { self->LoadVillageAfterSinglePlayerBattle(); };
-    if (ITutorialFlow::Current)
-        ITutorialFlow::Current->DelayLoadVillage(TutorialSession->BattleMode(), load);
+    if (const auto tutorial = BX::Core::SingletonManual<ITutorialFlow>::Instance())
+        tutorial->DelayLoadVillage(TutorialSession->BattleMode(), load);
     else
         load();
 }

@@ -3,12 +3,16 @@
 #include "async/TaskTracker.h"
 #include "client/battle/session/TutorialBattleSession.h"
 #include "client/village/StoredVillage.h"
+#include "client/workflow/IClientWorkflow.h"
 
 namespace ZR_Client {
 
 /// Leads the client from its start into battles and back.
-class ClientWorkflow final : public base::Object {
+class ClientWorkflow final : public base::Object, public IClientWorkflow {
 public:
+    ClientWorkflow() { BX::Core::SingletonManual<IClientWorkflow>::SetInstance(this); }
+    ~ClientWorkflow() override { BX::Core::SingletonManual<IClientWorkflow>::SetInstance(nullptr); }
+
     using Task = Duskel::Async::Task<>;
     using FireAndForget = Duskel::Async::FireAndForget;
 
@@ -20,7 +24,7 @@ public:
     base::Ref<TutorialBattleSession> TutorialSession;
 
     /// Whether the connection to the village's host may go without a word to the player.
-    bool CanHiddenDisconnectFromHost() const;
+    bool CanHiddenDisconnectFromHost() const override;
 
     Task HandlePreloadedState();
     Task InitClientAsync();
@@ -42,7 +46,7 @@ public:
     // ---- And back
 
     /// Until there is a village to show, the next training battle comes in its place.
-    FireAndForget BeginLoadVillage(bool afterBattle);
+    FireAndForget BeginLoadVillage(bool afterBattle) override;
     /// As soon as the tutorial lets him go.
     void LoadVillageAfterTutorial();
     FireAndForget LoadVillageAfterSinglePlayerBattle();

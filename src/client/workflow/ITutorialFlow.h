@@ -1,5 +1,7 @@
 #pragma once
 
+#include "async/Task.h"
+#include "core/utils/Ask.h"
 #include "game/data/kinds/Metagame.h"
 
 #include <functional>
@@ -7,15 +9,21 @@
 namespace ZR_Client {
 
 /// The tutorial, which may hold back what would take the player out of one of its screens. Nobody holds it back where
-/// none is installed.
+/// none is registered.
 struct ITutorialFlow {
-    static inline base::Ptr<ITutorialFlow> Current;
-
     virtual ~ITutorialFlow() = default;
     virtual void DelayLoadBattle(BattleMode battleMode, std::function<void()> load) = 0;
     virtual void DelayLoadVillage(BattleMode battleMode, std::function<void()> load) = 0;
     virtual void PlayTutorialInBattle(BattleMode battleMode) = 0;
     virtual void OnLoadingScreenHidden() = 0;
+
+    // The player has logged in, and may have to fight a battle before he sees his village.
+    virtual Duskel::Async::Task<> LoadTutorialAsync() { return {}; }
+    virtual bool ShouldLoadTutorialBattle() const { return false; }
+    virtual void LoadCurrentTutorialBattle() {}
+    /// The village goes, though the player plays on.
+    virtual void UnsubscribeFromController() {}
+
     virtual bool IsPackagePlaying() const { return false; }
     /// The shrine is open to the player, or he has no village yet.
     virtual bool IsRunesAvailable() const { return true; }

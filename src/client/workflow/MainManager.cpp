@@ -2,6 +2,7 @@
 
 #include "app/profile/Profile.h"
 #include "app/utils/EndSafely.h"
+#include "client/connection/MultiPlayerManager.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/selection/InputRenderer.h"
 #include "client/workflow/SharedRendererWorkflow.h"
@@ -43,6 +44,7 @@ Task<> MainManager::OnApplicationQuitAsync() {
 void MainManager::Tick() {
     TimeManager::DeltaTime = engine::Time::FrameTime();
     TimeManager::Time = float(engine::Time::Game());
+    if (MultiPlayerManager::Inited()) MultiPlayerManager::Instance().Tick();
     if (!IsSingleOrTutorialBattle(CurrentGameState())) return;
     Session()->Tick();
     if (auto* renderer = BattleRenderer::TryInstance()) renderer->Tick();
@@ -50,6 +52,7 @@ void MainManager::Tick() {
 }
 
 void MainManager::LateTick() {
+    if (MultiPlayerManager::Inited()) MultiPlayerManager::Instance().LateTick();
     if (!IsSingleOrTutorialBattle(CurrentGameState())) return;
     Session()->LateTick();
     if (auto* renderer = BattleRenderer::TryInstance()) renderer->LateTick();

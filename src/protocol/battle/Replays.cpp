@@ -57,8 +57,11 @@ ReplayData ReplayUtils::DeserializeReplay(base::ByteView file) {
     replay.ReadFrom(reader);
     if (replay.StartGameCmdIndex < 0 || replay.StartGameCmdIndex >= std::max(replay.CmdDescs.Count(), 1))
         throw base::FormatException("The replay has no message that starts the game.");
-    for (ReplayCmdDesc& message : replay.CmdDescs)
-        message.DescData = ZR_MultiplayerCore::WithoutSecrets(message.DescData);
+    for (ReplayCmdDesc& message : replay.CmdDescs) try {
+            message.DescData = ZR_MultiplayerCore::WithoutSecrets(message.DescData);
+        } catch (const base::Exception&) {
+            // Stays as it is. Whoever plays the replay fails when its turn comes.
+        }
     return replay;
 }
 

@@ -6,6 +6,48 @@
 
 namespace ZR_MultiplayerCore {
 
+/// Who hears of messages and only shows what they say, as the screens do. When one of them fails, the log has it, and
+/// the others hear it all the same; the error of anybody else ends the connection.
+struct Onlookers {
+    /// Set by the program.
+    static inline bool (*IsOne)(const BX::Core::AnyHandler& listener) = [](const BX::Core::AnyHandler&) {
+        return false;
+    };
+
+    template <class... A> static void Tell(const ActionNative<A...>& event, BX::Core::Passed<A>... args) {
+        if (!event) return;
+        for (const Handler<A...>& listener : event.GetInvocationList()) {
+            try {
+                listener.SafeInvoke(args...);
+            } catch (...) {
+                HandleError(listener);
+            }
+        }
+    }
+
+private:
+    static void HandleError(const BX::Core::AnyHandler& listener);
+};
+
+/// The events of all handler classes outlive a restart of the game, so nobody may forget to unsubscribe.
+class StaticEvents {
+public:
+    /// For a moment when nobody should listen but the developers' menu: throws Exception, which names the messages
+    /// whose events have listeners.
+    static void ValidateStaticEventExecute();
+
+    /// An event that is known by its message.
+    struct Entry {
+        Entry(const std::type_info& message, bool (*hasListeners)());
+    };
+    template <class... A> static bool HasListeners(const ActionNative<A...>& event) {
+        return event && std::ranges::any_of(event.GetInvocationList(), IsForgotten);
+    }
+
+private:
+    static bool IsForgotten(const BX::Core::AnyHandler& listener);
+};
+
 /// Hands a received message on to whoever has subscribed. One that does more itself overrides Execute and calls this
 /// one as well.
 ///
@@ -13,7 +55,13 @@ namespace ZR_MultiplayerCore {
 ///   CmdConnectHostAnswer::EventExecute += Method<&Login::OnAnswer>(this);
 template <class T> struct CmdEventHandler : BX::Network::CmdHandler<T> {
     static inline ActionNative<base::Ref<T>> EventExecute;
-    void Execute() override { EventExecute.SafeInvoke(this->Desc); }
+    void Execute() override {
+        (void)&s_entry;
+        Onlookers::Tell(EventExecute, this->Desc);
+    }
+
+private:
+    static inline const StaticEvents::Entry s_entry{typeid(T), [] { return StaticEvents::HasListeners(EventExecute); }};
 };
 
 /// The same with an event for each value of one member. A value without a name is an error.
@@ -28,7 +76,18 @@ template <class T, class E, E T::*Member> struct CmdEventsHandler<Member> : BX::
         for (const E value : base::EnumValues<E>()) events.GetOrAdd(value);
         return events;
     }();
-    void Execute() override { EventExecute[this->Desc.Get()->*Member].SafeInvoke(this->Desc); }
+    void Execute() override {
+        (void)&s_entry;
+        Onlookers::Tell(EventExecute[this->Desc.Get()->*Member], this->Desc);
+    }
+
+private:
+    static bool HasListeners() {
+        for (const auto& [value, event] : EventExecute)
+            if (StaticEvents::HasListeners(event)) return true;
+        return false;
+    }
+    static inline const StaticEvents::Entry s_entry{typeid(T), &HasListeners};
 };
 
 }

@@ -37,14 +37,15 @@ void SocialHandlers::Register() {
 namespace {
 IVillageSessionClient& Village() { return *SingletonManual<IVillageSessionClient>::Instance(); }
 VillageSessionBase& Session() { return Village().Session(); }
-IBattleSearch& Search() { return *SingletonManual<IBattleSearch>::Instance(); }
+/// Null where nobody can look for battles.
+base::Ptr<IBattleSearch> Search() { return SingletonManual<IBattleSearch>::Instance(); }
 
 void StopSearch() {
-    if (Search().IsSearchingForBattle()) Search().StopSearchForBattle();
+    if (Search() && Search()->IsSearchingForBattle()) Search()->StopSearchForBattle();
 }
 /// The group isn't the one any more with which he wanted to fight.
 void LeaveQueue() {
-    if (Search().IsAnyControllerInProcess()) Search().LeaveAnyBattleQueue();
+    if (Search() && Search()->IsAnyControllerInProcess()) Search()->LeaveAnyBattleQueue();
 }
 }
 
@@ -151,9 +152,9 @@ void CmdBattleGroupReadyForBattle::Execute() {
     Logger::Log("CmdBattleGroupReadyForBattle " + base::EnumText(state));
     CmdEventHandler::Execute();
     // The members have kept their flags, so who is still ready goes on waiting.
-    if (!IsNeedSetBattleGroupPlayersReady(state) &&
+    if (Search() && !IsNeedSetBattleGroupPlayersReady(state) &&
         Session().IsPlayerReadyForBattleInBattleGroup(Session().PlayerDesc.AccountID))
-        Search().StartBattleLobby();
+        Search()->StartBattleLobby();
 }
 
 void CmdBattleGroupClustersInfo::Execute() {

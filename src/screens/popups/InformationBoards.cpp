@@ -63,8 +63,8 @@ void ZRBuildingUnavailableMessageBoard::HideFinish() {
 
 // ---- A letter to the support
 
-void ZRContactWithUsMessageBoard::Init(engine::Handle<engine::Camera> camera) {
-    ZRMessageBoardPanel::Init(camera);
+void ZRContactWithUsMessageBoard::OnInit() {
+    ZRMessageBoardPanel::OnInit();
     m_subscriptions.Add(m_characterNameInputField->EventValueChanged,
                         Method<&ZRContactWithUsMessageBoard::OnValueChanged>(this));
 }

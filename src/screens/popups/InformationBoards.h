@@ -54,8 +54,7 @@ private:
 /// The player writes to the support. Whoever asks reads it in the callback of the first button.
 class ZRContactWithUsMessageBoard final : public ZRMessageBoardPanel {
 public:
-    using ZRMessageBoardPanel::Init;
-    void Init(engine::Handle<engine::Camera> camera) override;
+    void OnInit() override;
     void Show() override;
     const std::string& Text() const { return m_characterNameInputField->Text(); }
     RECORD(ZRContactWithUsMessageBoard)

@@ -30,8 +30,7 @@ void DelayedProgressBar::Tick() {
     if (way != 0) ShowShare(m_isSmoothChangeEnabled ? m_shownShare + std::copysign(m_speed, way) : m_destValue);
 }
 
-void UIProgressBarSpliter::Init(BX::Core::Engine::UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void UIProgressBarSpliter::OnInit() {
     const float scale = m_barSprite->GetObject().Scale().X;
     m_defaultSize = scale == 0 ? 0 : m_barSprite->Box().Extents.X / scale * m_barSprite->GetObject().LocalScale().X;
     FollowPanel();

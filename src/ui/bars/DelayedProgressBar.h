@@ -34,8 +34,7 @@ private:
 /// Stands where a bar ends, unless that is empty or full.
 class UIProgressBarSpliter : public UIBehaviourBase {
 public:
-    using UIBehaviourBase::Init;
-    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
+    void OnInit() override;
     RECORD(UIProgressBarSpliter)
 
 protected:

@@ -7,17 +7,13 @@ namespace BX::Core::Engine::UILegacy {
 
 DESCRIBE(UIDragBehaviour, Base<UIBehaviourBase>)
 
-void UIDragBehaviour::Init(UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void UIDragBehaviour::OnInit() {
     m_subscriptions.Add(Control()->EventDown, Method<&UIDragBehaviour::EventControlDown>(this));
     m_subscriptions.Add(Control()->EventDownOnHoverIn, Method<&UIDragBehaviour::EventControlDownOnHoverIn>(this));
     m_subscriptions.Add(Control()->EventRelease, Method<&UIDragBehaviour::EventControlRelease>(this));
 }
 
-void UIDragBehaviour::DeInit() {
-    m_moveSubscriptions.Clear();
-    UIBehaviourBase::DeInit();
-}
+void UIDragBehaviour::OnDeInit() { m_moveSubscriptions.Clear(); }
 
 void UIDragBehaviour::EventControlDown() {
     m_moveSubscriptions.Clear();

@@ -8,9 +8,8 @@ namespace BX::Core::Engine::UILegacy {
 /// Its object goes with the finger.
 class UIDragBehaviour : public UIBehaviourBase {
 public:
-    using UIBehaviourBase::Init;
-    void Init(UILegacy::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
 
     virtual void EventControlDown();
     virtual void EventControlDownOnHoverIn() {}

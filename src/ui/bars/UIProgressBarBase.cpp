@@ -6,10 +6,7 @@ namespace BX::Core::Engine::UILegacy {
 
 DESCRIBE(UIProgressBarBase, Base<UIBehaviourBase>, m_minAlphaValue, m_maxAlphaValue)
 
-void UIProgressBarBase::Init(UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
-    Apply(0);
-}
+void UIProgressBarBase::OnInit() { Apply(0); }
 
 void UIProgressBarBase::SetValue(float share) {
     const float value = m_minAlphaValue + (m_maxAlphaValue - m_minAlphaValue) * Mathf::Clamp01(share);

@@ -10,8 +10,7 @@ class UIProgressBarBase : public UIBehaviourBase {
 public:
     ActionNative<float> EventValueChanged;
 
-    using UIBehaviourBase::Init;
-    void Init(UILegacy::Panel& owner) override;
+    void OnInit() override;
 
     /// Between the values of an empty and a full bar.
     virtual float Value() const { return m_value; }

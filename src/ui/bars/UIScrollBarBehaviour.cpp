@@ -8,8 +8,8 @@ namespace BX::Core::Engine::UILegacy {
 DESCRIBE(UIScrollBarBehaviour, Base<UISliderBehaviour>, m_thumb, m_scrollableArea, m_wheelScrolling, m_speedDemension,
          m_wheelScrollingSpeed)
 
-void UIScrollBarBehaviour::Init(UILegacy::Panel& owner) {
-    UISliderBehaviour::Init(owner);
+void UIScrollBarBehaviour::OnInit() {
+    UISliderBehaviour::OnInit();
     if (m_scrollableArea)
         m_subscriptions.Add(m_scrollableArea->EventValueChanged,
                             Method<&UIScrollBarBehaviour::ScrollValueChanged>(this));

@@ -10,8 +10,7 @@ public:
     /// Of the wheel: shares of the whole way, or units of the content.
     INNER_ENUM(SpeedDemension, int32_t, InPercent, InUnit)
 
-    using UISliderBehaviour::Init;
-    void Init(UILegacy::Panel& owner) override;
+    void OnInit() override;
     void Tick() override;
     void UpdateProgress() override;
 

@@ -6,17 +6,14 @@ namespace BX::Core::Engine::UILegacy {
 
 DESCRIBE(UISliderBehaviour, Base<UIProgressBarBehaviour>, m_scrollAxes)
 
-void UISliderBehaviour::Init(UILegacy::Panel& owner) {
-    UIProgressBarBehaviour::Init(owner);
+void UISliderBehaviour::OnInit() {
+    UIProgressBarBehaviour::OnInit();
     m_subscriptions.Add(Control()->EventDown, Method<&UISliderBehaviour::OnEventDown>(this));
     m_subscriptions.Add(Control()->EventRelease, Method<&UISliderBehaviour::OnEventRelease>(this));
     m_subscriptions.Add(Control()->EventHoverOut, Method<&UISliderBehaviour::OnEventHoverOut>(this));
 }
 
-void UISliderBehaviour::DeInit() {
-    m_dragEnabled = false;
-    UIProgressBarBehaviour::DeInit();
-}
+void UISliderBehaviour::OnDeInit() { m_dragEnabled = false; }
 
 void UISliderBehaviour::Tick() {
     if (m_dragEnabled) Drag();

@@ -8,9 +8,8 @@ namespace BX::Core::Engine::UILegacy {
 /// A finger sets its value, from 0 at the left or upper end to 1.
 class UISliderBehaviour : public UIProgressBarBehaviour {
 public:
-    using UIProgressBarBehaviour::Init;
-    void Init(UILegacy::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void Tick() override;
 
     virtual void OnEventDown() { m_dragEnabled = true; }

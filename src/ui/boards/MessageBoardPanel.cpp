@@ -8,8 +8,7 @@ namespace BX::Core::Engine::UILegacy {
 DESCRIBE(MessageBoardButton, Base<UIBehaviourBase>, m_text, m_uiText, m_isNeedUsingButtonArgs, m_isRepeatable)
 DESCRIBE(MessageBoardPanel, Base<Panel>, m_buttons, m_message)
 
-void MessageBoardButton::Init(UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void MessageBoardButton::OnInit() {
     ButtonType = MessageBoardButtonType::Disabled;
     m_subscriptions.Add(Control()->EventClick, Method<&MessageBoardButton::OnClick>(this));
 }

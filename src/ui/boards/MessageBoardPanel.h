@@ -29,8 +29,7 @@ public:
     ActionNative<MessageBoardButtonType> EventClick;
     MessageBoardButtonType ButtonType = MessageBoardButtonType::Disabled; ///< what it reports
 
-    using UIBehaviourBase::Init;
-    void Init(UILegacy::Panel& owner) override;
+    void OnInit() override;
     virtual void SetSettings(const MessageBoardButtonSettings& settings, const MessageBoardArgs& arguments);
     std::string Text() const { return m_uiText ? m_uiText->Text() : m_text->Text(); }
     void SetText(std::string text);

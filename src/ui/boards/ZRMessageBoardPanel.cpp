@@ -23,15 +23,13 @@ void ZRMessageBoardPanelSettings::Answer(MessageBoardButtonType button) {
     }
 }
 
-void ZRMessageBoardPanel::Init(engine::Handle<engine::Camera> camera) {
-    MessageBoardPanel::Init(camera);
+void ZRMessageBoardPanel::OnInit() {
     m_initialTitleLocalizationKey = m_title.Text();
     if (m_picture) m_initialPicture = m_picture->Sprite;
 }
-void ZRMessageBoardPanel::DeInit() {
+void ZRMessageBoardPanel::OnDeInit() {
     if (IsVisible(State())) Hide();
     Unlock();
-    MessageBoardPanel::DeInit();
 }
 void ZRMessageBoardPanel::Hide() {
     Lock();
@@ -69,8 +67,8 @@ void ZRMessageBoardButton::SetEscapeButtonState(bool isEnabled) {
     if (m_escapeButton) m_escapeButton->SetOn(isEnabled);
 }
 
-void MessageBoardButtonTwoState::Init(::Panel& owner) {
-    MessageBoardButton::Init(owner);
+void MessageBoardButtonTwoState::OnInit() {
+    MessageBoardButton::OnInit();
     OnActiveChanged();
 }
 void MessageBoardButtonTwoState::SetActive(bool isActive) {

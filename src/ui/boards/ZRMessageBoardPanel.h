@@ -37,9 +37,8 @@ struct MessageBoardPicture {
 /// A board of the game, with a title. Input is blocked while it hides.
 class ZRMessageBoardPanel : public MessageBoardPanel {
 public:
-    using MessageBoardPanel::Init;
-    void Init(engine::Handle<engine::Camera> camera) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void Hide() override;
     void HideFinish() override;
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
@@ -80,8 +79,7 @@ private:
 /// A button that can be switched off. It doesn't hear clicks then.
 class MessageBoardButtonTwoState : public MessageBoardButton {
 public:
-    using MessageBoardButton::Init;
-    void Init(::Panel& owner) override;
+    void OnInit() override;
     bool Active() const noexcept { return m_active; }
     void SetActive(bool isActive);
     RECORD(MessageBoardButtonTwoState)

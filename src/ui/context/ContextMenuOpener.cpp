@@ -13,8 +13,7 @@ DESCRIBE(ContextMenuOpenerBase, Base<UIBehaviourBase>, m_menuPath, m_holder, m_h
          m_cameraName, m_sortingLayer, m_orderInLayer, m_useControlForShow, m_useAnyControlForHide)
 DESCRIBE(ContextMenuOpener, Base<ContextMenuOpenerBase>, m_buttonPath, m_separatorPath)
 
-void ContextMenuOpenerBase::Init(BX::Core::Engine::UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void ContextMenuOpenerBase::OnInit() {
     if (m_useControlForShow && Control())
         m_subscriptions.Add(Control()->EventClick, Method<&ContextMenuOpenerBase::OnClick>(this));
     if (m_useAnyControlForHide)
@@ -23,10 +22,7 @@ void ContextMenuOpenerBase::Init(BX::Core::Engine::UILegacy::Panel& owner) {
     FollowPanel();
 }
 
-void ContextMenuOpenerBase::DeInit() {
-    Hide();
-    UIBehaviourBase::DeInit();
-}
+void ContextMenuOpenerBase::OnDeInit() { Hide(); }
 
 void ContextMenuOpenerBase::Show() {
     if (CreateContextMenu()) EventShow.SafeInvoke();

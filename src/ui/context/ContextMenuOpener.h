@@ -14,9 +14,8 @@ class ContextMenuOpenerBase : public UIBehaviourBase {
 public:
     ActionNative<> EventShow, EventHide;
 
-    using UIBehaviourBase::Init;
-    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
 
     void Show();
     void Hide();

@@ -25,8 +25,7 @@ std::string DebugInfoBehaviour::GetPing() {
     return ping ? "Ping: " + std::to_string(*ping) + "\n" : "";
 }
 
-void FPSCountBehaviour::Init(BX::Core::Engine::UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void FPSCountBehaviour::OnInit() {
     m_subscriptions.Add(m_fpsCounter.EventFPSChanged, [this] { EventFPSChanged.SafeInvoke(); });
     m_subscriptions.Add(m_fpsCounterLong.EventFPSChanged, [this] { EventFPSLongChanged.SafeInvoke(); });
 }
@@ -39,8 +38,7 @@ void FPSCountBehaviour::Tick() {
 std::string FPSCountBehaviour::GetFPS() const { return "FPS: " + base::ToText(m_fpsCounter.FPS, "F1"); }
 std::string FPSCountBehaviour::GetLongFPS() const { return "FPS(3): " + base::ToText(m_fpsCounterLong.FPS, "F1"); }
 
-void TimerTest::Init(BX::Core::Engine::UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void TimerTest::OnInit() {
     if (const auto switches = SingletonManual<ITimerSwitches>::Instance()) {
         m_subscriptions.Add(switches->EventTimerEnable, Method<&TimerTest::OnTimerEnable>(this));
         m_subscriptions.Add(switches->EventTimerReset, Method<&TimerTest::OnTimerReset>(this));

@@ -40,8 +40,7 @@ class FPSCountBehaviour final : public UIBehaviourBase {
 public:
     ActionNative<> EventFPSChanged, EventFPSLongChanged;
 
-    using UIBehaviourBase::Init;
-    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
+    void OnInit() override;
     void Tick() override;
     std::string GetFPS() const;
     std::string GetLongFPS() const;
@@ -56,8 +55,7 @@ class TimerTest final : public UIBehaviourBase {
 public:
     ActionNative<> EventTimeChanged;
 
-    using UIBehaviourBase::Init;
-    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
+    void OnInit() override;
     void Tick() override;
     /// "02:05"
     std::string GetTime() const;

@@ -12,9 +12,8 @@ DESCRIBE(AnimatedParameterChangeBehaviour, Base<UIBehaviourBase>, m_animation, m
 DESCRIBE(AnimatedParameterChangeEquipmentBehaviour, Base<AnimatedParameterChangeBehaviour>, m_attackSign, m_defenceSign)
 DESCRIBE(AnimationIntervalBehaviour, Base<engine::Component>, _animation, _minTime, _maxTime)
 
-void AnimatedParameterChangeBehaviour::Init(BX::Core::Engine::UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
-    m_subscriptions.Add(owner.EventHideFinish, Method<&AnimatedParameterChangeBehaviour::OnPanelHidden>(this));
+void AnimatedParameterChangeBehaviour::OnInit() {
+    m_subscriptions.Add(Panel()->EventHideFinish, Method<&AnimatedParameterChangeBehaviour::OnPanelHidden>(this));
 }
 
 /// The animation stands at its end when the panel comes back.

@@ -10,8 +10,7 @@ namespace ZR_Client::UI::Common {
 /// A number with its sign that pops up when something has changed.
 class AnimatedParameterChangeBehaviour : public UIBehaviourBase {
 public:
-    using UIBehaviourBase::Init;
-    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
+    void OnInit() override;
 
     /// A format has a place for the number: "{0:F1}%". It may be empty.
     virtual void SetValueFloat(float value, const std::string& format);

@@ -21,8 +21,7 @@ engine::Color BlinkingColorShared::GetBlinkingColorTo() const {
     return UIManager::Instance().ColorSettings().GetBlinkingColorTo();
 }
 
-void HoverBlinking::Init(BX::Core::Engine::UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void HoverBlinking::OnInit() {
     m_subscriptions.Add(Control()->EventHoverIn, Method<&HoverBlinking::HoverChanged>(this));
     m_subscriptions.Add(Control()->EventHoverOut, Method<&HoverBlinking::HoverChanged>(this));
     m_color = Target();

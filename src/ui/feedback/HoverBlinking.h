@@ -36,8 +36,7 @@ public:
 /// Blinks while the mouse is over it, and has its own colour back afterwards.
 class HoverBlinking : public UIBehaviourBase {
 public:
-    using UIBehaviourBase::Init;
-    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
+    void OnInit() override;
     void Tick() override;
     virtual void HoverChanged();
     RECORD(HoverBlinking)

@@ -14,15 +14,11 @@ static void Play(const std::string& name) {
         SoundManager::Instance().PlayAudioClip(SoundLevel::InterfaceLevel, name, nullptr, false, nullptr);
 }
 
-void InterfaceSoundBehaviour::Init(BX::Core::Engine::UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
-    FollowPanel();
-}
+void InterfaceSoundBehaviour::OnInit() { FollowPanel(); }
 void InterfaceSoundBehaviour::OnAppearStart() {
     m_shownSubscriptions.Add(Control()->EventClick, [this] { Play(m_soundName); });
 }
 
-void ButtonInterfaceSound::Init(BX::Core::Engine::UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void ButtonInterfaceSound::OnInit() {
     m_subscriptions.Add(m_button->EventClicked, [this] { Play(m_soundName); });
 }

@@ -8,8 +8,7 @@
 /// Sounds when its control is clicked, as long as its panel is shown.
 class InterfaceSoundBehaviour final : public BX::Core::Engine::UILegacy::UIBehaviourBase {
 public:
-    using UIBehaviourBase::Init;
-    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
+    void OnInit() override;
     RECORD(InterfaceSoundBehaviour)
 
 private:
@@ -21,8 +20,7 @@ private:
 /// The same for a button of a canvas.
 class ButtonInterfaceSound final : public BX::Core::Engine::UILegacy::UIBehaviourBase {
 public:
-    using UIBehaviourBase::Init;
-    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
+    void OnInit() override;
     RECORD(ButtonInterfaceSound)
 
 private:

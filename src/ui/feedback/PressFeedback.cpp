@@ -19,8 +19,7 @@ DESCRIBE(UIInputBehaviour, Base<UIBehaviourBase>, m_inputKeys)
 
 // ---- Size
 
-void UITweenBehaviour::Init(UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void UITweenBehaviour::OnInit() {
     m_onUpScaleStore = GetObject().LocalScale();
     const Vector3f up = m_onUpScaleStore, down = m_onDownScale;
     m_onDownScaleStore = {up.X * down.X, up.Y * down.Y, up.Z * down.Z};
@@ -31,10 +30,9 @@ void UITweenBehaviour::Init(UILegacy::Panel& owner) {
 }
 
 /// Whoever starts it again finds it at rest.
-void UITweenBehaviour::DeInit() {
+void UITweenBehaviour::OnDeInit() {
     m_hoverSubscriptions.Clear();
     GetObject().SetLocalScale(m_onUpScaleStore);
-    UIBehaviourBase::DeInit();
 }
 
 void UITweenBehaviour::OnPressed() {
@@ -83,9 +81,8 @@ void UITweenBehaviour::FinishTween() {
 
 // ---- Sound
 
-void UISoundBehaviour::Init(UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
-    m_source = owner.GetAudioSource(GetObject());
+void UISoundBehaviour::OnInit() {
+    m_source = Panel()->GetAudioSource(GetObject());
     if (m_downButtonSound) m_subscriptions.Add(Control()->EventDown, Method<&UISoundBehaviour::PlayDownSound>(this));
     if (m_clickButtonSound) m_subscriptions.Add(Control()->EventClick, Method<&UISoundBehaviour::PlayClickSound>(this));
     if (m_releaseButtonSound)
@@ -100,8 +97,7 @@ void UISoundBehaviour::PlaySound(const base::Ref<engine::AudioClip>& clip) {
 
 // ---- Looks
 
-void UIFocusBehaviour::Init(UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void UIFocusBehaviour::OnInit() {
     m_subscriptions.Add(Control()->EventFocusGain, Method<&UIFocusBehaviour::FocusChanged>(this));
     m_subscriptions.Add(Control()->EventFocusLost, Method<&UIFocusBehaviour::FocusChanged>(this));
     FocusChanged();
@@ -109,8 +105,7 @@ void UIFocusBehaviour::Init(UILegacy::Panel& owner) {
 
 void UIFocusBehaviour::FocusChanged() { ShowLook(Control()->Focused(), m_focused, m_unfocused); }
 
-void UIHoverBehaviour::Init(UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void UIHoverBehaviour::OnInit() {
     m_subscriptions.Add(Control()->EventHoverIn, Method<&UIHoverBehaviour::HoverChanged>(this));
     m_subscriptions.Add(Control()->EventHoverOut, Method<&UIHoverBehaviour::HoverChanged>(this));
     HoverChanged();

@@ -11,9 +11,8 @@ namespace BX::Core::Engine::UILegacy {
 /// Shrinks the object while it is pressed.
 class UITweenBehaviour : public UIBehaviourBase {
 public:
-    using UIBehaviourBase::Init;
-    void Init(UILegacy::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void Tick() override;
 
     virtual void ButtonDown();
@@ -47,8 +46,7 @@ private:
 /// Plays a sound when it is pressed, clicked or released.
 class UISoundBehaviour : public UIBehaviourBase {
 public:
-    using UIBehaviourBase::Init;
-    void Init(UILegacy::Panel& owner) override;
+    void OnInit() override;
     void Tick() override { SetInProggres(m_source->IsPlaying()); }
 
     virtual void PlayDownSound() { PlaySound(m_downButtonSound); }
@@ -65,8 +63,7 @@ private:
 /// Looks different while the control has the focus.
 class UIFocusBehaviour : public UIBehaviourBase {
 public:
-    using UIBehaviourBase::Init;
-    void Init(UILegacy::Panel& owner) override;
+    void OnInit() override;
     virtual void FocusChanged();
     RECORD(UIFocusBehaviour)
 
@@ -77,8 +74,7 @@ private:
 /// Looks different while the mouse is over it. What is held elsewhere doesn't change it.
 class UIHoverBehaviour : public UIBehaviourBase {
 public:
-    using UIBehaviourBase::Init;
-    void Init(UILegacy::Panel& owner) override;
+    void OnInit() override;
     virtual void HoverChanged();
     RECORD(UIHoverBehaviour)
 

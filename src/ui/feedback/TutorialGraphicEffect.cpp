@@ -8,18 +8,16 @@ using Tutorial = BX::Core::SingletonManual<ITutorialProgress>;
 
 DESCRIBE(TutorialGraphicEffect, Base<UIBehaviourBase>, _effect, _startAfterFinishTutorial, _stopAfterStartTutorial)
 
-void TutorialGraphicEffect::Init(BX::Core::Engine::UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void TutorialGraphicEffect::OnInit() {
     _effect.Init();
-    m_subscriptions.Add(owner.EventAppearFinish, Method<&TutorialGraphicEffect::OnPanelShown>(this));
-    m_subscriptions.Add(owner.EventHideStart, Method<&TutorialGraphicEffect::OnPanelHides>(this));
-    if (IsShow(owner.State())) OnPanelShown();
+    m_subscriptions.Add(Panel()->EventAppearFinish, Method<&TutorialGraphicEffect::OnPanelShown>(this));
+    m_subscriptions.Add(Panel()->EventHideStart, Method<&TutorialGraphicEffect::OnPanelHides>(this));
+    if (IsShow(Panel()->State())) OnPanelShown();
 }
 
-void TutorialGraphicEffect::DeInit() {
+void TutorialGraphicEffect::OnDeInit() {
     OnPanelHides();
     _effect.DeInit();
-    UIBehaviourBase::DeInit();
 }
 
 void TutorialGraphicEffect::OnPanelShown() {

@@ -16,9 +16,8 @@ struct ITutorialProgress {
 /// another, but not while the tutorial itself shows something.
 class TutorialGraphicEffect final : public UIBehaviourBase {
 public:
-    using UIBehaviourBase::Init;
-    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     RECORD(TutorialGraphicEffect)
 
 private:

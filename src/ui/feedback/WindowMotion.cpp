@@ -8,10 +8,7 @@ namespace ZR_Client::UI::Common {
 
 DESCRIBE(WindowMotion, Base<UIBehaviourBase>, m_group, m_window, m_openingTime, m_closingTime, m_smallest)
 
-void WindowMotion::Init(BX::Core::Engine::UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
-    FollowPanel();
-}
+void WindowMotion::OnInit() { FollowPanel(); }
 
 void WindowMotion::Begin(bool isOpening) {
     m_isOpening = isOpening;

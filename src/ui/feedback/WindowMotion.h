@@ -9,8 +9,7 @@ namespace ZR_Client::UI::Common {
 /// root, which fades as a whole.
 class WindowMotion final : public UIBehaviourBase {
 public:
-    using UIBehaviourBase::Init;
-    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
+    void OnInit() override;
     void Tick() override;
     RECORD(WindowMotion)
 

@@ -16,8 +16,8 @@ namespace ZR_Client::UI::Common {
 
 DESCRIBE(InputFieldAdapter, Base<SelectableBehaviour>, m_inputField, m_useEnterCommit, m_clearTextOnCommit)
 
-void InputFieldAdapter::Init(BX::Core::Engine::UILegacy::Panel& owner) {
-    SelectableBehaviour::Init(owner);
+void InputFieldAdapter::OnInit() {
+    SelectableBehaviour::OnInit();
     if (const auto background = m_inputField->Background()) m_defaultColor = background->Color;
     if (Control()) m_subscriptions.Add(Control()->EventClick, Method<&InputFieldAdapter::OnClick>(this));
     FollowPanel();

@@ -28,8 +28,7 @@ class InputFieldAdapter : public SelectableBehaviour {
 public:
     ActionNative<std::string> EventTextCommitted, EventValueChanged;
 
-    using SelectableBehaviour::Init;
-    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
+    void OnInit() override;
 
     const std::string& Text() const { return m_inputField->Text(); }
     void SetText(std::string text) { m_inputField->SetText(std::move(text)); }

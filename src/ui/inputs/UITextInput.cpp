@@ -13,17 +13,15 @@ namespace BX::Core::Engine::UILegacy {
 DESCRIBE(UITextInput, Base<UIBehaviourBase>, m_inputLabel, m_emptyLabel, m_cursor, m_fieldLength, m_multilineHeight,
          m_maxCharacterLength, m_isMultiline, m_isCursorBlinkEnabled, m_cursorBlinkDuration, m_cursorOffset)
 
-void UITextInput::Init(UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void UITextInput::OnInit() {
     m_cursor->SetActive(Control()->Focused());
     ShowEmptyLabel(true);
     m_subscriptions.Add(Control()->EventFocusGain, Method<&UITextInput::OnFocusGain>(this));
     m_subscriptions.Add(Control()->EventFocusLost, Method<&UITextInput::OnFocusLost>(this));
 }
 
-void UITextInput::DeInit() {
+void UITextInput::OnDeInit() {
     if (m_listenForKeyboardText) UITextInput::OnFocusLost();
-    UIBehaviourBase::DeInit();
 }
 
 /// At most so many units, and no half of a character.

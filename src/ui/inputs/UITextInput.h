@@ -12,9 +12,8 @@ class UITextInput : public UIBehaviourBase {
 public:
     ActionNative<UITextInput&> EventTextChanged; ///< before a text that is too long is cut
 
-    using UIBehaviourBase::Init;
-    void Init(UILegacy::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void Tick() override;
 
     const std::string& Text() const noexcept { return m_text; }

@@ -12,8 +12,7 @@ DESCRIBE(OnlinePlayersCounterBehaviour, Base<UIBehaviourBase>, m_lblPlayersOnlin
          m_txtPlayersOnline, m_txtPlayersInBattle)
 DESCRIBE(ViewedBehaviour, _notViewedDummy, _notViewedCounter)
 
-void OnlinePlayersCounterBehaviour::Init(BX::Core::Engine::UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void OnlinePlayersCounterBehaviour::OnInit() {
     m_lblPlayersOnline.SetText(StringExt::Translate("lbl_players_online"));
     m_lblPlayersInBattle.SetText(StringExt::Translate("lbl_players_in_battle"));
     const auto online = BX::Core::SingletonManual<IPlayersOnline>::Instance();

@@ -9,8 +9,7 @@ namespace ZR_Client::UI::Common {
 /// How many players there are, and how many of them fight.
 class OnlinePlayersCounterBehaviour final : public UIBehaviourBase {
 public:
-    using UIBehaviourBase::Init;
-    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
+    void OnInit() override;
     RECORD(OnlinePlayersCounterBehaviour)
 
 private:

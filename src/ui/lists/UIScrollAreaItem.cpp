@@ -7,8 +7,7 @@ namespace BX::Core::Engine::UILegacy {
 
 DESCRIBE(UIScrollAreaItem, Base<UIBehaviourBase>)
 
-void UIScrollAreaItem::Init(UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void UIScrollAreaItem::OnInit() {
     if (Control()) {
         m_subscriptions.Add(Control()->EventDown, Method<&UIScrollAreaItem::OnDown>(this));
         m_subscriptions.Add(Control()->EventPostRelease, Method<&UIScrollAreaItem::OnRelease>(this));
@@ -17,10 +16,9 @@ void UIScrollAreaItem::Init(UILegacy::Panel& owner) {
     m_owner = parent ? parent->GetAbove<UIScrollableArea>(engine::Inactive::Included) : nullptr;
 }
 
-void UIScrollAreaItem::DeInit() {
+void UIScrollAreaItem::OnDeInit() {
     m_owner = nullptr;
     m_pressSubscriptions.Clear();
-    UIBehaviourBase::DeInit();
 }
 
 engine::Bounds UIScrollAreaItem::GetVisibleAreaBounds() const { return m_owner->GetVisibleAreaBounds(); }

@@ -13,9 +13,8 @@ class UIScrollAreaItem : public UIBehaviourBase {
 public:
     ActionNative<UILegacy::Control&> EventMouseDown, EventMouseRelease;
 
-    using UIBehaviourBase::Init;
-    void Init(UILegacy::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
 
     const engine::Handle<UIScrollableArea>& Owner() const noexcept { return m_owner; }
     engine::Bounds GetVisibleAreaBounds() const;

@@ -13,9 +13,9 @@ namespace BX::Core::Engine::UILegacy {
 DESCRIBE(UIScrollList, Base<UIScrollableArea>, m_includeIncativeItems, m_itemsOffset, m_itemTag,
          m_smoothScrollToPositionTime)
 
-void UIScrollList::DeInit() {
+void UIScrollList::OnDeInit() {
     BringAllBack();
-    UIScrollableArea::DeInit();
+    UIScrollableArea::OnDeInit();
 }
 
 void UIScrollList::Tick() {

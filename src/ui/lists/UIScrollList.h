@@ -22,8 +22,7 @@ public:
     ActionNative<> EventOnItemsCleared;
     ActionNative<> EventOnItemsCreated; ///< after each call that adds some
 
-    using UIScrollableArea::Init;
-    void DeInit() override;
+    void OnDeInit() override;
     void Tick() override;
     BXList<engine::Handle<UIBehaviourBase>> OwnBehaviours() const override;
 

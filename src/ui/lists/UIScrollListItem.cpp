@@ -9,8 +9,8 @@ namespace BX::Core::Engine::UILegacy {
 
 DESCRIBE(UIScrollListItem, Base<UIScrollAreaItem>, m_includeInactiveRenderersBounds)
 
-void UIScrollListItem::Init(UILegacy::Panel& owner) {
-    UIScrollAreaItem::Init(owner);
+void UIScrollListItem::OnInit() {
+    UIScrollAreaItem::OnInit();
     UpdateBounds();
     IsMarkedForRemove = false;
 }

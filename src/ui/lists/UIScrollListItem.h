@@ -11,8 +11,7 @@ public:
     bool IsMarkedForRemove = false;
     BXList<engine::Handle<UIBehaviourBase>> Behaviours; ///< without the item itself
 
-    using UIScrollAreaItem::Init;
-    void Init(UILegacy::Panel& owner) override;
+    void OnInit() override;
 
     /// Starts all widgets of the item, and the item.
     void InitAllBehaviours(UILegacy::Panel& owner);

@@ -17,8 +17,7 @@ DESCRIBE(UIScrollableArea, Base<UIBehaviourBase>, m_additionalContentLength, m_c
 
 // ---- Life
 
-void UIScrollableArea::Init(UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void UIScrollableArea::OnInit() {
     UpdateCollider();
     if (Control()) {
         m_subscriptions.Add(Control()->EventDown, Method<&UIScrollableArea::OnScrollListControlDown>(this));
@@ -30,16 +29,15 @@ void UIScrollableArea::Init(UILegacy::Panel& owner) {
     for (int32_t i = 0; i < m_contentContainer->ChildCount(); ++i)
         if (const auto item = m_contentContainer->Child(i).Get<UIScrollAreaItem>()) AddItem(*item);
     if (!m_tagPlane) m_tagPlane = GetObject();
-    m_subscriptions.Add(owner.EventHideStart, Method<&UIScrollableArea::StopSwipe>(this));
+    m_subscriptions.Add(Panel()->EventHideStart, Method<&UIScrollableArea::StopSwipe>(this));
 }
 
-void UIScrollableArea::DeInit() {
+void UIScrollableArea::OnDeInit() {
     StopSwipe();
     for (const auto& item : BXList(m_items))
         if (item) RemoveItem(*item);
     m_items.Clear();
     m_swipeCurrVelocity = 0;
-    UIBehaviourBase::DeInit();
 }
 
 void UIScrollableArea::Tick() {

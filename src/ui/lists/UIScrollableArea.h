@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Enum.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Collider2D.h"
 #include "ui/lists/UIScrollAreaItem.h"
@@ -18,9 +19,8 @@ public:
     ActionNative<> EventValueChanged;
     ActionNative<> EventReachEndCallback; ///< once for a swipe, when it goes beyond the end after the finger has left
 
-    using UIBehaviourBase::Init;
-    void Init(UILegacy::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void Tick() override;
 
     // ---- Where it is

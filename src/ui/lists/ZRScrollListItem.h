@@ -24,9 +24,8 @@ template <class T> class ZRScrollListItemOf : public ZRScrollListItem {
 public:
     ActionNative<T&> EventOnClick;
 
-    using ZRScrollListItem::Init;
-    void Init(BX::Core::Engine::UILegacy::Panel& owner) override {
-        ZRScrollListItem::Init(owner);
+    void OnInit() override {
+        ZRScrollListItem::OnInit();
         if (this->Control())
             m_subscriptions.Add(this->Control()->EventClick, Method<&ZRScrollListItemOf::PerformClick>(this));
     }

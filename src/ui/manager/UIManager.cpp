@@ -123,7 +123,7 @@ void UIManager::TryHideAuthorization() {
 
 // ---- Battles and replays
 
-static UIManager::Camera BattleCamera() { return IBattleView::Current ? IBattleView::Current->MainCamera() : nullptr; }
+static UIManager::Camera BattleCamera() { return Ask(&IBattleView::MainCamera); }
 
 void UIManager::ShowFrontend() {
     LastGroupDeInit = [this] { HideFrontend(); };

@@ -1,21 +1,14 @@
 #pragma once
 
 #include "async/Task.h"
-#include "core/utils/Singleton.h"
+#include "core/utils/Ask.h"
 #include "engine/render/Camera.h"
 #include "game/data/kinds/Metagame.h"
 #include "ui/navigation/Navigable.h"
 
-// What the manager of all screens asks of other parts of the game. Each registers itself as SingletonManual of its
-// interface; what isn't there isn't asked.
+// What the manager of all screens asks of other parts of the game.
 
 namespace ZR_Client::UI {
-
-/// Calls the service if there is one: Ask(&IVillageCamera::SetInputEnabled, true).
-template <class I, class... P, class... A> void Ask(void (I::*operation)(P...), A&&... arguments) {
-    if (const auto service = BX::Core::SingletonManual<I>::Instance())
-        ((*service).*operation)(std::forward<A>(arguments)...);
-}
 
 class UIManager;
 

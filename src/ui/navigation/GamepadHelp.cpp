@@ -15,8 +15,7 @@ DESCRIBE(UIControlHelpIconsBehaviour, Base<UIBehaviourBase>, m_spriteGamepad, m_
 
 // ---- The bar
 
-void GamepadHelp::Init() {
-    UIBehaviour::Init();
+void GamepadHelp::OnInit() {
     if (CursorController::Inited())
         m_subscriptions.Add(CursorController::Instance().EventLastInputChanged,
                             Method<&GamepadHelp::OnLastInputChanged>(this));
@@ -30,10 +29,9 @@ void GamepadHelp::Init() {
     }
 }
 
-void GamepadHelp::DeInit() {
+void GamepadHelp::OnDeInit() {
     for (const auto& [name, hint] : std::exchange(m_allHelpObjects, {}))
         if (hint) engine::Destroy(hint->GetObject());
-    UIBehaviour::DeInit();
 }
 
 void GamepadHelp::ShowHelp(const BXList<GamepadHelpSetting>& settings) {
@@ -89,8 +87,7 @@ void GamepadHelpSettings::RegisterSettings() {
 
 // ---- UIControlHelpIconsBehaviour
 
-void UIControlHelpIconsBehaviour::Init(BX::Core::Engine::UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void UIControlHelpIconsBehaviour::OnInit() {
     m_subscriptions.Add(CursorController::Instance().EventLastInputChanged,
                         Method<&UIControlHelpIconsBehaviour::OnLastInputChanged>(this));
     OnLastInputChanged(CursorController::Instance().LastInputType());

@@ -32,8 +32,8 @@ class GamepadHelp final : public UIBehaviour {
 public:
     static constexpr const char* s_helpPrimitivesPath = "templates/ui/gamepad_help";
 
-    void Init() override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     /// These hints and no others.
     void ShowHelp(const BXList<GamepadHelpSetting>& settings);
     void HideHelp() { ShowHelp({}); }
@@ -81,8 +81,7 @@ private:
 /// Shows the button that the player has in his hands: that of a gamepad, or a key.
 class UIControlHelpIconsBehaviour final : public UIBehaviourBase {
 public:
-    using UIBehaviourBase::Init;
-    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
+    void OnInit() override;
     RECORD(UIControlHelpIconsBehaviour)
 
 private:

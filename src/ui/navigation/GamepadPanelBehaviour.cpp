@@ -14,17 +14,15 @@ DESCRIBE(MessageBoardGamepad, Base<GamepadPanelBehaviour>)
 // ---- GamepadBase
 
 /// Who gives it input knows it before it appears.
-void GamepadBase::Init(::Panel& owner) {
-    UIBehaviourBase::Init(owner);
-    owner.StartBehaviourCollection(Method<&GamepadBase::OnAdded>(this), Method<&GamepadBase::OnRemoved>(this));
+void GamepadBase::OnInit() {
+    Panel()->StartBehaviourCollection(Method<&GamepadBase::OnAdded>(this), Method<&GamepadBase::OnRemoved>(this));
     if (m_processorGetter) m_processorGetter->RegisterOwner(*this);
     FollowPanel();
 }
 
-void GamepadBase::DeInit() {
+void GamepadBase::OnDeInit() {
     if (m_processorGetter) m_processorGetter->DeregisterOwner(*this);
     Panel()->StopBehaviourCollection(Method<&GamepadBase::OnAdded>(this), Method<&GamepadBase::OnRemoved>(this));
-    UIBehaviourBase::DeInit();
     m_inputContainers.Clear();
     m_selectableItems.Clear();
     m_inputableItems.Clear();
@@ -94,19 +92,19 @@ void GamepadBase::RemoveInputable(const Inputable& item) {
 
 // ---- GamepadPanelBehaviour
 
-void GamepadPanelBehaviour::Init(::Panel& owner) {
-    GamepadBase::Init(owner);
+void GamepadPanelBehaviour::OnInit() {
+    GamepadBase::OnInit();
     if (m_useShowFinish)
-        m_subscriptions.Add(owner.EventAppearFinish, Method<&GamepadPanelBehaviour::OnAppearFinish>(this));
+        m_subscriptions.Add(Panel()->EventAppearFinish, Method<&GamepadPanelBehaviour::OnAppearFinish>(this));
     if (!m_useHeaderItems) return;
     m_subscriptions.Add(UIManager::VillageHeader.EventInited, Method<&GamepadPanelBehaviour::OnHeaderInited>(this));
     m_subscriptions.Add(UIManager::VillageHeader.EventDeInited, Method<&GamepadPanelBehaviour::OnHeaderDeInited>(this));
     if (UIManager::VillageHeader) OnHeaderInited(*UIManager::VillageHeader.Instance());
 }
 
-void GamepadPanelBehaviour::DeInit() {
+void GamepadPanelBehaviour::OnDeInit() {
     LeaveHeader();
-    GamepadBase::DeInit();
+    GamepadBase::OnDeInit();
 }
 
 void GamepadPanelBehaviour::OnHeaderInited(PanelContainer& header) {

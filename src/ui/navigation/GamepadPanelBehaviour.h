@@ -9,9 +9,8 @@ namespace ZR_Client::UI::Common {
 /// widgets, and tells those to whom its registrator brings it.
 class GamepadBase : public UIBehaviourBase, public IPanel {
 public:
-    using UIBehaviourBase::Init;
-    void Init(::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
 
     /// None: nothing is chosen.
     void SelectItem(const Selectable& item) { EventItemSelected.SafeInvoke(*this, item); }
@@ -47,9 +46,8 @@ private:
 /// For a whole screen. The widgets of the village header take part in it.
 class GamepadPanelBehaviour : public GamepadBase {
 public:
-    using GamepadBase::Init;
-    void Init(::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
 
     Selectable GetStartSelectableItem() override;
     // For widgets of other panels. Those of a screen's own come by themselves.

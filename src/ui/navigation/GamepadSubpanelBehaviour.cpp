@@ -8,9 +8,9 @@ DESCRIBE(GamepadSubpanelBehaviour, Base<GamepadBase>, m_selectable, m_scrollList
          m_startItems)
 DESCRIBE(GamepadBattleCharacterSelectedSubpanel, Base<GamepadSubpanelBehaviour>)
 
-void GamepadSubpanelBehaviour::Init(::Panel& owner) {
+void GamepadSubpanelBehaviour::OnInit() {
     m_processors = std::make_unique<ProcessorPair>(JoystickInputController::Instance());
-    GamepadBase::Init(owner);
+    GamepadBase::OnInit();
     m_subscriptions.Add(m_selectable->EventSelectionStateChanged,
                         Method<&GamepadSubpanelBehaviour::OnFrameState>(this));
     if (m_scrollList)
@@ -18,8 +18,8 @@ void GamepadSubpanelBehaviour::Init(::Panel& owner) {
     if (m_selection) m_selection->SetActive(false);
 }
 
-void GamepadSubpanelBehaviour::DeInit() {
-    GamepadBase::DeInit();
+void GamepadSubpanelBehaviour::OnDeInit() {
+    GamepadBase::OnDeInit();
     m_processors.reset();
     m_isShown = m_isNeedSelectDynamicItem = false;
 }

@@ -11,9 +11,8 @@ namespace ZR_Client::UI::Common {
 /// moves inside of it.
 class GamepadSubpanelBehaviour : public GamepadBase, public IProcessorRegistrator {
 public:
-    using GamepadBase::Init;
-    void Init(::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void Tick() override;
 
     /// The first of the designers' choice that is available, or else what the list has.

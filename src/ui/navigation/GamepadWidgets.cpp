@@ -52,8 +52,7 @@ void GamepadScrollList::Tick() {
     if (way != 0) m_scroll->SetValue(m_scroll->Value() + way * m_sensitivity);
 }
 
-void GamepadCharacterRotator::Init(::Panel& owner) {
-    InputableItem::Init(owner);
+void GamepadCharacterRotator::OnInit() {
     const auto parent = GetObject().Parent();
     m_subpanel = parent ? parent->GetAbove<ICharacterRotate>(engine::Inactive::Included) : nullptr;
 }
@@ -68,8 +67,8 @@ void GamepadCharacterRotator::Tick() {
 
 // ---- Sliders
 
-void SliderAdapter::Init(::Panel& owner) {
-    SelectableBehaviour::Init(owner);
+void SliderAdapter::OnInit() {
+    SelectableBehaviour::OnInit();
     FollowPanel();
 }
 

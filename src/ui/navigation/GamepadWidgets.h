@@ -85,8 +85,7 @@ struct ICharacterRotate {
 /// The secondary stick turns the character that is shown around it.
 class GamepadCharacterRotator final : public InputableItem, public IInputableGamepadJoystickListener {
 public:
-    using InputableItem::Init;
-    void Init(::Panel& owner) override;
+    void OnInit() override;
     void Tick() override;
     void OnJoystickMoved(const std::string& axisX, const std::string& axisY, Vector3i direction) override;
     RECORD(GamepadCharacterRotator)
@@ -102,8 +101,7 @@ class SliderAdapter : public SelectableBehaviour {
 public:
     ActionNative<float> EventValueChanged;
 
-    using SelectableBehaviour::Init;
-    void Init(::Panel& owner) override;
+    void OnInit() override;
     void Tick() override;
 
     const engine::Handle<engine::Slider>& Slider() const noexcept { return m_slider; }

@@ -18,21 +18,19 @@ void SimpleProcessorRegistrator::DeregisterOwner(const NavigablePanel& owner) {
     if (ProcessorPair* processors = SharedProcessors()) processors->DeregisterOwner(owner);
 }
 
-void UniqueProcessorRegistrator::Init(BX::Core::Engine::UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void UniqueProcessorRegistrator::OnInit() {
     JoystickInputController::Instance().RegisterButton(m_activateButton);
     JoystickInputController::Instance().RegisterJoystick(m_axisX, m_axisY);
     m_subscriptions.Add(CursorController::Instance().EventDeInited,
                         Method<&UniqueProcessorRegistrator::OnCursorDeInited>(this));
 }
 
-void UniqueProcessorRegistrator::DeInit() {
+void UniqueProcessorRegistrator::OnDeInit() {
     m_processors.reset();
     if (JoystickInputController::Inited()) {
         JoystickInputController::Instance().DeregisterButton(m_activateButton);
         JoystickInputController::Instance().DeregisterJoystick(m_axisX, m_axisY);
     }
-    UIBehaviourBase::DeInit();
 }
 
 void UniqueProcessorRegistrator::RegisterOwner(const NavigablePanel& owner) {

@@ -44,9 +44,8 @@ public:
 /// For panels with a stick of their own.
 class UniqueProcessorRegistrator final : public UIBehaviourBase, public IProcessorRegistrator {
 public:
-    using UIBehaviourBase::Init;
-    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void RegisterOwner(const NavigablePanel& owner) override;
     void DeregisterOwner(const NavigablePanel& owner) override;
     RECORD(UniqueProcessorRegistrator)

@@ -15,10 +15,7 @@ DESCRIBE(ScrollSelectableItem, Base<SelectableItem>)
 
 // ---- SelectableBehaviour
 
-void SelectableBehaviour::Init(BX::Core::Engine::UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
-    m_isActive = GetObject().IsActiveInHierarchy();
-}
+void SelectableBehaviour::OnInit() { m_isActive = GetObject().IsActiveInHierarchy(); }
 
 void SelectableBehaviour::SetIsActive(bool isActive) {
     if (std::exchange(m_isActive, isActive) != isActive) EventAvailableForSelectChanged.SafeInvoke(*this);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/render/Camera.h"
+#include "engine/scene/Bounds.h"
 #include "ui/navigation/Navigable.h"
 #include "ui/panels/UIBehaviour.h"
 
@@ -8,8 +10,7 @@ namespace ZR_Client::UI::Common {
 /// What widgets share that can be chosen with a gamepad: where they are, and whether they are there at all.
 class SelectableBehaviour : public UIBehaviourBase, public ISelectableItem {
 public:
-    using UIBehaviourBase::Init;
-    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
+    void OnInit() override;
 
     /// Switching its object on or off sets it too.
     bool IsActive() const noexcept { return m_isActive; }

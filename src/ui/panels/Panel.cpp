@@ -32,7 +32,12 @@ void CallbackWaiter::OnEvent() {
 // ---- Life
 
 void Panel::Init(engine::Handle<engine::Camera> camera) {
-    UIBehaviour::Init();
+    Prepare(std::move(camera));
+    OnInit();
+}
+
+void Panel::Prepare(engine::Handle<engine::Camera> camera) {
+    UIBehaviour::Prepare();
     m_camera = camera;
     for (const auto& canvas : GetObject().GetAllBelow<engine::Canvas>(Inactive::Included)) canvas->Camera = camera;
     m_state = PanelState::Hide;
@@ -54,7 +59,7 @@ Routine<> Panel::DeInitAsync() {
     while (!m_components.empty() && !m_shouldRemove.empty()) co_await NextFrame();
 }
 
-void Panel::DeInit() {
+void Panel::CleanUp() {
     m_cancellation.Cancel();
     m_cancellation = {};
     FirstError errors;
@@ -63,7 +68,7 @@ void Panel::DeInit() {
         ending.AddRange(std::exchange(m_components, {}));
         for (const auto& component : ending) errors.Try([&] { Remove(component); });
     }
-    UIBehaviour::DeInit();
+    UIBehaviour::CleanUp();
     errors.Throw();
 }
 
@@ -79,6 +84,7 @@ void Panel::Tick() {
             hasGone = true;
     if (hasGone) m_ticking.RemoveAll([](const auto& component) { return !component; });
     RemovePending();
+    OnTick();
 }
 
 void Panel::StateTick() {

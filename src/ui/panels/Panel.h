@@ -66,14 +66,13 @@ public:
 
     // ---- Life
 
-    using UIBehaviour::Init;
-    /// Starts the widgets. The panel is hidden then.
-    virtual void Init(engine::Handle<engine::Camera> camera);
+    /// Starts the widgets, and then the panel itself with OnInit. It is hidden then.
+    void Init(engine::Handle<engine::Camera> camera);
     virtual void InitSync(engine::Handle<engine::Camera> camera) { Init(camera); }
     virtual engine::Routine<> InitAsync(engine::Handle<engine::Camera> camera);
-    void DeInit() override;
     virtual void DeInitSync() { DeInit(); }
     virtual engine::Routine<> DeInitAsync();
+    /// In each frame while a container shows it. Comes to the widgets, and then to OnTick.
     virtual void Tick();
 
     PanelState State() const noexcept { return m_state; }
@@ -120,6 +119,10 @@ public:
     RECORD(Panel)
 
 protected:
+    virtual void OnTick() {}
+    /// Before OnInit. For bases of many panels, which call that of their own base.
+    virtual void Prepare(engine::Handle<engine::Camera> camera);
+    void CleanUp() override;
     virtual void CollectAndAddBehaviours();
     virtual void StateTick();
     // They fill Waiters.

@@ -12,6 +12,7 @@
 
 namespace BX::Core::Engine::UILegacy {
 
+using Aldermoor::Logging::AotLog;
 using engine::Handle;
 using engine::Routine;
 
@@ -161,6 +162,13 @@ void PanelContainer::LoadPanel(const PanelLoadDesc& desc) {
     getter->Init(m_camera);
 }
 
+void PanelContainer::AddPanelsIn(const std::string& folder) {
+    for (const std::string& path : engine::Resources::PathsIn(folder))
+        if (path.rfind('/') == folder.size() &&
+            !m_panelLoadDescs.Exists([&](const auto& desc) { return desc.m_panelPath == path; }))
+            m_panelLoadDescs.Add({.m_panelPath = path, .m_isLoadAsync = true, .m_isUnloadOnHide = true});
+}
+
 void PanelContainer::ShowStartPanel() {
     constexpr double LongestLoad = 10; // seconds
     const Getter getter = m_getters[m_startPanelDescIndex];
@@ -181,6 +189,7 @@ void PanelContainer::SetStartPanel(std::string_view path) {
 
 PanelContainer::Getter PanelContainer::GetPanelGetter(std::string_view path) const {
     const Getter* found = m_getters.Find([&](const Getter& getter) { return getter->Desc.m_panelPath == path; });
+    if (!found) AotLog::Warning("{Container} has no panel at {Path}.", Name(), path);
     return found ? *found : nullptr;
 }
 
@@ -249,9 +258,8 @@ PanelContainer::Getter PanelContainer::PopStack() {
 
 void PanelContainer::StartShowPanel(Getter from, Getter to, OnShown callback) {
     const auto pathOf = [](const Getter& getter) { return getter ? getter->Desc.m_panelPath : ""; };
-    Aldermoor::Logging::AotLog::Information(
-        "StartShowPanel PanelContainer = {0} currentPanelGetter = {1} nextPanelGetter {2}",
-        base::TypeName(typeid(*this)), pathOf(from), pathOf(to));
+    AotLog::Information("StartShowPanel PanelContainer = {0} currentPanelGetter = {1} nextPanelGetter {2}",
+                        base::TypeName(typeid(*this)), pathOf(from), pathOf(to));
     StartRoutine(Switch(std::move(from), std::move(to), std::move(callback)));
 }
 

@@ -107,6 +107,9 @@ protected:
     /// For overrides of it: another one than designers chose. Throws ArgumentOutOfRangeException when there is none.
     void SetStartPanel(std::string_view path);
     virtual void LoadPanel(const PanelLoadDesc& desc);
+    /// Before Init: knows the templates of a folder too. Those that designers don't list are loaded in the background,
+    /// and go when they hide.
+    void AddPanelsIn(const std::string& folder);
     // Around each switch, however it ends: the place for a UIBlock.
     virtual void OnStartShowPanelAsync() {}
     virtual void OnFinishShowPanelAsync(bool isAborted) { EventOnActivityChanged.SafeInvoke(); }

@@ -1,8 +1,10 @@
 #include "ui/panels/UIBehaviour.h"
 
+#include "app/assets/SpriteLoading.h"
 #include "app/utils/InitUtils.h"
 #include "base/Describe.h"
 #include "base/RecordType.h"
+#include "ui/panels/FirstError.h"
 #include "ui/panels/Panel.h"
 #include "ui/touch/Control.h"
 
@@ -10,11 +12,27 @@ namespace BX::Core::Engine {
 
 DESCRIBE(UIBehaviour, Base<engine::Component>)
 
-void UIBehaviour::Init() { InitUtils::ValidateInit(*this); }
+void UIBehaviour::Init() {
+    Prepare();
+    OnInit();
+}
 
 void UIBehaviour::DeInit() {
+    FirstError errors;
+    errors.Try([&] { OnDeInit(); });
+    errors.Try([&] { CleanUp(); });
+    errors.Throw();
+}
+
+void UIBehaviour::Prepare() { InitUtils::ValidateInit(*this); }
+
+void UIBehaviour::CleanUp() {
     m_subscriptions.Clear();
     InitUtils::ValidateDeInit(*this);
+}
+
+void UIBehaviour::SetSprite(const SpriteTarget& target, const std::string& spritePath) {
+    SpriteLoading::SetSprite(target, spritePath);
 }
 
 bool UIBehaviour::IsInited() const { return InitUtils::IsInited(const_cast<UIBehaviour*>(this)); }
@@ -26,15 +44,16 @@ namespace BX::Core::Engine::UILegacy {
 DESCRIBE(UIBehaviourBase, Base<UIBehaviour>, m_control)
 
 void UIBehaviourBase::Init(UILegacy::Panel& owner) {
-    UIBehaviour::Init();
+    Prepare();
     SetInProggres(false);
     if (!m_control) m_control = GetObject().Get<UILegacy::Control>();
     m_panel = owner;
+    OnInit();
 }
 
-void UIBehaviourBase::DeInit() {
+void UIBehaviourBase::CleanUp() {
     Disappear();
-    UIBehaviour::DeInit();
+    UIBehaviour::CleanUp();
     EventDeInited.SafeInvoke(*this);
     m_panel = nullptr;
 }

@@ -1,28 +1,32 @@
 #pragma once
 
-#include "app/assets/SpriteLoading.h"
+#include "app/assets/SpriteTarget.h"
 #include "core/events/Event.h"
 #include "engine/scene/SceneObject.h"
 
 namespace BX::Core::Engine {
 
-/// A part of a screen. The engine only makes it: its owner starts and ends it, with Init and DeInit.
+/// A part of a screen. The engine only makes it: its owner starts and ends it, with Init and DeInit. They call OnInit
+/// and OnDeInit, which have nothing to do unless a class overrides them.
 class UIBehaviour : public engine::Component {
 public:
-    /// Throws ArgumentException when it was started already. Overrides begin with the base's.
-    virtual void Init();
-    /// Overrides end with the base's.
-    virtual void DeInit();
+    /// Throws ArgumentException when it was started already.
+    void Init();
+    void DeInit();
     bool IsInited() const;
 
     /// Puts the picture of a path there, now.
-    void SetSprite(const SpriteTarget& target, const std::string& spritePath) {
-        SpriteLoading::SetSprite(target, spritePath);
-    }
+    static void SetSprite(const SpriteTarget& target, const std::string& spritePath);
     RECORD(UIBehaviour)
 
 protected:
-    Subscriptions m_subscriptions; ///< they end with DeInit
+    virtual void OnInit() {}
+    virtual void OnDeInit() {}
+    void Prepare();
+    /// After OnDeInit, even if that failed. For bases of many classes, which call that of their own base.
+    virtual void CleanUp();
+
+    Subscriptions m_subscriptions; ///< they end after OnDeInit
 };
 
 }
@@ -36,10 +40,7 @@ class Panel;
 ///
 ///     class Bell : public UIBehaviourBase {
 ///     public:
-///         void Init(UILegacy::Panel& owner) override {
-///             UIBehaviourBase::Init(owner);
-///             m_subscriptions.Add(Panel()->EventAppearFinish, Method<&Bell::Ring>(this));
-///         }
+///         void OnInit() override { m_subscriptions.Add(Panel()->EventAppearFinish, Method<&Bell::Ring>(this)); }
 ///         RECORD(Bell)
 ///     };
 ///
@@ -51,9 +52,7 @@ public:
     ActionNative<UIBehaviourBase&> EventDeInited;
     ActionNative<bool> EventOnInProgressChange; ///< comes before the change
 
-    using UIBehaviour::Init;
-    virtual void Init(UILegacy::Panel& owner);
-    void DeInit() override;
+    void Init(UILegacy::Panel& owner);
     /// In each frame in which the panel is shown. Only classes that override it cost time.
     virtual void Tick() {}
     bool HasTick() const;
@@ -71,7 +70,8 @@ public:
     RECORD(UIBehaviourBase)
 
 protected:
-    /// Called from Init: from now on OnAppearStart and OnHideStart tell when the panel comes and goes. Each
+    void CleanUp() override;
+    /// Called from OnInit: from now on OnAppearStart and OnHideStart tell when the panel comes and goes. Each
     /// OnAppearStart has its OnHideStart, also when the widget ends before the panel hides.
     void FollowPanel();
     virtual void OnAppearStart() {}

@@ -8,10 +8,10 @@ namespace ZR_Client::UI::Common {
 
 DESCRIBE(AnchorWithMemoryBehaviour, Base<UIAnchorBehaviour>)
 
-void AnchorWithMemoryBehaviour::Init(BX::Core::Engine::UILegacy::Panel& owner) {
+void AnchorWithMemoryBehaviour::OnInit() {
     m_memoryName = GetObject().Name();
     LoadPosition();
-    UIAnchorBehaviour::Init(owner);
+    UIAnchorBehaviour::OnInit();
     m_subscriptions.Add(EventDragActive, Method<&AnchorWithMemoryBehaviour::OnDragActive>(this));
 }
 

@@ -11,8 +11,7 @@ public:
     /// The developer menu tells when such buttons can be dragged, and when no longer.
     [[clang::no_destroy]] static inline ActionNative<bool> EventDragActive;
 
-    using UIAnchorBehaviour::Init;
-    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
+    void OnInit() override;
     Vector3f GetAnchorPosition(const engine::Camera& camera) const override;
     RECORD(AnchorWithMemoryBehaviour)
 

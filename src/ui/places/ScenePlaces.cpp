@@ -44,10 +44,7 @@ void SmoothObjectMover::BreakMovementIfActive() {
     Finish();
 }
 
-void SmoothObjectMover::DeInit() {
-    BreakMovementIfActive();
-    UIBehaviourBase::DeInit();
-}
+void SmoothObjectMover::OnDeInit() { BreakMovementIfActive(); }
 
 }
 
@@ -60,13 +57,11 @@ DESCRIBE(DistanceBehaviour, Base<UIBehaviourBase>, m_enabledByDefault, m_disable
 DESCRIBE(VisibilityByPhysicBehaviour, Base<DistanceBehaviour>, m_ignoreLayers)
 DESCRIBE(RaycastIgnoreBehaviour, Base<engine::Component>)
 
-static engine::Handle<engine::Camera> BattleCamera() {
-    return IBattleView::Current ? IBattleView::Current->MainCamera() : nullptr;
-}
+static engine::Handle<engine::Camera> BattleCamera() { return Ask(&IBattleView::MainCamera); }
 
 /// Outside of battles it is the village's.
 static engine::Handle<engine::Camera> SceneCamera() {
-    if (IBattleView::Current) return BattleCamera();
+    if (BX::Core::SingletonManual<IBattleView>::Instance()) return BattleCamera();
     const auto village = BX::Core::SingletonManual<IVillageCamera>::Instance();
     return village ? village->GetMainCamera() : nullptr;
 }
@@ -77,10 +72,7 @@ static float DistanceTo(const engine::Camera& camera, const engine::SceneObject&
 
 // ---- ScaleToCameraBehaviour
 
-void ScaleToCameraBehaviour::Init(BX::Core::Engine::UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
-    Tick();
-}
+void ScaleToCameraBehaviour::OnInit() { Tick(); }
 
 void ScaleToCameraBehaviour::Tick() {
     const auto camera = SceneCamera();
@@ -92,9 +84,8 @@ void ScaleToCameraBehaviour::Tick() {
 
 // ---- BindToTargetBoundBehaviour
 
-void BindToTargetBoundBehaviour::Init(BX::Core::Engine::UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
-    m_subscriptions.Add(owner.EventAppearFinish, Method<&BindToTargetBoundBehaviour::UpdatePosition>(this));
+void BindToTargetBoundBehaviour::OnInit() {
+    m_subscriptions.Add(Panel()->EventAppearFinish, Method<&BindToTargetBoundBehaviour::UpdatePosition>(this));
 }
 
 void BindToTargetBoundBehaviour::Tick() {
@@ -113,10 +104,7 @@ void BindToTargetBoundBehaviour::UpdatePosition() {
 
 // ---- Near the camera
 
-void DistanceBehaviour::Init(BX::Core::Engine::UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
-    Active = m_enabledByDefault;
-}
+void DistanceBehaviour::OnInit() { Active = m_enabledByDefault; }
 
 engine::Handle<engine::Camera> DistanceBehaviour::GetCamera() const { return Active ? BattleCamera() : nullptr; }
 

@@ -19,7 +19,7 @@ public:
     /// Hangs the object on the target. One that still flies is let go.
     void Move(engine::SceneObject& object);
     void BreakMovementIfActive();
-    void DeInit() override;
+    void OnDeInit() override;
     RECORD(SmoothObjectMover)
 
 private:
@@ -39,8 +39,7 @@ namespace ZR_Client::UI::Common {
 /// Grows with the distance to the camera, so that it can be seen from afar.
 class ScaleToCameraBehaviour final : public UIBehaviourBase {
 public:
-    using UIBehaviourBase::Init;
-    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
+    void OnInit() override;
     void Tick() override;
 
     Vector3f MinScale{1, 1, 1}, MaxScale{3, 3, 3};
@@ -54,8 +53,7 @@ class BindToTargetBoundBehaviour final : public UIBehaviourBase {
 public:
     INNER_ENUM(BindingSide, int32_t, Left, Right, Top, Bottom, Front, Back)
 
-    using UIBehaviourBase::Init;
-    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
+    void OnInit() override;
     void Tick() override;
     RECORD(BindToTargetBoundBehaviour)
 
@@ -73,8 +71,7 @@ class DistanceBehaviour : public UIBehaviourBase {
 public:
     bool Active = true; ///< otherwise it stays as it is
 
-    using UIBehaviourBase::Init;
-    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
+    void OnInit() override;
     void Tick() override;
     RECORD(DistanceBehaviour)
 

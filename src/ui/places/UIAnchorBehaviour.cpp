@@ -8,10 +8,7 @@ namespace BX::Core::Engine::UILegacy {
 
 DESCRIBE(UIAnchorBehaviour, Base<UIBehaviourBase>, ManualCamera, m_useSafeArea, m_anchor, m_offset)
 
-void UIAnchorBehaviour::Init(UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
-    Place();
-}
+void UIAnchorBehaviour::OnInit() { Place(); }
 
 void UIAnchorBehaviour::Tick() {
     const auto camera = CameraUsed();

@@ -12,8 +12,7 @@ class UIAnchorBehaviour : public UIBehaviourBase {
 public:
     engine::Handle<engine::Camera> ManualCamera; ///< none: that of the panel
 
-    using UIBehaviourBase::Init;
-    void Init(UILegacy::Panel& owner) override;
+    void OnInit() override;
     void Tick() override;
     /// Where the object belongs, in the world.
     virtual Vector3f GetAnchorPosition(const engine::Camera& camera) const;

@@ -7,10 +7,7 @@ namespace BX::Core::Engine {
 
 DESCRIBE(UIAspectDependentBehaviour, Base<UIBehaviourBase>, _minAspectRatioToEnable)
 
-void UIAspectDependentBehaviour::Init(UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
-    Tick();
-}
+void UIAspectDependentBehaviour::OnInit() { Tick(); }
 
 void UIAspectDependentBehaviour::Tick() {
     const float ratio = static_cast<float>(UILegacy::Screen::Width()) / static_cast<float>(UILegacy::Screen::Height());

@@ -7,8 +7,7 @@ namespace BX::Core::Engine {
 /// Shows its object only on screens that are wide enough for it.
 class UIAspectDependentBehaviour : public UIBehaviourBase {
 public:
-    using UIBehaviourBase::Init;
-    void Init(UILegacy::Panel& owner) override;
+    void OnInit() override;
     void Tick() override;
     RECORD(UIAspectDependentBehaviour)
 

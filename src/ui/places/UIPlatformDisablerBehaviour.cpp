@@ -8,13 +8,12 @@ namespace BX::Core::Engine::UILegacy {
 
 DESCRIBE(UIPlatformDisablerBehaviour, Base<UIBehaviourBase>, m_platforms)
 
-void UIPlatformDisablerBehaviour::Init(UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void UIPlatformDisablerBehaviour::OnInit() {
     if (!m_platforms.Contains(engine::Device::Current().Facts.Platform)) return;
     GetObject().SetActive(false);
-    owner.AddBehaviours(GetObject()); // the panel may not have come to them yet, and removes only those that it has
+    Panel()->AddBehaviours(GetObject()); // the panel may not have come to them yet, and removes only those that it has
     for (const auto& behaviour : GetObject().GetAllBelow<UIBehaviourBase>(engine::Inactive::Included))
-        owner.RemoveBehaviour(*behaviour);
+        Panel()->RemoveBehaviour(*behaviour);
 }
 
 }

@@ -7,8 +7,7 @@ namespace BX::Core::Engine::UILegacy {
 /// Takes its object and all below it out of the panel on some platforms.
 class UIPlatformDisablerBehaviour : public UIBehaviourBase {
 public:
-    using UIBehaviourBase::Init;
-    void Init(UILegacy::Panel& owner) override;
+    void OnInit() override;
     RECORD(UIPlatformDisablerBehaviour)
 
 private:

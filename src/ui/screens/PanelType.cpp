@@ -12,7 +12,7 @@ static const ExperimentalUIConfig::Item* FindExperiment(PanelType type) {
 
 std::string PanelTypeExt::GetPanelPath(PanelType type, std::string_view containerName) {
     if (const auto* experiment = FindExperiment(type)) return experiment->CurrentVariantPath();
-    std::string path = base::Format("templates/scripts/ui/panels/{0}/{1}", containerName, type);
+    std::string path = base::Format("{0}/{1}", GetFolder(containerName), type);
     if (SupportVariants(type)) path += GetCurrentVariant(type);
     return path;
 }

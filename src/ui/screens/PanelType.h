@@ -38,6 +38,10 @@ ENUM(PanelContainerType, int32_t, None, UIFrontend, UIDebug, UIBattleInScene, UI
      VillageOverlayUpperContainer, UIBattleHeader)
 
 struct PanelTypeExt {
+    /// Where a container has the templates of its screens.
+    static std::string GetFolder(std::string_view containerName) {
+        return "templates/scripts/ui/panels/" + std::string(containerName);
+    }
     /// Of the template that a container shows for it. Designers may have put another in its place, and the player
     /// chooses between those of the joystick panel.
     static std::string GetPanelPath(PanelType type, std::string_view containerName);

@@ -50,7 +50,7 @@ void SubpanelContainer::DeInitSubpanel(Subpanel& subpanel) {
     subpanel.Parent = nullptr;
 }
 
-void SubpanelContainer::DeInit() {
+void SubpanelContainer::CleanUp() {
     FirstError errors;
     for (const auto& subpanel : CurrentSubpanels())
         if (IsVisible(subpanel->State())) errors.Try([&] { subpanel->Hide(); });
@@ -60,7 +60,7 @@ void SubpanelContainer::DeInit() {
         errors.Try([&] { EventPanelUnloadInternal.SafeInvoke(*this, nullptr, *subpanel); });
         errors.Try([&] { DeInitSubpanel(*subpanel); });
     }
-    errors.Try([&] { ZRPanel::DeInit(); });
+    errors.Try([&] { ZRPanel::CleanUp(); });
     errors.Throw();
 }
 

@@ -27,13 +27,13 @@ public:
     bool IsActive() const override;
     bool IsNextSubpanelExists() const;
 
-    void DeInit() override;
     void Tick() override;
     void HideFinish() override;
     void Settle(bool isShown) override;
     RECORD(SubpanelContainer)
 
 protected:
+    void CleanUp() override;
     void CollectAndAddBehaviours() override;
     void StateTick() override;
     void CreateHideAsyncWaiters() override;

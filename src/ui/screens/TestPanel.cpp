@@ -8,8 +8,7 @@
 DESCRIBE(TestNote, Base<ZRScrollListItem>, m_text, m_menu)
 DESCRIBE(TestPanel, Base<ZRPanel>, m_notes, m_noteTemplate, m_field, m_close)
 
-void TestPanel::Init(engine::Handle<engine::Camera> camera) {
-    ZRPanel::Init(camera);
+void TestPanel::OnInit() {
     m_subscriptions.Add(m_field->EventTextCommitted, Method<&TestPanel::AddNote>(this));
     m_subscriptions.Add(m_close->EventClick, Method<&TestPanel::Close>(this));
 }

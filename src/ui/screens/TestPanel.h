@@ -23,8 +23,7 @@ private:
 /// template.
 class TestPanel final : public ZRPanel {
 public:
-    using ZRPanel::Init;
-    void Init(engine::Handle<engine::Camera> camera) override;
+    void OnInit() override;
     ZRScrollList& Notes() const { return *m_notes; }
     void AddNote(const std::string& text);
     RECORD(TestPanel)

@@ -6,18 +6,18 @@
 
 DESCRIBE(ZRPanel, Base<Panel>, m_panelType, m_keyboardHelps, m_parentCanvasGroups, _isOverlay)
 
-void ZRPanel::Init(engine::Handle<engine::Camera> camera) {
-    Panel::Init(camera);
+void ZRPanel::Prepare(engine::Handle<engine::Camera> camera) {
+    Panel::Prepare(camera);
     if (m_keyboardHelps.empty()) return;
     CursorController& cursor = CursorController::Instance();
     OnLastInputChanged(cursor.LastInputType());
     m_subscriptions.Add(cursor.EventLastInputChanged, Method<&ZRPanel::OnLastInputChanged>(this));
 }
 
-void ZRPanel::DeInit() {
+void ZRPanel::CleanUp() {
     FirstError errors;
     if (IsVisible(State())) errors.Try([&] { Hide(); });
-    errors.Try([&] { Panel::DeInit(); });
+    errors.Try([&] { Panel::CleanUp(); });
     errors.Throw();
 }
 

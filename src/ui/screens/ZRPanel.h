@@ -9,9 +9,6 @@
 /// over the village.
 class ZRPanel : public Panel {
 public:
-    using Panel::Init;
-    void Init(engine::Handle<engine::Camera> camera) override;
-    void DeInit() override;
     void Show() override;
     void Hide() override;
 
@@ -21,6 +18,10 @@ public:
         return m_parentCanvasGroups;
     }
     RECORD(ZRPanel)
+
+protected:
+    void Prepare(engine::Handle<engine::Camera> camera) override;
+    void CleanUp() override;
 
 private:
     void OnLastInputChanged(CursorController::InputType inputType);

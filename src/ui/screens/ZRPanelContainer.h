@@ -9,8 +9,9 @@ struct IZRPanelContainer {
     virtual void ShowPanel(PanelType type, PanelContainer::OnShown callback) = 0;
 };
 
-/// A container that knows its screens by their types. Input is blocked while it switches. Its own template lists the
-/// paths that PanelTypeExt gives for them.
+/// A container that knows its screens by their types. Input is blocked while it switches. Its screens are the templates
+/// in its folder, "templates/scripts/ui/panels/UIFrontend/" for the one below. The container's own template lists only
+/// those that are loaded in another way than PanelContainer::AddPanelsIn says, and first the one that it starts with.
 ///
 ///     class UIFrontend final : public ZRPanelContainer<UIFrontend> {
 ///         RECORD(UIFrontend)
@@ -25,6 +26,11 @@ public:
     using PanelContainer::ShowPanel;
     using PanelContainer::TryForceUnload;
     using typename PanelContainer::OnShown;
+
+    void Init(engine::Handle<engine::Camera> camera) override {
+        this->AddPanelsIn(PanelTypeExt::GetFolder(PanelContainerOf<T>::ClassName()));
+        PanelContainerOf<T>::Init(camera);
+    }
 
     void ShowPanel(PanelType type, OnShown callback = nullptr) override {
         ShowPanel(GetterOf(type), std::move(callback));

@@ -8,12 +8,11 @@ namespace ZR_Client::UI {
 DESCRIBE(UIBindingSpriteTextBehaviour, Base<UIBehaviourBase>, m_childSpriteText, m_spriteRenderer, m_offset,
          m_isRightToLeft)
 
-void UIBindingSpriteTextBehaviour::Init(BX::Core::Engine::UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void UIBindingSpriteTextBehaviour::OnInit() {
     m_currentSpriteText = GetObject().Get<SpriteText>();
     m_currentSpriteRenderer = GetObject().Get<engine::SpriteRenderer>();
     OnBoundsUpdate();
-    m_subscriptions.Add(owner.EventAppearFinish, Method<&UIBindingSpriteTextBehaviour::OnAppearFinish>(this));
+    m_subscriptions.Add(Panel()->EventAppearFinish, Method<&UIBindingSpriteTextBehaviour::OnAppearFinish>(this));
 }
 
 /// How far a text reaches to the side where its anchor puts it, or to the other one. The two overlap a little.

@@ -9,8 +9,7 @@ namespace ZR_Client::UI {
 /// Keeps a text or sprite right behind that of its own object, whose width changes: an icon after an amount.
 class UIBindingSpriteTextBehaviour : public UIBehaviourBase {
 public:
-    using UIBehaviourBase::Init;
-    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
+    void OnInit() override;
     void OnAppearFinish() { OnBoundsUpdate(); }
     void OnBoundsUpdate();
     RECORD(UIBindingSpriteTextBehaviour)

@@ -12,8 +12,7 @@ DESCRIBE(UIDynamicTextBehaviourBase, Base<UIBehaviourBase>, m_getterComponent, m
 DESCRIBE(UIDynamicTextBehaviour, Base<UIDynamicTextBehaviourBase>, m_text)
 DESCRIBE(UIDynamicSpriteTextBehaviour, Base<UIDynamicTextBehaviourBase>, m_text)
 
-void UIDynamicTextBehaviourBase::Init(UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void UIDynamicTextBehaviourBase::OnInit() {
     if (!m_eventName.empty()) {
         FoundEvent event = FoundEvent::Find(m_eventComponent->AsRecord(), m_eventName);
         if (!event)
@@ -24,16 +23,15 @@ void UIDynamicTextBehaviourBase::Init(UILegacy::Panel& owner) {
         m_followedEvent = m_eventName;
     }
     m_valueGetter = m_getterComponent->AsRecord().Type.FindOperation(m_getterName);
-    m_subscriptions.Add(owner.EventAppearStart, Method<&UIDynamicTextBehaviourBase::UpdateText>(this));
+    m_subscriptions.Add(Panel()->EventAppearStart, Method<&UIDynamicTextBehaviourBase::UpdateText>(this));
 }
 
-void UIDynamicTextBehaviourBase::DeInit() {
+void UIDynamicTextBehaviourBase::OnDeInit() {
     if (m_followed) {
         FoundEvent event = FoundEvent::Find(m_followed->AsRecord(), m_followedEvent);
         event -= Method<&UIDynamicTextBehaviourBase::UpdateText>(this);
     }
     m_followed = nullptr;
-    UIBehaviourBase::DeInit();
 }
 
 std::string UIDynamicTextBehaviourBase::Value() const {

@@ -12,8 +12,8 @@ namespace BX::Core::Engine::UILegacy {
 class UIDynamicTextBehaviourBase : public UIBehaviourBase {
 public:
     /// The event may be empty. Throws an exception when the component has none of that name.
-    void Init(UILegacy::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     virtual void UpdateText() = 0;
 
     const engine::Handle<engine::Component>& GetterComponent() const noexcept { return m_getterComponent; }

@@ -7,8 +7,7 @@ namespace BX::Core::Engine::UILegacy {
 
 DESCRIBE(UITimerBehaviour, Base<UIBehaviourBase>, m_timerLabel)
 
-void UITimerBehaviour::Init(UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void UITimerBehaviour::OnInit() {
     if (!m_isStart) HideTimer();
     FollowPanel();
 }

@@ -33,8 +33,7 @@ public:
 
     ActionNative<> EventTimerShown, EventTimerHidden;
 
-    using UIBehaviourBase::Init;
-    void Init(UILegacy::Panel& owner) override;
+    void OnInit() override;
     void Tick() override;
 
     /// Shows the countdown. The label changes every `updateInterval` seconds.

@@ -8,8 +8,7 @@ namespace BX::Core::Engine::UI {
 DESCRIBE(TabBehaviour, Base<UIBehaviour>, _toggle, _tabView, _toggleOnView, _toggleOffView, _toggleLockedView,
          _toggleUnlockedView, _label, _labelActiveColor, _labelInactiveColor)
 
-void TabBehaviour::Init() {
-    UIBehaviour::Init();
+void TabBehaviour::OnInit() {
     UpdateViews(_toggle->IsChecked());
     Lock(false);
     m_subscriptions.Add(_toggle->EventChanged, Method<&TabBehaviour::OnToggled>(this));

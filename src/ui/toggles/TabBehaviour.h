@@ -11,7 +11,7 @@ class TabBehaviour : public UIBehaviour {
 public:
     ActionNative<TabBehaviour&> EventToggledOn;
 
-    void Init() override;
+    void OnInit() override;
     void Lock(bool isLocked);
     /// Also for the one that is on, which then says so again.
     void Toggle(bool isOn);

@@ -9,10 +9,7 @@ namespace ZR_Client::UI::Common {
 DESCRIBE(UIButtonTwoState, Base<UIBehaviourBase>, m_onState, m_offState, m_active, m_useStatesForControl,
          m_alwaysApplyState)
 
-void UIButtonTwoState::Init(BX::Core::Engine::UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
-    FollowPanel();
-}
+void UIButtonTwoState::OnInit() { FollowPanel(); }
 
 void UIButtonTwoState::OnAppearStart() {
     SetState();

@@ -9,8 +9,7 @@ class UIButtonTwoState : public UIBehaviourBase {
 public:
     ActionNative<UIButtonTwoState&> EventOnActiveButtonClick, EventOnInactiveButtonClick;
 
-    using UIBehaviourBase::Init;
-    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
+    void OnInit() override;
 
     bool Active() const noexcept { return m_active; }
     void SetActive(bool isActive);

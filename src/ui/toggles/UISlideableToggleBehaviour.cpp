@@ -15,8 +15,7 @@ DESCRIBE(UISlideableToggleBehaviour, Base<UIBehaviourBase>, m_slideAxis, m_inver
          m_desaturatedMaterial, m_toggled, m_isEnabled)
 DESCRIBE(UISlideableToggleGroupBehaviour, Base<UIBehaviourBase>, _toggles)
 
-void UISlideableToggleBehaviour::Init(BX::Core::Engine::UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void UISlideableToggleBehaviour::OnInit() {
     m_animationComponent = GetObject().Get<engine::Animation>();
     RefreshAnimationStateImmediately();
     m_subscriptions.Add(Control()->EventDown, Method<&UISlideableToggleBehaviour::OnDown>(this));
@@ -27,10 +26,9 @@ void UISlideableToggleBehaviour::Init(BX::Core::Engine::UILegacy::Panel& owner) 
     UseMaterial(m_sharedSliderMaterial);
 }
 
-void UISlideableToggleBehaviour::DeInit() {
+void UISlideableToggleBehaviour::OnDeInit() {
     if (std::exchange(m_sharedSliderMaterial, nullptr)) UseMaterial(nullptr);
     m_animationComponent = nullptr;
-    UIBehaviourBase::DeInit();
 }
 
 /// None: the usual one.
@@ -102,8 +100,7 @@ void UISlideableToggleBehaviour::SetInitialToggleValue(bool isOn) {
 
 // ---- UISlideableToggleGroupBehaviour
 
-void UISlideableToggleGroupBehaviour::Init(BX::Core::Engine::UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void UISlideableToggleGroupBehaviour::OnInit() {
     for (const auto& toggle : _toggles)
         m_subscriptions.Add(toggle->EventToggleStateChanged, Method<&UISlideableToggleGroupBehaviour::OnToggled>(this));
 }

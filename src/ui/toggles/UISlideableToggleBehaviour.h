@@ -11,9 +11,8 @@ class UISlideableToggleBehaviour : public UIBehaviourBase {
 public:
     ActionNative<bool, UISlideableToggleBehaviour&> EventToggleStateChanged;
 
-    using UIBehaviourBase::Init;
-    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void Tick() override;
 
     bool Toggled() const noexcept { return m_toggled; }
@@ -57,8 +56,7 @@ class UISlideableToggleGroupBehaviour final : public UIBehaviourBase {
 public:
     ActionNative<int32_t> EventToggled; ///< the one that is on now
 
-    using UIBehaviourBase::Init;
-    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
+    void OnInit() override;
     /// False when there is no such toggle.
     bool SetToggled(int32_t index);
     RECORD(UISlideableToggleGroupBehaviour)

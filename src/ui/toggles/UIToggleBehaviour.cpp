@@ -9,8 +9,7 @@ namespace BX::Core::Engine::UILegacy {
 DESCRIBE(UIToggleBehaviour, Base<UIBehaviourBase>, m_offState, m_onState, m_activateOnClick, m_toggled)
 DESCRIBE(UIToggleGroupBehaviour, Base<UIBehaviourBase>, m_selectedIndex, m_collectTogglesInChildren, m_initialToggles)
 
-void UIToggleBehaviour::Init(UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void UIToggleBehaviour::OnInit() {
     SetState();
     auto& pressed = m_activateOnClick ? Control()->EventClick : Control()->EventDown;
     m_subscriptions.Add(pressed, Method<&UIToggleBehaviour::ButtonToggle>(this));
@@ -33,8 +32,7 @@ void UIToggleBehaviour::Lock(bool isLocked) { Control()->GetObject().SetActive(!
 
 // ---- Groups
 
-void UIToggleGroupBehaviour::Init(UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void UIToggleGroupBehaviour::OnInit() {
     m_toggles = GetToggles();
     for (const auto& toggle : m_toggles) {
         toggle->SetToggleGroup(true);
@@ -43,10 +41,7 @@ void UIToggleGroupBehaviour::Init(UILegacy::Panel& owner) {
     UpdateSelected();
 }
 
-void UIToggleGroupBehaviour::DeInit() {
-    m_toggles.Clear();
-    UIBehaviourBase::DeInit();
-}
+void UIToggleGroupBehaviour::OnDeInit() { m_toggles.Clear(); }
 
 BXList<engine::Handle<UIToggleBehaviour>> UIToggleGroupBehaviour::GetToggles() const {
     auto toggles = m_initialToggles;

@@ -9,8 +9,7 @@ class UIToggleBehaviour : public UIBehaviourBase {
 public:
     ActionNative<UIToggleBehaviour&> EventToggle; ///< after it has changed
 
-    using UIBehaviourBase::Init;
-    void Init(UILegacy::Panel& owner) override;
+    void OnInit() override;
 
     bool Toggled() const noexcept { return m_toggled; }
     void SetToggled(bool isOn);
@@ -40,9 +39,8 @@ public:
     ActionNative<int32_t> EventSelectedItemChange;
     ActionNative<UIToggleBehaviour&> EventSelectedToggleChange;
 
-    using UIBehaviourBase::Init;
-    void Init(UILegacy::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
 
     const BXList<engine::Handle<UIToggleBehaviour>>& Toggles() const noexcept { return m_toggles; }
     int32_t SelectedIndex() const noexcept { return m_selectedIndex; }

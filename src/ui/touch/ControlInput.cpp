@@ -14,10 +14,7 @@ static void ClearControlTouch(const engine::Handle<Control>& control) {
     if (control) control->Touch.Clear();
 }
 
-void ControlInput::Init() {
-    UIBehaviour::Init();
-    InstanceID = engine::Handle(*this).HashCode();
-}
+void ControlInput::OnInit() { InstanceID = engine::Handle(*this).HashCode(); }
 
 void ControlInput::Log(std::string_view message) const {
     Logger::Log(base::Format("ControlInput {0}. {1}", InstanceID, message));

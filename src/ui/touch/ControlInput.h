@@ -20,7 +20,7 @@ public:
     double FirstClickTime = 0;                      ///< since the scene was loaded
     int32_t InstanceID = 0;                         ///< tells several apart in the log
 
-    void Init() override;
+    void OnInit() override;
     void Tick();
     void TickTouch();
     /// For a mouse in place of fingers.

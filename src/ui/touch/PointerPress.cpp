@@ -4,15 +4,9 @@
 
 DESCRIBE(PointerPress, Base<UIBehaviour>)
 
-void PointerPress::Init() {
-    UIBehaviour::Init();
-    EndPress();
-}
+void PointerPress::OnInit() { EndPress(); }
 
-void PointerPress::DeInit() {
-    CancelTracking();
-    UIBehaviour::DeInit();
-}
+void PointerPress::OnDeInit() { CancelTracking(); }
 
 void PointerPress::CancelTracking() {
     _onPressed = nullptr;

@@ -11,8 +11,8 @@ public:
     /// Its token is cancelled when the finger leaves.
     using Callback = std::function<Duskel::Async::Task<>(base::CancellationToken)>;
 
-    void Init() override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void StartTracking(Callback callback) { _onPressed = std::move(callback); }
     void CancelTracking();
 

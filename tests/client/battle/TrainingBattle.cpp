@@ -50,7 +50,11 @@ private:
         CharacterRespawnData data = m_prepared.at(characterId);
         data.Position = position;
         data.TargetDir = targetDirection;
-        Main().BattleController()->CharacterManager->Create(data)->ApplyRespawnData(data);
+        SyncCharacterRespawn(data);
+    }
+    void SyncCharacterRespawn(const CharacterRespawnData& data) override {
+        CharacterRespawnData own = data;
+        Main().BattleController()->CharacterManager->Create(own)->ApplyRespawnData(own);
     }
 
     std::map<uint32_t, CharacterRespawnData> m_prepared;

@@ -26,9 +26,9 @@ struct View : IBattleView {
     View() {
         Camera->GetObject().SetPosition({0, 40, -40});
         Camera->GetObject().SetRotation(Quaternion::LookRotation({0, -1, 1}));
-        Current = this;
+        BX::Core::SingletonManual<IBattleView>::SetInstance(this);
     }
-    ~View() override { Current = nullptr; }
+    ~View() override { BX::Core::SingletonManual<IBattleView>::SetInstance(nullptr); }
     engine::Handle<engine::Camera> MainCamera() const override { return Camera; }
     bool IsUI(Vector2f point) const override { return point.X < 10; }
     bool IsOverDebugMenu(Vector2f) const override { return false; }

@@ -184,7 +184,7 @@ TEST_F(CameraTest, ItsPictureTellsWhatTheFighterGoesThrough) {
 /// The follow camera of a player whose screens cover the lower edge.
 struct CameraInputTest : CameraTest, IBattleView {
     CameraInputTest() {
-        IBattleView::Current = this;
+        BX::Core::SingletonManual<IBattleView>::SetInstance(this);
         CursorController::CreateInstanceAsync();
         ShowHero();
         LateTick(60);
@@ -193,7 +193,7 @@ struct CameraInputTest : CameraTest, IBattleView {
     }
     ~CameraInputTest() override {
         CursorController::DisposeInstanceAsync();
-        IBattleView::Current = nullptr;
+        BX::Core::SingletonManual<IBattleView>::SetInstance(nullptr);
     }
     engine::Handle<engine::Camera> MainCamera() const override { return Cameras.MainCamera; }
     bool IsUI(Vector2f point) const override { return point.Y < 10; }

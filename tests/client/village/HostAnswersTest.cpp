@@ -259,7 +259,8 @@ TEST_F(HostAnswersTest, NothingEndsTheConnectionThatIsOnlyOutOfDate) {
 
 const std::set<std::string_view> NotForUs = {
     // Between servers, or from the player.
-    "CmdDestroyGlyphDesc", "CmdGetSettingsDesc", "CmdRetranslateDataDesc", "CmdSendPushNotificationDesc",
+    "CmdDestroyGlyphDesc", "CmdGetSettingsDesc", "CmdPlayerConnectedDesc", "CmdRetranslateDataDesc",
+    "CmdSendPushNotificationDesc",
     // Nobody asks for it.
     "CmdGetLeaderboardLeagueAnswerDesc",
     // Whoever has the connection takes these of challenges.

@@ -71,7 +71,7 @@ struct OnDevice {
     engine::DeviceStore Store{Folder.Path};
 };
 
-/// A player in his village, which content/server/village.json describes, and its host.
+/// A player in his village, which content/server/village/ describes, and its host.
 struct VillageSessionTest : OnDevice, BoardTest {
     explicit VillageSessionTest(const VillageSessionDesc& village = TestVillage::Stored()) {
         ZR_MultiplayerCore::VillageHandlers::Register();

@@ -100,8 +100,8 @@ TEST_F(HttpUtilsTest, PacksWhatTheServersRead) {
     EXPECT_TRUE(ZR_Core::ZRCryptoUtils::VerifySign(base::AsBytes(form[0].second), base::FromBase64(form[1].second),
                                                    DataType::ServerAnswer));
 
-    EXPECT_EQ(Utils::PackData(values, DataType::Number, Protection::RSA), (base::HttpForm{{"data", ""}}));
-    EXPECT_THROW(Utils::PackData(values, DataType::Number, Protection::Sign), base::CryptographicException);
+    for (const Protection impossible : {Protection::RSA, Protection::Sign})
+        EXPECT_THROW(Utils::PackData(values, DataType::Number, impossible), base::CryptographicException);
 }
 
 TEST_F(HttpUtilsTest, AsksServices) {

@@ -16,10 +16,7 @@ using testing::IsEmpty;
 /// Fails where its template says.
 struct TestScreen : Panel {
     std::string FailsIn;
-    void Init(engine::Handle<engine::Camera> camera) override {
-        Panel::Init(camera);
-        Fail("Init");
-    }
+    void OnInit() override { Fail("Init"); }
     void Show() override {
         Panel::Show();
         Fail("Show");
@@ -36,10 +33,7 @@ struct TestScreen : Panel {
         Fail("HideFinish");
         Panel::HideFinish();
     }
-    void DeInit() override {
-        Panel::DeInit();
-        Fail("DeInit");
-    }
+    void OnDeInit() override { Fail("DeInit"); }
     void Fail(std::string_view step) const {
         if (FailsIn == step) throw base::Exception(Name() + " fails");
     }
@@ -68,10 +62,7 @@ struct TestHeader : PanelContainerOf<TestHeader> {
 DESCRIBE(TestHeader, Base<PanelContainer>)
 
 struct TestBell : UIBehaviourBase {
-    void Init(UILegacy::Panel& owner) override {
-        UIBehaviourBase::Init(owner);
-        FollowPanel();
-    }
+    void OnInit() override { FollowPanel(); }
     void Tick() override { ++Ticks; }
     int32_t Ticks = 0;
     RECORD(TestBell)

@@ -12,10 +12,10 @@ using ZR_Client::UI::Common::DistanceBehaviour;
 
 /// A widget in a battle, seen by a camera at the origin.
 struct ScenePlacesTest : engine::Headless, IBattleView {
-    ScenePlacesTest() { Current = this; }
+    ScenePlacesTest() { BX::Core::SingletonManual<IBattleView>::SetInstance(this); }
     ~ScenePlacesTest() override {
         if (Screen) Screen->DeInit();
-        Current = nullptr;
+        BX::Core::SingletonManual<IBattleView>::SetInstance(nullptr);
     }
     engine::SceneObject& Show(const std::string& component) {
         engine::DesignFile file;

@@ -1,3 +1,6 @@
+#include "app/AsyncHeadless.h"
+#include "app/OwnContent.h"
+#include "app/texts/StringExt.h"
 #include "core/diagnostics/Guards.h"
 #include "engine/ui/OnCanvas.h"
 #include "ui/screens/UIVillageFrontend.h"
@@ -23,6 +26,11 @@ struct TestBuildings : ZR_Client::UI::IVillageBuildings {
     void HideActiveBuilding(bool) override { Diary::Add("out"); }
 };
 
+struct TestHarbour : ZRPanelContainer<TestHarbour> {
+    RECORD(TestHarbour)
+};
+DESCRIBE(TestHarbour, Base<PanelContainer>)
+
 namespace {
 
 using testing::ElementsAre;
@@ -36,6 +44,41 @@ TEST(PanelTypes, LeadToTemplates) {
                 PanelTypeExt::IsObbDownloaderPanel(PanelType(800)));
     EXPECT_FALSE(PanelTypeExt::IsUIFrontendPanel(PanelType::None) ||
                  PanelTypeExt::IsObbDownloaderPanel(PanelType(799)));
+}
+
+/// Two people write a screen each, and no file belongs to both.
+struct HarbourContent {
+    HarbourContent() {
+        const std::string scripts = "resources/templates/scripts/ui/", panels = scripts + "panels/TestHarbour/";
+        m_content.Add(scripts + "TestHarbour.json", R"({ "components": [ { "type": "TestHarbour", "m_panelLoadDescs": [
+            { "m_panelPath": "templates/scripts/ui/panels/TestHarbour/MainVillagePanel" } ] } ] })");
+        for (const std::string name : {"MainVillagePanel", "DrakkarPanel", "KnorrPanel"}) {
+            m_content.Add(panels + name + ".json",
+                          R"({ "name": ")" + name + R"(", "components": [ { "type": "ZRPanel" } ] })");
+            m_content.Add("resources/config/languages/english/" + name + ".xml",
+                          "<words><word id=\"" + name + "\" text=\"This is " + name + "\"/></words>");
+        }
+        m_content.Add(panels + "parts/row.json", "{}");
+    }
+
+private:
+    const OwnContent m_content;
+};
+struct HarbourScreens : HarbourContent, AsyncHeadless {};
+
+TEST_F(HarbourScreens, ANewScreenIsItsOwnFilesAndNoMore) {
+    TestHarbour& screens = TestHarbour::CreateInstance(nullptr);
+    EXPECT_EQ(screens.PanelGetters().size(), 3);
+    for (const PanelType type : {PanelType::DrakkarPanel, PanelType::KnorrPanel}) {
+        const std::string name = base::EnumText(type);
+        screens.ShowPanel(type);
+        StepUntil([&] { return !screens.IsNextPanelLoading(); });
+        ASSERT_TRUE(screens.CurrentPanel());
+        EXPECT_THAT(screens.CurrentPanel()->Name(), testing::StartsWith(name));
+        EXPECT_EQ(StringExt::Translate(name), "This is " + name);
+    }
+    screens.FreeInstance();
+    EXPECT_THAT(Errors, IsEmpty());
 }
 
 struct VillageScreens : engine::OnCanvas {

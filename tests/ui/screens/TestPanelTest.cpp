@@ -25,8 +25,7 @@ struct TestPanelTest : GamepadTest {
 
     void Open() {
         UIManager::UIDebug.As<UIDebug>()->ShowPanel(PanelType::TestPanel);
-        Frames(10);
-        ASSERT_TRUE(Panel());
+        StepUntil([] { return Panel() && IsShow(Panel()->State()); });
     }
     static TestPanel* Panel() {
         return dynamic_cast<TestPanel*>(UIManager::UIDebug.As<UIDebug>()->CurrentPanel().Get());

@@ -4,12 +4,17 @@
 
 using base::Json;
 
-void HostLog::SendLogEventToHost(std::string eventName, const Data& data) {
+ZR_Core::LogEventData HostLog::MakeEvent(std::string eventName, const Data& data) {
     ZR_Core::LogEventData event{.EventName = std::move(eventName)};
     for (const auto& [name, value] : data) {
         event.EventData.Add(name);
         event.EventData.Add(value);
     }
+    return event;
+}
+
+void HostLog::SendLogEventToHost(std::string eventName, const Data& data) {
+    auto event = MakeEvent(std::move(eventName), data);
     if (const auto host = BX::Core::SingletonManual<IHostLog>::Instance())
         host->SendLogEventToHost(std::move(event));
     else

@@ -15,6 +15,7 @@ struct IHostLog {
 struct HostLog {
     using Data = std::vector<std::pair<const char*, base::Json>>;
     static void SendLogEventToHost(std::string eventName, const Data& data = {});
+    static ZR_Core::LogEventData MakeEvent(std::string eventName, const Data& data);
 
     static void LogScreenLoading() { SendLogEventToHost("loading_screen_hided"); }
     /// The composition has the ids of the heroes on the player's ship.

@@ -15,8 +15,7 @@ DESCRIBE(KeyBehaviour, Base<UIBehaviourBase>, m_anim)
 
 // ---- Time
 
-void TimerBehaviour::Init(::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void TimerBehaviour::OnInit() {
     BattleSessionBase& session = *Main().Session();
     m_stoped = session.SessionState() != BattleSessionState::Battle &&
                session.SessionState() != BattleSessionState::BattleFinished;
@@ -30,7 +29,6 @@ void TimerBehaviour::OnSessionStateChanged(BattleSessionState state) {
 }
 
 void TimerBehaviour::Tick() {
-    UIBehaviourBase::Tick();
     if (m_stoped) return;
     const auto& settings = *Main().BattleSettings();
     const float end = settings.BattleTime + float(settings.TimeToStartBattle) / 1000;
@@ -53,7 +51,6 @@ void InfoAreaBehaviour::ShowMessage(std::string text, float seconds) {
     UpdateText();
 }
 void InfoAreaBehaviour::Tick() {
-    UIBehaviourBase::Tick();
     if (m_timerValue <= 0) return;
     m_timerValue -= engine::Time::FrameTime();
     UpdateText();
@@ -64,8 +61,7 @@ void InfoAreaBehaviour::UpdateText() {
 
 // ---- Gold and key
 
-void GoldScoreBehaviour::Init(::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void GoldScoreBehaviour::OnInit() {
     m_accountID = Main().Session()->AccountID();
     m_subscriptions.Add(Main().BattleController()->LootController->EventGoldCountChanged,
                         [this](auto&, int32_t) { EventScoreChanged.SafeInvoke(); });
@@ -77,8 +73,7 @@ std::string GoldScoreBehaviour::GetScore() const {
 
 int32_t KeyBehaviour::AccountID() { return Main().Session()->AccountID(); }
 
-void KeyBehaviour::Init(::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void KeyBehaviour::OnInit() {
     LootController& loot = *Main().BattleController()->LootController;
     // One that he finds now comes flying first.
     m_subscriptions.Add(loot.EventPickUpKey, [this](int32_t accountId, Key&, bool wasSoBefore) {
@@ -91,10 +86,7 @@ void KeyBehaviour::Init(::Panel& owner) {
                     });
     GetObject().SetActive(!loot.GetCollectedKeys(AccountID()).empty());
 }
-void KeyBehaviour::DeInit() {
-    m_objects.Stop();
-    UIBehaviourBase::DeInit();
-}
+void KeyBehaviour::OnDeInit() { m_objects.Stop(); }
 void KeyBehaviour::OnGateOpened() {
     if (!m_anim) return;
     m_anim->Stop();

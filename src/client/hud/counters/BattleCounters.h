@@ -15,8 +15,7 @@ class TimerBehaviour final : public UIBehaviourBase {
 public:
     ActionNative<> EventTimeChanged;
 
-    using UIBehaviourBase::Init;
-    void Init(::Panel& owner) override;
+    void OnInit() override;
     void Tick() override;
     /// As "04:50".
     std::string GetTime() const;
@@ -57,8 +56,7 @@ class GoldScoreBehaviour final : public UIBehaviourBase {
 public:
     ActionNative<> EventScoreChanged;
 
-    using UIBehaviourBase::Init;
-    void Init(::Panel& owner) override;
+    void OnInit() override;
     std::string GetScore() const;
     RECORD(GoldScoreBehaviour)
 
@@ -69,9 +67,8 @@ private:
 /// Shows that the player has a key.
 class KeyBehaviour final : public UIBehaviourBase {
 public:
-    using UIBehaviourBase::Init;
-    void Init(::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void EnableKeyIcon() { GetObject().SetActive(true); }
     static int32_t AccountID();
     RECORD(KeyBehaviour)

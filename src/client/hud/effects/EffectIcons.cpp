@@ -17,10 +17,7 @@ using BX::Core::Engine::AssetProvider;
 
 // ---- An icon
 
-void ActiveEffectBehaviour::DeInit() {
-    DisplayableEffect = nullptr;
-    UIBehaviourBase::DeInit();
-}
+void ActiveEffectBehaviour::OnDeInit() { DisplayableEffect = nullptr; }
 
 bool ActiveEffectBehaviour::IsTimeFinished() const {
     const auto* finished = DisplayableEffect->TimeFinishedEffect();
@@ -77,10 +74,7 @@ void ActiveEffectBehaviour::UpdateStackCount() {
 
 // ---- Their row
 
-void BaseEffectsDisplay::DeInit() {
-    DeregisterCharacter();
-    UIBehaviourBase::DeInit();
-}
+void BaseEffectsDisplay::OnDeInit() { DeregisterCharacter(); }
 
 void BaseEffectsDisplay::RegisterCharacter(CharacterHuman& character) {
     DeregisterCharacter();
@@ -180,13 +174,12 @@ void BaseEffectsDisplay::RemoveIcon(const Icon& icon) {
 
 // ---- On the screen
 
-void ActiveEffectsDisplay::Init(::Panel& owner) {
-    BaseEffectsDisplay::Init(owner);
+void ActiveEffectsDisplay::OnInit() {
     m_hero.Start([this](CharacterHuman& hero, Subscriptions&) { RegisterCharacter(hero); },
                  [this](CharacterHuman&) { DeregisterCharacter(); });
 }
 
-void ActiveEffectsDisplay::DeInit() {
+void ActiveEffectsDisplay::OnDeInit() {
     m_hero.Stop();
-    BaseEffectsDisplay::DeInit();
+    BaseEffectsDisplay::OnDeInit();
 }

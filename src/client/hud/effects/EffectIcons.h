@@ -11,7 +11,7 @@
 /// The icon of something that works on a fighter. A ring around it empties with the time that is left.
 class ActiveEffectBehaviour final : public UIBehaviourBase {
 public:
-    void DeInit() override;
+    void OnDeInit() override;
     void Tick() override;
     void SetEffect(base::Ref<IDisplayableActiveEffect> effect);
     void UpdateStackCount();
@@ -46,7 +46,7 @@ struct ImmunityIconPair {
 /// hammer shows.
 class BaseEffectsDisplay : public UIBehaviourBase {
 public:
-    void DeInit() override;
+    void OnDeInit() override;
     void Tick() override;
     void RegisterCharacter(CharacterHuman& character);
     /// Nothing happens when there is none.
@@ -86,9 +86,8 @@ private:
 /// That of whom the player steers.
 class ActiveEffectsDisplay final : public BaseEffectsDisplay {
 public:
-    using BaseEffectsDisplay::Init;
-    void Init(::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     RECORD(ActiveEffectsDisplay)
 
 private:

@@ -1,6 +1,7 @@
 #include "client/hud/feed/HUDMessage.h"
 
 #include "app/assets/AssetPathProvider.h"
+#include "app/assets/SpriteLoading.h"
 #include "app/texts/TextProvider.h"
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
@@ -76,7 +77,6 @@ void HUDMessage::SetContainer(engine::Handle<HUDMessageContainer> container) {
 // ---- Its life
 
 void HUDMessage::Tick() {
-    UIBehaviourBase::Tick();
     if (!m_container || m_container->IsPaused) return;
     GetObject().SetActive(m_container->IsShowMessages);
     m_lifeTimeElapsed = Now() - m_lifeTimeStart;

@@ -4,25 +4,22 @@
 
 DESCRIBE(HUDMessageContainer, Base<UIBehaviourBase>, m_maxQueuedMessagesCount, m_messagePoint, m_effectMessage)
 
-void HUDMessageContainer::Init(::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void HUDMessageContainer::OnInit() {
     m_effectMessage.TryInit();
     IsPaused = false;
     IsShowMessages = true;
 }
 
-void HUDMessageContainer::DeInit() {
+void HUDMessageContainer::OnDeInit() {
     FlyTextEffectsController.Dispose();
     m_currentMessage = nullptr;
     m_messageQueue.Clear();
     for (const auto& [type, pool] : m_HUDMessagePool) pool->DeInit();
     m_HUDMessagePool.Clear();
     m_effectMessage.TryDeInit();
-    UIBehaviourBase::DeInit();
 }
 
 void HUDMessageContainer::Tick() {
-    UIBehaviourBase::Tick();
     if (IsPaused) return;
     if (!m_currentMessage && !m_messageQueue.empty()) {
         const QueuedHUDMessage next = m_messageQueue[0];

@@ -13,9 +13,8 @@ public:
     bool IsShowMessages = true; ///< else they pass unseen
     ::FlyTextEffectsController FlyTextEffectsController;
 
-    using UIBehaviourBase::Init;
-    void Init(::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void Tick() override;
 
     /// When too many wait, the least important is dropped. `settings` outlive the container's use.

@@ -1,6 +1,7 @@
 #include "client/hud/feed/HUDMessageOnBuildingRobbed.h"
 
 #include "app/assets/AssetPathProvider.h"
+#include "app/assets/SpriteLoading.h"
 #include "app/texts/StringUtils.h"
 #include "base/Describe.h"
 #include "client/workflow/ITutorialFlow.h"
@@ -19,18 +20,13 @@ DESCRIBE(HUDMessageOnBuildingRobbed, Base<HUDMessage>, m_submessagePrototype, m_
 
 // ---- One good
 
-void HUDSubmessageRobbedGood::Init(::Panel& owner) {
-    UIBehaviourBase::Init(owner);
-    m_dummy->SetActive(false);
-}
+void HUDSubmessageRobbedGood::OnInit() { m_dummy->SetActive(false); }
 
-void HUDSubmessageRobbedGood::DeInit() {
+void HUDSubmessageRobbedGood::OnDeInit() {
     if (m_countChangeEffect) m_countChangeEffect->Unlink();
-    UIBehaviourBase::DeInit();
 }
 
 void HUDSubmessageRobbedGood::Tick() {
-    UIBehaviourBase::Tick();
     constexpr float NearSquared = 0.1f;
     const Vector3f way = m_targetPosition - GetObject().Position();
     const float step = m_positionChangeSpeed * engine::Time::FrameTime(), distance = way.magnitude();
@@ -79,7 +75,7 @@ void HUDMessageOnBuildingRobbed::SetInfo(const HUDMessageSettings& settings, bas
     const auto* robbed = ArgsAs<HUDMessageOnBuildingRobbedArgs>();
     if (!robbed) return;
     auto goods = robbed->RobbedGoods;
-    const auto tutorial = ZR_Client::ITutorialFlow::Current;
+    const auto tutorial = BX::Core::SingletonManual<ZR_Client::ITutorialFlow>::Instance();
     if (tutorial && !tutorial->IsRunesAvailable()) goods.Remove(RobbedGoodType::Runes);
     if (robbed->ReceivedValor != 0) goods.Add(RobbedGoodType::Valor, {robbed->ReceivedValor, 0});
     const float wholeTime = settings.FadeInTime() + settings.LifeTime() + settings.FadeOutTime();
@@ -145,11 +141,10 @@ void HUDMessageOnBuildingRobbed::PlaceCounters() {
         m_submessages[i]->MoveTo(m_submessagesPositionsCurve->GetPosition((float(i) + 0.5f) / count));
 }
 
-void HUDMessageOnBuildingRobbed::DeInit() {
+void HUDMessageOnBuildingRobbed::OnDeInit() {
     for (const auto& counter : std::exchange(m_submessages, {})) {
         Panel()->TryRemoveBehavioursImmediate(counter->GetObject());
         engine::Destroy(counter->GetObject());
     }
     m_robbedGoodsSubmessages.Clear();
-    HUDMessage::DeInit();
 }

@@ -10,9 +10,8 @@ public:
     int32_t Count = 0;
     int32_t CardBonus = 0; ///< that a card has added to it
 
-    using UIBehaviourBase::Init;
-    void Init(::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void Tick() override;
 
     ::RobbedGoodType RobbedGoodType() const noexcept { return m_robbedGoodType; }
@@ -40,7 +39,7 @@ private:
 /// Shows what was in a house piece by piece, as if it was just being found.
 class HUDMessageOnBuildingRobbed final : public HUDMessage {
 public:
-    void DeInit() override;
+    void OnDeInit() override;
     void Tick() override;
     void SetInfo(const HUDMessageSettings& settings, base::Ref<const HUDMessageArgs> args) override;
 

@@ -10,7 +10,6 @@ DESCRIBE(HUDMessageValorContainer, Base<UIBehaviourBase>, _defaultMessagePrototy
          _messageContainer)
 
 void HUDMessageValor::Tick() {
-    UIBehaviourBase::Tick();
     _lifeTimeLeft -= TimeManager::DeltaTime;
     GetObject().SetActive(!_container || _container->IsShowMessages);
 }
@@ -33,8 +32,7 @@ void HUDMessageValor::SetContainer(engine::Handle<HUDMessageValorContainer> cont
 
 // ---- Their container
 
-void HUDMessageValorContainer::Init(::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void HUDMessageValorContainer::OnInit() {
     IsShowMessages = true;
     AddPool(HUDMessageType::Undefined, _defaultMessagePrototype);
     for (const auto& prototype : _uniqueMessagePrototypes)
@@ -48,12 +46,11 @@ void HUDMessageValorContainer::AddPool(HUDMessageType type, const base::Ref<engi
     _messagePools.Add(type, pool);
 }
 
-void HUDMessageValorContainer::DeInit() {
+void HUDMessageValorContainer::OnDeInit() {
     if (_currentMessage) DestroyMessage();
     FlyTextEffectsController.Dispose();
     for (const auto& [type, pool] : _messagePools) pool->DeInit();
     _messagePools.Clear();
-    UIBehaviourBase::DeInit();
 }
 
 const base::Ref<engine::SceneObject>& HUDMessageValorContainer::PrototypeFor(HUDMessageType type) const {
@@ -82,7 +79,6 @@ void HUDMessageValorContainer::HandleMessage(HUDMessageType type, const HUDMessa
 }
 
 void HUDMessageValorContainer::Tick() {
-    UIBehaviourBase::Tick();
     if (_currentMessage && _currentMessage->IsExpired()) {
         Fly(*_currentMessage);
         DestroyMessage();

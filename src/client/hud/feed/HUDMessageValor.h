@@ -46,9 +46,8 @@ public:
     bool IsShowMessages = true;
     ::FlyTextEffectsController FlyTextEffectsController;
 
-    using UIBehaviourBase::Init;
-    void Init(::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void Tick() override;
     /// Only some messages bring valor for it.
     void HandleMessage(HUDMessageType type, const HUDMessageArgs& args);

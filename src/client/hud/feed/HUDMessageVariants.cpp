@@ -6,6 +6,7 @@
 #include "client/hud/feed/HUDMessageContainer.h"
 #include "core/utils/Singleton.h"
 #include "engine/template/Instantiate.h"
+#include "engine/ui/Image.h"
 
 using BX::Core::SingletonManual;
 using ZR_Client::Utils::StringUtils;

@@ -1,6 +1,7 @@
 #include "client/hud/feed/HUDMessagesController.h"
 
 #include "app/assets/AssetPathProvider.h"
+#include "app/assets/SpriteLoading.h"
 #include "app/texts/StringExt.h"
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
@@ -18,8 +19,7 @@ DESCRIBE(HUDMessagesController, Base<UIBehaviourBase>, m_messageSettingsList, m_
          m_unimportantMessagesContainer, m_headerMessagesContainer, m_messageValorContainer, m_friendlyTeamColor,
          m_enemyTeamColor, m_npcColor)
 
-void HUDMessagesController::Init(::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void HUDMessagesController::OnInit() {
     PreloadResources();
     const auto& settings = *Main().BattleSettings();
     m_endTime = settings.BattleTime + float(settings.TimeToStartBattle) / 1000;
@@ -38,10 +38,9 @@ void HUDMessagesController::Init(::Panel& owner) {
                                ActionType type) { OnScoringActionHappened(score, actor, target, type); });
 }
 
-void HUDMessagesController::DeInit() {
+void HUDMessagesController::OnDeInit() {
     StopReceiveBattleEvents();
     m_messageSettings.Clear();
-    UIBehaviourBase::DeInit();
 }
 
 /// So that none of them is loaded in the middle of a fight.
@@ -108,7 +107,6 @@ void HUDMessagesController::SetActiveMessages(bool state) {
 // ---- The end comes near
 
 void HUDMessagesController::Tick() {
-    UIBehaviourBase::Tick();
     if (!m_needShowTimeLeftTimerMessage || Main().Session()->SessionState() != BattleSessionState::Battle) return;
     const float timeLeft = TimeLeft();
     ShowReportsOfTime(timeLeft);

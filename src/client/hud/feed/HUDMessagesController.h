@@ -11,9 +11,8 @@
 /// Its sources: HUDMessagesController.cpp has the feed itself, BattleEvents.cpp what events of the battle become.
 class HUDMessagesController final : public UIBehaviourBase {
 public:
-    using UIBehaviourBase::Init;
-    void Init(::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void Tick() override;
 
     /// False for a kind that designers have left out.

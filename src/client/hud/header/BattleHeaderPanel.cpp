@@ -29,8 +29,7 @@ namespace {
 int32_t LocalAccount() { return Profile::Instance().AuthenticationSettings.PlayerID; }
 }
 
-void BattleHeaderPanel::Init(engine::Handle<engine::Camera> camera) {
-    ZRPanel::Init(camera);
+void BattleHeaderPanel::OnInit() {
     BattleController& battle = *Main().BattleController();
     m_characters.Start(
         *battle.CharacterManager,
@@ -47,10 +46,9 @@ void BattleHeaderPanel::Init(engine::Handle<engine::Camera> camera) {
     GiveSpeechIndicators();
 }
 
-void BattleHeaderPanel::DeInit() {
+void BattleHeaderPanel::OnDeInit() {
     m_subscriptions.Clear();
     m_characters.Stop();
-    ZRPanel::DeInit();
 }
 
 // ---- The score

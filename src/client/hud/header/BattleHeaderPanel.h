@@ -28,9 +28,8 @@ public:
 
     float DebugSpeedEffectFly = 10; // units a second
 
-    using ZRPanel::Init;
-    void Init(engine::Handle<engine::Camera> camera) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
 
     /// For the arena of this battle. Throws ArgumentOutOfRangeException for an unknown one.
     static base::Ref<engine::SceneObject> GetScoreBehavior(const BXList<ScoreBehaviourPreset>& presets);

@@ -9,8 +9,7 @@
 DESCRIBE(UITaskEdit, Base<UIBehaviourBase>, m_icon, m_messageText, m_taskPanel, m_animation, m_showAnimName,
          m_hideAnimName)
 
-void UITaskEdit::Init(::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void UITaskEdit::OnInit() {
     m_taskPanel->SetActive(false);
     BattleRenderer* const shown = BattleRenderer::TryInstance();
     if (!shown) return;
@@ -23,10 +22,7 @@ void UITaskEdit::Init(::Panel& owner) {
         ShowTaskMessage(tasks.Text(), tasks.Sprite(), task->Timer());
 }
 
-void UITaskEdit::DeInit() {
-    m_subscriptions.Clear();
-    UIBehaviourBase::DeInit();
-}
+void UITaskEdit::OnDeInit() { m_subscriptions.Clear(); }
 
 void UITaskEdit::ShowTaskMessage(const std::string& textKey, base::Ref<engine::Sprite> icon,
                                  base::Ptr<const ITimer> timer) {
@@ -55,7 +51,6 @@ void UITaskEdit::SetContentActive(bool isActive) {
 }
 
 void UITaskEdit::Tick() {
-    UIBehaviourBase::Tick();
     if (CurrentState == State::Shown && _timer) UpdateText();
 }
 /// In the frame in which a clip ends: nobody sees an empty line.

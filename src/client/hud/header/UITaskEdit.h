@@ -13,9 +13,8 @@ public:
 
     State CurrentState = State::Hidden;
 
-    using UIBehaviourBase::Init;
-    void Init(::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void Tick() override;
     /// With a timer, the text has {0} for its seconds. An empty key hides the line.
     void ShowTaskMessage(const std::string& textKey, base::Ref<engine::Sprite> icon, base::Ptr<const ITimer> timer);

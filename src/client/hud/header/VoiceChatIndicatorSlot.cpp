@@ -13,18 +13,14 @@ static base::Ptr<IBattleVoiceController> Voices() {
     return BX::Core::SingletonManual<IBattleVoiceController>::Instance();
 }
 
-void VoiceChatIndicatorSlot::Init(::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void VoiceChatIndicatorSlot::OnInit() {
     if (const auto voices = Voices())
         m_subscriptions.Add(voices->EventSpeechDetected, [this](SessionInfoPlayer& player, bool) {
             if (&player == m_participant.Get()) UpdateVisibility();
         });
 }
 
-void VoiceChatIndicatorSlot::DeInit() {
-    HideParticipant();
-    UIBehaviourBase::DeInit();
-}
+void VoiceChatIndicatorSlot::OnDeInit() { HideParticipant(); }
 
 void VoiceChatIndicatorSlot::SetParticipant(SessionInfoPlayer& player) {
     m_participantSubscriptions.Clear();

@@ -8,9 +8,8 @@
 /// Shows one of the player's team while he speaks: see IBattleVoiceController. Without voice chat nobody does.
 class VoiceChatIndicatorSlot final : public UIBehaviourBase {
 public:
-    using UIBehaviourBase::Init;
-    void Init(::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void SetParticipant(SessionInfoPlayer& player);
     void HideParticipant();
     const base::Ptr<SessionInfoPlayer>& ParticipantSessionInfo() const noexcept { return m_participant; }

@@ -16,22 +16,21 @@ DESCRIBE(CharacterHealthBarBehaviour, Base<GradientProgressBar>, m_backgroundPro
          m_overhealthBackgroundProgressBar, m_visibleWallsLayers, m_headTagShift, m_name, m_effectDisplay, m_settings,
          _premiumFontReplacementSettings, m_lifted, m_barSize)
 
-void CharacterHealthBarBehaviour::Init(::Panel& owner) {
-    GradientProgressBar::Init(owner);
+void CharacterHealthBarBehaviour::OnInit() {
+    GradientProgressBar::OnInit();
     GetObject().SetLocalPosition(GetObject().LocalPosition() + m_headTagShift);
     for (int32_t i = 0; i < GetObject().ChildCount(); i++) GetObject().Child(i).SetActive(EnableHealthBar);
     m_subscriptions.Add(Main().Session()->EventLocalSessionInfoChanged,
                         Method<&CharacterHealthBarBehaviour::UpdateHealthBarColor>(this));
 }
 
-void CharacterHealthBarBehaviour::DeInit() {
+void CharacterHealthBarBehaviour::OnDeInit() {
     LeaveEffects();
     m_healthSubscriptions.Clear();
     m_healthController = nullptr;
     RemovePunchTime();
     m_character = nullptr;
     m_characterRenderer = nullptr;
-    GradientProgressBar::DeInit();
 }
 
 void CharacterHealthBarBehaviour::SetCharacter(engine::Handle<CharacterRenderer> renderer) {
@@ -128,9 +127,8 @@ float CharacterHealthBarBehaviour::TotalHealth() const {
 
 /// The tutorial shows health alone, without what shields take.
 void CharacterHealthBarBehaviour::UpdateHealth() {
-    const bool isTutorial = ZR_Client::ITutorialFlow::Current &&
-                            ZR_Client::ITutorialFlow::Current->IsPackagePlaying() &&
-                            m_character->ViewType != CharacterViewType::Berserk;
+    const bool isTutorial =
+        Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying) && m_character->ViewType != CharacterViewType::Berserk;
     const float whole = isTutorial ? m_healthController->MaxHealth() : TotalHealth();
     const float share = whole > 0 ? m_healthController->CurrentHealth() / whole : 0;
     SetValue(share);

@@ -39,9 +39,8 @@ public:
     /// For developers: counts for bars that are made later.
     static inline bool EnableHealthBar = true;
 
-    using GradientProgressBar::Init;
-    void Init(::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void Tick() override;
     /// Hangs it on him.
     void SetCharacter(engine::Handle<CharacterRenderer> renderer);

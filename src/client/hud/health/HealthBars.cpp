@@ -28,10 +28,9 @@ void HealthControllerBar::UpdateValue() {
     const bool hasHealth = m_healthController && m_healthController->MaxHealth() > 0;
     SetValue(hasHealth ? m_healthController->HealthRatio() : 0);
 }
-void HealthControllerBar::DeInit() {
+void HealthControllerBar::OnDeInit() {
     m_healthSubscriptions.Clear();
     m_healthController = nullptr;
-    GradientProgressBar::DeInit();
 }
 
 void CharacterHealthControllerBar::SetHealthController(base::Ptr<HealthController> controller) {
@@ -65,8 +64,8 @@ void CharacterHealthControllerBar::UpdateProgress() {
 
 // ---- Of things
 
-void BreakableHealthBarBehaviour::Init(::Panel& owner) {
-    UIProgressBarBehaviour::Init(owner);
+void BreakableHealthBarBehaviour::OnInit() {
+    UIProgressBarBehaviour::OnInit();
     GetObject().SetLocalPosition(GetObject().LocalPosition() + m_headTagShift);
 }
 void BreakableHealthBarBehaviour::InitHealthController(BreakableBase& breakable) {
@@ -83,8 +82,8 @@ void BreakableHealthBarBehaviour::UpdateValue() {
     if (m_breakable->MaxHealth != 0) SetValue(float(m_breakable->Durability) / float(m_breakable->MaxHealth));
 }
 
-void DeprecatedHealthBar::Init(::Panel& owner) {
-    UIProgressBarBehaviour::Init(owner);
+void DeprecatedHealthBar::OnInit() {
+    UIProgressBarBehaviour::OnInit();
     throw base::InvalidOperationException("depricated component " + base::TypeName(typeid(*this)));
 }
 

@@ -12,7 +12,7 @@ class HealthControllerBar : public ZR_Client::UI::Common::GradientProgressBar {
 public:
     /// None: it is empty.
     virtual void SetHealthController(base::Ptr<HealthController> controller);
-    void DeInit() override;
+    void OnDeInit() override;
     RECORD(HealthControllerBar)
 
 private:
@@ -41,8 +41,7 @@ private:
 /// Over a barrel or a box: how much is left of it.
 class BreakableHealthBarBehaviour final : public UIProgressBarBehaviour {
 public:
-    using UIProgressBarBehaviour::Init;
-    void Init(::Panel& owner) override;
+    void OnInit() override;
     void InitHealthController(BreakableBase& breakable);
     void DeInitHealthController();
     RECORD(BreakableHealthBarBehaviour)
@@ -57,8 +56,7 @@ private:
 
 /// The game has no such bar any more: a screen that still uses one is told so.
 struct DeprecatedHealthBar : UIProgressBarBehaviour {
-    using UIProgressBarBehaviour::Init;
-    void Init(::Panel& owner) override;
+    void OnInit() override;
 };
 struct ProgressbarHealthBehaviour final : DeprecatedHealthBar {
     RECORD(ProgressbarHealthBehaviour)

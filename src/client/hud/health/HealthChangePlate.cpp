@@ -6,15 +6,9 @@
 
 DESCRIBE(HealthChangePlate, Base<UIBehaviourBase>, m_healthLabel, m_lossLabel, m_lifeTime, m_timeOnHide, m_animation)
 
-void HealthChangePlate::Init(::Panel& owner) {
-    UIBehaviourBase::Init(owner);
-    m_currentlifeTime = m_lifeTime;
-}
+void HealthChangePlate::OnInit() { m_currentlifeTime = m_lifeTime; }
 
-void HealthChangePlate::DeInit() {
-    GetObject().SetParent(nullptr);
-    UIBehaviourBase::DeInit();
-}
+void HealthChangePlate::OnDeInit() { GetObject().SetParent(nullptr); }
 
 void HealthChangePlate::SetMessage(std::string text, const CharacterRenderer& target, int32_t animation,
                                    std::optional<engine::Color> color) {
@@ -35,7 +29,6 @@ void HealthChangePlate::SetMessage(std::string text, const CharacterRenderer& ta
 }
 
 void HealthChangePlate::Tick() {
-    UIBehaviourBase::Tick();
     const CameraManager& cameras = *CameraManager::Instance();
     if (!cameras.MainCamera || cameras.IsMain(CameraManager::CameraType::None)) return;
     GetObject().SetRotation(Quaternion::LookRotation(-cameras.MainCamera->GetObject().Forward()));

@@ -8,9 +8,8 @@
 /// A number or word that rises over a fighter and fades. It goes by itself.
 class HealthChangePlate final : public UIBehaviourBase {
 public:
-    using UIBehaviourBase::Init;
-    void Init(::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void Tick() override;
 
     /// Without a colour it keeps its own. `animation` is a number among those that its template has.

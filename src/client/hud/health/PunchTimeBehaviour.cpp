@@ -14,15 +14,11 @@ void PunchTimeBehaviour::SetUp(ShowingConditionType showingCondition, Character&
     m_punches.Add(character.EventCharacterPunched, Method<&PunchTimeBehaviour::OnPunched>(this));
 }
 
-void PunchTimeBehaviour::Init(::Panel& owner) {
-    UIBehaviourBase::Init(owner);
-    GetObject().SetActive(IsShowing());
-}
+void PunchTimeBehaviour::OnInit() { GetObject().SetActive(IsShowing()); }
 
-void PunchTimeBehaviour::DeInit() {
+void PunchTimeBehaviour::OnDeInit() {
     m_punches.Clear();
     m_character = nullptr;
-    UIBehaviourBase::DeInit();
 }
 
 void PunchTimeBehaviour::OnPunched(Character& target, Character& attacker, PunchInfo&) {
@@ -41,7 +37,6 @@ bool PunchTimeBehaviour::Counts(const Character& attacker) const {
 }
 
 void PunchTimeBehaviour::Tick() {
-    UIBehaviourBase::Tick();
     if (m_currentTime <= 0 || m_showingCondition == ShowingConditionType::Always) return;
     m_currentTime -= TimeManager::DeltaTime;
     if (m_currentTime <= 0) GetObject().SetActive(false);

@@ -10,9 +10,8 @@ public:
     INNER_ENUM(ShowingConditionType, int32_t, Always, OnAnyCharacterPunch, OnLocalPlayerPunch, OnLocalPlayerOrAIPunch)
 
     void SetUp(ShowingConditionType showingCondition, Character& character, float timeToHide);
-    using UIBehaviourBase::Init;
-    void Init(::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void Tick() override;
     bool IsShowing() const { return m_showingCondition == ShowingConditionType::Always || m_currentTime > 0; }
     RECORD(PunchTimeBehaviour)

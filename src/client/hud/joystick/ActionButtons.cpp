@@ -27,8 +27,7 @@ static void ShowEnd(const engine::Handle<engine::Animation>& animation, const st
 
 // ---- A button
 
-void SetStateBehaviour::Init(::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void SetStateBehaviour::OnInit() {
     m_animation = GetObject().Get<engine::Animation>();
     m_inputController = MainManager::Instance()->InputController();
     const auto& control = m_clickControl ? m_clickControl : Control();
@@ -42,10 +41,9 @@ void SetStateBehaviour::Init(::Panel& owner) {
     FollowPanel();
 }
 
-void SetStateBehaviour::DeInit() {
+void SetStateBehaviour::OnDeInit() {
     m_hero.Stop();
     m_inputController = nullptr;
-    UIBehaviourBase::DeInit();
 }
 
 void SetStateBehaviour::OnDown() {
@@ -57,7 +55,6 @@ void SetStateBehaviour::OnDown() {
 }
 
 void SetStateBehaviour::Tick() {
-    UIBehaviourBase::Tick();
     if (m_needApplyState && IsFighting()) OnDown();
 }
 
@@ -91,8 +88,7 @@ void SetStateBehaviour::UpdateDropFire(const CharacterHuman& hero) {
 
 // ---- What comes and goes
 
-void AnimatedButtonContent::Init(::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void AnimatedButtonContent::OnInit() {
     m_animation = GetObject().Get<engine::Animation>();
     m_subscriptions.Add(Control()->EventClick, Method<&AnimatedButtonContent::OnClick>(this));
     FollowPanel();
@@ -114,19 +110,17 @@ void AnimatedButtonContent::PlayClick() const {
 
 // ---- The light of the block button
 
-void HitImmuneCanBlockBehaviour::Init(::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void HitImmuneCanBlockBehaviour::OnInit() {
     m_effect.Init();
     m_inputController = MainManager::Instance()->InputController();
     m_subscriptions.Add(m_inputController->EventPlayerChanged, [this](base::Ptr<CharacterHuman>) { UpdateState(); });
     UpdateState();
 }
 
-void HitImmuneCanBlockBehaviour::DeInit() {
+void HitImmuneCanBlockBehaviour::OnDeInit() {
     SetState(false);
     m_effect.DeInit();
     m_inputController = nullptr;
-    UIBehaviourBase::DeInit();
 }
 
 void HitImmuneCanBlockBehaviour::UpdateState() {

@@ -10,9 +10,8 @@ class InputController;
 /// A press is one action of the player's hero. Some last until the release.
 class SetStateBehaviour final : public UIBehaviourBase {
 public:
-    using UIBehaviourBase::Init;
-    void Init(::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void Tick() override;
 
     void OnDown();
@@ -47,8 +46,7 @@ public:
     static constexpr const char* AppearAnimationName = "hud_button_appear";
     static constexpr const char* ClickAnimationName = "hud_button_standart_push";
 
-    using UIBehaviourBase::Init;
-    void Init(::Panel& owner) override;
+    void OnInit() override;
     /// It is there at once, without its movement.
     void SetActiveState(bool isActive);
     virtual void OnClick() = 0;
@@ -67,9 +65,8 @@ private:
 /// Lights up the block button while a blow that has stunned the hero can still be blocked.
 class HitImmuneCanBlockBehaviour final : public UIBehaviourBase {
 public:
-    using UIBehaviourBase::Init;
-    void Init(::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void Tick() override { UpdateState(); }
     void SetState(bool isOn);
     RECORD(HitImmuneCanBlockBehaviour)

@@ -66,8 +66,8 @@ void InteractWithObjectCooldownBehaviour::Tick() {
     m_interactionProgressBar->SetValue(!CanBeginInteraction() ? 1 : left > 0 ? left / object->CooldownTimeTotal() : 0);
 }
 
-void TwoStateInteractWithObjectBehaviour::Init(::Panel& owner) {
-    InteractWithObjectBehaviour::Init(owner);
+void TwoStateInteractWithObjectBehaviour::OnInit() {
+    InteractWithObjectBehaviour::OnInit();
     for (const auto& image : m_spritesForDesaturate)
         image->Material = image->Material ? engine::CopyAsset(image->Material) : base::Make<engine::Material>();
     PaintState();
@@ -95,8 +95,7 @@ void RobBuildingBehaviour::OnClick() {
 
 // ---- What is shown
 
-void ButtonActionBehaviour::Init(::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void ButtonActionBehaviour::OnInit() {
     m_inputController = &PlayersInput();
     for (const Content& button :
          {Content(m_interactLootButton), Content(m_robBuildingButton), Content(m_interactKeygateButton),
@@ -107,10 +106,9 @@ void ButtonActionBehaviour::Init(::Panel& owner) {
     SetPlayer(m_inputController->Player());
 }
 
-void ButtonActionBehaviour::DeInit() {
+void ButtonActionBehaviour::OnDeInit() {
     SetPlayer(nullptr);
     m_inputController = nullptr;
-    UIBehaviourBase::DeInit();
 }
 
 void ButtonActionBehaviour::SetPlayer(base::Ptr<CharacterHuman> player) {
@@ -129,7 +127,6 @@ void ButtonActionBehaviour::Show(const Content& button) {
 }
 
 void ButtonActionBehaviour::Tick() {
-    UIBehaviourBase::Tick();
     if (!m_player || m_player->Dead()) return;
     if (!m_playerRenderer)
         m_playerRenderer = CharactersRenderer::Instance()->GetRenderer<CharacterRendererHuman>(*m_player).Get();

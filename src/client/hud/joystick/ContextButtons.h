@@ -42,8 +42,7 @@ private:
 /// The same, and grey while there is nothing in reach.
 class TwoStateInteractWithObjectBehaviour final : public InteractWithObjectBehaviour {
 public:
-    using InteractWithObjectBehaviour::Init;
-    void Init(::Panel& owner) override;
+    void OnInit() override;
     void OnClick() override;
     void SetState(bool isActive);
     RECORD(TwoStateInteractWithObjectBehaviour)
@@ -70,9 +69,8 @@ private:
 /// take. Who carries a torch has one more, to throw it into a ship.
 class ButtonActionBehaviour final : public UIBehaviourBase {
 public:
-    using UIBehaviourBase::Init;
-    void Init(::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void Tick() override;
     RECORD(ButtonActionBehaviour)
 

@@ -40,8 +40,7 @@ std::string Rounded(float seconds) { return base::ToText(int32_t(std::nearbyint(
 
 }
 
-void JoystickPanel::Init(engine::Handle<engine::Camera> camera) {
-    ZRPanel::Init(camera);
+void JoystickPanel::OnInit() {
     m_largeLabelColor = m_infoLabelLarge->Style().Color;
     m_subscriptions.Add(Session().EventSessionStateChanged, [this](BattleSessionState) { RefreshControlsState(); });
     m_subscriptions.Add(BattleClient().RespawnControllerClient().EventLocalRespawnTimerFinished,
@@ -60,10 +59,9 @@ void JoystickPanel::Init(engine::Handle<engine::Camera> camera) {
     if (m_characterAISelectorHint) m_characterAISelectorHint->SubscribeForHint(m_characterSlots);
 }
 
-void JoystickPanel::DeInit() {
+void JoystickPanel::OnDeInit() {
     if (m_characterAISelectorHint) m_characterAISelectorHint->UnsubscribeForHint();
     m_subscriptions.Clear();
-    ZRPanel::DeInit();
 }
 
 void JoystickPanel::Show() {
@@ -188,8 +186,7 @@ void JoystickPanel::ShowWithoutHero() {
     }
 }
 
-void JoystickPanel::Tick() {
-    ZRPanel::Tick();
+void JoystickPanel::OnTick() {
     m_joystickRect->GetObject().SetActive(CursorController::Instance().LastInputType() ==
                                           CursorController::InputType::Touch);
     if (m_fingerId == -1) m_go->SetActive(false);

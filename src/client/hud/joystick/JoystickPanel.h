@@ -13,10 +13,9 @@ public:
     /// The panel may open a list of heroes by itself. The tutorial switches it off.
     bool EnableForceShowCharacterChoiceList = true;
 
-    using ZRPanel::Init;
-    void Init(engine::Handle<engine::Camera> camera) override;
-    void DeInit() override;
-    void Tick() override;
+    void OnInit() override;
+    void OnDeInit() override;
+    void OnTick() override;
     void Show() override;
     void Hide() override;
 

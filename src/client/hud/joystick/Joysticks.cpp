@@ -66,8 +66,8 @@ bool JoystickThumb::IsInBlindSpot() const {
 
 // ---- Steering
 
-void JoystickThumbDragBehaviour::Init(::Panel& owner) {
-    JoystickThumb::Init(owner);
+void JoystickThumbDragBehaviour::OnInit() {
+    JoystickThumb::OnInit();
     m_inputController = MainManager::Instance()->InputController();
     Stick().SetActive(false);
     CursorController& cursor = CursorController::Instance();
@@ -79,12 +79,12 @@ void JoystickThumbDragBehaviour::Init(::Panel& owner) {
     OnLastInputChanged(cursor.LastInputType());
 }
 
-void JoystickThumbDragBehaviour::DeInit() {
+void JoystickThumbDragBehaviour::OnDeInit() {
     Stick().SetActive(false);
     m_inputController->IsJoystickShown = false;
     m_inputController->IgnoreTouchesByStick = false;
     m_inputController = nullptr;
-    JoystickThumb::DeInit();
+    JoystickThumb::OnDeInit();
 }
 
 bool JoystickThumbDragBehaviour::CanSteer() const {
@@ -216,17 +216,15 @@ void CameraJoysctick::EventControlRelease() {
 
 // ---- Buttons that hold a finger
 
-void CameraLockBehaviour::Init(::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void CameraLockBehaviour::OnInit() {
     Cameras().CameraLockers.Add({this, this});
     m_subscriptions.Add(Control()->EventDown, [this] { SetPressed(true); });
     m_subscriptions.Add(Control()->EventRelease, [this] { SetPressed(false); });
 }
 
-void CameraLockBehaviour::DeInit() {
+void CameraLockBehaviour::OnDeInit() {
     if (BattleRenderer::TryInstance()) Cameras().CameraLockers.Remove({this, this});
     m_pressed = false;
-    UIBehaviourBase::DeInit();
 }
 
 int32_t CameraLockBehaviour::FingerId() const { return Control()->Touch.FingerId; }

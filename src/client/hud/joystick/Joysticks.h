@@ -40,9 +40,8 @@ class JoystickThumbDragBehaviour final : public JoystickThumb {
 public:
     bool ControlWasDownByHoverIn = false; ///< the finger slid onto it
 
-    using JoystickThumb::Init;
-    void Init(::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void Tick() override;
 
     void EventControlDown() override;
@@ -85,9 +84,8 @@ public:
 /// On a button: the finger that presses it doesn't turn the camera.
 class CameraLockBehaviour final : public UIBehaviourBase, public ICameraLock {
 public:
-    using UIBehaviourBase::Init;
-    void Init(::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     int32_t FingerId() const override;
     bool Pressed() const override { return m_pressed; }
     void SetPressed(bool isPressed) { m_pressed = isPressed; }

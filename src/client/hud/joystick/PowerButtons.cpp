@@ -66,8 +66,8 @@ void Pulsation::Paint() const {
 
 // ---- A power
 
-void PowerButton::Init(::Panel& owner) {
-    AnimatedButtonContent::Init(owner);
+void PowerButton::OnInit() {
+    AnimatedButtonContent::OnInit();
     GetObject().SetActive(false);
     if (m_pulsationFrame) m_pulsation.Pictures = {m_pulsationFrame};
     ActivatePulsation(false, true);
@@ -78,10 +78,7 @@ void PowerButton::Init(::Panel& owner) {
                  });
 }
 
-void PowerButton::DeInit() {
-    m_hero.Stop();
-    AnimatedButtonContent::DeInit();
-}
+void PowerButton::OnDeInit() { m_hero.Stop(); }
 
 void PowerButton::FollowHero(CharacterHuman& hero, Subscriptions& to) {
     m_power = PowerOf(hero);
@@ -205,8 +202,7 @@ void FatalityBehaviour::ShowState(ActivationFailReason reasons) {
 
 // ---- A glyph
 
-void GlyphBehaviour::Init(::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void GlyphBehaviour::OnInit() {
     if (m_pulsationGlyphStone) {
         m_pulsation.Pictures = m_pulsationFrames;
         m_pulsation.Pictures.Add(m_pulsationGlyphStone);
@@ -220,11 +216,10 @@ void GlyphBehaviour::Init(::Panel& owner) {
                         Method<&GlyphBehaviour::OnLocalSessionInfoChanged>(this));
 }
 
-void GlyphBehaviour::DeInit() {
+void GlyphBehaviour::OnDeInit() {
     Session().StopCollectionSessionInfoPlayer(Method<&GlyphBehaviour::OnPlayerAdded>(this),
                                               Method<&GlyphBehaviour::OnPlayerRemoved>(this));
     m_hero.Stop();
-    UIBehaviourBase::DeInit();
 }
 
 void GlyphBehaviour::FollowHero() {
@@ -293,7 +288,6 @@ void GlyphBehaviour::ShowCount() {
 }
 
 void GlyphBehaviour::Tick() {
-    UIBehaviourBase::Tick();
     if (engine::Time::Game() >= m_nextUpdateTime) Refresh();
     ActivatePulsation(m_glyph && m_glyph->CanActivate() && m_glyph->IsUsefulActivate(), false);
     m_pulsation.Tick(m_pulsationPeriod);

@@ -30,9 +30,8 @@ class PowerButton : public AnimatedButtonContent {
 public:
     static constexpr const char* RefusalAnimationName = "hud_button_ability_not_active";
 
-    using AnimatedButtonContent::Init;
-    void Init(::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void Tick() override;
 
     void OnClick() override;
@@ -106,9 +105,8 @@ private:
 /// A spell of the player's locket, until its last charge is used.
 class GlyphBehaviour final : public UIBehaviourBase {
 public:
-    using UIBehaviourBase::Init;
-    void Init(::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void Tick() override;
 
     void OnClick();

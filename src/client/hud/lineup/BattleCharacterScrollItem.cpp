@@ -33,18 +33,18 @@ static bool IsPartyComplete() {
            std::ranges::all_of(player.AIs(), [&](const auto& companion) { return fights(*companion); });
 }
 
-void BattleCharacterScrollItem::Init(::Panel& owner) {
-    ZRScrollListItem::Init(owner);
+void BattleCharacterScrollItem::OnInit() {
+    ZRScrollListItem::OnInit();
     m_subscriptions.Add(Control()->EventClick, [this] {
         if (m_scrollItemsContainer) m_scrollItemsContainer->ItemSelected(*this);
     });
 }
 
-void BattleCharacterScrollItem::DeInit() {
+void BattleCharacterScrollItem::OnDeInit() {
     m_characterEvents.Clear();
     m_character = nullptr;
     m_scrollItemsContainer = nullptr;
-    ZRScrollListItem::DeInit();
+    ZRScrollListItem::OnDeInit();
 }
 
 void BattleCharacterScrollItem::Tick() {

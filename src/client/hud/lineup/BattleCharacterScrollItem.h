@@ -22,9 +22,8 @@ class BattleCharacterScrollItem final : public ZRScrollListItem,
                                         public IInputableGamepadItem,
                                         public IInputableGamepadButtonUpListener {
 public:
-    using ZRScrollListItem::Init;
-    void Init(::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void Tick() override;
 
     /// None until it is somebody's.

@@ -27,8 +27,7 @@ ChangeSoulController& Souls() { return *Main().BattleController()->ChangeSoulCon
 
 // ---- Life
 
-void BattleCharacterSlotBehaviour::Init(::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void BattleCharacterSlotBehaviour::OnInit() {
     m_currentCharacterAIModeIcon->GetObject().SetActive(false);
     m_longPressTimeLeft = 0;
     m_isActive = m_respawnSlotIndex < LocalInfo().CharacterSlotCount();
@@ -71,7 +70,7 @@ void BattleCharacterSlotBehaviour::Follow() {
     TakeCharacterOfSlot(); // it can be seen before the panel has fully appeared
 }
 
-void BattleCharacterSlotBehaviour::DeInit() {
+void BattleCharacterSlotBehaviour::OnDeInit() {
     if (m_isActive) {
         m_subscriptions.Clear();
         m_characters.Stop();
@@ -79,11 +78,9 @@ void BattleCharacterSlotBehaviour::DeInit() {
         m_character = nullptr;
         m_aliveCharactersAvailableEffect.TryDeInit();
     }
-    UIBehaviourBase::DeInit();
 }
 
 void BattleCharacterSlotBehaviour::Tick() {
-    UIBehaviourBase::Tick();
     if (!m_isActive) return;
     UpdateTimerState();
     if (Main().IsReplay() || !m_isDown || m_longPressTimeLeft <= 0) return;

@@ -16,9 +16,8 @@ public:
 
     bool CanUsePlayerAIModes = false;
 
-    using UIBehaviourBase::Init;
-    void Init(::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void Tick() override;
 
     /// Alive, or none.

@@ -12,8 +12,7 @@
 
 DESCRIBE(BattleCharacterSwitchBehaviour, Base<UIBehaviourBase>, OPERATION(OnClick))
 
-void BattleCharacterSwitchBehaviour::Init(::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void BattleCharacterSwitchBehaviour::OnInit() {
     GetObject().SetActive(false);
     if (Main().IsReplay()) return;
     _sessionInfo = &LocalInfo();
@@ -25,15 +24,13 @@ void BattleCharacterSwitchBehaviour::Init(::Panel& owner) {
         [this](CharacterHuman& character) { _activeCharacters.Remove(&character); });
 }
 
-void BattleCharacterSwitchBehaviour::DeInit() {
+void BattleCharacterSwitchBehaviour::OnDeInit() {
     m_characters.Stop();
     _activeCharacters.Clear();
     _sessionInfo = nullptr;
-    UIBehaviourBase::DeInit();
 }
 
 void BattleCharacterSwitchBehaviour::Tick() {
-    UIBehaviourBase::Tick();
     if (!_sessionInfo) return;
     const auto candidate = FindCandidate();
     GetObject().SetActive(bool(candidate));

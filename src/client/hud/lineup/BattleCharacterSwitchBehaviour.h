@@ -7,9 +7,8 @@
 /// Makes the player one of his companions. When he has no hero any more, that happens by itself.
 class BattleCharacterSwitchBehaviour final : public UIBehaviourBase {
 public:
-    using UIBehaviourBase::Init;
-    void Init(::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void Tick() override;
     void OnClick();
     RECORD(BattleCharacterSwitchBehaviour)

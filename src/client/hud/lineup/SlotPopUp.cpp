@@ -7,15 +7,15 @@
 
 DESCRIBE(SlotPopUp, Base<GamepadBase>, _hideTime)
 
-void SlotPopUp::Init(::Panel& owner) {
-    GamepadBase::Init(owner);
+void SlotPopUp::OnInit() {
+    GamepadBase::OnInit();
     m_state = State::Hidden;
     GetObject().SetActive(false);
 }
 
-void SlotPopUp::DeInit() {
+void SlotPopUp::OnDeInit() {
     Hide(true);
-    GamepadBase::DeInit();
+    GamepadBase::OnDeInit();
 }
 
 void SlotPopUp::Tick() {

@@ -8,9 +8,8 @@
 /// moment. He can't steer meanwhile.
 class SlotPopUp : public ZR_Client::UI::Common::GamepadBase {
 public:
-    using GamepadBase::Init;
-    void Init(::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void Tick() override;
     RECORD(SlotPopUp)
 

@@ -12,16 +12,16 @@ static Drakar& Ship() {
     return *Main().BattleController()->DrakarManager->GetCharacterDrakar(Main().Session()->AccountID());
 }
 
-void UIBattleAIChoiceBehaviour::Init(::Panel& owner) {
-    SlotPopUp::Init(owner);
+void UIBattleAIChoiceBehaviour::OnInit() {
+    SlotPopUp::OnInit();
     SetDefaultSorter();
     m_itemPrototype = AssetProvider::Instance().LoadAsset<engine::SceneObject>(m_itemPath);
     m_subscriptions.Add(Ship().EventCharactersChanged, Method<&UIBattleAIChoiceBehaviour::OnCharactersChanged>(this));
     m_charactersCount->SetText(base::ToText(Ship().Characters.Count()));
 }
 
-void UIBattleAIChoiceBehaviour::DeInit() {
-    SlotPopUp::DeInit();
+void UIBattleAIChoiceBehaviour::OnDeInit() {
+    SlotPopUp::OnDeInit();
     m_itemPrototype = nullptr;
 }
 

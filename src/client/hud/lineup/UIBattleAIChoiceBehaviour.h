@@ -19,9 +19,8 @@ public:
     ActionNative<DrakarCharacter&> EventCharacterSelected;
     SorterType Sorter;
 
-    using SlotPopUp::Init;
-    void Init(::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
 
     bool ChoiceListShown() const noexcept { return IsShown(); }
     void ShowChoiceList() { Show(m_scrollListAnimation.Get(), m_scrollListOpeningAnimation, m_showChoiceListSound); }

@@ -16,8 +16,7 @@ void UIBattlePlayerAIModeHint::ConfirmHint() {
     LocalPrefs().Save();
 }
 
-void UIBattlePlayerAIModeHint::Init(::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void UIBattlePlayerAIModeHint::OnInit() {
     for (const auto& connector : _hintConnectors) connector->SetOn(false);
     GetObject().SetActive(false);
 }
@@ -40,7 +39,6 @@ void UIBattlePlayerAIModeHint::UnsubscribeForHint() {
 }
 
 void UIBattlePlayerAIModeHint::Tick() {
-    UIBehaviourBase::Tick();
     if (!IsShown()) return;
     _shownTimeLeft -= ZR_Core::Managers::TimeManager::DeltaTime;
     if (_shownTimeLeft <= 0) GetObject().SetActive(false);

@@ -9,8 +9,7 @@ public:
     static constexpr const char* AlreadyHandledHintPref = "AlreadyHandledHintPref";
     static constexpr float ShownTimer = 10; ///< seconds in a battle
 
-    using UIBehaviourBase::Init;
-    void Init(::Panel& owner) override;
+    void OnInit() override;
     void Tick() override;
     void SubscribeForHint(const BXList<engine::Handle<BattleCharacterSlotBehaviour>>& slots);
     void UnsubscribeForHint();

@@ -88,10 +88,7 @@ void BattleSubpanels::Hide() {
     SubpanelContainer::Hide();
 }
 
-void BattleSubpanels::Tick() {
-    SubpanelContainer::Tick();
-    RefreshSurrenderButtonState();
-}
+void BattleSubpanels::OnTick() { RefreshSurrenderButtonState(); }
 
 void BattleSubpanels::FollowBattle() {
     const auto on = [this](auto& event, auto handler) { m_battleSubscriptions.Add(event, std::move(handler)); };

@@ -25,7 +25,7 @@ public:
     // The shoulder buttons of a gamepad.
     ActionNative<GamepadPanelBehaviour&> EventLBClick, EventRBClick;
 
-    void Tick() override;
+    void OnTick() override;
     void Show() override;
     void Hide() override;
 

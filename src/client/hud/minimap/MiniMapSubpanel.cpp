@@ -37,8 +37,7 @@ void ShowFeed(bool isShown) {
 
 // ---- For whom a signal is
 
-void CommandTargetItem::Init(::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void CommandTargetItem::OnInit() {
     m_subscriptions.Add(_toggle->EventChanged, [this](bool isOn) {
         if (isOn) EventToggled.SafeInvoke(*this);
     });
@@ -63,8 +62,7 @@ void CommandTargetItem::UpdateTarget(BXList<base::Ptr<SessionInfoPlayer>>& teamP
 
 // ---- The page
 
-void MiniMapSubpanel::Init(engine::Handle<engine::Camera> camera) {
-    Subpanel::Init(camera);
+void MiniMapSubpanel::OnInit() {
     for (const auto& arena : m_maximapColliderSettings) {
         arena.Colliders->SetActive(false);
         if (arena.ArenaType == Session().ArenaType()) m_colliders = arena.Colliders;
@@ -78,10 +76,7 @@ void MiniMapSubpanel::Init(engine::Handle<engine::Camera> camera) {
         });
 }
 
-void MiniMapSubpanel::DeInit() {
-    m_subscriptions.Clear();
-    Subpanel::DeInit();
-}
+void MiniMapSubpanel::OnDeInit() { m_subscriptions.Clear(); }
 
 void MiniMapSubpanel::Show() {
     Subpanel::Show();
@@ -138,8 +133,7 @@ void MiniMapSubpanel::Hide() {
     Subpanel::Hide();
 }
 
-void MiniMapSubpanel::Tick() {
-    Subpanel::Tick();
+void MiniMapSubpanel::OnTick() {
     if (m_minimapPointer) m_minimapPointer->Tick();
     if (m_currentExitDelay > 0 && (m_currentExitDelay -= engine::Time::FrameTime()) <= 0) Exit();
 }

@@ -16,8 +16,7 @@ public:
     int32_t TargetId = -1;                         ///< an account; -1 for the team
     ZR_Core::MessageIntentKind IntentKind{};
 
-    using UIBehaviourBase::Init;
-    void Init(::Panel& owner) override;
+    void OnInit() override;
     /// Takes the first of the players, and shows itself if there is one.
     void UpdateTarget(BXList<base::Ptr<SessionInfoPlayer>>& teamPlayers);
     void ToggleOn() { _toggle->SetChecked(true); }
@@ -34,12 +33,11 @@ private:
 /// page closes.
 class MiniMapSubpanel final : public Subpanel {
 public:
-    using Subpanel::Init;
-    void Init(engine::Handle<engine::Camera> camera) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void Show() override;
     void Hide() override;
-    void Tick() override;
+    void OnTick() override;
     void Exit();
 
     MapActionType SelectedMapActionType() const noexcept { return m_selectedMapActionType; }

@@ -38,8 +38,7 @@ Vector3f MinimapRenderer::GetNearestValidPosition(Vector3f position) const {
 
 engine::SceneObject& UIMinimapBase::Camera() { return UIManager::Instance().MinimapCamera()->GetObject(); }
 
-void UIMinimapBase::Init(::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void UIMinimapBase::OnInit() {
     m_viewHolder->SetActive(m_isVisible = false);
     UpdateCameraRotation();
 }
@@ -83,8 +82,8 @@ void UIMinimapRendererObject::UpdatePlace() {
 
 TeamType UIMinimapCharacter::TeamUID() { return LocalTeam(); }
 
-void UIMinimapCharacter::Init(::Panel& owner) {
-    UIMinimapRendererObject::Init(owner);
+void UIMinimapCharacter::OnInit() {
+    UIMinimapRendererObject::OnInit();
     const int32_t distance = Main().BattleSettings()->DrakarDetectDistance;
     _drakarDetectDistanceSqr = float(distance * distance);
     if (m_fireSceneObject) _localFirePosition = m_fireSceneObject->LocalPosition();
@@ -173,8 +172,8 @@ void UIMinimapCharacter::UpdateCommandAlertAnimation() {
     if (_countMinimapCommands == 0) m_battleCommandAlert->GetObject().SetActive(false);
 }
 
-void UIMinimapAlly::Init(::Panel& owner) {
-    UIMinimapCharacter::Init(owner);
+void UIMinimapAlly::OnInit() {
+    UIMinimapCharacter::OnInit();
     if (_nameLabel) m_localNamePosition = _nameLabel->GetObject().LocalPosition();
 }
 void UIMinimapAlly::PostInit(engine::Component& shown, UIMinimap& minimap) {
@@ -240,8 +239,8 @@ void UIMinimapControlPoint::Tick() {
 
 // ---- Signs
 
-void UIMinimapSign::Init(::Panel& owner) {
-    UIMinimapBase::Init(owner);
+void UIMinimapSign::OnInit() {
+    UIMinimapBase::OnInit();
     m_spriteRenderers = GetObject().GetAllBelow<engine::SpriteRenderer>(engine::Inactive::Included);
     int32_t lowest = 0, highest = 0;
     for (const auto& sprite : m_spriteRenderers) {

@@ -26,8 +26,7 @@ private:
 /// sees it.
 class UIMinimapBase : public UIBehaviourBase {
 public:
-    using UIBehaviourBase::Init;
-    void Init(::Panel& owner) override;
+    void OnInit() override;
     bool EnableViewHolder() const noexcept { return m_isVisible; }
     void SetEnableViewHolder(bool isVisible);
     /// The camera has turned.
@@ -69,8 +68,7 @@ protected:
 /// A fighter. Enemies show while somebody of the player's team sees them.
 class UIMinimapCharacter : public UIMinimapRendererObject {
 public:
-    using UIMinimapRendererObject::Init;
-    void Init(::Panel& owner) override;
+    void OnInit() override;
     void Tick() override;
     void PostInit(engine::Component& shown, UIMinimap& minimap) override;
     void PreDeInit() override;
@@ -99,8 +97,7 @@ private:
 /// With his name, where the map shows names.
 class UIMinimapAlly final : public UIMinimapCharacter {
 public:
-    using UIMinimapCharacter::Init;
-    void Init(::Panel& owner) override;
+    void OnInit() override;
     void Tick() override;
     void PostInit(engine::Component& shown, UIMinimap& minimap) override;
     void PreDeInit() override;
@@ -153,8 +150,7 @@ private:
 /// Something that is marked for a while. Later ones lie above earlier ones, each with all its pictures.
 class UIMinimapSign : public UIMinimapBase {
 public:
-    using UIMinimapBase::Init;
-    void Init(::Panel& owner) override;
+    void OnInit() override;
     int32_t SortingOrderOffSet() const noexcept { return m_sortingOrderOffSet; }
     void SetSortingOrderOffSet(int32_t offset);
     int32_t SortingOrderCount = 0; ///< that it takes

@@ -37,8 +37,7 @@ namespace {
 engine::Camera& MinimapCamera() { return *UIManager::Instance().MinimapCamera(); }
 }
 
-void UIMinimap::Init(::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void UIMinimap::OnInit() {
     const ArenaType arena = Main().Session()->ArenaType();
     m_currentSettings = m_minimapArenaSettings.Find([&](const auto& settings) { return settings.ArenaType == arena; });
     if (!m_currentSettings) {
@@ -68,7 +67,7 @@ void UIMinimap::Init(::Panel& owner) {
     m_map->GetObject().SetActive(false); // or another map's camera sees it too
 }
 
-void UIMinimap::DeInit() {
+void UIMinimap::OnDeInit() {
     if (m_currentSettings) {
         StopFollowing();
         for (const auto& [object, mark] : std::exchange(m_rendererObjects, {})) DestroyMinimapObject(*mark);
@@ -76,7 +75,6 @@ void UIMinimap::DeInit() {
         engine::DestroyNow(m_map->GetObject());
         m_currentSettings = nullptr;
     }
-    UIBehaviourBase::DeInit();
 }
 
 void UIMinimap::StopFollowing() {
@@ -153,7 +151,6 @@ void UIMinimap::PlaceFullMap() const {
 }
 
 void UIMinimap::Tick() {
-    UIBehaviourBase::Tick();
     if (!m_currentSettings || !m_isCameraOn) return;
     if (!m_recalculateCameraRect) return PlaceFullMap();
     SetMinimapCamera(m_currentAspect, Panel()->Camera()->Aspect());

@@ -60,9 +60,8 @@ public:
         RECORD(MinimapArenaTypeSettings)
     };
 
-    using UIBehaviourBase::Init;
-    void Init(::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void Tick() override;
 
     const engine::Handle<MinimapRenderer>& Map() const noexcept { return m_map; }

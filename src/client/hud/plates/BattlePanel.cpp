@@ -25,8 +25,7 @@ DESCRIBE(BattlePanel, Base<Panel>, m_healthBarPath, m_breakableHealthBarPath, m_
          m_onMyWayActionMarkerItemPath, m_getTogetherActionMarkerItemPath, m_maxHealthPlateAnimsCount, m_healthOffset,
          m_unsuccessfulRobSound)
 
-void BattlePanel::Init(engine::Handle<engine::Camera> camera) {
-    Panel::Init(camera);
+void BattlePanel::OnInit() {
     const auto load = [this](const std::string& path) -> engine::SceneObject& {
         m_templates.Add(AssetProvider::Instance().LoadAsset<engine::SceneObject>(path));
         return *m_templates.Last();
@@ -55,7 +54,7 @@ void BattlePanel::Init(engine::Handle<engine::Camera> camera) {
                                                 Method<&BattlePanel::RemoveMapAction>(this));
 }
 
-void BattlePanel::DeInit() {
+void BattlePanel::OnDeInit() {
     if (BattleRenderer* shown = BattleRenderer::TryInstance(); shown && shown->IsGameBegin()) {
         shown->CharactersRenderer->StopCollection(Method<&BattlePanel::AddCharacter>(this),
                                                   Method<&BattlePanel::RemoveCharacter>(this));
@@ -72,13 +71,9 @@ void BattlePanel::DeInit() {
     battle.RobBuildingController->StopRobbingCollection(Method<&BattlePanel::StartRobbing>(this),
                                                         Method<&BattlePanel::FinishRobbing>(this));
     m_plates->DeInit();
-    Panel::DeInit();
 }
 
-void BattlePanel::Tick() {
-    Panel::Tick();
-    SpaceHealthBars();
-}
+void BattlePanel::OnTick() { SpaceHealthBars(); }
 
 // ---- Plates
 

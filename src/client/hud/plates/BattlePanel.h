@@ -16,10 +16,9 @@
 /// Its sources: BattlePanel.cpp has the plates of things, FighterPlates.cpp those of fighters.
 class BattlePanel final : public Panel {
 public:
-    using Panel::Init;
-    void Init(engine::Handle<engine::Camera> camera) override;
-    void DeInit() override;
-    void Tick() override;
+    void OnInit() override;
+    void OnDeInit() override;
+    void OnTick() override;
     RECORD(BattlePanel)
 
 private:

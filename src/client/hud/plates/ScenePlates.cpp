@@ -12,10 +12,7 @@ void RobBuildingBarBehaviour::SetRobBuilding(RobBuilding& building) {
     Tick();
 }
 
-void RobBuildingBarBehaviour::DeInit() {
-    m_robBuilding = nullptr;
-    UIProgressBarBehaviour::DeInit();
-}
+void RobBuildingBarBehaviour::OnDeInit() { m_robBuilding = nullptr; }
 
 void RobBuildingBarBehaviour::Tick() {
     UIProgressBarBehaviour::Tick();

@@ -9,7 +9,7 @@ class RobBuildingBarBehaviour final : public UIProgressBarBehaviour {
 public:
     void SetRobBuilding(RobBuilding& building);
     void Tick() override;
-    void DeInit() override;
+    void OnDeInit() override;
     RECORD(RobBuildingBarBehaviour)
 
 private:

@@ -67,8 +67,7 @@ bool HasDrakkars() {
 
 }
 
-void ResultContainer::Init(::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void ResultContainer::OnInit() {
     m_subscriptions.Add(StatisticsSubpanel().EventDetailedStatisticsStatusChanged,
                         Method<&ResultContainer::ShowDetails>(this));
     m_subscriptions.Add(m_btnShowLikePanel->EventClick,
@@ -76,10 +75,7 @@ void ResultContainer::Init(::Panel& owner) {
     FollowPanel();
 }
 
-void ResultContainer::DeInit() {
-    Reset();
-    UIBehaviourBase::DeInit();
-}
+void ResultContainer::OnDeInit() { Reset(); }
 
 ::StatisticsSubpanel& ResultContainer::StatisticsSubpanel() const {
     return *BX::Core::ObjectGuard::CastWithGuard<::StatisticsSubpanel>(Panel().Get());

@@ -2,6 +2,7 @@
 
 #include "client/avatars/UIAvatar.h"
 #include "core/collections/BXDictionary.h"
+#include "engine/ui/Image.h"
 #include "game/battle/Forward.h"
 #include "game/battle/session/SessionInfo.h"
 #include "game/data/kinds/Metagame.h"
@@ -40,10 +41,9 @@ public:
     /// What the tutorial adds to what he has found.
     BXDictionary<ResourceType, int32_t> FakeResources;
 
-    using UIBehaviourBase::Init;
     /// Throws AssertionException on a page that isn't a StatisticsSubpanel.
-    void Init(::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
 
     void Configure(SessionInfoPlayer& player);
     /// It is nobody's.

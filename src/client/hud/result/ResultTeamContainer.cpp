@@ -9,8 +9,7 @@
 
 DESCRIBE(ResultTeamContainer, Base<UIBehaviourBase>, m_teamType, m_container)
 
-void ResultTeamContainer::Init(::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void ResultTeamContainer::OnInit() {
     for (const auto& row : m_container)
         m_subscriptions.Add(row->EventPlayerChangedForLike, [this](ResultContainer& of, SessionInfoPlayer& player) {
             EventPlayerChangedForLike.SafeInvoke(of, player);

@@ -11,8 +11,7 @@ public:
 
     ActionNative<ResultContainer&, SessionInfoPlayer&> EventPlayerChangedForLike; ///< of all rows
 
-    using UIBehaviourBase::Init;
-    void Init(::Panel& owner) override;
+    void OnInit() override;
     /// For the player himself, as soon as he can see it.
     void AddFakeReward(const ZR_Core::RewardDesc& reward);
     const BXList<engine::Handle<ResultContainer>>& Rows() const noexcept { return m_container; }

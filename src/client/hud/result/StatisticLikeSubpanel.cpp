@@ -9,8 +9,7 @@
 DESCRIBE(LikeControl, Base<UIBehaviour>, m_control, m_type, m_animation)
 DESCRIBE(StatisticLikeSubpanel, Base<UIBehaviour>, m_likeButtons, m_avatar, m_name, m_lvl, m_clips, m_avatarAnimation)
 
-void LikeControl::Init() {
-    UIBehaviour::Init();
+void LikeControl::OnInit() {
     m_subscriptions.Add(m_control->EventClick, [this] {
         m_animation->Play("rate_ring_hide_chosen_button");
         EventClickWithSender.SafeInvoke(*this);
@@ -18,16 +17,14 @@ void LikeControl::Init() {
 }
 void LikeControl::Hide() { m_animation->Play("rate_ring_hide_not_chosen_button"); }
 
-void StatisticLikeSubpanel::Init() {
-    UIBehaviour::Init();
+void StatisticLikeSubpanel::OnInit() {
     for (const auto& button : m_likeButtons) {
         button->Init();
         m_subscriptions.Add(button->EventClickWithSender, Method<&StatisticLikeSubpanel::OnChosen>(this));
     }
 }
-void StatisticLikeSubpanel::DeInit() {
+void StatisticLikeSubpanel::OnDeInit() {
     for (const auto& button : m_likeButtons) button->DeInit();
-    UIBehaviour::DeInit();
 }
 
 void StatisticLikeSubpanel::Show(SessionInfoPlayer& player) {

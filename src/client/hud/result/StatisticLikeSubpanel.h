@@ -12,7 +12,7 @@ class LikeControl final : public UIBehaviour {
 public:
     ActionNative<LikeControl&> EventClickWithSender;
 
-    void Init() override;
+    void OnInit() override;
     /// Another one was chosen.
     void Hide();
     const engine::Handle<BX::Core::Engine::UILegacy::Control>& Control() const noexcept { return m_control; }
@@ -30,8 +30,8 @@ class StatisticLikeSubpanel final : public UIBehaviour {
 public:
     ActionNative<base::Ptr<SessionInfoPlayer>, ZR_Core::RateAccountType> EventLikeClick;
 
-    void Init() override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void Show(SessionInfoPlayer& player);
     void Hide();
     RECORD(StatisticLikeSubpanel)

@@ -31,8 +31,7 @@ void EnableCamera(bool isEnabled) {
 
 }
 
-void StatisticsSubpanel::Init(engine::Handle<engine::Camera> camera) {
-    Subpanel::Init(camera);
+void StatisticsSubpanel::OnInit() {
     SessionController& controller = *Session().SessionController;
     m_subscriptions.Add(controller.EventTeamWin,
                         [this](const base::Ptr<Team>&, BattleEndReason reason) { ShowEndReason(reason); });
@@ -44,10 +43,9 @@ void StatisticsSubpanel::Init(engine::Handle<engine::Camera> camera) {
     m_subscriptions.Add(m_panelLike->EventLikeClick, Method<&StatisticsSubpanel::OnLikeSelected>(this));
 }
 
-void StatisticsSubpanel::DeInit() {
+void StatisticsSubpanel::OnDeInit() {
     m_panelLike->DeInit();
     m_likeSprite = m_dislikeSprite = m_neutralLike = nullptr;
-    Subpanel::DeInit();
 }
 
 void StatisticsSubpanel::Show() {

@@ -16,9 +16,8 @@ class StatisticsSubpanel final : public Subpanel {
 public:
     ActionNative<bool> EventDetailedStatisticsStatusChanged; ///< whether the tables are shown without the result
 
-    using Subpanel::Init;
-    void Init(engine::Handle<engine::Camera> camera) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void Show() override;
     void Hide() override;
 

@@ -18,8 +18,7 @@ DESCRIBE(ScoreBehaviour, Base<UIBehaviourBase>, m_drakarScoreChangedSound, m_ene
          m_keyboardHelps, m_drakkarButtonHighlightEffect, _thorHammer, _characterCounter, _controlPoints,
          _hoverBehaviour)
 
-void ScoreBehaviour::Init(::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void ScoreBehaviour::OnInit() {
     m_enemy_burned.TryInit();
     m_friendly_burned.TryInit();
     m_allyTeamFireAlert.Init();
@@ -53,7 +52,7 @@ void ScoreBehaviour::Init(::Panel& owner) {
     if (_controlPoints.Enabled) _controlPoints.Init();
 }
 
-void ScoreBehaviour::DeInit() {
+void ScoreBehaviour::OnDeInit() {
     m_drakkarButtonHighlightEffect.TryDeInit();
     m_alertSubscriptions.Clear();
     m_characters.Stop();
@@ -62,7 +61,6 @@ void ScoreBehaviour::DeInit() {
     for (GraphicEffect* effect :
          {&m_enemy_burned, &m_friendly_burned, &_thorHammer.AllyEffect, &_thorHammer.EnemyEffect})
         effect->TryDeInit();
-    UIBehaviourBase::DeInit();
 }
 
 void ScoreBehaviour::OnDisconnected() {
@@ -92,7 +90,6 @@ int32_t ScoreBehaviour::EnemyValor() const {
 }
 
 void ScoreBehaviour::Tick() {
-    UIBehaviourBase::Tick();
     TickCounter(m_allyTeamCounter, AllyValor(), *m_valorAllyTeam);
     TickCounter(m_enemyTeamCounter, EnemyValor(), *m_valorEnemyTeam);
     if (_controlPoints.Enabled) _controlPoints.Tick();

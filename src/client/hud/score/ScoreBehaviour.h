@@ -43,9 +43,8 @@ public:
         RECORD(CharacterCounter)
     };
 
-    using UIBehaviourBase::Init;
-    void Init(::Panel& owner) override;
-    void DeInit() override;
+    void OnInit() override;
+    void OnDeInit() override;
     void Tick() override;
 
     int32_t AllyValor() const;

@@ -15,11 +15,11 @@ void BattleStage::Init(BattleRenderer& battle) {
     battle.CharactersRenderer->StartCollection(Method<&BattleStage::OnAdded>(this),
                                                Method<&BattleStage::OnRemoved>(this));
     SingletonManual<ICameraStage>::SetInstance(this);
-    IBattleView::Current = this;
+    SingletonManual<IBattleView>::SetInstance(this);
 }
 
 void BattleStage::DeInit() {
-    IBattleView::Current = nullptr;
+    SingletonManual<IBattleView>::SetInstance(nullptr);
     SingletonManual<ICameraStage>::SetInstance(nullptr);
     m_battle->CharactersRenderer->StopCollection(Method<&BattleStage::OnAdded>(this),
                                                  Method<&BattleStage::OnRemoved>(this));

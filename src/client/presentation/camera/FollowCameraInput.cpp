@@ -155,7 +155,7 @@ void FollowCameraInput::Drag(const Touch& touch) {
 
 bool FollowCameraInput::CanPinch(const Touch& touch) const {
     return IsCameraControlArea(touch.Position) && !m_cameras->IsLockFinger(touch.FingerId) &&
-           !IBattleView::Current->IsUI(touch.Position);
+           !Ask(&IBattleView::IsUI, touch.Position);
 }
 
 void FollowCameraInput::TickTouchZoom() {

@@ -7,9 +7,7 @@
 namespace ZR_Core::Rob {
 
 /// What a house holds for who robs it. Any kind may hold the key too.
-struct RobbingEvent : SharedRecord {
-    explicit RobbingEvent(RobbingEventType type = RobbingEventType::Empty) : Type(type) {}
-
+struct RobbingEvent : SharedWireRecord {
     RobbingEventType Type;
     bool IsKeyPresented = false;
     Interactive::KeyRespawnData KeyRespawnData;
@@ -18,6 +16,9 @@ struct RobbingEvent : SharedRecord {
 
     /// An empty one of a kind.
     static base::Ref<RobbingEvent> CreateRobbingEvent(RobbingEventType type);
+
+protected:
+    explicit RobbingEvent(RobbingEventType type) : Type(type) {}
 };
 
 struct LootRobbingEvent : RobbingEvent, Interfaces::ILootContainer {
@@ -43,6 +44,7 @@ struct LancelotRobbingEvent : RobbingEvent {
 };
 
 struct EmptyRobbingEvent : RobbingEvent {
+    EmptyRobbingEvent() : RobbingEvent(RobbingEventType::Empty) {}
     WIRE_RECORD(EmptyRobbingEvent)
 };
 

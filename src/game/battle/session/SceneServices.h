@@ -76,6 +76,8 @@ struct IScenarioRespawnController {
     virtual std::optional<Place> FindShipPlace(int32_t accountId, TeamType team, int32_t index) { return Place(); }
     /// Whose resources are there.
     virtual void MakeCharacterRespawn(uint32_t characterId, Vector3f position, Vector3f targetDirection) {}
+    /// Who took part before we came.
+    virtual void SyncCharacterRespawn(const CharacterRespawnData& data) {}
 };
 
 struct IScenarioManager {

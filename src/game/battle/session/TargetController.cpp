@@ -3,8 +3,14 @@
 namespace ZR_Core::Managers {
 
 void TargetController::Register(ITarget& target, const ITargetConfigurationPoint& config) {
-    target.SetUID(config.GetUID() == NoUID ? LastTargetUid++ : config.GetUID());
+    target.SetUID(config.GetUID() == NoUID ? ReserveTargetUID() : config.GetUID());
     Targets.Add(target.UID(), &target);
+}
+
+uint32_t TargetController::ReserveTargetUID() {
+    if (LastTargetUid > MaxTargetUid) // those who had the first ones have long gone
+        for (LastTargetUid = 1; Targets.ContainsKey(LastTargetUid);) LastTargetUid++;
+    return LastTargetUid++;
 }
 
 base::Ptr<ITarget> TargetController::TryGetUidTarget(uint32_t targetUid) const {

@@ -11,13 +11,15 @@ class TargetController : public base::Object {
 public:
     ActionNative<ITarget&> EventBeforeObjectDeregister;
 
+    static constexpr uint32_t MaxTargetUid = 16383; ///< messages have 14 bits for it
+
     uint32_t LastTargetUid = 1; // the next one to be given
     BXDictionary<uint32_t, base::Ptr<ITarget>> Targets;
 
     /// Throws ArgumentException for a uid that is taken.
     void Register(ITarget& target, const ITargetConfigurationPoint& config);
     /// For something that will be registered with it.
-    uint32_t ReserveTargetUID() { return LastTargetUid++; }
+    uint32_t ReserveTargetUID();
     void OnBeforeDeregister(ITarget& target) { EventBeforeObjectDeregister.SafeInvoke(target); }
     void OnAfterDeregister(ITarget& target) { Targets.Remove(target.UID()); }
 

@@ -272,4 +272,10 @@ base::Ptr<Drakar> DrakarManager::GetDrakarByCharacterDBID(int32_t dbid) const {
     return nullptr;
 }
 
+BXList<SyncData::DrakarRespawnData> DrakarManager::GetDrakarInfo() const {
+    BXList<SyncData::DrakarRespawnData> infos;
+    for (const auto& drakar : Objects) infos.Add(drakar->ToRespawnData());
+    return infos;
+}
+
 }

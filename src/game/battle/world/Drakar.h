@@ -172,6 +172,8 @@ public:
     base::Ptr<Drakar> GetDrakar(uint32_t uid) const { return TargetController->GetUidTarget<Drakar>(uid); }
     base::Ptr<Drakar> TryGetDrakar(uint32_t uid) const { return TargetController->TryGetUidTarget<Drakar>(uid); }
     base::Ptr<Drakar> GetDrakarByCharacterDBID(int32_t dbid) const;
+    /// For who joins the battle.
+    BXList<SyncData::DrakarRespawnData> GetDrakarInfo() const;
 };
 
 }

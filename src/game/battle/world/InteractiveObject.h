@@ -13,7 +13,7 @@ struct IPhysicInteractiv {
 };
 
 /// What an object is made from: a point of the scene, a drop, or an object that exists elsewhere.
-struct InteractiveObjectRespawnData : SharedRecord, ITargetConfigurationPoint {
+struct InteractiveObjectRespawnData : SharedWireRecord, ITargetConfigurationPoint {
     uint32_t UID = 0;
     bool IsSynced = false; // it was there before we came
     Vector3f Position;
@@ -26,11 +26,14 @@ struct InteractiveObjectRespawnData : SharedRecord, ITargetConfigurationPoint {
 };
 
 /// The state of an object, as it travels. The type goes ahead of it.
-struct InteractiveObjectInfo : SharedRecord {
+struct InteractiveObjectInfo : SharedWireRecord {
     ::InteractiveType Type{};
     uint32_t UID = 0;
     uint32_t InteractingCharacterUID = NoUID;
     WIRE_RECORD(InteractiveObjectInfo)
+
+protected:
+    InteractiveObjectInfo() = default; // each kind of object has a class of its own
 };
 
 struct IInteractivObjectCooldown {

@@ -68,4 +68,10 @@ struct InteractivObjectManagerExtensions {
     static inline ActionNative<> EventOpenAllGates;
     /// Raises the event when one was closed.
     static void OpenAllGates(const InteractivObjectManager& objects);
+
+    // For who joins the battle.
+    using Infos = BXList<base::Ref<InteractiveObjectInfo>>;
+    static Infos GetInteractivObjectInfos(const InteractivObjectManager& objects);
+    /// Makes what isn't there. Throws Exception for a missing object that only the scene can make.
+    static void SyncInteractivObjects(InteractivObjectManager& objects, const Infos& infos);
 };

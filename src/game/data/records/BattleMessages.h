@@ -3,6 +3,7 @@
 #include "base/Json.h"
 #include "base/Record.h"
 #include "core/collections/BXList.h"
+#include "core/serialization/IBinaryData.h"
 #include "game/data/kinds/States.h"
 
 #include <memory>
@@ -14,8 +15,7 @@ namespace ZR_Core {
 ENUM(MessageRecipientType, int32_t, All, Team, Player)
 ENUM(MessageIntentKind, int32_t, Self, OtherPlayer, EntireTeam)
 
-struct BattleMessageDesc {
-    virtual ~BattleMessageDesc() = default;
+struct BattleMessageDesc : base::IRecord, BX::Core::IBinaryData {
     MessageRecipientType RecipientType = MessageRecipientType::All;
     int32_t SenderAccountID = -1;
     int32_t ReceiverAccountID = -1;

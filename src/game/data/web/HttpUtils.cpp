@@ -4,7 +4,6 @@
 #include "base/BinaryReader.h"
 #include "base/Describe.h"
 #include "base/HttpClient.h"
-#include "core/diagnostics/Assert.h"
 #include "core/serialization/JsonSerializer.h"
 #include "net/core/Uri.h"
 
@@ -20,12 +19,9 @@ DESCRIBE(Utils::ResponsePayload, Required(Named(ErrorCode, "error")), Named(Erro
 
 namespace {
 std::string Encrypted(std::string_view text, DataType dataType) {
-    try {
-        if (const auto data = ZRCryptoUtils::Encrypt(base::AsBytes(text), dataType)) return base::ToBase64(*data);
-    } catch (...) {
-        BX::Core::Assert::Throw("PackData. Encrypt. Exception: " + base::ErrorText(std::current_exception()));
-    }
-    return "";
+    const auto data = ZRCryptoUtils::Encrypt(base::AsBytes(text), dataType);
+    if (!data) throw base::CryptographicException("The data can't be encrypted.");
+    return base::ToBase64(*data);
 }
 
 std::string Signature(std::string_view text, DataType dataType, std::string_view xmlPrivateKey = {}) {

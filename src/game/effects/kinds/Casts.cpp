@@ -1,5 +1,6 @@
 #include "game/effects/kinds/Casts.h"
 
+#include "base/RowOf.h"
 #include "game/characters/CharacterHuman.h"
 #include "game/effects/Abilities.h"
 #include "game/effects/CharacterEffectManager.h"
@@ -17,7 +18,7 @@ const CastRules& CastRules::Of(CharacterEffectType type) {
         {ValiantSpirit, &IDs::SuperAbility, "mrk_attack_right_end", .IsBreakable = true},
         {Eagerness, &IDs::Ability, "mrk_activate_ability", .IsBreakable = true},
     };
-    return *std::ranges::find(All, type, &CastRules::Type);
+    return base::RowOf(All, &CastRules::Type, type);
 }
 
 template <class Area> void CharacterEffectCast<Area>::Init(IConfigurationPoint& point) {

@@ -1,5 +1,6 @@
 #include "game/effects/kinds/Strikes.h"
 
+#include "base/RowOf.h"
 #include "game/battle/targeting/DistanceHelper.h"
 #include "game/characters/CharacterHelper.h"
 #include "game/characters/CharacterManager.h"
@@ -50,7 +51,7 @@ const StrikeRules& StrikeRules::Of(CharacterEffectType type) {
         {FearWave,            {First},             Super, false, false, AlwaysShockWhenBlocked | AlwaysShockWhenNotBlocked | BlockDamageReductionIgnored, .IsUndeflected = false},
     };
     // clang-format on
-    return *std::ranges::find(All, type, &StrikeRules::Type);
+    return base::RowOf(All, &StrikeRules::Type, type);
 }
 
 // ---- All of them

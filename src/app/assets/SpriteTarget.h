@@ -1,0 +1,12 @@
+#pragma once
+
+#include <variant>
+
+namespace engine {
+template <class T> class Handle;
+class Image;
+class SpriteRenderer;
+}
+
+/// What shows a sprite: something on a canvas, or in the scene.
+using SpriteTarget = std::variant<engine::Handle<engine::Image>, engine::Handle<engine::SpriteRenderer>>;

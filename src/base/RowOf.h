@@ -1,0 +1,23 @@
+#pragma once
+
+#include "base/Errors.h"
+#include "base/Format.h"
+
+#include <algorithm>
+
+namespace base {
+
+/// The row of a table that is about something: RowOf(Rules, &Rule::Type, type). Throws KeyNotFoundException where there
+/// is none.
+template <class Row, class Key>
+const Row& RowOf(std::span<const Row> table, Key Row::*key, const std::type_identity_t<Key>& wanted) {
+    const auto row = std::ranges::find(table, wanted, key);
+    if (row == table.end()) throw KeyNotFoundException(Format("{0} has no row for {1}.", TypeName<Row>(), wanted));
+    return *row;
+}
+template <class Row, size_t Count, class Key>
+const Row& RowOf(const Row (&table)[Count], Key Row::*key, const std::type_identity_t<Key>& wanted) {
+    return RowOf(std::span<const Row>(table), key, wanted);
+}
+
+}

@@ -1,0 +1,170 @@
+#include "client/connection/BattleHost.h"
+
+#include "app/device/BXInfoHelperCombo.h"
+#include "app/launch/ZRApplication.h"
+#include "app/profile/Profile.h"
+#include "async/TaskFunctions.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/connection/MultiplayerHelper.h"
+#include "game/balance/BalanceManager.h"
+#include "game/battle/session/TimeManager.h"
+#include "logging/AotLog.h"
+#include "net/udp/RudpClient.h"
+#include "protocol/battle/RespawnCommands.h"
+#include "protocol/core/CmdValidator.h"
+#include "protocol/login/Handshakes.h"
+
+using namespace BX::Network;
+using namespace ZR_MultiplayerCore;
+using Duskel::Async::FireAndForget;
+using Duskel::Async::Task;
+using ZR_Core::ClientBattleInfo;
+
+// ---- The connection, until the host knows who comes
+
+static base::Ref<ClientNetworkConnection> Connect(const ClientBattleInfo& battle) {
+    const std::string address = battle.IpAddres.value_or(IpAddress()).ToString();
+    auto connection = Rudp::CreateRudpClientConnection(
+        {.Url = base::Format("rudp://{0}:{1}", address, battle.Port), .MaximumTransmissionUnit = 1312});
+    CmdValidator::UseSourceValidationMiddleware(*connection, NetworkNodeType::BattleHost);
+    return connection;
+}
+
+class BattleHost::Link final : public ServerLink {
+public:
+    explicit Link(const ClientBattleInfo& battle)
+        : ServerLink(Connect(battle), "BattleHost", std::chrono::seconds(20)),
+          m_clockSync(&TimeManager::RealtimeSinceStartupAsDateTime) {}
+
+    ActionNative<> EventConnected;
+    ActionNative<float> EventTimeKnown;
+
+private:
+    void OnConnected() override {
+        EventConnected.SafeInvoke();
+        Connection->AddHandler<CmdSyncGameTimeDesc>(Method<&Link::OnCmdSyncGameTimeBattleHost>(this));
+        Connection->Send(m_clockSync.Ask());
+    }
+    void OnCmdSyncGameTimeBattleHost(CmdSyncGameTimeDesc& answer) {
+        if (!m_clockSync.Learn(answer)) return Connection->Send(m_clockSync.Ask());
+        Connection->RemoveHandler<CmdSyncGameTimeDesc>(Method<&Link::OnCmdSyncGameTimeBattleHost>(this));
+        EventTimeKnown.SafeInvoke(m_clockSync.DeltaTime());
+    }
+    ClockSync m_clockSync;
+};
+
+// ---- What the profile remembers
+
+static AuthenticationSettings& Account() { return Profile::Instance().AuthenticationSettings; }
+
+static void Remember(const ClientBattleInfo& battle) {
+    Account().LastArenaType = battle.ArenaType;
+    Account().LastBattleMode = battle.BattleMode;
+    Account().LastMods = battle.Mods;
+    Account().BattleIP = Account().BattleDomainName = battle.IpAddres.value_or(IpAddress()).ToString();
+    Account().BattlePort = battle.Port;
+    Account().SecretBattleKey = battle.SecretKey;
+    Account().BattleEndTime = battle.EndTime;
+}
+
+static void Forget() {
+    Account().ClearBH();
+    Profile::Instance().SaveAuthenticationSettings();
+}
+
+// ---- Into the battle
+
+void BattleHost::StartBattle(const ClientBattleInfo& battle, bool updateBattleInfo) {
+    Duskel::Async::Ignore(StopBattleHostConnection());
+    m_link = base::Make<Link>(battle);
+    m_link->EventConnected += Method<&BattleHost::OnConnected>(this);
+    m_link->EventTimeKnown += Method<&BattleHost::OnTimeKnown>(this);
+    m_link->EventEnded += Method<&BattleHost::OnEnded>(this);
+    // Until the host lets him in: who restarts before that logs in as usual.
+    ++Account().BattleConnectAttempsCount;
+    Account().BattleExitToken.clear();
+    if (updateBattleInfo) Remember(battle);
+    Profile::Instance().SaveAuthenticationSettings();
+    m_link->Open();
+    MultiPlayerManager::Instance().EventFindBattleHost.SafeInvoke(battle);
+}
+
+void BattleHost::OnConnected() {
+    DeInitBattleSession();
+    CurSession = MakeSession(ZR_Core::Managers::BalanceManager::Instance().GetBattleSettingsModded(
+        Account().LastArenaType, Account().LastBattleMode, Account().LastMods));
+    CurSession->Init();
+    CurSession->EventSessionStateChanged += Method<&BattleHost::OnSessionStateChanged>(this);
+}
+
+void BattleHost::OnTimeKnown(float deltaTime) {
+    BattleHostDeltaTime = deltaTime;
+    auto hello = CmdDesc::Get<CmdCanConnectDesc>();
+    hello->AccountID = Account().PlayerID;
+    hello->SecretKey = Account().SecretBattleKey;
+    hello->DeviceID = Profile::Instance().DeviceInfoSettings.DeviceID;
+    hello->DevicePlatform = BXInfoHelperCombo::DevicePlatform();
+    hello->NetworkReachability =
+        NetworkReachabilityExtensions::ToCoreNetworkReachability(engine::Device::Current().Network());
+    hello->ProtocolVersion = CmdDesc::Version;
+    hello->BundleVersion = BXInfoHelperCombo::BundleVersion();
+    Send(std::move(hello), DeliveryMethod::ReliableOrdered);
+}
+
+void BattleHost::BattleLevelLoaded() {
+    CurSession->GameBegin();
+    Send(CmdDesc::Get<CmdLevelLoadedDesc>(), DeliveryMethod::ReliableOrdered);
+}
+
+void BattleHost::Send(base::Ref<CmdDesc> message, DeliveryMethod deliveryMethod) {
+    if (!CurSession || CurSession->SessionState() == BattleSessionState::BattleFinished) return;
+    if (m_link)
+        m_link->Connection->Send(std::move(message), deliveryMethod, 0);
+    else
+        AotLog::Warning("SendToBattleHost no BattleHostConnection. {Message} ReturnToPool", message->ToString());
+}
+
+int64_t BattleHost::PingTime() const { return m_link ? m_link->PingTime() : -1; }
+
+// ---- And out again
+
+void BattleHost::OnSessionStateChanged(BattleSessionState state) {
+    if (state == BattleSessionState::BattleFinishing) Forget();
+    if (state == BattleSessionState::BattleFinished) Duskel::Async::Ignore(StopBattleHostConnection());
+}
+
+void BattleHost::OnEnded(const ServerLink::End& end) {
+    m_link = nullptr;
+    auto& servers = MultiPlayerManager::Instance();
+    servers.EventDisconnectedFromBattleHost.SafeInvoke();
+    EventDisconnected.SafeInvoke();
+    if (!end.WasOpen) return servers.TellFailedConnect(end);
+    const auto state = CurSession ? CurSession->SessionState() : BattleSessionState::BattleFinished;
+    if (state != BattleSessionState::BattleFinishing && state != BattleSessionState::BattleFinished)
+        servers.TellLost(end.Details);
+}
+
+void BattleHost::DisconnectFromBattleHost() {
+    if (m_link && m_link->Connection->Connected())
+        m_link->Fail({.Details = "Disconnected from BattleHost", .WasOpen = true});
+}
+
+Task<> BattleHost::StopBattleHostConnection() {
+    if (const auto link = std::exchange(m_link, nullptr)) return link->StopAsync();
+    return {};
+}
+
+void BattleHost::DeInitBattleSession() {
+    const auto session = std::exchange(CurSession, nullptr);
+    if (!session) return;
+    session->EventSessionStateChanged -= Method<&BattleHost::OnSessionStateChanged>(this);
+    session->DeInit();
+}
+
+FireAndForget BattleHost::StopBattleAsync() {
+    co_await StopBattleHostConnection();
+    MultiPlayerManager::Instance().EventBattleStopped.SafeInvoke();
+    DeInitBattleSession();
+    Forget();
+    if (!MultiPlayerManager::Instance().IsVillageSessionValid()) ZRApplication::BeginRestart();
+}

@@ -1,0 +1,147 @@
+#include "app/benchmark/BenchmarkManager.h"
+#include "app/device/BXInfoHelperCombo.h"
+#include "app/launch/ZRApplication.h"
+#include "app/profile/Profile.h"
+#include "async/TaskFunctions.h"
+#include "client/connection/ApiGateway.h"
+#include "client/connection/BattleHost.h"
+#include "client/connection/DelayedController.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/connection/MultiplayerHelper.h"
+#include "client/connection/VillageHost.h"
+#include "client/workflow/IClientWorkflow.h"
+#include "client/workflow/ITutorialFlow.h"
+#include "logging/AotLog.h"
+#include "ui/boards/UIMessageBoard.h"
+
+// How connections end, and what the player hears of it.
+
+using Aldermoor::Logging::AotLog;
+using BX::Core::SingletonManual;
+using Duskel::Async::FireAndForget;
+using ZR_Client::IClientWorkflow;
+using ZR_MultiplayerCore::CmdDisconnectDesc;
+using ZR_MultiplayerCore::DisconnectMessage;
+
+static bool CanHiddenDisconnectFromHost() {
+    const auto workflow = SingletonManual<IClientWorkflow>::Instance();
+    return workflow && workflow->CanHiddenDisconnectFromHost();
+}
+
+// ---- What the player is told. He hears of the first end alone: what follows from it is no news.
+
+bool MultiPlayerManager::MayTellEnd() { return !std::exchange(m_hasToldEnd, true); }
+
+void MultiPlayerManager::ShowDisconnectMessage(const std::string& message) {
+    if (ZRApplication::Launched() && MayTellEnd())
+        UIMessageBoard::Instance().ShowDisconnectMessage(Method<&MultiplayerHelper::RestartGame>(), message);
+}
+
+void MultiPlayerManager::TellFailedConnect(const ServerLink::End& end) {
+    if (MayTellEnd() && !MultiplayerHelper::HandleConnectStatusCode(end.StatusCode))
+        MultiplayerHelper::ShowFailedConnectBoard(end.Details);
+}
+
+void MultiPlayerManager::TellLost(const std::string& message) {
+    if (std::exchange(m_unpaused, false))
+        ZRApplication::BeginRestart(); // he has just come back, and hardly expects to go on where he was
+    else
+        ShowDisconnectMessage(message);
+}
+
+// ---- The village's host
+
+void MultiPlayerManager::OnHostEnded(const ServerLink::End& end) {
+    const auto host = std::exchange(m_host, nullptr);
+    LeaveEntrance();
+    EventDisconnectedFromHost.SafeInvoke();
+    if (!end.WasOpen) {
+        TellFailedConnect(end);
+    } else if (CanHiddenDisconnectFromHost()) { // he plays on, and gets his village back with the next login
+        ZR_Client::Shared::BenchmarkManager::FreeInstance();
+        Ask(&ZR_Client::ITutorialFlow::UnsubscribeFromController);
+        DeInitVillageSession();
+    } else
+        TellLost(end.Details);
+}
+
+void MultiPlayerManager::DisconnectFromHost() {
+    if (m_host && m_host->Connection->Connected()) m_host->Fail({.Details = "Disconnected from Host", .WasOpen = true});
+}
+
+// ---- A server throws the player out
+
+namespace {
+
+struct Kick {
+    DisconnectMessage Error;
+    UIMessageBoardType Board;
+};
+constexpr Kick Kicks[] = {
+    {DisconnectMessage::KcOtherDeviceLogined, UIMessageBoardType::OtherDeviceLogined},
+    {DisconnectMessage::WaitingForCrashTime, UIMessageBoardType::OtherDeviceLogined},
+    {DisconnectMessage::ServerMaintenance, UIMessageBoardType::ServerMaintenance},
+    {DisconnectMessage::TMCannotConnectBattleHost, UIMessageBoardType::YourBattleIsOver},
+    {DisconnectMessage::AuthorizationToLong, UIMessageBoardType::AuthorizationToLong},
+    {DisconnectMessage::LoginBanned, UIMessageBoardType::YouAccountBanned},
+};
+
+UIMessageBoardType BoardFor(DisconnectMessage error) {
+    const auto* const found = std::ranges::find(Kicks, error, &Kick::Error);
+    return found != std::end(Kicks) ? found->Board : UIMessageBoardType::Kicked;
+}
+
+/// What the profile must not bring to the next login.
+void ForgetWhatFailed(DisconnectMessage error) {
+    auto& account = Profile::Instance().AuthenticationSettings;
+    if (error == DisconnectMessage::InvalidBattleExitSecretKey)
+        account.BattleExitToken.clear();
+    else if (error == DisconnectMessage::TMCannotConnectBattleHost || error == DisconnectMessage::NeedRelogin)
+        account.ClearBH();
+    else
+        return;
+    Profile::Instance().SaveAuthenticationSettings();
+}
+
+}
+
+void MultiPlayerManager::OnKicked(const base::Ref<CmdDisconnectDesc>& kick) {
+    AotLog::Warning("Authorization: Kicked! Error: {Error}", kick->Error);
+    if (CanHiddenDisconnectFromHost() && m_host && kick->ReceiveInfo().ConnectionId == m_host->Connection->Id)
+        return AotLog::Warning("Hiden OnKicked {Error} {Info}", kick->Error, kick->DeveloperInfo);
+    ZR_MultiplayerCore::CmdDisconnect::EventExecute -= Method<&MultiPlayerManager::OnKicked>(this);
+    ForgetWhatFailed(kick->Error);
+    const bool isFirst = MayTellEnd();
+    if (kick->Error == DisconnectMessage::NeedRelogin || kick->Error == DisconnectMessage::InvalidBattleExitSecretKey)
+        return ZRApplication::BeginRestart();
+    if (isFirst)
+        MultiplayerHelper::ShowRestartBoard(
+            BoardFor(kick->Error),
+            {kick->Error == DisconnectMessage::LoginBanned ? ApiGateway::Url("support") : kick->DeveloperInfo});
+    AotLog::Warning("You are kicked! {Info}", kick->DeveloperInfo);
+}
+
+// ---- The player looks at something else
+
+/// A phone may do what it likes with connections of a game that nobody sees.
+FireAndForget MultiPlayerManager::DisconnectAfterDelay() {
+    m_background = base::CancellationSource();
+    const base::CancellationToken token = m_background.Token();
+    try {
+        co_await Duskel::Async::Delay(base::TimeSpan::FromSeconds(m_forceDisconnectInBackgroundTime), token);
+    } catch (const base::OperationCanceledException&) {
+        co_return;
+    }
+    if (m_battleHost) m_battleHost->DisconnectFromBattleHost();
+    DisconnectFromHost();
+}
+
+void MultiPlayerManager::OnPause(bool isPaused) {
+    m_background.Cancel();
+    m_unpaused = !isPaused;
+    if (!isPaused)
+        DelayedController::Instance().ScheduleAction(Method<&MultiPlayerManager::ForgetResume>(this), 1,
+                                                     DelayedController::ActionType::Simple);
+    else if (BXInfoHelperCombo::DevicePlatform() == "Android")
+        DisconnectAfterDelay();
+}

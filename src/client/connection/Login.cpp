@@ -1,0 +1,181 @@
+#include "app/launch/EngineStaticSettings.h"
+#include "app/profile/Profile.h"
+#include "app/texts/StringUtils.h"
+#include "base/Clock.h"
+#include "client/connection/BattleHost.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/connection/MultiplayerHelper.h"
+#include "client/workflow/IClientWorkflow.h"
+#include "core/storage/ILocalPrefs.h"
+#include "game/balance/BalanceManager.h"
+#include "game/balance/GameSettingsLoader.h"
+#include "game/data/web/ZRCryptoUtils.h"
+#include "logging/AotLog.h"
+#include "net/masterserver/MasterServerClient.h"
+#include "protocol/login/Handshakes.h"
+
+// From the start of the game to the moment when the host of the village is known.
+
+using Aldermoor::Logging::AotLog;
+using BX::Core::SingletonManual;
+using BX::Core::Engine::LocalPrefs;
+using BX::MasterServer::Client::MasterServerClient;
+using MultiPlayerAsync::HostSearch;
+using MultiPlayerAsync::NetworkConnectionResult;
+using ZR_Core::ClientBattleInfo;
+using ZR_MultiplayerCore::AuthorizeResult;
+
+// ---- Back into a battle
+
+static ClientBattleInfo InfoOf(const AuthenticationSettings& account) {
+    ClientBattleInfo battle;
+    battle.ArenaType = account.LastArenaType;
+    battle.BattleMode = account.LastBattleMode;
+    battle.Mods = account.LastMods;
+    battle.IpAddres = BX::Network::IpAddress::Parse(account.BattleIP);
+    if (!std::in_range<uint16_t>(account.BattlePort)) throw base::OverflowException("There is no such port.");
+    battle.Port = uint16_t(account.BattlePort);
+    battle.SecretKey = account.SecretBattleKey;
+    battle.EndTime = account.BattleEndTime;
+    return battle;
+}
+
+/// The battle that the profile remembers, if the player can still go there. One that can't be read is forgotten.
+static std::optional<ClientBattleInfo> FindRecordedBattle() {
+    auto& account = Profile::Instance().AuthenticationSettings;
+    if (account.BattlePort <= 0 || base::Clock::Device().UtcNow() >= account.BattleEndTime ||
+        account.BattleConnectAttempsCount >= 1)
+        return {};
+    try {
+        auto battle = InfoOf(account);
+        ZR_Core::ZRCryptoUtils::SetBalancePublicKey(account.BalancePublicKey);
+        ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
+                                                           ZR_Client::Utils::StringUtils::GetUpdatePath());
+        return battle;
+    } catch (...) {
+        AotLog::Warning(std::current_exception(), "The player can't go back into his battle.");
+        account.ClearBH();
+        Profile::Instance().SaveAuthenticationSettings();
+        return {};
+    }
+}
+
+void MultiPlayerManager::StartNetworking() {
+    Duskel::Async::Ignore(StopConnection());
+    ZR_MultiplayerCore::CmdDisconnect::EventExecute += Method<&MultiPlayerManager::OnKicked>(this);
+    const auto battle = m_battleHost ? FindRecordedBattle() : std::nullopt;
+    if (battle)
+        ReconnectBattle(*battle, false);
+    else
+        FindHost();
+}
+
+void MultiPlayerManager::ReconnectBattle(const ClientBattleInfo& battle, bool updateBattleInfo) {
+    SingletonManual<ZR_Client::IClientWorkflow>::Instance()->ReconnectBattle(battle);
+    m_battleHost->StartBattle(battle, updateBattleInfo);
+}
+
+// ---- The login
+
+void MultiPlayerManager::FindHost() {
+    m_hostSearch = MakeHostSearch();
+    HostSearch& search = *m_hostSearch;
+    const auto follow = [this](auto& event, auto handler) { m_hostSearchEvents.Add(event, handler); };
+    using M = MultiPlayerManager;
+    follow(search.EventErrorStartingMasterServerClient, Method<&M::OnErrorStartingMasterServerClient>(this));
+    follow(search.EventMasterServerClientConnectionLost, Method<&M::OnMasterServerClientConnectionLost>(this));
+    follow(search.EventUpdateDownloadStarted, Method<&M::OnUpdateDownloadStarted>(this));
+    follow(search.EventUpdateDownloadProgressChanged,
+           [this](float share) { EventUpdateDownloadProgressChanged.SafeInvoke(share); });
+    follow(search.EventUpdateDownloaded, Method<&M::OnUpdateDownloaded>(this));
+    follow(search.EventAuthorizationSuccess, Method<&M::OnAuthorizationSuccess>(this));
+    search.WaitTime = m_findHostWaitTime;
+    search.PingTime = m_findHostPingTime;
+    m_asyncContainer.AddAsyncController(m_hostSearch);
+    EventFindHostControllerCreated.SafeInvoke(search);
+}
+
+void MultiPlayerManager::FinishHostSearch() {
+    const auto search = m_hostSearch;
+    EventFindHostCompleted.SafeInvoke();
+    switch (search->GameFound) {
+        using enum NetworkConnectionResult;
+    case HostsNotFound:
+    case HostsBusy:
+    case PingedHostsEmpty:
+    case PingedHostsNotFound:
+    case NeedUpdate:
+    case WaitForServerUpdate: OnErrorStartingMasterServerClient(search->GameFound, ""); break;
+    case ConnectFailed: BX::Core::Assert::Throw("Failed connect to Master Server"); break; // the player knows it
+    case InBattle: break;                                                                  // he is on his way there
+    case Success: ConnectToHost(); break;
+    default: throw base::Exception("Invalid state " + base::EnumText(search->GameFound));
+    }
+    m_hostSearchEvents.Clear();
+    EventFindHostControllerDestroyed.SafeInvoke(*search);
+    m_hostSearch = nullptr;
+}
+
+void MultiPlayerManager::OnErrorStartingMasterServerClient(NetworkConnectionResult result, const std::string& error) {
+    AotLog::Warning("OnErrorStartingMasterServerClient: {Result}: {Error}", result, error);
+    MasterServerClient::Instance().Stop();
+    if (!MayTellEnd()) return;
+    switch (result) {
+        using enum NetworkConnectionResult;
+    case None:
+    case ConnectFailed:
+    case InBattle:
+    case Success: return MultiplayerHelper::ShowFailedConnectBoard("OnErrorStartingMasterServerClient: " + error);
+    default: return MultiplayerHelper::HandleNetworkConnectionResult(result);
+    }
+}
+
+void MultiPlayerManager::OnMasterServerClientConnectionLost() {
+    MasterServerClient::Instance().Stop();
+    TellLost("MasterServerClient Connection Lost");
+}
+
+// ---- What the login brings along
+
+void MultiPlayerManager::ClearUpdatesFolder() {
+    std::filesystem::remove_all(ZR_Client::Utils::StringUtils::GetUpdatePath());
+}
+
+void MultiPlayerManager::OnUpdateDownloadStarted() {
+    EventUpdateDownloadStarted.SafeInvoke();
+    m_updateDownloadStart = base::Clock::Device().Elapsed();
+}
+
+void MultiPlayerManager::OnUpdateDownloaded(const std::string& error) {
+    EventUpdateDownloadFinished.SafeInvoke(error);
+    if (m_updateDownloadStart) m_updateDownloadTime = base::Clock::Device().Elapsed() - *m_updateDownloadStart;
+    if (!error.empty()) ShowDisconnectMessage("OnDownloadUpdateError: " + error);
+}
+
+/// When the system has killed former runs for want of memory.
+static void SendMemoryFalls() {
+    const auto readTime = [](const char* key, int32_t number) {
+        const std::string text = LocalPrefs().GetString(key + base::ToText(number));
+        return text.empty() ? base::DateTime::MinValue : base::DateTime::TryParse(text, base::DateTime::General);
+    };
+    const int32_t count = LocalPrefs().GetInt(EngineStaticSettings::ReportsCountString);
+    for (int32_t i = 0; i < count; ++i) {
+        const auto lastSave = readTime(EngineStaticSettings::ReportLastSaveTimeString, i);
+        const auto hasFocus = readTime(EngineStaticSettings::ReportTimeHasFocusString, i);
+        if (!lastSave || !hasFocus) continue; // it was damaged
+        MultiPlayerManager::SendLogEventToMasterServer(
+            HostLog::MakeEvent("memory_fall", {{"delta_time", (*hasFocus - *lastSave).TotalSeconds()},
+                                               {"last_save_time", lastSave->ToString("o")}}));
+    }
+    LocalPrefs().SetInt(EngineStaticSettings::ReportsCountString, 0);
+    LocalPrefs().Save();
+}
+
+void MultiPlayerManager::OnAuthorizationSuccess(const AuthorizeResult& result) {
+    if (const auto start = std::exchange(m_updateDownloadStart, {})) {
+        const auto time = std::exchange(m_updateDownloadTime, {}).value_or(base::Clock::Device().Elapsed() - *start);
+        SendLogEventToMasterServer(
+            HostLog::MakeEvent("download_update_duration", {{"duration", int64_t(time.TotalMilliseconds())}}));
+    }
+    SendMemoryFalls();
+}

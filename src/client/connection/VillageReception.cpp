@@ -1,0 +1,255 @@
+#include "app/crashes/ZRCrashReporter.h"
+#include "app/profile/Profile.h"
+#include "app/web/ConnectionException.h"
+#include "client/battle/session/TimeControllerClient.h"
+#include "client/connection/AccountController.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/connection/MultiplayerHelper.h"
+#include "client/connection/OnlineVillage.h"
+#include "client/connection/VillageHost.h"
+#include "client/workflow/IClientWorkflow.h"
+#include "client/workflow/ITutorialFlow.h"
+#include "logging/AotLog.h"
+#include "protocol/lobby/IBattleSearch.h"
+#include "protocol/lobby/OnlineCommands.h"
+#include "protocol/metagame/BattleGroupCommands.h"
+#include "protocol/metagame/ChatCommands.h"
+#include "protocol/metagame/ContainerCommands.h"
+#include "protocol/metagame/ContainerHandlers.h"
+#include "protocol/metagame/RatingCommands.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/manager/UIManager.h"
+#include "village/session/CommunicationController.h"
+#include "village/session/InvitedSocialFriendsControllerBase.h"
+
+// From the connection to the village's host to the player in his village, and what the host tells him there.
+
+using namespace BX::Network;
+using namespace ZR_MultiplayerCore;
+using Aldermoor::Logging::AotLog;
+using BX::Core::SingletonManual;
+using Duskel::Async::FireAndForget;
+using Duskel::Async::Task;
+using Duskel::Async::WithCancellation;
+using ZR::MetagameService::RetranslateContainers;
+using ZR::MetagameService::Chats::ChannelType;
+using ZR_Client::IClientWorkflow;
+using ZR_Client::ITutorialFlow;
+
+// ---- The connection
+
+void MultiPlayerManager::ConnectToHost() {
+    if (const auto former = std::exchange(m_host, nullptr)) Duskel::Async::Ignore(former->StopAsync());
+    using M = MultiPlayerManager;
+    try {
+        m_host = base::Make<VillageHost>();
+    } catch (const base::Exception& error) { // there is no such address
+        AotLog::Error("{Message}", error.Message());
+        return OnHostEnded({.Details = "Failed connect to Host"});
+    }
+    m_host->EventConnected += Method<&M::OnConnectedToHost>(this);
+    m_host->EventLetIn += Method<&M::OnCanConnectToHost>(this);
+    m_host->EventTimeKnown += Method<&M::OnHostTimeKnown>(this);
+    m_host->EventVillage += Method<&M::OnGetVillage>(this);
+    m_host->EventEnded += Method<&M::OnHostEnded>(this);
+    ClientNetworkConnection& connection = *m_host->Connection;
+    connection.AddHandler<CmdLobbyServerAvailableDesc>(Method<&M::OnLobbyServerAvailable>(this));
+    connection.AddHandler<CmdCommunicationServerAvailableDesc>(Method<&M::OnCommunicationServerAvailable>(this));
+    connection.AddHandler<CmdPlayersCountChangedDesc>(Method<&M::OnPlayersCountChanged>(this));
+    connection.AddHandler<CmdInviteInBattleGroupAnswerDesc>(Method<&M::OnInviteInBattleGroupAnswer>(this));
+    connection.AddHandler<CmdAcceptInviteInGroupAnswerDesc>(Method<&M::OnAcceptInviteInBattleGroupAnswer>(this));
+    m_host->Open();
+}
+
+void MultiPlayerManager::OnConnectedToHost() {
+    DeInitVillageSession();
+    m_village = MakeVillage();
+    SingletonManual<IVillageSessionClient>::SetInstance(m_village.Get());
+    m_village->Init(*m_host->Connection, Profile::Instance().AuthenticationSettings.PlayerID);
+}
+
+void MultiPlayerManager::OnCanConnectToHost(const CmdConnectHostAnswerDesc& answer) {
+    LobbyServerAvailable = answer.LobbyServerAvailable;
+    CommunicationServerAvailable = answer.CommunicationServerAvailable;
+    ZRCrashReporter::Instance().CheckForNewCrashLogs();
+}
+
+void MultiPlayerManager::OnHostTimeKnown(float deltaTime) {
+    HostDeltaTime = deltaTime;
+    m_timeController = std::make_unique<::TimeControllerClient>(deltaTime);
+    SingletonManual<ITimeController>::SetInstance(m_timeController.get());
+    m_expiredTokensUpdater->UpdateExpiredTokensAsync();
+}
+
+// ---- The village
+
+/// What he thought of others while nobody could hear it.
+static void SendPendingAccountRates(MultiPlayerManager& servers) {
+    auto& pending = Profile::Instance().MiscSettings.PendingAccountRates;
+    if (pending.empty()) return;
+    auto rates = CmdDesc::Get<CmdRateAccountsDesc>();
+    rates->Descs = std::exchange(pending, {});
+    servers.SendToHost(std::move(rates));
+    Profile::Instance().SaveMiscSettings();
+}
+
+void MultiPlayerManager::OnGetVillage(const base::Ref<CmdGetVillageAnswerDesc>& answer) {
+    Profile::Instance().OnVillageLoad();
+    m_village->InitControllers(*answer);
+    m_village->InitCommunicationController(*answer);
+    m_village->InitFriends(*answer);
+    m_village->PostInitControllers();
+    m_village->InvitedSocialFriendsController->SetInvitesCount(answer->InvitedSocialFriendsCount);
+    Onlookers::Tell(EventVillageReceived, *answer);
+    SendSavedLogEventsToHost(m_requests.Token());
+    SendPendingAccountRates(*this);
+    SendToHost(CmdDesc::Get<CmdGetRateInfoDesc>());
+    if (Profile::Instance().AuthenticationSettings.BattlePort < 1)
+        LoadVillageAsync(answer);
+    else
+        ContinueOnGetVillage(*answer); // he is on his way into a battle
+}
+
+void MultiPlayerManager::ContinueOnGetVillage(const CmdGetVillageAnswerDesc& answer) {
+    BattleHostsPings.PingBattleHosts(answer.BattleHosts);
+    const auto search = SingletonManual<IBattleSearch>::Instance();
+    if (search && m_village->IsPlayerReadyForBattleInBattleGroup(m_village->AccountID)) search->StartBattleLobby();
+}
+
+/// Input is blocked until he is there, or can't get there any more.
+FireAndForget MultiPlayerManager::LoadVillageAsync(base::Ref<CmdGetVillageAnswerDesc> answer) {
+    const auto loading = m_villageLoading.TrackSingly();
+    m_entrance = base::CancellationSource();
+    m_entranceBlock = std::make_unique<UIBlock>();
+    const base::CancellationToken token = m_entrance.Token();
+    try {
+        co_await WithCancellation(m_village->LoadClanAsync(token), token);
+        co_await LoadChatsAsync(token);
+        if (const auto tutorial = SingletonManual<ITutorialFlow>::Instance())
+            co_await WithCancellation(tutorial->LoadTutorialAsync(), token);
+        token.ThrowIfCancellationRequested();
+        if (Ask(&ITutorialFlow::ShouldLoadTutorialBattle))
+            Ask(&ITutorialFlow::LoadCurrentTutorialBattle);
+        else
+            SingletonManual<IClientWorkflow>::Instance()->BeginLoadVillage(false);
+        ContinueOnGetVillage(*answer);
+        m_entranceBlock = nullptr;
+        co_return;
+    } catch (const base::OperationCanceledException&) { // who has ended it sees to the rest
+        co_return;
+    } catch (...) {
+        AotLog::Error(std::current_exception(), "The player can't enter his village.");
+    }
+    DisconnectFromHost();
+}
+
+void MultiPlayerManager::LeaveEntrance() {
+    m_entrance.Cancel();
+    m_entranceBlock = nullptr;
+}
+
+// ---- Chats
+
+Task<> MultiPlayerManager::LoadChatsAsync(base::CancellationToken token) {
+    const auto village = m_village;
+    const auto host = HostConnection();
+    co_await LoadChannelChat(village->CommunicationController->GetRegionChannelId(), 0, ChannelType::General, token);
+    if (IsBattleGroupChatAvailable(*village))
+        co_await LoadChannelChat(0, village->AccountID, ChannelType::BattleGroup, token);
+    if (const auto clan = village->ClanChannelId()) co_await LoadChannelChat(*clan, 0, ChannelType::General, token);
+    token.ThrowIfCancellationRequested();
+    host->AddHandler<CmdReceiveContainerDesc>(Method<&MultiPlayerManager::OnReceiveCommunicationContainer>(this));
+}
+
+/// A channel that can't be loaded has no history.
+Task<> MultiPlayerManager::LoadChannelChat(int32_t channelID, int32_t playerID, ChannelType type,
+                                           base::CancellationToken token) {
+    const auto village = m_village;
+    auto question = CmdDesc::Get<CmdLoadChannelChatDesc>();
+    question->ChannelID = channelID;
+    question->PlayerID = playerID;
+    question->ChannelType = type;
+    try {
+        const auto answer = co_await SendToHostRequestAsync(std::move(question), token);
+        token.ThrowIfCancellationRequested();
+        for (const auto& message : answer->Messages) village->CommunicationController->OnReceiveChannelMessage(message);
+    } catch (const CommandRequestException&) {
+    } catch (const base::OperationCanceledException&) {
+    }
+}
+
+bool MultiPlayerManager::IsBattleGroupChatAvailable(const OnlineVillage& village) {
+    return !village.IsBattleGroupEmpty() || village.CommunicationController->Channels().Exists([](const auto& channel) {
+        return channel.ChannelType == ChannelType::BattleGroup;
+    });
+}
+
+void MultiPlayerManager::OnReceiveCommunicationContainer(CmdReceiveContainerDesc& message) {
+    const auto& handler = RetranslateContainers::DefaultHandler();
+    handler.CallCommunicationControllerEvent(*message.Container, *m_village->CommunicationController);
+    handler.CallSessionEvent(*message.Container, *m_village);
+}
+
+// ---- What the host tells of the servers
+
+void MultiPlayerManager::OnLobbyServerAvailable(CmdLobbyServerAvailableDesc& news) {
+    LobbyServerAvailable = news.LobbyServerAvailable;
+    BattlePlayersCount = news.BattlePlayersCount;
+    Onlookers::Tell(EventBattleOnlineChanged, BattlePlayersCount);
+    Onlookers::Tell(EventLobbyServerAvailable, LobbyServerAvailable);
+}
+
+void MultiPlayerManager::OnCommunicationServerAvailable(CmdCommunicationServerAvailableDesc& news) {
+    CommunicationServerAvailable = news.CommunicationServerAvailable;
+    Onlookers::Tell(EventCommunicationServerAvailable, CommunicationServerAvailable);
+}
+
+void MultiPlayerManager::OnPlayersCountChanged(CmdPlayersCountChangedDesc& news) {
+    using enum CmdPlayersCountChangedDesc::ChangeType;
+    switch (news.Where) {
+    case Host: return Onlookers::Tell(EventTotalOnlineChanged, TotalPlayersCount = news.Count);
+    case Battle: return Onlookers::Tell(EventBattleOnlineChanged, BattlePlayersCount = news.Count);
+    }
+    throw base::NotImplementedException("Not implemented type " + base::EnumText(news.Where));
+}
+
+// ---- Invitations to battle groups. What is wrong with them is told without any hurry.
+
+void MultiPlayerManager::OnInviteInBattleGroupAnswer(CmdInviteInBattleGroupAnswerDesc& answer) {
+    using enum UIMessageBoardType;
+    static constexpr UIMessageBoardType Boards[] = {BattleGroupInviteErrorSameAccount,
+                                                    BattleGroupInviteErrorAccountsIncompatible,
+                                                    BattleGroupInviteErrorAccountsNotFound,
+                                                    BattleGroupInviteErrorInviterNotInBattleGroup,
+                                                    BattleGroupInviteErrorAlreadyInGroup,
+                                                    BattleGroupInviteErrorDuplicated,
+                                                    BattleGroupInviteErrorTooManyInvitesToPlayer,
+                                                    BattleGroupInviteErrorTooManyInvites};
+    UIManager::UnblockUI();
+    const int32_t error = int32_t(answer.AnswerType) - int32_t(BattleGroupInviteAnswerType::SameAccount);
+    if (error >= std::ssize(Boards)) return;
+    if (error >= 0) return UIMessageBoard::Instance().ShowMessage(Boards[error]);
+    m_village->AddOutcomingInviteToBattleGroup(answer.InvitedAccountId);
+    m_village->EventInviteSended.SafeInvoke(answer.InvitedAccountId, answer.InvitedPlayerName,
+                                            CompleteProcessPopupType::BattleGroupInviteSend);
+}
+
+void MultiPlayerManager::OnAcceptInviteInBattleGroupAnswer(CmdAcceptInviteInGroupAnswerDesc& answer) {
+    const auto board = [&] {
+        switch (answer.AnswerType) {
+            using enum AcceptInviteAnswerType;
+        case GroupNotExist: return UIMessageBoardType::BattleGroupNotExist;
+        case GroupFull: return UIMessageBoardType::BattleGroupFull;
+        case CurrentGroupReadyForBattle: return UIMessageBoardType::CurrentBattleGroupReadyForBattle;
+        case GroupReadyForBattle: return UIMessageBoardType::BattleGroupReadyForBattle;
+        case CommunicationServerNotAvailable: return UIMessageBoardType::CommunicationServerNotAvailable;
+        case GroupInBattle: return UIMessageBoardType::BattleGroupInBattle;
+        case CurrentGroupInBattle: return UIMessageBoardType::CurrentBattleGroupInBattle;
+        case NoInvite: return UIMessageBoardType::BattleGroupNoInvite;
+        default:
+            throw base::NotImplementedException(
+                base::Format("Invalid InviteInBattleGroupAnswer = {0}", int32_t(answer.AnswerType)));
+        }
+    };
+    if (answer.AnswerType != AcceptInviteAnswerType::Success) UIMessageBoard::Instance().ShowMessage(board());
+}

@@ -1,0 +1,158 @@
+#pragma once
+
+#include "game/battle/loot/LootObject.h"
+#include "game/battle/robbing/RobBuilding.h"
+#include "game/battle/world/ControlPoints.h"
+#include "game/battle/world/Drakar.h"
+#include "game/battle/world/InteractiveObject.h"
+#include "game/characters/SyncVariablesData.h"
+#include "protocol/core/CommandBases.h"
+
+// What stands and lies in an arena: ships, things that characters use, houses, control points and the scene itself.
+
+namespace ZR_MultiplayerCore {
+
+// ---- Ships
+
+struct CmdDrakarRespawnDesc : CmdDesc {
+    DrakarRespawnData RespawnData;
+    WIRE_RECORD(CmdDrakarRespawnDesc)
+};
+
+struct CmdDrakkarBreakDesc : CmdDesc {
+    uint32_t DrakkarId = 0;
+    ZR_Core::SyncData::PunchInfoSyncData PunchInfoSyncData;
+    WIRE_RECORD(CmdDrakkarBreakDesc)
+};
+
+// ---- Things that characters use
+
+class CmdCreateInteractiveDesc : public CmdDesc {
+    // Keeps what arrives as long as its type stays the same.
+    InteractiveType m_receivedType = InteractiveType::Key;
+    base::Ref<InteractiveObjectRespawnData> m_received = InteractiveFactory::CreateRespawnData(m_receivedType);
+
+public:
+    base::Ref<InteractiveObjectRespawnData> RespawnData = m_received; ///< of the class that its type names
+    WIRE_RECORD(CmdCreateInteractiveDesc)
+
+protected:
+    void Clear() override;
+};
+
+struct CmdCreateLootDesc : CmdDesc {
+    ZR_Core::Interactive::LootRespawnData LootRespawnData;
+    WIRE_RECORD(CmdCreateLootDesc)
+};
+
+struct CmdBeginProcessInteractDesc : CmdDesc {
+    uint32_t CharacterUID = 0;
+    uint32_t InteractivObjectUID = 0;
+    WIRE_RECORD(CmdBeginProcessInteractDesc)
+};
+
+struct CmdEndProcessInteractDesc : CmdDesc {
+    uint32_t CharacterUID = 0;
+    uint32_t InteractivObjectUID = 0;
+    bool IsSuccess = false;
+    WIRE_RECORD(CmdEndProcessInteractDesc)
+};
+
+struct CmdInteractiveExpiredDesc : CmdDesc {
+    uint32_t TargetUID = 0;
+    WIRE_RECORD(CmdInteractiveExpiredDesc)
+};
+
+struct CmdTorchPickedUpDesc : CmdDesc {
+    uint32_t CharacterUID = 0;
+    uint32_t TorchUID = 0;
+    WIRE_RECORD(CmdTorchPickedUpDesc)
+};
+
+struct CmdThorHammerPickedUpDesc : CmdDesc {
+    uint32_t CharacterUID = 0;
+    uint32_t HammerUID = 0;
+    WIRE_RECORD(CmdThorHammerPickedUpDesc)
+};
+
+/// Somebody lets go of his torch.
+struct CmdDropFireDesc : CmdDesc {
+    uint32_t CharacterUid = 0;
+    WIRE_RECORD(CmdDropFireDesc)
+};
+
+/// Whoever carries the grail drops it there.
+struct CmdDropGrailDesc : CmdDesc {
+    Vector3f Position;
+    WIRE_RECORD(CmdDropGrailDesc)
+};
+
+/// All gates open together, whichever it names.
+struct CmdOpenGateDesc : CmdDesc {
+    uint32_t BreakableScenarioId = 0;
+    WIRE_RECORD(CmdOpenGateDesc)
+};
+
+// ---- Houses
+
+struct CmdMoveToRobBuildingDesc : CmdDesc {
+    uint32_t CharacterUID = NoUID;
+    int32_t RobBuildingID = -1;
+    WIRE_RECORD(CmdMoveToRobBuildingDesc)
+};
+
+struct CmdStartRobbingBuildingDesc : CmdDesc {
+    uint32_t CharacterUID = NoUID;
+    RobBuildingInfo BuildingInfo;
+    WIRE_RECORD(CmdStartRobbingBuildingDesc)
+};
+
+/// What the steps of a robbery have in common.
+struct CmdCharacterAndBuildingDesc : CmdDesc {
+    uint32_t CharacterUID = NoUID;
+    int32_t BuildingID = -1;
+    WIRE_RECORD(CmdCharacterAndBuildingDesc)
+
+protected:
+    CmdCharacterAndBuildingDesc() = default;
+};
+struct CmdCharacterRobbingDoorBreakDesc : CmdCharacterAndBuildingDesc {
+    WIRE_RECORD(CmdCharacterRobbingDoorBreakDesc)
+};
+struct CmdCharacterRobbingHouseEnterDesc : CmdCharacterAndBuildingDesc {
+    WIRE_RECORD(CmdCharacterRobbingHouseEnterDesc)
+};
+struct CmdCharacterRobbingHouseLeaveDesc : CmdCharacterAndBuildingDesc {
+    WIRE_RECORD(CmdCharacterRobbingHouseLeaveDesc)
+};
+struct CmdFinishRobbingBuildingDesc : CmdCharacterAndBuildingDesc {
+    WIRE_RECORD(CmdFinishRobbingBuildingDesc)
+};
+
+// ---- The scene
+
+struct CmdEnableZoneDesc : CmdDesc {
+    BattleZone ZoneForEnable{};
+    WIRE_RECORD(CmdEnableZoneDesc)
+};
+
+struct CmdControlPointStateChangedDesc : CmdDesc {
+    ZR_Core::ControlPointSyncData SyncData;
+    WIRE_RECORD(CmdControlPointStateChangedDesc)
+
+protected:
+    void Clear() override { SyncData = ZR_Core::ControlPointSyncData(); }
+};
+
+struct CmdSetActiveSceneObjectDesc : CmdJsonDesc {
+    int32_t Index = 0;
+    bool State = false;
+    RECORD(CmdSetActiveSceneObjectDesc)
+};
+
+struct CmdSyncScenarioVariablesDesc : CmdDesc {
+    ZR_Core::SyncVariablesData VariableData;
+    WIRE_RECORD(CmdSyncScenarioVariablesDesc)
+};
+
+}

@@ -1,0 +1,65 @@
+#include "protocol/battle/BattleHandler.h"
+
+#include "protocol/battle/Participants.h"
+
+namespace ZR_MultiplayerCore {
+
+void RegisterBattleHandlers(CmdHandlerContainer& handlers) {
+    RegisterSteeringHandlers(handlers);
+    RegisterFightingHandlers(handlers);
+    RegisterEffectHandlers(handlers);
+    RegisterArenaHandlers(handlers);
+    RegisterRespawnHandlers(handlers);
+    RegisterCourseHandlers(handlers);
+    RegisterJoiningHandlers(handlers);
+}
+
+// ---- On the battle host
+
+ZR_Core::SessionInfoPlayer& SenderOf(const CmdDesc& command) {
+    const auto connection = command.ReceiveInfo().Connection.Lock();
+    const auto player = connection ? SessionInfoPlayerFunctions::MaybeSessionInfoPlayer(*connection) : nullptr;
+    if (!player) throw ValidateException(command, "The sender takes no part in the battle");
+    return *player; // the connection and the battle have him
+}
+
+bool IsOfSender(const CmdDesc& command, uint32_t characterUID) {
+    const auto character = TryHuman(characterUID);
+    return IsOfSender(command, character ? character->AccountID() : SenderOf(command).AccountID);
+}
+bool IsOfSender(const CmdDesc& command, int32_t accountID) { return SenderOf(command).AccountID == accountID; }
+
+void RefuseStranger(const CmdDesc& command) {
+    throw ValidateException(command, base::Format("Account {0} may not ask for that", SenderOf(command).AccountID));
+}
+
+// ---- Who and what commands name
+
+base::Ptr<CharacterHuman> TryHuman(uint32_t uid) { return TryTarget<CharacterHuman>(uid); }
+
+CharacterHuman& HumanOf(const CmdDesc& command, uint32_t uid, std::string_view comment) {
+    if (const auto human = TryHuman(uid)) return *human;
+    throw ValidateException(command, std::string(comment) + std::to_string(uid));
+}
+
+CharacterHuman& StrictHuman(uint32_t uid) { return *Battle().TargetController->GetUidTarget<CharacterHuman>(uid); }
+
+BXList<base::Ptr<CharacterHuman>> HumansOf(const BXList<uint32_t>& uids) {
+    BXList<base::Ptr<CharacterHuman>> humans;
+    for (const uint32_t uid : uids)
+        if (const auto human = TryHuman(uid)) humans.Add(human);
+    return humans;
+}
+
+void CreateDrakar(DrakarRespawnData& data) {
+    const auto drakar = Battle().DrakarManager->Create(data);
+    drakar->ApplyRespawnData(data);
+    drakar->SetCharactersQueue(*Session().PlayersGameplayInfo[data.AccountID]);
+}
+
+void ReserveTargetUIDForLoadedClient() {
+    if (Main().IsRemoteBattleLogic() && IsLoaded(Session().LocalPlayerSessionState()))
+        Battle().TargetController->ReserveTargetUID();
+}
+
+}

@@ -1,0 +1,42 @@
+#include "protocol/battle/BattleHostCommands.h"
+
+#include "base/DescribeWire.h"
+
+namespace ZR_MultiplayerCore {
+
+// ---- A battle host offers itself
+
+DESCRIBE_WIRE(CmdRegisterBattleHostDesc, Base<CmdMasterServerDesc>, HostInfo)
+DESCRIBE_WIRE(CmdRegisterBattleHostAnswerDesc, Base<CmdMasterServerDesc>, As<uint8_t>(RegisterBattleHostAnswer),
+              BattleInfo)
+
+// ---- It gets a battle
+
+DESCRIBE_WIRE(CmdBattleLevelLoadedDesc, Base<CmdResponseDesc>)
+DESCRIBE_WIRE(CmdLoadBattleLevelDesc, Base<CmdRequestDesc<CmdBattleLevelLoadedDesc>>, ArenaType, BattleMode,
+              PresentFlag(Mods))
+
+DESCRIBE_WIRE(CmdStartBattleSessionAnswerDesc, Base<CmdResponseDesc>)
+
+void CmdStartBattleSessionDesc::Player::WriteTo(base::BinaryWriter& writer) const {
+    writer.Write(PlayerIP);
+    SessionInfo->WriteTo(writer);
+    GameplayInfo->WriteTo(writer, true);
+    writer.Write(ExitSecretKey);
+}
+void CmdStartBattleSessionDesc::Player::ReadFrom(base::BinaryReader& reader) {
+    reader.Read(PlayerIP);
+    SessionInfo->ReadFrom(reader);
+    GameplayInfo->ReadFrom(reader, true);
+    reader.Read(ExitSecretKey);
+}
+DESCRIBE(CmdStartBattleSessionDesc, Base<CmdRequestDesc<CmdStartBattleSessionAnswerDesc>>, Level, BotNurseryIndex,
+         FatalityEnabled, ArenaType, BattleMode, Secret(ExitSecretKeys))
+WIRE(CmdStartBattleSessionDesc, Base<CmdRequestDesc<CmdStartBattleSessionAnswerDesc>>, Teams, Level, BotNurseryIndex,
+     FatalityEnabled, ArenaType, BattleMode)
+
+// ---- For the lobby, from the village host
+
+DESCRIBE_WIRE(CmdPlayerConnectedDesc, Base<CmdMasterServerDesc>, AccountID, Connected)
+
+}

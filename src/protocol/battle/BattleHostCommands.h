@@ -1,0 +1,78 @@
+#pragma once
+
+#include "game/battle/queue/BattleDesc.h"
+#include "game/battle/session/AccountGameplayInfo.h"
+#include "game/battle/session/SessionInfo.h"
+#include "net/masterserver/MasterServerCommands.h"
+#include "protocol/core/CommandBases.h"
+
+// What the lobby arranges with battle hosts before players come, and what the village host tells the lobby.
+
+namespace ZR_MultiplayerCore {
+
+using BX::MasterServer::CmdMasterServerDesc;
+
+// ---- A battle host offers itself
+
+struct CmdRegisterBattleHostDesc : CmdMasterServerDesc {
+    ZR_Core::ZRBattleHostInfo HostInfo;
+    WIRE_RECORD(CmdRegisterBattleHostDesc)
+};
+
+ENUM(RegisterBattleHostResult, uint8_t, Failed, Success)
+
+struct CmdRegisterBattleHostAnswerDesc : CmdMasterServerDesc {
+    RegisterBattleHostResult RegisterBattleHostAnswer{};
+    ZR_Core::BattleDesc BattleInfo;
+    WIRE_RECORD(CmdRegisterBattleHostAnswerDesc)
+};
+
+// ---- It gets a battle: first the level, then those who will come
+
+struct CmdBattleLevelLoadedDesc : CmdResponseDesc {
+    WIRE_RECORD(CmdBattleLevelLoadedDesc)
+};
+struct CmdLoadBattleLevelDesc : CmdRequestDesc<CmdBattleLevelLoadedDesc> {
+    ::ArenaType ArenaType{};
+    ::BattleMode BattleMode{};
+    std::optional<ZR_Core::BattleModsArenaDesc> Mods;
+    WIRE_RECORD(CmdLoadBattleLevelDesc)
+};
+
+struct CmdStartBattleSessionAnswerDesc : CmdResponseDesc {
+    WIRE_RECORD(CmdStartBattleSessionAnswerDesc)
+};
+struct CmdStartBattleSessionDesc : CmdRequestDesc<CmdStartBattleSessionAnswerDesc> {
+    struct Player {
+        std::string PlayerIP;
+        base::Ref<ZR_Core::SessionInfoPlayer> SessionInfo = base::Make<ZR_Core::SessionInfoPlayer>();
+        base::Ref<ZR_Core::AccountGameplayInfo> GameplayInfo = base::Make<ZR_Core::AccountGameplayInfo>();
+        std::string ExitSecretKey; ///< with which he may leave and come back
+
+        void WriteTo(base::BinaryWriter& writer) const;
+        void ReadFrom(base::BinaryReader& reader);
+    };
+
+    BXList<BXList<Player>> Teams; // not described, so that it never stands in a log
+    int32_t Level = 0;
+    int32_t BotNurseryIndex = -1; ///< -1 for none
+    bool FatalityEnabled = false;
+    ::ArenaType ArenaType{};
+    ::BattleMode BattleMode{};
+    BXDictionary<int32_t, std::string> ExitSecretKeys; ///< by account; stays here
+    WIRE_RECORD(CmdStartBattleSessionDesc)
+
+protected:
+    void Clear() override { Teams.Clear(); }
+};
+
+// ---- For the lobby, from the village host
+
+/// A player has come to his village, or has left it.
+struct CmdPlayerConnectedDesc : CmdMasterServerDesc {
+    int32_t AccountID = -1;
+    bool Connected = false;
+    WIRE_RECORD(CmdPlayerConnectedDesc)
+};
+
+}

@@ -1,0 +1,136 @@
+#pragma once
+
+#include "core/collections/BXDictionary.h"
+#include "core/math/Vector3f.h"
+#include "game/battle/BattleKinds.h"
+#include "game/battle/queue/ConnectionStatistics.h"
+#include "game/data/kinds/Metagame.h"
+#include "game/data/records/BattleMessages.h"
+#include "protocol/core/CommandBases.h"
+
+// The course of a battle: its state and scores, who takes part, who gives up, and what players tell each other.
+
+namespace ZR_MultiplayerCore {
+
+struct CmdBattleStateChangedDesc : CmdDesc {
+    BattleSessionState State{};
+    WIRE_RECORD(CmdBattleStateChangedDesc)
+};
+
+// ---- Who takes part
+
+struct CmdPlayerDisconnectedDesc : CmdDesc {
+    int32_t AccountID = 0;
+    WIRE_RECORD(CmdPlayerDisconnectedDesc)
+};
+
+struct CmdPlayerReconnectedDesc : CmdDesc {
+    int32_t AccountID = 0;
+    int32_t ConnectionID = 0; ///< the new one
+    WIRE_RECORD(CmdPlayerReconnectedDesc)
+};
+
+struct CmdLeaveBattleDesc : CmdDesc {
+    int32_t AccountID = 0;
+    WIRE_RECORD(CmdLeaveBattleDesc)
+};
+
+struct CmdLeaveBattleAnswerDesc : CmdDesc {
+    int32_t AccountID = 0;
+    std::string ExitToken; ///< proves that he has left this battle
+    WIRE_RECORD(CmdLeaveBattleAnswerDesc)
+};
+
+ENUM(PlayerBattleInfoType, uint8_t, PingBX = 1, PingNative, Framerate, AnswerDelay)
+
+/// How well the player's device and connection do, since the last report.
+struct CmdPlayerBattleInfoDesc : CmdDesc {
+    BXDictionary<PlayerBattleInfoType, BXList<ZR_Core::PingInfo>> PingValues;
+    BXDictionary<PlayerBattleInfoType, BXList<int32_t>> FramerateValues;
+    WIRE_RECORD(CmdPlayerBattleInfoDesc)
+};
+
+// ---- Who gives up
+
+/// The player's vote.
+struct CmdPlayerSurrenderChangeDesc : CmdDesc {
+    bool IsSurrendered = false;
+    WIRE_RECORD(CmdPlayerSurrenderChangeDesc)
+};
+
+struct CmdPlayerSurrenderChangeAnswerDesc : CmdDesc {
+    int32_t AccountID = INT32_MAX;
+    bool IsSurrendered = false;
+    WIRE_RECORD(CmdPlayerSurrenderChangeAnswerDesc)
+};
+
+/// A team is about to be beaten by its own votes, or not any more.
+struct CmdSurrenderTimerDesc : CmdDesc {
+    TeamType TeamUID{};
+    bool IsStarted = false;
+    WIRE_RECORD(CmdSurrenderTimerDesc)
+};
+
+// ---- Scores and the end
+
+struct CmdScoringActionHappenedDesc : CmdDesc {
+    int32_t AccountId = 0;
+    int32_t Score = 0;
+    int32_t BonusScore = 0;
+    int32_t ItemCharacterDBID = 0;
+    uint32_t OwnerCharacterId = 0;
+    uint32_t TargetCharacterId = 0;
+    ::ActionType ActionType{};
+    WIRE_RECORD(CmdScoringActionHappenedDesc)
+};
+
+struct CmdSyncTeamScoresDesc : CmdDesc {
+    int32_t Team1Score = 0; ///< scores travel in 16 bits
+    int32_t Team2Score = 0;
+    BXDictionary<int32_t, int32_t> AccountScores;
+    WIRE_RECORD(CmdSyncTeamScoresDesc)
+};
+
+struct CmdDominationHappenedDesc : CmdDesc {
+    TeamType Team{};
+    WIRE_RECORD(CmdDominationHappenedDesc)
+};
+
+struct CmdTeamWinDesc : CmdDesc {
+    TeamType TeamUID{};
+    BattleEndReason Reason{}; ///< Parity: nobody wins
+    std::string ExitToken;    ///< proves that the receiver has fought to the end
+    WIRE_RECORD(CmdTeamWinDesc)
+};
+
+// ---- What players tell each other
+
+/// A mark on the map.
+struct CmdDoMapActionDesc : CmdDesc {
+    MapActionType Type{};
+    ZR_Core::MessageIntentKind IntentKind{};
+    Vector3f Point;
+    int32_t AccountID = -1;
+    int32_t TargetID = -1;
+    WIRE_RECORD(CmdDoMapActionDesc)
+};
+
+// The player sends it, and the battle host passes it on to whom it is for.
+struct CmdSendBattleSmileyDesc : CmdDesc {
+    ZR_Core::BattleSmileyDesc SmileyInfo;
+    WIRE_RECORD(CmdSendBattleSmileyDesc)
+};
+struct CmdSelectBattleSmileyDesc : CmdDesc {
+    ZR_Core::BattleSmileyDesc SmileyInfo;
+    WIRE_RECORD(CmdSelectBattleSmileyDesc)
+};
+struct CmdSendBattleCommandDesc : CmdDesc {
+    ZR_Core::BattleCommandDesc CommandInfo;
+    WIRE_RECORD(CmdSendBattleCommandDesc)
+};
+struct CmdSelectBattleCommandDesc : CmdDesc {
+    ZR_Core::BattleCommandDesc CommandInfo;
+    WIRE_RECORD(CmdSelectBattleCommandDesc)
+};
+
+}

@@ -1,0 +1,133 @@
+#include "game/battle/score/ScoreController.h"
+#include "game/battle/signals/BattleSmileyController.h"
+#include "game/battle/signals/MapActionController.h"
+#include "protocol/battle/BattleHandler.h"
+#include "protocol/battle/CourseCommands.h"
+#include "protocol/metagame/RatingCommands.h"
+
+namespace ZR_MultiplayerCore {
+
+namespace {
+
+using ZR_Core::SessionInfoPlayer;
+
+SessionController& Outcome() { return *Session().SessionController; }
+
+void CmdBattleStateChanged(const CmdBattleStateChangedDesc& command) { Session().SetSessionState(command.State); }
+
+// ---- Who takes part
+
+/// Where he is now, and whether his character has a player any more.
+void ChangePresence(SessionInfoPlayer& player, SessionInfoPlayer::State state, void (Character::*tell)()) {
+    player.SetCurrentState(state);
+    const auto human = player.CharacterSpawned() ? TryHuman(player.CharacterUID()) : nullptr;
+    if (human) (*human.*tell)();
+}
+
+void CmdPlayerDisconnected(const CmdPlayerDisconnectedDesc& command) {
+    if (const auto player = Session().GetSessionInfoPlayerByAccount(command.AccountID))
+        ChangePresence(*player, SessionInfoPlayer::State::Leave, &Character::DisconnectedPlayer);
+}
+
+void CmdPlayerReconnected(const CmdPlayerReconnectedDesc& command) {
+    const auto player = Session().GetSessionInfoPlayerByAccount(command.AccountID);
+    if (!player) return;
+    player->ConnectionID = command.ConnectionID;
+    ChangePresence(*player, SessionInfoPlayer::State::Loading, &Character::ReconnectedPlayer);
+}
+
+template <class M> void LeaveBattle(const M& command) {
+    if (const auto player = Session().GetSessionInfoPlayerByAccount(command.AccountID))
+        Outcome().SetLeaveBattle(*player);
+}
+void CmdLeaveBattle(const CmdLeaveBattleDesc& command) { LeaveBattle(command); }
+void CmdLeaveBattleAnswer(const CmdLeaveBattleAnswerDesc& command) { LeaveBattle(command); }
+
+// ---- Who gives up
+
+void CmdPlayerSurrenderChange(const CmdPlayerSurrenderChangeDesc& command) {
+    Outcome().SetCharacterSurrender(SenderOf(command).AccountID, command.IsSurrendered);
+}
+void CmdPlayerSurrenderChangeAnswer(const CmdPlayerSurrenderChangeAnswerDesc& command) {
+    Outcome().SetCharacterSurrender(command.AccountID, command.IsSurrendered);
+}
+void CmdSurrenderTimer(const CmdSurrenderTimerDesc& command) {
+    Outcome().SetWaitSurrender(Session().GetTeam(command.TeamUID), command.IsStarted);
+}
+
+/// What he thinks of another player.
+void CmdSetAccountRateType(const CmdSetAccountRateTypeDesc& command) {
+    Require(command, bool(Session().GetSessionInfoPlayerByAccount(command.AccountId)), "There is no such player");
+    Outcome().SetAccountRateType(SenderOf(command).AccountID, command.AccountId, command.RateType);
+}
+
+// ---- Scores and the end
+
+void CmdScoringActionHappened(const CmdScoringActionHappenedDesc& command) {
+    const auto owner = TryHuman(command.OwnerCharacterId);
+    if (!owner) throw ValidateException(command, "Owner character not found for " + command.ToString());
+    const auto target = TryHuman(command.TargetCharacterId);
+    if (!target) throw ValidateException(command, "Target character not found for " + command.ToString());
+    const auto* item = Battle().ScoreController->Scores().Find([&](const auto& score) {
+        return score->AccountID == command.AccountId && score->CharacterDBID == command.ItemCharacterDBID;
+    });
+    if (!item) throw ValidateException(command, "Score item not found for " + command.ToString());
+    Battle().ScoreController->ScoringActionHappened(**item, command.Score, command.BonusScore, *owner, target,
+                                                    command.ActionType);
+}
+
+void CmdSyncCurrentScores(const CmdSyncTeamScoresDesc& command) {
+    Battle().ScoreController->SyncCurrentScores(command.Team1Score, command.Team2Score, command.AccountScores);
+}
+
+void CmdDominationHappened(const CmdDominationHappenedDesc& command) {
+    Battle().ScoreController->DominationTriggered(command.Team);
+}
+
+void CmdTeamWin(const CmdTeamWinDesc& command) {
+    if (command.Reason == BattleEndReason::Parity)
+        Outcome().SetDraw();
+    else
+        Outcome().SetTeamWin(command.TeamUID, command.Reason);
+}
+
+// ---- What players tell each other
+
+void CmdDoMapAction(const CmdDoMapActionDesc& command) {
+    auto& signals = *Battle().MapActionController;
+    Require(command, signals.CanAddMapAction(command.AccountID), "He has marked enough for now");
+    RequirePlace(command, command.Point);
+    signals.DoMapAction(command.Type, command.IntentKind, command.Point, command.AccountID, command.TargetID);
+}
+
+void CmdSendBattleSmiley(const CmdSendBattleSmileyDesc& command) {
+    Battle().BattleSmileyController->SelectSmiley(command.SmileyInfo);
+}
+void CmdSendBattleCommand(const CmdSendBattleCommandDesc& command) {
+    Battle().BattleSmileyController->SelectCommand(command.CommandInfo);
+}
+void CmdSelectBattleSmiley(const CmdSelectBattleSmileyDesc& command) {
+    Battle().BattleSmileyController->AddSmiley(command.SmileyInfo);
+}
+void CmdSelectBattleCommand(const CmdSelectBattleCommandDesc& command) {
+    Battle().BattleSmileyController->AddSmiley(command.CommandInfo);
+}
+int32_t SmileySender(const CmdSendBattleSmileyDesc& command) { return command.SmileyInfo.SenderAccountID; }
+int32_t CommandSender(const CmdSendBattleCommandDesc& command) { return command.CommandInfo.SenderAccountID; }
+
+}
+
+void RegisterCourseHandlers(CmdHandlerContainer& handlers) {
+    FromPlayers<CmdLeaveBattle, &CmdLeaveBattleDesc::AccountID>(handlers);
+    FromPlayers<CmdPlayerSurrenderChange, ForHimself{}>(handlers);
+    FromPlayers<CmdSetAccountRateType, ForHimself{}>(handlers);
+    FromPlayers<CmdDoMapAction, &CmdDoMapActionDesc::AccountID>(handlers);
+    FromPlayers<CmdSendBattleSmiley, SmileySender>(handlers);
+    FromPlayers<CmdSendBattleCommand, CommandSender>(handlers);
+
+    FromHost<CmdBattleStateChanged, CmdPlayerDisconnected, CmdPlayerReconnected, CmdLeaveBattleAnswer,
+             CmdPlayerSurrenderChangeAnswer, CmdSurrenderTimer, CmdScoringActionHappened, CmdSyncCurrentScores,
+             CmdDominationHappened, CmdTeamWin, CmdSelectBattleSmiley, CmdSelectBattleCommand>(handlers);
+}
+
+}

@@ -1,0 +1,124 @@
+#pragma once
+
+#include "game/effects/Abilities.h"
+#include "protocol/core/CommandBases.h"
+
+// Hits, health and death, throws, combos and abilities.
+
+namespace ZR_MultiplayerCore {
+
+// ---- Health
+
+/// The health that the battle host has there, for the comparison with that of its clients. Does nothing unless
+/// Character::NeedValidateHealthEquality is on and the victim is a character.
+struct CmdChangeHealthDesc : CmdDesc {
+    float CurrentHealth = 0;
+    float MaxHealth = 0;
+    std::string Callstack;
+    WIRE_RECORD(CmdChangeHealthDesc)
+
+    /// On the battle host, before the change.
+    void FillFrom(const Punchable& punchable);
+    /// On a client, before the change. Throws Exception with all that is known when the two differ.
+    void ValidateHealth(const Punchable& punchable) const;
+    std::string GetAdditionalInfo(const Character& character) const;
+
+protected:
+    CmdChangeHealthDesc() = default;
+};
+
+struct CmdIncreaseHealthDesc : CmdChangeHealthDesc {
+    uint32_t CharacterUID = 0;
+    float HealthCount = 0;
+    WIRE_RECORD(CmdIncreaseHealthDesc)
+};
+
+/// What the battle host notes when a character's health changes.
+struct CmdLoggingHealthCallstacksDesc : CmdDesc {
+    uint32_t CharacterUID = 0;
+    std::string Callstack;
+    WIRE_RECORD(CmdLoggingHealthCallstacksDesc)
+};
+
+struct CmdAbsorbChangedDesc : CmdDesc {
+    uint32_t CharacterUid = 0;
+    float DeltaAbsorb = 0;
+    float FinalAbsorb = 0;
+    WIRE_RECORD(CmdAbsorbChangedDesc)
+};
+
+// ---- Hits
+
+struct CmdPunchableTakeHitDesc : CmdChangeHealthDesc {
+    uint32_t PunchableUID = 0;
+    ZR_Core::SyncData::PunchInfoSyncData PunchInfoSyncData;
+    WIRE_RECORD(CmdPunchableTakeHitDesc)
+};
+
+struct CmdCharacterDeadDesc : CmdDesc {
+    uint32_t CharacterUID = 0;
+    ZR_Core::SyncData::PunchInfoSyncData PunchInfoSyncData;
+    WIRE_RECORD(CmdCharacterDeadDesc)
+};
+
+struct CmdAttackMissedDesc : CmdDesc {
+    uint32_t CharacterUID = 0;
+    ZR_Core::MissType MissType{};
+    WIRE_RECORD(CmdAttackMissedDesc)
+};
+
+/// Hits don't touch him meanwhile.
+struct CmdSetHitImmunityDesc : CmdDesc {
+    uint32_t CharacterUID = 0;
+    float StartTime = 0; ///< on the clock of the battle
+    float EndTime = 0;
+    WIRE_RECORD(CmdSetHitImmunityDesc)
+};
+
+// ---- Combos
+
+struct CmdProcessNextComboDesc : CmdDesc {
+    uint32_t CharacterUID = 0;
+    uint8_t ActionProcessIndex = 0;
+    WIRE_RECORD(CmdProcessNextComboDesc)
+};
+
+struct CmdResetComboDesc : CmdDesc {
+    uint32_t CharacterUID = 0;
+    bool IsPenalized = false;
+    WIRE_RECORD(CmdResetComboDesc)
+};
+
+// ---- Throws
+
+struct CmdCharacterThrowWeaponStartDesc : CmdDesc {
+    uint32_t CharacterUID = 0;
+    WIRE_RECORD(CmdCharacterThrowWeaponStartDesc)
+};
+
+struct CmdCharacterThrowWeaponDesc : CmdDesc {
+    uint32_t CharacterUID = 0;
+    bool IsSuccess = false;
+    ThrowEndReason EndReason{};
+    WIRE_RECORD(CmdCharacterThrowWeaponDesc)
+};
+
+/// A torch.
+struct CmdCharacterSetStateThrowDesc : CmdDesc {
+    uint32_t CharacterUID = 0;
+    WIRE_RECORD(CmdCharacterSetStateThrowDesc)
+};
+
+// ---- Abilities and glyphs
+
+struct CmdAbilityActivateDesc : CmdDesc {
+    AbilityActivateDesc Desc;
+    WIRE_RECORD(CmdAbilityActivateDesc)
+};
+
+struct CmdGlyphActivateDesc : CmdDesc {
+    GlyphActivateDesc Desc;
+    WIRE_RECORD(CmdGlyphActivateDesc)
+};
+
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "base/Wire.h"
+
+namespace ZR_MultiplayerCore {
+
+/// A dictionary whose keys are written as a K, in a WIRE list: KeysAs<uint8_t>(Scores). As<T> within it is for the
+/// values.
+template <class K, class ValueForm> struct KeysAsForm {
+    template <class D> static void Write(base::BinaryWriter& writer, const D& dictionary) {
+        writer.Write(
+            dictionary, [&writer](auto key) { writer.Write(static_cast<K>(key)); },
+            [&writer](const auto& value) { ValueForm::Write(writer, value); });
+    }
+    template <class D> static void Read(base::BinaryReader& reader, D& dictionary) {
+        reader.Read(
+            dictionary, [&reader] { return static_cast<typename D::key_type>(reader.Read<K>()); },
+            [&reader] { return base::wire::NewItem<ValueForm, typename D::mapped_type>(reader); });
+    }
+};
+
+template <class K, class F> auto KeysAs(F&& field) {
+    return base::wire::WithForm<KeysAsForm<K, base::wire::FormOf<F>>>(std::forward<F>(field));
+}
+
+}

@@ -1,0 +1,89 @@
+#include "protocol/battle/MultiPlayerSessionBase.h"
+
+#include "game/battle/IMainManager.h"
+#include "game/characters/CharacterManager.h"
+#include "logging/Logger.h"
+#include "protocol/battle/RespawnCommands.h"
+
+namespace ZR_MultiplayerCore {
+
+// ---- The session
+
+void MultiPlayerSessionBase::Init() {
+    BattleSessionBase::Init();
+    m_finishingTime = static_cast<float>(BattleSettings().DelayAfterBattleEnd);
+}
+
+void MultiPlayerSessionBase::DeInit() {
+    m_finishingTime = 0;
+    AsyncContainer.DeInit();
+    BattleSessionBase::DeInit();
+}
+
+void MultiPlayerSessionBase::Tick() {
+    BattleSessionBase::Tick();
+    AsyncContainer.Tick();
+}
+
+void MultiPlayerSessionBase::TickBattleFinishing() {
+    BattleSessionBase::TickBattleFinishing();
+    if (m_finishingTime < 0) return;
+    m_finishingTime -= TimeManager::DeltaTime;
+    if (m_finishingTime < 0) BattleFinish();
+}
+
+void MultiPlayerSessionBase::BattleFinish() {
+    SetSessionState(BattleSessionState::BattleFinished);
+    EventBattleFinsihed.SafeInvoke();
+}
+
+// ---- Characters that are about to come
+
+ResourcesPreparingController::ResourcesPreparingController(ZR_Core::CharacterRespawnData respawnData)
+    : RespawnData(std::move(respawnData)),
+      m_levelLoading(Main().IsRemoteBattleLogic() && IsLoading(Session().LocalPlayerSessionState())) {}
+
+void ResourcesPreparingController::Init() {
+    if (RespawnData.ControlType != CharacterControlType::NPC) FreePlace();
+    Prepare();
+}
+
+/// His place may still have who was there before him.
+void ResourcesPreparingController::FreePlace() {
+    const int32_t account = RespawnData.AccountID;
+    base::Ptr<SessionInfo> place;
+    if (IsPlayer(RespawnData.ControlType))
+        place = Session().GetSessionInfoPlayerByAccount(account);
+    else
+        place = Session().GetSessionInfoAIByAccountAndIndex(account, RespawnData.SessionInfoIndex);
+    if (!m_levelLoading && place->CharacterExist()) {
+        CharacterHuman& former = *Battle().CharacterManager->GetCharacterHuman(place->CharacterUID());
+        former.NeedDeregister = true;
+        Battle().CharacterManager->DeregisterImmediate(former);
+    }
+    place->SetCharacterUID(RespawnData.UID);
+    place->CurrentGameState = SessionInfo::GameState::Respawn;
+}
+
+void ResourcesPreparingController::Prepare() {
+    m_tries++;
+    Main().SceneController()->ResourceLoader()->PrepareResources(
+        RespawnData, [self = base::Ref(this)](const auto&, bool successfully) { self->OnPrepared(successfully); });
+}
+
+/// The battle host waits for every character, so a failure is no end.
+void ResourcesPreparingController::OnPrepared(bool successfully) {
+    if (Complete) return; // the battle has ended
+    if (!successfully) {
+        BX::Core::Logger::LogError(LogLayers::LogLayerAsyncController,
+                                   base::Format("The resources of {0} can't be prepared.", RespawnData.ToString()));
+        if (m_tries < MaxTries) return Prepare();
+    }
+    Complete = true;
+    if (!successfully || Main().IsReplay()) return;
+    auto prepared = CmdDesc::Get<CmdResourcesPreparedDesc>();
+    prepared->CharacterUID = RespawnData.UID;
+    BX::Core::SingletonManual<IMultiplayerManager>::Instance()->SendCmd(std::move(prepared));
+}
+
+}

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "core/utils/Singleton.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/characters/respawn/CharacterRespawnData.h"
+#include "net/core/CmdDesc.h"
+#include "protocol/core/AsyncController.h"
+
+namespace ZR_MultiplayerCore {
+
+/// The layers of the log that the messages of the game belong to.
+struct LogLayers {
+    static constexpr std::string_view LogLayerLS = "LS";
+    static constexpr std::string_view LogLayerAsyncController = "AC";
+};
+
+/// A battle that is played over the network: on its host, on a client that mirrors it, or in a replay. It runs steps
+/// beside the battle, and ends it some time after the fight.
+class MultiPlayerSessionBase : public BattleSessionBase {
+public:
+    using BattleSessionBase::BattleSessionBase;
+
+    AsyncControllerContainer AsyncContainer;
+
+    void Init() override;
+    void DeInit() override;
+    void Tick() override;
+    void BattleFinishing() override { SetSessionState(BattleSessionState::BattleFinishing); }
+    /// At once.
+    void BattleFinish();
+
+protected:
+    void TickBattleFinishing() override;
+
+private:
+    float m_finishingTime = 0; // seconds until it has ended
+};
+
+/// What battles over the network ask of who connects them. The client and the battle host have one each.
+struct IMultiplayerManager {
+    virtual ~IMultiplayerManager() = default;
+    /// To the battle host, or to all its clients.
+    virtual void SendCmd(base::Ref<BX::Network::CmdDesc> command) = 0;
+    /// None outside of a battle.
+    virtual base::Ptr<MultiPlayerSessionBase> MPSession() const = 0;
+};
+
+/// Loads how a character looks before he comes, and tells the battle host.
+class ResourcesPreparingController : public AsyncController {
+public:
+    explicit ResourcesPreparingController(ZR_Core::CharacterRespawnData respawnData);
+
+    const ZR_Core::CharacterRespawnData RespawnData;
+
+    void Init() override;
+
+private:
+    static constexpr int32_t MaxTries = 3;
+
+    void FreePlace();
+    void Prepare();
+    void OnPrepared(bool successfully);
+
+    const bool m_levelLoading;
+    int32_t m_tries = 0;
+};
+
+}

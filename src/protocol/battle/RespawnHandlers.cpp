@@ -1,0 +1,83 @@
+#include "game/battle/world/Drakar.h"
+#include "game/characters/CharacterManager.h"
+#include "game/characters/respawn/RespawnController.h"
+#include "protocol/battle/BattleHandler.h"
+#include "protocol/battle/MultiPlayerSessionBase.h"
+#include "protocol/battle/RespawnCommands.h"
+
+namespace ZR_MultiplayerCore {
+
+namespace {
+
+// ---- A character comes
+
+void CmdPrepareResources(const CmdPrepareResourcesDesc& command) {
+    if (command.IncTargetUID) ReserveTargetUIDForLoadedClient();
+    BX::Core::SingletonManual<IMultiplayerManager>::Instance()->MPSession()->AsyncContainer.AddAsyncController(
+        base::Make<ResourcesPreparingController>(command.RespawnData.Clone()));
+}
+
+void CmdRespawn(const CmdRespawnDesc& command) {
+    Main().SceneController()->ScenarioManager()->Respawn().MakeCharacterRespawn(command.CharacterUID, command.Position,
+                                                                                command.TargetDir);
+}
+
+void CmdNeedDeregisterCharacter(const CmdNeedDeregisterCharacterDesc& command) {
+    Session().DeregisterCharacter(HumanOf(command, command.CharacterUID), command.ForcedDespawn);
+}
+
+// ---- The places of a player's lineup
+
+RespawnControllerBase& Places() { return *Session().RespawnController(); }
+
+int32_t AccountOfHero(const CmdSetNextSpawnedPlayerDesc& command) {
+    const auto drakar = Battle().DrakarManager->GetDrakarByCharacterDBID(command.CharacterDBID);
+    return drakar ? drakar->AccountID : -1;
+}
+
+void CmdSetNextSpawnedPlayer(const CmdSetNextSpawnedPlayerDesc& command) {
+    const auto require = [&](bool condition, auto... comment) {
+        if (!condition)
+            throw KickValidateException(command, DisconnectMessage::NotValidated, (base::ToText(comment) + ...));
+    };
+    const int32_t dbid = command.CharacterDBID, slot = command.RespawnSlot;
+    const auto drakar = Battle().DrakarManager->GetDrakarByCharacterDBID(dbid);
+    const int32_t account = drakar ? drakar->AccountID : -1;
+    require(drakar && Session().GetSessionInfoPlayerByAccount(account) && Places().HasValidSlot(account, slot),
+            "There is no character with DBID ", dbid, " for slot ", slot);
+
+    DrakarCharacter& hero = drakar->GetCharacter(dbid);
+    require(hero.State() == DrakarCharacterState::Wait, "Character with DBID ", dbid,
+            " is not in state 'Wait'. Current state is ", hero.State());
+    require(!Battle().CharacterManager->Objects.Find([&](const auto& human) { return human->DBID == dbid; }),
+            "Character with DBID ", dbid, " is already spawned");
+    require(!Places().IsPlayerSetToSpawn(account, hero),
+            "There is already a character set to spawn as player for account id = ", account);
+    require(!Places().IsSlotOccupied(account, slot), "There is already a character set to slot = ", slot,
+            ", for account id = ", account);
+    Places().ReserveCharacterSlot(account, hero, slot);
+}
+
+void CmdReservePlayerRespawnByBot(const CmdReservePlayerRespawnByBotDesc& command) {
+    Drakar& drakar = *Battle().DrakarManager->GetDrakarByCharacterDBID(command.CharacterDBID);
+    Places().ReserveCharacterSlot(drakar.AccountID, drakar.GetCharacter(command.CharacterDBID), command.Slot);
+}
+
+void CmdModifySlotPlayerAIMode(const CmdModifySlotPlayerAIModeDesc& command) {
+    const int32_t account = SenderOf(command).AccountID;
+    const bool isKnown =
+        command.CompanionMode >= CompanionMode::Aggressive && command.CompanionMode <= CompanionMode::Undefined;
+    Require(command, isKnown && Places().HasValidSlot(account, command.RespawnSlot), "There is no such slot or mode");
+    Places().ModifySlotPlayerAIMode(account, command.RespawnSlot, command.CompanionMode);
+}
+
+}
+
+void RegisterRespawnHandlers(CmdHandlerContainer& handlers) {
+    FromPlayers<CmdSetNextSpawnedPlayer, AccountOfHero>(handlers);
+    FromPlayers<CmdModifySlotPlayerAIMode, ForHimself{}>(handlers);
+
+    FromHost<CmdPrepareResources, CmdRespawn, CmdNeedDeregisterCharacter, CmdReservePlayerRespawnByBot>(handlers);
+}
+
+}

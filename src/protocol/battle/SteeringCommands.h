@@ -1,0 +1,172 @@
+#pragma once
+
+#include "core/collections/BXList.h"
+#include "core/math/SmallVectors.h"
+#include "game/battle/BattleKinds.h"
+#include "game/characters/CharacterConfiguration.h"
+#include "protocol/core/CommandBases.h"
+
+// How characters are told where to go and what to do, by their players and by the battle host.
+
+namespace ZR_MultiplayerCore {
+
+// ---- Targets
+
+struct CmdSetTargetDesc : CmdDesc {
+    uint32_t CharacterUID = 0;
+    uint32_t TargetUID = 0;
+    Vector3f TargetPoint; ///< zero for the target itself, and then it doesn't travel
+    bool RunToTarget = false;
+    WIRE_RECORD(CmdSetTargetDesc)
+};
+
+/// A point on the ground.
+struct CmdSetPointTargetDesc : CmdDesc {
+    uint32_t CharacterUID = 0;
+    Vector3f TargetPoint;
+    bool RunToTarget = false;
+    WIRE_RECORD(CmdSetPointTargetDesc)
+};
+
+struct CmdSetIsRunToTargetDesc : CmdDesc {
+    uint32_t CharacterUID = 0;
+    bool IsRunToTarget = false;
+    float Time = 0; ///< on the clock of the battle
+    WIRE_RECORD(CmdSetIsRunToTargetDesc)
+};
+
+struct CmdAutoRunToTargetDesc : CmdDesc {
+    uint32_t CharacterUID = 0;
+    WIRE_RECORD(CmdAutoRunToTargetDesc)
+};
+
+struct CmdAutoUnLockDesc : CmdDesc {
+    uint32_t CharacterUID = 0;
+    WIRE_RECORD(CmdAutoUnLockDesc)
+};
+
+struct CmdGamepadLockModeDesc : CmdDesc {
+    uint32_t CharacterUid = 0;
+    bool LockModeActive = false;
+    WIRE_RECORD(CmdGamepadLockModeDesc)
+};
+
+// ---- Moves
+
+/// Where the stick of the player asks his character to go.
+struct CmdWantMoveDesc : CmdDesc {
+    float MoveX = 0;
+    float MoveY = 0;
+    WIRE_RECORD(CmdWantMoveDesc)
+};
+
+/// How the battle host moves a character from now on.
+struct CmdSignificantChangeMoveDesc : CmdDesc {
+    uint32_t CharacterUID = 0;
+    float MoveX = 0;
+    float MoveY = 0;
+    bool MoveByStick = false;
+    bool NeedResetRunToTarget = false;
+    float Time = 0; ///< on the clock of the battle
+    WIRE_RECORD(CmdSignificantChangeMoveDesc)
+
+    void Populate(const CharacterHuman& character, Vector2f move, bool moveByStick, bool needResetRunToTarget);
+};
+
+/// Where the battle host has everybody whom the receiver's team sees, several times a second.
+struct CmdCharacterSynchDesc : CmdDesc {
+    struct SyncData {
+        uint32_t CharacterUID = 0;
+        Vector3f Position;
+        float MoveX = 0; // -1.5 to 1.5
+        float MoveY = 0;
+        bool MoveByStick = false;
+        WIRE_RECORD(SyncData)
+    };
+
+    CmdCharacterSynchDesc() { Data.reserve(80); }
+    BXList<SyncData> Data;
+    float Time = 0; ///< on the clock of the battle
+    // The torches that the receiver's team has to fear, and those of the other one.
+    uint8_t AllyCharactersWithTorchCount = 0;
+    uint8_t AllyZone = 0;
+    uint8_t EnemyCharactersWithTorchCount = 0;
+    uint8_t EnemyZone = 0;
+    WIRE_RECORD(CmdCharacterSynchDesc)
+};
+
+struct CmdReachMovePointDesc : CmdDesc {
+    uint32_t CharacterUid = 0;
+    WIRE_RECORD(CmdReachMovePointDesc)
+};
+
+struct CmdSpringboardJumpDesc : CmdDesc {
+    uint32_t CharacterId = 0;
+    Vector3f End;
+    float StartTime = 0; ///< on the clock of the battle, as EndTime
+    float EndTime = 0;
+    float MinTime = 0;
+    float Height = 0;
+    bool IsSliding = false;
+    WIRE_RECORD(CmdSpringboardJumpDesc)
+};
+
+struct CmdTeleportPlayersDesc : CmdDesc {
+    struct TeleportEntry {
+        uint32_t CharacterUID = 0;
+        Vector3f Position;
+        Quaternion Rotation;
+        WIRE_RECORD(TeleportEntry)
+    };
+
+    BXList<TeleportEntry> TeleportEntries;
+    WIRE_RECORD(CmdTeleportPlayersDesc)
+};
+
+struct CmdSetCharacterMovementSpeedCoefDesc : CmdDesc {
+    uint32_t CharacterUID = 0;
+    float TargetMovementSpeedCoef = 0;
+    WIRE_RECORD(CmdSetCharacterMovementSpeedCoefDesc)
+};
+
+/// Who of those whom nobody plays keeps turning to his target while he stands.
+struct CmdAiNeedRotateToTargetDesc : CmdDesc {
+    struct SyncInfo {
+        uint32_t CharacterUID = 0;
+        bool NeedRotateToTarget = false;
+        WIRE_RECORD(SyncInfo)
+    };
+
+    BXList<SyncInfo> Flags;
+    WIRE_RECORD(CmdAiNeedRotateToTargetDesc)
+};
+
+// ---- Input and control
+
+struct CmdSetStateDesc : CmdDesc {
+    uint32_t CharacterUID = 0;
+    CharacterAction Action{};
+    float Value = 0; ///< 0 and 1 take no room
+    WIRE_RECORD(CmdSetStateDesc)
+};
+
+struct CmdBreakAutoAttackDesc : CmdDesc {
+    uint32_t CharacterUID = 0;
+    WIRE_RECORD(CmdBreakAutoAttackDesc)
+};
+
+/// The player goes on as one of his companions.
+struct CmdChangeControlTypeDesc : CmdDesc {
+    int32_t AccountID = -1;
+    int32_t SessionInfoIndex = 0; ///< of the companion
+    uint32_t CharacterUID = NoUID;
+    WIRE_RECORD(CmdChangeControlTypeDesc)
+};
+
+struct CmdSetCharacterEnabledDesc : CmdDesc {
+    uint32_t CharacterUID = 0;
+    bool Enabled = false;
+    WIRE_RECORD(CmdSetCharacterEnabledDesc)
+};
+
+}

@@ -1,0 +1,42 @@
+#include "protocol/core/CmdEventHandler.h"
+
+#include "logging/AotLog.h"
+
+namespace ZR_MultiplayerCore {
+
+/// For a catch block.
+void Onlookers::HandleError(const BX::Core::AnyHandler& listener) {
+    if (!IsOne(listener)) throw;
+    Aldermoor::Logging::AotLog::Error(std::current_exception(), "What a server has told can't be shown.");
+}
+
+// ---- What outlives a restart
+
+namespace {
+struct KnownEvent {
+    std::string Message;
+    bool (*HasListeners)();
+};
+std::vector<KnownEvent>& AllEvents() {
+    static auto& all = *new std::vector<KnownEvent>;
+    return all;
+}
+}
+
+StaticEvents::Entry::Entry(const std::type_info& message, bool (*hasListeners)()) {
+    AllEvents().push_back({base::TypeName(message), hasListeners});
+}
+
+bool StaticEvents::IsForgotten(const BX::Core::AnyHandler& listener) {
+    const auto target = listener.Target();
+    return !target || base::TypeName(typeid(*target)).find("ZRDebugMenu") == std::string::npos;
+}
+
+void StaticEvents::ValidateStaticEventExecute() {
+    std::string report;
+    for (const KnownEvent& event : AllEvents())
+        if (event.HasListeners()) report += event.Message + "\n";
+    if (!report.empty()) throw base::Exception("These types have not null EventExecute:\n" + report);
+}
+
+}

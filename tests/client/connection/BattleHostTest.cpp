@@ -1,0 +1,106 @@
+#include "client/connection/BattleHost.h"
+
+#include "app/texts/StringUtils.h"
+#include "arena/bridge/Bridge.h"
+#include "client/connection/ServersTest.h"
+#include "game/battle/session/TimeManager.h"
+#include "net/core/Uri.h"
+#include "protocol/battle/RespawnCommands.h"
+#include "standin/RudpListener.h"
+
+namespace {
+
+using namespace BX::Network;
+using namespace ZR_MultiplayerCore;
+using ZR_Client::Utils::StringUtils;
+
+/// A battle that nobody fights.
+struct EmptyBattle final : BattleSessionBase {
+    using BattleSessionBase::BattleSessionBase;
+    void Init() override {}
+    void DeInit() override {}
+    void GameBegin() override {}
+    void BattleFinishing() override {}
+    bool IsAnyRespawnSlotAvailable(int32_t) const override { return false; }
+    int32_t GetFreeRespawnSlot(int32_t) const override { return 0; }
+    base::Ptr<RespawnControllerBase> RespawnController() const override { return {}; }
+};
+
+struct BattleHostTest : ServersTest {
+    BattleHostTest() {
+        Bridge.Init();
+        TimeManager::FuncRealtimeSinceStartup = [this] { return float(World->Clock.Elapsed().TotalSeconds()) + 60; };
+        BattleHost::MakeSession = [](auto settings) { return base::Make<EmptyBattle>(settings); };
+        Server->Connection->AddHandler<CmdSyncGameTimeDesc>([this](CmdSyncGameTimeDesc& question) {
+            auto answer = CmdDesc::Get<CmdSyncGameTimeDesc>();
+            answer->ClientTime = question.ClientTime;
+            answer->HostTime = question.ClientTime.AddSeconds(5);
+            ++Questions;
+            Server->Answer(question, std::move(answer));
+        });
+        Server->Connection->AddHandler<CmdCanConnectDesc>(
+            [this](CmdCanConnectDesc& player) { Key = player.SecretKey; });
+        Server->Connection->AddHandler<CmdLevelLoadedDesc>([this](CmdLevelLoadedDesc&) { HasLoaded = true; });
+        Restart(); // with battles
+    }
+    ~BattleHostTest() override {
+        if (Servers().BattleHost()) Servers().BattleHost()->DeInitBattleSession();
+        BattleHost::MakeSession = nullptr;
+        Bridge.DeInit();
+    }
+
+    void Fight(bool isNew = true) {
+        ZR_Core::ClientBattleInfo battle;
+        battle.IpAddres = IpAddress::Parse("127.0.0.1");
+        battle.Port = Uri::Parse(Listener.Url()).Port;
+        battle.SecretKey = "key";
+        battle.EndTime = World->UtcNow().AddHours(1);
+        battle.ArenaType = ArenaType::Breendalen;
+        Servers().BattleHost()->StartBattle(battle, isNew);
+        RunUntil([&] { return !Key.empty(); });
+    }
+    static AuthenticationSettings& Account() { return Profile::Instance().AuthenticationSettings; }
+
+    const base::Ref<StandIn::GameServer> Server = base::Make<StandIn::GameServer>(NetworkNodeType::BattleHost);
+    const StandIn::RudpListener Listener{Server};
+    Vevozu::Engine::Bridge Bridge;
+    std::atomic<int> Questions = 0;
+    std::atomic<bool> HasLoaded = false;
+    std::string Key;
+};
+
+TEST_F(BattleHostTest, IsRememberedUntilTheBattleEnds) {
+    Fight();
+    EXPECT_EQ(Key, "key");
+    EXPECT_EQ(Questions, 4);
+    EXPECT_EQ(Account().BattleConnectAttempsCount, 1);
+    EXPECT_GT(Account().BattlePort, 0);
+    EXPECT_NEAR(Servers().BattleHost()->BattleHostDeltaTime, 5, 1);
+    Servers().BattleHost()->BattleLevelLoaded();
+    RunUntil([&] { return HasLoaded.load(); });
+    Servers().BattleHost()->CurSession->SetSessionState(BattleSessionState::BattleFinishing);
+    EXPECT_EQ(Account().BattlePort, -1);
+    Servers().BattleHost()->DisconnectFromBattleHost(); // it is no news now
+    for (int i = 0; i < 20; ++i) Frame();
+    EXPECT_EQ(BoardsShown, 0);
+    Servers().BattleHost()->StopBattle();
+    RunUntil([&] { return Restarts == 1; }); // there is no village to go back to
+}
+
+TEST_F(BattleHostTest, ThePlayerComesBackAfterALoss) {
+    Fight();
+    for (const auto& client : Server->Connection->ClientConnections()) Duskel::Async::Ignore(client->DisposeAsync());
+    Ends = 1; // of the village's host: there was none
+    ExpectOneEnd(UIMessageBoardType::Disconnected, "battle");
+    Account().BattleConnectAttempsCount = 0; // he was let in before
+    std::filesystem::create_directories(StringUtils::GetUpdatePath().parent_path());
+    std::filesystem::copy("content/balance", StringUtils::GetUpdatePath(), std::filesystem::copy_options::recursive);
+    Restart();
+    Key.clear();
+    Servers().StartNetworking();
+    EXPECT_FALSE(Servers().FindHostController());
+    RunUntil([&] { return !Key.empty(); });
+    EXPECT_EQ(Account().BattleConnectAttempsCount, 1);
+}
+
+}

@@ -1,0 +1,44 @@
+#include "client/connection/ServersTest.h"
+#include "engine/app/Application.h"
+
+namespace {
+
+struct LoginTest : ServersTest {};
+
+TEST_F(LoginTest, TellsWhyItFailed) {
+    using enum MultiPlayerAsync::NetworkConnectionResult;
+    for (const auto& [result, board] :
+         std::initializer_list<std::pair<MultiPlayerAsync::NetworkConnectionResult, UIMessageBoardType>>{
+             {HostsNotFound, UIMessageBoardType::MainHostNotFound},
+             {HostsBusy, UIMessageBoardType::MainHostBusy},
+             {MultiPlayerAsync::NetworkConnectionResult::WaitForServerUpdate,
+              UIMessageBoardType::WaitForServerUpdate}}) {
+        LogIn(result);
+        ExpectOneEnd(board, base::EnumText(result), 0);
+        EXPECT_FALSE(Servers().FindHostController());
+        Restart();
+    }
+    // A login tells of some failures before it is over.
+    Servers().StartNetworking();
+    const auto search = Servers().FindHostController();
+    search->EventErrorStartingMasterServerClient.SafeInvoke(Unauthorized, "");
+    search->GameFound = ConnectFailed;
+    search->Complete = true;
+    ExpectOneEnd(UIMessageBoardType::Unauthorized, "ConnectFailed", 0);
+}
+
+TEST_F(LoginTest, ABattleThatCantBeReachedIsForgotten) {
+    auto& account = Profile::Instance().AuthenticationSettings;
+    BattleHost::MakeSession = [](auto) { return nullptr; };
+    Restart();
+    account.BattlePort = 70'000;
+    account.BattleIP = "127.0.0.1";
+    account.BattleEndTime = World->UtcNow().AddHours(1);
+    account.BattleConnectAttempsCount = 0;
+    Servers().StartNetworking();
+    EXPECT_TRUE(Servers().FindHostController());
+    EXPECT_EQ(account.BattlePort, -1);
+    BattleHost::MakeSession = nullptr;
+}
+
+}

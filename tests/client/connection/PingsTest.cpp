@@ -1,0 +1,88 @@
+#include "client/connection/ClockSync.h"
+#include "client/connection/PingTracker.h"
+#include "client/connection/ServersTest.h"
+#include "engine/device/Device.h"
+#include "engine/scene/World.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+struct PingsTest : ServersTest {};
+
+struct TestPing final : IPing {
+    explicit TestPing(std::string ip) : Address(std::move(ip)) {}
+    const std::string& Ip() const override { return Address; }
+    int32_t Time() const override { return IsAnswered ? 40 : -1; }
+    bool IsDone() override { return IsAnswered; }
+    const std::string Address;
+    bool IsAnswered = false;
+};
+
+TEST_F(PingsTest, ReachOneClusterAfterTheOther) {
+    BattleHostsPings& pings = Servers().BattleHostsPings;
+    std::vector<base::Ref<TestPing>> asked;
+    pings.MakePing = [&](const std::string& address) { return asked.emplace_back(base::Make<TestPing>(address)); };
+    int passes = 0;
+    pings.EventBattleHostsPinged += [&] { ++passes; };
+    pings.PingBattleHosts({{"Local", "127.0.0.1"}, {"North", "10.0.0.1"}, {"South", "10.0.0.2"}});
+    for (int i = 0; i < 4; ++i) Frame();
+    EXPECT_TRUE(asked.empty()); // the player hasn't seen anything yet
+    Servers().OnLoadingScreenHided();
+    for (int i = 0; i < 4; ++i) Frame();
+    ASSERT_EQ(asked.size(), 1u);
+    EXPECT_EQ(pings.All()["Local"]->Time(), 0);
+    asked[0]->IsAnswered = true;
+    for (int i = 0; i < 4; ++i) Frame();
+    ASSERT_EQ(asked.size(), 2u);
+    pings.RepeatBattleHostPings(); // the rest comes first
+    asked[1]->IsAnswered = true;
+    for (int i = 0; i < 4; ++i) Frame();
+    EXPECT_EQ(passes, 1);
+    EXPECT_TRUE(pings.ArePingsReady());
+    pings.RepeatBattleHostPings();
+    EXPECT_FALSE(pings.ArePingsReady());
+}
+
+TEST_F(PingsTest, OfAConnectionAreAnAverage) {
+    const PingTracker empty(nullptr, std::chrono::seconds(90), {});
+    EXPECT_EQ(empty.Time(), 1);
+    PingTracker tracker(nullptr, std::chrono::seconds(90), {});
+    std::vector<int64_t> times;
+    for (const int64_t sample : {30, 50, 70, 120}) {
+        tracker.AddPingTimeEntry(sample);
+        times.push_back(tracker.Time());
+    }
+    EXPECT_THAT(times, ElementsAre(30, 40, 50, 80));
+}
+
+TEST_F(PingsTest, TellHowFarTheClockOfAServerIsAhead) {
+    EnterVillage();
+    EXPECT_EQ(Servers().HostDeltaTime, 0); // the same machine, whose time stands still
+    EXPECT_EQ(BX::Core::SingletonManual<ITimeController>::Instance()->UtcNow(), World->UtcNow());
+}
+
+TEST_F(PingsTest, APauseEndsConnectionsQuietly) {
+    engine::Device& device = engine::Device::Current();
+    const std::string platform = std::exchange(device.Facts.Platform, "Android");
+    EnterVillage();
+    engine::World::Current().Pause(true);
+    Pass(std::chrono::seconds(50));
+    engine::World::Current().Pause(false);
+    Pass(std::chrono::seconds(20));
+    EXPECT_EQ(Ends, 0);
+    engine::World::Current().Pause(true);
+    Pass(std::chrono::seconds(62));
+    EXPECT_EQ(Ends, 1);
+    Restart();
+
+    EnterVillage();
+    engine::World::Current().Pause(true);
+    engine::World::Current().Pause(false);
+    (void)Host->Client().DisposeAsync(); // he notices it when he is back
+    RunUntil([&] { return Restarts == 1; });
+    EXPECT_EQ(BoardsShown, 0);
+    device.Facts.Platform = platform;
+}
+
+}

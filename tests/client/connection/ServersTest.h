@@ -1,0 +1,206 @@
+#pragma once
+
+#include "TempFolder.h"
+#include "app/launch/ZRApplication.h"
+#include "app/profile/Profile.h"
+#include "client/connection/BattleHost.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/village/VillageSessionClient.h"
+#include "client/workflow/IClientWorkflow.h"
+#include "core/utils/DefaultCrypter.h"
+#include "engine/device/DeviceStore.h"
+#include "engine/device/Folders.h"
+#include "net/connections/Line.h"
+#include "net/core/NetworkThread.h"
+#include "protocol/metagame/ChatCommands.h"
+#include "protocol/metagame/RatingCommands.h"
+#include "standin/Gateway.h"
+#include "standin/village/VillageHost.h"
+#include "ui/boards/BoardTest.h"
+#include "village/TestVillage.h"
+
+/// The host of the villages, and all that can go wrong with him.
+class TrickyHost final : public StandIn::IService {
+public:
+    explicit TrickyHost(base::Ref<StandIn::Accounts> accounts, base::Ref<StandIn::Villages> villages)
+        : Host(base::Make<StandIn::VillageHost>(std::move(accounts), std::move(villages))) {
+        using namespace BX::Network;
+        using namespace ZR_MultiplayerCore;
+        Host->Connection->UseMiddleware([this](const base::Ref<CmdDesc>& message, const HandleNetMessage& next) {
+            NetMessageHandleResult result = NetMessageHandleResult::Handled;
+            if (const auto event = base::As<CmdLogEventDesc>(message)) {
+                LogEvents.push_back(event->LogEventData.EventName);
+                Reply<CmdResponseDesc>(*message);
+            } else if (!base::As<CmdLoadChannelChatDesc>(message)) {
+                result = next(message).GetResult();
+                if (!result.IsFailed()) result = NetMessageHandleResult::Handled; // the rest is of no interest here
+            } else if (!IsSlow)
+                Reply<CmdLoadChannelChatAnswerDesc>(*message);
+            return Duskel::Async::Task<NetMessageHandleResult>(std::move(result));
+        });
+    }
+
+    const base::Ref<StandIn::VillageHost> Host;
+    int64_t Status = 0;  ///< he doesn't let anybody connect
+    bool IsDeaf = false; ///< he takes connections and says nothing
+    bool IsSlow = false; ///< he never sends a chat
+    std::vector<std::string> LogEvents;
+
+    BX::Network::INetTransport& Client() { return *m_clients.back(); }
+    bool HasClient() const { return !m_clients.empty(); }
+
+    Duskel::Async::Task<std::optional<base::HttpResponse>> Refuse(const base::HttpRequest& request) override {
+        if (Status) return std::optional(base::HttpResponse{.Code = Status});
+        return Host->Refuse(request);
+    }
+    void Accept(base::Ref<BX::Network::INetTransport> client) override {
+        m_clients.push_back(client);
+        if (!IsDeaf) Host->Accept(std::move(client));
+    }
+    Duskel::Async::Task<> StopAsync() override {
+        for (const auto& client : m_clients) co_await client->DisposeAsync();
+        co_await Host->StopAsync();
+    }
+
+private:
+    template <class T> static void Reply(BX::Network::CmdDesc& question) {
+        const auto answer = BX::Network::CmdDesc::Get<T>();
+        answer->SetRequestID(question.AsRequest()->RequestID());
+        if (const auto client = question.ReceiveInfo().Connection.Lock()) client->Send(answer);
+    }
+    std::vector<base::Ref<BX::Network::INetTransport>> m_clients;
+};
+
+struct StoredSettings {
+    ~StoredSettings() { engine::Folders::PersistentData = m_dataBefore; }
+    TempFolder Folder;
+    engine::DeviceStore Store{Folder.Path};
+
+private:
+    const std::filesystem::path m_dataBefore = std::exchange(engine::Folders::PersistentData, Folder.Path);
+};
+
+/// A player who has logged in, and the host of his village.
+struct ServersTest : StoredSettings,
+                     BoardTest,
+                     private Vevozu::Engine::IApplication,
+                     private ZR_Client::IClientWorkflow {
+    ServersTest() {
+        BX::Core::DefaultCrypter::Install();
+        BX::Core::SingletonManual<IApplication>::SetInstance(this);
+        BX::Core::SingletonManual<IClientWorkflow>::SetInstance(this);
+        VillageSessionClient::Install();
+        MultiPlayerManager::MakeHostSearch = [] { return base::Make<MultiPlayerAsync::HostSearch>(); };
+        const auto player = Accounts->Register({.Name = "Ann", .Password = "secret"}).Info;
+        auto& account = Profile::Instance().AuthenticationSettings;
+        account.ServerSettings = base::Make<ServerSettings>();
+        account.ServerSettings->ApiGatewayUrl = Gateway->Url();
+        account.PlayerID = player.ID;
+        account.PlayerToken = player.Token;
+        account.TokenExpires = World->UtcNow().AddHours(1);
+        Begin();
+        UIMessageBoard::Instance().EventShowMessage += [this] { ++BoardsShown; };
+    }
+    ~ServersTest() override {
+        Await(MultiPlayerManager::DisposeInstanceAsync());
+        Gateway.reset();
+        World->Clock.Leave();
+        BX::Network::NetworkThread::Instance()->Send([] {});
+        BX::Core::SingletonManual<IClientWorkflow>::SetInstance(nullptr);
+        BX::Core::SingletonManual<IApplication>::SetInstance(nullptr);
+        MultiPlayerManager::MakeHostSearch = nullptr;
+    }
+
+    void Begin() {
+        Ends = BoardsShown = Restarts = VillagesEntered = 0;
+        Await(MultiPlayerManager::CreateInstanceAsync());
+        Servers().EventDisconnectedFromHost += [this] { ++Ends; };
+    }
+    static MultiPlayerManager& Servers() { return MultiPlayerManager::Instance(); }
+    /// Frames follow each other as fast as they can. Time passes only when the test says so.
+    template <class F> void RunUntil(F isDone) {
+        for (int patience = 3'000; !isDone(); --patience) {
+            ASSERT_GT(patience, 0);
+            Frame();
+        }
+    }
+    void Frame() {
+        Await(NextTurn());
+        Servers().Tick();
+    }
+    void Pass(base::TimeSpan time) {
+        for (; time > base::TimeSpan(); time -= std::chrono::seconds(1)) {
+            World->Clock.Advance(std::chrono::seconds(1));
+            for (int i = 0; i < 5; ++i) Frame();
+        }
+    }
+    /// The login has ended so.
+    void LogIn(MultiPlayerAsync::NetworkConnectionResult result = MultiPlayerAsync::NetworkConnectionResult::Success) {
+        Servers().StartNetworking();
+        Servers().FindHostController()->GameFound = result;
+        Servers().FindHostController()->Complete = true;
+        Frame();
+    }
+    void EnterVillage() {
+        LogIn();
+        RunUntil([&] { return VillagesEntered > 0; });
+    }
+    template <class T> T Get(const Duskel::Async::Task<T>& task) {
+        RunUntil([&] { return task.IsCompleted(); });
+        return task.GetResult();
+    }
+    /// Whatever happened, it has ended once, and the player knows why and can go on.
+    void ExpectOneEnd(UIMessageBoardType board, const std::string& what, int ends = 1) {
+        RunUntil([&] { return Ends >= ends && BoardsShown > 0; });
+        for (int i = 0; i < 60; ++i) Frame(); // for what comes too late
+        EXPECT_EQ(Ends, ends) << what;
+        EXPECT_EQ(BoardsShown, 1) << what;
+        EXPECT_EQ(base::EnumText(Shown()), base::EnumText(board)) << what;
+        EXPECT_FALSE(UIManager::IsUIBlock()) << what;
+        EXPECT_FALSE(Servers().HostConnection()) << what;
+        EXPECT_EQ(Restarts, 0) << what;
+        Tap(0);
+        EXPECT_EQ(Restarts, 1) << what;
+    }
+    /// The game starts anew, and nobody of the last one listens any more.
+    void Restart() {
+        Await(MultiPlayerManager::DisposeInstanceAsync());
+        EXPECT_NO_THROW(ZR_MultiplayerCore::StaticEvents::ValidateStaticEventExecute());
+        Wait();
+        Begin();
+    }
+
+    const std::shared_ptr<VillageWorld> World = std::make_shared<VillageWorld>();
+    const base::Ref<StandIn::Accounts> Accounts =
+        base::Make<StandIn::Accounts>(base::Make<StandIn::Store>(), StandIn::Accounts::Settings{.HashIterations = 1});
+    const base::Ref<TrickyHost> Host = base::Make<TrickyHost>(
+        Accounts, base::Make<StandIn::Villages>(
+                      Accounts, base::Make<StandIn::Friends>(Accounts),
+                      base::Make<StandIn::Clans>(Accounts->Store, base::Make<StandIn::Players>(Accounts)),
+                      TestVillage::Stored()));
+    /// The web service.
+    std::function<base::HttpResponse(const base::HttpRequest&)> Web = [](const auto&) {
+        return base::HttpResponse{.Code = 404};
+    };
+    std::optional<StandIn::Gateway> Gateway{
+        std::in_place, StandIn::Gateway::Services{{StandIn::VillageHost::Path, Host}},
+        StandIn::Gateway::Sites{{"/", [this](const base::HttpRequest& request) { return Web(request); }}}};
+
+    int Ends = 0, BoardsShown = 0, Restarts = 0, VillagesEntered = 0;
+    bool IsInBattle = false;
+
+private:
+    void SetTickingRunModeEnabled(bool) override {}
+    bool IsQuitting() const override { return false; }
+    bool Launched() const override { return true; }
+    void BeginRestart(base::Action) override { ++Restarts; }
+    void AppendInfo(std::string&) override {}
+
+    static Duskel::Async::FireAndForget Nothing() { co_return; }
+    static Duskel::Async::Task<> NextTurn() { co_await Duskel::Async::Yield(); }
+    bool CanHiddenDisconnectFromHost() const override { return IsInBattle; }
+    Duskel::Async::FireAndForget BeginLoadVillage(bool) override {
+        ++VillagesEntered;
+        return Nothing();
+    }
+};

@@ -1,0 +1,182 @@
+#include "client/connection/ServersTest.h"
+#include "engine/scene/Scene.h"
+#include "village/buildings/VillageController.h"
+
+namespace {
+
+using namespace BX::Network;
+using namespace ZR_MultiplayerCore;
+using testing::ElementsAre;
+
+struct VillageHostTest : ServersTest {
+    /// How a question ends that was on its way when the connection did.
+    Duskel::Async::FireAndForget Ask() { return Ask(&LastAnswer); }
+    static Duskel::Async::FireAndForget Ask(std::string* answer) {
+        *answer = "none yet";
+        auto question = CmdDesc::Get<CmdLoadChannelChatDesc>();
+        try {
+            co_await Servers().SendToHostRequestAsync(std::move(question));
+            *answer = "answered";
+        } catch (const CommandRequestException&) {
+            *answer = "failed";
+        }
+    }
+    void Kick(DisconnectMessage reason) {
+        const auto client = Host->Host->Connection->ClientConnections().back();
+        auto kick = CmdDesc::Get<CmdDisconnectDesc>();
+        kick->Error = reason;
+        client->Send(std::move(kick));
+        client->Disconnect(NetTransportCloseStatus::PolicyViolation);
+    }
+
+    std::string LastAnswer;
+};
+
+TEST_F(VillageHostTest, LetsThePlayerIntoHisVillage) {
+    int villages = 0;
+    Servers().EventVillageReceived += [&](const auto&) { ++villages; };
+    Profile::Instance().AuthenticationSettings.LogEventsToSend = {R"({"EventName":"first"})", "{damaged",
+                                                                  R"({"EventName":"last"})"};
+    EnterVillage();
+    EXPECT_EQ(villages, 1);
+    const auto& village = *Servers().VillageSession();
+    EXPECT_EQ(village.AccountID, Profile::Instance().AuthenticationSettings.PlayerID);
+    EXPECT_EQ(village.VillageController->GetResourceCount(ResourceType::Premium),
+              TestVillage::Stored().VillageDesc.Gold);
+    EXPECT_FALSE(UIManager::IsUIBlock());
+    RunUntil([&] { return Profile::Instance().AuthenticationSettings.LogEventsToSend.empty(); });
+    EXPECT_THAT(Host->LogEvents, ElementsAre("first", "last"));
+    EXPECT_EQ(Ends + BoardsShown, 0);
+}
+
+TEST_F(VillageHostTest, WhoDoesntLetThePlayerConnectIsToldOf) {
+    using enum UIMessageBoardType;
+    for (const auto& [status, board] :
+         std::initializer_list<std::pair<int64_t, UIMessageBoardType>>{{302, NoInternetConnection},
+                                                                       {400, NoInternetConnection},
+                                                                       {401, Unauthorized},
+                                                                       {403, InternalServerError},
+                                                                       {426, OldVersion},
+                                                                       {429, NoInternetConnection},
+                                                                       {500, InternalServerError},
+                                                                       {503, ServerMaintenance},
+                                                                       {504, ServerMaintenance}}) {
+        Host->Status = status;
+        Servers().ConnectToHost();
+        if (board == OldVersion) { // its button leads to the new one
+            RunUntil([&] { return BoardsShown > 0; });
+            EXPECT_EQ(Shown(), board);
+            Hide();
+        } else
+            ExpectOneEnd(board, base::ToText(status));
+        Restart();
+    }
+}
+
+TEST_F(VillageHostTest, EndsOnceWhateverEndsHim) {
+    const std::pair<const char*, std::function<void()>> ends[] = {
+        {"killed", [this] { (void)Host->Client().DisposeAsync(); }},
+        {"rubbish", [this] { test::SendBytes(Host->Client(), base::Bytes(40, 0xEE)); }},
+        {"closed", [this] { (void)Host->Client().TryClose(NetTransportCloseStatus::EndpointUnavailable, {}); }},
+        {"web service", [] { Servers().DisconnectFromHost(); }},
+    };
+    for (const bool isOnTheWay : {false, true})
+        for (const auto& [name, end] : ends) {
+            Host->IsSlow = isOnTheWay;
+            if (isOnTheWay) {
+                LogIn();
+                RunUntil([&] { return UIManager::IsUIBlock(); });
+            } else
+                EnterVillage();
+            Host->IsSlow = true;
+            Ask();
+            for (int i = 0; i < 5; ++i) Frame();
+            end();
+            ExpectOneEnd(UIMessageBoardType::Disconnected, name);
+            EXPECT_EQ(LastAnswer, "failed") << name;
+            EXPECT_EQ(VillagesEntered, isOnTheWay ? 0 : 1) << name;
+            Restart();
+        }
+}
+
+TEST_F(VillageHostTest, KnowsWhomHeLetsIn) {
+    Profile::Instance().AuthenticationSettings.PlayerID = 12345; // of somebody else
+    LogIn();
+    ExpectOneEnd(UIMessageBoardType::FailedConnect, "another account");
+}
+
+TEST_F(VillageHostTest, ThrowsThePlayerOut) {
+    using enum DisconnectMessage;
+    for (const auto& [reason, board] : std::initializer_list<std::pair<DisconnectMessage, UIMessageBoardType>>{
+             {NotValidated, UIMessageBoardType::Kicked},
+             {KcOtherDeviceLogined, UIMessageBoardType::OtherDeviceLogined},
+             {DisconnectMessage::ServerMaintenance, UIMessageBoardType::ServerMaintenance},
+             {TMCannotConnectBattleHost, UIMessageBoardType::YourBattleIsOver},
+             {LoginBanned, UIMessageBoardType::YouAccountBanned},
+             {NeedRelogin, UIMessageBoardType::Default}}) {
+        EnterVillage();
+        auto& account = Profile::Instance().AuthenticationSettings;
+        account.BattlePort = 7;
+        Kick(reason);
+        if (reason == NeedRelogin) { // nobody is asked
+            RunUntil([&] { return Restarts == 1 && Ends == 1; });
+            EXPECT_EQ(BoardsShown, 0);
+        } else
+            ExpectOneEnd(board, base::EnumText(reason));
+        EXPECT_EQ(account.BattlePort, reason == NeedRelogin || reason == TMCannotConnectBattleHost ? -1 : 7);
+        account.BattlePort = -1;
+        Restart();
+    }
+}
+
+struct BrokenLabel : engine::Component {
+    void Show(const base::Ref<CmdRateInfoDesc>&) { throw base::NullReferenceException(); }
+    RECORD(BrokenLabel)
+};
+DESCRIBE(BrokenLabel, Base<engine::Component>)
+
+TEST_F(VillageHostTest, StaysWhenAScreenFailsAndGoesWhenARuleDoes) {
+    EnterVillage();
+    const auto tell = [&] {
+        Host->Host->Connection->ClientConnections().back()->Send(CmdDesc::Get<CmdRateInfoDesc>());
+        for (int i = 0; i < 20; ++i) Frame();
+    };
+    auto& label = engine::Scene::Create("label").Add<BrokenLabel>();
+    CmdRateInfo::EventExecute += Method<&BrokenLabel::Show>(&label);
+    tell();
+    EXPECT_EQ(Ends, 0);
+    CmdRateInfo::EventExecute -= Method<&BrokenLabel::Show>(&label);
+
+    struct Rule : base::Object {
+        void Apply(const base::Ref<CmdRateInfoDesc>&) { throw base::InvalidOperationException(); }
+    };
+    const auto rule = base::Make<Rule>();
+    CmdRateInfo::EventExecute += Method<&Rule::Apply>(rule.Get());
+    tell();
+    ExpectOneEnd(UIMessageBoardType::Disconnected, "rule");
+    CmdRateInfo::EventExecute -= Method<&Rule::Apply>(rule.Get());
+}
+
+TEST_F(VillageHostTest, MayGoWithoutAWordDuringABattle) {
+    EnterVillage();
+    IsInBattle = true;
+    Kick(DisconnectMessage::KcOtherDeviceLogined);
+    RunUntil([&] { return Ends == 1; });
+    for (int i = 0; i < 20; ++i) Frame();
+    EXPECT_EQ(BoardsShown + Restarts, 0);
+    EXPECT_FALSE(Servers().IsVillageSessionValid());
+}
+
+TEST_F(VillageHostTest, IsGoneWhenHeSaysNothing) {
+    Host->IsDeaf = true;
+    Servers().ConnectToHost();
+    RunUntil([&] { return Servers().HostConnection()->Connected(); });
+    Ask();
+    Pass(std::chrono::seconds(95));
+    EXPECT_EQ(Ends, 0);
+    Pass(std::chrono::seconds(10));
+    ExpectOneEnd(UIMessageBoardType::Disconnected, "hangs");
+    EXPECT_EQ(LastAnswer, "failed");
+}
+
+}

@@ -1,0 +1,144 @@
+#include "app/web/ConnectionException.h"
+#include "client/connection/AccountController.h"
+#include "client/connection/MetagameRequestController.h"
+#include "client/connection/ServersTest.h"
+
+namespace {
+
+using namespace ZR_Client;
+using testing::ElementsAre;
+
+struct WebRequestsTest : ServersTest {
+    WebRequestsTest() {
+        Web = [this](const base::HttpRequest& request) {
+            Questions.push_back(request);
+            const base::HttpResponse answer = Answers.front();
+            if (Answers.size() > 1) Answers.pop_front();
+            return answer;
+        };
+    }
+    static base::HttpResponse Saying(int64_t code, std::string_view text = "") {
+        return {.Code = code, .Body = base::ToBytes(base::AsBytes(text))};
+    }
+    /// What becomes of a question when the service answers so.
+    std::string Ask(int64_t code) {
+        Answers = {Saying(code, "{}")};
+        try {
+            Get(Service->AccountIsOnline(7, {}));
+            return "answered";
+        } catch (const base::Exception& error) {
+            return error.Message();
+        }
+    }
+
+    std::deque<base::HttpResponse> Answers;
+    std::vector<base::HttpRequest> Questions;
+    const base::Ref<MetagameRequestController> Service = base::Make<MetagameRequestController>();
+    const base::CancellationToken Always;
+};
+
+TEST_F(WebRequestsTest, EndAsTheStatusSays) {
+    for (const int64_t code : {200, 201, 202}) EXPECT_EQ(Ask(code), "answered");
+    for (const int64_t code : {400, 403, 404, 422}) EXPECT_EQ(Ask(code), base::Format("ResponseCode = {0}", code));
+    for (const int64_t code : {302, 401, 500, 502, 503, 504})
+        EXPECT_EQ(Ask(code), base::Format("Failed to get response! Disconnected with code: {0}", code));
+    EXPECT_EQ(Ask(402), "Unknown responseCode 402");
+    EXPECT_EQ(Questions.size(), 14u); // no redirect is followed
+    EXPECT_EQ(*Questions[0].Headers.Find("Authorization"),
+              "Bearer " + Profile::Instance().AuthenticationSettings.PlayerToken);
+    EXPECT_TRUE(Questions[0].Headers.Find("X-Client-Version"));
+    Gateway.reset();
+    EXPECT_EQ(Ask(200), "Failed to get response! Disconnected with code: 0");
+}
+
+TEST_F(WebRequestsTest, TakeThePlayerOffHisHostWhenNobodyAnswers) {
+    EnterVillage();
+    Ask(500);
+    ExpectOneEnd(UIMessageBoardType::Disconnected, "500");
+}
+
+TEST_F(WebRequestsTest, TryAConflictAgain) {
+    Answers = {Saying(409), Saying(409), Saying(200, R"({"IsOnline":true})")};
+    const auto patient = Service->AccountIsOnline(7, {});
+    while (!patient.IsCompleted()) {
+        World->Clock.Advance(std::chrono::milliseconds(100));
+        Frame();
+    }
+    EXPECT_TRUE(patient.GetResult());
+    EXPECT_EQ(Questions.size(), 3u);
+
+    Answers = {Saying(409)};
+    const auto hopeless = Service->AccountIsOnline(7, {});
+    Pass(std::chrono::seconds(4));
+    EXPECT_FALSE(hopeless.IsCompleted());
+    Pass(std::chrono::seconds(3));
+    EXPECT_THROW(hopeless.GetResult(), ResponseCodeException);
+}
+
+TEST_F(WebRequestsTest, SayWhatTheyMean) {
+    Answers = {Saying(200, "\"NotEnoughResource\""), Saying(404), Saying(200, R"({"VillageLevel":4})"),
+               Saying(200, R"({"VillageLevel":5})")};
+    EXPECT_EQ(Get(Service->ExchangeResources(5, CraftingCurrencyType(1), CraftingCurrencyType(2), {})),
+              ExchangeResult::NotEnoughResource);
+    Get(Service->SetBattleGroupAdmin(8, {})); // he has left already
+    EXPECT_FALSE(Get(Service->PlayerHasAccessToClans(8, {})));
+    EXPECT_TRUE(Get(Service->PlayerHasAccessToClans(8, {})));
+    EXPECT_EQ(Questions[0].Method, "PUT");
+    EXPECT_THAT(Questions[0].Url, testing::StartsWith("/metagame/player/exchange-resources?amount=5&from="));
+    EXPECT_EQ(Questions[1].Url, "/metagame/battle-group/set-admin/8");
+    Get(Service->GetRequest<BXDictionary<std::string, std::string>>("/find", {}, {{"name", "a&b=c d"}}));
+    EXPECT_THAT(Questions.back().Url, testing::MatchesRegex("/metagame/find.name=a%26b%3[dD]c(%20|\\+)d"));
+}
+
+TEST_F(WebRequestsTest, KnowTheCountries) {
+    const auto countries = base::Make<ZR_Client::Controllers::CountriesController>();
+    Answers = {Saying(200, R"([{"Code":"no","Name":"Norway"}])"), Saying(200, R"({"Code":"no"})"), Saying(403),
+               Saying(404)};
+    EXPECT_EQ(Get(countries->GetCountries({})).Count(), 1);
+    EXPECT_EQ(Get(countries->GetCountries({}))[0].Name, "Norway");
+    EXPECT_EQ(Questions.size(), 1u);
+    EXPECT_FALSE(Questions[0].Headers.Find("Authorization"));
+    std::vector<std::string> codes;
+    for (int i = 0; i < 3; ++i) {
+        Get(countries->GetCurrentCountry({}));
+        codes.push_back(countries->CurrentCountry.Code);
+    }
+    EXPECT_THAT(codes, ElementsAre("no", "no", "de"));
+}
+
+TEST_F(WebRequestsTest, RenewTheTokenInTime) {
+    auto& account = Profile::Instance().AuthenticationSettings;
+    const auto token = [&](const std::string& text, base::TimeSpan life) {
+        return Saying(200, base::Format(R"({{"AccountId":1,"Token":"{0}","Expires":{1}}})", text,
+                                        (World->UtcNow() + life).Ticks()));
+    };
+    account.TokenExpires = World->UtcNow().AddSeconds(90);
+    Answers = {token("short", std::chrono::seconds(31)), token("long", std::chrono::hours(1))};
+    const auto updater = base::Make<Accounts::ExpiredTokensUpdater>();
+    updater->UpdateExpiredTokensAsync();
+    Pass(std::chrono::seconds(28));
+    EXPECT_EQ(Questions.size(), 0u);
+    Pass(std::chrono::seconds(5));
+    EXPECT_EQ(account.PlayerToken, "short");
+    EXPECT_EQ(Questions.size(), 1u); // though that one is nearly over
+    Pass(std::chrono::seconds(12));
+    EXPECT_EQ(account.PlayerToken, "long");
+    updater->Reset();
+}
+
+TEST_F(WebRequestsTest, GoUnencryptedToThisMachineAlone) {
+    auto& url = Profile::Instance().AuthenticationSettings.ServerSettings->ApiGatewayUrl;
+    for (const char* safe : {"https://game.example/api", "http://127.0.0.1:80", "http://localhost", "ws://[::1]:5"}) {
+        url = safe;
+        EXPECT_EQ(ApiGateway::Url("master"), std::string(safe) + "/master");
+    }
+    for (const char* open :
+         {"http://game.example", "ws://10.0.0.5", "http://127.0.0.1.example", "http://localhost.x"}) {
+        url = open;
+        EXPECT_THROW(ApiGateway::Url("master"), base::InvalidOperationException) << open;
+    }
+    LogIn();
+    ExpectOneEnd(UIMessageBoardType::FailedConnect, "open");
+}
+
+}

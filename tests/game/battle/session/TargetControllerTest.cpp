@@ -1,0 +1,18 @@
+#include "game/battle/session/TargetController.h"
+
+#include "game/characters/TargetTerrain.h"
+#include "game/characters/respawn/CharacterRespawnData.h"
+
+#include <gtest/gtest.h>
+
+TEST(TargetController, GivesNoUidsForWhichMessagesHaveNoRoom) {
+    TargetController targets;
+    TargetTerrain longLived({}), latest({});
+    ZR_Core::CharacterRespawnData anyUid; // the next free one
+    targets.Register(longLived, anyUid);
+    targets.LastTargetUid = TargetController::MaxTargetUid;
+    EXPECT_EQ(targets.ReserveTargetUID(), TargetController::MaxTargetUid);
+    targets.Register(latest, anyUid);
+    EXPECT_EQ(longLived.UID(), 1u);
+    EXPECT_EQ(latest.UID(), 2u);
+}

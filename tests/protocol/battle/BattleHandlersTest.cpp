@@ -1,0 +1,217 @@
+#include "base/RecordType.h"
+#include "game/battle/Fight.h"
+#include "protocol/Allocations.h"
+#include "protocol/battle/ArenaCommands.h"
+#include "protocol/battle/BattleHandler.h"
+#include "protocol/battle/CourseCommands.h"
+#include "protocol/battle/EffectCommands.h"
+#include "protocol/battle/FightingCommands.h"
+#include "protocol/battle/HandledBy.h"
+#include "protocol/battle/SteeringCommands.h"
+#include "protocol/core/CmdValidator.h"
+#include "protocol/core/MultiplayerCommands.h"
+
+#include <gmock/gmock.h>
+
+namespace ZR_MultiplayerCore {
+namespace {
+
+using testing::HasSubstr;
+
+/// Two players, each with a hero, and what messages do to them.
+class BattleHandlers : public testing::Test, protected Fight {
+protected:
+    BattleHandlers() { RegisterBattleHandlers(*Handlers); }
+
+    bool IsHost() const override { return IsServer; }
+    void SaveClientCrashLog(const std::string& log) override { CrashLogs.push_back(log); }
+
+    /// On the battle host it comes from the player of the hero.
+    std::string Handle(const base::Ref<CmdDesc>& message, const CharacterHuman* sender = nullptr) {
+        return HandledBy(*Handlers, message,
+                         sender ? Fight::Session()->GetSessionInfoPlayerByAccount(sender->AccountID()) : nullptr);
+    }
+    template <class M> static base::Ref<M> For(const CharacterHuman& human, uint32_t M::*uid) {
+        auto message = CmdDesc::Get<M>();
+        (*message).*uid = human.UID();
+        return message;
+    }
+
+    bool IsServer = false;
+    std::vector<std::string> CrashLogs;
+    const base::Ref<CmdHandlerContainer> Handlers = base::Make<CmdHandlerContainer>();
+    CharacterHuman& Hero = Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
+    CharacterHuman& Enemy = Add(CharacterViewType::Swordsman, TeamType::Team2, {0, 0, 5}, -Vector3f::forward);
+};
+
+/// Puts his uid and account wherever the record names somebody.
+void Name(const CharacterHuman& human, base::AnyRecord record) {
+    for (const base::Member& member : record.Type.Members()) {
+        const std::string name(member.Name);
+        member.Set(const_cast<void*>(record.Object), [&](void* value) {
+            if (member.Type->Kind == base::ValueKind::Record) return Name(human, member.Type->Record(value));
+            const bool isUid = name.ends_with("UID") || name.ends_with("Uid"),
+                       isAccount = name.find("Account") != name.npos;
+            if (isUid || isAccount)
+                base::UseNumber(member.Type->Kind, value, [&](auto& number) {
+                    number = static_cast<std::decay_t<decltype(number)>>(isUid ? human.UID() : human.AccountID());
+                });
+        });
+    }
+}
+
+TEST_F(BattleHandlers, RefuseWhatPlayersSayForOthers) {
+    IsServer = true;
+    constexpr std::string_view forHimself = "CmdWantMoveDesc CmdPlayerSurrenderChangeDesc CmdSetAccountRateTypeDesc "
+                                            "CmdModifySlotPlayerAIModeDesc CmdDropGrailDesc"; // nobody has a grail
+    int refused = 0;
+    for (const auto& type : BX::Network::NetMessageModule::EnumerateNetMessageTypeInfos()) {
+        if (!type->Type.Name().starts_with("ZR_MultiplayerCore.Cmd") ||
+            forHimself.find(type->Name()) != forHimself.npos)
+            continue;
+        const auto message = BX::Network::NetMessageModule::RentNetMessage(*type);
+        Name(Enemy, message->AsRecord());
+        const std::string answer = Handle(message, &Hero);
+        if (answer == "nobody handles it") continue;
+        EXPECT_THAT(answer, HasSubstr("may not ask for that")) << type->ToString();
+        ++refused;
+    }
+    EXPECT_GT(refused, 80);
+    for (const auto& type : BX::Network::NetMessageModule::EnumerateNetMessageTypeInfos()) {
+        const auto message = BX::Network::NetMessageModule::RentNetMessage(*type);
+        Name(Hero, message->AsRecord());
+        const bool isFromPlayers = HasAnyFlag(CmdValidator::AllowedSources(*type), NetworkNodeType::Client);
+        if (isFromPlayers && type->Name() != "CmdSetNextSpawnedPlayerDesc") // he has no ship
+            EXPECT_THAT(Handle(message, &Hero), testing::Not(HasSubstr("may not ask for that"))) << type->ToString();
+    }
+
+    // He may say the same for himself, but nobody may who takes no part.
+    auto block = For(Hero, &CmdSetStateDesc::CharacterUID);
+    block->Action = CharacterAction::Block;
+    block->Value = 1;
+    EXPECT_THAT(Handle(block), HasSubstr("takes no part"));
+    EXPECT_EQ(Hero.StateController().StateBlock(), 0);
+    EXPECT_EQ(Handle(block, &Hero), "");
+    EXPECT_EQ(Hero.StateController().StateBlock(), 1);
+}
+
+/// Those that the battle host sends, and those that it takes from players.
+TEST_F(BattleHandlers, AreThereForEveryMessage) {
+    constexpr std::string_view ofTheProgram = // it connects, loads levels, measures and speaks
+        "CmdCanConnectDesc CmdConnectAnswerDesc CmdDisconnectDesc CmdLevelLoadedDesc CmdResourcesPreparedDesc "
+        "CmdStartGameDesc CmdPlayerBattleInfoDesc CmdUpdateClientPingDesc CmdRegisterBattleHostDesc "
+        "CmdBattleLevelLoadedDesc CmdStartBattleSessionAnswerDesc CmdVivoxLoginTokenRequestDesc "
+        "CmdVivoxLoginTokenAnswerDesc CmdVivoxJoinTokenRequestDesc CmdVivoxJoinTokenAnswerDesc PingRequest "
+        "PingResponse";
+    for (const CommandInfo& row : MultiplayerCommands::All()) {
+        const auto* type = BX::Network::NetMessageModule::MayGetNetMessageTypeInfo(row.TypeId);
+        const bool isOfBattle = HasAnyFlag(row.AllowedSources, NetworkNodeType::BattleHostOrClient) &&
+                                !row.Sequence.PrevCmd && row.Settings.EventLevel == BX::Network::LogEventLevel::Debug;
+        if (!type || !isOfBattle || ofTheProgram.find(row.Name) != ofTheProgram.npos) continue;
+        EXPECT_NE(Handle(BX::Network::NetMessageModule::RentNetMessage(*type)), "nobody handles it") << row.Name;
+    }
+}
+
+TEST_F(BattleHandlers, SayWhomTheyMiss) {
+    struct Row {
+        base::Ref<CmdDesc> Message;
+        std::string Answer;
+    };
+    auto target = For(Hero, &CmdSetTargetDesc::CharacterUID);
+    target->TargetUID = 999;
+    auto companion = CmdDesc::Get<CmdChangeControlTypeDesc>();
+    companion->AccountID = 77;
+    auto ability = CmdDesc::Get<CmdAbilityActivateDesc>();
+    ability->Desc.OwnerUID = Hero.UID();
+    ability->Desc.AbilityType = static_cast<AbilityType>(3);
+    auto glyph = CmdDesc::Get<CmdGlyphActivateDesc>();
+    glyph->Desc.OwnerUID = Hero.UID();
+    auto immunity = CmdDesc::Get<CmdSetHitImmunityDesc>();
+    immunity->CharacterUID = 999;
+    auto score = CmdDesc::Get<CmdScoringActionHappenedDesc>();
+    score->OwnerCharacterId = score->TargetCharacterId = Hero.UID();
+    for (const Row& row : {Row{target, "CmdSetTargetDesc: Can't get target with uid 999"},
+                           {companion, "CmdChangeControlTypeDesc: SessionInfoAI is null"},
+                           {ability, "CmdAbilityActivateDesc: Unknown ability type: 3"},
+                           {glyph, "CmdGlyphActivateDesc: There is no glyph with index 0"},
+                           {immunity, "CmdSetHitImmunityDesc: Failed to find character  999 to set hit immunity!"},
+                           {score, "CmdScoringActionHappenedDesc: Score item not found for "}})
+        EXPECT_THAT(Handle(row.Message), testing::StartsWith("NotValidated " + row.Answer));
+    EXPECT_THAT(Handle(CmdDesc::Get<CmdCharacterRobbingDoorBreakDesc>()),
+                testing::EndsWith(". Invalid CharacterUID 4294967295"));
+    EXPECT_EQ(Handle(For(Hero, &CmdMoveToRobBuildingDesc::CharacterUID)),
+              "NotValidated CmdMoveToRobBuildingDesc: Invalid RobBuildingID -1");
+
+    auto synch = CmdDesc::Get<CmdAiNeedRotateToTargetDesc>(); // others go on without them
+    synch->Flags.Add({999, true});
+    synch->Flags.Add({Hero.UID(), false});
+    synch->Flags.Add({Hero.UID(), true});
+    EXPECT_EQ(Handle(synch), "");
+    EXPECT_TRUE(Hero.Locomotion().ModeNormal->NeedRotateToTargetInStand);
+}
+
+TEST_F(BattleHandlers, LetHeroesFight) {
+    auto target = For(Hero, &CmdSetTargetDesc::CharacterUID);
+    target->TargetUID = Enemy.UID();
+    EXPECT_EQ(Handle(target), "");
+    EXPECT_EQ(Hero.Target(), &Enemy);
+
+    auto hit = CmdDesc::Get<CmdPunchableTakeHitDesc>();
+    hit->PunchableUID = Enemy.UID();
+    hit->PunchInfoSyncData.DamageDone = 100;
+    hit->PunchInfoSyncData.EnemyUID = Hero.UID();
+    const float health = Enemy.HealthController->CurrentHealth();
+    EXPECT_EQ(Handle(hit), "");
+    EXPECT_EQ(Enemy.HealthController->CurrentHealth(), health - 100);
+    EXPECT_EQ(Enemy.ReceivePunch.m_enemy, &Hero);
+
+    auto heal = For(Enemy, &CmdIncreaseHealthDesc::CharacterUID);
+    heal->HealthCount = 30;
+    Character::NeedValidateHealthEquality = true;
+    EXPECT_THAT(Handle(heal), testing::StartsWith("CurrentHealth not equal Account 10001"));
+    heal->FillFrom(Enemy);
+    EXPECT_EQ(Handle(heal), "");
+    Character::NeedValidateHealthEquality = false;
+    EXPECT_EQ(Enemy.HealthController->CurrentHealth(), health - 70);
+
+    EXPECT_EQ(Handle(For(Enemy, &CmdCharacterDeadDesc::CharacterUID)), "");
+    EXPECT_TRUE(Enemy.Dead());
+    EXPECT_THAT(Handle(target), HasSubstr("Can't set dead target"));
+}
+
+TEST_F(BattleHandlers, TakeNoMemoryForWhatComesEachFrame) {
+    auto move = For(Hero, &CmdSignificantChangeMoveDesc::CharacterUID);
+    auto state = For(Hero, &CmdSetStateDesc::CharacterUID);
+    auto run = For(Hero, &CmdSetIsRunToTargetDesc::CharacterUID);
+    const auto handle = [&] {
+        for (const base::Ref<CmdDesc>& message :
+             {base::Ref<CmdDesc>(move), base::Ref<CmdDesc>(state), base::Ref<CmdDesc>(run)})
+            EXPECT_TRUE(Handlers->Handle(message).IsHandled());
+    };
+    handle();
+    EXPECT_EQ(Allocations(handle), 0);
+}
+
+/// An effect that has another number here is found by who has it, one that runs before one that is over.
+TEST_F(BattleHandlers, FindEffectsByWhoHasThem) {
+    IsRemote = true;
+    const auto& ability = *Hero.Abilities[0];
+    Hero.Abilities[0]->Activate({ability.EffectDesc(), Hero, AbilityType::Primary});
+    ASSERT_EQ(Hero.CharacterEffects.Count(), 1);
+    CharacterEffect& effect = *Hero.CharacterEffects[0];
+
+    auto finished = CmdDesc::Get<CmdCharacterEffectFinishedDesc>();
+    finished->Populate(effect);
+    EXPECT_EQ(finished->OwnerUid, Hero.UID());
+    finished->Mode = EffectFinishMode::Normal;
+    finished->EffectUid = 999;
+    finished->TargetSelectionType = TargetSelectionType::Owner;
+    CmdCharacterEffectDesc::ReportAlreadySaved = false;
+    EXPECT_EQ(Handle(finished), "");
+    EXPECT_TRUE(effect.Finished());
+    EXPECT_EQ(Handle(finished), "");
+    EXPECT_THAT(CrashLogs, testing::ElementsAre(HasSubstr("HACK is working ID: 999 Type: ")));
+}
+
+}
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "game/battle/session/SessionInfo.h"
+#include "net/connections/ServerNetworkConnection.h"
+#include "net/core/CmdHandler.h"
+#include "protocol/battle/Participants.h"
+
+namespace ZR_MultiplayerCore {
+
+/// Empty, or why the message was refused. It comes from the connection of the player, or of somebody unknown.
+inline std::string HandledBy(const BX::Network::CmdHandlerContainer& handlers,
+                             const base::Ref<BX::Network::CmdDesc>& message,
+                             base::Ptr<ZR_Core::SessionInfoPlayer> sender = nullptr) {
+    const auto connection = base::Make<BX::Network::ServerNetworkConnection>();
+    if (sender) SessionInfoPlayerFunctions::SetSessionInfoPlayer(*connection, base::Ref(sender.Get()));
+    message->InitializeReceiveInfo({.Connection = base::Ref<BX::Network::NetworkConnection>(connection)});
+    const auto result = handlers.Handle(message);
+    if (!result.IsFailed()) return result.IsHandled() ? "" : "nobody handles it";
+    return base::ErrorMessage(result.Exceptions()[0]);
+}
+
+}

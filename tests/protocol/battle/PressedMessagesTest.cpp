@@ -1,0 +1,149 @@
+#include "base/BinaryReader.h"
+#include "protocol/battle/CmdCompressionUtils.h"
+#include "protocol/battle/JoiningCommands.h"
+#include "protocol/battle/SteeringCommands.h"
+
+#include <gmock/gmock.h>
+
+// Messages that leave something out, or press it into fewer bytes.
+
+namespace ZR_MultiplayerCore {
+namespace {
+
+using testing::ElementsAre;
+using Press = Utils::CmdCompressionUtils;
+
+template <class F> base::Bytes Written(F write) {
+    base::BinaryWriter writer;
+    write(writer);
+    return base::ToBytes(writer.Written());
+}
+template <class M> M Read(const M& message, size_t size) {
+    const base::Bytes bytes = Written([&](auto& writer) { message.WriteTo(writer); });
+    EXPECT_EQ(bytes.size(), size);
+    base::BinaryReader reader(bytes);
+    M read;
+    read.ReadFrom(reader);
+    EXPECT_EQ(reader.Remaining(), 0u);
+    return read;
+}
+
+TEST(PressedMessages, HaveMovesInAByte) {
+    struct Row {
+        float Move;
+        uint8_t Byte;
+        float Read;
+    };
+    for (const Row& row : {Row{0, 127, 0},
+                           {0.001f, 127, 0},
+                           {0.002f, 129, 0.0176f},
+                           {-0.002f, 125, -0.0294f},
+                           {0.5f, 170, 0.5f},
+                           {1, 212, 0.9941f},
+                           {-1, 42, -1.0059f},
+                           {2, 255, 1.5f},
+                           {-7, 0, -1.5f}}) {
+        const base::Bytes bytes = Written([&](auto& writer) { Press::WriteMove(row.Move, writer); });
+        EXPECT_THAT(bytes, ElementsAre(row.Byte)) << row.Move;
+        base::BinaryReader reader(bytes);
+        EXPECT_NEAR(Press::ReadMove(reader), row.Read, 0.0001f) << row.Move;
+    }
+}
+
+TEST(PressedMessages, HavePlacesInSixBytes) {
+    const auto back = [](Vector3f place) {
+        const base::Bytes bytes = Written([&](auto& writer) { Press::WritePosition(place, writer); });
+        base::BinaryReader reader(bytes);
+        return Press::ReadPosition(reader);
+    };
+    EXPECT_EQ(back({500, 50, 500}), Vector3f(500, 50, 500));
+    EXPECT_EQ(back({-600, -60, 700}), Vector3f(-500, -50, 500));
+    EXPECT_LT(Vector3f::Distance(back({12.3f, 4.5f, -67.8f}), {12.3f, 4.5f, -67.8f}), 0.03f);
+}
+
+TEST(PressedMessages, HaveFlagsAmongTheBitsOfIds) {
+    const auto one = Written([](auto& writer) { Press::WriteCharacterIdWithReservedBits(5, true, writer); });
+    EXPECT_THAT(one, ElementsAre(0x05, 0x80));
+    const auto two = Written([](auto& writer) { Press::WriteCharacterIdWithReservedBits(5, true, true, writer); });
+    EXPECT_THAT(two, ElementsAre(0x05, 0xC0));
+    // An id without room loses its own bits only.
+    const auto long1 =
+        Written([](auto& writer) { Press::WriteCharacterIdWithReservedBits(~0u, false, false, writer); });
+    EXPECT_THAT(long1, ElementsAre(0xFF, 0x3F));
+}
+
+TEST(PressedMessages, LeaveOutWhatIsPlain) {
+    CmdSetTargetDesc target;
+    target.CharacterUID = 3;
+    target.TargetUID = 300;
+    target.RunToTarget = true;
+    target.TargetPoint = {0.000001f, 0, 0}; // as good as none
+    EXPECT_EQ(Read(target, 4).TargetPoint, Vector3f());
+    EXPECT_EQ(Read(target, 4).TargetUID, 300u);
+    EXPECT_TRUE(Read(target, 4).RunToTarget);
+    target.TargetPoint = {1, 2, 3};
+    EXPECT_EQ(Read(target, 16).TargetPoint, Vector3f(1, 2, 3));
+
+    CmdSetStateDesc state;
+    state.CharacterUID = 16383;
+    state.Action = CharacterAction::Block;
+    for (const auto& [value, size] : {std::pair{0.0f, 3u}, {1.0f, 3u}, {0.5f, 7u}, {0.9999995f, 3u}}) {
+        state.Value = value;
+        EXPECT_NEAR(Read(state, size).Value, value, 0.000001f);
+        EXPECT_EQ(Read(state, size).CharacterUID, 16383u);
+    }
+
+    CmdSignificantChangeMoveDesc move;
+    move.CharacterUID = 7;
+    move.NeedResetRunToTarget = true;
+    move.Time = 12.5f;
+    EXPECT_TRUE(Read(move, 8).NeedResetRunToTarget);
+    EXPECT_FALSE(Read(move, 8).MoveByStick);
+}
+
+TEST(PressedMessages, AreAsLongAsTheirCharacters) {
+    CmdCharacterSynchDesc synch;
+    EXPECT_EQ(Read(synch, 12).Data.Count(), 0);
+    synch.Data.Add({.CharacterUID = 9, .Position = {1, 2, 3}, .MoveX = 1, .MoveY = 0, .MoveByStick = true});
+    synch.Data.Add({.CharacterUID = 10});
+    const auto read = Read(synch, 32);
+    EXPECT_EQ(read.Data[0].CharacterUID, 9u);
+    EXPECT_TRUE(read.Data[0].MoveByStick);
+    EXPECT_FALSE(read.Data[1].MoveByStick);
+}
+
+TEST(Snapshots, HaveObjectsOfEachKind) {
+    InteractivObjectsInfo objects, read;
+    for (const auto type : base::EnumValues<InteractiveType>()) {
+        objects.Infos.Add(InteractiveFactory::CreateObjectInfo(type));
+        objects.Infos[objects.Infos.Count() - 1]->UID = 100 + static_cast<uint32_t>(type);
+    }
+    const base::Bytes bytes = Written([&](auto& writer) { objects.WriteTo(writer); });
+    base::BinaryReader reader(bytes);
+    read.ReadFrom(reader);
+    EXPECT_EQ(reader.Remaining(), 0u);
+    ASSERT_EQ(read.Infos.Count(), 7);
+    for (int32_t i = 0; i < 7; ++i) EXPECT_TRUE(base::AreEqual(*read.Infos[i], *objects.Infos[i])) << i;
+
+    const base::Bytes kindless{1, 0, 0, 0, 99};
+    base::BinaryReader unknown(kindless);
+    EXPECT_THROW(read.ReadFrom(unknown), base::NotImplementedException);
+}
+
+TEST(Snapshots, BeginAsNoBattleDoes) {
+    const CmdStartGameDesc fresh;
+    EXPECT_EQ(fresh.LastTargetUID, 0xFFFFFFFF);
+    EXPECT_EQ(fresh.CurrentBattleTime, std::numeric_limits<float>::max());
+    CmdStartGameDesc history;
+    history.ScoreHistoryByTeam.Add(TeamType::Team1, {{50, 12.5f}, {50, 13}});
+    history.ScoreHistoryByTeam.Add(TeamType::Team2, {});
+    const base::Bytes bytes = Written([&](auto& writer) { history.WriteTo(writer); });
+    base::BinaryReader reader(bytes);
+    CmdStartGameDesc read;
+    read.ReadFrom(reader);
+    EXPECT_EQ(read.ScoreHistoryByTeam[TeamType::Team1][1].BattleTime, 13);
+    EXPECT_TRUE(read.ScoreHistoryByTeam[TeamType::Team2].empty());
+}
+
+}
+}
