@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/utils/Singleton.h"
+#include "core/utils/Ask.h"
 
 #include <string_view>
 

@@ -102,8 +102,7 @@ ClanError ClanUtils::AppropriateClanName(std::string_view name) {
     if (ClanRecords::ClanNameInvalid(name)) return ClanError::WrongClanName;
     if (name.starts_with(' ')) return ClanError::WrongClanNameWhiteSpaceAtTheBeginning;
     if (name.ends_with(' ')) return ClanError::WrongClanNameWhiteSpaceAtTheEnd;
-    const auto censor = BX::Core::SingletonManual<IObsceneCensor>::Instance();
-    return censor && censor->HasBadWords(name) ? ClanError::WrongClanNameObsceneWords : ClanError::None;
+    return Ask(&IObsceneCensor::HasBadWords, name) ? ClanError::WrongClanNameObsceneWords : ClanError::None;
 }
 ClanError ClanUtils::AppropriateClanMessage(std::string_view text) {
     return ClanRecords::ContainsForbiddenSymbols(text) ? ClanError::WrongClanMessage : ClanError::None;

@@ -57,7 +57,7 @@ void Controller::Register(const Popup& popup) {
         m_waiting.Add(popup);
         return;
     }
-    if (const auto tutorial = ZR_Client::ITutorialFlow::Current; tutorial && tutorial->IsPackagePlaying()) return;
+    if (Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying)) return;
     try {
         popup->CreateArgs(*m_session);
     } catch (const base::Exception&) {
@@ -291,8 +291,7 @@ void Controller::OnChallengeStatusChanged(int32_t challengeID, int32_t balanceID
 void Controller::FollowServers() {
     const auto notify = [this](CompleteProcessPopupType type) { Register(Args::Notification(type)); };
     m_subscriptions.Add(CmdCommunicationServerAvailable::EventExecute, [=](const auto& server) {
-        const auto main = BX::Core::SingletonManual<IMainManager>::Instance();
-        if (!server->CommunicationServerAvailable && main && main->CurrentGameState() <= GameState::Village)
+        if (!server->CommunicationServerAvailable && Ask(&IMainManager::CurrentGameState) <= GameState::Village)
             notify(DisconnectedFromCommunicationServer);
     });
     if (!MultiPlayerManager::Inited()) return;

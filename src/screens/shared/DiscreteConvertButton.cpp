@@ -15,8 +15,7 @@ using ZR_Client::UI::Common::PanelExtentions;
 
 DESCRIBE(DiscreteConvertButton, Base<UIBehaviourBase>, _title, _sourceCount, _targetCount)
 
-void DiscreteConvertButton::Init(BX::Core::Engine::UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
+void DiscreteConvertButton::OnInit() {
     m_subscriptions.Add(Control()->EventClick, Method<&DiscreteConvertButton::OnConvertClick>(this));
 }
 

@@ -9,8 +9,7 @@
 /// Sells some silver for gold. The screen that has it says how much.
 class DiscreteConvertButton final : public UIBehaviourBase {
 public:
-    using UIBehaviourBase::Init;
-    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
+    void OnInit() override;
     void SetDesc(const ZR_Core::DiscreteConversionDesc& desc);
 
     /// Asks the player first.
