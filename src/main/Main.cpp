@@ -3,6 +3,7 @@
 #include "app/launch/EngineStaticSettings.h"
 #include "app/launch/ZRApplication.h"
 #include "base/Errors.h"
+#include "base/File.h"
 #include "base/Text.h"
 #include "base/Unhandled.h"
 #include "engine/app/Application.h"
@@ -53,6 +54,16 @@ std::optional<Options> ReadOptions(std::span<char*> arguments) {
     return options;
 }
 
+/// A second copy would write over what the first one keeps.
+base::File TakeFolder() {
+    engine::Folders::MakePersistentData();
+    try {
+        return base::File(engine::Folders::PersistentData / "running", base::File::Access::Update);
+    } catch (const base::FileInUseException&) {
+        throw base::Exception("It runs already.");
+    }
+}
+
 /// The engine loads the first scene, whose launcher starts the game.
 void RunApplication(const Options& options) {
     engine::Application application({.IsHeadless = options.IsHeadless, .IsMouseFinger = options.IsMouseFinger});
@@ -65,6 +76,7 @@ void RunApplication(const Options& options) {
 
 /// False when the settings can't be saved.
 bool Run(const Options& options) {
+    const base::File folder = TakeFolder();
     EngineStaticSettings::Init();
     Aldermoor::Logging::NativeCrashes::ReportTo(engine::Folders::PersistentData / "Crashes",
                                                 BX::Analytics::Client::CrashReporter::CrashPrefix,

@@ -1,5 +1,6 @@
 #include "standin/GameServer.h"
 
+#include "logging/AotLog.h"
 #include "protocol/core/CmdValidator.h"
 #include "protocol/core/CommandBases.h"
 #include "protocol/core/DisconnectService.h"
@@ -8,6 +9,7 @@ namespace StandIn {
 
 using namespace BX::Network;
 using namespace ZR_MultiplayerCore;
+using Aldermoor::Logging::AotLog;
 using base::Ref;
 using Duskel::Async::Task;
 
@@ -25,6 +27,10 @@ GameServer::GameServer(NetworkNodeType kind, Ref<StandIn::Store> store) : Store(
         Store::Turn turn(*store);
         NetMessageHandleResult result = next(message).GetResult(); // handlers don't wait
         if (!result.IsFailed()) turn.Keep();
+        if (!result.IsFailed() && !result.IsHandled()) { // clients know more than the servers of this machine
+            AotLog::Warning("Nobody here takes {Message}.", message->TypeInfo().Name());
+            result = NetMessageHandleResult::Handled;
+        }
         return Task<NetMessageHandleResult>(std::move(result));
     });
     Connection->EventClientConnected += [kind](const NetworkConnectInfo& info) {

@@ -19,6 +19,7 @@
 #include "app/Program.h"
 #include "base/ManualClock.h"
 #include "base/Text.h"
+#include "client/battle/StoredVillage.h"
 #include "client/input/InputController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/objects/doors/DoorRenderers.h"
@@ -57,7 +58,7 @@ constexpr double FrameTime = 1.0 / 30;
 /// Leads the first battle to another arena, and gives it another quality.
 class Choice final : ZR_Client::ITutorialFlow {
 public:
-    Choice() { Current = this; }
+    Choice() { BX::Core::SingletonManual<ITutorialFlow>::SetInstance(this); }
     /// Whether the word names one of them.
     bool Take(const std::string& word) {
         constexpr std::array Qualities{"fast", "balanced", "beautiful"};
@@ -70,7 +71,7 @@ public:
 
 private:
     void DelayLoadBattle(BattleMode battleMode, std::function<void()>) override {
-        Current = nullptr;
+        BX::Core::SingletonManual<ITutorialFlow>::SetInstance(nullptr);
         QualityManager& quality = QualityManager::Instance();
         if (m_quality) quality.SetPendingSettings(quality.AvailableSettings()[*m_quality]);
         quality.ApplyPendingSettings();
@@ -297,6 +298,7 @@ private:
     }
 
     base::ManualClock m_clock;
+    const StoredVillage::InPlaceOfLogin m_village;
     Program<LauncherClient> m_program;
     double m_time = 0;
     Recording m_recording{"build/pictures/battle"};

@@ -1,6 +1,7 @@
 #include "client/connection/ApiGateway.h"
 
 #include "app/profile/Profile.h"
+#include "client/connection/LocalServers.h"
 #include "net/core/Uri.h"
 
 using BX::Network::Uri;
@@ -11,8 +12,16 @@ static bool IsThisMachine(const std::string& host) {
            (address && address->Bytes()[0] == 127 && address->Bytes().size() == 4);
 }
 
+bool ApiGateway::IsLocal() {
+    const auto& account = Profile::Instance().AuthenticationSettings;
+    return *account.ServerSettings == *account.DefaultServerSettings() &&
+           IsThisMachine(Uri::Parse(account.ApiGatewayUrl()).Host);
+}
+
 std::string ApiGateway::Url(std::string_view path) {
-    const std::string& gateway = Profile::Instance().AuthenticationSettings.ApiGatewayUrl();
+    const std::string& local = LocalServers::Instance().Url();
+    const std::string& gateway =
+        !local.empty() && IsLocal() ? local : Profile::Instance().AuthenticationSettings.ApiGatewayUrl();
     const Uri address = Uri::Parse(gateway);
     const bool isOpen = address.Scheme == "http" || address.Scheme == "ws";
     if (isOpen && !IsThisMachine(address.Host))

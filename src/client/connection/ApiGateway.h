@@ -5,6 +5,9 @@
 
 /// The one address of all servers that the player talks to, as his profile has it.
 struct ApiGateway {
+    /// The profile has nothing but the default server, and that is on this machine: there the servers of the game take
+    /// whatever port is free, see LocalServers.
+    static bool IsLocal();
     /// With that path behind it. Throws InvalidOperationException for a server elsewhere that asks for no encryption:
     /// everybody on the way could read what proves the player's account.
     static std::string Url(std::string_view path);

@@ -1,10 +1,69 @@
 #include "client/lobby/BattleHostClustersController.h"
 
 #include "app/profile/Profile.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "core/storage/ILocalPrefs.h"
 
-/// What he had chosen may have gone.
-void BattleHostClustersController::Init(const BXList<std::string>& clusters) {
+using BX::Core::Engine::LocalPrefs;
+using Controller = BattleHostClustersController;
+
+static MiscSettings& Settings() { return Profile::Instance().MiscSettings; }
+static std::string KeyOf(const std::string& cluster) { return Controller::PingRegionPref + cluster; }
+static bool IsMeasured(IPing& ping) { return ping.IsDone() && ping.Time() != -1; }
+
+void Controller::Init(const BXList<std::string>& clusters) {
     for (const std::string& cluster : clusters) m_availableBattleHosts.Add(cluster);
-    Profile::Instance().MiscSettings.SelectedBattleHosts.RemoveAll(
+    Settings().SelectedBattleHosts.RemoveAll( // what he had chosen may have gone
         [this](const std::string& cluster) { return !m_availableBattleHosts.Contains(cluster); });
+    if (MultiPlayerManager::Inited())
+        m_subscriptions.Add(MultiPlayerManager::Instance().BattleHostsPings.EventBattleHostsPinged,
+                            Method<&Controller::OnBattleHostsPinged>(this));
+}
+
+void Controller::DeInit() {
+    m_subscriptions.Clear();
+    m_availableBattleHosts.Clear();
+}
+
+// ---- The player's choice
+
+const BXList<std::string>& Controller::SelectedBattleHosts() { return Settings().SelectedBattleHosts; }
+bool Controller::UseBestAvailableCluster() { return Settings().UseBestAvailableCluster; }
+
+const BXList<std::string>& Controller::BattleHostsToQueue() const {
+    return UseBestAvailableCluster() || SelectedBattleHosts().empty() ? m_availableBattleHosts : SelectedBattleHosts();
+}
+
+void Controller::ModifyClusterSelection(const std::string& cluster, bool isSelected) {
+    if (isSelected == IsClusterSelected(cluster)) return;
+    auto& selected = Settings().SelectedBattleHosts;
+    if (isSelected)
+        selected.Add(cluster);
+    else
+        selected.Remove(cluster);
+}
+
+void Controller::ModifyBestAvailableCluster(bool isSelected) {
+    Settings().UseBestAvailableCluster = isSelected;
+    if (isSelected) DeselectAllClusters();
+}
+
+void Controller::DeselectAllClusters() { Settings().SelectedBattleHosts.Clear(); }
+
+// ---- How far they are away
+
+int32_t Controller::GetCachedPing(const std::string& cluster) {
+    if (MultiPlayerManager::Inited()) {
+        const auto& pings = MultiPlayerManager::Instance().BattleHostsPings.All();
+        const auto* const ping = pings.Find(cluster);
+        if (ping && IsMeasured(**ping)) return (*ping)->Time();
+    }
+    return LocalPrefs().GetInt(KeyOf(cluster), DefaultPing);
+}
+
+void Controller::OnBattleHostsPinged() {
+    for (const auto& [cluster, ping] : MultiPlayerManager::Instance().BattleHostsPings.All())
+        if (IsMeasured(*ping)) LocalPrefs().SetInt(KeyOf(cluster), ping->Time());
+    LocalPrefs().Save();
+    EventPingsRefreshed.SafeInvoke();
 }

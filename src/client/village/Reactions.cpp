@@ -54,7 +54,7 @@ void VillageSessionClient::OnTutorialScreenFinished(int32_t packageID, int32_t s
     using Tutorial = ::TutorialController;
     if (packageID != Tutorial::FirstTutorialPackageID || screenID != Tutorial::FirstTutorialAfterBattleScreenID) return;
     Ask(&IFacebook::LogEvent, "fb_mobile_tutorial_completion", EventParams{{"fb_content_id", 2}, {"fb_success", 1}});
-    Ask(&IAttribution::TrackEvent, "tutorial_full_completion");
+    TrackEvent("tutorial_full_completion");
     LogEvent("tutorial_finish_screen");
 }
 

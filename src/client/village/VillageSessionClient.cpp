@@ -196,7 +196,9 @@ void VillageSessionClient::BlockInput(Waiting waiting) {
     const bool isLocked = waiting == Waiting::Locked;
     UIManager::BlockUI(isLocked ? UISpin::Mode::Immediate : UISpin::Mode::Default, isLocked);
 }
-void VillageSessionClient::UnblockInput(Waiting waiting) { UIManager::UnblockUI(waiting == Waiting::Locked); }
+void VillageSessionClient::UnblockInput(Waiting waiting) {
+    if (UISpin* spin = UISpin::TryInstance()) spin->UnblockUI(waiting == Waiting::Locked); // or the program has ended
+}
 
 bool VillageSessionClient::IsHostListening() {
     return NetworkSession && NetworkSession->Connected() &&

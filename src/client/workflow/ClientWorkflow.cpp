@@ -10,25 +10,31 @@
 #include "app/streaming/ZRStreamingManager.h"
 #include "app/ticking/EngineAsync.h"
 #include "app/utils/EndSafely.h"
+#include "app/web/ConnectionException.h"
 #include "arena/session/IBattleView.h"
 #include "base/Format.h"
 #include "base/Text.h"
 #include "client/battle/session/HostLog.h"
+#include "client/connection/ApiGateway.h"
+#include "client/connection/LocalServers.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/connection/MultiplayerHelper.h"
+#include "client/login/FindHostController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/selection/InputRenderer.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/workflow/IMainManagerClient.h"
 #include "client/workflow/ITutorialFlow.h"
+#include "client/workflow/IVillageScene.h"
 #include "client/workflow/SharedRendererWorkflow.h"
 #include "core/diagnostics/Guards.h"
 #include "engine/app/Application.h"
-#include "engine/device/Folders.h"
 #include "game/balance/BalanceManager.h"
-#include "game/balance/GameSettingsLoader.h"
 #include "game/battle/world/Drakar.h"
 #include "game/characters/animation/AnimMarkers.h"
 #include "game/characters/animation/CharacterLocomotionManager.h"
 #include "logging/AotLog.h"
+#include "services/analytics/IAnalytics.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/devices/CursorController.h"
 #include "ui/devices/JoystickInputController.h"
@@ -43,31 +49,59 @@ using ZR_Core::Managers::BalanceManager;
 
 // ---- Start and end
 
-Task<> ClientWorkflow::HandlePreloadedState() { return CursorController::CreateInstanceAsync(); }
+Task<> ClientWorkflow::HandlePreloadedState() {
+    co_await CursorController::CreateInstanceAsync();
+    TrackEvent("Install_Stage_ResourcesOk");
+}
 
-/// No server takes part yet: balance and village come from the game's own files.
 Task<> ClientWorkflow::InitClientAsync() {
     CurrentGameState = GameState::Connecting;
+    const Task servers = StartServersAsync(); // it takes them a moment
     co_await JoystickInputController::CreateInstanceAsync();
     co_await UIManager::CreateInstanceAsync(SoundManager::Instance(), JoystickInputController::Instance(),
                                             EffectManager::Instance());
     co_await MemoryManager::CreateInstanceAsync();
+    VillageSessionClient::Install();
+    MultiPlayerAsync::FindHostController::Install();
+    co_await MultiPlayerManager::CreateInstanceAsync();
+    m_subscriptions.Add(MultiPlayerManager::Instance().EventFindHostCompleted,
+                        Method<&ClientWorkflow::OnFindHostCompleted>(this));
     co_await LoadingScreen::CreateInstanceAsync();
     LoadingScreen::Instance().ShowLoadingScreenView();
-    BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), engine::Folders::Content / "balance");
-    VillageSessionClient::Install();
-    m_village = base::Make<StoredVillage>();
-    Profile::Instance().AuthenticationSettings.PlayerID = m_village->Session->AccountID;
-    BeginLoadVillage(false);
+    try {
+        co_await servers;
+        LogIn ? LogIn(*this) : MultiPlayerManager::Instance().StartNetworking();
+    } catch (const Duskel::Async::TaskAbandonedException&) {
+        throw;
+    } catch (...) {
+        AotLog::Error(std::current_exception(), "Nobody can log in.");
+        MultiplayerHelper::ShowFailedConnectBoard(base::ErrorMessage(std::current_exception()));
+    }
+}
+
+/// Those on this machine may have ended since the last time.
+Task<> ClientWorkflow::StartServersAsync() {
+    return LogIn || !ApiGateway::IsLocal() ? Task() : LocalServers::Instance().StartAsync();
+}
+
+void ClientWorkflow::OnFindHostCompleted() {
+    UIManager::Instance().TryHideAuthorization();
+    auto& screen = LoadingScreen::Instance();
+    screen.CurrentViewType = LoadingScreen::ViewType::Village;
+    screen.CurrentBattleMode = BattleMode::RealtimeMultiplayer;
+    screen.ShowLoadingScreenView();
 }
 
 Task<> ClientWorkflow::DisposeClientAsync() {
     co_await LevelLoadingTracker.WhenCompleted();
+    m_subscriptions.Clear();
     EndSafely([this] { EndBattle(); });
-    m_village = nullptr;
     co_await EndSafely(UIManager::DisposeInstanceAsync());
+    co_await EndSafely(DisposeVillage());
     co_await EndSafely(JoystickInputController::DisposeInstanceAsync());
     co_await EndSafely(LoadingScreen::DisposeInstanceAsync());
+    co_await EndSafely(MultiPlayerManager::DisposeInstanceAsync());
+    Guest = nullptr;
     co_await EndSafely(CursorController::DisposeInstanceAsync());
     Profile::FreeInstance();
     co_await EndSafely(MemoryManager::DisposeInstanceAsync());
@@ -75,6 +109,7 @@ Task<> ClientWorkflow::DisposeClientAsync() {
 }
 
 bool ClientWorkflow::CanHiddenDisconnectFromHost() const {
+    if (m_isVillageShown) return false;
     if (CurrentGameState == GameState::MPBattleLoading || CurrentGameState == GameState::MPBattle) return true;
     if (CurrentGameState < GameState::TutorialBattleLoading) return false;
     if (TutorialSession && TutorialSession->BattleMode() == BattleMode::Benchmark) return false;
@@ -134,6 +169,10 @@ static LoadingScreen::ViewType ViewFor(BattleMode mode, LoadingScreen::ViewType 
 }
 
 Task<> ClientWorkflow::LoadBattleAsync(BattleMode battleMode, ArenaType arenaType) {
+    if (m_isVillageShown) {
+        co_await UIManager::Instance().HideVillageFrontendAsync();
+        co_await DisposeVillage();
+    }
     if (auto* const boards = UI::UIMessageBoard::TryInstance()) boards->UnloadInactivePanels();
     co_await SoundManager::Instance().LoadBattleSounds(battleMode, base::ToLower(base::EnumText(arenaType)));
     LoadingScreen& screen = LoadingScreen::Instance();
@@ -191,10 +230,58 @@ void ClientWorkflow::GameShow() {
 
 // ---- And back
 
+static base::Ptr<IVillageScene> VillageScene() { return BX::Core::SingletonManual<IVillageScene>::Instance(); }
+
 FireAndForget ClientWorkflow::BeginLoadVillage(bool afterBattle) {
+    if (co_await LoadVillageAsync(afterBattle) && !VillageScene())
+        LoadTutorialBattle(BattleMode::Training, ArenaType::Breendalen);
+}
+
+/// False when the host has gone: then the player hears of it, if he hasn't yet.
+Duskel::Async::Task<bool> ClientWorkflow::LoadVillageAsync(bool afterBattle) {
+    const auto loading = LevelLoadingTracker.TrackSingly();
     CurrentGameState = GameState::VillageLoading;
     if (afterBattle) co_await SoundManager::Instance().UnloadBattleSounds();
-    LoadTutorialBattle(BattleMode::Training, ArenaType::Breendalen);
+    const auto scene = VillageScene();
+    if (scene) {
+        LoadingScreen::Instance().CurrentViewType = LoadingScreen::ViewType::Village;
+        co_await LoadingScreen::Instance().LoadAsync(SceneTypeUtils::ToSceneName(SceneType::PlayerVillage));
+    }
+    try {
+        if (!Guest && !MultiPlayerManager::Instance().HostConnection()) throw ConnectionException("The host has gone.");
+        if (scene) co_await scene->LoadSeasonAsync();
+    } catch (const base::Exception& error) {
+        AotLog::Error(std::current_exception(), "The player can't enter his village.");
+        MultiPlayerManager::Instance().ShowDisconnectMessage(error.Message());
+        co_return false;
+    }
+    if (scene) co_await ShowVillageAsync();
+    co_return true;
+}
+
+Task<> ClientWorkflow::ShowVillageAsync() {
+    CurrentGameState = GameState::Village;
+    m_isVillageShown = true;
+    co_await SoundManager::Instance().LoadVillageSounds();
+    co_await VillageScene()->ShowAsync();
+    auto& screens = UIManager::Instance();
+    co_await screens.ShowVillageFrontendAsync({});
+    if (std::exchange(NeedVillageIntroShow, false)) {
+        screens.ShowVillageIntro();
+    } else {
+        VillageScene()->UseMainCamera();
+        Ask(&ITutorialFlow::PlayTutorialInVillage);
+    }
+    LoadingScreen::Instance().HideLoadingScreenView();
+    LoadingScreen::Instance().HACKUnloadBackView();
+    MultiPlayerManager::Instance().OnLoadingScreenHided();
+    Ask(&UI::IMessagesController::TryShowAnyMessage);
+}
+
+Task<> ClientWorkflow::DisposeVillage() {
+    if (!std::exchange(m_isVillageShown, false)) co_return;
+    co_await EndSafely(SoundManager::Instance().UnloadVillageSounds());
+    if (VillageScene()) co_await EndSafely(VillageScene()->DisposeAsync());
 }
 
 void ClientWorkflow::LoadVillageAfterTutorial() {

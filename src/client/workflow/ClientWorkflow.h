@@ -2,7 +2,6 @@
 
 #include "async/TaskTracker.h"
 #include "client/battle/session/TutorialBattleSession.h"
-#include "client/village/StoredVillage.h"
 #include "client/workflow/IClientWorkflow.h"
 
 namespace ZR_Client {
@@ -28,6 +27,9 @@ public:
 
     Task HandlePreloadedState();
     Task InitClientAsync();
+    /// How the player gets into his village: through the servers, unless a test puts another way here.
+    static inline std::function<void(ClientWorkflow&)> LogIn;
+    base::Ref<base::Object> Guest; ///< what that needs until the end
     Task DisposeClientAsync();
 
     // ---- Into a battle
@@ -45,8 +47,11 @@ public:
 
     // ---- And back
 
-    /// Until there is a village to show, the next training battle comes in its place.
+    /// Until there is a village to show, the next training battle comes in its place. Fails while another level is
+    /// being loaded.
     FireAndForget BeginLoadVillage(bool afterBattle) override;
+    /// Does nothing while it isn't shown.
+    Task DisposeVillage();
     /// As soon as the tutorial lets him go.
     void LoadVillageAfterTutorial();
     FireAndForget LoadVillageAfterSinglePlayerBattle();
@@ -57,8 +62,14 @@ private:
     void LoadLocalBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState);
     Task LoadBattleAsync(BattleMode battleMode, ArenaType arenaType);
     void OnBattleLevelLoaded();
+    static Task StartServersAsync();
+    void OnFindHostCompleted();
 
-    base::Ref<StoredVillage> m_village; // until a server sends one
+    Duskel::Async::Task<bool> LoadVillageAsync(bool afterBattle);
+    Task ShowVillageAsync();
+
+    bool m_isVillageShown = false;
+    Subscriptions m_subscriptions;
 };
 
 }

@@ -15,6 +15,7 @@ struct ITutorialFlow {
     virtual void DelayLoadBattle(BattleMode battleMode, std::function<void()> load) = 0;
     virtual void DelayLoadVillage(BattleMode battleMode, std::function<void()> load) = 0;
     virtual void PlayTutorialInBattle(BattleMode battleMode) = 0;
+    virtual void PlayTutorialInVillage() {}
     virtual void OnLoadingScreenHidden() = 0;
 
     // The player has logged in, and may have to fight a battle before he sees his village.

@@ -1,16 +1,29 @@
 #include "client/workflow/LauncherClient.h"
 
 #include "app/device/BXInfoHelperCombo.h"
+#include "app/device/CrashReporter.h"
 #include "app/launch/EngineStaticSettings.h"
 #include "app/profile/Profile.h"
 #include "app/texts/TextManager.h"
 #include "arena/bridge/Bridge.h"
 #include "base/Describe.h"
-#include "base/Format.h"
+#include "client/connection/LocalServers.h"
+#include "client/workflow/LegalShortcutsSettings.h"
 #include "client/workflow/MainManager.h"
+#include "engine/app/Application.h"
 #include "engine/app/MainThread.h"
+#include "engine/render/Camera.h"
+#include "engine/resources/Resources.h"
+#include "engine/scene/Scene.h"
 #include "engine/template/Instantiate.h"
+#include "engine/web/Links.h"
 #include "game/data/web/WWWBridge.h"
+#include "services/analytics/IAnalytics.h"
+#include "ui/boards/UIMessageBoardReduced.h"
+
+namespace ZR_Client {
+DESCRIBE(LegalShortcutsSettings, Base<engine::Asset>, _privacyUrl, _userAgreementUrl)
+}
 
 namespace ZR_EngineLauncher::Client {
 
@@ -18,6 +31,15 @@ using BX::Core::Engine::TextManager;
 using Task = Duskel::Async::Task<>;
 
 DESCRIBE(LauncherClient, Base<engine::Component>, _loadingHolder)
+
+/// The screen is black as long as nobody else draws on it.
+void LauncherClient::HandleAwake() {
+    auto& camera = engine::Scene::Create("IdleCamera", &GetObject()).Add<engine::Camera>();
+    camera.Layers = {};
+    camera.Depth = std::numeric_limits<float>::lowest();
+    camera.Clear = engine::CameraClear::Color;
+    camera.Background = {0, 0, 0, 1};
+}
 
 void LauncherClient::InitStaticSettings() {
     static Vevozu::Engine::Bridge bridge;
@@ -27,8 +49,41 @@ void LauncherClient::InitStaticSettings() {
 }
 
 Task LauncherClient::HandleLaunch() {
+    if (!co_await AskForPrivacyPolicyAsync()) {
+        BX::Analytics::Client::CrashReporter::ApplicationQuit();
+        co_await m_end.Task();
+    }
     engine::DestroyNow(_loadingHolder);
-    return {};
+}
+
+/// Who hasn't accepted it on this device is asked, and can read it first.
+Duskel::Async::Task<bool> LauncherClient::AskForPrivacyPolicyAsync() {
+    auto& account = Profile::Instance().AuthenticationSettings;
+    if (account.IsPrivacyPolicyAccepted || !engine::Application::HasWindow()) co_return true; // nobody is there to ask
+    TrackEvent("EULA_Shown");
+    const Duskel::Async::TaskCompletionSource<bool> answer;
+    UIMessageBoardReduced::Instance().ShowMessage(
+        UIMessageBoardType::ConfirmPrivacyPolicy,
+        {.FirstButtonCallback = [answer] { answer.TrySetResult(true); },
+         .SecondButtonCallback =
+             [] {
+                 using ZR_Client::LegalShortcutsSettings;
+                 const auto links = engine::Resources::Load<LegalShortcutsSettings>(LegalShortcutsSettings::Path);
+                 if (links) engine::OpenLink(links->PrivacyUrl());
+             },
+         .ThirdButtonCallback = [answer] { answer.TrySetResult(false); }});
+    const bool isAccepted = co_await answer.Task();
+    UIMessageBoardReduced::Instance().HidePanel();
+    if (!isAccepted) {
+        TrackEvent("EULA_Rejected");
+        co_return false;
+    }
+    UIMessageBoardReduced::FreeInstance();
+    TrackEvent("EULA_Accepted");
+    TrackEvent("privacy_agreement_accepted");
+    account.IsPrivacyPolicyAccepted = true;
+    Profile::Instance().SaveAuthenticationSettings();
+    co_return true;
 }
 
 Task LauncherClient::CreateMainManagerAsync() { return MainManager::CreateInstanceAsync(); }
@@ -46,6 +101,7 @@ void LauncherClient::HandleFocus(bool hasFocus) { MainManager::Instance().OnAppl
 
 void LauncherClient::OnDestroyed() {
     MainManager::ForgetInstance();
+    LocalServers::FreeInstance();
     Launcher::OnDestroyed();
 }
 

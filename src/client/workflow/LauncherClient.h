@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/launch/Launcher.h"
+#include "async/TaskCompletionSource.h"
 
 namespace ZR_EngineLauncher::Client {
 
@@ -12,6 +13,7 @@ public:
 private:
     using Task = Duskel::Async::Task<>;
 
+    void HandleAwake() override;
     void InitStaticSettings() override;
     Task HandleLaunch() override;
     Task CreateMainManagerAsync() override;
@@ -22,8 +24,10 @@ private:
     void HandleFocus(bool hasFocus) override;
     void AppendApplicationInfo(std::string& builder) override;
     void OnDestroyed() override;
+    static Duskel::Async::Task<bool> AskForPrivacyPolicyAsync();
 
     engine::Handle<engine::SceneObject> _loadingHolder; // what the first scene shows until the game does
+    const Duskel::Async::TaskCompletionSource<> m_end;  // of the program, for a launch that doesn't go on
 };
 
 }

@@ -6,9 +6,11 @@
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/selection/InputRenderer.h"
 #include "client/workflow/SharedRendererWorkflow.h"
+#include "core/utils/Ask.h"
 #include "engine/routine/Time.h"
 #include "game/battle/session/TimeManager.h"
 #include "logging/AotLog.h"
+#include "services/networks/SocialNetwork.h"
 
 namespace ZR_EngineLauncher::Client {
 
@@ -36,7 +38,7 @@ Task<> MainManager::OnApplicationQuitAsync() {
     Profile::FreeInstance();
     EventApplicationQuit.SafeInvoke();
     ZR_Client::EndSafely([this] { m_workflow->EndBattle(); }); // its fighters hold each other
-    return {};
+    return MultiPlayerManager::Inited() ? MultiPlayerManager::Instance().StopConnection() : Task<>();
 }
 
 // ---- Each frame
@@ -45,6 +47,7 @@ void MainManager::Tick() {
     TimeManager::DeltaTime = engine::Time::FrameTime();
     TimeManager::Time = float(engine::Time::Game());
     if (MultiPlayerManager::Inited()) MultiPlayerManager::Instance().Tick();
+    Ask(&IAppleAuthorization::Update);
     if (!IsSingleOrTutorialBattle(CurrentGameState())) return;
     Session()->Tick();
     if (auto* renderer = BattleRenderer::TryInstance()) renderer->Tick();

@@ -28,6 +28,11 @@ inline void LogEvent(const std::string& name, const EventParams& params = {}) {
 /// Knows which advert has brought a player, and wants to know how far he comes.
 struct IAttribution {
     virtual ~IAttribution() = default;
-    virtual void TrackEvent(const std::string& name) = 0;
+    virtual void TrackEvent(const std::string& name, const EventParams& params) = 0;
     virtual void TrackLevelUp(int32_t level) = 0;
 };
+
+inline void TrackEvent(const std::string& name, const EventParams& params = {}) {
+    if (const auto attribution = BX::Core::SingletonManual<IAttribution>::Instance())
+        attribution->TrackEvent(name, params);
+}

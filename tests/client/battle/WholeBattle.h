@@ -3,6 +3,7 @@
 #include "Wish.h"
 #include "app/Program.h"
 #include "base/ManualClock.h"
+#include "client/battle/StoredVillage.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "client/workflow/LauncherClient.h"
 #include "client/workflow/MainManager.h"
@@ -64,6 +65,7 @@ struct PlayedProgram {
     }
 
     base::ManualClock Clock;
+    const StoredVillage::InPlaceOfLogin Village;
     std::optional<::Program<ZR_EngineLauncher::Client::LauncherClient>> Program;
     std::vector<std::string> Errors;
     base::Unhandled::Subscription ErrorSubscription =

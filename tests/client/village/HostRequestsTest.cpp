@@ -169,6 +169,26 @@ TEST_F(HostRequestsTest, TheEndOfTheVillageFreesTheInput) {
     EXPECT_EQ(told, 0);
 }
 
+TEST_F(HostRequestsTest, AGroupIsLeftBeforeTheNextBegins) {
+    const int32_t me = Village().AccountID;
+    std::vector<std::string> told;
+    Session->EventLeaveBattleGroup += [&](int32_t group) { told.push_back("left " + base::ToText(group)); };
+    Session->EventBattleGroupStateUpdated += [&] { told.push_back("in " + base::ToText(Village().BattleGroupID)); };
+    const auto join = [&](int32_t id) {
+        BattleGroupDesc group;
+        group.BattleGroupID = id;
+        group.AdminPlayerID = me;
+        for (const int32_t player : {me, 70001}) group.Players.Add(player, {.AccountID = player});
+        Session->AcceptInviteInBattleGroup(group);
+    };
+    join(5);
+    EXPECT_TRUE(Session->IsGroupAdmin());
+    Session->LeaveBattleGroup(70001);
+    EXPECT_THAT(std::exchange(told, {}), ElementsAre("in 5"));
+    join(6);
+    EXPECT_THAT(told, ElementsAre("in -1", "left 5", "in 6"));
+}
+
 // ---- What comes first, the deed or the word
 
 TEST_F(HostRequestsTest, TheHostIsToldInTheRightMoment) {

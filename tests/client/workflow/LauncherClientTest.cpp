@@ -1,12 +1,18 @@
 #include "client/workflow/LauncherClient.h"
 
+#include "Wish.h"
 #include "app/Program.h"
 #include "app/profile/Profile.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/workflow/ITutorialFlow.h"
 #include "client/workflow/MainManager.h"
 #include "engine/device/Device.h"
 #include "engine/device/Screen.h"
 #include "engine/scene/World.h"
 #include "logging/AotLog.h"
+#include "protocol/core/CmdEventHandler.h"
+
+#include <filesystem>
 
 #include <gmock/gmock.h>
 #include <sanitizer/allocator_interface.h>
@@ -37,7 +43,7 @@ TEST_F(LauncherClientTest, GoesAsFarAsTheLoadingScreen) {
     EXPECT_EQ(engine::Screen::Current().Title(), "Rimehold: Loading the village");
     std::string info;
     ZRApplication::AppendInfo(info);
-    EXPECT_THAT(info, HasSubstr("\nUserID: 20001\nDeviceID: -1\nBattleID: -1\nLanguage: english\n"));
+    EXPECT_THAT(info, HasSubstr("\nUserID: -1\nDeviceID: -1\nBattleID: -1\nLanguage: english\n"));
 
     std::vector<bool> told;
     const auto listen = [&](bool what) { told.push_back(what); };
@@ -52,28 +58,51 @@ TEST_F(LauncherClientTest, GoesAsFarAsTheLoadingScreen) {
     EXPECT_TRUE(isSaved);
 }
 
-/// Whether it leaves no more memory in use than it found, some time soon. Some things are made once and stay, as what
-/// each thread of the pool reads files with; what is left behind each time would grow for ever.
-template <class Round> bool LeavesNothingBehind(Round round) {
-    for (int i = 0; i < 15; ++i) {
-        const size_t before = __sanitizer_get_current_allocated_bytes();
-        round();
-        const size_t after = __sanitizer_get_current_allocated_bytes();
-        constexpr size_t chance = 5'000; // no two battles begin alike
-        if (after <= before + chance) return true;
-    }
-    return false;
-}
+/// The player is in his village, and stays there: no battle comes.
+struct Stays final : ZR_Client::ITutorialFlow {
+    Stays() { BX::Core::SingletonManual<ITutorialFlow>::SetInstance(this); }
+    ~Stays() override { BX::Core::SingletonManual<ITutorialFlow>::SetInstance(nullptr); }
+    void DelayLoadBattle(BattleMode, std::function<void()>) override {}
+    void DelayLoadVillage(BattleMode, std::function<void()>) override {}
+    void PlayTutorialInBattle(BattleMode) override {}
+    void OnLoadingScreenHidden() override {}
+};
 
-TEST_F(LauncherClientTest, RestartsAndQuitLeaveNothingBehind) {
-    EXPECT_TRUE(LeavesNothingBehind([&] {
-        Start();
-        Aldermoor::Logging::AotLog::SetLogger({}); // its events wait in memory
-        Restart();
-        Program.reset();
-    }));
+/// What may be left behind by each start of the game.
+struct Leftovers {
+    static int64_t CountOf(const char* folder) {
+        return std::distance(std::filesystem::directory_iterator(folder), {});
+    }
+    int64_t Bytes = int64_t(__sanitizer_get_current_allocated_bytes());
+    int64_t Threads = CountOf("/proc/self/task"), Files = CountOf("/proc/self/fd");
+};
+
+TEST_F(LauncherClientTest, RestartsWithLoginLeaveNothingBehind) {
+    const Stays noBattle;
     Start();
-    EXPECT_TRUE(LeavesNothingBehind([&] { Restart(); })); // each with a battle that has just begun
+    Aldermoor::Logging::AotLog::SetLogger({}); // its events wait in memory
+    const auto logIn = [&] {
+        Program->StepUntil([] {
+            return ZRApplication::Launched() && MultiPlayerManager::Instance().VillageSession() &&
+                   MainManager::Instance().CurrentGameState() == GameState::VillageLoading;
+        });
+    };
+    logIn();
+    const int32_t player = Profile::Instance().AuthenticationSettings.PlayerID;
+    EXPECT_GT(player, 0);
+    std::vector<Leftovers> all;
+    for (int restarts = Wish("RESTARTS", 100); restarts > 0; --restarts) {
+        ZRApplication::BeginRestart(
+            [] { EXPECT_NO_THROW(ZR_MultiplayerCore::StaticEvents::ValidateStaticEventExecute()); });
+        Program->StepUntil([] { return !ZRApplication::Launched(); });
+        logIn();
+        all.emplace_back();
+    }
+    EXPECT_EQ(Profile::Instance().AuthenticationSettings.PlayerID, player);
+    const Leftovers &before = all[all.size() / 5], &after = all.back();
+    EXPECT_NEAR(after.Files, before.Files, 3); // connections may still be closing
+    EXPECT_NEAR(after.Threads, before.Threads, 2);
+    EXPECT_LT((after.Bytes - before.Bytes) / int64_t(all.size()), 5'000);
 }
 
 }

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "async/Task.h"
+#include "core/utils/Singleton.h"
+
+/// The servers for who plays on this machine: a program of its own, which the game starts and which ends with the game,
+/// however that ends. They keep their accounts beside the settings of the player.
+class LocalServers final : public BX::Core::Singleton<LocalServers> {
+public:
+    /// Until they can be reached. Does nothing while they run and answer. Throws base::Exception with a sentence that
+    /// says why they can't start.
+    Duskel::Async::Task<> StartAsync();
+    void Stop();
+
+    /// Empty while there are none.
+    const std::string& Url() const noexcept { return m_url; }
+    int32_t ProcessId() const noexcept { return m_process; }
+
+private:
+    void DeInit() override { Stop(); }
+    Duskel::Async::Task<bool> AnswerAsync() const;
+
+    std::string m_url;
+    int32_t m_process = 0;
+};

@@ -1,0 +1,447 @@
+#include "app/device/BXInfoHelperCombo.h"
+#include "app/launch/MainManagerBase.h"
+#include "app/profile/Profile.h"
+#include "app/texts/TextManager.h"
+#include "client/connection/ApiGateway.h"
+#include "client/connection/HostAnswers.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/login/FindHostController.h"
+#include "client/login/IAuthorizationScreen.h"
+#include "client/village/VillageHandlers.h"
+#include "core/utils/Ask.h"
+#include "game/data/util/ZRStringUtils.h"
+#include "game/data/web/HttpUtils.h"
+#include "game/data/web/ZRCryptoUtils.h"
+#include "logging/AotLog.h"
+#include "services/analytics/NewPlayerLog.h"
+#include "services/networks/SocialNetwork.h"
+#include "ui/manager/UIManager.h"
+
+// Who the player is: logins, new accounts, and what else the master server does for accounts.
+
+namespace MultiPlayerAsync {
+
+using namespace ZR_MultiplayerCore;
+using Aldermoor::Logging::AotLog;
+using BX::Network::CmdDesc;
+using ZR_Core::ZRCryptoUtils;
+
+static AuthenticationSettings& Stored() { return Profile::Instance().AuthenticationSettings; }
+static void Save() { Profile::Instance().SaveAuthenticationSettings(); }
+
+static base::Bytes Encrypted(const std::string& text) {
+    auto secret = ZRCryptoUtils::Encrypt(base::AsBytes(text), ZR_Core::DataType::Password);
+    if (!secret) throw base::InvalidOperationException("A password can't be encrypted.");
+    return *std::move(secret);
+}
+
+static void ShowAuthorization() { UIManager::Instance().TryShowAuthorization(); }
+/// The player has to do it himself.
+static void AskForLogin(AuthorizeType type) {
+    ShowAuthorization();
+    if (auto* screen = UIManager::AuthorizationContainer.As<IAuthorizationScreen>()) screen->OnLoginNeeded(type);
+}
+
+// ---- With what the profile remembers
+
+void FindHostController::LogInByItself() {
+    const auto& account = Stored();
+    const AuthorizeType available = account.AvailableAuthorizeServices;
+    const auto has = [&](AuthorizeType type, const char* name) {
+        const bool isAvailable = (available & type) != AuthorizeType();
+        if (isAvailable) AotLog::Information("Continue to authorize with {Type} after master connection", name);
+        return isAvailable;
+    };
+    using enum AuthorizeType;
+    if (has(PlayerID, "PlayerID")) return AuthorizeAccountByID(account.PlayerID, account.PlayerPassword);
+    if (has(PlayerEmail, "Email")) return AuthorizeAccountByEmail(account.PlayerEmail, account.PlayerPassword);
+    if (has(Token, "token")) return AuthorizeAccountByToken(account.PlayerID, account.PlayerToken);
+    if (has(Apple, "apple")) {
+        ForgetLogins(available);
+        Stored().AppleCredentialsData = {};
+        Save();
+        return AskForLogin(Apple);
+    }
+    if (has(GameCenter, "GameCenter")) return LogInWith(GameCenter, account.PlayerGameCenter);
+    if (has(Facebook, "Facebook")) return LogInWith(Facebook, account.PlayerFacebook);
+    if (has(Vkontakte, "Vkontakte")) return LogInWith(Vkontakte, account.PlayerVK);
+
+    LogNewPlayerEvent("OnLoginNeeded_PlayerEmail");
+    if (account.IsAutoRegistrationSkipped)
+        AskForLogin(PlayerEmail);
+    else
+        RegisterAccount();
+}
+
+/// At once, when the other service still knows him.
+void FindHostController::LogInWith(AuthorizeType type, const std::string& knownPlayer) {
+    ShowAuthorization();
+    const auto network = SocialNetwork::Find(type);
+    if (knownPlayer.empty() || !network) {
+        Stored().AvailableAuthorizeServices = {};
+        return AskForLogin(type);
+    }
+    const auto goOn = [self = base::Ref(this), type](bool isValid) {
+        if (self->Complete || !UIManager::Inited()) return; // the game has been started anew
+        ShowAuthorization();
+        auto* const screen = UIManager::AuthorizationContainer.As<IAuthorizationScreen>();
+        if (isValid && screen)
+            screen->Login(type);
+        else
+            AskForLogin(type);
+    };
+    if (type == AuthorizeType::GameCenter)
+        goOn(network->IsLoggedIn());
+    else
+        network->IsSessionValid(goOn);
+}
+
+void FindHostController::SetLastAuthorizeType(AuthorizeType type) {
+    m_lastAuthorizeType = type;
+    Ask(&INewPlayerLog::SetSignUpMethod, base::EnumText(type));
+}
+
+void FindHostController::ForgetLogins(AuthorizeType types) {
+    auto& available = Stored().AvailableAuthorizeServices;
+    available = AuthorizeType(int32_t(available) & ~int32_t(types));
+}
+
+// ---- Logins
+
+template <class F> void FindHostController::Authorize(AuthorizeType type, F fill) {
+    MultiPlayerManager::Instance().ResetTokenUpdater();
+    m_answers.Clear();
+    m_answers.Add(CmdAuthorizeAnswer::EventExecute, Method<&FindHostController::OnCmdAuthorizedAnswer>(this));
+    const auto& account = Stored();
+    auto proof = CmdDesc::Get<CmdAuthorizeDesc>();
+    proof->AuthorizeType = type;
+    proof->UpdateVersion = account.UpdateVersion;
+    proof->BattleExitToken = account.BattleExitToken;
+    proof->ID = account.PlayerID;
+    proof->Token = account.PlayerToken;
+    fill(*proof);
+    SetLastAuthorizeType(type);
+    m_patience = AnswerTime;
+    MasterServerClient::Instance().Send(std::move(proof));
+}
+
+void FindHostController::AuthorizeAccountByID(int32_t playerId, const std::string& playerPassword) {
+    Authorize(AuthorizeType::PlayerID, [&](CmdAuthorizeDesc& proof) {
+        proof.ID = playerId;
+        proof.Password = playerPassword;
+    });
+}
+
+void FindHostController::AuthorizeAccountByEmail(const std::string& playerEmail, const std::string& playerPassword) {
+    Authorize(AuthorizeType::PlayerEmail, [&](CmdAuthorizeDesc& proof) {
+        proof.Mail = playerEmail;
+        proof.Password = playerPassword;
+    });
+}
+
+void FindHostController::AuthorizeAccountByToken(int32_t playerId, const std::string& token) {
+    AotLog::Warning("Authorizing by token");
+    Authorize(AuthorizeType::Token, [&](CmdAuthorizeDesc& proof) {
+        proof.ID = playerId;
+        proof.Token = token;
+    });
+}
+
+void FindHostController::AuthorizeAccountByFacebook(const std::string& facebookID, const std::string& facebookToken) {
+    Authorize(AuthorizeType::Facebook, [&](CmdAuthorizeDesc& proof) {
+        proof.FacebookData = ZR_Core::FacebookData(facebookID, facebookToken, "");
+    });
+}
+
+void FindHostController::AuthorizeAccountByVK(const std::string& vkID, const std::string& vkToken) {
+    Authorize(AuthorizeType::Vkontakte,
+              [&](CmdAuthorizeDesc& proof) { proof.VKData = ZR_Core::VKData(vkID, vkToken, ""); });
+}
+
+void FindHostController::AuthorizeAccountByGameCenter(const ZR_Core::GameCenterData& centerData) {
+    Authorize(AuthorizeType::GameCenter, [&](CmdAuthorizeDesc& proof) { proof.GameCenterData = centerData; });
+}
+
+void FindHostController::AuthorizeAccountByAppleID(const ZR_Core::AppleCredentialsData& credentials) {
+    AotLog::Warning("Authorizing by apple");
+    Authorize(AuthorizeType::Apple, [&](CmdAuthorizeDesc& proof) { proof.AppleCredentialsData = credentials; });
+}
+
+void FindHostController::AuthorizeAccountByZl() {
+    Authorize(AuthorizeType::Zelmora, [](CmdAuthorizeDesc&) {});
+}
+
+void FindHostController::RepeatAuthorize() {
+    AotLog::Warning("Continue to authorize with {Type} after balance downloaded", m_lastAuthorizeType);
+    const auto& account = Stored();
+    const auto player = [this] {
+        const auto network = SocialNetwork::Find(m_lastAuthorizeType);
+        return network ? network->CurrentPlayer() : SocialNetwork::Player();
+    };
+    switch (m_lastAuthorizeType) {
+        using enum AuthorizeType;
+    case PlayerID: return AuthorizeAccountByID(account.PlayerID, account.PlayerPassword);
+    case PlayerEmail: return AuthorizeAccountByEmail(account.PlayerEmail, account.PlayerPassword);
+    case Facebook: return AuthorizeAccountByFacebook(player().ID, player().Token);
+    case Vkontakte: return AuthorizeAccountByVK(player().ID, player().Token);
+    case GameCenter: return AuthorizeAccountByGameCenter(player().GameCenter);
+    case Zelmora: return AuthorizeAccountByZl();
+    case Apple: return AuthorizeAccountByAppleID(account.AppleCredentialsData);
+    case Token: return AuthorizeAccountByToken(account.PlayerID, account.PlayerToken);
+    }
+    throw base::Exception("Unknown authorize type " + base::EnumText(m_lastAuthorizeType));
+}
+
+// ---- What the master server says to them
+
+void FindHostController::OnCmdAuthorizedAnswer(const AuthorizeAnswer& answer) {
+    LogNewPlayerEvent("OnCmdAuthorizedAnswer_" + base::EnumText(answer->Error));
+    m_answers.Clear();
+    HTTP::Utils::UpdateServerUrl = ApiGateway::Url("support");
+    ExecuteInMainThread([this, answer] { OnAuthorizeRespondInMainThread(answer); });
+}
+
+void FindHostController::OnAuthorizeRespondInMainThread(const AuthorizeAnswer& answer) {
+    m_patience = -1;
+    ZRCryptoUtils::SetBalancePublicKey(answer->Conf.BalancePublicKey);
+    Stored().BalancePublicKey = answer->Conf.BalancePublicKey;
+    if (answer->Error == TextMessage::None && !LoadBalance())
+        DownloadBalance(answer->Conf);
+    else if (answer->Error == TextMessage::None)
+        OnAuthorized(answer->Result);
+    else
+        OnNotAuthorized(answer);
+}
+
+/// An account of another service has given a token, which is the way in from now on.
+static AuthorizeType LoginsOf(AuthorizeType type) {
+    return type == AuthorizeType::Apple ? AuthorizeType::Apple | AuthorizeType::Token : type;
+}
+
+static void StoreAccount(const ZR_Core::AccountDesc& account) {
+    auto& stored = Stored();
+    stored.PlayerID = account.ID;
+    stored.PlayerToken = account.Token;
+    stored.TokenExpires = account.Expires;
+    stored.PlayerEmail = account.Mail;
+    stored.PlayerEmailActivated = account.Activated;
+    stored.PlayerFacebook = account.FacebookID;
+    stored.PlayerVK = account.VKID;
+    stored.PlayerGameCenter = account.GameCenterID;
+}
+
+/// Other services are asked again, so that the game can talk to them.
+static void LogInToNetworks() {
+    for (const AuthorizeType type : {AuthorizeType::Facebook, AuthorizeType::Vkontakte, AuthorizeType::GameCenter}) {
+        const auto network = SocialNetwork::Find(type);
+        const bool isLinked = (Stored().AvailableAuthorizeServices & type) != AuthorizeType();
+        if (network && isLinked && !network->IsLoggedIn()) network->TryLogin();
+    }
+}
+
+void FindHostController::OnAuthorized(const AuthorizeResult& result) {
+    static int32_t emailConfirmationShownForAccount = 0; // also when the game is started anew
+
+    AotLog::Information("Authorization successful: {Type}", m_lastAuthorizeType);
+    auto& settings = Profile::Instance().MiscSettings;
+    settings.CurrentControlType = result.PlayerInfo.InputType;
+    settings.CurrentCameraType = result.PlayerInfo.CameraInputType;
+    settings.AccountExtra = result.AccountExtra;
+
+    auto& stored = Stored();
+    stored.AvailableAuthorizeServices = stored.AvailableAuthorizeServices | LoginsOf(m_lastAuthorizeType);
+    if (m_lastAuthorizeType == AuthorizeType::Apple) {
+        AotLog::Warning("Changed authorization type to token!");
+        SetLastAuthorizeType(AuthorizeType::Token);
+    }
+    StoreAccount(result.AccountInfo);
+    stored.PlayerName = result.PlayerInfo.Name;
+    if (const auto manager = BX::Core::SingletonManual<IMainManager>::Instance())
+        if (auto* core = dynamic_cast<Vevozu::Engine::MainManagerCore*>(manager.Get()))
+            core->IsNeedStayInBattleQueue = result.IsInLobbyDisconnectQueue;
+    EventAuthorizationSuccess.SafeInvoke(result);
+    LogInToNetworks();
+    Save();
+
+    if (result.BattleHostInfo && MultiPlayerManager::Instance().BattleHost()) {
+        UIManager::Instance().TryHideAuthorization();
+        MultiPlayerManager::Instance().ReconnectBattle(*result.BattleHostInfo, true);
+        return Finish(NetworkConnectionResult::InBattle);
+    }
+    stored.ClearBH();
+    Save();
+    const auto& account = result.AccountInfo;
+    if (account.ID == emailConfirmationShownForAccount || account.Mail.empty() || account.Activated) {
+        UIManager::Instance().TryHideAuthorization();
+        return StartFindHost();
+    }
+    emailConfirmationShownForAccount = account.ID;
+    ShowAuthorization();
+    EventShowEmailActivation.SafeInvoke();
+}
+
+/// Logins that can't work any more aren't tried again.
+void FindHostController::OnNotAuthorized(const AuthorizeAnswer& answer) {
+    const TextMessage error = answer->Error;
+    AotLog::Warning("Authorization failed: {Error}", error);
+    switch (error) {
+        using enum TextMessage;
+    case InvalidUpdateVersion: return DownloadBalance(answer->Conf);
+    case TokenIsExpired:
+    case TokenIsNotValid:
+        ForgetLogins(AuthorizeType::Token);
+        Save();
+        break;
+    case AppleIdentityTokenIsNotValid:
+    case AppleIdentityTokenExpired:
+    case AppleAuthorizationCodeIsNotValid:
+    case AppleAuthorizationCodeExpired:
+        Stored().AvailableAuthorizeServices = {};
+        Stored().AppleCredentialsData = {};
+        Save();
+        break;
+    case WrongPassword:
+    case FacebookAccoundNotExist:
+    case GameCenterAccountNotExist:
+    case VKAccoundNotExist:
+    case YouAccountBanned:
+    case NoSuchZlID:
+    case InvalidZlTimestamp:
+    case AppleUserAccountDoesNotExist:
+    case GameCenterDeprecated:
+    case VkDeprecated: break;
+    default: AotLog::Error("Auth failed {Error}", error); // the server's own trouble is no reason to forget anything
+    }
+    ShowAuthorization();
+    EventAuthorizationFailed.SafeInvoke(error);
+}
+
+// ---- New accounts
+
+void FindHostController::Register(base::Ref<CmdRegisterAccountDesc> newcomer, const std::string& password) {
+    TrackEvent("Registration_Attempt",
+               {{"registration_type", base::EnumText(newcomer->RegisterType)}, {"user_name", newcomer->UserName}});
+    newcomer->Password = Encrypted(password);
+    newcomer->Language = BX::Core::Engine::TextManager::Instance().CurrentLanguage();
+    newcomer->Platform = BXInfoHelperCombo::DevicePlatform();
+    m_answers.Clear();
+    m_answers.Add(CmdRegisterAccountAnswer::EventExecute, Method<&FindHostController::OnCmdRegisterAnswer>(this));
+    m_patience = AnswerTime;
+    MasterServerClient::Instance().Send(std::move(newcomer));
+}
+
+static base::Ref<CmdRegisterAccountDesc> NewcomerOf(RegisterType type, const std::string& name) {
+    auto newcomer = CmdDesc::Get<CmdRegisterAccountDesc>();
+    newcomer->RegisterType = type;
+    newcomer->UserName = name;
+    return newcomer;
+}
+
+void FindHostController::RegisterAccount() {
+    SetLastAuthorizeType(AuthorizeType::PlayerID);
+    Stored().PlayerPassword = ZR_Core::Utils::ZRStringUtils::RandomPassword();
+    Save();
+    Register(NewcomerOf(RegisterType::Default, Stored().PlayerName), Stored().PlayerPassword);
+}
+
+void FindHostController::RegisterAccountEmail(const std::string& playerName, const std::string& playerPassword,
+                                              const std::string& email) {
+    SetLastAuthorizeType(AuthorizeType::PlayerID);
+    auto newcomer = NewcomerOf(RegisterType::Email, playerName);
+    newcomer->Email = email;
+    Register(std::move(newcomer), playerPassword);
+}
+
+void FindHostController::RegisterAccountFacebook(const std::string& playerName, const std::string& playerPassword,
+                                                 const std::string& facebookID, const std::string& facebookToken,
+                                                 const std::string& facebookAvatarURL) {
+    SetLastAuthorizeType(AuthorizeType::Facebook);
+    auto newcomer = NewcomerOf(RegisterType::Facebook, playerName);
+    newcomer->FacebookData = ZR_Core::FacebookData(facebookID, facebookToken, facebookAvatarURL);
+    Register(std::move(newcomer), playerPassword);
+}
+
+void FindHostController::RegisterAccountApple(const std::string& playerName, const std::string& playerPassword,
+                                              const ZR_Core::AppleCredentialsData& appleCredentialsData) {
+    AotLog::Warning("Registering with apple");
+    SetLastAuthorizeType(AuthorizeType::Apple);
+    auto newcomer = NewcomerOf(RegisterType::AppleID, playerName);
+    newcomer->AppleCredentialsData = appleCredentialsData;
+    Register(std::move(newcomer), playerPassword);
+}
+
+void FindHostController::OnCmdRegisterAnswer(const RegisterAnswer& answer) {
+    LogNewPlayerEvent("OnCmdRegisterAnswer_" + base::EnumText(answer->Error));
+    m_answers.Clear();
+    ExecuteInMainThread([this, answer] { OnRegisterResponseInMainThread(answer); });
+}
+
+void FindHostController::OnRegisterResponseInMainThread(const RegisterAnswer& answer) {
+    m_patience = -1;
+    LogNewPlayerEvent("OnCmdRegisterAnswer");
+    if (answer->Error != TextMessage::None) {
+        AotLog::Warning("Registration failed: {Type} Error: {Error}", m_lastAuthorizeType, answer->Error);
+        TrackEvent("Registration_Fail", {{"error_type", base::EnumText(answer->Error)}});
+        ShowAuthorization();
+        return EventRegistrationFailed.SafeInvoke(answer->Error);
+    }
+    AotLog::Warning("Registration successful: {Type}", m_lastAuthorizeType);
+    const AuthorizeType logins = LoginsOf(m_lastAuthorizeType);
+    if (m_lastAuthorizeType == AuthorizeType::Apple) {
+        AotLog::Warning("Changed authorize type after registration to token");
+        SetLastAuthorizeType(AuthorizeType::Token);
+    }
+    StoreAccount(answer->AccountInfo.value());
+    Stored().AvailableAuthorizeServices = logins;
+    Save();
+    if (answer->AccountExtra) {
+        Profile::Instance().MiscSettings.AccountExtra = *answer->AccountExtra;
+        Profile::Instance().SaveMiscSettings();
+    }
+    TrackEvent("Registration_Success",
+               {{"authorization_type", base::EnumText(logins)}, {"user_id", base::ToText(Stored().PlayerID)}});
+    AuthorizeAccountByID(Stored().PlayerID, Stored().PlayerPassword);
+}
+
+// ---- Passwords and mail addresses
+
+void FindHostController::ForgotPassword(const std::string& mail) {
+    m_answers.Add(CmdForgotPasswordAnswer::EventExecute, Method<&FindHostController::OnCmdForgotPasswordAnswer>(this));
+    auto question = CmdDesc::Get<CmdForgotPasswordDesc>();
+    question->Mail = mail;
+    m_patience = AnswerTime;
+    MasterServerClient::Instance().Send(std::move(question));
+}
+
+void FindHostController::OnCmdForgotPasswordAnswer(const base::Ref<CmdForgotPasswordAnswerDesc>& answer) {
+    m_answers.Clear();
+    ExecuteInMainThread([this, error = answer->Error] {
+        m_patience = -1;
+        EventForgotPasswordResult.SafeInvoke(error);
+    });
+}
+
+void FindHostController::ResendMail() {
+    auto wish = CmdDesc::Get<CmdResendEmailDesc>();
+    wish->Password = Encrypted(Stored().PlayerPassword);
+    MasterServerClient::Instance().Send(std::move(wish));
+}
+
+void FindHostController::ChangeMail(const std::string& newEmail, const std::string& password) {
+    m_answers.Add(CmdChangeEmailAnswer::EventExecute, Method<&FindHostController::OnCmdChangeEmailAnswer>(this));
+    auto change = CmdDesc::Get<CmdChangeEmailDesc>();
+    change->Mail = newEmail;
+    change->Password = Encrypted(password);
+    m_patience = AnswerTime;
+    MasterServerClient::Instance().Send(std::move(change));
+}
+
+void FindHostController::OnCmdChangeEmailAnswer(const base::Ref<CmdChangeEmailAnswerDesc>& answer) {
+    m_answers.Clear();
+    ExecuteInMainThread([this, error = answer->Error] {
+        m_patience = -1;
+        EventEmailChanged.SafeInvoke(error);
+    });
+}
+
+}

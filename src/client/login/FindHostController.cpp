@@ -1,0 +1,210 @@
+#include "client/login/FindHostController.h"
+
+#include "app/device/BXInfoHelperCombo.h"
+#include "app/profile/Profile.h"
+#include "base/Clock.h"
+#include "client/connection/ApiGateway.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/connection/MultiplayerHelper.h"
+#include "game/battle/IMainManager.h"
+#include "logging/AotLog.h"
+#include "services/analytics/NewPlayerLog.h"
+#include "ui/manager/UIManager.h"
+
+namespace MultiPlayerAsync {
+
+using Aldermoor::Logging::AotLog;
+using BX::MasterServer::CmdConnectedToMasterServerDesc;
+using BX::MasterServer::FindHostsResult;
+
+/// A client has one player.
+struct FindHostController::AdapterOfPlayers final : MasterServerClient::IAdapter {
+    int32_t GetPlayersCount() const override { return 1; }
+    int32_t GetPlayersLimit() const override { return 1; }
+    int32_t GetCurrentGameType() const override { return 0; }
+};
+
+static void SaveCrashLog(const std::string& what) {
+    const std::string log = what + base::ErrorText(std::current_exception());
+    AotLog::Error("{Log}", log);
+    if (const auto manager = BX::Core::SingletonManual<IMainManager>::Instance()) manager->SaveClientCrashLog(log);
+}
+
+void FindHostController::Install() {
+    MultiPlayerManager::MakeHostSearch = [] { return base::Make<FindHostController>(); };
+}
+
+// ---- Beginning and end
+
+void FindHostController::Init() {
+    HostSearch::Init();
+    m_lastTick = base::Clock::Device().Elapsed();
+    GameFound = NetworkConnectionResult::HostsNotFound;
+    auto& server = MasterServerClient::Instance();
+    server.BundleVersion = BXInfoHelperCombo::BundleVersion();
+    m_search.Add(server.EventOldVersion, Method<&FindHostController::OnOldVersion>(this));
+    m_search.Add(server.EventHostsFound, Method<&FindHostController::OnHostsFound>(this));
+    m_search.Add(server.EventHostsNotFound, Method<&FindHostController::OnHostsNotFound>(this));
+    StartNetworking();
+}
+
+void FindHostController::DeInit() {
+    m_download.Cancel();
+    MasterServerClient::Instance().CancelFindGame();
+    m_search.Clear();
+    StopNetworking();
+    m_executeInMainThread.Clear();
+    HostSearch::DeInit();
+}
+
+void FindHostController::Finish(NetworkConnectionResult result) {
+    m_findHost = false;
+    m_patience = -1;
+    GameFound = result;
+    Complete = true;
+}
+
+void FindHostController::Cancel() {
+    if (Complete) return;
+    HostsFound = false;
+    Finish(NetworkConnectionResult::HostsNotFound);
+}
+
+/// The player is told, and his way out is a new start.
+void FindHostController::Fail(NetworkConnectionResult result, const std::string& error) {
+    if (Complete) return;
+    StopNetworking();
+    UIManager::UnblockUI(true);
+    EventErrorStartingMasterServerClient.SafeInvoke(result, error);
+    Finish(NetworkConnectionResult::ConnectFailed);
+}
+
+// ---- The connection
+
+void FindHostController::StartNetworking() {
+    StopNetworking();
+    auto& server = MasterServerClient::Instance();
+    m_session.Add(server.EventClientStarted, Method<&FindHostController::OnMasterServerClientStarted>(this));
+    m_session.Add(server.EventClientConnectFailed,
+                  Method<&FindHostController::OnMasterServerClientConnectFailed>(this));
+    server.HostListUpdateTime = server.HostDataUpdateTime = 10;
+    m_patience = AnswerTime;
+    try {
+        server.Start(ApiGateway::Url(Path), std::make_unique<AdapterOfPlayers>());
+        m_session.Add(server.EventConnectionLost, [this](const BX::Network::NetworkDisconnectInfo&) {
+            ExecuteInMainThread([this] { OnMasterServerClientConnectionLost(); });
+        });
+    } catch (...) {
+        constexpr char What[] = "Exception while starting MasterServerClient: ";
+        const std::string error = What + base::ErrorText(std::current_exception());
+        SaveCrashLog(What);
+        StopNetworking();
+        Cancel();
+        EventErrorStartingMasterServerClient.SafeInvoke(NetworkConnectionResult::ConnectFailed, error);
+    }
+}
+
+void FindHostController::StopNetworking() {
+    m_patience = -1;
+    m_answers.Clear();
+    m_session.Clear();
+    MasterServerClient::Instance().Stop();
+}
+
+void FindHostController::OnMasterServerClientStarted() {
+    LogNewPlayerEvent("OnMasterServerClientStarted");
+    TrackEvent("Master_Server_Connect_Success");
+    ExecuteInMainThread([this] {
+        m_patience = -1;
+        m_session.Add(MasterServerClient::Instance().EventClientStopped,
+                      [this] { ExecuteInMainThread([this] { StopNetworking(); }); });
+        LogInByItself();
+    });
+}
+
+void FindHostController::OnMasterServerClientConnectFailed(std::optional<int64_t> statusCode) {
+    LogNewPlayerEvent("OnMasterServerClientConnectFailed");
+    TrackEvent("Master_Server_Connect_Fail");
+    ExecuteInMainThread([this, statusCode] {
+        Fail(statusCode ? MultiplayerHelper::GetGameFoundResultUsingStatusCode(*statusCode)
+                        : NetworkConnectionResult::ConnectFailed,
+             "Client connect failed");
+    });
+}
+
+void FindHostController::OnMasterServerClientConnectionLost() {
+    if (Complete) return;
+    StopNetworking();
+    m_download.Cancel();
+    m_findHost = false;
+    UIManager::Instance().TryShowAuthorization();
+    UIManager::UnblockUI(true);
+    EventMasterServerClientConnectionLost.SafeInvoke();
+}
+
+void FindHostController::OnOldVersion(CmdConnectedToMasterServerDesc::ResultType result) {
+    LogNewPlayerEvent("OnOldVersion_" + base::EnumText(result));
+    ExecuteInMainThread([this, result] {
+        using enum CmdConnectedToMasterServerDesc::ResultType;
+        Finish(result == NeedUpdate ? NetworkConnectionResult::NeedUpdate
+                                    : NetworkConnectionResult::WaitForServerUpdate);
+    });
+}
+
+// ---- The host
+
+void FindHostController::OnHostsFound() {
+    ExecuteInMainThread([this] {
+        GameFound = NetworkConnectionResult::PingedHostsNotFound;
+        HostsFound = true;
+    });
+}
+
+void FindHostController::OnHostsNotFound(FindHostsResult result) {
+    ExecuteInMainThread([this, result] {
+        if (result == FindHostsResult::HostsBusy) GameFound = NetworkConnectionResult::HostsBusy;
+        if (result == FindHostsResult::HostsNotFound) GameFound = NetworkConnectionResult::HostsNotFound;
+        m_needRequest = true;
+        m_timeToRequest = TimeToRequest;
+    });
+}
+
+void FindHostController::SearchHost(float deltaTime) {
+    auto& server = MasterServerClient::Instance();
+    m_curWaitTime += deltaTime;
+    if (m_curWaitTime >= WaitTime) {
+        server.CancelFindGame();
+        HostsFound = false;
+        return Finish(GameFound);
+    }
+    if (HostsFound) ExecuteInMainThread([this] { Finish(NetworkConnectionResult::Success); });
+    if (!m_needRequest || (m_timeToRequest -= deltaTime) > 0) return;
+    const auto& account = Profile::Instance().AuthenticationSettings;
+    server.FindGame(account.PlayerID, account.PlayerToken);
+    m_needRequest = false;
+}
+
+// ---- Each frame
+
+void FindHostController::Tick() {
+    const base::TimeSpan now = base::Clock::Device().Elapsed();
+    const auto deltaTime = static_cast<float>((now - std::exchange(m_lastTick, now)).TotalSeconds());
+    HostSearch::Tick();
+    try {
+        MasterServerClient::Instance().Update(deltaTime);
+    } catch (...) {
+        SaveCrashLog("Exception while updating MasterServerClient: ");
+    }
+    try {
+        m_executeInMainThread.Run();
+    } catch (...) { // what the server has sent is of no use
+        AotLog::Error(std::current_exception(), "The login has failed.");
+        return Fail(NetworkConnectionResult::ConnectFailed, base::ErrorMessage(std::current_exception()));
+    }
+    if (Complete) return;
+    if (m_patience > 0 && (m_patience -= deltaTime) <= 0)
+        return Fail(NetworkConnectionResult::ConnectFailed, "The master server doesn't answer.");
+    if (m_findHost) SearchHost(deltaTime);
+}
+
+}

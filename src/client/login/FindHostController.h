@@ -1,0 +1,143 @@
+#pragma once
+
+#include "client/connection/HostSearch.h"
+#include "client/connection/MainThreadQueue.h"
+#include "game/data/kinds/TextMessage.h"
+#include "net/masterserver/MasterServerClient.h"
+#include "protocol/metagame/Account.h"
+#include "protocol/metagame/Registration.h"
+
+namespace MultiPlayerAsync {
+
+/// One login of the player: it connects to the master server, logs him in or makes him an account, brings the balance
+/// up to date, and finds a host for his village. What it can't do by itself it leaves to the screens of the login,
+/// which call the operations below.
+///
+/// Whatever the master server does, it ends: with GameFound, or with a question to the player. One that doesn't answer
+/// counts as one that can't be reached.
+///
+/// Source files: FindHostController.cpp for the way to the host, Authorization.cpp for accounts, BalanceDownload.cpp.
+class FindHostController final : public HostSearch {
+public:
+    using AuthorizeType = ZR_MultiplayerCore::AuthorizeType;
+    using RegisterType = ZR_MultiplayerCore::RegisterType;
+
+    static constexpr const char* Path = "master/sessions/client-session";
+    // In seconds.
+    static constexpr float TimeToRequest = 2;     ///< until hosts are asked for again
+    static constexpr float AnswerTime = 30;       ///< that the master server has for each answer
+    static constexpr float DownloadPatience = 60; ///< between two pieces of a newer balance
+
+    /// At start-up: who logs in does it with such a one.
+    static void Install();
+
+    void Init() override;
+    void Tick() override;
+    void DeInit() override;
+
+    /// The account is there, and nothing is left to ask.
+    void StartFindHost() { m_findHost = m_needRequest = true; }
+    void Cancel();
+    bool HostsFound = false;
+    /// Seconds that the search for a host may still take.
+    int32_t EstimatedTime() const { return static_cast<int32_t>(WaitTime - m_curWaitTime); }
+    /// Any thread: the action runs in the next Tick.
+    void ExecuteInMainThread(base::Action action) { m_executeInMainThread.Add(std::move(action)); }
+
+    // ---- Who the player is. One of the events below follows, or EventAuthorizationSuccess.
+
+    void AuthorizeAccountByID(int32_t playerId, const std::string& playerPassword);
+    void AuthorizeAccountByEmail(const std::string& playerEmail, const std::string& playerPassword);
+    void AuthorizeAccountByToken(int32_t playerId, const std::string& token);
+    void AuthorizeAccountByFacebook(const std::string& facebookID, const std::string& facebookToken);
+    void AuthorizeAccountByVK(const std::string& vkID, const std::string& vkToken);
+    void AuthorizeAccountByGameCenter(const ZR_Core::GameCenterData& centerData);
+    void AuthorizeAccountByAppleID(const ZR_Core::AppleCredentialsData& credentials);
+    void AuthorizeAccountByZl();
+    /// The last way that was tried, or the one that has worked.
+    AuthorizeType LastAuthorizeType() const noexcept { return m_lastAuthorizeType; }
+
+    // ---- A new account, and then a login with it
+
+    /// By itself: with a password that nobody but the profile knows.
+    void RegisterAccount();
+    void RegisterAccountEmail(const std::string& playerName, const std::string& playerPassword,
+                              const std::string& email);
+    void RegisterAccountFacebook(const std::string& playerName, const std::string& playerPassword,
+                                 const std::string& facebookID, const std::string& facebookToken,
+                                 const std::string& facebookAvatarURL);
+    void RegisterAccountApple(const std::string& playerName, const std::string& playerPassword,
+                              const ZR_Core::AppleCredentialsData& appleCredentialsData);
+
+    void ForgotPassword(const std::string& mail);
+    void ResendMail();
+    void ChangeMail(const std::string& newEmail, const std::string& password);
+
+    ActionNative<TextMessage> EventAuthorizationFailed, EventRegistrationFailed;
+    ActionNative<> EventShowEmailActivation; ///< once for each account
+    // None when it is done.
+    ActionNative<TextMessage> EventForgotPasswordResult, EventEmailChanged;
+
+private:
+    using MasterServerClient = BX::MasterServer::Client::MasterServerClient;
+    using AuthorizeAnswer = base::Ref<ZR_MultiplayerCore::CmdAuthorizeAnswerDesc>;
+    using RegisterAnswer = base::Ref<ZR_MultiplayerCore::CmdRegisterAccountAnswerDesc>;
+    struct AdapterOfPlayers;
+
+    // The connection.
+    void StartNetworking();
+    void StopNetworking();
+    void OnMasterServerClientStarted();
+    void OnMasterServerClientConnectFailed(std::optional<int64_t> statusCode);
+    void OnMasterServerClientStopped();
+    void OnMasterServerClientConnectionLost();
+    void OnOldVersion(BX::MasterServer::CmdConnectedToMasterServerDesc::ResultType result);
+    void Fail(NetworkConnectionResult result, const std::string& error);
+    void Finish(NetworkConnectionResult result);
+
+    // The host.
+    void OnHostsFound();
+    void OnHostsNotFound(BX::MasterServer::FindHostsResult result);
+    void SearchHost(float deltaTime);
+
+    // Accounts.
+    void LogInByItself();
+    void LogInWith(AuthorizeType type, const std::string& knownPlayer);
+    void SetLastAuthorizeType(AuthorizeType type);
+    /// Sends the request, and waits for the answer. `fill` adds what is special about the type.
+    template <class F> void Authorize(AuthorizeType type, F fill);
+    void ForgetLogins(AuthorizeType types);
+    /// How the last one was made, once more.
+    void RepeatAuthorize();
+    void Register(base::Ref<ZR_MultiplayerCore::CmdRegisterAccountDesc> newcomer, const std::string& password);
+    void OnCmdAuthorizedAnswer(const AuthorizeAnswer& answer);
+    void OnAuthorizeRespondInMainThread(const AuthorizeAnswer& answer);
+    void OnAuthorized(const ZR_MultiplayerCore::AuthorizeResult& result);
+    void OnNotAuthorized(const AuthorizeAnswer& answer);
+    void OnCmdRegisterAnswer(const RegisterAnswer& answer);
+    void OnRegisterResponseInMainThread(const RegisterAnswer& answer);
+    void OnCmdForgotPasswordAnswer(const base::Ref<ZR_MultiplayerCore::CmdForgotPasswordAnswerDesc>& answer);
+    void OnCmdChangeEmailAnswer(const base::Ref<ZR_MultiplayerCore::CmdChangeEmailAnswerDesc>& answer);
+
+    // The balance.
+    bool LoadBalance();
+    void DownloadBalance(const ZR_MultiplayerCore::ClientRemoteConfiguration& configuration);
+    Duskel::Async::FireAndForget DownloadBalanceAsync(ZR_MultiplayerCore::ClientRemoteConfiguration configuration);
+    void OnBalanceDownloaded(int32_t version, const std::string& error);
+
+    AuthorizeType m_lastAuthorizeType{};
+    bool m_findHost = false;    // a host is looked for
+    bool m_needRequest = false; // and must be asked for
+    float m_curWaitTime = 0;
+    float m_timeToRequest = -1;
+    MainThreadQueue m_executeInMainThread;
+
+    /// The master server, or who sends the balance, owes an answer. Negative: nobody does.
+    float m_patience = -1;
+    base::TimeSpan m_lastTick;
+    base::CancellationSource m_download;
+    bool m_hasLostBalance = false;
+    Subscriptions m_search, m_session, m_answers;
+};
+
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/resources/Asset.h"
+
+namespace ZR_Client {
+
+/// Where the rules of the game can be read.
+class LegalShortcutsSettings final : public engine::Asset {
+public:
+    static constexpr const char* Path = "settings/LegalShortcuts";
+
+    const std::string& PrivacyUrl() const noexcept { return _privacyUrl; }
+    const std::string& UserAgreementUrl() const noexcept { return _userAgreementUrl; }
+    RECORD(LegalShortcutsSettings)
+
+private:
+    std::string _privacyUrl, _userAgreementUrl;
+};
+
+}

@@ -1,0 +1,338 @@
+#include "screens/account/AuthorizationContainer.h"
+
+#include "app/launch/ZRApplication.h"
+#include "app/loading/LoadingScreen.h"
+#include "app/profile/Profile.h"
+#include "base/Describe.h"
+#include "client/connection/ApiGateway.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/connection/MultiplayerHelper.h"
+#include "game/data/util/ZRStringUtils.h"
+#include "logging/AotLog.h"
+#include "services/analytics/NewPlayerLog.h"
+#include "services/networks/SocialNetwork.h"
+#include "ui/manager/UIManager.h"
+
+namespace ZR_Client::UI::Authorization {
+
+using Aldermoor::Logging::AotLog;
+using MultiPlayerAsync::FindHostController;
+using ZR_Core::Utils::ZRStringUtils;
+using Container = AuthorizationContainer;
+using ZR_MultiplayerCore::AuthorizeType;
+
+DESCRIBE(AuthorizationContainer, Base<PanelContainer>, m_authorizationScreenPath, m_lockCollider)
+static const bool isServed = UIManager::AuthorizationContainer.Serve<AuthorizationContainer>();
+
+static AuthenticationSettings& Account() { return Profile::Instance().AuthenticationSettings; }
+static void Save() { Profile::Instance().SaveAuthenticationSettings(); }
+static void HideLoadingScreen() {
+    if (LoadingScreen::Inited()) LoadingScreen::Instance().HideLoadingScreenView();
+}
+
+FindHostController& Container::Login() {
+    return dynamic_cast<FindHostController&>(*MultiPlayerManager::Instance().FindHostController());
+}
+
+// ---- Beginning and end
+
+void Container::Init(engine::Handle<engine::Camera> camera) {
+    m_authorizationAnimatedScreen =
+        AssetProvider::Instance().LoadSceneObject<AuthorizationAnimatedScreen>(m_authorizationScreenPath);
+    auto& screen = m_authorizationAnimatedScreen->GetObject();
+    screen.SetParent(&GetObject());
+    screen.SetActive(false);
+    ZRPanelContainer::Init(camera);
+    auto& servers = MultiPlayerManager::Instance();
+    m_subscriptions.Add(servers.EventFindHostControllerCreated, Method<&Container::OnFindHostControllerCreated>(this));
+    m_subscriptions.Add(servers.EventFindHostControllerDestroyed,
+                        Method<&Container::OnFindHostControllerDestroyed>(this));
+    if (const auto& search = servers.FindHostController()) OnFindHostControllerCreated(*search);
+}
+
+void Container::OnFindHostControllerCreated(Search& search) {
+    auto* const login = dynamic_cast<FindHostController*>(&search);
+    if (!login) return;
+    m_login.Add(login->EventShowEmailActivation, Method<&Container::OnShowEmailActivation>(this));
+    m_login.Add(login->EventAuthorizationFailed, Method<&Container::OnAuthorizationFailed>(this));
+    m_login.Add(login->EventRegistrationFailed, Method<&Container::OnRegistrationFailed>(this));
+    m_login.Add(login->EventEmailChanged, Method<&Container::OnEmailChanged>(this));
+    m_login.Add(login->EventMasterServerClientConnectionLost, [this] { m_network.Clear(); });
+}
+
+void Container::DeInit() {
+    m_network.Clear();
+    m_subscriptions.Clear();
+    m_login.Clear();
+    if (CurrentPanel()) HidePanel();
+    ZRPanelContainer::DeInit();
+    if (std::exchange(m_authorizationAnimatedScreenInited, false)) {
+        m_authorizationAnimatedScreen->DeInit();
+        engine::DestroyNow(m_authorizationAnimatedScreen->GetObject());
+    }
+    UIManager::UnblockUI();
+}
+
+void Container::Tick() {
+    ZRPanelContainer::Tick();
+    if (m_authorizationAnimatedScreenInited) m_authorizationAnimatedScreen->Tick();
+}
+
+// ---- Panels
+
+void Container::ShowPanel(std::string_view panelName) {
+    ShowPanel(GetPanelGetter("templates/scripts/ui/panels/AuthorizationContainer/" + std::string(panelName)));
+}
+
+void Container::OnStartShowPanelAsync() {
+    ZRPanelContainer::OnStartShowPanelAsync();
+    if (m_lockCollider) m_lockCollider->SetActive(true);
+    if (std::exchange(m_authorizationAnimatedScreenInited, true)) return;
+    m_authorizationAnimatedScreen->GetObject().SetActive(true);
+    m_authorizationAnimatedScreen->Init(*UIManager::Instance().UICamera());
+}
+
+void Container::OnFinishShowPanelAsync(bool isAborted) {
+    ZRPanelContainer::OnFinishShowPanelAsync(isAborted);
+    if (m_lockCollider) m_lockCollider->SetActive(false);
+}
+
+bool Container::IsLogInPanelShown() const {
+    return CurrentPanel() && CurrentPanel()->GetObject().Name() == "LogInPanel";
+}
+
+bool Container::ShowAnyPanel() {
+    if (IsActive()) return true;
+    ShowPanel("AuthorizationPanel");
+    return false;
+}
+
+// ---- Logins of other services
+
+namespace {
+
+/// What the player is told of them, and what the profile has of the account there.
+struct Network {
+    AuthorizeType Type;
+    const char* Name;
+    UIMessageBoardType LoginProblem, RegistrationProblem;
+    std::string AuthenticationSettings::*Link;
+};
+using enum UIMessageBoardType;
+const Network Networks[] = {
+    {AuthorizeType::Facebook, "Facebook", FacebookAuthorizationProblem, FacebookRegistrationProblem,
+     &AuthenticationSettings::PlayerFacebook},
+    {AuthorizeType::Vkontakte, "VK", VKAuthorizationProblem, VKRegistrationProblem, &AuthenticationSettings::PlayerVK},
+    {AuthorizeType::GameCenter, "GameCenter", GameCenterAuthorizationProblem, GameCenterRegistrationProblem,
+     &AuthenticationSettings::PlayerGameCenter},
+};
+
+const Network& NetworkOf(AuthorizeType type) {
+    const auto* const found = std::ranges::find(Networks, type, &Network::Type);
+    if (found == std::end(Networks)) throw base::ArgumentException("No network is " + base::EnumText(type));
+    return *found;
+}
+
+}
+
+void Container::OnLoginNeeded(AuthorizeType type) {
+    m_registered = true;
+    ShowAnyPanel();
+    HideLoadingScreen();
+    if (type == AuthorizeType::Apple)
+        LoginAppleID();
+    else if (type != AuthorizeType::PlayerEmail && SocialNetwork::Find(type))
+        Login(type);
+}
+
+void Container::Login(AuthorizeType type) {
+    const auto network = SocialNetwork::Find(type);
+    if (!network) return;
+    m_network.Clear();
+    m_network.Add(network->EventUserLogined, [this, type] { OnNetworkLogined(type); });
+    m_network.Add(network->EventUserLoginFailed,
+                  [this, type](const std::string& error) { OnNetworkLoginFailed(type, error); });
+    UIManager::BlockUI(UISpin::Mode::Immediate, true);
+    network->Login();
+}
+
+/// Input stays blocked until the master server has answered.
+void Container::OnNetworkLogined(AuthorizeType type) {
+    LogNewPlayerEvent(base::Format("On{0}Logined", NetworkOf(type).Name));
+    m_network.Clear();
+    const auto player = SocialNetwork::Find(type)->CurrentPlayer();
+    if (type == AuthorizeType::Facebook) Login().AuthorizeAccountByFacebook(player.ID, player.Token);
+    if (type == AuthorizeType::Vkontakte) Login().AuthorizeAccountByVK(player.ID, player.Token);
+    if (type == AuthorizeType::GameCenter) Login().AuthorizeAccountByGameCenter(player.GameCenter);
+}
+
+void Container::OnNetworkLoginFailed(AuthorizeType type, const std::string& error) {
+    const Network& network = NetworkOf(type);
+    LogNewPlayerEvent(base::Format("On{0}LoginFailed", network.Name));
+    m_network.Clear();
+    UIManager::UnblockUI(true);
+    AotLog::Error("{Error}", error);
+    if ((Account().*network.Link).empty()) {
+        Account().AvailableAuthorizeServices = {};
+        Save();
+    }
+    UIMessageBoard::Instance().ShowMessage(network.LoginProblem, {.Args = {error}});
+}
+
+void Container::LoginAppleID() {
+    const auto apple = BX::Core::SingletonManual<IAppleAuthorization>::Instance();
+    if (!apple) return;
+    UIManager::BlockUI(UISpin::Mode::Immediate, true);
+    const auto take = [](AuthorizeType logins, const ZR_Core::AppleCredentialsData& credentials) {
+        UIManager::UnblockUI(true);
+        Account().AvailableAuthorizeServices = logins;
+        Account().AppleCredentialsData = credentials;
+        Save();
+    };
+    apple->Login(
+        [take](const ZR_Core::AppleCredentialsData& credentials) {
+            AotLog::Warning("Sign in with Apple successful: {User}", credentials.AppleUserId);
+            take(AuthorizeType::Apple, credentials);
+            Login().AuthorizeAccountByAppleID(credentials);
+        },
+        [take](const IAppleAuthorization::Failure& failure) {
+            AotLog::Warning("Sign in with Apple failed: {Code}-{Description}", failure.Code, failure.Description);
+            take({}, {});
+            BX::Core::SingletonManual<IAppleAuthorization>::Instance()->TellFailure(failure);
+        });
+}
+
+// ---- What has become of a login
+
+/// Without one he sees the first panel, and can try something else.
+void Container::ShowMessage(TextMessage message) {
+    const std::string name = base::EnumText(message);
+    try {
+        UIMessageBoard::Instance().ShowMessage(base::ParseEnum<UIMessageBoardType>(name));
+    } catch (const base::ArgumentException& error) {
+        BX::Core::Assert::Throw("Can't parse TextMessage '" + name + "' !! " + error.Message());
+    }
+}
+
+namespace {
+
+/// The board that has another name than the message; none: no board at all.
+struct Notice {
+    TextMessage Message;
+    std::optional<UIMessageBoardType> Board;
+    bool NamesMessage = false;
+};
+const Notice Notices[] = {
+    {TextMessage::FacebookTokenNotVerified, FacebookAuthorizationProblem, true},
+    {TextMessage::FacebookIdNotEqual, FacebookAuthorizationProblem, true},
+    {TextMessage::VKTokenNotVerified, VKAuthorizationProblem, true},
+    {TextMessage::VKIdNotEqual, VKAuthorizationProblem, true},
+    {TextMessage::GameCenterNotVerified, GameCenterAuthorizationProblem, true},
+    {TextMessage::AppleUserAlreadyRegisteredWithSameId, AppleIDAuthorizationFailed, true},
+    {TextMessage::AppleIdentityTokenIsNotValid, AppleIDAuthorizationFailed, true},
+    {TextMessage::AppleIdentityTokenExpired, AppleIDAuthorizationFailed, true},
+    {TextMessage::AppleAuthorizationCodeExpired, AppleIDAuthorizationFailed, true},
+    {TextMessage::AppleAuthorizationCodeIsNotValid, AppleIDAuthorizationFailed, true}, // no board has its name
+    {TextMessage::GameCenterDeprecated, GameCenterDeprecated},
+    {TextMessage::VkDeprecated, VkDeprecated},
+    {TextMessage::AccountDeleted, AuthorizationFailedAccountDeleted},
+    {TextMessage::NoSuchPlayerID, AuthorizationFailedNoSuchPlayerID},
+    {TextMessage::InternalServerError, InternalServerError},
+    {TextMessage::EmailNotRegistered, {}},
+    {TextMessage::NoSuchZlID, {}},
+    {TextMessage::TokenIsExpired, {}},
+    {TextMessage::TokenIsNotValid, {}},
+};
+
+void Tell(TextMessage message) {
+    const auto* const notice = std::ranges::find(Notices, message, &Notice::Message);
+    if (notice == std::end(Notices)) return Container::ShowMessage(message);
+    if (!notice->Board) return;
+    MessageBoardRequest request;
+    if (notice->NamesMessage) request.Args = {base::EnumText(message)};
+    UIMessageBoard::Instance().ShowMessage(*notice->Board, std::move(request));
+}
+
+/// The service has no logins any more.
+void Forget(AuthorizeType type) {
+    auto& available = Account().AvailableAuthorizeServices;
+    available = AuthorizeType(int32_t(available) & ~int32_t(type));
+    Save();
+}
+
+}
+
+/// He has come with an account of another service that nobody knows here yet.
+void Container::RegisterByItself(TextMessage message) {
+    LogNewPlayerEvent(base::Format("AuthorizationContainer_OnAuthorizationFailed_{0}_yes", base::EnumText(message)));
+    UIMessageBoard::Instance().HidePanel();
+    UIManager::BlockUI(UISpin::Mode::Immediate);
+    auto& account = Account();
+    account.PlayerPassword = ZRStringUtils::RandomPassword();
+    Save();
+    if (message == TextMessage::AppleUserAccountDoesNotExist)
+        return Login().RegisterAccountApple(account.PlayerName, account.PlayerPassword, account.AppleCredentialsData);
+    const auto network = SocialNetwork::Find(AuthorizeType::Facebook);
+    const auto player = network ? network->CurrentPlayer() : SocialNetwork::Player();
+    Login().RegisterAccountFacebook(account.PlayerName, account.PlayerPassword, player.ID, player.Token,
+                                    player.AvatarURL);
+}
+
+void Container::OnAuthorizationFailed(TextMessage message) {
+    AotLog::Warning("Authorization: OnAuthorizationFailed!");
+    if (message == TextMessage::AppleUserAccountDoesNotExist || message == TextMessage::FacebookAccoundNotExist)
+        return RegisterByItself(message);
+    UIManager::UnblockUI(true);
+    HideLoadingScreen();
+    const bool wasShown = ShowAnyPanel();
+    AotLog::Warning(wasShown ? "Authorization: Not showing panel after fail!"
+                             : "Authorization: Showing panel after fail!");
+    if (message == TextMessage::GameCenterDeprecated) Forget(AuthorizeType::GameCenter);
+    if (message == TextMessage::VkDeprecated) Forget(AuthorizeType::Vkontakte);
+    auto& boards = UIMessageBoard::Instance();
+    if (message == TextMessage::WrongPassword && !wasShown)
+        boards.ShowMessage(AuthorizationFailedWrongPassword);
+    else if (message == TextMessage::YouAccountBanned)
+        MultiplayerHelper::ShowRestartBoard(YouAccountBanned, {ApiGateway::Url("support")});
+    else if (message == TextMessage::InvalidZlTimestamp)
+        MultiplayerHelper::ShowRestartBoard(InvalidZlTimestamp);
+    else
+        Tell(message);
+}
+
+void Container::OnRegistrationFailed(TextMessage message) {
+    UIManager::UnblockUI();
+    HideLoadingScreen();
+    ShowAnyPanel();
+    const auto tellProblem = [&](UIMessageBoardType board) {
+        UIMessageBoard::Instance().ShowMessage(board, {.Args = {base::EnumText(message)}});
+    };
+    switch (message) {
+    case TextMessage::FacebookTokenNotVerified:
+    case TextMessage::FacebookIdNotEqual: return tellProblem(FacebookRegistrationProblem);
+    case TextMessage::VKTokenNotVerified:
+    case TextMessage::VKIdNotEqual: return tellProblem(VKRegistrationProblem);
+    case TextMessage::GameCenterNotVerified: return tellProblem(GameCenterRegistrationProblem);
+    default: return Tell(message);
+    }
+}
+
+void Container::OnShowEmailActivation() {
+    const auto panel = GetPanelGetter("templates/scripts/ui/panels/AuthorizationContainer/ConfirmEmailPanel");
+    if (m_registered || !panel) return Login().StartFindHost(); // the address can be confirmed later
+    UIManager::UnblockUI();
+    ShowPanel(panel);
+    HideLoadingScreen();
+}
+
+void Container::OnEmailChanged(TextMessage message) {
+    if (message != TextMessage::None) return ShowMessage(message);
+    UIMessageBoard::Instance().ShowMessage(ConfirmationEmailSended, {.FirstButtonCallback =
+                                                                         [] {
+                                                                             UIMessageBoard::Instance().HidePanel();
+                                                                             Login().StartFindHost();
+                                                                         },
+                                                                     .Args = {Account().PlayerEmail}});
+}
+
+}

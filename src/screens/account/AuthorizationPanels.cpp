@@ -1,0 +1,210 @@
+#include "screens/account/AuthorizationPanels.h"
+
+#include "app/profile/Profile.h"
+#include "base/Describe.h"
+#include "base/Format.h"
+#include "base/Text.h"
+#include "client/workflow/IMainManagerClient.h"
+#include "logging/AotLog.h"
+#include "screens/account/AuthorizationContainer.h"
+#include "services/analytics/NewPlayerLog.h"
+#include "services/networks/SocialNetwork.h"
+#include "ui/manager/UIManager.h"
+#include "ui/touch/Control.h"
+
+namespace ZR_Client::UI::Authorization {
+
+using Aldermoor::Logging::AotLog;
+using Container = AuthorizationContainer;
+using ZR_MultiplayerCore::AuthorizeType;
+
+DESCRIBE(AuthorizationPanel, Base<BX::Core::Engine::UILegacy::Panel>, m_newPlayer, m_logInMail, m_back, m_facebookFrame,
+         m_vkFrame, m_gameCenterFrame, m_signInWithAppleFrame)
+DESCRIBE(LogInPanel, Base<BX::Core::Engine::UILegacy::Panel>, m_emailInput, m_passwordInput, m_logIn, m_back)
+DESCRIBE(LicenseInfoPanel, Base<BX::Core::Engine::UILegacy::Panel>, m_back)
+DESCRIBE(AuthorizationPanelLink, Base<UIBehaviourBase>, m_panelName)
+DESCRIBE(LicenseToggle, Base<UIToggleBehaviour>, m_background)
+
+static AuthenticationSettings& Account() { return Profile::Instance().AuthenticationSettings; }
+static void Save() { Profile::Instance().SaveAuthenticationSettings(); }
+static void Block() { UIManager::BlockUI(UISpin::Mode::Immediate); }
+
+// ---- The first one
+
+void AuthorizationPanel::OnInit() {
+    m_subscriptions.Add(m_newPlayer->EventClick, Method<&AuthorizationPanel::OnNewPlayerClick>(this));
+    m_subscriptions.Add(m_logInMail->EventClick, Method<&AuthorizationPanel::OnLogInMailClick>(this));
+    if (m_back) m_subscriptions.Add(m_back->EventClick, Method<&AuthorizationPanel::OnBackClick>(this));
+    const auto isSupported = [](AuthorizeType type) { return MainManager::SocialEnable && SocialNetwork::Find(type); };
+    AddNetwork(m_facebookFrame, AuthorizeType::Facebook, "OnLogInFacebookClick", isSupported(AuthorizeType::Facebook));
+    AddNetwork(m_vkFrame, AuthorizeType::Vkontakte, "OnLogInVkClick", isSupported(AuthorizeType::Vkontakte));
+    AddNetwork(m_gameCenterFrame, AuthorizeType::GameCenter, "OnLogInGameCenterClick",
+               isSupported(AuthorizeType::GameCenter));
+    AddNetwork(m_signInWithAppleFrame, AuthorizeType::Apple, "OnSignInWithAppleClick",
+               bool(BX::Core::SingletonManual<IAppleAuthorization>::Instance()));
+}
+
+void AuthorizationPanel::AddNetwork(const engine::Handle<engine::SceneObject>& frame, AuthorizeType type,
+                                    const char* eventName, bool isSupported) {
+    if (!frame) return;
+    frame->SetActive(isSupported);
+    const auto button = frame->Get<BX::Core::Engine::UILegacy::Control>();
+    if (!button) return;
+    m_subscriptions.Add(button->EventClick, [type, eventName] {
+        LogNewPlayerEvent(eventName);
+        Account().AvailableAuthorizeServices = type;
+        Save();
+        type == AuthorizeType::Apple ? Container::Current().LoginAppleID() : Container::Current().Login(type);
+    });
+}
+
+void AuthorizationPanel::ShowFinish() {
+    TrackEvent("Menu_Shown");
+    AotLog::Warning("Authorization: Panel shown!");
+    Panel::ShowFinish();
+}
+
+void AuthorizationPanel::OnNewPlayerClick() {
+    LogNewPlayerEvent("OnNewPlayerClick");
+    Block();
+    Container::Login().RegisterAccount();
+}
+
+void AuthorizationPanel::OnLogInMailClick() {
+    LogNewPlayerEvent("OnLogInMailClick");
+    Container::Current().ShowPanel("LogInPanel");
+    Container::Current().AnimatedScreen().PlayLeftAnimation();
+}
+
+void AuthorizationPanel::OnBackClick() { Container::Current().Back(); }
+
+// ---- With mail address and password
+
+void LogInPanel::OnInit() {
+    m_emailInput->SetText(Account().PlayerEmail);
+    m_subscriptions.Add(m_logIn->EventClick, Method<&LogInPanel::OnLogInClick>(this));
+    m_subscriptions.Add(m_back->EventClick, Method<&LogInPanel::OnBackClick>(this));
+}
+
+void LogInPanel::Show() {
+    Panel::Show();
+    LogNewPlayerEvent("LogInPanel_Show");
+    auto& login = Container::Login();
+    m_login.Add(login.EventAuthorizationFailed, Method<&LogInPanel::OnAuthorizationFailed>(this));
+    m_login.Add(login.EventAuthorizationSuccess, Method<&LogInPanel::OnAuthorizationSuccess>(this));
+    m_login.Add(login.EventUpdateDownloaded, Method<&LogInPanel::OnUpdateDownloaded>(this));
+    m_isAutorizationInProcess = false;
+}
+
+void LogInPanel::Hide() {
+    m_login.Clear();
+    Panel::Hide();
+}
+
+void LogInPanel::OnLogInClick() {
+    LogNewPlayerEvent("LogInPanel_OnLogInClick");
+    if (m_isAutorizationInProcess) return;
+    bool isComplete = true;
+    for (const auto& field : {m_passwordInput, m_emailInput}) {
+        if (!field->Text().empty()) continue;
+        field->SetErrorColor();
+        isComplete = false;
+    }
+    if (!isComplete) return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::AnyFieldEmpty);
+    m_isAutorizationInProcess = true;
+    Block();
+    SendLogin();
+}
+
+/// A number is that of the account.
+void LogInPanel::SendLogin() const {
+    const std::string &name = m_emailInput->Text(), &password = m_passwordInput->Text();
+    if (const auto id = base::TryParse<int32_t>(name))
+        Container::Login().AuthorizeAccountByID(*id, password);
+    else
+        Container::Login().AuthorizeAccountByEmail(name, password);
+}
+
+void LogInPanel::OnAuthorizationSuccess(const ZR_MultiplayerCore::AuthorizeResult&) {
+    LogNewPlayerEvent("LogInPanel_OnAuthorizationSuccess");
+    UIManager::UnblockUI();
+    Account().PlayerPassword = m_passwordInput->Text();
+    Save();
+}
+
+void LogInPanel::OnAuthorizationFailed(TextMessage message) {
+    LogNewPlayerEvent("LogInPanel_OnAuthorizationFailed");
+    m_isAutorizationInProcess = false;
+    switch (message) {
+    case TextMessage::InvalidUpdateVersion: return; // the login goes on when the new balance is there
+    case TextMessage::WrongPassword: m_passwordInput->SetErrorColor(); break;
+    case TextMessage::CannotSendEmail:
+    case TextMessage::WrongEmailFormat:
+    case TextMessage::EmailNotRegistered:
+        m_emailInput->SetErrorColor();
+        OfferRegistration(message);
+        break;
+    default: break;
+    }
+    UIManager::UnblockUI();
+}
+
+void LogInPanel::OfferRegistration(TextMessage message) {
+    const auto answer = [message](const char* choice) {
+        LogNewPlayerEvent(base::Format("AuthorizationContainer_OnAuthorizationFailed_{0}_{1}", base::EnumText(message),
+                                       std::string(choice)));
+        UIMessageBoard::Instance().HidePanel();
+    };
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::RegisterNewAccountEmail,
+                                           {.FirstButtonCallback =
+                                                [answer, self = engine::Handle(this)] {
+                                                    answer("yes");
+                                                    if (self) self->Register();
+                                                },
+                                            .SecondButtonCallback = [answer] { answer("no"); }});
+}
+
+void LogInPanel::Register() const {
+    Block();
+    auto& account = Account();
+    account.PlayerEmail = m_emailInput->Text();
+    account.PlayerPassword = m_passwordInput->Text();
+    Save();
+    Container::Login().RegisterAccountEmail(account.PlayerName, account.PlayerPassword, account.PlayerEmail);
+}
+
+void LogInPanel::OnUpdateDownloaded(const std::string& error) {
+    LogNewPlayerEvent("LogInPanel_OnUpdateDownloaded");
+    if (error.empty()) SendLogin();
+}
+
+void LogInPanel::OnBackClick() {
+    LogNewPlayerEvent("LogInPanel_OnBackClick");
+    Container::Current().Back();
+    Container::Current().AnimatedScreen().PlayRightAnimation();
+}
+
+// ---- What he agrees to
+
+void LicenseInfoPanel::OnInit() {
+    m_subscriptions.Add(m_back->EventClick, Method<&LicenseInfoPanel::OnBackClick>(this));
+}
+void LicenseInfoPanel::OnBackClick() { Container::Current().Back(); }
+
+void AuthorizationPanelLink::OnInit() {
+    m_subscriptions.Add(Control()->EventClick, [this] { Container::Current().ShowPanel(m_panelName); });
+}
+
+void LicenseToggle::OnInit() {
+    if (m_background) m_defaultColor = m_background->Color;
+    UIToggleBehaviour::OnInit();
+}
+void LicenseToggle::SetError() {
+    if (m_background) m_background->Color = UIManager::Instance().ColorSettings().GetErrorField();
+}
+void LicenseToggle::SetState() {
+    UIToggleBehaviour::SetState();
+    if (m_background) m_background->Color = m_defaultColor;
+}
+
+}

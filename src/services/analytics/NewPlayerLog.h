@@ -1,0 +1,16 @@
+#pragma once
+
+#include "services/analytics/IAnalytics.h"
+
+/// Tells the makers of the game how far new players get before they play. Registered as SingletonManual of this
+/// interface.
+struct INewPlayerLog {
+    virtual ~INewPlayerLog() = default;
+    virtual void LogNewPlayerEvent(const std::string& name) = 0;
+    /// How he has signed up.
+    virtual void SetSignUpMethod(const std::string& method) = 0;
+};
+
+inline void LogNewPlayerEvent(const std::string& name) {
+    if (const auto log = BX::Core::SingletonManual<INewPlayerLog>::Instance()) log->LogNewPlayerEvent(name);
+}

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "app/profile/Profile.h"
+#include "app/ticking/TickableManager.h"
+#include "base/Clock.h"
+#include "base/RecordJson.h"
+#include "client/village/SeasonControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "client/workflow/ClientWorkflow.h"
+#include "engine/device/Folders.h"
+#include "game/balance/BalanceManager.h"
+#include "game/balance/GameSettingsLoader.h"
+#include "game/data/util/ITimeController.h"
+
+/// The village of content/server/village/ in place of a login, for battles that need no servers.
+class StoredVillage final : public base::Object, public ITimeController, public BX::Core::ITickable {
+public:
+    /// Programs go into their battles with it as long as this lives.
+    struct InPlaceOfLogin {
+        InPlaceOfLogin() {
+            ZR_Client::ClientWorkflow::LogIn = [](ZR_Client::ClientWorkflow& workflow) {
+                ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
+                                                                   engine::Folders::Content / "balance");
+                workflow.Guest = base::Make<StoredVillage>();
+                workflow.BeginLoadVillage(false);
+            };
+        }
+        ~InPlaceOfLogin() { ZR_Client::ClientWorkflow::LogIn = nullptr; }
+    };
+
+    StoredVillage() {
+        using ZR_MultiplayerCore::CmdGetVillageAnswerDesc;
+        BX::Core::SingletonManual<ITimeController>::SetInstance(this);
+        const auto answer = BX::Network::CmdDesc::Get<CmdGetVillageAnswerDesc>();
+        VillageSessionDesc& village = *answer;
+        base::ReadJsonFile(village.AsRecord(), engine::Folders::Content / "server/village");
+        village.Statistic.IncreaseStatisticValue(StatisticsActionType::TotalBattles, village.VillageDesc.TotalBattles);
+        m_session->Init();
+        m_session->InitControllers(*answer);
+        m_session->InitCommunicationController(village);
+        m_session->InitFriends(village);
+        m_session->PostInitControllers();
+        // The season and the league are asked from a host.
+        m_session->SeasonController->SetSeasonNumber(village.VillageDesc.SeasonDesc.Number);
+        m_session->LeagueController().SetTrophies(village.VillageDesc.LeagueDesc.Trophies);
+        Profile::Instance().AuthenticationSettings.PlayerID = m_session->AccountID;
+        BX::Core::Engine::TickableManager::Register(*this);
+    }
+    ~StoredVillage() override {
+        BX::Core::Engine::TickableManager::Deregister(*this);
+        m_session->DeInit();
+        BX::Core::SingletonManual<ITimeController>::SetInstance(nullptr);
+    }
+    base::DateTime UtcNow() const override { return base::Clock::Device().UtcNow(); }
+    void Tick() override { m_session->Tick(); }
+
+private:
+    const base::Ref<VillageSessionClient> m_session = base::Make<VillageSessionClient>();
+};

@@ -1,0 +1,177 @@
+#include "app/launch/EngineStaticSettings.h"
+#include "app/texts/StringUtils.h"
+#include "client/connection/ServersTest.h"
+#include "client/login/FindHostController.h"
+#include "client/login/TrickyServers.h"
+#include "logging/AotLog.h"
+#include "screens/account/AuthorizationContainer.h"
+#include "screens/account/AuthorizationPanels.h"
+
+#include <filesystem>
+
+namespace {
+
+using testing::IsEmpty;
+using ZR_Client::UI::Authorization::AuthorizationContainer;
+using ZR_MultiplayerCore::AuthorizeType;
+
+/// A new player on his way from the start of the game into his village, and all servers that he needs.
+struct LoginRoadTest : ServersTest {
+    LoginRoadTest() {
+        MultiPlayerAsync::FindHostController::Install();
+        Account().ServerSettings->ApiGatewayUrl = Door->Url();
+        Forget();
+    }
+    ~LoginRoadTest() override {
+        Await(MultiPlayerManager::DisposeInstanceAsync());
+        Await(MultiPlayerManager::CreateInstanceAsync()); // for the end of the base
+        Door.reset();
+    }
+
+    static AuthenticationSettings& Account() { return Profile::Instance().AuthenticationSettings; }
+    static void Forget() {
+        Account().ResetAccountData();
+        Account().IsAutoRegistrationSkipped = false;
+        Account().UpdateVersion = -1;
+    }
+    /// As far as he comes, by the clock of the test.
+    bool Enters(int framesPerSecond = 400) {
+        Servers().StartNetworking();
+        for (int seconds = 0; seconds < 110; ++seconds) {
+            for (int i = 0; i < framesPerSecond; ++i) {
+                Frame();
+                if (VillagesEntered > 0) return true;
+                if (BoardsShown > 0) return false;
+            }
+            World->Clock.Advance(std::chrono::seconds(1));
+        }
+        return false;
+    }
+    /// He isn't left alone with a picture or a locked screen.
+    void ExpectWayOut(const std::string& what) {
+        for (int i = 0; i < 40; ++i) Frame();
+        ASSERT_TRUE(Boards().CurrentMessage()) << what;
+        EXPECT_FALSE(UIManager::IsUIBlock()) << what;
+        const int before = Restarts;
+        Tap(0);
+        EXPECT_EQ(Restarts, before + 1) << what << ": " << base::EnumText(Shown());
+    }
+
+    /// The keys of this client.
+    struct Keys {
+        Keys() {
+            EngineStaticSettings::Init();
+            Aldermoor::Logging::AotLog::SetLogger({}); // nobody reads it
+        }
+    };
+    const Keys Client;
+    StandIn::Servers All{{.Content = "content", .Accounts = {.HashIterations = 1}}};
+    const std::shared_ptr<Plan> Master = std::make_shared<Plan>(), Village = std::make_shared<Plan>(),
+                                Balance = std::make_shared<Plan>();
+    const StandIn::BalanceSite Files{"content/balance"};
+    std::optional<StandIn::Gateway> Door{
+        std::in_place,
+        StandIn::Gateway::Services{{StandIn::MasterServer::Path, base::Make<TrickyService>(All.Master, Master)},
+                                   {StandIn::VillageHost::Path, base::Make<TrickyService>(All.Village, Village)}},
+        StandIn::Gateway::Sites{{"/", All.Web}, {StandIn::BalanceSite::Path, [this](const base::HttpRequest& request) {
+                                                     base::HttpResponse answer = Files(request);
+                                                     if (Balance->Status) answer.Code = Balance->Status;
+                                                     if (Balance->Next() == Trouble::SendsRubbish)
+                                                         answer.Body = base::Bytes(1000, 7);
+                                                     return answer;
+                                                 }}}};
+};
+
+TEST_F(LoginRoadTest, ANewPlayerGetsAnAccountAndFindsItAgain) {
+    ASSERT_TRUE(Enters());
+    const int32_t id = Account().PlayerID;
+    EXPECT_GT(id, 0);
+    EXPECT_EQ(Account().AvailableAuthorizeServices, AuthorizeType::PlayerID);
+    EXPECT_EQ(Account().UpdateVersion, Files.Version());
+    EXPECT_EQ(Servers().VillageSession()->AccountID, id);
+    Restart();
+    std::filesystem::remove(ZR_Client::Utils::StringUtils::GetUpdatePath() / "recipes.json");
+    ASSERT_TRUE(Enters());
+    EXPECT_EQ(Account().PlayerID, id);
+    EXPECT_EQ(BoardsShown, 0);
+}
+
+TEST_F(LoginRoadTest, HeHearsWhateverGoesWrongAndCanGoOn) {
+    struct Step {
+        const char* Name;
+        std::shared_ptr<Plan> Server;
+        int Answers; // on this road
+    };
+    for (const Step& step : {Step{"master", Master, 6}, Step{"village", Village, 8}}) {
+        for (const Trouble trouble : {Trouble::Dies, Trouble::Hangs, Trouble::SendsRubbish})
+            for (int answer = 0; answer < step.Answers; ++answer) {
+                const std::string what =
+                    base::Format("{0} {1} with answer {2}", step.Name, base::EnumText(trouble), answer);
+                Forget();
+                *step.Server = {.What = trouble, .Answer = answer};
+                if (!Enters(10)) ExpectWayOut(what);
+                *step.Server = {};
+                Restart();
+                if (HasFatalFailure()) return;
+            }
+        for (const int64_t status : {302, 400, 401, 403, 404, 426, 429, 500, 502, 503, 504}) {
+            Forget();
+            *step.Server = {.Status = status};
+            EXPECT_FALSE(Enters(10));
+            for (int i = 0; i < 40; ++i) Frame();
+            EXPECT_TRUE(Boards().CurrentMessage()) << status;
+            Hide();
+            *step.Server = {};
+            Restart();
+        }
+        *step.Server = {.IsDeaf = true};
+        EXPECT_FALSE(Enters(10));
+        ExpectWayOut(step.Name);
+        *step.Server = {};
+        Restart();
+    }
+}
+
+TEST_F(LoginRoadTest, HeLogsInWithHisMailAddress) {
+    using namespace ZR_Client::UI::Authorization;
+    const auto known = All.Accounts->Register({.Name = "Ann", .Password = "secret1", .Mail = "ann@rimehold.test"});
+    Account().IsAutoRegistrationSkipped = true;
+    Servers().StartNetworking();
+    const auto shown = [&]<class P>(P*) -> P* {
+        Frames(1);
+        const auto* const screens = UIManager::AuthorizationContainer.As<AuthorizationContainer>();
+        const bool isThere = screens && !screens->IsNextPanelLoading() && screens->CurrentPanel();
+        return isThere ? dynamic_cast<P*>(&*screens->CurrentPanel()) : nullptr;
+    };
+    RunUntil([&] { return shown((AuthorizationPanel*)nullptr); });
+    Frames(30);
+    TakePicture("AuthorizationPanel");
+    shown((AuthorizationPanel*)nullptr)->OnLogInMailClick();
+    RunUntil([&] { return shown((LogInPanel*)nullptr); });
+    Frames(30);
+    auto& panel = *shown((LogInPanel*)nullptr);
+    const auto fields = panel.GetObject().GetAllBelow<InputFieldAdapter>(engine::Inactive::Included);
+    const auto tryWith = [&](const char* name, const char* password) {
+        fields[0]->SetText(name);
+        fields[1]->SetText(password);
+        panel.OnLogInClick();
+        RunUntil([&] {
+            Frames(1);
+            return Boards().CurrentMessage() || VillagesEntered > 0;
+        });
+        const UIMessageBoardType board = Shown();
+        if (Boards().CurrentMessage()) Hide();
+        return board;
+    };
+    EXPECT_EQ(tryWith("ann@rimehold.test", ""), UIMessageBoardType::AnyFieldEmpty);
+    EXPECT_EQ(tryWith("bob@rimehold.test", "secret1"), UIMessageBoardType::RegisterNewAccountEmail);
+    EXPECT_EQ(tryWith("ann@rimehold.test", "secret2"), UIMessageBoardType::WrongPassword);
+    TakePicture("LogInPanel");
+    tryWith("ann@rimehold.test", "secret1");
+    EXPECT_EQ(VillagesEntered, 1);
+    EXPECT_EQ(Account().PlayerID, known.Info.ID);
+    EXPECT_EQ(Account().PlayerPassword, "secret1");
+    EXPECT_FALSE(UIManager::AuthorizationContainer);
+}
+
+}

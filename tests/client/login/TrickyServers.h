@@ -1,0 +1,79 @@
+#pragma once
+
+#include "standin/program/Servers.h"
+
+/// What a server may do in place of an answer.
+ENUM(Trouble, uint8_t, None, Dies, Hangs, SendsRubbish)
+
+/// When it does: with the answer of this number. It stays in trouble then.
+struct Plan {
+    Trouble What{};
+    int Answer = std::numeric_limits<int>::max();
+    int64_t Status = 0;  ///< it lets nobody connect, and says this
+    bool IsDeaf = false; ///< it doesn't even do that
+    /// Who waits for a deaf one is let go with the plan.
+    Duskel::Async::TaskCompletionSource<std::optional<base::HttpResponse>> Never = {};
+
+    /// Called for each answer.
+    Trouble Next() { return Answer-- > 0 ? Trouble::None : What; }
+};
+
+/// The way from a server to a client.
+class TrickyLine final : public BX::Network::INetTransport {
+public:
+    using Task = BX::Network::SendMessageTask;
+    TrickyLine(base::Ref<INetTransport> line, std::shared_ptr<Plan> plan)
+        : m_line(std::move(line)), m_plan(std::move(plan)) {}
+
+    const std::string& Url() const noexcept override { return m_line->Url(); }
+    BX::Network::NetTransportState State() const override { return m_line->State(); }
+    base::CancellationToken OnAborted() const override { return m_line->OnAborted(); }
+    uint64_t SentBytes() const noexcept override { return m_line->SentBytes(); }
+    Duskel::Async::Channel<base::Ref<BX::Network::NetMessageRaw>>& ReceivedMessages() noexcept override {
+        return m_line->ReceivedMessages();
+    }
+    Duskel::Async::Task<bool> PushSendMessageTaskAsync(base::Ref<Task> task) override {
+        switch (m_plan->Next()) {
+        case Trouble::None: break;
+        case Trouble::Dies: Duskel::Async::Ignore(m_line->DisposeAsync()); break;
+        case Trouble::Hangs:
+            if (task->TryCapture()) task->Complete();
+            return true;
+        case Trouble::SendsRubbish:
+            const auto message =
+                std::exchange(task->Bytes, BX::Network::NetMessageRaw::Rent(task->Bytes->DeliveryMethod,
+                                                                            task->Bytes->SequenceChannel));
+            for (const uint8_t byte : message->Bytes.Written()) task->Bytes->Bytes.Write(uint8_t(byte * 7 + 3));
+        }
+        return m_line->PushSendMessageTaskAsync(std::move(task));
+    }
+    Duskel::Async::Task<bool> TryClose(BX::Network::NetTransportCloseStatus status,
+                                       std::optional<std::string> description) override {
+        return m_line->TryClose(status, std::move(description));
+    }
+    Duskel::Async::Task<> DisposeAsync() override { return m_line->DisposeAsync(); }
+
+private:
+    const base::Ref<INetTransport> m_line;
+    const std::shared_ptr<Plan> m_plan;
+};
+
+class TrickyService final : public StandIn::IService {
+public:
+    TrickyService(base::Ref<IService> service, std::shared_ptr<Plan> plan)
+        : m_service(std::move(service)), m_plan(std::move(plan)) {}
+
+    Duskel::Async::Task<std::optional<base::HttpResponse>> Refuse(const base::HttpRequest& request) override {
+        if (m_plan->IsDeaf) return m_plan->Never.Task();
+        if (m_plan->Status) return std::optional(base::HttpResponse{.Code = m_plan->Status});
+        return m_service->Refuse(request);
+    }
+    void Accept(base::Ref<BX::Network::INetTransport> client) override {
+        m_service->Accept(base::Make<TrickyLine>(std::move(client), m_plan));
+    }
+    Duskel::Async::Task<> StopAsync() override { return m_service->StopAsync(); }
+
+private:
+    const base::Ref<IService> m_service;
+    const std::shared_ptr<Plan> m_plan;
+};
