@@ -36,6 +36,10 @@ target_sources(test_protocol PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight
 add_dependencies(test_protocol fighters)
 target_sources(test_protocol PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
 tests(standin standin)
+file(GLOB player CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/village/player/*.cpp) # he plays over the connection too
+list(FILTER player EXCLUDE REGEX "Test.cpp$|TestHost.cpp$")
+target_sources(test_standin PRIVATE ${player} ${CMAKE_SOURCE_DIR}/tests/village/TestBattle.cpp
+    ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
 add_dependencies(test_standin rimehold-servers) # which they start
 tests(engine engine)
 

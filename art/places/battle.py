@@ -18,6 +18,7 @@ WALKER_RADIUS = .4  # what stands in the way has to keep walkers off by that muc
 SOUNDS = dict(sea=(0, -28), wind=(0, 25))  # and where they come from
 # What makes other battles of the first arena's points, until those arenas have lists of their own.
 ATMOSPHERES = dict(lindisfarne="dusk", trollheim="winter", nemeton="night")
+GATES_OPEN = dict(lindisfarne=70)  # seconds until the barred gate gives way: where it is the goal, a key comes sooner
 CONTROL_POINTS = dict(nemeton=[(0, -13), (-11, -4), (11, -4)])
 FLAGS = "flags_team1", "flags_team2"  # of the ground's model
 ROBBERIES = dict(standard=1.2, smash=.5, violation=2.)  # and how long a door swings
@@ -246,7 +247,7 @@ class Scene:
         return dict(name="door", components=[renderer], children=[
             dict(name="leaf", layer="Controller", components=[box(leaf, middle)]),
             dict(name="zone", layer="InteractiveObjects", components=[
-                dict(type="SphereCollider", Radius=2.2, Center=middle, IsTrigger=True)])])
+                dict(type="SphereCollider", Radius=3.2, Center=middle, IsTrigger=True)])])
 
     def robberies(self):
         """How the doors move while somebody is inside, and how the camera looks on."""
@@ -398,10 +399,16 @@ class Scene:
                       _respawnPoints=[f"@scenario/npcs/{entry['Name']}" for entry in self.list["Npcs"]]),
                  step("loot", "RespawnInteractiveGroups", _interactiveGroups=[
                      dict(_countToEnable=len(points("Loot")), _points=points("Loot"))])]
+        later = {}
+        for entry in self.list["Interactives"]:
+            if entry["InteractiveType"] == "Keygate":
+                later[GATES_OPEN.get(self.name, 40)] = step(
+                    "gate", "OpenKeyGate", _respawnPoint=f"@scenario/interactives/{entry['Name']}")
         if points("ThorHammer"):
-            steps += [step("until", "Repeater", step("not", "Inverter", step("time", "IsItTime", _duration=dict(
-                Value=60))), EndsOnFailure=True),
-                      step("hammer", "RespawnRandomInteractive", _respawnPoints=points("ThorHammer"))]
+            later[60] = step("hammer", "RespawnRandomInteractive", _respawnPoints=points("ThorHammer"))
+        for seconds, event in sorted(later.items()):
+            steps += [step(f"until {seconds}", "Repeater", step("not", "Inverter", step(
+                "time", "IsItTime", _duration=dict(Value=seconds))), EndsOnFailure=True), event]
         battle = step("battle", "Sequence", *steps, ChecksAgain=False)
         if not self.control_points:
             return [battle]

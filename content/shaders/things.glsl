@@ -49,8 +49,8 @@ float left_in_sight() {
     if (!is_figure && distance(root, watched.xyz) < 1.2) return left;
     vec3 whole = watched.xyz - eye;
     float along = dot(way, whole) / dot(whole, whole), aside = length(way - whole * along);
-    float near_it = is_figure ? smoothstep(0.62, 0.78, along)
-                              : 1.0 - smoothstep(0.25, 0.6, (1.0 - along) * length(whole));
+    float before = (1.0 - along) * length(whole);
+    float near_it = 1.0 - (is_figure ? smoothstep(0.3, 0.7, before) : smoothstep(0.25, 0.6, before));
     return min(left, max(max(smoothstep(0.55, 1.05, aside), near_it), is_figure ? 0.3 : 0.0));
 }
 // Pixels go one by one.

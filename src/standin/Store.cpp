@@ -67,6 +67,7 @@ Store::Turn::~Turn() {
         AotLog::Error(std::current_exception(), "A turn could not be taken back.");
         m_store->Undo();
     }
+    m_store->EventUndone.SafeInvoke();
 }
 
 void Store::Tell(base::Action tell) {
@@ -129,7 +130,8 @@ std::vector<Store::Found> Store::Find(const std::string& kind, const std::string
 
 void Store::Put(const std::string& kind, int64_t id, const std::string& key, const std::string& text) {
     Write("INSERT INTO records VALUES (?, ?, ?, ?) "
-          "ON CONFLICT (kind, id) DO UPDATE SET key = excluded.key, record = excluded.record",
+          "ON CONFLICT (kind, id) DO UPDATE SET key = excluded.key, record = excluded.record "
+          "WHERE record <> excluded.record OR key IS NOT excluded.key", // or else the disk has it already
           {kind, id, key.empty() ? Database::Value() : Database::Value(key), text});
 }
 

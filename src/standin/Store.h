@@ -4,6 +4,7 @@
 #include "base/RecordJson.h"
 #include "base/Timer.h"
 #include "base/WholeRecord.h"
+#include "core/events/Event.h"
 #include "net/core/NetworkThread.h"
 #include "standin/Database.h"
 
@@ -26,6 +27,9 @@ public:
     ~Store() override;
 
     const base::Ref<base::SyncContext> Thread;
+
+    /// A turn has come to nothing. Whoever remembers what he has read in it forgets that.
+    ActionNative<> EventUndone;
 
     /// What follows from one question of a client: all of it if Keep is called, or else nothing.
     class Turn {

@@ -101,9 +101,7 @@ TEST_F(ManyBattlesTest, KeysAreSeenInTheNextFrame) {
     WaitUntilLoaded();
     InputController& input = *MainManager::Instance()->InputController();
     ASSERT_TRUE(RunUntil(60, [&] { return IsIn(BattleSessionState::Battle) && input.Player(); }));
-    const int32_t account = Main().Session()->AccountID();
-    if (const auto bots = Main().SceneController()->BehaviourManager(); bots->IsBotEnabled(account))
-        bots->ForceSwitchBotBehaviour(account);
+    LetBotPlay(false);
     Play(2);
     const auto& hero = BattleRenderer::Instance().CharactersRenderer->GetControllerItem(*input.Player()).GetObject();
     const auto place = [&] { return std::pair(hero.Position(), hero.Rotation() * Vector3f::forward); };

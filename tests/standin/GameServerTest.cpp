@@ -66,7 +66,7 @@ TEST_F(GameServerTest, TakesBackWhatAFailedHandlerChanged) {
     RunUntil(peer->ConnectAsync());
     server->Accept(line.Ends.second);
     for (int i = 0; i < 2; ++i) peer->Send(CmdDesc::Get<CmdPingDesc>());
-    RunUntil([&] { return handled == 2 && peer->TransportState()->IsClosedOrAborted(); });
+    RunUntil([&] { return answers == 1 && handled == 2 && peer->TransportState()->IsClosedOrAborted(); });
     peer->Dispose();
     RunUntil(server->StopAsync());
     EXPECT_EQ(visits.Find(1)->Count, 1);

@@ -116,13 +116,13 @@ struct TestChallengeSession : ChallengeSessionAdapter {
 
 }
 
-TestVillage::TestVillage(const VillageSessionDesc& desc) : World(CurrentWorld()) {
+TestVillage::TestVillage(const VillageSessionDesc& desc, base::Ref<CardsControllerBase> cards) : World(CurrentWorld()) {
     VillageController = base::Make<::VillageController>(*this);
     VillageController->PersonalOffersController = base::Make<PersonalOffersController>();
     CommunicationController = base::Make<::CommunicationController>();
     RaidController = base::Make<::RaidController>();
     KnorrStoreController = base::Make<KnorrStoreControllerBase>();
-    KnorrStoreController->CardsController = base::Make<TestCards>();
+    KnorrStoreController->CardsController = cards ? std::move(cards) : base::Make<TestCards>();
     KnorrStoreController->KnorrEquipmentController = base::Make<KnorrEquipmentControllerBase>();
     SmileyController = base::Make<SmileyControllerBase>();
     SeasonController = base::Make<TestSeason>(*this);

@@ -43,7 +43,8 @@ private:
 class TestVillage : public VillageSessionBase {
 public:
     TestVillage() : TestVillage(Stored()) {}
-    explicit TestVillage(const VillageSessionDesc& desc);
+    /// Without others, rewards bring cards with numbers of their own.
+    explicit TestVillage(const VillageSessionDesc& desc, base::Ref<CardsControllerBase> cards = nullptr);
     ~TestVillage() override;
 
     /// What the file holds, to begin with something else.

@@ -131,7 +131,12 @@ Duskel::Async::Task<> ParticleLinearController::MoveTo(engine::Handle<engine::Sc
 
 void EffectOnAnimation::PlayEffect(std::string_view path) {
     const auto object = engine::Scene::Find(path);
+    if (!object) return;
     for (const auto& particles : object->GetAllBelow<ParticleSystem>(Inactive::Included)) particles->Play(false);
+    if (const auto own = object->Get<ParticleSystem>()) {
+        own->Simulate(engine::Time::FrameTime()); // seen at once
+        own->Play();
+    }
 }
 
 void AnimationRandomizer::OnCreated() {

@@ -72,7 +72,8 @@ base::Ref<AudioSourceController> SoundManager::SoundLevelCount::GetAudioSourceCo
     base::Ref<AudioSourceController> farthest = AudioSourceControllers[0];
     for (const auto& controller : AudioSourceControllers)
         if (GetDistance(*controller->AudioSource()) > GetDistance(*farthest->AudioSource())) farthest = controller;
-    farthest->Stop();
+    do farthest->Stop();
+    while (farthest->IsPlaying()); // what waited for its end began there at once
     return farthest;
 }
 

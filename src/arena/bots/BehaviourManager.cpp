@@ -68,6 +68,7 @@ BehaviourManager::~BehaviourManager() = default;
 
 void BehaviourManager::Init(::BattleController& battleController) {
     _battleController = &battleController;
+    m_isResting = false;
     _behaviourContainer = engine::Scene::Find(ContainerPath);
     if (!_behaviourContainer) _behaviourContainer = engine::Scene::Create(ContainerPath);
     _behaviourSettings = engine::Resources::Load<BehaviourSettings>(BehaviourSettingsPath);
@@ -125,8 +126,16 @@ static void TickAll(const BXDictionary<K, base::Ref<T>>& controllers, BXList<bas
 }
 
 void BehaviourManager::Tick() {
+    if (IsAnyFinish(Main().Session()->SessionState())) return Rest();
     TickAll(_behavioursBySession, m_tickingSessions);
     TickAll(_behavioursByNpc, m_tickingNpcs);
+}
+
+/// Nobody beats the winners on until the result comes.
+void BehaviourManager::Rest() {
+    if (std::exchange(m_isResting, true)) return;
+    for (const auto& [account, participant] : _behavioursBySession) participant->Rest();
+    for (const auto& [uid, npc] : _behavioursByNpc) npc->Rest();
 }
 
 // ---- What others ask

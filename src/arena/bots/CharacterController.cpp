@@ -64,6 +64,14 @@ void CharacterController::Disable() {
     BehaviourTree->GetObject().SetActive(false);
 }
 
+void CharacterController::Rest() {
+    Disable();
+    if (const auto listener = Listener(); listener && m_character->IsAliveHuman()) {
+        listener->OnSetState(*m_character, ::CharacterAction::Block, 0);
+        SetTarget(base::Make<TargetTerrain>(m_character->Position()), false);
+    }
+}
+
 // ---- Ticks
 
 void CharacterController::Tick() {

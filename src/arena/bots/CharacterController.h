@@ -26,6 +26,8 @@ public:
     void Tick();
     void Enable();
     void Disable();
+    /// For the rest of the battle he stands where he is.
+    void Rest();
 
     AI::BehaviourManager& BehaviourManager;
     const engine::Handle<engine::BehaviourTree> BehaviourTree;

@@ -101,6 +101,11 @@ void SessionController::Disable() {
     Commands->CancelAll();
 }
 
+void SessionController::Rest() {
+    for (const auto& [character, player] : _playerControllersByCharacter)
+        if (player->ActiveController) player->ActiveController->Rest();
+}
+
 void SessionController::Tick() {
     for (ISessionBehaviour* behaviour : _behaviours) behaviour->Tick();
     m_ticking.Clear();

@@ -46,6 +46,7 @@ public:
     void Tick();
     void Enable();
     void Disable();
+    void Rest();
 
     AI::BehaviourManager& BehaviourManager;
     const engine::Handle<engine::BehaviourTree> BehaviourTree;

@@ -29,7 +29,9 @@ void ScenarioSettings::OnCreated() {
     for (const auto& point : _patrolPoints) PatrolPoints.Add(point->GetObject().Position());
     Active = *this;
 }
-void ScenarioSettings::OnDestroyed() { Active = nullptr; }
+void ScenarioSettings::OnDestroyed() {
+    if (Active.Get() == this) Active = nullptr; // a newer one stays
+}
 
 ScenarioManager::ScenarioManager() = default;
 ScenarioManager::~ScenarioManager() = default;

@@ -57,7 +57,7 @@ void ZonesCollector::DeInit() {
 
 /// From high above, on the layer of the zones.
 static std::span<const engine::RayHit> ZonesBelow(Vector3f point) {
-    static std::array<engine::RayHit, 16> hits; // used again
+    static std::array<engine::RayHit, 128> hits; // used again
     static const auto layer = engine::LayerMask::Of({ZonesCollector::ZoneLayerName});
     const int32_t count = engine::Physics::RayInto(
         {{point.X, ZonesCollector::ZoneMaxHeight, point.Z}, Vector3f::down, ZonesCollector::ZoneMaxHeight, layer},

@@ -305,11 +305,17 @@ FireAndForget ClientWorkflow::LoadVillageAfterSinglePlayerBattle() {
 
 void ClientWorkflow::EndBattle() {
     if (!TutorialSession) return;
-    if (UIManager::Inited() && UIManager::Instance().LastGroupDeInit) UIManager::Instance().HideFrontend();
-    SoundManager::Instance().GameEnd();
-    if (InputRenderer::TryInstance()) InputRenderer::FreeInstance();
-    if (BattleRenderer::TryInstance()) BattleRenderer::FreeInstance();
-    TutorialSession->DeInit();
+    EndSafely([] {
+        if (UIManager::Inited() && UIManager::Instance().LastGroupDeInit) UIManager::Instance().HideFrontend();
+    });
+    EndSafely([] { SoundManager::Instance().GameEnd(); });
+    EndSafely([] {
+        if (InputRenderer::TryInstance()) InputRenderer::FreeInstance();
+    });
+    EndSafely([] {
+        if (BattleRenderer::TryInstance()) BattleRenderer::FreeInstance();
+    });
+    EndSafely([this] { TutorialSession->DeInit(); });
     TutorialSession = nullptr;
     CurrentGameState = GameState::Connecting; // until whoever ends it loads something else
     AnimInfoStorage::FreeInstance();

@@ -15,6 +15,14 @@ static bool FindDisplay() {
     return false;
 }
 
+/// Whether the window fits there, beside panels and the like. If not, it gets all the room that there is.
+static bool FitToDisplay(Vector2i& size) {
+    SDL_Rect room;
+    if (SDL_GetDisplayUsableBounds(0, &room) != 0 || (size.X <= room.w && size.Y <= room.h)) return true;
+    size = {room.w, room.h};
+    return false;
+}
+
 Window::Window(const std::string& title, Vector2i size) {
     if (!FindDisplay()) {
         const std::string reason = SDL_GetError();
@@ -22,8 +30,9 @@ Window::Window(const std::string& title, Vector2i size) {
         throw base::InvalidOperationException("Can't open a window: " + reason);
     }
     GlContext::Prepare();
+    const uint32_t whole = FitToDisplay(size) ? 0 : SDL_WINDOW_MAXIMIZED;
     m_window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.X, size.Y,
-                                SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+                                SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | whole);
     if (!m_window) {
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         GlContext::ThrowMissing();

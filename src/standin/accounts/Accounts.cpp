@@ -40,6 +40,15 @@ Accounts::Accounts(base::Ref<StandIn::Store> store, const Settings& settings)
 
 // ---- Passwords
 
+std::string DecryptedPassword(base::ByteView password) {
+    try {
+        const auto clear = ZRCryptoUtils::Decrypt(password, ZR_Core::DataType::Password);
+        return clear ? std::string(base::AsText(*clear)) : "";
+    } catch (const base::Exception&) {
+        return "";
+    }
+}
+
 bool Accounts::Matches(const Account& account, std::string_view password) const {
     const ZR_Core::AccountPasswordDesc& kept = account.Password;
     return ZRCryptoUtils::VerifyPassword(password, kept.HashIterations, {kept.PasswordHash, kept.Salt});

@@ -24,6 +24,9 @@ struct Account {
     RECORD(Account)
 };
 
+/// One as it travels. What can't be read is none, which no account has.
+std::string DecryptedPassword(base::ByteView password);
+
 struct LoginToken;
 
 /// The players whom the servers know, and how they prove who they are.

@@ -54,16 +54,6 @@ void MasterServer::OnAuthorize(CmdAuthorizeDesc& login) {
     Answer(login, std::move(answer));
 }
 
-/// A password as it travels. What can't be read is none, which no account has.
-static std::string Decrypted(base::ByteView password) {
-    try {
-        const auto clear = ZR_Core::ZRCryptoUtils::Decrypt(password, ZR_Core::DataType::Password);
-        return clear ? std::string(base::AsText(*clear)) : "";
-    } catch (const base::Exception&) {
-        return "";
-    }
-}
-
 /// Those of other services begin with a login there, which can't be checked here.
 static TextMessage WhyNot(RegisterType type) {
     switch (type) {
@@ -84,7 +74,7 @@ void MasterServer::OnRegisterAccount(CmdRegisterAccountDesc& newcomer) {
     if (hasMail && newcomer.Email.empty()) answer->Error = TextMessage::WrongEmailFormat;
     if (answer->Error == TextMessage::None) {
         auto [error, account, player] = m_accounts->Register({.Name = newcomer.UserName,
-                                                              .Password = Decrypted(newcomer.Password),
+                                                              .Password = DecryptedPassword(newcomer.Password),
                                                               .Mail = hasMail ? newcomer.Email : "",
                                                               .Language = newcomer.Language});
         answer->Error = error;
@@ -105,7 +95,7 @@ void MasterServer::OnForgotPassword(CmdForgotPasswordDesc& question) {
 
 void MasterServer::OnChangeEmail(CmdChangeEmailDesc& change) {
     auto answer = CmdDesc::Get<CmdChangeEmailAnswerDesc>();
-    answer->Error = m_accounts->ChangeMail(AccountOf(change), change.Mail, Decrypted(change.Password));
+    answer->Error = m_accounts->ChangeMail(AccountOf(change), change.Mail, DecryptedPassword(change.Password));
     answer->Mail = change.Mail;
     Answer(change, std::move(answer));
 }

@@ -90,6 +90,7 @@ void Run(const Options& options) {
             AotLog::Error(std::current_exception(), "A server failed at something, and goes on.");
         }
     rules->RunTask([&] { return servers.StopAsync(); });
+    rules->Tick(); // what is left in its queue would keep the servers
     AotLog::Information("The servers end.");
 }
 }

@@ -29,10 +29,11 @@ Servers::Servers(Options options)
       Ratings(base::Make<StandIn::Ratings>(Players, Clans)),
       Villages(base::Make<StandIn::Villages>(Accounts, Friends, Clans, Content.Village)),
       Master(base::Make<StandIn::MasterServer>(Accounts)),
-      Village(base::Make<StandIn::VillageHost>(Accounts, Villages,
-                                               VillageHost::Bulletin{Content.News, Content.Village.BattleHosts})),
+      Realm(base::Make<StandIn::Realm>(Accounts, Friends, Clans, Players, Villages)),
+      Village(base::Make<StandIn::VillageHost>(
+          Accounts, Villages, VillageHost::Bulletin{Content.News, Content.Village.BattleHosts}, Realm)),
       Web(Accounts, {AccountRows(Accounts), ClanRows(Clans, Content.Countries), CountryRows(Players, Content.Countries),
-                     PlayerRows(Players), RatingRows(Ratings), SupportRows()}) {
+                     PlayerRows(Players), RatingRows(Ratings), SupportRows(), VillageWebRows(Realm)}) {
     BX::Core::DefaultCrypter::Install();
     ZR_Core::ZRCryptoUtils::SetPasswordPrivateKey(Content.PasswordPrivateKey);
     if (!options.Balance) options.Balance.emplace(options.Content / "balance");

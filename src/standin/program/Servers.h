@@ -4,6 +4,7 @@
 #include "standin/accounts/MasterServer.h"
 #include "standin/program/ServerContent.h"
 #include "standin/sites/BalanceSite.h"
+#include "standin/village/Realm.h"
 #include "standin/village/VillageHost.h"
 
 namespace StandIn {
@@ -41,6 +42,7 @@ public:
     const base::Ref<StandIn::Ratings> Ratings;
     const base::Ref<StandIn::Villages> Villages;
     const base::Ref<StandIn::MasterServer> Master;
+    const base::Ref<StandIn::Realm> Realm;
     const base::Ref<StandIn::VillageHost> Village;
     const WebService Web;
 

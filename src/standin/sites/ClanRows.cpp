@@ -1,5 +1,6 @@
 #include "base/Text.h"
 #include "standin/sites/WebRows.h"
+#include "standin/village/Chats.h"
 
 namespace StandIn {
 
@@ -47,7 +48,6 @@ Reply FirstTo(int32_t account, const BXList<ClanInvitation>& invitations) {
 
 std::vector<WebRow> ClanRows(base::Ref<Clans> clans, std::vector<Country> countries) {
     using Q = const Question&;
-    constexpr int32_t FirstChannel = 100'000; // chats of clans come behind all others
     const auto number = [](Q q) { return static_cast<int32_t>(q.Numbers[0]); };
     const auto get = [=](Q q) { return clans->Get(number(q)); };
     const auto own = [=](Q q) { return clans->GetOwn(q.AccountId); };
@@ -73,7 +73,7 @@ std::vector<WebRow> ClanRows(base::Ref<Clans> clans, std::vector<Country> countr
         {"PATCH", "/metagame/clans/current", [=](Q q) { clans->Modify(q.AccountId, q.Read<ModifyClanRequest>()); }},
         {"DELETE", "/metagame/clans/current", [=](Q q) { clans->Leave(q.AccountId); }},
         {"GET", "/metagame/clans/current/start", [=](Q q) { return StartPage(*clans, own(q)); }},
-        {"GET", "/metagame/clans/current/chat", [=](Q q) { return ClanChatDto{FirstChannel + own(q).Info.Id}; }},
+        {"GET", "/metagame/clans/current/chat", [=](Q q) { return ClanChatDto{Chats::FirstOfClans + own(q).Info.Id}; }},
 
         {"GET", "/metagame/clans/current/members/current", [=](Q q) { return *own(q).Find(q.AccountId); }},
         {"PATCH", "/metagame/clans/current/members/{0}",

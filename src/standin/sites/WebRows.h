@@ -7,6 +7,8 @@
 
 namespace StandIn {
 
+class Realm;
+
 struct Country {
     std::string Code;
     std::string Name;
@@ -20,6 +22,8 @@ std::vector<WebRow> ClanRows(base::Ref<Clans> clans, std::vector<Country> countr
 std::vector<WebRow> CountryRows(base::Ref<Players> players, std::vector<Country> countries);
 std::vector<WebRow> PlayerRows(base::Ref<Players> players);
 std::vector<WebRow> RatingRows(base::Ref<Ratings> ratings);
+/// What players do in their villages without the village host.
+std::vector<WebRow> VillageWebRows(base::Ref<Realm> realm);
 /// Takes the reports of clients, which nobody here reads.
 std::vector<WebRow> SupportRows();
 

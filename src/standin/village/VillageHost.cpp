@@ -7,6 +7,7 @@
 #include "protocol/metagame/VillageData.h"
 #include "standin/Gateway.h"
 #include "standin/village/News.h"
+#include "standin/village/VillageRows.h"
 
 namespace StandIn {
 
@@ -14,13 +15,21 @@ using namespace BX::Network;
 using namespace ZR_MultiplayerCore;
 using base::Ref;
 
-VillageHost::VillageHost(Ref<Accounts> accounts, Ref<StandIn::Villages> villages, Bulletin bulletin)
+VillageHost::VillageHost(Ref<Accounts> accounts, Ref<StandIn::Villages> villages, Bulletin bulletin,
+                         Ref<StandIn::Realm> realm)
     : GameServer(NetworkNodeType::Host, accounts->Store), m_accounts(std::move(accounts)),
-      m_villages(std::move(villages)), m_bulletin(std::move(bulletin)) {
+      m_villages(std::move(villages)), m_bulletin(std::move(bulletin)), m_realm(std::move(realm)) {
     Connection->AddHandler<CmdCanConnectHostDesc>(Method<&VillageHost::OnCanConnect>(this));
     Connection->AddHandler<CmdSyncGameTimeDesc>(Method<&VillageHost::OnSyncGameTime>(this));
     Connection->AddHandler<CmdGetVillageDesc>(Method<&VillageHost::OnGetVillage>(this));
+    Connection->AddHandler<CmdChangeLanguageDesc>(Method<&VillageHost::OnChangeLanguage>(this));
     Connection->EventClientDisconnected += Method<&VillageHost::OnGone>(this);
+    if (!m_realm) return;
+    for (const VillageRow& row : VillageRows()) row.AddTo(*this);
+    m_realm->Send = [this](int32_t account, Ref<CmdDesc> message) { Send(account, std::move(message)); };
+}
+VillageHost::~VillageHost() {
+    if (m_realm) m_realm->Send = [](auto...) {};
 }
 
 VillageHost::VillageHost(const Ref<Accounts>& accounts)
@@ -67,6 +76,7 @@ void VillageHost::OnGone(const NetworkDisconnectInfo& info) {
     std::erase_if(m_players, [&](const auto& player) { // not when he has come back meanwhile
         const bool isGone = player.second == info.Connection.Get();
         if (isGone) m_accounts->Online.erase(player.first);
+        if (isGone && m_realm) m_realm->Leave(player.first);
         return isGone;
     });
 }
@@ -85,10 +95,43 @@ void VillageHost::OnGetVillage(CmdGetVillageDesc& question) {
         account.Player.TimeZoneOffset = question.TimeZoneOffset;
     });
     auto answer = CmdDesc::Get<CmdGetVillageAnswerDesc>();
-    static_cast<VillageSessionDesc&>(*answer) = m_villages->Load(player);
+    const bool hasRules = m_realm && Realm::HasRules();
+    if (hasRules)
+        m_realm->Enter(player, *answer);
+    else
+        static_cast<VillageSessionDesc&>(*answer) = m_villages->Load(player);
     answer->News = NewsIn(question.Language, m_bulletin.News);
     answer->BattleHosts = m_bulletin.BattleHosts;
     Answer(question, std::move(answer));
+    if (hasRules) m_realm->BeginToTell(player);
+}
+
+void VillageHost::OnChangeLanguage(CmdChangeLanguageDesc& change) {
+    if (change.Language.size() > 50) throw KickValidateException(change, DisconnectMessage::NotValidated, "too long");
+    const int32_t player = PlayerOf(change);
+    if (m_realm && m_realm->IsHere(player))
+        m_realm->In(player, [&](HostVillage& village) { village.Language() = change.Language; });
+    else
+        m_accounts->Change(player, [&](Account& account) { account.Player.Language = change.Language; });
+}
+
+void VillageHost::Serve(CmdDesc& wish, const std::function<void(const Visit&)>& deed) const {
+    if (!Realm::HasRules()) return;
+    const int32_t player = PlayerOf(wish);
+    try {
+        if (!m_realm->IsHere(player)) throw base::InvalidOperationException("He hasn't got his village.");
+        m_realm->In(player, [&](HostVillage& village) { deed({*this, *m_realm, village, wish}); });
+    } catch (const KickValidateException&) {
+        throw;
+    } catch (const std::exception& error) { // he speaks of what there isn't
+        throw KickValidateException(wish, DisconnectMessage::NeedRelogin, error.what(), player);
+    }
+}
+
+void VillageHost::Send(int32_t account, Ref<CmdDesc> message) const {
+    const auto found = m_players.find(account);
+    if (const auto client = found == m_players.end() ? nullptr : found->second.Lock())
+        Store->Tell([client, message = std::move(message)] { client->Send(message); });
 }
 
 void VillageHost::OnSyncGameTime(CmdSyncGameTimeDesc& question) {

@@ -1,15 +1,49 @@
 #include "standin/village/Villages.h"
 
 #include "game/balance/BalanceManager.h"
+#include "village/session/OwnCopy.h"
+
+#include <map>
 
 namespace StandIn {
 
+/// Like the first one, but heroes and things have numbers of their own.
+VillageSessionDesc Villages::New() {
+    VillageSessionDesc village = m_first;
+    std::map<int32_t, int32_t> numbers;
+    const auto renew = [&](int32_t& number) {
+        if (number <= 0) return;
+        int32_t& mine = numbers[number];
+        if (mine == 0) mine = static_cast<int32_t>(NewId());
+        number = mine;
+    };
+    for (auto& hero : village.Characters) renew(hero.DBID);
+    for (auto& levelUp : village.CharacterLevelUps) renew(levelUp.CharacterID);
+    for (auto* items : {&village.PlayerEquipmentItems, &village.PlayerCharactersEquipmentItems})
+        for (auto& item : *items) {
+            item = base::Make<ZR_Core::EquipmentItemDesc>(OwnCopy(*item));
+            renew(item->DBID);
+        }
+    const auto renewAll = [&](auto& equipment) {
+        for (auto& worn : equipment)
+            for (int32_t* number :
+                 {&worn.CharacterID, &worn.ChestID, &worn.HelmetID, &worn.LeftWeaponID, &worn.RightWeaponID})
+                renew(*number);
+    };
+    renewAll(village.PlayerCharactersEquipment);
+    renewAll(village.PlayerCharactersDefaultEquipment);
+    return village;
+}
+
 VillageSessionDesc Villages::Load(int32_t id) {
-    VillageSessionDesc village = m_villages.Find(id).value_or(m_first);
+    std::optional<VillageSessionDesc> known = m_villages.Find(id);
+    if (!known) m_villages.Put(id, known.emplace(New()));
+    VillageSessionDesc village = *std::move(known);
     const Account account = m_accounts->Find(id).value_or(Account());
     village.AccountInfo = account.Info;
     village.PlayerInfo = account.Player;
     village.VillageDesc.AccountID = id;
+    if (village.PrevLastLogin == base::DateTime()) village.PrevLastLogin = account.Info.CreateDate; // he is new
     Friendships friendships = m_friends->Of(id);
     village.Friends = std::move(friendships.Friends);
     village.Invites = std::move(friendships.Invites);

@@ -17,10 +17,15 @@ public:
     /// Who has none gets a new one, and so does who has one that can't be read any more. What others may have changed
     /// meanwhile comes from those who keep it: account, friends and invitations.
     VillageSessionDesc Load(int32_t account);
+    /// For heroes, items and cards.
+    int64_t NewId() { return m_accounts->Store->NewId("things", FirstThing); }
     /// Also tells the accounts what others see of the player.
     void Save(int32_t account, const VillageSessionDesc& village);
 
 private:
+    static constexpr int64_t FirstThing = 1'000'000;
+    VillageSessionDesc New();
+
     const base::Ref<Accounts> m_accounts;
     const base::Ref<Friends> m_friends;
     const base::Ref<Clans> m_clans;

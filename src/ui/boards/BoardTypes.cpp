@@ -239,7 +239,7 @@ constexpr BoardType Types[] = {
     {BattleGroupInBattle, 1, "small", Ok},
     {CurrentBattleGroupInBattle, 1, "small", Ok},
     {CommunicationServerNotAvailable, 1, "small", Ok},
-    {QuitGame, 1, "small", YesNo, 1},
+    {QuitGame, 1, "careful", YesNo, 1},
     {SearchFriendIncorrect, 1, "small", Ok},
     {SearchFriendNotFound, 1, "small", Ok},
     {BattleGroupSomeoneConnectTimeout, 1, "small", Ok},

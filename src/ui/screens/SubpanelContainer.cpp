@@ -112,6 +112,7 @@ void SubpanelContainer::ForgetPlaces() {
 // ---- A switch
 
 void SubpanelContainer::ShowSubPanel(engine::SceneObject& holder, Subpanel& subpanel) {
+    if (IsHiding(State())) return; // nobody would hide it again
     Place& place = PlaceOf(holder);
     if (place.Next) return;
     place.Next = subpanel;

@@ -11,7 +11,7 @@
 ///     ShowSubPanel(*m_leftHolder, *m_members);
 class SubpanelContainer : public ZRPanel, public IPanelContainer {
 public:
-    /// Nothing while another one waits for that holder.
+    /// Nothing while another one waits for that holder, and nothing in a screen that is leaving.
     virtual void ShowSubPanel(engine::SceneObject& holder, Subpanel& subpanel);
     /// The subpanel on that object.
     virtual void ShowSubPanel(engine::SceneObject& holder, engine::SceneObject& subpanel) {

@@ -60,6 +60,12 @@ struct PlayedProgram {
         }
         return false;
     }
+    /// Without a window a bot plays in the player's place, until he is told not to.
+    static void LetBotPlay(bool plays) {
+        const int32_t account = Main().Session()->AccountID();
+        const auto bots = Main().SceneController()->BehaviourManager();
+        if (bots->IsBotEnabled(account) != plays) bots->ForceSwitchBotBehaviour(account);
+    }
     static bool IsIn(BattleSessionState state) {
         return ZRApplication::Launched() && Main().Session() && Main().Session()->SessionState() == state;
     }

@@ -134,6 +134,33 @@ TEST_F(BattleScreensTest, AKeyOpensTheMapAndAGamepadFindsTheStatisticsToo) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+/// Whether it still closes or has just gone, a key that comes then leaves nothing open unseen.
+TEST_F(BattleScreensTest, NoTabOpensInAMenuThatIsLeaving) {
+    BeginToPlay();
+    const auto press = [&](engine::Key key) {
+        Report(engine::KeyChange{key, true});
+        Report(engine::KeyChange{key, false});
+    };
+    const auto isBattle = [] { return Shown<JoystickPanel>() && IsShow(Shown<JoystickPanel>()->State()); };
+    const auto isMenu = [] { return Shown<BattleSubpanels>() && IsShow(Shown<BattleSubpanels>()->State()); };
+    for (int frames = 0; frames < 3; frames++) {
+        press(engine::Key::N);
+        ASSERT_TRUE(RunUntil(5, isMenu));
+        Report(engine::KeyChange{engine::Key::M, true});
+        press(engine::Key::Escape);
+        for (int i = 0; i < frames; i++) Step();
+        Report(engine::KeyChange{engine::Key::M, false});
+        RunUntil(2, [] { return false; });
+        if (isMenu()) press(engine::Key::Escape);
+        ASSERT_TRUE(RunUntil(5, isBattle)) << frames;
+        press(engine::Key::M);
+        ASSERT_TRUE(RunUntil(5, [&] { return isMenu() && Shown<BattleSubpanels>()->IsMapShown(); })) << frames;
+        press(engine::Key::M);
+        ASSERT_TRUE(RunUntil(5, isBattle)) << frames;
+    }
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
 TEST_F(BattleScreensTest, TheMenuComesWhenNobodyIsLeft) {
     CharacterHuman& hero = *BeginToPlay().Player();
     const int32_t account = hero.AccountID();

@@ -21,9 +21,7 @@ struct ShownBattle : WholeBattle {
             return Shown<JoystickPanel>() && IsShow(Shown<JoystickPanel>()->State()) &&
                    IsIn(BattleSessionState::Battle) && input.Player();
         }));
-        const int32_t account = Main().Session()->AccountID();
-        if (const auto bots = Main().SceneController()->BehaviourManager(); bots->IsBotEnabled(account))
-            bots->ForceSwitchBotBehaviour(account);
+        LetBotPlay(false);
         return input;
     }
 };

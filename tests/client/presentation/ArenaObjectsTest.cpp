@@ -140,8 +140,15 @@ TEST_F(ArenaObjectsTest, ThePlayerIsToldWhatToDoNext) {
     EXPECT_EQ(tasks.Text(), "objective_WaitStartBattle");
     ASSERT_TRUE(RunUntil(10, [] { return IsIn(BattleSessionState::Battle); }));
     Run(0.1);
+    EXPECT_EQ(tasks.Text(), "objective_BreakGateTask");
+    EXPECT_EQ(tasks.CurrentMinimapTask()->SceneObjects().Count(), 1);
+    BreakableBase& gate = *Battle().BreakableManager->GetObjects<ZR_Core::World::BreakableGate>()[0];
+    PunchInfo punch;
+    punch.m_damageDone = 1;
+    while (!gate.IsDestroy()) gate.TakeHit(punch);
+    Run(0.1);
     EXPECT_EQ(tasks.Text(), "objective_FiredTorchTask");
-    EXPECT_EQ(tasks.CurrentMinimapTask()->SceneObjects().Count(), 3) << "all fires";
+    EXPECT_EQ(tasks.CurrentMinimapTask()->SceneObjects().Count(), 1) << "the fire that burns";
 }
 
 TEST_F(ArenaObjectsTest, AGateGlowsWhileThePlayerMayBreakIt) {

@@ -34,7 +34,7 @@ HeroIds HeroesToSendAway(const Place& place) {
     const bool hasTooMany = !place.Heroes.HasEmptySlot() && place.Heroes.DrakkarCharactersCount() >= 4;
     return hasTooMany ? place.Heroes.Characters().Keys() : HeroIds();
 }
-void SendAway(Place& place, int32_t hero) { place.Session.RemoveCharacter(hero); }
+void SendAway(Place& place, int32_t hero) { place.Host.SendAway(hero); }
 
 /// On the drakkar, and ashore.
 BXList<bool> RoomForSale(const Place& place) {
@@ -52,7 +52,7 @@ BXList<bool> RoomForSale(const Place& place) {
         ways.Add(false);
     return ways;
 }
-void BuyRoom(Place& place, bool onDrakkar) { place.Owner.BuyAdditionalCharacterSlot(onDrakkar); }
+void BuyRoom(Place& place, bool onDrakkar) { place.Host.BuyRoom(onDrakkar); }
 
 // ---- They move. Who went aboard or ashore first is forgotten at the next login.
 
@@ -65,17 +65,17 @@ HeroIds HeroesToSendAshore(const Place& place) {
     const bool hasRoom = place.Heroes.RaidCharactersCount() < place.Heroes.RaidCharacterSlotsCount();
     return hasRoom && place.Heroes.DrakkarCharactersCount() > 3 ? Sorted(place.Heroes.DrakkarCharacters()) : HeroIds();
 }
-void SendAshore(Place& place, int32_t hero) { place.Session.MoveCharacters({}, {hero}); }
+void SendAshore(Place& place, int32_t hero) { place.Host.Move({}, {hero}); }
 HeroIds HeroesToTakeAboard(const Place& place) {
     return place.Heroes.DrakkarIsFull() ? HeroIds() : Sorted(place.Heroes.RaidCharacters());
 }
-void TakeAboard(Place& place, int32_t hero) { place.Session.MoveCharacters({hero}, {}); }
+void TakeAboard(Place& place, int32_t hero) { place.Host.Move({hero}, {}); }
 
 BXList<int32_t> Raids(const Place& place) {
     return place.Session.RaidController->ProgressDesc.RaidProgressDescs.ConvertAll(
         [](const RaidProgressDesc& raid) { return raid.DescID; });
 }
-void ChooseRaid(Place& place, int32_t raid) { place.Session.SetCurrentRaidProgress(raid); }
+void ChooseRaid(Place& place, int32_t raid) { place.Host.ChooseRaid(raid); }
 
 // ---- They rise
 
@@ -103,20 +103,13 @@ BXList<Wearing> ItemsToPutOn(const Place& place) {
         }
     return ways;
 }
-void PutOn(Place& place, const Wearing& way) { place.Items.EquipItem(*way.Hero, *way.Item, way.Slot, true); }
+void PutOn(Place& place, const Wearing& way) { place.Host.PutOn(*way.Hero, *way.Item, way.Slot); }
 
 using Item = base::Ref<EquipmentItemDesc>;
 BXList<Item> ItemsToTakeApart(const Place& place) {
     return place.Items.Inventory().size() < 10 ? BXList<Item>() : place.Items.Inventory().Values();
 }
-/// Some of its materials come back.
-void TakeApart(Place& place, const Item& item) {
-    const auto recipe = place.Balance.AllRecipes[item->BalanceID];
-    const auto materials = place.Balance.GetReturnedMaterialsFromEquipmentItem(
-        *recipe, item->MainMaterial, place.Settings.ReturningMaterialsPercent);
-    place.Session.DestroyItem(item->DBID);
-    place.Junk.AddMaterials(materials);
-}
+void TakeApart(Place& place, const Item& item) { place.Host.TakeApart(*item); }
 
 constexpr Deed Deeds[] = {
     {"hire a hero", Try<HeroesToHire, Hire>, Spends},

@@ -19,7 +19,7 @@ BXList<int32_t> DoneTasks(const Place& place) {
             if (tasks.CanTakeTaskReward(id, error)) done.Add(id);
     return done;
 }
-void TakeReward(Place& place, int32_t task) { place.Session.TakeTaskReward(task); }
+void TakeReward(Place& place, int32_t task) { place.Host.TakeTaskReward(task); }
 
 BXList<int32_t> TasksToExchange(const Place& place) {
     const TaskController& tasks = *place.Session.TaskController;
@@ -44,12 +44,7 @@ BXList<int32_t> Adverts(const Place& place) {
         if (AdsController::ValidateAdToWatch(*streak[i]) == AdsController::WatchAdError::None) numbers.Add(i + 1);
     return numbers;
 }
-void WatchAdvert(Place& place, int32_t number) {
-    AdsController& ads = *place.Session.AdsController;
-    ads.WatchAdStreak(number);
-    place.Session.AdvertisementViewed(0);
-    ads.CollectAdStreakReward(number);
-}
+void WatchAdvert(Place& place, int32_t number) { place.Host.WatchAdvert(number); }
 
 bool CanHasten(const Place& place) {
     return place.Session.AdsController->ValidateSpeedUp() == AdsController::SpeedUpError::None;
@@ -58,15 +53,11 @@ BXList<base::Ref<VillageBuilding>> BuildingsToHasten(const Place& place) {
     return ValuesOf(place.Owner.VillageBuildingsController->Buildings(),
                     [&](const VillageBuilding& building) { return building.IsUpgrading() && CanHasten(place); });
 }
-void HastenBuilding(Place& place, const base::Ref<VillageBuilding>& building) {
-    place.Session.AdsController->ApplyUpgradeSpeedUp(building->BuildingType());
-}
+void HastenBuilding(Place& place, const base::Ref<VillageBuilding>& building) { place.Host.HastenBuilding(*building); }
 BXList<int32_t> SmithsToHasten(const Place& place) {
     return CanHasten(place) ? place.Owner.Smithy().Processes().Keys() : BXList<int32_t>();
 }
-void HastenSmith(Place& place, int32_t process) {
-    place.Session.AdsController->ApplyProcessSpeedUp(VillageBuildingType::Smithy, process);
-}
+void HastenSmith(Place& place, int32_t process) { place.Host.HastenSmith(process); }
 
 constexpr Deed Deeds[] = {
     {"take a reward", Try<DoneTasks, TakeReward>},

@@ -32,13 +32,10 @@ private:
     void AddHero(CharacterType type, int32_t level, const std::string& name, bool onDrakkar, int32_t trialShare = 0);
     void BeginDay();
     RaidProgressListDesc NewRaids() const;
-    RaidRewardDesc Raid() const;
     template <class F> void ChangeAds(F change);
     void RunChallenges();
     void AddToChallenges(int32_t valor);
 
-    VillageSessionBase& m_village;
-    VillageController& m_owner;
     int32_t m_lastID;
     base::DateTime m_day;
     ChallengeSeasonDesc m_season;

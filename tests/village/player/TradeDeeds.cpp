@@ -1,7 +1,4 @@
 #include "village/buildings/Knorr.h"
-#include "village/buildings/ResourceConverter.h"
-#include "village/buildings/SmallBuildings.h"
-#include "village/buildings/Videzevud.h"
 #include "village/cards/CardsControllerBase.h"
 #include "village/cards/CardsHelper.h"
 #include "village/cards/VillageStoreCard.h"
@@ -27,7 +24,7 @@ BXList<Sack> SacksForSale(const Place& place) {
             if (place.Owner.Knorr().IsBuyResourcesSacksAllowed(kind, size)) sacks.Add({kind, size});
     return sacks;
 }
-void BuySack(Place& place, const Sack& sack) { place.Owner.Knorr().BuyResourcesSacks(sack.Kind, sack.Size); }
+void BuySack(Place& place, const Sack& sack) { place.Host.BuySack(sack.Kind, sack.Size); }
 
 BXList<CraftingResourceType> SacksToOpen(const Place& place) {
     return BXList(SackKinds).FindAll(
@@ -45,9 +42,9 @@ BXList<Head> HeadsForSale(const Place& place) {
         return !knorr.IsHeadOwned(*head) && knorr.IsBuyDrakkarHeadAllowed(*head, reason);
     });
 }
-void BuyHead(Place& place, const Head& head) { place.Owner.Knorr().BuyDrakkarHead(head, true); }
+void BuyHead(Place& place, const Head& head) { place.Host.BuyHead(head); }
 BXList<Head> Heads(const Place& place) { return place.Owner.Knorr().OwnedHeads(); }
-void SetHead(Place& place, const Head& head) { place.Owner.Drakkar().SetCurrentHead(head); }
+void SetHead(Place& place, const Head& head) { place.Host.SetHead(head); }
 
 BXList<VIPRingDesc> RingsForSale(const Place& place) {
     const Knorr& knorr = place.Owner.Knorr();
@@ -59,9 +56,9 @@ BXList<VIPRingDesc> RingsForSale(const Place& place) {
         }
     return rings;
 }
-void BuyRing(Place& place, const VIPRingDesc& ring) { place.Owner.Knorr().BuyRing(ring); }
+void BuyRing(Place& place, const VIPRingDesc& ring) { place.Host.BuyRing(ring); }
 BXList<VIPRingDesc> Rings(const Place& place) { return place.Owner.Knorr().OwnedRings(); }
-void WearRing(Place& place, const VIPRingDesc& ring) { place.Owner.Knorr().SetCurrentRing(ring); }
+void WearRing(Place& place, const VIPRingDesc& ring) { place.Host.WearRing(ring); }
 
 // ---- Cards
 
@@ -119,9 +116,7 @@ BXList<Offer> NewOffers(const Place& place) {
     return place.Owner.PersonalOffersController->CurrentOffers().FindAll(
         [](const Offer& offer) { return !offer->IsViewedByPlayer; });
 }
-void LookAtOffer(Place& place, const Offer& offer) {
-    place.Owner.PersonalOffersController->SetPersonalOfferViewed(offer->OfferType);
-}
+void LookAtOffer(Place& place, const Offer& offer) { place.Host.LookAtOffer(offer->OfferType); }
 
 // ---- Exchange
 
@@ -131,9 +126,7 @@ BXList<int32_t> SilverForGold(const Place& place) {
                place.Balance.GetConvertedSourceResourceCount(ResourceConversionPair::SilverForGold, silver);
     });
 }
-void ChangeGold(Place& place, int32_t silver) {
-    place.Owner.ResourceConverter->ConvertResource(ResourceConversionPair::SilverForGold, "", silver);
-}
+void ChangeGold(Place& place, int32_t silver) { place.Host.ChangeGold(silver); }
 
 BXList<CraftingCurrencyType> GoodsToExchange(const Place& place) {
     return KindsThat<CraftingCurrencyType>(
@@ -141,7 +134,7 @@ BXList<CraftingCurrencyType> GoodsToExchange(const Place& place) {
 }
 void ExchangeGoods(Place& place, CraftingCurrencyType from) {
     const auto kinds = base::EnumValues<CraftingCurrencyType>();
-    place.Session.Exchange(20, from, BX::Core::RandomUtils::GetRandomElement(kinds)); // or it is refused
+    place.Host.Exchange(20, from, BX::Core::RandomUtils::GetRandomElement(kinds));
 }
 
 // ---- Premium time, emotes, another name
@@ -151,29 +144,20 @@ BXList<PremiumAccountPurchaseDesc> PremiumTimeForSale(const Place& place) {
         return place.Owner.HasResourceCount(ResourceType::Premium, offer.Cost);
     });
 }
-void BuyPremiumTime(Place& place, const PremiumAccountPurchaseDesc& offer) {
-    place.Owner.Videzevud().PurchasePremiumAccountTime(offer, true);
-}
+void BuyPremiumTime(Place& place, const PremiumAccountPurchaseDesc& offer) { place.Host.BuyPremiumTime(offer); }
 
 BXList<SmileyType> EmotesForSale(const Place& place) {
     const SmileyControllerBase& emotes = *place.Session.SmileyController;
     return emotes.BuyableSmileys.FindAll(
         [&](SmileyType emote) { return emotes.CanBuy(emote) == SmileyPurchaseError::NoError; });
 }
-void BuyEmote(Place& place, SmileyType emote) {
-    place.Owner.ChangeResourceCount(ResourceType::Premium, -SmileyControllerBase::SmileyPrice(),
-                                    ResourceChangeReason::BuySmiley);
-    place.Session.SmileyController->Add(emote);
-}
+void BuyEmote(Place& place, SmileyType emote) { place.Host.BuyEmote(emote); }
 
 BXList<Once> NameToTake(const Place& place) {
     return OnlyIf(
         place.Owner.HasResourceCount(place.Settings.RenameAccountCostResourceType, place.Settings.RenameAccountCost));
 }
-void TakeName(Place& place, Once) {
-    place.Session.ChangeName(place.Session.PlayerName() == "Gudrun" ? "Ragna" : "Gudrun",
-                             place.Settings.RenameAccountCostResourceType, place.Settings.RenameAccountCost, false);
-}
+void TakeName(Place& place, Once) { place.Host.TakeName(place.Session.PlayerName() == "Gudrun" ? "Ragna" : "Gudrun"); }
 
 constexpr Deed Deeds[] = {
     {"buy a sack", Try<SacksForSale, BuySack>, Spends},

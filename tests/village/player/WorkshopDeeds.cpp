@@ -4,7 +4,6 @@
 #include "village/buildings/Videzevud.h"
 #include "village/buildings/VillageBuildingsController.h"
 #include "village/player/Deeds.h"
-#include "village/session/GameTime.h"
 
 // In the buildings.
 
@@ -19,14 +18,14 @@ Buildings BuildingsToRaise(const Place& place) {
     return ValuesOf(place.Owner.VillageBuildingsController->Buildings(),
                     [](const VillageBuilding& building) { return building.IsUpgradeAvailable(); });
 }
-void Raise(Place&, const Building& building) { building->StartUpgrade(); }
+void Raise(Place& place, const Building& building) { place.Host.StartUpgrade(*building); }
 
 Buildings BuildingsToFinish(const Place& place) {
     return ValuesOf(place.Owner.VillageBuildingsController->Buildings(), [](const VillageBuilding& building) {
         return building.IsUpgrading() && building.UpgradeProcess()->CanBeFinishedInstantly();
     });
 }
-void FinishBuilding(Place&, const Building& building) { building->UpgradeProcess()->FinishInstantly(true); }
+void FinishBuilding(Place& place, const Building& building) { place.Host.FinishUpgrade(*building); }
 
 // ---- The smithy
 
@@ -34,7 +33,7 @@ BXList<Once> SmithToTakeOn(const Place& place) {
     Smithy::NotAllowedToBuySmithReason reason{};
     return OnlyIf(place.Owner.Smithy().IsBuySmithAllowed(reason));
 }
-void TakeOnSmith(Place& place, Once) { place.Owner.Smithy().BuySmith(); }
+void TakeOnSmith(Place& place, Once) { place.Host.BuySmith(); }
 
 struct Forging {
     RecipeDesc Recipe;
@@ -57,9 +56,7 @@ BXList<Forging> NewItems(const Place& place) {
     for (const auto& recipe : place.Owner.Smithy().Recipes()) AddForgings(place, *recipe, nullptr, forgings);
     return forgings;
 }
-void Forge(Place& place, const Forging& forging) {
-    place.Owner.Smithy().StartProductionProcess(forging.Recipe, GameTime(), 0);
-}
+void Forge(Place& place, const Forging& forging) { place.Host.Forge(forging.Recipe); }
 BXList<Forging> BetterItems(const Place& place) {
     BXList<Forging> forgings;
     for (const auto& [id, item] : place.Items.Inventory())
@@ -67,15 +64,15 @@ BXList<Forging> BetterItems(const Place& place) {
             AddForgings(place, **recipe, item, forgings);
     return forgings;
 }
-void ForgeAnew(Place& place, const Forging& forging) {
-    place.Owner.Smithy().StartReforgingProcess(forging.Recipe, *forging.Old, GameTime(), 0);
-}
+void ForgeAnew(Place& place, const Forging& forging) { place.Host.ForgeAnew(forging.Recipe, *forging.Old); }
 
 BXList<base::Ref<SmithingProcess>> ItemsToFinish(const Place& place) {
     return ValuesOf(place.Owner.Smithy().Processes(),
                     [](const SmithingProcess& process) { return process.CanBeFinishedInstantly(); });
 }
-void FinishItem(Place&, const base::Ref<SmithingProcess>& process) { process->FinishInstantly(true); }
+void FinishItem(Place& place, const base::Ref<SmithingProcess>& process) {
+    place.Host.FinishForging(place.Owner.Smithy().GetProcessIndex(*process));
+}
 
 // ---- The shrine
 
@@ -90,7 +87,7 @@ BXList<CharacterEffectType> GlyphsToMake(const Place& place) {
     }
     return glyphs;
 }
-void MakeGlyph(Place& place, CharacterEffectType glyph) { place.Owner.Shrine().Produce(glyph, 1); }
+void MakeGlyph(Place& place, CharacterEffectType glyph) { place.Host.MakeGlyph(glyph); }
 
 struct Enchantment {
     int32_t Item;
@@ -111,13 +108,13 @@ BXList<base::Ref<VillageGlyph>> GlyphsForLocket(const Place& place) {
     });
 }
 void PutIntoLocket(Place& place, const base::Ref<VillageGlyph>& glyph) {
-    place.Items.SetLocketGlyph(BX::Core::RandomUtils::GetRandomNumber(0, 3), glyph);
+    place.Host.SetLocketGlyph(BX::Core::RandomUtils::GetRandomNumber(0, 3), glyph);
 }
 
 // ---- The chests of a day
 
 BXList<VidezevudChest> ChestsToOpen(const Place& place) { return place.Owner.Videzevud().AllChests().FindAll(CanOpen); }
-void OpenChest(Place& place, const VidezevudChest& chest) { place.Owner.Videzevud().OpenChest(chest.Level); }
+void OpenChest(Place& place, const VidezevudChest& chest) { place.Host.OpenChest(chest.Level); }
 
 constexpr Deed Deeds[] = {
     {"raise a building", Try<BuildingsToRaise, Raise>},

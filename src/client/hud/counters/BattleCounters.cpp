@@ -17,14 +17,13 @@ DESCRIBE(KeyBehaviour, Base<UIBehaviourBase>, m_anim)
 
 void TimerBehaviour::OnInit() {
     BattleSessionBase& session = *Main().Session();
-    m_stoped = session.SessionState() != BattleSessionState::Battle &&
-               session.SessionState() != BattleSessionState::BattleFinished;
+    m_stoped = session.SessionState() != BattleSessionState::Battle;
     m_subscriptions.Add(session.EventSessionStateChanged, Method<&TimerBehaviour::OnSessionStateChanged>(this));
     SetTime(int32_t(Main().BattleSettings()->BattleTime));
 }
 
 void TimerBehaviour::OnSessionStateChanged(BattleSessionState state) {
-    m_stoped = state != BattleSessionState::Battle && state != BattleSessionState::BattleFinished;
+    m_stoped = state != BattleSessionState::Battle;
     if (state == BattleSessionState::Battle) m_tickTimerSound.TryPlay(this);
 }
 

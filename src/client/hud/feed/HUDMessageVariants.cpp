@@ -99,7 +99,9 @@ void HUDMessageOnKeyFound::OnCurrentStateChanged() {
     HUDMessage::OnCurrentStateChanged();
     const auto receiver = SingletonManual<IKeyIconReceiver>::Instance();
     if (CurrentState() != State::FadingOut || !receiver || !m_rightIcon) return;
-    engine::SceneObject& icon = engine::Instantiate(*m_movedKeyIcon, {.Position = m_rightIcon->GetObject().Position()});
+    // Below the canvas: only there is it as large as the one that it comes from.
+    engine::SceneObject& icon = engine::Instantiate(*m_movedKeyIcon, {.Parent = m_rightIcon->GetObject().Parent(),
+                                                                      .Position = m_rightIcon->GetObject().Position()});
     icon.SetActive(true);
     receiver->EnableKeyIcon(icon);
     m_rightIcon->GetObject().SetActive(false);

@@ -81,7 +81,10 @@ void UIFrontend::ShowBattleCharactersPanel(float) {
 }
 
 void UIFrontend::ShowTab(const Tab& tab, bool force) {
-    if (auto* menu = dynamic_cast<BattleSubpanels*>(CurrentPanel().Get())) return (menu->*tab.Show)();
+    if (auto* menu = dynamic_cast<BattleSubpanels*>(CurrentPanel().Get())) {
+        if (!IsHiding(menu->State())) (menu->*tab.Show)();
+        return;
+    }
     m_requestedTabs.Add(tab);
     if (force)
         ForceShowPanel(PanelType::BattleSubpanels);

@@ -86,18 +86,17 @@ base::Ref<engine::SceneObject> BattleHeaderPanel::GetScoreBehavior(const BXList<
 
 std::optional<IScoreOwner::Flight> BattleHeaderPanel::FlightOfValor() const {
     if (!m_scoreBehaviour) return {};
-    return FlightTo(m_scoreBehaviour->TransformAllyPoints(), m_scoreBehaviour->ValorAllyTeam(),
+    return FlightTo(m_scoreBehaviour->TransformAllyPoints(),
                     Method<&::ScoreBehaviour::AddDelayMyScore>(m_scoreBehaviour.Get()));
 }
 std::optional<IScoreOwner::Flight> BattleHeaderPanel::FlightOfDrakkars() const {
     if (!m_scoreBehaviour) return {};
-    return FlightTo(m_scoreBehaviour->TransformAllyDrakars(), m_scoreBehaviour->BurnedAllyTeam(),
+    return FlightTo(m_scoreBehaviour->TransformAllyDrakars(),
                     Method<&::ScoreBehaviour::AddDelayMyBurn>(m_scoreBehaviour.Get()));
 }
 std::optional<IScoreOwner::Flight> BattleHeaderPanel::FlightTo(const engine::Handle<engine::SceneObject>& place,
-                                                               const engine::Handle<ZRText>& count,
                                                                Handler<> onArrival) const {
-    if (!place || !count || !count->IsActiveAndEnabled()) return {};
+    if (!place || !place->IsActiveInHierarchy()) return {};
     return Flight{.Target = place->Position(), .Speed = DebugSpeedEffectFly, .OnArrival = std::move(onArrival)};
 }
 

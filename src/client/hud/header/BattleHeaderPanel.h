@@ -51,8 +51,7 @@ public:
 private:
     void CreateScore();
     void GiveSpeechIndicators();
-    std::optional<Flight> FlightTo(const engine::Handle<engine::SceneObject>& place,
-                                   const engine::Handle<ZRText>& count, Handler<> onArrival) const;
+    std::optional<Flight> FlightTo(const engine::Handle<engine::SceneObject>& place, Handler<> onArrival) const;
     void FollowCharacter(CharacterHuman& character, Subscriptions& subscriptions);
     void OnCharacterDeregistered(CharacterHuman& character);
     void RegisterLocalPlayer(Character& character);

@@ -91,6 +91,9 @@ void CharacterHealthBarBehaviour::UpdateHealthBarColor() {
     RemovePunchTime();
     if (!m_currentBarSettings) return;
     Renderer().Color = m_currentBarSettings->HealthBarColor();
+    const bool isPlayers = m_healthBarType == HealthBarType::LocalPlayer; // he looks for his own
+    for (const auto& part : GetObject().GetAllBelow<engine::Renderer>(engine::Inactive::Included))
+        part->SortingOrder = isPlayers ? 1 : 0;
     if (m_backgroundProgressBar) m_backgroundProgressBar->UpdateWithoutDelay();
     m_name->GetObject().SetActive(m_currentBarSettings->ShowName() && !m_characterRenderer->HideName);
     if (m_currentBarSettings->ShowName() && m_healthBarType != HealthBarType::NPC) ShowAccountName();

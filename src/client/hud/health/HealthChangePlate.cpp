@@ -3,12 +3,20 @@
 #include "base/Describe.h"
 #include "client/presentation/camera/CameraManager.h"
 #include "engine/routine/Time.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
 
 DESCRIBE(HealthChangePlate, Base<UIBehaviourBase>, m_healthLabel, m_lossLabel, m_lifeTime, m_timeOnHide, m_animation)
 
 void HealthChangePlate::OnInit() { m_currentlifeTime = m_lifeTime; }
 
 void HealthChangePlate::OnDeInit() { GetObject().SetParent(nullptr); }
+
+/// Words over all others must not cover the fight.
+static bool ConcernsPlayer(const CharacterHuman& character) {
+    const base::Ptr<const Character> player = Main().Session()->GetLocalPlayer();
+    return !player || player == &character || player->Target() == &character;
+}
 
 void HealthChangePlate::SetMessage(std::string text, const CharacterRenderer& target, int32_t animation,
                                    std::optional<engine::Color> color) {
@@ -23,6 +31,8 @@ void HealthChangePlate::SetMessage(std::string text, const CharacterRenderer& ta
     label.SetStyle(std::move(style));
     GetObject().SetParent(target.TagFlag, engine::Keep::LocalPlace);
     GetObject().SetLocalPosition({});
+    const float size = m_isLoss || ConcernsPlayer(target.Character()) ? 1 : 0.6f;
+    GetObject().SetLocalScale({size, size, size});
     if (!m_animation) return;
     m_animation->Rewind();
     m_animation->Play("health_plate_" + base::ToText(animation));

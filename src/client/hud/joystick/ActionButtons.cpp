@@ -78,9 +78,9 @@ void SetStateBehaviour::ShowPressedEnd() {
     if (m_hero.Get()) ShowEnd(m_animation, m_downAnimationClipName);
 }
 
-/// Only who carries a torch can drop it.
+/// Only who carries a torch can throw it, or drop it.
 void SetStateBehaviour::UpdateDropFire(const CharacterHuman& hero) {
-    if (m_action != CharacterAction::DropFire) return;
+    if (m_action != CharacterAction::DropFire && m_action != CharacterAction::ThrowingAutomatic) return;
     const auto weapon = hero.MainWeapon();
     GetObject().SetActive(weapon && weapon->IsTorch());
     ShowPressedEnd();

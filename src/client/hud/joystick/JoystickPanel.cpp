@@ -237,6 +237,9 @@ bool JoystickPanel::CanForceChoiceList() const {
            !PlayersHero::AreAllDead(Session().AccountID());
 }
 
+bool JoystickPanel::IsChoiceListShown() const {
+    return m_characterSlots.Exists([](const auto& slot) { return slot->ChoiceListShown(); });
+}
 void JoystickPanel::ShowChoiceList(int32_t slot) {
     if (slot < 0 || slot >= m_characterSlots.Count() || m_characterSlots[slot]->ChoiceListShown()) return;
     m_characterSlots[slot]->ForceShowCharacterChoiceList();
@@ -250,9 +253,7 @@ void JoystickPanel::ShowChoiceListAtStart(float millisecondsToStart) {
     const int32_t account = Session().AccountID();
     const bool isSomebodyComing = !BattleClient().RespawnControllerClient().IsAnyRespawnSlotAvailable(account);
     if (isSomebodyComing || PlayersHero::AreAllDead(account)) return;
-    if (EnableForceShowCharacterChoiceList &&
-        !m_characterSlots.Exists([](const auto& slot) { return slot->ChoiceListShown(); }))
-        ShowChoiceList(0);
+    if (EnableForceShowCharacterChoiceList && !IsChoiceListShown()) ShowChoiceList(0);
     ShowLine(*m_infoLabelSmall, "lbl_choose_character_to_start_battle");
 }
 
@@ -266,6 +267,7 @@ void JoystickPanel::OnLocalPlayerDead() {
     ShowChoiceList(respawn.GetFreeRespawnSlot(account));
 }
 
+/// A list that is open stays: the player may be about to choose from it.
 void JoystickPanel::OnRespawnTimerFinished(int32_t slot) {
-    if (CanForceChoiceList() && !LocalInfo().CharacterValid()) ShowChoiceList(slot);
+    if (CanForceChoiceList() && !LocalInfo().CharacterValid() && !IsChoiceListShown()) ShowChoiceList(slot);
 }

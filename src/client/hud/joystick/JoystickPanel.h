@@ -49,6 +49,7 @@ private:
     void ShowChoiceListAtStart(float millisecondsToStart);
     void OnLocalPlayerDead();
     void OnRespawnTimerFinished(int32_t slot);
+    bool IsChoiceListShown() const;
     void ShowChoiceList(int32_t slot);
 
     engine::Handle<engine::SceneObject> m_go; // the floating stick

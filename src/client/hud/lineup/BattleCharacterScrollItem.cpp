@@ -13,7 +13,7 @@
 #include "ui/manager/UIManager.h"
 
 DESCRIBE(BattleCharacterScrollItem, Base<ZRScrollListItem>, m_characterIcon, m_name, m_type, m_level, m_levelIcon,
-         m_firstSelection, m_secondSelection, m_deadIcon, m_deadFrame, m_inGameIcon, m_respawnTimer)
+         m_firstSelection, m_secondSelection, m_deadIcon, m_deadFrame, m_inGameIcon, m_respawnTimer, m_keys)
 
 static void SetActive(const engine::Handle<engine::SceneObject>& object, bool isActive) {
     if (object) object->SetActive(isActive);
@@ -85,6 +85,9 @@ void BattleCharacterScrollItem::RefreshCharacterState() {
 
 // ---- Which one the player looks at
 
+void BattleCharacterScrollItem::SetKey(int32_t number) {
+    for (int32_t i = 0; i < m_keys.Count(); i++) m_keys[i]->SetActive(i == number);
+}
 void BattleCharacterScrollItem::SetFirstSelection() { SetActive(m_firstSelection, true); }
 void BattleCharacterScrollItem::SetSecondSelection() { SetActive(m_secondSelection, true); }
 void BattleCharacterScrollItem::ResetSelection() {

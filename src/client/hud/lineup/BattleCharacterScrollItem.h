@@ -33,6 +33,8 @@ public:
     /// Which tells of clicks.
     void SetScrollItemsContainer(base::Ptr<IBattleCharacterPanel> panel) { m_scrollItemsContainer = panel; }
 
+    /// The key that chooses him, counted from 0. Later ones have none.
+    void SetKey(int32_t number);
     void SetFirstSelection();
     void SetSecondSelection();
     void ResetSelection() override;
@@ -46,6 +48,7 @@ private:
     engine::Handle<engine::SceneObject> m_firstSelection, m_secondSelection;
     engine::Handle<engine::SceneObject> m_deadIcon, m_deadFrame, m_inGameIcon;
     engine::Handle<UITimerBehaviour> m_respawnTimer;
+    BXList<engine::Handle<engine::SceneObject>> m_keys;
 
     base::Ptr<DrakarCharacter> m_character;
     base::Ptr<IBattleCharacterPanel> m_scrollItemsContainer;

@@ -74,6 +74,7 @@ void UIBattleAIChoiceBehaviour::Refill() {
                                                       [this, waiting](BattleCharacterScrollItem& item) {
                                                           item.SetScrollItemsContainer(this);
                                                           item.SetCharacter(*waiting[m_items.Count()]);
+                                                          item.SetKey(m_items.Count());
                                                           m_items.Add(item);
                                                       });
 }

@@ -173,8 +173,7 @@ void UIMinimap::RecalcMinimapCamera() {
     const Vector3f scale = circle.Scale();
     const float size = std::max({scale.X, scale.Y, scale.Z}) * m_minimapControlCollider->Radius;
     const Vector2f offset = m_minimapControlCollider->Offset;
-    const Vector3f middle =
-        screen.WorldToViewport(circle.Position() + Vector3f(offset.X * scale.X, offset.Y * scale.Y, 0));
+    const Vector3f middle = screen.WorldToViewport(circle.Position() + Vector3f(offset.X, offset.Y, 0));
     const float height = size / screen.OrthographicSize, width = height / screen.Aspect();
     MinimapCamera().ViewportCorner = {middle.X - width / 2, middle.Y - height / 2};
     MinimapCamera().ViewportSize = {width, height};

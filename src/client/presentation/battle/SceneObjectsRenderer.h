@@ -74,7 +74,9 @@ protected:
         EventRendererRegistered.SafeInvoke(*renderer);
     }
     void OnRuntimeDeregister(TSceneObject& object) override {
-        const engine::Handle<TRenderer> renderer = this->Pairs[&object];
+        const auto* const found = this->Pairs.Find(&object);
+        if (!found) return; // it could not be shown
+        const engine::Handle<TRenderer> renderer = *found;
         EventRendererDeregister.SafeInvoke(*renderer);
         OnRendererDeregister(*renderer, object);
         renderer->DeInit();

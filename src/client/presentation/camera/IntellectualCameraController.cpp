@@ -192,12 +192,19 @@ void IntellectualCameraController::HideBetween(const ICharacterView& fighter, Ve
     for (int32_t i = 0; i < count; i++) stage->HideObject(*m_raycastHits[i].Collider);
 }
 
+/// Once the battle is decided, it goes round the player's hero, in degrees.
+float IntellectualCameraController::TurnAfterBattle() {
+    constexpr float Speed = 14;
+    const bool isDecided = Main().Session()->SessionState() == BattleSessionState::BattleFinishing;
+    return isDecided ? Speed * engine::Time::FrameTime() : 0;
+}
+
 void IntellectualCameraController::Turn() {
     if (!m_input) return;
     const auto [turn, zoom] = m_input->Tick(InputEnabled());
     if (zoom != 0) ChangeDirectionByZoom(zoom);
     const float limit = m_rotationSpeedLimit;
-    const float yaw = std::clamp(turn.X * m_cameraSensitivityX, -limit, limit);
+    const float yaw = std::clamp(turn.X * m_cameraSensitivityX, -limit, limit) + TurnAfterBattle();
     const float wantedPitch = m_currentAngle - std::clamp(turn.Y * m_cameraSensitivityY, -limit, limit);
     const float raise = m_currentAngle - std::clamp(wantedPitch, -Pole, Pole);
     m_direction = (Quaternion::LookRotation(Quaternion::AngleAxis(yaw, Vector3f::up) * m_direction) *

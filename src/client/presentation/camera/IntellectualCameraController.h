@@ -64,6 +64,7 @@ private:
     void DetectCollisions();
     void HideBetween(const ICharacterView& fighter, Vector3f eye);
     void Turn();
+    static float TurnAfterBattle();
     void MoveViewPoint();
     void LimitPitch();
     void UpdateDeviation();

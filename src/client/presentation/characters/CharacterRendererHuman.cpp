@@ -18,7 +18,7 @@ DESCRIBE(CharacterRobbingEffect, _enabled, _effect)
 DESCRIBE(CharacterRendererHuman, Base<CharacterRenderer>, m_meshController, m_trailController, m_stepEffect,
          m_stepWaterEffect, m_fallDownEffect, m_fallDownEffectFront, m_stepSound, m_stepWaterSound, m_doorBreakSound,
          m_fallDownSound, m_hitImmuneEffect, m_attackLocalPlayerEffect, m_attackByAbilityEffect, m_robbingEffect,
-         m_effectSettings, m_petControllerPath)
+         m_playerLineColor, m_effectSettings, m_petControllerPath)
 
 using Self = CharacterRendererHuman;
 
@@ -46,6 +46,7 @@ void CharacterRendererHuman::Init(ISceneObject& sceneObject) {
 }
 
 void CharacterRendererHuman::DeInit() {
+    DrawLine({});
     if (m_petController) {
         m_petController->DeInit();
         engine::Destroy(m_petController->GetObject());
@@ -107,6 +108,7 @@ void CharacterRendererHuman::Tick() {
 void CharacterRendererHuman::LateTick() {
     CharacterRenderer::LateTick();
     if (m_petController) m_petController->LateTick();
+    UpdateLine();
 }
 
 // ---- His weapons
@@ -129,6 +131,7 @@ void CharacterRendererHuman::DetachWeapon(base::Ptr<Weapon> weapon) {
     }
     const auto view = std::exchange(SlotOf(*weapon), nullptr);
     if (!view) return;
+    if (m_hasLine && view->Renderer()) view->Renderer()->Highlight.reset();
     for (const auto& outline : OutlineControllers())
         outline->RemoveRenderer(view->Renderer(), *OutlineManager::Instance());
     view->Detach();
@@ -189,6 +192,21 @@ void CharacterRendererHuman::SetShown(GraphicEffect& effect, bool& state, bool i
         effect.TryPlayEffect();
     else
         effect.StopEffects();
+}
+
+void CharacterRendererHuman::UpdateLine() {
+    const bool isPlayers = Viewer() == &Character() && Character().Alive;
+    if (isPlayers) return DrawLine(engine::Renderer::Line{m_playerLineColor, true});
+    if (m_hasLine) DrawLine({});
+}
+void CharacterRendererHuman::DrawLine(std::optional<engine::Renderer::Line> line) {
+    m_hasLine = line.has_value();
+    const auto draw = [&](const engine::Handle<engine::Renderer>& part) {
+        if (part) part->Highlight = line;
+    };
+    draw(Renderer());
+    for (const auto& weapon : {m_leftWeapon, m_rightWeapon})
+        if (weapon) draw(weapon->Renderer());
 }
 
 bool CharacterRendererHuman::IsHitImmune() const {

@@ -90,6 +90,9 @@ private:
     bool IsHitImmune() const;
     void UpdateAttackEffects();
     void SetShown(GraphicEffect& effect, bool& state, bool isShown);
+    /// A line around the player's hero, through whoever stands before him: so he finds himself in any melee.
+    void UpdateLine();
+    void DrawLine(std::optional<engine::Renderer::Line> line);
 
     // What he stands in.
     void FollowTriggers();
@@ -105,6 +108,7 @@ private:
     GraphicEffect m_attackLocalPlayerEffect{"effect_first_attack"};
     GraphicEffect m_attackByAbilityEffect{"effect_attack_ability"};
     CharacterRobbingEffect m_robbingEffect;
+    engine::Color m_playerLineColor;
     base::Ref<CharacterEffectSettings> m_effectSettings;
     std::string m_petControllerPath; // empty: he has none
 
@@ -117,4 +121,5 @@ private:
     bool m_hitImmuneEffectState = false, m_attackLocalPlayerEffectState = false;
     bool m_isFirstAttackEffectPlayed = false, m_isAbilityAttackEffectPlayed = false;
     uint32_t m_lastEffectTargetId = 0;
+    bool m_hasLine = false;
 };

@@ -49,11 +49,18 @@ static bool IsTooFar(const CharacterHuman& character, const base::Ref<ITarget>& 
     return dynamic_cast<const RobDoorTarget*>(target.Get()) && distance > settings.DoorTargetingSqrRadius();
 }
 
+/// He fights somebody whom he can look at.
+static bool IsEnemyNear(const CharacterHuman& character, const Settings& settings) {
+    const base::Ref<ITarget>& enemy = character.Target();
+    return AsCharacter(enemy) && enemy->IsValid() &&
+           SqrDistance(character, *enemy) <= settings.CharacterTargetingSqrRadius();
+}
+
 bool HeadLookTargeting::IsRetargetingRequired(const CharacterHuman& character, const Settings& settings) const {
     if (!m_target || !m_target->IsValid()) return m_targetUpdateTimeLeft <= 0;
     if (m_targeting != TargetingType::TimedIgnore && IsTooFar(character, m_target, settings)) return true;
     if (m_targeting == TargetingType::Constant) return character.Target() != m_target;
-    return m_cooldownLeft <= 0 || AsCharacter(character.Target());
+    return m_cooldownLeft <= 0 || IsEnemyNear(character, settings);
 }
 
 void HeadLookTargeting::Update(const CharacterHuman& character, const Settings& settings,
@@ -62,12 +69,10 @@ void HeadLookTargeting::Update(const CharacterHuman& character, const Settings& 
     const auto wait = [&] {
         m_cooldownLeft = BX::Core::RandomUtils::GetRandomNumber(settings.MinCooldown(), settings.MaxCooldown());
     };
-    const base::Ref<ITarget>& enemy = character.Target();
-    if (const Character* const other = AsCharacter(enemy);
-        other && enemy->IsValid() && SqrDistance(character, *enemy) <= settings.CharacterTargetingSqrRadius()) {
+    if (IsEnemyNear(character, settings)) {
         m_targeting = TargetingType::Constant;
-        m_target = enemy;
-        controller.SetTarget(HeadOf(*other));
+        m_target = character.Target();
+        controller.SetTarget(HeadOf(*AsCharacter(m_target)));
         return;
     }
     if (m_targeting == TargetingType::TimedLook && m_target && m_target->IsValid()) {

@@ -280,10 +280,13 @@ void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list) {
         if (look.OutlineShowsThrough) draw(0, 0.4f);
     });
     glDisable(GL_POLYGON_OFFSET_FILL);
-    glDepthFunc(GL_LEQUAL);
     glCullFace(GL_FRONT);
     glStencilFunc(GL_EQUAL, 0, 1);
-    forEach([](const MeshLook& look, const auto& draw) { draw(look.Outline / DrawList::Pixels::HalfHeight, 1); });
+    forEach([](const MeshLook& look, const auto& draw) {
+        glDepthFunc(look.OutlineShowsThrough ? GL_ALWAYS : GL_LEQUAL);
+        draw(look.Outline / DrawList::Pixels::HalfHeight, 1);
+    });
+    glDepthFunc(GL_LEQUAL);
     glDisable(GL_STENCIL_TEST);
     glCullFace(GL_BACK);
     glDisable(GL_CULL_FACE);

@@ -222,7 +222,10 @@ BattleSummary BattleResultCalculator::SummaryOf(const Team& team, const Team::Te
 void BattleResultCalculator::AddAnalytics(const Team& team, const TeamFigures& own, const TeamFigures& enemies) {
     for (const int32_t account : HumansOf(team)) {
         PlayerStatisticDesc statistics = m_statistics.GetTotalStatisticsForAccount(account);
-        statistics.UpdateBattleEnded(SummaryOf(team, *team.Players[account]));
+        try {
+            statistics.UpdateBattleEnded(SummaryOf(team, *team.Players[account]));
+        } catch (const base::ArgumentException&) { // it has all but the figures of this arena, which nobody counts
+        }
         const auto counter = [&](StatisticsActionType type) {
             return static_cast<int32_t>(statistics.GetStatisticValue(type));
         };

@@ -105,6 +105,24 @@ TEST_F(LineupTest, AGamepadSendsAHeroWhenNoneIsLeft) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+TEST_F(LineupTest, AKeySendsAHeroFromTheList) {
+    for (const int32_t number : {Other(), Own()}) Kill(*Slot(number).Character());
+    const auto open = [] { return Slot(1).ChoiceListShown() ? 1 : Slot(2).ChoiceListShown() ? 2 : 0; };
+    ASSERT_TRUE(RunUntil(60, open));
+    Steps(10);
+    const int32_t first = open();
+    RunUntil(15, [] { return false; });
+    EXPECT_EQ(open(), first) << "it stays where the player looks, whichever place is free by now";
+    const int32_t second = Heroes(open())[1]->Desc()->DBID();
+    for (const bool isDown : {true, false}) {
+        engine::Input::Current().Report(engine::KeyChange{engine::Key::Digit2, isDown});
+        Steps(3);
+    }
+    ASSERT_TRUE(RunUntil(30, [&] { return Input.Player(); }));
+    EXPECT_EQ(Input.Player()->DBID, second);
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
 TEST_F(LineupTest, ThePlayerCommandsHisCompanions) {
     BX::Core::Engine::LocalPrefs().DeleteKey(UIBattlePlayerAIModeHint::AlreadyHandledHintPref);
     BattleCharacterSlotBehaviour& slot = Slot(Other());

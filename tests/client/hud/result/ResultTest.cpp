@@ -64,7 +64,7 @@ TEST_F(ResultTest, IsShownUntilThePlayerGoesOn) {
     const int32_t own = Main().Session()->AccountID();
     End(true);
     EXPECT_EQ(Text("result/header"), "Victory");
-    EXPECT_EQ(Text("overlay/reason"), "All enemy drakkars have burned down");
+    EXPECT_EQ(Text("overlay/reason"), "All their ships are burned");
     EXPECT_TRUE(IsShown("overlay/victory"));
     EXPECT_FALSE(IsShown("overlay/defeat"));
     EXPECT_FALSE(IsShown("overlay/trophies")) << "no rated battle";

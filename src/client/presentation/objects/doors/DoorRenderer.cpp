@@ -36,7 +36,8 @@ void DoorRenderer::Init(ZR_Core::Rob::RobBuilding& building, ::BattleController&
                         Method<&DoorRenderer::OnSoulChanged>(this));
     m_pulse.StartColor = Renderer()->FirstMaterial()->ColorOf("_EmissionColor");
     SetDoorActive(true);
-    m_animation->AddClip(GenerateIdleAnimation(), IdleClip);
+    // Of a house that is reset, a robbery may have moved the parts.
+    if (!m_animation->State(IdleClip)) m_animation->AddClip(GenerateIdleAnimation(), IdleClip);
 }
 
 void DoorRenderer::DeInit() {

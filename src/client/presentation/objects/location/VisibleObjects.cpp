@@ -8,6 +8,7 @@
 #include "client/presentation/objects/doors/DoorRenderer.h"
 #include "client/presentation/objects/interactives/ObjectiveRenderers.h"
 #include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
 
 DESCRIBE(VisibleObject, Base<engine::Component>, m_transparentGeometry, m_opaqueGeometry)
 DESCRIBE(VisibleObjectBreakable, Base<VisibleObject>, m_breakable)
@@ -96,6 +97,8 @@ void VisibleObjectsController::AddHidenObject(const engine::Handle<engine::Colli
 }
 
 void VisibleObjectsController::LateTick() {
+    // The camera stands still then, and says no longer what is in its way.
+    if (Main().Session()->SessionState() == BattleSessionState::BattleFinished) return;
     const auto show = [](const engine::Handle<engine::Collider>& collider, bool visible) {
         if (!collider) return;
         if (const auto object = collider->GetObject().Get<VisibleObject>()) object->SwitchGeometry(visible);

@@ -75,8 +75,14 @@ template <class T> using FollowedInteractives = FollowedOf<T, InteractiveObject>
 
 // ---- The way into the village
 
+/// Says what wins.
 struct WaitStartBattle final : MinimapTaskBase {
     using MinimapTaskBase::MinimapTaskBase;
+    const std::string& Text() const override {
+        const bool isAboutShips =
+            HasAnyFlag(_session.BattleSettings().WinCondition, ZR_Core::WinCondition::AllDrakkarsDead);
+        return isAboutShips ? MinimapTaskSettings.Text() : MinimapTaskSettings.AlternativeText();
+    }
     bool IsFinished() const override {
         const BattleSessionState state = _session.SessionState();
         return state == BattleSessionState::Battle || state == BattleSessionState::BattleFinishing ||
@@ -103,12 +109,13 @@ struct BreakGateTask final : MinimapTaskBase {
         });
     }
     void OnStart() override {
-        if (const auto gate = _battleController.BreakableManager->GetTeamGate(LocalSessionInfoPlayer().TeamUID))
-            RegisterTask(*gate);
+        for (const auto& breakable : _battleController.BreakableManager->Objects)
+            if (dynamic_cast<const BreakableGate*>(breakable.Get()) && IsForPlayer(*breakable))
+                RegisterTask(*breakable);
         m_breakables.Start(*_battleController.BreakableManager,
                            [this](BreakableBase& breakable, Subscriptions& events) {
                                events.Add(breakable.EventBreak, [this](BreakableBase& broken, const PunchInfo&) {
-                                   if (IsForPlayer(broken)) Finish();
+                                   if (dynamic_cast<const BreakableGate*>(&broken) && IsForPlayer(broken)) Finish();
                                });
                            });
     }

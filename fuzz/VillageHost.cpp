@@ -1,0 +1,79 @@
+#include "base/ManualClock.h"
+#include "base/RecordJson.h"
+#include "core/utils/RandomUtils.h"
+#include "game/balance/BalanceManager.h"
+#include "game/data/util/ITimeController.h"
+#include "net/core/NetMessageFraming.h"
+#include "standin/program/Servers.h"
+#include "standin/village/VillageRows.h"
+
+using namespace StandIn;
+
+namespace {
+struct Time final : ITimeController {
+    base::DateTime Now;
+    base::DateTime UtcNow() const override { return Now; }
+};
+
+/// One player's village, as it was on the first day.
+struct Host {
+    Host() {
+        BX::Core::SingletonManual<ITimeController>::SetInstance(&Clock);
+        Begin();
+        ZR_Core::Managers::BalanceManager::Instance().Load(BalanceSite("content/balance"), {});
+        Game.emplace(StandIn::Servers::Options{.Content = "content", .Accounts = {.HashIterations = 1}});
+        Ann = Game->Accounts->Register({.Name = "Ann", .Password = "secret"}).Info.ID;
+        Game->Realm->In(Ann, [](auto&) {});
+    }
+    void Begin() {
+        Clock.Now = base::DateTime(2026, 3, 14, 12, 0, 0, base::DateTimeKind::Utc);
+        BX::Core::RandomUtils::Seed(1);
+    }
+    /// False when he is thrown out.
+    bool Serve(CmdDesc& wish) {
+        static const std::vector<VillageRow> rows = VillageRows();
+        const auto row = std::ranges::find(rows, &wish.TypeInfo(), [](const auto& known) { return &known.Message(); });
+        if (row == rows.end()) return false;
+        try {
+            Game->Realm->In(Ann, [&](HostVillage& village) { row->Do({*Game->Village, *Game->Realm, village, wish}); });
+            return true;
+        } catch (const std::exception&) {
+            return false;
+        }
+    }
+
+    Time Clock;
+    std::optional<StandIn::Servers> Game;
+    int32_t Ann = 0;
+};
+}
+
+/// What a player sends, each message behind its length in two bytes. None at all is an hour later. Whatever comes true,
+/// he owes nothing, and the village that the host stores is the one that it has.
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    static Host host;
+    host.Begin();
+    const Store::Turn turn(*host.Game->Store);
+    for (size_t at = 0; at + 2 <= size;) {
+        const size_t length = std::min<size_t>(data[at] | data[at + 1] << 8, size - at - 2);
+        const base::ByteView bytes(data + at + 2, length);
+        at += 2 + length;
+        if (length == 0) {
+            host.Clock.Now = host.Clock.Now.AddHours(1);
+            continue;
+        }
+        const auto raw = BX::Network::NetMessageRaw::Rent(BX::Network::DeliveryMethod::ReliableOrdered, 0);
+        raw->Bytes.WriteBytes(bytes);
+        BX::Network::NetMessageFailure failure;
+        const auto wish = BX::Network::NetMessageModule::TryDeserializeNetMessage(*raw, failure);
+        if (!wish) break;
+        wish->InitializeReceiveInfo({});
+        if (!host.Serve(*wish)) break;
+    }
+    const auto packed = [&] {
+        return host.Game->Realm->In(host.Ann, [](HostVillage& village) { return village.Packed(); });
+    };
+    const VillageSessionDesc village = packed();
+    if (village.VillageDesc.Silver < 0 || village.VillageDesc.Gold < 0) std::abort();
+    return 0;
+}

@@ -1,0 +1,29 @@
+#include "client/hud/score/ShipsLeft.h"
+
+#include "base/Describe.h"
+#include "client/hud/PlayersHero.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+
+DESCRIBE(ShipsLeft, Base<UIBehaviourBase>, _isEnemy, _ships, _afloat, _burned)
+
+void ShipsLeft::OnInit() {
+    m_drakkars.Start(*Main().BattleController()->DrakarManager, [this](Drakar& drakkar, Subscriptions& to) {
+        to.Add(drakkar.EventBreakLate, [this] { Update(); });
+    });
+    m_subscriptions.Add(Session().EventLocalSessionInfoChanged, [this] { Update(); });
+    Update();
+}
+
+void ShipsLeft::OnDeInit() { m_drakkars.Stop(); }
+
+void ShipsLeft::Update() {
+    const auto& players = Session().GetTeam(_isEnemy ? Session().GetEnemyTeam().TeamUID : LocalTeam()).Players;
+    const auto burned = int32_t(std::ranges::count_if(
+        players, [](const auto& player) { return Main().BattleController()->IsPlayerDrakkarBurned(player.Key); }));
+    const auto all = int32_t(players.size());
+    for (int32_t i = 0; i < _ships.Count(); i++) {
+        _ships[i]->GetObject().SetActive(i < all);
+        _ships[i]->Sprite = i < all - burned ? _afloat : _burned;
+    }
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/ui/Image.h"
+#include "game/battle/world/Drakar.h"
+#include "ui/panels/Panel.h"
+
+/// A row of ships, one for each player of a team: those that are burned, and those that are still to be defended.
+class ShipsLeft final : public UIBehaviourBase {
+public:
+    void OnInit() override;
+    void OnDeInit() override;
+    RECORD(ShipsLeft)
+
+private:
+    void Update();
+
+    bool _isEnemy = false;
+    BXList<engine::Handle<engine::Image>> _ships;
+    base::Ref<engine::Sprite> _afloat, _burned;
+    Followed<Drakar> m_drakkars;
+};

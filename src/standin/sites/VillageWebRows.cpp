@@ -1,0 +1,150 @@
+#include "base/Clock.h"
+#include "core/utils/RandomUtils.h"
+#include "game/balance/BalanceManager.h"
+#include "game/data/util/ZRRandomUtils.h"
+#include "protocol/metagame/BattleGroupCommands.h"
+#include "standin/sites/WebRows.h"
+#include "standin/village/Realm.h"
+#include "village/buildings/Shrine.h"
+#include "village/buildings/VillageController.h"
+#include "village/items/InventoryEquip.h"
+#include "village/items/InventoryJunk.h"
+
+namespace StandIn {
+
+using namespace ZR_MultiplayerCore;
+using Q = const Question&;
+using ZR_Core::Managers::BalanceManager;
+using ZR_Core::Utils::ZRRandomUtils;
+
+template <class E> static E EnumOf(Q q, const std::string& name) {
+    try {
+        return base::ParseEnum<E>(q.Parameters.at(name));
+    } catch (const std::exception&) {
+        throw Refusal(BadRequest, name);
+    }
+}
+static int32_t NumberOf(Q q, const std::string& name) { return q.Get<int32_t>(name, -1); }
+
+// ---- Items are enchanted in two steps: the player chooses one of three glyphs for a place
+
+using ZR_Core::GlyphSlotResponse;
+
+/// The glyph that he has given, and two others. Each is as strong as the dice say.
+static base::Ref<ZR_Core::EnchantInfo> DrawChoice(const VillageController& owner, CharacterEffectType glyph,
+                                                  int32_t slot) {
+    const auto& balance = BalanceManager::Instance();
+    auto choice = base::Make<ZR_Core::EnchantInfo>();
+    choice->SlotIndex = slot;
+    for (int32_t i = 0; i < ZR_Core::EnchantInfo::MaxSlots; ++i) {
+        const bool isGiven = i == 1;
+        const CharacterEffectType type =
+            isGiven ? glyph : BX::Core::RandomUtils::GetRandomElement(balance.GlyphTypes[GlyphActivity::Passive]);
+        const int32_t best = std::max(1, std::min(owner.Shrine().Level(), balance.GetGlyphType(type)->LevelsCount));
+        choice->Slots.Add(base::Make<ZR_Core::GlyphSlot>(type, ZRRandomUtils::DrawBetween(1, best)));
+    }
+    return choice;
+}
+
+static GlyphSlotResponse StartEnchantment(const HostVillage& village, Q q) {
+    using enum ZR_Core::EnchantResponseStatus;
+    const VillageController& owner = *village.VillageController;
+    const int32_t id = NumberOf(q, "equipmentItemId"), slot = NumberOf(q, "existingSlotIndex");
+    const auto glyph = EnumOf<CharacterEffectType>(q, "glyphType");
+    if (!owner.InventoryEquip->HasItem(id)) return {.EnchantInfo = nullptr, .Status = MissingItem};
+    const base::Ref<ZR_Core::EquipmentItemDesc> item = owner.InventoryEquip->GetItem(id);
+    if (item->EnchantInfo->HasEnchantStarted()) return {.EnchantInfo = nullptr, .Status = EnchantAlreadyStarted};
+    if (slot < 0 || slot >= item->GlyphSlots.Count())
+        return {.EnchantInfo = nullptr, .Status = InvalidEnchantGlyphSlot};
+    if (!owner.InventoryJunk->HasAtLeastOneGlyph(glyph) || ToGlyphActivity(glyph) != GlyphActivity::Passive)
+        return {.EnchantInfo = nullptr, .Status = MissingGlyph};
+    const auto choice = DrawChoice(owner, glyph, slot);
+    owner.Shrine().StartItemEnchantment(id, glyph, *choice);
+    return {.EnchantInfo = choice, .Status = Ok};
+}
+
+/// An item with few places may get another one. The chance grows with the tries, up to a limit.
+static bool DrawsAnotherSlot(ZR_Core::EquipmentItemDesc& item) {
+    const auto& chances = BalanceManager::Instance().GeneralSettings->EquipmentGlyphExtraSlotChance;
+    const int32_t extra = item.GlyphSlots.Count() - 1;
+    if (extra >= chances.Count()) return false;
+    float& chance = item.EnchantInfo->NextSlotChance;
+    chance = std::min<float>(chance + chances[extra].Chance, chances[extra].MaxChance);
+    if (BX::Core::RandomUtils::GetRandomNumber() * 100 >= chance) return false;
+    chance = 0;
+    return true;
+}
+
+static GlyphSlotResponse ApplyEnchantment(const HostVillage& village, Q q) {
+    using enum ZR_Core::EnchantResponseStatus;
+    const VillageController& owner = *village.VillageController;
+    const int32_t id = NumberOf(q, "equipmentItemId"), option = NumberOf(q, "optionSlotIndex");
+    if (!owner.InventoryEquip->HasItem(id)) return {.EnchantInfo = nullptr, .Status = MissingItem};
+    const base::Ref<ZR_Core::EquipmentItemDesc> item = owner.InventoryEquip->GetItem(id);
+    if (!item->EnchantInfo->HasEnchantStarted()) return {.EnchantInfo = nullptr, .Status = EnchantNotStarted};
+    if (option < 0 || option >= item->EnchantInfo->Slots.Count())
+        return {.EnchantInfo = nullptr, .Status = InvalidEnchantOptionSlot};
+    const bool isAdded = DrawsAnotherSlot(*item);
+    owner.Shrine().ApplyItemEnchantment(id, option, isAdded);
+    return {.EnchantInfo = base::Make<ZR_Core::EnchantInfo>(*item->EnchantInfo), .Status = Ok, .SlotAdded = isAdded};
+}
+
+// ---- Battle groups
+
+static void SetLeader(Realm& realm, int32_t account, int32_t next) {
+    if (!realm.Groups->SetLeader(account, next)) throw Refusal(NotFound);
+    for (const int32_t member : realm.Groups->FindOf(next)->Desc.Players.Keys())
+        realm.Tell<CmdBattleGroupAdminChangedDesc>(member, [&](auto& message) { message.ToAccountID = next; });
+}
+static void Expel(Realm& realm, int32_t account, int32_t member) {
+    if (!realm.Groups->MayExpel(account, member)) throw Refusal(NotFound);
+    realm.LeaveGroup(member);
+    realm.Tell<CmdLeaveBattleGroupAnswerDesc>(member, [&](auto& message) {
+        message.AnswerType = CmdLeaveBattleGroupAnswerDesc::LeaveBattleGroupAnswerType::Allow;
+        message.LeavingAccountId = member;
+    });
+}
+static void RejectInvitation(Realm& realm, int32_t account, int32_t inviter, int32_t group) {
+    if (!realm.Groups->RemoveInvitation(account, group)) throw Refusal(NotFound);
+    realm.Tell<CmdRejectBattleGroupInviteDesc>(inviter, [&](auto& message) { message.AccountId = account; });
+}
+static void RecallInvitation(Realm& realm, int32_t account, int32_t invited) {
+    const auto group = realm.Groups->FindOf(account);
+    if (!group || !realm.Groups->RemoveInvitation(invited, group->Desc.BattleGroupID)) throw Refusal(NotFound);
+    realm.Tell<CmdRecallBattleGroupInviteDesc>(invited, [&](auto& message) {
+        message.InitiatorAccountId = account;
+        message.BattleGroupId = group->Desc.BattleGroupID;
+    });
+}
+
+std::vector<WebRow> VillageWebRows(base::Ref<Realm> realm) {
+    const auto number = [](Q q, size_t i = 0) { return static_cast<int32_t>(q.Numbers[i]); };
+    const auto in = [realm](Q q, auto deed) {
+        if (!Realm::HasRules()) throw Refusal(NotFound);
+        return realm->In(q.AccountId, [&](HostVillage& village) { return deed(village, q); });
+    };
+    const auto exchange = [](HostVillage& village, Q q) {
+        return base::Json(base::EnumText(village.Exchange(
+            NumberOf(q, "amount"), EnumOf<CraftingCurrencyType>(q, "from"), EnumOf<CraftingCurrencyType>(q, "to"))));
+    };
+    /// Only developers may: the challenges are those of all players.
+    const auto moveEnds = [realm](Q q) {
+        const std::optional<Account> account = realm->Accounts->Find(q.AccountId);
+        if (!account || !account->Player.IsDeveloper) throw Refusal(Forbidden);
+        realm->Contests->MoveEnds(base::TimeSpan(q.Numbers[0]));
+    };
+    return {
+        {"PUT", "/metagame/player/exchange-resources", [=](Q q) { return in(q, exchange); }},
+        {"PUT", "/metagame/player/start-item-enchantment", [=](Q q) { return in(q, StartEnchantment); }},
+        {"PUT", "/metagame/player/apply-item-enchantment", [=](Q q) { return in(q, ApplyEnchantment); }},
+        {"POST", "/metagame/battle-group/set-admin/{0}", [=](Q q) { SetLeader(*realm, q.AccountId, number(q)); }},
+        {"POST", "/metagame/battle-group/expel/{0}", [=](Q q) { Expel(*realm, q.AccountId, number(q)); }},
+        {"DELETE", "/metagame/battle-group/invite/reject-incoming/{0}/{1}",
+         [=](Q q) { RejectInvitation(*realm, q.AccountId, number(q), number(q, 1)); }},
+        {"DELETE", "/metagame/battle-group/invite/recall-outcoming/{0}",
+         [=](Q q) { RecallInvitation(*realm, q.AccountId, number(q)); }},
+        {"POST", "/master/master-server/change-challenges-finish-time/{0}", moveEnds},
+    };
+}
+
+}

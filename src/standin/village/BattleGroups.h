@@ -1,0 +1,51 @@
+#pragma once
+
+#include "game/data/records/SocialRecords.h"
+#include "protocol/metagame/BattleGroupCommands.h"
+#include "standin/Store.h"
+
+namespace StandIn {
+
+struct BattleGroup {
+    ZR_Core::BattleGroupDesc Desc;
+    BXList<int32_t> Invited; ///< accounts
+    RECORD(BattleGroup)
+};
+
+/// Players who want to fight together. One of them leads the group: the one who has founded it, and after him another.
+class BattleGroups : public base::Object {
+public:
+    using InviteResult = ZR_MultiplayerCore::BattleGroupInviteAnswerType;
+    using AcceptResult = ZR_MultiplayerCore::AcceptInviteAnswerType;
+    using PlayerState = ZR::MetagameService::BattleGroupPlayerReadyState;
+
+    explicit BattleGroups(base::Ref<Store> store) : m_groups(std::move(store), "battle groups") {}
+
+    std::optional<BattleGroup> FindOf(int32_t account) const;
+    std::optional<BattleGroup> Find(int32_t group) const { return m_groups.Find(group); }
+
+    /// Of one player, who leaves his former one before.
+    BattleGroup Create(int32_t account, const BXList<ArenaType>& arenas, BattleMode mode);
+    InviteResult Invite(int32_t account, int32_t invited);
+    /// Success, or why he can't.
+    AcceptResult CanJoin(int32_t account, int32_t group) const;
+    /// Who has left his former one, and can.
+    BattleGroup Join(int32_t account, int32_t group);
+    /// By either side. False when there was none.
+    bool RemoveInvitation(int32_t invited, int32_t group);
+    /// What is left of it; none when he was in none, and an empty one when he was the last.
+    std::optional<BattleGroup> Leave(int32_t account);
+    // Only by who leads it; false for others, and for members that there aren't.
+    bool SetLeader(int32_t account, int32_t next);
+    bool ChangeSettings(int32_t account, const BXList<ArenaType>& arenas, BattleMode mode);
+    bool MayExpel(int32_t account, int32_t member) const;
+    /// Everybody is ready when the group is.
+    std::optional<BattleGroup> SetReady(int32_t account, bool isReady);
+
+private:
+    void Put(const BattleGroup& group) { m_groups.Put(group.Desc.BattleGroupID, group); }
+    std::optional<BattleGroup> FindLedBy(int32_t account) const;
+    Records<BattleGroup> m_groups;
+};
+
+}

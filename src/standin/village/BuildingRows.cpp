@@ -1,0 +1,231 @@
+#include "game/balance/BalanceManager.h"
+#include "protocol/metagame/BuildingCommands.h"
+#include "protocol/metagame/ProductionCommands.h"
+#include "protocol/metagame/RewardCommands.h"
+#include "protocol/metagame/TraderCommands.h"
+#include "standin/village/VillageRows.h"
+#include "village/buildings/ResourceConverter.h"
+#include "village/buildings/Shrine.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/UpgradeProcess.h"
+#include "village/buildings/Videzevud.h"
+#include "village/buildings/VillageBuildingsController.h"
+#include "village/items/InventoryEquip.h"
+#include "village/items/InventoryJunk.h"
+#include "village/session/GameTime.h"
+#include "village/session/TutorialController.h"
+
+// Buildings, and what they make.
+
+namespace StandIn {
+namespace {
+
+using ZR_Core::Managers::BalanceManager;
+
+VillageBuilding& BuildingOf(const Visit& at, VillageBuildingType type) {
+    return at.Owner.VillageBuildingsController->GetBuilding(type);
+}
+
+/// What the player has afterwards, less what he had before.
+template <class F> int32_t Gain(const Visit& at, ResourceType type, F change) {
+    const int32_t before = at.Owner.GetResourceCount(type);
+    change();
+    return at.Owner.GetResourceCount(type) - before;
+}
+
+// ---- They rise
+
+/// His copy began a moment ago. Both end at the same time.
+void StartUpgrade(const Visit& at, const CmdUpgradeBuildingDesc& wish) {
+    constexpr auto LongestWay = std::chrono::seconds(10);
+    VillageBuilding& building = BuildingOf(at, wish.BuildingType);
+    at.Require(building.IsUpgradeAvailable());
+    building.StartUpgrade();
+    const base::DateTime now = GameTime();
+    if (wish.Time <= now && wish.Time + LongestWay >= now) building.UpgradeProcess()->Start(wish.Time);
+}
+
+void FinishUpgrade(const Visit& at, const CmdInstantFinishUpgradeDesc& wish) {
+    const base::Ref<UpgradeProcess> upgrade = BuildingOf(at, wish.BuildingType).UpgradeProcess();
+    if (upgrade) at.Require(upgrade->CanBeFinishedInstantly(), "not enough gold");
+    const int32_t cost = upgrade ? -Gain(at, ResourceType::Premium, [&] { upgrade->FinishInstantly(true); }) : 0;
+    at.Answer<CmdInstantFinishUpgradeAnswerDesc>([&](auto& answer) {
+        answer.FinishedInstantly = bool(upgrade); // or it has come to its end by itself
+        answer.ResourceType = ResourceType::Premium;
+        answer.ResourceCount = cost;
+    });
+}
+
+void CancelUpgrade(const Visit& at, const CmdCancelUpgradeDesc& wish) {
+    VillageBuilding& building = BuildingOf(at, wish.BuildingType);
+    at.Require(building.IsUpgrading(), "no upgrade");
+    const ResourceType type = building.UpgradeProcess()->CostResourceType();
+    const int32_t back = Gain(at, type, [&] { building.CancelUpgrade(true); });
+    at.Answer<CmdCancelUpgradeAnswerDesc>([&](auto& answer) {
+        answer.CanceledSuccessfully = true;
+        answer.ReturnedResourceType = type;
+        answer.ReturnedResourceCount = back;
+    });
+}
+
+// ---- The smithy
+
+void BuySmith(const Visit& at, const CmdBuySmithDesc&) {
+    Smithy::NotAllowedToBuySmithReason reason{};
+    at.Require(at.Owner.Smithy().IsBuySmithAllowed(reason));
+    at.Owner.Smithy().BuySmith();
+}
+
+RecipeDesc Chosen(int32_t recipe, MaterialQuality quality) {
+    RecipeDesc chosen = *BalanceManager::Instance().GetCraftingRecipe(recipe);
+    chosen.Materials[0].Quality = quality;
+    return chosen;
+}
+/// No card makes forging cheaper at present.
+void RequireForging(const Visit& at, const RecipeDesc& recipe, const BXList<int32_t>& cards,
+                    const EquipmentItemDesc* old = nullptr) {
+    at.Require(cards.empty(), "not a card for forging");
+    Smithy::NotAllowedToStartForgeReason reason{};
+    at.Require(at.Owner.Smithy().IsProductionAllowed(recipe, recipe.MainMaterialQuality(), reason, 0, old),
+               base::EnumText(reason));
+}
+
+void Forge(const Visit& at, const CmdStartSmithingProcessDesc& wish) {
+    const RecipeDesc recipe = Chosen(wish.BalanceID, wish.MainMaterialQuality);
+    at.Require(recipe.Rank <= at.Owner.Smithy().Level(), "not a recipe of the smithy yet");
+    RequireForging(at, recipe, wish.CardList);
+    const base::DateTime now = GameTime();
+    at.Owner.Smithy().StartProductionProcess(recipe, now, 0);
+    at.Answer<CmdStartSmithingProcessAnswerDesc>([&](auto& answer) { answer.StartTime = now; });
+}
+
+void ForgeAnew(const Visit& at, const CmdStartReforgingProcessDesc& wish) {
+    const base::Ref<EquipmentItemDesc> item = at.Owner.InventoryEquip->GetItem(wish.ItemID);
+    at.Require(!at.Owner.InventoryEquip->IsDefaultItem(wish.ItemID), "belongs to its hero");
+    const RecipeDesc recipe = Chosen(item->BalanceID, wish.MainMaterialQuality);
+    RequireForging(at, recipe, wish.CardList, item.Get());
+    const base::DateTime now = GameTime();
+    at.Owner.Smithy().StartReforgingProcess(recipe, *item, now, 0);
+    at.Answer<CmdStartReforgingProcessAnswerDesc>([&](auto& answer) { answer.StartTime = now; });
+}
+
+/// Only the smithy takes its time.
+void FinishForging(const Visit& at, VillageBuildingType building, int32_t place, bool isPaid) {
+    at.Require(building == VillageBuildingType::Smithy, "nothing is made there");
+    const auto process = at.Owner.Smithy().TryGetProcessByIndex(place);
+    if (process && isPaid) at.Require(process->CanBeFinishedInstantly(), "not enough gold");
+    const int32_t cost = process ? -Gain(at, ResourceType::Premium, [&] { process->FinishInstantly(isPaid); }) : 0;
+    at.Owner.Smithy().Tick(); // the item is there at once
+    if (isPaid)
+        at.Answer<CmdFinishProductionProcessInstantlyAnswerDesc>([&](auto& answer) {
+            answer.BuildingType = building;
+            answer.FinishedInstantly = bool(process);
+            answer.ResourceType = ResourceType::Premium;
+            answer.ResourceCount = cost;
+        });
+}
+void FinishItem(const Visit& at, const CmdFinishProductionProcessInstantlyDesc& wish) {
+    FinishForging(at, wish.BuildingType, wish.ProcessIndex, true);
+}
+/// The tutorial pays for it.
+void FinishItemInTutorial(const Visit& at, const CmdFinishProductionProcessInstantlyTutorialDesc& wish) {
+    at.Require(at.Village.TutorialController->CurrentPackageID() != -1, "no tutorial");
+    FinishForging(at, wish.BuildingType, wish.ProcessIndex, false);
+}
+
+void CancelForging(const Visit& at, const CmdCancelProductionProcessDesc& wish) {
+    const auto& balance = BalanceManager::Instance();
+    Smithy& smithy = at.Owner.Smithy();
+    at.Require(wish.BuildingType == smithy.BuildingType(), "nothing is made there");
+    const base::Ref<SmithingProcess> process = smithy.Processes()[wish.ProcessIndex];
+    at.Require(process->IsRunning(), "it is done already");
+    const int32_t percent = balance.GeneralSettings->ForgeCancelReturningResourcesPercent;
+    const int32_t silver = balance.GetPercentageCount(process->Cost(), percent);
+    BXList<MaterialDesc> materials = smithy.GetTotalRequiredMaterials(
+        Chosen(process->Recipe.ID, process->Recipe.MainMaterialQuality()), process->Discount, process->ReforgedItem());
+    for (MaterialDesc& material : materials) material.Count = material.Count * percent / 100;
+    smithy.CancelProductionProcess(wish.ProcessIndex);
+    at.Owner.ChangeResourceCount(ResourceType::Silver, silver, ResourceChangeReason::SmithyProcessCancel);
+    at.Owner.InventoryJunk->AddMaterials(materials);
+    at.Answer<CmdSmithingProcessCancelledDesc>([&](auto& answer) {
+        answer.CanceledSuccessfully = true;
+        answer.ReturnedResourceCount = silver;
+        answer.ReturnedMaterials = materials;
+    });
+}
+
+// ---- The shrine
+
+void MakeGlyph(const Visit& at, const CmdStartRunespellProcessDesc& wish) {
+    Shrine& shrine = at.Owner.Shrine();
+    const auto type = static_cast<CharacterEffectType>(wish.BalanceID);
+    at.Require(wish.Count > 0, "no glyphs");
+    const auto glyph = BalanceManager::Instance().GetGlyphType(type);
+    Shrine::NotAllowedToStartRunespellReason reason{};
+    shrine.IsProductionAllowed(ToGlyphActivity(type), wish.Count, reason);
+    if (!BalanceManager::Instance().IsGlyphAvailable(*glyph, shrine.Level()))
+        reason = reason | Shrine::NotAllowedToStartRunespellReason::InsufficientShrineLevel;
+    if (reason == Shrine::NotAllowedToStartRunespellReason::Undefined) shrine.Produce(type, wish.Count);
+    at.Answer<CmdStartRunespellProcessAnswerDesc>([&](auto& answer) { answer.DisallowReason = reason; });
+}
+
+// ---- Chests, premium time, and silver for gold
+
+void OpenChest(const Visit& at, const CmdCollectVidezevudOfferingsDesc& wish) {
+    Videzevud& offerings = at.Owner.Videzevud();
+    const VidezevudChest* found =
+        offerings.AllChests().Find([&](const auto& known) { return known.Level == wish.ChestLevel; });
+    at.Require(found && CanOpen(*found), "the chest can't be opened");
+    const VidezevudChest chest = *found;
+    offerings.OpenChest(wish.ChestLevel);
+    offerings.CollectChestContent(chest);
+    at.Answer<CmdCollectVidezevudOfferingsAnswerDesc>([&](auto& answer) { answer.CollectedChest = chest; });
+}
+/// It belongs to the host, though clients may send it.
+void RefuseChest(const Visit& at, const CmdCollectVidezevudOfferingsAnswerDesc&) {
+    at.Require(false, "hosts say what chests hold");
+}
+
+void BuyPremiumTime(const Visit& at, const CmdPurchasePremiumTimeDesc& wish) {
+    const PremiumAccountPurchaseDesc& offer = VillageController::GetPremiumDescById(wish.PurchaseDescID);
+    at.Require(at.Owner.HasResourceCount(ResourceType::Premium, offer.Cost), "not enough gold");
+    at.Owner.Videzevud().PurchasePremiumAccountTime(offer, true);
+}
+
+void ChangeGold(const Visit& at, CmdConvertResourceDesc& wish) {
+    at.Require(wish.TargetResourceAmount > 0, "no amount");
+    const int32_t price = BalanceManager::Instance().GetConvertedSourceResourceCount(wish.ResourceConversionPair,
+                                                                                     wish.TargetResourceAmount);
+    at.Require(price > 0 && at.Owner.Gold() >= price, "not enough gold");
+    at.Owner.ResourceConverter->ConvertResource(wish.ResourceConversionPair, wish.SourceID.value_or(""),
+                                                wish.TargetResourceAmount);
+    at.Answer<CmdConvertResourceDesc>([&](auto& answer) {
+        answer.ResourceConversionPair = wish.ResourceConversionPair;
+        answer.TargetResourceAmount = wish.TargetResourceAmount;
+        answer.SourceID = wish.SourceID;
+    });
+}
+void ChangeOfferedGold(const Visit& at, const CmdDiscreteConvertResourceDesc& wish) {
+    const auto offer =
+        BalanceManager::Instance().GetDiscreteConversionDesc(wish.ResourceConversionPair, wish.TargetResourceAmount);
+    at.Require(offer && wish.TargetResourceAmount > 0, "no such offer");
+    at.Require(at.Owner.Gold() >= offer->Source, "not enough gold");
+    at.Owner.ResourceConverter->ConvertResource(wish.ResourceConversionPair, "GoldSilverDirectConvertion",
+                                                wish.TargetResourceAmount, offer->Source);
+    at.Answer<CmdDiscreteConvertResourceAnswerDesc>([&](auto& answer) {
+        answer.ResourceConversionPair = wish.ResourceConversionPair;
+        answer.SourceResourceAmount = offer->Source;
+    });
+}
+
+constexpr VillageRow Rows[] = {
+    Row<StartUpgrade>, Row<FinishUpgrade>, Row<CancelUpgrade>,        Row<BuySmith>,      Row<Forge>,
+    Row<ForgeAnew>,    Row<FinishItem>,    Row<FinishItemInTutorial>, Row<CancelForging>, Row<MakeGlyph>,
+    Row<OpenChest>,    Row<RefuseChest>,   Row<BuyPremiumTime>,       Row<ChangeGold>,    Row<ChangeOfferedGold>,
+};
+
+}
+
+std::span<const VillageRow> BuildingRows() { return Rows; }
+
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "game/data/metagame/Chats.h"
+#include "standin/accounts/Clans.h"
+
+namespace StandIn {
+
+namespace ChatRecords = ZR::MetagameService::Chats;
+
+/// What players write to each other: all of them in one channel, and those of a clan or a battle group in their own.
+class Chats : public base::Object {
+public:
+    static constexpr int32_t Region = 1;
+    static constexpr int32_t FirstOfGroups = 1'000'000; ///< and the number of the group
+    static constexpr int32_t FirstOfClans = 100'000;
+    static constexpr size_t MaxLength = 500; ///< of a text, in bytes
+
+    explicit Chats(base::Ref<Store> store) : m_store(std::move(store)), m_messages(m_store, "messages") {}
+
+    ActionNative<const ChatRecords::ChatMessageDto&> EventWritten;
+
+    static ChatRecords::ChannelExtDesc Channel(int32_t channel);
+    /// Only the last ones of a channel are kept.
+    void Write(ChatRecords::ChatMessageDto message);
+    /// The oldest first.
+    BXList<ChatRecords::ChatMessageDto> Last(int32_t channel) const;
+    /// Nobody else sees it from now on. False when there is none.
+    bool Ban(int32_t message);
+
+private:
+    const base::Ref<Store> m_store;
+    Records<ChatRecords::ChatMessageDto> m_messages;
+};
+
+}

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "game/data/records/BattleRecords.h"
+#include "game/data/records/ChallengeRecords.h"
+#include "standin/accounts/Players.h"
+
+namespace StandIn {
+
+/// Who has won a challenge.
+struct Champion {
+    int32_t BalanceID = 0;
+    base::DateTime Finish;
+    int32_t AccountID = 0;
+    int32_t Score = 0;
+    RECORD(Champion)
+};
+/// What a player has won in a season of them.
+struct SeasonScore {
+    int32_t AccountID = 0;
+    int32_t Season = 0; ///< with its year
+    int32_t Score = 0;
+    RECORD(SeasonScore)
+};
+
+/// The challenges of all players: which there are, who takes part, and who was the best. One of each regular kind runs
+/// at any time but for the pauses between them, and each feast has its own.
+class Contests : public base::Object {
+public:
+    using Result = ZR_Core::PersonalChallengeResultDesc;
+
+    Contests(base::Ref<Store> store, base::Ref<Players> players);
+
+    /// For all who are in their villages: a new one, or one that has another status now.
+    ActionNative<const ZR_Core::ChallengeDesc&, bool> EventChanged;
+
+    /// Begins and ends what is due. All times are the game's.
+    void Tick();
+    /// What developers ask for: those that run end later, or earlier.
+    void MoveEnds(base::TimeSpan by);
+
+    /// As the village of a player begins with it. What has gone is his to take, once.
+    ZR_Core::ChallengesInitDesc Of(int32_t account);
+    Result Join(int32_t account, int32_t challenge);
+    void Put(const Result& result) { m_results.Put(IdOf(result.ChallengeID, result.AccountID), result); }
+    void Forget(int32_t account, int32_t challenge) { m_results.Remove(IdOf(challenge, account)); }
+    /// What he has now in those that he has joined.
+    BXList<Result> AddBattle(int32_t account, const ZR_Core::PlayerBattleRewardDesc& battle);
+
+    BXList<ZR_Core::ZRChallengeLeaderboardDesc> Leaderboard(int32_t challenge) const;
+    BXList<ZR_Core::ZRChallengeLastChampionsLeadearboardDesc> LastChampions() const;
+    BXList<ZR_Core::ZRChallengeSeasonLeaderboardDesc> SeasonLeaderboard(ZR_Core::ChallengeSeasonType season,
+                                                                        int32_t year) const;
+    /// 0 for who has no points.
+    int32_t PlaceIn(ZR_Core::ChallengeSeasonType season, int32_t year, int32_t account) const;
+
+private:
+    static int64_t IdOf(int32_t challenge, int32_t account) { return int64_t{challenge} << 32 | uint32_t(account); }
+    static int32_t SeasonId(ZR_Core::ChallengeSeasonType season, int32_t year) { return year * 10 + int32_t(season); }
+
+    void Begin(const ZR_Core::ChallengeBalanceDesc& kind, base::DateTime start, base::DateTime finish);
+    void BeginWhatIsDue(base::DateTime now);
+    void Close(ZR_Core::ChallengeDesc challenge);
+    void Remove(ZR_Core::ChallengeDesc challenge);
+    std::vector<Result> ResultsOf(int32_t challenge) const; ///< the best ones first
+
+    const base::Ref<Players> m_players;
+    Records<ZR_Core::ChallengeDesc> m_challenges;
+    Records<Result> m_results;
+    Records<Champion> m_champions;
+    Records<SeasonScore> m_seasons;
+};
+
+}

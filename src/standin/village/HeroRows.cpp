@@ -1,0 +1,290 @@
+#include "game/balance/BalanceManager.h"
+#include "game/data/util/ZRStringUtils.h"
+#include "protocol/metagame/CharacterCommands.h"
+#include "protocol/metagame/ItemCommands.h"
+#include "protocol/metagame/RaidCommands.h"
+#include "protocol/metagame/SquadCommands.h"
+#include "standin/village/VillageRows.h"
+#include "village/heroes/Arsenal.h"
+#include "village/heroes/GreatHall.h"
+#include "village/items/InventoryEquip.h"
+#include "village/items/InventoryJunk.h"
+#include "village/session/VillageStatisticsController.h"
+
+// Heroes, what they wear, and the glyphs for battles.
+
+namespace StandIn {
+namespace {
+
+using ZR_Core::Managers::BalanceManager;
+using ZR_Core::Utils::ZRStringUtils;
+
+const BalanceManager& Balance() { return BalanceManager::Instance(); }
+/// Throws for one whom the player hasn't.
+CharacterDesc& HeroOf(const Visit& at, int32_t id) { return *at.Owner.Arsenal().Characters()[id]; }
+
+// ---- They come
+
+void AddBoughtHero(const Visit& at, const HostVillage::NewHero& hero) {
+    if (IsPremium(hero.Type))
+        if (const auto trial = at.Owner.Arsenal().GetTrialPremiumCharacterTry(ToPremiumCharacterType(hero.Type)))
+            at.Village.RemoveCharacter(trial->DBID);
+    const CharacterInfoDesc info = at.Village.AddHero(hero);
+    at.Owner.VillageStatisticsController->HireCharacter();
+    at.Answer<CmdBuyCharacterAnswerDesc>([&](auto& answer) { answer.CharacterInfo = info; });
+}
+
+void Hire(const Visit& at, const CmdBuyCharacterDesc& wish) {
+    const StoreCharacterInfo& hero = wish.StoreCharacterInfo;
+    GreatHall::NotAllowedToBuyCharacterReason reason{};
+    at.Require(at.Owner.GreatHall().IsBuyCharacterAllowed(hero, reason), base::EnumText(reason));
+    at.Owner.ChangeResourceCount(hero.ResourceType, -hero.Price, ResourceChangeReason::BuyCharacter);
+    const bool isNamed = ZRStringUtils::IsGoodCharacterName(hero.Name, *Balance().GeneralSettings);
+    AddBoughtHero(at, {hero.CharacterType, hero.Level, isNamed ? hero.Name : "", hero.OnDrakkar});
+}
+
+/// All that he lacks.
+void HireAll(const Visit& at, const CmdBuyAllCharactersBundleDesc&) {
+    const GreatHall& hall = at.Owner.GreatHall();
+    const auto missing = hall.GetMissingPremiumCharacters();
+    const ResourceType currency = Balance().GeneralSettings->PremiumCharacterCostResourceType;
+    const int32_t price = hall.GetAllCharactersBundlePrice();
+    at.Require(!missing.empty() && at.Owner.HasResourceCount(currency, price), "not enough gold");
+    at.Require(at.Owner.Arsenal().HasEnoughSlotsForMissingPremiumCharacters(), "no room");
+    at.Owner.ChangeResourceCount(currency, -price, ResourceChangeReason::BuyCharacter);
+    for (const PremiumCharacterType type : missing)
+        AddBoughtHero(at, {.Type = ToCharacterType(type), .OnDrakkar = !at.Owner.Arsenal().DrakkarIsFull()});
+}
+
+void BuyRoom(const Visit& at, const CmdBuyCharactersCountDesc& wish) {
+    const GeneralSettingsDesc& rules = *Balance().GeneralSettings;
+    const bool onDrakkar = wish.IsDrakkarSlot;
+    const int32_t bought =
+        onDrakkar ? at.Owner.AdditionalDrakkarCharacterSlotCount : at.Owner.AdditionalRaidCharacterSlotCount;
+    at.Require(bought < (onDrakkar ? rules.MaxAdditionalDrakkarSlotCount : rules.MaxAdditionalRaidCharacterSlotCount));
+    at.Require(onDrakkar || at.Owner.IsRaidAvalible(), "no raids yet");
+    const int32_t cost = onDrakkar ? Balance().GetNextAdditionalDrakkarSlotCost(bought)
+                                   : Balance().GetNextAdditionalRaidCharacterSlotCost(bought);
+    at.Require(at.Owner.HasResourceCount(rules.AdditionalCharacterSlotResourceType, cost), "not enough gold");
+    at.Owner.BuyAdditionalCharacterSlot(onDrakkar);
+}
+
+// ---- They go, and move
+
+void SendAway(const Visit& at, const CmdDeleteCharacterDesc& wish) {
+    HeroOf(at, wish.CharacterDBID);
+    const Arsenal& arsenal = at.Owner.Arsenal();
+    at.Require(arsenal.TotalCharactersCount() > Balance().GeneralSettings->MinCharactersCountToFire, "one of the last");
+    at.Village.RemoveCharacter(wish.CharacterDBID);
+    at.Owner.VillageStatisticsController->FireCharacter();
+    at.Answer<CmdDeleteCharacterAnswerDesc>([&](auto& answer) {
+        answer.Deleted = true;
+        answer.DeletedCharacterID = wish.CharacterDBID;
+        for (const auto& [id, hero] : arsenal.Characters()) answer.CurrentCharacters.Add(*hero);
+    });
+}
+
+void Move(const Visit& at, const CmdMoveCharactersDesc& wish) {
+    const Arsenal& arsenal = at.Owner.Arsenal();
+    at.Village.MoveCharacters(wish.CharactersToDrakkar, wish.CharactersFromDrakkar);
+    at.Require(arsenal.DrakkarCharactersCount() <= arsenal.DrakkarCharacterSlotsCount() &&
+                   arsenal.RaidCharactersCount() <= arsenal.RaidCharacterSlotsCount(),
+               "no room");
+}
+
+void ChooseRaid(const Visit& at, const CmdSetRaidProgressDesc& wish) {
+    at.Require(wish.RaidBalanceID <= 0 || Balance().RaidDescs.ContainsKey(wish.RaidBalanceID), "no such raid");
+    at.Village.SetCurrentRaidProgress(wish.RaidBalanceID);
+}
+
+void NameHero(const Visit& at, const CmdRenameCharacterDesc& wish) {
+    CharacterDesc& hero = HeroOf(at, wish.CharacterDBID);
+    const bool isGood = ZRStringUtils::IsGoodCharacterName(wish.NewCharacterName, *Balance().GeneralSettings);
+    if (isGood) {
+        hero.UseCustomName = true;
+        hero.Name = wish.NewCharacterName;
+    }
+    at.Answer<CmdRenameCharacterAnswerDesc>([&](auto& answer) {
+        answer.CharacterDBID = wish.CharacterDBID;
+        answer.NewCharacterName = wish.NewCharacterName;
+        answer.Error = isGood ? TextMessage::None : TextMessage::WrongCharacterName;
+    });
+}
+
+// ---- They rise
+
+struct Die {
+    ThrowMode Mode;
+    int32_t (Arsenal::*Throw)(int32_t dbid);
+    int32_t CharacterDesc::*Current;
+    int32_t CharacterDesc::*Previous;
+    int32_t CmdThrowDiceAnswerDesc::*Shown;
+    int32_t CmdThrowDiceAnswerDesc::*ShownBefore;
+};
+constexpr Die Dice[] = {
+    {ThrowMode::Health, &Arsenal::ResetHealthDiceValue, &CharacterDesc::CurrentHealthDiceValue,
+     &CharacterDesc::PreviousHealthDiceValue, &CmdThrowDiceAnswerDesc::HealthDice, &CmdThrowDiceAnswerDesc::HealthPrev},
+    {ThrowMode::Damage, &Arsenal::ResetDamageDiceValue, &CharacterDesc::CurrentDamageDiceValue,
+     &CharacterDesc::PreviousDamageDiceValue, &CmdThrowDiceAnswerDesc::DamageDice, &CmdThrowDiceAnswerDesc::DamagePrev},
+    {ThrowMode::Ability1, &Arsenal::ResetAbility1DiceValue, &CharacterDesc::CurrentAbility1DiceValue,
+     &CharacterDesc::PreviousAbility1DiceValue, &CmdThrowDiceAnswerDesc::Ability1Dice,
+     &CmdThrowDiceAnswerDesc::Ability1Prev},
+    {ThrowMode::Ability2, &Arsenal::ResetAbility2DiceValue, &CharacterDesc::CurrentAbility2DiceValue,
+     &CharacterDesc::PreviousAbility2DiceValue, &CmdThrowDiceAnswerDesc::Ability2Dice,
+     &CmdThrowDiceAnswerDesc::Ability2Prev},
+};
+
+/// After the free attempts each one costs more than the one before.
+bool PayForThrow(const Visit& at, const CharacterDesc& hero) {
+    const GeneralSettingsDesc& rules = *Balance().GeneralSettings;
+    const int32_t paidAttempts = Balance().GetMaxThrowDicesAttemptsPaidCount(hero.Type) +
+                                 Balance().GetRethrowDicesByVIPPoints(at.Owner.VIPPoints());
+    if (paidAttempts < hero.CurThrowDicesAttemptsCount) return false;
+    const int32_t cost = Balance().GetThrowDicesCost(hero.CurThrowDicesAttemptsCount, hero.Type, rules.ReThrowDiceCost,
+                                                     at.Owner.VIPPoints());
+    at.Require(cost >= 0 && at.Owner.HasResourceCount(rules.ReThrowDiceCostResourceType, cost), "not enough gold");
+    at.Owner.ChangeResourceCount(rules.ReThrowDiceCostResourceType, -cost, ResourceChangeReason::ReThrowDice);
+    ++at.Owner.Arsenal().TotalPaidThrowDicesAttempts;
+    return true;
+}
+
+/// The first time all of them, for nothing.
+void ThrowDice(const Visit& at, const CmdThrowDiceDesc& wish) {
+    CharacterDesc& hero = HeroOf(at, wish.CharacterDBID);
+    at.Require(hero.CanIncreaseParamsCount > 0 && hero.CurThrowDicesAttemptsCount > 0, "no throw left");
+    at.Require(!base::EnumName(wish.Mode).empty(), "no such die");
+    const bool isFirst = !hero.IsDicesThrown();
+    if (isFirst) at.Village.ResetPreviousDiceValues(hero.DBID);
+    const bool isPaid = !isFirst && PayForThrow(at, hero);
+    --hero.CurThrowDicesAttemptsCount;
+    int32_t thrown = 0;
+    for (const Die& die : Dice) {
+        if (!isFirst && wish.Mode != die.Mode && wish.Mode != ThrowMode::All) continue;
+        if (!isFirst) hero.*die.Previous = hero.*die.Current;
+        const int32_t value = (at.Owner.Arsenal().*die.Throw)(hero.DBID);
+        if (value == 6) at.Owner.VillageStatisticsController->DroppedSix();
+        ++thrown;
+    }
+    at.Owner.VillageStatisticsController->ThrowDice(thrown);
+    at.Answer<CmdThrowDiceAnswerDesc>([&](auto& answer) {
+        answer.CharacterDBID = hero.DBID;
+        for (const Die& die : Dice) {
+            answer.*die.Shown = hero.*die.Current;
+            answer.*die.ShownBefore = hero.*die.Previous;
+        }
+        answer.PaidRethrow = isPaid;
+        answer.Mode = wish.Mode;
+    });
+}
+
+void Raise(const Visit& at, const CmdIncreaseLevelDesc& wish) {
+    const CharacterDesc& hero = HeroOf(at, wish.CharacterDBID);
+    at.Require(hero.CanIncreaseParamsCount > 0 && hero.IsDicesThrown(), "no dice thrown");
+    const CharacterDesc before = hero;
+    at.Owner.Arsenal().IncreaseLevel(hero.DBID);
+    at.Answer<CmdIncreaseLevelAnswerDesc>([&](auto& answer) {
+        answer.CharacterDBID = hero.DBID;
+        answer.LevelIncrease = 1;
+        answer.HealthIncrease = hero.HealthIncrement - before.HealthIncrement;
+        answer.DamageIncrease = hero.DamageIncrement - before.DamageIncrement;
+        answer.Ability1Increase = hero.Ability1Level - before.Ability1Level;
+        answer.Ability2Increase = hero.Ability2Level - before.Ability2Level;
+    });
+}
+
+void BeginAnew(const Visit& at, const CmdWipeCharacterDesc& wish) {
+    at.Owner.Arsenal().ResetProgress(HeroOf(at, wish.CharacterDBID).DBID);
+}
+
+// ---- Their items
+
+void RequireFit(const Visit& at, const EquipmentItemDesc& item, const CharacterDesc& hero, CharacterSlotType slot) {
+    at.Require(CanContainItem(slot, Balance().AllRecipes[item.BalanceID]->ItemType), "another place");
+    at.Require(Balance().CanEquipItem(item, hero.CharacterType()), "not for him");
+    at.Require(!IsWeapon(slot) || Balance().IsCharacterHasWeaponSlot(hero.Type, slot), "no such hand");
+}
+
+void PutOn(const Visit& at, const CmdEquipItemDesc& wish) {
+    InventoryEquip& items = *at.Owner.InventoryEquip;
+    CharacterDesc& hero = HeroOf(at, wish.CharacterDBID);
+    const base::Ref<EquipmentItemDesc> item = items.GetItem(wish.ItemDBID);
+    const bool isHis = items.GetCharacterDefaultEquipment(hero.DBID).GetEquipmentItemsIDs().Contains(item->DBID) ||
+                       items.GetCharacterEquipment(hero.DBID).GetEquipmentItemsIDs().Contains(item->DBID);
+    at.Require(isHis || items.HasUnequippedItem(item->DBID), "somebody else's");
+    RequireFit(at, *item, hero, wish.Slot);
+    items.EquipItem(hero, *item, wish.Slot, true);
+}
+
+void Swap(const Visit& at, const CmdSwapItemsDesc& wish) {
+    InventoryEquip& items = *at.Owner.InventoryEquip;
+    CharacterDesc &first = HeroOf(at, wish.CharacterDBID), &second = HeroOf(at, wish.SecondCharacterDBID);
+    const auto check = [&](const CharacterDesc& from, CharacterSlotType fromSlot, const CharacterDesc& to,
+                           CharacterSlotType toSlot) {
+        const EquipmentItemDesc& item = *items.GetEquippedItem(from.DBID, fromSlot);
+        if (items.IsDefaultItem(item.DBID))
+            items.GetDefaultItem(to.DBID, toSlot); // he puts on his own
+        else
+            RequireFit(at, item, to, toSlot);
+    };
+    check(first, wish.FirstSlot, second, wish.SecondSlot);
+    check(second, wish.SecondSlot, first, wish.FirstSlot);
+    items.SwapItems(first, second, wish.FirstSlot, wish.SecondSlot, true);
+}
+
+void TakeApart(const Visit& at, const CmdDestroyEquipmentItemDesc& wish) {
+    InventoryEquip& items = *at.Owner.InventoryEquip;
+    const base::Ref<EquipmentItemDesc> item = items.GetItem(wish.ItemDBID);
+    at.Require(!items.IsDefaultItem(item->DBID), "belongs to its hero");
+    const GeneralSettingsDesc& rules = *Balance().GeneralSettings;
+    const auto recipe = Balance().AllRecipes[item->BalanceID];
+    const auto materials =
+        Balance().GetReturnedMaterialsFromEquipmentItem(*recipe, item->MainMaterial, rules.ReturningMaterialsPercent);
+    const int32_t silver = Balance().GetCraftingCost(*recipe, false) * rules.ReturningSilverPercent / 100;
+    at.Village.DestroyItem(item->DBID);
+    at.Owner.InventoryJunk->AddMaterials(materials);
+    at.Owner.ChangeResourceCount(ResourceType::Silver, silver, ResourceChangeReason::DestroyEquipment);
+    at.Owner.VillageStatisticsController->ItemDestroyed();
+    at.Answer<CmdDestroyEquipmentItemAnswerDesc>([&](auto& answer) {
+        answer.ReturnedMaterials = materials;
+        answer.ReturnedResourceCount = silver;
+        answer.ItemBalanceID = item->BalanceID;
+        answer.IsUnique = item->IsUnique;
+    });
+}
+
+// ---- Glyphs
+
+void TakeGlyphApart(const Visit& at, const CmdDestroyGlyphDesc& wish) {
+    InventoryJunk& junk = *at.Owner.InventoryJunk;
+    at.Require(junk.HasAtLeastOneGlyph(wish.GlyphBalanceID), "no such glyph");
+    const auto runes = Balance().GetReturnedRunesFromGlyph(ToGlyphActivity(wish.GlyphBalanceID));
+    junk.RemoveGlyphs(wish.GlyphBalanceID, 1);
+    junk.AddRunes(runes);
+    at.Owner.VillageStatisticsController->GlyphDestroyed();
+    at.Answer<CmdDestroyGlyphAnswerDesc>([&](auto& answer) {
+        answer.ReturnedRunes = runes;
+        answer.GlyphID = wish.GlyphBalanceID;
+    });
+}
+
+void PutIntoLocket(const Visit& at, const CmdSetGlyphDesc& wish) {
+    base::Ref<VillageGlyph> glyph;
+    if (wish.GlyphType != CharacterEffectType::None) {
+        glyph = at.Owner.InventoryJunk->Glyphs()[wish.GlyphType];
+        at.Require(glyph->ActivityType() == GlyphActivity::Active, "not for battles");
+        at.Require(!at.Owner.InventoryEquip->IsGlyphInLocket(*glyph), "in the locket already");
+    }
+    at.Owner.InventoryEquip->SetLocketGlyph(wish.SlotID, glyph);
+}
+
+constexpr VillageRow Rows[] = {
+    Row<Hire>,       Row<HireAll>,  Row<BuyRoom>,   Row<SendAway>,       Row<Move>,
+    Row<ChooseRaid>, Row<NameHero>, Row<ThrowDice>, Row<Raise>,          Row<BeginAnew>,
+    Row<PutOn>,      Row<Swap>,     Row<TakeApart>, Row<TakeGlyphApart>, Row<PutIntoLocket>,
+};
+
+}
+
+std::span<const VillageRow> HeroRows() { return Rows; }
+
+}

@@ -1,0 +1,201 @@
+#include "standin/village/HostSeason.h"
+
+#include "game/balance/BalanceManager.h"
+#include "village/buildings/VillageController.h"
+#include "village/session/Amounts.h"
+#include "village/session/GameTime.h"
+#include "village/session/VillageSessionBase.h"
+
+namespace StandIn {
+
+using base::DateTime;
+using ZR_Core::Managers::BalanceManager;
+
+namespace {
+DateTime FirstStart() { return BalanceManager::Instance().SeasonBalanceDesc->FirstSeasonStartTime; }
+/// The first one is 1.
+DateTime StartOf(int32_t season) { return FirstStart().AddMonths(season - 1); }
+int32_t SeasonAt(DateTime time) {
+    const DateTime first = FirstStart();
+    const int32_t months = (time.Year() - first.Year()) * 12 + time.Month() - first.Month();
+    return std::max(1, months + (StartOf(months + 1) > time ? 0 : 1));
+}
+const BattlePassBalanceDesc& Passes() { return *BalanceManager::Instance().BattlePass; }
+}
+
+// ---- Battle pass
+
+const BattlePassSeasonBalanceDesc& HostBattlePass::Balance() const { return Passes().Seasons[Desc.SeasonID - 1]; }
+
+int32_t HostBattlePass::BattleVictoryMedalCount() const { return Passes().BattleVictoryMedalCount; }
+
+void HostBattlePass::Begin(int32_t season) {
+    const auto& cache = Desc.SeasonID > 0 ? Balance().MaxResourcesInCache : ResourceDesc();
+    const int32_t left = Desc.Cache;
+    Desc = {.SeasonID = (season - 1) % Passes().Seasons.Count() + 1,
+            .MaxStartedSeasonID = std::min(season, Passes().Seasons.Count()),
+            .PrevSeasonCache = left,
+            .PrevSeasonCacheResourceType = cache.Type};
+    for (int32_t i = 0; i < Balance().Levels.Count(); ++i) {
+        Desc.FreeLevelsRewardTaken.Add(false);
+        Desc.PremiumLevelsRewardTaken.Add(false);
+    }
+}
+
+void HostBattlePass::UnlockLevels(DateTime seasonStart, DateTime seasonEnd) {
+    const DateTime now = GameTime();
+    const int32_t levels = Balance().Levels.Count();
+    int32_t unlocked = 1;
+    DateTime next = seasonStart.AddDays(1);
+    for (; next < seasonEnd && unlocked < levels; next = next.AddDays(1)) {
+        const int32_t* more = Passes().CountUnlockLevels.Find(next.DayOfWeek());
+        if (!more || *more == 0) continue;
+        if (next > now) break;
+        unlocked = std::min(levels, unlocked + *more);
+    }
+    Desc.NextLevelUnlockTime = unlocked < levels ? next : seasonEnd;
+    if (std::exchange(Desc.LastUnlockedLevel, unlocked) != unlocked) OpenLevels();
+}
+
+void HostBattlePass::AddMedals(int32_t count, MedalsGainReason) {
+    Desc.Medals = Changed(Desc.Medals, count);
+    if (Desc.SeasonID > 0) OpenLevels();
+}
+
+void HostBattlePass::OpenLevels() {
+    while (CanOpenNextLevel() && Desc.Medals >= Passes().OpenLevelMedalCost) {
+        Desc.Medals -= Passes().OpenLevelMedalCost;
+        ++Desc.LastOpenLevel;
+    }
+    if (Desc.LastOpenLevel < Balance().Levels.Count()) return;
+    const int64_t more = int64_t{std::exchange(Desc.Medals, 0)} * Balance().CacheFromMedalCount;
+    Desc.Cache = static_cast<int32_t>(std::min<int64_t>(Desc.Cache + more, Balance().MaxResourcesInCache.Count));
+}
+
+bool HostBattlePass::CanTakeReward(int32_t level, bool isPremium) const {
+    if (level < 1 || level > Balance().Levels.Count() || (isPremium && !Desc.IsPremium)) return false;
+    const auto& taken = isPremium ? Desc.PremiumLevelsRewardTaken : Desc.FreeLevelsRewardTaken;
+    return level <= std::min(Desc.LastOpenLevel, Desc.LastUnlockedLevel) && !taken[level - 1];
+}
+const RewardDesc& HostBattlePass::TakeReward(int32_t level, bool isPremium) {
+    (isPremium ? Desc.PremiumLevelsRewardTaken : Desc.FreeLevelsRewardTaken)[level - 1] = true;
+    const BattlePassLevelBalanceDesc& rewards = Balance().Levels[level - 1];
+    return isPremium ? rewards.PremiumReward : rewards.FreeReward;
+}
+
+BattlePassCommandDesc HostBattlePass::ForClient(int32_t season, DateTime seasonEnd) const {
+    BattlePassCommandDesc pass{.SeasonNumber = season,
+                               .SeasonID = Desc.SeasonID,
+                               .FinishSeasonTime = seasonEnd,
+                               .IsPremium = Desc.IsPremium,
+                               .LastUnlockedLevel = Desc.LastUnlockedLevel,
+                               .NextLevelUnlockTime = Desc.NextLevelUnlockTime,
+                               .LastOpenLevel = Desc.LastOpenLevel,
+                               .Medals = Desc.Medals,
+                               .Cache = Desc.Cache,
+                               .PrevSeasonCache = Desc.PrevSeasonCache};
+    for (const BattlePassLevelBalanceDesc& level : Balance().Levels) {
+        const int32_t index = pass.Levels.Count();
+        pass.Levels.Add({.Quality = level.Quality,
+                         .Level = index + 1,
+                         .FreeReward = level.FreeReward,
+                         .FreeRewardTaken = Desc.FreeLevelsRewardTaken[index],
+                         .PremiumReward = level.PremiumReward,
+                         .PremiumRewardTaken = Desc.PremiumLevelsRewardTaken[index]});
+    }
+    return pass;
+}
+
+// ---- League
+
+void HostLeague::SetTrophies(int32_t trophies) {
+    Desc.Trophies = trophies;
+    Desc.MaxTrophies = std::max(Desc.MaxTrophies, trophies);
+    m_session.PlayerDesc.LeagueDesc = Desc;
+    EventTrophiesChanged.SafeInvoke();
+}
+int64_t HostLeague::TotalBattles() const {
+    return m_session.VillageController->PlayerStatisticDesc.GetStatisticValue(StatisticsActionType::TotalBattles);
+}
+
+const RewardDesc* HostLeague::FindReward(int32_t number, int32_t index) const {
+    const auto league = BalanceManager::Instance().GetLeagueSettings(number);
+    if (!league || index < 0 || index >= league->RewardsPerValue.Count()) return nullptr;
+    const LeagueIntermediateReward& rewards = league->RewardsPerValue[index];
+    return rewards.Rewards.empty() ? nullptr : &rewards.GetReward(m_session.SeasonController->SeasonNumber() - 1);
+}
+
+bool HostLeague::IsTaken(int32_t league, int32_t index) const {
+    const BXList<bool>* taken = Desc.LeagueRewards.Find(league);
+    return taken && index < taken->Count() && (*taken)[index];
+}
+bool HostLeague::CanTakeReward(int32_t number, int32_t index) const {
+    if (!FindReward(number, index) || IsTaken(number, index)) return false;
+    const auto league = BalanceManager::Instance().GetLeagueSettings(number);
+    return (league->IsNovice() ? TotalBattles() : Trophies()) >= league->RewardsPerValue[index].Count;
+}
+void HostLeague::SetRewardTaken(int32_t league, int32_t index) {
+    BXList<bool>& taken = Desc.LeagueRewards.GetOrAdd(league);
+    while (taken.Count() <= index) taken.Add(false);
+    taken[index] = true;
+}
+
+LeagueCommandDesc HostLeague::ForClient() const {
+    LeagueCommandDesc mine{.Trophies = Desc.Trophies, .MaxTrophies = Desc.MaxTrophies};
+    const auto add = [&](const ILeagueSettings& league) {
+        LeagueRewardsCommandDesc& rewards = mine.LeagueRewards.Add({.LeagueNumber = league.Number});
+        for (int32_t i = 0; i < league.RewardsPerValue.Count(); ++i)
+            if (const RewardDesc* reward = FindReward(league.Number, i))
+                rewards.Rewards.Add(
+                    {.Value = league.RewardsPerValue[i].Count, .Reward = *reward, .Taken = IsTaken(league.Number, i)});
+    };
+    for (const auto& league : BalanceManager::Instance().LeagueDesc->NewPlayerBattles) add(league);
+    for (const auto& league : BalanceManager::Instance().LeagueDesc->LeaguesSettings) add(league);
+    return mine;
+}
+
+// ---- Season
+
+HostSeason::HostSeason(VillageSessionBase& session) : League(base::Make<HostLeague>(session)) {
+    BattlePassController = BattlePass;
+    LeagueController = League;
+}
+
+void HostSeason::Init(VillageSessionBase& session, const BattlePassDesc& battlePass, const LeagueDesc& league,
+                      const SeasonDesc& season) {
+    SeasonControllerBase::Init(session, battlePass, league, season);
+    BattlePass->Desc = battlePass;
+    League->Desc = league;
+    Desc = season;
+}
+
+base::DateTime HostSeason::End() const { return StartOf(Desc.Number + 1); }
+
+void HostSeason::Tick() {
+    const int32_t season = SeasonAt(GameTime());
+    if (Desc.Number != season || BattlePass->Desc.SeasonID == 0) {
+        const bool isNew = Desc.Number != season;
+        Desc = {.Number = season, .PreviousPlaceInLegendaryLeagueAtSeasonEnd = isNew ? PlaceAtEnd() : 0};
+        League->Desc.LeagueRewards.Clear();
+        League->Desc.MaxTrophies = League->Desc.Trophies;
+        BattlePass->Begin(season);
+    }
+    BattlePass->UnlockLevels(StartOf(season), End());
+}
+
+void HostSeason::Pack(VillageDesc& desc) const {
+    desc.SeasonDesc = Desc;
+    desc.BattlePassDesc = BattlePass->Desc;
+    desc.LeagueDesc = League->Desc;
+}
+
+void HostSeason::FillAnswer(ZR_MultiplayerCore::CmdGetSeasonAnswerDesc& answer) const {
+    answer.SeasonNumber = Desc.Number;
+    answer.FinishSeasonTime = End();
+    answer.NewSeasonViewed = Desc.NewSeasonViewed;
+    answer.PreviousSeasonPlace = Desc.PreviousPlaceInLegendaryLeagueAtSeasonEnd;
+    answer.BattlePassCommandDesc = BattlePass->ForClient(Desc.Number, End());
+    answer.LeagueCommandDesc = League->ForClient();
+}
+
+}

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "game/data/balance/BattlePass.h"
+#include "protocol/metagame/SeasonCommands.h"
+#include "village/session/SeasonControllers.h"
+
+// A season is a month. Each has its battle pass, of which there are as many as months in a year, and a new start in the
+// league.
+
+namespace StandIn {
+
+/// The battle pass as its host keeps it. The days of the week unlock levels, and medals open them.
+class HostBattlePass final : public BattlePassControllerBase {
+public:
+    BattlePassDesc Desc;
+
+    bool IsPremium() const override { return Desc.IsPremium; }
+    void SetPremium() override { Desc.IsPremium = true; }
+    int32_t BattleVictoryMedalCount() const override;
+    /// With all levels open they fill the stash.
+    void AddMedals(int32_t count, MedalsGainReason reason) override;
+
+    /// From the beginning, with the stash of the last one.
+    void Begin(int32_t season);
+    void UnlockLevels(base::DateTime seasonStart, base::DateTime seasonEnd);
+    bool CanOpenNextLevel() const { return Desc.LastOpenLevel < Desc.LastUnlockedLevel; }
+    bool CanTakeReward(int32_t level, bool isPremium) const;
+    /// Which it gives, and marks as taken.
+    const RewardDesc& TakeReward(int32_t level, bool isPremium);
+    BattlePassCommandDesc ForClient(int32_t season, base::DateTime seasonEnd) const;
+
+private:
+    const BattlePassSeasonBalanceDesc& Balance() const;
+    void OpenLevels();
+};
+
+class HostLeague final : public LeagueControllerBase {
+public:
+    explicit HostLeague(VillageSessionBase& session) : m_session(session) {}
+    LeagueDesc Desc;
+
+    int32_t Trophies() const override { return Desc.Trophies; }
+    void SetTrophies(int32_t trophies) override;
+    int64_t TotalBattles() const override;
+
+    /// By the number of the league, and the place of the reward in it. Each season gives another one; or null.
+    const RewardDesc* FindReward(int32_t league, int32_t index) const;
+    bool CanTakeReward(int32_t league, int32_t index) const;
+    void SetRewardTaken(int32_t league, int32_t index);
+    LeagueCommandDesc ForClient() const;
+
+private:
+    bool IsTaken(int32_t league, int32_t index) const;
+    VillageSessionBase& m_session;
+};
+
+class HostSeason final : public SeasonControllerBase {
+public:
+    explicit HostSeason(VillageSessionBase& session);
+    const base::Ref<HostBattlePass> BattlePass = base::Make<HostBattlePass>();
+    const base::Ref<HostLeague> League;
+    SeasonDesc Desc;
+
+    int32_t SeasonNumber() const override { return Desc.Number; }
+    void SetSeasonNumber(int32_t number) override { Desc.Number = number; }
+    void Init(VillageSessionBase& session, const BattlePassDesc& battlePass, const LeagueDesc& league,
+              const SeasonDesc& season) override;
+    void Tick() override;
+    void Pack(VillageDesc& desc) const override;
+
+    base::DateTime End() const;
+    /// Whoever is among the legendary leaves his place to the next season.
+    std::function<int32_t()> PlaceAtEnd = [] { return 0; };
+    void FillAnswer(ZR_MultiplayerCore::CmdGetSeasonAnswerDesc& answer) const;
+};
+
+}

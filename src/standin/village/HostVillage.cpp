@@ -1,0 +1,300 @@
+#include "standin/village/HostVillage.h"
+
+#include "base/Describe.h"
+#include "game/balance/BalanceManager.h"
+#include "protocol/metagame/CardCommands.h"
+#include "protocol/metagame/CharacterCommands.h"
+#include "protocol/metagame/ItemCommands.h"
+#include "protocol/metagame/OfferCommands.h"
+#include "protocol/metagame/RewardCommands.h"
+#include "protocol/metagame/SquadCommands.h"
+#include "protocol/metagame/StatisticCommands.h"
+#include "protocol/metagame/TaskCommands.h"
+#include "protocol/metagame/VillageActionCommands.h"
+#include "village/buildings/Videzevud.h"
+#include "village/buildings/VillageController.h"
+#include "village/cards/CardsControllerBase.h"
+#include "village/cards/CardsHelper.h"
+#include "village/cards/VillageStoreCard.h"
+#include "village/contests/ChallengeController.h"
+#include "village/contests/ChallengeSessionAdapter.h"
+#include "village/heroes/Arsenal.h"
+#include "village/items/InventoryEquip.h"
+#include "village/session/CommunicationController.h"
+#include "village/session/GameTime.h"
+#include "village/session/InvitedSocialFriendsControllerBase.h"
+#include "village/session/OwnCopy.h"
+#include "village/session/RaidController.h"
+#include "village/session/SmileyControllerBase.h"
+#include "village/session/TrialCharactersController.h"
+#include "village/session/VillageStatisticsController.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
+#include "village/trade/AdsController.h"
+#include "village/trade/KnorrStoreControllerBase.h"
+#include "village/trade/PersonalOffersController.h"
+
+namespace StandIn {
+
+using namespace ZR_MultiplayerCore;
+using base::Make;
+using ZR_Core::Managers::BalanceManager;
+
+DESCRIBE(HostNotes, LeagueRewards, Actions, Day, ContestSeason, ContestYear, InvitedOutside, Ratings, Mails, ChatBanned)
+
+namespace {
+/// Makes the cards that rewards bring.
+class HostCards final : public CardsControllerBase {
+public:
+    explicit HostCards(const HostVillage& village) : m_village(village) {}
+    using CardsControllerBase::AddCardToPlayer;
+    void AddCardToPlayer(int32_t cardSettingID, CardQuality quality, int32_t count) override {
+        BXList<CardDesc> cards;
+        for (int32_t i = 0; i < count; ++i)
+            cards.Add(CardsHelper::CreateCard(m_village.NewId(), cardSettingID, quality));
+        for (const CardDesc& card : cards) CardsControllerBase::AddCardToPlayer(card);
+        m_village.Tell<CmdAddCardToPlayerDesc>([&](auto& message) { message.Cards = cards; });
+    }
+
+private:
+    const HostVillage& m_village;
+};
+
+struct HostChallenges final : ChallengeController {
+    void GetPlaceInSeasonLeaderboardAsync(int32_t, ChallengeSeasonType, const Handler<int32_t>& callback,
+                                          base::CancellationToken) override {
+        callback(0); // clients ask
+    }
+};
+struct HostChallengeSession final : ChallengeSessionAdapter {
+    using ChallengeSessionAdapter::ChallengeSessionAdapter;
+    std::string Translate(const std::string& textID) const override { return textID; }
+};
+}
+
+// ---- From its first visitor to its last
+
+HostVillage::HostVillage(const VillageSessionDesc& desc, HostNotes notes, std::function<int32_t()> newId)
+    : Notes(std::move(notes)), NewId(std::move(newId)) {
+    VillageController = Make<::VillageController>(*this);
+    VillageController->PersonalOffersController = Make<PersonalOffersController>();
+    CommunicationController = Make<::CommunicationController>();
+    RaidController = Make<::RaidController>();
+    KnorrStoreController = Make<KnorrStoreControllerBase>();
+    KnorrStoreController->CardsController = Make<HostCards>(*this);
+    KnorrStoreController->KnorrEquipmentController = Equipment;
+    SmileyController = Make<SmileyControllerBase>();
+    SeasonController = Season;
+    InvitedSocialFriendsController = Make<InvitedSocialFriendsControllerBase>();
+    ChallengeController = Make<HostChallenges>();
+    m_challengeSessionAdapter = Make<HostChallengeSession>(*this);
+    InitControllers(desc);
+    InitCommunicationController(desc);
+    InitFriends(desc);
+    FollowTasks();
+    FollowItems();
+    FollowOffers();
+    PostInitControllers();
+    VillageController->Videzevud().SubscribeOnEvents();
+    VillageController->Arsenal().IncreaseAdditionalThrowDicesAttempts(0); // newcomers' heroes have none yet
+    m_toldLeague = VillageController->Videzevud().PrevLeagueNumber();
+}
+
+HostVillage::~HostVillage() {
+    m_subscriptions.Clear();
+    DeInit();
+}
+
+void HostVillage::Tick() {
+    VillageSessionBase::Tick();
+    Renew(*this);
+    // Another league has other chests, which only the host fills.
+    const int32_t league = VillageController->Videzevud().PrevLeagueNumber();
+    if (std::exchange(m_toldLeague, league) != league) TellChests();
+}
+
+VillageSessionDesc HostVillage::Packed() const {
+    VillageSessionDesc desc;
+    Pack(desc);
+    for (const auto& [mode, time] : m_newWins) desc.LastWinDates.Set(mode, time);
+    return desc;
+}
+
+// ---- Tasks
+
+void HostVillage::FollowTasks() {
+    ::TaskController& tasks = *TaskController;
+    const auto judge = [this, &tasks](Tasks::Task& task) {
+        auto* judged = dynamic_cast<Tasks::IUpdatableProgressTask*>(&task);
+        if (!judged) return;
+        m_subscriptions.Add(judged->EventUpdateProgress, [this, &tasks](Tasks::Task& same, int64_t score, bool failed) {
+            const int32_t id = same.ID();
+            tasks.UpdateProgressTask(same, score, failed);
+            Tell<CmdUpdateProgressTaskDesc>([&](auto& message) {
+                message.ID = id;
+                message.CurrentScore = score;
+                message.Failed = failed;
+            });
+        });
+    };
+    for (const auto& [id, task] : tasks.GeneralTasks()) judge(*task);
+    m_subscriptions.Add(tasks.EventTaskAdded, judge);
+    m_subscriptions.Add(tasks.EventCreateTask, [this, &tasks](const TaskProgressDesc& task) {
+        Tell<CmdCreateTaskDesc>([&](auto& message) { message.TaskProgress = OwnCopy(task); });
+        tasks.CreateTask(task);
+    });
+    m_subscriptions.Add(tasks.EventDailyTasksUpdate, [this, &tasks](const auto& gone, const auto& come, bool isNewDay) {
+        Tell<CmdUpdateDailyTasksDesc>([&](auto& message) {
+            message.TasksForDelete = gone;
+            for (const TaskProgressDesc& task : come) message.TasksForAdd.Add(OwnCopy(task));
+            message.UpdateChangeCounter = isNewDay;
+        });
+        tasks.UpdateAllDailyTasks(gone, come, isNewDay);
+    });
+}
+
+// ---- Items and heroes
+
+EquipmentItemDesc HostVillage::AddItem(EquipmentItemDesc item, bool isPlaceKept) {
+    item.DBID = NewId();
+    VillageController->InventoryEquip->AddUnequippedItemToInventory(item, isPlaceKept);
+    return OwnCopy(item);
+}
+
+void HostVillage::FollowItems() {
+    ::VillageController& village = *VillageController;
+    m_subscriptions.Add(village.EventItemCreated, [this](const EquipmentItemDesc& item, bool isPlaceKept) {
+        const EquipmentItemDesc added = AddItem(item, isPlaceKept);
+        Tell<CmdPlayerEquipmentItemCreatedDesc>([&](auto& message) {
+            *message.Item = added;
+            message.NeedUnreserve = isPlaceKept;
+        });
+    });
+    m_subscriptions.Add(village.EventItemCreatedInSmithy, [this](const EquipmentItemDesc& item, int32_t process) {
+        const EquipmentItemDesc added = AddItem(item, true);
+        Tell<CmdPlayerEquipmentItemCreatedInSmithyDesc>([&](auto& message) {
+            *message.Item = added;
+            message.ProcessID = process;
+        });
+    });
+    m_subscriptions.Add(village.EventAddCharacter, [this](CharacterType type, int32_t level, const auto&...) {
+        GiveHeroes({{.Type = type, .Level = level, .OnDrakkar = !VillageController->Arsenal().DrakkarIsFull()}});
+    });
+    m_subscriptions.Add(village.TrialCharactersController->EventNeedUpdateTrialCharacters,
+                        [this](const auto& come, const BXList<int32_t>& gone) {
+                            TakeHeroes(gone);
+                            BXList<NewHero> heroes;
+                            for (const auto& [share, settings] : come)
+                                for (const TrialCharacterSettingsDesc& hero : settings)
+                                    heroes.Add({.Type = ToCharacterType(hero.PremiumCharacterType),
+                                                .Level = hero.PremiumCharacterMaxLevel,
+                                                .TrialShare = share});
+                            GiveHeroes(heroes);
+                        });
+    m_subscriptions.Add(village.VillageStatisticsController->EventStatisticsChanged,
+                        [this](VillageStatisticsActionType type, int64_t value) { m_newCounts.Set(type, value); });
+}
+void HostVillage::TellCounts() {
+    for (const auto& [type, value] : std::exchange(m_newCounts, {}))
+        Tell<CmdVillageStatisticChangedDesc>([&](auto& message) {
+            message.Type = type;
+            message.Value = value;
+        });
+}
+
+CharacterInfoDesc HostVillage::AddHero(const NewHero& hero) {
+    const auto& balance = BalanceManager::Instance();
+    CharacterInfoDesc info;
+    CharacterDesc& desc = info.Character;
+    desc.DBID = info.DefaultEquipment.CharacterID = NewId();
+    desc.Type = ToCharacterViewType(hero.Type);
+    desc.Name = hero.Name.empty() ? balance.GetCharacterName(hero.Type) : hero.Name;
+    desc.OnDrakkar = hero.OnDrakkar;
+    desc.CurThrowDicesAttemptsCount = VillageController->Arsenal().GetMaxThrowDicesAttemptsCount(desc.Type);
+    desc.SetTrialShareID(hero.TrialShare);
+    desc.AddValor(balance.GetCharacterValorByLevel(hero.Level));
+    for (const auto slot : base::EnumValues<CharacterSlotType>()) {
+        if (IsWeapon(slot) && !balance.IsCharacterHasWeaponSlot(desc.Type, slot)) continue;
+        const auto item = balance.GenerateDefaultEquipmentItem(desc.Type, slot, {});
+        item->DBID = NewId();
+        info.EquipmentsItems.Add(item);
+        info.DefaultEquipment.SetSlotItemDBID(slot, item->DBID);
+    }
+    // A weapon for both hands is in both.
+    int32_t& left = info.DefaultEquipment.LeftWeaponID;
+    int32_t& right = info.DefaultEquipment.RightWeaponID;
+    if (left == 0) left = right;
+    if (right == 0) right = left;
+    static_cast<CharacterEquipmentDesc&>(info.Equipment) = info.DefaultEquipment;
+    AddCharacter(info, {});
+    VillageController->InventoryEquip->UpdateCharacterMetascore(*VillageController->Arsenal().Characters()[desc.DBID]);
+    info.Character = *VillageController->Arsenal().Characters()[desc.DBID];
+    return OwnCopy(info);
+}
+
+void HostVillage::GiveHeroes(const BXList<NewHero>& heroes) {
+    const auto infos = heroes.ConvertAll([this](const NewHero& hero) { return AddHero(hero); });
+    if (!infos.empty()) Tell<CmdAddCharactersDesc>([&](auto& message) { message.CharactersInfo = infos; });
+}
+void HostVillage::TakeHeroes(const BXList<int32_t>& heroes) {
+    for (const int32_t hero : heroes) RemoveCharacter(hero);
+    if (!heroes.empty()) Tell<CmdRemoveCharactersDesc>([&](auto& message) { message.CharactersIDs = heroes; });
+}
+
+void HostVillage::TellChests() const {
+    const Videzevud& offerings = VillageController->Videzevud();
+    Tell<CmdGenerateVidezevudOfferingsAnswerDesc>([&](auto& message) {
+        message.AllChests = offerings.AllChests();
+        message.UntilNextGenerationTime = offerings.VidezevudOfferingsFinishTime() - GameTime();
+        message.CountOpenPoints = offerings.CountOpenPoints();
+    });
+}
+
+// ---- Offers
+
+void HostVillage::TellStoreCards() const {
+    const CardsControllerBase& cards = CardsController();
+    Tell<CmdUpdateCardsStoreDesc>([&](auto& message) {
+        for (const auto& [id, card] : cards.StoreCards()) message.StoreCards.Add(card->Desc());
+        message.NextUpdateCardsStoreTime = cards.NextRefreshTime();
+        message.PaidRefreshCount = cards.PaidRefreshCount();
+    });
+}
+
+void HostVillage::FollowOffers() {
+    PersonalOffersController& offers = *VillageController->PersonalOffersController;
+    m_subscriptions.Add(offers.EventOfferRegistered, [this](PersonalOfferProgressDesc& offer, const std::string&) {
+        Tell<CmdRegisterOfferDesc>([&](auto& message) {
+            message.OfferType = offer.OfferType;
+            message.FinishTime = offer.FinishTime;
+        });
+    });
+    m_subscriptions.Add(offers.EventOfferDeregistered, [this](PersonalOfferProgressDesc* offer, bool hasBeenUsed) {
+        if (offer)
+            Tell<CmdDeregisterOfferDesc>([&](auto& message) {
+                message.OfferType = offer->OfferType;
+                message.HasBeenUsed = hasBeenUsed;
+            });
+    });
+}
+
+// ---- Battles, and what others decide
+
+void HostVillage::Book(const VillageActionDesc& action) {
+    ProcessAction(action);
+    Tell<CmdProcessVillageActionDesc>([&](auto& message) { message.Actions.Add(action); });
+    const auto* battle = dynamic_cast<const VillageActionBattleEndData*>(action.Data.Get());
+    if (!battle) return;
+    const PlayerBattleRewardDesc& reward = battle->BattleRewardDesc;
+    VillageController->ApplyBattleReward(reward, battle->BattleID, true);
+    if (reward.LeagueReward.LeagueNumber > 0 && !reward.LeagueReward.IsEmpty())
+        Notes.LeagueRewards.Add(reward.LeagueReward);
+    AdsDesc ads = AdsController->Desc();
+    ads.RestoreInterBattleSpeedUps(AdsController::BalanceDesc());
+    AdsController->SetDesc(ads);
+    if (!reward.IsWon) return;
+    m_newWins.Set(reward.BattleMode, reward.When);
+    TellChests(); // victories unlock them
+}
+
+}

@@ -1,0 +1,102 @@
+#pragma once
+
+#include "game/data/records/VillageActions.h"
+#include "net/core/CmdDesc.h"
+#include "standin/village/HostSeason.h"
+#include "village/session/VillageSessionBase.h"
+#include "village/session/VillageSessionDesc.h"
+#include "village/trade/KnorrEquipmentControllerBase.h"
+
+namespace StandIn {
+
+/// What a host remembers of a village beside what its player is told.
+struct HostNotes {
+    BXList<ZR_Core::LeagueRewardDesc> LeagueRewards; ///< of battles that he has won, until he takes them
+    BXList<ZR_Core::VillageActionDesc> Actions;      ///< that he is to hear of when he comes
+    base::DateTime Day;                              ///< for which offers and raids were chosen
+    ZR_Core::ChallengeSeasonType ContestSeason{};    ///< the last one of which he knows
+    int32_t ContestYear = 0;
+    BXList<base::Decimal> InvitedOutside;                ///< friends from social networks, each once
+    BXList<ZR::MetagameService::RateInfo> Ratings;       ///< what others think of him
+    BXList<ZR::MetagameService::ReceivedMailDesc> Mails; ///< that have come while he was away
+    base::DateTime ChatBanned;                           ///< until then
+    RECORD(HostNotes)
+};
+
+struct HostEquipment final : KnorrEquipmentControllerBase {
+    using KnorrEquipmentControllerBase::m_desc;
+};
+
+/// The village of a player at its host: it goes by the same rules as his own copy, and does what only a host may. It
+/// draws, makes and numbers what is new, and tells his client of it.
+class HostVillage final : public VillageSessionBase {
+public:
+    /// Numbers are for heroes, items and cards: no two of them have the same, whosever they are.
+    HostVillage(const VillageSessionDesc& desc, HostNotes notes, std::function<int32_t()> newId);
+    ~HostVillage() override;
+
+    HostNotes Notes;
+    const base::Ref<HostSeason> Season = base::Make<HostSeason>(*this);
+    const base::Ref<HostEquipment> Equipment = base::Make<HostEquipment>(); ///< that the trader has for him
+    const std::function<int32_t()> NewId;
+
+    /// Takes what is for the client of the player. None when he isn't here.
+    std::function<void(base::Ref<BX::Network::CmdDesc>)> Client;
+    template <class M, class F> void Tell(F fill) const {
+        if (!Client) return;
+        auto message = BX::Network::CmdDesc::Get<M>();
+        fill(*message);
+        Client(std::move(message));
+    }
+
+    /// With all that is due by now.
+    void Tick() override;
+    VillageSessionDesc Packed() const;
+
+    struct NewHero {
+        CharacterType Type;
+        int32_t Level = 1;
+        std::string Name = {};
+        bool OnDrakkar = false;
+        int32_t TrialShare = 0;
+    };
+    /// Who is hired wears what is usual for him.
+    CharacterInfoDesc AddHero(const NewHero& hero);
+    /// The client is told of heroes whom nobody has hired.
+    void GiveHeroes(const BXList<NewHero>& heroes);
+    /// Also what he wears.
+    void TakeHeroes(const BXList<int32_t>& heroes);
+    /// A new item in the store. `isPlaceKept` as InventoryEquip has it.
+    EquipmentItemDesc AddItem(EquipmentItemDesc item, bool isPlaceKept);
+    void TellChests() const;
+    void TellStoreCards() const;
+    /// After all else: his client counts too when it hears an answer, and this holds.
+    void TellCounts();
+
+    /// What a battle has brought him, or somebody has decided for him.
+    void Book(const VillageActionDesc& action);
+
+private:
+    void FollowTasks();
+    void FollowItems();
+    void FollowOffers();
+
+    int32_t m_toldLeague = 0;                           // for which he knows the chests
+    BXDictionary<BattleMode, base::DateTime> m_newWins; // since he has entered
+    BXDictionary<VillageStatisticsActionType, int64_t> m_newCounts;
+    Subscriptions m_subscriptions;
+};
+
+/// What runs out is renewed: the goods of the trader, offers, raids. Each has its rule in Renewals.cpp.
+void Renew(HostVillage& village);
+
+// ---- Rules that players can hasten
+
+BXList<StoreCard> NewStoreCards();
+KnorrEquipmentDesc NewEquipment(const HostVillage& village, KnorrEquipmentDesc last);
+/// As clients are shown it, with prices.
+KnorrStoreSectionDesc<EquipmentItemDesc> EquipmentForSale(const KnorrEquipmentDesc& equipment);
+/// Gives back those adverts that are due.
+void RenewAdverts(HostVillage& village);
+
+}

@@ -1,0 +1,282 @@
+#include "base/Describe.h"
+#include "game/balance/BalanceManager.h"
+#include "protocol/metagame/Account.h"
+#include "protocol/metagame/InvitationCommands.h"
+#include "protocol/metagame/LeaderboardCommands.h"
+#include "protocol/metagame/RatingCommands.h"
+#include "protocol/metagame/Registration.h"
+#include "protocol/metagame/SquadCommands.h"
+#include "protocol/metagame/StatisticCommands.h"
+#include "protocol/metagame/StoredReplays.h"
+#include "protocol/metagame/VillageData.h"
+#include "protocol/services/ReportCommands.h"
+#include "standin/village/VillageRows.h"
+#include "village/session/VillageStatisticsController.h"
+
+// The player as others see him, his account, and what he sees of others.
+
+namespace StandIn {
+
+DESCRIBE(Replay, Data, Views)
+
+namespace {
+
+using ZR::MetagameService::RateInfo;
+using ZR_Core::Managers::BalanceManager;
+
+// ---- His account. Passwords are never kept in the clear.
+
+void ChangePassword(const Visit& at, const CmdChangePasswordDesc& wish) {
+    const TextMessage result = at.Realm.Accounts->ChangePassword(at.Account, DecryptedPassword(wish.OldPassword),
+                                                                 DecryptedPassword(wish.NewPassword),
+                                                                 DecryptedPassword(wish.ConfirmNewPassword));
+    at.Answer<CmdChangePasswordAnswerDesc>([&](auto& answer) { answer.Answer = result; });
+}
+void LinkMail(const Visit& at, const CmdLinkMailDesc& wish) {
+    const TextMessage error = at.Realm.Accounts->LinkMail(at.Account, wish.Mail, DecryptedPassword(wish.NewPassword));
+    if (error == TextMessage::None) at.Owner.ConfirmEmail();
+    at.Answer<CmdLinkMailAnswerDesc>([&](auto& answer) {
+        answer.Error = error;
+        answer.Mail = wish.Mail;
+    });
+}
+void ForgotPassword(const Visit& at, const CmdForgotPasswordDesc& wish) {
+    at.Answer<CmdForgotPasswordAnswerDesc>([&](auto& answer) {
+        answer.Error = at.Realm.Accounts->ForgotPassword(wish.Mail);
+        answer.Mail = wish.Mail;
+    });
+}
+
+// The networks that could tell whether a login is genuine can't be asked here. The account keeps what it has.
+void LinkFacebook(const Visit& at, const CmdLinkFacebookDesc&) {
+    at.Answer<CmdLinkFacebookAnswerDesc>([&](auto& answer) {
+        answer.Error = TextMessage::FacebookTokenNotVerified;
+        answer.FacebookID = at.Village.AccountDesc.FacebookID;
+    });
+}
+void LinkGameCenter(const Visit& at, const CmdLinkGameCenterDesc&) {
+    at.Answer<CmdLinkGameCenterAnswerDesc>([&](auto& answer) {
+        answer.Error = TextMessage::GameCenterNotVerified;
+        answer.GameCenterID = at.Village.AccountDesc.GameCenterID;
+    });
+}
+void LinkApple(const Visit& at, const CmdLinkAppleDesc&) {
+    at.Answer<CmdLinkAppleAnswerDesc>([](auto& answer) { answer.Error = TextMessage::AppleIdentityTokenIsNotValid; });
+}
+
+void DeleteAccount(const Visit& at, const CmdDeleteAccountDesc&) {
+    using enum DeleteAccountDisallowReason;
+    const auto group = at.Realm.Groups->FindOf(at.Account);
+    const bool isInGroup = group && group->Desc.Players.Count() > 1;
+    const auto reason = isInGroup ? InBattleGroup : at.Realm.DeleteAccount(at.Account) ? None : ClanLeader;
+    at.Answer<CmdDeleteAccountAnswerDesc>([&](auto& answer) { answer.DisallowReason = reason; });
+}
+
+// ---- His name and looks
+
+void ChangeName(const Visit& at, const CmdChangeNameDesc& wish) {
+    const auto& rules = *BalanceManager::Instance().GeneralSettings;
+    const ResourceType currency = rules.RenameAccountCostResourceType;
+    const int32_t cost = at.Owner.FreeRenameCount() > 0 ? 0 : rules.RenameAccountCost;
+    const TextMessage error = at.Village.ValidateChangeName(wish.NewName);
+    if (error == TextMessage::None) {
+        at.Require(at.Owner.HasResourceCount(currency, cost), "not enough gold");
+        at.Village.ChangeName(wish.NewName, currency, cost, false);
+    }
+    at.Answer<CmdChangeNameAnswerDesc>([&](auto& answer) {
+        answer.NewName = wish.NewName;
+        answer.Answer = error;
+        answer.CostResourceType = currency;
+        answer.Cost = cost;
+    });
+}
+void ChangeAvatar(const Visit& at, const CmdChangeAvatarDesc& wish) {
+    constexpr size_t LongestUrl = 1000;
+    at.Require(!base::EnumName(wish.Type).empty() && wish.AvatarUrl.size() <= LongestUrl, "no such picture");
+    at.Village.PlayerDesc.Avatar = wish.Type;
+    at.Village.PlayerDesc.AvatarUrl = wish.AvatarUrl;
+}
+void ChangeInput(const Visit& at, const CmdChangeInputTypeDesc& wish) { at.Village.PlayerDesc.InputType = wish.Type; }
+void ChangeCamera(const Visit& at, const CmdChangeCameraInputTypeDesc& wish) {
+    at.Village.PlayerDesc.CameraInputType = wish.Type;
+}
+void SetInput(const Visit& at, const CmdSetValidInputTypesDesc& wish) {
+    at.Village.PlayerDesc.CameraInputType = wish.CameraInputType;
+    at.Village.PlayerDesc.InputType = wish.InputType;
+    at.Village.PlayerDesc.IsInputTypesValid = true;
+}
+void SeeStatus(const Visit& at, const CmdConfirmChangeVIPStatusDesc&) { at.Owner.UpdatePrevVIPPoints(); }
+
+// ---- Other players
+
+std::optional<VillageSessionDesc> VillageOf(const Visit& at, int32_t account) {
+    if (account == at.Account) return at.Village.Packed();
+    const auto known = at.Realm.Accounts->Find(account);
+    return known && !known->Info.IsCleared ? std::optional(at.Realm.Villages->Load(account)) : std::nullopt;
+}
+
+void ShowPlayer(const Visit& at, const CmdGetPlayerInfoDesc& wish) {
+    const auto village = VillageOf(at, wish.AccountID);
+    at.Answer<CmdGetPlayerInfoAnswerDesc>([&](auto& answer) {
+        answer.Info.AccountID = wish.AccountID;
+        if (village) {
+            answer.Info = village->PlayerInfo;
+            answer.Info.BlackListedAccountIds.Clear(); // nobody else's business
+        } else if (const auto bot = at.Realm.Players->Find(wish.AccountID)) {
+            answer.Info.Name = bot->Name;
+            answer.Info.Avatar = bot->AvatarType;
+            answer.Info.BattlePoints = bot->BattlePoints;
+            answer.Info.LeagueDesc.Trophies = bot->Trophies;
+        }
+    });
+}
+
+void ShowStatistics(const Visit& at, const CmdGetPlayerStatisticInfoDesc& wish) {
+    const auto village = VillageOf(at, wish.AccountID);
+    const auto card = at.Realm.Players->Find(wish.AccountID).value_or(PlayerCard());
+    at.Answer<CmdGetPlayerStatisticInfoAnswerDesc>([&](auto& answer) {
+        ZR_Core::PlayerStatisticInfoDesc& info = answer.StatisticInfo;
+        info.AccountID = wish.AccountID;
+        info.Name = card.Name;
+        info.BattlePoints = card.BattlePoints;
+        info.Avatar = card.AvatarType;
+        info.AvatarUrl = card.AvatarUrl;
+        info.CurrentRingType = card.CurrentRingType;
+        info.LeagueDesc.Trophies = card.Trophies;
+        if (!village) return;
+        info.AdditionalCharacterSlotsCount = village->VillageDesc.AdditionalCharacterSlotsCount;
+        info.BattlePassDesc = village->VillageDesc.BattlePassDesc;
+        info.LeagueDesc = village->VillageDesc.LeagueDesc;
+        answer.StatisticDesc = village->Statistic;
+        answer.VillageStatisticDesc = village->VillageStatistic;
+        answer.Characters = village->Characters;
+        answer.CharacterLevelUps = village->CharacterLevelUps;
+        answer.PlayerEquipmentItems = village->PlayerEquipmentItems;
+        answer.PlayerCharactersEquipment = village->PlayerCharactersEquipment;
+        answer.PlayerCharactersDefaultEquipment = village->PlayerCharactersDefaultEquipment;
+        answer.PlayerCharactersEquipmentItems = village->PlayerCharactersEquipmentItems;
+        answer.LikesCount = at.Realm.LikesOf(wish.AccountID);
+    });
+}
+
+void ShowPosition(const Visit& at, const CmdUpdatePlayerStatisticDesc& wish) {
+    at.Answer<CmdUpdatePlayerStatisticAnswerDesc>([&](auto& answer) {
+        answer.GlobalPlayerLeaderboardPosition.ID = wish.PlayerID;
+        for (const auto& best : at.Realm.Ratings->BestPlayers(wish.PlayerID, true, true))
+            if (best.BaseInfo.AccountId == wish.PlayerID)
+                answer.GlobalPlayerLeaderboardPosition = {wish.PlayerID, best.LastPosition, best.CurrentPosition};
+    });
+}
+
+void ShowBest(const Visit& at, const CmdGetLeaderboardDesc& wish) {
+    at.Answer<CmdGetLeaderboardAnswerDesc>([&](auto& answer) {
+        answer.Leaderboard = at.Realm.Ratings->BestPlayers(at.Account, wish.IsGlobal, wish.IsTrophies);
+    });
+}
+void ShowLeaders(const Visit& at, bool isGlobal) {
+    at.Answer<CmdGetPreviousSeasonLeadersAnswerDesc>(
+        [&](auto& answer) { answer.PreviousSeasonLeaders = at.Realm.Ratings->PreviousLeaders(at.Account, isGlobal); });
+}
+void ShowPreviousLeaders(const Visit& at, const CmdGetPreviousSeasonLeadersDesc&) { ShowLeaders(at, true); }
+void ShowLocalLeaders(const Visit& at, const CmdGetLocalPreviousSeasonLeadersDesc&) { ShowLeaders(at, false); }
+
+// ---- What players think of each other: once after each battle that they have had together
+
+bool WasThere(const ZR::MetagameService::BattleResult& battle, int32_t account) {
+    return battle.Team1Accounts.Contains(account) || battle.Team2Accounts.Contains(account);
+}
+
+void Rate(const Visit& at, const CmdRateAccountsDesc& wish) {
+    int32_t likes = 0;
+    for (const ZR_Core::RateAccountDesc& rating : wish.Descs) {
+        const auto* battle =
+            at.Village.ReplayDescs.Find([&](auto& known) { return known.BattleId == rating.BattleID; });
+        if (!battle || rating.ReceiverAccountID == at.Account || !WasThere(*battle, rating.ReceiverAccountID) ||
+            base::EnumName(rating.Type).empty())
+            continue;
+        const bool isNew = at.Realm.AddRating({.BattleID = rating.BattleID,
+                                               .SenderAccountID = at.Account,
+                                               .ReceiverAccountID = rating.ReceiverAccountID,
+                                               .Type = rating.Type,
+                                               .SenderName = at.Village.PlayerName()});
+        if (isNew && rating.Type >= RateAccountType::LikeStrongPlayer && rating.Type <= RateAccountType::Like) ++likes;
+    }
+    if (likes > 0) at.Owner.VillageStatisticsController->GivenLikes(likes);
+}
+void ShowRatings(const Visit& at, const CmdGetRateInfoDesc&) {
+    at.Answer<CmdRateInfoDesc>([&](auto& answer) {
+        answer.Info = at.Village.Notes.Ratings.FindAll([](const RateInfo& rating) { return !rating.IsViewed; });
+    });
+}
+void SeeRatings(const Visit& at, const CmdSetRateInfoViewedDesc& wish) {
+    for (RateInfo& mine : at.Village.Notes.Ratings)
+        mine.IsViewed = mine.IsViewed || wish.Info.Exists([&](const RateInfo& seen) {
+            return seen.BattleID == mine.BattleID && seen.SenderAccountID == mine.SenderAccountID;
+        });
+}
+
+// ---- Battles to see again
+
+void ShowReplay(const Visit& at, const CmdGetReplayRequestDesc& wish) {
+    std::optional<Replay> replay = at.Realm.Replays.Find(wish.BattleID);
+    if (replay) {
+        ++replay->Views;
+        at.Realm.Replays.Put(wish.BattleID, *replay);
+    }
+    at.Answer<CmdGetReplayAnswerDesc>([&](auto& answer) {
+        answer.ResponseCode = replay ? CmdGetReplayResponseCode::Success : CmdGetReplayResponseCode::ReplayDeleted;
+        if (replay) answer.ReplayData = std::move(replay->Data);
+    });
+}
+void ShowReplays(const Visit& at, const CmdGetPlayerReplayInfosRequestDesc& wish) {
+    const auto village = VillageOf(at, wish.PlayerID);
+    at.Answer<CmdGetPlayerReplayInfosAnswerDesc>([&](auto& answer) {
+        if (village) answer.ReplayInfos = village->ReplayDescs;
+    });
+}
+void ShowViews(const Visit& at, const CmdGetReplayViewsRequestDesc& wish) {
+    at.Require(wish.BattleIDs.Count() <= 1000, "too many");
+    at.Answer<CmdGetReplayViewsAnswerDesc>([&](auto& answer) {
+        for (const int32_t battle : wish.BattleIDs)
+            if (const auto replay = at.Realm.Replays.Find(battle)) answer.Views.Add({battle, replay->Views});
+    });
+}
+
+// ---- Friends from outside
+
+void InviteOutside(const Visit& at, const CmdInvitedSocialFriendsDesc& wish) {
+    BXList<base::Decimal>& known = at.Village.Notes.InvitedOutside;
+    const int32_t most = BalanceManager::Instance().GeneralSettings->MaxCountInvitedSocialFriends;
+    for (const auto* friends : {&wish.InvitesFacebook, &wish.InvitesVK})
+        for (const base::Decimal& id : *friends)
+            if (known.Count() < most && !known.Contains(id)) known.Add(id);
+    at.Answer<CmdInvitedSocialFriendsAnswerDesc>([&](auto& answer) { answer.InvitesCount = known.Count(); });
+}
+/// One after the other.
+void CountInvited(const Visit& at, const CmdUpdateVKInviteFriendsCountDesc& wish) {
+    at.Require(wish.Count >= 0 && wish.Count <= at.Owner.VKInvitedFriendsCount + 1, "too many at once");
+    at.Village.UpdateVKInviteFriendsCount(wish.UpdateTime, wish.Count);
+}
+
+// ---- What is only taken note of. Nobody here reads reports.
+
+void SaveVillage(const Visit&, const CmdSaveVillageDesc&) {} // it always is
+void TakeProfile(const Visit&, const CmdGetProfileAnswerDesc&) {}
+void TakeReport(const Visit&, const CmdProblemReportDesc&) {}
+void TakeLogEvent(const Visit& at, const CmdLogEventDesc&) { at.Answer(); }
+
+constexpr VillageRow Rows[] = {
+    Row<ChangePassword>, Row<LinkMail>,      Row<ForgotPassword>,      Row<LinkFacebook>,     Row<LinkGameCenter>,
+    Row<LinkApple>,      Row<DeleteAccount>, Row<ChangeName>,          Row<ChangeAvatar>,     Row<ChangeInput>,
+    Row<ChangeCamera>,   Row<SetInput>,      Row<SeeStatus>,           Row<ShowPlayer>,       Row<ShowStatistics>,
+    Row<ShowPosition>,   Row<ShowBest>,      Row<ShowPreviousLeaders>, Row<ShowLocalLeaders>, Row<Rate>,
+    Row<ShowRatings>,    Row<SeeRatings>,    Row<ShowReplay>,          Row<ShowReplays>,      Row<ShowViews>,
+    Row<InviteOutside>,  Row<CountInvited>,  Row<SaveVillage>,         Row<TakeProfile>,      Row<TakeReport>,
+    Row<TakeLogEvent>,
+};
+
+}
+
+std::span<const VillageRow> ProfileRows() { return Rows; }
+
+}

@@ -1,0 +1,112 @@
+#pragma once
+
+#include "base/Timer.h"
+#include "protocol/metagame/VillageData.h"
+#include "standin/accounts/Ratings.h"
+#include "standin/village/BattleGroups.h"
+#include "standin/village/Chats.h"
+#include "standin/village/Contests.h"
+#include "standin/village/HostVillage.h"
+#include "standin/village/Replays.h"
+#include "standin/village/Villages.h"
+
+namespace StandIn {
+
+/// All villages at work, and what their players have in common. Whoever changes a village does it here: what comes of
+/// it is kept together with all else of the turn, and when the turn comes to nothing, so does that.
+class Realm : public base::Object {
+public:
+    Realm(base::Ref<Accounts> accounts, base::Ref<Friends> friends, base::Ref<Clans> clans, base::Ref<Players> players,
+          base::Ref<Villages> villages);
+    ~Realm() override;
+
+    const base::Ref<StandIn::Accounts> Accounts;
+    const base::Ref<StandIn::Friends> Friends;
+    const base::Ref<StandIn::Clans> Clans;
+    const base::Ref<StandIn::Players> Players;
+    const base::Ref<StandIn::Ratings> Ratings;
+    const base::Ref<StandIn::Villages> Villages;
+    const base::Ref<StandIn::Contests> Contests;
+    const base::Ref<StandIn::Chats> Chats;
+    const base::Ref<BattleGroups> Groups = base::Make<BattleGroups>(Accounts->Store);
+    StandIn::Replays Replays{Accounts->Store, "replays"};
+
+    /// Sends something to the client of a player who is connected.
+    std::function<void(int32_t account, base::Ref<BX::Network::CmdDesc>)> Send = [](auto...) {};
+    template <class M, class F> void Tell(int32_t account, F fill) const {
+        if (!m_present.contains(account)) return;
+        auto message = BX::Network::CmdDesc::Get<M>();
+        fill(*message);
+        Send(account, std::move(message));
+    }
+
+    /// Without a balance there are no rules, and villages can only be looked at.
+    static bool HasRules();
+
+    // ---- A player comes, and goes
+
+    /// What his client begins with.
+    void Enter(int32_t account, ZR_MultiplayerCore::CmdGetVillageAnswerDesc& village);
+    /// He has got it, and hears of all that happens from now on.
+    void BeginToTell(int32_t account);
+    void Leave(int32_t account);
+    bool IsHere(int32_t account) const { return m_present.contains(account); }
+    const std::set<int32_t>& Present() const { return m_present; }
+
+    // ---- What is done in a village
+
+    /// `deed` is called with the village as it is now. Also of players who aren't here.
+    template <class F> auto In(int32_t account, F deed) {
+        const base::Ref<HostVillage> village = Open(account);
+        village->Tick();
+        if constexpr (std::is_void_v<std::invoke_result_t<F, HostVillage&>>) {
+            deed(*village);
+            Save(account, *village);
+        } else {
+            auto result = deed(*village);
+            Save(account, *village);
+            return result;
+        }
+    }
+    /// A battle has ended, or others have decided something for him: he hears of it at once, or when he comes.
+    void Book(const ZR_Core::VillageActionDesc& action);
+    /// Gives or takes silver and gold. False when he has too little.
+    bool ChangeResource(int32_t account, ResourceType type, int32_t count);
+    /// Nobody knows him any more. False when his clan still needs him.
+    bool DeleteAccount(int32_t account);
+    void LeaveGroup(int32_t account);
+
+    /// What time brings to all. Each second by itself.
+    void Tick();
+
+    // ---- What players think of each other, and write
+
+    /// False when he has said it before, or the other one has no village.
+    bool AddRating(const ZR::MetagameService::RateInfo& rating);
+    int32_t LikesOf(int32_t account) const;
+    void Mail(int32_t account, const std::string& name, const std::string& subject, const std::string& body,
+              const BXList<int32_t>& recipients);
+
+    BXList<int32_t> ReadersOf(int32_t channel) const;
+    bool CanRead(int32_t account, int32_t channel) const;
+    BXList<ChannelWithAccounts> ChannelsOf(int32_t account) const;
+
+private:
+    base::Ref<HostVillage> Open(int32_t account);
+    void Save(int32_t account, HostVillage& village);
+    void BookIn(HostVillage& village, const ZR_Core::VillageActionDesc& action);
+    void TellGroupOf(int32_t account, ZR::MetagameService::SessionState state) const;
+    void OnContestChanged(const ZR_Core::ChallengeDesc& challenge, bool isNew);
+    void TellSeasonOfContests(HostVillage& village) const;
+    void OnClanUpdated(const Clan& clan, ClanRecords::ClanUpdateKind kind, int32_t account);
+    void OnClanNews(const Clan& clan, base::Ref<ChatRecords::ChatMediaContentDto> news);
+    void OnWritten(const ChatRecords::ChatMessageDto& message);
+
+    Records<HostNotes> m_notes;
+    std::map<int32_t, base::Ref<HostVillage>> m_open; // as they are on the disk, or will be at the end of the turn
+    std::set<int32_t> m_present;
+    base::Timer m_clock;
+    Subscriptions m_subscriptions;
+};
+
+}

@@ -1,0 +1,259 @@
+#include "base/Rounding.h"
+#include "core/utils/RandomUtils.h"
+#include "game/balance/BalanceManager.h"
+#include "game/data/util/ZRRandomUtils.h"
+#include "protocol/metagame/CardCommands.h"
+#include "protocol/metagame/RaidCommands.h"
+#include "standin/village/HostVillage.h"
+#include "village/buildings/Shrine.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/VillageController.h"
+#include "village/cards/CardsControllerBase.h"
+#include "village/cards/CardsHelper.h"
+#include "village/cards/VillageStoreCard.h"
+#include "village/heroes/Arsenal.h"
+#include "village/heroes/GreatHall.h"
+#include "village/session/GameTime.h"
+#include "village/session/RaidController.h"
+#include "village/trade/AdsController.h"
+#include "village/trade/PersonalOffersController.h"
+
+// What hosts draw for a village, and when.
+
+#include <numeric>
+
+namespace StandIn {
+
+using base::DateTime;
+using BX::Core::RandomUtils;
+using ZR_Core::Managers::BalanceManager;
+using ZR_Core::Utils::ZRRandomUtils;
+
+static const BalanceManager& Balance() { return BalanceManager::Instance(); }
+
+// ---- The trader's cards: other ones each day
+
+/// No two of a type.
+BXList<StoreCard> NewStoreCards() {
+    BXList<StoreCard> cards;
+    for (const auto& card : CardsHelper::GetRandomCards(
+             {{CardQuality::Ordinary, 2}, {CardQuality::Special, 1}, {CardQuality::Legendary, 1}}, 1))
+        cards.Add(VillageStoreCard(card.SettingsID, card.CardQuality).Desc());
+    return cards;
+}
+
+// ---- His equipment: something for the best heroes, as good as the smithy could make it
+
+static const KnorrEquipmentBalanceDesc& EquipmentRules() {
+    return Balance().KnorrStoreBalanceDesc->EquipmentBalanceDesc;
+}
+
+/// The best ones first.
+static BalanceList<RecipeDesc> RecipesFor(const CharacterDesc& hero, EquipmentItemType type, const Smithy& smithy) {
+    BalanceList<RecipeDesc> recipes = smithy.Recipes().FindAll([&](const auto& recipe) {
+        return recipe->ItemType == type && HasAnyFlag(recipe->CharacterViewTypes, ToCharacterViewTypeFlag(hero.Type));
+    });
+    std::ranges::sort(recipes, {}, [](const auto& recipe) { return std::pair(-recipe->Rank, recipe->ID); });
+    return recipes;
+}
+
+static std::optional<KnorrEquipmentSlotDesc> DrawItem(const HostVillage& village, const EquipmentSlotBalanceDesc& rules,
+                                                      bool isUniqueDue) {
+    const VillageController& owner = *village.VillageController;
+    BXList<base::Ref<CharacterDesc>> heroes = owner.Arsenal().Characters().Values();
+    std::ranges::sort(heroes, {}, [](const auto& hero) { return std::pair(-hero->Metascore, hero->DBID); });
+    if (heroes.empty() || rules.EquipmentTypeWeight.empty()) return {};
+    const CharacterDesc& hero =
+        *heroes[RandomUtils::GetRandomNumber(0, std::clamp(rules.CharactersCount, 1, heroes.Count()))];
+    const auto recipesOf = [&](const WeightedEquipmentType& type) {
+        return RecipesFor(hero, type.EquipmentItemType, owner.Smithy());
+    };
+    if (!rules.EquipmentTypeWeight.Exists([&](auto& type) { return !recipesOf(type).empty(); })) return {};
+    const auto recipes = recipesOf(rules.EquipmentTypeWeight[ZRRandomUtils::GetRandomWeightIndex(
+        rules.EquipmentTypeWeight, [&](auto& type) { return !recipesOf(type).empty(); })]);
+
+    KnorrEquipmentSlotDesc slot;
+    const int32_t sum = std::accumulate(rules.RecipeNumberWeight.begin(), rules.RecipeNumberWeight.end(), 0);
+    int32_t left = RandomUtils::GetRandomNumber(0, std::max(1, sum)), number = 0;
+    while (number + 1 < std::min(recipes.Count(), rules.RecipeNumberWeight.Count()) &&
+           (left -= rules.RecipeNumberWeight[number]) >= 0)
+        ++number;
+    slot.EquipmentBalanceID = recipes[number]->ID;
+    slot.MainMaterial = ZRRandomUtils::GetRandomWeight(rules.MaterialQualityWeight).MaterialQuality;
+    slot.DiscountPercent = ZRRandomUtils::GetRandomWeight(rules.DiscountWeight).DiscountPercent;
+    slot.GlyphEffectType = CharacterEffectType::None;
+    slot.IsUnique = rules.UniqueItemProbability > 0 &&
+                    (isUniqueDue || RandomUtils::GetRandomNumber(0, 100) < rules.UniqueItemProbability);
+    if (slot.IsUnique) {
+        slot.GlyphEffectType = RandomUtils::GetRandomElement(Balance().GlyphTypes[GlyphActivity::Passive]);
+        slot.GlyphLevel = 1;
+    }
+    return slot;
+}
+
+KnorrEquipmentDesc NewEquipment(const HostVillage& village, KnorrEquipmentDesc last) {
+    const bool isUniqueDue = last.AssortmentsWithoutUnique >= EquipmentRules().MaxAssortmentsWithoutUnique;
+    last.Assortment.Clear();
+    for (int32_t i = 0; i < EquipmentRules().EquipmentSlotDescs.Count(); ++i)
+        if (auto slot = DrawItem(village, EquipmentRules().EquipmentSlotDescs[i], isUniqueDue)) {
+            slot->ID = ++last.LastID;
+            slot->SlotIndex = i;
+            last.Assortment.Add(*slot);
+        }
+    const bool hasUnique = last.Assortment.Exists([](const auto& slot) { return slot.IsUnique; });
+    last.AssortmentsWithoutUnique = hasUnique ? 0 : last.AssortmentsWithoutUnique + 1;
+    return last;
+}
+
+/// In gold: what ten of its materials cost is in the balance, and so is an hour of a smith. It is more than what comes
+/// back when the item is taken apart, also with both discounts.
+static double WorthOf(const KnorrEquipmentSlotDesc& slot) {
+    const KnorrEquipmentBalanceDesc& rules = EquipmentRules();
+    const RecipeDesc& recipe = *Balance().AllRecipes[slot.EquipmentBalanceID];
+    double gold = double(Balance().GetCraftingCost(recipe, false)) / rules.GoldCostInSilver;
+    for (const MaterialDesc& material : recipe.Materials) {
+        const MaterialQuality quality = material.Quality == MaterialQuality::Any ? slot.MainMaterial : material.Quality;
+        gold += material.Count * rules.MaterialQualityCostInGold[quality] / 10.0;
+    }
+    gold += Balance().GetCraftingTime(recipe, slot.MainMaterial, false) / 3600.0 * rules.CraftTimeCostInGold;
+    const int32_t* discount = rules.RankDiscount.Find(recipe.Rank);
+    return gold * (slot.IsUnique ? 2 : 1) * (100 - (discount ? *discount : 0)) / 100;
+}
+static int32_t RoundedPrice(double price) {
+    for (const CostRoundingDesc& range : EquipmentRules().CostRoundingDesc)
+        if (price >= range.Min && price < range.Max) return base::RoundedUp(price / range.Accuracy) * range.Accuracy;
+    return base::RoundedUp(price);
+}
+
+KnorrStoreSectionDesc<EquipmentItemDesc> EquipmentForSale(const KnorrEquipmentDesc& equipment) {
+    const KnorrEquipmentBalanceDesc& rules = EquipmentRules();
+    KnorrStoreSectionDesc<EquipmentItemDesc> section;
+    section.RefreshResourceType = rules.RefreshResourceType;
+    section.RefreshCost = rules.StartRefreshCost + equipment.PaidRefreshCount * rules.DeltaRefreshCost;
+    for (const KnorrEquipmentSlotDesc& slot : equipment.Assortment) {
+        if (!Balance().AllRecipes.ContainsKey(slot.EquipmentBalanceID)) continue; // the balance has lost it
+        auto& offer = section.Assortment.Add({});
+        offer.ID = slot.ID;
+        offer.Bought = slot.Bought;
+        offer.ResourceType = rules.EquipmentSlotDescs[slot.SlotIndex].ResourceType;
+        const double worth = WorthOf(slot) * (offer.ResourceType == ResourceType::Silver ? rules.GoldCostInSilver : 1);
+        offer.Price = RoundedPrice(worth);
+        offer.DiscountPrice = RoundedPrice(worth * (100 - slot.DiscountPercent) / 100);
+        offer.Element.BalanceID = slot.EquipmentBalanceID;
+        offer.Element.MainMaterial = slot.MainMaterial;
+        offer.Element.IsUnique = slot.IsUnique;
+        if (slot.IsUnique) offer.Element.GlyphSlots = {base::Make<GlyphSlot>(slot.GlyphEffectType, slot.GlyphLevel)};
+    }
+    return section;
+}
+
+static void RenewStore(HostVillage& village, DateTime now) {
+    CardsControllerBase& cards = village.CardsController();
+    if (cards.NextRefreshTime() > now) return;
+    DateTime next = now.Date().AddMinutes(Balance().KnorrStoreBalanceDesc->StoreRefreshMinutesAfterMidnight);
+    if (next <= now) next = next.AddDays(1);
+    KnorrEquipmentDesc& equipment = village.Equipment->m_desc;
+    equipment.PaidRefreshCount = 0;
+    equipment = NewEquipment(village, equipment);
+    cards.UpdateStoreCards(NewStoreCards(), next, 0);
+    village.TellStoreCards();
+}
+
+// ---- Adverts
+
+/// One a day, of each kind in its turn. The pack is the one that the league's own advert gives.
+static base::Ref<IapAdDesc> NextStoreAdvert(IapAdType last, const ILeagueSettings& league) {
+    const auto types = base::EnumValues<IapAdType>();
+    const auto advert = base::Make<IapAdDesc>();
+    advert->Type = types[(std::ranges::find(types, last) - types.begin() + 1) % types.size()];
+    advert->Available = true;
+    const auto give = [&](auto isMeant) {
+        for (const auto& [id, reward] : Balance().Rewards)
+            if (advert->Rewards.empty() && isMeant(*reward)) advert->Rewards.Add(*reward);
+    };
+    const auto isMoney = [](const RewardDesc& reward, ResourceType type) {
+        const auto* money = dynamic_cast<const ChangeResourceCountRewardDesc*>(reward.BalanceDesc.Get());
+        return money && money->ResourceType == type;
+    };
+    switch (advert->Type) {
+    case IapAdType::Gold: give([&](const auto& reward) { return isMoney(reward, ResourceType::Premium); }); break;
+    case IapAdType::Silver: give([&](const auto& reward) { return isMoney(reward, ResourceType::Silver); }); break;
+    case IapAdType::Pack: advert->Rewards = ZRRandomUtils::GenerateOfferAd(league).Rewards; break;
+    case IapAdType::Card: give([](const auto& reward) { return reward.Type() == RewardType::Cards; }); break;
+    }
+    return advert;
+}
+
+void RenewAdverts(HostVillage& village) {
+    const DateTime now = GameTime();
+    const ILeagueSettings& league = *village.LeagueController().League();
+    AdsDesc ads = village.AdsController->Desc();
+    if (now > ads.NextDailyRefreshTime()) {
+        ads.IapAds = {NextStoreAdvert(ads.LastIapAdType, league)};
+        ads.LastIapAdType = ads.IapAds[0]->Type;
+        ads.IapViewed = false;
+    }
+    ads.TryRestoreAllAds(AdsController::BalanceDesc(), league, now);
+    village.AdsController->SetDesc(ads);
+}
+
+// ---- Offers: each kind once a week, on its day, and the weekend has its own
+
+static bool HasUseFor(PersonalOfferType type, const VillageController& owner) {
+    if (!IsPremiumCharacter(type)) return true;
+    return owner.GreatHall().GetMissingPremiumCharacters().Exists([&](PremiumCharacterType hero) {
+        return Balance().GetCharacterBalance(ToCharacterViewType(hero))->OfferType == type;
+    });
+}
+
+static void EndOffers(HostVillage& village, DateTime now) {
+    PersonalOffersController& offers = *village.VillageController->PersonalOffersController;
+    for (const auto& offer : BXList(offers.CurrentOffers()))
+        if (offer->FinishTime <= now) offers.DeregisterOffer(offer->OfferType, false);
+    if (now < offers.NextWeekendOfferStartTime()) return;
+    const auto weekend = PersonalOfferType::IAPPackWeekend;
+    if (Balance().PersonalOffers.ContainsKey(weekend) && !offers.IsPersonalOfferExists(weekend))
+        offers.RegisterOffer(weekend, offers.GetFinishOfferTime(weekend, now), "");
+}
+static void BeginOffers(HostVillage& village, DateTime now) {
+    PersonalOffersController& offers = *village.VillageController->PersonalOffersController;
+    int32_t number = 0;
+    for (const PersonalOfferType type : Balance().PersonalOffers.Keys())
+        if (++number % 7 == static_cast<int32_t>(now.DayOfWeek()) && type != PersonalOfferType::IAPPackWeekend &&
+            !offers.IsPersonalOfferExists(type) && HasUseFor(type, *village.VillageController))
+            offers.RegisterOffer(type, offers.GetFinishOfferTime(type, now), "");
+}
+
+// ---- Raids: those who stay ashore meet enemies who are nearly as strong as the best of his heroes
+
+static RaidProgressListDesc NewRaids(const HostVillage& village) {
+    const int32_t league = village.LeagueController().LeagueNumber();
+    int32_t best = 0;
+    for (const auto& [id, hero] : village.VillageController->Arsenal().Characters())
+        best = std::max(best, hero->Metascore);
+    RaidProgressListDesc raids;
+    raids.CurrentRaidProgressDescID = village.RaidController->ProgressDesc.CurrentRaidProgressDescID;
+    for (const auto& [id, raid] : Balance().RaidDescs) {
+        RaidProgressDesc& progress = raids.RaidProgressDescs.Add({.DescID = id});
+        for (int32_t i = 0; i < raid->MaxCharacterCount; ++i)
+            progress.RaidCharacters.Add({.Metascore = ZRRandomUtils::DrawBetween(best / 2, best)});
+        const auto* reward = raid->RewardsWeight.Find([=](const auto& row) { return row.LeagueNumber == league; });
+        if (reward) progress.Reward = ZRRandomUtils::RandomizeBattleReward(reward->Reward);
+    }
+    return raids;
+}
+
+// ---- All of it
+
+void Renew(HostVillage& village) {
+    const DateTime now = GameTime();
+    RenewStore(village, now);
+    EndOffers(village, now);
+    if (std::exchange(village.Notes.Day, now.Date()) == now.Date()) return;
+    BeginOffers(village, now);
+    village.RaidController->SetProgress(NewRaids(village));
+    village.Tell<ZR_MultiplayerCore::CmdSyncRaidProgressDesc>(
+        [&](auto& message) { message.RaidProgressListDesc = village.RaidController->ProgressDesc; });
+}
+
+}

@@ -1,0 +1,237 @@
+#include "game/balance/BalanceManager.h"
+#include "protocol/metagame/ChallengeCommands.h"
+#include "protocol/metagame/RewardCommands.h"
+#include "protocol/metagame/SeasonCommands.h"
+#include "protocol/metagame/TaskCommands.h"
+#include "protocol/metagame/TutorialCommands.h"
+#include "standin/village/VillageRows.h"
+#include "village/contests/ChallengeController.h"
+#include "village/items/InventoryJunk.h"
+#include "village/rewards/RewardFacade.h"
+#include "village/session/OwnCopy.h"
+#include "village/session/TutorialController.h"
+#include "village/tasks/TaskController.h"
+#include "village/trade/AdsController.h"
+
+// What a player gets for what he has done.
+
+namespace StandIn {
+namespace {
+
+using namespace BX::Challenges::Core;
+using ZR_Core::Managers::BalanceManager;
+
+/// What he has chosen has to be of the kind of the reward, also within it.
+bool IsFor(const RewardBalanceDesc& balance, RewardType type, const RewardActivateDesc& choice) {
+    if (!choice.ActivateDesc || choice.Type() != type) return false;
+    const auto* choices = dynamic_cast<const ChoiceRewardDesc*>(&balance);
+    if (!choices) return true;
+    const auto& chosen = dynamic_cast<const ChoiceRewardActivateDesc&>(*choice.ActivateDesc);
+    if (chosen.RewardIndex < 0 || chosen.RewardIndex >= choices->ChoiceRewards.Count()) return false;
+    const auto& one = choices->ChoiceRewards[chosen.RewardIndex];
+    return IsFor(*one.BalanceDesc, one.Type(), chosen.RewardActivateDesc);
+}
+
+/// Settles what he gets, and gives it.
+RewardApplyDesc Give(const Visit& at, const RewardDesc& reward, const RewardActivateDesc& choice,
+                     ResourceChangeReason reason) {
+    at.Require(IsFor(*reward.BalanceDesc, reward.Type(), choice), "a choice for another reward");
+    const RewardApplyDesc given = RewardFacade::CreateApplyDesc(at.Village, *reward.BalanceDesc, choice, reason);
+    RewardFacade::ApplyReward(at.Village, given);
+    return given;
+}
+
+// ---- Tasks
+
+void TakeTaskReward(const Visit& at, const CmdTakeTaskRewardDesc& wish) {
+    std::string error;
+    at.Require(at.Village.TaskController->CanTakeTaskReward(wish.TaskID, error), error);
+    at.Village.TakeTaskReward(wish.TaskID);
+}
+
+void ChangeTask(const Visit& at, const CmdChangeDailyTaskDesc& wish) {
+    TaskController& tasks = *at.Village.TaskController;
+    at.Require(tasks.CanChangeDailyTask(wish.TaskID), "it can't be exchanged");
+    const TaskProgressDesc next = tasks.CreateDailyTaskForChange(wish.TaskID);
+    at.Answer<CmdChangeDailyTaskAnswerDesc>([&](auto& answer) {
+        answer.TaskIDForDelete = wish.TaskID;
+        answer.TaskProgressForAdd = OwnCopy(next);
+    });
+    tasks.ChangeDailyTask(wish.TaskID, next);
+}
+
+// ---- For coming back
+
+void TakeDailyReward(const Visit& at, const CmdTakeDailyRewardDesc& wish) {
+    DailyRewardsDesc& daily = at.Village.PlayerDesc.DailyRewardsDesc;
+    at.Require(daily.DaysPassed != daily.RewardsTaken && wish.Day == daily.RewardsTaken + 1, "not the day for it");
+    ++daily.RewardsTaken;
+    const auto reward = BalanceManager::Instance().GetDailyRewardDesc(wish.Day);
+    const auto given = Give(at, reward->Desc, wish.RewardActivateDesc, ResourceChangeReason::DailyReward);
+    at.Answer<CmdTakeDailyRewardAnswerDesc>([&](auto& answer) { answer.RewardApplyDesc = given; });
+}
+
+void TakeBonuses(const Visit& at, const CmdAcceptBonusesDesc& wish) {
+    for (const int32_t id : wish.Bonuses) {
+        at.Village.AcceptBonus(id); // or he can't have it, and it is gone
+        at.Village.ReceivedBonuses.Remove(id);
+    }
+}
+
+// ---- Season, battle pass and league
+
+void ShowSeason(const Visit& at, const CmdGetSeasonDesc&) {
+    at.Answer<CmdGetSeasonAnswerDesc>([&](auto& answer) { at.Village.Season->FillAnswer(answer); });
+}
+void SeeSeason(const Visit& at, const CmdViewNewSeasonDesc&) {
+    at.Village.Season->Desc.NewSeasonViewed = true;
+    at.Answer();
+}
+void ShowBattlePass(const Visit& at, const CmdGetBattlePassDesc&) {
+    const HostSeason& season = *at.Village.Season;
+    at.Answer<CmdGetBattlePassAnswerDesc>(
+        [&](auto& answer) { answer.Desc = season.BattlePass->ForClient(season.SeasonNumber(), season.End()); });
+}
+void ShowLeague(const Visit& at, const CmdGetLeagueDesc&) {
+    at.Answer<CmdGetLeagueAnswerDesc>([&](auto& answer) { answer.Desc = at.Village.Season->League->ForClient(); });
+}
+
+void TakeBattlePassReward(const Visit& at, const CmdTakeBattlePassRewardDesc& wish) {
+    HostBattlePass& pass = *at.Village.Season->BattlePass;
+    at.Require(pass.CanTakeReward(wish.Level, wish.Premium), "not his yet, or not any more");
+    const auto given = Give(at, pass.TakeReward(wish.Level, wish.Premium), wish.RewardActivateDesc,
+                            ResourceChangeReason::BattlePassReward);
+    at.Answer<CmdTakeBattlePassRewardAnswerDesc>([&](auto& answer) { answer.RewardApplyDesc = given; });
+}
+void OpenBattlePassLevel(const Visit& at, const CmdBattlePassOpenNextLevelDesc&) {
+    HostBattlePass& pass = *at.Village.Season->BattlePass;
+    const ResourceDesc& cost = BalanceManager::Instance().BattlePass->OpenLevel;
+    at.Require(pass.CanOpenNextLevel() && at.Owner.HasResourceCount(cost.Type, cost.Count), "not enough gold");
+    at.Owner.ChangeResourceCount(cost.Type, -cost.Count, ResourceChangeReason::BattlePassOpenLevel);
+    ++pass.Desc.LastOpenLevel;
+    at.Answer<CmdBattlePassOpenNextLevelAnswerDesc>(
+        [&](auto& answer) { answer.LastOpenLevel = pass.Desc.LastOpenLevel; });
+}
+void TakeStash(const Visit& at, const CmdTakeBattlePassCacheDesc&) {
+    BattlePassDesc& pass = at.Village.Season->BattlePass->Desc;
+    const int32_t count = std::exchange(pass.PrevSeasonCache, 0);
+    at.Owner.ChangeResourceCount(pass.PrevSeasonCacheResourceType, count, ResourceChangeReason::BattlePassTakeCache);
+    at.Answer<CmdTakeBattlePassCacheAnswerDesc>([&](auto& answer) {
+        answer.CacheResourceType = pass.PrevSeasonCacheResourceType;
+        answer.CacheCount = count;
+    });
+}
+
+void TakeLeagueReward(const Visit& at, const CmdTakeLeagueRewardDesc& wish) {
+    HostLeague& league = *at.Village.Season->League;
+    at.Require(league.CanTakeReward(wish.LeagueNumber, wish.RewardIndex), "not his yet, or not any more");
+    league.SetRewardTaken(wish.LeagueNumber, wish.RewardIndex);
+    const auto given = Give(at, *league.FindReward(wish.LeagueNumber, wish.RewardIndex), wish.RewardActivateDesc,
+                            ResourceChangeReason::BattleRewardLeague);
+    at.Answer<CmdTakeLeagueRewardAnswerDesc>([&](auto& answer) { answer.RewardApplyDesc = given; });
+}
+
+/// Of a battle that he has won. What the client thinks it is only tells which one he means.
+void TakeVictoryReward(const Visit& at, const CmdProcessExtraLeagueRewardDesc& wish) {
+    BXList<LeagueRewardDesc>& rewards = at.Village.Notes.LeagueRewards;
+    const LeagueRewardDesc* meant =
+        rewards.Find([&](const LeagueRewardDesc& reward) { return base::AreEqual(reward, wish.LeagueReward); });
+    at.Require(meant, "no such reward");
+    const LeagueRewardDesc reward = *meant;
+    rewards.RemoveAt(meant - rewards.begin());
+    at.Owner.ApplyLeagueReward(reward, {});
+    if (!wish.AdViewed) return;
+    at.Require(at.Village.AdsController->Desc().DailyExtraLeagueRewards > 0, "no more adverts today");
+    at.Village.AdsController->TakeExtraLeagueReward(reward);
+    at.Village.AdvertisementViewed(0);
+}
+
+// ---- Challenges
+
+void JoinChallenge(const Visit& at, const CmdJoinChallengeDesc& wish) {
+    ChallengeController& challenges = *at.Village.ChallengeController;
+    const ChallengeJoiningResult result = challenges.CanJoin(wish.ChallengeID);
+    PersonalChallengeResultDesc mine;
+    if (result == ChallengeJoiningResult::Success) {
+        mine = at.Realm.Contests->Join(at.Account, wish.ChallengeID);
+        challenges.PayJoiningCost(wish.ChallengeID);
+        challenges.JoinChallenge(mine);
+    }
+    at.Answer<CmdJoinChallengeAnswerDesc>([&](auto& answer) {
+        answer.ChallengeID = wish.ChallengeID;
+        answer.JoiningResult = result;
+        answer.ChallengeResultDesc = mine;
+    });
+}
+void TakeChallengeReward(const Visit& at, const CmdTakeChallengeRewardDesc& wish) {
+    ChallengeController& challenges = *at.Village.ChallengeController;
+    const auto& mine = challenges.GetChallengeResultDesc(wish.ChallengeID);
+    at.Require(challenges.GetChallengeDesc(wish.ChallengeID).Status == ChallengeStatus::Closed && !mine.RewardTaken(),
+               "not his yet, or not any more");
+    challenges.TakeChallengeReward(wish.ChallengeID);
+    at.Realm.Contests->Put(mine);
+}
+
+void ShowChallenge(const Visit& at, const CmdGetChallengeLeaderboardDesc& wish) {
+    at.Answer<CmdGetChallengeLeaderboardAnswerDesc>([&](auto& answer) {
+        answer.ChallengeID = wish.ChallengeID;
+        answer.ChallengeResults = at.Realm.Contests->Leaderboard(wish.ChallengeID);
+    });
+}
+void ShowChampions(const Visit& at, const CmdGetLastChampionsLeaderboardDesc&) {
+    at.Answer<CmdGetLastChampionsLeaderboardAnswerDesc>(
+        [&](auto& answer) { answer.LastChampionsDescs = at.Realm.Contests->LastChampions(); });
+}
+void ShowContestSeason(const Visit& at, const CmdGetSeasonLeaderboardDesc& wish) {
+    at.Answer<CmdGetSeasonLeaderboardAnswerDesc>([&](auto& answer) {
+        answer.Season = wish.Season;
+        answer.Year = wish.Year;
+        answer.SeasonLeaderboardDescs = at.Realm.Contests->SeasonLeaderboard(wish.Season, wish.Year);
+    });
+}
+void ShowPlaceInSeason(const Visit& at, const CmdGetPlaceInSeasonLeaderboardDesc& wish) {
+    at.Answer<CmdGetPlaceInSeasonLeaderboardAnswerDesc>([&](auto& answer) {
+        answer.Year = wish.Year;
+        answer.SeasonType = wish.SeasonType;
+        answer.Place = at.Realm.Contests->PlaceIn(wish.SeasonType, wish.Year, at.Account);
+    });
+}
+
+// ---- The tutorial
+
+/// One that pays can't be played for its rewards again.
+void PlayTutorial(const Visit& at, const CmdPlayTutorialPackageDesc& wish) {
+    const TutorialController& tutorial = *at.Village.TutorialController;
+    const auto package = BalanceManager::Instance().TutorialPackageDescs[wish.PackageID];
+    const bool isPaid = std::ranges::any_of(package->TutorialScreenDict,
+                                            [](const auto& screen) { return !screen.Value.Rewards.empty(); });
+    at.Require(tutorial.CurrentPackageID() == -1 && package->StartType == TutorialStartType::ManualStart &&
+               (!tutorial.IsTutorialFinished(wish.PackageID, false) || (package->CanReUse && !isPaid)));
+    at.Village.PlayTutorialPackage(wish.PackageID);
+}
+void FinishScreen(const Visit& at) {
+    at.Require(at.Village.TutorialController->CanStartNextScreen(), "no tutorial");
+    at.Village.FinishTutorialScreen(false);
+    at.Village.TellChests();
+    at.Answer();
+}
+void FinishTutorialScreen(const Visit& at, const CmdFinishTutorialScreenDesc&) { FinishScreen(at); }
+/// Battles against nobody pay nothing beside it.
+void FinishTutorialBattle(const Visit& at, const CmdFinishTutorialScreenTrainingBattleDesc&) { FinishScreen(at); }
+
+constexpr VillageRow Rows[] = {
+    Row<TakeTaskReward>,       Row<ChangeTask>,    Row<TakeDailyReward>,
+    Row<TakeBonuses>,          Row<ShowSeason>,    Row<SeeSeason>,
+    Row<ShowBattlePass>,       Row<ShowLeague>,    Row<TakeBattlePassReward>,
+    Row<OpenBattlePassLevel>,  Row<TakeStash>,     Row<TakeLeagueReward>,
+    Row<TakeVictoryReward>,    Row<JoinChallenge>, Row<TakeChallengeReward>,
+    Row<ShowChallenge>,        Row<ShowChampions>, Row<ShowContestSeason>,
+    Row<ShowPlaceInSeason>,    Row<PlayTutorial>,  Row<FinishTutorialScreen>,
+    Row<FinishTutorialBattle>,
+};
+
+}
+
+std::span<const VillageRow> RewardRows() { return Rows; }
+
+}

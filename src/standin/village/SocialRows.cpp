@@ -1,0 +1,341 @@
+#include "base/Text.h"
+#include "game/balance/BalanceManager.h"
+#include "protocol/metagame/BattleGroupCommands.h"
+#include "protocol/metagame/ChatCommands.h"
+#include "protocol/metagame/ContainerCommands.h"
+#include "protocol/metagame/FriendCommands.h"
+#include "protocol/metagame/MailCommands.h"
+#include "standin/village/VillageRows.h"
+#include "village/session/GameTime.h"
+
+// Friends, battle groups, chats and mails. What one player does, the others hear.
+
+namespace StandIn {
+namespace {
+
+using namespace ChatRecords;
+using base::Make;
+using ZR_Core::Managers::BalanceManager;
+
+const GeneralSettingsDesc& Rules() { return *BalanceManager::Instance().GeneralSettings; }
+
+// ---- Search
+
+void FindByName(const Visit& at, const CmdFindFriendsByNameDesc& wish) {
+    const std::string wanted = base::ToLower(base::Trim(wish.FindSymbols));
+    at.Answer<CmdFindFriendsByNameAnswerDesc>([&](auto& answer) {
+        for (const PlayerCard& player : at.Realm.Players->All())
+            if (!wanted.empty() && player.AccountId != at.Account &&
+                answer.AccountsIDs.Count() < Rules().SearchFriendResultsCount &&
+                base::ToLower(player.Name).find(wanted) != std::string::npos)
+                answer.AccountsIDs.Add(player.AccountId);
+    });
+}
+/// Those of his last battle.
+void FindByBattle(const Visit& at, const CmdFindFriendsByBattleDesc&) {
+    at.Answer<CmdFindFriendsByBattleAnswerDesc>([&](auto& answer) {
+        if (at.Village.ReplayDescs.empty()) return;
+        for (const auto* team : {&at.Village.ReplayDescs[0].Team1Accounts, &at.Village.ReplayDescs[0].Team2Accounts})
+            for (const int32_t player : *team)
+                if (player != at.Account && answer.AccountsIDs.Count() < Rules().LastBattleFriendsCount)
+                    answer.AccountsIDs.Add(player);
+    });
+}
+
+ZR_Core::ExtendedPlayerInfo CardFor(const Visit& at, const PlayerCard& player) {
+    ZR_Core::ExtendedPlayerInfo card = player;
+    const Friendships known = at.Realm.Friends->Of(at.Account);
+    card.CurrentPlayerBlacklisted = at.Village.PlayerDesc.BlackListedAccountIds.Contains(player.AccountId);
+    card.IsInGroup = at.Realm.Groups->FindOf(player.AccountId).has_value();
+    card.CanBeInvited = player.AccountId != at.Account && !card.CurrentPlayerBlacklisted &&
+                        !known.Friends.FriendIds.Contains(player.AccountId);
+    if (const auto clan = at.Realm.Clans->FindOf(player.AccountId)) {
+        card.ClanName = clan->Info.Name;
+        card.ClanEmblem = clan->Info.EmblemGuid;
+        for (const auto& member : clan->Members)
+            if (member.AccountId == player.AccountId) card.ClanRank = member.Rank;
+    }
+    return card;
+}
+BXList<ZR_Core::ExtendedPlayerInfo> CardsFor(const Visit& at, const BXList<int32_t>& accounts) {
+    constexpr int32_t Most = 1000;
+    at.Require(accounts.Count() <= Most, "too many");
+    BXList<ZR_Core::ExtendedPlayerInfo> cards;
+    for (const int32_t account : accounts)
+        if (const auto player = at.Realm.Players->Find(account)) cards.Add(CardFor(at, *player));
+    return cards;
+}
+void ShowPlayers(const Visit& at, const CmdGetAdditionalInfoFriendDesc& wish) {
+    at.Answer<CmdGetAdditionalInfoFriendAnswerDesc>([&](auto& answer) {
+        answer.ListType = wish.ListType;
+        answer.Infos = CardsFor(at, wish.AccountIDs);
+    });
+}
+
+// ---- Friendship
+
+void AnswerFriend(const Visit& at, FriendOperationType type, FriendOperationResult result, int32_t account) {
+    at.Answer<CmdFriendOperationAnswerDesc>([&](auto& answer) {
+        answer.OperationType = type;
+        answer.OperationResult = result;
+        answer.FriendId = account;
+    });
+}
+void TellNewFriend(const Visit& at, int32_t account) {
+    at.Realm.Tell<CmdAddFriendSpecificAccountDesc>(account, [&](auto& message) {
+        message.FriendshipIniciatorAccountID = account;
+        message.FriendAccountID = at.Account;
+        message.FriendName = at.Village.PlayerName();
+    });
+}
+
+void InviteFriend(const Visit& at, const CmdInviteFriendDesc& wish) {
+    const FriendOperationResult result = at.Realm.Friends->Invite(at.Account, wish.AccountID);
+    const bool areFriends = at.Realm.Friends->Of(at.Account).Friends.FriendIds.Contains(wish.AccountID);
+    AnswerFriend(at, areFriends ? FriendOperationType::Add : FriendOperationType::Invite, result, wish.AccountID);
+    if (result != FriendOperationResult::Success) return;
+    if (areFriends) return TellNewFriend(at, wish.AccountID); // both wanted it
+    at.Realm.Tell<CmdInviteFriendSpecificAccountDesc>(wish.AccountID, [&](auto& message) {
+        message.FriendshipInitiatorAccountID = at.Account;
+        message.FriendAccountID = wish.AccountID;
+        message.FriendshipInitiatorName = at.Village.PlayerName();
+    });
+}
+void AddFriend(const Visit& at, const CmdAddFriendDesc& wish) {
+    const FriendOperationResult result = at.Realm.Friends->Accept(at.Account, wish.AccountID);
+    AnswerFriend(at, FriendOperationType::Add, result, wish.AccountID);
+    if (result == FriendOperationResult::Success) TellNewFriend(at, wish.AccountID);
+}
+void RejectFriend(const Visit& at, const CmdRejectFriendDesc& wish) {
+    at.Realm.Friends->Reject(at.Account, wish.AccountID);
+    at.Realm.Tell<CmdRejectFriendSpecificAccountDesc>(wish.AccountID,
+                                                      [&](auto& message) { message.FriendAccountID = at.Account; });
+}
+void RemoveFriend(const Visit& at, const CmdRemoveFriendDesc& wish) {
+    at.Require(at.Realm.Friends->Of(at.Account).Friends.FriendIds.Contains(wish.AccountID), "not a friend");
+    at.Realm.Friends->Remove(at.Account, wish.AccountID);
+    at.Realm.Tell<CmdRemoveFriendSpecificAccountDesc>(wish.AccountID, [&](auto& message) {
+        message.FriendshipRemoveIniciatorAccountID = at.Account;
+        message.FriendAccountID = wish.AccountID;
+    });
+}
+
+void ShowBlackList(const Visit& at, const CmdGetBlackListDesc&) {
+    at.Answer<CmdGetBlackListAnswerDesc>(
+        [&](auto& answer) { answer.Entries = CardsFor(at, at.Village.PlayerDesc.BlackListedAccountIds); });
+}
+void AddToBlackList(const Visit& at, const CmdAddToBlackListDesc& wish) {
+    BXList<int32_t>& list = at.Village.PlayerDesc.BlackListedAccountIds;
+    at.Require(wish.AccountID != at.Account && !list.Contains(wish.AccountID) &&
+                   list.Count() < Rules().BlackListCapacity && at.Realm.Players->Find(wish.AccountID),
+               "he can't be on the list");
+    list.Add(wish.AccountID);
+}
+void RemoveFromBlackList(const Visit& at, const CmdRemoveFromBlackListDesc& wish) {
+    at.Require(at.Village.PlayerDesc.BlackListedAccountIds.Remove(wish.AccountID), "not on the list");
+}
+
+// ---- Battle groups
+
+using BattleGroupOrNone = std::optional<BattleGroup>;
+template <class M, class F> void TellGroup(const Visit& at, const BattleGroup& group, F fill) {
+    for (const int32_t member : group.Desc.Players.Keys())
+        if (member != at.Account) at.Realm.Tell<M>(member, fill);
+}
+void RequireArenas(const Visit& at, const BXList<ArenaType>& arenas, BattleMode mode) {
+    at.Require(arenas.size() <= base::EnumValues<ArenaType>().size() && !base::EnumName(mode).empty(),
+               "no such arenas");
+}
+
+void FoundGroup(const Visit& at, const CmdCreateBattleGroupDesc& wish) {
+    RequireArenas(at, wish.ArenaTypes, wish.BattleMode);
+    at.Realm.LeaveGroup(at.Account);
+    const BattleGroup group = at.Realm.Groups->Create(at.Account, wish.ArenaTypes, wish.BattleMode);
+    at.Answer<CmdCreateBattleGroupAnswerDesc>([&](auto& answer) { answer.BattleGroup = group.Desc; });
+}
+void ChangeGroup(const Visit& at, const CmdChangeSettingsBattleGroupDesc& wish) {
+    RequireArenas(at, wish.ArenaTypes, wish.BattleMode);
+    at.Require(at.Realm.Groups->ChangeSettings(at.Account, wish.ArenaTypes, wish.BattleMode), "he doesn't lead it");
+    const BattleGroup group = *at.Realm.Groups->FindOf(at.Account);
+    for (const int32_t member : group.Desc.Players.Keys())
+        at.Realm.Tell<CmdReceiveContainerDesc>(member, [&](auto& message) {
+            auto settings = Make<ZR::MetagameService::ChangeBattleGroupSettingsContainer>();
+            settings->AccountIDs = group.Desc.Players.Keys();
+            settings->BattleGroupID = group.Desc.BattleGroupID;
+            settings->BattleMode = wish.BattleMode;
+            settings->ArenaTypes = wish.ArenaTypes;
+            message.Container = std::move(settings);
+        });
+}
+
+void InviteToGroup(const Visit& at, const CmdInviteInBattleGroupDesc& wish) {
+    using enum BattleGroupInviteAnswerType;
+    const auto player = at.Realm.Accounts->Find(wish.AccountID);
+    const bool isUnwanted = player && player->Player.BlackListedAccountIds.Contains(at.Account);
+    const auto result = !player || !at.Realm.IsHere(wish.AccountID) ? AccountsNotFound
+                        : isUnwanted                                ? AccountsIncompatible
+                                     : at.Realm.Groups->Invite(at.Account, wish.AccountID);
+    at.Answer<CmdInviteInBattleGroupAnswerDesc>([&](auto& answer) {
+        answer.AnswerType = result;
+        answer.InvitedAccountId = wish.AccountID;
+        answer.InvitedPlayerName = player ? player->Player.Name : wish.PlayerName;
+    });
+    if (result != Success) return;
+    at.Realm.Tell<CmdInviteInBattleGroupSpecificAccountDesc>(wish.AccountID, [&](auto& message) {
+        message.InitiatorInviteAccountID = at.Account;
+        message.BattleGroupID = at.Realm.Groups->FindOf(at.Account)->Desc.BattleGroupID;
+        message.InitiatorInviteName = at.Village.PlayerName();
+    });
+}
+
+void JoinGroup(const Visit& at, const CmdAcceptInviteInBattleGroupDesc& wish) {
+    const AcceptInviteAnswerType result = at.Realm.Groups->CanJoin(at.Account, wish.BattleGroupID);
+    BattleGroupOrNone group;
+    if (result == AcceptInviteAnswerType::Success) {
+        at.Realm.LeaveGroup(at.Account);
+        group = at.Realm.Groups->Join(at.Account, wish.BattleGroupID);
+    }
+    at.Answer<CmdAcceptInviteInGroupAnswerDesc>([&](auto& answer) {
+        answer.AnswerType = result;
+        if (group) answer.BattleGroup = group->Desc;
+    });
+    if (group)
+        TellGroup<CmdAcceptInviteInBattleGroupSpecificAccountDesc>(at, *group, [&](auto& message) {
+            message.IniciatorInviteAccountID = wish.IniciatorInviteAccountID;
+            message.InvitePlayerDesc.AccountID = at.Account;
+        });
+}
+
+void LeaveGroup(const Visit& at, const CmdLeaveBattleGroupDesc&) {
+    at.Realm.LeaveGroup(at.Account);
+    at.Answer<CmdLeaveBattleGroupAnswerDesc>([&](auto& answer) {
+        answer.AnswerType = CmdLeaveBattleGroupAnswerDesc::LeaveBattleGroupAnswerType::Allow;
+        answer.LeavingAccountId = at.Account;
+    });
+}
+
+void GetReady(const Visit& at, const CmdPlayerReadyForBattleInBattleGroupDesc& wish) {
+    const bool isReady = wish.IsReady == BattleGroupPlayerReadyState::Ready;
+    const BattleGroupOrNone before = at.Realm.Groups->FindOf(at.Account);
+    if (!before || before->Desc.BattleGroupID != wish.BattleGroupID) return; // he has left it meanwhile
+    const BattleGroup group = *at.Realm.Groups->SetReady(at.Account, isReady);
+    TellGroup<CmdReadyForBattleInBattleGroupSpecificAccountDesc>(at, group, [&](auto& message) {
+        message.AccountID = at.Account;
+        message.IsReady = wish.IsReady;
+        message.PlayerName = at.Village.PlayerName();
+    });
+    if (!group.Desc.ReadyForBattle && !before->Desc.ReadyForBattle) return;
+    for (const int32_t member : group.Desc.Players.Keys())
+        at.Realm.Tell<CmdBattleGroupReadyForBattleDesc>(member, [&](auto& message) {
+            message.BattleGroupID = group.Desc.BattleGroupID;
+            message.State = group.Desc.ReadyForBattle ? BattleGroupReadyState::Ready
+                                                      : BattleGroupReadyState::SomeoneLeaveFindBattle;
+        });
+}
+
+// ---- Chats
+
+ChatMessageDto MessageOf(const Visit& at, int32_t channel, const std::string& text) {
+    at.Require(text.size() <= Chats::MaxLength, "too long");
+    const PlayerDesc& player = at.Village.PlayerDesc;
+    ChatMessageDto message;
+    message.ChannelId = channel;
+    message.Text = text;
+    message.Sender.AccountId = at.Account;
+    message.Sender.PlayerName = player.Name;
+    message.Sender.RingType = player.CurrentRingType;
+    message.Sender.MessageColor = player.ChatColor;
+    if (player.IsModerator) message.Sender.MessageFlags = PlayerChatMessageFlags::Moderator;
+    if (at.Village.Season->BattlePass->IsPremium())
+        message.Sender.MessageFlags = message.Sender.MessageFlags | PlayerChatMessageFlags::PremiumBattlePass;
+    return message;
+}
+bool MayWrite(const Visit& at, int32_t channel) {
+    const bool isGrown = channel != Chats::Region || at.Owner.Level() >= Rules().MinLevelForRegionalChat;
+    return at.Realm.CanRead(at.Account, channel) && isGrown && at.Village.Notes.ChatBanned <= GameTime();
+}
+
+void LoadChat(const Visit& at, const CmdLoadChannelChatDesc& wish) {
+    at.Answer<CmdLoadChannelChatAnswerDesc>([&](auto& answer) {
+        if (at.Realm.CanRead(at.Account, wish.ChannelID)) answer.Messages = at.Realm.Chats->Last(wish.ChannelID);
+    });
+}
+/// One that nobody may read is lost without a word.
+void Write(const Visit& at, const CmdSendChannelChatMessageDesc& wish) {
+    if (MayWrite(at, wish.ChannelID) && !base::Trim(wish.Text).empty())
+        at.Realm.Chats->Write(MessageOf(at, wish.ChannelID, wish.Text));
+}
+
+void ShareBattle(const Visit& at, int32_t battle, const std::string& text, int32_t channel) {
+    const auto* replay = at.Village.ReplayDescs.Find([&](const auto& known) { return known.BattleId == battle; });
+    at.Require(replay, "not his battle");
+    ChatMessageDto message = MessageOf(at, channel, text);
+    auto media = Make<BattleResultMedia>();
+    media->Result = *replay;
+    message.MediaContent = std::move(media);
+    at.Realm.Chats->Write(std::move(message));
+}
+void ShareReplay(const Visit& at, const CmdShareReplayChannelChatDesc& wish) {
+    at.Require(wish.ChannelID != Chats::Region, "there is a pause for these");
+    if (MayWrite(at, wish.ChannelID)) ShareBattle(at, wish.BattleID, wish.Message, wish.ChannelID);
+}
+void ShareReplayWithAll(const Visit& at, const CmdShareReplayRegionChatRequestDesc& wish) {
+    const auto& replays = *BalanceManager::Instance().Replays;
+    const base::DateTime now = GameTime();
+    at.Require(at.Owner.ReplayRegionChatTimeout <= now.AddSeconds(replays.ReplayRegionChatTimeoutErrorThreshold),
+               "too early");
+    if (MayWrite(at, Chats::Region)) ShareBattle(at, wish.BattleID, wish.Message, Chats::Region);
+    at.Village.UpdateReplayRegionChatTimeout(now.AddMinutes(replays.ReplayRegionChatTimeout));
+    at.Answer<CmdShareReplayRegionChatAnswerDesc>(
+        [&](auto& answer) { answer.ReplayRegionChatTimeout = at.Owner.ReplayRegionChatTimeout; });
+}
+
+void RequireModerator(const Visit& at) { at.Require(at.Village.PlayerDesc.IsModerator, "only for moderators"); }
+void BanMessage(const Visit& at, const CmdBanMessageDesc& wish) {
+    RequireModerator(at);
+    at.Realm.Chats->Ban(wish.MessageId);
+}
+void BanPlayer(const Visit& at, const CmdBanPlayerDesc& wish) {
+    RequireModerator(at);
+    at.Require(wish.AccountID != at.Account && at.Realm.Accounts->Find(wish.AccountID), "no such player");
+    at.Realm.In(wish.AccountID, [&](HostVillage& village) { village.Notes.ChatBanned = wish.BanEndDate; });
+}
+void Caution(const Visit& at, const CmdCautionPlayerDesc& wish) {
+    RequireModerator(at);
+    ChatMessageDto message = MessageOf(at, Chats::Region, "");
+    auto caution = Make<ChatRecords::Caution>();
+    caution->PlayerName = wish.PlayerName;
+    caution->ModeratorName = at.Village.PlayerName();
+    message.MediaContent = std::move(caution);
+    at.Realm.Chats->Write(std::move(message));
+}
+
+// ---- Mails
+
+void SendMail(const Visit& at, const CmdSendMailDesc& wish) {
+    constexpr int32_t Most = 100;
+    at.Require(wish.Recipients.Count() <= Most && wish.Subject.size() + wish.Body.size() <= 10 * Chats::MaxLength,
+               "too much");
+    at.Realm.Mail(at.Account, at.Village.PlayerName(), wish.Subject, wish.Body, wish.Recipients);
+}
+
+constexpr VillageRow Rows[] = {
+    Row<FindByName>,   Row<FindByBattle>, Row<ShowPlayers>,   Row<InviteFriend>,   Row<AddFriend>,
+    Row<RejectFriend>, Row<RemoveFriend>, Row<ShowBlackList>, Row<AddToBlackList>, Row<RemoveFromBlackList>,
+    Row<FoundGroup>,   Row<ChangeGroup>,  Row<InviteToGroup>, Row<JoinGroup>,      Row<LeaveGroup>,
+    Row<GetReady>,     Row<LoadChat>,     Row<Write>,         Row<ShareReplay>,    Row<ShareReplayWithAll>,
+    Row<BanMessage>,   Row<BanPlayer>,    Row<Caution>,       Row<SendMail>,
+};
+
+}
+
+std::span<const VillageRow> SocialRows() { return Rows; }
+
+std::vector<VillageRow> VillageRows() {
+    std::vector<VillageRow> rows;
+    for (const auto part : {BuildingRows(), HeroRows(), TradeRows(), RewardRows(), ProfileRows(), SocialRows()})
+        rows.insert(rows.end(), part.begin(), part.end());
+    return rows;
+}
+
+}

@@ -1,0 +1,308 @@
+#include "game/balance/BalanceManager.h"
+#include "protocol/metagame/AdvertCommands.h"
+#include "protocol/metagame/CardCommands.h"
+#include "protocol/metagame/ItemCommands.h"
+#include "protocol/metagame/OfferCommands.h"
+#include "protocol/metagame/SmileyCommands.h"
+#include "protocol/metagame/SquadCommands.h"
+#include "protocol/metagame/TraderCommands.h"
+#include "standin/village/VillageRows.h"
+#include "village/buildings/Knorr.h"
+#include "village/buildings/SmallBuildings.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/VillageBuildingsController.h"
+#include "village/cards/CardsControllerBase.h"
+#include "village/cards/CardsHelper.h"
+#include "village/cards/VillageStoreCard.h"
+#include "village/items/InventoryEquip.h"
+#include "village/session/OwnCopy.h"
+#include "village/session/SmileyControllerBase.h"
+#include "village/trade/AdsController.h"
+#include "village/trade/PersonalOffersController.h"
+
+// The trader, adverts and offers.
+
+namespace StandIn {
+namespace {
+
+using ZR_Core::Managers::BalanceManager;
+const BalanceManager& Balance() { return BalanceManager::Instance(); }
+
+// ---- Cards
+
+void BuyCard(const Visit& at, const CmdBuyCardDesc& wish) {
+    CardsControllerBase& cards = at.Village.CardsController();
+    const base::Ref<VillageStoreCard> sold = cards.StoreCards()[wish.StoreCardID];
+    at.Require(!sold->IsEmpty(), "none left");
+    const CardBoughtResultType result = cards.IsBuyCardAllowed(wish.StoreCardID, wish.CostMode);
+    CardDesc card;
+    if (result == CardBoughtResultType::Allowed) {
+        card = CardsHelper::CreateCard(at.Village.NewId(), sold->SettingsID(), sold->Quality());
+        cards.BuyCard(wish.StoreCardID, card, wish.CostMode);
+    }
+    at.Answer<CmdBuyCardAnswerDesc>([&](auto& answer) {
+        answer.Answer = result;
+        answer.StoreCardID = wish.StoreCardID;
+        answer.CostMode = wish.CostMode;
+        answer.CardDesc = card;
+    });
+}
+
+void UseCard(const Visit& at, const CmdApplyCardDesc& wish) {
+    CardsControllerBase& cards = at.Village.CardsController();
+    const CardDesc card = cards.GetPlayerCardByID(wish.CardID);
+    const CardDataForApply* choice = wish.DataForApply.Get();
+    at.Require(card.Type() == wish.CardType(), "another card");
+    ApplyCardError error = CardsHelper::GetApplyError(at.Village, choice);
+    if (card.Type() == CardType::SomeEquipment && !at.Owner.InventoryEquip->HasAvailableSlot())
+        error = ApplyCardError::CommonError;
+    base::Ref<CardBonusData> bonus;
+    if (error == ApplyCardError::NoError) {
+        bonus = CardsHelper::GenerateBonus(card);
+        if (auto* dice = dynamic_cast<RethrowDiceCardBonusData*>(bonus.Get()))
+            CardsHelper::ThrowDice(*dice, dynamic_cast<const RethrowDiceCardDataForApply&>(*choice).ThrowMode);
+        cards.ApplyCard(card, bonus.Get(), choice);
+    }
+    at.Answer<CmdApplyCardAnswerDesc>([&](auto& answer) {
+        answer.CardID = wish.CardID;
+        answer.SetCardType(wish.CardType());
+        answer.Error = error;
+        answer.BonusData = bonus;
+        answer.DataForApply = wish.DataForApply;
+    });
+}
+
+void RefreshCards(const Visit& at, const CmdRefreshKnorrCardsDesc&) {
+    CardsControllerBase& cards = at.Village.CardsController();
+    const ResourceType type = cards.RefreshResourceType();
+    const int32_t cost = cards.RefreshCost();
+    at.Require(cards.CanRefresh(type, cost) == RefreshKnorrAssortmentError::NoError, "not enough silver");
+    at.Owner.ChangeResourceCount(type, -cost, ResourceChangeReason::RefreshGlyphs);
+    cards.UpdateStoreCards(NewStoreCards(), cards.NextRefreshTime(), cards.PaidRefreshCount() + 1);
+    at.Village.TellStoreCards();
+    at.Answer<CmdRefreshKnorrCardsAnswerDesc>([&](auto& answer) {
+        answer.UsedResourceType = type;
+        answer.UsedResourceCount = cost;
+    });
+}
+
+// ---- Equipment
+
+void ShowEquipment(const Visit& at, const CmdGetKnorrEquipmentDesc&) {
+    at.Answer<CmdGetKnorrEquipmentAnswerDesc>([&](auto& answer) {
+        answer.StoreSectionDesc = EquipmentForSale(at.Village.Equipment->m_desc);
+        answer.NextRefreshTime = at.Village.CardsController().NextRefreshTime();
+    });
+}
+
+void RefreshEquipment(const Visit& at, const CmdRefreshKnorrEquipmentDesc&) {
+    KnorrEquipmentDesc& equipment = at.Village.Equipment->m_desc;
+    const auto before = EquipmentForSale(equipment);
+    at.Require(at.Owner.HasResourceCount(before.RefreshResourceType, before.RefreshCost), "not enough silver");
+    at.Owner.ChangeResourceCount(before.RefreshResourceType, -before.RefreshCost,
+                                 ResourceChangeReason::RefreshEquipment);
+    ++equipment.PaidRefreshCount;
+    equipment = NewEquipment(at.Village, equipment);
+    at.Answer<CmdRefreshKnorrEquipmentAnswerDesc>([&](auto& answer) {
+        answer.StoreSectionDesc = EquipmentForSale(equipment);
+        answer.UsedResourceType = before.RefreshResourceType;
+        answer.UsedResourceCount = before.RefreshCost;
+    });
+}
+
+void BuyEquipment(const Visit& at, const CmdBuyEquipmentDesc& wish) {
+    HostEquipment& store = *at.Village.Equipment;
+    const auto section = EquipmentForSale(store.m_desc);
+    const auto* offer = section.Assortment.Find([&](const auto& known) { return known.ID == wish.ID; });
+    at.Require(offer, "not for sale");
+    const BuyFromKnorrError error = store.CanBuy(*offer);
+    at.Require(error == BuyFromKnorrError::NoError, base::EnumText(error));
+    at.Owner.ChangeResourceCount(offer->ResourceType, -offer->DiscountPrice, ResourceChangeReason::BuyEquipment);
+    store.m_desc.Assortment.Find([&](const auto& slot) { return slot.ID == wish.ID; })->Bought = true;
+    const EquipmentItemDesc item = at.Village.AddItem(offer->Element, false);
+    at.Answer<CmdBuyEquipmentAnswerDesc>([&](auto& answer) { *answer.EquipmentItemDesc = item; });
+}
+
+// ---- Sacks
+
+void BuySack(const Visit& at, const CmdBuyResourcesDesc& wish) {
+    at.Require(at.Owner.Knorr().IsBuyResourcesSacksAllowed(wish.CraftingResourceType, wish.Type), "not enough money");
+    at.Owner.Knorr().BuyResourcesSacks(wish.CraftingResourceType, wish.Type);
+}
+
+void OpenSacks(const Visit& at, const CmdUnpackResourcesDesc& wish) {
+    Knorr& knorr = at.Owner.Knorr();
+    at.Require(wish.Count > 0 && knorr.IsUnpackResourcesSacksAllowed(wish.CraftingResourceType, wish.Count),
+               "not so many sacks");
+    at.Answer<CmdUnpackResourcesAnswerDesc>([&](auto& answer) {
+        answer.CraftingResourceType = wish.CraftingResourceType;
+        if (wish.CraftingResourceType == CraftingResourceType::Rune)
+            answer.Runes = knorr.UnpackRunesSacks(wish.Count);
+        else
+            answer.Materials = knorr.UnpackMaterialsSacks(wish.Count);
+    });
+}
+
+// ---- Figureheads and rings
+
+BalanceRecord<DrakkarHeadBalanceDesc> HeadOf(const Visit& at, DrakkarHeadType type) {
+    const auto head = FindRecord(Balance().DrakkarHeads, [=](const auto& known) { return known.Type == type; });
+    at.Require(bool(head), "no such figurehead");
+    return head;
+}
+void BuyHead(const Visit& at, const CmdBuyDrakkarHeadDesc& wish) {
+    const auto head = HeadOf(at, wish.HeadType);
+    Knorr::NotAllowedToBuyHeadReason reason{};
+    at.Require(!at.Owner.Knorr().IsHeadOwned(*head), "he has it");
+    at.Require(at.Owner.Knorr().IsBuyDrakkarHeadAllowed(*head, reason), base::EnumText(reason));
+    at.Owner.Knorr().BuyDrakkarHead(head, true);
+}
+void SetHead(const Visit& at, const CmdSetupDrakkarHeadDesc& wish) {
+    const auto head = HeadOf(at, wish.HeadType);
+    at.Require(at.Owner.Knorr().IsHeadOwned(*head), "not his");
+    at.Owner.Drakkar().SetCurrentHead(head);
+}
+
+void BuyRing(const Visit& at, const CmdBuyRingDesc& wish) {
+    for (const auto& [status, sold] : Balance().VIPRings)
+        for (const VIPRingDesc& ring : sold->VIPRings) {
+            if (ring.RingType != wish.RingType) continue;
+            Knorr::NotAllowedToBuyRingReason reason{};
+            at.Require(!at.Owner.Knorr().IsRingOwned(ring), "he has it");
+            at.Require(at.Owner.Knorr().IsBuyRingAllowed(status, ring, reason), base::EnumText(reason));
+            return at.Owner.Knorr().BuyRing(ring);
+        }
+    at.Require(false, "no such ring");
+}
+/// The default one is none.
+void WearRing(const Visit& at, const CmdSetupRingDesc& wish) {
+    const VIPRingDesc none;
+    const VIPRingDesc* ring =
+        at.Owner.Knorr().OwnedRings().Find([&](const auto& owned) { return owned.RingType == wish.RingType; });
+    at.Require(ring || wish.RingType == none.RingType, "not his");
+    at.Owner.Knorr().SetCurrentRing(ring ? VIPRingDesc(*ring) : none);
+    at.Village.PlayerDesc.CurrentRingType = wish.RingType;
+}
+
+// ---- Emotes
+
+void ShowSmileys(const Visit& at, const CmdGetSmileysDesc&) {
+    const SmileyControllerBase& smileys = *at.Village.SmileyController;
+    at.Answer<CmdGetSmileysAnswerDesc>([&](auto& answer) {
+        answer.AllPlayerSmileys = smileys.AllPlayerSmileys;
+        answer.UsedPlayerSmileys = smileys.UsedPlayerSmileys;
+        answer.BuyableSmileys = smileys.BuyableSmileys;
+    });
+}
+void BuySmiley(const Visit& at, const CmdBuySmileyDesc& wish) {
+    SmileyControllerBase& smileys = *at.Village.SmileyController;
+    const SmileyPurchaseError error = smileys.CanBuy(wish.Smiley);
+    at.Require(error == SmileyPurchaseError::NoError, base::EnumText(error));
+    at.Owner.ChangeResourceCount(ResourceType::Premium, -smileys.SmileyPrice(), ResourceChangeReason::BuySmiley);
+    smileys.Add(wish.Smiley);
+    at.Answer<CmdBuySmileyAnswerDesc>([&](auto& answer) { answer.Smiley = wish.Smiley; });
+}
+void ChooseSmiley(const Visit& at, const CmdAddWithReplacementToSmileysUsedInBattleDesc& wish) {
+    SmileyControllerBase& smileys = *at.Village.SmileyController;
+    const auto error = smileys.CanAddWithReplacementToSmileysUsedInBattle(wish.AdditionSmiley, wish.ReplaceableSmiley);
+    at.Require(error == SmileyReplacementError::NoError && !smileys.UsedPlayerSmileys.Contains(wish.AdditionSmiley),
+               base::EnumText(error));
+    smileys.UsedPlayerSmileys.Remove(wish.ReplaceableSmiley);
+    smileys.UsedPlayerSmileys.Add(wish.AdditionSmiley);
+    at.Answer<CmdAddToSmileysUsedInBattleAnswerDesc>([&](auto& answer) {
+        answer.AddedSmiley = wish.AdditionSmiley;
+        answer.ReplacedSmiley = wish.ReplaceableSmiley;
+    });
+}
+
+// ---- Offers that he has seen
+
+void SeeOffer(const Visit& at, const CmdViewPersonalOfferDesc& wish) {
+    at.Owner.PersonalOffersController->SetPersonalOfferViewed(wish.Type);
+}
+void SeeInstantOffer(const Visit& at, const CmdViewInstantOfferDesc& wish) {
+    at.Require(Balance().PersonalOffers.ContainsKey(wish.Type), "no such offer");
+    at.Owner.PersonalOffersController->SetInstantOfferViewed(wish.Type);
+}
+
+// ---- Adverts
+
+AdsController& Ads(const Visit& at) { return *at.Village.AdsController; }
+void RequireToWatch(const Visit& at, const AdDesc* ad) {
+    at.Require(ad && AdsController::ValidateAdToWatch(*ad) == AdsController::WatchAdError::None, "no such advert now");
+}
+void RequireToCollect(const Visit& at, const AdDesc* ad) {
+    at.Require(ad && AdsController::ValidateAdToCollectReward(*ad) == AdsController::CollectAdRewardError::None,
+               "nothing to collect");
+}
+const AdDesc* StreakAdOf(const Visit& at, int32_t number) {
+    const auto& streak = Ads(at).Desc().StreakAds;
+    return number >= 1 && number <= streak.Count() ? streak[number - 1].Get() : nullptr;
+}
+
+void RefreshAdverts(const Visit& at, const CmdRefreshAdsDesc&) {
+    RenewAdverts(at.Village);
+    at.Answer<CmdRefreshAdsAnswerDesc>([&](auto& answer) { Ads(at).Pack(answer.Ads); });
+}
+void WatchStreak(const Visit& at, const CmdWatchAdStreakDesc& wish) {
+    RequireToWatch(at, StreakAdOf(at, wish.Index));
+    Ads(at).WatchAdStreak(wish.Index);
+    at.Village.AdvertisementViewed(0);
+}
+void CollectStreak(const Visit& at, const CmdCollectAdStreakRewardDesc& wish) {
+    RequireToCollect(at, StreakAdOf(at, wish.Index));
+    Ads(at).CollectAdStreakReward(wish.Index);
+}
+void WatchOffer(const Visit& at, const CmdWatchAdOfferDesc&) {
+    at.Require(Ads(at).GetAdOffer().has_value(), "no advert for beginners");
+    RequireToWatch(at, &Ads(at).Desc().OfferAd);
+    Ads(at).WatchAdOffer();
+    at.Village.AdvertisementViewed(0);
+}
+void CollectOffer(const Visit& at, const CmdCollectAdOfferRewardDesc&) {
+    RequireToCollect(at, &Ads(at).Desc().OfferAd);
+    Ads(at).CollectAdOfferReward();
+}
+void WatchInStore(const Visit& at, const CmdWatchAdIapDesc& wish) {
+    RequireToWatch(at, Ads(at).GetIapOfType(wish.Type));
+    Ads(at).WatchAdIap(wish.Type);
+    at.Village.AdvertisementViewed(0);
+}
+void CollectInStore(const Visit& at, const CmdCollectAdIapRewardDesc& wish) {
+    RequireToCollect(at, Ads(at).GetIapOfType(wish.Type));
+    Ads(at).CollectAdIapReward(wish.Type);
+}
+void SeeStoreAdverts(const Visit& at, const CmdViewIapDesc&) { Ads(at).ViewIap(); }
+void SeeAdvertOffer(const Visit& at, const CmdViewOfferDesc&) { Ads(at).ViewOffer(); }
+
+void RequireToHasten(const Visit& at) {
+    const AdsController::SpeedUpError error = Ads(at).ValidateSpeedUp();
+    at.Require(error == AdsController::SpeedUpError::None, base::EnumText(error));
+}
+void HastenSmith(const Visit& at, const CmdSpeedUpCraftForAdDesc& wish) {
+    RequireToHasten(at);
+    Ads(at).ApplyProcessSpeedUp(wish.BuildingType, wish.ProcessId);
+    at.Village.AdvertisementViewed(0);
+}
+/// One that has ended meanwhile needs none.
+void HastenUpgrade(const Visit& at, const CmdSpeedUpUpgradeForAdDesc& wish) {
+    RequireToHasten(at);
+    at.Require(at.Owner.VillageBuildingsController->GetBuilding(wish.BuildingType).IsUpgrading(), "no upgrade");
+    Ads(at).ApplyUpgradeSpeedUp(wish.BuildingType);
+    at.Village.AdvertisementViewed(0);
+}
+
+constexpr VillageRow Rows[] = {
+    Row<BuyCard>,        Row<UseCard>,         Row<RefreshCards>,   Row<ShowEquipment>,  Row<RefreshEquipment>,
+    Row<BuyEquipment>,   Row<BuySack>,         Row<OpenSacks>,      Row<BuyHead>,        Row<SetHead>,
+    Row<BuyRing>,        Row<WearRing>,        Row<ShowSmileys>,    Row<BuySmiley>,      Row<ChooseSmiley>,
+    Row<SeeOffer>,       Row<SeeInstantOffer>, Row<RefreshAdverts>, Row<WatchStreak>,    Row<CollectStreak>,
+    Row<WatchOffer>,     Row<CollectOffer>,    Row<WatchInStore>,   Row<CollectInStore>, Row<SeeStoreAdverts>,
+    Row<SeeAdvertOffer>, Row<HastenSmith>,     Row<HastenUpgrade>,
+};
+
+}
+
+std::span<const VillageRow> TradeRows() { return Rows; }
+
+}

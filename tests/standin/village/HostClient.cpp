@@ -1,0 +1,477 @@
+#include "standin/village/HostClient.h"
+
+#include "core/utils/DefaultCrypter.h"
+#include "game/balance/BalanceManager.h"
+#include "net/websockets/WebSocketClient.h"
+#include "protocol/metagame/Account.h"
+#include "protocol/metagame/AdvertCommands.h"
+#include "protocol/metagame/BuildingCommands.h"
+#include "protocol/metagame/CardCommands.h"
+#include "protocol/metagame/ChallengeCommands.h"
+#include "protocol/metagame/CharacterCommands.h"
+#include "protocol/metagame/ItemCommands.h"
+#include "protocol/metagame/OfferCommands.h"
+#include "protocol/metagame/ProductionCommands.h"
+#include "protocol/metagame/RaidCommands.h"
+#include "protocol/metagame/RewardCommands.h"
+#include "protocol/metagame/SeasonCommands.h"
+#include "protocol/metagame/SmileyCommands.h"
+#include "protocol/metagame/SquadCommands.h"
+#include "protocol/metagame/StatisticCommands.h"
+#include "protocol/metagame/TaskCommands.h"
+#include "protocol/metagame/TraderCommands.h"
+#include "protocol/metagame/VillageActionCommands.h"
+#include "village/buildings/Knorr.h"
+#include "village/buildings/Shrine.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/UpgradeProcess.h"
+#include "village/buildings/Videzevud.h"
+#include "village/buildings/VillageController.h"
+#include "village/cards/CardsControllerBase.h"
+#include "village/contests/ChallengeController.h"
+#include "village/heroes/Arsenal.h"
+#include "village/items/InventoryEquip.h"
+#include "village/items/InventoryJunk.h"
+#include "village/player/RandomBattle.h"
+#include "village/session/GameTime.h"
+#include "village/session/RaidController.h"
+#include "village/tasks/TaskController.h"
+#include "village/trade/AdsController.h"
+#include "village/trade/PersonalOffersController.h"
+
+namespace StandIn::test {
+
+using namespace ZR_MultiplayerCore;
+using namespace BX::Network;
+using base::Ref;
+
+World::World() {
+    Servers.emplace(StandIn::Servers::Options{
+        .Content = "content", .Thread = base::Ref(base::SyncContext::Current()), .Accounts = {.HashIterations = 1}});
+}
+World::~World() { RunUntil(Servers->StopAsync()); }
+
+// ---- The line
+
+Line::Line(World& world, const Accounts::Login& player) : m_world(world) {
+    WebSockets::WebSocketClientConfiguration configuration{.Url = world.Servers->Url() + VillageHost::Path};
+    WebSockets::HttpHeadersFunctions::AddBearerAuthorization(configuration.RequestHeaders, player.Info.Token);
+    m_connection = WebSockets::CreateWebSocketClientConnection(std::move(configuration));
+    m_connection->EventDisconnected += [goodbye = Goodbye](const NetworkDisconnectInfo& info) {
+        if (goodbye->empty()) *goodbye = info.ToString();
+    };
+    const auto connecting = m_connection->ConnectAsync();
+    world.RunUntil(connecting);
+    connecting.GetResult();
+    On<CmdDisconnectDesc>([goodbye = Goodbye](auto& message) { *goodbye = base::EnumText(message.Error); });
+    Await<CmdConnectHostAnswerDesc, CmdCanConnectHostDesc>([&](auto& hello) {
+        hello.ProtocolVersion = CmdDesc::Version;
+        hello.AccountID = player.Info.ID;
+        hello.Token = player.Info.Token;
+    });
+    Await<CmdSyncGameTimeHostDesc, CmdSyncGameTimeDesc>([](auto&) {});
+    Village = Await<CmdGetVillageAnswerDesc, CmdGetVillageDesc>([](auto& question) { question.Language = "english"; });
+}
+
+void Line::Sync() {
+    Ask<PingRequest>([](auto&) {});
+}
+
+// ---- What the host tells by itself
+
+HostClient::HostClient(World& world, Line& line, TestVillage& copy) : IVillageHost(copy), m_world(world), m_line(line) {
+    HearOfThings();
+    HearOfTasks();
+    HearOfOffers();
+}
+
+void HostClient::HearOfThings() {
+    InventoryEquip& items = *m_owner.InventoryEquip;
+    m_line.On<CmdPlayerEquipmentItemCreatedDesc>(
+        [&](auto& created) { items.AddUnequippedItemToInventory(*created.Item, created.NeedUnreserve); });
+    m_line.On<CmdPlayerEquipmentItemCreatedInSmithyDesc>([&](auto& created) {
+        if (m_owner.Smithy().TryGetProcessByIndex(created.ProcessID))
+            m_owner.Smithy().SyncFinishProductionProcess(created.ProcessID);
+        items.AddUnequippedItemToInventory(*created.Item, true);
+    });
+    m_line.On<CmdIncreaseLevelAnswerDesc>([](auto&) {}); // he knows
+    m_line.On<CmdDeleteCharacterAnswerDesc>([](auto&) {});
+    m_line.On<CmdAddCharactersDesc>([&](auto& added) {
+        for (const auto& info : added.CharactersInfo) m_village.AddCharacterClient(info);
+    });
+    m_line.On<CmdRemoveCharactersDesc>([&](auto& removed) {
+        for (const int32_t id : removed.CharactersIDs) m_village.RemoveCharacter(id);
+    });
+    m_line.On<CmdAddCardToPlayerDesc>([&](auto& added) {
+        for (const CardDesc& card : added.Cards) m_village.CardsController().AddCardToPlayer(card);
+    });
+    m_line.On<CmdGenerateVidezevudOfferingsAnswerDesc>([&](auto& chests) {
+        m_owner.Videzevud().SyncChestsState(chests.AllChests, chests.CountOpenPoints, chests.UntilNextGenerationTime);
+    });
+    m_line.On<CmdVillageStatisticChangedDesc>([&](auto& changed) { m_counts.Set(changed.Type, changed.Value); });
+    m_line.On<CmdSyncRaidProgressDesc>(
+        [&](auto& raids) { m_village.RaidController->SetProgress(raids.RaidProgressListDesc); });
+}
+
+void HostClient::HearOfTasks() {
+    TaskController& tasks = *m_village.TaskController;
+    m_line.On<CmdCreateTaskDesc>([&](auto& created) { tasks.CreateTask(created.TaskProgress); });
+    m_line.On<CmdUpdateDailyTasksDesc>([&](auto& next) {
+        tasks.UpdateAllDailyTasks(next.TasksForDelete, next.TasksForAdd, next.UpdateChangeCounter);
+    });
+    m_line.On<CmdUpdateProgressTaskDesc>([&](auto& update) {
+        if (const auto task = tasks.GetTaskByID(update.ID))
+            tasks.UpdateProgressTask(*task, update.CurrentScore, update.Failed);
+    });
+    m_line.On<CmdProcessVillageActionDesc>([&](auto& message) {
+        for (const VillageActionDesc& action : message.Actions) {
+            m_village.ProcessAction(action);
+            if (const auto* battle = dynamic_cast<const VillageActionBattleEndData*>(action.Data.Get()))
+                m_battles.Add(battle->BattleRewardDesc);
+        }
+    });
+    using namespace BX::Challenges::Core;
+    ChallengeController& challenges = *m_village.ChallengeController;
+    m_line.On<CmdAddChallengeDesc>([&](auto& added) { challenges.AddChallenge(added.ChallengeDesc); });
+    m_line.On<CmdChangeChallengeStatusDesc>([&](auto& changed) {
+        challenges.ChangeChallengeStatus(changed.ChallengeID, changed.ChallengeStatus, changed.AdditionalData);
+    });
+    m_line.On<CmdUpdateChallengesResultsDesc>([&](auto& results) {
+        for (const auto& result : results.ChallengesResultsDescs) challenges.UpdateChallengeResult(result);
+    });
+    m_line.On<CmdChallengeSeasonFinishedClientDesc>(
+        [&](auto& season) { challenges.EventSeasonFinished.SafeInvoke(season.Year, season.SeasonType, season.Place); });
+}
+
+void HostClient::HearOfOffers() {
+    PersonalOffersController& offers = *m_owner.PersonalOffersController;
+    m_line.On<CmdRegisterOfferDesc>([&](auto& offer) { offers.RegisterOffer(offer.OfferType, offer.FinishTime, ""); });
+    m_line.On<CmdDeregisterOfferDesc>([&](auto& offer) { offers.DeregisterOffer(offer.OfferType, offer.HasBeenUsed); });
+    m_line.On<CmdUpdateCardsStoreDesc>([&](auto& store) {
+        m_village.CardsController().UpdateStoreCards(store.StoreCards, store.NextUpdateCardsStoreTime,
+                                                     store.PaidRefreshCount);
+    });
+}
+
+void HostClient::CatchUp() {
+    for (const auto& [type, value] : m_counts) m_owner.PlayerVillageStatisticDesc.SetStatisticValue(type, value);
+    const AdsDesc& ads = m_village.AdsController->Desc();
+    const base::DateTime now = GameTime();
+    if (ads.TimeToRestoreDaily(now) > base::TimeSpan() &&
+        ads.TimeToRestoreStreak(AdsController::BalanceDesc(), now) > base::TimeSpan())
+        return;
+    if (const auto answer = m_line.Ask<CmdRefreshAdsDesc>([](auto&) {})) m_village.AdsController->SetDesc(answer->Ads);
+}
+
+// ---- What only the host draws
+
+/// The results are closed at once.
+void HostClient::Fight() {
+    const TestBattle battle = DrawBattle(m_village);
+    m_world.Servers->Realm->Book({m_village.AccountID, battle.End});
+    m_line.Sync();
+    for (const PlayerBattleRewardDesc& reward : std::exchange(m_battles, {})) {
+        m_owner.ApplyBattleReward(reward, {}, false);
+        AdsDesc ads = m_village.AdsController->Desc();
+        ads.RestoreInterBattleSpeedUps(AdsController::BalanceDesc());
+        m_village.AdsController->SetDesc(ads);
+        if (reward.LeagueReward.LeagueNumber < 1 || reward.LeagueReward.IsEmpty()) continue;
+        m_line.Send<CmdProcessExtraLeagueRewardDesc>([&](auto& wish) { wish.LeagueReward = reward.LeagueReward; });
+        m_owner.ApplyLeagueReward(reward.LeagueReward, {});
+    }
+}
+
+void HostClient::Hire(const StoreCharacterInfo& hero) {
+    const auto answer = m_line.Await<CmdBuyCharacterAnswerDesc, CmdBuyCharacterDesc>([&](auto& wish) {
+        wish.StoreCharacterInfo = hero;
+        wish.Time = GameTime();
+    });
+    m_owner.ChangeResourceCount(hero.ResourceType, -hero.Price, ResourceChangeReason::BuyCharacter);
+    if (answer) m_village.AddCharacterClient(answer->CharacterInfo);
+}
+
+void HostClient::ThrowDice(int32_t hero) {
+    const auto answer = m_line.Await<CmdThrowDiceAnswerDesc, CmdThrowDiceDesc>([&](auto& wish) {
+        wish.CharacterDBID = hero;
+        wish.Mode = ThrowMode::All;
+    });
+    if (!answer) return;
+    Arsenal& arsenal = m_owner.Arsenal();
+    CharacterDesc& desc = *arsenal.Characters()[hero];
+    --desc.CurThrowDicesAttemptsCount;
+    desc.PreviousHealthDiceValue = answer->HealthPrev;
+    desc.PreviousDamageDiceValue = answer->DamagePrev;
+    desc.PreviousAbility1DiceValue = answer->Ability1Prev;
+    desc.PreviousAbility2DiceValue = answer->Ability2Prev;
+    arsenal.SetHealthDiceValue(hero, answer->HealthDice);
+    arsenal.SetDamageDiceValue(hero, answer->DamageDice);
+    arsenal.SetAbility1DiceValue(hero, answer->Ability1Dice);
+    arsenal.SetAbility2DiceValue(hero, answer->Ability2Dice);
+    arsenal.IncreaseLevel(hero);
+    m_line.Send<CmdIncreaseLevelDesc>([&](auto& wish) { wish.CharacterDBID = hero; });
+}
+
+void HostClient::UnpackSacks(CraftingResourceType kind, int32_t count) {
+    const auto answer = m_line.Await<CmdUnpackResourcesAnswerDesc, CmdUnpackResourcesDesc>([&](auto& wish) {
+        wish.CraftingResourceType = kind;
+        wish.Count = count;
+    });
+    if (!answer) return;
+    Knorr& knorr = m_owner.Knorr();
+    if (kind == CraftingResourceType::Rune) {
+        knorr.SetRunesSackCount(knorr.RunesSackCount() - count);
+        m_owner.InventoryJunk->AddRunes(answer->Runes);
+    } else {
+        knorr.SetMaterialsSackCount(knorr.MaterialsSackCount() - count);
+        m_owner.InventoryJunk->AddMaterials(answer->Materials);
+    }
+}
+
+base::HttpResponse HostClient::AskWeb(const std::string& path) const {
+    base::HttpRequest request{.Method = "PUT", .Url = "/metagame/player/" + path};
+    request.Headers.Add("Authorization", "Bearer " + m_world.Servers->Accounts->Renew(m_village.AccountID).Info.Token);
+    return m_world.Servers->Web.Answer(request);
+}
+
+void HostClient::Enchant(int32_t item, CharacterEffectType glyph) {
+    using ZR_Core::GlyphSlotResponse;
+    const std::string ofItem = "?equipmentItemId=" + std::to_string(item);
+    const auto ask = [&](const std::string& path) {
+        return base::FromJson<GlyphSlotResponse>(base::AsText(AskWeb(path).Body));
+    };
+    const auto choice =
+        ask("start-item-enchantment" + ofItem + "&glyphType=" + base::EnumText(glyph) + "&existingSlotIndex=0");
+    ASSERT_EQ(choice.Status, ZR_Core::EnchantResponseStatus::Ok);
+    m_owner.Shrine().StartItemEnchantment(item, glyph, *choice.EnchantInfo);
+    const auto chosen = ask("apply-item-enchantment" + ofItem + "&optionSlotIndex=1");
+    ASSERT_EQ(chosen.Status, ZR_Core::EnchantResponseStatus::Ok);
+    m_owner.Shrine().ApplyItemEnchantment(item, 1, chosen.SlotAdded);
+    m_owner.InventoryEquip->GetItem(item)->EnchantInfo->NextSlotChance = chosen.EnchantInfo->NextSlotChance;
+}
+
+void HostClient::BuyCard(int32_t storeCard, CardCostType currency) {
+    const auto answer = m_line.Await<CmdBuyCardAnswerDesc, CmdBuyCardDesc>([&](auto& wish) {
+        wish.StoreCardID = storeCard;
+        wish.CostMode = currency;
+    });
+    if (answer) m_village.CardsController().BuyCard(storeCard, answer->CardDesc, currency);
+}
+
+void HostClient::UseCard(int32_t id, const CardDataForApply* choice) {
+    CardsControllerBase& cards = m_village.CardsController();
+    const CardDesc card = cards.GetPlayerCardByID(id);
+    const auto answer = m_line.Await<CmdApplyCardAnswerDesc, CmdApplyCardDesc>([&](auto& wish) {
+        wish.CardID = id;
+        wish.SetCardType(card.Type());
+        wish.DataForApply = base::Ref(const_cast<CardDataForApply*>(choice));
+    });
+    if (!answer) return;
+    ASSERT_EQ(answer->Error, ApplyCardError::NoError);
+    cards.ApplyCard(card, answer->BonusData.Get(), choice);
+}
+
+void HostClient::ExchangeDailyTask(int32_t task) {
+    const auto answer =
+        m_line.Await<CmdChangeDailyTaskAnswerDesc, CmdChangeDailyTaskDesc>([&](auto& wish) { wish.TaskID = task; });
+    if (answer) m_village.TaskController->ChangeDailyTask(answer->TaskIDForDelete, answer->TaskProgressForAdd);
+}
+
+void HostClient::JoinChallenge(int32_t challenge) {
+    using namespace BX::Challenges::Core;
+    const auto answer = m_line.Await<CmdJoinChallengeAnswerDesc, CmdJoinChallengeDesc>(
+        [&](auto& wish) { wish.ChallengeID = challenge; });
+    if (!answer) return;
+    m_village.ChallengeController->PayJoiningCost(challenge);
+    m_village.ChallengeController->JoinChallenge(answer->ChallengeResultDesc);
+}
+
+// ---- Buildings
+
+void HostClient::StartUpgrade(VillageBuilding& building) {
+    IVillageHost::StartUpgrade(building);
+    m_line.Send<CmdUpgradeBuildingDesc>([&](auto& wish) {
+        wish.Time = GameTime();
+        wish.BuildingType = building.BuildingType();
+    });
+}
+void HostClient::FinishUpgrade(VillageBuilding& building) {
+    building.UpgradeProcess()->FinishInstantly(false);
+    const auto answer = m_line.Await<CmdInstantFinishUpgradeAnswerDesc, CmdInstantFinishUpgradeDesc>(
+        [&](auto& wish) { wish.BuildingType = building.BuildingType(); });
+    if (answer) m_owner.ChangeResourceCount(answer->ResourceType, -answer->ResourceCount, {});
+}
+void HostClient::BuySmith() {
+    IVillageHost::BuySmith();
+    m_line.Send<CmdBuySmithDesc>();
+}
+void HostClient::Forge(const RecipeDesc& recipe) {
+    const auto answer = m_line.Ask<CmdStartSmithingProcessDesc>([&](auto& wish) {
+        wish.BalanceID = recipe.ID;
+        wish.MainMaterialQuality = recipe.MainMaterialQuality();
+    });
+    if (answer) m_owner.Smithy().StartProductionProcess(recipe, answer->StartTime, 0);
+}
+void HostClient::ForgeAnew(const RecipeDesc& recipe, const EquipmentItemDesc& item) {
+    const auto answer = m_line.Ask<CmdStartReforgingProcessDesc>([&](auto& wish) {
+        wish.ItemID = item.DBID;
+        wish.MainMaterialQuality = recipe.MainMaterialQuality();
+        wish.GlyphBalanceID = CharacterEffectType::None;
+    });
+    if (answer) m_owner.Smithy().StartReforgingProcess(recipe, item, answer->StartTime, 0);
+}
+void HostClient::FinishForging(int32_t place) {
+    m_owner.Smithy().Processes()[place]->FinishInstantly(false);
+    const auto answer =
+        m_line.Await<CmdFinishProductionProcessInstantlyAnswerDesc, CmdFinishProductionProcessInstantlyDesc>(
+            [&](auto& wish) {
+                wish.BuildingType = VillageBuildingType::Smithy;
+                wish.ProcessIndex = place;
+            });
+    if (answer) m_owner.ChangeResourceCount(answer->ResourceType, -answer->ResourceCount, {});
+}
+void HostClient::MakeGlyph(CharacterEffectType glyph) {
+    const auto answer = m_line.Ask<CmdStartRunespellProcessDesc>([&](auto& wish) {
+        wish.BalanceID = int32_t(glyph);
+        wish.Count = 1;
+    });
+    if (!answer) return;
+    ASSERT_EQ(answer->DisallowReason, NotAllowedToStartRunespellReason::Undefined);
+    IVillageHost::MakeGlyph(glyph);
+}
+void HostClient::SetLocketGlyph(int32_t place, const Ref<VillageGlyph>& glyph) {
+    IVillageHost::SetLocketGlyph(place, glyph);
+    m_line.Send<CmdSetGlyphDesc>([&](auto& wish) {
+        wish.SlotID = place;
+        wish.GlyphType = glyph->BalanceID();
+    });
+}
+void HostClient::OpenChest(int32_t level) {
+    const auto answer = m_line.Ask<CmdCollectVidezevudOfferingsDesc>([&](auto& wish) { wish.ChestLevel = level; });
+    if (!answer) return;
+    IVillageHost::OpenChest(level);
+    m_owner.Videzevud().CollectChestContent(answer->CollectedChest);
+}
+
+// ---- Heroes and items
+
+void HostClient::SendAway(int32_t hero) {
+    IVillageHost::SendAway(hero);
+    m_line.Send<CmdDeleteCharacterDesc>([&](auto& wish) { wish.CharacterDBID = hero; });
+}
+void HostClient::BuyRoom(bool onDrakkar) {
+    IVillageHost::BuyRoom(onDrakkar);
+    m_line.Send<CmdBuyCharactersCountDesc>([&](auto& wish) { wish.IsDrakkarSlot = onDrakkar; });
+}
+void HostClient::Move(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar) {
+    IVillageHost::Move(toDrakkar, fromDrakkar);
+    m_line.Send<CmdMoveCharactersDesc>([&](auto& wish) {
+        wish.CharactersToDrakkar = toDrakkar;
+        wish.CharactersFromDrakkar = fromDrakkar;
+    });
+}
+void HostClient::ChooseRaid(int32_t raid) {
+    IVillageHost::ChooseRaid(raid);
+    m_line.Send<CmdSetRaidProgressDesc>([&](auto& wish) { wish.RaidBalanceID = raid; });
+}
+void HostClient::PutOn(CharacterDesc& hero, const EquipmentItemDesc& item, CharacterSlotType slot) {
+    const int32_t id = item.DBID;
+    IVillageHost::PutOn(hero, item, slot);
+    m_line.Send<CmdEquipItemDesc>([&](auto& wish) {
+        wish.CharacterDBID = hero.DBID;
+        wish.ItemDBID = id;
+        wish.Slot = slot;
+    });
+}
+void HostClient::TakeApart(const EquipmentItemDesc& item) {
+    const int32_t id = item.DBID;
+    m_village.DestroyItem(id);
+    const auto answer = m_line.Await<CmdDestroyEquipmentItemAnswerDesc, CmdDestroyEquipmentItemDesc>(
+        [&](auto& wish) { wish.ItemDBID = id; });
+    if (!answer) return;
+    m_owner.InventoryJunk->AddMaterials(answer->ReturnedMaterials);
+    m_owner.ChangeResourceCount(answer->ReturnedResoucesType, answer->ReturnedResourceCount, {});
+}
+
+// ---- Trade
+
+void HostClient::BuySack(CraftingResourceType kind, SackStoreType size) {
+    IVillageHost::BuySack(kind, size);
+    m_line.Send<CmdBuyResourcesDesc>([&](auto& wish) {
+        wish.CraftingResourceType = kind;
+        wish.Type = size;
+    });
+}
+void HostClient::BuyHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) {
+    IVillageHost::BuyHead(head);
+    m_line.Send<CmdBuyDrakkarHeadDesc>([&](auto& wish) { wish.HeadType = head->Type; });
+}
+void HostClient::SetHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) {
+    IVillageHost::SetHead(head);
+    m_line.Send<CmdSetupDrakkarHeadDesc>([&](auto& wish) { wish.HeadType = head->Type; });
+}
+void HostClient::BuyRing(const VIPRingDesc& ring) {
+    IVillageHost::BuyRing(ring);
+    m_line.Send<CmdBuyRingDesc>([&](auto& wish) { wish.RingType = ring.RingType; });
+}
+void HostClient::WearRing(const VIPRingDesc& ring) {
+    const auto type = ring.RingType;
+    IVillageHost::WearRing(ring);
+    m_line.Send<CmdSetupRingDesc>([&](auto& wish) { wish.RingType = type; });
+}
+void HostClient::LookAtOffer(PersonalOfferType offer) {
+    IVillageHost::LookAtOffer(offer);
+    m_line.Send<CmdViewPersonalOfferDesc>([&](auto& wish) { wish.Type = offer; });
+}
+void HostClient::ChangeGold(int32_t silver) {
+    const auto answer = m_line.Await<CmdConvertResourceDesc, CmdConvertResourceDesc>([&](auto& wish) {
+        wish.ResourceConversionPair = ResourceConversionPair::SilverForGold;
+        wish.TargetResourceAmount = silver;
+    });
+    if (answer) IVillageHost::ChangeGold(answer->TargetResourceAmount);
+}
+void HostClient::Exchange(int32_t amount, CraftingCurrencyType from, CraftingCurrencyType to) {
+    const auto answer = AskWeb("exchange-resources?amount=" + std::to_string(amount) + "&from=" + base::EnumText(from) +
+                               "&to=" + base::EnumText(to));
+    EXPECT_EQ(base::AsText(answer.Body), '"' + base::EnumText(m_village.Exchange(amount, from, to)) + '"');
+}
+void HostClient::BuyPremiumTime(const PremiumAccountPurchaseDesc& offer) {
+    IVillageHost::BuyPremiumTime(offer);
+    m_line.Send<CmdPurchasePremiumTimeDesc>([&](auto& wish) { wish.PurchaseDescID = offer.ID; });
+}
+void HostClient::BuyEmote(SmileyType emote) {
+    if (m_line.Ask<CmdBuySmileyDesc>([&](auto& wish) { wish.Smiley = emote; })) IVillageHost::BuyEmote(emote);
+}
+void HostClient::TakeName(const std::string& name) {
+    const auto answer =
+        m_line.Await<CmdChangeNameAnswerDesc, CmdChangeNameDesc>([&](auto& wish) { wish.NewName = name; });
+    if (!answer) return;
+    ASSERT_EQ(answer->Answer, TextMessage::None);
+    m_village.ChangeName(answer->NewName, answer->CostResourceType, answer->Cost, false);
+}
+
+// ---- Rewards
+
+void HostClient::TakeTaskReward(int32_t task) {
+    m_line.Send<CmdTakeTaskRewardDesc>([&](auto& wish) { wish.TaskID = task; });
+    IVillageHost::TakeTaskReward(task);
+}
+void HostClient::WatchAdvert(int32_t number) {
+    m_line.Send<CmdWatchAdStreakDesc>([&](auto& wish) { wish.Index = number; });
+    m_line.Send<CmdCollectAdStreakRewardDesc>([&](auto& wish) { wish.Index = number; });
+    IVillageHost::WatchAdvert(number);
+}
+void HostClient::HastenBuilding(VillageBuilding& building) {
+    m_line.Send<CmdSpeedUpUpgradeForAdDesc>([&](auto& wish) { wish.BuildingType = building.BuildingType(); });
+    IVillageHost::HastenBuilding(building);
+    m_village.AdvertisementViewed(0);
+}
+void HostClient::HastenSmith(int32_t place) {
+    m_line.Send<CmdSpeedUpCraftForAdDesc>([&](auto& wish) {
+        wish.BuildingType = VillageBuildingType::Smithy;
+        wish.ProcessId = place;
+    });
+    IVillageHost::HastenSmith(place);
+    m_village.AdvertisementViewed(0);
+}
+
+}

@@ -1,0 +1,146 @@
+#pragma once
+
+#include "../../net/connections/MainThread.h"
+#include "net/connections/ClientNetworkConnection.h"
+#include "protocol/metagame/VillageData.h"
+#include "standin/program/Servers.h"
+#include "village/TestVillage.h"
+#include "village/player/IVillageHost.h"
+
+namespace StandIn::test {
+
+/// The servers of a test, with the game's content and on its own thread. Their clock is that of the villages.
+class World : public BX::Network::test::MainThread {
+public:
+    World();
+    ~World();
+    void Pass(base::TimeSpan time) { m_keepsClock.World->Clock.Advance(time); }
+    Accounts::Login Join(const std::string& name) const {
+        return Servers->Accounts->Register({.Name = name, .Password = "longship"});
+    }
+    /// What would be left of him now.
+    std::string StoredVillageOf(const Accounts::Login& player) const {
+        return base::RecordText(Servers->Villages->Load(player.Info.ID));
+    }
+    VillageSessionDesc VillageOf(const Accounts::Login& player) const {
+        return Servers->Realm->In(player.Info.ID, [](HostVillage& village) { return village.Packed(); });
+    }
+
+    const TestVillage m_keepsClock;
+    std::optional<StandIn::Servers> Servers;
+};
+
+/// A line to the village host, over which anything can be said.
+class Line {
+public:
+    Line(World& world, const Accounts::Login& player);
+    ~Line() { m_connection->Dispose(); }
+
+    template <class M, class F> void Send(F fill) {
+        auto message = BX::Network::CmdDesc::Get<M>();
+        fill(*message);
+        m_connection->Send(std::move(message));
+    }
+    template <class M> void Send() {
+        Send<M>([](auto&) {});
+    }
+    /// Of a request, which has its own answer. Null when the connection ends before.
+    template <class Q, class F> base::Ref<typename Q::Response> Ask(F fill) {
+        auto question = BX::Network::CmdDesc::Get<Q>();
+        fill(*question);
+        const auto answer = m_connection->RequestAsync(std::move(question));
+        m_world.RunUntil([&] { return answer.IsCompleted(); });
+        try {
+            return answer.GetResult();
+        } catch (const base::Exception&) {
+            return nullptr;
+        }
+    }
+    /// Of any other message, by what answers it.
+    template <class A, class Q, class F> base::Ref<A> Await(F fill) {
+        base::Ref<A> answer;
+        m_connection->DoAddHandler<A>(
+            {}, [&](A& message) { answer = base::Ref(&message); }, true);
+        Send<Q>(fill);
+        m_world.RunUntil([&] { return answer || !IsOpen(); });
+        return answer;
+    }
+    template <class M, class F> void On(F handle) { m_connection->AddHandler<M>(handle); }
+    /// The host has served all, and all that it has to say has come.
+    void Sync();
+    bool IsOpen() const { return m_connection->Connected(); }
+
+    base::Ref<ZR_MultiplayerCore::CmdGetVillageAnswerDesc> Village;
+    const std::shared_ptr<std::string> Goodbye = std::make_shared<std::string>(); ///< why the line has ended
+
+private:
+    World& m_world;
+    base::Ref<BX::Network::ClientNetworkConnection> m_connection;
+};
+
+/// A player's client, as far as it has no screens: it keeps its own copy of the village, which goes by the same rules,
+/// and tells the host of each thing in a bare message.
+class HostClient final : public IVillageHost {
+public:
+    HostClient(World& world, Line& line, TestVillage& copy);
+
+    void Fight() override;
+    void Hire(const StoreCharacterInfo& hero) override;
+    void ThrowDice(int32_t hero) override;
+    void UnpackSacks(CraftingResourceType kind, int32_t count) override;
+    void Enchant(int32_t item, CharacterEffectType glyph) override;
+    void BuyCard(int32_t storeCard, CardCostType currency) override;
+    void UseCard(int32_t card, const CardDataForApply* choice) override;
+    void ExchangeDailyTask(int32_t task) override;
+    void JoinChallenge(int32_t challenge) override;
+
+    void StartUpgrade(VillageBuilding& building) override;
+    void FinishUpgrade(VillageBuilding& building) override;
+    void BuySmith() override;
+    void Forge(const RecipeDesc& recipe) override;
+    void ForgeAnew(const RecipeDesc& recipe, const EquipmentItemDesc& item) override;
+    void FinishForging(int32_t place) override;
+    void MakeGlyph(CharacterEffectType glyph) override;
+    void SetLocketGlyph(int32_t place, const base::Ref<VillageGlyph>& glyph) override;
+    void OpenChest(int32_t level) override;
+
+    void SendAway(int32_t hero) override;
+    void BuyRoom(bool onDrakkar) override;
+    void Move(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar) override;
+    void ChooseRaid(int32_t raid) override;
+    void PutOn(CharacterDesc& hero, const EquipmentItemDesc& item, CharacterSlotType slot) override;
+    void TakeApart(const EquipmentItemDesc& item) override;
+
+    void BuySack(CraftingResourceType kind, SackStoreType size) override;
+    void BuyHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override;
+    void SetHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override;
+    void BuyRing(const VIPRingDesc& ring) override;
+    void WearRing(const VIPRingDesc& ring) override;
+    void LookAtOffer(PersonalOfferType offer) override;
+    void ChangeGold(int32_t silver) override;
+    void Exchange(int32_t amount, CraftingCurrencyType from, CraftingCurrencyType to) override;
+    void BuyPremiumTime(const PremiumAccountPurchaseDesc& offer) override;
+    void BuyEmote(SmileyType emote) override;
+    void TakeName(const std::string& name) override;
+
+    void TakeTaskReward(int32_t task) override;
+    void WatchAdvert(int32_t number) override;
+    void HastenBuilding(VillageBuilding& building) override;
+    void HastenSmith(int32_t place) override;
+
+    /// What his client does by itself, after each deed.
+    void CatchUp();
+
+private:
+    void HearOfThings();
+    void HearOfTasks();
+    void HearOfOffers();
+    base::HttpResponse AskWeb(const std::string& path) const;
+
+    World& m_world;
+    Line& m_line;
+    BXDictionary<VillageStatisticsActionType, int64_t> m_counts; // the host's
+    BXList<ZR_Core::PlayerBattleRewardDesc> m_battles;           // whose results he has yet to see
+};
+
+}

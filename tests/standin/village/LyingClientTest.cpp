@@ -1,0 +1,118 @@
+#include "game/balance/BalanceManager.h"
+#include "protocol/metagame/AdvertCommands.h"
+#include "protocol/metagame/BuildingCommands.h"
+#include "protocol/metagame/CardCommands.h"
+#include "protocol/metagame/CharacterCommands.h"
+#include "protocol/metagame/ChatCommands.h"
+#include "protocol/metagame/ItemCommands.h"
+#include "protocol/metagame/ProductionCommands.h"
+#include "protocol/metagame/RewardCommands.h"
+#include "protocol/metagame/SeasonCommands.h"
+#include "protocol/metagame/SquadCommands.h"
+#include "protocol/metagame/TaskCommands.h"
+#include "protocol/metagame/TraderCommands.h"
+#include "standin/village/HostClient.h"
+
+#include <gmock/gmock.h>
+
+namespace StandIn::test {
+namespace {
+
+using namespace ZR_MultiplayerCore;
+
+struct Lie {
+    std::string_view Name;
+    std::function<void(Line&)> Tell;
+};
+template <class M, class F> std::function<void(Line&)> Say(F fill) {
+    return [fill](Line& line) { line.Send<M>(fill); };
+}
+
+struct LyingClientTest : testing::Test, World {};
+
+TEST_F(LyingClientTest, ChangesNothingAndHasToLogInAgain) {
+    const auto ann = Join("Ann"), bob = Join("Bob");
+    const VillageSessionDesc theirs = VillageOf(bob);
+    const int32_t hero = VillageOf(ann).Characters[0].DBID, foreignHero = theirs.Characters[0].DBID;
+    const int32_t foreignItem = theirs.PlayerCharactersEquipmentItems[0]->DBID;
+    const std::string before = StoredVillageOf(bob);
+    constexpr int32_t Huge = std::numeric_limits<int32_t>::max();
+    const auto convert = [](int32_t count) {
+        return Say<CmdConvertResourceDesc>([=](auto& wish) {
+            wish.ResourceConversionPair = ResourceConversionPair::SilverForGold;
+            wish.TargetResourceAmount = count;
+        });
+    };
+    const auto unpack = [](int32_t count) {
+        return Say<CmdUnpackResourcesDesc>([=](auto& wish) { wish.Count = count; });
+    };
+    const auto enchant = [](int32_t count) {
+        return Say<CmdStartRunespellProcessDesc>([=](auto& wish) { wish.Count = count; });
+    };
+    const Lie lies[] = {
+        {"a foreign hero's dice", Say<CmdThrowDiceDesc>([=](auto& wish) { wish.CharacterDBID = foreignHero; })},
+        {"a foreign hero away", Say<CmdDeleteCharacterDesc>([=](auto& wish) { wish.CharacterDBID = foreignHero; })},
+        {"a foreign hero aboard",
+         Say<CmdMoveCharactersDesc>([=](auto& wish) { wish.CharactersToDrakkar = {foreignHero}; })},
+        {"a foreign item on", Say<CmdEquipItemDesc>([=](auto& wish) {
+             wish.CharacterDBID = hero;
+             wish.ItemDBID = foreignItem;
+         })},
+        {"a foreign item apart", Say<CmdDestroyEquipmentItemDesc>([=](auto& wish) { wish.ItemDBID = foreignItem; })},
+        {"a card of nobody", Say<CmdApplyCardDesc>([=](auto& wish) { wish.CardID = foreignItem; })},
+        {"a bonus of nobody", Say<CmdAcceptBonusesDesc>([=](auto& wish) { wish.Bonuses = {foreignItem}; })},
+        {"an unknown place at the trader", Say<CmdBuyEquipmentDesc>([](auto& wish) { wish.ID = Huge; })},
+        {"an unknown card at the trader", Say<CmdBuyCardDesc>([](auto& wish) { wish.StoreCardID = -1; })},
+        {"less than no silver", convert(-100)},
+        {"all the silver there is", convert(Huge)},
+        {"less than no sacks", unpack(-1)},
+        {"more sacks than he has", unpack(Huge)},
+        {"less than no glyphs", enchant(-1)},
+        {"a hero at a price of his own",
+         Say<CmdBuyCharacterDesc>([](auto& wish) { wish.StoreCharacterInfo.Price = 0; })},
+        {"premium time of another kind", Say<CmdPurchasePremiumTimeDesc>([](auto& wish) { wish.PurchaseDescID = -1; })},
+        {"a ring that he hasn't bought",
+         Say<CmdSetupRingDesc>([](auto& wish) { wish.RingType = VIPRingType::StiresmanDefault; })},
+        {"the reward of a task too early",
+         Say<CmdTakeTaskRewardDesc>([&](auto& wish) { wish.TaskID = theirs.TasksDesc.TasksProgress[0].DescID; })},
+        {"the reward of another day", Say<CmdTakeDailyRewardDesc>([](auto& wish) { wish.Day = 7; })},
+        {"the reward of a league above his", Say<CmdTakeLeagueRewardDesc>([](auto& wish) { wish.LeagueNumber = 9; })},
+        {"the reward of a battle that wasn't",
+         Say<CmdProcessExtraLeagueRewardDesc>([](auto& wish) { wish.LeagueReward.LeagueNumber = 1; })},
+        {"a chest that isn't there", Say<CmdCollectVidezevudOfferingsDesc>([](auto& wish) { wish.ChestLevel = Huge; })},
+        {"an advert that he hasn't seen", Say<CmdCollectAdStreakRewardDesc>([](auto& wish) { wish.Index = 1; })},
+        {"no building at all",
+         Say<CmdUpgradeBuildingDesc>([](auto& wish) { wish.BuildingType = VillageBuildingType(Huge); })},
+        {"a moderator's ban", Say<CmdBanPlayerDesc>([&](auto& wish) { wish.AccountID = bob.Info.ID; })},
+    };
+    for (const Lie& lie : lies) {
+        SCOPED_TRACE(lie.Name);
+        Line line(*this, ann);
+        ASSERT_TRUE(line.Village);
+        const std::string mine = StoredVillageOf(ann);
+        lie.Tell(line);
+        line.Sync();
+        EXPECT_EQ(*line.Goodbye, "NeedRelogin");
+        EXPECT_EQ(StoredVillageOf(ann), mine);
+    }
+    EXPECT_EQ(StoredVillageOf(bob), before);
+}
+
+TEST_F(LyingClientTest, GetsNoRewardTwice) {
+    const auto ann = Join("Ann");
+    Line line(*this, ann);
+    const auto take = [&] {
+        return line.Ask<CmdTakeDailyRewardDesc>([](auto& wish) {
+            wish.Day = 1;
+            wish.RewardActivateDesc.SetType(RewardType::ChangeResourceCount);
+        });
+    };
+    ASSERT_TRUE(take()) << *line.Goodbye;
+    const std::string before = StoredVillageOf(ann);
+    EXPECT_FALSE(take());
+    EXPECT_EQ(*line.Goodbye, "NeedRelogin");
+    EXPECT_EQ(StoredVillageOf(ann), before);
+}
+
+}
+}

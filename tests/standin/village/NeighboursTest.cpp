@@ -1,0 +1,113 @@
+#include "protocol/metagame/Account.h"
+#include "protocol/metagame/BattleGroupCommands.h"
+#include "protocol/metagame/ChatCommands.h"
+#include "protocol/metagame/ClanCommands.h"
+#include "protocol/metagame/ContainerCommands.h"
+#include "protocol/metagame/FriendCommands.h"
+#include "standin/village/HostClient.h"
+#include "village/buildings/VillageController.h"
+
+#include <gmock/gmock.h>
+
+namespace StandIn::test {
+namespace {
+
+using namespace ZR_MultiplayerCore;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct NeighboursTest : testing::Test, World {
+    const Accounts::Login m_ann = Join("Ann"), m_bob = Join("Bob");
+    Line m_anns{*this, m_ann}, m_bobs{*this, m_bob};
+    std::vector<std::string> m_bobReads;
+
+    /// The next one that comes to either of them.
+    template <class M> base::Ref<M> Hear(Line& line, const std::function<void()>& deed) {
+        base::Ref<M> heard;
+        line.On<M>([&](M& message) { heard = base::Ref(&message); });
+        deed();
+        RunUntil([&] { return heard || !line.IsOpen(); });
+        EXPECT_TRUE(heard) << *line.Goodbye;
+        return heard;
+    }
+    void BecomeFriends() {
+        Hear<CmdInviteFriendSpecificAccountDesc>(m_bobs, [&] {
+            m_anns.Await<CmdFriendOperationAnswerDesc, CmdInviteFriendDesc>(
+                [&](auto& wish) { wish.AccountID = m_bob.Info.ID; });
+        });
+        Hear<CmdAddFriendSpecificAccountDesc>(m_anns, [&] {
+            m_bobs.Await<CmdFriendOperationAnswerDesc, CmdAddFriendDesc>(
+                [&](auto& wish) { wish.AccountID = m_ann.Info.ID; });
+        });
+    }
+    /// With both of them.
+    int32_t FoundClan() {
+        Servers->Realm->In(m_ann.Info.ID, [](HostVillage& village) {
+            village.VillageController->ChangeResourceCount(ResourceType::Premium, 10'000, ResourceChangeReason::Clan);
+        });
+        m_anns.On<CmdUpdateClanDesc>([](auto&) {});
+        m_bobs.On<CmdInviteToClanDesc>([](auto&) {});
+        m_bobs.On<CmdUpdateClanDesc>([](auto&) {});
+        m_anns.On<CmdReceiveContainerDesc>([](auto&) {});
+        m_bobs.On<CmdReceiveContainerDesc>([this](auto& message) {
+            if (const auto* chat =
+                    dynamic_cast<const ZR::MetagameService::ChatMessageContainer*>(message.Container.Get()))
+                m_bobReads.push_back(chat->Message.Text.value_or(""));
+        });
+        const auto clan = Servers->Clans->Create(m_ann.Info.ID, {.Name = "Riders", .CountryCode = "gb"});
+        Servers->Clans->Invite(m_ann.Info.ID, m_bob.Info.ID);
+        Servers->Clans->Join(m_bob.Info.ID,
+                             {.ClanId = clan.Info.Id, .InviteId = Servers->Clans->InvitationsTo(m_bob.Info.ID)[0].Id});
+        return clan.Info.Id;
+    }
+    BXList<int32_t> FriendsOf(const Accounts::Login& player) const {
+        return Servers->Friends->Of(player.Info.ID).Friends.FriendIds;
+    }
+};
+
+TEST_F(NeighboursTest, BecomeFriendsAndFightTogether) {
+    BecomeFriends();
+    EXPECT_THAT(FriendsOf(m_ann), ElementsAre(m_bob.Info.ID));
+    const auto founded = m_anns.Await<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {});
+    ASSERT_TRUE(founded) << *m_anns.Goodbye;
+    const auto invitation = Hear<CmdInviteInBattleGroupSpecificAccountDesc>(m_bobs, [&] {
+        const auto answer = m_anns.Ask<CmdInviteInBattleGroupDesc>([&](auto& wish) { wish.AccountID = m_bob.Info.ID; });
+        EXPECT_EQ(answer->AnswerType, BattleGroupInviteAnswerType::Success);
+    });
+    const auto joined = Hear<CmdAcceptInviteInBattleGroupSpecificAccountDesc>(m_anns, [&] {
+        const auto answer = m_bobs.Ask<CmdAcceptInviteInBattleGroupDesc>([&](auto& wish) {
+            wish.IniciatorInviteAccountID = m_ann.Info.ID;
+            wish.BattleGroupID = invitation->BattleGroupID;
+        });
+        ASSERT_EQ(answer->AnswerType, AcceptInviteAnswerType::Success);
+        EXPECT_EQ(answer->BattleGroup->Players.Count(), 2);
+    });
+    EXPECT_EQ(joined->InvitePlayerDesc.AccountID, m_bob.Info.ID);
+}
+
+TEST_F(NeighboursTest, TalkInTheirClan) {
+    const int32_t channel = Chats::FirstOfClans + FoundClan();
+    m_anns.Send<CmdSendChannelChatMessageDesc>([=](auto& wish) {
+        wish.ChannelID = channel;
+        wish.Text = "To the ships!";
+    });
+    RunUntil([&] { return testing::Value(m_bobReads, Contains("To the ships!")) || !m_bobs.IsOpen(); });
+    EXPECT_TRUE(m_bobs.IsOpen()) << *m_bobs.Goodbye;
+    const auto loaded = m_bobs.Ask<CmdLoadChannelChatDesc>([=](auto& wish) { wish.ChannelID = channel; });
+    ASSERT_TRUE(loaded);
+    EXPECT_EQ(loaded->Messages.Last().Text, "To the ships!");
+}
+
+TEST_F(NeighboursTest, ForgetWhoDeletesHisAccount) {
+    BecomeFriends();
+    FoundClan();
+    Hear<CmdRemoveFriendSpecificAccountDesc>(
+        m_anns, [&] { m_bobs.Await<CmdDeleteAccountAnswerDesc, CmdDeleteAccountDesc>([](auto&) {}); });
+    EXPECT_THAT(FriendsOf(m_ann), IsEmpty());
+    EXPECT_EQ(Servers->Clans->GetOwn(m_ann.Info.ID).Members.Count(), 1);
+    EXPECT_FALSE(Servers->Accounts->FindByToken(m_bob.Info.Token));
+}
+
+}
+}

@@ -1,0 +1,78 @@
+#include "game/balance/BalanceManager.h"
+#include "standin/village/HostClient.h"
+#include "village/session/GameTime.h"
+
+#include <gmock/gmock.h>
+
+namespace StandIn::test {
+namespace {
+
+using namespace std::chrono_literals;
+using ZR_Core::Managers::BalanceManager;
+
+struct RenewalsTest : testing::Test, World {};
+
+/// What comes back when it is taken apart, in the gold that it costs.
+double WorthInPieces(const EquipmentItemDesc& item) {
+    const BalanceManager& balance = BalanceManager::Instance();
+    const GeneralSettingsDesc& rules = *balance.GeneralSettings;
+    const auto& prices = balance.KnorrStoreBalanceDesc->EquipmentBalanceDesc;
+    const auto recipe = balance.AllRecipes[item.BalanceID];
+    double gold =
+        double(balance.GetCraftingCost(*recipe, false)) * rules.ReturningSilverPercent / 100 / prices.GoldCostInSilver;
+    for (const MaterialDesc& material : BalanceManager::GetReturnedMaterialsFromEquipmentItem(
+             *recipe, item.MainMaterial, rules.ReturningMaterialsPercent))
+        gold += material.Count * prices.MaterialQualityCostInGold[material.Quality] / 10.0;
+    return gold;
+}
+
+TEST_F(RenewalsTest, BringEachKindWithinAWeek) {
+    const auto ann = Join("Ann");
+    std::set<IapAdType> adverts;
+    std::set<PersonalOfferType> offers;
+    std::set<int32_t> tasks, goods, contests;
+    for (int32_t day = 0; day < 8; ++day, Pass(24h)) {
+        const Line line(*this, Servers->Accounts->Renew(ann.Info.ID));
+        ASSERT_TRUE(line.Village);
+        const VillageSessionDesc& village = *line.Village;
+        for (const auto& advert : village.PlayerInfo.AdsDesc.IapAds) {
+            adverts.insert(advert->Type);
+            EXPECT_FALSE(advert->Rewards.empty()) << base::EnumName(advert->Type);
+        }
+        for (const auto& offer : village.VillageDesc.PersonalOffersDesc.CurrentOffers) {
+            offers.insert(offer->OfferType);
+            EXPECT_GT(offer->FinishTime, GameTime());
+        }
+        for (const auto& task : village.TasksDesc.TasksProgress) tasks.insert(task.DescID);
+        for (const auto& known : village.ChallengesInitDesc.Challenges) contests.insert(known.ChallengeDesc.ID);
+        std::set<std::pair<int32_t, CardQuality>> cards;
+        for (const StoreCard& card : village.PlayerCards.StoreCards)
+            EXPECT_TRUE(cards.emplace(card.SettingsID, card.Quality).second);
+        EXPECT_FALSE(cards.empty());
+        const auto section = EquipmentForSale(village.VillageDesc.KnorrStoreDesc.KnorrEquipment);
+        EXPECT_FALSE(section.Assortment.empty());
+        for (const auto& offer : section.Assortment) {
+            goods.insert(offer.ID);
+            const bool isInSilver = offer.ResourceType == ResourceType::Silver;
+            const int32_t silver =
+                BalanceManager::Instance().KnorrStoreBalanceDesc->EquipmentBalanceDesc.GoldCostInSilver;
+            EXPECT_GT(offer.DiscountPrice, WorthInPieces(offer.Element) * (isInSilver ? silver : 1));
+        }
+    }
+    EXPECT_EQ(adverts.size(), base::EnumValues<IapAdType>().size());
+    EXPECT_GE(offers.size(), 3u);
+    EXPECT_GE(tasks.size(), 15u);
+    EXPECT_GE(goods.size(), 14u);
+    EXPECT_GE(contests.size(), 2u);
+}
+
+TEST_F(RenewalsTest, BringEachSeasonInAYear) {
+    const auto ann = Join("Ann");
+    std::set<int32_t> seasons;
+    for (int32_t month = 0; month < 13; ++month, Pass(24h * 30 + 12h))
+        seasons.insert(VillageOf(ann).VillageDesc.BattlePassDesc.SeasonID);
+    EXPECT_EQ(seasons, std::set({1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12}));
+}
+
+}
+}

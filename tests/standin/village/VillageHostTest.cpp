@@ -1,0 +1,97 @@
+#include "Wish.h"
+#include "core/utils/RandomUtils.h"
+#include "protocol/core/MultiplayerCommands.h"
+#include "standin/village/HostClient.h"
+#include "standin/village/VillageRows.h"
+#include "village/cards/CardsControllerBase.h"
+#include "village/player/RandomPlayer.h"
+
+#include <gmock/gmock.h>
+
+namespace StandIn::test {
+namespace {
+
+using namespace std::chrono_literals;
+using testing::IsEmpty;
+
+TEST(VillageRows, ServeAllThatClientsMaySend) {
+    std::set<std::string_view> served, wished;
+    for (const VillageRow& row : VillageRows()) EXPECT_TRUE(served.insert(row.Message().Name()).second);
+    for (const CommandInfo& command : MultiplayerCommands::All())
+        if (command.Sequence.PrevCmd && command.Sequence.PrevCmd == std::string_view("CmdGetVillageDesc") &&
+            HasAnyFlag(command.AllowedSources, NetworkNodeType::Client))
+            wished.insert(command.Name);
+    EXPECT_EQ(served, wished);
+}
+
+struct VillageHostTest : testing::Test, World {};
+
+/// Where two texts differ first.
+std::pair<std::string, std::string> Difference(const std::string& a, const std::string& b) {
+    const size_t place = std::ranges::mismatch(a, b).in1 - a.begin();
+    const size_t begin = place - std::min<size_t>(place, 200);
+    return {a.substr(begin, 300), b.substr(begin, 300)};
+}
+
+/// Without what only hosts know, and what clients ask for when they need it.
+std::string Shown(VillageSessionDesc village) {
+    village.AccountInfo = {};
+    village.PlayerInfo.LeagueDesc = {};
+    village.VillageDesc.LeagueDesc = {};
+    village.PlayerInfo.BattlePassDesc = {};
+    village.PlayerInfo.CurrentRingType = {};
+    village.VillageDesc.BattlePassDesc = {};
+    village.VillageDesc.SeasonDesc = {};
+    village.VillageDesc.KnorrStoreDesc.KnorrEquipment = {};
+    village.PrevLastLogin = {};
+    village.BattleGroup.ReadyForBattleTime = {};
+    village.GeneralSettings = {};
+    village.LastWinDates = {};
+    return base::RecordText(village);
+}
+
+TEST_F(VillageHostTest, ServesAPlayerForAMonth) {
+    BX::Core::RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
+    const auto ann = Join("Ann");
+    Line line(*this, ann);
+    ASSERT_TRUE(line.Village);
+    TestVillage copy(*line.Village, base::Make<CardsControllerBase>());
+    HostClient client(*this, line, copy);
+    RandomPlayer player(copy, client);
+    line.Sync();
+    const auto pass = [&](base::TimeSpan time) {
+        line.Sync();
+        copy.Wait(time);
+        line.Sync();
+        client.CatchUp();
+        copy.VillageController->UpdatePrevVIPPoints();
+        line.Send<CmdConfirmChangeVIPStatusDesc>();
+    };
+    const auto compare = [&] {
+        line.Sync();
+        const std::string host = Shown(VillageOf(ann));
+        const std::string mine = Shown(copy.Packed());
+        const auto [found, wanted] = Difference(mine, host);
+        EXPECT_EQ(found, wanted);
+        return found == wanted;
+    };
+    const bool isPatient = Wish("EACH", 0) != 0; // compares after each deed
+    for (int32_t day = 1; day <= Wish("DAYS", 30); ++day) {
+        SCOPED_TRACE(day);
+        for (int32_t battle = 0; battle < 10; ++battle) {
+            client.Fight();
+            for (int32_t i = 0; i < 8; ++i) {
+                player.Act();
+                pass(10min);
+                ASSERT_TRUE(line.IsOpen()) << *line.Goodbye;
+                if (isPatient) ASSERT_TRUE(compare());
+            }
+        }
+        ASSERT_TRUE(compare());
+        pass(24h - 10 * 80min);
+    }
+    EXPECT_THAT(Events, IsEmpty());
+}
+
+}
+}

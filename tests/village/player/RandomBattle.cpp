@@ -1,0 +1,109 @@
+#include "village/player/RandomBattle.h"
+
+#include "core/utils/RandomUtils.h"
+#include "game/balance/BalanceManager.h"
+#include "game/battle/session/TrophiesCalculator.h"
+#include "game/data/util/ZRRandomUtils.h"
+#include "village/buildings/VillageController.h"
+#include "village/heroes/Arsenal.h"
+#include "village/session/RaidController.h"
+#include "village/session/SeasonControllers.h"
+#include "village/session/VillageSessionBase.h"
+
+using BX::Core::RandomUtils;
+using ZR_Core::Managers::BalanceManager;
+using ZR_Core::Utils::ZRRandomUtils;
+
+namespace {
+
+/// What one of all players gets of something in a battle.
+int32_t ShareOf(const MinMaxCount& all) { return ZRRandomUtils::Draw(all) / BalanceManager::MaxPlayersCount; }
+
+BXList<int32_t> Fighters(const Arsenal& arsenal) {
+    BXList<int32_t> heroes = arsenal.DrakkarCharacters().Keys();
+    std::ranges::sort(heroes); // who came aboard first is forgotten at the next login
+    return ZRRandomUtils::GetRandomElements(heroes, std::min(2, heroes.Count()));
+}
+
+}
+
+static RaidRewardDesc DrawRaid(const VillageSessionBase& village) {
+    const RaidController& raids = *village.RaidController;
+    const int32_t chosen = raids.ProgressDesc.CurrentRaidProgressDescID;
+    RaidRewardDesc raid;
+    raid.Played = chosen > 0 && !village.VillageController->Arsenal().RaidCharacters().empty();
+    raid.IsWon = raid.Played && RandomUtils::GetRandomNumber() < raids.GetPlayerChanceToWin(chosen);
+    if (raid.IsWon) raid.BattleReward = raids.GetProgressByDescID(chosen).Reward;
+    return raid;
+}
+
+TestBattle DrawBattle(const VillageSessionBase& village) {
+    const VillageController& owner = *village.VillageController;
+    const auto& balance = BalanceManager::Instance();
+    const LeagueControllerBase& league = village.LeagueController();
+    const bool isWon = RandomUtils::GetRandomNumber() < 0.5;
+    TestBattle battle(isWon);
+    PlayerBattleRewardDesc& reward = battle.Reward();
+    BattleRewardDesc& pay = reward.BattleReward;
+    reward.ArenaType = ArenaType::Breendalen;
+    const BattleSettingsDesc& settings = *balance.BattleSettings[reward.ArenaType];
+
+    // What he has done.
+    BattleStatisticsDesc& deeds = battle.Statistics();
+    const int32_t buildings = ZRRandomUtils::DrawBetween(0, 4);
+    deeds.Kills = ZRRandomUtils::DrawBetween(0, 5);
+    deeds.Deaths = ZRRandomUtils::DrawBetween(0, 3);
+    deeds.DrakkarsBurnt = ZRRandomUtils::DrawBetween(0, 1);
+    deeds.KillsByOneCharacters = deeds.Kills;
+    deeds.KillsPerMinute = deeds.Kills / 2;
+    deeds.BuildingsByOneCharacters = buildings;
+    deeds.BuildingsPerMinute = buildings / 2;
+    pay.Valor = deeds.Kills * settings.ActionScoreValues.PlayerKillOtherPlayer +
+                buildings * settings.ActionScoreValues.RobBuilding;
+
+    // What he has found.
+    const LevelGoodsDesc& goods = *balance.LevelGoods[reward.ArenaType][league.LeagueNumber()];
+    pay.Silver = ShareOf(goods.LootInBuildingsCount.Silver) + ShareOf(goods.SilverInNpcsCount);
+    pay.Gold = ShareOf(goods.LootInBuildingsCount.Gold);
+    for (const auto& [quality, count] : goods.LootInBuildingsCount.Materials)
+        pay.Materials.Add({ZRRandomUtils::GetRandomMaterialType(), quality, ShareOf(count)});
+    for (const auto& [type, count] : goods.LootInBuildingsCount.Runes) pay.Runes.Add({type, ShareOf(count)});
+    if (owner.IsPremiumAccount())
+        pay.PremiumBonusSilver = balance.GetPremiumBonusForSilverValue(pay.Silver, owner.VIPPoints());
+
+    // What he is given.
+    int32_t metascore = 0;
+    for (const auto& [id, hero] : owner.Arsenal().DrakkarCharacters()) metascore += hero->Metascore;
+    const auto equal = static_cast<float>(league.Trophies());
+    const BXList<float> enemies{equal, equal, equal};
+    pay.Trophies = isWon ? TrophiesCalculator::CalcDeltaTrophiesWin(league.Trophies(), league.TotalBattles(), enemies,
+                                                                    metascore, false)
+                         : TrophiesCalculator::CalcDeltaTrophiesDefeat(league.Trophies(), league.TotalBattles(),
+                                                                       enemies, metascore, false);
+    pay.BattlePoints = isWon ? settings.VictoryPoints : settings.DefeatPoints;
+    pay.Medals = isWon ? village.BattlePassController().BattleVictoryMedalCount() : 0;
+    const auto leagueSettings = balance.GetLeagueSettings(league.TotalBattles(), league.Trophies());
+    if (isWon) reward.LeagueReward = ZRRandomUtils::GenerateLeagueBonuses(*leagueSettings, reward.ArenaType);
+    reward.RaidReward = DrawRaid(village);
+    const auto fighters = Fighters(owner.Arsenal());
+    for (const int32_t hero : fighters) {
+        reward.CharactersValor.Add(hero, {.BaseValor = pay.Valor / fighters.Count()});
+        deeds.UsedCharacters.Add(owner.Arsenal().Characters()[hero]->Type);
+    }
+
+    using enum StatisticsActionType;
+    battle.End->DeltaStatistics.AddRange(PlayerStatisticDesc::Counters{
+        {TotalKills, deeds.Kills},
+        {TotalDrakarsBurns, deeds.DrakkarsBurnt},
+        {TotalRobbedBuildings, buildings},
+        {TotalRobbedSilver, pay.Silver},
+        {TotalRobbedGold, pay.Gold},
+        {TotalRobbedMaterials, SumOf(pay.Materials)},
+        {TotalRobbedRunes, SumOf(pay.Runes)},
+        {TotalValorReceived, pay.Valor},
+        {TotalMakeDamage, ZRRandomUtils::DrawBetween(0, 3000)},
+        {TotalUsedAbilities, ZRRandomUtils::DrawBetween(0, 10)},
+        {TotalMetersMoved, ZRRandomUtils::DrawBetween(200, 1500)},
+    });
+    return battle;
+}
