@@ -28,7 +28,7 @@ struct RewardFacade {
     /// has gone, is logged and doesn't hold up the others.
     template <class Reward>
     static bool TryApplyReward(VillageSessionBase& session, const Reward& reward, ResourceChangeReason reason,
-                               const std::string& sourceID) {
+                               const std::string& sourceID = {}) {
         try {
             return ApplyReward(session, reward, reason, sourceID);
         } catch (const base::Exception&) {
