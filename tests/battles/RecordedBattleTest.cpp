@@ -178,6 +178,7 @@ TEST_F(RecordedBattleTest, ThePictureHoldsWhatTheStateSays) {
         bars += CheckHealthBars();
         CheckScore();
     }
+    LetBotPlay(true); // alone he would lie dead by now, and the menu cover the news
     CheckNextDeath();
     EXPECT_GT(fighters, 5u);
     EXPECT_GT(bars, 5u);
