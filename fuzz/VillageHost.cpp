@@ -1,5 +1,4 @@
-#include "base/ManualClock.h"
-#include "base/RecordJson.h"
+#include "core/utils/DefaultCrypter.h"
 #include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/util/ITimeController.h"
@@ -20,6 +19,7 @@ struct Host {
     Host() {
         BX::Core::SingletonManual<ITimeController>::SetInstance(&Clock);
         Begin();
+        BX::Core::DefaultCrypter::Install();
         ZR_Core::Managers::BalanceManager::Instance().Load(BalanceSite("content/balance"), {});
         Game.emplace(StandIn::Servers::Options{.Content = "content", .Accounts = {.HashIterations = 1}});
         Ann = Game->Accounts->Register({.Name = "Ann", .Password = "secret"}).Info.ID;
@@ -29,16 +29,16 @@ struct Host {
         Clock.Now = base::DateTime(2026, 3, 14, 12, 0, 0, base::DateTimeKind::Utc);
         BX::Core::RandomUtils::Seed(1);
     }
-    /// False when he is thrown out.
-    bool Serve(CmdDesc& wish) {
+    /// Or throws him out, and he comes again.
+    void Serve(CmdDesc& wish) {
         static const std::vector<VillageRow> rows = VillageRows();
         const auto row = std::ranges::find(rows, &wish.TypeInfo(), [](const auto& known) { return &known.Message(); });
-        if (row == rows.end()) return false;
+        if (row == rows.end()) return;
         try {
+            Store::Turn turn(*Game->Store);
             Game->Realm->In(Ann, [&](HostVillage& village) { row->Do({*Game->Village, *Game->Realm, village, wish}); });
-            return true;
+            turn.Keep();
         } catch (const std::exception&) {
-            return false;
         }
     }
 
@@ -49,7 +49,7 @@ struct Host {
 }
 
 /// What a player sends, each message behind its length in two bytes. None at all is an hour later. Whatever comes true,
-/// he owes nothing, and the village that the host stores is the one that it has.
+/// he owes nothing.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static Host host;
     host.Begin();
@@ -66,14 +66,13 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         raw->Bytes.WriteBytes(bytes);
         BX::Network::NetMessageFailure failure;
         const auto wish = BX::Network::NetMessageModule::TryDeserializeNetMessage(*raw, failure);
-        if (!wish) break;
+        if (!wish) continue;
         wish->InitializeReceiveInfo({});
-        if (!host.Serve(*wish)) break;
+        host.Serve(*wish);
     }
-    const auto packed = [&] {
-        return host.Game->Realm->In(host.Ann, [](HostVillage& village) { return village.Packed(); });
+    const auto owes = [](const HostVillage& village) {
+        return village.VillageController->Silver() < 0 || village.VillageController->Gold() < 0;
     };
-    const VillageSessionDesc village = packed();
-    if (village.VillageDesc.Silver < 0 || village.VillageDesc.Gold < 0) std::abort();
+    if (host.Game->Realm->In(host.Ann, owes)) std::abort();
     return 0;
 }
