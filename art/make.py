@@ -27,7 +27,8 @@ CONTENT = ROOT / "content"
 def interface_jobs():
     emblems = dict(effects={}, resources={}, glyphs={}, village=dict(drawn=BUILDING_LEVELS), people={}, options={},
                    battle={})
-    return [Job("widgets", "interface.widgets:make"), Job("icons", "interface.emblems:make_icons"),
+    return [Job("widgets", "interface.widgets:make"), Job("pieces of screens", "interface.screens:make"),
+            Job("icons", "interface.emblems:make_icons"),
             Job("decals", "interface.decals:make"), Job("marks", "interface.decals:make_marks"),
             Job("particles", "interface.particles:make"),
             Job("effects", "effects.looks:make"),

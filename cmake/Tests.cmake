@@ -60,12 +60,17 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     endforeach()
     target_sources(test_client PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
     target_sources(test_battles PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp)
-    add_executable(pictures EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/pictures/Main.cpp) # tools/pictures
-    use_pch(pictures Tests)
-    target_compile_options(pictures PRIVATE -O0)
-    target_include_directories(pictures PRIVATE ${CMAKE_SOURCE_DIR}/tests)
-    target_link_libraries(pictures PRIVATE devtools GTest::gmock)
-    add_dependencies(pictures art fighters)
+    # tools/pictures
+    add_executable(pictures EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/pictures/Main.cpp)
+    add_executable(screen_pictures EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/pictures/Screens.cpp
+        ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
+    foreach(program pictures screen_pictures)
+        use_pch(${program} Tests)
+        target_compile_options(${program} PRIVATE -O0)
+        target_include_directories(${program} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
+        target_link_libraries(${program} PRIVATE devtools GTest::gmock)
+        add_dependencies(${program} art fighters)
+    endforeach()
     tests(layout)
     target_link_libraries(test_client PRIVATE standin screens) # it connects to servers, and tells how that ends
     # What is drawn behaves as it does in a run without a window.

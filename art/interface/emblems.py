@@ -92,7 +92,8 @@ HEADS = dict(Default="drakkar", Health="heart", Damage="axe", Valor="star", Perc
 CARDS = dict(none="question", silver="silver", some_equipment="armour", rethrow_dice="star", fast_expirience="flame",
              add_valor="star", blessing="horn", runes_sacks="rune", materials_sacks="sack")
 MODS = dict(character_count="helmet", player_count="people", respawn_time="hourglass", no_glyphs="rune", no_loot="sack")
-THREE_QUALITIES = dict(ordinary="grey", special="blue", legendary="gold", trash="grey", brilliant="gold", any="green")
+RUNE_QUALITIES = dict(ordinary="grey", special="blue", legendary="gold")
+MATERIAL_QUALITIES = dict(trash="grey", ordinary="green", brilliant="gold", any="blue")
 AVATARS = ("helmet", "axe", "wolf", "shield", "raven", "horn", "skull", "drakkar", "hammer", "flame", "rune", "totem",
            "crown", "sword", "spear", "bolt", "anvil", "tree", "snow", "drum", "boot", "eye", "potion", "star", "fist")
 RINGS = ("grey", "green", "blue", "violet", "gold")
@@ -118,12 +119,11 @@ def _resources():
         yield f"village/money/returned_money_{name}", plain(sign) + icon("arrow", 76, 76, 34, 8)
     for name, sign in dict(metal="metal", wood="logs", leather="leather").items():
         yield f"village/materials/required/{name}", plain(sign)
-        for quality in ("trash", "ordinary", "brilliant", "any"):
-            yield f"village/materials/{name}_{quality}", tile(sign, THREE_QUALITIES[quality])
-    for quality in ("trash", "ordinary", "brilliant", "any"):
-        yield f"village/resources/materials_{quality}", tile("sack", THREE_QUALITIES[quality])
-    for quality in ("ordinary", "special", "legendary"):
-        colour = THREE_QUALITIES[quality]
+        for quality, colour in MATERIAL_QUALITIES.items():
+            yield f"village/materials/{name}_{quality}", tile(sign, colour)
+    for quality, colour in MATERIAL_QUALITIES.items():
+        yield f"village/resources/materials_{quality}", tile("sack", colour)
+    for quality, colour in RUNE_QUALITIES.items():
         yield f"village/rune_stones/rune_stone_{quality}", rune_stone("rune", colour)
         yield f"village/rune_stones/required/frame_object_small_{quality}", tile("rune", colour)
         yield f"village/resources/runes_{quality}", rune_stone("rune", colour)

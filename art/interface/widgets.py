@@ -288,8 +288,12 @@ WIDGETS = {
 }
 
 
-def make(folder):
-    pictures = draw_all([(widget.content, widget.width, widget.height) for widget in WIDGETS.values()], SCALE)
+def save_all(widgets, folder):
+    pictures = draw_all([(widget.content, widget.width, widget.height) for widget in widgets.values()], SCALE)
     return [save(sweep(picture) if name == "round_shade" else picture, folder / f"resources/gui/kit/{name}.png",
                  100 * SCALE, [edge * SCALE for edge in widget.border] if any(widget.border) else None)
-            for (name, widget), picture in zip(WIDGETS.items(), pictures)]
+            for (name, widget), picture in zip(widgets.items(), pictures)]
+
+
+def make(folder):
+    return save_all(WIDGETS, folder)

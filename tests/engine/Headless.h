@@ -25,14 +25,16 @@ private:
 };
 
 /// A running application without a window, and the errors that callbacks let go. With TESTS_DRAW in the environment it
-/// has a window and draws, which must change nothing.
+/// has a window and draws, which must change nothing; "960x720" there is the window's size.
 struct Headless : testing::Test {
     Headless() {
         Diary::Take();
-        if (std::getenv("TESTS_DRAW"))
-            Offscreen::Start(App, {1280, 720});
-        else
-            App.emplace(ApplicationOptions{.IsHeadless = true});
+        if (const char* draw = std::getenv("TESTS_DRAW")) {
+            Vector2i size;
+            if (std::sscanf(draw, "%dx%d", &size.X, &size.Y) != 2) size = {1280, 720};
+            Offscreen::Start(App, size);
+        }
+        if (!App) App.emplace(ApplicationOptions{.IsHeadless = true});
     }
 
     std::vector<std::string> Errors;

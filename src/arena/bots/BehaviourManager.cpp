@@ -73,8 +73,10 @@ void BehaviourManager::Init(::BattleController& battleController) {
     if (!_behaviourContainer) _behaviourContainer = engine::Scene::Create(ContainerPath);
     _behaviourSettings = engine::Resources::Load<BehaviourSettings>(BehaviourSettingsPath);
     if (!Main().IsLocalBattleLogic()) return;
-    battleController.CharacterManager->EventCharacterInit += Method<&BehaviourManager::OnCharacterRegistered>(this);
-    battleController.CharacterManager->EventCharacterDeInit += Method<&BehaviourManager::OnCharacterDeregister>(this);
+    m_subscriptions.Add(battleController.CharacterManager->EventCharacterInit,
+                        Method<&BehaviourManager::OnCharacterRegistered>(this));
+    m_subscriptions.Add(battleController.CharacterManager->EventCharacterDeInit,
+                        Method<&BehaviourManager::OnCharacterDeregister>(this));
     battleController.BreakableManager->StartObjectCollection(Method<&BehaviourManager::OnBreakableRegistered>(this),
                                                              Method<&BehaviourManager::OnBreakableDeregister>(this));
     Main().Session()->StartCollectionSessionInfoPlayer(
@@ -90,9 +92,7 @@ void BehaviourManager::DeInit() {
         _battleController->BreakableManager->StopObjectCollection(
             Method<&BehaviourManager::OnBreakableRegistered>(this),
             Method<&BehaviourManager::OnBreakableDeregister>(this));
-        auto& characters = *_battleController->CharacterManager;
-        characters.EventCharacterInit -= Method<&BehaviourManager::OnCharacterRegistered>(this);
-        characters.EventCharacterDeInit -= Method<&BehaviourManager::OnCharacterDeregister>(this);
+        m_subscriptions.Clear();
     }
     const auto end = [](auto& controllers) {
         for (const auto& [key, controller] : controllers) {

@@ -123,6 +123,7 @@ private:
     bool m_isResting = false; // the battle is decided
     base::Ptr<::BattleController> _battleController;
     engine::Handle<engine::SceneObject> _behaviourContainer;
+    Subscriptions m_subscriptions;
 };
 
 }

@@ -1,10 +1,41 @@
 #pragma once
 
+#include "async/Task.h"
+#include "base/Cancellation.h"
 #include "client/village/Forward.h"
 #include "village/cards/CardsControllerBase.h"
 
-class CardsControllerClient : public CardsControllerBase {
+namespace ZR_MultiplayerCore {
+struct CmdAddCardToPlayerDesc;
+class CmdApplyCardAnswerDesc;
+struct CmdUpdateCardsStoreDesc;
+}
+
+/// The player's cards, and those that the host has for sale.
+class CardsControllerClient final : public CardsControllerBase {
 public:
+    void Init(VillageSessionBase& session, const PlayerCardsDesc& playerCardsDesc, const KnorrCardsDesc& desc,
+              base::DateTime nextRefreshTime) override;
+    void DeInit() override;
+
+    ActionNative<const CardDesc&> EventCardActivate; ///< he has used it
     /// When the host has other cards for sale.
     base::DateTime NextUpdateCardsStoreTime() const { return NextRefreshTime(); }
+    /// The last one is the newest.
+    BXList<base::Ref<VillageStoreCard>> TryGetStoreCardByCategory(CardCategory category) const;
+
+    using CardsControllerBase::CanRefresh;
+    RefreshKnorrAssortmentError CanRefresh() const { return CanRefresh(RefreshResourceType(), RefreshCost()); }
+    /// Other cards at once, for what the host says. They come with his next message.
+    Duskel::Async::Task<> Refresh(base::CancellationToken token);
+
+    void ApplyCard(CardDesc card, const CardBonusData* bonus, const CardDataForApply* choice) override;
+
+private:
+    void OnNeedUpdateCardsStore(const base::Ref<ZR_MultiplayerCore::CmdUpdateCardsStoreDesc>& store);
+    void OnAddCardToPlayer(const base::Ref<ZR_MultiplayerCore::CmdAddCardToPlayerDesc>& message);
+    void OnApplyCardAnswer(const base::Ref<ZR_MultiplayerCore::CmdApplyCardAnswerDesc>& answer);
+    VillageSessionClient& Client() const;
+
+    Subscriptions m_subscriptions;
 };

@@ -1,21 +1,45 @@
 #pragma once
 
-#include "client/village/Forward.h"
+#include "client/village/SeasonPart.h"
 #include "village/session/SeasonControllers.h"
 
-class LeagueControllerClient : public LeagueControllerBase {
+ENUM(LeagueError, int32_t, NoError, AlreadyRewardTaken, NoTrophiesNeeded)
+
+/// The player's league. League 0 is for novices, who rise by battles; then trophies lead him from league 10 to
+/// league 1.
+class LeagueControllerClient final : public SeasonPart<LeagueControllerBase, ZR_MultiplayerCore::CmdGetLeagueDesc> {
 public:
-    void Init(VillageSessionClient& session) { m_session = &session; }
-    void DeInit() { m_session = nullptr; }
+    int32_t MaxTrophies = 0;                                                       ///< the most that he ever had
+    BXDictionary<int32_t, BXList<ZR_Core::LeagueRewardCommandDesc>> LeagueRewards; ///< by league
 
     int32_t Trophies() const override { return m_trophies; }
-    void SetTrophies(int32_t trophies) override {
-        m_trophies = trophies;
-        EventTrophiesChanged.SafeInvoke();
-    }
+    void SetTrophies(int32_t trophies) override { m_trophies = trophies; }
     int64_t TotalBattles() const override;
+    base::DateTime FinishSeasonTime() const;
+
+    /// What a league goes by: battles or trophies.
+    int32_t GetValue(const ILeagueSettings& league) const;
+    int32_t GetMaxValue(const ILeagueSettings& league) const;
+
+    /// At once; the host then tells the rewards, and only with them screens hear of it.
+    void AddTrophies(int32_t count) override;
+    /// Only here, so that a screen can count them up again.
+    void HackAddTrophies(int32_t count);
+
+    // ---- Rewards, by their place in their league. Those that aren't there throw an exception.
+
+    /// The next one to point at, or null.
+    const ZR_Core::LeagueRewardCommandDesc* GetFirstUntakenReward() const;
+    LeagueError CanTakeReward(int32_t leagueNumber, int32_t rewardIndex) const;
+    // Give what he has got.
+    Task<RewardApplyDesc> TakeReward(int32_t leagueNumber, int32_t rewardIndex, Token token);
+    Task<RewardApplyDesc> TakeRewardWithChoice(int32_t leagueNumber, int32_t rewardIndex, int32_t selectedIndex,
+                                               Token token);
+    Task<RewardApplyDesc> TakeReward(int32_t leagueNumber, int32_t rewardIndex, RewardActivateDesc activation,
+                                     Token token);
+
+    void Refresh(const ZR_Core::LeagueCommandDesc& desc) override;
 
 private:
-    base::Ptr<VillageSessionClient> m_session;
     int32_t m_trophies = 0;
 };

@@ -4,21 +4,41 @@
 #include "core/events/Event.h"
 #include "game/data/records/News.h"
 
-/// The news that the player can read.
+/// The news that the player can read, and those that come to him on boards.
 class NewsModel : public base::Object {
 public:
-    using News = BXList<ZR_Core::NewsLocalizedDesc>;
+    using NewsList = BXList<ZR_Core::NewsLocalizedDesc>;
 
-    explicit NewsModel(const News& news) { UpdateNews(news, {}, {}); }
-    void UpdateNews(const News& newsToAdd, const News& newsToModify, const BXList<int32_t>& newsIdsToDelete) {
-        for (const auto& news : newsToAdd)
-            if (!m_news.ContainsKey(news.ID)) m_news.Add(news.ID, news);
-        for (const auto& news : newsToModify) m_news.Set(news.ID, news);
+    /// Throws ArgumentException for two with one ID.
+    explicit NewsModel(const NewsList& news) {
+        for (const auto& item : news) m_news.Add(item.ID, item);
+    }
+
+    ActionNative<> EventNewsUpdated;
+    NewsList News() const { return FindAll(false); }
+    NewsList MessageBoardNews() const { return FindAll(true); }
+    /// Of both kinds, without the excluded ones.
+    int32_t GetNewsCount(const BXList<int32_t>& excludedNewsId) const {
+        return m_news.Count() - excludedNewsId.FindAll([this](int32_t id) { return m_news.ContainsKey(id); }).Count();
+    }
+
+    /// Those that are there already stay as they are.
+    void AddNews(const NewsList& news) {
+        for (const auto& item : news)
+            if (!m_news.ContainsKey(item.ID)) m_news.Add(item.ID, item);
+    }
+    void UpdateNews(const NewsList& newsToAdd, const NewsList& newsToModify, const BXList<int32_t>& newsIdsToDelete) {
+        AddNews(newsToAdd);
+        for (const auto& item : newsToModify) m_news.Set(item.ID, item);
         for (const int32_t id : newsIdsToDelete) m_news.Remove(id);
         EventNewsUpdated.SafeInvoke();
     }
-    ActionNative<> EventNewsUpdated;
 
 private:
+    NewsList FindAll(bool onBoards) const {
+        return m_news.Values().FindAll(
+            [=](const auto& item) { return (item.NewsType() == ZR_Core::NewsType::MessageBoard) == onBoards; });
+    }
+
     BXDictionary<int32_t, ZR_Core::NewsLocalizedDesc> m_news;
 };

@@ -1,10 +1,34 @@
 #pragma once
 
 #include "client/village/Forward.h"
+#include "core/events/Event.h"
+#include "protocol/metagame/RatingCommands.h"
 
-/// What others think of the player after a battle.
+/// What others think of the player after a battle. Pop-ups tell him.
 class RateInfoControllerClient : public base::Object {
 public:
-    void Init(VillageSessionClient& session) {}
-    void DeInit() {}
+    using RateInfo = ZR::MetagameService::RateInfo;
+    using Callback = Handler<const RateInfo&>;
+
+    void Init(VillageSessionClient& session);
+    void DeInit();
+
+    // Of those that he hasn't seen yet.
+    ActionNative<const RateInfo&> EventRateInfoRegistered, EventRateInfoDeregistered;
+    /// Calls `add` for all, and then for each that comes; `remove` for each that goes.
+    void StartCollection(const Callback& add, const Callback& remove);
+    void StopCollection(const Callback& add, const Callback& remove);
+    const BXList<RateInfo>& RateInfoList() const { return m_unseen; }
+    const BXList<RateInfo>& AllRateList() const { return m_all; } ///< since the login
+
+    /// He has seen them, and the host is told.
+    void SetRateInfoViewed(const BXList<RateInfo>& rates);
+
+private:
+    void OnRateInfoReceived(const base::Ref<ZR_MultiplayerCore::CmdRateInfoDesc>& rates);
+    void Deregister(const RateInfo& rate);
+
+    base::Ptr<VillageSessionClient> m_session;
+    BXList<RateInfo> m_unseen, m_all;
+    Subscriptions m_subscriptions;
 };

@@ -1,29 +1,63 @@
 #include "client/village/SeasonControllerClient.h"
 
-#include "client/village/VillageSessionClient.h"
-#include "game/balance/BalanceManager.h"
-#include "village/buildings/VillageController.h"
+#include "app/profile/Profile.h"
+#include "village/session/GameTime.h"
 
-using ZR_Core::Managers::BalanceManager;
+using namespace ZR_MultiplayerCore;
+using BX::Network::CmdDesc;
+using Duskel::Async::FireAndForget;
+using Duskel::Async::Task;
+
+SeasonControllerClient::SeasonControllerClient()
+    : BattlePassController(base::Make<BattlePassControllerClient>()),
+      LeagueController(base::Make<LeagueControllerClient>()),
+      LeaderboardController(base::Make<LeaderboardControllerClient>()) {
+    SeasonControllerBase::BattlePassController = BattlePassController;
+    SeasonControllerBase::LeagueController = LeagueController;
+}
 
 void SeasonControllerClient::Init(VillageSessionBase& session, const BattlePassDesc& battlePassDesc,
                                   const LeagueDesc& leagueDesc, const SeasonDesc& seasonDesc) {
     SeasonControllerBase::Init(session, battlePassDesc, leagueDesc, seasonDesc);
-    auto& client = static_cast<VillageSessionClient&>(session);
-    BattlePassController->Init(client);
-    LeagueController->Init(client);
+    BattlePassController->Init(Session());
+    LeagueController->Init(Session());
 }
 void SeasonControllerClient::DeInit() {
+    m_token.Dispose();
     LeagueController->DeInit();
     BattlePassController->DeInit();
     SeasonControllerBase::DeInit();
 }
 
-int32_t BattlePassControllerClient::BattleVictoryMedalCount() const {
-    return BalanceManager::Instance().BattlePass->BattleVictoryMedalCount;
+base::TimeSpan SeasonControllerClient::TimeToSeasonEnd() const { return FinishSeasonTime - GameTime(); }
+
+Task<> SeasonControllerClient::Get(Token token) {
+    const auto answer = co_await Session().RequestAsync(CmdDesc::Get<CmdGetSeasonDesc>(), std::move(token));
+    if (m_session) Refresh(*answer);
 }
 
-int64_t LeagueControllerClient::TotalBattles() const {
-    return m_session->VillageSessionBase::VillageController->PlayerStatisticDesc.GetStatisticValue(
-        StatisticsActionType::TotalBattles);
+void SeasonControllerClient::Refresh(const CmdGetSeasonAnswerDesc& answer) {
+    SetSeasonNumber(answer.SeasonNumber);
+    FinishSeasonTime = answer.FinishSeasonTime;
+    NewSeasonViewed = answer.NewSeasonViewed;
+    PreviousSeasonPlace = answer.PreviousSeasonPlace;
+    BattlePassController->Refresh(answer.BattlePassCommandDesc);
+    LeagueController->Refresh(answer.LeagueCommandDesc);
+
+    auto& settings = Profile::Instance().MiscSettings;
+    if (std::exchange(settings.BattlePassLastViewedSeason, SeasonNumber()) != SeasonNumber())
+        settings.BattlePassLastViewedAvailableLevel = 0;
+
+    m_token.RefreshToken();
+    const Token token = m_token.Token();
+    WaiterBehaviour::BeginWait(TimeToSeasonEnd(), token, [this, token] { return Get(token); });
+}
+
+FireAndForget SeasonControllerClient::ViewNewSeason(Token token) {
+    NewSeasonViewed = true;
+    try {
+        co_await Session().RequestAsync(CmdDesc::Get<CmdViewNewSeasonDesc>(), std::move(token));
+    } catch (...) {
+        if (!VillageSessionClient::IsRequestFailure(std::current_exception())) throw;
+    }
 }

@@ -1,26 +1,41 @@
 #pragma once
 
 #include "client/village/BattlePassControllerClient.h"
+#include "client/village/LeaderboardControllerClient.h"
 #include "client/village/LeagueControllerClient.h"
 
-/// The present season, with the player's battle pass and league.
-class SeasonControllerClient : public SeasonControllerBase {
+/// The present season, with the player's battle pass and league. The host tells all three together, and is asked again
+/// when the season ends.
+class SeasonControllerClient final : public SeasonControllerBase {
 public:
-    SeasonControllerClient() {
-        SeasonControllerBase::BattlePassController = BattlePassController;
-        SeasonControllerBase::LeagueController = LeagueController;
-    }
-    const base::Ref<BattlePassControllerClient> BattlePassController = base::Make<BattlePassControllerClient>();
-    const base::Ref<LeagueControllerClient> LeagueController = base::Make<LeagueControllerClient>();
+    using Token = base::CancellationToken;
+
+    SeasonControllerClient();
+    const base::Ref<BattlePassControllerClient> BattlePassController;
+    const base::Ref<LeagueControllerClient> LeagueController;
+    const base::Ref<LeaderboardControllerClient> LeaderboardController;
 
     void Init(VillageSessionBase& session, const BattlePassDesc& battlePassDesc, const LeagueDesc& leagueDesc,
               const SeasonDesc& seasonDesc) override;
     void DeInit() override;
-    int32_t SeasonNumber() const override { return m_seasonNumber; }
-    void SetSeasonNumber(int32_t number) override { m_seasonNumber = number; }
     /// Only the host stores it.
     void Pack(VillageDesc&) const override {}
 
+    int32_t SeasonNumber() const override { return m_seasonNumber; } ///< 0 before the first answer, as the others
+    void SetSeasonNumber(int32_t number) override { m_seasonNumber = number; }
+    base::DateTime FinishSeasonTime;
+    base::TimeSpan TimeToSeasonEnd() const;
+    bool NewSeasonViewed = false;    ///< the player knows that it has begun
+    int32_t PreviousSeasonPlace = 0; ///< his, when the last one ended
+
+    /// Fails when the host doesn't answer; then everything stays as it was.
+    Duskel::Async::Task<> Get(Token token);
+    void Refresh(const ZR_MultiplayerCore::CmdGetSeasonAnswerDesc& answer);
+    Duskel::Async::FireAndForget ViewNewSeason(Token token);
+
 private:
+    VillageSessionClient& Session() const { return static_cast<VillageSessionClient&>(*m_session); }
+
     int32_t m_seasonNumber = 0;
+    TokenBehaviour m_token; // of the wait for its end
 };

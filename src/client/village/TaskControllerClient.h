@@ -1,10 +1,32 @@
 #pragma once
 
 #include "client/village/Forward.h"
+#include "core/events/Event.h"
+#include "game/data/records/Rewards.h"
 
-/// Draws the player's attention to his tasks.
+/// Draws the player's attention to his tasks, when he can take the reward of one. His profile keeps that he hasn't
+/// looked yet.
 class TaskControllerClient : public base::Object {
 public:
-    void Init(VillageSessionClient& session) {}
-    void DeInit() {}
+    void Init(VillageSessionClient& session);
+    void DeInit();
+
+    ActionNative<bool> EventDailyTaskAttentionChanged, EventGeneralTaskAttentionChanged;
+    // He has looked.
+    void DailyTaskAttentionWatched() { SetDailyTaskEnabled(false); }
+    void GeneralTaskAttentionWatched() { SetGeneralTaskEnabled(false); }
+    void SetDailyTaskEnabled(bool isEnabled);
+    void SetGeneralTaskEnabled(bool isEnabled);
+
+private:
+    void OnTaskCompleted(Tasks::Task& task);
+    void OnTaskRewardTaken(Tasks::Task& task, const BXList<ZR_Core::RewardDesc>&);
+
+    base::Ptr<VillageSessionClient> m_session;
+    Subscriptions m_subscriptions;
+};
+
+struct TaskExtensions {
+    /// It needs social networks, and the game has none.
+    static bool IsHidden(const Tasks::Task& task);
 };

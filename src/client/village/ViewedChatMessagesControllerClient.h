@@ -1,10 +1,28 @@
 #pragma once
 
-#include "client/village/Forward.h"
+#include "core/collections/BXList.h"
+#include "core/events/Event.h"
+#include "game/data/kinds/Chats.h"
+#include "game/data/metagame/Chats.h"
 
-/// Knows which messages of his battle group the player hasn't read yet.
+/// Knows which messages of his battle group the player hasn't read yet. His profile keeps the last that he has.
 class ViewedChatMessagesControllerClient : public base::Object {
 public:
-    void Init() {}
-    void DeInit() {}
+    void Init();
+    void DeInit() { m_subscriptions.Clear(); }
+
+    ActionNative<int32_t, ChatChannelType> EventViewedMessageCountChanged; ///< how many are still to be read
+    /// He has looked at the channel.
+    void ViewMessages(ChatChannelType type);
+    int32_t GetCountOfNotViewedPrivateMessages() const;
+    static int32_t GetNotViewedMessagesCount(const BXList<int32_t>& messages, int32_t lastMessageID) {
+        return messages.FindAll([=](int32_t id) { return id > lastMessageID; }).Count();
+    }
+
+private:
+    void OnChannelCreated(const ZR::MetagameService::Chats::ChannelDesc& channel);
+    void OnPrivateMessageReceived(const ZR::MetagameService::Chats::ChatMessageDto& message);
+
+    BXList<int32_t> m_privateMessagesIDs; // of the present group
+    Subscriptions m_subscriptions;
 };

@@ -115,9 +115,7 @@ void VillageForOthers::ConvertResource(ResourceConversionPair pair, int32_t amou
                                        Handler<> onAnswer) {
     m_session.ConvertResource(pair, amount, sourceID, std::move(onAnswer));
 }
-void VillageForOthers::ShowComicsBundle(ComicsBundleType bundle) {
-    Ask(&IGreatHallScreen::ShowComicsBundle, bundle);
-}
+void VillageForOthers::ShowComicsBundle(ComicsBundleType bundle) { Ask(&IGreatHallScreen::ShowComicsBundle, bundle); }
 void VillageForOthers::SendLogEventToHost(const std::string& name, const std::string& key, const std::string& value) {
     HostLog::SendLogEventToHost(name, {{key.c_str(), value}});
 }

@@ -270,12 +270,13 @@ void CmdChangeEmailAnswer::Execute() {
 void VillageHandlers::Register() {
     using namespace BX::Challenges::Core;
     BX::Network::CmdHandlerContainer::RegisterHandlers<
-        CmdAddCardToPlayer, CmdAddCharacters, CmdAllEpisodesOpened, CmdApplyCardAnswer, CmdBuyCardAnswerClient,
-        CmdBuyCharacterAnswer, CmdCancelUpgradeAnswer, CmdChangeDailyTaskAnswer, CmdChangeEmailAnswer,
-        CmdChangeNameAnswer, CmdChangePasswordAnswer, CmdConvertResourceAnswerClient, CmdCreateTask,
-        CmdDeleteAccountAnswer, CmdDeleteCharacterAnswer, CmdDeregisterOffer, CmdDestroyEquipmentItemAnswer,
-        CmdDestroyGlyphAnswer, CmdFinishProductionProcessInstantlyAnswer, CmdForgotPasswordAnswer,
-        CmdGenerateVidezevudOfferingsAnswer, CmdGetChallengeLeaderboardAnswer, CmdGetLastChampionsLeaderboardAnswer,
+        CmdAddCardToPlayer, CmdAddChallenge, CmdAddCharacters, CmdAllEpisodesOpened, CmdApplyCardAnswer,
+        CmdBuyCardAnswerClient, CmdBuyCharacterAnswer, CmdCancelUpgradeAnswer, CmdChallengeSeasonFinishedClient,
+        CmdChangeChallengeStatus, CmdChangeDailyTaskAnswer, CmdChangeEmailAnswer, CmdChangeNameAnswer,
+        CmdChangePasswordAnswer, CmdConvertResourceAnswerClient, CmdCreateTask, CmdDeleteAccountAnswer,
+        CmdDeleteCharacterAnswer, CmdDeregisterOffer, CmdDestroyEquipmentItemAnswer, CmdDestroyGlyphAnswer,
+        CmdFinishProductionProcessInstantlyAnswer, CmdForgotPasswordAnswer, CmdGenerateVidezevudOfferingsAnswer,
+        CmdGetChallengeLeaderboardAnswer, CmdGetLastChampionsLeaderboardAnswer, CmdGetPlaceInSeasonLeaderboardAnswer,
         CmdGetPlayerInfoAnswer, CmdGetPlayerStatisticInfoAnswer, CmdGetSeasonLeaderboardAnswer, CmdIncreaseLevelAnswer,
         CmdInstantFinishUpgradeAnswer, CmdInvitedSocialFriendsAnswer, CmdJoinChallengeAnswer, CmdLinkAppleAnswer,
         CmdLinkFacebookAnswer, CmdLinkGameCenterAnswer, CmdLinkMailAnswer, CmdLinkVKAnswer,

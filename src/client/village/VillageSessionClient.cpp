@@ -125,6 +125,12 @@ void VillageSessionClient::InitControllers(const CmdGetVillageAnswerDesc& villag
     EventControllersInited.SafeInvoke();
 }
 
+Duskel::Async::Task<> VillageSessionClient::LoadClanAsync(Token token) {
+    co_await ClanController->LoadConfiguration(token);
+    co_await ClanController->GetCurrentClan(token);
+}
+std::optional<int32_t> VillageSessionClient::ClanChannelId() const { return ClanController->ChatChannelId(); }
+
 /// The host doesn't know yet what the player uses on this device.
 void VillageSessionClient::SendValidInputTypes() {
     const auto& settings = Profile::Instance().MiscSettings;

@@ -85,6 +85,8 @@ public:
     void Init() override;
     void InitControllers(const ZR_MultiplayerCore::CmdGetVillageAnswerDesc& village) override;
     void DeInit() override;
+    Task<> LoadClanAsync(Token token) override;
+    std::optional<int32_t> ClanChannelId() const override;
     ActionNative<> EventControllersInited;
     /// Cancelled when it ends.
     base::CancellationSource CancellationTokenSource;
@@ -266,6 +268,15 @@ public:
     std::deque<PlayerBattleRewardDesc> BattleResults; ///< of battles whose results nobody has shown yet
     ActionNative<> EventProcessedBattleEndAction;
 
+    /// Tells screens what has happened. One that fails must not end the connection to the host, whose answer it was.
+    template <class E, class... A> static void Show(const E& event, A&&... what) {
+        try {
+            event.SafeInvoke(what...);
+        } catch (...) {
+            LogFailedScreen();
+        }
+    }
+
 private:
     /// How the player waits for the host. Locked: the spinner turns at once, and others who wait can't end it.
     enum class Waiting : uint8_t { Usual, Locked };
@@ -278,14 +289,6 @@ private:
         const Waiting How;
     };
 
-    /// Tells screens what has happened. One that fails must not end the connection to the host, whose answer it was.
-    template <class E, class... A> static void Show(const E& event, A&&... what) {
-        try {
-            event.SafeInvoke(what...);
-        } catch (...) {
-            LogFailedScreen();
-        }
-    }
     static void LogFailedScreen();
 
     /// Fills a message, and hands it to whoever takes what the player does.

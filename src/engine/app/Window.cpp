@@ -7,10 +7,12 @@
 
 namespace engine {
 
+static bool IsShownNowhere() { return SDL_GetCurrentVideoDriver() == std::string_view("offscreen"); }
+
 /// Where SDL finds no display, it takes a driver that shows nothing.
 static bool FindDisplay() {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
-    if (SDL_GetHint(SDL_HINT_VIDEODRIVER) || SDL_GetCurrentVideoDriver() != std::string_view("offscreen")) return true;
+    if (SDL_GetHint(SDL_HINT_VIDEODRIVER) || !IsShownNowhere()) return true;
     SDL_SetError("There is no display.");
     return false;
 }
@@ -18,6 +20,7 @@ static bool FindDisplay() {
 /// Whether the window fits there, beside panels and the like. If not, it gets all the room that there is.
 static bool FitToDisplay(Vector2i& size) {
     SDL_Rect room;
+    if (IsShownNowhere()) return true; // whatever size that driver names
     if (SDL_GetDisplayUsableBounds(0, &room) != 0 || (size.X <= room.w && size.Y <= room.h)) return true;
     size = {room.w, room.h};
     return false;

@@ -267,7 +267,10 @@ bool DevGui::TextField(const std::string& name, std::string& text, Vector2f size
 
 // ---- Keys
 
-const std::string& DevGui::FocusedField() const noexcept { return m_state->Focused; }
+const std::string& DevGui::FocusedField() const noexcept {
+    static const std::string none;
+    return m_state ? m_state->Focused : none;
+}
 
 bool DevGui::TakeKey(Key key) {
     float& duration = ImGui::GetIO().KeysDownDuration[int(key)];

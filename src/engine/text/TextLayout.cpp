@@ -7,7 +7,8 @@
 
 namespace engine {
 
-DESCRIBE(TextStyle, Font, Material, Size, Color, LowerColor, Anchor, LineSpacing, IsBold, IsItalic, HasTags, IsWrapped)
+DESCRIBE(TextStyle, Font, Material, Size, Color, LowerColor, Anchor, LineSpacing, IsBold, IsItalic, HasTags, IsWrapped,
+         IsFitted)
 
 namespace {
 /// For each letter, whether a line may end behind it.
@@ -22,8 +23,9 @@ std::vector<char> FindBreaks(const std::u32string& letters) {
 /// Puts the glyphs into lines.
 class TextLayout::Setter {
 public:
-    Setter(TextLayout& layout, const TextStyle& style, float width)
-        : m_layout(layout), m_text(layout.m_text), m_style(style), m_width(width) {
+    /// `share`: how much of its size each letter gets.
+    Setter(TextLayout& layout, const TextStyle& style, float width, float share)
+        : m_layout(layout), m_text(layout.m_text), m_style(style), m_width(width), m_share(share) {
         m_layout.m_glyphs.clear();
         m_layout.m_lines.clear();
         m_layout.m_isBroken = false;
@@ -84,7 +86,7 @@ private:
     }
 
     void AddGlyphs(size_t first, size_t end, Line& line) {
-        float pen = 0, largest = first == end ? m_style.Size : 0;
+        float pen = 0, largest = first == end ? m_style.Size * m_share : 0;
         for (size_t i = first; i < end; ++i) {
             const Font::ShapedGlyph& shaped = m_shaped[i];
             const float size = SizeOf(shaped.Letter), advance = AdvanceOf(shaped);
@@ -103,7 +105,9 @@ private:
         if (m_breaks.empty()) m_breaks = FindBreaks(m_text.Letters);
         return next > 0 && m_breaks[next - 1] == LINEBREAK_ALLOWBREAK;
     }
-    float SizeOf(uint32_t letter) const { return m_text.Looks[m_text.LookOf[letter]].Size.value_or(m_style.Size); }
+    float SizeOf(uint32_t letter) const {
+        return m_text.Looks[m_text.LookOf[letter]].Size.value_or(m_style.Size) * m_share;
+    }
     float AdvanceOf(const Font::ShapedGlyph& glyph) const { return glyph.Advance * SizeOf(glyph.Letter); }
 
     /// What a text measured is room enough for it.
@@ -113,7 +117,8 @@ private:
     const MarkedText& m_text;
     const TextStyle& m_style;
     const float m_width; // 0: lines end only where the text says so
-    bool m_fits = true;  // the paragraph, into one line
+    const float m_share;
+    bool m_fits = true; // the paragraph, into one line
     std::vector<char> m_breaks;
     static inline std::vector<Font::ShapedGlyph> m_shaped; // of one paragraph; its memory serves all texts
 };
@@ -121,9 +126,7 @@ private:
 void TextLayout::Set(std::string_view text, const TextStyle& style, Vector2f room) {
     m_font = style.Font ? style.Font : Font::Default();
     m_text.Set(text, style.HasTags);
-    Setter(*this, style, style.IsWrapped ? room.X : 0).SetAll();
-    m_size = {};
-    for (const Line& line : m_lines) m_size = {std::max(m_size.X, line.Width), m_size.Y + line.Height};
+    SetLines(style, room);
 
     const float column = float(int(style.Anchor) % 3) / 2, row = float(int(style.Anchor) / 3) / 2;
     float top = (m_size.Y - room.Y) * row;
@@ -138,6 +141,45 @@ void TextLayout::Set(std::string_view text, const TextStyle& style, Vector2f roo
             m_glyphs[i].Pen = {m_glyphs[i].Pen.X + line.Left, m_glyphs[i].Pen.Y + foot};
         top -= line.Height;
     }
+}
+
+/// Of a fitted text, as a share of its size.
+static constexpr float Smallest = 0.8f;
+
+void TextLayout::SetLines(const TextStyle& style, Vector2f room) {
+    if (TrySize(style, room, 1) || !style.IsFitted || room.X <= 0) return;
+    constexpr float Step = 0.04f;
+    for (float share = 1 - Step; share > Smallest; share -= Step)
+        if (TrySize(style, room, share)) return;
+    if (!TrySize(style, room, Smallest)) Shorten(style, room);
+    m_isBroken = true;
+}
+
+bool TextLayout::TrySize(const TextStyle& style, Vector2f room, float share) {
+    constexpr float Tolerance = 0.5f;
+    Setter(*this, style, style.IsWrapped ? room.X : 0, share).SetAll();
+    m_size = {};
+    for (const Line& line : m_lines) m_size = {std::max(m_size.X, line.Width), m_size.Y + line.Height};
+    return m_size.X <= room.X + Tolerance && (m_lines.size() == 1 || m_size.Y <= room.Y + Tolerance);
+}
+
+/// Looks for the longest beginning that has room, with dots behind it.
+void TextLayout::Shorten(const TextStyle& style, Vector2f room) {
+    const MarkedText whole = m_text;
+    const auto fits = [&](size_t count) {
+        while (count > 0 && base::IsWhiteSpace(whole.Letters[count - 1])) --count;
+        m_text = whole;
+        m_text.Letters.replace(count, std::u32string::npos, U"…");
+        m_text.LookOf.resize(count + 1);
+        m_text.Units.erase(m_text.Units.begin() + count + 1, m_text.Units.end() - 1);
+        return TrySize(style, room, Smallest);
+    };
+    size_t kept = 0;
+    for (size_t tooMuch = whole.Letters.size(); kept + 1 < tooMuch;) {
+        const size_t middle = std::midpoint(kept, tooMuch);
+        (fits(middle) ? kept : tooMuch) = middle;
+    }
+    fits(kept);
 }
 
 size_t TextLayout::EndOf(const Line& line) const {

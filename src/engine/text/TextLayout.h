@@ -53,6 +53,10 @@ public:
 
 private:
     class Setter;
+    void SetLines(const TextStyle& style, Vector2f room);
+    /// Gives false when the room is too small for it.
+    bool TrySize(const TextStyle& style, Vector2f room, float share);
+    void Shorten(const TextStyle& style, Vector2f room);
     size_t EndOf(const Line& line) const; // behind its last glyph
 
     base::Ref<engine::Font> m_font;

@@ -25,6 +25,7 @@ struct TextStyle {
     bool IsBold = false, IsItalic = false;
     bool HasTags = true;   // see MarkedText
     bool IsWrapped = true; // at the width of its room
+    bool IsFitted = false; // what is too large for its room gets up to a fifth smaller, then it ends with "…"
     RECORD(TextStyle)
 };
 

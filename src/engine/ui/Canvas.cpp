@@ -46,8 +46,7 @@ std::pair<const LayoutTree*, int32_t> Canvas::Rectangles() const {
     const Handle<Rectangle> own = GetObject().Get<Rectangle>();
     if (!own) return {};
     const LayoutTree& tree = own->Tree();
-    const auto node = std::ranges::find(tree.Nodes(), &*own, &LayoutTree::Node::Rectangle);
-    return {&tree, int32_t(node - tree.Nodes().begin())};
+    return {&tree, own->m_node};
 }
 
 bool Canvas::IsOwn() const {

@@ -26,7 +26,9 @@ void Label::FillSample() {
 
 Vector2f Label::Room() const {
     const Handle<Rectangle> rectangle = GetObject().Get<Rectangle>();
-    return rectangle ? rectangle->Size() : Vector2f{};
+    if (!rectangle) return {};
+    const std::optional<Vector2f> size = rectangle->SizeByAnchors();
+    return size ? *size : rectangle->Size();
 }
 
 const TextLayout& Label::Layout() const {

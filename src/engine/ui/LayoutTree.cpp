@@ -47,7 +47,7 @@ void LayoutTree::Rebuild() {
 }
 
 void LayoutTree::Collect(SceneObject& object, Rectangle& rectangle, int32_t parent, bool isShown) {
-    const auto index = int32_t(m_nodes.size());
+    const auto index = rectangle.m_node = int32_t(m_nodes.size());
     Node node{&object, &rectangle, parent, 0, isShown};
     const auto take = [](auto*& member, Component& component) {
         if (!member) member = dynamic_cast<std::remove_reference_t<decltype(member)>>(&component);

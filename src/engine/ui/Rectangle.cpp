@@ -2,6 +2,8 @@
 
 #include "base/Describe.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/Arrangement.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/LayoutTree.h"
 
 namespace engine {
@@ -24,10 +26,33 @@ Vector2f Rectangle::MovedBy() const {
     return {now.X - m_placedAt.X, now.Y - m_placedAt.Y};
 }
 
+// To lay out a whole canvas for one answer would cost the square of what lies on it while it is being filled, so what
+// follows from anchors alone is worked out at once.
+
+bool Rectangle::IsArranged() const {
+    const auto isOn = [](const auto& component) { return component && component->IsOn(); };
+    const Handle<SceneObject> parent = GetObject().Parent();
+    return isOn(GetObject().Get<FitToContent>()) || (parent && isOn(parent->Get<Arrangement>()));
+}
+
+std::optional<Vector2f> Rectangle::SizeByAnchors() const {
+    if (IsArranged()) return {};
+    const Handle<SceneObject> parent = GetObject().Parent();
+    const Handle<Rectangle> above = parent ? parent->Get<Rectangle>() : nullptr;
+    if (!above) {
+        if (const Handle<Canvas> canvas = GetObject().Get<Canvas>()) canvas->FollowCamera();
+        return m_sizeDelta;
+    }
+    const std::optional<Vector2f> room = above->SizeByAnchors();
+    if (!room) return {};
+    return Vector2f{room->X * (m_anchors.Max.X - m_anchors.Min.X) + m_sizeDelta.X,
+                    room->Y * (m_anchors.Max.Y - m_anchors.Min.Y) + m_sizeDelta.Y};
+}
+
 // A template is laid out once it is on a canvas, and not for each field that is read or copied.
 
 Vector2f Rectangle::AnchoredPosition() const {
-    if (GetObject().IsInScene()) Tree();
+    if (GetObject().IsInScene() && IsArranged()) Tree();
     const Vector2f by = MovedBy();
     return {m_position.X + by.X, m_position.Y + by.Y};
 }
@@ -38,7 +63,7 @@ void Rectangle::SetAnchoredPosition(Vector2f position) {
 }
 
 Vector2f Rectangle::SizeDelta() const {
-    if (GetObject().IsInScene()) Tree();
+    if (GetObject().IsInScene() && IsArranged()) Tree();
     return m_sizeDelta;
 }
 
@@ -53,7 +78,7 @@ Rect Rectangle::AreaNow() const {
 }
 
 Rect Rectangle::Area() const {
-    Tree();
+    Tree(); // which also puts objects where they belong
     return AreaNow();
 }
 

@@ -6,6 +6,7 @@
 
 #include <array>
 #include <memory>
+#include <optional>
 
 namespace engine {
 
@@ -36,6 +37,9 @@ public:
     void SetSizeDelta(Vector2f size) { Change(m_sizeDelta, size); }
 
     Vector2f Size() const { return Area().Size(); }
+    /// The same without laying out the canvas, for those who ask while it is being filled. None when something else than
+    /// anchors has a say in it, for this one or one above.
+    std::optional<Vector2f> SizeByAnchors() const;
     /// Whatever its anchors.
     void SetSize(Vector2f size);
     /// Around the pivot.
@@ -55,6 +59,8 @@ private:
     friend class Canvas; // which brings all up to date once
     friend class LayoutTree;
     void Change(Vector2f& member, Vector2f value);
+    /// Whether something else than its anchors has a say in its size and place.
+    bool IsArranged() const;
     Rect AreaNow() const;
     /// What somebody has moved the object by since its layout was made.
     Vector2f MovedBy() const;
@@ -68,6 +74,7 @@ private:
     Vector2f m_size;
     Vector2f m_placedAt; // the object's local position
     bool m_isPlaced = false;
+    int32_t m_node = 0;                 // which of the tree's it is
     std::unique_ptr<LayoutTree> m_tree; // of the topmost one
 };
 

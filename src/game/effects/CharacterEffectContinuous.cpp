@@ -25,17 +25,13 @@ void CharacterEffectContinuous::Init(IConfigurationPoint& point) {
     m_canPause = Desc().InteractType == ZR_Core::CharacterEffectInteractType::Pause && !IsPermanent();
     if (!m_canPause) return;
     auto& mode = *m_target->Locomotion().ModeNormal;
-    mode.EventRobbingStart += Method<&CharacterEffectContinuous::OnRobbingStart>(this);
-    mode.EventRobbingHouseLeave += Method<&CharacterEffectContinuous::OnRobbingHouseLeave>(this);
+    m_subscriptions.Add(mode.EventRobbingStart, Method<&CharacterEffectContinuous::OnRobbingStart>(this));
+    m_subscriptions.Add(mode.EventRobbingHouseLeave, Method<&CharacterEffectContinuous::OnRobbingHouseLeave>(this));
     m_pause.Reset(m_target->StateIsRobbing());
 }
 
 void CharacterEffectContinuous::DeInit() {
-    if (m_canPause) {
-        auto& mode = *m_target->Locomotion().ModeNormal;
-        mode.EventRobbingStart -= Method<&CharacterEffectContinuous::OnRobbingStart>(this);
-        mode.EventRobbingHouseLeave -= Method<&CharacterEffectContinuous::OnRobbingHouseLeave>(this);
-    }
+    m_subscriptions.Clear();
     CharacterEffect::DeInit();
 }
 

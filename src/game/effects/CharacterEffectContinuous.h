@@ -47,4 +47,5 @@ protected:
 private:
     bool m_canPause = false;
     RobbingPause m_pause;
+    Subscriptions m_subscriptions;
 };

@@ -15,15 +15,15 @@ using namespace effects;
 
 void CharacterEffectManager::Init() {
     ObjectManager::Init();
-    CharacterManager->EventCharacterDead += Method<&CharacterEffectManager::OnCharacterDead>(this);
-    CharacterManager->EventObjectDeregister += Method<&CharacterEffectManager::OnCharacterDeregister>(this);
+    m_subscriptions.Add(CharacterManager->EventCharacterDead, Method<&CharacterEffectManager::OnCharacterDead>(this));
+    m_subscriptions.Add(CharacterManager->EventObjectDeregister,
+                        Method<&CharacterEffectManager::OnCharacterDeregister>(this));
     HandleEffectChanges = true;
 }
 
 void CharacterEffectManager::DeInit() {
     HandleEffectChanges = false;
-    CharacterManager->EventCharacterDead -= Method<&CharacterEffectManager::OnCharacterDead>(this);
-    CharacterManager->EventObjectDeregister -= Method<&CharacterEffectManager::OnCharacterDeregister>(this);
+    m_subscriptions.Clear();
     ObjectManager::DeInit();
 }
 

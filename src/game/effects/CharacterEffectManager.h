@@ -54,4 +54,6 @@ private:
     /// One that fails ends.
     template <class F> static void Run(CharacterEffect& effect, F run);
     void Abandon(CharacterEffect& effect);
+
+    Subscriptions m_subscriptions;
 };

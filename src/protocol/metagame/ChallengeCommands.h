@@ -17,6 +17,7 @@ struct CmdAddChallengeDesc : CmdDesc {
     ZR_Core::ChallengeDesc ChallengeDesc;
     WIRE_RECORD(CmdAddChallengeDesc)
 };
+struct CmdAddChallenge : CmdEventHandler<CmdAddChallengeDesc> {};
 
 struct CmdChangeChallengeStatusDesc : CmdDesc {
     int32_t ChallengeID = 0;
@@ -24,6 +25,7 @@ struct CmdChangeChallengeStatusDesc : CmdDesc {
     ZR_Core::ChallengeCloseAdditionalData AdditionalData; ///< only travels when it is Closed
     WIRE_RECORD(CmdChangeChallengeStatusDesc)
 };
+struct CmdChangeChallengeStatus : CmdEventHandler<CmdChangeChallengeStatusDesc> {};
 
 /// From the master server to the village hosts.
 struct CmdChallengeSeasonFinishedDesc : CmdDesc {
@@ -35,6 +37,7 @@ struct CmdChallengeSeasonFinishedClientDesc : CmdChallengeSeasonFinishedDesc {
     int32_t Place = 0; ///< of the player
     WIRE_RECORD(CmdChallengeSeasonFinishedClientDesc)
 };
+struct CmdChallengeSeasonFinishedClient : CmdEventHandler<CmdChallengeSeasonFinishedClientDesc> {};
 
 /// The player's results that have changed.
 struct CmdUpdateChallengesResultsDesc : CmdDesc {
@@ -108,5 +111,6 @@ struct CmdGetPlaceInSeasonLeaderboardAnswerDesc : CmdGetPlaceInSeasonLeaderboard
     int32_t Place = 0;
     WIRE_RECORD(CmdGetPlaceInSeasonLeaderboardAnswerDesc)
 };
+struct CmdGetPlaceInSeasonLeaderboardAnswer : CmdEventHandler<CmdGetPlaceInSeasonLeaderboardAnswerDesc> {};
 
 }

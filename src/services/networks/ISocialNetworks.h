@@ -12,6 +12,8 @@ struct IFacebook {
     ActionNative<const std::string&> EventShareDialogShown; ///< the address of what he shares
     ActionNative<bool> EventShareDialogSucceeded;           ///< whether he has cancelled it
     ActionNative<const std::string&> EventShareDialogFailed;
+    /// The player has invited friends to the game: the number of the request, and who they are.
+    ActionNative<const std::string&, const BXList<uint64_t>&> EventGameDialogAppRequestSucceeded;
     /// How far he is in the game.
     virtual void LogEvent(const std::string& name, const EventParams& params) = 0;
 };
@@ -19,4 +21,5 @@ struct IFacebook {
 struct IVK {
     virtual ~IVK() = default;
     ActionNative<> EventShareDialogShown;
+    ActionNative<int64_t> EventInviteSucceded; ///< whom the player has invited to the game
 };

@@ -56,8 +56,8 @@ private:
     VerticalAnchorSide m_verticalAnchorSide = VerticalAnchorSide::Middle;
     // Auto: above the first share of the screen the menu hangs down, below the second it stands up.
     float m_verticalHeightThresholdToForceBottom = 0.6f, m_verticalHeightThresholdToForceTop = 0.4f;
-    std::string m_layerName = "Default";
-    std::string m_cameraName; // of the UIManager's
+    std::string m_layerName = "UI"; // which the cameras of screens see
+    std::string m_cameraName;       // of the UIManager's
     std::string m_sortingLayer = "Default";
     int32_t m_orderInLayer = 0;
     bool m_useControlForShow = true;    // a click on the widget opens and closes it

@@ -1,6 +1,7 @@
 #include "ui/devices/CursorController.h"
 
 #include "base/Describe.h"
+#include "engine/devgui/DevGui.h"
 #include "engine/input/Input.h"
 #include "engine/ui/CanvasEvents.h"
 
@@ -53,6 +54,7 @@ void CursorController::OnFrame() {
 }
 
 bool CursorController::HasFocusedControl() {
+    if (!engine::DevGui::Current().FocusedField().empty()) return true;
     const auto selected = engine::CanvasEvents::Current().Selected();
     return selected && selected->Get<LockGamepadInputBehaviour>();
 }

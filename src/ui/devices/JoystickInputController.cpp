@@ -52,7 +52,9 @@ void JoystickTriggers::UpdateValue(JoystickInputController& controller) {
 
 void JoystickButton::UpdateValue(JoystickInputController& controller) {
     const bool isPressed = InputUtils::GetAxisInt(Name()) > 0;
-    if (std::exchange(m_currentValue, isPressed) == isPressed || (isPressed && controller.IsWritten())) return;
+    if (std::exchange(m_currentValue, isPressed) == isPressed) return;
+    if (isPressed) m_isWritten = controller.IsWritten();
+    if (m_isWritten) return;
     const auto& navigation = controller.Navigation();
     if ((navigation && navigation->IsBlocked(*this)) || !controller.IsAvailableForChanging()) return;
     (isPressed ? EventButtonDown : EventButtonUp).SafeInvoke(Name());
@@ -88,7 +90,7 @@ void JoystickInputController::Tick() {
     m_joystickControls.RemoveAll([](const auto& control) { return control->m_counter < 1; });
     if (UIManager::IsUIBlock()) return;
     const int32_t count = m_joystickControls.Count();
-    for (int32_t i = 0; i < count; ++i)
+    for (int32_t i = 0; i < std::min(count, m_joystickControls.Count()); ++i) // a button may end the controller
         if (const auto control = m_joystickControls[i]; IsKeyboardJoystickAvailable() || control->m_isUniversal)
             control->UpdateValue(*this);
 }

@@ -85,6 +85,7 @@ private:
     void UpdateValue(JoystickInputController& controller) override;
 
     bool m_currentValue = false; // pressed
+    bool m_isWritten = false;    // this press and its release
 };
 
 /// Polls gamepads, and keys that stand for them, and tells what changes. Whoever needs a button or stick that isn't one

@@ -53,13 +53,15 @@ void UIScrollList::AddItems(const base::Ref<engine::SceneObject>& source, int32_
 
 void UIScrollList::CreateObjects(const engine::SceneObject& source, int32_t count,
                                  const Handler<engine::SceneObject&>& afterInit, int32_t index) {
+    BXList<engine::Handle<UIScrollListItem>> created;
     for (int32_t i = 0; i < count; ++i) {
         engine::SceneObject& object = engine::Instantiate(source, {.Parent = m_contentContainer});
-        const auto item = object.Get<UIScrollListItem>();
-        AddItem(*item, index);
+        created.Add(object.Get<UIScrollListItem>());
+        AddItem(*created.Last(), index);
         afterInit.SafeInvoke(object);
-        if (item) item->UpdateBounds();
     }
+    for (const auto& item : created) // at the end, since each of them changes the canvas that all are measured on
+        if (item) item->UpdateBounds();
     UpdateItemsPositions();
     EventOnItemsCreated.SafeInvoke();
 }

@@ -11,7 +11,6 @@ DESCRIBE(UIScrollListItem, Base<UIScrollAreaItem>, m_includeInactiveRenderersBou
 
 void UIScrollListItem::OnInit() {
     UIScrollAreaItem::OnInit();
-    UpdateBounds();
     IsMarkedForRemove = false;
 }
 

@@ -209,7 +209,8 @@ BXList<IPanelContainer::LoadedPanel> PanelContainer::LoadedPanels() const {
 
 void PanelContainer::ShowPanel(Getter next, OnShown callback) {
     BooleanGuard::ShouldBeFalse(m_isNextPanelLoading, "IsNextPanelLoading");
-    if (m_currPanel && m_currGetter->Desc.m_putInStack && (m_stack.empty() || m_stack.back() != m_currGetter))
+    const bool isLeft = m_currPanel && m_currGetter != next; // else Back would lead to where the player is
+    if (isLeft && m_currGetter->Desc.m_putInStack && (m_stack.empty() || m_stack.back() != m_currGetter))
         m_stack.push_back(m_currGetter);
     StartShowPanel(m_currGetter, std::move(next), std::move(callback));
 }
@@ -313,7 +314,6 @@ Routine<> PanelContainer::Leave(Getter from) {
     const auto panel = m_currPanel;
     if (panel && IsVisible(panel->State())) {
         Routine<> hiding = panel->HideAsync();
-        errors.Try([&] { hiding.Step(); });
         errors.Try([&] { EventPanelHideInternal.SafeInvoke(*this, *panel); });
         co_await errors.TryAll(std::move(hiding));
     }
@@ -336,7 +336,6 @@ Routine<> PanelContainer::Enter(Getter to) {
 Routine<> PanelContainer::ShowNextPanelAsync() {
     FirstError errors;
     Routine<> showing = m_currPanel->ShowAsync();
-    errors.Try([&] { showing.Step(); });
     errors.Try([&] { EventPanelShowInternal.SafeInvoke(*this, *m_currPanel); });
     co_await errors.TryAll(std::move(showing));
     errors.Throw();

@@ -8,10 +8,16 @@ DESCRIBE(RectangleFitter, Base<engine::Component>, m_transform, m_left, m_right,
 DESCRIBE(ColliderSizeFitter, Base<RectangleFitter>)
 DESCRIBE(ColliderSizeFitter2D, Base<RectangleFitter>)
 
+/// A finger may already be on its way. What an arrangement lays out has time until the next frame: many may come at
+/// once.
+void RectangleFitter::OnEnabled() {
+    if (const auto size = m_transform ? m_transform->SizeByAnchors() : std::nullopt) Fit(*size);
+}
+
 /// The collider may lie on the canvas, or outside of it where a unit is a hundred of the canvas.
-void RectangleFitter::Fit() {
-    if (!m_transform) return;
-    const engine::Rect area = m_transform->Area();
+void RectangleFitter::Fit(Vector2f size) {
+    const Vector2f pivot = m_transform->Pivot();
+    const engine::Rect area{{-size.X * pivot.X, -size.Y * pivot.Y}, {size.X * (1 - pivot.X), size.Y * (1 - pivot.Y)}};
     const float unit = m_transform->GetObject().Scale().X / GetObject().Scale().X;
     const engine::Rect box{{(area.Min.X - m_left) * unit, (area.Min.Y - m_bottom) * unit},
                            {(area.Max.X + m_right) * unit, (area.Max.Y + m_top) * unit}};

@@ -13,13 +13,15 @@ public:
     RECORD(RectangleFitter)
 
 protected:
-    void OnEnabled() override { Fit(); }
-    void OnFrame() override { Fit(); }
+    void OnEnabled() override;
+    void OnFrame() override {
+        if (m_transform) Fit(m_transform->Size());
+    }
     /// In the object's own space.
     virtual void SetBox(Vector2f center, Vector2f size) const = 0;
 
 private:
-    void Fit();
+    void Fit(Vector2f size);
 
     engine::Handle<engine::Rectangle> m_transform;
     float m_left = 0, m_right = 0, m_top = 0, m_bottom = 0; // how far the box goes beyond it

@@ -40,6 +40,11 @@ void SubpanelContainer::Collect(const engine::SceneObject& parent, BXList<Handle
     }
 }
 
+void SubpanelContainer::AddSubpanel(Subpanel& subpanel) {
+    m_allSubpanels.Add(subpanel);
+    EventPanelLoadInternal.SafeInvoke(*this, nullptr, subpanel);
+}
+
 void SubpanelContainer::InitSubpanel(Subpanel& subpanel) {
     subpanel.Parent = *this;
     subpanel.InitSync(Camera());

@@ -37,6 +37,8 @@ protected:
     void CollectAndAddBehaviours() override;
     void StateTick() override;
     void CreateHideAsyncWaiters() override;
+    /// One that was loaded and started later. It ends with the container.
+    void AddSubpanel(Subpanel& subpanel);
     virtual void InitSubpanel(Subpanel& subpanel);
     virtual void DeInitSubpanel(Subpanel& subpanel);
     /// After it has begun to show itself. Makes it known to those beside it, and them to it.

@@ -2,11 +2,22 @@
 
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
+#include "ui/bars/UIProgressBarBehaviour.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/BattleContainers.h"
+#include "ui/timers/UIFormattableTimerBehaviour.h"
 
 DESCRIBE(TestNote, Base<ZRScrollListItem>, m_text, m_menu)
+DESCRIBE(PiecesPanel, Base<ZRPanel>)
 DESCRIBE(TestPanel, Base<ZRPanel>, m_notes, m_noteTemplate, m_field, m_close)
+
+void PiecesPanel::OnInit() {
+    for (const auto& widget : Components()) {
+        if (const auto bar = engine::As<UIProgressBarBehaviour>(widget)) bar->SetValue(0.7f);
+        if (const auto timer = engine::As<UIFormattableTimerBehaviour>(widget)) timer->SetTimer(2530, 1);
+        if (widget->Control() && widget->Name().starts_with("focused")) widget->Control()->HoverIn();
+    }
+}
 
 void TestPanel::OnInit() {
     m_subscriptions.Add(m_field->EventTextCommitted, Method<&TestPanel::AddNote>(this));

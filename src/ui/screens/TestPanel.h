@@ -19,6 +19,13 @@ private:
     engine::Handle<ContextMenuOpener> m_menu;
 };
 
+/// Shows pieces of the kit, each with something in it.
+class PiecesPanel final : public ZRPanel {
+public:
+    void OnInit() override;
+    RECORD(PiecesPanel)
+};
+
 /// The widgets of all screens at work, for developers. Who writes a screen can begin with a copy of this one and its
 /// template.
 class TestPanel final : public ZRPanel {

@@ -9,6 +9,9 @@
 /// over the village.
 class ZRPanel : public Panel {
 public:
+    /// Its template may switch off parts that code shows later: their widgets are started too.
+    ZRPanel() { _collectInactiveChildrens = true; }
+
     void Show() override;
     void Hide() override;
 

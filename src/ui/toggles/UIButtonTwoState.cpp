@@ -3,6 +3,7 @@
 #include "base/Describe.h"
 #include "ui/panels/Looks.h"
 #include "ui/touch/Control.h"
+#include "ui/touch/Locks.h"
 
 namespace ZR_Client::UI::Common {
 
@@ -18,7 +19,7 @@ void UIButtonTwoState::OnAppearStart() {
 
 void UIButtonTwoState::SetState() {
     ShowLook(m_active, m_onState, m_offState);
-    if (m_useStatesForControl && Control()) Control()->GetObject().SetActive(m_active);
+    if (m_useStatesForControl && Control()) SetTouchable(Control()->GetObject(), GetObject(), m_active);
 }
 
 void UIButtonTwoState::SetActive(bool isActive) {

@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "engine/template/Instantiate.h"
+#include "ui/touch/Locks.h"
 
 namespace ZR_Client::UI::Common {
 
@@ -15,7 +16,7 @@ void UIButtonWithDesaturation::CreateMaterials() {
 
 void UIButtonWithDesaturation::SetButtonState(bool isEnabled) {
     CreateMaterials(); // it may never have been switched on
-    if (m_control) m_control->SetActive(isEnabled);
+    if (m_control) SetTouchable(*m_control, GetObject(), isEnabled);
     if (m_button) m_button->SetInteractable(isEnabled);
     const float desaturation = isEnabled ? 0 : 1;
     for (const auto& renderer : m_renderers) renderer->Block().SetNumber("_Desaturation", desaturation);

@@ -5,6 +5,7 @@
 #include "engine/render/SpriteRenderer.h"
 #include "engine/template/Instantiate.h"
 #include "engine/ui/Image.h"
+#include "ui/touch/Locks.h"
 
 namespace ZR_Client::UI::Common {
 
@@ -47,7 +48,7 @@ void UISlideableToggleBehaviour::UpdateDesaturation() const {
 
 void UISlideableToggleBehaviour::SetIsEnabled(bool isEnabled) {
     if (std::exchange(m_isEnabled, isEnabled) == isEnabled) return;
-    Control()->GetObject().SetActive(isEnabled);
+    SetLocked(Control()->GetObject(), GetObject(), !isEnabled);
     UpdateDesaturation();
 }
 
@@ -109,7 +110,7 @@ void UISlideableToggleGroupBehaviour::OnToggled(bool isOn, UISlideableToggleBeha
     if (!isOn) return;
     for (const auto& toggle : _toggles) {
         const bool isSwitched = toggle.Get() == &switched;
-        toggle->Control()->GetObject().SetActive(!isSwitched);
+        SetTouchable(toggle->Control()->GetObject(), toggle->GetObject(), !isSwitched);
         toggle->SetInitialToggleValue(isSwitched);
     }
     EventToggled.SafeInvoke(_toggles.IndexOf(switched));

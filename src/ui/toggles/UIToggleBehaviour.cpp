@@ -3,6 +3,7 @@
 #include "base/Describe.h"
 #include "ui/panels/Looks.h"
 #include "ui/touch/Control.h"
+#include "ui/touch/Locks.h"
 
 namespace BX::Core::Engine::UILegacy {
 
@@ -28,7 +29,7 @@ void UIToggleBehaviour::SetToggled(bool isOn) {
 
 void UIToggleBehaviour::SetState() { ShowLook(m_toggled, m_onState, m_offState); }
 
-void UIToggleBehaviour::Lock(bool isLocked) { Control()->GetObject().SetActive(!isLocked); }
+void UIToggleBehaviour::Lock(bool isLocked) { SetLocked(Control()->GetObject(), GetObject(), isLocked); }
 
 // ---- Groups
 

@@ -20,7 +20,7 @@ bool Control::ShouldBeReleased(Vector2f position) const {
 }
 
 void Control::Down() {
-    if (std::exchange(m_pressed, true)) return;
+    if (!IsOn() || std::exchange(m_pressed, true)) return;
     EventDown.SafeInvoke();
     SendMessageDown();
 }

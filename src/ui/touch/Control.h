@@ -29,7 +29,8 @@ struct ControlTouch {
     void Clear();
 };
 
-/// Makes an object with a collider something to touch. A ControlInput tells it what fingers do.
+/// Makes an object with a collider something to touch. A ControlInput tells it what fingers do. While it is switched
+/// off it can't be pressed, and still covers what is behind it.
 class Control : public engine::Component {
 public:
     ActionNative<> EventDown, EventDownOnHoverIn, EventClick, EventRelease, EventPostRelease;

@@ -178,9 +178,9 @@ struct ServersTest : StoredSettings,
                       Accounts, base::Make<StandIn::Friends>(Accounts),
                       base::Make<StandIn::Clans>(Accounts->Store, base::Make<StandIn::Players>(Accounts)),
                       TestVillage::Stored()));
-    /// The web service.
-    std::function<base::HttpResponse(const base::HttpRequest&)> Web = [](const auto&) {
-        return base::HttpResponse{.Code = 404};
+    /// The web service. It has no clans, and tells how they would be.
+    std::function<base::HttpResponse(const base::HttpRequest&)> Web = [](const auto& request) {
+        return base::HttpResponse{.Code = request.Url.ends_with("/clans/configuration") ? 200 : 404};
     };
     std::optional<StandIn::Gateway> Gateway{
         std::in_place, StandIn::Gateway::Services{{StandIn::VillageHost::Path, Host}},

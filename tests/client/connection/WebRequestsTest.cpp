@@ -31,7 +31,7 @@ struct WebRequestsTest : ServersTest {
         }
     }
 
-    std::deque<base::HttpResponse> Answers;
+    std::deque<base::HttpResponse> Answers{Saying(200, "{}")};
     std::vector<base::HttpRequest> Questions;
     const base::Ref<MetagameRequestController> Service = base::Make<MetagameRequestController>();
     const base::CancellationToken Always;

@@ -28,6 +28,9 @@ public:
     template <class T, class F> void Say(F fill) {
         const auto message = CmdDesc::Get<T>();
         fill(*message);
+        Say(message);
+    }
+    void Say(const base::Ref<CmdDesc>& message) {
         if (auto* answer = message->AsRequest()) answer->SetRequestID(m_request);
         message->InitializeReceiveInfo(
             {.Connection = base::Weak<BX::Network::NetworkConnection>(this), .ConnectionId = Id});

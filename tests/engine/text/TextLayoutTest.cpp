@@ -27,6 +27,26 @@ struct TextLayoutTest : testing::Test {
     }
 };
 
+TEST_F(TextLayoutTest, AFittedTextGetsSmallerAndThenEndsWithDots) {
+    Style.IsWrapped = false;
+    Style.IsFitted = true;
+    const std::string name = "Hakon the Long-winded";
+    const auto fitted = [&](float share) {
+        return TextLayout(name, Style, {TextLayout(name, Style).Size().X * share, 30});
+    };
+    EXPECT_FLOAT_EQ(fitted(1.1f).Glyphs()[0].Size, 20);
+    EXPECT_NEAR(fitted(0.85f).Glyphs()[0].Size, 16.8f, 0.01f);
+    EXPECT_EQ(fitted(0.85f).Glyphs().size(), name.size());
+    const TextLayout cut = fitted(0.5f);
+    EXPECT_FLOAT_EQ(cut.Glyphs()[0].Size, 16);
+    EXPECT_NEAR(float(cut.Glyphs().size()), float(name.size()) * 0.6f, 2);
+    EXPECT_LE(cut.Size().X, TextLayout(name, Style).Size().X * 0.5f + 0.5f);
+    EXPECT_EQ(cut.CharacterCount(), int32_t(name.size()));
+    Style.IsWrapped = true;
+    EXPECT_LE(TextLayout(name + " of the northern fjords", Style, {100, 50}).Size().Y, 50.5f);
+    TextLayout("", Style, {1, 1});
+}
+
 TEST_F(TextLayoutTest, BreaksLinesWhereLanguagesDo) {
     EXPECT_THAT(LinesOf("one two\nthree", 0), ElementsAre("one two\n", "three"));
     EXPECT_THAT(LinesOf("a well-known word", 70), ElementsAre("a well-", "known ", "word"));

@@ -60,7 +60,9 @@ TEST_F(WebRequestTest, ARefusedAnswerIsntKept) {
     const auto before = std::exchange(Folders::PersistentData, folder.Path);
     const auto keptCount = [&] {
         const std::filesystem::recursive_directory_iterator files(folder.Path);
-        return std::ranges::count_if(files, [](const auto& file) { return file.is_regular_file(); });
+        return std::ranges::count_if(files, [](const auto& file) {
+            return file.is_regular_file() && file.path().extension() != ".new"; // which is being written
+        });
     };
     const auto get = [&](const std::string& version) {
         const auto request = base::Make<WebRequest>(HttpRequest::Get(s_server->Url("/hello")), version);

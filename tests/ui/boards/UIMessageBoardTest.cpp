@@ -27,6 +27,7 @@ struct UIMessageBoardTest : BoardTest {
 
 TEST_F(UIMessageBoardTest, WhatIsLostComesBeforeAllElse) {
     Boards().ShowMessage(QuitGame, {.DefaultCallback = Note("nobody has answered")});
+    Wait(); // their templates differ, and either may be loaded first
     Boards().ShowMessage(PasswordChanged, {.DefaultCallback = Note("never shown")});
     EXPECT_TRUE(Boards().IsLoadingPanel());
     Wait();

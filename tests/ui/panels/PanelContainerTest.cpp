@@ -149,6 +149,22 @@ TEST_F(PanelContainerTest, PanelsOpenStackAndClose) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
+TEST_F(PanelContainerTest, APanelShownAgainIsNotOnItsOwnWayBack) {
+    Show("map");
+    Screens->Back();
+    Settle();
+    EXPECT_FALSE(Screens->IsActive());
+}
+
+TEST_F(PanelContainerTest, TheContainerTellsOfAChangeBeforeThePanelsDo) {
+    const IPanelContainer::OnPanel tell = [](auto&, Panel& panel) { Diary::Add("screens: " + panel.Name()); };
+    Screens->StartShowedPanelCollection(tell, tell);
+    Diary::Take();
+    Show("shop");
+    EXPECT_THAT(Diary::Take(), ElementsAre("screens: map", "bell hides", "screens: shop", "bell appears"));
+    Screens->StopShowedPanelCollection(tell, tell);
+}
+
 TEST_F(PanelContainerTest, RequestsDuringASwitchWaitForItsEnd) {
     Bell().SetInProggres(true);
     Screens->ShowPanel(Screens->GetPanelGetter("shop"));

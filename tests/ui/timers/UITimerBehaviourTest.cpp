@@ -58,7 +58,7 @@ TEST_F(UITimerBehaviourTest, TheLabelCountsDownAndHides) {
 TEST_F(UITimerBehaviourTest, ALongCountdownChangesWithItsHours) {
     Timer.m_formatType = OutputTimeFormat::ConvertTimeSpan;
     Timer.LastUpdateTime = TimeSpan(26, 10, 0);
-    EXPECT_EQ(Timer.GetTimeText(Timer.LastUpdateTime), "1>days_short< 2>hours_short< ");
+    EXPECT_EQ(Timer.GetTimeText(Timer.LastUpdateTime), "1d 2h ");
     EXPECT_TRUE(Timer.HasSameTimeText(TimeSpan(26, 0, 5)));
     EXPECT_FALSE(Timer.HasSameTimeText(TimeSpan(25, 10, 0)));
 }

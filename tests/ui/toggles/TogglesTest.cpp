@@ -70,7 +70,8 @@ TEST_F(TogglesTest, OneTabOfAGroupIsOn) {
 
     Tabs.Toggles()[1]->Lock(true);
     EXPECT_TRUE(Root.Find("tabs/b/lock")->IsActive());
-    EXPECT_FALSE(Root.Find("tabs/b")->IsActive());
+    press("tabs/b");
+    EXPECT_EQ(Shown(), "a") << "it is still there, and can't be pressed";
 }
 
 TEST_F(TogglesTest, TabsOnACanvasFollowTheirToggle) {

@@ -10,7 +10,7 @@ namespace ZR_Core::Controllers {
 void FatalityController::Init(BattleController& battleController) {
     m_battleController = &battleController;
     BattleSessionBase& session = *Main().Session();
-    session.EventSessionStateChanged += Method<&FatalityController::OnSessionStateChanged>(this);
+    m_subscriptions.Add(session.EventSessionStateChanged, Method<&FatalityController::OnSessionStateChanged>(this));
     session.StartCollectionSessionInfoPlayer(Method<&FatalityController::OnSessionInfoPlayerRegistered>(this),
                                              Method<&FatalityController::OnSessionInfoPlayerDeregister>(this));
     battleController.CharacterManager->StartObjectCollection(Method<&FatalityController::OnCharacterRegistered>(this),
@@ -24,7 +24,7 @@ void FatalityController::DeInit() {
         Method<&FatalityController::OnCharacterDeregister>(this));
     session.StopCollectionSessionInfoPlayer(Method<&FatalityController::OnSessionInfoPlayerRegistered>(this),
                                             Method<&FatalityController::OnSessionInfoPlayerDeregister>(this));
-    session.EventSessionStateChanged -= Method<&FatalityController::OnSessionStateChanged>(this);
+    m_subscriptions.Clear();
     m_battleController = nullptr;
 }
 

@@ -27,6 +27,7 @@ private:
     base::Ptr<BattleController> m_battleController;
     BXDictionary<int32_t, base::Ref<FatalitySessionState>> m_stateByAccountId;
     BXList<base::Ref<FatalitySessionState>> m_left; // abilities may still refer to them
+    Subscriptions m_subscriptions;
 };
 
 }

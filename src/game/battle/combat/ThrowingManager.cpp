@@ -9,33 +9,21 @@
 namespace ZR_Core::Weapons {
 
 void ThrowingManager::Init(BattleController& bc) {
-    m_battleController = &bc;
     m_throwingTarget.Clear();
-    bc.CharacterManager->StartObjectCollection(Method<&ThrowingManager::OnCharacterRegistered>(this),
-                                               Method<&ThrowingManager::OnCharacterDeregister>(this));
-    bc.WeaponManager->EventWeaponDeregistered += Method<&ThrowingManager::OnWeaponDeregistered>(this);
+    m_characters.Start(*bc.CharacterManager, [this](CharacterHuman& character, Subscriptions& to) {
+        auto& mode = *character.Locomotion().ModeNormal;
+        to.Add(mode.EventThrowStart, Method<&ThrowingManager::OnThrowStart>(this));
+        to.Add(mode.EventThrowBreak, Method<&ThrowingManager::OnThrowBreak>(this));
+        to.Add(mode.EventThrowWeapon, Method<&ThrowingManager::OnThrowWeapon>(this));
+    });
+    m_subscriptions.Add(bc.WeaponManager->EventWeaponDeregistered,
+                        Method<&ThrowingManager::OnWeaponDeregistered>(this));
 }
 
 void ThrowingManager::DeInit() {
     m_throwingTarget.Clear();
-    m_battleController->WeaponManager->EventWeaponDeregistered -= Method<&ThrowingManager::OnWeaponDeregistered>(this);
-    m_battleController->CharacterManager->StopObjectCollection(Method<&ThrowingManager::OnCharacterRegistered>(this),
-                                                               Method<&ThrowingManager::OnCharacterDeregister>(this));
-    m_battleController = nullptr;
-}
-
-void ThrowingManager::OnCharacterRegistered(CharacterHuman& character) {
-    auto& mode = *character.Locomotion().ModeNormal;
-    mode.EventThrowStart += Method<&ThrowingManager::OnThrowStart>(this);
-    mode.EventThrowBreak += Method<&ThrowingManager::OnThrowBreak>(this);
-    mode.EventThrowWeapon += Method<&ThrowingManager::OnThrowWeapon>(this);
-}
-
-void ThrowingManager::OnCharacterDeregister(CharacterHuman& character) {
-    auto& mode = *character.Locomotion().ModeNormal;
-    mode.EventThrowStart -= Method<&ThrowingManager::OnThrowStart>(this);
-    mode.EventThrowBreak -= Method<&ThrowingManager::OnThrowBreak>(this);
-    mode.EventThrowWeapon -= Method<&ThrowingManager::OnThrowWeapon>(this);
+    m_subscriptions.Clear();
+    m_characters.Stop();
 }
 
 void ThrowingManager::OnThrowBreak(CharacterHuman& human, ThrowEndReason) {

@@ -2,6 +2,7 @@
 
 #include "core/collections/BXDictionary.h"
 #include "game/battle/combat/ThrowingInfo.h"
+#include "game/battle/session/ObjectManager.h"
 
 namespace ZR_Core::Weapons {
 
@@ -29,14 +30,13 @@ public:
     void ApplyRespawnData(const Snapshot& throws);
 
 private:
-    void OnCharacterRegistered(CharacterHuman& character);
-    void OnCharacterDeregister(CharacterHuman& character);
     void OnThrowStart(CharacterHuman& human) { EventCharacterThrowStart.SafeInvoke(human); }
     void OnThrowBreak(CharacterHuman& human, ThrowEndReason reason);
     void OnWeaponDeregistered(Weapon& weapon);
 
-    base::Ptr<BattleController> m_battleController;
     BXDictionary<uint32_t, base::Ref<ThrowingInfo>> m_throwingTarget; // by thrower
+    Followed<CharacterHuman> m_characters;
+    Subscriptions m_subscriptions;
 };
 
 }

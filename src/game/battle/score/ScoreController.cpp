@@ -43,11 +43,12 @@ void ScoreController::Init(BattleController& battleController) {
     m_drakars.Start(*battleController.DrakarManager, [this](Drakar& drakar, Subscriptions& subscriptions) {
         subscriptions.Add(drakar.EventBreak, Method<&ScoreController::OnDrakarBreak>(this));
     });
-    Main().Session()->EventSessionStateChanged += Method<&ScoreController::OnSessionStateChanged>(this);
+    m_subscriptions.Add(Main().Session()->EventSessionStateChanged,
+                        Method<&ScoreController::OnSessionStateChanged>(this));
 }
 
 void ScoreController::DeInit() {
-    Main().Session()->EventSessionStateChanged -= Method<&ScoreController::OnSessionStateChanged>(this);
+    m_subscriptions.Clear();
     m_drakars.Stop();
     m_characters.Stop();
     m_scores.Clear();

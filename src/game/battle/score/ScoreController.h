@@ -82,6 +82,7 @@ private:
     base::Ptr<BattleController> m_battleController;
     Followed<CharacterHuman> m_characters;
     Followed<Drakar> m_drakars;
+    Subscriptions m_subscriptions;
 };
 
 }

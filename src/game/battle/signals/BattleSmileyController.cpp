@@ -6,11 +6,10 @@
 namespace ZR_Core::Controllers {
 
 void BattleSmileyController::Init() {
-    Main().Session()->EventSessionStateChanged += Method<&BattleSmileyController::OnSessionStateChanged>(this);
+    m_subscriptions.Add(Main().Session()->EventSessionStateChanged,
+                        Method<&BattleSmileyController::OnSessionStateChanged>(this));
 }
 
-void BattleSmileyController::DeInit() {
-    Main().Session()->EventSessionStateChanged -= Method<&BattleSmileyController::OnSessionStateChanged>(this);
-}
+void BattleSmileyController::DeInit() { m_subscriptions.Clear(); }
 
 }

@@ -29,6 +29,7 @@ private:
     }
 
     bool m_isActive = true;
+    Subscriptions m_subscriptions;
 };
 
 }

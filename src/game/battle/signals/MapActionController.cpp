@@ -39,7 +39,7 @@ int32_t MapActionController::ActionsCooldownTime() {
 void MapActionController::Init(BattleController& battleController) {
     m_battleController = &battleController;
     BattleSessionBase& session = *Main().Session();
-    session.EventSessionStateChanged += Method<&MapActionController::OnSessionStateChanged>(this);
+    m_subscriptions.Add(session.EventSessionStateChanged, Method<&MapActionController::OnSessionStateChanged>(this));
     session.StartCollectionSessionInfoPlayer(Method<&MapActionController::OnSessionInfoPlayerAdded>(this),
                                              Method<&MapActionController::OnSessionInfoPlayerRemoved>(this));
 }
@@ -48,7 +48,7 @@ void MapActionController::DeInit() {
     BattleSessionBase& session = *Main().Session();
     session.StopCollectionSessionInfoPlayer(Method<&MapActionController::OnSessionInfoPlayerAdded>(this),
                                             Method<&MapActionController::OnSessionInfoPlayerRemoved>(this));
-    session.EventSessionStateChanged -= Method<&MapActionController::OnSessionStateChanged>(this);
+    m_subscriptions.Clear();
     m_battleController = nullptr;
 }
 

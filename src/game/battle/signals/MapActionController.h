@@ -92,6 +92,7 @@ private:
     BXList<base::Ref<MapAction>> m_mapActions;
     BXDictionary<int32_t, base::Ref<ActionCooldownController>> m_budgets; // by account
     bool m_isActive = true;
+    Subscriptions m_subscriptions;
 };
 
 }

@@ -57,17 +57,15 @@ Fatality::Fatality(CharacterHuman& character, FatalitySessionState& fatalityStat
       m_abilityDesc(Managers::BalanceManager::Instance().GetAbility(effectType, Level)) {
     if (!EffectKind::Of(EffectDesc()).IsFatality()) throw base::InvalidCastException("Specified cast is not valid.");
     IsCooldownTriggered = true;
-    character.EventCharacterPunch += Method<&Fatality::OnCharacterPunch>(this);
-    character.EventCharacterKill += Method<&Fatality::OnCharacterKill>(this);
-    character.EventCharacterPunched += Method<&Fatality::OnCharacterPunched>(this);
+    m_subscriptions.Add(character.EventCharacterPunch, Method<&Fatality::OnCharacterPunch>(this));
+    m_subscriptions.Add(character.EventCharacterKill, Method<&Fatality::OnCharacterKill>(this));
+    m_subscriptions.Add(character.EventCharacterPunched, Method<&Fatality::OnCharacterPunched>(this));
     Connect();
 }
 
 void Fatality::Dispose() {
     Disconnect();
-    Character->EventCharacterPunch -= Method<&Fatality::OnCharacterPunch>(this);
-    Character->EventCharacterKill -= Method<&Fatality::OnCharacterKill>(this);
-    Character->EventCharacterPunched -= Method<&Fatality::OnCharacterPunched>(this);
+    m_subscriptions.Clear();
     Character = nullptr;
     m_abilityDesc = nullptr;
     m_fatalityState = nullptr;

@@ -66,6 +66,7 @@ private:
     const CharacterEffectType m_effectType;
     base::Ptr<FatalitySessionState> m_fatalityState;
     base::Ref<const AbilityDesc> m_abilityDesc;
+    Subscriptions m_subscriptions;
 };
 
 }

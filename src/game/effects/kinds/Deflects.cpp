@@ -30,8 +30,10 @@ void CharacterEffectDeflect::Init(IConfigurationPoint& point) {
     const CharacterLocomotionHuman& locomotion = m_owner->Locomotion();
     RaisePriority(*m_owner, locomotion.TaskIDs->Ability);
     if (!CanPause()) return;
-    locomotion.ModeNormal->EventRobbingStart += Method<&CharacterEffectDeflect::OnRobbingStart>(this);
-    locomotion.ModeNormal->EventRobbingHouseLeave += Method<&CharacterEffectDeflect::OnRobbingHouseLeave>(this);
+    m_subscriptions.Add(locomotion.ModeNormal->EventRobbingStart,
+                        Method<&CharacterEffectDeflect::OnRobbingStart>(this));
+    m_subscriptions.Add(locomotion.ModeNormal->EventRobbingHouseLeave,
+                        Method<&CharacterEffectDeflect::OnRobbingHouseLeave>(this));
     m_pause.Reset(m_owner->StateIsRobbing());
 }
 
@@ -40,11 +42,7 @@ void CharacterEffectDeflect::DeInit() {
     m_deflectAttacker = nullptr;
     m_oldTarget = nullptr;
     m_task = nullptr;
-    if (CanPause()) {
-        auto& mode = *m_owner->Locomotion().ModeNormal;
-        mode.EventRobbingStart -= Method<&CharacterEffectDeflect::OnRobbingStart>(this);
-        mode.EventRobbingHouseLeave -= Method<&CharacterEffectDeflect::OnRobbingHouseLeave>(this);
-    }
+    m_subscriptions.Clear();
     CharacterEffectHit::DeInit();
 }
 

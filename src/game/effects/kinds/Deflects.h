@@ -61,6 +61,7 @@ private:
 
     RobbingPause m_pause;
     bool m_breaked = false; // dispelled: it ends when the counter attack has
+    Subscriptions m_subscriptions;
 };
 
 /// Answers those who attacked when the owner pressed his own attack, once.

@@ -78,14 +78,13 @@ DESCRIBE_WIRE(CharacterEffectRegeneration01::SyncData, Base<CharacterEffect::Syn
 
 void CharacterEffectRegeneration01::Init(IConfigurationPoint& point) {
     CharacterEffect::Init(point);
-    m_owner->EventCharacterPunched += Method<&CharacterEffectRegeneration01::OnPunch>(this);
-    m_owner->EventCharacterPunch += Method<&CharacterEffectRegeneration01::OnPunch>(this);
+    m_subscriptions.Add(m_owner->EventCharacterPunched, Method<&CharacterEffectRegeneration01::OnPunch>(this));
+    m_subscriptions.Add(m_owner->EventCharacterPunch, Method<&CharacterEffectRegeneration01::OnPunch>(this));
     if (IsNew()) m_nextActivationTime = Now() + DescAs<ZR_Core::RegenerationEffectDesc>().RegenInterval;
 }
 
 void CharacterEffectRegeneration01::DeInit() {
-    m_owner->EventCharacterPunched -= Method<&CharacterEffectRegeneration01::OnPunch>(this);
-    m_owner->EventCharacterPunch -= Method<&CharacterEffectRegeneration01::OnPunch>(this);
+    m_subscriptions.Clear();
     CharacterEffect::DeInit();
 }
 

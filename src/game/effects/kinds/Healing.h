@@ -60,6 +60,7 @@ private:
     void OnPunch(Character& character, Character& other, PunchInfo& punch);
 
     float m_nextActivationTime = 0;
+    Subscriptions m_subscriptions;
 };
 
 /// Puts out the burning fireplace that is nearest to its owner.

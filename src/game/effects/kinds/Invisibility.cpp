@@ -20,17 +20,15 @@ bool HasTorch(const Character& character) { return character.MainWeapon() && cha
 void CharacterEffectInvisibility::Init(IConfigurationPoint& point) {
     CharacterEffectContinuous::Init(point);
     if (IsNew()) m_bonusDuration = GetBonusPower() * InvisibilityDesc().Duration;
-    m_owner->EventAttachWeapon += Method<&CharacterEffectInvisibility::OnAttachWeapon>(this);
-    m_owner->EventCharacterPunch += Method<&CharacterEffectInvisibility::OnCharacterPunch>(this);
-    m_owner->EventTakeHit += Method<&CharacterEffectInvisibility::OnTakeHit>(this);
-    m_owner->EventInvisibilityStateChanged += Method<&CharacterEffectInvisibility::OnInvisibilityStateChanged>(this);
+    m_subscriptions.Add(m_owner->EventAttachWeapon, Method<&CharacterEffectInvisibility::OnAttachWeapon>(this));
+    m_subscriptions.Add(m_owner->EventCharacterPunch, Method<&CharacterEffectInvisibility::OnCharacterPunch>(this));
+    m_subscriptions.Add(m_owner->EventTakeHit, Method<&CharacterEffectInvisibility::OnTakeHit>(this));
+    m_subscriptions.Add(m_owner->EventInvisibilityStateChanged,
+                        Method<&CharacterEffectInvisibility::OnInvisibilityStateChanged>(this));
 }
 
 void CharacterEffectInvisibility::DeInit() {
-    m_owner->EventAttachWeapon -= Method<&CharacterEffectInvisibility::OnAttachWeapon>(this);
-    m_owner->EventCharacterPunch -= Method<&CharacterEffectInvisibility::OnCharacterPunch>(this);
-    m_owner->EventTakeHit -= Method<&CharacterEffectInvisibility::OnTakeHit>(this);
-    m_owner->EventInvisibilityStateChanged -= Method<&CharacterEffectInvisibility::OnInvisibilityStateChanged>(this);
+    m_subscriptions.Clear();
     CharacterEffectContinuous::DeInit();
 }
 

@@ -57,6 +57,7 @@ private:
     float m_bonusDuration = 0;
     float m_partialTimeLeft = 0;
     bool m_isRevealedByEffect = false;
+    Subscriptions m_subscriptions;
 };
 
 /// The ability. Its cooldown begins when it ends.

@@ -29,7 +29,7 @@ void CharacterEffectJerk::Init(IConfigurationPoint& point) {
 }
 
 void CharacterEffectJerk::DeInit() {
-    m_owner->Locomotion().EventTaskStarted -= Method<&CharacterEffectJerk::OnTaskStarted>(this);
+    m_subscriptions.Clear();
     JerkTarget = nullptr;
     CharacterEffectSingleHit::DeInit();
 }
@@ -160,12 +160,12 @@ void CharacterEffectJerk::StartTask(float firstAnimStartTime) {
 }
 
 bool CharacterEffectJerk::StartAttackTask() {
-    m_owner->Locomotion().EventTaskStarted += Method<&CharacterEffectJerk::OnTaskStarted>(this);
+    m_subscriptions.Add(m_owner->Locomotion().EventTaskStarted, Method<&CharacterEffectJerk::OnTaskStarted>(this));
     return CharacterEffectSingleHit::StartAttackTask();
 }
 
 void CharacterEffectJerk::OnTaskStarted(CharacterHuman&, CharacterTask& task) {
-    m_owner->Locomotion().EventTaskStarted -= Method<&CharacterEffectJerk::OnTaskStarted>(this);
+    m_subscriptions.Clear();
     if (!AttackWithoutRun && m_mrkSprintAttack >= 0) task.SetNormalizedTime(m_mrkSprintAttack);
 }
 

@@ -71,4 +71,5 @@ private:
     bool m_isRunning = true;
     base::Ptr<CharacterTask> m_runTask;
     float m_mrkSprintAttack = -1;
+    Subscriptions m_subscriptions;
 };

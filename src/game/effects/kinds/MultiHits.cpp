@@ -23,11 +23,12 @@ void CharacterEffectThreeHitWithLoop::Init(IConfigurationPoint& point) {
         }
     FirstAnimStartTime = ActivationTime();
     if (IsNew()) StopRunToTarget(*m_owner);
-    m_owner->Locomotion().EventLoopTaskLooped += Method<&CharacterEffectThreeHitWithLoop::OnLoopTaskLooped>(this);
+    m_subscriptions.Add(m_owner->Locomotion().EventLoopTaskLooped,
+                        Method<&CharacterEffectThreeHitWithLoop::OnLoopTaskLooped>(this));
 }
 
 void CharacterEffectThreeHitWithLoop::DeInit() {
-    m_owner->Locomotion().EventLoopTaskLooped -= Method<&CharacterEffectThreeHitWithLoop::OnLoopTaskLooped>(this);
+    m_subscriptions.Clear();
     CharacterEffectHit::DeInit();
 }
 
@@ -249,7 +250,7 @@ void CharacterEffectThreeHitWithLoop::ApplySyncData(CharacterEffect::SyncData& r
 void CharacterEffectRam::Init(IConfigurationPoint& point) {
     CharacterEffectThreeHitWithLoop::Init(point);
     m_damagePower = RamDesc().DamagePower * (1 + GetBonusPower());
-    m_owner->EventCharacterPunch += Method<&CharacterEffectRam::OnCharacterPunch>(this);
+    m_subscriptions.Add(m_owner->EventCharacterPunch, Method<&CharacterEffectRam::OnCharacterPunch>(this));
     INavMeshAgent& agent = *m_owner->NavMeshAgent;
     agent.SetAvoidancePriority(agent.AvoidancePriority() - 1);
     m_addedAgentRadius = agent.Radius() * 0.5f;
@@ -260,7 +261,7 @@ void CharacterEffectRam::DeInit() {
     INavMeshAgent& agent = *m_owner->NavMeshAgent;
     agent.SetRadius(agent.Radius() - m_addedAgentRadius);
     agent.SetAvoidancePriority(agent.AvoidancePriority() + 1);
-    m_owner->EventCharacterPunch -= Method<&CharacterEffectRam::OnCharacterPunch>(this);
+    m_subscriptions.Clear();
     m_damagedTargets.Clear();
     CharacterEffectThreeHitWithLoop::DeInit();
 }

@@ -84,6 +84,7 @@ private:
     void OnLoopTaskLooped(CharacterHuman& owner, CharacterTask& task);
 
     float m_rotationSyncTimeLeft = -1;
+    Subscriptions m_subscriptions;
 };
 
 /// A charge, which ends at a wall.
@@ -122,6 +123,7 @@ private:
     BXList<base::Ptr<const ITarget>> m_damagedTargets;
     float m_addedAgentRadius = 0;
     std::optional<Vector3f> m_lastPos;
+    Subscriptions m_subscriptions;
 };
 
 /// A spin, whose hits pass blocks in part.

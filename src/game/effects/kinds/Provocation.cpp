@@ -28,11 +28,12 @@ void CharacterEffectProvocation::Init(IConfigurationPoint& point) {
         m_owner->SetHitImmune(true);
     else
         State = EffectState::Ending; // until ApplySyncData knows better
-    m_owner->Locomotion().ModeNormal->EventRobbingStart += Method<&CharacterEffectProvocation::OnRobbingStart>(this);
+    m_subscriptions.Add(m_owner->Locomotion().ModeNormal->EventRobbingStart,
+                        Method<&CharacterEffectProvocation::OnRobbingStart>(this));
 }
 
 void CharacterEffectProvocation::DeInit() {
-    m_owner->Locomotion().ModeNormal->EventRobbingStart -= Method<&CharacterEffectProvocation::OnRobbingStart>(this);
+    m_subscriptions.Clear();
     if (State == EffectState::Active) m_owner->SetHitImmune(false);
     CharacterEffect::DeInit();
 }

@@ -47,6 +47,8 @@ protected:
 private:
     const ZR_Core::ProvocationEffectDesc& ProvocationDesc() const { return DescAs<ZR_Core::ProvocationEffectDesc>(); }
     void OnRobbingStart(CharacterHuman&) { CancelProvocation(false); }
+
+    Subscriptions m_subscriptions;
 };
 
 /// Makes its target attack its owner, and nothing else.

@@ -132,11 +132,11 @@ DESCRIBE_WIRE(CharacterEffectShield::SyncData, Base<CharacterEffect::SyncData>, 
 
 void CharacterEffectShield::Init(IConfigurationPoint& point) {
     CharacterEffect::Init(point);
-    m_owner->EventCharacterPunched += Method<&CharacterEffectShield::OnPunched>(this);
+    m_subscriptions.Add(m_owner->EventCharacterPunched, Method<&CharacterEffectShield::OnPunched>(this));
 }
 
 void CharacterEffectShield::DeInit() {
-    m_owner->EventCharacterPunched -= Method<&CharacterEffectShield::OnPunched>(this);
+    m_subscriptions.Clear();
     CharacterEffect::DeInit();
 }
 

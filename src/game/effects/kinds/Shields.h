@@ -108,4 +108,5 @@ private:
     void OnPunched(Character& owner, Character& attacker, PunchInfo& punch);
 
     float m_nextActivationTime = 0;
+    Subscriptions m_subscriptions;
 };

@@ -95,36 +95,24 @@ void CharacterEffectSpearBase::ChangeListener(ICharacterEffectListener& listener
 void CharacterEffectSpearBase::ChooseTarget() {
     StopWatching();
     ThrowTarget = IsRemoteBattleLogic() ? nullptr : FindTarget(SpearDesc(), *m_owner, true);
-    if (ThrowTarget) Watch(ThrowTarget);
+    if (ThrowTarget) Watch(*ThrowTarget);
     EventSpearTargeted.SafeInvoke(*this);
 }
 
-void CharacterEffectSpearBase::Watch(base::Ref<ITarget> target) {
+/// Until the javelin is thrown, or the owner dies.
+void CharacterEffectSpearBase::Watch(ITarget& target) {
+    using Self = CharacterEffectSpearBase;
     StopWatching();
-    m_watched = std::move(target);
-    if (CharacterHuman* human = AsHuman(m_watched.Get())) {
-        human->EventDead += Method<&CharacterEffectSpearBase::OnTargetDead>(this);
-        human->Locomotion().ModeNormal->EventRobbingStart += Method<&CharacterEffectSpearBase::OnTargetRobs>(this);
-    } else if (auto* gate = dynamic_cast<BreakableBase*>(m_watched.Get())) {
-        gate->EventBreak += Method<&CharacterEffectSpearBase::OnGateBroken>(this);
+    if (CharacterHuman* human = AsHuman(&target)) {
+        m_watch.Add(human->EventDead, Method<&Self::OnTargetDead>(this));
+        m_watch.Add(human->Locomotion().ModeNormal->EventRobbingStart, Method<&Self::OnTargetRobs>(this));
+    } else if (auto* gate = dynamic_cast<BreakableBase*>(&target)) {
+        m_watch.Add(gate->EventBreak, Method<&Self::OnGateBroken>(this));
     }
     auto& mode = *m_owner->Locomotion().ModeNormal;
-    mode.EventThrowWeapon += Method<&CharacterEffectSpearBase::OnThrown>(this);
-    mode.EventThrowBreak += Method<&CharacterEffectSpearBase::OnThrowBroken>(this);
-}
-
-void CharacterEffectSpearBase::StopWatching() {
-    const auto target = std::exchange(m_watched, nullptr);
-    if (!target) return;
-    if (CharacterHuman* human = AsHuman(target.Get())) {
-        human->EventDead -= Method<&CharacterEffectSpearBase::OnTargetDead>(this);
-        human->Locomotion().ModeNormal->EventRobbingStart -= Method<&CharacterEffectSpearBase::OnTargetRobs>(this);
-    } else if (auto* gate = dynamic_cast<BreakableBase*>(target.Get())) {
-        gate->EventBreak -= Method<&CharacterEffectSpearBase::OnGateBroken>(this);
-    }
-    auto& mode = *m_owner->Locomotion().ModeNormal;
-    mode.EventThrowWeapon -= Method<&CharacterEffectSpearBase::OnThrown>(this);
-    mode.EventThrowBreak -= Method<&CharacterEffectSpearBase::OnThrowBroken>(this);
+    m_watch.Add(mode.EventThrowWeapon, Method<&Self::OnThrown>(this));
+    m_watch.Add(mode.EventThrowBreak, Method<&Self::OnThrowBroken>(this));
+    m_watch.Add(m_owner->EventDead, Method<&Self::OnOwnerDead>(this));
 }
 
 void CharacterEffectSpearBase::OnTargetFound(base::Ref<ITarget> target) {
@@ -186,7 +174,7 @@ bool CharacterEffectSpearBase::CanRedirectTargetTo(const ITarget& target) const 
 void CharacterEffectSpearBase::OnTargetRedirected(ITarget& target) {
     ThrowTarget = base::Ref<ITarget>(&target);
     if (IsRemoteBattleLogic()) return;
-    Watch(ThrowTarget);
+    Watch(*ThrowTarget);
     EventSpearTargeted.SafeInvoke(*this);
 }
 
@@ -198,13 +186,11 @@ void CharacterEffectSpearBase::Init(IConfigurationPoint& point) {
     CharacterEffectSingleTask::Init(point);
     auto& mode = *m_owner->Locomotion().ModeNormal;
     m_throwingID = std::exchange(mode.ThrowingTaskID, TaskID());
-    m_owner->EventDead += Method<&CharacterEffectSpearBase::OnOwnerDead>(this);
     if (IsNew()) m_originalTarget = AsHuman(m_owner->Target().Get());
 }
 
 void CharacterEffectSpearBase::DeInit() {
     m_owner->Locomotion().ModeNormal->ThrowingTaskID = m_throwingID;
-    m_owner->EventDead -= Method<&CharacterEffectSpearBase::OnOwnerDead>(this);
     StopWatching();
     CharacterEffectSingleTask::DeInit();
 }

@@ -55,8 +55,8 @@ protected:
 private:
     const ZR_Core::SpearEffectDesc& SpearDesc() const { return DescAs<ZR_Core::SpearEffectDesc>(); }
     void ChooseTarget();
-    void Watch(base::Ref<ITarget> target);
-    void StopWatching();
+    void Watch(ITarget& target);
+    void StopWatching() { m_watch.Clear(); }
     bool IsValidLockTarget(const base::Ref<ITarget>& target) const;
     void FaceTarget();
     void LockOn(const base::Ref<ITarget>& target);
@@ -69,5 +69,5 @@ private:
 
     base::Ptr<CharacterHuman> m_originalTarget; // whom the owner had before
     int32_t m_throwingID = -1;                  // what the owner throws with otherwise
-    base::Ref<ITarget> m_watched;
+    Subscriptions m_watch;                      // of what changes the target
 };

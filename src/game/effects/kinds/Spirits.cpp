@@ -24,14 +24,12 @@ void CharacterEffectSpirit::Init(IConfigurationPoint& point) {
     CharacterEffectArea::Init(point);
     RaisePriority(*m_owner, m_owner->Locomotion().TaskIDs->SuperAbility);
     ::CharacterManager& characters = *Battle().CharacterManager;
-    characters.EventCharacterDead += Method<&CharacterEffectSpirit::OnCharacterDead>(this);
-    characters.EventCharacterDeInit += Method<&CharacterEffectSpirit::OnCharacterDeInit>(this);
+    m_subscriptions.Add(characters.EventCharacterDead, Method<&CharacterEffectSpirit::OnCharacterDead>(this));
+    m_subscriptions.Add(characters.EventCharacterDeInit, Method<&CharacterEffectSpirit::OnCharacterDeInit>(this));
 }
 
 void CharacterEffectSpirit::DeInit() {
-    ::CharacterManager& characters = *Battle().CharacterManager;
-    characters.EventCharacterDead -= Method<&CharacterEffectSpirit::OnCharacterDead>(this);
-    characters.EventCharacterDeInit -= Method<&CharacterEffectSpirit::OnCharacterDeInit>(this);
+    m_subscriptions.Clear();
     AffectedTargets.Clear();
     CharacterEffectArea::DeInit();
 }

@@ -50,6 +50,8 @@ protected:
 private:
     void OnCharacterDead(Character& character, const PunchInfo&) { ReplaceTargetWithTerrain(character); }
     void OnCharacterDeInit(CharacterHuman& character) { ReplaceTargetWithTerrain(character); }
+
+    Subscriptions m_subscriptions;
 };
 
 /// The evil and the healing spirit: a volley after each interval in which their owner keeps quiet.

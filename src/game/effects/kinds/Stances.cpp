@@ -55,14 +55,14 @@ DESCRIBE_WIRE(CharacterEffectBladeMaster::SyncData, Base<CharacterEffectContinuo
 
 void CharacterEffectBladeMaster::Init(IConfigurationPoint& point) {
     CharacterEffectStance::Init(point);
-    m_owner->EventCharacterPunch += Method<&CharacterEffectBladeMaster::OnCharacterPunch>(this);
-    Battle().CharacterEffectManager->EventEffectFinished += Method<&CharacterEffectBladeMaster::OnEffectFinished>(this);
+    m_subscriptions.Add(m_owner->EventCharacterPunch, Method<&CharacterEffectBladeMaster::OnCharacterPunch>(this));
+    m_subscriptions.Add(Battle().CharacterEffectManager->EventEffectFinished,
+                        Method<&CharacterEffectBladeMaster::OnEffectFinished>(this));
     if (IsNew()) m_bonusDuration = GetBonusPower() * DescAs<ZR_Core::BladeMasterEffectDesc>().Duration;
 }
 
 void CharacterEffectBladeMaster::DeInit() {
-    m_owner->EventCharacterPunch -= Method<&CharacterEffectBladeMaster::OnCharacterPunch>(this);
-    Battle().CharacterEffectManager->EventEffectFinished -= Method<&CharacterEffectBladeMaster::OnEffectFinished>(this);
+    m_subscriptions.Clear();
     m_buff = nullptr;
     CharacterEffectStance::DeInit();
 }
@@ -102,11 +102,11 @@ DESCRIBE_WIRE(CharacterEffectBladeMasterBuff::SyncData, Base<CharacterEffectCont
 
 void CharacterEffectBladeMasterBuff::Init(IConfigurationPoint& point) {
     CharacterEffectContinuous::Init(point);
-    m_owner->EventCharacterPunch += Method<&CharacterEffectBladeMasterBuff::OnCharacterPunch>(this);
+    m_subscriptions.Add(m_owner->EventCharacterPunch, Method<&CharacterEffectBladeMasterBuff::OnCharacterPunch>(this));
 }
 
 void CharacterEffectBladeMasterBuff::DeInit() {
-    m_owner->EventCharacterPunch -= Method<&CharacterEffectBladeMasterBuff::OnCharacterPunch>(this);
+    m_subscriptions.Clear();
     CharacterEffectContinuous::DeInit();
 }
 

@@ -54,6 +54,7 @@ private:
 
     base::Ptr<CharacterEffect> m_buff; // until it has ended
     float m_bonusDuration = 0;
+    Subscriptions m_subscriptions;
 };
 
 class CharacterEffectBladeMasterBuff
@@ -81,4 +82,5 @@ private:
     void OnCharacterPunch(Character& owner, Character& victim, PunchInfo& punch);
 
     int32_t m_stackCount = 1;
+    Subscriptions m_subscriptions;
 };

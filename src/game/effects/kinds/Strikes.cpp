@@ -145,17 +145,17 @@ void CharacterEffectLightningBase::ChangeListener(ICharacterEffectListener& list
 void CharacterEffectLightningBase::Init(IConfigurationPoint& point) {
     CharacterEffectStrike::Init(point);
     m_attackTaskId = m_owner->Locomotion().GetDesc().GetTaskIDByName("Ability 2");
-    m_owner->EventCharacterPunch += Method<&CharacterEffectLightningBase::OnCharacterPunch>(this);
+    m_subscriptions.Add(m_owner->EventCharacterPunch, Method<&CharacterEffectLightningBase::OnCharacterPunch>(this));
 }
 
 void CharacterEffectLightningBase::DeInit() {
-    m_owner->EventCharacterPunch -= Method<&CharacterEffectLightningBase::OnCharacterPunch>(this);
+    m_subscriptions.Clear();
     CharacterEffectStrike::DeInit();
 }
 
 void CharacterEffectLightningBase::OnCharacterPunch(Character&, Character& victim, PunchInfo& punch) {
     if (punch.m_attackTaskId != m_attackTaskId) return;
-    m_owner->EventCharacterPunch -= Method<&CharacterEffectLightningBase::OnCharacterPunch>(this);
+    m_subscriptions.Clear();
     m_attackSuccesfull = true;
     EventAttackSuccesfull.SafeInvoke(*this, victim, punch);
 }

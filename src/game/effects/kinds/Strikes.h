@@ -80,6 +80,7 @@ private:
     int32_t m_attackTaskId = -1;
     bool m_attackMissed = false;
     bool m_attackSuccesfull = false;
+    Subscriptions m_subscriptions;
 };
 
 /// Breaks the attacks of all enemies around, and makes them vulnerable.

@@ -1,0 +1,239 @@
+#include "client/clans/ClanController.h"
+
+#include "base/Describe.h"
+#include "client/clans/ClanExceptions.h"
+#include "client/connection/ApiGateway.h"
+#include "logging/AotLog.h"
+
+namespace ZR_Client::Controllers {
+
+using namespace Clans;
+using namespace ZR::MetagameService::Clans;
+using base::Format;
+using Duskel::Async::Task;
+using enum base::HttpStatusCode;
+
+DESCRIBE(ClanController::OutgoingInvite, Base<ClanInviteOfPlayerDto>, AccountId)
+
+static constexpr const char* PatchMethod = "PATCH";
+static constexpr const char* Everything = "/"; // the clans themselves
+
+std::string ClanController::Url() const { return ApiGateway::Url("metagame/clans"); }
+
+// ---- What refusals mean
+
+namespace {
+constexpr int64_t Unprocessable = 422;
+
+struct Meaning {
+    int64_t Code;
+    void (*Throw)(const ResponseCodeException& refusal);
+};
+template <class E> void Throw(const ResponseCodeException&) { throw E(); }
+template <class E> void ThrowText(const ResponseCodeException& refusal) { throw E(std::string(refusal.BodyText())); }
+
+/// Answers to DELETE have no body: the service repeats it here.
+std::string BodyCopy(const ResponseCodeException& refusal) {
+    const std::string* copy = refusal.Response.Headers.Find("X-Body-Copy");
+    return copy ? *copy : "";
+}
+
+/// One of the lists below.
+struct Meanings {
+    template <size_t N> constexpr Meanings(const Meaning (&meanings)[N]) : First(meanings), Last(meanings + N) {}
+    const Meaning* First;
+    const Meaning* Last;
+    const Meaning* begin() const { return First; }
+    const Meaning* end() const { return Last; }
+};
+constexpr Meaning Invalid{int64_t(BadRequest), ThrowText<ClanValidationException>};
+constexpr Meaning NoRole{int64_t(Forbidden), Throw<NotHaveRequiredRolesException>};
+constexpr Meaning NoClanOfOwn{int64_t(NotFound), Throw<NotInClanException>};
+constexpr Meaning NoSuchMember{int64_t(NotFound), Throw<MemberNotFoundException>};
+constexpr Meaning Failed{Unprocessable, ThrowText<ClanResponseException>};
+
+constexpr Meaning OfClans[] = {{int64_t(NotFound), Throw<ClanNotFoundException>}};
+constexpr Meaning OfOwnClan[] = {NoClanOfOwn};
+constexpr Meaning OfCreate[] = {Invalid, {Unprocessable, Throw<AlreadyInClanException>}};
+constexpr Meaning OfJoin[] = {Failed};
+constexpr Meaning OfLeave[] = {NoClanOfOwn, {Unprocessable, [](const ResponseCodeException& refusal) {
+                                                 if (BodyCopy(refusal) == "ClanIsNotEmpty")
+                                                     throw ClanNotEmptyException();
+                                             }}};
+constexpr Meaning OfChange[] = {Invalid, NoRole, NoClanOfOwn};
+constexpr Meaning OfRank[] = {NoRole, NoSuchMember, Failed};
+constexpr Meaning OfExpulsion[] = {NoRole, NoSuchMember};
+constexpr Meaning OfLeaders[] = {NoRole, NoClanOfOwn};
+constexpr Meaning OfInvitation[] = {NoRole, NoClanOfOwn, Failed};
+constexpr Meaning OfRejection[] = {NoRole, NoClanOfOwn, {Unprocessable, [](const ResponseCodeException& refusal) {
+                                                             throw ClanResponseException(BodyCopy(refusal));
+                                                         }}};
+constexpr Meaning OfRemoval[] = {{int64_t(NotFound), Throw<InviteNotFoundException>}};
+constexpr Meaning OfQuestion[] = {{int64_t(Forbidden), Throw<InvalidClanOperationException>},
+                                  {Unprocessable, Throw<InvalidClanOperationException>}};
+
+/// A refusal without a meaning stays as it is.
+template <class T> Task<T> Explained(Task<T> answer, Meanings meanings) {
+    try {
+        co_return co_await std::move(answer);
+    } catch (const ResponseCodeException& refusal) {
+        for (const Meaning& meaning : meanings)
+            if (meaning.Code == refusal.ResponseCode()) meaning.Throw(refusal);
+        throw;
+    }
+}
+/// None where there is nothing of the kind.
+template <class T> Task<std::optional<T>> IfFound(Task<T> answer) {
+    try {
+        co_return co_await std::move(answer);
+    } catch (const ResponseCodeException& refusal) {
+        if (refusal.ResponseCode() != int64_t(NotFound)) throw;
+    }
+    co_return std::nullopt;
+}
+}
+
+// ---- The player's clan
+
+/// Nobody talks in the chat of a former clan.
+void ClanController::SetClan(std::optional<ClanDto> clan) {
+    if (!clan || !CurrentClan || clan->Id != CurrentClan->Id) {
+        CurrentChat = std::nullopt;
+        OutgoingInvites.Clear();
+    }
+    CurrentClan = std::move(clan);
+}
+Task<> ClanController::EnterClan(ClanDto clan, Token token) {
+    SetClan(std::move(clan));
+    try {
+        co_await GetCurrentClanChat(std::move(token));
+    } catch (const base::Exception&) {
+        Aldermoor::Logging::AotLog::Warning(std::current_exception(), "The chat of the new clan isn't there yet.");
+    }
+    EventOnClanRefresh.SafeInvoke();
+}
+
+Task<> ClanController::LoadConfiguration(Token token) {
+    ConfigurationData = co_await GetRequest<ClanConfigurationData>("/configuration", std::move(token), {}, Proof::None);
+}
+Task<std::optional<ClanDto>> ClanController::GetCurrentClan(Token token) {
+    SetClan(co_await IfFound(GetRequest<ClanDto>("/current", token)));
+    EventOnClanRefresh.SafeInvoke();
+    if (InClan()) co_await GetCurrentClanChat(token);
+    co_return CurrentClan;
+}
+Task<> ClanController::GetCurrentClanChat(Token token) {
+    CurrentChat = co_await Explained(GetRequest<ClanChatDto>("/current/chat", std::move(token)), OfOwnClan);
+}
+Task<ClanMemberDto> ClanController::GetCurrentClanMember(Token token) {
+    return Explained(GetRequest<ClanMemberDto>("/current/members/current", std::move(token)), OfOwnClan);
+}
+Task<ClanStartPageDto> ClanController::GetCurrentClanStartInfo(Token token) {
+    return Explained(GetRequest<ClanStartPageDto>("/current/start", std::move(token)), OfOwnClan);
+}
+Task<> ClanController::LeaveFromClan(Token token) {
+    co_await Explained(DeleteRequest("/current", std::move(token)), OfLeave);
+    SetClan(std::nullopt);
+    EventOnClanRefresh.SafeInvoke();
+}
+
+// ---- All clans
+
+Task<BXList<DetailedClanDto>> ClanController::GetClans(Parameters parameters, Token token) {
+    return GetRequest<BXList<DetailedClanDto>>(Everything, std::move(token), std::move(parameters));
+}
+Task<ClanDto> ClanController::GetClan(int32_t clanId, Token token) {
+    return Explained(GetRequest<ClanDto>(Format("/{0}", clanId), std::move(token)), OfClans);
+}
+Task<DetailedClanDto> ClanController::GetClanDetailed(int32_t clanId, Token token) {
+    return Explained(GetRequest<DetailedClanDto>(Format("/{0}/detailed", clanId), std::move(token)), OfClans);
+}
+Task<BXList<ClanMemberDto>> ClanController::GetClanMembers(int32_t clanId, Token token) {
+    return Explained(GetRequest<BXList<ClanMemberDto>>(Format("/{0}/members", clanId), std::move(token)), OfClans);
+}
+Task<BXList<DetailedClanMemberDto>> ClanController::GetClanDetailedMembers(int32_t clanId, Token token) {
+    return Explained(
+        GetRequest<BXList<DetailedClanMemberDto>>(Format("/{0}/members/detailed", clanId), std::move(token)), OfClans);
+}
+Task<ClanStartPageDto> ClanController::GetClanStartInfo(int32_t clanId, Token token) {
+    return Explained(GetRequest<ClanStartPageDto>(Format("/{0}/start", clanId), std::move(token)), OfClans);
+}
+
+Task<> ClanController::CreateClan(CreateClanRequest request, Token token) {
+    const Response answer = co_await Explained(Send(Everything, PostMethod, request, token), OfCreate);
+    co_await EnterClan(GetFromRequest<ClanDto>(answer), token);
+}
+Task<> ClanController::JoinClan(JoinToClanRequest request, Token token) {
+    const Response answer = co_await Explained(Send("/current", PostMethod, request, token), OfJoin);
+    if (answer.Code == int64_t(Created)) co_await EnterClan(GetFromRequest<ClanDto>(answer), token);
+}
+
+// ---- Who leads one
+
+Task<> ClanController::ChangeClan(ModifyClanRequest request, Token token) {
+    return Explained(Send("/current", PatchMethod, request, std::move(token)), OfChange);
+}
+Task<> ClanController::ChangeClanMemberRank(int32_t accountId, ClanMemberModifyDto rank, Token token) {
+    return Explained(Send(Format("/current/members/{0}", accountId), PatchMethod, rank, std::move(token)), OfRank);
+}
+Task<> ClanController::RemovePlayerFromClan(int32_t accountId, Token token) {
+    return Explained(DeleteRequest(Format("/current/members/{0}", accountId), std::move(token)), OfExpulsion);
+}
+Task<> ClanController::TransferClanLeader(ChangeLeaderRequest request, Token token) {
+    return Explained(Send("/current/members/leader", PostMethod, request, std::move(token)), OfLeaders);
+}
+Task<ClanBankDto> ClanController::GetBank(Token token) {
+    return Explained(GetRequest<ClanBankDto>("/current/bank", std::move(token)), OfOwnClan);
+}
+Task<> ClanController::DistributeGold(ClanBankTransactionDto transaction, Token token) {
+    return Explained(Send("/current/bank/distributions", PostMethod, transaction, std::move(token)), OfLeaders);
+}
+
+// ---- Invitations, and players who want to join
+
+Task<BXList<ClanInviteOfPlayerDto>> ClanController::GetClanInvites(Token token) {
+    auto invites = co_await IfFound(GetRequest<BXList<ClanInviteOfPlayerDto>>("/invites", std::move(token)));
+    co_return std::move(invites).value_or(BXList<ClanInviteOfPlayerDto>());
+}
+Task<ClanInviteDto> ClanController::GetClanInvites(int32_t accountId, Token token) {
+    return Explained(GetRequest<ClanInviteDto>(Format("/invites/by-account/{0}", accountId), std::move(token)),
+                     OfClans);
+}
+Task<BXList<ClanController::OutgoingInvite>> ClanController::GetCurrentClanInvites(Token token) {
+    OutgoingInvites =
+        co_await Explained(GetRequest<BXList<OutgoingInvite>>("/current/invites", std::move(token)), OfLeaders);
+    co_return OutgoingInvites;
+}
+Task<> ClanController::SendInvite(InviteToClanRequest request, Token token) {
+    return Explained(Send("/current/invites", PostMethod, request, std::move(token)), OfInvitation);
+}
+Task<bool> ClanController::AlreadyInvited(int32_t accountId, Token token) {
+    try {
+        co_await GetRequest<ClanInviteDto>(Format("/current/invites/by-account/{0}", accountId), std::move(token));
+        co_return true;
+    } catch (const ResponseCodeException& refusal) {
+        if (refusal.ResponseCode() != int64_t(NotFound)) throw;
+        if (!refusal.BodyText().empty()) ThrowText<ClanResponseException>(refusal);
+    }
+    co_return false;
+}
+Task<> ClanController::RemoveInvite(int64_t inviteId, Token token) {
+    return Explained(DeleteRequest(Format("/invites/{0}", inviteId), std::move(token)), OfRemoval);
+}
+Task<> ClanController::AcceptRequest(int64_t joinRequestId, Token token) {
+    return Explained(
+        Request(Format("/current/join-requests/accepted/{0}", joinRequestId), PostMethod, {}, std::move(token)),
+        OfInvitation);
+}
+Task<> ClanController::RejectRequest(int64_t joinRequestId, Token token) {
+    return Explained(DeleteRequest(Format("/current/join-requests/{0}", joinRequestId), std::move(token)), OfRejection);
+}
+Task<std::optional<bool>> ClanController::RequestWasAccepted(int64_t joinRequestId, Token token) {
+    const auto answer =
+        co_await Explained(IfFound(GetRequest<ClanJoinRequestResponseDto>(
+                               Format("/current/join-requests/accepted/{0}", joinRequestId), std::move(token))),
+                           OfQuestion);
+    co_return answer ? std::optional(answer->Accepted) : std::nullopt;
+}
+
+}

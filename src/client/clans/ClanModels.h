@@ -1,0 +1,136 @@
+#pragma once
+
+#include "core/events/Event.h"
+#include "game/data/metagame/Clans.h"
+
+// What the screens of clans show. Their controllers fill these models, and the screens draw anew what a model
+// announces:
+//
+//     model.Name = "Wolves";                                              // the controller
+//     m_subscriptions.Add(model.PropertyChanged, [this](auto&, std::string_view name) {
+//         if (name == "Name") m_label->SetText(model.Name);               // a screen, now
+//     });
+
+namespace ZR_Client {
+
+class NotifyPropertyChanged : public base::Object {
+public:
+    /// The model, and the name of what is new in it.
+    ActionNative<NotifyPropertyChanged&, std::string_view> PropertyChanged;
+    virtual void OnPropertyChanged(std::string_view name) { PropertyChanged.SafeInvoke(*this, name); }
+
+    /// A member that tells when it gets another value. Lists and records count as another each time.
+    template <class T> class Property {
+    public:
+        Property(NotifyPropertyChanged* model, const char* name, T value = {})
+            : m_model(*model), m_name(name), m_value(std::move(value)) {}
+        Property(const Property&) = delete;
+        Property& operator=(const Property&) = delete;
+        Property& operator=(T value) {
+            SetField(std::move(value));
+            return *this;
+        }
+        /// False when it had that value.
+        bool SetField(T value) {
+            if constexpr (std::is_scalar_v<T> || std::same_as<T, std::string> || std::same_as<T, base::Guid>)
+                if (m_value == value) return false;
+            m_value = std::move(value);
+            m_model.OnPropertyChanged(m_name);
+            return true;
+        }
+        const T& operator*() const noexcept { return m_value; }
+        const T* operator->() const noexcept { return &m_value; }
+        operator const T&() const noexcept { return m_value; }
+
+    private:
+        NotifyPropertyChanged& m_model;
+        const char* const m_name;
+        T m_value;
+    };
+};
+
+}
+
+namespace ZR_Client::Clans {
+
+namespace ClanRecords = ZR::MetagameService::Clans;
+
+/// What every clan shows first, also one that is being founded.
+struct ClanMainInfoModel : NotifyPropertyChanged {
+    Property<std::string> Name{this, "Name"};
+    Property<base::Guid> EmblemGuid{this, "EmblemGuid"}; ///< ClanEmblems.h
+    Property<std::string> WelcomeMessage{this, "WelcomeMessage"};
+    Property<ClanRecords::ClanInvitePolicyDto> InvitePolicy{this, "InvitePolicy"};
+    Property<int32_t> MinTrophies{this, "MinTrophies"}; ///< that a player needs to join
+    Property<std::string> CountryCode{this, "CountryCode"};
+};
+
+/// A clan that there is.
+struct ClanBaseModel : ClanMainInfoModel {
+    Property<std::string> NameAtServer{this, "NameAtServer"}; ///< while the player edits the other
+    Property<BXList<ClanRecords::DetailedClanMemberDto>> Members{this, "Members"};
+    Property<int32_t> MemberCount{this, "MemberCount"};
+    Property<int32_t> Trophies{this, "Trophies"};
+    std::optional<ClanRecords::ClanMemberDto> PlayerClanData; ///< of the player, if he is a member
+};
+
+/// The player's own.
+struct CurrentClanModel : ClanBaseModel {
+    Property<bool> ClanExist{this, "ClanExist"};
+    Property<int32_t> TreasuryCache{this, "TreasuryCache"}; ///< gold
+    Property<BXList<ClanRecords::ClanBankTransferDto>> TreasuryLogsData{this, "TreasuryLogsData"};
+    // What the player may do.
+    Property<bool> CanDistribute{this, "CanDistribute"};
+    Property<bool> CanEditClan{this, "CanEditClan"};
+    Property<bool> CanInviteToClan{this, "CanInviteToClan"};
+    Property<bool> CanLeaveClan{this, "CanLeaveClan"};
+    Property<bool> CanDestroyClan{this, "CanDestroyClan"};
+    bool CanEditName = false;
+    bool CanEditEmblem = false;
+    int32_t RenameCost = 0;
+    ResourceType RenameResourceType{};
+    int32_t MinTrophiesMaxCount = 0; ///< that the editor offers
+};
+
+/// Another one, at which the player looks.
+struct SomeClanModel : ClanBaseModel {
+    int32_t ClanId = 0;
+    Property<bool> CanJoinClan{this, "CanJoinClan"};
+    Property<bool> CanSendRequest{this, "CanSendRequest"};
+};
+
+/// One that the player is about to found.
+struct ClanCreateModel : ClanMainInfoModel {
+    ClanCreateModel() { InvitePolicy = ClanRecords::ClanInvitePolicyDto::Open; }
+    int32_t CreateClanCost = 0;
+    ResourceType CreateClanResourceType{};
+    int32_t ClanId = 0; ///< once it is there
+    int32_t MinTrophiesMaxCount = 0;
+};
+
+struct ClanSearchModel : NotifyPropertyChanged {
+    Property<std::string> Name{this, "Name"};
+    Property<int32_t> MinMembers{this, "MinMembers"};
+    Property<int32_t> MaxMembers{this, "MaxMembers"};
+    Property<int32_t> MinTrophies{this, "MinTrophies"};
+    Property<std::string> CountryCode{this, "CountryCode"};
+    Property<std::string> RegionGroup{this, "RegionGroup"};
+    Property<bool> OnlyAvailable{this, "OnlyAvailable"};                 ///< those that the player may join
+    Property<BXList<ClanRecords::DetailedClanDto>> Clans{this, "Clans"}; ///< that were found
+    int32_t MinTrophiesMaxCount = 0;
+};
+
+/// A row in the list of members.
+struct ClanMemberModel : NotifyPropertyChanged {
+    Property<ClanRankType> Rank{this, "Rank"};
+    ClanRecords::DetailedClanMemberDto ClanMemberInfo;
+    // What the player may do with him.
+    bool CanIncreaseMemberRank = false;
+    bool CanDecreaseMemberRank = false;
+    bool CanRemovePlayerFromClan = false;
+    bool CanTransferClanLeader = false;
+    int32_t PositionInClan = 0;
+    bool IsLocalPlayer = false;
+};
+
+}

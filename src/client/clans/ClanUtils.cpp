@@ -1,0 +1,141 @@
+#include "client/clans/ClanUtils.h"
+
+#include "app/texts/IObsceneCensor.h"
+#include "app/texts/StringExt.h"
+#include "base/Text.h"
+#include "client/clans/ClanExceptions.h"
+#include "client/connection/WebRequestControllerBase.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "logging/AotLog.h"
+#include "ui/boards/UIMessageBoard.h"
+
+namespace ZR_Client::Clans {
+
+using Aldermoor::Logging::AotLog;
+using ClanRecords::Failure;
+using Duskel::Async::Task;
+using Board = UIMessageBoardType;
+
+// ---- Refusals
+
+template <class E> static bool Is(const ClanException& error) { return dynamic_cast<const E*>(&error); }
+
+static constexpr struct {
+    bool (*Is)(const ClanException& error);
+    Board Shown;
+} Refusals[] = {
+    {Is<AlreadyInClanException>, Board::AlreadyInClan},
+    {Is<NotInClanException>, Board::NotInClan},
+    {Is<ClanNotFoundException>, Board::ClanNotFound},
+    {Is<InviteNotFoundException>, Board::InviteNotFound},
+    {Is<MemberNotFoundException>, Board::MemberNotFound},
+    {Is<NotHaveRequiredRolesException>, Board::NotHaveRequiredRoles},
+    {Is<ClanNotEmptyException>, Board::ClanIsNotEmpty},
+};
+static constexpr struct {
+    Failure Reason;
+    Board Shown;
+} Failures[] = {
+    {Failure::PlayerIsNotFound, Board::PlayerIsNotFound},
+    {Failure::PlayerIsAlreadyInClan, Board::AlreadyInClan},
+    {Failure::ClanIsNotFound, Board::ClanNotFound},
+    {Failure::ClanIsClosed, Board::ClanIsClosed},
+    {Failure::ClanIsFull, Board::ClanIsFull},
+    {Failure::ClanIsNotEmpty, Board::ClanIsNotEmpty},
+    {Failure::InviteIsNotFound, Board::InviteNotFound},
+    {Failure::InviteAlreadyExists, Board::InviteAlreadyExists},
+    {Failure::RankIsOutOfRange, Board::ClanRankIsOutOfRange},
+    {Failure::NotEnoughTrophies, Board::ClanNotEnoughTrophies},
+    {Failure::NeedWait, Board::ClanNeedWait},
+};
+
+/// None for those that the player needn't hear of.
+static std::optional<Board> BoardOf(const ClanResponseException& error) {
+    Failure reason;
+    try {
+        reason = base::ParseEnum<Failure>(base::Trim(base::Replace(error.Message(), "\"", "")));
+    } catch (const base::Exception&) {
+        return Board::ClanException;
+    }
+    for (const auto& row : Failures)
+        if (row.Reason == reason) return row.Shown;
+    return std::nullopt;
+}
+
+static void Show(Board board, const Handler<>& onClosed) {
+    UIMessageBoard::Instance().ShowMessage(board, [onClosed] {
+        UIMessageBoard::Instance().HidePanel();
+        onClosed.SafeInvoke();
+    });
+}
+
+static void ShowMistakes(const ClanValidationException& error) {
+    const auto mistakes = JsonSerializer::FromJson<ClanRecords::ValidationErrors>(error.Message());
+    if (mistakes.Errors.empty()) return;
+    AotLog::Error("{Mistakes}", mistakes.ToString());
+    UIMessageBoard::Instance().ShowMessage(Board::InvalidSymbolsError, {.Args = {mistakes.ToString()}});
+}
+
+Task<bool> ClanUtils::HandleClanRequest(Task<> request, Handler<> onClosed) {
+    try {
+        co_await std::move(request);
+        co_return true;
+    } catch (const ClanValidationException& error) {
+        ShowMistakes(error);
+    } catch (const ClanResponseException& error) {
+        if (const auto board = BoardOf(error)) Show(*board, onClosed);
+    } catch (const ClanException& error) {
+        const auto* row = std::ranges::find_if(Refusals, [&](const auto& refusal) { return refusal.Is(error); });
+        if (row == std::end(Refusals)) throw;
+        Show(row->Shown, onClosed);
+    } catch (const ResponseCodeException&) {
+        AotLog::Error(std::current_exception(), "The clan service refuses something for a reason that nobody knows.");
+        Show(Board::ClanException, onClosed);
+    }
+    co_return false;
+}
+
+// ---- Texts of clans
+
+ClanError ClanUtils::AppropriateClanName(std::string_view name) {
+    if (ClanRecords::ClanNameInvalid(name)) return ClanError::WrongClanName;
+    if (name.starts_with(' ')) return ClanError::WrongClanNameWhiteSpaceAtTheBeginning;
+    if (name.ends_with(' ')) return ClanError::WrongClanNameWhiteSpaceAtTheEnd;
+    return Ask(&IObsceneCensor::HasBadWords, name) ? ClanError::WrongClanNameObsceneWords : ClanError::None;
+}
+ClanError ClanUtils::AppropriateClanMessage(std::string_view text) {
+    return ClanRecords::ContainsForbiddenSymbols(text) ? ClanError::WrongClanMessage : ClanError::None;
+}
+
+static ClanError CanPayFor(std::string_view name, ResourceType type, int32_t cost) {
+    const ClanError error = ClanUtils::AppropriateClanName(name);
+    if (error != ClanError::None) return error;
+    const auto& village = *VillageSessionClient::Current()->VillageController;
+    return village.HasResourceCount(type, cost) ? ClanError::None : ClanError::NotEnoughMoney;
+}
+ClanError ClanUtils::CanCreateClan(const ClanCreateModel& model) {
+    return CanPayFor(*model.Name, model.CreateClanResourceType, model.CreateClanCost);
+}
+ClanError ClanUtils::CanRenameClan(const CurrentClanModel& model) {
+    return CanPayFor(*model.Name, model.RenameResourceType, model.RenameCost);
+}
+
+// ---- Names of values
+
+template <class E> static std::string TextOf(const char* prefix, E value) {
+    return StringExt::Translate(prefix + base::ToLower(base::EnumText(value)));
+}
+std::string TranslateUtils::Translate(ClanRecords::ClanInvitePolicyDto policy) {
+    return TextOf("invite_policy_", policy);
+}
+std::string TranslateUtils::TranslateColored(ClanRecords::ClanInvitePolicyDto policy) {
+    return TextOf("invite_policy_colored_", policy);
+}
+std::string TranslateUtils::Translate(ClanRankType rank) { return TextOf("", rank); }
+std::string TranslateUtils::Translate(ClanRecords::ClanBankTransferType type) {
+    return TextOf("clan_treasure_log_", type);
+}
+std::string TranslateUtils::Translate(ClanRecords::ClanActivity activity) { return TextOf("clan_activity_", activity); }
+
+}

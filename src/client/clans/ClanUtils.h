@@ -1,0 +1,50 @@
+#pragma once
+
+#include "async/Task.h"
+#include "client/clans/ClanModels.h"
+#include "game/data/metagame/ClanNames.h"
+
+namespace ZR_Client::Clans {
+
+ENUM(ClanError, int32_t, None, NotEnoughMoney, WrongClanName, WrongClanNameWhiteSpaceAtTheBeginning,
+     WrongClanNameWhiteSpaceAtTheEnd, WrongClanMessage, WrongClanNameObsceneWords)
+
+/// What the screens of clans share.
+struct ClanUtils {
+    /// Waits for what the player has asked of the clan service. False when it was refused: a board tells why, and
+    /// `onClosed` follows its button. All other failures are for the caller.
+    static Duskel::Async::Task<bool> HandleClanRequest(Duskel::Async::Task<> request, Handler<> onClosed);
+
+    // What the texts may be, and whether the player can pay for them.
+
+    static ClanError CanCreateClan(const ClanCreateModel& model);
+    static ClanError CanRenameClan(const CurrentClanModel& model);
+    static ClanError CanChangeClanMessages(const CurrentClanModel& model) {
+        return AppropriateClanMessage(*model.WelcomeMessage);
+    }
+    static ClanError AppropriateClanName(std::string_view name);
+    static ClanError AppropriateClanMessage(std::string_view text);
+};
+
+/// How the values of clans are called in the language of the player.
+struct TranslateUtils {
+    static std::string Translate(ClanRecords::ClanInvitePolicyDto policy);
+    static std::string TranslateColored(ClanRecords::ClanInvitePolicyDto policy);
+    static std::string Translate(ClanRankType rank);
+    static std::string Translate(ClanRecords::ClanBankTransferType type);
+    static std::string Translate(ClanRecords::ClanActivity activity);
+};
+
+/// What else a rank may do stands in the ClanConfigurationData.
+struct ClanExtensions {
+    static bool CanInviteOtherPlayers(ClanRankType rank) { return rank > ClanRankType::Member; }
+    // The highest and the lowest stay.
+    static ClanRankType NextRank(ClanRankType rank) {
+        return std::min(ClanRankType(int(rank) + 1), ClanRankType::Leader);
+    }
+    static ClanRankType PreviousRank(ClanRankType rank) {
+        return std::max(ClanRankType(int(rank) - 1), ClanRankType::Member);
+    }
+};
+
+}

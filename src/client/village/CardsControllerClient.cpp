@@ -1,0 +1,69 @@
+#include "client/village/CardsControllerClient.h"
+
+#include "client/battle/session/HostLog.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "logging/AotLog.h"
+#include "protocol/metagame/CardCommands.h"
+#include "village/cards/CardsHelper.h"
+
+using namespace ZR_MultiplayerCore;
+using Aldermoor::Logging::AotLog;
+using Controller = CardsControllerClient;
+
+VillageSessionClient& Controller::Client() const { return static_cast<VillageSessionClient&>(Session()); }
+
+void Controller::Init(VillageSessionBase& session, const PlayerCardsDesc& playerCardsDesc, const KnorrCardsDesc& desc,
+                      base::DateTime nextRefreshTime) {
+    CardsControllerBase::Init(session, playerCardsDesc, desc, nextRefreshTime);
+    m_subscriptions.Add(Client().EventCardStoreUpdate, Method<&Controller::OnNeedUpdateCardsStore>(this));
+    m_subscriptions.Add(CmdAddCardToPlayer::EventExecute, Method<&Controller::OnAddCardToPlayer>(this));
+    m_subscriptions.Add(CmdApplyCardAnswer::EventExecute, Method<&Controller::OnApplyCardAnswer>(this));
+}
+void Controller::DeInit() {
+    m_subscriptions.Clear();
+    CardsControllerBase::DeInit();
+}
+
+// ---- For sale
+
+void Controller::OnNeedUpdateCardsStore(const base::Ref<CmdUpdateCardsStoreDesc>& store) {
+    UpdateStoreCards(store->StoreCards, store->NextUpdateCardsStoreTime, store->PaidRefreshCount);
+}
+
+BXList<base::Ref<VillageStoreCard>> Controller::TryGetStoreCardByCategory(CardCategory category) const {
+    return StoreCards().Values().FindAll([=](const auto& card) { return GetCategory(card->Type()) == category; });
+}
+
+Duskel::Async::Task<> Controller::Refresh(base::CancellationToken token) {
+    const auto answer =
+        co_await Client().RequestAsync(BX::Network::CmdDesc::Get<CmdRefreshKnorrCardsDesc>(), std::move(token));
+    Client().VillageController->ChangeResourceCountClient(answer->UsedResourceType, -answer->UsedResourceCount,
+                                                          ResourceChangeReason::RefreshGlyphs);
+    Client().ViewNewCards();
+}
+
+// ---- In hand
+
+void Controller::OnAddCardToPlayer(const base::Ref<CmdAddCardToPlayerDesc>& message) {
+    for (const CardDesc& card : message->Cards) AddCardToPlayer(card);
+}
+
+void Controller::OnApplyCardAnswer(const base::Ref<CmdApplyCardAnswerDesc>& answer) {
+    const CardDesc* card = PlayerCards().Find(answer->CardID);
+    if (!card || answer->Error != ApplyCardError::NoError)
+        return AotLog::Error("OnApplyCardAnswer error {Answer}", answer->ToString());
+    ApplyCard(*card, answer->BonusData.Get(), answer->DataForApply.Get());
+}
+
+void Controller::ApplyCard(CardDesc card, const CardBonusData* bonus, const CardDataForApply* choice) {
+    CardsControllerBase::ApplyCard(card, bonus, choice);
+    const auto& settings = CardsHelper::GetQualitySettings(card.Card->SettingsID, card.Card->Quality);
+    const int32_t rank =
+        card.Type() == CardType::SomeEquipment ? static_cast<const ZR_Core::EquipmentCardSettings&>(settings).Rank : 0;
+    HostLog::SendLogEventToHost("artifact_card_apply", {{"type", base::EnumText(card.Type())},
+                                                        {"quality", base::EnumText(card.Card->Quality)},
+                                                        {"cost_mode", base::EnumText(settings.Cost.Mode)},
+                                                        {"rank", rank}});
+    VillageSessionClient::Show(EventCardActivate, card);
+}

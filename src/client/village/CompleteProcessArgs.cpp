@@ -1,0 +1,169 @@
+#include "client/village/CompleteProcessArgs.h"
+
+#include "app/texts/StringUtils.h"
+#include "app/texts/TextProvider.h"
+#include "client/village/ChallengeControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "game/balance/BalanceManager.h"
+#include "village/buildings/VillageBuilding.h"
+#include "village/session/GameTime.h"
+
+using enum CompleteProcessPopupType;
+using base::Make;
+using ZR_Client::Utils::StringUtils;
+using ZR_Core::Managers::BalanceManager;
+using Popup = CompleteProcessArgs::Popup;
+using Village = const VillageSessionClient;
+
+Popup CompleteProcessArgs::Plain(CompleteProcessPopupType type, MessageBoardArgs args) {
+    return Make<CompleteProcessArgs>(type, [args](CompleteProcessArgs& popup, Village&) { popup.Args = {args}; });
+}
+
+// ---- Heroes, buildings and things
+
+Popup CompleteProcessArgs::Notification(CompleteProcessPopupType type) { return Plain(type, {}); }
+Popup CompleteProcessArgs::CharacterLevelInc(const ZR_Core::CharacterDesc& character) {
+    return Plain(CompleteProcessPopupType::CharacterLevelInc,
+                 {TextProvider::GetCharacterName(character), base::ToText(character.Level())});
+}
+Popup CompleteProcessArgs::CharacterBought(const ZR_Core::CharacterDesc& character) {
+    return Plain(CompleteProcessPopupType::CharacterBought, {TextProvider::GetCharacterName(character)});
+}
+Popup CompleteProcessArgs::CharacterRemove(const ZR_Core::CharacterDesc& character) {
+    return Plain(CompleteProcessPopupType::CharacterRemove, {TextProvider::GetCharacterName(character)});
+}
+Popup CompleteProcessArgs::BuildingUpgrade(const VillageBuilding& building) {
+    const std::string level = base::ToText(building.Level());
+    const VillageBuildingType type = building.BuildingType();
+    const Popup popup = type == VillageBuildingType::Drakkar
+                            ? Plain(DrakarUpgrade, {level})
+                            : Plain(CompleteProcessPopupType::BuildingUpgrade, {TextProvider::Get(type), level});
+    popup->BuildingType = type;
+    return popup;
+}
+Popup CompleteProcessArgs::ItemCreate(const ZR_Core::EquipmentItemDesc& item) {
+    return Plain(CompleteProcessPopupType::ItemCreate, {TextProvider::GetEquipmentItem(item)});
+}
+Popup CompleteProcessArgs::ItemEquip(CharacterEffectType glyph) {
+    return Plain(CompleteProcessPopupType::ItemEquip, {TextProvider::Get(ProductType::Glyph, glyph)});
+}
+
+// ---- What the player gets
+
+/// A heading, a line for each thing that he got, and nothing in the places that are left.
+Popup CompleteProcessArgs::TakenBattleRewards(const ZR_Core::PlayerBattleRewardDesc& reward) {
+    constexpr size_t countOfArgs = 8;
+    const ZR_Core::BattleRewardDesc& got = reward.BattleReward;
+    const auto total = [](const auto& stacks) {
+        int32_t count = 0;
+        for (const auto& stack : stacks) count += stack.Count;
+        return count;
+    };
+    const struct {
+        const char* Key;
+        int32_t Value;
+        bool IsShown;
+    } lines[] = {
+        {"PopupArg_reward_silver", got.Silver + got.PremiumBonusSilver, got.Silver != 0},
+        {"PopupArg_reward_gold", got.Gold, got.Gold != 0},
+        {"PopupArg_reward_materials", total(got.Materials), total(got.Materials) != 0},
+        {"PopupArg_reward_runes", total(got.Runes), total(got.Runes) != 0},
+        {"PopupArg_reward_valor", got.BattlePoints, got.BattlePoints != 0},
+        {"PopupArg_reward_trophies", got.Trophies, got.Trophies != 0},
+    };
+    MessageBoardArgs args{StringExt::Translate(reward.IsWon ? "PopupArg_battle_win" : "PopupArg_battle_lose")};
+    for (const auto& line : lines)
+        if (line.IsShown) args.Add("\n- " + StringExt::SetMessageArgs(StringExt::Translate(line.Key), line.Value));
+    while (args.Count() < countOfArgs) args.Add("");
+    return Plain(CompleteProcessPopupType::TakenBattleRewards, args);
+}
+Popup CompleteProcessArgs::VIPPointsAdded(int32_t points) {
+    return Plain(CompleteProcessPopupType::VIPPointsAdded, {points});
+}
+Popup CompleteProcessArgs::BlessingStarted(int32_t hours) {
+    return Plain(CompleteProcessPopupType::BlessingStarted,
+                 {StringUtils::ConvertTimeSpan(std::chrono::hours(hours), 2)});
+}
+Popup CompleteProcessArgs::BonusTaken(ReasonType reason, const ZR_Core::ChangeResourceCountRewardDesc& reward) {
+    const std::string key = base::Format("lbl_reward_reason_{0}_{1}", reason, reward.ResourceType);
+    return Plain(CompleteProcessPopupType::BonusTaken,
+                 {StringExt::SetMessageArgs(StringExt::Translate(key), reward.ResourceCount)});
+}
+
+// ---- Others
+
+Popup CompleteProcessArgs::PlayerRespect(const ZR::MetagameService::RateInfo& rate, bool isLike) {
+    return Plain(isLike ? PlayerRespectInc : PlayerRespectDec, {rate});
+}
+Popup CompleteProcessArgs::FriendInvite(int32_t friendID, const std::string& friendName) {
+    return Plain(CompleteProcessPopupType::FriendInvite, {friendName, friendID});
+}
+Popup CompleteProcessArgs::BattleGroupInvite(int32_t friendID, int32_t battleGroupID, const std::string& inviterName) {
+    return Plain(CompleteProcessPopupType::BattleGroupInvite, {inviterName, friendID, battleGroupID});
+}
+Popup CompleteProcessArgs::FriendLocalCommandSend(const std::string& friendName, CompleteProcessPopupType type) {
+    return Plain(type, {friendName});
+}
+Popup CompleteProcessArgs::FriendReadyToBattle(int32_t friendID, const std::string& friendName, bool isReady) {
+    return Plain(isReady ? CompleteProcessPopupType::FriendReadyToBattle : FriendNotReadyToBattle,
+                 {friendName, friendID});
+}
+Popup CompleteProcessArgs::InviteToClan(int32_t clanID, const std::string& clanName, int32_t inviterID,
+                                        const std::string& inviterName) {
+    return Plain(CompleteProcessPopupType::InviteToClan, {clanID, clanName, inviterID, inviterName});
+}
+
+// ---- Challenges. The village has to know them first.
+
+static std::string NameOf(Village& session, int32_t challengeID) {
+    return TextProvider::GetChallengeName(session.ChallengeController->GetChallengeDesc(challengeID).BalanceDesc());
+}
+
+Popup CompleteProcessArgs::ChallengeAttemptChanged(int32_t challengeID, int32_t result) {
+    return Make<CompleteProcessArgs>(
+        CompleteProcessPopupType::ChallengeAttemptChanged, [=](CompleteProcessArgs& popup, Village& session) {
+            const auto& mine = session.ChallengeController->GetChallengeResultDesc(challengeID);
+            popup.ChallengeID = challengeID;
+            popup.Args = {{NameOf(session, challengeID), result, mine.CurrentScore}};
+        });
+}
+Popup CompleteProcessArgs::ChallengeGuaranteePointsChanged(int32_t challengeID, int32_t points) {
+    return Make<CompleteProcessArgs>(CompleteProcessPopupType::ChallengeGuaranteePointsChanged,
+                                     [=](CompleteProcessArgs& popup, Village& session) {
+                                         popup.ChallengeID = challengeID;
+                                         popup.Args = {{NameOf(session, challengeID), points}};
+                                     });
+}
+Popup CompleteProcessArgs::ChallengeClosed(int32_t challengeID) {
+    return Make<CompleteProcessArgs>(
+        CompleteProcessPopupType::ChallengeClosed, [=](CompleteProcessArgs& popup, Village& session) {
+            const auto& challenges = *session.ChallengeController;
+            const auto& mine = challenges.GetChallengeResultDesc(challengeID);
+            int32_t place = 0; // the last one that gives the same
+            for (const auto& [number, rewards] : challenges.GetChallengeDesc(challengeID).BalanceDesc().ChampionReward)
+                if (rewards == mine.ChampionReward) place = number;
+            popup.ChallengeID = challengeID;
+            popup.Type = place != 0 ? ChallengeClosedWithPlace : ChallengeClosedWithoutPlace;
+            popup.Args = {{NameOf(session, challengeID)}};
+            if (place != 0) popup.Args[0].Add(place);
+        });
+}
+Popup CompleteProcessArgs::ChallengeRewardReceived(int32_t balanceID) {
+    return Make<CompleteProcessArgs>(CompleteProcessPopupType::ChallengeRewardReceived, [=](CompleteProcessArgs& popup,
+                                                                                            Village&) {
+        popup.Args = {{TextProvider::GetChallengeName(*BalanceManager::Instance().GetChallengeBalanceDesc(balanceID))}};
+    });
+}
+Popup CompleteProcessArgs::ChallengeNotification(CompleteProcessPopupType type, int32_t challengeID,
+                                                 const std::string& playerName) {
+    return Make<CompleteProcessArgs>(type, [=](CompleteProcessArgs& popup, Village& session) {
+        popup.Args = {{NameOf(session, challengeID), playerName}};
+    });
+}
+
+// ---- The game
+
+Popup CompleteProcessArgs::MaintenanceWarning(base::DateTime startTime) {
+    return Plain(CompleteProcessPopupType::MaintenanceWarning,
+                 {StringUtils::ConvertTimeSpan(startTime - GameTime(), 2)});
+}

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "client/village/CompleteProcessPopupType.h"
+#include "client/village/Forward.h"
+#include "core/collections/BXList.h"
+#include "game/data/kinds/Cards.h"
+#include "game/data/kinds/Village.h"
+#include "game/data/metagame/Battles.h"
+#include "game/data/records/BattleRecords.h"
+#include "game/data/records/CharacterRecords.h"
+#include "game/data/records/Rewards.h"
+#include "ui/boards/MessageBoardArgs.h"
+
+#include <functional>
+
+/// Something that a pop-up in the village tells: "Your smithy has reached level 5". Each kind has a function below.
+class CompleteProcessArgs : public base::Object {
+public:
+    using Popup = base::Ref<CompleteProcessArgs>;
+    using Builder = std::function<void(CompleteProcessArgs& popup, const VillageSessionClient& session)>;
+    CompleteProcessArgs(CompleteProcessPopupType type, Builder build) : Type(type), m_build(std::move(build)) {}
+
+    /// Once the village is there. Throws an exception for what it doesn't know.
+    void CreateArgs(const VillageSessionClient& session) { m_build(*this, session); }
+    CompleteProcessPopupType Type; ///< settled then, as the rest
+    /// What fills the text. Several things of one type share a pop-up, and have an entry each, the newest first.
+    BXList<MessageBoardArgs> Args;
+    std::optional<int32_t> ChallengeID;              ///< whose rewards or leaders the pop-up leads to
+    std::optional<VillageBuildingType> BuildingType; ///< where it leads to
+
+    // ---- Heroes, buildings and things
+
+    static Popup Notification(CompleteProcessPopupType type);
+    static Popup CharacterLevelInc(const ZR_Core::CharacterDesc& character);
+    static Popup CharacterBought(const ZR_Core::CharacterDesc& character);
+    static Popup CharacterRemove(const ZR_Core::CharacterDesc& character);
+    /// The drakkar has a pop-up of its own.
+    static Popup BuildingUpgrade(const VillageBuilding& building);
+    static Popup ItemCreate(const ZR_Core::EquipmentItemDesc& item);
+    /// The hero wears the same glyph twice.
+    static Popup ItemEquip(CharacterEffectType glyph);
+
+    // ---- What the player gets
+
+    static Popup TakenBattleRewards(const ZR_Core::PlayerBattleRewardDesc& reward);
+    static Popup VIPPointsAdded(int32_t points);
+    static Popup BlessingStarted(int32_t hours);
+    static Popup BonusTaken(ReasonType reason, const ZR_Core::ChangeResourceCountRewardDesc& reward);
+
+    // ---- Others
+
+    static Popup PlayerRespect(const ZR::MetagameService::RateInfo& rate, bool isLike);
+    static Popup FriendInvite(int32_t friendID, const std::string& friendName);
+    static Popup BattleGroupInvite(int32_t friendID, int32_t battleGroupID, const std::string& inviterName);
+    static Popup FriendLocalCommandSend(const std::string& friendName, CompleteProcessPopupType type);
+    static Popup FriendReadyToBattle(int32_t friendID, const std::string& friendName, bool isReady);
+    static Popup InviteToClan(int32_t clanID, const std::string& clanName, int32_t inviterID,
+                              const std::string& inviterName);
+
+    // ---- Challenges
+
+    static Popup ChallengeAttemptChanged(int32_t challengeID, int32_t result);
+    static Popup ChallengeGuaranteePointsChanged(int32_t challengeID, int32_t points);
+    static Popup ChallengeClosed(int32_t challengeID);
+    /// The challenge has gone.
+    static Popup ChallengeRewardReceived(int32_t balanceID);
+    static Popup ChallengeNotification(CompleteProcessPopupType type, int32_t challengeID,
+                                       const std::string& playerName);
+
+    // ---- The game
+
+    static Popup EmailLink() { return Plain(CompleteProcessPopupType::EmailLinkProposal, {}); }
+    static Popup AdError() { return Plain(CompleteProcessPopupType::AdError, {}); }
+    static Popup MaintenanceWarning(base::DateTime startTime);
+
+private:
+    /// One that is known from the start.
+    static Popup Plain(CompleteProcessPopupType type, MessageBoardArgs args);
+
+    const Builder m_build;
+};

@@ -1,0 +1,33 @@
+#include "client/village/InvitedSocialFriendsControllerClient.h"
+
+#include "client/village/VillageSessionClient.h"
+#include "protocol/metagame/InvitationCommands.h"
+#include "services/networks/ISocialNetworks.h"
+
+using namespace ZR_MultiplayerCore;
+using BX::Core::SingletonManual;
+
+void InvitedSocialFriendsControllerClient::Init(VillageSessionBase& session) {
+    InvitedSocialFriendsControllerBase::Init(session);
+    const auto tell = [&client = static_cast<VillageSessionClient&>(session)](auto list, const auto& users) {
+        auto message = BX::Network::CmdDesc::Get<CmdInvitedSocialFriendsDesc>();
+        for (const auto user : users) ((*message).*list).Add(user);
+        client.SendToHost(std::move(message));
+    };
+    if (const auto facebook = SingletonManual<IFacebook>::Instance())
+        m_subscriptions.Add(facebook->EventGameDialogAppRequestSucceeded,
+                            [=](const std::string&, const BXList<uint64_t>& users) {
+                                tell(&CmdInvitedSocialFriendsDesc::InvitesFacebook, users);
+                            });
+    if (const auto vk = SingletonManual<IVK>::Instance())
+        m_subscriptions.Add(vk->EventInviteSucceded, [=](int64_t user) {
+            tell(&CmdInvitedSocialFriendsDesc::InvitesVK, std::initializer_list<int64_t>{user});
+        });
+    m_subscriptions.Add(CmdInvitedSocialFriendsAnswer::EventExecute,
+                        [this](const auto& answer) { SetInvitesCount(answer->InvitesCount); });
+}
+
+void InvitedSocialFriendsControllerClient::DeInit() {
+    m_subscriptions.Clear();
+    InvitedSocialFriendsControllerBase::DeInit();
+}

@@ -1,0 +1,43 @@
+#include "client/village/KnorrEquipmentControllerClient.h"
+
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "protocol/metagame/TraderCommands.h"
+#include "village/items/InventoryEquip.h"
+
+using namespace ZR_MultiplayerCore;
+using BX::Network::CmdDesc;
+using Duskel::Async::Task;
+using Controller = KnorrEquipmentControllerClient;
+
+VillageSessionClient& Controller::Client() const { return static_cast<VillageSessionClient&>(*m_session); }
+
+void Controller::Replace(const ZR_Core::KnorrStoreSectionDesc<ZR_Core::EquipmentItemDesc>& section) {
+    Assortment.Clear();
+    for (const Slot& slot : section.Assortment) Assortment.Add(slot.GetCopy());
+    RefreshResourceType = section.RefreshResourceType;
+    RefreshCost = section.RefreshCost;
+}
+
+Task<> Controller::GetAssortment(Token token) {
+    const auto answer = co_await Client().RequestAsync(CmdDesc::Get<CmdGetKnorrEquipmentDesc>(), std::move(token));
+    Replace(answer->StoreSectionDesc);
+    NextRefreshTime = answer->NextRefreshTime;
+}
+
+Task<> Controller::Refresh(Token token) {
+    const auto answer = co_await Client().RequestAsync(CmdDesc::Get<CmdRefreshKnorrEquipmentDesc>(), std::move(token));
+    Client().VillageController->ChangeResourceCountClient(answer->UsedResourceType, -answer->UsedResourceCount,
+                                                          ResourceChangeReason::RefreshEquipment);
+    Replace(answer->StoreSectionDesc);
+}
+
+Task<> Controller::Buy(Slot slot, Token token) {
+    auto question = CmdDesc::Get<CmdBuyEquipmentDesc>();
+    question->ID = slot.ID;
+    const auto answer = co_await Client().RequestAsync(std::move(question), std::move(token));
+    auto& village = *Client().VillageController;
+    village.ChangeResourceCountClient(slot.ResourceType, -slot.DiscountPrice, ResourceChangeReason::BuyEquipment);
+    village.InventoryEquip->AddUnequippedItemToInventory(*answer->EquipmentItemDesc, false);
+    if (Slot* known = Assortment.Find([&](const Slot& other) { return other.ID == slot.ID; })) known->Bought = true;
+}

@@ -1,0 +1,54 @@
+#include "client/village/LeaderboardControllerClient.h"
+
+#include "client/connection/ApiGateway.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "protocol/metagame/LeaderboardCommands.h"
+#include "village/session/GameTime.h"
+
+using namespace ZR_MultiplayerCore;
+using BX::Network::CmdDesc;
+using Duskel::Async::Task;
+using Controller = LeaderboardControllerClient;
+
+std::string Controller::Url() const { return ApiGateway::Url("metagame/ratings"); }
+
+Task<Controller::Players> Controller::GetLeaderboardsAsync(bool isGlobal, bool isTrophy, Token token) {
+    Leaderboard& known = m_leaderboards[isGlobal][isTrophy];
+    if (known.NextUpdate <= GameTime()) {
+        known.Players = co_await GetLeaderboardAsync(isGlobal, isTrophy, std::move(token));
+        known.NextUpdate = GameTime() + UpdateInterval;
+    }
+    co_return known.Players;
+}
+
+Task<Controller::Players> Controller::GetLeaderboardAsync(bool isGlobal, bool isTrophy, Token token) {
+    auto question = CmdDesc::Get<CmdGetLeaderboardDesc>();
+    question->IsGlobal = isGlobal;
+    question->IsTrophies = isTrophy;
+    const base::Ref<VillageSessionClient> session(VillageSessionClient::Current().Get());
+    const auto answer = co_await session->RequestAsync(std::move(question), std::move(token));
+    if (!isTrophy)
+        if (const auto* me = answer->Leaderboard.Find(
+                [&](const auto& player) { return player.BaseInfo.AccountId == session->AccountID; }))
+            session->VillageController->PlayerVillageStatisticDesc.SetStatisticValue(
+                VillageStatisticsActionType::TotalBestGeneralRank, me->CurrentPosition);
+    co_return answer->Leaderboard;
+}
+
+template <class TQuestion> static Task<Controller::Leaders> GetLeaders(base::CancellationToken token) {
+    const auto answer =
+        co_await VillageSessionClient::Current()->RequestAsync(CmdDesc::Get<TQuestion>(), std::move(token));
+    co_return answer->PreviousSeasonLeaders;
+}
+Task<Controller::Leaders> Controller::GetPreviousSeasonLeadersAsync(Token token) {
+    return GetLeaders<CmdGetPreviousSeasonLeadersDesc>(std::move(token));
+}
+Task<Controller::Leaders> Controller::GetLocalPreviousSeasonLeadersAsync(Token token) {
+    return GetLeaders<CmdGetLocalPreviousSeasonLeadersDesc>(std::move(token));
+}
+
+Task<Controller::Clans> Controller::GetClanLeaderboard(bool current, bool isGlobal, Token token) {
+    return GetRequest<Clans>("/seasons/clans-leaderboard", std::move(token),
+                             {{"current", base::ToText(current)}, {"isGlobal", base::ToText(isGlobal)}});
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "client/connection/WebRequestControllerBase.h"
+#include "game/data/metagame/Clans.h"
+#include "game/data/records/SocialRecords.h"
+
+/// The best players and clans. Whoever can't be asked fails the task.
+class LeaderboardControllerClient final : public ZR_Client::WebRequestControllerBase {
+public:
+    using Token = base::CancellationToken;
+    using Players = BXList<ZR_Core::LeaderboardPlayerInfo>;
+    using Leaders = BXList<ZR_Core::PreviousSeasonLeader>;
+    using Clans = BXList<ZR::MetagameService::Clans::ClanLeaderboardData>;
+    static constexpr base::TimeSpan UpdateInterval = std::chrono::seconds(60);
+
+    std::string Url() const override;
+
+    // Of the world or the player's country, by trophies or rating.
+
+    /// Asks the host at most once in that interval.
+    Task<Players> GetLeaderboardsAsync(bool isGlobal, bool isTrophy, Token token);
+    /// The rating also tells the player's best rank in it.
+    static Task<Players> GetLeaderboardAsync(bool isGlobal, bool isTrophy, Token token);
+
+    static Task<Leaders> GetPreviousSeasonLeadersAsync(Token token);      ///< of the world
+    static Task<Leaders> GetLocalPreviousSeasonLeadersAsync(Token token); ///< of the player's country
+
+    Task<Clans> GetCurrentClanLeaderboard(bool isGlobal, Token token) {
+        return GetClanLeaderboard(true, isGlobal, std::move(token));
+    }
+    Task<Clans> GetPreviousClanLeaderboard(bool isGlobal, Token token) {
+        return GetClanLeaderboard(false, isGlobal, std::move(token));
+    }
+    Task<Clans> GetClanLeaderboard(bool current, bool isGlobal, Token token);
+
+private:
+    struct Leaderboard {
+        Players Players;
+        base::DateTime NextUpdate;
+    };
+    Leaderboard m_leaderboards[2][2]; // by isGlobal and isTrophy
+};

@@ -1,0 +1,81 @@
+#include "client/village/LeagueControllerClient.h"
+
+#include "client/village/SeasonControllerClient.h"
+#include "client/village/VillageControllerClient.h"
+#include "game/balance/BalanceManager.h"
+
+using Duskel::Async::Task;
+using ZR_Core::LeagueRewardCommandDesc;
+using ZR_Core::Managers::BalanceManager;
+
+int64_t LeagueControllerClient::TotalBattles() const {
+    return Session().VillageController->PlayerStatisticDesc.GetStatisticValue(StatisticsActionType::TotalBattles);
+}
+base::DateTime LeagueControllerClient::FinishSeasonTime() const { return Session().SeasonController->FinishSeasonTime; }
+
+int32_t LeagueControllerClient::GetValue(const ILeagueSettings& league) const {
+    return league.IsNovice() ? static_cast<int32_t>(TotalBattles()) : Trophies();
+}
+int32_t LeagueControllerClient::GetMaxValue(const ILeagueSettings& league) const {
+    return league.IsNovice() ? league.Value.MaxCount : MaxTrophies;
+}
+
+void LeagueControllerClient::Refresh(const ZR_Core::LeagueCommandDesc& desc) {
+    MaxTrophies = desc.MaxTrophies;
+    SetTrophies(desc.Trophies);
+    Session().PlayerDesc.LeagueDesc.Trophies = Trophies();
+    LeagueRewards.Clear();
+    for (const auto& league : desc.LeagueRewards) LeagueRewards.Add(league.LeagueNumber, league.Rewards);
+    VillageSessionClient::Show(EventOnRefresh);
+    VillageSessionClient::Show(EventTrophiesChanged);
+}
+
+void LeagueControllerClient::AddTrophies(int32_t count) {
+    LeagueControllerBase::AddTrophies(count);
+    Duskel::Async::Ignore(Get(m_token.Token()));
+}
+void LeagueControllerClient::HackAddTrophies(int32_t count) {
+    LeagueControllerBase::AddTrophies(count);
+    EventTrophiesChanged.SafeInvoke();
+}
+
+/// The player has reached all that the leagues behind him give, and a part of what his own does.
+const LeagueRewardCommandDesc* LeagueControllerClient::GetFirstUntakenReward() const {
+    const int32_t value = GetValue(*League());
+    const int32_t current = LeagueNumber();
+    for (const auto& [number, rewards] : LeagueRewards) {
+        if (number != 0 && (current == 0 || number < current)) continue;
+        for (const LeagueRewardCommandDesc& reward : rewards)
+            if (!reward.Taken && (number != current || reward.Value <= value)) return &reward;
+    }
+    return nullptr;
+}
+
+LeagueError LeagueControllerClient::CanTakeReward(int32_t leagueNumber, int32_t rewardIndex) const {
+    const LeagueRewardCommandDesc& reward = LeagueRewards[leagueNumber][rewardIndex];
+    if (reward.Taken) return LeagueError::AlreadyRewardTaken;
+    const auto league = BalanceManager::Instance().GetLeagueSettingsByNumber(leagueNumber);
+    return GetValue(*league) < reward.Value ? LeagueError::NoTrophiesNeeded : LeagueError::NoError;
+}
+
+Task<RewardApplyDesc> LeagueControllerClient::TakeReward(int32_t leagueNumber, int32_t rewardIndex, Token token) {
+    return TakeReward(leagueNumber, rewardIndex,
+                      Activate(*LeagueRewards[leagueNumber][rewardIndex].Reward, "TakeReward"), std::move(token));
+}
+Task<RewardApplyDesc> LeagueControllerClient::TakeRewardWithChoice(int32_t leagueNumber, int32_t rewardIndex,
+                                                                   int32_t selectedIndex, Token token) {
+    return TakeReward(
+        leagueNumber, rewardIndex,
+        ActivateChoice(*LeagueRewards[leagueNumber][rewardIndex].Reward, selectedIndex, "TakeRewardWithChoice"),
+        std::move(token));
+}
+Task<RewardApplyDesc> LeagueControllerClient::TakeReward(int32_t leagueNumber, int32_t rewardIndex,
+                                                         RewardActivateDesc activation, Token token) {
+    auto question = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdTakeLeagueRewardDesc>();
+    question->LeagueNumber = leagueNumber;
+    question->RewardIndex = rewardIndex;
+    question->RewardActivateDesc = std::move(activation);
+    return Take(
+        std::move(question), [=, this]() -> bool& { return LeagueRewards[leagueNumber][rewardIndex].Taken; }, true,
+        std::move(token));
+}

@@ -1,0 +1,84 @@
+#pragma once
+
+#include "client/village/ControllerTasks.h"
+#include "client/village/VillageSessionClient.h"
+#include "protocol/metagame/SeasonCommands.h"
+#include "village/rewards/RewardFacade.h"
+
+/// What the client's battle pass and league have in common. Each mirrors what the host keeps, which `TQuestion` asks
+/// for, and has rewards that the player takes. The operations ask nothing before: screens do, and block input
+/// meanwhile.
+template <class TBase, class TQuestion> class SeasonPart : public TBase {
+public:
+    template <class T = void> using Task = Duskel::Async::Task<T>;
+    using Token = base::CancellationToken;
+    using Record = decltype(TQuestion::Response::Desc);
+
+    ActionNative<> EventOnRefresh; ///< it has other figures, or a reward was taken
+
+    void Init(VillageSessionClient& session) { m_session = &session; }
+    void DeInit() {
+        m_token.Dispose();
+        m_loading.Dispose();
+        m_session = nullptr;
+    }
+
+    /// Everything stays as it was when the host doesn't answer.
+    Task<> Get(Token token) {
+        try {
+            co_await Load(std::move(token));
+        } catch (...) {
+            if (!VillageSessionClient::IsRequestFailure(std::current_exception())) throw;
+        }
+    }
+    virtual void Refresh(const Record& desc) = 0;
+
+protected:
+    VillageSessionClient& Session() const { return *m_session; }
+
+    /// The same, and tells who waits that it has failed.
+    Task<> Load(Token token) {
+        return m_loading.Run([&] { return Ask(std::move(token)); });
+    }
+
+    /// How the player takes a reward of one kind.
+    static RewardActivateDesc Activate(const RewardDesc& reward, const char* operation) {
+        if (reward.Type() == RewardType::Choice)
+            throw base::NotImplementedException(std::string(operation) + " can't use for RewardType.Choice.");
+        return RewardActivateDesc(reward.Type());
+    }
+    /// How he takes one of several.
+    static RewardActivateDesc ActivateChoice(const RewardDesc& reward, int32_t selectedIndex, const char* operation) {
+        if (reward.Type() != RewardType::Choice)
+            throw base::NotImplementedException(std::string(operation) + " can use only for RewardType.Choice.");
+        RewardActivateDesc activation(RewardType::Choice);
+        auto& choice = static_cast<ZR_Core::ChoiceRewardActivateDesc&>(*activation.ActivateDesc);
+        choice.RewardIndex = selectedIndex;
+        choice.RewardActivateDesc = RewardActivateDesc(
+            static_cast<const ZR_Core::ChoiceRewardDesc&>(*reward.BalanceDesc).ChoiceRewards[selectedIndex].Type());
+        return activation;
+    }
+
+    /// `isTaken` gives the mark of the reward.
+    template <class T>
+    Task<RewardApplyDesc> Take(base::Ref<T> question, std::function<bool&()> isTaken, bool applyInstantly,
+                               Token token) {
+        const auto answer = co_await Session().RequestAsync(std::move(question), std::move(token));
+        const RewardApplyDesc reward = answer->RewardApplyDesc;
+        isTaken() = true;
+        if (applyInstantly) RewardFacade::ApplyReward(Session(), reward);
+        VillageSessionClient::Show(EventOnRefresh);
+        co_return reward;
+    }
+
+    TokenBehaviour m_token; // of what goes on without anybody who waits
+
+private:
+    Task<> Ask(Token token) {
+        const auto answer = co_await Session().RequestAsync(BX::Network::CmdDesc::Get<TQuestion>(), std::move(token));
+        if (m_session) Refresh(answer->Desc);
+    }
+
+    base::Ptr<VillageSessionClient> m_session;
+    SingleTaskBehaviour m_loading;
+};

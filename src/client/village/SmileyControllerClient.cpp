@@ -1,0 +1,48 @@
+#include "client/village/SmileyControllerClient.h"
+
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "logging/AotLog.h"
+#include "protocol/metagame/SmileyCommands.h"
+
+using namespace ZR_MultiplayerCore;
+using Aldermoor::Logging::AotLog;
+using BX::Network::CmdDesc;
+using Duskel::Async::Task;
+
+template <class T>
+Task<base::Ref<typename T::Response>> SmileyControllerClient::AskAsync(base::Ref<T> question, const char* operation,
+                                                                       Token token) {
+    auto& session = static_cast<VillageSessionClient&>(*m_session);
+    const std::string name = std::string("ProfileCollectionSubpanel:SmileyController.") + operation;
+    AotLog::Warning(name + ".Start");
+    auto answer = co_await session.RequestAsync(std::move(question), std::move(token));
+    AotLog::Warning(name + ".End");
+    co_return answer;
+}
+
+Task<> SmileyControllerClient::GetSmileysAsync(Token token) {
+    const auto answer = co_await AskAsync(CmdDesc::Get<CmdGetSmileysDesc>(), "GetSmileysAsync", std::move(token));
+    AllPlayerSmileys = answer->AllPlayerSmileys;
+    UsedPlayerSmileys = answer->UsedPlayerSmileys;
+    BuyableSmileys = answer->BuyableSmileys;
+}
+
+Task<> SmileyControllerClient::BuyAsync(SmileyType smiley, Token token) {
+    auto question = CmdDesc::Get<CmdBuySmileyDesc>();
+    question->Smiley = smiley;
+    const auto answer = co_await AskAsync(std::move(question), "BuyAsync", std::move(token));
+    m_session->VillageController->ChangeResourceCountClient(ResourceType::Premium, -SmileyPrice(),
+                                                            ResourceChangeReason::BuySmiley);
+    Add(answer->Smiley);
+}
+
+Task<> SmileyControllerClient::AddWithReplacementToSmileysUsedInBattleAsync(SmileyType additionSmiley,
+                                                                            SmileyType replaceableSmiley, Token token) {
+    auto question = CmdDesc::Get<CmdAddWithReplacementToSmileysUsedInBattleDesc>();
+    question->AdditionSmiley = additionSmiley;
+    question->ReplaceableSmiley = replaceableSmiley;
+    co_await AskAsync(std::move(question), "AddWithReplacementToSmileysUsedInBattleAsync", std::move(token));
+    UsedPlayerSmileys.Remove(replaceableSmiley);
+    if (!UsedPlayerSmileys.Contains(additionSmiley)) UsedPlayerSmileys.Add(additionSmiley);
+}

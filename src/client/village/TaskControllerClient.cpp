@@ -1,0 +1,53 @@
+#include "client/village/TaskControllerClient.h"
+
+#include "app/profile/Profile.h"
+#include "client/village/VillageSessionClient.h"
+#include "client/workflow/IMainManagerClient.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
+
+void TaskControllerClient::Init(VillageSessionClient& session) {
+    m_session = &session;
+    auto& tasks = *session.TaskController;
+    m_subscriptions.Add(tasks.EventTaskCompleted, Method<&TaskControllerClient::OnTaskCompleted>(this));
+    m_subscriptions.Add(tasks.EventTaskRewardTaken, Method<&TaskControllerClient::OnTaskRewardTaken>(this));
+}
+void TaskControllerClient::DeInit() {
+    m_subscriptions.Clear();
+    m_session = nullptr;
+}
+
+void TaskControllerClient::SetDailyTaskEnabled(bool isEnabled) {
+    Profile::Instance().MiscSettings.DailyTaskAttentionEnabled = isEnabled;
+    VillageSessionClient::Show(EventDailyTaskAttentionChanged, isEnabled);
+}
+void TaskControllerClient::SetGeneralTaskEnabled(bool isEnabled) {
+    Profile::Instance().MiscSettings.GeneralTaskAttentionEnabled = isEnabled;
+    VillageSessionClient::Show(EventGeneralTaskAttentionChanged, isEnabled);
+}
+
+void TaskControllerClient::OnTaskCompleted(Tasks::Task& task) {
+    if (IsDailyTask(task.TaskType()))
+        SetDailyTaskEnabled(true);
+    else if (IsGeneralTask(task.TaskType()))
+        SetGeneralTaskEnabled(true);
+}
+
+void TaskControllerClient::OnTaskRewardTaken(Tasks::Task& task, const BXList<ZR_Core::RewardDesc>&) {
+    const auto hasAnother = [&](const TaskController::TasksById& tasks) {
+        return std::ranges::any_of(
+            tasks, [&](const auto& other) { return other.Key != task.ID() && other.Value->IsCompleted(); });
+    };
+    if (IsDailyTask(task.TaskType())) {
+        if (!hasAnother(m_session->TaskController->DailyTasks())) SetDailyTaskEnabled(false);
+    } else if (IsGeneralTask(task.TaskType())) {
+        if (!hasAnother(m_session->TaskController->GeneralTasks())) SetGeneralTaskEnabled(false);
+    }
+}
+
+bool TaskExtensions::IsHidden(const Tasks::Task& task) {
+    using enum ZR_Core::TaskType;
+    return !MainManager::SocialEnable &&
+           (task.TaskType() == GeneralTaskTiedMail || task.TaskType() == GeneralTaskConnectSocialNetwork ||
+            task.TaskType() == GeneralTaskInviteSocialFriends);
+}

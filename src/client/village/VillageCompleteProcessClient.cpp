@@ -1,0 +1,335 @@
+#include "client/village/VillageCompleteProcessClient.h"
+
+#include "app/profile/Profile.h"
+#include "client/connection/HostAnswers.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/connection/MultiplayerHelper.h"
+#include "client/village/ChallengeControllerClient.h"
+#include "client/village/NewsModel.h"
+#include "client/village/RateInfoControllerClient.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "client/workflow/ITutorialFlow.h"
+#include "core/utils/RandomUtils.h"
+#include "game/battle/IMainManager.h"
+#include "logging/AotLog.h"
+#include "protocol/metagame/CharacterCommands.h"
+#include "protocol/metagame/SocialHandlers.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/VillageBuildingsController.h"
+#include "village/heroes/Arsenal.h"
+#include "village/items/InventoryEquip.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
+
+using namespace ZR_MultiplayerCore;
+using enum CompleteProcessPopupType;
+using Aldermoor::Logging::AotLog;
+using Args = CompleteProcessArgs;
+using Controller = VillageCompleteProcessClient;
+using ZR::MetagameService::RateInfo;
+using ZR_Core::CharacterDesc;
+using ZR_Core::EquipmentItemDesc;
+using Village = VillageSessionClient;
+
+// ---- The queue
+
+/// The others tell of several things at once.
+static constexpr CompleteProcessPopupType ToldAlone[] = {
+    FriendInvite,
+    BattleGroupInvite,
+    TakenBattleRewards,
+    FriendReadyToBattle,
+    FriendNotReadyToBattle,
+    ItemEquip,
+    ChallengeClosedWithPlace,
+    ChallengeClosedWithoutPlace,
+    ChallengeAttemptChanged,
+    ChallengeGuaranteePointsChanged,
+    ChallengeRewardReceived,
+    MaintenanceWarning,
+    InviteToClan,
+};
+
+void Controller::Register(const Popup& popup) {
+    if (!IsNeedCreatePopup) return;
+    if (!m_session || !m_session->IsControllersInited()) {
+        m_waiting.Add(popup);
+        return;
+    }
+    if (Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying)) return;
+    try {
+        popup->CreateArgs(*m_session);
+    } catch (const base::Exception&) {
+        return AotLog::Error(std::current_exception(), "Nobody can tell of {Type}.", popup->Type);
+    }
+    if (std::ranges::find(ToldAlone, popup->Type) == std::end(ToldAlone)) Merge(*popup);
+    if (popup->Type == FriendReadyToBattle || popup->Type == FriendNotReadyToBattle) ReplaceReadyState(popup);
+    m_queue.Add(popup);
+    Village::Show(EventContinueProcessRegistered, popup);
+}
+void Controller::Deregister(const Popup& popup) {
+    m_queue.Remove(popup);
+    Village::Show(EventContinueProcessDeregistered, popup);
+}
+
+/// Takes over what waits of its type. What a player thinks now replaces what he thought before.
+void Controller::Merge(CompleteProcessArgs& popup) {
+    const bool isRespect = popup.Type == PlayerRespectInc || popup.Type == PlayerRespectDec;
+    for (const Popup& former : BXList(m_queue)) {
+        if (former->Type != popup.Type) continue;
+        if (isRespect) {
+            const auto now = popup.Args[0].At<RateInfo>(0);
+            const auto before = former->Args[0].At<RateInfo>(0);
+            if (now.Type != before.Type) continue;
+            if (now.SenderAccountID == before.SenderAccountID) {
+                Deregister(former);
+                continue;
+            }
+        }
+        popup.Args.AddRange(former->Args);
+        Deregister(former);
+    }
+}
+
+static bool Tells(const Controller::Popup& popup, int32_t value, int32_t argumentNumber) {
+    const MessageBoardArgs& args = popup->Args[0];
+    return static_cast<int32_t>(args.Count()) > argumentNumber && args.At<int32_t>(argumentNumber) == value;
+}
+
+/// Only the newest one of a friend counts.
+void Controller::ReplaceReadyState(const Popup& popup) {
+    constexpr int32_t Friend = 1;
+    const auto opposite = popup->Type == FriendReadyToBattle ? FriendNotReadyToBattle : FriendReadyToBattle;
+    for (const Popup& former : BXList(m_queue))
+        if (former->Type == opposite && Tells(former, popup->Args[0].At<int32_t>(Friend), Friend)) Deregister(former);
+    Village::Show(EventForceQuitPrevPopup, popup, Friend);
+}
+
+void Controller::RemoveMessageByValue(int32_t value, int32_t argumentNumber, CompleteProcessPopupType type) {
+    const Popup* found =
+        m_queue.Find([=](const Popup& popup) { return popup->Type == type && Tells(popup, value, argumentNumber); });
+    if (found) Deregister(Popup(*found));
+    Village::Show(EventForceQuitPopup, value, argumentNumber, type);
+}
+
+void Controller::StartCompleteProcessCollection(const Callback& add, const Callback& remove) {
+    EventContinueProcessRegistered += add;
+    EventContinueProcessDeregistered += remove;
+    for (const Popup& popup : BXList(m_queue)) add.SafeInvoke(popup);
+}
+void Controller::StopCompleteProcessCollection(const Callback& add, const Callback& remove) {
+    for (const Popup& popup : BXList(m_queue)) remove.SafeInvoke(popup);
+    EventContinueProcessRegistered -= add;
+    EventContinueProcessDeregistered -= remove;
+}
+
+// ---- From the login to its end
+
+void Controller::Init(VillageSessionClient& session, VillageControllerClient& village) {
+    m_session = &session;
+    m_subscriptions.Add(session.EventControllersInited, Method<&Controller::OnControllersInited>(this));
+    FollowVillage(village);
+    FollowOthers();
+    FollowChallenges();
+    FollowServers();
+}
+void Controller::DeInit() {
+    m_subscriptions.Clear();
+    m_session = nullptr;
+    m_waiting.Clear();
+}
+
+void Controller::OnControllersInited() {
+    for (const Popup& popup : std::exchange(m_waiting, {})) Register(popup);
+    for (const auto& [id, challenge] : m_session->ChallengeController->Challenges())
+        if (!Profile::Instance().MiscSettings.ClosedChallenges.Contains(id))
+            OnChallengeStatusChanged(id, challenge.BalanceID, true, challenge.Status);
+}
+
+// ---- The village
+
+void Controller::FollowVillage(VillageControllerClient& village) {
+    auto& to = m_subscriptions;
+    auto& buildings = *village.VillageBuildingsController;
+    to.Add(buildings.EventBuildingRegistered, Method<&Controller::OnBuilding>(this));
+    for (const auto& [type, building] : buildings.Buildings()) OnBuilding(*building);
+    to.Add(village.EventVIPPointsChanged, [this](int32_t points) { Register(Args::VIPPointsAdded(points)); });
+    to.Add(village.EventBlessingOfferReceived, [this](int32_t hours) { Register(Args::BlessingStarted(hours)); });
+    to.Add(village.InventoryEquip->EventItemEquipped, Method<&Controller::OnItemEquipped>(this));
+    to.Add(CmdBuyCharacterAnswer::EventExecute,
+           [this](const auto& answer) { Register(Args::CharacterBought(answer->CharacterInfo.Character)); });
+    to.Add(m_session->EventRemoveCharacter, [this, &village](int32_t id) {
+        if (const auto* character = village.Arsenal().Characters().Find(id))
+            Register(Args::CharacterRemove(**character));
+    });
+}
+
+void Controller::OnBuilding(VillageBuilding& building) {
+    m_subscriptions.Add(building.EventUpgradeFinished, [this](VillageBuilding& upgraded, bool hasRisen) {
+        if (hasRisen) Register(Args::BuildingUpgrade(upgraded));
+    });
+    if (auto* smithy = dynamic_cast<Smithy*>(&building))
+        m_subscriptions.Add(smithy->EventItemCreated, [this](const auto& item) { Register(Args::ItemCreate(item)); });
+    if (auto* arsenal = dynamic_cast<Arsenal*>(&building)) {
+        m_subscriptions.Add(arsenal->EventEndBattleCharactersSync, Method<&Controller::TellLevels>(this));
+        TellLevels(arsenal->Characters());
+    }
+}
+void Controller::TellLevels(const BXDictionary<int32_t, base::Ref<CharacterDesc>>& characters) {
+    for (const auto& [id, character] : characters)
+        if (character->CanIncreaseParamsCount >= 1) Register(Args::CharacterLevelInc(*character));
+}
+
+/// Tells of the first glyph that the hero has twice now. His own things don't count.
+void Controller::OnItemEquipped(CharacterDesc& character, EquipmentItemDesc& item, bool) {
+    const auto& inventory = *m_session->VillageController->InventoryEquip;
+    const auto& worn = inventory.GetCharacterEquipment(character.DBID);
+    const auto& own = inventory.GetCharacterDefaultEquipment(character.DBID);
+    for (const auto slot :
+         {&ZR_Core::CharacterEquipmentDesc::RightWeaponID, &ZR_Core::CharacterEquipmentDesc::LeftWeaponID,
+          &ZR_Core::CharacterEquipmentDesc::ChestID, &ZR_Core::CharacterEquipmentDesc::HelmetID}) {
+        const int32_t id = worn.*slot;
+        const bool isSecondHand = slot == &ZR_Core::CharacterEquipmentDesc::LeftWeaponID && id == worn.RightWeaponID;
+        if (isSecondHand || id == own.*slot || id == item.DBID) continue;
+        const auto glyph = inventory.EquipmentItems()[id]->FindOverlappingEffect(item);
+        if (glyph != CharacterEffectType::None) return Register(Args::ItemEquip(glyph));
+    }
+}
+
+void Controller::ShowBonusTaken(const ZR_Core::BonusTransmitterDesc& bonus) {
+    using enum ReasonType;
+    const auto* resources = dynamic_cast<const ZR_Core::ChangeResourceCountRewardDesc*>(bonus.BalanceDesc.Get());
+    if (resources && (bonus.Reason == ArtifactRemoval || bonus.Reason == ArsenalSlotsRemoval ||
+                      bonus.Reason == GreatHallUpgrade || bonus.Reason == GreatHallUpgradeAcceleration))
+        Register(Args::BonusTaken(bonus.Reason, *resources));
+}
+
+// ---- Other players
+
+void Controller::FollowOthers() {
+    auto& to = m_subscriptions;
+    auto& rates = *m_session->RateInfoControllerClient;
+    to.Add(rates.EventRateInfoRegistered, Method<&Controller::OnRate>(this));
+    for (const RateInfo& rate : rates.RateInfoList()) OnRate(rate);
+    to.Add(CmdInviteToClan::EventExecute, [this](const auto& invite) {
+        AotLog::Information("{Player} invites the player to the clan {Clan}.", invite->InviterAccountId,
+                            invite->ClanId);
+        Register(
+            Args::InviteToClan(invite->ClanId, invite->ClanName, invite->InviterAccountId, invite->InviterPlayerName));
+    });
+    to.Add(CmdAddFriendSpecificAccount::EventExecute, [this](const auto& added) {
+        RemoveMessageByValue(added->FriendAccountID, 1, FriendInvite);
+        Register(Args::FriendLocalCommandSend(added->FriendName, FriendAdded));
+    });
+    to.Add(m_session->EventFriendInviteAdded,
+           [this](int32_t account, const std::string& name) { Register(Args::FriendInvite(account, name)); });
+    to.Add(m_session->EventInviteSended, [this](int32_t, const std::string& name, CompleteProcessPopupType type) {
+        Register(Args::FriendLocalCommandSend(name, type));
+    });
+
+    to.Add(m_session->EventInviteInBattleGroup, [this](int32_t account, int32_t group, const std::string& name) {
+        Register(Args::BattleGroupInvite(account, group, name));
+    });
+    to.Add(CmdRecallBattleGroupInvite::EventExecute,
+           [this](const auto& recalled) { RemoveMessageByValue(recalled->InitiatorAccountId, 1, BattleGroupInvite); });
+    to.Add(CmdPlayerReadyForBattleInBattleGroupSpecificAccount::EventExecute,
+           Method<&Controller::OnReadyForBattle>(this));
+}
+
+void Controller::OnRate(const RateInfo& rate) {
+    using enum ZR_Core::RateAccountType;
+    if (LikeStrongPlayer <= rate.Type && rate.Type <= Like) Register(Args::PlayerRespect(rate, true));
+    if (DislikeWeakBattle <= rate.Type && rate.Type <= DislikeWithoutExplanation)
+        Register(Args::PlayerRespect(rate, false));
+}
+
+void Controller::OnReadyForBattle(const base::Ref<CmdReadyForBattleInBattleGroupSpecificAccountDesc>& who) {
+    using enum ZR::MetagameService::BattleGroupPlayerReadyState;
+    const bool isMe = who->AccountID == Profile::Instance().AuthenticationSettings.PlayerID;
+    if (!m_session->VillageController->IsInBattleGroup() || isMe || who->IsReady == StartBattle) return;
+    const bool isReady = who->IsReady == Ready;
+    if (isReady || m_session->BattleGroup.ReadyForBattle)
+        Register(Args::FriendReadyToBattle(who->AccountID, who->PlayerName, isReady));
+}
+
+// ---- Challenges
+
+void Controller::FollowChallenges() {
+    using ZR::MetagameService::AccountIDAndName;
+    auto& to = m_subscriptions;
+    auto& challenges = *m_session->ChallengeController;
+    to.Add(challenges.EventChallengeAttemptChanged,
+           [this](int32_t id, int32_t result) { Register(Args::ChallengeAttemptChanged(id, result)); });
+    to.Add(challenges.EventChallengeGuaranteePointsChanged,
+           [this](int32_t id, int32_t points) { Register(Args::ChallengeGuaranteePointsChanged(id, points)); });
+    to.Add(challenges.EventChallengeStatusChanged, Method<&Controller::OnChallengeStatusChanged>(this));
+    to.Add(challenges.EventsRewardTakenForRemovedChallenges, [this](const auto& removed) {
+        for (const auto& challenge : removed) Register(Args::ChallengeRewardReceived(challenge.ChallengeID));
+    });
+    const auto tell = [this](CompleteProcessPopupType type) {
+        return [this, type](int32_t id, const AccountIDAndName& player) {
+            if (m_session->ChallengeController->IsJoined(id))
+                Register(Args::ChallengeNotification(type, id, player.Name));
+        };
+    };
+    to.Add(challenges.EventFriendLead, tell(ChallengeFriendLead));
+    to.Add(challenges.EventLeadershipLoss, tell(ChallengeLeadershipLoss));
+}
+
+void Controller::OnChallengeStatusChanged(int32_t challengeID, int32_t balanceID, bool wasJoined,
+                                          ZR_Core::ChallengeStatus status) {
+    if (status == ZR_Core::ChallengeStatus::Closed && m_session->ChallengeController->IsJoined(challengeID)) {
+        Profile::Instance().MiscSettings.ClosedChallenges.Add(challengeID);
+        Register(Args::ChallengeClosed(challengeID));
+    }
+    if (status == ZR_Core::ChallengeStatus::Removed && wasJoined) Register(Args::ChallengeRewardReceived(balanceID));
+}
+
+// ---- The servers
+
+void Controller::FollowServers() {
+    const auto notify = [this](CompleteProcessPopupType type) { Register(Args::Notification(type)); };
+    m_subscriptions.Add(CmdCommunicationServerAvailable::EventExecute, [=](const auto& server) {
+        if (!server->CommunicationServerAvailable && Ask(&IMainManager::CurrentGameState) <= GameState::Village)
+            notify(DisconnectedFromCommunicationServer);
+    });
+    if (!MultiPlayerManager::Inited()) return;
+    auto& servers = MultiPlayerManager::Instance();
+    m_subscriptions.Add(servers.EventVillageReceived, [this](const auto&) { TryShowEmailLinkPopup(); });
+    m_subscriptions.Add(servers.EventNoAvailableClustersInRegion, [=] { notify(NoClustersInRegion); });
+    m_subscriptions.Add(servers.EventStartedFindBattleWithWorstPing, [=] { notify(StartedWithWorstPing); });
+    m_subscriptions.Add(servers.EventFindBattleHost, [this](const auto&) { OnBattleFound(); });
+}
+
+/// Nothing of it is told in the battle, or after it.
+void Controller::OnBattleFound() {
+    m_queue.Clear();
+    ForceQuitPopups();
+}
+
+void Controller::ShowLobbyServerBecameAvailable() { Register(Args::Notification(LobbyServerBecameAvailable)); }
+void Controller::FailedConnectToLobbyServer(std::optional<int64_t> statusCode) {
+    Register(Args::Notification(MultiplayerHelper::GetLobbyCompleteProcessPopupType(statusCode)));
+}
+
+void Controller::HandleCommunicationsPanelHide() {
+    base::DateTime& last = Profile::Instance().MiscSettings.LastMaintenancePopupTime;
+    for (const auto& news : m_session->NewsModel->News()) {
+        if (news.NewsType() != ZR_Core::NewsType::Maintenance || news.EndTime <= last.AddHours(1)) continue;
+        last = news.EndTime;
+        Profile::Instance().SaveMiscSettings();
+        return Register(Args::MaintenanceWarning(last));
+    }
+}
+
+void Controller::TryShowEmailLinkPopup() {
+    const ZR_Core::AccountDesc& account = m_session->AccountDesc;
+    if (m_session->VillageController->IsEmailConfirmed() || !account.FacebookID.empty() || !account.VKID.empty() ||
+        !account.GameCenterID.empty())
+        return;
+    const bool isAsked = std::ranges::any_of(m_session->TaskController->GeneralTasks(), [](const auto& task) {
+        return task.Value->TaskType() == ZR_Core::TaskType::GeneralTaskTiedMail;
+    });
+    if (isAsked && BX::Core::RandomUtils::GetRandomNumber(0, 2) == 1) Register(Args::EmailLink());
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "async/Task.h"
+#include "game/data/balance/GeneralSettings.h"
+#include "ui/panels/UIBehaviour.h"
+#include "ui/texts/SpriteText.h"
+#include "ui/texts/ZRText.h"
+
+/// Sells some silver for gold. The screen that has it says how much.
+class DiscreteConvertButton final : public UIBehaviourBase {
+public:
+    void OnInit() override;
+    void SetDesc(const ZR_Core::DiscreteConversionDesc& desc);
+
+    /// Asks the player first.
+    void OnConvertClick();
+    /// For as much gold as the host says.
+    Duskel::Async::Task<> ConvertResource(base::CancellationToken token);
+    RECORD(DiscreteConvertButton)
+
+private:
+    std::string Title() const;
+
+    engine::Handle<ZRText> _title;
+    engine::Handle<SpriteText> _sourceCount, _targetCount;
+    ZR_Core::DiscreteConversionDesc m_desc;
+};

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "ui/bars/UIProgressBarBehaviour.h"
+
+/// A bar whose image grows with its value, and keeps the shape of its end.
+class StretchingProgressBar final : public BX::Core::Engine::UILegacy::UIProgressBarBehaviour {
+public:
+    void UpdateProgress() override;
+    RECORD(StretchingProgressBar)
+};

@@ -1,0 +1,22 @@
+#include "ui/kit/ButtonLook.h"
+
+#include "app/assets/SpriteLoading.h"
+#include "base/Describe.h"
+#include "ui/touch/Control.h"
+
+DESCRIBE(ButtonLook, Base<UIBehaviourBase>)
+
+void ButtonLook::OnInit() {
+    for (ActionNative<>* event :
+         {&Control()->EventHoverIn, &Control()->EventHoverOut, &Control()->EventDown, &Control()->EventPostRelease})
+        m_subscriptions.Add(*event, Method<&ButtonLook::Refresh>(this));
+}
+
+void ButtonLook::Refresh() {
+    const auto image = GetObject().Get<engine::Image>();
+    if (image->Sprite != m_shown) m_usual = image->Sprite; // somebody has given it another face
+    const std::string state = Control()->Pressed() ? "_down" : Control()->Hover() ? "_hover" : "";
+    const bool isKits = m_usual && m_usual->Name().starts_with("button_");
+    if (isKits) m_shown = state.empty() ? m_usual : SpriteLoading::LoadSprite("gui/kit/" + m_usual->Name() + state);
+    if (isKits) image->Sprite = m_shown;
+}

@@ -1,0 +1,25 @@
+#include "ui/touch/Locks.h"
+
+#include "engine/resources/Resources.h"
+#include "engine/ui/Widget.h"
+#include "ui/touch/Control.h"
+
+using engine::SceneObject;
+
+static bool Holds(const SceneObject& control, const SceneObject& widget) { return widget.IsBelow(control); }
+
+void SetTouchable(SceneObject& control, const SceneObject& widget, bool isTouchable) {
+    if (!Holds(control, widget)) return control.SetActive(isTouchable);
+    if (const auto touched = control.Get<BX::Core::Engine::UILegacy::Control>()) touched->SetOn(isTouchable);
+}
+
+void SetGrey(const SceneObject& widget, bool isGrey) {
+    const auto grey = engine::Resources::Load<engine::Material>("materials/locked");
+    for (const auto& part : widget.GetAllBelow<engine::Widget>(engine::Inactive::Included))
+        if (part->Material == (isGrey ? nullptr : grey)) part->Material = isGrey ? grey : nullptr;
+}
+
+void SetLocked(SceneObject& control, const SceneObject& widget, bool isLocked) {
+    SetTouchable(control, widget, !isLocked);
+    if (Holds(control, widget)) SetGrey(widget, isLocked);
+}

@@ -1,0 +1,160 @@
+#include "app/profile/Profile.h"
+#include "client/village/ChallengeControllerClient.h"
+#include "client/village/VillageSessionTest.h"
+#include "protocol/metagame/ChallengeCommands.h"
+
+using namespace BX::Challenges::Core;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using ZR_Core::Managers::BalanceManager;
+
+namespace {
+
+/// A challenge that is open to the player.
+struct ChallengesTest : VillageSessionTest {
+    ChallengesTest() {
+        Challenges.EventChallengeAttemptChanged += [&](int32_t, int32_t result) { Tell("best ", result); };
+        Challenges.EventChallengeGuaranteePointsChanged += [&](int32_t, int32_t points) { Tell("points ", points); };
+        Challenges.EventChallengeViewChanged += [&](bool isNew) { Tell("new ", isNew); };
+        Open(Id);
+    }
+    void Tell(const char* what, int32_t value) { Log.push_back(what + base::ToText(value)); }
+    std::vector<std::string> Told() { return std::exchange(Log, {}); }
+    void Open(int32_t id) {
+        Host->Say<CmdAddChallengeDesc>([&](auto& message) {
+            message.ChallengeDesc =
+                ChallengeDesc::Create(Balance, ChallengeStatus::Active, World->UtcNow(), World->UtcNow().AddDays(3));
+            message.ChallengeDesc.ID = id;
+        });
+    }
+    void Change(int32_t id, ChallengeStatus status) {
+        Host->Say<CmdChangeChallengeStatusDesc>([&](auto& message) {
+            message.ChallengeID = id;
+            message.ChallengeStatus = status;
+        });
+    }
+    void AnswerJoin(ChallengeJoiningResult result) {
+        Host->Say<CmdJoinChallengeAnswerDesc>([&](auto& answer) {
+            answer.ChallengeID = Id;
+            answer.JoiningResult = result;
+            answer.ChallengeResultDesc.ChallengeID = Id;
+        });
+    }
+    void Score(int32_t total, const BXList<int32_t>& best) {
+        Host->Say<CmdUpdateChallengesResultsDesc>([&](auto& message) {
+            for (const int32_t id : {404, Id}) // the first one is unknown
+                message.ChallengesResultsDescs.Add({.ChallengeID = id,
+                                                    .BestResults = best,
+                                                    .TotalScore = total,
+                                                    .GuaranteedReward = Balance.GuaranteedReward.begin()->Value});
+        });
+    }
+
+    static constexpr int32_t Id = 77;
+    const ZR_Core::ChallengeBalanceDesc& Balance = *BalanceManager::Instance().Challenges.begin()->Value;
+    ChallengeControllerClient& Challenges = *Session->ChallengeController;
+    std::vector<std::string> Log;
+};
+
+TEST_F(ChallengesTest, WhoJoinsPaysOnceAndIsToldAfterwards) {
+    const auto& cost = Balance.JoiningCost;
+    Village().ChangeResourceCount(cost.Type, cost.Cost, ResourceChangeReason::Tutorial);
+    const int32_t before = Village().GetResourceCount(cost.Type);
+    std::vector<std::string> told;
+    const auto join = [&] {
+        Challenges.JoinChallengeAsync(Id, [&](ChallengeJoiningResult result) {
+            told.push_back(base::EnumText(result) + (Challenges.IsJoined(Id) ? " in" : " out"));
+        });
+    };
+    join();
+    AnswerJoin(ChallengeJoiningResult::NotEnoughLevel);
+    join();
+    for (int i = 0; i < 2; ++i) AnswerJoin(ChallengeJoiningResult::Success);
+    EXPECT_THAT(told, ElementsAre("NotEnoughLevel out", "Success in"));
+    EXPECT_EQ(Village().GetResourceCount(cost.Type), before - cost.Cost);
+}
+
+TEST_F(ChallengesTest, EachQuestionGetsItsOwnAnswer) {
+    std::vector<std::string> told;
+    const auto ask = [&](int32_t id, base::CancellationToken token = {}) {
+        Challenges.GetChallengeLeaderboardAsync(
+            id, [&told, id](const auto& rows) { told.push_back(base::Format("{0}: {1}", id, rows.Count())); }, token);
+    };
+    base::CancellationSource impatient;
+    ask(1);
+    ask(2);
+    ask(2, impatient.Token());
+    impatient.Cancel();
+    Challenges.GetPlaceInSeasonLeaderboardAsync(2025, ChallengeSeasonType::Winter,
+                                                [&](int32_t place) { told.push_back("place " + base::ToText(place)); });
+    const auto answer = [&](int32_t id) {
+        Host->Say<CmdGetChallengeLeaderboardAnswerDesc>([&](auto& message) {
+            message.ChallengeID = id;
+            message.ChallengeResults.Add({});
+        });
+    };
+    for (const int32_t id : {3, 2, 2, 1}) answer(id);
+    for (const auto season : {ChallengeSeasonType::Summer, ChallengeSeasonType::Winter})
+        Host->Say<CmdGetPlaceInSeasonLeaderboardAnswerDesc>([&](auto& message) {
+            message.Year = 2025;
+            message.SeasonType = season;
+            message.Place = int32_t(season);
+        });
+    EXPECT_THAT(told, ElementsAre("2: 1", "1: 1", "place 2"));
+    ask(1);
+    Session->DeInit();
+    answer(1);
+    EXPECT_EQ(told.size(), 3u);
+    Host->Failures.clear();
+}
+
+TEST_F(ChallengesTest, ResultsTellWhatHasRisen) {
+    AnswerJoin(ChallengeJoiningResult::Success);
+    std::vector<int32_t> points;
+    for (const auto& [score, reward] : Balance.GuaranteedReward) points.push_back(score);
+    std::ranges::sort(points);
+    ASSERT_GE(points.size(), 3u);
+    Told();
+    Score(points[0] - 1, {5});
+    EXPECT_THAT(Told(), ElementsAre("best 5"));
+    Score(points[1], {5});
+    EXPECT_THAT(Told(), IsEmpty()) << "there was no reward before";
+    Score(points[2], {7, 5, 6});
+    EXPECT_THAT(Told(), ElementsAre("best 7", "points " + base::ToText(points[2])));
+    Score(points[0], {5, 6, 7});
+    EXPECT_THAT(Told(), ElementsAre("points 0"));
+}
+
+TEST_F(ChallengesTest, EachRewardIsGivenOnce) {
+    AnswerJoin(ChallengeJoiningResult::Success);
+    Score(1, {});
+    const auto worth = [&] {
+        return base::RecordText(Village().PlayerStatisticDesc) + base::ToText(Village().Silver());
+    };
+    int32_t changes = 0;
+    Village().EventSilverChanged += [&](int32_t, int32_t, const auto&) { ++changes; };
+    Village().EventGoldChanged += [&](int32_t, int32_t, const auto&) { ++changes; };
+    Host->Told();
+    Challenges.TakeChallengeReward(Id);
+    EXPECT_THAT(Host->Told(), ElementsAre(R"(CmdTakeChallengeRewardDesc {"ChallengeID":77})"));
+    const int32_t given = changes;
+    const std::string before = worth();
+    Change(Id, ChallengeStatus::Removed);
+    EXPECT_EQ(changes, given);
+    EXPECT_EQ(worth(), before);
+    EXPECT_FALSE(Challenges.IsJoined(Id));
+    Change(Id, ChallengeStatus::Closed); // it has gone
+}
+
+TEST_F(ChallengesTest, ThePlayerLooksAtWhatIsNew) {
+    AnswerJoin(ChallengeJoiningResult::Success);
+    EXPECT_THAT(Told(), ElementsAre("new 1"));
+    Challenges.ViewChallenge(Id);
+    EXPECT_THAT(Told(), ElementsAre("new 0"));
+    Change(Id, ChallengeStatus::Closed);
+    EXPECT_THAT(Told(), ElementsAre("new 1"));
+    Challenges.ViewChallenges();
+    EXPECT_THAT(Told(), ElementsAre("new 0"));
+}
+
+}

@@ -1,0 +1,238 @@
+#include "app/profile/Profile.h"
+#include "client/village/CardsControllerClient.h"
+#include "client/village/CommunicationControllerClient.h"
+#include "client/village/InvitedSocialFriendsControllerClient.h"
+#include "client/village/KnorrEquipmentControllerClient.h"
+#include "client/village/LuckHelper.h"
+#include "client/village/NewsModel.h"
+#include "client/village/RateInfoControllerClient.h"
+#include "client/village/SmileyControllerClient.h"
+#include "client/village/TaskControllerClient.h"
+#include "client/village/ViewedChatMessagesControllerClient.h"
+#include "client/village/VillageSessionTest.h"
+#include "protocol/metagame/CardCommands.h"
+#include "protocol/metagame/SmileyCommands.h"
+#include "protocol/metagame/TraderCommands.h"
+#include "screens/shared/DiscreteConvertButton.h"
+#include "services/networks/ISocialNetworks.h"
+#include "village/items/InventoryEquip.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
+
+using namespace ZR_MultiplayerCore;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::StartsWith;
+
+namespace {
+
+/// What the player buys, uses, reads and is told of.
+struct PossessionsTest : VillageSessionTest {
+    static Duskel::Async::Task<> Turn() { co_await Duskel::Async::Yield(); }
+};
+
+TEST_F(PossessionsTest, SmileysArePaidWithTheAnswer) {
+    auto& smileys = *Session->SmileyController;
+    const auto loaded = smileys.GetSmileysAsync({});
+    Host->Say<CmdGetSmileysAnswerDesc>([](auto& answer) {
+        answer.AllPlayerSmileys = {SmileyType(1), SmileyType(2)};
+        answer.UsedPlayerSmileys = {SmileyType(1)};
+        answer.BuyableSmileys = {SmileyType(3)};
+    });
+    Await(loaded);
+    Village().ChangeResourceCount(ResourceType::Premium, smileys.SmileyPrice(), ResourceChangeReason::Tutorial);
+    const int32_t gold = Village().Gold();
+    const auto bought = smileys.BuyAsync(SmileyType(3), {});
+    EXPECT_EQ(Village().Gold(), gold);
+    Host->Say<CmdBuySmileyAnswerDesc>([](auto& answer) { answer.Smiley = SmileyType(3); });
+    Await(bought);
+    EXPECT_EQ(Village().Gold(), gold - smileys.SmileyPrice());
+    const auto used = smileys.AddWithReplacementToSmileysUsedInBattleAsync(SmileyType(3), SmileyType(1), {});
+    Host->Say<CmdAddToSmileysUsedInBattleAnswerDesc>();
+    Await(used);
+    EXPECT_THAT(smileys.UsedPlayerSmileys, ElementsAre(SmileyType(3)));
+}
+
+TEST_F(PossessionsTest, TheTraderRenewsWhatHeHas) {
+    auto& equipment = Session->KnorrEquipmentController();
+    const auto loaded = equipment.GetAssortment({});
+    Host->Say<CmdGetKnorrEquipmentAnswerDesc>([&](auto& answer) {
+        answer.NextRefreshTime = World->UtcNow().AddHours(5);
+        for (const int32_t id : {7, 8}) {
+            auto& slot = answer.StoreSectionDesc.Assortment.Add({});
+            slot.ID = id;
+            slot.DiscountPrice = 30 * (id - 7);
+        }
+    });
+    Await(loaded);
+    EXPECT_TRUE(equipment.HasFreeElement());
+    const int32_t silver = Village().Silver();
+    const auto bought = equipment.Buy(equipment.Assortment[1], {});
+    EXPECT_THAT(Host->Told(), testing::Contains(StartsWith(R"(CmdBuyEquipmentDesc {"ID":8)")));
+    Host->Say<CmdBuyEquipmentAnswerDesc>([](auto& answer) { answer.EquipmentItemDesc->DBID = 990; });
+    Await(bought);
+    EXPECT_TRUE(Village().InventoryEquip->HasUnequippedItem(990));
+    EXPECT_EQ(Village().Silver(), silver - 30);
+    EXPECT_TRUE(equipment.Assortment[1].Bought);
+    EXPECT_FALSE(equipment.Assortment[0].Bought);
+
+    const auto renewed = equipment.Refresh({});
+    Host->Say<CmdRefreshKnorrEquipmentAnswerDesc>([](auto& answer) { answer.UsedResourceCount = 4; });
+    Await(renewed);
+    EXPECT_THAT(equipment.Assortment, IsEmpty());
+    EXPECT_EQ(Village().Silver(), silver - 34);
+    EXPECT_EQ(equipment.NextRefreshTime, World->UtcNow().AddHours(5));
+}
+
+TEST_F(PossessionsTest, CardsComeAndAreUsed) {
+    auto& cards = Session->CardsController();
+    std::vector<CardType> used;
+    cards.EventCardActivate += [&](const CardDesc& card) { used.push_back(card.Type()); };
+    const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
+    Host->Say<CmdAddCardToPlayerDesc>([&](auto& message) {
+        for (const auto& settings : balance.CardsSettings) {
+            if (settings->Type() != CardType::Material || !message.Cards.empty()) continue;
+            CardDesc& card = message.Cards.Add({});
+            card.SetType(CardType::Material);
+            card.Card->ID = 12;
+            card.Card->SettingsID = settings->ID;
+        }
+    });
+    ASSERT_EQ(cards.PlayerCards().Count(), 1);
+    const auto answer = [&](int32_t id, ApplyCardError error) {
+        Host->Say<CmdApplyCardAnswerDesc>([&](auto& message) {
+            message.CardID = id;
+            message.Error = error;
+            message.SetCardType(CardType::Material);
+        });
+    };
+    answer(12, ApplyCardError::CommonError);
+    answer(13, ApplyCardError::NoError);
+    EXPECT_EQ(cards.PlayerCards().Count(), 1);
+    answer(12, ApplyCardError::NoError);
+    EXPECT_THAT(cards.PlayerCards(), IsEmpty());
+    EXPECT_THAT(used, ElementsAre(CardType::Material));
+
+    Host->Say<CmdUpdateCardsStoreDesc>([&](auto& store) {
+        store.NextUpdateCardsStoreTime = World->UtcNow().AddHours(2);
+        store.PaidRefreshCount = 3;
+    });
+    EXPECT_THAT(cards.StoreCards(), IsEmpty());
+    EXPECT_EQ(cards.NextUpdateCardsStoreTime(), World->UtcNow().AddHours(2));
+    EXPECT_EQ(cards.PaidRefreshCount(), 3);
+}
+
+TEST_F(PossessionsTest, TasksAskForAttentionUntilAllRewardsAreTaken) {
+    auto& tasks = *Session->TaskController;
+    auto& settings = Profile::Instance().MiscSettings;
+    std::vector<base::Ref<Tasks::Task>> done;
+    for (const auto& [id, desc] : ZR_Core::Managers::BalanceManager::Instance().GeneralTaskDescs) {
+        if (done.size() == 2 || !IsGeneralTask(desc->TaskType())) continue;
+        tasks.CreateTask(tasks.CreateProgress(*desc, false));
+        done.push_back(tasks.GetTaskByID(id));
+    }
+    for (const auto& task : done) task->Progress.CurrentScore = task->GoalScore();
+    tasks.EventTaskCompleted.SafeInvoke(*done[0]);
+    EXPECT_TRUE(settings.GeneralTaskAttentionEnabled);
+    EXPECT_FALSE(settings.DailyTaskAttentionEnabled);
+    tasks.EventTaskRewardTaken.SafeInvoke(*done[0], {});
+    EXPECT_TRUE(settings.GeneralTaskAttentionEnabled);
+    done[0]->Progress.CurrentScore = 0;
+    tasks.EventTaskRewardTaken.SafeInvoke(*done[1], {});
+    EXPECT_FALSE(settings.GeneralTaskAttentionEnabled);
+}
+
+TEST_F(PossessionsTest, TheHostHearsWhichOpinionsWereSeen) {
+    auto& rates = *Session->RateInfoControllerClient;
+    Host->Say<CmdRateInfoDesc>([](auto& message) {
+        for (const int32_t sender : {1, 2, 3}) message.Info.Add({.SenderAccountID = sender, .IsViewed = sender == 2});
+    });
+    EXPECT_EQ(rates.AllRateList().Count(), 3);
+    ASSERT_EQ(rates.RateInfoList().Count(), 2);
+    rates.SetRateInfoViewed({rates.RateInfoList()[0]});
+    EXPECT_EQ(rates.RateInfoList().Count(), 1);
+    EXPECT_EQ(rates.RateInfoList()[0].SenderAccountID, 3);
+    EXPECT_THAT(Host->Told(),
+                ElementsAre(StartsWith(R"(CmdSetRateInfoViewedDesc {"Info":[{"BattleID":-1,"SenderAccountID":1)")));
+}
+
+TEST_F(PossessionsTest, MessagesOfTheGroupCountUntilTheyAreRead) {
+    auto& viewed = *Session->ViewedChatMessagesControllerClient;
+    auto& chats = *Session->CommunicationController;
+    Session->InitCommunicationController(TestVillage::Stored());
+    ZR::MetagameService::Chats::ChannelDesc channel;
+    channel.ID = 50;
+    channel.ChannelType = ZR::MetagameService::Chats::ChannelType::BattleGroup;
+    chats.OnReceiveChannelCreated(channel, {Session->AccountID});
+    const auto say = [&](int32_t id, int32_t channelID) {
+        ZR::MetagameService::Chats::ChatMessageDto message;
+        message.Id = id;
+        message.ChannelId = channelID;
+        chats.OnReceiveChannelMessage(message);
+    };
+    say(4, 50);
+    say(5, 50);
+    EXPECT_EQ(viewed.GetCountOfNotViewedPrivateMessages(), 2);
+    viewed.ViewMessages(ChatChannelType::Clan);
+    EXPECT_EQ(viewed.GetCountOfNotViewedPrivateMessages(), 2);
+    viewed.ViewMessages(ChatChannelType::BattleGroup);
+    say(6, 50);
+    EXPECT_EQ(viewed.GetCountOfNotViewedPrivateMessages(), 1);
+}
+
+TEST(News, KeepWhatIsKnownUnlessItHasChanged) {
+    const auto item = [](int32_t id, ZR_Core::NewsType type) {
+        ZR_Core::NewsLocalizedDesc news;
+        news.ID = id;
+        news.SetNewsType(type);
+        return news;
+    };
+    using enum ZR_Core::NewsType;
+    NewsModel news({item(1, Promotion), item(2, MessageBoard)});
+    news.UpdateNews({item(1, Maintenance), item(3, Maintenance)}, {item(3, Philosophy)}, {9});
+    EXPECT_EQ(news.News()[0].NewsType(), Promotion);
+    EXPECT_EQ(news.News()[1].NewsType(), Philosophy);
+    EXPECT_EQ(news.MessageBoardNews().Count(), 1);
+    EXPECT_EQ(news.GetNewsCount({1, 7}), 2);
+}
+
+TEST(Luck, IsWhatDiceShowBeyondOne) {
+    BXList<ZR_Core::CharacterLevelUpDesc> levels;
+    EXPECT_EQ(LuckHelper::GetLuckForStatsSlot(levels, SlotStatsInfoType::Damage), 0);
+    for (const int32_t dice : {6, 1}) levels.Add({.DamageDiceValue = dice});
+    EXPECT_EQ(LuckHelper::GetLuckForStatsSlot(levels, SlotStatsInfoType::Damage), 50);
+}
+
+/// The button shows its offer, and asks before it sells.
+TEST_F(PossessionsTest, SilverCostsWhatTheHostSays) {
+    ScreenTest::Show("", R"({ "name": "offer", "template": "templates/ui/kit/button", "components": [
+        { "type": "DiscreteConvertButton", "_title": "@offer/text", "_sourceCount": "@source", "_targetCount": "@target" } ] },
+        { "name": "source", "components": [ { "type": "SpriteText" } ] },
+        { "name": "target", "components": [ { "type": "SpriteText" } ] })");
+    auto& button = Get<DiscreteConvertButton>("offer");
+    button.SetDesc({.Target = 500, .Source = 20});
+    EXPECT_EQ(Get<ZRText>("text").Text(), "Silver: 500");
+    EXPECT_EQ(Get<SpriteText>("source").Text(), "20");
+    const auto press = [&](int32_t gold) {
+        Village().ChangeResourceCount(ResourceType::Premium, gold - Village().Gold(), ResourceChangeReason::Tutorial);
+        ScreenTest::Tap("offer");
+        Wait();
+        return Shown();
+    };
+    EXPECT_EQ(press(19), UIMessageBoardType::NotEnoughtGoldToConvertSilver);
+    Hide();
+    EXPECT_EQ(press(20), UIMessageBoardType::ConfirmBuy);
+    const int32_t silver = Village().Silver();
+    Host->Told();
+    Tap(0);
+    EXPECT_THAT(Host->Told(), ElementsAre(StartsWith("CmdDiscreteConvertResourceDesc")));
+    EXPECT_FALSE(IsInputFree());
+    Host->Say<CmdDiscreteConvertResourceAnswerDesc>([](auto& answer) { answer.SourceResourceAmount = 18; });
+    Wait();
+    Await(Turn());
+    EXPECT_EQ(Village().Gold(), 2);
+    EXPECT_EQ(Village().Silver(), silver + 500);
+    EXPECT_TRUE(IsInputFree());
+}
+
+}

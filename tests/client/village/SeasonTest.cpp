@@ -1,0 +1,208 @@
+#include "app/profile/Profile.h"
+#include "client/village/SeasonControllerClient.h"
+#include "client/village/VillageSessionTest.h"
+#include "protocol/metagame/LeaderboardCommands.h"
+
+using namespace ZR_MultiplayerCore;
+using Duskel::Async::Task;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::StartsWith;
+
+namespace {
+
+/// A season with three levels, of which two are unlocked and one is open.
+struct SeasonTest : VillageSessionTest {
+    SeasonTest() { Await(Load()); }
+    Task<> Load() {
+        const auto loaded = Season.Get({});
+        Answer();
+        return loaded;
+    }
+    void Answer() {
+        Host->Say<CmdGetSeasonAnswerDesc>([&](auto& answer) {
+            answer.SeasonNumber = Number;
+            answer.FinishSeasonTime = World->UtcNow() + Left;
+            answer.BattlePassCommandDesc = {.SeasonID = Number,
+                                            .LastUnlockedLevel = 2,
+                                            .NextLevelUnlockTime = World->UtcNow().AddDays(30),
+                                            .LastOpenLevel = 1,
+                                            .PrevSeasonCache = 40};
+            for (int level = 1; level <= 3; ++level)
+                answer.BattlePassCommandDesc.Levels.Add(
+                    {.Level = level, .FreeReward = RewardDesc(), .PremiumReward = Choice()});
+            answer.LeagueCommandDesc = {.Trophies = 1200, .MaxTrophies = 1300};
+            for (const int league : {0, 10, 5, 1})
+                answer.LeagueCommandDesc.LeagueRewards.Add(
+                    {league, {{.Value = 1, .Reward = RewardDesc(), .Taken = league == 0}}});
+        });
+        GoOn();
+    }
+    static RewardDesc Choice() {
+        RewardDesc reward(0, RewardType::Choice);
+        static_cast<ZR_Core::ChoiceRewardDesc&>(*reward.BalanceDesc).ChoiceRewards = {
+            RewardDesc(0, RewardType::Trophies), RewardDesc(0, RewardType::Medal)};
+        return reward;
+    }
+    template <class T> static void Give(T& answer, int32_t silver) {
+        answer.RewardApplyDesc.SetType(RewardType::ChangeResourceCount);
+        static_cast<ZR_Core::ResourceRewardApplyDesc&>(*answer.RewardApplyDesc.ApplyDesc).ResourceCount = silver;
+    }
+    /// What waits for answers or for its time goes on.
+    void GoOn() { Await(Turns()); }
+    static Task<> Turns() {
+        for (int i = 0; i < 3; ++i) co_await Duskel::Async::Yield();
+    }
+    void Pass(base::TimeSpan time) {
+        World->Clock.Advance(time);
+        GoOn();
+    }
+
+    int32_t Number = 4;
+    base::TimeSpan Left = std::chrono::hours(24 * 10);
+    SeasonControllerClient& Season = *Session->SeasonController;
+    BattlePassControllerClient& Pass_ = Session->BattlePassController();
+    LeagueControllerClient& League = Session->LeagueController();
+};
+
+TEST_F(SeasonTest, TheHostIsAskedAgainWhenItEnds) {
+    auto& viewed = Profile::Instance().MiscSettings.BattlePassLastViewedAvailableLevel;
+    viewed = 2;
+    Await(Load());
+    EXPECT_EQ(viewed, 2);
+    Host->Told();
+    Pass(Left - std::chrono::seconds(5));
+    EXPECT_THAT(Host->Told(), IsEmpty());
+    Pass(std::chrono::seconds(5));
+    EXPECT_THAT(Host->Told(), ElementsAre(StartsWith("CmdGetSeasonDesc")));
+
+    int32_t seasons = 0;
+    Pass_.EventOnSeasonRefresh += [&] { ++seasons; };
+    Number = 5;
+    Left = {};
+    Answer(); // he hasn't begun it yet
+    EXPECT_EQ(Season.SeasonNumber(), 5);
+    EXPECT_EQ(seasons, 1);
+    EXPECT_EQ(viewed, 0);
+    Pass(std::chrono::seconds(1));
+    EXPECT_THAT(Host->Told(), ElementsAre(StartsWith("CmdGetSeasonDesc")));
+}
+
+TEST_F(SeasonTest, WorkThatNobodyAnswersIsTriedAgain) {
+    int32_t tries = 0;
+    TokenBehaviour life;
+    WaiterBehaviour::BeginWait({}, life.Token(), [&] {
+        return ++tries < 3 ? Duskel::Async::FaultedValTask<>(
+                                 std::make_exception_ptr(BX::Network::CommandRequestException("Nobody is there.")))
+                           : Task<>();
+    });
+    Pass(std::chrono::milliseconds(999));
+    EXPECT_EQ(tries, 0) << "there is always a second";
+    Pass(std::chrono::milliseconds(1));
+    EXPECT_EQ(tries, 1);
+    for (int i = 0; i < 4; ++i) Pass(WaiterBehaviour::RetryTime);
+    EXPECT_EQ(tries, 3);
+
+    WaiterBehaviour::BeginWait({}, life.Token(), [&] { return ++tries, Task<>(); });
+    life.RefreshToken();
+    Pass(std::chrono::hours(1));
+    EXPECT_EQ(tries, 3);
+}
+
+TEST_F(SeasonTest, LevelsHaveRewards) {
+    using enum BattlePassError;
+    EXPECT_EQ(Pass_.CanTakePremiumReward(3), NoPremium);
+    EXPECT_EQ(Pass_.CanTakeFreeReward(2), LevelClosed);
+    EXPECT_EQ(Pass_.CanTakeFreeReward(1), NoError);
+    EXPECT_EQ(Pass_.UncollectedRewardsCount(), 1);
+    const int32_t silver = Village().Silver();
+    Host->Told();
+
+    const auto taken = Pass_.TakeFreeReward(1, true, {});
+    EXPECT_EQ(Pass_.CanTakeFreeReward(1), NoError);
+    Host->Say<CmdTakeBattlePassRewardAnswerDesc>([](auto& answer) { Give(answer, 70); });
+    Await(taken);
+    EXPECT_EQ(Pass_.CanTakeFreeReward(1), AlreadyRewardTaken);
+    EXPECT_EQ(Village().Silver(), silver + 70);
+
+    Pass_.SetPremium();
+    EXPECT_THROW(Duskel::Async::Ignore(Pass_.TakePremiumReward(1, true, {})), base::NotImplementedException);
+    Host->Told();
+    const auto chosen = Pass_.TakePremiumRewardWithChoice(1, false, 1, {});
+    EXPECT_THAT(Host->Told(),
+                ElementsAre(testing::HasSubstr(R"("RewardIndex":1,"RewardActivateDesc":{"Type":"Medal")")));
+    Host->Say<CmdTakeBattlePassRewardAnswerDesc>([](auto& answer) { Give(answer, 70); });
+    Await(chosen);
+    EXPECT_EQ(Village().Silver(), silver + 70) << "the caller applies it";
+    EXPECT_EQ(Pass_.UncollectedRewardsCount(), 0);
+}
+
+TEST_F(SeasonTest, LevelsAreOpenedForMoney) {
+    const int32_t price = Pass_.OpenLevelCost();
+    Village().ChangeResourceCount(Pass_.OpenLevelResourceType(), price, ResourceChangeReason::Tutorial);
+    const int32_t before = Village().GetResourceCount(Pass_.OpenLevelResourceType());
+    EXPECT_EQ(Pass_.CanOpenNextLevelByResources(), BattlePassError::NoError);
+    const auto opened = Pass_.OpenNextLevelByResources({});
+    Host->Say<CmdBattlePassOpenNextLevelAnswerDesc>([](auto& answer) { answer.LastOpenLevel = 2; });
+    Await(opened);
+    EXPECT_EQ(Village().GetResourceCount(Pass_.OpenLevelResourceType()), before - price);
+    EXPECT_TRUE(Pass_.IsProgressLocked());
+    EXPECT_EQ(Pass_.CanOpenNextLevelByResources(),
+              before >= 2 * price ? BattlePassError::LevelLocked : BattlePassError::NotEnoughResources);
+}
+
+TEST_F(SeasonTest, TrophiesRiseAtOnceAndTheHostIsAsked) {
+    int32_t told = 0;
+    League.EventTrophiesChanged += [&] { ++told; };
+    Host->Told();
+    League.HackAddTrophies(-200);
+    EXPECT_EQ(League.Trophies(), 1000);
+    EXPECT_EQ(told, 1);
+    League.AddTrophies(300);
+    League.AddTrophies(-9999);
+    EXPECT_EQ(League.Trophies(), 0);
+    EXPECT_EQ(told, 1);
+    EXPECT_THAT(Host->Told(), ElementsAre(StartsWith("CmdGetLeagueDesc"))) << "once for both";
+    Host->Say<CmdGetLeagueAnswerDesc>([](auto& answer) { answer.Desc.Trophies = 7; });
+    GoOn();
+    EXPECT_EQ(League.Trophies(), 7);
+    EXPECT_EQ(told, 2);
+}
+
+TEST_F(SeasonTest, TheNextRewardIsOfALeagueThatThePlayerHasReached) {
+    EXPECT_EQ(League.LeagueNumber(), 0);
+    EXPECT_FALSE(League.GetFirstUntakenReward()) << "he has taken that of the novices";
+    Village().AddPlayerStatistics(StatisticsActionType::TotalBattles, 60);
+    const auto* next = League.GetFirstUntakenReward();
+    ASSERT_TRUE(next);
+    EXPECT_EQ(next, &League.LeagueRewards[10][0]);
+    const auto taken = League.TakeReward(10, 0, {});
+    Host->Say<CmdTakeLeagueRewardAnswerDesc>([](auto& answer) { Give(answer, 5); });
+    Await(taken);
+    EXPECT_EQ(League.CanTakeReward(10, 0), LeagueError::AlreadyRewardTaken);
+    EXPECT_NE(League.GetFirstUntakenReward(), next);
+}
+
+TEST_F(SeasonTest, LeaderboardsAreKeptForAMinute) {
+    auto& boards = *Season.LeaderboardController;
+    const auto ask = [&](bool isTrophy, int32_t rank) {
+        Host->Told();
+        const auto players = boards.GetLeaderboardsAsync(true, isTrophy, {});
+        const bool isAsked = !Host->Told().empty();
+        if (isAsked)
+            Host->Say<CmdGetLeaderboardAnswerDesc>([&](auto& answer) {
+                answer.Leaderboard.Add({.BaseInfo = {.AccountId = Session->AccountID}, .CurrentPosition = rank});
+            });
+        Await(players);
+        EXPECT_EQ(players.GetResult().Count(), 1);
+        return isAsked;
+    };
+    EXPECT_TRUE(ask(false, 5));
+    EXPECT_FALSE(ask(false, 6));
+    EXPECT_TRUE(ask(true, 9));
+    Pass(std::chrono::seconds(61));
+    EXPECT_TRUE(ask(false, 7));
+    EXPECT_EQ(Village().PlayerVillageStatisticDesc.TotalBestGeneralRank, 7);
+}
+
+}

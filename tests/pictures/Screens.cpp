@@ -1,0 +1,157 @@
+/// Pictures of any screen or board, in the village that content/server/village/ describes, without servers:
+///
+///     tools/pictures screen SmithyPanel            build/pictures/screen_SmithyPanel.png
+///     tools/pictures screen RenameShip             a board, by its type; its arguments stay empty
+///     tools/pictures screen 960x720 russian pieces smaller, in another language, and any template with a panel
+///     tools/pictures screen ShopPanel tap:640,360 2 +pad:A 1   what follows when somebody does something (Hands.h), or
+///                                                              after so many seconds
+///     tools/pictures screen answers/CmdGetSeasonAnswerDesc.json SeasonPanel   what the host answers, whenever it is
+///                                                              asked; other messages are told at once
+
+#include "app/texts/TextManager.h"
+#include "base/File.h"
+#include "base/RecordJson.h"
+#include "base/Text.h"
+#include "base/Thread.h"
+#include "client/village/VillageSessionTest.h"
+#include "engine/render/Drawn.h"
+#include "pictures/Hands.h"
+#include "protocol/core/MultiplayerCommands.h"
+#include "ui/boards/UIMessageBoard.h"
+
+#include <iostream>
+
+using BX::Core::Engine::TextManager;
+
+namespace {
+
+class ScreenPictures final : public VillageSessionTest {
+public:
+    void Take(const std::string& word) {
+        if (word.ends_with(".json")) return AddAnswer(word);
+        if (TextManager::Instance().HasLanguage(word)) return TextManager::Instance().SetCurrentLanguage(word);
+        if (word.starts_with("tap:")) {
+            Move("+finger:" + word.substr(4));
+            Move("-finger:" + word.substr(4));
+            return Write(word);
+        }
+        if (Hands::Knows(word) && !FindTemplate(word) && !FindBoard(word)) return Play(word);
+        if (std::isdigit(word[0])) {
+            Wait(std::stof(word));
+            return Write(word);
+        }
+        m_name = word;
+        if (const auto type = FindBoard(word))
+            UIMessageBoard::Instance().ShowMessage(*type);
+        else
+            Open(FindTemplate(word));
+        Wait(1);
+        Write("");
+    }
+
+private:
+    void TestBody() override {}
+
+    // ---- What is shown
+
+    static std::optional<UIMessageBoardType> FindBoard(const std::string& name) {
+        for (const UIMessageBoardType type : base::EnumValues<UIMessageBoardType>())
+            if (base::EnumText(type) == name) return type;
+        return {};
+    }
+    static base::Ref<Panel> FindTemplate(const std::string& name) {
+        for (const std::string& path : engine::Resources::PathsIn("templates"))
+            if (base::EqualsIgnoreCase(path.substr(path.rfind('/') + 1), name))
+                if (const auto found = engine::Resources::Find(path, engine::AssetClass::Of<engine::SceneObject>()))
+                    if (const auto panel = base::As<engine::SceneObject>(found)->Get<Panel>())
+                        return base::Ref(&*panel);
+        return nullptr;
+    }
+    void Open(const base::Ref<Panel>& source) {
+        if (!source) throw base::ArgumentException("There is no screen or board '" + m_name + "'.");
+        if (Screen) {
+            Screen->DeInit();
+            engine::DestroyNow(Screen->GetObject());
+        }
+        Screen = engine::Handle(engine::Instantiate(*source));
+        Screen->GetObject().SetActive(true);
+        Screen->InitSync(UIManager::Instance().UICamera());
+        Screen->Show();
+    }
+    void Write(const std::string& step) const {
+        std::string name = "build/pictures/screen_" + m_name + (step.empty() ? "" : "_" + step) + ".png";
+        std::ranges::replace(name, ':', '_');
+        engine::Drawn::Write(engine::Drawing::Current().ReadScreen(), name);
+        std::cout << name << '\n';
+    }
+
+    // ---- What goes on
+
+    void Wait(float seconds) {
+        for (; seconds > 0; seconds -= 0.02f) {
+            if (Screen) Screen->Tick();
+            App->Step(0.02);
+            Answer();
+            base::Thread::Sleep(std::chrono::milliseconds(2)); // for what loads in the background
+        }
+    }
+    void Play(const std::string& moves) {
+        for (const std::string& part : Hands::PartsOf(moves)) Move(part);
+        Write(moves);
+    }
+    void Move(const std::string& part) {
+        Hands::Do(part);
+        Wait(0.1f);
+    }
+
+    // ---- The host
+
+    void AddAnswer(const std::string& file) {
+        const std::string name = std::filesystem::path(file).stem();
+        const auto& all = ZR_MultiplayerCore::MultiplayerCommands::All();
+        const auto info = std::ranges::find(all, name, &ZR_MultiplayerCore::CommandInfo::Name);
+        if (info == all.end()) throw base::ArgumentException("There is no message " + name + ".");
+        const auto say = [this, id = info->TypeId, text = base::ReadTextFile(file)] {
+            const auto message = BX::Network::NetMessageModule::RentNetMessage(
+                *BX::Network::NetMessageModule::MayGetNetMessageTypeInfo(id));
+            base::Populate(message->AsRecord(), text, {});
+            Host->Say(message);
+        };
+        constexpr std::string_view End = "AnswerDesc";
+        if (name.ends_with(End))
+            m_answers[name.substr(0, name.size() - End.size()) + "Desc"] = say;
+        else
+            say();
+    }
+    void Answer() {
+        for (const std::string& told : Host->Told()) {
+            const auto answer = m_answers.find(told.substr(0, told.find(' ')));
+            if (answer != m_answers.end())
+                answer->second();
+            else
+                std::cout << "The host was told " << told << '\n';
+        }
+    }
+
+    std::string m_name;
+    std::map<std::string, std::function<void()>> m_answers; // by the requests
+};
+
+}
+
+int main(int count, char** words) {
+    testing::InitGoogleTest();
+    int first = 1;
+    const bool hasSize =
+        count > 1 && std::isdigit(words[1][0]) && std::string_view(words[1]).find('x') != std::string_view::npos;
+    ::setenv("TESTS_DRAW", hasSize ? words[first++] : "1280x720", 1);
+    ScreenPictures pictures;
+    try {
+        for (int i = first; i < count; ++i) pictures.Take(words[i]);
+    } catch (...) {
+        std::cerr << base::ErrorMessage(std::current_exception()) << '\n';
+        std::_Exit(1);
+    }
+    std::cout.flush();
+    std::_Exit(0); // the village goes on
+}

@@ -1,0 +1,47 @@
+#include "engine/routine/Time.h"
+#include "ui/ScreenTest.h"
+#include "ui/lists/ZRScrollList.h"
+#include "ui/lists/ZRScrollListItem.h"
+
+/// How long it takes until a list of the kit is there, and rows of an arrangement.
+struct LongListTest : ScreenTest {
+    LongListTest() {
+        Show("", R"({ "name": "list", "template": "templates/ui/kit/touch", "components": [
+                         { "type": "Rectangle", "SizeDelta": [680, 400] }, { "type": "Mask" },
+                         { "type": "ZRScrollList", "m_contentContainer": "@list/content", "m_visibleAreaLength": 400 } ],
+                       "children": [ { "name": "content", "components": [ { "type": "Rectangle", "SizeDelta": [0, 0] } ] } ] },
+                     { "name": "rows", "components": [ { "type": "Rectangle" }, { "type": "Arrangement" } ] })");
+    }
+    static double MillisecondsOf(const auto& act) {
+        const auto start = std::chrono::steady_clock::now();
+        act();
+        return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+    }
+};
+
+TEST_F(LongListTest, FourTimesAsManyRowsTakeFourTimesAsLong) {
+    const auto note = engine::Resources::Load<engine::SceneObject>("templates/ui/test/note");
+    auto& list = Get<ZRScrollList>("list");
+    const auto fill = [&](int32_t count) {
+        const double time = MillisecondsOf([&] { list.AddItems<ZRScrollListItem>(*note, count, {}); });
+        list.Clear();
+        return time;
+    };
+    fill(10);
+    const double few = fill(100), many = fill(400);
+    RecordProperty("list", std::to_string(many));
+    std::cout << "list: " << few << ", " << many << ", " << fill(1600) << " ms\n";
+    EXPECT_LT(many, few * 8);
+
+    const auto toggle = engine::Resources::Load<engine::SceneObject>("templates/ui/kit/slide_toggle");
+    const auto put = [&](int32_t count) {
+        return MillisecondsOf([&] {
+            for (int32_t i = 0; i < count; ++i)
+                Screen->AddBehaviours(engine::Instantiate(*toggle, {.Parent = Screen->GetObject().Find("rows")}));
+        });
+    };
+    put(10);
+    const double some = put(100), more = put(400);
+    std::cout << "rows: " << some << ", " << more << " ms\n";
+    EXPECT_LT(more, some * 8);
+}
