@@ -113,10 +113,10 @@ void Contests::Close(ChallengeDesc challenge) {
 
 void Contests::Remove(ChallengeDesc challenge) {
     challenge.Status = ChallengeStatus::Removed;
+    EventChanged.SafeInvoke(challenge, false); // villages that open meanwhile still have it
     m_challenges.Remove(challenge.ID);
     for (const Result& result : ResultsOf(challenge.ID))
         if (result.RewardTaken() || result.GetReward().empty()) Forget(result.AccountID, challenge.ID);
-    EventChanged.SafeInvoke(challenge, false);
 }
 
 // ---- Who takes part

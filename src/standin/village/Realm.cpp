@@ -206,8 +206,8 @@ void Realm::OnContestChanged(const ChallengeDesc& challenge, bool isNew) {
         In(account, [&](HostVillage& village) {
             ChallengeController& challenges = *village.ChallengeController;
             if (isNew) {
-                if (challenges.Challenges().ContainsKey(challenge.ID)) return;
-                challenges.AddChallenge(challenge);
+                if (!challenges.Challenges().ContainsKey(challenge.ID)) // or it was opened just now
+                    challenges.AddChallenge(challenge);
                 return village.Tell<CmdAddChallengeDesc>([&](auto& message) { message.ChallengeDesc = challenge; });
             }
             if (!challenges.Challenges().ContainsKey(challenge.ID)) return;

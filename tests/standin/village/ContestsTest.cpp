@@ -1,6 +1,7 @@
 #include "game/balance/BalanceManager.h"
 #include "standin/village/HostClient.h"
 #include "village/cards/CardsControllerBase.h"
+#include "village/contests/ChallengeController.h"
 
 #include <gmock/gmock.h>
 
@@ -9,14 +10,12 @@ namespace {
 
 using namespace std::chrono_literals;
 using testing::IsEmpty;
+using testing::UnorderedElementsAreArray;
 using ZR_Core::Managers::BalanceManager;
 
 struct ContestsTest : testing::Test, World {
     /// All that run now come to their end.
-    void EndAll() {
-        Pass(24h * 60);
-        Servers->Realm->Contests->Tick();
-    }
+    void EndAll() const { Servers->Realm->Contests->MoveEnds(-24h * 60); }
 };
 
 TEST_F(ContestsTest, RewardWhoWasAwayAtTheEnd) {
@@ -33,7 +32,7 @@ TEST_F(ContestsTest, RewardWhoWasAwayAtTheEnd) {
     EndAll();
 
     const int32_t before = VillageOf(player).VillageDesc.Gold;
-    Line line(*this, Servers->Accounts->Renew(ann));
+    Line line(*this, player);
     TestVillage copy(*line.Village, base::Make<CardsControllerBase>());
     const HostClient client(*this, line, copy);
     line.Sync();
@@ -47,9 +46,27 @@ TEST_F(ContestsTest, RewardWhoWasAwayAtTheEnd) {
     const int32_t now = VillageOf(player).VillageDesc.Gold;
     EXPECT_GT(now, before);
     EXPECT_EQ(copy.Packed().VillageDesc.Gold, now);
-    const Line again(*this, Servers->Accounts->Renew(ann));
+    const Line again(*this, player);
     EXPECT_THAT(again.Village->ChallengesInitDesc.ChallengesToTakeReward, IsEmpty());
     EXPECT_EQ(again.Village->VillageDesc.Gold, now);
+}
+
+TEST_F(ContestsTest, AreTheSameForWhoIsHere) {
+    const auto ann = Join("Ann");
+    Line line(*this, ann);
+    TestVillage copy(*line.Village, base::Make<CardsControllerBase>());
+    const HostClient client(*this, line, copy);
+    const auto known = [&] { return copy.ChallengeController->Challenges().Keys(); };
+    for (int i = 0; i < 3; ++i) {
+        { const Store::Turn undone(*Servers->Store); } // the host reads the villages anew
+        EndAll();
+        line.Sync();
+        EXPECT_FALSE(known().empty());
+        EXPECT_THAT(known(), UnorderedElementsAreArray(Servers->Realm->In(ann.Info.ID, [](HostVillage& village) {
+                        return village.ChallengeController->Challenges().Keys();
+                    })));
+    }
+    EXPECT_TRUE(line.IsOpen()) << *line.Goodbye;
 }
 
 }
