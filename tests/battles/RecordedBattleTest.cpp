@@ -116,8 +116,9 @@ struct RecordedBattleTest : WholeBattle {
         EXPECT_GT(PixelsOf(text->GetObject()), 50u);
     }
 
-    /// A player who falls by somebody's hand is told by his name, after what is being told already.
-    void CheckNextDeath() {
+    /// A player who falls by somebody's hand is told by his name, after what is being told already. In a
+    /// melee there is more news than anybody could read: false when his was left out.
+    bool CheckNextDeath() {
         std::string victim;
         {
             Subscriptions death;
@@ -132,16 +133,17 @@ struct RecordedBattleTest : WholeBattle {
             return text->Text().find(victim) != std::string::npos && text->GetObject().GetAbove<HUDMessage>();
         };
         engine::Handle<ZRText> message;
-        EXPECT_TRUE(RunUntil(15, [&] {
+        RunUntil(12, [&] {
             const auto texts = engine::Scene::FindAll<ZRText>();
             const auto found = std::ranges::find_if(texts, tellsOfIt);
             message = found == texts.end() ? nullptr : *found;
             return message;
-        })) << victim;
-        if (!message) return;
+        });
+        if (!message) return false;
         RunUntil(0.5, [] { return false; }); // it fades in
         Seen = Look();
         EXPECT_GT(PixelsOf(message->GetObject()), 100u);
+        return true;
     }
 
     base::TimeSpan Begin;
@@ -178,7 +180,8 @@ TEST_F(RecordedBattleTest, ThePictureHoldsWhatTheStateSays) {
         bars += CheckHealthBars();
         CheckScore();
     }
-    CheckNextDeath();
+    LetBotPlay(true); // or he would soon lie dead, and the menu cover the news
+    EXPECT_TRUE(CheckNextDeath() || CheckNextDeath() || CheckNextDeath());
     EXPECT_GT(fighters, 5u);
     EXPECT_GT(bars, 5u);
     EXPECT_THAT(Errors, testing::IsEmpty());

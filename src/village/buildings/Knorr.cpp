@@ -5,6 +5,7 @@
 #include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/metagame/Players.h"
+#include "game/data/util/ZRRandomUtils.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/buildings/VillageController.h"
 #include "village/items/InventoryJunk.h"
@@ -127,7 +128,7 @@ bool Knorr::IsUnpackResourcesSacksAllowed(CraftingResourceType resourceType, int
 /// What the sacks hold together of something that each has so much of.
 static int32_t Drawn(int32_t sacks, const MinMaxCount& each) {
     int32_t sum = 0;
-    for (int32_t i = 0; i < sacks; ++i) sum += RandomUtils::GetRandomNumber(each.MinCount, each.MaxCount + 1);
+    for (int32_t i = 0; i < sacks; ++i) sum += ZR_Core::Utils::ZRRandomUtils::Draw(each);
     return sum;
 }
 

@@ -1,13 +1,11 @@
 #include "village/contests/ChallengeSessionAdapter.h"
 
 #include "game/balance/BalanceManager.h"
-#include "logging/AotLog.h"
 #include "village/buildings/VillageController.h"
 #include "village/contests/ChallengeController.h"
 #include "village/rewards/RewardFacade.h"
 #include "village/session/VillageSessionBase.h"
 
-using Aldermoor::Logging::AotLog;
 using ZR_Core::Managers::BalanceManager;
 
 bool ChallengeSessionAdapter::HasResourceCount(ResourceType type, int32_t count) const {
@@ -20,10 +18,7 @@ bool ChallengeSessionAdapter::ChangeResourceCount(ResourceType type, int32_t cou
 
 void ChallengeSessionAdapter::TakeReward(const BXList<int32_t>& rewardIDs, int32_t challengeID) {
     for (const int32_t id : rewardIDs)
-        if (BalanceManager::Instance().Rewards.ContainsKey(id))
-            RewardFacade::ApplyReward(m_session, id, ResourceChangeReason::ChallengeReward, base::ToText(challengeID));
-        else
-            AotLog::Warning("The balance has no reward {Reward} for the challenge {Challenge}.", id, challengeID);
+        RewardFacade::TryApplyReward(m_session, id, ResourceChangeReason::ChallengeReward, base::ToText(challengeID));
 }
 
 ChallengeController& ChallengeSessionAdapter::ChallengeController() const { return *m_session.ChallengeController; }

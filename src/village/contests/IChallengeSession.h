@@ -11,7 +11,7 @@ struct IChallengeSessionAdapter {
     virtual ~IChallengeSessionAdapter() = default;
     virtual bool HasResourceCount(ResourceType type, int32_t count) const = 0;
     virtual bool ChangeResourceCount(ResourceType type, int32_t count, int32_t challengeID) = 0;
-    /// By their numbers in the balance. Those that it has lost are logged.
+    /// By their numbers in the balance. Those that it has lost, or that he can't have now, are logged.
     virtual void TakeReward(const BXList<int32_t>& rewardIDs, int32_t challengeID) = 0;
     virtual std::string Translate(const std::string& textID) const = 0;
     virtual ::ChallengeController& ChallengeController() const = 0;

@@ -1,8 +1,10 @@
 #include "village/rewards/RewardFacade.h"
 
 #include "game/balance/BalanceManager.h"
+#include "logging/AotLog.h"
 #include "village/rewards/RewardKinds.h"
 
+using Aldermoor::Logging::AotLog;
 using ZR_Core::Managers::BalanceManager;
 
 // ---- Both at once
@@ -18,6 +20,11 @@ bool RewardFacade::ApplyReward(VillageSessionBase& session, RewardType type, con
     const auto choice = CreateActivateDesc(type);
     choice->SetIfNeed(reason, sourceID, sourceDetails);
     return ApplyReward(session, type, *CreateApplyDesc(session, balanceDesc, type, *choice));
+}
+
+void RewardFacade::LogLostReward(ResourceChangeReason reason, const std::string& sourceID) {
+    AotLog::Error(std::current_exception(), "The player doesn't get a reward of {Reason} {Source}.",
+                  base::EnumText(reason), sourceID);
 }
 
 // ---- What he gets

@@ -24,6 +24,18 @@ struct RewardFacade {
                             ResourceChangeReason reason, const std::string& sourceID = {},
                             const std::string& sourceDetails = {});
 
+    /// For who gives several, by the reward or its number. One that can't be given any more, like valor for a hero who
+    /// has gone, is logged and doesn't hold up the others.
+    template <class Reward>
+    static bool TryApplyReward(VillageSessionBase& session, const Reward& reward, ResourceChangeReason reason,
+                               const std::string& sourceID = {}) {
+        try {
+            return ApplyReward(session, reward, reason, sourceID);
+        } catch (const base::Exception&) {
+            return LogLostReward(reason, sourceID), false;
+        }
+    }
+
     // ---- What he gets
 
     static RewardApplyDesc CreateApplyDesc(const VillageSessionBase& session, const RewardBalanceDesc& balanceDesc,
@@ -65,4 +77,7 @@ struct RewardFacade {
     static bool IsEmpty(const LeagueReward& reward) {
         return reward.Silver == 0 && reward.MaterialRewards.empty() && reward.RunesRewards.empty();
     }
+
+private:
+    static void LogLostReward(ResourceChangeReason reason, const std::string& sourceID);
 };

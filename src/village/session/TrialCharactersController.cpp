@@ -15,6 +15,8 @@ void TrialCharactersController::Init(::VillageController& villageController, ::T
 }
 
 void TrialCharactersController::DeInit() {
+    m_needAddTrialCharacters.Clear();
+    m_needRemoveTrialCharacters.Clear();
     m_villageController = nullptr;
     m_tutorialController = nullptr;
 }

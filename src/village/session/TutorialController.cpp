@@ -94,7 +94,7 @@ void TutorialController::FinishTutorialScreen() {
     const TutorialScreenDesc* screen = GetCurrentScreenDesc(packageID);
     if (!screen) return BX::Core::Assert::Throw("No tutorial screen is playing.");
     for (const RewardDesc& reward : screen->Rewards)
-        RewardFacade::ApplyReward(*m_session, reward, ResourceChangeReason::Tutorial, base::ToText(packageID));
+        RewardFacade::TryApplyReward(*m_session, reward, ResourceChangeReason::Tutorial, base::ToText(packageID));
     EventScreenFinished.SafeInvoke(packageID, screen->ID);
     m_tutorialData[packageID].CurrentScreenID = screen->NextID;
     PlayCurrentTutorialScreen();

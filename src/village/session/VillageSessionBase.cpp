@@ -165,7 +165,7 @@ void VillageSessionBase::ChangeName(const std::string& name, ResourceType type, 
 
 bool VillageSessionBase::AcceptBonus(int32_t bonusID) {
     const BonusTransmitterDesc& bonus = ReceivedBonuses[bonusID];
-    return RewardFacade::ApplyReward(*this, bonus, ResourceChangeReason::BonusTransmitter, bonus.Comment);
+    return RewardFacade::TryApplyReward(*this, bonus, ResourceChangeReason::BonusTransmitter, bonus.Comment);
 }
 
 // ---- His heroes and things

@@ -32,10 +32,11 @@ public:
     }
 
 private:
+    bool IsInARow() const { return TaskType() == ZR_Core::TaskType::DailyTaskWinsBattlesConsecutive; }
     int64_t& Before() { return ProgressSettings<DailyTaskProgress>().LastStatisticScore; }
     void Update(const PlayerStatisticDesc& statistic) {
         const int64_t value = m_value(statistic, *this);
-        if (value < Before()) Before() = 0; // a row of victories has ended, and begins anew
+        if (IsInARow() && value < Before()) Before() = 0; // a row of victories has ended, and begins anew
         SetCurrentScore(value - Before());
     }
 
@@ -76,8 +77,12 @@ void RaiseHeroes(Task& task) {
         task.Follow(hero.EventLevelIncreased, [&task](int32_t levels) { task.AddScore(levels); });
     };
     Arsenal& arsenal = task.VillageController().Arsenal();
-    for (const auto& [id, hero] : arsenal.Characters()) follow(*hero);
+    const auto followAll = [follow](const Arsenal::Heroes& heroes) {
+        for (const auto& [id, hero] : heroes) follow(*hero);
+    };
+    followAll(arsenal.Characters());
     task.Follow(arsenal.EventCharacterAdded, follow);
+    task.Follow(arsenal.EventEndBattleCharactersSync, followAll); // brings new records of them all
 }
 
 /// How much stronger the player gets. The better his smithy, the more he is to do.
@@ -118,7 +123,8 @@ private:
                        .Metascore();
         const auto& recipes = ZR_Core::Managers::BalanceManager::Instance().AllRecipes;
         for (const auto& [id, item] : items.Inventory())
-            sum += CharacterMetascoreCalculator::GetRecipeMetascore(*recipes[item->BalanceID], item->MainMaterial);
+            if (const auto* recipe = recipes.Find(item->BalanceID)) // some cards bring items without one
+                sum += CharacterMetascoreCalculator::GetRecipeMetascore(**recipe, item->MainMaterial);
         return sum;
     }
     /// Only what he gains counts.

@@ -221,7 +221,7 @@ void TaskController::TakeTaskReward(Task& task) {
     const base::Ref<Task> kept(&task);
     BXList<RewardDesc> applied;
     for (const RewardDesc& reward : BXList(task.Rewards()))
-        if (RewardFacade::ApplyReward(*m_session, reward, ResourceChangeReason::Task, base::ToText(task.ID())))
+        if (RewardFacade::TryApplyReward(*m_session, reward, ResourceChangeReason::Task, base::ToText(task.ID())))
             applied.Add(reward);
     EventTaskRewardTaken.SafeInvoke(task, applied);
     if (IsDailyTask(task.TaskType()))

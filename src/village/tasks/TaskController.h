@@ -65,6 +65,7 @@ public:
     /// Does nothing when it has been taken.
     void TakeTaskReward(int32_t taskId);
     void TakeTaskReward(Tasks::Task& task);
+    void CompliteGeneralTask(int32_t id) {} ///< only its score completes a task
 
     // ---- What the host has decided
 

@@ -42,7 +42,10 @@ TaskProgressDesc TaskController::CreateProgress(const TaskDesc& desc, bool premi
 /// The tutorials before it are finished, and so is one group of the tasks before it.
 bool TaskController::IsDue(const TaskDesc& desc, const BXDictionary<int32_t, TaskProgressDesc>& taken) const {
     const auto& tutorials = m_session->TutorialController->TutorialData();
-    const auto isFinished = [&](int32_t package) { return tutorials[package].CurrentScreenID == -1; };
+    const auto isFinished = [&](int32_t package) {
+        const TutorialDataDesc* data = tutorials.Find(package); // none for a package that is new to the player
+        return data && data->CurrentScreenID == -1;
+    };
     const auto isTaken = [&](int32_t task) { return taken.ContainsKey(task); };
     return std::ranges::all_of(desc.RequiredTutorials, isFinished) &&
            (desc.RequiredTasks.empty() || desc.RequiredTasks.Exists([&](const BXList<int32_t>& group) {

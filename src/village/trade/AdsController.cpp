@@ -55,7 +55,7 @@ AdsController::CollectAdRewardError AdsController::ValidateAdToCollectReward(con
 
 void AdsController::CollectAdReward(AdDesc& ad, ResourceChangeReason reason) {
     ad.RewardCollected = true;
-    for (const RewardDesc& reward : BXList(ad.Rewards)) RewardFacade::ApplyReward(*m_session, reward, reason);
+    for (const RewardDesc& reward : BXList(ad.Rewards)) RewardFacade::TryApplyReward(*m_session, reward, reason);
 }
 
 // ---- A streak

@@ -2,6 +2,7 @@
 
 #include "village/TestVillage.h"
 #include "village/buildings/VillageController.h"
+#include "village/heroes/Arsenal.h"
 
 namespace {
 
@@ -20,7 +21,7 @@ ChallengeDesc Challenge(int32_t id, int32_t balanceID = Yule) {
     challenge.ID = id;
     return challenge;
 }
-/// With 300 silver for his score and 100 gold for his place.
+/// With silver for his score and gold for his place.
 PersonalChallengeResultDesc Result(int32_t id) {
     PersonalChallengeResultDesc result;
     result.ChallengeID = id;
@@ -73,6 +74,17 @@ TEST_F(ChallengeControllerTest, EachRewardIsPaidOnce) {
     EXPECT_EQ(Wealth(), paid);
     EXPECT_THAT(Challenges.Challenges(), IsEmpty());
     EXPECT_THAT(Challenges.ChallengesResults(), IsEmpty());
+}
+
+TEST_F(ChallengeControllerTest, ARewardThatCannotBeGivenHoldsUpNoOther) {
+    Owner.Arsenal().SyncCharacters({});
+    auto result = Result(7);
+    result.GuaranteedReward = {8, 999, 1}; // valor for a swordsman, one that the balance has lost, and silver
+    Challenges.AddChallenge(Challenge(7));
+    Challenges.JoinChallenge(result);
+    const int32_t before = Owner.Silver();
+    Challenges.TakeChallengeReward(7);
+    EXPECT_EQ(Owner.Silver(), before + 500);
 }
 
 TEST(ChallengeResult, GivesWhatIsLeftOfItsRewards) {

@@ -220,4 +220,16 @@ TEST_F(GreatHallTest, SellsAllMissingHeroesTogetherForLess) {
     EXPECT_FALSE(Hall.IsAllPremiumCharactersBought());
 }
 
+/// Nobody may get a good one for the price of a beginner.
+TEST(GreatHallPrices, OrdinaryHeroesCostSilverAndBetterOnesMore) {
+    const TestVillage village;
+    int32_t last = 0;
+    for (const auto& [level, cost] : BalanceManager::Instance().TavernCharacterLevelCosts) {
+        EXPECT_EQ(cost->ResourceCostType, ResourceType::Silver) << level;
+        const int32_t price =
+            village.VillageController->GreatHall().GetPrice(CharacterType::Swordsman, level, true, true);
+        EXPECT_GT(price, std::exchange(last, price)) << level;
+    }
+}
+
 }

@@ -2,6 +2,7 @@
 
 #include "village/TestVillage.h"
 #include "village/buildings/VillageController.h"
+#include "village/heroes/Arsenal.h"
 #include "village/items/InventoryJunk.h"
 #include "village/session/SeasonControllers.h"
 #include "village/tasks/Task.h"
@@ -96,6 +97,24 @@ TEST_F(TaskControllerTest, WhatNobodySeesIsPaidAtOnce) {
     Complete(Begin(), 1);
     EXPECT_THAT(Events, ElementsAre("paid 1"));
     EXPECT_THAT(Village->TaskController->GeneralTasks(), IsEmpty());
+}
+
+TEST_F(TaskControllerTest, ATaskEndsAlsoWhenTheHeroForItsRewardHasGone) {
+    SetTasks({TaskOf(1, TaskType::GeneralTaskChangeName, [](auto& desc) {
+        desc.RewardsWeight[0].Rewards = {RewardDesc(2, RewardType::Valor), desc.RewardsWeight[0].Rewards[0]};
+    })});
+    TaskController& tasks = Begin();
+    Village->VillageController->Arsenal().SyncCharacters({});
+    const int32_t before = Village->VillageController->Silver();
+    Complete(tasks, 1);
+    tasks.TakeTaskReward(1);
+    EXPECT_EQ(Village->VillageController->Silver(), before + 10);
+    EXPECT_TRUE(tasks.IsGeneralTaskRewardTaken(1));
+}
+
+TEST_F(TaskControllerTest, ATutorialThatIsNewToThePlayerComesFirst) {
+    SetTasks({TaskOf(1, TaskType::NotificationTaskUpgradePlayer, [](auto& desc) { desc.RequiredTutorials = {999}; })});
+    EXPECT_THAT(Begin().NotificationTask(), IsEmpty());
 }
 
 TEST_F(TaskControllerTest, RepeatableTasksComeSoManyTimesInAPeriod) {

@@ -78,6 +78,16 @@ TEST_F(TaskKindsTest, ALostBattleEndsARowOfVictories) {
     }
 }
 
+/// Else a player with many kills would have done the task at once.
+TEST_F(TaskKindsTest, ATotalThatTheHostCorrectsIsNoProgress) {
+    Fight(true, {{TotalKills, 20}});
+    const auto correct = Owner.PlayerStatisticDesc;
+    Fight(true, {{TotalKills, 1}});
+    const auto& kills = Begin("DailyTaskKills", 10);
+    Owner.ChangePlayerStatisticDesc(correct);
+    EXPECT_LE(kills.CurrentScore(), 0);
+}
+
 TEST_F(TaskKindsTest, CountWhatWasRobbedOrUsed) {
     const auto& gold = Begin("DailyTaskTakeResources", 10, R"({"ResourceType":"Premium"})");
     const auto& silver = Begin("DailyTaskTakeResources", 10, R"({"ResourceType":"Silver"})");
@@ -195,6 +205,13 @@ TEST_F(TaskKindsTest, FollowTheLevelsOfHeroes) {
     EXPECT_GT(gained, 0);
     EXPECT_EQ(heroes.CurrentScore(), 1);
     EXPECT_EQ(levels.CurrentScore(), gained);
+
+    BXList<CharacterDesc> after; // as the host has them after a battle
+    for (const auto& [id, hero] : Owner.Arsenal().Characters()) after.Add(*hero);
+    Owner.Arsenal().EndBattleSyncCharacters(after);
+    Owner.Arsenal().AddValor(20101, 100000);
+    EXPECT_EQ(levels.CurrentScore(), Owner.Arsenal().Characters()[20101]->Level() - 2);
+    EXPECT_GT(levels.CurrentScore(), gained);
 }
 
 /// What was lost and comes again counts as new.
@@ -213,6 +230,11 @@ TEST_F(TaskKindsTest, ABetterSmithyWantsBetterItems) {
         EXPECT_EQ(task.CurrentScore(), score = task.CurrentScore());
     }
     EXPECT_EQ(score % 2, 0);
+
+    EquipmentItemDesc unknown;
+    unknown.DBID = 3;
+    Owner.InventoryEquip->AddUnequippedItemToInventory(unknown, false);
+    EXPECT_EQ(task.CurrentScore(), score);
 }
 
 TEST_F(TaskKindsTest, OneTaskGathersOthers) {

@@ -103,6 +103,18 @@ TEST_F(TradeTest, AnOfferCountsOnceItHasBeenSeen) {
     EXPECT_TRUE(another.VillageController->PersonalOffersController->IsPersonalOfferExists(Rurik));
 }
 
+TEST_F(TradeTest, HeroesOfAnEarlyPackAreRememberedOnceItHasBeenSeen) {
+    Village.World->Adjust(&BalanceManager::GeneralSettings, [](auto& settings) {
+        settings.EarlyAccessPackCharacters = {PremiumCharacterType::Rurik, PremiumCharacterType::Witch};
+    });
+    for (const auto type : {PersonalOfferType::Gold500, PersonalOfferType::IAPEarlyAccessCharacter,
+                            PersonalOfferType::IAPEarlyAccessCharacterAndSlot}) {
+        Offers.RegisterOffer(type, GameTime().AddHours(1), "");
+        Offers.SetPersonalOfferViewed(type);
+        EXPECT_EQ(Offers.EarlyAccessCharacterTypesViewed().Count(), type == PersonalOfferType::Gold500 ? 0 : 2);
+    }
+}
+
 TEST_F(TradeTest, WhoFollowsOffersIsToldOfEach) {
     BXList<std::string> told;
     const Handler<PersonalOfferProgressDesc&, const std::string&> add = [&](const auto& offer, const auto& rule) {
