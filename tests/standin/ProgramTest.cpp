@@ -1,8 +1,14 @@
 #include "../TempFolder.h"
 #include "../net/connections/MainThread.h"
+#include "base/File.h"
 #include "base/HttpClient.h"
+#include "game/data/web/ZRCryptoUtils.h"
 #include "net/websockets/WebSocketClient.h"
+#include "protocol/login/Authorization.h"
+#include "protocol/metagame/Account.h"
+#include "protocol/metagame/Registration.h"
 #include "standin/accounts/MasterServer.h"
+#include "standin/village/HostClient.h"
 
 #include <fstream>
 
@@ -50,9 +56,11 @@ private:
 };
 
 struct ProgramTest : testing::Test, BX::Network::test::MainThread {
-    int64_t CodeOf(const std::string& url) {
-        const auto answer = base::HttpClient::SendAsync(base::HttpRequest::Get(url));
-        RunUntil(answer);
+    int64_t CodeOf(const std::string& url, const std::string& token = "") {
+        base::HttpRequest request = base::HttpRequest::Get(url);
+        if (!token.empty()) request.Headers.Add("Authorization", "Bearer " + token);
+        const auto answer = base::HttpClient::SendAsync(std::move(request));
+        RunUntil([&] { return answer.IsCompleted(); });
         return answer.GetResult().Code;
     }
     const TempFolder Folder;
@@ -74,6 +82,68 @@ TEST_F(ProgramTest, ServesUntilItsParentEnds) {
         RunUntil([&] { return !client->Connected(); });
         EXPECT_EQ(servers.ReadLine(), isAsked ? "ended with 0\n" : "");
     }
+}
+
+TEST_F(ProgramTest, LeavesNoSecretsInItsFiles) {
+    using namespace ZR_MultiplayerCore;
+    const auto keys = base::Json::Parse(base::ReadTextFile("content/keys.json"), base::JsonSource::HandWritten);
+    ZR_Core::ZRCryptoUtils::Init({.PasswordPublicKey = keys["PasswordPublicKey"].Get<std::string>()});
+    const auto encrypted = [](std::string_view password) {
+        return *ZR_Core::ZRCryptoUtils::Encrypt(base::AsBytes(password), ZR_Core::DataType::Password);
+    };
+    const std::string first = "LongshipOfAnn", second = "ShieldOfAnn", wrong = "AxeOfAnn";
+    Program servers(Folder.Path, "; echo ended with $?");
+    const std::string line = servers.ReadLine(), url = line.substr(0, line.size() - 1);
+
+    const auto master = BX::Network::WebSockets::CreateWebSocketClientConnection({.Url = url + MasterServer::Path});
+    RunUntil(master->ConnectAsync());
+    Accounts::Login ann;
+    master->AddHandler<CmdRegisterAccountAnswerDesc>([&](auto& answer) { ann.Info = answer.AccountInfo.value(); });
+    auto newcomer = BX::Network::CmdDesc::Get<CmdRegisterAccountDesc>();
+    newcomer->UserName = "Annbjorg";
+    newcomer->Password = encrypted(first);
+    master->Send(std::move(newcomer));
+    RunUntil([&] { return !ann.Info.Token.empty() || !master->Connected(); });
+    TextMessage refusal{};
+    int32_t version = -1;
+    master->AddHandler<CmdAuthorizeAnswerDesc>([&](auto& answer) {
+        refusal = answer.Error;
+        version = answer.Conf.UpdateVersion;
+    });
+    for (const auto expected : {TextMessage::InvalidUpdateVersion, TextMessage::WrongPassword}) {
+        auto login = BX::Network::CmdDesc::Get<CmdAuthorizeDesc>();
+        login->UpdateVersion = version;
+        login->AuthorizeType = AuthorizeType::PlayerID;
+        login->ID = ann.Info.ID;
+        login->Password = wrong;
+        login->Token = ann.Info.Token;
+        master->Send(std::move(login));
+        RunUntil([&] { return refusal == expected || !master->Connected(); });
+    }
+
+    test::Line village(*this, url, ann);
+    EXPECT_TRUE(village.Village);
+    for (const auto& old : {wrong, first})
+        village.Await<CmdChangePasswordAnswerDesc, CmdChangePasswordDesc>([&](auto& wish) {
+            wish.OldPassword = encrypted(old);
+            wish.NewPassword = wish.ConfirmNewPassword = encrypted(second);
+        });
+    EXPECT_EQ(CodeOf(url + "/metagame/countries/current", ann.Info.Token), 200);
+    EXPECT_EQ(CodeOf(url + "/metagame/nothing?token=" + ann.Info.Token, ann.Info.Token), 404);
+    auto stranger = ann;
+    ++stranger.Info.ID;
+    EXPECT_FALSE(test::Line(*this, url, stranger).Village);
+    servers.Ask(SIGTERM);
+    RunUntil([&] { return !master->Connected() && !village.IsOpen(); });
+    EXPECT_EQ(servers.ReadLine(), "ended with 0\n");
+
+    std::string all;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(Folder.Path))
+        if (file.is_regular_file()) all += base::ReadTextFile(file.path());
+    EXPECT_THAT(all, HasSubstr("Annbjorg"));
+    EXPECT_THAT(all, HasSubstr("The servers end."));
+    for (const std::string& secret : {first, second, wrong, ann.Info.Token})
+        EXPECT_EQ(all.find(secret), std::string::npos) << secret;
 }
 
 TEST_F(ProgramTest, TellsWhyItCannotStart) {

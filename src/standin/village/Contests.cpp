@@ -113,21 +113,22 @@ void Contests::Close(ChallengeDesc challenge) {
 
 void Contests::Remove(ChallengeDesc challenge) {
     challenge.Status = ChallengeStatus::Removed;
+    EventChanged.SafeInvoke(challenge, false); // villages that open meanwhile still have it
     m_challenges.Remove(challenge.ID);
-    EventChanged.SafeInvoke(challenge, false);
+    for (const Result& result : ResultsOf(challenge.ID))
+        if (result.RewardTaken() || result.GetReward().empty()) Forget(result.AccountID, challenge.ID);
 }
 
 // ---- Who takes part
 
-ChallengesInitDesc Contests::Of(int32_t account) {
+ChallengesInitDesc Contests::Of(int32_t account) const {
     ChallengesInitDesc mine;
     for (const ChallengeDesc& challenge : m_challenges.All())
         mine.Challenges.Add({challenge, m_results.Find(IdOf(challenge.ID, account))});
     for (const Result& result : m_results.All())
-        if (result.AccountID == account && !m_challenges.Find(result.ChallengeID)) {
-            mine.ChallengesToTakeReward.Add({result.ChallengeID, result});
-            Forget(account, result.ChallengeID);
-        }
+        if (result.AccountID == account && !m_challenges.Find(result.ChallengeID))
+            if (const auto champion = m_champions.Find(result.ChallengeID)) // there is one wherever there are rewards
+                mine.ChallengesToTakeReward.Add({champion->BalanceID, result}); // clients know no more than its kind
     return mine;
 }
 

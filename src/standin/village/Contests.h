@@ -38,8 +38,8 @@ public:
     /// What developers ask for: those that run end later, or earlier.
     void MoveEnds(base::TimeSpan by);
 
-    /// As the village of a player begins with it. What has gone is his to take, once.
-    ZR_Core::ChallengesInitDesc Of(int32_t account);
+    /// As the village of a player begins with it. What has gone is his to take, until it is forgotten.
+    ZR_Core::ChallengesInitDesc Of(int32_t account) const;
     Result Join(int32_t account, int32_t challenge);
     void Put(const Result& result) { m_results.Put(IdOf(result.ChallengeID, result.AccountID), result); }
     void Forget(int32_t account, int32_t challenge) { m_results.Remove(IdOf(challenge, account)); }

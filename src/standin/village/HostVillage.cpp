@@ -120,6 +120,10 @@ VillageSessionDesc HostVillage::Packed() const {
     return desc;
 }
 
+void HostVillage::TakeReward(PersonalChallengeResultDesc& result) const {
+    m_challengeSessionAdapter->TakeReward(result.TakeReward(), result.ChallengeID);
+}
+
 // ---- Tasks
 
 void HostVillage::FollowTasks() {

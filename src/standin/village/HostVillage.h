@@ -73,6 +73,8 @@ public:
     /// After all else: his client counts too when it hears an answer, and this holds.
     void TellCounts();
 
+    /// Of a challenge that ended while he was away.
+    void TakeReward(ZR_Core::PersonalChallengeResultDesc& result) const;
     /// What a battle has brought him, or somebody has decided for him.
     void Book(const VillageActionDesc& action);
 

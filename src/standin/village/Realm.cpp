@@ -62,7 +62,7 @@ Ref<HostVillage> Realm::Open(int32_t account) {
     if (known) return known;
     VillageSessionDesc desc = Villages->Load(account);
     desc.ChallengesInitDesc = Contests->Of(account);
-    const bool hasRewards = !desc.ChallengesInitDesc.ChallengesToTakeReward.empty();
+    desc.ChallengesInitDesc.ChallengesToTakeReward.Clear(); // he takes them when he comes
     const auto newId = [this] { return static_cast<int32_t>(Villages->NewId()); };
     known = Make<HostVillage>(desc, m_notes.Find(account).value_or(HostNotes()), newId);
     known->Season->PlaceAtEnd = [this, account] {
@@ -71,9 +71,7 @@ Ref<HostVillage> Realm::Open(int32_t account) {
         return 0;
     };
     if (IsHere(account)) known->Client = [this, account](auto message) { Send(account, std::move(message)); };
-    const Ref<HostVillage> village = known;
-    if (hasRewards) Save(account, *village);
-    return village;
+    return known;
 }
 
 void Realm::Save(int32_t account, HostVillage& village) {
@@ -106,6 +104,7 @@ void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
     answer.BattleGroup = group ? group->Desc : BattleGroupDesc();
     answer.OutcomingBattleGroupInvites = group ? group->Invited : BXList<int32_t>();
     answer.VillageDesc.BattleGroupID = answer.BattleGroup.BattleGroupID;
+    answer.ChallengesInitDesc.ChallengesToTakeReward = Contests->Of(account).ChallengesToTakeReward;
     answer.Channels = ChannelsOf(account);
     answer.RegionChannel = StandIn::Chats::Channel(StandIn::Chats::Region);
 }
@@ -114,6 +113,10 @@ void Realm::BeginToTell(int32_t account) {
     m_present.insert(account);
     In(account, [&](HostVillage& village) {
         village.Client = [this, account](auto message) { Send(account, std::move(message)); };
+        for (auto& removed : Contests->Of(account).ChallengesToTakeReward) { // his client does the same
+            village.TakeReward(removed.Result);
+            Contests->Forget(account, removed.Result.ChallengeID);
+        }
         for (const VillageActionDesc& action : std::exchange(village.Notes.Actions, {})) BookIn(village, action);
         for (const auto& mail : std::exchange(village.Notes.Mails, {}))
             village.Tell<CmdReceiveContainerDesc>([&](auto& message) {
@@ -203,8 +206,8 @@ void Realm::OnContestChanged(const ChallengeDesc& challenge, bool isNew) {
         In(account, [&](HostVillage& village) {
             ChallengeController& challenges = *village.ChallengeController;
             if (isNew) {
-                if (challenges.Challenges().ContainsKey(challenge.ID)) return;
-                challenges.AddChallenge(challenge);
+                if (!challenges.Challenges().ContainsKey(challenge.ID)) // or it was opened just now
+                    challenges.AddChallenge(challenge);
                 return village.Tell<CmdAddChallengeDesc>([&](auto& message) { message.ChallengeDesc = challenge; });
             }
             if (!challenges.Challenges().ContainsKey(challenge.ID)) return;

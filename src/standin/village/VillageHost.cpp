@@ -2,12 +2,14 @@
 
 #include "async/TaskFunctions.h"
 #include "base/Clock.h"
+#include "game/data/util/ITimeController.h"
 #include "protocol/core/DisconnectService.h"
 #include "protocol/core/ValidateException.h"
 #include "protocol/metagame/VillageData.h"
 #include "standin/Gateway.h"
 #include "standin/village/News.h"
 #include "standin/village/VillageRows.h"
+#include "village/buildings/VillageBuildingsController.h"
 
 namespace StandIn {
 
@@ -115,12 +117,42 @@ void VillageHost::OnChangeLanguage(CmdChangeLanguageDesc& change) {
         m_accounts->Change(player, [&](Account& account) { account.Player.Language = change.Language; });
 }
 
+namespace {
+/// While it lives, the game's time is that of a client whose clock is ahead of ours.
+class HastyTime final : public ITimeController {
+public:
+    HastyTime() { GameClock::SetInstance(this); }
+    ~HastyTime() override { GameClock::SetInstance(m_ours.Get()); }
+    base::DateTime UtcNow() const override { return m_ours->UtcNow() + LongestLead; }
+
+private:
+    static constexpr std::chrono::seconds LongestLead{5};
+    using GameClock = BX::Core::SingletonManual<ITimeController>;
+    const base::Ptr<ITimeController> m_ours = GameClock::Instance();
+};
+}
+
+/// What isn't allowed yet may be so by the clock of an honest client. Days and seasons begin by ours alone.
+void VillageHost::DoByEitherClock(int32_t player, CmdDesc& wish, const std::function<void(const Visit&)>& deed) const {
+    try {
+        Store::Turn turn(*Store);
+        m_realm->In(player, [&](HostVillage& village) { deed({*this, *m_realm, village, wish}); });
+        return turn.Keep();
+    } catch (const std::exception&) { // nothing of it is left
+    }
+    m_realm->In(player, [&](HostVillage& village) {
+        const HastyTime time;
+        village.VillageController->VillageBuildingsController->Tick();
+        deed({*this, *m_realm, village, wish});
+    });
+}
+
 void VillageHost::Serve(CmdDesc& wish, const std::function<void(const Visit&)>& deed) const {
     if (!Realm::HasRules()) return;
     const int32_t player = PlayerOf(wish);
     try {
         if (!m_realm->IsHere(player)) throw base::InvalidOperationException("He hasn't got his village.");
-        m_realm->In(player, [&](HostVillage& village) { deed({*this, *m_realm, village, wish}); });
+        DoByEitherClock(player, wish, deed);
     } catch (const KickValidateException&) {
         throw;
     } catch (const std::exception& error) { // he speaks of what there isn't

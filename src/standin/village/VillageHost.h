@@ -44,6 +44,8 @@ private:
     void OnGone(const BX::Network::NetworkDisconnectInfo& info);
     void OnGetVillage(ZR_MultiplayerCore::CmdGetVillageDesc& question);
     void OnChangeLanguage(ZR_MultiplayerCore::CmdChangeLanguageDesc& change);
+    void DoByEitherClock(int32_t player, BX::Network::CmdDesc& wish,
+                         const std::function<void(const Visit&)>& deed) const;
     void Send(int32_t account, base::Ref<BX::Network::CmdDesc> message) const;
     void OnSyncGameTime(BX::Network::CmdSyncGameTimeDesc& question);
     ZR_MultiplayerCore::CanConnectResult Check(const ZR_MultiplayerCore::CmdCanConnectHostDesc& player) const;

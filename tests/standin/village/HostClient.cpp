@@ -44,6 +44,7 @@ namespace StandIn::test {
 using namespace ZR_MultiplayerCore;
 using namespace BX::Network;
 using base::Ref;
+using BX::Network::test::MainThread;
 
 World::World() {
     Servers.emplace(StandIn::Servers::Options{
@@ -53,15 +54,15 @@ World::~World() { RunUntil(Servers->StopAsync()); }
 
 // ---- The line
 
-Line::Line(World& world, const Accounts::Login& player) : m_world(world) {
-    WebSockets::WebSocketClientConfiguration configuration{.Url = world.Servers->Url() + VillageHost::Path};
+Line::Line(MainThread& thread, const std::string& url, const Accounts::Login& player) : m_thread(thread) {
+    WebSockets::WebSocketClientConfiguration configuration{.Url = url + VillageHost::Path};
     WebSockets::HttpHeadersFunctions::AddBearerAuthorization(configuration.RequestHeaders, player.Info.Token);
     m_connection = WebSockets::CreateWebSocketClientConnection(std::move(configuration));
     m_connection->EventDisconnected += [goodbye = Goodbye](const NetworkDisconnectInfo& info) {
         if (goodbye->empty()) *goodbye = info.ToString();
     };
     const auto connecting = m_connection->ConnectAsync();
-    world.RunUntil(connecting);
+    thread.RunUntil(connecting);
     connecting.GetResult();
     On<CmdDisconnectDesc>([goodbye = Goodbye](auto& message) { *goodbye = base::EnumText(message.Error); });
     Await<CmdConnectHostAnswerDesc, CmdCanConnectHostDesc>([&](auto& hello) {
@@ -75,6 +76,17 @@ Line::Line(World& world, const Accounts::Login& player) : m_world(world) {
 
 void Line::Sync() {
     Ask<PingRequest>([](auto&) {});
+}
+
+RecipeDesc ItemToForge(const HostVillage& village) {
+    const Smithy& smithy = village.VillageController->Smithy();
+    for (const auto& known : smithy.Recipes()) {
+        RecipeDesc recipe = *known;
+        recipe.Materials[0].Quality = MaterialQuality::Trash;
+        Smithy::NotAllowedToStartForgeReason reason{};
+        if (smithy.IsProductionAllowed(recipe, MaterialQuality::Trash, reason, 0, nullptr)) return recipe;
+    }
+    throw base::InvalidOperationException("He can forge nothing.");
 }
 
 // ---- What the host tells by itself

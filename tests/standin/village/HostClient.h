@@ -33,7 +33,8 @@ public:
 /// A line to the village host, over which anything can be said.
 class Line {
 public:
-    Line(World& world, const Accounts::Login& player);
+    Line(World& world, const Accounts::Login& player) : Line(world, world.Servers->Url(), player) {}
+    Line(BX::Network::test::MainThread& thread, const std::string& url, const Accounts::Login& player);
     ~Line() { m_connection->Dispose(); }
 
     template <class M, class F> void Send(F fill) {
@@ -49,7 +50,7 @@ public:
         auto question = BX::Network::CmdDesc::Get<Q>();
         fill(*question);
         const auto answer = m_connection->RequestAsync(std::move(question));
-        m_world.RunUntil([&] { return answer.IsCompleted(); });
+        m_thread.RunUntil([&] { return answer.IsCompleted(); });
         try {
             return answer.GetResult();
         } catch (const base::Exception&) {
@@ -62,7 +63,7 @@ public:
         m_connection->DoAddHandler<A>(
             {}, [&](A& message) { answer = base::Ref(&message); }, true);
         Send<Q>(fill);
-        m_world.RunUntil([&] { return answer || !IsOpen(); });
+        m_thread.RunUntil([&] { return answer || !IsOpen(); });
         return answer;
     }
     template <class M, class F> void On(F handle) { m_connection->AddHandler<M>(handle); }
@@ -74,9 +75,12 @@ public:
     const std::shared_ptr<std::string> Goodbye = std::make_shared<std::string>(); ///< why the line has ended
 
 private:
-    World& m_world;
+    BX::Network::test::MainThread& m_thread;
     base::Ref<BX::Network::ClientNetworkConnection> m_connection;
 };
+
+/// What the player can forge now.
+RecipeDesc ItemToForge(const HostVillage& village);
 
 /// A player's client, as far as it has no screens: it keeps its own copy of the village, which goes by the same rules,
 /// and tells the host of each thing in a bare message.

@@ -12,12 +12,16 @@
 #include "protocol/metagame/TaskCommands.h"
 #include "protocol/metagame/TraderCommands.h"
 #include "standin/village/HostClient.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/VillageController.h"
+#include "village/session/GameTime.h"
 
 #include <gmock/gmock.h>
 
 namespace StandIn::test {
 namespace {
 
+using namespace std::chrono_literals;
 using namespace ZR_MultiplayerCore;
 
 struct Lie {
@@ -96,6 +100,26 @@ TEST_F(LyingClientTest, ChangesNothingAndHasToLogInAgain) {
         EXPECT_EQ(StoredVillageOf(ann), mine);
     }
     EXPECT_EQ(StoredVillageOf(bob), before);
+}
+
+TEST_F(LyingClientTest, IsNobodyWhoseClockIsALittleAhead) {
+    const auto ann = Join("Ann");
+    const RecipeDesc item = Servers->Realm->In(ann.Info.ID, ItemToForge);
+    const auto forge = [&] {
+        Line line(*this, Servers->Accounts->Renew(ann.Info.ID));
+        return bool(line.Ask<CmdStartSmithingProcessDesc>([&](auto& wish) {
+            wish.BalanceID = item.ID;
+            wish.MainMaterialQuality = item.MainMaterialQuality();
+        }));
+    };
+    ASSERT_TRUE(forge());
+    const base::DateTime end = Servers->Realm->In(ann.Info.ID, [](HostVillage& village) {
+        return village.VillageController->Smithy().Processes()[0]->FinishTime();
+    });
+    Pass(end - GameTime() - 20s);
+    EXPECT_FALSE(forge()); // his only smith is at work
+    Pass(17s);
+    EXPECT_TRUE(forge());
 }
 
 TEST_F(LyingClientTest, GetsNoRewardTwice) {

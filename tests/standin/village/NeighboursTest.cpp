@@ -22,6 +22,23 @@ struct NeighboursTest : testing::Test, World {
     Line m_anns{*this, m_ann}, m_bobs{*this, m_bob};
     std::vector<std::string> m_bobReads;
 
+    NeighboursTest() {
+        m_anns.On<CmdReceiveContainerDesc>([](auto&) {});
+        m_bobs.On<CmdReceiveContainerDesc>([this](auto& message) {
+            if (const auto* chat =
+                    dynamic_cast<const ZR::MetagameService::ChatMessageContainer*>(message.Container.Get()))
+                m_bobReads.push_back(chat->Message.Text.value_or(""));
+        });
+    }
+    /// What Ann writes.
+    bool BobReads(const std::string& text, int32_t channel) {
+        m_anns.Send<CmdSendChannelChatMessageDesc>([&](auto& wish) {
+            wish.ChannelID = channel;
+            wish.Text = text;
+        });
+        RunUntil([&] { return testing::Value(m_bobReads, Contains(text)) || !m_bobs.IsOpen() || !m_anns.IsOpen(); });
+        return testing::Value(m_bobReads, Contains(text));
+    }
     /// The next one that comes to either of them.
     template <class M> base::Ref<M> Hear(Line& line, const std::function<void()>& deed) {
         base::Ref<M> heard;
@@ -49,12 +66,6 @@ struct NeighboursTest : testing::Test, World {
         m_anns.On<CmdUpdateClanDesc>([](auto&) {});
         m_bobs.On<CmdInviteToClanDesc>([](auto&) {});
         m_bobs.On<CmdUpdateClanDesc>([](auto&) {});
-        m_anns.On<CmdReceiveContainerDesc>([](auto&) {});
-        m_bobs.On<CmdReceiveContainerDesc>([this](auto& message) {
-            if (const auto* chat =
-                    dynamic_cast<const ZR::MetagameService::ChatMessageContainer*>(message.Container.Get()))
-                m_bobReads.push_back(chat->Message.Text.value_or(""));
-        });
         const auto clan = Servers->Clans->Create(m_ann.Info.ID, {.Name = "Riders", .CountryCode = "gb"});
         Servers->Clans->Invite(m_ann.Info.ID, m_bob.Info.ID);
         Servers->Clans->Join(m_bob.Info.ID,
@@ -66,7 +77,7 @@ struct NeighboursTest : testing::Test, World {
     }
 };
 
-TEST_F(NeighboursTest, BecomeFriendsAndFightTogether) {
+TEST_F(NeighboursTest, BecomeFriendsTalkAndFightTogether) {
     BecomeFriends();
     EXPECT_THAT(FriendsOf(m_ann), ElementsAre(m_bob.Info.ID));
     const auto founded = m_anns.Await<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {});
@@ -84,16 +95,12 @@ TEST_F(NeighboursTest, BecomeFriendsAndFightTogether) {
         EXPECT_EQ(answer->BattleGroup->Players.Count(), 2);
     });
     EXPECT_EQ(joined->InvitePlayerDesc.AccountID, m_bob.Info.ID);
+    EXPECT_TRUE(BobReads("To the ships!", founded->BattleGroup.ChannelID));
 }
 
 TEST_F(NeighboursTest, TalkInTheirClan) {
     const int32_t channel = Chats::FirstOfClans + FoundClan();
-    m_anns.Send<CmdSendChannelChatMessageDesc>([=](auto& wish) {
-        wish.ChannelID = channel;
-        wish.Text = "To the ships!";
-    });
-    RunUntil([&] { return testing::Value(m_bobReads, Contains("To the ships!")) || !m_bobs.IsOpen(); });
-    EXPECT_TRUE(m_bobs.IsOpen()) << *m_bobs.Goodbye;
+    EXPECT_TRUE(BobReads("To the ships!", channel)) << *m_bobs.Goodbye;
     const auto loaded = m_bobs.Ask<CmdLoadChannelChatDesc>([=](auto& wish) { wish.ChannelID = channel; });
     ASSERT_TRUE(loaded);
     EXPECT_EQ(loaded->Messages.Last().Text, "To the ships!");

@@ -1,0 +1,73 @@
+#include "game/balance/BalanceManager.h"
+#include "standin/village/HostClient.h"
+#include "village/cards/CardsControllerBase.h"
+#include "village/contests/ChallengeController.h"
+
+#include <gmock/gmock.h>
+
+namespace StandIn::test {
+namespace {
+
+using namespace std::chrono_literals;
+using testing::IsEmpty;
+using testing::UnorderedElementsAreArray;
+using ZR_Core::Managers::BalanceManager;
+
+struct ContestsTest : testing::Test, World {
+    /// All that run now come to their end.
+    void EndAll() const { Servers->Realm->Contests->MoveEnds(-24h * 60); }
+};
+
+TEST_F(ContestsTest, RewardWhoWasAwayAtTheEnd) {
+    const auto player = Join("Ann");
+    const int32_t ann = player.Info.ID;
+    Contests& contests = *Servers->Realm->Contests;
+    contests.Tick();
+    EndAll(); // the next ones have other numbers than their kinds
+    for (const auto& known : contests.Of(ann).Challenges) contests.Join(ann, known.ChallengeDesc.ID);
+    ZR_Core::PlayerBattleRewardDesc battle;
+    battle.BattleStatistics.Kills = battle.BattleStatistics.BuildingsByOneCharacters = 1'000;
+    battle.BattleReward.Valor = battle.BattleReward.Silver = 100'000;
+    const auto results = contests.AddBattle(ann, battle);
+    EndAll();
+
+    const int32_t before = VillageOf(player).VillageDesc.Gold;
+    Line line(*this, player);
+    TestVillage copy(*line.Village, base::Make<CardsControllerBase>());
+    const HostClient client(*this, line, copy);
+    line.Sync();
+    const auto& removed = line.Village->ChallengesInitDesc.ChallengesToTakeReward;
+    ASSERT_FALSE(results.empty());
+    EXPECT_EQ(removed.Count(), results.Count());
+    for (const auto& challenge : removed) {
+        EXPECT_TRUE(BalanceManager::Instance().Challenges.ContainsKey(challenge.ChallengeID));
+        EXPECT_NE(challenge.ChallengeID, challenge.Result.ChallengeID);
+    }
+    const int32_t now = VillageOf(player).VillageDesc.Gold;
+    EXPECT_GT(now, before);
+    EXPECT_EQ(copy.Packed().VillageDesc.Gold, now);
+    const Line again(*this, player);
+    EXPECT_THAT(again.Village->ChallengesInitDesc.ChallengesToTakeReward, IsEmpty());
+    EXPECT_EQ(again.Village->VillageDesc.Gold, now);
+}
+
+TEST_F(ContestsTest, AreTheSameForWhoIsHere) {
+    const auto ann = Join("Ann");
+    Line line(*this, ann);
+    TestVillage copy(*line.Village, base::Make<CardsControllerBase>());
+    const HostClient client(*this, line, copy);
+    const auto known = [&] { return copy.ChallengeController->Challenges().Keys(); };
+    for (int i = 0; i < 3; ++i) {
+        { const Store::Turn undone(*Servers->Store); } // the host reads the villages anew
+        EndAll();
+        line.Sync();
+        EXPECT_FALSE(known().empty());
+        EXPECT_THAT(known(), UnorderedElementsAreArray(Servers->Realm->In(ann.Info.ID, [](HostVillage& village) {
+                        return village.ChallengeController->Challenges().Keys();
+                    })));
+    }
+    EXPECT_TRUE(line.IsOpen()) << *line.Goodbye;
+}
+
+}
+}

@@ -1,0 +1,85 @@
+#include "game/balance/BalanceManager.h"
+#include "standin/village/HostClient.h"
+#include "village/buildings/VillageController.h"
+#include "village/items/InventoryJunk.h"
+
+#include <gmock/gmock.h>
+
+namespace StandIn::test {
+namespace {
+
+using testing::AllOf;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+struct VillageWebTest : testing::Test, World {
+    /// The code, and what comes with it.
+    std::string Ask(const std::string& token, const std::string& question) const {
+        const size_t space = question.find(' ');
+        base::HttpRequest request{.Method = question.substr(0, space), .Url = question.substr(space + 1)};
+        request.Headers.Add("Authorization", "Bearer " + token);
+        const base::HttpResponse answer = Servers->Web.Answer(request);
+        return std::to_string(answer.Code) + " " + std::string(base::AsText(answer.Body));
+    }
+};
+
+TEST_F(VillageWebTest, DoesWhatIsAllowedAndRefusesTheRest) {
+    const auto ann = Join("Ann"), bob = Join("Bob"), eve = Join("Eve"), dan = Join("Dan");
+    Servers->Accounts->Change(dan.Info.ID, [](Account& account) { account.Player.IsDeveloper = true; });
+    BattleGroups& groups = *Servers->Realm->Groups;
+    const int32_t group = groups.Create(ann.Info.ID, {}, {}).Desc.BattleGroupID;
+    for (const auto* invited : {&bob, &eve, &dan}) groups.Invite(ann.Info.ID, invited->Info.ID);
+    groups.Join(bob.Info.ID, group);
+    const auto glyph = ZR_Core::Managers::BalanceManager::Instance().GlyphTypes[GlyphActivity::Passive][0];
+    Servers->Realm->In(ann.Info.ID,
+                       [&](HostVillage& village) { village.VillageController->InventoryJunk->AddGlyphs(glyph, 1); });
+    const int32_t item = VillageOf(ann).PlayerCharactersEquipmentItems[0]->DBID;
+    const auto id = [](const Accounts::Login& player) { return std::to_string(player.Info.ID); };
+    const std::string exchange = "PUT /metagame/player/exchange-resources", groupPath = "/metagame/battle-group/",
+                      ofItem = "-item-enchantment?equipmentItemId=" + std::to_string(item),
+                      start = "PUT /metagame/player/start" + ofItem + "&glyphType=" + base::EnumText(glyph),
+                      apply = "PUT /metagame/player/apply" + ofItem,
+                      reject =
+                          "DELETE " + groupPath + "invite/reject-incoming/" + id(ann) + "/" + std::to_string(group),
+                      moveEnds = "POST /master/master-server/change-challenges-finish-time/600000000";
+    const struct {
+        const Accounts::Login& Who;
+        std::string Question, Code, Answer;
+    } questions[] = {
+        {ann, exchange + "?amount=5&from=WoodCommon&to=WoodRare", "200", "Ok"},
+        {ann, exchange + "?amount=-5&from=WoodCommon&to=WoodRare", "200", "TooSmallAmount"},
+        {ann, exchange + "?amount=5000&from=WoodCommon&to=WoodRare", "200", "NotEnoughResource"},
+        {ann, exchange + "?amount=5&from=Gold&to=WoodRare", "400", "from"},
+        {bob, start + "&existingSlotIndex=0", "200", "MissingItem"},
+        {ann, start + "&existingSlotIndex=9", "200", "InvalidEnchantGlyphSlot"},
+        {ann, apply + "&optionSlotIndex=1", "200", "EnchantNotStarted"},
+        {ann, start + "&existingSlotIndex=0", "200", "Ok"},
+        {ann, start + "&existingSlotIndex=0", "200", "EnchantAlreadyStarted"},
+        {ann, apply + "&optionSlotIndex=-1", "200", "InvalidEnchantOptionSlot"},
+        {ann, apply + "&optionSlotIndex=1", "200", "Ok"},
+        {bob, "POST " + groupPath + "set-admin/" + id(bob), "404", ""},
+        {ann, "POST " + groupPath + "set-admin/" + id(bob), "200", ""},
+        {bob, reject, "404", ""},
+        {eve, reject, "200", ""},
+        {bob, "DELETE " + groupPath + "invite/recall-outcoming/" + id(eve), "404", ""},
+        {bob, "DELETE " + groupPath + "invite/recall-outcoming/" + id(dan), "200", ""},
+        {ann, "POST " + groupPath + "expel/" + id(bob), "404", ""},
+        {bob, "POST " + groupPath + "expel/" + id(ann), "200", ""},
+        {ann, moveEnds, "403", ""},
+        {dan, moveEnds, "200", ""},
+    };
+    Contests& contests = *Servers->Realm->Contests;
+    contests.Tick();
+    const base::DateTime end = contests.Of(ann.Info.ID).Challenges[0].ChallengeDesc.FinishDate;
+    for (const auto& [who, question, code, answer] : questions) {
+        EXPECT_THAT(Ask("nobody's", question), StartsWith("401")) << question;
+        EXPECT_THAT(Ask(who.Info.Token, question), AllOf(StartsWith(code + " "), HasSubstr(answer))) << question;
+    }
+    const auto left = groups.Find(group);
+    EXPECT_EQ(left->Desc.Players.Keys(), BXList({bob.Info.ID}));
+    EXPECT_TRUE(left->Invited.empty());
+    EXPECT_EQ(contests.Of(ann.Info.ID).Challenges[0].ChallengeDesc.FinishDate, end + std::chrono::minutes(1));
+}
+
+}
+}
