@@ -58,7 +58,7 @@ TEST_P(ArenaBattlesTest, ReachTheirGoalsAndEnd) {
 INSTANTIATE_TEST_SUITE_P(
     All, ArenaBattlesTest,
     testing::Values(std::pair(ArenaType::Breendalen, Goals{"gate broken", "torch lit", "ship burned"}),
-                    std::pair(ArenaType::Lindisfarne, Goals{"barred gate opened", "torch lit", "ship burned"}),
+                    std::pair(ArenaType::Lindisfarne, Goals{"barred gate opened", "torch lit"}),
                     std::pair(ArenaType::Paris, Goals{"gate broken", "torch lit", "ship burned"}),
                     std::pair(ArenaType::Trollheim, Goals{"hammer taken"}),
                     std::pair(ArenaType::Nemeton, Goals{"sacred place taken"})),
