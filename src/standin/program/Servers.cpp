@@ -3,8 +3,6 @@
 #include "base/Describe.h"
 #include "core/utils/DefaultCrypter.h"
 #include "net/core/Uri.h"
-#include "protocol/metagame/ChatCommands.h"
-#include "protocol/services/ReportCommands.h"
 
 namespace StandIn {
 
@@ -42,14 +40,6 @@ Servers::Servers(Options options)
     BX::MasterServer::HostInfo host;
     host.PlayersLimit = std::numeric_limits<decltype(host.PlayersLimit)>::max();
     Master->AddHost(host);
-    using namespace ZR_MultiplayerCore;
-    Village->Connection->AddHandler<CmdLogEventDesc>([host = Village.Get()](CmdLogEventDesc& event) {
-        host->Answer(event, BX::Network::CmdDesc::Get<CmdResponseDesc>()); // nobody counts anything here
-    });
-    // A chat begins empty.
-    Village->Connection->AddHandler<CmdLoadChannelChatDesc>([host = Village.Get()](CmdLoadChannelChatDesc& question) {
-        host->Answer(question, BX::Network::CmdDesc::Get<CmdLoadChannelChatAnswerDesc>());
-    });
     Open(balance, options.Port);
 }
 

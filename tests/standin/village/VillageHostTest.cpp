@@ -1,6 +1,8 @@
 #include "Wish.h"
 #include "core/utils/RandomUtils.h"
 #include "protocol/core/MultiplayerCommands.h"
+#include "protocol/metagame/ChatCommands.h"
+#include "protocol/services/ReportCommands.h"
 #include "standin/village/HostClient.h"
 #include "standin/village/VillageRows.h"
 #include "village/cards/CardsControllerBase.h"
@@ -48,6 +50,15 @@ std::string Shown(VillageSessionDesc village) {
     village.GeneralSettings = {};
     village.LastWinDates = {};
     return base::RecordText(village);
+}
+
+/// A second answer would end the player's connection.
+TEST_F(VillageHostTest, AnswersEachQuestionOnce) {
+    Line line(*this, Join("Ann"));
+    EXPECT_TRUE(line.Ask<ZR_MultiplayerCore::CmdLogEventDesc>([](auto&) {}));
+    EXPECT_TRUE(line.Ask<ZR_MultiplayerCore::CmdLoadChannelChatDesc>([](auto&) {}));
+    line.Sync();
+    EXPECT_TRUE(line.IsOpen()) << *line.Goodbye;
 }
 
 TEST_F(VillageHostTest, ServesAPlayerForAMonth) {

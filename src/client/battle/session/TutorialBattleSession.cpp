@@ -1,6 +1,7 @@
 #include "client/battle/session/TutorialBattleSession.h"
 
 #include "client/battle/session/HostLog.h"
+#include "core/utils/Ask.h"
 #include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
 #include "game/characters/BotManager.h"
@@ -8,6 +9,7 @@
 using BX::Core::RandomUtils;
 using ZR_Core::Managers::BalanceManager;
 
+/// It begins with what his village says. Should its host go, the battle goes on without it.
 static IBattleVillage& Village() { return *BX::Core::SingletonManual<IBattleVillage>::Instance(); }
 
 void TutorialBattleSession::Init() {
@@ -31,10 +33,10 @@ void TutorialBattleSession::GameBegin() {
                                                                    {"battle_mode", base::EnumText(BattleMode())}});
 }
 
-bool TutorialBattleSession::TutorialSpawnMode() const { return Village().TutorialSpawnMode(); }
+bool TutorialBattleSession::TutorialSpawnMode() const { return Ask(&IBattleVillage::TutorialSpawnMode); }
 
 void TutorialBattleSession::OnSessionStateChanged() {
-    const bool isBattleWithRewards = Village().IsBattleWithRewardsPlaying(); // handlers may end it
+    const bool isBattleWithRewards = Ask(&IBattleVillage::IsBattleWithRewardsPlaying); // handlers may end it
     SingleBattleSession::OnSessionStateChanged();
     if (SessionState() == BattleSessionState::BattleFinished) LogBattleResults(isBattleWithRewards);
 }
@@ -49,7 +51,7 @@ void TutorialBattleSession::LogBattleResults(bool isBattleWithRewards) {
     const int32_t battlePoints = hasWon ? BattleSettings().VictoryPoints : BattleSettings().DefeatPoints;
     HostLog::LogSelfHostedCombatDetails(player, battlePoints);
     HostLog::LogSelfHostedCombatResults(results.BattleResultDesc, player, battlePoints);
-    Village().OnBattleFinished(results);
+    Ask(&IBattleVillage::OnBattleFinished, results);
 }
 
 // ---- Players
