@@ -7,11 +7,11 @@
 #include "engine/physics/Collider.h"
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
+#include "game/battle/Hurdle.h"
 #include "game/battle/arena/Arena.h"
 #include "game/battle/loot/LootObject.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/score/BattleResultCalculator.h"
-#include "game/battle/world/Breakables.h"
 #include "game/battle/world/Drakar.h"
 #include "game/battle/world/Fires.h"
 #include "game/battle/world/Keys.h"
@@ -77,49 +77,6 @@ struct Gatework : ZR_Core::Interactive::IPhysicKeyGate {
     void DeInit() override {}
     void Opened() override {}
     void Closed() override {}
-};
-
-/// Two rows of places lie before and behind it.
-struct Hurdle : IBreakablePoint, IPhysicBreakable {
-    Hurdle(BreakableViewType type, TeamType team, Vector3f position) : Type(type), Team(team), Place(position) {}
-    uint32_t GetUID() const override { return NoUID; }
-    const std::string& Name() const override { return m_name; }
-    BreakableViewType BreakableType() const override { return Type; }
-    int32_t Durability() const override { return 3; }
-    TeamType TeamID() const override { return Team; }
-    int32_t DefenseGroupId() const override { return 1; }
-    const BXList<int32_t>& DefendersGroupIds() const override { return m_defenders; }
-
-    void Init() override {}
-    void DeInit() override {}
-    Vector3f Position() const override { return Place; }
-    void SetPosition(Vector3f position) override { Place = position; }
-    Quaternion Rotation() const override { return Quaternion::identity; }
-    void SetRotation(Quaternion) override {}
-    bool Enabled() const override { return IsWhole; }
-    void SetEnabled(bool enabled) override { IsWhole = enabled; }
-    Vector3f HitPosition() const override { return Place; }
-    bool FitsSector(const Character& character, float sectorRange, float) const override {
-        return Vector3f::Distance(character.Position(), Place) < 1 + sectorRange;
-    }
-    TargetPoints CreateBreakableTargetPoints() const override {
-        TargetPoints rows;
-        for (const float side : {-1.0f, 1.0f}) {
-            rows.Add({});
-            for (int32_t i = 0; i < 4; i++)
-                rows.Last().Add(base::Make<ZR_Core::World::BreakableTargetPoint>(Place + Vector3f(float(i), 0, side)));
-        }
-        return rows;
-    }
-
-    const BreakableViewType Type;
-    const TeamType Team;
-    Vector3f Place;
-    bool IsWhole = true;
-
-private:
-    const std::string m_name = "hurdle";
-    const BXList<int32_t> m_defenders{1};
 };
 
 template <class Data> Data At(Vector3f position, InteractiveType type) {
