@@ -30,7 +30,7 @@ Task<> MultiPlayerManager::InitAsync() {
     HostAnswers::Register();
     SocialHandlers::Register();
     SingletonManual<IHostLog>::SetInstance(this);
-    SingletonManual<IPlayersOnline>::SetInstance(this);
+    SingletonManual<ZR_Client::UI::IPlayersOnline>::SetInstance(this);
     SingletonManual<IPingSource>::SetInstance(this);
     m_battleSearch = base::Make<::BattleSearch>();
     if (::BattleHost::MakeSession) m_battleHost = base::Make<::BattleHost>();
@@ -55,7 +55,7 @@ Task<> MultiPlayerManager::DisposeAsync() {
     ResetTokenUpdater();
     m_battleSearch = nullptr;
     SingletonManual<IPingSource>::SetInstance(nullptr);
-    SingletonManual<IPlayersOnline>::SetInstance(nullptr);
+    SingletonManual<ZR_Client::UI::IPlayersOnline>::SetInstance(nullptr);
     SingletonManual<IHostLog>::SetInstance(nullptr);
 }
 

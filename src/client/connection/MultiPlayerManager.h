@@ -54,7 +54,7 @@ class UIBlock;
 /// A lost connection never comes back by itself: a board tells the player, and its button starts the game anew.
 class MultiPlayerManager final : public BX::Core::Engine::SingletonSceneObjectManual<MultiPlayerManager>,
                                  public IHostLog,
-                                 public IPlayersOnline,
+                                 public ZR_Client::UI::IPlayersOnline,
                                  private IPingSource {
 public:
     using CmdDesc = BX::Network::CmdDesc;

@@ -26,8 +26,9 @@ void BattleQueueController::ApplyPenalty() {
 
 void BattleQueueController::SyncPenalty(base::DateTime endTime) {
     const base::DateTime now = GameTime();
-    Aldermoor::Logging::AotLog::Information("Syncing penalty! Time controller: {Now} Time normal: {Device} Penalty end: {End}",
-                                            now, base::Clock::Device().UtcNow(), endTime);
+    Aldermoor::Logging::AotLog::Information(
+        "Syncing penalty! Time controller: {Now} Time normal: {Device} Penalty end: {End}", now,
+        base::Clock::Device().UtcNow(), endTime);
     if (now < endTime) SetPenalty(endTime);
 }
 

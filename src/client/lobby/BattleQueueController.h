@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/DateTime.h"
 #include "base/Object.h"
 #include "core/events/Event.h"
 

@@ -132,7 +132,8 @@ bool BattleSearch::ShouldApplyBattleQueuePunishment() const {
     const auto& rules = *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
     if (rules.LobbyPunishmentForCancelGame <= 0 || !m_search) return false;
     ptrdiff_t people = 0;
-    for (const auto& team : m_search->BattleQueueTeams()) people += std::ranges::count(team, false, &QueueClient::IsBot);
+    for (const auto& team : m_search->BattleQueueTeams())
+        people += std::ranges::count(team, false, &QueueClient::IsBot);
     return people > 1;
 }
 
@@ -158,7 +159,8 @@ void BattleSearch::StartBattleGroupReadyControllerTry(const BXList<ArenaType>& a
     m_group = base::Make<BattleGroupReadyForBattleController>(arenaTypes, battleMode);
     m_groupEvents.Add(VillageSessionClient::Current()->EventLeaveBattleGroup,
                       Method<&BattleSearch::OnLeaveBattleGroup>(this));
-    m_groupEvents.Add(m_group->EventBattleGroupReadyForBattle, Method<&BattleSearch::OnBattleGroupReadyForBattle>(this));
+    m_groupEvents.Add(m_group->EventBattleGroupReadyForBattle,
+                      Method<&BattleSearch::OnBattleGroupReadyForBattle>(this));
     const auto group = m_group; // it may be over at once
     group->Init();
 }

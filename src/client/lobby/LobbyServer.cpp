@@ -24,8 +24,8 @@ static base::Ref<ClientNetworkConnection> MakeConnection() {
 LobbyServer::LobbyServer() : ServerLink(MakeConnection(), "LobbyServer", std::chrono::seconds(90)) {}
 
 void LobbyServer::OnConnected() {
-    Connection->DoAddHandler<CmdConnectLobbyServerAnswerDesc>(
-        {}, Method<&LobbyServer::OnCanConnectToLobbyServer>(this), true);
+    Connection->DoAddHandler<CmdConnectLobbyServerAnswerDesc>({}, Method<&LobbyServer::OnCanConnectToLobbyServer>(this),
+                                                              true);
     const auto& account = Profile::Instance().AuthenticationSettings;
     auto hello = CmdDesc::Get<CmdCanConnectLobbyServerDesc>();
     hello->PlayerId = account.PlayerID;
