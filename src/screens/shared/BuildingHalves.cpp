@@ -78,7 +78,7 @@ void VillageSubpanels::ShrineRuneSelected() { BX::Core::Engine::Assert::Throw("N
 void VillageSubpanels::ShowStartKnorr(KnorrPanelState state) {
     m_needSelectHolder = m_rightHolder;
     Select<KnorrTabBehaviour>(*_knorrToggleGroupBehaviour, [&](const auto& tab) { return tab.State() == state; });
-    _knorrToggleGroupBehaviour->GetObject().SetActive(true);
+    ShowTabs(_knorrToggleGroupBehaviour, true);
 }
 
 void VillageSubpanels::OnKnorrToggleChanged(UIToggleBehaviour& toggle) {

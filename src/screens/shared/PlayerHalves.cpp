@@ -26,7 +26,7 @@ static VillageSessionClient& Session() { return *VillageSessionClient::Current()
 
 void VillageSubpanels::ShowProfileFull(bool showWithNameArrow) {
     m_needSelectHolder = m_rightHolder;
-    _profileToggleGroupBehaviour->GetObject().SetActive(true);
+    ShowTabs(_profileToggleGroupBehaviour, true);
     ShowProfile();
     if (showWithNameArrow)
         Tell<IProfilePlayerSubpanel>(ProfilePlayer, Left, [](auto& player) { player.ShowTaskArrow(); });
@@ -65,7 +65,7 @@ void VillageSubpanels::OnProfileToggleChanged(UIToggleBehaviour& toggle) {
     case ProfileTabType::Customization: return ShowProfileFull(false);
     case ProfileTabType::Statistics: return ShowPlayerStatistics(ClosedPanelType::None);
     case ProfileTabType::SocialNetworks:
-        _profileToggleGroupBehaviour->GetObject().SetActive(true);
+        ShowTabs(_profileToggleGroupBehaviour, true);
         ShowSubPanel(Left, ProfileSocialNetwork);
         return ShowAccount();
     case ProfileTabType::Rings:
@@ -169,7 +169,7 @@ void VillageSubpanels::ShowStartStatistics(const Statistics& shown) {
 void VillageSubpanels::ShowPlayerStatisticsSubpanel() {
     ShowAnew(Left, ProfilePlayerStatistics);
     Tell<IPlayerStatisticsSubpanel>(ProfilePlayerStatistics, Left, [this](auto& half) {
-        _profileToggleGroupBehaviour->GetObject().SetActive(half.IsLocalPlayer());
+        ShowTabs(_profileToggleGroupBehaviour, half.IsLocalPlayer());
     });
 }
 

@@ -69,10 +69,27 @@ void VillageSubpanels::SetBuilding(base::Ptr<VillageBuilding> building) {
 }
 
 void VillageSubpanels::HideAllTabs() {
-    for (const Handle<UIToggleGroupBehaviour> group :
+    for (const Handle<UIToggleGroupBehaviour>& tabs :
          {Handle<UIToggleGroupBehaviour>(m_arsenalLeftTabGroup), Handle<UIToggleGroupBehaviour>(m_arsenalRightTabGroup),
           _knorrToggleGroupBehaviour, _profileToggleGroupBehaviour})
-        if (group) group->GetObject().SetActive(false);
+        ShowTabs(tabs, false);
+}
+
+void VillageSubpanels::ShowTabs(const Handle<UIToggleGroupBehaviour>& tabs, bool areShown) {
+    if (!tabs) return;
+    tabs->GetObject().SetActive(areShown);
+    UpdateTitles();
+}
+
+/// Tabs stand in the place of a half's title.
+void VillageSubpanels::UpdateTitles() {
+    const auto areShown = [](const auto& tabs) { return tabs && tabs->GetObject().IsActive(); };
+    const bool hasTabs[] = {areShown(m_arsenalLeftTabGroup), areShown(m_arsenalRightTabGroup) ||
+                                                                 areShown(_knorrToggleGroupBehaviour) ||
+                                                                 areShown(_profileToggleGroupBehaviour)};
+    for (const ::PanelSide side : {::PanelSide::Left, ::PanelSide::Right})
+        if (const auto half = GetCurrentSubpanel(side))
+            if (const auto title = half->GetObject().Find("title")) title->SetActive(!hasTabs[int32_t(side)]);
 }
 
 void VillageSubpanels::ExternalHide() {
@@ -81,9 +98,7 @@ void VillageSubpanels::ExternalHide() {
 
 // ---- Loading
 
-bool VillageSubpanels::Exists(::SubpanelType type) {
-    return engine::Resources::PathsIn(Folder).Contains(PathOf(type));
-}
+bool VillageSubpanels::Exists(::SubpanelType type) { return engine::Resources::PathsIn(Folder).Contains(PathOf(type)); }
 
 VillageBuildingSubpanel* VillageSubpanels::Find(::SubpanelType type, ::PanelSide side) const {
     const auto* found = m_subpanels.Find(
@@ -225,6 +240,7 @@ void VillageSubpanels::ShowSubPanel(engine::SceneObject& holder, Subpanel& subpa
 
 void VillageSubpanels::OnSetNextPanel(engine::SceneObject& holder, Subpanel& subpanel) {
     SubpanelContainer::OnSetNextPanel(holder, subpanel);
+    UpdateTitles();
     if (m_needSelectHolder != Handle(holder)) return;
     m_needSelectHolder = nullptr;
     const auto* half = dynamic_cast<const Half*>(&subpanel);
@@ -235,7 +251,7 @@ void VillageSubpanels::OnSetNextPanel(engine::SceneObject& holder, Subpanel& sub
 
 void VillageSubpanels::UpdateArsenalTabs(const engine::SceneObject& holder, const Subpanel& next) {
     const auto& tabs = &holder == m_leftHolder.Get() ? m_arsenalLeftTabGroup : m_arsenalRightTabGroup;
-    if (tabs) tabs->GetObject().SetActive(HasArsenalTabs(next));
+    ShowTabs(tabs, HasArsenalTabs(next));
 }
 
 bool VillageSubpanels::IsInGreatHall() {

@@ -185,6 +185,8 @@ private:
     void OnSubpanelBehaviourDeregistered(::Panel& panel, UIBehaviourBase& behaviour);
 
     void ActivateSubpanel(engine::SceneObject& holder);
+    void ShowTabs(const engine::Handle<UIToggleGroupBehaviour>& tabs, bool areShown);
+    void UpdateTitles();
     void UpdateArsenalTabs(const engine::SceneObject& holder, const Subpanel& next);
     static bool HasArsenalTabs(const Subpanel& next);
     void OnBuildingChanged() { EventBuildingChanged.SafeInvoke(*this); }
