@@ -27,6 +27,7 @@
 #include "village/buildings/Videzevud.h"
 #include "village/buildings/VillageBuildingsController.h"
 #include "village/heroes/Arsenal.h"
+#include "village/items/InventoryEquip.h"
 
 using Bubble = VillageBuildingBubbleBehaviour;
 using engine::Handle;
@@ -35,13 +36,16 @@ using enum VillageBuildingType;
 
 DESCRIBE(VillageBuildingBubbleBehaviour::BuildigIcon, Type, Icon)
 DESCRIBE(VillageBuildingBubbleBehaviour, Base<UIBehaviourBase>, m_buildingName, m_buildingNameDisable, m_buildingLevel,
-         m_timeRemaining, m_upgradeBar, m_progressBarDummy, m_premiumAccountDummy, m_enabledDummy, m_hideDummy,
-         m_showDummy, m_premiumTimeTimer, m_smithyProcessIconPath, m_shrineProcessIconPath, m_shipyardProcessIconPath,
-         m_lockedProcessIconPath, _greatHallCharacterLevelUpIconPath, m_knorrCardStoreUpdateIconPath, m_processIcons,
-         m_buildigIcons, m_buildigIconsDisable, m_eventIcon, m_button, OPERATION(OnClick))
+         m_timeRemaining, m_upgradeBar, m_progressBarDummy, m_premiumAccountDummy, m_enabledDummy, m_waitDummy,
+         m_hideDummy, m_showDummy, m_premiumTimeTimer, m_smithyProcessIconPath, m_shrineProcessIconPath,
+         m_shipyardProcessIconPath, m_lockedProcessIconPath, _greatHallCharacterLevelUpIconPath,
+         m_knorrCardStoreUpdateIconPath, m_processIcons, m_buildigIcons, m_buildigIconsDisable, m_eventIcon, m_button,
+         OPERATION(OnClick))
 
-static VillageSessionClient& Session() { return *VillageSessionClient::Current(); }
-static VillageBuildingsController& Buildings() { return *Session().VillageController->VillageBuildingsController; }
+static VillageSessionClient& PlayersVillage() { return *VillageSessionClient::Current(); }
+static VillageBuildingsController& Buildings() {
+    return *PlayersVillage().VillageController->VillageBuildingsController;
+}
 
 void Bubble::OnDeInit() {
     UnsetBuilding();
@@ -71,25 +75,25 @@ void Bubble::ShowRemainingTime() {
     m_upgradeBar->Fill = upgrade.GetCompletionPercentage();
     const int32_t seconds = std::max(0, int32_t(upgrade.TimeRemaining()));
     if (std::exchange(m_shownSeconds, seconds) == seconds) return;
-    m_timeRemaining->SetText(StringUtils::ConvertTimeSpan(std::chrono::seconds(seconds), 2));
+    m_timeRemaining->SetText(ZR_Client::Utils::StringUtils::ConvertTimeSpan(std::chrono::seconds(seconds), 2));
 }
 
 // ---- The building
 
-void Bubble::SetBuilding(VillageBuildingRenderer& exterior, bool createIcons) {
+void Bubble::SetBuilding(VillageBuildingRenderer& exterior) {
     UnsetBuilding();
     m_buildingRenderer = exterior;
     VillageBuilding& building = exterior.VillageBuilding();
     const VillageBuildingType type = building.BuildingType();
     m_building = type == Shipyard ? base::Ref<VillageBuilding>(&Buildings().GetBuilding(Drakkar))
                                   : base::Ref<VillageBuilding>(&building);
-    m_effectId = EffectManager::Inited() ? EffectManager::Instance().GetEffectId(
-                                               "effect_event_" + base::ToLowerInvariant(base::EnumText(type)))
-                                         : -1;
+    m_effectId = EffectManager::Inited()
+                     ? EffectManager::Instance().GetEffectId("effect_event_" + base::ToLower(base::EnumText(type)))
+                     : -1;
     ShowName(type);
     ShowLevel();
     FollowUpgrades();
-    FollowEvents(createIcons);
+    FollowEvents();
     FollowPremiumTime();
     GetObject().SetActive(true);
 }
@@ -123,6 +127,7 @@ void Bubble::ShowLevel() {
         m_buildingLevel->SetText(
             StringExt::SetMessageArgs(StringExt::Translate("building_level"), m_building->Level()));
     m_progressBarDummy->SetActive(m_building->IsUpgrading());
+    m_waitDummy->SetActive(m_building->IsUpgrading());
 }
 
 void Bubble::FollowUpgrades() {
@@ -135,28 +140,26 @@ void Bubble::FollowPremiumTime() {
     m_premiumAccountDummy->SetActive(false);
     if (m_building->BuildingType() != Videzevud) return;
     const auto show = [this](bool isPremium, base::DateTime endTime) {
-        if (isPremium) {
-            const auto left = endTime - ITimeController::Current().UtcNow();
-            m_premiumTimeTimer->SetTimer(std::chrono::duration<float>(left).count(), 0.5f);
-        }
+        if (isPremium) m_premiumTimeTimer->SetFinishTime(endTime);
         m_premiumAccountDummy->SetActive(isPremium);
+        m_waitDummy->SetActive(isPremium);
     };
     m_events.Add(Buildings().Videzevud().EventPremiumAccountStatusUpdated, show);
-    const auto& village = *Session().VillageController;
+    const auto& village = *PlayersVillage().VillageController;
     if (village.IsPremiumAccount()) show(true, village.PremiumAccountEndTime());
 }
 
 // ---- What goes on there
 
-void Bubble::FollowEvents(bool createIcons) {
+void Bubble::FollowEvents() {
     SetWorking(0);
     m_eventIcon->SetActive(false);
     switch (m_building->BuildingType()) {
     case GreatHall: return FollowGreatHall();
     case Smithy: return FollowSmithy();
-    case Shrine: return FollowShrine(createIcons);
-    case Drakkar: return FollowDrakkar(createIcons);
-    case Knorr: return FollowKnorr(createIcons);
+    case Shrine: return FollowShrine();
+    case Drakkar: return FollowDrakkar();
+    case Knorr: return FollowKnorr();
     default: return;
     }
 }
@@ -194,14 +197,15 @@ void Bubble::UpdateSmithWorkingIcons() {
         isWorking |= process.IsRunning();
         if (place == places) continue; // as many as there is room for
         m_processRunningIcons[place]->SetActive(process.IsRunning());
-        m_processLockedIcons[place]->SetActive(!process.IsRunning() && !smithy.ProductionSlotsAvailable());
+        m_processLockedIcons[place]->SetActive(!process.IsRunning() &&
+                                               !PlayersVillage().VillageController->InventoryEquip->HasAvailableSlot());
         ++place;
     }
     SetEffect(isWorking);
 }
 
-void Bubble::FollowShrine(bool createIcons) {
-    if (createIcons) MakeIcons(m_shrineProcessIconPath);
+void Bubble::FollowShrine() {
+    if (!std::exchange(m_hasIcons, true)) MakeIcons(m_shrineProcessIconPath);
     auto& shrine = Buildings().Shrine();
     const auto set = [this](bool isCrafting) {
         SetEvent(isCrafting);
@@ -211,8 +215,8 @@ void Bubble::FollowShrine(bool createIcons) {
     m_events.Add(shrine.EventGlyphCreated, [set](const auto&) { set(false); });
 }
 
-void Bubble::FollowDrakkar(bool createIcons) {
-    if (createIcons) MakeIcons(m_shipyardProcessIconPath);
+void Bubble::FollowDrakkar() {
+    if (!std::exchange(m_hasIcons, true)) MakeIcons(m_shipyardProcessIconPath);
     const auto update = [this](const auto&...) {
         SetWorking(m_building->IsUpgrading());
         SetEffect(m_building->IsUpgrading());
@@ -222,12 +226,12 @@ void Bubble::FollowDrakkar(bool createIcons) {
     update();
 }
 
-void Bubble::FollowKnorr(bool createIcons) {
-    if (createIcons && !HasEventIcon()) MakeIcon(m_knorrCardStoreUpdateIconPath, *m_eventIcon);
+void Bubble::FollowKnorr() {
+    if (!HasEventIcon()) MakeIcon(m_knorrCardStoreUpdateIconPath, *m_eventIcon);
     const auto update = [this](const auto&...) { UpdateKnorrEvents(); };
-    m_events.Add(Session().EventCardStoreUpdate, update);
-    m_events.Add(Session().EventShowCardStore, update);
-    m_events.Add(Session().EventShowAssortment, update);
+    m_events.Add(PlayersVillage().EventCardStoreUpdate, update);
+    m_events.Add(PlayersVillage().EventShowCardStore, update);
+    m_events.Add(PlayersVillage().EventShowAssortment, update);
     UpdateKnorrEvents();
 }
 
@@ -240,9 +244,9 @@ static bool IsSameTime(base::DateTime a, base::DateTime b) {
 void Bubble::UpdateKnorrEvents() {
     const auto tutorial = BX::Core::SingletonManual<ZR_Client::ITutorialFlow>::Instance();
     const auto& seen = Profile::Instance().MiscSettings;
-    const base::DateTime now = ITimeController::Current().UtcNow();
+    const base::DateTime now = Ask(&ITimeController::UtcNow);
     const bool hasNewCards =
-        !IsSameTime(seen.NewCardsViewedDay, Session().CardsController().NextUpdateCardsStoreTime());
+        !IsSameTime(seen.NewCardsViewedDay, PlayersVillage().CardsController().NextUpdateCardsStoreTime());
     SetEvent((now > seen.KnorrEquipmentAssortmentLastRefresh && (!tutorial || tutorial->IsMaterialsAvailable())) ||
              (hasNewCards && (!tutorial || tutorial->IsCardsAvailable())) ||
              (now > seen.KnorrGlyphsAssortmentLastRefresh && (!tutorial || tutorial->IsRunesAvailable())));

@@ -2,8 +2,9 @@
 
 #include "app/effects/EffectInfo.h"
 #include "client/presentation/village/VillageBuildingRenderer.h"
+#include "engine/ui/Image.h"
 #include "screens/shared/IBuildingBubble.h"
-#include "ui/timers/UIFormattableTimerBehaviour.h"
+#include "screens/shared/Timers.h"
 
 class LockBuildingBehaviour;
 
@@ -22,7 +23,7 @@ public:
     void Tick() override;
 
     /// A building that changes its looks gets another model, and keeps its sign.
-    void SetBuilding(VillageBuildingRenderer& exterior, bool createIcons);
+    void SetBuilding(VillageBuildingRenderer& exterior);
     void UnsetBuilding();
     /// The way in, if it is open.
     void OnClick();
@@ -55,12 +56,12 @@ private:
     void FollowPremiumTime();
 
     // What goes on there, by building.
-    void FollowEvents(bool createIcons);
+    void FollowEvents();
     void FollowGreatHall();
     void FollowSmithy();
-    void FollowShrine(bool createIcons);
-    void FollowDrakkar(bool createIcons);
-    void FollowKnorr(bool createIcons);
+    void FollowShrine();
+    void FollowDrakkar();
+    void FollowKnorr();
     void UpdateSmithWorkingIcons();
     void UpdateKnorrEvents();
     void SetEvent(bool isOn);
@@ -72,21 +73,23 @@ private:
     engine::Handle<ZRText> m_buildingName, m_buildingNameDisable, m_buildingLevel, m_timeRemaining;
     engine::Handle<engine::Image> m_upgradeBar;
     engine::Handle<engine::SceneObject> m_progressBarDummy, m_premiumAccountDummy, m_enabledDummy;
+    engine::Handle<engine::SceneObject> m_waitDummy;              // the look of one where something takes time
     engine::Handle<engine::SceneObject> m_hideDummy, m_showDummy; // the looks of a locked building, and of an open one
-    engine::Handle<UIFormattableCanvasTimerBehaviour> m_premiumTimeTimer;
+    engine::Handle<VillageTimerBehaviour> m_premiumTimeTimer;
     // Templates of icons.
     std::string m_smithyProcessIconPath, m_shrineProcessIconPath, m_shipyardProcessIconPath, m_lockedProcessIconPath;
     std::string _greatHallCharacterLevelUpIconPath, m_knorrCardStoreUpdateIconPath;
-    Icons m_processIcons;                             // the places of those who work there
+    Icons m_processIcons;                                      // the places of those who work there
     BXList<BuildigIcon> m_buildigIcons, m_buildigIconsDisable; // of the two looks
-    engine::Handle<engine::SceneObject> m_eventIcon;  // the place of its icon
-    engine::Handle<engine::Button> m_button;          // switched off: nobody comes in
+    engine::Handle<engine::SceneObject> m_eventIcon;           // the place of its icon
+    engine::Handle<engine::Button> m_button;                   // switched off: nobody comes in
 
     base::Ref<VillageBuilding> m_building;
     engine::Handle<VillageBuildingRenderer> m_buildingRenderer;
     Icons m_processRunningIcons, m_processLockedIcons; // of the smithy
     base::Ref<EffectInfo::Reference> m_eventEffect;
     int32_t m_effectId = -1;
+    bool m_hasIcons = false; // of those that stay
     bool m_isInteractable = false;
     int32_t m_shownSeconds = -1; // of the upgrade
     Subscriptions m_events;      // of the building
