@@ -59,11 +59,17 @@ void InputLocker::OnPanelHide(IPanelContainer& container, Panel& panel) {
                                   Method<&InputLocker::OnBehaviourDeregistered>(this));
 }
 
+/// Those that designers have named, or else the panel's own.
+static BXList<engine::Handle<engine::CanvasGroup>> GroupsOf(const Panel& panel) {
+    const auto* screen = dynamic_cast<const ZRPanel*>(&panel);
+    if (screen && !screen->ParentCanvasGroups().empty()) return screen->ParentCanvasGroups();
+    const auto own = panel.GetObject().Get<engine::CanvasGroup>();
+    return {own ? own : engine::Handle(panel.GetObject().Add<engine::CanvasGroup>())};
+}
+
 /// Several open screens may lie in one group, which is free again when the last has gone.
 void InputLocker::LockCanvases(const Panel& panel) {
-    const auto* screen = dynamic_cast<const ZRPanel*>(&panel);
-    if (!screen) return;
-    for (const auto& group : screen->ParentCanvasGroups()) {
+    for (const auto& group : GroupsOf(panel)) {
         if (!m_canvasGroupStates.ContainsKey(group)) m_canvasGroupStates.Add(group, {group->Interactable()});
         ++m_canvasGroupStates[group].Panels;
         group->SetInteractable(false);
@@ -71,12 +77,10 @@ void InputLocker::LockCanvases(const Panel& panel) {
 }
 
 void InputLocker::UnlockCanvases(const Panel& panel) {
-    const auto* screen = dynamic_cast<const ZRPanel*>(&panel);
-    if (!screen) return;
-    for (const auto& group : screen->ParentCanvasGroups()) {
-        CanvasGroupState& state = m_canvasGroupStates[group];
-        if (--state.Panels > 0) continue;
-        if (group) group->SetInteractable(state.WasInteractable);
+    for (const auto& group : GroupsOf(panel)) {
+        CanvasGroupState* state = m_canvasGroupStates.Find(group);
+        if (!state || --state->Panels > 0) continue;
+        group->SetInteractable(state->WasInteractable);
         m_canvasGroupStates.Remove(group);
     }
 }
