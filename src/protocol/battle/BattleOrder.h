@@ -1,0 +1,66 @@
+#pragma once
+
+#include "game/data/records/BattleHost.h"
+#include "game/data/records/VillageActions.h"
+#include "protocol/battle/BattleHostCommands.h"
+
+#include <filesystem>
+
+// What the lobby and a battle host have to say to each other. Each battle has a process of its own and a folder of its
+// own, so nothing is lost when either of them is killed:
+//
+// 1. The lobby makes the folder, writes its order there, and starts
+//        rimehold-battle-host FOLDER --content DIR
+//    which lies beside the other programs, and ends with who has started it.
+// 2. The first line that it writes, some seconds later, is its address: "rudp://127.0.0.1:40123/". Players can come.
+//    Another line, or none, says why they can't.
+// 3. When the battle has ended, the report appears in the folder, at once and whole. The program ends by itself some
+//    seconds later. Without a report the battle came to nothing, and pays nobody.
+// 4. The lobby books the report and notes the battle's number in one turn of its store, then it deletes the folder. The
+//    folders that it finds when it starts are treated alike. What has a known number is only deleted.
+
+struct BattleOrder {
+    using Player = ZR_MultiplayerCore::CmdStartBattleSessionDesc::Player;
+    /// Plays with heroes that the battle host draws for him.
+    struct Bot {
+        TeamType Team{};
+        std::string Name;
+        AvatarType Avatar{};
+        WIRE_RECORD(Bot)
+    };
+
+    int32_t BattleID = 0;
+    ::ArenaType ArenaType = ::ArenaType::Lindisfarne;
+    ::BattleMode BattleMode = ::BattleMode::RealtimeMultiplayer;
+    std::optional<ZR_Core::BattleModsArenaDesc> Mods; ///< what the week changes in the rules
+    int32_t Level = 1;                                ///< of the battle: of its villagers, and of the bots' ships
+    int32_t SeasonNumber = 1;                         ///< no bot has heroes of later ones
+    bool FatalityEnabled = true;
+    /// Of his SessionInfo only account, team, name and platform count. GameplayInfo has what he brings from his
+    /// village, with the private half, and in it the SecretKey that lets him in (ClientBattleInfo::SecretKey).
+    /// ExitSecretKey is what his client shows the lobby once he may play elsewhere
+    /// (CmdCanConnectLobbyServerDesc::BattleExitToken).
+    BXList<Player> Players;
+    BXList<Bot> Bots;
+    /// By account, for the bonuses of leagues.
+    BXDictionary<int32_t, int32_t> VictoriesToday;
+    WIRE_RECORD(BattleOrder)
+
+    /// Nobody else may read it: it has the players' keys.
+    void Write(const std::filesystem::path& folder) const;
+    /// Throws when it is missing or damaged.
+    static BattleOrder Read(const std::filesystem::path& folder);
+};
+
+struct BattleReport {
+    int32_t BattleID = 0;
+    BXList<ZR_Core::VillageActionDesc> Actions; ///< pay, statistics and used glyphs, in this order: for Realm::Book
+    ZR_Core::BattleResultDesc Result;
+    BXList<ZR_Core::PlayerBattleResultDesc> PlayerResults;
+    base::Bytes Replay; ///< see ReplayUtils; empty when there is none
+    WIRE_RECORD(BattleReport)
+
+    void Write(const std::filesystem::path& folder) const;
+    /// None while there is no report.
+    static std::optional<BattleReport> Read(const std::filesystem::path& folder);
+};

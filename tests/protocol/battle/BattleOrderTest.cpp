@@ -1,0 +1,47 @@
+#include "protocol/battle/BattleOrder.h"
+
+#include "TempFolder.h"
+
+#include <gtest/gtest.h>
+
+TEST(BattleOrder, GoesToABattleHostAndHisReportComesBack) {
+    const TempFolder folder;
+    BattleOrder order;
+    order.BattleID = 7;
+    order.Mods = ZR_Core::BattleModsArenaDesc{.ArenaType = ArenaType::Nemeton};
+    BattleOrder::Player ann;
+    ann.SessionInfo = base::Make<ZR_Core::SessionInfoPlayer>(false, 20001, TeamType::Team2, 3);
+    ann.SessionInfo->SetName("Ann");
+    ann.GameplayInfo->SecretKey = "let me in";
+    ann.GameplayInfo->PlayerName = "Ann";
+    ann.ExitSecretKey = "let me out";
+    order.Players.Add(ann);
+    order.Bots.Add({TeamType::Team1, "Bjorn", AvatarType::Default3});
+    order.VictoriesToday.Add(20001, 2);
+    order.Write(folder.Path);
+
+    const auto read = BattleOrder::Read(folder.Path);
+    EXPECT_EQ(read.BattleID, 7);
+    EXPECT_EQ(read.Mods->ArenaType, ArenaType::Nemeton);
+    const auto& player = read.Players[0];
+    EXPECT_EQ(player.SessionInfo->AccountID, 20001);
+    EXPECT_EQ(player.SessionInfo->TeamUID, TeamType::Team2);
+    EXPECT_EQ(player.SessionInfo->Name(), "Ann");
+    EXPECT_EQ(player.SessionInfo->AIs().Count(), 2);
+    EXPECT_EQ(player.GameplayInfo->SecretKey, "let me in");
+    EXPECT_EQ(player.ExitSecretKey, "let me out");
+    EXPECT_EQ(read.Bots[0].Name, "Bjorn");
+    EXPECT_EQ(read.VictoriesToday[20001], 2);
+
+    EXPECT_FALSE(BattleReport::Read(folder.Path));
+    BattleReport report;
+    report.BattleID = 7;
+    report.Actions.Add({20001, base::Make<ZR_Core::VillageActionBattleEndData>()});
+    report.Replay = {1, 2, 3};
+    report.Write(folder.Path);
+    const auto known = BattleReport::Read(folder.Path);
+    ASSERT_TRUE(known);
+    EXPECT_EQ(known->Actions[0].AccountID, 20001);
+    EXPECT_EQ(known->Actions[0].Type(), ZR_Core::VillageActionType::BattleEnd);
+    EXPECT_EQ(known->Replay, report.Replay);
+}
