@@ -230,12 +230,13 @@ void Lobby::Tick() {
 /// Groups wait until all their members are here.
 std::vector<Party> Lobby::Waiting() {
     std::vector<Party> parties;
-    for (const auto& [account, player] : m_players) {
+    for (auto& [account, player] : m_players) {
         if (!player.Since) continue;
         Party party{{account}, player.Arenas, player.Mode, Now() - *player.Since, player.Trophies};
         const auto group = m_realm->Groups->FindOf(account);
         if (group && group->Desc.ReadyForBattle) {
-            party.Players = {group->Desc.Players.Keys().begin(), group->Desc.Players.Keys().end()};
+            const auto members = group->Desc.Players.Keys();
+            party.Players = {members.begin(), members.end()};
             const auto isHere = [&](int32_t member) {
                 const auto found = m_players.find(member);
                 return found != m_players.end() && found->second.Since;
@@ -244,8 +245,9 @@ std::vector<Party> Lobby::Waiting() {
                 if (party.Waited.TotalSeconds() < Rules().DisconnectedLobbyPlayerWaitTime) continue;
                 Tell<CmdFindBattleHostAnswerDesc>(account,
                                                   [](auto& answer) { answer.TeamsReady = LobbyState::TimeLeft; });
+                player.Since.reset();
                 StopGroup(account, GroupState::SomeoneConnectTimeout, {});
-                return {}; // the next time
+                continue;
             }
             if (party.Players.front() != account) continue; // he speaks for all
         }
