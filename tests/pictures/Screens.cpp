@@ -1,4 +1,5 @@
-/// Pictures of any screen or board, in the village that content/server/village/ describes, without servers:
+/// Pictures of any screen or board, in the village that content/server/village/ describes, without servers. Those of
+/// the village lie in their container:
 ///
 ///     tools/pictures screen SmithyPanel            build/pictures/screen_SmithyPanel.png
 ///     tools/pictures screen RenameShip             a board, by its type; its arguments stay empty
@@ -12,11 +13,10 @@
 #include "base/File.h"
 #include "base/RecordJson.h"
 #include "base/Text.h"
-#include "base/Thread.h"
-#include "client/village/VillageSessionTest.h"
 #include "engine/render/Drawn.h"
 #include "pictures/Hands.h"
 #include "protocol/core/MultiplayerCommands.h"
+#include "screens/VillageScreensTest.h"
 #include "ui/boards/UIMessageBoard.h"
 
 #include <iostream>
@@ -25,7 +25,7 @@ using BX::Core::Engine::TextManager;
 
 namespace {
 
-class ScreenPictures final : public VillageSessionTest {
+class ScreenPictures final : public VillageScreensTest {
 public:
     void Take(const std::string& word) {
         if (word.ends_with(".json")) return AddAnswer(word);
@@ -35,7 +35,7 @@ public:
             Move("-finger:" + word.substr(4));
             return Write(word);
         }
-        if (Hands::Knows(word) && !FindTemplate(word) && !FindBoard(word)) return Play(word);
+        if (Hands::Knows(word) && FindTemplate(word).empty() && !FindBoard(word)) return Play(word);
         if (std::isdigit(word[0])) {
             Wait(std::stof(word));
             return Write(word);
@@ -59,24 +59,48 @@ private:
             if (base::EnumText(type) == name) return type;
         return {};
     }
-    static base::Ref<Panel> FindTemplate(const std::string& name) {
+    static std::string FindTemplate(const std::string& name) {
         for (const std::string& path : engine::Resources::PathsIn("templates"))
-            if (base::EqualsIgnoreCase(path.substr(path.rfind('/') + 1), name))
-                if (const auto found = engine::Resources::Find(path, engine::AssetClass::Of<engine::SceneObject>()))
-                    if (const auto panel = base::As<engine::SceneObject>(found)->Get<Panel>())
-                        return base::Ref(&*panel);
-        return nullptr;
+            if (base::EqualsIgnoreCase(path.substr(path.rfind('/') + 1), name) && SourceOf(path)) return path;
+        return "";
     }
-    void Open(const base::Ref<Panel>& source) {
-        if (!source) throw base::ArgumentException("There is no screen or board '" + m_name + "'.");
+    static base::Ref<Panel> SourceOf(const std::string& path) {
+        const auto found = engine::Resources::Find(path, engine::AssetClass::Of<engine::SceneObject>());
+        const auto panel = found ? base::As<engine::SceneObject>(found)->Get<Panel>() : nullptr;
+        return panel ? base::Ref(&*panel) : nullptr;
+    }
+    void Open(const std::string& path) {
+        if (path.empty()) throw base::ArgumentException("There is no screen or board '" + m_name + "'.");
+        const std::string name = path.substr(path.rfind('/') + 1);
+        const auto isOf = [&](std::string_view container) {
+            return path == PanelTypeExt::GetFolder(container) + "/" + name;
+        };
         if (Screen) {
             Screen->DeInit();
             engine::DestroyNow(Screen->GetObject());
         }
-        Screen = engine::Handle(engine::Instantiate(*source));
+        if (isOf("UIVillageFrontend")) return GoInto(name);
+        if (isOf("SubpanelsContainer")) return void(ShowSubpanel(base::ParseEnum<PanelType>(name)));
+        if (isOf("VillageSubpanels")) {
+            GoInto(name);
+            const auto& half = dynamic_cast<const VillageBuildingSubpanel&>(*SourceOf(path));
+            return void(ShowHalf(base::ParseEnum<SubpanelType>(name), half.PanelSide()));
+        }
+        Frontend().HidePanel();
+        WaitForScreens();
+        Screen = engine::Handle(engine::Instantiate(*SourceOf(path)));
         Screen->GetObject().SetActive(true);
         Screen->InitSync(UIManager::Instance().UICamera());
         Screen->Show();
+    }
+    /// The building that a screen belongs to begins like it.
+    void GoInto(const std::string& screen) {
+        for (const VillageBuildingType building : base::EnumValues<VillageBuildingType>())
+            for (const PanelType panel : base::EnumValues<PanelType>())
+                if (PanelTypeExt::IsUIVillageFrontend(panel) &&
+                    base::EnumText(building).starts_with(screen.substr(0, 4)) &&
+                    base::EnumText(panel).starts_with(screen.substr(0, 4)))
+                    return void(Enter<Panel>(panel, building));
     }
     void Write(const std::string& step) const {
         std::string name = "build/pictures/screen_" + m_name + (step.empty() ? "" : "_" + step) + ".png";
@@ -90,9 +114,8 @@ private:
     void Wait(float seconds) {
         for (; seconds > 0; seconds -= 0.02f) {
             if (Screen) Screen->Tick();
-            App->Step(0.02);
+            StepUntil([hasStepped = false]() mutable { return std::exchange(hasStepped, true); });
             Answer();
-            base::Thread::Sleep(std::chrono::milliseconds(2)); // for what loads in the background
         }
     }
     void Play(const std::string& moves) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/data/kinds/CharacterKinds.h"
 #include "ui/manager/UIServices.h"
 
 // What the village's session asks of later parts of the game. Each registers itself as SingletonManual of its

@@ -56,7 +56,7 @@ UIManager::Task UIManager::InitAsync(engine::Handle<SoundManager> sounds, Gamepa
                                                                GamepadAxis::PrimaryAxisX, GamepadAxis::PrimaryAxisY);
 
     SingletonManual<IArchiveNotices>::SetInstance(&s_archiveNotices);
-    Ask(&IMessageBoards::SetCamera, m_uiCamera);
+    Ask(&IMessageBoards::SetCamera, m_messageBoardCamera); // above the header of the village
     for (const Camera& camera : {m_minimapCamera, m_villageIntroCamera, m_messageBoardCamera, m_comicsCamera})
         camera->SetOn(false);
     m_subscriptions.Add(spin.EventBlockChanged, Method<&UIManager::OnBlockChanged>(this));

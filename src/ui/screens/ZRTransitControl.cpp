@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "core/diagnostics/Assert.h"
+#include "engine/resources/Resources.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/ZRPanelContainer.h"
 
@@ -9,6 +10,7 @@ using BX::Core::Engine::UILegacy::Control;
 
 DESCRIBE(TransitMessage, m_type, m_containerType, m_nextPanel)
 DESCRIBE(ZRTransitControl, Base<Control>, m_transitClickMessage)
+DESCRIBE(TransitOnClick, Base<UIBehaviourBase>, m_transit)
 
 static engine::Handle<PanelContainer> Find(PanelContainerType type) {
     switch (type) {
@@ -41,4 +43,16 @@ void TransitMessage::SafeInvoke() const {
 void ZRTransitControl::SendMessageClick() {
     Control::SendMessageClick();
     m_transitClickMessage.SafeInvoke();
+}
+
+bool TransitMessage::IsPossible() const {
+    if (m_type != TransitType::ShowPanel) return m_type != TransitType::None;
+    const std::string container = base::EnumText(m_containerType);
+    return engine::Resources::PathsIn(PanelTypeExt::GetFolder(container))
+        .Contains(PanelTypeExt::GetPanelPath(m_nextPanel, container));
+}
+
+void TransitOnClick::OnInit() {
+    if (!m_transit.IsPossible()) return GetObject().SetActive(false);
+    m_subscriptions.Add(Control()->EventClick, [this] { m_transit.SafeInvoke(); });
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ui/panels/UIBehaviour.h"
 #include "ui/screens/PanelType.h"
 #include "ui/touch/Control.h"
 
@@ -13,6 +14,8 @@ struct TransitMessage {
 
     /// Nothing while there is no such container.
     void SafeInvoke() const;
+    /// False for a panel that nobody has made yet.
+    bool IsPossible() const;
     RECORD(TransitMessage)
 };
 
@@ -27,4 +30,14 @@ protected:
 
 private:
     TransitMessage m_transitClickMessage;
+};
+
+/// The same for a button that has a control already. It isn't shown as long as the screen doesn't exist.
+class TransitOnClick final : public UIBehaviourBase {
+public:
+    void OnInit() override;
+    RECORD(TransitOnClick)
+
+private:
+    TransitMessage m_transit;
 };

@@ -1,0 +1,99 @@
+#include "client/presentation/village/CameraVillageCharacter.h"
+
+#include "app/texts/StringUtils.h"
+#include "base/Describe.h"
+#include "base/Text.h"
+#include "client/presentation/village/VillageCharacters.h"
+#include "engine/resources/Resources.h"
+#include "engine/routine/Time.h"
+#include "engine/template/Instantiate.h"
+
+DESCRIBE(CameraVillageCharacter::CharacterPositionSetting, m_characterViewType, m_characterSpawnPoint)
+DESCRIBE(CameraVillageCharacter, Base<engine::Component>, m_characterPositionSettings, m_characterPositionSettingsLeft,
+         m_rotationSpeedModifier, m_inertialRotationTime, m_lookTarget)
+
+CameraVillageCharacter::Side& CameraVillageCharacter::At(PanelSide side) {
+    if (side == PanelSide::Left) return m_left;
+    if (side == PanelSide::Right) return m_right;
+    throw base::ArgumentOutOfRangeException("panelSide", "Invalid panel size for character view!");
+}
+
+// ---- Who is shown
+
+const engine::SceneObject& CameraVillageCharacter::PlaceFor(CharacterViewType type, PanelSide side) const {
+    const auto& places = side == PanelSide::Left ? m_characterPositionSettingsLeft : m_characterPositionSettings;
+    const auto* place = places.Find([=](const auto& one) { return one.m_characterViewType == type; });
+    if (!place) throw base::KeyNotFoundException("There is no place for " + base::EnumText(type) + ".");
+    return *place->m_characterSpawnPoint;
+}
+
+void CameraVillageCharacter::PlaceCharacter(CharacterType type, PanelSide panelSide) {
+    Side& side = At(panelSide);
+    const engine::SceneObject& place = PlaceFor(ToCharacterViewType(type), panelSide);
+    const std::string name = base::ToLower(base::EnumText(type)), folder = "templates/characters/village/";
+    base::Ref<engine::SceneObject> source;
+    if (UseNewAnimations)
+        source = engine::Resources::Load<engine::SceneObject>(folder + "new_menu_templates/" + name + "_menu");
+    const bool isNew = bool(source);
+    if (!isNew) source = engine::Resources::Load<engine::SceneObject>(folder + name);
+
+    if (!std::exchange(m_isInited, true)) GetObject().SetPosition({0, -1000, 1000}); // far from the village
+    PutAway(side);
+    Model model = GetModelFromPool(source->Name());
+    if (!model) {
+        model = engine::Instantiate(*source);
+        model->SetName(source->Name());
+    }
+    if (const auto person = model->GetBelow<VillageBuildingCharacterRenderer>(engine::Inactive::Included))
+        person->UpdateLookTarget(m_lookTarget);
+    model->SetParent(const_cast<engine::SceneObject&>(place), engine::Keep::LocalPlace);
+    model->SetLocalPosition({});
+    model->SetLocalRotation(Quaternion::identity);
+    model->SetLocalScale({1, 1, 1});
+    model->SetLayerOfAll(place.Layer());
+    side.Shown = model;
+    model->SetActive(true);
+    GetObject().SetActive(true);
+    model->GetBelow<engine::Animation>(engine::Inactive::Included)
+        ->Play(ZR_Client::Utils::StringUtils::GetAnimationPrefix(ToCharacterViewType(type)) +
+               (isNew ? "_menu_passive" : "_greathall_idle"));
+}
+
+CameraVillageCharacter::Model CameraVillageCharacter::GetModelFromPool(const std::string& name) {
+    const auto* known = m_poolCharacters.Find([&](const Model& model) { return model->Name() == name; });
+    const Model model = known ? *known : nullptr;
+    m_poolCharacters.Remove(model);
+    return model;
+}
+
+void CameraVillageCharacter::PutAway(Side& side) {
+    if (!side.Shown) return;
+    side.Shown->SetActive(false);
+    m_poolCharacters.Add(std::exchange(side.Shown, nullptr));
+}
+void CameraVillageCharacter::RemoveCharacter(PanelSide side) {
+    PutAway(At(side));
+    if (At(Opposite(side)).Shown) return;
+    for (const Model& model : std::exchange(m_poolCharacters, {})) engine::Destroy(model);
+    GetObject().SetActive(false);
+}
+void CameraVillageCharacter::DeactivateAllCharacterModel() {
+    for (const Model& model : m_poolCharacters) model->SetActive(false);
+}
+
+// ---- How he turns
+
+void CameraVillageCharacter::RotateCharacter(float delta, PanelSide panelSide) {
+    Side& side = At(panelSide);
+    if (!side.Shown) return;
+    side.Shown->SetLocalRotation(side.Shown->LocalRotation() *
+                                 Quaternion::AngleAxis(-delta * m_rotationSpeedModifier, Vector3f::up));
+    side.Inertia = -delta;
+    side.InertiaDecay = -delta / m_inertialRotationTime;
+}
+bool CameraVillageCharacter::IsInertiaRemaining(PanelSide side) { return std::abs(At(side).Inertia) >= 0.001f; }
+void CameraVillageCharacter::RotateCharacterInertially(PanelSide panelSide) {
+    Side& side = At(panelSide);
+    RotateCharacter(-side.Inertia, panelSide);
+    side.Inertia -= side.InertiaDecay * engine::Time::FrameTime();
+}

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/animation/Animation.h"
+#include "game/data/kinds/CharacterKinds.h"
+#include "ui/panels/PanelSide.h"
+
+/// Shows the heroes that screens are about, one on each side, and lets the player turn them. Stands on the root of the
+/// camera "camera_village_character".
+class CameraVillageCharacter final : public engine::Component {
+public:
+    /// Where heroes of a kind stand.
+    struct CharacterPositionSetting {
+        CharacterViewType m_characterViewType = CharacterViewType::Swordsman;
+        engine::Handle<engine::SceneObject> m_characterSpawnPoint;
+        RECORD(CharacterPositionSetting)
+    };
+    /// Whether screens want the models and movements that were made for them.
+    static inline bool UseNewAnimations = true;
+
+    // All throw ArgumentOutOfRangeException for another side.
+
+    /// In place of whom it shows there.
+    void PlaceCharacter(CharacterType type, PanelSide side);
+    /// Without anybody left, the camera sees nothing.
+    void RemoveCharacter(PanelSide side);
+    void DeactivateAllCharacterModel();
+
+    /// By as much as the finger has moved since the last frame.
+    void RotateCharacter(float delta, PanelSide side);
+    /// When it has let go, he turns on for a while: as long as this is true, each frame needs the other.
+    bool IsInertiaRemaining(PanelSide side);
+    void RotateCharacterInertially(PanelSide side);
+    RECORD(CameraVillageCharacter)
+
+private:
+    using Model = engine::Handle<engine::SceneObject>;
+    struct Side {
+        Model Shown;
+        float Inertia = 0;      // how far he turns in a frame
+        float InertiaDecay = 0; // what it loses in a second
+    };
+
+    Side& At(PanelSide side);
+    void PutAway(Side& side);
+    Model GetModelFromPool(const std::string& name);
+    const engine::SceneObject& PlaceFor(CharacterViewType type, PanelSide side) const;
+
+    BXList<CharacterPositionSetting> m_characterPositionSettings, m_characterPositionSettingsLeft;
+    float m_rotationSpeedModifier = 1;
+    float m_inertialRotationTime = 0.5f; // in seconds
+    engine::Handle<engine::SceneObject> m_lookTarget;
+
+    Side m_left, m_right;
+    bool m_isInited = false;
+    BXList<Model> m_poolCharacters; // switched off, to be shown again
+};

@@ -1,0 +1,82 @@
+#pragma once
+
+#include "app/effects/GraphicEffect.h"
+#include "app/sound/SoundItem.h"
+#include "client/presentation/village/VillageBuildingRenderer.h"
+#include "client/presentation/village/VillageCharacters.h"
+#include "game/data/balance/Village.h"
+
+// Buildings that show more than their level.
+
+/// Celebrates the end of each upgrade.
+class VillageBuildingWithUpgradeRenderer : public VillageBuildingRenderer {
+public:
+    void Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings, ::VillageBuilding& building) override;
+    RECORD(VillageBuildingWithUpgradeRenderer)
+
+private:
+    GraphicEffect m_effectBuildingUpgrade;
+};
+
+/// On the player's drakkar: puts its figurehead in its place.
+class VillageDrakkarRenderer final : public engine::Component {
+public:
+    /// In place of the one that is there. A type that has no model for the level of the drakkar looks plain.
+    void SetHead(DrakkarHeadType type, int32_t drakkarLevel);
+    /// Where its bubble floats.
+    const engine::Handle<engine::SceneObject>& HeadBubbleSpawnPoint() const noexcept { return m_headBubbleSpawnPoint; }
+    RECORD(VillageDrakkarRenderer)
+
+private:
+    engine::Handle<engine::SceneObject> m_headSpawnPoint, m_headBubbleSpawnPoint;
+    engine::Handle<engine::SceneObject> m_head;
+};
+
+class DrakkarExteriorRenderer final : public VillageBuildingWithUpgradeRenderer {
+public:
+    void Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings, ::VillageBuilding& building) override;
+    ::VillageDrakkarRenderer& VillageDrakkarRenderer() const { return *m_drakkar; }
+    RECORD(DrakkarExteriorRenderer)
+
+private:
+    engine::Handle<::VillageDrakkarRenderer> m_drakkar;
+};
+
+/// The trader stands there while the player is with him.
+class KnorrExteriorRenderer final : public VillageBuildingRenderer {
+public:
+    void Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings, ::VillageBuilding& building) override;
+    RECORD(KnorrExteriorRenderer)
+
+private:
+    engine::Handle<engine::SceneObject> m_traderObject;
+    bool _hiddenRenderer = false;
+};
+
+class ShipyardExteriorRenderer final : public VillageBuildingRenderer {
+public:
+    void Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings, ::VillageBuilding& building) override;
+    void DeInit() override;
+    RECORD(ShipyardExteriorRenderer)
+
+private:
+    engine::Handle<ShipmanRenderer> m_shipman;
+};
+
+/// Shines, and lights the torches of the village, while the player has premium time.
+class VidezevudRenderer final : public VillageBuildingRenderer {
+public:
+    void Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings, ::VillageBuilding& building) override;
+    void DeInit() override;
+    RECORD(VidezevudRenderer)
+
+private:
+    void ShowPremium(bool isPremium);
+    void SetVillageTorchActivity(bool isActive);
+
+    engine::Handle<engine::Renderer> m_renderer;
+    base::Ref<engine::Material> m_ordinaryMaterial, m_premiumMaterial;
+    GraphicEffect m_premiumPurchaseEffect, m_premiumIdleEffect, m_premiumTorchEffect;
+    SoundItem m_premiumPurchaseSound;
+    bool m_isPremiumRenderer = false;
+};

@@ -1,0 +1,172 @@
+#pragma once
+
+#include "app/effects/GraphicEffect.h"
+#include "app/sound/SoundItem.h"
+#include "client/presentation/village/VillageBuildingInteriorRenderer.h"
+
+namespace ZR_Client::Controllers {
+class ClanController;
+}
+
+// The rooms of the buildings, each with what goes on in it.
+
+/// On board stands the player's crew.
+class DrakkarInteriorRenderer final : public VillageBuildingInteriorRenderer {
+public:
+    void Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings, ::VillageBuilding& building) override;
+    void Show(VillageBuildingRenderer& exterior) override;
+    /// The player looks at the drakkar itself, but can't touch it.
+    void OnExteriorReplaced(VillageBuildingRenderer& exterior) override;
+    void Hide(VillageBuildingRenderer& exterior) override;
+    RECORD(DrakkarInteriorRenderer)
+
+private:
+    struct Sailor {
+        engine::Handle<engine::Animation> Animation;
+        base::Ref<CharacterDesc> Hero;
+    };
+
+    bool ShouldDistributeCharacters() const override { return true; }
+    void OnCharactersCountChanged(const Heroes& heroes);
+    void InstantiateCharacter(engine::SceneObject& place, const base::Ref<CharacterDesc>& hero);
+    static void Idle(const Sailor& sailor);
+
+    BXList<engine::Handle<engine::SceneObject>> m_characterSpawnPoints;
+    engine::Handle<engine::SceneObject> m_headBubbleTransform;
+    SoundItem m_seaSound;
+
+    BXList<Sailor> m_characters;
+};
+
+/// A smith for each place of the smithy. He works while something is made there.
+class SmithyInteriorRenderer final : public VillageBuildingInteriorRenderer {
+public:
+    void Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings, ::VillageBuilding& building) override;
+    void Show(VillageBuildingRenderer& exterior) override;
+    void Hide(VillageBuildingRenderer& exterior) override;
+    void DeInit() override;
+
+    const BXList<engine::Handle<SmithRenderer>>& Smiths() const noexcept { return m_smiths; } ///< by place
+    RECORD(SmithyInteriorRenderer)
+
+private:
+    void InstantiateSmith(int32_t line);
+    void FollowProcess(int32_t line, VillageProcess& process);
+
+    BXList<engine::Handle<engine::SceneObject>> m_SmithsSpawnPoints; // one for each place that there may ever be
+    GraphicEffect m_smithyFires, m_effectSmithyCandle;
+    SoundItem m_embientSound;
+
+    BXList<engine::Handle<SmithRenderer>> m_smiths;
+};
+
+/// The skald plays, and the hevding feasts until Brynhildr takes his place.
+class GreatHallInteriorRenderer final : public VillageBuildingInteriorRenderer {
+public:
+    void Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings, ::VillageBuilding& building) override;
+    void Show(VillageBuildingRenderer& exterior) override;
+    void Hide(VillageBuildingRenderer& exterior) override;
+    void DeInit() override;
+
+    // Those over whom a bubble floats: heroes who stand there to be hired.
+    ActionNative<VillageCharacterSlot&> EventCharacterWithBubbleAppeared, EventCharacterWithBubbleDisappeared;
+    void StartCharactersCollection(const Handler<VillageCharacterSlot&>& add,
+                                   const Handler<VillageCharacterSlot&>& remove);
+    void StopCharactersCollection(const Handler<VillageCharacterSlot&>& add,
+                                  const Handler<VillageCharacterSlot&>& remove);
+    RECORD(GreatHallInteriorRenderer)
+
+private:
+    bool ShouldDistributeCharacters() const override { return true; }
+    void InstantiateGreatHallCharacter(VillageCharacterType type, VillageCharacterSlot& slot,
+                                       base::Ref<CharacterDesc> hero = nullptr);
+    void DestroyGreatHallCharacter(VillageCharacterSlot& slot);
+    void SpawnBrynhildrOrHevding();
+
+    engine::Handle<VillageCharacterSlot> m_skaldSlot, m_hevdingSlot, m_brynhildrSlot;
+    float m_mainCameraFOV = 60; // in degrees
+    GraphicEffect m_effectGreathallHaze, m_greathallFires, m_effectGreathallCandle, m_effectCharacterAppear;
+    SoundItem m_greathallThemeSound, m_greathallEmbient;
+
+    float m_defaultFieldOfView = 0; // of the camera, before the player came
+};
+
+/// The shaman begins to work when the player makes a glyph.
+class ShrineInteriorRenderer final : public VillageBuildingInteriorRenderer {
+public:
+    void Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings, ::VillageBuilding& building) override;
+    void Show(VillageBuildingRenderer& exterior) override;
+    void Hide(VillageBuildingRenderer& exterior) override;
+    void DeInit() override;
+    RECORD(ShrineInteriorRenderer)
+
+private:
+    void InstantiateShaman();
+    void OnCraftingStarted();
+    template <class F> void ForEachGlyphEffect(F action);
+
+    engine::Handle<engine::SceneObject> m_shamanSpawnPoint;
+    BXList<engine::Handle<engine::SceneObject>> m_disabledRunetables, m_enabledRunetables;
+    GraphicEffect m_effectShrineSmoke;
+    BXList<GraphicEffect> m_effectsGlyphProductionStart, m_effectsGlyphProduction;
+    SoundItem m_embientIdleSound;
+    float m_embientIdleSoundFadeTime = 6;
+    SoundItem m_embientWorkSound;
+    float m_embientWorkSoundFadeTime = 1;
+    SoundItem m_startWorkSound, m_finishWorkSound, m_diffusionDustSound;
+    float m_workEndCrossfadeTime = 0.5f;
+
+    engine::Handle<engine::Animation> m_shaman;
+    Subscriptions m_crafting; // while the player sees it
+};
+
+/// The shipman works while the drakkar is upgraded.
+class ShipyardInteriorRenderer final : public VillageBuildingInteriorRenderer {
+public:
+    void Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings, ::VillageBuilding& building) override;
+    void Show(VillageBuildingRenderer& exterior) override;
+    void Hide(VillageBuildingRenderer& exterior) override;
+    void DeInit() override;
+    RECORD(ShipyardInteriorRenderer)
+
+private:
+    engine::Handle<ShipmanRenderer> m_shipman;
+    SoundItem m_upgradingSound;
+};
+
+/// Full of people when the player has a clan.
+class ClanHallInteriorRenderer final : public VillageBuildingInteriorRenderer {
+public:
+    void Show(VillageBuildingRenderer& exterior) override;
+    void Hide(VillageBuildingRenderer& exterior) override;
+    static ZR_Client::Controllers::ClanController& ClanController();
+    RECORD(ClanHallInteriorRenderer)
+
+private:
+    void OnClanRefresh();
+
+    engine::Handle<engine::SceneObject> _charactersDummy;
+    Subscriptions m_clan; // while the player sees it
+};
+
+class KnorrInteriorRenderer final : public VillageBuildingInteriorRenderer {
+public:
+    void Show(VillageBuildingRenderer& exterior) override;
+    void Hide(VillageBuildingRenderer& exterior) override;
+    RECORD(KnorrInteriorRenderer)
+
+private:
+    SoundItem m_seaSound;
+};
+
+class TingInteriorRenderer final : public VillageBuildingInteriorRenderer {
+public:
+    void Show(VillageBuildingRenderer& exterior) override;
+    void Hide(VillageBuildingRenderer& exterior) override;
+    RECORD(TingInteriorRenderer)
+
+private:
+    bool ShouldDistributeCharacters() const override { return true; }
+
+    SoundItem m_tingThemeSound;
+};

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "game/data/kinds/Metagame.h"
+
+#include <string>
+
+class VillageBuilding;
+
+/// How the models of the village's buildings are called.
+struct VillageBuildingExtentions {
+    static constexpr const char* ExteriorTemplatesFolderPath = "templates/objects/player_village/exterior/";
+    static constexpr const char* InteriorTemplatesFolderPath = "templates/objects/player_village/interior/";
+
+    /// "great_hall"
+    static std::string ToTemplateName(VillageBuildingType type);
+    static std::string ToTemplateNameWithGen(VillageBuildingType type, int32_t gen); ///< "great_hall_gen_03"
+    /// What the tutorial has yet to open.
+    static std::string ToTemplateNameUnavailable(VillageBuildingType type) { return ToTemplateNameWithGen(type, 0); }
+
+    /// As it looks now. Throws for the type Undefined.
+    static std::string GetExteriorTemplateName(const VillageBuilding& building);
+    static std::string GetExteriorTemplatePath(const VillageBuilding& building) {
+        return ExteriorTemplatesFolderPath + GetExteriorTemplateName(building);
+    }
+    static std::string GetInteriorTemplateName(VillageBuildingType type) { return ToTemplateName(type) + "_interior"; }
+    static std::string GetInteriorTemplatePath(VillageBuildingType type) {
+        return InteriorTemplatesFolderPath + GetInteriorTemplateName(type);
+    }
+
+    /// By the tutorial.
+    static bool IsBuildingAvailable(const VillageBuilding& building);
+    /// It has no exterior.
+    static constexpr bool IsModelDisabled(VillageBuildingType type) { return type == VillageBuildingType::Arsenal; }
+    /// No bubble floats over it.
+    static constexpr bool IsBubbleDisabled(VillageBuildingType type) { return type == VillageBuildingType::Drakkar; }
+    /// From 1 to 10. The great hall grows with the whole village.
+    static int32_t GetGreatHallLevel(int32_t villageLevel);
+};

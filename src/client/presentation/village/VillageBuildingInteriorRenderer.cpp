@@ -1,0 +1,85 @@
+#include "client/presentation/village/VillageBuildingInteriorRenderer.h"
+
+#include "app/sound/SoundManager.h"
+#include "app/utils/InitUtils.h"
+#include "base/Describe.h"
+#include "client/presentation/quality/QualityManager.h"
+#include "client/presentation/village/VillageRenderer.h"
+#include "client/village/VillageSessionClient.h"
+#include "ui/manager/UIServices.h"
+#include "village/buildings/VillageController.h"
+#include "village/heroes/Arsenal.h"
+#include "village/session/TutorialController.h"
+
+using BX::Core::Engine::InitUtils;
+
+DESCRIBE(VillageBuildingInteriorRenderer, Base<engine::Component>, m_startCameraPoint, m_stopMainTheme,
+         m_stopEmbientSounds, m_characterSlots, m_disableVillageLightsOnEnter, m_disableFog)
+
+void VillageBuildingInteriorRenderer::Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings,
+                                           ::VillageBuilding& building) {
+    InitUtils::ValidateInit(*this);
+    m_villageRenderer = &village;
+    m_buildingsRenderer = &buildings;
+    m_villageBuilding = base::Ref(&building);
+    for (const auto& slot : m_characterSlots) slot->Init();
+}
+void VillageBuildingInteriorRenderer::DeInit() {
+    InitUtils::ValidateDeInit(*this);
+    m_subscriptions.Clear();
+    for (const auto& slot : m_characterSlots) slot->DeInit();
+    m_villageBuilding = nullptr;
+}
+
+// ---- In and out
+
+void VillageBuildingInteriorRenderer::Show(VillageBuildingRenderer&) {
+    GetObject().SetActive(true);
+    if (ShouldDistributeCharacters() && !m_characterSlots.empty())
+        DistributeCharacters(m_villageBuilding->VillageController().Arsenal().Characters());
+    VillageSettings& settings = VillageRenderer().VillageSettings();
+    if (m_stopMainTheme) SoundManager::Instance().StopVillageMainTheme(settings.MainThemeFadeLenght());
+    if (m_stopEmbientSounds) settings.StopEmbientSounds();
+    VillageRenderer().SetShadowDistance(&ShadowSettings::InteriorShadowDistance);
+    for (const auto& slot : m_characterSlots)
+        if (slot->CharacterDesc) slot->CreateCharacterRenderer();
+    if (m_disableVillageLightsOnEnter) VillageRenderer().SetVillageLightsActivity(false);
+    m_camera = Ask(&ZR_Client::UI::IVillageCamera::GetMainCamera);
+    if (m_disableFog && m_camera) m_hadFog = std::exchange(m_camera->HasFog, false);
+    if (m_villageBuilding->BuildingType() == VillageBuildingType::GreatHall) PlayTutorial();
+}
+
+/// Of the great hall, when he is there for the first time.
+void VillageBuildingInteriorRenderer::PlayTutorial() const {
+    constexpr int32_t package = TutorialController::GreatHallPackageID;
+    auto& session = *VillageSessionClient::Current();
+    if (session.TutorialController->HasTutorialPackage(package) &&
+        !session.TutorialController->IsTutorialFinished(package, true))
+        session.PlayTutorialPackage(package);
+}
+
+void VillageBuildingInteriorRenderer::Hide(VillageBuildingRenderer&) {
+    std::exchange(m_shown, {}).Cancel();
+    GetObject().SetActive(false);
+    for (const auto& slot : m_characterSlots) slot->DestroyCharacterRenderer();
+    if (m_stopMainTheme) SoundManager::Instance().PlayVillageMainTheme(0);
+    if (m_stopEmbientSounds) VillageRenderer().VillageSettings().PlayEmbientSounds(false);
+    VillageRenderer().SetShadowDistance(&ShadowSettings::VillageShadowDistance);
+    if (m_disableVillageLightsOnEnter) VillageRenderer().SetVillageLightsActivity(true);
+    if (m_disableFog && m_camera) m_camera->HasFog = m_hadFog;
+}
+
+// ---- The player's heroes
+
+/// The best ones get the places. Brynhildr has her own in the great hall.
+void VillageBuildingInteriorRenderer::DistributeCharacters(const Heroes& heroes) const {
+    BXList<base::Ref<CharacterDesc>> best;
+    for (const auto& [id, hero] : heroes)
+        if (hero->Type != CharacterViewType::Brynhildr) best.Add(hero);
+    std::ranges::stable_sort(best, std::greater(), [](const auto& hero) { return hero->Metascore; });
+    for (int32_t i = 0; i < m_characterSlots.Count(); i++) {
+        VillageCharacterSlot& slot = *m_characterSlots[i];
+        if (i >= best.Count()) slot.DestroyCharacterRenderer();
+        slot.SetCharacter(VillageCharacterType::Other, i < best.Count() ? best[i] : nullptr);
+    }
+}

@@ -1,0 +1,209 @@
+#include "client/presentation/village/VillageBuildingsRenderer.h"
+
+#include "app/assets/AssetProvider.h"
+#include "client/presentation/village/IVillageCameras.h"
+#include "client/presentation/village/VillageBuildingExtentions.h"
+#include "client/presentation/village/VillageRenderer.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "core/diagnostics/Guards.h"
+#include "engine/scene/Scene.h"
+#include "game/balance/BalanceManager.h"
+#include "ui/manager/UIManager.h"
+#include "ui/screens/UIVillageFrontend.h"
+#include "village/buildings/VillageBuildingsController.h"
+#include "village/buildings/VillageController.h"
+#include "village/session/TutorialController.h"
+
+using BX::Core::ReferenceTypeGuard;
+using BX::Core::SingletonManual;
+using Models = VillageBuildingExtentions;
+
+void VillageBuildingsRenderer::Init() {
+    const auto session = VillageSessionClient::Current();
+    m_controller = session->VillageController;
+    engine::SceneObject& holder = engine::Scene::Create("buildings_holder");
+    holder.Add<BX::Core::Engine::UILegacy::PanelDummy>();
+    m_holder = holder;
+    m_controller->VillageBuildingsController->StartBuildingCollection(
+        Method<&VillageBuildingsRenderer::OnBuildingRegistered>(this),
+        Method<&VillageBuildingsRenderer::OnBuildingDeregistered>(this));
+    m_subscriptions.Add(session->TutorialController->EventTutorialScreenPlay,
+                        Method<&VillageBuildingsRenderer::OnTutorialScreenPlayed>(this));
+    m_subscriptions.Add(m_controller->EventLevelChanged, Method<&VillageBuildingsRenderer::OnLevelChanged>(this));
+    SingletonManual<ZR_Client::UI::IVillageBuildings>::SetInstance(this);
+}
+void VillageBuildingsRenderer::DeInit() {
+    SingletonManual<ZR_Client::UI::IVillageBuildings>::SetInstance(nullptr);
+    m_subscriptions.Clear();
+    if (m_controller)
+        m_controller->VillageBuildingsController->StopBuildingCollection(
+            Method<&VillageBuildingsRenderer::OnBuildingRegistered>(this),
+            Method<&VillageBuildingsRenderer::OnBuildingDeregistered>(this));
+    engine::Destroy(std::exchange(m_holder, nullptr));
+}
+void VillageBuildingsRenderer::Tick() {
+    if (m_interior) m_interior->Tick();
+}
+
+// ---- Buildings come, change and go
+
+void VillageBuildingsRenderer::OnBuildingRegistered(VillageBuilding& building) {
+    if (Models::IsModelDisabled(building.BuildingType())) return;
+    building.EventUpgradeFinished += Method<&VillageBuildingsRenderer::OnBuildingUpgradeFinished>(this);
+    EventBuildingExteriorRegistered.SafeInvoke(CreateExteriorRenderer(building));
+}
+void VillageBuildingsRenderer::OnBuildingDeregistered(VillageBuilding& building) {
+    if (!m_exteriors.ContainsKey(building.BuildingType())) return;
+    building.EventUpgradeFinished -= Method<&VillageBuildingsRenderer::OnBuildingUpgradeFinished>(this);
+    if (IsEntered(building)) HideActiveBuilding(true);
+    DestroyExteriorRenderer(building.BuildingType());
+}
+
+VillageBuildingRenderer& VillageBuildingsRenderer::CreateExteriorRenderer(VillageBuilding& building) {
+    const auto* point = m_village.VillageSettings().GetBuildingPoint(building.BuildingType());
+    const engine::SceneObject& place = *base::Ptr(point)->m_buildingPosition;
+    const auto exterior = AssetProvider::Instance().LoadSceneObject<VillageBuildingRenderer>(
+        Models::GetExteriorTemplatePath(building), LoadingParams::Default, {.Parent = m_holder});
+    exterior->GetObject().SetPosition(place.Position());
+    exterior->GetObject().SetRotation(place.Rotation());
+    exterior->Init(m_village, *this, building);
+    m_exteriors.Add(building.BuildingType(), exterior);
+    return *exterior;
+}
+void VillageBuildingsRenderer::DestroyExteriorRenderer(VillageBuildingType type) {
+    const auto exterior = m_exteriors[type];
+    EventBuildingExteriorWillBeDeregistered.SafeInvoke(*exterior);
+    exterior->DeInit();
+    m_exteriors.Remove(type);
+    EventBuildingExteriorDeregistered.SafeInvoke(*exterior);
+    engine::Destroy(exterior->GetObject());
+}
+
+void VillageBuildingsRenderer::RespawnBuilding(VillageBuilding& building) {
+    DestroyExteriorRenderer(building.BuildingType());
+    VillageBuildingRenderer& exterior = CreateExteriorRenderer(building);
+    if (IsEntered(building)) m_interior->OnExteriorReplaced(exterior);
+    EventBuildingExteriorRegistered.SafeInvoke(exterior);
+    m_village.VillageSettings().BindingFinishUpgrade().TryPlay();
+}
+
+void VillageBuildingsRenderer::OnBuildingUpgradeFinished(VillageBuilding& building, bool hasRisen) {
+    if (hasRisen) RespawnBuilding(building);
+}
+void VillageBuildingsRenderer::OnLevelChanged(int32_t villageLevel) {
+    const bool looksDifferent = Models::GetGreatHallLevel(villageLevel) != Models::GetGreatHallLevel(villageLevel - 1);
+    if (looksDifferent && m_exteriors.ContainsKey(VillageBuildingType::GreatHall))
+        RespawnBuilding(m_controller->VillageBuildingsController->GetBuilding(VillageBuildingType::GreatHall));
+}
+/// It opens buildings.
+void VillageBuildingsRenderer::OnTutorialScreenPlayed(int32_t packageID, int32_t screenID) {
+    const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
+    const auto exteriors = m_exteriors;
+    for (const auto& [type, exterior] : exteriors)
+        if (balance.GetTutorialPackageIdForOpen(type) == packageID &&
+            balance.GetTutorialScreenIdForOpen(type) == screenID)
+            RespawnBuilding(exterior->VillageBuilding());
+}
+
+engine::Handle<VillageBuildingRenderer> VillageBuildingsRenderer::GetBuildingExterior(VillageBuildingType type) const {
+    const auto* exterior = m_exteriors.Find(type);
+    return exterior ? *exterior : nullptr;
+}
+
+void VillageBuildingsRenderer::StartCollectionBuildingExteriorRenderer(
+    const Handler<VillageBuildingRenderer&>& add, const Handler<VillageBuildingRenderer&>& willBeRemoved,
+    const Handler<VillageBuildingRenderer&>& removed) {
+    const auto exteriors = m_exteriors;
+    for (const auto& [type, exterior] : exteriors) add.SafeInvoke(*exterior);
+    EventBuildingExteriorRegistered += add;
+    EventBuildingExteriorWillBeDeregistered += willBeRemoved;
+    EventBuildingExteriorDeregistered += removed;
+}
+void VillageBuildingsRenderer::StopCollectionBuildingExteriorRenderer(
+    const Handler<VillageBuildingRenderer&>& add, const Handler<VillageBuildingRenderer&>& willBeRemoved,
+    const Handler<VillageBuildingRenderer&>& removed) {
+    const auto exteriors = m_exteriors;
+    for (const auto& [type, exterior] : exteriors) {
+        willBeRemoved.SafeInvoke(*exterior);
+        removed.SafeInvoke(*exterior);
+    }
+    EventBuildingExteriorRegistered -= add;
+    EventBuildingExteriorWillBeDeregistered -= willBeRemoved;
+    EventBuildingExteriorDeregistered -= removed;
+}
+
+// ---- Into a building and out
+
+static engine::Handle<engine::Camera> UseCamera(const std::string& name) {
+    return Ask(&IVillageCameras::SetMainCamera, name);
+}
+
+void VillageBuildingsRenderer::ShowVillageBuilding(VillageBuildingType type) {
+    VillageBuilding& building = m_exteriors[type]->VillageBuilding();
+    if (auto* screens = ZR_Client::UI::UIManager::UIVillageFrontend.As<UIVillageFrontend>())
+        screens->Navigation.SelectedBuilding = type;
+    const auto camera = UseCamera("camera_village_building");
+    HideActiveBuilding(false);
+    try {
+        ShowInterior(building);
+        if (camera) ShowCamera(*camera);
+    } catch (...) {
+        HideActiveBuilding(true);
+        throw;
+    }
+    EventBuildingShown.SafeInvoke(*ActiveExterior());
+}
+
+void VillageBuildingsRenderer::ShowInterior(VillageBuilding& building) {
+    const VillageBuildingType type = building.BuildingType();
+    const auto room = AssetProvider::Instance().LoadSceneObject(Models::GetInteriorTemplatePath(type),
+                                                                LoadingParams::Default, {.Parent = m_holder});
+    const auto interior = room->Get<VillageBuildingInteriorRenderer>();
+    ReferenceTypeGuard::ShouldNotBeNull(interior.Get(), "interior");
+    interior->Init(m_village, *this, building);
+    m_entered = type;
+    m_interior = interior;
+    interior->Show(*ActiveExterior());
+    ForEachListener([&](IInteriorListener& listener) { listener.OnInteriorShown(*interior); });
+}
+
+/// Puts it into the room, and lets it look round.
+void VillageBuildingsRenderer::ShowCamera(engine::Camera& camera) const {
+    engine::Handle<engine::SceneObject> root = camera.GetObject();
+    while (const auto parent = root->Parent()) root = parent;
+    root->SetPosition(m_interior->StartCameraPoint()->Position());
+    root->SetRotation(m_interior->StartCameraPoint()->Rotation());
+    const auto flight = camera.GetObject().Get<engine::Animation>();
+    ReferenceTypeGuard::ShouldNotBeNull(flight.Get(), "anim");
+    flight->Stop();
+    flight->Play("camera_village_building_" + Models::ToTemplateName(m_entered));
+}
+
+void VillageBuildingsRenderer::HideActiveBuilding(bool switchToMainCamera) {
+    if (!m_interior) return;
+    const auto exterior = ActiveExterior();
+    ForEachListener([&](IInteriorListener& listener) { listener.OnInteriorHide(*m_interior); });
+    m_interior->Hide(*exterior);
+    m_interior->DeInit();
+    engine::Destroy(m_interior->GetObject());
+    m_interior = nullptr;
+    m_entered = VillageBuildingType::Undefined;
+    if (switchToMainCamera) UseCamera("camera_village");
+    EventBuildingHided.SafeInvoke(*exterior);
+}
+
+// ---- Those who need the room
+
+template <class F> void VillageBuildingsRenderer::ForEachListener(F action) {
+    for (int32_t i = 0; i < m_interiorListeners.Count(); i++)
+        if (m_interiorListeners[i]->InteriorBuilding() == m_entered) action(*m_interiorListeners[i]);
+}
+void VillageBuildingsRenderer::AddInteriorListener(IInteriorListener& listener) {
+    m_interiorListeners.Add(&listener);
+    if (m_interior && listener.InteriorBuilding() == m_entered) listener.OnInteriorShown(*m_interior);
+}
+void VillageBuildingsRenderer::RemoveInteriorListener(IInteriorListener& listener) {
+    if (m_interior && listener.InteriorBuilding() == m_entered) listener.OnInteriorHide(*m_interior);
+    m_interiorListeners.Remove(&listener);
+}

@@ -1,0 +1,86 @@
+#include "client/presentation/village/VillageRenderer.h"
+
+#include "app/effects/EffectManager.h"
+#include "app/profile/Profile.h"
+#include "app/ticking/TickableManager.h"
+#include "client/presentation/quality/QualityManager.h"
+#include "client/presentation/scenery/Water.h"
+#include "client/presentation/scenery/ZRLightmapSettings.h"
+#include "client/presentation/village/VillageDecorations.h"
+#include "client/workflow/IMainManagerClient.h"
+#include "core/diagnostics/Guards.h"
+#include "engine/scene/Scene.h"
+
+using BX::Core::Engine::TickableManager;
+
+VillageRenderer::VillageRenderer()
+    : VillageBuildingsRenderer(base::Make<::VillageBuildingsRenderer>(*this)),
+      m_shadowDistanceBefore(engine::Quality::Current().ShadowDistance) {}
+VillageRenderer::~VillageRenderer() {
+    if (Instance().Get() == this) Dispose(); // the program quits
+}
+
+template <class T> static engine::Handle<T> FindInScene(const char* name) {
+    const auto found = engine::Scene::FindFirst<T>(engine::Inactive::Included);
+    BX::Core::ReferenceTypeGuard::ShouldNotBeNull(found.Get(), name);
+    return found;
+}
+
+void VillageRenderer::Init() {
+    m_water = FindInScene<Water>("Water");
+    m_settings = FindInScene<::VillageSettings>("VillageSettings");
+    m_decorations = FindInScene<VillageDecorationEffectController>("VillageDecorationEffects");
+    SetInstance(this);
+    ::OutlineManager::SetInstance(&OutlineManager);
+
+    const ZRQualitySettings& quality = QualityManager::Instance().Settings();
+    ZRLightmapSettings::LoadAndApply(quality.Lightmap, false);
+    SetShadowDistance(&ShadowSettings::VillageShadowDistance);
+    m_water->Init(quality.WaterQuality);
+    m_decorations->Init();
+    SpawnWaves();
+    OutlineManager.Init();
+    VillageBuildingsRenderer->Init();
+    m_settings->PlayEmbientSounds(MainManager::Instance()->NeedVillageIntroShow());
+
+    auto& player = Profile::Instance().MiscSettings;
+    OnVillageSnowEffectsChanged(player.VillageSnowEffectsEnabled());
+    m_subscriptions.Add(player.EventVillageSnowEffectsChanged,
+                        Method<&VillageRenderer::OnVillageSnowEffectsChanged>(this));
+    TickableManager::Register(*this);
+}
+
+void VillageRenderer::Dispose() {
+    if (Instance().Get() != this) return;
+    m_subscriptions.Clear();
+    TickableManager::Deregister(*this);
+    m_water->DeInit();
+    EffectManager::Instance().StopAllEffects();
+    m_settings->StopEmbientSounds();
+    if (m_waves) m_waves->Unlink();
+    VillageBuildingsRenderer->DeInit();
+    OutlineManager.DeInit();
+    m_decorations->DeInit();
+    engine::Quality::Current().ShadowDistance = m_shadowDistanceBefore;
+    ::OutlineManager::SetInstance(nullptr);
+    SetInstance(nullptr);
+}
+
+void VillageRenderer::SpawnWaves() {
+    engine::SceneObject& waves = engine::Scene::Create("waves");
+    waves.SetPosition({0, 0.01f, 0});
+    auto& effects = EffectManager::Instance();
+    m_waves = effects.PlayEffect(effects.GetEffectId("effect_village_waves"), waves, nullptr);
+}
+
+void VillageRenderer::Tick() {
+    VillageBuildingsRenderer->Tick();
+    OutlineManager.Tick();
+}
+
+void VillageRenderer::SetVillageLightsActivity(bool areOn) const {
+    for (const auto& light : m_settings->VillageLights()) light->SetActive(areOn);
+}
+void VillageRenderer::SetShadowDistance(int32_t ShadowSettings::*distance) const {
+    engine::Quality::Current().ShadowDistance = float(QualityManager::Instance().Settings().Shadows.*distance);
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "app/effects/EffectInfo.h"
+#include "client/presentation/outlines/OutlineManager.h"
+#include "client/presentation/village/VillageBuildingsRenderer.h"
+#include "client/presentation/village/VillageSettings.h"
+#include "core/utils/ITickable.h"
+
+class VillageDecorationEffectController;
+class Water;
+
+/// Shows the player's village, from the moment when its scene is loaded until the player leaves it. Others reach it as
+/// VillageRenderer::Instance(), which is null elsewhere.
+class VillageRenderer final : public base::Object,
+                              public BX::Core::ITickable,
+                              public BX::Core::SingletonManual<VillageRenderer> {
+public:
+    VillageRenderer();
+    ~VillageRenderer() override;
+
+    /// Throws AssertionException for a scene that isn't a village.
+    void Init();
+    /// Also after an Init that has failed.
+    void Dispose();
+
+    ::OutlineManager OutlineManager{false};
+    const base::Ref<::VillageBuildingsRenderer> VillageBuildingsRenderer;
+    ::VillageSettings& VillageSettings() const { return *m_settings; }
+
+    /// Those that rooms switch off.
+    void SetVillageLightsActivity(bool areOn) const;
+    /// One of those that the player's quality settings have.
+    void SetShadowDistance(int32_t ShadowSettings::*distance) const;
+
+private:
+    void Tick() override;
+    void OnVillageSnowEffectsChanged(bool isSnowing) { m_settings->SnowDummy()->SetActive(isSnowing); }
+    void SpawnWaves();
+
+    engine::Handle<::VillageSettings> m_settings;
+    engine::Handle<Water> m_water;
+    engine::Handle<VillageDecorationEffectController> m_decorations;
+    base::Ref<EffectInfo::Reference> m_waves;
+    const float m_shadowDistanceBefore;
+    Subscriptions m_subscriptions;
+};

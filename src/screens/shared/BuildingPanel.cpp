@@ -1,0 +1,54 @@
+#include "screens/shared/BuildingPanel.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "app/texts/StringExt.h"
+#include "app/texts/TextProvider.h"
+#include "base/Describe.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "ui/manager/UIManager.h"
+#include "village/buildings/VillageBuildingsController.h"
+
+DESCRIBE(BuildingPanel, Base<VillagePanel>)
+DESCRIBE(BuildingComponent, Base<UIBehaviourBase>)
+DESCRIBE(BuildingComponentScrollItem, Base<ZRScrollListItem>)
+DESCRIBE(BuildingPanelHeader, Base<BuildingComponent>, m_nameLabel, m_levelLabel)
+DESCRIBE(BuildingPicture, Base<BuildingComponent>, m_image)
+
+base::Ptr<VillageBuilding> IBuildingPanel::SelectedBuilding() {
+    const auto* screens = UIManager::UIVillageFrontend.As<UIVillageFrontend>();
+    const auto village = VillageSessionClient::Current();
+    if (!screens || !village) return nullptr;
+    const auto& buildings = village->VillageController->VillageBuildingsController->Buildings();
+    const auto* found = buildings.Find(screens->Navigation.SelectedBuilding);
+    return found ? *found : nullptr;
+}
+
+/// All widgets have heard of the building before it is to be seen.
+void BuildingPanel::Show() {
+    OnBuildingChanged();
+    VillagePanel::Show();
+    const auto building = Building();
+    if (!building) return;
+    m_building.Add(building->EventUpgradeStarted, Method<&BuildingPanel::OnBuildingUpgradeStarted>(this));
+    m_building.Add(building->EventUpgradeFinished, Method<&BuildingPanel::OnBuildingUpgradeFinished>(this));
+}
+
+void BuildingPanel::Hide() {
+    m_building.Clear();
+    VillagePanel::Hide();
+}
+
+void BuildingComponent::SetOwner(::Panel& panel) { m_buildingPanel = &dynamic_cast<::IBuildingPanel&>(panel); }
+
+void BuildingPanelHeader::OnBuildingChanged(IBuildingPanel& panel) {
+    const auto building = panel.Building();
+    if (!building) return;
+    m_nameLabel->SetText(TextProvider::Get(building->BuildingType()));
+    m_levelLabel->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_building_level"), building->Level()));
+}
+
+void BuildingPicture::OnBuildingChanged(IBuildingPanel& panel) {
+    if (const auto building = panel.Building())
+        SetSprite(m_image, AssetPathProvider::BuildingUpgradeIcon(building->BuildingType(), building->Level()));
+}

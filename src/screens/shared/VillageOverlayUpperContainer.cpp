@@ -1,0 +1,104 @@
+#include "screens/shared/VillageOverlayUpperContainer.h"
+
+#include "base/Describe.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "core/utils/Ask.h"
+#include "protocol/lobby/IBattleSearch.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "screens/shared/VillagePanel.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/manager/UIManager.h"
+
+using Container = VillageOverlayUpperContainer;
+using ZR::MetagameService::LobbyState;
+
+DESCRIBE(VillageOverlayUpperContainer, Base<PanelContainer>)
+
+static const bool isServed = UIManager::VillageOverlayUpperContainer.Serve<Container>();
+
+Container* Container::Current() { return UIManager::VillageOverlayUpperContainer.As<Container>(); }
+
+void Container::Init(engine::Handle<engine::Camera> camera) {
+    ZRPanelContainer::Init(std::move(camera));
+    auto& servers = MultiPlayerManager::Instance();
+    m_subscriptions.Add(servers.EventTeamsCreated, Method<&Container::OnBattleQueueTeamsCreated>(this));
+    m_subscriptions.Add(servers.EventPlayerReadyForBattle, Method<&Container::OnPlayerReadyForBattle>(this));
+    m_subscriptions.Add(servers.EventFindBattleHost, Method<&Container::OnBattleStarted>(this));
+    m_subscriptions.Add(servers.EventFailedFindBattleHost, Method<&Container::OnFailedStartBattle>(this));
+    m_subscriptions.Add(servers.EventLobbyServerAvailable, Method<&Container::OnLobbyServerAvailable>(this));
+    m_subscriptions.Add(servers.EventChangeLobbyState, Method<&Container::OnChangeLobbyState>(this));
+}
+
+void Container::DeInit() {
+    m_subscriptions.Clear();
+    ZRPanelContainer::DeInit();
+}
+
+void Container::ShowBanPlayerPanel(int32_t accountID, std::string playerName) {
+    BanPlayerParameters = {accountID, std::move(playerName)};
+    ShowPanel(PanelType::BanPlayerPanel);
+}
+
+void Container::OnFinishShowPanelAsync(bool isAborted) {
+    ZRPanelContainer::OnFinishShowPanelAsync(isAborted);
+    if (std::exchange(NeedStartBattleLobby, false)) Ask(&IBattleSearch::StartBattleLobby);
+    EventPanelShown.SafeInvoke(CurrentPanel());
+}
+
+// ---- The battle that the player is offered
+
+static int32_t PlayerID() { return VillageSessionClient::Current()->VillageController->AccountID; }
+
+void Container::OnBattleQueueTeamsCreated(bool) {
+    if (UIMessageBoard::Instance().IsCurrentPanelImportant()) return;
+    MultiPlayerManager::Instance().SendSaveVillageCommand();
+    if (auto* const halves = SubpanelsContainer::Current()) halves->HideAllPanels();
+    ForceShowPanel(PanelType::BattleQueuePanel);
+    NeedStartBattleLobby = false;
+    LocalPlayerState = PlayerState::NotReady;
+    LeaveQueueClient.reset();
+    ReadyPlayers.Clear();
+}
+
+void Container::OnPlayerReadyForBattle(const QueueClient& client, bool isReady) {
+    if (isReady)
+        ReadyPlayers.Add(client);
+    else
+        LeaveQueueClient = client;
+    if (!client.IsHidden() && client.PlayerDesc->AccountID == PlayerID())
+        LocalPlayerState = isReady ? PlayerState::Ready : PlayerState::Cancel;
+}
+
+void Container::OnChangeLobbyState(LobbyState state) { NeedStartBattleLobby = GoesOnSearching(state); }
+
+/// A group does when all who are to blame are other people.
+bool Container::GoesOnSearching(LobbyState state) const {
+    const auto village = VillageSessionClient::Current();
+    const bool isInGroup = village->VillageController->IsInBattleGroup();
+    switch (state) {
+    case LobbyState::Success:
+    case LobbyState::Error: return false;
+    case LobbyState::HostNotFound: return true;
+    case LobbyState::LeavePlayer:
+        if (!isInGroup) return LocalPlayerState != PlayerState::Cancel;
+        return !LeaveQueueClient || LeaveQueueClient->IsHidden() ||
+               !village->IsPlayerInBattleGroup(LeaveQueueClient->PlayerDesc->AccountID);
+    case LobbyState::TimeLeft:
+        if (!isInGroup) return LocalPlayerState == PlayerState::Ready;
+        return std::ranges::all_of(village->BattleGroup.Players, [&](const auto& member) {
+            return ReadyPlayers.Exists([&](const QueueClient& client) {
+                return !client.IsHidden() && client.PlayerDesc->AccountID == member.Key;
+            });
+        });
+    default: throw base::Exception("OnChangeLobbyState: unhandled lobby state: " + base::EnumText(state));
+    }
+}
+
+void Container::OnLobbyServerAvailable(bool isAvailable) {
+    if (isAvailable || !CurrentPanel()) return;
+    if (const auto* panel = dynamic_cast<const ZRPanel*>(CurrentPanel().Get());
+        panel && panel->PanelType() == PanelType::BattleQueuePanel)
+        Back();
+}

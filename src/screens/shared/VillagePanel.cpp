@@ -1,0 +1,82 @@
+#include "screens/shared/VillagePanel.h"
+
+#include "base/Describe.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/manager/UIManager.h"
+
+DESCRIBE(VillagePanel, Base<ZRPanel>, m_isCameraActive)
+DESCRIBE(ZROverlayPanel, Base<VillagePanel>)
+
+void VillagePanel::AddBehaviour(UIBehaviourBase& behaviour) {
+    const bool isNew = !IsBehaviourRegistred(behaviour);
+    ZRPanel::AddBehaviour(behaviour);
+    if (isNew && dynamic_cast<IAnimatedObject*>(&behaviour)) m_animatedObjects.Add(behaviour);
+}
+
+void VillagePanel::RemoveBehaviour(UIBehaviourBase& behaviour) {
+    ForgetAnimated(behaviour);
+    ZRPanel::RemoveBehaviour(behaviour);
+}
+
+void VillagePanel::RemoveBehaviourImmediate(UIBehaviourBase& behaviour) {
+    ForgetAnimated(behaviour);
+    ZRPanel::RemoveBehaviourImmediate(behaviour);
+}
+
+void VillagePanel::ForgetAnimated(const UIBehaviourBase& behaviour) {
+    m_animatedObjects.RemoveAll([&](const auto& object) { return !object || object.Get() == &behaviour; });
+}
+
+void VillagePanel::ShowFinish() {
+    ZRPanel::ShowFinish();
+    m_isAnimShow = true;
+}
+
+void VillagePanel::ShowAllAnimatedObjects() {
+    m_isAnimShow = true;
+    for (const auto& object : BXList(m_animatedObjects))
+        if (object) dynamic_cast<IAnimatedObject&>(*object).PlayShow();
+}
+
+void VillagePanel::HideAllAnimatedObjects() {
+    m_isAnimShow = false;
+    for (const auto& object : BXList(m_animatedObjects))
+        if (object) dynamic_cast<IAnimatedObject&>(*object).PlayHide();
+}
+
+bool VillagePanel::IsAnimationInProgress() const {
+    return m_animatedObjects.Exists([](const auto& object) { return object && object->InProggres(); });
+}
+
+// ---- Over everything else
+
+void ZROverlayPanel::Prepare(engine::Handle<engine::Camera>) {
+    VillagePanel::Prepare(ZR_Client::UI::UIMessageBoard::Camera);
+}
+
+void ZROverlayPanel::Show() {
+    NeedCamera(true);
+    VillagePanel::Show();
+}
+
+void ZROverlayPanel::HideFinish() {
+    VillagePanel::HideFinish();
+    NeedCamera(false);
+}
+
+void ZROverlayPanel::Settle(bool isShown) {
+    VillagePanel::Settle(isShown);
+    NeedCamera(isShown);
+}
+
+/// It may end before it has hidden itself.
+void ZROverlayPanel::CleanUp() {
+    VillagePanel::CleanUp();
+    NeedCamera(false);
+}
+
+void ZROverlayPanel::NeedCamera(bool isNeeded) {
+    if (std::exchange(m_needsCamera, isNeeded) == isNeeded) return;
+    auto& screens = UIManager::Instance();
+    isNeeded ? screens.EnableMessageBoardCamera() : screens.DisableMessageBoardCamera();
+}

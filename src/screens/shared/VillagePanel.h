@@ -1,0 +1,54 @@
+#pragma once
+
+#include "ui/screens/UIVillageFrontend.h"
+#include "ui/screens/ZRPanel.h"
+
+/// A part of a village's screen that comes and goes with a movement.
+struct IAnimatedObject {
+    virtual ~IAnimatedObject() = default;
+    virtual void PlayShow() = 0;
+    virtual void PlayHide() = 0;
+};
+
+/// A screen of the village. Its animated objects come and go with it, and whenever somebody needs a free view.
+class VillagePanel : public ZRPanel, public IVillagePanel {
+public:
+    void AddBehaviour(UIBehaviourBase& behaviour) override;
+    void RemoveBehaviour(UIBehaviourBase& behaviour) override;
+    void RemoveBehaviourImmediate(UIBehaviourBase& behaviour) override;
+    void ShowFinish() override;
+
+    bool IsCameraActive() const override { return m_isCameraActive; }
+    bool IsBuildingPanel() const override { return false; }
+    bool IsAnimShow() const override { return m_isAnimShow; }
+    void ShowAllAnimatedObjects() override;
+    void HideAllAnimatedObjects() override;
+    bool IsAnimationInProgress() const;
+    RECORD(VillagePanel)
+
+private:
+    void ForgetAnimated(const UIBehaviourBase& behaviour);
+
+    bool m_isCameraActive = true;
+    BXList<engine::Handle<UIBehaviourBase>> m_animatedObjects; // in the order in which they came
+    bool m_isAnimShow = false;
+};
+
+/// A screen over everything else, such as the results of a battle: the camera of message boards is on as long as it is
+/// to be seen.
+class ZROverlayPanel : public VillagePanel {
+public:
+    void Show() override;
+    void HideFinish() override;
+    void Settle(bool isShown) override;
+    RECORD(ZROverlayPanel)
+
+protected:
+    void Prepare(engine::Handle<engine::Camera> camera) override;
+    void CleanUp() override;
+
+private:
+    void NeedCamera(bool isNeeded);
+
+    bool m_needsCamera = false;
+};

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "client/village/VillageSessionTest.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "screens/shared/VillageSubpanels.h"
+
+/// A player on the screens of his village, whose scene nobody sees:
+///
+///     auto& smithy = Enter<SmithPanel>(PanelType::SmithPanel, VillageBuildingType::Smithy);
+///     auto& schemes = ShowHalf<SmithSchemesSubpanel>(SubpanelType::SmithSchemes, PanelSide::Right);
+///     Tap(schemes, "content/ready/forge");
+struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings {
+    VillageScreensTest() {
+        BX::Core::SingletonManual<IVillageBuildings>::SetInstance(this);
+        UIManager::UIVillageFrontend.Create(UIManager::Instance().UICamera());
+        UIManager::SubpanelsContainer.Create(UIManager::Instance().UICamera());
+        WaitForScreens();
+    }
+    ~VillageScreensTest() override {
+        UIManager::SubpanelsContainer.Free();
+        UIManager::UIVillageFrontend.Free();
+        BX::Core::SingletonManual<IVillageBuildings>::SetInstance(nullptr);
+    }
+
+    static ::UIVillageFrontend& Frontend() { return *UIManager::UIVillageFrontend.As<::UIVillageFrontend>(); }
+    static ::SubpanelsContainer& Subpanels() { return *::SubpanelsContainer::Current(); }
+
+    /// Until no container switches any more, and what follows from it has been done.
+    void WaitForScreens() {
+        const auto isReady = [] {
+            return !Frontend().IsNextPanelLoading() && !Subpanels().IsNextPanelLoading() && IsInputFree();
+        };
+        for (int32_t quietFrames = 0; quietFrames < 15; ++quietFrames)
+            StepUntil([&, isLater = false]() mutable { return std::exchange(isLater, true) && isReady(); });
+    }
+    template <class T = BuildingPanel> T& Enter(PanelType type, VillageBuildingType building) {
+        Frontend().ShowBuildingPanel(type, building);
+        WaitForScreens();
+        return dynamic_cast<T&>(*Frontend().CurrentPanel());
+    }
+    template <class T = Panel> T& ShowSubpanel(PanelType type) {
+        Subpanels().ShowPanel(type);
+        WaitForScreens();
+        return dynamic_cast<T&>(*Subpanels().CurrentPanel());
+    }
+    template <class T = VillageBuildingSubpanel> T& ShowHalf(SubpanelType type, PanelSide side) {
+        auto* halves = dynamic_cast<VillageSubpanels*>(Subpanels().CurrentPanel().Get());
+        if (!halves) halves = &ShowSubpanel<VillageSubpanels>(PanelType::VillageSubpanels);
+        halves->ShowSubPanel(side, type);
+        WaitForScreens();
+        return halves->GetPanel<T>(type, side);
+    }
+
+    using VillageSessionTest::Tap;
+    /// A finger on a widget of the screen, by its path.
+    void Tap(const Panel& screen, std::string_view path) {
+        const Vector3f at = screen.Camera()->WorldToScreen(screen.GetObject().Find(path)->Position());
+        engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
+        Frames(3);
+        engine::Input::Current().Report(engine::FingerUp{1});
+        Frames(3);
+    }
+
+private:
+    // The scene goes where the player goes.
+    void ShowVillageBuilding(VillageBuildingType building) override {
+        Frontend().Navigation.SelectedBuilding = building;
+    }
+    void HideActiveBuilding(bool) override {}
+};

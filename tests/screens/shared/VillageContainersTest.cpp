@@ -1,0 +1,82 @@
+#include "base/Describe.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/village/VillageControllerClient.h"
+#include "protocol/lobby/IBattleSearch.h"
+#include "screens/VillageScreensTest.h"
+#include "screens/shared/VillageOverlayUpperContainer.h"
+
+namespace {
+
+using engine::Diary;
+using enum ZR::MetagameService::LobbyState;
+
+struct Search final : IBattleSearch {
+    Search() { BX::Core::SingletonManual<IBattleSearch>::SetInstance(this); }
+    ~Search() override { BX::Core::SingletonManual<IBattleSearch>::SetInstance(nullptr); }
+    bool IsSearchingForBattle() const override { return false; }
+    void StopSearchForBattle() override {}
+    bool IsAnyControllerInProcess() const override { return false; }
+    void LeaveAnyBattleQueue() override {}
+    void StartBattleLobby() override { Diary::Add("searches"); }
+};
+
+struct OfferedBattle : VillageScreensTest {
+    OfferedBattle() {
+        Await(MultiPlayerManager::CreateInstanceAsync());
+        Lobby.emplace(); // in the place of the manager's own
+        UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera());
+    }
+    ~OfferedBattle() override {
+        UIManager::VillageOverlayUpperContainer.Free();
+        Await(MultiPlayerManager::DisposeInstanceAsync());
+    }
+    void Say(int32_t account, bool isReady) {
+        ZR_Core::PlayerDesc player;
+        player.AccountID = account;
+        MultiPlayerManager::Instance().EventPlayerReadyForBattle.SafeInvoke(ZR_Core::QueueClient(player), isReady);
+    }
+
+    std::optional<Search> Lobby;
+};
+
+/// Whether the player searches again after the battle that he was offered has come to nothing.
+TEST_F(OfferedBattle, ThePlayerGoesOnSearchingUnlessHeOrHisGroupRefused) {
+    const int32_t me = Village().AccountID, friendID = 77, stranger = 88;
+    struct Case {
+        bool IsInGroup;
+        std::vector<std::pair<int32_t, bool>> Answers;
+        ZR::MetagameService::LobbyState End;
+        bool GoesOn;
+    };
+    const Case cases[] = {
+        {false, {}, Success, false},
+        {false, {}, Error, false},
+        {false, {}, HostNotFound, true},
+        {false, {{stranger, false}}, LeavePlayer, true},
+        {false, {{me, false}}, LeavePlayer, false},
+        {false, {{me, true}}, TimeLeft, true},
+        {false, {}, TimeLeft, false},
+        {true, {{stranger, false}}, LeavePlayer, true},
+        {true, {{me, true}, {friendID, false}}, LeavePlayer, false},
+        {true, {}, LeavePlayer, true},
+        {true, {{me, true}}, TimeLeft, false},
+        {true, {{me, true}, {friendID, true}}, TimeLeft, true},
+    };
+    auto& servers = MultiPlayerManager::Instance();
+    for (const Case& each : cases) {
+        Village().BattleGroupID = each.IsInGroup ? 5 : 0;
+        Session->BattleGroup.Players.Clear();
+        for (const int32_t id : {me, friendID})
+            if (each.IsInGroup) Session->BattleGroup.Players.Add(id, {.AccountID = id});
+        servers.EventTeamsCreated.SafeInvoke(false);
+        for (const auto& [account, isReady] : each.Answers) Say(account, isReady);
+        servers.EventChangeLobbyState.SafeInvoke(each.End);
+        WaitForScreens();
+        EXPECT_THAT(Diary::Take(), testing::IsEmpty());
+        VillageOverlayUpperContainer::Current()->ShowPanel(PanelType::BanPlayerPanel); // the next switch
+        WaitForScreens();
+        EXPECT_EQ(Diary::Take().size(), each.GoesOn) << &each - cases;
+    }
+}
+
+}

@@ -1,0 +1,189 @@
+#include "base/Describe.h"
+#include "base/RecordJson.h"
+#include "client/village/VillageControllerClient.h"
+#include "game/balance/BalanceManager.h"
+#include "screens/shared/TestHalf.h"
+#include "ui/texts/ZRText.h"
+#include "village/buildings/VillageBuildingsController.h"
+#include "village/heroes/Arsenal.h"
+
+DESCRIBE(TestHalf, Base<VillageBuildingSubpanel>)
+
+struct TestAnimatedObject : UIBehaviourBase, IAnimatedObject {
+    void PlayShow() override { engine::Diary::Add("comes"); }
+    void PlayHide() override { engine::Diary::Add("goes"); }
+    RECORD(TestAnimatedObject)
+};
+DESCRIBE(TestAnimatedObject, Base<UIBehaviourBase>)
+
+namespace {
+
+using engine::Diary;
+using enum SubpanelType;
+using enum PanelSide;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct VillageScreens : TestHalvesTest {
+    VillageBuilding& Smithy() const {
+        return Village().VillageBuildingsController->GetBuilding(VillageBuildingType::Smithy);
+    }
+};
+
+TEST_F(VillageScreens, ABuildingWithoutAScreenOfItsOwnTellsWhatItIsAndLeadsOut) {
+    auto& smithy = Enter(PanelType::ArsenalPanel, VillageBuildingType::Smithy);
+    const auto text = [&](const char* path) { return smithy.GetObject().Find(path)->Get<ZRText>()->Text(); };
+    EXPECT_EQ(text("window/title/text"), "Smithy");
+    EXPECT_EQ(text("window/level"), base::Format("Level {0}", Smithy().Level()));
+    Smithy().StartUpgrade();
+    Smithy().FinishUpgradeProcess();
+    EXPECT_EQ(text("window/level"), base::Format("Level {0}", Smithy().Level()));
+    Tap(smithy, "window/leave");
+    WaitForScreens();
+    EXPECT_THAT(Frontend().CurrentPanel()->Name(), testing::StartsWith("MainVillagePanel"));
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(VillageScreens, ASecondHalfComesBesideTheFirst) {
+    Enter(PanelType::ArsenalPanel, VillageBuildingType::Smithy);
+    auto& schemes = ShowHalf(SmithSchemes, Right);
+    EXPECT_THAT(Diary::Take(), ElementsAre("SmithSchemes: right in Smithy"));
+    ShowHalf(SmithSupplies, Left);
+    EXPECT_EQ(&ShowHalf(SmithSchemes, Right), &schemes) << "it is there already";
+    EXPECT_THAT(Diary::Take(), ElementsAre("SmithSupplies: left in Smithy"));
+    EXPECT_EQ(schemes.OtherSubpanel()->GetObject().Parent()->Name(), "left");
+
+    // The same half can lie on both sides.
+    ShowHalf(SmithEquipmentInfo, Left);
+    ShowHalf(SmithEquipmentInfo, Right);
+    EXPECT_EQ(schemes.Container()->LastSubpanel.Get(), &schemes);
+    EXPECT_THAT(Diary::Take(),
+                ElementsAre("SmithEquipmentInfo: left in Smithy", "SmithEquipmentInfo: right in Smithy"));
+
+    Subpanels().HidePanel();
+    WaitForScreens();
+    EXPECT_FALSE(Subpanels().CurrentPanel());
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(VillageScreens, AHalfLoadsOnceHoweverManyAskForIt) {
+    auto& halves = ShowSubpanel<VillageSubpanels>(PanelType::VillageSubpanels);
+    for (int32_t i = 0; i < 2; ++i)
+        halves.ShowSubpanelAsync(SmithSchemes, Right, [](auto&) { Diary::Add("is there"); });
+    EXPECT_FALSE(IsInputFree());
+    WaitForScreens();
+    EXPECT_THAT(Diary::Take(), ElementsAre("SmithSchemes: right", "is there", "is there"));
+
+    halves.ShowSubpanelAsync(SmithSupplies, Left);
+    const auto& needed = halves.GetPanel(SmithSupplies, Left); // at once
+    WaitForScreens();
+    EXPECT_EQ(halves.GetCurrentSubpanel(Left).Get(), &needed);
+    EXPECT_EQ(halves.AllSubpanels().Count(), 2);
+
+    halves.ShowSubpanelAsync(SmithEquipmentInfo, Left);
+    Subpanels().HidePanel(); // nobody waits for it any more
+    WaitForScreens();
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(VillageScreens, AScreenThatDoesntExistYetLeavesInputFreeAndTheOthersThere) {
+    auto& halves = ShowSubpanel<VillageSubpanels>(PanelType::VillageSubpanels);
+    EXPECT_FALSE(VillageSubpanels::Exists(Missing));
+    halves.ShowSubPanel(Right, Missing);
+    halves.ShowProfileFull(false);
+    EXPECT_TRUE(IsInputFree());
+    EXPECT_THROW(halves.GetPanel(Missing, Right), base::ArgumentException);
+    EXPECT_THAT(Diary::Take(), testing::Contains("ProfilePlayer: left"));
+}
+
+/// A recipe of the balance.
+static const ZR_Core::RecipeDesc& Recipe() {
+    return *ZR_Core::Managers::BalanceManager::Instance().AllRecipes.begin()->Value;
+}
+
+TEST_F(VillageScreens, EachWayInShowsItsHalves) {
+    using Halves = VillageSubpanels;
+    const std::string me = Session->PlayerDesc.Name;
+    const struct {
+        std::function<void(Halves&)> Open;
+        std::vector<std::string> Told;
+    } ways[] = {
+        {&Halves::ShowStartSmith, {"SmithEquipment: left", "SmithSchemes: right"}},
+        {[](Halves& halves) { halves.SmithRecipeSelected(Recipe()); },
+         {"SmithCraft: makes", "SmithSupplies: left", "SmithCraft: right"}},
+        {[](Halves& halves) { halves.ShowProcess(nullptr); }, {}},
+        {[](Halves& halves) { halves.ShowStartKnorr(KnorrPanelState::Materials); },
+         {"KnorrMaterialStore: right", "KnorrSupplies: left", "KnorrSupplies: Materials"}},
+        {[](Halves& halves) { halves.ShowStartKnorr(KnorrPanelState::Ammunition); },
+         {"SmithEquipment: left", "KnorrAmmunition: right"}},
+        {[](Halves& halves) { halves.ShowStartShipyard(ShipyardPanelState::Heads); },
+         {"ShipyardSupplies: left", "ShipyardSupplies: Heads"}},
+        {&Halves::ShowShipyardDrakkarStore,
+         {"ShipyardSupplies: left", "ShipyardSupplies: Drakkar", "ShipyardDrakkarStore: right"}},
+        {[](Halves& halves) { halves.ShowComicsBundleInfo(ComicsBundleType::Rurik); },
+         {"GreatHallCharacter: Rurik", "GreatHallCharacter: left", "ArsenalCharacter: Rurik", "ArsenalCharacter: None",
+          "ArsenalCharacter: right"}},
+        {[](Halves& halves) { halves.ForceShowAccount(true); },
+         {"ProfileSocialNetwork: left", "ProfileAccount: right", "ProfileAccount: arrow"}},
+        {[](Halves& halves) { halves.ShowChangePassword(ChangePasswordState::ResetPassword); },
+         {"ProfileChangePassword: ResetPassword", "ProfileChangePassword: right"}},
+        {[](Halves& halves) { halves.ShowPlayerStatistics(StatisticsOpenerType::ChallengeSeasons); },
+         {"ProfilePlayerStatistics: back to ChallengeSeasons", "ProfilePlayerStatistics: of " + me,
+          "ProfilePlayerStatistics: left", "ArsenalCharacters: All", "ArsenalCharacters: Statistics",
+          "ArsenalCharacters: right"}},
+    };
+    for (const auto& way : ways) {
+        Halves::Open(way.Open);
+        WaitForScreens();
+        EXPECT_EQ(Diary::Take(), way.Told);
+        EXPECT_TRUE(IsInputFree());
+        Subpanels().HidePanel();
+        WaitForScreens();
+    }
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(VillageScreens, TheGreatHallHasTabs) {
+    Enter(PanelType::ArsenalPanel, VillageBuildingType::GreatHall);
+    VillageSubpanels::Open(&VillageSubpanels::ShowStartArsenal);
+    WaitForScreens();
+    auto& halves = *VillageSubpanels::Current();
+    EXPECT_EQ(halves.GetCurrentSubpanel(Left).Get(), &halves.GetPanel(SmithEquipment, Left));
+    EXPECT_EQ(halves.GetCurrentSubpanel(Right).Get(), &halves.GetPanel(DrakkarCharacters, Right));
+    Tap(halves, "right_tabs/ArsenalCharacters");
+    WaitForScreens();
+    EXPECT_EQ(halves.GetCurrentSubpanel(Right).Get(), &halves.GetPanel(ArsenalCharacters, Right));
+    halves.ShowCharacterView(*Village().VillageBuildingsController->Arsenal().Characters().begin()->Value, Right,
+                             CharacterSource::Player);
+    WaitForScreens();
+    EXPECT_FALSE(halves.GetObject().Find("right_tabs")->IsActive()) << "one hero has none";
+    halves.ShowActiveTab(Right);
+    WaitForScreens();
+    EXPECT_EQ(halves.GetCurrentSubpanel(Right).Get(), &halves.GetPanel(ArsenalCharacters, Right)) << "the way back";
+}
+
+TEST_F(VillageScreens, AnOpenerLeadsToAHalf) {
+    auto& room = Enter(PanelType::ArsenalPanel, VillageBuildingType::Smithy);
+    auto& opener = room.GetObject().Add<SubpanelOpener>();
+    base::Populate(opener.AsRecord(), R"({ "m_subpanelMethodName": "ShowStartSmith" })", {});
+    opener.OnClick();
+    WaitForScreens();
+    EXPECT_THAT(Diary::Take(), ElementsAre("SmithEquipment: left in Smithy", "SmithSchemes: right in Smithy"));
+}
+
+TEST_F(VillageScreens, AnimatedObjectsLeaveAFreeView) {
+    auto& smithy = Enter(PanelType::ArsenalPanel, VillageBuildingType::Smithy);
+    auto& object = smithy.GetObject().Add<TestAnimatedObject>();
+    smithy.AddBehaviour(object);
+    Frontend().HideAllAnimatedObjects();
+    EXPECT_FALSE(smithy.IsAnimShow());
+    object.SetInProggres(true);
+    EXPECT_TRUE(smithy.IsAnimationInProgress());
+    object.SetInProggres(false);
+    smithy.ShowAllAnimatedObjects();
+    smithy.RemoveBehaviour(object);
+    smithy.HideAllAnimatedObjects();
+    EXPECT_THAT(Diary::Take(), ElementsAre("goes", "comes"));
+}
+
+}
