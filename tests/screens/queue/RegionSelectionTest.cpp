@@ -23,7 +23,6 @@ private:
 
 struct RegionSelectionTest : VillageScreensTest {
     RegionSelectionTest() {
-        Await(MultiPlayerManager::CreateInstanceAsync());
         Pings().MakePing = [this](const std::string& address) { return base::Make<KnownPing>(address, Times[address]); };
         Session->BattleHostClustersController->Init({"america", "asia", "europe", "russia", "oceania"});
         Measure({{"america", 142}, {"asia", 205}, {"europe", 38}, {"russia", 61}, {"oceania", 290}});
@@ -35,7 +34,6 @@ struct RegionSelectionTest : VillageScreensTest {
         WaitForScreens();
         Clusters::DeselectAllClusters();
         Session->BattleHostClustersController->DeInit();
-        Await(MultiPlayerManager::DisposeInstanceAsync());
     }
     static BattleHostsPings& Pings() { return MultiPlayerManager::Instance().BattleHostsPings; }
     void Measure(BXDictionary<std::string, int32_t> times) {
