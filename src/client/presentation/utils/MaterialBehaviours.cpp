@@ -110,9 +110,9 @@ void SynchonizerSpritesColor::SyncPosition() {
 void SynchonizerSpritesColor::SetScreenRect() {
     const int32_t height = engine::Screen::Current().Size().Y;
     m_screenCollider->Size.Y = float(height / 40); // the screens' units
-    Vector3f place = GetObject().Position();
+    Vector3f place = GetObject().LocalPosition(); // its parent lies in the middle of what the camera sees
     place.Y = 0;
-    GetObject().SetPosition(place);
+    GetObject().SetLocalPosition(place);
     Vector3f scale = m_sprite->GetObject().LocalScale();
     scale.Y = float(height) / 30;
     m_sprite->GetObject().SetLocalScale(scale);
