@@ -91,7 +91,7 @@ void TreeLeavesOptimizedPropertyBlock::UpdateColor() const {
 }
 
 void SynchonizerSpritesColor::OnCreated() {
-    m_defaultPosition = GetObject().Position();
+    m_defaultPosition = GetObject().LocalPosition();
     m_defaultBlackSpriteSize = m_sprite->GetObject().LocalScale();
     m_blockColliderSize = m_screenCollider->Size;
 }
@@ -118,7 +118,7 @@ void SynchonizerSpritesColor::SetScreenRect() {
     m_sprite->GetObject().SetLocalScale(scale);
 }
 void SynchonizerSpritesColor::ResetToDefaultState() {
-    GetObject().SetPosition(m_defaultPosition);
+    GetObject().SetLocalPosition(m_defaultPosition);
     m_sprite->GetObject().SetLocalScale(m_defaultBlackSpriteSize);
     m_screenCollider->Size = m_blockColliderSize;
     m_syncSprite = nullptr;
