@@ -29,8 +29,6 @@ static bool HasScreenOfSacks() {
 }
 
 void Counters::OnInit() {
-    for (GraphicEffect* effect : {&m_materialsSackBuyEffect, &m_runesSackBuyEffect, &m_cardsBuyEffect})
-        effect->TryInit();
     Buildings().StartBuildingCollection(Method<&Counters::OnBuildingRegistered>(this),
                                         Method<&Counters::OnBuildingDeregistered>(this));
     Knorr& knorr = Buildings().Knorr();
@@ -39,7 +37,7 @@ void Counters::OnInit() {
     auto& cards = VillageSessionClient::Current()->CardsController();
     m_subscriptions.Add(cards.EventCardAdded, [this](const auto&) {
         RefreshCardsCount();
-        m_cardsBuyEffect.TryPlayEffect();
+        m_cardsBuyEffect->Play();
     });
     m_subscriptions.Add(cards.EventCardActivate, [this](const auto&) { RefreshCardsCount(); });
     RefreshCardsCount();
@@ -50,8 +48,6 @@ void Counters::OnInit() {
 void Counters::OnDeInit() {
     Buildings().StopBuildingCollection(Method<&Counters::OnBuildingRegistered>(this),
                                        Method<&Counters::OnBuildingDeregistered>(this));
-    for (GraphicEffect* effect : {&m_materialsSackBuyEffect, &m_runesSackBuyEffect, &m_cardsBuyEffect})
-        effect->TryDeInit();
 }
 
 // ---- Numbers
@@ -72,12 +68,11 @@ void Counters::OnBuildingRegistered(VillageBuilding& building) {
 
 void Counters::OnMaterialsSacksCountChanged(Knorr& knorr) {
     if (Show(*m_materialsSacksCount, m_currentMaterialsSacksCount, knorr.MaterialsSackCount()))
-        m_materialsSackBuyEffect.TryPlayEffect();
+        m_materialsSackBuyEffect->Play();
 }
 
 void Counters::OnRunesSacksCountChanged(Knorr& knorr) {
-    if (Show(*m_runesSacksCount, m_currentRunesSacksCount, knorr.RunesSackCount()))
-        m_runesSackBuyEffect.TryPlayEffect();
+    if (Show(*m_runesSacksCount, m_currentRunesSacksCount, knorr.RunesSackCount())) m_runesSackBuyEffect->Play();
 }
 
 void Counters::RefreshCardsCount() {

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "app/effects/GraphicEffect.h"
+#include "engine/animation/Animation.h"
 #include "ui/panels/UIBehaviour.h"
 #include "ui/texts/ZRText.h"
 #include "village/Forward.h"
 
-/// The sacks that wait for the player at the trader's, and his cards. A number that grows flares up. A click leads to
-/// the sacks, or to what the trader has when there are none.
+/// The sacks that wait for the player at the trader's, and his cards. A number that grows lets its icon jump. A click
+/// leads to the sacks, or to what the trader has when there are none.
 class KnorrSacksCounterBehaviour final : public UIBehaviourBase {
 public:
     using Place = engine::Handle<engine::SceneObject>;
@@ -29,7 +29,7 @@ private:
 
     engine::Handle<ZRText> m_materialsSacksCount, m_runesSacksCount, m_cardsCount;
     Place m_materialsSackPoint, m_runesSackPoint;
-    GraphicEffect m_materialsSackBuyEffect, m_runesSackBuyEffect, m_cardsBuyEffect;
+    engine::Handle<engine::Animation> m_materialsSackBuyEffect, m_runesSackBuyEffect, m_cardsBuyEffect;
     BXList<Place> m_buttons; // shown when there is a screen to lead to
 
     int32_t m_currentMaterialsSacksCount = 0, m_currentRunesSacksCount = 0;

@@ -10,6 +10,8 @@
 #include "screens/village/SwitchBuildingBehaviour.h"
 #include "screens/village/VillageHeaderPanel.h"
 #include "ui/boards/UIMessageBoard.h"
+#include "village/buildings/Knorr.h"
+#include "village/buildings/VillageBuildingsController.h"
 
 namespace {
 
@@ -74,11 +76,21 @@ TEST_F(VillageHeaderTest, ItFollowsThePlayerAndLeadsHimBack) {
     EXPECT_FALSE(At("menu/fold/ways").IsActive());
 }
 
-TEST_F(VillageHeaderTest, MoneyIsCountedToTheLastCoin) {
+TEST_F(VillageHeaderTest, WhatThePlayerHasIsCounted) {
     Village().ChangeResourceCount(ResourceType::Silver, 20'000'001 - Village().Silver(), ResourceChangeReason{});
     Pass(80);
     EXPECT_EQ(TextAt("header/money/silver/amount"), "20 000 001");
     EXPECT_EQ(TextAt("header/money/gold/amount"), std::to_string(Village().Gold()));
+
+    auto& knorr = Village().VillageBuildingsController->Knorr();
+    const auto& jump = *At("header/money/runes/icon").Get<engine::Animation>();
+    EXPECT_FALSE(jump.IsPlaying());
+    knorr.SetRunesSackCount(knorr.RunesSackCount() + 2);
+    EXPECT_EQ(TextAt("header/money/runes/amount"), std::to_string(knorr.RunesSackCount()));
+    EXPECT_TRUE(jump.IsPlaying());
+    Pass(20);
+    knorr.SetRunesSackCount(0);
+    EXPECT_FALSE(jump.IsPlaying()) << "he has opened them";
 }
 
 TEST_F(VillageHeaderTest, TheBarOfTheLeaguePointsAtTheReward) {
