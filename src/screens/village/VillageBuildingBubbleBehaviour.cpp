@@ -67,7 +67,9 @@ void Bubble::StayAboveBuilding() {
     const auto& screen = *Panel()->Camera();
     const float depth = screen.WorldToViewport(GetObject().Position()).Z;
     const bool isBehind = point.Z <= 0; // it lies beside the screen then
-    GetObject().SetPosition(screen.ViewportToWorld({isBehind ? 2 : point.X, point.Y, depth}));
+    const Vector3f place = screen.ViewportToWorld({isBehind ? 2 : point.X, point.Y, depth});
+    constexpr float Seen = 0.001f; // a tenth of a point
+    if (Vector3f::Distance(place, GetObject().Position()) > Seen) GetObject().SetPosition(place);
 }
 
 void Bubble::ShowRemainingTime() {
