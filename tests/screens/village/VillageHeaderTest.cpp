@@ -124,6 +124,10 @@ TEST_F(VillageHeaderTest, TheBarOfTheLeaguePointsAtTheReward) {
     EXPECT_TRUE(marker.IsPlaying("league_reward_reached"));
     league.EventTrophiesChanged.SafeInvoke();
     EXPECT_TRUE(marker.IsPlaying("league_reward_waits")) << "it calls once";
+    league.LeagueRewards[league.LeagueNumber()][0].Value = middle;
+    league.EventTrophiesChanged.SafeInvoke();
+    Frames(30);
+    TakePicture("League");
 }
 
 TEST_F(VillageHeaderTest, WhoIsSentIntoNoBuildingStaysAndHearsNothing) {
