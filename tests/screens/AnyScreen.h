@@ -4,6 +4,8 @@
 
 /// Opens the screens of the game by their templates, wherever they belong.
 struct AnyScreen : VillageScreensTest {
+    ~AnyScreen() override { UIManager::VillageHeader.Free(); }
+
     static base::Ref<Panel> SourceOf(const std::string& path) {
         const auto found = engine::Resources::Find(path, engine::AssetClass::Of<engine::SceneObject>());
         const auto panel = found ? base::As<engine::SceneObject>(found)->Get<Panel>() : nullptr;
@@ -19,6 +21,10 @@ struct AnyScreen : VillageScreensTest {
             Screen->DeInit();
             engine::DestroyNow(Screen->GetObject());
         }
+        if (isOf("VillageHeader") || isOf("UIVillageFrontend") || isOf("SubpanelsContainer") ||
+            isOf("VillageSubpanels"))
+            ShowHeader();
+        if (isOf("VillageHeader")) return *UIManager::VillageHeader.Instance()->CurrentPanel();
         if (isOf("UIVillageFrontend")) return GoInto(name);
         if (isOf("SubpanelsContainer")) return ShowSubpanel(base::ParseEnum<PanelType>(name));
         if (isOf("VillageSubpanels")) {
@@ -41,6 +47,9 @@ struct AnyScreen : VillageScreensTest {
     }
 
 private:
+    static void ShowHeader() {
+        if (!UIManager::VillageHeader) UIManager::VillageHeader.Create(UIManager::Instance().HeaderCamera());
+    }
     /// The building that a screen belongs to begins like it.
     Panel& GoInto(const std::string& screen) {
         for (const VillageBuildingType building : base::EnumValues<VillageBuildingType>())
