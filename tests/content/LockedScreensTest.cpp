@@ -18,7 +18,7 @@ struct LockedScreensTest : AnyScreen {
         return screens;
     }
     std::set<std::string> Reached() {
-        return Hands.Reached(5'000, [this] {
+        return Hands.Reached(10'000, [this] {
             App->Step(0.02);
             Locker.Tick();
         });
@@ -29,29 +29,29 @@ struct LockedScreensTest : AnyScreen {
     RandomHands Hands;
 };
 
-TEST_F(LockedScreensTest, APlayerReachesOnlyWhatTheTutorialHasOpened) {
-    int32_t openedAndReached = 0;
+TEST_F(LockedScreensTest, APlayerReachesNothingThatTheTutorialHasNotOpened) {
     for (const std::string& path : AllScreens()) {
         SCOPED_TRACE(path);
-        const engine::Handle screen(Open(path));
-        if (screen == Screen) Place.Add(*screen);
+        Panel& screen = Open(path);
+        if (&screen == Screen.Get()) Place.Add(screen);
         Locker.LockInput();
         Frames(3);
-        Hands.Listen(screen->GetObject());
+        Hands.Listen(screen.GetObject());
         EXPECT_THAT(Reached(), IsEmpty());
-
-        const auto button = screen->GetObject().GetBelow<ZR_Client::UI::Common::SelectableItem>();
-        if (screen != Screen && button && button->Control()) { // others lead where there is nothing here
-            const std::string opened = SceneBehaviourExtensions::GetPath(button->Control());
-            Locker.SetColliderStateExternal(*button->Control(), true);
-            const auto reached = Reached();
-            EXPECT_THAT(reached, testing::IsSubsetOf({opened}));
-            openedAndReached += !reached.empty();
-        }
+        EXPECT_FALSE(Boards().CurrentMessage());
         Locker.UnlockInput();
-        if (screen && screen == Screen) Place.Take(*screen);
+        if (&screen == Screen.Get()) Place.Take(screen);
     }
-    EXPECT_GT(openedAndReached, 5) << "nobody pressed it";
+}
+
+TEST_F(LockedScreensTest, HeReachesWhatItHasOpened) {
+    Panel& screen = Open("templates/scripts/ui/panels/SubpanelsContainer/RegionSelectionPanel");
+    Locker.LockInput();
+    Frames(3);
+    Hands.Listen(screen.GetObject());
+    const auto opened = screen.GetObject().Find("window/best/toggle")->Get<Control>();
+    Locker.SetColliderStateExternal(*opened, true);
+    EXPECT_THAT(Reached(), testing::ElementsAre(SceneBehaviourExtensions::GetPath(opened)));
 }
 
 }

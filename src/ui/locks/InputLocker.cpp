@@ -23,6 +23,7 @@ void InputLocker::UnlockInput() {
 void InputLocker::Tick() {
     m_colliders.Tick();
     m_colliders2D.Tick();
+    m_controls.Tick();
 }
 
 // ---- Panels come and go
@@ -87,6 +88,10 @@ void InputLocker::UnlockCanvases(const Panel& panel) {
 
 // ---- Their widgets
 
+static bool HasCollider(const engine::SceneObject& object) {
+    return object.Get<engine::Collider>() || object.Get<engine::Collider2D>();
+}
+
 static const engine::SceneObject* LockableObject(const UIBehaviourBase& behaviour) {
     if (dynamic_cast<const ILockedElsewhere*>(&behaviour) || !behaviour.Control()) return nullptr;
     return &behaviour.Control()->GetObject();
@@ -97,6 +102,7 @@ void InputLocker::OnBehaviourRegistered(Panel&, UIBehaviourBase& behaviour) {
     if (!object) return;
     m_colliders.Lock(*object);
     m_colliders2D.Lock(*object);
+    if (!HasCollider(*object)) m_controls.Lock(*object);
 }
 
 void InputLocker::OnBehaviourDeregistered(Panel&, UIBehaviourBase& behaviour) {
@@ -104,6 +110,7 @@ void InputLocker::OnBehaviourDeregistered(Panel&, UIBehaviourBase& behaviour) {
     if (!object) return;
     m_colliders.Unlock(*object);
     m_colliders2D.Unlock(*object);
+    m_controls.Unlock(*object);
 }
 
 // ---- Colliders
@@ -156,6 +163,7 @@ void InputLocker::SetColliderStateExternal(Control& control, bool enabled) {
     if (const auto collider = control.GetObject().Get<engine::Collider>()) SetColliderStateExternal(*collider, enabled);
     if (const auto collider = control.GetObject().Get<engine::Collider2D>())
         SetColliderStateExternal(*collider, enabled);
+    if (!HasCollider(control.GetObject())) m_controls.Force(control, enabled);
 }
 void InputLocker::SetColliderStateExternal(engine::Collider& collider, bool enabled) {
     m_colliders.Force(collider, enabled);
