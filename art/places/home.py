@@ -3,7 +3,9 @@ holds what designers would place by hand: see the classes in src/client/presenta
 game's space, where x points to the right; places of models have it mirrored."""
 import numpy as np
 
+from places import inside
 from places.battle import write
+from kit.mesh import rotation
 from places.buildings import AFLOAT, LEVELS, LOOSE_PARTS, building, look_of
 from places.village import PLACES, TORCHES
 from sounds.names import sound
@@ -147,7 +149,9 @@ def make(folder, village):
     archive = folder / f"streaming/scenes/{SCENE}"
     clips = {f"flight_{i}": way(*trip, "Hold") for i, trip in enumerate(FLIGHTS)} | \
         {f"trip_{i}": way(*trip) for i, trip in enumerate(TRIPS)}
-    return [write(archive / f"{SCENE}.json", dict(objects=Home(village).objects())),
+    home = Home(village)
+    return [write(archive / f"{SCENE}.json", dict(objects=home.objects())), *inside.make_outdoors(folder,
+                                                                                                  home.on_ground),
             *(write(archive / f"{name}.json", clip) for name, clip in clips.items())]
 
 
@@ -176,10 +180,11 @@ def kind_of(name, level):
             type="VillageDrakkarRenderer", m_headSpawnPoint="@renderer/head",
             m_headBubbleSpawnPoint="@renderer/head_bubble")], []
     if name == "knorr":
-        return dict(type="KnorrExteriorRenderer", m_traderObject="@trader"), [], [_worker("trader", *TRADER, "tr_idle")]
+        return dict(type="KnorrExteriorRenderer", m_traderObject="@trader"), [], [
+            inside.standing("trader", *beside("knorr", *TRADER), "tr_idle")]
     if name == "shipyard":
-        return dict(type="ShipyardExteriorRenderer", m_shipman="@shipman"), [], [
-            _worker("shipman", *SHIPMAN, "shp_idle", dict(type="ShipmanRenderer"))]
+        return dict(type="ShipyardExteriorRenderer", m_shipman="@shipman:ShipmanRenderer"), [], [
+            inside.standing("shipman", *SHIPMAN, "shp_idle")]
     if name == "videzevud":
         return dict(type="VidezevudRenderer", m_renderer="@renderer/guardian",
                     m_ordinaryMaterial="res:materials/player_team",
@@ -194,14 +199,23 @@ def kind_of(name, level):
 
 
 # Where they stand beside their buildings: x, y, z in the game's space, and how they are turned.
-TRADER, SHIPMAN = ([5.0, .75, 1.5], -75), ([-3.2, 0, 4.2], 150)
+SHIPMAN = [-3.2, 0, 4.2], 150
+TRADER = (9.1, 1.03, -15.3), -104  # on the pier: a place of the models
 
 
-def _worker(name, place, turn, clip, *components):
-    clips = [clip, clip.replace("idle", "work")] if components else [clip]
-    return dict(name=name, template=f"{MODELS}/{name}", position=place, rotation=[0, turn, 0], components=[
-        dict(type="Animation", Clip=f"{CLIPS}/characters/{name}/{clip}",
-             Clips=[f"{CLIPS}/characters/{name}/{one}" for one in clips]), *components])
+def beside(name, place, turn):
+    """Of a building, as its template needs it."""
+    x, z, own_turn, _ = PLACES[name]
+    x, y, z = rotation("y", -own_turn) @ np.subtract(place, (x, .35 if name in AFLOAT else 0, z))
+    return [round(-x, 3), round(y, 3), round(z, 3)], own_turn - turn
+
+
+SCREENS = {"smithy": "SmithPanel"}
+
+
+def screen_of(name):
+    """Where the player gets when he taps the building: clan_hall leads to ClanHallPanel."""
+    return SCREENS.get(name) or "".join(word.capitalize() for word in name.split("_")) + "Panel"
 
 
 def exterior(name, level):
@@ -215,8 +229,9 @@ def exterior(name, level):
         *(dict(name=f"smoke_{i}", components=[SMOKE]) for i in range(len(shown.smokes)))])
     fields = dict(m_bubbleSpawnPoint="@renderer/bubble", m_effectSpawnPoint="@renderer/effect",
                   m_renderers=["@renderer:MeshRenderer", *(f"@renderer/{part}:MeshRenderer" for part in loose)])
+    door = dict(type="VillageBuildingBehaviour", m_building="@", m_panelType=screen_of(name))
     return dict(name=f"{name}_gen_{level:02}", layer="InteractiveObjects",
-                components=[renderer | fields, *components, _around(shown.mesh)], children=[body, *people])
+                components=[renderer | fields, door, *components, _around(shown.mesh)], children=[body, *people])
 
 
 def _around(mesh):
