@@ -98,7 +98,7 @@ def villager_jobs():
 
 
 def village_jobs():
-    return [Job("village", "pictures.village:make"),
+    return [Job("village", "pictures.village:make"), Job("flights over the village", "places.home:make_flights"),
             *(Job(f"{name} {look}", "pictures.village:make_building", dict(name=name, look=look))
               for name, look in sorted({(name, look_of(name, level)) for name, level in BUILDING_LEVELS})),
             *(Job(f"picture of {name} {level}", "pictures.village:draw_building", dict(name=name, level=level))
