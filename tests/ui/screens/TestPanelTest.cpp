@@ -186,13 +186,13 @@ TEST_F(TestPanelTest, NoFrameIsLongWhileItComes) {
         StepUntil([] { return !Panel(); });
         Frames(20);
         UIManager::UIDebug.As<UIDebug>()->ShowPanel(PanelType::TestPanel);
-        StepUntil([&] {
+        while (!Panel() || !IsShow(Panel()->State())) {
+            base::Thread::Sleep(std::chrono::milliseconds(1)); // for the work on other threads
             const auto start = std::chrono::steady_clock::now();
             App->Step(0.02);
             const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
             longest = std::max(longest, time.count());
-            return Panel() && IsShow(Panel()->State());
-        });
+        }
     }
     RecordProperty("milliseconds", std::to_string(best));
     EXPECT_LT(best, 12) << "4 without a sanitizer";
