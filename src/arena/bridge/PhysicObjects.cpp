@@ -105,24 +105,18 @@ void PhysicKeyGateController::Switch(bool isOpen) {
 void PhysicRobBuildingController::Init(ZR_Core::Rob::RobBuilding& building) {
     InitUtils::ValidateInit(*this);
     RobBuilding = &building;
-    building.EventStartRobbingBuilding += Method<&PhysicRobBuildingController::OnEnter>(this);
-    building.EventGuardianSpawned += Method<&PhysicRobBuildingController::OnEnter>(this);
-    building.EventHouseLeave += Method<&PhysicRobBuildingController::OnLeave>(this);
-    building.EventGuardianDeadOrHouseLeave += Method<&PhysicRobBuildingController::OnLeave>(this);
-    building.EventStartFinishingRobbingBuilding +=
-        Method<&PhysicRobBuildingController::OnStartFinishingRobbingBuilding>(this);
+    m_subscriptions.Add(building.EventStartRobbingBuilding, Method<&PhysicRobBuildingController::OnEnter>(this));
+    m_subscriptions.Add(building.EventGuardianSpawned, Method<&PhysicRobBuildingController::OnEnter>(this));
+    m_subscriptions.Add(building.EventHouseLeave, Method<&PhysicRobBuildingController::OnLeave>(this));
+    m_subscriptions.Add(building.EventGuardianDeadOrHouseLeave, Method<&PhysicRobBuildingController::OnLeave>(this));
+    m_subscriptions.Add(building.EventStartFinishingRobbingBuilding,
+                        Method<&PhysicRobBuildingController::OnStartFinishingRobbingBuilding>(this));
     m_oneWayCollision->SetActive(false);
 }
 
 void PhysicRobBuildingController::DeInit() {
     InitUtils::ValidateDeInit(*this);
-    ZR_Core::Rob::RobBuilding& building = *RobBuilding;
-    building.EventStartRobbingBuilding -= Method<&PhysicRobBuildingController::OnEnter>(this);
-    building.EventGuardianSpawned -= Method<&PhysicRobBuildingController::OnEnter>(this);
-    building.EventHouseLeave -= Method<&PhysicRobBuildingController::OnLeave>(this);
-    building.EventGuardianDeadOrHouseLeave -= Method<&PhysicRobBuildingController::OnLeave>(this);
-    building.EventStartFinishingRobbingBuilding -=
-        Method<&PhysicRobBuildingController::OnStartFinishingRobbingBuilding>(this);
+    m_subscriptions.Clear();
 }
 
 void PhysicRobBuildingController::UpdateCollision(const ::Character& character, bool isNoCollision) {

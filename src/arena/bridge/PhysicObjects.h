@@ -110,6 +110,7 @@ private:
     static void UpdateCollision(const ::Character& character, bool isNoCollision);
 
     engine::Handle<engine::SceneObject> m_oneWayCollision; // keeps others out once somebody has robbed it
+    Subscriptions m_subscriptions;
 };
 
 }

@@ -16,13 +16,14 @@ void TutorialController::Init(const BXList<TutorialDataDesc>& tutorialData, cons
     m_session = &villageSession;
     for (const TaskProgressDesc& progress : tasksDesc.TasksProgress)
         if (progress.RewardTaken) m_takenTasks.Add(progress.DescID);
-    m_session->TaskController->EventTaskRewardTaken += Method<&TutorialController::OnTaskRewardTaken>(this);
+    m_subscriptions.Add(m_session->TaskController->EventTaskRewardTaken,
+                        Method<&TutorialController::OnTaskRewardTaken>(this));
     for (const TutorialDataDesc& data : tutorialData) m_tutorialData.Add(data.PackageID, data);
     TryStartPackage();
 }
 
 void TutorialController::DeInit() {
-    m_session->TaskController->EventTaskRewardTaken -= Method<&TutorialController::OnTaskRewardTaken>(this);
+    m_subscriptions.Clear();
     m_tutorialData.Clear();
     m_takenTasks.Clear();
     m_currentPackageID = -1;

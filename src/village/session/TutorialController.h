@@ -100,6 +100,7 @@ private:
     void OnTaskRewardTaken(Tasks::Task& task, const BXList<RewardDesc>& rewards);
 
     base::Ptr<VillageSessionBase> m_session;
+    Subscriptions m_subscriptions;
     BXDictionary<int32_t, TutorialDataDesc> m_tutorialData;
     int32_t m_currentPackageID = -1;
     /// Tasks whose rewards had been taken at the login: the task controller begins later than this one.

@@ -18,23 +18,18 @@ constexpr std::pair<VillageBuildingType, VillageStatisticsActionType> Levels[] =
 
 void VillageStatisticsController::Init(::VillageController& village) {
     m_villageController = &village;
-    village.Smithy().EventItemCreated += Method<&VillageStatisticsController::OnItemCreated>(this);
-    village.Shrine().EventGlyphCreated += Method<&VillageStatisticsController::OnGlyphCreated>(this);
-    village.Knorr().EventDrakkarHeadBought += Method<&VillageStatisticsController::OnDrakkarHeadBought>(this);
+    m_subscriptions.Add(village.Smithy().EventItemCreated, Method<&VillageStatisticsController::OnItemCreated>(this));
+    m_subscriptions.Add(village.Shrine().EventGlyphCreated, Method<&VillageStatisticsController::OnGlyphCreated>(this));
+    m_subscriptions.Add(village.Knorr().EventDrakkarHeadBought,
+                        Method<&VillageStatisticsController::OnDrakkarHeadBought>(this));
     for (const auto& [building, counter] : Levels)
-        village.VillageBuildingsController->GetBuilding(building).EventUpgradeFinished +=
-            Method<&VillageStatisticsController::OnUpgradeFinished>(this);
+        m_subscriptions.Add(village.VillageBuildingsController->GetBuilding(building).EventUpgradeFinished,
+                            Method<&VillageStatisticsController::OnUpgradeFinished>(this));
     SyncStatisticItems();
 }
 
 void VillageStatisticsController::DeInit() {
-    ::VillageController& village = *m_villageController;
-    village.Smithy().EventItemCreated -= Method<&VillageStatisticsController::OnItemCreated>(this);
-    village.Shrine().EventGlyphCreated -= Method<&VillageStatisticsController::OnGlyphCreated>(this);
-    village.Knorr().EventDrakkarHeadBought -= Method<&VillageStatisticsController::OnDrakkarHeadBought>(this);
-    for (const auto& [building, counter] : Levels)
-        village.VillageBuildingsController->GetBuilding(building).EventUpgradeFinished -=
-            Method<&VillageStatisticsController::OnUpgradeFinished>(this);
+    m_subscriptions.Clear();
     m_villageController = nullptr;
 }
 

@@ -37,4 +37,5 @@ private:
     void Set(VillageStatisticsActionType type, int64_t value);
 
     base::Ptr<::VillageController> m_villageController;
+    Subscriptions m_subscriptions;
 };

@@ -23,8 +23,10 @@ TaskController::~TaskController() = default;
 
 void TaskController::Init(VillageSessionBase& session, const PlayerTasksDesc& tasksDesc) {
     m_session = &session;
-    session.VillageController->EventComicEpisodeOpened += Method<&TaskController::OnComicEpisodeOpened>(this);
-    session.TutorialController->EventPackageFinished += Method<&TaskController::OnTutorialPackageFinished>(this);
+    m_subscriptions.Add(session.VillageController->EventComicEpisodeOpened,
+                        Method<&TaskController::OnComicEpisodeOpened>(this));
+    m_subscriptions.Add(session.TutorialController->EventPackageFinished,
+                        Method<&TaskController::OnTutorialPackageFinished>(this));
     for (const auto& [id, info] : tasksDesc.RepeatableGeneralTaskInfo) {
         const auto* desc = BalanceManager::Instance().GeneralTaskDescs.Find(id);
         m_repeatables.Add(id, {info, desc ? *desc : nullptr});
@@ -68,8 +70,7 @@ void TaskController::DeInit() {
     m_lostTasks.Clear();
     m_repeatables.Clear();
     m_ticking.Clear();
-    m_session->TutorialController->EventPackageFinished -= Method<&TaskController::OnTutorialPackageFinished>(this);
-    m_session->VillageController->EventComicEpisodeOpened -= Method<&TaskController::OnComicEpisodeOpened>(this);
+    m_subscriptions.Clear();
     m_session = nullptr;
 }
 

@@ -140,6 +140,7 @@ private:
     void TickTasks();
 
     base::Ptr<VillageSessionBase> m_session;
+    Subscriptions m_subscriptions;
     TasksById m_generalTasks;
     TasksById m_notificationTasks;
     TasksById m_dailyTasks;

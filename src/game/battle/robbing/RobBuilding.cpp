@@ -85,16 +85,13 @@ void RobBuilding::SetRobbingCharacter(CharacterHuman& character) {
     Character = &character;
     RobCharacterUID = character.UID();
     auto& mode = *character.Locomotion().ModeNormal;
-    mode.EventRobbingDoorBreak += Method<&RobBuilding::OnDoorBreak>(this);
-    mode.EventRobbingHouseEnter += Method<&RobBuilding::OnHouseEnter>(this);
-    mode.EventRobbingHouseLeave += Method<&RobBuilding::OnHouseLeave>(this);
+    m_robbery.Add(mode.EventRobbingDoorBreak, Method<&RobBuilding::OnDoorBreak>(this));
+    m_robbery.Add(mode.EventRobbingHouseEnter, Method<&RobBuilding::OnHouseEnter>(this));
+    m_robbery.Add(mode.EventRobbingHouseLeave, Method<&RobBuilding::OnHouseLeave>(this));
 }
 
 void RobBuilding::UnsetRobbingCharacter() {
-    auto& mode = *Character->Locomotion().ModeNormal;
-    mode.EventRobbingDoorBreak -= Method<&RobBuilding::OnDoorBreak>(this);
-    mode.EventRobbingHouseEnter -= Method<&RobBuilding::OnHouseEnter>(this);
-    mode.EventRobbingHouseLeave -= Method<&RobBuilding::OnHouseLeave>(this);
+    m_robbery.Clear();
     Character = nullptr;
 }
 

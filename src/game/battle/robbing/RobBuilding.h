@@ -82,6 +82,7 @@ private:
     int32_t m_currentGuardIndex = 0;
     float m_nextGuardSpawnTime = 0;
     BXList<uint32_t> m_requestedNpcUids; // on their way to their place
+    Subscriptions m_robbery;
 };
 
 /// The state of a house, as it travels.

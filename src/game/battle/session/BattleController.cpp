@@ -137,34 +137,23 @@ void BattleController::SetListener(IBattleControllerListener& listener) {
     using Listener = IBattleControllerListener;
     m_listener = &listener;
     Main().SceneController()->ScenarioManager()->Listener = &listener;
-    LootController->EventLootObjectDropped += Method<&Listener::OnLootObjectDropped>(&listener);
-    LootController->EventThorHammerDropped += Method<&IScenarioListener::OnRespawnInteractivObject>(&listener);
-    RobBuildingController->EventMPStartFinishingRobbingBuilding +=
-        Method<&Listener::OnStartFinishingRobbingBuilding>(&listener);
-    LockManager->EventMPAutoUnLock += Method<&Listener::OnAutoUnLock>(&listener);
-    MapActionController->EventMapActionRegister += Method<&Listener::OnMapActionRegister>(&listener);
-    BattleSmileyController->EventSelectSmiley += Method<&Listener::OnSelectSmiley>(&listener);
-    BattleSmileyController->EventSelectCommand += Method<&Listener::OnSelectCommand>(&listener);
-    ScoreController->EventMpCurrentScoreChanged += Method<&Listener::OnCurrentScoresChanged>(&listener);
-    ScoreController->EventMpScoringActionHappened += Method<&Listener::OnScoringActionHappened>(&listener);
-    ScoreController->EventMpDominationHappened += Method<&Listener::OnDominationHappened>(&listener);
+    m_answers.Add(LootController->EventLootObjectDropped, Method<&Listener::OnLootObjectDropped>(&listener));
+    m_answers.Add(LootController->EventThorHammerDropped,
+                  Method<&IScenarioListener::OnRespawnInteractivObject>(&listener));
+    m_answers.Add(RobBuildingController->EventMPStartFinishingRobbingBuilding,
+                  Method<&Listener::OnStartFinishingRobbingBuilding>(&listener));
+    m_answers.Add(LockManager->EventMPAutoUnLock, Method<&Listener::OnAutoUnLock>(&listener));
+    m_answers.Add(MapActionController->EventMapActionRegister, Method<&Listener::OnMapActionRegister>(&listener));
+    m_answers.Add(BattleSmileyController->EventSelectSmiley, Method<&Listener::OnSelectSmiley>(&listener));
+    m_answers.Add(BattleSmileyController->EventSelectCommand, Method<&Listener::OnSelectCommand>(&listener));
+    m_answers.Add(ScoreController->EventMpCurrentScoreChanged, Method<&Listener::OnCurrentScoresChanged>(&listener));
+    m_answers.Add(ScoreController->EventMpScoringActionHappened, Method<&Listener::OnScoringActionHappened>(&listener));
+    m_answers.Add(ScoreController->EventMpDominationHappened, Method<&Listener::OnDominationHappened>(&listener));
 }
 
 void BattleController::RemoveListener() {
-    using Listener = IBattleControllerListener;
-    Listener* listener = m_listener.Get();
     Main().SceneController()->ScenarioManager()->Listener = nullptr;
-    LockManager->EventMPAutoUnLock -= Method<&Listener::OnAutoUnLock>(listener);
-    LootController->EventLootObjectDropped -= Method<&Listener::OnLootObjectDropped>(listener);
-    LootController->EventThorHammerDropped -= Method<&IScenarioListener::OnRespawnInteractivObject>(listener);
-    RobBuildingController->EventMPStartFinishingRobbingBuilding -=
-        Method<&Listener::OnStartFinishingRobbingBuilding>(listener);
-    MapActionController->EventMapActionRegister -= Method<&Listener::OnMapActionRegister>(listener);
-    BattleSmileyController->EventSelectSmiley -= Method<&Listener::OnSelectSmiley>(listener);
-    BattleSmileyController->EventSelectCommand -= Method<&Listener::OnSelectCommand>(listener);
-    ScoreController->EventMpCurrentScoreChanged -= Method<&Listener::OnCurrentScoresChanged>(listener);
-    ScoreController->EventMpScoringActionHappened -= Method<&Listener::OnScoringActionHappened>(listener);
-    ScoreController->EventMpDominationHappened -= Method<&Listener::OnDominationHappened>(listener);
+    m_answers.Clear();
     m_listener = nullptr;
 }
 

@@ -170,13 +170,12 @@ void SessionController::DeInit() {
 
 void SessionController::SetListener(ISessionControllerListener& listener) {
     m_listener = &listener;
-    EventTeamWin += Method<&ISessionControllerListener::OnTeamWin>(&listener);
-    EventChangeWaitSurrender += Method<&ISessionControllerListener::OnChangeWaitSurrender>(&listener);
+    m_answers.Add(EventTeamWin, Method<&ISessionControllerListener::OnTeamWin>(&listener));
+    m_answers.Add(EventChangeWaitSurrender, Method<&ISessionControllerListener::OnChangeWaitSurrender>(&listener));
 }
 
 void SessionController::RemoveListener() {
-    EventTeamWin -= Method<&ISessionControllerListener::OnTeamWin>(m_listener.Get());
-    EventChangeWaitSurrender -= Method<&ISessionControllerListener::OnChangeWaitSurrender>(m_listener.Get());
+    m_answers.Clear();
     m_listener = nullptr;
 }
 

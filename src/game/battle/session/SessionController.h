@@ -57,6 +57,7 @@ private:
     float m_timerToUpdate = 0;
     float m_timerToFinishBattle = 0;
     base::Ptr<ISessionControllerListener> m_listener;
+    Subscriptions m_answers;
     std::unique_ptr<RuleSetBase> m_ruleSet;
 };
 

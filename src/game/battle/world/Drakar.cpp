@@ -100,17 +100,14 @@ void Drakar::Init(IConfigurationPoint& configPoint) {
     RespawnTimeMultiplier = respawn ? respawn->RespawnTimeMultiplier() : 1;
 
     ThrowingManager& throws = *Main().BattleController()->ThrowingManager;
-    throws.EventCharacterThrowStart += Method<&Drakar::OnThrowStart>(this);
-    throws.EventCharacterThrowBreak += Method<&Drakar::OnThrowBreak>(this);
-    throws.EventThrowEnd += Method<&Drakar::OnThrowEnd>(this);
+    m_subscriptions.Add(throws.EventCharacterThrowStart, Method<&Drakar::OnThrowStart>(this));
+    m_subscriptions.Add(throws.EventCharacterThrowBreak, Method<&Drakar::OnThrowBreak>(this));
+    m_subscriptions.Add(throws.EventThrowEnd, Method<&Drakar::OnThrowEnd>(this));
 }
 
 void Drakar::DeInit() {
     ClearCharacters();
-    ThrowingManager& throws = *Main().BattleController()->ThrowingManager;
-    throws.EventCharacterThrowStart -= Method<&Drakar::OnThrowStart>(this);
-    throws.EventCharacterThrowBreak -= Method<&Drakar::OnThrowBreak>(this);
-    throws.EventThrowEnd -= Method<&Drakar::OnThrowEnd>(this);
+    m_subscriptions.Clear();
     DrakkarHead->DeInit();
     HealthController->DeInit();
     DestroyControllerFunc.Invoke(*this);

@@ -152,6 +152,7 @@ private:
     Vector3f m_position;
     Quaternion m_rotation;
     BXList<base::Ptr<CharacterHuman>> m_torchAttackers;
+    Subscriptions m_subscriptions;
 };
 
 }

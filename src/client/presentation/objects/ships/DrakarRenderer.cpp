@@ -113,11 +113,12 @@ void DrakarRenderer::Sink(bool isSunk) {
 
 void DrakarFlagController::Init() {
     InitUtils::ValidateInit(*this);
-    Main().Session()->EventLocalSessionInfoChanged += Method<&DrakarFlagController::OnLocalSessionInfoChanged>(this);
+    m_subscriptions.Add(Main().Session()->EventLocalSessionInfoChanged,
+                        Method<&DrakarFlagController::OnLocalSessionInfoChanged>(this));
     OnLocalSessionInfoChanged();
 }
 void DrakarFlagController::DeInit() {
-    Main().Session()->EventLocalSessionInfoChanged -= Method<&DrakarFlagController::OnLocalSessionInfoChanged>(this);
+    m_subscriptions.Clear();
     InitUtils::ValidateDeInit(*this);
 }
 void DrakarFlagController::OnLocalSessionInfoChanged() {

@@ -26,6 +26,7 @@ private:
     base::Ref<engine::Material> m_playerTeamFlag, m_enemyTeamFlag, m_playerTeamSail, m_enemyTeamSail;
     engine::Handle<engine::Renderer> m_flag, m_sail;
     bool m_playerTeamDrakar = true;
+    Subscriptions m_subscriptions;
 };
 
 /// Shows a longship that can be burnt: it catches fire, breaks, and sinks a while later.

@@ -17,10 +17,11 @@ void MinimapTaskController::Init(BattleController& battleController, ArenaType a
     _minimapTaskSequence = own ? own->MinimapTaskSequence : BXList<MinimapTaskSequence>();
     for (const MinimapTaskSettings& settings : _minimapTaskSettings)
         _minimapTasks.Add(settings.MinimapTaskType(), CreateMinimapTask({battleController, settings, session}));
-    session.EventLocalSessionInfoChanged += Method<&MinimapTaskController::OnLocalSessionInfoChanged>(this);
+    m_subscriptions.Add(session.EventLocalSessionInfoChanged,
+                        Method<&MinimapTaskController::OnLocalSessionInfoChanged>(this));
 }
 void MinimapTaskController::DeInit() {
-    _session->EventLocalSessionInfoChanged -= Method<&MinimapTaskController::OnLocalSessionInfoChanged>(this);
+    m_subscriptions.Clear();
     StopCurrentTask();
     _nextMinimapTask = nullptr;
     _minimapTasks.Clear();

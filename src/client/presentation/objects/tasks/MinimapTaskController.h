@@ -65,6 +65,7 @@ private:
     base::Ref<MinimapTaskBase> _currentMinimapTask, _nextMinimapTask;
     BXList<MinimapTaskSequence> _minimapTaskSequence; // of this arena
     base::Ptr<BattleSessionBase> _session;
+    Subscriptions m_subscriptions;
 };
 
 }
