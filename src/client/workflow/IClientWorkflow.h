@@ -2,10 +2,7 @@
 
 #include "async/Task.h"
 #include "core/utils/Singleton.h"
-
-namespace ZR_Core {
-struct ClientBattleInfo;
-}
+#include "game/data/kinds/Metagame.h"
 
 namespace ZR_Client {
 
@@ -15,8 +12,13 @@ struct IClientWorkflow {
     /// The connection to the village's host may go without a word to the player.
     virtual bool CanHiddenDisconnectFromHost() const = 0;
     virtual Duskel::Async::FireAndForget BeginLoadVillage(bool afterBattle) = 0;
-    /// He goes back into a battle that still runs. Its host is looked for already.
-    virtual void ReconnectBattle(const ZR_Core::ClientBattleInfo& battle) {}
+
+    // A battle on a host.
+
+    /// The host has let the player in.
+    virtual void LoadMultiplayerBattle(ArenaType arena) {}
+    /// The battle is complete, and he may see it.
+    virtual void GameShow() {}
 };
 
 }
