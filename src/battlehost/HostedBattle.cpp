@@ -5,9 +5,11 @@
 #include "game/battle/bots/BotGenerator.h"
 #include "game/battle/combat/FatalityController.h"
 #include "game/battle/session/AccountGameplayInfo.h"
+#include "game/battle/session/TrophiesCalculator.h"
 #include "game/battle/signals/FireAlertController.h"
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
+#include "game/effects/formulas/Metascore.h"
 #include "protocol/battle/CourseCommands.h"
 #include "protocol/battle/RespawnCommands.h"
 #include "protocol/battle/SteeringCommands.h"
@@ -36,6 +38,7 @@ void HostedBattle::Init() {
     BattleLevel = m_order.Level;
     AddPlayers();
     AddBots();
+    SetStakes();
     TeamsLoaded = true;
 }
 
@@ -68,6 +71,33 @@ void HostedBattle::AddBots() {
         SessionInfoPlayers[SessionInfoPlayers.Count() - 1]->SetName(bot.Name);
     }
     BotsCount = m_order.Bots.Count();
+}
+
+/// The trophies that each may win or lose, now that all are known. Bots are as good as the players on average.
+void HostedBattle::SetStakes() {
+    using ZR_Core::TrophiesCalculator;
+    int64_t trophies = 0;
+    for (const auto& player : m_order.Players) trophies += player.GameplayInfo->PlayerTrophies;
+    for (const auto& info : SessionInfoPlayers)
+        if (info->IsBot())
+            PlayersGameplayInfo[info->AccountID]->PlayerTrophies =
+                int32_t(trophies / std::max(m_order.Players.Count(), 1));
+    for (const auto& info : SessionInfoPlayers) {
+        BXList<float> enemies;
+        for (const auto& [account, enemy] : (IsTeam1(info->TeamUID) ? Team2 : Team1)->Players)
+            enemies.Add(float(enemy->AccountGameplayInfo->PlayerTrophies));
+        AccountGameplayInfo& player = *PlayersGameplayInfo[info->AccountID];
+        player.Metascore = PartyMetascoreCalculator(player.Characters, player.CharactersEquipment,
+                                                    player.CharactersDefaultEquipment, player.CharactersEquippedItems)
+                               .Metascore();
+        const auto delta = [&](auto calculate) {
+            return calculate(player.PlayerTrophies, player.PlayerTotalBattles, enemies, player.Metascore,
+                             info->IsBot());
+        };
+        using Calculate = int32_t(int32_t, int64_t, const BXList<float>&, int32_t, bool);
+        player.DeltaTrophiesWin = delta(static_cast<Calculate*>(&TrophiesCalculator::CalcDeltaTrophiesWin));
+        player.DeltaTrophiesDefeat = delta(static_cast<Calculate*>(&TrophiesCalculator::CalcDeltaTrophiesDefeat));
+    }
 }
 
 void HostedBattle::GameBegin() {

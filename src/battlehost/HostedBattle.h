@@ -62,6 +62,7 @@ private:
     using Seat = BattleAudience::Seat;
     void AddPlayers();
     void AddBots();
+    void SetStakes();
     void Begin();
     void OnCanConnect(ZR_MultiplayerCore::CmdCanConnectDesc& hello);
     void OnLevelLoaded(ZR_MultiplayerCore::CmdLevelLoadedDesc& message);

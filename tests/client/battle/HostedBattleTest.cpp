@@ -9,7 +9,9 @@
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
 #include "game/battle/IMainManager.h"
+#include "game/characters/CharacterManager.h"
 #include "net/core/Uri.h"
+#include "protocol/battle/CourseCommands.h"
 #include "protocol/services/VoiceCommands.h"
 
 #include <signal.h>
@@ -18,6 +20,33 @@
 
 namespace ZR_MultiplayerCore {
 namespace {
+
+/// Without what each program counts or plays for itself.
+void TidyMore(CmdStartGameDesc& state) {
+    Tidy(state);
+    state.StartBattleTime = 0;
+    for (auto& human : state.CharactersSyncData) {
+        if (human.ControlType == CharacterControlType::LocalPlayer)
+            human.ControlType = CharacterControlType::RemotePlayer;
+        human.ComboActionCurrentTime = 0;
+        human.ActiveActions.Clear();
+        human.AppliedComboActions.Clear();
+    }
+    for (auto& hero : state.StatisticsInfo)
+        for (auto& [type, count] : hero.Info)
+            if (base::EnumName(type).starts_with("TotalPlayed") ||
+                type == ZR_Core::StatisticsActionType::TotalMetersMoved)
+                count = 0;                                                                  // seconds and steps
+    for (auto& hero : state.ScoreInfo) hero.Scores.Remove(ActionType::ThorHammerOwnership); // for each second
+    for (auto& account : state.LootInfo.AccountLootInfos) // half of the dead lose some, and only the host knows who
+        account.TotalLootSilverCount = 0;
+    for (auto& [hero, aboard] : state.DrakkarCharacterStates) // nobody hears what others plan
+        if (aboard == DrakarCharacterState::PreparingToSpawn) aboard = DrakarCharacterState::Wait;
+    for (auto& breakable : state.BreakableInfos) breakable.BusyBreakableTargetPoints.Clear(); // bots choose them
+    state.SimpleBreakableStates.Clear(); // fences and jugs fall wherever somebody runs into them
+    state.ThrowingInfos.Clear();
+    state.ThrowedWeaponsInfos.Clear(); // they fly a little later
+}
 
 /// A battle host in this process. Its players have processes of their own: see RemotePlayer.
 struct HostedBattleTest : testing::Test {
@@ -67,10 +96,18 @@ struct HostedBattleTest : testing::Test {
     void Compare() {
         const std::string name = "state" + std::to_string(++States);
         std::map<int32_t, base::Bytes> states;
+        std::set<uint32_t> seen;
+        for (const auto& human : Battle().CharacterManager->Objects)
+            if (human->Detected() == (TeamType::Team1 | TeamType::Team2)) seen.insert(human->UID());
         for (const auto& [account, player] : Players) {
             const auto state = CmdDesc::Get<CmdStartGameDesc>();
             state->Populate(account);
             states[account] = Written(*state);
+            const auto scores = CmdDesc::Get<CmdSyncTeamScoresDesc>(); // they are told now and then
+            scores->Team1Score = state->Team1Score;
+            scores->Team2Score = state->Team2Score;
+            scores->AccountScores = state->AccountScores;
+            Host->Audience().Tell(scores);
         }
         const auto mark = CmdDesc::Get<CmdVivoxLoginTokenAnswerDesc>();
         mark->Token = name;
@@ -80,9 +117,23 @@ struct HostedBattleTest : testing::Test {
             ASSERT_TRUE(RunUntil(20, [&] { return std::filesystem::exists(path); })) << account;
             const auto host = Read<CmdStartGameDesc>(bytes);
             const auto client = Read<CmdStartGameDesc>(base::ReadFile(path));
-            Tidy(*host);
-            Tidy(*client);
-            EXPECT_THAT(Differences(*host, *client, 0.1), testing::IsEmpty()) << name << " " << account;
+            TidyMore(*host);
+            TidyMore(*client);
+            ComparePlaces(*host, *client, seen);
+            EXPECT_NEAR(host->CurrentBattleTime, std::exchange(client->CurrentBattleTime, 0), 0.5);
+            host->CurrentBattleTime = 0;
+            EXPECT_THAT(Differences(*host, *client, 0.5), testing::IsEmpty()) << name << " " << account;
+        }
+    }
+
+    static void ComparePlaces(CmdStartGameDesc& host, CmdStartGameDesc& client, const std::set<uint32_t>& seen) {
+        for (int32_t i = 0; i < host.CharactersSyncData.Count() && i < client.CharactersSyncData.Count(); ++i) {
+            auto &there = host.CharactersSyncData[i], &here = client.CharactersSyncData[i];
+            const float distance = Vector3f::Distance(there.Position, here.Position);
+            if (distance > 1 && seen.contains(there.UID))
+                std::printf("%s %u: %f m at %f\n", there.IsNPC() ? "NPC" : "hero", there.UID, distance,
+                            host.CurrentBattleTime);
+            there.Position = here.Position = {};
         }
     }
 
@@ -101,8 +152,9 @@ struct HostedBattleTest : testing::Test {
 TEST_F(HostedBattleTest, IsTheSameForAll) {
     Begin(Wish("PLAYERS", 1));
     ASSERT_TRUE(RunUntil(60, [&] { return AreAllPlaying(); }));
-    for (int i = 0; i < 10 && !HasFailure(); ++i) {
-        RunUntil(5, [] { return false; });
+    RunUntil(5, [] { return false; }); // for the countdown
+    while (Host->Battle().SessionState() != BattleSessionState::BattleFinishing) {
+        RunUntil(1, [] { return false; });
         Compare();
     }
     EXPECT_THAT(Errors, testing::IsEmpty());

@@ -14,6 +14,7 @@
 #include "game/balance/GameSettingsLoader.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/world/Drakar.h"
+#include "game/characters/CharacterManager.h"
 #include "game/data/records/BattleHost.h"
 #include "logging/Debug.h"
 #include "protocol/services/VoiceCommands.h"
@@ -57,9 +58,11 @@ struct RemotePlayer {
     void WriteState(const std::string& name) const {
         const auto state = CmdDesc::Get<CmdStartGameDesc>();
         state->Populate(Account);
-        const std::string path = Folder + "/" + name + "-" + std::to_string(Account);
-        base::WriteFile(path + ".new", Written(*state));
-        std::filesystem::rename(path + ".new", path);
+        for (auto& data : state->CharactersSyncData) { // nobody looks, so they only know where they are
+            const auto human = Battle().CharacterManager->GetCharacterHuman(data.UID);
+            if (!human->RenderVisible()) data.Position = human->HostPositionBlended;
+        }
+        base::WriteFile(Folder + "/" + name + "-" + std::to_string(Account), Written(*state));
     }
 
     void Play() {
