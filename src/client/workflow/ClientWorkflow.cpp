@@ -16,6 +16,7 @@
 #include "base/Text.h"
 #include "client/battle/session/HostLog.h"
 #include "client/connection/ApiGateway.h"
+#include "client/connection/BattleHost.h"
 #include "client/connection/LocalServers.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/connection/MultiplayerHelper.h"
@@ -63,10 +64,15 @@ Task<> ClientWorkflow::InitClientAsync() {
                                             EffectManager::Instance());
     co_await MemoryManager::CreateInstanceAsync();
     VillageSessionClient::Install();
+    BattleHost::Install();
     MultiPlayerAsync::FindHostController::Install();
     co_await MultiPlayerManager::CreateInstanceAsync();
     m_subscriptions.Add(MultiPlayerManager::Instance().EventFindHostCompleted,
                         Method<&ClientWorkflow::OnFindHostCompleted>(this));
+    m_subscriptions.Add(MultiPlayerManager::Instance().EventFindBattleHost,
+                        Method<&ClientWorkflow::OnFindBattleHost>(this));
+    m_subscriptions.Add(MultiPlayerManager::Instance().EventBattleStopped,
+                        Method<&ClientWorkflow::OnBattleStopped>(this));
     co_await LoadingScreen::CreateInstanceAsync();
     LoadingScreen::Instance().ShowLoadingScreenView();
     Ask(&IDeveloperMenu::Open);
@@ -152,6 +158,19 @@ void ClientWorkflow::LoadLocalBattle(BattleMode battleMode, ArenaType arenaType,
         load();
 }
 
+/// The arena is loaded once he has let the player in.
+void ClientWorkflow::OnFindBattleHost(const ZR_Core::ClientBattleInfo& battle) {
+    LoadingScreen& screen = LoadingScreen::Instance();
+    screen.CurrentViewType = LoadingScreen::ViewType::Battle;
+    screen.CurrentBattleMode = battle.BattleMode;
+    screen.CurrentArena = battle.ArenaType;
+    CurrentGameState = GameState::MPBattleLoading;
+}
+
+void ClientWorkflow::LoadMultiplayerBattle(ArenaType arena) {
+    BeginLoadBattle(BattleMode::RealtimeMultiplayer, arena, GameState::MPBattleLoading);
+}
+
 FireAndForget ClientWorkflow::BeginLoadBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState) {
     const auto loading = LevelLoadingTracker.TrackSingly();
     CurrentGameState = loadingState;
@@ -177,6 +196,7 @@ Task<> ClientWorkflow::LoadBattleAsync(BattleMode battleMode, ArenaType arenaTyp
         co_await DisposeVillage();
     }
     if (auto* const boards = UI::UIMessageBoard::TryInstance()) boards->UnloadInactivePanels();
+    if (CurrentGameState == GameState::MPBattleLoading) MultiPlayerManager::Instance().DisconnectFromHost();
     co_await SoundManager::Instance().LoadBattleSounds(battleMode, base::ToLower(base::EnumText(arenaType)));
     LoadingScreen& screen = LoadingScreen::Instance();
     screen.CurrentBattleMode = Main().Session()->BattleMode();
@@ -199,6 +219,7 @@ static void LogBattleStart(const TutorialBattleSession& session) {
 
 void ClientWorkflow::OnBattleLevelLoaded() {
     switch (CurrentGameState) {
+    case GameState::MPBattleLoading: return OnMultiplayerBattleLoaded();
     case GameState::TutorialBattleLoading: CurrentGameState = GameState::TutorialBattle; break;
     case GameState::SingleBattleLoading: CurrentGameState = GameState::SingleBattle; break;
     default: throw base::Exception("Unknown CurrentGameState " + base::EnumText(CurrentGameState));
@@ -209,12 +230,21 @@ void ClientWorkflow::OnBattleLevelLoaded() {
     LogBattleStart(*TutorialSession);
 }
 
+/// The host shows the battle, if he is still there.
+void ClientWorkflow::OnMultiplayerBattleLoaded() {
+    const auto& host = MultiPlayerManager::Instance().BattleHost();
+    if (!host->IsConnected()) return;
+    CurrentGameState = GameState::MPBattle;
+    host->BattleLevelLoaded();
+    GameBegin();
+    HostLog::LogScreenLoading();
+}
+
 void ClientWorkflow::GameBegin() {
-    if (!engine::Application::HasWindow()) // nobody is there to play
-        Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(
-            TutorialSession->GetLocalPlayerSessionInfo().AccountID);
+    if (!engine::Application::HasWindow() && Main().IsLocalBattleLogic()) // nobody is there to play
+        Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(Main().Session()->AccountID());
     BattleRenderer::Instance().GameBegin(*Main().BattleController());
-    InputRenderer::Instance().GameBegin(*Main().BattleController(), *TutorialSession->InputController());
+    InputRenderer::Instance().GameBegin(*Main().BattleController(), PlayersInput());
     SoundManager::Instance().GameBegin();
 }
 
@@ -306,8 +336,16 @@ FireAndForget ClientWorkflow::LoadVillageAfterSinglePlayerBattle() {
     BeginLoadVillage(true);
 }
 
-void ClientWorkflow::EndBattle() {
-    if (!TutorialSession) return;
+/// Its session ends with the connection.
+void ClientWorkflow::OnBattleStopped() {
+    HideBattle();
+    EndSafely([] { Main().Session()->GameEnd(); });
+    ForgetFighters();
+    ZRStreamingManager::Instance().UnloadUnused();
+    if (MultiPlayerManager::Instance().IsVillageSessionValid()) BeginLoadVillage(true);
+}
+
+void ClientWorkflow::HideBattle() {
     EndSafely([] {
         if (UIManager::Inited() && UIManager::Instance().LastGroupDeInit) UIManager::Instance().HideFrontend();
     });
@@ -318,11 +356,20 @@ void ClientWorkflow::EndBattle() {
     EndSafely([] {
         if (BattleRenderer::TryInstance()) BattleRenderer::FreeInstance();
     });
+}
+
+void ClientWorkflow::ForgetFighters() {
+    AnimInfoStorage::FreeInstance();
+    CharacterLocomotionManager::FreeInstance();
+}
+
+void ClientWorkflow::EndBattle() {
+    if (!TutorialSession) return;
+    HideBattle();
     EndSafely([this] { TutorialSession->DeInit(); });
     TutorialSession = nullptr;
     CurrentGameState = GameState::Connecting; // until whoever ends it loads something else
-    AnimInfoStorage::FreeInstance();
-    CharacterLocomotionManager::FreeInstance();
+    ForgetFighters();
 }
 
 }

@@ -19,7 +19,7 @@ public:
     BX::Core::Asynchrony::TaskTracker LevelLoadingTracker;
     GameState CurrentGameState = GameState::Connecting;
     bool NeedVillageIntroShow = true; ///< until a battle or the village was loaded
-    /// Every battle on this device.
+    /// Every battle on this device. BattleHost has the others.
     base::Ref<TutorialBattleSession> TutorialSession;
 
     /// Whether the connection to the village's host may go without a word to the player.
@@ -40,10 +40,10 @@ public:
     void LoadSingleBattle(ArenaType arenaType, BattleMode subType);
     /// Its session has to be there. Fails while another level is being loaded.
     FireAndForget BeginLoadBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState);
+    void LoadMultiplayerBattle(ArenaType arena) override;
     /// The arena is loaded, and the battle has begun.
     void GameBegin();
-    /// The player may see it.
-    void GameShow();
+    void GameShow() override;
 
     // ---- And back
 
@@ -62,6 +62,11 @@ private:
     void LoadLocalBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState);
     Task LoadBattleAsync(BattleMode battleMode, ArenaType arenaType);
     void OnBattleLevelLoaded();
+    void OnMultiplayerBattleLoaded();
+    void OnFindBattleHost(const ZR_Core::ClientBattleInfo& battle);
+    void OnBattleStopped();
+    static void HideBattle();
+    static void ForgetFighters();
     static Task StartServersAsync();
     void OnFindHostCompleted();
 

@@ -31,7 +31,10 @@ void CmdDrakkarBreak(const CmdDrakkarBreakDesc& command) {
 
 // ---- Things that characters use
 
-void CmdCreateInteractive(CmdCreateInteractiveDesc& command) { Objects().Create(*command.RespawnData); }
+void CmdCreateInteractive(CmdCreateInteractiveDesc& command) {
+    ReserveTargetUIDForLoadedClient();
+    Objects().Create(*command.RespawnData);
+}
 
 void CmdCreateLoot(CmdCreateLootDesc& command) {
     ReserveTargetUIDForLoadedClient();
