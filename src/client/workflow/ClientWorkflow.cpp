@@ -20,9 +20,11 @@
 #include "client/connection/LocalServers.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/connection/MultiplayerHelper.h"
+#include "client/lobby/BattleSearch.h"
 #include "client/login/FindHostController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/selection/InputRenderer.h"
+#include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/workflow/IMainManagerClient.h"
 #include "client/workflow/ITutorialFlow.h"
@@ -127,12 +129,37 @@ bool ClientWorkflow::CanHiddenDisconnectFromHost() const {
 
 // ---- Into a battle
 
-void ClientWorkflow::StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) {
+static BattleSearch& Search() { return MultiPlayerManager::Instance().BattleSearch(); }
+
+void ClientWorkflow::StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode,
+                                 std::optional<int32_t> raidProgressId) {
+    if (ZR::MetagameService::IsMultiplayer(battleMode)) {
+        HostLog::SendLogEventToHost("start_lobby_button_pressed");
+        const auto village = VillageSessionClient::Current();
+        if (village->VillageController->IsRaidAvalible()) {
+            BX::Core::BooleanGuard::ShouldBeTrue(raidProgressId.has_value(), "HasValue");
+            village->SetCurrentRaidProgress(*raidProgressId);
+        }
+        return StartBattleLobby();
+    }
     if (battleMode != BattleMode::Training)
         throw base::InvalidOperationException(base::Format("Unknown battle subtype : {0}", battleMode));
     BX::Core::BooleanGuard::ShouldBeTrue(arenaTypes.Count() == 1, {});
     HostLog::SendLogEventToHost("start_training_battle_button_pressed");
     LoadTutorialBattle(battleMode, arenaTypes[0]);
+}
+
+void ClientWorkflow::StartBattleLobby() {
+    const auto village = VillageSessionClient::Current();
+    if (village->VillageController->IsInBattleGroup())
+        return Search().TryInitBattleGroupReadyForBattleController(village->BattleGroup.ArenaTypes,
+                                                                   village->BattleGroup.BattleMode);
+    auto& selected = Profile::Instance().SelectedStorage;
+    StartFindBattle(selected.SelectedArenaTypes(), selected.SelectedBattleMode);
+}
+
+void ClientWorkflow::StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) {
+    Search().StartFindBattle(arenaTypes, battleMode);
 }
 
 void ClientWorkflow::LoadTutorialBattle(BattleMode battleMode, ArenaType arenaType) {
@@ -160,6 +187,7 @@ void ClientWorkflow::LoadLocalBattle(BattleMode battleMode, ArenaType arenaType,
 
 /// The arena is loaded once he has let the player in.
 void ClientWorkflow::OnFindBattleHost(const ZR_Core::ClientBattleInfo& battle) {
+    m_nextBattle.Clear();
     LoadingScreen& screen = LoadingScreen::Instance();
     screen.CurrentViewType = LoadingScreen::ViewType::Battle;
     screen.CurrentBattleMode = battle.BattleMode;
@@ -266,8 +294,22 @@ void ClientWorkflow::GameShow() {
 static base::Ptr<IVillageScene> VillageScene() { return BX::Core::SingletonManual<IVillageScene>::Instance(); }
 
 FireAndForget ClientWorkflow::BeginLoadVillage(bool afterBattle) {
-    if (co_await LoadVillageAsync(afterBattle) && !VillageScene())
+    if (co_await LoadVillageAsync(afterBattle) && !VillageScene()) StartNextBattle();
+}
+
+/// With others, or for training where nobody can be found.
+void ClientWorkflow::StartNextBattle() {
+    const auto train = [this] {
+        m_nextBattle.Clear();
         LoadTutorialBattle(BattleMode::Training, ArenaType::Breendalen);
+    };
+    auto& servers = MultiPlayerManager::Instance();
+    if (Guest || !servers.LobbyServerAvailable) return train();
+    m_nextBattle.Add(servers.EventFailedFindBattleHost, train);
+    m_nextBattle.Add(servers.EventTeamsCreated, [](bool areReady) { // nobody could press the button
+        if (!areReady) Search().ReadyForBattle(true);
+    });
+    StartFindBattle({}, BattleMode::RealtimeMultiplayer);
 }
 
 /// False when the host has gone: then the player hears of it, if he hasn't yet.

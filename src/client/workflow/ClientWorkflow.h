@@ -34,8 +34,12 @@ public:
 
     // ---- Into a battle
 
-    /// From the village. Training takes exactly one arena.
-    void StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode);
+    /// From the village. Training takes exactly one arena; the others are those that the player has chosen last. Where
+    /// there are raids, a battle with others needs one.
+    void StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode,
+                     std::optional<int32_t> raidProgressId = {});
+    void StartBattleLobby() override;
+    void StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) override;
     void LoadTutorialBattle(BattleMode battleMode, ArenaType arenaType);
     void LoadSingleBattle(ArenaType arenaType, BattleMode subType);
     /// Its session has to be there. Fails while another level is being loaded.
@@ -47,8 +51,7 @@ public:
 
     // ---- And back
 
-    /// Until there is a village to show, the next training battle comes in its place. Fails while another level is
-    /// being loaded.
+    /// Until there is a village to show, the next battle comes in its place. Fails while another level is being loaded.
     FireAndForget BeginLoadVillage(bool afterBattle) override;
     /// Does nothing while it isn't shown.
     Task DisposeVillage();
@@ -67,6 +70,7 @@ private:
     void OnBattleStopped();
     static void HideBattle();
     static void ForgetFighters();
+    void StartNextBattle();
     static Task StartServersAsync();
     void OnFindHostCompleted();
 
@@ -75,6 +79,7 @@ private:
 
     bool m_isVillageShown = false;
     Subscriptions m_subscriptions;
+    Subscriptions m_nextBattle;
 };
 
 }
