@@ -65,8 +65,6 @@ private:
     void OnMultiplayerBattleLoaded();
     void OnFindBattleHost(const ZR_Core::ClientBattleInfo& battle);
     void OnBattleStopped();
-    static void HideBattle();
-    static void ForgetFighters();
     static Task StartServersAsync();
     void OnFindHostCompleted();
 
