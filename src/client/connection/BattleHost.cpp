@@ -3,6 +3,7 @@
 #include "app/device/BXInfoHelperCombo.h"
 #include "app/launch/ZRApplication.h"
 #include "app/profile/Profile.h"
+#include "app/utils/EndSafely.h"
 #include "async/TaskFunctions.h"
 #include "client/battle/session/BattleReception.h"
 #include "client/battle/session/MultiPlayerSessionClient.h"
@@ -56,9 +57,14 @@ static void Forget() {
 
 static base::Ref<ClientNetworkConnection> Connect(const ClientBattleInfo& battle) {
     const std::string address = battle.IpAddres.value_or(IpAddress()).ToString();
-    auto connection = Rudp::CreateRudpClientConnection(
-        {.Url = base::Format("rudp://{0}:{1}", address, battle.Port), .MaximumTransmissionUnit = 1312});
+    auto connection = Rudp::CreateRudpClientConnection({.Url = base::Format("rudp://{0}:{1}", address, battle.Port),
+                                                        .MaximumTransmissionUnit = 1312,
+                                                        .SimulationOptions = BattleHost::Simulation});
     CmdValidator::UseSourceValidationMiddleware(*connection, NetworkNodeType::BattleHost);
+    connection->UseMiddleware([](const base::Ref<CmdDesc>& message, const HandleNetMessage& next) {
+        const bool isOver = !MultiPlayerManager::Inited() || !MultiPlayerManager::Instance().BattleHost()->CurSession;
+        return isOver ? Task<NetMessageHandleResult>(NetMessageHandleResult::Handled) : next(message);
+    });
     return connection;
 }
 
@@ -233,10 +239,10 @@ Task<> BattleHost::StopBattleHostConnection() {
 }
 
 void BattleHost::DeInitBattleSession() {
-    const auto session = std::exchange(CurSession, nullptr);
-    if (!session) return;
-    session->EventSessionStateChanged -= Method<&BattleHost::OnSessionStateChanged>(this);
-    session->DeInit();
+    if (!CurSession) return;
+    CurSession->EventSessionStateChanged -= Method<&BattleHost::OnSessionStateChanged>(this);
+    ZR_Client::EndSafely([this] { CurSession->DeInit(); }); // the present one until then
+    CurSession = nullptr;
 }
 
 FireAndForget BattleHost::StopBattleAsync() {

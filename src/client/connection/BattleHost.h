@@ -4,6 +4,7 @@
 #include "client/connection/ClockSync.h"
 #include "client/connection/ServerLink.h"
 #include "core/utils/Singleton.h"
+#include "net/udp/RudpConfiguration.h"
 #include "protocol/battle/MultiPlayerSessionBase.h"
 
 /// The player's battle on a host: the connection there, the session that mirrors the battle here, and what the profile
@@ -15,6 +16,8 @@ public:
     using Session = ZR_Core::GameSession::BattleSessionBase;
     /// How the session is made. Without it nobody plays on hosts.
     static inline std::function<base::Ref<Session>(base::Ref<const BattleSessionSettings>, BattleHost&)> MakeSession;
+    /// For trying how the game is on a bad network.
+    static inline BX::Network::Rudp::SimulationOptions Simulation;
     /// At start-up: who logs in can play on hosts.
     static void Install();
 

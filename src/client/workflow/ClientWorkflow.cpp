@@ -378,16 +378,15 @@ FireAndForget ClientWorkflow::LoadVillageAfterSinglePlayerBattle() {
     BeginLoadVillage(true);
 }
 
-/// Its session ends with the connection.
 void ClientWorkflow::OnBattleStopped() {
-    HideBattle();
-    EndSafely([] { Main().Session()->GameEnd(); });
-    ForgetFighters();
+    EndBattle();
     ZRStreamingManager::Instance().UnloadUnused();
     if (MultiPlayerManager::Instance().IsVillageSessionValid()) BeginLoadVillage(true);
 }
 
-void ClientWorkflow::HideBattle() {
+void ClientWorkflow::EndBattle() {
+    const auto host = MultiPlayerManager::Inited() ? MultiPlayerManager::Instance().BattleHost() : nullptr;
+    if (!TutorialSession && !(host && host->CurSession)) return;
     EndSafely([] {
         if (UIManager::Inited() && UIManager::Instance().LastGroupDeInit) UIManager::Instance().HideFrontend();
     });
@@ -398,20 +397,11 @@ void ClientWorkflow::HideBattle() {
     EndSafely([] {
         if (BattleRenderer::TryInstance()) BattleRenderer::FreeInstance();
     });
-}
-
-void ClientWorkflow::ForgetFighters() {
-    AnimInfoStorage::FreeInstance();
-    CharacterLocomotionManager::FreeInstance();
-}
-
-void ClientWorkflow::EndBattle() {
-    if (!TutorialSession) return;
-    HideBattle();
-    EndSafely([this] { TutorialSession->DeInit(); });
+    EndSafely([&] { TutorialSession ? TutorialSession->DeInit() : host->DeInitBattleSession(); });
     TutorialSession = nullptr;
     CurrentGameState = GameState::Connecting; // until whoever ends it loads something else
-    ForgetFighters();
+    AnimInfoStorage::FreeInstance();
+    CharacterLocomotionManager::FreeInstance();
 }
 
 }

@@ -68,8 +68,6 @@ private:
     void OnMultiplayerBattleLoaded();
     void OnFindBattleHost(const ZR_Core::ClientBattleInfo& battle);
     void OnBattleStopped();
-    static void HideBattle();
-    static void ForgetFighters();
     void StartNextBattle();
     static Task StartServersAsync();
     void OnFindHostCompleted();

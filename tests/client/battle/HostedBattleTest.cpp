@@ -23,20 +23,30 @@ namespace {
 
 /// Without what each program counts or plays for itself.
 void TidyMore(CmdStartGameDesc& state) {
-    Tidy(state);
+    state.CurrentBattleTime = 0;
     state.StartBattleTime = 0;
+    state.FatalityActivationTimes.Clear(); // hits count until it is ready, which is a hit earlier for one of them
     for (auto& human : state.CharactersSyncData) {
         if (human.ControlType == CharacterControlType::LocalPlayer)
             human.ControlType = CharacterControlType::RemotePlayer;
         human.ComboActionCurrentTime = 0;
         human.ActiveActions.Clear();
+        human.AbilityLastActivateTimes.Clear(); // by the clock of who hears of it
+        human.StunningTime = 0;
         human.AppliedComboActions.Clear();
     }
+    // Seconds, steps, and what was done to those whom others have hit before somebody came.
+    using Type = ZR_Core::StatisticsActionType;
     for (auto& hero : state.StatisticsInfo)
         for (auto& [type, count] : hero.Info)
-            if (base::EnumName(type).starts_with("TotalPlayed") ||
-                type == ZR_Core::StatisticsActionType::TotalMetersMoved)
-                count = 0;                                                                  // seconds and steps
+            if (base::EnumName(type).starts_with("TotalPlayed") || type == Type::TotalMetersMoved ||
+                type == Type::TotalHelpKills || type == Type::TotalKillsWithoutAsist ||
+                type == Type::TotalChangeSoulsDone)
+                count = 0;
+    for (auto& hero : state.BattleStatisticsInfo)
+        for (auto& [type, times] : hero.Info) std::ranges::fill(times, 0); // by the clock of who hears of it
+    for (auto& log : state.CharacterLogInfo)
+        for (auto& [target, time] : log.HitTargetsUID) time = 0;                            // too
     for (auto& hero : state.ScoreInfo) hero.Scores.Remove(ActionType::ThorHammerOwnership); // for each second
     for (auto& account : state.LootInfo.AccountLootInfos) // half of the dead lose some, and only the host knows who
         account.TotalLootSilverCount = 0;
@@ -48,7 +58,7 @@ void TidyMore(CmdStartGameDesc& state) {
     state.ThrowedWeaponsInfos.Clear(); // they fly a little later
 }
 
-/// A battle host in this process. Its players have processes of their own: see RemotePlayer.
+/// A battle host in this process. Its players have processes of their own, and a bad network: see RemotePlayer.
 struct HostedBattleTest : testing::Test {
     ~HostedBattleTest() override {
         for (const auto& [account, player] : Players) kill(player, SIGKILL);
@@ -59,13 +69,13 @@ struct HostedBattleTest : testing::Test {
         ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                            engine::Folders::Content / "balance");
         Host.emplace(TestOrder(players), *Application.Application);
-        for (int32_t i = 1; i <= players; ++i) Start(i);
     }
-    void Start(int32_t number) {
+    void Start(int32_t account) {
+        const std::string number = std::to_string(account - 20000);
         const std::vector<std::string> variables = {
-            "BATTLE_PORT=" + std::to_string(BX::Network::Uri::Parse(Host->Url()).Port),
-            "BATTLE_KEY=in " + std::to_string(number), "BATTLE_ACCOUNT=" + std::to_string(20000 + number),
-            "BATTLE_FOLDER=" + Folder.Path, "BATTLE_SPEED=" + std::to_string(Speed)};
+            "BATTLE_PORT=" + std::to_string(BX::Network::Uri::Parse(Host->Url()).Port), "BATTLE_KEY=in " + number,
+            "BATTLE_ACCOUNT=" + std::to_string(account), "BATTLE_FOLDER=" + Folder.Path,
+            "BATTLE_SPEED=" + std::to_string(Speed)};
         std::vector<char*> environment;
         for (const std::string& variable : variables) environment.push_back(const_cast<char*>(variable.c_str()));
         for (char** variable = environ; *variable; ++variable) environment.push_back(*variable);
@@ -73,7 +83,7 @@ struct HostedBattleTest : testing::Test {
         char program[] = "/proc/self/exe", disabled[] = "--gtest_also_run_disabled_tests",
              filter[] = "--gtest_filter=RemotePlayer.*";
         char* const arguments[] = {program, disabled, filter, nullptr};
-        if (posix_spawn(&Players[20000 + number], program, nullptr, nullptr, arguments, environment.data()) != 0)
+        if (posix_spawn(&Players[account], program, nullptr, nullptr, arguments, environment.data()) != 0)
             throw std::runtime_error("The player can't be started.");
     }
     int Wait(int32_t account) {
@@ -81,6 +91,10 @@ struct HostedBattleTest : testing::Test {
         waitpid(Players.at(account), &status, 0);
         Players.erase(account);
         return status;
+    }
+    void Kill(int32_t account) {
+        kill(Players.at(account), SIGKILL);
+        Wait(account);
     }
     template <class F> bool RunUntil(double seconds, F condition) {
         for (const double end = Time.Clock.Elapsed().TotalSeconds() + seconds;
@@ -90,55 +104,58 @@ struct HostedBattleTest : testing::Test {
         }
         return false;
     }
-    bool AreAllPlaying() const { return Host->Audience().AreAll(BattleAudience::Stage::Playing); }
-
-    /// Everybody writes down what he has of the battle now.
-    void Compare() {
-        const std::string name = "state" + std::to_string(++States);
-        std::map<int32_t, base::Bytes> states;
-        std::set<uint32_t> seen;
-        for (const auto& human : Battle().CharacterManager->Objects)
-            if (human->Detected() == (TeamType::Team1 | TeamType::Team2)) seen.insert(human->UID());
-        for (const auto& [account, player] : Players) {
-            const auto state = CmdDesc::Get<CmdStartGameDesc>();
-            state->Populate(account);
-            states[account] = Written(*state);
-            const auto scores = CmdDesc::Get<CmdSyncTeamScoresDesc>(); // they are told now and then
-            scores->Team1Score = state->Team1Score;
-            scores->Team2Score = state->Team2Score;
-            scores->AccountScores = state->AccountScores;
-            Host->Audience().Tell(scores);
-        }
-        const auto mark = CmdDesc::Get<CmdVivoxLoginTokenAnswerDesc>();
-        mark->Token = name;
-        Host->Audience().Tell(mark);
-        for (const auto& [account, bytes] : states) {
-            const std::string path = Folder / (name + "-" + std::to_string(account));
-            ASSERT_TRUE(RunUntil(20, [&] { return std::filesystem::exists(path); })) << account;
-            const auto host = Read<CmdStartGameDesc>(bytes);
-            const auto client = Read<CmdStartGameDesc>(base::ReadFile(path));
-            TidyMore(*host);
-            TidyMore(*client);
-            ComparePlaces(*host, *client, seen);
-            EXPECT_NEAR(host->CurrentBattleTime, std::exchange(client->CurrentBattleTime, 0), 0.5);
-            host->CurrentBattleTime = 0;
-            EXPECT_THAT(Differences(*host, *client, 0.5), testing::IsEmpty()) << name << " " << account;
-        }
+    bool IsPlaying(int32_t account) const {
+        return Host->Audience().Find(account)->Stage == BattleAudience::Stage::Playing;
+    }
+    void Wish(int32_t account, std::string text) {
+        const auto wish = CmdDesc::Get<CmdVivoxLoginTokenAnswerDesc>();
+        wish->Token = std::move(text);
+        Host->Audience().TellPlayer(account, wish);
     }
 
-    static void ComparePlaces(CmdStartGameDesc& host, CmdStartGameDesc& client, const std::set<uint32_t>& seen) {
+    /// Each second for so long, everybody who plays writes down what he has of the battle.
+    void Compare(int seconds) {
+        for (; seconds > 0; --seconds) {
+            RunUntil(1, [] { return false; });
+            for (const auto& [account, player] : Players)
+                if (IsPlaying(account)) Compare(account, std::to_string(++States));
+        }
+    }
+    void Compare(int32_t account, const std::string& name) {
+        const auto state = CmdDesc::Get<CmdStartGameDesc>();
+        state->Populate(account);
+        const base::Bytes bytes = Written(*state);
+        std::set<uint32_t> seen;
+        for (const auto& human : Battle().CharacterManager->Objects)
+            if (HasAnyFlag(human->Detected(), Host->Audience().Find(account)->Team)) seen.insert(human->UID());
+        const auto scores = CmdDesc::Get<CmdSyncTeamScoresDesc>(); // they are told now and then
+        scores->Team1Score = state->Team1Score;
+        scores->Team2Score = state->Team2Score;
+        scores->AccountScores = state->AccountScores;
+        Host->Audience().TellPlayer(account, scores);
+        Wish(account, name);
+        const std::string path = Folder / (name + "-" + std::to_string(account));
+        ASSERT_TRUE(RunUntil(20, [&] { return std::filesystem::exists(path); })) << account;
+        const auto host = Read<CmdStartGameDesc>(bytes), client = Read<CmdStartGameDesc>(base::ReadFile(path));
+        const float late = client->CurrentBattleTime - host->CurrentBattleTime;
+        Tidy(*host);
+        Tidy(*client);
+        TidyMore(*host);
+        TidyMore(*client);
+        ComparePlaces(*host, *client, late < 0.3f ? seen : std::set<uint32_t>()); // a busy machine makes long frames
+        EXPECT_THAT(Differences(*host, *client, 0.5), testing::IsEmpty()) << name << " of " << account;
+    }
+    void ComparePlaces(CmdStartGameDesc& host, CmdStartGameDesc& client, const std::set<uint32_t>& seen) {
         for (int32_t i = 0; i < host.CharactersSyncData.Count() && i < client.CharactersSyncData.Count(); ++i) {
             auto &there = host.CharactersSyncData[i], &here = client.CharactersSyncData[i];
-            const float distance = Vector3f::Distance(there.Position, here.Position);
-            if (distance > 1 && seen.contains(there.UID))
-                std::printf("%s %u: %f m at %f\n", there.IsNPC() ? "NPC" : "hero", there.UID, distance,
-                            host.CurrentBattleTime);
+            if (seen.contains(there.UID)) Distances.push_back(Vector3f::Distance(there.Position, here.Position));
             there.Position = here.Position = {};
         }
     }
 
-    const double Speed = Wish("SPEED", 2);
+    const double Speed = ::Wish("SPEED", 2);
     int States = 0;
+    std::vector<float> Distances; ///< between where somebody is and where a player sees him
     TempFolder Folder;
     Pace Time{Speed};
     Program<PlainLauncher> Application;
@@ -149,14 +166,41 @@ struct HostedBattleTest : testing::Test {
     std::map<int32_t, pid_t> Players; // by account
 };
 
-TEST_F(HostedBattleTest, IsTheSameForAll) {
-    Begin(Wish("PLAYERS", 1));
-    ASSERT_TRUE(RunUntil(60, [&] { return AreAllPlaying(); }));
+TEST_F(HostedBattleTest, IsTheSameForAllWhoComeAndGo) {
+    constexpr int32_t Ann = 20001, Bob = 20002, Eve = 20003;
+    Begin(3);
+    Start(Ann);
+    Start(Bob);
+    ASSERT_TRUE(RunUntil(90, [&] { return IsPlaying(Ann) && IsPlaying(Bob); }));
     RunUntil(5, [] { return false; }); // for the countdown
-    while (Host->Battle().SessionState() != BattleSessionState::BattleFinishing) {
-        RunUntil(1, [] { return false; });
-        Compare();
+    Compare(5);
+    Start(Eve); // late
+    Wish(Ann, "restart");
+    ASSERT_TRUE(RunUntil(30, [&] { return !IsPlaying(Ann); }));
+    ASSERT_TRUE(RunUntil(60, [&] { return IsPlaying(Ann) && IsPlaying(Eve); }));
+    Compare(5);
+    Kill(Bob);
+    ASSERT_TRUE(RunUntil(30, [&] { return !IsPlaying(Bob); }));
+    Start(Bob);
+    ASSERT_TRUE(RunUntil(60, [&] { return IsPlaying(Bob); }));
+    Compare(10);
+
+    Host->Battle().SessionController->SetTeamWin(TeamType::Team2, BattleEndReason::TeamSurrendered);
+    ASSERT_TRUE(RunUntil(30, [&] { return Host->Report().has_value(); }));
+    RunUntil(5, [] { return false; });
+    for (const int32_t account : {Ann, Bob, Eve}) {
+        EXPECT_EQ(Wait(account), 0);
+        const auto end = Read<CmdStartGameDesc>(base::ReadFile(Folder / ("end-" + std::to_string(account))));
+        EXPECT_EQ(end->Team1Score, Host->Report()->Result.Team1TotalScore);
+        EXPECT_EQ(end->Team2Score, Host->Report()->Result.Team2TotalScore);
+        EXPECT_FALSE(end->Team1Won);
+        EXPECT_TRUE(end->Team2Won);
     }
+    std::ranges::sort(Distances);
+    std::printf("%zu, %f %f %f\n", Distances.size(), Distances[Distances.size() / 2],
+                Distances[Distances.size() * 9 / 10], Distances.back());
+    EXPECT_LT(Distances.back(), 5);
+    EXPECT_LT(Distances[Distances.size() * 9 / 10], 1);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

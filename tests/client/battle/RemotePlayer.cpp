@@ -36,8 +36,8 @@ std::string Told(const char* name) {
 struct RemotePlayer {
     RemotePlayer() {
         RandomUtils::Seed(uint32_t(Account));
+        BattleHost::Simulation = {.Loss = 0.05f, .MinimumLatency = std::chrono::milliseconds(100)};
         ZR_Client::ClientWorkflow::LogIn = [this](ZR_Client::ClientWorkflow&) {
-            if (std::exchange(HasPlayed, true)) return;
             ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                                engine::Folders::Content / "balance");
             Profile::Instance().AuthenticationSettings.PlayerID = Account;
@@ -49,12 +49,17 @@ struct RemotePlayer {
             battle.EndTime = Time.Clock.UtcNow().AddHours(1);
             MultiPlayerManager::Instance().BattleHost()->StartBattle(battle, true);
         };
-        CmdVivoxLoginTokenAnswer::EventExecute += [this](const auto& mark) { WriteState(mark->Token); };
+        CmdVivoxLoginTokenAnswer::EventExecute += [this](const auto& wish) {
+            if (wish->Token == "restart")
+                ZRApplication::BeginRestart();
+            else
+                WriteState(wish->Token);
+        };
         Program.Start();
     }
     ~RemotePlayer() { ZR_Client::ClientWorkflow::LogIn = nullptr; }
 
-    /// What he has of the battle when the host says so.
+    /// What he has of the battle.
     void WriteState(const std::string& name) const {
         const auto state = CmdDesc::Get<CmdStartGameDesc>();
         state->Populate(Account);
@@ -70,7 +75,8 @@ struct RemotePlayer {
             Program.Application->Step(Time.Next());
             if (!ZRApplication::Launched()) continue;
             const bool isIn = Main().CurrentGameState() == GameState::MPBattle && Main().Session();
-            if (isIn && Main().Session()->SessionState() == BattleSessionState::BattleFinished) return;
+            if (isIn && Main().Session()->SessionState() == BattleSessionState::BattleFinished)
+                return WriteState("end");
             if (isIn && Main().Session()->SessionState() == BattleSessionState::Battle) Press();
         }
     }
@@ -100,7 +106,6 @@ struct RemotePlayer {
     const std::string Folder = Told("BATTLE_FOLDER");
     Pace Time{std::stod(Told("BATTLE_SPEED"))};
     int FramesToPress = 0;
-    bool HasPlayed = false;
     Program<ZR_EngineLauncher::Client::LauncherClient> Program;
     std::vector<std::string> Errors;
     base::Unhandled::Subscription ErrorSubscription =
