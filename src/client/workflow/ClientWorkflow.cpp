@@ -195,7 +195,16 @@ void ClientWorkflow::OnFindBattleHost(const ZR_Core::ClientBattleInfo& battle) {
     CurrentGameState = GameState::MPBattleLoading;
 }
 
+static FireAndForget LeaveFinishedBattle() {
+    co_await EngineAsync::Update(); // the battle is the caller
+    MultiPlayerManager::Instance().BattleHost()->StopBattle();
+}
+
 void ClientWorkflow::LoadMultiplayerBattle(ArenaType arena) {
+    if (!engine::Application::HasWindow()) // nobody is there to look at the result
+        Main().Session()->EventSessionStateChanged += [](BattleSessionState state) {
+            if (state == BattleSessionState::BattleFinished) LeaveFinishedBattle();
+        };
     BeginLoadBattle(BattleMode::RealtimeMultiplayer, arena, GameState::MPBattleLoading);
 }
 
