@@ -85,6 +85,7 @@ BattleAudience::BattleAudience(const BattleOrder& order) {
         const auto answer = CmdDesc::Get<CmdSyncGameTimeDesc>();
         answer->ClientTime = question.ClientTime;
         answer->HostTime = TimeManager::RealtimeSinceStartupAsDateTime();
+        answer->HostSlowdown = base::Clock::Device().UtcNow() - question.ReceiveInfo().Timestamp;
         if (const auto client = question.ReceiveInfo().Connection.Lock()) client->Send(answer);
     });
 }

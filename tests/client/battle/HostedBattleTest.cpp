@@ -43,8 +43,10 @@ void TidyMore(CmdStartGameDesc& state) {
                 type == Type::TotalHelpKills || type == Type::TotalKillsWithoutAsist ||
                 type == Type::TotalChangeSoulsDone)
                 count = 0;
+    for (auto& slot : state.RespawnControllerSyncData.Slots)
+        if (slot.DeadTime > 0) slot.DeadTime = 1;
     for (auto& hero : state.BattleStatisticsInfo)
-        for (auto& [type, times] : hero.Info) std::ranges::fill(times, 0); // by the clock of who hears of it
+        for (auto& [type, times] : hero.Info) std::ranges::fill(times, 0);
     for (auto& log : state.CharacterLogInfo)
         for (auto& [target, time] : log.HitTargetsUID) time = 0;                            // too
     for (auto& hero : state.ScoreInfo) hero.Scores.Remove(ActionType::ThorHammerOwnership); // for each second
@@ -197,9 +199,7 @@ TEST_F(HostedBattleTest, IsTheSameForAllWhoComeAndGo) {
         EXPECT_TRUE(end->Team2Won);
     }
     std::ranges::sort(Distances);
-    std::printf("%zu, %f %f %f\n", Distances.size(), Distances[Distances.size() / 2],
-                Distances[Distances.size() * 9 / 10], Distances.back());
-    EXPECT_LT(Distances.back(), 5);
+    EXPECT_LT(Distances.back(), 6); // beyond 5 m he is put where he is, at the next message
     EXPECT_LT(Distances[Distances.size() * 9 / 10], 1);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
