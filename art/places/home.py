@@ -148,11 +148,16 @@ def boats():
 # ---- Flights of its cameras
 
 # Seconds, and from where to where they go and look: when a new player comes for the first time.
-INTRO = [(8, ((-26, 5, -58), (-6, 9, -40)), ((0, 4, 0), (0, 5, 8))), (7.5, ((18, 4, -24), (24, 7, -8)), ((29, 3, -2), (18, 4, 9))),
-         (8, ((-6, 7, 9), (-15, 12, 14)), ((0, 8, 27), (2, 9, 27))), (7.5, ((-18, 5, -2), (-22, 9, 1)), ((-14, 3, 7), (-30, 5, 15))),
-         (8, ((6, 3, -33), (-2, 3.4, -13)), ((4, 3, -16), (0, 4, 5))), (8, ((30, 26, -20), (8, 30, -34)), ((0, 2, 10), (0, 3, 8)))]
+INTRO = [
+    (8, ((-26, 5, -58), (-6, 9, -40)), ((0, 4, 0), (0, 5, 8))),
+    (7.5, ((18, 4, -24), (24, 7, -8)), ((29, 3, -2), (18, 4, 9))),
+    (8, ((-6, 7, 9), (-15, 12, 14)), ((0, 8, 27), (2, 9, 27))),
+    (7.5, ((-18, 5, -2), (-22, 9, 1)), ((-14, 3, 7), (-30, 5, 15))),
+    (8, ((6, 3, -33), (-2, 3.4, -13)), ((4, 3, -16), (0, 4, 5))),
+    (8, ((30, 26, -20), (8, 30, -34)), ((0, 2, 10), (0, 3, 8)))]
 # How the eye comes into a building: from behind its place, and from a little above or below.
-ENTRIES = dict(great_hall=.5, smithy=-.3, shrine=.8, clan_hall=.5, shipyard=.4, ting=1.2, videzevud=-.8, drakkar=.9, knorr=.5)
+ENTRIES = dict(great_hall=.5, smithy=-.3, shrine=.8, clan_hall=.5, shipyard=.4, ting=1.2, videzevud=-.8, drakkar=.9,
+               knorr=.5)
 
 
 def flight(seconds, eyes, targets):
@@ -161,7 +166,8 @@ def flight(seconds, eyes, targets):
     shares = (times * times * (3 - 2 * times))[:, None]
     eye, target = (np.array(ends[0]) * (1 - shares) + np.array(ends[1]) * shares for ends in (eyes, targets))
     x, y, z = (target - eye).T
-    fields = dict(zip(("position_X", "position_Y", "position_Z"), eye.T), rotation_X=np.degrees(np.arctan2(-y, np.hypot(x, z))),
+    fields = dict(zip(("position_X", "position_Y", "position_Z"), eye.T),
+                  rotation_X=np.degrees(np.arctan2(-y, np.hypot(x, z))),
                   rotation_Y=np.degrees(np.unwrap(np.arctan2(x, z))))
     return _clip(seconds, "Once", **{field: zip(times * seconds, values) for field, values in fields.items()})
 
@@ -169,13 +175,15 @@ def flight(seconds, eyes, targets):
 def entry(above, seconds=1.5):
     times = np.linspace(0, 1, 9)
     left = (1 - times) ** 3
-    return _clip(seconds, "Hold", position_Y=zip(times * seconds, above * left), position_Z=zip(times * seconds, -2.2 * left))
+    return _clip(seconds, "Hold", position_Y=zip(times * seconds, above * left), position_Z=zip(times * seconds, -2.2
+                                                                                                * left))
 
 
 def make_flights(folder):
     clips = {f"intro_{i}": flight(*row) for i, row in enumerate(INTRO, 1)} | \
         {f"building_{name}": entry(above) for name, above in ENTRIES.items()}
-    return [write(folder / f"resources/animation/cameras/camera_village_{name}.json", clip) for name, clip in clips.items()]
+    return [write(folder / f"resources/animation/cameras/camera_village_{name}.json", clip) for name,
+            clip in clips.items()]
 
 
 def make(folder, village):

@@ -30,6 +30,7 @@ Task<> MultiPlayerManager::InitAsync() {
     HostAnswers::Register();
     SocialHandlers::Register();
     SingletonManual<IHostLog>::SetInstance(this);
+    SingletonManual<IUpdateDownload>::SetInstance(this);
     SingletonManual<ZR_Client::UI::IPlayersOnline>::SetInstance(this);
     SingletonManual<IPingSource>::SetInstance(this);
     m_battleSearch = base::Make<::BattleSearch>();
@@ -56,6 +57,7 @@ Task<> MultiPlayerManager::DisposeAsync() {
     m_battleSearch = nullptr;
     SingletonManual<IPingSource>::SetInstance(nullptr);
     SingletonManual<ZR_Client::UI::IPlayersOnline>::SetInstance(nullptr);
+    SingletonManual<IUpdateDownload>::SetInstance(nullptr);
     SingletonManual<IHostLog>::SetInstance(nullptr);
 }
 

@@ -30,6 +30,7 @@
 #include "client/workflow/IMainManagerClient.h"
 #include "client/workflow/ITutorialFlow.h"
 #include "client/workflow/IVillageScene.h"
+#include "client/workflow/ObbDownloader.h"
 #include "client/workflow/SharedRendererWorkflow.h"
 #include "core/diagnostics/Guards.h"
 #include "engine/app/Application.h"
@@ -56,7 +57,10 @@ using ZR_Core::Managers::BalanceManager;
 
 Task<> ClientWorkflow::HandlePreloadedState() {
     co_await CursorController::CreateInstanceAsync();
-    TrackEvent("Install_Stage_ResourcesOk");
+    if (BX::Core::SingletonManual<IExpansionFiles>::Instance())
+        co_await ObbDownloader::DownloadAsync();
+    else
+        TrackEvent("Install_Stage_ResourcesOk"); // the game came whole
 }
 
 Task<> ClientWorkflow::InitClientAsync() {
