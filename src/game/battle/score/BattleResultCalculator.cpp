@@ -167,12 +167,13 @@ BXDictionary<int32_t, CharacterValorChangeData>
 BattleResultCalculator::ValorOfHeroes(const Team::TeamPlayerInfo& player) const {
     const auto& balance = BalanceManager::Instance();
     const auto& info = *player.AccountGameplayInfo;
-    const int32_t most = balance.CharacterLevels[balance.GetCharacterMaxLevelByDrakar(info.DrakarLevel)]->NeededValor;
     BXDictionary<int32_t, CharacterValorChangeData> valor;
     for (const auto& score : m_battle.ScoreController->Scores()) {
         if (score->AccountID != player.SessionInfo->AccountID) continue;
         const auto* hero = info.Characters.Find([&](const auto& desc) { return desc.DBID == score->CharacterDBID; });
         if (!hero) continue;
+        const int32_t highest = balance.GetCharacterMaxLevelByDrakar(info.DrakarLevel);
+        const int32_t most = balance.CharacterLevels[highest]->NeededValor;
         const int64_t own = score->TotalScore + score->BonusScore;
         const int64_t bonus =
             info.IsPremiumAccount ? balance.GetPremiumBonusForValorValue(int32_t(own), info.PlayerVIPPoints) : 0;
