@@ -24,6 +24,7 @@
 #include "client/login/FindHostController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/selection/InputRenderer.h"
+#include "client/village/LeagueControllerClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/workflow/IMainManagerClient.h"
@@ -310,6 +311,15 @@ FireAndForget ClientWorkflow::BeginLoadVillage(bool afterBattle) {
     if (co_await LoadVillageAsync(afterBattle) && !VillageScene()) StartNextBattle();
 }
 
+/// What battles have brought counts at once, since nobody shows it.
+static void TakeBattleResults() {
+    const auto village = VillageSessionClient::Current();
+    for (const auto& reward : std::exchange(village->BattleResults, {})) {
+        village->LeagueController().HackAddTrophies(-reward.TotalTrophies()); // the host has told them already
+        village->VillageController->ApplyBattleReward(reward, {}, false);
+    }
+}
+
 /// With others, or for training where nobody can be found.
 void ClientWorkflow::StartNextBattle() {
     const auto train = [this] {
@@ -317,7 +327,10 @@ void ClientWorkflow::StartNextBattle() {
         LoadTutorialBattle(BattleMode::Training, ArenaType::Breendalen);
     };
     auto& servers = MultiPlayerManager::Instance();
-    if (Guest || !servers.LobbyServerAvailable) return train();
+    if (Guest) return train();
+    TakeBattleResults();
+    m_nextBattle.Add(VillageSessionClient::Current()->EventProcessedBattleEndAction, Method<&TakeBattleResults>());
+    if (!servers.LobbyServerAvailable) return train();
     m_nextBattle.Add(servers.EventFailedFindBattleHost, train);
     m_nextBattle.Add(servers.EventTeamsCreated, [](bool areReady) { // nobody could press the button
         if (!areReady) Search().ReadyForBattle(true);
