@@ -157,7 +157,8 @@ WordFilter::WordFilter(const ZR_Core::ObsceneCensorDesc& words) {
         if (!IsQuick(badWords)) throw base::FormatException("It takes too long to look for them.");
     } catch (const base::FormatException& error) {
         m_badWords = nullptr;
-        AotLog::Error("The words that players may not use can't be read: {Reason}", error.Message());
+        m_exceptions = nullptr;
+        AotLog::Error("The words that players may not use are of no use: {Reason}", error.Message());
     }
 }
 WordFilter::~WordFilter() = default;
