@@ -1,7 +1,8 @@
 #include "client/presentation/village/VillageBuildingsRenderer.h"
 
 #include "app/assets/AssetProvider.h"
-#include "client/presentation/village/IVillageCameras.h"
+#include "client/presentation/camera/village/BuildingBackgroundController.h"
+#include "client/presentation/camera/village/CameraManagerVillage.h"
 #include "client/presentation/village/VillageBuildingExtentions.h"
 #include "client/presentation/village/VillageRenderer.h"
 #include "client/village/VillageControllerClient.h"
@@ -135,19 +136,15 @@ void VillageBuildingsRenderer::StopCollectionBuildingExteriorRenderer(
 
 // ---- Into a building and out
 
-static engine::Handle<engine::Camera> UseCamera(const std::string& name) {
-    return Ask(&IVillageCameras::SetMainCamera, name);
-}
-
 void VillageBuildingsRenderer::ShowVillageBuilding(VillageBuildingType type) {
     VillageBuilding& building = m_exteriors[type]->VillageBuilding();
     if (auto* screens = ZR_Client::UI::UIManager::UIVillageFrontend.As<UIVillageFrontend>())
         screens->Navigation.SelectedBuilding = type;
-    const auto camera = UseCamera("camera_village_building");
+    const auto camera = CameraManagerVillage::Instance().SetMainCamera("camera_village_building");
     HideActiveBuilding(false);
     try {
         ShowInterior(building);
-        if (camera) ShowCamera(*camera);
+        PlaceCamera(*camera);
     } catch (...) {
         HideActiveBuilding(true);
         throw;
@@ -169,7 +166,9 @@ void VillageBuildingsRenderer::ShowInterior(VillageBuilding& building) {
 }
 
 /// Puts it into the room, and lets it look round.
-void VillageBuildingsRenderer::ShowCamera(engine::Camera& camera) const {
+void VillageBuildingsRenderer::PlaceCamera(const engine::Camera& camera) const {
+    if (const auto background = camera.GetObject().GetAbove<BuildingBackgroundController>())
+        background->UpdateBackground(m_entered);
     engine::Handle<engine::SceneObject> root = camera.GetObject();
     while (const auto parent = root->Parent()) root = parent;
     root->SetPosition(m_interior->StartCameraPoint()->Position());
@@ -189,7 +188,7 @@ void VillageBuildingsRenderer::HideActiveBuilding(bool switchToMainCamera) {
     engine::Destroy(m_interior->GetObject());
     m_interior = nullptr;
     m_entered = VillageBuildingType::Undefined;
-    if (switchToMainCamera) UseCamera("camera_village");
+    if (switchToMainCamera) CameraManagerVillage::Instance().SetMainCamera("camera_village");
     EventBuildingHided.SafeInvoke(*exterior);
 }
 

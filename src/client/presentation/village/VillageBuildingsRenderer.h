@@ -69,7 +69,7 @@ private:
     void RespawnBuilding(VillageBuilding& building);
 
     void ShowInterior(VillageBuilding& building);
-    void ShowCamera(engine::Camera& camera) const;
+    void PlaceCamera(const engine::Camera& camera) const;
     template <class F> void ForEachListener(F action);
 
     ::VillageRenderer& m_village;

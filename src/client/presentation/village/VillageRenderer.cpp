@@ -7,7 +7,6 @@
 #include "client/presentation/scenery/Water.h"
 #include "client/presentation/scenery/ZRLightmapSettings.h"
 #include "client/presentation/village/VillageDecorations.h"
-#include "client/workflow/IMainManagerClient.h"
 #include "core/diagnostics/Guards.h"
 #include "engine/scene/Scene.h"
 
@@ -26,7 +25,7 @@ template <class T> static engine::Handle<T> FindInScene(const char* name) {
     return found;
 }
 
-void VillageRenderer::Init() {
+void VillageRenderer::Init(bool isVillageIntro) {
     m_water = FindInScene<Water>("Water");
     m_settings = FindInScene<::VillageSettings>("VillageSettings");
     m_decorations = FindInScene<VillageDecorationEffectController>("VillageDecorationEffects");
@@ -41,7 +40,7 @@ void VillageRenderer::Init() {
     SpawnWaves();
     OutlineManager.Init();
     VillageBuildingsRenderer->Init();
-    m_settings->PlayEmbientSounds(MainManager::Instance()->NeedVillageIntroShow());
+    m_settings->PlayEmbientSounds(isVillageIntro);
 
     auto& player = Profile::Instance().MiscSettings;
     OnVillageSnowEffectsChanged(player.VillageSnowEffectsEnabled());
