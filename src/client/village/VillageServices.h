@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/data/kinds/CharacterKinds.h"
 #include "ui/manager/UIServices.h"
 
 // What the village's session asks of later parts of the game. Each registers itself as SingletonManual of its
@@ -23,6 +24,8 @@ struct IGreatHallScreen {
     virtual ~IGreatHallScreen() = default;
     /// Leads the player there, and shows him the heroes of the bundle.
     virtual void ShowComicsBundle(ComicsBundleType bundle) = 0;
+    /// The same for a hero whom he can hire. Screens over the village hide first.
+    virtual void ShowStoreCharacter(CharacterType type) = 0;
 };
 
 /// Battles of groups.

@@ -3,7 +3,7 @@
 #include "ui/bars/UIProgressBarBehaviour.h"
 
 /// A bar whose image grows with its value, and keeps the shape of its end.
-class StretchingProgressBar final : public BX::Core::Engine::UILegacy::UIProgressBarBehaviour {
+class StretchingProgressBar : public BX::Core::Engine::UILegacy::UIProgressBarBehaviour {
 public:
     void UpdateProgress() override;
     RECORD(StretchingProgressBar)

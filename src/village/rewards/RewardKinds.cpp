@@ -169,21 +169,9 @@ void IncreaseLevel(Session& session, const IncreaseLevelRewardApplyDesc& reward)
     arsenal.IncreaseLevel(reward.CharacterDBID);
 }
 
-/// The one who is named, or so many from the first of his kind.
-int32_t HeroFor(const ValorRewardDesc& balance, const Arsenal& arsenal) {
-    if (balance.CharacterDBID > 0) return arsenal.Characters()[balance.CharacterDBID]->DBID;
-    BXList<int32_t> ids;
-    for (const auto& [id, character] : arsenal.Characters())
-        if (character->Type == balance.CharacterType) ids.Add(id);
-    std::ranges::sort(ids);
-    if (balance.IndexNumber < 0 || balance.IndexNumber >= ids.Count())
-        throw base::IndexOutOfRangeException(base::Format("No character with type {0} and index number {1}.",
-                                                          balance.CharacterType, balance.IndexNumber));
-    return ids[balance.IndexNumber];
-}
 void Generate(const Session& session, const ValorRewardDesc& balance, const RewardBaseActivateDesc&,
               CharacterValorRewardApplyDesc& reward) {
-    reward.CharacterDBID = HeroFor(balance, Village(session).Arsenal());
+    reward.CharacterDBID = HeroFor(balance, Village(session).Arsenal()).DBID;
     reward.Valor = balance.Valor;
 }
 void AddValor(Session& session, const CharacterValorRewardApplyDesc& reward) {
@@ -329,4 +317,16 @@ const RewardKind& RewardKindOf(RewardType type) {
     const auto* kind = std::ranges::find(Kinds, type, &RewardKind::Type);
     if (kind == std::end(Kinds)) throw base::Exception("RewardType '" + base::EnumText(type) + "' is not implemented!");
     return *kind;
+}
+
+const CharacterDesc& HeroFor(const ValorRewardDesc& valor, const Arsenal& arsenal) {
+    if (valor.CharacterDBID > 0) return *arsenal.Characters()[valor.CharacterDBID];
+    BXList<int32_t> ids;
+    for (const auto& [id, character] : arsenal.Characters())
+        if (character->Type == valor.CharacterType) ids.Add(id);
+    std::ranges::sort(ids);
+    if (valor.IndexNumber < 0 || valor.IndexNumber >= ids.Count())
+        throw base::IndexOutOfRangeException(
+            base::Format("No character with type {0} and index number {1}.", valor.CharacterType, valor.IndexNumber));
+    return *arsenal.Characters()[ids[valor.IndexNumber]];
 }

@@ -3,6 +3,10 @@
 #include "game/data/records/RewardGrants.h"
 #include "village/Forward.h"
 
+namespace ZR_Core {
+struct CharacterDesc;
+}
+
 /// What the rewards of one type do.
 struct RewardKind {
     RewardType Type;
@@ -16,3 +20,7 @@ struct RewardKind {
 
 /// Throws Exception for a type without a reward.
 const RewardKind& RewardKindOf(RewardType type);
+
+/// Who gets that valor: the hero who is named, or the one with that place among those of his kind. Throws
+/// KeyNotFoundException or IndexOutOfRangeException when he has gone.
+const ZR_Core::CharacterDesc& HeroFor(const ValorRewardDesc& valor, const Arsenal& arsenal);

@@ -12,7 +12,6 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/session/ChangeSoulController.h"
-#include "ui/boards/IMessageBoardEvents.h"
 
 using BX::Core::SingletonManual;
 
@@ -68,11 +67,7 @@ void CameraManager::Init(BattleController& battleController) {
     }
     m_subscriptions.Add(battleController.ChangeSoulController->EventSoulChanged,
                         Method<&CameraManager::OnSoulChanged>(this));
-    if (const auto boards = SingletonManual<IMessageBoardEvents>::Instance()) {
-        m_subscriptions.Add(boards->EventShowMessage, Method<&CameraManager::OnShowMessage>(this));
-        m_subscriptions.Add(boards->EventHideMessage, Method<&CameraManager::OnHideMessage>(this));
-        m_subscriptions.Add(boards->EventAllMessageBoardsHidden, Method<&CameraManager::OnAllMessagesHidden>(this));
-    }
+    m_boardLocks.Follow(Method<&CameraManager::EnableInput>(this));
 }
 
 void CameraManager::DeInit() {
@@ -80,6 +75,7 @@ void CameraManager::DeInit() {
     if (m_intellectualCameraController && m_intellectualCameraController->IsInited())
         m_intellectualCameraController->DeInit(true);
     m_subscriptions.Clear();
+    m_boardLocks.End();
     MainCamera = nullptr;
     MainCameraInfo = nullptr;
     Listen();
@@ -91,7 +87,6 @@ void CameraManager::DeInit() {
     m_cameras.Clear();
     m_player = nullptr;
     m_targetCharacterAccountID = -1;
-    m_shownMessages = 0;
 }
 
 base::Ref<CameraManager::CameraInfo> CameraManager::LoadCamera(CameraType cameraType, const std::string& cameraHolder,
@@ -289,17 +284,4 @@ bool CameraManager::IsLockFinger(int32_t fingerId) const {
     for (const auto& lock : CameraLockers)
         if (lock && lock->FingerId() == fingerId) return lock->Pressed();
     return false;
-}
-
-void CameraManager::OnShowMessage() {
-    m_shownMessages++;
-    EnableInput(false);
-}
-void CameraManager::OnHideMessage() {
-    if (m_shownMessages == 0) return; // it was there before the battle
-    m_shownMessages--;
-    EnableInput(true);
-}
-void CameraManager::OnAllMessagesHidden() {
-    while (m_shownMessages > 0) OnHideMessage();
 }

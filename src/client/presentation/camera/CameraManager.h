@@ -3,6 +3,7 @@
 #include "app/effects/EffectManager.h"
 #include "client/presentation/camera/BattleCameraSettings.h"
 #include "client/presentation/camera/IntellectualCameraController.h"
+#include "client/presentation/camera/MessageBoardLocks.h"
 #include "core/utils/Singleton.h"
 #include "engine/animation/Animation.h"
 #include "game/battle/session/BattleController.h"
@@ -88,9 +89,6 @@ private:
     void ShowFollowed(const CharacterHuman& character);
     void OnCharacterRegistered(ICharacterView& view);
     void OnSoulChanged(base::Ptr<CharacterHuman> from, CharacterHuman& to);
-    void OnShowMessage();
-    void OnHideMessage();
-    void OnAllMessagesHidden();
 
     base::Ref<BattleCameraSettings> _battleCameraSettings;
     base::Ptr<CharacterHuman> m_player;
@@ -99,6 +97,6 @@ private:
     EffectManager::Reference m_ashEffect;
     engine::Handle<engine::SceneObject> m_camerasRoot;
     int32_t m_targetCharacterAccountID = -1;
-    int32_t m_shownMessages = 0; // each has switched the input off
+    MessageBoardLocks m_boardLocks;
     Subscriptions m_subscriptions;
 };

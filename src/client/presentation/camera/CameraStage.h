@@ -41,6 +41,7 @@ struct ICameraQuality {
     // Of what lies over finished pictures.
     virtual bool UseBlurInBattle() const = 0;
     virtual bool UseBlurInVillage() const = 0;
+    virtual int32_t MaxBlurIteration() const = 0;
 };
 
 /// On the object of the follow camera: what a fighter goes through colours its picture.

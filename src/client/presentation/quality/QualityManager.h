@@ -59,6 +59,7 @@ private:
     bool EnablePostProcessing() const override { return Settings().PostEffects.EnableEnginePostProcessingStack; }
     bool UseBlurInBattle() const override { return Settings().Blur.UseInBattle; }
     bool UseBlurInVillage() const override { return Settings().Blur.UseInVillage; }
+    int32_t MaxBlurIteration() const override { return Settings().Blur.MaxBlurIteration; }
     bool IsEffectDisabled(std::string_view effectName) const override;
     OutlineQuality Outline() const override { return Settings().Outline; }
 

@@ -1,0 +1,128 @@
+#include "client/presentation/camera/village/CameraInput.h"
+
+#include "app/utils/Utils.h"
+#include "base/Text.h"
+#include "core/diagnostics/Assert.h"
+#include "engine/device/Screen.h"
+#include "engine/input/Input.h"
+
+using BX::Core::Assert;
+using engine::Input;
+using engine::Key;
+using engine::MouseButton;
+using engine::TouchPhase;
+
+static Vector3f ToShares(Vector2f pixels) { return Vector3Extensions::ToCorrectedPercent({pixels.X, pixels.Y, 0}); }
+static Vector2f ToPixels(Vector3f shares) {
+    const Vector3f pixels = Vector3Extensions::FromCorrectedPercent(shares);
+    return {pixels.X, pixels.Y};
+}
+
+/// What was touched in another way isn't seen to end.
+void CameraInput::Tick() {
+    const auto source = CursorController::Instance().LastInputType();
+    if (std::exchange(m_source, source) != source) ResetInput();
+    switch (source) {
+    case CursorController::InputType::Touch: return TickTouch();
+    case CursorController::InputType::MouseKeyboard: return TickPC();
+    case CursorController::InputType::Gamepad: return; // each behaviour reads its own axes
+    }
+}
+
+// ---- Touches
+
+void CameraInput::StartTouch(int32_t id, Vector2f pos) {
+    EventTouchStart.SafeInvoke(id, _currentTouches.Add(id, ToShares(pos)));
+}
+void CameraInput::StartAnew(int32_t id, Vector2f pos) {
+    if (IsTracked(id)) FinishTouch(id);
+    StartTouch(id, pos);
+}
+void CameraInput::UpdateTouch(int32_t id, Vector2f pos) {
+    const Vector3f place = ToShares(pos);
+    EventTouchUpdate.SafeInvoke(id, place - std::exchange(_currentTouches[id], place));
+}
+void CameraInput::FinishTouch(int32_t id) {
+    const Vector3f place = _currentTouches[id];
+    _currentTouches.Remove(id);
+    EventTouchFinish.SafeInvoke(id, place);
+}
+
+void CameraInput::ResetInput() {
+    for (const auto& [id, place] : std::exchange(_currentTouches, {})) EventTouchFinish.SafeInvoke(id, place);
+}
+
+void CameraInput::TakeUp(int32_t id, Vector2f pos) {
+    if (IsTracked(id))
+        Assert::Throw("You try add existing click " + base::ToText(id));
+    else
+        StartTouch(id, pos);
+}
+void CameraInput::CheckTouch() {
+    for (const engine::Touch& touch : Input::Current().Touches())
+        if (!touch.HasEnded()) TakeUp(touch.FingerId, touch.Position);
+}
+void CameraInput::CheckPC() {
+    for (const MouseButton button : {MouseButton::Left, MouseButton::Right})
+        if (Input::Current().Mouse().IsHeld(button)) TakeUp(int32_t(button), Input::Current().MousePosition());
+}
+
+// ---- Each frame
+
+void CameraInput::TickTouch() {
+    for (const engine::Touch& touch : Input::Current().Touches()) {
+        if (touch.Phase == TouchPhase::Began || !IsTracked(touch.FingerId)) StartAnew(touch.FingerId, touch.Position);
+        if (touch.HasEnded())
+            FinishTouch(touch.FingerId);
+        else
+            UpdateTouch(touch.FingerId, touch.Position);
+    }
+}
+
+static bool IsOnScreen(Vector2f place) {
+    const Vector2i screen = engine::Screen::Current().Size();
+    return place.X >= 0 && place.X <= float(screen.X) && place.Y >= 0 && place.Y <= float(screen.Y);
+}
+
+void CameraInput::TickPC() {
+    const auto& mouse = Input::Current().Mouse();
+    const Vector2f place = Input::Current().MousePosition();
+    for (const MouseButton button : {MouseButton::Left, MouseButton::Right}) {
+        const auto id = int32_t(button);
+        const bool isDrag = mouse.IsHeld(button) && IsOnScreen(place);
+        if (mouse.WentDown(button) || (isDrag && !IsTracked(id))) StartAnew(id, place);
+        if (!IsTracked(id)) continue;
+        if (isDrag)
+            UpdateTouch(id, place);
+        else
+            FinishTouch(id);
+    }
+    TickD();
+    TickWheel();
+}
+
+/// With D held there is a second finger, which W and S move: so gestures of two fingers can be tried with a mouse.
+void CameraInput::TickD() {
+    const auto& keys = Input::Current().Keys();
+    const Vector2f place = Input::Current().MousePosition();
+    if (keys.WentDown(Key::D)) {
+        if (IsTracked(KeyboardId)) Assert::Throw("You try add existing click KeyCode.D");
+        StartAnew(KeyboardId, place);
+    } else if (keys.IsHeld(Key::D) && !IsTracked(KeyboardId)) {
+        Assert::Throw("Touch with id KeyCode.D exists but it not started!");
+        StartTouch(KeyboardId, place);
+    }
+    if (!IsTracked(KeyboardId)) return;
+    if (!keys.IsHeld(Key::D)) {
+        if (!keys.WentUp(Key::D)) Assert::Throw("Touch with id KeyCode.D already not exists but it not finished!");
+        return FinishTouch(KeyboardId);
+    }
+    constexpr Vector3f Step{0, 0.01f, 0};
+    if (keys.IsHeld(Key::W)) UpdateTouch(KeyboardId, ToPixels(_currentTouches[KeyboardId] + Step));
+    if (keys.IsHeld(Key::S)) UpdateTouch(KeyboardId, ToPixels(_currentTouches[KeyboardId] - Step));
+}
+
+void CameraInput::TickWheel() {
+    const float way = Input::Current().Axis("MouseWheel");
+    if (way != 0) EventWheelMoved.SafeInvoke(way, ToShares(Input::Current().MousePosition()));
+}

@@ -1,0 +1,197 @@
+#include "client/presentation/camera/village/CameraManagerVillage.h"
+
+#include "app/assets/AssetProvider.h"
+#include "app/sound/SoundManager.h"
+#include "app/texts/StringExt.h"
+#include "base/Describe.h"
+#include "client/presentation/outlines/OutlineManager.h"
+#include "logging/AotLog.h"
+
+using Aldermoor::Logging::AotLog;
+using BX::Core::SingletonManual;
+using Duskel::Async::Task;
+using ZR_Client::UI::IVillageCamera;
+
+DESCRIBE(CameraManagerVillage, Base<engine::Component>, EventMainCameraChanged, EventMoveLookPointStateChanged,
+         m_cameraNames)
+
+static const std::string CamerasFolder = "templates/cameras/";
+
+Task<> CameraManagerVillage::InitAsync() {
+    for (const std::string& name : m_cameraNames) co_await LoadCameraAsync(name);
+    m_boardLocks.Follow(Method<&CameraManagerVillage::SetInputEnabled>(this));
+    SingletonManual<IVillageCamera>::SetInstance(this);
+}
+
+Task<> CameraManagerVillage::DisposeAsync() {
+    SingletonManual<IVillageCamera>::SetInstance(nullptr);
+    m_boardLocks.End();
+    StopAllRoutines();
+    for (const std::string& name : m_cameras.Keys()) UnloadCamera(name);
+    return {};
+}
+
+// ---- Cameras
+
+Task<CameraManagerVillage::Camera> CameraManagerVillage::LoadCameraAsync(std::string cameraName) {
+    co_return InitCamera(*co_await AssetProvider::Instance().LoadSceneObjectAsync(CamerasFolder + cameraName),
+                         cameraName);
+}
+CameraManagerVillage::Camera CameraManagerVillage::LoadCamera(const std::string& cameraName) {
+    return InitCamera(*AssetProvider::Instance().LoadSceneObject(CamerasFolder + cameraName), cameraName);
+}
+
+CameraManagerVillage::Camera CameraManagerVillage::InitCamera(engine::SceneObject& cameraSceneObject,
+                                                              const std::string& cameraName) {
+    cameraSceneObject.SetName(std::string(StringExt::DeleteSuffix(cameraSceneObject.Name(), "(Clone)")));
+    LoadedCamera& loaded =
+        m_cameras.Add(cameraName, {cameraSceneObject.GetBelow<engine::Camera>(engine::Inactive::Included)});
+    InitCameraBehaviours(loaded);
+    RootOf(cameraSceneObject).SetActive(false);
+    if (const auto effects = loaded.Camera->GetObject().Get<CameraInteriorPostEffects>()) effects->Init();
+    return loaded.Camera;
+}
+
+void CameraManagerVillage::InitCameraBehaviours(LoadedCamera& loadedCamera) {
+    const engine::SceneObject& root = RootOf(loadedCamera.Camera->GetObject());
+    loadedCamera.Behaviours = root.GetAllBelow<CameraBehaviourBase>(engine::Inactive::Included);
+    loadedCamera.CurrentBehaviours = loadedCamera.Behaviours;
+    for (const auto& behaviour : loadedCamera.Behaviours) {
+        behaviour->Init(m_input);
+        if (const auto mover = engine::As<CameraMoveLookPointBehaviour>(behaviour))
+            mover->EventMoveLookPointStateChanged += Method<&CameraManagerVillage::OnMoveLookPointStateChanged>(this);
+    }
+}
+void CameraManagerVillage::DeInitCameraBehaviours(LoadedCamera& loadedCamera) {
+    for (const auto& behaviour : loadedCamera.Behaviours) {
+        if (const auto mover = engine::As<CameraMoveLookPointBehaviour>(behaviour))
+            mover->EventMoveLookPointStateChanged -= Method<&CameraManagerVillage::OnMoveLookPointStateChanged>(this);
+        behaviour->DeInit();
+    }
+}
+
+void CameraManagerVillage::UnloadCamera(const std::string& cameraName) {
+    LoadedCamera& loaded = m_cameras[cameraName];
+    if (loaded.Camera == m_mainCamera) LeaveMainCamera();
+    if (loaded.Camera) { // its scene may be gone
+        DeInitCameraBehaviours(loaded);
+        engine::SceneObject& object = loaded.Camera->GetObject();
+        if (const auto effects = object.Get<CameraInteriorPostEffects>()) effects->DeInit();
+        engine::Destroy(RootOf(object));
+    }
+    m_cameras.Remove(cameraName);
+}
+
+// ---- The main camera
+
+static void Listen(const engine::Handle<engine::SceneObject>& from) {
+    if (SoundManager::Inited()) SoundManager::Instance().ChangeMainCamera(from);
+}
+
+void CameraManagerVillage::LeaveMainCamera() {
+    if (m_postEffects) m_postEffects->DisableBlur();
+    Listen(nullptr);
+    if (m_mainCamera) RootOf(m_mainCamera->GetObject()).SetActive(false);
+    m_mainCamera = nullptr;
+}
+
+CameraManagerVillage::Camera CameraManagerVillage::SetMainCamera(const std::string& cameraName) {
+    const LoadedCamera* loaded = m_cameras.Find(cameraName);
+    return SetMainCamera(loaded ? loaded->Camera : LoadCamera(cameraName));
+}
+CameraManagerVillage::Camera CameraManagerVillage::SetMainCamera(Camera mainCamera) {
+    engine::SceneObject& object = mainCamera->GetObject();
+    m_input.ResetInput();
+    StopAllRoutines();
+    LeaveMainCamera();
+    m_mainCamera = mainCamera;
+    RootOf(object).SetActive(true);
+    Listen(object);
+    m_input.CheckTouch();
+    m_postEffects = object.Get<CameraInteriorPostEffects>();
+    EventMainCameraChanged.SafeInvoke(mainCamera);
+    return mainCamera;
+}
+
+void CameraManagerVillage::SetCameraDefault(std::string_view cameraName) {
+    for (const auto& behaviour : m_cameras[cameraName].Behaviours) {
+        if (const auto settings = engine::As<CameraSettingsBehaviour>(behaviour)) {
+            settings->SetDefault();
+        } else {
+            behaviour->DeInit();
+            behaviour->Init(m_input);
+        }
+    }
+}
+
+const CameraManagerVillage::Behaviours& CameraManagerVillage::MainBehaviours() const {
+    static const Behaviours none;
+    for (const auto& [name, loaded] : m_cameras)
+        if (loaded.Camera == m_mainCamera) return loaded.CurrentBehaviours;
+    return none;
+}
+
+void CameraManagerVillage::Tick() {
+    if (IsCameraInputActive()) {
+        m_input.Tick();
+        const Behaviours behaviours = MainBehaviours(); // whom they call may switch some off
+        for (const auto& behaviour : behaviours) behaviour->Tick();
+    }
+    if (m_postEffects) m_postEffects->Tick();
+}
+
+// ---- The player's hands
+
+void CameraManagerVillage::DisableCameraInput() {
+    AotLog::Debug("DisableCameraInput from {0} to {1}", m_countEnableCamera, m_countEnableCamera + 1);
+    if (m_countEnableCamera++ == 0) m_input.ResetInput();
+}
+/// Screens that were there before the cameras have nothing to give back.
+void CameraManagerVillage::EnableCameraInput() {
+    if (IsCameraInputActive()) return;
+    AotLog::Debug("EnableCameraInput from {0} to {1}", m_countEnableCamera, m_countEnableCamera - 1);
+    if (--m_countEnableCamera == 0) m_input.CheckTouch();
+}
+
+// ---- For others
+
+engine::Handle<CameraMoveLookPointBehaviour> CameraManagerVillage::Mover() const {
+    for (const auto& behaviour : MainBehaviours())
+        if (const auto mover = engine::As<CameraMoveLookPointBehaviour>(behaviour)) return mover;
+    return {};
+}
+void CameraManagerVillage::MoveLookPointTo(Vector3f targetPos) {
+    if (const auto mover = Mover()) mover->MoveLookPoint(targetPos, false);
+}
+void CameraManagerVillage::ZoomCamera(float distance) {
+    if (const auto mover = Mover()) mover->ZoomCamera(distance, false);
+}
+void CameraManagerVillage::OnMoveLookPointStateChanged(CameraMoveLookPointBehaviour& behaviour,
+                                                       CameraMoveLookPointBehaviour::State state) {
+    EventMoveLookPointStateChanged.SafeInvoke(behaviour, state);
+}
+
+void CameraManagerVillage::PlayCameraAnimation(std::string animationName, FinishCallback finishCallback,
+                                               ProcessCallback processCallback) {
+    StartRoutine(PlayAnimAsync(std::move(animationName), std::move(finishCallback), std::move(processCallback)));
+}
+engine::Routine<> CameraManagerVillage::PlayAnimAsync(std::string animationName, FinishCallback finishCallback,
+                                                      ProcessCallback processCallback) {
+    const auto animation = m_mainCamera->GetObject().Get<engine::Animation>();
+    if (animation) animation->Play(animationName);
+    while (animation && animation->IsPlaying()) {
+        processCallback.SafeInvoke(*animation, animationName);
+        co_await engine::NextFrame();
+    }
+    finishCallback.SafeInvoke();
+}
+
+void CameraManagerVillage::SetActivePostEffects(bool isActive) {
+    const int32_t before = m_postEffectsCounter;
+    m_postEffectsCounter = std::max(before + (isActive ? 1 : -1), 0);
+    if ((before > 0) == (m_postEffectsCounter > 0)) return;
+    const auto outlines = OutlineManager::Instance();
+    if (outlines) isActive ? outlines->PauseAll() : outlines->ResumeAll();
+    const auto effects = m_mainCamera ? m_mainCamera->GetObject().Get<CameraInteriorPostEffects>() : nullptr;
+    if (effects) effects->ActivePostEffects(isActive);
+}

@@ -1,0 +1,108 @@
+#pragma once
+
+#include "app/singletons/SingletonSceneObjectManual.h"
+#include "client/presentation/camera/MessageBoardLocks.h"
+#include "client/presentation/camera/village/CameraInteriorPostEffects.h"
+#include "client/presentation/camera/village/CameraMoveLookPointBehaviour.h"
+#include "core/utils/ITickable.h"
+#include "engine/animation/Animation.h"
+#include "ui/manager/UIServices.h"
+
+/// Has all cameras of the village, by the names of their templates in "templates/cameras/". One of them is the main
+/// camera: it draws, hears, and does what the player wants.
+///
+///     CameraManagerVillage::Instance().SetMainCamera("camera_village");
+///     cameras.DisableCameraInput(); // and enable it as often
+class CameraManagerVillage final : public BX::Core::Engine::SingletonSceneObjectManual<CameraManagerVillage>,
+                                   public BX::Core::ITickable,
+                                   public ZR_Client::UI::IVillageCamera {
+public:
+    using Camera = engine::Handle<engine::Camera>;
+    using Behaviours = BXList<engine::Handle<CameraBehaviourBase>>;
+    struct LoadedCamera {
+        CameraManagerVillage::Camera Camera;
+        CameraManagerVillage::Behaviours Behaviours; ///< all that its template has
+        CameraManagerVillage::Behaviours CurrentBehaviours;
+    };
+    using FinishCallback = BX::Core::Handler<>;
+    using ProcessCallback = BX::Core::Handler<engine::Animation&, std::string>;
+
+    ZRAction<Camera> EventMainCameraChanged;
+    ActionNative<CameraMoveLookPointBehaviour&, CameraMoveLookPointBehaviour::State> EventMoveLookPointStateChanged;
+
+    // ---- Cameras
+
+    /// In the order in which they were loaded.
+    const BXDictionary<std::string, LoadedCamera>& Cameras() const noexcept { return m_cameras; }
+    Duskel::Async::Task<Camera> LoadCameraAsync(std::string cameraName);
+    Camera LoadCamera(const std::string& cameraName);
+    void UnloadCamera(const std::string& cameraName);
+    /// Throws KeyNotFoundException for one that isn't loaded, as all below but SetMainCamera do.
+    const Camera& GetCamera(std::string_view cameraName) const { return m_cameras[cameraName].Camera; }
+    Camera GetMainCamera() const override { return m_mainCamera; }
+    /// Loads it if need be.
+    Camera SetMainCamera(const std::string& cameraName);
+    Camera SetMainCamera(Camera mainCamera);
+    /// Back to where it began.
+    void SetCameraDefault(std::string_view cameraName);
+    template <class T> void DisableCameraBehaviour(std::string_view cameraName) {
+        m_cameras[cameraName].CurrentBehaviours.RemoveAll(Is<T>);
+    }
+    template <class T> void EnableCameraBehaviour(std::string_view cameraName) {
+        LoadedCamera& camera = m_cameras[cameraName];
+        for (const auto& behaviour : camera.Behaviours.FindAll(Is<T>))
+            if (!camera.CurrentBehaviours.Contains(behaviour)) camera.CurrentBehaviours.Add(behaviour);
+    }
+
+    // ---- Who may move them. Counted: whoever has switched it off switches it on again.
+
+    void DisableCameraInput();
+    void EnableCameraInput();
+    void SetInputEnabled(bool isEnabled) override { isEnabled ? EnableCameraInput() : DisableCameraInput(); }
+    int32_t CountEnableCamera() const noexcept { return m_countEnableCamera; }
+    bool IsCameraInputActive() const noexcept { return m_countEnableCamera == 0; }
+    CameraInput& Input() noexcept { return m_input; }
+
+    // ---- What the main camera does for others
+
+    void MoveLookPointTo(Vector3f targetPos);
+    void ZoomCamera(float distance);
+    /// The first callback isn't called when the clip is cut off, as by another main camera.
+    void PlayCameraAnimation(std::string animationName, FinishCallback finishCallback = nullptr,
+                             ProcessCallback processCallback = nullptr);
+    void StopCameraAnimation() { StopAllRoutines(); }
+    /// While something lies above the village. Counted too.
+    void SetActivePostEffects(bool isActive) override;
+
+    void Tick() override;
+    RECORD(CameraManagerVillage)
+
+private:
+    Duskel::Async::Task<> InitAsync() override;
+    Duskel::Async::Task<> DisposeAsync() override;
+    Camera InitCamera(engine::SceneObject& cameraSceneObject, const std::string& cameraName);
+    void InitCameraBehaviours(LoadedCamera& loadedCamera);
+    void DeInitCameraBehaviours(LoadedCamera& loadedCamera);
+    void LeaveMainCamera();
+    /// Those of the main camera that are on.
+    const Behaviours& MainBehaviours() const;
+    engine::Handle<CameraMoveLookPointBehaviour> Mover() const;
+    engine::Routine<> PlayAnimAsync(std::string animationName, FinishCallback finishCallback,
+                                    ProcessCallback processCallback);
+    void OnMoveLookPointStateChanged(CameraMoveLookPointBehaviour& behaviour,
+                                     CameraMoveLookPointBehaviour::State state);
+
+    template <class T> static bool Is(const engine::Handle<CameraBehaviourBase>& behaviour) {
+        return dynamic_cast<const T*>(behaviour.Get());
+    }
+
+    BXList<std::string> m_cameraNames; // that are loaded from the beginning
+
+    BXDictionary<std::string, LoadedCamera> m_cameras;
+    Camera m_mainCamera;
+    CameraInput m_input;
+    int32_t m_countEnableCamera = 0; // how many have switched the input off
+    engine::Handle<CameraInteriorPostEffects> m_postEffects;
+    int32_t m_postEffectsCounter = 0;
+    MessageBoardLocks m_boardLocks;
+};

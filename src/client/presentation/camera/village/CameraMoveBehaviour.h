@@ -1,0 +1,61 @@
+#pragma once
+
+#include "client/presentation/camera/village/CameraBehaviour.h"
+
+/// Follows one finger, and glides on when it is lifted. A second finger ends that: two mean something else.
+class CameraOneFingerBehaviour : public CameraBehaviour {
+public:
+    /// Which touches count.
+    INNER_ENUM(FingerTypeReaction, int32_t, LeftMouseButton, Any)
+
+    void Init(CameraInput& input) override;
+    void DeInit() override;
+    void Tick() override;
+    bool CanReactOnTouch(int32_t touchId) const;
+    RECORD(CameraOneFingerBehaviour)
+
+protected:
+    /// Against the finger, so that the ground follows it.
+    virtual void Move(Vector3f delta) {}
+
+    Vector3f m_prevPosition, m_destPosition; // of the finger: what the camera has followed, and where it is
+    bool m_isWaitMove = false;               // until the finger has gone far enough
+
+private:
+    void OnTouchStart(int32_t id, Vector3f pos);
+    void OnTouchUpdate(int32_t id, Vector3f delta);
+    void OnTouchFinish(int32_t id, Vector3f pos);
+    void Follow(int32_t id, Vector3f pos);
+    void Glide();
+
+    FingerTypeReaction m_fingerTypeReaction = FingerTypeReaction::Any;
+
+    int32_t m_fingerID = NoTouch; // that it follows
+    BXDictionary<int32_t, Vector3f> m_touches;
+    Vector3f m_lastDelta;
+};
+
+/// Moves the camera over the village: by a finger, the left mouse button or the right stick. It can be dragged a little
+/// too far, and springs back.
+class CameraMoveBehaviour final : public CameraOneFingerBehaviour {
+public:
+    ActionNative<Vector3f> EventCameraMoved; ///< how far
+
+    void Tick() override;
+    /// As near to that place as the look point may go.
+    void SetPostion(Vector3f pos);
+    RECORD(CameraMoveBehaviour)
+
+private:
+    void Move(Vector3f delta) override;
+    Vector3f Center() const; // at the height of the look point
+    void SpringBack();
+    void TickGamepad();
+
+    float m_maxReturnTime = 1;          // to spring back from the furthest place, in seconds
+    float m_gamepadSensitivity = 0.02f; // shares of the screen in a frame
+
+    static constexpr float NoReturn = -1;
+    float m_currentMaxReturnTime = NoReturn, m_currentReturnTime = 0;
+    bool m_isLastInputGamepad = false;
+};

@@ -1,0 +1,68 @@
+#include "client/presentation/camera/village/CameraMoveLookPointBehaviour.h"
+
+#include "base/Describe.h"
+#include "engine/routine/Time.h"
+
+DESCRIBE(CameraMoveLookPointBehaviour, Base<CameraBehaviourBase>, EventMoveLookPointStateChanged, m_settings,
+         m_minDistance, m_minMovingTime, m_maxDistance, m_maxMovingTime, m_minZoomDistance, m_minZoomingTime,
+         m_maxZoomDistance, m_maxZoomingTime)
+
+/// The camera may have moved while the player couldn't.
+Vector3f CameraMoveLookPointBehaviour::LookPoint() const {
+    m_settings->UpdateLookPoint();
+    return m_settings->LookPoint();
+}
+
+void CameraMoveLookPointBehaviour::MoveLookPoint(Vector3f targetPos, bool isImmediately) {
+    const Vector3f way = targetPos - LookPoint(), level{way.X, 0, way.Z};
+    MoveBy(level, GetMoveTime(level.magnitude()), isImmediately);
+}
+void CameraMoveLookPointBehaviour::ZoomCamera(float distance, bool isImmediately) {
+    ZoomCamera(LookPoint(), distance, isImmediately);
+}
+void CameraMoveLookPointBehaviour::ZoomCamera(Vector3f lookPoint, float distance, bool isImmediately) {
+    const Vector3f back = Eye().Position() - lookPoint, way = back.normalized() * distance - back;
+    MoveBy(way, GetZoomTime(way.magnitude()), isImmediately);
+}
+
+static float TimeOf(float way, float shortest, float shortestTime, float longest, float longestTime) {
+    return std::lerp(shortestTime, longestTime, Mathf::Clamp01((way - shortest) / (longest - shortest)));
+}
+float CameraMoveLookPointBehaviour::GetMoveTime(float dist) const {
+    return TimeOf(dist, m_minDistance, m_minMovingTime, m_maxDistance, m_maxMovingTime);
+}
+float CameraMoveLookPointBehaviour::GetZoomTime(float dist) const {
+    return TimeOf(dist, m_minZoomDistance, m_minZoomingTime, m_maxZoomDistance, m_maxZoomingTime);
+}
+
+// ---- On its way
+
+void CameraMoveLookPointBehaviour::MoveBy(Vector3f way, float seconds, bool isImmediately) {
+    if (isImmediately)
+        Eye().Move(way, engine::Axes::World);
+    else
+        StartRoutine(MoveAsync(way, seconds));
+}
+
+engine::Routine<> CameraMoveLookPointBehaviour::MoveAsync(Vector3f way, float seconds) {
+    CountMoves(1);
+    Vector3f done;
+    for (float timer = 0; timer < seconds; co_await engine::NextFrame()) {
+        timer += engine::Time::FrameTime();
+        const Vector3f next = HermiteLerp(Vector3f(), way, timer / seconds);
+        Eye().Move(next - std::exchange(done, next), engine::Axes::World);
+    }
+    CountMoves(-1);
+}
+
+void CameraMoveLookPointBehaviour::CountMoves(int32_t change) {
+    const State before = CurrentState();
+    m_moveCounter += change;
+    if (CurrentState() != before) EventMoveLookPointStateChanged.SafeInvoke(*this, CurrentState());
+}
+
+/// Movements that are cut off are over too.
+void CameraMoveLookPointBehaviour::OnDisabled() {
+    StopAllRoutines();
+    CountMoves(-m_moveCounter);
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "client/presentation/camera/village/CameraBehaviour.h"
+#include "engine/routine/Routine.h"
+
+/// Moves the camera for whoever wants to show something, as the tutorial does, also while the player can't move it.
+/// Several movements at once add up.
+class CameraMoveLookPointBehaviour final : public CameraBehaviourBase {
+public:
+    INNER_ENUM(State, int32_t, Idle, Moving)
+
+    ActionNative<CameraMoveLookPointBehaviour&, State> EventMoveLookPointStateChanged;
+
+    State CurrentState() const noexcept { return m_moveCounter > 0 ? State::Moving : State::Idle; }
+    /// Over the ground, until it looks there.
+    void MoveLookPoint(Vector3f targetPos, bool isImmediately);
+    /// Until it is that far from its look point, or the given one.
+    void ZoomCamera(float distance, bool isImmediately);
+    void ZoomCamera(Vector3f lookPoint, float distance, bool isImmediately);
+    /// In seconds.
+    float GetMoveTime(float dist) const;
+    float GetZoomTime(float dist) const;
+    RECORD(CameraMoveLookPointBehaviour)
+
+private:
+    void OnDisabled() override;
+    Vector3f LookPoint() const;
+    void MoveBy(Vector3f way, float seconds, bool isImmediately);
+    engine::Routine<> MoveAsync(Vector3f way, float seconds);
+    void CountMoves(int32_t change);
+
+    engine::Handle<CameraSettingsBehaviour> m_settings;
+    // The shortest and the longest way that count, and how long they take.
+    float m_minDistance = 1, m_minMovingTime = 0.33f;
+    float m_maxDistance = 40, m_maxMovingTime = 1;
+    float m_minZoomDistance = 1, m_minZoomingTime = 1;
+    float m_maxZoomDistance = 40, m_maxZoomingTime = 3;
+
+    int32_t m_moveCounter = 0;
+};

@@ -1,0 +1,133 @@
+#include "client/presentation/camera/village/CameraRotateBehaviours.h"
+
+#include "base/Describe.h"
+#include "engine/routine/Time.h"
+#include "ui/devices/InputUtils.h"
+
+DESCRIBE(BaseCameraRotateBehaviour, Base<CameraBehaviour>, EventCameraRotated, m_isActiveBehaviour,
+         m_limitRotationYLeft, m_limitRotationYRight, m_limitRotationXUp, m_limitRotationXDown, m_overRotationXDelta,
+         m_overRotationYDelta, m_returnTime, m_gamepadSensitivity)
+DESCRIBE(CameraRotateByTouchBehaviour, Base<BaseCameraRotateBehaviour>)
+DESCRIBE(CameraRotateByMouseBehaviour, Base<BaseCameraRotateBehaviour>)
+
+void BaseCameraRotateBehaviour::Init(CameraInput& input) {
+    CameraBehaviour::Init(input);
+    const Vector3f angles = Eye().EulerAngles();
+    m_startYaw = angles.Y;
+    m_startPitch = angles.X;
+}
+
+BaseCameraRotateBehaviour::Angles BaseCameraRotateBehaviour::TurnedBy() const {
+    const Vector3f angles = Eye().EulerAngles();
+    return {std::remainder(angles.Y - m_startYaw, 360.f), std::remainder(angles.X - m_startPitch, 360.f)};
+}
+
+/// Dragging up makes the camera look up.
+BaseCameraRotateBehaviour::Angles
+BaseCameraRotateBehaviour::ConvertInputRotationToCameraRotation(Vector3f inputDeltaRotation,
+                                                                float inputSensivity) const {
+    const auto [yaw, pitch] = TurnedBy();
+    return {std::clamp(yaw + inputDeltaRotation.X * inputSensivity, -m_limitRotationYLeft - m_overRotationXDelta,
+                       m_limitRotationYRight + m_overRotationXDelta) -
+                yaw,
+            std::clamp(pitch - inputDeltaRotation.Y * inputSensivity, -m_limitRotationXDown,
+                       m_limitRotationXUp + m_overRotationYDelta) -
+                pitch};
+}
+
+void BaseCameraRotateBehaviour::Rotate(Vector3f inputDeltaRotation) {
+    Turn(ConvertInputRotationToCameraRotation(inputDeltaRotation, m_sensibility));
+}
+void BaseCameraRotateBehaviour::Turn(Angles by) {
+    Move(by.Yaw, Vector3f::up, false);
+    Move(by.Pitch, Eye().Right(), true);
+}
+void BaseCameraRotateBehaviour::Move(float delta, Vector3f axis, bool isLocalAxis) {
+    const Vector3f lookPoint = m_settings->LookPoint();
+    Eye().TurnAbout(lookPoint, axis, delta);
+    EventCameraRotated.SafeInvoke(lookPoint, axis, delta, isLocalAxis);
+}
+
+// ---- Each frame
+
+void BaseCameraRotateBehaviour::Tick() {
+    if (!m_isActiveBehaviour) return;
+    CheckGamepad();
+    if (m_inProgress)
+        ProcessRotate();
+    else if (CanRotateBack())
+        SpringBack();
+}
+
+void BaseCameraRotateBehaviour::CheckGamepad() {
+    const bool isTurning = engine::Input::Current().Axis(GamepadAxis::ButtonRB) != 0;
+    const int32_t x = isTurning ? InputUtils::GetAxisInt(GamepadAxis::SecondaryAxisX) : 0;
+    const int32_t y = isTurning ? InputUtils::GetAxisInt(GamepadAxis::SecondaryAxisY) : 0;
+    if (x != 0 || y != 0) {
+        if (!std::exchange(m_inProgress, true)) m_isLastInputGamepad = true;
+        Turn(ConvertInputRotationToCameraRotation({float(x), float(y), 0}, m_gamepadSensitivity));
+    } else if (std::exchange(m_isLastInputGamepad, false)) {
+        m_inProgress = false;
+    }
+}
+
+/// Closes a part of what is too far in each frame. The pitch is twice as fast while the yaw comes back too.
+void BaseCameraRotateBehaviour::SpringBack() {
+    const auto [yaw, pitch] = TurnedBy();
+    const float yawBack = std::clamp(yaw, -m_limitRotationYLeft, m_limitRotationYRight) - yaw;
+    const float pitchBack = std::clamp(pitch, -m_limitRotationXDown, m_limitRotationXUp) - pitch;
+    const float share = engine::Time::FrameTime() / m_returnTime;
+    if (yawBack != 0) Move(yawBack * std::min(share, 1.f), Vector3f::up, false);
+    if (pitchBack != 0) Move(pitchBack * std::min(yawBack != 0 ? share * 2 : share, 1.f), Eye().Right(), true);
+}
+
+// ---- Two fingers
+
+void CameraRotateByTouchBehaviour::Init(CameraInput& input) {
+    BaseCameraRotateBehaviour::Init(input);
+    if (!m_isActiveBehaviour) return;
+    m_inputs.Add(input.EventTouchStart, Method<&CameraRotateByTouchBehaviour::OnTouchStart>(this));
+    m_inputs.Add(input.EventTouchUpdate, [this](int32_t id, Vector3f delta) { m_fingers.Move(id, delta); });
+    m_inputs.Add(input.EventTouchFinish, Method<&CameraRotateByTouchBehaviour::OnTouchFinish>(this));
+}
+void CameraRotateByTouchBehaviour::DeInit() {
+    m_fingers = {};
+    m_inProgress = m_isRotationState = false;
+    BaseCameraRotateBehaviour::DeInit();
+}
+
+void CameraRotateByTouchBehaviour::OnTouchStart(int32_t id, Vector3f) {
+    m_fingers.Start(id, {});
+    if (!m_fingers.IsTwoFingersPressed() || m_inProgress || m_isRotationState) return;
+    m_inProgress = m_isRotationState = true;
+    m_fingers.First.Place = {};
+}
+void CameraRotateByTouchBehaviour::OnTouchFinish(int32_t id, Vector3f) {
+    m_fingers.Finish(id);
+    if (m_fingers.IsOnlyOneFinger() && m_isRotationState) m_inProgress = m_isRotationState = false;
+}
+
+void CameraRotateByTouchBehaviour::ProcessRotate() {
+    if (!m_isRotationState) return; // the stick turns it
+    Rotate(std::exchange(m_fingers.First.Place, {}) + std::exchange(m_fingers.Second.Place, {}));
+}
+
+// ---- The mouse
+
+void CameraRotateByMouseBehaviour::Init(CameraInput& input) {
+    BaseCameraRotateBehaviour::Init(input);
+    if (!m_isActiveBehaviour) return;
+    m_inputs.Add(input.EventTouchStart, [this](int32_t id, const Vector3f&) {
+        if (id == CameraInput::RightMouseButtonId) OnButton(true);
+    });
+    m_inputs.Add(input.EventTouchUpdate, [this](int32_t id, Vector3f delta) {
+        if (id == CameraInput::RightMouseButtonId) m_inputRotateDelta += delta;
+    });
+    m_inputs.Add(input.EventTouchFinish, [this](int32_t id, const Vector3f&) {
+        if (id == CameraInput::RightMouseButtonId) OnButton(false);
+    });
+}
+void CameraRotateByMouseBehaviour::OnButton(bool isDown) {
+    m_rightMouseButtonDown = m_inProgress = isDown;
+    m_inputRotateDelta = {};
+}

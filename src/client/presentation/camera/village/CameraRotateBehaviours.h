@@ -1,0 +1,78 @@
+#pragma once
+
+#include "client/presentation/camera/village/CameraBehaviour.h"
+
+/// Turns the camera about its look point: by a gesture, or by the right stick with its shoulder button. A gesture may
+/// turn it a little too far; then it springs back.
+class BaseCameraRotateBehaviour : public CameraBehaviour {
+public:
+    /// About which point and axis, by how many degrees, and whether the axis is the camera's own.
+    ActionNative<Vector3f, Vector3f, float, bool> EventCameraRotated;
+
+    void Init(CameraInput& input) override;
+    void Tick() override;
+    RECORD(BaseCameraRotateBehaviour)
+
+protected:
+    virtual void ProcessRotate() {}
+    virtual bool CanRotateBack() const { return false; }
+    /// By a way on the screen.
+    void Rotate(Vector3f inputDeltaRotation);
+
+    bool m_isActiveBehaviour = true;
+
+private:
+    /// Degrees since the beginning, from -180 to 180, so that all limits are around 0.
+    struct Angles {
+        float Yaw = 0, Pitch = 0;
+    };
+    Angles TurnedBy() const;
+    Angles ConvertInputRotationToCameraRotation(Vector3f inputDeltaRotation, float inputSensivity) const;
+    void Turn(Angles by);
+    void Move(float delta, Vector3f axis, bool isLocalAxis);
+    void CheckGamepad();
+    void SpringBack();
+
+    float m_limitRotationYLeft = 20, m_limitRotationYRight = 20; // of the yaw, in degrees
+    float m_limitRotationXUp = 30, m_limitRotationXDown = 9;     // of the pitch
+    float m_overRotationXDelta = 30;                             // how much further a gesture may turn it to the sides,
+    float m_overRotationYDelta = 10;                             // and so that it looks from above
+    float m_returnTime = 1;                                      // seconds
+    float m_gamepadSensitivity = 0.02f;
+
+    float m_startYaw = 0, m_startPitch = 0;
+    bool m_isLastInputGamepad = false;
+};
+
+/// With two fingers. Where they go apart, they zoom.
+class CameraRotateByTouchBehaviour final : public BaseCameraRotateBehaviour {
+public:
+    void Init(CameraInput& input) override;
+    void DeInit() override;
+    RECORD(CameraRotateByTouchBehaviour)
+
+private:
+    void OnTouchStart(int32_t id, Vector3f pos);
+    void OnTouchFinish(int32_t id, Vector3f pos);
+    void ProcessRotate() override;
+    bool CanRotateBack() const override { return m_fingers.IsNoFingersPressed(); }
+
+    FingerPair m_fingers; // how far they have moved since the last step
+    bool m_isRotationState = false;
+};
+
+/// With the right mouse button. Off unless a template switches it on: in the village this button does nothing.
+class CameraRotateByMouseBehaviour final : public BaseCameraRotateBehaviour {
+public:
+    CameraRotateByMouseBehaviour() { m_isActiveBehaviour = false; }
+    void Init(CameraInput& input) override;
+    RECORD(CameraRotateByMouseBehaviour)
+
+private:
+    void ProcessRotate() override { Rotate(std::exchange(m_inputRotateDelta, {})); }
+    bool CanRotateBack() const override { return !m_rightMouseButtonDown; }
+    void OnButton(bool isDown);
+
+    Vector3f m_inputRotateDelta; // since the last step
+    bool m_rightMouseButtonDown = false;
+};

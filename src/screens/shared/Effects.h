@@ -1,0 +1,59 @@
+#pragma once
+
+#include "app/effects/EffectManager.h"
+#include "ui/navigation/SelectableItem.h"
+
+namespace ZR_Client::UI::Village {
+
+/// How an effect of the scene plays among the widgets of a canvas.
+struct EffectOnCanvas {
+    std::string SortingLayerName = "VillageOverlay";
+    int32_t OrderInLayer = 100;
+    engine::Color Color{0, 0, 0, 1}; ///< of its particles. They stay as clear as they are.
+    float SizeMultiplier = 1;        ///< of its particles; 0 or less leaves them
+    RECORD(EffectOnCanvas)
+
+    /// At that place, in its layer. Plays nothing, and leaves `playing` as it was, for an unknown name or an empty one,
+    /// and when the place is switched off.
+    EffectManager::Reference Play(const std::string& name, const engine::Handle<engine::SceneObject>& place,
+                                  EffectManager::Reference playing) const;
+    void ApplyTo(engine::ParticleSystem& particles, const engine::ParticleSystem& original) const;
+};
+
+/// Plays effects that events of a template or its animations name.
+class EffectBehaviour : public engine::Component {
+public:
+    void PlayEffect(const std::string& effectName);
+    RECORD(EffectBehaviour)
+
+private:
+    engine::Handle<engine::SceneObject> _effectTag; // where
+    EffectOnCanvas _look;
+    EffectManager::Reference m_effect;
+};
+
+/// Plays an effect when its control is pressed, clicked or released, and when a gamepad chooses it.
+class PlayParticleEffectBehaviour : public UIBehaviourBase {
+public:
+    void OnInit() override;
+    void PlayOnDownEffect() { PlayEffect(m_onDownEffectName); }
+    void PlayOnClickEffect() { PlayEffect(m_onClickEffectName); }
+    void PlayOnReleaseEffect() { PlayEffect(m_onReleaseEffectName); }
+    void PlayEffect(const std::string& name);
+    RECORD(PlayParticleEffectBehaviour)
+
+private:
+    void OnAppearStart() override;
+    void OnHideStart() override;
+    void OnPlayTransitEffect(SelectableItem&) { PlayEffect(m_onGamepadSelectedEffectName); }
+
+    engine::Handle<engine::SceneObject> m_playEffectPoint;
+    engine::Handle<SelectableItem> m_selectable; // that of its own object, unless designers chose another
+    EffectOnCanvas m_look{.SizeMultiplier = -1};
+    std::string m_onDownEffectName, m_onClickEffectName, m_onReleaseEffectName;
+    std::string m_onGamepadSelectedEffectName = "effect_button_selected_gamepad";
+
+    EffectManager::Reference m_effect; // the last one
+};
+
+}

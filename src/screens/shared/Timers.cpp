@@ -1,0 +1,148 @@
+#include "screens/shared/Timers.h"
+
+#include "app/texts/StringExt.h"
+#include "app/texts/StringUtils.h"
+#include "base/Describe.h"
+#include "core/diagnostics/Assert.h"
+#include "engine/routine/Time.h"
+#include "game/data/util/TimeSpanExtensions.h"
+#include "village/session/GameTime.h"
+
+namespace ZR_Client::UI::Village {
+
+using base::TimeSpan;
+using Utils::StringUtils;
+using ZR_Core::Utils::TimeSpanExtensions;
+
+DESCRIBE(VillageTimerBehaviour, Base<UIBehaviourBase>, m_timerLabel, m_labelID, m_customFormat, m_format)
+DESCRIBE(TimerWithProgressBehaviour, Base<UIBehaviourBase>, m_timer, m_progressBar)
+DESCRIBE(TimeStampBehaviour, Base<UIBehaviourBase>, m_label, m_messageLabel, m_timeTemplateID)
+DESCRIBE(SmoothProgressBar, Base<StretchingProgressBar>, m_curve, m_maxTime)
+
+static std::string Put(const std::string& id, std::string time) {
+    return id.empty() ? time : StringExt::SetMessageArgs(StringExt::Translate(id), time);
+}
+
+// ---- A countdown, or the other way round
+
+void VillageTimerBehaviour::Start(base::DateTime time, bool isIncreasing) {
+    m_targetTime = time;
+    m_isIncreasing = isIncreasing;
+    m_isEnabled = true;
+    UpdateValue();
+}
+
+void VillageTimerBehaviour::SetLabelID(std::string id) {
+    m_labelID = std::move(id);
+    if (!m_labelID.empty() && m_isEnabled) UpdateValue();
+}
+
+int32_t VillageTimerBehaviour::Accuracy() const {
+    switch (m_format) {
+    case OutputTimeFormat::ConvertTimeSpan: return 2;
+    case OutputTimeFormat::ConvertTimeSpanMaxNumber: return 1;
+    case OutputTimeFormat::All: return 4;
+    }
+    return 2;
+}
+
+void VillageTimerBehaviour::Tick() {
+    if (m_isEnabled && m_updateTime <= GameTime()) UpdateValue();
+}
+
+void VillageTimerBehaviour::UpdateValue() {
+    const base::DateTime now = GameTime();
+    const TimeSpan span = m_isIncreasing ? now - m_targetTime : m_targetTime - now;
+    const TimeSpan shown = TimeSpanExtensions::Floor(span, Accuracy());
+    // A small unit that isn't shown yet appears with a full second.
+    const TimeSpan nextSecond = TimeSpan(TimeSpan::TicksPerSecond - span.Ticks() % TimeSpan::TicksPerSecond);
+    const TimeSpan wait =
+        m_isIncreasing ? std::max(TimeSpanExtensions::Ceilling(span, Accuracy()) - span, nextSecond) : span - shown;
+    m_updateTime = now + wait + TimeSpan::FromMilliseconds(1);
+    const bool isFinished = !m_isIncreasing && span <= TimeSpan::Zero;
+    if (isFinished) m_isEnabled = false;
+    SetText(Put(m_labelID, TextOf(shown)));
+    EventTimerUpdated.SafeInvoke(span);
+    if (isFinished) EventTimerFinished.SafeInvoke(); // who starts it anew there finds its text written
+}
+
+std::string VillageTimerBehaviour::TextOf(TimeSpan shown) const {
+    if (m_customFormat.empty()) return StringUtils::ConvertTimeSpanFull(shown);
+    return base::Format(m_customFormat, shown.Days(), shown.Hours(), shown.Minutes(), shown.Seconds());
+}
+
+bool VillageTimerBehaviour::HasLabel() const {
+    if (!m_timerLabel.HasComponent()) BX::Core::Assert::Throw("There are no text component on timer " + Name());
+    return m_timerLabel.HasComponent();
+}
+std::string VillageTimerBehaviour::Text() const { return HasLabel() ? m_timerLabel.Text() : ""; }
+void VillageTimerBehaviour::SetText(std::string text) {
+    if (HasLabel()) m_timerLabel.SetText(std::move(text));
+}
+engine::Handle<engine::SceneObject> VillageTimerBehaviour::TimerLabel() const {
+    if (HasLabel()) return m_timerLabel.Component()->GetObject();
+    return {};
+}
+
+void TimerWithProgressBehaviour::SetTime(base::DateTime finishTime, int32_t durationInSeconds) {
+    m_finishTime = finishTime;
+    m_durationInSeconds = durationInSeconds;
+    m_timer->SetFinishTime(finishTime);
+}
+
+void TimerWithProgressBehaviour::Tick() {
+    if (m_durationInSeconds != 0)
+        m_progressBar->SetValue(float((m_finishTime - GameTime()).TotalSeconds()) / float(m_durationInSeconds));
+}
+
+// ---- The time of a message
+
+void TimeStampBehaviour::SetTime(base::DateTime time) {
+    m_time = time;
+    m_updateTime = {};
+}
+
+void TimeStampBehaviour::Tick() {
+    const base::DateTime now = GameTime();
+    if (m_time == base::DateTime() || now < m_updateTime) return;
+    m_updateTime = now + TimeSpan::FromSeconds(1);
+    m_label->SetText(TextOf(now - m_time));
+    if (m_messageLabel) MakeRoom();
+}
+
+std::string TimeStampBehaviour::TextOf(TimeSpan elapsed) const {
+    const TimeSpan minutes(elapsed.Ticks() / TimeSpan::TicksPerMinute * TimeSpan::TicksPerMinute);
+    return minutes <= TimeSpan::Zero ? "" : Put(m_timeTemplateID, StringUtils::ConvertTimeSpan(minutes, 2));
+}
+
+void TimeStampBehaviour::MakeRoom() const {
+    std::string message = m_messageLabel->Text();
+    if (message.ends_with('\n')) message.pop_back();
+    const auto heightOf = [&](const std::string& text) { return m_messageLabel->LayoutOf(text).Size().Y; };
+    const bool isOnNewLine = heightOf(message + "____" + m_label->Text()) > heightOf(message);
+    m_messageLabel->SetText(isOnNewLine ? message + '\n' : message);
+}
+
+// ---- A bar
+
+void SmoothProgressBar::SetValue(float share) {
+    share = Mathf::Clamp01(share);
+    if (share == m_targetValue) return;
+    m_targetValue = share;
+    StopAllRoutines();
+    if (GetObject().IsActiveInHierarchy())
+        StartRoutine(Glide());
+    else
+        StretchingProgressBar::SetValue(share);
+}
+
+engine::Routine<> SmoothProgressBar::Glide() {
+    const float start = Value(), way = m_targetValue - start, seconds = std::abs(way) * m_maxTime;
+    for (float passed = 0; passed < seconds; passed += engine::Time::FrameTime()) {
+        StretchingProgressBar::SetValue(start + way * m_curve.At(passed / seconds));
+        co_await engine::NextFrame();
+    }
+    StretchingProgressBar::SetValue(m_targetValue);
+}
+
+}

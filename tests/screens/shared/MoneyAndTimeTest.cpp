@@ -1,0 +1,134 @@
+#include "client/village/VillageSessionTest.h"
+#include "screens/shared/Counters.h"
+#include "screens/shared/Prices.h"
+#include "screens/shared/Timers.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+using base::TimeSpan;
+using testing::ElementsAre;
+using namespace ZR_Client::UI::Village;
+
+struct MoneyAndTimeTest : VillageSessionTest {
+    std::string TextOf(std::string_view name) const { return Get<ZRText>(name).Text(); }
+    void Wait(TimeSpan time) {
+        World->Clock.Advance(time);
+        Tick();
+    }
+    void Hold(std::string_view button, int frames) {
+        Get<Control>(button).Down();
+        while (frames-- > 0) Tick();
+        Get<Control>(button).Release();
+    }
+};
+
+TEST_F(MoneyAndTimeTest, APriceTellsWhetherThePlayerHasEnough) {
+    Show("",
+         Widget("buy", "kit/price_button", {}, R"({ "type": "StoreDescCostBehaviour", "_price": "@buy/price/amount" })"));
+    const auto color = [&] { return Get<ZRText>("amount").Style().Color; };
+    const auto& colors = UIManager::Instance().ColorSettings();
+
+    const engine::Color before = color();
+    Get<PriceBehaviour>("buy").SetInfo(1234567, ResourceType::Premium, false);
+    EXPECT_EQ(TextOf("amount"), "1 234 567");
+    EXPECT_EQ(color(), before);
+
+    auto& offer = Get<StoreDescCostBehaviour>("buy");
+    const int32_t more = Village().GetResourceCount(ResourceType::Premium) + 1;
+    offer.SetDesc(more, ResourceType::Premium);
+    EXPECT_EQ(color(), colors.GetNoEnoughMoney());
+    Village().ChangeResourceCount(ResourceType::Premium, 1, ResourceChangeReason::DailyReward, "", "");
+    EXPECT_EQ(color(), colors.GetEnoughMoney());
+}
+
+TEST_F(MoneyAndTimeTest, MoneyRunsToItsNewAmountAndIsExactThere) {
+    Show("", Widget("gold", "kit/counter", {}));
+    auto& gold = Get<IncrementalCounterBehaviour>("gold");
+    gold.SetCounterInstant(100);
+    gold.SetCounter(20'000'001);
+    EXPECT_EQ(TextOf("amount"), "100");
+    Wait(500ms);
+    EXPECT_THAT(TextOf("amount"), testing::StartsWith("10 0"));
+    Wait(500ms);
+    EXPECT_EQ(TextOf("amount"), "20 000 001");
+}
+
+TEST_F(MoneyAndTimeTest, ThePlayerChoosesANumber) {
+    Show("", Widget("count", "kit/count", {}));
+    auto& count = Get<ChangeableCountBehaviour>("count");
+    count.EventOnCountChanged += [](int32_t number) { engine::Diary::Add(std::to_string(number)); };
+    count.SetCount(5, 3, true);
+    EXPECT_THAT(engine::Diary::Take(), ElementsAre("3"));
+    EXPECT_FALSE(Get<Control>("more").IsOn());
+
+    count.SetCount(4, 100, false);
+    Hold("less", 1);
+    EXPECT_THAT(engine::Diary::Take(), ElementsAre("3"));
+    Hold("more", 50); // for a second, at six steps a second from its half on
+    const int32_t held = count.Count();
+    EXPECT_TRUE(held > 6 && held < 12) << held;
+    Hold("less", 50);
+    EXPECT_EQ(count.Count(), 3) << "down as fast as up";
+
+    auto& field = Get<engine::InputField>("number");
+    field.SetText("many");
+    EXPECT_EQ(count.Count(), 3);
+    field.SetText("250");
+    EXPECT_EQ(field.Text(), "100");
+}
+
+TEST_F(MoneyAndTimeTest, ATimerChangesWithItsLastUnitAndEndsOnce) {
+    Show("", Widget("timer", "kit/timer", {}));
+    auto& timer = Get<VillageTimerBehaviour>("timer");
+    int updates = 0;
+    timer.EventTimerUpdated += [&](TimeSpan) { ++updates; };
+    timer.EventTimerFinished += [] { engine::Diary::Add("finished"); };
+
+    timer.SetFinishTime(World->UtcNow() + TimeSpan(1, 5, 30));
+    EXPECT_EQ(TextOf("time"), "1h 5min ");
+    for (int i = 0; i < 29; ++i) Wait(1s);
+    EXPECT_EQ(updates, 1);
+    Wait(2s);
+    EXPECT_EQ(TextOf("time"), "1h 4min ");
+    Wait(3h);
+    Wait(1h);
+    EXPECT_THAT(engine::Diary::Take(), ElementsAre("finished"));
+    EXPECT_FALSE(timer.IsEnabled());
+
+    timer.StartIncreasingTimer(World->UtcNow() - TimeSpan(2, 0, 0));
+    updates = 0;
+    for (int i = 0; i < 10; ++i) Wait(100ms);
+    EXPECT_LE(updates, 1) << "not in each frame";
+    EXPECT_EQ(TextOf("time"), "2h ");
+}
+
+TEST_F(MoneyAndTimeTest, AMessageTellsItsAgeAlsoAtFullHours) {
+    Show("", Widget("time", "kit/label", {}) + Widget("message", "kit/paragraph", {}) +
+                 Widget("stamp", "kit/area", {}, R"({ "type": "TimeStampBehaviour", "m_label": "@time" })"));
+    auto& stamp = Get<TimeStampBehaviour>("stamp");
+    stamp.SetTime(World->UtcNow());
+    Tick();
+    EXPECT_EQ(TextOf("time"), "");
+    Wait(2h);
+    EXPECT_EQ(TextOf("time"), "2h ");
+}
+
+TEST_F(MoneyAndTimeTest, ABarGlidesToItsValue) {
+    Show(
+        "",
+        R"({ "name": "bar", "components": [{ "type": "Rectangle" }, { "type": "SmoothProgressBar", "m_image": "@bar/fill" }],
+                  "children": [{ "name": "fill", "components": [{ "type": "Rectangle" }, { "type": "Image" }] }] })");
+    auto& bar = Get<SmoothProgressBar>("bar");
+    bar.SetValue(0.5f);
+    for (int i = 0; i < 12; ++i) Tick();
+    EXPECT_NEAR(bar.Value(), 0.25f, 0.05f);
+    for (int i = 0; i < 20; ++i) Tick();
+    EXPECT_EQ(bar.Value(), 0.5f);
+    bar.SetValue(1);
+    Tick();
+    bar.GetObject().SetActive(false);
+    EXPECT_EQ(bar.Value(), 1);
+}
+
+}
