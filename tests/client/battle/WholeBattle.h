@@ -15,7 +15,7 @@
 
 #include <gmock/gmock.h>
 
-/// The program as it starts: it goes into a battle by itself. Its clock runs as fast as the battle is worked out. It is
+/// The program as it starts, with a player who goes into one battle after another. Its clock runs as fast as the battle is worked out. It is
 /// the same battle in every run, unless SEED in the environment asks for other chances.
 struct PlayedProgram {
     /// Without a window, or with one of this size, which needs no display.
@@ -72,7 +72,7 @@ struct PlayedProgram {
     }
 
     base::ManualClock Clock;
-    const StoredVillage::InPlaceOfLogin Village;
+    StoredVillage::InPlaceOfLogin Village;
     std::optional<::Program<ZR_EngineLauncher::Client::LauncherClient>> Program;
     std::vector<std::string> Errors;
     base::Unhandled::Subscription ErrorSubscription =
