@@ -10,14 +10,13 @@ from interface.kinds import headers
 from jobs import Job, run
 from pictures.battle import line_up
 from pictures.portraits import ITEMS
-from places.buildings import BUILDINGS
+from places.buildings import BUILDINGS, LEVELS, look_of
 from places.regions import REGIONS
 from places.things import THINGS
 from sounds.effects import SCHEMES
 
-# Level 0 is the site of a building that isn't open yet; two are there from the beginning.
-BUILDING_LEVELS = [(name, level) for name in BUILDINGS for level in (0, 1, 2) if level
-                   or name not in ("great_hall", "drakkar")]
+# Level 0 is the site of a building that isn't open yet.
+BUILDING_LEVELS = [(name, level) for name in BUILDINGS for level in (0, *LEVELS)]
 ORDINARY = {"swordsman", "spearman", "strider", "axefighter", "berserk"}
 WHOLE = {*HEROES, "lancelot", "lancelot01", "lancelot02"} - ORDINARY  # after any battle
 ROOT = Path(__file__).resolve().parent.parent
@@ -97,7 +96,9 @@ def villager_jobs():
 
 def village_jobs():
     return [Job("village", "pictures.village:make"),
-            *(Job(f"{name} {level}", "pictures.village:make_building", dict(name=name, level=level))
+            *(Job(f"{name} {look}", "pictures.village:make_building", dict(name=name, look=look))
+              for name, look in sorted({(name, look_of(name, level)) for name, level in BUILDING_LEVELS})),
+            *(Job(f"picture of {name} {level}", "pictures.village:draw_building", dict(name=name, level=level))
               for name, level in BUILDING_LEVELS),
             *(Job(f"{name} inside", "pictures.village:make_room", dict(name=name)) for name in BUILDINGS)]
 

@@ -14,7 +14,8 @@ from kit.mesh import rotation
 from kit.sky import sky_share
 from pictures.moods import DUSK, NIGHT, STUDIO
 from pictures.painter import Scene, portrait
-from places.buildings import BUILDINGS, site
+from places import home
+from places.buildings import LOOSE_PARTS, building, ship_of, whole
 from places.rooms import ROOMS
 from places.scenery import Scenery
 from places.things import Thing
@@ -23,19 +24,21 @@ from places.village import Village
 # Name, eye, target, mood, angle.
 SHOTS = (("village_loading_screen_2048x2048", (16, 17, -46), (0, 4.5, 6), DUSK, 44),
          ("authorization_screen_2048x2048", (23, 4.2, -47), (1, 11.5, 6), NIGHT | dict(snow=1., fog_density=.0035), 52))
+SHOWN_LEVEL = 6
 # Who is about: x, z and the way that he looks.
 PEOPLE = dict(smith=(-15.5, 3.2, 190), shipman=(-4.2, -8.2, 150), hevding=(1.8, 1.2, 200), skald=(3.2, .4, 250),
               shaman=(29, 9.5, 215), swordsman=(-2.2, -4.2, 120), brynhildr=(-.6, -5., 290), axefighter=(8., -6.8, 200),
               spearman=(12.5, 3.4, 20), witch=(15.4, 3.6, 340), peasant=(21, -3.6, 200), rurik=(7., 1.8, 120))
-BUBBLE_HEIGHTS = dict(great_hall=8.5, clan_hall=7, smithy=6.5, shrine=9, ting=5, videzevud=7.5, shipyard=7, drakkar=6,
-                      knorr=6)
 
 
 def make(folder):
     village = Village()
-    scenery = Scenery(village, dict(Team1=village.buildings(2)))
+    scenery = Scenery(village, dict(Team1=village.buildings(SHOWN_LEVEL)))
     scene = scenery.scene()
-    paths = [scenery.save(folder / "resources/models/village/village.glb")]
+    for name, (place, turn) in village.points.items():
+        for *fire, reach in building(name, SHOWN_LEVEL).fires:
+            scene.add_fire(*(rotation("y", turn) @ fire + place), reach)
+    paths = [scenery.save(folder / "resources/models/village/village.glb"), *home.make(folder, village)]
     for name, (x, z, turn) in PEOPLE.items():
         row = (CAST | VILLAGERS)[name]
         figure = Figure(name, row, row["style"], CROWD_DETAIL)
@@ -55,20 +58,38 @@ def _with_title(picture):
     return Image.alpha_composite(picture.convert("RGBA"), lettering)
 
 
-def make_building(folder, name, level):
-    """Level 0 is the pegged site."""
+def make_building(folder, name, look):
+    """Its model. Look 0 is the pegged site."""
     chance.seed(name)
-    mesh = BUILDINGS[name](level) if level else site()
-    model = Thing()
-    root = model.part(name, mesh)
-    model.part("bubble", parent=root, at=(0, BUBBLE_HEIGHTS[name] if level else 2.5, 0))
-    path = folder / f"resources/models/village/{name}_gen_{level:02}.glb"
+    shown, model = building(name, look), Thing()
+    loose = LOOSE_PARTS.get(name) if look else None
+    part = loose and loose[1](look)
+    root = model.part(name, shown.mesh, beside=[part] if loose else ())
+    if loose:
+        model.part(loose[0], part, root, beside=[shown.mesh])
+    top = max(mesh.points[..., 1].max() for mesh in (shown.mesh, part) if mesh)
+    points = dict(bubble=(0, top + .6, 0), effect=(0, top * .3, 0))
+    if name == "drakkar" and look:
+        x, y, z = ship_of(look).head_place()
+        points |= dict(bubble=(0, 5, 0), head=(x, y, z), head_bubble=(x, y + 1.6, z))
+    for point, place in (points | {f"smoke_{i}": place for i, place in enumerate(shown.smokes)}).items():
+        model.part(point, parent=root, at=place)
+    for i, (x, y, z, reach) in enumerate(shown.fires):
+        model.node(f"light_fire_{i}", root, at=(x, y, z), reach=reach)
+    path = folder / f"resources/models/village/{name}_gen_{look:02}.glb"
     model.save(path)
+    return [path]
+
+
+def draw_building(folder, name, level):
+    """For the screen on which it is raised."""
+    chance.seed(name)
+    mesh = whole(name, level)
     scene = Scene().add(mesh, "own")
     scene.add_fire(-.5, 1.9, -1.4, 6)
     picture = portrait(scene, mesh.points, STUDIO, (420, 360), -32, 20, 2.5)
-    return [path, save(picture,
-                       folder / f"resources/gui/village/building_upgrade_images/{name}_image_gen_{level:02}.png", 200)]
+    return [save(picture,
+                 folder / f"resources/gui/village/building_upgrade_images/{name}_image_gen_{level:02}.png", 200)]
 
 
 def make_room(folder, name):

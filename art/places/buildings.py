@@ -1,15 +1,42 @@
-"""The nine buildings of the players' village. Level 1 is straw, raw logs and tents; level 2 slate, a second roof, a
-base of stone, golden heads and banners. Each keeps its own outline from far. Doors face +z."""
+"""The buildings of the players' village, each from level 1 to 10. The first are of straw and raw logs; then come
+shingles, slate on a base of stone, second and third roofs, banners, and in the end gold. Each keeps its own outline
+from far. Doors face +z."""
+import dataclasses
+
 import numpy as np
 
 from kit.chance import between
 from kit.colours import mix, toned
-from kit.mesh import Mesh, join
+from kit.mesh import METAL, Mesh, join
 from kit.shapes import beam, board, box, lathe, quads, tube
 from places.houses import House, Roof, stepped_cap
 from places.props import (SIDES, anvil, around, banner, barrel, chimney, crate, dragon, forge, hearth, hearth_fire,
-                          idol, logs, post, rune_stone, sack, shield, smoke, torch_stand, worn)
+                          idol, logs, post, rune_stone, sack, shield, smoke, torch_stand, treasure, worn)
 from places.ships import Ship
+
+LEVELS = range(1, 11)
+
+
+@dataclasses.dataclass
+class Building:
+    """What the game moves or lights by itself stands beside the mesh."""
+    mesh: Mesh
+    smokes: tuple = ()  # x, y, z of each chimney
+    fires: tuple = ()  # x, y, z, and how far each shines
+
+
+def grown(level, least, most):
+    """A measure that grows with the level."""
+    return least + (most - least) * (level - 1) / (len(LEVELS) - 1)
+
+
+def roofing(level):
+    return ("straw", "straw_dark") if level < 3 else ("9C7A50", "7B5C3C") if level == 3 else ("slate", "slate_dark")
+
+
+def carved(level):
+    """What heads and finials are made of."""
+    return "wood_light" if level < 7 else "gold"
 
 
 def boards_up(width, height, depth=.2, count=6, low=.86):
@@ -18,44 +45,101 @@ def boards_up(width, height, depth=.2, count=6, low=.86):
                  for i in range(count)])
 
 
+def plinth(width, length, height=.3):
+    """A base of cut stones."""
+    def row(count, long, deep):
+        return join([box(long / count * .98, height, deep, worn("rock_light", .8, 1.02), taper=.97, cut=.05)
+                     .move((i + .5) * long / count - long / 2) for i in range(count)])
+    ends = [row(round(width / 1.2), width, 1.).move(z=side * (length / 2 - .5)) for side in SIDES]
+    sides = [row(round(length / 1.2), length - 2, 1.).turn("y", 90).move(side * (width / 2 - .5)) for side in SIDES]
+    return join(ends, sides, box(width - 1.8, height * .9, length - 1.8, "path"))
+
+
+def upper_storey(length, width, height, paint, at, wall=1.5):
+    """A smaller roof with its walls, that grows out of the one below."""
+    cover = Roof(length, width, height, paint, .6, 5, rise=.3)
+    sides = [boards_up(length * .94, wall, count=round(length * 1.2)).turn("y", 90).move(side * width * .46)
+             for side in SIDES]
+    count = round(width * 1.5)
+    gables = [box(width / count * .95, wall + height * (1 - abs(i + .5 - count / 2) / (count * .52)) * .85, .2,
+                  worn("wood")).move((i + .5 - count / 2) * width / count, 0, end * length * .485)
+              for i in range(count) for end in SIDES]
+    return join(sides, gables, cover.mesh().move(y=wall - .1)).move(y=at)
+
+
+def heads(paint, height, away, size=1.):
+    """A dragon at each end of a ridge."""
+    return [dragon(paint, size).turn("y", 0 if end > 0 else 180).move(0, height, end * away) for end in SIDES]
+
+
+def golden_ridge(roof, at):
+    """Along the top of a roof, and down its gables."""
+    ridge = [[0, roof.at(along, 0)[1] + .18, along * (roof.length / 2 + roof.overhang + .16)]
+             for along in np.linspace(-1, 1, 9)]
+    edges = [tube(np.array([roof.at(end, down, .2, side) for down in (1.02, .75, .5, .25, 0)]) + [0, 0, end * .18],
+                  .08, 4, "gold") for end in SIDES for side in SIDES]
+    return join(tube(ridge, .19, 5, "gold", up=(1, 0, 0)), edges).move(y=at)
+
+
+# ---- Houses
+
 def great_hall(level):
-    if level == 1:
-        return join(House(10.5, 6, 2.3, 3.1, ("straw", "straw_dark"), rows=8).whole(), smoke(5).move(0, 5.9, -1.3),
-                    [torch_stand().move(side * 2.2, 0, 6.6) for side in SIDES])
-    lower = House(13, 8, 2.9, 2.9, rows=8, overhang=.8, chimney=False)
-    upper = Roof(9.2, 3.6, 2.7, overhang=.7, rise=.3).mesh().move(y=5.9)
-    loft_walls = [boards_up(8.6, 1.7, count=11).turn("y", 90).move(side * 1.75, 4.3) for side in SIDES]
-    gables = [box(.58, 1.7 + 2.3 * (1 - abs(i - 2.5) / 3.2), .2, worn("wood")).move((i - 2.5) * .6, 4.3, end * 4.5)
-              for i in range(6) for end in SIDES]
-    shields = [shield(("team", "gold")[i % 2], "white", .48).turn("z", -side * 90).move(side * 4.15, 2.2, z)
-               for side in SIDES for i, z in enumerate(np.arange(-4.5, 4.6, 1.5))]
-    return join(lower.whole(), upper, loft_walls, gables, shields, smoke(5).move(0, 9, -1),
-                [dragon("gold", 1.15).turn("y", 0 if end > 0 else 180).move(0, 9.5, end * 5.5) for end in SIDES],
-                [post(3.3).move(side * 2.1, 0, 8.6) for side in SIDES],
-                [torch_stand().move(side * 3.4, 0, 8.4) for side in SIDES])
+    """Roof on roof, over the whole village."""
+    width, length = grown(level, 6., 8.2), grown(level, 10., 13.)
+    walls, paint, base = 2.3 + .06 * level, roofing(level), .35 if level > 3 else 0
+    lower = House(length, width, walls, 3.1, paint, rows=8, overhang=.55 + .03 * level, chimney=level < 5)
+    front = length / 2
+    parts = [lower.whole().move(y=base), [torch_stand().move(side * 2.3, 0, front + 1.9) for side in SIDES]]
+    if level > 1:
+        count = min(level + 1, 8)
+        parts.append([shield(("team", "gold")[i % 2] if level > 3 else "rowan", "white", .46)
+                      .turn("z", -side * 90).move(side * (width / 2 + .3), base + 1.75, z) for side in SIDES
+                      for i, z in enumerate(np.linspace(-front * .72, front * .72, count))])
+    if level > 2:
+        parts.append([post(2.2 + .12 * level, top=carved(level)).move(side * 1.7, 0, front + 1.8) for side in SIDES])
+    if level > 3:
+        parts.append(plinth(width + 2.2, length + 2.6))
+    top = base + walls + 3.1
+    if level < 5:
+        parts.append(heads("wood_light", top + 1.2, front + .7, .8) if level > 2 else None)
+        return Building(join(parts), [(0, top + .5, -1.3)], [(0, 2.4, front + 2, 7)])
+    parts.append(upper_storey(9.2, 3.6, 2.7, paint, top - 1.9))
+    second = top + 2.3
+    if level > 5:
+        parts.append([banner("team", 4.6).move(side * 3.6, 0, front + 1.5) for side in SIDES])
+    if level > 7:
+        parts.append(upper_storey(4.6, 1.9, 2.3, paint, second - 1.5, 1.3))
+        second += 1.9
+    if level > 8:  # a porch with a roof of its own on either side
+        parts += [upper_storey(3.2, 2.4, 1.6, paint, base, 2.1).turn("y", 90).move(side * (width / 2 + .3))
+                  for side in SIDES]
+    if level == 10:
+        parts += [golden_ridge(lower.cover(), base + walls + .2),
+                  [lathe([(.5, 0), (.42, .5), (.5, .62), (.3, .68)], 8, "gold", surface=METAL).move(side * 2.3, 0,
+                                                                                                    front + 3.2)
+                   for side in SIDES],
+                  [banner("gold", 5).move(side * (width / 2 + 1), 0, -front * .5) for side in SIDES]]
+    parts += [heads(carved(level), top + 2.5, 5.5, 1.15), heads(carved(level), top + .9, front + .9, .8)]
+    return Building(join(parts), [(0, second + .2, -.8)], [(0, 2.4, front + 2, 7)])
+
+
+TEAL = "3E7C78", "2F625F"
 
 
 def clan_hall(level):
-    if level == 1:
-        return _tent()
-    return join(House(10, 6.6, 2.7, 3.3, ("3E7C78", "2F625F"), "clan", 8, emblem="clan").whole(),
-                [banner("clan", 5).move(side * 3.5, 0, 6.4) for side in SIDES],
-                [dragon("gold").turn("y", 0 if end > 0 else 180).move(0, 6.9, end * 5.8) for end in SIDES],
-                [post(2.6).move(side * 1.7, 0, 7.3) for side in SIDES])
-
-
-def _tent():
-    """Striped linen over a ridge pole."""
-    cover = Roof(6.5, 5, 3.3, ("linen", "linen"), .2, 1, .12, .1, .65, 1.35)
-    cloth = cover.mesh()
-    x, _, z = cloth.centres().T
-    stripe = (cloth.facets()[:, 1] > 0) & (np.abs(x) > .2) & (np.floor(z / .65) % 2 == 0)
-    ends = Mesh.of([[(2.2, .1, -3.3), (-2.2, .1, -3.3), (0, 3.7, -3.3)],
-                    [(-2.2, .1, 3.2), (-.5, .1, 3.2), (0, 3.7, 3.2)],
-                    [(.5, .1, 3.2), (2.2, .1, 3.2), (0, 3.7, 3.2)]], "D2C3A2").with_back()
-    return join(cloth.paint(stripe, "clan").move(y=.35), ends, banner("clan", 4.4).move(3.4, 0, 3.2),
-                crate().move(-2.6, 0, 3.9),
-                [beam((0, 0, end * 3.4), (0, 4.2, end * 3.4), .16, paint="wood_dark", count=6) for end in SIDES])
+    """Green as everything of the clans, and low beside the great hall."""
+    house = House(10, 6.6, 2.7, 3.3, TEAL, "clan", 8, emblem="clan", chimney=level < 4)
+    parts = [house.whole(), [banner("clan", 5).move(side * 3.5, 0, 6.4) for side in SIDES],
+             heads("gold", 6.9, 5.8), [post(2.6).move(side * 1.7, 0, 7.3) for side in SIDES]]
+    if level > 3:
+        parts += [plinth(8.6, 12.4), upper_storey(6, 2.8, 2.2, TEAL, 4.3),
+                  [shield("clan", "white", .46).turn("z", -side * 90).move(side * 3.6, 1.9, z) for side in SIDES
+                   for z in (-3, -1, 1, 3)]]
+    if level > 7:
+        parts += [golden_ridge(house.cover(), 2.9), heads("gold", 8.8, 3.4, .8),
+                  [banner("gold", 4.6).move(side * 5.4, 0, 4.4) for side in SIDES],
+                  [torch_stand().move(side * 2.6, 0, 8) for side in SIDES]]
+    return Building(join(parts), [(0, 6.8, -1.2)] if level < 4 else ())
 
 
 AXE_SIGN = [(0, 0), (.22, -.14), (.25, .2), (0, .12)]
@@ -64,75 +148,150 @@ ANVIL_SIGN = [(-.5, 0), (.5, 0), (.3, .28), (.42, .5), (-.42, .5), (-.3, .28)]
 
 def smithy(level):
     """Open to the front, its chimney beside it."""
-    length, width = ((5.2, 4.4), (7, 5.2))[level - 1]
-    paint = (("straw", "straw_dark"), ("slate", "slate_dark"))[level - 1]
-    back, right = -length / 2, width / 2
-    frame = [box(.34, 2.5, .34, "wood_dark", cut=.05).move(x, 0, z) for x in (-right, right)
+    length, width, paint = grown(level, 5., 7.2), grown(level, 4.4, 5.6), roofing(level)
+    back, right, high = -length / 2, width / 2, 2.4 + .05 * level
+    frame = [box(.34, high, .34, "wood_dark", cut=.05).move(x, 0, z) for x in (-right, right)
              for z in (back, 0, -back)] + \
-        [beam((-right - .2, 2.5, z), (right + .2, 2.5, z), .24, paint="wood_dark") for z in (back, -back)]
-    walls = [box(.16, 2.3, .52, worn("wood")).move(-right, .1, z) for z in np.arange(back + .3, -back, .55)] + \
-        [box(.52, 3.4 - abs(x) * .6, .16, worn("wood")).move(x, .1, back) for x in np.arange(-right + .3, right, .55)]
-    tall = 5.2 + level * .7
-    parts = [frame, walls, box(width + .6, .16, length + .6, "rock_light", taper=.98),
-             forge().move(-.5, .1, back + 1.2),
+        [beam((-right - .2, high, z), (right + .2, high, z), .24, paint="wood_dark") for z in (back, -back)]
+    walls = [box(.16, high - .2, .52, worn("wood" if level < 4 else "rock")).move(-right, .1, z)
+             for z in np.arange(back + .3, -back, .55)] + \
+        [box(.52, high + 1.05 - abs(x) * .6, .16, worn("wood")).move(x, .1, back)
+         for x in np.arange(-right + .3, right, .55)]
+    tall, cover = 5. + level * .28, Roof(length, width, 2.2 + .05 * level, paint, rows=6)
+    parts = [frame, walls, cover.mesh().move(y=high + .05), forge().move(-.5, .1, back + 1.2),
              anvil().move(.7, .15, -back - .6), chimney(tall).move(right + .55, 0, -length / 4),
-             smoke(5).move(right + .55, tall + .3, -length / 4), barrel().move(right - .4, .1, -back + .9),
-             logs(2 + level).turn("y", 90).move(-right - 1.2),
-             Roof(length, width, 2.1 + .3 * level, paint, rows=6).mesh().move(y=2.55)]
-    if level == 2:
-        front = -back
+             barrel().move(right - .4, .1, -back + .9),
+             logs(min(1 + (level + 1) // 2, 4)).turn("y", 90).move(-right - 1.2),
+             box(width + .6, .16, length + .6, "rock_light" if level > 1 else "path", taper=.98)]
+    front, smokes = -back, [(right + .55, tall + .1, -length / 4)]
+    if level > 1:  # what is for sale
+        count = min(level, 6)
         parts += [[beam((1.1 + i * .35, .1, front + 1.5), (1. + i * .35, 1.5, front + 1.2), .06, paint="wood")
-                   for i in range(4)],
-                  [board(AXE_SIGN, .05, "steel").move(1. + i * .35, 1.35, front + 1.2) for i in range(4)],
-                  board(ANVIL_SIGN, .12, "gold").move(0, 3.1, front + .95),
+                   for i in range(count)],
+                  [board(AXE_SIGN, .05, "steel").move(1. + i * .35, 1.35, front + 1.2) for i in range(count)]]
+    if level > 2:
+        parts += [board(ANVIL_SIGN, .12, "iron" if level < 5 else "gold").scale(1.1).move(0, high + .65, front + .95),
                   lathe([(.55, -.09), (.55, .09)], 12, "rock_light").turn("z", 90).move(right + .7, .7, front)]
-    return join(parts)
+    if level > 4:
+        parts.append([shield("rowan", "white", .4).turn("z", 90).move(-right - .2, 1.6, z) for z in (-1.6, 0, 1.6)])
+    if level > 5:  # smoke leaves through a roof of its own
+        parts.append(upper_storey(3., 1.9, 1.5, paint, high + 1.6, 1.))
+    if level > 6:  # a second fire
+        smokes.append((-right - .5, tall - 1.2, back + .9))
+        parts += [chimney(tall - 1.4, 1.2).move(-right - .5, 0, back + .9),
+                  heads("gold", high + 3.3, front + .8, .7)]
+    if level > 7:
+        parts.append([banner("rowan", 4.2).move(side * (right + .9), 0, front + 1.1) for side in SIDES])
+    if level > 8:
+        parts.append([lathe([(.9 - .07 * i, tall * share), (.88 - .07 * i, tall * share + .16)], 4, "gold",
+                            surface=METAL)
+                      .move(right + .55, 0, -length / 4) for i, share in enumerate((.45, .9))])
+    if level == 10:
+        parts.append(golden_ridge(cover, high + .05))
+    return Building(join(parts), smokes, [(-.5, 1.7, back + 1.5, 8)])
 
+
+# ---- Holy places
 
 def shrine(level):
-    stones = [rune_stone(between(1.7, 2.2)).turn("y", -90 - degrees).move(*around(4.1, degrees))
-              for degrees in range(-45, 250, 49)]
-    if level == 1:
-        return join(lathe([(3.4, 0), (3.3, .14)], 14, "rock_light").vary(.04), idol(3.8).move(0, .1, -.6), stones,
-                    join(hearth(False), hearth_fire()).scale(.8).move(0, .12, 1.7))
+    """Stones round an idol; later a tower of roofs over it."""
+    stones = [rune_stone(1.6 + .06 * level).turn("y", -90 - degrees).move(*around(4.1 + .05 * level, degrees))
+              for degrees in (range(-45, 250, 49) if level < 4 else (170, 215, 260, 305, 350, 10))]
     base = [lathe([(wide, low), (wide - .1, low + .2)], 16, "rock_light").vary(.05)
-            for wide, low in ((4.9, 0), (4.2, .2))]
-    tiers = []
-    for width, low, wall, cap in ((4.6, .4, 2.4, 1.3), (3.1, 3.5, 1.1, 1.2), (1.8, 5.6, .9, 2.4)):
+            for wide, low in (((3.4, 0),) if level < 3 else ((4.9, 0), (4.2, .2)))]
+    if level < 4:
+        parts = [base, stones, idol(3.6 + .3 * level).move(0, .1 + .3 * (level > 2), -.6),
+                 join(hearth(False), hearth_fire()).scale(.8).move(0, .12 + .3 * (level > 2), 1.7 + .4 * (level > 2))]
+        if level > 1:
+            parts.append([idol(1.7, "wood_dark").turn("y", -side * 40).move(side * 2.4, .1, 1.2) for side in SIDES])
+        if level > 2:
+            parts.append([banner("clan", 4.2).turn("y", side * 12).move(side * 3.2, .2, -1.4) for side in SIDES])
+        return Building(join(parts), fires=[(0, 1.2, 1.9, 7)])
+    roofs = ((4.6, 2.4, 1.3), (3.4, 1.1, 1.1), (2.4, 1., 1.1), (1.6, .9, 2.2))
+    count = 1 if level < 5 else 2 if level < 6 else 3 if level < 8 else 4
+    shown, tiers, low = [*roofs[:count - 1], (roofs[count - 1][0], roofs[count - 1][1], 2.4)], [], .4
+    for i, (width, wall, cap) in enumerate(shown):
         tiers += [boards_up(width, wall + .4).move(0, low, width / 2).turn("y", turn) for turn in (0, 90, 180, 270)]
         tiers.append(stepped_cap(width, cap, 3, overhang=.98).move(y=low + wall))
-    return join(base, tiers, stones[1:],
-                [dragon("gold", .7).move(0, 3.9, 2.9).turn("y", turn) for turn in (0, 90, 180, 270)],
-                box(1.4, 2, .2, "clan").move(0, .45, 2.36), box(1.8, .25, .4, "gold").move(0, 2.5, 2.4),
-                [idol(2.6).move(side * 3, .3, 3) for side in SIDES], lathe([(.12, 8.8), (.02, 10)], 4, "gold"))
+        if level > 6 and i < count - 1:
+            tiers.append([dragon("gold", .7 - .08 * i).move(0, low + wall + .45, width * .66).turn("y", turn)
+                          for turn in (0, 90, 180, 270)])
+        if level > 8:
+            tiers.append(lathe([(width * 1.0, low + wall - .1), (width * .99, low + wall + .06)], 4, "gold"))
+        if level == 10:
+            tiers.append([tube([(x * width * .68, low + wall, z * width * .68), (x * width * .1, low + wall + cap, z
+                                                                                 * width * .1)],
+                               [.1, .06], 4, "gold") for x in SIDES for z in SIDES])
+        low += wall + cap * (.62 if i < count - 1 else 1)
+    parts = [base, tiers, stones, box(1.4, 2, .2, "clan").move(0, .45, 2.36),
+             box(1.8, .25, .4, "gold").move(0, 2.5, 2.4), lathe([(.13, low - .3), (.02, low + 1)], 4,
+                                                                carved(level + 2))]
+    if level > 4:
+        parts.append([idol(2.2 + .08 * level, carved=carved(level)).move(side * 3, .3, 3) for side in SIDES])
+    if level > 5:
+        parts.append([torch_stand(1.4).move(side * 1.5, .4, 3.5) for side in SIDES])
+    if level > 8:
+        parts.append([banner("clan", 4.8).turn("y", side * 20).move(side * 4.6, 0, 1.6) for side in SIDES])
+    return Building(join(parts), fires=[(0, 2., 3.8, 7)])
+
+
+def videzevud(level):
+    """The village's guardian: taller each time, on a higher base. The idol itself is a part of its own, for the game
+    covers it with gold when the player has a premium account."""
+    steps = 1 + (level + 1) // 3
+    base = [lathe([(1.9 + .28 * (steps - i - 1), .3 * i), (1.8 + .28 * (steps - i - 1), .3 * (i + 1))], 10,
+                  "rock_light")
+            .vary(.05) for i in range(steps)]
+    top = .3 * steps
+    parts = [base, lathe([(1.3, top), (1.2, top + .25)], 10, "rock").vary(.05)]
+    if level > 2:
+        parts.append([torch_stand(1.5).move(*around(1.62, degrees, top)) for degrees in ((45, 135) if level < 5 else
+                                                                                         (45, 135, 225, 315))])
+    if level > 3:
+        parts.append([rune_stone(.9 + .05 * level).turn("y", 90 - degrees).move(*around(2.7 + .1 * level, degrees))
+                      for degrees in (np.arange(6) * 36 if level < 8 else np.arange(9) * 36 - 54)])
+    if level > 6:
+        parts.append([shield("gold", "rowan", .34).turn("x", 90).turn("y", 90 - degrees).move(*around(1.5, degrees,
+                                                                                                      top + .3))
+                      for degrees in range(0, 360, 60)])
+    if level > 8:
+        parts.append([lathe([(.3, 0), (.24, .3), (.34, .42), (.1, .46)], 8, "gold", surface=METAL)
+                      .move(*around(2.3, degrees, .3)) for degrees in (70, 110)])
+    if level == 10:
+        parts.append([banner("gold", 4.6).turn("y", side * 15).move(side * 3.4, 0, -1.) for side in SIDES])
+    return Building(join(parts))
+
+
+def guardian(level):
+    height = grown(level, 4.6, 6.6)
+    body = idol(height, "wood" if level < 4 else "wood_dark", "wood_light" if level < 6 else "birch")
+    rings = [lathe([(.66 * height / 4.2, height * share), (.64 * height / 4.2, height * share + .14)], 8, "gold")
+             for share in (.08, .3, .56)[:max(level - 3, 0) // 2]]
+    return join(body, rings).move(y=.3 * (1 + (level + 1) // 3) + .2)
 
 
 def ting(level):
     """Seats round a stone, where the free meet."""
-    seats = []
-    for degrees in range(-40, 221, 26):
-        seat = beam((-.8, .3, 0), (.8, .3, 0), .5, paint=worn("wood"), count=7) if level == 1 else \
-            join(box(1.5, .5, .7, "rock_light", taper=.95, cut=.06),
-                 box(1.5, 1., .22, "rock", taper=.9).move(0, .2, -.32))
-        seats.append(seat.turn("y", -90 - degrees).move(*around(3.9, degrees)))
+    seats = [join(box(1.5, .5, .7, "rock_light", taper=.95, cut=.06),
+                  box(1.5, 1., .22, "rock", taper=.9).move(0, .2, -.32)).turn("y", -90 - degrees)
+             .move(*around(3.9, degrees)) for degrees in range(-40, 221, 26)]
     floor = lathe([(4.6, 0), (4.5, .1)], 18, mix("path", "sand", .4))
-    if level == 1:
-        return join(floor, seats, rune_stone(2.8).move(z=-.6), banner("gold", 4).move(-1.8, 0, -.6))
-    return join(floor, seats, lathe([(1.9, 0), (1.8, .3)], 12, "rock_light").vary(.05),
-                rune_stone(3.8).move(0, .3, -.5),
-                [banner(cloth, 5).turn("y", turn).move(x, 0, z) for cloth, turn, x, z in
-                 (("team", -20, -4.9, -2.2), ("gold", 0, 0, -5.2), ("clan", 20, 4.9, -2.2))],
-                [torch_stand().move(side * 2.3, 0, 1.6) for side in SIDES])
+    parts = [floor, seats, lathe([(1.9, 0), (1.8, .3)], 12, "rock_light").vary(.05),
+             rune_stone(3.4 + .12 * level).move(0, .3, -.5),
+             [banner(cloth, 5).turn("y", turn).move(x, 0, z) for cloth, turn, x, z in
+              (("team", -20, -4.9, -2.2), ("gold", 0, 0, -5.2), ("clan", 20, 4.9, -2.2))],
+             [torch_stand().move(side * 2.3, 0, 1.6) for side in SIDES]]
+    if level > 3:
+        parts.append([box(.7, 2.6, .5, worn("rock"), taper=.8, cut=.08).turn("y", -90 - degrees)
+                      .move(*around(5.2, degrees)) for degrees in range(-22, 210, 33)])
+    if level > 7:
+        parts += [[box(2.9, .4, .6, "rock_light", cut=.06).turn("y", -90 - degrees - 16.5)
+                   .move(*around(5.05, degrees + 16.5, 2.55)) for degrees in range(-22, 200, 66)],
+                  lathe([(.5, 4.7), (.42, 4.95), (.05, 5.7)], 6, "gold", surface=METAL).move(0, 0, -.5)]
+    return Building(join(parts), fires=[(0, 2.4, 1.6, 7)])
 
 
-def videzevud(level):
-    """The village's guardian, carved and later gilded."""
-    paints = (("wood", "wood_light"), ("gold", "birch_dark"))[level - 1]
-    fires = [torch_stand(1.6).move(*around(1.6, degrees, .3))
-             for degrees in (45, 135, 225, 315)] if level == 2 else None
-    return join(lathe([(1.9, 0), (1.75, .35), (1.3, .4), (1.2, .7)], 10, "rock_light").vary(.05), fires,
-                idol((5.2, 6.2)[level - 1], *paints).move(y=.65))
-
+# ---- By the water
 
 def hull_in_the_making(ship, strakes):
     """Keel and ribs, and as many rows of planks as told."""
@@ -154,40 +313,88 @@ def hull_in_the_making(ship, strakes):
     return join(ribs, planks, keel)
 
 
+def crane():
+    return join(beam((-3, 0, -3.5), (-1.2, 5.2, -3), .24, paint="wood", count=6),
+                beam((-1.5, 4.6, -3.1), (1.6, 5.4, -1.2), .18, paint="wood_light", count=5),
+                beam((1.5, 5.3, -1.2), (1.5, 2.5, -1.2), .04, paint="wall_dark"))
+
+
 def shipyard(level):
-    """On its stocks; the second level has a roof."""
+    """A ship on its stocks, and a roof over both."""
     stocks = [[box(3.2, .5, .35, "wood_dark").move(0, .2, z) for z in (-3, -1, 1, 3)],
               [beam((side * 2.5, 0, z), (side * 1.45, 1.7, z), .14, paint="wood") for side in SIDES
                for z in (-2.6, 0, 2.6)],
               [beam((side * 1.1, .12, -6), (side * 1.1, .12, 8), .25, paint="wood") for side in SIDES],
               logs(3).move(4.2, 0, -2), crate().move(-3.6, 0, 2), barrel().move(-3.8, 0, 3.2)]
-    hull = hull_in_the_making(Ship(10., 1.5), 2 * level).move(y=.75)
-    if level == 1:
-        crane = [beam((-3, 0, -3.5), (-1.2, 5.2, -3), .24, paint="wood", count=6),
-                 beam((-1.5, 4.6, -3.1), (1.6, 5.4, -1.2), .18, paint="wood_light", count=5),
-                 beam((1.5, 5.3, -1.2), (1.5, 2.5, -1.2), .04, paint="wall_dark")]
-        return join(hull, stocks, crane)
+    cover = Roof(9, 6.6, 2.4, rows=6, rise=.28)
     shed = [[box(.42, 4.1, .42, "wood_dark", cut=.06).move(side * 3.1, 0, z) for side in SIDES
              for z in (-4.2, -1.4, 1.4, 4.2)],
             [beam((side * 3.1, 4.1, -4.5), (side * 3.1, 4.1, 4.5), .3, paint="wood") for side in SIDES],
             [beam((-3.3, 4.1, z), (3.3, 4.1, z), .26, paint="wood") for z in (-4.2, 0, 4.2)]]
-    return join(hull, stocks, shed, Roof(9, 6.6, 2.4, rows=6, rise=.28).mesh().move(y=4.2),
-                dragon("wood_light").move(0, 7.5, 5.3))
+    parts = [hull_in_the_making(Ship(10., 1.5), 3 if level < 4 else 5).move(y=.75), stocks, shed,
+             cover.mesh().move(y=4.2), dragon(carved(level), 1.1).move(0, 7.5, 5.3)]
+    if level > 3:
+        parts += [upper_storey(5., 2.6, 1.8, ("slate", "slate_dark"), 5.7, 1.1), crane().move(-3.4, 0, 3),
+                  [banner("team", 4.2).move(side * 4.2, 0, 4.8) for side in SIDES]]
+    if level > 7:
+        parts += [golden_ridge(cover, 4.2), logs(4).move(4.4, 0, 1.6), heads("gold", 9.3, 2.9, .8)]
+    return Building(join(parts))
+
+
+def ship_of(level):
+    return Ship(grown(level, 9.5, 13.2), grown(level, 1.35, 1.85), wood="wood" if level < 8 else "wood_dark",
+                has_shields=level > 2)
 
 
 def drakkar(level):
-    return Ship((9.5, 13)[level - 1], (1.35, 1.8)[level - 1], has_shields=level > 1).whole()
+    """Without its sail and its figurehead, which the game changes."""
+    ship = ship_of(level)
+    parts = [ship.hull(), ship.mast()]
+    if level > 3:
+        parts.append([barrel().move(.5, .45, -2.4), crate(.6).move(-.4, .45, -2.3)])
+    if level > 4:
+        parts.append([torch_stand(1.1).move(side * .9, .5, -ship.length * .33) for side in SIDES])
+    if level > 5:  # a tent for the night
+        cloth = Roof(2.4, 1.9, 1., ("linen", "team"), .1, 3, .05, .0, .6, 1.2, False).mesh()
+        parts.append(cloth.move(0, 1.3, -ship.length * .24))
+    if level > 6:
+        rails = [[[side * (ship.half_width(a) + .03), ship.rim(a) + .12, a * ship.length / 2]
+                  for a in np.linspace(-.9, .9, 15)] for side in SIDES]
+        parts.append([tube(rail, .06, 4, "gold", up=(0, 1, 0)) for rail in rails])
+    if level > 8:
+        parts.append([post(1.2, "wood", "gold").put(side * 1.15, .5, end * 3.8, 0, .7)
+                     for side in SIDES for end in SIDES])
+    return Building(join(parts))
+
+
+def drakkar_sail(level):
+    return ship_of(level).sail("team", "linen" if level < 8 else "gold")
 
 
 def knorr(level):
     """The trader's round ship, with what he brings."""
-    ship = Ship((9, 11)[level - 1], (1.9, 2.4)[level - 1], "wood_light", "straw", False)
-    cargo = [barrel().move(.5, .5, -2), crate(.9).move(-.4, .5, -2.2), sack().move(0, .5, 2.2),
-             crate(.8).move(.5, .5, 2.6)]
-    if level == 2:
-        cargo += [crate(1).move(-.6, .5, -3), barrel().move(.9, .5, 1.6), barrel().move(-.9, .5, 1.7),
-                  crate(.7).move(.4, 1.4, -2.1)]
-    return join(ship.whole(head=False, stripe="straw", linen=("linen", "rowan")[level - 1]), cargo)
+    ship = Ship(grown(level, 9, 11.4), grown(level, 1.9, 2.5), "wood_light", "straw" if level < 7 else "rowan", False)
+    goods = [barrel().move(.5, .5, -2), crate(.9).move(-.4, .5, -2.2), sack().move(0, .5, 2.2),
+             crate(.8).move(.5, .5, 2.6), crate(1).move(-.6, .5, -3), barrel().move(.9, .5, 1.6),
+             barrel().move(-.9, .5, 1.7), crate(.7).move(.4, 1.4, -2.1), sack().move(-.7, .5, 1.),
+             treasure().scale(.8).move(0, .5, 3.4), sack().move(.9, .5, .9), barrel().move(-.3, 1.5, -3)]
+    parts = [ship.whole(head=False, stripe="straw" if level < 7 else "gold", linen="linen" if level < 4 else "rowan"),
+             goods[:level + 2]]
+    if level > 4:  # he sells under it
+        poles = [beam((x, .5, z), (x, 2.7, z), .08, paint="wood") for x in (-1., 1.) for z in (-4., -2.6)]
+        cloth = [box(.38, .04, 2., ("linen", "rowan")[i % 2]).turn(
+            "x", 8).move(-1.14 + i * .38, 2.7, -3.3) for i in range(7)]
+        parts += [poles, cloth]
+    if level > 6:
+        parts.append([lathe([(.1, 0), (.14, .2), (.08, .3)], 6, "fire").glowing().move(side * 1.1, 2.3, -2.5)
+                     for side in SIDES])
+    if level > 7:
+        parts.append(dragon("gold", .9).move(*ship.head_place()))
+    if level > 8:
+        parts.append([shield("gold", "rowan", .36).turn("z", -side * 86).move(
+            side * (ship.half_width(a) + .12), ship.rim(a) - .12, a * ship.length / 2)
+            for side in SIDES for a in np.linspace(-.5, .5, 7)])
+    return Building(join(parts))
 
 
 def site():
@@ -199,5 +406,36 @@ def site():
                 logs(3), crate().move(1.3, 0, 1.4))
 
 
+def mooring():
+    """The same on the water: a buoy where a ship will lie."""
+    return join(lathe([(.2, -.5), (.55, -.1), (.5, .3), (.12, .6)], 8, "rowan"), lathe([(.56, -.02), (.56, .12)], 8,
+                                                                                       "white"),
+                beam((0, .5, 0), (0, 1.9, 0), .08, paint="wood"), box(.02, .5, .8, "linen").move(0, 1.35, .42))
+
+
 BUILDINGS = dict(great_hall=great_hall, clan_hall=clan_hall, smithy=smithy, shrine=shrine, ting=ting,
                  videzevud=videzevud, shipyard=shipyard, drakkar=drakkar, knorr=knorr)
+AFLOAT = "drakkar", "knorr"
+# What the game moves or changes by itself.
+LOOSE_PARTS = dict(drakkar=("sail", drakkar_sail), videzevud=("guardian", guardian))
+# Who can't be raised looks the same for some levels.
+ALIKE = dict(clan_hall=(1, 4, 8), ting=(1, 4, 8), shipyard=(1, 4, 8))
+
+
+def look_of(name, level):
+    """The level whose model it has."""
+    return max(look for look in ALIKE.get(name, range(11)) if look <= level) if level else 0
+
+
+def building(name, level):
+    """Level 0: not opened yet."""
+    if level:
+        return BUILDINGS[name](level)
+    return Building(mooring() if name in AFLOAT else site())
+
+
+def whole(name, level):
+    """For pictures, with what the game adds to it."""
+    shown = building(name, level)
+    loose = LOOSE_PARTS[name][1](level) if level and name in LOOSE_PARTS else None
+    return join(shown.mesh, loose, [smoke(5).move(*place) for place in shown.smokes])

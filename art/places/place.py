@@ -47,6 +47,8 @@ class Place:
         sheet = Mesh.of(np.array(walls, float))
         return join(sheet, sheet.flipped())
 
+    shore = -6  # no water lies farther north
+
     def sea(self):
         """The mesh, and the depth at each corner."""
-        return water(self.height, WEST - 6, EAST + 6, SOUTH - 24, -6)
+        return water(self.height, WEST - 6, EAST + 6, SOUTH - 24, self.shore)

@@ -7,7 +7,7 @@ from kit import chance
 from kit.colours import repainted
 from kit.gltf import Model, quaternions
 from kit.mesh import METAL, join, rotation
-from kit.shapes import box, tube
+from kit.shapes import board, box, lathe, tube
 from kit.sky import sky_share
 from places.houses import (GATE_HEIGHT, GATE_WIDTH, House, gate_frame, gate_leaf, gate_rubble, key_gate_frame,
                            key_gate_grille)
@@ -221,6 +221,25 @@ def drakkar(level):
     return build
 
 
+def fishing_boat(model):
+    """Small, with one brown sail."""
+    ship = Ship(5.4, .95, "wood_light", "straw", False)
+    sail = ship.sail("B5653A", "C98A55").scale(.46, .52, .5).move(0, .35, 0)
+    model.part("boat", join(ship.hull(), ship.mast().scale(.7, .52, .7).move(0, .25, 0), sail).move(y=-.3))
+
+
+def gull(model):
+    """Its wings turn at its sides."""
+    paint = "F4F6F6"
+    body = lathe([(.02, -.42), (.11, -.2), (.13, .08), (.07, .3), (.015, .42)], 6, paint).turn("x", 90)
+    root = model.part("gull", join(body, lathe([(.03, .4), (.005, .52)], 4, "gold").turn("x", 90)))
+    for side, name in zip(SIDES, ("right", "left")):
+        wing = board([(0, .14), (side * .55, .2), (side * 1.15, -.04),
+                     (side * .5, -.06), (0, -.16)], .02, paint).turn("x", 90)
+        tip = wing.centres()[:, 0] * side > .72
+        model.part(f"wing_{name}", wing.paint(tip, "5B6670"), root, (side * .08, .05, 0))
+
+
 # ---- Houses
 
 def house(length, width, look):
@@ -244,7 +263,7 @@ THINGS = {
     "interactive/key": floating(key), "interactive/grail": floating(grail),
     **{f"interactive/loot_{kind}": loot(kind) for kind in ("poor", "common", "rich")},
     "interactive/player_ring": player_ring, "interactive/control_point": control_point,
-    "interactive/chains": chains, "pets/hawk": hawk,
+    "interactive/chains": chains, "pets/hawk": hawk, "village/boat": fishing_boat, "village/gull": gull,
     **{f"interactive/flag_{aim}": floating(lambda cloth=cloth: banner(cloth, 3.4).scale(.7))
        for aim, cloth in dict(terrain="gold", opponent="rowan", fireplace="clan").items()},
     **{f"drakkars/drakar_{level:02}": drakkar(level) for level in (1, 2, 3)},

@@ -5,40 +5,51 @@ import numpy as np
 from kit import chance
 from kit.chance import between
 from kit.mesh import join
-from kit.shapes import box, lathe, noise, quads, rock, smooth_step
+from kit.shapes import beam, box, lathe, noise, quads, rock, smooth_step
 from places import plants, props
-from places.buildings import BUILDINGS
+from places.buildings import AFLOAT, BUILDINGS, whole
 from places.houses import pier
 from places.land import terraces
 from places.place import Place
 
 # x, z, the way that its front looks, and the metres round it that are kept free.
-PLACES = dict(great_hall=(0, 27, 180, 9), clan_hall=(-25, 22, 140, 7), smithy=(-17, 7, 165, 6), shrine=(33, 15, 205, 6),
-              ting=(14, 7, 180, 6), videzevud=(0, 4.5, 180, 3), shipyard=(-33, -3, 200, 7),
+PLACES = dict(great_hall=(0, 27, 180, 9), clan_hall=(-25, 22, 140, 7), smithy=(-17, 7, 165, 6), shrine=(30, 15, 205, 6),
+              ting=(14, 7, 180, 6), videzevud=(0, 4.5, 180, 3), shipyard=(-29.5, -2.5, 200, 7),
               drakkar=(-8.6, -18.5, 180, 7),
               knorr=(13.5, -18, 172, 6))
-AFLOAT = ("drakkar", "knorr")
-ROADS = (([(0, -7), (0, 4), (0, 13)], 1.5), ([(-33, 2), (-17, 2), (0, 3), (14, 2), (27, 5), (31, 9)], 1.2),
+ROADS = (([(0, -7), (0, 4), (0, 13)], 1.5), ([(-30, 3), (-17, 2), (0, 3), (14, 2), (25, 5), (28, 9)], 1.2),
          ([(-12, 3), (-22, 12), (-24, 17)], 1.1))
 YARDS = ((0, 4.5, 4), (14, 7, 4.5), (-17, 5, 4.5), (0, 17, 2.5))
 TORCHES = ((-3, -5), (3, -4.5), (-6, 9), (6, 9.5), (22, 2), (-25, 4))
 GOODS = ((props.crate, 7, -5.5), (props.barrel, 7.6, -4.3), (props.barrel, 6.4, -4.6), (props.barrel, -7, -5),
          (props.crate, -7.6, -4), (props.cart, -9, 13), (props.fish_rack, 22, -2), (props.fish_rack, 26, -3),
-         (props.logs, -11, -1), (props.barrel, -24, -6))
+         (props.logs, -11, -1), (props.barrel, -22, -5), (props.well, 7, 12.5), (props.crate, -21, 1.5))
+FIELDS = ((20.8, 27), (27, 27))  # where something is grown
+HAY = (9, 21), (-10.5, 23), (20.5, 14.5), (-13.5, 12.4)
+FENCES = (((17.8, 24.2), (17.8, 29.8)), ((17.8, 29.8), (30, 29.8)), ((30, 29.8), (30, 24.2)), ((30, 24.2), (21, 24.2)))
+PASTURE = (-14, 17, 5.5)
+
+
+def sheep():
+    wool = [props.lump(size, "F0EAD9", 12, 1).move(0, .38, z) for size, z in ((.34, -.22), (.37, .08), (.3, .32))]
+    return join(wool, lathe([(.1, 0), (.12, .14), (.06, .3)], 6, "4A4038").turn("x", 75).move(0, .62, .5),
+                [beam((x, 0, z), (x, .4, z), .08, paint="4A4038") for x in (-.14, .14) for z in (-.2, .26)]) \
+        .lit_as_ball(0, .3, 0, .4)
 
 
 class Village(Place):
     field = np.array([(-45, -16), (45, -16), (46, 10), (44, 40), (20, 43), (-20, 43), (-44, 40), (-46, 10)], float)
 
+    shore = 0
+
     def __init__(self):
         chance.seed("village")
         super().__init__(ROADS, YARDS)
-        things = [self._works(), self._cliffs(), self._waterfall(22, 47)]
+        things = [self._works(), self._farm(), self._cliffs(), self._waterfall(22, 47)]
         self.woods = self._woods()
         self.things = join(things, self._stones())
         self.grass = join(self._grass())
         self.fires = [(x, self.land.y(x, z) + 2, z, 5.) for x, z in TORCHES]
-        self.fires += [(-17.5, 3., 9, 9.), (-4, 5., 18.4, 7.), (4, 5., 18.4, 7.), (33, 6., 12, 7.), (14, 4., 5.5, 7.)]
 
         self.points = {name: ((x, .35 if name in AFLOAT else self.land.y(x, z), z), turn)
                        for name, (x, z, turn, _) in PLACES.items()}
@@ -51,13 +62,24 @@ class Village(Place):
         return z - (-7 - .0115 * x * x + 1.6 * np.sin(x * .16 + 1))
 
     def height(self, x, z):
+        """Level where a building stands."""
+        x, z = np.asarray(x, float), np.asarray(z, float)
+        y = self._wild(x, z)
+        for name, (place_x, place_z, _, room) in PLACES.items():
+            if name not in AFLOAT:
+                away = np.hypot(x - place_x, z - place_z)
+                share = 1 - smooth_step(room * .75, room * 1.05, away)
+                y = y + (self._wild(np.array(float(place_x)), np.array(float(place_z))) - y) * share
+        return y
+
+    def _wild(self, x, z):
         """A beach, a terrace, and two hills: for the great hall and for the shrine."""
-        x, z, inland = np.asarray(x, float), np.asarray(z, float), self.inland(x, z)
+        inland = self.inland(x, z)
         broad, fine = noise(x * .09, z * .09, 3, 2), noise(x * .3, z * .3, 2, 5)
         y = np.where(inland < 0, inland * .3, inland * .16 + .05) + .08 * fine
         y = np.minimum(np.maximum(y, -8), 1.25 + .08 * fine) + 1.2 * smooth_step(8, 12, inland)
         y = y + 3.6 * smooth_step(0, .16, 1 - np.hypot(x / 17, (z - 27) / 14) + .05 * broad)
-        y = np.where(y < 6, y + 2.2 * smooth_step(0, .18, 1 - np.hypot((x - 33) / 11.5, (z - 15) / 11) + .06 * broad),
+        y = np.where(y < 6, y + 2.2 * smooth_step(0, .18, 1 - np.hypot((x - 31) / 12.5, (z - 16) / 11) + .06 * broad),
                      y)
         y = y + terraces(np.abs(x) - (46 + 3 * np.sin(z * .12) + 3 * broad), 3.4, 4.4,
                          3.3) * smooth_step(-14, 0, inland) * \
@@ -72,8 +94,8 @@ class Village(Place):
         return mesh.put(*place, turn)
 
     def buildings(self, level):
-        """For pictures; the game shows those that a player has."""
-        return join([self.put_building(name, build(level)) for name, build in BUILDINGS.items()])
+        """For pictures; the game shows those that a player has, with fires of their own."""
+        return join([self.put_building(name, whole(name, level)) for name in BUILDINGS])
 
     def _works(self):
         """What belongs to nobody."""
@@ -81,6 +103,25 @@ class Village(Place):
                 pier(13).move(-4.6, 0, -6.5), pier(13).move(8.6, 0, -7), pier(3, 3).turn("y", 90).move(-4, 0, -18),
                 [self.land.put(props.torch_stand(), x, z) for x, z in TORCHES],
                 [self.land.put(thing(), x, z, between(-40, 40)) for thing, x, z in GOODS]]
+
+    def _farm(self):
+        """Rows of cabbage behind a fence, hay, and sheep."""
+        parts = [self.land.put(props.lump(between(.9, 1.2), "straw", 14, 1.1), x, z) for x, z in HAY]
+        for x, z in FIELDS:
+            parts += [self.land.put(box(.5, .16, 4.2, "5F4632"), x + (i - 2) * .95, z) for i in range(5)]
+            parts += [self.land.put(props.lump(between(.16, .24), ("grass_dark", "oak", "clan")[i % 3], 8), x
+                                    + (i - 2) * .95,
+                                    z + (row - 3) * .62) for i in range(5) for row in range(7)]
+        for (x0, z0), (x1, z1) in FENCES:
+            places = np.linspace((x0, z0), (x1, z1), int(np.hypot(x1 - x0, z1 - z0) / 1.6) + 1)
+            parts += [self.land.put(beam((0, -.2, 0), (0, 1.05, 0), .14, paint="wood_dark", count=5), *place)
+                      for place in places]
+            parts += [beam((a[0], self.land.y(*a) + high, a[1]), (b[0], self.land.y(*b) + high, b[1]), .09,
+                           paint="wood")
+                      for a, b in zip(places, places[1:]) for high in (.45, .85)]
+        x, z, radius = PASTURE
+        return parts + [self.land.put(sheep(), x + between(-1, 1) * radius * .6, z + between(-1, 1) * radius * .6,
+                                      between(0, 360)) for _ in range(9)]
 
     def _waterfall(self, x, z):
         """Strands of water that leap from step to step, white where they hit, and the pool below them."""
@@ -114,6 +155,12 @@ class Village(Place):
     def _from_buildings(self, x, z):
         return np.min([np.hypot(x - place_x, z - place_z) - room for place_x, place_z, _, room in PLACES.values()], 0)
 
+    @staticmethod
+    def _from_farm(x, z):
+        pasture_x, pasture_z, radius = PASTURE
+        return np.minimum(np.maximum(np.abs(x - 24) - 7.5, np.abs(z - 27) - 4),
+                          np.hypot(x - pasture_x, z - pasture_z) - radius)
+
     def _cliffs(self):
         stones = [rock(between(4, 6), between(4, 6.5), between(3.2, 5), 18, top="grass_dark") for _ in range(5)]
         spots = [(side * (47.5 + 3 * np.sin(z * .12) + between(-.8, 1.2)), z, side * 2.5, 0) for side in props.SIDES
@@ -130,10 +177,28 @@ class Village(Place):
         def is_wood(x, z):
             on_heights = np.maximum(np.abs(x) - 49, z - 47) > 0
             grove = noise(x * .14, z * .14, 2, 7) > .42
-            grove &= (self._from_buildings(x, z) > 3) & (self.land.from_path(x, z) > 1) & (z > 6)
-            return (on_heights | grove) & (self.land.slope(x, z) < 1.1) & (self.height(x, z) > 2.2)
+            grove &= (
+                self._from_buildings(
+                    x,
+                    z) > 3) & (
+                self.land.from_path(
+                    x,
+                    z) > 1) & (
+                z > 6) & (
+                        self._from_farm(
+                            x,
+                            z) > 1)
+            behind_hall = (np.abs(x) < 7) & (z > 33)
+            return (on_heights | grove) & ~behind_hall & (self.land.slope(x, z) < 1.1) & (self.height(x, z) > 2.2)
+
+        def is_edge(x, z):
+            """Along the foot of the cliffs."""
+            inside = self.outside(x, z)
+            return (inside < -.5) & (inside > -7) & (z > 2) & (np.abs(x) > 8) & (self._from_buildings(x, z) > 2.5) & \
+                (self.land.from_path(x, z) > 1.5) & (self.land.slope(x, z) < .9)
         area = dict(west=-82, east=82, south=-20, north=73, sunk=.15)
-        return self.scattered(pines, 230, is_wood, **area) + self.scattered(birches, 60, is_wood, **area)
+        return self.scattered(pines, 260, is_wood, **area) + self.scattered(birches, 70, is_wood, **area) + \
+            self.scattered(pines, 26, is_edge, **area) + self.scattered(birches, 22, is_edge, **area)
 
     def _stones(self):
         stones = [rock(between(1.2, 2.2), between(.7, 1.4), between(1.2, 2), 14, top=top)
@@ -153,7 +218,13 @@ class Village(Place):
             edge = self.land.from_path(x, z)
             return (self.height(x, z) > 1.5) & (edge > .35) & ((edge < 1.3) | (noise(x * .3, z * .3, 2, 4) > .2)) & \
                 (self._from_buildings(x, z) > -1)
-        return self.scattered(blades, 1500, is_meadow, (.7, 1.25), 0, -46, 46, -14, 43) + \
+        bushes = [plants.bush(between(.45, .8), paint) for paint in ("grass_dark", "moss", "oak", "rowan")]
+
+        def is_bushy(x, z):
+            return is_meadow(x, z) & (self._from_buildings(x, z) > .8) & (noise(x * .2, z * .2, 2, 9) > .25) & \
+                (self._from_farm(x, z) > 0)
+        return self.scattered(bushes, 60, is_bushy, (.7, 1.2), .05, -46, 46, 4, 43) + \
+            self.scattered(blades, 1700, is_meadow, (.7, 1.25), 0, -46, 46, -14, 43) + \
             self.scattered(flowers, 180, is_meadow, (.7, 1.25), 0, -46, 46, -14, 43)
 
     def obstacles(self):

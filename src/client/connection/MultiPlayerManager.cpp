@@ -8,6 +8,7 @@
 #include "client/connection/HostAnswers.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/connection/VillageHost.h"
+#include "client/lobby/BattleSearch.h"
 #include "protocol/metagame/SocialHandlers.h"
 #include "ui/panels/UISpin.h"
 
@@ -29,6 +30,9 @@ Task<> MultiPlayerManager::InitAsync() {
     HostAnswers::Register();
     SocialHandlers::Register();
     SingletonManual<IHostLog>::SetInstance(this);
+    SingletonManual<ZR_Client::UI::IPlayersOnline>::SetInstance(this);
+    SingletonManual<IPingSource>::SetInstance(this);
+    m_battleSearch = base::Make<::BattleSearch>();
     if (::BattleHost::MakeSession) m_battleHost = base::Make<::BattleHost>();
     return {};
 }
@@ -40,6 +44,7 @@ Task<> MultiPlayerManager::DisposeAsync() {
     co_await m_villageLoading.WhenCompleted();
     m_executeInMainThread.Clear();
     EndSafely([this] { m_asyncContainer.DeInit(); });
+    EndSafely([this] { m_battleSearch->DeInit(); });
     m_hostSearchEvents.Clear();
     m_hostSearch = nullptr;
     co_await StopConnection();
@@ -48,6 +53,9 @@ Task<> MultiPlayerManager::DisposeAsync() {
     if (m_timeController) SingletonManual<ITimeController>::SetInstance(nullptr);
     m_timeController = nullptr;
     ResetTokenUpdater();
+    m_battleSearch = nullptr;
+    SingletonManual<IPingSource>::SetInstance(nullptr);
+    SingletonManual<ZR_Client::UI::IPlayersOnline>::SetInstance(nullptr);
     SingletonManual<IHostLog>::SetInstance(nullptr);
 }
 
@@ -64,6 +72,12 @@ void MultiPlayerManager::DeInitVillageSession() {
     village->DeInit();
 }
 
+/// Of the battle, or else of the village.
+std::optional<int32_t> MultiPlayerManager::CurrentPing() const {
+    const int64_t battle = m_battleHost ? m_battleHost->PingTime() : -1, ping = battle >= 0 ? battle : HostPing();
+    return ping >= 0 ? std::optional(int32_t(ping)) : std::nullopt;
+}
+
 void MultiPlayerManager::ResetTokenUpdater() { m_expiredTokensUpdater->Reset(); }
 
 // ---- Each frame
@@ -73,6 +87,7 @@ void MultiPlayerManager::Tick() {
     m_executeInMainThread.Run();
     m_asyncContainer.Tick();
     if (m_hostSearch && m_hostSearch->Complete) FinishHostSearch();
+    m_battleSearch->Tick();
     if (m_battleHost) m_battleHost->Tick();
     if (m_village) m_village->Tick();
     if (m_hasLoadingScreenHidden) BattleHostsPings.Tick();

@@ -13,8 +13,11 @@
 #include "net/connections/Requests.h"
 #include "net/core/NetExceptions.h"
 #include "protocol/services/ReportCommands.h"
+#include "ui/diagnostics/DiagnosticWidgets.h"
+#include "ui/manager/UIServices.h"
 
 class BattleHost;
+class BattleSearch;
 class OnlineVillage;
 class TimeControllerClient;
 class VillageHost;
@@ -50,7 +53,9 @@ class UIBlock;
 ///
 /// A lost connection never comes back by itself: a board tells the player, and its button starts the game anew.
 class MultiPlayerManager final : public BX::Core::Engine::SingletonSceneObjectManual<MultiPlayerManager>,
-                                 public IHostLog {
+                                 public IHostLog,
+                                 public ZR_Client::UI::IPlayersOnline,
+                                 private IPingSource {
 public:
     using CmdDesc = BX::Network::CmdDesc;
     template <class T = void> using Task = Duskel::Async::Task<T>;
@@ -102,11 +107,11 @@ public:
 
     bool LobbyServerAvailable = false;         ///< where battles are found
     bool CommunicationServerAvailable = false; ///< for chats and groups
-    uint32_t TotalPlayersCount = 0, BattlePlayersCount = 0;
+    uint32_t TotalPlayersCount() const override { return m_totalPlayersCount; }
+    uint32_t BattlePlayersCount() const override { return m_battlePlayersCount; }
 
     ActionNative<const ZR_MultiplayerCore::CmdGetVillageAnswerDesc&> EventVillageReceived; ///< and it is filled
     ActionNative<bool> EventLobbyServerAvailable, EventCommunicationServerAvailable;
-    ActionNative<uint32_t> EventTotalOnlineChanged, EventBattleOnlineChanged;
     /// Once for each connection, whatever has ended it, or kept it from being opened.
     ActionNative<> EventDisconnectedFromHost;
     /// For who finds that the host is gone. Does nothing when he isn't connected.
@@ -141,6 +146,8 @@ public:
     /// Takes the player back into a battle that still runs.
     void ReconnectBattle(const ZR_Core::ClientBattleInfo& battle, bool updateBattleInfo);
 
+    /// From the moment that the manager is there until it goes.
+    ::BattleSearch& BattleSearch() const noexcept { return *m_battleSearch; }
     // What becomes of a search for a battle.
     ActionNative<> EventStartedFindBattle, EventFindBattleWaitingForPings;
     ActionNative<> EventStartedFindBattleWithWorstPing; ///< that is still acceptable
@@ -191,6 +198,7 @@ private:
     Task<> InitAsync() override;
     Task<> DisposeAsync() override;
     void OnPause(bool isPaused) override;
+    std::optional<int32_t> CurrentPing() const override;
     static std::exception_ptr NoHostConnection();
     FireAndForget SendOrKeepAsync(ZR_Core::LogEventData event);
     FireAndForget SendSavedLogEventsToHost(base::CancellationToken token);
@@ -237,6 +245,7 @@ private:
     base::Ref<VillageHost> m_host;
     base::Ref<OnlineVillage> m_village;
     base::Ref<::BattleHost> m_battleHost; // null where nobody can play on one
+    base::Ref<::BattleSearch> m_battleSearch;
     const base::Ref<ZR_Client::Accounts::ExpiredTokensUpdater> m_expiredTokensUpdater;
     std::unique_ptr<::TimeControllerClient> m_timeController; // once the host's time is known
     ZR_MultiplayerCore::AsyncControllerContainer m_asyncContainer;
@@ -250,6 +259,8 @@ private:
 
     // While a newer balance comes, and how long it took.
     std::optional<base::TimeSpan> m_updateDownloadStart, m_updateDownloadTime;
+
+    uint32_t m_totalPlayersCount = 0, m_battlePlayersCount = 0;
 
     bool m_hasLoadingScreenHidden = false;
     bool m_hasToldEnd = false;

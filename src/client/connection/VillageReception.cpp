@@ -7,6 +7,7 @@
 #include "client/connection/MultiplayerHelper.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/connection/VillageHost.h"
+#include "client/lobby/BattleSearch.h"
 #include "client/workflow/IClientWorkflow.h"
 #include "client/workflow/ITutorialFlow.h"
 #include "logging/AotLog.h"
@@ -100,6 +101,7 @@ void MultiPlayerManager::OnGetVillage(const base::Ref<CmdGetVillageAnswerDesc>& 
     m_village->InitFriends(*answer);
     m_village->PostInitControllers();
     m_village->InvitedSocialFriendsController->SetInvitesCount(answer->InvitedSocialFriendsCount);
+    m_battleSearch->Queue.SyncPenalty(answer->LobbyPunishmentTime);
     Onlookers::Tell(EventVillageReceived, *answer);
     SendSavedLogEventsToHost(m_requests.Token());
     SendPendingAccountRates(*this);
@@ -194,8 +196,7 @@ void MultiPlayerManager::OnReceiveCommunicationContainer(CmdReceiveContainerDesc
 
 void MultiPlayerManager::OnLobbyServerAvailable(CmdLobbyServerAvailableDesc& news) {
     LobbyServerAvailable = news.LobbyServerAvailable;
-    BattlePlayersCount = news.BattlePlayersCount;
-    Onlookers::Tell(EventBattleOnlineChanged, BattlePlayersCount);
+    Onlookers::Tell(EventBattleOnlineChanged, m_battlePlayersCount = news.BattlePlayersCount);
     Onlookers::Tell(EventLobbyServerAvailable, LobbyServerAvailable);
 }
 
@@ -207,8 +208,8 @@ void MultiPlayerManager::OnCommunicationServerAvailable(CmdCommunicationServerAv
 void MultiPlayerManager::OnPlayersCountChanged(CmdPlayersCountChangedDesc& news) {
     using enum CmdPlayersCountChangedDesc::ChangeType;
     switch (news.Where) {
-    case Host: return Onlookers::Tell(EventTotalOnlineChanged, TotalPlayersCount = news.Count);
-    case Battle: return Onlookers::Tell(EventBattleOnlineChanged, BattlePlayersCount = news.Count);
+    case Host: return Onlookers::Tell(EventTotalOnlineChanged, m_totalPlayersCount = news.Count);
+    case Battle: return Onlookers::Tell(EventBattleOnlineChanged, m_battlePlayersCount = news.Count);
     }
     throw base::NotImplementedException("Not implemented type " + base::EnumText(news.Where));
 }

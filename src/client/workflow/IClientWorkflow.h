@@ -2,6 +2,7 @@
 
 #include "async/Task.h"
 #include "core/utils/Singleton.h"
+#include "game/data/metagame/Battles.h"
 
 namespace ZR_Core {
 struct ClientBattleInfo;
@@ -15,6 +16,9 @@ struct IClientWorkflow {
     /// The connection to the village's host may go without a word to the player.
     virtual bool CanHiddenDisconnectFromHost() const = 0;
     virtual Duskel::Async::FireAndForget BeginLoadVillage(bool afterBattle) = 0;
+    /// Into a battle with others: with his group, if he has one, or else alone, as he has chosen last.
+    virtual void StartBattleLobby() {}
+    virtual void StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) {}
     /// He goes back into a battle that still runs. Its host is looked for already.
     virtual void ReconnectBattle(const ZR_Core::ClientBattleInfo& battle) {}
 };

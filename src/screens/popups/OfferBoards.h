@@ -15,7 +15,7 @@ struct ZRPaymentMessageBoardSettings : ZRMessageBoardPanelSettings {
 };
 
 /// Shows a price, in red when the player can't pay it.
-class ZRPaymentMessageBoard final : public ZRMessageBoardPanel {
+class ZRPaymentMessageBoard : public ZRMessageBoardPanel {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
     RECORD(ZRPaymentMessageBoard)

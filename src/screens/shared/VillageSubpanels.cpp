@@ -6,6 +6,8 @@
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "engine/resources/Resources.h"
+#include "logging/AotLog.h"
+#include "screens/shared/SubpanelsContainer.h"
 #include "ui/manager/UIManager.h"
 #include "ui/panels/FirstError.h"
 #include "village/buildings/VillageBuildingsController.h"
@@ -16,15 +18,38 @@ using Half = VillageBuildingSubpanel;
 
 DESCRIBE(VillageSubpanels, Base<SubpanelContainer>, m_gamepad, m_leftHolder, m_rightHolder, m_panelDummy,
          m_arsenalLeftTabGroup, m_arsenalRightTabGroup, _knorrToggleGroupBehaviour, _profileToggleGroupBehaviour,
-         OPERATION(OnActivateLeftPanel), OPERATION(OnActivateRightPanel), OPERATION(ExternalHide))
+         OPERATION(OnActivateLeftPanel), OPERATION(OnActivateRightPanel), OPERATION(ExternalHide),
+         // The ways in that a SubpanelOpener can name.
+         OPERATION(ShowStartSmith), OPERATION(ShowKnorrMaterialsStore), OPERATION(ShowKnorrRunesStore),
+         OPERATION(ShowShipyardHeadsStore), OPERATION(ShowShipyardDrakkarStore), OPERATION(ForceChangeShipyardState),
+         OPERATION(ShowStartArsenal), OPERATION(ShowStartArsenalRaid), OPERATION(ShowStartArsenalForEquip),
+         OPERATION(ShowProfile), OPERATION(ShowAccount), OPERATION(ShowChangeAvatar), OPERATION(HideAllTabs))
 
-static std::string PathOf(SubpanelType type) {
-    return PanelTypeExt::GetFolder("VillageSubpanels") + "/" + base::EnumText(type);
-}
+static std::string PathOf(SubpanelType type) { return VillageSubpanels::Folder + "/" + base::EnumText(type); }
 
 // ---- The screen
 
-void VillageSubpanels::OnInit() { HideAllTabs(); }
+VillageSubpanels* VillageSubpanels::Current() {
+    const auto* const container = ::SubpanelsContainer::Current();
+    return container ? dynamic_cast<VillageSubpanels*>(container->CurrentPanel().Get()) : nullptr;
+}
+
+void VillageSubpanels::Open(std::function<void(VillageSubpanels&)> show) {
+    auto* const container = ::SubpanelsContainer::Current();
+    if (!container) return;
+    container->ShowPanel(PanelType::VillageSubpanels, [show](const Handle<::Panel>& panel) {
+        if (auto* const halves = dynamic_cast<VillageSubpanels*>(panel.Get())) show(*halves);
+    });
+}
+
+void VillageSubpanels::OnInit() {
+    HideAllTabs();
+    const auto follow = [this](const Handle<UIToggleGroupBehaviour>& tabs, Handler<UIToggleBehaviour&> onChange) {
+        if (tabs) m_subscriptions.Add(tabs->EventSelectedToggleChange, onChange);
+    };
+    follow(_knorrToggleGroupBehaviour, Method<&VillageSubpanels::OnKnorrToggleChanged>(this));
+    follow(_profileToggleGroupBehaviour, Method<&VillageSubpanels::OnProfileToggleChanged>(this));
+}
 
 void VillageSubpanels::Show() {
     SetBuilding(SelectedBuilding());
@@ -44,10 +69,27 @@ void VillageSubpanels::SetBuilding(base::Ptr<VillageBuilding> building) {
 }
 
 void VillageSubpanels::HideAllTabs() {
-    for (const Handle<UIToggleGroupBehaviour> group :
+    for (const Handle<UIToggleGroupBehaviour>& tabs :
          {Handle<UIToggleGroupBehaviour>(m_arsenalLeftTabGroup), Handle<UIToggleGroupBehaviour>(m_arsenalRightTabGroup),
           _knorrToggleGroupBehaviour, _profileToggleGroupBehaviour})
-        if (group) group->GetObject().SetActive(false);
+        ShowTabs(tabs, false);
+}
+
+void VillageSubpanels::ShowTabs(const Handle<UIToggleGroupBehaviour>& tabs, bool areShown) {
+    if (!tabs) return;
+    tabs->GetObject().SetActive(areShown);
+    UpdateTitles();
+}
+
+/// Tabs stand in the place of a half's title.
+void VillageSubpanels::UpdateTitles() {
+    const auto areShown = [](const auto& tabs) { return tabs && tabs->GetObject().IsActive(); };
+    const bool hasTabs[] = {areShown(m_arsenalLeftTabGroup), areShown(m_arsenalRightTabGroup) ||
+                                                                 areShown(_knorrToggleGroupBehaviour) ||
+                                                                 areShown(_profileToggleGroupBehaviour)};
+    for (const ::PanelSide side : {::PanelSide::Left, ::PanelSide::Right})
+        if (const auto half = GetCurrentSubpanel(side))
+            if (const auto title = half->GetObject().Find("title")) title->SetActive(!hasTabs[int32_t(side)]);
 }
 
 void VillageSubpanels::ExternalHide() {
@@ -56,9 +98,7 @@ void VillageSubpanels::ExternalHide() {
 
 // ---- Loading
 
-bool VillageSubpanels::Exists(::SubpanelType type) {
-    return engine::Resources::PathsIn(PanelTypeExt::GetFolder("VillageSubpanels")).Contains(PathOf(type));
-}
+bool VillageSubpanels::Exists(::SubpanelType type) { return engine::Resources::PathsIn(Folder).Contains(PathOf(type)); }
 
 VillageBuildingSubpanel* VillageSubpanels::Find(::SubpanelType type, ::PanelSide side) const {
     const auto* found = m_subpanels.Find(
@@ -66,8 +106,10 @@ VillageBuildingSubpanel* VillageSubpanels::Find(::SubpanelType type, ::PanelSide
     return found ? found->Get() : nullptr;
 }
 
-void VillageSubpanels::CheckExists(::SubpanelType type) {
-    if (!Exists(type)) throw base::ArgumentException("The village has no screen " + base::EnumText(type) + " yet.");
+bool VillageSubpanels::ExistsOrLog(::SubpanelType type) {
+    const bool exists = Exists(type);
+    if (!exists) Aldermoor::Logging::AotLog::Warning("The village has no screen {Subpanel} yet.", base::EnumText(type));
+    return exists;
 }
 
 static void Discard(const Handle<Half>& half, FirstError& errors) {
@@ -78,7 +120,7 @@ static void Discard(const Handle<Half>& half, FirstError& errors) {
 
 VillageBuildingSubpanel& VillageSubpanels::Get(::SubpanelType type, ::PanelSide side) {
     if (Half* loaded = Find(type, side)) return *loaded;
-    CheckExists(type);
+    if (!Exists(type)) throw base::ArgumentException("There is no screen " + base::EnumText(type));
     const auto half = AssetProvider::Instance().LoadSceneObject<Half>(PathOf(type), {}, {.Enabled = false});
     FirstError errors;
     if (!errors.Try([&] {
@@ -95,7 +137,6 @@ VillageBuildingSubpanel& VillageSubpanels::Get(::SubpanelType type, ::PanelSide 
 VillageSubpanels::Task<Handle<Half>> VillageSubpanels::GetAsync(::SubpanelType type, ::PanelSide side,
                                                                 base::CancellationToken token) {
     if (Half* loaded = Find(type, side)) return Handle<Half>(*loaded);
-    CheckExists(type);
     const auto load = m_loads.find({type, side});
     if (load != m_loads.end() && !load->second.IsCompleted()) return load->second;
     return m_loads.insert_or_assign({type, side}, Load(type, side, std::move(token))).first->second;
@@ -177,6 +218,10 @@ Duskel::Async::FireAndForget VillageSubpanels::ShowLater(::SubpanelType type, ::
     callback(*half);
 }
 
+void VillageSubpanels::ShowAnew(::PanelSide side, ::SubpanelType type) {
+    if (ExistsOrLog(type)) ShowSubPanel(GetHolderBySide(side), GetPanel(type, side));
+}
+
 void VillageSubpanels::TryShowSubpanel(engine::SceneObject& holder, Subpanel& subpanel) {
     if (!IsVisible(subpanel.State())) ShowSubPanel(holder, subpanel);
 }
@@ -195,6 +240,7 @@ void VillageSubpanels::ShowSubPanel(engine::SceneObject& holder, Subpanel& subpa
 
 void VillageSubpanels::OnSetNextPanel(engine::SceneObject& holder, Subpanel& subpanel) {
     SubpanelContainer::OnSetNextPanel(holder, subpanel);
+    UpdateTitles();
     if (m_needSelectHolder != Handle(holder)) return;
     m_needSelectHolder = nullptr;
     const auto* half = dynamic_cast<const Half*>(&subpanel);
@@ -205,13 +251,17 @@ void VillageSubpanels::OnSetNextPanel(engine::SceneObject& holder, Subpanel& sub
 
 void VillageSubpanels::UpdateArsenalTabs(const engine::SceneObject& holder, const Subpanel& next) {
     const auto& tabs = &holder == m_leftHolder.Get() ? m_arsenalLeftTabGroup : m_arsenalRightTabGroup;
-    if (tabs) tabs->GetObject().SetActive(HasArsenalTabs(next));
+    ShowTabs(tabs, HasArsenalTabs(next));
 }
 
-bool VillageSubpanels::HasArsenalTabs(const Subpanel& next) const {
+bool VillageSubpanels::IsInGreatHall() {
     const auto* const screens = UIManager::UIVillageFrontend.As<UIVillageFrontend>();
     const auto* const room = screens ? dynamic_cast<const BuildingPanel*>(screens->CurrentPanel().Get()) : nullptr;
-    if (!room || !room->Building() || room->Building()->BuildingType() != VillageBuildingType::GreatHall) return false;
+    return room && room->Building() && room->Building()->BuildingType() == VillageBuildingType::GreatHall;
+}
+
+bool VillageSubpanels::HasArsenalTabs(const Subpanel& next) {
+    if (!IsInGreatHall()) return false;
     if (const auto* half = dynamic_cast<const Half*>(&next); half && !half->HasArsenalTabs()) return false;
     const auto& village = *VillageSessionClient::Current()->VillageController;
     return village.IsRaidAvalible() || village.VillageBuildingsController->Arsenal().RaidCharactersCount() > 0;

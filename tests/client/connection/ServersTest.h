@@ -178,15 +178,19 @@ struct ServersTest : StoredSettings,
                       Accounts, base::Make<StandIn::Friends>(Accounts),
                       base::Make<StandIn::Clans>(Accounts->Store, base::Make<StandIn::Players>(Accounts)),
                       TestVillage::Stored()));
+    /// Where battles are found. It takes connections and says nothing.
+    const base::Ref<StandIn::GameServer> Lobby =
+        base::Make<StandIn::GameServer>(ZR_MultiplayerCore::NetworkNodeType::LobbyServer);
     /// The web service. It has no clans, and tells how they would be.
     std::function<base::HttpResponse(const base::HttpRequest&)> Web = [](const auto& request) {
         return base::HttpResponse{.Code = request.Url.ends_with("/clans/configuration") ? 200 : 404};
     };
     std::optional<StandIn::Gateway> Gateway{
-        std::in_place, StandIn::Gateway::Services{{StandIn::VillageHost::Path, Host}},
+        std::in_place,
+        StandIn::Gateway::Services{{StandIn::VillageHost::Path, Host}, {"/lobby/sessions/client-session", Lobby}},
         StandIn::Gateway::Sites{{"/", [this](const base::HttpRequest& request) { return Web(request); }}}};
 
-    int Ends = 0, BoardsShown = 0, Restarts = 0, VillagesEntered = 0;
+    int Ends = 0, BoardsShown = 0, Restarts = 0, VillagesEntered = 0, LobbiesEntered = 0, SearchesStarted = 0;
     bool IsInBattle = false;
 
 private:
@@ -203,4 +207,6 @@ private:
         ++VillagesEntered;
         return Nothing();
     }
+    void StartBattleLobby() override { ++LobbiesEntered; }
+    void StartFindBattle(const BXList<ArenaType>&, BattleMode) override { ++SearchesStarted; }
 };

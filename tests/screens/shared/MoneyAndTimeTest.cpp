@@ -24,8 +24,8 @@ struct MoneyAndTimeTest : VillageSessionTest {
 };
 
 TEST_F(MoneyAndTimeTest, APriceTellsWhetherThePlayerHasEnough) {
-    Show("",
-         Widget("buy", "kit/price_button", {}, R"({ "type": "StoreDescCostBehaviour", "_price": "@buy/price/amount" })"));
+    Show("", Widget("buy", "kit/price_button", {},
+                    R"({ "type": "StoreDescCostBehaviour", "_price": "@buy/price/amount" })"));
     const auto color = [&] { return Get<ZRText>("amount").Style().Color; };
     const auto& colors = UIManager::Instance().ColorSettings();
 

@@ -23,6 +23,7 @@ struct Search final : IBattleSearch {
 struct OfferedBattle : VillageScreensTest {
     OfferedBattle() {
         Await(MultiPlayerManager::CreateInstanceAsync());
+        Lobby.emplace(); // in the place of the manager's own
         UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera());
     }
     ~OfferedBattle() override {
@@ -35,7 +36,7 @@ struct OfferedBattle : VillageScreensTest {
         MultiPlayerManager::Instance().EventPlayerReadyForBattle.SafeInvoke(ZR_Core::QueueClient(player), isReady);
     }
 
-    const Search Lobby;
+    std::optional<Search> Lobby;
 };
 
 /// Whether the player searches again after the battle that he was offered has come to nothing.

@@ -1,24 +1,12 @@
-#include "screens/VillageScreensTest.h"
-
 #include "base/Describe.h"
+#include "base/RecordJson.h"
 #include "client/village/VillageControllerClient.h"
-#include "engine/resources/AssetLibrary.h"
+#include "game/balance/BalanceManager.h"
+#include "screens/shared/TestHalf.h"
 #include "ui/texts/ZRText.h"
 #include "village/buildings/VillageBuildingsController.h"
+#include "village/heroes/Arsenal.h"
 
-/// Tells what it hears.
-struct TestHalf : VillageBuildingSubpanel {
-    void Show() override {
-        VillageBuildingSubpanel::Show();
-        engine::Diary::Add("+" + Place());
-    }
-    void OnBuildingChanged() override {
-        VillageBuildingSubpanel::OnBuildingChanged();
-        engine::Diary::Add(Place() + " of " + (Building() ? base::EnumText(Building()->BuildingType()) : "nothing"));
-    }
-    std::string Place() const { return base::EnumText(SubpanelType()) + base::EnumText(PanelSide()); }
-    RECORD(TestHalf)
-};
 DESCRIBE(TestHalf, Base<VillageBuildingSubpanel>)
 
 struct TestAnimatedObject : UIBehaviourBase, IAnimatedObject {
@@ -34,20 +22,9 @@ using engine::Diary;
 using enum SubpanelType;
 using enum PanelSide;
 using testing::ElementsAre;
-using testing::HasSubstr;
 using testing::IsEmpty;
 
-/// With halves that no game has.
-struct VillageScreens : VillageScreensTest {
-    VillageScreens() {
-        for (const std::string name : {"ShrineRunescripts", "ShrineSupplies", "ShrineRunescript"})
-            engine::AssetLibrary::Current().Resources->Add(
-                "templates/scripts/ui/panels/VillageSubpanels/" + name + ".json", [] {
-                    const auto text = base::AsBytes(R"({ "template": "templates/ui/village/half", "components": [
-                        { "type": "TestHalf", "m_startGamepad": "@" } ] })");
-                    return base::Bytes(text.begin(), text.end());
-                });
-    }
+struct VillageScreens : TestHalvesTest {
     VillageBuilding& Smithy() const {
         return Village().VillageBuildingsController->GetBuilding(VillageBuildingType::Smithy);
     }
@@ -69,19 +46,19 @@ TEST_F(VillageScreens, ABuildingWithoutAScreenOfItsOwnTellsWhatItIsAndLeadsOut) 
 
 TEST_F(VillageScreens, ASecondHalfComesBesideTheFirst) {
     Enter(PanelType::ArsenalPanel, VillageBuildingType::Smithy);
-    auto& schemes = ShowHalf(ShrineRunescripts, Right);
-    EXPECT_THAT(Diary::Take(), ElementsAre("ShrineRunescriptsRight of Smithy", "+ShrineRunescriptsRight"));
-    ShowHalf(ShrineSupplies, Left);
-    EXPECT_EQ(&ShowHalf(ShrineRunescripts, Right), &schemes) << "it is there already";
-    EXPECT_THAT(Diary::Take(), ElementsAre("ShrineSuppliesLeft of Smithy", "+ShrineSuppliesLeft"));
+    auto& schemes = ShowHalf(SmithSchemes, Right);
+    EXPECT_THAT(Diary::Take(), ElementsAre("SmithSchemes: right in Smithy"));
+    ShowHalf(SmithSupplies, Left);
+    EXPECT_EQ(&ShowHalf(SmithSchemes, Right), &schemes) << "it is there already";
+    EXPECT_THAT(Diary::Take(), ElementsAre("SmithSupplies: left in Smithy"));
     EXPECT_EQ(schemes.OtherSubpanel()->GetObject().Parent()->Name(), "left");
 
     // The same half can lie on both sides.
-    ShowHalf(ShrineRunescript, Left);
-    ShowHalf(ShrineRunescript, Right);
+    ShowHalf(SmithEquipmentInfo, Left);
+    ShowHalf(SmithEquipmentInfo, Right);
     EXPECT_EQ(schemes.Container()->LastSubpanel.Get(), &schemes);
-    EXPECT_THAT(Diary::Take(), ElementsAre("ShrineRunescriptLeft of Smithy", "+ShrineRunescriptLeft",
-                                           "ShrineRunescriptRight of Smithy", "+ShrineRunescriptRight"));
+    EXPECT_THAT(Diary::Take(),
+                ElementsAre("SmithEquipmentInfo: left in Smithy", "SmithEquipmentInfo: right in Smithy"));
 
     Subpanels().HidePanel();
     WaitForScreens();
@@ -92,31 +69,106 @@ TEST_F(VillageScreens, ASecondHalfComesBesideTheFirst) {
 TEST_F(VillageScreens, AHalfLoadsOnceHoweverManyAskForIt) {
     auto& halves = ShowSubpanel<VillageSubpanels>(PanelType::VillageSubpanels);
     for (int32_t i = 0; i < 2; ++i)
-        halves.ShowSubpanelAsync<TestHalf>(ShrineRunescripts, Right, [](TestHalf& half) { Diary::Add(half.Place()); });
+        halves.ShowSubpanelAsync(SmithSchemes, Right, [](auto&) { Diary::Add("is there"); });
     EXPECT_FALSE(IsInputFree());
     WaitForScreens();
-    EXPECT_THAT(Diary::Take(), ElementsAre("ShrineRunescriptsRight of nothing", "+ShrineRunescriptsRight",
-                                           "ShrineRunescriptsRight", "ShrineRunescriptsRight"));
+    EXPECT_THAT(Diary::Take(), ElementsAre("SmithSchemes: right", "is there", "is there"));
 
-    halves.ShowSubpanelAsync(ShrineSupplies, Left);
-    const auto& needed = halves.GetPanel(ShrineSupplies, Left); // at once
+    halves.ShowSubpanelAsync(SmithSupplies, Left);
+    const auto& needed = halves.GetPanel(SmithSupplies, Left); // at once
     WaitForScreens();
     EXPECT_EQ(halves.GetCurrentSubpanel(Left).Get(), &needed);
     EXPECT_EQ(halves.AllSubpanels().Count(), 2);
 
-    halves.ShowSubpanelAsync(ShrineRunescript, Left);
+    halves.ShowSubpanelAsync(SmithEquipmentInfo, Left);
     Subpanels().HidePanel(); // nobody waits for it any more
     WaitForScreens();
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(VillageScreens, AScreenThatDoesntExistYetIsNamedAndLeavesInputFree) {
+TEST_F(VillageScreens, AScreenThatDoesntExistYetLeavesInputFreeAndTheOthersThere) {
     auto& halves = ShowSubpanel<VillageSubpanels>(PanelType::VillageSubpanels);
-    EXPECT_FALSE(VillageSubpanels::Exists(ArsenalGlyph));
-    const auto isNamed = testing::ThrowsMessage<base::Exception>(HasSubstr("has no screen ArsenalGlyph yet"));
-    EXPECT_THAT([&] { halves.ShowSubPanel(Right, ArsenalGlyph); }, isNamed);
-    EXPECT_THAT([&] { halves.ShowSubpanelAsync(ArsenalGlyph, Right); }, isNamed);
+    EXPECT_FALSE(VillageSubpanels::Exists(Missing));
+    halves.ShowSubPanel(Right, Missing);
+    halves.ShowProfileFull(false);
     EXPECT_TRUE(IsInputFree());
+    EXPECT_THROW(halves.GetPanel(Missing, Right), base::ArgumentException);
+    EXPECT_THAT(Diary::Take(), testing::Contains("ProfilePlayer: left"));
+}
+
+/// A recipe of the balance.
+static const ZR_Core::RecipeDesc& Recipe() {
+    return *ZR_Core::Managers::BalanceManager::Instance().AllRecipes.begin()->Value;
+}
+
+TEST_F(VillageScreens, EachWayInShowsItsHalves) {
+    using Halves = VillageSubpanels;
+    const std::string me = Session->PlayerDesc.Name;
+    const struct {
+        std::function<void(Halves&)> Open;
+        std::vector<std::string> Told;
+    } ways[] = {
+        {&Halves::ShowStartSmith, {"SmithEquipment: left", "SmithSchemes: right"}},
+        {[](Halves& halves) { halves.SmithRecipeSelected(Recipe()); },
+         {"SmithCraft: makes", "SmithSupplies: left", "SmithCraft: right"}},
+        {[](Halves& halves) { halves.ShowProcess(nullptr); }, {}},
+        {[](Halves& halves) { halves.ShowStartKnorr(KnorrPanelState::Materials); },
+         {"KnorrMaterialStore: right", "KnorrSupplies: left", "KnorrSupplies: Materials"}},
+        {[](Halves& halves) { halves.ShowStartKnorr(KnorrPanelState::Ammunition); },
+         {"SmithEquipment: left", "KnorrAmmunition: right"}},
+        {[](Halves& halves) { halves.ShowStartShipyard(ShipyardPanelState::Heads); },
+         {"ShipyardSupplies: left", "ShipyardSupplies: Heads"}},
+        {&Halves::ShowShipyardDrakkarStore,
+         {"ShipyardSupplies: left", "ShipyardSupplies: Drakkar", "ShipyardDrakkarStore: right"}},
+        {[](Halves& halves) { halves.ShowComicsBundleInfo(ComicsBundleType::Rurik); },
+         {"GreatHallCharacter: Rurik", "GreatHallCharacter: left", "ArsenalCharacter: Rurik", "ArsenalCharacter: None",
+          "ArsenalCharacter: right"}},
+        {[](Halves& halves) { halves.ForceShowAccount(true); },
+         {"ProfileSocialNetwork: left", "ProfileAccount: right", "ProfileAccount: arrow"}},
+        {[](Halves& halves) { halves.ShowChangePassword(ChangePasswordState::ResetPassword); },
+         {"ProfileChangePassword: ResetPassword", "ProfileChangePassword: right"}},
+        {[](Halves& halves) { halves.ShowPlayerStatistics(StatisticsOpenerType::ChallengeSeasons); },
+         {"ProfilePlayerStatistics: back to ChallengeSeasons", "ProfilePlayerStatistics: of " + me,
+          "ProfilePlayerStatistics: left", "ArsenalCharacters: All", "ArsenalCharacters: Statistics",
+          "ArsenalCharacters: right"}},
+    };
+    for (const auto& way : ways) {
+        Halves::Open(way.Open);
+        WaitForScreens();
+        EXPECT_EQ(Diary::Take(), way.Told);
+        EXPECT_TRUE(IsInputFree());
+        Subpanels().HidePanel();
+        WaitForScreens();
+    }
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(VillageScreens, TheGreatHallHasTabs) {
+    Enter(PanelType::ArsenalPanel, VillageBuildingType::GreatHall);
+    VillageSubpanels::Open(&VillageSubpanels::ShowStartArsenal);
+    WaitForScreens();
+    auto& halves = *VillageSubpanels::Current();
+    EXPECT_EQ(halves.GetCurrentSubpanel(Left).Get(), &halves.GetPanel(SmithEquipment, Left));
+    EXPECT_EQ(halves.GetCurrentSubpanel(Right).Get(), &halves.GetPanel(DrakkarCharacters, Right));
+    Tap(halves, "right_tabs/ArsenalCharacters");
+    WaitForScreens();
+    EXPECT_EQ(halves.GetCurrentSubpanel(Right).Get(), &halves.GetPanel(ArsenalCharacters, Right));
+    halves.ShowCharacterView(*Village().VillageBuildingsController->Arsenal().Characters().begin()->Value, Right,
+                             CharacterSource::Player);
+    WaitForScreens();
+    EXPECT_FALSE(halves.GetObject().Find("right_tabs")->IsActive()) << "one hero has none";
+    halves.ShowActiveTab(Right);
+    WaitForScreens();
+    EXPECT_EQ(halves.GetCurrentSubpanel(Right).Get(), &halves.GetPanel(ArsenalCharacters, Right)) << "the way back";
+}
+
+TEST_F(VillageScreens, AnOpenerLeadsToAHalf) {
+    auto& room = Enter(PanelType::ArsenalPanel, VillageBuildingType::Smithy);
+    auto& opener = room.GetObject().Add<SubpanelOpener>();
+    base::Populate(opener.AsRecord(), R"({ "m_subpanelMethodName": "ShowStartSmith" })", {});
+    opener.OnClick();
+    WaitForScreens();
+    EXPECT_THAT(Diary::Take(), ElementsAre("SmithEquipment: left in Smithy", "SmithSchemes: right in Smithy"));
 }
 
 TEST_F(VillageScreens, AnimatedObjectsLeaveAFreeView) {

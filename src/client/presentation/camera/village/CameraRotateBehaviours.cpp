@@ -14,7 +14,7 @@ void BaseCameraRotateBehaviour::Init(CameraInput& input) {
     CameraBehaviour::Init(input);
     const Vector3f angles = Eye().EulerAngles();
     m_startYaw = angles.Y;
-    m_startPitch = angles.X;
+    m_startPitch = std::remainder(angles.X, 360.f);
 }
 
 BaseCameraRotateBehaviour::Angles BaseCameraRotateBehaviour::TurnedBy() const {
@@ -22,17 +22,16 @@ BaseCameraRotateBehaviour::Angles BaseCameraRotateBehaviour::TurnedBy() const {
     return {std::remainder(angles.Y - m_startYaw, 360.f), std::remainder(angles.X - m_startPitch, 360.f)};
 }
 
-/// Dragging up makes the camera look up.
+/// Dragging up makes the camera look up. It never goes over its own head.
 BaseCameraRotateBehaviour::Angles
 BaseCameraRotateBehaviour::ConvertInputRotationToCameraRotation(Vector3f inputDeltaRotation,
                                                                 float inputSensivity) const {
     const auto [yaw, pitch] = TurnedBy();
-    return {std::clamp(yaw + inputDeltaRotation.X * inputSensivity, -m_limitRotationYLeft - m_overRotationXDelta,
-                       m_limitRotationYRight + m_overRotationXDelta) -
-                yaw,
-            std::clamp(pitch - inputDeltaRotation.Y * inputSensivity, -m_limitRotationXDown,
-                       m_limitRotationXUp + m_overRotationYDelta) -
-                pitch};
+    const float left = -m_limitRotationYLeft - m_overRotationXDelta;
+    const float right = m_limitRotationYRight + m_overRotationXDelta;
+    const float above = std::min(m_limitRotationXUp + m_overRotationYDelta, 89 - m_startPitch);
+    return {Mathf::Clamp(yaw + inputDeltaRotation.X * inputSensivity, left, right) - yaw,
+            Mathf::Clamp(pitch - inputDeltaRotation.Y * inputSensivity, -m_limitRotationXDown, above) - pitch};
 }
 
 void BaseCameraRotateBehaviour::Rotate(Vector3f inputDeltaRotation) {

@@ -1,0 +1,232 @@
+"""What the game loads of the players' village: its scene, and a template for each building from outside. The scene
+holds what designers would place by hand: see the classes in src/client/presentation/village. Numbers are those of the
+game's space, where x points to the right; places of models have it mirrored."""
+import numpy as np
+
+from places.battle import write
+from places.buildings import AFLOAT, LEVELS, LOOSE_PARTS, building, look_of
+from places.village import PLACES, TORCHES
+from sounds.names import sound
+
+SCENE = "player_village_optimized"
+MODELS, CLIPS = "models/village", "res:animation/village"
+MIDDLE = (0, 6)  # of what players look at
+
+
+# ---- The scene
+
+class Home:
+    def __init__(self, village):
+        self.village = village
+
+    def on_ground(self, x, z, above=0.):
+        """A place of the models, in the game's space."""
+        return [round(-float(x), 3), round(self.village.land.y(x, z) + above, 3), round(float(z), 3)]
+
+    def objects(self):
+        return [self.settings(), self.light(), dict(name="wind", rotation=[0, 65, 0],
+                                                    components=[dict(type="WindZone")]),
+                dict(name="village_center", position=[-MIDDLE[0], 0, MIDDLE[1]]), self.land(), self.torches(),
+                birds(), boats()]
+
+    def settings(self):
+        return dict(name="VillageSettings", components=[
+            dict(type="VillageSettings", m_mainThemeFadeLenght=2, m_snowDummy="@VillageSettings/snow",
+                 m_bindingFinishUpgrade=sound("building_done", "BuildingSoundEffectsLevel"),
+                 m_buildingPositions=[dict(m_buildingType=_type(name), m_buildingPosition=f"@land/point_{name}")
+                                      for name in PLACES],
+                 m_embientPositions=[dict(m_soundPosition=f"@VillageSettings/{place}", m_sound=sound(name, level),
+                                          m_playInVillageIntro=place != "fire") for place, (name, level,
+                                                                                            *_) in AMBIENT.items()],
+                 m_villageLights=[f"@land/light_fire_{i}" for i in range(len(self.village.fires))],
+                 m_villageTorches=[f"@torches/torch_{i}" for i in range(len(TORCHES))]),
+            dict(type="VillageDecorationEffectController", m_decorationsEffectController=["@birds", "@boats"])],
+            children=[*(dict(name=place, position=self.on_ground(x, z, 1))
+                        for place, (_, _, x, z) in AMBIENT.items()),
+                      dict(name="snow", position=[0, 17, -4], components=[SNOW])])
+
+    @staticmethod
+    def light():
+        return dict(name="Light", children=[dict(name="sunshaft")],
+                    components=[dict(type="SceneAtmosphere", Atmosphere="res:atmospheres/village")])
+
+    def land(self):
+        shapes = dict(terrain="Terrain", hills="Terrain", location="Location", edge="Controller")
+        ground = dict(type="Terrain", TreeBillboardDistance=120, DetailDistance=75)
+        return dict(name="land", template=f"{MODELS}/village", children=[
+            dict(name="colliders", children=[dict(name=name, layer=layer, components=[ground] if name == "terrain"
+                                                  else [])
+                                             for name, layer in shapes.items()]),
+            dict(name="water", components=[dict(type="Water")])])
+
+    def torches(self):
+        """Where they burn brighter for players with a premium account."""
+        return dict(name="torches", children=[dict(name=f"torch_{i}", position=self.on_ground(x, z, 2.))
+                                              for i, (x, z) in enumerate(TORCHES)])
+
+
+# What is heard around: its sound, and where it comes from.
+AMBIENT = dict(sea=("village_sea", "VillageSeaAmbientLevel", 0, -22), birds=("village_birds", "VillageAmbientLevel",
+                                                                             -12, 30),
+               fire=("village_fire", "VillageAmbientLevel", -17, 7))
+# A few flakes that the wind brings from the mountains.
+SNOW = dict(type="ParticleSystem", Rate=16, MaxCount=240, StartLifetime=12, StartSpeed=-1.1, StartSize=.11, Radius=34,
+            Spread=16, Spin=40, StartColor=[1, 1, 1, .75], EndColor=[1, 1, 1, .6], Sprite="res:particles/puff")
+
+
+def _type(name):
+    return "".join(word.capitalize() for word in name.split("_"))
+
+
+# ---- What flies and sails
+
+def _clip(seconds, wrap="Loop", **curves):
+    """`curves`: for each field of the object itself, seconds and values; or of a child, as CHILD__FIELD."""
+    def curve(name, keys):
+        path, _, field = name.rpartition("__")
+        return dict(Path=path, Field=field.replace("_", "."),
+                    Curve=dict(Keys=[dict(Time=round(float(time), 3), Value=round(float(value), 4)) for time,
+                                     value in keys]))
+    return dict(type="AnimationClip", Length=seconds, Wrap=wrap, Curves=[curve(*entry) for entry in curves.items()])
+
+
+def way(seconds, points, wrap="Loop"):
+    """Along a line through points in the game's space, smoothly, and looking ahead."""
+    points = np.array(points, float)
+    if is_round := wrap == "Loop":
+        points = np.concatenate([points[-1:], points, points[:2]])
+    else:
+        points = np.concatenate([[2 * points[0] - points[1]], points, [2 * points[-1] - points[-2]]])
+    steps, line = 8, []
+    for a, b, c, d in zip(points, points[1:], points[2:], points[3:]):
+        for share in np.arange(steps) / steps:
+            line.append(.5 * (2 * b + (c - a) * share + (2 * a - 5 * b + 4 * c - d) * share ** 2 +
+                              (3 * b - a - 3 * c + d) * share ** 3))
+    line = np.array([*line, points[1] if is_round else points[-2]])
+    times = np.r_[0, np.cumsum(np.linalg.norm(np.diff(line, axis=0), axis=1))]
+    times *= seconds / times[-1]
+    ahead = np.diff(line, axis=0, append=line[1:2] if is_round else 2 * line[-1:] - line[-2:-1])
+    turns = np.degrees(np.unwrap(np.arctan2(ahead[:, 0], ahead[:, 2])))
+    return _clip(seconds, wrap, **{f"position_{axis}": zip(times, line[:, i]) for i, axis in enumerate("XYZ")},
+                 rotation_Y=zip(times, turns))
+
+
+# Each comes from behind one cliff and leaves behind another.
+FLIGHTS = [(16, [(-70, 20, 20), (-30, 14, -6), (0, 11, -14), (35, 15, 0), (75, 24, 30)]),
+           (20, [(70, 22, -10), (30, 16, 16), (-5, 19, 30), (-40, 18, 12), (-75, 26, -15)]),
+           (15, [(-60, 12, -50), (-20, 8, -26), (14, 7, -20), (40, 13, -30), (70, 18, -60)])]
+# Where fishermen go round and round.
+TRIPS = [(110, [(30, 0, -42), (44, 0, -58), (24, 0, -74), (2, 0, -64), (8, 0, -46)]),
+         (140, [(-34, 0, -44), (-20, 0, -62), (-44, 0, -84), (-66, 0, -66), (-56, 0, -46)])]
+
+
+def birds():
+    """Gulls in loose order, each with wings of its own."""
+    def gull(i):
+        side = (i + 1) // 2 * (1 if i % 2 else -1)
+        return dict(name=f"gull_{i}", template=f"{MODELS}/gull", position=[1.5 * side, .4 * (i % 3), -1.3 * abs(side)],
+                    components=[dict(type="Animation", Clip=f"{CLIPS}/flap", PlaysAutomatically=False)])
+    return dict(name="birds", components=[dict(
+        type="BirdEffectController", m_delaySpawn=11,
+        m_wayBirdAnimation=[f"@birds/flock_{i}" for i in range(len(FLIGHTS))])], children=[
+            dict(name=f"flock_{i}", active=False, components=[
+                dict(type="Animation", Clip=f"res:flight_{i}", PlaysAutomatically=False), dict(type="BirdSpawner")],
+                children=[gull(bird) for bird in range(3 + i)]) for i in range(len(FLIGHTS))])
+
+
+def boats():
+    return dict(name="boats", components=[dict(
+        type="BoatEffectController", m_boatSpawners=[f"@boats/boat_{i}" for i in range(len(TRIPS))])], children=[
+            dict(name=f"boat_{i}", components=[dict(type="Animation", Clip=f"res:trip_{i}"), dict(type="BoatSpawner")],
+                 children=[dict(name="hull", template=f"{MODELS}/boat",
+                                components=[dict(type="Animation", Clip=f"{CLIPS}/rocking")])])
+            for i in range(len(TRIPS))])
+
+
+def make(folder, village):
+    archive = folder / f"streaming/scenes/{SCENE}"
+    clips = {f"flight_{i}": way(*trip, "Hold") for i, trip in enumerate(FLIGHTS)} | \
+        {f"trip_{i}": way(*trip) for i, trip in enumerate(TRIPS)}
+    return [write(archive / f"{SCENE}.json", dict(objects=Home(village).objects())),
+            *(write(archive / f"{name}.json", clip) for name, clip in clips.items())]
+
+
+# ---- Buildings from outside
+
+# The class of each, where it isn't the plain one, and its own fields.
+RAISED = dict(m_effectBuildingUpgrade=dict(m_effectName="building_upgrade", m_effectTags=["@renderer/effect"]))
+SMOKE = dict(type="ParticleSystem", Rate=2.2, MaxCount=30, StartLifetime=5, StartSpeed=.9, StartSize=.75, EndSize=3.4,
+             Radius=.12, Spread=9, Spin=14, Variation=.25, StartColor=[.86, .88, .9, .5], EndColor=[1, 1, 1, 0],
+             Sprite="res:particles/puff")
+
+
+DYED = dict(type="MeshRenderer", Materials=["res:materials/player_team"])  # it's the player's own village
+
+
+def _premium(effect, *tags):
+    return dict(m_effectName=effect, m_effectTags=[f"@renderer/{tag}" for tag in tags])
+
+
+def kind_of(name, level):
+    """Before it is opened a building has nothing to show but itself."""
+    if not level:
+        return dict(type="VillageBuildingRenderer"), [], []
+    if name == "drakkar":
+        return dict(type="DrakkarExteriorRenderer", **RAISED), [dict(
+            type="VillageDrakkarRenderer", m_headSpawnPoint="@renderer/head",
+            m_headBubbleSpawnPoint="@renderer/head_bubble")], []
+    if name == "knorr":
+        return dict(type="KnorrExteriorRenderer", m_traderObject="@trader"), [], [_worker("trader", *TRADER, "tr_idle")]
+    if name == "shipyard":
+        return dict(type="ShipyardExteriorRenderer", m_shipman="@shipman"), [], [
+            _worker("shipman", *SHIPMAN, "shp_idle", dict(type="ShipmanRenderer"))]
+    if name == "videzevud":
+        return dict(type="VidezevudRenderer", m_renderer="@renderer/guardian",
+                    m_ordinaryMaterial="res:materials/player_team",
+                    m_premiumMaterial="res:materials/gilded", m_premiumPurchaseEffect=_premium("premium_bought",
+                                                                                               "effect"),
+                    m_premiumIdleEffect=_premium("premium", "effect"), m_premiumTorchEffect=_premium("premium_torch",
+                                                                                                     "effect"),
+                    m_premiumPurchaseSound=sound("premium_bought", "BuildingSoundEffectsLevel")), [], []
+    if name in ("ting", "clan_hall"):
+        return dict(type="VillageBuildingRenderer"), [], []
+    return dict(type="VillageBuildingWithUpgradeRenderer", **RAISED), [], []
+
+
+# Where they stand beside their buildings: x, y, z in the game's space, and how they are turned.
+TRADER, SHIPMAN = ([5.0, .75, 1.5], -75), ([-3.2, 0, 4.2], 150)
+
+
+def _worker(name, place, turn, clip, *components):
+    clips = [clip, clip.replace("idle", "work")] if components else [clip]
+    return dict(name=name, template=f"{MODELS}/{name}", position=place, rotation=[0, turn, 0], components=[
+        dict(type="Animation", Clip=f"{CLIPS}/characters/{name}/{clip}",
+             Clips=[f"{CLIPS}/characters/{name}/{one}" for one in clips]), *components])
+
+
+def exterior(name, level):
+    look = look_of(name, level)
+    shown = building(name, look)
+    renderer, components, people = kind_of(name, level)
+    loose = [LOOSE_PARTS[name][0]] if level and name in LOOSE_PARTS else []
+    moves = [dict(type="Animation", Clip=f"{CLIPS}/rocking")] if name in AFLOAT else []
+    body = dict(name="renderer", template=f"{MODELS}/{name}_gen_{look:02}", components=[DYED, *moves], children=[
+        *(dict(name=part, components=[DYED]) for part in loose),
+        *(dict(name=f"smoke_{i}", components=[SMOKE]) for i in range(len(shown.smokes)))])
+    fields = dict(m_bubbleSpawnPoint="@renderer/bubble", m_effectSpawnPoint="@renderer/effect",
+                  m_renderers=["@renderer:MeshRenderer", *(f"@renderer/{part}:MeshRenderer" for part in loose)])
+    return dict(name=f"{name}_gen_{level:02}", layer="InteractiveObjects",
+                components=[renderer | fields, *components, _around(shown.mesh)], children=[body, *people])
+
+
+def _around(mesh):
+    """What fingers meet."""
+    low, high = mesh.points.reshape(-1, 3).min(0), mesh.points.reshape(-1, 3).max(0)
+    middle = (low + high) / 2 * [-1, 1, 1]
+    return dict(type="BoxCollider", IsTrigger=True, Center=middle.round(2).tolist(),
+                Size=(high - low).round(2).tolist())
+
+
+def make_exteriors(folder, name):
+    folder = folder / "resources/templates/objects/player_village/exterior"
+    return [write(folder / f"{name}_gen_{level:02}.json", exterior(name, level)) for level in (0, *LEVELS)]

@@ -1,0 +1,56 @@
+#include "client/lobby/BattleGroupReadyForBattleController.h"
+
+#include "client/connection/MultiPlayerManager.h"
+#include "client/connection/OnlineVillage.h"
+#include "logging/AotLog.h"
+#include "protocol/metagame/SocialHandlers.h"
+
+namespace MultiPlayerAsync {
+
+using namespace ZR_MultiplayerCore;
+using Aldermoor::Logging::AotLog;
+using Controller = BattleGroupReadyForBattleController;
+
+static VillageSessionBase& Village() { return *MultiPlayerManager::Instance().VillageSession(); }
+
+static void SendReady() {
+    auto message = CmdDesc::Get<CmdPlayerReadyForBattleInBattleGroupDesc>();
+    message->IsReady = BattleGroupPlayerReadyState::Ready;
+    message->BattleGroupID = Village().BattleGroup.BattleGroupID;
+    MultiPlayerManager::Instance().SendToHost(std::move(message));
+}
+
+void Controller::Init() {
+    if (Village().BattleGroup.ReadyForBattle) {
+        AotLog::Information("BattleGroupReadyForBattleController.Init, but battle group ready!");
+        return Finish(State::Ready);
+    }
+    m_subscriptions.Add(CmdBattleGroupReadyForBattle::EventExecute,
+                        Method<&Controller::OnBattleGroupReadyForBattle>(this));
+    const int32_t player = Village().AccountID;
+    if (Village().IsPlayerReadyForBattleInBattleGroup(player))
+        return AotLog::Warning("BattleGroupReadyForBattleController.Init, but player ready for battle!");
+    Village().ReadyForBattleInBattleGroup(player, BattleGroupPlayerReadyState::Ready);
+    SendReady();
+}
+
+void Controller::DeInit() { m_subscriptions.Clear(); }
+
+void Controller::ChangeBattleSettings(BXList<ArenaType> arenaTypes, ::BattleMode battleMode) {
+    ArenaTypes = std::move(arenaTypes);
+    BattleMode = battleMode;
+    SendReady();
+}
+
+void Controller::OnBattleGroupReadyForBattle(const base::Ref<CmdBattleGroupReadyForBattleDesc>& news) {
+    AotLog::Information("OnBattleGroupReadyForBattle {State}", news->State);
+    m_subscriptions.Clear();
+    Finish(news->State);
+}
+
+void Controller::Finish(State state) {
+    Complete = true; // the listener may search for a battle now
+    EventBattleGroupReadyForBattle.SafeInvoke(ArenaTypes, BattleMode, state);
+}
+
+}

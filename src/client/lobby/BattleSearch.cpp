@@ -1,0 +1,183 @@
+#include "client/lobby/BattleSearch.h"
+
+#include "app/profile/Profile.h"
+#include "client/connection/BattleHost.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/lobby/BattleGroupReadyForBattleController.h"
+#include "client/village/VillageCompleteProcessClient.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "client/workflow/IClientWorkflow.h"
+#include "game/balance/BalanceManager.h"
+#include "logging/AotLog.h"
+
+using Aldermoor::Logging::AotLog;
+using BX::Core::Passed;
+using BX::Core::SingletonManual;
+using MultiPlayerAsync::BattleGroupReadyForBattleController;
+using ZR::MetagameService::BattleGroupReadyState;
+using ZR_Client::IClientWorkflow;
+using ZR_Core::QueueClient;
+
+static MultiPlayerManager& Servers() { return MultiPlayerManager::Instance(); }
+static IClientWorkflow& Workflow() { return *SingletonManual<IClientWorkflow>::Instance(); }
+
+BattleSearch::BattleSearch() {
+    SingletonManual<IBattleSearch>::SetInstance(this);
+    SingletonManual<IBattleGroupReadiness>::SetInstance(this);
+}
+BattleSearch::~BattleSearch() {
+    SingletonManual<IBattleSearch>::SetInstance(nullptr);
+    SingletonManual<IBattleGroupReadiness>::SetInstance(nullptr);
+}
+
+void BattleSearch::Tick() {
+    m_running.Tick();
+    Queue.Tick();
+}
+
+void BattleSearch::DeInit() {
+    m_searchEvents.Clear();
+    StopBattleGroupReadyControllerTry();
+    m_running.DeInit();
+}
+
+// ---- The search
+
+void BattleSearch::StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) {
+    if (IsSearchingForBattle()) m_search->Complete = true; // the new one takes its place
+    m_searchEvents.Clear();
+    m_search = base::Make<FindBattleController>(arenaTypes, battleMode);
+    const auto follow = [this](auto& event, auto handler) { m_searchEvents.Add(event, handler); };
+    const auto tell = [&]<class... A>(ActionNative<A...>& event, ActionNative<A...>& screens) {
+        follow(event, [&screens](Passed<A>... args) { screens.SafeInvoke(args...); });
+    };
+    using B = BattleSearch;
+    auto& search = *m_search;
+    auto& servers = Servers();
+    follow(search.EventConnectedToLobbyServer, [this] { LobbyServerConnected = true; });
+    follow(search.EventDisconnectedFromLobbyServer, Method<&B::OnDisconnectedFromLobbyServer>(this));
+    follow(search.EventFailedConnectToLobbyServer, [](std::optional<int64_t> status) {
+        VillageSessionClient::Current()->VillageCompleteProcessClient->FailedConnectToLobbyServer(status);
+    });
+    follow(search.EventBattleStarted, Method<&B::OnBattleStarted>(this));
+    follow(search.EventFailedStartBattle, Method<&B::OnFailedStartBattle>(this));
+    follow(search.EventFailedStartBattleNoBattleHost, Method<&B::OnFailedStartBattle>(this));
+    follow(search.EventBattleQueueSizeChanged, Method<&B::OnQueueSizeChanged>(this));
+    tell(search.EventTeamsCreated, servers.EventTeamsCreated);
+    tell(search.EventStartedFindBattle, servers.EventStartedFindBattle);
+    tell(search.EventPlayerReadyForBattle, servers.EventPlayerReadyForBattle);
+    tell(search.EventTeamsReady, servers.EventTeamsReady);
+    tell(search.EventChangeLobbyState, servers.EventChangeLobbyState);
+    tell(search.EventNoAvailableClustersInRegion, servers.EventNoAvailableClustersInRegion);
+    tell(search.EventStartedFindBattleWithWorstPing, servers.EventStartedFindBattleWithWorstPing);
+    tell(search.EventWaitingForPings, servers.EventFindBattleWaitingForPings);
+    m_running.AddAsyncController(m_search);
+}
+
+void BattleSearch::OnDisconnectedFromLobbyServer() {
+    AotLog::Warning("OnDisconnectedFromLobbyServer");
+    LobbyServerConnected = false;
+    Servers().EventLobbyServerAvailable.SafeInvoke(false);
+}
+
+void BattleSearch::OnQueueSizeChanged(int32_t ready, int32_t missing, bool noFreeBattleHost) {
+    LastBattleQueueReadyCount = ready;
+    LastBattleQueueMissingCount = missing;
+    LastNoFreeBattleHost = noFreeBattleHost;
+    Servers().EventBattleQueueSizeChanged.SafeInvoke(ready, missing, noFreeBattleHost);
+}
+
+void BattleSearch::OnFailedStartBattle() {
+    m_searchEvents.Clear();
+    m_search->Complete = true;
+    LastBattleQueueReadyCount = LastBattleQueueMissingCount = 0;
+    LastNoFreeBattleHost = false;
+    Servers().EventFailedFindBattleHost.SafeInvoke();
+}
+
+void BattleSearch::OnBattleStarted(const ZR_Core::ClientBattleInfo& battle) {
+    Servers().BattleHost()->StartBattle(battle, true);
+}
+
+void BattleSearch::StopSearchForBattle() { m_search->ForceCancel(); }
+
+void BattleSearch::LeaveBattleQueue() {
+    m_search->Cancel();
+    LastBattleQueueReadyCount = LastBattleQueueMissingCount = 0;
+    LastNoFreeBattleHost = false;
+    Servers().EventLeaveBattleQueue.SafeInvoke();
+}
+
+void BattleSearch::LeaveAnyBattleQueue() {
+    const int32_t player = Profile::Instance().AuthenticationSettings.PlayerID;
+    const auto village = VillageSessionClient::Current();
+    if (village && village->VillageController->IsInBattleGroup() && !village->BattleGroup.ReadyForBattle &&
+        village->IsPlayerReadyForBattleInBattleGroup(player))
+        return village->LeaveFromBattleGroupQueue(player, village->VillageController->BattleGroupID);
+    if (m_search) LeaveBattleQueue();
+}
+
+void BattleSearch::StartBattleLobby() { Workflow().StartBattleLobby(); }
+
+// ---- What is known of it
+
+bool BattleSearch::IsAnyControllerInProcess() const {
+    const auto village = VillageSessionClient::Current();
+    return IsSearchingForBattle() ||
+           (m_group && !m_group->Complete && village && village->VillageController->IsInBattleGroup());
+}
+
+bool BattleSearch::ShouldApplyBattleQueuePunishment() const {
+    const auto& rules = *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
+    if (rules.LobbyPunishmentForCancelGame <= 0 || !m_search) return false;
+    ptrdiff_t people = 0;
+    for (const auto& team : m_search->BattleQueueTeams())
+        people += std::ranges::count(team, false, &QueueClient::IsBot);
+    return people > 1;
+}
+
+const QueueClient& BattleSearch::GetLocalQueueClient() const {
+    const int32_t player = Profile::Instance().AuthenticationSettings.PlayerID;
+    for (const auto& team : m_search->BattleQueueTeams())
+        for (const QueueClient& client : team)
+            if (!client.IsHidden() && client.PlayerDesc->AccountID == player) return client;
+    throw base::Exception("no local QueueClient " + base::ToText(player));
+}
+
+// ---- His group
+
+void BattleSearch::TryInitBattleGroupReadyForBattleController(const BXList<ArenaType>& arenaTypes,
+                                                              BattleMode battleMode) {
+    if (m_group) return m_group->ChangeBattleSettings(arenaTypes, battleMode);
+    StartBattleGroupReadyControllerTry(arenaTypes, battleMode);
+    Servers().EventPlayerStartBattleGroupLobby.SafeInvoke();
+}
+
+void BattleSearch::StartBattleGroupReadyControllerTry(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) {
+    if (m_group) return;
+    m_group = base::Make<BattleGroupReadyForBattleController>(arenaTypes, battleMode);
+    m_groupEvents.Add(VillageSessionClient::Current()->EventLeaveBattleGroup,
+                      Method<&BattleSearch::OnLeaveBattleGroup>(this));
+    m_groupEvents.Add(m_group->EventBattleGroupReadyForBattle,
+                      Method<&BattleSearch::OnBattleGroupReadyForBattle>(this));
+    const auto group = m_group; // it may be over at once
+    group->Init();
+}
+
+void BattleSearch::StopBattleGroupReadyControllerTry() {
+    m_groupEvents.Clear();
+    if (const auto group = std::exchange(m_group, nullptr)) group->DeInit();
+}
+
+void BattleSearch::OnLeaveBattleGroup(int32_t battleGroupID) {
+    AotLog::Information("Player leave battle group {Group}, call m_battleGroupReadyForBattleController.DeInit",
+                        battleGroupID);
+    StopBattleGroupReadyControllerTry();
+}
+
+void BattleSearch::OnBattleGroupReadyForBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode,
+                                               BattleGroupReadyState state) {
+    StopBattleGroupReadyControllerTry();
+    if (state == BattleGroupReadyState::Ready) Workflow().StartFindBattle(arenaTypes, battleMode);
+}

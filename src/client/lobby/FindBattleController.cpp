@@ -1,0 +1,193 @@
+#include "client/lobby/FindBattleController.h"
+
+#include "app/device/BXInfoHelperCombo.h"
+#include "async/TaskFunctions.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/lobby/BattleHostClustersController.h"
+#include "client/village/VillageSessionClient.h"
+#include "game/balance/BalanceManager.h"
+#include "game/battle/session/TimeManager.h"
+#include "logging/AotLog.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "village/session/GameTime.h"
+
+namespace MultiPlayerAsync {
+
+using namespace ZR_MultiplayerCore;
+using Aldermoor::Logging::AotLog;
+using BX::Network::CmdDesc;
+using ZR::MetagameService::BattleClustersInfoType;
+
+static ::BattleHostsPings& Pings() { return MultiPlayerManager::Instance().BattleHostsPings; }
+
+// ---- From the beginning to the end
+
+void FindBattleController::Init() {
+    m_lobby = base::Make<LobbyServer>();
+    m_lobby->EventConnected += [this] { EventConnectedToLobbyServer.SafeInvoke(); };
+    m_lobby->EventLetIn += Method<&FindBattleController::SendStartBattle>(this);
+    m_lobby->EventEnded += Method<&FindBattleController::OnLobbyEnded>(this);
+    m_lobby->Open();
+}
+
+void FindBattleController::DeInit() {
+    m_pings.Clear();
+    m_isInQueue = false;
+    if (const auto lobby = std::exchange(m_lobby, nullptr)) Duskel::Async::Ignore(lobby->StopAsync());
+}
+
+void FindBattleController::Cancel() {
+    if (std::exchange(Complete, true)) return;
+    if (std::exchange(m_isInQueue, false)) Send(CmdDesc::Get<CmdLeaveBattleQueueDesc>());
+    EventFailedStartBattle.SafeInvoke();
+}
+
+void FindBattleController::ForceCancel() {
+    Complete = true;
+    EventFailedStartBattle.SafeInvoke();
+}
+
+void FindBattleController::OnLobbyEnded(const ServerLink::End& end) {
+    m_lobby = nullptr;
+    if (std::exchange(Complete, true)) return; // it is no news to anybody
+    if (end.WasOpen)
+        EventDisconnectedFromLobbyServer.SafeInvoke();
+    else
+        EventFailedConnectToLobbyServer.SafeInvoke(end.StatusCode);
+    EventFailedStartBattle.SafeInvoke();
+}
+
+// ---- Into the queue
+
+void FindBattleController::SendStartBattle() {
+    Expect<CmdStartBattleAnswerDesc>(Method<&FindBattleController::OnStartBattle>(this));
+    auto question = CmdDesc::Get<CmdStartBattleDesc>();
+    question->ArenaTypes = ArenaTypes;
+    question->IsRatedBattle = BattleMode == ::BattleMode::Rating;
+    question->UseWeeklyMod = BattleMode == ::BattleMode::WeeklyMod;
+    question->DevicePlatform = BXInfoHelperCombo::DevicePlatform();
+    question->BattleHostsPings.Clear();
+    const auto village = VillageSessionClient::Current();
+    for (const std::string& cluster : village->BattleHostClustersController->BattleHostsToQueue())
+        question->BattleHostsPings.Set(cluster, BattleHostClustersController::GetCachedPing(cluster));
+    Send(std::move(question));
+}
+
+void FindBattleController::OnStartBattle(CmdStartBattleAnswerDesc& answer) {
+    switch (answer.AnswerType) {
+        using enum StartBattleAnswerType;
+    case Started: return OnStarted(answer);
+    case NeedMorePings: return AskForPings(answer);
+    case PunishmentInProcess:
+        AotLog::Warning("Player punished! Can play after {Seconds} s!",
+                        (answer.PunishmentTime - GameTime()).TotalSeconds());
+        return FailForGroup();
+    case NotStarted: EventNoAvailableClustersInRegion.SafeInvoke(); return FailForGroup();
+    case InvalidPlayerCountForSelectedArenaSubTypes:
+        AotLog::Warning("Players group is too large for selected arena!");
+        return FailForGroup();
+    }
+    throw base::Exception("unknown answer.AnswerType " + base::EnumText(answer.AnswerType));
+}
+
+void FindBattleController::OnStarted(const CmdStartBattleAnswerDesc& answer) {
+    Expect<CmdBattleTeamsCreatedDesc>(Method<&FindBattleController::OnBattleTeamsCreated>(this));
+    Expect<CmdFindBattleHostAnswerDesc>(Method<&FindBattleController::OnFindBattleHost>(this));
+    m_lobby->Connection->AddHandler<CmdBattleQueueSizeChangedDesc>(
+        Method<&FindBattleController::OnBattleQueueSizeChanged>(this));
+    m_isInQueue = true;
+    if (answer.ClustersInfo == BattleClustersInfoType::ClustersInRegionButWorstPing)
+        EventStartedFindBattleWithWorstPing.SafeInvoke();
+    EventStartedFindBattle.SafeInvoke();
+    EventBattleQueueSizeChanged.SafeInvoke(answer.ConnectedCount, answer.DisconnectedCount, answer.NoFreeBattleHost);
+}
+
+void FindBattleController::AskForPings(const CmdStartBattleAnswerDesc& answer) {
+    m_pings.Clear();
+    m_pings.Add(Pings().EventBattleHostsPinged, Method<&FindBattleController::OnBattleHostsPinged>(this));
+    Pings().PingBattleHosts(answer.BattleHosts);
+    EventWaitingForPings.SafeInvoke();
+}
+void FindBattleController::OnBattleHostsPinged() {
+    m_pings.Clear();
+    if (!Complete) SendStartBattle();
+}
+
+/// Those who wanted to come along don't wait for him any more.
+void FindBattleController::FailForGroup() {
+    VillageSessionClient::Current()->SetBattleGroupReadyForBattle(
+        ZR::MetagameService::BattleGroupReadyState::SomeoneNotEligibleToStart);
+    EventFailedStartBattle.SafeInvoke();
+    Complete = true;
+}
+
+void FindBattleController::OnBattleQueueSizeChanged(CmdBattleQueueSizeChangedDesc& queue) {
+    EventBattleQueueSizeChanged.SafeInvoke(queue.ConnectedCount, queue.DisconnectedCount, queue.NoFreeBattleHost);
+}
+
+// ---- The teams
+
+void FindBattleController::OnBattleTeamsCreated(CmdBattleTeamsCreatedDesc& teams) {
+    auto& connection = *m_lobby->Connection;
+    connection.RemoveHandler<CmdBattleQueueSizeChangedDesc>(
+        Method<&FindBattleController::OnBattleQueueSizeChanged>(this));
+    connection.AddHandler<CmdPlayerReadyForBattleDesc>(Method<&FindBattleController::OnPlayerReadyForBattle>(this));
+    connection.AddHandler<CmdTeamsReadyForBattleDesc>(Method<&FindBattleController::OnTeamsReadyForBattle>(this));
+    BattlePrepareTimeEnd = TimeManager::Time + (teams.TeamsReady ? 0 : float(teams.Timer) / 1000);
+    BattleClusterName = teams.BattleHostClusterName;
+    m_teams = teams.Teams;
+    for (const auto& team : m_teams)
+        for (const QueueClient& client : team)
+            if (client.IsBot || teams.TeamsReady) ReadyPlayers.Set(client.UniqueID, true);
+    EventTeamsCreated.SafeInvoke(teams.TeamsReady);
+}
+
+void FindBattleController::ReadyForBattle(bool isReady) {
+    auto answer = CmdDesc::Get<CmdReadyForBattleDesc>();
+    answer->IsReady = isReady;
+    Send(std::move(answer));
+}
+
+FindBattleController::QueueClient& FindBattleController::GetQueueClient(uint32_t id) {
+    for (auto& team : m_teams)
+        if (QueueClient* client = team.Find([id](const QueueClient& known) { return known.UniqueID == id; }))
+            return *client;
+    throw base::Exception(
+        base::Format("queueClient is missed for {0} BattleQueueTeams.Count {1}", id, m_teams.Count()));
+}
+
+void FindBattleController::OnPlayerReadyForBattle(CmdPlayerReadyForBattleDesc& player) {
+    const QueueClient& client = GetQueueClient(player.QueuePlayerId);
+    ReadyPlayers.Set(client.UniqueID, player.IsReady);
+    EventPlayerReadyForBattle.SafeInvoke(client, player.IsReady);
+}
+
+void FindBattleController::OnTeamsReadyForBattle(CmdTeamsReadyForBattleDesc& teams) {
+    const auto& rules = *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
+    BattlePostPrepareTimeEnd = TimeManager::Time + float(rules.BattlePostPrepareTime) / 1000;
+    Team1WinChance = teams.Team1WinChance;
+    Team2WinChance = teams.Team2WinChance;
+    TeamsReady = true;
+    for (const auto& team : teams.Teams)
+        for (const QueueClient& client : team) GetQueueClient(client.UniqueID) = client;
+    EventTeamsReady.SafeInvoke();
+}
+
+// ---- The battle
+
+void FindBattleController::OnFindBattleHost(CmdFindBattleHostAnswerDesc& answer) {
+    EventChangeLobbyState.SafeInvoke(answer.TeamsReady);
+    if (UIMessageBoard::Instance().IsCurrentPanelImportant()) return; // he has something else to do
+    switch (answer.TeamsReady) {
+        using enum LobbyState;
+    case LeavePlayer:
+    case TimeLeft:
+    case Error: EventFailedStartBattle.SafeInvoke(); break;
+    case HostNotFound: EventFailedStartBattleNoBattleHost.SafeInvoke(); break;
+    case Success: EventBattleStarted.SafeInvoke(answer.BattleHostInfo); break;
+    default: throw base::Exception("unknown answer.TeamsReady " + base::EnumText(answer.TeamsReady));
+    }
+    Complete = true;
+}
+
+}

@@ -1,0 +1,45 @@
+#include "client/lobby/LobbyServer.h"
+
+#include "app/device/BXInfoHelperCombo.h"
+#include "app/profile/Profile.h"
+#include "app/web/HttpHeadersFunctions.h"
+#include "client/connection/ApiGateway.h"
+#include "net/websockets/WebSocketClient.h"
+#include "protocol/core/CmdValidator.h"
+
+using namespace BX::Network;
+using namespace ZR_MultiplayerCore;
+
+static base::Ref<ClientNetworkConnection> MakeConnection() {
+    base::HttpHeaders headers;
+    WebSockets::HttpHeadersFunctions::AddBearerAuthorization(headers,
+                                                             Profile::Instance().AuthenticationSettings.PlayerToken);
+    HttpHeadersFunctions::AddXClientVersionAuthorization(headers);
+    auto connection = WebSockets::CreateWebSocketClientConnection(
+        {.Url = ApiGateway::Url(LobbyServer::Path), .RequestHeaders = std::move(headers)});
+    CmdValidator::UseSourceValidationMiddleware(*connection, NetworkNodeType::LobbyServer);
+    return connection;
+}
+
+LobbyServer::LobbyServer() : ServerLink(MakeConnection(), "LobbyServer", std::chrono::seconds(90)) {}
+
+void LobbyServer::OnConnected() {
+    Connection->DoAddHandler<CmdConnectLobbyServerAnswerDesc>({}, Method<&LobbyServer::OnCanConnectToLobbyServer>(this),
+                                                              true);
+    const auto& account = Profile::Instance().AuthenticationSettings;
+    auto hello = CmdDesc::Get<CmdCanConnectLobbyServerDesc>();
+    hello->PlayerId = account.PlayerID;
+    hello->Token = account.PlayerToken;
+    hello->BattleExitToken = account.BattleExitToken;
+    hello->ProtocolVersion = CmdDesc::Version;
+    hello->BundleVersion = BXInfoHelperCombo::BundleVersion();
+    Connection->Send(std::move(hello));
+    EventConnected.SafeInvoke();
+}
+
+void LobbyServer::OnCanConnectToLobbyServer(CmdConnectLobbyServerAnswerDesc& answer) {
+    Profile::Instance().AuthenticationSettings.BattleExitToken.clear(); // it counts once
+    Profile::Instance().SaveAuthenticationSettings();
+    if (answer.CanConnect == CanConnectResult::Allow) return EventLetIn.SafeInvoke();
+    Fail({.Details = "Could not connect to host because answer " + base::EnumText(answer.CanConnect), .WasOpen = true});
+}

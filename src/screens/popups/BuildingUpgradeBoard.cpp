@@ -1,0 +1,47 @@
+#include "screens/popups/BuildingUpgradeBoard.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "app/texts/StringExt.h"
+#include "base/Describe.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "ui/touch/Locks.h"
+#include "village/buildings/VillageBuilding.h"
+#include "village/buildings/VillageBuildingsController.h"
+
+DESCRIBE(ZRUpgradeBuildingMessageBoardSettings, Base<ZRPaymentMessageBoardSettings>, BuildingType, NewBuildingLevel,
+         OldBuildingImagePath, NewBuildingImagePath, IsUpgradeAvailable)
+DESCRIBE(ZRUpgradeBuildingMessageBoard, Base<ZRPaymentMessageBoard>, m_oldBuildingLevel, m_newBuildingLevel,
+         m_oldBuildingImage, m_newBuildingImage)
+
+void ZRUpgradeBuildingMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
+    ZRPaymentMessageBoardSettings::TakeFrom(arguments);
+    BuildingType = arguments.Take<VillageBuildingType>();
+    const auto& village = *VillageSessionClient::Current()->VillageController;
+    NewBuildingLevel = village.VillageBuildingsController->GetBuilding(BuildingType).Level() + 1;
+    const auto pathOf = [this](int32_t level) {
+        return BuildingType == VillageBuildingType::Drakkar
+                   ? AssetPathProvider::DrakkarIcon(level)
+                   : AssetPathProvider::BuildingUpgradeIcon(BuildingType, level);
+    };
+    OldBuildingImagePath = pathOf(NewBuildingLevel - 1);
+    NewBuildingImagePath = pathOf(NewBuildingLevel);
+    using enum UIMessageBoardType;
+    IsUpgradeAvailable =
+        MessageType < CannotUpgradeSmithyDueToGreatHallLevel || MessageType > CannotUpgradeGreatHallDueToVillageLevel;
+}
+
+void ZRUpgradeBuildingMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
+                                                const MessageBoardArgs& arguments) {
+    ZRPaymentMessageBoard::SetSettings(settings, arguments);
+    const auto& own = dynamic_cast<const ZRUpgradeBuildingMessageBoardSettings&>(settings);
+    const auto write = [](const auto& label, int32_t level) {
+        label->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_level"), level));
+    };
+    write(m_oldBuildingLevel, own.NewBuildingLevel - 1);
+    write(m_newBuildingLevel, own.NewBuildingLevel);
+    SetSprite(m_oldBuildingImage, own.OldBuildingImagePath);
+    SetSprite(m_newBuildingImage, own.NewBuildingImagePath);
+    engine::SceneObject& yes = Buttons()[0]->GetObject();
+    SetLocked(yes, yes, !own.IsUpgradeAvailable);
+}

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "game/data/records/CharacterRecords.h"
+
+/// Heroes that can be hired in the great hall.
+struct StoreCharacterInfoUtils {
+    /// At level 1, with any name, for the drakkar if there is room.
+    static ZR_Core::StoreCharacterInfo CreateDefault(CharacterType type);
+    /// What the hero costs at his level now.
+    static void UpdatePrice(ZR_Core::StoreCharacterInfo& info);
+};

@@ -1,0 +1,380 @@
+#include "app/AsyncHeadless.h"
+#include "app/OwnContent.h"
+#include "app/utils/Utils.h"
+#include "client/presentation/camera/FlyingCameras.h"
+#include "client/presentation/camera/village/BuildingBackgroundController.h"
+#include "client/presentation/camera/village/CameraManagerVillage.h"
+#include "client/presentation/camera/village/CameraMoveBehaviour.h"
+#include "client/presentation/camera/village/CameraRotateBehaviours.h"
+#include "engine/input/Input.h"
+#include "ui/boards/IMessageBoardEvents.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using BX::Core::SingletonManual;
+using engine::PadPart;
+using testing::ElementsAre;
+using Device = CursorController::InputType;
+using Mover = CameraMoveLookPointBehaviour;
+
+/// Where a share of the screen moves the camera by 100 metres, or turns it by 100 degrees.
+struct VillageCameraFiles {
+    VillageCameraFiles() {
+        m_content.Copy("resources/templates/scripts/CursorController.json");
+        Add("scripts/CameraManagerVillage", R"({ "components": [
+            { "type": "CameraManagerVillage", "m_cameraNames": ["camera_village"] } ] })");
+        Add("cameras/camera_village", R"({ "name": "camera_village", "position": [0, 30, -20], "rotation": [60, 5, 0],
+            "components": [ { "type": "Camera" },
+            { "type": "CameraSettingsBehaviour", "m_percentPoint": 0 },
+            { "type": "CameraMoveLookPointBehaviour", "m_settings": "@" },
+            { "type": "CameraMoveBehaviour", "m_settings": "@", "m_sensibility": 100 },
+            { "type": "CameraZoomBehaviour", "m_settings": "@", "m_sensibility": 100, "m_isPCInput": true },
+            { "type": "CameraRotateByTouchBehaviour", "m_settings": "@", "m_sensibility": 100 },
+            { "type": "CameraRotateByMouseBehaviour", "m_settings": "@", "m_sensibility": 100 } ] })");
+        Add("cameras/camera_village_building", R"({ "name": "holder", "components": [
+            { "type": "BuildingBackgroundController", "m_camera": "@eye", "m_defaultBackgroundColor": [1, 0, 0, 1],
+              "m_settings": [{ "BuildingType": "Smithy", "ClearFlags": "Sky" }] } ],
+            "children": [ { "name": "eye", "components": [ { "type": "Camera" }, { "type": "BlurEffect" },
+                { "type": "CameraInteriorPostEffects", "m_blur": "@eye",
+                  "m_effectsSettings": { "UsedMaterials": { "InteriorMaterial": "res:materials/look" } } } ] } ] })");
+        m_content.Add("resources/materials/look.json", R"({ "type": "Material", "Shader": "Screen" })");
+    }
+
+private:
+    void Add(const std::string& path, const std::string& text) const {
+        m_content.Add("resources/templates/" + path + ".json", text);
+    }
+    const OwnContent m_content;
+};
+
+struct VillageCamerasTest : VillageCameraFiles, AsyncHeadless, IMessageBoardEvents {
+    VillageCamerasTest() {
+        SingletonManual<IMessageBoardEvents>::SetInstance(this);
+        engine::Scene::Create("village_center");
+        Await(CursorController::CreateInstanceAsync());
+        Await(CameraManagerVillage::CreateInstanceAsync());
+        Cameras().SetMainCamera("camera_village");
+        Use(Device::Touch);
+    }
+    ~VillageCamerasTest() override {
+        Await(CameraManagerVillage::DisposeInstanceAsync());
+        Await(CursorController::DisposeInstanceAsync());
+        SingletonManual<IMessageBoardEvents>::SetInstance(nullptr);
+        EXPECT_THAT(Errors, ElementsAre());
+    }
+
+    static CameraManagerVillage& Cameras() { return CameraManagerVillage::Instance(); }
+    static engine::SceneObject& Eye() { return Cameras().GetMainCamera()->GetObject(); }
+    static CameraSettingsBehaviour& Settings() { return *Eye().Get<CameraSettingsBehaviour>(); }
+    static float Distance() { return Vector3f::Distance(Eye().Position(), Settings().LookPoint()); }
+    static float Yaw() { return std::remainder(Eye().EulerAngles().Y, 360.f); }
+    static float Pitch() { return Eye().EulerAngles().X; }
+
+    void Step(int32_t frames = 1) {
+        while (frames-- > 0) App->Step(0.02);
+    }
+    void Use(Device device) {
+        CursorController::Instance().ForcedInputType = device;
+        Step(2);
+    }
+    template <class... E> void Report(E... events) {
+        (engine::Input::Current().Report(events), ...);
+        Step();
+    }
+    /// Of the screen's longer side.
+    static Vector2f At(float x, float y) {
+        const Vector3f pixels = Vector3Extensions::FromCorrectedPercent({x, y, 0});
+        return {pixels.X, pixels.Y};
+    }
+    void Push(PadPart part, float value, int32_t frames) {
+        Report(engine::PadChange{part, value});
+        Step(frames);
+        Report(engine::PadChange{part, 0});
+    }
+};
+
+TEST_F(VillageCamerasTest, TheGroundFollowsAFingerAndGlidesOn) {
+    const Vector3f start = Eye().Position();
+    Report(engine::FingerDown{7, At(0.5f, 0.3f)});
+    Report(engine::FingerMove{7, At(0.505f, 0.3f)});
+    EXPECT_EQ(Eye().Position(), start) << "a tremble";
+    Report(engine::FingerMove{7, At(0.52f, 0.3f)});
+    Report(engine::FingerMove{7, At(0.62f, 0.3f)});
+    const Vector3f dragged = Eye().Position() - start;
+    EXPECT_NEAR(dragged.magnitude(), 10, 0.01f) << "what it took to begin doesn't count";
+    EXPECT_LT(Vector3f::Angle(dragged, -Eye().Right()), 0.1f);
+    EXPECT_EQ(dragged.Y, 0);
+
+    Report(engine::FingerUp{7});
+    Step(13);
+    const float after = (Eye().Position() - start).magnitude();
+    EXPECT_GT(after, 15);
+    Step(2);
+    const Vector3f end = Eye().Position();
+    Step(10);
+    EXPECT_EQ(Eye().Position(), end) << "after 0.3 seconds: half of the longest glide";
+
+    Report(engine::FingerDown{7, At(0.5f, 0.3f)});
+    Report(engine::FingerMove{7, At(0.6f, 0.3f)}, engine::FingerDown{8, At(0.7f, 0.3f)});
+    Report(engine::FingerUp{7});
+    Report(engine::FingerMove{8, At(0.705f, 0.3f)});
+    EXPECT_LT(Vector3f::Distance(Eye().Position(), end), 0.01f) << "the other finger has to begin anew";
+}
+
+TEST_F(VillageCamerasTest, ItSpringsBackFromTheEndOfTheVillage) {
+    const auto fromCenter = [] { return Vector3f(Settings().LookPoint() - Settings().VillageCenter).magnitude(); };
+    Report(engine::FingerDown{1, At(0, 0)});
+    for (int32_t i = 1; i <= 12; i++) Report(engine::FingerMove{1, At(0.08f * float(i), 0)});
+    Step();
+    EXPECT_NEAR(fromCenter(), 85, 0.1f);
+    Report(engine::FingerUp{1});
+    Step(10);
+    EXPECT_GT(fromCenter(), 78);
+    Step(40);
+    EXPECT_NEAR(fromCenter(), 75, 0.1f);
+}
+
+TEST_F(VillageCamerasTest, ItNearsByFingersWheelAndTriggers) {
+    const float start = Distance(), farPlane = Cameras().GetMainCamera()->FarPlane;
+    const float yaw = Yaw();
+    const auto pinch = [&](float from, float to) {
+        Report(engine::FingerDown{1, At(0.5f - from, 0.3f)}, engine::FingerDown{2, At(0.5f + from, 0.3f)});
+        for (int32_t i = 1; i <= 20; i++) {
+            const float half = std::lerp(from, to, float(i) / 20);
+            Report(engine::FingerMove{1, At(0.5f - half, 0.3f)}, engine::FingerMove{2, At(0.5f + half, 0.3f)});
+        }
+        Step();
+    };
+    const auto lift = [&] {
+        Report(engine::FingerUp{1}, engine::FingerUp{2});
+        Step(60);
+    };
+    pinch(0.1f, 0.15f);
+    EXPECT_NEAR(Distance(), start - 9.5f, 1) << "without what it took to begin";
+    EXPECT_NEAR(Cameras().GetMainCamera()->FarPlane - farPlane, Distance() - start, 0.01f);
+    EXPECT_NEAR(Yaw(), yaw, 0.01f) << "only fingers that go the same way turn it";
+    lift();
+    pinch(0.05f, 0.3f);
+    EXPECT_NEAR(Distance(), 6, 0.01f);
+    lift();
+    EXPECT_NEAR(Distance(), 9, 0.1f);
+    pinch(0.4f, 0.01f);
+    EXPECT_NEAR(Distance(), 55, 0.01f);
+    lift();
+    EXPECT_NEAR(Distance(), 50, 0.1f);
+
+    Use(Device::MouseKeyboard);
+    Report(engine::WheelTurn{1});
+    Step(5);
+    EXPECT_NEAR(Distance(), 40, 0.1f) << "each turn counts once";
+    Use(Device::Gamepad);
+    Push(PadPart::Triggers, 1, 4);
+    Step(5);
+    EXPECT_NEAR(Distance(), 30, 0.1f) << "2 metres a frame";
+}
+
+TEST_F(VillageCamerasTest, TwoFingersTurnItAsFarAsItGoes) {
+    const Vector3f lookPoint = Settings().LookPoint();
+    const auto drag = [&](Vector2f by) {
+        Report(engine::FingerDown{1, At(0.4f, 0.3f)}, engine::FingerDown{2, At(0.6f, 0.3f)});
+        Report(engine::FingerMove{1, At(0.4f + by.X, 0.3f + by.Y)},
+               engine::FingerMove{2, At(0.6f + by.X, 0.3f + by.Y)});
+    };
+    const auto lift = [&] { Report(engine::FingerUp{1}, engine::FingerUp{2}); };
+    drag({-0.05f, 0.02f});
+    EXPECT_NEAR(Yaw(), 5 - 10, 0.01f) << "through 0";
+    EXPECT_NEAR(Pitch(), 60 - 4, 0.01f);
+    EXPECT_LT(Vector3f::Distance(Settings().GetLookPoint(Eye().Position(), Eye().Rotation()), lookPoint), 0.01f);
+    lift();
+    drag({-0.3f, 0.2f});
+    EXPECT_NEAR(Yaw(), 5 - 50, 0.01f);
+    EXPECT_NEAR(Pitch(), 60 - 9, 0.01f);
+    lift();
+    Step(300);
+    EXPECT_NEAR(Yaw(), 5 - 20, 0.2f);
+    drag({0, -0.3f});
+    EXPECT_NEAR(Pitch(), 89, 2) << "and not over its head";
+    lift();
+
+    Use(Device::MouseKeyboard);
+    const float yaw = Yaw();
+    Report(engine::MouseMove{At(0.3f, 0.3f), {}}, engine::MouseClick{engine::MouseButton::Right, true});
+    Report(engine::MouseMove{At(0.4f, 0.3f), {}});
+    EXPECT_NEAR(Yaw(), yaw, 0.1f);
+}
+
+TEST_F(VillageCamerasTest, AStickMovesItOrTurnsIt) {
+    Use(Device::Gamepad);
+    const Vector3f start = Eye().Position();
+    Push(PadPart::RightStickX, 1, 9);
+    Step(10);
+    EXPECT_NEAR((Eye().Position() - start).magnitude(), 20, 0.1f) << "2 metres a frame";
+    EXPECT_LT(Vector3f::Angle(Eye().Position() - start, Eye().Right()), 0.1f);
+    const float yaw = Yaw();
+    Report(engine::PadChange{PadPart::RightShoulder, 1});
+    Push(PadPart::RightStickX, 1, 99);
+    EXPECT_NEAR(Yaw(), yaw + 2, 0.1f);
+}
+
+TEST_F(VillageCamerasTest, OthersShowThePlayerSomething) {
+    BXList<Mover::State> states;
+    Subscriptions watching;
+    watching.Add(Cameras().EventMoveLookPointStateChanged,
+                 [&](const Mover&, Mover::State state) { states.Add(state); });
+    const Mover& mover = *Eye().Get<Mover>();
+    EXPECT_FLOAT_EQ(mover.GetMoveTime(0.5f), 0.33f);
+    EXPECT_FLOAT_EQ(mover.GetMoveTime(20.5f), 0.665f);
+    EXPECT_FLOAT_EQ(mover.GetZoomTime(100), 3);
+
+    Cameras().DisableCameraInput(); // the player only looks
+    Cameras().MoveLookPointTo({10, 0, 10});
+    Step(60);
+    Settings().UpdateLookPoint();
+    EXPECT_LT(Vector3f::Distance(Settings().LookPoint(), {10, 0, 10}), 0.01f);
+    Cameras().ZoomCamera(20);
+    Cameras().ZoomCamera(20);
+    EXPECT_THAT(states, ElementsAre(Mover::State::Moving, Mover::State::Idle, Mover::State::Moving));
+    Cameras().SetMainCamera("camera_village_building");
+    EXPECT_EQ(mover.CurrentState(), Mover::State::Idle) << "cut off";
+    EXPECT_EQ(states.Count(), 4);
+    Cameras().MoveLookPointTo({}); // this one doesn't
+
+    Cameras().SetMainCamera("camera_village");
+    Cameras().ZoomCamera(20);
+    Step(200);
+    Settings().UpdateLookPoint();
+    EXPECT_NEAR(Distance(), 20, 0.01f);
+    Cameras().SetCameraDefault("camera_village");
+    EXPECT_EQ(Eye().Position(), Vector3f(0, 30, -20));
+}
+
+TEST_F(VillageCamerasTest, WhoeverTakesItFromThePlayerGivesItBack) {
+    std::string told;
+    Subscriptions watching;
+    watching.Add(Cameras().Input().EventTouchStart, [&](int32_t id, auto&) { told += "+" + std::to_string(id); });
+    watching.Add(Cameras().Input().EventTouchFinish, [&](int32_t id, auto&) { told += "-" + std::to_string(id); });
+    const auto takeTold = [&] { return std::exchange(told, {}); };
+    Cameras().EnableCameraInput(); // by a screen that was there before
+    Report(engine::FingerDown{1, At(0.5f, 0.3f)});
+    EXPECT_EQ(takeTold(), "+0");
+    EventShowMessage.SafeInvoke();
+    EXPECT_EQ(takeTold(), "-0");
+    EventShowMessage.SafeInvoke();
+    Cameras().DisableCameraInput();
+    EventAllMessageBoardsHidden.SafeInvoke();
+    EXPECT_FALSE(Cameras().IsCameraInputActive());
+    const Vector3f start = Eye().Position();
+    Report(engine::FingerMove{1, At(0.9f, 0.3f)});
+    EXPECT_EQ(Eye().Position(), start);
+    EXPECT_EQ(takeTold(), "");
+    Cameras().EnableCameraInput();
+    EXPECT_EQ(takeTold(), "+0") << "his finger is still there";
+    Use(Device::MouseKeyboard);
+    EXPECT_EQ(takeTold(), "-0");
+
+    Report(engine::MouseMove{At(0.5f, 0.3f), {}}, engine::MouseClick{engine::MouseButton::Left, true},
+           engine::KeyChange{engine::Key::D, true});
+    EXPECT_EQ(takeTold(), "+0+3");
+    Report(engine::MouseMove{At(0.5f, -1), {}}, engine::KeyChange{engine::Key::D, false});
+    EXPECT_EQ(takeTold(), "-0-3") << "it has left the screen";
+    Report(engine::MouseMove{At(0.5f, 0.1f), {}});
+    EXPECT_EQ(takeTold(), "+0");
+
+    Cameras().DisableCameraBehaviour<CameraMoveBehaviour>("camera_village");
+    Report(engine::MouseMove{At(0.7f, 0.1f), {}});
+    Step(2);
+    EXPECT_EQ(Eye().Position(), start);
+    Cameras().EnableCameraBehaviour<CameraMoveBehaviour>("camera_village");
+    Step(2);
+    Report(engine::MouseMove{At(0.8f, 0.1f), {}});
+    EXPECT_NE(Eye().Position(), start);
+}
+
+TEST_F(VillageCamerasTest, ABuildingHasItsOwnCameraAndItsBlur) {
+    const auto village = Cameras().GetMainCamera();
+    int32_t changes = 0;
+    Subscriptions watching;
+    watching.Add(Cameras().EventMainCameraChanged, [&](const auto&) { changes++; });
+    EXPECT_THROW(Cameras().GetCamera("camera_village_building"), base::Exception);
+    const auto camera = Cameras().SetMainCamera("camera_village_building");
+    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(Cameras().GetCamera("camera_village_building"), camera);
+    EXPECT_TRUE(camera->IsActiveAndEnabled() && !village->IsActiveAndEnabled());
+
+    auto& background = *RootOf(Eye()).Get<BuildingBackgroundController>();
+    background.UpdateBackground(VillageBuildingType::Smithy);
+    EXPECT_EQ(camera->Clear, engine::CameraClear::Sky);
+    background.UpdateBackground(VillageBuildingType::Shrine);
+    EXPECT_EQ(camera->Clear, engine::CameraClear::Color);
+    EXPECT_EQ(camera->Background.Red, 1);
+
+    const auto blur = Eye().Get<engine::BlurEffect>();
+    Cameras().SetActivePostEffects(true);
+    Cameras().SetActivePostEffects(true);
+    Step(6);
+    EXPECT_EQ(blur->Iterations, 2);
+    Step(8);
+    EXPECT_EQ(blur->Iterations, 5);
+    Cameras().SetActivePostEffects(false);
+    Step(20);
+    EXPECT_TRUE(blur->IsOn());
+    Cameras().SetActivePostEffects(false);
+    Step(6);
+    EXPECT_EQ(blur->Iterations, 2);
+    Step(8);
+    EXPECT_FALSE(blur->IsOn());
+
+    int32_t ends = 0;
+    Cameras().PlayCameraAnimation("camera_village_intro_1", [&] { ends++; });
+    EXPECT_EQ(ends, 1) << "it has no clips";
+}
+
+// ---- Of battles
+
+struct FlyingCamerasTest : engine::Headless {
+    engine::SceneObject& Eye = engine::Scene::Create("eye");
+};
+
+TEST_F(FlyingCamerasTest, AFlightRisesFliesAndComesDown) {
+    auto& camera = Eye.Add<MovingCameraController>();
+    int32_t ends = 0;
+    Subscriptions watching;
+    watching.Add(camera.EventFinishMoving, [&] { ends++; });
+    const auto fly = [&](int32_t frames) {
+        for (; frames > 0; frames--) {
+            App->Step(0.1);
+            camera.LateTick();
+        }
+        return ends;
+    };
+    camera.StartFlying({0, 0, 10}, {100, 0, 10}, 10, 10, 5);
+    fly(20);
+    EXPECT_LT(Vector3f::Distance(Eye.Position(), {0, 10, 0}), 0.6f);
+    EXPECT_NEAR(Eye.EulerAngles().X, 45, 0.1f) << "it looks at where it began";
+    EXPECT_EQ(fly(202), 0);
+    EXPECT_EQ(fly(20), 1);
+    // 10 metres from the point, seen as in the beginning.
+    EXPECT_LT(Vector3f::Distance(Eye.Position(), {100, 7.07f, 2.93f}), 0.1f);
+
+    camera.StartFlying(Eye.Position() + Vector3f::forward, Eye.Position() + Vector3f::forward, 1, 0, 0);
+    EXPECT_EQ(fly(1), 2) << "there was nowhere to go";
+    EXPECT_EQ(fly(5), 2);
+}
+
+TEST_F(FlyingCamerasTest, ADeveloperFliesByKeysAndMouse) {
+    auto& camera = Eye.Add<FreeCameraController>();
+    const auto frame = [&](auto... events) {
+        (engine::Input::Current().Report(events), ...);
+        App->Step(0.5);
+        camera.LateTick();
+    };
+    frame(engine::KeyChange{engine::Key::W, true});
+    EXPECT_EQ(Eye.Position(), Vector3f(0, 0, 1));
+    frame(engine::KeyChange{engine::Key::W, false}, engine::MouseClick{engine::MouseButton::Left, true},
+          engine::MouseMove{{}, {20, 0}});
+    EXPECT_NEAR(Eye.EulerAngles().Y, 10, 0.01f);
+}
+
+}

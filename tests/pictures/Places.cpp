@@ -1,0 +1,139 @@
+/// Pictures of the village as a place, without its screens and without anybody's account:
+///
+///     tools/pictures place 5                  all buildings at that level, as players come home
+///     tools/pictures place great_hall_interior
+///     tools/pictures place 5 -20,6,-4,0,3,7   from a point towards another
+#include "base/Text.h"
+#include "base/Thread.h"
+#include "engine/Offscreen.h"
+#include "engine/device/Folders.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Drawing.h"
+#include "engine/render/Drawn.h"
+#include "engine/render/PostProcessing.h"
+#include "engine/render/Quality.h"
+#include "engine/resources/Archive.h"
+#include "engine/resources/Resources.h"
+#include "engine/resources/Scenes.h"
+#include "engine/scene/Scene.h"
+#include "engine/template/Instantiate.h"
+
+#include <iostream>
+
+#include <epoxy/gl.h>
+
+using namespace engine;
+
+namespace {
+
+constexpr std::array Buildings{"great_hall", "smithy", "shrine",    "drakkar",  "knorr",
+                               "shipyard",   "ting",   "videzevud", "clan_hall"};
+
+/// How often the graphics card is told to draw meshes.
+int s_calls = 0;
+PFNGLDRAWELEMENTSINSTANCEDPROC s_draw;
+void GLAPIENTRY Count(GLenum mode, GLsizei count, GLenum type, const void* indices, GLsizei instances) {
+    ++s_calls;
+    s_draw(mode, count, type, indices, instances);
+}
+
+class PlacePictures {
+public:
+    PlacePictures() {
+        m_log.Add(IEngineLog::EventMessageReceived, [](const std::string& message, const std::string&, LogType type) {
+            if (type != LogType::Log) std::cerr << message << std::endl;
+        });
+        m_archive = Archive::Open(Folders::StreamingAssets() / "scenes/player_village_optimized");
+        const auto scene = Scenes::LoadAsync("player_village_optimized");
+        while (!scene->IsDone()) {
+            Wait(0.04f);
+            base::Thread::Sleep(std::chrono::milliseconds(2));
+        }
+        Quality::Current().Samples = 4;
+        Quality::Current().ShadowCascades = 4;
+        m_eye = Scene::Create("eye").Add<Camera>();
+        m_eye->GetObject().Add<PostProcessing>();
+        Look({0, 21, -43}, {0, 3.4f, 4}, 42);
+    }
+
+    void Take(const std::string& word) {
+        if (std::ranges::count(word, ',') >= 5) {
+            std::vector<float> n;
+            for (const auto part : base::Split(word, ",")) n.push_back(std::stof(std::string(part)));
+            Look({n[0], n[1], n[2]}, {n[3], n[4], n[5]}, n.size() > 6 ? n[6] : 42);
+            return Write(m_name + "_" + word);
+        }
+        m_name = word;
+        if (std::isdigit(word[0])) {
+            Build(std::stoi(word));
+        } else if (word != "-") {
+            Clear();
+            Put("interior/" + word, {}, {});
+        }
+        Write(word);
+    }
+
+private:
+    void Look(Vector3f eye, Vector3f target, float angle) {
+        m_eye->FieldOfView = angle;
+        m_eye->GetObject().SetPosition(eye);
+        m_eye->GetObject().LookAt(target);
+    }
+    void Clear() {
+        for (const auto& thing : m_things) DestroyNow(thing);
+        m_things.clear();
+    }
+    void Build(int level) {
+        Clear();
+        for (const std::string name : Buildings) {
+            const auto point = Scene::Find("land/point_" + name);
+            if (!point) {
+                std::cerr << "no point for " << name << '\n';
+                continue;
+            }
+            const std::string number = (level < 10 ? "0" : "") + std::to_string(level);
+            Put("exterior/" + name + "_gen_" + number, point->Position(), point->Rotation());
+        }
+    }
+    void Put(const std::string& name, Vector3f place, Quaternion turn) {
+        const auto source = Resources::Load<SceneObject>("templates/objects/player_village/" + name);
+        if (!source) {
+            std::cerr << "no " << name << '\n';
+            return;
+        }
+        SceneObject& thing = Instantiate(*source, {.Position = place, .Rotation = turn});
+        m_things.emplace_back(thing);
+        if (const auto start = thing.Find("camera")) {
+            m_eye->GetObject().SetPosition(start->Position());
+            m_eye->GetObject().SetRotation(start->Rotation());
+        }
+    }
+    void Wait(float seconds) {
+        for (; seconds > 0; seconds -= 0.04f) m_view.App->Step(0.04);
+    }
+    void Write(std::string name) {
+        Wait(0.4f);
+        s_draw = std::exchange(epoxy_glDrawElementsInstanced, &Count);
+        s_calls = 0;
+        Wait(0.04f);
+        std::cerr << name << ": " << s_calls << " draw calls\n";
+        epoxy_glDrawElementsInstanced = s_draw;
+        std::ranges::replace(name, ',', '_');
+        Drawn::Write(Drawing::Current().ReadScreen(), "build/pictures/place_" + name + ".png");
+    }
+
+    BX::Core::Subscriptions m_log;
+    Offscreen m_view{{1280, 720}};
+    base::Ref<Archive> m_archive;
+    Handle<Camera> m_eye;
+    std::vector<Handle<SceneObject>> m_things;
+    std::string m_name;
+};
+
+}
+
+int main(int count, char** words) {
+    PlacePictures pictures;
+    for (int i = 1; i < count; ++i) pictures.Take(words[i]);
+    std::_Exit(0);
+}

@@ -1,0 +1,104 @@
+#include "base/Describe.h"
+#include "base/Text.h"
+#include "client/village/VillageSessionTest.h"
+#include "screens/shared/AnimatedMenus.h"
+#include "screens/shared/Labels.h"
+
+namespace {
+
+using engine::Diary;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct HeaderOfTest : Panel, ZR_Client::UI::Village::MenuHeader {
+    RECORD(HeaderOfTest)
+};
+struct MenuOfTest : AnimatedMenuBehaviour {
+    std::string GetAnimationName() const override { return IsMenuOpened() ? "toggle_on" : "toggle_off"; }
+    void OnWaitShow() override { Diary::Add(Name() + " is open"); }
+    RECORD(MenuOfTest)
+};
+DESCRIBE(HeaderOfTest, Base<Panel>)
+DESCRIBE(MenuOfTest, Base<AnimatedMenuBehaviour>)
+
+struct CameraOfTest final : ZR_Client::UI::IVillageCamera {
+    CameraOfTest() { BX::Core::SingletonManual<IVillageCamera>::SetInstance(this); }
+    ~CameraOfTest() override { BX::Core::SingletonManual<IVillageCamera>::SetInstance(nullptr); }
+    void SetActivePostEffects(bool) override {}
+    void SetInputEnabled(bool isEnabled) override { Locks += isEnabled ? -1 : 1; }
+    engine::Handle<engine::Camera> GetMainCamera() const override { return {}; }
+    int32_t Locks = 0;
+};
+
+struct MenusAndLabelsTest : VillageSessionTest {
+    /// Below a header that has such menus.
+    void ShowMenus(std::initializer_list<const char*> names) {
+        std::string menus;
+        for (const std::string name : names)
+            menus += base::Replace(R"({ "name": "NAME", "components": [
+                { "type": "Animation", "Clips": ["res:animation/ui/toggle_on", "res:animation/ui/toggle_off"] },
+                { "type": "MenuOfTest", "m_buttonsAnim": "@NAME" }] },)",
+                                   "NAME", name);
+        engine::DesignFile file{.FindAsset = [](std::string_view path, const std::type_info&) {
+            return engine::Resources::Find(path, engine::AssetClass::Of<engine::Object>());
+        }};
+        const auto design = engine::ReadTemplate(
+            R"({ "components": [{ "type": "HeaderOfTest" }], "children": [)" + menus + "] }", file);
+        EXPECT_THAT(file.Mistakes, IsEmpty());
+        Screen = engine::Instantiate(*design).Get<Panel>();
+        Screen->Init(UIManager::Instance().UICamera());
+        Screen->Show();
+    }
+    void Move() {
+        for (int i = 0; i < 60; ++i) Tick();
+    }
+};
+
+TEST_F(MenusAndLabelsTest, OneMenuIsOpenAtATime) {
+    const CameraOfTest camera;
+    ShowMenus({"buildings", "chat"});
+    auto &buildings = Get<MenuOfTest>("buildings"), &chat = Get<MenuOfTest>("chat");
+    auto& header = dynamic_cast<HeaderOfTest&>(*Screen);
+    buildings.OnChangeMenuState();
+    EXPECT_FALSE(IsInputFree());
+    buildings.OnChangeMenuState();
+    header.HideCurrentMenu([] { Diary::Add("not while it moves"); });
+    EXPECT_TRUE(buildings.IsMenuOpened());
+    Move();
+    EXPECT_TRUE(IsInputFree());
+    chat.OnChangeMenuState();
+    EXPECT_FALSE(buildings.IsMenuOpened());
+    EXPECT_EQ(camera.Locks, 1);
+    Move();
+    header.HideCurrentMenu([] { Diary::Add("free"); });
+    Move();
+    EXPECT_THAT(Diary::Take(), ElementsAre("buildings is open", "chat is open", "free"));
+    EXPECT_FALSE(chat.IsMenuOpened() || header.CurrentMenu());
+
+    chat.OnChangeMenuState();
+    Screen->DeInit();
+    EXPECT_EQ(camera.Locks, 0);
+    EXPECT_TRUE(IsInputFree());
+    Screen = nullptr;
+}
+
+TEST_F(MenusAndLabelsTest, TextsPushDownThoseBelowThem) {
+    Show("", R"({ "name": "item", "template": "templates/ui/kit/text_rows",
+                  "components": [{ "type": "TextLabelsScrollItem", "m_labels": ["@item/text", "@item/more"] }],
+                  "children": [{ "name": "more", "template": "templates/ui/kit/paragraph" }] })");
+    auto& item = Get<TextLabelsScrollItem>("item");
+    const auto gap = [&] {
+        Tick();
+        return Get<ZRText>("text").GetObject().Position().Y - Get<ZRText>("more").GetObject().Position().Y;
+    };
+    item.SetLabels({"short", "second"});
+    const float before = gap();
+    std::string text = "long";
+    for (int i = 0; i < 60; ++i) text += " and longer";
+    item.SetLabels({text});
+    EXPECT_EQ(Get<ZRText>("more").Text(), "second");
+    EXPECT_GT(gap(), before);
+    EXPECT_THROW(item.SetLabels({"one", "two", "three"}), base::ArgumentOutOfRangeException);
+}
+
+}
