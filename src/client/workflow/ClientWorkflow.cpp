@@ -162,7 +162,8 @@ FireAndForget ClientWorkflow::LoadLocalBattle(BattleMode battleMode, ArenaType a
 /// Without an answer he has those of before.
 Task<> ClientWorkflow::LoadSmileysAsync() {
     try {
-        if (const auto village = VillageSessionClient::Current()) co_await village->SmileyController->GetSmileysAsync({});
+        if (const auto village = VillageSessionClient::Current())
+            co_await village->SmileyController->GetSmileysAsync({});
     } catch (...) {
         if (!VillageSessionClient::IsRequestFailure(std::current_exception())) throw;
     }
@@ -250,12 +251,14 @@ void ClientWorkflow::GameShow() {
 // ---- And back
 
 FireAndForget ClientWorkflow::BeginLoadVillage(bool afterBattle) {
-    const auto loading = LevelLoadingTracker.TrackSingly();
-    CurrentGameState = GameState::VillageLoading;
     co_await LoadVillageAsync(afterBattle);
+    if (!engine::Application::HasWindow() && !Guest && m_isVillageShown) // nobody is there to choose
+        LoadTutorialBattle(BattleMode::Training, ArenaType::Breendalen);
 }
 
 Task<> ClientWorkflow::LoadVillageAsync(bool afterBattle) {
+    const auto loading = LevelLoadingTracker.TrackSingly();
+    CurrentGameState = GameState::VillageLoading;
     if (afterBattle) co_await SoundManager::Instance().UnloadBattleSounds();
     auto& screen = LoadingScreen::Instance();
     const auto village = VillageSessionClient::Current();

@@ -22,7 +22,7 @@ public:
             ZR_Client::ClientWorkflow::LogIn = [this](ZR_Client::ClientWorkflow& workflow) {
                 ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                                    engine::Folders::Content / "balance");
-                workflow.Guest = base::Make<StoredVillage>(WantsBattles);
+                workflow.Guest = base::Make<StoredVillage>(*this);
                 if (WantsBattles)
                     GoToBattle(workflow);
                 else
@@ -34,14 +34,17 @@ public:
         /// The player goes into a training battle at once, and from the village into the next. Otherwise he stays at
         /// home.
         bool WantsBattles = true;
+        /// Lets him begin with another village.
+        std::function<void(VillageSessionDesc&)> Change = [](VillageSessionDesc&) {};
     };
 
-    explicit StoredVillage(const bool& wantsBattles) : m_wantsBattles(wantsBattles) {
+    explicit StoredVillage(const InPlaceOfLogin& login) : m_login(login) {
         using ZR_MultiplayerCore::CmdGetVillageAnswerDesc;
         BX::Core::SingletonManual<ITimeController>::SetInstance(this);
         const auto answer = BX::Network::CmdDesc::Get<CmdGetVillageAnswerDesc>();
         VillageSessionDesc& village = *answer;
         base::ReadJsonFile(village.AsRecord(), engine::Folders::Content / "server/village");
+        login.Change(village);
         village.Statistic.IncreaseStatisticValue(StatisticsActionType::TotalBattles, village.VillageDesc.TotalBattles);
         m_session->Init();
         m_session->InitControllers(*answer);
@@ -63,7 +66,7 @@ public:
     void Tick() override {
         m_session->Tick();
         auto& workflow = MainManager::Instance()->Workflow();
-        if (m_wantsBattles && workflow.CurrentGameState == GameState::Village &&
+        if (m_login.WantsBattles && workflow.CurrentGameState == GameState::Village &&
             !workflow.LevelLoadingTracker.IsTracking())
             GoToBattle(workflow);
     }
@@ -73,6 +76,6 @@ private:
         workflow.LoadTutorialBattle(BattleMode::Training, ArenaType::Breendalen);
     }
 
-    const bool& m_wantsBattles;
+    const InPlaceOfLogin& m_login;
     const base::Ref<VillageSessionClient> m_session = base::Make<VillageSessionClient>();
 };

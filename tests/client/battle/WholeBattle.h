@@ -52,6 +52,11 @@ struct PlayedProgram {
                Errors.empty())
             Step();
     }
+    /// The village is shown.
+    static bool IsHome() {
+        return MainManager::Inited() && MainManager::Instance()->CurrentGameState() == GameState::Village &&
+               !MainManager::Instance()->Workflow().LevelLoadingTracker.IsTracking();
+    }
     /// False when it takes longer.
     template <class F> bool RunUntil(double seconds, F condition) {
         const base::TimeSpan end = Clock.Elapsed() + base::TimeSpan::FromSeconds(seconds);

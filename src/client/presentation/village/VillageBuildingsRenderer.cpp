@@ -14,6 +14,7 @@
 #include "ui/screens/UIVillageFrontend.h"
 #include "village/buildings/VillageBuildingsController.h"
 #include "village/buildings/VillageController.h"
+#include "village/heroes/GreatHall.h"
 #include "village/session/TutorialController.h"
 
 using BX::Core::ReferenceTypeGuard;
@@ -31,6 +32,7 @@ void VillageBuildingsRenderer::Init() {
         Method<&VillageBuildingsRenderer::OnBuildingDeregistered>(this));
     m_subscriptions.Add(session->TutorialController->EventTutorialScreenPlay,
                         Method<&VillageBuildingsRenderer::OnTutorialScreenPlayed>(this));
+    m_greatHallLevel = Models::GetGreatHallLevel(m_controller->Level());
     m_subscriptions.Add(m_controller->EventLevelChanged, Method<&VillageBuildingsRenderer::OnLevelChanged>(this));
     SingletonManual<ZR_Client::UI::IVillageBuildings>::SetInstance(this);
 }
@@ -93,9 +95,9 @@ void VillageBuildingsRenderer::OnBuildingUpgradeFinished(VillageBuilding& buildi
     if (hasRisen) RespawnBuilding(building);
 }
 void VillageBuildingsRenderer::OnLevelChanged(int32_t villageLevel) {
-    const bool looksDifferent = Models::GetGreatHallLevel(villageLevel) != Models::GetGreatHallLevel(villageLevel - 1);
-    if (looksDifferent && m_exteriors.ContainsKey(VillageBuildingType::GreatHall))
-        RespawnBuilding(m_controller->VillageBuildingsController->GetBuilding(VillageBuildingType::GreatHall));
+    const int32_t level = Models::GetGreatHallLevel(villageLevel);
+    if (std::exchange(m_greatHallLevel, level) != level && m_exteriors.ContainsKey(VillageBuildingType::GreatHall))
+        RespawnBuilding(m_controller->GreatHall());
 }
 /// It opens buildings.
 void VillageBuildingsRenderer::OnTutorialScreenPlayed(int32_t packageID, int32_t screenID) {
@@ -167,12 +169,10 @@ void VillageBuildingsRenderer::ShowInterior(VillageBuilding& building) {
 
 /// Puts it into the room, and lets it look round.
 void VillageBuildingsRenderer::PlaceCamera(const engine::Camera& camera) const {
-    if (const auto background = camera.GetObject().GetAbove<BuildingBackgroundController>())
-        background->UpdateBackground(m_entered);
-    engine::Handle<engine::SceneObject> root = camera.GetObject();
-    while (const auto parent = root->Parent()) root = parent;
-    root->SetPosition(m_interior->StartCameraPoint()->Position());
-    root->SetRotation(m_interior->StartCameraPoint()->Rotation());
+    camera.GetObject().GetAbove<BuildingBackgroundController>()->UpdateBackground(m_entered);
+    engine::SceneObject& root = RootOf(camera.GetObject());
+    root.SetPosition(m_interior->StartCameraPoint()->Position());
+    root.SetRotation(m_interior->StartCameraPoint()->Rotation());
     const auto flight = camera.GetObject().Get<engine::Animation>();
     ReferenceTypeGuard::ShouldNotBeNull(flight.Get(), "anim");
     flight->Stop();

@@ -76,6 +76,7 @@ private:
     base::Ref<VillageController> m_controller;
     engine::Handle<engine::SceneObject> m_holder; // above all that it shows
     BXDictionary<VillageBuildingType, engine::Handle<VillageBuildingRenderer>> m_exteriors;
+    int32_t m_greatHallLevel = 0; // that is shown
     VillageBuildingType m_entered{};                            // Undefined while the player is outside
     engine::Handle<VillageBuildingInteriorRenderer> m_interior; // of that building
     BXList<IInteriorListener*> m_interiorListeners;

@@ -33,7 +33,8 @@ void VillageRenderer::Init(bool isVillageIntro) {
     ::OutlineManager::SetInstance(&OutlineManager);
 
     const ZRQualitySettings& quality = QualityManager::Instance().Settings();
-    ZRLightmapSettings::LoadAndApply(quality.Lightmap, false);
+    engine::Lightmaps::Current().Clear(); // of the last arena
+    if (ZRLightmapSettings::Load(quality.Lightmap)) ZRLightmapSettings::LoadAndApply(quality.Lightmap, false);
     SetShadowDistance(&ShadowSettings::VillageShadowDistance);
     m_water->Init(quality.WaterQuality);
     m_decorations->Init();
