@@ -6,5 +6,5 @@ foreach(source ${targets})
     use_pch(fuzz_${name} Std)
     target_include_directories(fuzz_${name} PRIVATE ${CMAKE_SOURCE_DIR}/tests) # for their helpers
     target_link_options(fuzz_${name} PRIVATE -fsanitize=fuzzer)
-    target_link_libraries(fuzz_${name} PRIVATE standin engine)
+    target_link_libraries(fuzz_${name} PRIVATE standin app)
 endforeach()

@@ -93,7 +93,7 @@ CARDS = dict(none="question", silver="silver", some_equipment="armour", rethrow_
              add_valor="star", blessing="horn", runes_sacks="rune", materials_sacks="sack")
 MODS = dict(character_count="helmet", player_count="people", respawn_time="hourglass", no_glyphs="rune", no_loot="sack")
 RUNE_QUALITIES = dict(ordinary="grey", special="blue", legendary="gold")
-MATERIAL_QUALITIES = dict(trash="grey", ordinary="green", brilliant="gold", any="blue")
+MATERIAL_QUALITIES = ("trash", "ordinary", "brilliant", "any")
 AVATARS = ("helmet", "axe", "wolf", "shield", "raven", "horn", "skull", "drakkar", "hammer", "flame", "rune", "totem",
            "crown", "sword", "spear", "bolt", "anvil", "tree", "snow", "drum", "boot", "eye", "potion", "star", "fist")
 RINGS = ("grey", "green", "blue", "violet", "gold")
@@ -116,13 +116,13 @@ def _resources():
     for name in ("silver", "premium", "gold"):
         sign = "silver" if name == "silver" else "gold"
         yield f"village/money/money_{name}", plain(sign)
-        yield f"village/money/returned_money_{name}", plain(sign) + icon("arrow", 76, 76, 34, 8)
+        yield f"village/money/returned_money_{name}", plain(sign)
     for name, sign in dict(metal="metal", wood="logs", leather="leather").items():
         yield f"village/materials/required/{name}", plain(sign)
-        for quality, colour in MATERIAL_QUALITIES.items():
-            yield f"village/materials/{name}_{quality}", tile(sign, colour)
-    for quality, colour in MATERIAL_QUALITIES.items():
-        yield f"village/resources/materials_{quality}", tile("sack", colour)
+        for quality in MATERIAL_QUALITIES: # which the frame around it tells
+            yield f"village/materials/{name}_{quality}", plain(sign)
+    for quality in MATERIAL_QUALITIES:
+        yield f"village/resources/materials_{quality}", plain("sack")
     for quality, colour in RUNE_QUALITIES.items():
         yield f"village/rune_stones/rune_stone_{quality}", rune_stone("rune", colour)
         yield f"village/rune_stones/required/frame_object_small_{quality}", tile("rune", colour)

@@ -4,6 +4,7 @@
 #include "base/Format.h"
 #include "base/RecordJson.h"
 #include "base/RecordType.h"
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/device/Folders.h"
 #include "game/balance/BalanceManager.h"
@@ -494,6 +495,12 @@ TEST_F(BalanceContent, WhatPlayersSeeHasATextWithItsValues) {
             expect(text);
             Expect(text.find('{') == text.npos, language + " names a figure that the head lacks: " + text);
         }
+        for (const base::RecordType* type : base::RecordType::All())
+            for (const base::Member& member : type->Members())
+                if (member.Label && *member.Label) { // a figure of an ability
+                    expect(StringExt::Translate("ab_stat_" + std::string(member.Name)));
+                    expect(StringExt::Translate(base::Split(std::string_view(member.Label), " ")[0]));
+                }
         for (const auto& [league, level] : Balance.BattleLevels) expect(TextProvider::GetLeagueName(league));
         for (const auto& [status, rings] : Balance.VIPRings)
             for (const VIPRingDesc& ring : rings->VIPRings) expect(TextProvider::GetVIPRingName(ring.RingType));

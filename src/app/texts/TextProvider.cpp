@@ -1,5 +1,6 @@
 #include "app/texts/TextProvider.h"
 
+#include "app/texts/LocalizedMembers.h"
 #include "app/texts/StringUtils.h"
 #include "app/utils/ColorExt.h"
 #include "base/Text.h"
@@ -8,7 +9,6 @@
 #include "game/balance/BalanceManager.h"
 #include "game/data/balance/TaskSettings.h"
 #include "game/data/util/ChallengeStringUtils.h"
-#include "game/data/util/LocalizableInfo.h"
 #include "game/data/util/TypeNames.h"
 
 using ZR_Client::Utils::StringUtils;
@@ -123,10 +123,10 @@ bool TextProvider::HasExtendedCharacterEffectDescription(const EffectDesc& desc)
 
 std::string TextProvider::GetDrakkarHeadFullDescription(const ZR_Core::DrakkarHeadBalanceDesc& headDesc) {
     std::string text = Named("drakkar_head_ID_", headDesc.Type, "_desc_full");
-    for (const auto& member : LocalizableInfoAttributeUtils::GetLocalizableMembers(headDesc.Effect->AsRecord())) {
-        const bool isZero = std::visit([](auto value) { return value == 0; }, member.Value);
+    auto members = LocalizableInfoAttributeUtils::GetLocalizableMembers(headDesc.Effect->AsRecord());
+    for (const auto& member : CleanupList(members)) {
         const std::string figure = std::visit([](auto value) { return base::ToText(value); }, member.Value);
-        if (!isZero) text = base::Replace(text, "{" + std::string(member.Name) + "}", figure);
+        text = base::Replace(text, "{" + std::string(member.Name) + "}", figure);
     }
     return text;
 }

@@ -1,6 +1,6 @@
 #include "client/clans/ClanUtils.h"
 
-#include "app/texts/IObsceneCensor.h"
+#include "app/texts/ObsceneCensorManager.h"
 #include "app/texts/StringExt.h"
 #include "base/Text.h"
 #include "client/clans/ClanExceptions.h"
@@ -102,7 +102,7 @@ ClanError ClanUtils::AppropriateClanName(std::string_view name) {
     if (ClanRecords::ClanNameInvalid(name)) return ClanError::WrongClanName;
     if (name.starts_with(' ')) return ClanError::WrongClanNameWhiteSpaceAtTheBeginning;
     if (name.ends_with(' ')) return ClanError::WrongClanNameWhiteSpaceAtTheEnd;
-    return Ask(&IObsceneCensor::HasBadWords, name) ? ClanError::WrongClanNameObsceneWords : ClanError::None;
+    return ObsceneCensorManager::Instance().HasBadWords(name) ? ClanError::WrongClanNameObsceneWords : ClanError::None;
 }
 ClanError ClanUtils::AppropriateClanMessage(std::string_view text) {
     return ClanRecords::ContainsForbiddenSymbols(text) ? ClanError::WrongClanMessage : ClanError::None;

@@ -24,8 +24,6 @@ struct IGreatHallScreen {
     virtual ~IGreatHallScreen() = default;
     /// Leads the player there, and shows him the heroes of the bundle.
     virtual void ShowComicsBundle(ComicsBundleType bundle) = 0;
-    /// The same for a hero whom he can hire. Screens over the village hide first.
-    virtual void ShowStoreCharacter(CharacterType type) = 0;
 };
 
 /// Battles of groups.

@@ -70,9 +70,6 @@ private:
 
 }
 
-/// From where the player has come to a hero.
-FLAGS(HeroOpenSource, int32_t, None, MainMenu = 1, Statistics = 2, Arsenal = 4, GreatHall = 8)
-
 using ZR_Client::UI::Village::CallbackScrollItem;
 using ZR_Client::UI::Village::TextLabelsScrollItem;
 using ZR_Client::UI::Village::UnlockScrollList;

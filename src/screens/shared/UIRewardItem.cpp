@@ -5,8 +5,11 @@
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
-#include "client/village/VillageServices.h"
 #include "game/balance/BalanceManager.h"
+#include "screens/shared/StoreCharacterInfoUtils.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "screens/shared/VillageOverlayUpperContainer.h"
+#include "screens/shared/VillageSubpanels.h"
 #include "ui/manager/UIManager.h"
 #include "ui/panels/Looks.h"
 
@@ -19,6 +22,7 @@ DESCRIBE(UIRewardItem, Base<LoadableUIBehaviour>, m_additionalImage, m_additiona
 DESCRIBE(UIRewardItemExtra, Base<UIRewardItem>)
 DESCRIBE(UIRewardRandomEquipment, Base<UIRewardItem>, m_secondWeaponIcon, m_rankIcon, m_effect, m_glyph, m_glyphDummy,
          m_weaponIcon, m_armorIcon)
+DESCRIBE(RewardItem, Base<LoadableUIBehaviour>, m_rewardText, m_rewardIcon, m_runeSymbolIcon, m_effect)
 DESCRIBE(RewardItemDesc, m_type, m_rewardItem)
 DESCRIBE(UIRewardGoldIcon, MinCount, Icon)
 
@@ -82,7 +86,13 @@ void UIRewardItem::DisableName() {
 }
 
 void UIRewardItem::OnInfoButtonClick() {
-    if (m_look.HeroForSale) Ask(&IGreatHallScreen::ShowStoreCharacter, *m_look.HeroForSale);
+    if (!m_look.HeroForSale) return;
+    if (auto* above = VillageOverlayUpperContainer::Current()) above->HideAllPanels();
+    const auto showHero = [type = *m_look.HeroForSale](VillageSubpanels& halves) {
+        halves.ShowStoreCharacter(StoreCharacterInfoUtils::CreateDefault(type));
+    };
+    Ask(&IVillageHeader::ShowBuilding, VillageBuildingType::GreatHall,
+        [showHero](const engine::Handle<Panel>&) { VillageSubpanels::Open(showHero); });
 }
 
 // ---- With more of it
@@ -120,6 +130,17 @@ void UIRewardRandomEquipment::SetInfo(std::string reward, CardType card, const Z
     SetActive(m_glyphDummy, glyph != CharacterEffectType::None);
     if (m_effect) m_effect->SetText(StringUtils::FormatNumberByDigitNumber(item.GetStatModifier(), 3));
     ShowLook(recipe.BonusType == EquipmentItemBonusType::Damage, m_weaponIcon, m_armorIcon);
+}
+
+// ---- Of the tutorial
+
+void RewardItem::Init(const ZR_Core::RewardDesc& reward) {
+    m_effect.TryInit();
+    m_effect.TryPlayEffect();
+    const RewardLook look = RewardLook::Of(reward);
+    m_rewardText->SetText("+" + look.Count);
+    Put(m_rewardIcon, "gui/" + look.Picture);
+    Put(m_runeSymbolIcon, look.Symbol);
 }
 
 // ---- Which widget

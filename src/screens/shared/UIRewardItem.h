@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/effects/GraphicEffect.h"
 #include "screens/shared/RewardLook.h"
 #include "ui/panels/LoadableUIBehaviour.h"
 #include "ui/texts/ZRText.h"
@@ -79,6 +80,20 @@ private:
     engine::Handle<engine::SceneObject> m_glyphDummy, m_weaponIcon, m_armorIcon;
 };
 
+/// A reward of the tutorial: its picture, "+20", and an effect.
+class RewardItem : public LoadableUIBehaviour {
+public:
+    void Init(const ZR_Core::RewardDesc& reward);
+    void DeInit() { m_effect.TryDeInit(); }
+    RECORD(RewardItem)
+
+private:
+    engine::Handle<ZRText> m_rewardText;
+    engine::Handle<engine::Image> m_rewardIcon;
+    engine::Handle<engine::Image> m_runeSymbolIcon; // or none
+    GraphicEffect m_effect;                         // or none
+};
+
 /// Which widget a screen has for a type of reward.
 struct RewardItemDesc {
     std::optional<RewardType> m_type; ///< none: for all others. It stands last.
@@ -98,6 +113,7 @@ struct UIRewardGoldIcon {
 
 }
 
+using ZR_Client::UI::Village::RewardItem;
 using ZR_Client::UI::Village::RewardItemDesc;
 using ZR_Client::UI::Village::UIRewardItem;
 using ZR_Client::UI::Village::UIRewardItemExtra;

@@ -1,6 +1,7 @@
 #include "ui/touch/Control.h"
 
 #include "base/Describe.h"
+#include "ui/touch/Locks.h"
 
 namespace BX::Core::Engine::UILegacy {
 
@@ -19,8 +20,9 @@ bool Control::ShouldBeReleased(Vector2f position) const {
            std::hypot(position.X - _clickPosition.X, position.Y - _clickPosition.Y) >= _releaseDistance;
 }
 
+/// Nor do keys and gamepads press what fingers can't.
 void Control::Down() {
-    if (!IsOn() || std::exchange(m_pressed, true)) return;
+    if (!IsOn() || !IsTouchable(GetObject()) || std::exchange(m_pressed, true)) return;
     EventDown.SafeInvoke();
     SendMessageDown();
 }

@@ -1,5 +1,7 @@
 #include "ui/touch/Locks.h"
 
+#include "engine/physics/Collider.h"
+#include "engine/physics/Collider2D.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/Widget.h"
 #include "ui/touch/Control.h"
@@ -7,6 +9,18 @@
 using engine::SceneObject;
 
 static bool Holds(const SceneObject& control, const SceneObject& widget) { return widget.IsBelow(control); }
+
+bool IsTouchable(const SceneObject& control) {
+    bool hasColliders = false;
+    for (const auto& component : control.Components()) {
+        if (!dynamic_cast<const engine::Collider2D*>(component.Get()) &&
+            !dynamic_cast<const engine::Collider*>(component.Get()))
+            continue;
+        if (component->IsOn()) return true;
+        hasColliders = true;
+    }
+    return !hasColliders;
+}
 
 void SetTouchable(SceneObject& control, const SceneObject& widget, bool isTouchable) {
     if (!Holds(control, widget)) return control.SetActive(isTouchable);

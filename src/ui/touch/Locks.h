@@ -2,6 +2,9 @@
 
 #include "engine/scene/SceneObject.h"
 
+/// Whether fingers would find the control on that object: not when it has colliders, and all are switched off.
+bool IsTouchable(const engine::SceneObject& control);
+
 /// Whether fingers and gamepads can press a widget. `control` is the object that they touch. One that only lies beside
 /// the widget goes while they can't; one that is the widget itself, as in the kit, stays to be seen.
 void SetTouchable(engine::SceneObject& control, const engine::SceneObject& widget, bool isTouchable);

@@ -1,7 +1,12 @@
+#include "TempFolder.h"
+#include "app/profile/Profile.h"
+#include "app/texts/LocalizedMembers.h"
 #include "app/texts/StringExt.h"
 #include "app/texts/StringUtils.h"
-#include "app/texts/TextManager.h"
+#include "app/texts/ZRTextManager.h"
 #include "engine/Headless.h"
+#include "engine/device/DeviceStore.h"
+#include "game/data/balance/EffectDescs.h"
 
 #include <gmock/gmock.h>
 
@@ -28,6 +33,32 @@ TEST_F(TextManagerTest, HasOneLanguageAtATime) {
     EXPECT_EQ(StringExt::Translate("hail"), "Heil");
     manager.SetCurrentLanguage("russian");
     manager.SetCurrentLanguage("english");
+}
+
+TEST_F(TextManagerTest, BeginsWithTheLanguageThatThePlayerChose) {
+    const TempFolder folder;
+    const engine::DeviceStore store{folder.Path};
+    std::string& chosen = Profile::Instance().LocalizationSettings.CurrentLanguage;
+    EXPECT_THAT(ZRTextManager::Instance().SupportedLanguages(), testing::ElementsAre("english", "russian"));
+    EXPECT_EQ(chosen, "") << "he may have another device";
+    TextManager::Instance().SetCurrentLanguage("russian");
+    EXPECT_EQ(chosen, "russian");
+    TextManager::FreeInstance();
+    EXPECT_EQ(TextManager::Instance().CurrentLanguage(), "russian");
+}
+
+TEST_F(TextManagerTest, TellsTheFiguresOfAnAbility) {
+    TextManager::Instance().SetCurrentLanguage("english");
+    ZR_Core::SpeedUpEffectDesc haste;
+    haste.MovementAcceleratePercentage = 12.5f;
+    haste.Duration = 3;
+    auto figures = GetLocalizedMembers(haste.AsRecord());
+    EXPECT_EQ(figures.Count(), 3);
+    CleanupList(figures);
+    ASSERT_EQ(figures.Count(), 2);
+    EXPECT_EQ(figures[0].LocalizedName + " " + figures[0].LocalizedValue, "Speed 12.5%");
+    EXPECT_EQ(figures[1].LocalizedName + " " + figures[1].LocalizedValue, "Duration 3 s");
+    EXPECT_EQ(GetLocalizedMainMember(haste.AsRecord())->LocalizedName, "Speed");
 }
 
 TEST(StringExt, ReadsTheQueryOfAUrl) {

@@ -2,9 +2,9 @@
 #include "game/data/records/Rewards.h"
 
 #include "base/RecordJson.h"
-#include "client/village/VillageServices.h"
 #include "client/village/VillageSessionTest.h"
 #include "game/balance/BalanceManager.h"
+#include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/UIRewardItem.h"
 #include "village/heroes/Arsenal.h"
 
@@ -44,15 +44,16 @@ TEST_F(RewardsTest, EachKindHasItsWordsItsCountAndAPicture) {
     EXPECT_EQ(RewardLook::Of(MaterialQuality::Brilliant, Range(2, 4)).Count, "2-4");
 }
 
-struct GreatHallOfTest final : IGreatHallScreen {
-    GreatHallOfTest() { BX::Core::SingletonManual<IGreatHallScreen>::SetInstance(this); }
-    ~GreatHallOfTest() override { BX::Core::SingletonManual<IGreatHallScreen>::SetInstance(nullptr); }
-    void ShowComicsBundle(ComicsBundleType) override {}
-    void ShowStoreCharacter(CharacterType type) override { engine::Diary::Add(base::EnumText(type)); }
+struct HeaderOfTest final : IVillageHeader {
+    HeaderOfTest() { BX::Core::SingletonManual<IVillageHeader>::SetInstance(this); }
+    ~HeaderOfTest() override { BX::Core::SingletonManual<IVillageHeader>::SetInstance(nullptr); }
+    void ShowBuilding(VillageBuildingType type, PanelContainer::OnShown) override {
+        engine::Diary::Add(base::EnumText(type));
+    }
 };
 
 TEST_F(RewardsTest, AHeroLeadsToTheGreatHallUnlessThePlayerHasHim) {
-    const GreatHallOfTest hall;
+    const HeaderOfTest header;
     Show("", Widget("item", "kit/reward", {}));
     auto& item = Get<UIRewardItem>("item");
     CharacterRewardDesc reward;

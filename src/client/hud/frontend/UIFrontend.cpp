@@ -1,7 +1,7 @@
 #include "client/hud/frontend/UIFrontend.h"
 
 #include "base/Describe.h"
-#include "client/avatars/IAvatarManager.h"
+#include "client/avatars/AvatarManager.h"
 #include "client/hud/header/BattleHeaderPanel.h"
 #include "client/hud/joystick/JoystickPanel.h"
 #include "client/hud/menu/BattleSubpanels.h"
@@ -28,15 +28,13 @@ void UIFrontend::Init(engine::Handle<engine::Camera> camera) {
 
 /// The result of the battle shows them all.
 void UIFrontend::CachedAvatarsOfPlayers() {
-    const auto avatars = BX::Core::SingletonManual<IAvatarManager>::Instance();
-    if (!avatars) return;
     const BattleSessionBase& session = *Main().Session();
     for (const auto& player : session.SessionInfoPlayers) {
         const auto* info = session.PlayersGameplayInfo.Find(player->AccountID);
         if (!info) continue;
         const ZR_Core::PlayerAvatarDesc& avatar = (*info)->Avatar;
         if (avatar.Type == AvatarType::Facebook || avatar.Type == AvatarType::VK)
-            avatars->Prefetch(avatar.Type, avatar.Url, false);
+            AvatarManager::Instance().GetAvatar(avatar.Type, avatar.Url, false);
     }
 }
 

@@ -1,0 +1,22 @@
+#include "app/texts/ObsceneCensorManager.h"
+#include "base/Errors.h"
+#include "base/Text.h"
+
+/// Patterns and a line of chat, which servers and players write. The first byte says where the patterns end. What is
+/// masked has as many characters as before.
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    if (size == 0) return 0;
+    const std::string_view all(reinterpret_cast<const char*>(data + 1), size - 1);
+    const std::string pattern(all.substr(0, data[0])), text(all.substr(pattern.size()));
+    const WordFilter filter({.Letters = R"({"a": "[a4]"})", .Pretext = "(un)?", .BadWords = pattern});
+    const std::string filtered = filter.FilterText(text);
+    const auto lengthOf = [](std::string_view rest) {
+        size_t length = 0;
+        for (; !rest.empty(); ++length) base::TakeCharacter(rest);
+        return length;
+    };
+    if (lengthOf(filtered) != lengthOf(text)) throw base::Exception("It has another length.");
+    if (filter.HasBadWords(text) != (filtered != text) && text.find('*') == text.npos)
+        throw base::Exception("The two disagree.");
+    return 0;
+}

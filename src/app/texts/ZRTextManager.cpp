@@ -1,0 +1,26 @@
+#include "app/texts/ZRTextManager.h"
+
+#include "app/profile/Profile.h"
+#include "base/Describe.h"
+#include "engine/device/DeviceStore.h"
+
+DESCRIBE(ZRTextManager, Base<BX::Core::Engine::TextManager>, m_supportedLanguages)
+
+/// None where nothing is kept, as in most tests.
+static std::string* ChosenLanguage() {
+    const bool isKept = bool(BX::Core::SingletonManual<engine::DeviceStore>::Instance());
+    return isKept ? &Profile::Instance().LocalizationSettings.CurrentLanguage : nullptr;
+}
+
+/// The first language is no choice of the player: another device may have another one.
+void ZRTextManager::Init() {
+    TextManager::Init();
+    m_subscriptions.Add(EventLanguageChanged, [](const std::string& language) {
+        if (std::string* chosen = ChosenLanguage()) *chosen = language;
+    });
+}
+
+std::string ZRTextManager::GetCurrentLanguage() const {
+    const std::string* chosen = ChosenLanguage();
+    return chosen && !chosen->empty() ? *chosen : TextManager::GetCurrentLanguage();
+}

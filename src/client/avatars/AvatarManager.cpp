@@ -1,0 +1,62 @@
+#include "client/avatars/AvatarManager.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "base/Describe.h"
+#include "engine/routine/Time.h"
+
+DESCRIBE(AvatarManager, Base<engine::Component>, m_maxLoadCount, m_requestTime, m_maxLoads)
+
+std::string AvatarManager::GetDefaultSpritePath(AvatarType type, bool halfResolution) {
+    if (type == AvatarType::VK) return AssetPathProvider::DefaultVKAvatar(halfResolution);
+    if (type == AvatarType::Facebook) return AssetPathProvider::DefaultFacebookAvatar(halfResolution);
+    throw base::Exception("not found default resources from the AvatarType " + base::EnumText(type));
+}
+
+base::Ref<StreamAvatar> AvatarManager::GetAvatar(AvatarType type, const std::string& path, bool halfResolution) {
+    if (const auto* known = m_list.Find([&](const auto& avatar) { return avatar->AvatarPath() == path; }))
+        return *known;
+    const auto avatar = base::Make<StreamAvatar>(type, path, halfResolution);
+    if (!path.empty()) m_list.Add(avatar);
+    return avatar;
+}
+
+void AvatarManager::ClearAllAvatars() {
+    for (const auto& avatar : std::exchange(m_list, {})) avatar->DeInit();
+}
+
+void AvatarManager::Init() {
+    SceneSingleton::Init();
+    m_delta = float(engine::Time::SinceStart()); // nobody waits for the first look but at the game's start
+}
+
+void AvatarManager::DeInit() {
+    ClearAllAvatars();
+    SceneSingleton::DeInit();
+}
+
+void AvatarManager::OnFrame() {
+    if (m_list.Count() > m_maxLoadCount) Prune();
+    m_delta += engine::Time::RealFrameTime();
+    if (m_delta >= m_requestTime) Download();
+}
+
+void AvatarManager::Prune() {
+    m_list.RemoveAll([](const auto& avatar) {
+        if (avatar->GetRefCount() == 0 && avatar->IsLoaded()) avatar->TryUnload(false);
+        if (avatar->GetUseCount() != 0) return false;
+        avatar->DeInit();
+        return true;
+    });
+}
+
+/// Who finds no room, or fails, has another chance the next time.
+void AvatarManager::Download() {
+    m_delta = 0;
+    auto free = m_maxLoads - std::ranges::count_if(m_list, [](const auto& avatar) { return avatar->IsLoading(); });
+    for (const auto& avatar : BXList(m_list)) {
+        if (free <= 0) return;
+        if (avatar->GetRefCount() <= 0 || avatar->IsLoaded() || avatar->IsLoading()) continue;
+        avatar->LoadAsync();
+        --free;
+    }
+}

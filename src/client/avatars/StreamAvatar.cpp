@@ -1,0 +1,94 @@
+#include "client/avatars/StreamAvatar.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "base/Clock.h"
+#include "base/ThreadPool.h"
+#include "client/avatars/AvatarManager.h"
+#include "engine/app/MainThread.h"
+#include "engine/web/WebRequest.h"
+#include "game/data/util/ZRStringUtils.h"
+#include "logging/AotLog.h"
+
+using MaybePicture = std::optional<engine::Picture>;
+
+StreamAvatar::StreamAvatar(AvatarType type, std::string avatarPath, bool halfResolution)
+    : StreamAsset(""), CreateTime(base::Clock::Device().UtcNow().ToLocalTime()), m_type(type),
+      m_avatarPath(std::move(avatarPath)), m_holderPath(AssetPathProvider::DefaultSNAvatar(type, halfResolution)),
+      m_isReady(m_avatarPath == Silhouette) {}
+
+std::optional<base::HttpRequest> StreamAvatar::Request() const {
+    if (!ZR_Core::Utils::ZRStringUtils::IsUrl(m_avatarPath)) return std::nullopt;
+    auto request = base::HttpRequest::Get(m_avatarPath);
+    request.Timeout = std::chrono::seconds(30);
+    request.MaxAnswerSize = 4 << 20;
+    return request;
+}
+
+static MaybePicture Unpack(const base::HttpResponse& answer) {
+    if (answer.IsNetworkError() || answer.IsHttpError()) return std::nullopt;
+    try {
+        return engine::Picture::FromFile(answer.Body);
+    } catch (const base::FormatException& error) {
+        Aldermoor::Logging::AotLog::Warning("No avatar at {Url}: {Reason}", answer.Url, error.Message());
+        return std::nullopt;
+    }
+}
+
+/// A picture that is unpacked in the thread pool: a large one would hold up the frame.
+class UnpackedPicture final : public engine::Request {
+public:
+    static base::Ref<UnpackedPicture> Begin(const base::HttpResponse& answer) {
+        const auto request = base::Make<UnpackedPicture>();
+        base::ThreadPool::Post([request, answer] {
+            engine::MainThread::HandOver([request, picture = Unpack(answer)]() mutable {
+                request->Picture = std::move(picture);
+                request->Complete();
+            });
+        });
+        return request;
+    }
+    MaybePicture Picture;
+};
+
+void StreamAvatar::Show(engine::Picture picture) {
+    const auto sprite = base::Make<engine::Sprite>(base::Make<engine::Texture>(std::move(picture)));
+    sprite->SetName("dynamic_texture_StreamAvatar_" + GetName());
+    SetData(sprite);
+    m_isReady = true;
+}
+
+engine::Routine<> StreamAvatar::LoadAsyncInside() {
+    MaybePicture picture;
+    if (auto request = Request()) {
+        const auto download = base::Make<engine::WebRequest>(*std::move(request));
+        co_await download;
+        const auto unpacked = UnpackedPicture::Begin(download->Answer());
+        co_await unpacked;
+        picture = std::move(unpacked->Picture);
+    }
+    if (picture) Show(*std::move(picture));
+    ForgetRoutine();
+    m_holderPath.clear();
+    EventImageLoadFinish.SafeInvoke(*this);
+}
+
+void StreamAvatar::LoadImmediate() {
+    StopAsyncLoading();
+    auto request = Request();
+    if (!request) return;
+    const engine::WebRequest download(*std::move(request));
+    download.Wait();
+    if (auto picture = Unpack(download.Answer())) Show(*std::move(picture));
+}
+
+void StreamAvatar::Unload() {
+    StopAsyncLoading();
+    m_isReady = false;
+    SetData(nullptr);
+    m_holderPath = AvatarManager::GetDefaultSpritePath(m_type, false);
+}
+
+void StreamAvatar::DeInit() {
+    StopAsyncLoading();
+    if (IsLoaded()) Unload();
+}

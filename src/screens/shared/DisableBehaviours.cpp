@@ -1,0 +1,174 @@
+#include "screens/shared/DisableBehaviours.h"
+
+#include "app/texts/TextProvider.h"
+#include "base/Describe.h"
+#include "client/presentation/village/IDisabledBuildings.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "core/utils/Ask.h"
+#include "game/balance/BalanceManager.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/panels/Panel.h"
+#include "ui/touch/Control.h"
+#include "village/heroes/Arsenal.h"
+#include "village/session/TutorialController.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
+
+using ZR_Core::TaskType;
+using ZR_Core::Managers::BalanceManager;
+
+DESCRIBE(DisableBehaviour, Base<UIBehaviourBase>, m_enabledDummy, m_disabledDummy, m_enabledControl)
+DESCRIBE(TutorialDisableBehaviourBase, Base<DisableBehaviour>)
+DESCRIBE(TutorialDisableBehaviour, Base<TutorialDisableBehaviourBase>, m_packageID, m_screenID)
+DESCRIBE(TutorialDisableBuildingBehaviour, Base<TutorialDisableBehaviourBase>, m_buildingType)
+DESCRIBE(TutorialDisableBubbleBuildingBehaviour, Base<TutorialDisableBuildingBehaviour>)
+DESCRIBE(TaskDisableBehaviour, Base<UIBehaviourBase>, _requaredTask, _collider, _enabledDummy)
+DESCRIBE(TutorialTaskDisableBehaviour, Base<UIBehaviourBase>, _requaredTask, _buildingType, _collider)
+
+static TutorialController& Tutorial() { return *VillageSessionClient::Current()->TutorialController; }
+static TaskController& PlayerTasks() { return *VillageSessionClient::Current()->TaskController; }
+
+static void SetActive(const engine::Handle<engine::SceneObject>& object, bool isActive) {
+    if (object) object->SetActive(isActive);
+}
+
+// ---- DisableBehaviour
+
+void DisableBehaviour::SetEnabled(bool value) {
+    m_enabled = value;
+    SetActive(m_enabledDummy, value);
+    SetActive(m_disabledDummy, !value);
+}
+
+void DisableBehaviour::OnAppearStart() {
+    if (!m_enabledControl) return;
+    using Touched = BX::Core::Engine::UILegacy::Control;
+    const auto pass = [this](ActionNative<>& event, void (Touched::*operation)()) {
+        m_shownSubscriptions.Add(event, [this, operation] {
+            if (m_enabled && Control()) (Control().Get()->*operation)();
+        });
+    };
+    Touched& from = *m_enabledControl;
+    pass(from.EventDown, &Touched::Down);
+    m_shownSubscriptions.Add(from.EventClick, Method<&DisableBehaviour::OnEnabledControlClick>(this));
+    pass(from.EventRelease, &Touched::Release);
+    pass(from.EventMove, &Touched::Move);
+    pass(from.EventHoverIn, &Touched::HoverIn);
+    pass(from.EventHoverOut, &Touched::HoverOut);
+    pass(from.EventFocusGain, &Touched::FocusGain);
+    pass(from.EventFocusLost, &Touched::FocusLost);
+    pass(from.EventDoubleClick, &Touched::DoubleClick);
+}
+
+void DisableBehaviour::OnEnabledControlClick() {
+    if (m_enabled && Control()) Control()->Up();
+}
+
+// ---- A screen of the tutorial
+
+void TutorialDisableBehaviourBase::OnInit() {
+    DisableBehaviour::OnInit();
+    m_subscriptions.Add(Tutorial().EventPackageFinished, [this](int32_t) { UpdateStateOnTutorialChanges(); });
+    m_subscriptions.Add(Tutorial().EventTutorialScreenPlay,
+                        [this](int32_t, int32_t) { UpdateStateOnTutorialChanges(); });
+    UpdateStateOnTutorialChanges();
+}
+
+void TutorialDisableBehaviourBase::UpdateStateOnTutorialChanges() {
+    SetEnabled(Tutorial().IsScreenCompletedOrInProcess(TutorialPackageID(), TutorialScreenID(), true));
+}
+
+// ---- A building
+
+int32_t TutorialDisableBuildingBehaviour::TutorialPackageID() const {
+    return BalanceManager::Instance().GetTutorialPackageIdForOpen(m_buildingType);
+}
+int32_t TutorialDisableBuildingBehaviour::TutorialScreenID() const {
+    return BalanceManager::Instance().GetTutorialScreenIdForOpen(m_buildingType);
+}
+
+void TutorialDisableBuildingBehaviour::OnEnabledControlClick() {
+    DisableBehaviour::OnEnabledControlClick();
+    if (!IsEnabled()) OnShowPrompt();
+}
+
+void TutorialDisableBuildingBehaviour::OnShowPrompt() {
+    if (Ask(&IDisabledBuildings::IsDisabled, m_buildingType)) return;
+    using enum VillageBuildingType;
+    constexpr VillageBuildingType Explained[] = {Smithy, Shrine, Drakkar, Shipyard, ClanHall};
+    if (std::ranges::count(Explained, m_buildingType)) ShowMessage();
+}
+
+/// Who has heroes already finds them counted before he gets the task to hire some.
+static int64_t ScoreOf(const ZR_Core::TaskDesc& task) {
+    if (const auto* progress = PlayerTasks().GetProgressGeneralTask(task.ID)) return progress->CurrentScore;
+    const bool isHiring = task.TaskType() == TaskType::GeneralTaskHireCharaters;
+    return isHiring ? VillageSessionClient::Current()->VillageController->Arsenal().TotalCharactersCount() : 0;
+}
+
+void TutorialDisableBuildingBehaviour::ShowMessage() const {
+    const BalanceManager& balance = BalanceManager::Instance();
+    const auto& task = *balance.GeneralTaskDescs[balance.TutorialPackageDescs[TutorialPackageID()]->RequiredTask];
+    const std::string text =
+        TextProvider::GetTask(task, {.GoalScore = task.GoalScore, .CurrentScore = ScoreOf(task), .IsTutorial = true});
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::BuildingUnavailable,
+                                           {.Args = {m_buildingType, true, text}});
+}
+
+static engine::Handle<IBuildingBubble> BubbleOf(const UIBehaviourBase& widget, VillageBuildingType building) {
+    return dynamic_cast<IBuildingBubbles&>(*widget.Panel()).GetBuildingBubble(building);
+}
+
+void TutorialDisableBubbleBuildingBehaviour::OnInit() {
+    const auto bubble = BubbleOf(*this, m_buildingType);
+    m_enabledDummy = bubble->ShowDummy();
+    m_disabledDummy = bubble->HideDummy();
+    bubble->TutorialDisableBuildingBehaviour = *this;
+    TutorialDisableBuildingBehaviour::OnInit();
+}
+
+// ---- Tasks
+
+void TaskDisableBehaviour::OnInit() {
+    m_subscriptions.Add(Tutorial().EventPackageFinished, [this](int32_t) { UpdateEnable(); });
+    m_subscriptions.Add(PlayerTasks().EventTaskRewardTaken, [this](Tasks::Task& task, const auto&) {
+        if (task.ID() == _requaredTask) SetEnabled(true);
+    });
+    UpdateEnable();
+}
+
+void TaskDisableBehaviour::UpdateEnable() {
+    const auto* progress = PlayerTasks().GetProgressGeneralTask(_requaredTask);
+    SetEnabled(progress && progress->RewardTaken);
+}
+
+void TaskDisableBehaviour::SetEnabled(bool value) const {
+    SetActive(_enabledDummy, value);
+    if (_collider) _collider->SetOn(value);
+}
+
+void TutorialTaskDisableBehaviour::OnInit() {
+    _bubble = BubbleOf(*this, _buildingType);
+    m_subscriptions.Add(Tutorial().EventPackageFinished, [this](int32_t) { UpdateEnable(); });
+    m_subscriptions.Add(PlayerTasks().EventTaskAdded, [this](Tasks::Task& task) {
+        if (task.ID() == _requaredTask) SetEnabled(true);
+    });
+    UpdateEnable();
+}
+
+void TutorialTaskDisableBehaviour::OnDeInit() {
+    SetEnabled(true);
+    _bubble = nullptr;
+}
+
+void TutorialTaskDisableBehaviour::UpdateEnable() {
+    SetEnabled(PlayerTasks().GetProgressGeneralTask(_requaredTask) != nullptr);
+}
+
+void TutorialTaskDisableBehaviour::SetEnabled(bool value) const {
+    if (_collider) _collider->SetOn(value);
+    if (!_bubble) return;
+    SetActive(_bubble->EnabledDummy(), value);
+    if (const auto button = _bubble->Button()) button->SetOn(value);
+}

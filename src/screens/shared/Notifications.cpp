@@ -1,0 +1,52 @@
+#include "screens/shared/Notifications.h"
+
+#include "app/device/BXInfoHelperCombo.h"
+#include "app/profile/Profile.h"
+#include "base/Describe.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "ui/manager/UIManager.h"
+
+namespace ZR_Client::UI {
+
+DESCRIBE(Notification, Base<UIBehaviourBase>, _control, _affectByAnyClick)
+DESCRIBE(OneTimeNotification, Base<Notification>, _type)
+DESCRIBE(UpdateNotification, Base<OneTimeNotification>, _version)
+DESCRIBE(PlayArenaNotification, Base<Notification>, _arenaType)
+
+void Notification::OnInit() {
+    if (_control) m_subscriptions.Add(_control->EventClick, Method<&Notification::OnClick>(this));
+    if (_affectByAnyClick)
+        m_subscriptions.Add(UIManager::Instance().ControlInput().EventControlDown,
+                            Method<&Notification::OnAnyControlDown>(this));
+    TryShow();
+}
+
+void Notification::OnClick() {
+    if (!GetObject().IsActiveInHierarchy()) return;
+    GetObject().SetActive(false);
+    View();
+}
+
+static BXList<std::string>& Viewed() { return Profile::Instance().MiscSettings.ViewedNewsNotifications; }
+
+bool OneTimeNotification::IsActive() const { return !Viewed().Contains(Id()); }
+void OneTimeNotification::View() {
+    if (!Viewed().Contains(Id())) Viewed().Add(Id());
+}
+
+bool UpdateNotification::IsActive() const {
+    return OneTimeNotification::IsActive() && BXInfoHelperCombo::BundleVersion().starts_with(_version);
+}
+void UpdateNotification::UpdateSettings(OneTimeNotificationType type, std::string version) {
+    _type = type;
+    _version = std::move(version);
+    TryShow();
+}
+
+bool PlayArenaNotification::IsActive() const {
+    const auto& village = *VillageSessionClient::Current()->VillageController;
+    return village.PlayerStatisticDesc.GetTotalBattlesAtArena(_arenaType) == 0;
+}
+
+}

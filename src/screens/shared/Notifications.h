@@ -1,0 +1,68 @@
+#pragma once
+
+#include "game/data/kinds/Metagame.h"
+#include "ui/panels/UIBehaviour.h"
+
+ENUM(OneTimeNotificationType, int32_t, Options, OptionsButtons, ChangeWarrior, PartyLeaderSelection)
+
+namespace ZR_Client::UI {
+
+/// A badge that something is new, until the player has looked at it.
+class Notification : public UIBehaviourBase {
+public:
+    void OnInit() override;
+    virtual bool IsActive() const = 0;
+    /// Shows it, or hides it, as things are now.
+    void TryShow() { GetObject().SetActive(IsActive()); }
+    RECORD(Notification)
+
+protected:
+    /// The player has seen it.
+    virtual void View() {}
+
+private:
+    void OnClick();
+    void OnAnyControlDown(engine::Handle<BX::Core::Engine::UILegacy::Control>) { OnClick(); }
+
+    engine::Handle<BX::Core::Engine::UILegacy::Control> _control; // whose click means that; none: only any press
+    bool _affectByAnyClick = false;
+};
+
+/// The profile remembers that he has seen it.
+class OneTimeNotification : public Notification {
+public:
+    virtual std::string Id() const { return base::EnumText(_type); }
+    bool IsActive() const override;
+    RECORD(OneTimeNotification)
+
+protected:
+    void View() override;
+
+    OneTimeNotificationType _type{};
+};
+
+/// Something that came with a version of the game.
+class UpdateNotification : public OneTimeNotification {
+public:
+    std::string Id() const override { return OneTimeNotification::Id() + "_" + _version; }
+    bool IsActive() const override;
+    void UpdateSettings(OneTimeNotificationType type, std::string version);
+    RECORD(UpdateNotification)
+
+private:
+    std::string _version; // "1.16.2", for "1.16.25" too
+};
+
+/// An arena in which the player hasn't fought yet.
+class PlayArenaNotification : public Notification {
+public:
+    bool IsActive() const override;
+    RECORD(PlayArenaNotification)
+
+private:
+    ArenaType _arenaType{};
+};
+
+}
+
+using ZR_Client::UI::UpdateNotification;

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "app/texts/StringExt.h"
+#include "base/Enum.h"
+
+/// What menus offer for a player. Designers list them in the order of the menu, and each screen leaves out what isn't
+/// possible now.
+ENUM(ContextItemType, int32_t, AddFriend, RemoveFriend, AddInBattleGroup, SendMail, AddAdressess, RemoveAdressess,
+     ShowStatistick, BanPlayer, CautionPlayer, BanMessage, AddToBlackList = 100, RemoveFromBlackList,
+     InviteToBattleGroup, BattleHistory = 200, IncreaseClanMemberRank = 300, DecreaseClanMemberRank,
+     RemovePlayerFromClan, TransferClanLeader, InviteToClan, OpenProfile = 400, LeaveGroup, CreateGroup, KickFromGroup,
+     AssignGroupAdmin, CancelBattleGroupInvite)
+
+inline std::string GetContentItemName(ContextItemType type) {
+    return StringExt::Translate("lbl_content_" + base::EnumText(type));
+}

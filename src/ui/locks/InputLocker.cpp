@@ -1,0 +1,161 @@
+#include "ui/locks/InputLocker.h"
+
+#include "ui/boards/MessageBoardPanel.h"
+#include "ui/screens/ZRPanel.h"
+
+void InputLocker::LockInput() {
+    if (m_isLocked) return;
+    PanelContainerRegistrator::Instance().StartContainersCollection(
+        Method<&InputLocker::OnPanelContainerRegistered>(this),
+        Method<&InputLocker::OnPanelContainerDeregistered>(this));
+    m_isLocked = true;
+}
+
+void InputLocker::UnlockInput() {
+    if (!m_isLocked) return;
+    PanelContainerRegistrator::Instance().StopContainersCollection(
+        Method<&InputLocker::OnPanelContainerRegistered>(this),
+        Method<&InputLocker::OnPanelContainerDeregistered>(this));
+    m_panels.Clear();
+    m_isLocked = false;
+}
+
+void InputLocker::Tick() {
+    m_colliders.Tick();
+    m_colliders2D.Tick();
+}
+
+// ---- Panels come and go
+
+void InputLocker::OnPanelContainerRegistered(PanelContainerRegistrator::Container container) {
+    container->StartShowedPanelCollection(Method<&InputLocker::OnPanelShow>(this),
+                                          Method<&InputLocker::OnPanelHide>(this));
+}
+void InputLocker::OnPanelContainerDeregistered(PanelContainerRegistrator::Container container) {
+    container->StopShowedPanelCollection(Method<&InputLocker::OnPanelShow>(this),
+                                         Method<&InputLocker::OnPanelHide>(this));
+}
+
+void InputLocker::OnPanelShow(IPanelContainer&, Panel& panel) {
+    if (dynamic_cast<MessageBoardPanel*>(&panel) || m_panels.Contains(panel)) return;
+    m_panels.Add(panel);
+    panel.StartBehaviourCollection(Method<&InputLocker::OnBehaviourRegistered>(this),
+                                   Method<&InputLocker::OnBehaviourDeregistered>(this));
+    LockCanvases(panel);
+    if (const auto container = engine::As<IPanelContainer>(engine::Handle(panel)))
+        OnPanelContainerRegistered(container);
+}
+
+/// Subpanels go with their screen, which may not tell.
+void InputLocker::OnPanelHide(IPanelContainer& container, Panel& panel) {
+    if (!m_panels.Remove(panel)) return;
+    if (const auto inner = engine::As<IPanelContainer>(engine::Handle(panel))) {
+        OnPanelContainerDeregistered(inner);
+        for (const auto& other : BXList(m_panels))
+            if (other && other->GetObject().IsBelow(panel.GetObject())) OnPanelHide(container, *other);
+    }
+    UnlockCanvases(panel);
+    panel.StopBehaviourCollection(Method<&InputLocker::OnBehaviourRegistered>(this),
+                                  Method<&InputLocker::OnBehaviourDeregistered>(this));
+}
+
+/// Several open screens may lie in one group, which is free again when the last has gone.
+void InputLocker::LockCanvases(const Panel& panel) {
+    const auto* screen = dynamic_cast<const ZRPanel*>(&panel);
+    if (!screen) return;
+    for (const auto& group : screen->ParentCanvasGroups()) {
+        if (!m_canvasGroupStates.ContainsKey(group)) m_canvasGroupStates.Add(group, {group->Interactable()});
+        ++m_canvasGroupStates[group].Panels;
+        group->SetInteractable(false);
+    }
+}
+
+void InputLocker::UnlockCanvases(const Panel& panel) {
+    const auto* screen = dynamic_cast<const ZRPanel*>(&panel);
+    if (!screen) return;
+    for (const auto& group : screen->ParentCanvasGroups()) {
+        CanvasGroupState& state = m_canvasGroupStates[group];
+        if (--state.Panels > 0) continue;
+        if (group) group->SetInteractable(state.WasInteractable);
+        m_canvasGroupStates.Remove(group);
+    }
+}
+
+// ---- Their widgets
+
+static const engine::SceneObject* LockableObject(const UIBehaviourBase& behaviour) {
+    if (dynamic_cast<const ILockedElsewhere*>(&behaviour) || !behaviour.Control()) return nullptr;
+    return &behaviour.Control()->GetObject();
+}
+
+void InputLocker::OnBehaviourRegistered(Panel&, UIBehaviourBase& behaviour) {
+    const auto* object = LockableObject(behaviour);
+    if (!object) return;
+    m_colliders.Lock(*object);
+    m_colliders2D.Lock(*object);
+}
+
+void InputLocker::OnBehaviourDeregistered(Panel&, UIBehaviourBase& behaviour) {
+    const auto* object = LockableObject(behaviour);
+    if (!object) return;
+    m_colliders.Unlock(*object);
+    m_colliders2D.Unlock(*object);
+}
+
+// ---- Colliders
+
+template <class T> void InputLocker::Colliders<T>::Lock(const engine::SceneObject& object) {
+    for (const Collider& collider : object.GetAll<T>()) {
+        if (States.ContainsKey(collider) || NeedUpdate.Contains(collider) || Forced.Contains(collider)) continue;
+        if (!collider->IsOn()) {
+            NeedUpdate.Add(collider);
+            continue;
+        }
+        States.Add(collider, true);
+        collider->SetOn(false);
+    }
+}
+
+/// What stands in the scene and was switched on meanwhile stays so. Flat screens get back what they had.
+template <class T> void InputLocker::Colliders<T>::Unlock(const engine::SceneObject& object) {
+    constexpr bool KeepsOn = std::same_as<T, engine::Collider>;
+    for (const Collider& collider : object.GetAll<T>()) {
+        if (const bool* before = States.Find(collider)) {
+            collider->SetOn(*before || (KeepsOn && collider->IsOn()));
+            States.Remove(collider);
+        }
+        NeedUpdate.Remove(collider);
+        Forced.Remove(collider);
+    }
+}
+
+template <class T> void InputLocker::Colliders<T>::Tick() {
+    for (const Collider& collider : std::exchange(NeedUpdate, {})) {
+        if (!collider) continue;
+        States.Add(collider, collider->IsOn());
+        collider->SetOn(false);
+    }
+}
+
+template <class T> void InputLocker::Colliders<T>::Force(const Collider& collider, bool enabled) {
+    if (Forced.Contains(collider) == enabled) return;
+    collider->SetOn(enabled);
+    if (!enabled) {
+        Forced.Remove(collider);
+        return;
+    }
+    Forced.Add(collider);
+    NeedUpdate.Remove(collider);
+}
+
+void InputLocker::SetColliderStateExternal(Control& control, bool enabled) {
+    if (const auto collider = control.GetObject().Get<engine::Collider>()) SetColliderStateExternal(*collider, enabled);
+    if (const auto collider = control.GetObject().Get<engine::Collider2D>())
+        SetColliderStateExternal(*collider, enabled);
+}
+void InputLocker::SetColliderStateExternal(engine::Collider& collider, bool enabled) {
+    m_colliders.Force(collider, enabled);
+}
+void InputLocker::SetColliderStateExternal(engine::Collider2D& collider, bool enabled) {
+    m_colliders2D.Force(collider, enabled);
+}

@@ -1,0 +1,68 @@
+#include "ui/locks/TutorialComponentsContainer.h"
+
+#include "app/utils/SceneBehaviourExtensions.h"
+#include "core/utils/Singleton.h"
+#include "logging/AotLog.h"
+#include "logging/Debug.h"
+#include "ui/locks/TutorialUniqueComponent.h"
+
+using Aldermoor::Logging::AotLog;
+using Registry = BX::Core::SingletonManual<TutorialComponentsContainer>;
+
+TutorialComponentsContainer::TutorialComponentsContainer() { Registry::SetInstance(this); }
+TutorialComponentsContainer::~TutorialComponentsContainer() {
+    if (Registry::Instance() == this) Registry::SetInstance(nullptr);
+}
+
+void TutorialComponentsContainer::Register(const std::string& key, Component component) {
+    if (const Component* previous = m_dictionary.Find(key)) {
+        const auto name = [](const Component& it) { return SceneBehaviourExtensions::GetFullName(it); };
+        Debug::LogError("Key '" + key + "' already added! New component is '" + name(component) + "'", component.Get());
+        Debug::LogError("Previous component is '" + name(*previous) + "'", previous->Get());
+        throw base::Exception("Key '" + key + "' already added! For more information see messages above.");
+    }
+    m_dictionary.Add(key, component);
+    EventRegistered.SafeInvoke(key, component);
+}
+
+void TutorialComponentsContainer::Deregister(const std::string& key, Component component) {
+    EventDeregister.SafeInvoke(key, component);
+    m_dictionary.Remove(key);
+}
+
+TutorialComponentsContainer::Component TutorialComponentsContainer::FindComponent(const std::string& key) const {
+    const Component component = m_dictionary[key];
+    return component->GetThis(key);
+}
+
+/// Callbacks may register others and take some away.
+void TutorialComponentsContainer::TellAll(const Callback& callback) const {
+    for (const auto& [key, component] : BXDictionary(m_dictionary))
+        if (m_dictionary.ContainsKey(key)) callback.SafeInvoke(key, component);
+}
+
+static void LogCollection(std::string_view what,
+                          const Handler<std::string, TutorialComponentsContainer::Component>& add,
+                          const Handler<std::string, TutorialComponentsContainer::Component>& remove) {
+    const auto log = [](std::string_view begin, const auto& callbacks) {
+        const auto owner = callbacks.Target();
+        return base::Format("{0} = {1} object = {2} ({3});", begin, callbacks.GetHashCode(),
+                            owner ? base::TypeName(typeid(*owner)) : "", size_t(owner.Get()));
+    };
+    AotLog::Information("{0}{1}", log(std::string(what) + " addCallbacks", add), log(" removeCallbacks", remove));
+}
+
+/// Keys that come during the first calls are told by the event.
+void TutorialComponentsContainer::StartCollection(const Callback& addCallbacks, const Callback& removeCallbacks) {
+    LogCollection("StartCollection", addCallbacks, removeCallbacks);
+    EventRegistered += addCallbacks;
+    EventDeregister += removeCallbacks;
+    TellAll(addCallbacks);
+}
+
+void TutorialComponentsContainer::StopCollection(const Callback& addCallbacks, const Callback& removeCallbacks) {
+    LogCollection("StopCollection", addCallbacks, removeCallbacks);
+    TellAll(removeCallbacks);
+    EventRegistered -= addCallbacks;
+    EventDeregister -= removeCallbacks;
+}

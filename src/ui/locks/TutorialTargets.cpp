@@ -1,0 +1,14 @@
+#include "ui/locks/TutorialTargets.h"
+
+#include "base/Describe.h"
+
+DESCRIBE(TutorialClickTarget, Base<TutorialUniqueComponent>, m_control)
+DESCRIBE(TutorialDoubleClickTarget, Base<TutorialClickTarget>, m_doubleClickControl)
+DESCRIBE(TutorialDragTarget, Base<TutorialUniqueComponent>, m_collider)
+DESCRIBE(TutorialSceneObjectTarget, Base<TutorialUniqueComponent>, m_sceneObject)
+DESCRIBE(TutorialMarkerTarget, Base<TutorialUniqueComponent>, m_tag)
+DESCRIBE(TutorialCanvasGroupTarget, Base<TutorialUniqueComponent>, _canvasGroup)
+DESCRIBE(TutorialButtonTarget, Base<TutorialCanvasGroupTarget>, _button)
+DESCRIBE(TutorialToggleTarget, Base<TutorialCanvasGroupTarget>, _toggle)
+DESCRIBE(TutorialInputableButton, Base<InputableButton>)
+DESCRIBE(TutorialSettings, m_tutorialBattle3BotsAvatars)

@@ -1,0 +1,105 @@
+#pragma once
+
+#include "engine/physics/Collider2D.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Toggle.h"
+#include "game/data/records/PlayerRecords.h"
+#include "ui/locks/TutorialUniqueComponent.h"
+#include "ui/navigation/InputableButton.h"
+#include "ui/touch/Control.h"
+
+// Keys for what the tutorial lets the player do. Each has what designers set.
+
+/// Something to press. Fingers reach it while input is locked once its control is opened.
+class TutorialClickTarget : public TutorialUniqueComponent {
+public:
+    using Pressed = engine::Handle<BX::Core::Engine::UILegacy::Control>;
+    const Pressed& Control() const noexcept { return m_control; }
+    RECORD(TutorialClickTarget)
+
+private:
+    Pressed m_control;
+};
+
+class TutorialDoubleClickTarget final : public TutorialClickTarget {
+public:
+    const Pressed& DoubleClickControl() const noexcept { return m_doubleClickControl; }
+    RECORD(TutorialDoubleClickTarget)
+
+private:
+    Pressed m_doubleClickControl;
+};
+
+class TutorialDragTarget final : public TutorialUniqueComponent {
+public:
+    const engine::Handle<engine::Collider2D>& Collider() const noexcept { return m_collider; }
+    RECORD(TutorialDragTarget)
+
+private:
+    engine::Handle<engine::Collider2D> m_collider;
+};
+
+class TutorialSceneObjectTarget final : public TutorialUniqueComponent {
+public:
+    const engine::Handle<engine::SceneObject>& SceneObject() const noexcept { return m_sceneObject; }
+    RECORD(TutorialSceneObjectTarget)
+
+private:
+    engine::Handle<engine::SceneObject> m_sceneObject;
+};
+
+/// Where an arrow or another marker stands.
+class TutorialMarkerTarget final : public TutorialUniqueComponent {
+public:
+    const engine::Handle<engine::SceneObject>& Tag() const noexcept { return m_tag; }
+    RECORD(TutorialMarkerTarget)
+
+private:
+    engine::Handle<engine::SceneObject> m_tag;
+};
+
+/// A part of a canvas, which takes presses by itself while the rest doesn't.
+class TutorialCanvasGroupTarget : public TutorialUniqueComponent {
+public:
+    const engine::Handle<engine::CanvasGroup>& CanvasGroup() const noexcept { return _canvasGroup; }
+    RECORD(TutorialCanvasGroupTarget)
+
+private:
+    engine::Handle<engine::CanvasGroup> _canvasGroup;
+};
+
+class TutorialButtonTarget final : public TutorialCanvasGroupTarget {
+public:
+    const engine::Handle<engine::Button>& Button() const noexcept { return _button; }
+    RECORD(TutorialButtonTarget)
+
+private:
+    engine::Handle<engine::Button> _button;
+};
+
+class TutorialToggleTarget final : public TutorialCanvasGroupTarget {
+public:
+    const engine::Handle<engine::Toggle>& Toggle() const noexcept { return _toggle; }
+    RECORD(TutorialToggleTarget)
+
+private:
+    engine::Handle<engine::Toggle> _toggle;
+};
+
+/// A button of the tutorial itself, which belongs to no screen that has the input.
+class TutorialInputableButton final : public InputableButton {
+    RECORD(TutorialInputableButton)
+
+protected:
+    bool StartReactionOnEnable() const override { return true; }
+};
+
+/// What designers set for the whole tutorial.
+struct TutorialSettings {
+    /// Of the bots in its third battle; at least one for each place of a team.
+    const BXList<AvatarType>& TutorialBattle3BotsAvatars() const noexcept { return m_tutorialBattle3BotsAvatars; }
+    RECORD(TutorialSettings)
+
+private:
+    BXList<AvatarType> m_tutorialBattle3BotsAvatars;
+};

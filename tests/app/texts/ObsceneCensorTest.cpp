@@ -1,0 +1,76 @@
+#include "app/texts/ObsceneCensorManager.h"
+#include "base/Format.h"
+#include "game/balance/TestBalance.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+const ZR_Core::ObsceneCensorDesc Words{.Letters = R"({"a": "[aа4]", "о": "[оo0]"})",
+                                       .Pretext = "(un)?",
+                                       .BadWords = "{pretext}t_r_a_sh|в_о_р|ш{vowel}ш",
+                                       .Exceptions = "trashing|воробей"};
+
+TEST(WordFilter, MasksWordsInEachDisguise) {
+    const WordFilter filter(Words);
+    const std::pair<const char*, const char*> cases[] = {
+        {"Hail, friends of Åse!", "Hail, friends of Åse!"},
+        {"You UnTr4sh!", "You *******!"},
+        {"t.r.@.s.h, TRASH", "t.r.@.s.h, *****"}, // only "_" lets anything stand between
+        {"t.r-@sh Ö", "******* Ö"},
+        {"trashing trash", "trashing *****"},
+        {"Воробей, ты в 0 р", "Воробей, ты *****"},
+        {"ШУШ, шёш", "***, шёш"},
+        {"/\\ trash /\\ вор", "/\\ ***** /\\ ***"},
+        {"\xFF trash \xFF", "\xFF ***** \xFF"},
+        {"", ""},
+    };
+    for (const auto& [text, filtered] : cases) {
+        EXPECT_EQ(filter.FilterText(text), filtered);
+        EXPECT_EQ(filter.HasBadWords(text), std::string(text) != filtered) << text;
+    }
+    EXPECT_EQ(WordFilter({.Letters = R"({"а": "[аa]"})", .BadWords = "ла"}).FilterText("x/\\@!"), "x***!");
+}
+
+TEST(WordFilter, ForbidsNothingWithoutReadablePatterns) {
+    for (const char* pattern : {"", "a*|", "(", "(?!a)b", "a{9999999}"})
+        EXPECT_FALSE(WordFilter({.BadWords = pattern}).HasBadWords("xyz")) << pattern;
+    EXPECT_FALSE(WordFilter({.Letters = "[", .BadWords = "x"}).HasBadWords("xyz"));
+    EXPECT_FALSE(WordFilter({.Letters = R"({"xy": "x"})", .BadWords = "x"}).HasBadWords("xyz"));
+}
+
+/// Whoever writes the patterns and the texts, chats don't stall.
+TEST(WordFilter, TakesATenthOfAMillisecondForALineOfChat) {
+    std::string manyWords = "q";
+    for (int i = 0; i < 1000; ++i) manyWords += base::Format("|{{pretext}}{0}_{1}_x+b", char('a' + i % 26), i);
+    for (const std::string& pattern :
+         {std::string("(a+)+$"), std::string("(a|b|x)*a(a|b|x){12}c"), std::string("(.*)*z"), std::string("(x+x+)+y"),
+          std::string("(a.{900}q)|z"), std::string("(.?){900}q"), std::string("((a?b?x?){20}){40}q"),
+          std::string(".{0,30}(a|.{0,30}(b.{0,30}(x.{0,9}q)))"), std::string("(.*.*.*a.*b.*)*q|x"), manyWords}) {
+        const WordFilter filter({.Pretext = "(un)?_", .BadWords = pattern});
+        std::minstd_rand random;
+        std::vector<double> times;
+        for (int i = 0; i < 100; ++i) {
+            std::string text;
+            while (text.size() < 200) text += "aaabbxxc 1 "[random() % 11];
+            const auto start = std::chrono::steady_clock::now();
+            filter.FilterText(text);
+            times.push_back(
+                std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+        }
+        std::ranges::sort(times);
+        EXPECT_LT(times[50], 0.1) << pattern;
+    }
+}
+
+TEST(ObsceneCensorManager, KnowsTheWordsOfTheBalance) {
+    auto& balance = ZR_Core::Managers::BalanceManager::Instance();
+    balance.ObsceneCensorSettings = ZR_Core::Share(Words);
+    EXPECT_TRUE(ObsceneCensorManager::Instance().HasBadWords("trash"));
+    balance.ObsceneCensorSettings = ZR_Core::Share(ZR_Core::ObsceneCensorDesc{.BadWords = "mead"});
+    EXPECT_EQ(ObsceneCensorManager::Instance().FilterText("trash and mead"), "trash and ****");
+    ZR_Core::Managers::BalanceManager::FreeInstance();
+    ObsceneCensorManager::FreeInstance();
+}
+
+}

@@ -1,0 +1,124 @@
+#include "TempFolder.h"
+#include "WebServer.h"
+#include "app/profile/Profile.h"
+#include "client/avatars/AvatarManager.h"
+#include "client/avatars/UIAvatar.h"
+#include "engine/device/DeviceStore.h"
+#include "services/networks/SocialNetwork.h"
+#include "ui/ScreenTest.h"
+
+#include <filesystem>
+
+namespace {
+
+using enum AvatarType;
+
+/// A social network with players' pictures, one of them missing.
+struct AvatarsTest : ScreenTest {
+    AvatarsTest() {
+        for (int i = 0; i < 40; ++i)
+            std::filesystem::copy("content/resources/gui/shield.png", m_network.Folder / (std::to_string(i) + ".png"));
+        std::ofstream(m_network.Folder / "broken.png") << "no picture";
+        AvatarManager::InitInstance();
+    }
+    ~AvatarsTest() override { AvatarManager::FreeInstance(); }
+
+    static AvatarManager& Avatars() { return AvatarManager::Instance(); }
+    std::string Url(const std::string& name) const { return m_network.Url("/" + name + ".png"); }
+    base::Ref<StreamAvatar> Want(const std::string& name) const {
+        const auto avatar = Avatars().GetAvatar(VK, Url(name), false);
+        avatar->IncRefCount();
+        avatar->IncUseCount();
+        return avatar;
+    }
+    void WaitForPass() { App->Step(7.1); }
+    void ShowWidget() {
+        Show("", Widget("avatar", "kit/area", {0, 0},
+                        R"({ "type": "Image" }, { "type": "UIAvatar", "m_image": "@avatar" })"));
+    }
+    const std::string& Picture() const { return Get<engine::Image>("avatar").Sprite->Name(); }
+
+    const WebServer m_network;
+};
+
+TEST_F(AvatarsTest, AWidgetShowsAPictureOnceItIsThere) {
+    ShowWidget();
+    UIAvatar& widget = Get<UIAvatar>("avatar");
+    widget.SetAvatar(Default7, "");
+    const std::string own = Picture();
+    widget.SetAvatar(Facebook, "file:///etc/passwd");
+    const std::string placeholder = Picture();
+    EXPECT_NE(own, placeholder);
+    widget.SetAvatar(Facebook, Url("broken"));
+    const auto broken = Avatars().GetAvatar(Facebook, Url("broken"), false);
+    WaitForPass();
+    StepUntil([&] { return !broken->IsLoading(); });
+    EXPECT_EQ(Picture(), placeholder);
+    EXPECT_FALSE(broken->IsLoaded());
+
+    widget.SetAvatar(Facebook, Url("1"));
+    EXPECT_EQ(broken->GetRefCount(), 0);
+    WaitForPass();
+    StepUntil([&] { return Picture() != placeholder; });
+    EXPECT_EQ(Picture(), "dynamic_texture_StreamAvatar_");
+    widget.SetAvatar(Default7, "");
+    EXPECT_EQ(Picture(), own);
+    widget.SetAvatar(VK, Url("1"));
+    EXPECT_EQ(Picture(), "dynamic_texture_StreamAvatar_") << "at once";
+}
+
+TEST_F(AvatarsTest, FiveAreDownloadedAtATime) {
+    BXList<base::Ref<StreamAvatar>> avatars;
+    for (int i = 0; i < 6; ++i) avatars.Add(Want(std::to_string(i)));
+    const auto forLater = Avatars().GetAvatar(VK, Url("later"), false);
+    WaitForPass();
+    EXPECT_FALSE(avatars[5]->IsLoading());
+    avatars[0]->LoadImmediate(); // ends that download
+    WaitForPass();
+    EXPECT_TRUE(avatars[5]->IsLoading() || avatars[5]->IsLoaded());
+    StepUntil([&] { return !avatars.Exists([](const auto& avatar) { return !avatar->IsLoaded(); }); });
+    EXPECT_FALSE(forLater->IsLoading());
+}
+
+TEST_F(AvatarsTest, ManyAreNotKeptForNobody) {
+    const auto kept = Want("0"), left = Want("1");
+    WaitForPass();
+    StepUntil([&] { return kept->IsLoaded() && left->IsLoaded(); });
+    left->DecRefCount();
+    for (int i = 2; i < 30; ++i) Avatars().GetAvatar(VK, Url(std::to_string(i)), false);
+    App->Step(0.02);
+    EXPECT_TRUE(left->IsLoaded());
+    Avatars().GetAvatar(VK, Url("30"), false);
+    const auto loading = Avatars().GetAvatar(VK, Url("31"), false);
+    loading->LoadAsync();
+    App->Step(0.02);
+    EXPECT_TRUE(kept->IsLoaded());
+    EXPECT_FALSE(left->IsLoaded());
+    EXPECT_FALSE(loading->IsLoading()) << "nobody would free its picture";
+    EXPECT_EQ(Avatars().GetAvatar(Facebook, Url("1"), true), left) << "it still has a user";
+    EXPECT_NE(Avatars().GetAvatar(VK, Url("31"), false), loading);
+}
+
+/// The player has logged in there.
+struct Network final : SocialNetwork {
+    void Login() override {}
+    void TryLogin() override {}
+    bool IsLoggedIn() const override { return true; }
+    void IsSessionValid(Handler<bool>) override {}
+    Player CurrentPlayer() const override { return {.ID = "77", .AvatarURL = "http://vk/77.png"}; }
+};
+
+TEST_F(AvatarsTest, APlayersOwnPictureNeedsHisOwnAccount) {
+    const TempFolder folder;
+    const engine::DeviceStore store{folder.Path};
+    SocialNetwork::Install(SocialNetwork::AuthorizeType::Vkontakte, base::Make<Network>());
+    auto& linked = Profile::Instance().AuthenticationSettings.PlayerVK;
+    linked = "78";
+    EXPECT_FALSE(ZR_Client::UI::Village::OwnNetworkPicture(VK));
+    linked = "77";
+    EXPECT_EQ(ZR_Client::UI::Village::OwnNetworkPicture(VK), "http://vk/77.png");
+    EXPECT_FALSE(ZR_Client::UI::Village::OwnNetworkPicture(Facebook));
+    SocialNetwork::Remove(SocialNetwork::AuthorizeType::Vkontakte);
+}
+
+}

@@ -1,0 +1,66 @@
+#include "base/RecordJson.h"
+#include "client/village/VillageSessionTest.h"
+#include "game/data/records/Bonuses.h"
+#include "screens/shared/ResourcesReceivedBoard.h"
+
+namespace {
+
+using namespace ZR_Core;
+using testing::ElementsAre;
+
+struct ResourcesReceivedTest : VillageSessionTest {
+    static RewardDesc Reward(RewardType type, const std::string& balance) {
+        return base::FromJson<RewardDesc>(base::Format(R"({{"Type":"{0}","BalanceDesc":{1}}})", type, balance));
+    }
+    static RewardDesc Money(const char* type, int32_t count) {
+        return Reward(RewardType::ChangeResourceCount,
+                      base::Format(R"({{"ResourceType":"{0}","ResourceCount":{1}}})", type, count));
+    }
+    static std::vector<std::string> Items() {
+        std::vector<std::string> items;
+        for (const auto& item : Board().GetObject().GetAllBelow<UIRewardItem>())
+            items.push_back(item->GetObject().Get<ItemView>()->Look().Name + " " + item->CountText);
+        return items;
+    }
+};
+
+TEST_F(ResourcesReceivedTest, TheSameThingsAreTogetherInAFixedOrder) {
+    Ask(UIMessageBoardType::ResourcesReceived,
+        {BXList<RewardDesc>{
+            Money("Silver", 100), Money("Silver", 50), Money("Premium", 20),
+            Reward(RewardType::Blessing, R"({"CountHours":3})"), Reward(RewardType::Blessing, R"({"CountHours":6})"),
+            Reward(RewardType::VIPPoints, R"({"Count":5})"), Reward(RewardType::VIPPoints, R"({"Count":7})"),
+            Reward(RewardType::RunesSacks, R"({"RunesSackCount":2})"), Reward(RewardType::ComicsEpisode, "{}")}});
+    EXPECT_THAT(Items(), ElementsAre("Sacks of runes 2", "VIP points 12", "Blessing 6h ", "Silver 150", "Gold 20"));
+
+    const auto& card = *Managers::BalanceManager::Instance().CardsSettings[0];
+    auto say = [&, id = 900]() mutable {
+        Host->Say<ZR_MultiplayerCore::CmdAddCardToPlayerDesc>([&](auto& message) {
+            for (int i = 0; i < 3; ++i)
+                message.Cards.Add(CardsHelper::CreateCard(++id, card.ID, card.Qualities.begin()->Key));
+        });
+    };
+    say();
+    EXPECT_EQ(Items().size(), 6);
+    EXPECT_THAT(Items().back(), testing::EndsWith(" 3"));
+    TakePicture("ResourcesReceived");
+    Hide();
+    say();
+
+    Ask(UIMessageBoardType::ResourcesReceived, {BXList<MaterialDesc>{{MaterialType::Wood, MaterialQuality::Trash, 2},
+                                                                     {MaterialType::Wood, MaterialQuality::Ordinary, 3},
+                                                                     {MaterialType::Wood, MaterialQuality::Trash, 4}},
+                                                BXList<RuneDesc>{{RuneType::Special, 1}}});
+    EXPECT_EQ(Items().size(), 3);
+    EXPECT_THAT(Items()[0], testing::EndsWith(" 6"));
+    Hide();
+
+    BonusTransmitterDesc bonus;
+    bonus.BalanceDesc = Money("Silver", 10).BalanceDesc;
+    bonus.Count = 4;
+    Ask(UIMessageBoardType::BonusRewards, {ReasonType::NewYear, BXList<BonusTransmitterDesc>{bonus}});
+    EXPECT_EQ(Board().Title(), "Happy new year!");
+    EXPECT_THAT(Items(), ElementsAre("Silver 40"));
+}
+
+}

@@ -1,0 +1,78 @@
+#include "client/village/VillageSessionTest.h"
+#include "screens/shared/HeroBoards.h"
+#include "screens/shared/ItemBoards.h"
+#include "screens/shared/StoreCharacterInfoUtils.h"
+#include "village/buildings/SmallBuildings.h"
+
+namespace {
+
+using namespace ZR_Core;
+using engine::Diary;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using enum UIMessageBoardType;
+
+struct VillageBoardsTest : VillageSessionTest {
+    static engine::SceneObject& At(const char* name) { return *Board().GetObject().FindBelow(name); }
+    static int32_t CardCount() { return Board().GetObject().GetAllBelow<UIRewardItem>().Count(); }
+};
+
+TEST_F(VillageBoardsTest, AHeroCostsMoreAtAHigherLevel) {
+    for (int32_t level = Village().Drakkar().Level(); level < 5; ++level) {
+        Village().Drakkar().StartUpgrade();
+        Village().Drakkar().FinishUpgradeProcess();
+    }
+    const StoreCharacterInfo offer = StoreCharacterInfoUtils::CreateDefault(CharacterType::Berserk);
+    auto& board = Ask<ZRHireCharacterMessageBoard>(ConfirmHireCharacter, {offer});
+    EXPECT_EQ(board.StoreCharacterInfo().Price, offer.Price);
+    auto& slider = *At("slider").Get<engine::Slider>();
+    slider.SetValue(slider.Max);
+    Frames(2);
+    TakePicture("ConfirmHireCharacter");
+    EXPECT_GT(slider.Max, 1);
+    EXPECT_EQ(board.StoreCharacterInfo().Level, slider.Max);
+    EXPECT_GT(board.StoreCharacterInfo().Price, offer.Price);
+    slider.SetValue(1);
+    EXPECT_EQ(board.StoreCharacterInfo().Price, offer.Price);
+    BoardTest::Tap(0);
+    EXPECT_THAT(Diary::Take(), ElementsAre("yes"));
+}
+
+TEST_F(VillageBoardsTest, ANewNameMayHaveAPrice) {
+    const auto isSeen = [](const char* button) { return At(button).IsActive(); };
+    auto& hero = Ask<ZRRenameCharacterMessageBoard>(RenameCharacter, {"Olaf", 12, false});
+    EXPECT_FALSE(isSeen("yes") || isSeen("options"));
+    At("field").Get<engine::InputField>()->SetText("Harald");
+    EXPECT_TRUE(isSeen("yes") && !isSeen("options"));
+    EXPECT_EQ(hero.Text(), "Harald");
+    Hide();
+
+    Village().SetFreeRenameCount(0);
+    auto& player = Ask<ZRRenameCharacterMessageBoard>(RenamePlayer, {"Olaf", 12, true, ResourceType::Premium, 250});
+    At("field").Get<engine::InputField>()->SetText("Harald");
+    EXPECT_TRUE(!isSeen("yes") && isSeen("options"));
+    player.ShowContextMenu();
+    Frames(2);
+    TakePicture("RenamePlayer");
+    const auto option = At("options").GetBelow<ZR_Client::UI::ContextMenu::ContextButton>();
+    option->OnClick();
+    EXPECT_THAT(Diary::Take(), ElementsAre("yes"));
+}
+
+TEST_F(VillageBoardsTest, ThingsComeBackAndAreExchanged) {
+    Ask(MaterialsReceivedAfterItemDestroy,
+        {CraftingResourceType::Material,
+         BXList<MaterialDesc>{{MaterialType::Metal, MaterialQuality::Trash, 2}, {MaterialType::Wood, {}, 1}},
+         ResourceType::Silver, 30, "Axe"});
+    EXPECT_EQ(CardCount(), 3);
+    Hide();
+    Ask(RunesReceivedAfterGlyphDestroy,
+        {CraftingResourceType::Rune, BXList<RuneDesc>{{RuneType::Special, 2}}, ResourceType::Silver, 0, "Glyph"});
+    EXPECT_EQ(CardCount(), 1);
+    Hide();
+    Ask(ConfirmKnorrExchange, {CraftingCurrencyType::RuneCommon, 10, CraftingCurrencyType::WoodRare, 5});
+    EXPECT_EQ(CardCount(), 2);
+}
+
+}
