@@ -35,8 +35,10 @@ void VillageBuildingsRenderer::Init() {
     m_greatHallLevel = Models::GetGreatHallLevel(m_controller->Level());
     m_subscriptions.Add(m_controller->EventLevelChanged, Method<&VillageBuildingsRenderer::OnLevelChanged>(this));
     SingletonManual<ZR_Client::UI::IVillageBuildings>::SetInstance(this);
+    SingletonManual<IDisabledBuildings>::SetInstance(this);
 }
 void VillageBuildingsRenderer::DeInit() {
+    SingletonManual<IDisabledBuildings>::SetInstance(nullptr);
     SingletonManual<ZR_Client::UI::IVillageBuildings>::SetInstance(nullptr);
     m_subscriptions.Clear();
     if (m_controller)

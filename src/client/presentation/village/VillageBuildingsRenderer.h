@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/presentation/village/IDisabledBuildings.h"
 #include "client/presentation/village/VillageBuildingInteriorRenderer.h"
 #include "client/presentation/village/VillageBuildingRenderer.h"
 #include "ui/manager/UIServices.h"
@@ -13,7 +14,9 @@ struct IInteriorListener {
 };
 
 /// Shows each building of the village as it looks now, and lets the player into one at a time.
-class VillageBuildingsRenderer final : public base::Object, public ZR_Client::UI::IVillageBuildings {
+class VillageBuildingsRenderer final : public base::Object,
+                                       public ZR_Client::UI::IVillageBuildings,
+                                       private IDisabledBuildings {
 public:
     explicit VillageBuildingsRenderer(::VillageRenderer& village) : m_village(village) {}
 
@@ -58,6 +61,7 @@ public:
     void RemoveInteriorListener(IInteriorListener& listener);
 
 private:
+    bool IsDisabled(VillageBuildingType building) const override { return DisableBuildingTypes.Contains(building); }
     void OnBuildingRegistered(VillageBuilding& building);
     void OnBuildingDeregistered(VillageBuilding& building);
     void OnBuildingUpgradeFinished(VillageBuilding& building, bool hasRisen);
@@ -76,7 +80,7 @@ private:
     base::Ref<VillageController> m_controller;
     engine::Handle<engine::SceneObject> m_holder; // above all that it shows
     BXDictionary<VillageBuildingType, engine::Handle<VillageBuildingRenderer>> m_exteriors;
-    int32_t m_greatHallLevel = 0; // that is shown
+    int32_t m_greatHallLevel = 0;                               // that is shown
     VillageBuildingType m_entered{};                            // Undefined while the player is outside
     engine::Handle<VillageBuildingInteriorRenderer> m_interior; // of that building
     BXList<IInteriorListener*> m_interiorListeners;

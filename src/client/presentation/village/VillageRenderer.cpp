@@ -12,9 +12,7 @@
 
 using BX::Core::Engine::TickableManager;
 
-VillageRenderer::VillageRenderer()
-    : VillageBuildingsRenderer(base::Make<::VillageBuildingsRenderer>(*this)),
-      m_shadowDistanceBefore(engine::Quality::Current().ShadowDistance) {}
+VillageRenderer::VillageRenderer() : VillageBuildingsRenderer(base::Make<::VillageBuildingsRenderer>(*this)) {}
 VillageRenderer::~VillageRenderer() {
     if (Instance().Get() == this) Dispose(); // the program quits
 }
@@ -33,7 +31,6 @@ void VillageRenderer::Init(bool isVillageIntro) {
     ::OutlineManager::SetInstance(&OutlineManager);
 
     const ZRQualitySettings& quality = QualityManager::Instance().Settings();
-    engine::Lightmaps::Current().Clear(); // of the last arena
     if (ZRLightmapSettings::Load(quality.Lightmap)) ZRLightmapSettings::LoadAndApply(quality.Lightmap, false);
     SetShadowDistance(&ShadowSettings::VillageShadowDistance);
     m_water->Init(quality.WaterQuality);
@@ -61,7 +58,7 @@ void VillageRenderer::Dispose() {
     VillageBuildingsRenderer->DeInit();
     OutlineManager.DeInit();
     m_decorations->DeInit();
-    engine::Quality::Current().ShadowDistance = m_shadowDistanceBefore;
+    engine::Lightmaps::Current().Clear();
     ::OutlineManager::SetInstance(nullptr);
     SetInstance(nullptr);
 }

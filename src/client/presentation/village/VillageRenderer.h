@@ -41,6 +41,5 @@ private:
     engine::Handle<Water> m_water;
     engine::Handle<VillageDecorationEffectController> m_decorations;
     base::Ref<EffectInfo::Reference> m_waves;
-    const float m_shadowDistanceBefore;
     Subscriptions m_subscriptions;
 };

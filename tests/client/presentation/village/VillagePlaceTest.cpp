@@ -185,14 +185,14 @@ TEST_F(VillagePlaceTest, HeroesStandBesideAScreenAndCanBeTurned) {
     CameraVillageCharacter& heroes = *rig.Get<CameraVillageCharacter>();
     const auto shown = [&] {
         std::vector<std::string> names;
-        for (const auto& hero : rig.Find("place")->Children())
-            if (hero->IsActive()) names.push_back(hero->Name());
+        for (int32_t i = 0; i < rig.Find("place")->ChildCount(); i++)
+            if (const auto& hero = rig.Find("place")->Child(i); hero.IsActive()) names.push_back(hero.Name());
         return names;
     };
     heroes.PlaceCharacter(CharacterType::Berserk, PanelSide::Right);
     EXPECT_EQ(shown().size(), 1);
     EXPECT_TRUE(rig.IsActive());
-    const engine::SceneObject& hero = *rig.Find("place")->Children()[0];
+    const engine::SceneObject& hero = rig.Find("place")->Child(0);
     EXPECT_EQ(hero.Layer(), rig.Find("place")->Layer());
     heroes.RotateCharacter(10, PanelSide::Right);
     EXPECT_NEAR(std::remainder(hero.LocalEulerAngles().Y, 360.f), -10, 0.01f);
@@ -213,7 +213,7 @@ TEST_F(VillagePlaceTest, HeroesStandBesideAScreenAndCanBeTurned) {
     heroes.RemoveCharacter(PanelSide::Left);
     heroes.RemoveCharacter(PanelSide::Right);
     Step();
-    EXPECT_EQ(rig.Find("place")->Children().size(), 0);
+    EXPECT_EQ(rig.Find("place")->ChildCount(), 0);
     EXPECT_FALSE(rig.IsActive());
     EXPECT_THROW(heroes.RotateCharacter(1, PanelSide(2)), base::ArgumentOutOfRangeException);
 }
