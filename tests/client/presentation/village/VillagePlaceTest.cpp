@@ -79,8 +79,9 @@ TEST_F(VillagePlaceTest, WhoNeedsARoomIsToldWhileItIsThere) {
             log.push_back(what + base::EnumText(of.VillageBuilding().BuildingType()));
         };
     };
-    Buildings().EventBuildingShown += note("in ");
-    Buildings().EventBuildingHided += note("out of ");
+    Subscriptions notes;
+    notes.Add(Buildings().EventBuildingShown, note("in "));
+    notes.Add(Buildings().EventBuildingHided, note("out of "));
     Listener listener(log), late(log);
     Buildings().AddInteriorListener(listener);
     Buildings().ShowVillageBuilding(Smithy);
@@ -97,10 +98,14 @@ TEST_F(VillagePlaceTest, WhoNeedsARoomIsToldWhileItIsThere) {
 
 TEST_F(VillagePlaceTest, BuildingsLookLikeTheirLevels) {
     std::vector<std::string> log;
-    Buildings().EventBuildingExteriorRegistered +=
-        [&](VillageBuildingRenderer& come) { log.push_back("+" + come.Name().substr(0, come.Name().find('('))); };
-    Buildings().EventBuildingExteriorDeregistered +=
-        [&](VillageBuildingRenderer& gone) { log.push_back("-" + gone.Name().substr(0, gone.Name().find('('))); };
+    const auto note = [&](char what) {
+        return [&log, what](VillageBuildingRenderer& one) {
+            log.push_back(what + one.Name().substr(0, one.Name().find('(')));
+        };
+    };
+    Subscriptions notes;
+    notes.Add(Buildings().EventBuildingExteriorRegistered, note('+'));
+    notes.Add(Buildings().EventBuildingExteriorDeregistered, note('-'));
     auto& knorr = Owner().Knorr();
     const std::string before = Looks(Knorr), after = Models::ToTemplateNameWithGen(Knorr, knorr.Level() + 1);
     Buildings().ShowVillageBuilding(Knorr);
