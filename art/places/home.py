@@ -204,6 +204,14 @@ def _worker(name, place, turn, clip, *components):
              Clips=[f"{CLIPS}/characters/{name}/{one}" for one in clips]), *components])
 
 
+SCREENS = {"smithy": "SmithPanel"}
+
+
+def screen_of(name):
+    """Where the player gets when he taps the building: clan_hall leads to ClanHallPanel."""
+    return SCREENS.get(name) or "".join(word.capitalize() for word in name.split("_")) + "Panel"
+
+
 def exterior(name, level):
     look = look_of(name, level)
     shown = building(name, look)
@@ -215,8 +223,9 @@ def exterior(name, level):
         *(dict(name=f"smoke_{i}", components=[SMOKE]) for i in range(len(shown.smokes)))])
     fields = dict(m_bubbleSpawnPoint="@renderer/bubble", m_effectSpawnPoint="@renderer/effect",
                   m_renderers=["@renderer:MeshRenderer", *(f"@renderer/{part}:MeshRenderer" for part in loose)])
+    door = dict(type="VillageBuildingBehaviour", m_building="@", m_panelType=screen_of(name))
     return dict(name=f"{name}_gen_{level:02}", layer="InteractiveObjects",
-                components=[renderer | fields, *components, _around(shown.mesh)], children=[body, *people])
+                components=[renderer | fields, door, *components, _around(shown.mesh)], children=[body, *people])
 
 
 def _around(mesh):

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/connection/MultiPlayerManager.h"
 #include "client/village/VillageSessionTest.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/VillageSubpanels.h"
@@ -11,6 +12,7 @@
 ///     Tap(schemes, "content/ready/forge");
 struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings {
     VillageScreensTest() {
+        Await(MultiPlayerManager::CreateInstanceAsync());
         BX::Core::SingletonManual<IVillageBuildings>::SetInstance(this);
         UIManager::UIVillageFrontend.Create(UIManager::Instance().UICamera());
         UIManager::SubpanelsContainer.Create(UIManager::Instance().UICamera());
@@ -19,6 +21,7 @@ struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings
     ~VillageScreensTest() override {
         UIManager::SubpanelsContainer.Free();
         UIManager::UIVillageFrontend.Free();
+        Await(MultiPlayerManager::DisposeInstanceAsync());
         BX::Core::SingletonManual<IVillageBuildings>::SetInstance(nullptr);
     }
 

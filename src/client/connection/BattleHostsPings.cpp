@@ -8,13 +8,14 @@ namespace {
 
 /// Known without asking.
 struct PingMock final : IPing {
-    explicit PingMock(std::string ip) : m_ip(std::move(ip)) {}
+    explicit PingMock(std::string ip, int32_t time = 0) : m_ip(std::move(ip)), m_time(time) {}
     const std::string& Ip() const override { return m_ip; }
-    int32_t Time() const override { return 0; }
+    int32_t Time() const override { return m_time; }
     bool IsDone() override { return true; }
 
 private:
     const std::string m_ip;
+    const int32_t m_time;
 };
 
 /// The average of three attempts, as far as they were answered.
@@ -55,6 +56,10 @@ void BattleHostsPings::RepeatBattleHostPings() {
     BXDictionary<std::string, std::string> clusters;
     for (const auto& [name, ping] : m_pings) clusters.Add(name, ping->Ip());
     PingBattleHosts(clusters);
+}
+
+void BattleHostsPings::Pretend(const std::string& cluster, int32_t milliseconds) {
+    m_pings[cluster] = base::Make<PingMock>(m_pings[cluster]->Ip(), milliseconds);
 }
 
 void BattleHostsPings::Tick() {

@@ -24,6 +24,8 @@ public:
     /// All again, unless some are still on their way.
     void RepeatBattleHostPings();
     bool ArePingsReady() const { return m_allPinged; }
+    /// For developers: the cluster is that far away until it is asked again. Throws for an unknown one.
+    void Pretend(const std::string& cluster, int32_t milliseconds);
     /// The last of each cluster.
     const BXDictionary<std::string, base::Ref<IPing>>& All() const { return m_pings; }
     void Tick();

@@ -6,7 +6,8 @@
 /// that doesn't answer in time counts as gone.
 class PingTracker final : public base::Object {
 public:
-    static constexpr base::TimeSpan PingUpdateInterval = std::chrono::seconds(10); ///< between two questions
+    /// Between two questions.
+    static inline base::TimeSpan PingUpdateInterval = std::chrono::seconds(10);
 
     /// It calls `onTimeout` once, and then asks no more.
     PingTracker(base::Ref<BX::Network::ClientNetworkConnection> connection, base::TimeSpan timeout, Handler<> onTimeout)

@@ -2,8 +2,8 @@
 
 #include "app/profile/Profile.h"
 #include "base/Clock.h"
-#include "client/connection/MultiPlayerManager.h"
-#include "client/connection/OnlineVillage.h"
+#include "client/village/LeagueControllerClient.h"
+#include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
 #include "logging/AotLog.h"
 #include "village/session/GameTime.h"
@@ -39,7 +39,7 @@ void BattleQueueController::SetPenalty(base::DateTime endTime) {
 
 void BattleQueueController::StartQueue() {
     StartTime = GameTime();
-    const auto league = MultiPlayerManager::Instance().VillageSession()->SeasonController->LeagueController->League();
+    const auto league = VillageSessionClient::Current()->LeagueController().League();
     const bool isRated = Profile::Instance().SelectedStorage.SelectedBattleMode == BattleMode::Rating;
     const int32_t wait = isRated ? league->MinTimeForRatedBattleAwait : league->MinTimeForBattleAwait;
     AdvancedQueueTime =

@@ -15,6 +15,7 @@
 #include "logging/AotLog.h"
 #include "services/analytics/NewPlayerLog.h"
 #include "services/networks/SocialNetwork.h"
+#include "ui/diagnostics/IDeveloperMenu.h"
 #include "ui/manager/UIManager.h"
 
 // Who the player is: logins, new accounts, and what else the master server does for accounts.
@@ -67,7 +68,7 @@ void FindHostController::LogInByItself() {
     if (has(Vkontakte, "Vkontakte")) return LogInWith(Vkontakte, account.PlayerVK);
 
     LogNewPlayerEvent("OnLoginNeeded_PlayerEmail");
-    if (account.IsAutoRegistrationSkipped)
+    if (account.IsAutoRegistrationSkipped || DeveloperSwitches::ForceSkipAutoLogin)
         AskForLogin(PlayerEmail);
     else
         RegisterAccount();

@@ -6,13 +6,6 @@
 // What the village's session asks of later parts of the game. Each registers itself as SingletonManual of its
 // interface; what isn't there isn't asked.
 
-/// The developers' menu.
-struct IDebugMenu {
-    virtual ~IDebugMenu() = default;
-    /// Somebody has logged in. Who is no developer gets what the program began with.
-    virtual void OnLogin(bool isDeveloper) = 0;
-};
-
 /// The header over the village's screens.
 struct IVillageClicks {
     virtual ~IVillageClicks() = default;

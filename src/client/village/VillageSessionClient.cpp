@@ -35,6 +35,7 @@
 #include "protocol/metagame/TraderCommands.h"
 #include "protocol/services/NewsCommands.h"
 #include "services/networks/ISocialNetworks.h"
+#include "ui/diagnostics/IDeveloperMenu.h"
 #include "ui/manager/UIManager.h"
 #include "village/items/InventoryJunk.h"
 #include "village/session/RaidController.h"
@@ -120,7 +121,7 @@ void VillageSessionClient::InitControllers(const CmdGetVillageAnswerDesc& villag
     m_forOthers = Make<VillageForOthers>(*this);
     RefreshAdverts(CancellationTokenSource.Token());
     if (!PlayerDesc.IsInputTypesValid) SendValidInputTypes();
-    Ask(&IDebugMenu::OnLogin, PlayerDesc.IsDeveloper);
+    Ask(&IDeveloperMenu::OnLogin, PlayerDesc.IsDeveloper);
     NewsModel = Make<::NewsModel>(village.News);
     EventControllersInited.SafeInvoke();
 }

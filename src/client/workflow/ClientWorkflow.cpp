@@ -40,6 +40,7 @@
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/devices/CursorController.h"
 #include "ui/devices/JoystickInputController.h"
+#include "ui/diagnostics/IDeveloperMenu.h"
 #include "ui/manager/UIManager.h"
 #include "village/session/TutorialController.h"
 
@@ -71,6 +72,7 @@ Task<> ClientWorkflow::InitClientAsync() {
                         Method<&ClientWorkflow::OnFindHostCompleted>(this));
     co_await LoadingScreen::CreateInstanceAsync();
     LoadingScreen::Instance().ShowLoadingScreenView();
+    Ask(&IDeveloperMenu::Open);
     try {
         co_await servers;
         LogIn ? LogIn(*this) : MultiPlayerManager::Instance().StartNetworking();
@@ -98,6 +100,7 @@ void ClientWorkflow::OnFindHostCompleted() {
 Task<> ClientWorkflow::DisposeClientAsync() {
     co_await LevelLoadingTracker.WhenCompleted();
     m_subscriptions.Clear();
+    EndSafely([] { Ask(&IDeveloperMenu::Close); });
     EndSafely([this] { EndBattle(); });
     co_await EndSafely(UIManager::DisposeInstanceAsync());
     co_await EndSafely(DisposeVillage());

@@ -26,8 +26,13 @@ struct ITutorialFlow {
     virtual void UnsubscribeFromController() {}
 
     virtual bool IsPackagePlaying() const { return false; }
+    /// Its screen leads the player elsewhere: no building opens.
+    virtual bool IsBlockingBuildingAccess() const { return false; }
     /// The shrine is open to the player, or he has no village yet.
     virtual bool IsRunesAvailable() const { return true; }
+    // The trader's stores.
+    virtual bool IsMaterialsAvailable() const { return true; }
+    virtual bool IsCardsAvailable() const { return true; }
 };
 
 }

@@ -135,15 +135,22 @@ DevGui::~DevGui() {
 
 // ---- A frame
 
+static const Component* ComponentOf(const Handle<IDeveloperTool>& tool) {
+    return static_cast<const Component*>(tool ? tool.Life()->Get() : nullptr);
+}
+static bool IsShown(const Handle<IDeveloperTool>& tool) {
+    const Component* const component = ComponentOf(tool);
+    return component && component->IsActiveAndEnabled();
+}
+
 void DevGui::Run() {
     std::erase_if(m_tools, [](const Handle<IDeveloperTool>& tool) { return !tool; });
-    if (m_tools.empty()) return;
+    if (std::ranges::none_of(m_tools, &IsShown)) return;
     Begin();
     for (const Handle<IDeveloperTool>& tool : std::vector(m_tools)) {
-        const auto* component = static_cast<const Component*>(tool ? tool.Life()->Get() : nullptr);
-        if (!component || !component->IsActiveAndEnabled()) continue;
+        if (!IsShown(tool)) continue;
         Look = {};
-        m_state->Prefix = "##" + std::to_string(component->Id()) + ".";
+        m_state->Prefix = "##" + std::to_string(ComponentOf(tool)->Id()) + ".";
         m_state->ItemCount = 0;
         base::Unhandled::Run(base::UnhandledKind::Frame, [&] { tool->OnGui(*this); });
     }

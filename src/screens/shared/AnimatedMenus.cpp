@@ -65,7 +65,7 @@ void AnimatedMenuBehaviour::Hide() {
 }
 
 void AnimatedMenuBehaviour::WaitClose(Handler<> callback) {
-    m_afterClose = std::move(callback);
+    m_afterMove = std::move(callback);
     if (!m_move) FinishMove();
 }
 
@@ -79,8 +79,8 @@ void AnimatedMenuBehaviour::FinishMove() {
         EventAnimationPlayed.SafeInvoke(m_isMenuOpened);
         if (m_isMenuOpened) OnWaitShow();
     }
-    if (const auto callback = std::exchange(m_afterClose, nullptr)) {
-        callback.SafeInvoke();
+    if (const auto callback = std::exchange(m_afterMove, std::nullopt)) {
+        callback->SafeInvoke();
         OnWaitClose();
     }
 }

@@ -52,7 +52,7 @@ protected:
     // It has come to rest.
     virtual void OnWaitShow() {}
     virtual void OnWaitClose() {}
-    /// Calls back when it doesn't move any more.
+    /// Calls back, and OnWaitClose, when it doesn't move any more.
     void WaitClose(Handler<> callback);
 
 private:
@@ -64,8 +64,8 @@ private:
 
     MenuHeader* m_villageHeaderPanel = nullptr; // none on other panels
     bool m_isMenuOpened = false;
-    std::optional<UIBlock> m_move; // while it moves
-    Handler<> m_afterClose;
+    std::optional<UIBlock> m_move;        // while it moves
+    std::optional<Handler<>> m_afterMove; // of whoever waits for its end
 };
 
 /// A part of a village's screen that comes and goes with a movement. The screen waits for it.

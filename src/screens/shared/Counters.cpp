@@ -65,8 +65,11 @@ void ChangeableCountBehaviour::UpdateCount(int64_t value, bool notify) {
         _countInput->SetTextWithoutEvent(base::ToText(m_count));
     else
         _countLabel->SetText(base::ToText(m_count));
-    SetLocked(_incrementButton->GetObject(), _incrementButton->GetObject(), m_count >= m_maxCount);
-    SetLocked(_decrementButton->GetObject(), _decrementButton->GetObject(), m_count <= 0);
+    const auto lock = [](const auto& button, bool isLocked) {
+        if (button->IsOn() == isLocked) SetLocked(button->GetObject(), button->GetObject(), isLocked);
+    };
+    lock(_incrementButton, m_count >= m_maxCount);
+    lock(_decrementButton, m_count <= 0);
     if (m_count <= 0 || m_count >= m_maxCount) m_direction = 0; // the button that is held can't be used any more
     if (notify && m_count != previous) EventOnCountChanged.SafeInvoke(m_count);
 }

@@ -119,13 +119,18 @@ ENUM(StatisticsOpenerType, int32_t, Other, Leaderboard, Ting, Communication, Cha
 ENUM(ClosedPanelType, int32_t, None, Friend, LeaderBoard, CommunicationFriend = 4, CommunicationChat,
      ChallengeLeaderboards, ChallengeLastChampions, ChallengeSeasons)
 
+/// What is told of a player.
+struct ShownStatistics {
+    const ZR_Core::PlayerDesc& Player;
+    const ZR_Core::PlayerVillageStatisticDesc& Village;
+    const ZR_Core::PlayerStatisticDesc& Battles;
+    int32_t LikesCount;
+    bool IsBattlePassPremium;
+};
 struct IPlayerStatisticsSubpanel {
     virtual ~IPlayerStatisticsSubpanel() = default;
     virtual void SetClosedPanel(ClosedPanelType type) = 0;
-    virtual void LoadPlayerStatistic(const ZR_Core::PlayerDesc& player,
-                                     const ZR_Core::PlayerVillageStatisticDesc& village,
-                                     const ZR_Core::PlayerStatisticDesc& battles, int32_t likesCount,
-                                     bool isBattlePassPremium) = 0;
+    virtual void LoadPlayerStatistic(const ShownStatistics& statistics) = 0;
     virtual bool IsLocalPlayer() const = 0;
 };
 

@@ -25,7 +25,7 @@ void ItemSelector::OnDisabled() {
 void ItemSelector::Select() {
     if (m_listItem) Move();
     if (m_animation && !m_doSelectedAnimName.empty()) m_animation->Play(m_doSelectedAnimName);
-    ChangeOrderInLayer(m_orderInLayerDelta);
+    Raise(true);
 }
 
 void ItemSelector::Unselect() {
@@ -37,10 +37,13 @@ void ItemSelector::Unselect() {
         m_animation->Sample();
         m_animation->Stop();
     }
-    ChangeOrderInLayer(-m_orderInLayerDelta);
+    Raise(false);
 }
 
-void ItemSelector::ChangeOrderInLayer(int32_t delta) {
+/// One that was on before it was started hasn't been raised.
+void ItemSelector::Raise(bool isRaised) {
+    if (std::exchange(m_isRaised, isRaised) == isRaised) return;
+    const int32_t delta = isRaised ? m_orderInLayerDelta : -m_orderInLayerDelta;
     for (const auto& renderer : m_renderers)
         if (renderer) renderer->SortingOrder += delta;
 }

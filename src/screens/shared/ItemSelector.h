@@ -19,7 +19,7 @@ public:
 private:
     void OnEnabled() override;
     void OnDisabled() override;
-    void ChangeOrderInLayer(int32_t delta);
+    void Raise(bool isRaised);
     void Move();
 
     engine::Handle<UIScrollListItem> m_listItem;   // none: nothing is scrolled
@@ -29,6 +29,7 @@ private:
     int32_t m_orderInLayerDelta = 10;
 
     BXList<engine::Handle<engine::Renderer>> m_renderers; // all that it shows
+    bool m_isRaised = false;                              // above its neighbours
 };
 
 /// Points at what a task is about.

@@ -79,16 +79,6 @@ void VillageSubpanels::OnProfileToggleChanged(UIToggleBehaviour& toggle) {
 
 // ---- Statistics
 
-struct VillageSubpanels::Statistics {
-    const PlayerDesc& Player;
-    const PlayerVillageStatisticDesc& Village;
-    const PlayerStatisticDesc& Battles;
-    int32_t LikesCount;
-    bool IsBattlePassPremium;
-    ClosedPanelType ClosedPanel;
-    base::Ref<HeroesOfPlayer> Heroes;
-};
-
 ClosedPanelType VillageSubpanels::GetClosedPanelByOpenerType(StatisticsOpenerType opener) {
     switch (opener) {
     case StatisticsOpenerType::Leaderboard: return ClosedPanelType::LeaderBoard;
@@ -112,7 +102,8 @@ void VillageSubpanels::ShowPlayerStatistics(ClosedPanelType closedPanel) {
     const auto likes = std::ranges::count_if(Session().RateInfoControllerClient->AllRateList(),
                                              [](const auto& rate) { return ZR::MetagameService::IsLike(rate.Type); });
     ShowStartStatistics({Session().PlayerDesc, village.PlayerVillageStatisticDesc, village.PlayerStatisticDesc,
-                         int32_t(likes), Session().BattlePassController().IsPremium(), closedPanel, heroes});
+                         int32_t(likes), Session().BattlePassController().IsPremium()},
+                        heroes, closedPanel);
 }
 
 static base::Ref<CharacterDesc> Keep(const CharacterDesc& hero) {
@@ -143,25 +134,31 @@ static base::Ref<HeroesOfPlayer> HeroesOf(const CmdGetPlayerStatisticInfoAnswerD
 void VillageSubpanels::ShowStatistics(StatisticsOpenerType opener, const CmdGetPlayerStatisticInfoAnswerDesc& answer) {
     const auto player = answer.StatisticInfo.GetPlayerDesc();
     ShowStartStatistics({player, answer.VillageStatisticDesc, answer.StatisticDesc, answer.LikesCount,
-                         answer.StatisticInfo.BattlePassDesc.IsPremium, GetClosedPanelByOpenerType(opener),
-                         HeroesOf(answer)});
+                         answer.StatisticInfo.BattlePassDesc.IsPremium},
+                        HeroesOf(answer), GetClosedPanelByOpenerType(opener));
 }
 
-void VillageSubpanels::ShowStartStatistics(const Statistics& shown) {
+void VillageSubpanels::ShowStartStatistics(const ShownStatistics& statistics, const base::Ref<HeroesOfPlayer>& heroes,
+                                           ClosedPanelType closedPanel) {
     m_needSelectHolder = m_leftHolder;
+    ShowPlayerStatisticsSubpanel(statistics, closedPanel);
+    ShowArsenalOtherCharacters(heroes, statistics.Player.AccountID != Session().PlayerDesc.AccountID);
+}
+
+void VillageSubpanels::ShowPlayerStatisticsSubpanel(const ShownStatistics& statistics, ClosedPanelType closedPanel) {
     Tell<IPlayerStatisticsSubpanel>(ProfilePlayerStatistics, Left, [&](auto& half) {
-        half.SetClosedPanel(shown.ClosedPanel);
-        half.LoadPlayerStatistic(shown.Player, shown.Village, shown.Battles, shown.LikesCount,
-                                 shown.IsBattlePassPremium);
+        half.SetClosedPanel(closedPanel);
+        half.LoadPlayerStatistic(statistics);
     });
     ShowAnew(Left, ProfilePlayerStatistics);
-    const bool isOther = shown.Player.AccountID != Session().PlayerDesc.AccountID;
+}
+
+void VillageSubpanels::ShowArsenalOtherCharacters(const base::Ref<HeroesOfPlayer>& heroes, bool isOtherPlayer) {
     Tell<IArsenalCharactersSubpanel>(ArsenalCharacters, Right, [&](auto& half) {
-        using enum CharactersSubpanelOpenSourceType;
-        half.LoadCharacters(shown.Heroes);
+        using Source = CharactersSubpanelOpenSourceType;
+        half.LoadCharacters(heroes);
         half.SetDisplayType(CharactersDisplayType::All);
-        half.SetOpenSource(isOther ? CharactersSubpanelOpenSourceType::Statistics | OtherPlayer
-                                   : CharactersSubpanelOpenSourceType::Statistics);
+        half.SetOpenSource(isOtherPlayer ? Source::Statistics | Source::OtherPlayer : Source::Statistics);
     });
     ShowAnew(Right, ArsenalCharacters);
 }

@@ -204,8 +204,12 @@ RewardLook RewardLook::Of(const CharacterRewardDesc& hero) {
     return look;
 }
 RewardLook RewardLook::Of(const ValorRewardDesc& valor, Amount amount) {
-    const CharacterDesc& hero = HeroFor(valor, VillageSessionClient::Current()->VillageController->Arsenal());
-    return Of(TextProvider::GetCharacterName(hero), std::move(amount), PictureOf(RewardType::Valor));
+    try {
+        const CharacterDesc& hero = HeroFor(valor, VillageSessionClient::Current()->VillageController->Arsenal());
+        return Of(TextProvider::GetCharacterName(hero), std::move(amount), PictureOf(RewardType::Valor));
+    } catch (const base::Exception&) { // he has gone
+        return OfValor(std::move(amount));
+    }
 }
 RewardLook RewardLook::Of(const VillageValorRewardDesc&, Amount amount) {
     return Of(base::EnumText(RewardType::VillageValor), std::move(amount), PictureOf(RewardType::VillageValor));

@@ -53,7 +53,7 @@ void VillageTimerBehaviour::Tick() {
 void VillageTimerBehaviour::UpdateValue() {
     const base::DateTime now = GameTime();
     const TimeSpan span = m_isIncreasing ? now - m_targetTime : m_targetTime - now;
-    const TimeSpan shown = TimeSpanExtensions::Floor(span, Accuracy());
+    const TimeSpan shown = TimeSpanExtensions::Floor(std::max(span, TimeSpan::Zero), Accuracy());
     // A small unit that isn't shown yet appears with a full second.
     const TimeSpan nextSecond = TimeSpan(TimeSpan::TicksPerSecond - span.Ticks() % TimeSpan::TicksPerSecond);
     const TimeSpan wait =
@@ -105,8 +105,11 @@ void TimeStampBehaviour::SetTime(base::DateTime time) {
 void TimeStampBehaviour::Tick() {
     const base::DateTime now = GameTime();
     if (m_time == base::DateTime() || now < m_updateTime) return;
+    const bool isNew = m_updateTime == base::DateTime();
     m_updateTime = now + TimeSpan::FromSeconds(1);
-    m_label->SetText(TextOf(now - m_time));
+    std::string text = TextOf(now - m_time);
+    if (!isNew && text == m_label->Text()) return;
+    m_label->SetText(std::move(text));
     if (m_messageLabel) MakeRoom();
 }
 
@@ -124,6 +127,11 @@ void TimeStampBehaviour::MakeRoom() const {
 }
 
 // ---- A bar
+
+void SmoothProgressBar::OnInit() {
+    m_targetValue = 0;
+    StretchingProgressBar::OnInit();
+}
 
 void SmoothProgressBar::SetValue(float share) {
     share = Mathf::Clamp01(share);

@@ -76,6 +76,7 @@ private:
 class TimeStampBehaviour : public UIBehaviourBase {
 public:
     base::DateTime Time() const noexcept { return m_time; }
+    /// Also when the message has another text.
     void SetTime(base::DateTime time);
     void Tick() override;
     RECORD(TimeStampBehaviour)
@@ -94,6 +95,7 @@ private:
 /// Glides to each new value.
 class SmoothProgressBar : public StretchingProgressBar {
 public:
+    void OnInit() override;
     /// Where it goes. Value() is what it shows.
     void SetValue(float share) override;
     float TargetValue() const noexcept { return m_targetValue; }

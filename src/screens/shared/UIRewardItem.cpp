@@ -49,6 +49,12 @@ void UIRewardItem::Show(RewardLook look) {
     UpdateCount();
 }
 
+void UIRewardItem::SetRewardIconSprite(ResourceType money) {
+    RewardLook look = m_look;
+    look.Picture = RewardLook::Of(money, 0).Picture;
+    Show(std::move(look));
+}
+
 void UIRewardItem::UpdateCount() {
     ItemLook shown = m_look;
     shown.Count = GetCount();

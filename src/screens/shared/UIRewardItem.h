@@ -19,6 +19,8 @@ public:
     void SetTropheisInfo(int32_t count) { Show(RewardLook::OfTrophies(count)); }
     void SetValorInfo(std::string count) { Show(RewardLook::OfValor(std::move(count))); }
     void SetSacksInfo(int32_t count) { Show(RewardLook::OfSacks(count)); }
+    /// Its words stay.
+    void SetRewardIconSprite(ResourceType money);
     /// Keeps its picture when the look has none.
     virtual void Show(RewardLook look);
 

@@ -123,6 +123,10 @@ public:
     void ShowPlayerStatistics(StatisticsOpenerType opener) { ShowPlayerStatistics(GetClosedPanelByOpenerType(opener)); }
     void ShowStatistics(StatisticsOpenerType opener,
                         const ZR_MultiplayerCore::CmdGetPlayerStatisticInfoAnswerDesc& answer);
+    void ShowStartStatistics(const ShownStatistics& statistics, const base::Ref<HeroesOfPlayer>& heroes,
+                             ClosedPanelType closedPanel);
+    void ShowPlayerStatisticsSubpanel(const ShownStatistics& statistics, ClosedPanelType closedPanel);
+    void ShowArsenalOtherCharacters(const base::Ref<HeroesOfPlayer>& heroes, bool isOtherPlayer);
     /// Once more, as they were loaded.
     void ShowPlayerStatisticsSubpanel();
     void SetClosedStatisticPanel(ClosedPanelType type);
@@ -159,11 +163,9 @@ private:
     void DeInitSubpanel(Subpanel& subpanel) override;
     void OnSetNextPanel(engine::SceneObject& holder, Subpanel& subpanel) override;
 
-    struct Statistics;
     void ShowShipyardStore(ShipyardPanelState state, SubpanelType store);
     static bool IsFirstItemForRaid();
     static bool IsInGreatHall();
-    void ShowStartStatistics(const Statistics& statistics);
     void OnKnorrToggleChanged(UIToggleBehaviour& toggle);
     void OnProfileToggleChanged(UIToggleBehaviour& toggle);
 

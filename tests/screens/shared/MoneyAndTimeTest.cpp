@@ -95,6 +95,7 @@ TEST_F(MoneyAndTimeTest, ATimerChangesWithItsLastUnitAndEndsOnce) {
     Wait(1h);
     EXPECT_THAT(engine::Diary::Take(), ElementsAre("finished"));
     EXPECT_FALSE(timer.IsEnabled());
+    EXPECT_EQ(TextOf("time"), "0s");
 
     timer.StartIncreasingTimer(World->UtcNow() - TimeSpan(2, 0, 0));
     updates = 0;

@@ -46,10 +46,7 @@ public:
     void SetCurrentState(KnorrPanelState state) override { Note(base::EnumText(state)); }
     void SetCurrentTabState(ShipyardPanelState state) override { Note(base::EnumText(state)); }
     void SetClosedPanel(ClosedPanelType type) override { Note("back to " + base::EnumText(type)); }
-    void LoadPlayerStatistic(const PlayerDesc& player, const PlayerVillageStatisticDesc&, const PlayerStatisticDesc&,
-                             int32_t, bool) override {
-        Note("of " + player.Name);
-    }
+    void LoadPlayerStatistic(const ShownStatistics& shown) override { Note("of " + shown.Player.Name); }
     bool IsLocalPlayer() const override { return true; }
     void SetPlayer(const PlayerDesc& player, bool) override { Note("of " + player.Name); }
     void SetAccount(const AccountDesc&) override {}

@@ -1,7 +1,7 @@
 #include "base/Describe.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/village/VillageControllerClient.h"
-#include "protocol/lobby/IBattleSearch.h"
+#include "screens/TestBattleSearch.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
 
@@ -10,33 +10,19 @@ namespace {
 using engine::Diary;
 using enum ZR::MetagameService::LobbyState;
 
-struct Search final : IBattleSearch {
-    Search() { BX::Core::SingletonManual<IBattleSearch>::SetInstance(this); }
-    ~Search() override { BX::Core::SingletonManual<IBattleSearch>::SetInstance(nullptr); }
-    bool IsSearchingForBattle() const override { return false; }
-    void StopSearchForBattle() override {}
-    bool IsAnyControllerInProcess() const override { return false; }
-    void LeaveAnyBattleQueue() override {}
-    void StartBattleLobby() override { Diary::Add("searches"); }
-};
-
 struct OfferedBattle : VillageScreensTest {
     OfferedBattle() {
-        Await(MultiPlayerManager::CreateInstanceAsync());
         Lobby.emplace(); // in the place of the manager's own
         UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera());
     }
-    ~OfferedBattle() override {
-        UIManager::VillageOverlayUpperContainer.Free();
-        Await(MultiPlayerManager::DisposeInstanceAsync());
-    }
+    ~OfferedBattle() override { UIManager::VillageOverlayUpperContainer.Free(); }
     void Say(int32_t account, bool isReady) {
         ZR_Core::PlayerDesc player;
         player.AccountID = account;
         MultiPlayerManager::Instance().EventPlayerReadyForBattle.SafeInvoke(ZR_Core::QueueClient(player), isReady);
     }
 
-    std::optional<Search> Lobby;
+    std::optional<TestBattleSearch> Lobby;
 };
 
 /// Whether the player searches again after the battle that he was offered has come to nothing.

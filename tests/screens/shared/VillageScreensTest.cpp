@@ -1,7 +1,9 @@
 #include "base/Describe.h"
 #include "base/RecordJson.h"
 #include "client/village/VillageControllerClient.h"
+#include "engine/scene/Scene.h"
 #include "game/balance/BalanceManager.h"
+#include "protocol/metagame/StatisticCommands.h"
 #include "screens/shared/TestHalf.h"
 #include "ui/texts/ZRText.h"
 #include "village/buildings/VillageBuildingsController.h"
@@ -143,6 +145,46 @@ TEST_F(VillageScreens, EachWayInShowsItsHalves) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
+TEST_F(VillageScreens, SomebodysStatisticsComeFromTheHost) {
+    const auto ask = [&] {
+        VillageSubpanels::ShowStatistics(*Frontend().CurrentPanel(), StatisticsOpenerType::Leaderboard, 77);
+        EXPECT_FALSE(IsInputFree());
+    };
+    ask();
+    Host->Say<ZR_MultiplayerCore::CmdGetPlayerStatisticInfoAnswerDesc>([](auto& answer) {
+        answer.StatisticInfo.AccountID = 77;
+        answer.StatisticInfo.Name = "Torvi";
+    });
+    StepUntil([&] { return testing::Value(Host->Told(), testing::Contains(testing::HasSubstr("UpdatePlayer"))); });
+    Host->Say<ZR_MultiplayerCore::CmdUpdatePlayerStatisticAnswerDesc>();
+    WaitForScreens();
+    EXPECT_THAT(Diary::Take(),
+                ElementsAre("ProfilePlayerStatistics: back to LeaderBoard", "ProfilePlayerStatistics: of Torvi",
+                            "ProfilePlayerStatistics: left", "ArsenalCharacters: All",
+                            "ArsenalCharacters: Statistics, OtherPlayer", "ArsenalCharacters: right"));
+    ask();
+    Host->Leave();
+    WaitForScreens();
+    EXPECT_TRUE(IsInputFree()) << "he can ask again";
+    EXPECT_THAT(Diary::Take(), IsEmpty());
+}
+
+TEST_F(VillageScreens, AGamepadBeginsInTheHalfThatMatters) {
+    UseGamepad(true);
+    VillageSubpanels::Open(&VillageSubpanels::ShowStartSmith);
+    WaitForScreens();
+    auto& halves = *VillageSubpanels::Current();
+    auto& schemes = halves.GetPanel(SmithSchemes, Right);
+    EXPECT_TRUE(schemes.IsGamepadSelected());
+    EXPECT_TRUE(schemes.GetObject().Find("chosen")->IsActive());
+    Move(engine::PadPart::LeftStickX, -1);
+    EXPECT_TRUE(halves.GetPanel(SmithEquipment, Left).IsGamepadSelected());
+    EXPECT_FALSE(schemes.IsGamepadSelected());
+    halves.ShowSubPanel(Left, SmithSupplies);
+    WaitForScreens();
+    EXPECT_TRUE(halves.GetPanel(SmithSupplies, Left).IsGamepadSelected()) << "it came in the other's place";
+}
+
 TEST_F(VillageScreens, TheGreatHallHasTabs) {
     Enter(PanelType::ArsenalPanel, VillageBuildingType::GreatHall);
     VillageSubpanels::Open(&VillageSubpanels::ShowStartArsenal);
@@ -184,6 +226,26 @@ TEST_F(VillageScreens, AnimatedObjectsLeaveAFreeView) {
     smithy.RemoveBehaviour(object);
     smithy.HideAllAnimatedObjects();
     EXPECT_THAT(Diary::Take(), ElementsAre("goes", "comes"));
+}
+
+TEST_F(VillageScreens, WhatLiesOverEverythingIsSeenByTheCameraOfBoards) {
+    const auto& eye = *UIManager::Instance().GetObject().Find("MessageBoardCamera")->Get<engine::Camera>();
+    const auto show = [] {
+        auto& object = engine::Scene::Create("results");
+        object.Add<engine::Canvas>();
+        auto& panel = object.Add<ZROverlayPanel>();
+        panel.Init(UIManager::Instance().UICamera());
+        panel.Show();
+        return engine::Handle<ZROverlayPanel>(panel);
+    };
+    const auto first = show(), second = show();
+    EXPECT_EQ(first->GetObject().Get<engine::Canvas>()->Camera.Get(), &eye);
+    first->Hide();
+    first->HideFinish();
+    EXPECT_TRUE(eye.IsOn());
+    second->DeInit(); // while it is to be seen
+    EXPECT_FALSE(eye.IsOn());
+    first->DeInit();
 }
 
 }

@@ -5,6 +5,7 @@
 #include "client/presentation/objects/doors/DoorRenderers.h"
 #include "client/presentation/objects/location/VisibleObjects.h"
 #include "engine/physics/Physics2D.h"
+#include "ui/diagnostics/IDeveloperMenu.h"
 #include "ui/manager/UIManager.h"
 #include "ui/places/ScenePlaces.h"
 
@@ -55,8 +56,7 @@ bool BattleStage::IsBattlefieldUp() const {
     return screens && screens->IsBattlefieldUp();
 }
 bool BattleStage::IsOverDebugMenu(Vector2f screenPoint) const {
-    const auto screens = SingletonManual<IBattleScreens>::Instance();
-    return screens && screens->IsOverDebugMenu(screenPoint);
+    return Ask(&IDeveloperMenu::IsPositionOverMenu, screenPoint);
 }
 
 base::Ptr<IRendererTarget> BattleStage::RendererOf(const Character& character) const {

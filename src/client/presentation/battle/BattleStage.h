@@ -11,7 +11,6 @@ class CharacterRenderer;
 struct IBattleScreens {
     virtual ~IBattleScreens() = default;
     virtual bool IsBattlefieldUp() const = 0;
-    virtual bool IsOverDebugMenu(Vector2f screenPoint) const { return false; }
 };
 
 /// The picture of a battle, as its cameras and the player's input see it.

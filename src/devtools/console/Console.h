@@ -1,0 +1,53 @@
+#pragma once
+
+#include "app/singletons/SingletonSceneObject.h"
+#include "base/Clock.h"
+#include "base/File.h"
+#include "core/utils/ITickable.h"
+#include "engine/devgui/DevGui.h"
+#include "logging/EngineLog.h"
+
+#include <mutex>
+
+namespace BX::Core::Engine {
+
+/// Shows the engine's log over the left part of the screen from the moment that it is made, and writes it to a file.
+class Console final : public SingletonSceneObject<Console>, public ITickable, public engine::IDeveloperTool {
+public:
+    static constexpr size_t MaxCharsInTextArea = 16382; ///< of a block of text
+    static constexpr const char* LogAutoFilename = "console_auto_log";
+    static constexpr const char* LogFilename = "console_log";
+
+    /// What it shows.
+    const BXList<std::string>& Blocks() const noexcept { return m_logs; }
+    void Tick() override;
+    void OnGui(engine::DevGui& gui) override;
+    RECORD(Console)
+
+private:
+    void Init() override;
+    void DeInit() override;
+    void OnLog(const std::string& message, const std::string& stackTrace, engine::LogType type);
+    std::string Prefix();
+    void WriteToFile(const std::string& entry);
+    void DumpToFile() const;
+    void Clear();
+    void LoadAutoLog();
+
+    // Set by designers: what stands before each message.
+    bool m_showFrameNumber = false, m_showTime = false, m_showDeltaTime = false;
+
+    bool m_visible = true;
+    BXList<std::string> m_logs;
+    Vector2f m_scrollPos;
+    Subscriptions m_subscriptions;
+
+    // Any thread logs; this belongs to whoever holds the lock.
+    std::mutex m_lock;
+    bool m_autoWriteFile = true;
+    BXList<std::string> m_logsToAdd; // since the last tick
+    std::optional<base::File> m_fileWriter;
+    base::DateTime m_lastItemTime = base::Clock::Device().Now();
+};
+
+}

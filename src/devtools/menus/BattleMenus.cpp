@@ -1,0 +1,151 @@
+#include "app/loading/LoadingScreen.h"
+#include "arena/bridge/SceneController.h"
+#include "base/Format.h"
+#include "client/connection/BattleHost.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/hud/health/CharacterHealthBarBehaviour.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/CharactersRenderer.h"
+#include "client/presentation/quality/QualityManager.h"
+#include "client/workflow/IMainManagerClient.h"
+#include "devtools/menus/ZRDebugMenu.h"
+#include "engine/scene/Scene.h"
+#include "game/characters/CharacterManager.h"
+#include "game/effects/CharacterEffect.h"
+#include "game/effects/formulas/DamageCalculator.h"
+#include "ui/manager/UIManager.h"
+#include "ui/screens/ZRPanel.h"
+#include "ui/screens/ZRPanelContainer.h"
+
+static CharactersRenderer& Fighters() { return *BattleRenderer::Instance().CharactersRenderer; }
+
+void ZRDebugMenu::AddBattleMenu(Menu& parent) {
+    FightRadiusEnable = false;
+    CharacterHealthBarBehaviour::EnableHealthBar = true;
+    Menu& menu = parent.AddMenu("Battle", &ZRDebugMenu::InBattleValidator);
+    menu.AddMenu("Testing Room");
+    menu.AddMenu("Cheat Menu");
+    AddCameraMenu(menu);
+    menu.AddMenu("Quick End");
+
+    Menu& misc = menu.AddMenu("Misc");
+    misc.Add("Apply Benchmark Settings", [] {
+        QualityManager::Instance().ApplyPendingSettings();
+        QualityManager::Instance().SavePendingSettings();
+    });
+    misc.AddSwitch("Suspend Battle Start: ", LoadingScreen::DebugSuspendBattleStarting);
+    AddMagnetMenu(misc);
+    Menu& info = misc.AddMenu("View Battle Info");
+    info.Add(&ZRDebugMenu::SceneVersionDrawer);
+    info.AddMenu("Move flags").Add(&ZRDebugMenu::MoveFlags);
+    info.AddSwitch("DamageCalculator.Print: ", CharacterDamageCalculator::DebugPrintFormula);
+    info.AddSwitch("CharacterEffects.Print: ", CharacterEffect::DebugEffects);
+
+    AddExperimentalMenu(menu);
+}
+
+// ---- The camera
+
+void ZRDebugMenu::AddCameraMenu(Menu& parent) {
+    Menu& menu = parent.AddMenu("Camera Menu");
+    const auto setSpeed = [](float speed) {
+        return [speed] {
+            if (const auto camera = engine::Scene::FindFirst<IntellectualCameraController>())
+                camera->ChangeSoulSpeed = speed;
+        };
+    };
+    menu.Add("Slow Soul Change", setSpeed(0.1f));
+    menu.Add("Restore Soul Change", setSpeed(1));
+    for (const CameraInputType type : base::EnumValues<CameraInputType>())
+        menu.Add(base::Format("Set Camera To: {0}", type), [type] {
+            const auto camera = BattleRenderer::Instance().CameraManager().GetMainCamera();
+            if (const auto input = camera ? camera->GetObject().GetAbove<FollowCameraInput>() : nullptr)
+                input->SetInputType(type);
+        });
+    using Type = CameraManager::CameraType;
+    menu.Add("Switch Free View", [before = std::make_shared<Type>(Type::Intellectual)] {
+        CameraManager& cameras = BattleRenderer::Instance().CameraManager();
+        if (cameras.IsMain(Type::Free)) return cameras.SetMainCamera(*before);
+        *before = cameras.MainCameraInfo->CameraType;
+        cameras.SetMainCamera(Type::Free, true);
+    });
+}
+
+// ---- Fighters
+
+void ZRDebugMenu::AddMagnetMenu(Menu& parent) {
+    Menu& menu = parent.AddMenu("Renderer Magnet");
+    menu.Add([this] { return "Magnet speed: " + base::ToText(_magnetSpeed); });
+    const auto change = [this](float by) {
+        return [this, by] {
+            _magnetSpeed += by;
+            if (_magnetSpeed >= 0) Fighters().SetMagnetSpeed(_magnetSpeed);
+        };
+    };
+    menu.Add("+ 0.5", change(0.5f));
+    menu.Add("-0.5", change(-0.5f));
+    menu.Add("Spirit on/off", [this] {
+        _physicRendererEnable = !_physicRendererEnable;
+        Fighters().TurnPhysicRenderer(_physicRendererEnable);
+    });
+    menu.Add("Fight radius on/off", [this] { FightRadiusEnable = !FightRadiusEnable; });
+}
+
+std::string ZRDebugMenu::MoveFlags() {
+    std::string text;
+    for (const auto& character : Battle().CharacterManager->Objects) {
+        if (!character->IsPlayer()) continue;
+        const auto& state = character->StateController();
+        const auto target = character->Target();
+        const std::string targetText = target ? target->ToString() : "";
+        const Quaternion turn = character->Rotation();
+        const auto agent = character->Locomotion().GetNavMeshAgent();
+        text +=
+            base::Format("\nUID = {0} Name = {1} IsLocal = {2} IsRunTarget = {3} MoveX = {4} MoveY = {5} "
+                         "Target = {6} TargetDirection = {7} Rotation = ({8}, {9}, {10}, {11}) "
+                         "NavAgent pos = {12} NavAgent rot = {13} Target = {6}",
+                         character->UID(), character->Name, character->IsLocalPlayer(), state.IsRunToTarget,
+                         state.StateMoveX(), state.StateMoveY(), targetText, character->TargetDirection, turn.X, turn.Y,
+                         turn.Z, turn.W, agent && agent->UpdatePosition(), agent && agent->UpdateRotation());
+    }
+    return text;
+}
+
+/// Whether host and client play the same arena.
+std::string ZRDebugMenu::SceneVersionDrawer() {
+    const auto& main = *MainManager::Instance();
+    const int64_t version = main.SceneController()->Version();
+    if (main.IsLocalBattleLogic()) return base::Format("Local Battle. Scene version is the same: {0}", version);
+    return base::Format("Client Scene Version : {0}\nServer Scene Version : {1}", version, 0);
+}
+
+// ---- Screens that designers try out
+
+static BXList<engine::Handle<PanelContainer>> ContainersShowing(PanelType type) {
+    auto containers = engine::Scene::FindAll<PanelContainer>();
+    containers.RemoveAll([&](const auto& container) {
+        const auto* const panel = dynamic_cast<const ZRPanel*>(container->CurrentPanel().Get());
+        return !panel || panel->PanelType() != type;
+    });
+    return containers;
+}
+
+void ZRDebugMenu::AddExperimentalMenu(Menu& parent) {
+    Menu& menu = parent.AddMenu("Experimental");
+    const auto& config = UIManager::Instance().ExperimentalUIConfig();
+    if (!config) return;
+    for (auto& item : config->Items()) {
+        const auto name = [&item] {
+            return base::Format("{0} - Variant : {1}", item.PanelType, item.CurrentVariantIndex() + 1);
+        };
+        const auto takeNext = [config, &item] {
+            item.NextVariant();
+            for (const auto& container : ContainersShowing(item.PanelType))
+                if (auto* const screens = dynamic_cast<IZRPanelContainer*>(container.Get()))
+                    screens->ShowPanel(item.PanelType, nullptr);
+        };
+        menu.Add(name, takeNext, [&item] {
+            return !ContainersShowing(item.PanelType).Exists([](const auto& it) { return it->IsNextPanelLoading(); });
+        });
+    }
+}

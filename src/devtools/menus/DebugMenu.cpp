@@ -1,0 +1,82 @@
+#include "devtools/menus/DebugMenu.h"
+
+#include "engine/app/Application.h"
+#include "engine/input/Input.h"
+#include "logging/AotLog.h"
+#include "ui/measures/Screen.h"
+
+namespace BX::Core::Engine {
+
+using engine::DevGui;
+using engine::Key;
+using UILegacy::Screen;
+
+DevGui::Place OnGUIUtils::ConvertToScreenRect(const DevGui::Place& shares) {
+    const auto width = float(Screen::Width()), height = float(Screen::Height());
+    return {shares.X * width, shares.Y * height, shares.Width * width, shares.Height * height};
+}
+
+void DebugMenuPanel::BuildRoot() {
+    m_root = base::Make<DebugSubMenu>(*this);
+    PushMenu(*m_root);
+}
+void DebugMenuPanel::BuildExit() {
+    m_root->Add("Exit", [] { engine::Application::Quit(); });
+}
+
+void DebugMenuPanel::PushMenu(DebugSubMenu& menu) {
+    m_menustack.Add(base::Ref(&menu));
+    m_scrollPosition = {};
+}
+void DebugMenuPanel::PopMenu() {
+    m_menustack.RemoveAt(m_menustack.size() - 1);
+    m_scrollPosition = {};
+}
+
+bool DebugMenuPanel::Covers(Vector2f point) const {
+    return m_enabled && point.X < (_contentPaddingX + _contentWidth) * float(Screen::Width());
+}
+
+void DebugMenuPanel::OnGui(DevGui& gui) {
+    if (!CheckEnabled(gui)) return;
+    gui.Look.Depth = 70; // above the console
+    try {
+        DrawMenu(gui);
+    } catch (const std::exception& error) {
+        if (std::exchange(m_failure, error.what()) != m_failure)
+            Aldermoor::Logging::AotLog::Error(std::current_exception(), "A tool of developers has failed.");
+    }
+}
+
+bool DebugMenuPanel::CheckEnabled(DevGui& gui) {
+    const DevGui::Place corner =
+        OnGUIUtils::ConvertToScreenRect({m_position.X / 100, m_position.Y / 100, m_size.X / 100, m_size.Y / 100});
+    const bool isClicked = m_hideButton ? gui.HiddenButton(corner) : gui.ButtonAt(corner, "D");
+    const auto& keys = engine::Input::Current().Keys();
+    const bool isHotkey = keys.IsHeld(Key::LeftAlt) && keys.WentDown(Key::D);
+    if (isClicked || (isHotkey && !m_isHotkeyDown)) Reopen();
+    m_isHotkeyDown = isHotkey;
+    return m_enabled;
+}
+
+void DebugMenuPanel::Reopen() {
+    m_enabled = !m_enabled;
+    m_failure.clear();
+    m_menustack.Clear();
+    PushMenu(*m_root);
+}
+
+void DebugMenuPanel::DrawMenu(DevGui& gui) {
+    const auto height = float(Screen::Height()), width = float(Screen::Width());
+    gui.Box(OnGUIUtils::ConvertToScreenRect({0, 0, _backgroundWidth, _backgroundHeight}));
+    const auto area =
+        gui.Area(OnGUIUtils::ConvertToScreenRect({_contentPaddingX, _contentPaddingY, _contentWidth, _contentHeight}));
+    const auto view = gui.ScrollView(m_scrollPosition, _scrollbarWidth * width);
+    gui.Look.FontSize = std::floor(_labelFontSizeFactor * height);
+    if (!m_failure.empty()) gui.Label("Failed: " + m_failure, {_buttonWidth * width, 0});
+    gui.Look.FontSize = std::floor(_buttonFontSizeFactor * height);
+    const base::Ref<DebugSubMenu> shown = m_menustack[m_menustack.size() - 1];
+    shown->DrawElements(gui, {_buttonWidth * width, _buttonHeight * height});
+}
+
+}

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "app/singletons/SingletonSceneObject.h"
+#include "devtools/menus/DebugMenuItem.h"
+
+namespace BX::Core::Engine {
+
+struct OnGUIUtils {
+    /// From shares of the screen to pixels.
+    static engine::DevGui::Place ConvertToScreenRect(const engine::DevGui::Place& shares);
+};
+
+/// A column of buttons over the game. A small button in a corner of the screen opens and closes it, and so does the
+/// left Alt key with D; it opens at its first rows each time. A row that fails says so above the others, and in the
+/// log.
+class DebugMenuPanel : public IDebugMenu, public engine::IDeveloperTool {
+public:
+    void Enable() override { m_enabled = true; }
+    void Disable() override { m_enabled = false; }
+    void PushMenu(DebugSubMenu& menu) override;
+    void PopMenu() override;
+    void OnGui(engine::DevGui& gui) override;
+
+    bool IsOpen() const noexcept { return m_enabled; }
+    /// What it shows now.
+    const DebugSubMenu& Shown() const { return *m_menustack[m_menustack.size() - 1]; }
+    /// In pixels of the screen. Nothing else counts than how far right the point lies.
+    bool Covers(Vector2f point) const;
+
+protected:
+    void BuildRoot();
+    /// As the last row: the way out of the program.
+    void BuildExit();
+
+    base::Ref<DebugSubMenu> m_root;
+
+    // Set by designers, as shares of the screen.
+    float _backgroundHeight = 1, _backgroundWidth = 0.34f;
+    float _contentPaddingX = 0.01f, _contentPaddingY = 0.03f, _contentHeight = 0.95f, _contentWidth = 0.33f;
+    float _scrollbarWidth = 0.015f, _buttonHeight = 0.05f, _buttonWidth = 0.31f;
+    float _buttonFontSizeFactor = 0.026f, _labelFontSizeFactor = 0.024f; // pixels for each pixel of the screen's height
+    bool m_hideButton = true;                                            // nobody sees the one that opens it
+    Vector2f m_position;                                                 // of that button, in percent
+    Vector2f m_size{1, 1};
+
+private:
+    void Reopen();
+    bool CheckEnabled(engine::DevGui& gui);
+    void DrawMenu(engine::DevGui& gui);
+
+    BXList<base::Ref<DebugSubMenu>> m_menustack;
+    bool m_enabled = false;
+    bool m_isHotkeyDown = false;
+    Vector2f m_scrollPosition;
+    std::string m_failure; // of the last row that failed
+};
+
+/// The menu of a game, with its rows.
+template <class T> class DebugMenu : public SingletonSceneObject<T>, public DebugMenuPanel {
+public:
+    /// False without a menu, and while it is closed.
+    static bool IsPositionOverMenu(Vector2f point) {
+        const T* const menu = SingletonSceneObject<T>::TryInstance();
+        return menu && menu->Covers(point);
+    }
+
+protected:
+    void Init() override {
+        SingletonSceneObject<T>::Init();
+        BuildRoot();
+        engine::DevGui::Current().Add(static_cast<T&>(*this));
+    }
+};
+
+}

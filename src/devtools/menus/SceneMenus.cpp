@@ -1,0 +1,224 @@
+#include "base/Format.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/quality/QualityManager.h"
+#include "client/presentation/scenery/ZRLightmapSettings.h"
+#include "devtools/menus/ZRDebugMenu.h"
+#include "engine/render/Atmosphere.h"
+#include "engine/render/PictureEffect.h"
+#include "engine/render/PostProcessing.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Widget.h"
+#include "logging/Logger.h"
+
+// The cameras, lights and renderers of the running scene, one by one.
+
+using BX::Core::Logger;
+using engine::Handle;
+using engine::Light;
+using engine::Scene;
+using engine::ShadowQuality;
+
+namespace {
+enum class Which { All, Working };
+}
+
+/// A menu with a row for each component of the scene, as they are when somebody opens it.
+template <class T>
+static void AddList(DebugSubMenu& parent, const char* name, Which which, std::string (*describe)(const T&),
+                    void (*change)(T&)) {
+    const auto list = base::Make<DebugSubMenu>(parent.Parent, name);
+    list->OnClickCallback = [=, menu = list.Get()] {
+        menu->Clear();
+        for (const Handle<T>& found : Scene::FindAll<T>()) {
+            if (which == Which::Working && !found->IsActiveAndEnabled()) continue;
+            menu->Add([=] { return found ? found->Name() + " " + describe(*found) : "gone"; },
+                      [=] {
+                          if (found) change(*found);
+                      });
+        }
+    };
+    parent.Add(list);
+}
+
+static std::string OnOff(bool isOn) { return isOn ? "ON" : "OFF"; }
+
+void ZRDebugMenu::AddOptimizationCameraMenu(Menu& parent) {
+    using engine::Camera;
+    Menu& menu = parent.AddMenu("Camera");
+    AddList<Camera>(
+        menu, "Cameras", Which::All, [](const Camera& camera) { return OnOff(camera.IsOn()); },
+        [](Camera& camera) { camera.SetOn(!camera.IsOn()); });
+    AddList<Camera>(
+        menu, "Occlusion Culling", Which::Working,
+        [](const Camera& camera) { return OnOff(camera.UsesOcclusionCulling); },
+        [](Camera& camera) { camera.UsesOcclusionCulling = !camera.UsesOcclusionCulling; });
+    AddList<Camera>(
+        menu, "Spehrical Per-Layer Culling", Which::Working,
+        [](const Camera& camera) { return OnOff(camera.AreDistancesSpherical); },
+        [](Camera& camera) { camera.AreDistancesSpherical = !camera.AreDistancesSpherical; });
+}
+
+// ---- Lights
+
+static std::string ShadowName(ShadowQuality shadows) {
+    return shadows == ShadowQuality::Off ? "None" : base::EnumText(shadows);
+}
+
+void ZRDebugMenu::AddOptimizationLightMenu(Menu& parent) {
+    Menu& menu = parent.AddMenu("Light");
+    AddList<Light>(
+        menu, "Lights", Which::All, [](const Light& light) { return OnOff(light.IsOn()); },
+        [](Light& light) { light.SetOn(!light.IsOn()); });
+    AddList<Light>(
+        menu, "Light Shadows", Which::Working,
+        [](const Light& light) { return "Shadows: " + ShadowName(light.Shadows); },
+        [](Light& light) { light.Shadows = ShadowQuality((int32_t(light.Shadows) + 1) % 3); });
+    AddList<Light>(
+        menu, "Light Mask", Which::All,
+        [](const Light& light) { return "Mask: " + base::ToText(int32_t(light.Layers.Bits)); },
+        [](Light& light) {
+            light.Layers = light.Layers.Bits ? engine::LayerMask() : engine::LayerMask::Of({"Renderer"});
+        });
+}
+
+// ---- What the quality has for a device
+
+/// Calls it for every camera of the battle that is shown.
+template <class F> static void ForEachBattleCamera(F action) {
+    if (auto* const battle = BattleRenderer::TryInstance())
+        for (const auto& info : battle->CameraManager().Cameras())
+            for (const auto& camera : info->Cameras) action(camera->GetObject());
+}
+
+/// The shade of the first camera; none outside of battles.
+static engine::AmbientOcclusion* Shade() {
+    auto* const battle = BattleRenderer::TryInstance();
+    if (!battle) return nullptr;
+    const auto& camera = battle->CameraManager().Cameras()[0]->Cameras[0];
+    return &camera->GetObject().GetBelow<engine::PostProcessing>(engine::Inactive::Included)->Profile->AmbientOcclusion;
+}
+
+void ZRDebugMenu::AddIPhoneXMenu(Menu& parent) {
+    Menu& menu = parent.AddMenu("iPhoneX");
+    const auto quality = [] { return std::ref(const_cast<ZRQualitySettings&>(QualityManager::Instance().Settings())); };
+    const auto addEffect = [&]<class Effect>(const char* name, bool PostEffectsQuality::*flag,
+                                             std::type_identity<Effect>) {
+        menu.Add([=] { return base::Format("{0}{1}", name, quality().get().PostEffects.*flag); },
+                 [=] {
+                     bool& isOn = quality().get().PostEffects.*flag;
+                     isOn = !isOn;
+                     ForEachBattleCamera([&](const engine::SceneObject& camera) {
+                         if (const auto effect = camera.GetBelow<Effect>(engine::Inactive::Included))
+                             effect->SetOn(isOn);
+                     });
+                 });
+    };
+    addEffect("EnginePostProcessingStack ", &PostEffectsQuality::EnableEnginePostProcessingStack,
+              std::type_identity<engine::PostProcessing>());
+    addEffect("Sunshafts ", &PostEffectsQuality::EnableSunshafts, std::type_identity<engine::SunShaftsEffect>());
+    menu.Add([=] { return "Lightmap Quality " + base::EnumText(quality().get().Lightmap); },
+             [=] {
+                 LightmapQuality& lightmap = quality().get().Lightmap;
+                 lightmap = lightmap == LightmapQuality::High ? LightmapQuality::Middle : LightmapQuality::High;
+                 ZRLightmapSettings::LoadAndApply(lightmap, false);
+             });
+
+    struct Choices {
+        size_t SampleCount = 1; // of those below
+        bool IsDownsampled = false, HasHighPrecision = true;
+        ShadowQuality Shadows = ShadowQuality::Off;
+    };
+    static constexpr std::pair<const char*, int32_t> SampleCounts[] = {
+        {"Lowest", 3}, {"Low", 6}, {"Medium", 10}, {"High", 16}};
+    const auto chosen = std::make_shared<Choices>();
+    menu.Add([=] { return std::string("Ambient Occlusion sampleCount ") + SampleCounts[chosen->SampleCount].first; },
+             [=] {
+                 engine::AmbientOcclusion* const shade = Shade();
+                 if (!shade) return;
+                 chosen->SampleCount = (chosen->SampleCount + 1) % std::size(SampleCounts);
+                 shade->SampleCount = SampleCounts[chosen->SampleCount].second;
+             });
+    const auto addShade = [&](const char* name, bool Choices::*choice, bool engine::AmbientOcclusion::*field) {
+        menu.Add([=] { return base::Format("{0}{1}", name, (*chosen).*choice); },
+                 [=] {
+                     if (engine::AmbientOcclusion* const shade = Shade())
+                         shade->*field = (*chosen).*choice = !((*chosen).*choice);
+                 });
+    };
+    addShade("Ambient Occlusion downsampling ", &Choices::IsDownsampled, &engine::AmbientOcclusion::IsDownsampled);
+    addShade("Ambient Occlusion highPrecision ", &Choices::HasHighPrecision,
+             &engine::AmbientOcclusion::HasHighPrecision);
+    menu.Add([=] { return "LightShadows  " + ShadowName(chosen->Shadows); },
+             [=] {
+                 chosen->Shadows = ShadowQuality((int32_t(chosen->Shadows) + 2) % 3); // none, soft, hard
+                 for (const auto& light : Scene::FindAll<Light>(engine::Inactive::Included))
+                     if (!light->GetObject().IsKeptAcrossScenes()) light->Shadows = chosen->Shadows;
+             });
+}
+
+// ---- Renderers
+
+using Renderers = BXList<Handle<engine::Renderer>>;
+
+template <class F> static void ForEachMaterial(F action) {
+    for (const auto& renderer : Scene::FindAll<engine::Renderer>())
+        for (auto& material : renderer->Materials)
+            if (material) action(*renderer, material);
+}
+
+/// Fifty at a time: what gets fast without them costs the most.
+static void SwitchNextGroup(Renderers& all, int32_t& next) {
+    constexpr int32_t GroupSize = 50;
+    if (all.empty()) {
+        all = Scene::FindAll<engine::Renderer>();
+        Logger::Log("ZRDebugMenu: count renderers = " + base::ToText(all.Count()));
+    }
+    const auto forGroup = [&](int32_t from, auto action) {
+        for (int32_t i = std::max(from, 0); i < std::min(from + GroupSize, all.Count()); i++)
+            if (all[i]) action(*all[i]);
+    };
+    forGroup(next - GroupSize, [](engine::Renderer& renderer) { renderer.SetOn(true); });
+    Logger::Log("ZRDebugMenu: disable renderers - ");
+    forGroup(next, [](engine::Renderer& renderer) {
+        Logger::Log(renderer.Name());
+        renderer.SetOn(false);
+    });
+    next += GroupSize;
+}
+
+void ZRDebugMenu::AddOptimizationRenderersMenu(Menu& parent) {
+    static constexpr const char *Diffuse = "Mobile/Diffuse", *Opaque = "Sprites/Opaque";
+    using engine::Material;
+    Menu& menu = parent.AddMenu("Renderers");
+    menu.Add("Disable diffuse renderers", [] {
+        ForEachMaterial([](engine::Renderer& renderer, const base::Ref<Material>& material) {
+            if (material->Shader() == Diffuse) renderer.SetOn(false);
+        });
+    });
+    menu.Add("Set diffuse material to all renderers", [] {
+        const auto diffuse = base::Make<Material>(Diffuse);
+        for (const auto& renderer : Scene::FindAll<engine::Renderer>()) std::ranges::fill(renderer->Materials, diffuse);
+    });
+    menu.Add("Set diffuse material with texture to all renderers", [] {
+        ForEachMaterial([](engine::Renderer&, base::Ref<Material>& material) {
+            const auto texture = material->TextureOf("_MainTex");
+            material = base::Make<Material>(Diffuse);
+            material->SetTexture("_MainTex", texture);
+        });
+    });
+    menu.Add("Set diffuse shader to all renderers", [] {
+        ForEachMaterial([](engine::Renderer&, const base::Ref<Material>& material) { material->SetShader(Diffuse); });
+    });
+    menu.Add("Set opaque shader to all sprite renderers/UI", [] {
+        ForEachMaterial([](engine::Renderer&, const base::Ref<Material>& material) {
+            if (material->Shader() == "Sprites/Default" || material->Shader() == "ZR/Sprites/ProgressBar")
+                material->SetShader(Opaque);
+        });
+    });
+    struct Groups {
+        Renderers All;
+        int32_t Next = 0;
+    };
+    menu.Add("Renderers group switch",
+             [groups = std::make_shared<Groups>()] { SwitchNextGroup(groups->All, groups->Next); });
+}

@@ -1,0 +1,119 @@
+#include "app/profile/Profile.h"
+#include "base/Format.h"
+#include "client/connection/BattleHost.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "client/workflow/ClientWorkflow.h"
+#include "client/workflow/IMainManagerClient.h"
+#include "devtools/menus/ZRDebugMenu.h"
+#include "game/balance/BalanceManager.h"
+#include "game/data/metagame/Battles.h"
+#include "logging/AotLog.h"
+#include "protocol/lobby/IBattleSearch.h"
+#include "protocol/metagame/BattleGroupCommands.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/diagnostics/IDeveloperMenu.h"
+#include "ui/manager/UIManager.h"
+#include "village/buildings/VillageController.h"
+#include "village/heroes/Arsenal.h"
+
+using Aldermoor::Logging::AotLog;
+
+static VillageSessionClient& Village() { return *VillageSessionClient::Current(); }
+
+void ZRDebugMenu::AddVillageMenu(Menu& parent) {
+    Menu& menu = parent.AddMenu("Village", &ZRDebugMenu::InVillageOrTutorialValidator);
+    menu.AddSwitch("Switch Premium Deletion: ", DeveloperSwitches::AllowPremiumDeletion);
+    menu.Add("Ban chat self!", [] {
+        Village().BanPlayerChat(Village().PlayerDesc.AccountID, base::Clock::Device().Now() + std::chrono::hours(24));
+    });
+    AddBattleGroupMenu(menu);
+    AddBattleHostPingsMenu(menu);
+    AddBattleStartMenu(menu);
+    menu.AddMenu("Cheats in Village");
+    AddVillageUIVillageFrontendMenu(menu);
+}
+
+// ---- Battles
+
+void ZRDebugMenu::AddBattleGroupMenu(Menu& parent) {
+    const auto arena = [] {
+        const auto village = VillageSessionClient::Current();
+        const auto& arenas = village ? village->BattleGroup.ArenaTypes : BXList<ArenaType>();
+        return arenas.empty() ? std::optional<ArenaType>() : arenas[0];
+    };
+    parent.AddMenu("BattleGroup")
+        .Add([=] { return "Change arena type: " + (arena() ? base::EnumText(*arena()) : ""); },
+             [=] {
+                 if (!Village().VillageController->IsInBattleGroup()) return AotLog::Information("no battle group");
+                 auto change = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdChangeSettingsBattleGroupDesc>();
+                 change->ArenaTypes = {ZR::MetagameService::Next(arena().value())};
+                 MultiPlayerManager::Instance().SendToHost(std::move(change));
+             });
+}
+
+// The clusters that a ping can be made up for, by their numbers.
+static constexpr const char* Clusters[] = {
+    "Local",         "Australia",          "Brazil",     "China HongKong", "German",
+    "Russia Moscow", "Russia Novosibirsk", "USA Kanzas", "USA New York",   "USA Siettle"};
+
+/// "1=30" makes Australia 30 ms away.
+static void SetPing(const std::string& text) {
+    try {
+        const size_t middle = text.find('=');
+        if (middle == text.npos) throw base::FormatException("There is no '='.");
+        const auto index = base::Parse<uint32_t>(text.substr(0, middle));
+        const auto time = base::Parse<int32_t>(text.substr(middle + 1));
+        if (index >= std::size(Clusters)) throw base::ArgumentOutOfRangeException("index");
+        MultiPlayerManager::Instance().BattleHostsPings.Pretend(Clusters[index], time);
+    } catch (const base::Exception& error) {
+        AotLog::Error("Can't set ping: {0}", error.what());
+    }
+}
+
+void ZRDebugMenu::AddBattleHostPingsMenu(Menu& parent) {
+    Menu& menu = parent.AddMenu("BattleHost Pings");
+    menu.Add("BattleHost Pings", [] { MultiPlayerManager::Instance().BattleHostsPings.RepeatBattleHostPings(); });
+    menu.Add(base::Make<BX::Core::Engine::DebugMenuTextField>(menu.Parent, "Ping", Method<&SetPing>()));
+    for (size_t i = 0; i < std::size(Clusters); i++) {
+        menu.Add([] { return std::string("Command examaple: 1=30"); });
+        menu.Add([i] {
+            const auto* const ping = MultiPlayerManager::Inited()
+                                         ? MultiPlayerManager::Instance().BattleHostsPings.All().Find(Clusters[i])
+                                         : nullptr;
+            return base::Format("{0}. {1} - {2}", i, Clusters[i], ping ? base::ToText((*ping)->Time()) : "null");
+        });
+    }
+}
+
+static bool IsSearchOrBattle() {
+    const auto& servers = MultiPlayerManager::Instance();
+    return Ask(&IBattleSearch::IsSearchingForBattle) || (servers.BattleHost() && servers.BattleHost()->CurSession);
+}
+
+void ZRDebugMenu::AddBattleStartMenu(Menu& parent) {
+    Menu& menu = parent.AddMenu("Battle Start", &ZRDebugMenu::InVillageValidator);
+    for (const ArenaType arena : base::EnumValues<ArenaType>())
+        menu.Add(
+            base::Format("Single session - {0}", arena),
+            [arena] { MainManager::Instance()->Workflow().LoadSingleBattle(arena, BattleMode::RealtimeMultiplayer); },
+            [] { return !IsSearchOrBattle() && !InBattleValidator(); });
+}
+
+// ---- Screens
+
+void ZRDebugMenu::AddVillageUIVillageFrontendMenu(Menu& parent) {
+    Menu& menu = parent.AddMenu("UIVillageFrontend");
+    const auto isFree = [this] { return !VillageFrontendTaskTracker.IsTracking(); };
+    menu.Add(
+        "Show", [this] { SwitchVillageFrontend(true); }, isFree);
+    menu.Add(
+        "Hide", [this] { SwitchVillageFrontend(false); }, isFree);
+}
+
+Duskel::Async::FireAndForget ZRDebugMenu::SwitchVillageFrontend(bool isShown) {
+    const auto running = VillageFrontendTaskTracker.TrackSingly();
+    co_await (isShown ? UIManager::Instance().ShowVillageFrontendAsync({})
+                      : UIManager::Instance().HideVillageFrontendAsync());
+}

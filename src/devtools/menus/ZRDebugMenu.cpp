@@ -1,0 +1,65 @@
+#include "devtools/menus/ZRDebugMenu.h"
+
+#include "base/Describe.h"
+#include "client/workflow/IMainManagerClient.h"
+#include "ui/diagnostics/IDeveloperMenu.h"
+
+#include <thread>
+
+DESCRIBE(ZRDebugMenu, Base<engine::Component>, _backgroundHeight, _backgroundWidth, _contentPaddingX, _contentPaddingY,
+         _contentHeight, _contentWidth, _scrollbarWidth, _buttonHeight, _buttonWidth, _buttonFontSizeFactor,
+         _labelFontSizeFactor, m_hideButton, m_position, m_size, m_serverSettingsContainer, _attackBlockRules)
+
+namespace {
+/// The game reaches the menu through it, also while there is none.
+class MenuDoor final : IDeveloperMenu {
+public:
+    MenuDoor() { BX::Core::SingletonManual<IDeveloperMenu>::SetInstance(this); }
+
+private:
+    void Open() override { ZRDebugMenu::InitInstance(); }
+    void Close() override { ZRDebugMenu::FreeInstance(); }
+    void OnLogin(bool isDeveloper) override {
+        if (auto* const menu = ZRDebugMenu::TryInstance()) menu->SetOn(isDeveloper || menu->IsForEverybody());
+    }
+    bool IsPositionOverMenu(Vector2f point) const override { return ZRDebugMenu::IsPositionOverMenu(point); }
+};
+MenuDoor door;
+
+GameState State() {
+    return MainManager::Inited() ? MainManager::Instance()->CurrentGameState() : GameState::Connecting;
+}
+}
+
+bool ZRDebugMenu::InBattleValidator() { return IsBattle(State()); }
+bool ZRDebugMenu::InVillageValidator() { return State() == GameState::Village; }
+bool ZRDebugMenu::InVillageOrTutorialValidator() {
+    return InVillageValidator() || State() == GameState::TutorialBattle;
+}
+
+void ZRDebugMenu::Init() {
+    DebugMenu::Init();
+    m_isForEverybody = IsOn();
+    BX::Core::SingletonManual<ITimerSwitches>::SetInstance(this);
+    AddServerMenu(*m_root);
+    AddBattleMenu(*m_root);
+    AddVillageMenu(*m_root);
+    AddMiscMenu(*m_root);
+    BuildExit();
+}
+
+void ZRDebugMenu::DeInit() {
+    BX::Core::SingletonManual<ITimerSwitches>::SetInstance(nullptr);
+    DebugMenu::DeInit();
+}
+
+const BXList<base::Ref<ServerSettings>>& ZRDebugMenu::Servers() const {
+    static const BXList<base::Ref<ServerSettings>> none;
+    return m_serverSettingsContainer ? m_serverSettingsContainer->ServerSettings() : none;
+}
+
+void ZRDebugMenu::OnFrame() {
+    if (std::exchange(m_doCrash, false)) throw base::Exception("Test exception");
+    if (_doMemoryCrash) _arrays.Add(std::vector<int32_t>(1'000'000, 1)); // written, or the system wouldn't give it
+    while (_doInfiniteCycle) std::this_thread::sleep_for(std::chrono::seconds(1));
+}

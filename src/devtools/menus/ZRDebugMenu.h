@@ -1,0 +1,108 @@
+#pragma once
+
+#include "app/settings/ServerSettings.h"
+#include "async/TaskTracker.h"
+#include "devtools/menus/DebugMenu.h"
+#include "net/connections/ClientNetworkConnection.h"
+#include "ui/diagnostics/DiagnosticWidgets.h"
+#include "ui/navigation/NavigationReference.h"
+
+class FramerateManager;
+
+/// The developers' menu of this game. Its rows stand in the source files named after them:
+///
+///     Change Server   ServerMenus.cpp
+///     Battle          BattleMenus.cpp
+///     Village         VillageMenus.cpp
+///     Misc            MiscMenus.cpp, LoggerMenu.cpp, SingletonMenu.cpp
+///       Optimization  OptimizationMenus.cpp, SceneMenus.cpp
+///
+/// Players never see it: the template has it switched off, and the login of a developer's account switches it on.
+class ZRDebugMenu final : public BX::Core::Engine::DebugMenu<ZRDebugMenu>, private ITimerSwitches {
+public:
+    /// As the template has it: whoever has logged in.
+    bool IsForEverybody() const noexcept { return m_isForEverybody; }
+    bool FightRadiusEnable = false;
+    /// One of them is shown or hidden at a time.
+    BX::Core::Asynchrony::TaskTracker VillageFrontendTaskTracker;
+    const BXList<base::Ref<ServerSettings>>& Servers() const;
+    RECORD(ZRDebugMenu)
+
+    // ---- When rows can be used
+
+    static bool InBattleValidator();
+    static bool InVillageValidator();
+    static bool InVillageOrTutorialValidator();
+
+private:
+    using Menu = DebugSubMenu;
+
+    void Init() override;
+    void DeInit() override;
+    void OnFrame() override;
+    bool TimerPause() const override { return m_isTimerPaused; }
+
+    void AddServerMenu(Menu& parent);
+    void AddChangeServerMenu(Menu& parent);
+    static std::string PlayerInfo();
+    static std::string DeviceInfo();
+    void AddConnectionMenu(Menu& parent);
+    static void AddNetworkMenu(Menu& parent);
+    Duskel::Async::FireAndForget AddDummyConnection();
+
+    void AddBattleMenu(Menu& parent);
+    static void AddCameraMenu(Menu& parent);
+    void AddMagnetMenu(Menu& parent);
+    static void AddExperimentalMenu(Menu& parent);
+    static std::string MoveFlags();
+    static std::string SceneVersionDrawer();
+
+    void AddVillageMenu(Menu& parent);
+    static void AddBattleGroupMenu(Menu& parent);
+    static void AddBattleHostPingsMenu(Menu& parent);
+    static void AddBattleStartMenu(Menu& parent);
+    void AddVillageUIVillageFrontendMenu(Menu& parent);
+    Duskel::Async::FireAndForget SwitchVillageFrontend(bool isShown);
+
+    void AddMiscMenu(Menu& parent);
+    void AddCrashMenu(Menu& parent);
+    static void AddDebugMainPanelMenu(Menu& parent);
+    std::string GetFrameRateText() const;
+    void DoFrameRateLogic();
+    void AddInputMenu(Menu& parent);
+    static void AddProfileMenu(Menu& parent);
+    static void AddRateUsParamsMenu(Menu& parent);
+    static void AddTimeScaleLogicMenu(Menu& parent);
+    void AddTimerTestMenu(Menu& parent);
+    static void AddScreenMenu(Menu& parent);
+    static void AddLoggerMenu(Menu& parent);
+    static void AddSingletonUtilsMenu(Menu& parent);
+
+    static void AddOptimizationMenu(Menu& parent);
+    static void AddBattleOptimizationMenu(Menu& parent);
+    static void AddVillageOptimizationMenu(Menu& parent);
+    static void AddShadowsMenu(Menu& parent);
+    static void AddOptimizationOtherMenu(Menu& parent);
+    static void AddOptimizationCameraMenu(Menu& parent);
+    static void AddOptimizationLightMenu(Menu& parent);
+    static void AddIPhoneXMenu(Menu& parent);
+    static void AddOptimizationRenderersMenu(Menu& parent);
+
+    // Set by designers.
+    base::Ref<ServerSettingsContainer> m_serverSettingsContainer;
+    BXList<ZR_Client::UI::NavigationRuleContainer> _attackBlockRules; // they take the buttons of blows
+
+    bool m_isForEverybody = false;
+
+    // What breaks the game on purpose, from the next frame on.
+    bool m_doCrash = false, _doMemoryCrash = false, _doInfiniteCycle = false;
+    BXList<std::vector<int32_t>> _arrays;
+
+    float _magnetSpeed = 1;
+    bool _physicRendererEnable = true;
+    bool _dragActive = false;
+    bool _timerTestEnable = false;
+    bool m_isTimerPaused = false;
+    engine::Handle<FramerateManager> _framerateManager;
+    BXList<base::Ref<BX::Network::ClientNetworkConnection>> _clientNetworkConnections;
+};

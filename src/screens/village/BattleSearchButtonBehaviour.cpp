@@ -1,0 +1,165 @@
+#include "screens/village/BattleSearchButtonBehaviour.h"
+
+#include "app/texts/StringUtils.h"
+#include "base/Describe.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/lobby/BattleSearch.h"
+#include "client/village/VillageCompleteProcessClient.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "game/balance/BalanceManager.h"
+#include "protocol/metagame/SocialHandlers.h"
+#include "screens/shared/AnimatedMenus.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/manager/UIManager.h"
+#include "ui/screens/ZRTransitControl.h"
+#include "village/session/TutorialController.h"
+
+using SearchButton = BattleSearchButtonBehaviour;
+using enum UIMessageBoardType;
+using ZR::MetagameService::BattleGroupReadyState;
+using namespace ZR_MultiplayerCore;
+
+DESCRIBE(BattleSearchButtonBehaviour, Base<UIBehaviour>, _battleButton, _cancelButton, _battlePlayLabelDummy,
+         _battleWaitGroupLabelDummy, _battlePenaltyLabelDummy, _cancelNormalLabelDummy, _cancelAdvancedLabelDummy,
+         _tutorialArrowDummy, _battlePenaltyTimer, _battleQueueTimer, OPERATION(OnClick))
+
+static VillageSessionClient& Village() { return *VillageSessionClient::Current(); }
+static BattleSearch& Search() { return MultiPlayerManager::Instance().BattleSearch(); }
+static void Tell(UIMessageBoardType board) { UIMessageBoard::Instance().ShowMessage(board); }
+
+/// In his battle group.
+static bool IsReady() {
+    const auto* me = Village().BattleGroup.Players.Find(Village().VillageController->AccountID);
+    return me && me->ReadyForBattle;
+}
+
+void SearchButton::OnInit() {
+    auto& servers = MultiPlayerManager::Instance();
+    const auto follow = [this](auto& event, auto handler) { m_subscriptions.Add(event, std::move(handler)); };
+    follow(servers.EventFindBattleWaitingForPings, Method<&SearchButton::OnSearchStarted>(this));
+    follow(servers.EventStartedFindBattle, Method<&SearchButton::OnSearchStarted>(this));
+    follow(servers.EventFailedFindBattleHost, Method<&SearchButton::OnSearchFailed>(this));
+    follow(servers.EventLobbyServerAvailable, Method<&SearchButton::OnLobbyServerAvailable>(this));
+    follow(servers.EventTeamsCreated, [this](bool areReady) {
+        if (!areReady) return;
+        _battleButton->SetActive(false);
+        _cancelButton->SetActive(false);
+    });
+
+    const auto updateLabels = [this](const auto&...) { UpdateStateLabels(); };
+    follow(CmdCreateBattleGroupAnswer::EventExecute, updateLabels);
+    follow(CmdAcceptInviteInGroupAnswer::EventExecute, updateLabels);
+    follow(CmdPlayerReadyForBattleInBattleGroupSpecificAccount::EventExecute, updateLabels);
+    follow(Village().EventLeaveBattleGroup, updateLabels);
+    follow(servers.EventPlayerStartBattleGroupLobby, updateLabels);
+    follow(Search().Queue.EventPenaltyStateChanged, updateLabels);
+    follow(CmdBattleGroupReadyForBattle::EventExecute, [this](const auto& news) { OnBattleGroupReady(news->State); });
+    follow(CmdBattleGroupClustersInfo::EventExecute, [](const auto& news) {
+        if (news->ClustersInfo == BattleClustersInfoType::ClustersInRegionNotExists) Tell(ClustersInRegionNotExists);
+    });
+    follow(Village().TutorialController->EventPackageFinished, [this](int32_t) { Refresh(); });
+}
+
+void SearchButton::Tick() {
+    if (Search().IsSearchingForBattle()) UpdateCancelButton();
+}
+
+// ---- What it shows
+
+void SearchButton::Refresh() {
+    const auto& village = *Village().VillageController;
+    const bool isNew = village.PlayerStatisticDesc.GetStatisticValue(StatisticsActionType::TotalBattles) == 0;
+    _tutorialArrowDummy->SetActive(isNew && Village().TutorialController->IsGreatHallCompleted());
+    UpdateStateLabels();
+    ShowFace(Search().IsSearchingForBattle());
+}
+
+void SearchButton::ShowFace(bool isSearching) {
+    _battleButton->SetActive(!isSearching);
+    _cancelButton->SetActive(isSearching);
+    if (!isSearching) return;
+    _battleQueueTimer->StartIncreasingTimer(Search().Queue.StartTime);
+    UpdateCancelButton();
+}
+
+void SearchButton::UpdateStateLabels() {
+    const bool isPunished = Search().Queue.IsPenaltyActive();
+    const bool isWaiting = !isPunished && Village().VillageController->IsInBattleGroup() &&
+                           !Village().BattleGroup.ReadyForBattle && IsReady();
+    _battlePenaltyLabelDummy->SetActive(isPunished);
+    _battleWaitGroupLabelDummy->SetActive(isWaiting);
+    _battlePlayLabelDummy->SetActive(!isPunished && !isWaiting);
+    if (isPunished) _battlePenaltyTimer->SetFinishTime(Search().Queue.PenaltyEndTime);
+}
+
+void SearchButton::UpdateCancelButton() {
+    const bool takesLong = Search().IsSearchingForBattle() && Search().Queue.IsAdvancedTimeActive();
+    _cancelAdvancedLabelDummy->SetActive(takesLong);
+    _cancelNormalLabelDummy->SetActive(!takesLong);
+}
+
+// ---- What becomes of a search
+
+void SearchButton::OnSearchStarted() {
+    Search().Queue.StartQueue();
+    ShowFace(true);
+}
+
+void SearchButton::OnSearchFailed() {
+    ShowFace(false);
+    UpdateStateLabels();
+}
+
+void SearchButton::OnLobbyServerAvailable(bool isAvailable) {
+    ShowFace(false);
+    if (isAvailable) return Village().VillageCompleteProcessClient->ShowLobbyServerBecameAvailable();
+    UpdateStateLabels();
+    if (!Search().IsSearchingForBattle()) return;
+    Search().LeaveBattleQueue();
+    Tell(LobbyServerBecameUnavailable);
+}
+
+void SearchButton::OnBattleGroupReady(BattleGroupReadyState state) {
+    switch (state) {
+    case BattleGroupReadyState::CommunicationServerNotAvailable:
+        Tell(BattleGroupCommunicationServerNotAvailable);
+        break;
+    case BattleGroupReadyState::SomeoneConnectTimeout: Tell(BattleGroupSomeoneConnectTimeout); break;
+    case BattleGroupReadyState::SomeoneLeaveFindBattle:
+        if (IsReady()) Tell(BattleGroupSomeoneCancelFindbattle);
+        break;
+    case BattleGroupReadyState::SomeoneNotAcceptBattle: OnMatchNotAccepted(IsReady()); break;
+    case BattleGroupReadyState::SomeoneDisconnected:
+        if (IsReady()) Tell(BattleGroupSomeoneDisconnected);
+        break;
+    case BattleGroupReadyState::SomeoneCancelBattle: Tell(BattleGroupSomeoneCancelBattle); break;
+    default: break;
+    }
+    UpdateStateLabels();
+}
+
+/// Who wasn't ready is to blame.
+void SearchButton::OnMatchNotAccepted(bool wasReady) {
+    if (wasReady || !Search().ShouldApplyBattleQueuePunishment()) return Tell(BattleGroupSomeoneNotAcceptBattle);
+    Search().Queue.ApplyPenalty();
+    const auto& settings = *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
+    const auto length = std::chrono::seconds(settings.LobbyPunishmentForCancelGame);
+    UIMessageBoard::Instance().ShowMessage(MatchIsCanceledByPlayerNotConfirmedReadiness,
+                                           {.Args = {ZR_Client::Utils::StringUtils::ConvertTimeSpan(length, 2)}});
+}
+
+// ---- The player
+
+void SearchButton::OnClick() {
+    if (Search().IsSearchingForBattle()) return Search().LeaveAnyBattleQueue();
+    auto* const screens = SubpanelsContainer::Current();
+    const auto* const shown = dynamic_cast<const ZRPanel*>(screens->CurrentPanel().Get());
+    if (shown && shown->PanelType() == PanelType::BattleSettingsPanel) return screens->HidePanel();
+    const auto choose = [] { SubpanelsContainer::Current()->ShowPanel(PanelType::BattleSettingsPanel); };
+    const auto& header = UIManager::VillageHeader.Instance();
+    auto* const menus =
+        header ? dynamic_cast<ZR_Client::UI::Village::MenuHeader*>(header->CurrentPanel().Get()) : nullptr;
+    menus ? menus->HideCurrentMenu(choose) : choose();
+}

@@ -1,0 +1,32 @@
+#include "screens/village/LockBuildingBehaviour.h"
+
+#include "base/Describe.h"
+#include "client/presentation/village/IDisabledBuildings.h"
+#include "core/utils/Ask.h"
+#include "screens/village/VillageBuildingBubbleBehaviour.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/panels/Panel.h"
+
+DESCRIBE(LockBuildingBehaviour, Base<DisableBehaviour>, m_buildingType)
+
+/// Without looks of its own it has those of the building's sign.
+void LockBuildingBehaviour::OnInit() {
+    DisableBehaviour::OnInit();
+    if (!m_enabledDummy || !m_disabledDummy) {
+        const auto bubble = dynamic_cast<IBuildingBubbles&>(*Panel()).GetBuildingBubble(m_buildingType);
+        m_enabledDummy = bubble->ShowDummy();
+        m_disabledDummy = bubble->HideDummy();
+        engine::As<VillageBuildingBubbleBehaviour>(bubble)->LockBuildingBehaviour = *this;
+    }
+    SetEnabled(false);
+}
+
+void LockBuildingBehaviour::OnEnabledControlClick() {
+    DisableBehaviour::OnEnabledControlClick();
+    ShowLockMessage();
+}
+
+void LockBuildingBehaviour::ShowLockMessage() const {
+    if (Ask(&IDisabledBuildings::IsDisabled, m_buildingType)) return;
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ComingSoon, {.Args = {m_buildingType}});
+}

@@ -1,0 +1,189 @@
+#include "screens/village/MainVillagePanel.h"
+
+#include "app/profile/Profile.h"
+#include "base/Describe.h"
+#include "client/presentation/village/VillageBuildingExtentions.h"
+#include "client/presentation/village/VillageRenderer.h"
+#include "client/village/ChallengeControllerClient.h"
+#include "client/village/TaskControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "client/workflow/IMainManagerClient.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "screens/village/BattleSearchButtonBehaviour.h"
+#include "screens/village/VillageBuildingBehaviour.h"
+#include "ui/screens/ZRTransitControl.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
+
+using Screen = MainVillagePanel;
+
+DESCRIBE(MainVillagePanel, Base<VillagePanel>, _attentionIcon, m_arrow, m_taskLine, m_bubblePrototype, m_bubbles,
+         _battleSearchButton, m_taskButton, m_optionsButton, OPERATION(OnTaskButtonClick), OPERATION(OnOptionsClick))
+
+static VillageSessionClient& PlayersVillage() { return *VillageSessionClient::Current(); }
+
+static bool Exists(PanelType panel) {
+    return TransitMessage{TransitMessage::TransitType::ShowPanel, PanelContainerType::SubpanelsContainer, panel}
+        .IsPossible();
+}
+
+// ---- Life
+
+/// Widgets of the screen may lock buildings when they start.
+void Screen::Prepare(engine::Handle<engine::Camera> camera) {
+    m_bubblePool.Init(*m_bubblePrototype, nullptr, 3);
+    VillagePanel::Prepare(std::move(camera));
+}
+
+void Screen::OnInit() {
+    _battleSearchButton->Init();
+    m_introPlayed = false;
+    if (const auto village = VillageRenderer::Instance())
+        village->VillageBuildingsRenderer->StartCollectionBuildingExteriorRenderer(
+            Method<&Screen::OnBuildingExteriorRegistered>(this),
+            Method<&Screen::OnBuildingExteriorWillBeDeregistered>(this),
+            Method<&Screen::OnBuildingExteriorDeregistered>(this));
+
+    auto& attention = *PlayersVillage().TaskControllerClient;
+    const auto follow = [this](ActionNative<bool>& event, bool& place, bool now) {
+        m_subscriptions.Add(event, [this, &place](bool isWanted) {
+            place = isWanted;
+            UpdateAttention();
+        });
+        place = now;
+    };
+    const auto& profile = Profile::Instance().MiscSettings;
+    follow(attention.EventDailyTaskAttentionChanged, m_dailyAttention, profile.DailyTaskAttentionEnabled);
+    follow(attention.EventGeneralTaskAttentionChanged, m_generalAttention, profile.GeneralTaskAttentionEnabled);
+    UpdateAttention();
+    auto& tasks = *PlayersVillage().TaskController;
+    m_subscriptions.Add(tasks.EventTaskRewardTaken, [this](const auto&...) { HideTutorialTaskWindowEffect(); });
+    m_subscriptions.Add(tasks.EventTaskCompleted, Method<&Screen::OnTaskCompleted>(this));
+    m_taskButton->SetActive(Exists(PanelType::DailyTasksPanel));
+    m_optionsButton->SetActive(Exists(PanelType::OptionsPanel));
+    _battleSearchButton->GetObject().SetActive(Exists(PanelType::BattleSettingsPanel));
+    PlayersVillage().ChallengeController->CheckViewedChallenges();
+}
+
+void Screen::OnDeInit() {
+    if (const auto village = VillageRenderer::Instance())
+        village->VillageBuildingsRenderer->StopCollectionBuildingExteriorRenderer(
+            Method<&Screen::OnBuildingExteriorRegistered>(this),
+            Method<&Screen::OnBuildingExteriorWillBeDeregistered>(this),
+            Method<&Screen::OnBuildingExteriorDeregistered>(this));
+    m_buildingBubbles.Clear();
+    m_bubblePool.DeInit();
+    _battleSearchButton->DeInit();
+}
+
+void Screen::OnTick() {
+    _battleSearchButton->Tick();
+    if (m_introPlayed) return;
+    const auto game = MainManager::Instance();
+    m_introPlayed = !game || !game->NeedVillageIntroShow();
+}
+
+void Screen::Show() {
+    VillagePanel::Show();
+    _battleSearchButton->Refresh();
+}
+
+void Screen::ShowFinish() {
+    VillagePanel::ShowFinish();
+    UpdateTaskWindowEffect();
+}
+
+void Screen::Hide() {
+    HideTutorialTaskWindowEffect();
+    VillagePanel::Hide();
+}
+
+void Screen::ShowAllAnimatedObjects() {
+    VillagePanel::ShowAllAnimatedObjects();
+    UpdateTaskWindowEffect();
+}
+
+void Screen::HideAllAnimatedObjects() {
+    HideTutorialTaskWindowEffect();
+    if (m_taskLine) m_taskLine->HideAllAnimatedObjects();
+    VillagePanel::HideAllAnimatedObjects();
+}
+
+// ---- Buildings
+
+void Screen::OnBuildingExteriorRegistered(VillageBuildingRenderer& exterior) {
+    const VillageBuildingType type = exterior.VillageBuilding().BuildingType();
+    if (VillageBuildingExtentions::IsBubbleDisabled(type)) return;
+    BubbleOf(type).SetBuilding(exterior);
+    const auto way = exterior.GetObject().GetBelow<VillageBuildingBehaviour>();
+    if (!way) return;
+    m_buildings.Add(way);
+    AddBehaviours(way->GetObject());
+}
+
+Screen::Bubble& Screen::BubbleOf(VillageBuildingType building) {
+    if (const auto* known = m_buildingBubbles.Find(building)) return **known;
+    Bubble& bubble = m_bubblePool.GetFromPool();
+    bubble.GetObject().SetParent(m_bubbles, engine::Keep::LocalPlace);
+    bubble.GetObject().SetActive(false); // until there is something below it
+    m_buildingBubbles.Add(building, bubble);
+    AddBehaviours(bubble.GetObject());
+    return bubble;
+}
+
+/// Another one comes in its place, for the same sign.
+void Screen::OnBuildingExteriorWillBeDeregistered(VillageBuildingRenderer& exterior) {
+    const VillageBuildingType type = exterior.VillageBuilding().BuildingType();
+    if (VillageBuildingExtentions::IsBubbleDisabled(type)) return;
+    if (const auto way = exterior.GetObject().GetBelow<VillageBuildingBehaviour>()) {
+        m_buildings.Remove(way);
+        TryRemoveBehavioursImmediate(way->GetObject());
+    }
+    BubbleOf(type).UnsetBuilding();
+}
+
+// ---- Tasks
+
+void Screen::UpdateAttention() { _attentionIcon->SetActive(m_dailyAttention || m_generalAttention); }
+
+void Screen::OnTaskCompleted(Tasks::Task& task) {
+    if (task.IsTutorial() && m_needShowTaskWindowEffect) m_arrow->ShowTaskArrow();
+}
+
+void Screen::UpdateTaskWindowEffect() {
+    if (!m_needShowTaskWindowEffect) return HideTutorialTaskWindowEffect();
+    const auto isDone = [](const auto& entry) { return entry.Value->IsTutorial() && entry.Value->IsCompleted(); };
+    if (std::ranges::any_of(PlayersVillage().TaskController->GeneralTasks(), isDone)) m_arrow->ShowTaskArrow();
+}
+
+void Screen::SetNeedShowTaskWindowEffect(bool isNeeded) {
+    m_needShowTaskWindowEffect = isNeeded;
+    UpdateTaskWindowEffect();
+}
+
+void Screen::HideTutorialTaskWindowEffect() {
+    if (m_arrow) m_arrow->HideTaskArrow();
+}
+
+void Screen::LeaveTaskLine() {
+    if (!m_taskLine) return;
+    m_taskLine->HideAllAnimatedObjects();
+    m_taskLine->SetNeedShow(false);
+}
+
+void Screen::ShowDailyTasks() {
+    LeaveTaskLine();
+    auto* const screens = SubpanelsContainer::Current();
+    const auto show = [](const engine::Handle<Panel>& panel) {
+        if (auto* const tasks = dynamic_cast<IDailyTasksPanel*>(panel.Get())) tasks->ShowDailyTask();
+    };
+    if (dynamic_cast<IDailyTasksPanel*>(screens->CurrentPanel().Get())) return show(screens->CurrentPanel());
+    screens->ShowPanel(PanelType::DailyTasksPanel, show);
+}
+
+void Screen::OnTaskButtonClick() {
+    LeaveTaskLine();
+    SubpanelsContainer::Current()->ShowPanel(PanelType::DailyTasksPanel);
+}
+
+void Screen::OnOptionsClick() { SubpanelsContainer::Current()->ShowPanel(PanelType::OptionsPanel); }

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "screens/shared/ItemSelector.h"
+#include "screens/shared/MainScreen.h"
+#include "screens/shared/VillagePanel.h"
+#include "screens/village/VillageBuildingBubbleBehaviour.h"
+#include "ui/panels/UIBehaviourPool.h"
+#include "village/Forward.h"
+
+class BattleSearchButtonBehaviour;
+class VillageBuildingBehaviour;
+
+/// The player looks at his whole village: a sign over each building, his next task, and the way to battle.
+class MainVillagePanel final : public VillagePanel, public IMainVillagePanel, public IBuildingBubbles {
+public:
+    using Bubble = VillageBuildingBubbleBehaviour;
+
+    void OnInit() override;
+    void OnDeInit() override;
+    void OnTick() override;
+    void Show() override;
+    void ShowFinish() override;
+    void Hide() override;
+    void ShowAllAnimatedObjects() override;
+    void HideAllAnimatedObjects() override;
+
+    bool IntroPlayed() const override { return m_introPlayed; }
+    bool TryShowTaskLine() override { return m_taskLine && m_taskLine->TryShowTask(); }
+    void ShowDailyTasks() override;
+    /// Also for a building that hasn't come yet.
+    engine::Handle<IBuildingBubble> GetBuildingBubble(VillageBuildingType building) override {
+        return engine::Handle<IBuildingBubble>(BubbleOf(building));
+    }
+    /// The ways into the buildings that the player sees.
+    const BXList<engine::Handle<VillageBuildingBehaviour>>& Buildings() const noexcept { return m_buildings; }
+
+    // An arrow points at the tasks when the player can take the reward of one of the tutorial, unless that has another
+    // use for it.
+
+    bool NeedShowTaskWindowEffect() const noexcept { return m_needShowTaskWindowEffect; }
+    void SetNeedShowTaskWindowEffect(bool isNeeded);
+    void HideTutorialTaskWindowEffect();
+
+    // What the template's buttons do.
+
+    void OnTaskButtonClick();
+    void OnOptionsClick();
+    RECORD(MainVillagePanel)
+
+protected:
+    void Prepare(engine::Handle<engine::Camera> camera) override;
+
+private:
+    void OnBuildingExteriorRegistered(VillageBuildingRenderer& exterior);
+    void OnBuildingExteriorWillBeDeregistered(VillageBuildingRenderer& exterior);
+    void OnBuildingExteriorDeregistered(VillageBuildingRenderer&) {}
+    Bubble& BubbleOf(VillageBuildingType building);
+
+    void OnTaskCompleted(Tasks::Task& task);
+    void UpdateTaskWindowEffect();
+    void UpdateAttention();
+    void LeaveTaskLine();
+
+    engine::Handle<engine::SceneObject> _attentionIcon; // on the button of the tasks
+    engine::Handle<TaskArrow> m_arrow;
+    engine::Handle<ITaskLine> m_taskLine;
+    base::Ref<engine::SceneObject> m_bubblePrototype;
+    engine::Handle<engine::SceneObject> m_bubbles; // above them all
+    engine::Handle<BattleSearchButtonBehaviour> _battleSearchButton;
+    engine::Handle<engine::SceneObject> m_taskButton, m_optionsButton; // shown when their screens exist
+
+    BXList<engine::Handle<VillageBuildingBehaviour>> m_buildings;
+    BXDictionary<VillageBuildingType, engine::Handle<Bubble>> m_buildingBubbles;
+    UIBehaviourPool<Bubble> m_bubblePool;
+    bool m_needShowTaskWindowEffect = true;
+    bool m_dailyAttention = false, m_generalAttention = false;
+    bool m_introPlayed = false;
+};

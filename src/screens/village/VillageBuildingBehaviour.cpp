@@ -1,0 +1,36 @@
+#include "screens/village/VillageBuildingBehaviour.h"
+
+#include "app/sound/SoundManager.h"
+#include "base/Describe.h"
+#include "client/presentation/village/VillageBuildingsRenderer.h"
+#include "ui/manager/UIManager.h"
+#include "ui/panels/FirstError.h"
+#include "ui/screens/UIVillageFrontend.h"
+
+DESCRIBE(VillageBuildingBehaviour, Base<UIBehaviourBase>, m_building, m_panelType, m_openSoundName, m_selectMaterial,
+         m_blinkColor, m_blinkTime)
+
+void VillageBuildingBehaviour::Tick() {
+    if (m_blinkEffectController.Blink()) m_blinkEffectController.Tick();
+}
+
+/// Input is free again when the next screen is there.
+void VillageBuildingBehaviour::ShowBuilding() {
+    UIManager::BlockUI(UISpin::Mode::BlinkSelectedBuilding);
+    if (SoundManager::Inited())
+        SoundManager::Instance().PlayAudioClip(SoundLevel::InterfaceLevel, m_openSoundName, nullptr, false, nullptr);
+    m_blinkEffectController.StartBlink(engine::Handle<IBlinkableRenderer>(this, this));
+    FirstError errors;
+    if (!errors.Try([&] { ShowBuildingPanel(); })) UIManager::UnblockUI();
+    errors.Throw();
+}
+
+void VillageBuildingBehaviour::ShowBuildingPanel() {
+    UIManager::UIVillageFrontend.As<UIVillageFrontend>()->ShowBuildingPanel(
+        m_panelType, m_building->VillageBuilding().BuildingType());
+}
+
+bool VillageBuildingBehaviour::Disabled() const {
+    return m_building->VillageBuildingsRenderer().DisableBuildingTypes.Contains(
+        m_building->VillageBuilding().BuildingType());
+}

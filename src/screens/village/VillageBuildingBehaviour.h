@@ -1,0 +1,34 @@
+#pragma once
+
+#include "client/presentation/selection/BlinkEffectController.h"
+#include "client/presentation/village/VillageBuildingRenderer.h"
+#include "ui/panels/UIBehaviour.h"
+#include "ui/screens/PanelType.h"
+
+/// Leads the player into a building, which flashes while its screen loads. Lies on the building's model in the scene.
+class VillageBuildingBehaviour final : public UIBehaviourBase, public IBlinkableRenderer {
+public:
+    void OnInit() override { m_blinkEffectController.Init(m_selectMaterial); }
+    void OnDeInit() override { m_blinkEffectController.DeInit(); }
+    void Tick() override;
+
+    void ShowBuilding();
+    /// Without a flash.
+    void ShowBuildingPanel();
+    /// The tutorial has locked it.
+    bool Disabled() const;
+
+    const BXList<engine::Handle<engine::Renderer>>& Renderers() const override { return m_building->Renderers(); }
+    engine::Color BlinkColor() const override { return m_blinkColor; }
+    float InvertBlinkTime() const override { return 1 / m_blinkTime; }
+    RECORD(VillageBuildingBehaviour)
+
+private:
+    engine::Handle<VillageBuildingRenderer> m_building;
+    PanelType m_panelType = PanelType::SmithPanel;
+    std::string m_openSoundName = "click";
+    std::string m_selectMaterial = "materials/selected/selected";
+    engine::Color m_blinkColor{1, 0, 0, 1};
+    float m_blinkTime = 1; // seconds
+    BlinkEffectController m_blinkEffectController;
+};

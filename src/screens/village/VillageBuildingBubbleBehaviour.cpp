@@ -1,0 +1,298 @@
+#include "screens/village/VillageBuildingBubbleBehaviour.h"
+
+#include "app/assets/AssetProvider.h"
+#include "app/effects/EffectManager.h"
+#include "app/profile/Profile.h"
+#include "app/texts/StringExt.h"
+#include "app/texts/StringUtils.h"
+#include "app/texts/TextProvider.h"
+#include "base/Describe.h"
+#include "base/Text.h"
+#include "client/presentation/village/VillageBuildingsRenderer.h"
+#include "client/village/CardsControllerClient.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "client/workflow/ITutorialFlow.h"
+#include "game/balance/BalanceManager.h"
+#include "game/data/util/ITimeController.h"
+#include "screens/shared/DisableBehaviours.h"
+#include "screens/village/LockBuildingBehaviour.h"
+#include "screens/village/MainVillagePanel.h"
+#include "screens/village/VillageBuildingBehaviour.h"
+#include "ui/manager/UIManager.h"
+#include "village/buildings/Shrine.h"
+#include "village/buildings/SmallBuildings.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/UpgradeProcess.h"
+#include "village/buildings/Videzevud.h"
+#include "village/buildings/VillageBuildingsController.h"
+#include "village/heroes/Arsenal.h"
+#include "village/items/InventoryEquip.h"
+
+using Bubble = VillageBuildingBubbleBehaviour;
+using engine::Handle;
+using engine::SceneObject;
+using enum VillageBuildingType;
+
+DESCRIBE(VillageBuildingBubbleBehaviour::BuildigIcon, Type, Icon)
+DESCRIBE(VillageBuildingBubbleBehaviour, Base<UIBehaviourBase>, m_buildingName, m_buildingNameDisable, m_buildingLevel,
+         m_timeRemaining, m_upgradeBar, m_progressBarDummy, m_premiumAccountDummy, m_enabledDummy, m_waitDummy,
+         m_hideDummy, m_showDummy, m_premiumTimeTimer, m_smithyProcessIconPath, m_shrineProcessIconPath,
+         m_shipyardProcessIconPath, m_lockedProcessIconPath, _greatHallCharacterLevelUpIconPath,
+         m_knorrCardStoreUpdateIconPath, m_processIcons, m_buildigIcons, m_buildigIconsDisable, m_eventIcon, m_button,
+         OPERATION(OnClick))
+
+static VillageSessionClient& PlayersVillage() { return *VillageSessionClient::Current(); }
+static VillageBuildingsController& Buildings() {
+    return *PlayersVillage().VillageController->VillageBuildingsController;
+}
+
+void Bubble::OnDeInit() {
+    UnsetBuilding();
+    SetEffect(false);
+}
+
+// ---- In each frame
+
+void Bubble::Tick() {
+    StayAboveBuilding();
+    if (m_building && m_building->IsUpgrading()) ShowRemainingTime();
+}
+
+/// Two cameras: one sees the building, the other the sign.
+void Bubble::StayAboveBuilding() {
+    const auto eye = Ask(&ZR_Client::UI::IVillageCamera::GetMainCamera);
+    if (!eye || !m_buildingRenderer) return;
+    const Vector3f point = eye->WorldToViewport(m_buildingRenderer->BubbleSpawnPoint()->Position());
+    const auto& screen = *Panel()->Camera();
+    const float depth = screen.WorldToViewport(GetObject().Position()).Z;
+    const bool isBehind = point.Z <= 0; // it lies beside the screen then
+    const Vector3f place = screen.ViewportToWorld({isBehind ? 2 : point.X, point.Y, depth});
+    constexpr float Seen = 0.001f; // a tenth of a point
+    if (Vector3f::Distance(place, GetObject().Position()) > Seen) GetObject().SetPosition(place);
+}
+
+void Bubble::ShowRemainingTime() {
+    const UpgradeProcess& upgrade = *m_building->UpgradeProcess();
+    m_upgradeBar->Fill = upgrade.GetCompletionPercentage();
+    const int32_t seconds = std::max(0, int32_t(upgrade.TimeRemaining()));
+    if (std::exchange(m_shownSeconds, seconds) == seconds) return;
+    m_timeRemaining->SetText(ZR_Client::Utils::StringUtils::ConvertTimeSpan(std::chrono::seconds(seconds), 2));
+}
+
+// ---- The building
+
+void Bubble::SetBuilding(VillageBuildingRenderer& exterior) {
+    UnsetBuilding();
+    m_buildingRenderer = exterior;
+    VillageBuilding& building = exterior.VillageBuilding();
+    const VillageBuildingType type = building.BuildingType();
+    m_building = type == Shipyard ? base::Ref<VillageBuilding>(&Buildings().GetBuilding(Drakkar))
+                                  : base::Ref<VillageBuilding>(&building);
+    m_effectId = EffectManager::Inited()
+                     ? EffectManager::Instance().GetEffectId("effect_event_" + base::ToLower(base::EnumText(type)))
+                     : -1;
+    ShowName(type);
+    ShowLevel();
+    FollowUpgrades();
+    FollowEvents();
+    FollowPremiumTime();
+    GetObject().SetActive(true);
+}
+
+void Bubble::UnsetBuilding() {
+    if (!m_building) return;
+    SetEffect(false);
+    m_events.Clear();
+    m_processes.Clear();
+    for (Icons* icons : {&m_processRunningIcons, &m_processLockedIcons})
+        for (const auto& icon : std::exchange(*icons, {}))
+            if (icon) engine::Destroy(*icon);
+    m_building = nullptr;
+    m_buildingRenderer = nullptr;
+    GetObject().SetActive(false);
+}
+
+void Bubble::ShowName(VillageBuildingType type) {
+    for (const auto& label : {m_buildingName, m_buildingNameDisable}) label->SetText(TextProvider::Get(type));
+    for (const auto* icons : {&m_buildigIcons, &m_buildigIconsDisable})
+        for (const BuildigIcon& icon : *icons) icon.Icon->SetActive(icon.Type == m_building->BuildingType());
+}
+
+/// The drakkar's stands on its own screen.
+void Bubble::ShowLevel() {
+    const VillageBuildingType type = m_building->BuildingType();
+    const auto& upgrades = ZR_Core::Managers::BalanceManager::Instance().VillageBuildingUpgrades;
+    const bool hasLevels = type != Drakkar && upgrades.ContainsKey(type);
+    m_buildingLevel->GetObject().SetActive(hasLevels && !m_building->IsUpgrading());
+    if (hasLevels)
+        m_buildingLevel->SetText(
+            StringExt::SetMessageArgs(StringExt::Translate("building_level"), m_building->Level()));
+    m_progressBarDummy->SetActive(m_building->IsUpgrading());
+    m_waitDummy->SetActive(m_building->IsUpgrading());
+}
+
+void Bubble::FollowUpgrades() {
+    m_shownSeconds = -1;
+    m_events.Add(m_building->EventUpgradeStarted, [this](VillageBuilding&) { ShowLevel(); });
+    m_events.Add(m_building->EventUpgradeFinished, [this](VillageBuilding&, bool) { ShowLevel(); });
+}
+
+void Bubble::FollowPremiumTime() {
+    m_premiumAccountDummy->SetActive(false);
+    if (m_building->BuildingType() != Videzevud) return;
+    const auto show = [this](bool isPremium, base::DateTime endTime) {
+        if (isPremium) m_premiumTimeTimer->SetFinishTime(endTime);
+        m_premiumAccountDummy->SetActive(isPremium);
+        m_waitDummy->SetActive(isPremium);
+    };
+    m_events.Add(Buildings().Videzevud().EventPremiumAccountStatusUpdated, show);
+    const auto& village = *PlayersVillage().VillageController;
+    if (village.IsPremiumAccount()) show(true, village.PremiumAccountEndTime());
+}
+
+// ---- What goes on there
+
+void Bubble::FollowEvents() {
+    SetWorking(0);
+    m_eventIcon->SetActive(false);
+    switch (m_building->BuildingType()) {
+    case GreatHall: return FollowGreatHall();
+    case Smithy: return FollowSmithy();
+    case Shrine: return FollowShrine();
+    case Drakkar: return FollowDrakkar();
+    case Knorr: return FollowKnorr();
+    default: return;
+    }
+}
+
+void Bubble::FollowGreatHall() {
+    if (!HasEventIcon()) MakeIcon(_greatHallCharacterLevelUpIconPath, *m_eventIcon);
+    auto& arsenal = Buildings().Arsenal();
+    const auto update = [this, &arsenal](const auto&...) { SetEvent(arsenal.HasCharactersWithLevelUp()); };
+    m_events.Add(arsenal.EventCharacterLevelIncreased, update);
+    m_events.Add(arsenal.EventCharacterValorChanged, update);
+    m_events.Add(arsenal.EventCharactersChanged, update);
+    update();
+}
+
+void Bubble::FollowSmithy() {
+    m_processRunningIcons = MakeIcons(m_smithyProcessIconPath);
+    m_processLockedIcons = MakeIcons(m_lockedProcessIconPath);
+    auto& smithy = Buildings().Smithy();
+    const auto update = [this](const auto&...) { UpdateSmithWorkingIcons(); };
+    m_events.Add(smithy.EventProductionProcessStarted, update);
+    m_events.Add(smithy.EventProductionProcessFinished, update);
+    UpdateSmithWorkingIcons();
+}
+
+void Bubble::UpdateSmithWorkingIcons() {
+    const auto& smithy = Buildings().Smithy();
+    const int32_t places = m_processIcons.Count();
+    SetWorking(smithy.Processes().Count());
+    m_processes.Clear();
+    bool isWorking = false;
+    int32_t place = 0;
+    for (const auto& entry : smithy.Processes()) {
+        SmithingProcess& process = *entry.Value;
+        m_processes.Add(process.EventRunningStateChanged, [this](VillageProcess&, bool) { UpdateSmithWorkingIcons(); });
+        isWorking |= process.IsRunning();
+        if (place == places) continue; // as many as there is room for
+        m_processRunningIcons[place]->SetActive(process.IsRunning());
+        m_processLockedIcons[place]->SetActive(!process.IsRunning() &&
+                                               !PlayersVillage().VillageController->InventoryEquip->HasAvailableSlot());
+        ++place;
+    }
+    SetEffect(isWorking);
+}
+
+void Bubble::FollowShrine() {
+    if (!std::exchange(m_hasIcons, true)) MakeIcons(m_shrineProcessIconPath);
+    auto& shrine = Buildings().Shrine();
+    const auto set = [this](bool isCrafting) {
+        SetEvent(isCrafting);
+        SetWorking(isCrafting);
+    };
+    m_events.Add(shrine.EventCraftingStarted, [set] { set(true); });
+    m_events.Add(shrine.EventGlyphCreated, [set](const auto&) { set(false); });
+}
+
+void Bubble::FollowDrakkar() {
+    if (!std::exchange(m_hasIcons, true)) MakeIcons(m_shipyardProcessIconPath);
+    const auto update = [this](const auto&...) {
+        SetWorking(m_building->IsUpgrading());
+        SetEffect(m_building->IsUpgrading());
+    };
+    m_events.Add(m_building->EventUpgradeStarted, update);
+    m_events.Add(m_building->EventUpgradeFinished, update);
+    update();
+}
+
+void Bubble::FollowKnorr() {
+    if (!HasEventIcon()) MakeIcon(m_knorrCardStoreUpdateIconPath, *m_eventIcon);
+    const auto update = [this](const auto&...) { UpdateKnorrEvents(); };
+    m_events.Add(PlayersVillage().EventCardStoreUpdate, update);
+    m_events.Add(PlayersVillage().EventShowCardStore, update);
+    m_events.Add(PlayersVillage().EventShowAssortment, update);
+    UpdateKnorrEvents();
+}
+
+/// To the minute.
+static bool IsSameTime(base::DateTime a, base::DateTime b) {
+    return a.Date() == b.Date() && a.Hour() == b.Hour() && a.Minute() == b.Minute();
+}
+
+/// He has something that the player hasn't seen, and may buy.
+void Bubble::UpdateKnorrEvents() {
+    const auto tutorial = BX::Core::SingletonManual<ZR_Client::ITutorialFlow>::Instance();
+    const auto& seen = Profile::Instance().MiscSettings;
+    const base::DateTime now = Ask(&ITimeController::UtcNow);
+    const bool hasNewCards =
+        !IsSameTime(seen.NewCardsViewedDay, PlayersVillage().CardsController().NextUpdateCardsStoreTime());
+    SetEvent((now > seen.KnorrEquipmentAssortmentLastRefresh && (!tutorial || tutorial->IsMaterialsAvailable())) ||
+             (hasNewCards && (!tutorial || tutorial->IsCardsAvailable())) ||
+             (now > seen.KnorrGlyphsAssortmentLastRefresh && (!tutorial || tutorial->IsRunesAvailable())));
+}
+
+void Bubble::SetEvent(bool isOn) {
+    m_eventIcon->SetActive(isOn);
+    SetEffect(isOn);
+}
+
+void Bubble::SetEffect(bool isOn) {
+    const bool isPlaying = m_eventEffect && m_eventEffect->IsValid();
+    if (isOn && !isPlaying && m_effectId >= 0 && m_buildingRenderer)
+        m_eventEffect =
+            EffectManager::Instance().PlayEffect(m_effectId, m_buildingRenderer->EffectSpawnPoint(), m_eventEffect);
+    if (!isOn && isPlaying) m_eventEffect->Unlink();
+}
+
+void Bubble::SetWorking(int32_t count) {
+    for (int32_t i = 0; i < m_processIcons.Count(); ++i) m_processIcons[i]->SetActive(i < count);
+}
+
+Bubble::Icons Bubble::MakeIcons(const std::string& path) const {
+    Icons icons;
+    for (const auto& place : m_processIcons) icons.Add(MakeIcon(path, *place));
+    return icons;
+}
+
+Handle<SceneObject> Bubble::MakeIcon(const std::string& path, SceneObject& place) {
+    const auto icon = AssetProvider::Instance().LoadSceneObject(path);
+    icon->SetParent(place, engine::Keep::LocalPlace);
+    return icon;
+}
+
+// ---- The way in
+
+void Bubble::OnClick() {
+    const auto* const screens = UIManager::UIVillageFrontend.As<UIVillageFrontend>();
+    const bool isOnMainScreen = screens && dynamic_cast<const MainVillagePanel*>(screens->CurrentPanel().Get());
+    if (!m_buildingRenderer || !m_isInteractable || !isOnMainScreen || (m_button && !m_button->IsOn())) return;
+    const auto way = m_buildingRenderer->GetObject().GetBelow<VillageBuildingBehaviour>();
+    if (!way || way->Disabled()) return;
+    if (LockBuildingBehaviour) return LockBuildingBehaviour->ShowLockMessage();
+    if (const auto& lock = TutorialDisableBuildingBehaviour; lock && !lock->IsTutorialConditionsComplete())
+        return lock->OnShowPrompt();
+    if (!Ask(&ZR_Client::ITutorialFlow::IsBlockingBuildingAccess)) way->ShowBuilding();
+}

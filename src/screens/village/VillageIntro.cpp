@@ -1,0 +1,104 @@
+#include "screens/village/VillageIntro.h"
+
+#include "base/Describe.h"
+#include "client/presentation/camera/village/CameraManagerVillage.h"
+#include "client/presentation/village/VillageRenderer.h"
+#include "client/workflow/ITutorialFlow.h"
+#include "core/utils/RandomUtils.h"
+#include "ui/manager/UIManager.h"
+
+using BX::Core::Engine::UILegacy::Raycast2DClicker;
+
+DESCRIBE(VillageIntroPanel, Base<Panel>, m_animCounts, m_maxAnimsCount, m_fadeTime, m_waitInFadeTime, m_buttonSkip,
+         m_clickerDesc, OPERATION(OnClick))
+DESCRIBE(VillageIntroContainer, Base<PanelContainer>)
+
+static const bool isServed = UIManager::VillageIntroContainer.Serve<VillageIntroContainer>();
+
+static CameraManagerVillage& Cameras() { return CameraManagerVillage::Instance(); }
+
+/// Either the screens are to be seen, or the intro.
+static void ShowScreens(bool areShown, const engine::Handle<engine::Camera>& introCamera) {
+    const auto& screens = UIManager::Instance();
+    screens.UICamera()->SetOn(areShown);
+    screens.HeaderCamera()->SetOn(areShown);
+    introCamera->SetOn(!areShown);
+}
+
+void VillageIntroPanel::Show() {
+    Panel::Show();
+    m_buttonSkip->SetActive(true);
+    ShowScreens(false, Camera());
+    m_animIndexes.Clear();
+    m_currentAnimIndex = 0;
+    m_isFadeInStarted = false;
+    for (int32_t i = 1; i <= m_maxAnimsCount; ++i) m_animIndexes.Add(i);
+    auto& screens = UIManager::Instance();
+    screens.FadeOut(m_fadeTime, 0);
+    Cameras().SetMainCamera("camera_village_intro");
+    Cameras().DisableCameraInput();
+    PlayNextFlight();
+    m_clicker = base::Make<Raycast2DClicker>(m_clickerDesc, Camera());
+    screens.ControlInput().AddClicker(m_clicker);
+    ShowFinish();
+}
+
+void VillageIntroPanel::PlayNextFlight() {
+    if (++m_currentAnimIndex > m_animCounts || m_animIndexes.empty()) return OnClick(); // none was long enough to fade
+    const int32_t place = BX::Core::RandomUtils::GetRandomNumber(0, m_animIndexes.Count());
+    const int32_t flight = m_animIndexes[place];
+    m_animIndexes.RemoveAt(place);
+    Cameras().PlayCameraAnimation("camera_village_intro_" + std::to_string(flight),
+                                  Method<&VillageIntroPanel::PlayNextFlight>(this),
+                                  Method<&VillageIntroPanel::OnFlight>(this));
+}
+
+/// The last one is still under way when the picture fades.
+void VillageIntroPanel::OnFlight(engine::Animation& animation, const std::string& name) {
+    if (m_currentAnimIndex != m_animCounts || m_isFadeInStarted) return;
+    const auto flight = animation.State(name);
+    if (flight && flight->Length() - flight->Time <= m_fadeTime) BeginEnd();
+}
+
+void VillageIntroPanel::OnClick() {
+    if (!m_isFadeInStarted) BeginEnd();
+}
+
+void VillageIntroPanel::BeginEnd() {
+    constexpr float InTheDark = 1; // seconds
+    m_isFadeInStarted = true;
+    UIManager::Instance().FadeIn(m_fadeTime, InTheDark, Method<&VillageIntroPanel::ShowVillage>(this));
+}
+
+void VillageIntroPanel::ShowVillage() {
+    ShowScreens(true, Camera());
+    Cameras().SetMainCamera("camera_village");
+    Cameras().EnableCameraInput();
+    if (const auto village = VillageRenderer::Instance()) village->VillageSettings().PlayEmbientSounds(false);
+    UIManager::Instance().FadeOut(m_fadeTime, m_waitInFadeTime, Method<&VillageIntroPanel::OnVillageSeen>(this));
+    Hide();
+    Ask(&ZR_Client::ITutorialFlow::PlayTutorialInVillage);
+    EventIntroHasFinishedPlaying.SafeInvoke();
+}
+
+/// Nothing of this is left then.
+void VillageIntroPanel::OnVillageSeen() {
+    RemoveClicker();
+    UIManager::Instance().HideVillageIntro();
+}
+
+void VillageIntroPanel::RemoveClicker() {
+    if (m_clicker) UIManager::Instance().ControlInput().RemoveClicker(std::exchange(m_clicker, nullptr));
+}
+
+void VillageIntroPanel::OnDeInit() {
+    if (CameraManagerVillage::Inited()) Cameras().StopCameraAnimation();
+    RemoveClicker();
+    if (IsVisible(State())) Hide();
+}
+
+void VillageIntroContainer::ShowStartPanel() {
+    ZRPanelContainer::ShowStartPanel();
+    auto& intro = dynamic_cast<VillageIntroPanel&>(*CurrentPanel());
+    m_subscriptions.Add(intro.EventIntroHasFinishedPlaying, [this] { EventIntroHasFinishedPlaying.SafeInvoke(); });
+}

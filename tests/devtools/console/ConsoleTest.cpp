@@ -1,0 +1,51 @@
+#include "devtools/console/Console.h"
+
+#include "base/File.h"
+#include "engine/Headless.h"
+#include "engine/device/Folders.h"
+#include "logging/Debug.h"
+
+#include <thread>
+
+namespace BX::Core::Engine {
+namespace {
+
+struct ConsoleTest : engine::Headless {
+    ~ConsoleTest() override { Console::FreeInstance(); }
+    static std::string Shown() {
+        Console::Instance().Tick();
+        std::string text;
+        for (const std::string& block : Console::Instance().Blocks()) text += block + "|";
+        return text;
+    }
+};
+
+TEST_F(ConsoleTest, ShowsAndKeepsWhatAnyThreadLogs) {
+    remove_all(engine::Folders::PersistentData / "Logs");
+    Console::InitInstance();
+    Debug::LogWarning("one");
+    std::thread([] { Debug::LogWarning("two"); }).join();
+    const std::string shown = Shown();
+    EXPECT_THAT(shown, testing::AllOf(testing::StartsWith("EngineLog:\n\n\n"), testing::HasSubstr("Warning: one\n"),
+                                      testing::HasSubstr("Warning: two\n")));
+    Debug::LogWarning(std::string(Console::MaxCharsInTextArea, 'x'));
+    const int32_t before = Console::Instance().Blocks().Count();
+    Shown();
+    EXPECT_EQ(Console::Instance().Blocks().Count(), before + 1) << "a long one stands alone";
+    const std::string file = base::ReadTextFile(engine::Folders::PersistentData / "Logs/console_auto_log.txt");
+    EXPECT_THAT(file, testing::AllOf(testing::HasSubstr("Start log at "), testing::HasSubstr("one")));
+}
+
+TEST_F(ConsoleTest, GoesOnWithoutAFile) {
+    const auto folder = engine::Folders::PersistentData / "Logs";
+    remove_all(folder);
+    base::WriteFile(folder, {}); // so that there can't be a folder
+    Console::InitInstance();
+    Debug::LogWarning("one");
+    Debug::LogWarning("two");
+    EXPECT_THAT(Shown(), testing::AllOf(testing::HasSubstr("doesn't write its file"), testing::HasSubstr("two")));
+    remove(folder);
+}
+
+}
+}

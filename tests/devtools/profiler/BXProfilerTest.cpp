@@ -1,0 +1,44 @@
+#include "devtools/profiler/BXProfiler.h"
+
+#include "base/ManualClock.h"
+#include "engine/Headless.h"
+#include "game/data/util/ZRProfiler.h"
+
+namespace BX::Core::Engine {
+namespace {
+
+using ZR_Core::ProfilerSample;
+using ZR_Core::ZRProfiler;
+
+struct BXProfilerTest : engine::Headless {
+    BXProfilerTest() { BXProfiler::IsBuiltIn = true; }
+    ~BXProfilerTest() override {
+        BXProfiler::FreeInstance();
+        BXProfiler::IsBuiltIn = false;
+    }
+    base::ManualClock Clock;
+};
+
+TEST_F(BXProfilerTest, OuterPartsHoldTheTimeOfInnerOnes) {
+    BXProfiler::IsBuiltIn = false;
+    EXPECT_THROW(BXProfiler::InitInstance(), base::Exception) << "builds for players don't measure";
+    BXProfiler::FreeInstance();
+    BXProfiler::IsBuiltIn = true;
+    BXProfiler& profiler = BXProfiler::Instance();
+    App->Step(0.02);
+    ZRProfiler::BeginSample(ProfilerSample::MainManagerTick);
+    Clock.Advance(std::chrono::milliseconds(5));
+    ZRProfiler::BeginSample("inner");
+    Clock.Advance(std::chrono::milliseconds(2));
+    ZRProfiler::EndSample();
+    ZRProfiler::EndSample();
+    ZRProfiler::EndSample(); // one too many
+    profiler.GetStaticSamplesToShow() = {ProfilerSample::Number, ProfilerSample::MainManagerTick};
+    profiler.ShowAllDynamicSamples = true;
+    EXPECT_EQ(profiler.GetDump(), "MainManagerTick: 7.00; 1.0; 1; 7.00; 7\ninner: 2.00; 1.0; 1; 2.00; 2\n");
+    profiler.Reset();
+    EXPECT_THAT(profiler.GetDumpAll(), testing::HasSubstr("MainManagerTick: "));
+}
+
+}
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "engine/Headless.h"
+#include "protocol/lobby/IBattleSearch.h"
+
+/// Finds no battles, and notes when somebody wants it to.
+struct TestBattleSearch final : IBattleSearch {
+    TestBattleSearch() { BX::Core::SingletonManual<IBattleSearch>::SetInstance(this); }
+    ~TestBattleSearch() override { BX::Core::SingletonManual<IBattleSearch>::SetInstance(nullptr); }
+    bool IsSearchingForBattle() const override { return false; }
+    void StopSearchForBattle() override {}
+    bool IsAnyControllerInProcess() const override { return false; }
+    void LeaveAnyBattleQueue() override {}
+    void StartBattleLobby() override { engine::Diary::Add("searches"); }
+};

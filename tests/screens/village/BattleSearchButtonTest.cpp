@@ -1,0 +1,68 @@
+#include "client/lobby/BattleSearch.h"
+#include "client/village/VillageControllerClient.h"
+#include "protocol/metagame/SocialHandlers.h"
+#include "screens/TestBattleSearch.h"
+#include "screens/VillageScreensTest.h"
+#include "screens/village/BattleSearchButtonBehaviour.h"
+
+namespace {
+
+using ZR::MetagameService::BattleGroupReadyState;
+using enum UIMessageBoardType;
+
+struct BattleSearchButtonTest : VillageScreensTest {
+    static MultiPlayerManager& Servers() { return MultiPlayerManager::Instance(); }
+    static engine::SceneObject& At(const std::string& path) {
+        return *Frontend().CurrentPanel()->GetObject().Find("things/battle/" + path);
+    }
+    /// "play/fight"
+    static std::string Shown() {
+        for (const std::string face : {"play", "cancel"})
+            if (At(face).IsActive())
+                for (const char* caption : {"fight", "group", "punished", "searches", "takes_long"})
+                    if (const auto label = At(face).Find(caption); label && label->IsActive())
+                        return face + "/" + caption;
+        return "";
+    }
+    UIMessageBoardType BoardFor(BattleGroupReadyState state) {
+        Host->Say<ZR_MultiplayerCore::CmdBattleGroupReadyForBattleDesc>([&](auto& news) { news.State = state; });
+        Wait();
+        const auto board = BoardTest::Shown();
+        if (Boards().CurrentMessage()) Hide();
+        return board;
+    }
+};
+
+TEST_F(BattleSearchButtonTest, TellsWhatBecomesOfASearch) {
+    EXPECT_EQ(Shown(), "play/fight");
+    Servers().EventStartedFindBattle.SafeInvoke();
+    EXPECT_EQ(Shown(), "cancel/searches");
+    Servers().EventTeamsCreated.SafeInvoke(true);
+    EXPECT_EQ(Shown(), "");
+    Servers().EventFailedFindBattleHost.SafeInvoke();
+    EXPECT_EQ(Shown(), "play/fight");
+
+    auto& queue = Servers().BattleSearch().Queue;
+    queue.ApplyPenalty();
+    EXPECT_EQ(Shown(), "play/punished");
+    World->Clock.Advance(std::chrono::hours(24));
+    queue.Tick();
+    EXPECT_EQ(Shown(), "play/fight");
+}
+
+TEST_F(BattleSearchButtonTest, TellsWhyTheGroupDoesntFight) {
+    const TestBattleSearch search;
+    const auto nothing = BoardTest::Shown();
+    const int32_t me = Village().AccountID;
+    Village().BattleGroupID = 5;
+    Session->BattleGroup.BattleGroupID = 5;
+    for (const bool isReady : {false, true}) {
+        Session->BattleGroup.Players.Clear();
+        Session->BattleGroup.Players.Add(me, {.AccountID = me, .ReadyForBattle = isReady});
+        EXPECT_EQ(BoardFor(BattleGroupReadyState::SomeoneLeaveFindBattle),
+                  isReady ? BattleGroupSomeoneCancelFindbattle : nothing);
+    }
+    EXPECT_EQ(BoardFor(BattleGroupReadyState::SomeoneConnectTimeout), BattleGroupSomeoneConnectTimeout);
+}
+
+}

@@ -1,0 +1,182 @@
+#include "screens/village/MainVillagePanel.h"
+
+#include "client/lobby/BattleSearch.h"
+#include "client/presentation/village/VillageRenderer.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/workflow/ITutorialFlow.h"
+#include "engine/scene/Scene.h"
+#include "engine/template/DesignFile.h"
+#include "game/balance/BalanceManager.h"
+#include "screens/VillageScreensTest.h"
+#include "screens/village/LockBuildingBehaviour.h"
+#include "screens/village/VillageBuildingBehaviour.h"
+#include "ui/texts/ZRText.h"
+#include "village/buildings/SmallBuildings.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/VillageBuildingsController.h"
+
+namespace {
+
+using engine::SceneObject;
+using testing::IsEmpty;
+using enum VillageBuildingType;
+
+/// Models of some buildings stand before a camera.
+struct MainVillagePanelTest : VillageScreensTest, ZR_Client::UI::IVillageCamera {
+    MainVillagePanelTest() {
+        UIManager::UIVillageFrontend.Free();
+        Scene = base::Make<VillageRenderer>();
+        VillageRenderer::SetInstance(Scene.Get());
+        BX::Core::SingletonManual<IVillageCamera>::SetInstance(this);
+        UIManager::UIVillageFrontend.Create(UIManager::Instance().UICamera());
+        WaitForScreens();
+    }
+    ~MainVillagePanelTest() override {
+        Subpanels().HidePanel();
+        WaitForScreens();
+        Frontend().HidePanel();
+        WaitForScreens();
+        for (const auto& model : Models) Remove(*model);
+        BX::Core::SingletonManual<IVillageCamera>::SetInstance(nullptr);
+        VillageRenderer::SetInstance(nullptr);
+        EXPECT_THAT(Errors, IsEmpty());
+    }
+    static MainVillagePanel& Screen() { return dynamic_cast<MainVillagePanel&>(*Frontend().CurrentPanel()); }
+    VillageBuildingsRenderer& Buildings() const { return *Scene->VillageBuildingsRenderer; }
+    VillageBuilding& Building(VillageBuildingType type) const {
+        return Village().VillageBuildingsController->GetBuilding(type);
+    }
+
+    VillageBuildingRenderer& Add(VillageBuildingType type, Vector3f place = {0, 0, 10}) {
+        engine::DesignFile file;
+        const auto design = engine::ReadTemplate(R"({ "components": [
+            { "type": "VillageBuildingRenderer", "m_bubbleSpawnPoint": "@", "m_effectSpawnPoint": "@" },
+            { "type": "VillageBuildingBehaviour", "m_building": "@", "m_panelType": "ArsenalPanel" } ] })",
+                                                 file);
+        auto& model = *engine::Instantiate(*design).Get<VillageBuildingRenderer>();
+        model.GetObject().SetPosition(place);
+        model.Init(*Scene, Buildings(), Building(type));
+        Buildings().EventBuildingExteriorRegistered.SafeInvoke(model);
+        Models.Add(model);
+        return model;
+    }
+    void Remove(VillageBuildingRenderer& model) {
+        Buildings().EventBuildingExteriorWillBeDeregistered.SafeInvoke(model);
+        model.DeInit();
+        engine::DestroyNow(model.GetObject());
+    }
+    static MainVillagePanel::Bubble& Sign(VillageBuildingType type) {
+        return dynamic_cast<MainVillagePanel::Bubble&>(*Screen().GetBuildingBubble(type));
+    }
+    static SceneObject& At(VillageBuildingType type, const char* path) { return *Sign(type).GetObject().Find(path); }
+    static std::string TextAt(VillageBuildingType type, const char* path) {
+        return At(type, path).Get<ZRText>()->Text();
+    }
+    void TapSign(VillageBuildingType type) {
+        VillageSessionTest::Frames(2);
+        const Vector3f at = Screen().Camera()->WorldToScreen(At(type, "open").Position());
+        engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
+        Frames(3);
+        engine::Input::Current().Report(engine::FingerUp{1});
+        Frames(3);
+        WaitForScreens();
+    }
+
+    void SetActivePostEffects(bool) override {}
+    void SetInputEnabled(bool) override {}
+    engine::Handle<engine::Camera> GetMainCamera() const override { return Eye; }
+
+    engine::Handle<engine::Camera> Eye = engine::Scene::Create("eye").Add<engine::Camera>();
+    base::Ref<VillageRenderer> Scene;
+    BXList<engine::Handle<VillageBuildingRenderer>> Models;
+};
+
+TEST_F(MainVillagePanelTest, ASignTellsOfItsBuildingAndLeadsIn) {
+    Add(Smithy);
+    Frames(2);
+    const Vector3f place = Screen().Camera()->WorldToViewport(Sign(Smithy).GetObject().Position());
+    EXPECT_NEAR(place.X, 0.5f, 0.01f) << "above the building";
+    EXPECT_EQ(TextAt(Smithy, "open/texts/name"), "Smithy");
+    EXPECT_EQ(TextAt(Smithy, "open/texts/level"), base::Format("Level {0}", Building(Smithy).Level()));
+    Building(Smithy).StartUpgrade();
+    Frames(2);
+    EXPECT_TRUE(At(Smithy, "open/texts/upgrade").IsActive());
+    EXPECT_NE(TextAt(Smithy, "open/texts/upgrade/time"), "");
+    Building(Smithy).FinishUpgradeProcess();
+    EXPECT_FALSE(At(Smithy, "open/texts/upgrade").IsActive());
+    TakePicture("Signs");
+    TapSign(Smithy);
+    EXPECT_EQ(Frontend().Navigation.SelectedBuilding, Smithy);
+    EXPECT_TRUE(dynamic_cast<BuildingPanel*>(Frontend().CurrentPanel().Get()));
+}
+
+TEST_F(MainVillagePanelTest, AnotherModelKeepsItsSign) {
+    Add(Drakkar);
+    EXPECT_THAT(Screen().Buildings(), IsEmpty()) << "the drakkar has none";
+    auto& model = Add(Shipyard);
+    auto& sign = Sign(Shipyard);
+    EXPECT_EQ(TextAt(Shipyard, "open/texts/name"), "Shipyard");
+    EXPECT_FALSE(At(Shipyard, "open/texts/level").IsActive());
+    Building(Drakkar).StartUpgrade();
+    EXPECT_TRUE(At(Shipyard, "open/texts/upgrade").IsActive()) << "it follows the drakkar";
+    EXPECT_TRUE(At(Shipyard, "work/place_0").IsActive());
+    Models.Remove(model);
+    Remove(model);
+    EXPECT_FALSE(sign.GetObject().IsActive());
+    Add(Shipyard);
+    EXPECT_EQ(&Sign(Shipyard), &sign);
+    EXPECT_TRUE(sign.GetObject().IsActive());
+    EXPECT_EQ(At(Shipyard, "work/place_0").ChildCount(), 1);
+}
+
+TEST_F(MainVillagePanelTest, SmithsAreSeenAtWork) {
+    auto& smithy = Village().VillageBuildingsController->Smithy();
+    Add(Smithy);
+    EXPECT_FALSE(At(Smithy, "work/place_0").IsActive());
+    RecipeDesc recipe = *smithy.Recipes()[0];
+    recipe.Materials[0].Quality = MaterialQuality::Trash;
+    smithy.StartProductionProcess(recipe, World->UtcNow(), 0);
+    EXPECT_TRUE(At(Smithy, "work/place_0").IsActive());
+    EXPECT_TRUE(At(Smithy, "work/place_0").Child(0).IsActive());
+    EXPECT_FALSE(At(Smithy, "work/place_0").Child(1).IsActive()) << "nothing waits for room";
+    EXPECT_FALSE(At(Smithy, "work/place_1").IsActive());
+    smithy.CancelProductionProcess(0);
+    EXPECT_FALSE(At(Smithy, "work/place_0").IsActive());
+}
+
+struct BusyTutorial final : ZR_Client::ITutorialFlow {
+    BusyTutorial() { BX::Core::SingletonManual<ITutorialFlow>::SetInstance(this); }
+    ~BusyTutorial() override { BX::Core::SingletonManual<ITutorialFlow>::SetInstance(nullptr); }
+    void DelayLoadBattle(BattleMode, std::function<void()>) override {}
+    void DelayLoadVillage(BattleMode, std::function<void()>) override {}
+    void PlayTutorialInBattle(BattleMode) override {}
+    void OnLoadingScreenHidden() override {}
+    bool IsBlockingBuildingAccess() const override { return true; }
+};
+
+TEST_F(MainVillagePanelTest, ALockedBuildingSaysSoAndStaysClosed) {
+    Add(Smithy);
+    const auto isOutside = [] { return dynamic_cast<MainVillagePanel*>(Frontend().CurrentPanel().Get()) != nullptr; };
+    {
+        const BusyTutorial tutorial;
+        TapSign(Smithy);
+        EXPECT_TRUE(isOutside());
+    }
+    Buildings().DisableBuildingTypes = {Smithy};
+    TapSign(Smithy);
+    EXPECT_TRUE(isOutside());
+    Buildings().DisableBuildingTypes = {};
+
+    auto& lock = Screen().GetObject().Add<LockBuildingBehaviour>();
+    base::Populate(lock.AsRecord(), R"({ "m_buildingType": "Smithy" })", {});
+    Screen().AddBehaviour(lock);
+    EXPECT_FALSE(At(Smithy, "open").IsActive());
+    EXPECT_TRUE(At(Smithy, "locked").IsActive());
+    Sign(Smithy).OnClick();
+    Wait();
+    EXPECT_EQ(Shown(), UIMessageBoardType::ComingSoon);
+    EXPECT_TRUE(isOutside());
+    Hide();
+}
+
+}
