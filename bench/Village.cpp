@@ -39,7 +39,7 @@ private:
                  &village.SmithyDesc, &village.ShrineDesc, &village.ShipyardDesc, &village.GreatHallDesc,
                  &village.ArsenalDesc, &village.DrakkarDesc, &village.KnorrDesc, &village.TingDesc,
                  &village.VidezevudDesc, &village.ClanHallDesc})
-            building->Level = 10;
+            building->SetLevel(10);
         const auto& balance = BalanceManager::Instance();
         village.BattlePoints = 1'000'000'000;
         village.SmithyDesc.SmithsCount = balance.SmithCosts.Count();
@@ -47,7 +47,7 @@ private:
             SmithingProcessDesc process;
             process.RecipeDescID = balance.CraftingRecipes.begin()->Value->ID;
             process.StartTime = base::Clock::Device().UtcNow();
-            process.FinishTime = process.StartTime + 24h;
+            process.FinishTime = process.StartTime + base::TimeSpan::FromHours(24);
             village.SmithyDesc.Processes.Add(smith, process);
         }
     }
