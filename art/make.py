@@ -5,12 +5,13 @@ from pathlib import Path
 from figures.clips import Tables
 from figures.heroes import CAST, HEROES, VARIANTS
 from figures.skeleton import Build
-from figures.villagers import CLIP_PREFIXES, DOINGS, GREAT_HALL_IDLE, VILLAGERS
+from figures.villagers import AT_HOME, CLIP_PREFIXES, DOINGS, VILLAGERS
 from interface.kinds import headers
 from jobs import Job, run
 from pictures.battle import line_up
 from pictures.portraits import ITEMS
 from places.buildings import BUILDINGS, LEVELS, look_of
+from places.inside import INDOORS
 from places.regions import REGIONS
 from places.things import THINGS
 from sounds.effects import SCHEMES
@@ -74,18 +75,20 @@ def fighter_jobs(tables):
         jobs += _figure_jobs(name, row, tables.attribute(name, "Set"))
         if not tables.attribute(name, "Archive"):
             jobs.append(_clip_job(name, row, tables))
-        idle = {f"{CLIP_PREFIXES[name]}_{clip}": GREAT_HALL_IDLE for clip in ("greathall_idle", "menu_passive")}
+        doings = {f"{CLIP_PREFIXES[name]}_{doing}": doing for doing in AT_HOME}
         if name == "brynhildr":
-            idle["br_greathall_hevding"] = GREAT_HALL_IDLE
-        jobs.append(Job(f"{name} in the village", "figures.clips:make_village",
-                        dict(fighter=name, joints=_joints(row), row=row, doings=idle)))
+            doings["br_greathall_hevding"] = "talk"
+        jobs.append(Job(f"{name} in the village", "figures.clips:make_hero_at_home", dict(
+            fighter=name, joints=_joints(row), hold=tables.attribute(name, "Set"), row=row, doings=doings)))
     for name, row in VARIANTS.items():
         jobs += _figure_jobs(name, row, row["style"])
     return jobs
 
 
 def villager_jobs():
-    jobs = [Job("valkyrie", "figures.fighter:make_villager",
+    jobs = [Job("people of the village", "figures.residents:make", dict(heroes={
+        name: [hand for hand in ("right", "left") if hand in row] for name, row in CAST.items()})),
+            Job("valkyrie", "figures.fighter:make_villager",
                 dict(name="valkyrie", row=HEROES["brynhildr"], place="effects"))]
     for name, row in VILLAGERS.items():
         doings = dict(fighter=name, joints=_joints(row), row=row, doings=DOINGS[name])
@@ -95,12 +98,14 @@ def villager_jobs():
 
 
 def village_jobs():
-    return [Job("village", "pictures.village:make"),
+    return [Job("village", "pictures.village:make"), Job("flights over the village", "places.home:make_flights"),
             *(Job(f"{name} {look}", "pictures.village:make_building", dict(name=name, look=look))
               for name, look in sorted({(name, look_of(name, level)) for name, level in BUILDING_LEVELS})),
             *(Job(f"picture of {name} {level}", "pictures.village:draw_building", dict(name=name, level=level))
               for name, level in BUILDING_LEVELS),
-            *(Job(f"{name} inside", "pictures.village:make_room", dict(name=name)) for name in BUILDINGS)]
+            *(Job(f"{name} outside", "places.home:make_exteriors", dict(name=name)) for name in BUILDINGS),
+            *(Job(f"room of {name}", "pictures.village:make_room", dict(name=name)) for name in INDOORS),
+            *(Job(f"{name} inside", "places.inside:make", dict(name=name)) for name in INDOORS)]
 
 
 def item_jobs():

@@ -19,9 +19,9 @@ from kit.mesh import join
 from kit.shapes import box
 from make import CONTENT, ROOT
 from pictures.arenas import TIMES, scenery_of
-from pictures.moods import DAY, DUSK, INDOORS, STUDIO
+from pictures.moods import DAY, INDOORS, STUDIO
 from pictures.painter import Scene, portrait
-from places.buildings import BUILDINGS
+from places.buildings import BUILDINGS, whole
 from places.regions import REGIONS, THINGS, TREES
 from places.rooms import ROOMS
 from places.ships import FIGUREHEADS, figurehead
@@ -168,15 +168,16 @@ def abilities():
 
 
 def buildings():
-    scene, x = _stage(), -46.
-    for name, build in BUILDINGS.items():
-        pair = [build(level) for level in (1, 2)]
-        half = max(mesh.size()[0] for mesh in pair) / 2
-        for mesh, z in zip(pair, (6, -11)):
-            scene.add(mesh.move(x + half, 0, z))
+    """Each at some of its levels."""
+    levels, scene, x = (1, 4, 7, 10), _stage(), -52.
+    for name in BUILDINGS:
+        row = [whole(name, level) for level in levels]
+        half = max(mesh.size()[0] for mesh in row) / 2
+        for i, mesh in enumerate(row):
+            scene.add(mesh.move(x + half, 0, 22 - 17 * i))
         x += 2 * half + 1.6
-    return scene.shoot((-2, 46, 74), (-2, .2, -5), DAY | dict(sun_direction=(.35, .72, .62)), (1600, 560), 21.5,
-                       shadow_range=60)
+    return scene.shoot((-2, 62, 84), (-2, .2, -5), DAY | dict(sun_direction=(.35, .72, .62)), (1600, 900), 28,
+                       shadow_range=70)
 
 
 def figureheads():
@@ -213,9 +214,8 @@ def rooms():
         scene.add(room.mesh)
         for fire in room.fires:
             scene.add_fire(*fire)
-        mood = DUSK if name in ("ting", "videzevud", "drakkar", "knorr") else INDOORS
-        pictures.append(scene.shoot((0, 5.2, 11.5), (0, 1.5, -1), mood, (800, 450), 42, shadow_range=14))
-    sheet = Image.new("RGB", (2400, 1350))
+        pictures.append(scene.shoot((0, 5.2, 11.5), (0, 1.5, -1), INDOORS, (800, 450), 42, shadow_range=14))
+    sheet = Image.new("RGB", (2400, 900))
     for i, picture in enumerate(pictures):
         sheet.paste(picture, (i % 3 * 800, i // 3 * 450))
     return sheet

@@ -8,9 +8,10 @@ import numpy as np
 from figures.dress import poser_for, weapons_of
 from figures.follow import follow
 from figures.motion import keyed, stance
-from figures.motions import Repertoire, as_left_handed
+from figures.motions import Repertoire, as_left_handed, at_ease
 from figures.posing import local_turns, swung
 from figures.skeleton import JOINTS, PARENTS
+from figures.villagers import AT_HOME
 from kit.gltf import Model, quaternions
 
 FRAMES_PER_SECOND = 30
@@ -114,18 +115,35 @@ def make(folder, fighter, joints, hold, clips, row):
 
 
 def make_village(folder, fighter, joints, row, doings):
-    """What people do in the village: seconds, whether it goes round, how it begins, keys."""
+    """What people do in the village: seconds, whether it goes round, how it begins, keys, and what is called meanwhile."""
     joints = {name: np.array(place) for name, place in joints.items()}
-    poser, paths = poser_for(row, joints, "shield", {}), []
+    poser = poser_for(row, joints, "shield", {})
     poser.hold = "dual"  # nobody there holds a shield before him
-    for name, (length, is_loop, start, keys) in doings.items():
-        frames = baked(poser, keyed(stance(**start), keys, length, is_loop))
-        paths.append(folder / f"resources/animation/village/characters/{fighter}/{name}.glb")
-        save(paths[-1], name, *frames, joints)
+    return [_village_clip(folder, fighter, name, joints, baked(poser, keyed(stance(**start), keys, length, is_loop)),
+                          dict(loop=True) if is_loop else {}, *calls)
+            for name, (length, is_loop, start, keys, *calls) in doings.items()]
+
+
+def make_hero_at_home(folder, fighter, joints, hold, row, doings):
+    """He keeps his weapons, and stands as in his portraits. `doings`: what AT_HOME calls each clip."""
+    joints = {name: np.array(place) for name, place in joints.items()}
+    poser, paths = poser_for(row, joints, hold, weapons_of(row)), []
+    for name, doing in doings.items():
+        length, keys = AT_HOME[doing]
+        motion = keyed(at_ease(row["style"]), keys, length, True)
+        if row.get("is_left_handed", False):
+            motion = as_left_handed(motion)
+        paths.append(_village_clip(folder, fighter, name, joints, baked(poser, motion), dict(loop=True)))
     return paths
 
 
-def save(path, name, times, turns, places, joints):
+def _village_clip(folder, fighter, name, joints, frames, extras, calls=None):
+    path = folder / f"resources/animation/village/characters/{fighter}/{name}.glb"
+    save(path, name, *frames, joints, **extras, **(dict(calls=calls) if calls else {}))
+    return path
+
+
+def save(path, name, times, turns, places, joints, **extras):
     """The joints, which the player finds by name, and how they turn. Those that keep still have no track."""
     model, nodes = Model(), {}
     for joint in JOINTS:
@@ -136,5 +154,5 @@ def save(path, name, times, turns, places, joints):
         track = quaternions(turn)
         if np.abs(track - [0, 0, 0, 1]).max() > 1e-3:
             tracks.append((nodes[joint], "rotation", track))
-    model.clip(name, times, tracks)
+    model.clip(name, times, tracks, **extras)
     model.save(path)

@@ -17,7 +17,7 @@ PETS = dict(strider="templates/pets/hawk")
 COMMON, PAINT, MESH = "templates/characters/fighter", "materials/painted", "@mesh"
 
 
-def _joint(name):
+def joint_path(name):
     path = []
     while name:
         path.insert(0, name)
@@ -26,7 +26,7 @@ def _joint(name):
 
 
 def _plays(effect, *tags):
-    return dict(m_effectName=effect, m_effectTags=[f"{_joint(TAGS[tag][0])}/{tag}" for tag in tags])
+    return dict(m_effectName=effect, m_effectTags=[f"{joint_path(TAGS[tag][0])}/{tag}" for tag in tags])
 
 
 def _skin(look, mesh):
@@ -49,10 +49,10 @@ def _gore(pieces):
 
 def fighter_view(name, look, joints, pieces):
     """`pieces`: the parts that he can lose, each with its middle and size."""
-    hands = {f"m_{side}{what}Tag": f"{_joint(joint + 'Hand')}{weapon}"
+    hands = {f"m_{side}{what}Tag": f"{joint_path(joint + 'Hand')}{weapon}"
              for side, joint in (("left", "Left"), ("right", "Right"))
              for what, weapon in (("Hand", ""), ("Weapon", f"/hand_weapon_{side[0]}"))}
-    feet = dict(m_effectName="step_water", m_effectTags=[_joint("LeftFoot"), _joint("RightFoot")])
+    feet = dict(m_effectName="step_water", m_effectTags=[joint_path("LeftFoot"), joint_path("RightFoot")])
     chest = dict(m_solidMeshes=[_skin(look, "solid"), _skin(look, "simple")], m_solidMaterialsPathes=[PAINT] * 2,
                  m_cutoffMaterialPath=PAINT)
     if pieces:
@@ -61,8 +61,8 @@ def fighter_view(name, look, joints, pieces):
                  m_precut=_skin(look, part + "_precut")) for part in pieces])]
     renderer = dict(
         type="CharacterRendererHuman", m_renderer=f"{MESH}/mesh_solid", m_animation=MESH, **hands,
-        m_leftFootTag=_joint("LeftFoot"), m_rightFootTag=_joint("RightFoot"), m_hipsChainTag=_joint("Hips"),
-        m_spineChainTag=_joint("Spine1"), m_headLookController="@",
+        m_leftFootTag=joint_path("LeftFoot"), m_rightFootTag=joint_path("RightFoot"), m_hipsChainTag=joint_path("Hips"),
+        m_spineChainTag=joint_path("Spine1"), m_headLookController="@",
         m_stunningEffect=_plays("stunned", "tag_head_effect"), m_stuporEffect=_plays("stupor", "tag_head_effect"),
         m_attackEffects=[dict(m_graphicEffectType=kind, m_effect=_plays(look, "tag_target", "tag_head"))
                          for kind, look in dict(Slash="blood_slash", Prick="blood_prick").items()],
@@ -78,9 +78,9 @@ def fighter_view(name, look, joints, pieces):
     if pieces:
         body.append(dict(name="mesh_gore_generic", children=list(_gore(pieces))))
     head = dict(type="HeadLookController", m_segments=[
-        dict(m_firstTransform=_joint("Neck"), m_lastTransform=_joint("Head"), m_thresholdAngleDifference=5,
+        dict(m_firstTransform=joint_path("Neck"), m_lastTransform=joint_path("Head"), m_thresholdAngleDifference=5,
              m_maxAngleDifference=60, m_maxBendingAngle=55)])
-    shadow = dict(name="shadow", components=[dict(type="FakeShadowController", m_body=_joint("Hips"))])
+    shadow = dict(name="shadow", components=[dict(type="FakeShadowController", m_body=joint_path("Hips"))])
     return dict(name=name, template=COMMON, components=[head, renderer],
                 children=[shadow, dict(name="mesh", template=f"models/characters/{look}",
                                        components=[dict(type="Animation"), *lines(AIMED_AT, .6, f"{MESH}/mesh_solid")],

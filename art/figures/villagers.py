@@ -50,6 +50,16 @@ VILLAGERS = dict(
                    beard=dict(kind="short"), hair_cut=dict(under_hat=True),
                    headgear=dict(kind="straw_hat", paint="8A7D5C", trim="4A2F20")),
         right=dict(kind="hammer")),
+    trader=dict(
+        style="shield", build=dict(height=.98, bulk=1.18), hair="2E2420", skin="C98A5E",
+        wears=dict(torso=dict(shirt="C98A2E", belly=1.3), arms=dict(sleeve="C98A2E", is_long=True, bracer="7A3B2A",
+                                                                    cuff=BONE),
+                   legs=dict(trousers="7A3B2A", boot="3A261B"), skirt=dict(paint="C98A2E", hem="7A3B2A", low=.36),
+                   belt=dict(paint="7A3B2A", buckle=GOLD, width=.08), strap=dict(paint="7A3B2A"),
+                   fur_collar=dict(paint="8A6A48", size=1.15, length=.15), face=dict(anger=-6),
+                   beard=dict(length=.2, width=1.), hair_cut=dict(under_hat=True),
+                   headgear=dict(kind="straw_hat", paint="7A3B2A", trim=GOLD)),
+        right=dict(kind="mug")),
 )
 
 REST = dict(EASE, right=(-.34, -.22, .16), right_way=(-.1, .3, 1), left=(.36, -.24, .12), left_way=(.2, -.4, 1))
@@ -59,6 +69,7 @@ _IDLE = (4., True, REST, (
     (1.2, "smooth", dict(hips=(-.03, -.03, 0), chest=(8, -1, 0), head=(18, 2, 0))),
     (2.6, "smooth", dict(hips=(.01, -.02, 0), chest=(-4, -3, 0), head=(-14, 0, 0))), (4., "smooth", AGAIN)))
 _HAMMERING = dict(REST, chest=(4, 10, 0), head=(0, 18, 0), left=(.20, -.16, .36))
+SPARKS = dict(PlayHammerSparksEffect=.62)  # when the hammer meets the anvil
 _WORK = (1.2, True, dict(_HAMMERING, right=(-.20, .02, .42), right_way=(0, .1, 1)), (
     (.46, "out", dict(right=(-.34, .46, .12), right_way=(-.1, 1, -.5), chest=(-8, -4, 0), hips=(0, .0, -.02))),
     (.62, "into", dict(right=(-.16, -.02, .44), right_way=(0, -.1, 1), chest=(8, 18, 0), hips=(0, -.06, .02))),
@@ -70,7 +81,7 @@ _CHANT = dict(REST, right=(-.36, .14, .26), right_way=(-.02, 1, .02), left=(.34,
 
 DOINGS = dict(
     smith={f"sm_{number}_{name}": doing for number in range(1, 5) for name, doing in
-           dict(idle=_IDLE, work=_WORK, work_start=_TO_WORK, work_end=_FROM_WORK).items()},
+           dict(idle=_IDLE, work=(*_WORK, SPARKS), work_start=_TO_WORK, work_end=_FROM_WORK).items()},
     shaman=dict(
         sh_idle=(4., True, dict(REST, right=(-.36, -.02, .26), right_way=(-.05, 1, .04)), _IDLE[3]),
         sh_work_start=(1., False, REST, ((1., "smooth", _CHANT),)),
@@ -97,8 +108,33 @@ DOINGS = dict(
             (3.8, "smooth", dict(right=(-.26, -.06, .32), right_way=(0, 1, 0), head=(14, 4, 0))),
             (5., "smooth", AGAIN)))),
     shipman=dict(shp_idle=_IDLE, shp_work=_WORK),
+    trader=dict(tr_idle=(6., True, dict(REST, right=(-.26, -.06, .32), right_way=(0, 1, 0)), (
+        (1., "smooth", dict(left=(.40, .10, .34), left_way=(1, .1, .4), chest=(-8, 2, 0), head=(-12, 4, 3))),
+        (1.9, "smooth", dict(left=(.34, .16, .40), head=(-6, -4, -3))),
+        (3., "smooth", dict(left=(.36, -.24, .12), left_way=(.2, -.4, 1), chest=(6, 0, 0), head=(12, 2, 0))),
+        (4.6, "smooth", dict(hips=(-.03, -.03, 0), head=(-4, 0, 0))), (6., "smooth", AGAIN)))),
 )
-GREAT_HALL_IDLE = _IDLE
+# What heroes do there, with their weapons: seconds, and the keys of a round. The last two are for their places in
+# buildings.
+AT_HOME = dict(
+    greathall_idle=(4.8, (
+        (1.4, "smooth", dict(hips=(-.04, -.03, 0), chest=(8, -1, 0), head=(20, 2, 0))),
+        (3.1, "smooth", dict(hips=(.01, -.02, 0), chest=(-2, -3, 0), head=(-14, -2, 0))), (4.8, "smooth", AGAIN))),
+    menu_passive=(7., (
+        (1.2, "smooth", dict(hips=(-.05, -.02, 0), chest=(10, -6, -2), head=(6, -6, 0))),
+        (2.6, "smooth", dict(hips=(-.04, -.035, 0), chest=(6, -2, -2), head=(24, 0, 0))),
+        (4.2, "smooth", dict(hips=(.02, -.02, 0), chest=(-6, -4, 2), head=(-18, -2, 0))),
+        (5.6, "smooth", dict(hips=(.02, -.03, 0), head=(0, 4, 0))), (7., "smooth", AGAIN))),
+    talk=(5.4, (
+        (.6, "smooth", dict(chest=(12, 2, 0), head=(14, 4, 4))), (1.1, "smooth", dict(head=(10, -6, -3))),
+        (1.6, "smooth", dict(head=(16, 6, 3))), (2.4, "smooth", dict(chest=(-4, -6, 0), head=(-6, -14, 0))),
+        (3.2, "smooth", dict(head=(-4, -10, 6))), (4.2, "smooth", dict(chest=(2, 0, 0), head=(10, 2, 0))),
+        (5.4, "smooth", AGAIN))),
+    watch=(8., (
+        (2., "smooth", dict(hips=(-.03, -.03, 0), head=(34, 0, 0), chest=(12, -2, 0))),
+        (3.4, "smooth", dict(head=(30, 3, 0))), (5.4, "smooth", dict(hips=(.02, -.02, 0), head=(-32, 0, 0),
+                                                                     chest=(-8, -2, 0))),
+        (6.6, "smooth", dict(head=(-28, -3, 0))), (8., "smooth", AGAIN))))
 CLIP_PREFIXES = dict(
     swordsman="sw", spearman="sp", strider="str", axefighter="ax", berserk="b", rurik="r", gunnar="gn", witch="h",
     brynhildr="br", stirfus="st", ingvarr="i", murdoch="mr", eogan="eo", weylin="wl", galvin="gl", fergus="fr",

@@ -14,7 +14,7 @@ from kit.mesh import rotation
 from kit.sky import sky_share
 from pictures.moods import DUSK, NIGHT, STUDIO
 from pictures.painter import Scene, portrait
-from places import home
+from places import home, lightmaps
 from places.buildings import LOOSE_PARTS, building, ship_of, whole
 from places.rooms import ROOMS
 from places.scenery import Scenery
@@ -38,7 +38,8 @@ def make(folder):
     for name, (place, turn) in village.points.items():
         for *fire, reach in building(name, SHOWN_LEVEL).fires:
             scene.add_fire(*(rotation("y", turn) @ fire + place), reach)
-    paths = [scenery.save(folder / "resources/models/village/village.glb"), *home.make(folder, village)]
+    paths = [scenery.save(folder / "resources/models/village/village.glb"), *home.make(folder, village),
+             *lightmaps.make(folder, "player_village", village)]
     for name, (x, z, turn) in PEOPLE.items():
         row = (CAST | VILLAGERS)[name]
         figure = Figure(name, row, row["style"], CROWD_DETAIL)
@@ -102,6 +103,8 @@ def make_room(folder, name):
         model.node(f"light_fire_{i}", root, at=(x, y, z), reach=reach, strength=strength)
     for slot, (x, z, turn) in room.slots.items():
         model.node("slot_" + slot, root, at=(x, 0, z), turn=rotation("y", turn))
+    for part, mesh in room.loose.items():
+        model.node(part, root, mesh, sky=sky_share(mesh, [room.mesh]))
     path = folder / f"resources/models/village/{name}_interior.glb"
     model.save(path)
     return [path]

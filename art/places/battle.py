@@ -17,7 +17,7 @@ ARENAS = Path(__file__).resolve().parents[2] / "content/arenas"
 WALKER_RADIUS = .4  # what stands in the way has to keep walkers off by that much
 SOUNDS = dict(sea=(0, -28), wind=(0, 25))  # and where they come from
 # What makes other battles of the first arena's points, until those arenas have lists of their own.
-ATMOSPHERES = dict(lindisfarne="dusk", trollheim="winter", nemeton="night")
+ATMOSPHERES = dict(lindisfarne="dusk", trollheim="winter", nemeton="night", player_village="village")
 GATES_OPEN = dict(lindisfarne=70)  # seconds until the barred gate gives way: where it is the goal, a key comes sooner
 CONTROL_POINTS = dict(nemeton=[(0, -13), (-11, -4), (11, -4)])
 FLAGS = "flags_team1", "flags_team2"  # of the ground's model

@@ -274,7 +274,7 @@ def ting(level):
     """Seats round a stone, where the free meet."""
     seats = [join(box(1.5, .5, .7, "rock_light", taper=.95, cut=.06),
                   box(1.5, 1., .22, "rock", taper=.9).move(0, .2, -.32)).turn("y", -90 - degrees)
-             .move(*around(3.9, degrees)) for degrees in range(-40, 221, 26)]
+             .move(*around(3.9, degrees)) for degrees in range(140, 401, 26)]
     floor = lathe([(4.6, 0), (4.5, .1)], 18, mix("path", "sand", .4))
     parts = [floor, seats, lathe([(1.9, 0), (1.8, .3)], 12, "rock_light").vary(.05),
              rune_stone(3.4 + .12 * level).move(0, .3, -.5),
@@ -283,10 +283,10 @@ def ting(level):
              [torch_stand().move(side * 2.3, 0, 1.6) for side in SIDES]]
     if level > 3:
         parts.append([box(.7, 2.6, .5, worn("rock"), taper=.8, cut=.08).turn("y", -90 - degrees)
-                      .move(*around(5.2, degrees)) for degrees in range(-22, 210, 33)])
+                      .move(*around(5.2, degrees)) for degrees in range(158, 390, 33)])
     if level > 7:
         parts += [[box(2.9, .4, .6, "rock_light", cut=.06).turn("y", -90 - degrees - 16.5)
-                   .move(*around(5.05, degrees + 16.5, 2.55)) for degrees in range(-22, 200, 66)],
+                   .move(*around(5.05, degrees + 16.5, 2.55)) for degrees in range(158, 380, 66)],
                   lathe([(.5, 4.7), (.42, 4.95), (.05, 5.7)], 6, "gold", surface=METAL).move(0, 0, -.5)]
     return Building(join(parts), fires=[(0, 2.4, 1.6, 7)])
 

@@ -3,7 +3,9 @@ holds what designers would place by hand: see the classes in src/client/presenta
 game's space, where x points to the right; places of models have it mirrored."""
 import numpy as np
 
+from places import inside
 from places.battle import write
+from kit.mesh import rotation
 from places.buildings import AFLOAT, LEVELS, LOOSE_PARTS, building, look_of
 from places.village import PLACES, TORCHES
 from sounds.names import sound
@@ -143,11 +145,46 @@ def boats():
             for i in range(len(TRIPS))])
 
 
+# ---- Flights of its cameras
+
+# Seconds, and from where to where they go and look: when a new player comes for the first time.
+INTRO = [(8, ((-26, 5, -58), (-6, 9, -40)), ((0, 4, 0), (0, 5, 8))), (7.5, ((18, 4, -24), (24, 7, -8)), ((29, 3, -2), (18, 4, 9))),
+         (8, ((-6, 7, 9), (-15, 12, 14)), ((0, 8, 27), (2, 9, 27))), (7.5, ((-18, 5, -2), (-22, 9, 1)), ((-14, 3, 7), (-30, 5, 15))),
+         (8, ((6, 3, -33), (-2, 3.4, -13)), ((4, 3, -16), (0, 4, 5))), (8, ((30, 26, -20), (8, 30, -34)), ((0, 2, 10), (0, 3, 8)))]
+# How the eye comes into a building: from behind its place, and from a little above or below.
+ENTRIES = dict(great_hall=.5, smithy=-.3, shrine=.8, clan_hall=.5, shipyard=.4, ting=1.2, videzevud=-.8, drakkar=.9, knorr=.5)
+
+
+def flight(seconds, eyes, targets):
+    """Begins and ends softly."""
+    times = np.linspace(0, 1, 13)
+    shares = (times * times * (3 - 2 * times))[:, None]
+    eye, target = (np.array(ends[0]) * (1 - shares) + np.array(ends[1]) * shares for ends in (eyes, targets))
+    x, y, z = (target - eye).T
+    fields = dict(zip(("position_X", "position_Y", "position_Z"), eye.T), rotation_X=np.degrees(np.arctan2(-y, np.hypot(x, z))),
+                  rotation_Y=np.degrees(np.unwrap(np.arctan2(x, z))))
+    return _clip(seconds, "Once", **{field: zip(times * seconds, values) for field, values in fields.items()})
+
+
+def entry(above, seconds=1.5):
+    times = np.linspace(0, 1, 9)
+    left = (1 - times) ** 3
+    return _clip(seconds, "Hold", position_Y=zip(times * seconds, above * left), position_Z=zip(times * seconds, -2.2 * left))
+
+
+def make_flights(folder):
+    clips = {f"intro_{i}": flight(*row) for i, row in enumerate(INTRO, 1)} | \
+        {f"building_{name}": entry(above) for name, above in ENTRIES.items()}
+    return [write(folder / f"resources/animation/cameras/camera_village_{name}.json", clip) for name, clip in clips.items()]
+
+
 def make(folder, village):
     archive = folder / f"streaming/scenes/{SCENE}"
     clips = {f"flight_{i}": way(*trip, "Hold") for i, trip in enumerate(FLIGHTS)} | \
         {f"trip_{i}": way(*trip) for i, trip in enumerate(TRIPS)}
-    return [write(archive / f"{SCENE}.json", dict(objects=Home(village).objects())),
+    home = Home(village)
+    return [write(archive / f"{SCENE}.json", dict(objects=home.objects())), *inside.make_outdoors(folder,
+                                                                                                  home.on_ground),
             *(write(archive / f"{name}.json", clip) for name, clip in clips.items())]
 
 
@@ -176,10 +213,11 @@ def kind_of(name, level):
             type="VillageDrakkarRenderer", m_headSpawnPoint="@renderer/head",
             m_headBubbleSpawnPoint="@renderer/head_bubble")], []
     if name == "knorr":
-        return dict(type="KnorrExteriorRenderer", m_traderObject="@trader"), [], [_worker("trader", *TRADER, "tr_idle")]
+        return dict(type="KnorrExteriorRenderer", m_traderObject="@trader"), [], [
+            inside.standing("trader", *beside("knorr", *TRADER), "tr_idle")]
     if name == "shipyard":
-        return dict(type="ShipyardExteriorRenderer", m_shipman="@shipman"), [], [
-            _worker("shipman", *SHIPMAN, "shp_idle", dict(type="ShipmanRenderer"))]
+        return dict(type="ShipyardExteriorRenderer", m_shipman="@shipman:ShipmanRenderer"), [], [
+            inside.standing("shipman", *SHIPMAN, "shp_idle")]
     if name == "videzevud":
         return dict(type="VidezevudRenderer", m_renderer="@renderer/guardian",
                     m_ordinaryMaterial="res:materials/player_team",
@@ -194,14 +232,15 @@ def kind_of(name, level):
 
 
 # Where they stand beside their buildings: x, y, z in the game's space, and how they are turned.
-TRADER, SHIPMAN = ([5.0, .75, 1.5], -75), ([-3.2, 0, 4.2], 150)
+SHIPMAN = [-3.2, 0, 4.2], 150
+TRADER = (9.1, 1.03, -15.3), -104  # on the pier: a place of the models
 
 
-def _worker(name, place, turn, clip, *components):
-    clips = [clip, clip.replace("idle", "work")] if components else [clip]
-    return dict(name=name, template=f"{MODELS}/{name}", position=place, rotation=[0, turn, 0], components=[
-        dict(type="Animation", Clip=f"{CLIPS}/characters/{name}/{clip}",
-             Clips=[f"{CLIPS}/characters/{name}/{one}" for one in clips]), *components])
+def beside(name, place, turn):
+    """Of a building, as its template needs it."""
+    x, z, own_turn, _ = PLACES[name]
+    x, y, z = rotation("y", -own_turn) @ np.subtract(place, (x, .35 if name in AFLOAT else 0, z))
+    return [round(-x, 3), round(y, 3), round(z, 3)], own_turn - turn
 
 
 SCREENS = {"smithy": "SmithPanel"}

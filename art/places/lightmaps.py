@@ -7,14 +7,14 @@ from PIL import Image
 from interface.svg import save
 from kit.mesh import join, unit
 from kit.sky import DRAW, box_view, graphics, look_at
-from pictures.moods import DAY, DUSK, NIGHT, WINTER
+from pictures.moods import DAY, DUSK, MORNING, NIGHT, WINTER
 from places.battle import ATMOSPHERES, write
 
 SIDE, CORNER = 128., (-64., -52.)  # of the square that is shown, in metres of the game's space
 SIZES = dict(low=256, middle=512, high=1024)
 LOWEST, HEIGHT = -2., 24.
 LEVELS = 48  # at which the shadow is looked for
-MOODS = dict(day=DAY, dusk=DUSK, winter=WINTER, night=NIGHT)
+MOODS = dict(day=DAY, dusk=DUSK, winter=WINTER, night=NIGHT, village=MORNING)
 
 
 class View:

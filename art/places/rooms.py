@@ -5,13 +5,12 @@ import dataclasses
 import numpy as np
 
 from kit.chance import between
-from kit.colours import mix, toned
+from kit.colours import toned
 from kit.mesh import Mesh, join
-from kit.shapes import beam, board, box, lathe, rock
+from kit.shapes import beam, board, box, lathe
 from places.buildings import AXE_SIGN, hull_in_the_making
-from places.plants import bush, grass, pine
 from places.props import (SIDES, anvil, around, banner, barrel, chimney, crate, dragon, forge, hearth, hearth_fire,
-                          idol, logs, rune_stone, sack, shield, torch_stand, treasure, worn)
+                          idol, logs, rune_stone, shield, torch_stand, treasure, worn)
 from places.ships import Ship
 
 
@@ -20,6 +19,7 @@ class Room:
     mesh: Mesh
     fires: tuple  # x, y, z, reach, strength
     slots: dict
+    loose: dict = dataclasses.field(default_factory=dict)  # meshes that the game switches on and off
 
 
 def _masonry(length, height, course=.52):
@@ -110,7 +110,8 @@ def great_hall():
                 [torch_stand(2.1).move(side * 4.5, 0, -3.4) for side in SIDES], barrel().move(4.4, 0, 3.4),
                 crate().move(-4.5, 0, 3.4))
     return Room(mesh, ((0, 1.6, 1.2, 8.5, .9), (-4.5, 2.6, -3.2, 5, .6), (4.5, 2.6, -3.2, 5, .6)),
-                dict(hevding=(0, -2.6, 0), skald=(1.6, -2.2, -15), hero_1=(-1.6, -2.2, 25), hero_2=(-1.7, 1.6, 70),
+                dict(hevding=(0, -2.6, 0), brynhildr=(0, -2.6, 0), skald=(1.6, -2.2, -15), hero_1=(-1.6, -2.2, 25),
+                     hero_2=(-1.7, 1.6, 70),
                      hero_3=(1.8, 1.8, -70), hero_4=(-3.9, 2.9, 60), hero_5=(3.9, 2.9, -60)))
 
 
@@ -127,6 +128,15 @@ def smithy():
                 dict(smith_1=(-.2, -1.6, 0), smith_2=(2.2, -2., 0), smith_3=(-2.8, -.2, 0), smith_4=(.9, .6, 0)))
 
 
+def rune_table(is_lit):
+    """A slab on a stone; the runes on it shine when somebody works there."""
+    signs = [beam((x, 1.12, z), (x + dx, 1.12, z + .2), .05, .03, "rune" if is_lit else "rock_dark")
+             for x, z, dx in ((-.34, -.2, .1), (-.1, .02, -.1), (.16, -.18, .1), (.34, .04, 0), (-.3, .12, .12))]
+    signs = join(signs)
+    return join(box(.7, .8, .5, "rock", taper=.9, cut=.06), box(1.15, .26, .8, "rock_light", low=.84, cut=.05),
+                signs.glowing() if is_lit else signs)
+
+
 def shrine():
     candles = [lathe([(.07, 0), (.06, .3)], 6, "white").move(*around(1.9, degrees, .2))
                for degrees in range(20, 340, 40)]
@@ -138,7 +148,10 @@ def shrine():
                 idol(3.4, "wood", "gold").move(0, .2, -1.4),
                 candles, lights, stones, join(hearth(False), hearth_fire()).scale(.7).move(0, .2, 1.),
                 [banner("clan", 4).move(side * 2.4, .1, -3.9) for side in SIDES])
-    return Room(mesh, ((0, 1.2, 1, 6, .9), (-3, 2, -2, 5, .35), (3, 2, -2, 5, .35)), dict(shaman=(1.4, .9, -40)))
+    return Room(mesh, ((0, 1.2, 1, 6, .9), (-3, 2, -2, 5, .35), (3, 2, -2, 5, .35)), dict(shaman=(1.4, .9, -40)),
+                {("table_lit_" if is_lit else "table_") + str(i): rune_table(is_lit).turn("y", turn).move(x, 0, z)
+                 for i, (x, z, turn) in enumerate(((-2.7, .6, 50), (-3.1, 2.4, 70), (3., 1.9, -65)))
+                 for is_lit in (False, True)})
 
 
 def clan_hall():
@@ -167,68 +180,4 @@ def shipyard():
                 dict(shipman_1=(-3.6, 1.2, 0), shipman_2=(1.6, .4, 180)))
 
 
-def _worn_edge(points):
-    angle = np.arctan2(points[:, 2], points[:, 0])
-    return points * (1 + .07 * np.sin(3 * angle + 1) + .05 * np.sin(7 * angle))[:, None] ** [1, 0, 1]
-
-
-def _shore(*things):
-    """Where a building has no inside, the camera comes close to it: sand, stones, trees behind."""
-    stones = [rock(between(.6, 1.6), between(.4, 1.), between(.6, 1.4), 12,
-                   top="moss").move(*around(between(6.5, 9), degrees))
-              for degrees in range(190, 355, 24)]
-    trees = [pine(between(4.5, 7), between(1.2, 1.6)).move(*around(between(9.5, 13), degrees))
-             for degrees in range(205, 340, 17)]
-    grasses = [grass(("grass", "grass_dark", "grass_dry")[i % 3], between(.3, .5))
-               .move(*around(between(5.8, 8.8), between(165, 375))) for i in range(70)]
-    bushes = [bush(between(.45, .8), ("grass_dark", "moss", "rowan")[i % 3]).move(*around(between(6.8, 8.6), degrees))
-              for i, degrees in enumerate(range(178, 370, 21))]
-    yard = lathe([(7.4, -.1), (5.6, .03)], 36, mix("path", "sand", .5)).vary(.04).bend(_worn_edge)
-    return join(lathe([(15, -.3), (14.5, 0)], 22, "grass").vary(.05), yard, stones, trees, grasses, bushes, *things)
-
-
-def ting():
-    seats = [box(1.5, .5, .7, "rock_light", taper=.95, cut=.06).turn("y", -90 - degrees).move(*around(3.9, degrees))
-             for degrees in range(170, 371, 26)]
-    mesh = _shore(seats, rune_stone(3.2).move(z=-1.8), join(hearth(), hearth_fire()),
-                  [banner(height=4.6).move(side * 3, 0, -4.6) for side in SIDES],
-                  [torch_stand().move(side * 4.8, 0, 1) for side in SIDES])
-    return Room(mesh, ((0, 1.3, 0, 8, 1.), (-4.8, 2.2, 1, 5, .5), (4.8, 2.2, 1, 5, .5)),
-                {f"speaker_{i + 1}": (*around(2.4, degrees)[::2], -90 - degrees)
-                 for i, degrees in enumerate((200, 250, 290, 340))})
-
-
-def videzevud():
-    mesh = _shore(idol(5.4, "gold", "birch_dark").move(0, .3, -1.6),
-                  lathe([(2.4, 0), (2.2, .3)], 12, "rock_light").vary(.05).move(z=-1.6),
-                  [torch_stand(1.7).move(*around(3.2, degrees)) for degrees in (20, 90, 160, 235, 305)])
-    return Room(mesh, tuple((*around(3.2, degrees, 2), 5, .7) for degrees in (20, 160, 235, 305)),
-                dict(pilgrim=(1.6, 2.2, 200)))
-
-
-def drakkar():
-    ship = Ship().whole().turn("y", 118).move(-1.5, -.35, -3.6)
-    crates = [crate().move(4.6, 0, 1.4), barrel().move(3.9, 0, 2.2), barrel().move(4.8, 0, 2.7)]
-    mesh = _shore(ship, crates, torch_stand().move(-4.8, 0, 1.6), torch_stand().move(3.2, 0, -.2))
-    return Room(mesh, ((-4.8, 2.2, 1.6, 6, .8), (3.2, 2.2, -.2, 6, .8)),
-                {f"crew_{i + 1}": (x, z, turn) for i, (x, z, turn) in
-                 enumerate(((-2.4, 1.6, 8), (-.9, 1., 4), (.6, .9, -4), (2.1, 1.5, -10), (-3.4, .3, 16)))})
-
-
-def knorr():
-    """The trader's stall before his ship."""
-    posts = [beam((x, 0, z), (x, 2.9 - .4 * (z > 0), z), .12, paint="wood_dark") for x in (-2, 2) for z in (-.9, .9)]
-    awning = [box(.5, .05, 2.5, ("linen", "rowan")[i % 2]).turn("x", 12).move(-2 + i * .5, 2.72) for i in range(9)]
-    goods = [sack().move(-1.3, .95), treasure().scale(.6).move(.9, .95),
-             lathe([(.16, 0), (.2, .2), (.1, .34)], 8, "gold").move(-.2, .95)]
-    counter = box(3.8, .95, .8, "wood", taper=.98)
-    ship = Ship(10, 2., "wood_light", "straw", False).whole(head=False, stripe="straw",
-                                                            linen="rowan").turn("y", 75).move(0, -.4, -5.4)
-    mesh = _shore(ship, posts, awning, counter, goods, barrel().move(2.9, 0, .3), crate().move(-3, 0, .4),
-                  sack().move(-3, .8, .4),
-                  torch_stand().move(3.8, 0, 1.4))
-    return Room(mesh, ((3.8, 2.2, 1.4, 7, .8), (0, 2.2, .8, 4, .4)), dict(trader=(0, -.9, 0), guest=(1.4, 1.7, 200)))
-
-
-ROOMS = dict(great_hall=great_hall, smithy=smithy, shrine=shrine, clan_hall=clan_hall, shipyard=shipyard, ting=ting,
-             videzevud=videzevud, drakkar=drakkar, knorr=knorr)
+ROOMS = dict(great_hall=great_hall, smithy=smithy, shrine=shrine, clan_hall=clan_hall, shipyard=shipyard)

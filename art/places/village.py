@@ -14,7 +14,7 @@ from places.place import Place
 
 # x, z, the way that its front looks, and the metres round it that are kept free.
 PLACES = dict(great_hall=(0, 27, 180, 9), clan_hall=(-25, 22, 140, 7), smithy=(-17, 7, 165, 6), shrine=(30, 15, 205, 6),
-              ting=(14, 7, 180, 6), videzevud=(0, 4.5, 180, 3), shipyard=(-29.5, -2.5, 200, 7),
+              ting=(14, 7, 180, 6), videzevud=(0, 4.5, 180, 5), shipyard=(-29.5, -2.5, 200, 7),
               drakkar=(-8.6, -18.5, 180, 7),
               knorr=(13.5, -18, 172, 6))
 ROADS = (([(0, -7), (0, 4), (0, 13)], 1.5), ([(-30, 3), (-17, 2), (0, 3), (14, 2), (25, 5), (28, 9)], 1.2),
@@ -96,6 +96,10 @@ class Village(Place):
     def buildings(self, level):
         """For pictures; the game shows those that a player has, with fires of their own."""
         return join([self.put_building(name, whole(name, level)) for name in BUILDINGS])
+
+    def houses(self):
+        """Whose shadows are there before any building is."""
+        return self.buildings(4)
 
     def _works(self):
         """What belongs to nobody."""

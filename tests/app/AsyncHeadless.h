@@ -1,5 +1,6 @@
 #pragma once
 
+#include "WaitUntil.h"
 #include "async/Task.h"
 #include "async/ThreadSyncContext.h"
 #include "base/Thread.h"
@@ -8,19 +9,26 @@
 /// A running application, and tasks that go on as it runs.
 struct AsyncHeadless : engine::Headless {
     /// Runs frames until it has ended, and throws its error.
-    void Await(const Duskel::Async::Task<>& task) {
-        StepUntil([&] { return task.IsCompleted(); });
-        task.GetResult();
+    void Await(Duskel::Async::Task<> task) {
+        const auto end = Wait(std::move(task));
+        StepUntil([&] { return end.IsCompleted(); });
+        end.GetResult();
     }
+    /// The test fails when that takes a minute.
     void StepUntil(const std::function<bool()>& condition) {
-        while (!condition()) {
+        WaitUntil([&] {
+            if (condition()) return true;
             base::Thread::Sleep(std::chrono::milliseconds(1)); // for the work on other threads
             m_context->Tick();
             App->Step(0.02);
-        }
+            return false;
+        });
     }
 
 private:
+    /// Some, such as Yield(), end only for who waits for them.
+    static Duskel::Async::Task<> Wait(Duskel::Async::Task<> task) { co_await std::move(task); }
+
     const base::Ref<Duskel::Async::ThreadSyncContext> m_context = base::Make<Duskel::Async::ThreadSyncContext>();
     const base::SyncContextScope m_scope{m_context};
 };

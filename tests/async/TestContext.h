@@ -9,9 +9,12 @@
 namespace Duskel::Async {
 
 /// A context that runs its queue when the test says so. It is the current one of the thread that made it until it ends;
-/// what is still queued then never runs.
+/// what is still queued then, or comes later, never runs.
 class TestContext {
 public:
+    TestContext() = default;
+    TestContext(const TestContext&) = delete;
+    ~TestContext() { m_queue->Close(); }
     /// Runs what is queued, and what that queues.
     void Run() {
         while (base::Action work = m_queue->Take()) work();
@@ -22,7 +25,7 @@ private:
     public:
         void Post(base::Action work) override {
             std::lock_guard guard(m_mutex);
-            m_work.push_back(std::move(work));
+            if (m_isOpen) m_work.push_back(std::move(work));
         }
         void Send(base::Action work) override { work(); }
         base::Action Take() {
@@ -33,9 +36,18 @@ private:
             return work;
         }
 
+        /// Work may keep the queue alive, and must go first.
+        void Close() {
+            std::unique_lock guard(m_mutex);
+            m_isOpen = false;
+            const auto unfinished = std::exchange(m_work, {});
+            guard.unlock();
+        }
+
     private:
         std::mutex m_mutex;
         std::deque<base::Action> m_work;
+        bool m_isOpen = true;
     };
 
     base::Ref<Queue> m_queue = base::Make<Queue>();

@@ -6,6 +6,7 @@
 #include "base/Text.h"
 #include "base/Thread.h"
 #include "engine/Offscreen.h"
+#include "engine/animation/Animation.h"
 #include "engine/device/Folders.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Drawing.h"
@@ -67,8 +68,8 @@ public:
         if (std::isdigit(word[0])) {
             Build(std::stoi(word));
         } else if (word != "-") {
-            Clear();
-            Put("interior/" + word, {}, {});
+            DestroyNow(m_room);
+            m_room = Put("interior/" + word);
         }
         Write(word);
     }
@@ -92,21 +93,32 @@ private:
                 continue;
             }
             const std::string number = (level < 10 ? "0" : "") + std::to_string(level);
-            Put("exterior/" + name + "_gen_" + number, point->Position(), point->Rotation());
+            m_things.emplace_back(Put("exterior/" + name + "_gen_" + number,
+                                      {.Position = point->Position(), .Rotation = point->Rotation()}));
         }
     }
-    void Put(const std::string& name, Vector3f place, Quaternion turn) {
+    SceneObject& Put(const std::string& name, const Placing& placing = {}) {
         const auto source = Resources::Load<SceneObject>("templates/objects/player_village/" + name);
-        if (!source) {
-            std::cerr << "no " << name << '\n';
-            return;
-        }
-        SceneObject& thing = Instantiate(*source, {.Position = place, .Rotation = turn});
-        m_things.emplace_back(thing);
+        SceneObject& thing = Instantiate(*source, placing);
         if (const auto start = thing.Find("camera")) {
             m_eye->GetObject().SetPosition(start->Position());
             m_eye->GetObject().SetRotation(start->Rotation());
         }
+        const std::map<std::string, std::string> people{
+            {"skald", "skald"},   {"hevding", "hevding"},  {"shaman", "shaman"},    {"smith_1", "smith"},
+            {"smith_2", "smith"}, {"hero_1", "swordsman"}, {"hero_2", "brynhildr"}, {"hero_3", "berserk"},
+            {"hero_4", "witch"},  {"hero_5", "gunnar"},    {"0", "strider"},        {"1", "rurik"},
+            {"2", "axefighter"},  {"3", "ingvarr"},        {"4", "spearman"}};
+        for (const auto& [slot, who] : people)
+            for (const std::string path : {"room/slot_" + slot, "slot_" + slot})
+                if (const auto place = thing.Find(path)) Stand(who, *place);
+        return thing;
+    }
+    static void Stand(const std::string& who, SceneObject& place) {
+        SceneObject& person =
+            Instantiate(*Resources::Load<SceneObject>("templates/characters/village/" + who), {.Parent = place});
+        const auto animation = person.Get<Animation>();
+        animation->Play(animation->Clips[0]->Name());
     }
     void Wait(float seconds) {
         for (; seconds > 0; seconds -= 0.04f) m_view.App->Step(0.04);
@@ -127,6 +139,7 @@ private:
     base::Ref<Archive> m_archive;
     Handle<Camera> m_eye;
     std::vector<Handle<SceneObject>> m_things;
+    Handle<SceneObject> m_room;
     std::string m_name;
 };
 

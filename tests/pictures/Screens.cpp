@@ -69,6 +69,9 @@ private:
         const auto panel = found ? base::As<engine::SceneObject>(found)->Get<Panel>() : nullptr;
         return panel ? base::Ref(&*panel) : nullptr;
     }
+    static void ShowHeader() {
+        if (!UIManager::VillageHeader) UIManager::VillageHeader.Create(UIManager::Instance().HeaderCamera());
+    }
     void Open(const std::string& path) {
         if (path.empty()) throw base::ArgumentException("There is no screen or board '" + m_name + "'.");
         const std::string name = path.substr(path.rfind('/') + 1);
@@ -79,6 +82,7 @@ private:
             Screen->DeInit();
             engine::DestroyNow(Screen->GetObject());
         }
+        if (isOf("UIVillageFrontend") || isOf("SubpanelsContainer") || isOf("VillageSubpanels")) ShowHeader();
         if (isOf("UIVillageFrontend")) return GoInto(name);
         if (isOf("SubpanelsContainer")) return void(ShowSubpanel(base::ParseEnum<PanelType>(name)));
         if (isOf("VillageSubpanels")) {

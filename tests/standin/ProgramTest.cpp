@@ -154,6 +154,7 @@ TEST_F(ProgramTest, TellsWhyItCannotStart) {
     EXPECT_THAT(Program(Folder / "other --content /nowhere").ReadLine(), HasSubstr("/nowhere"));
     EXPECT_THAT(Program("").ReadLine(), StartsWith("Usage: "));
     servers.EndParent();
+    EXPECT_EQ(servers.ReadLine(), ""); // it has ended, and needs its folder no more
 }
 
 }

@@ -37,7 +37,8 @@ void SoundItem::OnFadeFinished() {
 
 void SoundItem::TryPlay(engine::Handle<engine::Object> item, engine::Handle<engine::SceneObject> transform,
                         bool followTransform) {
-    if (!m_listSoundNames.empty() || !m_soundName.empty()) Play(std::move(item), std::move(transform), followTransform);
+    const bool hasName = !m_listSoundNames.empty() || !m_soundName.empty();
+    if (hasName && SoundManager::Inited()) Play(std::move(item), std::move(transform), followTransform);
 }
 
 void SoundItem::PlayWithFade(engine::Handle<engine::Object> item, engine::Handle<engine::SceneObject> transform,

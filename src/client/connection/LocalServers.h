@@ -1,6 +1,6 @@
 #pragma once
 
-#include "async/Task.h"
+#include "base/ChildProcess.h"
 #include "core/utils/Singleton.h"
 
 /// The servers for who plays on this machine: a program of its own, which the game starts and which ends with the game,
@@ -14,12 +14,12 @@ public:
 
     /// Empty while there are none.
     const std::string& Url() const noexcept { return m_url; }
-    int32_t ProcessId() const noexcept { return m_process; }
+    int32_t ProcessId() const noexcept { return m_process ? m_process->Id() : 0; }
 
 private:
     void DeInit() override { Stop(); }
     Duskel::Async::Task<bool> AnswerAsync() const;
 
     std::string m_url;
-    int32_t m_process = 0;
+    base::Ref<base::ChildProcess> m_process;
 };

@@ -3,25 +3,19 @@
 #include "client/battle/session/HostLog.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/SeasonControllerClient.h"
-#include "client/village/SmileyControllerClient.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageMetascore.h"
 #include "client/village/VillageServices.h"
 #include "client/village/VillageSessionClient.h"
 #include "logging/AotLog.h"
-#include "village/buildings/Shrine.h"
-#include "village/buildings/SmallBuildings.h"
+#include "protocol/battle/BroughtIntoBattle.h"
 #include "village/buildings/Smithy.h"
 #include "village/buildings/VillageBuildingsController.h"
-#include "village/heroes/Arsenal.h"
-#include "village/items/InventoryEquip.h"
 #include "village/session/TutorialController.h"
 #include "village/tasks/TaskController.h"
 #include "village/trade/AdsController.h"
 #include "village/trade/AdvertisementReward.h"
 
 using BX::Core::SingletonManual;
-using ZR_Core::AccountGameplayInfo;
 namespace UI = ZR_Client::UI;
 
 template <class F> void VillageForOthers::ForEachInterface(F f) {
@@ -51,46 +45,11 @@ VillageForOthers::~VillageForOthers() {
 
 // ---- What the player brings into a battle
 
-/// An empty slot has a glyph too, of no kind.
-static BXList<GlyphDesc> LocketOf(const InventoryEquip& equipment) {
-    BXList<GlyphDesc> glyphs;
-    for (const auto& glyph : equipment.LocketGlyphs())
-        glyphs.Add(glyph ? glyph->Desc() : GlyphDesc{.Count = 0, .BalanceID = -1});
-    return glyphs;
-}
-
 IBattleVillage::Player VillageForOthers::LocalPlayer() const {
-    const VillageControllerClient& village = *m_session.VillageController;
-    const InventoryEquip& equipment = *village.InventoryEquip;
-    const ZR_Core::PlayerDesc& player = m_session.PlayerDesc;
-    const auto gameplay = base::Make<AccountGameplayInfo>();
-    for (const auto& [id, hero] : village.Arsenal().DrakkarCharacters()) {
-        gameplay->Characters.Add(*hero);
-        gameplay->CharactersEquipment.Set(id, equipment.GetCharacterEquipment(id));
-        gameplay->CharactersDefaultEquipment.Set(id, equipment.GetCharacterDefaultEquipment(id));
-        gameplay->CharactersEquippedItems.Set(id, equipment.ItemsOf(id));
-    }
-    if (const auto& head = village.Drakkar().CurrentHead()) gameplay->DrakkarHeadType = head->Type;
-    gameplay->DrakarLevel = village.Drakkar().Level();
-    gameplay->LocketDescs = LocketOf(equipment);
-    gameplay->GlyphsLevel = village.Shrine().Level();
-    gameplay->CurrentResources = {{ResourceType::Premium, village.Gold()}, {ResourceType::Silver, village.Silver()}};
-    gameplay->IsPremiumAccount = village.IsPremiumAccount();
-    gameplay->PlayerTotalBattles = m_session.LeagueController().TotalBattles();
-    gameplay->Avatar = {.Type = player.Avatar, .Url = player.AvatarUrl};
-    gameplay->VIPRingType = player.CurrentRingType;
-    gameplay->AccountLevel = village.Level();
-    gameplay->PlayerTrophies = m_session.LeagueController().Trophies();
-    gameplay->PlayerVIPPoints = village.VIPPoints();
-    gameplay->Metascore = MetascoreOf(village, village.Arsenal().DrakkarCharacters().Values());
-    for (const auto building : {VillageBuildingType::Smithy, VillageBuildingType::Shrine})
-        gameplay->BuildingAvailability.Add(int32_t(building),
-                                           m_session.TutorialController->IsBuildingAvailable(building));
-    gameplay->Smileys = m_session.SmileyController->UsedPlayerSmileys;
-    return {.AccountID = player.AccountID,
-            .Name = player.Name,
+    return {.AccountID = m_session.PlayerDesc.AccountID,
+            .Name = m_session.PlayerDesc.Name,
             .IsBattlePassPremium = m_session.SeasonController->BattlePassController->IsPremium(),
-            .GameplayInfo = gameplay};
+            .GameplayInfo = BroughtIntoBattle(m_session)};
 }
 
 int32_t VillageForOthers::SeasonNumber() const { return m_session.SeasonController->SeasonNumber(); }

@@ -12,6 +12,7 @@ DESCRIBE(AnimationClip, Base<Asset>, Length, Wrap, Curves, Events)
 AnimationClip::AnimationClip(const Model& model, Model::Clip clip)
     : Length(clip.Length), Wrap(clip.IsLoop ? WrapMode::Loop : WrapMode::Once) {
     SetName(clip.Name);
+    for (const auto& [operation, time] : clip.Calls) Events.Add({time, operation, ""});
     m_bones.reserve(clip.Tracks.size());
     for (Model::Track& track : clip.Tracks) m_bones.push_back({model.Nodes[track.Node].Name, std::move(track)});
 }

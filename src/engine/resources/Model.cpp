@@ -242,6 +242,9 @@ private:
 
     Model::Clip ReadClip(const tinygltf::Animation& from) const {
         Model::Clip clip{.Name = from.name, .IsLoop = from.extras.Has("loop")};
+        if (from.extras.Has("calls"))
+            for (const tinygltf::Value& calls = from.extras.Get("calls"); const std::string& operation : calls.Keys())
+                clip.Calls.emplace_back(operation, float(calls.Get(operation).GetNumberAsDouble()));
         for (const tinygltf::AnimationChannel& channel : from.channels) {
             Numbers::At(m_file.nodes, channel.target_node, "node");
             const tinygltf::AnimationSampler& sampler = Numbers::At(from.samplers, channel.sampler, "sampler");

@@ -36,6 +36,7 @@ struct Model {
         float Length = 0;
         std::vector<Track> Tracks;
         bool IsLoop = false;
+        std::vector<std::pair<std::string, float>> Calls; // operations of the animated object, and when
     };
 
     std::vector<Node> Nodes; // parents first

@@ -25,3 +25,9 @@ struct IDailyTasksPanel {
     virtual ~IDailyTasksPanel() = default;
     virtual void ShowDailyTask() = 0;
 };
+
+/// The screen of all rankings.
+struct ILeaderboardsPanel {
+    virtual ~ILeaderboardsPanel() = default;
+    virtual void ShowLeagues() = 0;
+};

@@ -19,7 +19,8 @@ struct IBattleGroupView {
 /// The panel CommunicationsPanel.
 struct ICommunicationsPanel {
     virtual ~ICommunicationsPanel() = default;
-    virtual void ShowChat(ChatChannelType channel) = 0;
+    /// None: the one that it begins with.
+    virtual void ShowChat(std::optional<ChatChannelType> channel) = 0;
 };
 
 namespace ZR_Client::UI::Village {

@@ -9,7 +9,7 @@
 #include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/SocialHandlers.h"
-#include "screens/shared/AnimatedMenus.h"
+#include "screens/shared/HeaderPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
@@ -158,8 +158,6 @@ void SearchButton::OnClick() {
     const auto* const shown = dynamic_cast<const ZRPanel*>(screens->CurrentPanel().Get());
     if (shown && shown->PanelType() == PanelType::BattleSettingsPanel) return screens->HidePanel();
     const auto choose = [] { SubpanelsContainer::Current()->ShowPanel(PanelType::BattleSettingsPanel); };
-    const auto& header = UIManager::VillageHeader.Instance();
-    auto* const menus =
-        header ? dynamic_cast<ZR_Client::UI::Village::MenuHeader*>(header->CurrentPanel().Get()) : nullptr;
-    menus ? menus->HideCurrentMenu(choose) : choose();
+    auto* const header = HeaderPanel::Current();
+    header ? header->HideCurrentMenu(choose) : choose();
 }

@@ -28,6 +28,7 @@ static void ShowScreens(bool areShown, const engine::Handle<engine::Camera>& int
 void VillageIntroPanel::Show() {
     Panel::Show();
     m_buttonSkip->SetActive(true);
+    Cameras().SetMainCamera("camera_village_intro"); // without it the player sees his screens
     ShowScreens(false, Camera());
     m_animIndexes.Clear();
     m_currentAnimIndex = 0;
@@ -35,7 +36,6 @@ void VillageIntroPanel::Show() {
     for (int32_t i = 1; i <= m_maxAnimsCount; ++i) m_animIndexes.Add(i);
     auto& screens = UIManager::Instance();
     screens.FadeOut(m_fadeTime, 0);
-    Cameras().SetMainCamera("camera_village_intro");
     Cameras().DisableCameraInput();
     PlayNextFlight();
     m_clicker = base::Make<Raycast2DClicker>(m_clickerDesc, Camera());

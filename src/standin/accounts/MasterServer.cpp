@@ -45,8 +45,10 @@ void MasterServer::OnAuthorize(CmdAuthorizeDesc& login) {
         answer->Error = error;
         if (error == TextMessage::None) {
             m_players[login.ReceiveInfo().ConnectionId] = account.ID;
+            auto battle = BattleOf(account.ID, login.BattleExitToken);
             answer->Result = {.AccountInfo = std::move(account),
                               .PlayerInfo = std::move(player),
+                              .BattleHostInfo = std::move(battle),
                               .IsInLobbyDisconnectQueue = m_waitForBattle.contains(account.ID),
                               .DebugLogInterval = -1}; // 0 would be without a pause
         }

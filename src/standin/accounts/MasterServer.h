@@ -20,6 +20,10 @@ public:
     /// What clients must have, and are told.
     ZR_MultiplayerCore::ClientRemoteConfiguration Configuration{.UpdateVersion = -1};
 
+    /// The battle that a player has to go back to. With the token of one that he has left he needn't.
+    std::function<std::optional<ZR_Core::ClientBattleInfo>(int32_t account, const std::string& exitToken)> BattleOf =
+        [](auto...) { return std::nullopt; };
+
     /// A game host in this very process, which stays. To be called before the first client comes.
     void AddHost(const BX::MasterServer::HostInfo& host) { m_hosts.emplace(Connection->Id, host); }
 

@@ -76,11 +76,13 @@ void Run(const Options& options) {
 
     const auto rules = base::Make<Duskel::Async::ThreadSyncContext>();
     const base::SyncContextScope scope(rules);
-    StandIn::Servers servers({.Content = options.Content,
-                              .File = options.Folder / "servers.db",
-                              .Port = options.Port,
-                              .Thread = rules,
-                              .Balance = balance});
+    StandIn::Servers servers(
+        {.Content = options.Content,
+         .File = options.Folder / "servers.db",
+         .Port = options.Port,
+         .Thread = rules,
+         .Balance = balance,
+         .Battles = StandIn::Battles::Settings{.Folder = options.Folder / "battles", .Content = options.Content}});
     std::printf("%s\n", servers.Url().c_str());
     std::fflush(stdout);
     AotLog::Information("The servers listen at {Url}.", servers.Url());

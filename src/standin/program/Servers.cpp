@@ -40,11 +40,25 @@ Servers::Servers(Options options)
     BX::MasterServer::HostInfo host;
     host.PlayersLimit = std::numeric_limits<decltype(host.PlayersLimit)>::max();
     Master->AddHost(host);
+    if (options.Battles) BeginBattles(options);
     Open(balance, options.Port);
 }
 
+void Servers::BeginBattles(const Options& options) {
+    const auto battles = base::Make<Battles>(Realm, *options.Battles);
+    Lobby = base::Make<StandIn::Lobby>(
+        Realm, battles,
+        StandIn::Lobby::Settings{.Patience = options.LobbyPatience, .BattleHosts = Content.Village.BattleHosts});
+    Realm->PlayersInBattles = 0;
+    Master->BattleOf = [battles](int32_t account, const std::string& exitToken) {
+        battles->Leave(account, exitToken);
+        return battles->Of(account);
+    };
+}
+
 void Servers::Open(const BalanceSite& balance, std::optional<uint16_t> port) {
-    const Gateway::Services services{{MasterServer::Path, Master}, {VillageHost::Path, Village}};
+    Gateway::Services services{{MasterServer::Path, Master}, {VillageHost::Path, Village}};
+    if (Lobby) services.emplace(Lobby::Path, Lobby);
     const Gateway::Sites sites{{"/", Web}, {BalanceSite::Path, balance}};
     Records<Habits> habits(Store, "habits");
     Habits mine = habits.Find(1).value_or(Habits());

@@ -2,6 +2,7 @@
 
 #include "standin/Gateway.h"
 #include "standin/accounts/MasterServer.h"
+#include "standin/lobby/Lobby.h"
 #include "standin/program/ServerContent.h"
 #include "standin/sites/BalanceSite.h"
 #include "standin/village/Realm.h"
@@ -25,6 +26,9 @@ public:
         Accounts::Settings Accounts = {};
         /// Without one it is made of the content.
         std::optional<BalanceSite> Balance = {};
+        /// Without them nobody can fight against others.
+        std::optional<StandIn::Battles::Settings> Battles = {};
+        base::TimeSpan LobbyPatience = StandIn::Lobby::Settings().Patience;
     };
     explicit Servers(Options options);
 
@@ -44,9 +48,11 @@ public:
     const base::Ref<StandIn::MasterServer> Master;
     const base::Ref<StandIn::Realm> Realm;
     const base::Ref<StandIn::VillageHost> Village;
+    base::Ref<StandIn::Lobby> Lobby; ///< null without battles
     const WebService Web;
 
 private:
+    void BeginBattles(const Options& options);
     void Open(const BalanceSite& balance, std::optional<uint16_t> port);
     std::optional<Gateway> m_gateway;
 };

@@ -40,7 +40,8 @@ using namespace ZR_MultiplayerCore;
 using base::Make;
 using ZR_Core::Managers::BalanceManager;
 
-DESCRIBE(HostNotes, LeagueRewards, Actions, Day, ContestSeason, ContestYear, InvitedOutside, Ratings, Mails, ChatBanned)
+DESCRIBE(HostNotes, LeagueRewards, Actions, Day, ContestSeason, ContestYear, InvitedOutside, Ratings, Mails, ChatBanned,
+         PunishedUntil, LastVictory, LastVictories)
 
 namespace {
 /// Makes the cards that rewards bring.
@@ -297,6 +298,8 @@ void HostVillage::Book(const VillageActionDesc& action) {
     ads.RestoreInterBattleSpeedUps(AdsController::BalanceDesc());
     AdsController->SetDesc(ads);
     if (!reward.IsWon) return;
+    Notes.LastVictories = Notes.VictoriesOn(reward.When) + 1;
+    Notes.LastVictory = reward.When;
     m_newWins.Set(reward.BattleMode, reward.When);
     TellChests(); // victories unlock them
 }

@@ -20,7 +20,12 @@ struct HostNotes {
     BXList<ZR::MetagameService::RateInfo> Ratings;       ///< what others think of him
     BXList<ZR::MetagameService::ReceivedMailDesc> Mails; ///< that have come while he was away
     base::DateTime ChatBanned;                           ///< until then
+    base::DateTime PunishedUntil;                        ///< he has spoilt a battle, and can't ask for another one
+    base::DateTime LastVictory;
+    int32_t LastVictories = 0; ///< on that day
     RECORD(HostNotes)
+
+    int32_t VictoriesOn(base::DateTime day) const { return LastVictory.Date() == day.Date() ? LastVictories : 0; }
 };
 
 struct HostEquipment final : KnorrEquipmentControllerBase {

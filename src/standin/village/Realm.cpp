@@ -98,6 +98,7 @@ void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
         CountDay(village.PlayerDesc.DailyRewardsDesc, GameTime());
         static_cast<VillageSessionDesc&>(answer) = village.Packed();
         answer.InvitedSocialFriendsCount = village.Notes.InvitedOutside.Count();
+        answer.LobbyPunishmentTime = village.Notes.PunishedUntil;
         village.PrevLastLogin = GameTime();
     });
     const auto group = Groups->FindOf(account);

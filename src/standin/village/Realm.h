@@ -40,6 +40,9 @@ public:
         Send(account, std::move(message));
     }
 
+    /// How many fight now. Without a lobby nobody can.
+    std::optional<uint32_t> PlayersInBattles;
+
     /// Without a balance there are no rules, and villages can only be looked at.
     static bool HasRules();
 

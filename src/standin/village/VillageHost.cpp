@@ -57,6 +57,8 @@ void VillageHost::OnCanConnect(CmdCanConnectHostDesc& player) {
     if (!client) return;
     auto answer = CmdDesc::Get<CmdConnectHostAnswerDesc>();
     const CanConnectResult result = answer->CanConnect = Check(player);
+    answer->LobbyServerAvailable = m_realm && m_realm->PlayersInBattles;
+    answer->BattlePlayersCount = answer->LobbyServerAvailable ? *m_realm->PlayersInBattles : 0;
     Answer(player, std::move(answer));
     if (result == CanConnectResult::Allow)
         LetIn(player.AccountID, *client);

@@ -125,7 +125,7 @@ struct ServersTest : StoredSettings,
         }
     }
     void Frame() {
-        Await(NextTurn());
+        Await(Duskel::Async::Yield());
         Servers().Tick();
     }
     void Pass(base::TimeSpan time) {
@@ -201,7 +201,6 @@ private:
     void AppendInfo(std::string&) override {}
 
     static Duskel::Async::FireAndForget Nothing() { co_return; }
-    static Duskel::Async::Task<> NextTurn() { co_await Duskel::Async::Yield(); }
     bool CanHiddenDisconnectFromHost() const override { return IsInBattle; }
     Duskel::Async::FireAndForget BeginLoadVillage(bool) override {
         ++VillagesEntered;

@@ -90,6 +90,26 @@ TEST_F(WebRequestsTest, SayWhatTheyMean) {
     EXPECT_THAT(Questions.back().Url, testing::MatchesRegex("/metagame/find.name=a%26b%3[dD]c(%20|\\+)d"));
 }
 
+TEST_F(WebRequestsTest, TakeInvitationsToGroupsBackAndRefuseThem) {
+    EnterVillage();
+    auto& village = *VillageSessionClient::Current();
+    for (const int64_t code : {200, 404}) { // it may have been answered meanwhile
+        Answers = {Saying(code)};
+        Questions.clear();
+        village.AddOutcomingInviteToBattleGroup(7);
+        village.CancelInviteInBattleGroup(7);
+        RunUntil([&] { return Questions.size() == 1 && !UIManager::IsUIBlock(); });
+        village.AddInviteInBattleGroup(8, village.AccountID, 5, "Bo");
+        village.RejectInviteInBattleGroup(8, 5);
+        RunUntil([&] { return Questions.size() == 2; });
+        EXPECT_EQ(Questions[0].Method + Questions[0].Url, "DELETE/metagame/battle-group/invite/recall-outcoming/7");
+        EXPECT_EQ(Questions[1].Method + Questions[1].Url, "DELETE/metagame/battle-group/invite/reject-incoming/8/5");
+        EXPECT_FALSE(village.HasOutcomingInviteToBattleGroup(7));
+        EXPECT_FALSE(village.IsHaveInviteInBattleGroup(8, 5));
+    }
+    EXPECT_TRUE(Servers().HostConnection());
+}
+
 TEST_F(WebRequestsTest, KnowTheCountries) {
     const auto countries = base::Make<ZR_Client::Controllers::CountriesController>();
     Answers = {Saying(200, R"([{"Code":"no","Name":"Norway"}])"), Saying(200, R"({"Code":"no"})"), Saying(403),

@@ -1,5 +1,5 @@
 #include "client/battle/session/IBattleVillage.h"
-#include "client/village/VillageMetascore.h"
+#include "village/heroes/VillageMetascore.h"
 #include "client/village/VillageSessionTest.h"
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"

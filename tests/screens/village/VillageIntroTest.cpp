@@ -1,22 +1,13 @@
 #include "screens/village/VillageIntro.h"
 
 #include "client/presentation/camera/village/CameraManagerVillage.h"
-#include "engine/resources/AssetLibrary.h"
 #include "screens/VillageScreensTest.h"
 
 namespace {
 
 struct VillageIntroTest : VillageScreensTest {
     VillageIntroTest() {
-        for (const std::string camera : {"camera_village", "camera_village_intro"}) {
-            const std::string path = "templates/cameras/" + camera + ".json";
-            auto& files = *engine::AssetLibrary::Current().Resources;
-            if (files.Has("templates/cameras/" + camera)) continue;
-            files.Add(path, [] {
-                const auto text = base::AsBytes(R"({ "components": [ { "type": "Camera" } ] })");
-                return base::Bytes(text.begin(), text.end());
-            });
-        }
+        engine::Scene::Create("village_center"); // the cameras ask the scene for it
         Await(CameraManagerVillage::CreateInstanceAsync());
     }
     ~VillageIntroTest() override { Await(CameraManagerVillage::DisposeInstanceAsync()); }

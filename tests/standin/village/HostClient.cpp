@@ -46,16 +46,19 @@ using namespace BX::Network;
 using base::Ref;
 using BX::Network::test::MainThread;
 
-World::World() {
-    Servers.emplace(StandIn::Servers::Options{
-        .Content = "content", .Thread = base::Ref(base::SyncContext::Current()), .Accounts = {.HashIterations = 1}});
+World::World(std::optional<Battles::Settings> battles) {
+    Servers.emplace(StandIn::Servers::Options{.Content = "content",
+                                              .Thread = base::Ref(base::SyncContext::Current()),
+                                              .Accounts = {.HashIterations = 1},
+                                              .Battles = std::move(battles)});
 }
 World::~World() { RunUntil(Servers->StopAsync()); }
 
 // ---- The line
 
-Line::Line(MainThread& thread, const std::string& url, const Accounts::Login& player) : m_thread(thread) {
-    WebSockets::WebSocketClientConfiguration configuration{.Url = url + VillageHost::Path};
+Line::Line(MainThread& thread, const std::string& url, const Accounts::Login& player, const char* path)
+    : m_thread(thread) {
+    WebSockets::WebSocketClientConfiguration configuration{.Url = url + path};
     WebSockets::HttpHeadersFunctions::AddBearerAuthorization(configuration.RequestHeaders, player.Info.Token);
     m_connection = WebSockets::CreateWebSocketClientConnection(std::move(configuration));
     m_connection->EventDisconnected += [goodbye = Goodbye](const NetworkDisconnectInfo& info) {
@@ -65,6 +68,10 @@ Line::Line(MainThread& thread, const std::string& url, const Accounts::Login& pl
     thread.RunUntil(connecting);
     connecting.GetResult();
     On<CmdDisconnectDesc>([goodbye = Goodbye](auto& message) { *goodbye = base::EnumText(message.Error); });
+}
+
+Line::Line(MainThread& thread, const std::string& url, const Accounts::Login& player)
+    : Line(thread, url, player, VillageHost::Path) {
     Await<CmdConnectHostAnswerDesc, CmdCanConnectHostDesc>([&](auto& hello) {
         hello.ProtocolVersion = CmdDesc::Version;
         hello.AccountID = player.Info.ID;

@@ -12,7 +12,7 @@ namespace StandIn::test {
 /// The servers of a test, with the game's content and on its own thread. Their clock is that of the villages.
 class World : public BX::Network::test::MainThread {
 public:
-    World();
+    explicit World(std::optional<Battles::Settings> battles = {});
     ~World();
     void Pass(base::TimeSpan time) { m_keepsClock.World->Clock.Advance(time); }
     Accounts::Login Join(const std::string& name) const {
@@ -30,9 +30,13 @@ public:
     std::optional<StandIn::Servers> Servers;
 };
 
-/// A line to the village host, over which anything can be said.
+/// A line to the village host or the lobby, over which anything can be said.
 class Line {
 public:
+    /// Nobody has said hello yet.
+    Line(BX::Network::test::MainThread& thread, const std::string& url, const Accounts::Login& player,
+         const char* path);
+    /// He is in his village.
     Line(World& world, const Accounts::Login& player) : Line(world, world.Servers->Url(), player) {}
     Line(BX::Network::test::MainThread& thread, const std::string& url, const Accounts::Login& player);
     ~Line() { m_connection->Dispose(); }

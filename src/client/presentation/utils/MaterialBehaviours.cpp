@@ -91,7 +91,7 @@ void TreeLeavesOptimizedPropertyBlock::UpdateColor() const {
 }
 
 void SynchonizerSpritesColor::OnCreated() {
-    m_defaultPosition = GetObject().Position();
+    m_defaultPosition = GetObject().LocalPosition();
     m_defaultBlackSpriteSize = m_sprite->GetObject().LocalScale();
     m_blockColliderSize = m_screenCollider->Size;
 }
@@ -110,15 +110,15 @@ void SynchonizerSpritesColor::SyncPosition() {
 void SynchonizerSpritesColor::SetScreenRect() {
     const int32_t height = engine::Screen::Current().Size().Y;
     m_screenCollider->Size.Y = float(height / 40); // the screens' units
-    Vector3f place = GetObject().Position();
+    Vector3f place = GetObject().LocalPosition(); // its parent lies in the middle of what the camera sees
     place.Y = 0;
-    GetObject().SetPosition(place);
+    GetObject().SetLocalPosition(place);
     Vector3f scale = m_sprite->GetObject().LocalScale();
     scale.Y = float(height) / 30;
     m_sprite->GetObject().SetLocalScale(scale);
 }
 void SynchonizerSpritesColor::ResetToDefaultState() {
-    GetObject().SetPosition(m_defaultPosition);
+    GetObject().SetLocalPosition(m_defaultPosition);
     m_sprite->GetObject().SetLocalScale(m_defaultBlackSpriteSize);
     m_screenCollider->Size = m_blockColliderSize;
     m_syncSprite = nullptr;

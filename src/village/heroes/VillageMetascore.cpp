@@ -1,4 +1,4 @@
-#include "client/village/VillageMetascore.h"
+#include "village/heroes/VillageMetascore.h"
 
 #include "game/effects/formulas/Metascore.h"
 #include "village/buildings/VillageController.h"

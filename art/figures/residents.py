@@ -1,0 +1,68 @@
+"""What shows people in the village: in its buildings, and on the screens of heroes. See the classes in
+src/client/presentation/village."""
+from figures.skeleton import JOINTS
+from figures.villagers import CLIP_PREFIXES, DOINGS, VILLAGERS
+from figures.views import TAGS, joint_path
+from places.battle import write
+
+CLIPS, DYED = "res:animation/village/characters", ["res:materials/player_team"]
+# Who works has a component for that.
+WORKERS = dict(
+    smith=dict(type="SmithRenderer", m_hammerSparksSpawnPoint="@anvil", m_hammerSparksEffectName="smith_hammer_work"),
+    shipman=dict(type="ShipmanRenderer"))
+ANVIL = [0, .95, .72]  # before the smith
+
+
+def _tag(name):
+    return f"{joint_path(TAGS[name][0])}/{name}"
+
+
+def person(name, clips, mesh):
+    """His animation stands at the root, as the game expects."""
+    components = [
+        dict(type="Animation", Clips=[f"{CLIPS}/{name}/{clip}" for clip in clips], PlaysAutomatically=False),
+        dict(type="HeadLookController", m_segments=[dict(
+            m_firstTransform=joint_path("Neck"), m_lastTransform=joint_path("Head"), m_thresholdAngleDifference=5,
+            m_maxAngleDifference=60, m_maxBendingAngle=55)]),
+        dict(type="VillageBuildingCharacterRenderer", m_animation="@", m_tagEffectSpawn=_tag("tag_head_effect"),
+             m_headLookController="@", m_headLookSettings="res:settings/VillageHeadLook")]
+    children = [mesh]
+    if name in WORKERS:
+        components.append(WORKERS[name])
+    if name == "smith":
+        children.append(dict(name="anvil", position=ANVIL))
+    return dict(name=name, components=components, children=children)
+
+
+def hero(name, hands):
+    """The same meshes as in a battle, and his first weapons."""
+    bones = dict(Mesh=f"res:models/characters/{name}/solid", Bones=[joint_path(joint) for joint in JOINTS],
+                 RootBone=joint_path("Hips"), Materials=DYED)
+    mesh = dict(name="mesh", template=f"models/characters/{name}", children=[
+        dict(name="mesh_solid", components=[dict(type="SkinnedMeshRenderer", **bones)])])
+    for hand in hands:
+        held = dict(name="weapon", template=f"models/weapons/{name}/weapon_{hand}_01",
+                    components=[dict(type="MeshRenderer", Materials=DYED)])
+        inner = dict(name=f"hand_weapon_{hand[0]}", children=[held])
+        for joint in reversed(joint_path(f"{hand.capitalize()}Hand").split("/")[1:]):
+            inner = dict(name=joint, children=[inner])
+        mesh["children"].append(inner)
+    prefix = CLIP_PREFIXES[name]
+    return person(name, [f"{prefix}_greathall_idle", f"{prefix}_menu_passive"], mesh)
+
+
+def villager(name):
+    mesh = dict(name="mesh", template=f"models/village/{name}", children=[
+        dict(name="mesh_solid", components=[dict(type="SkinnedMeshRenderer", Materials=DYED)]),
+        dict(name="mesh_solid_lod_01", active=False)])
+    return person(name, list(DOINGS[name]), mesh)
+
+
+def make(folder, heroes):
+    """`heroes`: in which hands each has something."""
+    folder = folder / "resources/templates/characters/village"
+    people = {name: hero(name, hands) for name, hands in heroes.items()} | {name: villager(name) for name in VILLAGERS}
+    people["brynhildr"]["components"][0]["Clips"].append(f"{CLIPS}/brynhildr/br_greathall_hevding")
+    return [*(write(folder / f"{name}.json", design) for name, design in people.items()),
+            *(write(folder / f"new_menu_templates/{name}_menu.json",
+                    dict(name=f"{name}_menu", template=f"templates/characters/village/{name}")) for name in heroes)]

@@ -1,0 +1,178 @@
+"""What the game loads when a player enters a building: a room of its own, far away from the village, or a view of the
+village from close by. See the classes in src/client/presentation/village. Numbers are those of the game's space."""
+import numpy as np
+
+from kit import chance
+from places.battle import write
+from places.rooms import ROOMS
+from sounds.names import sound
+
+FOLDER = "resources/templates/objects/player_village/interior"
+EFFECTS, LOOP, THEME = "BuildingSoundEffectsLevel", "BuildingSoundEffectsLoopLevel", "BuildingThemeLevel"
+FAR_AWAY = 3000  # metres to the right: nobody sees the village from there
+
+
+def looking(eye, target):
+    """How a camera there is turned."""
+    x, y, z = np.subtract(target, eye)
+    return dict(position=[round(float(value), 3) for value in eye],
+                rotation=[round(float(np.degrees(np.arctan2(-y, np.hypot(x, z)))), 2),
+                          round(float(np.degrees(np.arctan2(x, z))), 2), 0])
+
+
+def shown(name, kind, fields, children, slots=(), **parts):
+    """`slots`: paths of the places for the player's heroes."""
+    renderer = dict(type=kind, m_startCameraPoint="@camera", m_characterSlots=[f"@{path}:VillageCharacterSlot"
+                                                                               for path in slots],
+                    **fields)
+    return dict(name=f"{name}_interior", components=[renderer, *parts.pop("components", ())], children=children,
+                **parts)
+
+
+def effect(name, *tags):
+    return dict(m_effectName=name, m_effectTags=[f"@{tag}" for tag in tags])
+
+
+def slot(animation):
+    return [dict(type="VillageCharacterSlot", m_animationName=animation)]
+
+
+# ---- Rooms
+
+EYE, TARGET = (0, 4.5, 10.6), (0, 1.8, -1.)
+PEOPLE = "templates/characters/village"
+
+
+class Inside:
+    """Of one building. What stands in its model is found by its name."""
+
+    def __init__(self, name):
+        chance.seed(name)
+        self.name, self.room = name, ROOMS[name]()
+
+    def slots(self, kind):
+        return [f"room/slot_{name}" for name in self.room.slots if name.startswith(kind)]
+
+    def fires(self):
+        return [f"room/light_fire_{i}" for i in range(len(self.room.fires))]
+
+    def template(self, kind, fields, slots=(), parts=(), eye=EYE, target=TARGET, **rules):
+        """`parts`: what is added to nodes of the model, or stands beside them."""
+        lights = [dict(name=f"light_fire_{i}", components=[dict(type="Light", Color=[1, .68, .38, round(3.4 * strength,
+                                                                                                       2)])])
+                  for i, (*_, strength) in enumerate(self.room.fires)]
+        for path in slots:
+            lights.append(dict(name=path.split("/")[1], components=slot("watch" if len(lights) % 2 else "talk")))
+        room = dict(name="room", template=f"models/village/{self.name}_interior", components=[
+            dict(type="MeshRenderer", Materials=["res:materials/player_team"])], children=[*lights, *parts])
+        fields = dict(m_disableVillageLightsOnEnter=True, m_disableFog=True) | fields
+        return shown(self.name, kind, fields, [room, dict(name="camera", **looking(eye, target)),
+                                               *rules.pop("children", ())],
+                     slots, components=[dict(type="SceneAtmosphere", Atmosphere="res:atmospheres/indoors")],
+                     position=[FAR_AWAY, 0, 0])
+
+
+def great_hall():
+    inside = Inside("great_hall")
+    fixed = {f"m_{name}Slot": f"@room/slot_{name}:VillageCharacterSlot" for name in ("skald", "hevding", "brynhildr")}
+    return inside.template("GreatHallInteriorRenderer", dict(
+        m_stopMainTheme=True, m_mainCameraFOV=44, m_effectGreathallHaze=effect("hall_haze", "room"),
+        m_greathallFires=effect("hearth", "room/light_fire_0"),
+        m_effectGreathallCandle=effect("candle", *inside.fires()[1:]),
+        m_effectCharacterAppear=effect("character_appears", "room/slot_hevding"),
+        m_greathallThemeSound=sound("great_hall_theme", THEME), m_greathallEmbient=sound("great_hall", LOOP), **fixed),
+        inside.slots("hero"), [dict(name=f"slot_{name}", components=slot("talk"))
+                               for name in ("skald", "hevding", "brynhildr")])
+
+
+def smithy():
+    inside = Inside("smithy")
+    return inside.template("SmithyInteriorRenderer", dict(
+        m_SmithsSpawnPoints=[f"@{path}" for path in inside.slots("smith")],
+        m_smithyFires=effect("forge_fire", "room/light_fire_0"), m_effectSmithyCandle=effect("candle",
+                                                                                             "room/light_fire_1"),
+        m_embientSound=sound("smithy", LOOP)))
+
+
+def shrine():
+    inside = Inside("shrine")
+    tables = range(3)
+    return inside.template("ShrineInteriorRenderer", dict(
+        m_shamanSpawnPoint="@room/slot_shaman",
+        m_disabledRunetables=[f"@room/table_{i}" for i in tables], m_enabledRunetables=[f"@room/table_lit_{i}"
+                                                                                        for i in tables],
+        m_effectShrineSmoke=effect("shrine_smoke", "room/light_fire_0"),
+        m_effectsGlyphProductionStart=[effect("glyph_started", "room/light_fire_0")],
+        m_effectsGlyphProduction=[effect("glyph_made", "room/light_fire_0")],
+        m_embientIdleSound=sound("shrine", LOOP), m_embientWorkSound=sound("shrine_work", LOOP),
+        m_startWorkSound=sound("shrine_runes", EFFECTS), m_finishWorkSound=sound("glyph_done", EFFECTS),
+        m_diffusionDustSound=sound("rune_dust", EFFECTS)))
+
+
+CROWD = "swordsman", "axefighter", "spearman", "berserk", "strider", "peasant"
+PREFIXES = dict(swordsman="sw", axefighter="ax", spearman="sp", berserk="b", strider="str", peasant="p")
+
+
+def clan_hall():
+    inside = Inside("clan_hall")
+    crowd = []
+    for name, (x, z, turn) in zip(CROWD, inside.room.slots.values()):
+        crowd.append(standing(name, [-x, 0, z], -turn, f"{PREFIXES[name]}_{('talk', 'watch')[len(crowd) % 2]}"))
+    return inside.template("ClanHallInteriorRenderer", dict(_charactersDummy="@room/crowd"),
+                           parts=[dict(name="crowd", children=crowd)])
+
+
+def standing(name, place, turn, clip):
+    """Somebody who is always there."""
+    return dict(name=name, template=f"{PEOPLE}/{name}", position=place, rotation=[0, turn, 0], components=[
+        dict(type="Animation", Clip=f"res:animation/village/characters/{name}/{clip}", PlaysAutomatically=True)])
+
+
+def shipyard():
+    inside = Inside("shipyard")
+    x, z, turn = inside.room.slots["shipman_1"]
+    man = dict(name="shipman", template=f"{PEOPLE}/shipman", position=[-x, 0, z], rotation=[0, -turn, 0])
+    return inside.template("ShipyardInteriorRenderer", dict(
+        m_shipman="@room/shipman:ShipmanRenderer", m_upgradingSound=sound("carpenters", LOOP)), parts=[man])
+
+
+INDOORS = dict(great_hall=great_hall, smithy=smithy, shrine=shrine, clan_hall=clan_hall, shipyard=shipyard)
+
+
+def make(folder, name):
+    return [write(folder / FOLDER / f"{name}_interior.json", INDOORS[name]())]
+
+
+# ---- Views of the village
+
+def view(name, kind, fields, eye, target, slots=(), children=()):
+    return shown(name, kind, fields, [dict(name="camera", **looking(eye, target)), *children], slots)
+
+
+def make_outdoors(folder, ground):
+    """`ground` puts a place of the models onto the ground, in the game's space."""
+    def people(points, pier=None, **parts):
+        return [dict(name=f"slot_{i}", position=[-x, pier, z] if pier else ground(x, z), rotation=[0, turn, 0], **parts)
+                for i, (x, z, turn) in enumerate(points)]
+    speakers = [(12.1, 5.6, 150), (15.9, 5.6, 210), (11.3, 8., 120), (16.7, 8., 240), (14., 4.4, 185)]
+    sea = sound("village_sea", LOOP)
+    templates = dict(
+        ting=view("ting", "TingInteriorRenderer", dict(
+            m_stopMainTheme=True, m_tingThemeSound=sound("ting_theme", THEME)), ground(14, -4.6, 3.4), ground(14, 8,
+                                                                                                              1.1),
+            [f"slot_{i}" for i in range(len(speakers))], people(speakers, components=slot("talk"))),
+        videzevud=view("videzevud", "VillageBuildingInteriorRenderer", dict(m_stopEmbientSounds=False),
+                       ground(.5, -8.4, 2.4),
+                       ground(0, 4.5, 3.5)),
+        knorr=view("knorr", "KnorrInteriorRenderer", dict(m_seaSound=sea), (-1.2, 3.3, -18.2), (-10.8, 2., -15.6)),
+        drakkar=view("drakkar", "DrakkarInteriorRenderer", dict(
+            m_seaSound=sea, m_headBubbleTransform="@head_bubble",
+            m_characterSpawnPoints=[f"@slot_{i}" for i in range(len(CREW))]), (-5.5, 4.6, -29.5), (7, 2.4, -17),
+            children=[dict(name="head_bubble"), *people(CREW, PIER)]))
+    return [write(folder / FOLDER / f"{name}_interior.json", template) for name, template in templates.items()]
+
+
+# On the pier beside the ship: x and z of the models, and the way that they look.
+CREW, PIER = [(-4.1, -18.6, 150), (-5.1, -17.2, 170), (-3.9, -15.8, 140), (-5., -14.2, 165), (-4., -12.6, 150),
+              (-5.2, -11., 175),
+              (-4.2, -9.4, 150)], 1.03

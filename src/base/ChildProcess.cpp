@@ -1,0 +1,72 @@
+#include "base/ChildProcess.h"
+
+#include "async/TaskCompletionSource.h"
+#include "base/Errors.h"
+#include "base/ThreadPool.h"
+
+#include <fcntl.h>
+#include <poll.h>
+#include <signal.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace base {
+
+ChildProcess::ChildProcess(const std::string& name, std::vector<std::string> arguments) {
+    std::string program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / name;
+    int ends[2];
+    if (pipe2(ends, O_CLOEXEC) != 0) throw IOException("There are too many open files.");
+    posix_spawn_file_actions_t files;
+    posix_spawn_file_actions_init(&files);
+    posix_spawn_file_actions_adddup2(&files, ends[1], STDOUT_FILENO);
+    posix_spawn_file_actions_adddup2(&files, ends[1], STDERR_FILENO);
+    posix_spawn_file_actions_addclosefrom_np(&files, 3); // our sockets are no business of others
+    std::vector<char*> texts{program.data()};
+    for (std::string& argument : arguments) texts.push_back(argument.data());
+    texts.push_back(nullptr);
+    const int error = posix_spawn(&m_id, program.c_str(), &files, nullptr, texts.data(), environ);
+    posix_spawn_file_actions_destroy(&files);
+    close(ends[1]);
+    m_output = ends[0];
+    if (error == 0) return;
+    close(m_output);
+    throw IOException("The program '" + program + "' can't be started.");
+}
+
+ChildProcess::~ChildProcess() {
+    End(SIGKILL);
+    if (m_output >= 0) close(m_output);
+}
+
+/// Blocks the thread until it is there.
+static std::string ReadLine(int output, std::chrono::milliseconds patience) {
+    std::string text;
+    pollfd news{output, POLLIN, 0};
+    char letter;
+    while (poll(&news, 1, int(patience.count())) > 0 && read(output, &letter, 1) == 1 && letter != '\n') text += letter;
+    close(output);
+    return text;
+}
+
+Duskel::Async::Task<std::string> ChildProcess::ReadLineAsync(std::chrono::milliseconds patience) {
+    const Duskel::Async::TaskCompletionSource<std::string> line;
+    ThreadPool::Post(
+        [output = std::exchange(m_output, -1), patience, line] { line.SetResult(ReadLine(output, patience)); });
+    return line.Task();
+}
+
+bool ChildProcess::HasEnded() {
+    if (m_id && waitpid(m_id, nullptr, WNOHANG) != 0) m_id = 0;
+    return m_id == 0;
+}
+
+void ChildProcess::End(int signal) {
+    if (HasEnded()) return;
+    kill(m_id, signal);
+    ThreadPool::Post([process = std::exchange(m_id, 0)] { // or it stays in the list of processes
+        waitpid(process, nullptr, 0);
+    });
+}
+
+}

@@ -1,0 +1,53 @@
+#include "protocol/battle/BroughtIntoBattle.h"
+
+#include "village/buildings/Shrine.h"
+#include "village/buildings/SmallBuildings.h"
+#include "village/buildings/VillageController.h"
+#include "village/heroes/Arsenal.h"
+#include "village/heroes/VillageMetascore.h"
+#include "village/items/InventoryEquip.h"
+#include "village/session/SeasonControllers.h"
+#include "village/session/SmileyControllerBase.h"
+#include "village/session/TutorialController.h"
+#include "village/session/VillageSessionBase.h"
+
+using ZR_Core::AccountGameplayInfo;
+
+/// An empty slot has a glyph too, of no kind.
+static BXList<GlyphDesc> LocketOf(const InventoryEquip& equipment) {
+    BXList<GlyphDesc> glyphs;
+    for (const auto& glyph : equipment.LocketGlyphs())
+        glyphs.Add(glyph ? glyph->Desc() : GlyphDesc{.Count = 0, .BalanceID = -1});
+    return glyphs;
+}
+
+base::Ref<AccountGameplayInfo> BroughtIntoBattle(const VillageSessionBase& session) {
+    const VillageController& village = *session.VillageController;
+    const InventoryEquip& equipment = *village.InventoryEquip;
+    const ZR_Core::PlayerDesc& player = session.PlayerDesc;
+    const auto gameplay = base::Make<AccountGameplayInfo>();
+    for (const auto& [id, hero] : village.Arsenal().DrakkarCharacters()) {
+        gameplay->Characters.Add(*hero);
+        gameplay->CharactersEquipment.Set(id, equipment.GetCharacterEquipment(id));
+        gameplay->CharactersDefaultEquipment.Set(id, equipment.GetCharacterDefaultEquipment(id));
+        gameplay->CharactersEquippedItems.Set(id, equipment.ItemsOf(id));
+    }
+    if (const auto& head = village.Drakkar().CurrentHead()) gameplay->DrakkarHeadType = head->Type;
+    gameplay->DrakarLevel = village.Drakkar().Level();
+    gameplay->LocketDescs = LocketOf(equipment);
+    gameplay->GlyphsLevel = village.Shrine().Level();
+    gameplay->CurrentResources = {{ResourceType::Premium, village.Gold()}, {ResourceType::Silver, village.Silver()}};
+    gameplay->IsPremiumAccount = village.IsPremiumAccount();
+    gameplay->PlayerTotalBattles = session.LeagueController().TotalBattles();
+    gameplay->Avatar = {.Type = player.Avatar, .Url = player.AvatarUrl};
+    gameplay->VIPRingType = player.CurrentRingType;
+    gameplay->AccountLevel = village.Level();
+    gameplay->PlayerTrophies = session.LeagueController().Trophies();
+    gameplay->PlayerVIPPoints = village.VIPPoints();
+    gameplay->Metascore = MetascoreOf(village, village.Arsenal().DrakkarCharacters().Values());
+    for (const auto building : {VillageBuildingType::Smithy, VillageBuildingType::Shrine})
+        gameplay->BuildingAvailability.Add(int32_t(building),
+                                           session.TutorialController->IsBuildingAvailable(building));
+    gameplay->Smileys = session.SmileyController->UsedPlayerSmileys;
+    return gameplay;
+}

@@ -1,0 +1,79 @@
+#include "screens/village/FlyingRewards.h"
+
+#include "async/TaskFunctions.h"
+#include "base/Describe.h"
+#include "engine/template/Instantiate.h"
+#include "screens/village/MovableSack.h"
+#include "ui/panels/PanelExtentions.h"
+
+using Duskel::Async::Task;
+using engine::Handle;
+using engine::SceneObject;
+
+DESCRIBE(FlyingRewards::ResourceAnimationSettings, ResourceAnimationType, Template, Target)
+DESCRIBE(FlyingRewards, Base<UIBehaviourBase>, _resourceAnimationSound, _soundTime, _resourceAnimationSettingses)
+
+Vector3f FlyingRewards::PlaceInHeader(const SceneObject& object) const {
+    const auto screen = object.GetAbove<::Panel>(engine::Inactive::Included);
+    if (!screen || !screen->Camera()) return object.Position();
+    return Panel()->Camera()->ViewportToWorld(screen->Camera()->WorldToViewport(object.Position()));
+}
+
+// ---- Money and the like
+
+void FlyingRewards::Fly(const BXDictionary<ResourceAnimationType, HeaderPanel::Place>& from) {
+    std::vector<std::pair<Flight, HeaderPanel::Place>> flights;
+    for (const auto& [kind, start] : from) {
+        const auto* settings =
+            _resourceAnimationSettingses.Find([&](const auto& one) { return one.ResourceAnimationType == kind; });
+        if (!settings || !start) continue;
+        SceneObject& flight = engine::Instantiate(*settings->Template, {.Position = PlaceInHeader(*start)});
+        flights.emplace_back(flight.Get<ParticleLinearController>(), settings->Target);
+    }
+    PanelExtentions::ProcessBackgroundTaskAsync(
+        *Panel(), [=, self = Handle(*this)](Token token) { return self->Play(flights, std::move(token)); });
+}
+
+Task<> FlyingRewards::Play(std::vector<std::pair<Flight, HeaderPanel::Place>> flights, Token token) {
+    const auto self = base::Ref(this);
+    std::exception_ptr error;
+    try {
+        std::vector<Task<>> arrivals;
+        for (const auto& [flight, target] : flights) arrivals.push_back(flight->MoveTo(target, token));
+        _resourceAnimationSound.TryPlay(*this);
+        co_await Duskel::Async::Delay(std::chrono::milliseconds(int32_t(_soundTime * 1000)), token);
+        _resourceAnimationSound.Stop();
+        for (auto& arrival : arrivals) co_await std::move(arrival);
+    } catch (...) {
+        error = std::current_exception();
+    }
+    for (const auto& [flight, target] : flights)
+        if (flight) engine::Destroy(flight->GetObject());
+    _resourceAnimationSound.Stop();
+    if (error) std::rethrow_exception(error);
+}
+
+// ---- Sacks
+
+void FlyingRewards::FlySack(const SceneObject& source, const SceneObject& spawnPoint, CraftingResourceType type,
+                            int32_t amount, const HeaderPanel::Place& target) {
+    SceneObject& object = engine::Instantiate(
+        source, {.Parent = target->Parent(), .Position = PlaceInHeader(spawnPoint), .Rotation = spawnPoint.Rotation()});
+    object.SetActive(true);
+    MovableSack& sack = *object.Get<MovableSack>();
+    Panel()->AddBehaviours(object);
+    sack.SetResource(type, amount);
+    sack.EventMoveFinished += Method<&FlyingRewards::OnSackMoveFinished>(this);
+    sack.MoveTo(target);
+}
+
+void FlyingRewards::OnSackMoveFinished(MovableSack& sack) {
+    sack.EventMoveFinished -= Method<&FlyingRewards::OnSackMoveFinished>(this);
+    sack.EventDeInited += Method<&FlyingRewards::OnSackDeInited>(this);
+    Panel()->RemoveBehaviour(sack);
+}
+
+void FlyingRewards::OnSackDeInited(UIBehaviourBase& sack) {
+    sack.EventDeInited -= Method<&FlyingRewards::OnSackDeInited>(this);
+    engine::Destroy(sack.GetObject());
+}

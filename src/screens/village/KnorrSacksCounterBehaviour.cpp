@@ -1,0 +1,104 @@
+#include "screens/village/KnorrSacksCounterBehaviour.h"
+
+#include "base/Describe.h"
+#include "client/village/CardsControllerClient.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "screens/shared/VillageSubpanels.h"
+#include "ui/manager/UIManager.h"
+#include "ui/screens/ZRTransitControl.h"
+#include "village/buildings/Knorr.h"
+#include "village/buildings/VillageBuildingsController.h"
+#include "village/session/TutorialController.h"
+
+using Counters = KnorrSacksCounterBehaviour;
+
+DESCRIBE(KnorrSacksCounterBehaviour, Base<UIBehaviourBase>, m_materialsSacksCount, m_runesSacksCount, m_cardsCount,
+         m_materialsSackPoint, m_runesSackPoint, m_materialsSackBuyEffect, m_runesSackBuyEffect, m_cardsBuyEffect,
+         m_buttons, OPERATION(OnClick))
+
+static VillageBuildingsController& Buildings() {
+    return *VillageSessionClient::Current()->VillageController->VillageBuildingsController;
+}
+
+static bool HasScreenOfSacks() {
+    return TransitMessage{TransitMessage::TransitType::ShowPanel, PanelContainerType::SubpanelsContainer,
+                          PanelType::KnorrPackagesSubpanel}
+        .IsPossible();
+}
+
+void Counters::OnInit() {
+    Buildings().StartBuildingCollection(Method<&Counters::OnBuildingRegistered>(this),
+                                        Method<&Counters::OnBuildingDeregistered>(this));
+    Knorr& knorr = Buildings().Knorr();
+    m_subscriptions.Add(knorr.EventMaterialsSacksCountChanged, Method<&Counters::OnMaterialsSacksCountChanged>(this));
+    m_subscriptions.Add(knorr.EventRunesSacksCountChanged, Method<&Counters::OnRunesSacksCountChanged>(this));
+    auto& cards = VillageSessionClient::Current()->CardsController();
+    m_subscriptions.Add(cards.EventCardAdded, [this](const auto&) {
+        RefreshCardsCount();
+        m_cardsBuyEffect->Play();
+    });
+    m_subscriptions.Add(cards.EventCardActivate, [this](const auto&) { RefreshCardsCount(); });
+    RefreshCardsCount();
+    const bool leadsSomewhere = HasScreenOfSacks() || VillageSubpanels::Exists(SubpanelType::KnorrSupplies);
+    for (const Place& button : m_buttons) button->SetActive(leadsSomewhere);
+}
+
+void Counters::OnDeInit() {
+    Buildings().StopBuildingCollection(Method<&Counters::OnBuildingRegistered>(this),
+                                       Method<&Counters::OnBuildingDeregistered>(this));
+}
+
+// ---- Numbers
+
+/// Whether it has grown.
+static bool Show(ZRText& label, int32_t& shown, int32_t count) {
+    label.SetText(base::ToText(count));
+    return std::exchange(shown, count) < count;
+}
+
+/// What there is already is no news.
+void Counters::OnBuildingRegistered(VillageBuilding& building) {
+    const auto* knorr = dynamic_cast<const Knorr*>(&building);
+    if (!knorr) return;
+    Show(*m_materialsSacksCount, m_currentMaterialsSacksCount, knorr->MaterialsSackCount());
+    Show(*m_runesSacksCount, m_currentRunesSacksCount, knorr->RunesSackCount());
+}
+
+void Counters::OnMaterialsSacksCountChanged(Knorr& knorr) {
+    if (Show(*m_materialsSacksCount, m_currentMaterialsSacksCount, knorr.MaterialsSackCount()))
+        m_materialsSackBuyEffect->Play();
+}
+
+void Counters::OnRunesSacksCountChanged(Knorr& knorr) {
+    if (Show(*m_runesSacksCount, m_currentRunesSacksCount, knorr.RunesSackCount())) m_runesSackBuyEffect->Play();
+}
+
+void Counters::RefreshCardsCount() {
+    m_cardsCount->SetText(base::ToText(VillageSessionClient::Current()->CardsController().PlayerCards().Count()));
+}
+
+// ---- The way there
+
+void Counters::OnClick() {
+    const Knorr& knorr = Buildings().Knorr();
+    if (HasScreenOfSacks() && (knorr.MaterialsSackCount() > 0 || knorr.RunesSackCount() > 0))
+        return SubpanelsContainer::Current()->ShowPanel(PanelType::KnorrPackagesSubpanel);
+    const auto current = IBuildingPanel::SelectedBuilding();
+    const auto* screens = UIManager::UIVillageFrontend.As<UIVillageFrontend>();
+    const bool isThere = screens && dynamic_cast<const BuildingPanel*>(screens->CurrentPanel().Get()) && current &&
+                         current->BuildingType() == VillageBuildingType::Knorr;
+    if (isThere) return OpenSupplies();
+    Ask(&IVillageHeader::ShowBuilding, VillageBuildingType::Knorr,
+        [](const engine::Handle<::Panel>&) { OpenSupplies(); });
+}
+
+void Counters::OpenSupplies() {
+    const auto& player = *VillageSessionClient::Current();
+    const bool hasCards =
+        !player.CardsController().PlayerCards().empty() && player.TutorialController->IsCardsAvailable();
+    VillageSubpanels::Open([state = hasCards ? KnorrPanelState::Cards : KnorrPanelState::Materials](auto& halves) {
+        halves.ShowStartKnorr(state);
+    });
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/animation/Animation.h"
+#include "ui/panels/UIBehaviour.h"
+#include "ui/texts/ZRText.h"
+#include "village/Forward.h"
+
+/// The sacks that wait for the player at the trader's, and his cards. A number that grows lets its icon jump. A click
+/// leads to the sacks, or to what the trader has when there are none.
+class KnorrSacksCounterBehaviour final : public UIBehaviourBase {
+public:
+    using Place = engine::Handle<engine::SceneObject>;
+
+    void OnInit() override;
+    void OnDeInit() override;
+
+    const Place& MaterialsSackPoint() const noexcept { return m_materialsSackPoint; }
+    const Place& RunesSackPoint() const noexcept { return m_runesSackPoint; }
+    void OnClick();
+    RECORD(KnorrSacksCounterBehaviour)
+
+private:
+    void OnBuildingRegistered(VillageBuilding& building);
+    void OnBuildingDeregistered(VillageBuilding&) {}
+    void OnMaterialsSacksCountChanged(Knorr& knorr);
+    void OnRunesSacksCountChanged(Knorr& knorr);
+    void RefreshCardsCount();
+    static void OpenSupplies();
+
+    engine::Handle<ZRText> m_materialsSacksCount, m_runesSacksCount, m_cardsCount;
+    Place m_materialsSackPoint, m_runesSackPoint;
+    engine::Handle<engine::Animation> m_materialsSackBuyEffect, m_runesSackBuyEffect, m_cardsBuyEffect;
+    BXList<Place> m_buttons; // shown when there is a screen to lead to
+
+    int32_t m_currentMaterialsSacksCount = 0, m_currentRunesSacksCount = 0;
+};

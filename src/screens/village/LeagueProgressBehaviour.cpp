@@ -1,0 +1,99 @@
+#include "screens/village/LeagueProgressBehaviour.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "app/profile/Profile.h"
+#include "base/Describe.h"
+#include "client/village/LeagueControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "screens/shared/RewardLook.h"
+
+using League = LeagueProgressBehaviour;
+using ZR_Core::LeagueRewardCommandDesc;
+
+DESCRIBE(LeagueProgressBehaviour, Base<UIBehaviourBase>, _playerTrophies, _playerLeagueNumber, _playerLeagueIcon,
+         _currentTrophiesProgressBar, _maxTrophiesProgressBar, _separators, _rewardRect, _rewardDummy, _rewardImage,
+         _rewardAnimation, _defaultRewardAnimationName, _untakenRewardAnimationName, _untakenRewardIdleAnimationName)
+
+static LeagueControllerClient& Controller() { return VillageSessionClient::Current()->LeagueController(); }
+
+void League::OnInit() { m_subscriptions.Add(Controller().EventTrophiesChanged, Method<&League::UpdateLeague>(this)); }
+
+void League::UpdateLeague() {
+    ResetLeagueRewardAnimation();
+    const auto league = Controller().League();
+    const int32_t value = Controller().GetValue(*league);
+    m_range = league->Value;
+    _playerTrophies->SetText(league->IsLegendary() ? base::ToText(value)
+                                                   : base::Format("{0} / {1}", value, m_range.MaxCount));
+    _playerLeagueNumber->SetText(base::ToText(league->Number));
+    SetSprite(_playerLeagueIcon, AssetPathProvider::LeaderLeagueIcon(league->Number));
+    _currentTrophiesProgressBar->Fill = ShareOf(value);
+    _maxTrophiesProgressBar->Fill = ShareOf(Controller().GetMaxValue(*league));
+    ShowRewards();
+}
+
+float League::ShareOf(int32_t value) const {
+    const float length = float(m_range.MaxCount) - float(m_range.MinCount);
+    return length > 0 ? (float(value) - float(m_range.MinCount)) / length : 1;
+}
+
+// ---- Rewards
+
+/// Moves what hangs on the left end of the bar.
+static void Place(engine::Rectangle& mark, float share) {
+    const float width = mark.GetObject().Parent()->Get<engine::Rectangle>()->Size().X;
+    mark.SetAnchoredPosition({width * share, mark.AnchoredPosition().Y});
+}
+
+void League::ShowRewards() {
+    const auto* known = Controller().LeagueRewards.Find(Controller().LeagueNumber());
+    const BXList<LeagueRewardCommandDesc> rewards = known ? *known : BXList<LeagueRewardCommandDesc>();
+    for (int32_t i = 0; i < _separators.Count(); ++i) {
+        _separators[i]->GetObject().SetActive(i < rewards.Count());
+        if (i < rewards.Count()) Place(*_separators[i], ShareOf(rewards[i].Value));
+    }
+
+    _rewardDummy->SetActive(false);
+    if (const auto* untaken = Controller().GetFirstUntakenReward()) {
+        const bool isOfThisLeague = known && untaken >= known->begin() && untaken < known->end();
+        ShowLeagueReward(isOfThisLeague ? ShareOf(untaken->Value) : 0, *untaken->Reward);
+        return PlayUntakenRewardAnimation(untaken->Value);
+    }
+    const int32_t value = Controller().GetValue(*Controller().League());
+    const auto* next = rewards.Find([&](const auto& reward) { return reward.Value > value; });
+    if (!next) return;
+    ShowLeagueReward(ShareOf(next->Value), *next->Reward);
+    PlayNextRewardAnimation(next->Value);
+}
+
+void League::ShowLeagueReward(float share, const ZR_Core::RewardDesc& reward) {
+    _rewardDummy->SetActive(true);
+    Place(*_rewardRect, share);
+    SetSprite(_rewardImage, "gui/" + RewardLook::Of(reward).Picture);
+}
+
+// ---- It calls for attention once for each reward
+
+void League::PlayUntakenRewardAnimation(int32_t value) {
+    int32_t& notified = Profile::Instance().MiscSettings.CurrentLeagueUntakenRewardValueNotified;
+    if (std::exchange(notified, value) == value) {
+        _rewardAnimation->Play(_untakenRewardIdleAnimationName);
+        return;
+    }
+    _rewardAnimation->Play(_untakenRewardAnimationName);
+    _rewardAnimation->PlayQueued(_untakenRewardIdleAnimationName);
+}
+
+void League::PlayNextRewardAnimation(int32_t value) {
+    int32_t& notified = Profile::Instance().MiscSettings.NextLeagueUntakenRewardValueNotified;
+    if (std::exchange(notified, value) == value) return ResetLeagueRewardAnimation();
+    _rewardAnimation->Rewind(_defaultRewardAnimationName);
+    _rewardAnimation->Play(_defaultRewardAnimationName);
+}
+
+/// To how it looks in the end.
+void League::ResetLeagueRewardAnimation() {
+    _rewardAnimation->Play(_defaultRewardAnimationName);
+    if (const auto state = _rewardAnimation->State(_defaultRewardAnimationName)) state->Time = state->Length();
+    _rewardAnimation->Sample();
+}

@@ -1,0 +1,31 @@
+#include "screens/village/MovableSack.h"
+
+#include "app/texts/StringExt.h"
+#include "base/Describe.h"
+#include "engine/routine/Time.h"
+
+DESCRIBE(MovableSack, Base<UIBehaviourBase>, m_countLabel, m_sackTransitionCurve)
+
+void MovableSack::SetResource(ZR_Core::CraftingResourceType type, int32_t amount) {
+    m_resourceType = type;
+    m_count = amount;
+    m_countLabel->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_count"), amount));
+}
+
+/// Real time: the game may stand still meanwhile.
+engine::Routine<> MovableSack::MoveToTargetPoint(Place target) {
+    engine::SceneObject& sack = GetObject();
+    sack.SetParent(target->Parent());
+    const Vector3f place = sack.Position(), size = sack.LocalScale();
+    const Quaternion rotation = sack.Rotation();
+    const double start = engine::Time::SinceStart();
+    const float length = m_sackTransitionCurve.Last().Time;
+    for (float passed = 0; passed < length && target; passed = float(engine::Time::SinceStart() - start)) {
+        const float share = std::clamp(m_sackTransitionCurve.At(passed), 0.0f, 1.0f);
+        sack.SetPosition(Vector3f::Lerp(place, target->Position(), share));
+        sack.SetRotation(Quaternion::SLerpUnclamped(rotation, target->Rotation(), share));
+        sack.SetLocalScale(Vector3f::Lerp(size, target->LocalScale(), share));
+        co_await engine::NextFrame();
+    }
+    EventMoveFinished.SafeInvoke(*this);
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/animation/Curve.h"
+#include "engine/routine/Routine.h"
+#include "game/data/kinds/Village.h"
+#include "ui/panels/UIBehaviour.h"
+#include "ui/texts/ZRText.h"
+
+/// Sacks that the player has bought, on their way to his others.
+class MovableSack final : public UIBehaviourBase {
+public:
+    using Place = engine::Handle<engine::SceneObject>;
+
+    ActionNative<MovableSack&> EventMoveFinished;
+
+    void OnDeInit() override { StopAllRoutines(); }
+    ZR_Core::CraftingResourceType ResourceType() const noexcept { return m_resourceType; }
+    int32_t Count() const noexcept { return m_count; }
+    void SetResource(ZR_Core::CraftingResourceType type, int32_t amount);
+    /// There it takes the place, direction and size of the target, wherever that goes.
+    void MoveTo(Place target) { StartRoutine(MoveToTargetPoint(std::move(target))); }
+    RECORD(MovableSack)
+
+private:
+    engine::Routine<> MoveToTargetPoint(Place target);
+
+    engine::Handle<ZRText> m_countLabel;
+    engine::Curve m_sackTransitionCurve; // from 0 at its start to 1 at the target, by seconds
+
+    ZR_Core::CraftingResourceType m_resourceType{};
+    int32_t m_count = 0;
+};

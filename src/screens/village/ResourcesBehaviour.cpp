@@ -1,0 +1,26 @@
+#include "screens/village/ResourcesBehaviour.h"
+
+#include "base/Describe.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "ui/manager/UIManager.h"
+
+DESCRIBE(ResourcesBehaviour, Base<UIBehaviourBase>, m_premiumResourceCount, m_ordinaryResourceCount,
+         m_premiumCountChangeSound, m_ordinaryCountChangeSound)
+
+void ResourcesBehaviour::OnInit() {
+    auto& village = *VillageSessionClient::Current()->VillageController;
+    m_ordinaryResourceCount->SetCounterInstant(village.Silver());
+    m_premiumResourceCount->SetCounterInstant(village.Gold());
+    m_subscriptions.Add(village.EventSilverChanged, [this, &village](const auto&...) {
+        Count(*m_ordinaryResourceCount, village.Silver(), m_ordinaryCountChangeSound);
+    });
+    m_subscriptions.Add(village.EventGoldChanged, [this, &village](const auto&...) {
+        Count(*m_premiumResourceCount, village.Gold(), m_premiumCountChangeSound);
+    });
+}
+
+void ResourcesBehaviour::Count(IncrementalCounterBehaviour& counter, int32_t amount, SoundItem& sound) {
+    counter.SetCounter(amount);
+    if (UIManager::Instance().HeaderCamera()->IsOn()) sound.TryPlay(*this);
+}

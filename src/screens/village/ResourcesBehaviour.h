@@ -1,0 +1,17 @@
+#pragma once
+
+#include "app/sound/SoundItem.h"
+#include "screens/shared/Counters.h"
+
+/// The player's silver and gold. A change sounds while the village is to be seen.
+class ResourcesBehaviour final : public UIBehaviourBase {
+public:
+    void OnInit() override;
+    RECORD(ResourcesBehaviour)
+
+private:
+    void Count(IncrementalCounterBehaviour& counter, int32_t amount, SoundItem& sound);
+
+    engine::Handle<IncrementalCounterBehaviour> m_premiumResourceCount, m_ordinaryResourceCount; // gold, silver
+    SoundItem m_premiumCountChangeSound, m_ordinaryCountChangeSound;
+};

@@ -1,0 +1,161 @@
+#include "screens/village/SwitchBuildingBehaviour.h"
+
+#include "app/texts/StringExt.h"
+#include "app/texts/TextProvider.h"
+#include "base/Describe.h"
+#include "client/presentation/village/VillageRenderer.h"
+#include "core/diagnostics/Assert.h"
+#include "game/balance/BalanceManager.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "screens/village/VillageBuildingBehaviour.h"
+#include "ui/manager/UIManager.h"
+
+using BX::Core::Assert;
+using engine::Inactive;
+using enum VillageBuildingType;
+using Switcher = SwitchBuildingBehaviour;
+
+DESCRIBE(SwitchBuildingBehaviour::BuildingTypeButtonPair, m_type, m_button, m_selectable, m_icon)
+DESCRIBE(SwitchBuildingBehaviour, Base<AnimatedMenuBehaviour>, m_currentName, m_currentLevel, m_currentIcon, m_menu,
+         m_buttons, m_buttonBack)
+
+void Switcher::OnInit() {
+    AnimatedMenuBehaviour::OnInit();
+    if (const auto village = VillageRenderer::Instance()) {
+        auto& buildings = *village->VillageBuildingsRenderer;
+        m_subscriptions.Add(buildings.EventBuildingShown, Method<&Switcher::OnBuildingShown>(this));
+        m_subscriptions.Add(buildings.EventBuildingHided, Method<&Switcher::OnBuildingHided>(this));
+    }
+    for (const auto& pair : m_buttons)
+        m_subscriptions.Add(pair.m_button->EventOnActiveButtonClick,
+                            [this, type = pair.m_type](UIButtonTwoState&) { BuildingSelected(type); });
+    m_subscriptions.Add(EventAnimationPlayed, [this](bool isOpen) { m_menu->SetActive(isOpen); });
+    m_menu->SetActive(false);
+    if (auto* processors = UIManager::Instance().Processors()) processors->RegisterOwner(*this);
+}
+
+void Switcher::OnDeInit() {
+    m_building.Clear();
+    m_subpanel.Clear();
+    m_chosenBuilding = Undefined;
+    m_walk.reset();
+    if (IsMenuOpened()) EventHide.SafeInvoke(*this);
+    if (auto* processors = UIManager::Instance().Processors()) processors->DeregisterOwner(*this);
+    AnimatedMenuBehaviour::OnDeInit();
+}
+
+// ---- The building that he is in
+
+/// The scene always leaves one building before it goes into another.
+void Switcher::OnBuildingShown(VillageBuildingRenderer& exterior) {
+    VillageBuilding& building = exterior.VillageBuilding();
+    m_currentName->SetText(TextProvider::Get(building.BuildingType()));
+    SetCurrent(&building);
+    m_building.Add(building.EventUpgradeFinished, [this](VillageBuilding&, bool) { ShowLevel(); });
+    ShowLevel();
+    const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
+    const bool hasLevels =
+        building.Level() > 1 || balance.GetBuildingUpgradeDesc(building.BuildingType(), building.Level());
+    m_currentLevel->GetObject().SetActive(hasLevels && building.BuildingType() != GreatHall &&
+                                          building.BuildingType() != Drakkar);
+}
+
+void Switcher::OnBuildingHided(VillageBuildingRenderer&) { SetCurrent(nullptr); }
+
+void Switcher::SetCurrent(base::Ptr<VillageBuilding> building) {
+    m_building.Clear();
+    m_currentBuilding = building;
+    for (const auto& pair : m_buttons) {
+        const bool isCurrent = building && building->BuildingType() == pair.m_type;
+        pair.m_button->SetActive(!isCurrent);
+        if (isCurrent) m_currentIcon->Sprite = pair.m_icon;
+    }
+}
+
+void Switcher::ShowLevel() {
+    m_currentLevel->SetText(
+        StringExt::SetMessageArgs(StringExt::Translate("lbl_building_level"), m_currentBuilding->Level()));
+}
+
+// ---- The menu
+
+std::string Switcher::GetAnimationName() const {
+    return std::string("top_panel_context_menu_") + (IsMenuOpened() ? "open" : "close");
+}
+
+void Switcher::Show() {
+    m_menu->SetActive(true);
+    AnimatedMenuBehaviour::Show();
+    EventShow.SafeInvoke(*this);
+}
+
+void Switcher::Hide() {
+    AnimatedMenuBehaviour::Hide();
+    EventHide.SafeInvoke(*this);
+}
+
+Selectable Switcher::GetStartSelectableItem() {
+    const VillageBuildingType start = m_currentBuilding ? m_currentBuilding->BuildingType() : Smithy;
+    const auto* pair = m_buttons.Find([&](const auto& one) { return one.m_type == start; });
+    return pair ? Selectable(pair->m_selectable) : nullptr;
+}
+
+void Switcher::HandleInputCollection(IInputContainer& container, bool isAdded) {
+    const auto keys = m_buttonBack->GetAllBelow<IInputableGamepadItem>(Inactive::Included);
+    if (isAdded) {
+        for (const auto& pair : m_buttons) container.OnSelectableRegistered(*this, pair.m_selectable);
+        for (const auto& key : keys) container.OnInputableRegistered(*this, key);
+    } else {
+        for (const auto& key : keys) container.OnInputableDeregistered(*this, key);
+        for (const auto& pair : m_buttons) container.OnSelectableDeregistered(*this, pair.m_selectable);
+    }
+}
+
+// ---- On his way
+
+bool Switcher::BuildingSelected(VillageBuildingType type) {
+    if (IsAnimPlaying() || m_walk) return false;
+    if (IsMenuOpened()) OnChangeMenuState();
+    m_chosenBuilding = type;
+    m_walk.emplace();
+    auto* const screens = SubpanelsContainer::Current();
+    if (screens && screens->CurrentPanel()) {
+        m_subpanel.Add(screens->EventPanelShown, Method<&Switcher::OnPanelShown>(this));
+        screens->HidePanel();
+    } else {
+        WaitClose(Method<&Switcher::ShowNext>(this));
+    }
+    return true;
+}
+
+/// Another one may have come in the place of the one that had to go.
+void Switcher::OnPanelShown(const engine::Handle<::Panel>& panel, bool) {
+    m_subpanel.Clear();
+    if (!panel) return WaitClose(Method<&Switcher::ShowNext>(this));
+    Assert::Throw("Wrong way!!");
+    GiveUp();
+}
+
+void Switcher::ShowNext() {
+    if (!m_walk) return; // the header has gone meanwhile
+    const VillageBuildingType type = std::exchange(m_chosenBuilding, Undefined);
+    const auto village = VillageRenderer::Instance();
+    const auto exterior = village ? village->VillageBuildingsRenderer->GetBuildingExterior(type) : nullptr;
+    const auto way = exterior ? exterior->GetObject().GetBelow<VillageBuildingBehaviour>(Inactive::Included) : nullptr;
+    if (!way) {
+        Assert::Throw("Exterior for " + base::EnumText(type) + " not found!");
+        return GiveUp();
+    }
+    FirstError errors;
+    if (errors.Try([&] { way->ShowBuildingPanel(); }))
+        m_walk.reset();
+    else
+        GiveUp();
+    errors.Throw();
+}
+
+void Switcher::GiveUp() {
+    m_chosenBuilding = Undefined;
+    m_walk.reset();
+    EventWalkFailed.SafeInvoke();
+}

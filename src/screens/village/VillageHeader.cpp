@@ -1,0 +1,26 @@
+#include "screens/village/VillageHeader.h"
+
+#include "base/Describe.h"
+#include "screens/village/VillageHeaderPanel.h"
+#include "ui/manager/UIManager.h"
+
+using BX::Core::SingletonManual;
+
+DESCRIBE(VillageHeader, Base<PanelContainer>)
+
+static const bool isServed = UIManager::VillageHeader.Serve<VillageHeader>();
+
+void VillageHeader::Init(engine::Handle<engine::Camera> camera) {
+    ZRPanelContainer::Init(std::move(camera));
+    SingletonManual<IVillageHeader>::SetInstance(this);
+}
+
+void VillageHeader::DeInit() {
+    SingletonManual<IVillageHeader>::SetInstance(nullptr);
+    ZRPanelContainer::DeInit();
+}
+
+void VillageHeader::ShowBuilding(VillageBuildingType type, OnShown callback) {
+    if (auto* panel = dynamic_cast<VillageHeaderPanel*>(CurrentPanel().Get()))
+        panel->ShowBuilding(type, std::move(callback));
+}

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "screens/shared/SubpanelsContainer.h"
+
+class VillageHeaderPanel;
+
+/// The upper edge of all screens of the village: who the player is, what he has, and where he is.
+class VillageHeader final : public ZRPanelContainer<VillageHeader>, public IVillageHeader {
+public:
+    void Init(engine::Handle<engine::Camera> camera) override;
+    void DeInit() override;
+    void ShowBuilding(VillageBuildingType type, OnShown callback) override;
+    RECORD(VillageHeader)
+};

@@ -1,0 +1,309 @@
+#include "screens/village/VillageHeaderPanel.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "app/utils/Utils.h"
+#include "base/Describe.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageHandlers.h"
+#include "client/village/VillageSessionClient.h"
+#include "client/workflow/ITutorialFlow.h"
+#include "engine/app/Application.h"
+#include "screens/shared/MainScreen.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "screens/shared/VillageOverlayUpperContainer.h"
+#include "screens/shared/VillageSubpanels.h"
+#include "screens/village/FlyingRewards.h"
+#include "screens/village/KnorrSacksCounterBehaviour.h"
+#include "screens/village/LeagueProgressBehaviour.h"
+#include "screens/village/SwitchBuildingBehaviour.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/manager/UIManager.h"
+#include "ui/screens/UIVillageFrontend.h"
+#include "ui/screens/ZRTransitControl.h"
+#include "village/buildings/Knorr.h"
+#include "village/buildings/VillageBuildingsController.h"
+#include "village/session/TutorialController.h"
+
+using BX::Core::SingletonManual;
+using engine::Handle;
+using Header = VillageHeaderPanel;
+
+DESCRIBE(VillageHeaderPanel, Base<Panel>, m_backButton, m_closeButton, m_showMenuButton, m_placeMenuButton,
+         m_escapeInputableButton, m_switchBuildingActiveOnVillage, m_levelButton, m_leaguesButton, m_titleButton,
+         m_buttonBackOrExitBlockRules, m_switchBuilding, _buildingUpgradeBehaviour, m_playerInfoBlock, m_league,
+         m_resourcesSacksCounter, m_flyingRewards, m_communicationsBar, _profileAvatar, _ringIcon, m_syncronizerColors,
+         m_tagMaterialPuckages, m_tagRunePuckages, m_playerInfoDummies, m_disableInBuildingsObjects,
+         m_buildingInfoDummy, _profileDummy, _profileAvatarDummy, _profileGroupViewDummy, m_drakkarSprite, m_xmasHeader,
+         m_headerUIElementsGroup, m_headerOffsetForHideFromScreen, _buildingStartSoundItem,
+         OPERATION(OnBackButtonClick), OPERATION(OnCloseButtonClick), OPERATION(OnEscapeButtonClick),
+         OPERATION(OnLevelClick), OPERATION(OnLeaguesButtonClick), OPERATION(OnTitleButtonClick),
+         OPERATION(HideElements), OPERATION(ShowElements))
+
+static VillageSessionClient& PlayersVillage() { return *VillageSessionClient::Current(); }
+static VillageBuildingsController& Buildings() {
+    return *PlayersVillage().VillageController->VillageBuildingsController;
+}
+static UIVillageFrontend* Frontend() { return UIManager::UIVillageFrontend.As<UIVillageFrontend>(); }
+
+static PanelType TypeOf(const ::Panel* panel) {
+    const auto* screen = dynamic_cast<const ZRPanel*>(panel);
+    return screen ? screen->PanelType() : PanelType::None;
+}
+static bool IsOnMain() {
+    const auto* screens = Frontend();
+    return screens && dynamic_cast<const IMainVillagePanel*>(screens->CurrentPanel().Get());
+}
+static void SetActive(const Handle<engine::SceneObject>& object, bool isActive) {
+    if (object) object->SetActive(isActive);
+}
+
+// ---- Life
+
+void Header::OnInit() {
+    SingletonManual<IVillageClicks>::SetInstance(this);
+    auto& tutorial = *PlayersVillage().TutorialController;
+    m_subscriptions.Add(tutorial.EventPackageFinished, [this](int32_t) { UpdateNavigationButtons(false); });
+    m_subscriptions.Add(tutorial.EventTutorialScreenPlay, [this](int32_t, int32_t) { UpdateNavigationButtons(true); });
+    FollowScreens();
+    FollowPlayer();
+    HideButtonsWithoutScreen();
+    UpdateNavigationButtons(Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying));
+    UpdateProfile();
+}
+
+void Header::FollowScreens() {
+    if (auto* screens = Frontend())
+        screens->StartShowedPanelCollection(Method<&Header::OnVillageFrontendPanelShow>(this),
+                                            Method<&Header::OnVillageFrontendPanelHide>(this));
+    if (auto* screens = SubpanelsContainer::Current()) {
+        m_subscriptions.Add(screens->EventPanelShown, Method<&Header::OnSubpanelShown>(this));
+        m_subscriptions.Add(screens->EventStartShow, Method<&Header::OnStartSubpanelShow>(this));
+    }
+    m_subscriptions.Add(m_switchBuilding->EventShow, [this](const auto&) { OnSwitchBuildingMenuChanged(true); });
+    m_subscriptions.Add(m_switchBuilding->EventHide, [this](const auto&) { OnSwitchBuildingMenuChanged(false); });
+    m_subscriptions.Add(m_switchBuilding->EventWalkFailed, Method<&Header::ForgetShortcut>(this));
+}
+
+void Header::FollowPlayer() {
+    m_subscriptions.Add(PlayersVillage().EventAvatarChanged, [this](const auto&) { UpdateProfile(); });
+    m_subscriptions.Add(Buildings().Knorr().EventRingSetup, [this](VIPRingType) { UpdateRing(); });
+    m_subscriptions.Add(Buildings().EventBuildingUpgradeStarted,
+                        [this](VillageBuilding&) { _buildingStartSoundItem.TryPlay(*this); });
+    m_subscriptions.Add(ZR_MultiplayerCore::CmdAllEpisodesOpened::EventExecute, [](const auto& news) {
+        UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::AllCharacterEpisodesOpened,
+                                               {.Args = {ToComicsBundleType(news->Type), 0}});
+    });
+}
+
+void Header::OnDeInit() {
+    ForgetShortcut();
+    if (auto* screens = Frontend())
+        screens->StopShowedPanelCollection(Method<&Header::OnVillageFrontendPanelShow>(this),
+                                           Method<&Header::OnVillageFrontendPanelHide>(this));
+    for (auto& rule : m_buttonBackOrExitBlockRules) rule.Cancel();
+    SingletonManual<IVillageClicks>::SetInstance(nullptr);
+}
+
+void Header::Show() {
+    Panel::Show();
+    for (const auto& button : {m_backButton, m_closeButton}) button->GetObject().SetActive(false);
+    OnSwitchBuildingMenuChanged(false);
+    ShowMainParts(true);
+    ShowCommunicationsBar(true);
+    SetOwnerOfUpgrade(nullptr);
+    SetBlockForClicks(false, nullptr, false);
+    m_playerInfoBlock->RefreshPlayerInfo();
+    m_league->UpdateLeague();
+    UpdateRing();
+    if (Utils::IsChristmas()) SetActive(m_xmasHeader, true);
+}
+
+// ---- Where the player is
+
+void Header::OnVillageFrontendPanelShow(IPanelContainer&, ::Panel& panel) {
+    const bool isOnMain = dynamic_cast<const IMainVillagePanel*>(&panel);
+    const bool isMenuOpen = m_switchBuilding->IsMenuOpened();
+    m_closeButton->GetObject().SetActive(!isOnMain);
+    m_switchBuildingActiveOnVillage->SetOn(!isOnMain && isMenuOpen);
+    m_escapeInputableButton->SetOn(isOnMain && !isMenuOpen);
+    ShowMainParts(isOnMain);
+    SetOwnerOfUpgrade(&panel);
+    if (isOnMain) m_playerInfoBlock->RefreshPlayerInfo();
+    m_league->UpdateLeague();
+    for (const Place& object : m_disableInBuildingsObjects) object->SetActive(isOnMain);
+    m_backButton->GetObject().SetActive(false);
+    SetActive(m_drakkarSprite,
+              TypeOf(&panel) == PanelType::DrakkarPanel && MultiPlayerManager::Instance().LobbyServerAvailable);
+}
+
+void Header::ShowMainParts(bool isOnMain) {
+    for (const Place& part : m_playerInfoDummies) part->SetActive(isOnMain);
+    m_buildingInfoDummy->SetActive(!isOnMain);
+}
+
+void Header::SetOwnerOfUpgrade(::Panel* panel) {
+    _buildingUpgradeBehaviour->SetOwner(dynamic_cast<BuildingPanel*>(panel));
+}
+
+void Header::OnStartSubpanelShow() {
+    for (const auto& button : {m_backButton, m_closeButton}) button->GetObject().SetActive(false);
+    m_switchBuildingActiveOnVillage->SetOn(false);
+    m_escapeInputableButton->SetOn(false);
+    ShowCommunicationsBar(false);
+}
+
+void Header::OnSubpanelShown(const Screen& panel, bool) {
+    using enum PanelType;
+    const PanelType type = TypeOf(panel.Get());
+    const bool isMenuOpen = m_switchBuilding->IsMenuOpened();
+    IsBack = false;
+    m_closeButton->GetObject().SetActive(!panel && !IsOnMain());
+    m_switchBuildingActiveOnVillage->SetOn(!panel && IsOnMain() && isMenuOpen);
+    m_escapeInputableButton->SetOn(!panel && IsOnMain() && !isMenuOpen);
+    const bool hasOwnWayBack = type == PlayerTitlePanel || type == LeaderboardsPanel || type == BattleSettingsPanel;
+    m_backButton->GetObject().SetActive(panel && !hasOwnWayBack);
+    ShowCommunicationsBar(!panel);
+    SetActive(_profileDummy, type != VillageSubpanels);
+    for (const Place& part : {_profileAvatarDummy, _profileGroupViewDummy})
+        SetActive(part, !panel || type == BattleSettingsPanel);
+    m_league->UpdateLeague();
+    UpdateRing();
+}
+
+void Header::OnSwitchBuildingMenuChanged(bool isOpen) {
+    m_switchBuildingActiveOnVillage->SetOn(isOpen);
+    m_escapeInputableButton->SetOn(!isOpen);
+}
+
+Selectable Header::GetMenuButton() const {
+    return m_showMenuButton->IsAvailableForSelect() ? m_showMenuButton : m_placeMenuButton;
+}
+
+bool Header::IsChangingInProgress() const {
+    return m_switchBuilding->ChosenBuilding() != VillageBuildingType::Undefined;
+}
+
+base::Ptr<VillageBuilding> Header::CurrentBuilding() const { return m_switchBuilding->CurrentBuilding(); }
+
+// ---- Into a building
+
+void Header::ShowBuilding(VillageBuildingType type, PanelContainer::OnShown callback) {
+    if (IsShortcutNow()) return;
+    m_showBuildingCallback = std::move(callback);
+    m_shortcut.Add(UIVillageFrontend::EventPanelShown, Method<&Header::OnShortcutEnd>(this));
+    bool isOnHisWay = false;
+    HideCurrentMenu([&] { isOnHisWay = m_switchBuilding->BuildingSelected(type); });
+    if (!isOnHisWay) ForgetShortcut();
+}
+
+/// Another screen may still have been on its way when he set out.
+void Header::OnShortcutEnd(const Screen& panel) {
+    if (IsChangingInProgress()) return;
+    const auto callback = std::move(m_showBuildingCallback);
+    ForgetShortcut();
+    if (!dynamic_cast<const IBuildingPanel*>(panel.Get())) return; // he has turned back
+    callback->SafeInvoke(panel);
+}
+
+void Header::ForgetShortcut() {
+    m_shortcut.Clear();
+    m_showBuildingCallback.reset();
+}
+
+// ---- The player
+
+void Header::UpdateProfile() {
+    const auto& player = PlayersVillage().PlayerDesc;
+    _profileAvatar->SetAvatar(player.Avatar, player.AvatarUrl);
+}
+
+void Header::UpdateRing() {
+    const std::string path = AssetPathProvider::RingIcon(Buildings().Knorr().CurrentRingType());
+    _ringIcon->SetOn(!path.empty());
+    if (path.empty())
+        _ringIcon->Sprite = nullptr;
+    else
+        SetSprite(_ringIcon, path);
+}
+
+void Header::ShowCommunicationsBar(bool isShown) {
+    if (m_communicationsBar) m_communicationsBar->SetActive(isShown);
+}
+
+void Header::PlayRewardAnimations(const BXDictionary<ResourceAnimationType, Place>& from) {
+    m_flyingRewards->Fly(from);
+}
+
+void Header::CreateMovingSack(const engine::SceneObject& source, const engine::SceneObject& spawnPoint,
+                              CraftingResourceType type, int32_t amount) {
+    m_flyingRewards->FlySack(source, spawnPoint, type, amount,
+                             type == CraftingResourceType::Material ? m_resourcesSacksCounter->MaterialsSackPoint()
+                                                                    : m_resourcesSacksCounter->RunesSackPoint());
+}
+
+// ---- What keeps the player off
+
+void Header::UpdateNavigationButtons(bool isBlocked) {
+    for (auto& rule : m_buttonBackOrExitBlockRules) rule.Apply(isBlocked);
+}
+
+void Header::SetBlockForClicks(bool isBlock, Handle<engine::SpriteRenderer> syncSprites, bool isSyncPos) {
+    m_syncronizerColors->GetObject().SetActive(isBlock);
+    m_syncronizerColors->SetSyncSprite(std::move(syncSprites), isSyncPos);
+    if (!isBlock) m_syncronizerColors->ResetToDefaultState();
+}
+
+void Header::SetBlockForClicksAllScreen(bool isBlocked) {
+    m_syncronizerColors->GetObject().SetActive(isBlocked);
+    isBlocked ? m_syncronizerColors->SetScreenRect() : m_syncronizerColors->ResetToDefaultState();
+}
+
+void Header::MoveElements(float distance) {
+    for (const Place& element : m_headerUIElementsGroup)
+        element->SetPosition(element->Position() + Vector3f{0, distance, 0});
+}
+
+// ---- Buttons
+
+static bool Exists(PanelType panel) {
+    return TransitMessage{TransitMessage::TransitType::ShowPanel, PanelContainerType::SubpanelsContainer, panel}
+        .IsPossible();
+}
+
+void Header::HideButtonsWithoutScreen() {
+    m_levelButton->SetActive(VillageSubpanels::Exists(SubpanelType::ProfilePlayer));
+    m_leaguesButton->SetActive(Exists(PanelType::LeaderboardsPanel));
+    m_titleButton->SetActive(Exists(PanelType::PlayerTitlePanel));
+}
+
+void Header::OnBackButtonClick() {
+    IsBack = true;
+    SubpanelsContainer::Current()->Back([](const Screen& panel) {
+        if (auto* chats = dynamic_cast<ICommunicationsPanel*>(panel.Get())) chats->ShowChat({});
+    });
+}
+
+void Header::OnCloseButtonClick() {
+    HideCurrentMenu([] { Frontend()->BackToFirstPanel(); });
+}
+
+void Header::OnLevelClick() {
+    HideCurrentMenu([] { VillageSubpanels::Open([](auto& halves) { halves.ShowProfileFull(false); }); });
+}
+
+void Header::OnLeaguesButtonClick() {
+    SubpanelsContainer::Current()->ShowPanel(PanelType::LeaderboardsPanel, [](const Screen& panel) {
+        if (auto* leaderboards = dynamic_cast<ILeaderboardsPanel*>(panel.Get())) leaderboards->ShowLeagues();
+    });
+}
+
+void Header::OnTitleButtonClick() { SubpanelsContainer::Current()->ShowPanel(PanelType::PlayerTitlePanel); }
+
+void Header::OnEscapeButtonClick() {
+    auto& boards = UIMessageBoard::Instance();
+    if (boards.CurrentMessage() || SubpanelsContainer::Current()->CurrentPanel()) return;
+    auto* const overlays = VillageOverlayUpperContainer::Current();
+    if (overlays && overlays->CurrentPanel()) return overlays->Back();
+    if (IsOnMain()) boards.ShowMessage(UIMessageBoardType::QuitGame, [] { engine::Application::Quit(); });
+}

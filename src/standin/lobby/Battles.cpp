@@ -1,0 +1,159 @@
+#include "standin/lobby/Battles.h"
+
+#include "base/Base64.h"
+#include "base/Describe.h"
+#include "base/SecureRandom.h"
+#include "game/balance/BalanceManager.h"
+#include "logging/AotLog.h"
+#include "net/core/Uri.h"
+#include "village/session/GameTime.h"
+
+namespace StandIn {
+
+using Aldermoor::Logging::AotLog;
+using base::Ref;
+using ZR_Core::ClientBattleInfo;
+using ZR_Core::Managers::BalanceManager;
+
+DESCRIBE(BookedBattle, ID)
+
+Battles::Battles(Ref<StandIn::Realm> realm, Settings settings)
+    : m_realm(std::move(realm)), m_settings(std::move(settings)), m_booked(m_realm->Accounts->Store, "booked battles") {
+    std::filesystem::create_directories(m_settings.Folder);
+    for (const BookedBattle& battle : m_booked.All())
+        if (!std::filesystem::exists(m_settings.Folder / base::ToText(battle.ID))) m_booked.Remove(battle.ID);
+    for (const auto& folder : std::filesystem::directory_iterator(m_settings.Folder)) BookAndForget(folder);
+}
+
+// ---- Beginning
+
+static std::string NewKey() {
+    base::Bytes secret(24);
+    base::FillSecurely(secret);
+    return base::ToBase64(secret);
+}
+
+bool Battles::HasRoom() const { return std::ssize(m_battles) < m_settings.Most; }
+
+Ref<const Battles::Battle> Battles::Start(BattleOrder order) {
+    const auto battle = base::Make<Battle>();
+    order.BattleID = static_cast<int32_t>(m_booked.NewId());
+    for (BattleOrder::Player& player : order.Players) {
+        player.GameplayInfo->SecretKey = NewKey();
+        player.ExitSecretKey = NewKey();
+    }
+    battle->Order = std::move(order);
+    battle->Folder = m_settings.Folder / base::ToText(battle->Order.BattleID);
+    try {
+        std::filesystem::create_directories(battle->Folder);
+        battle->Order.Write(battle->Folder);
+        battle->Host = base::Make<base::ChildProcess>(
+            m_settings.Program, std::vector<std::string>{battle->Folder, "--content", m_settings.Content});
+        battle->Address = battle->Host->ReadLineAsync(std::chrono::seconds(60));
+        AotLog::Information("Battle {Id} begins in {Arena}.", battle->Order.BattleID, battle->Order.ArenaType);
+    } catch (const std::exception&) {
+        AotLog::Error(std::current_exception(), "A battle can't begin.");
+        battle->Now = State::Over;
+    }
+    m_battles.push_back(battle);
+    return battle;
+}
+
+void Battles::Open(Battle& battle, const std::string& address) const {
+    if (!address.starts_with("rudp://")) {
+        AotLog::Error("The host of battle {Id} doesn't start: {Reason}", battle.Order.BattleID, address);
+        battle.Now = State::Over;
+        return;
+    }
+    const auto uri = BX::Network::Uri::Parse(address);
+    const auto rules = BalanceManager::Instance().GetBattleSettingsModded(battle.Order.ArenaType,
+                                                                          battle.Order.BattleMode, battle.Order.Mods);
+    constexpr float Slack = 300; // seconds for all that isn't the fight
+    battle.Place.IpAddres = BX::Network::IpAddress::Parse(uri.Host);
+    battle.Place.Port = uri.Port;
+    battle.Place.EndTime = GameTime().AddSeconds(rules->Modded->BattleTime + Slack);
+    battle.Place.ArenaType = battle.Order.ArenaType;
+    battle.Place.BattleMode = battle.Order.BattleMode;
+    battle.Place.Mods = battle.Order.Mods;
+    battle.Now = State::Runs;
+}
+
+// ---- Whose battles
+
+std::optional<ClientBattleInfo> Battles::Of(int32_t account) const {
+    for (const auto& battle : m_battles) {
+        if (battle->Now != State::Runs || battle->Away.contains(account)) continue;
+        for (const BattleOrder::Player& player : battle->Order.Players)
+            if (player.SessionInfo->AccountID == account) {
+                ClientBattleInfo place = battle->Place;
+                place.SecretKey = *player.GameplayInfo->SecretKey;
+                return place;
+            }
+    }
+    return {};
+}
+
+bool Battles::Leave(int32_t account, const std::string& exitToken) {
+    for (const auto& battle : m_battles)
+        for (const BattleOrder::Player& player : battle->Order.Players)
+            if (player.SessionInfo->AccountID == account && player.ExitSecretKey == exitToken)
+                battle->Away.insert(account);
+    return !Of(account);
+}
+
+int32_t Battles::PlayersCount() const {
+    int32_t count = 0;
+    for (const auto& battle : m_battles)
+        if (battle->Now != State::Over) count += battle->Order.Players.Count();
+    return count;
+}
+
+// ---- The end
+
+void Battles::Tick() {
+    for (const auto& battle : std::vector(m_battles)) {
+        if (battle->Now == State::Starts && battle->Address->IsCompleted()) Open(*battle, battle->Address->GetResult());
+        if (battle->Now == State::Runs && std::filesystem::exists(battle->Folder / "report")) {
+            battle->Now = State::Over;
+            Book(battle->Folder);
+        } else if (HasEnded(*battle)) {
+            battle->Now = State::Over;
+            std::erase(m_battles, battle);
+            BookAndForget(battle->Folder);
+        }
+    }
+}
+
+/// After the report players still look at the result, and their host ends a little later.
+bool Battles::HasEnded(Battle& battle) {
+    if (!battle.Host || battle.Host->HasEnded()) return battle.Now != State::Starts;
+    if (battle.Place.EndTime > GameTime() || battle.Now == State::Starts) return false;
+    AotLog::Error("The host of battle {Id} doesn't come to an end.", battle.Order.BattleID);
+    return true;
+}
+
+void Battles::BookAndForget(const std::filesystem::path& folder) {
+    Book(folder);
+    m_realm->Accounts->Store->Tell([folder] { // by now the disk has it
+        std::error_code isLost;
+        std::filesystem::remove_all(folder, isLost);
+    });
+}
+
+/// Once, however often it is called. What can't be booked is lost.
+void Battles::Book(const std::filesystem::path& folder) {
+    try {
+        Store::Turn turn(*m_realm->Accounts->Store);
+        const auto report = BattleReport::Read(folder);
+        if (!report || m_booked.Find(report->BattleID)) return;
+        m_booked.Put(report->BattleID, {report->BattleID});
+        if (!report->Replay.empty()) m_realm->Replays.Put(report->BattleID, {.Data = report->Replay});
+        for (const auto& action : report->Actions) m_realm->Book(action);
+        turn.Keep();
+        AotLog::Information("Battle {Id} has ended.", report->BattleID);
+    } catch (const std::exception&) {
+        AotLog::Error(std::current_exception(), "The report in {Folder} can't be booked.", folder.string());
+    }
+}
+
+}

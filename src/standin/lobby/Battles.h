@@ -1,0 +1,66 @@
+#pragma once
+
+#include "base/ChildProcess.h"
+#include "protocol/battle/BattleOrder.h"
+#include "standin/village/Realm.h"
+
+namespace StandIn {
+
+/// It has paid. It is remembered as long as its report could turn up again.
+struct BookedBattle {
+    int32_t ID = 0;
+    RECORD(BookedBattle)
+};
+
+/// The battles that run now, each in a process of its own, and what players have won in those that have ended.
+class Battles : public base::Object {
+public:
+    struct Settings {
+        std::filesystem::path Folder;              ///< has a folder for each
+        std::filesystem::path Content = "content"; ///< of the game
+        std::string Program = "rimehold-battle-host";
+        int32_t Most = 4; ///< at the same time
+    };
+    /// Also books what was won while the servers didn't run.
+    Battles(base::Ref<StandIn::Realm> realm, Settings settings);
+
+    enum class State : uint8_t { Starts, Runs, Over };
+    struct Battle : base::Object {
+        BattleOrder Order;
+        State Now = State::Starts;
+        ZR_Core::ClientBattleInfo Place; ///< for everybody, once it runs
+
+    private:
+        friend class Battles;
+        std::filesystem::path Folder;
+        base::Ref<base::ChildProcess> Host;
+        std::optional<Duskel::Async::Task<std::string>> Address;
+        std::set<int32_t> Away; // players who have left it for good
+    };
+
+    bool HasRoom() const;
+    /// Gives it its number, and all players their keys.
+    base::Ref<const Battle> Start(BattleOrder order);
+    /// Goes on with all of them.
+    void Tick();
+
+    /// The battle that waits for a player, with his key to it.
+    std::optional<ZR_Core::ClientBattleInfo> Of(int32_t account) const;
+    /// He shows that he may play elsewhere now. False when he may not.
+    bool Leave(int32_t account, const std::string& exitToken);
+    bool IsEmpty() const { return m_battles.empty(); }
+    int32_t PlayersCount() const;
+
+private:
+    void Open(Battle& battle, const std::string& address) const;
+    static bool HasEnded(Battle& battle);
+    void BookAndForget(const std::filesystem::path& folder);
+    void Book(const std::filesystem::path& folder);
+
+    const base::Ref<StandIn::Realm> m_realm;
+    const Settings m_settings;
+    Records<BookedBattle> m_booked;
+    std::vector<base::Ref<Battle>> m_battles;
+};
+
+}

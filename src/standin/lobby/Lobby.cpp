@@ -1,0 +1,452 @@
+#include "standin/lobby/Lobby.h"
+
+#include "async/TaskFunctions.h"
+#include "base/Clock.h"
+#include "game/balance/BalanceManager.h"
+#include "game/battle/bots/BotGenerator.h"
+#include "game/battle/session/TrophiesCalculator.h"
+#include "logging/AotLog.h"
+#include "protocol/battle/BroughtIntoBattle.h"
+#include "protocol/core/DisconnectService.h"
+#include "protocol/core/ValidateException.h"
+#include "protocol/lobby/OnlineCommands.h"
+#include "standin/Gateway.h"
+#include "village/buildings/VillageController.h"
+#include "village/session/GameTime.h"
+#include "village/session/WeeklyModeController.h"
+
+namespace StandIn {
+
+using namespace BX::Network;
+using namespace ZR_MultiplayerCore;
+using base::Ref;
+using ZR_Core::TrophiesCalculator;
+using ZR_Core::Managers::BalanceManager;
+
+static const GeneralSettingsDesc& Rules() { return *BalanceManager::Instance().GeneralSettings; }
+static base::TimeSpan Now() { return base::Clock::Device().Elapsed(); }
+
+struct Lobby::Player {
+    base::Weak<ClientNetworkConnection> Client;
+    std::string Platform;
+    // What he waits for, once he has asked.
+    std::optional<base::TimeSpan> Since;
+    BXList<ArenaType> Arenas;
+    BattleMode Mode{};
+    int32_t Trophies = 0;
+    Ref<Round> Chosen; ///< for this one
+    std::tuple<int32_t, int32_t, bool> ToldQueue;
+};
+
+/// Those who will fight each other.
+struct Lobby::Round : base::Object {
+    Matchup Battle;
+    QueueTeams Teams;
+    std::set<int32_t> Unready; ///< accounts
+    base::TimeSpan Until;      ///< they have to be ready then, and later: the battle begins
+    Ref<const Battles::Battle> Host;
+    bool IsOver = false;
+
+    std::vector<int32_t> People() const {
+        std::vector<int32_t> people = Battle.Teams[0];
+        people.insert(people.end(), Battle.Teams[1].begin(), Battle.Teams[1].end());
+        return people;
+    }
+};
+
+Lobby::Lobby(Ref<StandIn::Realm> realm, Ref<StandIn::Battles> battles, Settings settings)
+    : GameServer(NetworkNodeType::LobbyServer, realm->Accounts->Store), m_realm(std::move(realm)),
+      m_battles(std::move(battles)), m_settings(std::move(settings)), m_clock([lobby = base::Weak(this)] {
+          if (const auto here = lobby.Lock())
+              here->Store->Thread->Post([lobby] {
+                  const auto still = lobby.Lock();
+                  if (!still) return;
+                  Store::Turn turn(*still->Store);
+                  still->Tick();
+                  turn.Keep();
+              });
+      }) {
+    Connection->AddHandler<CmdCanConnectLobbyServerDesc>(Method<&Lobby::OnCanConnect>(this));
+    Connection->AddHandler<CmdStartBattleDesc>(Method<&Lobby::OnStartBattle>(this));
+    Connection->AddHandler<CmdReadyForBattleDesc>(Method<&Lobby::OnReadyForBattle>(this));
+    Connection->AddHandler<CmdLeaveBattleQueueDesc>(Method<&Lobby::OnLeaveQueue>(this));
+    Connection->EventClientDisconnected += Method<&Lobby::OnGone>(this);
+    constexpr auto Pace = std::chrono::milliseconds(200);
+    m_clock.Start(Pace, Pace);
+}
+Lobby::~Lobby() = default;
+
+Duskel::Async::Task<std::optional<base::HttpResponse>> Lobby::Refuse(const base::HttpRequest& request) {
+    return Store->AskAsync([accounts = m_realm->Accounts, token = BearerTokenOf(request)] {
+        return accounts->FindByToken(token) ? std::nullopt : std::optional(base::HttpResponse{.Code = 401});
+    });
+}
+
+// ---- What players say
+
+void Lobby::OnCanConnect(CmdCanConnectLobbyServerDesc& hello) {
+    const Ref client(dynamic_cast<ClientNetworkConnection*>(hello.ReceiveInfo().Connection.Lock().Get()));
+    if (!client) return;
+    auto answer = CmdDesc::Get<CmdConnectLobbyServerAnswerDesc>();
+    const bool isHe = m_realm->Accounts->FindByToken(hello.Token) == hello.PlayerId;
+    answer->CanConnect = hello.ProtocolVersion != CmdDesc::Version ? CanConnectResult::OldVersion
+                         : isHe                                    ? CanConnectResult::Allow
+                                                                   : CanConnectResult::InvalidToken;
+    const bool isLetIn = answer->CanConnect == CanConnectResult::Allow;
+    if (isLetIn && !m_battles->Leave(hello.PlayerId, hello.BattleExitToken)) // his login leads him back there
+        throw KickValidateException(hello, DisconnectMessage::NeedRelogin, "He is in a battle.", hello.PlayerId);
+    Answer(hello, std::move(answer));
+    if (isLetIn) LetIn(hello.PlayerId, *client);
+}
+
+void Lobby::LetIn(int32_t account, ClientNetworkConnection& client) {
+    Leave(account, GroupState::SomeoneDisconnected);
+    const auto former = std::exchange(m_players[account].Client, base::Weak(&client)).Lock();
+    if (former && former != &client) former->Disconnect(NetTransportCloseStatus::NormalClosure, "He came back.");
+}
+
+int32_t Lobby::PlayerOf(const CmdDesc& message) const {
+    const auto sender = message.ReceiveInfo().Connection.Lock();
+    for (const auto& [account, player] : m_players)
+        if (sender && player.Client.Lock() == sender) return account;
+    throw KickValidateException(message, DisconnectMessage::NeedRelogin, "sent by nobody who was let in");
+}
+
+void Lobby::OnStartBattle(CmdStartBattleDesc& wish) {
+    const int32_t account = PlayerOf(wish);
+    auto answer = CmdDesc::Get<CmdStartBattleAnswerDesc>();
+    answer->AnswerType = Join(account, wish);
+    answer->ClustersInfo = ZR::MetagameService::BattleClustersInfoType::ClustersInRegionExists;
+    if (answer->AnswerType == StartBattleAnswerType::NeedMorePings) answer->BattleHosts = m_settings.BattleHosts;
+    if (answer->AnswerType == StartBattleAnswerType::PunishmentInProcess)
+        answer->PunishmentTime = m_realm->In(account, [](HostVillage& village) { return village.Notes.PunishedUntil; });
+    answer->ConnectedCount = 1;
+    answer->NoFreeBattleHost = !m_battles->HasRoom();
+    Answer(wish, std::move(answer));
+}
+
+StartBattleAnswerType Lobby::Join(int32_t account, const CmdStartBattleDesc& wish) {
+    using enum StartBattleAnswerType;
+    if (!Realm::HasRules() || m_settings.BattleHosts.empty()) return NotStarted;
+    Player& player = m_players[account];
+    if (player.Since || player.Chosen) Leave(account, GroupState::SomeoneLeaveFindBattle);
+    const auto [punishedUntil, week, trophies] = m_realm->In(account, [](HostVillage& village) {
+        return std::tuple(village.Notes.PunishedUntil, village.WeeklyModeController->ArenaMods(),
+                          village.LeagueController().Trophies());
+    });
+    if (GameTime() < punishedUntil) return PunishmentInProcess;
+    if (wish.UseWeeklyMod && !week) return NotStarted;
+    const auto isMeasured = [&](const auto& cluster) { return wish.BattleHostsPings.ContainsKey(cluster.Key); };
+    if (std::ranges::none_of(m_settings.BattleHosts, isMeasured)) return NeedMorePings;
+
+    const auto group = m_realm->Groups->FindOf(account);
+    const int32_t size = group && group->Desc.ReadyForBattle ? group->Desc.Players.Count() : 1;
+    player.Arenas = ZR::MetagameService::ArenaTypesEnabled().FindAll([&](ArenaType arena) {
+        return wish.UseWeeklyMod ? arena == week->ArenaType
+                                 : wish.ArenaTypes.empty() || wish.ArenaTypes.Contains(arena);
+    });
+    player.Arenas.RemoveAll([&](ArenaType arena) { return PlacesIn(arena) < size; });
+    if (player.Arenas.empty()) return InvalidPlayerCountForSelectedArenaSubTypes;
+    player.Mode = wish.UseWeeklyMod    ? BattleMode::WeeklyMod
+                  : wish.IsRatedBattle ? BattleMode::Rating
+                                       : BattleMode::RealtimeMultiplayer;
+    player.Trophies = trophies;
+    player.Platform = wish.DevicePlatform;
+    player.Since = Now();
+    player.ToldQueue = {};
+    return Started;
+}
+
+void Lobby::OnReadyForBattle(CmdReadyForBattleDesc& answer) {
+    const int32_t account = PlayerOf(answer);
+    const Ref<Round> round = m_players[account].Chosen;
+    if (!round || !round->Unready.contains(account)) return;
+    for (const auto& team : round->Teams)
+        for (const QueueClient& client : team)
+            if (client.PlayerDesc->AccountID == account)
+                for (const int32_t player : round->People())
+                    Tell<CmdPlayerReadyForBattleDesc>(player, [&](auto& message) {
+                        message.QueuePlayerId = client.UniqueID;
+                        message.IsReady = answer.IsReady;
+                    });
+    if (!answer.IsReady) return End(*round, LobbyState::LeavePlayer, account, GroupState::SomeoneNotAcceptBattle);
+    round->Unready.erase(account);
+    if (round->Unready.empty()) Begin(*round);
+}
+
+void Lobby::OnLeaveQueue(CmdLeaveBattleQueueDesc& message) {
+    Leave(PlayerOf(message), GroupState::SomeoneCancelBattle);
+}
+
+void Lobby::OnGone(const NetworkDisconnectInfo& info) {
+    for (const auto& [account, player] : m_players)
+        if (player.Client == info.Connection.Get()) {
+            Store::Turn turn(*Store);
+            Leave(account, GroupState::SomeoneDisconnected);
+            m_players.erase(int32_t(account));
+            return turn.Keep();
+        }
+}
+
+/// Before his battle has a host, it can't begin without him.
+void Lobby::Leave(int32_t account, GroupState why) {
+    const auto player = m_players.find(account);
+    if (player == m_players.end()) return;
+    const Ref<Round> round = player->second.Chosen;
+    const bool hasWaited = player->second.Since.has_value();
+    player->second.Since.reset();
+    if (round && !round->Host)
+        End(*round, LobbyState::LeavePlayer, account, why);
+    else if (hasWaited && !round)
+        StopGroup(account, why, account);
+}
+
+template <class M, class F> void Lobby::Tell(int32_t account, F fill) const {
+    const auto player = m_players.find(account);
+    const auto client = player == m_players.end() ? nullptr : player->second.Client.Lock();
+    if (!client) return;
+    auto message = CmdDesc::Get<M>();
+    fill(*message);
+    Store->Tell([client, message = std::move(message)] { client->Send(message); });
+}
+
+// ---- The queue
+
+void Lobby::Tick() {
+    if (!Realm::HasRules() || (m_players.empty() && m_battles->IsEmpty())) return;
+    m_battles->Tick();
+    for (const auto& round : std::vector(m_rounds)) GoOn(round);
+    std::erase_if(m_rounds, [](const auto& round) { return round->IsOver; });
+    while (m_battles->HasRoom()) {
+        const auto matchup = Match(Waiting(), m_settings.Patience);
+        if (!matchup) break;
+        Gather(*matchup);
+    }
+    for (auto& [account, player] : m_players)
+        if (player.Since) TellQueueSize(account, player);
+    TellPlayersInBattles();
+}
+
+/// Groups wait until all their members are here.
+std::vector<Party> Lobby::Waiting() {
+    std::vector<Party> parties;
+    for (auto& [account, player] : m_players) {
+        if (!player.Since) continue;
+        Party party{{account}, player.Arenas, player.Mode, Now() - *player.Since, player.Trophies};
+        const auto group = m_realm->Groups->FindOf(account);
+        if (group && group->Desc.ReadyForBattle) {
+            const auto members = group->Desc.Players.Keys();
+            party.Players = {members.begin(), members.end()};
+            const auto isHere = [&](int32_t member) {
+                const auto found = m_players.find(member);
+                return found != m_players.end() && found->second.Since;
+            };
+            if (!std::ranges::all_of(party.Players, isHere)) {
+                if (party.Waited.TotalSeconds() < Rules().DisconnectedLobbyPlayerWaitTime) continue;
+                Tell<CmdFindBattleHostAnswerDesc>(account,
+                                                  [](auto& answer) { answer.TeamsReady = LobbyState::TimeLeft; });
+                player.Since.reset();
+                StopGroup(account, GroupState::SomeoneConnectTimeout, {});
+                continue;
+            }
+            if (party.Players.front() != account) continue; // he speaks for all
+        }
+        parties.push_back(std::move(party));
+    }
+    return parties;
+}
+
+void Lobby::TellQueueSize(int32_t account, Player& player) const {
+    const auto wantsTheSame = [&](const auto& other) {
+        return other.second.Since && other.second.Mode == player.Mode &&
+               player.Arenas.Exists([&](ArenaType arena) { return other.second.Arenas.Contains(arena); });
+    };
+    const auto connected = static_cast<int32_t>(std::ranges::count_if(m_players, wantsTheSame));
+    const std::tuple news(connected, std::max(0, 2 * PlacesIn(player.Arenas[0]) - connected), !m_battles->HasRoom());
+    if (std::exchange(player.ToldQueue, news) == news) return;
+    Tell<CmdBattleQueueSizeChangedDesc>(account, [&](auto& message) {
+        std::tie(message.ConnectedCount, message.DisconnectedCount, message.NoFreeBattleHost) = news;
+    });
+}
+
+void Lobby::TellPlayersInBattles() {
+    const auto count = static_cast<uint32_t>(m_battles->PlayersCount());
+    if (std::exchange(m_realm->PlayersInBattles, count) == count) return;
+    for (const int32_t account : m_realm->Present())
+        m_realm->Tell<CmdPlayersCountChangedDesc>(account, [&](auto& message) {
+            message.Where = CmdPlayersCountChangedDesc::ChangeType::Battle;
+            message.Count = count;
+        });
+}
+
+// ---- The teams
+
+Lobby::QueueClient Lobby::ClientFor(int32_t account) const {
+    return m_realm->In(account, [](HostVillage& village) {
+        const ZR_Core::PlayerDesc& player = village.PlayerDesc;
+        ZR_Core::PlayerDesc card; // the rest is nobody's business
+        card.AccountID = village.AccountID;
+        card.Name = player.Name;
+        card.Avatar = player.Avatar;
+        card.AvatarUrl = player.AvatarUrl;
+        card.CurrentRingType = player.CurrentRingType;
+        card.BattlePoints = player.BattlePoints;
+        return QueueClient(card, BroughtIntoBattle(village)->Metascore);
+    });
+}
+
+void Lobby::Gather(const Matchup& matchup) {
+    const auto round = base::Make<Round>();
+    round->Battle = matchup;
+    ZR_Core::BotClientGenerator bots;
+    for (const auto& side : matchup.Teams) {
+        auto& team = round->Teams.Add({});
+        for (const int32_t account : side) {
+            team.Add(ClientFor(account));
+            m_players[account].Since.reset();
+            m_players[account].Chosen = round;
+        }
+        while (team.Count() < PlacesIn(matchup.Arena)) team.Add(*bots.CreateBotQueueClient(0));
+    }
+    const auto people = round->People();
+    if (people.size() > 1) round->Unready = {people.begin(), people.end()}; // bots don't mind to wait
+    round->Until = Now() + std::chrono::seconds(Rules().BattlePrepareTime);
+    m_rounds.push_back(round);
+    for (const int32_t account : people)
+        Tell<CmdBattleTeamsCreatedDesc>(account, [&](auto& message) {
+            message.Timer = Rules().BattlePrepareTime * 1000;
+            message.TeamsReady = round->Unready.empty();
+            message.Teams = round->Teams;
+            message.BattleHostClusterName = m_settings.BattleHosts.Keys()[0];
+        });
+    if (round->Unready.empty()) Begin(*round);
+}
+
+void Lobby::GoOn(const Ref<Round>& round) {
+    if (round->IsOver || (!round->Host && Now() < round->Until)) return;
+    if (!round->Host)
+        End(*round, LobbyState::TimeLeft, *round->Unready.begin(), GroupState::SomeoneNotAcceptBattle);
+    else if (round->Host->Now == Battles::State::Over)
+        End(*round, LobbyState::HostNotFound);
+    else if (round->Host->Now == Battles::State::Runs && Now() >= round->Until)
+        End(*round, LobbyState::Success);
+}
+
+// ---- The battle
+
+/// Of all players of a side.
+static BXList<float> TrophiesOf(const BattleOrder& order, TeamType side) {
+    BXList<float> trophies;
+    for (const auto& player : order.Players)
+        if (player.SessionInfo->TeamUID == side) trophies.Add(float(player.GameplayInfo->PlayerTrophies));
+    return trophies;
+}
+
+BattleOrder Lobby::OrderFor(Round& round) const {
+    BattleOrder order;
+    order.ArenaType = round.Battle.Arena;
+    order.BattleMode = round.Battle.Mode;
+    order.Level = 0;
+    order.SeasonNumber = 0;
+    for (int32_t side = 0; side < 2; ++side)
+        for (const QueueClient& client : round.Teams[side]) {
+            const TeamType team = side == 0 ? TeamType::Team1 : TeamType::Team2;
+            if (client.IsBot) {
+                order.Bots.Add({team, client.PlayerDesc->Name, client.PlayerDesc->Avatar});
+                continue;
+            }
+            const int32_t account = client.PlayerDesc->AccountID;
+            BattleOrder::Player player;
+            m_realm->In(account, [&](HostVillage& village) {
+                player.SessionInfo = base::Make<ZR_Core::SessionInfoPlayer>(false, account, team, 1);
+                player.SessionInfo->SetName(village.PlayerName());
+                player.SessionInfo->Platform = m_players.at(account).Platform;
+                player.SessionInfo->IsBattlePassPremium = village.Season->BattlePass->IsPremium();
+                player.GameplayInfo = BroughtIntoBattle(village);
+                player.GameplayInfo->PlayerName = village.PlayerName();
+                player.GameplayInfo->BattleGroupID = village.VillageController->BattleGroupID;
+                order.VictoriesToday.Add(account, village.Notes.VictoriesOn(GameTime()));
+                order.Level = std::max(order.Level, village.LeagueController().LeagueNumber());
+                order.SeasonNumber = std::max(order.SeasonNumber, village.Season->SeasonNumber());
+                if (order.BattleMode == BattleMode::WeeklyMod) order.Mods = *village.WeeklyModeController->ArenaMods();
+            });
+            order.Players.Add(std::move(player));
+        }
+    return order;
+}
+
+/// What a victory is worth, and a defeat. Where only bots stand on the other side, they count as much as he does.
+static void SetTrophies(BattleOrder& order) {
+    for (const auto& player : order.Players) {
+        ZR_Core::AccountGameplayInfo& info = *player.GameplayInfo;
+        const bool isFirst = player.SessionInfo->TeamUID == TeamType::Team1;
+        BXList<float> enemies = TrophiesOf(order, isFirst ? TeamType::Team2 : TeamType::Team1);
+        if (enemies.empty()) enemies.Add(float(info.PlayerTrophies));
+        info.DeltaTrophiesWin = TrophiesCalculator::CalcDeltaTrophiesWin(info.PlayerTrophies, info.PlayerTotalBattles,
+                                                                         enemies, info.Metascore, false);
+        info.DeltaTrophiesDefeat = TrophiesCalculator::CalcDeltaTrophiesDefeat(
+            info.PlayerTrophies, info.PlayerTotalBattles, enemies, info.Metascore, false);
+    }
+}
+
+void Lobby::Begin(Round& round) {
+    BattleOrder order = OrderFor(round);
+    SetTrophies(order);
+    for (auto& team : round.Teams)
+        for (QueueClient& client : team)
+            for (const auto& player : order.Players)
+                if (player.SessionInfo->AccountID == client.PlayerDesc->AccountID) {
+                    client.DeltaTrophiesWin = player.GameplayInfo->DeltaTrophiesWin;
+                    client.DeltaTrophiesDefeat = player.GameplayInfo->DeltaTrophiesDefeat;
+                }
+    const auto first = TrophiesOf(order, TeamType::Team1), second = TrophiesOf(order, TeamType::Team2);
+    const int32_t chance = first.empty() || second.empty() ? 50 : TrophiesCalculator::CalcWinChance(first, second);
+    round.Host = m_battles->Start(std::move(order));
+    round.Until = Now() + std::chrono::milliseconds(Rules().BattlePostPrepareTime);
+    for (const int32_t account : round.People())
+        Tell<CmdTeamsReadyForBattleDesc>(account, [&](auto& message) {
+            message.Team1WinChance = chance;
+            message.Team2WinChance = 100 - chance;
+            message.Teams = round.Teams;
+        });
+}
+
+void Lobby::End(Round& round, LobbyState state, std::optional<int32_t> spoiler, GroupState why) {
+    round.IsOver = true;
+    const auto people = round.People();
+    for (const int32_t account : people) {
+        Tell<CmdFindBattleHostAnswerDesc>(account, [&](auto& answer) {
+            answer.TeamsReady = state;
+            if (state == LobbyState::Success) answer.BattleHostInfo = *m_battles->Of(account);
+        });
+        if (const auto player = m_players.find(account); player != m_players.end()) player->second.Chosen = nullptr;
+    }
+    if (state == LobbyState::Success) why = GroupState::StartBattle;
+    for (const int32_t account : people) StopGroup(account, why, spoiler);
+    if (spoiler && people.size() > 1) Punish(*spoiler);
+}
+
+void Lobby::Punish(int32_t account) const {
+    if (Rules().LobbyPunishmentForCancelGame <= 0) return;
+    m_realm->In(account, [](HostVillage& village) {
+        village.Notes.PunishedUntil = GameTime().AddSeconds(Rules().LobbyPunishmentForCancelGame);
+    });
+}
+
+/// Those who are still ready when one of them isn't any more wait for him.
+void Lobby::StopGroup(int32_t account, GroupState why, std::optional<int32_t> spoiler) const {
+    const auto group = m_realm->Groups->FindOf(account);
+    if (!group || !group->Desc.ReadyForBattle) return;
+    const bool isHis = spoiler && group->Desc.Players.ContainsKey(*spoiler);
+    if (spoiler && !isHis) why = GroupState::SomeoneNotEligibleToStart; // all begin again
+    const bool allStay = isHis && !ZR::MetagameService::IsNeedSetBattleGroupPlayersReady(why);
+    for (const int32_t member : group->Desc.Players.Keys())
+        if (!allStay || member == *spoiler) m_realm->Groups->SetReady(member, false);
+    for (const int32_t member : group->Desc.Players.Keys())
+        m_realm->Tell<CmdBattleGroupReadyForBattleDesc>(member, [&](auto& message) {
+            message.BattleGroupID = group->Desc.BattleGroupID;
+            message.State = why;
+        });
+}
+
+}

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "base/Timer.h"
+#include "protocol/lobby/QueueCommands.h"
+#include "protocol/login/Handshakes.h"
+#include "standin/GameServer.h"
+#include "standin/lobby/Battles.h"
+#include "standin/lobby/Matchmaking.h"
+
+namespace StandIn {
+
+/// Brings players together for battles. Who asks for one waits for others, and after a while bots take the places that
+/// are left. Then all people say whether they are ready, a battle host begins the battle, and they hear where it is.
+/// Who spoils it for others is punished: for some time he can't ask.
+class Lobby final : public GameServer {
+public:
+    static constexpr char Path[] = "/lobby/sessions/client-session";
+
+    struct Settings {
+        base::TimeSpan Patience = std::chrono::seconds(4);  ///< that players wait for others
+        BXDictionary<std::string, std::string> BattleHosts; ///< by cluster, the address that answers pings
+    };
+    Lobby(base::Ref<StandIn::Realm> realm, base::Ref<StandIn::Battles> battles, Settings settings);
+    ~Lobby() override;
+
+    /// Only for who proves an account: "Authorization: Bearer TOKEN".
+    Duskel::Async::Task<std::optional<base::HttpResponse>> Refuse(const base::HttpRequest& request) override;
+
+private:
+    using QueueClient = ZR_Core::QueueClient;
+    using LobbyState = ZR::MetagameService::LobbyState;
+    using GroupState = ZR::MetagameService::BattleGroupReadyState;
+    struct Player;
+    struct Round;
+
+    // What players say.
+    void OnCanConnect(ZR_MultiplayerCore::CmdCanConnectLobbyServerDesc& hello);
+    void LetIn(int32_t account, BX::Network::ClientNetworkConnection& client);
+    void OnStartBattle(ZR_MultiplayerCore::CmdStartBattleDesc& wish);
+    ZR_MultiplayerCore::StartBattleAnswerType Join(int32_t account, const ZR_MultiplayerCore::CmdStartBattleDesc& wish);
+    void OnReadyForBattle(ZR_MultiplayerCore::CmdReadyForBattleDesc& answer);
+    void OnLeaveQueue(ZR_MultiplayerCore::CmdLeaveBattleQueueDesc& message);
+    void OnGone(const BX::Network::NetworkDisconnectInfo& info);
+    void Leave(int32_t account, GroupState why);
+    int32_t PlayerOf(const BX::Network::CmdDesc& message) const;
+    template <class M, class F> void Tell(int32_t account, F fill) const;
+
+    // The queue. It moves a few times a second.
+    void Tick();
+    std::vector<Party> Waiting();
+    void TellQueueSize(int32_t account, Player& player) const;
+    void TellPlayersInBattles();
+
+    // A battle, from its teams to its host.
+    void Gather(const Matchup& matchup);
+    QueueClient ClientFor(int32_t account) const;
+    void GoOn(const base::Ref<Round>& round);
+    void Begin(Round& round);
+    BattleOrder OrderFor(Round& round) const;
+    /// What has become of it. `spoiler` is to blame, if anybody is.
+    void End(Round& round, LobbyState state, std::optional<int32_t> spoiler = {},
+             GroupState why = GroupState::SomeoneNotEligibleToStart);
+    void Punish(int32_t account) const;
+    void StopGroup(int32_t account, GroupState why, std::optional<int32_t> spoiler) const;
+
+    const base::Ref<StandIn::Realm> m_realm;
+    const base::Ref<StandIn::Battles> m_battles;
+    const Settings m_settings;
+    std::map<int32_t, Player> m_players; // by their accounts
+    std::vector<base::Ref<Round>> m_rounds;
+    base::Timer m_clock;
+};
+
+}

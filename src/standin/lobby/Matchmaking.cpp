@@ -1,0 +1,48 @@
+#include "standin/lobby/Matchmaking.h"
+
+#include "core/utils/RandomUtils.h"
+#include "game/balance/BalanceManager.h"
+
+namespace StandIn {
+
+int32_t PlacesIn(ArenaType arena) {
+    const auto rules = ZR_Core::Managers::BalanceManager::Instance().GetBattleSettingsDescs({arena});
+    return rules.empty() ? 0 : rules[0]->MaxPlayersPerTeam;
+}
+
+/// Each party goes to the side with fewer players, as long as it has room there.
+static Matchup Seat(const std::vector<Party>& parties, ArenaType arena, BattleMode mode) {
+    Matchup battle{arena, mode, {}};
+    for (const Party& party : parties) {
+        auto& side = battle.Teams[battle.Teams[0].size() > battle.Teams[1].size()];
+        if (std::ssize(side) + std::ssize(party.Players) <= PlacesIn(arena))
+            side.insert(side.end(), party.Players.begin(), party.Players.end());
+    }
+    return battle;
+}
+
+std::optional<Matchup> Match(std::vector<Party> waiting, base::TimeSpan patience) {
+    std::ranges::sort(waiting, std::greater(), &Party::Waited);
+    for (const Party& first : waiting) {
+        Matchup best;
+        for (const ArenaType arena : first.Arenas) {
+            std::vector<Party> others = waiting;
+            std::erase_if(others, [&](const Party& party) {
+                return party.Mode != first.Mode || !party.Arenas.Contains(arena) || party.Players == first.Players;
+            });
+            std::ranges::sort(others, {},
+                              [&](const Party& party) { return std::abs(party.Trophies - first.Trophies); });
+            others.insert(others.begin(), first);
+            Matchup battle = Seat(others, arena, first.Mode);
+            const auto count = [](const Matchup& of) { return of.Teams[0].size() + of.Teams[1].size(); };
+            const bool isEqual = count(battle) == count(best);
+            if (count(battle) > count(best) || (isEqual && BX::Core::RandomUtils::GetRandomNumber(0, 1)))
+                best = std::move(battle);
+        }
+        const bool isFull = std::ssize(best.Teams[0]) + std::ssize(best.Teams[1]) == 2 * PlacesIn(best.Arena);
+        if (!best.Teams[0].empty() && (isFull || first.Waited >= patience)) return best;
+    }
+    return {};
+}
+
+}

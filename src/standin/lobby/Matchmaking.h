@@ -1,0 +1,29 @@
+#pragma once
+
+#include "base/DateTime.h"
+#include "game/data/metagame/Battles.h"
+
+namespace StandIn {
+
+/// Players who fight on one side: a group, or somebody alone.
+struct Party {
+    std::vector<int32_t> Players; ///< accounts
+    BXList<ArenaType> Arenas;     ///< where they want to
+    BattleMode Mode{};
+    base::TimeSpan Waited;
+    int32_t Trophies = 0; ///< of the best
+};
+
+/// A battle that can begin as soon as bots take the places that are left.
+struct Matchup {
+    ArenaType Arena{};
+    BattleMode Mode{};
+    std::vector<int32_t> Teams[2];
+};
+
+/// Brings those together who want the same, the nearest in trophies first. None while it is worth to wait for more.
+std::optional<Matchup> Match(std::vector<Party> waiting, base::TimeSpan patience);
+/// How many places there are on a side.
+int32_t PlacesIn(ArenaType arena);
+
+}

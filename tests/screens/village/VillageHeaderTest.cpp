@@ -1,0 +1,211 @@
+#include "screens/village/VillageHeader.h"
+
+#include "app/effects/EffectBehaviours.h"
+#include "app/profile/Profile.h"
+#include "base/RecordJson.h"
+#include "client/village/LeagueControllerClient.h"
+#include "engine/ui/Rectangle.h"
+#include "screens/VillageScreensTest.h"
+#include "screens/village/MovableSack.h"
+#include "screens/village/SwitchBuildingBehaviour.h"
+#include "screens/village/VillageHeaderPanel.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "village/buildings/Knorr.h"
+#include "village/buildings/VillageBuildingsController.h"
+
+namespace {
+
+using engine::SceneObject;
+using testing::IsEmpty;
+using enum VillageBuildingType;
+
+struct VillageHeaderTest : VillageScreensTest {
+    VillageHeaderTest() { UIManager::VillageHeader.Create(UIManager::Instance().HeaderCamera()); }
+    ~VillageHeaderTest() override {
+        UIManager::VillageHeader.Free();
+        EXPECT_THAT(Errors, IsEmpty());
+    }
+    static VillageHeaderPanel& Header() { return dynamic_cast<VillageHeaderPanel&>(*HeaderPanel::Current()); }
+    static SceneObject& At(const std::string& path) { return *Header().GetObject().Find("canvas/" + path); }
+    static std::string TextAt(const std::string& path) { return At(path).Get<ZRText>()->Text(); }
+    void Tap(const std::string& path) {
+        VillageScreensTest::Tap(Header(), "canvas/" + path);
+        WaitForScreens();
+    }
+    void PressEscape() {
+        Press(engine::Key::Escape);
+        WaitForScreens();
+    }
+    /// By the clock of the device too.
+    void Pass(int frames) {
+        while (frames-- > 0) {
+            World->Clock.Advance(std::chrono::milliseconds(20));
+            Frames(1);
+        }
+    }
+    /// "player menu" and the like.
+    static std::string Seen() {
+        std::string seen;
+        for (const auto& [name, path] : {std::pair{"back", "header/back"},
+                                         {"place", "header/place"},
+                                         {"close", "header/close"},
+                                         {"avatar", "player/avatar"},
+                                         {"player", "player/info"},
+                                         {"league", "league"},
+                                         {"menu", "menu_button"}})
+            if (At(path).IsActiveInHierarchy()) seen += std::string(seen.empty() ? "" : " ") + name;
+        return seen;
+    }
+};
+
+TEST_F(VillageHeaderTest, ItFollowsThePlayerAndLeadsHimBack) {
+    EXPECT_EQ(Seen(), "avatar player league menu");
+    Enter(PanelType::SmithPanel, Smithy);
+    EXPECT_EQ(Seen(), "place close avatar");
+    ShowSubpanel(PanelType::VillageSubpanels);
+    EXPECT_EQ(Seen(), "back place");
+    Tap("header/back");
+    EXPECT_EQ(Seen(), "place close avatar");
+    EXPECT_FALSE(Header().IsBack);
+    Tap("header/close");
+    EXPECT_EQ(Seen(), "avatar player league menu");
+    Tap("menu_button");
+    EXPECT_TRUE(At("menu/fold/ways").IsActive());
+    TakePicture("Header");
+    Tap("menu_button");
+    EXPECT_FALSE(At("menu/fold/ways").IsActive());
+}
+
+TEST_F(VillageHeaderTest, WhatThePlayerHasIsCounted) {
+    Village().ChangeResourceCount(ResourceType::Silver, 20'000'001 - Village().Silver(), ResourceChangeReason{});
+    Pass(80);
+    EXPECT_EQ(TextAt("header/money/silver/amount"), "20 000 001");
+    EXPECT_EQ(TextAt("header/money/gold/amount"), std::to_string(Village().Gold()));
+
+    auto& knorr = Village().VillageBuildingsController->Knorr();
+    const auto& jump = *At("header/money/runes/icon").Get<engine::Animation>();
+    EXPECT_FALSE(jump.IsPlaying());
+    knorr.SetRunesSackCount(knorr.RunesSackCount() + 2);
+    EXPECT_EQ(TextAt("header/money/runes/amount"), std::to_string(knorr.RunesSackCount()));
+    EXPECT_TRUE(jump.IsPlaying());
+    Pass(20);
+    knorr.SetRunesSackCount(0);
+    EXPECT_FALSE(jump.IsPlaying()) << "he has opened them";
+}
+
+TEST_F(VillageHeaderTest, TheBarOfTheLeaguePointsAtTheReward) {
+    auto& league = Session->LeagueController();
+    const MinMaxCount range = league.League()->Value;
+    const int32_t value = league.GetValue(*league.League());
+    const auto reward = [](int32_t at) {
+        return ZR_Core::LeagueRewardCommandDesc{.Value = at, .Reward = ZR_Core::RewardDesc()};
+    };
+    const auto place = [](const char* mark) {
+        const auto& bar = *At("league/bar").Get<engine::Rectangle>();
+        return At("league/bar/" + std::string(mark)).Get<engine::Rectangle>()->AnchoredPosition().X / bar.Size().X;
+    };
+    league.LeagueRewards = {};
+    league.EventTrophiesChanged.SafeInvoke();
+    EXPECT_FALSE(At("league/bar/reward").IsActive());
+    const int32_t middle = (range.MinCount + range.MaxCount) / 2;
+    league.LeagueRewards.Add(league.LeagueNumber(), {reward(middle), reward(range.MaxCount)});
+    league.EventTrophiesChanged.SafeInvoke();
+    EXPECT_FLOAT_EQ(place("reward"), float(middle - range.MinCount) / float(range.MaxCount - range.MinCount));
+    EXPECT_FLOAT_EQ(place("mark_1"), 1);
+    EXPECT_FALSE(At("league/bar/mark_2").IsActive());
+    auto& notified = Profile::Instance().MiscSettings;
+    EXPECT_EQ(notified.NextLeagueUntakenRewardValueNotified, middle);
+
+    notified.CurrentLeagueUntakenRewardValueNotified = -1;
+    league.LeagueRewards[league.LeagueNumber()][0].Value = value;
+    league.EventTrophiesChanged.SafeInvoke();
+    EXPECT_EQ(notified.CurrentLeagueUntakenRewardValueNotified, value);
+    const auto& marker = *At("league/bar/reward/picture").Get<engine::Animation>();
+    EXPECT_TRUE(marker.IsPlaying("league_reward_reached"));
+    league.EventTrophiesChanged.SafeInvoke();
+    EXPECT_TRUE(marker.IsPlaying("league_reward_waits")) << "it calls once";
+    league.LeagueRewards[league.LeagueNumber()][0].Value = middle;
+    league.EventTrophiesChanged.SafeInvoke();
+    Frames(30);
+    TakePicture("League");
+}
+
+TEST_F(VillageHeaderTest, WhoIsSentIntoNoBuildingStaysAndHearsNothing) {
+    int calls = 0;
+    const PanelContainer::OnShown onShown = [&](const engine::Handle<::Panel>&) { ++calls; };
+    const auto send = [&] { BX::Core::Ask(&IVillageHeader::ShowBuilding, Smithy, onShown); };
+    ShowSubpanel(PanelType::VillageSubpanels);
+    send();
+    EXPECT_TRUE(Header().IsShortcutNow() && Header().IsChangingInProgress() && !IsInputFree());
+    send();
+    WaitForScreens();
+    EXPECT_FALSE(Subpanels().CurrentPanel()) << "it had to go first";
+    EXPECT_FALSE(Header().IsShortcutNow() || Header().IsChangingInProgress()) << "the village has no scene here";
+    Header().HideCurrentMenu(nullptr);
+    Tap("menu_button");
+    At("menu").Get<SwitchBuildingBehaviour>()->OnChangeMenuState();
+    send();
+    EXPECT_FALSE(Header().IsShortcutNow()) << "the menu moves";
+    WaitForScreens();
+    Enter(PanelType::SmithPanel, Smithy);
+    EXPECT_EQ(calls, 0);
+}
+
+TEST_F(VillageHeaderTest, ThingsFlyToTheirCounters) {
+    auto& board = ShowSubpanel(PanelType::VillageSubpanels);
+    const auto start = board.GetObject().Find("left");
+    const auto source = engine::Resources::Load<SceneObject>("templates/ui/village/flying_sack");
+    const auto target = Header().GetRunePackagesPosition();
+    Header().CreateMovingSack(*source, *start, ZR_Core::CraftingResourceType::Rune, 3);
+    const auto sack = Header().GetObject().GetBelow<MovableSack>();
+    EXPECT_EQ(sack->GetObject().Find("count")->Get<ZRText>()->Text(), "×3");
+    const auto on = [](const ::Panel& screen, const SceneObject& object) {
+        return screen.Camera()->WorldToViewport(object.Position());
+    };
+    EXPECT_NEAR(on(Header(), sack->GetObject()).X, on(board, *start).X, 0.01f) << "where the player sees it";
+    EXPECT_NEAR(on(Header(), sack->GetObject()).Y, on(board, *start).Y, 0.01f);
+    Pass(30);
+    EXPECT_LT(Vector3f::Distance(sack->GetObject().Position(), target->Position()), 3);
+    TakePicture("Sack");
+    Pass(40);
+    EXPECT_FALSE(sack);
+
+    Header().PlayRewardAnimations({{ResourceAnimationType::Gold, start}, {ResourceAnimationType::Cards, start}});
+    Pass(30);
+    TakePicture("Rewards");
+    const auto flights = [] { return engine::Scene::FindFirst<ParticleLinearController>(engine::Inactive::Included); };
+    EXPECT_TRUE(flights());
+    StepUntil([&] { return Pass(1), !flights(); });
+}
+
+TEST_F(VillageHeaderTest, WhoeverWaitsForAnAnswerKeepsAllClicksOff) {
+    auto& smithy = Enter(PanelType::SmithPanel, Smithy);
+    BX::Core::Ask(&IVillageClicks::SetBlockForClicksAllScreen, true);
+    Tap("header/close");
+    VillageScreensTest::Tap(smithy, "window/leave");
+    WaitForScreens();
+    EXPECT_EQ(Frontend().CurrentPanel().Get(), &smithy);
+    BX::Core::Ask(&IVillageClicks::SetBlockForClicksAllScreen, false);
+    VillageScreensTest::Tap(smithy, "window/leave");
+    WaitForScreens();
+    EXPECT_EQ(Seen(), "avatar player league menu");
+}
+
+TEST_F(VillageHeaderTest, EscapeLeadsOutStepByStep) {
+    Enter(PanelType::SmithPanel, Smithy);
+    ShowSubpanel(PanelType::VillageSubpanels);
+    PressEscape();
+    EXPECT_EQ(Seen(), "place close avatar");
+    PressEscape();
+    EXPECT_EQ(Seen(), "avatar player league menu");
+    Tap("menu_button");
+    PressEscape();
+    EXPECT_FALSE(At("menu/fold/ways").IsActive());
+    EXPECT_FALSE(UIMessageBoard::Instance().CurrentMessage());
+    PressEscape();
+    EXPECT_EQ(Shown(), UIMessageBoardType::QuitGame);
+    TakePicture("Quit");
+    Hide();
+}
+
+}

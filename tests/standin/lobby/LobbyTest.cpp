@@ -1,0 +1,247 @@
+#include "../../TempFolder.h"
+#include "base/File.h"
+#include "protocol/lobby/OnlineCommands.h"
+#include "protocol/lobby/QueueCommands.h"
+#include "protocol/metagame/BattleGroupCommands.h"
+#include "protocol/metagame/ChallengeCommands.h"
+#include "standin/village/HostClient.h"
+#include "village/buildings/VillageController.h"
+
+#include <gmock/gmock.h>
+
+namespace StandIn::test {
+namespace {
+
+using namespace ZR_MultiplayerCore;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using ZR::MetagameService::LobbyState;
+
+/// In place of battle hosts there is a script, which ends a battle when the test says so.
+struct BattleFolder {
+    BattleFolder() {
+        WriteProgram("echo rudp://127.0.0.1:4321/\n"
+                     "until [ -e " +
+                     (Folder / "report") +
+                     " ]; do sleep 0.01; done\n"
+                     "cp " +
+                     (Folder / "report") + " $1/report\n");
+    }
+    void WriteProgram(const std::string& lines) const {
+        base::WriteFile(Program(), base::AsBytes("#!/bin/sh\n" + lines));
+        std::filesystem::permissions(Program(), std::filesystem::perms::owner_all);
+    }
+    std::string Program() const { return Folder / "host"; }
+    std::filesystem::path Battles() const { return Folder / "battles"; }
+    std::filesystem::path Of(int32_t battle) const { return Battles() / std::to_string(battle); }
+    /// The player has won so much.
+    void Report(int32_t battle, int32_t account, int32_t silver) const {
+        const auto end = base::Make<ZR_Core::VillageActionBattleEndData>();
+        end->BattleID = battle;
+        end->BattleRewardDesc.BattleReward.Silver = silver;
+        BattleReport report;
+        report.BattleID = battle;
+        report.Actions.Add({account, end});
+        report.Write(Folder.Path);
+    }
+    const TempFolder Folder;
+};
+
+struct LobbyTest : testing::Test, BattleFolder, World {
+    LobbyTest() : World(StandIn::Battles::Settings{.Folder = Battles(), .Program = Program(), .Most = 2}) {}
+
+    /// A player in the queue, and what he hears there.
+    struct Seeker {
+        Seeker(World& world, const Accounts::Login& player, const std::string& exitToken = "")
+            : Player(player), Lobby(world, world.Servers->Url(), player, StandIn::Lobby::Path) {
+            Hear<CmdBattleQueueSizeChangedDesc>([](auto&) { return ""; });
+            Hear<CmdPlayerReadyForBattleDesc>([](auto&) { return ""; });
+            Hear<CmdBattleTeamsCreatedDesc>([this](auto& message) {
+                Teams = message.Teams;
+                return message.TeamsReady ? "ready teams" : "teams";
+            });
+            Hear<CmdTeamsReadyForBattleDesc>([](auto&) { return "all are ready"; });
+            Hear<CmdFindBattleHostAnswerDesc>([this](auto& message) {
+                Battle = message.BattleHostInfo;
+                return base::EnumText(message.TeamsReady);
+            });
+            Lobby.On<CmdDisconnectDesc>([this](auto& message) { News.push_back(base::EnumText(message.Error)); });
+            Lobby.Await<CmdConnectLobbyServerAnswerDesc, CmdCanConnectLobbyServerDesc>([&](auto& hello) {
+                hello.PlayerId = player.Info.ID;
+                hello.Token = player.Info.Token;
+                hello.ProtocolVersion = CmdDesc::Version;
+                hello.BattleExitToken = exitToken;
+            });
+        }
+        template <class M, class F> void Hear(F tell) {
+            Lobby.On<M>([this, tell](M& message) {
+                if (const std::string news = tell(message); !news.empty()) News.push_back(news);
+            });
+        }
+        StartBattleAnswerType Ask(BXList<ArenaType> arenas = {ArenaType::Nemeton},
+                                  const std::string& cluster = "local") {
+            const auto answer = Lobby.Await<CmdStartBattleAnswerDesc, CmdStartBattleDesc>([&](auto& wish) {
+                wish.ArenaTypes = arenas;
+                wish.BattleHostsPings.Clear();
+                wish.BattleHostsPings.Add(cluster, 5);
+            });
+            return answer ? answer->AnswerType : StartBattleAnswerType();
+        }
+        void SayReady(bool isReady) {
+            Lobby.Send<CmdReadyForBattleDesc>([=](auto& answer) { answer.IsReady = isReady; });
+        }
+        std::vector<std::string> Take() { return std::exchange(News, {}); }
+
+        const Accounts::Login Player;
+        Line Lobby;
+        std::vector<std::string> News;
+        QueueTeams Teams;
+        ZR_Core::ClientBattleInfo Battle;
+    };
+
+    /// Time passes meanwhile.
+    template <class F> void Until(F hasCome) {
+        RunUntil([&] {
+            if (hasCome()) return true;
+            Pass(std::chrono::milliseconds(100));
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+            return false;
+        });
+    }
+    void UntilHeard(const Seeker& seeker, const std::string& news) {
+        Until([&] { return std::ranges::count(seeker.News, news) > 0; });
+    }
+    int32_t SilverOf(const Accounts::Login& player) const { return VillageOf(player).VillageDesc.Silver; }
+    const Accounts::Login m_ann = Join("Ann"), m_bob = Join("Bob");
+};
+
+TEST_F(LobbyTest, BotsFillABattleWhoseEndIsBookedOnce) {
+    Seeker ann(*this, m_ann);
+    EXPECT_EQ(ann.Ask({}, "elsewhere"), StartBattleAnswerType::NeedMorePings);
+    EXPECT_EQ(ann.Ask(), StartBattleAnswerType::Started);
+    UntilHeard(ann, "Success");
+    EXPECT_THAT(ann.Take(), ElementsAre("ready teams", "all are ready", "Success"));
+    ASSERT_EQ(ann.Teams.Count(), 2);
+    EXPECT_EQ(ann.Teams[0].Count(), 3);
+    EXPECT_EQ(ann.Battle.Port, 4321);
+    const BattleOrder order = BattleOrder::Read(Of(1));
+    EXPECT_EQ(order.Bots.Count(), 5);
+    EXPECT_EQ(order.Players[0].GameplayInfo->SecretKey, ann.Battle.SecretKey);
+    EXPECT_FALSE(order.Players[0].GameplayInfo->Characters.empty());
+
+    // She has to go back there, unless she has left it.
+    EXPECT_EQ(Servers->Master->BattleOf(m_ann.Info.ID, "wrong")->SecretKey, ann.Battle.SecretKey);
+    EXPECT_THAT(Seeker(*this, m_ann).Take(), ElementsAre("NeedRelogin"));
+    Seeker again(*this, m_ann, order.Players[0].ExitSecretKey);
+    EXPECT_EQ(again.Ask(), StartBattleAnswerType::Started);
+    again.Lobby.Send<CmdLeaveBattleQueueDesc>();
+
+    const int32_t before = SilverOf(m_ann);
+    Report(1, m_ann.Info.ID, 70);
+    Until([&] { return !std::filesystem::exists(Of(1)); });
+    const Line village(*this, m_ann);
+    EXPECT_EQ(SilverOf(m_ann), before + 70);
+    // The folder turns up once more, as if the servers had been killed before it was deleted.
+    std::filesystem::create_directories(Of(1));
+    std::filesystem::copy(Folder / "report", Of(1) / "report");
+    const StandIn::Battles restarted(Servers->Realm, {.Folder = Battles()});
+    EXPECT_EQ(SilverOf(m_ann), before + 70);
+    EXPECT_TRUE(std::filesystem::is_empty(Battles()));
+}
+
+TEST_F(LobbyTest, WhoSpoilsABattleForOthersIsPunished) {
+    Seeker ann(*this, m_ann), bob(*this, m_bob);
+    const auto gather = [&] {
+        EXPECT_EQ(ann.Ask(), StartBattleAnswerType::Started);
+        EXPECT_EQ(bob.Ask({}), StartBattleAnswerType::Started);
+        UntilHeard(ann, "teams");
+        UntilHeard(bob, "teams");
+    };
+    gather();
+    ann.SayReady(true);
+    bob.SayReady(false);
+    UntilHeard(ann, "LeavePlayer");
+    EXPECT_EQ(ann.Ask(), StartBattleAnswerType::Started);
+    EXPECT_EQ(bob.Ask(), StartBattleAnswerType::PunishmentInProcess);
+    const Line village(*this, m_bob);
+    EXPECT_GT(village.Village->LobbyPunishmentTime, World::m_keepsClock.World->UtcNow());
+    ann.Lobby.Send<CmdLeaveBattleQueueDesc>();
+
+    Pass(std::chrono::seconds(61));
+    ann.Take();
+    bob.Take();
+    gather();
+    ann.SayReady(true);
+    UntilHeard(ann, "TimeLeft");
+    EXPECT_EQ(bob.Ask(), StartBattleAnswerType::PunishmentInProcess);
+
+    Pass(std::chrono::seconds(61));
+    ann.Take();
+    bob.Take();
+    gather();
+    ann.SayReady(true);
+    bob.SayReady(true);
+    UntilHeard(bob, "Success");
+    EXPECT_NE(ann.Battle.SecretKey, bob.Battle.SecretKey);
+}
+
+TEST_F(LobbyTest, AGroupFightsOnOneSide) {
+    Line anns(*this, m_ann), bobs(*this, m_bob);
+    const auto cid = Join("Cid");
+    std::vector<std::string> heard;
+    for (Line* line : {&anns, &bobs}) {
+        line->On<CmdReadyForBattleInBattleGroupSpecificAccountDesc>([](auto&) {});
+        line->On<BX::Challenges::Core::CmdAddChallengeDesc>([](auto&) {});
+        line->On<CmdPlayersCountChangedDesc>([](auto&) {});
+        line->On<CmdBattleGroupReadyForBattleDesc>([&](auto& news) { heard.push_back(base::EnumText(news.State)); });
+    }
+    const int32_t group =
+        anns.Await<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})->BattleGroup.BattleGroupID;
+    Servers->Realm->Groups->Invite(m_ann.Info.ID, m_bob.Info.ID);
+    Servers->Realm->Groups->Join(m_bob.Info.ID, group);
+    const auto getReady = [&] {
+        for (Line* line : {&anns, &bobs})
+            line->Send<CmdPlayerReadyForBattleInBattleGroupDesc>([&](auto& wish) {
+                wish.BattleGroupID = group;
+                wish.IsReady = BattleGroupPlayerReadyState::Ready;
+            });
+        RunUntil([&] { return heard.size() == 2; });
+        EXPECT_THAT(std::exchange(heard, {}), ElementsAre("Ready", "Ready"));
+    };
+    getReady();
+    Seeker ann(*this, m_ann), other(*this, cid);
+    ann.Ask();
+    UntilHeard(ann, "TimeLeft"); // Bob doesn't come
+    RunUntil([&] { return heard.size() == 2; });
+    EXPECT_THAT(std::exchange(heard, {}), ElementsAre("SomeoneConnectTimeout", "SomeoneConnectTimeout"));
+
+    getReady();
+    Seeker bob(*this, m_bob);
+    for (Seeker* seeker : {&other, &bob, &ann}) EXPECT_EQ(seeker->Ask(), StartBattleAnswerType::Started);
+    UntilHeard(ann, "teams");
+    for (Seeker* seeker : {&other, &bob, &ann}) seeker->SayReady(true);
+    UntilHeard(ann, "Success");
+    const BattleOrder order = BattleOrder::Read(Of(1));
+    std::map<int32_t, TeamType> sides;
+    for (const auto& player : order.Players) sides[player.SessionInfo->AccountID] = player.SessionInfo->TeamUID;
+    EXPECT_EQ(sides.size(), 3);
+    EXPECT_EQ(sides[m_ann.Info.ID], sides[m_bob.Info.ID]);
+    EXPECT_NE(sides[m_ann.Info.ID], sides[cid.Info.ID]);
+    EXPECT_FALSE(Servers->Realm->Groups->Find(group)->Desc.ReadyForBattle);
+}
+
+TEST_F(LobbyTest, ABattleWithoutAHostIsNone) {
+    WriteProgram("echo There is no room.\n");
+    Seeker ann(*this, m_ann);
+    ann.Ask();
+    UntilHeard(ann, "HostNotFound");
+    EXPECT_EQ(ann.Ask(), StartBattleAnswerType::Started);
+    // One that is killed pays nobody, and lets its players go.
+    WriteProgram("echo rudp://127.0.0.1:4321/\nsleep 0.5\n");
+    UntilHeard(ann, "Success");
+    Until([&] { return !Servers->Master->BattleOf(m_ann.Info.ID, ""); });
+    Until([&] { return std::filesystem::is_empty(Battles()); });
+}
+
+}
+}
