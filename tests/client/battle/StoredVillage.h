@@ -23,6 +23,7 @@ public:
                 ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                                    engine::Folders::Content / "balance");
                 workflow.Guest = base::Make<StoredVillage>(*this);
+                workflow.NeedVillageIntroShow = SeesIntro;
                 if (WantsBattles)
                     GoToBattle(workflow);
                 else
@@ -34,6 +35,7 @@ public:
         /// The player goes into a training battle at once, and from the village into the next. Otherwise he stays at
         /// home.
         bool WantsBattles = true;
+        bool SeesIntro = false; ///< of the village
         /// Lets him begin with another village.
         std::function<void(VillageSessionDesc&)> Change = [](VillageSessionDesc&) {};
     };

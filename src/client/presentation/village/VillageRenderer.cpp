@@ -31,7 +31,7 @@ void VillageRenderer::Init(bool isVillageIntro) {
     ::OutlineManager::SetInstance(&OutlineManager);
 
     const ZRQualitySettings& quality = QualityManager::Instance().Settings();
-    if (ZRLightmapSettings::Load(quality.Lightmap)) ZRLightmapSettings::LoadAndApply(quality.Lightmap, false);
+    ZRLightmapSettings::LoadAndApply(quality.Lightmap, false);
     SetShadowDistance(&ShadowSettings::VillageShadowDistance);
     m_water->Init(quality.WaterQuality);
     m_decorations->Init();

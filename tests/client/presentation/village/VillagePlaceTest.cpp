@@ -143,7 +143,9 @@ TEST_F(VillagePlaceTest, SmithsWorkWhileSomethingIsMade) {
     smithy.BuySmith();
     ASSERT_EQ(room.Smiths().Count(), smiths + 1);
     EXPECT_TRUE(isDoing(smiths, "_idle"));
-    smithy.StartProductionProcess(*smithy.Recipes()[0], base::Clock::Device().UtcNow(), 0);
+    RecipeDesc recipe = *smithy.Recipes()[0];
+    recipe.Materials[0].Quality = MaterialQuality::Trash;
+    smithy.StartProductionProcess(recipe, base::Clock::Device().UtcNow(), 0);
     EXPECT_TRUE(isDoing(0, "_work_start"));
     EXPECT_TRUE(isDoing(0, "_work"));
     smithy.CancelProductionProcess(0);
