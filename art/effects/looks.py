@@ -264,6 +264,47 @@ EFFECTS = dict(
     arena_ash=effect(stream("feather", "FFF6DC", 9, 6, .25, .06, .8, at=(0, -2, 9), Radius=11, Spread=80, Spin=50),
                      count=1),
 
+    # In the players' village. What has happened to a building is seen over all of it.
+    building_upgrade=effect(puffs(DUST, 30, 1.8, 3.2, 1.5, .6, Radius=3.4, Drag=1.),
+                            burst("splinter", WOOD, 22, 1.2, 6., .26, Gravity=9, Spread=60, Spin=400, Radius=2.4),
+                            glowing(burst("star", GOLD, 34, 2.2, 4.6, .42, Radius=2.6, Spread=32, Drag=1.2), "FFFFFF"),
+                            ring(GOLD, 15, .9), count=2, seconds=4),
+    **{f"effect_event_{name}": effect(*parts, count=1) for name, parts in dict(
+        smithy=[embers(16, 2.6, .8, at=(0, 1.4, 0)), smoke(3, .9, 2.6, .4, at=(0, 2.6, 0))],
+        shrine=[glowing(rising("spiral", "8FE3E0", 6, .5, 2.6, 1.6, Spin=120), "FFFFFF"), rising("star", ICE, 9, .28,
+                                                                                                 2.8)],
+        knorr=[rising("coin", GOLD, 5, .42, 1.8, 1.7, Spin=160), rising("star", GOLD, 6, .3, 2.)],
+        shipyard=[stream("splinter", WOOD, 9, 1., 3., .16, at=(0, .4, 0), Radius=1.8, Gravity=6, Spread=60, Spin=300),
+                  stream("puff", DUST, 4, 1.8, .7, .9, .35, Radius=2., EndSize=2)],
+        videzevud=[glowing(rising("star", GOLD, 9, .36, 1.9, 1.4, Spin=90), "FFFFFF")]).items()},
+    effect_village_waves=effect(
+        stream("ring", SEA, 2.2, 4.5, 0, 1.1, .3, at=(0, .06, -27), IsFlat=True, Radius=19, EndSize=3.4),
+        glowing(stream("star", "FFF6DC", 12, .8, 0, .3, .8, at=(0, .25, -30), Radius=24, EndSize=.2),
+                "FFFFFF"), count=1),
+    premium_bought=effect(flash(GOLD, 7, .4, at=(0, 2, 0)), ring(GOLD, 16, .9), glowing(burst(
+        "star", GOLD, 40, 2.4, 5., .45, Radius=1.2, Spread=50, Drag=1.4), "FFFFFF"), count=1, seconds=4),
+    premium=effect(glowing(rising("star", GOLD, 7, .34, 1.5, 1.3, Spin=60), "FFFFFF"), count=1),
+    premium_torch=effect(fire(14, .62, 1.5, .12), glowing(stream("star", GOLD, 4, 1.1, .9, .2, Radius=.2, Spread=20)),
+                         count=10),
+    # In its rooms, where the lights of their fires are.
+    hall_haze=effect(stream("puff", "E8B070", 1.6, 9, .12, 2.6, .09, at=(0, 2.6, -1), Radius=3.6, Spread=80,
+                            EndSize=1.8,
+                            Spin=6), count=1),
+    hearth=effect(fire(12, .46, 1.4, .24, at=(0, -1.2, -.3)), smoke(3, .4, 1.8, .2, at=(0, .2, -.3)),
+                  embers(6, 1.8, .3, at=(0, -1., -.3)), count=2),
+    candle=effect(fire(9, .2, .6, .05, at=(0, -.35, 0)), embers(1.5, .8, .05, at=(0, -.2, 0)), count=6),
+    forge_fire=effect(fire(18, .42, 1.1, .42, at=(0, -.85, -1.2)), embers(12, 2.2, .4, at=(0, -.8, -1.2)), count=1),
+    smith_hammer_work=effect(sparks(IRON, 14, 3.4), flash("FFE3A0", .5, .08), count=4),
+    shrine_smoke=effect(stream("puff", "A9D6CE", 4, 4.2, .6, .6, .16, at=(0, -.2, 0), Radius=.3, Spread=14,
+                               EndSize=3.2, Spin=18),
+                        glowing(stream("star", "8FE3E0", 5, 2.2, .5, .14, Radius=1.6, Spread=30), "FFFFFF"), count=1),
+    glyph_started=effect(flash("8FE3E0", 2.6, .3), ring("8FE3E0", 6, .7), puffs("A9D6CE", 12, 1.6, 1.4, .6, .35),
+                         glowing(
+        burst("spiral", "8FE3E0", 10, 1.8, 1.5, .5, Radius=.9, Spread=20, Spin=180), "FFFFFF"), count=2, seconds=4),
+    glyph_made=effect(flash("FFFFFF", 2., .24), stars("8FE3E0", 24, 2.6, .34), count=2, seconds=3),
+    character_appears=effect(ring(GOLD, 3.4, .6), puffs("F0D8A0", 10, 1., 1.2, .5, .4),
+                             glowing(burst("star", GOLD, 16, 1.2, 2.4, .24, Radius=.5, Spread=14), "FFFFFF"), count=3),
+
     # Weapons that shine while an ability lasts, each in the colour of what it does.
     blade_fire=effect(*blade(FIRE, "flame"), count=6), blade_gold=effect(*blade(GOLD), count=10),
     blade_ice=effect(*blade(ICE, "shard"), count=6), blade_storm=effect(*blade(STORM), count=6),

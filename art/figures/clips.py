@@ -115,7 +115,8 @@ def make(folder, fighter, joints, hold, clips, row):
 
 
 def make_village(folder, fighter, joints, row, doings):
-    """What people do in the village: seconds, whether it goes round, how it begins, keys, and what is called meanwhile."""
+    """What people do in the village: seconds, whether it goes round, how it begins, keys, and what they call
+    meanwhile."""
     joints = {name: np.array(place) for name, place in joints.items()}
     poser = poser_for(row, joints, "shield", {})
     poser.hold = "dual"  # nobody there holds a shield before him

@@ -5,7 +5,6 @@ import dataclasses
 
 import numpy as np
 
-from kit.chance import between
 from kit.colours import mix, toned
 from kit.mesh import METAL, Mesh, join
 from kit.shapes import beam, board, box, lathe, quads, tube

@@ -7,6 +7,7 @@ from places import inside
 from places.battle import write
 from kit.mesh import rotation
 from places.buildings import AFLOAT, LEVELS, LOOSE_PARTS, building, look_of
+from places.looks import FLASH
 from places.village import PLACES, TORCHES
 from sounds.names import sound
 
@@ -29,7 +30,7 @@ class Home:
         return [self.settings(), self.light(), dict(name="wind", rotation=[0, 65, 0],
                                                     components=[dict(type="WindZone")]),
                 dict(name="village_center", position=[-MIDDLE[0], 0, MIDDLE[1]]), self.land(), self.torches(),
-                birds(), boats()]
+                self.people(), birds(), boats()]
 
     def settings(self):
         return dict(name="VillageSettings", components=[
@@ -59,7 +60,8 @@ class Home:
             dict(name="colliders", children=[dict(name=name, layer=layer, components=[ground] if name == "terrain"
                                                   else [])
                                              for name, layer in shapes.items()]),
-            dict(name="water", components=[dict(type="Water")])])
+            dict(name="water", components=[dict(type="Water")]),
+            dict(name="spray", position=self.on_ground(22, 43.6, .4), components=[SPRAY])])
 
     def torches(self):
         """Where they burn brighter for players with a premium account."""
@@ -67,10 +69,27 @@ class Home:
                                               for i, (x, z) in enumerate(TORCHES)])
 
 
+    def people(self):
+        """Who lives here, whatever the player owns."""
+        return dict(name="people", children=[
+            inside.standing(name, self.on_ground(x, z, above), -turn,
+                            clip) for name, x, z, above, turn, clip in PEOPLE])
+
+
+# Who is about: x, z and height of the models, the way that he looks, and what he does.
+PEOPLE = [("peasant", 23.6, 22.8, 0, 20, "p_watch"), ("peasant", 23.4, -4.4, 0, 185, "p_greathall_idle"),
+          ("militiaman", 3.1, 15.6, 0, 190, "m_watch"), ("militiaman", -4.3, -7.6, 1., 160, "m_greathall_idle"),
+          ("peasant", -11.2, 15.2, 0, 250, "p_talk"), ("skald", 2.6, -1.2, 0, 240, "sk_play"), ("peasant", 1.1, -1.9,
+                                                                                                 0, 60, "p_talk")]
 # What is heard around: its sound, and where it comes from.
 AMBIENT = dict(sea=("village_sea", "VillageSeaAmbientLevel", 0, -22), birds=("village_birds", "VillageAmbientLevel",
                                                                              -12, 30),
                fire=("village_fire", "VillageAmbientLevel", -17, 7))
+# Where the waterfall comes down.
+SPRAY = dict(type="ParticleSystem", Rate=12, MaxCount=60, StartLifetime=2.2, StartSpeed=1.5, StartSize=1.1,
+             EndSize=2.6, Radius=2.2,
+             Spread=40, Gravity=.5, Spin=20, StartColor=[.95, .98, 1, .4], EndColor=[1, 1, 1,
+                                                                                     0], Sprite="res:particles/puff")
 # A few flakes that the wind brings from the mountains.
 SNOW = dict(type="ParticleSystem", Rate=16, MaxCount=240, StartLifetime=12, StartSpeed=-1.1, StartSize=.11, Radius=34,
             Spread=16, Spin=40, StartColor=[1, 1, 1, .75], EndColor=[1, 1, 1, .6], Sprite="res:particles/puff")
@@ -148,11 +167,16 @@ def boats():
 # ---- Flights of its cameras
 
 # Seconds, and from where to where they go and look: when a new player comes for the first time.
-INTRO = [(8, ((-26, 5, -58), (-6, 9, -40)), ((0, 4, 0), (0, 5, 8))), (7.5, ((18, 4, -24), (24, 7, -8)), ((29, 3, -2), (18, 4, 9))),
-         (8, ((-6, 7, 9), (-15, 12, 14)), ((0, 8, 27), (2, 9, 27))), (7.5, ((-18, 5, -2), (-22, 9, 1)), ((-14, 3, 7), (-30, 5, 15))),
-         (8, ((6, 3, -33), (-2, 3.4, -13)), ((4, 3, -16), (0, 4, 5))), (8, ((30, 26, -20), (8, 30, -34)), ((0, 2, 10), (0, 3, 8)))]
+INTRO = [
+    (8, ((-26, 5, -58), (-6, 9, -40)), ((0, 4, 0), (0, 5, 8))),
+    (7.5, ((18, 4, -24), (24, 7, -8)), ((29, 3, -2), (18, 4, 9))),
+    (8, ((-6, 7, 9), (-15, 12, 14)), ((0, 8, 27), (2, 9, 27))),
+    (7.5, ((-18, 5, -2), (-22, 9, 1)), ((-14, 3, 7), (-30, 5, 15))),
+    (8, ((6, 3, -33), (-2, 3.4, -13)), ((4, 3, -16), (0, 4, 5))),
+    (8, ((30, 26, -20), (8, 30, -34)), ((0, 2, 10), (0, 3, 8)))]
 # How the eye comes into a building: from behind its place, and from a little above or below.
-ENTRIES = dict(great_hall=.5, smithy=-.3, shrine=.8, clan_hall=.5, shipyard=.4, ting=1.2, videzevud=-.8, drakkar=.9, knorr=.5)
+ENTRIES = dict(great_hall=.5, smithy=-.3, shrine=.8, clan_hall=.5, shipyard=.4, ting=1.2, videzevud=-.8, drakkar=.9,
+               knorr=.5)
 
 
 def flight(seconds, eyes, targets):
@@ -161,7 +185,8 @@ def flight(seconds, eyes, targets):
     shares = (times * times * (3 - 2 * times))[:, None]
     eye, target = (np.array(ends[0]) * (1 - shares) + np.array(ends[1]) * shares for ends in (eyes, targets))
     x, y, z = (target - eye).T
-    fields = dict(zip(("position_X", "position_Y", "position_Z"), eye.T), rotation_X=np.degrees(np.arctan2(-y, np.hypot(x, z))),
+    fields = dict(zip(("position_X", "position_Y", "position_Z"), eye.T),
+                  rotation_X=np.degrees(np.arctan2(-y, np.hypot(x, z))),
                   rotation_Y=np.degrees(np.unwrap(np.arctan2(x, z))))
     return _clip(seconds, "Once", **{field: zip(times * seconds, values) for field, values in fields.items()})
 
@@ -169,13 +194,15 @@ def flight(seconds, eyes, targets):
 def entry(above, seconds=1.5):
     times = np.linspace(0, 1, 9)
     left = (1 - times) ** 3
-    return _clip(seconds, "Hold", position_Y=zip(times * seconds, above * left), position_Z=zip(times * seconds, -2.2 * left))
+    return _clip(seconds, "Hold", position_Y=zip(times * seconds, above * left), position_Z=zip(times * seconds, -2.2
+                                                                                                * left))
 
 
 def make_flights(folder):
     clips = {f"intro_{i}": flight(*row) for i, row in enumerate(INTRO, 1)} | \
         {f"building_{name}": entry(above) for name, above in ENTRIES.items()}
-    return [write(folder / f"resources/animation/cameras/camera_village_{name}.json", clip) for name, clip in clips.items()]
+    return [write(folder / f"resources/animation/cameras/camera_village_{name}.json", clip) for name,
+            clip in clips.items()]
 
 
 def make(folder, village):
@@ -249,6 +276,9 @@ SCREENS = {"smithy": "SmithPanel"}
 def screen_of(name):
     """Where the player gets when he taps the building: clan_hall leads to ClanHallPanel."""
     return SCREENS.get(name) or "".join(word.capitalize() for word in name.split("_")) + "Panel"
+
+
+PANELS = dict(smithy="SmithPanel")  # screens that aren't called like their buildings
 
 
 def exterior(name, level):

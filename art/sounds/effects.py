@@ -2,9 +2,9 @@
 import numpy as np
 
 from kit.chance import between
-from sounds.music import battle_theme, fanfare, lost_theme, village_theme, won_theme
+from sounds.music import battle_theme, fanfare, hall_theme, lost_theme, ting_theme, village_theme, won_theme
 from sounds.names import VARIANTS, variants
-from sounds.synth import (band, blown, drummed, fading, growled, hiss, in_valley, looped, mixed, plucked, seconds,
+from sounds.synth import (band, blown, drummed, fading, growled, hiss, in_valley, looped, mixed, seconds,
                           struck, whoosh, wind)
 
 
@@ -67,9 +67,34 @@ def splash(length, low):
                  (.05, .4, drummed(.12, 150, .1)))
 
 
-def gulls():
-    return in_valley(mixed(3.2, (.1, 1, cry(1500)), (.6, .8, cry(1650)), (1.05, .9, cry(1420)), (2.1, .5, cry(1700))),
-                     1.2, .4)
+def chirp():
+    """A small bird, three or four times."""
+    tone, times = between(3200, 4600), int(between(3, 5.9))
+    return mixed(times * .13 + .1, *((i * .13, 1, cry(tone * between(.96, 1.05), .09)) for i in range(times)))
+
+
+def birds(length=26.):
+    """Gulls over the bay now and then, and small ones in the trees."""
+    calls = [(start + i * between(.4, .6), strength, cry(between(1400, 1700))) for start, strength in
+             ((2., 1), (13., .6), (20., .8)) for i in range(int(between(2, 4.9)))]
+    return looped(in_valley(mixed(length, *calls, *((between(0, length - 1), between(.1, .3), chirp())
+                                                    for _ in range(13))), 1.4, .4))
+
+
+def crowd(length=11.):
+    """People who talk and drink, a fire, and what stands on their tables."""
+    voices = ((between(0, length - 1), between(.2, .7), growled(between(.12, .34), between(95, 190),
+                                                                (between(420, 720), between(1000, 1500)), .1))
+              for _ in range(int(length * 9)))
+    things = ((between(0, length - 1), between(.1, .35), wood(between(.6, 1.1), .2)) for _ in range(int(length * 1.2)))
+    return looped(in_valley(band(mixed(length, *voices, *things), 140, 3000), .6, .3))
+
+
+def at_work(stroke, beat, length=9.6):
+    """Tools that are used again and again by more than one."""
+    parts = [(start + between(0, .05), strength, stroke()) for first, strength in ((0, 1), (beat * .37, .5))
+             for start in np.arange(first, length - .6, beat * (1 if strength == 1 else 1.5))]
+    return looped(mixed(length, *parts, (0, .5, fire(length)[:int((length - 1) * 44100)])))
 
 
 def hit(material, weight=1.):
@@ -126,12 +151,20 @@ SCHEMES = dict(
         work_done=(lambda: mixed(.9, (0, 1, iron(1.1)), (.16, .7, iron(.9))), -22)),
     player_village=dict(
         village_theme=(village_theme, -17), village_sea=(sea, -33),
-        village_wind=(lambda: looped(wind(8., 150, 900)), -38),
-        village_gulls=(gulls, -34), village_fire=(fire, -33),
         smith_hammer=(lambda: mixed(1., (0, 1, iron(1.15, .9)), (0, .5, drummed(.2, 120))), -24),
-        carpenter=(lambda: mixed(.8, (0, 1, wood(1.1)), (.32, .8, wood(1.05))), -26), skald_lyre=(
-            lambda: mixed(2.4, *((i * .28, .8, plucked(1.4, tone, .4))
-                                 for i, tone in enumerate((220, 262, 294, 349, 294, 262)))), -26),
+        village_birds=(birds, -36), village_fire=(fire, -36),
+        great_hall_theme=(hall_theme, -20), great_hall=(crowd, -32), ting_theme=(ting_theme, -19),
+        smithy=(lambda: at_work(lambda: mixed(1., (0, 1, iron(between(1.05, 1.25), .9)), (0, .5, drummed(.2, 120))),
+                                1.2), -30),
+        carpenters=(lambda: at_work(lambda: wood(between(.9, 1.3)), .6), -31),
+        shrine=(lambda: looped(mixed(12., (0, .3, wind(12., 90, 600)), *((between(0, 10), between(.2, .6),
+                                                                          shimmer(tone))
+                                                                        for tone in (587, 784, 880, 1175)))), -36),
+        glyph_done=(lambda: shimmer(880, 1175, 1760, 2349), -23),
+        rune_dust=(lambda: mixed(1.6, (0, 1, band(hiss(1.5), 2500, 9000) * fading(1.5, .2, .9)),
+                                 (.1, .4, shimmer(1760, 2349))), -30),
+        premium_bought=(lambda: mixed(2.6, (0, .8, coins(9)), (.3, 1, horn_call("D3", "1", "A3", "1", "D4", "3"))),
+                        -19),
         shrine_runes=(lambda: shimmer(587, 880, 1175, 1760), -25),
         shrine_work=(lambda: looped(mixed(6., (0, 1, blown(6, 73, .2, 0, .004)), (0, .5, blown(6, 110, .1, 0, .005)))),
                      -33),

@@ -73,6 +73,39 @@ def village_theme():
     return wrapped(in_valley(whole, 1.4, .3), length)
 
 
+def hall_theme():
+    """The skald plays for those who drink."""
+    beat = 60 / 126
+    tune = ("D4 1 F4 .5 G4 .5 A4 1 G4 .5 F4 .5 E4 1 C4 1 E4 1 D4 1 F4 1 A4 .5 G4 .5 F4 1 E4 .5 F4 .5 G4 1 E4 1 D4 2 ",
+            "A4 1 C5 .5 A4 .5 D5 1 C5 .5 A4 .5 G4 1 E4 1 F4 .5 G4 .5 A4 1 "
+            "A4 1 G4 .5 F4 .5 E4 1 D4 .5 E4 .5 F4 1 E4 1 D4 2 ")
+    melody, length = line((tune[0] * 2 + tune[1] * 2) * 2, beat, lambda tone, time: plucked(time + .9, tone, .3))
+    deep = line("D2 2 A2 2 C3 2 G2 2 F2 2 A2 2 C3 2 D2 2 " * 8, beat, lambda tone, time: plucked(time + .6, tone,
+                                                                                                 .7))[0]
+    pipe = line("- 64 " + tune[0] * 2, beat, lambda tone, time: blown(time * .9, tone * 2, .05, .02, .01))[0]
+    whole = mixed(length + 2, *[(start, .8, sound) for start, _, sound in melody], *[(start, .8, sound) for start, _,
+                                                                                     sound in deep],
+                  *[(start, .1, sound) for start, _, sound in pipe],
+                  *[(start, .35 * strength, sound) for start, strength, sound in _drums(("x.o.x.oo", "x.o.xoo."), beat,
+                                                                                        round(length / beat / 4))])
+    return wrapped(in_valley(whole, .7, .2), length)
+
+
+def ting_theme():
+    """Slow, for grave talk under the open sky."""
+    beat = 60 / 72
+    horns, length = line("D3 4 F3 2 G3 2 A3 6 - 2 C4 3 A3 1 G3 4 F3 4 E3 2 D3 6 - 4 "
+                         "A3 4 C4 2 D4 2 C4 4 A3 4 G3 4 F3 2 G3 2 D3 8 ", beat,
+                         lambda tone, time: blown(time * .95, tone, .35, .04))
+    lyre = line("- 8 D4 1 A3 1 F4 2 E4 1 C4 1 A3 2 - 8 D4 1 F4 1 G4 2 E4 2 D4 4 - 16 A4 1 G4 1 F4 2 E4 2 D4 2 ", beat,
+                lambda tone, time: plucked(time + 1.6, tone, .45))[0]
+    whole = mixed(length + 3, *_drone("D2", length, .12), *[(start, .35, sound) for start, _, sound in horns],
+                  *[(start, 1.4, sound) for start, _, sound in lyre],
+                  *[(start, .6 * strength, sound) for start, strength, sound in _drums(("x.......", "o...o..."), beat,
+                                                                                       round(length / beat / 4))])
+    return wrapped(in_valley(whole, 2., .4), length)
+
+
 def _result_theme(call, tune, deep, tempo, strokes):
     """Horns tell the news, then a lyre plays while players read the figures."""
     beat = 60 / tempo

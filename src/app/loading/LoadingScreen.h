@@ -14,8 +14,8 @@ public:
     /// Developers set it to look at the moment between two levels: a load then waits there.
     static inline bool DebugSuspendBattleStarting = false;
 
-    /// Players who want speed wait for their battles without one.
-    static inline bool HasBattlePicture = true;
+    /// Players who want speed wait without one.
+    static inline bool HasPicture = true;
 
     // What the picture is about. To be set before it is shown.
     ViewType CurrentViewType{};

@@ -1,67 +1,181 @@
+#include "app/assets/AssetPathProvider.h"
+#include "app/assets/AssetProvider.h"
 #include "app/device/BXInfoHelperCombo.h"
+#include "app/loading/IUpdateDownload.h"
+#include "app/loading/LoadingAdvice.h"
 #include "app/loading/LoadingScreenView.h"
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
+#include "base/Text.h"
 #include "engine/device/Screen.h"
 #include "engine/render/Camera.h"
 #include "engine/render/SpriteRenderer.h"
-#include "engine/resources/Resources.h"
 #include "engine/routine/Time.h"
-#include "engine/text/TextMesh.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Rectangle.h"
 #include "logging/AotLog.h"
 
-/// A picture of where the player is going, what is being loaded, and a light that runs along a groove meanwhile.
+using ViewType = LoadingScreen::ViewType;
+
+/// A picture of where the player is going, with a map of the arena, some advice, and a light that runs along a groove.
+/// While something is downloaded, it tells how far that has come.
 class PictureView final : public ZR_Client::Shared::LoadingScreenView {
-    void Show(LoadingScreen::ViewType type, BattleMode) override {
-        const bool isVillage = LoadingScreen::GetGroup(type) == LoadingScreen::ViewType::Village;
-        const std::string text = StringExt::Translate(isVillage ? "lbl_loading_village" : "lbl_loading_battle");
-        _caption->SetText(text);
-        const std::string_view path = isVillage ? "gui/village_loading_screen_2048x2048"
-                                      : LoadingScreen::HasBattlePicture
-                                          ? "gui/loading_screen_battle/loading_screen_background_breendalen"
-                                          : "";
-        _picture->Sprite = path.empty() ? nullptr : engine::Resources::Load<engine::Sprite>(path);
-        _screen->SetActive(true);
-        engine::Screen::Current().SetTitle(std::string(BXInfoHelperCombo::GameName) + ": " +
-                                           text); // when it isn't seen
-        Aldermoor::Logging::AotLog::Information("{Text}", text);
-    }
-    void Hide() override {
-        _screen->SetActive(false);
-        engine::Screen::Current().SetTitle(BXInfoHelperCombo::GameName);
-    }
-    void UnloadInactiveResources() override {
-        if (const auto effects = BX::Core::SingletonManual<IEffectManager>::Instance()) effects->ClearAllEffects();
-    }
-    void HACKUnloadBack() override { _picture->Sprite = nullptr; }
+public:
+    struct BattleArenaView {
+        engine::Handle<engine::SceneObject> _arenaView;
+        engine::Handle<engine::Image> _arenaMapImage;
+        engine::Handle<engine::Label> _arenaHeader, _arenaTips;
+        RECORD(BattleArenaView)
+    };
+    /// The badge of a battle mode.
+    struct BattleModeView {
+        BattleMode m_type = BattleMode::Tutorial;
+        engine::Handle<engine::SceneObject> m_dummy;
+        RECORD(BattleModeView)
+    };
+    RECORD(PictureView)
 
-    void OnFrame() override {
-        FitToWindow();
-        MoveLight();
-    }
+private:
+    void Show(ViewType type, BattleMode battleSubType) override;
+    void Hide() override;
+    void UnloadInactiveResources() override;
+    void HACKUnloadBack() override;
+    void OnFrame() override;
 
-    /// All that matters lies in 16 by 9 parts in the middle. The picture covers whatever the window has around them.
-    void FitToWindow() {
-        constexpr float Width = 12.8f, Height = 7.2f;
-        const float aspect = _camera->Aspect(), height = std::max(Height, Width / aspect);
-        _camera->OrthographicSize = height / 2;
-        const float scale = std::max(height / Height, height * aspect / Width);
-        _picture->Size = {Width * scale, Height * scale};
-    }
+    void ShowArena(bool isShown);
+    void ShowAdvice();
+    void FitToWindow();
+    void MoveLight();
 
-    void MoveLight() {
-        m_phase = std::fmod(m_phase + engine::Time::RealFrameTime() / _seconds, 1.0f);
-        const float way = 0.5f - 0.5f * std::cos(m_phase * 2 * std::numbers::pi_v<float>);
-        _light->GetObject().SetLocalPosition({(way - 0.5f) * _distance, 0, -0.1f});
-    }
+    void SetDownloading(bool isDownloading);
+    void OnProgress(float share);
 
     engine::Handle<engine::SceneObject> _screen;
     engine::Handle<engine::Camera> _camera;
-    engine::Handle<engine::SpriteRenderer> _picture, _light;
-    engine::Handle<engine::TextMesh> _caption;
+    engine::Handle<engine::SpriteRenderer> m_splashScreen;
+    BattleArenaView _arenaView;
+    BXList<BattleModeView> _battleModes;
+    engine::Handle<engine::Label> m_loadingAdvice;
+    LoadingAdvice m_advice;
+
+    engine::Handle<engine::Label> _loadingLabel;
+    engine::Handle<engine::SceneObject> m_loadingHorizontalGroup; // the groove
+    engine::Handle<engine::Rectangle> _light;
     float _seconds = 2.4f; // there and back
-    float _distance = 4;
+    float _distance = 400;
+
+    engine::Handle<engine::SceneObject> _updateLabel, m_downloadProgressBar;
+    engine::Handle<engine::Rectangle> _downloaded; // grows along the bar
+    engine::Handle<engine::Label> _percentageLabel;
+
     float m_phase = 0;
-    RECORD(PictureView)
+    std::optional<ViewType> m_currentAdviceViewType; // none: it needs another one
+    Subscriptions m_download;
 };
-DESCRIBE(PictureView, Base<engine::Component>, _screen, _camera, _picture, _light, _caption, _seconds, _distance)
+DESCRIBE(PictureView::BattleArenaView, _arenaView, _arenaMapImage, _arenaHeader, _arenaTips)
+DESCRIBE(PictureView::BattleModeView, m_type, m_dummy)
+DESCRIBE(PictureView, Base<engine::Component>, _screen, _camera, m_splashScreen, _arenaView, _battleModes,
+         m_loadingAdvice, m_advice, _loadingLabel, m_loadingHorizontalGroup, _light, _seconds, _distance, _updateLabel,
+         m_downloadProgressBar, _downloaded, _percentageLabel)
+
+/// Without it, the view does with what it has.
+static base::Ref<engine::Sprite> LoadPicture(const std::string& path) {
+    return AssetProvider::Instance().LoadAsset<engine::Sprite>(path, LoadingParams::DefaultUnimportant);
+}
+
+void PictureView::Show(ViewType type, BattleMode battleSubType) {
+    const LoadingScreen& screen = LoadingScreen::Instance();
+    const bool isBattle = LoadingScreen::GetGroup(type) == ViewType::Battle;
+    const std::string text = StringExt::Translate(isBattle ? "lbl_loading_battle" : "lbl_loading_village");
+    _loadingLabel->SetText(text);
+    engine::Screen::Current().SetTitle(std::string(BXInfoHelperCombo::GameName) + ": " + text); // when it isn't seen
+    Aldermoor::Logging::AotLog::Information("{Text}", text);
+
+    m_splashScreen->SetOn(LoadingScreen::HasPicture);
+    if (LoadingScreen::HasPicture)
+        m_splashScreen->Sprite = LoadPicture(AssetPathProvider::LoadginScreen(type, screen.CurrentArena));
+    ShowArena(LoadingScreen::HasPicture && isBattle && type != ViewType::TutorialFirstBattle);
+    for (const BattleModeView& mode : _battleModes)
+        mode.m_dummy->SetActive(type == ViewType::Battle && mode.m_type == battleSubType);
+    if (m_currentAdviceViewType != screen.CurrentViewType) ShowAdvice();
+
+    if (_screen->IsActive()) return;
+    _screen->SetActive(true);
+    SetDownloading(false);
+    const auto download = BX::Core::SingletonManual<IUpdateDownload>::Instance();
+    if (!download) return;
+    m_download.Add(download->EventUpdateDownloadStarted, [this] { SetDownloading(true); });
+    m_download.Add(download->EventUpdateDownloadProgressChanged, Method<&PictureView::OnProgress>(this));
+    m_download.Add(download->EventUpdateDownloadFinished, [this](const std::string&) { SetDownloading(false); });
+}
+
+void PictureView::Hide() {
+    m_download.Clear();
+    m_currentAdviceViewType.reset();
+    _screen->SetActive(false);
+    engine::Screen::Current().SetTitle(BXInfoHelperCombo::GameName);
+}
+
+void PictureView::UnloadInactiveResources() {
+    if (const auto effects = BX::Core::SingletonManual<IEffectManager>::Instance()) effects->ClearAllEffects();
+}
+void PictureView::HACKUnloadBack() {
+    m_splashScreen->Sprite = nullptr;
+    _arenaView._arenaMapImage->Sprite = nullptr;
+}
+
+void PictureView::ShowArena(bool isShown) {
+    _arenaView._arenaView->SetActive(isShown);
+    if (!isShown) return;
+    const ArenaType arena = LoadingScreen::Instance().CurrentArena;
+    const std::string name = base::EnumText(arena);
+    _arenaView._arenaMapImage->Sprite = LoadPicture(AssetPathProvider::LoadingScreenArenaMinimap(arena));
+    _arenaView._arenaHeader->SetText(StringExt::Translate(name));
+    _arenaView._arenaTips->SetText(StringExt::Translate("loading_screen_tips_" + base::ToLower(name)));
+}
+
+/// It stays as long as the player waits for the same.
+void PictureView::ShowAdvice() {
+    const LoadingScreen& screen = LoadingScreen::Instance();
+    m_currentAdviceViewType = screen.CurrentViewType;
+    const std::string id = m_advice.Next(screen.CurrentViewType, screen.CurrentArena);
+    if (!id.empty()) m_loadingAdvice->SetText(StringExt::Translate(id));
+}
+
+// ---- What moves
+
+void PictureView::OnFrame() {
+    if (!_screen->IsActive()) return;
+    FitToWindow();
+    MoveLight();
+}
+
+/// All that matters lies in 16 by 9 parts in the middle. The picture covers whatever the window has around them.
+void PictureView::FitToWindow() {
+    constexpr float Width = 12.8f, Height = 7.2f;
+    const float aspect = _camera->Aspect(), height = std::max(Height, Width / aspect);
+    _camera->OrthographicSize = height / 2;
+    const float scale = std::max(height / Height, height * aspect / Width);
+    m_splashScreen->Size = {Width * scale, Height * scale};
+}
+
+void PictureView::MoveLight() {
+    m_phase = std::fmod(m_phase + engine::Time::RealFrameTime() / _seconds, 1.0f);
+    const float way = 0.5f - 0.5f * std::cos(m_phase * 2 * std::numbers::pi_v<float>);
+    _light->SetAnchoredPosition({(way - 0.5f) * _distance, 0});
+}
+
+// ---- A download
+
+void PictureView::SetDownloading(bool isDownloading) {
+    OnProgress(0);
+    _updateLabel->SetActive(isDownloading);
+    m_downloadProgressBar->SetActive(isDownloading);
+    _loadingLabel->GetObject().SetActive(!isDownloading);
+    m_loadingHorizontalGroup->SetActive(!isDownloading);
+}
+void PictureView::OnProgress(float share) {
+    _downloaded->SetAnchorMax({share, 1});
+    _percentageLabel->SetText(base::ToText(share * 100, "0.00") + " %");
+}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/loading/IUpdateDownload.h"
 #include "app/singletons/SingletonSceneObjectManual.h"
 #include "async/TaskFunctions.h"
 #include "async/TaskTracker.h"
@@ -54,6 +55,7 @@ class UIBlock;
 /// A lost connection never comes back by itself: a board tells the player, and its button starts the game anew.
 class MultiPlayerManager final : public BX::Core::Engine::SingletonSceneObjectManual<MultiPlayerManager>,
                                  public IHostLog,
+                                 public IUpdateDownload,
                                  public ZR_Client::UI::IPlayersOnline,
                                  private IPingSource {
 public:
@@ -128,10 +130,6 @@ public:
     void ConnectToHost();
     ActionNative<MultiPlayerAsync::HostSearch&> EventFindHostControllerCreated, EventFindHostControllerDestroyed;
     ActionNative<> EventFindHostCompleted; ///< it is still there
-    // Of a newer balance.
-    ActionNative<> EventUpdateDownloadStarted;
-    ActionNative<float> EventUpdateDownloadProgressChanged;       ///< the share that has come
-    ActionNative<const std::string&> EventUpdateDownloadFinished; ///< the error, or nothing
     /// Keeps the account's token from running out. Each login begins with it.
     void ResetTokenUpdater();
 
@@ -143,8 +141,6 @@ public:
     ::BattleHostsPings BattleHostsPings;
     /// Null where the client can't play there.
     const base::Ref<::BattleHost>& BattleHost() const noexcept { return m_battleHost; }
-    /// Takes the player back into a battle that still runs.
-    void ReconnectBattle(const ZR_Core::ClientBattleInfo& battle, bool updateBattleInfo);
 
     /// From the moment that the manager is there until it goes.
     ::BattleSearch& BattleSearch() const noexcept { return *m_battleSearch; }

@@ -16,18 +16,23 @@
 #include "base/Text.h"
 #include "client/battle/session/HostLog.h"
 #include "client/connection/ApiGateway.h"
+#include "client/connection/BattleHost.h"
 #include "client/connection/LocalServers.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/connection/MultiplayerHelper.h"
+#include "client/lobby/BattleSearch.h"
 #include "client/login/FindHostController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/camera/village/CameraManagerVillage.h"
 #include "client/presentation/selection/InputRenderer.h"
+#include "client/village/LeagueControllerClient.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/SmileyControllerClient.h"
+#include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/workflow/IMainManagerClient.h"
 #include "client/workflow/ITutorialFlow.h"
+#include "client/workflow/ObbDownloader.h"
 #include "client/workflow/SharedRendererWorkflow.h"
 #include "core/diagnostics/Guards.h"
 #include "engine/app/Application.h"
@@ -55,7 +60,10 @@ using ZR_Core::Managers::BalanceManager;
 
 Task<> ClientWorkflow::HandlePreloadedState() {
     co_await CursorController::CreateInstanceAsync();
-    TrackEvent("Install_Stage_ResourcesOk");
+    if (BX::Core::SingletonManual<IExpansionFiles>::Instance())
+        co_await ObbDownloader::DownloadAsync();
+    else
+        TrackEvent("Install_Stage_ResourcesOk"); // the game came whole
 }
 
 Task<> ClientWorkflow::InitClientAsync() {
@@ -66,10 +74,15 @@ Task<> ClientWorkflow::InitClientAsync() {
                                             EffectManager::Instance());
     co_await MemoryManager::CreateInstanceAsync();
     VillageSessionClient::Install();
+    BattleHost::Install();
     MultiPlayerAsync::FindHostController::Install();
     co_await MultiPlayerManager::CreateInstanceAsync();
     m_subscriptions.Add(MultiPlayerManager::Instance().EventFindHostCompleted,
                         Method<&ClientWorkflow::OnFindHostCompleted>(this));
+    m_subscriptions.Add(MultiPlayerManager::Instance().EventFindBattleHost,
+                        Method<&ClientWorkflow::OnFindBattleHost>(this));
+    m_subscriptions.Add(MultiPlayerManager::Instance().EventBattleStopped,
+                        Method<&ClientWorkflow::OnBattleStopped>(this));
     co_await LoadingScreen::CreateInstanceAsync();
     LoadingScreen::Instance().ShowLoadingScreenView();
     Ask(&IDeveloperMenu::Open);
@@ -124,12 +137,37 @@ bool ClientWorkflow::CanHiddenDisconnectFromHost() const {
 
 // ---- Into a battle
 
-void ClientWorkflow::StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) {
+static BattleSearch& Search() { return MultiPlayerManager::Instance().BattleSearch(); }
+
+void ClientWorkflow::StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode,
+                                 std::optional<int32_t> raidProgressId) {
+    if (ZR::MetagameService::IsMultiplayer(battleMode)) {
+        HostLog::SendLogEventToHost("start_lobby_button_pressed");
+        const auto village = VillageSessionClient::Current();
+        if (village->VillageController->IsRaidAvalible()) {
+            BX::Core::BooleanGuard::ShouldBeTrue(raidProgressId.has_value(), "HasValue");
+            village->SetCurrentRaidProgress(*raidProgressId);
+        }
+        return StartBattleLobby();
+    }
     if (battleMode != BattleMode::Training)
         throw base::InvalidOperationException(base::Format("Unknown battle subtype : {0}", battleMode));
     BX::Core::BooleanGuard::ShouldBeTrue(arenaTypes.Count() == 1, {});
     HostLog::SendLogEventToHost("start_training_battle_button_pressed");
     LoadTutorialBattle(battleMode, arenaTypes[0]);
+}
+
+void ClientWorkflow::StartBattleLobby() {
+    const auto village = VillageSessionClient::Current();
+    if (village->VillageController->IsInBattleGroup())
+        return Search().TryInitBattleGroupReadyForBattleController(village->BattleGroup.ArenaTypes,
+                                                                   village->BattleGroup.BattleMode);
+    auto& selected = Profile::Instance().SelectedStorage;
+    StartFindBattle(selected.SelectedArenaTypes(), selected.SelectedBattleMode);
+}
+
+void ClientWorkflow::StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) {
+    Search().StartFindBattle(arenaTypes, battleMode);
 }
 
 void ClientWorkflow::LoadTutorialBattle(BattleMode battleMode, ArenaType arenaType) {
@@ -172,6 +210,29 @@ Task<> ClientWorkflow::LoadSmileysAsync() {
     }
 }
 
+/// The arena is loaded once he has let the player in.
+void ClientWorkflow::OnFindBattleHost(const ZR_Core::ClientBattleInfo& battle) {
+    m_nextBattle.Clear();
+    LoadingScreen& screen = LoadingScreen::Instance();
+    screen.CurrentViewType = LoadingScreen::ViewType::Battle;
+    screen.CurrentBattleMode = battle.BattleMode;
+    screen.CurrentArena = battle.ArenaType;
+    CurrentGameState = GameState::MPBattleLoading;
+}
+
+static FireAndForget LeaveFinishedBattle() {
+    co_await EngineAsync::Update(); // the battle is the caller
+    MultiPlayerManager::Instance().BattleHost()->StopBattle();
+}
+
+void ClientWorkflow::LoadMultiplayerBattle(ArenaType arena) {
+    if (!engine::Application::HasWindow()) // nobody is there to look at the result
+        Main().Session()->EventSessionStateChanged += [](BattleSessionState state) {
+            if (state == BattleSessionState::BattleFinished) LeaveFinishedBattle();
+        };
+    BeginLoadBattle(BattleMode::RealtimeMultiplayer, arena, GameState::MPBattleLoading);
+}
+
 FireAndForget ClientWorkflow::BeginLoadBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState) {
     const auto loading = LevelLoadingTracker.TrackSingly();
     CurrentGameState = loadingState;
@@ -197,6 +258,7 @@ Task<> ClientWorkflow::LoadBattleAsync(BattleMode battleMode, ArenaType arenaTyp
         co_await DisposeVillage();
     }
     if (auto* const boards = UI::UIMessageBoard::TryInstance()) boards->UnloadInactivePanels();
+    if (CurrentGameState == GameState::MPBattleLoading) MultiPlayerManager::Instance().DisconnectFromHost();
     co_await SoundManager::Instance().LoadBattleSounds(battleMode, base::ToLower(base::EnumText(arenaType)));
     LoadingScreen& screen = LoadingScreen::Instance();
     screen.CurrentBattleMode = Main().Session()->BattleMode();
@@ -219,6 +281,7 @@ static void LogBattleStart(const TutorialBattleSession& session) {
 
 void ClientWorkflow::OnBattleLevelLoaded() {
     switch (CurrentGameState) {
+    case GameState::MPBattleLoading: return OnMultiplayerBattleLoaded();
     case GameState::TutorialBattleLoading: CurrentGameState = GameState::TutorialBattle; break;
     case GameState::SingleBattleLoading: CurrentGameState = GameState::SingleBattle; break;
     default: throw base::Exception("Unknown CurrentGameState " + base::EnumText(CurrentGameState));
@@ -229,12 +292,21 @@ void ClientWorkflow::OnBattleLevelLoaded() {
     LogBattleStart(*TutorialSession);
 }
 
+/// The host shows the battle, if he is still there.
+void ClientWorkflow::OnMultiplayerBattleLoaded() {
+    const auto& host = MultiPlayerManager::Instance().BattleHost();
+    if (!host->IsConnected()) return;
+    CurrentGameState = GameState::MPBattle;
+    host->BattleLevelLoaded();
+    GameBegin();
+    HostLog::LogScreenLoading();
+}
+
 void ClientWorkflow::GameBegin() {
-    if (!engine::Application::HasWindow()) // nobody is there to play
-        Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(
-            TutorialSession->GetLocalPlayerSessionInfo().AccountID);
+    if (!engine::Application::HasWindow() && Main().IsLocalBattleLogic()) // nobody is there to play
+        Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(Main().Session()->AccountID());
     BattleRenderer::Instance().GameBegin(*Main().BattleController());
-    InputRenderer::Instance().GameBegin(*Main().BattleController(), *TutorialSession->InputController());
+    InputRenderer::Instance().GameBegin(*Main().BattleController(), PlayersInput());
     SoundManager::Instance().GameBegin();
 }
 
@@ -253,10 +325,37 @@ void ClientWorkflow::GameShow() {
 
 // ---- And back
 
+/// What battles have brought counts at once, since nobody shows it.
+static void TakeBattleResults() {
+    const auto village = VillageSessionClient::Current();
+    for (const auto& reward : std::exchange(village->BattleResults, {})) {
+        village->LeagueController().HackAddTrophies(-reward.TotalTrophies()); // the host has told them already
+        village->VillageController->ApplyBattleReward(reward, {}, false);
+    }
+}
+
 FireAndForget ClientWorkflow::BeginLoadVillage(bool afterBattle) {
     co_await LoadVillageAsync(afterBattle);
-    if (!engine::Application::HasWindow() && !Guest && m_isVillageShown) // nobody is there to choose
+    if (!m_isVillageShown || Guest) co_return;
+    m_nextBattle.Clear();
+    m_nextBattle.Add(VillageSessionClient::Current()->EventProcessedBattleEndAction, Method<&TakeBattleResults>());
+    TakeBattleResults();
+    if (!engine::Application::HasWindow()) StartNextBattle(); // nobody is there to choose one
+}
+
+/// With others, or for training where nobody can be found.
+void ClientWorkflow::StartNextBattle() {
+    const auto train = [this] {
+        m_nextBattle.Clear();
         LoadTutorialBattle(BattleMode::Training, ArenaType::Breendalen);
+    };
+    auto& servers = MultiPlayerManager::Instance();
+    if (!servers.LobbyServerAvailable) return train();
+    m_nextBattle.Add(servers.EventFailedFindBattleHost, train);
+    m_nextBattle.Add(servers.EventTeamsCreated, [](bool areReady) { // nobody could press the button
+        if (!areReady) Search().ReadyForBattle(true);
+    });
+    StartFindBattle({}, BattleMode::RealtimeMultiplayer);
 }
 
 Task<> ClientWorkflow::LoadVillageAsync(bool afterBattle) {
@@ -338,8 +437,15 @@ FireAndForget ClientWorkflow::LoadVillageAfterSinglePlayerBattle() {
     BeginLoadVillage(true);
 }
 
+void ClientWorkflow::OnBattleStopped() {
+    EndBattle();
+    ZRStreamingManager::Instance().UnloadUnused();
+    if (MultiPlayerManager::Instance().IsVillageSessionValid()) BeginLoadVillage(true);
+}
+
 void ClientWorkflow::EndBattle() {
-    if (!TutorialSession) return;
+    const auto host = MultiPlayerManager::Inited() ? MultiPlayerManager::Instance().BattleHost() : nullptr;
+    if (!TutorialSession && !(host && host->CurSession)) return;
     EndSafely([] {
         if (UIManager::Inited() && UIManager::Instance().LastGroupDeInit) UIManager::Instance().HideFrontend();
     });
@@ -350,7 +456,7 @@ void ClientWorkflow::EndBattle() {
     EndSafely([] {
         if (BattleRenderer::TryInstance()) BattleRenderer::FreeInstance();
     });
-    EndSafely([this] { TutorialSession->DeInit(); });
+    EndSafely([&] { TutorialSession ? TutorialSession->DeInit() : host->DeInitBattleSession(); });
     TutorialSession = nullptr;
     CurrentGameState = GameState::Connecting; // until whoever ends it loads something else
     AnimInfoStorage::FreeInstance();

@@ -138,7 +138,7 @@ void QualityManager::ApplySettings(base::Ref<ZRQualitySettings> settings, bool s
     // A window stays as large as it is.
     engine.MostRows = settings->HalfResolution ? std::max(Screen::OrigHeight() / part, LeastRows) : 0;
     engine.HasMovingProjectors = settings->EnablePathDrawer;
-    LoadingScreen::HasBattlePicture = !settings->DisableLoadingScreen;
+    LoadingScreen::HasPicture = !settings->DisableLoadingScreen;
     const BlurQuality& blur = settings->Blur;
     UIMessageBoard::BlurIterations = blur.UseBlurHeaderPanel ? blur.MaxBlurIterationHeaderPanel : 0;
     if (saveApplied) m_savedQuality = *settings;

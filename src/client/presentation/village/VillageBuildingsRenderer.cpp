@@ -38,8 +38,8 @@ void VillageBuildingsRenderer::Init() {
     SingletonManual<IDisabledBuildings>::SetInstance(this);
 }
 void VillageBuildingsRenderer::DeInit() {
-    SingletonManual<IDisabledBuildings>::SetInstance(nullptr);
     SingletonManual<ZR_Client::UI::IVillageBuildings>::SetInstance(nullptr);
+    SingletonManual<IDisabledBuildings>::SetInstance(nullptr);
     m_subscriptions.Clear();
     if (m_controller)
         m_controller->VillageBuildingsController->StopBuildingCollection(

@@ -16,7 +16,7 @@ struct IInteriorListener {
 /// Shows each building of the village as it looks now, and lets the player into one at a time.
 class VillageBuildingsRenderer final : public base::Object,
                                        public ZR_Client::UI::IVillageBuildings,
-                                       private IDisabledBuildings {
+                                       public IDisabledBuildings {
 public:
     explicit VillageBuildingsRenderer(::VillageRenderer& village) : m_village(village) {}
 
@@ -43,6 +43,7 @@ public:
                                                 const Handler<VillageBuildingRenderer&>& removed);
     /// Those that the tutorial has locked for now.
     BXList<VillageBuildingType> DisableBuildingTypes;
+    bool IsDisabled(VillageBuildingType building) const override { return DisableBuildingTypes.Contains(building); }
 
     // ---- From inside
 
@@ -61,7 +62,6 @@ public:
     void RemoveInteriorListener(IInteriorListener& listener);
 
 private:
-    bool IsDisabled(VillageBuildingType building) const override { return DisableBuildingTypes.Contains(building); }
     void OnBuildingRegistered(VillageBuilding& building);
     void OnBuildingDeregistered(VillageBuilding& building);
     void OnBuildingUpgradeFinished(VillageBuilding& building, bool hasRisen);

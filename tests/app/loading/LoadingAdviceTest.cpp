@@ -1,0 +1,78 @@
+#include "app/loading/LoadingAdvice.h"
+
+#include "TempFolder.h"
+#include "app/loading/HACKDelayLoadingScreenController.h"
+#include "app/profile/Profile.h"
+#include "base/RecordJson.h"
+#include "engine/Headless.h"
+#include "engine/device/DeviceStore.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::AnyOf;
+using testing::ElementsAre;
+using ViewType = LoadingScreen::ViewType;
+
+struct LoadingAdviceTest : engine::Headless {
+    std::string InBattle(ArenaType arena) const { return Advice.Next(ViewType::Battle, arena); }
+
+    const TempFolder Folder;
+    engine::DeviceStore Settings{Folder.Path};
+    const LoadingAdvice Advice = base::FromJson<LoadingAdvice>(R"({
+        "m_maxLoadingVillageAdviceNumber": 2, "m_maxLoadingBattleGenericAdviceNumber": 2, "m_battleAdviceSettings": [
+            { "ArenaType": 8, "MaxAdviceNumber": 1, "CombinedArenaTypes": [1, 16] },
+            { "ArenaType": 1, "MaxAdviceNumber": 1 }, { "ArenaType": 4 } ] })");
+};
+
+TEST_F(LoadingAdviceTest, InBattleItIsForAnyArenaAndForThisOneByTurns) {
+    const std::string any = "loading_battle_advice_trollheim_";
+    EXPECT_EQ(InBattle(ArenaType::Breendalen), any + "0");
+    EXPECT_THAT(InBattle(ArenaType::Breendalen),
+                AnyOf("loading_battle_advice_breendalen_0", "loading_battle_advice_lindisfarne_0"));
+    EXPECT_EQ(InBattle(ArenaType::Breendalen), any + "1");
+    for (const std::string number : {"2", "0", "1"}) EXPECT_EQ(InBattle(ArenaType::Trollheim), any + number);
+    EXPECT_EQ(InBattle(ArenaType::Paris), any + "2") << "it has no advice of its own";
+    EXPECT_EQ(Advice.Next(ViewType::Training, {}), "loading_training_battle_advice");
+    EXPECT_EQ(Advice.Next(ViewType::TutorialNemetonBattle, {}), "");
+}
+
+TEST_F(LoadingAdviceTest, InTheVillageItGoesOnWhereThePlayerWas) {
+    int32_t& next = Profile::Instance().MiscSettings.CurrentLoadingVillageAdviceNumber;
+    Advice.Next(ViewType::Village, {});
+    EXPECT_EQ(next, 0) << "nobody has logged in yet";
+    Profile::Instance().AuthenticationSettings.PlayerID = 5;
+    next = 1;
+    for (const std::string number : {"1", "2", "0"})
+        EXPECT_EQ(Advice.Next(ViewType::Village, {}), "loading_village_advice_" + number);
+}
+
+struct LoadingDelayTest : engine::Headless {
+    void Step(double seconds) {
+        App->Step(seconds);
+        Delay.Tick();
+    }
+    HACKDelayLoadingScreenController Delay;
+};
+
+TEST_F(LoadingDelayTest, WhoWaitsForTheEndOfALoadComesWithTheFirstShortFrame) {
+    const auto wait = [&](const char* name) { Delay.AddDelayLoadingScreen([name] { engine::Diary::Add(name); }); };
+    Delay.Init();
+    wait("one");
+    wait("two");
+    Step(0.01);
+    Step(0.5);
+    EXPECT_TRUE(Delay.Enable());
+    Step(0.05);
+    EXPECT_THAT(engine::Diary::Take(), ElementsAre("one", "two"));
+    EXPECT_FALSE(Delay.Enable());
+
+    wait("late");
+    for (int i = 0; i < 4; i++) Step(0.24);
+    EXPECT_THAT(engine::Diary::Take(), ElementsAre());
+    Step(0.24);
+    EXPECT_THAT(engine::Diary::Take(), ElementsAre("late")) << "after a second";
+}
+
+}

@@ -1,0 +1,80 @@
+#include "app/loading/LoadingScreen.h"
+
+#include "TempFolder.h"
+#include "app/AsyncHeadless.h"
+#include "app/loading/IUpdateDownload.h"
+#include "app/texts/TextManager.h"
+#include "engine/device/DeviceStore.h"
+#include "ui/texts/ZRText.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::AllOf;
+using testing::HasSubstr;
+using testing::Not;
+using ViewType = LoadingScreen::ViewType;
+
+struct LoadingScreenLooks : AsyncHeadless, IUpdateDownload {
+    LoadingScreenLooks() {
+        BX::Core::SingletonManual<IUpdateDownload>::SetInstance(this);
+        Await(LoadingScreen::CreateInstanceAsync());
+    }
+    ~LoadingScreenLooks() override {
+        Await(LoadingScreen::DisposeInstanceAsync());
+        BX::Core::SingletonManual<IUpdateDownload>::SetInstance(nullptr);
+        EXPECT_THAT(Errors, testing::IsEmpty());
+    }
+    /// All texts that can be read then.
+    std::string Show(ViewType type, BattleMode mode = {}, ArenaType arena = ArenaType::Nemeton) {
+        LoadingScreen& screen = LoadingScreen::Instance();
+        screen.CurrentViewType = type;
+        screen.CurrentBattleMode = mode;
+        screen.CurrentArena = arena;
+        screen.ShowLoadingScreenView();
+        return Read();
+    }
+    static std::string Read() {
+        std::string texts;
+        for (const auto& label : engine::Scene::FindAll<ZRText>()) texts += label->Text() + "\n";
+        return texts;
+    }
+
+    const TempFolder Folder;
+    engine::DeviceStore Settings{Folder.Path};
+};
+
+TEST_F(LoadingScreenLooks, TellWhereThePlayerGoes) {
+    const std::string battle = Show(ViewType::Battle, BattleMode::Rating);
+    EXPECT_THAT(battle, AllOf(HasSubstr("Nemeton\n"), HasSubstr("No ship burns here"), HasSubstr("Ranked battle")));
+    EXPECT_EQ(Show(ViewType::Battle, BattleMode::Rating), battle) << "the same advice";
+    LoadingScreen::Instance().HideLoadingScreenView();
+    EXPECT_NE(Show(ViewType::Battle, BattleMode::Rating), battle);
+    EXPECT_THAT(Show(ViewType::TutorialFirstBattle), Not(HasSubstr("Nemeton\n")));
+    EXPECT_THAT(Show(ViewType::Village), AllOf(HasSubstr("Loading the village"), Not(HasSubstr("battle\n"))));
+}
+
+TEST_F(LoadingScreenLooks, TellHowFarADownloadIs) {
+    Show(ViewType::Village);
+    EventUpdateDownloadStarted.SafeInvoke();
+    EventUpdateDownloadProgressChanged.SafeInvoke(0.5f);
+    EXPECT_THAT(Read(), AllOf(HasSubstr("50.00 %"), HasSubstr("Fetching"), Not(HasSubstr("Loading"))));
+    EventUpdateDownloadFinished.SafeInvoke("no connection");
+    EXPECT_THAT(Read(), AllOf(Not(HasSubstr("%")), HasSubstr("Loading")));
+}
+
+TEST_F(LoadingScreenLooks, HaveTextsForEachLevelInEachLanguage) {
+    for (const std::string language : {"english", "russian"}) {
+        BX::Core::Engine::TextManager::Instance().SetCurrentLanguage(language);
+        for (const ViewType type : base::EnumValues<ViewType>())
+            for (const ArenaType arena : base::EnumValues<ArenaType>())
+                for (int i = 0; i < 30; i++) {
+                    LoadingScreen::Instance().HideLoadingScreenView();
+                    const std::string texts = Show(type, {}, arena);
+                    ASSERT_THAT(texts, Not(HasSubstr(">"))) << "a text is missing";
+                }
+    }
+}
+
+}
