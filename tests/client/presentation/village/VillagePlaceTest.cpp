@@ -12,7 +12,6 @@
 #include "village/buildings/Knorr.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/buildings/Smithy.h"
-#include "village/buildings/VillageBuildingsController.h"
 #include "village/heroes/Arsenal.h"
 
 namespace {
@@ -227,14 +226,14 @@ TEST_F(VillagePlaceTest, HeroesStandBesideAScreenAndCanBeTurned) {
 
 TEST(VillageBuildingExtentions, NamesModelsByWhatThePlayerHas) {
     VillageSessionDesc beginner = TestVillage::Stored();
-    const int32_t opens = ZR_Core::Managers::BalanceManager::Instance().GetTutorialPackageIdForOpen(Ting);
+    const int32_t opens = ZR_Core::Managers::BalanceManager::Instance().GetTutorialPackageIdForOpen(Smithy);
     beginner.TutorialData.RemoveAll([&](const auto& data) { return data.PackageID == opens; });
     beginner.TutorialData.Add({.PackageID = opens, .CurrentScreenID = 1});
     const TestVillage village(beginner);
     auto& owner = *village.VillageController;
     EXPECT_EQ(Models::GetExteriorTemplateName(owner.Drakkar()),
               Models::ToTemplateNameWithGen(Drakkar, owner.Drakkar().Level()));
-    EXPECT_EQ(Models::GetExteriorTemplateName(owner.VillageBuildingsController->Ting()), "ting_gen_00");
+    EXPECT_EQ(Models::GetExteriorTemplateName(owner.Smithy()), "smithy_gen_00");
     EXPECT_EQ(Models::GetInteriorTemplatePath(ClanHall),
               "templates/objects/player_village/interior/clan_hall_interior");
     struct Case {
