@@ -225,6 +225,7 @@ TEST_F(VillagePlaceTest, HeroesStandBesideAScreenAndCanBeTurned) {
 }
 
 TEST(VillageBuildingExtentions, NamesModelsByWhatThePlayerHas) {
+    const TestVillage advanced;
     VillageSessionDesc beginner = TestVillage::Stored();
     const int32_t opens = ZR_Core::Managers::BalanceManager::Instance().GetTutorialPackageIdForOpen(Smithy);
     beginner.TutorialData.RemoveAll([&](const auto& data) { return data.PackageID == opens; });
@@ -234,6 +235,7 @@ TEST(VillageBuildingExtentions, NamesModelsByWhatThePlayerHas) {
     EXPECT_EQ(Models::GetExteriorTemplateName(owner.Drakkar()),
               Models::ToTemplateNameWithGen(Drakkar, owner.Drakkar().Level()));
     EXPECT_EQ(Models::GetExteriorTemplateName(owner.Smithy()), "smithy_gen_00");
+    EXPECT_NE(Models::GetExteriorTemplateName(advanced.VillageController->Smithy()), "smithy_gen_00");
     EXPECT_EQ(Models::GetInteriorTemplatePath(ClanHall),
               "templates/objects/player_village/interior/clan_hall_interior");
     struct Case {
