@@ -8,7 +8,6 @@
 #include "client/village/VillageSessionClient.h"
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
-#include "screens/shared/SubpanelsContainer.h"
 #include "village/rewards/RewardFacade.h"
 #include "village/tasks/Task.h"
 
@@ -92,5 +91,4 @@ void ZRTitleEarnedMessageBoard::SetSettings(const MessageBoardPanelSettings& set
     const auto status = BalanceManager::Instance().GetVIPStatusByVIPPoints(points);
     m_playerTitle->SetText(TextProvider::GetVIPStatusTitle(status));
     VIPStatusIcon::Show(m_icons, status);
-    Buttons()[1]->GetObject().SetActive(SubpanelsContainer::Exists(PanelType::PlayerTitlePanel));
 }

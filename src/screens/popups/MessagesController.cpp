@@ -173,7 +173,7 @@ bool MessagesController::TryShowLeagueStart() {
     if (Player().SeasonController->NewSeasonViewed || League().TotalBattles() == 0) return false;
     UpdateLeagueChangeNotification(true);
     Boards().ShowMessage(Board::LeagueStart, [] {
-        Player().SeasonController->ViewNewSeason({});
+        Player().SeasonController->ViewNewSeason(Player().CancellationTokenSource.Token());
         Boards().HidePanel();
     });
     return true;
