@@ -4,10 +4,6 @@
 #include "core/utils/Singleton.h"
 #include "game/data/metagame/Battles.h"
 
-namespace ZR_Core {
-struct ClientBattleInfo;
-}
-
 namespace ZR_Client {
 
 /// Where the player is, as the connections see it. Registered in SingletonManual<IClientWorkflow>.
@@ -16,11 +12,16 @@ struct IClientWorkflow {
     /// The connection to the village's host may go without a word to the player.
     virtual bool CanHiddenDisconnectFromHost() const = 0;
     virtual Duskel::Async::FireAndForget BeginLoadVillage(bool afterBattle) = 0;
-    /// Into a battle with others: with his group, if he has one, or else alone, as he has chosen last.
+
+    // A battle with others.
+
+    /// With his group, if he has one, or else alone, as he has chosen last.
     virtual void StartBattleLobby() {}
     virtual void StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) {}
-    /// He goes back into a battle that still runs. Its host is looked for already.
-    virtual void ReconnectBattle(const ZR_Core::ClientBattleInfo& battle) {}
+    /// The host has let the player in.
+    virtual void LoadMultiplayerBattle(ArenaType arena) {}
+    /// The battle is complete, and he may see it.
+    virtual void GameShow() {}
 };
 
 }
