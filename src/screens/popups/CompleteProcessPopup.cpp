@@ -78,9 +78,9 @@ float Popup::GetHeight() const { return PlaceOf(*this).Size().Y / engine::Canvas
 void Popup::MoveTo(float offset, const engine::Curve& curve) {
     m_positionCurve = curve;
     m_moveStart = engine::Time::SinceStart();
-    m_startingPosition = PlaceOf(*this).AnchoredPosition();
-    m_targetPosition = {0, -offset * engine::Canvas::UnitsPerUnit};
-    if (curve.Keys.empty()) PlaceOf(*this).SetAnchoredPosition(m_targetPosition);
+    m_startingPosition = PlaceOf(*this).AnchoredPosition().Y;
+    m_targetPosition = -offset * engine::Canvas::UnitsPerUnit;
+    if (curve.Keys.empty()) PlaceOf(*this).SetAnchoredPosition({0, m_targetPosition});
 }
 
 void Popup::Slide() {
@@ -88,7 +88,7 @@ void Popup::Slide() {
     const auto time = static_cast<float>(engine::Time::SinceStart() - m_moveStart);
     const bool hasArrived = time > m_positionCurve.Last().Time;
     const float way = hasArrived ? 1 : std::clamp(m_positionCurve.At(time), 0.f, 1.f);
-    PlaceOf(*this).SetAnchoredPosition(m_startingPosition + (m_targetPosition - m_startingPosition) * way);
+    PlaceOf(*this).SetAnchoredPosition({0, std::lerp(m_startingPosition, m_targetPosition, way)});
     if (hasArrived) m_positionCurve = {};
 }
 

@@ -29,6 +29,12 @@ class CompleteProcessPopup : public UIBehaviourBase {
 public:
     INNER_ENUM(State, int32_t, Undefined, FadingIn, Showing, FadingOut, WaitRePosition, OutTime, ReadyToDestroy)
 
+    struct PopupImage {
+        CompleteProcessPopupImageType Type{};
+        engine::Handle<engine::SceneObject> Image;
+        RECORD(PopupImage)
+    };
+
     ActionNative<State> EventChangeCurrentState;
 
     /// Also for one that has been used before.
@@ -58,11 +64,6 @@ protected:
     void SetTexts(std::string title, std::string text);
 
 private:
-    struct PopupImage {
-        CompleteProcessPopupImageType Type{};
-        engine::Handle<engine::SceneObject> Image;
-        RECORD(PopupImage)
-    };
     void Slide();
 
     engine::Handle<ZRText> m_textTitle, m_text;
@@ -78,7 +79,7 @@ private:
 
     engine::Curve m_positionCurve; // empty while it rests
     double m_moveStart = 0;
-    Vector2f m_startingPosition, m_targetPosition;
+    float m_startingPosition = 0, m_targetPosition = 0;
 };
 
 /// Somebody was content with the player, or wasn't. Who reads it has seen it.

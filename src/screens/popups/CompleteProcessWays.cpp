@@ -12,6 +12,7 @@
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "screens/shared/VillageSubpanels.h"
 #include "ui/manager/UIManager.h"
+#include "village/session/TutorialController.h"
 
 using Move = CompleteProcessMoveType;
 using Popup = CompleteProcessArgs;

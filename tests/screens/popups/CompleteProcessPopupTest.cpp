@@ -1,4 +1,5 @@
 #include "client/village/VillageCompleteProcessClient.h"
+#include "engine/text/MarkedText.h"
 #include "protocol/metagame/RatingCommands.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/popups/CompleteProcessPopupContainer.h"
@@ -46,6 +47,13 @@ struct CompleteProcessPopupTest : VillageScreensTest {
     void Friend(const char* name, int32_t id, bool isReady) {
         News.Register(CompleteProcessArgs::FriendReadyToBattle(id, name, isReady));
     }
+    /// By the clock of the device too.
+    void Pass(int frames) {
+        while (frames-- > 0) {
+            World->Clock.Advance(std::chrono::milliseconds(20));
+            Frames(1);
+        }
+    }
     void Tap(const Popup& popup, const char* button) {
         const Panel& header = *UIManager::VillageHeader.Instance()->CurrentPanel();
         const Vector3f at = header.Camera()->WorldToScreen(popup->GetObject().Find(button)->Position());
@@ -64,7 +72,7 @@ TEST_F(CompleteProcessPopupTest, ThreeAreShownAndTheNextOnesWait) {
     News.ShowLobbyServerBecameAvailable();
     News.ShowAdError();
     News.Register(CompleteProcessArgs::VIPPointsAdded(5));
-    Frames(2);
+    Pass(15);
     TakePicture("Popups");
     auto shown = Shown();
     ASSERT_EQ(shown.size(), 3);
@@ -77,11 +85,11 @@ TEST_F(CompleteProcessPopupTest, ThreeAreShownAndTheNextOnesWait) {
     Tap(shown[1], "touch/close");
     EXPECT_EQ(shown[1]->CurrentState(), State::WaitRePosition);
     EXPECT_EQ(Waiting().size(), 1) << "until it has gone";
-    Frames(30);
+    Pass(30);
     EXPECT_GT(shown[2]->GetObject().Position().Y, third) << "it has moved up";
-    Frames(40);
+    Pass(40);
     EXPECT_THAT(Waiting(), IsEmpty());
-    Frames(600);
+    Pass(600);
     EXPECT_THAT(Shown(), IsEmpty());
 }
 
@@ -91,7 +99,7 @@ TEST_F(CompleteProcessPopupTest, WhatHasChangedTakesTheFormerOneAway) {
     Frames(2);
     ASSERT_EQ(Shown().size(), 2);
     Friend("Bo", 42, false);
-    Frames(70);
+    Pass(70);
     const auto shown = Shown();
     ASSERT_EQ(shown.size(), 2);
     EXPECT_THAT(TextOf(shown[0]), HasSubstr("Ida"));
@@ -111,7 +119,7 @@ TEST_F(CompleteProcessPopupTest, RespectIsSeenWithItsPopup) {
     ASSERT_EQ(Shown().size(), 1);
     EXPECT_EQ(TextOf(Shown()[0], "title"), "Thanks for your help");
     EXPECT_THAT(TextOf(Shown()[0], "result"), HasSubstr("2"));
-    EXPECT_EQ(ZRText::RemoveTags(TextOf(Shown()[0])).find("<b>"), 2) << "a name is no tag";
+    EXPECT_THAT(TextOf(Shown()[0]), HasSubstr(engine::MarkedText::Quote("<b>P1"))) << "a name is no tag";
     EXPECT_THAT(Host->Told(), testing::SizeIs(1));
 }
 
@@ -119,11 +127,12 @@ TEST_F(CompleteProcessPopupTest, AnInvitationIsAnsweredOnce) {
     News.Register(CompleteProcessArgs::BattleGroupInvite(42, 7, "Bo"));
     Frames(2);
     ASSERT_EQ(Shown().size(), 1);
+    Pass(15);
     TakePicture("Invitation");
     Host->Told();
     Tap(Shown()[0], "touch/yes");
     EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("Accept")));
-    Frames(100);
+    Pass(100);
 
     Village().BattleGroupID = 7;
     News.Register(CompleteProcessArgs::BattleGroupInvite(42, 7, "Bo"));
@@ -134,14 +143,22 @@ TEST_F(CompleteProcessPopupTest, AnInvitationIsAnsweredOnce) {
     EXPECT_THAT(Shown(), IsEmpty());
 }
 
-TEST_F(CompleteProcessPopupTest, ATouchLeadsToTheBuilding) {
-    Upgrade(VillageBuildingType::Smithy);
-    Frames(2);
-    ASSERT_EQ(Shown().size(), 1);
-    EXPECT_TRUE(Shown()[0]->GetObject().Find("texts/more")->IsActive());
-    Tap(Shown()[0], "touch");
+TEST_F(CompleteProcessPopupTest, ATouchLeadsToWhatHelps) {
+    const auto tell = [this] {
+        News.Register(CompleteProcessArgs::Notification(CompleteProcessPopupType::NoClustersInRegion));
+        Pass(2);
+        return Shown().at(0);
+    };
+    const auto& hint = tell()->GetObject().Find("texts/more");
+    EXPECT_FALSE(hint->IsActive()) << "beginners can't choose their region";
+    Pass(400);
+    Village().PlayerStatisticDesc.IncreaseStatisticValue(ZR_Core::StatisticsActionType::TotalBattles, 1000);
+    const Popup popup = tell();
+    EXPECT_TRUE(hint->IsActive());
+    Tap(popup, "touch");
     WaitForScreens();
-    EXPECT_EQ(Frontend().Navigation.SelectedBuilding, VillageBuildingType::Smithy);
+    EXPECT_TRUE(Subpanels().CurrentPanel());
+    EXPECT_THAT(Shown(), IsEmpty());
 }
 
 }
