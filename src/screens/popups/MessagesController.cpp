@@ -7,6 +7,7 @@
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
 #include "app/ticking/TickableManager.h"
+#include "base/Text.h"
 #include "client/connection/ApiGateway.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/village/NewsModel.h"
@@ -74,7 +75,7 @@ struct MessagesController::Attempts {
 // ---- When
 
 void MessagesController::Init() {
-    if (!(m_session == &Player())) m_pending = {};
+    if (m_session != &Player()) m_pending = {};
     m_session = base::Weak<VillageSessionClient>(&Player());
     m_prevVIPPoints = Village().PrevVIPPoints();
     PanelContainerRegistrator::Instance().StartContainersCollection(
@@ -142,11 +143,13 @@ bool MessagesController::IsPlayerIdle() const {
 
 void MessagesController::Tick() {
     if (!std::exchange(m_isDue, false) || !IsPlayerIdle()) return;
-    for (const auto tryShow : Attempts::All) try {
+    for (const auto tryShow : Attempts::All) {
+        try {
             if ((this->*tryShow)()) return;
         } catch (const base::Exception&) {
             AotLog::Error(std::current_exception(), "The player can't be told of something in his village.");
         }
+    }
 }
 
 // ---- His league
@@ -170,7 +173,8 @@ bool MessagesController::TryShowLeagueReset() {
 }
 
 bool MessagesController::TryShowLeagueStart() {
-    if (Player().SeasonController->NewSeasonViewed || League().TotalBattles() == 0) return false;
+    const bool isKnown = Player().BattlePassController().SeasonID != 0; // unlike without servers
+    if (!isKnown || Player().SeasonController->NewSeasonViewed || League().TotalBattles() == 0) return false;
     UpdateLeagueChangeNotification(true);
     Boards().ShowMessage(Board::LeagueStart, [] {
         Player().SeasonController->ViewNewSeason(Player().CancellationTokenSource.Token());
@@ -319,8 +323,10 @@ std::vector<BonusBoard> BoardsOf(const VillageSessionClient& session) {
     std::vector<std::pair<ReasonType, BXList<BonusTransmitterDesc>>> groups;
     std::vector<BonusTransmitterDesc> alone;
     for (const BonusTransmitterDesc& bonus : session.ReceivedBonuses.Values()) {
+        const bool isEpisode = bonus.Type() == RewardType::ComicsEpisode;
         if (!RewardFacade::IsCanApply(session, bonus)) continue;
-        if (bonus.Type() == RewardType::ComicsEpisode || bonus.Type() == RewardType::ThrowDicesAttempt) {
+        if (isEpisode && session.TaskController->HasEveryComicEpisode()) continue;
+        if (isEpisode || bonus.Type() == RewardType::ThrowDicesAttempt) {
             alone.push_back(bonus);
             continue;
         }
@@ -415,7 +421,8 @@ bool MessagesController::TryShowNews() {
 
 bool MessagesController::TryShowBlessingAction() {
     if (!Village().BlessingStarted) return false;
-    const std::string time = StringUtils::ConvertTimeSpan(std::chrono::days(Settings().FreeBlessingCountDays), 2);
+    const std::string time(
+        base::TrimEnd(StringUtils::ConvertTimeSpan(std::chrono::days(Settings().FreeBlessingCountDays), 2)));
     Boards().ShowMessage(Board::BlessingAction, {.Args = {time}});
     Village().BlessingStarted = false;
     return true;

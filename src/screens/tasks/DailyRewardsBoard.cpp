@@ -91,7 +91,7 @@ void Board::Show() {
 
 void Board::ShowFinish() {
     ZRMessageBoardPanel::ShowFinish();
-    const auto& today = m_dailyRewardItems[Progress().DaysPassed - 1];
+    const auto& today = m_dailyRewardItems[std::clamp(Progress().DaysPassed, 1, m_dailyRewardItems.Count()) - 1];
     ScrollRectExtensions::ScrollTo(*_scrollRect, *today->GetObject().Get<engine::Rectangle>(), 0);
 }
 
