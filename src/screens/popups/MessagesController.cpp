@@ -371,7 +371,9 @@ static void ShowNews(bool isVersionFirst) {
 bool MessagesController::TryShowLocalNews() {
     const std::string& version = BXInfoHelperCombo::BundleVersion();
     const auto& settings = UIManager::Instance().NewsAnnouncerSettings();
-    if (!settings || !settings->ShowMessageBoard() || Seen().LastViewedApplicationVersion == version) return false;
+    if (!settings || !settings->ShowMessageBoard() || Seen().LastViewedApplicationVersion == version ||
+        !SubpanelsContainer::Exists(PanelType::CommunicationsPanel))
+        return false;
     const auto close = [version] {
         Seen().LastViewedApplicationVersion = version;
         Boards().HidePanel();

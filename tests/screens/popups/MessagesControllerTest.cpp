@@ -1,6 +1,5 @@
 #include "screens/popups/MessagesController.h"
 
-#include "app/device/BXInfoHelperCombo.h"
 #include "app/profile/Profile.h"
 #include "base/RecordJson.h"
 #include "client/village/LeagueControllerClient.h"
@@ -34,7 +33,6 @@ struct MessagesControllerTest : VillageScreensTest {
         Session->PlayerDesc.DailyRewardsDesc.RewardsTaken = Session->PlayerDesc.DailyRewardsDesc.DaysPassed;
         Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 60);
         Seen().LeagueLastWitnessed = Seen().LeagueChangeNotified = League();
-        Seen().LastViewedApplicationVersion = BXInfoHelperCombo::BundleVersion();
         for (const auto& [id, task] : Session->TaskController->NotificationTask()) task->Progress.CurrentScore = 0;
         UIManager::MessagesController()->Init();
         EXPECT_EQ(Next(), "");
