@@ -4,6 +4,8 @@
 #include "core/utils/Singleton.h"
 #include "game/data/metagame/Battles.h"
 
+#include <optional>
+
 namespace ZR_Core {
 struct ClientBattleInfo;
 }
@@ -16,6 +18,9 @@ struct IClientWorkflow {
     /// The connection to the village's host may go without a word to the player.
     virtual bool CanHiddenDisconnectFromHost() const = 0;
     virtual Duskel::Async::FireAndForget BeginLoadVillage(bool afterBattle) = 0;
+    /// From the village, as the player has chosen. Where there are raids, a battle with others needs one.
+    virtual void StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode,
+                             std::optional<int32_t> raidProgressId) {}
     /// Into a battle with others: with his group, if he has one, or else alone, as he has chosen last.
     virtual void StartBattleLobby() {}
     virtual void StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) {}
