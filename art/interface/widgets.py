@@ -240,9 +240,9 @@ def groove():
                   (9, 7, 9, 7))
 
 
-def slider_knob():
-    return Widget(polygon(rounds(8, 21, 24, 24, .5), INK) + polygon(rounds(8, 18, 24, 24, .5), "#A8691F") +
-                  polygon(rounds(8, 18, 24, 22, .5), "#EFB54A") + polygon(rounds(8, 9, 24, 22, .5), "#FFE59A"), 48, 48)
+def knob(side, face, middle):
+    return Widget(polygon(rounds(8, 21, 24, 24, .5), INK) + polygon(rounds(8, 18, 24, 24, .5), side) +
+                  polygon(rounds(8, 18, 24, 22, .5), face) + polygon(rounds(8, 9, 24, 22, .5), middle), 48, 48)
 
 
 def badge():
@@ -281,7 +281,8 @@ WIDGETS = {
     "bar": bar_frame(), "bar_notches": bar_notches(), **{f"bar_{liquid}": bar_filling(liquid) for liquid in LIQUIDS},
     **{f"slot_{quality}": slot(quality) for quality in QUALITIES}, "slot_selected": slot_selection(),
     "counter": counter(), "field": text_field(), "tick_box": tick_box(False), "tick_box_on": tick_box(True),
-    "groove": groove(), "knob": slider_knob(), "badge": badge(),
+    "groove": groove(), "knob": knob("#A8691F", "#EFB54A", "#FFE59A"),
+    "knob_off": knob("#74706A", "#B5B0A4", "#D9D3C2"), "badge": badge(),
     "portrait_own": round_frame("#2F6FB4"), "portrait_enemy": round_frame("#A83A30"),
     "portrait": round_frame("#48607A"),
     "flat": flat(), "vignette": vignette(), "glow": glow(),

@@ -7,6 +7,7 @@ from places import inside
 from places.battle import write
 from kit.mesh import rotation
 from places.buildings import AFLOAT, LEVELS, LOOSE_PARTS, building, look_of
+from places.looks import FLASH
 from places.village import PLACES, TORCHES
 from sounds.names import sound
 
@@ -29,7 +30,7 @@ class Home:
         return [self.settings(), self.light(), dict(name="wind", rotation=[0, 65, 0],
                                                     components=[dict(type="WindZone")]),
                 dict(name="village_center", position=[-MIDDLE[0], 0, MIDDLE[1]]), self.land(), self.torches(),
-                birds(), boats()]
+                self.people(), birds(), boats()]
 
     def settings(self):
         return dict(name="VillageSettings", components=[
@@ -59,7 +60,8 @@ class Home:
             dict(name="colliders", children=[dict(name=name, layer=layer, components=[ground] if name == "terrain"
                                                   else [])
                                              for name, layer in shapes.items()]),
-            dict(name="water", components=[dict(type="Water")])])
+            dict(name="water", components=[dict(type="Water")]),
+            dict(name="spray", position=self.on_ground(22, 43.6, .4), components=[SPRAY])])
 
     def torches(self):
         """Where they burn brighter for players with a premium account."""
@@ -67,10 +69,27 @@ class Home:
                                               for i, (x, z) in enumerate(TORCHES)])
 
 
+    def people(self):
+        """Who lives here, whatever the player owns."""
+        return dict(name="people", children=[
+            inside.standing(name, self.on_ground(x, z, above), -turn,
+                            clip) for name, x, z, above, turn, clip in PEOPLE])
+
+
+# Who is about: x, z and height of the models, the way that he looks, and what he does.
+PEOPLE = [("peasant", 23.6, 22.8, 0, 20, "p_watch"), ("peasant", 23.4, -4.4, 0, 185, "p_greathall_idle"),
+          ("militiaman", 3.1, 15.6, 0, 190, "m_watch"), ("militiaman", -4.3, -7.6, 1., 160, "m_greathall_idle"),
+          ("peasant", -11.2, 15.2, 0, 250, "p_talk"), ("skald", 2.6, -1.2, 0, 240, "sk_play"), ("peasant", 1.1, -1.9,
+                                                                                                 0, 60, "p_talk")]
 # What is heard around: its sound, and where it comes from.
 AMBIENT = dict(sea=("village_sea", "VillageSeaAmbientLevel", 0, -22), birds=("village_birds", "VillageAmbientLevel",
                                                                              -12, 30),
                fire=("village_fire", "VillageAmbientLevel", -17, 7))
+# Where the waterfall comes down.
+SPRAY = dict(type="ParticleSystem", Rate=12, MaxCount=60, StartLifetime=2.2, StartSpeed=1.5, StartSize=1.1,
+             EndSize=2.6, Radius=2.2,
+             Spread=40, Gravity=.5, Spin=20, StartColor=[.95, .98, 1, .4], EndColor=[1, 1, 1,
+                                                                                     0], Sprite="res:particles/puff")
 # A few flakes that the wind brings from the mountains.
 SNOW = dict(type="ParticleSystem", Rate=16, MaxCount=240, StartLifetime=12, StartSpeed=-1.1, StartSize=.11, Radius=34,
             Spread=16, Spin=40, StartColor=[1, 1, 1, .75], EndColor=[1, 1, 1, .6], Sprite="res:particles/puff")
@@ -257,6 +276,9 @@ SCREENS = {"smithy": "SmithPanel"}
 def screen_of(name):
     """Where the player gets when he taps the building: clan_hall leads to ClanHallPanel."""
     return SCREENS.get(name) or "".join(word.capitalize() for word in name.split("_")) + "Panel"
+
+
+PANELS = dict(smithy="SmithPanel")  # screens that aren't called like their buildings
 
 
 def exterior(name, level):

@@ -145,8 +145,16 @@ STONES = dict(
 # ---- Ships
 
 
+SHIP_LEVELS = range(1, 11)
+
+
+def ship_look(level):
+    """Of three: shields come with the third level, and gold with the seventh."""
+    return 1 + (level > 2) + (level > 6)
+
+
 def drakkar(level):
-    model = f"drakar_{level:02}"
+    model = f"drakar_{ship_look(level):02}"
     ship = f"{model}/ship"
     hull = f"@{ship}/hull:MeshRenderer"
     return shown(
@@ -169,9 +177,10 @@ def make(folder):
     looks = {f"breakable/{path}": look for path, look in BREAKABLES.items()}
     looks |= {f"interactive/{path}": look for path, look in INTERACTIVES.items()}
     looks["control_points/stones"], looks["simple_breakables/jars"] = STONES, JARS
-    looks |= {f"drakkars/drakar_{level:02}": drakkar(level) for level in (1, 2, 3)}
-    heads = [f"head_{kind}_gen_{level:02}" for kind in FIGUREHEADS for level in (1, 2, 3)]
+    looks |= {f"drakkars/drakar_{level:02}": drakkar(level) for level in SHIP_LEVELS}
+    heads = {f"head_{kind}_gen_{level:02}": f"head_{kind}_gen_{ship_look(level):02}"
+             for kind in FIGUREHEADS for level in SHIP_LEVELS}
     return [*(write(folder / f"resources/entity/renderers/{path}.json", dict(name=path.split("/")[-1], **look))
               for path, look in looks.items()),
             *(write(folder / f"resources/templates/objects/heads/{head}.json",
-                    dict(name=head, template=f"models/drakkars/{head}")) for head in heads)]
+                    dict(name=head, template=f"models/drakkars/{model}")) for head, model in heads.items())]

@@ -77,7 +77,8 @@ def hall_theme():
     """The skald plays for those who drink."""
     beat = 60 / 126
     tune = ("D4 1 F4 .5 G4 .5 A4 1 G4 .5 F4 .5 E4 1 C4 1 E4 1 D4 1 F4 1 A4 .5 G4 .5 F4 1 E4 .5 F4 .5 G4 1 E4 1 D4 2 ",
-            "A4 1 C5 .5 A4 .5 D5 1 C5 .5 A4 .5 G4 1 E4 1 F4 .5 G4 .5 A4 1 A4 1 G4 .5 F4 .5 E4 1 D4 .5 E4 .5 F4 1 E4 1 D4 2 ")
+            "A4 1 C5 .5 A4 .5 D5 1 C5 .5 A4 .5 G4 1 E4 1 F4 .5 G4 .5 A4 1 "
+            "A4 1 G4 .5 F4 .5 E4 1 D4 .5 E4 .5 F4 1 E4 1 D4 2 ")
     melody, length = line((tune[0] * 2 + tune[1] * 2) * 2, beat, lambda tone, time: plucked(time + .9, tone, .3))
     deep = line("D2 2 A2 2 C3 2 G2 2 F2 2 A2 2 C3 2 D2 2 " * 8, beat, lambda tone, time: plucked(time + .6, tone,
                                                                                                  .7))[0]
@@ -93,7 +94,8 @@ def hall_theme():
 def ting_theme():
     """Slow, for grave talk under the open sky."""
     beat = 60 / 72
-    horns, length = line("D3 4 F3 2 G3 2 A3 6 - 2 C4 3 A3 1 G3 4 F3 4 E3 2 D3 6 - 4 A3 4 C4 2 D4 2 C4 4 A3 4 G3 4 F3 2 G3 2 D3 8 ", beat,
+    horns, length = line("D3 4 F3 2 G3 2 A3 6 - 2 C4 3 A3 1 G3 4 F3 4 E3 2 D3 6 - 4 "
+                         "A3 4 C4 2 D4 2 C4 4 A3 4 G3 4 F3 2 G3 2 D3 8 ", beat,
                          lambda tone, time: blown(time * .95, tone, .35, .04))
     lyre = line("- 8 D4 1 A3 1 F4 2 E4 1 C4 1 A3 2 - 8 D4 1 F4 1 G4 2 E4 2 D4 4 - 16 A4 1 G4 1 F4 2 E4 2 D4 2 ", beat,
                 lambda tone, time: plucked(time + 1.6, tone, .45))[0]

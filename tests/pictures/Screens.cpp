@@ -16,7 +16,7 @@
 #include "engine/render/Drawn.h"
 #include "pictures/Hands.h"
 #include "protocol/core/MultiplayerCommands.h"
-#include "screens/VillageScreensTest.h"
+#include "screens/AnyScreen.h"
 #include "ui/boards/UIMessageBoard.h"
 
 #include <iostream>
@@ -25,7 +25,7 @@ using BX::Core::Engine::TextManager;
 
 namespace {
 
-class ScreenPictures final : public VillageScreensTest {
+class ScreenPictures final : public AnyScreen {
 public:
     void Take(const std::string& word) {
         if (word.ends_with(".json")) return AddAnswer(word);
@@ -43,8 +43,10 @@ public:
         m_name = word;
         if (const auto type = FindBoard(word))
             UIMessageBoard::Instance().ShowMessage(*type);
+        else if (const std::string path = FindTemplate(word); !path.empty())
+            Open(path);
         else
-            Open(FindTemplate(word));
+            throw base::ArgumentException("There is no screen or board '" + word + "'.");
         Wait(1);
         Write("");
     }
@@ -63,48 +65,6 @@ private:
         for (const std::string& path : engine::Resources::PathsIn("templates"))
             if (base::EqualsIgnoreCase(path.substr(path.rfind('/') + 1), name) && SourceOf(path)) return path;
         return "";
-    }
-    static base::Ref<Panel> SourceOf(const std::string& path) {
-        const auto found = engine::Resources::Find(path, engine::AssetClass::Of<engine::SceneObject>());
-        const auto panel = found ? base::As<engine::SceneObject>(found)->Get<Panel>() : nullptr;
-        return panel ? base::Ref(&*panel) : nullptr;
-    }
-    static void ShowHeader() {
-        if (!UIManager::VillageHeader) UIManager::VillageHeader.Create(UIManager::Instance().HeaderCamera());
-    }
-    void Open(const std::string& path) {
-        if (path.empty()) throw base::ArgumentException("There is no screen or board '" + m_name + "'.");
-        const std::string name = path.substr(path.rfind('/') + 1);
-        const auto isOf = [&](std::string_view container) {
-            return path == PanelTypeExt::GetFolder(container) + "/" + name;
-        };
-        if (Screen) {
-            Screen->DeInit();
-            engine::DestroyNow(Screen->GetObject());
-        }
-        if (isOf("UIVillageFrontend") || isOf("SubpanelsContainer") || isOf("VillageSubpanels")) ShowHeader();
-        if (isOf("UIVillageFrontend")) return GoInto(name);
-        if (isOf("SubpanelsContainer")) return void(ShowSubpanel(base::ParseEnum<PanelType>(name)));
-        if (isOf("VillageSubpanels")) {
-            GoInto(name);
-            const auto& half = dynamic_cast<const VillageBuildingSubpanel&>(*SourceOf(path));
-            return void(ShowHalf(base::ParseEnum<SubpanelType>(name), half.PanelSide()));
-        }
-        Frontend().HidePanel();
-        WaitForScreens();
-        Screen = engine::Handle(engine::Instantiate(*SourceOf(path)));
-        Screen->GetObject().SetActive(true);
-        Screen->InitSync(UIManager::Instance().UICamera());
-        Screen->Show();
-    }
-    /// The building that a screen belongs to begins like it.
-    void GoInto(const std::string& screen) {
-        for (const VillageBuildingType building : base::EnumValues<VillageBuildingType>())
-            for (const PanelType panel : base::EnumValues<PanelType>())
-                if (PanelTypeExt::IsUIVillageFrontend(panel) &&
-                    base::EnumText(building).starts_with(screen.substr(0, 4)) &&
-                    base::EnumText(panel).starts_with(screen.substr(0, 4)))
-                    return void(Enter<Panel>(panel, building));
     }
     void Write(const std::string& step) const {
         std::string name = "build/pictures/screen_" + m_name + (step.empty() ? "" : "_" + step) + ".png";

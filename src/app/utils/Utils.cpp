@@ -46,10 +46,10 @@ engine::Color Utils::PingPong(const engine::Color& from, const engine::Color& to
 
 void Utils::AdjustToScreenSize(engine::SpriteRenderer& splashScreen, const engine::Camera& camera) {
     const engine::Sprite& sprite = *splashScreen.Sprite;
-    const float height = static_cast<float>(sprite.Size.Y) / sprite.PixelsPerUnit;
-    const float scale = 2 * camera.OrthographicSize / height;
-    splashScreen.GetObject().SetLocalScale(Vector3f(scale * SplashScreenUtils::TargetRatio, scale, 1) *
-                                           SplashScreenUtils::SplashScreenCoef());
+    const float scale = 2 * camera.OrthographicSize * sprite.PixelsPerUnit;
+    const Vector3f fitting{scale * SplashScreenUtils::TargetRatio / float(sprite.Size.X), scale / float(sprite.Size.Y),
+                           1};
+    splashScreen.GetObject().SetLocalScale(fitting * SplashScreenUtils::SplashScreenCoef());
 }
 
 bool Utils::IsChristmas() {

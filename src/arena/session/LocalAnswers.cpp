@@ -4,6 +4,7 @@
 #include "game/battle/score/ScoreController.h"
 #include "game/battle/session/ChangeSoulController.h"
 #include "game/battle/signals/BattleSmileyController.h"
+#include "game/battle/world/Drakar.h"
 #include "game/battle/world/Fires.h"
 #include "game/battle/world/Keys.h"
 #include "game/battle/world/ThorHammer.h"
@@ -93,6 +94,7 @@ void LocalBattleSession::OnIncreaseHealth(Character& character, float count) {
     character.HealthController->IncreaseHealth(count);
 }
 void LocalBattleSession::OnTakeHit(Punchable& victim, PunchInfo& punch) { victim.TakeHit(punch); }
+void LocalBattleSession::OnDrakkarBreak(Drakar& ship, const PunchInfo& punch) { ship.OnBreak(punch, false); }
 void LocalBattleSession::OnDodgeTriggered(CharacterEffect& effect, Character& attacker, CharacterHuman& human) {
     dynamic_cast<CharacterEffectDodging&>(effect).OnCharacterDodgeTriggered(attacker, human, Now());
 }

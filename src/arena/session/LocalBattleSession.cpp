@@ -36,18 +36,18 @@ void LocalBattleSession::GameBegin() {
                         Method<&LocalBattleSession::OnStartRespawn>(this));
     BattleSessionBase::GameBegin();
     m_subscriptions.Add(BattleController->CharacterManager->EventNeedDeregister,
-                        [this](CharacterHuman& human, bool forced) { DeregisterCharacter(human, forced); });
-    m_breakables.Start(*BattleController->BreakableManager, [](BreakableBase& breakable, Subscriptions& events) {
-        events.Add(breakable.EventMPTakeHit, [](Punchable& victim, PunchInfo& punch) { victim.TakeHit(punch); });
+                        Method<&LocalBattleSession::OnNeedDeregister>(this));
+    m_breakables.Start(*BattleController->BreakableManager, [this](BreakableBase& breakable, Subscriptions& events) {
+        events.Add(breakable.EventMPTakeHit, Method<&LocalBattleSession::OnTakeHit>(this));
     });
     m_effects.Start(
         *BattleController->CharacterEffectManager,
         [this](CharacterEffect& effect, Subscriptions&) { effect.SetListener(*this); },
         [](CharacterEffect& effect) { effect.RemoveListener(); });
-    m_drakars.Start(*BattleController->DrakarManager, [](Drakar& drakar, Subscriptions& events) {
-        events.Add(drakar.EventMPTakeHit, [](Punchable& victim, PunchInfo& punch) { victim.TakeHit(punch); });
-        events.Add(drakar.EventMpBreak, [](Drakar& ship, const PunchInfo& punch) {
-            if (!ship.IsDestroyed) ship.OnBreak(punch, false); // it burns on in a long frame
+    m_drakars.Start(*BattleController->DrakarManager, [this](Drakar& drakar, Subscriptions& events) {
+        events.Add(drakar.EventMPTakeHit, Method<&LocalBattleSession::OnTakeHit>(this));
+        events.Add(drakar.EventMpBreak, [this](Drakar& ship, const PunchInfo& punch) {
+            if (!ship.IsDestroyed) OnDrakkarBreak(ship, punch); // it burns on in a long frame
         });
     });
     SessionController->Init();
@@ -105,19 +105,22 @@ void LocalBattleSession::OnStartRespawn(CharacterRespawnData& data) {
     }
     SceneController->ResourceLoader()->PrepareResources(data,
                                                         [this](CharacterRespawnData& prepared, bool successfully) {
-                                                            if (successfully) Respawn(prepared);
+                                                            if (successfully) OnPrepared(prepared);
                                                         });
 }
 
 void LocalBattleSession::Respawn(CharacterRespawnData& data) {
-    auto& places = SceneController->ScenarioManager()->Respawn();
     if (data.ControlType != CharacterControlType::NPC) {
-        const auto place = places.FindPlace(data.AccountID);
+        const auto place = SceneController->ScenarioManager()->Respawn().FindPlace(data.AccountID);
         data.Position = place.Position;
         data.TargetDir = place.Rotation * Vector3f::forward;
         data.RespawnPointName = place.PointName;
     }
-    places.MakeCharacterRespawn(data.UID, data.Position, data.TargetDir);
+    BringIn(data.UID, data.Position, data.TargetDir);
+}
+
+void LocalBattleSession::BringIn(uint32_t characterUID, Vector3f position, Vector3f direction) {
+    SceneController->ScenarioManager()->Respawn().MakeCharacterRespawn(characterUID, position, direction);
 }
 
 void LocalBattleSession::SpawnDrakars() {

@@ -8,8 +8,8 @@
 #include "game/characters/respawn/RespawnController.h"
 #include "game/effects/ICharacterEffectListener.h"
 
-/// A battle whose logic runs in this program. Whatever characters, bots, the scenario and players propose, and a battle
-/// host makes commands of for all others, it does at once. It needs no picture and no player.
+/// A battle whose logic runs in this program. Whatever characters, bots, the scenario and players propose, it does at
+/// once. A battle host does the same, and tells all others before. It needs no picture and no player.
 ///
 /// Its sources: LocalBattleSession.cpp has the course of the battle, LocalAnswers.cpp all answers to proposals.
 class LocalBattleSession : public BattleSessionBase,
@@ -50,10 +50,14 @@ protected:
     /// A bot sends its next hero.
     void OnRespawnPlayer(SessionInfoPlayer& player, DrakarCharacter& character, int32_t slot) override;
 
-private:
     static float Now() { return TimeManager::BattleHostTime(); }
-    void OnStartRespawn(CharacterRespawnData& data);
+
+    // Somebody comes, in these steps. He has his uid from the first one on.
+    virtual void OnPrepared(CharacterRespawnData& data) { Respawn(data); }
     void Respawn(CharacterRespawnData& data);
+    virtual void BringIn(uint32_t characterUID, Vector3f position, Vector3f direction);
+    /// He leaves.
+    virtual void OnNeedDeregister(CharacterHuman& human, bool isForced) { DeregisterCharacter(human, isForced); }
 
     // The player, and bots in his way.
     void OnChangeSoul(SessionInfoPlayer& from, SessionInfoAI& to) override;
@@ -92,6 +96,7 @@ private:
     void OnSetTarget(CharacterHuman& human, const base::Ref<ITarget>& target, bool run) override;
     void OnIncreaseHealth(Character& character, float count) override;
     void OnTakeHit(Punchable& victim, PunchInfo& punch) override;
+    virtual void OnDrakkarBreak(Drakar& ship, const PunchInfo& punch);
     void OnDodgeTriggered(CharacterEffect& effect, Character& attacker, CharacterHuman& human) override;
     void OnCounterblowTriggered(CharacterEffect& effect, Character& attacker, base::Ptr<ITarget> oldTarget,
                                 CharacterHuman& human) override;
@@ -139,6 +144,9 @@ private:
 
     void OnTeamWin(base::Ptr<Team>, BattleEndReason) override {}
     void OnChangeWaitSurrender(TeamType, bool) override {}
+
+private:
+    void OnStartRespawn(CharacterRespawnData& data);
 
     float _finishDelayLeft = 0; // seconds
     const base::Ref<::RespawnControllerServer> m_respawnControllerServer;

@@ -3,30 +3,68 @@
 #include "app/device/BXInfoHelperCombo.h"
 #include "app/launch/ZRApplication.h"
 #include "app/profile/Profile.h"
+#include "app/utils/EndSafely.h"
 #include "async/TaskFunctions.h"
+#include "client/battle/session/BattleReception.h"
+#include "client/battle/session/MultiPlayerSessionClient.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/connection/MultiplayerHelper.h"
 #include "game/balance/BalanceManager.h"
+#include "game/battle/IMainManager.h"
 #include "game/battle/session/TimeManager.h"
 #include "logging/AotLog.h"
 #include "net/udp/RudpClient.h"
+#include "protocol/battle/CourseCommands.h"
 #include "protocol/battle/RespawnCommands.h"
 #include "protocol/core/CmdValidator.h"
 #include "protocol/login/Handshakes.h"
+#include "protocol/metagame/RatingCommands.h"
+#include "protocol/services/ReportCommands.h"
 
 using namespace BX::Network;
 using namespace ZR_MultiplayerCore;
+using BX::Core::SingletonManual;
 using Duskel::Async::FireAndForget;
 using Duskel::Async::Task;
 using ZR_Core::ClientBattleInfo;
+
+// ---- What the profile remembers
+
+static AuthenticationSettings& Account() { return Profile::Instance().AuthenticationSettings; }
+
+static void Remember(const ClientBattleInfo& battle) {
+    Account().LastArenaType = battle.ArenaType;
+    Account().LastBattleMode = battle.BattleMode;
+    Account().LastMods = battle.Mods;
+    Account().BattleIP = Account().BattleDomainName = battle.IpAddres.value_or(IpAddress()).ToString();
+    Account().BattlePort = battle.Port;
+    Account().SecretBattleKey = battle.SecretKey;
+    Account().BattleEndTime = battle.EndTime;
+}
+
+/// Whoever shows it may take part in another battle.
+static void KeepExitToken(const std::string& token) {
+    Account().BattleExitToken = token;
+    Profile::Instance().SaveAuthenticationSettings();
+}
+
+static void Forget() {
+    Account().ClearBH();
+    Profile::Instance().SaveAuthenticationSettings();
+}
 
 // ---- The connection, until the host knows who comes
 
 static base::Ref<ClientNetworkConnection> Connect(const ClientBattleInfo& battle) {
     const std::string address = battle.IpAddres.value_or(IpAddress()).ToString();
-    auto connection = Rudp::CreateRudpClientConnection(
-        {.Url = base::Format("rudp://{0}:{1}", address, battle.Port), .MaximumTransmissionUnit = 1312});
+    auto connection = Rudp::CreateRudpClientConnection({.Url = base::Format("rudp://{0}:{1}", address, battle.Port),
+                                                        .MaximumTransmissionUnit = 1312,
+                                                        .SimulationOptions = BattleHost::Simulation});
     CmdValidator::UseSourceValidationMiddleware(*connection, NetworkNodeType::BattleHost);
+    connection->UseMiddleware([](const base::Ref<CmdDesc>& message, const HandleNetMessage& next) {
+        const bool isOver = !MultiPlayerManager::Inited() || !MultiPlayerManager::Instance().BattleHost()->CurSession;
+        return isOver ? Task<NetMessageHandleResult>(NetMessageHandleResult::Handled) : next(message);
+    });
     return connection;
 }
 
@@ -44,6 +82,12 @@ private:
         EventConnected.SafeInvoke();
         Connection->AddHandler<CmdSyncGameTimeDesc>(Method<&Link::OnCmdSyncGameTimeBattleHost>(this));
         Connection->Send(m_clockSync.Ask());
+        // Beside what they do to the battle.
+        Connection->AddHandler<CmdTeamWinDesc>([](CmdTeamWinDesc& end) { KeepExitToken(end.ExitToken); });
+        Connection->AddHandler<CmdLeaveBattleAnswerDesc>([](CmdLeaveBattleAnswerDesc& answer) {
+            KeepExitToken(answer.ExitToken);
+            MultiPlayerManager::Instance().BattleHost()->StopBattle();
+        });
     }
     void OnCmdSyncGameTimeBattleHost(CmdSyncGameTimeDesc& answer) {
         if (!m_clockSync.Learn(answer)) return Connection->Send(m_clockSync.Ask());
@@ -53,26 +97,24 @@ private:
     ClockSync m_clockSync;
 };
 
-// ---- What the profile remembers
-
-static AuthenticationSettings& Account() { return Profile::Instance().AuthenticationSettings; }
-
-static void Remember(const ClientBattleInfo& battle) {
-    Account().LastArenaType = battle.ArenaType;
-    Account().LastBattleMode = battle.BattleMode;
-    Account().LastMods = battle.Mods;
-    Account().BattleIP = Account().BattleDomainName = battle.IpAddres.value_or(IpAddress()).ToString();
-    Account().BattlePort = battle.Port;
-    Account().SecretBattleKey = battle.SecretKey;
-    Account().BattleEndTime = battle.EndTime;
-}
-
-static void Forget() {
-    Account().ClearBH();
-    Profile::Instance().SaveAuthenticationSettings();
-}
-
 // ---- Into the battle
+
+void BattleHost::Install() {
+    MakeSession = [](auto settings, BattleHost& host) {
+        return base::Make<MultiPlayerSessionClient>(std::move(settings), host);
+    };
+    BattleReception::Register();
+}
+
+BattleHost::BattleHost() {
+    SingletonManual<IBattleHostConnection>::SetInstance(this);
+    SingletonManual<IMultiplayerManager>::SetInstance(this);
+}
+
+BattleHost::~BattleHost() {
+    SingletonManual<IMultiplayerManager>::SetInstance(nullptr);
+    SingletonManual<IBattleHostConnection>::SetInstance(nullptr);
+}
 
 void BattleHost::StartBattle(const ClientBattleInfo& battle, bool updateBattleInfo) {
     Duskel::Async::Ignore(StopBattleHostConnection());
@@ -92,7 +134,8 @@ void BattleHost::StartBattle(const ClientBattleInfo& battle, bool updateBattleIn
 void BattleHost::OnConnected() {
     DeInitBattleSession();
     CurSession = MakeSession(ZR_Core::Managers::BalanceManager::Instance().GetBattleSettingsModded(
-        Account().LastArenaType, Account().LastBattleMode, Account().LastMods));
+                                 Account().LastArenaType, Account().LastBattleMode, Account().LastMods),
+                             *this);
     CurSession->Init();
     CurSession->EventSessionStateChanged += Method<&BattleHost::OnSessionStateChanged>(this);
 }
@@ -104,8 +147,7 @@ void BattleHost::OnTimeKnown(float deltaTime) {
     hello->SecretKey = Account().SecretBattleKey;
     hello->DeviceID = Profile::Instance().DeviceInfoSettings.DeviceID;
     hello->DevicePlatform = BXInfoHelperCombo::DevicePlatform();
-    hello->NetworkReachability =
-        NetworkReachabilityExtensions::ToCoreNetworkReachability(engine::Device::Current().Network());
+    hello->NetworkReachability = Reachability();
     hello->ProtocolVersion = CmdDesc::Version;
     hello->BundleVersion = BXInfoHelperCombo::BundleVersion();
     Send(std::move(hello), DeliveryMethod::ReliableOrdered);
@@ -124,7 +166,49 @@ void BattleHost::Send(base::Ref<CmdDesc> message, DeliveryMethod deliveryMethod)
         AotLog::Warning("SendToBattleHost no BattleHostConnection. {Message} ReturnToPool", message->ToString());
 }
 
-int64_t BattleHost::PingTime() const { return m_link ? m_link->PingTime() : -1; }
+void BattleHost::SendCmd(base::Ref<CmdDesc> command) { Send(std::move(command), DeliveryMethod::ReliableOrdered); }
+
+/// Also that of a replay, which nobody is connected for.
+base::Ptr<MultiPlayerSessionBase> BattleHost::MPSession() const {
+    return dynamic_cast<MultiPlayerSessionBase*>(Main().Session().Get());
+}
+
+void BattleHost::SendAccountRates(BXList<ZR_Core::RateAccountDesc> rates) {
+    auto& servers = MultiPlayerManager::Instance();
+    if (!servers.HostConnection() || !servers.HostConnection()->Connected()) {
+        auto& pending = Profile::Instance().MiscSettings.PendingAccountRates;
+        for (auto& rate : rates) pending.Add(std::move(rate));
+        return Profile::Instance().SaveMiscSettings();
+    }
+    auto message = CmdDesc::Get<CmdRateAccountsDesc>();
+    message->Descs = std::move(rates);
+    servers.SendToHost(std::move(message));
+}
+
+// ---- How good the connection is
+
+bool BattleHost::IsConnected() const { return m_link && m_link->Connection->Connected(); }
+std::string BattleHost::Address() const { return m_link ? Account().BattleIP : ""; }
+std::optional<int32_t> BattleHost::Ping() const {
+    return m_link ? std::optional(int32_t(m_link->PingTime())) : std::nullopt;
+}
+ZR_Core::NetworkReachability BattleHost::Reachability() const {
+    return NetworkReachabilityExtensions::ToCoreNetworkReachability(engine::Device::Current().Network());
+}
+
+void BattleHost::SendPing(int32_t milliseconds) {
+    auto message = CmdDesc::Get<CmdUpdateClientPingDesc>();
+    message->Ping = milliseconds;
+    SendCmd(std::move(message));
+}
+
+void BattleHost::SendBattleInfo(const PlayerBattleInfo& info) {
+    auto message = CmdDesc::Get<CmdPlayerBattleInfoDesc>();
+    message->PingValues.Set(PlayerBattleInfoType::PingNative, info.NativePings);
+    message->PingValues.Set(PlayerBattleInfoType::PingBX, info.SMPings);
+    message->FramerateValues.Set(PlayerBattleInfoType::Framerate, info.Framerates);
+    SendCmd(std::move(message));
+}
 
 // ---- And out again
 
@@ -155,10 +239,10 @@ Task<> BattleHost::StopBattleHostConnection() {
 }
 
 void BattleHost::DeInitBattleSession() {
-    const auto session = std::exchange(CurSession, nullptr);
-    if (!session) return;
-    session->EventSessionStateChanged -= Method<&BattleHost::OnSessionStateChanged>(this);
-    session->DeInit();
+    if (!CurSession) return;
+    CurSession->EventSessionStateChanged -= Method<&BattleHost::OnSessionStateChanged>(this);
+    ZR_Client::EndSafely([this] { CurSession->DeInit(); }); // the present one until then
+    CurSession = nullptr;
 }
 
 FireAndForget BattleHost::StopBattleAsync() {

@@ -4,18 +4,25 @@
 #include "client/connection/ClockSync.h"
 #include "client/connection/ServerLink.h"
 #include "core/utils/Singleton.h"
-#include "game/battle/session/BattleSessionBase.h"
+#include "net/udp/RudpConfiguration.h"
+#include "protocol/battle/MultiPlayerSessionBase.h"
 
 /// The player's battle on a host: the connection there, the session that mirrors the battle here, and what the profile
 /// remembers of it, so that he can come back when the game ends before the battle does.
-class BattleHost final : public base::Object, public IBattleHostConnection {
+class BattleHost final : public base::Object,
+                         public IBattleHostConnection,
+                         private ZR_MultiplayerCore::IMultiplayerManager {
 public:
     using Session = ZR_Core::GameSession::BattleSessionBase;
     /// How the session is made. Without it nobody plays on hosts.
-    static inline std::function<base::Ref<Session>(base::Ref<const BattleSessionSettings>)> MakeSession;
+    static inline std::function<base::Ref<Session>(base::Ref<const BattleSessionSettings>, BattleHost&)> MakeSession;
+    /// For trying how the game is on a bad network.
+    static inline BX::Network::Rudp::SimulationOptions Simulation;
+    /// At start-up: who logs in can play on hosts.
+    static void Install();
 
-    BattleHost() { BX::Core::SingletonManual<IBattleHostConnection>::SetInstance(this); }
-    ~BattleHost() override { BX::Core::SingletonManual<IBattleHostConnection>::SetInstance(nullptr); }
+    BattleHost();
+    ~BattleHost() override;
 
     void StartBattle(const ZR_Core::ClientBattleInfo& battle, bool updateBattleInfo) override;
     /// By who has loaded the arena: the player may fight.
@@ -26,6 +33,7 @@ public:
     Duskel::Async::Task<> StopBattleHostConnection() override;
     void DisconnectFromBattleHost() override;
     void DeInitBattleSession();
+    void SendAccountRates(BXList<ZR_Core::RateAccountDesc> rates) override;
 
     void Tick() const {
         if (CurSession && CurSession->IsGameBegin) CurSession->Tick();
@@ -35,11 +43,19 @@ public:
     }
 
     base::Ref<Session> CurSession;
-    float BattleHostDeltaTime = 0; ///< seconds that his clock is ahead of the time since this program's start
-    /// Milliseconds there and back; -1 while nobody is connected.
-    int64_t PingTime() const;
+
+    // How good the connection is.
+    bool IsConnected() const;
+    std::string Address() const override;
+    std::optional<int32_t> Ping() const override;
+    ZR_Core::NetworkReachability Reachability() const override;
+    void SendPing(int32_t milliseconds) override;
+    void SendBattleInfo(const PlayerBattleInfo& info) override;
 
 private:
+    void SendCmd(base::Ref<BX::Network::CmdDesc> command) override;
+    base::Ptr<ZR_MultiplayerCore::MultiPlayerSessionBase> MPSession() const override;
+
     class Link;
     void OnConnected();
     void OnTimeKnown(float deltaTime);

@@ -65,14 +65,9 @@ void MultiPlayerManager::StartNetworking() {
     ZR_MultiplayerCore::CmdDisconnect::EventExecute += Method<&MultiPlayerManager::OnKicked>(this);
     const auto battle = m_battleHost ? FindRecordedBattle() : std::nullopt;
     if (battle)
-        ReconnectBattle(*battle, false);
+        m_battleHost->StartBattle(*battle, false);
     else
         FindHost();
-}
-
-void MultiPlayerManager::ReconnectBattle(const ClientBattleInfo& battle, bool updateBattleInfo) {
-    SingletonManual<ZR_Client::IClientWorkflow>::Instance()->ReconnectBattle(battle);
-    m_battleHost->StartBattle(battle, updateBattleInfo);
 }
 
 // ---- The login

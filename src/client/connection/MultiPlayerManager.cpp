@@ -76,8 +76,8 @@ void MultiPlayerManager::DeInitVillageSession() {
 
 /// Of the battle, or else of the village.
 std::optional<int32_t> MultiPlayerManager::CurrentPing() const {
-    const int64_t battle = m_battleHost ? m_battleHost->PingTime() : -1, ping = battle >= 0 ? battle : HostPing();
-    return ping >= 0 ? std::optional(int32_t(ping)) : std::nullopt;
+    if (const auto ping = m_battleHost ? m_battleHost->Ping() : std::nullopt) return ping;
+    return HostPing() >= 0 ? std::optional(int32_t(HostPing())) : std::nullopt;
 }
 
 void MultiPlayerManager::ResetTokenUpdater() { m_expiredTokensUpdater->Reset(); }

@@ -141,8 +141,6 @@ public:
     ::BattleHostsPings BattleHostsPings;
     /// Null where the client can't play there.
     const base::Ref<::BattleHost>& BattleHost() const noexcept { return m_battleHost; }
-    /// Takes the player back into a battle that still runs.
-    void ReconnectBattle(const ZR_Core::ClientBattleInfo& battle, bool updateBattleInfo);
 
     /// From the moment that the manager is there until it goes.
     ::BattleSearch& BattleSearch() const noexcept { return *m_battleSearch; }

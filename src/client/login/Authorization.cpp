@@ -3,6 +3,7 @@
 #include "app/profile/Profile.h"
 #include "app/texts/TextManager.h"
 #include "client/connection/ApiGateway.h"
+#include "client/connection/BattleHost.h"
 #include "client/connection/HostAnswers.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/login/FindHostController.h"
@@ -266,7 +267,7 @@ void FindHostController::OnAuthorized(const AuthorizeResult& result) {
 
     if (result.BattleHostInfo && MultiPlayerManager::Instance().BattleHost()) {
         UIManager::Instance().TryHideAuthorization();
-        MultiPlayerManager::Instance().ReconnectBattle(*result.BattleHostInfo, true);
+        MultiPlayerManager::Instance().BattleHost()->StartBattle(*result.BattleHostInfo, true);
         return Finish(NetworkConnectionResult::InBattle);
     }
     stored.ClearBH();

@@ -16,16 +16,21 @@
 #include "base/Text.h"
 #include "client/battle/session/HostLog.h"
 #include "client/connection/ApiGateway.h"
+#include "client/connection/BattleHost.h"
 #include "client/connection/LocalServers.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/connection/MultiplayerHelper.h"
+#include "client/lobby/BattleSearch.h"
 #include "client/login/FindHostController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/selection/InputRenderer.h"
+#include "client/village/LeagueControllerClient.h"
+#include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/workflow/IMainManagerClient.h"
 #include "client/workflow/ITutorialFlow.h"
 #include "client/workflow/IVillageScene.h"
+#include "client/workflow/ObbDownloader.h"
 #include "client/workflow/SharedRendererWorkflow.h"
 #include "core/diagnostics/Guards.h"
 #include "engine/app/Application.h"
@@ -52,7 +57,10 @@ using ZR_Core::Managers::BalanceManager;
 
 Task<> ClientWorkflow::HandlePreloadedState() {
     co_await CursorController::CreateInstanceAsync();
-    TrackEvent("Install_Stage_ResourcesOk");
+    if (BX::Core::SingletonManual<IExpansionFiles>::Instance())
+        co_await ObbDownloader::DownloadAsync();
+    else
+        TrackEvent("Install_Stage_ResourcesOk"); // the game came whole
 }
 
 Task<> ClientWorkflow::InitClientAsync() {
@@ -63,10 +71,15 @@ Task<> ClientWorkflow::InitClientAsync() {
                                             EffectManager::Instance());
     co_await MemoryManager::CreateInstanceAsync();
     VillageSessionClient::Install();
+    BattleHost::Install();
     MultiPlayerAsync::FindHostController::Install();
     co_await MultiPlayerManager::CreateInstanceAsync();
     m_subscriptions.Add(MultiPlayerManager::Instance().EventFindHostCompleted,
                         Method<&ClientWorkflow::OnFindHostCompleted>(this));
+    m_subscriptions.Add(MultiPlayerManager::Instance().EventFindBattleHost,
+                        Method<&ClientWorkflow::OnFindBattleHost>(this));
+    m_subscriptions.Add(MultiPlayerManager::Instance().EventBattleStopped,
+                        Method<&ClientWorkflow::OnBattleStopped>(this));
     co_await LoadingScreen::CreateInstanceAsync();
     LoadingScreen::Instance().ShowLoadingScreenView();
     Ask(&IDeveloperMenu::Open);
@@ -121,12 +134,37 @@ bool ClientWorkflow::CanHiddenDisconnectFromHost() const {
 
 // ---- Into a battle
 
-void ClientWorkflow::StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) {
+static BattleSearch& Search() { return MultiPlayerManager::Instance().BattleSearch(); }
+
+void ClientWorkflow::StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode,
+                                 std::optional<int32_t> raidProgressId) {
+    if (ZR::MetagameService::IsMultiplayer(battleMode)) {
+        HostLog::SendLogEventToHost("start_lobby_button_pressed");
+        const auto village = VillageSessionClient::Current();
+        if (village->VillageController->IsRaidAvalible()) {
+            BX::Core::BooleanGuard::ShouldBeTrue(raidProgressId.has_value(), "HasValue");
+            village->SetCurrentRaidProgress(*raidProgressId);
+        }
+        return StartBattleLobby();
+    }
     if (battleMode != BattleMode::Training)
         throw base::InvalidOperationException(base::Format("Unknown battle subtype : {0}", battleMode));
     BX::Core::BooleanGuard::ShouldBeTrue(arenaTypes.Count() == 1, {});
     HostLog::SendLogEventToHost("start_training_battle_button_pressed");
     LoadTutorialBattle(battleMode, arenaTypes[0]);
+}
+
+void ClientWorkflow::StartBattleLobby() {
+    const auto village = VillageSessionClient::Current();
+    if (village->VillageController->IsInBattleGroup())
+        return Search().TryInitBattleGroupReadyForBattleController(village->BattleGroup.ArenaTypes,
+                                                                   village->BattleGroup.BattleMode);
+    auto& selected = Profile::Instance().SelectedStorage;
+    StartFindBattle(selected.SelectedArenaTypes(), selected.SelectedBattleMode);
+}
+
+void ClientWorkflow::StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) {
+    Search().StartFindBattle(arenaTypes, battleMode);
 }
 
 void ClientWorkflow::LoadTutorialBattle(BattleMode battleMode, ArenaType arenaType) {
@@ -150,6 +188,29 @@ void ClientWorkflow::LoadLocalBattle(BattleMode battleMode, ArenaType arenaType,
         tutorial->DelayLoadBattle(battleMode, load);
     else
         load();
+}
+
+/// The arena is loaded once he has let the player in.
+void ClientWorkflow::OnFindBattleHost(const ZR_Core::ClientBattleInfo& battle) {
+    m_nextBattle.Clear();
+    LoadingScreen& screen = LoadingScreen::Instance();
+    screen.CurrentViewType = LoadingScreen::ViewType::Battle;
+    screen.CurrentBattleMode = battle.BattleMode;
+    screen.CurrentArena = battle.ArenaType;
+    CurrentGameState = GameState::MPBattleLoading;
+}
+
+static FireAndForget LeaveFinishedBattle() {
+    co_await EngineAsync::Update(); // the battle is the caller
+    MultiPlayerManager::Instance().BattleHost()->StopBattle();
+}
+
+void ClientWorkflow::LoadMultiplayerBattle(ArenaType arena) {
+    if (!engine::Application::HasWindow()) // nobody is there to look at the result
+        Main().Session()->EventSessionStateChanged += [](BattleSessionState state) {
+            if (state == BattleSessionState::BattleFinished) LeaveFinishedBattle();
+        };
+    BeginLoadBattle(BattleMode::RealtimeMultiplayer, arena, GameState::MPBattleLoading);
 }
 
 FireAndForget ClientWorkflow::BeginLoadBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState) {
@@ -177,6 +238,7 @@ Task<> ClientWorkflow::LoadBattleAsync(BattleMode battleMode, ArenaType arenaTyp
         co_await DisposeVillage();
     }
     if (auto* const boards = UI::UIMessageBoard::TryInstance()) boards->UnloadInactivePanels();
+    if (CurrentGameState == GameState::MPBattleLoading) MultiPlayerManager::Instance().DisconnectFromHost();
     co_await SoundManager::Instance().LoadBattleSounds(battleMode, base::ToLower(base::EnumText(arenaType)));
     LoadingScreen& screen = LoadingScreen::Instance();
     screen.CurrentBattleMode = Main().Session()->BattleMode();
@@ -199,6 +261,7 @@ static void LogBattleStart(const TutorialBattleSession& session) {
 
 void ClientWorkflow::OnBattleLevelLoaded() {
     switch (CurrentGameState) {
+    case GameState::MPBattleLoading: return OnMultiplayerBattleLoaded();
     case GameState::TutorialBattleLoading: CurrentGameState = GameState::TutorialBattle; break;
     case GameState::SingleBattleLoading: CurrentGameState = GameState::SingleBattle; break;
     default: throw base::Exception("Unknown CurrentGameState " + base::EnumText(CurrentGameState));
@@ -209,12 +272,21 @@ void ClientWorkflow::OnBattleLevelLoaded() {
     LogBattleStart(*TutorialSession);
 }
 
+/// The host shows the battle, if he is still there.
+void ClientWorkflow::OnMultiplayerBattleLoaded() {
+    const auto& host = MultiPlayerManager::Instance().BattleHost();
+    if (!host->IsConnected()) return;
+    CurrentGameState = GameState::MPBattle;
+    host->BattleLevelLoaded();
+    GameBegin();
+    HostLog::LogScreenLoading();
+}
+
 void ClientWorkflow::GameBegin() {
-    if (!engine::Application::HasWindow()) // nobody is there to play
-        Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(
-            TutorialSession->GetLocalPlayerSessionInfo().AccountID);
+    if (!engine::Application::HasWindow() && Main().IsLocalBattleLogic()) // nobody is there to play
+        Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(Main().Session()->AccountID());
     BattleRenderer::Instance().GameBegin(*Main().BattleController());
-    InputRenderer::Instance().GameBegin(*Main().BattleController(), *TutorialSession->InputController());
+    InputRenderer::Instance().GameBegin(*Main().BattleController(), PlayersInput());
     SoundManager::Instance().GameBegin();
 }
 
@@ -236,8 +308,34 @@ void ClientWorkflow::GameShow() {
 static base::Ptr<IVillageScene> VillageScene() { return BX::Core::SingletonManual<IVillageScene>::Instance(); }
 
 FireAndForget ClientWorkflow::BeginLoadVillage(bool afterBattle) {
-    if (co_await LoadVillageAsync(afterBattle) && !VillageScene())
+    if (co_await LoadVillageAsync(afterBattle) && !VillageScene()) StartNextBattle();
+}
+
+/// What battles have brought counts at once, since nobody shows it.
+static void TakeBattleResults() {
+    const auto village = VillageSessionClient::Current();
+    for (const auto& reward : std::exchange(village->BattleResults, {})) {
+        village->LeagueController().HackAddTrophies(-reward.TotalTrophies()); // the host has told them already
+        village->VillageController->ApplyBattleReward(reward, {}, false);
+    }
+}
+
+/// With others, or for training where nobody can be found.
+void ClientWorkflow::StartNextBattle() {
+    const auto train = [this] {
+        m_nextBattle.Clear();
         LoadTutorialBattle(BattleMode::Training, ArenaType::Breendalen);
+    };
+    auto& servers = MultiPlayerManager::Instance();
+    if (Guest) return train();
+    TakeBattleResults();
+    m_nextBattle.Add(VillageSessionClient::Current()->EventProcessedBattleEndAction, Method<&TakeBattleResults>());
+    if (!servers.LobbyServerAvailable) return train();
+    m_nextBattle.Add(servers.EventFailedFindBattleHost, train);
+    m_nextBattle.Add(servers.EventTeamsCreated, [](bool areReady) { // nobody could press the button
+        if (!areReady) Search().ReadyForBattle(true);
+    });
+    StartFindBattle({}, BattleMode::RealtimeMultiplayer);
 }
 
 /// False when the host has gone: then the player hears of it, if he hasn't yet.
@@ -306,8 +404,15 @@ FireAndForget ClientWorkflow::LoadVillageAfterSinglePlayerBattle() {
     BeginLoadVillage(true);
 }
 
+void ClientWorkflow::OnBattleStopped() {
+    EndBattle();
+    ZRStreamingManager::Instance().UnloadUnused();
+    if (MultiPlayerManager::Instance().IsVillageSessionValid()) BeginLoadVillage(true);
+}
+
 void ClientWorkflow::EndBattle() {
-    if (!TutorialSession) return;
+    const auto host = MultiPlayerManager::Inited() ? MultiPlayerManager::Instance().BattleHost() : nullptr;
+    if (!TutorialSession && !(host && host->CurSession)) return;
     EndSafely([] {
         if (UIManager::Inited() && UIManager::Instance().LastGroupDeInit) UIManager::Instance().HideFrontend();
     });
@@ -318,7 +423,7 @@ void ClientWorkflow::EndBattle() {
     EndSafely([] {
         if (BattleRenderer::TryInstance()) BattleRenderer::FreeInstance();
     });
-    EndSafely([this] { TutorialSession->DeInit(); });
+    EndSafely([&] { TutorialSession ? TutorialSession->DeInit() : host->DeInitBattleSession(); });
     TutorialSession = nullptr;
     CurrentGameState = GameState::Connecting; // until whoever ends it loads something else
     AnimInfoStorage::FreeInstance();

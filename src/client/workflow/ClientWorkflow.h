@@ -19,7 +19,7 @@ public:
     BX::Core::Asynchrony::TaskTracker LevelLoadingTracker;
     GameState CurrentGameState = GameState::Connecting;
     bool NeedVillageIntroShow = true; ///< until a battle or the village was loaded
-    /// Every battle on this device.
+    /// Every battle on this device. BattleHost has the others.
     base::Ref<TutorialBattleSession> TutorialSession;
 
     /// Whether the connection to the village's host may go without a word to the player.
@@ -34,21 +34,22 @@ public:
 
     // ---- Into a battle
 
-    /// From the village. Training takes exactly one arena.
-    void StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode);
+    void StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode,
+                     std::optional<int32_t> raidProgressId = {}) override;
+    void StartBattleLobby() override;
+    void StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) override;
     void LoadTutorialBattle(BattleMode battleMode, ArenaType arenaType);
     void LoadSingleBattle(ArenaType arenaType, BattleMode subType);
     /// Its session has to be there. Fails while another level is being loaded.
     FireAndForget BeginLoadBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState);
+    void LoadMultiplayerBattle(ArenaType arena) override;
     /// The arena is loaded, and the battle has begun.
     void GameBegin();
-    /// The player may see it.
-    void GameShow();
+    void GameShow() override;
 
     // ---- And back
 
-    /// Until there is a village to show, the next training battle comes in its place. Fails while another level is
-    /// being loaded.
+    /// Until there is a village to show, the next battle comes in its place. Fails while another level is being loaded.
     FireAndForget BeginLoadVillage(bool afterBattle) override;
     /// Does nothing while it isn't shown.
     Task DisposeVillage();
@@ -62,6 +63,10 @@ private:
     void LoadLocalBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState);
     Task LoadBattleAsync(BattleMode battleMode, ArenaType arenaType);
     void OnBattleLevelLoaded();
+    void OnMultiplayerBattleLoaded();
+    void OnFindBattleHost(const ZR_Core::ClientBattleInfo& battle);
+    void OnBattleStopped();
+    void StartNextBattle();
     static Task StartServersAsync();
     void OnFindHostCompleted();
 
@@ -70,6 +75,7 @@ private:
 
     bool m_isVillageShown = false;
     Subscriptions m_subscriptions;
+    Subscriptions m_nextBattle;
 };
 
 }

@@ -2,6 +2,7 @@
 
 #include "app/profile/Profile.h"
 #include "app/utils/EndSafely.h"
+#include "client/connection/BattleHost.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/selection/InputRenderer.h"
@@ -48,16 +49,20 @@ void MainManager::Tick() {
     TimeManager::Time = float(engine::Time::Game());
     if (MultiPlayerManager::Inited()) MultiPlayerManager::Instance().Tick();
     Ask(&IAppleAuthorization::Update);
-    if (!IsSingleOrTutorialBattle(CurrentGameState())) return;
-    Session()->Tick();
+    if (IsSingleOrTutorialBattle(CurrentGameState()))
+        Session()->Tick();
+    else if (CurrentGameState() != GameState::MPBattle)
+        return;
     if (auto* renderer = BattleRenderer::TryInstance()) renderer->Tick();
     if (auto* renderer = InputRenderer::TryInstance()) renderer->Tick();
 }
 
 void MainManager::LateTick() {
     if (MultiPlayerManager::Inited()) MultiPlayerManager::Instance().LateTick();
-    if (!IsSingleOrTutorialBattle(CurrentGameState())) return;
-    Session()->LateTick();
+    if (IsSingleOrTutorialBattle(CurrentGameState()))
+        Session()->LateTick();
+    else if (CurrentGameState() != GameState::MPBattle)
+        return;
     if (auto* renderer = BattleRenderer::TryInstance()) renderer->LateTick();
 }
 
@@ -71,6 +76,14 @@ bool MainManager::IsReplay() const {
     return CurrentGameState() == GameState::ReplayBattleLoading || CurrentGameState() == GameState::ReplayBattle;
 }
 
+base::Ptr<BattleSessionBase> MainManager::Session() const {
+    if (!IsRemoteBattleLogic()) return m_workflow->TutorialSession.Get();
+    const auto host = MultiPlayerManager::Inited() ? MultiPlayerManager::Instance().BattleHost() : nullptr;
+    return host ? host->CurSession.Get() : nullptr;
+}
+base::Ptr<IBattleSessionClient> MainManager::SessionClient() const {
+    return dynamic_cast<IBattleSessionClient*>(Session().Get());
+}
 base::Ptr<::BattleController> MainManager::BattleController() const {
     return Session() ? Session()->BattleController : nullptr;
 }

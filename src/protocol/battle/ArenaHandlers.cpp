@@ -31,7 +31,10 @@ void CmdDrakkarBreak(const CmdDrakkarBreakDesc& command) {
 
 // ---- Things that characters use
 
-void CmdCreateInteractive(CmdCreateInteractiveDesc& command) { Objects().Create(*command.RespawnData); }
+void CmdCreateInteractive(CmdCreateInteractiveDesc& command) {
+    ReserveTargetUIDForLoadedClient();
+    Objects().Create(*command.RespawnData);
+}
 
 void CmdCreateLoot(CmdCreateLootDesc& command) {
     ReserveTargetUIDForLoadedClient();
@@ -110,7 +113,7 @@ void CmdMoveToRobBuilding(const CmdMoveToRobBuildingDesc& command) {
     if (!building)
         throw KickValidateException(command, DisconnectMessage::InvalidIndexOrUID,
                                     "Invalid RobBuildingID " + std::to_string(command.RobBuildingID));
-    if (!Battle().RobBuildingController->IsCanRobBuilding(human, *building))
+    if (Main().IsHost() && !Battle().RobBuildingController->IsCanRobBuilding(human, *building))
         throw ValidateException(
             command, base::Format("IsCanRobBuilding = false {0} {1}", command.CharacterUID, command.RobBuildingID));
     Session().MoveToRobBuilding(human, *building);

@@ -5,8 +5,8 @@
 #include "base/File.h"
 
 DESCRIBE_WIRE(BattleOrder::Bot, Team, Name, Avatar)
-DESCRIBE(BattleOrder, BattleID, ArenaType, BattleMode, Mods, Level, SeasonNumber, FatalityEnabled, Bots, VictoriesToday)
-WIRE(BattleOrder, BattleID, ArenaType, BattleMode, PresentFlag(Mods), Level, SeasonNumber, FatalityEnabled, Players,
+DESCRIBE(BattleOrder, BattleID, ArenaType, BattleMode, Mods, BalanceVersion, Level, SeasonNumber, FatalityEnabled, Bots, VictoriesToday)
+WIRE(BattleOrder, BattleID, ArenaType, BattleMode, PresentFlag(Mods), BalanceVersion, Level, SeasonNumber, FatalityEnabled, Players,
      Bots, VictoriesToday)
 DESCRIBE_WIRE(BattleReport, BattleID, Actions, Result, PlayerResults, Replay)
 

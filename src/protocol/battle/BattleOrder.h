@@ -33,7 +33,8 @@ struct BattleOrder {
     ::ArenaType ArenaType = ::ArenaType::Lindisfarne;
     ::BattleMode BattleMode = ::BattleMode::RealtimeMultiplayer;
     std::optional<ZR_Core::BattleModsArenaDesc> Mods; ///< what the week changes in the rules
-    int32_t Level = 1;                                ///< of the battle: of its villagers, and of the bots' ships
+    int32_t BalanceVersion = 0;                       ///< for who plays the replay
+    int32_t Level = 1;                                ///< the league's number: how strong villagers and bots are
     int32_t SeasonNumber = 1;                         ///< no bot has heroes of later ones
     bool FatalityEnabled = true;
     /// Of his SessionInfo only account, team, name and platform count. GameplayInfo has what he brings from his

@@ -99,8 +99,12 @@ void ApplyShips(CmdStartGameDesc& state) {
     for (auto& drakar : state.Drakars) CreateDrakar(drakar);
 }
 
-void ApplyCharacters(const CmdStartGameDesc& state) {
+void ApplyPlaces(const CmdStartGameDesc& state) {
     if (!Main().IsReplay()) Session().RespawnController()->ApplySyncData(state.RespawnControllerSyncData);
+}
+
+void ApplyCharacters(const CmdStartGameDesc& state) {
+    ApplyPlaces(state);
     for (const auto& data : state.CharactersSyncData) Scenario().Respawn().SyncCharacterRespawn(data);
     // After them: whoever comes counts as alive aboard, also a dead body.
     ForEachHeroAboard([&](DrakarCharacter& hero) { hero.SetState(state.DrakkarCharacterStates[hero.DBID()]); });
@@ -200,6 +204,7 @@ void CmdStartGameDesc::ApplyToBattle(float startBattleTime) {
     ApplyArena(*this);
     for (const auto& data : CharactersSyncData)
         battle.CharacterManager->GetCharacterHuman(data.UID)->PostApplyRespawnData(data);
+    ApplyPlaces(*this); // again: the dead have died here only now
     battle.ThrowingManager->ApplyRespawnData(ThrowingInfos);
     ApplyEffects(*this);
     for (const auto& data : CharactersSyncData) RepairHealth(data);

@@ -60,10 +60,11 @@ void CmdWantMove(const CmdWantMoveDesc& command) {
         human->StateController().SetNextMove(command.MoveX, command.MoveY, true, false, -1);
 }
 
+/// It may come when he has gone.
 void CmdSignificantChangeMove(const CmdSignificantChangeMoveDesc& command) {
-    HumanOf(command, command.CharacterUID)
-        .StateController()
-        .SetNextMove(command.MoveX, command.MoveY, command.MoveByStick, command.NeedResetRunToTarget, command.Time);
+    if (const auto human = TryHuman(command.CharacterUID))
+        human->StateController().SetNextMove(command.MoveX, command.MoveY, command.MoveByStick,
+                                             command.NeedResetRunToTarget, command.Time);
 }
 
 /// Whom it doesn't mention, the player's team doesn't see.

@@ -2,11 +2,12 @@
 
 #include "client/presentation/selection/BlinkEffectController.h"
 #include "client/presentation/village/VillageBuildingRenderer.h"
+#include "ui/locks/InputLocker.h"
 #include "ui/panels/UIBehaviour.h"
 #include "ui/screens/PanelType.h"
 
 /// Leads the player into a building, which flashes while its screen loads. Lies on the building's model in the scene.
-class VillageBuildingBehaviour final : public UIBehaviourBase, public IBlinkableRenderer {
+class VillageBuildingBehaviour final : public UIBehaviourBase, public IBlinkableRenderer, public ILockedElsewhere {
 public:
     void OnInit() override { m_blinkEffectController.Init(m_selectMaterial); }
     void OnDeInit() override { m_blinkEffectController.DeInit(); }

@@ -117,6 +117,7 @@ void Battles::Tick() {
             battle->Now = State::Over;
             Book(battle->Folder);
         } else if (HasEnded(*battle)) {
+            if (battle->Now == State::Runs) AotLog::Warning("Battle {Id} has come to nothing.", battle->Order.BattleID);
             battle->Now = State::Over;
             std::erase(m_battles, battle);
             BookAndForget(battle->Folder);

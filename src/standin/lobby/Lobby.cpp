@@ -145,7 +145,8 @@ StartBattleAnswerType Lobby::Join(int32_t account, const CmdStartBattleDesc& wis
         return wish.UseWeeklyMod ? arena == week->ArenaType
                                  : wish.ArenaTypes.empty() || wish.ArenaTypes.Contains(arena);
     });
-    player.Arenas.RemoveAll([&](ArenaType arena) { return PlacesIn(arena) < size; });
+    player.Arenas.RemoveAll(
+        [&](ArenaType arena) { return ZR::MetagameService::IsDevelopmentOnly(arena) || PlacesIn(arena) < size; });
     if (player.Arenas.empty()) return InvalidPlayerCountForSelectedArenaSubTypes;
     player.Mode = wish.UseWeeklyMod    ? BattleMode::WeeklyMod
                   : wish.IsRatedBattle ? BattleMode::Rating

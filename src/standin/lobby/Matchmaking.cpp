@@ -21,10 +21,14 @@ static Matchup Seat(const std::vector<Party>& parties, ArenaType arena, BattleMo
     return battle;
 }
 
+static int32_t CountIn(const Matchup& battle) {
+    return static_cast<int32_t>(battle.Teams[0].size() + battle.Teams[1].size());
+}
+
 std::optional<Matchup> Match(std::vector<Party> waiting, base::TimeSpan patience) {
     std::ranges::sort(waiting, std::greater(), &Party::Waited);
     for (const Party& first : waiting) {
-        Matchup best;
+        std::vector<Matchup> best; // those with the most players
         for (const ArenaType arena : first.Arenas) {
             std::vector<Party> others = waiting;
             std::erase_if(others, [&](const Party& party) {
@@ -34,13 +38,13 @@ std::optional<Matchup> Match(std::vector<Party> waiting, base::TimeSpan patience
                               [&](const Party& party) { return std::abs(party.Trophies - first.Trophies); });
             others.insert(others.begin(), first);
             Matchup battle = Seat(others, arena, first.Mode);
-            const auto count = [](const Matchup& of) { return of.Teams[0].size() + of.Teams[1].size(); };
-            const bool isEqual = count(battle) == count(best);
-            if (count(battle) > count(best) || (isEqual && BX::Core::RandomUtils::GetRandomNumber(0, 1)))
-                best = std::move(battle);
+            if (!best.empty() && CountIn(battle) < CountIn(best[0])) continue;
+            if (!best.empty() && CountIn(battle) > CountIn(best[0])) best.clear();
+            best.push_back(std::move(battle));
         }
-        const bool isFull = std::ssize(best.Teams[0]) + std::ssize(best.Teams[1]) == 2 * PlacesIn(best.Arena);
-        if (!best.Teams[0].empty() && (isFull || first.Waited >= patience)) return best;
+        if (best.empty()) continue;
+        const Matchup& chosen = BX::Core::RandomUtils::GetRandomElement(best);
+        if (first.Waited >= patience || CountIn(chosen) == 2 * PlacesIn(chosen.Arena)) return chosen;
     }
     return {};
 }

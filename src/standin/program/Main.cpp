@@ -1,5 +1,6 @@
 #include "async/ThreadSyncContext.h"
 #include "base/Clock.h"
+#include "base/EndSignal.h"
 #include "base/Text.h"
 #include "base/Unhandled.h"
 #include "core/utils/DefaultCrypter.h"
@@ -7,7 +8,6 @@
 #include "game/data/util/ITimeController.h"
 #include "logging/AotLog.h"
 #include "logging/LogSinks.h"
-#include "standin/program/EndSignal.h"
 #include "standin/program/Servers.h"
 
 #include <sys/stat.h>
@@ -64,7 +64,7 @@ struct HostTime final : ITimeController {
 void Run(const Options& options) {
     umask(S_IRWXG | S_IRWXO); // nobody else reads the accounts
     std::filesystem::create_directories(options.Folder);
-    const base::CancellationToken end = StandIn::WatchForTheEnd();
+    const base::CancellationToken end = base::WatchForTheEnd();
     StartLog(options.Folder);
     const auto errors = base::Unhandled::Subscribe(
         [](base::UnhandledKind, const std::exception_ptr& error) { AotLog::Error(error, "Nobody handled an error."); });

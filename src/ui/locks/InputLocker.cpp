@@ -23,6 +23,7 @@ void InputLocker::UnlockInput() {
 void InputLocker::Tick() {
     m_colliders.Tick();
     m_colliders2D.Tick();
+    m_controls.Tick();
 }
 
 // ---- Panels come and go
@@ -59,11 +60,17 @@ void InputLocker::OnPanelHide(IPanelContainer& container, Panel& panel) {
                                   Method<&InputLocker::OnBehaviourDeregistered>(this));
 }
 
+/// Those that designers have named, or else the panel's own.
+static BXList<engine::Handle<engine::CanvasGroup>> GroupsOf(const Panel& panel) {
+    const auto* screen = dynamic_cast<const ZRPanel*>(&panel);
+    if (screen && !screen->ParentCanvasGroups().empty()) return screen->ParentCanvasGroups();
+    const auto own = panel.GetObject().Get<engine::CanvasGroup>();
+    return {own ? own : engine::Handle(panel.GetObject().Add<engine::CanvasGroup>())};
+}
+
 /// Several open screens may lie in one group, which is free again when the last has gone.
 void InputLocker::LockCanvases(const Panel& panel) {
-    const auto* screen = dynamic_cast<const ZRPanel*>(&panel);
-    if (!screen) return;
-    for (const auto& group : screen->ParentCanvasGroups()) {
+    for (const auto& group : GroupsOf(panel)) {
         if (!m_canvasGroupStates.ContainsKey(group)) m_canvasGroupStates.Add(group, {group->Interactable()});
         ++m_canvasGroupStates[group].Panels;
         group->SetInteractable(false);
@@ -71,17 +78,19 @@ void InputLocker::LockCanvases(const Panel& panel) {
 }
 
 void InputLocker::UnlockCanvases(const Panel& panel) {
-    const auto* screen = dynamic_cast<const ZRPanel*>(&panel);
-    if (!screen) return;
-    for (const auto& group : screen->ParentCanvasGroups()) {
-        CanvasGroupState& state = m_canvasGroupStates[group];
-        if (--state.Panels > 0) continue;
-        if (group) group->SetInteractable(state.WasInteractable);
+    for (const auto& group : GroupsOf(panel)) {
+        CanvasGroupState* state = m_canvasGroupStates.Find(group);
+        if (!state || --state->Panels > 0) continue;
+        group->SetInteractable(state->WasInteractable);
         m_canvasGroupStates.Remove(group);
     }
 }
 
 // ---- Their widgets
+
+static bool HasCollider(const engine::SceneObject& object) {
+    return object.Get<engine::Collider>() || object.Get<engine::Collider2D>();
+}
 
 static const engine::SceneObject* LockableObject(const UIBehaviourBase& behaviour) {
     if (dynamic_cast<const ILockedElsewhere*>(&behaviour) || !behaviour.Control()) return nullptr;
@@ -93,6 +102,7 @@ void InputLocker::OnBehaviourRegistered(Panel&, UIBehaviourBase& behaviour) {
     if (!object) return;
     m_colliders.Lock(*object);
     m_colliders2D.Lock(*object);
+    if (!HasCollider(*object)) m_controls.Lock(*object);
 }
 
 void InputLocker::OnBehaviourDeregistered(Panel&, UIBehaviourBase& behaviour) {
@@ -100,6 +110,7 @@ void InputLocker::OnBehaviourDeregistered(Panel&, UIBehaviourBase& behaviour) {
     if (!object) return;
     m_colliders.Unlock(*object);
     m_colliders2D.Unlock(*object);
+    m_controls.Unlock(*object);
 }
 
 // ---- Colliders
@@ -152,6 +163,7 @@ void InputLocker::SetColliderStateExternal(Control& control, bool enabled) {
     if (const auto collider = control.GetObject().Get<engine::Collider>()) SetColliderStateExternal(*collider, enabled);
     if (const auto collider = control.GetObject().Get<engine::Collider2D>())
         SetColliderStateExternal(*collider, enabled);
+    if (!HasCollider(control.GetObject())) m_controls.Force(control, enabled);
 }
 void InputLocker::SetColliderStateExternal(engine::Collider& collider, bool enabled) {
     m_colliders.Force(collider, enabled);

@@ -65,5 +65,6 @@ private:
     BXList<engine::Handle<Panel>> m_panels; // that are locked
     Colliders<engine::Collider> m_colliders;
     Colliders<engine::Collider2D> m_colliders2D;
+    Colliders<Control> m_controls; // without a collider: only keys and gamepads press them
     BXDictionary<engine::Handle<engine::CanvasGroup>, CanvasGroupState> m_canvasGroupStates;
 };

@@ -5,6 +5,8 @@
 #include "ui/navigation/GamepadSubpanelBehaviour.h"
 #include "ui/navigation/InputableButton.h"
 #include "ui/toggles/UITabBehaviour.h"
+#include "ui/touch/Control.h"
+#include "ui/touch/Locks.h"
 
 // What triggers and the secondary stick do on a screen beside moving the selection.
 
@@ -18,7 +20,10 @@ public:
     bool IsToggledByTrigger() const noexcept { return m_isToggledByTrigger; }
     void SetNextTab() {
         const int32_t count = this->Toggles().Count();
-        if (count > 1) this->SetSelectedIndex((this->SelectedIndex() + 1) % count);
+        if (count < 2) return;
+        const int32_t next = (this->SelectedIndex() + 1) % count;
+        if (const auto& control = this->Toggles()[next]->Control(); !control || IsTouchable(control->GetObject()))
+            this->SetSelectedIndex(next);
     }
     void OnTriggerMoved(const std::string& triggerName, Vector3i direction) override {
         if (triggerName != GamepadAxis::Triggers || direction.Z != (m_isLeftTrigger ? -1 : 1)) return;
@@ -69,7 +74,10 @@ public:
     RECORD(GamepadScrollList)
 
 private:
-    bool IsCanReact() const { return m_isReact && m_scroll->ContentLength() > m_scroll->VisibleAreaLength(); }
+    bool IsCanReact() const {
+        return m_isReact && m_scroll->ContentLength() > m_scroll->VisibleAreaLength() &&
+               (!m_scroll->Control() || IsTouchable(m_scroll->Control()->GetObject()));
+    }
 
     engine::Handle<BX::Core::Engine::UILegacy::UIScrollableArea> m_scroll;
     float m_sensitivity = 1;
@@ -119,7 +127,9 @@ public:
 protected:
     void OnAppearStart() override;
     virtual void OnValueChanged(float value) { EventValueChanged.SafeInvoke(value); }
-    virtual bool IsCanMoveByGamepad() const { return m_state == SelectionState::Selected; }
+    virtual bool IsCanMoveByGamepad() const {
+        return m_state == SelectionState::Selected && m_slider->IsInteractable();
+    }
 
 private:
     engine::Handle<engine::Slider> m_slider;

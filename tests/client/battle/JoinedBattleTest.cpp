@@ -1,16 +1,10 @@
-#include "base/BinaryReader.h"
-#include "base/RecordJson.h"
+#include "client/battle/BattleState.h"
 #include "client/battle/TrainingBattle.h"
 #include "client/battle/session/RespawnControllerClient.h"
-#include "game/battle/loot/LootController.h"
-#include "game/battle/robbing/RobBuildingController.h"
 #include "protocol/battle/BattleHandler.h"
 #include "protocol/battle/HandledBy.h"
-#include "protocol/battle/JoiningCommands.h"
 #include "protocol/battle/MultiPlayerSessionBase.h"
 #include "protocol/battle/RespawnCommands.h"
-
-#include <gmock/gmock.h>
 
 namespace ZR_MultiplayerCore {
 namespace {
@@ -38,38 +32,6 @@ public:
 private:
     const base::Ref<RespawnControllerClient> m_places = base::Make<RespawnControllerClient>();
 };
-
-base::Bytes Written(const CmdDesc& message) {
-    base::BinaryWriter writer;
-    message.WriteTo(writer);
-    return base::ToBytes(writer.Written());
-}
-template <class M> base::Ref<M> Read(const base::Bytes& bytes) {
-    auto message = CmdDesc::Get<M>();
-    base::BinaryReader reader(bytes);
-    message->ReadFrom(reader);
-    EXPECT_EQ(reader.Remaining(), 0u);
-    return message;
-}
-
-/// Without what may differ: the order of accounts, the weapons of throwers who have left, names, which tell who steered
-/// somebody when he came, and what he does at this moment. Robbers are in their house, wherever they stand.
-void Tidy(CmdStartGameDesc& state) {
-    std::ranges::sort(state.AccountLogInfo, {}, &AccountLogInfo::AccountID);
-    std::set<uint32_t> uids;
-    for (auto& human : state.CharactersSyncData) {
-        uids.insert(human.UID);
-        if (human.LocomotionSyncData.ModeControllerSyncData.ProcessRobbingSyncData.IsRobbing) human.Position = {};
-        human.Name.clear();
-        human.TargetDir = human.TargetPoint = {};
-        human.HasTarget = human.IsRunToTarget = false;
-        human.TargetType = {};
-        human.TargetUID = 0;
-        human.LocomotionSyncData = {};
-    }
-    for (const auto& [thrower, info] : ThrowingManager::Snapshot(state.ThrowingInfos))
-        if (!uids.contains(thrower)) state.ThrowingInfos.Remove(thrower);
-}
 
 /// The host's battle, and then that of somebody who joins it.
 class JoinedBattle : public testing::Test, protected TrainingBattle {
@@ -175,12 +137,7 @@ TEST_F(JoinedBattle, IsTheOneOfItsHost) {
     client->Populate(me);
     Tidy(*host);
     Tidy(*client);
-    for (const base::Member& member : host->AsRecord().Type.Members())
-        member.Get(host->AsRecord().Object, [&](const void* there) {
-            member.Get(client->AsRecord().Object, [&](const void* here) {
-                EXPECT_TRUE(base::AreEqual(*member.Type, there, here)) << member.Name;
-            });
-        });
+    EXPECT_THAT(Differences(*host, *client), testing::IsEmpty());
 }
 
 }

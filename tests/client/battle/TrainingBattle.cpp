@@ -1,6 +1,7 @@
 #include "client/battle/TrainingBattle.h"
 
 #include "Wish.h"
+#include "arena/TwoHeroes.h"
 #include "arena/bots/BehaviourManager.h"
 #include "core/utils/RandomUtils.h"
 #include "engine/navigation/Navigation.h"
@@ -242,37 +243,7 @@ void TrainingBattle::Tick() {
 // ---- The player
 
 IBattleVillage::Player TrainingBattle::TwoHeroes::LocalPlayer() const {
-    const auto gameplay = base::Make<ZR_Core::AccountGameplayInfo>();
-    int32_t id = 20000;
-    for (const auto type : {CharacterViewType::Swordsman, CharacterViewType::Spearman}) {
-        auto hero = BalanceManager::Instance().GenerateNPCCharacter(type);
-        hero.DBID = ++id;
-        gameplay->Characters.Add(hero);
-        BXDictionary<int32_t, ZR_Core::EquipmentItemDesc> items;
-        const auto item = [&](EquipmentItemType slot) {
-            const auto* recipe = BalanceManager::Instance().DefaultEquipmentID[type].Find(slot);
-            if (!recipe) return 0;
-            ZR_Core::EquipmentItemDesc made;
-            made.DBID = ++id;
-            made.BalanceID = *recipe;
-            items.Add(id, made);
-            return id;
-        };
-        ZR_Core::CharacterEquipmentDesc equipment;
-        equipment.CharacterID = hero.DBID;
-        equipment.HelmetID = item(EquipmentItemType::Helmet);
-        equipment.ChestID = item(EquipmentItemType::Chest);
-        equipment.RightWeaponID = item(EquipmentItemType::RightWeapon);
-        equipment.LeftWeaponID = item(EquipmentItemType::LeftWeapon);
-        if (!equipment.LeftWeaponID) equipment.LeftWeaponID = equipment.RightWeaponID;
-        gameplay->CharactersEquipment.Add(hero.DBID, equipment);
-        gameplay->CharactersDefaultEquipment.Add(hero.DBID, {equipment});
-        gameplay->CharactersEquippedItems.Add(hero.DBID, items);
-    }
-    gameplay->DrakarLevel = gameplay->GlyphsLevel = gameplay->AccountLevel = 1;
-    gameplay->PlayerTotalBattles = TotalBattles;
-    gameplay->PlayerTrophies = gameplay->PlayerVIPPoints = 0;
-    return {.AccountID = 12345, .Name = "Ragna", .GameplayInfo = gameplay};
+    return {.AccountID = 12345, .Name = "Ragna", .GameplayInfo = ::TwoHeroes(20000, TotalBattles)};
 }
 
 void TrainingBattle::TwoHeroes::OnBattleFinished(const ZR_Core::Analytics::BattleResultCalculator& results) {

@@ -30,7 +30,7 @@ struct BattleHostTest : ServersTest {
     BattleHostTest() {
         Bridge.Init();
         TimeManager::FuncRealtimeSinceStartup = [this] { return float(World->Clock.Elapsed().TotalSeconds()) + 60; };
-        BattleHost::MakeSession = [](auto settings) { return base::Make<EmptyBattle>(settings); };
+        BattleHost::MakeSession = [](auto settings, BattleHost&) { return base::Make<EmptyBattle>(settings); };
         Server->Connection->AddHandler<CmdSyncGameTimeDesc>([this](CmdSyncGameTimeDesc& question) {
             auto answer = CmdDesc::Get<CmdSyncGameTimeDesc>();
             answer->ClientTime = question.ClientTime;

@@ -29,7 +29,7 @@ TEST_F(LoginTest, TellsWhyItFailed) {
 
 TEST_F(LoginTest, ABattleThatCantBeReachedIsForgotten) {
     auto& account = Profile::Instance().AuthenticationSettings;
-    BattleHost::MakeSession = [](auto) { return nullptr; };
+    BattleHost::MakeSession = [](auto, auto&) { return nullptr; };
     Restart();
     account.BattlePort = 70'000;
     account.BattleIP = "127.0.0.1";

@@ -17,7 +17,7 @@ using ZR::MetagameService::LobbyState;
 /// The lobby says what the test wants.
 struct BattleSearchTest : ServersTest {
     BattleSearchTest() {
-        BattleHost::MakeSession = [](auto) { return nullptr; };
+        BattleHost::MakeSession = [](auto...) { return nullptr; };
         Restart();
         const auto hear = [this]<class T>(Handler<T&> answer) {
             Lobby->Connection->AddHandler<T>([this, answer](T& message) {

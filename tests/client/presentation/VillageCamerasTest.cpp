@@ -33,6 +33,10 @@ struct VillageCameraFiles {
             { "type": "CameraZoomBehaviour", "m_settings": "@", "m_sensibility": 100, "m_isPCInput": true },
             { "type": "CameraRotateByTouchBehaviour", "m_settings": "@", "m_sensibility": 100 },
             { "type": "CameraRotateByMouseBehaviour", "m_settings": "@", "m_sensibility": 100 } ] })");
+        Add("cameras/camera_pointing", R"({ "position": [0, 30, 0], "rotation": [90, 0, 0], "components": [
+            { "type": "Camera" }, { "type": "CameraSettingsBehaviour", "m_percentPoint": 0 },
+            { "type": "CameraZoomBehaviour", "m_settings": "@", "m_sensibility": 100, "m_isPCInput": true,
+              "m_isLocalZoomIn": false } ] })");
         Add("cameras/camera_village_building", R"({ "name": "holder", "components": [
             { "type": "BuildingBackgroundController", "m_camera": "@eye", "m_defaultBackgroundColor": [1, 0, 0, 1],
               "m_settings": [{ "BuildingType": "Smithy", "ClearFlags": "Sky" }] } ],
@@ -173,6 +177,22 @@ TEST_F(VillageCamerasTest, ItNearsByFingersWheelAndTriggers) {
     Push(PadPart::Triggers, 1, 4);
     Step(5);
     EXPECT_NEAR(Distance(), 30, 0.1f) << "2 metres a frame";
+}
+
+TEST_F(VillageCamerasTest, AWheelLeadsToWhatIsUnderTheMouse) {
+    Cameras().SetMainCamera("camera_pointing");
+    Use(Device::MouseKeyboard);
+    const auto turn = [&](float steps) {
+        Report(engine::MouseMove{At(0.9f, 0.28f), {}}, engine::WheelTurn{steps});
+        Step(100);
+        return Eye().Position();
+    };
+    const Vector3f nearer = turn(1);
+    EXPECT_GT(nearer.X, 3);
+    EXPECT_NEAR(nearer.Z, 0, 0.1f);
+    const Vector3f far = turn(-4);
+    EXPECT_NEAR(far.X, nearer.X, 0.1f) << "straight back, and back into its range";
+    EXPECT_NEAR(far.Y, 50, 0.1f);
 }
 
 TEST_F(VillageCamerasTest, TwoFingersTurnItAsFarAsItGoes) {

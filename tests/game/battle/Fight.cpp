@@ -19,7 +19,7 @@ Fight::Fight() {
 
     std::map<std::string, std::string> balance;
     for (const char* file : {"battle_settings", "general_settings", "characters", "abilities", "glyphs_balance_desc",
-                             "drakkar_heads", "league", "level_goods", "rob_buildings", "robbery_type_chances"})
+                             "drakkar_heads", "drakkars", "character_levels", "league", "level_goods", "rob_buildings", "robbery_type_chances"})
         balance[file] = base::ReadTextFile("content/balance/" + std::string(file) + ".json");
     const BalanceManager& rules = m_balance.Load(balance);
     m_session = base::Make<FieldSession>(base::Make<ZR_Core::BattleSessionSettings>(

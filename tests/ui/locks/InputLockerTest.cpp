@@ -1,41 +1,20 @@
 #include "ui/locks/InputLocker.h"
 
 #include "engine/physics/Collider.h"
-#include "ui/ScreenTest.h"
-#include "ui/boards/UIMessageBoard.h"
+#include "ui/locks/TestPlace.h"
+#include "ui/navigation/GamepadWidgets.h"
 
 namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// A part of the screen whose panels a test shows.
-struct TestPlace final : engine::Component, IPanelContainer {
-    BXList<engine::Handle<Panel>> Panels;
-
-    void Add(Panel& panel) {
-        Panels.Add(panel);
-        EventPanelShowInternal.SafeInvoke(*this, panel);
-    }
-    void Take(Panel& panel) {
-        EventPanelHideInternal.SafeInvoke(*this, panel);
-        Panels.Remove(panel);
-    }
-    bool IsActive() const override { return !Panels.empty(); }
-    BXList<engine::Handle<Panel>> ShownPanels() const override { return Panels; }
-    BXList<LoadedPanel> LoadedPanels() const override { return {}; }
-};
-
 struct InputLockerTest : ScreenTest {
     InputLockerTest() {
         Show("", Widget("axe", "kit/button", {-200, 0}) + Widget("bow", "kit/button", {200, 0}) +
                      Widget("key", "kit/button", {0, 200}));
-        PanelContainerRegistrator::Instance().RegisterPanelContainer({&Place, &Place});
     }
-    ~InputLockerTest() override {
-        Locker.UnlockInput();
-        PanelContainerRegistrator::Instance().DeregisterPanelContainer({&Place, &Place});
-    }
+    ~InputLockerTest() override { Locker.UnlockInput(); }
     std::vector<std::string> Press(engine::PadPart button) {
         Move(button, 1);
         return Move(button, 0);
@@ -96,6 +75,31 @@ TEST_F(InputLockerTest, WhatStandsInTheSceneStaysOn) {
     collider.SetOn(true);
     Locker.UnlockInput();
     EXPECT_TRUE(collider.IsOn());
+}
+
+TEST_F(InputLockerTest, SoDoWidgetsOfACanvas) {
+    Screen->DeInit();
+    Show("", Widget("slider", "kit/slider", {0, 200}) + Widget("options", "kit/option_switch", {0, -100}));
+    auto& slider = Get<engine::Slider>("slider");
+    Get<engine::Button>("next").EventClicked += [] { engine::Diary::Add("next"); };
+    const float before = slider.Value();
+    const auto use = [&] {
+        Tap("slider");
+        UseGamepad(true);
+        Get<SliderAdapter>("slider").SetSelectionState(SelectionState::Selected);
+        Move(engine::PadPart::RightStickX, 1);
+        Tick();
+        Move(engine::PadPart::RightStickX, 0);
+        UseGamepad(false);
+        return Tap("next");
+    };
+    Place.Add(*Screen);
+    Locker.LockInput();
+    EXPECT_THAT(use(), IsEmpty());
+    EXPECT_EQ(slider.Value(), before);
+    Locker.UnlockInput();
+    EXPECT_THAT(use(), ElementsAre("next"));
+    EXPECT_NE(slider.Value(), before);
 }
 
 }

@@ -1,7 +1,9 @@
 #pragma once
 
 #include "async/Task.h"
+#include "client/battle/session/PlayerBattleInfoController.h"
 #include "core/events/Event.h"
+#include "game/data/records/AccountRecords.h"
 #include "net/core/CmdDesc.h"
 
 namespace ZR_Core {
@@ -9,10 +11,10 @@ struct ClientBattleInfo;
 }
 
 /// The connection to the host of a battle. It registers itself as SingletonManual<IBattleHostConnection>.
-struct IBattleHostConnection {
+struct IBattleHostConnection : IBattleHostLink {
     ActionNative<> EventDisconnected;
+    float BattleHostDeltaTime = 0; ///< seconds that his clock is ahead of the time since this program's start
 
-    virtual ~IBattleHostConnection() = default;
     /// Connects, and plays as soon as the host lets the player in. The profile remembers where, for who comes back,
     /// unless it is where that comes from.
     virtual void StartBattle(const ZR_Core::ClientBattleInfo& battle, bool updateBattleInfo) = 0;
@@ -20,6 +22,8 @@ struct IBattleHostConnection {
     virtual void StopBattle() = 0;
     /// Drops what nobody waits for any more.
     virtual void Send(base::Ref<BX::Network::CmdDesc> message, BX::Network::DeliveryMethod deliveryMethod) = 0;
+    /// What he thinks of the others, to the host of his village: now, or when he is back there.
+    virtual void SendAccountRates(BXList<ZR_Core::RateAccountDesc> rates) = 0;
 
     // For the end of the game, and of a long pause: without a word, or as if the host had gone.
     virtual Duskel::Async::Task<> StopBattleHostConnection() = 0;

@@ -32,9 +32,11 @@ void VillageBuildingsRenderer::Init() {
                         Method<&VillageBuildingsRenderer::OnTutorialScreenPlayed>(this));
     m_subscriptions.Add(m_controller->EventLevelChanged, Method<&VillageBuildingsRenderer::OnLevelChanged>(this));
     SingletonManual<ZR_Client::UI::IVillageBuildings>::SetInstance(this);
+    SingletonManual<IDisabledBuildings>::SetInstance(this);
 }
 void VillageBuildingsRenderer::DeInit() {
     SingletonManual<ZR_Client::UI::IVillageBuildings>::SetInstance(nullptr);
+    SingletonManual<IDisabledBuildings>::SetInstance(nullptr);
     m_subscriptions.Clear();
     if (m_controller)
         m_controller->VillageBuildingsController->StopBuildingCollection(

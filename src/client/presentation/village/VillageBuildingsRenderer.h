@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/presentation/village/IDisabledBuildings.h"
 #include "client/presentation/village/VillageBuildingInteriorRenderer.h"
 #include "client/presentation/village/VillageBuildingRenderer.h"
 #include "ui/manager/UIServices.h"
@@ -13,7 +14,9 @@ struct IInteriorListener {
 };
 
 /// Shows each building of the village as it looks now, and lets the player into one at a time.
-class VillageBuildingsRenderer final : public base::Object, public ZR_Client::UI::IVillageBuildings {
+class VillageBuildingsRenderer final : public base::Object,
+                                       public ZR_Client::UI::IVillageBuildings,
+                                       public IDisabledBuildings {
 public:
     explicit VillageBuildingsRenderer(::VillageRenderer& village) : m_village(village) {}
 
@@ -40,6 +43,7 @@ public:
                                                 const Handler<VillageBuildingRenderer&>& removed);
     /// Those that the tutorial has locked for now.
     BXList<VillageBuildingType> DisableBuildingTypes;
+    bool IsDisabled(VillageBuildingType building) const override { return DisableBuildingTypes.Contains(building); }
 
     // ---- From inside
 

@@ -28,10 +28,12 @@ void FatalityController::DeInit() {
     m_battleController = nullptr;
 }
 
-/// The cooldown begins with the battle.
+/// The cooldown begins with the battle, also in a program that was late for it.
 void FatalityController::Tick() {
     if (Main().Session()->SessionState() != BattleSessionState::WaitStartBattle) return;
-    for (const auto& [account, state] : m_stateByAccountId) state->ActivationTime = TimeManager::BattleHostTime();
+    const float start = float(Main().BattleSettings()->TimeToStartBattle) / 1000;
+    for (const auto& [account, state] : m_stateByAccountId)
+        state->ActivationTime = std::min(TimeManager::BattleHostTime(), start);
 }
 
 void FatalityController::OnSessionStateChanged(BattleSessionState state) {

@@ -159,6 +159,34 @@ void BattleResultCalculator::FillRewards(PlayerBattleRewardDesc& reward, const T
     const BattleSettingsDesc& settings = m_session.BattleSettings();
     battleReward.BattlePoints = reward.IsWon ? settings.VictoryPoints : settings.DefeatPoints;
     reward.ShortBattleInfoDesc = ShortBattleInfoDesc;
+    reward.CharactersValor = ValorOfHeroes(player);
+}
+
+/// A hero grows by what he has done, as far as the ship allows.
+BXDictionary<int32_t, CharacterValorChangeData>
+BattleResultCalculator::ValorOfHeroes(const Team::TeamPlayerInfo& player) const {
+    const auto& balance = BalanceManager::Instance();
+    const auto& info = *player.AccountGameplayInfo;
+    BXDictionary<int32_t, CharacterValorChangeData> valor;
+    for (const auto& score : m_battle.ScoreController->Scores()) {
+        if (score->AccountID != player.SessionInfo->AccountID) continue;
+        const auto* hero = info.Characters.Find([&](const auto& desc) { return desc.DBID == score->CharacterDBID; });
+        if (!hero) continue;
+        const int32_t highest = balance.GetCharacterMaxLevelByDrakar(info.DrakarLevel);
+        const int32_t most = balance.CharacterLevels[highest]->NeededValor;
+        const int64_t own = score->TotalScore + score->BonusScore;
+        const int64_t bonus =
+            info.IsPremiumAccount ? balance.GetPremiumBonusForValorValue(int32_t(own), info.PlayerVIPPoints) : 0;
+        const auto* extra = balance.GeneralSettings->CharactersExtraValor.Find(hero->Type);
+        const base::DateTime now = base::Clock::Device().UtcNow();
+        const bool isExtra = extra && now >= extra->ExtraValorStartDate && now <= extra->ExtraValorEndDate;
+        const int64_t earned = (own + bonus) * (isExtra ? extra->ExtraValorCoefficient : 1);
+        const int64_t added = std::min<int64_t>(earned, most - hero->Valor);
+        if (added < 1) continue;
+        const int64_t addedBonus = added * bonus / (own + bonus);
+        valor.Add(hero->DBID, {int32_t(added - addedBonus), int32_t(addedBonus)});
+    }
+    return valor;
 }
 
 bool BattleResultCalculator::HasLeagueBonus(const PlayerBattleRewardDesc& reward, int32_t accountID,
@@ -219,6 +247,13 @@ BattleSummary BattleResultCalculator::SummaryOf(const Team& team, const Team::Te
     return summary;
 }
 
+static PlayerStatisticDesc::Counters CountersOf(const PlayerStatisticDesc& statistics) {
+    PlayerStatisticDesc::Counters counters;
+    for (const StatisticsActionType type : StatisticsActionTypes())
+        if (const int64_t value = statistics.GetStatisticValue(type); value != 0) counters.Add(type, value);
+    return counters;
+}
+
 void BattleResultCalculator::AddAnalytics(const Team& team, const TeamFigures& own, const TeamFigures& enemies) {
     for (const int32_t account : HumansOf(team)) {
         PlayerStatisticDesc statistics = m_statistics.GetTotalStatisticsForAccount(account);
@@ -226,6 +261,9 @@ void BattleResultCalculator::AddAnalytics(const Team& team, const TeamFigures& o
             statistics.UpdateBattleEnded(SummaryOf(team, *team.Players[account]));
         } catch (const base::ArgumentException&) { // it has all but the figures of this arena, which nobody counts
         }
+        auto& end = static_cast<VillageActionBattleEndData&>(*BattleEndActions[account].Data);
+        end.DeltaStatistics = CountersOf(statistics);
+        end.DeltaStatisticsDesc = statistics.StatisticsDesc;
         const auto counter = [&](StatisticsActionType type) {
             return static_cast<int32_t>(statistics.GetStatisticValue(type));
         };

@@ -375,7 +375,11 @@ void StatisticsController::SyncCreateItems(int32_t accountID, int32_t characterD
 
 void StatisticsController::SyncStatistics(int32_t characterDBID, const Counters& statistics, int32_t spawnID,
                                           int32_t deathID) {
-    GetItemByCharacterDBID(characterDBID).SyncStatistics(statistics, spawnID, deathID);
+    StatisticsItem& item = GetItemByCharacterDBID(characterDBID);
+    item.SyncStatistics(statistics, spawnID, deathID);
+    AccountStatistics& account = m_accountStatistics.GetOrAdd(item.AccountID); // the next ones count on
+    account.SpawnCounter = std::max(account.SpawnCounter, spawnID);
+    account.DeathCounter = std::max(account.DeathCounter, deathID);
 }
 
 }

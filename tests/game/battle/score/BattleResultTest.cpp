@@ -58,6 +58,7 @@ struct BattleResult : testing::Test {
         info->CharactersEquipment.Add(rd.DBID, {});
         info->CharactersDefaultEquipment.Add(rd.DBID, {});
         info->CharactersEquippedItems.Add(rd.DBID, {{CharacterEquipmentDesc().ChestID, {}}});
+        info->DrakarLevel = 1;
         info->DeltaTrophiesWin = 30;
         info->DeltaTrophiesDefeat = -20;
         info->PlayerTrophies = info->Metascore = 1000;

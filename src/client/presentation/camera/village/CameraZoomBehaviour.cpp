@@ -121,7 +121,8 @@ void CameraZoomBehaviour::TickTriggers() {
 
 Vector3f CameraZoomBehaviour::WayOf(float step) const {
     const Vector3f ahead = Eye().Forward() * step;
-    const bool isPointing = m_fingers.IsTwoFingersPressed() || m_isPCInput;
+    const bool isReturning = !m_inProgress && m_fingers.IsNoFingersPressed();
+    const bool isPointing = m_fingers.IsTwoFingersPressed() || (m_isPCInput && !isReturning);
     if (m_isLastInputGamepad || m_isLocalZoomIn || step <= 0 || !isPointing) return ahead;
     const Vector3f pixel = Vector3Extensions::FromCorrectedPercent(m_centerPoint);
     const Vector3f there = m_camera->RayThrough({pixel.X, pixel.Y}).Direction * step, eye = Eye().Position();

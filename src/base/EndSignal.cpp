@@ -1,4 +1,4 @@
-#include "standin/program/EndSignal.h"
+#include "base/EndSignal.h"
 
 #include "base/Thread.h"
 
@@ -8,9 +8,9 @@
 #include <sys/syscall.h>
 #include <unistd.h>
 
-namespace StandIn {
+namespace base {
 
-base::CancellationToken WatchForTheEnd() {
+CancellationToken WatchForTheEnd() {
     signal(SIGPIPE, SIG_IGN); // a client that has gone is an error like others
     sigset_t signals;
     sigemptyset(&signals);
@@ -19,9 +19,9 @@ base::CancellationToken WatchForTheEnd() {
 
     const int asked = signalfd(-1, &signals, SFD_CLOEXEC);
     const int parent = static_cast<int>(syscall(SYS_pidfd_open, getppid(), 0)); // readable when it has ended
-    base::CancellationSource end;
-    base::CancellationToken token = end.Token();
-    base::Thread::Start("End", [asked, parent, end = std::move(end)]() mutable {
+    CancellationSource end;
+    CancellationToken token = end.Token();
+    Thread::Start("End", [asked, parent, end = std::move(end)]() mutable {
         pollfd news[] = {{asked, POLLIN, 0}, {parent, POLLIN, 0}};
         while (poll(news, std::size(news), -1) <= 0) {
         }

@@ -1,0 +1,218 @@
+#include "battlehost/HostedBattle.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/AccountGameplayInfo.h"
+#include "game/characters/CharacterManager.h"
+#include "game/characters/respawn/RespawnController.h"
+#include "logging/AotLog.h"
+#include "net/core/NetMessageFraming.h"
+#include "protocol/battle/ConnectAnswer.h"
+#include "protocol/battle/CourseCommands.h"
+#include "protocol/battle/JoiningCommands.h"
+#include "protocol/battle/Participants.h"
+#include "protocol/battle/RespawnCommands.h"
+#include "protocol/login/Handshakes.h"
+
+// How players and characters come into the battle, and how players leave it.
+
+using namespace ZR_MultiplayerCore;
+using Aldermoor::Logging::AotLog;
+using base::Ref;
+using BX::Network::CmdDesc;
+using Stage = BattleAudience::Stage;
+
+// ---- A player comes
+
+static CanConnectResult MayCome(const CmdCanConnectDesc& hello, base::Ptr<const BattleAudience::Seat> seat,
+                                base::Ptr<const SessionInfoPlayer> player) {
+    if (hello.ProtocolVersion != CmdDesc::Version) return CanConnectResult::OldVersion;
+    if (!seat || seat->SecretKey.empty() || hello.SecretKey != seat->SecretKey) return CanConnectResult::InvalidToken;
+    return IsLeft(player->CurrentState()) ? CanConnectResult::NoFreePlaces : CanConnectResult::Allow;
+}
+
+void HostedBattle::OnCanConnect(CmdCanConnectDesc& hello) {
+    const auto connection = hello.ReceiveInfo().Connection.Lock();
+    const Ref client(dynamic_cast<BattleAudience::Connection*>(connection.Get()));
+    if (!client) return;
+    const auto seat = m_audience->Find(hello.AccountID);
+    const auto player = GetSessionInfoPlayerByAccount(hello.AccountID);
+    const CanConnectResult result = MayCome(hello, seat, player);
+    if (result != CanConnectResult::Allow) {
+        AotLog::Warning("Account {Account} may not take part: {Result}", hello.AccountID, result);
+        client->Send(Make<CmdConnectAnswerDesc>([&](auto& answer) { answer.CanConnect = result; }));
+        return client->Disconnect(BX::Network::NetTransportCloseStatus::NormalClosure);
+    }
+    m_audience->Flush(); // the others still see him as he was
+    m_audience->Sit(*seat, client);
+    SessionInfoPlayerFunctions::SetSessionInfoPlayer(*client, Ref(player.Get()));
+    player->ConnectionID = client->ConnectionID();
+    player->SetCurrentState(SessionInfoPlayer::State::Loading);
+    Tell<CmdPlayerReconnectedDesc>([&](auto& message) {
+        message.AccountID = player->AccountID;
+        message.ConnectionID = player->ConnectionID;
+    });
+    if (const auto hero = GetPlayerByAccountID(player->AccountID)) hero->ReconnectedPlayer();
+    BattleAudience::Send(*seat, Welcome(*seat));
+}
+
+/// Messages are written on another thread, and this one has much that the battle changes.
+static Ref<CmdDesc> Detached(const CmdDesc& message) {
+    BX::Network::NetMessageFailure failure;
+    auto copy = BX::Network::NetMessageModule::TryCopy(message, failure);
+    if (!copy) throw base::Exception("The state of the battle can't be told.", failure.Exception);
+    return copy;
+}
+
+Ref<CmdDesc> HostedBattle::Welcome(const Seat& seat) {
+    const auto gameplayOf = [this](int32_t account) {
+        const auto gameplay = PlayersGameplayInfo[account]->Clone();
+        gameplay->PopulateSyncData(*PlayersGameplayInfo[account]);
+        return gameplay;
+    };
+    return Detached(*Make<CmdConnectAnswerDesc>([&](auto& answer) {
+        answer.ClientId = GetSessionInfoPlayerByAccount(seat.Account)->ConnectionID;
+        answer.ArenaType = ArenaType();
+        answer.BattleLevel = BattleLevel;
+        answer.BattleID = BattleID;
+        answer.NeedLoggingHealthCallstacks = Character::NeedLoggingHealthCallstacks;
+        answer.NeedValidateHealthEquality = Character::NeedValidateHealthEquality;
+        answer.PlayerBattleInfoSendInterval = 60;
+        answer.SessionInfoPlayers = SessionInfoPlayers;
+        answer.LocalAccountGameplayInfo.CopyFrom(*gameplayOf(seat.Account));
+        answer.LocalAccountGameplayInfo.PopulateSyncData(*PlayersGameplayInfo[seat.Account]);
+        for (const auto& player : SessionInfoPlayers)
+            answer.AccountGameplayInfos.Add(player->AccountID, gameplayOf(player->AccountID));
+        for (const auto& human : BattleController->CharacterManager->Objects)
+            answer.CharactersRespawnData.Add(human->ToRespawnData());
+        for (const Arrival& arrival : m_arrivals) answer.CharactersRespawnData.Add(arrival.Data->Clone());
+        for (const Team* team : {Team1.Get(), Team2.Get()})
+            for (const auto& [account, player] : team->Players)
+                answer.PlayersSurrenderState.Add(account, player->IsSurrendered);
+        answer.SceneVersion = SceneController->Version();
+    }));
+}
+
+void HostedBattle::OnLevelLoaded(CmdLevelLoadedDesc& message) {
+    const auto seat = m_audience->SenderOf(message);
+    if (!seat || seat->Stage != Stage::Loading) return;
+    seat->Stage = Stage::Ready;
+    if (SessionState() != BattleSessionState::WaitPlayers) Show(*seat);
+}
+
+/// He has the battle as it is now, and hears of all that follows.
+void HostedBattle::Show(Seat& seat) {
+    m_audience->Flush();
+    GetSessionInfoPlayerByAccount(seat.Account)->SetCurrentState(SessionInfoPlayer::State::Loaded);
+    LetBotPlay(seat.Account, false);
+    BattleAudience::Send(seat, Snapshot(seat));
+    seat.Stage = Stage::Playing;
+}
+
+Ref<CmdDesc> HostedBattle::Snapshot(const Seat& seat) {
+    return Detached(*Make<CmdStartGameDesc>([&](auto& state) { state.Populate(seat.Account); }));
+}
+
+/// The countdown runs.
+void HostedBattle::Begin() {
+    BattleController->SetStartBattleTime(TimeManager::RealtimeSinceStartup());
+    SetSessionState(BattleSessionState::WaitStartBattle);
+    PrespawnPlayers([this](SessionInfoPlayer& player, DrakarCharacter& character, int32_t slot) {
+        LocalBattleSession::OnSetNextPlayerToSpawn(character, slot, player);
+    });
+    for (Seat& seat : m_audience->Seats()) {
+        if (seat.Stage == Stage::Ready)
+            Show(seat);
+        else
+            LetBotPlay(seat.Account, true);
+    }
+    const Seat& first = m_audience->Seats().front();
+    m_audience->Record(first, {Welcome(first).Get(), Snapshot(first).Get()});
+}
+
+// ---- And goes
+
+void HostedBattle::OnGone(Seat& seat) {
+    SessionInfoPlayer& player = *GetSessionInfoPlayerByAccount(seat.Account);
+    if (IsLeft(player.CurrentState())) return;
+    player.SetCurrentState(SessionInfoPlayer::State::Leave);
+    if (SessionState() == BattleSessionState::WaitPlayers) return;
+    Tell<CmdPlayerDisconnectedDesc>([&](auto& message) { message.AccountID = seat.Account; });
+    if (const auto hero = GetPlayerByAccountID(seat.Account)) hero->DisconnectedPlayer();
+    LetBotPlay(seat.Account, true);
+}
+
+/// For good.
+void HostedBattle::OnLeft(int32_t account) {
+    const auto seat = m_audience->Find(account);
+    if (!seat) return;
+    m_audience->TellPlayer(account, Make<CmdLeaveBattleAnswerDesc>([&](auto& answer) {
+                               answer.AccountID = account;
+                               answer.ExitToken = seat->ExitKey;
+                           }));
+    m_audience->Flush();
+    seat->Stage = Stage::Ready; // the rest is no business of his
+    Tell<CmdLeaveBattleDesc>([&](auto& message) { message.AccountID = account; });
+    LetBotPlay(account, true);
+}
+
+void HostedBattle::LetBotPlay(int32_t account, bool plays) const {
+    const auto bots = SceneController->BehaviourManager();
+    if (bots->IsBotEnabled(account) != plays) bots->ForceSwitchBotBehaviour(account);
+}
+
+// ---- A character comes
+
+void HostedBattle::OnPrepared(CharacterRespawnData& data) {
+    constexpr float Patience = 2;
+    if (m_audience->IsListening())
+        m_audience->TellEverybody(Make<CmdPrepareResourcesDesc>([&](auto& message) {
+            message.RespawnData = data.Clone();
+            message.IncTargetUID = true;
+        }));
+    Arrival arrival{&data, Now() + Patience, {}};
+    for (const Seat& seat : m_audience->Seats())
+        if (seat.Stage == Stage::Playing) arrival.Missing.push_back(seat.Account);
+    if (arrival.Missing.empty())
+        Respawn(data);
+    else
+        m_arrivals.push_back(std::move(arrival));
+}
+
+void HostedBattle::OnResourcesPrepared(CmdResourcesPreparedDesc& message) {
+    const auto seat = m_audience->SenderOf(message);
+    for (Arrival& arrival : m_arrivals)
+        if (seat && arrival.Data->UID == message.CharacterUID) std::erase(arrival.Missing, seat->Account);
+}
+
+/// Whoever isn't ready by then loads it when he comes.
+void HostedBattle::TickArrivals() {
+    for (size_t i = 0; i < m_arrivals.size();) {
+        const Arrival& arrival = m_arrivals[i];
+        const bool isAwaited = std::ranges::any_of(
+            arrival.Missing, [this](int32_t account) { return m_audience->Find(account)->Stage == Stage::Playing; });
+        if (isAwaited && Now() < arrival.Deadline) {
+            ++i;
+            continue;
+        }
+        CharacterRespawnData& data = *arrival.Data;
+        m_arrivals.erase(m_arrivals.begin() + ptrdiff_t(i));
+        Respawn(data);
+    }
+}
+
+void HostedBattle::BringIn(uint32_t characterUID, Vector3f position, Vector3f direction) {
+    Tell<CmdRespawnDesc>([&](auto& message) {
+        message.CharacterUID = characterUID;
+        message.Position = position;
+        message.TargetDir = direction;
+    });
+    LocalBattleSession::BringIn(characterUID, position, direction);
+    SceneController->ResourceLoader()->ClearResources(characterUID);
+}
+
+void HostedBattle::OnNeedDeregister(CharacterHuman& human, bool isForced) {
+    Tell<CmdNeedDeregisterCharacterDesc>([&](auto& message) {
+        message.CharacterUID = human.UID();
+        message.ForcedDespawn = isForced;
+    });
+    LocalBattleSession::OnNeedDeregister(human, isForced);
+}

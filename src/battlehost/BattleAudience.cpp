@@ -1,0 +1,186 @@
+#include "battlehost/BattleAudience.h"
+
+#include "async/TaskFunctions.h"
+#include "base/Clock.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleController.h"
+#include "game/battle/session/TimeManager.h"
+#include "logging/AotLog.h"
+#include "net/core/BuiltInMessages.h"
+#include "net/core/NetMessageFraming.h"
+#include "protocol/battle/ArenaCommands.h"
+#include "protocol/battle/BattleHandler.h"
+#include "protocol/battle/FightingCommands.h"
+#include "protocol/battle/Participants.h"
+#include "protocol/battle/SteeringCommands.h"
+#include "protocol/core/CmdValidator.h"
+#include "protocol/core/DisconnectService.h"
+
+using namespace BX::Network;
+using namespace ZR_MultiplayerCore;
+using Aldermoor::Logging::AotLog;
+using base::Ref;
+using Stage = BattleAudience::Stage;
+
+// ---- What players do with their characters
+
+/// All follow it, the player too: his own program does nothing before.
+static bool IsForAll(const CmdDesc& message) {
+    static const std::set<const NetMessageTypeInfo*> types =
+        []<class... M>(std::type_identity<M>...) {
+            return std::set{&NetMessageModule::GetNetMessageTypeInfo<M>()...};
+        }(std::type_identity<CmdSetTargetDesc>(), std::type_identity<CmdSetPointTargetDesc>(),
+          std::type_identity<CmdSetIsRunToTargetDesc>(), std::type_identity<CmdAutoRunToTargetDesc>(),
+          std::type_identity<CmdGamepadLockModeDesc>(), std::type_identity<CmdSetStateDesc>(),
+          std::type_identity<CmdChangeControlTypeDesc>(), std::type_identity<CmdAbilityActivateDesc>(),
+          std::type_identity<CmdGlyphActivateDesc>(), std::type_identity<CmdDropGrailDesc>(),
+          std::type_identity<CmdMoveToRobBuildingDesc>());
+    return types.contains(&message.TypeInfo());
+}
+
+/// An input that his character can't take now changes nothing.
+static bool HasEffect(const CmdDesc& message) {
+    const auto* input = dynamic_cast<const CmdSetStateDesc*>(&message);
+    const auto human = input ? TryHuman(input->CharacterUID) : nullptr;
+    return !human || human->CanSetState(input->Action, input->Value);
+}
+
+/// It was told before all that comes of it.
+NetMessageHandleResult BattleAudience::Handle(const Ref<CmdDesc>& message, const HandleNetMessage& next) {
+    const size_t place = m_letters.size();
+    const bool isForAll = m_isListening && IsForAll(*message) && HasEffect(*message);
+    NetMessageHandleResult result = next(message).GetResult(); // handlers don't wait
+    if (result.IsFailed()) return result;
+    if (isForAll) {
+        NetMessageFailure failure;
+        m_letters.insert(m_letters.begin() + ptrdiff_t(std::min(place, m_letters.size())),
+                         {NetMessageModule::TryCopy(*message, failure)});
+    }
+    if (!result.IsHandled()) AotLog::Debug("A battle host has no use for {Message}.", message->TypeInfo().Name());
+    return NetMessageHandleResult::Handled;
+}
+
+// ---- The door
+
+BattleAudience::BattleAudience(const BattleOrder& order) {
+    m_seats.reserve(size_t(order.Players.Count())); // they are referred to
+    for (const BattleOrder::Player& player : order.Players)
+        m_seats.push_back({player.SessionInfo->AccountID, player.SessionInfo->TeamUID,
+                           player.GameplayInfo->SecretKey.value_or(""), player.ExitSecretKey});
+    m_recorder.Replay.ArenaType = order.ArenaType;
+    m_recorder.Replay.BattleMode = order.BattleMode;
+    m_recorder.Replay.Mods = order.Mods;
+    RegisterBattleHandlers(*Server->HandlerClasses);
+    Server->UseMiddleware([this](const Ref<CmdDesc>& message, const HandleNetMessage& next) {
+        return Duskel::Async::Task<NetMessageHandleResult>(Handle(message, next));
+    });
+    Server->EventClientConnected += Method<&BattleAudience::OnClientConnected>(this);
+    Server->EventClientDisconnected += Method<&BattleAudience::OnClientDisconnected>(this);
+    Server->AddHandler<PingRequest>([](PingRequest& ping) {
+        const auto answer = CmdDesc::Get<PingResponse>();
+        answer->SetRequestID(ping.RequestID());
+        if (const auto client = ping.ReceiveInfo().Connection.Lock()) client->Send(answer);
+    });
+    Server->AddHandler<CmdSyncGameTimeDesc>([](CmdSyncGameTimeDesc& question) {
+        const auto answer = CmdDesc::Get<CmdSyncGameTimeDesc>();
+        answer->ClientTime = question.ClientTime;
+        answer->HostTime = TimeManager::RealtimeSinceStartupAsDateTime();
+        answer->HostSlowdown = base::Clock::Device().UtcNow() - question.ReceiveInfo().Timestamp;
+        if (const auto client = question.ReceiveInfo().Connection.Lock()) client->Send(answer);
+    });
+}
+
+BattleAudience::~BattleAudience() = default;
+
+std::string BattleAudience::Open() {
+    Server->Start();
+    m_listener = Rudp::RudpTransportHost::Listen(
+        {.Url = "rudp://127.0.0.1:0"},
+        [server = Server, thread = base::SyncContext::Current()](Ref<INetTransport> client) {
+            thread->Post([server, client = std::move(client)] { server->Accept(client); });
+        });
+    return m_listener->Url();
+}
+
+Duskel::Async::Task<> BattleAudience::CloseAsync() {
+    if (m_listener) m_listener->Stop();
+    return Server->StopAsync(NetTransportCloseStatus::NormalClosure);
+}
+
+/// In a battle a command may be out of date when it arrives, and its sender honest.
+void BattleAudience::OnClientConnected(const NetworkConnectInfo& info) {
+    DisconnectService().UseDisconnectMiddlewareOn(*info.Connection, true);
+    CmdValidator::UseMessageValidationMiddleware(*info.Connection, NetworkNodeType::BattleHost,
+                                                 NetworkNodeType::Client);
+}
+
+void BattleAudience::OnClientDisconnected(const NetworkDisconnectInfo& info) {
+    for (Seat& seat : m_seats) {
+        if (seat.Client.Get() != info.Connection.Get()) continue;
+        AotLog::Information("The player {Account} has gone: {Details}", seat.Account, info.ToString());
+        seat.Client = nullptr;
+        seat.Stage = Stage::Absent;
+        EventGone.SafeInvoke(seat);
+    }
+}
+
+// ---- Who is there
+
+base::Ptr<BattleAudience::Seat> BattleAudience::Find(int32_t account) {
+    const auto found = std::ranges::find(m_seats, account, &Seat::Account);
+    return found == m_seats.end() ? nullptr : &*found;
+}
+
+base::Ptr<BattleAudience::Seat> BattleAudience::SenderOf(const CmdDesc& message) {
+    const auto connection = message.ReceiveInfo().Connection.Lock();
+    const auto found = std::ranges::find_if(
+        m_seats, [&](const Seat& seat) { return connection && seat.Client.Get() == connection.Get(); });
+    return found == m_seats.end() ? nullptr : &*found;
+}
+
+void BattleAudience::Sit(Seat& seat, Ref<Connection> client) {
+    const Ref<Connection> former = std::exchange(seat.Client, std::move(client));
+    seat.Stage = Stage::Loading;
+    if (former && former != seat.Client) former->Disconnect(NetTransportCloseStatus::PolicyViolation);
+}
+
+bool BattleAudience::AreAll(Stage stage) const {
+    return std::ranges::all_of(m_seats, [=](auto& s) { return s.Stage == stage; });
+}
+bool BattleAudience::IsAny(Stage stage) const {
+    return std::ranges::any_of(m_seats, [=](auto& s) { return s.Stage == stage; });
+}
+
+// ---- What they are told
+
+void BattleAudience::Post(Letter letter) {
+    if (m_isListening) m_letters.push_back(std::move(letter));
+}
+
+void BattleAudience::Flush() {
+    for (const Letter& letter : m_letters) {
+        for (const Seat& seat : m_seats)
+            if (letter.IsFor(seat) &&
+                (seat.Stage == Stage::Playing || (letter.IsForLoading && seat.Stage != Stage::Absent)))
+                seat.Client->Send(letter.Message);
+        if (m_recorded && letter.IsFor(*m_recorded)) Record(*letter.Message);
+    }
+    m_letters.clear();
+}
+
+// ---- What is kept of it
+
+void BattleAudience::Record(const Seat& seat, std::initializer_list<const CmdDesc*> beginning) {
+    m_recorded = &seat;
+    m_isListening = true;
+    for (const CmdDesc* message : beginning) Record(*message);
+    m_recorder.Replay.StartGameCmdIndex = m_recorder.Replay.CmdDescs.Count() - 1;
+}
+
+void BattleAudience::Record(const CmdDesc& message) {
+    NetMessageFailure failure;
+    m_bytes.Clear();
+    const NetMessageSendInfo sent(message.TypeInfo().DefaultSendModes, base::Clock::Device().UtcNow());
+    if (NetMessageModule::TrySerialize(message, sent, m_bytes, failure))
+        m_recorder.Record(Battle().CurrBattleTime(), m_bytes.Written());
+}

@@ -1,0 +1,465 @@
+#include "battlehost/HostedBattle.h"
+#include "game/battle/loot/LootObject.h"
+#include "game/battle/robbing/RobBuildingController.h"
+#include "game/battle/score/ScoreController.h"
+#include "game/battle/signals/MapActionController.h"
+#include "game/battle/world/Drakar.h"
+#include "game/battle/world/Fires.h"
+#include "game/battle/world/ThorHammer.h"
+#include "game/characters/CharacterManager.h"
+#include "net/core/NetMessageFraming.h"
+#include "protocol/battle/ArenaCommands.h"
+#include "protocol/battle/BuildingsReset.h"
+#include "protocol/battle/CourseCommands.h"
+#include "protocol/battle/FightingCommands.h"
+#include "protocol/battle/RespawnCommands.h"
+#include "protocol/battle/SteeringCommands.h"
+#include "protocol/core/MultiplayerCommands.h"
+
+// What players are told of everything that happens in the battle, but for effects.
+
+using namespace ZR_MultiplayerCore;
+using BX::Network::CmdDesc;
+using BX::Network::DeliveryMethod;
+using Local = LocalBattleSession;
+
+/// Messages are written on another thread. What the battle may still change goes along as a copy.
+static base::Ref<CmdDesc> Detached(const CmdDesc& message) {
+    BX::Network::NetMessageFailure failure;
+    return BX::Network::NetMessageModule::TryCopy(message, failure);
+}
+
+/// What doesn't wait for other messages that were lost. The receiver knows an old one by its time.
+template <class M> static void GoAhead(M& message, BattleSequenceChannel channel) {
+    message.DeliveryMethod = DeliveryMethod::ReliableUnordered;
+    message.SequenceChannel = int32_t(channel);
+}
+
+static void Name(CmdCharacterAndBuildingDesc& message, const CharacterHuman& human, const RobBuilding& building) {
+    message.CharacterUID = human.UID();
+    message.BuildingID = building.Desc->ID();
+}
+
+// ---- Bots, in the way of players
+
+void HostedBattle::OnChangeSoul(SessionInfoPlayer& from, SessionInfoAI& to) {
+    Tell<CmdChangeControlTypeDesc>([&](auto& message) {
+        message.AccountID = to.AccountID;
+        message.SessionInfoIndex = to.SessionInfoIndex;
+        message.CharacterUID = to.CharacterUID();
+    });
+    Local::OnChangeSoul(from, to);
+}
+/// The others hear of him when he comes.
+void HostedBattle::OnSetNextPlayerToSpawn(DrakarCharacter& character, int32_t slot, SessionInfoPlayer& player) {
+    m_audience->TellPlayer(player.AccountID, Make<CmdReservePlayerRespawnByBotDesc>([&](auto& message) {
+                               message.CharacterDBID = character.DBID();
+                               message.Slot = slot;
+                           }));
+    Local::OnSetNextPlayerToSpawn(character, slot, player);
+}
+void HostedBattle::OnSetState(CharacterHuman& human, CharacterAction action, float value) {
+    if (human.StateController().State(action) != value)
+        Tell<CmdSetStateDesc>([&](auto& message) {
+            message.CharacterUID = human.UID();
+            message.Action = action;
+            message.Value = value;
+        });
+    Local::OnSetState(human, action, value);
+}
+void HostedBattle::OnSetTarget(CharacterHuman& human, const base::Ref<ITarget>& target, Vector3f point, bool run) {
+    Tell<CmdSetTargetDesc>([&](auto& message) {
+        message.CharacterUID = human.UID();
+        message.TargetUID = target->UID();
+        message.TargetPoint = point;
+        message.RunToTarget = run;
+    });
+    Local::OnSetTarget(human, target, point, run);
+}
+void HostedBattle::OnMoveToRobBuilding(CharacterHuman& human, RobBuilding& building) {
+    Tell<CmdMoveToRobBuildingDesc>([&](auto& message) {
+        message.CharacterUID = human.UID();
+        message.RobBuildingID = building.Desc->ID();
+    });
+    Local::OnMoveToRobBuilding(human, building);
+}
+void HostedBattle::OnActivateAbility(CharacterHuman& human, ZR_Core::Ability& ability) {
+    Tell<CmdAbilityActivateDesc>([&](auto& message) {
+        message.Desc = {ability.EffectDesc(), human, ability.AbilityType()};
+    });
+    Local::OnActivateAbility(human, ability);
+}
+void HostedBattle::OnActivateGlyph(CharacterHuman& human, ZR_Core::Glyph& glyph, int32_t slot) {
+    Tell<CmdGlyphActivateDesc>([&](auto& message) { message.Desc = {*glyph.Effect, human, slot}; });
+    Local::OnActivateGlyph(human, glyph, slot);
+}
+void HostedBattle::OnSetIsRunToTarget(CharacterHuman& human, bool run) {
+    Tell<CmdSetIsRunToTargetDesc>([&](auto& message) {
+        message.CharacterUID = human.UID();
+        message.IsRunToTarget = run;
+        message.Time = Now();
+    });
+    Local::OnSetIsRunToTarget(human, run);
+}
+void HostedBattle::OnCharacterNeedRotateToTarget(CharacterHuman& human, bool isNeeded) {
+    if (human.Locomotion().ModeNormal->NeedRotateToTargetInStand != isNeeded)
+        Tell<CmdAiNeedRotateToTargetDesc>([&](auto& message) { message.Flags.Add({human.UID(), isNeeded}); });
+    Local::OnCharacterNeedRotateToTarget(human, isNeeded);
+}
+void HostedBattle::OnSetMovementSpeedCoef(CharacterHuman& human, float coefficient) {
+    Tell<CmdSetCharacterMovementSpeedCoefDesc>([&](auto& message) {
+        message.CharacterUID = human.UID();
+        message.TargetMovementSpeedCoef = coefficient;
+    });
+    Local::OnSetMovementSpeedCoef(human, coefficient);
+}
+void HostedBattle::OnDropGrail(CharacterHuman& human) {
+    Tell<CmdDropGrailDesc>([&](auto& message) { message.Position = human.Position(); });
+    Local::OnDropGrail(human);
+}
+void HostedBattle::OnCharacterEnabled(Character& character, bool isEnabled) {
+    Tell<CmdSetCharacterEnabledDesc>([&](auto& message) {
+        message.CharacterUID = character.UID();
+        message.Enabled = isEnabled;
+    });
+    Local::OnCharacterEnabled(character, isEnabled);
+}
+void HostedBattle::OnHitImmunityChanged(CharacterHuman& human, float startTime, float endTime) {
+    Tell<CmdSetHitImmunityDesc>([&](auto& message) {
+        message.CharacterUID = human.UID();
+        message.StartTime = startTime;
+        message.EndTime = endTime;
+    });
+    Local::OnHitImmunityChanged(human, startTime, endTime);
+}
+
+// ---- Characters
+
+void HostedBattle::OnSignificantChangeMove(CharacterHuman& human, Vector2f move, bool byStick, bool resetsRun) {
+    Tell<CmdSignificantChangeMoveDesc>([&](auto& message) {
+        message.Populate(human, move, byStick, resetsRun);
+        GoAhead(message, BattleSequenceChannel::CharacterMovementChange);
+    });
+}
+void HostedBattle::OnReachMovePoint(CharacterHuman& human) {
+    Tell<CmdReachMovePointDesc>([&](auto& message) { message.CharacterUid = human.UID(); });
+    Local::OnReachMovePoint(human);
+}
+void HostedBattle::OnProcessNextAction(CharacterHuman& human, int32_t action) {
+    Tell<CmdProcessNextComboDesc>([&](auto& message) {
+        message.CharacterUID = human.UID();
+        message.ActionProcessIndex = uint8_t(action);
+    });
+}
+void HostedBattle::OnComboReset(CharacterHuman& human) {
+    Tell<CmdResetComboDesc>([&](auto& message) {
+        message.CharacterUID = human.UID();
+        message.IsPenalized = human.ComboController().IsPenalty();
+    });
+}
+void HostedBattle::OnBeginProcessInteract(CharacterHuman& human, InteractiveObject& object) {
+    Tell<CmdBeginProcessInteractDesc>([&](auto& message) {
+        message.CharacterUID = human.UID();
+        message.InteractivObjectUID = object.UID();
+    });
+    Local::OnBeginProcessInteract(human, object);
+}
+void HostedBattle::OnEndProcessInteract(CharacterHuman& human, InteractiveObject& object, bool isSuccess) {
+    Tell<CmdEndProcessInteractDesc>([&](auto& message) {
+        message.CharacterUID = human.UID();
+        message.InteractivObjectUID = object.UID();
+        message.IsSuccess = isSuccess;
+    });
+    Local::OnEndProcessInteract(human, object, isSuccess);
+}
+void HostedBattle::OnDropFire(CharacterHuman& human) {
+    Tell<CmdDropFireDesc>([&](auto& message) { message.CharacterUid = human.UID(); });
+    Local::OnDropFire(human);
+}
+void HostedBattle::OnBreakMoveToTarget(Character& character) {
+    Tell<CmdSetIsRunToTargetDesc>([&](auto& message) {
+        message.CharacterUID = character.UID();
+        message.Time = Now();
+    });
+}
+void HostedBattle::OnSetTarget(CharacterHuman& human, const base::Ref<ITarget>& target, bool run) {
+    if (target && !target->IsTerrain()) return OnSetTarget(human, target, {}, run);
+    if (target)
+        Tell<CmdSetPointTargetDesc>([&](auto& message) {
+            message.CharacterUID = human.UID();
+            message.TargetPoint = target->Position();
+            message.RunToTarget = run;
+        });
+    Local::OnSetTarget(human, target, run);
+}
+void HostedBattle::OnIncreaseHealth(Character& character, float count) {
+    Tell<CmdIncreaseHealthDesc>([&](auto& message) {
+        message.FillFrom(character);
+        message.CharacterUID = character.UID();
+        message.HealthCount = count;
+    });
+    Local::OnIncreaseHealth(character, count);
+}
+void HostedBattle::OnTakeHit(Punchable& victim, PunchInfo& punch) {
+    Tell<CmdPunchableTakeHitDesc>([&](auto& message) {
+        message.FillFrom(victim);
+        message.PunchableUID = victim.UID();
+        message.PunchInfoSyncData = punch.ToSyncData();
+    });
+    Local::OnTakeHit(victim, punch);
+}
+void HostedBattle::OnDrakkarBreak(Drakar& ship, const PunchInfo& punch) {
+    Tell<CmdDrakkarBreakDesc>([&](auto& message) {
+        message.DrakkarId = ship.UID();
+        message.PunchInfoSyncData = punch.ToSyncData();
+    });
+    Local::OnDrakkarBreak(ship, punch);
+}
+void HostedBattle::OnAbsorbChanged(Character& target, float delta, float final) {
+    Tell<CmdAbsorbChangedDesc>([&](auto& message) {
+        message.CharacterUid = target.UID();
+        message.DeltaAbsorb = delta;
+        message.FinalAbsorb = final;
+    });
+    Local::OnAbsorbChanged(target, delta, final);
+}
+void HostedBattle::OnCharacterDead(Character& target, const PunchInfo& punch) {
+    Tell<CmdCharacterDeadDesc>([&](auto& message) {
+        message.CharacterUID = target.UID();
+        message.PunchInfoSyncData = punch.ToSyncData();
+    });
+    Local::OnCharacterDead(target, punch);
+}
+void HostedBattle::OnSpringboardJump(CharacterHuman& human) {
+    const auto& jump = human.Locomotion().ModeNormal->SpringboardController();
+    Tell<CmdSpringboardJumpDesc>([&](auto& message) {
+        message.CharacterId = human.UID();
+        message.End = jump.EndPosition;
+        message.StartTime = jump.StartTime;
+        message.EndTime = jump.EndTime;
+        message.MinTime = jump.MinTime;
+        message.Height = jump.Height;
+        message.IsSliding = jump.IsSliding;
+    });
+}
+void HostedBattle::OnThrowStart(CharacterHuman& human) {
+    Tell<CmdCharacterThrowWeaponStartDesc>([&](auto& message) { message.CharacterUID = human.UID(); });
+    Local::OnThrowStart(human);
+}
+void HostedBattle::OnThrowWeapon(CharacterHuman& human, ThrowEndReason reason, bool isSuccess) {
+    Tell<CmdCharacterThrowWeaponDesc>([&](auto& message) {
+        message.CharacterUID = human.UID();
+        message.IsSuccess = isSuccess;
+        message.EndReason = reason;
+    });
+    Local::OnThrowWeapon(human, reason, isSuccess);
+}
+void HostedBattle::OnSetStateThrow(CharacterHuman& human) {
+    Tell<CmdCharacterSetStateThrowDesc>([&](auto& message) { message.CharacterUID = human.UID(); });
+    Local::OnSetStateThrow(human);
+}
+void HostedBattle::OnAutoRunToTarget(CharacterHuman& human) {
+    Tell<CmdAutoRunToTargetDesc>([&](auto& message) { message.CharacterUID = human.UID(); });
+    Local::OnAutoRunToTarget(human);
+}
+void HostedBattle::OnRobbingStart(CharacterHuman& human, RobBuilding& building) {
+    if (m_audience->IsListening())
+        m_audience->Tell(Detached(*Make<CmdStartRobbingBuildingDesc>([&](auto& message) {
+            message.CharacterUID = human.UID();
+            message.BuildingInfo = building.ToSyncInfo(true);
+        })));
+    Local::OnRobbingStart(human, building);
+}
+void HostedBattle::OnRobbingDoorBreak(CharacterHuman& human, RobBuilding& building) {
+    Tell<CmdCharacterRobbingDoorBreakDesc>([&](auto& message) { Name(message, human, building); });
+    Local::OnRobbingDoorBreak(human, building);
+}
+void HostedBattle::OnRobbingHouseEnter(CharacterHuman& human, RobBuilding& building) {
+    Tell<CmdCharacterRobbingHouseEnterDesc>([&](auto& message) { Name(message, human, building); });
+    Local::OnRobbingHouseEnter(human, building);
+}
+void HostedBattle::OnRobbingHouseLeave(CharacterHuman& human, RobBuilding& building) {
+    Tell<CmdCharacterRobbingHouseLeaveDesc>([&](auto& message) { Name(message, human, building); });
+    Local::OnRobbingHouseLeave(human, building);
+}
+void HostedBattle::OnLoggingHealthCallstacks(Character& character,
+                                             const CharacterHealthController::HealthLogInfo& info) {
+    if (!Character::NeedLoggingHealthCallstacks) return;
+    Tell<CmdLoggingHealthCallstacksDesc>([&](auto& message) {
+        message.CharacterUID = character.UID();
+        message.Callstack =
+            base::Format("{0} of {1}, changed by {2}\r\n", info.CurrentHealth, info.MaxHealth, info.CalculatedDelta);
+    });
+}
+/// Only the attacker wants to know.
+void HostedBattle::OnAttackMissed(Character& attacker, Character& target, MissType type) {
+    if (attacker.IsPlayer())
+        m_audience->TellPlayer(attacker.AccountID(), Make<CmdAttackMissedDesc>([&](auto& message) {
+                                   message.CharacterUID = target.UID();
+                                   message.MissType = type;
+                               }));
+}
+
+// ---- Controllers of the battle
+
+/// To those for whom it is.
+template <class M> void HostedBattle::PassOn(const ZR_Core::BattleMessageDesc& message, base::Ref<M> command) {
+    using ZR_Core::MessageRecipientType;
+    const auto sender = GetSessionInfoPlayerByAccount(message.SenderAccountID);
+    if (!sender) return;
+    if (message.RecipientType == MessageRecipientType::Player) {
+        m_audience->TellPlayer(message.ReceiverAccountID, command);
+        if (message.ReceiverAccountID != message.SenderAccountID)
+            m_audience->TellPlayer(message.SenderAccountID, command);
+    } else if (message.RecipientType == MessageRecipientType::Team) {
+        m_audience->TellTeam(sender->TeamUID, command);
+    } else {
+        m_audience->Tell(command);
+    }
+}
+void HostedBattle::OnSelectSmiley(const ZR_Core::BattleSmileyDesc& message) {
+    PassOn(message, Make<CmdSelectBattleSmileyDesc>([&](auto& command) { command.SmileyInfo = message; }));
+}
+void HostedBattle::OnSelectCommand(const ZR_Core::BattleCommandDesc& message) {
+    PassOn(message, Make<CmdSelectBattleCommandDesc>([&](auto& command) { command.CommandInfo = message; }));
+}
+void HostedBattle::OnLootObjectDropped(ZR_Core::Interactive::LootRespawnData& data) {
+    Tell<CmdCreateLootDesc>([&](auto& message) { message.LootRespawnData = data; });
+    Local::OnLootObjectDropped(data);
+}
+void HostedBattle::OnStartFinishingRobbingBuilding(RobBuilding& building) {
+    if (const auto robber = BattleController->CharacterManager->TryGetCharacterHuman(building.RobCharacterUID))
+        Tell<CmdFinishRobbingBuildingDesc>([&](auto& message) { Name(message, *robber, building); });
+    Local::OnStartFinishingRobbingBuilding(building);
+}
+void HostedBattle::OnAutoUnLock(Character& character) {
+    Tell<CmdAutoUnLockDesc>([&](auto& message) { message.CharacterUID = character.UID(); });
+    Local::OnAutoUnLock(character);
+}
+/// It is there already.
+void HostedBattle::OnMapActionRegister(MapAction& mapAction) {
+    const auto sender = GetSessionInfoPlayerByAccount(mapAction.AccountID);
+    if (!sender) return;
+    TellTeam<CmdDoMapActionDesc>(sender->TeamUID, [&](auto& message) {
+        message.Type = mapAction.MapActionType;
+        message.IntentKind = mapAction.IntentKind;
+        message.Point = mapAction.Position;
+        message.AccountID = mapAction.AccountID;
+        message.TargetID = mapAction.TargetID;
+    });
+}
+void HostedBattle::OnCurrentScoresChanged(int32_t team1Score, int32_t team2Score,
+                                          const BXDictionary<int32_t, int32_t>& accountScores) {
+    Tell<CmdSyncTeamScoresDesc>([&](auto& message) {
+        message.Team1Score = team1Score;
+        message.Team2Score = team2Score;
+        message.AccountScores = accountScores;
+    });
+}
+void HostedBattle::OnScoringActionHappened(ScoreItem& item, int32_t score, int32_t bonusScore, Character& owner,
+                                           base::Ptr<Character> target, ActionType actionType) {
+    if (target)
+        Tell<CmdScoringActionHappenedDesc>([&](auto& message) {
+            message.AccountId = item.AccountID;
+            message.Score = score;
+            message.BonusScore = bonusScore;
+            message.ItemCharacterDBID = item.CharacterDBID;
+            message.OwnerCharacterId = owner.UID();
+            message.TargetCharacterId = target->UID();
+            message.ActionType = actionType;
+        });
+    Local::OnScoringActionHappened(item, score, bonusScore, owner, target, actionType);
+}
+void HostedBattle::OnDominationHappened(TeamType team) {
+    Tell<CmdDominationHappenedDesc>([&](auto& message) { message.Team = team; });
+    Local::OnDominationHappened(team);
+}
+
+// ---- The scenario
+
+void HostedBattle::OnControlPointStateChanged(const ZR_Core::ControlPointSyncData& data) {
+    Tell<CmdControlPointStateChangedDesc>([&](auto& message) { message.SyncData = data; });
+    Local::OnControlPointStateChanged(data);
+}
+void HostedBattle::OnSetActiveSceneObject(int32_t index, bool state) {
+    Tell<CmdSetActiveSceneObjectDesc>([&](auto& message) {
+        message.Index = index;
+        message.State = state;
+    });
+    Local::OnSetActiveSceneObject(index, state);
+}
+void HostedBattle::OnOpenGate(uint32_t scenarioPointId) {
+    Tell<CmdOpenGateDesc>([&](auto& message) { message.BreakableScenarioId = scenarioPointId; });
+    Local::OnOpenGate(scenarioPointId);
+}
+void HostedBattle::OnEnableZone(BattleZone zone) {
+    Tell<CmdEnableZoneDesc>([&](auto& message) { message.ZoneForEnable = zone; });
+    Local::OnEnableZone(zone);
+}
+void HostedBattle::OnBattleStateChanged(BattleSessionState state) {
+    Tell<CmdBattleStateChangedDesc>([&](auto& message) { message.State = state; });
+    Local::OnBattleStateChanged(state);
+}
+void HostedBattle::OnPlayersTeleported(const BXList<Teleport>& players) {
+    Tell<CmdTeleportPlayersDesc>([&](auto& message) {
+        for (const Teleport& player : players)
+            message.TeleportEntries.Add({player.CharacterUID, player.Position, player.Rotation});
+    });
+}
+void HostedBattle::OnScenarioVariablesSynced(const ZR_Core::SyncVariablesData& data) {
+    Tell<CmdSyncScenarioVariablesDesc>([&](auto& message) { message.VariableData = data; });
+}
+/// What the houses hold from then on is known afterwards.
+void HostedBattle::OnResetAllBuildings() {
+    Local::OnResetAllBuildings();
+    if (m_audience->IsListening())
+        m_audience->Tell(Detached(*Make<CmdResetAllBuildingsDesc>([&](auto& message) {
+            message.RobBuildingInfos = BattleController->RobBuildingController->ToSyncInfos();
+        })));
+}
+void HostedBattle::OnInteractiveExpired(InteractiveObject& object) {
+    Tell<CmdInteractiveExpiredDesc>([&](auto& message) { message.TargetUID = object.UID(); });
+    Local::OnInteractiveExpired(object);
+}
+void HostedBattle::OnTorchPickedUp(CharacterHuman& human, Torch& torch) {
+    Tell<CmdTorchPickedUpDesc>([&](auto& message) {
+        message.CharacterUID = human.UID();
+        message.TorchUID = torch.UID();
+    });
+    Local::OnTorchPickedUp(human, torch);
+}
+void HostedBattle::OnThorHammerPickedUp(CharacterHuman& human, ThorHammer& hammer) {
+    Tell<CmdThorHammerPickedUpDesc>([&](auto& message) {
+        message.CharacterUID = human.UID();
+        message.HammerUID = hammer.UID();
+    });
+    Local::OnThorHammerPickedUp(human, hammer);
+}
+/// It may get its uid only now.
+void HostedBattle::OnRespawnInteractivObject(ZR_Core::Interactive::InteractiveObjectRespawnData& data) {
+    if (data.UID == NoUID) data.UID = BattleController->TargetController->ReserveTargetUID();
+    if (m_audience->IsListening()) {
+        const auto message = CmdDesc::Get<CmdCreateInteractiveDesc>();
+        message->RespawnData = base::Ref(&data);
+        m_audience->Tell(Detached(*message));
+    }
+    Local::OnRespawnInteractivObject(data);
+}
+
+// ---- The end
+
+/// Everybody gets his own proof that he has fought to the end.
+void HostedBattle::OnTeamWin(base::Ptr<Team> team, BattleEndReason reason) {
+    for (const Seat& seat : m_audience->Seats())
+        m_audience->TellPlayer(seat.Account, Make<CmdTeamWinDesc>([&](auto& message) {
+                                   message.TeamUID = team ? team->TeamUID : TeamType::Neutral;
+                                   message.Reason = reason;
+                                   message.ExitToken = seat.ExitKey;
+                               }));
+}
+void HostedBattle::OnChangeWaitSurrender(TeamType team, bool isWait) {
+    Tell<CmdSurrenderTimerDesc>([&](auto& message) {
+        message.TeamUID = team;
+        message.IsStarted = isWait;
+    });
+}

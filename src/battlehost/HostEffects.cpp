@@ -1,0 +1,173 @@
+#include "battlehost/HostedBattle.h"
+#include "game/battle/world/Fires.h"
+#include "game/effects/CharacterEffectArea.h"
+#include "game/effects/kinds/Healing.h"
+#include "game/effects/kinds/Jerk.h"
+#include "game/effects/kinds/Provocation.h"
+#include "game/effects/kinds/Spear.h"
+#include "game/effects/kinds/Spirits.h"
+#include "game/effects/kinds/Strikes.h"
+#include "protocol/battle/EffectCommands.h"
+#include "protocol/core/MultiplayerCommands.h"
+
+// What players are told of effects.
+
+using namespace ZR_MultiplayerCore;
+using Local = LocalBattleSession;
+
+static BXList<uint32_t> UidsOf(const BXList<base::Ptr<CharacterHuman>>& humans) {
+    BXList<uint32_t> uids;
+    for (const auto& human : humans) uids.Add(human->UID());
+    return uids;
+}
+template <class T> static uint32_t UidOf(const T& target) { return target ? target->UID() : NoUID; }
+
+// ---- What characters do with them
+
+void HostedBattle::OnDodgeTriggered(CharacterEffect& effect, Character& attacker, CharacterHuman& human) {
+    TellOf<CmdDodgeTriggeredDesc>(effect, [&](auto& message) {
+        message.DodgeAttackerUID = attacker.UID();
+        message.DodgeTargetUID = human.UID();
+        message.DodgeTime = Now();
+    });
+    Local::OnDodgeTriggered(effect, attacker, human);
+}
+void HostedBattle::OnCounterblowTriggered(CharacterEffect& effect, Character& attacker, base::Ptr<ITarget> oldTarget,
+                                          CharacterHuman& human) {
+    TellOf<CmdCounterblowTriggeredDesc>(effect, [&](auto& message) {
+        const auto* old = dynamic_cast<const CharacterHuman*>(oldTarget.Get()); // the message knows nobody else
+        message.CounterAttackerUID = attacker.UID();
+        message.CounterOldTargetUID = UidOf(old);
+        message.CounterTargetUID = human.UID();
+        message.CounterTime = Now();
+    });
+    Local::OnCounterblowTriggered(effect, attacker, oldTarget, human);
+}
+void HostedBattle::OnParryTriggered(CharacterEffect& effect, Character& attacker, base::Ptr<ITarget> oldTarget,
+                                    CharacterHuman& human) {
+    TellOf<CmdParryTriggeredDesc>(effect, [&](auto& message) {
+        message.ParryAttackerUID = attacker.UID();
+        message.ParryOldTargetUID = UidOf(oldTarget);
+        message.ParryTargetUID = human.UID();
+        message.ParryTime = Now();
+    });
+    Local::OnParryTriggered(effect, attacker, oldTarget, human);
+}
+void HostedBattle::OnCastCharacterEffect(Character& attacker, Character& target, CharacterEffect& effect) {
+    Tell<CmdCharacterEffectCastDesc>([&](auto& message) {
+        message.AttackerUID = attacker.UID();
+        message.TargetUID = target.UID();
+        message.PrimaryEffectLevel = effect.CurActivateDesc().EffectLevel;
+        message.PrimaryEffectType = effect.CharacterEffectType();
+        message.PrimaryEffectCategory = effect.CharacterEffectCategory();
+        message.ActivateTime = Now();
+    });
+    Local::OnCastCharacterEffect(attacker, target, effect);
+}
+
+// ---- All effects
+
+void HostedBattle::OnCharacterEffectFinished(CharacterEffect& effect, EffectFinishMode mode, float finishTime) {
+    TellOf<CmdCharacterEffectFinishedDesc>(effect, [&](auto& message) {
+        message.Mode = mode;
+        message.FinishTime = finishTime;
+    });
+    Local::OnCharacterEffectFinished(effect, mode, finishTime);
+}
+void HostedBattle::OnCharacterEffectSecondaryEffectTriggered(CharacterEffect& effect) {
+    TellOf<CmdCharacterEffectSecondaryEffectTriggeredDesc>(effect);
+    Local::OnCharacterEffectSecondaryEffectTriggered(effect);
+}
+void HostedBattle::OnCharacterEffectCooldownStart(CharacterEffect& effect) {
+    TellOf<CmdCharacterEffectLateCooldownStartedDesc>(effect, [&](auto& message) {
+        message.CooldownStartTime = effect.As<ICharacterEffectLateCooldown>()->CooldownStartTime();
+    });
+    Local::OnCharacterEffectCooldownStart(effect);
+}
+/// The next one comes soon.
+void HostedBattle::OnCharacterEffectSyncRotation(CharacterEffect& effect) {
+    TellOf<CmdCharacterEffectSyncRotationDesc>(effect, [&](auto& message) {
+        message.Rotation = effect.Owner()->Rotation();
+        message.DeliveryMethod = BX::Network::DeliveryMethod::Unreliable;
+        message.SequenceChannel = int32_t(BattleSequenceChannel::CharacterEffectRotation);
+    });
+}
+
+// ---- Families of effects
+
+void HostedBattle::OnCharacterEffectInvisibilityChanged(CharacterEffect& effect, bool state) {
+    TellOf<CmdCharacterEffectInvisibilityStateChangedDesc>(effect, [&](auto& message) { message.State = state; });
+    Local::OnCharacterEffectInvisibilityChanged(effect, state);
+}
+void HostedBattle::OnCharacterEffectSyncInvisibilityEffectPosition(CharacterEffect& effect, Vector3f position) {
+    TellOf<CmdCharEffectSyncInvisibilityEffectPositionDesc>(effect,
+                                                            [&](auto& message) { message.Position = position; });
+    Local::OnCharacterEffectSyncInvisibilityEffectPosition(effect, position);
+}
+void HostedBattle::OnCharacterEffectAuraApplied(CharacterEffect& effect, const BXList<uint32_t>& targets) {
+    TellOf<CmdCharacterEffectAuraAppliedDesc>(effect, [&](auto& message) { message.Targets = targets; });
+    Local::OnCharacterEffectAuraApplied(effect, targets);
+}
+/// The owner's allies see him anyway.
+void HostedBattle::OnCharacterEffectAuraEffectPlayed(CharacterEffect& effect, Vector3f position) {
+    const TeamType others = IsTeam1(effect.Owner()->TeamUID()) ? TeamType::Team2 : TeamType::Team1;
+    TellTeam<CmdCharacterEffectAuraEffectPlayedDesc>(others, [&](auto& message) {
+        message.Populate(effect);
+        message.Position = position;
+    });
+}
+void HostedBattle::OnCharacterEffectAreaTargetsSelected(CharacterEffectArea& effect,
+                                                        const BXList<base::Ptr<CharacterHuman>>& targets) {
+    TellOf<CmdCharacterEffectAreaTargetsSelectedDesc>(effect,
+                                                      [&](auto& message) { message.TargetsUID = UidsOf(targets); });
+    Local::OnCharacterEffectAreaTargetsSelected(effect, targets);
+}
+void HostedBattle::OnCharacterEffectSpiritReachedTarget(CharacterEffectSpirit& effect, int32_t targetIndex) {
+    TellOf<CmdCharacterEffectSpiritReachedTargetDesc>(effect,
+                                                      [&](auto& message) { message.TargetIndex = targetIndex; });
+    Local::OnCharacterEffectSpiritReachedTarget(effect, targetIndex);
+}
+void HostedBattle::OnCharacterEffectSpearTargeted(CharacterEffectSpearBase& effect) {
+    // The head of the message has another TargetUID.
+    TellOf<CmdCharacterEffectSpearTargetedDesc>(
+        effect, [&](CmdCharacterEffectSpearTargetedDesc& message) { message.TargetUID = UidOf(effect.ThrowTarget); });
+    Local::OnCharacterEffectSpearTargeted(effect);
+}
+void HostedBattle::OnCharacterEffectLightningMissed(CharacterEffectLightningBase& effect, Vector3f position) {
+    TellOf<CmdCharacterEffectLightningMissedDesc>(effect, [&](auto& message) { message.Position = position; });
+    Local::OnCharacterEffectLightningMissed(effect, position);
+}
+
+// ---- Single effects
+
+void HostedBattle::OnCharacterEffectJerkTargeted(CharacterEffectJerk& effect) {
+    TellOf<CmdCharacterEffectJerkTargetedDesc>(effect, [&](auto& message) {
+        message.JerkTargetUid = UidOf(effect.JerkTarget);
+        message.TargetPosition = effect.TargetPosition;
+        message.AttackWithoutRun = effect.AttackWithoutRun;
+    });
+    Local::OnCharacterEffectJerkTargeted(effect);
+}
+void HostedBattle::OnCharacterEffectJerkStart(CharacterEffectJerk& effect) {
+    TellOf<CmdCharacterEffectJerkStartedDesc>(
+        effect, [&](auto& message) { message.FirstAnimStartTime = effect.FirstAnimStartTime; });
+    Local::OnCharacterEffectJerkStart(effect);
+}
+void HostedBattle::OnNeedBreakAllEnemyAttacksAndApplyEffect(CharacterEffectFearWave& effect,
+                                                            const BXList<base::Ptr<CharacterHuman>>& characters) {
+    TellOf<CmdCharacterEffectFearWaveDesc>(effect, [&](auto& message) {
+        message.ActivateTime = Now();
+        message.CharacterUids = UidsOf(characters);
+    });
+    Local::OnNeedBreakAllEnemyAttacksAndApplyEffect(effect, characters);
+}
+void HostedBattle::OnCharacterEffectProvocationTargeted(CharacterEffectProvocation& effect,
+                                                        const BXList<uint32_t>& targets) {
+    TellOf<CmdCharacterEffectProvocationTargetedDesc>(effect, [&](auto& message) { message.TargetsUID = targets; });
+    Local::OnCharacterEffectProvocationTargeted(effect, targets);
+}
+void HostedBattle::OnCharacterEffectTargetFireplaceSelected(CharacterEffectDew& effect, Fireplace& fireplace) {
+    TellOf<CmdCharacterEffectTargetFireplaceSelectedDesc>(
+        effect, [&](auto& message) { message.TargetFireplaceUID = fireplace.UID(); });
+    Local::OnCharacterEffectTargetFireplaceSelected(effect, fireplace);
+}

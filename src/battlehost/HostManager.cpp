@@ -1,0 +1,117 @@
+#include "battlehost/HostManager.h"
+
+#include "app/loading/SceneTypeUtils.h"
+#include "app/streaming/ZRStreamingManager.h"
+#include "engine/app/Application.h"
+#include "engine/device/Folders.h"
+#include "engine/resources/Archive.h"
+#include "engine/resources/Scenes.h"
+#include "engine/routine/Time.h"
+#include "engine/scene/Scene.h"
+#include "game/balance/BalanceManager.h"
+#include "game/balance/GameSettingsLoader.h"
+#include "game/battle/score/BattleResultCalculator.h"
+#include "game/battle/session/AccountGameplayInfo.h"
+#include "logging/AotLog.h"
+
+using Aldermoor::Logging::AotLog;
+using BX::Core::SingletonManual;
+using ZR_Core::Managers::BalanceManager;
+
+// ---- From the order to the arena
+
+HostManager::HostManager(BattleOrder order, engine::Application& application)
+    : m_order(std::move(order)), m_application(application), m_audience(base::Make<BattleAudience>(m_order)) {
+    SingletonManual<ZR_Core::IStreaminManager>::SetInstance(&ZRStreamingManager::Instance());
+    SingletonManual<Vevozu::Engine::IBridge>::SetInstance(&m_bridge);
+    StartServices();
+    BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), engine::Folders::Content / "balance");
+    m_battle = base::Make<HostedBattle>(m_order, m_audience);
+    m_battle->EventSessionStateChanged += Method<&HostManager::OnSessionStateChanged>(this);
+    m_battle->Init();
+    LoadArena();
+    m_battle->BattleLevelLoaded();
+    m_url = m_audience->Open();
+}
+
+HostManager::~HostManager() {
+    m_thread->RunTask([this] { return m_audience->CloseAsync(); });
+    m_battle->DeInit();
+    m_battle = nullptr;
+    m_thread->Tick();
+    EndServices();
+    SingletonManual<Vevozu::Engine::IBridge>::SetInstance(nullptr);
+    SingletonManual<ZR_Core::IStreaminManager>::SetInstance(nullptr);
+}
+
+void HostManager::LoadArena() const {
+    const std::string scene = SceneTypeUtils::ToSceneName(m_order.ArenaType);
+    const auto archive = engine::Archive::Open(engine::Folders::StreamingAssets() / "scenes" / scene);
+    const auto load = engine::Scenes::LoadAsync(scene);
+    while (!load->IsDone()) m_application.Step(FrameTime);
+    if (engine::Scene::Name() != scene) throw base::Exception("The arena '" + scene + "' can't be loaded.");
+}
+
+// ---- Frames
+
+void HostManager::Frame(double seconds) {
+    try {
+        m_thread->Tick();
+    } catch (const Duskel::Async::InvokeCallbackException&) {
+        AotLog::Error(std::current_exception(), "Something failed, and the battle goes on.");
+    }
+    m_application.Step(seconds);
+    Tick();
+    LateTick();
+    m_audience->Flush();
+}
+
+void HostManager::Tick() {
+    TimeManager::DeltaTime = engine::Time::FrameTime();
+    TimeManager::Time = float(engine::Time::Game());
+    m_battle->Tick();
+}
+void HostManager::LateTick() { m_battle->LateTick(); }
+
+// ---- The present battle
+
+base::Ptr<::BattleController> HostManager::BattleController() const { return m_battle->BattleController; }
+base::Ptr<ISceneController> HostManager::SceneController() const { return m_battle->SceneController; }
+base::Ptr<const ZR_Core::BattleSettingsDesc> HostManager::BattleSettings() const { return &m_battle->BattleSettings(); }
+
+void HostManager::SaveClientCrashLog(const std::string& log) { AotLog::Error("{Log}", log); }
+
+// ---- What comes of it
+
+void HostManager::OnSessionStateChanged(BattleSessionState state) {
+    if (state == BattleSessionState::BattleFinished) m_report = MakeReport();
+}
+
+/// The glyphs that a player has used.
+static base::Ref<ZR_Core::VillageActionBattleUsedData> UsedBy(const AccountGameplayInfo& player, int32_t battleID) {
+    const auto used = base::Make<ZR_Core::VillageActionBattleUsedData>();
+    used->BattleID = battleID;
+    for (const auto& glyph : player.Locket)
+        if (glyph && glyph->GlyphDesc.Count < glyph->InitialCount)
+            used->UsedGlyphs.Add({glyph->InitialCount - glyph->GlyphDesc.Count, glyph->GlyphDesc.BalanceID});
+    return used;
+}
+
+BattleReport HostManager::MakeReport() const {
+    ZR_Core::Analytics::BattleResultCalculator results(*m_battle, *m_battle->BattleController->StatisticsController,
+                                                       true, m_order.VictoriesToday);
+    results.GenerateBattleResult(m_order.BattleID, m_order.BalanceVersion, BX::Network::CmdDesc::Version);
+    results.GeneratePlayersResults();
+    BattleReport report{.BattleID = m_order.BattleID, .Result = results.BattleResultDesc};
+    for (auto& [account, action] : results.BattleEndActions) {
+        const auto used = UsedBy(*m_battle->PlayersGameplayInfo[account], m_order.BattleID);
+        if (!used->IsEmpty()) report.Actions.Add({account, used});
+        auto& end = static_cast<ZR_Core::VillageActionBattleEndData&>(*action.Data);
+        end.BattleID = m_order.BattleID;
+        end.AgainstPlayers = m_order.Players.Count() > 1;
+        report.Actions.Add(action);
+        report.PlayerResults.Add(results.PlayerData[account].Result);
+    }
+    report.Replay = ZR_Core::ReplayUtils::SerializeReplay(m_audience->Replay());
+    return report;
+}

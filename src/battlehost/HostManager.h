@@ -1,0 +1,62 @@
+#pragma once
+
+#include "app/launch/MainManagerBase.h"
+#include "arena/bridge/Bridge.h"
+#include "async/ThreadSyncContext.h"
+#include "battlehost/HostedBattle.h"
+
+namespace engine {
+class Application;
+}
+
+/// The program of a battle host, from the order of a battle to its report. Nobody looks on here:
+///
+///     HostManager host(BattleOrder::Read(folder), application);
+///     std::puts(host.Url().c_str());
+///     while (!host.Report()) host.Frame(seconds);
+class HostManager final : public Vevozu::Engine::MainManagerCore {
+public:
+    /// Returns when the arena is there and players can come.
+    HostManager(BattleOrder order, engine::Application& application);
+    ~HostManager() override;
+
+    static constexpr double FrameTime = 1.0 / 30; ///< seconds
+
+    const std::string& Url() const noexcept { return m_url; }
+    /// So many real seconds after the last one.
+    void Frame(double seconds);
+    /// None before the end.
+    const std::optional<BattleReport>& Report() const noexcept { return m_report; }
+    bool IsAnybodyHere() const { return !m_audience->AreAll(BattleAudience::Stage::Absent); }
+    HostedBattle& Battle() const { return *m_battle; }
+    BattleAudience& Audience() const { return *m_audience; }
+
+private:
+    void LoadArena() const;
+    void OnSessionStateChanged(BattleSessionState state);
+    BattleReport MakeReport() const;
+
+    void Tick() override;
+    void LateTick() override;
+
+    GameState CurrentGameState() const override { return GameState::MPBattle; }
+    bool IsHost() const override { return true; }
+    bool IsLocalBattleLogic() const override { return true; }
+    bool IsRemoteBattleLogic() const override { return false; }
+    bool IsReplay() const override { return false; }
+    base::Ptr<BattleSessionBase> Session() const override { return m_battle.Get(); }
+    base::Ptr<::BattleController> BattleController() const override;
+    base::Ptr<ISceneController> SceneController() const override;
+    base::Ptr<const ZR_Core::BattleSettingsDesc> BattleSettings() const override;
+    void SaveClientCrashLog(const std::string& log) override;
+
+    const BattleOrder m_order;
+    engine::Application& m_application;
+    const base::Ref<Duskel::Async::ThreadSyncContext> m_thread = base::Make<Duskel::Async::ThreadSyncContext>();
+    const base::SyncContextScope m_threadScope{m_thread};
+    Vevozu::Engine::Bridge m_bridge;
+    const base::Ref<BattleAudience> m_audience;
+    base::Ref<HostedBattle> m_battle;
+    std::optional<BattleReport> m_report;
+    std::string m_url;
+};

@@ -1,0 +1,170 @@
+#include "battlehost/HostedBattle.h"
+
+#include "game/balance/BalanceManager.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/bots/BotGenerator.h"
+#include "game/battle/combat/FatalityController.h"
+#include "game/battle/session/AccountGameplayInfo.h"
+#include "game/battle/session/TrophiesCalculator.h"
+#include "game/battle/signals/FireAlertController.h"
+#include "game/battle/world/Drakar.h"
+#include "game/characters/CharacterManager.h"
+#include "game/effects/formulas/Metascore.h"
+#include "protocol/battle/CourseCommands.h"
+#include "protocol/battle/RespawnCommands.h"
+#include "protocol/battle/SteeringCommands.h"
+#include "protocol/core/MultiplayerCommands.h"
+#include "protocol/login/Handshakes.h"
+
+using namespace ZR_MultiplayerCore;
+using ZR_Core::Managers::BalanceManager;
+
+// ---- From its order to its beginning
+
+HostedBattle::HostedBattle(const BattleOrder& order, base::Ref<BattleAudience> audience)
+    : LocalBattleSession(
+          BalanceManager::Instance().GetBattleSettingsModded(order.ArenaType, order.BattleMode, order.Mods)),
+      BattleID(order.BattleID), m_order(order), m_audience(std::move(audience)) {
+    m_audience->Server->AddHandler<CmdCanConnectDesc>(Method<&HostedBattle::OnCanConnect>(this));
+    m_audience->Server->AddHandler<CmdLevelLoadedDesc>(Method<&HostedBattle::OnLevelLoaded>(this));
+    m_audience->Server->AddHandler<CmdResourcesPreparedDesc>(Method<&HostedBattle::OnResourcesPrepared>(this));
+    m_audience->EventGone += Method<&HostedBattle::OnGone>(this);
+}
+
+void HostedBattle::Init() {
+    LocalBattleSession::Init();
+    SetSessionState(BattleSessionState::WaitPlayers);
+    LocalIDOnServer = INT32_MIN; // nobody plays here
+    BattleLevel = m_order.Level;
+    AddPlayers();
+    AddBots();
+    SetStakes();
+    TeamsLoaded = true;
+}
+
+/// All have as many heroes at once as the newest of them may have.
+void HostedBattle::AddPlayers() {
+    const auto& balance = BalanceManager::Instance();
+    const bool isAnyNew = m_order.Players.Exists([&](const auto& player) {
+        return balance.ShouldUseSingleCharacterSlot(player.GameplayInfo->PlayerTotalBattles);
+    });
+    m_slots = isAnyNew ? 1 : BattleSettings().MaxCharactersPerPlayer;
+    for (const BattleOrder::Player& ordered : m_order.Players) {
+        const SessionInfoPlayer& known = *ordered.SessionInfo;
+        const auto player = base::Make<SessionInfoPlayer>(false, known.AccountID, known.TeamUID, m_slots);
+        player->SetName(known.Name());
+        player->Platform = known.Platform;
+        player->IsBattlePassPremium = known.IsBattlePassPremium;
+        AddSessionInfoPlayer(player, ordered.GameplayInfo->Clone());
+    }
+}
+
+/// Their ships are as good as those of the players.
+void HostedBattle::AddBots() {
+    const auto settings = BalanceManager::Instance().GetBotGenerationSettings(BattleLevel, ArenaType());
+    int32_t shipLevels = 0;
+    for (const auto& player : m_order.Players) shipLevels += player.GameplayInfo->DrakarLevel;
+    const int32_t shipLevel = shipLevels / std::max(m_order.Players.Count(), 1);
+    ZR_Core::BotGenerator generator(m_order.SeasonNumber);
+    for (const BattleOrder::Bot& bot : m_order.Bots) {
+        generator.CreateSessionInfoBot(bot.Team, *settings, bot.Avatar, m_slots, shipLevel);
+        SessionInfoPlayers[SessionInfoPlayers.Count() - 1]->SetName(bot.Name);
+    }
+    BotsCount = m_order.Bots.Count();
+}
+
+/// The trophies that each may win or lose, now that all are known. Bots are as good as the players on average.
+void HostedBattle::SetStakes() {
+    using ZR_Core::TrophiesCalculator;
+    int64_t trophies = 0;
+    for (const auto& player : m_order.Players) trophies += player.GameplayInfo->PlayerTrophies;
+    for (const auto& info : SessionInfoPlayers)
+        if (info->IsBot())
+            PlayersGameplayInfo[info->AccountID]->PlayerTrophies =
+                int32_t(trophies / std::max(m_order.Players.Count(), 1));
+    for (const auto& info : SessionInfoPlayers) {
+        BXList<float> enemies;
+        for (const auto& [account, enemy] : (IsTeam1(info->TeamUID) ? Team2 : Team1)->Players)
+            enemies.Add(float(enemy->AccountGameplayInfo->PlayerTrophies));
+        AccountGameplayInfo& player = *PlayersGameplayInfo[info->AccountID];
+        player.Metascore = PartyMetascoreCalculator(player.Characters, player.CharactersEquipment,
+                                                    player.CharactersDefaultEquipment, player.CharactersEquippedItems)
+                               .Metascore();
+        const auto delta = [&](auto calculate) {
+            return calculate(player.PlayerTrophies, player.PlayerTotalBattles, enemies, player.Metascore,
+                             info->IsBot());
+        };
+        using Calculate = int32_t(int32_t, int64_t, const BXList<float>&, int32_t, bool);
+        player.DeltaTrophiesWin = delta(static_cast<Calculate*>(&TrophiesCalculator::CalcDeltaTrophiesWin));
+        player.DeltaTrophiesDefeat = delta(static_cast<Calculate*>(&TrophiesCalculator::CalcDeltaTrophiesDefeat));
+    }
+}
+
+void HostedBattle::GameBegin() {
+    LocalBattleSession::GameBegin();
+    BattleController->FatalityController->FatalityEnabled = m_order.FatalityEnabled;
+    SpawnDrakars();
+    m_hostEvents.Add(SessionController->EventCharacterSurrenderChange, [this](Team&, int32_t account, bool value) {
+        Tell<CmdPlayerSurrenderChangeAnswerDesc>([&](auto& message) {
+            message.AccountID = account;
+            message.IsSurrendered = value;
+        });
+    });
+    m_hostEvents.Add(SessionController->EventLeaveBattle, Method<&HostedBattle::OnLeft>(this));
+}
+
+void HostedBattle::GameEnd() {
+    m_hostEvents.Clear();
+    m_arrivals.clear();
+    LocalBattleSession::GameEnd();
+}
+
+// ---- Each frame
+
+void HostedBattle::Tick() {
+    if (SessionState() == BattleSessionState::WaitPlayers) {
+        m_waited += TimeManager::DeltaTime;
+        if (m_audience->AreAll(BattleAudience::Stage::Ready) ||
+            (m_waited > LongestWait && m_audience->IsAny(BattleAudience::Stage::Ready)))
+            Begin();
+        else
+            m_isForsaken = m_waited > LongestWait && m_audience->AreAll(BattleAudience::Stage::Absent);
+    }
+    LocalBattleSession::Tick();
+}
+
+void HostedBattle::TickBattle() {
+    LocalBattleSession::TickBattle();
+    TickArrivals();
+}
+
+void HostedBattle::LateTick() {
+    LocalBattleSession::LateTick();
+    constexpr float Period = 0.1f;
+    m_untilPositions -= TimeManager::DeltaTime;
+    if (m_untilPositions > 0 || !m_audience->IsListening()) return;
+    m_untilPositions = std::max(m_untilPositions + Period, 0.0f);
+    TellPositions();
+}
+
+/// A team hears only of those whom it sees.
+void HostedBattle::TellPositions() {
+    const auto& alerts = *BattleController->FireAlertController;
+    for (const TeamType team : {TeamType::Team1, TeamType::Team2}) {
+        const TeamType enemies = IsTeam1(team) ? TeamType::Team2 : TeamType::Team1;
+        TellTeam<CmdCharacterSynchDesc>(team, [&](auto& message) {
+            message.DeliveryMethod = BX::Network::DeliveryMethod::UnreliableSequenced;
+            message.SequenceChannel = int32_t(BattleSequenceChannel::GlobalCharacterState);
+            message.Time = Now();
+            message.AllyZone = alerts.GetZone(team);
+            message.AllyCharactersWithTorchCount = alerts.GetCharactersCount(team);
+            message.EnemyZone = alerts.GetZone(enemies);
+            message.EnemyCharactersWithTorchCount = alerts.GetCharactersCount(enemies);
+            for (const auto& human : BattleController->CharacterManager->Objects) {
+                if (human->Dead() || !HasAnyFlag(human->Detected(), team)) continue;
+                const auto& input = human->StateController();
+                message.Data.Add({human->UID(), human->Position(), input.StateMoveX(), input.StateMoveY(), false});
+            }
+        });
+    }
+}

@@ -1,0 +1,196 @@
+#pragma once
+
+#include "arena/session/LocalBattleSession.h"
+#include "battlehost/BattleAudience.h"
+
+namespace ZR_MultiplayerCore {
+struct CmdCanConnectDesc;
+struct CmdLevelLoadedDesc;
+struct CmdResourcesPreparedDesc;
+}
+
+/// A battle on its host. It is a battle like those on one device, but each answer to a proposal is told to all players
+/// before it is done, so that what comes of it is told after it. In place of a player who isn't there, a bot plays.
+///
+/// Its sources: HostedBattle.cpp has its course, Arrivals.cpp how players come and go, HostAnswers.cpp and
+/// HostEffects.cpp what they are told.
+class HostedBattle final : public LocalBattleSession {
+public:
+    HostedBattle(const BattleOrder& order, base::Ref<BattleAudience> audience);
+
+    const int32_t BattleID;
+    /// Players who haven't come by then come later, if at all.
+    static constexpr float LongestWait = 60;
+
+    void Init() override;
+    /// By who has loaded the arena. The battle waits for its players.
+    void GameBegin() override;
+    void GameEnd() override;
+    void Tick() override;
+    void LateTick() override;
+    /// Nobody has come, and nobody will.
+    bool IsForsaken() const noexcept { return m_isForsaken; }
+
+protected:
+    void TickBattle() override;
+
+private:
+    template <class M, class F> static base::Ref<M> Make(F fill) {
+        auto message = BX::Network::CmdDesc::Get<M>();
+        fill(*message);
+        return message;
+    }
+    template <class M, class F> void Tell(F fill) {
+        if (m_audience->IsListening()) m_audience->Tell(Make<M>(fill));
+    }
+    template <class M, class F> void TellTeam(TeamType team, F fill) {
+        if (m_audience->IsListening()) m_audience->TellTeam(team, Make<M>(fill));
+    }
+    /// What happens to an effect.
+    template <class M, class F> void TellOf(const CharacterEffect& effect, F fill) {
+        Tell<M>([&](M& message) {
+            message.Populate(effect);
+            fill(message);
+        });
+    }
+    template <class M> void TellOf(const CharacterEffect& effect) {
+        TellOf<M>(effect, [](M&) {});
+    }
+    void TellPositions();
+
+    // Players come and go.
+    using Seat = BattleAudience::Seat;
+    void AddPlayers();
+    void AddBots();
+    void SetStakes();
+    void Begin();
+    void OnCanConnect(ZR_MultiplayerCore::CmdCanConnectDesc& hello);
+    void OnLevelLoaded(ZR_MultiplayerCore::CmdLevelLoadedDesc& message);
+    void OnResourcesPrepared(ZR_MultiplayerCore::CmdResourcesPreparedDesc& message);
+    void OnGone(Seat& seat);
+    void OnLeft(int32_t account);
+    void LetBotPlay(int32_t account, bool plays) const;
+    base::Ref<BX::Network::CmdDesc> Welcome(const Seat& seat);
+    base::Ref<BX::Network::CmdDesc> Snapshot(const Seat& seat);
+    void Show(Seat& seat);
+
+    // Somebody is about to come, as soon as all players have what they need to see him.
+    struct Arrival {
+        CharacterRespawnData* Data; // of the resource loader
+        float Deadline;
+        std::vector<int32_t> Missing; // accounts
+    };
+    void OnPrepared(CharacterRespawnData& data) override;
+    void BringIn(uint32_t characterUID, Vector3f position, Vector3f direction) override;
+    void OnNeedDeregister(CharacterHuman& human, bool isForced) override;
+    void TickArrivals();
+
+    // ---- What is told, in the order of LocalBattleSession
+
+    void OnChangeSoul(SessionInfoPlayer& from, SessionInfoAI& to) override;
+    void OnSetNextPlayerToSpawn(DrakarCharacter& character, int32_t slot, SessionInfoPlayer& player) override;
+    void OnSetState(CharacterHuman& human, CharacterAction action, float value) override;
+    void OnSetTarget(CharacterHuman& human, const base::Ref<ITarget>& target, Vector3f point, bool run) override;
+    void OnMoveToRobBuilding(CharacterHuman& human, RobBuilding& building) override;
+    void OnActivateAbility(CharacterHuman& human, ZR_Core::Ability& ability) override;
+
+    void OnActivateGlyph(CharacterHuman& human, ZR_Core::Glyph& glyph, int32_t slot) override;
+    void OnSetIsRunToTarget(CharacterHuman& human, bool run) override;
+    void OnCharacterNeedRotateToTarget(CharacterHuman& human, bool isNeeded) override;
+    void OnSetMovementSpeedCoef(CharacterHuman& human, float coefficient) override;
+    void OnDropGrail(CharacterHuman& human) override;
+    void OnCharacterEnabled(Character& character, bool isEnabled) override;
+    void OnHitImmunityChanged(CharacterHuman& human, float startTime, float endTime) override;
+
+    void OnSignificantChangeMove(CharacterHuman& human, Vector2f move, bool byStick, bool resetsRun) override;
+    void OnReachMovePoint(CharacterHuman& human) override;
+    void OnProcessNextAction(CharacterHuman& human, int32_t action) override;
+    void OnComboReset(CharacterHuman& human) override;
+    void OnBeginProcessInteract(CharacterHuman& human, InteractiveObject& object) override;
+    void OnEndProcessInteract(CharacterHuman& human, InteractiveObject& object, bool isSuccess) override;
+    void OnDropFire(CharacterHuman& human) override;
+    void OnBreakMoveToTarget(Character& character) override;
+    void OnSetTarget(CharacterHuman& human, const base::Ref<ITarget>& target, bool run) override;
+    void OnIncreaseHealth(Character& character, float count) override;
+    void OnTakeHit(Punchable& victim, PunchInfo& punch) override;
+    void OnDrakkarBreak(Drakar& ship, const PunchInfo& punch) override;
+    void OnDodgeTriggered(CharacterEffect& effect, Character& attacker, CharacterHuman& human) override;
+    void OnCounterblowTriggered(CharacterEffect& effect, Character& attacker, base::Ptr<ITarget> oldTarget,
+                                CharacterHuman& human) override;
+    void OnParryTriggered(CharacterEffect& effect, Character& attacker, base::Ptr<ITarget> oldTarget,
+                          CharacterHuman& human) override;
+    void OnSpringboardJump(CharacterHuman& human) override;
+    void OnCastCharacterEffect(Character& attacker, Character& target, CharacterEffect& effect) override;
+    void OnAbsorbChanged(Character& target, float delta, float final) override;
+    void OnCharacterDead(Character& target, const PunchInfo& punch) override;
+    void OnThrowStart(CharacterHuman& human) override;
+    void OnThrowWeapon(CharacterHuman& human, ThrowEndReason reason, bool isSuccess) override;
+    void OnSetStateThrow(CharacterHuman& human) override;
+    void OnAutoRunToTarget(CharacterHuman& human) override;
+    void OnRobbingStart(CharacterHuman& human, RobBuilding& building) override;
+    void OnRobbingDoorBreak(CharacterHuman& human, RobBuilding& building) override;
+    void OnRobbingHouseEnter(CharacterHuman& human, RobBuilding& building) override;
+    void OnRobbingHouseLeave(CharacterHuman& human, RobBuilding& building) override;
+    void OnLoggingHealthCallstacks(Character& character, const CharacterHealthController::HealthLogInfo& info) override;
+    void OnAttackMissed(Character& attacker, Character& target, MissType type) override;
+
+    void OnSelectSmiley(const ZR_Core::BattleSmileyDesc& message) override;
+    void OnSelectCommand(const ZR_Core::BattleCommandDesc& message) override;
+    template <class M> void PassOn(const ZR_Core::BattleMessageDesc& message, base::Ref<M> command);
+    void OnLootObjectDropped(ZR_Core::Interactive::LootRespawnData& data) override;
+    void OnStartFinishingRobbingBuilding(RobBuilding& building) override;
+    void OnAutoUnLock(Character& character) override;
+    void OnMapActionRegister(MapAction& mapAction) override;
+    void OnCurrentScoresChanged(int32_t team1Score, int32_t team2Score,
+                                const BXDictionary<int32_t, int32_t>& accountScores) override;
+    void OnScoringActionHappened(ScoreItem& item, int32_t score, int32_t bonusScore, Character& owner,
+                                 base::Ptr<Character> target, ActionType actionType) override;
+    void OnDominationHappened(TeamType team) override;
+
+    void OnControlPointStateChanged(const ZR_Core::ControlPointSyncData& data) override;
+    void OnSetActiveSceneObject(int32_t index, bool state) override;
+    void OnOpenGate(uint32_t scenarioPointId) override;
+    void OnEnableZone(BattleZone zone) override;
+    void OnBattleStateChanged(BattleSessionState state) override;
+    void OnPlayersTeleported(const BXList<Teleport>& players) override;
+    void OnScenarioVariablesSynced(const ZR_Core::SyncVariablesData& data) override;
+    void OnResetAllBuildings() override;
+    void OnInteractiveExpired(InteractiveObject& object) override;
+    void OnTorchPickedUp(CharacterHuman& human, Torch& torch) override;
+    void OnThorHammerPickedUp(CharacterHuman& human, ThorHammer& hammer) override;
+    void OnRespawnInteractivObject(ZR_Core::Interactive::InteractiveObjectRespawnData& data) override;
+
+    void OnTeamWin(base::Ptr<Team> team, BattleEndReason reason) override;
+    void OnChangeWaitSurrender(TeamType team, bool isWait) override;
+
+    // Effects.
+    void OnCharacterEffectInvisibilityChanged(CharacterEffect& effect, bool state) override;
+    void OnCharacterEffectSyncInvisibilityEffectPosition(CharacterEffect& effect, Vector3f position) override;
+    void OnCharacterEffectAuraApplied(CharacterEffect& effect, const BXList<uint32_t>& targets) override;
+    void OnCharacterEffectAuraEffectPlayed(CharacterEffect& effect, Vector3f position) override;
+    void OnCharacterEffectSyncRotation(CharacterEffect& effect) override;
+    void OnCharacterEffectCooldownStart(CharacterEffect& effect) override;
+    void OnCharacterEffectJerkTargeted(CharacterEffectJerk& effect) override;
+    void OnCharacterEffectJerkStart(CharacterEffectJerk& effect) override;
+    void OnNeedBreakAllEnemyAttacksAndApplyEffect(CharacterEffectFearWave& effect,
+                                                  const BXList<base::Ptr<CharacterHuman>>& characters) override;
+    void OnCharacterEffectProvocationTargeted(CharacterEffectProvocation& effect,
+                                              const BXList<uint32_t>& targets) override;
+    void OnCharacterEffectTargetFireplaceSelected(CharacterEffectDew& effect, Fireplace& fireplace) override;
+    void OnCharacterEffectAreaTargetsSelected(CharacterEffectArea& effect,
+                                              const BXList<base::Ptr<CharacterHuman>>& targets) override;
+    void OnCharacterEffectSpiritReachedTarget(CharacterEffectSpirit& effect, int32_t targetIndex) override;
+    void OnCharacterEffectSpearTargeted(CharacterEffectSpearBase& effect) override;
+    void OnCharacterEffectLightningMissed(CharacterEffectLightningBase& effect, Vector3f position) override;
+    void OnCharacterEffectFinished(CharacterEffect& effect, EffectFinishMode mode, float finishTime) override;
+    void OnCharacterEffectSecondaryEffectTriggered(CharacterEffect& effect) override;
+
+    const BattleOrder& m_order;
+    const base::Ref<BattleAudience> m_audience;
+    int32_t m_slots = 1; // of each player
+    float m_waited = 0;  // seconds
+    float m_untilPositions = 0;
+    bool m_isForsaken = false;
+    std::vector<Arrival> m_arrivals;
+    Subscriptions m_hostEvents;
+};

@@ -1,0 +1,97 @@
+#include "base/Clock.h"
+#include "base/EndSignal.h"
+#include "base/Unhandled.h"
+#include "battlehost/HostManager.h"
+#include "core/utils/DefaultCrypter.h"
+#include "engine/app/Application.h"
+#include "engine/device/DeviceStore.h"
+#include "engine/device/Folders.h"
+#include "logging/AotLog.h"
+#include "logging/LogSinks.h"
+
+#include <sys/stat.h>
+
+// One battle for players of this machine. The lobby starts this program: see protocol/battle/BattleOrder.h.
+
+namespace {
+using namespace Aldermoor::Logging;
+
+constexpr char Usage[] = "Usage: %s FOLDER [--content DIR]\n"
+                         "  FOLDER         has the order of the battle, and gets its report\n"
+                         "  --content DIR  what comes with the game, without this ./content\n";
+
+/// False for arguments that can't be understood.
+bool ReadOptions(std::span<char*> arguments) {
+    std::filesystem::path folder;
+    for (size_t i = 0; i < arguments.size(); ++i) {
+        const std::string_view argument = arguments[i];
+        if (argument == "--content" && ++i < arguments.size())
+            engine::Folders::Content = arguments[i];
+        else if (folder.empty() && !argument.starts_with("-"))
+            folder = argument;
+        else
+            return false;
+    }
+    engine::Folders::PersistentData = folder;
+    return !folder.empty();
+}
+
+void StartLog(const std::filesystem::path& folder) {
+    AotLog::SetLogger(
+        AotLogger({MakeFileSink({.Folder = folder / "logs",
+                                 .Name = "Battle_",
+                                 .Stamp = base::Clock::Device().Now().ToString("yyyy-MM-ddTHHmmss.fff"),
+                                 .MinimumLevel = LogEventLevel::Information,
+                                 .OutputTemplate = "{Timestamp} {Level:u3} {Message:lj}{NewLine}{Exception}"})},
+                  {}));
+}
+
+/// Frames follow each other at their pace until `isOver`, or until the program has to end.
+template <class F> void Run(HostManager& host, const base::CancellationToken& end, F isOver) {
+    const base::Clock& clock = base::Clock::Device();
+    constexpr double Longest = 0.3; // the battle would jump
+    for (base::TimeSpan last = clock.Elapsed(); !end.IsCancellationRequested() && !isOver();) {
+        const base::TimeSpan start = clock.Elapsed();
+        host.Frame(std::min((start - std::exchange(last, start)).TotalSeconds(), Longest));
+        std::this_thread::sleep_for(
+            std::chrono::nanoseconds(base::TimeSpan::FromSeconds(HostManager::FrameTime) - (clock.Elapsed() - start)));
+    }
+}
+
+void Run() {
+    umask(S_IRWXG | S_IRWXO); // nobody else reads the keys of the players
+    const std::filesystem::path folder = engine::Folders::PersistentData;
+    const base::CancellationToken end = base::WatchForTheEnd();
+    StartLog(folder);
+    const auto errors = base::Unhandled::Subscribe(
+        [](base::UnhandledKind, const std::exception_ptr& error) { AotLog::Error(error, "Nobody handled an error."); });
+    BX::Core::DefaultCrypter::Install();
+    engine::DeviceStore settings(folder);
+    engine::Application application({.IsHeadless = true});
+    HostManager host(BattleOrder::Read(folder), application);
+    std::printf("%s\n", host.Url().c_str());
+    std::fflush(stdout);
+    Run(host, end, [&] { return host.Report() || host.Battle().IsForsaken(); });
+    if (!host.Report()) return AotLog::Information("The battle has come to nothing.");
+    host.Report()->Write(folder);
+    const base::TimeSpan latest = base::Clock::Device().Elapsed() + std::chrono::seconds(15);
+    Run(host, end, [&] { return !host.IsAnybodyHere() || base::Clock::Device().Elapsed() > latest; });
+}
+}
+
+int main(int count, char** arguments) {
+    if (!ReadOptions({arguments + 1, size_t(count - 1)})) {
+        std::fprintf(stderr, Usage, arguments[0]);
+        return 2;
+    }
+    try {
+        Run();
+        AotLog::Logger().Dispose();
+        return 0;
+    } catch (const std::exception& error) {
+        AotLog::Error(std::current_exception(), "The battle can't be held.");
+        AotLog::Logger().Dispose();
+        std::fprintf(stderr, "The battle can't be held. %s\n", error.what());
+        return 1;
+    }
+}

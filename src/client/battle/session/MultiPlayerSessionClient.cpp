@@ -1,0 +1,247 @@
+#include "client/battle/session/MultiPlayerSessionClient.h"
+
+#include "game/balance/BalanceManager.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/AccountGameplayInfo.h"
+#include "game/battle/signals/MapActionController.h"
+#include "game/battle/world/Drakar.h"
+#include "game/characters/CharacterManager.h"
+#include "game/characters/fatality/Fatality.h"
+#include "game/characters/locomotion/LocomotionUtils.h"
+#include "protocol/battle/ArenaCommands.h"
+#include "protocol/battle/ConnectAnswer.h"
+#include "protocol/battle/CourseCommands.h"
+#include "protocol/battle/EffectCommands.h"
+#include "protocol/battle/FightingCommands.h"
+#include "protocol/battle/RespawnCommands.h"
+#include "protocol/battle/SteeringCommands.h"
+#include "protocol/metagame/RatingCommands.h"
+
+using namespace ZR_MultiplayerCore;
+
+MultiPlayerSessionClient::MultiPlayerSessionClient(base::Ref<const BattleSessionSettings> settings,
+                                                   IBattleHostConnection& host)
+    : MultiPlayerSessionBase(std::move(settings)), m_host(host),
+      m_inputController(base::Make<::InputController>(*BattleController)),
+      m_respawnControllerClient(base::Make<::RespawnControllerClient>()) {
+    SessionController = base::Make<::SessionController>(*this);
+}
+
+MultiPlayerSessionClient::~MultiPlayerSessionClient() = default;
+
+void MultiPlayerSessionClient::OnAdmitted(const CmdConnectAnswerDesc& answer) {
+    m_battleID = answer.BattleID;
+    m_battleInfoSendInterval = answer.PlayerBattleInfoSendInterval;
+    m_hostSceneVersion = answer.SceneVersion;
+}
+
+// ---- From its beginning to its end
+
+void MultiPlayerSessionClient::Init() {
+    MultiPlayerSessionBase::Init();
+    SessionController->Init();
+}
+
+void MultiPlayerSessionClient::DeInit() {
+    SessionController->DeInit();
+    m_alreadyRatedAccounts = false;
+    MultiPlayerSessionBase::DeInit();
+}
+
+void MultiPlayerSessionClient::GameBegin() {
+    m_respawnControllerClient->Init(*BattleController, BattleSettings(), GetLocalPlayerSessionInfo());
+    MultiPlayerSessionBase::GameBegin();
+    m_inputController->Init(*this, BattleSettings());
+    m_inputController->EventBreakAttackOnMovementAttempt += [this](bool) { m_lastMove = {}; };
+    if (m_battleInfoSendInterval > 0) m_battleInfoController.emplace(m_host, m_battleInfoSendInterval);
+}
+
+void MultiPlayerSessionClient::GameEnd() {
+    m_battleInfoController.reset();
+    m_inputController->DeInit();
+    MultiPlayerSessionBase::GameEnd();
+    m_respawnControllerClient->DeInit();
+}
+
+void MultiPlayerSessionClient::TickBattle() {
+    if (!IsGameBegin) return;
+    MultiPlayerSessionBase::TickBattle();
+    m_respawnControllerClient->Tick();
+    if (m_battleInfoController) m_battleInfoController->Tick();
+    SessionController->Tick();
+}
+
+void MultiPlayerSessionClient::LateTickBattle() {
+    if (IsGameBegin) MultiPlayerSessionBase::LateTickBattle();
+}
+
+/// In the end all stand still.
+void MultiPlayerSessionClient::OnSessionStateChanged() {
+    MultiPlayerSessionBase::OnSessionStateChanged();
+    if (SessionState() != BattleSessionState::BattleFinished || !IsGameBegin) return;
+    for (const auto& human : BattleController->CharacterManager->Objects)
+        if (!human->Dead()) LocomotionUtils::PlayTask(*human, human->Locomotion().TaskIDs->Stand, false);
+    BattleController->Tick();
+}
+
+float MultiPlayerSessionClient::CalculateProjectileFlyTime(Vector3f target, Vector3f source,
+                                                           float flyTimeModifier) const {
+    const auto& settings = *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
+    const float time = MultiPlayerSessionBase::CalculateProjectileFlyTime(target, source, flyTimeModifier);
+    const int32_t ping = std::clamp(m_host.Ping().value_or(0), 0, settings.MaxPingValueCorrectionForThrowing);
+    return std::max(time * settings.MaxFlyTimeRatioCorrectionForThrowing, time - float(ping) / 1000);
+}
+
+// ---- Screens
+
+void MultiPlayerSessionClient::ActivateGlyph(ZR_Core::Glyph&, const GlyphActivateDesc& activateDesc) {
+    Ask<CmdGlyphActivateDesc>([&](auto& message) { message.Desc = activateDesc; });
+}
+
+void MultiPlayerSessionClient::SetCharacterSurrender(SessionInfoPlayer&, bool isSurrendered) {
+    Ask<CmdPlayerSurrenderChangeDesc>([&](auto& message) { message.IsSurrendered = isSurrendered; });
+}
+
+void MultiPlayerSessionClient::SetAccountRateType(SessionInfoPlayer& player, ZR_Core::RateAccountType rateType) {
+    LocalPlayerGameplayInfo().RateAllPlayers.Set(player.AccountID, rateType);
+    Ask<CmdSetAccountRateTypeDesc>([&](auto& message) {
+        message.AccountId = player.AccountID;
+        message.RateType = rateType;
+    });
+}
+
+void MultiPlayerSessionClient::SendAccountRates(BXList<ZR_Core::RateAccountDesc> ratings) {
+    if (!std::exchange(m_alreadyRatedAccounts, true)) m_host.SendAccountRates(std::move(ratings));
+}
+
+void MultiPlayerSessionClient::ActivateMapAction(MapAction& mapAction) {
+    Ask<CmdDoMapActionDesc>([&](auto& message) {
+        message.Type = mapAction.MapActionType;
+        message.IntentKind = mapAction.IntentKind;
+        message.Point = mapAction.Position;
+        message.AccountID = mapAction.AccountID;
+        message.TargetID = mapAction.TargetID;
+    });
+}
+
+void MultiPlayerSessionClient::SelectBattleSmiley(const ZR_Core::BattleMessageDesc& message) {
+    if (const auto* smiley = dynamic_cast<const ZR_Core::BattleSmileyDesc*>(&message))
+        Ask<CmdSendBattleSmileyDesc>([&](auto& command) { command.SmileyInfo = *smiley; });
+    else if (const auto* order = dynamic_cast<const ZR_Core::BattleCommandDesc*>(&message))
+        Ask<CmdSendBattleCommandDesc>([&](auto& command) { command.CommandInfo = *order; });
+}
+
+void MultiPlayerSessionClient::LeaveBattle(SessionInfoPlayer& player) {
+    Ask<CmdLeaveBattleDesc>([&](auto& message) { message.AccountID = player.AccountID; });
+}
+
+// ---- What the player wants
+
+void MultiPlayerSessionClient::OnChangeSoul(SessionInfoPlayer&, SessionInfoAI& to) {
+    Ask<CmdChangeControlTypeDesc>([&](auto& message) {
+        message.AccountID = to.AccountID;
+        message.SessionInfoIndex = to.SessionInfoIndex;
+        message.CharacterUID = to.CharacterUID();
+    });
+}
+
+void MultiPlayerSessionClient::OnSetNextPlayerToSpawn(DrakarCharacter& character, int32_t slot, SessionInfoPlayer&) {
+    Ask<CmdSetNextSpawnedPlayerDesc>([&](auto& message) {
+        message.CharacterDBID = character.DBID();
+        message.RespawnSlot = slot;
+    });
+}
+
+void MultiPlayerSessionClient::OnModifySlotPlayerAIMode(int32_t slot, CompanionMode mode, SessionInfoPlayer&) {
+    Ask<CmdModifySlotPlayerAIModeDesc>([&](auto& message) {
+        message.CompanionMode = mode;
+        message.RespawnSlot = slot;
+    });
+}
+
+void MultiPlayerSessionClient::OnSetState(CharacterHuman& human, CharacterAction action, float value) {
+    Ask<CmdSetStateDesc>([&](auto& message) {
+        message.CharacterUID = human.UID();
+        message.Action = action;
+        message.Value = value;
+    });
+}
+
+/// A new direction goes out at once.
+void MultiPlayerSessionClient::OnSetMove(CharacterHuman& human, float moveX, float moveY, bool moveByStick) {
+    constexpr float Notable = 0.07f, Period = 0.33f;
+    const float now = TimeManager::Time;
+    if (!moveByStick || !human.StateController().IsRunToTarget) {
+        if (std::exchange(m_movedCharacter, human.UID()) != human.UID()) m_lastMove = {};
+        const bool isSame = std::abs(m_lastMove.X - moveX) < Notable && std::abs(m_lastMove.Y - moveY) < Notable;
+        if (isSame && now <= m_moveSendTime) return;
+        m_lastMove = {moveX, moveY};
+        m_moveSendTime = now + Period;
+    }
+    Ask<CmdWantMoveDesc>(
+        [&](auto& message) {
+            message.MoveX = moveX;
+            message.MoveY = moveY;
+        },
+        BX::Network::DeliveryMethod::ReliableUnordered);
+}
+
+void MultiPlayerSessionClient::OnBreakAutoAttack(CharacterHuman& human) {
+    Ask<CmdBreakAutoAttackDesc>([&](auto& message) { message.CharacterUID = human.UID(); });
+}
+
+void MultiPlayerSessionClient::OnSetTarget(CharacterHuman& human, const base::Ref<ITarget>& target, Vector3f point,
+                                           bool run) {
+    Ask<CmdSetTargetDesc>([&](auto& message) {
+        message.CharacterUID = human.UID();
+        message.TargetUID = target->UID();
+        message.TargetPoint = point;
+        message.RunToTarget = run;
+    });
+}
+
+void MultiPlayerSessionClient::OnSetPointTarget(CharacterHuman& human, Vector3f point, bool run) {
+    Ask<CmdSetPointTargetDesc>([&](auto& message) {
+        message.CharacterUID = human.UID();
+        message.TargetPoint = point;
+        message.RunToTarget = run;
+    });
+}
+
+void MultiPlayerSessionClient::OnMoveToRobBuilding(CharacterHuman& human, RobBuilding& building) {
+    Ask<CmdMoveToRobBuildingDesc>([&](auto& message) {
+        message.CharacterUID = human.UID();
+        message.RobBuildingID = building.Desc->ID();
+    });
+}
+
+/// Who has let go once has said enough.
+void MultiPlayerSessionClient::OnKeyboardGamepadLockInput(CharacterHuman& human, bool value) {
+    if (!std::exchange(m_lastGamepadLock, value) && !value) return;
+    Ask<CmdGamepadLockModeDesc>([&](auto& message) {
+        message.CharacterUid = human.UID();
+        message.LockModeActive = value;
+    });
+}
+
+void MultiPlayerSessionClient::OnActivateAbility(CharacterHuman& human, ZR_Core::Ability& ability) {
+    Ask<CmdAbilityActivateDesc>([&](auto& message) {
+        message.Desc = {ability.EffectDesc(), human, ability.AbilityType()};
+    });
+}
+
+void MultiPlayerSessionClient::OnActivateFatality(CharacterHuman& human) {
+    Ask<CmdAbilityActivateDesc>([&](auto& message) {
+        message.Desc = {human.Fatality->EffectDesc(), human, human.Fatality->AbilityType()};
+    });
+}
+
+void MultiPlayerSessionClient::OnRedirectTarget(CharacterHuman&, ITarget& target,
+                                                ICharacterEffectTargetRedirection& effect) {
+    const auto* thrown = dynamic_cast<const CharacterEffect*>(&effect);
+    if (!thrown) return;
+    Ask<CmdCharacterEffectTargetRedirectionDesc>([&](auto& message) {
+        message.Populate(*thrown);
+        message.ThrowTargetUid = target.UID();
+    });
+}

@@ -1,0 +1,93 @@
+#pragma once
+
+#include "client/battle/session/IBattleHostConnection.h"
+#include "client/battle/session/IBattleSessionClient.h"
+#include "client/input/InputController.h"
+#include "protocol/battle/MultiPlayerSessionBase.h"
+
+namespace ZR_MultiplayerCore {
+struct CmdConnectAnswerDesc;
+}
+
+/// A battle on a host, as this player has it. What he wants goes to the host, and changes nothing here. What has
+/// happened there comes as messages, whose handlers do it here too.
+class MultiPlayerSessionClient final : public ZR_MultiplayerCore::MultiPlayerSessionBase,
+                                       public IBattleSessionClient,
+                                       private IInputControllerListener {
+public:
+    MultiPlayerSessionClient(base::Ref<const BattleSessionSettings> settings, IBattleHostConnection& host);
+    ~MultiPlayerSessionClient() override;
+
+    /// What the host says when he lets the player in.
+    void OnAdmitted(const ZR_MultiplayerCore::CmdConnectAnswerDesc& answer);
+    int32_t BattleID() const override { return m_battleID; }
+    /// Of the arena that the host has; ours is SceneController->Version().
+    int64_t HostSceneVersion() const noexcept { return m_hostSceneVersion; }
+
+    void Init() override;
+    void DeInit() override;
+    void GameBegin() override;
+    void GameEnd() override;
+    /// Somebody hears of a throw as much later as his connection is slow. The flight is shorter for it.
+    float CalculateProjectileFlyTime(Vector3f target, Vector3f source, float flyTimeModifier) const override;
+
+    bool IsAnyRespawnSlotAvailable(int32_t accountID) const override {
+        return m_respawnControllerClient->IsAnyRespawnSlotAvailable(accountID);
+    }
+    int32_t GetFreeRespawnSlot(int32_t accountID) const override {
+        return m_respawnControllerClient->GetFreeRespawnSlot(accountID);
+    }
+    base::Ptr<RespawnControllerBase> RespawnController() const override { return m_respawnControllerClient; }
+
+    // What screens ask.
+    ::RespawnControllerClient& RespawnControllerClient() const override { return *m_respawnControllerClient; }
+    base::Ptr<::InputController> InputController() const override { return m_inputController; }
+    void ActivateGlyph(ZR_Core::Glyph& glyph, const GlyphActivateDesc& activateDesc) override;
+    void SetCharacterSurrender(SessionInfoPlayer& player, bool isSurrendered) override;
+    void SetAccountRateType(SessionInfoPlayer& player, ZR_Core::RateAccountType rateType) override;
+    void SendAccountRates(BXList<ZR_Core::RateAccountDesc> ratings) override;
+    void ActivateMapAction(MapAction& mapAction) override;
+    void SelectBattleSmiley(const ZR_Core::BattleMessageDesc& message) override;
+    void LeaveBattle(SessionInfoPlayer& player) override;
+
+private:
+    void TickBattle() override;
+    void LateTickBattle() override;
+    void OnSessionStateChanged() override;
+
+    // What the player wants.
+    template <class M, class F>
+    void Ask(F fill, BX::Network::DeliveryMethod method = BX::Network::DeliveryMethod::ReliableOrdered) {
+        auto message = BX::Network::CmdDesc::Get<M>();
+        fill(*message);
+        m_host.Send(std::move(message), method);
+    }
+    void OnChangeSoul(SessionInfoPlayer& from, SessionInfoAI& to) override;
+    void OnSetNextPlayerToSpawn(DrakarCharacter& character, int32_t slot, SessionInfoPlayer& player) override;
+    void OnModifySlotPlayerAIMode(int32_t slot, CompanionMode mode, SessionInfoPlayer& player) override;
+    void OnSetState(CharacterHuman& human, CharacterAction action, float value) override;
+    void OnSetMove(CharacterHuman& human, float moveX, float moveY, bool moveByStick) override;
+    void OnBreakAutoAttack(CharacterHuman& human) override;
+    void OnSetTarget(CharacterHuman& human, const base::Ref<ITarget>& target, Vector3f point, bool run) override;
+    void OnSetPointTarget(CharacterHuman& human, Vector3f point, bool run) override;
+    void OnMoveToRobBuilding(CharacterHuman& human, RobBuilding& building) override;
+    void OnKeyboardGamepadLockInput(CharacterHuman& human, bool value) override;
+    void OnActivateAbility(CharacterHuman& human, ZR_Core::Ability& ability) override;
+    void OnActivateFatality(CharacterHuman& human) override;
+    void OnRedirectTarget(CharacterHuman& human, ITarget& target, ICharacterEffectTargetRedirection& effect) override;
+
+    IBattleHostConnection& m_host;
+    const base::Ref<::InputController> m_inputController;
+    const base::Ref<::RespawnControllerClient> m_respawnControllerClient;
+    std::optional<PlayerBattleInfoController> m_battleInfoController; // for a host that wants to know
+    int32_t m_battleID = 0;
+    int32_t m_battleInfoSendInterval = -1; // seconds
+    int64_t m_hostSceneVersion = 0;
+    bool m_alreadyRatedAccounts = false;
+
+    // What the host knows of the steering. The same again is sent now and then, as it may get lost.
+    uint32_t m_movedCharacter = NoUID;
+    Vector2f m_lastMove;
+    float m_moveSendTime = 0;
+    bool m_lastGamepadLock = false;
+};

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/ui/Image.h"
+#include "ui/panels/UIBehaviour.h"
+#include "ui/screens/ZRPanel.h"
+#include "ui/texts/ZRText.h"
+#include "ui/toggles/UISlideableToggleBehaviour.h"
+
+/// A region where battles are fought: how far it is, and whether the player wants to fight there.
+class RegionPingItem final : public UIBehaviourBase {
+public:
+    void UpdateRegion(const std::string& cluster, bool isSelected);
+    void UpdatePing();
+    /// Or it is grey, and can't be switched.
+    void ModifyInteractableState(bool isOn);
+
+    ZR_Client::UI::Common::UISlideableToggleBehaviour& SelectionToggle() const { return *_selectionToggle; }
+    int32_t ClusterPing() const noexcept { return m_clusterPing; }
+    const std::string& ClusterName() const noexcept { return m_clusterName; }
+    RECORD(RegionPingItem)
+
+private:
+    engine::Handle<ZRText> _regionNameLabel, _regionPingLabel;
+    engine::Handle<engine::Image> _pingImage;
+    engine::Handle<ZR_Client::UI::Common::UISlideableToggleBehaviour> _selectionToggle;
+    // Milliseconds from which on a ping is no longer low, and no longer medium.
+    int32_t _lowPingThreshold = 100, _mediumPingThreshold = 200;
+    engine::Color _lowPingColor, _mediumPingColor, _highPingColor;
+    base::Ref<engine::Sprite> _lowPingSprite, _mediumPingSprite, _highPingSprite;
+
+    int32_t m_clusterPing = 0;
+    std::string m_clusterName;
+};
+
+/// The player chooses up to three regions for his battles, or leaves it to the game. Nothing changes until he says so.
+class RegionSelectionPanel final : public ZRPanel {
+public:
+    void OnInit() override;
+    RECORD(RegionSelectionPanel)
+
+private:
+    using Touched = engine::Handle<BX::Core::Engine::UILegacy::Control>;
+
+    void AddRegion(const std::string& cluster);
+    void LoadSettings();
+    int32_t ChosenCount() const;
+    void OnToggled();
+    void OnBestRegionToggled();
+    void OnPingsRefreshed();
+    void ShowButtons() const;
+
+    void MeasureAgain();
+    void Apply();
+    void Close();
+
+    base::Ref<engine::SceneObject> _regionItemPrototype;
+    engine::Handle<engine::SceneObject> _regionContentContainer;
+    engine::Handle<ZR_Client::UI::Common::UISlideableToggleBehaviour> _useBestRegionToggle;
+    Touched _pingButtonControl, _applyButtonControl, _cancelButtonControl;
+
+    BXList<engine::Handle<RegionPingItem>> _availableRegionItems; // the nearest first
+};

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "game/balance/BalanceManager.h"
+#include "game/battle/session/AccountGameplayInfo.h"
+
+/// Somebody whose village has a swordsman and a spearman, with ids from `id` on. After some battles a player may have
+/// both at once.
+inline base::Ref<AccountGameplayInfo> TwoHeroes(int32_t id, int32_t totalBattles) {
+    const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
+    const auto gameplay = base::Make<AccountGameplayInfo>();
+    for (const auto type : {CharacterViewType::Swordsman, CharacterViewType::Spearman}) {
+        auto hero = balance.GenerateNPCCharacter(type);
+        hero.DBID = ++id;
+        gameplay->Characters.Add(hero);
+        BXDictionary<int32_t, ZR_Core::EquipmentItemDesc> items;
+        const auto item = [&](EquipmentItemType slot) {
+            const auto* recipe = balance.DefaultEquipmentID[type].Find(slot);
+            if (!recipe) return 0;
+            ZR_Core::EquipmentItemDesc made;
+            made.DBID = ++id;
+            made.BalanceID = *recipe;
+            items.Add(id, made);
+            return id;
+        };
+        ZR_Core::CharacterEquipmentDesc equipment;
+        equipment.CharacterID = hero.DBID;
+        equipment.HelmetID = item(EquipmentItemType::Helmet);
+        equipment.ChestID = item(EquipmentItemType::Chest);
+        equipment.RightWeaponID = item(EquipmentItemType::RightWeapon);
+        equipment.LeftWeaponID = item(EquipmentItemType::LeftWeapon);
+        if (!equipment.LeftWeaponID) equipment.LeftWeaponID = equipment.RightWeaponID;
+        gameplay->CharactersEquipment.Add(hero.DBID, equipment);
+        gameplay->CharactersDefaultEquipment.Add(hero.DBID, {equipment});
+        gameplay->CharactersEquippedItems.Add(hero.DBID, items);
+    }
+    gameplay->DrakarLevel = gameplay->GlyphsLevel = gameplay->AccountLevel = 1;
+    gameplay->PlayerTotalBattles = totalBattles;
+    gameplay->PlayerTrophies = gameplay->PlayerVIPPoints = 0;
+    return gameplay;
+}

@@ -1,0 +1,83 @@
+#pragma once
+
+#include "base/BinaryReader.h"
+#include "base/RecordJson.h"
+#include "base/RecordType.h"
+#include "game/battle/loot/LootController.h"
+#include "game/battle/robbing/RobBuildingController.h"
+#include "protocol/battle/JoiningCommands.h"
+
+#include <gmock/gmock.h>
+
+// What a host and the clients of a battle have of it, to be compared.
+
+namespace ZR_MultiplayerCore {
+
+inline base::Bytes Written(const CmdDesc& message) {
+    base::BinaryWriter writer;
+    message.WriteTo(writer);
+    return base::ToBytes(writer.Written());
+}
+template <class M> base::Ref<M> Read(const base::Bytes& bytes) {
+    auto message = CmdDesc::Get<M>();
+    base::BinaryReader reader(bytes);
+    message->ReadFrom(reader);
+    EXPECT_EQ(reader.Remaining(), 0u);
+    return message;
+}
+
+/// Without what may differ: the order of accounts, the weapons of throwers who have left, names, which tell who steered
+/// somebody when he came, and what he does at this moment. Robbers are in their house, wherever they stand.
+inline void Tidy(CmdStartGameDesc& state) {
+    std::ranges::sort(state.AccountLogInfo, {}, &AccountLogInfo::AccountID);
+    std::set<uint32_t> uids;
+    for (auto& human : state.CharactersSyncData) {
+        uids.insert(human.UID);
+        if (human.LocomotionSyncData.ModeControllerSyncData.ProcessRobbingSyncData.IsRobbing) human.Position = {};
+        human.Name.clear();
+        human.TargetDir = human.TargetPoint = {};
+        human.HasTarget = human.IsRunToTarget = false;
+        human.TargetType = {};
+        human.TargetUID = 0;
+        human.LocomotionSyncData = {};
+    }
+    for (const auto& [thrower, info] : ThrowingManager::Snapshot(state.ThrowingInfos))
+        if (!uids.contains(thrower)) state.ThrowingInfos.Remove(thrower);
+}
+
+inline void Compare(const base::Json& host, const base::Json& client, const std::string& path, double tolerance,
+                    std::vector<std::string>& differences) {
+    if (host == client) return;
+    const size_t members = std::max(host.Members().size(), client.Members().size());
+    const size_t items = std::max(host.Items().size(), client.Items().size());
+    if (members + items == 0) {
+        const auto there = host.TryGet<double>(), here = client.TryGet<double>();
+        if (there && here && std::abs(*there - *here) <= tolerance) return;
+        differences.push_back(path + ": " + host.ToString() + " / " + client.ToString());
+    }
+    for (size_t i = 0; i < members; ++i) {
+        const std::string& name = (i < host.Members().size() ? host : client).Members()[i].Name;
+        Compare(host[name], client[name], path + "." + name, tolerance, differences);
+    }
+    for (size_t i = 0; i < items; ++i)
+        Compare(host[i], client[i], path + "[" + std::to_string(i) + "]", tolerance, differences);
+}
+
+/// Where they differ, and how. Numbers may differ a little.
+inline std::vector<std::string> Differences(CmdStartGameDesc& host, CmdStartGameDesc& client, double tolerance = 0) {
+    std::vector<std::string> differences;
+    for (const base::Member& member : host.AsRecord().Type.Members())
+        member.Get(host.AsRecord().Object, [&](const void* there) {
+            member.Get(client.AsRecord().Object, [&](const void* here) {
+                if (base::AreEqual(*member.Type, there, here)) return;
+                const std::string hosts = base::ToJson(*member.Type, there, base::CompactJson),
+                                  clients = base::ToJson(*member.Type, here, base::CompactJson);
+                if (hosts == clients) return (void)differences.emplace_back(member.Name); // JSON doesn't know all
+                Compare(base::Json::Parse(hosts), base::Json::Parse(clients), std::string(member.Name), tolerance,
+                        differences);
+            });
+        });
+    return differences;
+}
+
+}

@@ -1,0 +1,208 @@
+#include "Wish.h"
+#include "app/Program.h"
+#include "base/File.h"
+#include "base/Unhandled.h"
+#include "battlehost/HostManager.h"
+#include "battlehost/TestOrder.h"
+#include "client/battle/BattleState.h"
+#include "client/battle/Pace.h"
+#include "game/balance/BalanceManager.h"
+#include "game/balance/GameSettingsLoader.h"
+#include "game/battle/IMainManager.h"
+#include "game/characters/CharacterManager.h"
+#include "net/core/Uri.h"
+#include "protocol/battle/CourseCommands.h"
+#include "protocol/services/VoiceCommands.h"
+
+#include <signal.h>
+#include <spawn.h>
+#include <sys/wait.h>
+
+namespace ZR_MultiplayerCore {
+namespace {
+
+/// Without what each program counts or plays for itself.
+void TidyMore(CmdStartGameDesc& state) {
+    state.CurrentBattleTime = 0;
+    state.StartBattleTime = 0;
+    state.FatalityActivationTimes.Clear(); // hits count until it is ready, which is a hit earlier for one of them
+    for (auto& human : state.CharactersSyncData) {
+        if (human.ControlType == CharacterControlType::LocalPlayer)
+            human.ControlType = CharacterControlType::RemotePlayer;
+        human.ComboActionCurrentTime = 0;
+        human.ActiveActions.Clear();
+        human.AbilityLastActivateTimes.Clear(); // by the clock of who hears of it
+        human.StunningTime = 0;
+        human.AppliedComboActions.Clear();
+    }
+    // Seconds, steps, and what was done to those whom others have hit before somebody came.
+    using Type = ZR_Core::StatisticsActionType;
+    for (auto& hero : state.StatisticsInfo)
+        for (auto& [type, count] : hero.Info)
+            if (base::EnumName(type).starts_with("TotalPlayed") || type == Type::TotalMetersMoved ||
+                type == Type::TotalHelpKills || type == Type::TotalKillsWithoutAsist ||
+                type == Type::TotalChangeSoulsDone)
+                count = 0;
+    for (auto& slot : state.RespawnControllerSyncData.Slots)
+        if (slot.DeadTime > 0) slot.DeadTime = 1;
+    for (auto& hero : state.BattleStatisticsInfo)
+        for (auto& [type, times] : hero.Info) std::ranges::fill(times, 0);
+    for (auto& log : state.CharacterLogInfo)
+        for (auto& [target, time] : log.HitTargetsUID) time = 0;                            // too
+    for (auto& hero : state.ScoreInfo) hero.Scores.Remove(ActionType::ThorHammerOwnership); // for each second
+    for (auto& account : state.LootInfo.AccountLootInfos) // half of the dead lose some, and only the host knows who
+        account.TotalLootSilverCount = 0;
+    for (auto& [hero, aboard] : state.DrakkarCharacterStates) // nobody hears what others plan
+        if (aboard == DrakarCharacterState::PreparingToSpawn) aboard = DrakarCharacterState::Wait;
+    for (auto& breakable : state.BreakableInfos) breakable.BusyBreakableTargetPoints.Clear(); // bots choose them
+    state.SimpleBreakableStates.Clear(); // fences and jugs fall wherever somebody runs into them
+    state.ThrowingInfos.Clear();
+    state.ThrowedWeaponsInfos.Clear(); // they fly a little later
+}
+
+/// A battle host in this process. Its players have processes of their own, and a bad network: see RemotePlayer.
+struct HostedBattleTest : testing::Test {
+    ~HostedBattleTest() override {
+        for (const auto& [account, player] : Players) kill(player, SIGKILL);
+        while (!Players.empty()) Wait(Players.begin()->first);
+        if (Host) RunUntil(30, [&] { return !Host->IsAnybodyHere(); }); // time stands still after that
+    }
+    void Begin(int32_t players) {
+        ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
+                                                           engine::Folders::Content / "balance");
+        Host.emplace(TestOrder(players), *Application.Application);
+    }
+    void Start(int32_t account) {
+        const std::string number = std::to_string(account - 20000);
+        const std::vector<std::string> variables = {
+            "BATTLE_PORT=" + std::to_string(BX::Network::Uri::Parse(Host->Url()).Port), "BATTLE_KEY=in " + number,
+            "BATTLE_ACCOUNT=" + std::to_string(account), "BATTLE_FOLDER=" + Folder.Path,
+            "BATTLE_SPEED=" + std::to_string(Speed)};
+        std::vector<char*> environment;
+        for (const std::string& variable : variables) environment.push_back(const_cast<char*>(variable.c_str()));
+        for (char** variable = environ; *variable; ++variable) environment.push_back(*variable);
+        environment.push_back(nullptr);
+        char program[] = "/proc/self/exe", disabled[] = "--gtest_also_run_disabled_tests",
+             filter[] = "--gtest_filter=RemotePlayer.*";
+        char* const arguments[] = {program, disabled, filter, nullptr};
+        if (posix_spawn(&Players[account], program, nullptr, nullptr, arguments, environment.data()) != 0)
+            throw std::runtime_error("The player can't be started.");
+    }
+    int Wait(int32_t account) {
+        int status = 0;
+        waitpid(Players.at(account), &status, 0);
+        Players.erase(account);
+        return status;
+    }
+    void Kill(int32_t account) {
+        kill(Players.at(account), SIGKILL);
+        Wait(account);
+    }
+    template <class F> bool RunUntil(double seconds, F condition) {
+        for (const double end = Time.Clock.Elapsed().TotalSeconds() + seconds;
+             Time.Clock.Elapsed().TotalSeconds() < end && Errors.empty();) {
+            if (condition()) return true;
+            Host->Frame(Time.Next());
+        }
+        return false;
+    }
+    bool IsPlaying(int32_t account) const {
+        return Host->Audience().Find(account)->Stage == BattleAudience::Stage::Playing;
+    }
+    void Wish(int32_t account, std::string text) {
+        const auto wish = CmdDesc::Get<CmdVivoxLoginTokenAnswerDesc>();
+        wish->Token = std::move(text);
+        Host->Audience().TellPlayer(account, wish);
+    }
+
+    /// Each second for so long, everybody who plays writes down what he has of the battle.
+    void Compare(int seconds) {
+        for (; seconds > 0; --seconds) {
+            RunUntil(1, [] { return false; });
+            for (const auto& [account, player] : Players)
+                if (IsPlaying(account)) Compare(account, std::to_string(++States));
+        }
+    }
+    void Compare(int32_t account, const std::string& name) {
+        const auto state = CmdDesc::Get<CmdStartGameDesc>();
+        state->Populate(account);
+        const base::Bytes bytes = Written(*state);
+        std::set<uint32_t> seen;
+        for (const auto& human : Battle().CharacterManager->Objects)
+            if (HasAnyFlag(human->Detected(), Host->Audience().Find(account)->Team)) seen.insert(human->UID());
+        const auto scores = CmdDesc::Get<CmdSyncTeamScoresDesc>(); // they are told now and then
+        scores->Team1Score = state->Team1Score;
+        scores->Team2Score = state->Team2Score;
+        scores->AccountScores = state->AccountScores;
+        Host->Audience().TellPlayer(account, scores);
+        Wish(account, name);
+        const std::string path = Folder / (name + "-" + std::to_string(account));
+        ASSERT_TRUE(RunUntil(20, [&] { return std::filesystem::exists(path); })) << account;
+        const auto host = Read<CmdStartGameDesc>(bytes), client = Read<CmdStartGameDesc>(base::ReadFile(path));
+        const float late = client->CurrentBattleTime - host->CurrentBattleTime;
+        Tidy(*host);
+        Tidy(*client);
+        TidyMore(*host);
+        TidyMore(*client);
+        ComparePlaces(*host, *client, late < 0.3f ? seen : std::set<uint32_t>()); // a busy machine makes long frames
+        EXPECT_THAT(Differences(*host, *client, 0.5), testing::IsEmpty()) << name << " of " << account;
+    }
+    void ComparePlaces(CmdStartGameDesc& host, CmdStartGameDesc& client, const std::set<uint32_t>& seen) {
+        for (int32_t i = 0; i < host.CharactersSyncData.Count() && i < client.CharactersSyncData.Count(); ++i) {
+            auto &there = host.CharactersSyncData[i], &here = client.CharactersSyncData[i];
+            if (seen.contains(there.UID)) Distances.push_back(Vector3f::Distance(there.Position, here.Position));
+            there.Position = here.Position = {};
+        }
+    }
+
+    const double Speed = ::Wish("SPEED", 2);
+    int States = 0;
+    std::vector<float> Distances; ///< between where somebody is and where a player sees him
+    TempFolder Folder;
+    Pace Time{Speed};
+    Program<PlainLauncher> Application;
+    std::vector<std::string> Errors;
+    base::Unhandled::Subscription ErrorSubscription =
+        base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorText(error)); });
+    std::optional<HostManager> Host;
+    std::map<int32_t, pid_t> Players; // by account
+};
+
+TEST_F(HostedBattleTest, IsTheSameForAllWhoComeAndGo) {
+    constexpr int32_t Ann = 20001, Bob = 20002, Eve = 20003;
+    Begin(3);
+    Start(Ann);
+    Start(Bob);
+    ASSERT_TRUE(RunUntil(90, [&] { return IsPlaying(Ann) && IsPlaying(Bob); }));
+    RunUntil(5, [] { return false; }); // for the countdown
+    Compare(5);
+    Start(Eve); // late
+    Wish(Ann, "restart");
+    ASSERT_TRUE(RunUntil(30, [&] { return !IsPlaying(Ann); }));
+    ASSERT_TRUE(RunUntil(60, [&] { return IsPlaying(Ann) && IsPlaying(Eve); }));
+    Compare(5);
+    Kill(Bob);
+    ASSERT_TRUE(RunUntil(30, [&] { return !IsPlaying(Bob); }));
+    Start(Bob);
+    ASSERT_TRUE(RunUntil(60, [&] { return IsPlaying(Bob); }));
+    Compare(10);
+
+    Host->Battle().SessionController->SetTeamWin(TeamType::Team2, BattleEndReason::TeamSurrendered);
+    ASSERT_TRUE(RunUntil(30, [&] { return Host->Report().has_value(); }));
+    RunUntil(5, [] { return false; });
+    for (const int32_t account : {Ann, Bob, Eve}) {
+        EXPECT_EQ(Wait(account), 0);
+        const auto end = Read<CmdStartGameDesc>(base::ReadFile(Folder / ("end-" + std::to_string(account))));
+        EXPECT_EQ(end->Team1Score, Host->Report()->Result.Team1TotalScore);
+        EXPECT_EQ(end->Team2Score, Host->Report()->Result.Team2TotalScore);
+        EXPECT_FALSE(end->Team1Won);
+        EXPECT_TRUE(end->Team2Won);
+    }
+    std::ranges::sort(Distances);
+    EXPECT_LT(Distances.back(), 6); // beyond 5 m he is put where he is, at the next message
+    EXPECT_LT(Distances[Distances.size() * 9 / 10], 1);
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+}
+}

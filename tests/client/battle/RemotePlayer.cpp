@@ -1,0 +1,123 @@
+#include "app/Program.h"
+#include "app/profile/Profile.h"
+#include "base/File.h"
+#include "base/Unhandled.h"
+#include "client/battle/BattleState.h"
+#include "client/battle/Pace.h"
+#include "client/connection/BattleHost.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/workflow/IMainManagerClient.h"
+#include "client/workflow/LauncherClient.h"
+#include "client/workflow/MainManager.h"
+#include "core/utils/RandomUtils.h"
+#include "game/balance/BalanceManager.h"
+#include "game/balance/GameSettingsLoader.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/world/Drakar.h"
+#include "game/characters/CharacterManager.h"
+#include "game/data/records/BattleHost.h"
+#include "logging/Debug.h"
+#include "protocol/services/VoiceCommands.h"
+
+#include <fstream>
+
+#include <gtest/gtest.h>
+
+namespace {
+using namespace ZR_MultiplayerCore;
+using BX::Core::RandomUtils;
+
+std::string Told(const char* name) {
+    const char* const value = std::getenv(name);
+    return value ? value : "";
+}
+
+/// The client of one player, who presses whatever he likes. HostedBattleTest starts it as a process of its own.
+struct RemotePlayer {
+    RemotePlayer() {
+        RandomUtils::Seed(uint32_t(Account));
+        BattleHost::Simulation = {.Loss = 0.05f, .MinimumLatency = std::chrono::milliseconds(100)};
+        ZR_Client::ClientWorkflow::LogIn = [this](ZR_Client::ClientWorkflow&) {
+            ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
+                                                               engine::Folders::Content / "balance");
+            Profile::Instance().AuthenticationSettings.PlayerID = Account;
+            ZR_Core::ClientBattleInfo battle;
+            battle.IpAddres = BX::Network::IpAddress::Parse("127.0.0.1");
+            battle.Port = uint16_t(std::stoi(Told("BATTLE_PORT")));
+            battle.SecretKey = Told("BATTLE_KEY");
+            battle.ArenaType = ArenaType::Breendalen;
+            battle.EndTime = Time.Clock.UtcNow().AddHours(1);
+            MultiPlayerManager::Instance().BattleHost()->StartBattle(battle, true);
+        };
+        CmdVivoxLoginTokenAnswer::EventExecute += [this](const auto& wish) {
+            if (wish->Token == "restart")
+                ZRApplication::BeginRestart();
+            else
+                WriteState(wish->Token);
+        };
+        Program.Start();
+    }
+    ~RemotePlayer() { ZR_Client::ClientWorkflow::LogIn = nullptr; }
+
+    /// What he has of the battle.
+    void WriteState(const std::string& name) const {
+        const auto state = CmdDesc::Get<CmdStartGameDesc>();
+        state->Populate(Account);
+        for (auto& data : state->CharactersSyncData) { // nobody looks, so they only know where they are
+            const auto human = Battle().CharacterManager->GetCharacterHuman(data.UID);
+            if (!human->RenderVisible()) data.Position = human->HostPositionBlended;
+        }
+        base::WriteFile(Folder + "/" + name + "-" + std::to_string(Account), Written(*state));
+    }
+
+    void Play() {
+        while (Errors.empty()) {
+            Program.Application->Step(Time.Next());
+            if (!ZRApplication::Launched()) continue;
+            const bool isIn = Main().CurrentGameState() == GameState::MPBattle && Main().Session();
+            if (isIn && Main().Session()->SessionState() == BattleSessionState::BattleFinished)
+                return WriteState("end");
+            if (isIn && Main().Session()->SessionState() == BattleSessionState::Battle) Press();
+        }
+    }
+
+    void Press() {
+        if (--FramesToPress > 0) return;
+        FramesToPress = 8;
+        InputController& input = PlayersInput();
+        SessionInfoPlayer& me = Session().GetLocalPlayerSessionInfo();
+        if (!input.Player() || input.Player()->Dead()) {
+            if (Session().IsAnyRespawnSlotAvailable(Account))
+                for (const auto& hero : Battle().DrakarManager->GetCharacterDrakar(Account)->Characters)
+                    if (hero->State() == DrakarCharacterState::Wait)
+                        return input.SetNextPlayerToSpawn(me, *hero, Session().GetFreeRespawnSlot(Account), false,
+                                                          true);
+            return;
+        }
+        switch (RandomUtils::GetRandomNumber(0, 4)) {
+        case 0:
+            return input.SetMove(RandomUtils::GetRandomNumber(-1.0f, 1.0f), RandomUtils::GetRandomNumber(-1.0f, 1.0f));
+        case 1: return (void)input.SetState(CharacterAction::Attack1, 1);
+        case 2: return input.SetMove(0, 0);
+        }
+    }
+
+    const int32_t Account = std::stoi(Told("BATTLE_ACCOUNT"));
+    const std::string Folder = Told("BATTLE_FOLDER");
+    Pace Time{std::stod(Told("BATTLE_SPEED"))};
+    int FramesToPress = 0;
+    Program<ZR_EngineLauncher::Client::LauncherClient> Program;
+    std::vector<std::string> Errors;
+    base::Unhandled::Subscription ErrorSubscription =
+        base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorText(error)); });
+};
+
+TEST(RemotePlayer, DISABLED_Plays) {
+    RemotePlayer player;
+    player.Play();
+    for (const std::string& error : player.Errors) std::fprintf(stderr, "%s\n", error.c_str());
+    std::fflush(stderr);
+    _exit(player.Errors.empty() ? 0 : 1);
+}
+
+}

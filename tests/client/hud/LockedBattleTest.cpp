@@ -1,0 +1,36 @@
+#include "client/hud/ShownBattle.h"
+#include "client/hud/menu/BattleSubpanels.h"
+#include "ui/locks/InputLocker.h"
+#include "ui/locks/RandomHands.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using LockedBattleTest = ShownBattle;
+
+/// See LockedScreensTest for all other screens.
+TEST_F(LockedBattleTest, APlayerReachesNothingThatTheTutorialHasNotOpened) {
+    BeginToPlay();
+    InputLocker locker;
+    locker.LockInput();
+    const auto reached = [&] {
+        RandomHands hands;
+        for (const ZR_Client::UI::ContainerSlot* slot :
+             {&UIManager::UIFrontend, &UIManager::UIBattleHeader, &UIManager::UIBattleInScene})
+            hands.Listen(slot->Instance()->GetObject());
+        return hands.Reached(1'000, [&] {
+            Step();
+            locker.Tick();
+        });
+    };
+    EXPECT_THAT(reached(), testing::IsEmpty());
+    Frontend().ShowMiniMap(MapActionType::GetTogether);
+    ASSERT_TRUE(
+        RunUntil(LoadingTime, [] { return Shown<BattleSubpanels>() && IsShow(Shown<BattleSubpanels>()->State()); }));
+    EXPECT_THAT(reached(), testing::IsEmpty());
+    locker.UnlockInput();
+    EXPECT_THAT(reached(), testing::Not(testing::IsEmpty()));
+}
+
+}

@@ -1,0 +1,57 @@
+#include "screens/AnyScreen.h"
+#include "ui/locks/InputLocker.h"
+#include "ui/locks/RandomHands.h"
+#include "ui/locks/TestPlace.h"
+
+namespace {
+
+using testing::IsEmpty;
+
+/// Somebody who presses whatever there is, while the tutorial leads him.
+struct LockedScreensTest : AnyScreen {
+    /// All that lie in a folder of their container. Those of a battle have a test of their own.
+    static std::vector<std::string> AllScreens() {
+        std::vector<std::string> screens;
+        for (const std::string& path : engine::Resources::PathsIn("templates/scripts/ui/panels"))
+            if (SourceOf(path) && path.find("/UIFrontend/") == path.npos && path.find("/UIBattle") == path.npos)
+                screens.push_back(path);
+        return screens;
+    }
+    std::set<std::string> Reached() {
+        return Hands.Reached(10'000, [this] {
+            App->Step(0.02);
+            Locker.Tick();
+        });
+    }
+
+    TestPlace Place;
+    InputLocker Locker;
+    RandomHands Hands;
+};
+
+TEST_F(LockedScreensTest, APlayerReachesNothingThatTheTutorialHasNotOpened) {
+    for (const std::string& path : AllScreens()) {
+        SCOPED_TRACE(path);
+        Panel& screen = Open(path);
+        if (&screen == Screen.Get()) Place.Add(screen);
+        Locker.LockInput();
+        Frames(3);
+        Hands.Listen(screen.GetObject());
+        EXPECT_THAT(Reached(), IsEmpty());
+        EXPECT_FALSE(Boards().CurrentMessage());
+        Locker.UnlockInput();
+        if (&screen == Screen.Get()) Place.Take(screen);
+    }
+}
+
+TEST_F(LockedScreensTest, HeReachesWhatItHasOpened) {
+    Panel& screen = Open("templates/scripts/ui/panels/SubpanelsContainer/RegionSelectionPanel");
+    Locker.LockInput();
+    Frames(3);
+    Hands.Listen(screen.GetObject());
+    const auto opened = screen.GetObject().Find("window/best/toggle")->Get<Control>();
+    Locker.SetColliderStateExternal(*opened, true);
+    EXPECT_THAT(Reached(), testing::ElementsAre(SceneBehaviourExtensions::GetPath(opened)));
+}
+
+}

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "screens/VillageScreensTest.h"
+
+/// Opens the screens of the game by their templates, wherever they belong.
+struct AnyScreen : VillageScreensTest {
+    ~AnyScreen() override { UIManager::VillageHeader.Free(); }
+
+    static base::Ref<Panel> SourceOf(const std::string& path) {
+        const auto found = engine::Resources::Find(path, engine::AssetClass::Of<engine::SceneObject>());
+        const auto panel = found ? base::As<engine::SceneObject>(found)->Get<Panel>() : nullptr;
+        return panel ? base::Ref(&*panel) : nullptr;
+    }
+    /// One that doesn't belong to the village becomes the Screen.
+    Panel& Open(const std::string& path) {
+        const std::string name = path.substr(path.rfind('/') + 1);
+        const auto isOf = [&](std::string_view container) {
+            return path == PanelTypeExt::GetFolder(container) + "/" + name;
+        };
+        if (Screen) {
+            Screen->DeInit();
+            engine::DestroyNow(Screen->GetObject());
+        }
+        if (isOf("VillageHeader") || isOf("UIVillageFrontend") || isOf("SubpanelsContainer") ||
+            isOf("VillageSubpanels"))
+            ShowHeader();
+        if (isOf("VillageHeader")) return *UIManager::VillageHeader.Instance()->CurrentPanel();
+        if (isOf("UIVillageFrontend")) return GoInto(name);
+        if (isOf("SubpanelsContainer")) return ShowSubpanel(base::ParseEnum<PanelType>(name));
+        if (isOf("VillageSubpanels")) {
+            GoInto(name);
+            const auto& half = dynamic_cast<const VillageBuildingSubpanel&>(*SourceOf(path));
+            return ShowHalf(base::ParseEnum<SubpanelType>(name), half.PanelSide());
+        }
+        Subpanels().HidePanel();
+        Frontend().HidePanel();
+        WaitForScreens();
+        Screen = engine::Handle(engine::Instantiate(*SourceOf(path)));
+        Screen->GetObject().SetActive(true);
+        Screen->InitSync(UIManager::Instance().UICamera());
+        try {
+            Screen->Show();
+        } catch (const base::Exception&) { // of what it shows, such as a login, there is none
+            Screen->Settle(true);
+        }
+        return *Screen;
+    }
+
+private:
+    static void ShowHeader() {
+        if (!UIManager::VillageHeader) UIManager::VillageHeader.Create(UIManager::Instance().HeaderCamera());
+    }
+    /// The building that a screen belongs to begins like it.
+    Panel& GoInto(const std::string& screen) {
+        for (const VillageBuildingType building : base::EnumValues<VillageBuildingType>())
+            for (const PanelType panel : base::EnumValues<PanelType>())
+                if (PanelTypeExt::IsUIVillageFrontend(panel) &&
+                    base::EnumText(building).starts_with(screen.substr(0, 4)) &&
+                    base::EnumText(panel).starts_with(screen.substr(0, 4)))
+                    return Enter<Panel>(panel, building);
+        Frontend().ShowPanel(base::ParseEnum<PanelType>(screen));
+        WaitForScreens();
+        return *Frontend().CurrentPanel();
+    }
+};

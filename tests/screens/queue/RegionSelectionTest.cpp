@@ -1,0 +1,106 @@
+#include "screens/queue/RegionSelectionPanel.h"
+
+#include "client/connection/MultiPlayerManager.h"
+#include "client/lobby/BattleHostClustersController.h"
+#include "screens/VillageScreensTest.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using Clusters = BattleHostClustersController;
+
+struct KnownPing final : IPing {
+    KnownPing(std::string ip, int32_t time) : m_ip(std::move(ip)), m_time(time) {}
+    const std::string& Ip() const override { return m_ip; }
+    int32_t Time() const override { return m_time; }
+    bool IsDone() override { return true; }
+
+private:
+    const std::string m_ip;
+    const int32_t m_time;
+};
+
+struct RegionSelectionTest : VillageScreensTest {
+    RegionSelectionTest() {
+        Pings().MakePing = [this](const std::string& address) { return base::Make<KnownPing>(address, Times[address]); };
+        Session->BattleHostClustersController->Init({"america", "asia", "europe", "russia", "oceania"});
+        Measure({{"america", 142}, {"asia", 205}, {"europe", 38}, {"russia", 61}, {"oceania", 290}});
+        Clusters::ModifyBestAvailableCluster(false);
+        Screen = ShowSubpanel(PanelType::RegionSelectionPanel);
+    }
+    ~RegionSelectionTest() override {
+        Subpanels().HideAllPanels();
+        WaitForScreens();
+        Clusters::DeselectAllClusters();
+        Session->BattleHostClustersController->DeInit();
+    }
+    static BattleHostsPings& Pings() { return MultiPlayerManager::Instance().BattleHostsPings; }
+    void Measure(BXDictionary<std::string, int32_t> times) {
+        Times = std::move(times);
+        BXDictionary<std::string, std::string> addresses;
+        for (const auto& [name, time] : Times) addresses.Add(name, name);
+        Pings().PingBattleHosts(addresses);
+        while (!Pings().ArePingsReady()) Pings().Tick();
+    }
+    BXList<engine::Handle<RegionPingItem>> Regions() const { return Screen->GetObject().GetAllBelow<RegionPingItem>(); }
+    std::vector<std::string> Names() const {
+        std::vector<std::string> names;
+        for (const auto& region : Regions()) names.push_back(region->ClusterName());
+        return names;
+    }
+    void Choose(int32_t region) { TapOn(Regions()[region]->SelectionToggle().GetObject()); }
+    void TapOn(const engine::SceneObject& object) {
+        const Vector3f at = Screen->Camera()->WorldToScreen(object.Position());
+        engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
+        Frames(3);
+        engine::Input::Current().Report(engine::FingerUp{1});
+        Frames(15);
+    }
+    void Press(const char* widget) {
+        TapOn(*Screen->GetObject().FindBelow(widget));
+        WaitForScreens();
+    }
+
+    BXDictionary<std::string, int32_t> Times;
+    engine::Handle<Panel> Screen;
+};
+
+TEST_F(RegionSelectionTest, ThePlayerChoosesThreeRegions) {
+    EXPECT_THAT(Names(), ElementsAre("europe", "russia", "america", "asia", "oceania"));
+    Press("apply");
+    EXPECT_TRUE(Subpanels().CurrentPanel()) << "he has chosen nothing";
+    for (int32_t i = 0; i < 4; ++i) Choose(i);
+    TakePicture("Regions");
+    EXPECT_FALSE(Regions()[3]->SelectionToggle().Toggled());
+    Choose(0);
+    Choose(3);
+    EXPECT_THAT(Clusters::SelectedBattleHosts(), IsEmpty()) << "not before he says so";
+    Press("apply");
+    EXPECT_THAT(Clusters::SelectedBattleHosts(), testing::UnorderedElementsAre("russia", "america", "asia"));
+    EXPECT_FALSE(Subpanels().CurrentPanel());
+
+    Screen = ShowSubpanel(PanelType::RegionSelectionPanel);
+    TapOn(*Screen->GetObject().Find("window/best/toggle"));
+    EXPECT_FALSE(Regions()[1]->SelectionToggle().Toggled());
+    Press("cancel");
+    EXPECT_FALSE(Clusters::UseBestAvailableCluster());
+    Screen = ShowSubpanel(PanelType::RegionSelectionPanel);
+    TapOn(*Screen->GetObject().Find("window/best/toggle"));
+    Press("apply");
+    EXPECT_TRUE(Clusters::UseBestAvailableCluster());
+    EXPECT_THAT(Clusters::SelectedBattleHosts(), IsEmpty());
+}
+
+TEST_F(RegionSelectionTest, NewPingsBringAnotherOrder) {
+    Times = {{"america", 10}, {"asia", 99}, {"europe", 200}, {"russia", 100}, {"oceania", -1}};
+    Press("measure");
+    Press("measure"); // it is under way
+    while (!Pings().ArePingsReady()) Pings().Tick();
+    EXPECT_THAT(Names(), ElementsAre("america", "asia", "russia", "europe", "oceania"));
+    EXPECT_EQ(Regions()[4]->ClusterPing(), 290) << "as it was last known";
+    Frames(3);
+    TakePicture("RegionsMeasured");
+}
+
+}

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "app/utils/SceneBehaviourExtensions.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/Toggle.h"
+#include "ui/devices/CursorController.h"
+#include "ui/manager/UIManager.h"
+#include "ui/touch/Control.h"
+
+#include <set>
+
+/// Somebody who presses whatever there is, with fingers, mouse, keys and a gamepad.
+class RandomHands {
+public:
+    /// Notes what is pressed, moved or chosen there.
+    void Listen(const engine::SceneObject& screen) {
+        constexpr auto All = engine::Inactive::Included;
+        for (const auto& control : screen.GetAllBelow<BX::Core::Engine::UILegacy::Control>(All))
+            if (control->EventDown || control->EventClick) Note(control->EventDown, *control); // else it only covers
+        for (const auto& button : screen.GetAllBelow<engine::Button>(All)) Note(button->EventClicked, *button);
+        for (const auto& toggle : screen.GetAllBelow<engine::Toggle>(All)) Note(toggle->EventChanged, *toggle);
+        for (const auto& slider : screen.GetAllBelow<engine::Slider>(All)) Note(slider->EventChanged, *slider);
+    }
+    /// Widgets by their paths.
+    std::set<std::string> Reached(int32_t presses, const std::function<void()>& step) {
+        m_reached.clear();
+        for (; presses > 0; presses -= 4) {
+            const engine::Key key = Any(base::EnumValues<engine::Key>());
+            const engine::PadPart part = Any(base::EnumValues<engine::PadPart>());
+            const Vector2f finger = AnyPlace(), mouse = AnyPlace();
+            using enum CursorController::InputType;
+            CursorController::Instance().ForcedInputType = Any(std::vector{Touch, MouseKeyboard, Gamepad});
+            for (const bool isDown : {true, false}) {
+                if (isDown)
+                    Report(engine::FingerDown{1, finger});
+                else
+                    Report(engine::FingerUp{1});
+                Report(engine::MouseMove{mouse});
+                Report(engine::MouseClick{engine::MouseButton::Left, isDown});
+                Report(engine::KeyChange{key, isDown});
+                Report(engine::PadChange{part, isDown ? Any(std::vector{1.0f, -1.0f}) : 0});
+                step();
+            }
+        }
+        return m_reached;
+    }
+
+private:
+    template <class... A> void Note(ActionNative<A...>& event, engine::Component& widget) {
+        m_heard.Add(event, [this, name = SceneBehaviourExtensions::GetPath(widget)](A...) { m_reached.insert(name); });
+    }
+    static void Report(engine::InputEvent event) { engine::Input::Current().Report(std::move(event)); }
+    template <class T> T Any(const std::vector<T>& values) { return values[m_random() % values.size()]; }
+    Vector2f AnyPlace() {
+        const Vector2i size = UIManager::Instance().UICamera()->PixelSize();
+        return {float(m_random() % size.X), float(m_random() % size.Y)};
+    }
+
+    std::minstd_rand m_random;
+    std::set<std::string> m_reached;
+    Subscriptions m_heard;
+};
