@@ -37,7 +37,7 @@ void Screen::ShowPlaces() {
 
 void Screen::OnAcceptClick() {
     const auto& host = MultiPlayerManager::Instance().BattleHost();
-    if (Ask(&IBattleSearch::IsSearchingForBattle) || (host && host->PingTime() >= 0)) return;
+    if (Ask(&IBattleSearch::IsSearchingForBattle) || (host && host->IsConnected())) return;
     m_player->SetPlayerReady(true);
     Ask(&ITutorialFlow::LoadCurrentTutorialBattle);
 }

@@ -24,7 +24,7 @@ DESCRIBE(WeeklySettingsView, Base<UIBehaviour>, _modifierViews, _rewardsHolder, 
 DESCRIBE(RaidInfoView, Base<UIBehaviour>, _winChanceText, _warriorsCountText, _metascoreText, _luckText)
 DESCRIBE(RaidSettingsView, Base<UIBehaviour>, _playerRaidInfo, _opponentRaidInfo, _anotherEnemyText, _rewardsHolder,
          _rewardItemTemplate, _buttonsHolder, _rewardHolder, _notEnoughtCharactersLabel,
-         OPERATION(OnNextOpponentBtnClick))
+         m_nobodyDummy, OPERATION(OnNextOpponentBtnClick))
 
 static VillageSessionClient& Session() { return *VillageSessionClient::Current(); }
 
@@ -113,6 +113,7 @@ int32_t RaidSettingsView::CurrentRaidProgressId() const {
 void RaidSettingsView::UpdateView() {
     const auto* const opponent = Opponent();
     GetObject().SetActive(opponent);
+    m_nobodyDummy->SetActive(!opponent);
     if (!opponent) return;
     const auto& all = _raidController->ProgressDesc.RaidProgressDescs;
     _currentRaidProgressDescIndex = int32_t(opponent - &all[0]);

@@ -73,6 +73,7 @@ private:
     base::Ref<UIRewardItem> _rewardItemTemplate;
     engine::Handle<engine::SceneObject> _buttonsHolder, _rewardHolder; // for who has enough warriors
     engine::Handle<ZRText> _notEnoughtCharactersLabel;                 // for who hasn't
+    engine::Handle<engine::SceneObject> m_nobodyDummy;                 // in place of all this without an opponent
 
     base::Ptr<RaidController> _raidController;
     int32_t _currentRaidProgressDescIndex = 0;
