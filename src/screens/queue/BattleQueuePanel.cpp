@@ -51,7 +51,7 @@ void Screen::Show() {
     SetTeamsCreated(Search().Current()->BattleQueueTeams());
     Follow();
     if (Search().IsSearchingForBattle()) ReplayReadiness();
-    for (SoundItem& sound : _battleFoundSounds) sound.Play(*this);
+    for (SoundItem& sound : _battleFoundSounds) sound.TryPlay(*this);
     StartRoutine(VibrateTwice());
 }
 
@@ -87,13 +87,18 @@ void Screen::ReplayReadiness() {
 
 // ---- What it shows
 
+static std::string NameOf(const std::string& cluster) {
+    const std::string id = "cluster_" + cluster;
+    return StringExt::HasTranslate(id) ? StringExt::Translate(id) : cluster;
+}
+
 void Screen::SetTeamsCreated(const ZR_MultiplayerCore::QueueTeams& teams) {
     FillTeams(teams, false);
     const std::string& cluster = Search().Current()->BattleClusterName;
     const auto* const ping = MultiPlayerManager::Instance().BattleHostsPings.All().Find(cluster);
     const bool isKnown = ping && (*ping)->Time() >= 0;
     m_serverInfoLabel->GetObject().SetActive(true);
-    m_serverInfoLabel->SetText(Text("lbl_battle_cluster_name", StringExt::Translate("cluster_" + cluster)) + "\n" +
+    m_serverInfoLabel->SetText(Text("lbl_battle_cluster_name", NameOf(cluster)) + "\n" +
                                Text("lbl_ping_value", isKnown ? base::ToText((*ping)->Time()) : "-"));
     UpdateInfoLabel();
     m_confirmationDummy->SetActive(true);
