@@ -51,7 +51,8 @@ template <class Card> engine::Handle<Card> ArenaSelector::AddCard(const base::Re
     });
     if (card.Control()) // gamepads see what they choose
         m_subscriptions.Add(card.Control()->EventHoverIn, [this, &card] {
-            if (!ScrollRectExtensions::TargetInsideViewport(*_scrollRect, *card.GetObject().template Get<engine::Rectangle>()))
+            if (!ScrollRectExtensions::TargetInsideViewport(*_scrollRect,
+                                                            *card.GetObject().template Get<engine::Rectangle>()))
                 FocusOn(card);
         });
     AllArenaViews.Add(card);
@@ -61,8 +62,8 @@ template <class Card> engine::Handle<Card> ArenaSelector::AddCard(const base::Re
 void ArenaSelector::OnShow() {
     for (const auto& card : m_single) {
         const ArenaType arena = card->ArenaType();
-        if (ZR::MetagameService::Order(arena) == 1 || IsDevelopmentOnly(arena) || card->LockReason() != ArenaLockReason{} ||
-            Statistic().GetTotalBattlesAtArena(arena) > 0)
+        if (ZR::MetagameService::Order(arena) == 1 || IsDevelopmentOnly(arena) ||
+            card->LockReason() != ArenaLockReason{} || Statistic().GetTotalBattlesAtArena(arena) > 0)
             continue;
         FocusOn(*card);
         return card->ShowHint(StringExt::Translate("lbl_play_battle_on_" + base::ToLower(base::EnumText(arena))));
@@ -88,7 +89,8 @@ void ArenaSelector::OnWeekChanged() {
 }
 
 void ArenaSelector::UpdateTutorialArrow() {
-    const auto* const first = m_single.Find([](const auto& card) { return card->ArenaType() == ArenaType::Breendalen; });
+    const auto* const first =
+        m_single.Find([](const auto& card) { return card->ArenaType() == ArenaType::Breendalen; });
     const bool isNew = first && CurrentBattleMode == BattleMode::RealtimeMultiplayer &&
                        Statistic().GetStatisticValue(StatisticsActionType::TotalBattles) == 0;
     _tutorialArrowDummy->SetParent(isNew ? *(*first)->EffectTag() : GetObject(), engine::Keep::LocalPlace);

@@ -12,9 +12,7 @@ using namespace ZR::MetagameService;
 using ZR_Client::UI::Common::SelectedStorage;
 using ZR_Core::Managers::BalanceManager;
 
-static bool IsForPlayers(ArenaType arena) {
-    return ZRApplication::IsDevelopmentEnabled() || !IsDevelopmentOnly(arena);
-}
+static bool IsForPlayers(ArenaType arena) { return ZRApplication::IsDevelopmentEnabled() || !IsDevelopmentOnly(arena); }
 
 BXList<ArenaType> ArenaSelectorUtils::DisplayableArenaTypes() {
     auto arenas =

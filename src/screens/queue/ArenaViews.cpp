@@ -34,7 +34,9 @@ DESCRIBE(RandomArenaView, Base<ArenaViewBase>)
 
 static VillageSessionClient& Village() { return *VillageSessionClient::Current(); }
 static bool IsInGroup() { return Village().VillageController->IsInBattleGroup(); }
-static bool IsReadyInGroup() { return IsInGroup() && Village().IsPlayerReadyForBattleInBattleGroup(Village().AccountID); }
+static bool IsReadyInGroup() {
+    return IsInGroup() && Village().IsPlayerReadyForBattleInBattleGroup(Village().AccountID);
+}
 
 // ---- Life
 
@@ -44,8 +46,7 @@ void ArenaViewBase::OnInit() {
     if (Control()) m_subscriptions.Add(Control()->EventClick, Method<&ArenaViewBase::Choose>(this));
     m_subscriptions.Add(_lockButton->EventClick, Method<&ArenaViewBase::OnLockClick>(this));
     m_subscriptions.Add(_playButton->EventClick, Method<&ArenaViewBase::OnPlayClick>(this));
-    m_subscriptions.Add(UIManager::Instance().ControlInput().EventControlDown,
-                        [this](const auto&) { HideHints(); });
+    m_subscriptions.Add(UIManager::Instance().ControlInput().EventControlDown, [this](const auto&) { HideHints(); });
     HideHints();
     UpdateLockView();
 }

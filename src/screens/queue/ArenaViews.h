@@ -87,7 +87,7 @@ private:
     engine::Handle<engine::Image> _arenaPreview; // grey while it is locked
     engine::Handle<MaterialDuplicator> _materialDuplicator;
     engine::Handle<ZR_Client::UI::ContextMenu::ContextMenuElasticTextOpener> _contextMenuOpener; // tells more
-    Button _playButton, _lockButton;                                                           // one of them is there
+    Button _playButton, _lockButton;                                                             // one of them is there
 
     engine::Handle<engine::Image> _lockImage;
     Part _lockDummy;
@@ -105,7 +105,9 @@ private:
 class SingleArenaView : public ArenaViewBase {
 public:
     /// None only in a week without an arena.
-    const ZR_Core::BalanceRecord<ZR_Core::BattleSettingsDesc>& BattleSettingsDesc() const noexcept { return m_settings; }
+    const ZR_Core::BalanceRecord<ZR_Core::BattleSettingsDesc>& BattleSettingsDesc() const noexcept {
+        return m_settings;
+    }
 
     std::string Title() const override;
     std::string PreviewPath() const override;

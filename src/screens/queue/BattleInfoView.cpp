@@ -148,7 +148,6 @@ void BattleInfoView::OnGlyphsClicked() {
 
 void BattleInfoView::OnDrakkarHeadClicked() {
     if (!MayLeave()) return;
-    GoTo(VillageBuildingType::Shipyard, [] {
-        VillageSubpanels::Open([](auto& halves) { halves.ShowStartShipyard(ShipyardPanelState::Heads); });
-    });
+    GoTo(VillageBuildingType::Shipyard,
+         [] { VillageSubpanels::Open([](auto& halves) { halves.ShowStartShipyard(ShipyardPanelState::Heads); }); });
 }

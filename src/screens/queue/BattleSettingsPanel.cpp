@@ -224,6 +224,4 @@ void Screen::StartBattle() {
 // ---- Buttons
 
 void Screen::OnCloseButtonClick() { SubpanelsContainer::Current()->HidePanel(); }
-void Screen::OnServerSelectButtonClick() {
-    SubpanelsContainer::Current()->ShowPanel(PanelType::RegionSelectionPanel);
-}
+void Screen::OnServerSelectButtonClick() { SubpanelsContainer::Current()->ShowPanel(PanelType::RegionSelectionPanel); }

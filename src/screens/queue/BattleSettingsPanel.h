@@ -61,10 +61,10 @@ private:
     engine::Handle<RaidSettingsView> _raidSettingsView;
     engine::Handle<WeeklySettingsView> _weeklySettingsView;
     engine::Handle<ArenaSelector> _arenaSelector;
-    Part _battleCommonElements;         // on all tabs but that of raids
-    Part _ratingBattleWarningDummy;     // for new players
-    Part _trainingBattleWarningDummy;   // for who has a group, and wants to fight without it
-    Part _serverSelectionDummy;         // leads to the regions
+    Part _battleCommonElements;       // on all tabs but that of raids
+    Part _ratingBattleWarningDummy;   // for new players
+    Part _trainingBattleWarningDummy; // for who has a group, and wants to fight without it
+    Part _serverSelectionDummy;       // leads to the regions
     BXList<std::pair<BattleMode, Tab>> _battleModeTabs;
     bool m_hasRaids = false;
     Subscriptions m_shown; // while it is to be seen

@@ -23,8 +23,8 @@ DESCRIBE(WeeklySettingsView, Base<UIBehaviour>, _modifierViews, _rewardsHolder, 
          _rewardItemTemplate)
 DESCRIBE(RaidInfoView, Base<UIBehaviour>, _winChanceText, _warriorsCountText, _metascoreText, _luckText)
 DESCRIBE(RaidSettingsView, Base<UIBehaviour>, _playerRaidInfo, _opponentRaidInfo, _anotherEnemyText, _rewardsHolder,
-         _rewardItemTemplate, _buttonsHolder, _rewardHolder, _notEnoughtCharactersLabel,
-         m_nobodyDummy, OPERATION(OnNextOpponentBtnClick))
+         _rewardItemTemplate, _buttonsHolder, _rewardHolder, _notEnoughtCharactersLabel, m_nobodyDummy,
+         OPERATION(OnNextOpponentBtnClick))
 
 static VillageSessionClient& Session() { return *VillageSessionClient::Current(); }
 

@@ -129,9 +129,8 @@ void QueueTeamContainer::Hide() {
 }
 
 QueuePlayerConatiner* QueueTeamContainer::FindRow(const QueueClient& client) const {
-    const auto* const row = m_players.Find([&](const auto& player) {
-        return player->QueueClient && player->QueueClient->UniqueID == client.UniqueID;
-    });
+    const auto* const row = m_players.Find(
+        [&](const auto& player) { return player->QueueClient && player->QueueClient->UniqueID == client.UniqueID; });
     return row ? row->Get() : nullptr;
 }
 

@@ -1,8 +1,7 @@
-#include "screens/queue/BattleQueuePanel.h"
-
 #include "client/lobby/BattleSearchTest.h"
 #include "client/village/VillageControllerClient.h"
 #include "game/balance/BalanceManager.h"
+#include "screens/queue/BattleQueuePanel.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
 
 namespace {

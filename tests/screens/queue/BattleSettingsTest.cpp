@@ -1,11 +1,10 @@
-#include "screens/queue/BattleSettingsPanel.h"
-
 #include "app/profile/Profile.h"
 #include "client/lobby/BattleSearch.h"
 #include "client/workflow/IClientWorkflow.h"
 #include "protocol/metagame/SocialHandlers.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/queue/BattleInfoView.h"
+#include "screens/queue/BattleSettingsPanel.h"
 #include "village/heroes/Arsenal.h"
 #include "village/session/RaidController.h"
 
@@ -42,7 +41,9 @@ struct BattleSettingsTest : VillageScreensTest {
     void HasFought(int32_t battles) {
         Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, battles);
     }
-    BattleSettingsPanel& Open() { return Panel = ShowSubpanel<BattleSettingsPanel>(PanelType::BattleSettingsPanel), *Panel; }
+    BattleSettingsPanel& Open() {
+        return Panel = ShowSubpanel<BattleSettingsPanel>(PanelType::BattleSettingsPanel), *Panel;
+    }
     ArenaSelector& Arenas() const { return *Panel->GetObject().GetBelow<ArenaSelector>(engine::Inactive::Included); }
     void Press(const std::string& path) {
         Tap(*Panel, path);
