@@ -117,7 +117,7 @@ void Screen::FillTeams(const ZR_MultiplayerCore::QueueTeams& teams, bool areRead
 }
 
 void Screen::UpdateInfoLabel() {
-    if (m_battleCanceled) return;
+    if (m_battleCanceled || !Search().Current()) return;
     const auto& search = *Search().Current();
     const float end = m_teamsReady ? search.BattlePostPrepareTimeEnd : search.BattlePrepareTimeEnd;
     const char* const text = m_teamsReady    ? "lbl_battle_begins"
