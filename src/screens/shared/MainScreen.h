@@ -1,5 +1,9 @@
 #pragma once
 
+namespace ZR_Core {
+struct PlayerBattleRewardDesc;
+}
+
 // What the village's main screen and others have to do with each other. Each is found where it is shown.
 
 /// The main screen itself: the current panel of the UIVillageFrontend.
@@ -30,4 +34,10 @@ struct IDailyTasksPanel {
 struct ILeaderboardsPanel {
     virtual ~ILeaderboardsPanel() = default;
     virtual void ShowLeagues() = 0;
+};
+
+/// The screen BattleResultsPanel. It gives the player what the battle has brought.
+struct IBattleResultsPanel {
+    virtual ~IBattleResultsPanel() = default;
+    virtual void SetBattleResultParams(const ZR_Core::PlayerBattleRewardDesc& result, bool showRaidRewards) = 0;
 };
