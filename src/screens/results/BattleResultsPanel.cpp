@@ -15,6 +15,7 @@
 #include "screens/shared/BattleRewards.h"
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
+#include "ui/manager/UIManager.h"
 #include "ui/panels/PanelExtentions.h"
 #include "village/heroes/Arsenal.h"
 
@@ -324,8 +325,7 @@ void Results::FlyToHeader(const BattleRewardDesc& reward) const {
 
 /// Over the header, since this screen's camera goes with it.
 void Results::FlyNumber(const base::Ref<FlyTextReward>& number, const Object& from, int32_t value) const {
-    const auto* const header = HeaderPanel::Current();
-    const Vector3f place = header ? header->Camera()->ViewportToWorld(Camera()->WorldToViewport(from->Position()))
-                                  : from->Position();
+    const Vector3f place =
+        UIManager::Instance().HeaderCamera()->ViewportToWorld(Camera()->WorldToViewport(from->Position()));
     engine::Instantiate(*number, {.Position = place}).SetValue(value);
 }
