@@ -2,6 +2,7 @@
 
 #include "async/TaskTracker.h"
 #include "client/battle/session/TutorialBattleSession.h"
+#include "client/presentation/village/VillageRenderer.h"
 #include "client/workflow/IClientWorkflow.h"
 
 namespace ZR_Client {
@@ -34,10 +35,8 @@ public:
 
     // ---- Into a battle
 
-    /// From the village. Training takes exactly one arena; the others are those that the player has chosen last. Where
-    /// there are raids, a battle with others needs one.
     void StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode,
-                     std::optional<int32_t> raidProgressId = {});
+                     std::optional<int32_t> raidProgressId = {}) override;
     void StartBattleLobby() override;
     void StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) override;
     void LoadTutorialBattle(BattleMode battleMode, ArenaType arenaType);
@@ -51,7 +50,7 @@ public:
 
     // ---- And back
 
-    /// Until there is a village to show, the next battle comes in its place. Fails while another level is being loaded.
+    /// Fails while another level is being loaded.
     FireAndForget BeginLoadVillage(bool afterBattle) override;
     /// Does nothing while it isn't shown.
     Task DisposeVillage();
@@ -62,7 +61,9 @@ public:
     void EndBattle();
 
 private:
-    void LoadLocalBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState);
+    void DelayLocalBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState);
+    FireAndForget LoadLocalBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState);
+    static Task LoadSmileysAsync();
     Task LoadBattleAsync(BattleMode battleMode, ArenaType arenaType);
     void OnBattleLevelLoaded();
     void OnMultiplayerBattleLoaded();
@@ -72,10 +73,12 @@ private:
     static Task StartServersAsync();
     void OnFindHostCompleted();
 
-    Duskel::Async::Task<bool> LoadVillageAsync(bool afterBattle);
+    Task LoadVillageAsync(bool afterBattle);
+    Duskel::Async::Task<bool> LoadSeasonAsync();
     Task ShowVillageAsync();
 
     bool m_isVillageShown = false;
+    base::Ref<VillageRenderer> m_villageRenderer;
     Subscriptions m_subscriptions;
     Subscriptions m_nextBattle;
 };

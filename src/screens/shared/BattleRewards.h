@@ -5,7 +5,8 @@
 #include "game/data/records/Stacks.h"
 #include "screens/shared/UIRewardItem.h"
 
-/// What battles, leagues and chests bring, as a row of items: each call fills the holder anew with copies of a template.
+/// What battles, leagues and chests bring, as a row of items: each call fills the holder anew with copies of a
+/// template.
 struct BattleRewardsUtls {
     static constexpr const char* GreenColorHexValue = "#01C204"; ///< a premium bonus that the player has got
     static constexpr const char* GreyColorHexValue = "#656565";  ///< one that he could have got
