@@ -6,7 +6,8 @@
 using namespace ZR_MultiplayerCore;
 
 int32_t RateInfoControllerClient::LikesCount() const {
-    return int32_t(std::ranges::count_if(m_all, [](const RateInfo& rate) { return ZR::MetagameService::IsLike(rate.Type); }));
+    return int32_t(
+        std::ranges::count_if(m_all, [](const RateInfo& rate) { return ZR::MetagameService::IsLike(rate.Type); }));
 }
 
 void RateInfoControllerClient::Init(VillageSessionClient& session) {

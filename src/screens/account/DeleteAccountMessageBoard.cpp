@@ -12,8 +12,7 @@ using Reason = ZR_MultiplayerCore::AccountDeletionReason;
 using BX::Core::Engine::UILegacy::MessageBoardButtonType;
 
 DESCRIBE(AccountDeletionReasonToggleBehaviour, Base<UIBehaviourBase>, _toggle)
-DESCRIBE(DeleteAccountMessageBoard, Base<ZRMessageBoardPanel>, _inputField, _toggleGroup,
-         _deletionReasonToggleTemplate)
+DESCRIBE(DeleteAccountMessageBoard, Base<ZRMessageBoardPanel>, _inputField, _toggleGroup, _deletionReasonToggleTemplate)
 
 void DeleteAccountMessageBoard::OnInit() {
     ZRMessageBoardPanel::OnInit();
@@ -22,7 +21,9 @@ void DeleteAccountMessageBoard::OnInit() {
         auto& toggle = engine::Instantiate(*_deletionReasonToggleTemplate, {.Parent = _toggleGroup->GetObject()});
         AddBehaviours(toggle.GetObject());
         toggle.AccountDeletionReason = reason;
-        toggle.GetObject().GetBelow<ZRText>()->SetText(StringExt::Translate(base::EnumText(reason)));
+        toggle.GetObject()
+            .GetBelow<ZRText>(engine::Inactive::Included)
+            ->SetText(StringExt::Translate(base::EnumText(reason)));
         toggle.Toggle().SetChecked(false);
         toggle.Toggle().SetGroup(_toggleGroup);
         m_reasons.Add(toggle);

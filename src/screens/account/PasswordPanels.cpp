@@ -73,8 +73,7 @@ void ConfirmEmailPanel::OnConfirmClick() {
         UIMessageBoard::Instance().HidePanel();
         StartFindHost();
     };
-    UIMessageBoard::Instance().ShowMessage(ConfirmationEmailSended,
-                                           {.FirstButtonCallback = goOn, .Args = {OwnMail()}});
+    UIMessageBoard::Instance().ShowMessage(ConfirmationEmailSended, {.FirstButtonCallback = goOn, .Args = {OwnMail()}});
 }
 
 void ConfirmEmailPanel::OnChangeEmailClick() { Container::Current().ShowPanel("ChangeEmailPanel"); }

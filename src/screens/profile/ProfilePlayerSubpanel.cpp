@@ -119,7 +119,8 @@ void ProfilePlayerSubpanel::TryRename() {
     if (ObsceneCensorManager::Instance().HasBadWords(name)) return boards.ShowMessage(WrongPlayerName);
     const ResourceType type = Rules().RenameAccountCostResourceType;
     const int32_t cost = Rules().RenameAccountCost;
-    if (IsDefaultName(Session().PlayerName()) || Village().FreeRenameCount() > 0 || Village().HasResourceCount(type, cost))
+    if (IsDefaultName(Session().PlayerName()) || Village().FreeRenameCount() > 0 ||
+        Village().HasResourceCount(type, cost))
         return Rename(name);
     boards.ShowNotEnoughResourceMessage(type, cost, "Rename", [self = engine::Handle(this), name] {
         if (self) self->Rename(name);

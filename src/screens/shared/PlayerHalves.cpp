@@ -100,7 +100,8 @@ void VillageSubpanels::ShowPlayerStatistics(ClosedPanelType closedPanel) {
     heroes->DefaultItemIds = items.DefaultItemIds();
     heroes->DrakkarLevel = buildings.GetBuilding(VillageBuildingType::Drakkar).Level();
     ShowStartStatistics({Session().PlayerDesc, village.PlayerVillageStatisticDesc, village.PlayerStatisticDesc,
-                         Session().RateInfoControllerClient->LikesCount(), Session().BattlePassController().IsPremium()},
+                         Session().RateInfoControllerClient->LikesCount(),
+                         Session().BattlePassController().IsPremium()},
                         heroes, closedPanel);
 }
 

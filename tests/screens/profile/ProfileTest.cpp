@@ -59,10 +59,7 @@ struct RenameTest : ProfileTest {
         Answer(name);
     }
     void Answer(const std::string& name) {
-        dynamic_cast<ZRRenameCharacterMessageBoard&>(Board())
-            .GetObject()
-            .GetBelow<InputFieldAdapter>()
-            ->SetText(name);
+        dynamic_cast<ZRRenameCharacterMessageBoard&>(Board()).GetObject().GetBelow<InputFieldAdapter>()->SetText(name);
         Frames(2);
         BoardTest::Tap(0);
         Wait();
@@ -93,7 +90,8 @@ TEST_F(RenameTest, APlayerGetsAnotherNameOrHearsWhyNot) {
     EXPECT_EQ(Shown(), WrongPlayerName);
     BoardTest::Tap(0);
     Wait();
-    EXPECT_EQ(dynamic_cast<ZRRenameCharacterMessageBoard&>(Board()).Text(), "Sigrun!") << "what he wrote is still there";
+    EXPECT_EQ(dynamic_cast<ZRRenameCharacterMessageBoard&>(Board()).Text(), "Sigrun!")
+        << "what he wrote is still there";
     Answer("Sigrun");
     Say(TextMessage::None, "Sigrun");
     EXPECT_TRUE(IsInputFree());
@@ -190,10 +188,15 @@ struct StatisticsTest : ProfileTest {
 };
 
 TEST_F(StatisticsTest, NumbersAreShort) {
-    const std::pair<int64_t, const char*> values[] = {
-        {-1, "-1"},           {999, "999"},           {1'000, "1 000"},          {99'999, "99 999"},
-        {123'456, "123K"},    {99'999'999, "99 999K"}, {100'000'000, "100M"},    {5'000'000'000, "5 000M"},
-        {100'000'000'000, "100B"}};
+    const std::pair<int64_t, const char*> values[] = {{-1, "-1"},
+                                                      {999, "999"},
+                                                      {1'000, "1 000"},
+                                                      {99'999, "99 999"},
+                                                      {123'456, "123K"},
+                                                      {99'999'999, "99 999K"},
+                                                      {100'000'000, "100M"},
+                                                      {5'000'000'000, "5 000M"},
+                                                      {100'000'000'000, "100B"}};
     for (const auto& [value, text] : values) EXPECT_EQ(Row::StatisticValueDefaultFormat(value), text);
     EXPECT_EQ(Row::BattleStatisticValueFormat(StatisticsActionType::TotalPercentOfWins, 57), "57%");
     EXPECT_EQ(Row::BattleStatisticValueFormat(StatisticsActionType::TotalPercentOfWinsNemeton, 57), "57");
