@@ -308,16 +308,24 @@ void ClientWorkflow::GameShow() {
 static base::Ptr<IVillageScene> VillageScene() { return BX::Core::SingletonManual<IVillageScene>::Instance(); }
 
 FireAndForget ClientWorkflow::BeginLoadVillage(bool afterBattle) {
-    if (co_await LoadVillageAsync(afterBattle) && !VillageScene()) StartNextBattle();
+    if (!co_await LoadVillageAsync(afterBattle)) co_return;
+    if (!Guest) FollowBattleResults();
+    if (!VillageScene()) StartNextBattle();
 }
 
-/// What battles have brought counts at once, since nobody shows it.
 static void TakeBattleResults() {
     const auto village = VillageSessionClient::Current();
     for (const auto& reward : std::exchange(village->BattleResults, {})) {
         village->LeagueController().HackAddTrophies(-reward.TotalTrophies()); // the host has told them already
         village->VillageController->ApplyBattleReward(reward, {}, false);
     }
+}
+
+/// What battles have brought counts at once, until there is a screen that shows it.
+void ClientWorkflow::FollowBattleResults() {
+    TakeBattleResults();
+    m_battleResults.Clear();
+    m_battleResults.Add(VillageSessionClient::Current()->EventProcessedBattleEndAction, Method<&TakeBattleResults>());
 }
 
 /// With others, or for training where nobody can be found.
@@ -328,8 +336,6 @@ void ClientWorkflow::StartNextBattle() {
     };
     auto& servers = MultiPlayerManager::Instance();
     if (Guest) return train();
-    TakeBattleResults();
-    m_nextBattle.Add(VillageSessionClient::Current()->EventProcessedBattleEndAction, Method<&TakeBattleResults>());
     if (!servers.LobbyServerAvailable) return train();
     m_nextBattle.Add(servers.EventFailedFindBattleHost, train);
     m_nextBattle.Add(servers.EventTeamsCreated, [](bool areReady) { // nobody could press the button

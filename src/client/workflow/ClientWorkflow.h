@@ -68,6 +68,7 @@ private:
     void OnMultiplayerBattleLoaded();
     void OnFindBattleHost(const ZR_Core::ClientBattleInfo& battle);
     void OnBattleStopped();
+    void FollowBattleResults();
     void StartNextBattle();
     static Task StartServersAsync();
     void OnFindHostCompleted();
@@ -77,7 +78,7 @@ private:
 
     bool m_isVillageShown = false;
     Subscriptions m_subscriptions;
-    Subscriptions m_nextBattle;
+    Subscriptions m_nextBattle, m_battleResults;
 };
 
 }
