@@ -3,6 +3,7 @@
 #include "WaitUntil.h"
 #include "app/Program.h"
 #include "base/ManualClock.h"
+#include "battlehost/Guest.h"
 #include "battlehost/TestOrder.h"
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
@@ -54,46 +55,6 @@ struct HostManagerTest : testing::Test {
     base::Unhandled::Subscription ErrorSubscription =
         base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorText(error)); });
     std::optional<HostManager> Host;
-};
-
-/// A player who looks on, and understands nothing.
-class Guest {
-public:
-    Guest(const std::string& url, int32_t account, std::string key)
-        : Connection(Rudp::CreateRudpClientConnection({.Url = url})) {
-        Connection->UseMiddleware([](const base::Ref<CmdDesc>& message, const HandleNetMessage& next) {
-            const auto result = next(message).GetResult();
-            return Duskel::Async::Task(result.IsHandled() ? result : NetMessageHandleResult::Handled);
-        });
-        Connection->EventConnected += [account, key](const NetworkConnectInfo& info) {
-            const auto hello = CmdDesc::Get<CmdCanConnectDesc>();
-            hello->AccountID = account;
-            hello->SecretKey = key;
-            hello->ProtocolVersion = CmdDesc::Version;
-            info.Connection->Send(hello);
-        };
-        Connection->EventDisconnected += [s = m_state](const auto&) { s->IsGone = true; };
-        Connection->AddHandler<CmdConnectAnswerDesc>([s = m_state](CmdConnectAnswerDesc& answer) {
-            s->Result = answer.CanConnect;
-            if (s->Result == CanConnectResult::Allow)
-                answer.ReceiveInfo().Connection.Lock()->Send(CmdDesc::Get<CmdLevelLoadedDesc>());
-        });
-        Connection->AddHandler<CmdStartGameDesc>([s = m_state](CmdStartGameDesc&) { s->IsPlaying = true; });
-        Connection->Connect();
-    }
-    ~Guest() { Connection->Dispose(); }
-
-    const base::Ref<ClientNetworkConnection> Connection;
-    std::optional<CanConnectResult> Result() const { return m_state->Result; }
-    bool IsPlaying() const { return m_state->IsPlaying && !m_state->IsGone; }
-    bool IsGone() const { return m_state->IsGone; }
-
-private:
-    struct State : base::Object {
-        std::optional<CanConnectResult> Result;
-        bool IsPlaying = false, IsGone = false;
-    };
-    const base::Ref<State> m_state = base::Make<State>(); // the last news may come after the end
 };
 
 TEST_F(HostManagerTest, NobodyComes) {

@@ -174,8 +174,16 @@ void ClientWorkflow::LoadSingleBattle(ArenaType arenaType, BattleMode subType) {
     LoadLocalBattle(subType, arenaType, GameState::SingleBattleLoading);
 }
 
+/// As soon as the tutorial lets it begin.
+static void LoadBattle(BattleMode battleMode, const std::function<void()>& load) {
+    if (const auto tutorial = BX::Core::SingletonManual<ITutorialFlow>::Instance())
+        tutorial->DelayLoadBattle(battleMode, load);
+    else
+        load();
+}
+
 void ClientWorkflow::LoadLocalBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState) {
-    const auto load = [self = base::Ref(this), battleMode, arenaType, loadingState] {
+    LoadBattle(battleMode, [self = base::Ref(this), battleMode, arenaType, loadingState] {
         self->CurrentGameState = loadingState;
         const auto settings = BalanceManager::Instance().GetBattleSettingsModded(arenaType, battleMode);
         self->TutorialSession = base::Make<TutorialBattleSession>(settings);
@@ -183,11 +191,17 @@ void ClientWorkflow::LoadLocalBattle(BattleMode battleMode, ArenaType arenaType,
         if (!engine::Application::HasWindow()) // nobody is there to look at the result
             self->TutorialSession->EventBattleFinsihed += Method<&ClientWorkflow::LoadVillageAfterTutorial>(self.Get());
         self->BeginLoadBattle(battleMode, arenaType, loadingState);
-    };
-    if (const auto tutorial = BX::Core::SingletonManual<ITutorialFlow>::Instance())
-        tutorial->DelayLoadBattle(battleMode, load);
-    else
-        load();
+    });
+}
+
+void ClientWorkflow::LoadReplayBattle(ZR_Core::ReplayData replay, int32_t accountID) {
+    CurrentGameState = GameState::ReplayBattleLoading;
+    const BattleMode battleMode = replay.BattleMode;
+    LoadBattle(battleMode, [self = base::Ref(this), replay = std::move(replay), accountID] {
+        self->ReplaySession = base::Make<ReplayBattleSession>(replay, accountID);
+        self->ReplaySession->Init();
+        self->BeginLoadBattle(replay.BattleMode, replay.ArenaType, GameState::ReplayBattleLoading);
+    });
 }
 
 /// The arena is loaded once he has let the player in.
@@ -262,6 +276,10 @@ static void LogBattleStart(const TutorialBattleSession& session) {
 void ClientWorkflow::OnBattleLevelLoaded() {
     switch (CurrentGameState) {
     case GameState::MPBattleLoading: return OnMultiplayerBattleLoaded();
+    case GameState::ReplayBattleLoading:
+        CurrentGameState = GameState::ReplayBattle;
+        ReplaySession->GameBegin();
+        return GameBegin();
     case GameState::TutorialBattleLoading: CurrentGameState = GameState::TutorialBattle; break;
     case GameState::SingleBattleLoading: CurrentGameState = GameState::SingleBattle; break;
     default: throw base::Exception("Unknown CurrentGameState " + base::EnumText(CurrentGameState));
@@ -286,12 +304,12 @@ void ClientWorkflow::GameBegin() {
     if (!engine::Application::HasWindow() && Main().IsLocalBattleLogic()) // nobody is there to play
         Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(Main().Session()->AccountID());
     BattleRenderer::Instance().GameBegin(*Main().BattleController());
-    InputRenderer::Instance().GameBegin(*Main().BattleController(), PlayersInput());
+    if (!Main().IsReplay()) InputRenderer::Instance().GameBegin(*Main().BattleController(), PlayersInput());
     SoundManager::Instance().GameBegin();
 }
 
 void ClientWorkflow::GameShow() {
-    UIManager::Instance().ShowFrontend();
+    Main().IsReplay() ? UIManager::Instance().ShowReplayFrontend() : UIManager::Instance().ShowFrontend();
     SoundManager::Instance().FadeBattleMainTheme();
     Ask(&ITutorialFlow::PlayTutorialInBattle, Main().Session()->BattleMode());
     BattleRenderer::Instance().MinimapTaskController().StartFirstTask();
@@ -418,9 +436,10 @@ void ClientWorkflow::OnBattleStopped() {
 
 void ClientWorkflow::EndBattle() {
     const auto host = MultiPlayerManager::Inited() ? MultiPlayerManager::Instance().BattleHost() : nullptr;
-    if (!TutorialSession && !(host && host->CurSession)) return;
+    if (!TutorialSession && !ReplaySession && !(host && host->CurSession)) return;
     EndSafely([] {
-        if (UIManager::Inited() && UIManager::Instance().LastGroupDeInit) UIManager::Instance().HideFrontend();
+        const auto hide = UIManager::Inited() ? UIManager::Instance().LastGroupDeInit : nullptr;
+        if (hide) hide();
     });
     EndSafely([] { SoundManager::Instance().GameEnd(); });
     EndSafely([] {
@@ -429,8 +448,13 @@ void ClientWorkflow::EndBattle() {
     EndSafely([] {
         if (BattleRenderer::TryInstance()) BattleRenderer::FreeInstance();
     });
-    EndSafely([&] { TutorialSession ? TutorialSession->DeInit() : host->DeInitBattleSession(); });
+    EndSafely([&] {
+        if (TutorialSession) TutorialSession->DeInit();
+        if (ReplaySession) ReplaySession->DeInit();
+        if (host) host->DeInitBattleSession();
+    });
     TutorialSession = nullptr;
+    ReplaySession = nullptr;
     CurrentGameState = GameState::Connecting; // until whoever ends it loads something else
     AnimInfoStorage::FreeInstance();
     CharacterLocomotionManager::FreeInstance();
