@@ -99,10 +99,9 @@ def villager_jobs():
 
 def village_jobs():
     return [Job("village", "pictures.village:make"), Job("flights over the village", "places.home:make_flights"),
-            *(Job(f"{name} {look}", "pictures.village:make_building", dict(name=name, look=look))
-              for name, look in sorted({(name, look_of(name, level)) for name, level in BUILDING_LEVELS})),
-            *(Job(f"picture of {name} {level}", "pictures.village:draw_building", dict(name=name, level=level))
-              for name, level in BUILDING_LEVELS),
+            *(Job(f"{task} {name} {look}", f"pictures.village:{task}_building", dict(name=name, look=look))
+              for name, look in sorted({(name, look_of(name, level)) for name, level in BUILDING_LEVELS})
+              for task in ("make", "draw")),
             *(Job(f"{name} outside", "places.home:make_exteriors", dict(name=name)) for name in BUILDINGS),
             *(Job(f"room of {name}", "pictures.village:make_room", dict(name=name)) for name in INDOORS),
             *(Job(f"{name} inside", "places.inside:make", dict(name=name)) for name in INDOORS)]

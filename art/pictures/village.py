@@ -15,7 +15,7 @@ from kit.sky import sky_share
 from pictures.moods import DUSK, NIGHT, STUDIO
 from pictures.painter import Scene, portrait
 from places import home, lightmaps
-from places.buildings import LOOSE_PARTS, building, ship_of, whole
+from places.buildings import LEVELS, LOOSE_PARTS, building, look_of, ship_of, whole
 from places.rooms import ROOMS
 from places.scenery import Scenery
 from places.things import Thing
@@ -82,15 +82,15 @@ def make_building(folder, name, look):
     return [path]
 
 
-def draw_building(folder, name, level):
-    """For the screen on which it is raised."""
+def draw_building(folder, name, look):
+    """For the screen on which it is raised: one picture for all levels that look so."""
     chance.seed(name)
-    mesh = whole(name, level)
-    scene = Scene().add(mesh, "own")
+    mesh = whole(name, look)
+    scene = Scene(24).add(mesh, "own")
     scene.add_fire(-.5, 1.9, -1.4, 6)
     picture = portrait(scene, mesh.points, STUDIO, (420, 360), -32, 20, 2.5)
-    return [save(picture,
-                 folder / f"resources/gui/village/building_upgrade_images/{name}_image_gen_{level:02}.png", 200)]
+    return [save(picture, folder / f"resources/gui/village/building_upgrade_images/{name}_image_gen_{level:02}.png", 200)
+            for level in (0, *LEVELS) if look_of(name, level) == look]
 
 
 def make_room(folder, name):

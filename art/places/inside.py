@@ -76,7 +76,7 @@ def great_hall():
     inside = Inside("great_hall")
     fixed = {f"m_{name}Slot": f"@room/slot_{name}:VillageCharacterSlot" for name in ("skald", "hevding", "brynhildr")}
     return inside.template("GreatHallInteriorRenderer", dict(
-        m_stopMainTheme=True, m_mainCameraFOV=44, m_effectGreathallHaze=effect("hall_haze", "room"),
+        m_stopMainTheme=True, m_mainCameraFOV=42, m_effectGreathallHaze=effect("hall_haze", "room"),
         m_greathallFires=effect("hearth", "room/light_fire_0"),
         m_effectGreathallCandle=effect("candle", *inside.fires()[1:]),
         m_effectCharacterAppear=effect("character_appears", "room/slot_hevding"),

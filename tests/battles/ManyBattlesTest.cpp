@@ -3,6 +3,7 @@
 #include "client/input/InputController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
+#include "client/presentation/village/VillageRenderer.h"
 #include "core/utils/RandomUtils.h"
 #include "engine/device/Screen.h"
 #include "engine/input/Input.h"
@@ -59,6 +60,16 @@ struct ManyBattlesTest : WholeBattle {
         }
     }
 
+    void VisitRooms() {
+        auto& buildings = *VillageRenderer::Instance()->VillageBuildingsRenderer;
+        const auto all = buildings.ExteriorRenderers();
+        for (const auto& [type, exterior] : all) {
+            buildings.ShowVillageBuilding(type);
+            Play(0.3);
+        }
+        buildings.HideActiveBuilding(true);
+    }
+
     void FightDisturbed() {
         EXPECT_TRUE(RunUntil(60, [] { return IsIn(BattleSessionState::Battle); }));
         Play(10);
@@ -68,12 +79,15 @@ struct ManyBattlesTest : WholeBattle {
         BX::Core::RandomUtils::Seed(1); // the same heroes come into each
         auto& session = *Main().Session();
         session.SessionController->SetTeamWin(session.GetEnemyTeam(), BattleEndReason::AllDrakarsDead);
-        EXPECT_TRUE(RunUntil(60, [] { return IsIn(BattleSessionState::BattleFinished); }));
+        Village.WantsBattles = false;
+        EXPECT_TRUE(RunUntil(60, IsHome));
+        VisitRooms();
+        Village.WantsBattles = true;
         WaitUntilLoaded();
     }
 };
 
-/// Ten of them; BATTLES in the environment asks for another number.
+/// Ten of them, with all rooms of the village in between; BATTLES in the environment asks for another number.
 TEST_F(ManyBattlesTest, LeaveMemoryAndThreadsAsTheyWere) {
     StartPool();
     WaitUntilLoaded();

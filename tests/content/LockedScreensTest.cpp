@@ -24,15 +24,7 @@ struct LockedScreensTest : AnyScreen {
         });
     }
 
-    TestPlace Place;
-    InputLocker Locker;
-    RandomHands Hands;
-};
-
-TEST_F(LockedScreensTest, APlayerReachesNothingThatTheTutorialHasNotOpened) {
-    for (const std::string& path : AllScreens()) {
-        SCOPED_TRACE(path);
-        Panel& screen = Open(path);
+    void PressEverywhere(Panel& screen) {
         if (&screen == Screen.Get()) Place.Add(screen);
         Locker.LockInput();
         Frames(3);
@@ -41,6 +33,22 @@ TEST_F(LockedScreensTest, APlayerReachesNothingThatTheTutorialHasNotOpened) {
         EXPECT_FALSE(Boards().CurrentMessage());
         Locker.UnlockInput();
         if (&screen == Screen.Get()) Place.Take(screen);
+    }
+
+    TestPlace Place;
+    InputLocker Locker;
+    RandomHands Hands;
+};
+
+TEST_F(LockedScreensTest, APlayerReachesNothingThatTheTutorialHasNotOpened) {
+    for (const std::string& path : AllScreens()) {
+        SCOPED_TRACE(path);
+        try {
+            PressEverywhere(Open(path));
+        } catch (const std::exception& error) {
+            ADD_FAILURE() << "It can't be opened in a village alone: " << error.what();
+            return;
+        }
     }
 }
 

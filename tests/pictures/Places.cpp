@@ -2,9 +2,11 @@
 ///
 ///     tools/pictures place 5                  all buildings at that level, as players come home
 ///     tools/pictures place great_hall_interior
+///     tools/pictures place Witch              a hero, as on his screens
 ///     tools/pictures place 5 -20,6,-4,0,3,7   from a point towards another
 #include "base/Text.h"
 #include "base/Thread.h"
+#include "client/presentation/village/CameraVillageCharacter.h"
 #include "engine/Offscreen.h"
 #include "engine/animation/Animation.h"
 #include "engine/device/Folders.h"
@@ -67,6 +69,11 @@ public:
         m_name = word;
         if (std::isdigit(word[0])) {
             Build(std::stoi(word));
+        } else if (const auto hero = base::TryParseEnum<CharacterType>(word)) {
+            if (!m_heroes)
+                m_heroes = Instantiate(*Resources::Load<SceneObject>("templates/cameras/camera_village_character"))
+                               .Get<CameraVillageCharacter>();
+            m_heroes->PlaceCharacter(*hero, PanelSide::Right);
         } else if (word != "-") {
             DestroyNow(m_room);
             m_room = Put("interior/" + word);
@@ -140,6 +147,7 @@ private:
     Handle<Camera> m_eye;
     std::vector<Handle<SceneObject>> m_things;
     Handle<SceneObject> m_room;
+    Handle<CameraVillageCharacter> m_heroes;
     std::string m_name;
 };
 

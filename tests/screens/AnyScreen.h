@@ -1,10 +1,14 @@
 #pragma once
 
 #include "screens/VillageScreensTest.h"
+#include "screens/shared/VillageOverlayUpperContainer.h"
 
 /// Opens the screens of the game by their templates, wherever they belong.
 struct AnyScreen : VillageScreensTest {
-    ~AnyScreen() override { UIManager::VillageHeader.Free(); }
+    ~AnyScreen() override {
+        UIManager::VillageOverlayUpperContainer.Free();
+        UIManager::VillageHeader.Free();
+    }
 
     static base::Ref<Panel> SourceOf(const std::string& path) {
         const auto found = engine::Resources::Find(path, engine::AssetClass::Of<engine::SceneObject>());
@@ -21,9 +25,13 @@ struct AnyScreen : VillageScreensTest {
             Screen->DeInit();
             engine::DestroyNow(Screen->GetObject());
         }
-        if (isOf("VillageHeader") || isOf("UIVillageFrontend") || isOf("SubpanelsContainer") ||
-            isOf("VillageSubpanels"))
+        if (const auto* overlays = VillageOverlayUpperContainer::Current(); overlays && overlays->CurrentPanel())
+            HideOverlay();
+        if (std::ranges::any_of(std::array{"VillageHeader", "UIVillageFrontend", "SubpanelsContainer",
+                                           "VillageSubpanels", "VillageOverlayUpperContainer"},
+                                isOf))
             ShowHeader();
+        if (isOf("VillageOverlayUpperContainer")) return ShowOverlay(base::ParseEnum<PanelType>(name));
         if (isOf("VillageHeader")) return *UIManager::VillageHeader.Instance()->CurrentPanel();
         if (isOf("UIVillageFrontend")) return GoInto(name);
         if (isOf("SubpanelsContainer")) return ShowSubpanel(base::ParseEnum<PanelType>(name));
@@ -47,6 +55,23 @@ struct AnyScreen : VillageScreensTest {
     }
 
 private:
+    Panel& ShowOverlay(PanelType type) {
+        if (!VillageOverlayUpperContainer::Current())
+            UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera());
+        auto& overlays = *VillageOverlayUpperContainer::Current();
+        overlays.ShowPanel(type);
+        WaitForOverlays();
+        if (!overlays.CurrentPanel()) throw base::Exception(base::EnumText(type) + " doesn't come alone.");
+        return *overlays.CurrentPanel();
+    }
+    void HideOverlay() {
+        VillageOverlayUpperContainer::Current()->HideAllPanels();
+        WaitForOverlays();
+    }
+    void WaitForOverlays() {
+        StepUntil([] { return !VillageOverlayUpperContainer::Current()->IsNextPanelLoading(); });
+        WaitForScreens();
+    }
     static void ShowHeader() {
         if (!UIManager::VillageHeader) UIManager::VillageHeader.Create(UIManager::Instance().HeaderCamera());
     }

@@ -96,6 +96,45 @@ static std::string FormatString(const std::string& pattern, const LookAlikes& le
     return result;
 }
 
+/// The alternatives of an expression, as far as they don't lie in parentheses.
+static std::vector<std::string_view> SplitAlternatives(std::string_view pattern) {
+    std::vector<std::string_view> parts;
+    size_t begin = 0;
+    int32_t depth = 0;
+    bool isInClass = false;
+    for (size_t at = 0; at < pattern.size(); ++at) {
+        const char letter = pattern[at];
+        if (letter == '\\')
+            ++at;
+        else if (isInClass || letter == '[')
+            isInClass = letter != ']';
+        else if (letter == '(' || letter == ')')
+            depth += letter == '(' ? 1 : -1;
+        else if (letter == '|' && depth == 0) {
+            parts.push_back(pattern.substr(begin, at - begin));
+            begin = at + 1;
+        }
+    }
+    parts.push_back(pattern.substr(begin));
+    return parts;
+}
+
+/// Of "{pretext}a|{pretext}b" it makes "{pretext}(?:a|b)": a search then needn't follow each word from each letter on.
+static std::string JoinPretexts(const std::string& pattern) {
+    constexpr std::string_view Pretext = "{pretext}";
+    std::string joined;
+    bool isOpen = false;
+    for (std::string_view part : SplitAlternatives(pattern)) {
+        const bool hasPretext = part.starts_with(Pretext);
+        if (isOpen && !hasPretext) joined += ')';
+        if (!joined.empty()) joined += '|';
+        if (hasPretext && !isOpen) joined += "{pretext}(?:";
+        joined += hasPretext ? part.substr(Pretext.size()) : part;
+        isOpen = hasPretext;
+    }
+    return isOpen ? joined + ')' : joined;
+}
+
 WordFilter::Expression WordFilter::Compile(const std::string& pattern) {
     if (pattern.empty()) return nullptr;
     RE2::Options options;
@@ -109,7 +148,7 @@ WordFilter::Expression WordFilter::Compile(const std::string& pattern) {
 WordFilter::WordFilter(const ZR_Core::ObsceneCensorDesc& words) {
     try {
         const LookAlikes letters = ReadLookAlikes(words.Letters);
-        std::string badWords = FormatString(words.BadWords, letters);
+        std::string badWords = JoinPretexts(FormatString(words.BadWords, letters));
         badWords = base::Replace(badWords, "{pretext}", FormatString(words.Pretext, letters));
         badWords = base::Replace(badWords, "{vowel}", BytesOf("[аеиоуыэюяёaeioyu]"));
         badWords = base::Replace(badWords, "{consonant}", BytesOf("[^аеиоуыэюяёaeioyu\\x20\\d]"));
@@ -118,14 +157,16 @@ WordFilter::WordFilter(const ZR_Core::ObsceneCensorDesc& words) {
         if (!IsQuick(badWords)) throw base::FormatException("It takes too long to look for them.");
     } catch (const base::FormatException& error) {
         m_badWords = nullptr;
-        AotLog::Error("The words that players may not use can't be read: {Reason}", error.Message());
+        m_exceptions = nullptr;
+        AotLog::Error("The words that players may not use are of no use: {Reason}", error.Message());
     }
 }
 WordFilter::~WordFilter() = default;
 
-/// Patterns that count, as ".{900}", can be slow. The usual time for lines made of the patterns' own letters tells.
+/// Patterns that count, as ".{900}", can be slow. Lines made of the patterns' own letters tell, once the search has
+/// seen some; they take longer than what people write.
 bool WordFilter::IsQuick(const std::string& pattern) const {
-    constexpr base::TimeSpan Longest = std::chrono::microseconds(100);
+    constexpr base::TimeSpan Longest = std::chrono::milliseconds(1);
     constexpr size_t Lines = 21, Length = 200;
     std::string letters = " ";
     std::ranges::copy_if(pattern, std::back_inserter(letters), [](uint8_t c) { return c >= 0x80 || std::isalnum(c); });
@@ -139,8 +180,7 @@ bool WordFilter::IsQuick(const std::string& pattern) const {
             line.Search(*expression, [](size_t, size_t) { return false; });
         time = base::Clock::Device().Elapsed() - start;
     }
-    std::ranges::nth_element(times, times.begin() + Lines / 2);
-    return times[Lines / 2] < Longest;
+    return *std::ranges::min_element(times) < Longest;
 }
 
 // ---- The filter

@@ -11,7 +11,8 @@ class RE2;
 }
 
 /// Finds words that players may not use, also in the disguises that the patterns expect. Those come from servers, and
-/// texts from players; whatever stands there, a line of chat takes a tenth of a millisecond at most.
+/// texts from players: whatever stands there, the time grows with the length of the text alone. A line of chat takes a
+/// tenth of a millisecond.
 class WordFilter {
 public:
     /// Patterns that can't be read, or take too long, forbid nothing, and the log tells.

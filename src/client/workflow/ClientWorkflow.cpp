@@ -23,13 +23,15 @@
 #include "client/lobby/BattleSearch.h"
 #include "client/login/FindHostController.h"
 #include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/camera/village/CameraManagerVillage.h"
 #include "client/presentation/selection/InputRenderer.h"
 #include "client/village/LeagueControllerClient.h"
+#include "client/village/SeasonControllerClient.h"
+#include "client/village/SmileyControllerClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/workflow/IMainManagerClient.h"
 #include "client/workflow/ITutorialFlow.h"
-#include "client/workflow/IVillageScene.h"
 #include "client/workflow/ObbDownloader.h"
 #include "client/workflow/SharedRendererWorkflow.h"
 #include "core/diagnostics/Guards.h"
@@ -45,6 +47,7 @@
 #include "ui/devices/JoystickInputController.h"
 #include "ui/diagnostics/IDeveloperMenu.h"
 #include "ui/manager/UIManager.h"
+#include "village/session/TutorialController.h"
 
 namespace ZR_Client {
 
@@ -168,40 +171,56 @@ void ClientWorkflow::StartFindBattle(const BXList<ArenaType>& arenaTypes, Battle
 }
 
 void ClientWorkflow::LoadTutorialBattle(BattleMode battleMode, ArenaType arenaType) {
-    LoadLocalBattle(battleMode, arenaType, GameState::TutorialBattleLoading);
+    DelayLocalBattle(battleMode, arenaType, GameState::TutorialBattleLoading);
 }
 void ClientWorkflow::LoadSingleBattle(ArenaType arenaType, BattleMode subType) {
-    LoadLocalBattle(subType, arenaType, GameState::SingleBattleLoading);
+    DelayLocalBattle(subType, arenaType, GameState::SingleBattleLoading);
 }
 
-/// As soon as the tutorial lets it begin.
-static void LoadBattle(BattleMode battleMode, const std::function<void()>& load) {
+/// As soon as the tutorial has time for it.
+static void DelayBattle(BattleMode battleMode, const std::function<void()>& load) {
     if (const auto tutorial = BX::Core::SingletonManual<ITutorialFlow>::Instance())
         tutorial->DelayLoadBattle(battleMode, load);
     else
         load();
 }
 
-void ClientWorkflow::LoadLocalBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState) {
-    LoadBattle(battleMode, [self = base::Ref(this), battleMode, arenaType, loadingState] {
-        self->CurrentGameState = loadingState;
-        const auto settings = BalanceManager::Instance().GetBattleSettingsModded(arenaType, battleMode);
-        self->TutorialSession = base::Make<TutorialBattleSession>(settings);
-        self->TutorialSession->Init();
-        if (!engine::Application::HasWindow()) // nobody is there to look at the result
-            self->TutorialSession->EventBattleFinsihed += Method<&ClientWorkflow::LoadVillageAfterTutorial>(self.Get());
-        self->BeginLoadBattle(battleMode, arenaType, loadingState);
+void ClientWorkflow::DelayLocalBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState) {
+    DelayBattle(battleMode, [self = base::Ref(this), battleMode, arenaType, loadingState] {
+        self->LoadLocalBattle(battleMode, arenaType, loadingState);
     });
 }
 
 void ClientWorkflow::LoadReplayBattle(ZR_Core::ReplayData replay, int32_t accountID) {
     CurrentGameState = GameState::ReplayBattleLoading;
     const BattleMode battleMode = replay.BattleMode;
-    LoadBattle(battleMode, [self = base::Ref(this), replay = std::move(replay), accountID] {
+    DelayBattle(battleMode, [self = base::Ref(this), replay = std::move(replay), accountID] {
         self->ReplaySession = base::Make<ReplayBattleSession>(replay, accountID);
         self->ReplaySession->Init();
         self->BeginLoadBattle(replay.BattleMode, replay.ArenaType, GameState::ReplayBattleLoading);
     });
+}
+
+FireAndForget ClientWorkflow::LoadLocalBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState) {
+    const auto loading = LevelLoadingTracker.TrackSingly();
+    CurrentGameState = loadingState;
+    co_await LoadSmileysAsync();
+    TutorialSession =
+        base::Make<TutorialBattleSession>(BalanceManager::Instance().GetBattleSettingsModded(arenaType, battleMode));
+    TutorialSession->Init();
+    if (!engine::Application::HasWindow()) // nobody is there to look at the result
+        TutorialSession->EventBattleFinsihed += Method<&ClientWorkflow::LoadVillageAfterTutorial>(this);
+    co_await LoadBattleAsync(battleMode, arenaType);
+}
+
+/// Without an answer he has those of before.
+Task<> ClientWorkflow::LoadSmileysAsync() {
+    try {
+        if (const auto village = VillageSessionClient::Current())
+            co_await village->SmileyController->GetSmileysAsync({});
+    } catch (...) {
+        if (!VillageSessionClient::IsRequestFailure(std::current_exception())) throw;
+    }
 }
 
 /// The arena is loaded once he has let the player in.
@@ -323,14 +342,7 @@ void ClientWorkflow::GameShow() {
 
 // ---- And back
 
-static base::Ptr<IVillageScene> VillageScene() { return BX::Core::SingletonManual<IVillageScene>::Instance(); }
-
-FireAndForget ClientWorkflow::BeginLoadVillage(bool afterBattle) {
-    if (!co_await LoadVillageAsync(afterBattle)) co_return;
-    if (!Guest) FollowBattleResults();
-    if (!VillageScene()) StartNextBattle();
-}
-
+/// What battles have brought counts at once, since nobody shows it.
 static void TakeBattleResults() {
     const auto village = VillageSessionClient::Current();
     for (const auto& reward : std::exchange(village->BattleResults, {})) {
@@ -339,11 +351,13 @@ static void TakeBattleResults() {
     }
 }
 
-/// What battles have brought counts at once, until there is a screen that shows it.
-void ClientWorkflow::FollowBattleResults() {
+FireAndForget ClientWorkflow::BeginLoadVillage(bool afterBattle) {
+    co_await LoadVillageAsync(afterBattle);
+    if (!m_isVillageShown || Guest) co_return;
+    m_nextBattle.Clear();
+    m_nextBattle.Add(VillageSessionClient::Current()->EventProcessedBattleEndAction, Method<&TakeBattleResults>());
     TakeBattleResults();
-    m_battleResults.Clear();
-    m_battleResults.Add(VillageSessionClient::Current()->EventProcessedBattleEndAction, Method<&TakeBattleResults>());
+    if (!engine::Application::HasWindow()) StartNextBattle(); // nobody is there to choose one
 }
 
 /// With others, or for training where nobody can be found.
@@ -353,7 +367,6 @@ void ClientWorkflow::StartNextBattle() {
         LoadTutorialBattle(BattleMode::Training, ArenaType::Breendalen);
     };
     auto& servers = MultiPlayerManager::Instance();
-    if (Guest) return train();
     if (!servers.LobbyServerAvailable) return train();
     m_nextBattle.Add(servers.EventFailedFindBattleHost, train);
     m_nextBattle.Add(servers.EventTeamsCreated, [](bool areReady) { // nobody could press the button
@@ -362,39 +375,49 @@ void ClientWorkflow::StartNextBattle() {
     StartFindBattle({}, BattleMode::RealtimeMultiplayer);
 }
 
-/// False when the host has gone: then the player hears of it, if he hasn't yet.
-Duskel::Async::Task<bool> ClientWorkflow::LoadVillageAsync(bool afterBattle) {
+Task<> ClientWorkflow::LoadVillageAsync(bool afterBattle) {
     const auto loading = LevelLoadingTracker.TrackSingly();
     CurrentGameState = GameState::VillageLoading;
     if (afterBattle) co_await SoundManager::Instance().UnloadBattleSounds();
-    const auto scene = VillageScene();
-    if (scene) {
-        LoadingScreen::Instance().CurrentViewType = LoadingScreen::ViewType::Village;
-        co_await LoadingScreen::Instance().LoadAsync(SceneTypeUtils::ToSceneName(SceneType::PlayerVillage));
-    }
+    auto& screen = LoadingScreen::Instance();
+    const auto village = VillageSessionClient::Current();
+    const bool isFirstTime = village && village->TutorialController->IsFirstTutorialPackagePlaying();
+    screen.CurrentViewType =
+        isFirstTime ? LoadingScreen::ViewType::TutorialVillageFirstEntrance : LoadingScreen::ViewType::Village;
+    co_await screen.LoadAsync(SceneTypeUtils::ToSceneName(SceneType::PlayerVillage));
+    if (co_await LoadSeasonAsync()) co_await ShowVillageAsync();
+}
+
+/// False when the host has gone: then the player hears of it, if he hasn't yet.
+Task<bool> ClientWorkflow::LoadSeasonAsync() {
+    if (Guest) co_return true;
     try {
-        if (!Guest && !MultiPlayerManager::Instance().HostConnection()) throw ConnectionException("The host has gone.");
-        if (scene) co_await scene->LoadSeasonAsync();
+        if (!MultiPlayerManager::Instance().HostConnection()) throw ConnectionException("The host has gone.");
+        co_await VillageSessionClient::Current()->SeasonController->Get({});
+        co_return true;
+    } catch (const Duskel::Async::TaskAbandonedException&) {
+        throw;
     } catch (const base::Exception& error) {
         AotLog::Error(std::current_exception(), "The player can't enter his village.");
         MultiPlayerManager::Instance().ShowDisconnectMessage(error.Message());
-        co_return false;
     }
-    if (scene) co_await ShowVillageAsync();
-    co_return true;
+    co_return false;
 }
 
 Task<> ClientWorkflow::ShowVillageAsync() {
     CurrentGameState = GameState::Village;
     m_isVillageShown = true;
+    co_await CameraManagerVillage::CreateInstanceAsync();
+    CameraManagerVillage::Instance().SetMainCamera("camera_village");
     co_await SoundManager::Instance().LoadVillageSounds();
-    co_await VillageScene()->ShowAsync();
+    m_villageRenderer = base::Make<VillageRenderer>();
+    m_villageRenderer->Init(NeedVillageIntroShow);
     auto& screens = UIManager::Instance();
     co_await screens.ShowVillageFrontendAsync({});
-    if (std::exchange(NeedVillageIntroShow, false)) {
+    if (std::exchange(NeedVillageIntroShow, false) && screens.VillageIntroContainer.IsServed()) {
         screens.ShowVillageIntro();
     } else {
-        VillageScene()->UseMainCamera();
+        CameraManagerVillage::Instance().SetMainCamera("camera_village");
         Ask(&ITutorialFlow::PlayTutorialInVillage);
     }
     LoadingScreen::Instance().HideLoadingScreenView();
@@ -406,7 +429,10 @@ Task<> ClientWorkflow::ShowVillageAsync() {
 Task<> ClientWorkflow::DisposeVillage() {
     if (!std::exchange(m_isVillageShown, false)) co_return;
     co_await EndSafely(SoundManager::Instance().UnloadVillageSounds());
-    if (VillageScene()) co_await EndSafely(VillageScene()->DisposeAsync());
+    EndSafely([this] {
+        if (const auto village = std::exchange(m_villageRenderer, nullptr)) village->Dispose();
+    });
+    co_await EndSafely(CameraManagerVillage::DisposeInstanceAsync());
 }
 
 void ClientWorkflow::LoadVillageAfterTutorial() {

@@ -3,6 +3,7 @@
 #include "async/TaskTracker.h"
 #include "client/battle/session/ReplayBattleSession.h"
 #include "client/battle/session/TutorialBattleSession.h"
+#include "client/presentation/village/VillageRenderer.h"
 #include "client/workflow/IClientWorkflow.h"
 
 namespace ZR_Client {
@@ -55,7 +56,7 @@ public:
 
     // ---- And back
 
-    /// Until there is a village to show, the next battle comes in its place. Fails while another level is being loaded.
+    /// Fails while another level is being loaded.
     FireAndForget BeginLoadVillage(bool afterBattle) override;
     /// Does nothing while it isn't shown.
     Task DisposeVillage();
@@ -66,23 +67,26 @@ public:
     void EndBattle();
 
 private:
-    void LoadLocalBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState);
+    void DelayLocalBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState);
+    FireAndForget LoadLocalBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState);
+    static Task LoadSmileysAsync();
     Task LoadBattleAsync(BattleMode battleMode, ArenaType arenaType);
     void OnBattleLevelLoaded();
     void OnMultiplayerBattleLoaded();
     void OnFindBattleHost(const ZR_Core::ClientBattleInfo& battle);
     void OnBattleStopped();
-    void FollowBattleResults();
     void StartNextBattle();
     static Task StartServersAsync();
     void OnFindHostCompleted();
 
-    Duskel::Async::Task<bool> LoadVillageAsync(bool afterBattle);
+    Task LoadVillageAsync(bool afterBattle);
+    Duskel::Async::Task<bool> LoadSeasonAsync();
     Task ShowVillageAsync();
 
     bool m_isVillageShown = false;
+    base::Ref<VillageRenderer> m_villageRenderer;
     Subscriptions m_subscriptions;
-    Subscriptions m_nextBattle, m_battleResults;
+    Subscriptions m_nextBattle;
 };
 
 }

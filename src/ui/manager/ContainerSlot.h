@@ -25,6 +25,7 @@ public:
         return true;
     }
 
+    bool IsServed() const noexcept { return m_create; }
     /// None while there is none.
     const Container& Instance() const noexcept { return m_instance; }
     explicit operator bool() const noexcept { return bool(m_instance); }
@@ -57,7 +58,7 @@ private:
         EventInited.SafeInvoke(*m_instance);
     }
     void CheckServed() const {
-        if (!m_create) throw base::Exception(std::string("No class serves as ") + m_name);
+        if (!IsServed()) throw base::Exception(std::string("No class serves as ") + m_name);
     }
 
     const char* m_name;

@@ -9,6 +9,14 @@
 
 #include <filesystem>
 
+/// A panel on which the player chooses his picture.
+struct TestAvatarPanel final : Panel, ZR_Client::UI::Village::IAvatarPanel {
+    void OnAvatarClick(UIAvatar& avatar) override { avatar.SetFirstSelected(); }
+    void OnAvatarApply(UIAvatar& avatar) override { engine::Diary::Add("takes " + base::EnumText(avatar.Type())); }
+    RECORD(TestAvatarPanel)
+};
+DESCRIBE(TestAvatarPanel, Base<Panel>)
+
 namespace {
 
 using enum AvatarType;
@@ -119,6 +127,33 @@ TEST_F(AvatarsTest, APlayersOwnPictureNeedsHisOwnAccount) {
     EXPECT_EQ(ZR_Client::UI::Village::OwnNetworkPicture(VK), "http://vk/77.png");
     EXPECT_FALSE(ZR_Client::UI::Village::OwnNetworkPicture(Facebook));
     SocialNetwork::Remove(SocialNetwork::AuthorizeType::Vkontakte);
+}
+
+TEST_F(AvatarsTest, APlayerChoosesOne) {
+    auto& panel = engine::Scene::Create("avatars").Add<TestAvatarPanel>();
+    engine::DesignFile file;
+    const auto design = engine::ReadTemplate(R"({ "components": [ { "type": "Rectangle" }, { "type": "Control" },
+            { "type": "Image" }, { "type": "UIAvatarLock", "m_image": "@", "m_firstSelection": "@frame",
+              "m_buttonApply": "@apply", "m_currentAvatarIcon": "@current", "m_lockedIcon": "@lock" } ],
+          "children": [ { "name": "frame" }, { "name": "apply" }, { "name": "current" }, { "name": "lock" } ] })",
+                                             file);
+    EXPECT_THAT(file.Mistakes, testing::IsEmpty());
+    engine::SceneObject& object = engine::Instantiate(*design, {.Parent = panel.GetObject()});
+    panel.Init(UIManager::Instance().UICamera());
+    UIAvatar& avatar = *object.Get<UIAvatar>();
+    const auto isShown = [&](const char* part) { return object.Find(part)->IsActive(); };
+
+    avatar.SetAvatar(VK, "");
+    EXPECT_TRUE(isShown("lock")) << "he isn't logged in there";
+    avatar.SetAvatar(Default7, "");
+    EXPECT_FALSE(isShown("lock") || isShown("frame") || isShown("apply") || isShown("current"));
+    avatar.OnApplyClick();
+    object.Get<Control>()->Down();
+    object.Get<Control>()->Lift();
+    EXPECT_TRUE(isShown("frame") && isShown("apply"));
+    avatar.OnApplyClick();
+    EXPECT_THAT(engine::Diary::Take(), testing::ElementsAre("takes Default7"));
+    panel.DeInit();
 }
 
 }

@@ -7,33 +7,46 @@
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/workflow/ClientWorkflow.h"
+#include "client/workflow/IMainManagerClient.h"
 #include "engine/device/Folders.h"
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
 #include "game/data/util/ITimeController.h"
 
-/// The village of content/server/village/ in place of a login, for battles that need no servers.
+/// The village of content/server/village/ in place of a login, so that the game needs no servers.
 class StoredVillage final : public base::Object, public ITimeController, public BX::Core::ITickable {
 public:
-    /// Programs go into their battles with it as long as this lives.
+    /// Programs begin with it as long as this lives.
     struct InPlaceOfLogin {
         InPlaceOfLogin() {
-            ZR_Client::ClientWorkflow::LogIn = [](ZR_Client::ClientWorkflow& workflow) {
+            ZR_Client::ClientWorkflow::LogIn = [this](ZR_Client::ClientWorkflow& workflow) {
                 ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                                    engine::Folders::Content / "balance");
-                workflow.Guest = base::Make<StoredVillage>();
-                workflow.BeginLoadVillage(false);
+                workflow.Guest = base::Make<StoredVillage>(*this);
+                workflow.NeedVillageIntroShow = SeesIntro;
+                if (WantsBattles)
+                    GoToBattle(workflow);
+                else
+                    workflow.BeginLoadVillage(false);
             };
         }
         ~InPlaceOfLogin() { ZR_Client::ClientWorkflow::LogIn = nullptr; }
+
+        /// The player goes into a training battle at once, and from the village into the next. Otherwise he stays at
+        /// home.
+        bool WantsBattles = true;
+        bool SeesIntro = false; ///< of the village
+        /// Lets him begin with another village.
+        std::function<void(VillageSessionDesc&)> Change = [](VillageSessionDesc&) {};
     };
 
-    StoredVillage() {
+    explicit StoredVillage(const InPlaceOfLogin& login) : m_login(login) {
         using ZR_MultiplayerCore::CmdGetVillageAnswerDesc;
         BX::Core::SingletonManual<ITimeController>::SetInstance(this);
         const auto answer = BX::Network::CmdDesc::Get<CmdGetVillageAnswerDesc>();
         VillageSessionDesc& village = *answer;
         base::ReadJsonFile(village.AsRecord(), engine::Folders::Content / "server/village");
+        login.Change(village);
         village.Statistic.IncreaseStatisticValue(StatisticsActionType::TotalBattles, village.VillageDesc.TotalBattles);
         m_session->Init();
         m_session->InitControllers(*answer);
@@ -52,8 +65,19 @@ public:
         BX::Core::SingletonManual<ITimeController>::SetInstance(nullptr);
     }
     base::DateTime UtcNow() const override { return base::Clock::Device().UtcNow(); }
-    void Tick() override { m_session->Tick(); }
+    void Tick() override {
+        m_session->Tick();
+        auto& workflow = MainManager::Instance()->Workflow();
+        if (m_login.WantsBattles && workflow.CurrentGameState == GameState::Village &&
+            !workflow.LevelLoadingTracker.IsTracking())
+            GoToBattle(workflow);
+    }
 
 private:
+    static void GoToBattle(ZR_Client::ClientWorkflow& workflow) {
+        workflow.LoadTutorialBattle(BattleMode::Training, ArenaType::Breendalen);
+    }
+
+    const InPlaceOfLogin& m_login;
     const base::Ref<VillageSessionClient> m_session = base::Make<VillageSessionClient>();
 };

@@ -15,7 +15,7 @@
 
 #include <gmock/gmock.h>
 
-/// The program as it starts: it goes into a battle by itself. Its clock runs as fast as the battle is worked out. It is
+/// The program as it starts, with a player who goes into one battle after another. Its clock runs as fast as the battle is worked out. It is
 /// the same battle in every run, unless SEED in the environment asks for other chances.
 struct PlayedProgram {
     /// Without a window, or with one of this size, which needs no display.
@@ -52,6 +52,11 @@ struct PlayedProgram {
                Errors.empty())
             Step();
     }
+    /// The village is shown.
+    static bool IsHome() {
+        return MainManager::Inited() && MainManager::Instance()->CurrentGameState() == GameState::Village &&
+               !MainManager::Instance()->Workflow().LevelLoadingTracker.IsTracking();
+    }
     /// False when it takes longer.
     template <class F> bool RunUntil(double seconds, F condition) {
         const base::TimeSpan end = Clock.Elapsed() + base::TimeSpan::FromSeconds(seconds);
@@ -72,7 +77,7 @@ struct PlayedProgram {
     }
 
     base::ManualClock Clock;
-    const StoredVillage::InPlaceOfLogin Village;
+    StoredVillage::InPlaceOfLogin Village;
     std::optional<::Program<ZR_EngineLauncher::Client::LauncherClient>> Program;
     std::vector<std::string> Errors;
     base::Unhandled::Subscription ErrorSubscription =

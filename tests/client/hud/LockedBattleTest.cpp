@@ -14,23 +14,23 @@ TEST_F(LockedBattleTest, APlayerReachesNothingThatTheTutorialHasNotOpened) {
     BeginToPlay();
     InputLocker locker;
     locker.LockInput();
-    const auto reached = [&] {
+    const auto reached = [&](int32_t presses) {
         RandomHands hands;
         for (const ZR_Client::UI::ContainerSlot* slot :
              {&UIManager::UIFrontend, &UIManager::UIBattleHeader, &UIManager::UIBattleInScene})
             hands.Listen(slot->Instance()->GetObject());
-        return hands.Reached(1'000, [&] {
+        return hands.Reached(presses, [&] {
             Step();
             locker.Tick();
         });
     };
-    EXPECT_THAT(reached(), testing::IsEmpty());
+    EXPECT_THAT(reached(2'000), testing::IsEmpty());
     Frontend().ShowMiniMap(MapActionType::GetTogether);
     ASSERT_TRUE(
         RunUntil(LoadingTime, [] { return Shown<BattleSubpanels>() && IsShow(Shown<BattleSubpanels>()->State()); }));
-    EXPECT_THAT(reached(), testing::IsEmpty());
+    EXPECT_THAT(reached(2'000), testing::IsEmpty());
     locker.UnlockInput();
-    EXPECT_THAT(reached(), testing::Not(testing::IsEmpty()));
+    EXPECT_TRUE(RunUntil(10, [&] { return !reached(10).empty(); })) << "now he does";
 }
 
 }

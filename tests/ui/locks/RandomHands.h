@@ -22,25 +22,25 @@ public:
         for (const auto& toggle : screen.GetAllBelow<engine::Toggle>(All)) Note(toggle->EventChanged, *toggle);
         for (const auto& slider : screen.GetAllBelow<engine::Slider>(All)) Note(slider->EventChanged, *slider);
     }
-    /// Widgets by their paths.
+    /// Widgets by their paths. Ten presses go on at a time, and end with the second step.
     std::set<std::string> Reached(int32_t presses, const std::function<void()>& step) {
+        constexpr int32_t Fingers = 5, Keys = 3; // and the mouse, and the gamepad
         m_reached.clear();
-        for (; presses > 0; presses -= 4) {
-            const engine::Key key = Any(base::EnumValues<engine::Key>());
-            const engine::PadPart part = Any(base::EnumValues<engine::PadPart>());
-            const Vector2f finger = AnyPlace(), mouse = AnyPlace();
+        for (; presses > 0; presses -= 10) {
             using enum CursorController::InputType;
             CursorController::Instance().ForcedInputType = Any(std::vector{Touch, MouseKeyboard, Gamepad});
+            std::array<engine::Key, Keys> keys;
+            std::ranges::generate(keys, [this] { return Any(base::EnumValues<engine::Key>()); });
+            const engine::PadPart part = Any(base::EnumValues<engine::PadPart>());
+            for (int32_t finger = 1; finger <= Fingers; ++finger) Report(engine::FingerDown{finger, AnyPlace()});
+            Report(engine::MouseMove{AnyPlace()});
             for (const bool isDown : {true, false}) {
-                if (isDown)
-                    Report(engine::FingerDown{1, finger});
-                else
-                    Report(engine::FingerUp{1});
-                Report(engine::MouseMove{mouse});
                 Report(engine::MouseClick{engine::MouseButton::Left, isDown});
-                Report(engine::KeyChange{key, isDown});
+                for (const engine::Key key : keys) Report(engine::KeyChange{key, isDown});
                 Report(engine::PadChange{part, isDown ? Any(std::vector{1.0f, -1.0f}) : 0});
                 step();
+                if (isDown)
+                    for (int32_t finger = 1; finger <= Fingers; ++finger) Report(engine::FingerUp{finger});
             }
         }
         return m_reached;

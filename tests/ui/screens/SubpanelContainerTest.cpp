@@ -1,5 +1,6 @@
 #include "ui/screens/SubpanelContainer.h"
 
+#include "engine/resources/Resources.h"
 #include "engine/ui/OnCanvas.h"
 
 namespace BX::Core::Engine::test {
@@ -22,6 +23,16 @@ struct TestSubpanel : Subpanel {
     RECORD(TestSubpanel)
 };
 DESCRIBE(TestSubpanel, Base<Subpanel>, Fails)
+
+/// Adds subpanels while it runs, as the village's halves come.
+struct GrowingContainer final : SubpanelContainer {
+    void Add(Subpanel& subpanel) {
+        InitSubpanel(subpanel);
+        AddSubpanel(subpanel);
+    }
+    RECORD(GrowingContainer)
+};
+DESCRIBE(GrowingContainer, Base<SubpanelContainer>)
 
 namespace {
 
@@ -110,6 +121,39 @@ TEST_F(SubpanelContainerTest, ItEndsWithItsSubpanels) {
     EXPECT_FALSE(UISpin::Instance().IsUIBlock());
     EXPECT_EQ(loaded, -3) << "all four have gone";
     EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(SubpanelContainerTest, OneThatComesLaterIsLikeTheOthers) {
+    auto& container = *OnCanvas::Show(R"({ "components": [ { "type": "GrowingContainer" } ],
+        "children": [ { "name": "left" }, { "name": "mail", "components": [ { "type": "TestSubpanel" } ] } ] })")
+                           .Get<GrowingContainer>();
+    container.Init(Top.Get<engine::Canvas>()->Camera);
+    container.Show();
+    std::vector<std::string> loaded;
+    const IPanelContainer::OnLoadedPanel load = [&](auto&, auto*, Panel& panel) { loaded.push_back(panel.Name()); };
+    const IPanelContainer::OnLoadedPanel unload = [&](auto&, auto*, Panel& panel) { std::erase(loaded, panel.Name()); };
+    container.StartLoadedPanelCollection(load, unload);
+
+    const auto design = engine::Resources::Load<engine::SceneObject>("templates/ui/kit/touch");
+    engine::SceneObject& late = engine::Instantiate(*design, {.Parent = container.GetObject()});
+    late.SetName("late");
+    auto& subpanel = late.Add<TestSubpanel>();
+    container.Add(subpanel);
+    EXPECT_THAT(loaded, ElementsAre("late"));
+    EXPECT_EQ(subpanel.Parent.Get(), &container);
+    EXPECT_FALSE(late.IsActive()) << "it is hidden until somebody shows it";
+    EXPECT_GT(subpanel.Components().Count(), 0);
+
+    engine::SceneObject& left = *container.GetObject().Find("left");
+    container.ShowSubPanel(left, *container.GetObject().Find("mail"));
+    container.ShowSubPanel(left, subpanel);
+    for (int i = 0; i < 3; ++i) container.Tick();
+    EXPECT_EQ(container.CurrentSubpanel(left), engine::Handle(subpanel));
+    EXPECT_THAT(Diary::Take(), ElementsAre("+mail", "-mail", "+late"));
+    container.DeInit();
+    EXPECT_THAT(loaded, IsEmpty());
+    EXPECT_FALSE(subpanel.IsInited());
+    EXPECT_FALSE(UISpin::Instance().IsUIBlock());
 }
 
 TEST_F(SubpanelContainerTest, ItHidesAfterItsSubpanels) {

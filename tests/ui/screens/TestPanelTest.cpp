@@ -178,4 +178,24 @@ TEST_F(TestPanelTest, AGamepadUsesAScreen) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
+/// It has 39 widgets, and comes in the background. What else runs on this machine may hold up some of its ways.
+TEST_F(TestPanelTest, NoFrameIsLongWhileItComes) {
+    double longest = 0, best = 1e9; // milliseconds
+    for (int way = 0; way < 5; ++way, best = std::min(best, std::exchange(longest, 0))) {
+        UIManager::UIDebug.As<UIDebug>()->HideAllPanels();
+        StepUntil([] { return !Panel(); });
+        Frames(20);
+        UIManager::UIDebug.As<UIDebug>()->ShowPanel(PanelType::TestPanel);
+        while (!Panel() || !IsShow(Panel()->State())) {
+            base::Thread::Sleep(std::chrono::milliseconds(1)); // for the work on other threads
+            const auto start = std::chrono::steady_clock::now();
+            App->Step(0.02);
+            const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
+            longest = std::max(longest, time.count());
+        }
+    }
+    RecordProperty("milliseconds", std::to_string(best));
+    EXPECT_LT(best, 12) << "4 without a sanitizer";
+}
+
 }

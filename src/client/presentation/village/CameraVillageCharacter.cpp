@@ -20,16 +20,17 @@ CameraVillageCharacter::Side& CameraVillageCharacter::At(PanelSide side) {
 
 // ---- Who is shown
 
-const engine::SceneObject& CameraVillageCharacter::PlaceFor(CharacterViewType type, PanelSide side) const {
+const engine::Handle<engine::SceneObject>& CameraVillageCharacter::PlaceFor(CharacterViewType type,
+                                                                            PanelSide side) const {
     const auto& places = side == PanelSide::Left ? m_characterPositionSettingsLeft : m_characterPositionSettings;
     const auto* place = places.Find([=](const auto& one) { return one.m_characterViewType == type; });
     if (!place) throw base::KeyNotFoundException("There is no place for " + base::EnumText(type) + ".");
-    return *place->m_characterSpawnPoint;
+    return place->m_characterSpawnPoint;
 }
 
 void CameraVillageCharacter::PlaceCharacter(CharacterType type, PanelSide panelSide) {
     Side& side = At(panelSide);
-    const engine::SceneObject& place = PlaceFor(ToCharacterViewType(type), panelSide);
+    const auto& place = PlaceFor(ToCharacterViewType(type), panelSide);
     const std::string name = base::ToLower(base::EnumText(type)), folder = "templates/characters/village/";
     base::Ref<engine::SceneObject> source;
     if (UseNewAnimations)
@@ -46,11 +47,9 @@ void CameraVillageCharacter::PlaceCharacter(CharacterType type, PanelSide panelS
     }
     if (const auto person = model->GetBelow<VillageBuildingCharacterRenderer>(engine::Inactive::Included))
         person->UpdateLookTarget(m_lookTarget);
-    model->SetParent(const_cast<engine::SceneObject&>(place), engine::Keep::LocalPlace);
-    model->SetLocalPosition({});
-    model->SetLocalRotation(Quaternion::identity);
+    model->Attach(place);
     model->SetLocalScale({1, 1, 1});
-    model->SetLayerOfAll(place.Layer());
+    model->SetLayerOfAll(place->Layer());
     side.Shown = model;
     model->SetActive(true);
     GetObject().SetActive(true);

@@ -43,7 +43,7 @@ private:
     Side& At(PanelSide side);
     void PutAway(Side& side);
     Model GetModelFromPool(const std::string& name);
-    const engine::SceneObject& PlaceFor(CharacterViewType type, PanelSide side) const;
+    const engine::Handle<engine::SceneObject>& PlaceFor(CharacterViewType type, PanelSide side) const;
 
     BXList<CharacterPositionSetting> m_characterPositionSettings, m_characterPositionSettingsLeft;
     float m_rotationSpeedModifier = 1;

@@ -3,10 +3,10 @@
 #include "app/sound/SoundManager.h"
 #include "app/utils/InitUtils.h"
 #include "base/Describe.h"
+#include "client/presentation/camera/village/CameraManagerVillage.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "client/presentation/village/VillageRenderer.h"
 #include "client/village/VillageSessionClient.h"
-#include "ui/manager/UIServices.h"
 #include "village/buildings/VillageController.h"
 #include "village/heroes/Arsenal.h"
 #include "village/session/TutorialController.h"
@@ -44,8 +44,8 @@ void VillageBuildingInteriorRenderer::Show(VillageBuildingRenderer&) {
     for (const auto& slot : m_characterSlots)
         if (slot->CharacterDesc) slot->CreateCharacterRenderer();
     if (m_disableVillageLightsOnEnter) VillageRenderer().SetVillageLightsActivity(false);
-    m_camera = Ask(&ZR_Client::UI::IVillageCamera::GetMainCamera);
-    if (m_disableFog && m_camera) m_hadFog = std::exchange(m_camera->HasFog, false);
+    m_camera = CameraManagerVillage::Instance().GetMainCamera();
+    if (m_disableFog) m_hadFog = std::exchange(m_camera->HasFog, false);
     if (m_villageBuilding->BuildingType() == VillageBuildingType::GreatHall) PlayTutorial();
 }
 

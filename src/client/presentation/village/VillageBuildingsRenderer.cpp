@@ -1,7 +1,8 @@
 #include "client/presentation/village/VillageBuildingsRenderer.h"
 
 #include "app/assets/AssetProvider.h"
-#include "client/presentation/village/IVillageCameras.h"
+#include "client/presentation/camera/village/BuildingBackgroundController.h"
+#include "client/presentation/camera/village/CameraManagerVillage.h"
 #include "client/presentation/village/VillageBuildingExtentions.h"
 #include "client/presentation/village/VillageRenderer.h"
 #include "client/village/VillageControllerClient.h"
@@ -13,6 +14,7 @@
 #include "ui/screens/UIVillageFrontend.h"
 #include "village/buildings/VillageBuildingsController.h"
 #include "village/buildings/VillageController.h"
+#include "village/heroes/GreatHall.h"
 #include "village/session/TutorialController.h"
 
 using BX::Core::ReferenceTypeGuard;
@@ -30,6 +32,7 @@ void VillageBuildingsRenderer::Init() {
         Method<&VillageBuildingsRenderer::OnBuildingDeregistered>(this));
     m_subscriptions.Add(session->TutorialController->EventTutorialScreenPlay,
                         Method<&VillageBuildingsRenderer::OnTutorialScreenPlayed>(this));
+    m_greatHallLevel = Models::GetGreatHallLevel(m_controller->Level());
     m_subscriptions.Add(m_controller->EventLevelChanged, Method<&VillageBuildingsRenderer::OnLevelChanged>(this));
     SingletonManual<ZR_Client::UI::IVillageBuildings>::SetInstance(this);
     SingletonManual<IDisabledBuildings>::SetInstance(this);
@@ -94,9 +97,9 @@ void VillageBuildingsRenderer::OnBuildingUpgradeFinished(VillageBuilding& buildi
     if (hasRisen) RespawnBuilding(building);
 }
 void VillageBuildingsRenderer::OnLevelChanged(int32_t villageLevel) {
-    const bool looksDifferent = Models::GetGreatHallLevel(villageLevel) != Models::GetGreatHallLevel(villageLevel - 1);
-    if (looksDifferent && m_exteriors.ContainsKey(VillageBuildingType::GreatHall))
-        RespawnBuilding(m_controller->VillageBuildingsController->GetBuilding(VillageBuildingType::GreatHall));
+    const int32_t level = Models::GetGreatHallLevel(villageLevel);
+    if (std::exchange(m_greatHallLevel, level) != level && m_exteriors.ContainsKey(VillageBuildingType::GreatHall))
+        RespawnBuilding(m_controller->GreatHall());
 }
 /// It opens buildings.
 void VillageBuildingsRenderer::OnTutorialScreenPlayed(int32_t packageID, int32_t screenID) {
@@ -137,19 +140,15 @@ void VillageBuildingsRenderer::StopCollectionBuildingExteriorRenderer(
 
 // ---- Into a building and out
 
-static engine::Handle<engine::Camera> UseCamera(const std::string& name) {
-    return Ask(&IVillageCameras::SetMainCamera, name);
-}
-
 void VillageBuildingsRenderer::ShowVillageBuilding(VillageBuildingType type) {
     VillageBuilding& building = m_exteriors[type]->VillageBuilding();
     if (auto* screens = ZR_Client::UI::UIManager::UIVillageFrontend.As<UIVillageFrontend>())
         screens->Navigation.SelectedBuilding = type;
-    const auto camera = UseCamera("camera_village_building");
+    const auto camera = CameraManagerVillage::Instance().SetMainCamera("camera_village_building");
     HideActiveBuilding(false);
     try {
         ShowInterior(building);
-        if (camera) ShowCamera(*camera);
+        PlaceCamera(*camera);
     } catch (...) {
         HideActiveBuilding(true);
         throw;
@@ -171,11 +170,11 @@ void VillageBuildingsRenderer::ShowInterior(VillageBuilding& building) {
 }
 
 /// Puts it into the room, and lets it look round.
-void VillageBuildingsRenderer::ShowCamera(engine::Camera& camera) const {
-    engine::Handle<engine::SceneObject> root = camera.GetObject();
-    while (const auto parent = root->Parent()) root = parent;
-    root->SetPosition(m_interior->StartCameraPoint()->Position());
-    root->SetRotation(m_interior->StartCameraPoint()->Rotation());
+void VillageBuildingsRenderer::PlaceCamera(const engine::Camera& camera) const {
+    camera.GetObject().GetAbove<BuildingBackgroundController>()->UpdateBackground(m_entered);
+    engine::SceneObject& root = RootOf(camera.GetObject());
+    root.SetPosition(m_interior->StartCameraPoint()->Position());
+    root.SetRotation(m_interior->StartCameraPoint()->Rotation());
     const auto flight = camera.GetObject().Get<engine::Animation>();
     ReferenceTypeGuard::ShouldNotBeNull(flight.Get(), "anim");
     flight->Stop();
@@ -191,7 +190,7 @@ void VillageBuildingsRenderer::HideActiveBuilding(bool switchToMainCamera) {
     engine::Destroy(m_interior->GetObject());
     m_interior = nullptr;
     m_entered = VillageBuildingType::Undefined;
-    if (switchToMainCamera) UseCamera("camera_village");
+    if (switchToMainCamera) CameraManagerVillage::Instance().SetMainCamera("camera_village");
     EventBuildingHided.SafeInvoke(*exterior);
 }
 

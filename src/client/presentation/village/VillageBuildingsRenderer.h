@@ -73,13 +73,14 @@ private:
     void RespawnBuilding(VillageBuilding& building);
 
     void ShowInterior(VillageBuilding& building);
-    void ShowCamera(engine::Camera& camera) const;
+    void PlaceCamera(const engine::Camera& camera) const;
     template <class F> void ForEachListener(F action);
 
     ::VillageRenderer& m_village;
     base::Ref<VillageController> m_controller;
     engine::Handle<engine::SceneObject> m_holder; // above all that it shows
     BXDictionary<VillageBuildingType, engine::Handle<VillageBuildingRenderer>> m_exteriors;
+    int32_t m_greatHallLevel = 0;                               // that is shown
     VillageBuildingType m_entered{};                            // Undefined while the player is outside
     engine::Handle<VillageBuildingInteriorRenderer> m_interior; // of that building
     BXList<IInteriorListener*> m_interiorListeners;

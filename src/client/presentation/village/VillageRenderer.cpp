@@ -7,15 +7,12 @@
 #include "client/presentation/scenery/Water.h"
 #include "client/presentation/scenery/ZRLightmapSettings.h"
 #include "client/presentation/village/VillageDecorations.h"
-#include "client/workflow/IMainManagerClient.h"
 #include "core/diagnostics/Guards.h"
 #include "engine/scene/Scene.h"
 
 using BX::Core::Engine::TickableManager;
 
-VillageRenderer::VillageRenderer()
-    : VillageBuildingsRenderer(base::Make<::VillageBuildingsRenderer>(*this)),
-      m_shadowDistanceBefore(engine::Quality::Current().ShadowDistance) {}
+VillageRenderer::VillageRenderer() : VillageBuildingsRenderer(base::Make<::VillageBuildingsRenderer>(*this)) {}
 VillageRenderer::~VillageRenderer() {
     if (Instance().Get() == this) Dispose(); // the program quits
 }
@@ -26,7 +23,7 @@ template <class T> static engine::Handle<T> FindInScene(const char* name) {
     return found;
 }
 
-void VillageRenderer::Init() {
+void VillageRenderer::Init(bool isVillageIntro) {
     m_water = FindInScene<Water>("Water");
     m_settings = FindInScene<::VillageSettings>("VillageSettings");
     m_decorations = FindInScene<VillageDecorationEffectController>("VillageDecorationEffects");
@@ -41,7 +38,7 @@ void VillageRenderer::Init() {
     SpawnWaves();
     OutlineManager.Init();
     VillageBuildingsRenderer->Init();
-    m_settings->PlayEmbientSounds(MainManager::Instance()->NeedVillageIntroShow());
+    m_settings->PlayEmbientSounds(isVillageIntro);
 
     auto& player = Profile::Instance().MiscSettings;
     OnVillageSnowEffectsChanged(player.VillageSnowEffectsEnabled());
@@ -61,7 +58,7 @@ void VillageRenderer::Dispose() {
     VillageBuildingsRenderer->DeInit();
     OutlineManager.DeInit();
     m_decorations->DeInit();
-    engine::Quality::Current().ShadowDistance = m_shadowDistanceBefore;
+    engine::Lightmaps::Current().Clear();
     ::OutlineManager::SetInstance(nullptr);
     SetInstance(nullptr);
 }

@@ -18,8 +18,8 @@ public:
     VillageRenderer();
     ~VillageRenderer() override;
 
-    /// Throws AssertionException for a scene that isn't a village.
-    void Init();
+    /// Throws AssertionException for a scene that isn't a village. Its intro is quieter.
+    void Init(bool isVillageIntro);
     /// Also after an Init that has failed.
     void Dispose();
 
@@ -41,6 +41,5 @@ private:
     engine::Handle<Water> m_water;
     engine::Handle<VillageDecorationEffectController> m_decorations;
     base::Ref<EffectInfo::Reference> m_waves;
-    const float m_shadowDistanceBefore;
     Subscriptions m_subscriptions;
 };

@@ -4,6 +4,7 @@
 #include "client/presentation/quality/QualityManager.h"
 #include "client/presentation/scenery/Water.h"
 #include "client/presentation/scenery/ZRLightmapSettings.h"
+#include "client/presentation/village/VillageDecorations.h"
 #include "core/diagnostics/Guards.h"
 #include "engine/render/Atmosphere.h"
 #include "engine/render/Terrain.h"
@@ -45,7 +46,7 @@ void BattleLocationRenderer::Init() {
         for (const auto& wind : engine::Scene::FindAll<engine::WindZone>()) wind->GetObject().SetActive(false);
     ApplyShadows(manager.Settings().Shadows);
     WaterOfScene().Init(WaterMode::Simple);
-    if (const auto effects = engine::Scene::FindFirst<IDecorationEffects>()) effects->Init();
+    if (const auto effects = engine::Scene::FindFirst<VillageDecorationEffectController>()) effects->Init();
     if (const auto flags = engine::Scene::FindFirst<FlagColorController>()) flags->Init();
     for (const auto& material : engine::Scene::FindAll<IDynamicMaterial>())
         material->SetMaterialByShaderQuality(manager.Settings().Shaders);
@@ -56,6 +57,6 @@ void BattleLocationRenderer::DeInit() {
     SetFog(0, 0);
     engine::Lightmaps::Current().Clear();
     WaterOfScene().DeInit();
-    if (const auto effects = engine::Scene::FindFirst<IDecorationEffects>()) effects->DeInit();
+    if (const auto effects = engine::Scene::FindFirst<VillageDecorationEffectController>()) effects->DeInit();
     if (const auto flags = engine::Scene::FindFirst<FlagColorController>()) flags->DeInit();
 }

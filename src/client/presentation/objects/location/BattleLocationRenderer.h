@@ -8,13 +8,6 @@ struct IDynamicMaterial {
     virtual void SetMaterialByShaderQuality(ShaderQuality quality) = 0;
 };
 
-/// What moves in an arena for its looks alone: a component.
-struct IDecorationEffects {
-    virtual ~IDecorationEffects() = default;
-    virtual void Init() = 0;
-    virtual void DeInit() = 0;
-};
-
 /// Fits the arena to what the player's quality settings allow, and gives its flags their colours.
 struct BattleLocationRenderer {
     static void Init();

@@ -1,0 +1,80 @@
+#include "FrameCosts.h"
+
+#include "Allocations.h"
+#include "Clocks.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <optional>
+#include <string_view>
+#include <vector>
+
+#include <benchmark/benchmark.h>
+#include <epoxy/gl.h>
+
+namespace {
+
+int64_t DrawCalls = 0;
+
+/// Lets each use of a function of OpenGL count.
+template <auto& Function> void Count() {
+    static auto function = Function;
+    Function = [](auto... values) {
+        ++DrawCalls;
+        function(values...);
+    };
+}
+/// From now on they are counted. One may draw several meshes, or one at several places.
+void CountDrawCalls() {
+    static bool areCounted = false;
+    if (std::exchange(areCounted, true)) return;
+    Count<epoxy_glDrawElements>();
+    Count<epoxy_glDrawElementsInstanced>();
+    Count<epoxy_glMultiDrawElements>();
+    Count<epoxy_glDrawArrays>();
+}
+
+/// That of so many in a hundred is no higher.
+template <class T> T Share(std::vector<T> values, size_t percent) {
+    std::ranges::sort(values);
+    return values[(values.size() - 1) * percent / 100];
+}
+
+}
+
+void FrameCosts::ChooseDriver() {
+    setenv("GALLIUM_NOOP", "1", 0);
+    setenv("GALLIUM_THREAD", "0", 1); // nobody waits for a thread of the driver
+}
+
+bool FrameCosts::IsDrawn() {
+    const char* noop = std::getenv("GALLIUM_NOOP");
+    return noop && noop == std::string_view("0");
+}
+
+void FrameCosts::Measure(benchmark::State& state, const std::function<void()>& runFrame) {
+    CountDrawCalls();
+    std::vector<double> times; // in milliseconds
+    std::vector<uint64_t> allocations;
+    std::vector<int64_t> draws;
+    std::optional<AllocationPlaces> places;
+    if (std::getenv("ALLOCATIONS")) places.emplace();
+    for (auto _ : state) {
+        const double start = OwnSeconds();
+        const uint64_t allocated = Allocations();
+        const int64_t drawn = DrawCalls;
+        runFrame();
+        allocations.push_back(Allocations() - allocated);
+        times.push_back((OwnSeconds() - start) * 1000);
+        draws.push_back(DrawCalls - drawn);
+    }
+    places.reset();
+    for (const size_t percent : {10, 50, 99})
+        std::printf("%zu of 100 frames: %.2f ms, %ld draw calls, %lu allocations\n", percent, Share(times, percent),
+                    long(Share(draws, percent)), Share(allocations, percent));
+    if (IsDrawn()) return;
+    if (Share(times, 50) > 4) state.SkipWithError("Frames take too long.");
+    if (Share(draws, 99) > 300) state.SkipWithError("Frames take too many draw calls.");
+    if (Share(allocations, 50) > 0) state.SkipWithError("Frames take memory.");
+}

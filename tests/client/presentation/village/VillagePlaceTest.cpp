@@ -1,0 +1,261 @@
+#include "client/battle/WholeBattle.h"
+#include "client/presentation/camera/village/CameraManagerVillage.h"
+#include "client/presentation/village/CameraVillageCharacter.h"
+#include "client/presentation/village/InteriorRenderers.h"
+#include "client/presentation/village/VillageBuildingExtentions.h"
+#include "client/presentation/village/VillageRenderer.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "engine/template/DesignFile.h"
+#include "game/balance/BalanceManager.h"
+#include "village/TestVillage.h"
+#include "village/buildings/Knorr.h"
+#include "village/buildings/SmallBuildings.h"
+#include "village/buildings/Smithy.h"
+#include "village/heroes/Arsenal.h"
+
+namespace {
+
+using testing::ElementsAre;
+using enum VillageBuildingType;
+using Models = VillageBuildingExtentions;
+
+/// The player is at home, without servers.
+struct VillagePlaceTest : testing::Test, PlayedProgram {
+    VillagePlaceTest() {
+        Village.WantsBattles = false;
+        EXPECT_TRUE(RunUntil(60, IsHome));
+    }
+    ~VillagePlaceTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
+
+    static VillageBuildingsRenderer& Buildings() { return *VillageRenderer::Instance()->VillageBuildingsRenderer; }
+    static VillageControllerClient& Owner() { return *VillageSessionClient::Current()->VillageController; }
+    static std::string Camera() { return RootOf(CameraManagerVillage::Instance().GetMainCamera()->GetObject()).Name(); }
+    template <class T> static T& Enter(VillageBuildingType type) {
+        Buildings().ShowVillageBuilding(type);
+        return dynamic_cast<T&>(*Buildings().ActiveInterior());
+    }
+    static std::string Looks(VillageBuildingType type) {
+        const std::string name = Buildings().GetBuildingExterior(type)->Name();
+        return name.substr(0, name.find('('));
+    }
+};
+
+TEST_F(VillagePlaceTest, AllBuildingsAreThereAndCanBeEnteredAndLeft) {
+    const auto all = Buildings().ExteriorRenderers();
+    EXPECT_EQ(all.Count(), 9) << "all but the arsenal";
+    EXPECT_EQ(Camera(), "camera_village");
+    for (int round = 0; round < 2; round++)
+        for (const auto& [room, exterior] : all) {
+            Buildings().ShowVillageBuilding(room);
+            EXPECT_EQ(Camera(), "camera_village_building");
+            EXPECT_TRUE(RunUntil(1, [] {
+                return CameraManagerVillage::Instance()
+                    .GetMainCamera()
+                    ->GetObject()
+                    .Get<engine::Animation>()
+                    ->IsPlaying();
+            })) << base::EnumText(room);
+            if (round == 0) Buildings().HideActiveBuilding(true);
+        }
+    Buildings().HideActiveBuilding(true);
+    EXPECT_EQ(Camera(), "camera_village");
+    EXPECT_FALSE(Buildings().ActiveExterior());
+}
+
+struct Listener final : IInteriorListener {
+    explicit Listener(std::vector<std::string>& log) : Log(log) {}
+    VillageBuildingType InteriorBuilding() const override { return Smithy; }
+    void OnInteriorShown(VillageBuildingInteriorRenderer&) override { Log.push_back("listener in"); }
+    void OnInteriorHide(VillageBuildingInteriorRenderer&) override { Log.push_back("listener out"); }
+    std::vector<std::string>& Log;
+};
+
+TEST_F(VillagePlaceTest, WhoNeedsARoomIsToldWhileItIsThere) {
+    std::vector<std::string> log;
+    const auto note = [&](const char* what) {
+        return [&log, what](VillageBuildingRenderer& of) {
+            log.push_back(what + base::EnumText(of.VillageBuilding().BuildingType()));
+        };
+    };
+    Subscriptions notes;
+    notes.Add(Buildings().EventBuildingShown, note("in "));
+    notes.Add(Buildings().EventBuildingHided, note("out of "));
+    Listener listener(log), late(log);
+    Buildings().AddInteriorListener(listener);
+    Buildings().ShowVillageBuilding(Smithy);
+    Buildings().AddInteriorListener(late);
+    Buildings().RemoveInteriorListener(late);
+    Buildings().ShowVillageBuilding(Knorr);
+    EXPECT_THAT(log, ElementsAre("listener in", "in Smithy", "listener in", "listener out", "listener out",
+                                 "out of Smithy", "in Knorr"));
+    Buildings().RemoveInteriorListener(listener);
+    Buildings().HideActiveBuilding(true);
+    Buildings().HideActiveBuilding(true);
+    EXPECT_EQ(log.size(), 8);
+}
+
+TEST_F(VillagePlaceTest, BuildingsLookLikeTheirLevels) {
+    std::vector<std::string> log;
+    const auto note = [&](char what) {
+        return [&log, what](VillageBuildingRenderer& one) {
+            log.push_back(what + one.Name().substr(0, one.Name().find('(')));
+        };
+    };
+    Subscriptions notes;
+    notes.Add(Buildings().EventBuildingExteriorRegistered, note('+'));
+    notes.Add(Buildings().EventBuildingExteriorDeregistered, note('-'));
+    auto& knorr = Owner().Knorr();
+    const std::string before = Looks(Knorr), after = Models::ToTemplateNameWithGen(Knorr, knorr.Level() + 1);
+    Buildings().ShowVillageBuilding(Knorr);
+    const auto trader = [] { return Buildings().GetBuildingExterior(Knorr)->GetObject().Find("trader"); };
+    EXPECT_TRUE(trader()->IsActive());
+    knorr.StartUpgrade();
+    knorr.CancelUpgrade(false);
+    EXPECT_THAT(log, ElementsAre());
+    knorr.StartUpgrade();
+    knorr.FinishUpgradeProcess();
+    EXPECT_THAT(log, ElementsAre("-" + before, "+" + after));
+    EXPECT_EQ(Buildings().ActiveExterior(), Buildings().GetBuildingExterior(Knorr));
+    EXPECT_TRUE(trader()->IsActive()) << "The player is still with him.";
+    Buildings().HideActiveBuilding(true);
+    EXPECT_FALSE(trader()->IsActive());
+
+    const int32_t hall = Models::GetGreatHallLevel(Owner().Level());
+    Owner().AddBattlePoints(1'000'000'000);
+    EXPECT_LT(hall, 10);
+    EXPECT_EQ(Looks(GreatHall), "great_hall_gen_10");
+}
+
+TEST_F(VillagePlaceTest, SmithsWorkWhileSomethingIsMade) {
+    auto& smithy = Owner().Smithy();
+    auto& room = Enter<SmithyInteriorRenderer>(Smithy);
+    const auto isDoing = [&](int32_t smith, const char* what) {
+        return RunUntil(10, [&] {
+            return room.Smiths()[smith]->GetObject().Get<engine::Animation>()->IsPlaying(
+                "sm_" + std::to_string(smith + 1) + what);
+        });
+    };
+    const int32_t smiths = smithy.MaxProcessesCount;
+    ASSERT_EQ(room.Smiths().Count(), smiths);
+    EXPECT_TRUE(isDoing(0, "_idle"));
+    smithy.BuySmith();
+    ASSERT_EQ(room.Smiths().Count(), smiths + 1);
+    EXPECT_TRUE(isDoing(smiths, "_idle"));
+    RecipeDesc recipe = *smithy.Recipes()[0];
+    recipe.Materials[0].Quality = MaterialQuality::Trash;
+    smithy.StartProductionProcess(recipe, base::Clock::Device().UtcNow(), 0);
+    EXPECT_TRUE(isDoing(0, "_work_start"));
+    EXPECT_TRUE(isDoing(0, "_work"));
+    smithy.CancelProductionProcess(0);
+    EXPECT_TRUE(isDoing(0, "_work_end"));
+    EXPECT_TRUE(isDoing(0, "_idle"));
+}
+
+TEST_F(VillagePlaceTest, TheBestHeroesStandInTheHall) {
+    auto& arsenal = Owner().Arsenal();
+    BXList<CharacterDesc> heroes;
+    for (const int32_t metascore : {50, 80, 81, 20, 90}) {
+        CharacterDesc& hero = heroes.Add({});
+        hero.DBID = metascore;
+        hero.Metascore = metascore / 2 * 2; // two are equal
+        hero.Type = metascore == 90 ? CharacterViewType::Brynhildr : CharacterViewType::Berserk;
+    }
+    arsenal.SyncCharacters(heroes);
+    auto& hall = Enter<GreatHallInteriorRenderer>(GreatHall);
+    std::vector<int32_t> shown;
+    for (const auto& slot : hall.CharacterSlots()) {
+        EXPECT_EQ(slot->IsEmpty(), !slot->CharacterDesc);
+        if (slot->CharacterDesc) shown.push_back(slot->CharacterDesc->DBID);
+    }
+    std::vector<int32_t> best{80, 81, 50, 20};
+    best.resize(std::min(best.size(), hall.CharacterSlots().size()));
+    EXPECT_EQ(shown, best) << "Brynhildr has her own place.";
+    const auto sitsThere = [&](const char* name) { return bool(engine::Scene::Find(std::string(name) + "(Clone)")); };
+    EXPECT_TRUE(sitsThere("brynhildr") && !sitsThere("hevding"));
+    heroes.RemoveAll([](const CharacterDesc& hero) { return hero.Type == CharacterViewType::Brynhildr; });
+    arsenal.SyncCharacters(heroes);
+    Step();
+    EXPECT_TRUE(!sitsThere("brynhildr") && sitsThere("hevding"));
+}
+
+TEST_F(VillagePlaceTest, HeroesStandBesideAScreenAndCanBeTurned) {
+    engine::DesignFile file;
+    const auto design = engine::ReadTemplate(R"({ "name": "rig", "active": false, "components": [
+        { "type": "CameraVillageCharacter", "m_inertialRotationTime": 0.5,
+          "m_characterPositionSettings": [{ "m_characterViewType": "Berserk", "m_characterSpawnPoint": "@place" }],
+          "m_characterPositionSettingsLeft": [{ "m_characterViewType": "Spearman", "m_characterSpawnPoint": "@place" }]
+        } ], "children": [ { "name": "place", "layer": "UI" } ] })",
+                                             file);
+    engine::SceneObject& rig = engine::Instantiate(*design);
+    CameraVillageCharacter& heroes = *rig.Get<CameraVillageCharacter>();
+    const auto shown = [&] {
+        std::vector<std::string> names;
+        for (int32_t i = 0; i < rig.Find("place")->ChildCount(); i++)
+            if (const auto& hero = rig.Find("place")->Child(i); hero.IsActive()) names.push_back(hero.Name());
+        return names;
+    };
+    heroes.PlaceCharacter(CharacterType::Berserk, PanelSide::Right);
+    EXPECT_EQ(shown().size(), 1);
+    EXPECT_TRUE(rig.IsActive());
+    const engine::SceneObject& hero = rig.Find("place")->Child(0);
+    EXPECT_EQ(hero.Layer(), rig.Find("place")->Layer());
+    heroes.RotateCharacter(10, PanelSide::Right);
+    EXPECT_NEAR(std::remainder(hero.LocalEulerAngles().Y, 360.f), -10, 0.01f);
+    Step(0.02);
+    heroes.RotateCharacterInertially(PanelSide::Right);
+    EXPECT_NEAR(std::remainder(hero.LocalEulerAngles().Y, 360.f), -20, 0.01f);
+    heroes.RotateCharacterInertially(PanelSide::Right);
+    EXPECT_NEAR(std::remainder(hero.LocalEulerAngles().Y, 360.f), -29.6f, 0.01f);
+    int frames = 0;
+    for (; heroes.IsInertiaRemaining(PanelSide::Right); frames++) heroes.RotateCharacterInertially(PanelSide::Right);
+    EXPECT_NEAR(frames, 225, 10);
+
+    heroes.PlaceCharacter(CharacterType::Spearman, PanelSide::Left);
+    heroes.RemoveCharacter(PanelSide::Right);
+    EXPECT_EQ(shown().size(), 1);
+    heroes.PlaceCharacter(CharacterType::Berserk, PanelSide::Right);
+    EXPECT_TRUE(hero.IsActive()) << "the same model serves again";
+    heroes.RemoveCharacter(PanelSide::Left);
+    heroes.RemoveCharacter(PanelSide::Right);
+    Step();
+    EXPECT_EQ(rig.Find("place")->ChildCount(), 0);
+    EXPECT_FALSE(rig.IsActive());
+    EXPECT_THROW(heroes.RotateCharacter(1, PanelSide(2)), base::ArgumentOutOfRangeException);
+}
+
+TEST(VillageBuildingExtentions, NamesModelsByWhatThePlayerHas) {
+    const TestVillage advanced;
+    VillageSessionDesc beginner = TestVillage::Stored();
+    const int32_t opens = ZR_Core::Managers::BalanceManager::Instance().GetTutorialPackageIdForOpen(Smithy);
+    beginner.TutorialData.RemoveAll([&](const auto& data) { return data.PackageID == opens; });
+    beginner.TutorialData.Add({.PackageID = opens, .CurrentScreenID = 1});
+    const TestVillage village(beginner);
+    auto& owner = *village.VillageController;
+    EXPECT_EQ(Models::GetExteriorTemplateName(owner.Drakkar()),
+              Models::ToTemplateNameWithGen(Drakkar, owner.Drakkar().Level()));
+    EXPECT_EQ(Models::GetExteriorTemplateName(owner.Smithy()), "smithy_gen_00");
+    EXPECT_NE(Models::GetExteriorTemplateName(advanced.VillageController->Smithy()), "smithy_gen_00");
+    EXPECT_EQ(Models::GetInteriorTemplatePath(ClanHall),
+              "templates/objects/player_village/interior/clan_hall_interior");
+    struct Case {
+        BXList<int32_t> Required;
+        int32_t VillageLevel, HallLevel;
+    };
+    const BXList<int32_t> some{1, 3, 6}, many{1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12};
+    for (const Case& each : {Case{some, 0, 1},
+                             {some, 1, 1},
+                             {some, 2, 1},
+                             {some, 3, 2},
+                             {some, 5, 2},
+                             {some, 6, 3},
+                             {some, 99, 3},
+                             {many, 99, 10},
+                             {{}, 5, 1}}) {
+        village.World->Adjust(&ZR_Core::Managers::BalanceManager::GeneralSettings,
+                              [&](auto& settings) { settings.GreatHallVillageLevelRequirements = each.Required; });
+        EXPECT_EQ(Models::GetGreatHallLevel(each.VillageLevel), each.HallLevel) << each.VillageLevel;
+    }
+}
+
+}

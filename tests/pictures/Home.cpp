@@ -1,0 +1,64 @@
+/// Pictures of the player's village as he sees it, with its screens and without servers:
+///
+///     tools/pictures home 2                         after so many seconds
+///     tools/pictures home 1 Smithy 2 Knorr 2 out 1  inside of buildings, and outside again
+///     tools/pictures home 1 tap:640,360 2 +pad:A 1  after what somebody does, see Hands.h
+
+#include "client/battle/WholeBattle.h"
+#include "client/presentation/village/VillageRenderer.h"
+#include "engine/render/Drawn.h"
+#include "pictures/Hands.h"
+
+#include <iostream>
+
+namespace {
+
+struct HomePictures : PlayedProgram {
+    HomePictures() : PlayedProgram(Vector2i{1280, 720}) {
+        Village.WantsBattles = false;
+        while (!IsHome()) Step();
+    }
+
+    void Take(const std::string& word) {
+        auto& buildings = *VillageRenderer::Instance()->VillageBuildingsRenderer;
+        if (std::isdigit(word[0])) {
+            for (double seconds = std::stod(word); seconds > 0; seconds -= 1.0 / 30) Step();
+            return Write();
+        }
+        m_name += "_" + word;
+        if (word == "out")
+            buildings.HideActiveBuilding(true);
+        else if (const auto building = base::TryParseEnum<VillageBuildingType>(word))
+            buildings.ShowVillageBuilding(*building);
+        else if (word.starts_with("tap:"))
+            Play({"+finger:" + word.substr(4), "-finger:" + word.substr(4)});
+        else
+            Play(Hands::PartsOf(word));
+    }
+
+private:
+    void Play(const std::vector<std::string>& moves) {
+        for (const std::string& move : moves) {
+            Hands::Do(move);
+            Step();
+            Step();
+        }
+    }
+    void Write() {
+        std::string name = "build/pictures/home" + m_name + "_" + std::to_string(++m_count) + ".png";
+        std::ranges::replace(name, ':', '_');
+        engine::Drawn::Write(engine::Drawing::Current().ReadScreen(), name);
+        std::cout << name << '\n';
+    }
+
+    std::string m_name;
+    int m_count = 0;
+};
+
+}
+
+int main(int count, char** words) {
+    HomePictures home;
+    for (int i = 1; i < count; ++i) home.Take(words[i]);
+    std::_Exit(0);
+}
