@@ -16,7 +16,10 @@ namespace {
 struct HomePictures : PlayedProgram {
     HomePictures() : PlayedProgram(Vector2i{1280, 720}) {
         Village.WantsBattles = false;
-        while (!IsHome()) Step();
+        while (!IsHome()) {
+            if (!Errors.empty()) throw base::Exception(Errors.front());
+            Step();
+        }
     }
 
     void Take(const std::string& word) {

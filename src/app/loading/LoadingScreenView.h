@@ -10,6 +10,7 @@ public:
     /// Also while it is shown already.
     virtual void Show(LoadingScreen::ViewType type, BattleMode battleSubType) = 0;
     virtual void Hide() = 0;
+    virtual bool IsShown() const { return GetObject().IsActive(); }
     /// The present level is about to go: nothing of it must be held any more.
     virtual void UnloadInactiveResources() = 0;
     /// It is hidden, and can let go of its pictures.

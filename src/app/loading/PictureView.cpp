@@ -39,6 +39,7 @@ public:
 private:
     void Show(ViewType type, BattleMode battleSubType) override;
     void Hide() override;
+    bool IsShown() const override { return _screen->IsActive(); }
     void UnloadInactiveResources() override;
     void HACKUnloadBack() override;
     void OnFrame() override;

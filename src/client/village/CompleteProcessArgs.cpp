@@ -2,6 +2,7 @@
 
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
+#include "base/Text.h"
 #include "client/village/ChallengeControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
@@ -82,7 +83,7 @@ Popup CompleteProcessArgs::VIPPointsAdded(int32_t points) {
 }
 Popup CompleteProcessArgs::BlessingStarted(int32_t hours) {
     return Plain(CompleteProcessPopupType::BlessingStarted,
-                 {StringUtils::ConvertTimeSpan(std::chrono::hours(hours), 2)});
+                 {base::TrimEnd(StringUtils::ConvertTimeSpan(std::chrono::hours(hours), 2))});
 }
 Popup CompleteProcessArgs::BonusTaken(ReasonType reason, const ZR_Core::ChangeResourceCountRewardDesc& reward) {
     const std::string key = base::Format("lbl_reward_reason_{0}_{1}", reason, reward.ResourceType);
@@ -165,5 +166,5 @@ Popup CompleteProcessArgs::ChallengeNotification(CompleteProcessPopupType type, 
 
 Popup CompleteProcessArgs::MaintenanceWarning(base::DateTime startTime) {
     return Plain(CompleteProcessPopupType::MaintenanceWarning,
-                 {StringUtils::ConvertTimeSpan(startTime - GameTime(), 2)});
+                 {base::TrimEnd(StringUtils::ConvertTimeSpan(startTime - GameTime(), 2))});
 }

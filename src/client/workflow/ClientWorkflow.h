@@ -37,10 +37,8 @@ public:
 
     // ---- Into a battle
 
-    /// From the village. Training takes exactly one arena; the others are those that the player has chosen last. Where
-    /// there are raids, a battle with others needs one.
     void StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode,
-                     std::optional<int32_t> raidProgressId = {});
+                     std::optional<int32_t> raidProgressId = {}) override;
     void StartBattleLobby() override;
     void StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) override;
     void LoadTutorialBattle(BattleMode battleMode, ArenaType arenaType);

@@ -4,10 +4,12 @@
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "game/data/records/News.h"
+#include "screens/shared/SubpanelsContainer.h"
 
 using ZR_Core::NewsContentMessageBoard;
 using ZR_Core::NewsLocalizedDesc;
 
+DESCRIBE(NeedsScreen, Base<engine::Component>, m_screen)
 DESCRIBE(ZRMaintenanceMessageBoard, Base<ZRMessageBoardPanel>, m_socialSceneObjects)
 DESCRIBE(ZRNewsMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, BodyText, Title)
 DESCRIBE(ZRNewsMessageBoard, Base<ZRMessageBoardPanel>)
@@ -15,6 +17,10 @@ DESCRIBE(ZRBuildingUnavailableMessageBoardSettings, Base<ZRMessageBoardPanelSett
          TaskDescription, CompleteTaskToAccess)
 DESCRIBE(ZRBuildingUnavailableMessageBoard, Base<ZRMessageBoardPanel>, m_spriteBuildindg)
 DESCRIBE(ZRContactWithUsMessageBoard, Base<ZRMessageBoardPanel>, m_characterNameInputField, m_sendButton)
+
+void NeedsScreen::OnEnabled() {
+    if (!SubpanelsContainer::Exists(m_screen)) GetObject().SetActive(false);
+}
 
 void ZRMaintenanceMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                             const MessageBoardArgs& arguments) {

@@ -50,12 +50,12 @@ void RegionPingItem::ModifyInteractableState(bool isOn) {
 // ---- The choice
 
 void RegionSelectionPanel::OnInit() {
-    m_subscriptions.Add(_useBestRegionToggle->EventToggleStateChanged,
-                        [this](bool, auto&) { OnBestRegionToggled(); });
+    m_subscriptions.Add(_useBestRegionToggle->EventToggleStateChanged, [this](bool, auto&) { OnBestRegionToggled(); });
     m_subscriptions.Add(_pingButtonControl->EventClick, Method<&RegionSelectionPanel::MeasureAgain>(this));
     m_subscriptions.Add(_applyButtonControl->EventClick, Method<&RegionSelectionPanel::Apply>(this));
     m_subscriptions.Add(_cancelButtonControl->EventClick, Method<&RegionSelectionPanel::Close>(this));
-    m_subscriptions.Add(EventHideStart, Method<&RegionSelectionPanel::LoadSettings>(this)); // drops what he didn't apply
+    m_subscriptions.Add(EventHideStart,
+                        Method<&RegionSelectionPanel::LoadSettings>(this)); // drops what he didn't apply
     Clusters& clusters = *VillageSessionClient::Current()->BattleHostClustersController;
     m_subscriptions.Add(clusters.EventPingsRefreshed, Method<&RegionSelectionPanel::OnPingsRefreshed>(this));
     _availableRegionItems.Clear();
@@ -94,8 +94,7 @@ void RegionSelectionPanel::OnBestRegionToggled() {
 
 /// Those that he has chosen can always be taken back.
 void RegionSelectionPanel::OnToggled() {
-    const bool canChooseMore =
-        !_useBestRegionToggle->Toggled() && ChosenCount() < Clusters::MaxSelectedBattleHosts;
+    const bool canChooseMore = !_useBestRegionToggle->Toggled() && ChosenCount() < Clusters::MaxSelectedBattleHosts;
     for (const auto& region : _availableRegionItems)
         region->ModifyInteractableState(canChooseMore || region->SelectionToggle().Toggled());
     ShowButtons();

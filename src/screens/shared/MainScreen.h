@@ -1,5 +1,14 @@
 #pragma once
 
+#include "game/data/kinds/Chats.h"
+
+#include <optional>
+
+namespace ZR_Core {
+struct ILeagueSettings;
+struct PlayerBattleRewardDesc;
+}
+
 // What the village's main screen and others have to do with each other. Each is found where it is shown.
 
 /// The main screen itself: the current panel of the UIVillageFrontend.
@@ -30,4 +39,40 @@ struct IDailyTasksPanel {
 struct ILeaderboardsPanel {
     virtual ~ILeaderboardsPanel() = default;
     virtual void ShowLeagues() = 0;
+};
+
+/// The screen CommunicationsPanel: chats, friends, news and letters.
+struct ICommunicationsPanel {
+    virtual ~ICommunicationsPanel() = default;
+    /// None: the one that it begins with.
+    virtual void ShowChat(std::optional<ChatChannelType> channel) = 0;
+    /// All of them, or first what this version of the game brings.
+    virtual void ShowNews(bool isVersionFirst) = 0;
+    virtual void ShowClanInvites() = 0;
+};
+
+/// The screen BattleResultsPanel. It gives the player what the battle has brought.
+struct IBattleResultsPanel {
+    virtual ~IBattleResultsPanel() = default;
+    virtual void SetBattleResultParams(const ZR_Core::PlayerBattleRewardDesc& result, bool showRaidRewards) = 0;
+};
+
+/// The board DailyRewards.
+struct IDailyRewardsBoard {
+    virtual ~IDailyRewardsBoard() = default;
+    /// What the player has taken last flies to the header.
+    virtual void ProcessResourceAnimations() = 0;
+};
+
+/// The screen LeagueBonusPanel: what a league gives.
+struct ILeagueBonusPanel {
+    virtual ~ILeagueBonusPanel() = default;
+    virtual void SetLeague(const ZR_Core::ILeagueSettings& league) = 0;
+};
+
+/// The screen of the building where challenges are held. 0 stands for none of them.
+struct ITingPanel {
+    virtual ~ITingPanel() = default;
+    virtual void ShowChallengeRewards(int32_t challengeID) = 0;
+    virtual void ShowChallengeLeaders(int32_t challengeID) = 0;
 };

@@ -10,9 +10,9 @@
 #include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/AnimatedMenus.h"
+#include "screens/shared/MainScreen.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/VillageSubpanels.h"
-#include "ui/screens/ZRTransitControl.h"
 
 namespace ZR_Client::UI::Village {
 
@@ -123,18 +123,15 @@ static bool IsProfileShown() {
     return left && left->SubpanelType() == SubpanelType::ProfilePlayer;
 }
 
-static TransitMessage ToCommunications() {
-    return {TransitMessage::TransitType::ShowPanel, PanelContainerType::SubpanelsContainer,
-            PanelType::CommunicationsPanel};
-}
-
 std::optional<ContextButtonSettings> PlayerInfoBehaviour::OptionOf(ContextItemType type) {
     const bool isInGroup = Session().VillageController->IsInBattleGroup();
     const auto& group = Session().BattleGroup;
     const auto option = [&](Handler<> action) { return ContextButtonSettings{GetContentItemName(type), action}; };
     switch (type) {
     case ContextItemType::InviteToBattleGroup:
-        if ((isInGroup && (group.IsFull() || group.ReadyForBattle)) || !ToCommunications().IsPossible()) return {};
+        if ((isInGroup && (group.IsFull() || group.ReadyForBattle)) ||
+            !SubpanelsContainer::Exists(PanelType::CommunicationsPanel))
+            return {};
         return option([] { InviteToBattleGroup(); });
     case ContextItemType::LeaveGroup:
         if (!isInGroup) return {};
@@ -158,13 +155,8 @@ void PlayerInfoBehaviour::OpenProfile() {
 }
 
 void PlayerInfoBehaviour::InviteToBattleGroup() {
-    const auto showFriends = [](const engine::Handle<::Panel>& panel) {
-        if (auto* chats = dynamic_cast<ICommunicationsPanel*>(panel.Get()))
-            chats->ShowChat(ChatChannelType::FriendList);
-    };
-    SubpanelsContainer& screens = *SubpanelsContainer::Current();
-    if (dynamic_cast<ICommunicationsPanel*>(screens.CurrentPanel().Get())) return showFriends(screens.CurrentPanel());
-    screens.ShowPanel(PanelType::CommunicationsPanel, showFriends);
+    SubpanelsContainer::Current()->Open<ICommunicationsPanel>(
+        PanelType::CommunicationsPanel, [](auto& chats) { chats.ShowChat(ChatChannelType::FriendList); });
 }
 
 }

@@ -2,7 +2,6 @@
 
 #include "engine/ui/CanvasGroup.h"
 #include "game/data/balance/Village.h"
-#include "game/data/kinds/Chats.h"
 #include "game/data/kinds/TextMessage.h"
 #include "game/data/records/SocialRecords.h"
 #include "ui/context/ContextItemType.h"
@@ -14,13 +13,6 @@
 struct IBattleGroupView {
     virtual ~IBattleGroupView() = default;
     ActionNative<> EventGroupViewUpdated;
-};
-
-/// The panel CommunicationsPanel.
-struct ICommunicationsPanel {
-    virtual ~ICommunicationsPanel() = default;
-    /// None: the one that it begins with.
-    virtual void ShowChat(std::optional<ChatChannelType> channel) = 0;
 };
 
 namespace ZR_Client::UI::Village {

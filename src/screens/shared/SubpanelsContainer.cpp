@@ -4,6 +4,7 @@
 #include "core/utils/Ask.h"
 #include "screens/shared/VillageSubpanels.h"
 #include "ui/manager/UIManager.h"
+#include "ui/screens/ZRTransitControl.h"
 
 using engine::Handle;
 
@@ -15,6 +16,11 @@ DESCRIBE(BottomMaskSubpanel, Base<engine::Component>, m_mask)
 static const bool isServed = UIManager::SubpanelsContainer.Serve<SubpanelsContainer>();
 
 SubpanelsContainer* SubpanelsContainer::Current() { return UIManager::SubpanelsContainer.As<SubpanelsContainer>(); }
+
+bool SubpanelsContainer::Exists(PanelType type) {
+    return TransitMessage{TransitMessage::TransitType::ShowPanel, PanelContainerType::SubpanelsContainer, type}
+        .IsPossible();
+}
 
 void SubpanelsContainer::Init(Handle<engine::Camera> camera) {
     Lock(false);

@@ -7,7 +7,6 @@
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/VillageSubpanels.h"
 #include "ui/manager/UIManager.h"
-#include "ui/screens/ZRTransitControl.h"
 #include "village/buildings/Knorr.h"
 #include "village/buildings/VillageBuildingsController.h"
 #include "village/session/TutorialController.h"
@@ -22,11 +21,7 @@ static VillageBuildingsController& Buildings() {
     return *VillageSessionClient::Current()->VillageController->VillageBuildingsController;
 }
 
-static bool HasScreenOfSacks() {
-    return TransitMessage{TransitMessage::TransitType::ShowPanel, PanelContainerType::SubpanelsContainer,
-                          PanelType::KnorrPackagesSubpanel}
-        .IsPossible();
-}
+static bool HasScreenOfSacks() { return SubpanelsContainer::Exists(PanelType::KnorrPackagesSubpanel); }
 
 void Counters::OnInit() {
     Buildings().StartBuildingCollection(Method<&Counters::OnBuildingRegistered>(this),

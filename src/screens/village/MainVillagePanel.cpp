@@ -11,7 +11,6 @@
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/village/BattleSearchButtonBehaviour.h"
 #include "screens/village/VillageBuildingBehaviour.h"
-#include "ui/screens/ZRTransitControl.h"
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
 
@@ -21,11 +20,6 @@ DESCRIBE(MainVillagePanel, Base<VillagePanel>, _attentionIcon, m_arrow, m_taskLi
          _battleSearchButton, m_taskButton, m_optionsButton, OPERATION(OnTaskButtonClick), OPERATION(OnOptionsClick))
 
 static VillageSessionClient& PlayersVillage() { return *VillageSessionClient::Current(); }
-
-static bool Exists(PanelType panel) {
-    return TransitMessage{TransitMessage::TransitType::ShowPanel, PanelContainerType::SubpanelsContainer, panel}
-        .IsPossible();
-}
 
 // ---- Life
 
@@ -59,9 +53,9 @@ void Screen::OnInit() {
     auto& tasks = *PlayersVillage().TaskController;
     m_subscriptions.Add(tasks.EventTaskRewardTaken, [this](const auto&...) { HideTutorialTaskWindowEffect(); });
     m_subscriptions.Add(tasks.EventTaskCompleted, Method<&Screen::OnTaskCompleted>(this));
-    m_taskButton->SetActive(Exists(PanelType::DailyTasksPanel));
-    m_optionsButton->SetActive(Exists(PanelType::OptionsPanel));
-    _battleSearchButton->GetObject().SetActive(Exists(PanelType::BattleSettingsPanel));
+    m_taskButton->SetActive(SubpanelsContainer::Exists(PanelType::DailyTasksPanel));
+    m_optionsButton->SetActive(SubpanelsContainer::Exists(PanelType::OptionsPanel));
+    _battleSearchButton->GetObject().SetActive(SubpanelsContainer::Exists(PanelType::BattleSettingsPanel));
     PlayersVillage().ChallengeController->CheckViewedChallenges();
 }
 
@@ -173,12 +167,8 @@ void Screen::LeaveTaskLine() {
 
 void Screen::ShowDailyTasks() {
     LeaveTaskLine();
-    auto* const screens = SubpanelsContainer::Current();
-    const auto show = [](const engine::Handle<Panel>& panel) {
-        if (auto* const tasks = dynamic_cast<IDailyTasksPanel*>(panel.Get())) tasks->ShowDailyTask();
-    };
-    if (dynamic_cast<IDailyTasksPanel*>(screens->CurrentPanel().Get())) return show(screens->CurrentPanel());
-    screens->ShowPanel(PanelType::DailyTasksPanel, show);
+    SubpanelsContainer::Current()->Open<IDailyTasksPanel>(PanelType::DailyTasksPanel,
+                                                          [](auto& tasks) { tasks.ShowDailyTask(); });
 }
 
 void Screen::OnTaskButtonClick() {

@@ -20,7 +20,6 @@
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/UIVillageFrontend.h"
-#include "ui/screens/ZRTransitControl.h"
 #include "village/buildings/Knorr.h"
 #include "village/buildings/VillageBuildingsController.h"
 #include "village/session/TutorialController.h"
@@ -266,15 +265,10 @@ void Header::MoveElements(float distance) {
 
 // ---- Buttons
 
-static bool Exists(PanelType panel) {
-    return TransitMessage{TransitMessage::TransitType::ShowPanel, PanelContainerType::SubpanelsContainer, panel}
-        .IsPossible();
-}
-
 void Header::HideButtonsWithoutScreen() {
     m_levelButton->SetActive(VillageSubpanels::Exists(SubpanelType::ProfilePlayer));
-    m_leaguesButton->SetActive(Exists(PanelType::LeaderboardsPanel));
-    m_titleButton->SetActive(Exists(PanelType::PlayerTitlePanel));
+    m_leaguesButton->SetActive(SubpanelsContainer::Exists(PanelType::LeaderboardsPanel));
+    m_titleButton->SetActive(SubpanelsContainer::Exists(PanelType::PlayerTitlePanel));
 }
 
 void Header::OnBackButtonClick() {

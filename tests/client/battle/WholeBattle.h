@@ -43,6 +43,7 @@ struct PlayedProgram {
         Program.reset();
     }
     void Step(double seconds = 1.0 / 30) {
+        if (engine::Application::IsQuitting()) throw base::Exception("Nobody can play on: the program has quit.");
         Clock.Advance(base::TimeSpan::FromSeconds(seconds));
         Program->Application->Step(seconds);
     }

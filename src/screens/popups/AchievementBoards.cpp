@@ -1,0 +1,94 @@
+#include "screens/popups/AchievementBoards.h"
+
+#include "app/texts/StringExt.h"
+#include "app/texts/TextProvider.h"
+#include "app/utils/Assert.h"
+#include "base/Describe.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "engine/template/Instantiate.h"
+#include "game/balance/BalanceManager.h"
+#include "village/rewards/RewardFacade.h"
+#include "village/tasks/Task.h"
+
+using ZR_Core::Managers::BalanceManager;
+
+DESCRIBE(ZRUniqueRewardMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, CountOfThrowDices, ComicsEpisode)
+DESCRIBE(ZRUniqueRewardMessageBoard::UniqueReward, Type, RewardIcon, MesasgeHeader, Mesasge)
+DESCRIBE(ZRUniqueRewardMessageBoard, Base<ZRMessageBoardPanel>, UniqueRewards, m_image, m_mesasgeHeader, m_mesasge)
+DESCRIBE(ZRLevelUpMessageBoardSettings, Base<ZRMessageBoardPanelSettings>)
+DESCRIBE(ZRLevelUpMessageBoard, Base<ZRMessageBoardPanel>, m_experience, m_rewardGroupRootObject, m_rewardsItems)
+DESCRIBE(ZRTitleEarnedMessageBoard, Base<ZRMessageBoardPanel>, m_icons, m_playerTitle)
+
+static VillageSessionClient& PlayersVillage() { return *VillageSessionClient::Current(); }
+
+// ---- Something that there is only one of
+
+void ZRUniqueRewardMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
+    using Reward = ZR_Core::IBonusTransmitterOrRewardDesc;
+    const auto reward = arguments.ValueAt(0).Is<ZR_Core::BonusTransmitterDesc>()
+                            ? Reward(arguments.Take<ZR_Core::BonusTransmitterDesc>())
+                            : Reward(arguments.Take<ZR_Core::RewardDesc>());
+    if (const auto* dice = dynamic_cast<const ZR_Core::ThrowDicesAttemptRewardDesc*>(reward.BalanceDesc.Get()))
+        CountOfThrowDices = dice->AddThrowDicesAttemptsCount;
+    else if (const auto episode = base::As<ZR_Core::ComicsEpisodeRewardDesc>(reward.BalanceDesc))
+        ComicsEpisode = episode;
+    else
+        throw base::Exception(base::Format("Unique reward {0} not found.", reward.Type));
+}
+
+/// Which hero's story goes on, and how that part is called.
+static MessageBoardArgs NamesOf(const ZR_Core::ComicsEpisodeRewardDesc& reward) {
+    const auto given = RewardFacade::CreateApplyDesc(PlayersVillage(), reward, RewardType::ComicsEpisode, {});
+    const int32_t episode = dynamic_cast<const ZR_Core::ComicsEpisodeRewardApplyDesc&>(*given).EpisodeID;
+    return {TextProvider::GetPremiumCharacterName(BalanceManager::Instance().CharacterEpisodes[episode]->CharacterType),
+            TextProvider::GetComicsEpisodeName(episode)};
+}
+
+void ZRUniqueRewardMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
+                                             const MessageBoardArgs& arguments) {
+    ZRMessageBoardPanel::SetSettings(settings, arguments);
+    const auto& own = dynamic_cast<const ZRUniqueRewardMessageBoardSettings&>(settings);
+    if (own.ComicsEpisode)
+        Show(RewardType::ComicsEpisode, NamesOf(*own.ComicsEpisode));
+    else if (own.CountOfThrowDices != 0)
+        Show(RewardType::ThrowDicesAttempt, {});
+    else
+        BX::Core::Engine::Assert::Throw("Unique reward not found!");
+}
+
+void ZRUniqueRewardMessageBoard::Show(RewardType type, const MessageBoardArgs& arguments) {
+    const UniqueReward* const reward = UniqueRewards.Find([=](const UniqueReward& one) { return one.Type == type; });
+    if (!reward) return;
+    m_image->Sprite = reward->RewardIcon;
+    m_mesasgeHeader->SetText(StringExt::Translate(reward->MesasgeHeader));
+    m_mesasgeHeader->GetObject().SetActive(MessageType() != UIMessageBoardType::UniqueBonusRewardReceived);
+    m_mesasge->SetText(arguments.Fill(StringExt::Translate(reward->Mesasge)));
+}
+
+// ---- A level
+
+void ZRLevelUpMessageBoard::SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) {
+    ZRMessageBoardPanel::SetSettings(settings, arguments);
+    const Tasks::Task& task = *dynamic_cast<const ZRLevelUpMessageBoardSettings&>(settings).Task;
+    m_experience->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_account_experience"), task.GoalScore()));
+    for (const ZR_Core::RewardDesc& reward : task.Rewards())
+        if (RewardFacade::IsCanApply(PlayersVillage(), reward))
+            RewardItemDesc::Create(m_rewardsItems, reward.Type(), *m_rewardGroupRootObject).SetInfo(reward);
+}
+
+void ZRLevelUpMessageBoard::HideFinish() {
+    while (m_rewardGroupRootObject->ChildCount() > 0) engine::DestroyNow(m_rewardGroupRootObject->Child(0));
+    ZRMessageBoardPanel::HideFinish();
+}
+
+// ---- A title
+
+void ZRTitleEarnedMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
+                                            const MessageBoardArgs& arguments) {
+    ZRMessageBoardPanel::SetSettings(settings, arguments);
+    const int32_t points = PlayersVillage().VillageController->VIPPoints();
+    const auto status = BalanceManager::Instance().GetVIPStatusByVIPPoints(points);
+    m_playerTitle->SetText(TextProvider::GetVIPStatusTitle(status));
+    VIPStatusIcon::Show(m_icons, status);
+}

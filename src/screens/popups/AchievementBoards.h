@@ -1,0 +1,70 @@
+#pragma once
+
+#include "engine/ui/Image.h"
+#include "game/data/records/Rewards.h"
+#include "screens/shared/UIRewardItem.h"
+#include "screens/shared/VIPStatusIcon.h"
+#include "ui/boards/ZRMessageBoardPanel.h"
+#include "village/Forward.h"
+
+// Boards that tell of one great thing that the player has reached.
+
+struct ZRUniqueRewardMessageBoardSettings final : ZRMessageBoardPanelSettings {
+    int32_t CountOfThrowDices = 0;
+    base::Ref<ZR_Core::ComicsEpisodeRewardDesc> ComicsEpisode; // or none
+    /// A reward or a bonus. Throws Exception for rewards of other types than these two.
+    void TakeFrom(MessageBoardArgs& arguments) override;
+    RECORD(ZRUniqueRewardMessageBoardSettings)
+};
+
+/// A reward that isn't an amount of something.
+class ZRUniqueRewardMessageBoard final : public ZRMessageBoardPanel {
+public:
+    struct UniqueReward {
+        RewardType Type{};
+        base::Ref<engine::Sprite> RewardIcon;
+        std::string MesasgeHeader, Mesasge; // keys of texts
+        RECORD(UniqueReward)
+    };
+
+    void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
+    RECORD(ZRUniqueRewardMessageBoard)
+
+private:
+    void Show(RewardType type, const MessageBoardArgs& arguments);
+    using ZRMessageBoardPanel::Show;
+
+    BXList<UniqueReward> UniqueRewards;
+    engine::Handle<engine::Image> m_image;
+    engine::Handle<ZRText> m_mesasgeHeader, m_mesasge;
+};
+
+struct ZRLevelUpMessageBoardSettings final : ZRMessageBoardPanelSettings {
+    base::Ref<Tasks::Task> Task; // whose goal was the level
+    void TakeFrom(MessageBoardArgs& arguments) override { Task = arguments.Take<base::Ref<Tasks::Task>>(); }
+    RECORD(ZRLevelUpMessageBoardSettings)
+};
+
+/// The player's new level, and what he gets for it.
+class ZRLevelUpMessageBoard final : public ZRMessageBoardPanel {
+public:
+    void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
+    void HideFinish() override;
+    RECORD(ZRLevelUpMessageBoard)
+
+private:
+    engine::Handle<ZRText> m_experience;
+    engine::Handle<engine::SceneObject> m_rewardGroupRootObject;
+    BXList<RewardItemDesc> m_rewardsItems;
+};
+
+/// The player's new title.
+class ZRTitleEarnedMessageBoard final : public ZRMessageBoardPanel {
+public:
+    void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
+    RECORD(ZRTitleEarnedMessageBoard)
+
+private:
+    BXList<VIPStatusIcon> m_icons;
+    engine::Handle<ZRText> m_playerTitle;
+};

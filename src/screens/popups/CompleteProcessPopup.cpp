@@ -1,0 +1,182 @@
+#include "screens/popups/CompleteProcessPopup.h"
+
+#include "app/texts/StringExt.h"
+#include "app/utils/Assert.h"
+#include "base/Describe.h"
+#include "client/village/RateInfoControllerClient.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "engine/routine/Time.h"
+#include "engine/ui/Canvas.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/touch/Control.h"
+
+using Popup = CompleteProcessPopup;
+using ZR::MetagameService::RateInfo;
+
+DESCRIBE(CompleteProcessPopupSettings, Type, MoveType, Image, Prototype, LifeTime, WaitRePositionTime, FadeOutTime,
+         Sound)
+DESCRIBE(CompleteProcessPopup::PopupImage, Type, Image)
+DESCRIBE(CompleteProcessPopup, Base<UIBehaviourBase>, m_textTitle, m_text, m_moveClickLabel, m_animator, m_startShow,
+         m_startHide, m_popupImages, OPERATION(OnButtonClose), OPERATION(OnMoveButtonClick))
+DESCRIBE(CompleteProcessPopupDisLike, Base<CompleteProcessPopup>)
+DESCRIBE(CompleteProcessPopupLike, Base<CompleteProcessPopupDisLike>, m_resultText)
+DESCRIBE(CompleteProcessPopupChallenge, Base<CompleteProcessPopup>)
+DESCRIBE(CompleteProcessPopupFriend, Base<CompleteProcessPopup>, OPERATION(Accept), OPERATION(Decline))
+DESCRIBE(CompleteProcessPopupBattleGroup, Base<CompleteProcessPopup>, OPERATION(Accept))
+
+static VillageSessionClient& PlayersVillage() { return *VillageSessionClient::Current(); }
+
+// ---- From its start to its end
+
+void Popup::SetInfo(const CompleteProcessPopupSettings& settings, const CompleteProcessArgs::Popup& args) {
+    m_settings = settings;
+    m_args = args;
+    SetMessages();
+    m_positionCurve = {};
+    m_lastStateSwitchTime = engine::Time::SinceStart();
+    SetCurrentState(State::FadingIn);
+    for (const PopupImage& image : m_popupImages) image.Image->SetActive(image.Type == settings.Image);
+    if (m_moveClickLabel) m_moveClickLabel->SetActive(CompleteProcessWays::Exists(settings.MoveType));
+}
+
+void Popup::SetCurrentState(State state) {
+    if (std::exchange(m_currentState, state) == state) return;
+    if (state == State::Showing || state == State::FadingOut) {
+        const bool isShown = state == State::Showing;
+        if (Control()) Control()->GetObject().SetActive(isShown);
+        m_animator->Play(isShown ? m_startShow : m_startHide);
+    }
+    EventChangeCurrentState.SafeInvoke(state);
+}
+
+void Popup::Advance() {
+    const double now = engine::Time::SinceStart();
+    const auto goOnAfter = [&](float seconds, State next) {
+        if (now - m_lastStateSwitchTime <= seconds) return;
+        SetCurrentState(next);
+        m_lastStateSwitchTime = now;
+    };
+    switch (m_currentState) {
+    case State::Showing: goOnAfter(m_settings.LifeTime, State::FadingOut); break;
+    case State::WaitRePosition: goOnAfter(m_settings.WaitRePositionTime, State::OutTime); break;
+    case State::OutTime: goOnAfter(m_settings.FadeOutTime, State::ReadyToDestroy); break;
+    case State::FadingOut:
+    case State::ReadyToDestroy: break;
+    default:
+        BX::Core::Engine::Assert::Throw("Trying to tick a message in " + base::EnumText(m_currentState) + " state");
+    }
+    Slide();
+}
+
+// ---- Its place
+
+static engine::Rectangle& PlaceOf(const Popup& popup) { return *popup.GetObject().Get<engine::Rectangle>(); }
+
+float Popup::GetHeight() const { return PlaceOf(*this).Size().Y / engine::Canvas::UnitsPerUnit; }
+
+void Popup::MoveTo(float offset, const engine::Curve& curve) {
+    m_positionCurve = curve;
+    m_moveStart = engine::Time::SinceStart();
+    m_startingPosition = PlaceOf(*this).AnchoredPosition().Y;
+    m_targetPosition = -offset * engine::Canvas::UnitsPerUnit;
+    if (curve.Keys.empty()) PlaceOf(*this).SetAnchoredPosition({0, m_targetPosition});
+}
+
+void Popup::Slide() {
+    if (m_positionCurve.Keys.empty()) return;
+    const auto time = static_cast<float>(engine::Time::SinceStart() - m_moveStart);
+    const bool hasArrived = time > m_positionCurve.Last().Time;
+    const float way = hasArrived ? 1 : std::clamp(m_positionCurve.At(time), 0.f, 1.f);
+    PlaceOf(*this).SetAnchoredPosition({0, std::lerp(m_startingPosition, m_targetPosition, way)});
+    if (hasArrived) m_positionCurve = {};
+}
+
+void Popup::OnMoveButtonClick() {
+    OnButtonClose();
+    CompleteProcessWays::Go(m_settings.MoveType, *m_args);
+}
+
+// ---- What it says
+
+static std::string KeyOf(const std::string& name) { return "CompleteProcess_" + name; }
+
+std::string Popup::MessageOf(const MessageBoardArgs& entry) const {
+    return entry.Fill(StringExt::Translate(KeyOf(base::EnumText(m_args->Type))));
+}
+
+void Popup::SetTexts(std::string title, std::string text) {
+    m_textTitle->SetText(std::move(title));
+    m_text->SetText(std::move(text));
+}
+
+/// The others are lists.
+static bool IsWholeText(CompleteProcessPopupType type) {
+    using enum CompleteProcessPopupType;
+    return type == TakenBattleRewards || type == NoClustersInRegion || type == StartedWithWorstPing ||
+           type == LobbyServerBecameAvailable || type == FriendInvite || type == BattleGroupInvite;
+}
+
+void Popup::SetMessages() {
+    std::string text;
+    for (const MessageBoardArgs& entry : m_args->Args)
+        text += IsWholeText(m_args->Type) ? MessageOf(entry) : (text.empty() ? "- " : "\n- ") + MessageOf(entry);
+    if (!IsWholeText(m_args->Type)) text += ".";
+    SetTexts(StringExt::Translate(KeyOf(base::EnumText(m_args->Type)) + "_title"), text);
+}
+
+void CompleteProcessPopupDisLike::SetMessages() {
+    BXList<RateInfo> rates;
+    std::string text;
+    for (const MessageBoardArgs& entry : Args().Args) {
+        rates.Add(entry.At<RateInfo>(0));
+        text += "- " + MessageOf({rates.Last().SenderName}) + "\n";
+    }
+    SetTexts(StringExt::Translate(KeyOf(base::EnumText(rates[0].Type))), text);
+    PlayersVillage().RateInfoControllerClient->SetRateInfoViewed(rates);
+}
+
+void CompleteProcessPopupLike::SetMessages() {
+    CompleteProcessPopupDisLike::SetMessages();
+    m_resultText->SetText(
+        StringExt::SetMessageArgs(StringExt::Translate("CompleteProcess_like_result"), Args().Args.Count()));
+}
+
+void CompleteProcessPopupChallenge::SetMessages() {
+    MessageBoardArgs others = Args().Args[0];
+    const std::string name = others.TextAt(0);
+    others.Take<std::string>();
+    SetTexts("\"" + name + "\"", MessageOf(others));
+}
+
+// ---- Questions. The entries say who asks, and by his side into which group.
+
+void CompleteProcessPopupFriend::Accept() {
+    for (const MessageBoardArgs& entry : Args().Args) PlayersVillage().AddFriendFromClient(entry.At<int32_t>(1));
+    OnButtonClose();
+}
+void CompleteProcessPopupFriend::Decline() {
+    for (const MessageBoardArgs& entry : Args().Args) PlayersVillage().RejectFriend(entry.At<int32_t>(1));
+    OnButtonClose();
+}
+
+static void Join(int32_t inviter, int32_t group) {
+    const VillageController& village = *PlayersVillage().VillageController;
+    if (!village.IsInBattleGroup()) return PlayersVillage().AcceptInviteInBattleGroup(inviter, group);
+    if (village.BattleGroupID == group) return;
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::AcceptInviteInOtherBattleGroup, [=] {
+        UIMessageBoard::Instance().HidePanel();
+        if (PlayersVillage().IsHaveInviteInBattleGroup(inviter, group))
+            PlayersVillage().AcceptInviteInBattleGroup(inviter, group);
+    });
+}
+
+void CompleteProcessPopupBattleGroup::Accept() {
+    for (const MessageBoardArgs& entry : Args().Args) Join(entry.At<int32_t>(1), entry.At<int32_t>(2));
+    SetCurrentState(State::FadingOut);
+}
+void CompleteProcessPopupBattleGroup::OnButtonClose() {
+    for (const MessageBoardArgs& entry : Args().Args)
+        PlayersVillage().RejectInviteInBattleGroup(entry.At<int32_t>(1), entry.At<int32_t>(2));
+    CompleteProcessPopup::OnButtonClose();
+}

@@ -1,0 +1,143 @@
+#include "screens/popups/CompleteProcessPopupContainer.h"
+
+#include "base/Describe.h"
+#include "client/village/VillageCompleteProcessClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "ui/manager/UIManager.h"
+
+using Container = CompleteProcessPopupContainer;
+using State = CompleteProcessPopup::State;
+
+DESCRIBE(CompleteProcessPopupContainer, Base<UIBehaviourBase>, m_maxPopupInQueue, m_maxHeightQueue, m_popupSettings,
+         m_anchor, m_elementTransitionCurve)
+
+static VillageCompleteProcessClient& News() { return *VillageSessionClient::Current()->VillageCompleteProcessClient; }
+
+void Container::OnInit() {
+    News().StartCompleteProcessCollection(Method<&Container::OnContinueProcessRegistered>(this),
+                                          Method<&Container::OnContinueProcessDeregistered>(this));
+    m_subscriptions.Add(News().EventForceQuitPopups, Method<&Container::OnForceQuitPopups>(this));
+    m_subscriptions.Add(News().EventForceQuitPrevPopup, Method<&Container::OnForceQuitPrevPopup>(this));
+    m_subscriptions.Add(News().EventForceQuitPopup, Method<&Container::OnForceQuitPopup>(this));
+}
+
+/// What waits is told by the next one.
+void Container::OnDeInit() {
+    News().StopCompleteProcessCollection(Method<&Container::OnContinueProcessRegistered>(this),
+                                         Method<&Container::OnContinueProcessDeregistered>(this));
+    m_currentPopupInQueue.Clear();
+    m_waitDestroyPopupQueue.Clear();
+    for (const auto& [type, pool] : std::exchange(m_pools, {})) pool->DeInit();
+}
+
+void Container::OnContinueProcessRegistered(const Args& args) { m_popupQueue.Add(args); }
+void Container::OnContinueProcessDeregistered(const Args& args) { m_popupQueue.Remove(args); }
+
+// ---- Some go before their time
+
+template <class F> void Container::ForceQuit(F isMeant) {
+    for (const Popup& popup : m_currentPopupInQueue)
+        if (isMeant(popup->Args())) popup->SetCurrentState(State::FadingOut);
+}
+void Container::OnForceQuitPopups() {
+    ForceQuit([](const CompleteProcessArgs&) { return true; });
+}
+
+static bool IsReadyState(CompleteProcessPopupType type) {
+    return type == CompleteProcessPopupType::FriendReadyToBattle ||
+           type == CompleteProcessPopupType::FriendNotReadyToBattle;
+}
+void Container::OnForceQuitPrevPopup(const Args& args, int32_t argNumber) {
+    if (!IsReadyState(args->Type)) return;
+    const auto value = args->Args[0].At<int32_t>(argNumber);
+    ForceQuit([=](const CompleteProcessArgs& shown) {
+        return IsReadyState(shown.Type) && shown.Args[0].At<int32_t>(argNumber) == value;
+    });
+}
+void Container::OnForceQuitPopup(int32_t value, int32_t argNumber, CompleteProcessPopupType type) {
+    ForceQuit([=](const CompleteProcessArgs& shown) {
+        return shown.Type == type && shown.Args[0].At<int32_t>(argNumber) == value;
+    });
+}
+
+// ---- Each frame
+
+void Container::Tick() {
+    if (!m_popupQueue.empty()) CreateWaiting();
+    AdvanceShown();
+    AdvanceDying();
+}
+
+/// Never while one fades out, since the others are about to move.
+bool Container::HasRoom() const {
+    if (UIManager::VillageIntroContainer || !m_waitDestroyPopupQueue.empty()) return false;
+    if (m_currentPopupInQueue.Count() >= m_maxPopupInQueue) return false;
+    float height = 0;
+    for (const Popup& popup : m_currentPopupInQueue) {
+        if (popup->CurrentState() > State::Showing) return false;
+        height += popup->GetHeight();
+    }
+    return height <= static_cast<float>(m_maxHeightQueue);
+}
+
+void Container::CreateWaiting() {
+    bool isAnyNew = false;
+    for (; !m_popupQueue.empty() && HasRoom(); isAnyNew = true) {
+        const Args next = m_popupQueue[0];
+        News().Deregister(next); // takes it out of the queue
+        CreatePopup(next);
+    }
+    if (!isAnyNew) return;
+    RepositionElements({});
+    for (const Popup& popup : m_currentPopupInQueue)
+        if (popup->CurrentState() == State::FadingIn) popup->SetCurrentState(State::Showing);
+}
+
+void Container::CreatePopup(const Args& args) {
+    auto* const settings =
+        m_popupSettings.Find([&](const CompleteProcessPopupSettings& one) { return one.Type == args->Type; });
+    if (!settings) return;
+    if (!m_pools.ContainsKey(args->Type)) {
+        const auto pool = base::Make<Pool>();
+        pool->Init(*settings->Prototype, Panel(), 1);
+        m_pools.Add(args->Type, pool);
+    }
+    CompleteProcessPopup& popup = m_pools[args->Type]->GetFromPool();
+    popup.GetObject().SetParent(m_anchor, engine::Keep::LocalPlace);
+    Panel()->AddBehaviours(popup.GetObject());
+    popup.SetInfo(*settings, args);
+    m_currentPopupInQueue.Add(popup);
+    settings->Sound.TryPlay(*this);
+}
+
+void Container::RepositionElements(const engine::Curve& curve) {
+    float offset = 0;
+    for (const Popup& popup : m_currentPopupInQueue) {
+        popup->MoveTo(offset, curve);
+        offset += popup->GetHeight();
+    }
+}
+
+void Container::AdvanceShown() {
+    for (int32_t i = 0; i < m_currentPopupInQueue.Count();) {
+        const Popup popup = m_currentPopupInQueue[i];
+        if (popup->CurrentState() == State::FadingOut) popup->SetCurrentState(State::WaitRePosition);
+        popup->Advance();
+        if (popup->CurrentState() != State::OutTime) {
+            ++i;
+            continue;
+        }
+        m_waitDestroyPopupQueue.Add(popup);
+        m_currentPopupInQueue.RemoveAt(i);
+        RepositionElements(m_elementTransitionCurve);
+    }
+}
+
+void Container::AdvanceDying() {
+    for (const Popup& popup : BXList(m_waitDestroyPopupQueue)) {
+        popup->Advance();
+        if (popup->CurrentState() != State::ReadyToDestroy) continue;
+        m_waitDestroyPopupQueue.Remove(popup);
+        m_pools[popup->Settings().Type]->ReturnToPool(*popup);
+    }
+}

@@ -1,0 +1,137 @@
+#include "screens/popups/CompleteProcessWays.h"
+
+#include "base/RowOf.h"
+#include "client/village/LeagueControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "core/utils/Ask.h"
+#include "game/balance/BalanceManager.h"
+#include "screens/shared/BuildingPanel.h"
+#include "screens/shared/HeaderPanel.h"
+#include "screens/shared/MainScreen.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "screens/shared/VillageOverlayUpperContainer.h"
+#include "screens/shared/VillageSubpanels.h"
+#include "ui/manager/UIManager.h"
+#include "village/session/TutorialController.h"
+
+using Move = CompleteProcessMoveType;
+using Popup = CompleteProcessArgs;
+using Then = std::function<void()>;
+
+// ---- Steps
+
+static UIVillageFrontend& Frontend() { return *UIManager::UIVillageFrontend.As<UIVillageFrontend>(); }
+static SubpanelsContainer& Screens() { return *SubpanelsContainer::Current(); }
+template <class T> static T* CurrentScreen() { return dynamic_cast<T*>(Frontend().CurrentPanel().Get()); }
+
+/// What lies over everything else goes first.
+static void ClearOverlay(const Then& then) {
+    auto* const overlay = VillageOverlayUpperContainer::Current();
+    if (!overlay || !overlay->CurrentPanel()) return then();
+    overlay->HideAllPanels([then](const engine::Handle<Panel>&) { then(); });
+}
+
+static void GoTo(VillageBuildingType type, const Then& then) {
+    ClearOverlay([=] {
+        const auto* const room = CurrentScreen<BuildingPanel>();
+        if (room && room->Building()->BuildingType() == type) return then();
+        Ask(&IVillageHeader::ShowBuilding, type, [then](const engine::Handle<Panel>&) { then(); });
+    });
+}
+
+/// Out of the building, if he is in one.
+static void GoOutside(const Then& then) {
+    if (!CurrentScreen<BuildingPanel>()) return then();
+    const auto closeMenu = [](const Handler<>& next) { HeaderPanel::Current()->HideCurrentMenu(next); };
+    const auto leave = [=] {
+        closeMenu([=] { Frontend().BackToFirstPanel([then](const engine::Handle<Panel>&) { then(); }); });
+    };
+    if (!Screens().CurrentPanel()) return leave();
+    closeMenu([=] { Screens().Back([=](const engine::Handle<Panel>&) { leave(); }); });
+}
+
+template <class F> static void ShowHalves(F show) { VillageSubpanels::Open(show); }
+template <class F> static void ShowCommunications(F show) {
+    ClearOverlay([=] { Screens().Open<ICommunicationsPanel>(PanelType::CommunicationsPanel, show); });
+}
+template <class F> static void ShowChallenges(F show) {
+    GoTo(VillageBuildingType::Ting, [=] {
+        if (auto* const ting = CurrentScreen<ITingPanel>()) show(*ting);
+    });
+}
+
+// ---- Ways
+
+namespace {
+
+bool Always() { return true; }
+template <PanelType Type> bool HasScreen() { return SubpanelsContainer::Exists(Type); }
+template <SubpanelType Type> bool HasHalf() { return VillageSubpanels::Exists(Type); }
+
+bool CanSelectRegion() {
+    const int64_t battles = VillageSessionClient::Current()->LeagueController().TotalBattles();
+    return HasScreen<PanelType::RegionSelectionPanel>() &&
+           ZR_Core::Managers::BalanceManager::Instance().CanSelectRegions(battles);
+}
+
+struct Way {
+    Move Type;
+    bool (*IsThere)();
+    void (*Go)(const Popup& popup);
+};
+constexpr Way Ways[] = {
+    {Move::None, [] { return false; }, [](const Popup&) {}},
+    {Move::Building, Always, [](const Popup& popup) { GoTo(*popup.BuildingType, [] {}); }},
+    {Move::Squad, HasHalf<SubpanelType::DrakkarCharacters>,
+     [](const Popup&) {
+         GoTo(VillageBuildingType::GreatHall, [] {
+             if (VillageSessionClient::Current()->TutorialController->IsGreatHallCompleted())
+                 ShowHalves([](auto& halves) { halves.ShowStartArsenalFrom(CharactersSubpanelOpenSourceType::None); });
+         });
+     }},
+    {Move::Glyphs, Always, [](const Popup&) { GoTo(VillageBuildingType::Shrine, [] {}); }},
+    {Move::Cards, HasHalf<SubpanelType::KnorrCardsStore>,
+     [](const Popup&) {
+         GoTo(VillageBuildingType::Knorr,
+              [] { ShowHalves([](auto& halves) { halves.ShowStartKnorr(KnorrPanelState::Cards); }); });
+     }},
+    {Move::Drakkar, HasHalf<SubpanelType::ShipyardSupplies>,
+     [](const Popup&) {
+         GoTo(VillageBuildingType::Shipyard,
+              [] { ShowHalves([](auto& halves) { halves.ShowStartShipyard(ShipyardPanelState::Drakkar); }); });
+     }},
+    {Move::RegionSelection, CanSelectRegion,
+     [](const Popup&) {
+         const auto* const shown = dynamic_cast<const ZRPanel*>(Screens().CurrentPanel().Get());
+         if (!shown || shown->PanelType() != PanelType::RegionSelectionPanel)
+             Screens().ShowPanel(PanelType::RegionSelectionPanel);
+     }},
+    {Move::MailClanInfo, HasScreen<PanelType::CommunicationsPanel>,
+     [](const Popup&) { ShowCommunications([](auto& screen) { screen.ShowClanInvites(); }); }},
+    {Move::DailyTasks, HasScreen<PanelType::DailyTasksPanel>,
+     [](const Popup&) {
+         GoOutside([] {
+             if (auto* const main = CurrentScreen<IMainVillagePanel>()) main->ShowDailyTasks();
+         });
+     }},
+    {Move::ChallengeRewards, Always,
+     [](const Popup& popup) {
+         ShowChallenges([id = popup.ChallengeID.value_or(0)](auto& ting) { ting.ShowChallengeRewards(id); });
+     }},
+    {Move::ChallengeLeaders, Always,
+     [](const Popup& popup) {
+         ShowChallenges([id = popup.ChallengeID.value_or(0)](auto& ting) { ting.ShowChallengeLeaders(id); });
+     }},
+    {Move::Profile, HasHalf<SubpanelType::ProfileAccount>,
+     [](const Popup&) { ClearOverlay([] { ShowHalves([](auto& halves) { halves.ForceShowAccount(false); }); }); }},
+    {Move::Friends, HasScreen<PanelType::CommunicationsPanel>,
+     [](const Popup&) { ShowCommunications([](auto& screen) { screen.ShowChat(ChatChannelType::FriendList); }); }},
+};
+
+}
+
+bool CompleteProcessWays::Exists(Move type) { return base::RowOf(Ways, &Way::Type, type).IsThere(); }
+void CompleteProcessWays::Go(Move type, const Popup& popup) {
+    const Way& way = base::RowOf(Ways, &Way::Type, type);
+    if (way.IsThere()) way.Go(popup);
+}

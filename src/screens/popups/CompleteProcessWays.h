@@ -1,0 +1,14 @@
+#pragma once
+
+#include "client/village/CompleteProcessArgs.h"
+
+/// Where a click on a pop-up leads the player.
+ENUM(CompleteProcessMoveType, int32_t, None, Building = 11, Squad = 21, Glyphs, Cards, Drakkar, RegionSelection,
+     MailClanInfo, DailyTasks = 31, ChallengeRewards = 41, ChallengeLeaders, Profile = 50, Friends)
+
+struct CompleteProcessWays {
+    /// False for a screen that nobody has made yet, and for what he may not do.
+    static bool Exists(CompleteProcessMoveType type);
+    /// From wherever he is.
+    static void Go(CompleteProcessMoveType type, const CompleteProcessArgs& popup);
+};

@@ -1,0 +1,479 @@
+#include "screens/popups/MessagesController.h"
+
+#include "app/device/BXInfoHelperCombo.h"
+#include "app/launch/ZRApplication.h"
+#include "app/loading/LoadingScreenView.h"
+#include "app/profile/Profile.h"
+#include "app/texts/StringUtils.h"
+#include "app/texts/TextProvider.h"
+#include "app/ticking/TickableManager.h"
+#include "base/Text.h"
+#include "client/connection/ApiGateway.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/village/NewsModel.h"
+#include "client/village/SeasonControllerClient.h"
+#include "client/village/VillageCompleteProcessClient.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "client/workflow/ITutorialFlow.h"
+#include "engine/web/Links.h"
+#include "game/balance/BalanceManager.h"
+#include "logging/AotLog.h"
+#include "protocol/metagame/RewardCommands.h"
+#include "screens/shared/HeaderPanel.h"
+#include "screens/shared/MainScreen.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "screens/shared/VillageOverlayUpperContainer.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/manager/UIManager.h"
+#include "ui/screens/BattleContainers.h"
+#include "ui/screens/UIVillageFrontend.h"
+#include "ui/screens/ZRTransitControl.h"
+#include "village/rewards/RewardFacade.h"
+#include "village/session/GameTime.h"
+#include "village/session/TutorialController.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
+
+using Aldermoor::Logging::AotLog;
+using BX::Core::Engine::TickableManager;
+using ZR_Client::Utils::StringUtils;
+using ZR_Core::Managers::BalanceManager;
+using Board = UIMessageBoardType;
+
+static const bool isRegistered = [] {
+    [[clang::no_destroy]] static const auto controller = base::Make<MessagesController>();
+    BX::Core::SingletonManual<ZR_Client::UI::IMessagesController>::SetInstance(controller.Get());
+    return true;
+}();
+
+static VillageSessionClient& Player() { return *VillageSessionClient::Current(); }
+static VillageControllerClient& Village() { return *Player().VillageController; }
+static LeagueControllerClient& League() { return Player().LeagueController(); }
+static UIMessageBoard& Boards() { return UIMessageBoard::Instance(); }
+static MiscSettings& Seen() { return Profile::Instance().MiscSettings; }
+static const ZR_Core::GeneralSettingsDesc& Settings() { return *BalanceManager::Instance().GeneralSettings; }
+static Panel* CurrentScreen() {
+    const auto& screens = UIManager::UIVillageFrontend.Instance();
+    return screens ? screens->CurrentPanel().Get() : nullptr;
+}
+
+/// In this order.
+struct MessagesController::Attempts {
+    static constexpr bool (MessagesController::*All[])() = {
+        &MessagesController::TryShowLeagueReset,     &MessagesController::TryShowLeagueStart,
+        &MessagesController::TryShowDailyRewards,    &MessagesController::TryShowLocalNews,
+        &MessagesController::TryShowBattleReward,    &MessagesController::TryShowMaintenanceNews,
+        &MessagesController::TryShowLeagueChanged,   &MessagesController::TryShowLeagueReward,
+        &MessagesController::TryShowLevelUp,         &MessagesController::TryShowBlessingAction,
+        &MessagesController::TryShowRateUsMessage,   &MessagesController::TryShowNews,
+        &MessagesController::TryShowReceivedBonuses, &MessagesController::TryShowVIPStatusChange,
+        &MessagesController::TryShowCompletedTask,
+    };
+};
+
+// ---- When
+
+void MessagesController::Init() {
+    if (m_session != &Player()) m_pending = {};
+    m_session = base::Weak<VillageSessionClient>(&Player());
+    m_prevVIPPoints = Village().PrevVIPPoints();
+    PanelContainerRegistrator::Instance().StartContainersCollection(
+        Method<&MessagesController::OnContainerRegistered>(this),
+        Method<&MessagesController::OnContainerDeregistered>(this));
+    const auto follow = [this](auto& event) {
+        m_subscriptions.Add(event, [this](const auto&...) { TryShowAnyMessage(); });
+    };
+    follow(Player().EventProcessedBattleEndAction);
+    follow(Player().TaskController->EventTaskCompleted);
+    follow(Player().TutorialController->EventPackageFinished);
+    follow(Player().EventLeagueRewardAdded);
+    follow(Player().NewsModel->EventNewsUpdated);
+    m_subscriptions.Add(Village().EventVIPPointsChanged, [this](int32_t) {
+        m_pending.NeedUpdateVIPPoints = true;
+        TryShowAnyMessage();
+    });
+    TickableManager::Register(*this);
+}
+
+void MessagesController::DeInit() {
+    TickableManager::Deregister(*this);
+    m_subscriptions.Clear();
+    PanelContainerRegistrator::Instance().StopContainersCollection(
+        Method<&MessagesController::OnContainerRegistered>(this),
+        Method<&MessagesController::OnContainerDeregistered>(this));
+}
+
+static bool IsAllowContainer(const PanelContainerRegistrator::Container& container) {
+    return !dynamic_cast<const UIDebug*>(container.Get());
+}
+void MessagesController::OnContainerRegistered(Container container) {
+    if (!IsAllowContainer(container)) return;
+    m_containers.Add(container);
+    container->EventOnActivityChanged += Method<&MessagesController::TryShowAnyMessage>(this);
+}
+void MessagesController::OnContainerDeregistered(Container container) {
+    if (!IsAllowContainer(container)) return;
+    m_containers.Remove(container);
+    container->EventOnActivityChanged -= Method<&MessagesController::TryShowAnyMessage>(this);
+}
+
+/// Its screen keeps the player from hearing of something.
+static bool IsBusy(const PanelContainerRegistrator::Container& container) {
+    if (const auto* screens = dynamic_cast<const PanelContainer*>(container.Get())) {
+        if (screens->IsNextPanelLoading()) return true;
+        const Panel* panel = screens->CurrentPanel().Get();
+        if (!panel || dynamic_cast<const IMainVillagePanel*>(panel) || dynamic_cast<const HeaderPanel*>(panel))
+            return false;
+    }
+    return container->IsActive();
+}
+
+bool MessagesController::IsPlayerIdle() const {
+    using ZR_Client::Shared::LoadingScreenView;
+    if (LoadingScreenView::Inited() && LoadingScreenView::Instance().IsShown()) return false;
+    const auto* const main = dynamic_cast<const IMainVillagePanel*>(CurrentScreen());
+    if (main && !main->IntroPlayed()) return false;
+    const HeaderPanel* const header = HeaderPanel::Current();
+    if (!header || header->CurrentBuilding() || header->IsShortcutNow()) return false;
+    if (Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying)) return false;
+    const auto* const boards = UIMessageBoard::TryInstance();
+    return !(boards && boards->IsLoadingPanel()) && std::ranges::none_of(m_containers, IsBusy);
+}
+
+void MessagesController::Tick() {
+    if (!std::exchange(m_isDue, false) || !IsPlayerIdle()) return;
+    for (const auto tryShow : Attempts::All) {
+        try {
+            if ((this->*tryShow)()) return;
+        } catch (const base::Exception&) {
+            AotLog::Error(std::current_exception(), "The player can't be told of something in his village.");
+        }
+    }
+}
+
+// ---- His league
+
+bool MessagesController::TryShowLeagueReset() {
+    const auto& bonuses = Player().ReceivedBonuses;
+    const auto found = std::ranges::find_if(
+        bonuses, [](const auto& bonus) { return bonus.Value.Reason == ReasonType::CompensationTrophies; });
+    if (found == bonuses.end()) return false;
+    const BonusTransmitterDesc& bonus = found->Value;
+    if (bonus.Type() != RewardType::ChangeResourceCount)
+        throw base::Exception("CompensationTrophies can add only silver");
+    UpdateLeagueChangeNotification(true);
+    Boards().ShowMessage(Board::LeagueReset, {.FirstButtonCallback =
+                                                  [id = bonus.ID] {
+                                                      Player().AcceptBonus(id);
+                                                      Boards().HidePanel();
+                                                  },
+                                              .Args = {bonus.RewardCount()}});
+    return true;
+}
+
+bool MessagesController::TryShowLeagueStart() {
+    const bool isKnown = Player().BattlePassController().SeasonID != 0; // unlike without servers
+    if (!isKnown || Player().SeasonController->NewSeasonViewed || League().TotalBattles() == 0) return false;
+    UpdateLeagueChangeNotification(true);
+    Boards().ShowMessage(Board::LeagueStart, [] {
+        Player().SeasonController->ViewNewSeason(Player().CancellationTokenSource.Token());
+        Boards().HidePanel();
+    });
+    return true;
+}
+
+/// Leagues count down: 1 is the best. Who falls back isn't told.
+void MessagesController::UpdateLeagueChangeNotification(bool skip) {
+    const int32_t league = League().LeagueNumber();
+    int32_t& witnessed = Seen().LeagueLastWitnessed;
+    const bool isFirst = witnessed == 0 && league == 10;
+    const bool hasMoved = isFirst || (witnessed >= 0 && witnessed > league);
+    m_pending.LeagueChanged = !skip && league != Seen().LeagueChangeNotified && hasMoved;
+    if (m_pending.LeagueChanged) return; // the board settles it
+    if (witnessed < league && !isFirst) Seen().LeagueChangeNotified = league;
+    witnessed = league;
+}
+
+bool MessagesController::TryShowLeagueChanged() {
+    if (!m_pending.LeagueChanged) return false;
+    Seen().LeagueChangeNotified = Seen().LeagueLastWitnessed = League().LeagueNumber();
+    m_pending.LeagueChanged = false;
+    Boards().ShowMessage(Board::LeagueChanged, {.SecondButtonCallback = [] {
+                             Boards().HidePanel();
+                             VillageOverlayUpperContainer::Current()->ShowPanel(
+                                 PanelType::LeagueBonusPanel, [](const engine::Handle<Panel>& panel) {
+                                     if (auto* const bonuses = dynamic_cast<ILeagueBonusPanel*>(panel.Get()))
+                                         bonuses->SetLeague(*League().League());
+                                 });
+                         }});
+    return true;
+}
+
+bool MessagesController::TryShowLeagueReward() {
+    if (!m_pending.LeagueReward) return false;
+    const auto reward = *std::exchange(m_pending.LeagueReward, {});
+    Boards().ShowMessage(Board::LeagueReward, {.Args = {reward}});
+    return true;
+}
+
+// ---- His battles and tasks
+
+bool MessagesController::TryShowBattleReward() {
+    UpdateLeagueChangeNotification(false);
+    if (Player().BattleResults.empty()) return false;
+    const ZR_Core::PlayerBattleRewardDesc result = Player().BattleResults.front();
+    Player().BattleResults.pop_front();
+    League().HackAddTrophies(-result.TotalTrophies()); // the screen counts them up again
+    if (result.IsWon && result.LeagueReward.LeagueNumber != 0) m_pending.LeagueReward = result.LeagueReward;
+    constexpr TransitMessage ToResults{TransitMessage::TransitType::ShowPanel,
+                                       PanelContainerType::VillageOverlayUpperContainer, PanelType::BattleResultsPanel};
+    if (ToResults.IsPossible()) return ShowBattleReward(result), true;
+    Village().ApplyBattleReward(result, {}, false); // until there is such a screen
+    Player().VillageCompleteProcessClient->OnBattleResult(result);
+    TryShowAnyMessage();
+    return true;
+}
+
+void MessagesController::ShowBattleReward(const ZR_Core::PlayerBattleRewardDesc& result) {
+    VillageOverlayUpperContainer::Current()->ForceShowPanel(
+        PanelType::BattleResultsPanel, [result](const engine::Handle<Panel>& panel) {
+            dynamic_cast<IBattleResultsPanel&>(*panel).SetBattleResultParams(result, Village().IsRaidAvalible());
+        });
+}
+
+bool MessagesController::TryShowLevelUp() {
+    const auto& tasks = Player().TaskController->NotificationTask();
+    const auto found = std::ranges::find_if(
+        tasks, [](const auto& task) { return task.Value->IsCompleted() && !task.Value->IsRewardTaken(); });
+    if (found == tasks.end()) return false;
+    Boards().ShowMessage(Board::AccountLevelUp, {.FirstButtonCallback =
+                                                     [id = found->Value->ID()] {
+                                                         Player().TakeTaskReward(id);
+                                                         Boards().HidePanel();
+                                                     },
+                                                 .Args = {found->Value}});
+    return true;
+}
+
+bool MessagesController::TryShowCompletedTask() {
+    auto* const main = dynamic_cast<IMainVillagePanel*>(CurrentScreen());
+    return main && main->TryShowTaskLine();
+}
+
+// ---- The reward of a day
+
+bool MessagesController::TryShowDailyRewards() {
+    const ZR_Core::DailyRewardsDesc& daily = Player().PlayerDesc.DailyRewardsDesc;
+    if (m_isClaiming || !Player().TutorialController->IsGreatHallCompleted() ||
+        daily.DaysPassed > BalanceManager::Instance().DailyRewards->Rewards.Count() ||
+        daily.DaysPassed == daily.RewardsTaken)
+        return false;
+    Boards().ShowMessage(Board::DailyRewards, [this] { ClaimDailyReward(); });
+    return true;
+}
+
+/// The host brings a hero by himself, unless the player gets money in his place.
+static bool ComesWithAnswer(const ZR_Core::RewardApplyDesc& reward) {
+    const auto* const hero = dynamic_cast<const ZR_Core::CharacterRewardApplyDesc*>(reward.ApplyDesc.Get());
+    return !hero || (hero->IsResourceEquivalent && hero->UseResourceEquivalent);
+}
+
+static Duskel::Async::Task<> TakeDailyReward(base::Ref<VillageSessionClient> session) {
+    int32_t& taken = session->PlayerDesc.DailyRewardsDesc.RewardsTaken;
+    const auto request = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdTakeDailyRewardDesc>();
+    request->Day = taken + 1;
+    request->RewardActivateDesc.SetType(BalanceManager::Instance().GetDailyRewardDesc(request->Day)->Desc.Type());
+    if (auto* const hero =
+            dynamic_cast<ZR_Core::CharacterRewardActivateDesc*>(request->RewardActivateDesc.ActivateDesc.Get()))
+        hero->Reason = Analytics::AddCharacterReason::DailyReward;
+    const auto answer = co_await session->RequestAsync(request, session->CancellationTokenSource.Token());
+    if (ComesWithAnswer(answer->RewardApplyDesc)) RewardFacade::ApplyReward(*session, answer->RewardApplyDesc);
+    ++taken;
+    if (auto* const board = dynamic_cast<IDailyRewardsBoard*>(Boards().CurrentMessage().Get()))
+        board->ProcessResourceAnimations();
+}
+
+Duskel::Async::FireAndForget MessagesController::ClaimDailyReward() {
+    if (std::exchange(m_isClaiming, true)) co_return;
+    std::exception_ptr failure;
+    try {
+        co_await TakeDailyReward(base::Ref(&Player()));
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    m_isClaiming = false;
+    if (UIMessageBoard::TryInstance()) Boards().HidePanel(Board::DailyRewards);
+    if (failure && !VillageSessionClient::IsRequestFailure(failure)) std::rethrow_exception(failure);
+}
+
+// ---- Bonuses
+
+namespace {
+
+/// What tells of some of the bonuses that the player has received.
+struct BonusBoard {
+    UIMessageBoardType Type;
+    MessageBoardArgs Args;
+};
+
+/// The first is shown last.
+std::vector<BonusBoard> BoardsOf(const VillageSessionClient& session) {
+    std::vector<BonusBoard> boards;
+    std::vector<std::pair<ReasonType, BXList<BonusTransmitterDesc>>> groups;
+    std::vector<BonusTransmitterDesc> alone;
+    for (const BonusTransmitterDesc& bonus : session.ReceivedBonuses.Values()) {
+        const bool isEpisode = bonus.Type() == RewardType::ComicsEpisode;
+        if (!RewardFacade::IsCanApply(session, bonus)) continue;
+        if (isEpisode && session.TaskController->HasEveryComicEpisode()) continue;
+        if (isEpisode || bonus.Type() == RewardType::ThrowDicesAttempt) {
+            alone.push_back(bonus);
+            continue;
+        }
+        auto group = std::ranges::find(groups, bonus.Reason, [](const auto& one) { return one.first; });
+        if (group == groups.end()) group = groups.insert(group, {bonus.Reason, {}});
+        group->second.Add(bonus);
+    }
+    for (const auto& [reason, bonuses] : groups) boards.push_back({Board::BonusRewards, {reason, bonuses}});
+    for (const BonusTransmitterDesc& bonus : alone) boards.push_back({Board::UniqueBonusRewardReceived, {bonus}});
+    return boards;
+}
+
+/// One after the other. Behind the last one the player gets everything.
+void ShowBonuses(std::vector<BonusBoard> boards) {
+    const BonusBoard board = std::move(boards.back());
+    boards.pop_back();
+    Boards().ShowMessage(board.Type, {.FirstButtonCallback =
+                                          [boards] {
+                                              if (boards.empty()) Player().AcceptBonuses();
+                                              Boards().HidePanel();
+                                              if (!boards.empty()) ShowBonuses(boards);
+                                          },
+                                      .Args = board.Args});
+}
+
+}
+
+bool MessagesController::TryShowReceivedBonuses() {
+    auto boards = BoardsOf(Player());
+    if (boards.empty()) return false;
+    ShowBonuses(std::move(boards));
+    return true;
+}
+
+// ---- News
+
+static void ShowNews(bool isVersionFirst) {
+    SubpanelsContainer::Current()->Open<ICommunicationsPanel>(PanelType::CommunicationsPanel,
+                                                              [=](auto& screen) { screen.ShowNews(isVersionFirst); });
+}
+
+bool MessagesController::TryShowLocalNews() {
+    const std::string& version = BXInfoHelperCombo::BundleVersion();
+    const auto& settings = UIManager::Instance().NewsAnnouncerSettings();
+    if (!settings || !settings->ShowMessageBoard() || Seen().LastViewedApplicationVersion == version ||
+        !SubpanelsContainer::Exists(PanelType::CommunicationsPanel))
+        return false;
+    const auto close = [version] {
+        Seen().LastViewedApplicationVersion = version;
+        Boards().HidePanel();
+    };
+    Boards().ShowMessage(Board::LocalNews, {.FirstButtonCallback =
+                                                [close] {
+                                                    close();
+                                                    ShowNews(true);
+                                                },
+                                            .SecondButtonCallback = close});
+    return true;
+}
+
+/// The first one that the player hasn't seen counts as seen from now on.
+static const ZR_Core::NewsLocalizedDesc* TakeUnseen(const NewsModel::NewsList& news,
+                                                    std::optional<ZR_Core::NewsType> type) {
+    const auto* const found = news.Find([&](const ZR_Core::NewsLocalizedDesc& item) {
+        return (!type || item.NewsType() == type) && !Seen().ViewedNews.Contains(item.ID);
+    });
+    if (found) Seen().ViewedNews.Add(found->ID);
+    return found;
+}
+
+bool MessagesController::TryShowMaintenanceNews() {
+    if (dynamic_cast<ICommunicationsPanel*>(SubpanelsContainer::Current()->CurrentPanel().Get()) ||
+        !SubpanelsContainer::Exists(PanelType::CommunicationsPanel) ||
+        !TakeUnseen(Player().NewsModel->News(), ZR_Core::NewsType::Maintenance))
+        return false;
+    ShowNews(false);
+    return true;
+}
+
+bool MessagesController::TryShowNews() {
+    const auto news = Player().NewsModel->MessageBoardNews();
+    const auto* const unseen = TakeUnseen(news, {});
+    if (!unseen) return false;
+    Boards().ShowMessage(Board::NewsShow, {.FirstButtonCallback =
+                                               [] {
+                                                   Boards().HidePanel();
+                                                   ShowNews(true);
+                                               },
+                                           .Args = {*unseen}});
+    return true;
+}
+
+// ---- Others
+
+bool MessagesController::TryShowBlessingAction() {
+    if (!Village().BlessingStarted) return false;
+    const std::string time(
+        base::TrimEnd(StringUtils::ConvertTimeSpan(std::chrono::days(Settings().FreeBlessingCountDays), 2)));
+    Boards().ShowMessage(Board::BlessingAction, {.Args = {time}});
+    Village().BlessingStarted = false;
+    return true;
+}
+
+static bool IsTimeToRate() {
+    return ZRApplication::IsRateUsEnabled() && !Seen().DidPlayerAlreadyRateUs && !Seen().DidPlayerChooseNoThanks &&
+           Seen().LastRateUsMessageShowTime + std::chrono::hours(Settings().NextRateUsWaitingPeriod) < GameTime() &&
+           Seen().WinsInRowCount >= Settings().WinsInRowToShowRateUs &&
+           League().TotalBattles() >= Settings().MinWinsTotalToShowRateUs + Settings().WinsInRowToShowRateUs;
+}
+
+bool MessagesController::TryShowRateUsMessage() {
+    if (!IsTimeToRate()) return false;
+    Seen().LastRateUsMessageShowTime = GameTime();
+    Seen().WinsInRowCount = 0;
+    const auto settle = [](bool& answer) {
+        answer = true;
+        Profile::Instance().SaveMiscSettings();
+        Boards().HidePanel();
+    };
+    Boards().ShowMessage(Board::RateUs, {.FirstButtonCallback =
+                                             [=] {
+                                                 settle(Seen().DidPlayerAlreadyRateUs);
+                                                 engine::OpenLink(ApiGateway::Url("support/rate"));
+                                             },
+                                         .SecondButtonCallback = [=] { settle(Seen().DidPlayerChooseNoThanks); }});
+    return true;
+}
+
+bool MessagesController::TryShowVIPStatusChange() {
+    const auto statusOf = [](int32_t points) { return BalanceManager::Instance().GetVIPStatusByVIPPoints(points); };
+    const auto status = statusOf(Village().VIPPoints());
+    const auto former = statusOf(std::exchange(m_prevVIPPoints, Village().VIPPoints()));
+    if (former == status) {
+        if (std::exchange(m_pending.NeedUpdateVIPPoints, false)) Player().ConfirmChangeVIPStatus();
+        return false;
+    }
+    const auto close = [] {
+        Boards().HidePanel();
+        Player().ConfirmChangeVIPStatus();
+    };
+    Boards().ShowMessage(Board::VIPStatusChanged,
+                         {.FirstButtonCallback = close,
+                          .SecondButtonCallback =
+                              [close] {
+                                  close();
+                                  SubpanelsContainer::Current()->ShowPanel(PanelType::PlayerTitlePanel);
+                              },
+                          .Args = {TextProvider::GetVIPStatusTitle(status)}});
+    return true;
+}

@@ -1,0 +1,219 @@
+#include "screens/rankings/LeagueBoards.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "app/texts/StringExt.h"
+#include "app/texts/TextProvider.h"
+#include "base/Describe.h"
+#include "base/RecordJson.h"
+#include "client/battle/session/HostLog.h"
+#include "client/village/SeasonControllerClient.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "engine/template/Instantiate.h"
+#include "game/effects/formulas/Metascore.h"
+#include "protocol/metagame/SeasonCommands.h"
+#include "screens/shared/HeaderPanel.h"
+#include "ui/manager/UIManager.h"
+#include "village/heroes/Arsenal.h"
+#include "village/items/InventoryEquip.h"
+#include "village/trade/AdsController.h"
+#include "village/trade/AdvertisementReward.h"
+
+using Reward = LeagueRewardMessageBoard;
+
+DESCRIBE(LeagueRewardMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, LeagueRewardDesc)
+DESCRIBE(LeagueRewardMessageBoard, Base<ZRMessageBoardPanel>, _rewardItemPrototype, _rewardItemRunePrototype,
+         m_rootObject, m_leagueIcons, m_leagueNumberText, m_leagueTitleText, m_leagueText, _watchAddButtonDummy,
+         OPERATION(OnCollectButtonClicked), OPERATION(OnWatchAddButtonClicked))
+DESCRIBE(ZRLeagueChangedMessageBoard, Base<ZRMessageBoardPanel>, _title, _leagueNumber, _leagueIcon)
+DESCRIBE(LeagueStartMessageBoard, Base<ZRMessageBoardPanel>, _seasonNumber, _seasonName, _seasonDescription,
+         _rewardBehaviour, _place, _resetValue, _resetDummy)
+DESCRIBE(LeagueResetMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, Silver)
+DESCRIBE(LeagueResetMessageBoard, Base<ZRMessageBoardPanel>, _metascore, _trophies, _silver, _leagueNumber, _leagueName,
+         _leagueIcon)
+
+static VillageSessionClient& PlayersVillage() { return *VillageSessionClient::Current(); }
+static LeagueControllerClient& League() { return PlayersVillage().LeagueController(); }
+static void Write(const engine::Handle<ZRText>& label, int32_t number) { label->SetText(base::ToText(number)); }
+
+// ---- For a victory
+
+void LeagueRewardMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
+    LeagueRewardDesc = arguments.Take<ZR_Core::LeagueRewardDesc>();
+}
+
+void Reward::SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) {
+    ZRMessageBoardPanel::SetSettings(settings, arguments);
+    m_reward = dynamic_cast<const LeagueRewardMessageBoardSettings&>(settings).LeagueRewardDesc;
+    m_adViewed = false;
+    const int32_t league = m_reward->LeagueNumber;
+    for (const auto& icon : m_leagueIcons) icon->SetActive(false);
+    m_leagueIcons[league]->SetActive(true);
+    Write(m_leagueNumberText, league);
+    m_leagueTitleText->SetText(TextProvider::GetLeagueName(league));
+    m_leagueText->SetText(StringExt::Translate(base::Format("lbl_league_message_board_title_{0:00}", league)));
+    CreateRewards();
+    UpdateExtra();
+}
+
+/// The best come first, and the same things are one.
+template <class T, class Key, class Add> static std::vector<T> Merged(const BXList<T>& stacks, Key keyOf, Add add) {
+    std::vector<T> merged;
+    for (const T& stack : stacks) {
+        const auto same = std::ranges::find(merged, keyOf(stack), keyOf);
+        if (same == merged.end())
+            merged.push_back(stack);
+        else
+            add(*same, stack);
+    }
+    std::ranges::stable_sort(merged, std::ranges::greater(), keyOf);
+    return merged;
+}
+
+void Reward::CreateRewards() {
+    using ZR_Core::MaterialDesc;
+    using ZR_Core::RuneDesc;
+    if (m_reward->Silver > 0)
+        Create(*_rewardItemPrototype, m_reward->ExtraSilver).SetInfo(ResourceType::Silver, m_reward->Silver);
+    for (const MaterialDesc& material : Merged(
+             m_reward->Materials, [](const MaterialDesc&one) { return std::pair(one.Quality, one.Type); },
+             [](MaterialDesc&sum, const MaterialDesc&one) {
+                 sum.Count += one.Count;
+                 sum.ExtraCount += one.ExtraCount;
+             }))
+        Create(*_rewardItemPrototype, material.ExtraCount).SetInfo(material);
+    for (const RuneDesc& rune : Merged(
+             m_reward->Runes, [](const RuneDesc&one) { return one.Type; },
+             [](RuneDesc&sum, const RuneDesc&one) {
+                 sum.Count += one.Count;
+                 sum.ExtraCount =
+                     sum.ExtraCount && one.ExtraCount ? std::optional(*sum.ExtraCount + *one.ExtraCount) : std::nullopt;
+             }))
+        Create(*_rewardItemRunePrototype, rune.ExtraCount.value_or(0)).SetInfo(rune);
+}
+
+UIRewardItemExtra& Reward::Create(const UIRewardItemExtra& prototype, int32_t extraCount) {
+    auto& item = engine::Instantiate(prototype, {.Parent = m_rootObject});
+    item.ExtraCount = extraCount;
+    item.HideAdditionalBackground();
+    m_rewards.Add(item);
+    return item;
+}
+
+static bool HasExtraRewards() { return PlayersVillage().PlayerDesc.AdsDesc.DailyExtraLeagueRewards > 0; }
+
+void Reward::UpdateExtra() {
+    using enum UIRewardItemExtra::DisplayMode;
+    for (const auto& item : m_rewards) {
+        item->ExtraRewardDisplayMode = !HasExtraRewards() ? None : m_adViewed ? Active : Inactive;
+        item->UpdateCount();
+    }
+}
+
+void Reward::Show() {
+    ZRMessageBoardPanel::Show();
+    _watchAddButtonDummy->SetActive(HasExtraRewards());
+}
+
+void Reward::HideFinish() {
+    while (m_rootObject->ChildCount() > 0) engine::DestroyNow(m_rootObject->Child(0));
+    m_rewards.Clear();
+    ZRMessageBoardPanel::HideFinish();
+}
+
+void Reward::LogAdvert(const char* action) const {
+    using namespace ZR_Core::Analytics;
+    if (!m_reward) return;
+    HostLog::SendLogEventToHost("modern_advertisement",
+                                {{"type", base::EnumText(AnalyticsAdType::League)},
+                                 {"details", base::ToJson(AdvertisementRewardDetails(*m_reward))},
+                                 {"action", action}});
+}
+
+void Reward::OnWatchAddButtonClicked() {
+    LogAdvert("Begin");
+    UIManager::ShowAd(Method<&Reward::OnAdViewed>(this));
+}
+
+void Reward::OnAdViewed() {
+    LogAdvert("End");
+    m_adViewed = true;
+    UpdateExtra();
+    _watchAddButtonDummy->SetActive(false);
+}
+
+/// The host pays what it has noted itself, and is told of the advert.
+void Reward::OnCollectButtonClicked() {
+    if (!m_reward) return;
+    const ZR_Core::LeagueRewardDesc reward = *std::exchange(m_reward, {});
+    const auto message = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdProcessExtraLeagueRewardDesc>();
+    message->AdViewed = m_adViewed;
+    message->LeagueReward = reward;
+    PlayersVillage().SendToHost(message);
+    PlayersVillage().VillageController->ApplyLeagueReward(reward, {});
+    if (m_adViewed) PlayersVillage().AdsController->TakeExtraLeagueReward(reward);
+
+    HeaderPanel* const header = HeaderPanel::Current();
+    if (!header || (reward.Silver <= 0 && reward.ExtraSilver <= 0)) return;
+    BXDictionary<ResourceAnimationType, HeaderPanel::Place> from;
+    from.Add(ResourceAnimationType::Silver, _watchAddButtonDummy);
+    header->PlayRewardAnimations(from);
+}
+
+// ---- Another league
+
+void ZRLeagueChangedMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
+                                              const MessageBoardArgs& arguments) {
+    ZRMessageBoardPanel::SetSettings(settings, arguments);
+    const int32_t league = League().LeagueNumber();
+    _title->SetText(TextProvider::GetLeagueName(league) + "!");
+    SetSprite(_leagueIcon, AssetPathProvider::LeaderLeagueIcon(league));
+    Write(_leagueNumber, league);
+}
+
+// ---- Another season
+
+void LeagueStartMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
+                                          const MessageBoardArgs& arguments) {
+    ZRMessageBoardPanel::SetSettings(settings, arguments);
+    const auto& pass = PlayersVillage().BattlePassController();
+    Write(_seasonNumber, pass.SeasonNumber());
+    const auto fill = [](const char* text, const std::string& name) {
+        return StringExt::SetMessageArgs(StringExt::Translate(text), name);
+    };
+    _seasonName->SetText(fill("lbl_league_start", TextProvider::GetSeasonName(pass.SeasonID)));
+    _seasonDescription->SetText(fill("lbl_league_start_desc", TextProvider::GetSeasonRewardName()));
+    _rewardBehaviour->SetInfo(pass.SeasonBalanceDesc());
+
+    const bool isLegend = League().League()->IsLegendary();
+    _resetDummy->SetActive(isLegend);
+    if (!isLegend) return;
+    Write(_place, PlayersVillage().SeasonController->PreviousSeasonPlace);
+    Write(_resetValue, League().League()->Value.MinCount);
+}
+
+// ---- Leagues begin anew
+
+/// Of the heroes on his ship, with what they wear.
+static int32_t PartyMetascore() {
+    const VillageControllerClient& village = *PlayersVillage().VillageController;
+    const InventoryEquip& items = *village.InventoryEquip;
+    int32_t sum = 0;
+    for (const auto& [id, hero] : village.Arsenal().DrakkarCharacters())
+        sum += CharacterMetascoreCalculator(*hero, items.GetCharacterEquipment(id),
+                                            items.GetCharacterDefaultEquipment(id), items.ItemsOf(id))
+                   .Metascore();
+    return sum;
+}
+
+void LeagueResetMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
+                                          const MessageBoardArgs& arguments) {
+    ZRMessageBoardPanel::SetSettings(settings, arguments);
+    const int32_t league = League().LeagueNumber();
+    Write(_silver, dynamic_cast<const LeagueResetMessageBoardSettings&>(settings).Silver);
+    Write(_trophies, League().Trophies());
+    Write(_leagueNumber, league);
+    _leagueName->SetText(TextProvider::GetLeagueName(league));
+    SetSprite(_leagueIcon, AssetPathProvider::LeaderLeagueIcon(league));
+    Write(_metascore, PartyMetascore());
+}

@@ -1,0 +1,86 @@
+#pragma once
+
+#include "engine/ui/Image.h"
+#include "game/data/records/BattleRecords.h"
+#include "screens/shared/SeasonReward.h"
+#include "ui/boards/ZRMessageBoardPanel.h"
+
+// Boards that tell how it stands with the player's league.
+
+struct LeagueRewardMessageBoardSettings final : ZRMessageBoardPanelSettings {
+    ZR_Core::LeagueRewardDesc LeagueRewardDesc;
+    void TakeFrom(MessageBoardArgs& arguments) override;
+    RECORD(LeagueRewardMessageBoardSettings)
+};
+
+/// What his league adds to a victory. An advert brings him more of it.
+class LeagueRewardMessageBoard final : public ZRMessageBoardPanel {
+public:
+    void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
+    void Show() override;
+    void HideFinish() override;
+
+    // What the template's buttons do.
+
+    void OnCollectButtonClicked();
+    void OnWatchAddButtonClicked();
+    RECORD(LeagueRewardMessageBoard)
+
+private:
+    void CreateRewards();
+    UIRewardItemExtra& Create(const UIRewardItemExtra& prototype, int32_t extraCount);
+    void UpdateExtra();
+    void OnAdViewed();
+    void LogAdvert(const char* action) const;
+
+    base::Ref<UIRewardItemExtra> _rewardItemPrototype, _rewardItemRunePrototype;
+    engine::Handle<engine::SceneObject> m_rootObject;
+    BXList<engine::Handle<engine::SceneObject>> m_leagueIcons; // by number
+    engine::Handle<ZRText> m_leagueNumberText, m_leagueTitleText, m_leagueText;
+    engine::Handle<engine::SceneObject> _watchAddButtonDummy;
+
+    std::optional<ZR_Core::LeagueRewardDesc> m_reward; // until he has taken it
+    BXList<engine::Handle<UIRewardItemExtra>> m_rewards;
+    bool m_adViewed = false;
+};
+
+/// He has come to another league.
+class ZRLeagueChangedMessageBoard final : public ZRMessageBoardPanel {
+public:
+    void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
+    RECORD(ZRLeagueChangedMessageBoard)
+
+private:
+    engine::Handle<ZRText> _title, _leagueNumber;
+    engine::Handle<engine::Image> _leagueIcon;
+};
+
+/// A new season has begun.
+class LeagueStartMessageBoard final : public ZRMessageBoardPanel {
+public:
+    void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
+    RECORD(LeagueStartMessageBoard)
+
+private:
+    engine::Handle<ZRText> _seasonNumber, _seasonName, _seasonDescription;
+    engine::Handle<BattlePassUniqueRewardBehaviour> _rewardBehaviour;
+    engine::Handle<ZRText> _place, _resetValue; // for the best, who fall back
+    engine::Handle<engine::SceneObject> _resetDummy;
+};
+
+struct LeagueResetMessageBoardSettings final : ZRMessageBoardPanelSettings {
+    int32_t Silver = 0;
+    void TakeFrom(MessageBoardArgs& arguments) override { Silver = arguments.Take<int32_t>(); }
+    RECORD(LeagueResetMessageBoardSettings)
+};
+
+/// Leagues are counted anew: where he stands, and the silver for the trophies that he has lost.
+class LeagueResetMessageBoard final : public ZRMessageBoardPanel {
+public:
+    void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
+    RECORD(LeagueResetMessageBoard)
+
+private:
+    engine::Handle<ZRText> _metascore, _trophies, _silver, _leagueNumber, _leagueName;
+    engine::Handle<engine::Image> _leagueIcon;
+};

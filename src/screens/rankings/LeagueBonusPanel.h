@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/ui/Canvas.h"
+#include "game/data/records/Rewards.h"
+#include "screens/shared/MainScreen.h"
+#include "screens/shared/UIRewardItem.h"
+#include "screens/shared/VillagePanel.h"
+
+/// What a league adds to a victory in one arena.
+class LeagueRewardsBehaviour final : public engine::Component {
+public:
+    void Init(ArenaType arena, const ZR_Core::LeagueReward& rewards);
+    RECORD(LeagueRewardsBehaviour)
+
+private:
+    engine::Handle<ZRText> _arenaTypeLabel;
+    base::Ref<UIRewardItem> _rewardItemTemplate;
+    engine::Handle<engine::SceneObject> _rewardsHolder;
+};
+
+/// What a league gives: for victories, and in chests.
+class LeagueBonusPanel final : public ZROverlayPanel, public ILeagueBonusPanel {
+public:
+    void HideFinish() override;
+    void SetLeague(const ZR_Core::ILeagueSettings& league) override;
+    void OnCloseButtonClick();
+    RECORD(LeagueBonusPanel)
+
+private:
+    void ShowVictories(const ZR_Core::ILeagueSettings& league);
+    void ShowChests(int32_t league);
+    void Clear();
+
+    base::Ref<UIRewardItem> _rewardItemTemplate;
+    engine::Handle<engine::SceneObject> _borderSceneObject; // around what victories bring
+    engine::Handle<engine::SceneObject> _leagueRewardsHolder;
+    base::Ref<LeagueRewardsBehaviour> _leagueRewardsTemplate;
+    engine::Handle<engine::SceneObject> _chestRewardsDummy;
+    BXList<engine::Handle<engine::SceneObject>> _chestRewardHolders; // one for each chest. The last has what is left.
+};

@@ -1,0 +1,59 @@
+#include "screens/popups/AchievementBoards.h"
+
+#include "base/RecordJson.h"
+#include "client/village/VillageSessionTest.h"
+#include "game/data/records/Bonuses.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
+
+namespace {
+
+using namespace ZR_Core;
+using testing::HasSubstr;
+using enum UIMessageBoardType;
+
+struct AchievementBoardsTest : VillageSessionTest {
+    static const engine::SceneObject& At(const char* name) { return *Board().GetObject().FindBelow(name); }
+    static std::string TextAt(const char* name) { return At(name).Get<ZRText>()->Text(); }
+};
+
+TEST_F(AchievementBoardsTest, ARareGiftSaysWhatItIs) {
+    const auto dice = base::FromJson<RewardDesc>(
+        R"({ "Type": "ThrowDicesAttempt", "BalanceDesc": { "AddThrowDicesAttemptsCount": 3 } })");
+    Ask(UniqueRewardReceived, {dice});
+    EXPECT_EQ(TextAt("message"), "Throw again");
+    EXPECT_THAT(TextAt("about"), testing::Not(HasSubstr("3")));
+    Hide();
+
+    BonusTransmitterDesc bonus;
+    bonus.SetType(RewardType::ComicsEpisode);
+    Ask(UniqueBonusRewardReceived, {bonus});
+    EXPECT_FALSE(At("message").IsActive());
+    EXPECT_THAT(TextAt("about"), testing::Not(HasSubstr("{")));
+    Hide();
+
+    const auto silver = base::FromJson<RewardDesc>(R"({ "Type": "ChangeResourceCount", "BalanceDesc": {} })");
+    EXPECT_THROW(Boards().ShowMessage(UniqueRewardReceived, {.Args = {silver}}), base::Exception);
+}
+
+TEST_F(AchievementBoardsTest, ALevelShowsWhatThePlayerCanHave) {
+    const auto& tasks = Session->TaskController->NotificationTask();
+    ASSERT_FALSE(tasks.empty());
+    const auto task = tasks.begin()->Value;
+    for (int times = 0; times < 2; ++times) {
+        Ask(AccountLevelUp, {task});
+        EXPECT_THAT(TextAt("message"), HasSubstr(std::to_string(task->GoalScore())));
+        EXPECT_EQ(At("rewards").ChildCount(), task->Rewards().Count());
+        Hide();
+    }
+}
+
+TEST_F(AchievementBoardsTest, ATitleIsThePresentOne) {
+    Village().AddVIPPoints(1'000'000);
+    Ask(VIPStatusChanged, {"Karl"});
+    EXPECT_EQ(TextAt("message"), "King");
+    EXPECT_TRUE(At("Konung").IsActive());
+    EXPECT_FALSE(At("Karl").IsActive());
+}
+
+}

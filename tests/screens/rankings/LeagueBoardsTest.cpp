@@ -1,0 +1,80 @@
+#include "screens/rankings/LeagueBoards.h"
+
+#include "base/RecordJson.h"
+#include "client/village/SeasonControllerClient.h"
+#include "client/village/VillageSessionTest.h"
+#include "protocol/metagame/SeasonCommands.h"
+#include "ui/manager/UIServices.h"
+
+namespace {
+
+using namespace ZR_Core;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using enum UIMessageBoardType;
+
+struct LeagueBoardsTest : VillageSessionTest, ZR_Client::UI::IAdverts {
+    LeagueBoardsTest() {
+        const auto season = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetSeasonAnswerDesc>();
+        season->BattlePassCommandDesc.SeasonID = season->BattlePassCommandDesc.SeasonNumber = 1;
+        season->LeagueCommandDesc.Trophies = 640;
+        Session->SeasonController->Refresh(*season);
+        BX::Core::SingletonManual<IAdverts>::SetInstance(this);
+    }
+    ~LeagueBoardsTest() override { BX::Core::SingletonManual<IAdverts>::SetInstance(nullptr); }
+
+    static std::string TextAt(const char* name) { return Board().GetObject().FindBelow(name)->Get<ZRText>()->Text(); }
+    static std::vector<std::string> Counts() {
+        std::vector<std::string> counts;
+        for (const auto& item : Board().GetObject().GetAllBelow<UIRewardItemExtra>())
+            counts.push_back(ZRText::RemoveTags(item->GetObject().Find("count")->Get<ZRText>()->Text()));
+        return counts;
+    }
+
+    Duskel::Async::Task<bool> ShowAdAsync() override { return true; }
+    void SetApplicationMuted(bool) override {}
+};
+
+const auto Won = base::FromJson<LeagueRewardDesc>(R"({ "LeagueNumber": 3, "Silver": 100, "ExtraSilver": 40,
+    "Materials": [ { "Type": "Wood", "Quality": "Trash", "Count": 1 },
+                   { "Type": "Metal", "Quality": "Ordinary", "Count": 2, "ExtraCount": 1 },
+                   { "Type": "Wood", "Quality": "Trash", "Count": 3, "ExtraCount": 2 } ],
+    "Runes": [ { "Type": "Ordinary", "Count": 1, "ExtraCount": 5 }, { "Type": "Ordinary", "Count": 1 } ] })");
+
+TEST_F(LeagueBoardsTest, AVictoryPaysOnceAndAnAdvertAddsToIt) {
+    const int32_t silver = Village().Silver();
+    Session->PlayerDesc.AdsDesc.DailyExtraLeagueRewards = 0;
+    Ask(LeagueReward, {Won});
+    EXPECT_THAT(Counts(), ElementsAre("100", "2", "4", "2"));
+    EXPECT_FALSE(Board().GetObject().FindBelow("watch")->IsActive());
+    Hide();
+
+    Session->PlayerDesc.AdsDesc.DailyExtraLeagueRewards = 2;
+    auto& board = Ask<LeagueRewardMessageBoard>(LeagueReward, {Won});
+    EXPECT_THAT(Counts(), ElementsAre("100(+40)", "2(+1)", "4(+2)", "2(+0)"));
+    Tap(*board.GetObject().FindBelow("watch"));
+    EXPECT_FALSE(board.GetObject().FindBelow("watch")->IsActive());
+    Host->Told();
+    Tap(0);
+    board.OnCollectButtonClicked();
+    EXPECT_EQ(Village().Silver(), silver + 140);
+    const auto told = Host->Told();
+    EXPECT_THAT(told, ElementsAre(HasSubstr("CmdProcessExtraLeagueRewardDesc {\"AdViewed\":true")));
+    EXPECT_THAT(told[0], HasSubstr(base::RecordText(Won).substr(1, 60))) << "as the host knows it";
+}
+
+TEST_F(LeagueBoardsTest, ThePlayerHearsWhereHeStands) {
+    Ask(LeagueChanged);
+    EXPECT_EQ(TextAt("number"), std::to_string(Session->LeagueController().LeagueNumber()));
+    EXPECT_THAT(TextAt("message"), testing::EndsWith("!"));
+    Hide();
+    Ask(LeagueReset, {350});
+    EXPECT_EQ(Board().GetObject().FindBelow("silver")->Find("number")->Get<ZRText>()->Text(), "350");
+    EXPECT_EQ(Board().GetObject().FindBelow("trophies")->Find("number")->Get<ZRText>()->Text(), "640");
+    Hide();
+    Ask(LeagueStart);
+    EXPECT_FALSE(Board().GetObject().FindBelow("reset")->IsActive()) << "he isn't among the best";
+    Hide();
+}
+
+}

@@ -1,0 +1,42 @@
+#include "client/village/VillageSessionTest.h"
+#include "screens/tasks/DailyRewardsBoard.h"
+
+namespace {
+
+struct DailyRewardsTest : VillageSessionTest {
+    struct Day {
+        bool IsTaken, IsLarge, IsMarked;
+        bool operator==(const Day&) const = default;
+    };
+    static std::vector<Day> Days() {
+        std::vector<Day> days;
+        for (const auto& item : Board().GetObject().GetAllBelow<DailyRewardItem>()) {
+            const auto& object = item->GetObject();
+            days.push_back(
+                {object.Find("taken")->IsActive(), object.LocalScale().X > 1, object.Find("back/active")->IsActive()});
+        }
+        return days;
+    }
+};
+
+TEST_F(DailyRewardsTest, TodayStandsOutAndWhatWasTakenIsMarked) {
+    auto& daily = Session->PlayerDesc.DailyRewardsDesc;
+    daily.DaysPassed = 3;
+    daily.RewardsTaken = 2;
+    auto& board = Ask<ZRDailyRewardsMessageBoard>(UIMessageBoardType::DailyRewards);
+    auto days = Days();
+    ASSERT_GT(days.size(), 3);
+    const auto count = static_cast<int32_t>(days.size());
+    days.resize(4);
+    EXPECT_EQ(days, (std::vector<Day>{{true, false, false}, {true, false, false}, {false, true, true}, {}}));
+    board.ProcessResourceAnimations(); // there is no header
+    Hide();
+
+    daily.DaysPassed = daily.RewardsTaken = count;
+    Ask(UIMessageBoardType::DailyRewards);
+    EXPECT_EQ(Days().back(), (Day{true, true, true}));
+    const auto& view = *Board().GetObject().GetBelow<engine::ScrollView>();
+    EXPECT_NEAR(view.HorizontalPosition(), 1, 0.01) << "the last day can be seen";
+}
+
+}
