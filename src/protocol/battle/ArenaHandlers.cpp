@@ -87,7 +87,8 @@ base::Ptr<CharacterHuman> GrailCarrier() {
 /// Somebody else may have it by now.
 void CmdDropGrail(const CmdDropGrailDesc& command) {
     const auto carrier = GrailCarrier();
-    Require(command, carrier && IsOfSender(command, carrier->AccountID()), "He doesn't have the grail");
+    if (Main().IsHost())
+        Require(command, carrier && IsOfSender(command, carrier->AccountID()), "He doesn't have the grail");
     RequirePlace(command, command.Position);
     if (carrier) carrier->DropGrail(command.Position);
 }

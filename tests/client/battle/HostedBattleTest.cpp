@@ -74,10 +74,14 @@ struct HostedBattleTest : testing::Test {
     }
     void Start(int32_t account) {
         const std::string number = std::to_string(account - 20000);
-        const std::vector<std::string> variables = {
-            "BATTLE_PORT=" + std::to_string(BX::Network::Uri::Parse(Host->Url()).Port), "BATTLE_KEY=in " + number,
-            "BATTLE_ACCOUNT=" + std::to_string(account), "BATTLE_FOLDER=" + Folder.Path,
-            "BATTLE_SPEED=" + std::to_string(Speed)};
+        const std::vector<std::string> variables = {"BATTLE_PORT=" +
+                                                        std::to_string(BX::Network::Uri::Parse(Host->Url()).Port),
+                                                    "BATTLE_KEY=in " + number,
+                                                    "BATTLE_ACCOUNT=" + std::to_string(account),
+                                                    "BATTLE_FOLDER=" + Folder.Path,
+                                                    "BATTLE_SPEED=" + std::to_string(Speed),
+                                                    "GTEST_TOTAL_SHARDS=1",
+                                                    "GTEST_SHARD_INDEX=0"};
         std::vector<char*> environment;
         for (const std::string& variable : variables) environment.push_back(const_cast<char*>(variable.c_str()));
         for (char** variable = environ; *variable; ++variable) environment.push_back(*variable);

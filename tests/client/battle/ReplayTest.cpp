@@ -31,7 +31,7 @@ TEST(ReplayTest, DISABLED_IsRecorded) {
 TEST(ReplayTest, EndsLikeItsBattle) {
     const TempFolder folder;
     const std::string program = std::filesystem::read_symlink("/proc/self/exe");
-    ASSERT_EQ(std::system(("BATTLE_FOLDER=" + folder.Path + " " + program +
+    ASSERT_EQ(std::system(("GTEST_TOTAL_SHARDS=1 GTEST_SHARD_INDEX=0 BATTLE_FOLDER=" + folder.Path + " " + program +
                            " --gtest_also_run_disabled_tests --gtest_filter=ReplayTest.DISABLED_IsRecorded >" +
                            folder.Path + "/log 2>&1")
                               .c_str()),
