@@ -48,8 +48,11 @@ void TidyMore(CmdStartGameDesc& state) {
     for (auto& hero : state.BattleStatisticsInfo)
         for (auto& [type, times] : hero.Info) std::ranges::fill(times, 0);
     for (auto& log : state.CharacterLogInfo)
-        for (auto& [target, time] : log.HitTargetsUID) time = 0;                            // too
-    for (auto& hero : state.ScoreInfo) hero.Scores.Remove(ActionType::ThorHammerOwnership); // for each second
+        for (auto& [target, time] : log.HitTargetsUID) time = 0; // too
+    for (auto& hero : state.ScoreInfo)                           // what counts for seconds; the totals are the host's
+        for (const auto type : {ActionType::ThorHammerOwnership, ActionType::AssistKillPlayer,
+                                ActionType::AssistKillLancelot, ActionType::AssitKillNeutral})
+            hero.Scores.Remove(type);
     for (auto& account : state.LootInfo.AccountLootInfos) // half of the dead lose some, and only the host knows who
         account.TotalLootSilverCount = 0;
     for (auto& [hero, aboard] : state.DrakkarCharacterStates) // nobody hears what others plan
