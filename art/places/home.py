@@ -79,7 +79,7 @@ class Home:
 # Who is about: x, z and height of the models, the way that he looks, and what he does.
 PEOPLE = [("peasant", 23.6, 22.8, 0, 20, "p_watch"), ("peasant", 23.4, -4.4, 0, 185, "p_greathall_idle"),
           ("militiaman", 3.1, 15.6, 0, 190, "m_watch"), ("militiaman", -4.3, -7.6, 1., 160, "m_greathall_idle"),
-          ("peasant", -11.2, 15.2, 0, 250, "p_talk"), ("skald", 2.6, -1.2, 0, 240, "sk_play"), ("peasant", 1.1, -1.9,
+          ("peasant", -11.2, 15.2, 0, 250, "p_talk"), ("skald", 7.4, -1.6, 0, 240, "sk_play"), ("peasant", 5.9, -2.3,
                                                                                                  0, 60, "p_talk")]
 # What is heard around: its sound, and where it comes from.
 AMBIENT = dict(sea=("village_sea", "VillageSeaAmbientLevel", 0, -22), birds=("village_birds", "VillageAmbientLevel",

@@ -25,7 +25,6 @@
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/camera/village/CameraManagerVillage.h"
 #include "client/presentation/selection/InputRenderer.h"
-#include "client/village/LeagueControllerClient.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/SmileyControllerClient.h"
 #include "client/village/VillageControllerClient.h"
@@ -342,22 +341,10 @@ void ClientWorkflow::GameShow() {
 
 // ---- And back
 
-/// What battles have brought counts at once, since nobody shows it.
-static void TakeBattleResults() {
-    const auto village = VillageSessionClient::Current();
-    for (const auto& reward : std::exchange(village->BattleResults, {})) {
-        village->LeagueController().HackAddTrophies(-reward.TotalTrophies()); // the host has told them already
-        village->VillageController->ApplyBattleReward(reward, {}, false);
-    }
-}
-
 FireAndForget ClientWorkflow::BeginLoadVillage(bool afterBattle) {
     co_await LoadVillageAsync(afterBattle);
-    if (!m_isVillageShown || Guest) co_return;
-    m_nextBattle.Clear();
-    m_nextBattle.Add(VillageSessionClient::Current()->EventProcessedBattleEndAction, Method<&TakeBattleResults>());
-    TakeBattleResults();
-    if (!engine::Application::HasWindow()) StartNextBattle(); // nobody is there to choose one
+    if (m_isVillageShown && !Guest && !engine::Application::HasWindow())
+        StartNextBattle(); // nobody is there to choose one
 }
 
 /// With others, or for training where nobody can be found.
@@ -366,6 +353,7 @@ void ClientWorkflow::StartNextBattle() {
         m_nextBattle.Clear();
         LoadTutorialBattle(BattleMode::Training, ArenaType::Breendalen);
     };
+    m_nextBattle.Clear();
     auto& servers = MultiPlayerManager::Instance();
     if (!servers.LobbyServerAvailable) return train();
     m_nextBattle.Add(servers.EventFailedFindBattleHost, train);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "async/Task.h"
+#include "core/collections/BXList.h"
 #include "core/utils/Ask.h"
 #include "game/data/kinds/Metagame.h"
 

@@ -208,4 +208,39 @@ TEST_F(BattleSettingsTest, RaidsGoOnFromAnyListOfOpponents) {
     EXPECT_EQ(Choice().SelectedRaidProgress, 0);
 }
 
+/// Notes where the player wants to go. He never arrives.
+struct NotedWays final : IVillageHeader {
+    NotedWays() { BX::Core::SingletonManual<IVillageHeader>::SetInstance(this); }
+    ~NotedWays() override { BX::Core::SingletonManual<IVillageHeader>::SetInstance(nullptr); }
+    void ShowBuilding(VillageBuildingType type, PanelContainer::OnShown) override {
+        engine::Diary::Add(base::EnumText(type));
+    }
+};
+
+TEST_F(BattleSettingsTest, ThePartyLeadsToWhereItIsChanged) {
+    const NotedWays ways;
+    Open();
+    const auto might = [this] { return Panel->GetObject().Find("party/might")->Get<ZRText>()->Text(); };
+    const std::string before = might();
+    auto& arsenal = Village().Arsenal();
+    arsenal.MoveCharacters({}, {arsenal.DrakkarCharacters().Keys()[0]});
+    EXPECT_NE(might(), before);
+    for (const char* part : {"heroes", "head", "glyphs", "glyphs"}) Press(std::string("party/") + part + "/touch");
+    EXPECT_THAT(engine::Diary::Take(), ElementsAre("GreatHall", "Shipyard", "Shrine", "Shrine"));
+}
+
+TEST_F(BattleSettingsTest, GamepadsAndKeysReachEachButton) {
+    HasFought(60);
+    Open();
+    std::vector<std::string> missing;
+    for (const auto& control : Panel->GetObject().GetAllBelow<BX::Core::Engine::UILegacy::Control>())
+        if (control->GetObject().Name() != "shade" && !control->GetObject().Get<ArenaViewBase>() &&
+            !control->GetObject().Get<SelectableItem>())
+            missing.push_back(control->GetObject().Name());
+    EXPECT_THAT(missing, IsEmpty());
+    BoardTest::Press(engine::Key::Escape);
+    WaitForScreens();
+    EXPECT_FALSE(Subpanels().CurrentPanel());
+}
+
 }
