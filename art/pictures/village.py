@@ -39,7 +39,7 @@ def make(folder):
         for *fire, reach in building(name, SHOWN_LEVEL).fires:
             scene.add_fire(*(rotation("y", turn) @ fire + place), reach)
     paths = [scenery.save(folder / "resources/models/village/village.glb"), *home.make(folder, village),
-             *lightmaps.make(folder, "player_village", village)]
+             *lightmaps.make(folder, "player_village", village, village.buildings(SHOWN_LEVEL))]
     for name, (x, z, turn) in PEOPLE.items():
         row = (CAST | VILLAGERS)[name]
         figure = Figure(name, row, row["style"], CROWD_DETAIL)
@@ -69,7 +69,7 @@ def make_building(folder, name, look):
     if loose:
         model.part(loose[0], part, root, beside=[shown.mesh])
     top = max(mesh.points[..., 1].max() for mesh in (shown.mesh, part) if mesh)
-    points = dict(bubble=(0, top + .6, 0), effect=(0, top * .3, 0))
+    points = dict(bubble=(0, min(top + .6, 8.2), 0), effect=(0, top * .3, 0))
     if name == "drakkar" and look:
         x, y, z = ship_of(look).head_place()
         points |= dict(bubble=(0, 5, 0), head=(x, y, z), head_bubble=(x, y + 1.6, z))
@@ -89,7 +89,8 @@ def draw_building(folder, name, look):
     scene = Scene(24).add(mesh, "own")
     scene.add_fire(-.5, 1.9, -1.4, 6)
     picture = portrait(scene, mesh.points, STUDIO, (420, 360), -32, 20, 2.5)
-    return [save(picture, folder / f"resources/gui/village/building_upgrade_images/{name}_image_gen_{level:02}.png", 200)
+    return [save(picture, folder / f"resources/gui/village/building_upgrade_images/{name}_image_gen_{level:02}.png",
+                 200)
             for level in (0, *LEVELS) if look_of(name, level) == look]
 
 

@@ -167,12 +167,15 @@ def make_outdoors(folder, ground):
         knorr=view("knorr", "KnorrInteriorRenderer", dict(m_seaSound=sea), (-1.2, 3.3, -18.2), (-10.8, 2., -15.6)),
         drakkar=view("drakkar", "DrakkarInteriorRenderer", dict(
             m_seaSound=sea, m_headBubbleTransform="@head_bubble",
-            m_characterSpawnPoints=[f"@slot_{i}" for i in range(len(CREW))]), (-5.5, 4.6, -29.5), (7, 2.4, -17),
-            children=[dict(name="head_bubble"), *people(CREW, PIER)]))
+            m_characterSpawnPoints=[f"@newcomers/slot_{i}" for i in range(len(NEWCOMERS))]), (-5.5, 4.6,
+                                                                                              -29.5), (7, 2.4, -17),
+            [f"slot_{i}" for i in range(len(CREW))],
+            children=[
+                dict(name="head_bubble"), *people(CREW, PIER, components=slot("watch")),
+                dict(name="newcomers", children=people(NEWCOMERS, PIER))]))
     return [write(folder / FOLDER / f"{name}_interior.json", template) for name, template in templates.items()]
 
 
-# On the pier beside the ship: x and z of the models, and the way that they look.
-CREW, PIER = [(-4.1, -18.6, 150), (-5.1, -17.2, 170), (-3.9, -15.8, 140), (-5., -14.2, 165), (-4., -12.6, 150),
-              (-5.2, -11., 175),
-              (-4.2, -9.4, 150)], 1.03
+# On the pier beside the ship: x and z of the models, and the way that they look. Who is hired meanwhile comes behind.
+CREW = [(-4.1, -18.6, 150), (-5.1, -17.2, 170), (-3.9, -15.8, 140), (-5., -14.2, 165), (-4., -12.6, 150)]
+NEWCOMERS, PIER = [(-5.2, -11., 175), (-4.2, -9.6, 150), (-5., -8.2, 160)], 1.03

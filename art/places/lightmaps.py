@@ -3,6 +3,7 @@ What the colours mean stands in src/engine/render/Lightmaps.h."""
 import moderngl
 import numpy as np
 from PIL import Image
+from scipy.ndimage import maximum_filter
 
 from interface.svg import save
 from kit.mesh import join, unit
@@ -52,10 +53,11 @@ class View:
         return of_height
 
 
-def views(arena, to_sun):
-    """From above, and from the sun, of all that never moves."""
+def views(arena, to_sun, changing=None):
+    """From above, and from the sun, of all that never moves. `changing`: what else stands there."""
     triangles = join(arena.ground, arena.things, arena.woods, *arena.flags.values(),
-                     [crown for _, crown in arena.crowns], arena.houses()).points * [-1, 1, 1]  # into the game's space
+                     [crown for _, crown in arena.crowns], arena.houses(),
+                     changing).points * [-1, 1, 1]  # into the game's space
     near = (np.abs(triangles[..., [0, 2]] - np.add(CORNER, SIDE / 2)) < SIDE).all((1, 2))
     return View(triangles[near], (0, 1, 0), (0, 0, 1)), View(triangles[near], to_sun, (0, 1, 0))
 
@@ -74,6 +76,13 @@ def measured(above, sun, to_sun):
     return share, reach.repeat(2, 0).repeat(2, 1), top
 
 
+def on_ground_alone(layers, shaded):
+    """With the shadows of what may look otherwise by now: on the ground beside it, not on the thing itself."""
+    (share, reach, top), (other_share, _, other_top) = layers, shaded
+    is_beside = ~maximum_filter(other_top - top > .4, 2 * max(SIZES.values()) // round(SIDE))
+    return np.where(is_beside, other_share, share), reach, top
+
+
 def pictures(share, reach, top, size):
     def smaller(values):
         step = len(values) // size
@@ -86,11 +95,13 @@ def pictures(share, reach, top, size):
             ((shares, shares, shares), (bytes_of(reach), bytes_of(top), nothing))]
 
 
-def make(folder, name, arena):
-    """For each quality a list and its pictures."""
+def make(folder, name, arena, changing=None):
+    """For each quality a list and its pictures. `changing`: buildings that only throw shadows."""
     folder, paths = folder / "resources/graphics/lightmaps", []
     to_sun = unit(np.array(MOODS[ATMOSPHERES.get(name, "day")]["sun_direction"]) * [-1, 1, 1])
     layers = measured(*views(arena, to_sun), to_sun)
+    if changing:
+        layers = on_ground_alone(layers, measured(*views(arena, to_sun, changing), to_sun))
     for quality, size in SIZES.items():
         level = f"{name}_optimized_{quality}"
         paths += [save(picture, folder / f"{level}_{part}.png")

@@ -162,7 +162,7 @@ def clan_hall():
                 shelf().turn("y", -90).move(4.9, 0, 2.6),
                 [torch_stand(2.1).move(side * 4.6, 0, .4) for side in SIDES],
                 join(hearth(), hearth_fire()).scale(.8).move(0, 0, 2.6))
-    return Room(mesh, ((0, 1.4, 2.6, 7, .8), (-4.6, 2.6, .4, 5, .5), (4.6, 2.6, .4, 5, .5)),
+    return Room(mesh, ((0, 1.4, 2.6, 9, 1.1), (-4.6, 2.6, .4, 8, .9), (4.6, 2.6, .4, 8, .9)),
                 {f"guest_{i + 1}": (x, z, turn) for i, (x, z, turn) in
                  enumerate(((-2, -1.9, 0), (0, -1.9, 0), (2, -1.9, 0), (-1, .4, 180), (1.4, .4, 180),
                             (-3.6, 1.6, 60)))})
@@ -176,7 +176,7 @@ def shipyard():
                 shelf(2.2).turn("y", 90).move(-5.5, 0, -.2), torch_stand(2.1).move(-5.2, 0, 1.6),
                 [board([(0, 0), (2.2, 0), (2.1, .18), (.1, .18)], .06,
                        worn("wood_light")).move(-5.2, 1.2 + i * .34, -4.3) for i in range(5)])
-    return Room(mesh, ((0, 3, 1, 8, .5), (5.2, 2.4, -3.4, 6, .7), (-5.2, 2.4, 1.6, 5, .5)),
+    return Room(mesh, ((0, 3, 1, 11, .8), (5.2, 2.4, -3.4, 8, 1.), (-5.2, 2.4, 1.6, 8, .8)),
                 dict(shipman_1=(-3.6, 1.2, 0), shipman_2=(1.6, .4, 180)))
 
 

@@ -14,16 +14,16 @@ from places.place import Place
 
 # x, z, the way that its front looks, and the metres round it that are kept free.
 PLACES = dict(great_hall=(0, 27, 180, 9), clan_hall=(-25, 22, 140, 7), smithy=(-17, 7, 165, 6), shrine=(30, 15, 205, 6),
-              ting=(14, 7, 180, 6), videzevud=(0, 4.5, 180, 5), shipyard=(-29.5, -2.5, 200, 7),
+              ting=(14, 7, 180, 6), videzevud=(0, 4.5, 180, 5), shipyard=(-27, 0, 200, 7),
               drakkar=(-8.6, -18.5, 180, 7),
               knorr=(13.5, -18, 172, 6))
-ROADS = (([(0, -7), (0, 4), (0, 13)], 1.5), ([(-30, 3), (-17, 2), (0, 3), (14, 2), (25, 5), (28, 9)], 1.2),
+ROADS = (([(0, -7), (0, 4), (0, 13)], 1.5), ([(-24, 4), (-17, 2), (0, 3), (14, 2), (25, 5), (28, 9)], 1.2),
          ([(-12, 3), (-22, 12), (-24, 17)], 1.1))
 YARDS = ((0, 4.5, 4), (14, 7, 4.5), (-17, 5, 4.5), (0, 17, 2.5))
 TORCHES = ((-3, -5), (3, -4.5), (-6, 9), (6, 9.5), (22, 2), (-25, 4))
 GOODS = ((props.crate, 7, -5.5), (props.barrel, 7.6, -4.3), (props.barrel, 6.4, -4.6), (props.barrel, -7, -5),
          (props.crate, -7.6, -4), (props.cart, -9, 13), (props.fish_rack, 22, -2), (props.fish_rack, 26, -3),
-         (props.logs, -11, -1), (props.barrel, -22, -5), (props.well, 7, 12.5), (props.crate, -21, 1.5))
+         (props.logs, -11, -1), (props.barrel, -20.5, -5), (props.well, 7, 12.5), (props.crate, -21, 1.5))
 FIELDS = ((20.8, 27), (27, 27))  # where something is grown
 HAY = (9, 21), (-10.5, 23), (20.5, 14.5), (-13.5, 12.4)
 FENCES = (((17.8, 24.2), (17.8, 29.8)), ((17.8, 29.8), (30, 29.8)), ((30, 29.8), (30, 24.2)), ((30, 24.2), (21, 24.2)))
@@ -97,9 +97,9 @@ class Village(Place):
         """For pictures; the game shows those that a player has, with fires of their own."""
         return join([self.put_building(name, whole(name, level)) for name in BUILDINGS])
 
-    def houses(self):
-        """Whose shadows are there before any building is."""
-        return self.buildings(4)
+    @staticmethod
+    def houses():
+        """None: whatever stands there is the player's."""
 
     def _works(self):
         """What belongs to nobody."""

@@ -51,7 +51,7 @@ private:
         std::string name = "build/pictures/home" + m_name + "_" + std::to_string(++m_count) + ".png";
         std::ranges::replace(name, ':', '_');
         engine::Drawn::Write(engine::Drawing::Current().ReadScreen(), name);
-        std::cout << name << '\n';
+        std::cout << name << std::endl;
     }
 
     std::string m_name;

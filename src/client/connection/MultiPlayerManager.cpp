@@ -9,6 +9,7 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/connection/VillageHost.h"
 #include "client/lobby/BattleSearch.h"
+#include "game/battle/IMainManager.h"
 #include "protocol/metagame/SocialHandlers.h"
 #include "ui/panels/UISpin.h"
 
@@ -72,6 +73,10 @@ void MultiPlayerManager::DeInitVillageSession() {
     if (!village) return;
     SingletonManual<IVillageSessionClient>::SetInstance(nullptr);
     village->DeInit();
+}
+
+bool MultiPlayerManager::IsBattleSessionValid() const {
+    return (m_battleHost && m_battleHost->CurSession) || IsSingleOrTutorialBattle(Main().CurrentGameState());
 }
 
 /// Of the battle, or else of the village.

@@ -142,6 +142,8 @@ public:
     /// Null where the client can't play there.
     const base::Ref<::BattleHost>& BattleHost() const noexcept { return m_battleHost; }
 
+    /// There is one, on a host or on this device.
+    bool IsBattleSessionValid() const;
     /// From the moment that the manager is there until it goes.
     ::BattleSearch& BattleSearch() const noexcept { return *m_battleSearch; }
     // What becomes of a search for a battle.

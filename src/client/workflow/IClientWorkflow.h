@@ -4,6 +4,8 @@
 #include "core/utils/Singleton.h"
 #include "game/data/metagame/Battles.h"
 
+#include <optional>
+
 namespace ZR_Client {
 
 /// Where the player is, as the connections see it. Registered in SingletonManual<IClientWorkflow>.
@@ -12,6 +14,11 @@ struct IClientWorkflow {
     /// The connection to the village's host may go without a word to the player.
     virtual bool CanHiddenDisconnectFromHost() const = 0;
     virtual Duskel::Async::FireAndForget BeginLoadVillage(bool afterBattle) = 0;
+
+    /// From the village, as the player has chosen. Training takes exactly one arena; the others are those that he has
+    /// chosen last. Where there are raids, a battle with others needs one.
+    virtual void StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode,
+                             std::optional<int32_t> raidProgressId = {}) {}
 
     // A battle with others.
 

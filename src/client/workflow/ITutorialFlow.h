@@ -1,6 +1,7 @@
 #pragma once
 
 #include "async/Task.h"
+#include "core/collections/BXList.h"
 #include "core/utils/Ask.h"
 #include "game/data/kinds/Metagame.h"
 
@@ -22,6 +23,9 @@ struct ITutorialFlow {
     virtual Duskel::Async::Task<> LoadTutorialAsync() { return {}; }
     virtual bool ShouldLoadTutorialBattle() const { return false; }
     virtual void LoadCurrentTutorialBattle() {}
+    // Of that battle: where it is, and how the bots look.
+    virtual ArenaType CurrentArenaType() const { return {}; }
+    virtual BXList<AvatarType> BotsAvatars() const { return {}; }
     /// The village goes, though the player plays on.
     virtual void UnsubscribeFromController() {}
 

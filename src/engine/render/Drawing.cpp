@@ -155,11 +155,11 @@ void Drawing::CollectSeen(Camera& camera) {
                             renderer->Id(), renderer});
     }
     std::sort(m_sorted.begin(), m_sorted.end());
-    std::vector<Renderer*> seen = std::move(m_seen); // which another camera may need meanwhile
+    std::vector<Renderer*> seen = std::exchange(m_seen, std::move(m_seenWithin)); // another camera may draw meanwhile
     seen.clear();
     for (const Seen& item : m_sorted) seen.push_back(item.Renderer);
     for (Renderer* renderer : seen) renderer->EventWillBeDrawn.SafeInvoke(camera);
-    m_seen = std::move(seen);
+    m_seenWithin = std::exchange(m_seen, std::move(seen));
     m_lowestSeen = lowest;
 }
 

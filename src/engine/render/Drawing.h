@@ -97,9 +97,10 @@ private:
     std::vector<SceneAtmosphere*> m_atmospheres;
     std::vector<ReflectionProbe*> m_probes;
     size_t m_nextProbe = 0;
-    int32_t m_frame = -1;          // that was drawn last
-    std::vector<Renderer*> m_seen; // by the camera that draws
-    float m_lowestSeen = 0;        // of their boxes, in the world
+    int32_t m_frame = -1;                // that was drawn last
+    std::vector<Renderer*> m_seen;       // by the camera that draws
+    std::vector<Renderer*> m_seenWithin; // memory for one that draws meanwhile, as for a mirror
+    float m_lowestSeen = 0;              // of their boxes, in the world
 
     // For one camera after the other. They keep their memory.
     std::vector<Seen> m_sorted;

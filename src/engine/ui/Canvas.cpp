@@ -55,8 +55,8 @@ bool Canvas::IsOwn() const {
 }
 
 Handle<Camera> Canvas::SeenBy() const {
-    for (const Handle<Canvas>& canvas : GetObject().GetAllAbove<Canvas>(Inactive::Included))
-        if (canvas->Camera) return canvas->Camera;
+    for (Handle<SceneObject> object = GetObject(); object; object = object->Parent())
+        if (const auto canvas = object->Get<Canvas>(); canvas && canvas->Camera) return canvas->Camera;
     engine::Camera* last = nullptr;
     for (engine::Camera* camera : Drawing::Current().Cameras())
         if (camera->Layers.Has(GetObject().Layer()) && !(last && last->Depth > camera->Depth)) last = camera;

@@ -105,22 +105,22 @@ void CanvasEvents::LoseMouse() {
 }
 
 /// On the canvas that lies topmost there.
-void CanvasEvents::FindHit(Pointer& pointer) const {
-    std::vector<Canvas*> canvases;
-    std::ranges::copy_if(Canvas::All(), std::back_inserter(canvases), &Canvas::IsOwn);
-    std::ranges::stable_sort(canvases, std::ranges::greater(), [](const Canvas* canvas) {
-        const Handle<Camera> camera = canvas->SeenBy();
-        const float depth = camera ? camera->Depth : 0;
-        const float distance = camera ? camera->WorldToViewport(canvas->GetObject().Position()).Z : 0;
-        return std::tuple(depth, canvas->SortingLayerNumber(), canvas->SortingOrder, -distance);
-    });
-    pointer.Hit = nullptr;
-    for (const Canvas* canvas : canvases) {
-        const Handle<Camera> camera = canvas->SeenBy();
+void CanvasEvents::FindHit(Pointer& pointer) {
+    m_candidates.clear();
+    for (const Canvas* canvas : Canvas::All()) {
+        const Handle<Camera> camera = canvas->IsOwn() ? canvas->SeenBy() : nullptr;
         if (!camera) continue;
-        pointer.Hit = canvas->Hit(camera->RayThrough(pointer.Position));
+        const float distance = camera->WorldToViewport(canvas->GetObject().Position()).Z;
+        const int32_t place = -int32_t(m_candidates.size()); // among equals, the first
+        m_candidates.push_back(
+            {{camera->Depth, canvas->SortingLayerNumber(), canvas->SortingOrder, -distance, place}, canvas, camera});
+    }
+    std::ranges::sort(m_candidates, std::ranges::greater(), &Candidate::Rank);
+    pointer.Hit = nullptr;
+    for (const Candidate& candidate : m_candidates) {
+        pointer.Hit = candidate.Canvas->Hit(candidate.Camera->RayThrough(pointer.Position));
         if (!pointer.Hit) continue;
-        if (!pointer.Dragged) pointer.Camera = camera;
+        if (!pointer.Dragged) pointer.Camera = candidate.Camera;
         return;
     }
 }

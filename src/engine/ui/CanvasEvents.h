@@ -5,6 +5,7 @@
 
 namespace engine {
 
+class Canvas;
 class ScrollView;
 
 /// Tells the components of canvases what fingers, mouse and keys do. The application takes it through each frame.
@@ -67,12 +68,20 @@ private:
     Pointer& PointerOf(int32_t id);
     void Point(int32_t id, Vector2f position, bool isDown, bool isUp, float wheel);
     void LoseMouse();
-    void FindHit(Pointer& pointer) const;
+    void FindHit(Pointer& pointer);
     static void Hover(Pointer& pointer, Handle<SceneObject> over);
     void Press(Pointer& pointer);
     static void Drag(Pointer& pointer);
     static void Release(Pointer& pointer);
     void MoveSelected(float seconds);
+
+    /// What a pointer may hit.
+    struct Candidate {
+        std::tuple<float, int32_t, int32_t, float, int32_t> Rank; // the highest lies topmost
+        const engine::Canvas* Canvas;
+        Handle<engine::Camera> Camera;
+    };
+    std::vector<Candidate> m_candidates; // of the last search; keeps its memory
 
     std::vector<std::unique_ptr<Pointer>> m_pointers; // callbacks may lead to others
     BXList<Handle<ScrollView>> m_scrollViews;         // that are switched on

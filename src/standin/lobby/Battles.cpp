@@ -101,6 +101,10 @@ bool Battles::Leave(int32_t account, const std::string& exitToken) {
     return !Of(account);
 }
 
+void Battles::LetGo(int32_t account) {
+    for (const auto& battle : m_battles) battle->Away.insert(account);
+}
+
 int32_t Battles::PlayersCount() const {
     int32_t count = 0;
     for (const auto& battle : m_battles)

@@ -48,6 +48,8 @@ public:
     std::optional<ZR_Core::ClientBattleInfo> Of(int32_t account) const;
     /// He shows that he may play elsewhere now. False when he may not.
     bool Leave(int32_t account, const std::string& exitToken);
+    /// He needn't fight at all.
+    void LetGo(int32_t account);
     bool IsEmpty() const { return m_battles.empty(); }
     int32_t PlayersCount() const;
 

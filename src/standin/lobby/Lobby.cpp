@@ -9,7 +9,6 @@
 #include "protocol/battle/BroughtIntoBattle.h"
 #include "protocol/core/DisconnectService.h"
 #include "protocol/core/ValidateException.h"
-#include "protocol/lobby/OnlineCommands.h"
 #include "standin/Gateway.h"
 #include "village/buildings/VillageController.h"
 #include "village/session/GameTime.h"
@@ -20,6 +19,7 @@ namespace StandIn {
 using namespace BX::Network;
 using namespace ZR_MultiplayerCore;
 using base::Ref;
+using ZR_Core::QueueClient;
 using ZR_Core::TrophiesCalculator;
 using ZR_Core::Managers::BalanceManager;
 
@@ -176,7 +176,11 @@ void Lobby::OnReadyForBattle(CmdReadyForBattleDesc& answer) {
 }
 
 void Lobby::OnLeaveQueue(CmdLeaveBattleQueueDesc& message) {
-    Leave(PlayerOf(message), GroupState::SomeoneCancelBattle);
+    const int32_t account = PlayerOf(message);
+    const Ref<Round> round = m_players[account].Chosen;
+    if (!round || !round->Host) return Leave(account, GroupState::SomeoneCancelBattle);
+    m_battles->LetGo(account); // the others fight without him
+    if (round->People().size() > 1) Punish(account);
 }
 
 void Lobby::OnGone(const NetworkDisconnectInfo& info) {
@@ -273,11 +277,7 @@ void Lobby::TellQueueSize(int32_t account, Player& player) const {
 void Lobby::TellPlayersInBattles() {
     const auto count = static_cast<uint32_t>(m_battles->PlayersCount());
     if (std::exchange(m_realm->PlayersInBattles, count) == count) return;
-    for (const int32_t account : m_realm->Present())
-        m_realm->Tell<CmdPlayersCountChangedDesc>(account, [&](auto& message) {
-            message.Where = CmdPlayersCountChangedDesc::ChangeType::Battle;
-            message.Count = count;
-        });
+    m_realm->TellCount(CmdPlayersCountChangedDesc::ChangeType::Battle, count);
 }
 
 // ---- The teams
@@ -296,6 +296,19 @@ Lobby::QueueClient Lobby::ClientFor(int32_t account) const {
     });
 }
 
+/// Whose name nobody else has, as far as there are enough.
+static QueueClient NewBot(ZR_Core::BotClientGenerator& bots, const QueueTeams& teams) {
+    Ref<QueueClient> bot;
+    for (int tries = 0; tries < 20; ++tries) {
+        bot = bots.CreateBotQueueClient(0);
+        const auto isNamesake = [&](const QueueClient& known) {
+            return known.PlayerDesc->Name == bot->PlayerDesc->Name;
+        };
+        if (!teams.Exists([&](const auto& team) { return team.Exists(isNamesake); })) break;
+    }
+    return *bot;
+}
+
 void Lobby::Gather(const Matchup& matchup) {
     const auto round = base::Make<Round>();
     round->Battle = matchup;
@@ -307,7 +320,7 @@ void Lobby::Gather(const Matchup& matchup) {
             m_players[account].Since.reset();
             m_players[account].Chosen = round;
         }
-        while (team.Count() < PlacesIn(matchup.Arena)) team.Add(*bots.CreateBotQueueClient(0));
+        while (team.Count() < PlacesIn(matchup.Arena)) team.Add(NewBot(bots, round->Teams));
     }
     const auto people = round->People();
     if (people.size() > 1) round->Unready = {people.begin(), people.end()}; // bots don't mind to wait
@@ -416,9 +429,10 @@ void Lobby::End(Round& round, LobbyState state, std::optional<int32_t> spoiler, 
     round.IsOver = true;
     const auto people = round.People();
     for (const int32_t account : people) {
+        const auto place = state == LobbyState::Success ? m_battles->Of(account) : std::nullopt;
         Tell<CmdFindBattleHostAnswerDesc>(account, [&](auto& answer) {
-            answer.TeamsReady = state;
-            if (state == LobbyState::Success) answer.BattleHostInfo = *m_battles->Of(account);
+            answer.TeamsReady = state == LobbyState::Success && !place ? LobbyState::LeavePlayer : state;
+            if (place) answer.BattleHostInfo = *place;
         });
         if (const auto player = m_players.find(account); player != m_players.end()) player->second.Chosen = nullptr;
     }

@@ -128,6 +128,7 @@ void Realm::BeginToTell(int32_t account) {
             });
     });
     TellGroupOf(account, ZR::MetagameService::SessionState::Online);
+    TellCount(CmdPlayersCountChangedDesc::ChangeType::Host, m_present.size());
     m_clock.Start(std::chrono::seconds(1));
 }
 
@@ -135,6 +136,15 @@ void Realm::Leave(int32_t account) {
     if (m_present.erase(account) == 0) return;
     m_open.erase(account);
     TellGroupOf(account, ZR::MetagameService::SessionState::Offline);
+    TellCount(CmdPlayersCountChangedDesc::ChangeType::Host, m_present.size());
+}
+
+void Realm::TellCount(CmdPlayersCountChangedDesc::ChangeType of, size_t count) const {
+    for (const int32_t account : m_present)
+        Tell<CmdPlayersCountChangedDesc>(account, [&](auto& message) {
+            message.Where = of;
+            message.Count = static_cast<uint32_t>(count);
+        });
 }
 
 void Realm::TellGroupOf(int32_t account, ZR::MetagameService::SessionState state) const {

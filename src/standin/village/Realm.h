@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Timer.h"
+#include "protocol/lobby/OnlineCommands.h"
 #include "protocol/metagame/VillageData.h"
 #include "standin/accounts/Ratings.h"
 #include "standin/village/BattleGroups.h"
@@ -42,6 +43,8 @@ public:
 
     /// How many fight now. Without a lobby nobody can.
     std::optional<uint32_t> PlayersInBattles;
+    /// To all who are here.
+    void TellCount(ZR_MultiplayerCore::CmdPlayersCountChangedDesc::ChangeType of, size_t count) const;
 
     /// Without a balance there are no rules, and villages can only be looked at.
     static bool HasRules();

@@ -15,7 +15,7 @@ DESCRIBE(ScrollSelectableItem, Base<SelectableItem>)
 
 // ---- SelectableBehaviour
 
-void SelectableBehaviour::OnInit() { m_isActive = GetObject().IsActiveInHierarchy(); }
+void SelectableBehaviour::OnInit() { m_isActive = IsActiveAndEnabled(); }
 
 void SelectableBehaviour::SetIsActive(bool isActive) {
     if (std::exchange(m_isActive, isActive) != isActive) EventAvailableForSelectChanged.SafeInvoke(*this);

@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "ui/panels/Looks.h"
+#include "ui/touch/Control.h"
 
 namespace BX::Core::Engine::UI {
 
@@ -12,6 +13,10 @@ void TabBehaviour::OnInit() {
     UpdateViews(_toggle->IsChecked());
     Lock(false);
     m_subscriptions.Add(_toggle->EventChanged, Method<&TabBehaviour::OnToggled>(this));
+    if (const auto control = GetObject().Get<UILegacy::Control>())
+        m_subscriptions.Add(control->EventClick, [this] {
+            if (_toggle->IsInteractable()) _toggle->SetChecked(true);
+        });
 }
 
 void TabBehaviour::UpdateViews(bool isOn) {

@@ -1,6 +1,5 @@
-#include "client/lobby/BattleSearch.h"
+#include "client/lobby/BattleSearchTest.h"
 
-#include "client/connection/ServersTest.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "protocol/metagame/SocialHandlers.h"
@@ -13,86 +12,6 @@ using namespace ZR_MultiplayerCore;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using ZR::MetagameService::LobbyState;
-
-/// The lobby says what the test wants.
-struct BattleSearchTest : ServersTest {
-    BattleSearchTest() {
-        BattleHost::MakeSession = [](auto...) { return nullptr; };
-        Restart();
-        const auto hear = [this]<class T>(Handler<T&> answer) {
-            Lobby->Connection->AddHandler<T>([this, answer](T& message) {
-                m_client = message.ReceiveInfo().Connection.Lock();
-                Told.push_back(std::string(message.TypeInfo().Name()));
-                answer.SafeInvoke(message);
-            });
-        };
-        hear(Handler<CmdCanConnectLobbyServerDesc&>([this](auto& hello) {
-            Say<CmdConnectLobbyServerAnswerDesc>([&](auto& answer) { answer.CanConnect = Greeting; });
-        }));
-        hear(Handler<CmdStartBattleDesc&>([this](CmdStartBattleDesc& wish) {
-            Wishes.push_back(base::RecordText(wish));
-            Say<CmdStartBattleAnswerDesc>([&](auto& answer) {
-                answer.AnswerType = Answers.front();
-                answer.BattleHosts.Add("Local", "127.0.0.1");
-                answer.ConnectedCount = 1;
-                if (Answers.size() > 1) Answers.erase(Answers.begin());
-            });
-        }));
-        hear(Handler<CmdLeaveBattleQueueDesc&>([](auto&) {}));
-        hear(Handler<CmdReadyForBattleDesc&>([](auto&) {}));
-        EnterVillage();
-        Servers().OnLoadingScreenHided();
-        Follow();
-    }
-    ~BattleSearchTest() override {
-        BattleHost::MakeSession = nullptr;
-        m_client = nullptr;
-    }
-
-    void Follow() {
-        auto& servers = Servers();
-        const auto note = [&](auto& event, const char* what) {
-            event += [this, what](auto...) { News.push_back(what); };
-        };
-        note(servers.EventStartedFindBattle, "started");
-        note(servers.EventFindBattleWaitingForPings, "pings");
-        note(servers.EventTeamsCreated, "teams");
-        note(servers.EventTeamsReady, "ready");
-        note(servers.EventFindBattleHost, "battle");
-        note(servers.EventFailedFindBattleHost, "failed");
-        note(servers.EventNoAvailableClustersInRegion, "no clusters");
-        note(servers.EventLeaveBattleQueue, "left");
-    }
-    /// What the player hears until this has come, and a moment later.
-    std::vector<std::string> NewsUntil(std::string_view last) {
-        RunUntil([&] { return std::ranges::count(News, last) > 0; });
-        for (int i = 0; i < 10; ++i) Frame();
-        return std::exchange(News, {});
-    }
-    BattleSearch& Search() { return Servers().BattleSearch(); }
-    void Begin() { Search().StartFindBattle({ArenaType::Nemeton}, BattleMode::Rating); }
-    template <class T, class F> void Say(F fill) {
-        auto message = CmdDesc::Get<T>();
-        fill(*message);
-        m_client->Send(std::move(message));
-    }
-    /// He himself against a bot.
-    QueueTeams Teams() {
-        ZR_Core::PlayerDesc player;
-        player.AccountID = Profile::Instance().AuthenticationSettings.PlayerID;
-        ZR_Core::QueueClient me(player), bot({}, 0, 0, true);
-        me.UniqueID = 1;
-        bot.UniqueID = 2;
-        return {{me}, {bot}};
-    }
-
-    CanConnectResult Greeting = CanConnectResult::Allow;
-    std::vector<StartBattleAnswerType> Answers{StartBattleAnswerType::Started};
-    std::vector<std::string> Told, Wishes, News;
-
-private:
-    base::Ref<NetworkConnection> m_client;
-};
 
 TEST_F(BattleSearchTest, LeadsFromTheQueueIntoABattle) {
     Profile::Instance().AuthenticationSettings.BattleExitToken = "left early";

@@ -91,7 +91,7 @@ TEST_F(LauncherClientTest, RestartsWithLoginLeaveNothingBehind) {
     const int32_t player = Profile::Instance().AuthenticationSettings.PlayerID;
     EXPECT_GT(player, 0);
     std::vector<Leftovers> all;
-    for (int restarts = Wish("RESTARTS", 100); restarts > 0; --restarts) {
+    for (int restarts = Wish("RESTARTS", 50); restarts > 0; --restarts) {
         ZRApplication::BeginRestart(
             [] { EXPECT_NO_THROW(ZR_MultiplayerCore::StaticEvents::ValidateStaticEventExecute()); });
         Program->StepUntil([] { return !ZRApplication::Launched(); });

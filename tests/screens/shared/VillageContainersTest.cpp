@@ -16,6 +16,9 @@ struct OfferedBattle : VillageScreensTest {
         UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera());
     }
     ~OfferedBattle() override { UIManager::VillageOverlayUpperContainer.Free(); }
+    void WaitForQueue() {
+        StepUntil([] { return !VillageOverlayUpperContainer::Current()->IsNextPanelLoading(); });
+    }
     void Say(int32_t account, bool isReady) {
         ZR_Core::PlayerDesc player;
         player.AccountID = account;
@@ -55,12 +58,12 @@ TEST_F(OfferedBattle, ThePlayerGoesOnSearchingUnlessHeOrHisGroupRefused) {
         for (const int32_t id : {me, friendID})
             if (each.IsInGroup) Session->BattleGroup.Players.Add(id, {.AccountID = id});
         servers.EventTeamsCreated.SafeInvoke(false);
+        WaitForQueue();
         for (const auto& [account, isReady] : each.Answers) Say(account, isReady);
         servers.EventChangeLobbyState.SafeInvoke(each.End);
-        WaitForScreens();
         EXPECT_THAT(Diary::Take(), testing::IsEmpty());
-        VillageOverlayUpperContainer::Current()->ShowPanel(PanelType::BanPlayerPanel); // the next switch
-        WaitForScreens();
+        VillageOverlayUpperContainer::Current()->HideAllPanels(); // the next switch
+        WaitForQueue();
         EXPECT_EQ(Diary::Take().size(), each.GoesOn) << &each - cases;
     }
 }

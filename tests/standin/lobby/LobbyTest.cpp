@@ -1,6 +1,5 @@
 #include "../../TempFolder.h"
 #include "base/File.h"
-#include "protocol/lobby/OnlineCommands.h"
 #include "protocol/lobby/QueueCommands.h"
 #include "protocol/metagame/BattleGroupCommands.h"
 #include "protocol/metagame/ChallengeCommands.h"
@@ -185,6 +184,16 @@ TEST_F(LobbyTest, WhoSpoilsABattleForOthersIsPunished) {
     EXPECT_NE(ann.Battle.SecretKey, bob.Battle.SecretKey);
 }
 
+TEST_F(LobbyTest, WhoChangesHisMindInTheLastMomentIsFree) {
+    Seeker ann(*this, m_ann);
+    ann.Ask();
+    UntilHeard(ann, "all are ready");
+    ann.Lobby.Send<CmdLeaveBattleQueueDesc>();
+    UntilHeard(ann, "LeavePlayer");
+    EXPECT_EQ(ann.Ask(), StartBattleAnswerType::Started);
+    EXPECT_FALSE(Servers->Master->BattleOf(m_ann.Info.ID, ""));
+}
+
 TEST_F(LobbyTest, AGroupFightsOnOneSide) {
     Line anns(*this, m_ann), bobs(*this, m_bob);
     const auto cid = Join("Cid");
@@ -192,7 +201,6 @@ TEST_F(LobbyTest, AGroupFightsOnOneSide) {
     for (Line* line : {&anns, &bobs}) {
         line->On<CmdReadyForBattleInBattleGroupSpecificAccountDesc>([](auto&) {});
         line->On<BX::Challenges::Core::CmdAddChallengeDesc>([](auto&) {});
-        line->On<CmdPlayersCountChangedDesc>([](auto&) {});
         line->On<CmdBattleGroupReadyForBattleDesc>([&](auto& news) { heard.push_back(base::EnumText(news.State)); });
     }
     const int32_t group =

@@ -68,6 +68,7 @@ Line::Line(MainThread& thread, const std::string& url, const Accounts::Login& pl
     thread.RunUntil(connecting);
     connecting.GetResult();
     On<CmdDisconnectDesc>([goodbye = Goodbye](auto& message) { *goodbye = base::EnumText(message.Error); });
+    On<CmdPlayersCountChangedDesc>([](auto&) {});
 }
 
 Line::Line(MainThread& thread, const std::string& url, const Accounts::Login& player)

@@ -1,6 +1,7 @@
 #include "client/presentation/village/VillageBuildingsRenderer.h"
 
 #include "app/assets/AssetProvider.h"
+#include "app/utils/EndSafely.h"
 #include "client/presentation/camera/village/BuildingBackgroundController.h"
 #include "client/presentation/camera/village/CameraManagerVillage.h"
 #include "client/presentation/village/VillageBuildingExtentions.h"
@@ -150,7 +151,8 @@ void VillageBuildingsRenderer::ShowVillageBuilding(VillageBuildingType type) {
         ShowInterior(building);
         PlaceCamera(*camera);
     } catch (...) {
-        HideActiveBuilding(true);
+        ZR_Client::EndSafely([this] { HideActiveBuilding(false); });
+        CameraManagerVillage::Instance().SetMainCamera("camera_village");
         throw;
     }
     EventBuildingShown.SafeInvoke(*ActiveExterior());
@@ -185,11 +187,11 @@ void VillageBuildingsRenderer::HideActiveBuilding(bool switchToMainCamera) {
     if (!m_interior) return;
     const auto exterior = ActiveExterior();
     ForEachListener([&](IInteriorListener& listener) { listener.OnInteriorHide(*m_interior); });
-    m_interior->Hide(*exterior);
-    m_interior->DeInit();
-    engine::Destroy(m_interior->GetObject());
-    m_interior = nullptr;
+    const auto interior = std::exchange(m_interior, nullptr);
     m_entered = VillageBuildingType::Undefined;
+    interior->Hide(*exterior);
+    interior->DeInit();
+    engine::Destroy(interior->GetObject());
     if (switchToMainCamera) CameraManagerVillage::Instance().SetMainCamera("camera_village");
     EventBuildingHided.SafeInvoke(*exterior);
 }

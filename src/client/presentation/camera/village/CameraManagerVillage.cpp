@@ -134,8 +134,10 @@ const CameraManagerVillage::Behaviours& CameraManagerVillage::MainBehaviours() c
 void CameraManagerVillage::Tick() {
     if (IsCameraInputActive()) {
         m_input.Tick();
-        const Behaviours behaviours = MainBehaviours(); // whom they call may switch some off
-        for (const auto& behaviour : behaviours) behaviour->Tick();
+        for (int32_t i = 0; i < MainBehaviours().Count(); i++) { // whom they call may switch some off
+            const auto behaviour = MainBehaviours()[i];
+            behaviour->Tick();
+        }
     }
     if (m_postEffects) m_postEffects->Tick();
 }

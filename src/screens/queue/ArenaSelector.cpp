@@ -1,0 +1,156 @@
+#include "screens/queue/ArenaSelector.h"
+
+#include "app/texts/StringExt.h"
+#include "base/Describe.h"
+#include "base/Text.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "core/utils/Ask.h"
+#include "engine/template/Instantiate.h"
+#include "protocol/lobby/IBattleSearch.h"
+#include "screens/queue/ArenaSelectorUtils.h"
+#include "ui/panels/Panel.h"
+#include "ui/scrollviews/ScrollRectExtensions.h"
+#include "village/session/WeeklyModeController.h"
+
+using namespace ZR::MetagameService;
+
+DESCRIBE(ArenaSelector, Base<UIBehaviourBase>, _arenaViewTemplate, _randomArenaViewTemplate, _weeklyArenaViewTemplate,
+         _tutorialArrowDummy, _scrollRect)
+
+static const ZR_Core::PlayerStatisticDesc& Statistic() {
+    return VillageSessionClient::Current()->VillageController->PlayerStatisticDesc;
+}
+
+// ---- Life
+
+void ArenaSelector::OnInit() {
+    m_toggles = GetObject().Get<engine::ToggleGroup>();
+    m_isHorizontal = _scrollRect->IsHorizontal;
+    m_isVertical = _scrollRect->IsVertical;
+    m_random = AddCard(_randomArenaViewTemplate);
+    m_weekly = AddCard(_weeklyArenaViewTemplate);
+    for (const ArenaType arena : ArenaSelectorUtils::DisplayableArenaTypes()) {
+        m_single.Add(AddCard(_arenaViewTemplate));
+        m_single.Last()->SetArenaType(arena);
+    }
+    if (!Ask(&IBattleSearch::IsAnyControllerInProcess)) DiscardSelection(true);
+    m_subscriptions.Add(_scrollRect->EventScrolled, [this](Vector2f) {
+        for (const auto& card : AllArenaViews) card->HideContextMenu();
+    });
+    m_subscriptions.Add(VillageSessionClient::Current()->WeeklyModeController->EventWeeklyPeriodRefresh,
+                        Method<&ArenaSelector::OnWeekChanged>(this));
+}
+
+template <class Card> engine::Handle<Card> ArenaSelector::AddCard(const base::Ref<Card>& source) {
+    Card& card = engine::Instantiate(*source, {.Parent = GetObject()});
+    Panel()->AddBehaviours(card.GetObject());
+    card.Toggle()->SetGroup(m_toggles);
+    m_subscriptions.Add(card.EventOnConfirmed, [this](const ArenaViewBase& chosen) {
+        EventOnSelectionConfirmed.SafeInvoke(chosen.ArenaTypes());
+    });
+    if (card.Control()) // gamepads see what they choose
+        m_subscriptions.Add(card.Control()->EventHoverIn, [this, &card] {
+            if (!ScrollRectExtensions::TargetInsideViewport(*_scrollRect,
+                                                            *card.GetObject().template Get<engine::Rectangle>()))
+                FocusOn(card);
+        });
+    AllArenaViews.Add(card);
+    return card;
+}
+
+void ArenaSelector::OnShow() {
+    for (const auto& card : m_single) {
+        const ArenaType arena = card->ArenaType();
+        if (ZR::MetagameService::Order(arena) == 1 || IsDevelopmentOnly(arena) ||
+            card->LockReason() != ArenaLockReason{} || Statistic().GetTotalBattlesAtArena(arena) > 0)
+            continue;
+        FocusOn(*card);
+        return card->ShowHint(StringExt::Translate("lbl_play_battle_on_" + base::ToLower(base::EnumText(arena))));
+    }
+}
+
+// ---- The mode
+
+void ArenaSelector::UpdateBattleMode(BattleMode mode) {
+    CurrentBattleMode = mode;
+    const auto show = [mode](ArenaViewBase& card, bool isShown) {
+        card.GetObject().SetActive(isShown);
+        if (isShown) card.SetBattleMode(mode);
+    };
+    show(*m_random, IsRandomAvailable(mode));
+    m_weekly->SetBattleMode(mode);
+    for (const auto& card : m_single) show(*card, mode != BattleMode::Rating && mode != BattleMode::WeeklyMod);
+    UpdateTutorialArrow();
+}
+
+void ArenaSelector::OnWeekChanged() {
+    if (CurrentBattleMode == BattleMode::WeeklyMod) UpdateBattleMode(BattleMode::WeeklyMod);
+}
+
+void ArenaSelector::UpdateTutorialArrow() {
+    const auto* const first =
+        m_single.Find([](const auto& card) { return card->ArenaType() == ArenaType::Breendalen; });
+    const bool isNew = first && CurrentBattleMode == BattleMode::RealtimeMultiplayer &&
+                       Statistic().GetStatisticValue(StatisticsActionType::TotalBattles) == 0;
+    _tutorialArrowDummy->SetParent(isNew ? *(*first)->EffectTag() : GetObject(), engine::Keep::LocalPlace);
+    _tutorialArrowDummy->SetActive(isNew);
+    FreezeScrolling(isNew);
+}
+
+void ArenaSelector::FreezeScrolling(bool isFrozen) {
+    _scrollRect->IsHorizontal = m_isHorizontal && !isFrozen;
+    _scrollRect->IsVertical = m_isVertical && !isFrozen;
+    for (const auto& bar : {_scrollRect->HorizontalBar, _scrollRect->VerticalBar})
+        if (bar) bar->SetInteractable(!isFrozen);
+}
+
+// ---- The choice
+
+void ArenaSelector::ForceSelection(ArenaType arena, bool focus) {
+    const auto* const card = m_single.Find([arena](const auto& view) { return view->ArenaType() == arena; });
+    card ? Select(**card, focus) : DiscardSelection(focus);
+}
+
+void ArenaSelector::Select(ArenaViewBase& card, bool focus) {
+    card.ForceSelection();
+    if (focus) FocusOn(card);
+}
+
+void ArenaSelector::DiscardSelection(bool focus) {
+    if (focus) ResetScroll();
+    for (const auto& card : AllArenaViews) card->Toggle()->SetChecked(false);
+}
+
+void ArenaSelector::FocusOn(const ArenaViewBase& card) {
+    if (_scrollRect->IsHorizontal != _scrollRect->IsVertical) // else it is frozen
+        ScrollRectExtensions::ScrollTo(*_scrollRect, *card.GetObject().Get<engine::Rectangle>());
+}
+
+void ArenaSelector::ResetScroll() {
+    _scrollRect->Content->Rebuild();
+    _scrollRect->SetNormalizedPosition({0, 1});
+}
+
+// ---- Locks
+
+void ArenaSelector::UpdateLock(bool isLocked, ArenaLockReason reason) {
+    for (const auto& card : AllArenaViews) card->UpdateLock(isLocked, reason);
+}
+
+void ArenaSelector::UpdateCurrentLock(bool isLocked, ArenaLockReason reason) {
+    for (const auto& card : AllArenaViews)
+        if (card->IsSelected()) card->UpdateLock(isLocked, reason);
+}
+
+void ArenaSelector::UpdateRatedBattleGroupLock(bool inGroup) {
+    m_random->UpdateLock(inGroup && CurrentBattleMode == BattleMode::Rating, ArenaLockReason::RatedOnlySolo);
+}
+
+void ArenaSelector::UpdateLockByPartyMembersCount(int32_t playerCount) {
+    using enum ArenaLockReason;
+    for (const auto& card : m_single)
+        card->UpdateLock(card->BattleSettingsDesc()->MaxPlayersPerTeam < playerCount, InvalidPartyMembersCount);
+    m_weekly->UpdateLock(m_weekly->MaxPlayersPerTeam() < playerCount, InvalidPartyMembersCount);
+    m_random->UpdateLock(!ArenaSelectorUtils::HasMultipleSelections(), InvalidPartyMembersCount);
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "base/Format.h"
+#include "game/data/metagame/Battles.h"
+
+#include <cmath>
+
+/// Which arenas the player sees, and where he may fight now.
+struct ArenaSelectorUtils {
+    /// In the order in which they are shown.
+    static BXList<ArenaType> DisplayableArenaTypes();
+    /// Large enough for his battle group, too.
+    static BXList<ArenaType> SelectableArenas();
+    static bool IsSelectableArena(ArenaType arena);
+    static bool HasMultipleSelections() { return SelectableArenas().Count() > 1; }
+
+    struct BattleTimes {
+        float Shortest = 0, Longest = 0; ///< in minutes; 0 where he may fight nowhere
+    };
+    static BattleTimes CalculateBattleTimes();
+    /// With two decimals at most: "7.5"
+    static std::string MinutesText(float minutes) { return base::ToText(std::round(minutes * 100) / 100); }
+
+    /// He is in the league for new players, who fight only for themselves.
+    static bool IsNovice();
+};

@@ -1,0 +1,66 @@
+#include "screens/queue/ArenaViewLoader.h"
+
+#include "app/assets/AssetBundleManager.h"
+#include "app/texts/StringExt.h"
+#include "base/Describe.h"
+#include "base/Text.h"
+#include "game/data/metagame/Battles.h"
+
+DESCRIBE(ArenaViewLoader, Base<UIBehaviour>, _downloadingSceneObject, _downloadingLabel, _downloadingProgressBar)
+
+static const BXDictionary<ArenaType, std::string>& ArenaPathes() {
+    static const auto paths = [] {
+        BXDictionary<ArenaType, std::string> all;
+        for (const ArenaType arena : ZR::MetagameService::ArenaTypesEnabled())
+            all.Add(arena, ArenaViewLoader::SceneFolder + base::ToLower(base::EnumText(arena)) + "_optimized");
+        return all;
+    }();
+    return paths;
+}
+
+const std::string& ArenaViewLoader::ArenaPath(ArenaType arena) { return ArenaPathes()[arena]; }
+
+static bool IsThere(const std::string& archive) { return AssetBundleManager::Instance().IsAssetBundleLoaded(archive); }
+
+void ArenaViewLoader::Init(ArenaViewBase& card) {
+    Init();
+    m_card = card;
+    if (card.LockReason() != ArenaLockReason{}) UpdateLoaded();
+    auto& archives = AssetBundleManager::Instance();
+    m_subscriptions.Add(archives.EventStartAssetBundleLoading, Method<&ArenaViewLoader::OnArchiveChanged>(this));
+    m_subscriptions.Add(archives.EventFinishAssetBundleLoading, Method<&ArenaViewLoader::OnArchiveChanged>(this));
+    m_subscriptions.Add(archives.EventUpdateAssetBundleLoading, [this](const std::string& archive, float progress) {
+        if (IsConcernedBy(archive)) ShowProgress(progress);
+    });
+}
+
+bool ArenaViewLoader::IsConcernedBy(const std::string& archive) const {
+    if (m_card->LockReason() != ArenaLockReason{}) return false;
+    if (const auto one = engine::As<ArenaView>(m_card)) return archive == ArenaPath(one->ArenaType());
+    return engine::As<RandomArenaView>(m_card) &&
+           std::ranges::any_of(ArenaPathes(), [&](const auto& path) { return path.Value == archive; });
+}
+
+void ArenaViewLoader::OnArchiveChanged(const std::string& archive) {
+    if (IsConcernedBy(archive)) UpdateLoaded();
+}
+
+void ArenaViewLoader::UpdateLoaded() {
+    if (const auto one = engine::As<ArenaView>(m_card)) {
+        const auto* const path = ArenaPathes().Find(one->ArenaType());
+        Loaded = path && IsThere(*path);
+        _downloadingSceneObject->SetActive(!Loaded);
+        if (!Loaded) ShowProgress(0);
+    } else if (engine::As<RandomArenaView>(m_card)) {
+        Loaded = std::ranges::all_of(ArenaPathes(), [](const auto& path) { return IsThere(path.Value); });
+    } else {
+        throw base::NotSupportedException("No scene is known for a card of the type " +
+                                          std::string(m_card->AsRecord().Type.Name()));
+    }
+    EventLoadingStateChanged.SafeInvoke(Loaded);
+}
+
+void ArenaViewLoader::ShowProgress(float progress) {
+    _downloadingProgressBar->SetValue(progress);
+    _downloadingLabel->SetText(StringExt::Translate("lbl_loading") + " " + base::ToText(progress, "F2") + "%");
+}

@@ -1,0 +1,153 @@
+#include "screens/queue/BattleInfoView.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "app/texts/TextProvider.h"
+#include "base/Describe.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "screens/shared/HeaderPanel.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "screens/shared/VillageSubpanels.h"
+#include "ui/manager/UIManager.h"
+#include "ui/touch/Control.h"
+#include "village/buildings/SmallBuildings.h"
+#include "village/heroes/Arsenal.h"
+#include "village/heroes/VillageMetascore.h"
+#include "village/items/Goods.h"
+#include "village/items/InventoryEquip.h"
+#include "village/session/TutorialController.h"
+
+DESCRIBE(BattleInfoCharacterView, Base<UIBehaviour>, _image, _emptySprite)
+DESCRIBE(BattleInfoDrakkarHeadView, Base<UIBehaviour>, _drakkarHeadTypeIcon, _nameText, _descText)
+DESCRIBE(BattleInfoGlyphView, Base<UIBehaviour>, _glyphTypeIcon, _glyphFormIcon, _glyphCountPatchIcon, _countText,
+         _index)
+DESCRIBE(BattleInfoView, Base<UIBehaviourBase>, _mighText, _battleInfoDrakkarHeadView, _battleInfoGlyphViews,
+         _battleInfoCharacterViews, _infoButtons, OPERATION(OnCharactersClicked), OPERATION(OnGlyphsClicked),
+         OPERATION(OnDrakkarHeadClicked))
+
+static VillageControllerClient& Village() { return *VillageSessionClient::Current()->VillageController; }
+
+// ---- Its parts
+
+void BattleInfoCharacterView::UpdateCharacter(const ZR_Core::CharacterDesc* character) {
+    if (character)
+        SetSprite(_image, AssetPathProvider::CharacterIcon(character->Type));
+    else
+        _image->Sprite = _emptySprite;
+}
+
+void BattleInfoDrakkarHeadView::UpdateInfo(const ZR_Core::DrakkarHeadBalanceDesc& head) {
+    _nameText->SetText(TextProvider::GetDrakkarHeadName(head.Type));
+    _descText->SetText(TextProvider::GetDrakkarHeadFullDescription(head));
+    SetSprite(_drakkarHeadTypeIcon, head.Type == DrakkarHeadType::Default
+                                        ? AssetPathProvider::DrakkarHeadDefault(Village().Drakkar().Level())
+                                        : AssetPathProvider::DrakkarHead(head.Type));
+}
+
+void BattleInfoGlyphView::OnInit() {
+    InventoryEquip& equipment = *Village().InventoryEquip;
+    m_subscriptions.Add(equipment.EventLocketGlyphChanged, Method<&BattleInfoGlyphView::UpdateGlyph>(this));
+    const auto& glyphs = equipment.LocketGlyphs();
+    UpdateGlyph(_index, nullptr, _index < glyphs.Count() ? glyphs[_index] : nullptr);
+}
+
+void BattleInfoGlyphView::UpdateGlyph(int32_t index, const base::Ref<VillageGlyph>&,
+                                      const base::Ref<VillageGlyph>& now) {
+    if (index != _index) return;
+    for (const auto& icon : {_glyphTypeIcon, _glyphFormIcon, _glyphCountPatchIcon}) icon->SetOn(bool(now));
+    _countText->SetText(now ? base::ToText(now->Count()) : "");
+    if (!now) return;
+    SetSprite(_glyphTypeIcon, AssetPathProvider::GlyphIcon(int32_t(now->BalanceID())));
+    SetSprite(_glyphFormIcon, AssetPathProvider::GlyphStone(now->ActivityType()));
+}
+
+// ---- What the player has
+
+void BattleInfoView::OnInit() {
+    auto& village = Village();
+    m_subscriptions.Add(village.Drakkar().EventDrakkarHeadSetup, [this](const ZR_Core::DrakkarHeadBalanceDesc& head) {
+        _battleInfoDrakkarHeadView->UpdateInfo(head);
+    });
+    m_subscriptions.Add(village.EventAdditionalCharacterSlotsCountChanged, [this](bool isOnDrakkar) {
+        if (isOnDrakkar) UpdateCharacters();
+    });
+    m_subscriptions.Add(village.Arsenal().EventCharactersChanged, [this](const auto&) {
+        UpdateCharacters();
+        UpdateMetascore();
+    });
+    _battleInfoDrakkarHeadView->Init();
+    for (const auto& glyph : _battleInfoGlyphViews) glyph->Init();
+    UpdateCharacters();
+    UpdateMetascore();
+    if (const auto& head = village.Drakkar().CurrentHead()) _battleInfoDrakkarHeadView->UpdateInfo(*head);
+    FollowPanel();
+    SetButtonsInteractable(true);
+}
+
+void BattleInfoView::OnDeInit() {
+    for (const auto& glyph : _battleInfoGlyphViews) glyph->DeInit();
+    _battleInfoDrakkarHeadView->DeInit();
+}
+
+static BXList<base::Ref<ZR_Core::CharacterDesc>> Party() {
+    BXList<base::Ref<ZR_Core::CharacterDesc>> heroes;
+    for (const auto& hero : Village().Arsenal().DrakkarCharacters()) heroes.Add(hero.Value);
+    return heroes;
+}
+
+void BattleInfoView::UpdateCharacters() {
+    const auto heroes = Party();
+    for (int32_t i = 0; i < _battleInfoCharacterViews.Count(); ++i)
+        _battleInfoCharacterViews[i]->UpdateCharacter(i < heroes.Count() ? heroes[i].Get() : nullptr);
+}
+
+void BattleInfoView::UpdateMetascore() { _mighText->SetText(base::ToText(MetascoreOf(Village(), Party()))); }
+
+// ---- Where he changes it
+
+void BattleInfoView::SetButtonsInteractable(bool isInteractable) {
+    m_isLeaving = !isInteractable;
+    for (const auto& button : _infoButtons) button->SetOn(isInteractable);
+}
+
+bool BattleInfoView::MayLeave() {
+    if (m_isLeaving) return false;
+    SetButtonsInteractable(false);
+    return true;
+}
+
+static bool IsIn(VillageBuildingType type) {
+    const auto building = IBuildingPanel::SelectedBuilding();
+    return building && building->BuildingType() == type;
+}
+
+void BattleInfoView::GoTo(VillageBuildingType building, std::function<void()> then) {
+    if (IsIn(building)) {
+        if (then) then();
+    } else
+        Ask(&IVillageHeader::ShowBuilding, building, [then](const auto&) {
+            if (then) then();
+        });
+    const auto* const header = HeaderPanel::Current();
+    if (!header || !header->IsShortcutNow()) SetButtonsInteractable(true); // he stays here
+}
+
+void BattleInfoView::OnCharactersClicked() {
+    if (!MayLeave()) return;
+    const bool wasThere = IsIn(VillageBuildingType::GreatHall);
+    GoTo(VillageBuildingType::GreatHall, [wasThere] {
+        if (wasThere || VillageSessionClient::Current()->TutorialController->IsGreatHallCompleted())
+            VillageSubpanels::Open(
+                [](auto& halves) { halves.ShowStartArsenalFrom(CharactersSubpanelOpenSourceType::None); });
+    });
+}
+
+void BattleInfoView::OnGlyphsClicked() {
+    if (MayLeave()) GoTo(VillageBuildingType::Shrine, nullptr);
+}
+
+void BattleInfoView::OnDrakkarHeadClicked() {
+    if (!MayLeave()) return;
+    GoTo(VillageBuildingType::Shipyard,
+         [] { VillageSubpanels::Open([](auto& halves) { halves.ShowStartShipyard(ShipyardPanelState::Heads); }); });
+}

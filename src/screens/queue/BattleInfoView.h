@@ -1,0 +1,72 @@
+#pragma once
+
+#include "engine/ui/Image.h"
+#include "game/data/balance/Village.h"
+#include "game/data/records/CharacterRecords.h"
+#include "ui/panels/UIBehaviour.h"
+#include "ui/texts/ZRText.h"
+#include "village/Forward.h"
+
+/// A place on the drakkar, and who stands there.
+class BattleInfoCharacterView final : public UIBehaviour {
+public:
+    /// None: it is empty.
+    void UpdateCharacter(const ZR_Core::CharacterDesc* character);
+    RECORD(BattleInfoCharacterView)
+
+private:
+    engine::Handle<engine::Image> _image;
+    base::Ref<engine::Sprite> _emptySprite;
+};
+
+/// The drakkar's figurehead, and what it does.
+class BattleInfoDrakkarHeadView final : public UIBehaviour {
+public:
+    void UpdateInfo(const ZR_Core::DrakkarHeadBalanceDesc& head);
+    RECORD(BattleInfoDrakkarHeadView)
+
+private:
+    engine::Handle<engine::Image> _drakkarHeadTypeIcon;
+    engine::Handle<ZRText> _nameText, _descText;
+};
+
+/// A place in the locket.
+class BattleInfoGlyphView final : public UIBehaviour {
+public:
+    void OnInit() override;
+    void UpdateGlyph(int32_t index, const base::Ref<VillageGlyph>& before, const base::Ref<VillageGlyph>& now);
+    RECORD(BattleInfoGlyphView)
+
+private:
+    engine::Handle<engine::Image> _glyphTypeIcon, _glyphFormIcon, _glyphCountPatchIcon;
+    engine::Handle<ZRText> _countText;
+    int32_t _index = 0; // of the place
+};
+
+/// With whom and with what the player goes into a battle, and the ways to where he changes that.
+class BattleInfoView final : public UIBehaviourBase {
+public:
+    void OnInit() override;
+    void OnDeInit() override;
+
+    void OnCharactersClicked();
+    void OnGlyphsClicked();
+    void OnDrakkarHeadClicked();
+    RECORD(BattleInfoView)
+
+private:
+    void OnAppearStart() override { SetButtonsInteractable(true); }
+    void UpdateCharacters();
+    void UpdateMetascore();
+    /// False while the player is on his way already.
+    bool MayLeave();
+    void SetButtonsInteractable(bool isInteractable);
+    void GoTo(VillageBuildingType building, std::function<void()> then);
+
+    engine::Handle<ZRText> _mighText;
+    engine::Handle<BattleInfoDrakkarHeadView> _battleInfoDrakkarHeadView;
+    BXList<engine::Handle<BattleInfoGlyphView>> _battleInfoGlyphViews;
+    BXList<engine::Handle<BattleInfoCharacterView>> _battleInfoCharacterViews;
+    BXList<engine::Handle<BX::Core::Engine::UILegacy::Control>> _infoButtons;
+    bool m_isLeaving = false;
+};

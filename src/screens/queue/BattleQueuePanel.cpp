@@ -1,0 +1,223 @@
+#include "screens/queue/BattleQueuePanel.h"
+
+#include "app/profile/Profile.h"
+#include "app/texts/StringExt.h"
+#include "app/texts/StringUtils.h"
+#include "base/Describe.h"
+#include "base/Format.h"
+#include "client/battle/session/HostLog.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/lobby/BattleSearch.h"
+#include "engine/device/Device.h"
+#include "game/balance/BalanceManager.h"
+#include "game/battle/session/TimeManager.h"
+#include "screens/queue/ArenaSelectorUtils.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/timers/TimerWaiter.h"
+
+using Screen = BattleQueuePanel;
+using enum UIMessageBoardType;
+using ZR_Client::Utils::StringUtils;
+
+DESCRIBE(BattleQueuePanel, Base<ZROverlayPanel>, m_exceptedRewardContainer, m_winLabel, m_defeatLabel, m_infoLabel,
+         m_serverInfoLabel, m_friendlyTeam, m_enemyTeam, m_confirmationDummy, m_closingDelayOnCancel,
+         _battleFoundSounds, m_failedStartBattleSound, OPERATION(OnAcceptButtonClick), OPERATION(OnRejectButtonClick))
+
+static BattleSearch& Search() { return MultiPlayerManager::Instance().BattleSearch(); }
+static UIMessageBoard& Boards() { return UIMessageBoard::Instance(); }
+
+template <class... A> static std::string Text(const char* id, const A&... arguments) {
+    return StringExt::SetMessageArgs(StringExt::Translate(id), arguments...);
+}
+
+// ---- Life
+
+void Screen::OnInit() {
+    m_friendlyTeam->Hide();
+    m_enemyTeam->Hide();
+}
+
+static engine::Routine<> VibrateTwice() {
+    engine::Device::Current().Vibrate();
+    co_await engine::Seconds(1);
+    engine::Device::Current().Vibrate();
+}
+
+void Screen::Show() {
+    ZROverlayPanel::Show();
+    Boards().HidePanel();
+    m_playerReady = m_teamsReady = m_battleCanceled = m_acceptButtonClicked = false;
+    m_exceptedRewardContainer->SetActive(false);
+    SetTeamsCreated(Search().Current()->BattleQueueTeams());
+    Follow();
+    if (Search().IsSearchingForBattle()) ReplayReadiness();
+    for (SoundItem& sound : _battleFoundSounds) sound.TryPlay(*this);
+    StartRoutine(VibrateTwice());
+}
+
+void Screen::Hide() {
+    m_friendlyTeam->Hide();
+    m_enemyTeam->Hide();
+    m_shown.Clear();
+    ZROverlayPanel::Hide();
+}
+
+void Screen::CreateHideAsyncWaiters() {
+    ZROverlayPanel::CreateHideAsyncWaiters();
+    Waiters.Add(base::Make<TimerWaiter>(m_closingDelayOnCancel));
+}
+
+void Screen::Follow() {
+    auto& servers = MultiPlayerManager::Instance();
+    m_shown.Add(servers.EventFailedFindBattleHost, Method<&Screen::OnFailedStartBattle>(this));
+    m_shown.Add(servers.EventPlayerReadyForBattle, Method<&Screen::OnPlayerReadyForBattle>(this));
+    m_shown.Add(servers.EventTeamsReady, Method<&Screen::OnTeamsReady>(this));
+    m_shown.Add(servers.EventChangeLobbyState, Method<&Screen::OnChangeLobbyState>(this));
+}
+
+/// What was said before the screen was there.
+void Screen::ReplayReadiness() {
+    auto& search = *Search().Current();
+    for (const auto& player : BXDictionary(search.ReadyPlayers))
+        OnPlayerReadyForBattle(search.GetQueueClient(player.Key), player.Value);
+    if (!search.TeamsReady) return;
+    m_playerReady = true;
+    OnTeamsReady();
+}
+
+// ---- What it shows
+
+static std::string NameOf(const std::string& cluster) {
+    const std::string id = "cluster_" + cluster;
+    return StringExt::HasTranslate(id) ? StringExt::Translate(id) : cluster;
+}
+
+void Screen::SetTeamsCreated(const ZR_MultiplayerCore::QueueTeams& teams) {
+    FillTeams(teams, false);
+    const std::string& cluster = Search().Current()->BattleClusterName;
+    const auto* const ping = MultiPlayerManager::Instance().BattleHostsPings.All().Find(cluster);
+    const bool isKnown = ping && (*ping)->Time() >= 0;
+    m_serverInfoLabel->GetObject().SetActive(true);
+    m_serverInfoLabel->SetText(Text("lbl_battle_cluster_name", NameOf(cluster)) + "\n" +
+                               Text("lbl_ping_value", isKnown ? base::ToText((*ping)->Time()) : "-"));
+    UpdateInfoLabel();
+    m_confirmationDummy->SetActive(true);
+}
+
+static bool IsOwnTeam(const BXList<ZR_Core::QueueClient>& team) {
+    return team.Exists(QueuePlayerConatiner::IsLocalPlayer);
+}
+
+void Screen::FillTeams(const ZR_MultiplayerCore::QueueTeams& teams, bool areReady) {
+    const bool isFirst = IsOwnTeam(teams[0]);
+    m_friendlyTeam->Hide();
+    m_enemyTeam->Hide();
+    m_friendlyTeam->Show(teams[isFirst ? 0 : 1], areReady);
+    m_enemyTeam->Show(teams[isFirst ? 1 : 0], areReady);
+}
+
+void Screen::UpdateInfoLabel() {
+    if (m_battleCanceled || !Search().Current()) return;
+    const auto& search = *Search().Current();
+    const float end = m_teamsReady ? search.BattlePostPrepareTimeEnd : search.BattlePrepareTimeEnd;
+    const char* const text = m_teamsReady    ? "lbl_battle_begins"
+                             : m_playerReady ? "lbl_waiting_for_other_players"
+                                             : "lbl_confirm_participation";
+    m_infoLabel->SetText(Text(text, std::max(int32_t(end - TimeManager::Time), 0)));
+}
+
+/// Only rated battles change them.
+void Screen::ShowTrophies() {
+    m_exceptedRewardContainer->SetActive(Search().Current()->BattleMode == BattleMode::Rating &&
+                                         !ArenaSelectorUtils::IsNovice());
+    const QueueClient& player = Search().GetLocalQueueClient();
+    m_winLabel->SetText(StringUtils::ToSignedString(player.DeltaTrophiesWin));
+    m_defeatLabel->SetText(StringUtils::ToSignedString(player.DeltaTrophiesDefeat));
+}
+
+// ---- The player
+
+void Screen::OnAcceptButtonClick() {
+    if (!IsVisible(State()) || std::exchange(m_acceptButtonClicked, true)) return;
+    if (!Search().IsSearchingForBattle()) return;
+    auto& choice = Profile::Instance().SelectedStorage;
+    HostLog::SendLogEventToHost("accept_battle_button_pressed",
+                                {{"arena_type", base::Join(",", choice.SelectedArenaTypes())},
+                                 {"battle_mode", base::EnumText(choice.SelectedBattleMode)}});
+    Search().ReadyForBattle(true);
+}
+
+/// How long he may not fight when he spoils the battle; nothing where he may.
+static std::optional<std::string> Punishment() {
+    if (!Search().ShouldApplyBattleQueuePunishment()) return {};
+    const auto& rules = *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
+    return StringUtils::ConvertTimeSpan(std::chrono::seconds(rules.LobbyPunishmentForCancelGame), 2);
+}
+
+static void Decline() {
+    Boards().HidePanel();
+    if (Search().IsSearchingForBattle()) Search().ReadyForBattle(false);
+}
+
+void Screen::OnRejectButtonClick() {
+    if (!IsVisible(State())) return;
+    const Handler<> decline = [] { Decline(); };
+    if (const auto time = Punishment())
+        Boards().ShowMessage(RejectStartBattle, {.FirstButtonCallback = decline, .Args = {*time}});
+    else
+        Boards().ShowMessage(RejectStartBattleWithAllBots, {.FirstButtonCallback = decline});
+}
+
+// ---- What becomes of the battle
+
+void Screen::OnPlayerReadyForBattle(const QueueClient& client, bool isReady) {
+    const bool isLocal = QueuePlayerConatiner::IsLocalPlayer(client);
+    if (!isReady) {
+        OnFailedStartBattle();
+        return OnPlayerDeclined(isLocal);
+    }
+    for (const auto& team : {m_friendlyTeam, m_enemyTeam})
+        if (team->ContainsPlayer(client)) {
+            team->SetPlayerReady(client, true);
+            break;
+        }
+    if (!isLocal) return;
+    m_confirmationDummy->SetActive(false);
+    m_acceptButtonClicked = m_playerReady = true;
+}
+
+void Screen::OnPlayerDeclined(bool isLocalPlayer) {
+    if (!isLocalPlayer) return Boards().ShowMessage(MatchIsCanceledByOtherPlayerPressedCancel);
+    const auto time = Punishment();
+    if (!time) return;
+    Search().Queue.ApplyPenalty();
+    Boards().ShowMessage(MatchIsCanceledByPlayerPressedCancel, {.Args = {*time}});
+}
+
+void Screen::OnTeamsReady() {
+    const auto& search = *Search().Current();
+    m_teamsReady = true;
+    FillTeams(search.BattleQueueTeams(), true);
+    UpdateInfoLabel();
+    const bool isFirst = IsOwnTeam(search.BattleQueueTeams()[0]);
+    m_friendlyTeam->ShowMoreInfoAfterTeamsReady(isFirst ? search.Team1WinChance : search.Team2WinChance);
+    m_enemyTeam->ShowMoreInfoAfterTeamsReady(isFirst ? search.Team2WinChance : search.Team1WinChance);
+    m_serverInfoLabel->GetObject().SetActive(false);
+    ShowTrophies();
+}
+
+void Screen::OnFailedStartBattle() {
+    m_confirmationDummy->SetActive(false);
+    m_infoLabel->SetText(StringExt::Translate("lbl_battle_canceled"));
+    if (!std::exchange(m_battleCanceled, true)) m_failedStartBattleSound.TryPlay(*this);
+}
+
+void Screen::OnChangeLobbyState(ZR::MetagameService::LobbyState state) {
+    if (state != ZR::MetagameService::LobbyState::TimeLeft || Boards().IsCurrentPanelImportant()) return;
+    Boards().HidePanel();
+    if (m_playerReady) return Boards().ShowMessage(MatchIsCanceledByOtherPlayerNotConfirmedReadiness);
+    const auto time = Punishment();
+    if (!time) return;
+    Search().Queue.ApplyPenalty();
+    Boards().ShowMessage(MatchIsCanceledByPlayerNotConfirmedReadiness, {.Args = {*time}});
+}

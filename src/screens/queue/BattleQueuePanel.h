@@ -1,0 +1,51 @@
+#pragma once
+
+#include "app/sound/SoundItem.h"
+#include "game/data/metagame/Players.h"
+#include "protocol/lobby/QueueCommands.h"
+#include "screens/queue/QueuePlayers.h"
+#include "screens/shared/VillagePanel.h"
+
+/// A battle was found. All players have to say in time that they want to fight; then it begins.
+class BattleQueuePanel final : public ZROverlayPanel {
+public:
+    using QueueClient = ZR_Core::QueueClient;
+
+    void OnInit() override;
+    void Show() override;
+    void Hide() override;
+
+    void OnAcceptButtonClick();
+    void OnRejectButtonClick();
+    RECORD(BattleQueuePanel)
+
+protected:
+    void OnTick() override { UpdateInfoLabel(); }
+    void CreateHideAsyncWaiters() override;
+
+private:
+    void Follow();
+    void ReplayReadiness();
+    void SetTeamsCreated(const ZR_MultiplayerCore::QueueTeams& teams);
+    void FillTeams(const ZR_MultiplayerCore::QueueTeams& teams, bool areReady);
+    void UpdateInfoLabel();
+    void ShowTrophies();
+
+    void OnPlayerReadyForBattle(const QueueClient& client, bool isReady);
+    void OnPlayerDeclined(bool isLocalPlayer);
+    void OnTeamsReady();
+    void OnFailedStartBattle();
+    void OnChangeLobbyState(ZR::MetagameService::LobbyState state);
+
+    engine::Handle<engine::SceneObject> m_exceptedRewardContainer;
+    engine::Handle<ZRText> m_winLabel, m_defeatLabel; // trophies
+    engine::Handle<ZRText> m_infoLabel, m_serverInfoLabel;
+    engine::Handle<QueueTeamContainer> m_friendlyTeam, m_enemyTeam;
+    engine::Handle<engine::SceneObject> m_confirmationDummy; // the two buttons
+    float m_closingDelayOnCancel = 2;                        // seconds in which the player reads why it goes
+    BXList<SoundItem> _battleFoundSounds;
+    SoundItem m_failedStartBattleSound;
+
+    bool m_playerReady = false, m_teamsReady = false, m_battleCanceled = false, m_acceptButtonClicked = false;
+    Subscriptions m_shown;
+};

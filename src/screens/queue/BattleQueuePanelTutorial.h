@@ -1,0 +1,21 @@
+#pragma once
+
+#include "screens/queue/QueuePlayers.h"
+#include "screens/shared/VillagePanel.h"
+
+/// The queue of a battle that the tutorial has staged: the player is alone, and bots fill the other places.
+class BattleQueuePanelTutorial final : public ZROverlayPanel {
+public:
+    void Show() override;
+    void OnAcceptClick();
+    RECORD(BattleQueuePanelTutorial)
+
+private:
+    using Place = engine::Handle<engine::SceneObject>;
+    void ShowBots();
+    void ShowPlaces();
+
+    engine::Handle<QueuePlayerConatiner> m_player;
+    BXList<Place> m_playerTeamDummies, m_enemyTeamDummies; // one for each player that a team may have
+    BXList<engine::Handle<engine::Image>> m_botsAvatars;
+};

@@ -1,0 +1,173 @@
+#include "client/lobby/BattleSearchTest.h"
+#include "client/village/VillageControllerClient.h"
+#include "game/balance/BalanceManager.h"
+#include "screens/queue/BattleQueuePanel.h"
+#include "screens/shared/VillageOverlayUpperContainer.h"
+
+namespace {
+
+using namespace ZR_MultiplayerCore;
+using testing::HasSubstr;
+using ZR::MetagameService::LobbyState;
+using enum UIMessageBoardType;
+
+/// The lobby has found a battle against somebody who hides.
+struct BattleQueueTest : BattleSearchTest {
+    BattleQueueTest() {
+        UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera());
+        World->Adjust(&ZR_Core::Managers::BalanceManager::GeneralSettings,
+                      [](auto& rules) { rules.LobbyPunishmentForCancelGame = 90; });
+        VillageSessionClient::Current()->SetPlayerName("Ann <b>the Bold</b>");
+        VillageSessionClient::Current()->VillageController->PlayerStatisticDesc.IncreaseStatisticValue(
+            StatisticsActionType::TotalBattles, 60);
+    }
+    ~BattleQueueTest() override {
+        UIManager::VillageOverlayUpperContainer.Free();
+        EXPECT_THAT(Errors, testing::IsEmpty());
+    }
+
+    void FindBattle() {
+        Begin();
+        NewsUntil("started");
+        Say<CmdBattleTeamsCreatedDesc>([&](auto& message) {
+            message.Teams = Opponents();
+            message.Timer = 15'000;
+            message.BattleHostClusterName = "Local";
+        });
+        NewsUntil("teams");
+        Settle();
+    }
+    QueueTeams Opponents() {
+        QueueTeams teams = Teams();
+        ZR_Core::QueueClient stranger;
+        stranger.UniqueID = 3;
+        ZR_Core::PlayerDesc friendly;
+        friendly.AccountID = 77;
+        friendly.Name = "Hakon the Long-winded";
+        friendly.LeagueDesc.Trophies = 1302;
+        friendly.BattleGroupID = 4;
+        ZR_Core::QueueClient companion(friendly, 5610);
+        companion.UniqueID = 4;
+        teams[0].Add(companion);
+        teams[1].Add(stranger);
+        return {teams[1], teams[0]}; // he is in the second one
+    }
+    /// Until the screens don't change any more.
+    void Settle() {
+        for (int i = 0; i < 130; ++i) {
+            World->Clock.Advance(std::chrono::milliseconds(20));
+            Frame();
+            Frames(1);
+        }
+        Wait();
+    }
+    static BattleQueuePanel* Queue() {
+        return dynamic_cast<BattleQueuePanel*>(VillageOverlayUpperContainer::Current()->CurrentPanel().Get());
+    }
+    static engine::SceneObject& At(const std::string& path) { return *Queue()->GetObject().Find(path); }
+    static std::string Text(const std::string& path) { return At(path).Get<ZRText>()->Text(); }
+    void Press(const std::string& button) {
+        const Vector3f at = Queue()->Camera()->WorldToScreen(At("buttons/" + button).Position());
+        engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
+        Frames(3);
+        engine::Input::Current().Report(engine::FingerUp{1});
+        Frames(3);
+        for (int i = 0; i < 20; ++i) Frame();
+    }
+    void SayReady(uint32_t player, bool isReady) {
+        Say<CmdPlayerReadyForBattleDesc>([=](auto& message) {
+            message.QueuePlayerId = player;
+            message.IsReady = isReady;
+        });
+        Settle();
+    }
+    void End(LobbyState state) {
+        Say<CmdFindBattleHostAnswerDesc>([=](auto& message) { message.TeamsReady = state; });
+        NewsUntil("failed");
+        Settle();
+    }
+    int64_t Answers() const { return std::ranges::count(Told, "CmdReadyForBattleDesc"); }
+};
+
+TEST_F(BattleQueueTest, AllSayThatTheyWantToFight) {
+    FindBattle();
+    ASSERT_TRUE(Queue());
+    TakePicture("Queue");
+    EXPECT_THAT(Text("middle/time/text"), HasSubstr("15"));
+    EXPECT_EQ(Text("own/players/player_0/name"), "Ann <b>the Bold</b>");
+    EXPECT_FALSE(At("own/players/player_0/name").Get<ZRText>()->Style().HasTags);
+    EXPECT_TRUE(At("enemies/players/player_1/hidden").IsActive());
+    Press("accept");
+    Press("accept");
+    EXPECT_EQ(Answers(), 1);
+    EXPECT_TRUE(At("buttons").IsActive()) << "nobody has heard him yet";
+    SayReady(1, true);
+    EXPECT_FALSE(At("buttons").IsActive());
+    EXPECT_TRUE(At("own/players/player_0/ready").IsActive());
+    EXPECT_FALSE(At("own/players/player_1/ready").IsActive());
+
+    Say<CmdTeamsReadyForBattleDesc>([&](auto& message) {
+        message.Teams = Opponents();
+        message.Teams[1][0].DeltaTrophiesWin = 28;
+        message.Teams[1][0].DeltaTrophiesDefeat = -19;
+        message.Team1WinChance = 48;
+        message.Team2WinChance = 52;
+    });
+    NewsUntil("ready");
+    Settle();
+    TakePicture("QueueReady");
+    EXPECT_EQ(Text("own/chance"), "52 %");
+    EXPECT_EQ(Text("middle/trophies/win/number"), "+28");
+    EXPECT_TRUE(At("middle/trophies").IsActive()) << "it is rated";
+}
+
+TEST_F(BattleQueueTest, WhoeverSpoilsItHearsOfIt) {
+    FindBattle();
+    Press("decline");
+    Wait();
+    EXPECT_EQ(Shown(), RejectStartBattle);
+    Tap(0);
+    for (int i = 0; i < 20; ++i) Frame();
+    EXPECT_EQ(Answers(), 1);
+    SayReady(1, false);
+    EXPECT_EQ(Shown(), MatchIsCanceledByPlayerPressedCancel);
+    EXPECT_TRUE(Search().Queue.IsPenaltyActive());
+    End(LobbyState::LeavePlayer);
+    Hide();
+    EXPECT_FALSE(Queue());
+
+    FindBattle();
+    SayReady(4, false);
+    EXPECT_EQ(Shown(), MatchIsCanceledByOtherPlayerPressedCancel);
+    End(LobbyState::LeavePlayer);
+    Hide();
+
+    for (const bool hasAnswered : {false, true}) {
+        FindBattle();
+        if (hasAnswered) SayReady(1, true);
+        End(LobbyState::TimeLeft);
+        EXPECT_EQ(Shown(), hasAnswered ? MatchIsCanceledByOtherPlayerNotConfirmedReadiness
+                                       : MatchIsCanceledByPlayerNotConfirmedReadiness);
+        Hide();
+        EXPECT_FALSE(Queue());
+    }
+}
+
+TEST_F(BattleQueueTest, GoesWhenTheLobbyDoes) {
+    FindBattle();
+    ASSERT_TRUE(Queue());
+    for (const auto& client : Lobby->Connection->ClientConnections()) Duskel::Async::Ignore(client->DisposeAsync());
+    NewsUntil("failed");
+    Settle();
+    EXPECT_FALSE(Queue());
+
+    Begin();
+    NewsUntil("started");
+    Say<CmdBattleTeamsCreatedDesc>([&](auto& message) { message.Teams = Opponents(); });
+    Say<CmdFindBattleHostAnswerDesc>([](auto& message) { message.TeamsReady = LobbyState::LeavePlayer; });
+    NewsUntil("failed"); // the screen is still loading
+    Settle();
+    EXPECT_FALSE(Queue());
+}
+
+}

@@ -1,0 +1,246 @@
+#include "app/profile/Profile.h"
+#include "client/lobby/BattleSearch.h"
+#include "client/workflow/IClientWorkflow.h"
+#include "protocol/metagame/SocialHandlers.h"
+#include "screens/VillageScreensTest.h"
+#include "screens/queue/BattleInfoView.h"
+#include "screens/queue/BattleSettingsPanel.h"
+#include "village/heroes/Arsenal.h"
+#include "village/session/RaidController.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using ZR_Core::Managers::BalanceManager;
+using enum BattleMode;
+
+/// Notes which battle the player wants.
+struct NotedBattles final : base::Object, ZR_Client::IClientWorkflow {
+    NotedBattles() { BX::Core::SingletonManual<IClientWorkflow>::SetInstance(this); }
+    ~NotedBattles() override { BX::Core::SingletonManual<IClientWorkflow>::SetInstance(nullptr); }
+    bool CanHiddenDisconnectFromHost() const override { return true; }
+    Duskel::Async::FireAndForget BeginLoadVillage(bool) override { co_return; }
+    void StartBattle(const BXList<ArenaType>& arenas, BattleMode mode, std::optional<int32_t> raid) override {
+        engine::Diary::Add(base::Format("{0} {1}", mode, base::Join(",", arenas)) + (raid ? "" : " without raids"));
+    }
+};
+
+ZR_Client::UI::Common::SelectedStorage& Choice() { return Profile::Instance().SelectedStorage; }
+
+struct BattleSettingsTest : VillageScreensTest {
+    BattleSettingsTest() {
+        Choice().Reset();
+        engine::Diary::Take();
+    }
+    ~BattleSettingsTest() override {
+        Subpanels().HideAllPanels();
+        WaitForScreens();
+        Choice().Reset();
+    }
+    void HasFought(int32_t battles) {
+        Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, battles);
+    }
+    BattleSettingsPanel& Open() {
+        return Panel = ShowSubpanel<BattleSettingsPanel>(PanelType::BattleSettingsPanel), *Panel;
+    }
+    ArenaSelector& Arenas() const { return *Panel->GetObject().GetBelow<ArenaSelector>(engine::Inactive::Included); }
+    void Press(const std::string& path) {
+        Tap(*Panel, path);
+        WaitForScreens();
+    }
+    /// "Any arena, Breendalen*, (Nemeton)": chosen, locked.
+    std::string Cards() const {
+        std::vector<std::string> cards;
+        for (const auto& card : Arenas().AllArenaViews) {
+            if (!card->GetObject().IsActive()) continue;
+            const bool isLocked = card->LockReason() != ArenaLockReason{};
+            cards.push_back((isLocked ? "(" : "") + card->Title() + (card->IsSelected() ? "*" : "") +
+                            (isLocked ? ")" : ""));
+        }
+        return base::Join(", ", cards);
+    }
+    std::string OpenTabs() const {
+        std::vector<std::string> tabs;
+        for (const char* tab : {"battle", "rated", "week", "training", "raid"}) {
+            const auto toggle = Panel->GetObject().Find(std::string("choice/tabs/") + tab)->Get<engine::Toggle>();
+            if (toggle->IsInteractable()) tabs.push_back(tab + std::string(toggle->IsChecked() ? "*" : ""));
+        }
+        return base::Join(" ", tabs);
+    }
+    /// On the card of an arena, or of any.
+    void Play(const char* title) {
+        Frames(3);
+        for (const auto& card : Arenas().AllArenaViews)
+            if (card->Title() == title) TapOn(*card->GetObject().Find("play"));
+        WaitForScreens();
+    }
+    void Look(const char* name) {
+        Frames(20);
+        TakePicture(name);
+    }
+    void TapOn(const engine::SceneObject& object) {
+        const Vector3f at = Panel->Camera()->WorldToScreen(object.Position());
+        engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
+        Frames(3);
+        engine::Input::Current().Report(engine::FingerUp{1});
+        Frames(3);
+    }
+
+    const base::Ref<NotedBattles> Battles = base::Make<NotedBattles>();
+    engine::Handle<BattleSettingsPanel> Panel;
+};
+
+TEST_F(BattleSettingsTest, ANewPlayerFindsHisFirstBattle) {
+    Choice().SelectedBattleMode = Rating; // of another account on this device
+    Open();
+    EXPECT_EQ(OpenTabs(), "battle* raid");
+    EXPECT_EQ(Cards(), "Any arena, Breendalen, (Nemeton), Trollheim, (Lindisfarne), (Paris)");
+    const auto arrow = Panel->GetObject().FindBelow("pointer");
+    EXPECT_TRUE(arrow->IsActiveInHierarchy());
+    Press("choice/tabs/training");
+    EXPECT_EQ(Choice().SelectedBattleMode, RealtimeMultiplayer);
+    Play("Nemeton");
+    EXPECT_THAT(engine::Diary::Take(), IsEmpty());
+    Play("Breendalen");
+    EXPECT_THAT(engine::Diary::Take(), ElementsAre("RealtimeMultiplayer Breendalen"));
+    EXPECT_FALSE(Subpanels().CurrentPanel()) << "his village shows how the search goes on";
+}
+
+TEST_F(BattleSettingsTest, EachModeHasItsArenas) {
+    HasFought(60);
+    Open();
+    EXPECT_EQ(OpenTabs(), "battle* rated week training raid");
+    EXPECT_FALSE(Panel->GetObject().FindBelow("pointer")->IsActiveInHierarchy());
+    Press("choice/tabs/rated");
+    Look("SettingsRated");
+    EXPECT_EQ(Cards(), "Any arena");
+    Press("choice/tabs/week");
+    Look("SettingsWeek");
+    EXPECT_EQ(Arenas().AllArenaViews.FindAll([](const auto& card) { return card->GetObject().IsActive(); }).Count(), 1);
+    Press("choice/tabs/raid");
+    EXPECT_FALSE(Arenas().GetObject().IsActiveInHierarchy());
+    Press("choice/close");
+    Open();
+    EXPECT_EQ(OpenTabs(), "battle rated week training raid*") << "he finds it as he has left it";
+    Press("choice/tabs/training");
+    EXPECT_EQ(Cards(), "Breendalen, (Nemeton), Trollheim, (Lindisfarne), (Paris)");
+    Play("Trollheim");
+    EXPECT_THAT(engine::Diary::Take(), ElementsAre("Training Trollheim"));
+}
+
+TEST_F(BattleSettingsTest, NobodySetsOutWithoutHeroes) {
+    World->Adjust(&BalanceManager::GeneralSettings, [](auto& rules) { rules.MinCharactersCountToFire = 99; });
+    Open();
+    Play("Breendalen");
+    EXPECT_THAT(engine::Diary::Take(), IsEmpty());
+    EXPECT_EQ(Shown(), UIMessageBoardType::NoCharactersForStartBattle);
+    EXPECT_FALSE(Subpanels().CurrentPanel());
+    Hide();
+}
+
+TEST_F(BattleSettingsTest, AGroupGoesWhereItsLeaderWants) {
+    HasFought(60);
+    const int32_t me = Village().AccountID, other = me + 1;
+    ZR_Core::BattleGroupDesc group{.BattleMode = WeeklyMod, .AdminPlayerID = me};
+    group.BattleGroupID = Village().BattleGroupID = 5;
+    group.Players.Add(me, {.AccountID = me});
+    group.Players.Add(other, {.AccountID = other});
+    Session->SetBattleGroup(group);
+    Choice().SelectedRaidMode = true; // he plays with others now
+    Open();
+    EXPECT_EQ(OpenTabs(), "battle rated week* training raid");
+    Host->Told();
+    Press("choice/tabs/training");
+    EXPECT_EQ(Cards(), "(Breendalen), (Nemeton), (Trollheim), (Lindisfarne), (Paris)");
+    EXPECT_THAT(Host->Told(), IsEmpty());
+    Press("choice/tabs/battle");
+    EXPECT_THAT(Host->Told(), ElementsAre(testing::HasSubstr("CmdChangeSettingsBattleGroupDesc")));
+    EXPECT_EQ(Session->BattleGroup.BattleMode, RealtimeMultiplayer);
+
+    Session->UpdateAdminPlayer(other);
+    EXPECT_EQ(OpenTabs(), "battle* raid");
+    EXPECT_EQ(Cards(), "(Any arena), (Breendalen), (Nemeton), (Trollheim), (Lindisfarne), (Paris)");
+    Session->BattleGroup.Players[other].ReadyForBattle = true;
+    Session->ChangeBattleGroupSettings({ArenaType::Trollheim}, RealtimeMultiplayer);
+    EXPECT_EQ(Cards(), "(Any arena), (Breendalen), (Nemeton), Trollheim*, (Lindisfarne), (Paris)");
+    Session->ChangeBattleGroupSettings({ArenaType(77)}, Rating); // of a newer version
+    EXPECT_EQ(OpenTabs(), "rated* raid");
+    EXPECT_EQ(Cards(), "(Any arena)");
+    Session->ChangeBattleGroupSettings({ArenaType::Trollheim, ArenaType::Breendalen}, RealtimeMultiplayer);
+    EXPECT_EQ(Cards(), "Any arena*, (Breendalen), (Nemeton), (Trollheim), (Lindisfarne), (Paris)");
+    Look("SettingsGroup");
+    Play("Any arena");
+    EXPECT_EQ(engine::Diary::Take().size(), 1);
+    EXPECT_TRUE(Subpanels().CurrentPanel()) << "he sees whether the others come";
+}
+
+TEST_F(BattleSettingsTest, WhoHasSpoiltABattleHearsWhyHeHasToWait) {
+    Open();
+    MultiPlayerManager::Instance().BattleSearch().Queue.ApplyPenalty();
+    const auto& card = *Arenas().ArenaViews()[0];
+    TapOn(*card.GetObject().Find("lock"));
+    EXPECT_TRUE(card.GetObject().Find("hint")->IsActive());
+    Press("choice/tabs/battle");
+    EXPECT_FALSE(card.GetObject().Find("hint")->IsActive());
+    World->Clock.Advance(std::chrono::hours(24));
+    MultiPlayerManager::Instance().BattleSearch().Queue.Tick();
+    Play("Breendalen");
+    EXPECT_EQ(engine::Diary::Take().size(), 1);
+}
+
+TEST_F(BattleSettingsTest, RaidsGoOnFromAnyListOfOpponents) {
+    HasFought(60);
+    Choice().SelectedRaidMode = true;
+    Choice().SelectedRaidProgress = 7;
+    auto& opponents = Session->RaidController->ProgressDesc.RaidProgressDescs;
+    opponents.Clear();
+    Open();
+    Press("choice/close");
+    auto& arsenal = Village().Arsenal();
+    for (const auto& hero : BXDictionary(arsenal.DrakkarCharacters())) arsenal.MoveCharacters({}, {hero.Key});
+    for (const int32_t id : {11, 12}) opponents.Add({.DescID = id, .RaidCharacters = {{}}, .Reward = {.Silver = 5}});
+    const auto& view = *Open().GetObject().GetBelow<RaidSettingsView>();
+    EXPECT_EQ(view.CurrentRaidProgressId(), 12);
+    Look("SettingsRaid");
+    view.GetObject().CallBelow("OnNextOpponentBtnClick");
+    EXPECT_EQ(view.CurrentRaidProgressId(), 11);
+    EXPECT_EQ(Choice().SelectedRaidProgress, 0);
+}
+
+/// Notes where the player wants to go. He never arrives.
+struct NotedWays final : IVillageHeader {
+    NotedWays() { BX::Core::SingletonManual<IVillageHeader>::SetInstance(this); }
+    ~NotedWays() override { BX::Core::SingletonManual<IVillageHeader>::SetInstance(nullptr); }
+    void ShowBuilding(VillageBuildingType type, PanelContainer::OnShown) override {
+        engine::Diary::Add(base::EnumText(type));
+    }
+};
+
+TEST_F(BattleSettingsTest, ThePartyLeadsToWhereItIsChanged) {
+    const NotedWays ways;
+    Open();
+    const auto might = [this] { return Panel->GetObject().Find("party/might")->Get<ZRText>()->Text(); };
+    const std::string before = might();
+    auto& arsenal = Village().Arsenal();
+    arsenal.MoveCharacters({}, {arsenal.DrakkarCharacters().Keys()[0]});
+    EXPECT_NE(might(), before);
+    for (const char* part : {"heroes", "head", "glyphs", "glyphs"}) Press(std::string("party/") + part + "/touch");
+    EXPECT_THAT(engine::Diary::Take(), ElementsAre("GreatHall", "Shipyard", "Shrine", "Shrine"));
+}
+
+TEST_F(BattleSettingsTest, GamepadsAndKeysReachEachButton) {
+    HasFought(60);
+    Open();
+    std::vector<std::string> missing;
+    for (const auto& control : Panel->GetObject().GetAllBelow<BX::Core::Engine::UILegacy::Control>())
+        if (control->GetObject().Name() != "shade" && !control->GetObject().Get<ArenaViewBase>() &&
+            !control->GetObject().Get<SelectableItem>())
+            missing.push_back(control->GetObject().Name());
+    EXPECT_THAT(missing, IsEmpty());
+    BoardTest::Press(engine::Key::Escape);
+    WaitForScreens();
+    EXPECT_FALSE(Subpanels().CurrentPanel());
+}
+
+}

@@ -1,0 +1,43 @@
+#include "client/workflow/ITutorialFlow.h"
+#include "screens/VillageScreensTest.h"
+#include "screens/queue/BattleQueuePanelTutorial.h"
+#include "screens/shared/VillageOverlayUpperContainer.h"
+
+namespace {
+
+struct NotedTutorial final : ZR_Client::ITutorialFlow {
+    NotedTutorial() { BX::Core::SingletonManual<ITutorialFlow>::SetInstance(this); }
+    ~NotedTutorial() override { BX::Core::SingletonManual<ITutorialFlow>::SetInstance(nullptr); }
+    void DelayLoadBattle(BattleMode, std::function<void()>) override {}
+    void DelayLoadVillage(BattleMode, std::function<void()>) override {}
+    void PlayTutorialInBattle(BattleMode) override {}
+    void OnLoadingScreenHidden() override {}
+    void LoadCurrentTutorialBattle() override { engine::Diary::Add("battle"); }
+    ArenaType CurrentArenaType() const override { return ArenaType::Trollheim; }
+    BXList<AvatarType> BotsAvatars() const override { return {AvatarType::Default2}; } // fewer than places
+};
+
+struct StagedQueueTest : VillageScreensTest {
+    StagedQueueTest() { UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera()); }
+    ~StagedQueueTest() override { UIManager::VillageOverlayUpperContainer.Free(); }
+    const NotedTutorial Tutorial;
+};
+
+TEST_F(StagedQueueTest, HasAsManyPlacesAsTheArena) {
+    auto& screens = *VillageOverlayUpperContainer::Current();
+    screens.ShowPanel(PanelType::BattleQueuePanelTutorial);
+    StepUntil([&] { return !screens.IsNextPanelLoading(); });
+    Frames(20);
+    const int32_t places =
+        ZR_Core::Managers::BalanceManager::Instance().BattleSettings[ArenaType::Trollheim]->MaxPlayersPerTeam;
+    for (const char* team : {"own", "enemies"})
+        for (int32_t i = 0; i < 6; ++i)
+            EXPECT_EQ(
+                screens.CurrentPanel()->GetObject().Find(base::Format("{0}/players/place_{1}", team, i))->IsActive(),
+                i < places);
+    engine::Diary::Take();
+    Tap(*screens.CurrentPanel(), "accept");
+    EXPECT_THAT(engine::Diary::Take(), testing::ElementsAre("battle"));
+}
+
+}

@@ -1,0 +1,71 @@
+#include "../../KillAtEachStep.h"
+#include "../../TempFolder.h"
+#include "async/ThreadSyncContext.h"
+#include "core/utils/DefaultCrypter.h"
+#include "standin/lobby/Battles.h"
+#include "village/TestVillage.h"
+#include "village/buildings/VillageController.h"
+
+#include <gtest/gtest.h>
+
+namespace StandIn::test {
+namespace {
+
+/// The servers of one player, and what is left of her battle.
+class Home {
+public:
+    explicit Home(const std::string& file)
+        : m_store(base::Make<Store>(file, base::Make<Duskel::Async::ThreadSyncContext>())) {}
+
+    int32_t Found() const { return m_accounts->Register({.Name = "Ann", .Password = "longship"}).Info.ID; }
+    int32_t Silver(int32_t account) const {
+        return m_realm->In(account, [](HostVillage& village) { return village.VillageController->Silver(); });
+    }
+    /// The lobby starts, and then she comes to her village.
+    void Begin(const std::filesystem::path& battles, int32_t account) const {
+        const StandIn::Battles booked(m_realm, {.Folder = battles});
+        Store::Turn turn(*m_store);
+        m_realm->Enter(account, *BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetVillageAnswerDesc>());
+        m_realm->BeginToTell(account);
+        turn.Keep();
+        m_store->Save();
+    }
+
+private:
+    const base::Ref<Store> m_store;
+    const base::Ref<Accounts> m_accounts = base::Make<Accounts>(m_store, Accounts::Settings{.HashIterations = 1});
+    const base::Ref<Friends> m_friends = base::Make<Friends>(m_accounts);
+    const base::Ref<Players> m_players = base::Make<Players>(m_accounts);
+    const base::Ref<Clans> m_clans = base::Make<Clans>(m_store, m_players);
+    const base::Ref<Villages> m_villages = base::Make<Villages>(m_accounts, m_friends, m_clans, TestVillage::Stored());
+    const base::Ref<Realm> m_realm = base::Make<Realm>(m_accounts, m_friends, m_clans, m_players, m_villages);
+};
+
+TEST(KilledLobby, PaysForABattleOnce) {
+    const VillageWorld rules;
+    BX::Core::DefaultCrypter::Install();
+    const TempFolder folder;
+    const std::string file = folder / "servers.db", copy = folder / "copy.db", battles = folder / "battles";
+    const int32_t ann = Home(file).Found(), before = Home(file).Silver(ann);
+    const auto end = base::Make<ZR_Core::VillageActionBattleEndData>();
+    end->BattleID = 1;
+    end->BattleRewardDesc.BattleReward.Silver = 70;
+    BattleReport report;
+    report.BattleID = 1;
+    report.Actions.Add({ann, end});
+
+    bool wasKilled = true;
+    for (int step = 0; wasKilled; step += 7) { // each would take a minute
+        for (const char* part : {"", "-wal", "-shm"}) std::filesystem::remove(copy + part);
+        std::filesystem::copy_file(file, copy);
+        std::filesystem::create_directories(battles + "/1");
+        report.Write(battles + "/1");
+        wasKilled = RunKilledAtStep(step, [&] { Home(copy).Begin(battles, ann); });
+        Home(copy).Begin(battles, ann);
+        ASSERT_EQ(Home(copy).Silver(ann), before + 70) << step;
+        ASSERT_TRUE(std::filesystem::is_empty(battles)) << step;
+    }
+}
+
+}
+}
