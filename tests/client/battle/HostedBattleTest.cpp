@@ -211,5 +211,22 @@ TEST_F(HostedBattleTest, IsTheSameForAllWhoComeAndGo) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+TEST_F(HostedBattleTest, CanBeLeftForGood) {
+    constexpr int32_t Ann = 20001, Bob = 20002;
+    Begin(2);
+    Start(Ann);
+    Start(Bob);
+    ASSERT_TRUE(RunUntil(90, [&] { return IsPlaying(Ann) && IsPlaying(Bob); }));
+    RunUntil(5, [] { return false; });
+    Wish(Bob, "leave");
+    const std::string proof = Folder / "left-20002";
+    ASSERT_TRUE(RunUntil(30, [&] { return std::filesystem::exists(proof); }));
+    EXPECT_EQ(base::ReadTextFile(proof), "out 2");
+    EXPECT_EQ(Wait(Bob), 0);
+    EXPECT_TRUE(IsLeft(Session().GetSessionInfoPlayerByAccount(Bob)->CurrentState()));
+    Compare(3); // the other one plays on
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
 }
 }
