@@ -37,12 +37,14 @@ void TidyMore(CmdStartGameDesc& state) {
     }
     // Seconds, steps, and what was done to those whom others have hit before somebody came.
     using Type = ZR_Core::StatisticsActionType;
-    for (auto& hero : state.StatisticsInfo)
+    for (auto& hero : state.StatisticsInfo) {
+        hero.DeathID = 0;
         for (auto& [type, count] : hero.Info)
             if (base::EnumName(type).starts_with("TotalPlayed") || type == Type::TotalMetersMoved ||
                 type == Type::TotalHelpKills || type == Type::TotalKillsWithoutAsist ||
                 type == Type::TotalChangeSoulsDone)
                 count = 0;
+    }
     for (auto& slot : state.RespawnControllerSyncData.Slots)
         if (slot.DeadTime > 0) slot.DeadTime = 1;
     for (auto& hero : state.BattleStatisticsInfo)
