@@ -146,6 +146,9 @@ SCHEMES = dict(
         buy_money=(lambda: coins(7), -21),
         reward=(lambda: mixed(1.4, (0, .8, coins(5)), (.2, 1, shimmer(880, 1175, 1568))), -20),
         level_up=(lambda: horn_call("D3", "1", "F3", "1", "A3", "1", "D4", "3"), -19),
+        counting_up=(lambda: mixed(2.3, *((i * .1, .3 + i / 30, struck(.16, ((440 * 1.045 ** i, 1, .1),
+                                                                              (880 * 1.045 ** i, .3, .06)), 0))
+                                          for i in range(21))), -30),
         error=(lambda: drummed(.3, 110, .2), -24),
         message=(lambda: shimmer(1175, 1568), -25), countdown=(lambda: drummed(.4, 74), -21),
         work_done=(lambda: mixed(.9, (0, 1, iron(1.1)), (.16, .7, iron(.9))), -22)),

@@ -25,7 +25,6 @@
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/camera/village/CameraManagerVillage.h"
 #include "client/presentation/selection/InputRenderer.h"
-#include "client/village/LeagueControllerClient.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/SmileyControllerClient.h"
 #include "client/village/VillageControllerClient.h"
@@ -177,15 +176,28 @@ void ClientWorkflow::LoadSingleBattle(ArenaType arenaType, BattleMode subType) {
     DelayLocalBattle(subType, arenaType, GameState::SingleBattleLoading);
 }
 
-/// Until the tutorial has time for it.
-void ClientWorkflow::DelayLocalBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState) {
-    const auto load = [self = base::Ref(this), battleMode, arenaType, loadingState] {
-        self->LoadLocalBattle(battleMode, arenaType, loadingState);
-    };
+/// As soon as the tutorial has time for it.
+static void DelayBattle(BattleMode battleMode, const std::function<void()>& load) {
     if (const auto tutorial = BX::Core::SingletonManual<ITutorialFlow>::Instance())
         tutorial->DelayLoadBattle(battleMode, load);
     else
         load();
+}
+
+void ClientWorkflow::DelayLocalBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState) {
+    DelayBattle(battleMode, [self = base::Ref(this), battleMode, arenaType, loadingState] {
+        self->LoadLocalBattle(battleMode, arenaType, loadingState);
+    });
+}
+
+void ClientWorkflow::LoadReplayBattle(ZR_Core::ReplayData replay, int32_t accountID) {
+    CurrentGameState = GameState::ReplayBattleLoading;
+    const BattleMode battleMode = replay.BattleMode;
+    DelayBattle(battleMode, [self = base::Ref(this), replay = std::move(replay), accountID] {
+        self->ReplaySession = base::Make<ReplayBattleSession>(replay, accountID);
+        self->ReplaySession->Init();
+        self->BeginLoadBattle(replay.BattleMode, replay.ArenaType, GameState::ReplayBattleLoading);
+    });
 }
 
 FireAndForget ClientWorkflow::LoadLocalBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState) {
@@ -282,6 +294,10 @@ static void LogBattleStart(const TutorialBattleSession& session) {
 void ClientWorkflow::OnBattleLevelLoaded() {
     switch (CurrentGameState) {
     case GameState::MPBattleLoading: return OnMultiplayerBattleLoaded();
+    case GameState::ReplayBattleLoading:
+        CurrentGameState = GameState::ReplayBattle;
+        ReplaySession->GameBegin();
+        return GameBegin();
     case GameState::TutorialBattleLoading: CurrentGameState = GameState::TutorialBattle; break;
     case GameState::SingleBattleLoading: CurrentGameState = GameState::SingleBattle; break;
     default: throw base::Exception("Unknown CurrentGameState " + base::EnumText(CurrentGameState));
@@ -306,12 +322,12 @@ void ClientWorkflow::GameBegin() {
     if (!engine::Application::HasWindow() && Main().IsLocalBattleLogic()) // nobody is there to play
         Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(Main().Session()->AccountID());
     BattleRenderer::Instance().GameBegin(*Main().BattleController());
-    InputRenderer::Instance().GameBegin(*Main().BattleController(), PlayersInput());
+    if (!Main().IsReplay()) InputRenderer::Instance().GameBegin(*Main().BattleController(), PlayersInput());
     SoundManager::Instance().GameBegin();
 }
 
 void ClientWorkflow::GameShow() {
-    UIManager::Instance().ShowFrontend();
+    Main().IsReplay() ? UIManager::Instance().ShowReplayFrontend() : UIManager::Instance().ShowFrontend();
     SoundManager::Instance().FadeBattleMainTheme();
     Ask(&ITutorialFlow::PlayTutorialInBattle, Main().Session()->BattleMode());
     BattleRenderer::Instance().MinimapTaskController().StartFirstTask();
@@ -325,22 +341,10 @@ void ClientWorkflow::GameShow() {
 
 // ---- And back
 
-/// What battles have brought counts at once, since nobody shows it.
-static void TakeBattleResults() {
-    const auto village = VillageSessionClient::Current();
-    for (const auto& reward : std::exchange(village->BattleResults, {})) {
-        village->LeagueController().HackAddTrophies(-reward.TotalTrophies()); // the host has told them already
-        village->VillageController->ApplyBattleReward(reward, {}, false);
-    }
-}
-
 FireAndForget ClientWorkflow::BeginLoadVillage(bool afterBattle) {
     co_await LoadVillageAsync(afterBattle);
-    if (!m_isVillageShown || Guest) co_return;
-    m_nextBattle.Clear();
-    m_nextBattle.Add(VillageSessionClient::Current()->EventProcessedBattleEndAction, Method<&TakeBattleResults>());
-    TakeBattleResults();
-    if (!engine::Application::HasWindow()) StartNextBattle(); // nobody is there to choose one
+    if (m_isVillageShown && !Guest && !engine::Application::HasWindow())
+        StartNextBattle(); // nobody is there to choose one
 }
 
 /// With others, or for training where nobody can be found.
@@ -349,6 +353,7 @@ void ClientWorkflow::StartNextBattle() {
         m_nextBattle.Clear();
         LoadTutorialBattle(BattleMode::Training, ArenaType::Breendalen);
     };
+    m_nextBattle.Clear();
     auto& servers = MultiPlayerManager::Instance();
     if (!servers.LobbyServerAvailable) return train();
     m_nextBattle.Add(servers.EventFailedFindBattleHost, train);
@@ -440,14 +445,16 @@ FireAndForget ClientWorkflow::LoadVillageAfterSinglePlayerBattle() {
 void ClientWorkflow::OnBattleStopped() {
     EndBattle();
     ZRStreamingManager::Instance().UnloadUnused();
-    if (MultiPlayerManager::Instance().IsVillageSessionValid()) BeginLoadVillage(true);
+    s_comesFromBattle = !MultiPlayerManager::Instance().IsVillageSessionValid();
+    if (!s_comesFromBattle) BeginLoadVillage(true);
 }
 
 void ClientWorkflow::EndBattle() {
     const auto host = MultiPlayerManager::Inited() ? MultiPlayerManager::Instance().BattleHost() : nullptr;
-    if (!TutorialSession && !(host && host->CurSession)) return;
+    if (!TutorialSession && !ReplaySession && !(host && host->CurSession)) return;
     EndSafely([] {
-        if (UIManager::Inited() && UIManager::Instance().LastGroupDeInit) UIManager::Instance().HideFrontend();
+        const auto hide = UIManager::Inited() ? UIManager::Instance().LastGroupDeInit : nullptr;
+        if (hide) hide();
     });
     EndSafely([] { SoundManager::Instance().GameEnd(); });
     EndSafely([] {
@@ -456,8 +463,13 @@ void ClientWorkflow::EndBattle() {
     EndSafely([] {
         if (BattleRenderer::TryInstance()) BattleRenderer::FreeInstance();
     });
-    EndSafely([&] { TutorialSession ? TutorialSession->DeInit() : host->DeInitBattleSession(); });
+    EndSafely([&] {
+        if (TutorialSession) TutorialSession->DeInit();
+        if (ReplaySession) ReplaySession->DeInit();
+        if (host) host->DeInitBattleSession();
+    });
     TutorialSession = nullptr;
+    ReplaySession = nullptr;
     CurrentGameState = GameState::Connecting; // until whoever ends it loads something else
     AnimInfoStorage::FreeInstance();
     CharacterLocomotionManager::FreeInstance();

@@ -222,24 +222,21 @@ bool MessagesController::TryShowLeagueReward() {
 bool MessagesController::TryShowBattleReward() {
     UpdateLeagueChangeNotification(false);
     if (Player().BattleResults.empty()) return false;
-    const ZR_Core::PlayerBattleRewardDesc result = Player().BattleResults.front();
-    Player().BattleResults.pop_front();
-    League().HackAddTrophies(-result.TotalTrophies()); // the screen counts them up again
-    if (result.IsWon && result.LeagueReward.LeagueNumber != 0) m_pending.LeagueReward = result.LeagueReward;
-    constexpr TransitMessage ToResults{TransitMessage::TransitType::ShowPanel,
-                                       PanelContainerType::VillageOverlayUpperContainer, PanelType::BattleResultsPanel};
-    if (ToResults.IsPossible()) return ShowBattleReward(result), true;
-    Village().ApplyBattleReward(result, {}, false); // until there is such a screen
-    Player().VillageCompleteProcessClient->OnBattleResult(result);
-    TryShowAnyMessage();
+    VillageOverlayUpperContainer::Current()->ForceShowPanel(
+        PanelType::BattleResultsPanel, [this](const engine::Handle<Panel>& panel) {
+            auto* const results = dynamic_cast<IBattleResultsPanel*>(panel.Get());
+            if (results && !Player().BattleResults.empty()) ShowBattleReward(*results);
+        });
     return true;
 }
 
-void MessagesController::ShowBattleReward(const ZR_Core::PlayerBattleRewardDesc& result) {
-    VillageOverlayUpperContainer::Current()->ForceShowPanel(
-        PanelType::BattleResultsPanel, [result](const engine::Handle<Panel>& panel) {
-            dynamic_cast<IBattleResultsPanel&>(*panel).SetBattleResultParams(result, Village().IsRaidAvalible());
-        });
+/// Only now he hears of it: another battle may have come between.
+void MessagesController::ShowBattleReward(IBattleResultsPanel& panel) {
+    const ZR_Core::PlayerBattleRewardDesc result = std::move(Player().BattleResults.front());
+    Player().BattleResults.pop_front();
+    League().HackAddTrophies(-result.TotalTrophies()); // the screen counts them up again
+    panel.SetBattleResultParams(result, Village().IsRaidAvalible());
+    if (result.IsWon && result.LeagueReward.LeagueNumber != 0) m_pending.LeagueReward = result.LeagueReward;
 }
 
 bool MessagesController::TryShowLevelUp() {

@@ -8,6 +8,8 @@
 #include "ui/manager/UIServices.h"
 #include "ui/panels/IPanelContainer.h"
 
+struct IBattleResultsPanel;
+
 /// Decides what the village tells the player next: a gift, the results of a battle, a new level, news. He is told one
 /// thing at a time, and only when he has nothing else before him. The list in the source says what comes first.
 ///
@@ -48,7 +50,7 @@ private:
     bool TryShowCompletedTask();
 
     void UpdateLeagueChangeNotification(bool skip);
-    void ShowBattleReward(const ZR_Core::PlayerBattleRewardDesc& result);
+    void ShowBattleReward(IBattleResultsPanel& panel);
     Duskel::Async::FireAndForget ClaimDailyReward();
 
     /// What the player of one login has still to be told.

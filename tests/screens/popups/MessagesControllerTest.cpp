@@ -154,11 +154,17 @@ TEST_F(MessagesControllerTest, AVictoryIsPaidAndMayLeadToAnotherLeague) {
     result.LeagueReward = {.LeagueNumber = 9, .Silver = 70};
     const int32_t silver = Village().Silver();
     Session->BattleResults.push_back(result);
+    EXPECT_EQ(Next(), "");
+    auto& overlay = *VillageOverlayUpperContainer::Current();
+    StepUntil([&] { return !overlay.IsNextPanelLoading(); });
+    EXPECT_THAT(Session->BattleResults, IsEmpty());
+    EXPECT_EQ(Session->LeagueController().Trophies(), 635) << "as they were before";
+    VillageScreensTest::Tap(*overlay.CurrentPanel(), "window/bottom/buttons/collect");
+    StepUntil([&] { return !overlay.IsNextPanelLoading(); });
     EXPECT_EQ(Next(), "LeagueChanged");
     EXPECT_EQ(Village().Silver(), silver + 30);
     EXPECT_EQ(Session->LeagueController().Trophies(), 640);
     EXPECT_EQ(After(1), "") << "he looks at what the league gives";
-    auto& overlay = *VillageOverlayUpperContainer::Current();
     ASSERT_TRUE(overlay.CurrentPanel());
     TakePicture("LeagueBonusPanel");
     VillageScreensTest::Tap(*overlay.CurrentPanel(), "window/close");

@@ -1,0 +1,39 @@
+#include "screens/results/BattleResultsCharacter.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "app/texts/TextProvider.h"
+#include "app/ticking/EngineAsync.h"
+#include "base/Describe.h"
+#include "game/data/records/CharacterRecords.h"
+#include "ui/measures/RectUtils.h"
+
+DESCRIBE(BattleResultsCharacter, Base<UIBehaviourBase>, _nameText, _characterImage,
+         _characterValorProgressAnimationController)
+
+void BattleResultsCharacter::OnInit() { m_area = GetObject().Get<engine::Rectangle>(); }
+
+void BattleResultsCharacter::SetInfo(const base::Ref<ZR_Core::CharacterDesc>& character,
+                                     const ZR_Core::CharacterValorChangeData& change, Area viewport,
+                                     const engine::Handle<engine::SceneObject>& needUpgradeDrakkar) {
+    _viewport = std::move(viewport);
+    _nameText->SetText(TextProvider::GetCharacterName(*character));
+    SetSprite(_characterImage, AssetPathProvider::CharacterIcon(character->Type));
+    _characterValorProgressAnimationController->SetInfo(character->Valor, change.BaseValor, change.BonusValor,
+                                                        character, needUpgradeDrakkar);
+}
+
+bool BattleResultsCharacter::InViewport(const engine::Rectangle& outerViewport) const {
+    return RectUtils::ContainsByX(*_viewport, *m_area) && RectUtils::Contains(outerViewport, *m_area);
+}
+
+Duskel::Async::Task<> BattleResultsCharacter::PlayAnimation(Token token, Area outerViewport) {
+    token.ThrowIfCancellationRequested();
+    if (!_characterValorProgressAnimationController->HasAnimation()) co_return;
+    while (!InViewport(*outerViewport)) {
+        co_await EngineAsync::Update();
+        token.ThrowIfCancellationRequested();
+    }
+    AnimationIsPlaying = true;
+    co_await _characterValorProgressAnimationController->PlayAnimationAsync(token);
+    AnimationIsPlaying = false;
+}

@@ -1,0 +1,331 @@
+#include "screens/results/BattleResultsPanel.h"
+
+#include "app/texts/StringExt.h"
+#include "app/ticking/EngineAsync.h"
+#include "app/utils/SceneBehaviourExtensions.h"
+#include "async/TaskFunctions.h"
+#include "base/Describe.h"
+#include "client/village/LeagueControllerClient.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "client/workflow/ITutorialFlow.h"
+#include "engine/template/Instantiate.h"
+#include "game/balance/BalanceManager.h"
+#include "game/data/records/CharacterRecords.h"
+#include "screens/shared/BattleRewards.h"
+#include "screens/shared/HeaderPanel.h"
+#include "screens/shared/VillageOverlayUpperContainer.h"
+#include "ui/manager/UIManager.h"
+#include "ui/panels/PanelExtentions.h"
+#include "village/heroes/Arsenal.h"
+
+using Results = BattleResultsPanel;
+using engine::Handle;
+using engine::SceneObject;
+using ZR_Client::ITutorialFlow;
+using ZR_Core::BattleRewardDesc;
+using ZR_Core::CharacterValorChangeData;
+
+DESCRIBE(BattleResultsPanel, Base<ZROverlayPanel>, _graphicRaycaster, _blessingText, _blessingNotReceivedText,
+         _valorProgressAnimationController, _trophiesProgressAnimationController, _battleAndRaidViewport, _isWonLabel,
+         m_victoryLook, m_defeatLook, m_drawLook, _noProgressAndRewardLabel, _medalRoot, _medalCount,
+         _rewardItemTemplate, _rewardRoot, _rewardHolder, _rewardContent, _rewardScrollRect, _characterTemplate,
+         _charactersRoot, _characterContent, _charactersViewport, _characterScrollRect, _contextMenuOpenerBattleReward,
+         _contextMenuUpgradeDrakkar, _contextMenuUpgradeDrakkarRoot, _raidSceneObjects, _isRandWonLabel,
+         _notEnoughtCharactersLabel, _raidRewardRoot, _raidRewardHolder, _raidScrollRect, _raidCharactersRoot,
+         _raidCharacterContent, _raidCharactersViewport, _raidCharacterScrollRect, _raidInfoButton,
+         _contextMenuOpenerRaidReward, _contextMenuUpgradeRaidDrakkar, _contextMenuUpgradeRaidDrakkarRoot,
+         _collectButton, _okButton, _delayBeforeAllAnimations, _delatBetweenAnimations, _upSoundItem,
+         _flyTextRewardValor, _flyTextRewardTrophyPositive, _flyTextRewardTrophyNegative, _flyTextRewardGold,
+         _flyTextRewardSilver, _goldRewardPoint, _silverRewardPoint, OPERATION(OnCloseButtonClick))
+
+static VillageControllerClient& Village() { return *VillageSessionClient::Current()->VillageController; }
+static const ZR_Core::Managers::BalanceManager& Balance() { return ZR_Core::Managers::BalanceManager::Instance(); }
+
+// ---- How it comes and goes
+
+void Results::Show() {
+    ZROverlayPanel::Show();
+    const auto follow = [this](ZR_Client::UI::ContextMenu::ContextMenuOpenerBase& opener) {
+        m_shown.Add(opener.EventShow, Method<&Results::PopupShowed>(this));
+        m_shown.Add(opener.EventHide, Method<&Results::PopupHide>(this));
+    };
+    follow(*_contextMenuUpgradeDrakkar);
+    follow(*_contextMenuOpenerBattleReward);
+    follow(*_contextMenuOpenerRaidReward);
+    follow(*_contextMenuUpgradeRaidDrakkar);
+}
+
+void Results::Hide() {
+    ApplyReward();
+    m_shown.Clear();
+    PopupHide();
+    ZROverlayPanel::Hide();
+}
+
+/// A battle may begin while it is still shown.
+void Results::OnDeInit() {
+    TakeReward();
+    m_shown.Clear();
+}
+
+void Results::OnCloseButtonClick() { VillageOverlayUpperContainer::Current()->Back(); }
+
+// ---- What it shows
+
+static void SetActive(const BXList<Handle<SceneObject>>& objects, bool isActive) {
+    for (const auto& object : objects) object->SetActive(isActive);
+}
+
+/// What the tutorial hasn't told the player of yet.
+static void RemoveUnknown(BattleRewardDesc& reward) {
+    const auto tutorial = BX::Core::SingletonManual<ITutorialFlow>::Instance();
+    if (!tutorial) return;
+    if (!tutorial->IsMaterialsAvailable()) reward.Materials.Clear();
+    if (!tutorial->IsRunesAvailable()) reward.Runes.Clear();
+}
+
+/// For each hero all that he has got.
+static Results::Valor Joined(const Results::Valor& valor, const Results::Valor& burnt) {
+    Results::Valor all = valor;
+    for (const auto& [hero, change] : burnt) {
+        CharacterValorChangeData& sum = all[hero];
+        sum.BaseValor += change.BaseValor;
+        sum.BonusValor += change.BonusValor;
+    }
+    return all;
+}
+
+void Results::SetBattleResultParams(const Reward& result, bool showRaidRewards) {
+    TakeReward(); // of another battle
+    PlayerBattleRewardDesc = result;
+    m_owner = base::Weak<VillageSessionClient>(VillageSessionClient::Current().Get());
+    RemoveUnknown(PlayerBattleRewardDesc->BattleReward);
+    RemoveUnknown(PlayerBattleRewardDesc->RaidReward.BattleReward);
+
+    _rewardContent->SetAnchoredPosition({_rewardContent->AnchoredPosition().X, 0});
+    _charactersForAnimation.Clear();
+    ShowPlayer();
+    ShowBattle();
+    ShowRaid(showRaidRewards);
+    const bool isEmpty = IsRewardEmpty(*PlayerBattleRewardDesc);
+    _collectButton->SetActive(!isEmpty);
+    _okButton->SetActive(isEmpty);
+    PanelExtentions::ProcessBackgroundTaskAsync(
+        *this, [self = Handle(*this)](Token token) { return self->PlayAnimations(token); });
+}
+
+void Results::ShowPlayer() {
+    const BattleRewardDesc& battle = PlayerBattleRewardDesc->BattleReward;
+    _blessingText->GetObject().SetActive(battle.IsPremiumApplied);
+    _blessingNotReceivedText->GetObject().SetActive(!battle.IsPremiumApplied);
+    _valorProgressAnimationController->SetInfo(
+        Village().BattlePoints(), battle.BattlePoints + PlayerBattleRewardDesc->RaidReward.BattleReward.BattlePoints,
+        0);
+    const auto& league = VillageSessionClient::Current()->LeagueController();
+    _trophiesProgressAnimationController->SetInfo(league.Trophies(), battle.Trophies, league.TotalBattles());
+}
+
+void Results::ShowBattle() {
+    const Reward& result = *PlayerBattleRewardDesc;
+    const bool isDraw = result.BattleEndReason == BattleEndReason::Parity;
+    _isWonLabel->SetText(StringExt::Translate(isDraw ? "lbl_draw" : result.IsWon ? "lbl_victory" : "lbl_defeat"));
+    SetActive(m_drawLook, isDraw);
+    SetActive(m_victoryLook, !isDraw && result.IsWon);
+    SetActive(m_defeatLook, !isDraw && !result.IsWon);
+    _medalRoot->SetActive(result.BattleReward.Medals > 0);
+    _medalCount->SetText(base::Format("+{0}", result.BattleReward.Medals));
+
+    const Valor valor = Joined(result.CharactersValor, result.BurntValor);
+    const bool hasHeroes = ContainsCharactersToDisaply(Village().Arsenal().DrakkarCharacters(), valor);
+    _contextMenuUpgradeDrakkarRoot->SetActive(false);
+    _charactersRoot->SetActive(hasHeroes);
+    if (hasHeroes)
+        DisplayCharacterProgress(*_characterContent, _charactersViewport, valor, _contextMenuUpgradeDrakkarRoot);
+
+    const bool isEmpty = IsBattleRewardEmpty(result.BattleReward);
+    _rewardRoot->SetActive(!isEmpty);
+    if (!isEmpty)
+        BattleRewardsUtls::UpdateBattleReward(result.BattleReward, {*_rewardHolder, *_rewardItemTemplate}, {});
+    _noProgressAndRewardLabel->SetActive(isEmpty && !hasHeroes);
+    _contextMenuOpenerBattleReward->BattleReward() = result;
+    _contextMenuOpenerRaidReward->RaidReward() = result.RaidReward;
+}
+
+void Results::ShowRaid(bool isShown) {
+    SetActive(_raidSceneObjects, isShown);
+    if (!isShown) return;
+    const ZR_Core::RaidRewardDesc& raid = PlayerBattleRewardDesc->RaidReward;
+    const bool hasReward = raid.Played && !IsBattleRewardEmpty(raid.BattleReward);
+    _isRandWonLabel->SetText(StringExt::Translate(!raid.Played ? "lbl_not_participated"
+                                                  : raid.IsWon ? "lbl_victory"
+                                                               : "lbl_defeat"));
+    _notEnoughtCharactersLabel->GetObject().SetActive(!raid.Played);
+    _raidRewardRoot->SetActive(hasReward);
+    _raidInfoButton->SetActive(raid.Played);
+    _contextMenuUpgradeRaidDrakkarRoot->SetActive(false);
+    _raidCharactersRoot->SetActive(false);
+    if (!raid.Played)
+        return _notEnoughtCharactersLabel->SetText(
+            StringExt::SetMessageArgs(StringExt::Translate("lbl_not_enought_warriors_for_raid"),
+                                      Balance().GeneralSettings->MinCharactersCountForRaid));
+    if (hasReward)
+        BattleRewardsUtls::UpdateBattleReward(raid.BattleReward, {*_raidRewardHolder, *_rewardItemTemplate}, {});
+    const Valor valor = Joined(raid.CharactersValor, raid.BurntValor);
+    if (!ContainsCharactersToDisaply(Village().Arsenal().RaidCharacters(), valor)) return;
+    _raidCharactersRoot->SetActive(true);
+    DisplayCharacterProgress(*_raidCharacterContent, _raidCharactersViewport, valor,
+                             _contextMenuUpgradeRaidDrakkarRoot);
+}
+
+bool Results::IsBattleRewardEmpty(const BattleRewardDesc& reward) {
+    return reward.Gold == 0 && reward.Silver == 0 && reward.Materials.empty() && reward.Runes.empty();
+}
+bool Results::IsRewardEmpty(const Reward& reward) {
+    return IsBattleRewardEmpty(reward.BattleReward) && IsBattleRewardEmpty(reward.RaidReward.BattleReward);
+}
+
+// ---- Heroes
+
+bool Results::IsCharacterShouldBeDisplayed(const ZR_Core::CharacterDesc& character,
+                                           const CharacterValorChangeData& change) {
+    const int32_t highest = CharacterValorProgress::HighestLevel();
+    const bool canGrow =
+        Balance().GetCharacterValorByLevel(character.Level()) < Balance().GetCharacterValorByLevel(highest);
+    return change.TotalValor() > 0 && (canGrow || highest != Balance().MaxCharacterlevel());
+}
+
+bool Results::ContainsCharactersToDisaply(const Arsenal::Heroes& characters, const Valor& valor) {
+    return std::ranges::any_of(characters, [&](const auto& hero) {
+        const CharacterValorChangeData* change = valor.Find(hero.Key);
+        return change && IsCharacterShouldBeDisplayed(*hero.Value, *change);
+    });
+}
+
+/// Who has got least comes first.
+void Results::DisplayCharacterProgress(SceneObject& holder, const Area& viewport, const Valor& valor,
+                                       const Object& needUpgradeDrakkar) {
+    std::vector<std::pair<CharacterValorChangeData, base::Ref<ZR_Core::CharacterDesc>>> heroes;
+    for (const auto& [id, hero] : Village().Arsenal().Characters())
+        if (const auto* change = valor.Find(id); change && IsCharacterShouldBeDisplayed(*hero, *change))
+            heroes.emplace_back(*change, hero);
+    std::ranges::sort(heroes, {},
+                      [](const auto& hero) { return std::pair(hero.first.TotalValor(), hero.second->DBID); });
+
+    RemoveBehavioursImmediate(holder);
+    BattleRewardsUtls::Clear(holder);
+    for (const auto& [change, hero] : heroes) {
+        BattleResultsCharacter& card = engine::Instantiate(*_characterTemplate, {.Parent = holder});
+        AddBehaviours(card.GetObject());
+        _charactersForAnimation.Add(card);
+        card.SetInfo(hero, change, viewport, needUpgradeDrakkar);
+    }
+}
+
+// ---- What moves
+
+void Results::OnTick() {
+    for (const auto& view : {_rewardScrollRect, _raidScrollRect, _characterScrollRect, _raidCharacterScrollRect})
+        Align(view);
+}
+
+static std::string PathOf(const engine::Component& component) {
+    return SceneBehaviourExtensions::GetPath(const_cast<engine::Component&>(component));
+}
+
+/// In the middle, unless there is more than fits.
+void Results::Align(const Handle<engine::ScrollView>& view) const {
+    if (!view) throw base::Exception("ScrollRect is null! " + PathOf(*this));
+    if (!view->Content) throw base::Exception("Content is null! " + PathOf(*view));
+    if (!view->Viewport) throw base::Exception("Viewport is null! " + PathOf(*view));
+    engine::Rectangle& content = *view->Content;
+    const float side = content.Size().X > view->Viewport->Size().X ? 0 : 0.5f;
+    if (std::abs(content.Pivot().X - side) < 0.001f && std::abs(content.Pivot().Y - 0.5f) < 0.001f) return;
+    content.SetAnchorMin({side, 0.5f});
+    content.SetAnchorMax({side, 0.5f});
+    content.SetPivot({side, 0.5f});
+    content.SetAnchoredPosition({});
+}
+
+static Duskel::Async::Task<> Pause(float seconds, base::CancellationToken token) {
+    return SliderProgressUtils::AnimationAction([](float) {}, seconds, std::move(token));
+}
+
+Duskel::Async::Task<> Results::PlayAnimations(Token token) {
+    const auto self = base::Ref(this);
+    std::exception_ptr error;
+    try {
+        co_await Pause(_delayBeforeAllAnimations, token);
+        _upSoundItem.TryPlay(*this);
+        co_await Duskel::Async::WhenAll({_valorProgressAnimationController->PlayAnimationAsync(token),
+                                         _trophiesProgressAnimationController->PlayAnimationProgressAsync(token)});
+        _upSoundItem.Stop();
+        co_await Pause(_delatBetweenAnimations, token);
+        co_await PlayCharacters(token);
+    } catch (...) {
+        error = std::current_exception();
+    }
+    _upSoundItem.Stop();
+    if (error) std::rethrow_exception(error);
+}
+
+/// Each as soon as he can be seen. It sounds as long as any of them grows.
+Duskel::Async::Task<> Results::PlayCharacters(Token token) {
+    std::vector<Task<>> heroes;
+    for (const auto& hero : _charactersForAnimation)
+        heroes.push_back(hero->PlayAnimation(token, _battleAndRaidViewport));
+    const Task<> all = Duskel::Async::WhenAll(std::move(heroes));
+    while (!all.IsCompleted()) {
+        const bool isAnyPlaying =
+            _charactersForAnimation.Exists([](const auto& hero) { return hero && hero->AnimationIsPlaying; });
+        if (isAnyPlaying && !_upSoundItem.IsPlaying()) _upSoundItem.TryPlay(*this);
+        if (!isAnyPlaying && _upSoundItem.IsPlaying()) _upSoundItem.Stop();
+        co_await EngineAsync::Update();
+    }
+    co_await all;
+}
+
+// ---- It becomes the player's
+
+std::optional<Results::Reward> Results::TakeReward() {
+    auto reward = std::exchange(PlayerBattleRewardDesc, {});
+    const auto session = VillageSessionClient::Current();
+    if (!reward || !session || !(m_owner == session.Get())) return {}; // a new login brings him all that he has
+    session->VillageController->ApplyBattleReward(*reward, {}, false);
+    return reward;
+}
+
+void Results::ApplyReward() {
+    if (const auto reward = TakeReward()) FlyToHeader(reward->BattleReward);
+}
+
+void Results::FlyToHeader(const BattleRewardDesc& reward) const {
+    const Object valor = _valorProgressAnimationController->GetObject();
+    const Object trophies = _trophiesProgressAnimationController->GetObject();
+    if (auto* const header = HeaderPanel::Current()) {
+        BXDictionary<ResourceAnimationType, Object> from;
+        const auto add = [&](ResourceAnimationType type, int32_t count, const Object& place) {
+            if (count > 0) from.Add(type, place);
+        };
+        add(ResourceAnimationType::Gold, reward.Gold, _collectButton);
+        add(ResourceAnimationType::Silver, reward.Silver, _collectButton);
+        add(ResourceAnimationType::Valor, reward.BattlePoints, valor);
+        add(ResourceAnimationType::Trophies, reward.Trophies, trophies);
+        add(ResourceAnimationType::Medals, reward.Medals, _medalCount->GetObject());
+        header->PlayRewardAnimations(from);
+    }
+    if (reward.Gold > 0) FlyNumber(_flyTextRewardGold, _goldRewardPoint, reward.Gold);
+    if (reward.BattlePoints > 0) FlyNumber(_flyTextRewardValor, valor, reward.BattlePoints);
+    if (reward.Trophies != 0)
+        FlyNumber(reward.Trophies > 0 ? _flyTextRewardTrophyPositive : _flyTextRewardTrophyNegative, trophies,
+                  reward.Trophies);
+    if (reward.Silver > 0)
+        FlyNumber(_flyTextRewardSilver, _silverRewardPoint, reward.Silver + reward.PremiumBonusSilver);
+}
+
+/// Over the header, since this screen's camera goes with it.
+void Results::FlyNumber(const base::Ref<FlyTextReward>& number, const Object& from, int32_t value) const {
+    const Vector3f place =
+        UIManager::Instance().HeaderCamera()->ViewportToWorld(Camera()->WorldToViewport(from->Position()));
+    engine::Instantiate(*number, {.Position = place}).SetValue(value);
+}

@@ -1,0 +1,122 @@
+#pragma once
+
+#include "app/effects/FlyTextEffects.h"
+#include "app/sound/SoundItem.h"
+#include "client/village/Forward.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/ScrollView.h"
+#include "screens/results/BattleResultsCharacter.h"
+#include "screens/results/TrophiesProgressAnimationController.h"
+#include "screens/shared/MainScreen.h"
+#include "screens/shared/UIRewardItem.h"
+#include "screens/shared/VillagePanel.h"
+#include "ui/context/ContextMenuDetails.h"
+
+/// What a battle has brought the player. It becomes his when the screen hides; the host has booked it before.
+class BattleResultsPanel final : public ZROverlayPanel, public IBattleResultsPanel {
+public:
+    using Reward = ZR_Core::PlayerBattleRewardDesc;
+    using Valor = BXDictionary<int32_t, ZR_Core::CharacterValorChangeData>; ///< by hero
+
+    void OnDeInit() override;
+    void Show() override;
+    void Hide() override;
+
+    /// Once it is shown.
+    void SetBattleResultParams(const Reward& result, bool showRaidRewards) override;
+    void OnCloseButtonClick();
+    // While a menu is open, the screen takes no touches.
+    void PopupShowed() { _graphicRaycaster->BlocksPointers = false; }
+    void PopupHide() { _graphicRaycaster->BlocksPointers = true; }
+
+    /// Trophies, valor and medals don't count.
+    static bool IsRewardEmpty(const Reward& reward);
+    static bool IsBattleRewardEmpty(const ZR_Core::BattleRewardDesc& reward);
+    /// Whether his valor has grown, and he isn't at the end of all levels.
+    static bool IsCharacterShouldBeDisplayed(const ZR_Core::CharacterDesc& character,
+                                             const ZR_Core::CharacterValorChangeData& change);
+    static bool ContainsCharactersToDisaply(const BXDictionary<int32_t, base::Ref<ZR_Core::CharacterDesc>>& characters,
+                                            const Valor& valor);
+    RECORD(BattleResultsPanel)
+
+private:
+    using Object = engine::Handle<engine::SceneObject>;
+    using Area = engine::Handle<engine::Rectangle>;
+    using Token = base::CancellationToken;
+    template <class T = void> using Task = Duskel::Async::Task<T>;
+    using MenuOpener = engine::Handle<ZR_Client::UI::ContextMenu::ContextMenuUpgradeDrakkar>;
+
+    void OnTick() override;
+
+    void ShowPlayer();
+    void ShowBattle();
+    void ShowRaid(bool isShown);
+    void DisplayCharacterProgress(engine::SceneObject& holder, const Area& viewport, const Valor& valor,
+                                  const Object& needUpgradeDrakkar);
+    void Align(const engine::Handle<engine::ScrollView>& view) const;
+
+    Task<> PlayAnimations(Token token);
+    Task<> PlayCharacters(Token token);
+
+    void ApplyReward();
+    /// Once, and only for the player to whom it was shown. None when there is nothing.
+    std::optional<Reward> TakeReward();
+    void FlyToHeader(const ZR_Core::BattleRewardDesc& reward) const;
+    void FlyNumber(const base::Ref<FlyTextReward>& number, const Object& from, int32_t value) const;
+
+    // ---- The player
+
+    engine::Handle<engine::CanvasGroup> _graphicRaycaster;
+    engine::Handle<ZRText> _blessingText, _blessingNotReceivedText; // whether he has got the premium bonus
+    engine::Handle<ValorProgressAnimationController> _valorProgressAnimationController;
+    engine::Handle<TrophiesProgressAnimationController> _trophiesProgressAnimationController;
+    Area _battleAndRaidViewport; // heroes below it wait
+
+    // ---- The battle
+
+    engine::Handle<ZRText> _isWonLabel;
+    BXList<Object> m_victoryLook, m_defeatLook, m_drawLook; // one of them
+    Object _noProgressAndRewardLabel;
+    Object _medalRoot;
+    engine::Handle<ZRText> _medalCount;
+    base::Ref<UIRewardItem> _rewardItemTemplate;
+    Object _rewardRoot, _rewardHolder;
+    Area _rewardContent;
+    engine::Handle<engine::ScrollView> _rewardScrollRect;
+    base::Ref<BattleResultsCharacter> _characterTemplate;
+    Object _charactersRoot, _characterContent;
+    Area _charactersViewport;
+    engine::Handle<engine::ScrollView> _characterScrollRect;
+    engine::Handle<ZR_Client::UI::ContextMenu::ContextMenuOpenerBattleReward> _contextMenuOpenerBattleReward;
+    MenuOpener _contextMenuUpgradeDrakkar;
+    Object _contextMenuUpgradeDrakkarRoot;
+
+    // ---- The raid that went with it
+
+    BXList<Object> _raidSceneObjects;
+    engine::Handle<ZRText> _isRandWonLabel;
+    engine::Handle<ZRText> _notEnoughtCharactersLabel; // why there was none
+    Object _raidRewardRoot, _raidRewardHolder;
+    engine::Handle<engine::ScrollView> _raidScrollRect;
+    Object _raidCharactersRoot, _raidCharacterContent;
+    Area _raidCharactersViewport;
+    engine::Handle<engine::ScrollView> _raidCharacterScrollRect;
+    Object _raidInfoButton;
+    engine::Handle<ZR_Client::UI::ContextMenu::ContextMenuOpenerRaidReward> _contextMenuOpenerRaidReward;
+    MenuOpener _contextMenuUpgradeRaidDrakkar;
+    Object _contextMenuUpgradeRaidDrakkarRoot;
+
+    // ---- What moves
+
+    Object _collectButton, _okButton;                                 // one of them
+    float _delayBeforeAllAnimations = 0, _delatBetweenAnimations = 0; // seconds
+    SoundItem _upSoundItem;
+    base::Ref<FlyTextReward> _flyTextRewardValor, _flyTextRewardTrophyPositive, _flyTextRewardTrophyNegative,
+        _flyTextRewardGold, _flyTextRewardSilver;
+    Object _goldRewardPoint, _silverRewardPoint;
+
+    std::optional<Reward> PlayerBattleRewardDesc; // until it is the player's
+    base::Weak<VillageSessionClient> m_owner;     // whose it will be
+    BXList<engine::Handle<BattleResultsCharacter>> _charactersForAnimation;
+    Subscriptions m_shown;
+};

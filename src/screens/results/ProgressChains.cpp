@@ -1,0 +1,44 @@
+#include "screens/results/ProgressChains.h"
+
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "game/balance/BalanceManager.h"
+#include "village/buildings/SmallBuildings.h"
+
+static const ZR_Core::Managers::BalanceManager& Balance() { return ZR_Core::Managers::BalanceManager::Instance(); }
+
+// ---- Trophies
+
+bool PlayerTrophiesProgress::CanUpgrade() const {
+    if (m_isFalling) return true;
+    return float(CurrentValue()) != Balance().GeneralSettings->TrophiesCalculator.T3 &&
+           (Next() || CurrentValue() < MaxValue());
+}
+PlayerTrophiesProgress::Level PlayerTrophiesProgress::GetNext(const ZR_Core::ILeagueSettings& league) const {
+    return Balance().GetNextLeagueSettings(league);
+}
+PlayerTrophiesProgress::Level PlayerTrophiesProgress::GetPrev(const ZR_Core::ILeagueSettings& league) const {
+    return Balance().GetPrevLeagueSettings(league);
+}
+
+// ---- The player's valor
+
+PlayerValorProgress::Level PlayerValorProgress::GetNext(const ZR_Core::PlayerLevelDesc& level) const {
+    return Balance().GetPlayerLevelDesc(level.Level + 1);
+}
+PlayerValorProgress::Level PlayerValorProgress::GetPrev(const ZR_Core::PlayerLevelDesc& level) const {
+    return Balance().GetPlayerLevelDesc(level.Level - 1);
+}
+
+// ---- A hero's
+
+int32_t CharacterValorProgress::HighestLevel() {
+    return Balance().GetCharacterMaxLevelByDrakar(
+        VillageSessionClient::Current()->VillageController->Drakkar().Level());
+}
+CharacterValorProgress::Level CharacterValorProgress::GetNext(const ZR_Core::CharacterLevelDesc& level) const {
+    return Balance().GetCharacterLevelDescOrDefault(level.Level + 1);
+}
+CharacterValorProgress::Level CharacterValorProgress::GetPrev(const ZR_Core::CharacterLevelDesc& level) const {
+    return Balance().GetCharacterLevelDescOrDefault(level.Level - 1);
+}

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "game/data/balance/Characters.h"
+#include "game/data/balance/Leagues.h"
+#include "game/data/records/PlayerRecords.h"
+#include "screens/results/ProgressDataBase.h"
+
+/// Trophies on their way through the leagues, or the battles of a new player.
+class PlayerTrophiesProgress final : public ProgressDataBase<ZR_Core::ILeagueSettings> {
+public:
+    PlayerTrophiesProgress(const Level& league, int32_t value, bool isFalling) : ProgressDataBase(league, value) {
+        m_isFalling = isFalling;
+        Begin(league);
+    }
+    int32_t MinValue() const override { return Current()->Value.MinCount; }
+    int32_t MaxValue() const override { return Current()->Value.MaxCount; }
+    /// Not beyond the most trophies that there are.
+    bool CanUpgrade() const override;
+    bool IsClampedInCurrentLevelRange() const override { return false; }
+
+private:
+    Level GetNext(const ZR_Core::ILeagueSettings& league) const override;
+    Level GetPrev(const ZR_Core::ILeagueSettings& league) const override;
+
+    bool m_isFalling = false;
+};
+
+/// The player's valor, towards the next level of his account.
+class PlayerValorProgress final : public ProgressDataBase<ZR_Core::PlayerLevelDesc> {
+public:
+    PlayerValorProgress(const Level& level, int32_t valor) : ProgressDataBase(level, valor) { Begin(level); }
+    int32_t MinValue() const override { return Current()->NeededPoints; }
+    int32_t MaxValue() const override { return Next() ? Next()->NeededPoints : MinValue(); }
+    bool IsClampedInCurrentLevelRange() const override { return true; }
+
+private:
+    Level GetNext(const ZR_Core::PlayerLevelDesc& level) const override;
+    Level GetPrev(const ZR_Core::PlayerLevelDesc& level) const override;
+};
+
+/// A hero's valor, as far as the player's drakkar lets him go.
+class CharacterValorProgress final : public ProgressDataBase<ZR_Core::CharacterLevelDesc> {
+public:
+    CharacterValorProgress(const Level& level, int32_t valor) : ProgressDataBase(level, valor) { Begin(level); }
+    int32_t MinValue() const override { return Current()->NeededValor; }
+    int32_t MaxValue() const override { return Next() ? Next()->NeededValor : MinValue(); }
+    bool CanUpgrade() const override { return Next() && Current()->Level < HighestLevel(); }
+    bool IsClampedInCurrentLevelRange() const override { return true; }
+
+    /// That the drakkar allows now.
+    static int32_t HighestLevel();
+
+private:
+    Level GetNext(const ZR_Core::CharacterLevelDesc& level) const override;
+    Level GetPrev(const ZR_Core::CharacterLevelDesc& level) const override;
+};

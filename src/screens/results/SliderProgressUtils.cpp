@@ -1,0 +1,71 @@
+#include "screens/results/SliderProgressUtils.h"
+
+#include "app/texts/StringUtils.h"
+#include "app/ticking/EngineAsync.h"
+#include "async/TaskFunctions.h"
+#include "base/Rounding.h"
+#include "engine/routine/Time.h"
+
+using Progress = SliderProgressUtils;
+using ZR_Client::Utils::StringUtils;
+
+void Progress::UpdateProgressView(ZRText& text, int32_t current, int32_t needed) {
+    text.SetText(StringUtils::FormatNumberByDigitNumber3(current) + "/" +
+                 StringUtils::FormatNumberByDigitNumber3(needed));
+}
+
+Duskel::Async::Task<> Progress::AnimationAction(std::function<void(float)> step, float seconds, Token token) {
+    float progress = 0;
+    for (step(progress); progress < 1; step(progress)) {
+        co_await EngineAsync::Update();
+        token.ThrowIfCancellationRequested();
+        progress = seconds > 0 ? std::min(1.0f, progress + engine::Time::FrameTime() / seconds) : 1;
+    }
+}
+
+Duskel::Async::Task<> Progress::PlaySliderAnimation(Bar bar, float start, float end, float seconds, Token token) {
+    return AnimationAction([=](float progress) { bar->SetValue(std::lerp(start, end, progress)); }, seconds,
+                           std::move(token));
+}
+
+/// Both at the same time.
+static Duskel::Async::Task<> MoveTo(int32_t target, Progress::Bar bar, const IProgressDataBase& chain,
+                                    Progress::Text text, float seconds, base::CancellationToken token) {
+    const int32_t from = chain.CurrentValue();
+    const bool isInLevel = chain.IsClampedInCurrentLevelRange();
+    const auto write = [=, start = isInLevel ? chain.MinValue() : 0,
+                        needed = isInLevel ? chain.LevelRange() : chain.MaxValue()](float progress) {
+        const auto value = base::Rounded(std::lerp(double(from), double(target), double(progress)));
+        Progress::UpdateProgressView(*text, value - start, needed);
+    };
+    return Duskel::Async::WhenAll(
+        {Progress::AnimationAction(write, seconds, token),
+         Progress::PlaySliderAnimation(bar, chain.ShareOf(from), chain.ShareOf(target), seconds, token)});
+}
+
+Duskel::Async::Task<> Progress::ProcessProgressAnimation(Bar bar, Chain chain, Text text, int32_t received,
+                                                         float seconds, OnLevelChanged onLevelChanged, Token token) {
+    token.ThrowIfCancellationRequested();
+    const bool isUp = received > 0;
+    for (int32_t left = received; left != 0 && chain->CanUpgrade();) {
+        const int32_t sum = chain->CurrentValue() + left, lowest = chain->MinValue();
+        const int32_t target = std::clamp(sum, lowest, chain->MaxValue());
+        const int32_t delta = target - chain->CurrentValue();
+        const bool isLevelChanged = isUp ? sum >= chain->MaxValue() : sum < lowest;
+        co_await MoveTo(target, bar, *chain, text, seconds * std::abs(float(delta) / float(received)), token);
+        token.ThrowIfCancellationRequested();
+        chain->SetCurrentValue(target);
+        left -= delta;
+        if (!isLevelChanged) continue;
+        if (!isUp) {
+            chain->ToPrevLevel();
+            chain->SetCurrentValue(chain->MaxValue());
+        } else if (chain->CanUpgrade()) {
+            chain->ToNextLevel();
+            chain->SetCurrentValue(chain->MinValue());
+        }
+        co_await onLevelChanged(*chain, isUp);
+        token.ThrowIfCancellationRequested();
+        if (chain->MinValue() == lowest) co_return; // there is no other level
+    }
+}

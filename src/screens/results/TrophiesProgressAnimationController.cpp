@@ -1,0 +1,86 @@
+#include "screens/results/TrophiesProgressAnimationController.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "base/Describe.h"
+#include "game/balance/BalanceManager.h"
+#include "screens/results/LevelLook.h"
+
+using Trophies = TrophiesProgressAnimationController;
+
+DESCRIBE(TrophiesProgressAnimationController, Base<UIBehaviourBase>, _currentLeagueText, _nextLeagueText,
+         _progressLabelText, _progressText, _currentLevelImage, _nextLevelImage, _currentTrophiesSlider,
+         _trophiesIncreaseSlider, _trophiesDecreaseSlider, _leagueUp, _animationDuration)
+
+static const ZR_Core::Managers::BalanceManager& Balance() { return ZR_Core::Managers::BalanceManager::Instance(); }
+
+void Trophies::SetInfo(int32_t beforeBattle, int32_t received, int64_t totalBattles) {
+    _beforeBattleTrophies = beforeBattle;
+    _receivedTrophies = received;
+    _countOfBattleBefore = totalBattles - 1;
+    _leagueUp->SetActive(false);
+    _currentLeagueText->SetStyleColor(LevelLook::White);
+
+    const auto league = Balance().GetLeagueSettings(_countOfBattleBefore, std::max(0, beforeBattle + received));
+    const bool isNovice = league->IsNovice();
+    const std::string sign = isNovice || received > 0 ? "+" : received < 0 ? "-" : "";
+    _progressLabelText->SetText(StringExt::Translate("lbl_league_progress") + " " +
+                                LevelLook::Colored(UIManager::Instance().ColorSettings().ProgressTrophiesColor(),
+                                                   sign + base::ToText(isNovice ? 1 : std::abs(received))));
+
+    _data = base::Make<PlayerTrophiesProgress>(league, isNovice ? int32_t(_countOfBattleBefore) : beforeBattle,
+                                               !isNovice && received < 0);
+    SliderProgressUtils::UpdateProgressView(*_progressText, _data->CurrentValue(), _data->MaxValue());
+    UpdateDataInfo(*league, _data->Next().Get());
+    SetAllSlider(_data->ShareOf(_data->CurrentValue()));
+}
+
+int32_t Trophies::CountToShow() const {
+    if (!Balance().IsPlayerNovice(_countOfBattleBefore)) return _receivedTrophies;
+    if (Balance().IsPlayerNovice(_countOfBattleBefore + 1)) return 1;
+    return _beforeBattleTrophies + _receivedTrophies + 1; // the battle itself, and all that he has in his first league
+}
+
+SliderProgressUtils::Task<> Trophies::PlayAnimationProgressAsync(base::CancellationToken token) {
+    token.ThrowIfCancellationRequested();
+    const int32_t count = CountToShow();
+    const bool isGain = count > 0;
+    (isGain ? _trophiesDecreaseSlider : _trophiesIncreaseSlider)->SetValue(0);
+    return SliderProgressUtils::ProcessProgressAnimation(
+        isGain ? _trophiesIncreaseSlider : _currentTrophiesSlider, _data, _progressText, count,
+        _receivedTrophies < 1 ? 0 : _animationDuration,
+        [this](IProgressDataBase&, bool isUp) {
+            OnLeagueChanged(isUp);
+            return SliderProgressUtils::Task<>();
+        },
+        std::move(token));
+}
+
+void Trophies::OnLeagueChanged(bool isUp) {
+    if (!isUp) {
+        SliderProgressUtils::UpdateProgressView(*_progressText, _data->LevelRange(), _data->LevelRange());
+        _trophiesDecreaseSlider->SetValue(1);
+        _currentTrophiesSlider->SetValue(_data->ShareOf(_data->CurrentValue()));
+        return;
+    }
+    if (!_data->CanUpgrade()) return;
+    SliderProgressUtils::UpdateProgressView(*_progressText, 0, _data->MaxValue());
+    _currentLeagueText->SetStyleColor(UIManager::Instance().ColorSettings().LevelUpColor());
+    LevelLook::Replay(*_leagueUp);
+    SetAllSlider(0);
+    UpdateDataInfo(*_data->Current(), _data->Next().Get());
+}
+
+void Trophies::SetAllSlider(float value) {
+    for (const auto& bar : {_currentTrophiesSlider, _trophiesIncreaseSlider, _trophiesDecreaseSlider})
+        bar->SetValue(value);
+}
+
+void Trophies::UpdateDataInfo(const ZR_Core::ILeagueSettings& current, const ZR_Core::ILeagueSettings* next) {
+    _currentLeagueText->SetText(base::ToText(current.Number));
+    SetSprite(_currentLevelImage, AssetPathProvider::LeaderLeagueIcon(current.Number));
+    _nextLeagueText->GetObject().SetActive(next);
+    _nextLevelImage->GetObject().SetActive(next);
+    if (!next) return;
+    _nextLeagueText->SetText(base::ToText(next->Number));
+    SetSprite(_nextLevelImage, AssetPathProvider::LeaderLeagueIcon(next->Number));
+}

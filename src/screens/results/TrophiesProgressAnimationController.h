@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/ui/Image.h"
+#include "screens/results/ProgressChains.h"
+#include "screens/results/SliderProgressUtils.h"
+
+/// The bar of the player's league: first as it was before the battle, then on its way to how it is now.
+class TrophiesProgressAnimationController final : public UIBehaviourBase {
+public:
+    void SetInfo(int32_t beforeBattle, int32_t received, int64_t totalBattles);
+    SliderProgressUtils::Task<> PlayAnimationProgressAsync(base::CancellationToken token);
+
+    void SetAllSlider(float value);
+    void UpdateDataInfo(const ZR_Core::ILeagueSettings& current, const ZR_Core::ILeagueSettings* next);
+    RECORD(TrophiesProgressAnimationController)
+
+private:
+    /// New players come closer to their first league with each battle, whatever its result.
+    int32_t CountToShow() const;
+    void OnLeagueChanged(bool isUp);
+
+    engine::Handle<ZRText> _currentLeagueText, _nextLeagueText, _progressLabelText, _progressText;
+    engine::Handle<engine::Image> _currentLevelImage, _nextLevelImage;
+    // They lie over each other, the first above.
+    SliderProgressUtils::Bar _currentTrophiesSlider, _trophiesIncreaseSlider, _trophiesDecreaseSlider;
+    engine::Handle<engine::SceneObject> _leagueUp;
+    float _animationDuration = 2; // seconds
+
+    int32_t _receivedTrophies = 0, _beforeBattleTrophies = 0;
+    int64_t _countOfBattleBefore = 0;
+    base::Ref<PlayerTrophiesProgress> _data;
+};

@@ -1,0 +1,186 @@
+#include "screens/results/ValorProgressAnimationControllers.h"
+
+#include "base/Describe.h"
+#include "base/Rounding.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "game/balance/BalanceManager.h"
+#include "game/data/records/CharacterRecords.h"
+#include "screens/results/LevelLook.h"
+
+using Base_ = ValorProgressAnimationControllerBase;
+using PlayersValor = ValorProgressAnimationController;
+using HerosValor = CharacterValorProgressAnimationController;
+using ZR_Client::Utils::StringUtils;
+
+DESCRIBE(ValorProgressAnimationControllerBase, Base<UIBehaviourBase>, CurrentLevelText, NextLevelText, ProgressText,
+         CurrentLevelImage, NextLevelImage, CurrentValorSlider, PreBattleValorSlider, PremiumValorSlider, LevelUpEffect,
+         AnimationDuration)
+DESCRIBE(ValorProgressAnimationController, Base<ValorProgressAnimationControllerBase>, ProgressLabelText)
+DESCRIBE(CharacterValorProgressAnimationController, Base<ValorProgressAnimationControllerBase>,
+         _maxCharacterProgressObject, _levelUpEffectNext, _dice, _deltaValor)
+
+static const ZR_Core::Managers::BalanceManager& Balance() { return ZR_Core::Managers::BalanceManager::Instance(); }
+
+template <class T> static std::optional<int32_t> NumberOf(const T* level) {
+    return level ? std::optional(level->Level) : std::nullopt;
+}
+
+// ---- Any valor
+
+void Base_::OnInit() { ColorSettings = &UIManager::Instance().ColorSettings(); }
+
+void Base_::SetInfo(int32_t beforeBattle, int32_t receivedValor, int32_t premiumBonusValor) {
+    BeforeBattle = beforeBattle;
+    ReceivedValor = receivedValor;
+    PremiumBonusValor = premiumBonusValor;
+}
+
+void Base_::SetAllSlider(float value) {
+    for (const auto& bar : {CurrentValorSlider, PreBattleValorSlider, PremiumValorSlider}) bar->SetValue(value);
+}
+
+Duskel::Async::Task<> Base_::Play(SliderProgressUtils::Chain data, Token token) {
+    const int32_t total = TotalValor();
+    if (total == 0) co_return;
+    const auto add = [&, this](const SliderProgressUtils::Bar& bar, int32_t valor) {
+        return SliderProgressUtils::ProcessProgressAnimation(
+            bar, data, ProgressText, valor, AnimationDuration * float(valor) / float(total),
+            [this](IProgressDataBase&, bool) {
+                OnLevelChanged();
+                return Task<>();
+            },
+            token);
+    };
+    co_await add(PreBattleValorSlider, ReceivedValor);
+    token.ThrowIfCancellationRequested();
+    co_await add(PremiumValorSlider, PremiumBonusValor);
+}
+
+void Base_::ShowLevels(int32_t current, std::optional<int32_t> next) {
+    CurrentLevelText->SetText(base::ToText(current));
+    NextLevelText->GetObject().SetActive(next.has_value());
+    NextLevelImage->GetObject().SetActive(next.has_value());
+    if (next) NextLevelText->SetText(base::ToText(*next));
+}
+
+void Base_::ShowNewLevel(const IProgressDataBase& data, int32_t current, std::optional<int32_t> next) {
+    SliderProgressUtils::UpdateProgressView(*ProgressText, 0, data.LevelRange());
+    LevelLook::Paint(ColorSettings->LevelUpColor(), {CurrentLevelText}, {CurrentLevelImage});
+    LevelLook::Replay(*LevelUpEffect);
+    SetAllSlider(0);
+    ShowLevels(current, next);
+}
+
+// ---- The player's
+
+void PlayersValor::SetInfo(int32_t beforeBattle, int32_t receivedValor, int32_t premiumBonusValor) {
+    SetLabelText(receivedValor, premiumBonusValor);
+    ValorProgressAnimationControllerBase::SetInfo(beforeBattle, receivedValor, premiumBonusValor);
+    LevelLook::Paint(LevelLook::White, {CurrentLevelText}, {CurrentLevelImage});
+    LevelUpEffect->SetActive(false);
+    _data = base::Make<PlayerValorProgress>(Balance().GetPlayerLevelDescByPoints(beforeBattle), beforeBattle);
+    ShowStanding();
+}
+
+void PlayersValor::SetLabelText(int32_t receivedValor, int32_t premiumBonusValor) {
+    std::string text = StringExt::Translate("lblAccountProgress") + ": " +
+                       LevelLook::Colored(ColorSettings->ProgressValorColor(), base::ToText(receivedValor));
+    if (premiumBonusValor < 1)
+        text += base::Format(" <color=#656565>(+{0})</color>",
+                             Balance().GetPremiumBonusForValorValue(
+                                 receivedValor, VillageSessionClient::Current()->VillageController->VIPPoints()));
+    else
+        text +=
+            LevelLook::Colored(ColorSettings->PremiumProgressValorColor(), base::Format("(+{0})", premiumBonusValor));
+    ProgressLabelText->SetText(std::move(text));
+}
+
+void PlayersValor::ShowStanding() {
+    SetAllSlider(_data->ShareOf(_data->CurrentValue()));
+    UpdateDataInfo(*_data->Current(), _data->Next().Get());
+    if (_data->CanUpgrade())
+        SliderProgressUtils::UpdateProgressView(*ProgressText, _data->CurrentLevelValue(), _data->LevelRange());
+    else
+        ShowValor(_data->CurrentValue());
+}
+void PlayersValor::ShowValor(int32_t valor) { ProgressText->SetText(StringUtils::FormatNumberByDigitNumber3(valor)); }
+void PlayersValor::UpdateDataInfo(const ZR_Core::PlayerLevelDesc& current, const ZR_Core::PlayerLevelDesc* next) {
+    ShowLevels(current.Level, NumberOf(next));
+}
+
+Duskel::Async::Task<> PlayersValor::PlayAnimationAsync(Token token) {
+    const int32_t end = BeforeBattle + TotalValor();
+    if (_data->CanUpgrade()) {
+        co_await Play(_data, token);
+        if (_data->CanUpgrade()) co_return;
+        _data->SetCurrentValue(end); // he has come to the last level
+        ShowStanding();
+    } else {
+        const auto count = [=, this, from = BeforeBattle](float progress) {
+            ShowValor(base::Rounded(std::lerp(double(from), double(end), double(progress))));
+        };
+        co_await SliderProgressUtils::AnimationAction(count, AnimationDuration, token);
+    }
+}
+
+void PlayersValor::OnLevelChanged() {
+    if (_data->CanUpgrade()) ShowNewLevel(*_data, _data->Current()->Level, NumberOf(_data->Next().Get()));
+}
+
+// ---- A hero's
+
+void HerosValor::SetInfo(int32_t currentValor, int32_t receivedValor, int32_t premiumBonusValor,
+                         base::Ref<ZR_Core::CharacterDesc> character,
+                         engine::Handle<engine::SceneObject> needUpgradeDrakkar) {
+    _characterDesc = std::move(character);
+    _needUpgradeDrakkar = std::move(needUpgradeDrakkar);
+    SetInfo(std::max(0, currentValor - receivedValor - premiumBonusValor), receivedValor, premiumBonusValor);
+    if (TotalValor() > 0) _deltaValor->SetText(base::Format("+{0}", TotalValor()));
+    for (const auto& object : {_maxCharacterProgressObject, LevelUpEffect, _levelUpEffectNext})
+        object->SetActive(false);
+    UpdateDice();
+
+    const auto paint = [this](engine::Color color) {
+        LevelLook::Paint(color, {CurrentLevelText, NextLevelText, ProgressText}, {CurrentLevelImage, NextLevelImage});
+    };
+    const int32_t highest = CharacterValorProgress::HighestLevel();
+    const auto level = Balance().GetCharacterLevelDescByValor(BeforeBattle);
+    if (level->Level < highest) {
+        _data = base::Make<CharacterValorProgress>(level, BeforeBattle);
+        paint(LevelLook::White);
+        return ShowStanding();
+    }
+    _data = base::Make<CharacterValorProgress>(Balance().GetCharacterLevelDescOrDefault(highest - 1),
+                                               Balance().GetCharacterValorByLevel(highest));
+    paint(ColorSettings->CharacterValorProgressCapColor());
+    _needUpgradeDrakkar->SetActive(true);
+    ShowStanding();
+    _maxCharacterProgressObject->SetActive(true);
+    _data->ToNextLevel();
+}
+
+void HerosValor::UpdateDice() { _dice->SetActive(_characterDesc->CanIncreaseParamsCount != 0); }
+void HerosValor::UpdateDataInfo(const CharacterValorProgress& data) {
+    ShowLevels(data.Current()->Level, NumberOf(data.Next().Get()));
+}
+void HerosValor::ShowStanding() {
+    UpdateDataInfo(*_data);
+    SliderProgressUtils::UpdateProgressView(*ProgressText, _data->CurrentLevelValue(), _data->LevelRange());
+    SetAllSlider(_data->ShareOf(_data->CurrentValue()));
+}
+
+void HerosValor::OnLevelChanged() {
+    UpdateDice();
+    if (_data->CanUpgrade()) return ShowNewLevel(*_data, _data->Current()->Level, NumberOf(_data->Next().Get()));
+    const engine::Color levelUp = ColorSettings->LevelUpColor(), cap = ColorSettings->CharacterValorProgressCapColor();
+    LevelLook::Paint(levelUp, {NextLevelText}, {NextLevelImage});
+    if (!_data->Next()) { // nobody gets further
+        LevelLook::Paint(LevelLook::White, {CurrentLevelText}, {CurrentLevelImage});
+        return LevelLook::Replay(*_levelUpEffectNext);
+    }
+    LevelLook::Paint(cap, {CurrentLevelText, ProgressText}, {CurrentLevelImage});
+    LevelLook::Replay(*LevelUpEffect);
+    _maxCharacterProgressObject->SetActive(true);
+    _needUpgradeDrakkar->SetActive(true);
+}

@@ -1,0 +1,88 @@
+#pragma once
+
+#include "engine/ui/Image.h"
+#include "screens/results/ProgressChains.h"
+#include "screens/results/SliderProgressUtils.h"
+
+namespace ZR_Client::UI::Common {
+class ColorSettings;
+}
+namespace ZR_Core {
+struct CharacterDesc;
+}
+
+/// A bar of valor: first as it was before the battle, then on its way to how it is now, and on to what the premium
+/// bonus adds.
+class ValorProgressAnimationControllerBase : public UIBehaviourBase {
+public:
+    using Token = base::CancellationToken;
+    template <class T = void> using Task = SliderProgressUtils::Task<T>;
+
+    void OnInit() override;
+    virtual void SetInfo(int32_t beforeBattle, int32_t receivedValor, int32_t premiumBonusValor);
+    virtual Task<> PlayAnimationAsync(Token token) = 0;
+    void SetAllSlider(float value);
+    RECORD(ValorProgressAnimationControllerBase)
+
+protected:
+    Task<> Play(SliderProgressUtils::Chain data, Token token);
+    virtual void OnLevelChanged() = 0;
+    int32_t TotalValor() const { return ReceivedValor + PremiumBonusValor; }
+    /// The next one only if there is one.
+    void ShowLevels(int32_t current, std::optional<int32_t> next);
+    void ShowNewLevel(const IProgressDataBase& data, int32_t current, std::optional<int32_t> next);
+
+    engine::Handle<ZRText> CurrentLevelText, NextLevelText, ProgressText;
+    engine::Handle<engine::Image> CurrentLevelImage, NextLevelImage;
+    // They lie over each other, the first above.
+    SliderProgressUtils::Bar CurrentValorSlider, PreBattleValorSlider, PremiumValorSlider;
+    engine::Handle<engine::SceneObject> LevelUpEffect;
+    float AnimationDuration = 2; // seconds
+
+    const ZR_Client::UI::Common::ColorSettings* ColorSettings = nullptr;
+    int32_t BeforeBattle = 0, ReceivedValor = 0, PremiumBonusValor = 0;
+};
+
+/// That of the player's account.
+class ValorProgressAnimationController final : public ValorProgressAnimationControllerBase {
+public:
+    void SetInfo(int32_t beforeBattle, int32_t receivedValor, int32_t premiumBonusValor) override;
+    Task<> PlayAnimationAsync(Token token) override;
+    void SetLabelText(int32_t receivedValor, int32_t premiumBonusValor);
+    void UpdateDataInfo(const ZR_Core::PlayerLevelDesc& current, const ZR_Core::PlayerLevelDesc* next);
+    RECORD(ValorProgressAnimationController)
+
+private:
+    void ShowStanding();
+    void ShowValor(int32_t valor);
+    void OnLevelChanged() override;
+
+    engine::Handle<ZRText> ProgressLabelText;
+    base::Ref<PlayerValorProgress> _data;
+};
+
+/// That of a hero. His drakkar holds him back at a level, until the player upgrades it.
+class CharacterValorProgressAnimationController final : public ValorProgressAnimationControllerBase {
+public:
+    using ValorProgressAnimationControllerBase::SetInfo;
+    /// The hero has got this valor already. `needUpgradeDrakkar` is switched on when the drakkar holds him back.
+    void SetInfo(int32_t currentValor, int32_t receivedValor, int32_t premiumBonusValor,
+                 base::Ref<ZR_Core::CharacterDesc> character, engine::Handle<engine::SceneObject> needUpgradeDrakkar);
+    Task<> PlayAnimationAsync(Token token) override { return Play(_data, std::move(token)); }
+    bool HasAnimation() const { return _data->CanUpgrade(); }
+    /// Shown while the hero has dice to throw.
+    void UpdateDice();
+    void UpdateDataInfo(const CharacterValorProgress& data);
+    RECORD(CharacterValorProgressAnimationController)
+
+private:
+    void ShowStanding();
+    void OnLevelChanged() override;
+
+    engine::Handle<engine::SceneObject> _maxCharacterProgressObject, _levelUpEffectNext, _dice;
+    engine::Handle<ZRText> _deltaValor;
+
+    base::Ref<CharacterValorProgress> _data;
+    base::Ref<ZR_Core::CharacterDesc> _characterDesc;
+    engine::Handle<engine::SceneObject> _needUpgradeDrakkar;
+};

@@ -1,0 +1,148 @@
+#include "client/village/LeagueControllerClient.h"
+#include "game/balance/BalanceManager.h"
+#include "game/data/records/CharacterRecords.h"
+#include "screens/VillageScreensTest.h"
+#include "screens/results/BattleResultsPanel.h"
+#include "screens/shared/VillageOverlayUpperContainer.h"
+#include "village/heroes/Arsenal.h"
+
+namespace {
+
+using testing::HasSubstr;
+using Reward = ZR_Core::PlayerBattleRewardDesc;
+
+/// A player who comes home from a battle that his host has booked already.
+struct BattleResultsTest : VillageScreensTest {
+    BattleResultsTest() {
+        UIManager::VillageHeader.Create(UIManager::Instance().HeaderCamera());
+        UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera());
+        WaitForOverlays();
+    }
+    ~BattleResultsTest() override {
+        UIManager::VillageOverlayUpperContainer.Free();
+        UIManager::VillageHeader.Free();
+        EXPECT_THAT(Errors, testing::IsEmpty());
+    }
+
+    static VillageOverlayUpperContainer& Overlays() { return *VillageOverlayUpperContainer::Current(); }
+    void WaitForOverlays() {
+        StepUntil([] { return !Overlays().IsNextPanelLoading(); });
+        WaitForScreens();
+    }
+    /// By the clock of the device too.
+    void Pass(float seconds) {
+        for (; seconds > 0; seconds -= 0.02f) {
+            World->Clock.Advance(std::chrono::milliseconds(20));
+            Frames(1);
+        }
+    }
+    static LeagueControllerClient& League() { return VillageSessionClient::Current()->LeagueController(); }
+    BattleResultsPanel& Open(const Reward& result, bool hasRaid = false) {
+        League().HackAddTrophies(-result.TotalTrophies()); // as the village does before
+        Overlays().ShowPanel(PanelType::BattleResultsPanel);
+        WaitForOverlays();
+        auto& panel = dynamic_cast<BattleResultsPanel&>(*Overlays().CurrentPanel());
+        panel.SetBattleResultParams(result, hasRaid);
+        return panel;
+    }
+    static engine::SceneObject& At(const std::string& path) {
+        return *Overlays().CurrentPanel()->GetObject().Find("window/" + path);
+    }
+    static std::string TextAt(const std::string& path) { return At(path).Get<ZRText>()->Text(); }
+    void Close() {
+        Tap(*Overlays().CurrentPanel(),
+            At("bottom/buttons/collect").IsActive() ? "window/bottom/buttons/collect" : "window/bottom/buttons/ok");
+        WaitForOverlays();
+        EXPECT_FALSE(Overlays().CurrentPanel());
+    }
+
+    static Reward Victory() {
+        Reward result;
+        result.IsWon = true;
+        result.BattleReward = {
+            .Silver = 1480, .PremiumBonusSilver = 370, .Gold = 12, .Trophies = 28, .BattlePoints = 940};
+        result.BattleReward.Medals = 3;
+        result.BattleReward.IsPremiumApplied = true;
+        result.BattleReward.Materials.Add({.Quality = MaterialQuality::Ordinary, .Count = 9});
+        result.BattleReward.Runes.Add({.Type = RuneType::Special, .Count = 2});
+        return result;
+    }
+};
+
+TEST_F(BattleResultsTest, AVictoryBecomesThePlayersOnceWhenHeCloses) {
+    Reward result = Victory();
+    int32_t valor = 180;
+    for (const auto& [id, hero] : Village().Arsenal().DrakkarCharacters()) {
+        result.CharactersValor.Add(id, {valor, valor / 4});
+        Village().Arsenal().AddValor(id, valor + valor / 4); // the host's word has come before
+        valor += 120;
+    }
+    result.RaidReward = {
+        .Played = true, .IsWon = true, .PlayerCharacterCount = 4, .EnemyCharactersCount = 5, .CharactersLeft = 2};
+    result.RaidReward.BattleReward.Silver = 600;
+    const int32_t silver = Village().Silver(), gold = Village().Gold(), points = Village().BattlePoints();
+
+    Open(result, true);
+    Pass(8);
+    TakePicture("ResultsVictory");
+    EXPECT_EQ(TextAt("head/result"), "Victory");
+    EXPECT_EQ(TextAt("loot/medals/count"), "+3");
+    EXPECT_EQ(Village().Silver(), silver);
+
+    Close();
+    const auto expectBooked = [&] {
+        EXPECT_EQ(Village().Silver(), silver + 1480 + 370 + 600);
+        EXPECT_EQ(Village().Gold(), gold + 12);
+        EXPECT_EQ(Village().BattlePoints(), points + 940);
+        EXPECT_EQ(League().Trophies(), result.BattleReward.Trophies);
+    };
+    expectBooked();
+    TakePicture("ResultsFlying");
+    Overlays().ShowPanel(PanelType::BattleResultsPanel); // by mistake, without a battle
+    WaitForOverlays();
+    Overlays().Back();
+    WaitForOverlays();
+    expectBooked();
+}
+
+/// Whatever the battle did, the bars end where the player stands.
+TEST_F(BattleResultsTest, BarsEndWhereThePlayerStands) {
+    struct Case {
+        int32_t Trophies, Received;
+        std::string League;
+        int32_t Points, ReceivedPoints;
+        std::string Level;
+    };
+    const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
+    const int32_t last = balance.GetPlayerLevelDesc(15)->NeededPoints;
+    for (const Case& each : {
+             Case{500, 28, "9: 528/700", 0, 30, "1: 30/200"},
+             Case{500, -28, "9: 472/700", 30, 0, "1: 30/200"},
+             Case{290, 20, "9: 310/700", 150, 50, "2: 0/400"},                // to the border, and over it
+             Case{310, -20, "10: 290/300", 150, 2000, "4: 750/1 600"},        // several levels
+             Case{300, 0, "9: 300/700", 600, 0, "3: 0/800"},                  // nothing at all
+             Case{7000, -30, "1: 6 970/7 000", last - 10, 50, "15: 127 040"}, // to the last level
+             Case{6980, 20, "1: 7 000/7 000", last, 50, "15: 127 050"},
+             Case{5, -5, "10: 0/300", 100, 99, "1: 199/200"},
+         }) {
+        Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 60);
+        League().SetTrophies(each.Trophies + each.Received); // as the host says
+        Village().AddBattlePoints(each.Points - Village().BattlePoints());
+        Reward result;
+        result.BattleReward.Trophies = each.Received;
+        result.BattleReward.BattlePoints = each.ReceivedPoints;
+        Open(result);
+        Pass(3.5f);
+        const auto shown = [](const std::string& bar) {
+            return TextAt("player/" + bar + "/current/number") + ": " + TextAt("player/" + bar + "/progress");
+        };
+        EXPECT_EQ(shown("trophies"), each.League);
+        EXPECT_EQ(shown("valor"), each.Level);
+        if (each.Received == -28) TakePicture("ResultsDefeat");
+        Close();
+        EXPECT_EQ(League().Trophies(), each.Trophies + each.Received);
+        EXPECT_EQ(Village().BattlePoints(), each.Points + each.ReceivedPoints);
+    }
+}
+
+}
