@@ -26,7 +26,7 @@ using ZR_Client::ITutorialFlow;
 using ZR_Core::BattleRewardDesc;
 using ZR_Core::CharacterValorChangeData;
 
-DESCRIBE(BattleResultsPanel, Base<ZROverlayPanel>, _graphicRaycaster, _blessingText, _blessingNotReceivedText,
+DESCRIBE(BattleResultsPanel, Base<ZROverlayPanel>, m_menuShade, _blessingText, _blessingNotReceivedText,
          _valorProgressAnimationController, _trophiesProgressAnimationController, _battleAndRaidViewport, _isWonLabel,
          m_victoryLook, m_defeatLook, m_drawLook, _noProgressAndRewardLabel, _medalRoot, _medalCount,
          _rewardItemTemplate, _rewardRoot, _rewardHolder, _rewardContent, _rewardScrollRect, _characterTemplate,
@@ -99,7 +99,6 @@ static Results::Valor Joined(const Results::Valor& valor, const Results::Valor& 
 void Results::SetBattleResultParams(const Reward& result, bool showRaidRewards) {
     TakeReward(); // of another battle
     PlayerBattleRewardDesc = result;
-    m_owner = base::Weak<VillageSessionClient>(VillageSessionClient::Current().Get());
     RemoveUnknown(PlayerBattleRewardDesc->BattleReward);
     RemoveUnknown(PlayerBattleRewardDesc->RaidReward.BattleReward);
 
@@ -289,9 +288,7 @@ Duskel::Async::Task<> Results::PlayCharacters(Token token) {
 
 std::optional<Results::Reward> Results::TakeReward() {
     auto reward = std::exchange(PlayerBattleRewardDesc, {});
-    const auto session = VillageSessionClient::Current();
-    if (!reward || !session || !(m_owner == session.Get())) return {}; // a new login brings him all that he has
-    session->VillageController->ApplyBattleReward(*reward, {}, false);
+    if (reward) Village().ApplyBattleReward(*reward, {}, false);
     return reward;
 }
 

@@ -1,3 +1,4 @@
+#include "app/texts/TextManager.h" // TEMP
 #include "client/village/LeagueControllerClient.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/records/CharacterRecords.h"
@@ -17,6 +18,8 @@ struct BattleResultsTest : VillageScreensTest {
         UIManager::VillageHeader.Create(UIManager::Instance().HeaderCamera());
         UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera());
         WaitForOverlays();
+        if (const char* l = std::getenv("LANG_"))
+            BX::Core::Engine::TextManager::Instance().SetCurrentLanguage(l); // TEMP
     }
     ~BattleResultsTest() override {
         UIManager::VillageOverlayUpperContainer.Free();
@@ -103,6 +106,38 @@ TEST_F(BattleResultsTest, AVictoryBecomesThePlayersOnceWhenHeCloses) {
     Overlays().Back();
     WaitForOverlays();
     expectBooked();
+}
+
+TEST_F(BattleResultsTest, MoreIsToldInMenus) {
+    Reward result = Victory();
+    result.BattleEndReason = BattleEndReason::Parity;
+    result.BattleReward.Medals = 0;
+    result.ShortBattleInfoDesc.Team1Score = 1200;
+    result.BattleStatistics.Kills = 7;
+    Open(result, true);
+    EXPECT_EQ(TextAt("head/result"), "Draw");
+    EXPECT_EQ(TextAt("loot/raid/result"), "Not taken part");
+    Pass(0.3f);
+    const auto menu = [] { return At("head/details").GetBelow<ZR_Client::UI::ContextMenu::ContextMenuBase>(); };
+    Tap(*Overlays().CurrentPanel(), "window/head/details");
+    ASSERT_TRUE(menu());
+    Frames(20);
+    TakePicture("ResultsDetails");
+    EXPECT_EQ(menu()->GetObject().Find("box/kills/value")->Get<ZRText>()->Text(), "7");
+    Tap(*Overlays().CurrentPanel(), "window/bottom/buttons/collect");
+    EXPECT_FALSE(menu());
+    WaitForOverlays();
+    ASSERT_TRUE(Overlays().CurrentPanel()) << "the menu alone has gone";
+    Press(engine::Key::Escape);
+    WaitForOverlays();
+    EXPECT_FALSE(Overlays().CurrentPanel());
+}
+
+TEST_F(BattleResultsTest, WhoIsCalledIntoTheNextBattleIsPaidToo) {
+    const int32_t silver = Village().Silver();
+    Open(Victory());
+    UIManager::VillageOverlayUpperContainer.Free();
+    EXPECT_EQ(Village().Silver(), silver + 1850);
 }
 
 /// Whatever the battle did, the bars end where the player stands.
