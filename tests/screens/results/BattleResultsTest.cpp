@@ -53,8 +53,7 @@ struct BattleResultsTest : VillageScreensTest {
     }
     static std::string TextAt(const std::string& path) { return At(path).Get<ZRText>()->Text(); }
     void Close() {
-        Tap(*Overlays().CurrentPanel(),
-            At("bottom/buttons/collect").IsActive() ? "window/bottom/buttons/collect" : "window/bottom/buttons/ok");
+        Tap(*Overlays().CurrentPanel(), "window/bottom/close");
         WaitForOverlays();
         EXPECT_FALSE(Overlays().CurrentPanel());
     }
@@ -124,7 +123,7 @@ TEST_F(BattleResultsTest, MoreIsToldInMenus) {
     Frames(20);
     TakePicture("ResultsDetails");
     EXPECT_EQ(menu()->GetObject().Find("box/kills/value")->Get<ZRText>()->Text(), "7");
-    Tap(*Overlays().CurrentPanel(), "window/bottom/buttons/collect");
+    Tap(*Overlays().CurrentPanel(), "window/bottom/close");
     EXPECT_FALSE(menu());
     WaitForOverlays();
     ASSERT_TRUE(Overlays().CurrentPanel()) << "the menu alone has gone";
@@ -138,6 +137,33 @@ TEST_F(BattleResultsTest, WhoIsCalledIntoTheNextBattleIsPaidToo) {
     Open(Victory());
     UIManager::VillageOverlayUpperContainer.Free();
     EXPECT_EQ(Village().Silver(), silver + 1850);
+}
+
+/// Nobody misses how a hero grows.
+TEST_F(BattleResultsTest, HeroesGrowWhenThePlayerSeesThem) {
+    Reward result;
+    for (const auto& [id, hero] : Village().Arsenal().DrakkarCharacters()) {
+        Village().Arsenal().AddValor(id, 60);
+        result.CharactersValor.Add(id, {60, 0});
+    }
+    Open(result);
+    Pass(5);
+    const auto heroes = Overlays().CurrentPanel()->GetObject().GetAllBelow<BattleResultsCharacter>();
+    const auto progress = [](const BattleResultsCharacter& hero) {
+        return hero.GetObject().Find("progress")->Get<ZRText>()->Text();
+    };
+    const std::string first = progress(*heroes[0]), last = progress(*heroes.Last());
+    EXPECT_NE(first, last);
+    const Vector3f from = Overlays().CurrentPanel()->Camera()->WorldToScreen(heroes[2]->GetObject().Position());
+    engine::Input::Current().Report(engine::FingerDown{1, {from.X, from.Y}});
+    for (int i = 1; i <= 20; ++i) {
+        engine::Input::Current().Report(engine::FingerMove{1, {from.X - 20.f * float(i), from.Y}});
+        Frames(1);
+    }
+    engine::Input::Current().Report(engine::FingerUp{1});
+    Pass(3);
+    TakePicture("ResultsHeroes");
+    EXPECT_EQ(progress(*heroes.Last()), first);
 }
 
 /// Whatever the battle did, the bars end where the player stands.
