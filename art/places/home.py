@@ -72,15 +72,16 @@ class Home:
     def people(self):
         """Who lives here, whatever the player owns."""
         return dict(name="people", children=[
-            inside.standing(name, self.on_ground(x, z, above), -turn,
-                            clip) for name, x, z, above, turn, clip in PEOPLE])
+            inside.standing(name, self.on_ground(x, z, above), -turn, clip)
+            for name, x, z, above, turn, clip in PEOPLE])
 
 
 # Who is about: x, z and height of the models, the way that he looks, and what he does.
 PEOPLE = [("peasant", 23.6, 22.8, 0, 20, "p_watch"), ("peasant", 23.4, -4.4, 0, 185, "p_greathall_idle"),
           ("militiaman", 3.1, 15.6, 0, 190, "m_watch"), ("militiaman", -4.3, -7.6, 1., 160, "m_greathall_idle"),
-          ("peasant", -11.2, 15.2, 0, 250, "p_talk"), ("skald", 7.4, -1.6, 0, 240, "sk_play"), ("peasant", 1.1, -1.9,
-                                                                                                 0, 60, "p_talk")]
+          ("peasant", -11.2, 15.2, 0, 250, "p_talk"), ("skald", 7.4, -1.6, 0, 240, "sk_play"),
+          ("peasant", 5.9, -2.3, 0, 60, "p_talk")]
+
 # What is heard around: its sound, and where it comes from.
 AMBIENT = dict(sea=("village_sea", "VillageSeaAmbientLevel", 0, -22), birds=("village_birds", "VillageAmbientLevel",
                                                                              -12, 30),
@@ -292,7 +293,8 @@ def exterior(name, level):
         *(dict(name=f"smoke_{i}", components=[SMOKE]) for i in range(len(shown.smokes)))])
     fields = dict(m_bubbleSpawnPoint="@renderer/bubble", m_effectSpawnPoint="@renderer/effect",
                   m_renderers=["@renderer:MeshRenderer", *(f"@renderer/{part}:MeshRenderer" for part in loose)])
-    door = dict(type="VillageBuildingBehaviour", m_building="@", m_panelType=screen_of(name))
+    door = dict(type="VillageBuildingBehaviour", m_building="@", m_panelType=screen_of(name), m_blinkColor=FLASH,
+                m_blinkTime=.5)
     return dict(name=f"{name}_gen_{level:02}", layer="InteractiveObjects",
                 components=[renderer | fields, door, *components, _around(shown.mesh)], children=[body, *people])
 

@@ -48,8 +48,11 @@ void TidyMore(CmdStartGameDesc& state) {
     for (auto& hero : state.BattleStatisticsInfo)
         for (auto& [type, times] : hero.Info) std::ranges::fill(times, 0);
     for (auto& log : state.CharacterLogInfo)
-        for (auto& [target, time] : log.HitTargetsUID) time = 0;                            // too
-    for (auto& hero : state.ScoreInfo) hero.Scores.Remove(ActionType::ThorHammerOwnership); // for each second
+        for (auto& [target, time] : log.HitTargetsUID) time = 0; // too
+    for (auto& hero : state.ScoreInfo)                           // what counts for seconds; the totals are the host's
+        for (const auto type : {ActionType::ThorHammerOwnership, ActionType::AssistKillPlayer,
+                                ActionType::AssistKillLancelot, ActionType::AssitKillNeutral})
+            hero.Scores.Remove(type);
     for (auto& account : state.LootInfo.AccountLootInfos) // half of the dead lose some, and only the host knows who
         account.TotalLootSilverCount = 0;
     for (auto& [hero, aboard] : state.DrakkarCharacterStates) // nobody hears what others plan
@@ -74,10 +77,14 @@ struct HostedBattleTest : testing::Test {
     }
     void Start(int32_t account) {
         const std::string number = std::to_string(account - 20000);
-        const std::vector<std::string> variables = {
-            "BATTLE_PORT=" + std::to_string(BX::Network::Uri::Parse(Host->Url()).Port), "BATTLE_KEY=in " + number,
-            "BATTLE_ACCOUNT=" + std::to_string(account), "BATTLE_FOLDER=" + Folder.Path,
-            "BATTLE_SPEED=" + std::to_string(Speed)};
+        const std::vector<std::string> variables = {"BATTLE_PORT=" +
+                                                        std::to_string(BX::Network::Uri::Parse(Host->Url()).Port),
+                                                    "BATTLE_KEY=in " + number,
+                                                    "BATTLE_ACCOUNT=" + std::to_string(account),
+                                                    "BATTLE_FOLDER=" + Folder.Path,
+                                                    "BATTLE_SPEED=" + std::to_string(Speed),
+                                                    "GTEST_TOTAL_SHARDS=1",
+                                                    "GTEST_SHARD_INDEX=0"};
         std::vector<char*> environment;
         for (const std::string& variable : variables) environment.push_back(const_cast<char*>(variable.c_str()));
         for (char** variable = environ; *variable; ++variable) environment.push_back(*variable);
