@@ -122,7 +122,8 @@ void Results::ShowPlayer() {
         Village().BattlePoints(), battle.BattlePoints + PlayerBattleRewardDesc->RaidReward.BattleReward.BattlePoints,
         0);
     const auto& league = VillageSessionClient::Current()->LeagueController();
-    _trophiesProgressAnimationController->SetInfo(league.Trophies(), battle.Trophies, league.TotalBattles());
+    _trophiesProgressAnimationController->SetInfo(league.Trophies(), PlayerBattleRewardDesc->TotalTrophies(),
+                                                  league.TotalBattles());
 }
 
 void Results::ShowBattle() {
@@ -228,15 +229,12 @@ void Results::OnTick() {
         Align(view);
 }
 
-static std::string PathOf(const engine::Component& component) {
-    return SceneBehaviourExtensions::GetPath(const_cast<engine::Component&>(component));
-}
-
 /// In the middle, unless there is more than fits.
-void Results::Align(const Handle<engine::ScrollView>& view) const {
+void Results::Align(const Handle<engine::ScrollView>& view) {
+    const auto& PathOf = SceneBehaviourExtensions::GetPath;
     if (!view) throw base::Exception("ScrollRect is null! " + PathOf(*this));
-    if (!view->Content) throw base::Exception("Content is null! " + PathOf(*view));
-    if (!view->Viewport) throw base::Exception("Viewport is null! " + PathOf(*view));
+    if (!view->Content) throw base::Exception("Content is null! " + PathOf(view));
+    if (!view->Viewport) throw base::Exception("Viewport is null! " + PathOf(view));
     engine::Rectangle& content = *view->Content;
     const float side = content.Size().X > view->Viewport->Size().X ? 0 : 0.5f;
     if (std::abs(content.Pivot().X - side) < 0.001f && std::abs(content.Pivot().Y - 0.5f) < 0.001f) return;
@@ -251,7 +249,6 @@ static Duskel::Async::Task<> Pause(float seconds, base::CancellationToken token)
 }
 
 Duskel::Async::Task<> Results::PlayAnimations(Token token) {
-    const auto self = base::Ref(this);
     std::exception_ptr error;
     try {
         co_await Pause(_delayBeforeAllAnimations, token);
@@ -288,7 +285,7 @@ Duskel::Async::Task<> Results::PlayCharacters(Token token) {
 
 std::optional<Results::Reward> Results::TakeReward() {
     auto reward = std::exchange(PlayerBattleRewardDesc, {});
-    if (reward) Village().ApplyBattleReward(*reward, {}, false);
+    if (reward && VillageSessionClient::Current()) Village().ApplyBattleReward(*reward, {}, false);
     return reward;
 }
 

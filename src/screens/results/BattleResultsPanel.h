@@ -51,7 +51,7 @@ private:
     void ShowRaid(bool isShown);
     void DisplayCharacterProgress(engine::SceneObject& holder, const Area& viewport, const Valor& valor,
                                   const Object& needUpgradeDrakkar);
-    void Align(const engine::Handle<engine::ScrollView>& view) const;
+    void Align(const engine::Handle<engine::ScrollView>& view);
 
     Task<> PlayAnimations(Token token);
     Task<> PlayCharacters(Token token);

@@ -1,4 +1,3 @@
-#include "app/texts/TextManager.h" // TEMP
 #include "client/village/LeagueControllerClient.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/records/CharacterRecords.h"
@@ -9,7 +8,6 @@
 
 namespace {
 
-using testing::HasSubstr;
 using Reward = ZR_Core::PlayerBattleRewardDesc;
 
 /// A player who comes home from a battle that his host has booked already.
@@ -18,8 +16,6 @@ struct BattleResultsTest : VillageScreensTest {
         UIManager::VillageHeader.Create(UIManager::Instance().HeaderCamera());
         UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera());
         WaitForOverlays();
-        if (const char* l = std::getenv("LANG_"))
-            BX::Core::Engine::TextManager::Instance().SetCurrentLanguage(l); // TEMP
     }
     ~BattleResultsTest() override {
         UIManager::VillageOverlayUpperContainer.Free();
@@ -52,6 +48,9 @@ struct BattleResultsTest : VillageScreensTest {
         return *Overlays().CurrentPanel()->GetObject().Find("window/" + path);
     }
     static std::string TextAt(const std::string& path) { return At(path).Get<ZRText>()->Text(); }
+    static std::string Standing(const std::string& bar) {
+        return TextAt("player/" + bar + "/current/number") + ": " + TextAt("player/" + bar + "/progress");
+    }
     void Close() {
         Tap(*Overlays().CurrentPanel(), "window/bottom/close");
         WaitForOverlays();
@@ -130,6 +129,14 @@ TEST_F(BattleResultsTest, MoreIsToldInMenus) {
     Press(engine::Key::Escape);
     WaitForOverlays();
     EXPECT_FALSE(Overlays().CurrentPanel());
+
+    UseGamepad(true);
+    Open({});
+    Pass(0.5f);
+    Move(engine::PadPart::A, 1);
+    Move(engine::PadPart::A, 0);
+    WaitForOverlays();
+    EXPECT_FALSE(Overlays().CurrentPanel());
 }
 
 TEST_F(BattleResultsTest, WhoIsCalledIntoTheNextBattleIsPaidToo) {
@@ -194,15 +201,26 @@ TEST_F(BattleResultsTest, BarsEndWhereThePlayerStands) {
         result.BattleReward.BattlePoints = each.ReceivedPoints;
         Open(result);
         Pass(3.5f);
-        const auto shown = [](const std::string& bar) {
-            return TextAt("player/" + bar + "/current/number") + ": " + TextAt("player/" + bar + "/progress");
-        };
-        EXPECT_EQ(shown("trophies"), each.League);
-        EXPECT_EQ(shown("valor"), each.Level);
+        EXPECT_EQ(Standing("trophies"), each.League);
+        EXPECT_EQ(Standing("valor"), each.Level);
         if (each.Received == -28) TakePicture("ResultsDefeat");
         Close();
         EXPECT_EQ(League().Trophies(), each.Trophies + each.Received);
         EXPECT_EQ(Village().BattlePoints(), each.Points + each.ReceivedPoints);
+    }
+}
+
+/// Each battle brings a new player closer to his first league, whatever its result. The last one leads him there.
+TEST_F(BattleResultsTest, NewPlayersCountTheirBattles) {
+    for (const char* const league : {"0: 1/5", "0: 2/5", "0: 3/5", "0: 4/5", "10: 100/300"}) {
+        Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 1);
+        League().SetTrophies(League().Trophies() + 20);
+        Reward result;
+        result.BattleReward.Trophies = 20;
+        Open(result);
+        Pass(3.5f);
+        EXPECT_EQ(Standing("trophies"), league);
+        Close();
     }
 }
 
