@@ -1,19 +1,10 @@
-#include "base/Clock.h"
+#include "base/ManualClock.h"
 #include "client/battle/session/IBattleHostConnection.h"
 #include "client/hud/BattleScreen.h"
 #include "client/hud/counters/PingBehaviour.h"
 #include "client/hud/header/BattleHeaderPanel.h"
 
 namespace {
-
-struct LaterClock : base::Clock {
-    LaterClock() { SetDevice(this); }
-    ~LaterClock() override { SetDevice(nullptr); }
-    base::DateTime UtcNow() const override { return Device.UtcNow(); }
-    base::TimeSpan Elapsed() const override { return Device.Elapsed() + Later; }
-    const base::Clock& Device = base::Clock::Device();
-    base::TimeSpan Later;
-};
 
 Duskel::Async::Task<> Nothing() { co_return; }
 
@@ -34,7 +25,7 @@ struct Host : IBattleHostConnection {
     std::optional<int32_t> Time = 40;
 };
 
-struct PingTest : LaterClock, Host, BattleScreen<BattleHeaderPanel> {
+struct PingTest : Host, BattleScreen<BattleHeaderPanel> {
     PingTest() : BattleScreen("templates/scripts/ui/panels/UIBattleHeader/BattleHeaderPanel") {
         EXPECT_FALSE(Screen.GetObject().Find("ping")->IsActive()) << "this battle has no host";
         PingBehaviour& ping = At<PingBehaviour>("ping");
@@ -47,7 +38,7 @@ struct PingTest : LaterClock, Host, BattleScreen<BattleHeaderPanel> {
     /// What is seen a second later.
     std::string After(std::optional<int32_t> time) {
         Time = time;
-        Later += base::TimeSpan::FromSeconds(1);
+        Clock.Advance(base::TimeSpan::FromSeconds(1));
         At<PingBehaviour>("ping").Tick();
         std::string seen;
         for (const char* part : {"green", "yellow", "red", "time", "bad"})
@@ -55,6 +46,7 @@ struct PingTest : LaterClock, Host, BattleScreen<BattleHeaderPanel> {
                 seen += (seen.empty() ? "" : " ") + std::string(part);
         return seen;
     }
+    base::ManualClock Clock;
     bool IsOnHost = false;
 };
 
