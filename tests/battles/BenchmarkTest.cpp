@@ -8,9 +8,7 @@ namespace {
 
 /// A player at home who tries another quality.
 struct BenchmarkTest : testing::Test, PlayedProgram {
-    BenchmarkTest() : PlayedProgram(Wish("DRAW", 0) ? std::optional<Vector2i>({1280, 720}) : std::nullopt) {
-        Village.WantsBattles = false;
-    }
+    BenchmarkTest() { Village.WantsBattles = false; }
     ~BenchmarkTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
 
     static QualityManager& Quality() { return QualityManager::Instance(); }
