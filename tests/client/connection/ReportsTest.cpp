@@ -2,7 +2,14 @@
 
 #include "app/crashes/ZRCrashReporter.h"
 #include "base/File.h"
+#include "client/connection/MPLogFilter.h"
 #include "client/connection/ServersTest.h"
+#include "engine/app/Application.h"
+#include "logging/Debug.h"
+#include "net/core/BuiltInMessages.h"
+#include "services/support/HTTPUtils.h"
+#include "services/support/LogEventController.h"
+#include "standin/sites/WebRows.h"
 
 namespace {
 
@@ -97,6 +104,121 @@ TEST_F(ReportsTest, TheServiceKnowsTheDeviceAgain) {
     EnterVillage();
     RunUntil([&] { return device.DeviceID == id; });
     EXPECT_EQ(In(Taken / "devices").size(), 1u);
+}
+
+/// The support service, and all that it is told.
+struct SupportTest : ReportsTest {
+    SupportTest() {
+        const auto reports = base::Make<StandIn::Reports>(Accounts->Store, Taken);
+        Web = [this, service = StandIn::WebService(Accounts, {StandIn::SupportRows(reports)})](const auto& request) {
+            ++Requests;
+            if (IsBroken) return base::HttpResponse{.Code = 500};
+            if (!request.Url.ends_with("get_log_parameters")) return service.Answer(request);
+            const std::string wanted = R"({"error":0,"MemoryLogInterval":7,"MemoryLogTime":60,"FileLogEnabled":true})";
+            return base::HttpResponse{.Code = 200, .Body = base::ToBytes(base::AsBytes(wanted))};
+        };
+        ZRCrashReporter::InitInstance();
+        files::create_directories(Logs);
+    }
+    ~SupportTest() override { LogEventController::FreeInstance(); }
+    size_t LogsWith(const std::string& text) const {
+        return std::ranges::count_if(In(Taken / "logs"), [&](const auto& log) { return log.find(text) != log.npos; });
+    }
+    const files::path Logs = Folder / "Logs";
+    std::atomic<bool> IsBroken = false;
+    std::atomic<int> Requests = 0;
+};
+
+TEST_F(SupportTest, HearsNothingBeforeThePlayerHasAgreed) {
+    Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = false;
+    base::WriteFile(Logs / "client_log_1.txt", base::AsBytes("An old log"));
+    LogEventController::InitInstance();
+    HTTPUtils::LogNewPlayerEventAsync("OnNewPlayerClick");
+    HTTPUtils::SendErrorDataAsync("Kicked", "short", "long");
+    Pass(std::chrono::seconds(20));
+    EXPECT_EQ(Requests, 0);
+    EXPECT_EQ(In(Logs).size(), 1u);
+}
+
+TEST_F(SupportTest, GetsTheLogsThatItAsksFor) {
+    auto& profile = Profile::Instance();
+    profile.MiscSettings.IsNeedSendDeviceInfo = true;
+    base::WriteFile(Logs / "client_log_1.txt", base::AsBytes("An old log with token=abcdef in it"));
+    LogEventController::InitInstance();
+    RunUntil([&] { return LogsWith("An old log with token=*** in it") == 1; });
+    RunUntil(
+        [&] { return !profile.MiscSettings.IsNeedSendDeviceInfo && profile.MiscSettings.IsAcceptPrivacyPolicySent; });
+    EXPECT_NE(profile.DeviceInfoSettings.PrivacyPolicyEventId, base::Guid());
+    RunUntil([&] { return !files::exists(Logs / "client_log_1.txt") && In(Logs).size() == 1; }); // that of this run
+
+    Pass(std::chrono::seconds(1));
+    IsBroken = true;
+    Debug::LogWarning("first");
+    Pass(std::chrono::seconds(8));
+    EXPECT_EQ(LogsWith("first"), 0u);
+    IsBroken = false;
+    Debug::LogWarning("second");
+    Pass(std::chrono::seconds(8));
+    RunUntil([&] { return LogsWith("first") == 1 && LogsWith("second") == 1; });
+
+    Pass(std::chrono::seconds(60));
+    const int before = Requests;
+    Debug::LogWarning("too late");
+    Pass(std::chrono::seconds(30));
+    EXPECT_EQ(Requests, before);
+    LogEventController::FreeInstance();
+    EXPECT_THAT(In(Logs), ElementsAre(AllOf(HasSubstr("first"), HasSubstr("too late"), HasSubstr("End log at "))));
+}
+
+TEST_F(SupportTest, IsToldAgainUntilItAnswers) {
+    IsBroken = true;
+    HTTPUtils::LogNewPlayerEventAsync("OnNewPlayerClick");
+    RunUntil([&] { return Requests == 1; });
+    IsBroken = false;
+    RunUntil([&] { return files::exists(Taken / "events.log"); });
+    EXPECT_EQ(Requests, 2);
+    EXPECT_THAT(base::ReadTextFile(Taken / "events.log"), HasSubstr("event_name: newplayer_OnNewPlayerClick"));
+    IsBroken = true;
+    std::string error;
+    HTTPUtils::LogEventAsync("x", [&](const auto& failure, const auto&) { error = base::ErrorText(failure); });
+    RunUntil([&] { return !error.empty(); });
+    EXPECT_EQ(Requests, 5);
+    EXPECT_THAT(error, HasSubstr("isHttpError. ResponseCode: 500"));
+}
+
+TEST_F(SupportTest, TheGamePlaysOnWhereNothingCanBeWritten) {
+    files::remove_all(Logs);
+    base::WriteFile(Logs, {}); // no folder
+    LogEventController::InitInstance();
+    RunUntil([&] { return Requests >= 3; });
+    Pass(std::chrono::seconds(5));
+    ZRCrashReporter::Instance().CheckForNewCrashLogs();
+    EXPECT_FALSE(engine::Application::IsQuitting());
+}
+
+TEST_F(ServersTest, TheFilterChoosesWhatTheLogShowsOfMessages) {
+    using enum BX::Core::LogType;
+    using BX::Network::Engine::MPLogFilter;
+    Await(MPLogFilter::CreateInstanceAsync());
+    MPLogFilter& filter = MPLogFilter::Instance();
+    const auto ping = BX::Network::CmdDesc::Get<BX::Network::CmdPingDesc>();
+    const auto village = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetVillageDesc>();
+    EXPECT_TRUE(filter.IsTrapCmdExecute(Info, *ping)) << "only what is wrong";
+    EXPECT_FALSE(filter.IsTrapCmdExecute(Error, *ping));
+    filter.EnabledInfo = true;
+    EXPECT_FALSE(filter.IsTrapCmdExecute(Info, *ping) || filter.IsTrapCmdSended(*ping));
+    EXPECT_TRUE(filter.IsTrapCmdExecute(Assert, *ping));
+    EXPECT_FALSE(filter.IsTrapCmdReceived(*village));
+    filter.EnableAllCommandsWithoutSpam();
+    EXPECT_TRUE(filter.IsTrapCmdReceived(*ping));
+    EXPECT_FALSE(filter.IsTrapCmdReceived(*village) || filter.IsTrapCmdExecute(Warning, *ping));
+    filter.ClearAllCmdToShow();
+    filter.AddCmdToShow("CmdGetVillageDesc");
+    filter.AddCmdToShow("nothing");
+    EXPECT_FALSE(filter.IsTrapCmdReceived(*village));
+    filter.Enabled = false;
+    EXPECT_TRUE(filter.IsTrapCmdValidate(Error, *village));
+    Await(MPLogFilter::DisposeInstanceAsync());
 }
 
 }
