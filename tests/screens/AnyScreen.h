@@ -1,11 +1,21 @@
 #pragma once
 
+#include "app/sound/SoundManager.h"
+#include "client/presentation/quality/QualityManager.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
 
 /// Opens the screens of the game by their templates, wherever they belong.
 struct AnyScreen : VillageScreensTest {
+    AnyScreen() {
+        Await(SoundManager::CreateInstanceAsync());
+        Await(QualityManager::CreateInstanceAsync());
+    }
     ~AnyScreen() override {
+        Subpanels().HideAllPanels();
+        WaitForScreens();
+        Await(QualityManager::DisposeInstanceAsync());
+        Await(SoundManager::DisposeInstanceAsync());
         UIManager::VillageOverlayUpperContainer.Free();
         UIManager::VillageHeader.Free();
     }

@@ -452,7 +452,8 @@ FireAndForget ClientWorkflow::LoadVillageAfterSinglePlayerBattle() {
 void ClientWorkflow::OnBattleStopped() {
     EndBattle();
     ZRStreamingManager::Instance().UnloadUnused();
-    if (MultiPlayerManager::Instance().IsVillageSessionValid()) BeginLoadVillage(true);
+    s_comesFromBattle = !MultiPlayerManager::Instance().IsVillageSessionValid();
+    if (!s_comesFromBattle) BeginLoadVillage(true);
 }
 
 void ClientWorkflow::EndBattle() {

@@ -20,7 +20,7 @@ public:
     /// One level is loaded at a time. Who restarts or ends the game waits for it.
     BX::Core::Asynchrony::TaskTracker LevelLoadingTracker;
     GameState CurrentGameState = GameState::Connecting;
-    bool NeedVillageIntroShow = true; ///< until a battle or the village was loaded
+    bool NeedVillageIntroShow = !std::exchange(s_comesFromBattle, false); ///< until a battle or the village was loaded
     /// Every battle on this device. BattleHost has the others.
     base::Ref<TutorialBattleSession> TutorialSession;
     base::Ref<ReplayBattleSession> ReplaySession;
@@ -81,6 +81,7 @@ private:
     Duskel::Async::Task<bool> LoadSeasonAsync();
     Task ShowVillageAsync();
 
+    static inline bool s_comesFromBattle = false; ///< since battles with others end with a restart
     bool m_isVillageShown = false;
     base::Ref<VillageRenderer> m_villageRenderer;
     Subscriptions m_subscriptions;

@@ -4,6 +4,7 @@
 #include "app/device/CrashReporter.h"
 #include "app/launch/EngineStaticSettings.h"
 #include "app/profile/Profile.h"
+#include "app/texts/StringExt.h"
 #include "app/texts/TextManager.h"
 #include "arena/bridge/Bridge.h"
 #include "base/Describe.h"
@@ -60,22 +61,27 @@ Task LauncherClient::HandleLaunch() {
     engine::DestroyNow(_loadingHolder);
 }
 
+/// In the web, or else on the board that asks.
+static void ShowPrivacyPolicy() {
+    using ZR_Client::LegalShortcutsSettings;
+    const auto links = engine::Resources::Load<LegalShortcutsSettings>(LegalShortcutsSettings::Path);
+    if (links && engine::OpenLink(links->PrivacyUrl())) return;
+    std::string text;
+    for (const char* part : {"legal_privacy_1", "legal_privacy_2", "legal_privacy_3"})
+        text += (text.empty() ? "" : "\n\n") + StringExt::Translate(part);
+    UIMessageBoardReduced::Instance().CurrentMessage()->SetMessage(text);
+}
+
 /// Who hasn't accepted it on this device is asked, and can read it first.
 Duskel::Async::Task<bool> LauncherClient::AskForPrivacyPolicyAsync() {
     auto& account = Profile::Instance().AuthenticationSettings;
     if (account.IsPrivacyPolicyAccepted || !engine::Application::HasWindow()) co_return true; // nobody is there to ask
     TrackEvent("EULA_Shown");
     const Duskel::Async::TaskCompletionSource<bool> answer;
-    UIMessageBoardReduced::Instance().ShowMessage(
-        UIMessageBoardType::ConfirmPrivacyPolicy,
-        {.FirstButtonCallback = [answer] { answer.TrySetResult(true); },
-         .SecondButtonCallback =
-             [] {
-                 using ZR_Client::LegalShortcutsSettings;
-                 const auto links = engine::Resources::Load<LegalShortcutsSettings>(LegalShortcutsSettings::Path);
-                 if (links) engine::OpenLink(links->PrivacyUrl());
-             },
-         .ThirdButtonCallback = [answer] { answer.TrySetResult(false); }});
+    UIMessageBoardReduced::Instance().ShowMessage(UIMessageBoardType::ConfirmPrivacyPolicy,
+                                                  {.FirstButtonCallback = [answer] { answer.TrySetResult(true); },
+                                                   .SecondButtonCallback = [] { ShowPrivacyPolicy(); },
+                                                   .ThirdButtonCallback = [answer] { answer.TrySetResult(false); }});
     const bool isAccepted = co_await answer.Task();
     UIMessageBoardReduced::Instance().HidePanel();
     if (!isAccepted) {

@@ -37,12 +37,14 @@ void TidyMore(CmdStartGameDesc& state) {
     }
     // Seconds, steps, and what was done to those whom others have hit before somebody came.
     using Type = ZR_Core::StatisticsActionType;
-    for (auto& hero : state.StatisticsInfo)
+    for (auto& hero : state.StatisticsInfo) {
+        hero.DeathID = 0;
         for (auto& [type, count] : hero.Info)
             if (base::EnumName(type).starts_with("TotalPlayed") || type == Type::TotalMetersMoved ||
                 type == Type::TotalHelpKills || type == Type::TotalKillsWithoutAsist ||
                 type == Type::TotalChangeSoulsDone)
                 count = 0;
+    }
     for (auto& slot : state.RespawnControllerSyncData.Slots)
         if (slot.DeadTime > 0) slot.DeadTime = 1;
     for (auto& hero : state.BattleStatisticsInfo)
@@ -208,6 +210,23 @@ TEST_F(HostedBattleTest, IsTheSameForAllWhoComeAndGo) {
     std::ranges::sort(Distances);
     EXPECT_LT(Distances.back(), 6); // beyond 5 m he is put where he is, at the next message
     EXPECT_LT(Distances[Distances.size() * 9 / 10], 1);
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(HostedBattleTest, CanBeLeftForGood) {
+    constexpr int32_t Ann = 20001, Bob = 20002;
+    Begin(2);
+    Start(Ann);
+    Start(Bob);
+    ASSERT_TRUE(RunUntil(90, [&] { return IsPlaying(Ann) && IsPlaying(Bob); }));
+    RunUntil(5, [] { return false; });
+    Wish(Bob, "leave");
+    const std::string proof = Folder / "left-20002";
+    ASSERT_TRUE(RunUntil(30, [&] { return std::filesystem::exists(proof); }));
+    EXPECT_EQ(base::ReadTextFile(proof), "out 2");
+    EXPECT_EQ(Wait(Bob), 0);
+    EXPECT_TRUE(IsLeft(Session().GetSessionInfoPlayerByAccount(Bob)->CurrentState()));
+    Compare(3); // the other one plays on
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
