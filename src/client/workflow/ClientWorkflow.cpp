@@ -92,8 +92,12 @@ Task<> ClientWorkflow::InitClientAsync() {
     Ask(&IDeveloperMenu::Open);
     try {
         co_await servers;
-        LogEventController::InitInstance();
-        LogIn ? LogIn(*this) : MultiPlayerManager::Instance().StartNetworking();
+        if (LogIn) {
+            LogIn(*this);
+        } else {
+            LogEventController::InitInstance();
+            MultiPlayerManager::Instance().StartNetworking();
+        }
     } catch (const Duskel::Async::TaskAbandonedException&) {
         throw;
     } catch (...) {

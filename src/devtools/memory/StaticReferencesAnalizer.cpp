@@ -204,17 +204,17 @@ void StaticReferencesAnalizer::BuildDebugMenu(DebugSubMenu& parent) {
     static int32_t clearMode = 0;
     const auto isMenu = [](const StaticMember& member) { return member.DataType.ends_with(".ZRDebugMenu"); };
     DebugSubMenu& menu = parent.AddMenu("StaticReferencesAnalizer");
-    menu.Add("Collect", &Collect);
+    menu.Add("Collect", Method<&Collect>());
     menu.Add("PrintAll", [] { PrintAll(); });
     menu.Add("Print Inited Singletons", [] { PrintAll(&IsInited); });
-    menu.Add("Fake Init", [] { BX::Core::BinarySerializator::InitInstance(); });
+    menu.Add("Fake Init", [] { BX::Core::Serialization::BinarySerializator::InitInstance(); });
     menu.Add("LoadEmptyScene", [] { engine::Scenes::LoadAsync("loading"); });
     menu.Add("JusdDoIt", [] { DoWhatIsCustom(clearMode); });
     menu.Add(base::Make<BX::Core::Engine::DebugMenuTextField>(
         menu.Parent, "ClearMode ",
         [](const std::string& text) { clearMode = base::TryParse<int32_t>(text).value_or(clearMode); }, "0"));
     menu.Add("NeedClearByStaticAnalizer", [] { NeedClear(clearMode); });
-    menu.Add("Destroy RootSceneObjects", &DestroyRoots);
+    menu.Add("Destroy RootSceneObjects", Method<&DestroyRoots>());
     menu.Add("SingletonFreeInstance all without ZRDebugMenu:", [isMenu] {
         FreeSingletons("SingletonFreeInstance all without ZRDebugMenu", [=](const auto& it) { return !isMenu(it); });
     });

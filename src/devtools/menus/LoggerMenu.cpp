@@ -29,7 +29,7 @@ void ZRDebugMenu::AddLoggerMenu(Menu& parent) {
     using MessageFilter = base::Ref<BX::Network::IMPLogFilter>;
     AddFilterSwitch<MessageFilter>(
         menu, "MPLogger", [] { return MPLogger::Filter().Lock(); },
-        [](const MessageFilter& filter) { MPLogger::Filter() = base::Weak(filter); });
+        [](const MessageFilter& filter) { MPLogger::Filter() = base::Weak<BX::Network::IMPLogFilter>(filter); });
     menu.Add("Print info about logs", [] {
         BX::Core::Logger::LogWarning(base::Format("Logs and crash reports: {0} files, {1} bytes",
                                                   ZRCrashReporter::Instance().GetAllLogsAndCrashes().Count(),

@@ -65,7 +65,7 @@ void ZRDebugMenu::AddOptimizationMemoryMenu(Menu& parent) {
     };
     addReport("ToStringType", &ObjectCounter::ToStringType);
     addReport("ToStringMethod", &ObjectCounter::ToStringMethod);
-    menu.Add("ObjectCounter.DoShapshot", &ObjectCounter::DoShapshot);
+    menu.Add("ObjectCounter.DoShapshot", Method<&ObjectCounter::DoShapshot>());
     addReport("CompareTypeWithShapshot", &ObjectCounter::CompareTypeWithShapshot);
     addReport("CompareMethodWithShapshot", &ObjectCounter::CompareMethodWithShapshot);
 }
