@@ -74,7 +74,7 @@ void PlayerTitleInfoScrollItem::SetInfo(VIPStatus title) {
 void Bonus::SetInfo(PlayerTitleBonusType type, float value) {
     using enum PlayerTitleBonusType;
     const bool isShare = type <= SmithyCraftMaterialsCount, isNumber = type != InfiniteDailyTasksChanges;
-    const std::string shown = base::ToText(isShare ? value * 100 : value);
+    const std::string shown = base::ToText(isShare ? std::round(value * 10000) / 100 : value);
     const std::string key = "vip_bonus_" + base::EnumText(type);
     m_bonusName->SetText(StringExt::Translate(key));
     const std::string description = StringExt::Translate(key + "_description");

@@ -48,6 +48,7 @@ TEST_F(PlayerTitleTest, AnotherTitleIsPicked) {
     auto& screen = Open(0);
     EXPECT_THAT(Values(screen), IsEmpty());
     const auto titles = screen.GetObject().GetAllBelow<PlayerTitleScrollItem>();
+    titles[3]->Control()->Down();
     titles[3]->Control()->Lift();
     WaitForScreens();
     EXPECT_THAT(Values(screen), ElementsAre("15%", "20%", "20%", "10%", "2", "3", "-", "-"));
