@@ -77,7 +77,8 @@ void DeleteAccount(const Visit& at, const CmdDeleteAccountDesc&) {
 void ChangeName(const Visit& at, const CmdChangeNameDesc& wish) {
     const auto& rules = *BalanceManager::Instance().GeneralSettings;
     const ResourceType currency = rules.RenameAccountCostResourceType;
-    const bool isFree = at.Owner.FreeRenameCount() > 0 || at.Village.PlayerName() == "Player"; // his first one
+    const bool isFree =
+        at.Owner.FreeRenameCount() > 0 || at.Village.PlayerName() == "Player"; // as nobody has called him
     const int32_t cost = isFree ? 0 : rules.RenameAccountCost;
     const TextMessage error = at.Village.ValidateChangeName(wish.NewName);
     if (error == TextMessage::None) {
