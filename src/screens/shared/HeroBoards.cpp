@@ -91,17 +91,10 @@ void ZRRenameCharacterMessageBoard::SetSettings(const MessageBoardPanelSettings&
 }
 
 void ZRRenameCharacterMessageBoard::OnInputValueChanged(const std::string& text) {
-<<<<<<< HEAD
-    const bool hasPrice = m_isPlayer && m_resourceCount >= 0 && Village().FreeRenameCount() < 1;
-    const bool isNew = text != m_startValue;
-    Buttons()[0]->GetObject().SetActive(isNew && !hasPrice);
-    m_optionsButton->SetActive(isNew && hasPrice);
-=======
     const bool isNew = text != m_startValue,
                isFree = !m_isPlayer || m_resourceCount < 0 || Village().FreeRenameCount() > 0;
     Buttons()[0]->GetObject().SetActive(isNew && isFree);
     m_optionsButton->SetActive(isNew && !isFree);
->>>>>>> main
 }
 
 void ZRRenameCharacterMessageBoard::ShowContextMenu() {

@@ -39,11 +39,7 @@ struct ZRRenameCharacterMessageBoardSettings final : ZRMessageBoardPanelSettings
     int32_t CharactersLimit = 0;
     bool IsPlayer = false;
     ::ResourceType ResourceType{};
-<<<<<<< HEAD
-    int32_t ResourceCount = -1; ///< what a new name costs a player who has no free one; -1: nothing, it is his first
-=======
     int32_t ResourceCount = -1; ///< what a new name costs a player who has no free one; -1: nothing
->>>>>>> main
     void TakeFrom(MessageBoardArgs& arguments) override;
     RECORD(ZRRenameCharacterMessageBoardSettings)
 };
