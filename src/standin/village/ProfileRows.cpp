@@ -77,7 +77,9 @@ void DeleteAccount(const Visit& at, const CmdDeleteAccountDesc&) {
 void ChangeName(const Visit& at, const CmdChangeNameDesc& wish) {
     const auto& rules = *BalanceManager::Instance().GeneralSettings;
     const ResourceType currency = rules.RenameAccountCostResourceType;
-    const int32_t cost = at.Owner.FreeRenameCount() > 0 ? 0 : rules.RenameAccountCost;
+    const bool isFree =
+        at.Owner.FreeRenameCount() > 0 || at.Village.PlayerName() == "Player"; // as nobody has called him
+    const int32_t cost = isFree ? 0 : rules.RenameAccountCost;
     const TextMessage error = at.Village.ValidateChangeName(wish.NewName);
     if (error == TextMessage::None) {
         at.Require(at.Owner.HasResourceCount(currency, cost), "not enough gold");
