@@ -127,7 +127,7 @@ TEST_F(LeaderboardsTest, APlayerHasAMenu) {
         return names;
     };
     EXPECT_THAT(options(0), testing::Contains("Statistics"));
-    EXPECT_THAT(options(2), ElementsAre("Statistics")) << "he himself";
+    EXPECT_THAT(options(2), ElementsAre("Statistics", "")) << "he himself";
 }
 
 }
