@@ -2,7 +2,9 @@
 
 #include "Wish.h"
 #include "app/Program.h"
+#include "app/crashes/ZRCrashReporter.h"
 #include "app/profile/Profile.h"
+#include "base/File.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/workflow/ITutorialFlow.h"
 #include "client/workflow/MainManager.h"
@@ -76,6 +78,28 @@ struct Leftovers {
     int64_t Bytes = int64_t(__sanitizer_get_current_allocated_bytes());
     int64_t Threads = CountOf("/proc/self/task"), Files = CountOf("/proc/self/fd");
 };
+
+/// Whoever mends the game finds it in files.
+TEST_F(LauncherClientTest, TheServersHearOfWhatWentWrong) {
+    const Stays noBattle;
+    Program.emplace();
+    Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true;
+    Program->Start();
+    Program->WaitUntilLaunched();
+    ZRCrashReporter::Instance().SaveClientCrashLog("Something odd");
+    const std::filesystem::path reports = engine::Folders::PersistentData / "servers/reports";
+    const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+    const auto isThere = [&](const char* name) { return std::filesystem::exists(reports / name); };
+    Program->StepUntil([&] {
+        return (isThere("crashes") && isThere("devices/1.json") && isThere("events.log")) ||
+               std::chrono::steady_clock::now() > deadline;
+    });
+    ASSERT_TRUE(isThere("crashes"));
+    const auto crash = std::filesystem::directory_iterator(reports / "crashes")->path();
+    EXPECT_THAT(base::ReadTextFile(crash), testing::AllOf(HasSubstr("Something odd"), HasSubstr("\nDeviceInfo:\n")));
+    EXPECT_THAT(base::ReadTextFile(reports / "devices/1.json"), HasSubstr("\"Platform\": \"Linux\""));
+    EXPECT_THAT(base::ReadTextFile(reports / "events.log"), HasSubstr(" send_first_run "));
+}
 
 TEST_F(LauncherClientTest, RestartsWithLoginLeaveNothingBehind) {
     const Stays noBattle;
