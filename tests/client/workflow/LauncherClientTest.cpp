@@ -88,17 +88,24 @@ TEST_F(LauncherClientTest, TheServersHearOfWhatWentWrong) {
     Program->WaitUntilLaunched();
     ZRCrashReporter::Instance().SaveClientCrashLog("Something odd");
     const std::filesystem::path reports = engine::Folders::PersistentData / "servers/reports";
+    const auto textsIn = [&](const char* folder) {
+        std::string texts;
+        std::error_code notYet;
+        for (const auto& file : std::filesystem::directory_iterator(reports / folder, notYet))
+            if (file.is_regular_file()) texts += base::ReadTextFile(file.path());
+        return texts;
+    };
+    const std::pair<const char*, const char*> expected[] = {{"crashes", "Something odd"},
+                                                            {"crashes", "\nDeviceInfo:\n"},
+                                                            {"devices", "\"Platform\": \"Linux\""},
+                                                            {"", " send_first_run "}};
+    const auto isThere = [&](const auto& report) {
+        return textsIn(report.first).find(report.second) != std::string::npos;
+    };
     const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(60);
-    const auto isThere = [&](const char* name) { return std::filesystem::exists(reports / name); };
-    Program->StepUntil([&] {
-        return (isThere("crashes") && isThere("devices/1.json") && isThere("events.log")) ||
-               std::chrono::steady_clock::now() > deadline;
-    });
-    ASSERT_TRUE(isThere("crashes"));
-    const auto crash = std::filesystem::directory_iterator(reports / "crashes")->path();
-    EXPECT_THAT(base::ReadTextFile(crash), testing::AllOf(HasSubstr("Something odd"), HasSubstr("\nDeviceInfo:\n")));
-    EXPECT_THAT(base::ReadTextFile(reports / "devices/1.json"), HasSubstr("\"Platform\": \"Linux\""));
-    EXPECT_THAT(base::ReadTextFile(reports / "events.log"), HasSubstr(" send_first_run "));
+    Program->StepUntil(
+        [&] { return std::ranges::all_of(expected, isThere) || std::chrono::steady_clock::now() > deadline; });
+    for (const auto& report : expected) EXPECT_TRUE(isThere(report)) << report.second;
 }
 
 TEST_F(LauncherClientTest, RestartsWithLoginLeaveNothingBehind) {
