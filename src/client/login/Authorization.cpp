@@ -427,10 +427,12 @@ void FindHostController::OnCmdForgotPasswordAnswer(const base::Ref<CmdForgotPass
     });
 }
 
-void FindHostController::ResendMail() {
+bool FindHostController::ResendMail() {
+    if (MasterServerClient::Instance().ClientStatus() != MasterServerClient::Status::Connected) return false;
     auto wish = CmdDesc::Get<CmdResendEmailDesc>();
     wish->Password = Encrypted(Stored().PlayerPassword);
     MasterServerClient::Instance().Send(std::move(wish));
+    return true;
 }
 
 void FindHostController::ChangeMail(const std::string& newEmail, const std::string& password) {
