@@ -1,6 +1,7 @@
 #include "standin/Reports.h"
 
 #include "app/crashes/ZRCrashReporter.h"
+#include "app/device/Secrets.h"
 #include "base/File.h"
 #include "client/connection/MPLogFilter.h"
 #include "client/connection/ServersTest.h"
@@ -49,6 +50,15 @@ TEST_F(ReportsTest, NothingLeavesBeforeThePlayerHasAgreed) {
     RunFrames();
     EXPECT_FALSE(files::exists(Taken));
     EXPECT_EQ(In(Waiting).size(), 1u);
+}
+
+/// By the time that a report is sent he may have others.
+TEST_F(ReportsTest, TheSecretsOfTheMomentDontGetIntoAReport) {
+    const std::string token = Profile::Instance().AuthenticationSettings.PlayerToken;
+    ZRCrashReporter::InitInstance();
+    RememberSecrets();
+    std::thread([&] { ZRCrashReporter::Instance().SaveClientCrashLog("Asked with " + token); }).join();
+    EXPECT_THAT(In(Waiting), ElementsAre(AllOf(HasSubstr("Asked with ***"), Not(HasSubstr(token)))));
 }
 
 TEST_F(ReportsTest, EachCrashReportArrivesOnceWithoutSecrets) {
