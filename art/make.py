@@ -6,6 +6,7 @@ from figures.clips import Tables
 from figures.heroes import CAST, HEROES, VARIANTS
 from figures.skeleton import Build
 from figures.villagers import AT_HOME, CLIP_PREFIXES, DOINGS, VILLAGERS
+from interface.emblems import LAYOUTS
 from interface.kinds import headers
 from jobs import Job, run
 from pictures.battle import line_up
@@ -34,7 +35,7 @@ def interface_jobs():
             Job("effects", "effects.looks:make"),
             Job("effects on fighters", "effects.abilities:make", {}, (CONTENT / "config/characters/clips.xml",)),
             Job("battle screen", "interface.battle_screen:make"), Job("keys", "interface.keys:make"),
-            *(Job(f"emblems of {section}", "interface.emblems:make", dict(section=section, **options), headers())
+            *(Job(f"emblems of {section}", "interface.emblems:make", dict(section=section, **options), (*headers(), *LAYOUTS))
               for section, options in emblems.items())]
 
 

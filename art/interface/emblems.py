@@ -1,6 +1,7 @@
 """The small pictures that stand for the game's values: money, runes, effects, ranks, cards. Each is an icon on a ground
 that tells its kind."""
 import re
+from pathlib import Path
 
 from interface.icons import ICONS, icon
 from interface.kinds import values_of, underscored
@@ -182,14 +183,56 @@ def _people():
         yield f"hud/battle_icons/log_default_avatars/log_avatar_{name}", drawing
 
 
+BATTLE_BUTTONS = Path(__file__).resolve().parents[2] / "content/resources/templates/scripts/ui/panels/UIFrontend"
+LAYOUTS = tuple(BATTLE_BUTTONS / f"JoystickPanel{name}.json" for name in ("Classic", "Modern"))
+FLAGS = dict(english=[("#F2F2EE", 6, 20, 84, 56), ("#C8372D", 42, 20, 12, 56), ("#C8372D", 6, 42, 84, 12)],
+             russian=[("#F2F2EE", 6, 20, 84, 19), ("#2F62B0", 6, 39, 84, 18), ("#C8372D", 6, 57, 84, 19)])
+
+
+def _with(sign, quality, addition):
+    """What a choice is about, and what it adds to that."""
+    return tile(sign, quality) + icon(addition, 70, 70, 42, 8)
+
+
+def _stick():
+    return inked(rounds(12, 30, MIDDLE, MIDDLE, .5), 3) + polygon(rounds(12, 30, MIDDLE, MIDDLE, .5), "#33475A") + \
+        polygon(rounds(12, 17, MIDDLE - 5, MIDDLE - 5, .5), "#EFE7D3", stroke=INK, stroke_width=3)
+
+
+def _key_caps():
+    return "".join(polygon(cut_box(x, y, 21, 21, 4), INK) + polygon(cut_box(x + 2, y + 2, 17, 13, 3), "#EFE7D3")
+                   for x, y in ((37, 25), (15, 47), (37, 47), (59, 47)))
+
+
+def _layout(files):
+    """Where the buttons of a battle stand on the right half of the screen. A later file moves those of the first."""
+    places = {}
+    for file in files:
+        for name, x, y, size in re.findall(r'"name": "(\w+)",[^{}]*"components": \[\{ "type": "Rectangle", "AnchoredPosition": '
+                                           r'\[(-\d+), (\d+)\], "SizeDelta": \[(\d+)', file.read_text()):
+            places[name] = float(x), float(y), float(size)
+    scale = 76 / 580
+    return slot("blue").content + "".join(
+        polygon(rounds(12, size / 2 * scale, 87 + x * scale, 87 - y * scale, .5), "#E5533D" if name == "attack" else "#EFE7D3",
+                stroke=INK, stroke_width=2) for name, (x, y, size) in places.items())
+
+
+def _flag(bands):
+    return polygon(cut_box(3, 17, 90, 62, 3), INK) + "".join(
+        polygon(cut_box(x, y, width, height, 0), colour) for colour, x, y, width, height in bands)
+
+
 def _options():
-    for name, sign in dict(classic="arrow", modern="fist", none="minus").items():
-        yield f"village/options/joystick_panel_variant_{name}", tile(sign, "blue")
-    for number in range(0, 4):
-        yield f"village/options/camera_type_{number}", tile("camera", "blue") + pips(number + 1)
-        yield f"village/options/control_type_{number}", tile("fist", "blue") + pips(number + 1)
-    for language, colour in dict(english="blue", russian="violet").items():
-        yield f"village/language_icons/language_{language}", medal("speech", colour)
+    yield "village/options/joystick_panel_variant_classic", _layout(LAYOUTS[:1])
+    yield "village/options/joystick_panel_variant_modern", _layout(LAYOUTS)
+    for number, sign in enumerate(("swap", "magnifier", "up"), 1):
+        yield f"village/options/camera_type_{number}", _with("camera", "blue", sign)
+    ground = slot("blue").content
+    for number, drawing in enumerate((tile("fist", "blue"), ground + _stick(), ground + _stick() + icon("fist", 70, 70, 42, 8),
+                                      ground + _key_caps()), 1):
+        yield f"village/options/control_type_{number}", drawing
+    for language, bands in FLAGS.items():
+        yield f"village/language_icons/language_{language}", _flag(bands)
     for place, colour in enumerate(("gold", "grey", "violet"), 1):
         yield f"village/leaderboard_icons/cup_{place}_place", medal("cup", colour)
     for league in range(0, 11):

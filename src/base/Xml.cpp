@@ -11,7 +11,7 @@ namespace base {
 
 namespace {
 XmlElement Read(const pugi::xml_node& node) {
-    XmlElement element{node.name(), {}, {}};
+    XmlElement element{node.name(), {}, {}, node.child_value()};
     for (const pugi::xml_attribute& attribute : node.attributes())
         element.Attributes.emplace_back(attribute.name(), attribute.value());
     for (const pugi::xml_node& child : node.children())
@@ -21,6 +21,7 @@ XmlElement Read(const pugi::xml_node& node) {
 void Write(const XmlElement& element, pugi::xml_node parent) {
     pugi::xml_node node = parent.append_child(element.Name.c_str());
     for (const auto& [name, value] : element.Attributes) node.append_attribute(name.c_str()) = value.c_str();
+    if (!element.Text.empty()) node.text().set(element.Text.c_str());
     for (const XmlElement& child : element.Children) Write(child, node);
 }
 }

@@ -9,11 +9,12 @@
 
 namespace base {
 
-/// An element of an XML document with all elements in it. Texts between them and comments are left out.
+/// An element of an XML document with all elements in it. Comments are left out, and texts between elements.
 struct XmlElement {
     std::string Name;
     std::vector<std::pair<std::string, std::string>> Attributes;
     std::vector<XmlElement> Children;
+    std::string Text{}; ///< with which it begins
 
     /// The outermost element. Throws FormatException for a text that is no XML.
     static XmlElement Parse(std::string_view text);

@@ -115,6 +115,8 @@ Ref<CmdDesc> HostedBattle::Snapshot(const Seat& seat) {
 void HostedBattle::Begin() {
     BattleController->SetStartBattleTime(TimeManager::RealtimeSinceStartup());
     SetSessionState(BattleSessionState::WaitStartBattle);
+    const Seat& first = m_audience->Seats().front();
+    m_audience->Record(first, {Welcome(first).Get(), Snapshot(first).Get()});
     PrespawnPlayers([this](SessionInfoPlayer& player, DrakarCharacter& character, int32_t slot) {
         LocalBattleSession::OnSetNextPlayerToSpawn(character, slot, player);
     });
@@ -124,8 +126,6 @@ void HostedBattle::Begin() {
         else
             LetBotPlay(seat.Account, true);
     }
-    const Seat& first = m_audience->Seats().front();
-    m_audience->Record(first, {Welcome(first).Get(), Snapshot(first).Get()});
 }
 
 // ---- And goes

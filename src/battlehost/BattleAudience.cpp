@@ -163,7 +163,7 @@ void BattleAudience::Flush() {
             if (letter.IsFor(seat) &&
                 (seat.Stage == Stage::Playing || (letter.IsForLoading && seat.Stage != Stage::Absent)))
                 seat.Client->Send(letter.Message);
-        if (m_recorded && letter.IsFor(*m_recorded)) Record(*letter.Message);
+        if (m_recorded && (letter.Account == ForReplay || letter.IsFor(*m_recorded))) Record(*letter.Message);
     }
     m_letters.clear();
 }

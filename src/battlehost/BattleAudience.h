@@ -56,6 +56,8 @@ public:
     void TellPlayer(int32_t account, base::Ref<CmdDesc> message) { Post({std::move(message), {}, account}); }
     /// Also those who still load.
     void TellEverybody(base::Ref<CmdDesc> message) { Post({std::move(message), {}, 0, true}); }
+    /// Nobody hears it now, but who sees the replay.
+    void Keep(base::Ref<CmdDesc> message) { Post({std::move(message), {}, ForReplay}); }
     bool IsListening() const noexcept { return m_isListening; }
     /// Sends all that was told.
     void Flush();
@@ -69,6 +71,7 @@ public:
     const ZR_Core::ReplayData& Replay() const noexcept { return m_recorder.Replay; }
 
 private:
+    static constexpr int32_t ForReplay = -1;
     struct Letter {
         base::Ref<CmdDesc> Message;
         TeamType Team{};     // or any

@@ -111,6 +111,12 @@ void HostedBattle::GameBegin() {
         });
     });
     m_hostEvents.Add(SessionController->EventLeaveBattle, Method<&HostedBattle::OnLeft>(this));
+    m_hostEvents.Add(RespawnController()->EventSlotReserved, [this](DrakarCharacter& hero, int32_t slot) {
+        m_audience->Keep(Make<CmdReservePlayerRespawnByBotDesc>([&](auto& message) {
+            message.CharacterDBID = hero.DBID();
+            message.Slot = slot;
+        }));
+    });
 }
 
 void HostedBattle::GameEnd() {

@@ -8,12 +8,12 @@ namespace base {
 namespace {
 
 TEST(Xml, ReadsWhatItWrote) {
-    const XmlElement sword{"Weapon", {{"Name", "<Gram> & \"son\""}, {"Length", "1.5"}}, {{"Rune", {}, {}}}};
+    const XmlElement sword{"Weapon", {{"Name", "<Gram> & \"son\""}, {"Length", "1.5"}}, {{"Rune", {}, {}, "Tyr & Odin"}}};
     const XmlElement read = XmlElement::Parse(sword.ToString());
     EXPECT_EQ(read.Attribute("Name"), "<Gram> & \"son\"");
     EXPECT_EQ(read.Attribute<float>("Length"), 1.5f);
     EXPECT_EQ(read.Attribute<int32_t>("Price", 7), 7);
-    EXPECT_TRUE(read.FindChild("Rune"));
+    EXPECT_EQ(read.Child("Rune").Text, "Tyr & Odin");
 }
 
 TEST(Xml, SaysWhatIsMissing) {

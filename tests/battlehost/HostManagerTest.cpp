@@ -3,15 +3,20 @@
 #include "WaitUntil.h"
 #include "app/Program.h"
 #include "base/ManualClock.h"
+#include "battlehost/Guest.h"
 #include "battlehost/TestOrder.h"
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
+#include "game/battle/IMainManager.h"
+#include "game/characters/CharacterManager.h"
 #include "net/connections/Line.h"
 #include "net/udp/RudpClient.h"
+#include "protocol/Allocations.h"
 #include "protocol/battle/ConnectAnswer.h"
 #include "protocol/battle/CourseCommands.h"
 #include "protocol/battle/JoiningCommands.h"
 #include "protocol/battle/RespawnCommands.h"
+#include "protocol/battle/SteeringCommands.h"
 #include "protocol/login/Handshakes.h"
 
 #include <gmock/gmock.h>
@@ -52,32 +57,6 @@ struct HostManagerTest : testing::Test {
     std::optional<HostManager> Host;
 };
 
-/// A player who looks on, and understands nothing.
-struct Guest {
-    Guest(const std::string& url, int32_t account, std::string key)
-        : Connection(Rudp::CreateRudpClientConnection({.Url = url})) {
-        Connection->EventConnected += [this, account, key](const auto&) {
-            const auto hello = CmdDesc::Get<CmdCanConnectDesc>();
-            hello->AccountID = account;
-            hello->SecretKey = key;
-            hello->ProtocolVersion = CmdDesc::Version;
-            Connection->Send(hello);
-        };
-        Connection->EventDisconnected += [this](const auto&) { IsGone = true; };
-        Connection->AddHandler<CmdConnectAnswerDesc>([this](CmdConnectAnswerDesc& answer) {
-            Result = answer.CanConnect;
-            if (Result == CanConnectResult::Allow) Connection->Send(CmdDesc::Get<CmdLevelLoadedDesc>());
-        });
-        Connection->AddHandler<CmdStartGameDesc>([this](CmdStartGameDesc&) { IsPlaying = true; });
-        Connection->Connect();
-    }
-    ~Guest() { Connection->Dispose(); }
-
-    const base::Ref<ClientNetworkConnection> Connection;
-    std::optional<CanConnectResult> Result;
-    bool IsPlaying = false, IsGone = false;
-};
-
 TEST_F(HostManagerTest, NobodyComes) {
     Begin(2);
     EXPECT_TRUE(RunUntil(70, [&] { return Host->Battle().IsForsaken(); }));
@@ -89,8 +68,8 @@ TEST_F(HostManagerTest, HoldsABattleToTheEnd) {
     Begin(2);
     {
         Guest ann(Host->Url(), 20001, "in 1"), bob(Host->Url(), 20002, "in 2"), thief(Host->Url(), 20001, "in 2");
-        ASSERT_TRUE(RunUntil(50, [&] { return ann.IsPlaying && bob.IsPlaying && thief.IsGone; }));
-        EXPECT_EQ(thief.Result, CanConnectResult::InvalidToken);
+        ASSERT_TRUE(RunUntil(50, [&] { return ann.IsPlaying() && bob.IsPlaying() && thief.IsGone(); }));
+        EXPECT_EQ(thief.Result(), CanConnectResult::InvalidToken);
         RunUntil(10, [] { return false; });
     }
     ASSERT_TRUE(RunUntil(1200, [&] { return Host->Report().has_value(); }));
@@ -100,7 +79,53 @@ TEST_F(HostManagerTest, HoldsABattleToTheEnd) {
     EXPECT_THAT(report.Actions, testing::SizeIs(2));
     EXPECT_THAT(report.PlayerResults, testing::SizeIs(2));
     EXPECT_GT(report.Replay.size(), 100'000u);
-    std::printf("%zu bytes of replay, %f s\n", report.Replay.size(), Clock.Elapsed().TotalSeconds());
+}
+
+TEST_F(HostManagerTest, ThrowsOutWhoeverSpeaksForOthers) {
+    Begin(3);
+    Guest ann(Host->Url(), 20001, "in 1");
+    const auto isThrownOut = [&](Guest& guest, const base::Ref<CmdDesc>& message) {
+        guest.Connection->Send(message);
+        return RunUntil(5, [&] { return guest.IsGone(); });
+    };
+    {
+        Guest stranger(Host->Url(), 0, ""); // who isn't in the battle yet, and never will be
+        EXPECT_TRUE(isThrownOut(stranger, CmdDesc::Get<CmdWantMoveDesc>()));
+    }
+    Guest bob(Host->Url(), 20002, "in 2"), eve(Host->Url(), 20003, "in 3");
+    ASSERT_TRUE(RunUntil(50, [&] { return ann.IsPlaying() && bob.IsPlaying() && eve.IsPlaying(); }));
+
+    const auto hero = [](int32_t account) {
+        const auto& heroes = Battle().CharacterManager->Objects;
+        return *std::ranges::find(heroes, account, [](const auto& human) { return human->AccountID(); });
+    };
+    ASSERT_TRUE(RunUntil(20, [&] { return Session().GetPlayerByAccountID(20001).Get(); }));
+    const auto move = CmdDesc::Get<CmdSetPointTargetDesc>();
+    move->CharacterUID = hero(20001)->UID();
+    EXPECT_TRUE(isThrownOut(eve, move));
+    const auto leave = CmdDesc::Get<CmdLeaveBattleDesc>();
+    leave->AccountID = 20001;
+    EXPECT_TRUE(isThrownOut(bob, leave));
+    const auto own = CmdDesc::Get<CmdSetPointTargetDesc>();
+    own->CharacterUID = hero(20001)->UID();
+    EXPECT_FALSE(isThrownOut(ann, own));
+    EXPECT_TRUE(IsLoaded(Session().GetSessionInfoPlayerByAccount(20001)->CurrentState()));
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+/// But for what its replay keeps.
+TEST_F(HostManagerTest, TakesNoMemoryForWhatIsToldAllTheTime) {
+    Begin(1);
+    Guest ann(Host->Url(), 20001, "in 1");
+    ASSERT_TRUE(RunUntil(50, [&] { return ann.IsPlaying(); }));
+    RunUntil(20, [] { return false; });
+    const int allocations = Allocations([&] {
+        const auto places = CmdDesc::Get<CmdCharacterSynchDesc>();
+        for (uint32_t uid = 0; uid < 50; ++uid) places->Data.Add({.CharacterUID = uid});
+        Host->Audience().Tell(places);
+        Host->Audience().Flush();
+    });
+    EXPECT_LE(allocations, 1);
 }
 
 }

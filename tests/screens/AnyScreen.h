@@ -1,11 +1,24 @@
 #pragma once
 
+#include "app/sound/SoundManager.h"
+#include "client/presentation/quality/QualityManager.h"
+#include "game/data/records/CharacterRecords.h"
 #include "screens/VillageScreensTest.h"
+#include "screens/shared/MainScreen.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
+#include "village/heroes/Arsenal.h"
 
 /// Opens the screens of the game by their templates, wherever they belong.
 struct AnyScreen : VillageScreensTest {
+    AnyScreen() {
+        Await(SoundManager::CreateInstanceAsync());
+        Await(QualityManager::CreateInstanceAsync());
+    }
     ~AnyScreen() override {
+        Subpanels().HideAllPanels();
+        WaitForScreens();
+        Await(QualityManager::DisposeInstanceAsync());
+        Await(SoundManager::DisposeInstanceAsync());
         UIManager::VillageOverlayUpperContainer.Free();
         UIManager::VillageHeader.Free();
     }
@@ -62,7 +75,19 @@ private:
         overlays.ShowPanel(type);
         WaitForOverlays();
         if (!overlays.CurrentPanel()) throw base::Exception(base::EnumText(type) + " doesn't come alone.");
+        if (auto* const results = dynamic_cast<IBattleResultsPanel*>(overlays.CurrentPanel().Get()))
+            results->SetBattleResultParams(Battle(), true);
         return *overlays.CurrentPanel();
+    }
+    /// What the player has brought home last, or a small victory.
+    ZR_Core::PlayerBattleRewardDesc Battle() const {
+        if (!Session->BattleResults.empty()) return Session->BattleResults.back();
+        ZR_Core::PlayerBattleRewardDesc battle;
+        battle.IsWon = true;
+        battle.BattleReward = {.Silver = 1480, .PremiumBonusSilver = 370, .Gold = 12, .BattlePoints = 940, .Medals = 3};
+        for (const auto& [id, hero] : Village().Arsenal().DrakkarCharacters())
+            battle.CharactersValor.Add(id, {hero->Valor, 0});
+        return battle;
     }
     void HideOverlay() {
         VillageOverlayUpperContainer::Current()->HideAllPanels();

@@ -167,6 +167,7 @@ public:
     //   any more by then (StaticEvents);
     // - what the log shows of messages (MPLogger::Filter);
     // - what the login knows of the accounts that were asked for their mail addresses;
+    // - whether the player comes home from a battle (ClientWorkflow);
     // - how login, village and battles (BattleHost::MakeSession) are made: their rooms say so before the first login.
     static inline std::function<base::Ref<MultiPlayerAsync::HostSearch>()> MakeHostSearch;
     static inline std::function<base::Ref<OnlineVillage>()> MakeVillage;

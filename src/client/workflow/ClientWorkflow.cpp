@@ -18,6 +18,7 @@
 #include "client/connection/ApiGateway.h"
 #include "client/connection/BattleHost.h"
 #include "client/connection/LocalServers.h"
+#include "client/connection/MPLogFilter.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/connection/MultiplayerHelper.h"
 #include "client/lobby/BattleSearch.h"
@@ -41,6 +42,7 @@
 #include "game/characters/animation/CharacterLocomotionManager.h"
 #include "logging/AotLog.h"
 #include "services/analytics/IAnalytics.h"
+#include "services/support/LogEventController.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/devices/CursorController.h"
 #include "ui/devices/JoystickInputController.h"
@@ -58,6 +60,9 @@ using ZR_Core::Managers::BalanceManager;
 // ---- Start and end
 
 Task<> ClientWorkflow::HandlePreloadedState() {
+    using BX::Network::Engine::MPLogFilter;
+    if (!MPLogFilter::Inited()) co_await MPLogFilter::CreateInstanceAsync();
+    BX::Network::MPLogger::Filter() = base::Weak<BX::Network::IMPLogFilter>(base::Ref(&MPLogFilter::Instance()));
     co_await CursorController::CreateInstanceAsync();
     if (BX::Core::SingletonManual<IExpansionFiles>::Instance())
         co_await ObbDownloader::DownloadAsync();
@@ -87,7 +92,12 @@ Task<> ClientWorkflow::InitClientAsync() {
     Ask(&IDeveloperMenu::Open);
     try {
         co_await servers;
-        LogIn ? LogIn(*this) : MultiPlayerManager::Instance().StartNetworking();
+        if (LogIn) {
+            LogIn(*this);
+        } else {
+            LogEventController::InitInstance();
+            MultiPlayerManager::Instance().StartNetworking();
+        }
     } catch (const Duskel::Async::TaskAbandonedException&) {
         throw;
     } catch (...) {
@@ -113,6 +123,7 @@ Task<> ClientWorkflow::DisposeClientAsync() {
     co_await LevelLoadingTracker.WhenCompleted();
     m_subscriptions.Clear();
     EndSafely([] { Ask(&IDeveloperMenu::Close); });
+    EndSafely([] { LogEventController::FreeInstance(); });
     EndSafely([this] { EndBattle(); });
     co_await EndSafely(UIManager::DisposeInstanceAsync());
     co_await EndSafely(DisposeVillage());
@@ -176,15 +187,28 @@ void ClientWorkflow::LoadSingleBattle(ArenaType arenaType, BattleMode subType) {
     DelayLocalBattle(subType, arenaType, GameState::SingleBattleLoading);
 }
 
-/// Until the tutorial has time for it.
-void ClientWorkflow::DelayLocalBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState) {
-    const auto load = [self = base::Ref(this), battleMode, arenaType, loadingState] {
-        self->LoadLocalBattle(battleMode, arenaType, loadingState);
-    };
+/// As soon as the tutorial has time for it.
+static void DelayBattle(BattleMode battleMode, const std::function<void()>& load) {
     if (const auto tutorial = BX::Core::SingletonManual<ITutorialFlow>::Instance())
         tutorial->DelayLoadBattle(battleMode, load);
     else
         load();
+}
+
+void ClientWorkflow::DelayLocalBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState) {
+    DelayBattle(battleMode, [self = base::Ref(this), battleMode, arenaType, loadingState] {
+        self->LoadLocalBattle(battleMode, arenaType, loadingState);
+    });
+}
+
+void ClientWorkflow::LoadReplayBattle(ZR_Core::ReplayData replay, int32_t accountID) {
+    CurrentGameState = GameState::ReplayBattleLoading;
+    const BattleMode battleMode = replay.BattleMode;
+    DelayBattle(battleMode, [self = base::Ref(this), replay = std::move(replay), accountID] {
+        self->ReplaySession = base::Make<ReplayBattleSession>(replay, accountID);
+        self->ReplaySession->Init();
+        self->BeginLoadBattle(replay.BattleMode, replay.ArenaType, GameState::ReplayBattleLoading);
+    });
 }
 
 FireAndForget ClientWorkflow::LoadLocalBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState) {
@@ -281,6 +305,10 @@ static void LogBattleStart(const TutorialBattleSession& session) {
 void ClientWorkflow::OnBattleLevelLoaded() {
     switch (CurrentGameState) {
     case GameState::MPBattleLoading: return OnMultiplayerBattleLoaded();
+    case GameState::ReplayBattleLoading:
+        CurrentGameState = GameState::ReplayBattle;
+        ReplaySession->GameBegin();
+        return GameBegin();
     case GameState::TutorialBattleLoading: CurrentGameState = GameState::TutorialBattle; break;
     case GameState::SingleBattleLoading: CurrentGameState = GameState::SingleBattle; break;
     default: throw base::Exception("Unknown CurrentGameState " + base::EnumText(CurrentGameState));
@@ -305,12 +333,12 @@ void ClientWorkflow::GameBegin() {
     if (!engine::Application::HasWindow() && Main().IsLocalBattleLogic()) // nobody is there to play
         Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(Main().Session()->AccountID());
     BattleRenderer::Instance().GameBegin(*Main().BattleController());
-    InputRenderer::Instance().GameBegin(*Main().BattleController(), PlayersInput());
+    if (!Main().IsReplay()) InputRenderer::Instance().GameBegin(*Main().BattleController(), PlayersInput());
     SoundManager::Instance().GameBegin();
 }
 
 void ClientWorkflow::GameShow() {
-    UIManager::Instance().ShowFrontend();
+    Main().IsReplay() ? UIManager::Instance().ShowReplayFrontend() : UIManager::Instance().ShowFrontend();
     SoundManager::Instance().FadeBattleMainTheme();
     Ask(&ITutorialFlow::PlayTutorialInBattle, Main().Session()->BattleMode());
     BattleRenderer::Instance().MinimapTaskController().StartFirstTask();
@@ -428,14 +456,16 @@ FireAndForget ClientWorkflow::LoadVillageAfterSinglePlayerBattle() {
 void ClientWorkflow::OnBattleStopped() {
     EndBattle();
     ZRStreamingManager::Instance().UnloadUnused();
-    if (MultiPlayerManager::Instance().IsVillageSessionValid()) BeginLoadVillage(true);
+    s_comesFromBattle = !MultiPlayerManager::Instance().IsVillageSessionValid();
+    if (!s_comesFromBattle) BeginLoadVillage(true);
 }
 
 void ClientWorkflow::EndBattle() {
     const auto host = MultiPlayerManager::Inited() ? MultiPlayerManager::Instance().BattleHost() : nullptr;
-    if (!TutorialSession && !(host && host->CurSession)) return;
+    if (!TutorialSession && !ReplaySession && !(host && host->CurSession)) return;
     EndSafely([] {
-        if (UIManager::Inited() && UIManager::Instance().LastGroupDeInit) UIManager::Instance().HideFrontend();
+        const auto hide = UIManager::Inited() ? UIManager::Instance().LastGroupDeInit : nullptr;
+        if (hide) hide();
     });
     EndSafely([] { SoundManager::Instance().GameEnd(); });
     EndSafely([] {
@@ -444,8 +474,13 @@ void ClientWorkflow::EndBattle() {
     EndSafely([] {
         if (BattleRenderer::TryInstance()) BattleRenderer::FreeInstance();
     });
-    EndSafely([&] { TutorialSession ? TutorialSession->DeInit() : host->DeInitBattleSession(); });
+    EndSafely([&] {
+        if (TutorialSession) TutorialSession->DeInit();
+        if (ReplaySession) ReplaySession->DeInit();
+        if (host) host->DeInitBattleSession();
+    });
     TutorialSession = nullptr;
+    ReplaySession = nullptr;
     CurrentGameState = GameState::Connecting; // until whoever ends it loads something else
     AnimInfoStorage::FreeInstance();
     CharacterLocomotionManager::FreeInstance();

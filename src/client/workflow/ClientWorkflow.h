@@ -1,6 +1,7 @@
 #pragma once
 
 #include "async/TaskTracker.h"
+#include "client/battle/session/ReplayBattleSession.h"
 #include "client/battle/session/TutorialBattleSession.h"
 #include "client/presentation/village/VillageRenderer.h"
 #include "client/workflow/IClientWorkflow.h"
@@ -19,9 +20,10 @@ public:
     /// One level is loaded at a time. Who restarts or ends the game waits for it.
     BX::Core::Asynchrony::TaskTracker LevelLoadingTracker;
     GameState CurrentGameState = GameState::Connecting;
-    bool NeedVillageIntroShow = true; ///< until a battle or the village was loaded
+    bool NeedVillageIntroShow = !std::exchange(s_comesFromBattle, false); ///< until a battle or the village was loaded
     /// Every battle on this device. BattleHost has the others.
     base::Ref<TutorialBattleSession> TutorialSession;
+    base::Ref<ReplayBattleSession> ReplaySession;
 
     /// Whether the connection to the village's host may go without a word to the player.
     bool CanHiddenDisconnectFromHost() const override;
@@ -41,6 +43,8 @@ public:
     void StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) override;
     void LoadTutorialBattle(BattleMode battleMode, ArenaType arenaType);
     void LoadSingleBattle(ArenaType arenaType, BattleMode subType);
+    /// From a village host. It was the battle of this player.
+    void LoadReplayBattle(ZR_Core::ReplayData replay, int32_t accountID);
     /// Its session has to be there. Fails while another level is being loaded.
     FireAndForget BeginLoadBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState);
     void LoadMultiplayerBattle(ArenaType arena) override;
@@ -77,6 +81,7 @@ private:
     Duskel::Async::Task<bool> LoadSeasonAsync();
     Task ShowVillageAsync();
 
+    static inline bool s_comesFromBattle = false; ///< since battles with others end with a restart
     bool m_isVillageShown = false;
     base::Ref<VillageRenderer> m_villageRenderer;
     Subscriptions m_subscriptions;

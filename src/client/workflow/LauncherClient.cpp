@@ -4,9 +4,11 @@
 #include "app/device/CrashReporter.h"
 #include "app/launch/EngineStaticSettings.h"
 #include "app/profile/Profile.h"
+#include "app/texts/StringExt.h"
 #include "app/texts/TextManager.h"
 #include "arena/bridge/Bridge.h"
 #include "base/Describe.h"
+#include "client/connection/ApiGateway.h"
 #include "client/connection/LocalServers.h"
 #include "client/workflow/LegalShortcutsSettings.h"
 #include "client/workflow/MainManager.h"
@@ -19,6 +21,7 @@
 #include "engine/web/Links.h"
 #include "game/data/web/WWWBridge.h"
 #include "services/analytics/IAnalytics.h"
+#include "services/support/HTTPUtils.h"
 #include "ui/boards/UIMessageBoardReduced.h"
 
 namespace ZR_Client {
@@ -46,6 +49,8 @@ void LauncherClient::InitStaticSettings() {
     BX::Core::SingletonManual<Vevozu::Engine::IBridge>::SetInstance(&bridge);
     EngineStaticSettings::Init();
     ZR_Core::Utils::WWWBridgeImplementation::GetClientVersion = &BXInfoHelperCombo::GetBuildVersion;
+    HTTPUtils::Gateway = &ApiGateway::Url;
+    HTTPUtils::Install();
 }
 
 Task LauncherClient::HandleLaunch() {
@@ -56,22 +61,27 @@ Task LauncherClient::HandleLaunch() {
     engine::DestroyNow(_loadingHolder);
 }
 
+/// In the web, or else on the board that asks.
+static void ShowPrivacyPolicy() {
+    using ZR_Client::LegalShortcutsSettings;
+    const auto links = engine::Resources::Load<LegalShortcutsSettings>(LegalShortcutsSettings::Path);
+    if (links && engine::OpenLink(links->PrivacyUrl())) return;
+    std::string text;
+    for (const char* part : {"legal_privacy_1", "legal_privacy_2", "legal_privacy_3"})
+        text += (text.empty() ? "" : "\n\n") + StringExt::Translate(part);
+    UIMessageBoardReduced::Instance().CurrentMessage()->SetMessage(text);
+}
+
 /// Who hasn't accepted it on this device is asked, and can read it first.
 Duskel::Async::Task<bool> LauncherClient::AskForPrivacyPolicyAsync() {
     auto& account = Profile::Instance().AuthenticationSettings;
     if (account.IsPrivacyPolicyAccepted || !engine::Application::HasWindow()) co_return true; // nobody is there to ask
     TrackEvent("EULA_Shown");
     const Duskel::Async::TaskCompletionSource<bool> answer;
-    UIMessageBoardReduced::Instance().ShowMessage(
-        UIMessageBoardType::ConfirmPrivacyPolicy,
-        {.FirstButtonCallback = [answer] { answer.TrySetResult(true); },
-         .SecondButtonCallback =
-             [] {
-                 using ZR_Client::LegalShortcutsSettings;
-                 const auto links = engine::Resources::Load<LegalShortcutsSettings>(LegalShortcutsSettings::Path);
-                 if (links) engine::OpenLink(links->PrivacyUrl());
-             },
-         .ThirdButtonCallback = [answer] { answer.TrySetResult(false); }});
+    UIMessageBoardReduced::Instance().ShowMessage(UIMessageBoardType::ConfirmPrivacyPolicy,
+                                                  {.FirstButtonCallback = [answer] { answer.TrySetResult(true); },
+                                                   .SecondButtonCallback = [] { ShowPrivacyPolicy(); },
+                                                   .ThirdButtonCallback = [answer] { answer.TrySetResult(false); }});
     const bool isAccepted = co_await answer.Task();
     UIMessageBoardReduced::Instance().HidePanel();
     if (!isAccepted) {

@@ -77,6 +77,7 @@ bool MainManager::IsReplay() const {
 }
 
 base::Ptr<BattleSessionBase> MainManager::Session() const {
+    if (IsReplay()) return m_workflow->ReplaySession.Get();
     if (!IsRemoteBattleLogic()) return m_workflow->TutorialSession.Get();
     const auto host = MultiPlayerManager::Inited() ? MultiPlayerManager::Instance().BattleHost() : nullptr;
     return host ? host->CurSession.Get() : nullptr;

@@ -84,13 +84,13 @@ base::Ptr<CharacterHuman> GrailCarrier() {
         if (human->IsHaveGrail()) return human;
     return nullptr;
 }
-uint32_t GrailCarrierUID(const CmdDropGrailDesc&) {
-    const auto carrier = GrailCarrier();
-    return carrier ? carrier->UID() : NoUID;
-}
+/// Somebody else may have it by now.
 void CmdDropGrail(const CmdDropGrailDesc& command) {
+    const auto carrier = GrailCarrier();
+    if (Main().IsHost())
+        Require(command, carrier && IsOfSender(command, carrier->AccountID()), "He doesn't have the grail");
     RequirePlace(command, command.Position);
-    if (const auto carrier = GrailCarrier()) carrier->DropGrail(command.Position);
+    if (carrier) carrier->DropGrail(command.Position);
 }
 
 void CmdOpenGate(const CmdOpenGateDesc&) { InteractivObjectManagerExtensions::OpenAllGates(Objects()); }
@@ -179,7 +179,7 @@ void CmdSyncScenarioVariables(CmdSyncScenarioVariablesDesc& command) {
 }
 
 void RegisterArenaHandlers(CmdHandlerContainer& handlers) {
-    FromPlayers<CmdDropGrail, GrailCarrierUID>(handlers);
+    FromPlayers<CmdDropGrail, ForHimself{}>(handlers);
     FromPlayers<CmdMoveToRobBuilding, &CmdMoveToRobBuildingDesc::CharacterUID>(handlers);
 
     FromHost<CmdDrakarRespawn, CmdDrakkarBreak, CmdCreateInteractive, CmdCreateLoot, CmdBeginProcessInteract,

@@ -19,7 +19,8 @@ void RegisterBattleHandlers(CmdHandlerContainer& handlers) {
 ZR_Core::SessionInfoPlayer& SenderOf(const CmdDesc& command) {
     const auto connection = command.ReceiveInfo().Connection.Lock();
     const auto player = connection ? SessionInfoPlayerFunctions::MaybeSessionInfoPlayer(*connection) : nullptr;
-    if (!player) throw ValidateException(command, "The sender takes no part in the battle");
+    if (!player)
+        throw KickValidateException(command, DisconnectMessage::NotValidated, "The sender takes no part in the battle");
     return *player; // the connection and the battle have him
 }
 
@@ -30,7 +31,9 @@ bool IsOfSender(const CmdDesc& command, uint32_t characterUID) {
 bool IsOfSender(const CmdDesc& command, int32_t accountID) { return SenderOf(command).AccountID == accountID; }
 
 void RefuseStranger(const CmdDesc& command) {
-    throw ValidateException(command, base::Format("Account {0} may not ask for that", SenderOf(command).AccountID));
+    const int32_t account = SenderOf(command).AccountID;
+    throw KickValidateException(command, DisconnectMessage::NotValidated,
+                                base::Format("Account {0} may not ask for that", account), account);
 }
 
 // ---- Who and what commands name

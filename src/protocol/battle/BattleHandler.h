@@ -40,7 +40,9 @@ void RegisterJoiningHandlers(CmdHandlerContainer& handlers);
 
 // ---- On the battle host
 
-/// The player who has sent a command. Throws ValidateException for who takes no part in the battle.
+// No game of ours asks for what these refuse, so whoever does is thrown out.
+
+/// The player who has sent a command. Refuses who takes no part in the battle.
 ZR_Core::SessionInfoPlayer& SenderOf(const CmdDesc& command);
 
 // Whether a character or an account is the sender's. A uid that nobody has is no stranger's.

@@ -87,7 +87,9 @@ void CmdCharacterSetStateThrow(const CmdCharacterSetStateThrowDesc& command) {
 
 // ---- Abilities and glyphs
 
-void CmdAbilityActivate(const CmdAbilityActivateDesc& command) {
+// The host finds out himself when it begins, and whom it is for.
+
+void CmdAbilityActivate(CmdAbilityActivateDesc& command) {
     const AbilityType type = command.Desc.AbilityType;
     const CharacterHuman& human = HumanOf(command, command.Desc.OwnerUID);
     if (type < AbilityType::Primary || type > AbilityType::Fatality)
@@ -96,10 +98,11 @@ void CmdAbilityActivate(const CmdAbilityActivateDesc& command) {
     if (!ability || !*ability)
         throw ValidateException(command, "Character doesn't have ability: " + base::EnumText(type));
     Require(command, (*ability)->CanActivate(), "The ability can't be activated now");
+    if (Main().IsHost()) command.Desc = {(*ability)->EffectDesc(), human, type};
     (*ability)->Activate(command.Desc);
 }
 
-void CmdGlyphActivate(const CmdGlyphActivateDesc& command) {
+void CmdGlyphActivate(CmdGlyphActivateDesc& command) {
     const CharacterHuman& human = HumanOf(command, command.Desc.OwnerUID, "Can't get CharacterHuman with uid ");
     const auto* account = Session().PlayersGameplayInfo.Find(human.AccountID());
     const int32_t index = command.Desc.GlyphIndex;
@@ -107,6 +110,7 @@ void CmdGlyphActivate(const CmdGlyphActivateDesc& command) {
         throw ValidateException(command, "There is no glyph with index " + std::to_string(index));
     ZR_Core::Glyph& glyph = *(*account)->Locket[index];
     Require(command, glyph.CanActivate(), "The glyph can't be activated now");
+    if (Main().IsHost()) command.Desc = {*glyph.Effect, human, index};
     glyph.Activate(command.Desc);
 }
 

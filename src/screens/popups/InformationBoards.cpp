@@ -16,7 +16,6 @@ DESCRIBE(ZRNewsMessageBoard, Base<ZRMessageBoardPanel>)
 DESCRIBE(ZRBuildingUnavailableMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, VillageBuildingType,
          TaskDescription, CompleteTaskToAccess)
 DESCRIBE(ZRBuildingUnavailableMessageBoard, Base<ZRMessageBoardPanel>, m_spriteBuildindg)
-DESCRIBE(ZRContactWithUsMessageBoard, Base<ZRMessageBoardPanel>, m_characterNameInputField, m_sendButton)
 
 void NeedsScreen::OnEnabled() {
     if (!SubpanelsContainer::Exists(m_screen)) GetObject().SetActive(false);
@@ -65,18 +64,4 @@ void ZRBuildingUnavailableMessageBoard::SetSettings(const MessageBoardPanelSetti
 void ZRBuildingUnavailableMessageBoard::HideFinish() {
     m_spriteBuildindg->Sprite = nullptr;
     ZRMessageBoardPanel::HideFinish();
-}
-
-// ---- A letter to the support
-
-void ZRContactWithUsMessageBoard::OnInit() {
-    ZRMessageBoardPanel::OnInit();
-    m_subscriptions.Add(m_characterNameInputField->EventValueChanged,
-                        Method<&ZRContactWithUsMessageBoard::OnValueChanged>(this));
-}
-
-void ZRContactWithUsMessageBoard::Show() {
-    ZRMessageBoardPanel::Show();
-    m_sendButton->SetActive(false);
-    m_characterNameInputField->SetText("");
 }

@@ -3,7 +3,6 @@
 #include "app/assets/SpriteLoading.h"
 #include "game/data/kinds/Metagame.h"
 #include "ui/boards/ZRMessageBoardPanel.h"
-#include "ui/inputs/InputFieldAdapter.h"
 #include "ui/screens/PanelType.h"
 
 // Boards that tell something, and have little to do.
@@ -60,19 +59,4 @@ public:
 
 private:
     engine::Handle<engine::Image> m_spriteBuildindg;
-};
-
-/// The player writes to the support. Whoever asks reads it in the callback of the first button.
-class ZRContactWithUsMessageBoard final : public ZRMessageBoardPanel {
-public:
-    void OnInit() override;
-    void Show() override;
-    const std::string& Text() const { return m_characterNameInputField->Text(); }
-    RECORD(ZRContactWithUsMessageBoard)
-
-private:
-    void OnValueChanged(const std::string& value) { m_sendButton->SetActive(!value.empty()); }
-
-    engine::Handle<ZR_Client::UI::Common::InputFieldAdapter> m_characterNameInputField;
-    engine::Handle<ZR_Client::UI::MessageBoardButtonTwoState> m_sendButton;
 };

@@ -6,11 +6,23 @@
 #include "base/Describe.h"
 #include "game/data/records/CharacterRecords.h"
 #include "ui/measures/RectUtils.h"
+#include "ui/scrollviews/ScrollRectExtensions.h"
+#include "ui/touch/Control.h"
 
 DESCRIBE(BattleResultsCharacter, Base<UIBehaviourBase>, _nameText, _characterImage,
          _characterValorProgressAnimationController)
 
-void BattleResultsCharacter::OnInit() { m_area = GetObject().Get<engine::Rectangle>(); }
+void BattleResultsCharacter::OnInit() {
+    m_area = GetObject().Get<engine::Rectangle>();
+    m_subscriptions.Add(Control()->EventHoverIn, Method<&BattleResultsCharacter::ScrollToHim>(this));
+}
+
+/// Gamepads see more of the list when they come to its edge.
+void BattleResultsCharacter::ScrollToHim() {
+    const auto list = _viewport->GetObject().Get<engine::ScrollView>();
+    if (list && !ScrollRectExtensions::TargetInsideViewport(*list, *m_area))
+        ScrollRectExtensions::ScrollTo(*list, *m_area);
+}
 
 void BattleResultsCharacter::SetInfo(const base::Ref<ZR_Core::CharacterDesc>& character,
                                      const ZR_Core::CharacterValorChangeData& change, Area viewport,

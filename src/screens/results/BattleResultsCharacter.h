@@ -22,6 +22,8 @@ public:
     RECORD(BattleResultsCharacter)
 
 private:
+    void ScrollToHim();
+
     engine::Handle<ZRText> _nameText;
     engine::Handle<engine::Image> _characterImage;
     engine::Handle<CharacterValorProgressAnimationController> _characterValorProgressAnimationController;

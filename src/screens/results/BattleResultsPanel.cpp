@@ -26,7 +26,7 @@ using ZR_Client::ITutorialFlow;
 using ZR_Core::BattleRewardDesc;
 using ZR_Core::CharacterValorChangeData;
 
-DESCRIBE(BattleResultsPanel, Base<ZROverlayPanel>, _graphicRaycaster, _blessingText, _blessingNotReceivedText,
+DESCRIBE(BattleResultsPanel, Base<ZROverlayPanel>, m_menuShade, _blessingText, _blessingNotReceivedText,
          _valorProgressAnimationController, _trophiesProgressAnimationController, _battleAndRaidViewport, _isWonLabel,
          m_victoryLook, m_defeatLook, m_drawLook, _noProgressAndRewardLabel, _medalRoot, _medalCount,
          _rewardItemTemplate, _rewardRoot, _rewardHolder, _rewardContent, _rewardScrollRect, _characterTemplate,
@@ -99,7 +99,6 @@ static Results::Valor Joined(const Results::Valor& valor, const Results::Valor& 
 void Results::SetBattleResultParams(const Reward& result, bool showRaidRewards) {
     TakeReward(); // of another battle
     PlayerBattleRewardDesc = result;
-    m_owner = base::Weak<VillageSessionClient>(VillageSessionClient::Current().Get());
     RemoveUnknown(PlayerBattleRewardDesc->BattleReward);
     RemoveUnknown(PlayerBattleRewardDesc->RaidReward.BattleReward);
 
@@ -123,7 +122,8 @@ void Results::ShowPlayer() {
         Village().BattlePoints(), battle.BattlePoints + PlayerBattleRewardDesc->RaidReward.BattleReward.BattlePoints,
         0);
     const auto& league = VillageSessionClient::Current()->LeagueController();
-    _trophiesProgressAnimationController->SetInfo(league.Trophies(), battle.Trophies, league.TotalBattles());
+    _trophiesProgressAnimationController->SetInfo(league.Trophies(), PlayerBattleRewardDesc->TotalTrophies(),
+                                                  league.TotalBattles());
 }
 
 void Results::ShowBattle() {
@@ -229,15 +229,12 @@ void Results::OnTick() {
         Align(view);
 }
 
-static std::string PathOf(const engine::Component& component) {
-    return SceneBehaviourExtensions::GetPath(const_cast<engine::Component&>(component));
-}
-
 /// In the middle, unless there is more than fits.
-void Results::Align(const Handle<engine::ScrollView>& view) const {
+void Results::Align(const Handle<engine::ScrollView>& view) {
+    const auto& PathOf = SceneBehaviourExtensions::GetPath;
     if (!view) throw base::Exception("ScrollRect is null! " + PathOf(*this));
-    if (!view->Content) throw base::Exception("Content is null! " + PathOf(*view));
-    if (!view->Viewport) throw base::Exception("Viewport is null! " + PathOf(*view));
+    if (!view->Content) throw base::Exception("Content is null! " + PathOf(view));
+    if (!view->Viewport) throw base::Exception("Viewport is null! " + PathOf(view));
     engine::Rectangle& content = *view->Content;
     const float side = content.Size().X > view->Viewport->Size().X ? 0 : 0.5f;
     if (std::abs(content.Pivot().X - side) < 0.001f && std::abs(content.Pivot().Y - 0.5f) < 0.001f) return;
@@ -252,7 +249,6 @@ static Duskel::Async::Task<> Pause(float seconds, base::CancellationToken token)
 }
 
 Duskel::Async::Task<> Results::PlayAnimations(Token token) {
-    const auto self = base::Ref(this);
     std::exception_ptr error;
     try {
         co_await Pause(_delayBeforeAllAnimations, token);
@@ -289,9 +285,7 @@ Duskel::Async::Task<> Results::PlayCharacters(Token token) {
 
 std::optional<Results::Reward> Results::TakeReward() {
     auto reward = std::exchange(PlayerBattleRewardDesc, {});
-    const auto session = VillageSessionClient::Current();
-    if (!reward || !session || !(m_owner == session.Get())) return {}; // a new login brings him all that he has
-    session->VillageController->ApplyBattleReward(*reward, {}, false);
+    if (reward && VillageSessionClient::Current()) Village().ApplyBattleReward(*reward, {}, false);
     return reward;
 }
 

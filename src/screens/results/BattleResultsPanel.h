@@ -2,8 +2,6 @@
 
 #include "app/effects/FlyTextEffects.h"
 #include "app/sound/SoundItem.h"
-#include "client/village/Forward.h"
-#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/ScrollView.h"
 #include "screens/results/BattleResultsCharacter.h"
 #include "screens/results/TrophiesProgressAnimationController.h"
@@ -26,8 +24,8 @@ public:
     void SetBattleResultParams(const Reward& result, bool showRaidRewards) override;
     void OnCloseButtonClick();
     // While a menu is open, the screen takes no touches.
-    void PopupShowed() { _graphicRaycaster->BlocksPointers = false; }
-    void PopupHide() { _graphicRaycaster->BlocksPointers = true; }
+    void PopupShowed() { m_menuShade->SetActive(true); }
+    void PopupHide() { m_menuShade->SetActive(false); }
 
     /// Trophies, valor and medals don't count.
     static bool IsRewardEmpty(const Reward& reward);
@@ -53,20 +51,20 @@ private:
     void ShowRaid(bool isShown);
     void DisplayCharacterProgress(engine::SceneObject& holder, const Area& viewport, const Valor& valor,
                                   const Object& needUpgradeDrakkar);
-    void Align(const engine::Handle<engine::ScrollView>& view) const;
+    void Align(const engine::Handle<engine::ScrollView>& view);
 
     Task<> PlayAnimations(Token token);
     Task<> PlayCharacters(Token token);
 
     void ApplyReward();
-    /// Once, and only for the player to whom it was shown. None when there is nothing.
+    /// Books it, once. None when there is nothing.
     std::optional<Reward> TakeReward();
     void FlyToHeader(const ZR_Core::BattleRewardDesc& reward) const;
     void FlyNumber(const base::Ref<FlyTextReward>& number, const Object& from, int32_t value) const;
 
     // ---- The player
 
-    engine::Handle<engine::CanvasGroup> _graphicRaycaster;
+    Object m_menuShade;                                             // over all else: whoever touches it closes the menu
     engine::Handle<ZRText> _blessingText, _blessingNotReceivedText; // whether he has got the premium bonus
     engine::Handle<ValorProgressAnimationController> _valorProgressAnimationController;
     engine::Handle<TrophiesProgressAnimationController> _trophiesProgressAnimationController;
@@ -116,7 +114,6 @@ private:
     Object _goldRewardPoint, _silverRewardPoint;
 
     std::optional<Reward> PlayerBattleRewardDesc; // until it is the player's
-    base::Weak<VillageSessionClient> m_owner;     // whose it will be
     BXList<engine::Handle<BattleResultsCharacter>> _charactersForAnimation;
     Subscriptions m_shown;
 };

@@ -48,10 +48,10 @@ Duskel::Async::Task<> Progress::ProcessProgressAnimation(Bar bar, Chain chain, T
     token.ThrowIfCancellationRequested();
     const bool isUp = received > 0;
     for (int32_t left = received; left != 0 && chain->CanUpgrade();) {
-        const int32_t sum = chain->CurrentValue() + left, lowest = chain->MinValue();
-        const int32_t target = std::clamp(sum, lowest, chain->MaxValue());
+        const int32_t sum = chain->CurrentValue() + left, lowest = chain->MinValue(), highest = chain->MaxValue();
+        const int32_t target = std::clamp(sum, lowest, highest);
         const int32_t delta = target - chain->CurrentValue();
-        const bool isLevelChanged = isUp ? sum >= chain->MaxValue() : sum < lowest;
+        const bool isLevelChanged = isUp ? sum >= highest : sum < lowest;
         co_await MoveTo(target, bar, *chain, text, seconds * std::abs(float(delta) / float(received)), token);
         token.ThrowIfCancellationRequested();
         chain->SetCurrentValue(target);
@@ -66,6 +66,6 @@ Duskel::Async::Task<> Progress::ProcessProgressAnimation(Bar bar, Chain chain, T
         }
         co_await onLevelChanged(*chain, isUp);
         token.ThrowIfCancellationRequested();
-        if (chain->MinValue() == lowest) co_return; // there is no other level
+        if (chain->MinValue() == lowest && chain->MaxValue() == highest) co_return; // there is no other level
     }
 }

@@ -7,7 +7,6 @@
 #include "client/workflow/ClientWorkflow.h"
 #include "client/workflow/MainManager.h"
 #include "engine/template/Instantiate.h"
-#include "game/balance/BalanceManager.h"
 #include "game/data/records/Tutorial.h"
 #include "village/session/TutorialController.h"
 
@@ -16,7 +15,8 @@ DESCRIBE(TutorialResultPanel, Base<ZRPanel>, m_positionsCurve, m_rewardItems, OP
 
 /// The battle lies behind the screen, and takes no orders meanwhile.
 static void SetBattleBehind(bool isBehind) {
-    if (const auto input = MainManager::Instance()->InputController()) input->SetBattleSubpanelsVisible(isBehind);
+    const auto main = MainManager::Instance();
+    if (const auto input = main ? main->InputController() : nullptr) input->SetBattleSubpanelsVisible(isBehind);
 }
 
 void TutorialResultPanel::Show() {
@@ -44,11 +44,7 @@ void TutorialResultPanel::ShowRewards() {
     const auto village = VillageSessionClient::Current();
     if (!village) return;
     const TutorialController& tutorial = *village->TutorialController;
-    const auto* package =
-        ZR_Core::Managers::BalanceManager::Instance().TutorialPackageDescs.Find(tutorial.CurrentPackageID());
-    const auto* screen = package ? (*package)->TutorialScreenDescs.Find(
-                                       [&](const auto& desc) { return desc.ID == tutorial.CurrentScreenID(); })
-                                 : nullptr;
+    const auto* screen = tutorial.GetCurrentScreenDesc(tutorial.CurrentPackageID());
     if (!screen) return;
     for (const auto& reward : screen->Rewards) {
         const auto design = GetRewardItem(reward.Type());

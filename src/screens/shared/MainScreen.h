@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/data/kinds/Chats.h"
+#include "game/data/kinds/Metagame.h"
 
 #include <optional>
 
@@ -33,6 +34,13 @@ struct ITaskLine {
 struct IDailyTasksPanel {
     virtual ~IDailyTasksPanel() = default;
     virtual void ShowDailyTask() = 0;
+};
+
+/// The screen BattleSettingsPanel, where the player chooses how he fights.
+struct IBattleSettingsPanel {
+    virtual ~IBattleSettingsPanel() = default;
+    /// Nothing for a mode that nobody chooses there.
+    virtual void ForceSelectBattleMode(BattleMode mode) = 0;
 };
 
 /// The screen of all rankings.

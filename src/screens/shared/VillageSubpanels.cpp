@@ -176,31 +176,16 @@ void VillageSubpanels::Place(Half& half, ::SubpanelType type, ::PanelSide side) 
 
 void VillageSubpanels::OnSubpanelLoaded(Half& half) {
     AddSubpanel(half);
-    half.StartBehaviourCollection(Method<&VillageSubpanels::OnSubpanelBehaviourRegistered>(this),
-                                  Method<&VillageSubpanels::OnSubpanelBehaviourDeregistered>(this));
+    m_frames.Follow(half);
     m_subpanels.Add(half);
 }
 
 void VillageSubpanels::DeInitSubpanel(Subpanel& subpanel) {
-    subpanel.StopBehaviourCollection(Method<&VillageSubpanels::OnSubpanelBehaviourRegistered>(this),
-                                     Method<&VillageSubpanels::OnSubpanelBehaviourDeregistered>(this));
+    m_frames.Leave(subpanel);
     SubpanelContainer::DeInitSubpanel(subpanel);
 }
 
-// ---- The gamepad: on the screen a half is one item, its frame
-
-static Handle<SelectableItem> FrameOf(const UIBehaviourBase& behaviour) {
-    return dynamic_cast<const ZR_Client::UI::Common::IPanel*>(&behaviour) ? behaviour.GetObject().Get<SelectableItem>()
-                                                                          : nullptr;
-}
-
-void VillageSubpanels::OnSubpanelBehaviourRegistered(::Panel& panel, UIBehaviourBase& behaviour) {
-    if (const auto frame = FrameOf(behaviour); frame && m_gamepad) m_gamepad->ExternalAddComponent(panel, *frame);
-}
-
-void VillageSubpanels::OnSubpanelBehaviourDeregistered(::Panel& panel, UIBehaviourBase& behaviour) {
-    if (const auto frame = FrameOf(behaviour); frame && m_gamepad) m_gamepad->ExternalRemoveComponent(panel, *frame);
-}
+// ---- The gamepad
 
 void VillageSubpanels::ActivateSubpanel(engine::SceneObject& holder) {
     if (const auto half = engine::As<Half>(CurrentSubpanel(holder)); half && m_gamepad)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "async/Task.h"
+#include "screens/shared/GamepadFrames.h"
 #include "screens/shared/Halves.h"
 #include "ui/screens/SubpanelContainer.h"
 #include "ui/toggles/UITabBehaviour.h"
@@ -183,8 +184,6 @@ private:
     FireAndForget ShowLater(SubpanelType type, PanelSide side, std::function<void(Half&)> callback);
     void Place(Half& half, SubpanelType type, PanelSide side);
     void OnSubpanelLoaded(Half& half);
-    void OnSubpanelBehaviourRegistered(::Panel& panel, UIBehaviourBase& behaviour);
-    void OnSubpanelBehaviourDeregistered(::Panel& panel, UIBehaviourBase& behaviour);
 
     void ActivateSubpanel(engine::SceneObject& holder);
     void ShowTabs(const engine::Handle<UIToggleGroupBehaviour>& tabs, bool areShown);
@@ -199,6 +198,7 @@ private:
     engine::Handle<UITabGroupBehaviour> m_arsenalLeftTabGroup, m_arsenalRightTabGroup;
     engine::Handle<UIToggleGroupBehaviour> _knorrToggleGroupBehaviour, _profileToggleGroupBehaviour;
 
+    GamepadFrames m_frames{m_gamepad};
     BXList<engine::Handle<Half>> m_subpanels;          // that were loaded since the screen is shown
     std::map<Key, Task<engine::Handle<Half>>> m_loads; // under way, or done
     base::Ptr<VillageBuilding> m_currentBuilding;

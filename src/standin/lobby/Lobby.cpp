@@ -12,6 +12,7 @@
 #include "standin/Gateway.h"
 #include "village/buildings/VillageController.h"
 #include "village/session/GameTime.h"
+#include "village/session/TutorialController.h"
 #include "village/session/WeeklyModeController.h"
 
 namespace StandIn {
@@ -140,13 +141,17 @@ StartBattleAnswerType Lobby::Join(int32_t account, const CmdStartBattleDesc& wis
     if (std::ranges::none_of(m_settings.BattleHosts, isMeasured)) return NeedMorePings;
 
     const auto group = m_realm->Groups->FindOf(account);
-    const int32_t size = group && group->Desc.ReadyForBattle ? group->Desc.Players.Count() : 1;
-    player.Arenas = ZR::MetagameService::ArenaTypesEnabled().FindAll([&](ArenaType arena) {
-        return wish.UseWeeklyMod ? arena == week->ArenaType
-                                 : wish.ArenaTypes.empty() || wish.ArenaTypes.Contains(arena);
+    const bool isWithFriends = group && group->Desc.ReadyForBattle;
+    const int32_t size = isWithFriends ? group->Desc.Players.Count() : 1;
+    const auto open = m_realm->In(isWithFriends ? group->Desc.AdminPlayerID : account, [](HostVillage& village) {
+        return ZR::MetagameService::ArenaTypesEnabled().FindAll([&](ArenaType arena) {
+            return !ZR::MetagameService::IsDevelopmentOnly(arena) &&
+                   village.TutorialController->IsArenaTypeAvailable(arena, village.VillageController->Level());
+        });
     });
-    player.Arenas.RemoveAll(
-        [&](ArenaType arena) { return ZR::MetagameService::IsDevelopmentOnly(arena) || PlacesIn(arena) < size; });
+    player.Arenas = wish.UseWeeklyMod ? BXList{week->ArenaType} : open.FindAll([&](ArenaType arena) {
+        return (wish.ArenaTypes.empty() || wish.ArenaTypes.Contains(arena)) && PlacesIn(arena) >= size;
+    });
     if (player.Arenas.empty()) return InvalidPlayerCountForSelectedArenaSubTypes;
     player.Mode = wish.UseWeeklyMod    ? BattleMode::WeeklyMod
                   : wish.IsRatedBattle ? BattleMode::Rating

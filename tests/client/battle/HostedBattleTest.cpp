@@ -37,19 +37,24 @@ void TidyMore(CmdStartGameDesc& state) {
     }
     // Seconds, steps, and what was done to those whom others have hit before somebody came.
     using Type = ZR_Core::StatisticsActionType;
-    for (auto& hero : state.StatisticsInfo)
+    for (auto& hero : state.StatisticsInfo) {
+        hero.DeathID = 0;
         for (auto& [type, count] : hero.Info)
             if (base::EnumName(type).starts_with("TotalPlayed") || type == Type::TotalMetersMoved ||
                 type == Type::TotalHelpKills || type == Type::TotalKillsWithoutAsist ||
                 type == Type::TotalChangeSoulsDone)
                 count = 0;
+    }
     for (auto& slot : state.RespawnControllerSyncData.Slots)
         if (slot.DeadTime > 0) slot.DeadTime = 1;
     for (auto& hero : state.BattleStatisticsInfo)
         for (auto& [type, times] : hero.Info) std::ranges::fill(times, 0);
     for (auto& log : state.CharacterLogInfo)
-        for (auto& [target, time] : log.HitTargetsUID) time = 0;                            // too
-    for (auto& hero : state.ScoreInfo) hero.Scores.Remove(ActionType::ThorHammerOwnership); // for each second
+        for (auto& [target, time] : log.HitTargetsUID) time = 0; // too
+    for (auto& hero : state.ScoreInfo)                           // what counts for seconds; the totals are the host's
+        for (const auto type : {ActionType::ThorHammerOwnership, ActionType::AssistKillPlayer,
+                                ActionType::AssistKillLancelot, ActionType::AssitKillNeutral})
+            hero.Scores.Remove(type);
     for (auto& account : state.LootInfo.AccountLootInfos) // half of the dead lose some, and only the host knows who
         account.TotalLootSilverCount = 0;
     for (auto& [hero, aboard] : state.DrakkarCharacterStates) // nobody hears what others plan
@@ -74,10 +79,14 @@ struct HostedBattleTest : testing::Test {
     }
     void Start(int32_t account) {
         const std::string number = std::to_string(account - 20000);
-        const std::vector<std::string> variables = {
-            "BATTLE_PORT=" + std::to_string(BX::Network::Uri::Parse(Host->Url()).Port), "BATTLE_KEY=in " + number,
-            "BATTLE_ACCOUNT=" + std::to_string(account), "BATTLE_FOLDER=" + Folder.Path,
-            "BATTLE_SPEED=" + std::to_string(Speed)};
+        const std::vector<std::string> variables = {"BATTLE_PORT=" +
+                                                        std::to_string(BX::Network::Uri::Parse(Host->Url()).Port),
+                                                    "BATTLE_KEY=in " + number,
+                                                    "BATTLE_ACCOUNT=" + std::to_string(account),
+                                                    "BATTLE_FOLDER=" + Folder.Path,
+                                                    "BATTLE_SPEED=" + std::to_string(Speed),
+                                                    "GTEST_TOTAL_SHARDS=1",
+                                                    "GTEST_SHARD_INDEX=0"};
         std::vector<char*> environment;
         for (const std::string& variable : variables) environment.push_back(const_cast<char*>(variable.c_str()));
         for (char** variable = environ; *variable; ++variable) environment.push_back(*variable);
@@ -201,6 +210,23 @@ TEST_F(HostedBattleTest, IsTheSameForAllWhoComeAndGo) {
     std::ranges::sort(Distances);
     EXPECT_LT(Distances.back(), 6); // beyond 5 m he is put where he is, at the next message
     EXPECT_LT(Distances[Distances.size() * 9 / 10], 1);
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(HostedBattleTest, CanBeLeftForGood) {
+    constexpr int32_t Ann = 20001, Bob = 20002;
+    Begin(2);
+    Start(Ann);
+    Start(Bob);
+    ASSERT_TRUE(RunUntil(90, [&] { return IsPlaying(Ann) && IsPlaying(Bob); }));
+    RunUntil(5, [] { return false; });
+    Wish(Bob, "leave");
+    const std::string proof = Folder / "left-20002";
+    ASSERT_TRUE(RunUntil(30, [&] { return std::filesystem::exists(proof); }));
+    EXPECT_EQ(base::ReadTextFile(proof), "out 2");
+    EXPECT_EQ(Wait(Bob), 0);
+    EXPECT_TRUE(IsLeft(Session().GetSessionInfoPlayerByAccount(Bob)->CurrentState()));
+    Compare(3); // the other one plays on
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

@@ -38,6 +38,10 @@ struct RemotePlayer {
         RandomUtils::Seed(uint32_t(Account));
         BattleHost::Simulation = {.Loss = 0.05f, .MinimumLatency = std::chrono::milliseconds(100)};
         ZR_Client::ClientWorkflow::LogIn = [this](ZR_Client::ClientWorkflow&) {
+            if (const std::string& proof = Profile::Instance().AuthenticationSettings.BattleExitToken; !proof.empty()) {
+                base::WriteFile(Folder + "/left-" + std::to_string(Account), base::AsBytes(proof));
+                _exit(0); // a lobby would let him play elsewhere now
+            }
             ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                                engine::Folders::Content / "balance");
             Profile::Instance().AuthenticationSettings.PlayerID = Account;
@@ -52,6 +56,8 @@ struct RemotePlayer {
         CmdVivoxLoginTokenAnswer::EventExecute += [this](const auto& wish) {
             if (wish->Token == "restart")
                 ZRApplication::BeginRestart();
+            else if (wish->Token == "leave")
+                BattleClient().LeaveBattle(Session().GetLocalPlayerSessionInfo());
             else
                 WriteState(wish->Token);
         };

@@ -3,6 +3,7 @@
 #include "app/texts/StringUtils.h"
 #include "arena/bridge/Bridge.h"
 #include "client/connection/ServersTest.h"
+#include "client/login/TrickyServers.h"
 #include "game/battle/session/TimeManager.h"
 #include "net/core/Uri.h"
 #include "protocol/battle/RespawnCommands.h"
@@ -49,20 +50,24 @@ struct BattleHostTest : ServersTest {
         Bridge.DeInit();
     }
 
-    void Fight(bool isNew = true) {
+    void Connect() {
         ZR_Core::ClientBattleInfo battle;
         battle.IpAddres = IpAddress::Parse("127.0.0.1");
         battle.Port = Uri::Parse(Listener.Url()).Port;
         battle.SecretKey = "key";
         battle.EndTime = World->UtcNow().AddHours(1);
         battle.ArenaType = ArenaType::Breendalen;
-        Servers().BattleHost()->StartBattle(battle, isNew);
+        Servers().BattleHost()->StartBattle(battle, true);
+    }
+    void Fight() {
+        Connect();
         RunUntil([&] { return !Key.empty(); });
     }
     static AuthenticationSettings& Account() { return Profile::Instance().AuthenticationSettings; }
 
     const base::Ref<StandIn::GameServer> Server = base::Make<StandIn::GameServer>(NetworkNodeType::BattleHost);
-    const StandIn::RudpListener Listener{Server};
+    const std::shared_ptr<Plan> Problem = std::make_shared<Plan>();
+    const StandIn::RudpListener Listener{base::Make<TrickyService>(Server, Problem)};
     Vevozu::Engine::Bridge Bridge;
     std::atomic<int> Questions = 0;
     std::atomic<bool> HasLoaded = false;
@@ -85,6 +90,23 @@ TEST_F(BattleHostTest, IsRememberedUntilTheBattleEnds) {
     EXPECT_EQ(BoardsShown, 0);
     Servers().BattleHost()->StopBattle();
     RunUntil([&] { return Restarts == 1; }); // there is no village to go back to
+}
+
+TEST_F(BattleHostTest, ThePlayerHearsWhateverGoesWrong) {
+    constexpr int Answers = 6; // to his clock, and to a ping
+    for (const auto trouble : {Trouble::Dies, Trouble::Hangs, Trouble::SendsRubbish})
+        for (int answer = 0; answer < Answers; ++answer) {
+            const std::string what = base::Format("{0} with answer {1}", base::EnumText(trouble), answer);
+            *Problem = {.What = trouble, .Answer = answer};
+            Connect();
+            for (int seconds = 0; seconds < 110 && BoardsShown == 0; ++seconds) Pass(std::chrono::seconds(1));
+            for (int i = 0; i < 40; ++i) Frame();
+            ASSERT_EQ(BoardsShown, 1) << what;
+            EXPECT_FALSE(UIManager::IsUIBlock()) << what;
+            Tap(0);
+            EXPECT_EQ(Restarts, 1) << what;
+            Restart();
+        }
 }
 
 TEST_F(BattleHostTest, ThePlayerComesBackAfterALoss) {

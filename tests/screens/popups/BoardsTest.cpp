@@ -6,6 +6,7 @@
 #include "screens/popups/InformationBoards.h"
 #include "screens/popups/OfferBoards.h"
 #include "screens/popups/ShowMoreMessageBoard.h"
+#include "screens/shared/ContactBoard.h"
 #include "ui/boards/BoardTest.h"
 #include "ui/boards/IVillageForBoards.h"
 

@@ -159,7 +159,7 @@ TEST_F(MessagesControllerTest, AVictoryIsPaidAndMayLeadToAnotherLeague) {
     StepUntil([&] { return !overlay.IsNextPanelLoading(); });
     EXPECT_THAT(Session->BattleResults, IsEmpty());
     EXPECT_EQ(Session->LeagueController().Trophies(), 635) << "as they were before";
-    VillageScreensTest::Tap(*overlay.CurrentPanel(), "window/bottom/buttons/collect");
+    VillageScreensTest::Tap(*overlay.CurrentPanel(), "window/bottom/close");
     StepUntil([&] { return !overlay.IsNextPanelLoading(); });
     EXPECT_EQ(Next(), "LeagueChanged");
     EXPECT_EQ(Village().Silver(), silver + 30);

@@ -8,7 +8,6 @@
 
 namespace {
 
-using testing::HasSubstr;
 using Reward = ZR_Core::PlayerBattleRewardDesc;
 
 /// A player who comes home from a battle that his host has booked already.
@@ -49,9 +48,11 @@ struct BattleResultsTest : VillageScreensTest {
         return *Overlays().CurrentPanel()->GetObject().Find("window/" + path);
     }
     static std::string TextAt(const std::string& path) { return At(path).Get<ZRText>()->Text(); }
+    static std::string Standing(const std::string& bar) {
+        return TextAt("player/" + bar + "/current/number") + ": " + TextAt("player/" + bar + "/progress");
+    }
     void Close() {
-        Tap(*Overlays().CurrentPanel(),
-            At("bottom/buttons/collect").IsActive() ? "window/bottom/buttons/collect" : "window/bottom/buttons/ok");
+        Tap(*Overlays().CurrentPanel(), "window/bottom/close");
         WaitForOverlays();
         EXPECT_FALSE(Overlays().CurrentPanel());
     }
@@ -105,6 +106,73 @@ TEST_F(BattleResultsTest, AVictoryBecomesThePlayersOnceWhenHeCloses) {
     expectBooked();
 }
 
+TEST_F(BattleResultsTest, MoreIsToldInMenus) {
+    Reward result = Victory();
+    result.BattleEndReason = BattleEndReason::Parity;
+    result.BattleReward.Medals = 0;
+    result.ShortBattleInfoDesc.Team1Score = 1200;
+    result.BattleStatistics.Kills = 7;
+    Open(result, true);
+    EXPECT_EQ(TextAt("head/result"), "Draw");
+    EXPECT_EQ(TextAt("loot/raid/result"), "Not taken part");
+    Pass(0.3f);
+    const auto menu = [] { return At("head/details").GetBelow<ZR_Client::UI::ContextMenu::ContextMenuBase>(); };
+    Tap(*Overlays().CurrentPanel(), "window/head/details");
+    ASSERT_TRUE(menu());
+    Frames(20);
+    TakePicture("ResultsDetails");
+    EXPECT_EQ(menu()->GetObject().Find("box/kills/value")->Get<ZRText>()->Text(), "7");
+    Tap(*Overlays().CurrentPanel(), "window/bottom/close");
+    EXPECT_FALSE(menu());
+    WaitForOverlays();
+    ASSERT_TRUE(Overlays().CurrentPanel()) << "the menu alone has gone";
+    Press(engine::Key::Escape);
+    WaitForOverlays();
+    EXPECT_FALSE(Overlays().CurrentPanel());
+
+    UseGamepad(true);
+    Open({});
+    Pass(0.5f);
+    Move(engine::PadPart::A, 1);
+    Move(engine::PadPart::A, 0);
+    WaitForOverlays();
+    EXPECT_FALSE(Overlays().CurrentPanel());
+}
+
+TEST_F(BattleResultsTest, WhoIsCalledIntoTheNextBattleIsPaidToo) {
+    const int32_t silver = Village().Silver();
+    Open(Victory());
+    UIManager::VillageOverlayUpperContainer.Free();
+    EXPECT_EQ(Village().Silver(), silver + 1850);
+}
+
+/// Nobody misses how a hero grows.
+TEST_F(BattleResultsTest, HeroesGrowWhenThePlayerSeesThem) {
+    Reward result;
+    for (const auto& [id, hero] : Village().Arsenal().DrakkarCharacters()) {
+        Village().Arsenal().AddValor(id, 60);
+        result.CharactersValor.Add(id, {60, 0});
+    }
+    Open(result);
+    Pass(5);
+    const auto heroes = Overlays().CurrentPanel()->GetObject().GetAllBelow<BattleResultsCharacter>();
+    const auto progress = [](const BattleResultsCharacter& hero) {
+        return hero.GetObject().Find("progress")->Get<ZRText>()->Text();
+    };
+    const std::string first = progress(*heroes[0]), last = progress(*heroes.Last());
+    EXPECT_NE(first, last);
+    const Vector3f from = Overlays().CurrentPanel()->Camera()->WorldToScreen(heroes[2]->GetObject().Position());
+    engine::Input::Current().Report(engine::FingerDown{1, {from.X, from.Y}});
+    for (int i = 1; i <= 20; ++i) {
+        engine::Input::Current().Report(engine::FingerMove{1, {from.X - 20.f * float(i), from.Y}});
+        Frames(1);
+    }
+    engine::Input::Current().Report(engine::FingerUp{1});
+    Pass(3);
+    TakePicture("ResultsHeroes");
+    EXPECT_EQ(progress(*heroes.Last()), first);
+}
+
 /// Whatever the battle did, the bars end where the player stands.
 TEST_F(BattleResultsTest, BarsEndWhereThePlayerStands) {
     struct Case {
@@ -133,15 +201,26 @@ TEST_F(BattleResultsTest, BarsEndWhereThePlayerStands) {
         result.BattleReward.BattlePoints = each.ReceivedPoints;
         Open(result);
         Pass(3.5f);
-        const auto shown = [](const std::string& bar) {
-            return TextAt("player/" + bar + "/current/number") + ": " + TextAt("player/" + bar + "/progress");
-        };
-        EXPECT_EQ(shown("trophies"), each.League);
-        EXPECT_EQ(shown("valor"), each.Level);
+        EXPECT_EQ(Standing("trophies"), each.League);
+        EXPECT_EQ(Standing("valor"), each.Level);
         if (each.Received == -28) TakePicture("ResultsDefeat");
         Close();
         EXPECT_EQ(League().Trophies(), each.Trophies + each.Received);
         EXPECT_EQ(Village().BattlePoints(), each.Points + each.ReceivedPoints);
+    }
+}
+
+/// Each battle brings a new player closer to his first league, whatever its result. The last one leads him there.
+TEST_F(BattleResultsTest, NewPlayersCountTheirBattles) {
+    for (const char* const league : {"0: 1/5", "0: 2/5", "0: 3/5", "0: 4/5", "10: 100/300"}) {
+        Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 1);
+        League().SetTrophies(League().Trophies() + 20);
+        Reward result;
+        result.BattleReward.Trophies = 20;
+        Open(result);
+        Pass(3.5f);
+        EXPECT_EQ(Standing("trophies"), league);
+        Close();
     }
 }
 

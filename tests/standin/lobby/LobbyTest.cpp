@@ -77,7 +77,7 @@ struct LobbyTest : testing::Test, BattleFolder, World {
                 if (const std::string news = tell(message); !news.empty()) News.push_back(news);
             });
         }
-        StartBattleAnswerType Ask(BXList<ArenaType> arenas = {ArenaType::Nemeton},
+        StartBattleAnswerType Ask(BXList<ArenaType> arenas = {ArenaType::Breendalen},
                                   const std::string& cluster = "local") {
             const auto answer = Lobby.Await<CmdStartBattleAnswerDesc, CmdStartBattleDesc>([&](auto& wish) {
                 wish.ArenaTypes = arenas;
@@ -117,6 +117,8 @@ struct LobbyTest : testing::Test, BattleFolder, World {
 TEST_F(LobbyTest, BotsFillABattleWhoseEndIsBookedOnce) {
     Seeker ann(*this, m_ann);
     EXPECT_EQ(ann.Ask({}, "elsewhere"), StartBattleAnswerType::NeedMorePings);
+    EXPECT_EQ(ann.Ask({ArenaType::Nemeton}), // her village is too small
+              StartBattleAnswerType::InvalidPlayerCountForSelectedArenaSubTypes);
     EXPECT_EQ(ann.Ask(), StartBattleAnswerType::Started);
     UntilHeard(ann, "Success");
     EXPECT_THAT(ann.Take(), ElementsAre("ready teams", "all are ready", "Success"));

@@ -96,6 +96,7 @@ void RespawnControllerBase::ReserveCharacterSlot(int32_t accountID, DrakarCharac
     slot.SelectedAIMode = CompanionMode::Aggressive;
     character.SetState(DrakarCharacterState::PreparingToSpawn);
     OnSlotReserved(accountID, slotIndex);
+    EventSlotReserved.SafeInvoke(character, slotIndex);
 }
 
 float RespawnControllerBase::GetTotalRespawnTime(int32_t accountID) const {

@@ -41,6 +41,8 @@ public:
         WIRE_RECORD(SyncData)
     };
 
+    ActionNative<DrakarCharacter&, int32_t> EventSlotReserved;
+
     virtual void Init(BattleSessionBase& session, BattleController& battleController,
                       const ZR_Core::BattleSettingsDesc& battleSettings);
     virtual void DeInit();

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "engine/ui/Image.h"
+#include "ui/lists/ZRScrollList.h"
+#include "ui/lists/ZRScrollListItem.h"
+#include "ui/screens/Subpanel.h"
+#include "ui/texts/ZRText.h"
+
+/// One of several things between which the player chooses: what it is, and the button that takes it, or the mark that
+/// he has it.
+class ChoiceItem final : public ZRScrollListItemOf<ChoiceItem> {
+public:
+    ActionNative<ChoiceItem&> EventChosen; ///< the button that takes it
+    ActionNative<ChoiceItem&> EventMore;   ///< the one that tells more, where there is one
+
+    int32_t Value = 0; ///< which of them it is
+
+    void OnInit() override;
+    /// Empty paths leave the picture out.
+    void SetLook(const std::string& picturePath, const std::string& name, const std::string& description);
+    void SetChosen(bool isChosen, bool canBeChosen = true, bool hasMore = false);
+    void SetHighlighted(bool isHighlighted) { m_selection->SetActive(isHighlighted); }
+    void SetFirstSelected() override { SetHighlighted(true); }
+    void ResetSelection() override { SetHighlighted(false); }
+    RECORD(ChoiceItem)
+
+private:
+    using Part = engine::Handle<engine::SceneObject>;
+    using Button = engine::Handle<BX::Core::Engine::UILegacy::Control>;
+
+    engine::Handle<engine::Image> m_icon;
+    engine::Handle<ZRText> m_typeName, m_typeDescription;
+    Button m_selectControl, m_moreControl;
+    Part m_alreadySelectedDummy, m_selection;
+};
+
+/// A page on which one of several things is chosen. The list is made when it is first shown.
+class ChoicesSubpanel : public Subpanel {
+public:
+    void Show() override;
+    void Hide() override;
+    const BXList<engine::Handle<ChoiceItem>>& Items() const noexcept { return m_items; }
+    RECORD(ChoicesSubpanel)
+
+protected:
+    void CleanUp() override;
+
+    virtual BXList<int32_t> Choices() const = 0;
+    virtual void Describe(ChoiceItem& item) const = 0;
+    /// Whether the player has it, and what he can do with it.
+    virtual void ShowState(ChoiceItem& item) const = 0;
+    virtual void Choose(int32_t value) = 0;
+    virtual void ShowMore(ChoiceItem& item) {}
+    /// The row has been touched, beside its buttons.
+    virtual void OnItemClick(ChoiceItem& item);
+
+    void ShowStates() const;
+
+private:
+    void AddItem(int32_t value);
+
+    engine::Handle<ZRScrollList> m_scrollList;
+    std::string m_scrollItemPath;
+
+    BXList<engine::Handle<ChoiceItem>> m_items;
+    engine::Handle<ChoiceItem> m_lastSelected; // is highlighted
+};

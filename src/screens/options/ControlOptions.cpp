@@ -1,0 +1,86 @@
+#include "screens/options/ControlOptions.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "app/profile/Profile.h"
+#include "app/texts/TextProvider.h"
+#include "base/Describe.h"
+#include "client/village/VillageSessionClient.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/devices/CursorController.h"
+
+DESCRIBE(SetControlTypeSubpanel, Base<ChoicesSubpanel>)
+DESCRIBE(SetCameraTypeSubpanel, Base<ChoicesSubpanel>)
+DESCRIBE(SetJoystickPanelVariantsSubpanel, Base<ChoicesSubpanel>)
+
+static VillageSessionClient& Session() { return *VillageSessionClient::Current(); }
+static void Save() { Profile::Instance().SaveMiscSettings(); }
+
+template <base::NamedEnum E> static BXList<int32_t> AllOf() {
+    BXList<int32_t> all;
+    for (const E value : base::EnumValues<E>())
+        if (!all.Contains(int32_t(value))) all.Add(int32_t(value)); // some have two names
+    return all;
+}
+
+// ---- Fingers, or keys
+
+BXList<int32_t> SetControlTypeSubpanel::Choices() const {
+    BXList<int32_t> types = AllOf<InputType>();
+    const CursorController::InputType input = CursorController::Instance().LastInputType();
+    types.RemoveAll([&](int32_t type) {
+        if (input == CursorController::InputType::Gamepad) return false;
+        return IsTouchInput(InputType(type)) != (input == CursorController::InputType::Touch);
+    });
+    return types;
+}
+
+void SetControlTypeSubpanel::Describe(ChoiceItem& item) const {
+    item.SetLook(AssetPathProvider::ControlTypeIcon(item.Value), TextProvider::GetControlTypeName(item.Value),
+                 TextProvider::GetControlTypeDescription(item.Value));
+}
+void SetControlTypeSubpanel::ShowState(ChoiceItem& item) const {
+    const auto type = InputType(item.Value);
+    item.SetChosen(type == Session().PlayerDesc.InputType, IsTouchInput(type), !IsTouchInput(type));
+}
+void SetControlTypeSubpanel::Choose(int32_t value) {
+    Session().ChangeInputType(InputType(value));
+    Save();
+}
+void SetControlTypeSubpanel::ShowMore(ChoiceItem&) {
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::KeyboardLayout);
+}
+
+// ---- The camera
+
+BXList<int32_t> SetCameraTypeSubpanel::Choices() const { return AllOf<CameraInputType>(); }
+
+void SetCameraTypeSubpanel::Describe(ChoiceItem& item) const {
+    const auto input = int32_t(CursorController::Instance().LastInputType());
+    item.SetLook(AssetPathProvider::CameraTypeIcon(item.Value), TextProvider::GetCameraTypeName(item.Value),
+                 TextProvider::GetCameraTypeDescription(item.Value, input));
+}
+void SetCameraTypeSubpanel::ShowState(ChoiceItem& item) const {
+    item.SetChosen(CameraInputType(item.Value) == Session().PlayerDesc.CameraInputType);
+}
+void SetCameraTypeSubpanel::Choose(int32_t value) {
+    Session().ChangeCameraInputType(CameraInputType(value));
+    Save();
+}
+
+// ---- The buttons of a battle
+
+BXList<int32_t> SetJoystickPanelVariantsSubpanel::Choices() const { return AllOf<JoystickPanelVariant>(); }
+
+void SetJoystickPanelVariantsSubpanel::Describe(ChoiceItem& item) const {
+    const auto variant = JoystickPanelVariant(item.Value);
+    item.SetLook(AssetPathProvider::JoystickPanelVariantPreviewImage(variant),
+                 TextProvider::GetJoystickPanelVariantName(variant),
+                 TextProvider::GetJoystickPanelVariantDescription(variant));
+}
+void SetJoystickPanelVariantsSubpanel::ShowState(ChoiceItem& item) const {
+    item.SetChosen(JoystickPanelVariant(item.Value) == Profile::Instance().MiscSettings.JoystickPanelVariant);
+}
+void SetJoystickPanelVariantsSubpanel::Choose(int32_t value) {
+    Profile::Instance().MiscSettings.JoystickPanelVariant = JoystickPanelVariant(value);
+    Save();
+}

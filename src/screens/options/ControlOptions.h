@@ -1,0 +1,40 @@
+#pragma once
+
+#include "screens/options/ChoicesSubpanel.h"
+
+// How the player steers.
+
+/// With which fingers. Those who have a keyboard or a gamepad can look up there what each key and button does, and try
+/// them.
+class SetControlTypeSubpanel final : public ChoicesSubpanel {
+    RECORD(SetControlTypeSubpanel)
+
+private:
+    BXList<int32_t> Choices() const override;
+    void Describe(ChoiceItem& item) const override;
+    void ShowState(ChoiceItem& item) const override;
+    void Choose(int32_t value) override;
+    void ShowMore(ChoiceItem& item) override;
+};
+
+/// What his fingers, mouse or stick do with the camera.
+class SetCameraTypeSubpanel final : public ChoicesSubpanel {
+    RECORD(SetCameraTypeSubpanel)
+
+private:
+    BXList<int32_t> Choices() const override;
+    void Describe(ChoiceItem& item) const override;
+    void ShowState(ChoiceItem& item) const override;
+    void Choose(int32_t value) override;
+};
+
+/// Where the buttons lie under his thumb, from the next battle on.
+class SetJoystickPanelVariantsSubpanel final : public ChoicesSubpanel {
+    RECORD(SetJoystickPanelVariantsSubpanel)
+
+private:
+    BXList<int32_t> Choices() const override;
+    void Describe(ChoiceItem& item) const override;
+    void ShowState(ChoiceItem& item) const override;
+    void Choose(int32_t value) override;
+};

@@ -1,0 +1,100 @@
+#include "screens/options/GraphicsOptionsSubpanel.h"
+
+#include "app/texts/StringExt.h"
+#include "base/Describe.h"
+#include "client/presentation/quality/QualityManager.h"
+#include "client/workflow/ClientWorkflow.h"
+#include "client/workflow/MainManager.h"
+#include "protocol/lobby/IBattleSearch.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/panels/Looks.h"
+
+DESCRIBE(BenchmarkQualityBehaviour, Base<UIBehaviourBase>, _unchangedDummy, _benchmarkDummy, OPERATION(RunBenchmark),
+         OPERATION(RevertBenchmarkSettings))
+DESCRIBE(GraphicsOptionsSubpanel, Base<ChoicesSubpanel>, _availableSettingsMenu, _customSettingsMenu,
+         _customQualityBehaviour, _benchmarkQualityBehaviour, OPERATION(HideCustomSettings))
+
+static QualityManager& Quality() { return QualityManager::Instance(); }
+
+// ---- The try
+
+void BenchmarkQualityBehaviour::OnInit() {
+    m_subscriptions.Add(Quality().EventBenchmarkStateUpdated, Method<&BenchmarkQualityBehaviour::UpdateState>(this));
+    UpdateState();
+}
+
+void BenchmarkQualityBehaviour::UpdateState() {
+    ShowLook(Quality().HasPendingChanges(), _benchmarkDummy, _unchangedDummy);
+}
+
+void BenchmarkQualityBehaviour::RunBenchmark() {
+    if (const auto search = BX::Core::SingletonManual<IBattleSearch>::Instance();
+        search && search->IsSearchingForBattle())
+        return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CannotRunBenchmarkDuringBattleQueue);
+    Quality().ApplyPendingSettings();
+    MainManager::Instance()->Workflow().LoadTutorialBattle(BattleMode::Benchmark, ArenaType::Lindisfarne);
+}
+
+void BenchmarkQualityBehaviour::RevertBenchmarkSettings() {
+    Quality().RevertPendingSettings(false);
+    EventSettingsReverted.SafeInvoke();
+}
+
+// ---- The presets
+
+void GraphicsOptionsSubpanel::OnInit() {
+    m_subscriptions.Add(_benchmarkQualityBehaviour->EventSettingsReverted,
+                        Method<&GraphicsOptionsSubpanel::OnSettingsReverted>(this));
+}
+
+BXList<int32_t> GraphicsOptionsSubpanel::Choices() const {
+    BXList<int32_t> all;
+    for (int32_t i = 0; i < Quality().AvailableSettings().Count(); ++i) all.Add(i);
+    return all;
+}
+
+void GraphicsOptionsSubpanel::Describe(ChoiceItem& item) const {
+    const ZRQualitySettings& preset = *Quality().AvailableSettings()[item.Value];
+    item.SetLook("", StringExt::Translate(preset.LocalizationId()), StringExt::Translate(preset.DescriptionId()));
+}
+
+void GraphicsOptionsSubpanel::ShowState(ChoiceItem& item) const {
+    const bool isChosen = item.Value == m_chosen;
+    const bool isOwn = Quality().AvailableSettings()[item.Value] == Quality().CustomQuality();
+    item.SetChosen(isChosen, true, isChosen && isOwn);
+    item.SetHighlighted(isChosen);
+}
+
+void GraphicsOptionsSubpanel::Choose(int32_t value) {
+    m_chosen = value;
+    Quality().SetPendingSettings(Quality().AvailableSettings()[value]);
+}
+
+void GraphicsOptionsSubpanel::Show() {
+    ShowCustomSettings(false);
+    ChooseApplied();
+    ChoicesSubpanel::Show();
+}
+
+/// What he chose before, and never tried, is forgotten.
+void GraphicsOptionsSubpanel::ChooseApplied() {
+    const auto& all = Quality().AvailableSettings();
+    const int32_t applied = Quality().Settings().SettingsId();
+    const auto preset = std::ranges::find_if(all, [&](const auto& each) { return each->SettingsId() == applied; });
+    if (preset != all.end()) Choose(int32_t(preset - all.begin()));
+}
+
+void GraphicsOptionsSubpanel::ShowMore(ChoiceItem&) {
+    _customQualityBehaviour->ShowPending();
+    ShowCustomSettings(true);
+}
+
+void GraphicsOptionsSubpanel::ShowCustomSettings(bool areShown) {
+    ShowLook(areShown, _customSettingsMenu, _availableSettingsMenu);
+}
+
+void GraphicsOptionsSubpanel::OnSettingsReverted() {
+    ChooseApplied();
+    ShowStates();
+    _customQualityBehaviour->ShowPending();
+}

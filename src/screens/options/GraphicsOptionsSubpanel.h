@@ -1,0 +1,47 @@
+#pragma once
+
+#include "screens/options/ChoicesSubpanel.h"
+#include "screens/options/CustomQualityBehaviour.h"
+
+/// Stands below the presets: as long as the player has chosen another one than he sees, he can try it in a short
+/// battle, or go back.
+class BenchmarkQualityBehaviour final : public UIBehaviourBase {
+public:
+    ActionNative<> EventSettingsReverted;
+
+    void OnInit() override;
+    void RunBenchmark();
+    void RevertBenchmarkSettings();
+    RECORD(BenchmarkQualityBehaviour)
+
+private:
+    void UpdateState();
+
+    engine::Handle<engine::SceneObject> _unchangedDummy, _benchmarkDummy;
+};
+
+/// How the game looks, and how fast it is. What the player chooses here counts when he has tried it.
+class GraphicsOptionsSubpanel final : public ChoicesSubpanel {
+public:
+    void OnInit() override;
+    void Show() override;
+    void HideCustomSettings() { ShowCustomSettings(false); }
+    RECORD(GraphicsOptionsSubpanel)
+
+private:
+    BXList<int32_t> Choices() const override;
+    void Describe(ChoiceItem& item) const override;
+    void ShowState(ChoiceItem& item) const override;
+    void Choose(int32_t value) override;
+    void ShowMore(ChoiceItem& item) override;
+
+    void ShowCustomSettings(bool areShown);
+    void ChooseApplied();
+    void OnSettingsReverted();
+
+    engine::Handle<engine::SceneObject> _availableSettingsMenu, _customSettingsMenu;
+    engine::Handle<CustomQualityBehaviour> _customQualityBehaviour;
+    engine::Handle<BenchmarkQualityBehaviour> _benchmarkQualityBehaviour;
+
+    int32_t m_chosen = -1; // among those of the QualityManager
+};

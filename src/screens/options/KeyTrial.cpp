@@ -1,0 +1,12 @@
+#include "screens/options/KeyTrial.h"
+
+#include "base/Describe.h"
+#include "engine/input/Input.h"
+
+DESCRIBE(KeyTrial, Base<UIBehaviourBase>, m_axes, m_keys, m_pressed)
+
+void KeyTrial::Tick() {
+    const engine::Input& input = engine::Input::Current();
+    m_pressed->SetActive(std::ranges::any_of(m_axes, [&](const auto& axis) { return input.RawAxis(axis) != 0; }) ||
+                         std::ranges::any_of(m_keys, [&](engine::Key key) { return input.Keys().IsHeld(key); }));
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "screens/options/ChoicesSubpanel.h"
+
+/// The language of all texts. The game starts again with another one.
+class LanguageOptionsSubpanel final : public ChoicesSubpanel {
+    RECORD(LanguageOptionsSubpanel)
+
+private:
+    BXList<int32_t> Choices() const override;
+    void Describe(ChoiceItem& item) const override;
+    void ShowState(ChoiceItem& item) const override;
+    void Choose(int32_t value) override;
+    void OnItemClick(ChoiceItem& item) override { Choose(item.Value); }
+};

@@ -1,0 +1,142 @@
+#include "screens/options/OptionsPanel.h"
+
+#include "app/profile/Profile.h"
+#include "app/texts/StringExt.h"
+#include "base/Describe.h"
+#include "base/RowOf.h"
+#include "client/workflow/MainManager.h"
+#include "engine/web/Links.h"
+#include "screens/shared/VillageSubpanels.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/panels/Looks.h"
+
+using enum OptionsSubpanelType;
+
+DESCRIBE(OptionsScrollItem::Picture, Type, Sprite)
+DESCRIBE(OptionsScrollItem, Base<ZRScrollListItem>, m_optionName, m_selectedColor, m_onState, m_offState, m_icon,
+         m_pictures, _newsNotification)
+DESCRIBE(OptionsPanel, Base<SubpanelContainer>, m_gamepad, m_optionsScrollList, m_optionsScrollItemPath,
+         m_subpanelsHolder, m_parentalControlOptionsSubpanel, m_graphicsOptionsSubpanel, m_soundOptionsSubpanel,
+         m_villageOptionsSubpanel, m_languageOptionsSubpanel, m_creditsSubpanel, m_faqSubpanel, m_contactsSubpanel,
+         m_cameraSubpanel, m_controlSubpanel, m_joystickPanelVariantsSubpanel, m_agreementSubpanel, m_privacySubpanel,
+         m_scrollButtonsSelectable, _legalSettings)
+
+// ---- A tab
+
+void OptionsScrollItem::OnInit() {
+    ZRScrollListItemOf::OnInit();
+    m_defaultColor = m_optionName->Style().Color;
+}
+
+void OptionsScrollItem::SetOptionsType(OptionsSubpanelType type) {
+    m_optionsType = type;
+    m_optionName->SetText(StringExt::Translate(base::EnumText(type) + "_options_panel"));
+    if (const Picture* picture = m_pictures.Find([&](const Picture& each) { return each.Type == type; }))
+        m_icon->Sprite = picture->Sprite;
+}
+
+void OptionsScrollItem::SetSelection(bool isSelected) {
+    m_optionName->SetStyleColor(isSelected ? m_selectedColor : m_defaultColor);
+    ShowLook(isSelected, m_onState, m_offState);
+}
+
+// ---- All of them
+
+struct OptionsPanel::Tab {
+    OptionsSubpanelType Type;
+    Page OptionsPanel::*Page = nullptr; // none: it does something else
+    bool IsListed = true;
+};
+
+/// In the order of the list.
+const OptionsPanel::Tab OptionsPanel::Tabs[] = {
+    {ParentalControl, &OptionsPanel::m_parentalControlOptionsSubpanel},
+    {Village, &OptionsPanel::m_villageOptionsSubpanel},
+    {Graphics, &OptionsPanel::m_graphicsOptionsSubpanel},
+    {Sound, &OptionsPanel::m_soundOptionsSubpanel},
+    {Language, &OptionsPanel::m_languageOptionsSubpanel},
+    {Controls, &OptionsPanel::m_controlSubpanel},
+    {OptionsSubpanelType::Camera, &OptionsPanel::m_cameraSubpanel},
+    {JoystickVariant, &OptionsPanel::m_joystickPanelVariantsSubpanel},
+    {Credits, &OptionsPanel::m_creditsSubpanel},
+    {License},
+    {Privacy},
+    {Contacts},
+    {FAQ, &OptionsPanel::m_faqSubpanel, false},
+};
+
+void OptionsPanel::OnInit() {
+    m_gamepad->GetObject().SetActive(MainManager::SocialEnable);
+    m_gamepad->ExternalAddComponent(*this, *m_scrollButtonsSelectable);
+    for (const Tab& tab : Tabs)
+        if (tab.IsListed) AddTab(tab.Type);
+}
+
+void OptionsPanel::AddTab(OptionsSubpanelType type) {
+    m_optionsScrollList->AddItems<OptionsScrollItem>(m_optionsScrollItemPath, 1, [this, type](OptionsScrollItem& tab) {
+        tab.SetOptionsType(type);
+        tab.SetSelection(false);
+        m_subscriptions.Add(tab.EventOnClick, Method<&OptionsPanel::OnOptionSelected>(this));
+        m_optionsScrollItems.Add(tab);
+        if (type == JoystickVariant)
+            tab.NewsNotification().UpdateSettings(OneTimeNotificationType::OptionsButtons, "1.16.2");
+    });
+}
+
+void OptionsPanel::OnDeInit() {
+    m_optionsScrollItems.Clear();
+    m_optionsScrollList->Clear();
+    m_gamepad->ExternalRemoveComponent(*this, *m_scrollButtonsSelectable);
+}
+
+void OptionsPanel::InitSubpanel(Subpanel& subpanel) {
+    SubpanelContainer::InitSubpanel(subpanel);
+    m_frames.Follow(subpanel);
+}
+void OptionsPanel::DeInitSubpanel(Subpanel& subpanel) {
+    m_frames.Leave(subpanel);
+    SubpanelContainer::DeInitSubpanel(subpanel);
+}
+
+void OptionsPanel::Show() {
+    SubpanelContainer::Show();
+    m_gamepad->SelectItem(m_scrollButtonsSelectable);
+    if (!m_optionsScrollItems.empty()) OnOptionSelected(*m_optionsScrollItems[0]);
+}
+
+void OptionsPanel::Hide() {
+    for (const auto& tab : m_optionsScrollItems) tab->SetSelection(false);
+    m_selectedOptionsItem = nullptr;
+    SubpanelContainer::Hide();
+}
+
+// ---- What they lead to
+
+void OptionsPanel::OnOptionSelected(OptionsScrollItem& tab) {
+    if (m_selectedOptionsItem == engine::Handle(tab)) return;
+    if (m_selectedOptionsItem) m_selectedOptionsItem->SetSelection(false);
+    m_selectedOptionsItem = tab;
+    tab.SetSelection(true);
+    ShowSubpanel(tab.OptionsType());
+}
+
+void OptionsPanel::ShowSubpanel(OptionsSubpanelType type) {
+    if (type == License) return ShowLegal(_legalSettings->UserAgreementUrl(), m_agreementSubpanel);
+    if (type == Privacy) return ShowLegal(_legalSettings->PrivacyUrl(), m_privacySubpanel);
+    if (type == Contacts) return ShowContacts();
+    ShowPage(this->*base::RowOf(Tabs, &Tab::Type, type).Page);
+}
+
+void OptionsPanel::ShowLegal(const std::string& url, const Page& page) {
+    if (!engine::OpenLink(url)) ShowPage(page);
+}
+
+/// The support answers by mail.
+void OptionsPanel::ShowContacts() {
+    if (!Profile::Instance().AuthenticationSettings.PlayerEmail.empty()) return ShowPage(m_contactsSubpanel);
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NeedEmailToContactWithUs, [] {
+        UIMessageBoard::Instance().HidePanel();
+        if (VillageSubpanels::Exists(SubpanelType::ProfileAccount))
+            VillageSubpanels::Open([](VillageSubpanels& halves) { halves.ForceShowAccount(false); });
+    });
+}

@@ -1,0 +1,95 @@
+#include "screens/options/SoundOptionsSubpanel.h"
+
+#include "app/profile/Profile.h"
+#include "app/sound/SoundManager.h"
+#include "base/Describe.h"
+#include "engine/routine/Time.h"
+
+using Self = SoundOptionsSubpanel;
+using Sounds = SoundManager;
+
+DESCRIBE(SoundOptionsSubpanel, Base<Subpanel>, m_musicEnabledToggle, m_soundEnabledToggle, m_narrationEnabledToggle,
+         m_voiceIncomingEnabledToggle, m_voiceOutcomingEnabledToggle, m_musicVolumeSlider, m_soundVolumeSlider,
+         m_narrationVolumeSlider, m_voiceIncomingVolumeSlider, m_voiceOutcomingVolumeSlider, m_voice)
+
+/// A switch with its volume.
+struct Self::Row {
+    Toggle Self::*Toggle;
+    Slider Self::*Slider;
+    bool (Sounds::*IsEnabled)() const;
+    void (Sounds::*SetEnabled)(bool);
+    float (Sounds::*Volume)() const;
+    void (Sounds::*SetVolume)(float);
+    bool IsVoice = false;
+};
+
+const Self::Row Self::Rows[] = {
+    {&Self::m_musicEnabledToggle, &Self::m_musicVolumeSlider, &Sounds::MusicEnabled, &Sounds::SetMusicEnabled,
+     &Sounds::MusicVolume, &Sounds::SetMusicVolume},
+    {&Self::m_soundEnabledToggle, &Self::m_soundVolumeSlider, &Sounds::SoundEnabled, &Sounds::SetSoundEnabled,
+     &Sounds::SoundVolume, &Sounds::SetSoundVolume},
+    {&Self::m_narrationEnabledToggle, &Self::m_narrationVolumeSlider, &Sounds::NarrationEnabled,
+     &Sounds::SetNarrationEnabled, &Sounds::NarrationVolume, &Sounds::SetNarrationVolume},
+    {&Self::m_voiceIncomingEnabledToggle, &Self::m_voiceIncomingVolumeSlider, &Sounds::VoiceIncomingEnabled,
+     &Sounds::SetVoiceIncomingEnabled, &Sounds::VoiceIncomingVolume, &Sounds::SetVoiceIncomingVolume, true},
+    {&Self::m_voiceOutcomingEnabledToggle, &Self::m_voiceOutcomingVolumeSlider, &Sounds::VoiceOutcomingEnabled,
+     &Sounds::SetVoiceOutcomingEnabled, &Sounds::VoiceOutcomingVolume, &Sounds::SetVoiceOutcomingVolume, true},
+};
+
+void Self::OnInit() {
+    Sounds& sounds = Sounds::Instance();
+    for (const Row& row : Rows) {
+        const bool isOn = (sounds.*row.IsEnabled)();
+        (this->*row.Toggle)->SetInitialToggleValue(isOn);
+        if (!row.IsVoice) (this->*row.Slider)->SetIsEnabled(isOn);
+        (this->*row.Slider)->SetValue((sounds.*row.Volume)());
+    }
+    for (const Row& row : Rows) {
+        m_subscriptions.Add((this->*row.Toggle)->EventToggleStateChanged,
+                            [this, &row](bool isOn, auto&) { OnToggled(row, isOn); });
+        m_subscriptions.Add((this->*row.Slider)->EventValueChanged, [this, &row](float volume) {
+            (Sounds::Instance().*row.SetVolume)(volume);
+            constexpr float Pause = 0.3f; // a finger that moves on has more to say
+            m_untilSave = Pause;
+        });
+    }
+    UpdateVoiceToggles();
+    m_voice->SetActive(bool(BX::Core::SingletonManual<IBattleVoiceController>::Instance()));
+}
+
+void Self::OnToggled(const Row& row, bool isOn) {
+    (Sounds::Instance().*row.SetEnabled)(isOn);
+    if (row.IsVoice) {
+        UpdateVoiceToggles();
+    } else {
+        (this->*row.Slider)->SetIsEnabled(isOn);
+        (this->*row.Toggle)->SetInitialToggleValue(isOn);
+    }
+    Save();
+}
+
+/// Who doesn't hear his team doesn't speak to it either.
+void Self::UpdateVoiceToggles() {
+    const bool isListening = m_voiceIncomingEnabledToggle->Toggled();
+    m_voiceIncomingEnabledToggle->SetIsEnabled(true);
+    m_voiceOutcomingEnabledToggle->SetIsEnabled(isListening);
+    m_voiceIncomingVolumeSlider->SetIsEnabled(isListening);
+    m_voiceOutcomingVolumeSlider->SetIsEnabled(m_voiceOutcomingEnabledToggle->Toggled());
+    if (!isListening) m_voiceOutcomingEnabledToggle->SetInitialToggleValue(false);
+}
+
+// ---- Nothing is lost when the game is killed
+
+void Self::OnTick() {
+    if (m_untilSave > 0 && (m_untilSave -= engine::Time::RealFrameTime()) <= 0) Save();
+}
+
+void Self::Hide() {
+    if (m_untilSave > 0) Save();
+    Subpanel::Hide();
+}
+
+void Self::Save() {
+    m_untilSave = 0;
+    Profile::Instance().Save();
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "screens/options/OptionsSlider.h"
+#include "ui/screens/Subpanel.h"
+#include "ui/toggles/UISlideableToggleBehaviour.h"
+
+class SoundManager;
+
+/// What is heard, and how loud.
+class SoundOptionsSubpanel final : public Subpanel {
+public:
+    void OnInit() override;
+    void Hide() override;
+    RECORD(SoundOptionsSubpanel)
+
+private:
+    using Toggle = engine::Handle<ZR_Client::UI::Common::UISlideableToggleBehaviour>;
+    using Slider = engine::Handle<OptionsSlider>;
+    struct Row;
+    static const Row Rows[];
+
+    void OnTick() override;
+    void OnToggled(const Row& row, bool isOn);
+    void UpdateVoiceToggles();
+    void Save();
+
+    Toggle m_musicEnabledToggle, m_soundEnabledToggle, m_narrationEnabledToggle, m_voiceIncomingEnabledToggle,
+        m_voiceOutcomingEnabledToggle;
+    Slider m_musicVolumeSlider, m_soundVolumeSlider, m_narrationVolumeSlider, m_voiceIncomingVolumeSlider,
+        m_voiceOutcomingVolumeSlider;
+    engine::Handle<engine::SceneObject> m_voice; // what is about the voice chat
+
+    float m_untilSave = 0; // seconds; 0: all is saved
+};

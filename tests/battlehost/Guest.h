@@ -1,0 +1,51 @@
+#pragma once
+
+#include "net/udp/RudpClient.h"
+#include "protocol/battle/ConnectAnswer.h"
+#include "protocol/battle/JoiningCommands.h"
+#include "protocol/battle/RespawnCommands.h"
+#include "protocol/login/Handshakes.h"
+
+namespace ZR_MultiplayerCore {
+
+/// A player who looks on, and understands nothing.
+class Guest {
+public:
+    Guest(const std::string& url, int32_t account, std::string key)
+        : Connection(BX::Network::Rudp::CreateRudpClientConnection({.Url = url})) {
+        Connection->UseMiddleware([](const base::Ref<CmdDesc>& message, const BX::Network::HandleNetMessage& next) {
+            const auto result = next(message).GetResult();
+            return Duskel::Async::Task(result.IsHandled() ? result : BX::Network::NetMessageHandleResult::Handled);
+        });
+        Connection->EventConnected += [account, key](const BX::Network::NetworkConnectInfo& info) {
+            const auto hello = CmdDesc::Get<CmdCanConnectDesc>();
+            hello->AccountID = account;
+            hello->SecretKey = key;
+            hello->ProtocolVersion = CmdDesc::Version;
+            info.Connection->Send(hello);
+        };
+        Connection->EventDisconnected += [s = m_state](const auto&) { s->IsGone = true; };
+        Connection->AddHandler<CmdConnectAnswerDesc>([s = m_state](CmdConnectAnswerDesc& answer) {
+            s->Result = answer.CanConnect;
+            if (s->Result == CanConnectResult::Allow)
+                answer.ReceiveInfo().Connection.Lock()->Send(CmdDesc::Get<CmdLevelLoadedDesc>());
+        });
+        Connection->AddHandler<CmdStartGameDesc>([s = m_state](CmdStartGameDesc&) { s->IsPlaying = true; });
+        Connection->Connect();
+    }
+    ~Guest() { Connection->Dispose(); }
+
+    const base::Ref<BX::Network::ClientNetworkConnection> Connection;
+    std::optional<CanConnectResult> Result() const { return m_state->Result; }
+    bool IsPlaying() const { return m_state->IsPlaying && !m_state->IsGone; }
+    bool IsGone() const { return m_state->IsGone; }
+
+private:
+    struct State : base::Object {
+        std::optional<CanConnectResult> Result;
+        bool IsPlaying = false, IsGone = false;
+    };
+    const base::Ref<State> m_state = base::Make<State>(); // the last news may come after the end
+};
+
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "app/profile/Profile.h"
+#include "app/sound/SoundManager.h"
+#include "client/presentation/quality/QualityManager.h"
+#include "screens/VillageScreensTest.h"
+#include "screens/options/OptionsPanel.h"
+
+/// A player on the page of one of the options.
+struct OptionsTest : VillageScreensTest {
+    OptionsTest() {
+        Await(SoundManager::CreateInstanceAsync());
+        Await(QualityManager::CreateInstanceAsync());
+        Options = ShowSubpanel<OptionsPanel>(PanelType::OptionsPanel);
+    }
+    ~OptionsTest() override {
+        Subpanels().HideAllPanels();
+        WaitForScreens();
+        Await(QualityManager::DisposeInstanceAsync());
+        Await(SoundManager::DisposeInstanceAsync());
+    }
+
+    OptionsScrollItem& Tab(OptionsSubpanelType type) const {
+        for (const auto& tab : Options->GetObject().GetAllBelow<OptionsScrollItem>(engine::Inactive::Included))
+            if (tab->OptionsType() == type) return *tab;
+        throw base::ArgumentException("There is no tab " + base::EnumText(type));
+    }
+    Subpanel& Page() const { return *Options->CurrentSubpanels()[0]; }
+    /// As if a finger had found it, wherever the list was.
+    Subpanel& Open(OptionsSubpanelType type) {
+        Tab(type).Control()->Down();
+        Tab(type).Control()->Lift();
+        WaitForScreens();
+        Frames(10);
+        return Page();
+    }
+    void TapOn(const engine::SceneObject& object) {
+        const Vector3f at = Options->Camera()->WorldToScreen(object.Position());
+        engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
+        Frames(3);
+        engine::Input::Current().Report(engine::FingerUp{1});
+        Frames(12);
+    }
+    void TapOn(std::string_view path) { TapOn(*Page().GetObject().Find(path)); }
+
+    engine::Handle<OptionsPanel> Options;
+};
