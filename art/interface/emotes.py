@@ -7,7 +7,6 @@ from interface.svg import INK, draw_all, polygon, save
 from sounds.names import sound
 
 SIZE, SCALE = 128, 1.5
-SHOWN = 96  # points on the screen
 
 COLOURS = MATERIALS | dict(
     skin=("FFE3C4", "F2C096", "D0966A", "A66E4A"), pale=("F4F6FA", "D4DCE8", "A9B4C8", "7C879E"),
@@ -369,9 +368,12 @@ EMOTES = dict(
                           icons("gold", (16, 96, 34), (110, 92, 38), (98, 26, 28)), "rise"))
 
 
+FILLING = dict(type="Rectangle", AnchorMin=[0, 0], AnchorMax=[1, 1], SizeDelta=[0, 0])  # as large as its room
+
+
 def _layer(name, path, moves):
     return dict(name=name, components=[
-        dict(type="Rectangle", AnchorMin=[0, 0], AnchorMax=[1, 1], SizeDelta=[0, 0]),
+        FILLING,
         dict(type="Image", Sprite=f"res:gui/emotes/{path}", IsTarget=False),
         dict(type="Animation", Clip=f"res:animation/emotes/{moves}")])
 
@@ -383,7 +385,7 @@ def _write(path, design):
 
 
 def make(folder):
-    """Its pictures, how it moves, and the same with its sound."""
+    """Pictures, and the templates that move and sound. Battles look for them at a path of their own."""
     layers = {name.lower() + suffix: content for name, emote in EMOTES.items()
               for suffix, content in (("", emote.body), ("_beside", emote.beside))}
     pictures = draw_all([(content, SIZE, SIZE) for content in layers.values()], SCALE)
@@ -394,9 +396,9 @@ def make(folder):
         key = name.lower()
         paths += [
             _write(templates / f"emoticons/battle_emoticons_{key}.json", dict(
-                name=key, components=[dict(type="Rectangle", SizeDelta=[SHOWN, SHOWN])],
+                name=key, components=[FILLING, dict(type="BattleSmiley", m_type=name,
+                                                    m_sound=sound(f"emote_{key}", "BattleIndication"))],
                 children=[_layer("body", key, emote.moves), _layer("beside", f"{key}_beside", emote.moves_beside)])),
             _write(templates / f"emoticons_deprecated/emoticons_{key}.json", dict(
-                name=key, template=f"templates/ui/emoticons/battle_emoticons_{key}",
-                components=[dict(type="BattleSmiley", m_type=name, m_sound=sound(f"emote_{key}", "BattleIndication"))]))]
+                name=key, template=f"templates/ui/emoticons/battle_emoticons_{key}"))]
     return paths

@@ -2,8 +2,11 @@
 
 #include "app/sound/SoundManager.h"
 #include "client/presentation/quality/QualityManager.h"
+#include "game/data/records/CharacterRecords.h"
 #include "screens/VillageScreensTest.h"
+#include "screens/shared/MainScreen.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
+#include "village/heroes/Arsenal.h"
 
 /// Opens the screens of the game by their templates, wherever they belong.
 struct AnyScreen : VillageScreensTest {
@@ -72,7 +75,19 @@ private:
         overlays.ShowPanel(type);
         WaitForOverlays();
         if (!overlays.CurrentPanel()) throw base::Exception(base::EnumText(type) + " doesn't come alone.");
+        if (auto* const results = dynamic_cast<IBattleResultsPanel*>(overlays.CurrentPanel().Get()))
+            results->SetBattleResultParams(Battle(), true);
         return *overlays.CurrentPanel();
+    }
+    /// What the player has brought home last, or a small victory.
+    ZR_Core::PlayerBattleRewardDesc Battle() const {
+        if (!Session->BattleResults.empty()) return Session->BattleResults.back();
+        ZR_Core::PlayerBattleRewardDesc battle;
+        battle.IsWon = true;
+        battle.BattleReward = {.Silver = 1480, .PremiumBonusSilver = 370, .Gold = 12, .BattlePoints = 940, .Medals = 3};
+        for (const auto& [id, hero] : Village().Arsenal().DrakkarCharacters())
+            battle.CharactersValor.Add(id, {hero->Valor, 0});
+        return battle;
     }
     void HideOverlay() {
         VillageOverlayUpperContainer::Current()->HideAllPanels();
@@ -85,7 +100,7 @@ private:
     static void ShowHeader() {
         if (!UIManager::VillageHeader) UIManager::VillageHeader.Create(UIManager::Instance().HeaderCamera());
     }
-    /// The building that a screen belongs to begins like it.
+    /// The building that a screen belongs to begins like it. Halves of the profile belong to none.
     Panel& GoInto(const std::string& screen) {
         for (const VillageBuildingType building : base::EnumValues<VillageBuildingType>())
             for (const PanelType panel : base::EnumValues<PanelType>())
@@ -93,7 +108,7 @@ private:
                     base::EnumText(building).starts_with(screen.substr(0, 4)) &&
                     base::EnumText(panel).starts_with(screen.substr(0, 4)))
                     return Enter<Panel>(panel, building);
-        Frontend().ShowPanel(base::ParseEnum<PanelType>(screen));
+        Frontend().ShowPanel(base::TryParseEnum<PanelType>(screen).value_or(PanelType::MainVillagePanel));
         WaitForScreens();
         return *Frontend().CurrentPanel();
     }

@@ -56,8 +56,9 @@ struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings
 
     using VillageSessionTest::Tap;
     /// A finger on a widget of the screen, by its path.
-    void Tap(const Panel& screen, std::string_view path) {
-        const Vector3f at = screen.Camera()->WorldToScreen(screen.GetObject().Find(path)->Position());
+    void Tap(const Panel& screen, std::string_view path) { TapOn(screen, *screen.GetObject().Find(path)); }
+    void TapOn(const Panel& screen, const engine::SceneObject& widget) {
+        const Vector3f at = screen.Camera()->WorldToScreen(widget.Position());
         engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
         Frames(3);
         engine::Input::Current().Report(engine::FingerUp{1});

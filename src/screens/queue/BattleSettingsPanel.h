@@ -2,6 +2,7 @@
 
 #include "screens/queue/ArenaSelector.h"
 #include "screens/queue/BattleSettingsViews.h"
+#include "screens/shared/MainScreen.h"
 #include "ui/screens/ZRPanel.h"
 #include "ui/toggles/TabBehaviour.h"
 
@@ -21,7 +22,7 @@ private:
 
 /// The player chooses how and where he wants to fight, and sets out. In a battle group its leader chooses for all, and
 /// the others see his choice. It is remembered from one start of the game to the next.
-class BattleSettingsPanel final : public ZRPanel {
+class BattleSettingsPanel final : public ZRPanel, public IBattleSettingsPanel {
 public:
     void OnInit() override;
     void OnDeInit() override;
@@ -29,8 +30,7 @@ public:
     void ShowFinish() override;
     void Hide() override;
 
-    /// Nothing for a mode that nobody chooses here.
-    void ForceSelectBattleMode(BattleMode mode);
+    void ForceSelectBattleMode(BattleMode mode) override;
     void ForceSelectRaid() { _raidTab->Toggle(true); }
 
     void OnCloseButtonClick();

@@ -1,12 +1,16 @@
 #pragma once
 
 #include "game/data/kinds/Chats.h"
+#include "game/data/kinds/Metagame.h"
 
 #include <optional>
 
 namespace ZR_Core {
 struct ILeagueSettings;
 struct PlayerBattleRewardDesc;
+}
+namespace ZR_MultiplayerCore {
+enum class AccountDeletionReason : int32_t;
 }
 
 // What the village's main screen and others have to do with each other. Each is found where it is shown.
@@ -33,6 +37,13 @@ struct ITaskLine {
 struct IDailyTasksPanel {
     virtual ~IDailyTasksPanel() = default;
     virtual void ShowDailyTask() = 0;
+};
+
+/// The screen BattleSettingsPanel, where the player chooses how he fights.
+struct IBattleSettingsPanel {
+    virtual ~IBattleSettingsPanel() = default;
+    /// Nothing for a mode that nobody chooses there.
+    virtual void ForceSelectBattleMode(BattleMode mode) = 0;
 };
 
 /// The screen of all rankings.
@@ -64,6 +75,13 @@ struct IDailyRewardsBoard {
     virtual void ProcessResourceAnimations() = 0;
 };
 
+/// The board DeleteAccount.
+struct IDeleteAccountBoard {
+    virtual ~IDeleteAccountBoard() = default;
+    /// Why the player goes, as far as he has told.
+    virtual ZR_MultiplayerCore::AccountDeletionReason AccountDeletionReason() const = 0;
+};
+
 /// The screen LeagueBonusPanel: what a league gives.
 struct ILeagueBonusPanel {
     virtual ~ILeagueBonusPanel() = default;
@@ -75,4 +93,12 @@ struct ITingPanel {
     virtual ~ITingPanel() = default;
     virtual void ShowChallengeRewards(int32_t challengeID) = 0;
     virtual void ShowChallengeLeaders(int32_t challengeID) = 0;
+};
+
+/// The screen ChallengesPanel.
+struct IChallengesPanel {
+    virtual ~IChallengesPanel() = default;
+    virtual void ShowLeaders() = 0; ///< of no challenge in particular
+    virtual void ShowLastChampions() = 0;
+    virtual void ShowSeasons() = 0;
 };

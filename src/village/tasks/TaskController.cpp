@@ -168,7 +168,10 @@ const TaskProgressDesc* TaskController::GetProgressGeneralTask(int32_t taskID) c
     return task ? &(*task)->Progress : nullptr;
 }
 
-int32_t TaskController::GetTaskRepeatCount(int32_t taskID) const { return m_repeatables[taskID].Info.RepeatCount; }
+int32_t TaskController::GetTaskRepeatCount(int32_t taskID) const {
+    const auto* repeatable = m_repeatables.Find(taskID);
+    return repeatable ? repeatable->Info.RepeatCount : 0;
+}
 
 bool TaskController::HasEveryComicEpisode() const {
     const auto available = BalanceManager::Instance().GetComicsEpisodesAvailableToBuy(

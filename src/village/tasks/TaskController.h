@@ -50,7 +50,7 @@ public:
     const TaskProgressDesc* GetProgressGeneralTask(int32_t taskID) const;
     bool IsGeneralTaskRewardTaken(int32_t taskId) const { return m_takenGeneralTasks.ContainsKey(taskId); }
     bool IsNotificationTaskRewardTaken(int32_t taskId) const { return m_takenNotificationTasks.ContainsKey(taskId); }
-    /// In the present period. Throws KeyNotFoundException for a task that never came.
+    /// In the present period. The host can give a task before this side has counted it.
     int32_t GetTaskRepeatCount(int32_t taskID) const;
     /// The player has every episode that he may have. No task gives him one then.
     bool HasEveryComicEpisode() const;

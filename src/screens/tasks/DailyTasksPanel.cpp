@@ -1,0 +1,50 @@
+#include "screens/tasks/DailyTasksPanel.h"
+
+#include "base/Describe.h"
+#include "client/battle/session/HostLog.h"
+#include "client/village/VillageSessionClient.h"
+#include "village/tasks/TaskController.h"
+
+DESCRIBE(DailyTasksPanel, Base<ZRPanel>, _generalTab, _dailyTab, _adsTab)
+
+static TaskController& PlayerTasks() { return *VillageSessionClient::Current()->TaskController; }
+
+void DailyTasksPanel::OnInit() {
+    PlayerTasks().StartCollection(Method<&DailyTasksPanel::OnTaskAdded>(this),
+                                  Method<&DailyTasksPanel::OnTaskRemoved>(this));
+}
+void DailyTasksPanel::OnDeInit() {
+    PlayerTasks().StopCollection(Method<&DailyTasksPanel::OnTaskAdded>(this),
+                                 Method<&DailyTasksPanel::OnTaskRemoved>(this));
+}
+
+TaskTab* DailyTasksPanel::TabOf(const Tasks::Task& task) const {
+    if (IsGeneralTask(task.TaskType())) return _generalTab.Get();
+    return IsDailyTask(task.TaskType()) ? _dailyTab.Get() : nullptr;
+}
+void DailyTasksPanel::OnTaskAdded(Tasks::Task& task) {
+    if (auto* const tab = TabOf(task)) tab->TaskAdded(task);
+}
+void DailyTasksPanel::OnTaskRemoved(Tasks::Task& task) {
+    if (auto* const tab = TabOf(task)) tab->TaskRemoved(task);
+}
+
+void DailyTasksPanel::SetTabsShown(bool areShown) {
+    _generalTab->IsTaskPanelShow = _dailyTab->IsTaskPanelShow = areShown;
+}
+
+void DailyTasksPanel::Show() {
+    ZRPanel::Show();
+    HostLog::SendLogEventToHost("task_panel_opened");
+    const bool isDaily =
+        !_generalTab->IsCompletedNotClaimedTasksExists() && _dailyTab->IsCompletedNotClaimedTasksExists();
+    TaskTab& tab = isDaily ? static_cast<TaskTab&>(*_dailyTab) : *_generalTab;
+    tab.SetToggled(true);
+    SetTabsShown(true);
+    tab.MoveScrollListToCompletedNotClaimedTask();
+}
+
+void DailyTasksPanel::Hide() {
+    SetTabsShown(false);
+    ZRPanel::Hide();
+}

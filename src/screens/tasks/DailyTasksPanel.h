@@ -1,0 +1,29 @@
+#pragma once
+
+#include "screens/shared/MainScreen.h"
+#include "screens/tasks/TaskTabs.h"
+#include "ui/screens/ZRPanel.h"
+
+/// All that the player can do for a reward.
+class DailyTasksPanel final : public ZRPanel, public IDailyTasksPanel {
+public:
+    void OnInit() override;
+    void OnDeInit() override;
+    void Show() override;
+    void Hide() override;
+
+    void ShowDailyTask() override { _dailyTab->SetToggled(true); }
+    void ShowAdverts() { _adsTab->SetToggled(true); }
+    RECORD(DailyTasksPanel)
+
+private:
+    /// None for a task that nobody does, like notifications.
+    TaskTab* TabOf(const Tasks::Task& task) const;
+    void OnTaskAdded(Tasks::Task& task);
+    void OnTaskRemoved(Tasks::Task& task);
+    void SetTabsShown(bool areShown);
+
+    engine::Handle<GeneralTaskTab> _generalTab;
+    engine::Handle<DailyTaskTab> _dailyTab;
+    engine::Handle<UITabBehaviour> _adsTab;
+};

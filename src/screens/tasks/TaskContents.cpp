@@ -1,0 +1,101 @@
+#include "screens/tasks/TaskContents.h"
+
+#include "app/texts/TextProvider.h"
+#include "app/utils/Assert.h"
+#include "client/village/BattlePassControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/manager/UIManager.h"
+#include "village/rewards/RewardFacade.h"
+#include "village/tasks/ComeIntoGameTask.h"
+#include "village/tasks/TaskController.h"
+
+using ZR_Core::RewardDesc;
+
+static VillageSessionClient& PlayersVillage() { return *VillageSessionClient::Current(); }
+
+// ---- What it says
+
+std::string TaskContents::TextOf(const Tasks::Task& task) {
+    TextProvider::TaskState state{.GoalScore = task.GoalScore(),
+                                  .CurrentScore = task.CurrentScore(),
+                                  .IsCompleted = task.IsCompleted(),
+                                  .IsRewardTaken = task.IsRewardTaken(),
+                                  .IsTutorial = task.IsTutorial()};
+    if (const auto* const day = dynamic_cast<const Tasks::ComeIntoGameTask*>(&task))
+        state.CurrentScore = day->CurrentDay();
+    if (task.TaskType() == ZR_Core::TaskType::DailyTaskUseSpecificGlyphs)
+        state.Args = {TextProvider::Get(ProductType::Glyph,
+                                        task.ProgressSettings<ZR_Core::SpecificGlyphsTaskProgress>().GlyphType)};
+    return TextProvider::GetTask(*task.Desc, state);
+}
+
+void TaskContents::Write(ZRText& label, const Tasks::Task& task, ZR_Client::UI::Common::TaskColoredType color) {
+    label.SetText(TextOf(task));
+    label.SetStyleColor(UIManager::Instance().ColorSettings().GetTaskColor(color));
+}
+
+void TaskContents::Show(UIProgressBarBehaviour& progress, const Tasks::Task& task) {
+    progress.GetObject().SetActive(!task.IsCompleted());
+    progress.SetValue(float(task.CurrentScore()) / float(std::max(task.GoalScore(), 1)));
+}
+
+// ---- Rewards
+
+static BXList<RewardDesc> PossibleRewards(const Tasks::Task& task) {
+    BXList<RewardDesc> possible;
+    for (const RewardDesc& reward : task.Rewards())
+        if (RewardFacade::IsCanApply(PlayersVillage(), reward)) possible.Add(reward);
+    return possible;
+}
+
+void TaskContents::PlaceRewards(const Tasks::Task& task, const BXList<engine::Handle<engine::SceneObject>>& places,
+                                const BXList<RewardItemDesc>& items) {
+    const BXList<RewardDesc> rewards = PossibleRewards(task);
+    for (int32_t i = 0; i < places.Count(); ++i) {
+        engine::SceneObject& place = *places[i];
+        while (place.ChildCount() > 0) engine::DestroyNow(place.Child(0));
+        if (i >= rewards.Count()) continue;
+        try {
+            RewardItemDesc::Create(items, rewards[i].Type(), place).SetInfo(rewards[i]);
+        } catch (const base::Exception& error) { // the others can still be shown
+            BX::Core::Engine::Assert::Throw(error.what());
+        }
+    }
+}
+
+bool TaskContents::IsOpen(const Tasks::Task& task) {
+    return !task.Progress.Premium || PlayersVillage().BattlePassController().IsPremium();
+}
+
+/// The village may have become another one while the player looked at his reward.
+static void Take(int32_t taskID) {
+    const auto village = VillageSessionClient::Current();
+    std::string error;
+    if (village && village->TaskController->CanTakeTaskReward(taskID, error)) village->TakeTaskReward(taskID);
+}
+
+/// One that all comics are there already for brings nothing new.
+static bool IsWorthShowing(const RewardDesc& reward) {
+    if (reward.Type() != RewardType::ComicsEpisode) return true;
+    const auto given = RewardFacade::CreateApplyDesc(PlayersVillage(), *reward.BalanceDesc, reward.Type(), {});
+    return dynamic_cast<const ZR_Core::ComicsEpisodeRewardApplyDesc&>(*given).EpisodeID != -1;
+}
+
+void TaskContents::TakeReward(const Tasks::Task& task) {
+    const BXList<RewardDesc> rewards = PossibleRewards(task);
+    const RewardDesc* const unique = rewards.Find([](const RewardDesc& reward) {
+        return reward.Type() == RewardType::ComicsEpisode || reward.Type() == RewardType::ThrowDicesAttempt;
+    });
+    if (unique && !IsWorthShowing(*unique)) return Take(task.ID());
+
+    const auto take = [id = task.ID()] {
+        UIMessageBoard::Instance().HidePanel();
+        Take(id);
+    };
+    auto& boards = UIMessageBoard::Instance();
+    if (unique)
+        boards.ShowMessage(UIMessageBoardType::UniqueRewardReceived, {.FirstButtonCallback = take, .Args = {*unique}});
+    else
+        boards.ShowMessage(UIMessageBoardType::ResourcesReceived, {.FirstButtonCallback = take, .Args = {rewards}});
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "app/texts/ColorSettings.h"
+#include "screens/shared/UIRewardItem.h"
+#include "ui/bars/UIProgressBarBehaviour.h"
+#include "village/tasks/Task.h"
+
+/// What the rows of the tasks panel and the line on the main screen have in common.
+struct TaskContents {
+    /// What the player is to do, and what he has done of it.
+    static std::string TextOf(const Tasks::Task& task);
+    static void Show(UIProgressBarBehaviour& progress, const Tasks::Task& task);
+    static void Write(ZRText& label, const Tasks::Task& task, ZR_Client::UI::Common::TaskColoredType color);
+
+    /// Each reward that he can have gets a place, as long as there are any.
+    static void PlaceRewards(const Tasks::Task& task, const BXList<engine::Handle<engine::SceneObject>>& places,
+                             const BXList<RewardItemDesc>& items);
+
+    static bool HasReward(const Tasks::Task& task) { return task.IsCompleted() && !task.IsRewardTaken(); }
+    /// Some tasks are for owners of the battle pass.
+    static bool IsOpen(const Tasks::Task& task);
+    /// Shows him what he gets, and then gives it to him.
+    static void TakeReward(const Tasks::Task& task);
+};

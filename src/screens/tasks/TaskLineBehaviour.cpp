@@ -1,0 +1,117 @@
+#include "screens/tasks/TaskLineBehaviour.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "base/Describe.h"
+#include "client/village/VillageSessionClient.h"
+#include "game/data/balance/TaskSettings.h"
+#include "screens/tasks/TaskContents.h"
+#include "screens/tasks/TaskWays.h"
+#include "ui/panels/Panel.h"
+#include "village/session/TutorialController.h"
+#include "village/tasks/TaskController.h"
+
+using ZR_Core::TaskType;
+using Line = TaskLineBehaviour;
+
+DESCRIBE(TaskLineBehaviour, Base<UIBehaviourBase>, m_taskText, m_progress, m_tagsReward, m_rewardsItems,
+         m_completedIcon, m_tutorialIcon, m_buildingIcon, m_btnMove, m_btnReward, m_rewardButtonEffect,
+         m_soundTakeReward, m_animation, OPERATION(OnMoveButtonClick), OPERATION(OnGetRewardButtonClick),
+         OPERATION(OnCloseButtonClick))
+
+static VillageSessionClient& PlayersVillage() { return *VillageSessionClient::Current(); }
+
+/// None when there is nothing left of the tutorial.
+static base::Ref<Tasks::Task> ChooseTask() {
+    base::Ref<Tasks::Task> first;
+    for (const auto& [id, task] : PlayersVillage().TaskController->GeneralTasks()) {
+        if (!task->IsTutorial()) continue;
+        if (TaskContents::HasReward(*task) && TaskContents::IsOpen(*task)) return task;
+        if (!first) first = task;
+    }
+    return first;
+}
+
+// ---- Life
+
+void Line::OnInit() {
+    m_needShow = ChooseTask() != nullptr;
+    m_isShow = false;
+    GetObject().SetActive(false);
+    m_rewardButtonEffect.TryInit();
+    m_subscriptions.Add(Panel()->EventHideStart, Method<&Line::HideTask>(this));
+    m_subscriptions.Add(Panel()->EventHideFinish, [this] { GetObject().SetActive(false); });
+    m_subscriptions.Add(PlayersVillage().TutorialController->EventTutorialScreenPlay,
+                        [this](int32_t, int32_t) { HideTask(); });
+}
+
+void Line::OnDeInit() {
+    m_taskSubscriptions.Clear();
+    m_rewardButtonEffect.TryDeInit();
+    m_task = nullptr;
+}
+
+bool Line::TryShowTask() {
+    if (!PlayersVillage().TutorialController->IsFirstTutorialFinished() || !m_needShow || m_isShow) return false;
+    const auto task = ChooseTask();
+    if (!task) return false;
+    m_isShow = true;
+    m_task = task;
+    GetObject().SetActive(true);
+    m_animation->Play("main_village_panel_task_line_appears");
+    const auto updateIfOwn = [this](Tasks::Task& changed, const auto&...) {
+        if (m_task == &changed) UpdateProgress();
+    };
+    auto& tasks = *PlayersVillage().TaskController;
+    m_taskSubscriptions.Add(tasks.EventTaskCurentScoreChanged, updateIfOwn);
+    m_taskSubscriptions.Add(tasks.EventTaskRewardTaken, updateIfOwn);
+    UpdateProgress();
+    TaskContents::PlaceRewards(*m_task, m_tagsReward, m_rewardsItems);
+    return true;
+}
+
+void Line::HideTask() {
+    if (!m_needShow || !std::exchange(m_isShow, false)) return;
+    m_taskSubscriptions.Clear();
+    m_rewardButtonEffect.StopEffects();
+    m_animation->Play("main_village_panel_task_line_hide");
+}
+
+void Line::Leave() {
+    HideTask();
+    m_needShow = false;
+}
+
+// ---- What it shows
+
+void Line::UpdateProgress() {
+    const bool isOpen = !m_task->IsCompleted(), isBuilding = m_task->TaskType() == TaskType::GeneralTaskUpgradeBuilding;
+    TaskContents::Write(*m_taskText, *m_task, ZR_Client::UI::Common::TaskColoredType::Tutorial);
+    TaskContents::Show(*m_progress, *m_task);
+    m_completedIcon->SetActive(!isOpen);
+    m_tutorialIcon->SetActive(isOpen && !isBuilding);
+    m_buildingIcon->GetObject().SetActive(isOpen && isBuilding);
+    if (isOpen && isBuilding)
+        SetSprite(m_buildingIcon, AssetPathProvider::BuildingUpgradeIcon(
+                                      m_task->Settings<ZR_Core::UpgradeBuildingTaskSettings>().VillageBuildingType,
+                                      m_task->GoalScore()));
+    m_btnReward->SetActive(TaskContents::HasReward(*m_task));
+    m_btnMove->SetActive(TaskWays::Exists(*m_task, TaskWays::From::Line));
+    if (TaskContents::HasReward(*m_task) && !m_rewardButtonEffect.IsPlaying()) m_rewardButtonEffect.TryPlayEffect();
+}
+
+// ---- What its buttons do
+
+void Line::OnMoveButtonClick() {
+    const auto task = m_task;
+    Leave();
+    if (task) TaskWays::Go(*task, TaskWays::From::Line);
+}
+
+void Line::OnGetRewardButtonClick() {
+    if (!m_task || !TaskContents::IsOpen(*m_task)) return;
+    m_btnReward->SetActive(false);
+    m_soundTakeReward.TryPlay(*this, GetObject());
+    const auto task = m_task;
+    Leave();
+    TaskContents::TakeReward(*task);
+}

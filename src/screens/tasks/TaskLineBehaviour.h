@@ -1,0 +1,53 @@
+#pragma once
+
+#include "app/effects/GraphicEffect.h"
+#include "app/sound/SoundItem.h"
+#include "engine/animation/Animation.h"
+#include "screens/shared/MainScreen.h"
+#include "screens/shared/UIRewardItem.h"
+#include "ui/bars/UIProgressBarBehaviour.h"
+#include "ui/panels/UIBehaviour.h"
+#include "village/tasks/Task.h"
+
+/// Slides over the village and tells of a task of the tutorial: one whose reward waits, or else the next. It comes when
+/// somebody asks it to, and goes for good as soon as the player has done something with it.
+class TaskLineBehaviour final : public UIBehaviourBase, public ITaskLine {
+public:
+    void OnInit() override;
+    void OnDeInit() override;
+
+    bool TryShowTask() override;
+    void HideAllAnimatedObjects() override { HideTask(); }
+    bool NeedShow() const noexcept { return m_needShow; }
+    void SetNeedShow(bool isNeeded) override { m_needShow = isNeeded; }
+
+    // What the template's buttons do.
+
+    void OnMoveButtonClick();
+    void OnGetRewardButtonClick();
+    void OnCloseButtonClick() { Leave(); }
+    RECORD(TaskLineBehaviour)
+
+private:
+    using Part = engine::Handle<engine::SceneObject>;
+
+    void HideTask();
+    void Leave();
+    void UpdateProgress();
+
+    engine::Handle<ZRText> m_taskText;
+    engine::Handle<UIProgressBarBehaviour> m_progress; // until it is completed
+    BXList<Part> m_tagsReward;
+    BXList<RewardItemDesc> m_rewardsItems;
+    Part m_completedIcon, m_tutorialIcon;
+    engine::Handle<engine::Image> m_buildingIcon; // that is to be built, in place of m_tutorialIcon
+    Part m_btnMove, m_btnReward;
+    GraphicEffect m_rewardButtonEffect;
+    SoundItem m_soundTakeReward;
+    engine::Handle<engine::Animation> m_animation;
+
+    base::Ref<Tasks::Task> m_task;
+    Subscriptions m_taskSubscriptions; // while it is shown
+    bool m_needShow = true;
+    bool m_isShow = false;
+};

@@ -1,0 +1,141 @@
+#include "screens/tasks/TaskScrollItem.h"
+
+#include "base/Describe.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/village/BattlePassControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "screens/tasks/TaskContents.h"
+#include "screens/tasks/TaskWays.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "village/tasks/TaskController.h"
+
+using ZR_Client::UI::Common::TaskColoredType;
+using ZR_Core::TaskType;
+
+DESCRIBE(TaskPicture, Picture, Types)
+DESCRIBE(TaskScrollItem, Base<ZRScrollListItem>, m_dummyRootObject, m_taskText, m_progress, m_picture, m_pictures,
+         m_tagsReward, m_rewardsItems, m_completedIcon, m_tutorialIcon, m_timeLimitedIcon, m_advertisementViewIcon,
+         m_timeLimitedSprite, m_btnMove, m_btnReward, m_btnChange, m_rewardButtonEffect, m_tutorialMoveButtonEffect,
+         m_soundTakeReward, OPERATION(OnMoveButtonClick), OPERATION(OnGetRewardButtonClick),
+         OPERATION(OnChangeButtonClick))
+
+static VillageSessionClient& PlayersVillage() { return *VillageSessionClient::Current(); }
+
+// ---- Life
+
+void TaskScrollItem::OnInit() {
+    ZRScrollListItem::OnInit();
+    m_rewardButtonEffect.TryInit();
+    m_tutorialMoveButtonEffect.TryInit();
+
+    const auto updateIfOwn = [this](Tasks::Task& task, const auto&...) {
+        if (m_task == &task) UpdateProgress();
+    };
+    auto& tasks = *PlayersVillage().TaskController;
+    m_subscriptions.Add(tasks.EventChangeTask, [this](int32_t) { UpdateInfo(); });
+    m_subscriptions.Add(tasks.EventTaskCurentScoreChanged, updateIfOwn);
+    m_subscriptions.Add(tasks.EventTaskRewardTaken, updateIfOwn);
+    m_subscriptions.Add(tasks.EventRepeatableTaskUpdated, [this](int32_t id) {
+        if (m_task && m_task->ID() == id) UpdateProgress();
+    });
+    auto& servers = MultiPlayerManager::Instance();
+    m_subscriptions.Add(servers.EventStartedFindBattle, Method<&TaskScrollItem::UpdateMoveButton>(this));
+    m_subscriptions.Add(servers.EventFailedFindBattleHost, Method<&TaskScrollItem::UpdateMoveButton>(this));
+    m_subscriptions.Add(PlayersVillage().BattlePassController().EventOnRefresh,
+                        Method<&TaskScrollItem::UpdateInfo>(this));
+    // The board of the reward may have gone without an answer.
+    m_subscriptions.Add(UIMessageBoard::Instance().EventMessageBoardAppearFinish, [this] {
+        if (m_task) UpdateProgress();
+    });
+}
+
+void TaskScrollItem::OnDeInit() {
+    m_rewardButtonEffect.TryDeInit();
+    m_tutorialMoveButtonEffect.TryDeInit();
+    m_task = nullptr;
+    ZRScrollListItem::OnDeInit();
+}
+
+void TaskScrollItem::OnShow() {
+    m_isShow = true;
+    UpdateProgress();
+}
+
+void TaskScrollItem::OnHide() {
+    m_isShow = false;
+    m_rewardButtonEffect.StopEffects();
+    m_tutorialMoveButtonEffect.StopEffects();
+}
+
+// ---- What it shows
+
+void TaskScrollItem::SetTask(Tasks::Task& task) {
+    m_task = base::Ref(&task);
+    const auto isOfIt = [type = task.TaskType()](const TaskPicture& one) { return one.Types.Contains(type); };
+    if (const auto* const found = m_pictures.Find(isOfIt)) m_picture->Sprite = found->Picture;
+    UpdateProgress();
+    TaskContents::PlaceRewards(task, m_tagsReward, m_rewardsItems);
+}
+
+void TaskScrollItem::UpdateProgress() {
+    const TaskType type = m_task->TaskType();
+    const bool isOpen = !m_task->IsCompleted(), isTimeLimited = IsTimeLimitedGeneralTask(type);
+    TaskContents::Write(*m_taskText, *m_task,
+                        m_task->IsTutorial()       ? TaskColoredType::Tutorial
+                        : m_task->Progress.Premium ? TaskColoredType::Premium
+                                                   : TaskColoredType::General);
+    TaskContents::Show(*m_progress, *m_task);
+    m_completedIcon->SetActive(!isOpen);
+    m_tutorialIcon->SetActive(isOpen && m_task->IsTutorial());
+    m_timeLimitedIcon->SetActive(isOpen && isTimeLimited);
+    m_timeLimitedSprite->SetActive(isTimeLimited);
+    m_advertisementViewIcon->SetActive(type == TaskType::RepeatableTaskAdvertisementView);
+    m_btnReward->SetActive(TaskContents::HasReward(*m_task));
+    UpdateInfo();
+    UpdateMoveButton();
+    UpdateGraphicEffect();
+}
+
+void TaskScrollItem::UpdateInfo() const {
+    m_btnChange->SetActive(m_task && PlayersVillage().TaskController->CanChangeDailyTask(m_task->ID()));
+}
+void TaskScrollItem::UpdateMoveButton() const {
+    m_btnMove->SetActive(m_task && TaskWays::Exists(*m_task, TaskWays::From::List));
+}
+
+static void PlayOrStop(GraphicEffect& effect, bool isWanted) {
+    if (!isWanted)
+        effect.StopEffects();
+    else if (!effect.IsPlaying())
+        effect.TryPlayEffect();
+}
+void TaskScrollItem::UpdateGraphicEffect() {
+    if (!m_isShow) return;
+    PlayOrStop(m_rewardButtonEffect, TaskContents::HasReward(*m_task));
+    PlayOrStop(m_tutorialMoveButtonEffect,
+               !m_task->IsCompleted() && m_task->TaskType() == TaskType::GeneralTaskHireCharacterType);
+}
+
+// ---- What its buttons do
+
+void TaskScrollItem::OnMoveButtonClick() { TaskWays::Go(*base::Ref(m_task), TaskWays::From::List); }
+
+void TaskScrollItem::HideRewardButton() {
+    m_btnReward->SetActive(false);
+    m_rewardButtonEffect.StopEffects();
+}
+const BXList<ZR_Core::RewardDesc>& TaskScrollItem::GetRewardExternal() {
+    HideRewardButton();
+    return m_task->Rewards();
+}
+
+void TaskScrollItem::OnGetRewardButtonClick() {
+    if (!TaskContents::IsOpen(*m_task)) return;
+    m_soundTakeReward.TryPlay(*this, GetObject());
+    HideRewardButton();
+    TaskContents::TakeReward(*base::Ref(m_task)); // the row may go with it
+}
+
+void TaskScrollItem::OnChangeButtonClick() {
+    if (TaskContents::IsOpen(*m_task)) PlayersVillage().ChangeDailyTask(m_task->ID());
+}

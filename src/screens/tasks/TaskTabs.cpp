@@ -1,0 +1,208 @@
+#include "screens/tasks/TaskTabs.h"
+
+#include "app/profile/Profile.h"
+#include "app/texts/StringExt.h"
+#include "base/Describe.h"
+#include "client/village/TaskControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "game/data/balance/TaskSettings.h"
+#include "screens/tasks/TaskContents.h"
+#include "ui/panels/Panel.h"
+#include "village/tasks/TaskController.h"
+
+DESCRIBE(TaskTab, Base<UITabBehaviour>, m_itemPath, m_premiumItemPath, m_scrollList, m_attentionIcon, m_empty)
+DESCRIBE(GeneralTaskTab, Base<TaskTab>)
+DESCRIBE(DailyTaskTab, Base<TaskTab>, m_changeTaskText, m_timer)
+
+static VillageSessionClient& PlayersVillage() { return *VillageSessionClient::Current(); }
+
+// ---- Any tab
+
+void TaskTab::OnInit() {
+    UITabBehaviour::OnInit();
+    FollowPanel();
+    UpdateEmpty();
+    m_subscriptions.Add(Panel()->EventAppearFinish, [this] { OnAppearFinish(); });
+}
+
+void TaskTab::OnDeInit() {
+    m_scrollList->Clear();
+    m_items.Clear();
+    UITabBehaviour::OnDeInit();
+}
+
+void TaskTab::OnAppearStart() { SubscribeToAttentionChanged(*PlayersVillage().TaskControllerClient); }
+void TaskTab::OnAppearFinish() {
+    if (Toggled()) OnTabBecameToggled();
+    m_scrollList->UpdateContentLength();
+}
+void TaskTab::OnHideStart() {
+    if (Toggled()) StopEffectsOnHide();
+}
+
+void TaskTab::SetState() {
+    UITabBehaviour::SetState();
+    if (!IsTaskPanelShow) return;
+    if (Toggled())
+        OnTabBecameToggled();
+    else
+        StopEffectsOnHide();
+}
+
+void TaskTab::OnTabBecameToggled() {
+    StartEffectsOnShow();
+    m_attentionIcon->SetActive(false);
+    m_scrollList->UpdateItemsBounds();
+    m_scrollList->UpdateContentLength();
+    MoveScrollListToCompletedNotClaimedTask();
+}
+
+void TaskTab::StartEffectsOnShow() {
+    for (const auto& [id, row] : m_items) row->OnShow();
+}
+void TaskTab::StopEffectsOnHide() {
+    for (const auto& [id, row] : m_items) row->OnHide();
+}
+
+// ---- Its list
+
+void TaskTab::TaskAdded(Tasks::Task& task) {
+    if (IsTaskHidden(task)) return;
+    const bool isPremium = task.Progress.Premium;
+    m_scrollList->AddItems<TaskScrollItem>(
+        isPremium ? m_premiumItemPath : m_itemPath, 1,
+        [this, task = base::Ref(&task)](TaskScrollItem& row) {
+            row.SetTask(*task);
+            m_items.Set(task->ID(), row);
+            if (IsTaskPanelShow && Toggled()) row.OnShow();
+        },
+        isPremium ? 0 : GetIndex(task));
+    UpdateEmpty();
+}
+
+void TaskTab::TaskRemoved(Tasks::Task& task) {
+    const Row* const row = m_items.Find(task.ID());
+    if (!row) return;
+    const Row gone = *row;
+    m_items.Remove(task.ID());
+    m_scrollList->RemoveItem(*gone);
+    UpdateEmpty();
+}
+
+bool TaskTab::IsTaskHidden(const Tasks::Task& task) const { return TaskExtensions::IsHidden(task); }
+
+bool TaskTab::IsCompletedNotClaimedTasksExists() const {
+    return std::ranges::any_of(m_items, [](const auto& item) { return TaskContents::HasReward(*item.Value->Task()); });
+}
+
+void TaskTab::MoveScrollListToCompletedNotClaimedTask() {
+    const int32_t index = PlaceBefore(TaskContents::HasReward);
+    if (index >= 0) m_scrollList->SetScrollItemToTag(index, false, true, ItemAnchor::Top);
+}
+
+// ---- General tasks
+
+void GeneralTaskTab::OnInit() {
+    TaskTab::OnInit();
+    m_subscriptions.Add(PlayersVillage().TaskController->EventTaskCompleted,
+                        Method<&GeneralTaskTab::OnTaskCompleted>(this));
+}
+
+void GeneralTaskTab::SubscribeToAttentionChanged(TaskControllerClient& attention) {
+    m_shownSubscriptions.Add(attention.EventGeneralTaskAttentionChanged,
+                             [this](bool isOn) { OnAttentionChanged(isOn); });
+    OnAttentionChanged(Profile::Instance().MiscSettings.GeneralTaskAttentionEnabled);
+}
+
+void GeneralTaskTab::OnTabBecameToggled() {
+    TaskTab::OnTabBecameToggled();
+    PlayersVillage().TaskControllerClient->GeneralTaskAttentionWatched();
+}
+
+static const ZR_Core::GeneralTaskSettings& GeneralSettingsOf(const Tasks::Task& task) {
+    return task.Settings<ZR_Core::GeneralTaskSettings>();
+}
+bool GeneralTaskTab::IsTaskHidden(const Tasks::Task& task) const {
+    return TaskTab::IsTaskHidden(task) || GeneralSettingsOf(task).IsHidden;
+}
+
+/// Feasts first, then what is important. Among equals the new task comes first, unless it is completed and meets others
+/// that are.
+int32_t GeneralTaskTab::GetIndex(const Tasks::Task& task) const {
+    const auto isBehind = [&](auto hasRank, const Tasks::Task& other) { return !hasRank(other) || hasRank(task); };
+    return PlaceBefore([&](const Tasks::Task& other) {
+        return isBehind([](const auto& one) { return IsTimeLimitedGeneralTask(one.TaskType()); }, other) &&
+               isBehind([](const auto& one) { return GeneralSettingsOf(one).IsImportant; }, other) &&
+               (!other.IsCompleted() || !task.IsCompleted());
+    });
+}
+
+/// Its place is another one now.
+void GeneralTaskTab::OnTaskCompleted(Tasks::Task& task) {
+    if (!m_items.ContainsKey(task.ID())) return;
+    TaskRemoved(task);
+    TaskAdded(task);
+}
+
+// ---- Daily tasks
+
+void DailyTaskTab::OnInit() {
+    TaskTab::OnInit();
+    auto& tasks = *PlayersVillage().TaskController;
+    m_subscriptions.Add(tasks.EventChangeTask, [this](int32_t count) {
+        _isTaskChanged = true;
+        ChangeTask(count);
+    });
+    const auto update = [this, &tasks] { ChangeTask(tasks.CurrentCountChangeDailyTask()); };
+    m_subscriptions.Add(tasks.EventUpdateAllDailyTasks, update);
+    update();
+}
+
+void DailyTaskTab::SubscribeToAttentionChanged(TaskControllerClient& attention) {
+    m_shownSubscriptions.Add(attention.EventDailyTaskAttentionChanged, [this](bool isOn) { OnAttentionChanged(isOn); });
+    OnAttentionChanged(Profile::Instance().MiscSettings.DailyTaskAttentionEnabled);
+}
+
+void DailyTaskTab::OnTabBecameToggled() {
+    TaskTab::OnTabBecameToggled();
+    PlayersVillage().TaskControllerClient->DailyTaskAttentionWatched();
+    SetChangeTaskActive();
+}
+
+void DailyTaskTab::ChangeTask(int32_t count) {
+    m_changeTaskText->SetText(PlayersVillage().CanInfinitelyChangeTasks()
+                                  ? ""
+                                  : StringExt::SetMessageArgs(StringExt::Translate("task_changeCount"), count));
+}
+
+void DailyTaskTab::SetChangeTaskActive() {
+    m_changeTaskText->GetObject().SetActive(
+        std::ranges::any_of(m_items, [](const auto& item) { return !item.Value->Task()->IsCompleted(); }));
+}
+
+static DailyTaskQualityType QualityOf(const Tasks::Task& task) {
+    return task.Settings<ZR_Core::DailyTaskSettings>().Quality;
+}
+int32_t DailyTaskTab::GetIndex(const Tasks::Task& task) const {
+    return PlaceBefore([quality = QualityOf(task)](const Tasks::Task& other) {
+        return !other.Progress.Premium && QualityOf(other) > quality;
+    });
+}
+
+void DailyTaskTab::TaskRemoved(Tasks::Task& task) {
+    const Row* const row = _isTaskChanged ? m_items.Find(task.ID()) : nullptr;
+    if (!row) return TaskTab::TaskRemoved(task);
+    m_changedRow = *row;
+    m_items.Remove(task.ID());
+}
+
+void DailyTaskTab::TaskAdded(Tasks::Task& task) {
+    _isTaskChanged = false;
+    if (const Row row = std::exchange(m_changedRow, nullptr)) {
+        row->SetTask(task);
+        m_items.Set(task.ID(), row);
+        return;
+    }
+    m_timer->SetFinishTime(PlayersVillage().TaskController->DailyTasksFinishTime());
+    TaskTab::TaskAdded(task);
+}

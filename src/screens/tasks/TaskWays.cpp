@@ -1,0 +1,130 @@
+#include "screens/tasks/TaskWays.h"
+
+#include "client/connection/MultiPlayerManager.h"
+#include "client/lobby/BattleSearch.h"
+#include "client/village/VillageSessionClient.h"
+#include "core/utils/Ask.h"
+#include "game/data/balance/TaskSettings.h"
+#include "screens/shared/HeaderPanel.h"
+#include "screens/shared/MainScreen.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "screens/shared/VillageSubpanels.h"
+#include "screens/tasks/DailyTasksPanel.h"
+
+using Tasks::Task;
+using ZR_Core::TaskType;
+
+namespace {
+
+SubpanelsContainer& Screens() { return *SubpanelsContainer::Current(); }
+template <PanelType Type> bool HasScreen() { return SubpanelsContainer::Exists(Type); }
+template <SubpanelType Type> bool HasHalf() { return VillageSubpanels::Exists(Type); }
+bool Always() { return true; }
+
+// ---- To battle
+
+bool CanFight() {
+    return HasScreen<PanelType::BattleSettingsPanel>() &&
+           !MultiPlayerManager::Instance().BattleSearch().IsSearchingForBattle();
+}
+void ToBattle(const Task& task) {
+    const bool isTraining = task.TaskType() == TaskType::GeneralTaskPlayTrainingBattles;
+    Screens().Open<IBattleSettingsPanel>(PanelType::BattleSettingsPanel, [isTraining](auto& battle) {
+        if (isTraining) battle.ForceSelectBattleMode(BattleMode::Training);
+    });
+}
+
+// ---- Into a building
+
+void Enter(
+    VillageBuildingType building, std::function<void(Panel*)> then = [](Panel*) {}) {
+    Ask(&IVillageHeader::ShowBuilding, building, [then](const engine::Handle<Panel>& panel) { then(panel.Get()); });
+}
+
+VillageBuildingType BuildingOf(const Task& task) {
+    const auto building = task.Settings<ZR_Core::UpgradeBuildingTaskSettings>().VillageBuildingType;
+    return building == VillageBuildingType::Drakkar ? VillageBuildingType::Shipyard : building;
+}
+void ToUpgrade(const Task& task) {
+    const VillageBuildingType building = BuildingOf(task);
+    Enter(building, [building](Panel*) {
+        const bool isPointedAt = building == VillageBuildingType::Shrine || building == VillageBuildingType::Smithy;
+        if (const auto* const header = isPointedAt ? HeaderPanel::Current() : nullptr)
+            header->BuildingUpgradeBehaviour()->TaskArrow()->ShowTaskArrow();
+    });
+}
+
+template <CharactersSubpanelOpenSourceType Source> void ToSquad(const Task&) {
+    Enter(VillageBuildingType::GreatHall, [](Panel*) {
+        if (HasHalf<SubpanelType::DrakkarCharacters>())
+            VillageSubpanels::Open([](auto& halves) { halves.ShowStartArsenalFrom(Source); });
+    });
+}
+void ToHall(const Task&) { Enter(VillageBuildingType::GreatHall); }
+
+void ToChallenges(const Task&) {
+    Enter(VillageBuildingType::Ting, [](Panel* panel) {
+        if (auto* const ting = dynamic_cast<ITingPanel*>(panel)) ting->ShowChallengeLeaders(0);
+    });
+}
+
+// ---- To the player's account and friends
+
+void ToAccount(const Task&) {
+    VillageSubpanels::Open([](auto& halves) { halves.ForceShowAccount(false); });
+}
+void ToMail(const Task&) {
+    if (VillageSessionClient::Current()->AccountDesc.Mail.empty())
+        VillageSubpanels::Open([](auto& halves) { halves.ForceShowAccount(true); });
+}
+void ToName(const Task&) {
+    VillageSubpanels::Open([](auto& halves) { halves.ShowProfileFull(true); });
+}
+void ToFriends(const Task&) {
+    Screens().Open<ICommunicationsPanel>(PanelType::CommunicationsPanel,
+                                         [](auto& screen) { screen.ShowChat(ChatChannelType::FriendList); });
+}
+void Stay(const Task&) {}
+
+void ToAdverts(const Task&) {
+    Screens().Open<DailyTasksPanel>(PanelType::DailyTasksPanel, [](auto& tasks) { tasks.ShowAdverts(); });
+}
+
+// ---- All of them
+
+struct Way {
+    TaskType Type;
+    bool (*IsThere)();
+    void (*FromList)(const Task&);
+    void (*FromLine)(const Task&); // none: the line has no button for it
+};
+using enum TaskType;
+constexpr Way Ways[] = {
+    {GeneralTaskPlayBattles, CanFight, ToBattle, ToBattle},
+    {GeneralTaskWinBattles, CanFight, ToBattle, ToBattle},
+    {GeneralTaskPlayTrainingBattles, CanFight, ToBattle, ToBattle},
+    {GeneralTaskWinMoreBattles, CanFight, ToBattle, nullptr},
+    {GeneralTaskPlayMoreBattles, CanFight, ToBattle, nullptr},
+    {GeneralTaskHireCharaters, Always, ToSquad<CharactersSubpanelOpenSourceType::Tasks>, ToHall},
+    {GeneralTaskHireCharacterType, Always, ToSquad<CharactersSubpanelOpenSourceType::HireBerserkTask>, nullptr},
+    {GeneralTaskUpgradeBuilding, Always, ToUpgrade, ToUpgrade},
+    {GeneralTaskTiedMail, HasHalf<SubpanelType::ProfileAccount>, ToAccount, ToMail},
+    {GeneralTaskConnectSocialNetwork, HasHalf<SubpanelType::ProfileAccount>, ToAccount, ToAccount},
+    {GeneralTaskInviteSocialFriends, HasScreen<PanelType::CommunicationsPanel>, ToFriends, Stay},
+    {GeneralTaskChangeName, HasHalf<SubpanelType::ProfilePlayer>, ToName, ToName},
+    {GeneralTaskChallengeSeasonTopN, Always, ToChallenges, nullptr},
+    {RepeatableTaskAdvertisementView, Always, ToAdverts, nullptr},
+};
+
+auto FindWay(const Task& task, TaskWays::From from) -> void (*)(const Task&) {
+    const auto way = std::ranges::find(Ways, task.TaskType(), &Way::Type);
+    if (way == std::end(Ways) || task.IsCompleted() || !way->IsThere()) return nullptr;
+    return from == TaskWays::From::Line ? way->FromLine : way->FromList;
+}
+
+}
+
+bool TaskWays::Exists(const Task& task, From from) { return FindWay(task, from); }
+void TaskWays::Go(const Task& task, From from) {
+    if (const auto go = FindWay(task, from)) go(task);
+}

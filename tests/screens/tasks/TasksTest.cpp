@@ -1,0 +1,180 @@
+#include "client/lobby/BattleSearch.h"
+#include "game/data/balance/TaskSettings.h"
+#include "protocol/metagame/TaskCommands.h"
+#include "screens/VillageScreensTest.h"
+#include "screens/tasks/DailyTasksPanel.h"
+#include "screens/tasks/TaskLineBehaviour.h"
+#include "village/tasks/TaskController.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using ZR_Core::TaskProgressDesc;
+using ZR_MultiplayerCore::CmdChangeDailyTaskAnswerDesc;
+using ZR_MultiplayerCore::CmdCreateTaskDesc;
+
+struct TasksTest : VillageScreensTest {
+    ~TasksTest() override {
+        Subpanels().HideAllPanels();
+        WaitForScreens();
+    }
+    TaskController& All() const { return *Session->TaskController; }
+    TaskProgressDesc New(int32_t id) const {
+        return All().CreateProgress(*ZR_Core::Managers::BalanceManager::Instance().GetTaskDescByID(id), false);
+    }
+    Tasks::Task& Give(int32_t id) const {
+        Host->Say<CmdCreateTaskDesc>([&](auto& message) { message.TaskProgress = New(id); });
+        return *All().GetTaskByID(id);
+    }
+    Tasks::Task& GiveDaily(int32_t id) const {
+        All().AddDailyTask(New(id));
+        return *All().GetTaskByID(id);
+    }
+    static void Complete(Tasks::Task& task) { task.SetCurrentScore(task.GoalScore()); }
+
+    DailyTasksPanel& Open() { return ShowSubpanel<DailyTasksPanel>(PanelType::DailyTasksPanel); }
+    static BXList<engine::Handle<TaskScrollItem>> Rows(const Panel& screen, const char* tab) {
+        BXList<engine::Handle<TaskScrollItem>> rows;
+        const auto list = screen.GetObject().Find(std::string("window/") + tab + "/list")->Get<ZRScrollList>();
+        for (const auto& item : list->Items()) rows.Add(engine::As<TaskScrollItem>(item));
+        return rows;
+    }
+    static std::vector<int32_t> Order(const Panel& screen, const char* tab) {
+        std::vector<int32_t> ids;
+        for (const auto& row : Rows(screen, tab)) ids.push_back(row->Task()->ID());
+        return ids;
+    }
+    static const engine::SceneObject& Part(const TaskScrollItem& row, const char* path) {
+        return *row.GetObject().Find(path);
+    }
+};
+
+constexpr int32_t FirstVictories = 2, WinTen = 1060, ForgeFive = 1120, Name = 1266, Drakkar = 1040, Fight = 101,
+                  Kill = 103, Silver = 204, Torches = 308;
+
+TEST_F(TasksTest, NewAndCompletedTasksStandFirst) {
+    Give(WinTen);
+    Give(ForgeFive);
+    Complete(Give(Name));
+    auto& screen = Open();
+    EXPECT_THAT(Order(screen, "general"), ElementsAre(Name, ForgeFive, WinTen));
+    Complete(*All().GetTaskByID(WinTen));
+    EXPECT_THAT(Order(screen, "general"), ElementsAre(Name, WinTen, ForgeFive));
+    Give(Drakkar);
+    EXPECT_THAT(Order(screen, "general"), ElementsAre(Drakkar, Name, WinTen, ForgeFive));
+    Give(FirstVictories);
+    EXPECT_EQ(Order(screen, "general")[0], FirstVictories);
+    TakePicture("Tasks");
+}
+
+TEST_F(TasksTest, OpensWhereARewardWaits) {
+    Give(WinTen);
+    Complete(GiveDaily(Kill));
+    GiveDaily(Silver);
+    auto& screen = Open();
+    EXPECT_TRUE(screen.GetObject().Find("window/daily")->IsActive());
+    EXPECT_FALSE(screen.GetObject().Find("window/general")->IsActive());
+    Tap(screen, "window/tabs/general");
+    EXPECT_TRUE(screen.GetObject().Find("window/general")->IsActive());
+}
+
+TEST_F(TasksTest, ARewardIsTakenOnce) {
+    Complete(Give(FirstVictories));
+    auto& screen = Open();
+    const auto row = Rows(screen, "general")[0];
+    Host->Told();
+    TapOn(screen, Part(*row, "take/button"));
+    Wait();
+    EXPECT_FALSE(Part(*row, "take").IsActive());
+    EXPECT_THAT(Host->Told(), IsEmpty()) << "he only looks at it";
+    Hide(); // somebody else needs the place
+    Wait();
+    ASSERT_TRUE(Part(*row, "take").IsActive());
+
+    const int32_t silver = Village().GetResourceCount(ResourceType::Silver);
+    TapOn(screen, Part(*row, "take/button"));
+    Wait();
+    Tap(0);
+    Wait();
+    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdTakeTaskRewardDesc {\"TaskID\":2}")));
+    EXPECT_GT(Village().GetResourceCount(ResourceType::Silver), silver);
+    EXPECT_FALSE(row) << "it has gone with its task";
+}
+
+TEST_F(TasksTest, AnExchangedTaskLeavesItsPlaceToTheNext) {
+    All().UpdateAllDailyTasks({}, {New(Fight), New(Silver), New(Torches)}, true);
+    auto& screen = Open();
+    screen.ShowDailyTask();
+    Frames(3);
+    Host->Told();
+    TapOn(screen, Part(*Rows(screen, "daily")[0], "change"));
+    TapOn(screen, Part(*Rows(screen, "daily")[1], "change"));
+    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdChangeDailyTaskDesc {\"TaskID\":101}"))) << "one at a time";
+    Host->Say<CmdChangeDailyTaskAnswerDesc>([&](auto& answer) {
+        answer.TaskIDForDelete = Fight;
+        answer.TaskProgressForAdd = New(312);
+    });
+    EXPECT_THAT(Order(screen, "daily"), ElementsAre(312, Silver, Torches)) << "though it is a hard one";
+    TakePicture("DailyTasks");
+}
+
+TEST_F(TasksTest, ATaskLeadsToItsPlace) {
+    struct Header final : IVillageHeader {
+        void ShowBuilding(VillageBuildingType type, PanelContainer::OnShown) override { Building = type; }
+        VillageBuildingType Building{};
+    } header;
+    BX::Core::SingletonManual<IVillageHeader>::SetInstance(&header);
+    Give(Drakkar);
+    auto& screen = Open();
+    TapOn(screen, Part(*Rows(screen, "general")[0], "go"));
+    EXPECT_EQ(header.Building, VillageBuildingType::Shipyard);
+    BX::Core::SingletonManual<IVillageHeader>::SetInstance(nullptr);
+}
+
+// ---- The line on the main screen
+
+struct TaskLineTest : TasksTest {
+    TaskLineTest() { Give(FirstVictories); }
+    /// Anew, since the line looks for its task then.
+    void ShowMainScreen() {
+        UIManager::UIVillageFrontend.Free();
+        UIManager::UIVillageFrontend.Create(UIManager::Instance().UICamera());
+        WaitForScreens();
+    }
+    TaskLineBehaviour& Line() const {
+        return *Screen().GetObject().GetBelow<TaskLineBehaviour>(engine::Inactive::Included);
+    }
+    const Panel& Screen() const { return *Frontend().CurrentPanel(); }
+};
+
+TEST_F(TaskLineTest, ComesUntilThePlayerHasUsedIt) {
+    ShowMainScreen();
+    ASSERT_TRUE(Line().TryShowTask());
+    EXPECT_FALSE(Line().TryShowTask()) << "it is there";
+    Frames(30);
+    TakePicture("TaskLine");
+    Line().HideAllAnimatedObjects();
+    Frames(30);
+    ASSERT_TRUE(Line().TryShowTask()) << "he hasn't answered";
+    Frames(30);
+    Tap(Screen(), "things/task/body/close");
+    EXPECT_FALSE(Line().TryShowTask());
+}
+
+TEST_F(TaskLineTest, GivesTheReward) {
+    Complete(*All().GetTaskByID(FirstVictories));
+    ShowMainScreen();
+    Line().TryShowTask();
+    Frames(30);
+    Host->Told();
+    Tap(Screen(), "things/task/body/take");
+    Wait();
+    Tap(0);
+    Wait();
+    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdTakeTaskRewardDesc {\"TaskID\":2}")));
+    EXPECT_FALSE(Line().TryShowTask());
+}
+
+}
