@@ -1,4 +1,4 @@
-#include "screens/options/OptionsSlider.h"
+#include "ui/bars/OptionsSlider.h"
 
 #include "base/Describe.h"
 #include "ui/touch/Locks.h"

@@ -1,0 +1,9 @@
+#pragma once
+
+#include <string>
+
+/// For texts that leave this machine: "***" in place of the player's passwords and tokens, and of whatever a text calls
+/// one ("token=...", "Authorization: Bearer ..."). Any thread.
+std::string WithoutSecrets(std::string text);
+/// Takes note of those that the profile has now. Main thread only, every now and then.
+void RememberSecrets();

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "app/sound/SoundItem.h"
+#include "game/data/kinds/States.h"
+#include "ui/panels/UIBehaviour.h"
+
+/// An emote's picture, which moves by itself, and what is heard with it.
+class BattleSmiley final : public UIBehaviourBase {
+public:
+    SmileyType Type() const noexcept { return m_type; }
+    SoundItem& Sound() noexcept { return m_sound; }
+    RECORD(BattleSmiley)
+
+private:
+    SmileyType m_type{};
+    SoundItem m_sound;
+};
