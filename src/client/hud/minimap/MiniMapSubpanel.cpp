@@ -133,6 +133,7 @@ void MiniMapSubpanel::OnTick() {
 }
 
 void MiniMapSubpanel::Exit() {
+    if (Main().IsReplay()) return UIManager::UIReplayFrontend.Instance()->BackToFirstPanel();
     if (Frontend()) Frontend()->ShowMainHUD();
 }
 
