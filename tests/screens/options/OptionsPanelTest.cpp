@@ -48,6 +48,18 @@ TEST_F(OptionsPanelTest, TheSticksOfAGamepadReachEachWidget) {
     TakePicture("OptionsGamepad");
 }
 
+TEST_F(OptionsPanelTest, TheListFollowsAGamepad) {
+    CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
+    Frames(5);
+    for (int i = 0; i < 11; ++i) {
+        Move(engine::PadPart::RightStickY, -1);
+        Frames(10);
+    }
+    OptionsScrollItem& last = Tab(Contacts);
+    EXPECT_TRUE(last.Control()->Hover());
+    EXPECT_GE(last.Bounds().Min().Y, last.GetVisibleAreaBounds().Min().Y - 0.01f);
+}
+
 TEST_F(OptionsPanelTest, AGamepadReachesEachWidgetOfTheOwnGraphics) {
     using engine::PadPart;
     Open(Graphics);
