@@ -1,5 +1,6 @@
 #include "base/Describe.h"
 #include "game/balance/BalanceManager.h"
+#include "logging/AotLog.h"
 #include "protocol/metagame/Account.h"
 #include "protocol/metagame/InvitationCommands.h"
 #include "protocol/metagame/LeaderboardCommands.h"
@@ -260,11 +261,15 @@ void CountInvited(const Visit& at, const CmdUpdateVKInviteFriendsCountDesc& wish
     at.Village.UpdateVKInviteFriendsCount(wish.UpdateTime, wish.Count);
 }
 
-// ---- What is only taken note of. Nobody here reads reports.
+// ---- What is only taken note of
 
 void SaveVillage(const Visit&, const CmdSaveVillageDesc&) {} // it always is
 void TakeProfile(const Visit&, const CmdGetProfileAnswerDesc&) {}
-void TakeReport(const Visit&, const CmdProblemReportDesc&) {}
+/// Whoever runs these servers reads it in their log.
+void TakeReport(const Visit&, const CmdProblemReportDesc& letter) {
+    Aldermoor::Logging::AotLog::Information("A player writes about {Subject}: {Letter}", letter.ProblemType,
+                                            letter.Message);
+}
 void TakeLogEvent(const Visit& at, const CmdLogEventDesc&) { at.Answer(); }
 
 constexpr VillageRow Rows[] = {
