@@ -1,5 +1,6 @@
 #include "app/profile/Profile.h"
 #include "screens/VillageScreensTest.h"
+#include "screens/shared/MainScreen.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "screens/tasks/BattlePassBoards.h"
 #include "screens/tasks/BattlePassPanel.h"
@@ -146,6 +147,53 @@ TEST_F(BattlePassTest, TheNextLevelCanBeBought) {
     WaitForScreens();
     EXPECT_EQ(gold(), before - Pass().OpenLevelCost());
     EXPECT_EQ(LevelsBeforeSign(screen), 6);
+}
+
+TEST_F(BattlePassTest, OthersLeadToIt) {
+    Refresh();
+    Enter(PanelType::SmithPanel, VillageBuildingType::Smithy);
+    VillageOverlayUpperContainer::OpenBattlePass();
+    WaitForScreens();
+    WaitForOverlays();
+    EXPECT_TRUE(dynamic_cast<BattlePassPanel*>(Overlays().CurrentPanel().Get()));
+    EXPECT_TRUE(dynamic_cast<IMainVillagePanel*>(Frontend().CurrentPanel().Get()));
+}
+
+TEST_F(BattlePassTest, WhatTheLastSeasonHasLeftComesFirst) {
+    Season.PrevSeasonCache = 300;
+    Refresh();
+    BattlePassProgressBehaviour::Open(*Frontend().CurrentPanel());
+    Wait();
+    EXPECT_FALSE(Overlays().CurrentPanel());
+    const int32_t silver = Village().GetResourceCount(ResourceType::Silver);
+    Tap(0);
+    Wait();
+    Host->Say<CmdTakeBattlePassCacheAnswerDesc>([](auto& answer) {
+        answer.CacheResourceType = ResourceType::Silver;
+        answer.CacheCount = 300;
+    });
+    WaitForScreens();
+    EXPECT_EQ(Village().GetResourceCount(ResourceType::Silver), silver + 300);
+    EXPECT_EQ(Pass().PrevSeasonCache, 0);
+}
+
+TEST_F(BattlePassTest, AChestShowsWhatItHeld) {
+    Season.Levels[0].FreeReward = Season.Levels[5].FreeReward;
+    auto& screen = Open();
+    Frames(60);
+    TapReward(screen, 1, "free/touch");
+    const int32_t silver = Village().GetResourceCount(ResourceType::Silver);
+    const auto chest = base::Make<ZR_Core::ChestRewardApplyDesc>();
+    chest->Silver = 70;
+    Host->Say<CmdTakeBattlePassRewardAnswerDesc>([&](auto& answer) {
+        answer.RewardApplyDesc = {RewardType::Chest, chest};
+    });
+    WaitForScreens();
+    Wait();
+    EXPECT_EQ(Shown(), UIMessageBoardType::ResourcesReceived);
+    EXPECT_EQ(Village().GetResourceCount(ResourceType::Silver), silver + 70);
+    Tap(0);
+    Wait();
 }
 
 }
