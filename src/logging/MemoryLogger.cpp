@@ -9,6 +9,14 @@ void MemoryLogger::Log(LogType type, const std::string& layer, const LogValue& m
     std::lock_guard guard(m_lock);
     if (m_isDisposed) throw base::ObjectDisposedException();
     m_log += entry;
+    Shorten();
+}
+
+/// By a quarter, so that it isn't moved for each entry.
+void MemoryLogger::Shorten() {
+    if (m_log.size() <= LongestLog) return;
+    const size_t lineEnd = m_log.find('\n', m_log.size() - LongestLog * 3 / 4);
+    m_log.erase(0, lineEnd == m_log.npos ? lineEnd : lineEnd + 1);
 }
 
 void MemoryLogger::Dispose() {
@@ -25,6 +33,18 @@ std::string MemoryLogger::CurrentLog() const {
 void MemoryLogger::Clear() {
     std::lock_guard guard(m_lock);
     m_log.clear();
+}
+
+std::string MemoryLogger::Take() {
+    std::lock_guard guard(m_lock);
+    return std::exchange(m_log, {});
+}
+
+void MemoryLogger::PutBack(std::string earlier) {
+    std::lock_guard guard(m_lock);
+    if (m_isDisposed) return;
+    m_log = std::move(earlier) + m_log;
+    Shorten();
 }
 
 }

@@ -1,6 +1,7 @@
 /// Pictures of the player's village as he sees it, with its screens and without servers:
 ///
 ///     tools/pictures home 2                         after so many seconds
+///     tools/pictures home 960x720 2                 on another display
 ///     tools/pictures home 1 Smithy 2 Knorr 2 out 1  inside of buildings, and outside again
 ///     tools/pictures home 1 tap:640,360 2 +pad:A 1  after what somebody does, see Hands.h
 
@@ -14,7 +15,7 @@
 namespace {
 
 struct HomePictures : PlayedProgram {
-    HomePictures() : PlayedProgram(Vector2i{1280, 720}) {
+    explicit HomePictures(Vector2i size) : PlayedProgram(size) {
         Village.WantsBattles = false;
         while (!IsHome()) {
             if (!Errors.empty()) throw base::Exception(Errors.front());
@@ -61,7 +62,9 @@ private:
 }
 
 int main(int count, char** words) {
-    HomePictures home;
-    for (int i = 1; i < count; ++i) home.Take(words[i]);
+    Vector2i size{1280, 720};
+    const bool hasSize = count > 1 && std::sscanf(words[1], "%dx%d", &size.X, &size.Y) == 2;
+    HomePictures home(size);
+    for (int i = hasSize ? 2 : 1; i < count; ++i) home.Take(words[i]);
     std::_Exit(0);
 }

@@ -17,9 +17,13 @@ base::Bytes Written(const CmdDesc& message) {
 }
 
 /// Rare ones, of which parts are turned into texts or numbers on their way.
-const std::set<std::string_view> WithMemory = {
-    "CmdGetAdditionalInfoFriendAnswerDesc", "CmdGetBlackListAnswerDesc", "CmdNewsNotificationDesc",
-    "CmdRetranslateDataAnswerDesc",         "CmdRetranslateDataDesc",    "CmdSendPushNotificationDesc"};
+const std::set<std::string_view> WithMemory = {"CmdGetAdditionalInfoFriendAnswerDesc",
+                                               "CmdGetBlackListAnswerDesc",
+                                               "CmdNewsNotificationDesc",
+                                               "CmdRetranslateDataAnswerDesc",
+                                               "CmdRetranslateDataDesc",
+                                               "CmdSendPushNotificationDesc",
+                                               "CmdSetDeviceInfoDesc"};
 
 /// Only texts and lists that have something in them take memory, and only when they are read.
 TEST(AllMessages, TakeNoMemoryOfTheirOwn) {

@@ -6,6 +6,7 @@
 #include "base/RandomValue.h"
 #include "base/RecordJson.h"
 #include "base/Text.h"
+#include "core/utils/DefaultCrypter.h"
 #include "net/core/CmdDesc.h"
 #include "net/core/IpAddress.h"
 
@@ -36,6 +37,9 @@ namespace {
 
 using namespace base;
 using tests::NewRecord;
+
+/// Some messages have a digest with them.
+[[maybe_unused]] const bool HasCrypter = (BX::Core::DefaultCrypter::Install(), true);
 
 using Lines = std::multimap<std::string, std::string, std::less<>>;
 

@@ -100,7 +100,7 @@ private:
     static void ShowHeader() {
         if (!UIManager::VillageHeader) UIManager::VillageHeader.Create(UIManager::Instance().HeaderCamera());
     }
-    /// The building that a screen belongs to begins like it.
+    /// The building that a screen belongs to begins like it. Halves of the profile belong to none.
     Panel& GoInto(const std::string& screen) {
         for (const VillageBuildingType building : base::EnumValues<VillageBuildingType>())
             for (const PanelType panel : base::EnumValues<PanelType>())
@@ -108,7 +108,7 @@ private:
                     base::EnumText(building).starts_with(screen.substr(0, 4)) &&
                     base::EnumText(panel).starts_with(screen.substr(0, 4)))
                     return Enter<Panel>(panel, building);
-        Frontend().ShowPanel(base::ParseEnum<PanelType>(screen));
+        Frontend().ShowPanel(base::TryParseEnum<PanelType>(screen).value_or(PanelType::MainVillagePanel));
         WaitForScreens();
         return *Frontend().CurrentPanel();
     }

@@ -24,6 +24,17 @@ struct BXInfoHelperCombo {
     static int32_t SystemMemory() { return Facts().MemoryMb; }
     static int64_t FreeSystemMemorySize() { return engine::Device::Current().FreeMemory(); }
     static int64_t FreeInternalMemory() { return engine::Device::Current().FreeStorage(); }
+    /// In the network.
+    static std::string MachineName();
+
+    // What names this very machine, or its user to advertisers. Phones tell it; here nobody asks.
+    static std::string Imei() { return {}; }
+    static std::string WifiMAC() { return {}; }
+    static std::string BluetoothMAC() { return {}; }
+    static std::string DeviceSerialNumber() { return {}; }
+    static std::string AdvertisingIdentifier() { return {}; }
+    static std::string AndroidID() { return {}; }
+    static std::string VendorId() { return {}; }
 
 private:
     static const engine::DeviceFacts& Facts() { return engine::Device::Current().Facts; }

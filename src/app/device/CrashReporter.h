@@ -1,18 +1,30 @@
 #pragma once
 
 #include "app/singletons/SingletonSceneObject.h"
+#include "async/Task.h"
 #include "core/events/Event.h"
 #include "core/threading/DdMonitor.h"
 #include "logging/EngineLog.h"
 
+#include <set>
+
+namespace BX::Network {
+class CmdDesc;
+}
+namespace BX::Analytics {
+struct CmdSendCrashLogDesc;
+}
+
 namespace BX::Analytics::Client {
 
-/// Sends crash reports to the makers of the game. Analytics registers itself in SingletonManual<ICrashReportSender>.
-struct ICrashReportSender {
-    virtual ~ICrashReportSender() = default;
+/// The analytics service, which listens at the host of the village. Who speaks with that registers himself in
+/// SingletonManual<IAnalyticsService>.
+struct IAnalyticsService {
+    virtual ~IAnalyticsService() = default;
+    /// Never before the player has accepted that data leaves his machine.
     virtual bool IsConnected() const = 0;
-    /// The text of a report, and the file that it comes from. Throws when it can't be sent.
-    virtual void Send(const std::string& path, const std::string& report) = 0;
+    /// Ends when the service has the message, and fails when the connection ends before that.
+    virtual Duskel::Async::Task<> SendAsync(base::Ref<Network::CmdDesc> message) = 0;
 };
 
 /// Writes a report of each error that nobody caught, and ends the program: after such an error nobody knows what state
@@ -25,17 +37,39 @@ public:
     static constexpr const char* Separator =
         "------------------------------------------------------------------------------";
 
+    /// Raised when the game ends by an error, after its report is written. Any thread.
+    ActionNative<> EventFinaly;
+    [[clang::no_destroy]] static inline ActionNative<> EventFinallyStatic;
+
     /// The universal time, as it stands in the names of files.
     static std::string CurrentTime();
 
     /// Writes a report about something that went wrong and doesn't end the game. Any thread.
     void SaveClientCrashLog(const std::string& log);
-    /// Sends what waits, and deletes it. Does nothing as long as nobody can send.
-    void CheckForNewCrashLogs();
     /// Ends the program from any thread, with the next frame at the latest.
     static void ApplicationQuit();
 
+    // ---- What waits
+
+    /// Sends it, and deletes each report as soon as the service has it. Does nothing as long as nobody can send.
+    void CheckForNewCrashLogs();
+    enum class Sent : uint8_t { Deleted, Renamed };
+    /// A report that can't be read or sent stays, and holds up no other.
+    Duskel::Async::Task<> SendCrashLogs(BXList<std::string> paths, Sent sent = Sent::Renamed);
+    /// Reports and the files of the log.
+    BXList<std::string> GetAllLogsAndCrashes() const;
+    void DeleteLogs();
+    /// How many bytes they take.
+    uint64_t CheckLogs() const;
     const std::string& CrashFolder() const noexcept { return m_crashFolder; }
+    const std::string& LogsFolder() const noexcept { return m_logsFolder; }
+
+    // ---- The log for the next report
+
+    std::string CrashLog();
+    /// All of the log, or nothing but what reports are about.
+    bool CollectFullLog() const { return m_collectFullLog; }
+    void SetCollectFullLog(bool collects) { m_collectFullLog = collects; }
     /// In bytes: how much of the log a report holds. The oldest lines give way.
     void SetMaximumLogLength(int32_t length) { m_maximumLengthLog = length; }
     RECORD(CrashReporter)
@@ -45,17 +79,26 @@ protected:
     void OnDestroyed() override;
     /// Lines about the device and the game for a report. May come on any thread.
     virtual void AppendExtraInformation(std::string& builder) {}
+    /// Takes version and time of the crash from its report. What isn't there stays as it is.
+    virtual void ParseCrashLog(const std::string& path, std::string_view report, CmdSendCrashLogDesc& message) const;
 
 private:
     void OnLog(const std::string& message, const std::string& stackTrace, engine::LogType type);
     void Collect(const std::string& message, const std::string& stackTrace, engine::LogType type);
     void SaveCrashReport();
+    void TellOfTheEnd();
 
-    bool m_collectFullLog = false; // or nothing but what reports are about
+    Duskel::Async::FireAndForget SendWaitingAsync();
+    Duskel::Async::Task<bool> SendCrashLog(std::string path);
+    base::Ref<CmdSendCrashLogDesc> ReadCrashLog(const std::string& path) const;
+
+    bool m_collectFullLog = false;
     bool m_autoCheckForNewCrashLogs = false;
     std::atomic<int32_t> m_maximumLengthLog = 64'000;
 
-    std::string m_crashFolder;
+    std::string m_crashFolder, m_logsFolder;
+    bool m_isSending = false, m_isAskedToSend = false;
+    std::set<std::string> m_sent; // by this run; the disk may not let go of them
 
     BX::Core::DdMonitor m_locker{"CrashReporter"};
     std::string m_crashLog;

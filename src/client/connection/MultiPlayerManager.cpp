@@ -11,6 +11,7 @@
 #include "client/lobby/BattleSearch.h"
 #include "game/battle/IMainManager.h"
 #include "protocol/metagame/SocialHandlers.h"
+#include "services/analytics/DeviceInfoManager.h"
 #include "ui/panels/UISpin.h"
 
 using namespace ZR_MultiplayerCore;
@@ -43,6 +44,7 @@ Task<> MultiPlayerManager::DisposeAsync() {
     m_requests.Cancel();
     m_background.Cancel();
     LeaveEntrance();
+    BX::Analytics::Client::DeviceInfoManager::FreeInstance();
     co_await m_villageLoading.WhenCompleted();
     m_executeInMainThread.Clear();
     EndSafely([this] { m_asyncContainer.DeInit(); });

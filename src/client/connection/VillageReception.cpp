@@ -3,6 +3,7 @@
 #include "app/web/ConnectionException.h"
 #include "client/battle/session/TimeControllerClient.h"
 #include "client/connection/AccountController.h"
+#include "client/connection/AnalyticsClientAdapter.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/connection/MultiplayerHelper.h"
 #include "client/connection/OnlineVillage.h"
@@ -18,6 +19,7 @@
 #include "protocol/metagame/ContainerCommands.h"
 #include "protocol/metagame/ContainerHandlers.h"
 #include "protocol/metagame/RatingCommands.h"
+#include "services/analytics/DeviceInfoManager.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "village/session/CommunicationController.h"
@@ -72,6 +74,7 @@ void MultiPlayerManager::OnConnectedToHost() {
 void MultiPlayerManager::OnCanConnectToHost(const CmdConnectHostAnswerDesc& answer) {
     LobbyServerAvailable = answer.LobbyServerAvailable;
     CommunicationServerAvailable = answer.CommunicationServerAvailable;
+    AnalyticsClientAdapter::Instance().UseHost(m_host->Connection);
     ZRCrashReporter::Instance().CheckForNewCrashLogs();
 }
 
@@ -80,6 +83,7 @@ void MultiPlayerManager::OnHostTimeKnown(float deltaTime) {
     m_timeController = std::make_unique<::TimeControllerClient>(deltaTime);
     SingletonManual<ITimeController>::SetInstance(m_timeController.get());
     m_expiredTokensUpdater->UpdateExpiredTokensAsync();
+    BX::Analytics::Client::DeviceInfoManager::InitInstance();
 }
 
 // ---- The village

@@ -16,6 +16,7 @@
 #include "logging/AotLog.h"
 #include "services/analytics/NewPlayerLog.h"
 #include "services/networks/SocialNetwork.h"
+#include "services/support/LogEventController.h"
 #include "ui/diagnostics/IDeveloperMenu.h"
 #include "ui/manager/UIManager.h"
 
@@ -198,6 +199,9 @@ void FindHostController::RepeatAuthorize() {
 
 void FindHostController::OnCmdAuthorizedAnswer(const AuthorizeAnswer& answer) {
     LogNewPlayerEvent("OnCmdAuthorizedAnswer_" + base::EnumText(answer->Error));
+    auto* const logs = LogEventController::TryInstance();
+    if (logs && answer->Error == TextMessage::None)
+        logs->ProcessMemoryLogControllerParameters(answer->Result.DebugLogInterval, answer->Result.DebugLogTime);
     m_answers.Clear();
     HTTP::Utils::UpdateServerUrl = ApiGateway::Url("support");
     ExecuteInMainThread([this, answer] { OnAuthorizeRespondInMainThread(answer); });
@@ -423,10 +427,12 @@ void FindHostController::OnCmdForgotPasswordAnswer(const base::Ref<CmdForgotPass
     });
 }
 
-void FindHostController::ResendMail() {
+bool FindHostController::ResendMail() {
+    if (MasterServerClient::Instance().ClientStatus() != MasterServerClient::Status::Connected) return false;
     auto wish = CmdDesc::Get<CmdResendEmailDesc>();
     wish->Password = Encrypted(Stored().PlayerPassword);
     MasterServerClient::Instance().Send(std::move(wish));
+    return true;
 }
 
 void FindHostController::ChangeMail(const std::string& newEmail, const std::string& password) {

@@ -8,6 +8,7 @@
 #include "game/balance/GameSettingsLoader.h"
 #include "game/balance/GameSettingsUpdater.h"
 #include "logging/AotLog.h"
+#include "services/support/HTTPUtils.h"
 #include "ui/manager/UIManager.h"
 
 // The master server lets nobody in whose balance is old, and tells which one it wants.
@@ -35,6 +36,7 @@ bool FindHostController::LoadBalance() {
 void FindHostController::DownloadBalance(const ClientRemoteConfiguration& configuration) {
     if (LoadingScreen::Inited()) LoadingScreen::Instance().ShowLoadingScreenView();
     EventUpdateDownloadStarted.SafeInvoke();
+    HTTPUtils::SendDownloadUpdateStartToServerAsync();
     DownloadBalanceAsync(configuration);
     UIManager::UnblockUI();
 }

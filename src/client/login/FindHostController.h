@@ -70,7 +70,7 @@ public:
                               const ZR_Core::AppleCredentialsData& appleCredentialsData);
 
     void ForgotPassword(const std::string& mail);
-    void ResendMail();
+    bool ResendMail(); ///< false: it can't be asked for now
     void ChangeMail(const std::string& newEmail, const std::string& password);
 
     ActionNative<TextMessage> EventAuthorizationFailed, EventRegistrationFailed;

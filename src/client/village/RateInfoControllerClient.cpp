@@ -1,8 +1,14 @@
 #include "client/village/RateInfoControllerClient.h"
 
 #include "client/village/VillageSessionClient.h"
+#include "game/data/metagame/Battles.h"
 
 using namespace ZR_MultiplayerCore;
+
+int32_t RateInfoControllerClient::LikesCount() const {
+    return int32_t(
+        std::ranges::count_if(m_all, [](const RateInfo& rate) { return ZR::MetagameService::IsLike(rate.Type); }));
+}
 
 void RateInfoControllerClient::Init(VillageSessionClient& session) {
     m_session = &session;

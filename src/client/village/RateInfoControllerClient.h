@@ -20,6 +20,7 @@ public:
     void StopCollection(const Callback& add, const Callback& remove);
     const BXList<RateInfo>& RateInfoList() const { return m_unseen; }
     const BXList<RateInfo>& AllRateList() const { return m_all; } ///< since the login
+    int32_t LikesCount() const;                                   ///< among all
 
     /// He has seen them, and the host is told.
     void SetRateInfoViewed(const BXList<RateInfo>& rates);

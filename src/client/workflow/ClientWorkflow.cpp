@@ -18,6 +18,7 @@
 #include "client/connection/ApiGateway.h"
 #include "client/connection/BattleHost.h"
 #include "client/connection/LocalServers.h"
+#include "client/connection/MPLogFilter.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/connection/MultiplayerHelper.h"
 #include "client/lobby/BattleSearch.h"
@@ -41,6 +42,7 @@
 #include "game/characters/animation/CharacterLocomotionManager.h"
 #include "logging/AotLog.h"
 #include "services/analytics/IAnalytics.h"
+#include "services/support/LogEventController.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/devices/CursorController.h"
 #include "ui/devices/JoystickInputController.h"
@@ -58,6 +60,9 @@ using ZR_Core::Managers::BalanceManager;
 // ---- Start and end
 
 Task<> ClientWorkflow::HandlePreloadedState() {
+    using BX::Network::Engine::MPLogFilter;
+    if (!MPLogFilter::Inited()) co_await MPLogFilter::CreateInstanceAsync();
+    BX::Network::MPLogger::Filter() = base::Weak<BX::Network::IMPLogFilter>(base::Ref(&MPLogFilter::Instance()));
     co_await CursorController::CreateInstanceAsync();
     if (BX::Core::SingletonManual<IExpansionFiles>::Instance())
         co_await ObbDownloader::DownloadAsync();
@@ -87,7 +92,12 @@ Task<> ClientWorkflow::InitClientAsync() {
     Ask(&IDeveloperMenu::Open);
     try {
         co_await servers;
-        LogIn ? LogIn(*this) : MultiPlayerManager::Instance().StartNetworking();
+        if (LogIn) {
+            LogIn(*this);
+        } else {
+            LogEventController::InitInstance();
+            MultiPlayerManager::Instance().StartNetworking();
+        }
     } catch (const Duskel::Async::TaskAbandonedException&) {
         throw;
     } catch (...) {
@@ -113,6 +123,7 @@ Task<> ClientWorkflow::DisposeClientAsync() {
     co_await LevelLoadingTracker.WhenCompleted();
     m_subscriptions.Clear();
     EndSafely([] { Ask(&IDeveloperMenu::Close); });
+    EndSafely([] { LogEventController::FreeInstance(); });
     EndSafely([this] { EndBattle(); });
     co_await EndSafely(UIManager::DisposeInstanceAsync());
     co_await EndSafely(DisposeVillage());

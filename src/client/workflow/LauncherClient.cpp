@@ -8,6 +8,7 @@
 #include "app/texts/TextManager.h"
 #include "arena/bridge/Bridge.h"
 #include "base/Describe.h"
+#include "client/connection/ApiGateway.h"
 #include "client/connection/LocalServers.h"
 #include "client/workflow/LegalShortcutsSettings.h"
 #include "client/workflow/MainManager.h"
@@ -20,6 +21,7 @@
 #include "engine/web/Links.h"
 #include "game/data/web/WWWBridge.h"
 #include "services/analytics/IAnalytics.h"
+#include "services/support/HTTPUtils.h"
 #include "ui/boards/UIMessageBoardReduced.h"
 
 namespace ZR_Client {
@@ -47,6 +49,8 @@ void LauncherClient::InitStaticSettings() {
     BX::Core::SingletonManual<Vevozu::Engine::IBridge>::SetInstance(&bridge);
     EngineStaticSettings::Init();
     ZR_Core::Utils::WWWBridgeImplementation::GetClientVersion = &BXInfoHelperCombo::GetBuildVersion;
+    HTTPUtils::Gateway = &ApiGateway::Url;
+    HTTPUtils::Install();
 }
 
 Task LauncherClient::HandleLaunch() {

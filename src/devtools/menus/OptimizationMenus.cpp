@@ -4,6 +4,9 @@
 #include "client/presentation/scenery/Water.h"
 #include "client/presentation/weapons/WeaponRenderer.h"
 #include "client/workflow/IMainManagerClient.h"
+#include "devtools/memory/DetectLeaks.h"
+#include "devtools/memory/ObjectCounter.h"
+#include "devtools/memory/StaticReferencesAnalizer.h"
 #include "devtools/menus/ZRDebugMenu.h"
 #include "devtools/profiler/BXProfiler.h"
 #include "engine/render/PictureEffect.h"
@@ -37,12 +40,34 @@ void ZRDebugMenu::AddOptimizationMenu(Menu& parent) {
     };
     probes.Add("Enable All Probes", setProbes(true));
     probes.Add("Disable All Probes", setProbes(false));
+    AddOptimizationMemoryMenu(menu);
     AddOptimizationOtherMenu(menu);
     if (BXProfiler::IsBuiltIn)
         BXProfiler::Instance().BuildDebugMenu(menu);
     else
         menu.Add("Profiler. USE_BX_PROFILER is disabled", nullptr);
     AddOptimizationRenderersMenu(menu);
+    StaticReferencesAnalizer::BuildDebugMenu(menu);
+}
+
+// ---- Memory
+
+void ZRDebugMenu::AddOptimizationMemoryMenu(Menu& parent) {
+    using BX::Core::ObjectCounter;
+    Menu& menu = parent.AddMenu("Memory");
+    menu.Add([this] { return base::Format("DetectLeacks: {0}", _detectLeacks && _detectLeacks->Visible()); },
+             [this] {
+                 if (!_detectLeacks) _detectLeacks = GetObject().Add<DetectLeaks>();
+                 _detectLeacks->SetVisible(!_detectLeacks->Visible());
+             });
+    const auto addReport = [&](const char* name, std::string (*report)(bool, int32_t)) {
+        menu.Add(std::string("ObjectCounter.") + name, [report] { StaticReferencesAnalizer::Log(report(false, -1)); });
+    };
+    addReport("ToStringType", &ObjectCounter::ToStringType);
+    addReport("ToStringMethod", &ObjectCounter::ToStringMethod);
+    menu.Add("ObjectCounter.DoShapshot", Method<&ObjectCounter::DoShapshot>());
+    addReport("CompareTypeWithShapshot", &ObjectCounter::CompareTypeWithShapshot);
+    addReport("CompareMethodWithShapshot", &ObjectCounter::CompareMethodWithShapshot);
 }
 
 // ---- Things by their names

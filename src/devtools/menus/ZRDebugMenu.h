@@ -7,6 +7,7 @@
 #include "ui/diagnostics/DiagnosticWidgets.h"
 #include "ui/navigation/NavigationReference.h"
 
+class DetectLeaks;
 class FramerateManager;
 
 /// The developers' menu of this game. Its rows stand in the source files named after them:
@@ -78,7 +79,8 @@ private:
     static void AddLoggerMenu(Menu& parent);
     static void AddSingletonUtilsMenu(Menu& parent);
 
-    static void AddOptimizationMenu(Menu& parent);
+    void AddOptimizationMenu(Menu& parent);
+    void AddOptimizationMemoryMenu(Menu& parent);
     static void AddBattleOptimizationMenu(Menu& parent);
     static void AddVillageOptimizationMenu(Menu& parent);
     static void AddShadowsMenu(Menu& parent);
@@ -104,5 +106,6 @@ private:
     bool _timerTestEnable = false;
     bool m_isTimerPaused = false;
     engine::Handle<FramerateManager> _framerateManager;
+    engine::Handle<DetectLeaks> _detectLeacks;
     BXList<base::Ref<BX::Network::ClientNetworkConnection>> _clientNetworkConnections;
 };

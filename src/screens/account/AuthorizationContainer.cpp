@@ -9,6 +9,7 @@
 #include "client/connection/MultiplayerHelper.h"
 #include "game/data/util/ZRStringUtils.h"
 #include "logging/AotLog.h"
+#include "screens/shared/Refusals.h"
 #include "services/analytics/NewPlayerLog.h"
 #include "services/networks/SocialNetwork.h"
 #include "ui/manager/UIManager.h"
@@ -204,16 +205,6 @@ void Container::LoginAppleID() {
 
 // ---- What has become of a login
 
-/// Without one he sees the first panel, and can try something else.
-void Container::ShowMessage(TextMessage message) {
-    const std::string name = base::EnumText(message);
-    try {
-        UIMessageBoard::Instance().ShowMessage(base::ParseEnum<UIMessageBoardType>(name));
-    } catch (const base::ArgumentException& error) {
-        BX::Core::Assert::Throw("Can't parse TextMessage '" + name + "' !! " + error.Message());
-    }
-}
-
 namespace {
 
 /// The board that has another name than the message; none: no board at all.
@@ -227,6 +218,7 @@ const Notice Notices[] = {
     {TextMessage::FacebookIdNotEqual, FacebookAuthorizationProblem, true},
     {TextMessage::VKTokenNotVerified, VKAuthorizationProblem, true},
     {TextMessage::VKIdNotEqual, VKAuthorizationProblem, true},
+    {TextMessage::VKAccoundNotExist, VKAuthorizationProblem, true},
     {TextMessage::GameCenterNotVerified, GameCenterAuthorizationProblem, true},
     {TextMessage::AppleUserAlreadyRegisteredWithSameId, AppleIDAuthorizationFailed, true},
     {TextMessage::AppleIdentityTokenIsNotValid, AppleIDAuthorizationFailed, true},
@@ -246,7 +238,7 @@ const Notice Notices[] = {
 
 void Tell(TextMessage message) {
     const auto* const notice = std::ranges::find(Notices, message, &Notice::Message);
-    if (notice == std::end(Notices)) return Container::ShowMessage(message);
+    if (notice == std::end(Notices)) return ShowRefusal(message);
     if (!notice->Board) return;
     MessageBoardRequest request;
     if (notice->NamesMessage) request.Args = {base::EnumText(message)};
@@ -326,7 +318,7 @@ void Container::OnShowEmailActivation() {
 }
 
 void Container::OnEmailChanged(TextMessage message) {
-    if (message != TextMessage::None) return ShowMessage(message);
+    if (message != TextMessage::None) return ShowRefusal(message);
     UIMessageBoard::Instance().ShowMessage(ConfirmationEmailSended, {.FirstButtonCallback =
                                                                          [] {
                                                                              UIMessageBoard::Instance().HidePanel();

@@ -36,8 +36,6 @@ public:
     bool IsLogInPanelShown() const override;
     void LoginAppleID();
 
-    /// The board whose type has the same name.
-    static void ShowMessage(TextMessage message);
     RECORD(AuthorizationContainer)
 
 private:

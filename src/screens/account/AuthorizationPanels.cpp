@@ -7,6 +7,7 @@
 #include "client/workflow/IMainManagerClient.h"
 #include "logging/AotLog.h"
 #include "screens/account/AuthorizationContainer.h"
+#include "screens/account/Fields.h"
 #include "services/analytics/NewPlayerLog.h"
 #include "services/networks/SocialNetwork.h"
 #include "ui/manager/UIManager.h"
@@ -104,13 +105,7 @@ void LogInPanel::Hide() {
 void LogInPanel::OnLogInClick() {
     LogNewPlayerEvent("LogInPanel_OnLogInClick");
     if (m_isAutorizationInProcess) return;
-    bool isComplete = true;
-    for (const auto& field : {m_passwordInput, m_emailInput}) {
-        if (!field->Text().empty()) continue;
-        field->SetErrorColor();
-        isComplete = false;
-    }
-    if (!isComplete) return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::AnyFieldEmpty);
+    if (!AreFilled({m_passwordInput, m_emailInput})) return;
     m_isAutorizationInProcess = true;
     Block();
     SendLogin();

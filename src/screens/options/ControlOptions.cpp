@@ -8,9 +8,9 @@
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/devices/CursorController.h"
 
-DESCRIBE(SetControlTypeSubpanel, Base<ChoicesSubpanel>)
+DESCRIBE(SetControlTypeSubpanel, Base<ChoicesSubpanel>, m_stick)
 DESCRIBE(SetCameraTypeSubpanel, Base<ChoicesSubpanel>)
-DESCRIBE(SetJoystickPanelVariantsSubpanel, Base<ChoicesSubpanel>)
+DESCRIBE(SetJoystickPanelVariantsSubpanel, Base<ChoicesSubpanel>, m_trial)
 
 static VillageSessionClient& Session() { return *VillageSessionClient::Current(); }
 static void Save() { Profile::Instance().SaveMiscSettings(); }
@@ -23,6 +23,11 @@ template <base::NamedEnum E> static BXList<int32_t> AllOf() {
 }
 
 // ---- Fingers, or keys
+
+void SetControlTypeSubpanel::Show() {
+    ChoicesSubpanel::Show();
+    m_stick->SetActive(CursorController::Instance().LastInputType() == CursorController::InputType::Touch);
+}
 
 BXList<int32_t> SetControlTypeSubpanel::Choices() const {
     BXList<int32_t> types = AllOf<InputType>();
@@ -69,6 +74,11 @@ void SetCameraTypeSubpanel::Choose(int32_t value) {
 
 // ---- The buttons of a battle
 
+void SetJoystickPanelVariantsSubpanel::Show() {
+    ChoicesSubpanel::Show();
+    m_trial->Refresh();
+}
+
 BXList<int32_t> SetJoystickPanelVariantsSubpanel::Choices() const { return AllOf<JoystickPanelVariant>(); }
 
 void SetJoystickPanelVariantsSubpanel::Describe(ChoiceItem& item) const {
@@ -83,4 +93,5 @@ void SetJoystickPanelVariantsSubpanel::ShowState(ChoiceItem& item) const {
 void SetJoystickPanelVariantsSubpanel::Choose(int32_t value) {
     Profile::Instance().MiscSettings.JoystickPanelVariant = JoystickPanelVariant(value);
     Save();
+    m_trial->Refresh();
 }

@@ -3,7 +3,8 @@
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "client/presentation/quality/QualityManager.h"
-#include "core/storage/ILocalPrefs.h"
+#include "client/workflow/ClientWorkflow.h"
+#include "client/workflow/MainManager.h"
 #include "protocol/lobby/IBattleSearch.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/Looks.h"
@@ -30,8 +31,8 @@ void BenchmarkQualityBehaviour::RunBenchmark() {
     if (const auto search = BX::Core::SingletonManual<IBattleSearch>::Instance();
         search && search->IsSearchingForBattle())
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CannotRunBenchmarkDuringBattleQueue);
-    Quality().SavePendingSettings();
-    BX::Core::Engine::LocalPrefs().Save();
+    Quality().ApplyPendingSettings();
+    MainManager::Instance()->Workflow().LoadTutorialBattle(BattleMode::Benchmark, ArenaType::Lindisfarne);
 }
 
 void BenchmarkQualityBehaviour::RevertBenchmarkSettings() {

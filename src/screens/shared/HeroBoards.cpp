@@ -91,7 +91,8 @@ void ZRRenameCharacterMessageBoard::SetSettings(const MessageBoardPanelSettings&
 }
 
 void ZRRenameCharacterMessageBoard::OnInputValueChanged(const std::string& text) {
-    const bool isNew = text != m_startValue, isFree = !m_isPlayer || Village().FreeRenameCount() > 0;
+    const bool isNew = text != m_startValue,
+               isFree = !m_isPlayer || m_resourceCount < 0 || Village().FreeRenameCount() > 0;
     Buttons()[0]->GetObject().SetActive(isNew && isFree);
     m_optionsButton->SetActive(isNew && !isFree);
 }

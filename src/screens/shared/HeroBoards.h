@@ -39,7 +39,7 @@ struct ZRRenameCharacterMessageBoardSettings final : ZRMessageBoardPanelSettings
     int32_t CharactersLimit = 0;
     bool IsPlayer = false;
     ::ResourceType ResourceType{};
-    int32_t ResourceCount = -1; ///< what a new name costs a player who has no free one
+    int32_t ResourceCount = -1; ///< what a new name costs a player who has no free one; -1: nothing
     void TakeFrom(MessageBoardArgs& arguments) override;
     RECORD(ZRRenameCharacterMessageBoardSettings)
 };

@@ -9,6 +9,9 @@ namespace ZR_Core {
 struct ILeagueSettings;
 struct PlayerBattleRewardDesc;
 }
+namespace ZR_MultiplayerCore {
+enum class AccountDeletionReason : int32_t;
+}
 
 // What the village's main screen and others have to do with each other. Each is found where it is shown.
 
@@ -72,6 +75,13 @@ struct IDailyRewardsBoard {
     virtual void ProcessResourceAnimations() = 0;
 };
 
+/// The board DeleteAccount.
+struct IDeleteAccountBoard {
+    virtual ~IDeleteAccountBoard() = default;
+    /// Why the player goes, as far as he has told.
+    virtual ZR_MultiplayerCore::AccountDeletionReason AccountDeletionReason() const = 0;
+};
+
 /// The screen LeagueBonusPanel: what a league gives.
 struct ILeagueBonusPanel {
     virtual ~ILeagueBonusPanel() = default;
@@ -83,4 +93,12 @@ struct ITingPanel {
     virtual ~ITingPanel() = default;
     virtual void ShowChallengeRewards(int32_t challengeID) = 0;
     virtual void ShowChallengeLeaders(int32_t challengeID) = 0;
+};
+
+/// The screen ChallengesPanel.
+struct IChallengesPanel {
+    virtual ~IChallengesPanel() = default;
+    virtual void ShowLeaders() = 0; ///< of no challenge in particular
+    virtual void ShowLastChampions() = 0;
+    virtual void ShowSeasons() = 0;
 };

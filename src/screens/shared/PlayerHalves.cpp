@@ -99,10 +99,9 @@ void VillageSubpanels::ShowPlayerStatistics(ClosedPanelType closedPanel) {
     heroes->EquipmentItems = items.EquipmentItems();
     heroes->DefaultItemIds = items.DefaultItemIds();
     heroes->DrakkarLevel = buildings.GetBuilding(VillageBuildingType::Drakkar).Level();
-    const auto likes = std::ranges::count_if(Session().RateInfoControllerClient->AllRateList(),
-                                             [](const auto& rate) { return ZR::MetagameService::IsLike(rate.Type); });
     ShowStartStatistics({Session().PlayerDesc, village.PlayerVillageStatisticDesc, village.PlayerStatisticDesc,
-                         int32_t(likes), Session().BattlePassController().IsPremium()},
+                         Session().RateInfoControllerClient->LikesCount(),
+                         Session().BattlePassController().IsPremium()},
                         heroes, closedPanel);
 }
 

@@ -32,6 +32,7 @@ private:
 /// A page of the player's profile.
 class ProfileTabBehaviour final : public UIToggleBehaviour {
 public:
+    void OnInit() override;
     ProfileTabType Type() const noexcept { return _type; }
     RECORD(ProfileTabBehaviour)
 

@@ -91,8 +91,10 @@ void VillageIntroPanel::RemoveClicker() {
     if (m_clicker) UIManager::Instance().ControlInput().RemoveClicker(std::exchange(m_clicker, nullptr));
 }
 
+/// The player may leave his village before the end.
 void VillageIntroPanel::OnDeInit() {
     if (CameraManagerVillage::Inited()) Cameras().StopCameraAnimation();
+    ShowScreens(true, Camera());
     RemoveClicker();
     if (IsVisible(State())) Hide();
 }

@@ -26,10 +26,12 @@ public:
 
     ActionNative<> EventUserLogined;
     ActionNative<const std::string&> EventUserLoginFailed; ///< with the reason
+    ActionNative<> EventUserLoggedOut;
     /// Asks the player, if it has to. One of the events follows.
     virtual void Login() = 0;
     /// The same without a question: nothing happens when it would need one.
     virtual void TryLogin() = 0;
+    virtual void Logout() = 0;
     virtual bool IsLoggedIn() const = 0;
     /// Whether the service still knows the player of the last time.
     virtual void IsSessionValid(Handler<bool> answer) = 0;

@@ -1,11 +1,12 @@
 #include "async/ThreadSyncContext.h"
 #include "base/Clock.h"
 #include "base/EndSignal.h"
+#include "base/File.h"
 #include "base/Text.h"
 #include "base/Unhandled.h"
-#include "core/utils/DefaultCrypter.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/util/ITimeController.h"
+#include "game/data/web/ZRCryptoUtils.h"
 #include "logging/AotLog.h"
 #include "logging/LogSinks.h"
 #include "standin/program/Servers.h"
@@ -61,6 +62,12 @@ struct HostTime final : ITimeController {
     base::DateTime UtcNow() const override { return base::Clock::Device().UtcNow(); }
 };
 
+/// The one that clients use too.
+void ReadKeys(const std::filesystem::path& content) {
+    const base::Json keys = base::Json::Parse(base::ReadTextFile(content / "keys.json"), base::JsonSource::HandWritten);
+    ZR_Core::ZRCryptoUtils::Init({.DeviceInfoIntegrity = keys["DeviceInfoIntegrity"].Get<std::string>()});
+}
+
 void Run(const Options& options) {
     umask(S_IRWXG | S_IRWXO); // nobody else reads the accounts
     std::filesystem::create_directories(options.Folder);
@@ -70,7 +77,7 @@ void Run(const Options& options) {
         [](base::UnhandledKind, const std::exception_ptr& error) { AotLog::Error(error, "Nobody handled an error."); });
     HostTime time;
     BX::Core::SingletonManual<ITimeController>::SetInstance(&time);
-    BX::Core::DefaultCrypter::Install();
+    ReadKeys(options.Content);
     const StandIn::BalanceSite balance(options.Content / "balance");
     ZR_Core::Managers::BalanceManager::Instance().Load(balance, {});
 
@@ -79,6 +86,7 @@ void Run(const Options& options) {
     StandIn::Servers servers(
         {.Content = options.Content,
          .File = options.Folder / "servers.db",
+         .ReportsFolder = options.Folder / "reports",
          .Port = options.Port,
          .Thread = rules,
          .Balance = balance,

@@ -30,10 +30,12 @@ Servers::Servers(Options options)
       Realm(base::Make<StandIn::Realm>(Accounts, Friends, Clans, Players, Villages)),
       Village(base::Make<StandIn::VillageHost>(
           Accounts, Villages, VillageHost::Bulletin{Content.News, Content.Village.BattleHosts}, Realm)),
+      Reports(base::Make<StandIn::Reports>(Store, options.ReportsFolder)),
       Web(Accounts, {AccountRows(Accounts), ClanRows(Clans, Content.Countries), CountryRows(Players, Content.Countries),
-                     PlayerRows(Players), RatingRows(Ratings), SupportRows(), VillageWebRows(Realm)}) {
+                     PlayerRows(Players), RatingRows(Ratings), SupportRows(Reports), VillageWebRows(Realm)}) {
     BX::Core::DefaultCrypter::Install();
     ZR_Core::ZRCryptoUtils::SetPasswordPrivateKey(Content.PasswordPrivateKey);
+    Reports->AddTo(*Village);
     if (!options.Balance) options.Balance.emplace(options.Content / "balance");
     const BalanceSite& balance = *options.Balance;
     Master->Configuration = {.UpdateVersion = balance.Version(), .IsDownloadUpdateCompressed = true};

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "standin/Gateway.h"
+#include "standin/Reports.h"
 #include "standin/accounts/MasterServer.h"
 #include "standin/lobby/Lobby.h"
 #include "standin/program/ServerContent.h"
@@ -19,6 +20,8 @@ public:
     struct Options {
         std::filesystem::path Content;
         std::filesystem::path File = Store::InMemory;
+        /// What clients report lies there. Without one it is forgotten.
+        std::filesystem::path ReportsFolder = {};
         /// Without one it is the port of last time, or any free one when somebody has taken that. Clients forget what
         /// belongs to another address.
         std::optional<uint16_t> Port = {};
@@ -48,6 +51,7 @@ public:
     const base::Ref<StandIn::MasterServer> Master;
     const base::Ref<StandIn::Realm> Realm;
     const base::Ref<StandIn::VillageHost> Village;
+    const base::Ref<StandIn::Reports> Reports;
     base::Ref<StandIn::Lobby> Lobby; ///< null without battles
     const WebService Web;
 

@@ -3,6 +3,7 @@
 #include "base/Describe.h"
 #include "base/Guid.h"
 #include "game/data/metagame/Players.h"
+#include "standin/Reports.h"
 
 namespace StandIn {
 
@@ -49,19 +50,26 @@ std::vector<WebRow> RatingRows(base::Ref<Ratings> ratings) {
     return {{"GET", "/metagame/ratings/seasons/clans-leaderboard", clans}};
 }
 
-std::vector<WebRow> SupportRows() {
+/// The support service. Whatever it is told lies in the files of the reports.
+std::vector<WebRow> SupportRows(base::Ref<Reports> reports) {
     using Members = base::Json::Object;
     std::vector<WebRow> rows;
-    const auto add = [&](const std::string& action, const Members& members = {}) {
-        base::Json answer(members);
-        answer.Set("ErrorCode", 0);
+    const auto add = [&](
+                         const std::string& action, const std::function<Members()>& answer = [] { return Members(); }) {
+        const auto take = [=](Q q) {
+            if (!q.Body.empty()) reports->Take(action, ReadParameters(q.Body));
+            base::Json json(answer());
+            json.Set("ErrorCode", 0);
+            return json;
+        };
         for (const char* method : {"GET", "POST"})
-            rows.emplace_back(
-                method, "/support/service/" + action, [answer](Q) { return answer; }, WebRow::Everybody);
+            rows.emplace_back(method, "/support/service/" + action, take, WebRow::Everybody);
     };
-    add("is_maintenance_server", {{"maintenance_current", false}});
-    add("get_log_parameters", {{"MemoryLogInterval", -1}}); // below 0 nothing is sent
-    add("send_accept_privacy_policy", {{"PrivacyPolicyEventId", base::Guid::NewGuid().ToString()}});
+    add("is_maintenance_server", [] { return Members{{"maintenance_current", false}}; });
+    add("get_log_parameters", [] { return Members{{"MemoryLogInterval", -1}}; }); // below 0 nothing is sent
+    add("send_accept_privacy_policy", [] {
+        return Members{{"PrivacyPolicyEventId", base::Guid::NewGuid().ToString()}};
+    });
     for (const char* report :
          {"send_first_run", "log_event", "send_download_balance_start", "send_more_message_board", "send_player_log"})
         add(report);

@@ -8,6 +8,7 @@
 namespace StandIn {
 
 class Realm;
+class Reports;
 
 struct Country {
     std::string Code;
@@ -24,7 +25,7 @@ std::vector<WebRow> PlayerRows(base::Ref<Players> players);
 std::vector<WebRow> RatingRows(base::Ref<Ratings> ratings);
 /// What players do in their villages without the village host.
 std::vector<WebRow> VillageWebRows(base::Ref<Realm> realm);
-/// Takes the reports of clients, which nobody here reads.
-std::vector<WebRow> SupportRows();
+/// Takes what clients report.
+std::vector<WebRow> SupportRows(base::Ref<Reports> reports);
 
 }

@@ -22,15 +22,6 @@ std::string Decoded(std::string_view text) {
     return decoded;
 }
 
-std::map<std::string, std::string> ReadParameters(std::string_view query) {
-    std::map<std::string, std::string> parameters;
-    for (const std::string_view part : base::Split(query, "&", base::EmptyParts::Remove)) {
-        const size_t equals = std::min(part.find('='), part.size());
-        parameters[Decoded(part.substr(0, equals))] = Decoded(part.substr(std::min(equals + 1, part.size())));
-    }
-    return parameters;
-}
-
 std::vector<std::string_view> StepsOf(std::string_view path) {
     return base::Split(path, "/", base::EmptyParts::Remove);
 }
@@ -48,6 +39,15 @@ std::optional<std::vector<int64_t>> Match(const WebRow& row, const std::vector<s
     }
     return numbers;
 }
+}
+
+std::map<std::string, std::string> ReadParameters(std::string_view query) {
+    std::map<std::string, std::string> parameters;
+    for (const std::string_view part : base::Split(query, "&", base::EmptyParts::Remove)) {
+        const size_t equals = std::min(part.find('='), part.size());
+        parameters[Decoded(part.substr(0, equals))] = Decoded(part.substr(std::min(equals + 1, part.size())));
+    }
+    return parameters;
 }
 
 WebService::WebService(base::Ref<Accounts> accounts, std::vector<std::vector<WebRow>> rows)

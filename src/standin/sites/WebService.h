@@ -8,6 +8,9 @@
 
 namespace StandIn {
 
+/// What stands behind the "?" of an address, or in the body of a form.
+std::map<std::string, std::string> ReadParameters(std::string_view text);
+
 /// What a client asks a web service.
 struct Question {
     int32_t AccountId = -1;       ///< who asks, or -1 where everybody may

@@ -1,5 +1,6 @@
 #include "base/Describe.h"
 #include "game/balance/BalanceManager.h"
+#include "logging/AotLog.h"
 #include "protocol/metagame/Account.h"
 #include "protocol/metagame/InvitationCommands.h"
 #include "protocol/metagame/LeaderboardCommands.h"
@@ -77,7 +78,9 @@ void DeleteAccount(const Visit& at, const CmdDeleteAccountDesc&) {
 void ChangeName(const Visit& at, const CmdChangeNameDesc& wish) {
     const auto& rules = *BalanceManager::Instance().GeneralSettings;
     const ResourceType currency = rules.RenameAccountCostResourceType;
-    const int32_t cost = at.Owner.FreeRenameCount() > 0 ? 0 : rules.RenameAccountCost;
+    const bool isFree =
+        at.Owner.FreeRenameCount() > 0 || at.Village.PlayerName() == "Player"; // as nobody has called him
+    const int32_t cost = isFree ? 0 : rules.RenameAccountCost;
     const TextMessage error = at.Village.ValidateChangeName(wish.NewName);
     if (error == TextMessage::None) {
         at.Require(at.Owner.HasResourceCount(currency, cost), "not enough gold");
@@ -258,11 +261,15 @@ void CountInvited(const Visit& at, const CmdUpdateVKInviteFriendsCountDesc& wish
     at.Village.UpdateVKInviteFriendsCount(wish.UpdateTime, wish.Count);
 }
 
-// ---- What is only taken note of. Nobody here reads reports.
+// ---- What is only taken note of
 
 void SaveVillage(const Visit&, const CmdSaveVillageDesc&) {} // it always is
 void TakeProfile(const Visit&, const CmdGetProfileAnswerDesc&) {}
-void TakeReport(const Visit&, const CmdProblemReportDesc&) {}
+/// Whoever runs these servers reads it in their log.
+void TakeReport(const Visit&, const CmdProblemReportDesc& letter) {
+    Aldermoor::Logging::AotLog::Information("A player writes about {Subject}: {Letter}", letter.ProblemType,
+                                            letter.Message);
+}
 void TakeLogEvent(const Visit& at, const CmdLogEventDesc&) { at.Answer(); }
 
 constexpr VillageRow Rows[] = {

@@ -225,6 +225,7 @@ UIManager::Task UIManager::HideVillageFrontendAsync() {
         FreeAll({&VillageOverlayUpperContainer, &VillageHeader, &SubpanelsContainer, &UIVillageFrontend});
     });
     FreeInput();
+    for (const Camera& camera : {m_uiCamera, m_headerCamera}) camera->SetOn(true); // the village may not have come yet
     AssetProvider::Instance().ClearCache();
     errors.Throw();
     co_return;

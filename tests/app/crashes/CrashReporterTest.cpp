@@ -1,5 +1,6 @@
 #include "TempFolder.h"
 #include "app/crashes/ZRCrashReporter.h"
+#include "app/device/Secrets.h"
 #include "app/launch/EngineStaticSettings.h"
 #include "base/File.h"
 #include "base/ManualClock.h"
@@ -9,20 +10,22 @@
 #include "engine/device/DeviceStore.h"
 #include "engine/device/Folders.h"
 #include "logging/Debug.h"
+#include "protocol/services/AnalyticsCommands.h"
 
 #include <gmock/gmock.h>
 
 namespace {
 
-using BX::Analytics::Client::ICrashReportSender;
+using BX::Analytics::CmdSendCrashLogDesc;
+using BX::Analytics::Client::IAnalyticsService;
 using testing::ElementsAre;
 using testing::HasSubstr;
 namespace files = std::filesystem;
 
-struct CrashReporterTest : testing::Test, ICrashReportSender {
+struct CrashReporterTest : testing::Test, IAnalyticsService {
     CrashReporterTest() { std::swap(engine::Folders::PersistentData, Data); }
     ~CrashReporterTest() override {
-        BX::Core::SingletonManual<ICrashReportSender>::SetInstance(nullptr);
+        BX::Core::SingletonManual<IAnalyticsService>::SetInstance(nullptr);
         std::swap(engine::Folders::PersistentData, Data);
     }
 
@@ -54,9 +57,11 @@ struct CrashReporterTest : testing::Test, ICrashReportSender {
     }
 
     bool IsConnected() const override { return true; }
-    void Send(const std::string&, const std::string& report) override {
-        if (report.find("unreadable") != report.npos) throw base::FormatException();
+    Duskel::Async::Task<> SendAsync(base::Ref<BX::Network::CmdDesc> message) override {
+        const std::string report = base::As<CmdSendCrashLogDesc>(message)->Message;
+        if (report.find("refused") != report.npos) throw base::FormatException();
         Sent.push_back(report);
+        return {};
     }
 
     const TempFolder Folder;
@@ -121,14 +126,25 @@ TEST_F(CrashReporterTest, ReportsWaitUntilTheyAreSent) {
     const engine::Application app({.IsHeadless = true});
     ZRCrashReporter& reporter = ZRCrashReporter::Instance();
     reporter.SetMaximumLogLength(100);
-    for (const char* text : {"unreadable", "odd target", "odd target again"}) reporter.SaveClientCrashLog(text);
+    for (const char* text : {"refused", "odd target", "odd target again"}) reporter.SaveClientCrashLog(text);
     reporter.CheckForNewCrashLogs();
     EXPECT_EQ(Reports().size(), 3u);
-    BX::Core::SingletonManual<ICrashReportSender>::SetInstance(this);
+    BX::Core::SingletonManual<IAnalyticsService>::SetInstance(this);
     reporter.CheckForNewCrashLogs();
     reporter.CheckForNewCrashLogs();
-    EXPECT_THAT(Reports(), ElementsAre(HasSubstr("unreadable")));
+    EXPECT_THAT(Reports(), ElementsAre(HasSubstr("refused")));
     EXPECT_THAT(Sent, testing::UnorderedElementsAre(HasSubstr("odd target\n"), HasSubstr("odd target again\n")));
+}
+
+TEST(Secrets, StayHere) {
+    for (const auto& [text, expected] : std::initializer_list<std::pair<const char*, const char*>>{
+             {"Authorization: Bearer abc.def/g= next", "Authorization: Bearer *** next"},
+             {R"({"PlayerToken":"a b","Name":"Ann"})", R"({"PlayerToken":"***","Name":"Ann"})"},
+             {R"({\"Password\":\"abc\"})", R"({\"Password\":\"***\"})"},
+             {"?token=abc&page=2, SECRET = 'x y'", "?token=***&page=2, SECRET = '***'"},
+             {"The password is wrong: try again", "The password is wrong: try again"},
+             {"CancellationToken was cancelled\ntoken:", "CancellationToken was cancelled\ntoken:"}})
+        EXPECT_EQ(WithoutSecrets(text), expected);
 }
 
 }

@@ -111,6 +111,7 @@ TEST_F(AvatarsTest, ManyAreNotKeptForNobody) {
 struct Network final : SocialNetwork {
     void Login() override {}
     void TryLogin() override {}
+    void Logout() override {}
     bool IsLoggedIn() const override { return true; }
     void IsSessionValid(Handler<bool>) override {}
     Player CurrentPlayer() const override { return {.ID = "77", .AvatarURL = "http://vk/77.png"}; }

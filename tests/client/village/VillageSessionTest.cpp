@@ -22,6 +22,8 @@ TEST_F(VillageSessionTest, EachDeedIsToldInItsOwnWords) {
     CardDesc card;
     card.SetType(CardType::RethrowDice);
     card.Card->ID = 12;
+    ZR_Client::UI::Common::SelectedStorage choice;
+    choice.SetSelectedArenaTypes(BXList{ArenaType::Lindisfarne, ArenaType::Nemeton});
     const struct {
         std::function<void()> Do;
         const char* Message;
@@ -95,8 +97,8 @@ TEST_F(VillageSessionTest, EachDeedIsToldInItsOwnWords) {
          R"(CmdAcceptInviteInBattleGroupDesc {"IniciatorInviteAccountID":70001,"BattleGroupID":8})"},
         {[&] { me.LeaveFromBattleGroupQueue(70001, 8); },
          R"(CmdPlayerReadyForBattleInBattleGroupDesc {"IsReady":"Leave","BattleGroupID":8})"},
-        {[&] { me.SendCmdChangeArenaTypeBattleGroup(Profile::Instance().SelectedStorage); },
-         R"(CmdChangeSettingsBattleGroupDesc {"ArenaTypes":["Lindisfarne","Trollheim","Breendalen","Nemeton"],"BattleMode":"RealtimeMultiplayer"})"},
+        {[&] { me.SendCmdChangeArenaTypeBattleGroup(choice); },
+         R"(CmdChangeSettingsBattleGroupDesc {"ArenaTypes":["Lindisfarne","Nemeton"],"BattleMode":"RealtimeMultiplayer"})"},
     };
     for (const auto& [deed, message] : cases) {
         deed();

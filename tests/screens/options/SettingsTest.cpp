@@ -93,7 +93,10 @@ TEST_F(SettingsTest, WhatThePlayerSetsCountsAtOnceAndAfterAKill) {
     EXPECT_EQ(Session->PlayerDesc.CameraInputType, CameraInputType::Third);
     EXPECT_EQ(Kept<MiscSettings>()->CurrentCameraType, CameraInputType::Third);
     Open(JoystickVariant);
+    const Vector3f before = Page().GetObject().Find("buttons/block")->Position();
     ChooseRow(1);
+    EXPECT_NE(Page().GetObject().Find("buttons/block")->Position(), before) << "he can try them at once";
+    TakePicture("OptionsButtons");
     EXPECT_EQ(PanelTypeExt::GetPanelPath(PanelType::JoystickPanel, "UIFrontend"),
               "templates/scripts/ui/panels/UIFrontend/JoystickPanelModern");
     EXPECT_EQ(Kept<MiscSettings>()->JoystickPanelVariant, JoystickPanelVariant::Modern);
@@ -106,6 +109,17 @@ TEST_F(SettingsTest, WhatThePlayerSetsCountsAtOnceAndAfterAKill) {
     EXPECT_EQ(Session->PlayerDesc.InputType, InputType::First);
     EXPECT_EQ(Kept<MiscSettings>()->CurrentControlType, InputType::First);
     EXPECT_THAT(Host->Told(), testing::ElementsAre(R"(CmdChangeInputTypeDesc {"Type":"First"})"));
+    const engine::SceneObject& thumb = *Page().GetObject().Find("stick/base/thumb");
+    const Vector3f at = Options->Camera()->WorldToScreen(thumb.Position());
+    engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
+    Frames(3);
+    engine::Input::Current().Report(engine::FingerMove{1, {at.X + 30, at.Y}});
+    Frames(3);
+    EXPECT_GT(thumb.LocalPosition().X, 0);
+    TakePicture("OptionsStick");
+    engine::Input::Current().Report(engine::FingerUp{1});
+    Frames(3);
+    EXPECT_EQ(thumb.LocalPosition().X, 0);
 }
 
 TEST_F(SettingsTest, AnotherLanguageIsAskedFor) {

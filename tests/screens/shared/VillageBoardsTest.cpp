@@ -58,6 +58,11 @@ TEST_F(VillageBoardsTest, ANewNameMayHaveAPrice) {
     const auto option = At("options").GetBelow<ZR_Client::UI::ContextMenu::ContextButton>();
     option->OnClick();
     EXPECT_THAT(Diary::Take(), ElementsAre("yes"));
+    Hide();
+
+    Ask<ZRRenameCharacterMessageBoard>(RenamePlayer, {"Player", 12, true, ResourceType::Premium, -1});
+    At("field").Get<engine::InputField>()->SetText("Harald");
+    EXPECT_TRUE(isSeen("yes") && !isSeen("options")) << "his first name";
 }
 
 TEST_F(VillageBoardsTest, ThingsComeBackAndAreExchanged) {

@@ -33,4 +33,12 @@ TEST_F(VillageIntroTest, ATouchEndsItAndShowsTheVillage) {
     EXPECT_NEAR(TimeUntil([] { return !UIManager::VillageIntroContainer; }), 1.5f, 0.1f);
 }
 
+TEST_F(VillageIntroTest, WhoLosesHisHostMeanwhileSeesTheNextScreens) {
+    auto& screens = UIManager::Instance();
+    screens.ShowVillageIntro();
+    EXPECT_FALSE(screens.UICamera()->IsOn());
+    screens.HideVillageIntro();
+    EXPECT_TRUE(screens.UICamera()->IsOn() && screens.HeaderCamera()->IsOn());
+}
+
 }

@@ -101,6 +101,7 @@ TEST_F(UIManagerTest, AVillageThatIsHiddenWhileItLoadsLeavesNothing) {
     SeenContainer::OnMade = [] { Manager().HideVillageFrontendAsync().GetResult(); };
     EXPECT_THROW(Await(Manager().ShowVillageFrontendAsync({})), base::OperationCanceledException);
     EXPECT_THAT(Diary::Take(), ElementsAre("+UICamera", "-UICamera"));
+    EXPECT_TRUE(IsOn("UICamera")) << "for the login";
 }
 
 TEST_F(UIManagerTest, AContainerThatCannotStartLeavesNothing) {

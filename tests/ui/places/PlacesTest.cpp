@@ -34,10 +34,11 @@ TEST_F(PlacesTest, AnAnchorFollowsTheScreensSide) {
 TEST_F(PlacesTest, NarrowScreensShowEverythingSmaller) {
     engine::Camera& camera = *Top.Get<engine::Canvas>()->Camera;
     camera.GetObject().Add<WidthKeeper>();
-    for (const auto& [width, size] : {std::pair(1280, 3.6f), {960, 4.8f}, {1720, 3.6f}}) {
+    for (const auto& [width, size, field] : {std::tuple(1280, 3.6f, 60.f), {960, 4.8f, 75.18f}, {1720, 3.6f, 60.f}}) {
         engine::Screen::Current().SetSize({width, 720}, false);
         App->Step(0.02);
         EXPECT_NEAR(camera.OrthographicSize, size, 0.001f) << width;
+        EXPECT_NEAR(camera.FieldOfView, field, 0.01f) << width;
     }
 }
 

@@ -46,6 +46,7 @@ void VillageBuildingInteriorRenderer::Show(VillageBuildingRenderer&) {
     if (m_disableVillageLightsOnEnter) VillageRenderer().SetVillageLightsActivity(false);
     m_camera = CameraManagerVillage::Instance().GetMainCamera();
     if (m_disableFog) m_hadFog = std::exchange(m_camera->HasFog, false);
+    VillageRenderer().SetOutside(!m_disableFog);
     if (m_villageBuilding->BuildingType() == VillageBuildingType::GreatHall) PlayTutorial();
 }
 
@@ -67,6 +68,7 @@ void VillageBuildingInteriorRenderer::Hide(VillageBuildingRenderer&) {
     VillageRenderer().SetShadowDistance(&ShadowSettings::VillageShadowDistance);
     if (m_disableVillageLightsOnEnter) VillageRenderer().SetVillageLightsActivity(true);
     if (m_disableFog && m_camera) m_camera->HasFog = m_hadFog;
+    VillageRenderer().SetOutside(true);
 }
 
 // ---- The player's heroes

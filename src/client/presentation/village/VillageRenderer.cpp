@@ -8,6 +8,7 @@
 #include "client/presentation/scenery/ZRLightmapSettings.h"
 #include "client/presentation/village/VillageDecorations.h"
 #include "core/diagnostics/Guards.h"
+#include "engine/render/ParticleSystem.h"
 #include "engine/scene/Scene.h"
 
 using BX::Core::Engine::TickableManager;
@@ -40,10 +41,9 @@ void VillageRenderer::Init(bool isVillageIntro) {
     VillageBuildingsRenderer->Init();
     m_settings->PlayEmbientSounds(isVillageIntro);
 
-    auto& player = Profile::Instance().MiscSettings;
-    OnVillageSnowEffectsChanged(player.VillageSnowEffectsEnabled());
-    m_subscriptions.Add(player.EventVillageSnowEffectsChanged,
-                        Method<&VillageRenderer::OnVillageSnowEffectsChanged>(this));
+    UpdateSnow();
+    m_subscriptions.Add(Profile::Instance().MiscSettings.EventVillageSnowEffectsChanged,
+                        [this](bool) { UpdateSnow(); });
     TickableManager::Register(*this);
 }
 
@@ -77,6 +77,18 @@ void VillageRenderer::Tick() {
 
 void VillageRenderer::SetVillageLightsActivity(bool areOn) const {
     for (const auto& light : m_settings->VillageLights()) light->SetActive(areOn);
+}
+void VillageRenderer::SetOutside(bool isOutside) {
+    if (std::exchange(m_isOutside, isOutside) != isOutside) UpdateSnow();
+}
+/// The air is full of it at once.
+void VillageRenderer::UpdateSnow() const {
+    const auto& snow = m_settings->SnowDummy();
+    snow->SetActive(m_isOutside && Profile::Instance().MiscSettings.VillageSnowEffectsEnabled());
+    for (const auto& flakes : snow->GetAllBelow<engine::ParticleSystem>()) {
+        flakes->Simulate(flakes->StartLifetime, false);
+        flakes->Play(false);
+    }
 }
 void VillageRenderer::SetShadowDistance(int32_t ShadowSettings::*distance) const {
     engine::Quality::Current().ShadowDistance = float(QualityManager::Instance().Settings().Shadows.*distance);

@@ -29,17 +29,20 @@ public:
 
     /// Those that rooms switch off.
     void SetVillageLightsActivity(bool areOn) const;
+    /// In a closed room no snow falls.
+    void SetOutside(bool isOutside);
     /// One of those that the player's quality settings have.
     void SetShadowDistance(int32_t ShadowSettings::*distance) const;
 
 private:
     void Tick() override;
-    void OnVillageSnowEffectsChanged(bool isSnowing) { m_settings->SnowDummy()->SetActive(isSnowing); }
+    void UpdateSnow() const;
     void SpawnWaves();
 
     engine::Handle<::VillageSettings> m_settings;
     engine::Handle<Water> m_water;
     engine::Handle<VillageDecorationEffectController> m_decorations;
     base::Ref<EffectInfo::Reference> m_waves;
+    bool m_isOutside = true;
     Subscriptions m_subscriptions;
 };

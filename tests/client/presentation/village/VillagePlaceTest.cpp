@@ -1,3 +1,4 @@
+#include "app/profile/Profile.h"
 #include "client/battle/WholeBattle.h"
 #include "client/presentation/camera/village/CameraManagerVillage.h"
 #include "client/presentation/village/CameraVillageCharacter.h"
@@ -6,6 +7,7 @@
 #include "client/presentation/village/VillageRenderer.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
+#include "engine/render/ParticleSystem.h"
 #include "engine/template/DesignFile.h"
 #include "game/balance/BalanceManager.h"
 #include "village/TestVillage.h"
@@ -61,6 +63,22 @@ TEST_F(VillagePlaceTest, AllBuildingsAreThereAndCanBeEnteredAndLeft) {
     Buildings().HideActiveBuilding(true);
     EXPECT_EQ(Camera(), "camera_village");
     EXPECT_FALSE(Buildings().ActiveExterior());
+}
+
+TEST_F(VillagePlaceTest, SnowFallsOutsideAlone) {
+    const auto& snow = VillageRenderer::Instance()->VillageSettings().SnowDummy();
+    auto& player = Profile::Instance().MiscSettings;
+    player.SetVillageSnowEffectsEnabled(true);
+    EXPECT_GT(snow->Get<engine::ParticleSystem>()->Particles().size(), 50u) << "also at first sight";
+    Buildings().ShowVillageBuilding(Smithy);
+    EXPECT_FALSE(snow->IsActive());
+    player.SetVillageSnowEffectsEnabled(false);
+    player.SetVillageSnowEffectsEnabled(true);
+    EXPECT_FALSE(snow->IsActive());
+    Buildings().ShowVillageBuilding(Ting); // under the sky
+    EXPECT_TRUE(snow->IsActive());
+    Buildings().HideActiveBuilding(true);
+    EXPECT_TRUE(snow->IsActive());
 }
 
 struct Listener final : IInteriorListener {

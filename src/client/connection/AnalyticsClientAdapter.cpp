@@ -1,0 +1,73 @@
+#include "client/connection/AnalyticsClientAdapter.h"
+
+#include "app/profile/Profile.h"
+#include "client/battle/session/HostLog.h"
+#include "engine/render/Quality.h"
+#include "logging/Debug.h"
+#include "net/core/NetExceptions.h"
+#include "protocol/core/CommandBases.h"
+
+using BX::Core::SingletonManual;
+using namespace BX::Analytics::Client;
+using namespace BX::Network;
+
+void AnalyticsClientAdapter::Init() { Client::Init(*this); }
+void AnalyticsClientAdapter::DeInit() { Client::DeInit(); }
+
+bool AnalyticsClientAdapter::IsConnected() const {
+    const Profile* profile = Profile::TryInstance();
+    const auto host = m_host.Lock();
+    return profile && profile->AuthenticationSettings.IsPrivacyPolicyAccepted && host && host->Connected();
+}
+
+/// The host takes one message after the other, so he has this one when he answers the next.
+Duskel::Async::Task<> AnalyticsClientAdapter::SendAsync(base::Ref<CmdDesc> message) {
+    const auto host = IsConnected() ? m_host.Lock() : nullptr;
+    if (!host) throw base::InvalidOperationException("Nobody can send to the analytics service now.");
+    host->Send(std::move(message));
+    co_await host->RequestAsync(CmdDesc::Get<ZR_MultiplayerCore::PingRequest>());
+}
+
+/// The list is empty before the first of them is called, and the failure of one is nothing to the others.
+template <class... A> static void Answer(BXList<Handler<A...>>& waiting, const A&... answer) {
+    for (const Handler<A...>& callback : std::exchange(waiting, {})) {
+        try {
+            callback.SafeInvoke(answer...);
+        } catch (...) {
+            Debug::LogError(base::ErrorText(std::current_exception()));
+        }
+    }
+}
+
+/// The first who asks also registers the device.
+void AnalyticsClientAdapter::RegisterRemoteNotification(Handler<std::string> onToken) {
+    m_callbacks.Add(std::move(onToken));
+    const auto notifications = SingletonManual<IPushNotifications>::Instance();
+    if (!notifications || m_callbacks.Count() > 1) return;
+    notifications->EventPushTokenRecieved += Method<&AnalyticsClientAdapter::OnPushTokenRecieved>(this);
+    notifications->RegisterRemoteNotification();
+}
+
+void AnalyticsClientAdapter::OnPushTokenRecieved(const std::string& token) {
+    if (const auto notifications = SingletonManual<IPushNotifications>::Instance())
+        notifications->EventPushTokenRecieved -= Method<&AnalyticsClientAdapter::OnPushTokenRecieved>(this);
+    Answer(m_callbacks, token);
+}
+
+void AnalyticsClientAdapter::FetchDeferredAppLinkData(Handler<std::string, std::string> onLink) {
+    m_appLinkCallbacks.Add(std::move(onLink));
+    if (const auto links = SingletonManual<IAppLinks>::Instance())
+        links->FetchDeferredAppLinkData(Method<&AnalyticsClientAdapter::OnAppLinkRecieved>(this));
+}
+
+void AnalyticsClientAdapter::OnAppLinkRecieved(const IAppLinks::Link& link) {
+    Answer(m_appLinkCallbacks, link.TargetUrl, link.RawResult);
+    if (link.Url.empty() && link.TargetUrl.empty()) return;
+    HostLog::SendLogEventToHost("deferred_app_link", {{"deferred_app_link_url", link.Url},
+                                                      {"deferred_app_link_target_url", link.TargetUrl},
+                                                      {"deferred_app_link_raw_result", link.RawResult}});
+}
+
+void AnalyticsClientAdapter::SaveProfile() { Profile::Instance().Save(); }
+DeviceInfoSettings& AnalyticsClientAdapter::DeviceInfoSettings() { return Profile::Instance().DeviceInfoSettings; }
+std::string AnalyticsClientAdapter::QualityName() const { return engine::Quality::Current().Name; }

@@ -1,0 +1,223 @@
+#include "devtools/memory/StaticReferencesAnalizer.h"
+
+#include "app/crashes/ZRCrashReporter.h"
+#include "app/profile/Profile.h"
+#include "app/streaming/StreamAssetMaterial.h"
+#include "app/streaming/ZRStreamingManager.h"
+#include "app/texts/TextManager.h"
+#include "app/ticking/TickableManager.h"
+#include "base/File.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "core/serialization/BinarySerializator.h"
+#include "devtools/memory/ObjectCounter.h"
+#include "devtools/menus/ZRDebugMenu.h"
+#include "devtools/profiler/BXProfiler.h"
+#include "engine/resources/Scenes.h"
+#include "engine/scene/Scene.h"
+#include "game/balance/BalanceManager.h"
+#include "game/battle/session/TimeManager.h"
+#include "game/characters/animation/CharacterLocomotionManager.h"
+#include "logging/Logger.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/panels/UISpin.h"
+#include "ui/screens/UIVillageFrontend.h"
+
+using BX::Core::Logger;
+
+// ---- The table
+
+/// One that doesn't tell counts as there.
+template <class T> static constexpr StaticService Service(const char* className) {
+    return {className, &T::FreeInstance, [] {
+                if constexpr (requires { T::TryInstance(); })
+                    return T::TryInstance() != nullptr;
+                else
+                    return true;
+            }};
+}
+
+std::span<const StaticService> StaticReferencesAnalizer::Services() {
+    static const StaticService services[] = {
+        Service<BX::Core::Engine::BXProfiler>("ZRProfiler"),
+        Service<BX::Core::Engine::UISpin>("ZR_Client.UI.UISpin"),
+        Service<UIMessageBoard>("ZR_Client.UI.UIMessageBoard"),
+        Service<BattleRenderer>("BattleRenderer"),
+        Service<Profile>("Profile"),
+        Service<ZR_Core::Managers::BalanceManager>("ZR_Core.Managers.BalanceManager"),
+        Service<CharacterLocomotionManager>("CharacterLocomotionManager"),
+        Service<ZRCrashReporter>("BX.Analytics.Client.CrashReporter"),
+        Service<ZRDebugMenu>("ZR_Client.DebugMenu.ZRDebugMenu"),
+        Service<ZRStreamingManager>("ZRStreamingManager"),
+        Service<BX::Core::Engine::TextManager>("BX.Core.Engine.TextManager"),
+        Service<PanelContainerRegistrator>("BX.Core.Engine.UILegacy.PanelContainerRegistrator"),
+        Service<BX::Core::Engine::TickableManager>("BX.Core.Engine.TickableManager"),
+    };
+    return services;
+}
+
+template <class E> static StaticMember EventOf(const char* declaringType, const char* name, E& event) {
+    return {declaringType,
+            name,
+            "ActionNative",
+            StaticMember::Event,
+            [&event] { return !event; },
+            [&event] { event = nullptr; }};
+}
+
+static std::vector<StaticMember> AllMembers() {
+    using BX::Analytics::Client::CrashReporter;
+    std::vector<StaticMember> members{
+        EventOf("BX.Analytics.Client.CrashReporter", "EventFinallyStatic", CrashReporter::EventFinallyStatic),
+        EventOf("UIVillageFrontend", "EventPanelShown", UIVillageFrontend::EventPanelShown),
+        EventOf("StreamAssetMaterial", "EventUnload", StreamAssetMaterial::EventUnload),
+        EventOf("ZR_Core.TimeManager", "EventTimeScale", TimeManager::EventTimeScale),
+    };
+    for (const StaticService& service : StaticReferencesAnalizer::Services())
+        members.push_back({std::string("Singleton of ") + service.ClassName, "s_instance", service.ClassName,
+                           StaticMember::Singleton, [&service] { return !service.Exists(); }, service.Free});
+    return members;
+}
+
+std::vector<StaticMember>& StaticReferencesAnalizer::StaticMembers() {
+    [[clang::no_destroy]] static std::vector<StaticMember> members;
+    return members;
+}
+
+// ---- What can be done with it
+
+void StaticReferencesAnalizer::Log(const std::string& text) { Logger::LogWarning(LogLayer, text); }
+
+void StaticReferencesAnalizer::Collect() {
+    StaticMembers() = AllMembers();
+    Log(base::Format("Collect. Total assemblies: 1\nRimehold Types count: {0}", StaticMembers().size()));
+}
+
+void StaticReferencesAnalizer::PrintAll(const Filter& filter) {
+    std::string report = base::Format("Fields count total {0}\n", StaticMembers().size());
+    int count = 0;
+    for (const StaticMember& member : StaticMembers()) {
+        if (filter && !filter(member)) continue;
+        report += base::Format("Rimehold - {0} - {1}({2})\n", member.DeclaringType, member.Name, member.DataType);
+        ++count;
+    }
+    Log(report + base::Format("Fields count selected {0}", count));
+}
+
+bool StaticReferencesAnalizer::IsInited(const StaticMember& member) {
+    return member.Is == StaticMember::Singleton && !member.IsDefault();
+}
+
+void StaticReferencesAnalizer::NeedClear(int32_t mode) {
+    int defaults = 0, skipped = 0, cleared = 0, crashed = 0;
+    std::string report = "NeedClearByStaticAnalizer:\n";
+    for (const StaticMember& member : StaticMembers()) try {
+            if (member.Is != StaticMember::Singleton && member.IsDefault()) {
+                ++defaults;
+            } else if (member.Is == mode && member.Is != StaticMember::Singleton) {
+                ++cleared;
+                member.SetDefault();
+                report += "SetDefault " + member.ToString() + "\n";
+            } else {
+                ++skipped;
+            }
+        } catch (...) {
+            ++crashed;
+            Logger::LogError(LogLayer, "NeedClearByStaticAnalizer. Error while SetDefault for " + member.ToString() +
+                                           " Exception: " + base::ErrorText(std::current_exception()));
+        }
+    Log(base::Format("m_clearMode {0} defaultCount {1} skippedCount {2} clearedCount {3} crashedCount {4}\n", mode,
+                     defaults, skipped, cleared, crashed) +
+        report);
+}
+
+void StaticReferencesAnalizer::SingletonFreeInstance(const StaticMember& member) {
+    try {
+        member.SetDefault();
+    } catch (...) {
+        Logger::LogError(LogLayer, "SingletonFreeInstance " + member.ToString() + " Exception " +
+                                       base::ErrorText(std::current_exception()));
+    }
+}
+
+void StaticReferencesAnalizer::FreeSingletons(const std::string& title, const Filter& filter) {
+    std::string report = title + "\n";
+    for (const StaticMember& member : std::vector(StaticMembers())) {
+        if (!IsInited(member) || !filter(member)) continue;
+        SingletonFreeInstance(member);
+        report += member.ToString() + "\n";
+    }
+    Log(report);
+}
+
+// ---- Its menu
+
+static void DestroyRoots() {
+    const auto roots = engine::Scene::Roots();
+    std::string report = base::Format("Destroy RootSceneObjects total {0}:\n", roots.Count());
+    for (const auto& root : roots) {
+        if (root->IsKeptAcrossScenes()) continue;
+        report += "SceneObject.Destroy " + root->Name() + "\n";
+        engine::Destroy(*root);
+    }
+    StaticReferencesAnalizer::Log(report);
+}
+
+/// One line for each thread of the program.
+static void LogThreads() {
+    int count = 0;
+    std::error_code none;
+    for (const auto& thread : std::filesystem::directory_iterator("/proc/self/task", none)) {
+        ++count;
+        StaticReferencesAnalizer::Log("Thread " + base::ReadTextFile(thread.path() / "comm") + " Id " +
+                                      thread.path().filename().string());
+    }
+    StaticReferencesAnalizer::Log(base::Format("Threads started {0}", count));
+}
+
+/// What nobody should have subscribed to any more.
+static void ClearEventsOfServers() {
+    auto& servers = MultiPlayerManager::Instance();
+    std::string report;
+    int count = 0;
+    const auto clear = [&](const char* name, auto& event) {
+        event = nullptr;
+        report += std::string("Clear ") + name + "\n";
+        ++count;
+    };
+    clear("EventVillageReceived", servers.EventVillageReceived);
+    clear("EventLobbyServerAvailable", servers.EventLobbyServerAvailable);
+    clear("EventCommunicationServerAvailable", servers.EventCommunicationServerAvailable);
+    clear("EventDisconnectedFromHost", servers.EventDisconnectedFromHost);
+    StaticReferencesAnalizer::Log(report + base::Format("Done {0}", count));
+}
+
+static void DoWhatIsCustom(int32_t mode) {
+    switch (mode) {
+    case 0: return StaticReferencesAnalizer::Log(BX::Core::ObjectCounter::ToStringMethod(false, -1));
+    case 1: return ClearEventsOfServers();
+    default: return LogThreads();
+    }
+}
+
+void StaticReferencesAnalizer::BuildDebugMenu(DebugSubMenu& parent) {
+    static int32_t clearMode = 0;
+    const auto isMenu = [](const StaticMember& member) { return member.DataType.ends_with(".ZRDebugMenu"); };
+    DebugSubMenu& menu = parent.AddMenu("StaticReferencesAnalizer");
+    menu.Add("Collect", Method<&Collect>());
+    menu.Add("PrintAll", [] { PrintAll(); });
+    menu.Add("Print Inited Singletons", [] { PrintAll(&IsInited); });
+    menu.Add("Fake Init", [] { BX::Core::Serialization::BinarySerializator::InitInstance(); });
+    menu.Add("LoadEmptyScene", [] { engine::Scenes::LoadAsync("loading"); });
+    menu.Add("JusdDoIt", [] { DoWhatIsCustom(clearMode); });
+    menu.Add(base::Make<BX::Core::Engine::DebugMenuTextField>(
+        menu.Parent, "ClearMode ",
+        [](const std::string& text) { clearMode = base::TryParse<int32_t>(text).value_or(clearMode); }, "0"));
+    menu.Add("NeedClearByStaticAnalizer", [] { NeedClear(clearMode); });
+    menu.Add("Destroy RootSceneObjects", Method<&DestroyRoots>());
+    menu.Add("SingletonFreeInstance all without ZRDebugMenu:", [isMenu] {
+        FreeSingletons("SingletonFreeInstance all without ZRDebugMenu", [=](const auto& it) { return !isMenu(it); });
+    });
+    menu.Add("SingletonFreeInstance all",
+             [] { FreeSingletons("SingletonFreeInstance all:", [](const auto&) { return true; }); });
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "game/data/kinds/TextMessage.h"
+#include "screens/shared/Halves.h"
+#include "ui/inputs/InputFieldAdapter.h"
+
+namespace ZR_MultiplayerCore {
+struct CmdForgotPasswordAnswerDesc;
+struct CmdLinkMailAnswerDesc;
+}
+
+namespace ZR_Client::UI::Village {
+
+/// The password of the player's account: he gives it one together with a mail address, changes it, or has forgotten it.
+class ChangePasswordSubpanel final : public VillageBuildingSubpanel, public IChangePasswordSubpanel {
+public:
+    void Show() override;
+    void Hide() override;
+    void SetCurrentState(ChangePasswordState state) override { CurrentState = state; }
+
+    void OnChangeClick();
+    void OnForgotPasswordClick();
+    void OnBackClick();
+    RECORD(ChangePasswordSubpanel)
+
+private:
+    using Field = engine::Handle<InputFieldAdapter>;
+    void Refresh(); ///< with empty fields
+    void LinkMail();
+    void OnForgotPasswordAnswer(const base::Ref<ZR_MultiplayerCore::CmdForgotPasswordAnswerDesc>& answer);
+    void OnLinkMailAnswer(const base::Ref<ZR_MultiplayerCore::CmdLinkMailAnswerDesc>& answer);
+    void OnChangePasswordAnswer(TextMessage error);
+    Handler<> ToAccount(); ///< closes the board first
+
+    engine::Handle<engine::SceneObject> m_enterEmailDummy, m_changePasswordDummy, m_resetPasswordDummy;
+    Field m_enterEmail, m_enterPassword, m_enterConfirmPassword;
+    Field m_changeOldPassword, m_changeNewPassword, m_changeConfirmNewPassword;
+    Field m_resetEmail;
+
+    ChangePasswordState CurrentState{};
+    Subscriptions m_whileShown;
+};
+
+}

@@ -1,0 +1,216 @@
+#include "screens/account/NetworkStatus.h"
+
+#include "app/profile/Profile.h"
+#include "app/utils/Assert.h"
+#include "base/Describe.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/workflow/IMainManagerClient.h"
+#include "logging/AotLog.h"
+#include "protocol/metagame/Registration.h"
+#include "screens/shared/Refusals.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/manager/UIManager.h"
+#include "ui/touch/Control.h"
+
+namespace ZR_Client::UI::Village {
+
+using namespace ZR_MultiplayerCore;
+using Aldermoor::Logging::AotLog;
+using BX::Network::CmdDesc;
+using enum UIMessageBoardType;
+
+DESCRIBE(SNStatusBehaviour, Base<UIBehaviourBase>, m_connectedStatus, m_disconnectedStatus)
+DESCRIBE(NetworkStatusBehaviour, Base<SNStatusBehaviour>)
+DESCRIBE(FacebookStatusBehaviour, Base<NetworkStatusBehaviour>)
+DESCRIBE(GameCenterStatusBehaviour, Base<NetworkStatusBehaviour>)
+DESCRIBE(AppleSignInStatusBehaviour, Base<SNStatusBehaviour>)
+DESCRIBE(GooglePlusStatusBehaviour, Base<SNStatusBehaviour>)
+DESCRIBE(ProfileSocialNetworksSubpanel, Base<VillageBuildingSubpanel>, _socialNetworkItems, m_states)
+
+static AuthenticationSettings& Account() { return Profile::Instance().AuthenticationSettings; }
+
+// ---- Any service
+
+void SNStatusBehaviour::OnInit() {
+    if (m_connectedStatus) m_connectedStatus->SetActive(false);
+    m_disconnectedStatus->SetActive(true);
+    if (!IsSupported()) return;
+    m_subscriptions.Add(Control()->EventClick, Method<&SNStatusBehaviour::OnClick>(this));
+    FollowPanel();
+}
+
+void SNStatusBehaviour::Refresh() {
+    const bool isConnected = IsConnected();
+    if (m_connectedStatus) m_connectedStatus->SetActive(isConnected);
+    m_disconnectedStatus->SetActive(!isConnected);
+}
+
+void SNStatusBehaviour::SetAvailable(AuthorizeType service, bool isAvailable) {
+    auto& services = Account().AvailableAuthorizeServices;
+    services = isAvailable ? services | service : services & ~service;
+    Profile::Instance().Save();
+}
+
+// ---- Social networks
+
+bool NetworkStatusBehaviour::IsConnected() const {
+    return Network().IsLoggedIn() && Account().*Rules().Link == Network().CurrentPlayer().ID;
+}
+
+void NetworkStatusBehaviour::Connect() {
+    UIManager::BlockUI(UISpin::Mode::Immediate);
+    if (Network().IsLoggedIn()) return OnUserLogined();
+    m_linking.Add(Network().EventUserLogined, Method<&NetworkStatusBehaviour::OnUserLogined>(this));
+    m_linking.Add(Network().EventUserLoginFailed, Method<&NetworkStatusBehaviour::OnUserLoginFailed>(this));
+    Network().Login();
+}
+
+void NetworkStatusBehaviour::Disconnect() {
+    Network().Logout();
+    SetAvailable(Rules().Service, false);
+    Refresh();
+}
+
+void NetworkStatusBehaviour::StopWaiting() {
+    m_linking.Clear();
+    UIManager::UnblockUI();
+}
+
+void NetworkStatusBehaviour::OnUserLogined() {
+    m_linking.Clear();
+    const SocialNetwork::Player player = Network().CurrentPlayer();
+    if (Account().*Rules().Link != player.ID) return SendLink(player);
+    StopWaiting();
+    SetAvailable(Rules().Service, true);
+    Refresh();
+}
+
+void NetworkStatusBehaviour::OnUserLoginFailed(const std::string& error) {
+    StopWaiting();
+    UIMessageBoard::Instance().ShowMessage(Rules().Problem, {.Args = {error}});
+}
+
+void NetworkStatusBehaviour::OnLinked(TextMessage error, const std::string& id) {
+    StopWaiting();
+    if (error == TextMessage::None) {
+        Account().*Rules().Link = id;
+        SetAvailable(Rules().Service, true);
+    } else if (Rules().Refusals.Contains(error)) {
+        Network().Logout();
+        if (error == TextMessage::GameCenterDeprecated) SetAvailable(Rules().Service, false);
+        ShowRefusal(error);
+    } else {
+        UIMessageBoard::Instance().ShowMessage(Rules().Problem, {.Args = {base::EnumText(error)}});
+    }
+    Refresh();
+}
+
+const NetworkStatusBehaviour::Service& FacebookStatusBehaviour::Rules() const {
+    using enum TextMessage;
+    static const Service rules{AuthorizeType::Facebook,
+                               &AuthenticationSettings::PlayerFacebook,
+                               FacebookAuthorizationProblem,
+                               {FacebookIDAlreadyUsed, AccountAlreadyConnectedToAnotherFacebookID}};
+    return rules;
+}
+void FacebookStatusBehaviour::SendLink(const SocialNetwork::Player& player) {
+    m_linking.Add(CmdLinkFacebookAnswer::EventExecute, [this](const base::Ref<CmdLinkFacebookAnswerDesc>& answer) {
+        OnLinked(answer->Error, answer->FacebookID);
+    });
+    auto link = CmdDesc::Get<CmdLinkFacebookDesc>();
+    link->FacebookID = player.ID;
+    link->Token = player.Token;
+    MultiPlayerManager::Instance().SendToHost(std::move(link));
+}
+
+const NetworkStatusBehaviour::Service& GameCenterStatusBehaviour::Rules() const {
+    using enum TextMessage;
+    static const Service rules{
+        AuthorizeType::GameCenter,
+        &AuthenticationSettings::PlayerGameCenter,
+        GameCenterAuthorizationProblem,
+        {GameCenterIDAlreadyUsed, AccountAlreadyConnectedToAnotherGameCenterID, GameCenterDeprecated}};
+    return rules;
+}
+void GameCenterStatusBehaviour::SendLink(const SocialNetwork::Player& player) {
+    m_linking.Add(CmdLinkGameCenterAnswer::EventExecute, [this](const base::Ref<CmdLinkGameCenterAnswerDesc>& answer) {
+        OnLinked(answer->Error, answer->GameCenterID);
+    });
+    auto link = CmdDesc::Get<CmdLinkGameCenterDesc>();
+    link->GameCenterData = player.GameCenter;
+    MultiPlayerManager::Instance().SendToHost(std::move(link));
+}
+
+// ---- Sign in with Apple
+
+static base::Ptr<IAppleAuthorization> Apple() { return BX::Core::SingletonManual<IAppleAuthorization>::Instance(); }
+
+void AppleSignInStatusBehaviour::OnInit() {
+    SNStatusBehaviour::OnInit();
+    if (IsSupported())
+        m_subscriptions.Add(CmdLinkAppleAnswer::EventExecute, Method<&AppleSignInStatusBehaviour::OnAppleLinked>(this));
+}
+
+bool AppleSignInStatusBehaviour::IsSupported() const { return bool(Apple()); }
+
+bool AppleSignInStatusBehaviour::IsConnected() const {
+    return HasAnyFlag(Account().AvailableAuthorizeServices, AuthorizeType::Apple) &&
+           !Account().AppleCredentialsData.AppleUserId.empty();
+}
+
+void AppleSignInStatusBehaviour::Connect() {
+    UIManager::BlockUI(UISpin::Mode::Immediate);
+    Apple()->Login(
+        [](const ZR_Core::AppleCredentialsData& credentials) {
+            AotLog::Warning("AppleSignInStatusBehaviour, sign in with Apple successful.");
+            auto link = CmdDesc::Get<CmdLinkAppleDesc>();
+            link->AppleCredentials = credentials;
+            MultiPlayerManager::Instance().SendToHost(std::move(link));
+        },
+        [](const IAppleAuthorization::Failure& failure) {
+            UIManager::UnblockUI();
+            AotLog::Warning("AppleSignInStatusBehaviour, sign in with Apple failed {Code}-{Description}", failure.Code,
+                            failure.Description);
+            if (const auto apple = Apple()) apple->TellFailure(failure);
+        });
+}
+
+void AppleSignInStatusBehaviour::OnAppleLinked(const base::Ref<CmdLinkAppleAnswerDesc>& answer) {
+    UIManager::UnblockUI();
+    const bool isLinked = answer->Error == TextMessage::None;
+    Account().AppleCredentialsData = isLinked ? answer->AppleCredentials : ZR_Core::AppleCredentialsData();
+    if (isLinked) {
+        SetAvailable(AuthorizeType::Apple, true);
+        return Refresh();
+    }
+    Profile::Instance().Save();
+    auto& boards = UIMessageBoard::Instance();
+    switch (answer->Error) {
+    case TextMessage::AppleUserAlreadyLinkedAnotherAccount:
+        return boards.ShowMessage(AppleUserAlreadyLinkedAnotherAccount);
+    case TextMessage::AppleUserAlreadyRegisteredWithSameId:
+        return boards.ShowMessage(AppleUserAlreadyRegistredWithSameID);
+    default: boards.ShowMessage(AppleIDAuthorizationFailedLinking, {.Args = {base::EnumText(answer->Error)}});
+    }
+}
+
+// ---- Google+
+
+void GooglePlusStatusBehaviour::Connect() { BX::Core::Engine::Assert::Throw("Connect in not implemented!", this); }
+void GooglePlusStatusBehaviour::Disconnect() {
+    BX::Core::Engine::Assert::Throw("Disconnect in not implemented!", this);
+}
+
+// ---- All of them
+
+void ProfileSocialNetworksSubpanel::OnInit() {
+    bool hasAny = false;
+    for (const auto& item : _socialNetworkItems) {
+        const bool isOffered = item->IsSupported() && MainManager::SocialEnable;
+        item->GetObject().SetActive(isOffered);
+        hasAny = hasAny || isOffered;
+    }
+    m_states->Show(hasAny ? PieceState::Ready : PieceState::Empty);
+}
+
+}

@@ -1,0 +1,129 @@
+#pragma once
+
+#include "app/profile/AuthenticationSettings.h"
+#include "game/data/kinds/TextMessage.h"
+#include "screens/shared/VillageBuildingSubpanel.h"
+#include "services/networks/SocialNetwork.h"
+#include "ui/boards/UIMessageBoardType.h"
+#include "ui/kit/PieceStates.h"
+
+namespace ZR_MultiplayerCore {
+struct CmdLinkAppleAnswerDesc;
+struct CmdLinkFacebookAnswerDesc;
+struct CmdLinkGameCenterAnswerDesc;
+}
+
+namespace ZR_Client::UI::Village {
+
+/// Whether the player's account is linked to his account at another service. A click links it, or ends that.
+class SNStatusBehaviour : public UIBehaviourBase {
+public:
+    void OnInit() override;
+    virtual bool IsSupported() const = 0; ///< here, on this device
+    RECORD(SNStatusBehaviour)
+
+protected:
+    using AuthorizeType = ZR_MultiplayerCore::AuthorizeType;
+
+    void OnAppearStart() override { Refresh(); }
+    void Refresh();
+    virtual void OnClick() { IsConnected() ? Disconnect() : Connect(); }
+    virtual bool IsConnected() const = 0;
+    virtual void Connect() = 0;
+    virtual void Disconnect() = 0;
+
+    /// The next start can log in with it, or can't.
+    static void SetAvailable(AuthorizeType service, bool isAvailable);
+
+private:
+    engine::Handle<engine::SceneObject> m_connectedStatus, m_disconnectedStatus; // the first may be missing
+};
+
+/// A SocialNetwork: the player logs in there, and the host links him.
+class NetworkStatusBehaviour : public SNStatusBehaviour {
+public:
+    bool IsSupported() const override { return bool(SocialNetwork::Find(Rules().Service)); }
+    RECORD(NetworkStatusBehaviour)
+
+protected:
+    /// What belongs to a service.
+    struct Service {
+        AuthorizeType Service;
+        std::string AuthenticationSettings::*Link; ///< the player's account there
+        ZR_Client::UI::UIMessageBoardType Problem;
+        BXList<TextMessage> Refusals; ///< that log the player out there, since it isn't his account
+    };
+    virtual const Service& Rules() const = 0;
+    /// Asks the host, whose answer goes to OnLinked.
+    virtual void SendLink(const SocialNetwork::Player& player) = 0;
+    void OnLinked(TextMessage error, const std::string& id);
+
+    Subscriptions m_linking;
+
+private:
+    bool IsConnected() const override;
+    void Connect() override;
+    void Disconnect() override;
+    void OnUserLogined();
+    void OnUserLoginFailed(const std::string& error);
+    void StopWaiting();
+    SocialNetwork& Network() const { return *SocialNetwork::Find(Rules().Service); }
+};
+
+class FacebookStatusBehaviour final : public NetworkStatusBehaviour {
+public:
+    RECORD(FacebookStatusBehaviour)
+
+private:
+    const Service& Rules() const override;
+    void SendLink(const SocialNetwork::Player& player) override;
+};
+
+class GameCenterStatusBehaviour final : public NetworkStatusBehaviour {
+public:
+    RECORD(GameCenterStatusBehaviour)
+
+private:
+    const Service& Rules() const override;
+    void SendLink(const SocialNetwork::Player& player) override;
+};
+
+/// This link stays until the account ends.
+class AppleSignInStatusBehaviour final : public SNStatusBehaviour {
+public:
+    void OnInit() override;
+    bool IsSupported() const override;
+    RECORD(AppleSignInStatusBehaviour)
+
+private:
+    bool IsConnected() const override;
+    void Connect() override;
+    void Disconnect() override { Refresh(); }
+    void OnAppleLinked(const base::Ref<ZR_MultiplayerCore::CmdLinkAppleAnswerDesc>& answer);
+};
+
+/// Nobody can use it any more.
+class GooglePlusStatusBehaviour final : public SNStatusBehaviour {
+public:
+    bool IsSupported() const override { return false; }
+    RECORD(GooglePlusStatusBehaviour)
+
+private:
+    bool IsConnected() const override { return false; }
+    void Connect() override;
+    void Disconnect() override;
+};
+
+/// All services that this device has.
+class ProfileSocialNetworksSubpanel final : public VillageBuildingSubpanel {
+public:
+    RECORD(ProfileSocialNetworksSubpanel)
+
+private:
+    void OnInit() override;
+
+    BXList<engine::Handle<SNStatusBehaviour>> _socialNetworkItems;
+    engine::Handle<PieceStates> m_states;
+};
+
+}

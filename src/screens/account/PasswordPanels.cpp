@@ -1,0 +1,110 @@
+#include "screens/account/PasswordPanels.h"
+
+#include "app/profile/Profile.h"
+#include "app/texts/StringExt.h"
+#include "base/Describe.h"
+#include "screens/account/AuthorizationContainer.h"
+#include "screens/account/Fields.h"
+#include "screens/shared/Refusals.h"
+
+namespace ZR_Client::UI::Authorization {
+
+using Container = AuthorizationContainer;
+using enum UIMessageBoardType;
+
+DESCRIBE(ForgotPasswordPanel, Base<BX::Core::Engine::UILegacy::Panel>, m_emailInput, OPERATION(OnForgotPassword),
+         OPERATION(OnBackClick))
+DESCRIBE(ConfirmEmailPanel, Base<BX::Core::Engine::UILegacy::Panel>, m_text, OPERATION(OnConfirmClick),
+         OPERATION(OnChangeEmailClick), OPERATION(OnCancelClick))
+DESCRIBE(ChangeEmailPanel, Base<BX::Core::Engine::UILegacy::Panel>, m_emailInput, m_passwordInput,
+         OPERATION(OnConfirmClick), OPERATION(OnBackClick))
+
+static const std::string& OwnMail() { return Profile::Instance().AuthenticationSettings.PlayerEmail; }
+
+// ---- A forgotten password
+
+void ForgotPasswordPanel::Hide() {
+    StopWaiting();
+    Panel::Hide();
+}
+
+void ForgotPasswordPanel::StopWaiting() {
+    m_sendForgotPassword = false;
+    m_login.Clear();
+}
+
+void ForgotPasswordPanel::OnForgotPassword() {
+    if (m_sendForgotPassword) return;
+    auto& login = Container::Login();
+    m_login.Add(login.EventForgotPasswordResult, Method<&ForgotPasswordPanel::OnForgotPasswordResult>(this));
+    // No answer will come then, and he can ask again.
+    m_login.Add(login.EventMasterServerClientConnectionLost, Method<&ForgotPasswordPanel::StopWaiting>(this));
+    m_login.Add(login.EventErrorStartingMasterServerClient, [this](auto&&...) { StopWaiting(); });
+    m_sendForgotPassword = true;
+    login.ForgotPassword(m_emailInput->Text());
+}
+
+void ForgotPasswordPanel::OnForgotPasswordResult(TextMessage result) {
+    StopWaiting();
+    if (result != TextMessage::None) {
+        m_emailInput->SetErrorColor();
+        return ShowRefusal(result);
+    }
+    const auto goBack = [] {
+        UIMessageBoard::Instance().HidePanel();
+        Container::Current().Back();
+    };
+    UIMessageBoard::Instance().ShowMessage(PasswordChangeInstructionSended,
+                                           {.FirstButtonCallback = goBack, .Args = {m_emailInput->Text()}});
+}
+
+void ForgotPasswordPanel::OnBackClick() { Container::Current().Back(); }
+
+// ---- An address that isn't confirmed yet
+
+void ConfirmEmailPanel::Show() {
+    Panel::Show();
+    m_text->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_email_not_confirmed"), OwnMail()));
+}
+
+void ConfirmEmailPanel::OnConfirmClick() {
+    if (!Container::Login().ResendMail()) return ShowRefusal(TextMessage::CannotSendEmail);
+    const auto goOn = [] {
+        UIMessageBoard::Instance().HidePanel();
+        StartFindHost();
+    };
+    UIMessageBoard::Instance().ShowMessage(ConfirmationEmailSended, {.FirstButtonCallback = goOn, .Args = {OwnMail()}});
+}
+
+void ConfirmEmailPanel::OnChangeEmailClick() { Container::Current().ShowPanel("ChangeEmailPanel"); }
+
+void ConfirmEmailPanel::StartFindHost() {
+    UIManager::BlockUI(UISpin::Mode::Immediate, true);
+    Container::Login().StartFindHost();
+}
+
+// ---- Another address. The container tells what has become of it.
+
+void ChangeEmailPanel::Show() {
+    Panel::Show();
+    m_login.Add(Container::Login().EventEmailChanged, Method<&ChangeEmailPanel::OnEmailChanged>(this));
+}
+
+void ChangeEmailPanel::Hide() {
+    m_login.Clear();
+    Panel::Hide();
+}
+
+void ChangeEmailPanel::OnConfirmClick() {
+    if (AreFilled({m_emailInput, m_passwordInput}))
+        Container::Login().ChangeMail(m_emailInput->Text(), m_passwordInput->Text());
+}
+
+void ChangeEmailPanel::OnEmailChanged(TextMessage result) {
+    if (result == TextMessage::None) return;
+    (result == TextMessage::WrongPassword ? m_passwordInput : m_emailInput)->SetErrorColor();
+}
+
+void ChangeEmailPanel::OnBackClick() { Container::Current().Back(); }
+
+}

@@ -1,0 +1,57 @@
+#include "screens/options/TouchTrial.h"
+
+#include "base/Describe.h"
+#include "engine/resources/Resources.h"
+#include "engine/template/Instantiate.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Rectangle.h"
+#include "ui/screens/PanelType.h"
+
+DESCRIBE(StickTrial, Base<JoystickThumb>)
+DESCRIBE(ButtonsTrial, Base<UIBehaviourBase>, m_buttonPrototype, m_scale, m_names)
+
+void StickTrial::OnInit() {
+    JoystickThumb::OnInit();
+    m_home = Stick().LocalPosition();
+}
+
+void StickTrial::EventControlDown() {
+    const Vector3f finger = Control()->Touch.WorldPosition;
+    Stick().SetPosition({finger.X, finger.Y, Stick().Position().Z});
+    JoystickThumb::EventControlDown();
+    BeginTravel();
+}
+
+void StickTrial::EventControlRelease() {
+    JoystickThumb::EventControlRelease();
+    m_down = false;
+    GetObject().SetLocalPosition({});
+    Stick().SetLocalPosition(m_home);
+}
+
+/// Their places are those of the battle's own screen.
+void ButtonsTrial::Refresh() {
+    for (const auto& button : std::exchange(m_buttons, {})) {
+        Panel()->TryRemoveBehavioursImmediate(*button);
+        engine::Destroy(*button);
+    }
+    const std::string path = PanelTypeExt::GetPanelPath(PanelType::JoystickPanel, "UIFrontend");
+    const auto screen = engine::Resources::Load<engine::SceneObject>(path);
+    for (const std::string& name : m_names) Add(*screen->Find("actions/" + name));
+}
+
+void ButtonsTrial::Add(const engine::SceneObject& original) {
+    engine::SceneObject& button = engine::Instantiate(*m_buttonPrototype, {.Parent = GetObject()});
+    button.SetName(original.Name());
+    const auto from = original.Get<engine::Rectangle>(), to = button.Get<engine::Rectangle>();
+    const auto scaled = [this](Vector2f way) { return Vector2f{way.X * m_scale, way.Y * m_scale}; };
+    to->SetAnchoredPosition(scaled(from->AnchoredPosition()));
+    to->SetSizeDelta(scaled(from->SizeDelta()));
+    if (const auto ground = original.Get<engine::Image>(); ground && ground->Sprite)
+        button.Get<engine::Image>()->Sprite = ground->Sprite;
+    const auto icon = original.Find("icon");
+    const auto picture = icon ? icon->Get<engine::Image>() : nullptr;
+    if (picture && picture->Sprite) button.Find("icon")->Get<engine::Image>()->Sprite = picture->Sprite;
+    m_buttons.Add(button);
+    Panel()->AddBehaviours(button);
+}

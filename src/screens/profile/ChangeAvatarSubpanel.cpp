@@ -1,0 +1,128 @@
+#include "screens/profile/ChangeAvatarSubpanel.h"
+
+#include "base/Describe.h"
+#include "client/village/VillageSessionClient.h"
+#include "client/workflow/IMainManagerClient.h"
+#include "engine/template/Instantiate.h"
+#include "game/data/metagame/Players.h"
+#include "protocol/metagame/Registration.h"
+#include "screens/shared/VillageSubpanels.h"
+#include "services/networks/SocialNetwork.h"
+#include "ui/touch/Control.h"
+
+namespace ZR_Client::UI::Village {
+
+using ZR_MultiplayerCore::CmdLinkFacebookAnswer;
+
+DESCRIBE(ChangeAvatarSubpanel, Base<VillageBuildingSubpanel>, m_holder, m_itemPrototype, m_applyButtonDummy,
+         m_fb_linkingButtonDummy, OPERATION(OnApplyClick), OPERATION(OnBackClick))
+
+static VillageSessionClient& Session() { return *VillageSessionClient::Current(); }
+static base::Ref<SocialNetwork> Facebook() { return SocialNetwork::Find(SocialNetwork::AuthorizeType::Facebook); }
+static bool IsOwned(AvatarType type) { return OwnNetworkPicture(type).has_value(); }
+
+void ChangeAvatarSubpanel::OnInit() {
+    m_subscriptions.Add(m_fb_linkingButtonDummy->Control()->EventClick,
+                        Method<&ChangeAvatarSubpanel::OnFbLinkingButtonClick>(this));
+}
+
+void ChangeAvatarSubpanel::Show() {
+    m_applyButtonDummy->SetActive(false);
+    m_fb_linkingButtonDummy->GetObject().SetActive(false);
+    VillageBuildingSubpanel::Show();
+    AddItems();
+    m_whileShown.Add(CmdLinkFacebookAnswer::EventExecute, Method<&ChangeAvatarSubpanel::OnFacebookLinked>(this));
+}
+
+void ChangeAvatarSubpanel::Hide() {
+    m_whileShown.Clear();
+    m_network.Clear();
+    m_lastSelected = nullptr;
+    for (const auto& item : std::exchange(m_items, {})) {
+        RemoveBehavioursImmediate(item->GetObject());
+        engine::Destroy(item->GetObject());
+    }
+    VillageBuildingSubpanel::Hide();
+}
+
+// ---- What he can choose
+
+/// The address of the picture, empty for one of the game; none when it isn't offered.
+static std::optional<std::string> Offered(AvatarType type) {
+    if (type == AvatarType::Unknown) return std::nullopt;
+    if (ZR::MetagameService::IsDefault(type)) return "";
+    const ZR_Core::PlayerDesc& player = Session().PlayerDesc;
+    if (const auto own = OwnNetworkPicture(type); own && (type == AvatarType::Facebook || player.Avatar != type))
+        return own;
+    if (player.Avatar == type) return player.AvatarUrl;
+    return type == AvatarType::Facebook && MainManager::SocialEnable && Facebook() ? std::optional("") : std::nullopt;
+}
+
+void ChangeAvatarSubpanel::AddItems() {
+    for (const AvatarType type : base::EnumValues<AvatarType>()) {
+        const auto url = Offered(type);
+        if (!url) continue;
+        UIAvatarLock& item = engine::Instantiate(*m_itemPrototype, {.Parent = m_holder});
+        AddBehaviours(item.GetObject());
+        item.SetAvatar(type, *url);
+        m_items.Add(item);
+    }
+}
+
+engine::Handle<UIAvatarLock> ChangeAvatarSubpanel::GetAvatarItemByType(AvatarType type) const {
+    const auto* const item = m_items.Find([&](const auto& each) { return each->Type() == type; });
+    return item ? *item : nullptr;
+}
+
+// ---- His choice
+
+void ChangeAvatarSubpanel::OnAvatarClick(UIAvatar& avatar) {
+    if (m_lastSelected) m_lastSelected->ResetSelection();
+    m_lastSelected = avatar;
+    avatar.SetFirstSelected();
+    const AvatarType type = avatar.Type();
+    const bool isDefault = ZR::MetagameService::IsDefault(type);
+    m_applyButtonDummy->SetActive(isDefault ? type != AvatarType::Unknown : IsOwned(type));
+    m_fb_linkingButtonDummy->GetObject().SetActive(type == AvatarType::Facebook && !IsOwned(type) && Facebook() &&
+                                                   MainManager::SocialEnable);
+}
+
+void ChangeAvatarSubpanel::OnAvatarApply(UIAvatar& avatar) {
+    const AvatarType type = avatar.Type();
+    Session().ChangeAvatar(type, OwnNetworkPicture(type).value_or(""));
+    Container()->ShowProfile();
+}
+
+void ChangeAvatarSubpanel::OnApplyClick() {
+    if (m_lastSelected) OnAvatarApply(*m_lastSelected);
+}
+
+void ChangeAvatarSubpanel::OnBackClick() { Container()->ShowProfile(); }
+
+// ---- Facebook, from here
+
+void ChangeAvatarSubpanel::OnFbLinkingButtonClick() {
+    m_network.Clear();
+    if (const auto network = Facebook())
+        m_network.Add(network->EventUserLogined, Method<&ChangeAvatarSubpanel::OnFbUserLogined>(this));
+}
+
+void ChangeAvatarSubpanel::OnFbUserLogined() {
+    m_network.Clear();
+    if (const auto picture = OwnNetworkPicture(AvatarType::Facebook)) ChooseFacebook(*picture);
+}
+
+void ChangeAvatarSubpanel::OnFacebookLinked(const base::Ref<ZR_MultiplayerCore::CmdLinkFacebookAnswerDesc>& answer) {
+    const auto network = Facebook();
+    if (answer->Error == TextMessage::None && network && network->IsLoggedIn())
+        ChooseFacebook(network->CurrentPlayer().AvatarURL);
+}
+
+void ChangeAvatarSubpanel::ChooseFacebook(const std::string& url) {
+    const auto item = GetAvatarItemByType(AvatarType::Facebook);
+    if (!item) return;
+    item->SetAvatar(AvatarType::Facebook, url);
+    OnAvatarClick(*item);
+}
+
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "client/avatars/UIAvatar.h"
+#include "screens/shared/VillageBuildingSubpanel.h"
+#include "ui/bars/UIProgressBarBase.h"
+#include "ui/texts/FontReplacementSettings.h"
+#include "ui/texts/ZRText.h"
+
+namespace ZR_Client::UI::Village {
+
+/// What the profile and the statistics both tell of a player.
+class PlayerPage : public VillageBuildingSubpanel {
+public:
+    RECORD(PlayerPage)
+
+protected:
+    void ShowName(const std::string& name, bool isBattlePassPremium);
+    /// His level, and how far it is to the next one.
+    void ShowValor(int32_t battlePoints);
+    void ShowLikes(int32_t count);
+    void ShowRing(VIPRingType ring);
+    /// That of the player of this device.
+    static VIPRingType OwnRing();
+
+    engine::Handle<UIAvatar> m_avatar;
+
+private:
+    engine::Handle<BX::Core::Engine::UILegacy::UIProgressBarBase> m_progressBar; // full at the highest level
+    engine::Handle<ZRText> m_level, m_nextLevel, m_valorCount, m_honor, m_playerName;
+    engine::Handle<engine::Image> m_ringIcon;
+    base::Ref<FontReplacementSettings> _premiumFontReplacementSettings;
+};
+
+}

@@ -1,0 +1,227 @@
+#include "screens/profile/PlayerStatisticsSubpanel.h"
+
+#include "app/texts/StringUtils.h"
+#include "app/texts/TextProvider.h"
+#include "base/Describe.h"
+#include "client/village/LeagueControllerClient.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "core/utils/Ask.h"
+#include "protocol/metagame/StatisticCommands.h"
+#include "screens/shared/HeaderPanel.h"
+#include "screens/shared/MainScreen.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "ui/manager/UIServices.h"
+
+namespace ZR_Client::UI::Village {
+
+using Utils::StringUtils;
+using ZR_Core::StatisticGroup;
+using ZR_Core::StatisticsActionType;
+using ZR_Core::VillageStatisticsActionType;
+using Row = VillageStatisticScrollItem;
+
+DESCRIBE(VillageStatisticScrollItem, Base<ZRScrollListItem>, m_name, m_count)
+DESCRIBE(PlayerStatisticsSubpanel, Base<PlayerPage>, m_scrollList, _trophiesCount, m_totalScoreItemPrototype,
+         m_scoreItemPrototype, m_separatorItemPrototype)
+
+static VillageSessionClient& Session() { return *VillageSessionClient::Current(); }
+static VillageControllerClient& Village() { return *Session().VillageController; }
+
+// ---- A row
+
+void Row::SetStatistic(VillageStatisticsActionType type) {
+    m_statisticType = StatisticType::Village;
+    m_villageStatisticType = type;
+    m_name->SetText(TextProvider::Get(type));
+    UpdateStatistic(Village().PlayerVillageStatisticDesc.GetStatisticsValue(type));
+}
+void Row::SetStatistic(StatisticsActionType type) {
+    m_statisticType = StatisticType::Battle;
+    m_battleStatisticType = type;
+    m_name->SetText(TextProvider::Get(type));
+    UpdateStatistic(Village().PlayerStatisticDesc.GetStatisticValue(type));
+}
+void Row::SetStatistic(const std::string& key) {
+    m_statisticType = StatisticType::Other;
+    m_name->SetText(StringExt::Translate(key));
+    m_count->GetObject().SetActive(false);
+}
+
+void Row::UpdateStatistic(int64_t value) {
+    if (m_statisticType == StatisticType::Village) m_count->SetText(StatisticValueDefaultFormat(value));
+    if (m_statisticType == StatisticType::Battle)
+        m_count->SetText(BattleStatisticValueFormat(m_battleStatisticType, value));
+}
+void Row::UpdateStatistic(const ShownStatistics& player) {
+    UpdateStatistic(m_statisticType == StatisticType::Village
+                        ? player.Village.GetStatisticsValue(m_villageStatisticType)
+                        : player.Battles.GetStatisticValue(m_battleStatisticType));
+}
+
+std::string Row::StatisticValueDefaultFormat(int64_t value) {
+    struct Unit {
+        int64_t From, Size;
+        const char* Suffix;
+    };
+    static constexpr Unit Units[] = {
+        {100'000'000'000, 1'000'000'000, "B"}, {100'000'000, 1'000'000, "M"}, {100'000, 1'000, "K"}};
+    for (const Unit& unit : Units)
+        if (value >= unit.From) return StringUtils::FormatNumberByDigitNumber(value / unit.Size, 3) + unit.Suffix;
+    return value <= 999 ? base::ToText(value) : StringUtils::FormatNumberByDigitNumber(value, 3);
+}
+
+static std::string NameOf(CharacterViewType hero) {
+    return IsPremiumCharacter(hero) ? TextProvider::GetPremiumCharacterName(ToPremiumCharacterType(hero))
+                                    : TextProvider::Get(hero);
+}
+
+std::string Row::BattleStatisticValueFormat(StatisticsActionType type, int64_t value) {
+    switch (type) {
+        using enum StatisticsActionType;
+    case TotalPercentOfWins:
+    case TotalPercentOfLosses: return base::ToText(value) + "%";
+    case TotalTimeInGame: return StringUtils::ConvertTimeSpan(std::chrono::seconds(value), 2);
+    // Nobody has a favourite before his first battle.
+    case TotalLikeAbility: return value == 0 ? "–" : TextProvider::Get(CharacterEffectType(value));
+    case TotalLikeCharacter: return value == 0 ? "–" : NameOf(CharacterViewType(value));
+    case TotalMetersMoved: return StringUtils::FormatNumberByDigitNumber(float(double(value) / 1000), 3, 2);
+    default: return StatisticValueDefaultFormat(value);
+    }
+}
+
+// ---- All of them
+
+void PlayerStatisticsSubpanel::OnInit() {
+    PlayerPage::OnInit();
+    FillScrollList();
+    m_subscriptions.Add(Session().LeagueController().EventTrophiesChanged,
+                        Method<&PlayerStatisticsSubpanel::OnLocalTrophiesUpdated>(this));
+    m_subscriptions.Add(ZR_MultiplayerCore::CmdVillageStatisticChanged::EventExecute,
+                        Method<&PlayerStatisticsSubpanel::OnStatisticsChanged>(this));
+}
+
+void PlayerStatisticsSubpanel::AddRow(const base::Ref<engine::SceneObject>& source, auto statistic) {
+    m_scrollList->AddItems<Row>(*source, 1, [&](Row& row) {
+        row.SetStatistic(statistic);
+        if constexpr (!std::same_as<decltype(statistic), std::string>) m_items.Add(row);
+    });
+}
+
+static BXList<StatisticsActionType> InOrder(StatisticGroup group) {
+    auto counters = ZR_Core::CountersOf(group);
+    std::ranges::stable_sort(counters, {}, ZR_Core::GroupOrder);
+    return counters;
+}
+
+void PlayerStatisticsSubpanel::FillScrollList() {
+    const auto addVillage = [this](bool isMain) {
+        for (const auto type : base::EnumValues<VillageStatisticsActionType>())
+            if (IsMainGroup(type) == isMain) AddRow(m_scoreItemPrototype, type);
+    };
+    addVillage(true);
+    for (const StatisticGroup group : base::EnumValues<StatisticGroup>()) {
+        const bool isLast = group == StatisticGroup::Other;
+        if (isLast) {
+            AddRow(m_totalScoreItemPrototype, std::string("lbl_statistic_Other"));
+            addVillage(false);
+        }
+        for (const StatisticsActionType type : InOrder(group))
+            AddRow(IsGroupHeader(type) ? m_totalScoreItemPrototype : m_scoreItemPrototype, type);
+        if (!isLast) m_scrollList->AddItems<ZRScrollListItem>(*m_separatorItemPrototype, 1, nullptr);
+    }
+}
+
+void PlayerStatisticsSubpanel::LoadPlayerStatistic(const ShownStatistics& statistics) {
+    const ZR_Core::PlayerDesc& player = statistics.Player;
+    m_isLocalPlayer = &player == &Session().PlayerDesc;
+    ShowName(player.Name, statistics.IsBattlePassPremium);
+    ShowValor(player.BattlePoints);
+    ShowLikes(statistics.LikesCount);
+    ShowRing(player.AccountID == Session().PlayerDesc.AccountID ? OwnRing() : player.CurrentRingType);
+    m_avatar->SetAvatar(player.Avatar, player.AvatarUrl);
+    UpdateTrophies(player.LeagueDesc.Trophies);
+    for (const auto& row : m_items) row->UpdateStatistic(statistics);
+    m_items[0]->UpdateStatistic(BestRankOf(statistics));
+}
+
+/// The best place that he ever had among all players; -1 when nobody knows it.
+int64_t PlayerStatisticsSubpanel::BestRankOf(const ShownStatistics& player) const {
+    const bool isOwn = player.Player.AccountID == Session().PlayerDesc.AccountID;
+    const auto& counters = isOwn ? Village().PlayerVillageStatisticDesc : player.Village;
+    if (counters.TotalBestGeneralRank >= 1) return counters.TotalBestGeneralRank;
+    const auto& answer = Session().LastPlayerStatisticAnswer;
+    if (!answer || answer->GlobalPlayerLeaderboardPosition.ID != player.Player.AccountID) return -1;
+    const auto& position = answer->GlobalPlayerLeaderboardPosition;
+    return std::min(position.CurPosition, position.LastPosition);
+}
+
+void PlayerStatisticsSubpanel::UpdateTrophies(int32_t count) {
+    _trophiesCount->SetText(StringUtils::FormatNumberByDigitNumber(count, 3));
+}
+
+// What happens in the player's village is nobody else's.
+void PlayerStatisticsSubpanel::OnLocalTrophiesUpdated() {
+    if (m_isLocalPlayer) UpdateTrophies(Session().LeagueController().Trophies());
+}
+void PlayerStatisticsSubpanel::OnStatisticsChanged(VillageStatisticsActionType type, int64_t value) {
+    if (!m_isLocalPlayer) return;
+    for (const auto& row : m_items)
+        if (row->Shows(type)) row->UpdateStatistic(value);
+}
+
+// ---- Where the way back leads
+
+namespace {
+
+template <class T> void Reopen(PanelType type, std::function<void(T&)> tell) {
+    if (SubpanelsContainer::Exists(type)) SubpanelsContainer::Current()->Open<T>(type, std::move(tell));
+}
+
+void ReOpenPreviousPanel(ClosedPanelType closed) {
+    const auto showChat = [](std::optional<ChatChannelType> channel) {
+        Reopen<ICommunicationsPanel>(PanelType::CommunicationsPanel, [=](auto& chats) { chats.ShowChat(channel); });
+    };
+    const auto showChallenges = [](void (IChallengesPanel::*show)()) {
+        Reopen<IChallengesPanel>(PanelType::ChallengesPanel, [=](auto& challenges) { (challenges.*show)(); });
+    };
+    switch (closed) {
+        using enum ClosedPanelType;
+    case None: return;
+    case Friend:
+    case CommunicationFriend: return showChat(ChatChannelType::FriendList);
+    case CommunicationChat: return showChat({});
+    case LeaderBoard: return Reopen<ILeaderboardsPanel>(PanelType::LeaderboardsPanel, [](auto&) {});
+    case ChallengeLeaderboards: return showChallenges(&IChallengesPanel::ShowLeaders);
+    case ChallengeLastChampions: return showChallenges(&IChallengesPanel::ShowLastChampions);
+    case ChallengeSeasons: return showChallenges(&IChallengesPanel::ShowSeasons);
+    }
+}
+
+/// This screen has gone by then.
+void ReOpenWhenGone(ClosedPanelType closed) {
+    const auto once = std::make_shared<Subscriptions>();
+    once->Add(SubpanelsContainer::Current()->EventPanelShown, [once, closed](const engine::Handle<Panel>&, bool) {
+        const auto ends = once;
+        ends->Clear();
+        ReOpenPreviousPanel(closed);
+    });
+}
+
+}
+
+void PlayerStatisticsSubpanel::Show() {
+    PlayerPage::Show();
+    Ask(&IVillageCamera::SetInputEnabled, false);
+    m_scrollList->SetValue(0);
+}
+
+void PlayerStatisticsSubpanel::Hide() {
+    const auto* const header = HeaderPanel::Current();
+    if (header && (!header->IsBack || header->IsShortcutNow())) m_closedPanel = ClosedPanelType::None;
+    if (m_closedPanel != ClosedPanelType::None) ReOpenWhenGone(std::exchange(m_closedPanel, ClosedPanelType::None));
+    Ask(&IVillageCamera::SetInputEnabled, true);
+    PlayerPage::Hide();
+}
+
+}

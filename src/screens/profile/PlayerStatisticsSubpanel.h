@@ -1,0 +1,69 @@
+#pragma once
+
+#include "screens/profile/PlayerPage.h"
+#include "screens/shared/Halves.h"
+#include "ui/lists/ZRScrollList.h"
+#include "ui/lists/ZRScrollListItem.h"
+
+namespace ZR_Client::UI::Village {
+
+/// A counter of the village or of battles with its value, or a heading.
+class VillageStatisticScrollItem final : public ZRScrollListItem {
+public:
+    INNER_ENUM(StatisticType, int32_t, Village, Battle, Other)
+
+    // With the value of the player of this device.
+    void SetStatistic(ZR_Core::VillageStatisticsActionType type);
+    void SetStatistic(ZR_Core::StatisticsActionType type);
+    /// A heading, by the key of its text.
+    void SetStatistic(const std::string& key);
+
+    void UpdateStatistic(int64_t value);
+    /// That of somebody.
+    void UpdateStatistic(const ShownStatistics& player);
+    bool Shows(ZR_Core::VillageStatisticsActionType type) const {
+        return m_statisticType == StatisticType::Village && m_villageStatisticType == type;
+    }
+
+    /// "99 999", "100K", "5 000M"
+    static std::string StatisticValueDefaultFormat(int64_t value);
+    static std::string BattleStatisticValueFormat(ZR_Core::StatisticsActionType type, int64_t value);
+    RECORD(VillageStatisticScrollItem)
+
+private:
+    StatisticType m_statisticType = StatisticType::Village;
+    ZR_Core::VillageStatisticsActionType m_villageStatisticType{};
+    ZR_Core::StatisticsActionType m_battleStatisticType{};
+    engine::Handle<ZRText> m_name, m_count;
+};
+
+/// What a player has done so far.
+class PlayerStatisticsSubpanel final : public PlayerPage, public IPlayerStatisticsSubpanel {
+public:
+    void Show() override;
+    void Hide() override;
+    void SetClosedPanel(ClosedPanelType type) override { m_closedPanel = type; }
+    void LoadPlayerStatistic(const ShownStatistics& statistics) override;
+    bool IsLocalPlayer() const override { return m_isLocalPlayer; }
+    RECORD(PlayerStatisticsSubpanel)
+
+private:
+    void OnInit() override;
+    void FillScrollList();
+    /// The place of the statistic's template, and who shows it.
+    void AddRow(const base::Ref<engine::SceneObject>& source, auto statistic);
+    int64_t BestRankOf(const ShownStatistics& player) const;
+    void UpdateTrophies(int32_t count);
+    void OnLocalTrophiesUpdated();
+    void OnStatisticsChanged(ZR_Core::VillageStatisticsActionType type, int64_t value);
+
+    engine::Handle<ZRScrollList> m_scrollList;
+    engine::Handle<ZRText> _trophiesCount;
+    base::Ref<engine::SceneObject> m_totalScoreItemPrototype, m_scoreItemPrototype, m_separatorItemPrototype;
+
+    BXList<engine::Handle<VillageStatisticScrollItem>> m_items; // without headings
+    ClosedPanelType m_closedPanel{};                            // where the way back leads
+    bool m_isLocalPlayer = false;
+};
+
+}

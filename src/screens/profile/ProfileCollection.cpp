@@ -1,0 +1,187 @@
+#include "screens/profile/ProfileCollection.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "app/assets/AssetProvider.h"
+#include "app/texts/StringExt.h"
+#include "base/Describe.h"
+#include "client/village/VillageSessionClient.h"
+#include "engine/template/Instantiate.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/panels/PanelExtentions.h"
+#include "ui/touch/Control.h"
+
+namespace ZR_Client::UI::Village {
+
+template <class T = void> using Task = Duskel::Async::Task<T>;
+using engine::Handle;
+
+DESCRIBE(ProfileCollectionSmileyBase, Base<UIBehaviourBase>, m_holder)
+DESCRIBE(ProfileCollectionSmiley, Base<ProfileCollectionSmileyBase>, _equippedIcon, _selectionDummy, _buyDummy,
+         _equipDummy, _priceBehaviour, OPERATION(OnUseClick), OPERATION(OnBuyClick), OPERATION(OnCancellClick))
+DESCRIBE(ProfileCollectionSubpanel, Base<VillageBuildingSubpanel>, _equippedSmileysHolder, _allSmileysHolder,
+         _collectedSmileysCount, _profileCollectionSmileyBasePrototype, _profileCollectionSmileyPrototype,
+         _hideWhenReplaceDummies, _replaceSmileyDummy, _replaceSmiley, _scrollRect, m_states,
+         OPERATION(OnCancelSmileyReplaceClick), OPERATION(OnTryAgainClick))
+DESCRIBE(EmojiCollectionItem, Base<UIBehaviourBase>, _image)
+
+static SmileyControllerClient& Smileys() { return *VillageSessionClient::Current()->SmileyController; }
+
+// ---- One of them
+
+void ProfileCollectionSmileyBase::OnInit() {
+    if (Control()) m_subscriptions.Add(Control()->EventClick, Method<&ProfileCollectionSmileyBase::OnClick>(this));
+}
+
+Task<> ProfileCollectionSmileyBase::SetSmiley(::SmileyType type, base::CancellationToken token) {
+    if (BattleSmiley) engine::Destroy(BattleSmiley->GetObject());
+    m_type = type;
+    const Handle self(this);
+    const auto holder = m_holder ? m_holder : Handle(GetObject());
+    const auto shown = co_await BX::Core::Engine::AssetProvider::Instance().LoadSceneObjectAsync<::BattleSmiley>(
+        AssetPathProvider::Emoji(type), {}, {.Parent = holder, .WorldPositionStays = false});
+    if (!self || m_type != type || token.IsCancellationRequested()) engine::Destroy(shown->GetObject());
+    token.ThrowIfCancellationRequested();
+    if (!self || m_type != type) co_return; // it shows another one by now
+    BattleSmiley = shown;
+    UpdateInfo();
+}
+
+void ProfileCollectionSmiley::UpdateInfo() {
+    const bool isOwned = Smileys().AllPlayerSmileys.Contains(SmileyType());
+    const bool isEquipped = Smileys().UsedPlayerSmileys.Contains(SmileyType());
+    _equippedIcon->SetActive(isEquipped);
+    _equipDummy->SetActive(isOwned && !isEquipped);
+    _buyDummy->SetActive(!isOwned);
+    _priceBehaviour->SetInfo(Smileys().SmileyPrice(), ResourceType::Premium, false);
+}
+
+/// Nothing is left to be done with one that he has in battles.
+void ProfileCollectionSmiley::OnClick() {
+    if (!Smileys().UsedPlayerSmileys.Contains(SmileyType())) ProfileCollectionSmileyBase::OnClick();
+}
+
+void ProfileCollectionSmiley::OnBuyClick() {
+    if (Smileys().CanBuy(SmileyType()) == SmileyPurchaseError::NotEnoughResources)
+        return UIMessageBoard::Instance().ShowNotEnoughResourceMessage(ResourceType::Premium, Smileys().SmileyPrice(),
+                                                                       "BuySmiley", nullptr);
+    CancelBuy();
+    SmileyBuyCancellationSource = {};
+    PanelExtentions::ProcessTaskAsync(*Panel(), Smileys().BuyAsync(SmileyType(), SmileyBuyCancellationSource.Token()),
+                                      [self = Handle(this)] {
+                                          if (self) self->UpdateInfo();
+                                      });
+}
+
+// ---- All of them
+
+void ProfileCollectionSubpanel::Show() {
+    VillageBuildingSubpanel::Show();
+    EnabledReplaceMode(false);
+    Load(Token());
+}
+
+void ProfileCollectionSubpanel::Hide() {
+    EnabledReplaceMode(false);
+    VillageBuildingSubpanel::Hide();
+}
+
+Duskel::Async::FireAndForget ProfileCollectionSubpanel::Load(base::CancellationToken token) {
+    m_states->Show(PieceState::Loading);
+    PieceState result = PieceState::Ready;
+    try {
+        co_await Smileys().GetSmileysAsync(token);
+        token.ThrowIfCancellationRequested();
+        co_await UpdateInfo(token);
+    } catch (...) {
+        if (!VillageSessionClient::IsRequestFailure(std::current_exception())) throw;
+        result = PieceState::Failed;
+    }
+    if (!token.IsCancellationRequested()) m_states->Show(result);
+}
+
+template <class T> T& ProfileCollectionSubpanel::AddCell(const base::Ref<T>& prototype, engine::SceneObject& holder) {
+    T& cell = engine::Instantiate(*prototype, {.Parent = Handle(holder)});
+    AddBehaviours(cell.GetObject());
+    return cell;
+}
+
+Task<> ProfileCollectionSubpanel::UpdateInfo(base::CancellationToken token) {
+    RemoveAll();
+    for (const ::SmileyType type : BXList(Smileys().UsedPlayerSmileys)) {
+        auto& cell = AddCell(_profileCollectionSmileyBasePrototype, *_equippedSmileysHolder);
+        cell.EventOnClick += Method<&ProfileCollectionSubpanel::OnEquippedClicked>(this);
+        EquippedSmileys.Add(cell);
+        co_await cell.SetSmiley(type, token);
+    }
+    ShowCount();
+    for (const ::SmileyType type : Smileys().AllAvailableSmileys()) {
+        auto& cell = AddCell(_profileCollectionSmileyPrototype, *_allSmileysHolder);
+        cell.EventOnClick += Method<&ProfileCollectionSubpanel::OnSmileyClicked>(this);
+        cell.EventOnUseClick += Method<&ProfileCollectionSubpanel::OnUseSmileyClicked>(this);
+        cell.SetSelection(false);
+        AllSmileys.Add(cell);
+        co_await cell.SetSmiley(type, token);
+    }
+}
+
+void ProfileCollectionSubpanel::ShowCount() {
+    _collectedSmileysCount->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_collected_emojis"),
+                                                              Smileys().AllPlayerSmileys.Count(),
+                                                              Smileys().AllAvailableSmileys().Count()));
+}
+
+void ProfileCollectionSubpanel::RemoveAll() {
+    const auto remove = [this](const auto& cells) {
+        for (const auto& cell : cells) {
+            RemoveBehavioursImmediate(cell->GetObject());
+            engine::Destroy(cell->GetObject());
+        }
+    };
+    remove(std::exchange(EquippedSmileys, {}));
+    remove(std::exchange(AllSmileys, {}));
+    SelectedSmiley = nullptr;
+}
+
+// ---- Another one for battles: he says which, and then in the place of which
+
+void ProfileCollectionSubpanel::OnSmileyClicked(ProfileCollectionSmileyBase& cell) {
+    if (SelectedSmiley) SelectedSmiley->SetSelection(false);
+    SelectedSmiley = dynamic_cast<ProfileCollectionSmiley&>(cell);
+    SelectedSmiley->SetSelection(true);
+}
+
+void ProfileCollectionSubpanel::OnUseSmileyClicked(ProfileCollectionSmiley& cell) {
+    OnSmileyClicked(cell);
+    EnabledReplaceMode(true);
+    _scrollRect->SetVerticalPosition(1);
+    PanelExtentions::ProcessBackgroundTaskAsync(
+        *this, [preview = _replaceSmiley, type = cell.SmileyType()](base::CancellationToken token) {
+            return preview->SetSmiley(type, std::move(token));
+        });
+}
+
+void ProfileCollectionSubpanel::OnEquippedClicked(ProfileCollectionSmileyBase& cell) {
+    if (!m_isReplacing || !SelectedSmiley) return;
+    EnabledReplaceMode(false);
+    PanelExtentions::ProcessBackgroundTaskAsync(
+        *this, [this, equipped = Handle(cell), addition = SelectedSmiley->SmileyType()](base::CancellationToken token) {
+            return Replace(equipped, addition, std::move(token));
+        });
+}
+
+Task<> ProfileCollectionSubpanel::Replace(Handle<ProfileCollectionSmileyBase> equipped, ::SmileyType addition,
+                                          base::CancellationToken token) {
+    co_await Smileys().AddWithReplacementToSmileysUsedInBattleAsync(addition, equipped->SmileyType(), token);
+    token.ThrowIfCancellationRequested();
+    for (const auto& cell : AllSmileys) cell->UpdateInfo();
+    if (SelectedSmiley) SelectedSmiley->SetSelection(false);
+    co_await equipped->SetSmiley(addition, token);
+}
+
+void ProfileCollectionSubpanel::EnabledReplaceMode(bool isOn) {
+    m_isReplacing = isOn;
+    _replaceSmileyDummy->SetActive(isOn);
+    for (const auto& hidden : _hideWhenReplaceDummies) hidden->SetActive(!isOn);
+}
+
+}

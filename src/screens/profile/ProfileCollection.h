@@ -1,0 +1,110 @@
+#pragma once
+
+#include "client/hud/emotes/BattleSmiley.h"
+#include "client/village/SmileyControllerClient.h"
+#include "engine/ui/ScrollView.h"
+#include "screens/shared/Prices.h"
+#include "screens/shared/VillageBuildingSubpanel.h"
+#include "ui/kit/PieceStates.h"
+
+namespace ZR_Client::UI::Village {
+
+/// An emote of the player.
+class ProfileCollectionSmileyBase : public UIBehaviourBase {
+public:
+    template <class T = void> using Task = Duskel::Async::Task<T>;
+    using Token = base::CancellationToken;
+
+    ActionNative<ProfileCollectionSmileyBase&> EventOnClick;
+
+    void OnInit() override;
+    virtual Task<> SetSmiley(::SmileyType type, Token token);
+    ::SmileyType SmileyType() const noexcept { return m_type; }
+    RECORD(ProfileCollectionSmileyBase)
+
+protected:
+    virtual void UpdateInfo() {}
+    virtual void OnClick() { EventOnClick.SafeInvoke(*this); }
+
+private:
+    engine::Handle<engine::SceneObject> m_holder; // of the picture; none: its own object
+
+    ::SmileyType m_type{};
+    engine::Handle<::BattleSmiley> BattleSmiley;
+};
+
+/// One in the list of all that he has or can buy. He can press its buttons once he has chosen it.
+class ProfileCollectionSmiley final : public ProfileCollectionSmileyBase {
+public:
+    ActionNative<ProfileCollectionSmiley&> EventOnUseClick;
+
+    void OnDeInit() override { CancelBuy(); }
+    void UpdateInfo() override;
+    void SetSelection(bool isOn) { _selectionDummy->SetActive(isOn); }
+
+    void OnUseClick() { EventOnUseClick.SafeInvoke(*this); }
+    void OnBuyClick();
+    void OnCancellClick() { SetSelection(false); }
+    RECORD(ProfileCollectionSmiley)
+
+private:
+    void OnClick() override;
+    void CancelBuy() { SmileyBuyCancellationSource.Cancel(); }
+
+    engine::Handle<engine::SceneObject> _equippedIcon, _selectionDummy;
+    engine::Handle<engine::SceneObject> _buyDummy, _equipDummy; // each with its button
+    engine::Handle<PriceBehaviour> _priceBehaviour;
+
+    base::CancellationSource SmileyBuyCancellationSource;
+};
+
+/// The emotes of the player: here he buys others, and chooses those for his battles.
+class ProfileCollectionSubpanel final : public VillageBuildingSubpanel {
+public:
+    void Show() override;
+    void Hide() override;
+    void OnCancelSmileyReplaceClick() { EnabledReplaceMode(false); }
+    void OnTryAgainClick() { Load(Token()); }
+    RECORD(ProfileCollectionSubpanel)
+
+private:
+    template <class T = void> using Task = Duskel::Async::Task<T>;
+
+    Duskel::Async::FireAndForget Load(base::CancellationToken token);
+    Task<> UpdateInfo(base::CancellationToken token);
+    void ShowCount();
+    void RemoveAll();
+    template <class T> T& AddCell(const base::Ref<T>& prototype, engine::SceneObject& holder);
+
+    void OnSmileyClicked(ProfileCollectionSmileyBase& cell);
+    void OnUseSmileyClicked(ProfileCollectionSmiley& cell);
+    void OnEquippedClicked(ProfileCollectionSmileyBase& cell);
+    Task<> Replace(engine::Handle<ProfileCollectionSmileyBase> equipped, ::SmileyType addition,
+                   base::CancellationToken token);
+    void EnabledReplaceMode(bool isOn);
+
+    engine::Handle<engine::SceneObject> _equippedSmileysHolder, _allSmileysHolder;
+    engine::Handle<ZRText> _collectedSmileysCount;
+    base::Ref<ProfileCollectionSmileyBase> _profileCollectionSmileyBasePrototype;
+    base::Ref<ProfileCollectionSmiley> _profileCollectionSmileyPrototype;
+    BXList<engine::Handle<engine::SceneObject>> _hideWhenReplaceDummies;
+    engine::Handle<engine::SceneObject> _replaceSmileyDummy;
+    engine::Handle<ProfileCollectionSmileyBase> _replaceSmiley; // that shall come into battles
+    engine::Handle<engine::ScrollView> _scrollRect;
+    engine::Handle<PieceStates> m_states;
+
+    BXList<engine::Handle<ProfileCollectionSmileyBase>> EquippedSmileys;
+    BXList<engine::Handle<ProfileCollectionSmiley>> AllSmileys;
+    engine::Handle<ProfileCollectionSmiley> SelectedSmiley;
+    bool m_isReplacing = false; // he chooses which one goes
+};
+
+/// A picture of an emote, for layouts.
+class EmojiCollectionItem final : public UIBehaviourBase {
+    RECORD(EmojiCollectionItem)
+
+private:
+    engine::Handle<engine::Image> _image;
+};
+
+}

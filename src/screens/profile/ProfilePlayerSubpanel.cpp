@@ -1,0 +1,146 @@
+#include "screens/profile/ProfilePlayerSubpanel.h"
+
+#include "app/texts/ObsceneCensorManager.h"
+#include "app/texts/StringExt.h"
+#include "app/texts/StringUtils.h"
+#include "base/Describe.h"
+#include "client/clans/ClanController.h"
+#include "client/village/BattlePassControllerClient.h"
+#include "client/village/RateInfoControllerClient.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "core/utils/RandomUtils.h"
+#include "game/balance/BalanceManager.h"
+#include "game/data/metagame/Players.h"
+#include "screens/shared/HeroBoards.h"
+#include "screens/shared/Refusals.h"
+#include "screens/shared/VillageSubpanels.h"
+#include "services/networks/SocialNetwork.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/manager/UIManager.h"
+
+namespace ZR_Client::UI::Village {
+
+using enum UIMessageBoardType;
+
+DESCRIBE(ProfilePlayerSubpanel, Base<PlayerPage>, m_clanName, _playerId, m_renameCost, m_renameSilver, m_renameGold,
+         m_taskArrow, OPERATION(OnChangeNameClick), OPERATION(OnChangeAvatarClick))
+
+static VillageSessionClient& Session() { return *VillageSessionClient::Current(); }
+static VillageControllerClient& Village() { return *Session().VillageController; }
+static const ZR_Core::GeneralSettingsDesc& Rules() {
+    return *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
+}
+
+void ProfilePlayerSubpanel::OnInit() {
+    PlayerPage::OnInit();
+    SetPlayer(Session().PlayerDesc, Session().BattlePassController().IsPremium());
+    UpdateCost();
+}
+
+void ProfilePlayerSubpanel::SetPlayer(const ZR_Core::PlayerDesc& player, bool isBattlePassPremium) {
+    Desc = &player;
+    IsBattlePassPremium = isBattlePassPremium;
+}
+
+void ProfilePlayerSubpanel::Show() {
+    using Self = ProfilePlayerSubpanel;
+    PlayerPage::Show();
+    ShowName(Desc->Name, IsBattlePassPremium);
+    ShowValor(Village().BattlePoints());
+    ShowLikes(Session().RateInfoControllerClient->LikesCount());
+    ShowRing(OwnRing());
+    m_avatar->SetAvatar(Desc->Avatar, Desc->AvatarUrl);
+    const auto& clan = Session().ClanController->CurrentClan;
+    m_clanName->SetText(clan ? clan->Name : StringExt::Translate("lbl_no_clan"));
+    _playerId->SetText(base::Format("{0} {1}", StringExt::Translate("lbl_player_id"), Desc->AccountID));
+
+    m_whileShown.Add(Session().EventChangeNameAnswer, Method<&Self::OnChangeNameAnswer>(this));
+    m_whileShown.Add(Village().EventGoldChanged, Method<&Self::OnGoldChanged>(this));
+    using enum SocialNetwork::AuthorizeType;
+    for (const auto& [type, picture] :
+         {std::pair(Facebook, AvatarType::Facebook), std::pair(Vkontakte, AvatarType::VK)})
+        if (const auto network = SocialNetwork::Find(type))
+            m_whileShown.Add(network->EventUserLoggedOut, [this, picture] { OnNetworkLeft(picture); });
+}
+
+void ProfilePlayerSubpanel::Hide() {
+    PlayerPage::Hide();
+    m_whileShown.Clear();
+    m_taskArrow->HideTaskArrow();
+}
+
+// ---- His face
+
+void ProfilePlayerSubpanel::OnChangeAvatarClick() { Container()->ShowChangeAvatar(); }
+
+void ProfilePlayerSubpanel::OnNetworkLeft(AvatarType itsPicture) {
+    if (m_avatar->Type() != itsPicture) return;
+    Session().ChangeAvatar(BX::Core::RandomUtils::GetRandomElement(ZR::MetagameService::GetDefaultAvatars()));
+    m_avatar->SetAvatar(Desc->Avatar, Desc->AvatarUrl);
+}
+
+// ---- His name
+
+void ProfilePlayerSubpanel::UpdateCost() {
+    const ResourceType type = Rules().RenameAccountCostResourceType;
+    const int32_t cost = Rules().RenameAccountCost;
+    const bool isFree = Village().FreeRenameCount() > 0;
+    m_renameCost.SetText(isFree ? StringExt::Translate("lbl_free_change_name")
+                                : Utils::StringUtils::FormatNumberByDigitNumber3(cost));
+    const auto& colors = UIManager::Instance().ColorSettings();
+    const bool hasEnough = isFree || Village().HasEnoughtResourceOrEquivalentPremium(type, cost);
+    m_renameCost.SetColor(hasEnough ? colors.GetEnoughMoney() : colors.GetNoEnoughMoney());
+    m_renameGold->SetActive(!isFree && type == ResourceType::Premium);
+    m_renameSilver->SetActive(!isFree && type == ResourceType::Silver);
+}
+
+void ProfilePlayerSubpanel::OnChangeNameClick() {
+    m_taskArrow->HideTaskArrow();
+    ShowRenameMessage(Desc->Name);
+}
+
+/// Nobody has chosen it, so that its owner may take another whatever that costs.
+static bool IsDefaultName(const std::string& name) { return name == "Player"; }
+
+void ProfilePlayerSubpanel::ShowRenameMessage(const std::string& startName) {
+    const int32_t cost = IsDefaultName(Session().PlayerName()) ? -1 : Rules().RenameAccountCost;
+    UIMessageBoard::Instance().ShowMessage(
+        RenamePlayer,
+        {.FirstButtonCallback = Method<&ProfilePlayerSubpanel::TryRename>(this),
+         .Args = {startName, Rules().MaxAccountNameLength, true, Rules().RenameAccountCostResourceType, cost}});
+}
+
+void ProfilePlayerSubpanel::TryRename() {
+    auto& boards = UIMessageBoard::Instance();
+    const std::string name = dynamic_cast<ZRRenameCharacterMessageBoard&>(*boards.CurrentMessage()).Text();
+    boards.HidePanel();
+    if (IsDefaultName(name)) return boards.ShowMessage(CannotSetDefaultName);
+    if (ObsceneCensorManager::Instance().HasBadWords(name)) return boards.ShowMessage(WrongPlayerName);
+    const ResourceType type = Rules().RenameAccountCostResourceType;
+    const int32_t cost = Rules().RenameAccountCost;
+    if (IsDefaultName(Session().PlayerName()) || Village().FreeRenameCount() > 0 ||
+        Village().HasResourceCount(type, cost))
+        return Rename(name);
+    boards.ShowNotEnoughResourceMessage(type, cost, "Rename", [self = engine::Handle(this), name] {
+        if (self) self->Rename(name);
+    });
+}
+
+/// Input is free again with the answer. The lock outlasts the board, which still goes.
+void ProfilePlayerSubpanel::Rename(const std::string& name) {
+    UIManager::BlockUI(UISpin::Mode::Immediate, true);
+    Session().ChangeName(name);
+}
+
+void ProfilePlayerSubpanel::OnChangeNameAnswer(TextMessage error, const std::string& newName) {
+    UIManager::UnblockUI(true);
+    if (error != TextMessage::None)
+        return ShowRefusal(error, [self = engine::Handle(this), newName] {
+            if (self) self->ShowRenameMessage(newName);
+        });
+    UpdateCost();
+    ShowName(newName, IsBattlePassPremium);
+}
+
+}

@@ -1,0 +1,19 @@
+#include "screens/shared/Refusals.h"
+
+#include "app/utils/Assert.h"
+#include "ui/boards/UIMessageBoard.h"
+
+/// Who has no board of his own gets the general one: nobody is left without an answer.
+static UIMessageBoardType BoardOf(TextMessage message) {
+    const std::string name = base::EnumText(message);
+    if (const auto board = base::TryParseEnum<UIMessageBoardType>(name)) return *board;
+    BX::Core::Assert::Throw("Wrong text message in answer! '" + name + "'");
+    return UIMessageBoardType::Default;
+}
+
+void ShowRefusal(TextMessage message, Handler<> onRead) {
+    UIMessageBoard::Instance().ShowMessage(BoardOf(message), [onRead] {
+        UIMessageBoard::Instance().HidePanel();
+        onRead.SafeInvoke();
+    });
+}

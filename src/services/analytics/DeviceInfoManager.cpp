@@ -1,0 +1,127 @@
+#include "services/analytics/DeviceInfoManager.h"
+
+#include "app/device/BXInfoHelperCombo.h"
+#include "base/Clock.h"
+#include "engine/device/Screen.h"
+#include "logging/EngineLog.h"
+#include "services/analytics/Client.h"
+
+namespace BX::Analytics::Client {
+
+static IClient& TheClient() { return *Core::SingletonManual<IClient>::Instance(); }
+
+/// Nothing that names the machine itself is asked for: the fields for its IMEI, addresses and serial number stay empty.
+static void Describe(DeviceInfoSettings& device) {
+    using Device = BXInfoHelperCombo;
+    device.Platform = Device::DevicePlatform();
+    device.Language = base::EnumText(Device::SystemLanguage());
+    device.CPUCount = Device::CPUCount();
+    device.CPUFrequency = Device::CPUFrequency();
+    device.MemoryTotal = Device::SystemMemory();
+    device.GraphicsName = Device::GraphicDeviceName();
+    device.DeviceName = Device::DeviceName();
+    device.OSVersion = Device::OperationSystem();
+    device.Model = Device::DeviceModel();
+    device.BuildVersion = Device::BundleVersion();
+    device.IMEI = Device::Imei();
+    device.WifiMAC = Device::WifiMAC();
+    device.BluetoothMAC = Device::BluetoothMAC();
+    device.AdvertisingID = Device::AdvertisingIdentifier();
+    device.SerialNumber = Device::DeviceSerialNumber();
+    device.AndroidID = Device::AndroidID();
+    device.Engine3dUniqueID = Device::DeviceUID();
+    if (const auto screen = Core::SingletonManual<engine::Screen>::Instance()) {
+        device.DisplayResolution = base::Format("{0}x{1}", screen->Size().X, screen->Size().Y);
+        device.DPI = screen->DotsPerInch();
+    }
+    device.QualityName = TheClient().QualityName();
+}
+
+void DeviceInfoManager::Init() {
+    m_startTime = base::Clock::Device().UtcNow();
+    m_subscriptions.Add(CmdSetDeviceInfoAnswer::EventExecute, Method<&DeviceInfoManager::OnSetDeviceTokenAnswer>(this));
+    Describe(TheClient().DeviceInfoSettings());
+    m_unfinishedIDs = 2;
+    const base::Weak self(this); // they may come when it has gone
+    TheClient().RegisterRemoteNotification([self](const std::string& token) {
+        if (const auto manager = self.Lock()) manager->OnPushTokenRecieved(token);
+    });
+    TheClient().FetchDeferredAppLinkData([self](const std::string& targetUrl, const std::string& rawResult) {
+        if (const auto manager = self.Lock()) manager->OnAppLinkRecieved(targetUrl, rawResult);
+    });
+    SendDeviceInfo();
+}
+
+void DeviceInfoManager::DeInit() { m_subscriptions.Clear(); }
+
+void DeviceInfoManager::Tick() {
+    const bool isReady = m_unfinishedIDs == 0 || base::Clock::Device().UtcNow() - m_startTime > MaxGatheringTime;
+    if (!m_sended && isReady) SendDeviceInfo();
+}
+
+/// What proves the device or reaches it, the password and the push token, stays here: the service knows the device by
+/// its number and its engine's id.
+static DeviceInfo WithoutSecrets(const DeviceInfoSettings& known) {
+    return {.DeviceID = known.DeviceID,
+            .Platform = known.Platform,
+            .Language = known.Language,
+            .CPUCount = known.CPUCount,
+            .CPUFrequency = known.CPUFrequency,
+            .MemoryTotal = known.MemoryTotal,
+            .GraphicsName = known.GraphicsName,
+            .DeviceName = known.DeviceName,
+            .OSVersion = known.OSVersion,
+            .Model = known.Model,
+            .BuildVersion = known.BuildVersion,
+            .FacebookID = known.FacebookID,
+            .AdvertisingID = known.AdvertisingID,
+            .GameCenterID = known.GameCenterID,
+            .VendorID = known.VendorID,
+            .HardwareID = known.HardwareID,
+            .AndroidID = known.AndroidID,
+            .TimeStamp = known.TimeStamp,
+            .Engine3dUniqueID = known.Engine3dUniqueID,
+            .DisplayResolution = known.DisplayResolution,
+            .QualityName = known.QualityName,
+            .PrivacyPolicyEventId = known.PrivacyPolicyEventId,
+            .DPI = known.DPI,
+            .DeferredAppLinkTargetUrl = known.DeferredAppLinkTargetUrl,
+            .DeferredAppLinkRawResult = known.DeferredAppLinkRawResult};
+}
+
+void DeviceInfoManager::SendDeviceInfo() {
+    if (!TheClient().IsConnected()) return;
+    auto message = Network::CmdDesc::Get<CmdSetDeviceInfoDesc>();
+    message->Info = WithoutSecrets(TheClient().DeviceInfoSettings());
+    message->Info.DevInstallationMode = engine::IEngineLog::Current().IsDebugBuild();
+    Duskel::Async::Ignore(TheClient().SendAsync(std::move(message)));
+    m_sended = true;
+}
+
+void DeviceInfoManager::OnPushTokenRecieved(const std::string& token) {
+    TheClient().DeviceInfoSettings().PushToken = token;
+    m_sended = false;
+    --m_unfinishedIDs;
+}
+
+/// The first link counts for good.
+void DeviceInfoManager::OnAppLinkRecieved(const std::string& targetUrl, const std::string& rawResult) {
+    auto& device = TheClient().DeviceInfoSettings();
+    if (!targetUrl.empty() && device.DeferredAppLinkTargetUrl.empty()) {
+        device.DeferredAppLinkTargetUrl = targetUrl;
+        device.DeferredAppLinkRawResult = rawResult;
+        TheClient().SaveProfile();
+    }
+    m_sended = false;
+    --m_unfinishedIDs;
+}
+
+void DeviceInfoManager::OnSetDeviceTokenAnswer(const base::Ref<CmdSetDeviceInfoAnswerDesc>& answer) {
+    auto& device = TheClient().DeviceInfoSettings();
+    device.DeviceID = answer->DeviceID;
+    device.Password = answer->Password;
+    device.TimeStamp = answer->TimeStamp;
+    TheClient().SaveProfile();
+}
+
+}

@@ -1,0 +1,121 @@
+#include "standin/Reports.h"
+
+#include "base/Base64.h"
+#include "base/Clock.h"
+#include "base/Describe.h"
+#include "base/File.h"
+#include "base/Text.h"
+#include "core/utils/CryptoUtils.h"
+#include "logging/AotLog.h"
+#include "standin/village/VillageHost.h"
+
+namespace StandIn {
+
+using namespace BX::Analytics;
+using Aldermoor::Logging::AotLog;
+
+struct KnownDevice {
+    int32_t ID = 0;
+    RECORD(KnownDevice)
+};
+DESCRIBE(KnownDevice, ID)
+
+static std::string Time(const base::DateTime& time) { return time.ToString("yyyy-MM-dd HH.mm.ss"); }
+static std::string Now() { return Time(base::Clock::Device().UtcNow()); }
+
+Reports::Reports(base::Ref<Store> store, std::filesystem::path folder)
+    : m_devices(std::move(store), "devices"), m_folder(std::move(folder)) {}
+
+void Reports::AddTo(VillageHost& host) {
+    host.Connection->AddHandler<CmdSendCrashLogDesc>([reports = base::Ref(this), &host](CmdSendCrashLogDesc& report) {
+        reports->TakeCrash(report, host.PlayerOf(report));
+    });
+    host.Connection->AddHandler<CmdSetDeviceInfoDesc>(
+        [reports = base::Ref(this), &host](CmdSetDeviceInfoDesc& message) {
+            if (!message.IsValid) return AotLog::Warning("The description of a device isn't what its client has sent.");
+            host.Answer(message, reports->TakeDevice(message.Info, host.PlayerOf(message)));
+        });
+}
+
+// ---- Files
+
+void Reports::Write(const std::string& name, const std::string& text) const {
+    if (m_folder.empty()) return;
+    try {
+        std::filesystem::create_directories((m_folder / name).parent_path());
+        base::WriteFile(m_folder / name, base::AsBytes(text), base::Readers::OwnerOnly);
+    } catch (const std::exception& error) {
+        AotLog::Warning("The report {Name} is lost. {Error}", name, error.what());
+    }
+}
+
+void Reports::AddLine(const std::string& text) const {
+    if (m_folder.empty()) return;
+    try {
+        std::filesystem::create_directories(m_folder);
+        base::File file(m_folder / "events.log", base::File::Access::Append, base::Readers::OwnerOnly);
+        file.Write(base::AsBytes(base::Replace(text, "\n", " ") + "\n"));
+    } catch (const std::exception& error) {
+        AotLog::Warning("A report is lost. {Error}", error.what());
+    }
+}
+
+bool Reports::IsKnown(const std::string& folder, const std::string& digest) const {
+    std::error_code none;
+    for (const auto& file : std::filesystem::directory_iterator(m_folder / folder, none))
+        if (file.path().stem().string().ends_with(digest)) return true;
+    return false;
+}
+
+// ---- What comes
+
+/// A client that lost its connection while it sent one sends it again.
+void Reports::TakeCrash(const CmdSendCrashLogDesc& report, int32_t player) const {
+    const std::string digest = BX::Core::CryptoUtils::GetMD5Hash(report.Message);
+    if (IsKnown("crashes", digest)) return;
+    const std::string head =
+        base::Format("Player: {0}\nVersion: {1}\nTime: {2}\nDevice: {3}\nLanguage: {4}\nSystem: {5}, {6}\n\n", player,
+                     report.ClientVersion, Time(report.UtcTime.ToUniversalTime()), report.UUID, report.Language,
+                     report.DevicePlatform, report.OSVersion);
+    Write("crashes/" + Time(report.UtcTime.ToUniversalTime()) + " " + digest + ".log", head + report.Message);
+}
+
+base::Ref<CmdSetDeviceInfoAnswerDesc> Reports::TakeDevice(DeviceInfo device, int32_t player) {
+    std::optional<KnownDevice> known = m_devices.FindByKey(device.Engine3dUniqueID);
+    if (!known) {
+        known = KnownDevice{int32_t(m_devices.NewId())};
+        m_devices.Put(known->ID, *known, device.Engine3dUniqueID);
+    }
+    device.DeviceID = known->ID;
+    base::Json text = base::Json::Parse(base::ToJson(device));
+    text.Set("Player", player);
+    Write("devices/" + std::to_string(known->ID) + ".json", text.ToString());
+    auto answer = BX::Network::CmdDesc::Get<CmdSetDeviceInfoAnswerDesc>();
+    answer->DeviceID = known->ID;
+    answer->Password = base::Guid::NewGuid().ToString(); // nobody here asks for it
+    answer->TimeStamp = uint64_t(base::Clock::Device().UtcNow().Ticks());
+    return answer;
+}
+
+/// Logs come in Base64.
+static std::string LogOf(const Reports::Fields& fields) {
+    const auto found = fields.find("full_log");
+    if (found == fields.end()) return {};
+    try {
+        return std::string(base::AsText(base::FromBase64(found->second)));
+    } catch (const base::FormatException&) {
+        return found->second;
+    }
+}
+
+void Reports::Take(const std::string& action, const Fields& fields) const {
+    std::string facts;
+    for (const auto& [name, value] : fields)
+        if (name != "full_log" && !value.empty()) facts += name + ": " + value + "\n";
+    const bool isLog = action == "send_player_log", isError = action == "send_more_message_board";
+    if (!isLog && !isError) return AddLine(Now() + " " + action + " " + facts);
+    Write(base::Format("{0}/{1} {2}.txt", isLog ? "logs" : "errors", Now(), base::Guid::NewGuid().ToString()),
+          facts + "\n" + LogOf(fields));
+}
+
+}

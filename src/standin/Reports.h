@@ -1,0 +1,44 @@
+#pragma once
+
+#include "protocol/services/AnalyticsCommands.h"
+#include "standin/Store.h"
+
+namespace StandIn {
+
+class VillageHost;
+struct KnownDevice;
+
+/// What clients report, in a folder that people read:
+///
+///     crashes/2026-12-24 17.20.05 3f2a....log    a crash report, once, however often it comes
+///     devices/7.json                             on what players play
+///     logs/2026-12-24 17.20.05 FileLog ....txt   the logs that clients are asked for
+///     errors/....txt                             what players were told, with the log before it
+///     events.log                                 a line for all else
+///
+/// Without a folder nothing is kept. A full disk costs reports, and no more than those.
+class Reports : public base::Object {
+public:
+    explicit Reports(base::Ref<Store> store, std::filesystem::path folder = {});
+
+    /// Takes what clients say to analytics.
+    void AddTo(VillageHost& host);
+
+    using Fields = std::map<std::string, std::string>;
+    /// A request to the support service.
+    void Take(const std::string& action, const Fields& fields) const;
+
+    void TakeCrash(const BX::Analytics::CmdSendCrashLogDesc& report, int32_t player) const;
+    /// Gives the number that the device has from now on. It is known again by the id of its engine.
+    base::Ref<BX::Analytics::CmdSetDeviceInfoAnswerDesc> TakeDevice(BX::Analytics::DeviceInfo device, int32_t player);
+
+private:
+    void Write(const std::string& name, const std::string& text) const;
+    void AddLine(const std::string& text) const;
+    bool IsKnown(const std::string& folder, const std::string& digest) const;
+
+    Records<KnownDevice> m_devices;
+    const std::filesystem::path m_folder;
+};
+
+}

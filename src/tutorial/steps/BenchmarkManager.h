@@ -1,0 +1,53 @@
+#pragma once
+
+#include "app/benchmark/BenchmarkManager.h"
+#include "app/utils/FPSCounter.h"
+#include "core/utils/ITickable.h"
+#include "tutorial/steps/TutorialScreenPlayer.h"
+#include "ui/texts/ZRText.h"
+
+/// Plays the screen that leads through the battle in which the player tries another quality.
+class BenchmarkManager final : public ZR_Client::Shared::BenchmarkManager, public BX::Core::ITickable {
+public:
+    static constexpr const char* BenchmarkScreenPath = "templates/benchmark/benchmark_lindisfarne";
+
+    engine::Routine<> LoadBenchmarkAsync() override;
+    void Tick() override;
+    RECORD(BenchmarkManager)
+
+protected:
+    void Init() override;
+    void DeInit() override;
+
+private:
+    void OnClientGameShown();
+    void UnloadBenchmarkScreen();
+
+    engine::Handle<TutorialScreenPlayer> _benchmarkScreen;
+    Subscriptions m_subscriptions;
+};
+
+/// Tells how many frames a second there are.
+class BenchmarkFrameRate final : public UIBehaviourBase {
+public:
+    void OnInit() override;
+    void Tick() override { m_counter.Tick(); }
+    RECORD(BenchmarkFrameRate)
+
+private:
+    void Show() const;
+
+    engine::Handle<ZRText> m_label;
+    FPSCounter m_counter{0.5f};
+};
+
+/// Asks whether he keeps it, and leads him home.
+class BenchmarkConfirmationTutorialAction final : public TutorialAction {
+public:
+    void FinishShow() override;
+    RECORD(BenchmarkConfirmationTutorialAction)
+
+private:
+    void Answer(bool isConfirmed);
+    engine::Routine<> ConfirmationRoutine(bool isConfirmed);
+};

@@ -1,0 +1,132 @@
+#pragma once
+
+#include "base/Enum.h"
+#include "core/events/Event.h"
+#include "engine/scene/SceneObject.h"
+
+/// A step of a screen that leads the player: it shows itself, waits for something, hides and is hidden. Its object,
+/// with all that lies below it, can be seen meanwhile. Steps begin when others reach a state, so that a screen is a net
+/// of them. Designers write it as a template:
+///
+///     { "name": "wait", "components": [{ "type": "WaitTimeTutorialAction", "m_waitTime": 20,
+///           "m_showAfterTutorialSettings": { "m_action": "@hello", "m_state": "Hidden" } }] }
+///
+/// A TutorialScreenPlayer plays it. Each change can lead to others at once, in the same call, and even end the screen.
+class TutorialAction : public engine::Component {
+public:
+    INNER_ENUM(States, int32_t, Default, Showing, Shown, Hiding, Hidden)
+
+    /// A state of another step.
+    struct ShowSettings {
+        const engine::Handle<TutorialAction>& Action() const noexcept { return m_action; }
+        States State() const noexcept { return m_state; }
+        RECORD(ShowSettings)
+
+    private:
+        friend class TutorialAction;
+        friend class TutorialActionWithHideSettings;
+        engine::Handle<TutorialAction> m_action;
+        States m_state{};
+    };
+
+    ActionNative<States> EventStateChange;
+    ActionNative<TutorialAction&> EventFinished; ///< it is hidden
+
+    // ---- For who plays the screen
+
+    /// Throws ArgumentException for one that is playing.
+    virtual void Init();
+    virtual void DeInit();
+    virtual void Tick();
+    /// The player needn't see the screen: he has done already what it leads to.
+    virtual bool IsScreenFinished() const { return false; }
+    /// Instead of all others, when a screen is left out.
+    virtual void OnForceScreenFinished() {}
+
+    // ---- One after the other. Classes that override them call the base.
+
+    /// Also after it was hidden.
+    virtual void StartShow();
+    virtual void FinishShow();
+    virtual void StartHide();
+    virtual void FinishHide();
+    void ForceStartShow() { StartShow(); }
+    /// One that never came goes without a word.
+    void ForceFinishHide();
+
+    States State() const noexcept { return m_state; }
+    bool IsDefault() const noexcept { return m_state == States::Default; }
+    bool IsShowing() const noexcept { return m_state == States::Showing; }
+    bool IsShown() const noexcept { return m_state == States::Shown; }
+    bool IsHiding() const noexcept { return m_state == States::Hiding; }
+    bool IsHidden() const noexcept { return m_state == States::Hidden; }
+    const engine::Handle<TutorialAction>& ShowAfterAction() const noexcept {
+        return m_showAfterTutorialSettings.Action();
+    }
+    RECORD(TutorialAction)
+
+protected:
+    /// Lets go of what it has taken hold of while it was shown. Comes once, however it ends.
+    virtual void Release() {}
+
+    Subscriptions m_shownSubscriptions; ///< they end before it hides
+    ShowSettings m_showAfterTutorialSettings;
+
+private:
+    void SetState(States state);
+    void OnShowStateChanged(States state);
+    void LetGo();
+
+    float m_showingTime = 0, m_hidingTime = 0; // seconds
+
+    States m_state{};
+    float m_currentTime = 0; // that is left of showing or hiding
+    bool m_isHolding = false;
+    Subscriptions m_watching;
+};
+
+/// Also hides when another step reaches a state.
+class TutorialActionWithHideSettings : public TutorialAction {
+public:
+    void Init() override;
+    void DeInit() override;
+    /// The moment for which it waits has passed already.
+    bool IsAlreadyCompleted() const;
+    RECORD(TutorialActionWithHideSettings)
+
+private:
+    ShowSettings m_hideAfterTutorialSettings;
+    Subscriptions m_watchingEnd;
+};
+
+/// Something about the game that decides how a screen goes on.
+class TutorialCondition : public engine::Component {
+public:
+    virtual bool ConditionValue() const = 0;
+    RECORD(TutorialCondition)
+};
+
+/// Begins one of two steps.
+class IfTutorialAction final : public TutorialAction {
+public:
+    void FinishShow() override;
+    RECORD(IfTutorialAction)
+
+private:
+    engine::Handle<TutorialCondition> _tutorialCondition;
+    engine::Handle<TutorialAction> _trueTutorialAction, _falseTutorialAction;
+};
+
+/// Goes back to a step when two others have ended in the wrong order.
+class WhileTutorialAction final : public TutorialAction {
+public:
+    void FinishShow() override;
+    RECORD(WhileTutorialAction)
+
+private:
+    void OnEarlierTutorialActionFinished(TutorialAction& action);
+    void OnLaterTutorialActionFinished(TutorialAction& action);
+
+    engine::Handle<TutorialAction> m_earlierTutorialAction, m_laterTutorialAction, m_tutorialActionForStart;
+    bool m_waitLaterTutorialActionFinished = false;
+};

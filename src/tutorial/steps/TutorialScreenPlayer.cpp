@@ -1,0 +1,96 @@
+#include "tutorial/steps/TutorialScreenPlayer.h"
+
+#include "app/utils/InitUtils.h"
+#include "base/Describe.h"
+#include "protocol/lobby/IBattleSearch.h"
+#include "screens/shared/HeaderPanel.h"
+#include "screens/shared/PlayerInfoBehaviour.h"
+#include "tutorial/steps/ITutorialManager.h"
+#include "ui/manager/UIManager.h"
+
+using BX::Core::SingletonManual;
+using BX::Core::Engine::InitUtils;
+
+DESCRIBE(TutorialScreenPlayer, Base<engine::Component>, m_sceneType, _battleMode, m_arenaType, m_enablePlayerName,
+         m_neverLoadSceneDelayed, m_tutorialSpawnModeEnabled, m_blockBuildingAccessBeforePlaying)
+
+// ---- Life
+
+void TutorialScreenPlayer::Play() {
+    if (m_isPlaying) return;
+    if (const auto search = SingletonManual<IBattleSearch>::Instance(); search && search->IsSearchingForBattle())
+        search->LeaveAnyBattleQueue();
+    m_tutorialActions = GetObject().GetAllBelow<TutorialAction>(engine::Inactive::Included);
+    if (std::ranges::any_of(m_tutorialActions, [](const auto& action) { return action->IsScreenFinished(); })) {
+        OnForceScreenFinished(nullptr);
+        return Finish(true);
+    }
+    GetObject().SetActive(true);
+    UIManager::Instance().EnableMessageBoardCamera();
+    m_isPlaying = true; // a step may end the screen at once
+    m_hasFinished = false;
+    for (const auto& action : BXList(m_tutorialActions)) {
+        action->EventFinished += Method<&TutorialScreenPlayer::OnFinishedTutorialAction>(this);
+        action->Init();
+        if (!m_isPlaying) return;
+    }
+    m_behaviours = GetObject().GetAllBelow<UIBehaviour>(engine::Inactive::Included);
+    for (const auto& behaviour : m_behaviours) behaviour->Init();
+}
+
+/// Any step may end the screen.
+void TutorialScreenPlayer::Tick() {
+    if (!m_isPlaying) return;
+    for (const auto& behaviour : BXList(m_behaviours))
+        if (const auto widget = engine::As<UIBehaviourBase>(behaviour)) widget->Tick();
+    for (const auto& action : BXList(m_tutorialActions))
+        if (m_isPlaying && action) action->Tick();
+}
+
+void TutorialScreenPlayer::Stop() {
+    if (!std::exchange(m_isPlaying, false)) return;
+    for (const auto& behaviour : std::exchange(m_behaviours, {}))
+        if (behaviour && behaviour->IsInited()) behaviour->DeInit();
+    for (const auto& action : std::exchange(m_tutorialActions, {})) {
+        action->EventFinished -= Method<&TutorialScreenPlayer::OnFinishedTutorialAction>(this);
+        if (InitUtils::IsInited(action)) action->DeInit();
+    }
+    GetObject().SetActive(false);
+    UIManager::Instance().DisableMessageBoardCamera();
+    if (m_enablePlayerName) return;
+    if (const HeaderPanel* header = HeaderPanel::Current())
+        header->PlayerInfoBlock()->NameLabel()->GetObject().SetActive(true);
+}
+
+// ---- The end
+
+bool TutorialScreenPlayer::HasEnded() const {
+    return std::ranges::all_of(m_tutorialActions, [](const auto& action) { return action->IsHidden(); });
+}
+
+void TutorialScreenPlayer::OnFinishedTutorialAction(TutorialAction&) {
+    const auto tutorial = SingletonManual<ITutorialManager>::Instance();
+    if (tutorial && tutorial->DebugLockFinishScreen()) return;
+    if (m_isPlaying && HasEnded() && !std::exchange(m_hasFinished, true)) Finish(false);
+}
+
+Duskel::Async::FireAndForget TutorialScreenPlayer::FinishAsync(bool force) {
+    if (const auto tutorial = SingletonManual<ITutorialManager>::Instance())
+        co_await tutorial->FinishTutorialScreenAsync(*this, force);
+}
+
+/// Steps that never began go without a word, perhaps after the last one that has told of its end.
+void TutorialScreenPlayer::ForceFinish() {
+    const base::Ref<TutorialScreenPlayer> self(this);
+    for (const auto& action : BXList(m_tutorialActions))
+        if (m_isPlaying && action) action->ForceFinishHide();
+    if (m_isPlaying) OnFinishedTutorialAction(*m_tutorialActions.Last());
+}
+
+void TutorialScreenPlayer::OnForceScreenFinished(const engine::Handle<TutorialAction>& action) {
+    for (const auto& next : m_tutorialActions) {
+        if (next->ShowAfterAction() != action) continue;
+        next->OnForceScreenFinished();
+        OnForceScreenFinished(next);
+    }
+}

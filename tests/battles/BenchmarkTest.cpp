@@ -1,0 +1,57 @@
+#include "client/battle/WholeBattle.h"
+#include "screens/options/GraphicsOptionsSubpanel.h"
+#include "screens/options/OptionsPanel.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "ui/boards/UIMessageBoard.h"
+
+namespace {
+
+/// A player at home who tries another quality.
+struct BenchmarkTest : testing::Test, PlayedProgram {
+    BenchmarkTest() { Village.WantsBattles = false; }
+    ~BenchmarkTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
+
+    static QualityManager& Quality() { return QualityManager::Instance(); }
+    static int32_t Kept() {
+        return BX::Core::Engine::LocalPrefs().GetInt(QualityManager::SelectedQualitySettingsString, -1);
+    }
+    /// From the options into the fight.
+    void Try(int32_t preset) {
+        ASSERT_TRUE(RunUntil(60, [] { return IsHome() && SubpanelsContainer::Current(); }));
+        SubpanelsContainer::Current()->ShowPanel(PanelType::OptionsPanel);
+        const auto isOpen = [] {
+            return dynamic_cast<OptionsPanel*>(SubpanelsContainer::Current()->CurrentPanel().Get());
+        };
+        ASSERT_TRUE(RunUntil(20, isOpen));
+        Quality().SetPendingSettings(Quality().AvailableSettings()[preset]);
+        isOpen()->GetObject().GetBelow<BenchmarkQualityBehaviour>(engine::Inactive::Included)->RunBenchmark();
+        ASSERT_TRUE(RunUntil(60, [] { return IsIn(BattleSessionState::Battle); }));
+        EXPECT_EQ(Quality().Settings().SettingsId(), Quality().AvailableSettings()[preset]->SettingsId());
+    }
+    void Answer(int32_t button) {
+        auto& boards = UIMessageBoard::Instance();
+        ASSERT_TRUE(RunUntil(60, [&] { return boards.CurrentMessage() && !boards.IsLoadingPanel(); }));
+        EXPECT_EQ(dynamic_cast<ZRMessageBoardPanel&>(*boards.CurrentMessage()).MessageType(),
+                  UIMessageBoardType::ApplyBenchmarkSettings);
+        boards.CurrentMessage()->Buttons()[button]->Control()->Down();
+        boards.CurrentMessage()->Buttons()[button]->Control()->Lift();
+        EXPECT_TRUE(RunUntil(60, [] { return IsHome(); }));
+    }
+};
+
+TEST_F(BenchmarkTest, APlayerKeepsAQualityAfterAFightOrNot) {
+    ASSERT_TRUE(RunUntil(60, [] { return IsHome(); }));
+    const int32_t before = Quality().Settings().SettingsId(), kept = Kept();
+    const int32_t other = Quality().AvailableSettings()[0]->SettingsId() == before ? 1 : 0;
+    Try(other);
+    EXPECT_EQ(Kept(), kept) << "a kill brings the old one back";
+    Answer(1);
+    EXPECT_EQ(Quality().Settings().SettingsId(), before);
+
+    Try(other);
+    Answer(0);
+    EXPECT_EQ(Kept(), Quality().AvailableSettings()[other]->SettingsId());
+    EXPECT_EQ(Quality().Settings().SettingsId(), Kept());
+}
+
+}

@@ -1,0 +1,224 @@
+#include "standin/Reports.h"
+
+#include "app/crashes/ZRCrashReporter.h"
+#include "base/File.h"
+#include "client/connection/MPLogFilter.h"
+#include "client/connection/ServersTest.h"
+#include "engine/app/Application.h"
+#include "logging/Debug.h"
+#include "net/core/BuiltInMessages.h"
+#include "services/support/HTTPUtils.h"
+#include "services/support/LogEventController.h"
+#include "standin/sites/WebRows.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+namespace files = std::filesystem;
+
+/// A player whose game has crashed, and the folder where his reports should lie.
+struct ReportsTest : ServersTest {
+    ReportsTest() {
+        base::Make<StandIn::Reports>(Accounts->Store, Taken)->AddTo(*Host->Host);
+        Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true;
+    }
+    void Crash(const std::string& name, const std::string& report) {
+        files::create_directories(Waiting);
+        base::WriteFile(Waiting / ("crash_report_" + name + ".log"), base::AsBytes(report));
+    }
+    static std::vector<std::string> In(const files::path& folder) {
+        std::vector<std::string> texts;
+        std::error_code none;
+        for (const auto& file : files::directory_iterator(folder, none))
+            if (file.is_regular_file()) texts.push_back(base::ReadTextFile(file.path()));
+        return texts;
+    }
+    void RunFrames(int count = 200) {
+        for (int i = 0; i < count; ++i) Frame();
+    }
+    const files::path Waiting = Folder / "Crashes", Taken = Folder / "server";
+};
+
+TEST_F(ReportsTest, NothingLeavesBeforeThePlayerHasAgreed) {
+    Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = false;
+    Crash("1", "Oh no");
+    EnterVillage();
+    RunFrames();
+    EXPECT_FALSE(files::exists(Taken));
+    EXPECT_EQ(In(Waiting).size(), 1u);
+}
+
+TEST_F(ReportsTest, EachCrashReportArrivesOnceWithoutSecrets) {
+    const std::string token = Profile::Instance().AuthenticationSettings.PlayerToken;
+    Crash("1", "Asked with " + token + " and Password = \"open sesame\"\n" +
+                   "------------------------------------------------------------------------------\n\nDeviceInfo:\n"
+                   "UTC Time: 03/02/2026 15:04:05\nBuildVersion: 1.2.3\n");
+    Crash("2", std::string("\xFF\xFE\0 damaged", 11));
+    Crash("3", "");
+    files::create_directories(Waiting / "crash_report_4.log" / "no file");
+    Crash("5", "The last one");
+    EnterVillage();
+    RunUntil([&] { return In(Waiting).empty(); });
+    const auto taken = In(Taken / "crashes");
+    EXPECT_THAT(taken, testing::UnorderedElementsAre(AllOf(HasSubstr("Version: 1.2.3\nTime: 2026-03-02 15.04.05\n"),
+                                                           HasSubstr("Asked with ***"), Not(HasSubstr(token)),
+                                                           Not(HasSubstr("sesame"))),
+                                                     HasSubstr("damaged"), HasSubstr("The last one")));
+}
+
+TEST_F(ReportsTest, AReportSurvivesTheEndOfItsConnection) {
+    Crash("1", "Oh no");
+    bool isCut = false;
+    Host->Host->Connection->UseMiddleware([&](const auto& message, const BX::Network::HandleNetMessage& next) {
+        if (!isCut && base::As<BX::Analytics::CmdSendCrashLogDesc>(message)) {
+            isCut = true;
+            auto result = next(message).GetResult();
+            (void)Host->Client().DisposeAsync(); // he has it, and nobody hears so
+            return Duskel::Async::Task<BX::Network::NetMessageHandleResult>(std::move(result));
+        }
+        return next(message);
+    });
+    LogIn();
+    RunUntil([&] { return Ends > 0; });
+    EXPECT_EQ(In(Waiting).size(), 1u);
+    Restart();
+    EnterVillage();
+    RunUntil([&] { return In(Waiting).empty(); });
+    EXPECT_TRUE(isCut);
+    EXPECT_THAT(In(Taken / "crashes"), ElementsAre(HasSubstr("Oh no")));
+}
+
+TEST_F(ReportsTest, TheServiceKnowsTheDeviceAgain) {
+    EnterVillage();
+    auto& device = Profile::Instance().DeviceInfoSettings;
+    RunUntil([&] { return device.DeviceID > 0; });
+    EXPECT_FALSE(device.Password.empty());
+    const int32_t id = std::exchange(device.DeviceID, -1);
+    const auto told = In(Taken / "devices");
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_THAT(told[0], Not(HasSubstr(device.Password)));
+    Restart();
+    EnterVillage();
+    RunUntil([&] { return device.DeviceID == id; });
+    EXPECT_EQ(In(Taken / "devices").size(), 1u);
+}
+
+/// The support service, and all that it is told.
+struct SupportTest : ReportsTest {
+    SupportTest() {
+        const auto reports = base::Make<StandIn::Reports>(Accounts->Store, Taken);
+        Web = [this, service = StandIn::WebService(Accounts, {StandIn::SupportRows(reports)})](const auto& request) {
+            ++Requests;
+            if (IsBroken) return base::HttpResponse{.Code = 500};
+            if (!request.Url.ends_with("get_log_parameters")) return service.Answer(request);
+            const std::string wanted = R"({"error":0,"MemoryLogInterval":7,"MemoryLogTime":60,"FileLogEnabled":true})";
+            return base::HttpResponse{.Code = 200, .Body = base::ToBytes(base::AsBytes(wanted))};
+        };
+        ZRCrashReporter::InitInstance();
+        files::create_directories(Logs);
+    }
+    ~SupportTest() override { LogEventController::FreeInstance(); }
+    size_t LogsWith(const std::string& text) const {
+        return std::ranges::count_if(In(Taken / "logs"), [&](const auto& log) { return log.find(text) != log.npos; });
+    }
+    const files::path Logs = Folder / "Logs";
+    std::atomic<bool> IsBroken = false;
+    std::atomic<int> Requests = 0;
+};
+
+TEST_F(SupportTest, HearsNothingBeforeThePlayerHasAgreed) {
+    Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = false;
+    base::WriteFile(Logs / "client_log_1.txt", base::AsBytes("An old log"));
+    LogEventController::InitInstance();
+    HTTPUtils::LogNewPlayerEventAsync("OnNewPlayerClick");
+    HTTPUtils::SendErrorDataAsync("Kicked", "short", "long");
+    Pass(std::chrono::seconds(20));
+    EXPECT_EQ(Requests, 0);
+    EXPECT_EQ(In(Logs).size(), 1u);
+}
+
+TEST_F(SupportTest, GetsTheLogsThatItAsksFor) {
+    auto& profile = Profile::Instance();
+    profile.MiscSettings.IsNeedSendDeviceInfo = true;
+    base::WriteFile(Logs / "client_log_1.txt", base::AsBytes("An old log with token=abcdef in it"));
+    LogEventController::InitInstance();
+    RunUntil([&] { return LogsWith("An old log with token=*** in it") == 1; });
+    RunUntil(
+        [&] { return !profile.MiscSettings.IsNeedSendDeviceInfo && profile.MiscSettings.IsAcceptPrivacyPolicySent; });
+    EXPECT_NE(profile.DeviceInfoSettings.PrivacyPolicyEventId, base::Guid());
+    RunUntil([&] { return !files::exists(Logs / "client_log_1.txt") && In(Logs).size() == 1; }); // that of this run
+
+    Pass(std::chrono::seconds(1));
+    IsBroken = true;
+    Debug::LogWarning("first");
+    Pass(std::chrono::seconds(8));
+    EXPECT_EQ(LogsWith("first"), 0u);
+    IsBroken = false;
+    Debug::LogWarning("second");
+    Pass(std::chrono::seconds(8));
+    RunUntil([&] { return LogsWith("first") == 1 && LogsWith("second") == 1; });
+
+    Pass(std::chrono::seconds(60));
+    const int before = Requests;
+    Debug::LogWarning("too late");
+    Pass(std::chrono::seconds(30));
+    EXPECT_EQ(Requests, before);
+    LogEventController::FreeInstance();
+    EXPECT_THAT(In(Logs), ElementsAre(AllOf(HasSubstr("first"), HasSubstr("too late"), HasSubstr("End log at "))));
+}
+
+TEST_F(SupportTest, IsToldAgainUntilItAnswers) {
+    IsBroken = true;
+    HTTPUtils::LogNewPlayerEventAsync("OnNewPlayerClick");
+    RunUntil([&] { return Requests == 1; });
+    IsBroken = false;
+    RunUntil([&] { return files::exists(Taken / "events.log"); });
+    EXPECT_EQ(Requests, 2);
+    EXPECT_THAT(base::ReadTextFile(Taken / "events.log"), HasSubstr("event_name: newplayer_OnNewPlayerClick"));
+    IsBroken = true;
+    std::string error;
+    HTTPUtils::LogEventAsync("x", [&](const auto& failure, const auto&) { error = base::ErrorText(failure); });
+    RunUntil([&] { return !error.empty(); });
+    EXPECT_EQ(Requests, 5);
+    EXPECT_THAT(error, HasSubstr("isHttpError. ResponseCode: 500"));
+}
+
+TEST_F(SupportTest, TheGamePlaysOnWhereNothingCanBeWritten) {
+    files::remove_all(Logs);
+    base::WriteFile(Logs, {}); // no folder
+    LogEventController::InitInstance();
+    RunUntil([&] { return Requests >= 3; });
+    Pass(std::chrono::seconds(5));
+    ZRCrashReporter::Instance().CheckForNewCrashLogs();
+    EXPECT_FALSE(engine::Application::IsQuitting());
+}
+
+TEST_F(ServersTest, TheFilterChoosesWhatTheLogShowsOfMessages) {
+    using enum BX::Core::LogType;
+    using BX::Network::Engine::MPLogFilter;
+    Await(MPLogFilter::CreateInstanceAsync());
+    MPLogFilter& filter = MPLogFilter::Instance();
+    const auto ping = BX::Network::CmdDesc::Get<BX::Network::CmdPingDesc>();
+    const auto village = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetVillageDesc>();
+    EXPECT_TRUE(filter.IsTrapCmdExecute(Info, *ping)) << "only what is wrong";
+    EXPECT_FALSE(filter.IsTrapCmdExecute(Error, *ping));
+    filter.EnabledInfo = true;
+    EXPECT_FALSE(filter.IsTrapCmdExecute(Info, *ping) || filter.IsTrapCmdSended(*ping));
+    EXPECT_TRUE(filter.IsTrapCmdExecute(Assert, *ping));
+    EXPECT_FALSE(filter.IsTrapCmdReceived(*village));
+    filter.EnableAllCommandsWithoutSpam();
+    EXPECT_TRUE(filter.IsTrapCmdReceived(*ping));
+    EXPECT_FALSE(filter.IsTrapCmdReceived(*village) || filter.IsTrapCmdExecute(Warning, *ping));
+    filter.ClearAllCmdToShow();
+    filter.AddCmdToShow("CmdGetVillageDesc");
+    filter.AddCmdToShow("nothing");
+    EXPECT_FALSE(filter.IsTrapCmdReceived(*village));
+    filter.Enabled = false;
+    EXPECT_TRUE(filter.IsTrapCmdValidate(Error, *village));
+    Await(MPLogFilter::DisposeInstanceAsync());
+}
+
+}

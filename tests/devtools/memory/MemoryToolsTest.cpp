@@ -1,0 +1,41 @@
+#include "base/File.h"
+#include "devtools/memory/DetectLeaks.h"
+#include "devtools/memory/ObjectCounter.h"
+#include "devtools/profiler/TestTimeScaler.h"
+#include "engine/Headless.h"
+#include "engine/device/Folders.h"
+#include "engine/routine/Time.h"
+
+namespace {
+
+using BX::Core::ObjectCounter;
+
+TEST(ObjectCounter, TellsWhatThereIsAndWhatHasChanged) {
+    EXPECT_EQ(ObjectCounter::ToStringType(false, -1), "ToStringType 0:\n");
+    ObjectCounter::Types.Add("B.Arrow", 4);
+    ObjectCounter::Types.Add("A.Sword", 10);
+    ObjectCounter::Types.Add("C.Axe", 4);
+    EXPECT_EQ(ObjectCounter::ToStringType(false, -1), "ToStringType 3:\nA.Sword - 10\nB.Arrow - 4\nC.Axe - 4\n");
+    EXPECT_EQ(ObjectCounter::ToStringType(true, 0), "ToStringType 3:\nB.Arrow - 4\n");
+    ObjectCounter::DoShapshot();
+    ObjectCounter::Types.Add("A.Sword", 1);
+    ObjectCounter::Types.Add("B.Arrow", 3);
+    EXPECT_EQ(ObjectCounter::CompareTypeWithShapshot(false, -1),
+              "CompareTypeWithShapshot 2:\nB.Arrow - [4, 7]\nA.Sword - [10, 11]\n");
+
+    auto list = std::make_shared<std::vector<int>>(5);
+    ObjectCounter::Collections.Add(list);
+    EXPECT_EQ(ObjectCounter::Collections.Copy(), std::vector{5});
+    list = nullptr;
+    EXPECT_TRUE(ObjectCounter::Collections.Copy().empty());
+}
+
+struct MemoryToolsTest : engine::Headless {};
+
+TEST_F(MemoryToolsTest, WriteDownWhatIsLoaded) {
+    DetectLeaks::DumpObjects<engine::Asset>(false, true);
+    EXPECT_THAT(base::ReadTextFile(engine::Folders::PersistentData / "Logs/DumpAsset.txt"),
+                testing::HasSubstr("Asset. Count: "));
+}
+
+}
