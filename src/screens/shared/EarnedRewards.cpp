@@ -19,7 +19,7 @@ void EarnedRewards::Offer(const RewardDesc& reward, std::function<void(std::opti
         boards.ShowMessage(UIMessageBoardType::BattlePassChoiceReward,
                            {.FirstButtonCallback = answer(0),
                             .SecondButtonCallback = answer(1),
-                            .Args = {base::As<ChoiceRewardDesc>(reward.BalanceDesc)}});
+                            .Args = {dynamic_cast<const ChoiceRewardDesc&>(*reward.BalanceDesc)}});
     else
         boards.ShowMessage(UIMessageBoardType::BattlePassReward, {.FirstButtonCallback = answer({}), .Args = {reward}});
 }

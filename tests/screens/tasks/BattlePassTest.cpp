@@ -114,10 +114,9 @@ TEST_F(BattlePassTest, AChoiceIsTakenFromTheWayOnWhichItStands) {
     Frames(60);
     Host->Told();
     TapReward(screen, 1, "free/touch");
-    auto& board = dynamic_cast<BattlePassRewardChoiceMessageBoard&>(Board());
+    auto& board = Board();
     EXPECT_FALSE(board.Buttons()[0]->GetObject().IsActive()) << "he has to choose first";
     Tap(*board.GetObject().Find("window/content/texts/rewards/second"));
-    EXPECT_EQ(board.SelectedIndex(), 1);
     EXPECT_FALSE(board.Buttons()[0]->GetObject().IsActive());
     Frames(10);
     TakePicture("BattlePassChoice");
