@@ -69,14 +69,14 @@ TEST_F(ReportsTest, EachCrashReportArrivesOnceWithoutSecrets) {
     Crash("2", std::string("\xFF\xFE\0 damaged", 11));
     Crash("3", "");
     files::create_directories(Waiting / "crash_report_4.log" / "no file");
-    Crash("5", "The last one");
+    Crash("5", "Rimehold 0.0.7 was ended by SIGSEGV.\n");
     EnterVillage();
     RunUntil([&] { return In(Waiting).empty(); });
     const auto taken = In(Taken / "crashes");
-    EXPECT_THAT(taken, testing::UnorderedElementsAre(AllOf(HasSubstr("Version: 1.2.3\nTime: 2026-03-02 15.04.05\n"),
-                                                           HasSubstr("Asked with ***"), Not(HasSubstr(token)),
-                                                           Not(HasSubstr("sesame"))),
-                                                     HasSubstr("damaged"), HasSubstr("The last one")));
+    EXPECT_THAT(taken, testing::UnorderedElementsAre(
+                           AllOf(HasSubstr("Version: 1.2.3\nTime: 2026-03-02 15.04.05\n"), HasSubstr("Asked with ***"),
+                                 Not(HasSubstr(token)), Not(HasSubstr("sesame"))),
+                           HasSubstr("damaged"), AllOf(HasSubstr("Version: 0.0.7\n"), HasSubstr("SIGSEGV"))));
 }
 
 TEST_F(ReportsTest, AReportSurvivesTheEndOfItsConnection) {
