@@ -38,8 +38,7 @@ struct MemoryToolsTest : engine::Headless {
 
 TEST_F(MemoryToolsTest, WriteDownWhatIsLoaded) {
     DetectLeaks::DumpObjects<engine::Asset>(false, true);
-    EXPECT_THAT(base::ReadTextFile(Folder / "Logs/DumpAsset.txt"),
-                testing::HasSubstr("Asset. Count: "));
+    EXPECT_THAT(base::ReadTextFile(Folder / "Logs/DumpAsset.txt"), testing::HasSubstr("Asset. Count: "));
 }
 
 }
