@@ -34,8 +34,8 @@ def interface_jobs():
             Job("particles", "interface.particles:make"),
             Job("effects", "effects.looks:make"),
             Job("effects on fighters", "effects.abilities:make", {}, (CONTENT / "config/characters/clips.xml",)),
-            Job("emotes", "interface.emotes:make", {}, headers()),
             Job("battle screen", "interface.battle_screen:make"), Job("keys", "interface.keys:make"),
+            Job("emotes", "interface.emotes:make"),
             *(Job(f"emblems of {section}", "interface.emblems:make", dict(section=section, **options), (*headers(), *LAYOUTS))
               for section, options in emblems.items())]
 

@@ -275,6 +275,59 @@ CALLS = dict(
     SessionStateChanged="G3 1 F3 1", SessionStateChanged_back="F3 1 G3 1", SurrenderStateChanged="A3 1 G3 1 E3 2")
 SCHEMES["battle_narration"] = {f"narration_{name}": (lambda notes=notes: fanfare(notes), -18)
                                for name, notes in CALLS.items()}
+
+
+def voice(pitch, *syllables, vowel=(620, 1100), roughness=.2):
+    """Syllables as (second, length, how high beside the first)."""
+    return mixed(max(start + length for start, length, _ in syllables) + .05, *(
+        (start, 1, growled(length, pitch * height, vowel, roughness)) for start, length, height in syllables))
+
+
+def laughter(pitch, count=5, pace=.15, vowel=(760, 1250)):
+    return voice(pitch, *((i * pace, pace * .8, 1.15 - .05 * i) for i in range(count)), vowel=vowel)
+
+
+def strokes(material, *starts):
+    return mixed(max(starts) + .9, *((start, 1, material()) for start in starts))
+
+
+# What is heard with each emote.
+EMOTES = dict(
+    laugh=lambda: laughter(175), cry=lambda: voice(330, (0, .35, 1.1), (.42, .25, 1), (.7, .5, .85), vowel=(520, 1700)),
+    evil=lambda: laughter(92, 4, .24, (560, 950)),
+    cool=lambda: mixed(.9, *((i * .13, 1, shimmer(tone)[:30000]) for i, tone in enumerate((587, 784)))),
+    bad=lambda: voice(118, (0, .3, 1.2), (.3, .5, .8), vowel=(420, 850), roughness=.5),
+    beer=lambda: mixed(1.1, (0, 1, wood(1.4)), (.03, .5, splash(.4, 500)), (.3, .8, laughter(140, 3))),
+    crazy=lambda: laughter(330, 7, .09, (820, 1900)),
+    facepalm=lambda: mixed(1., (0, 1, flesh()), (.25, .5, growled(.6, 110, (480, 900)))),
+    berserk=lambda: growled(.9, 145, (780, 1250), .6),
+    raven=lambda: voice(410, (0, .22, 1), (.3, .28, .95), vowel=(1150, 2300), roughness=.7),
+    hel=lambda: mixed(1.3, (0, 1, blown(1.2, 147, .2, -.1, .02)), (.1, .3, shimmer(784, 740, 698))),
+    ragnarok=lambda: mixed(1.4, (0, 1, thunder()), (.1, .7, whoosh(1.1, 120, 1200, .3))),
+    jotunheim=lambda: mixed(1.1, (0, 1, growled(.9, 68, (420, 820), .4)), (.2, .4, shard()), (.5, .3, shard())),
+    strider=lambda: mixed(.8, (0, 1, whoosh(.3, 700, 4200, .7)), (.28, .8, wood(.8))),
+    berserkerrest=lambda: mixed(1.5, (0, 1, growled(.7, 62, (300, 720), .7)), (.8, .12, cry(900, .5))),
+    thorfishing=lambda: mixed(1.1, (0, 1, splash(.5, 300)), (.35, .5, laughter(125, 3, .17))),
+    trollsecret=lambda: band(hiss(.8), 2300, 7000) * fading(.8, .08, .9),
+    dwarfdungeon=lambda: strokes(lambda: iron(.8, .5, .5), 0, .28, .56),
+    jormungand=lambda: mixed(1., (0, 1, band(hiss(.8), 3500, 9000) * fading(.8, .15, .8)), (.3, .6, splash(.5, 250))),
+    axemanstrength=lambda: mixed(.9, (0, .6, drummed(.5, 70)), (.05, 1, growled(.7, 105, (600, 1000), .4))),
+    ymirstomp=lambda: mixed(1.1, (0, 1, drummed(.9, 46, .9)), *((between(.02, .3), .3, shard()) for _ in range(5))),
+    longhike=lambda: mixed(1.5, *((i * .25, 1, step(300, 1800)) for i in range(4)), (.95, .3, growled(.5, 115))),
+    surtforge=lambda: mixed(1.3, (0, 1, iron(1.5, .9)), (.45, 1, iron(1.4, .8)), (.1, .5, whoosh(1., 140, 1400, .3))),
+    valkyriesfly=lambda: mixed(1.1, (0, .8, blown(.4, 392)), (.3, 1, blown(.7, 587)), (0, .4, whoosh(1., 250, 1500))),
+    yggdrasilroots=lambda: mixed(1., (0, .7, crack(.5, 1.7)), (.2, .3, band(hiss(.7), 2500, 7000) * fading(.7, .3))),
+    whirlofblades=lambda: mixed(1., *((i * .2, 1, whoosh(.25, 500, 3400)) for i in range(3)), (.6, .5, iron(.6, .4))),
+    feastofaces=lambda: mixed(1.1, (0, .8, crack(.15, .5)), (.2, .8, crack(.15, .5)), (.5, .7, laughter(150, 3))),
+    ratatoskmessage=lambda: mixed(1., (0, .8, chirp()), (.4, .4, band(hiss(.3), 1800, 6000) * fading(.3))),
+    fenrirshunger=lambda: voice(230, (0, .25, .7), (.2, .9, 1.25), vowel=(430, 820), roughness=.15),
+    druidsgrove=lambda: mixed(1.3, (0, .7, chirp()), (.2, .5, shimmer(659, 988))),
+    evilamongshadows=lambda: mixed(1.1, (0, .6, whoosh(1., 900, 180, .3)), (.2, 1, laughter(70, 3, .25, (480, 800)))),
+    fafnirsrebirth=lambda: mixed(1.3, (0, 1, growled(.9, 88, (700, 1500), .7)), (.3, .8, whoosh(1., 150, 1700, .2))),
+    utgardexpedition=lambda: mixed(1.2, (0, .5, wind(1.1, 300, 1400) * fading(1.1, .2)),
+                                   *((.1 + i * .07, .5, wood(.35, .08)) for i in range(12))),
+    baldursmessage=lambda: shimmer(523, 784, 1047, 1319), dwarventreasure=lambda: coins(10))
+SCHEMES["battle_common"] |= {f"emote_{name}": (sound, -24) for name, sound in EMOTES.items()}
 SCHEMES = {scheme: {variant: row for name, row in sounds.items()
                     for variant in (variants(name) if name in VARIANTS else [name])}
            for scheme, sounds in SCHEMES.items()}

@@ -89,7 +89,7 @@ base::Ref<CmdSetDeviceInfoAnswerDesc> Reports::TakeDevice(DeviceInfo device, int
     device.DeviceID = known->ID;
     base::Json text = base::Json::Parse(base::ToJson(device));
     text.Set("Player", player);
-    Write("devices/" + std::to_string(known->ID) + ".json", text.ToString());
+    Write("devices/" + std::to_string(known->ID) + ".json", text.ToString(base::JsonWriter::Layout::Indented));
     auto answer = BX::Network::CmdDesc::Get<CmdSetDeviceInfoAnswerDesc>();
     answer->DeviceID = known->ID;
     answer->Password = base::Guid::NewGuid().ToString(); // nobody here asks for it

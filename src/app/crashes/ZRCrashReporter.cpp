@@ -1,6 +1,7 @@
 #include "app/crashes/ZRCrashReporter.h"
 
 #include "app/device/BXInfoHelperCombo.h"
+#include "app/device/Secrets.h"
 #include "app/launch/EngineStaticSettings.h"
 #include "app/launch/ZRApplication.h"
 #include "base/Clock.h"
@@ -59,6 +60,7 @@ void ZRCrashReporter::OnFrame() {
     if (!IsPlaying() || base::Clock::Device().UtcNow() - m_lastSaveTime <= base::TimeSpan::FromSeconds(1)) return;
     StoreState();
     engine::DeviceStore::Current().SaveSoon(); // a frame can't wait for the disk
+    RememberSecrets();
 }
 
 void ZRCrashReporter::OnPause(bool isPaused) {

@@ -20,6 +20,7 @@ public:
     requires(sizeof...(A) > 0) void OnGameAction(std::string_view format, const A&... values) {
         OnGameAction(base::Format(format, values...));
     }
+    void ReloadWebApplication() override {}
     RECORD(ZRCrashReporter)
 
 protected:

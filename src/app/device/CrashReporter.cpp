@@ -175,6 +175,11 @@ Task<bool> CrashReporter::SendCrashLog(std::string path) {
     co_return false;
 }
 
+static base::DateTime WhenWritten(const std::string& path) {
+    const auto time = std::chrono::file_clock::to_sys(std::filesystem::last_write_time(path));
+    return base::DateTime::UnixEpoch + base::TimeSpan(std::chrono::nanoseconds(time.time_since_epoch()));
+}
+
 /// Null for an empty one.
 base::Ref<CmdSendCrashLogDesc> CrashReporter::ReadCrashLog(const std::string& path) const {
     constexpr size_t MostBytes = 4 << 20; // a longer one isn't ours
@@ -183,7 +188,7 @@ base::Ref<CmdSendCrashLogDesc> CrashReporter::ReadCrashLog(const std::string& pa
     if (report.size() > MostBytes) report.resize(MostBytes);
     auto message = Network::CmdDesc::Get<CmdSendCrashLogDesc>();
     message->ClientVersion = BXInfoHelperCombo::BundleVersion();
-    message->UtcTime = base::Clock::Device().UtcNow();
+    message->UtcTime = WhenWritten(path);
     ParseCrashLog(path, report, *message);
     message->Message = WithoutSecrets(base::ToValidUtf8(std::move(report)));
     message->GameName = BXInfoHelperCombo::GameName;
@@ -205,12 +210,18 @@ static std::optional<std::string_view> FindLine(std::string_view text, const std
     return text.substr(0, text.find('\n'));
 }
 
-/// What the game knew of itself follows the log. Without a log it is all that there is.
+/// What the game knew of itself follows the log. Without a log it is all that there is. Where a signal has ended the
+/// game, its report begins with name and version.
 void CrashReporter::ParseCrashLog(const std::string& path, std::string_view report,
                                   CmdSendCrashLogDesc& message) const {
     const auto miss = [&](const std::string& what) {
         Debug::LogError("'" + what + "' is missed in crashreport " + path);
     };
+    const std::string name = std::string(BXInfoHelperCombo::GameName) + " ";
+    if (report.starts_with(name)) {
+        message.ClientVersion = report.substr(name.size(), report.find_first_of(" \n", name.size()) - name.size());
+        return;
+    }
     const size_t logEnd = report.rfind(Separator);
     const std::string_view facts = report.substr(logEnd == report.npos ? 0 : logEnd);
     if (facts.find("DeviceInfo:") == facts.npos) return miss("DeviceInfo:");

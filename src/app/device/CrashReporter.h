@@ -48,6 +48,9 @@ public:
     void SaveClientCrashLog(const std::string& log);
     /// Ends the program from any thread, with the next frame at the latest.
     static void ApplicationQuit();
+    /// For a game within a web page, which could load that anew. Any other does nothing, or throws
+    /// NotSupportedException.
+    virtual void ReloadWebApplication() { throw base::NotSupportedException(); }
 
     // ---- What waits
 
@@ -69,7 +72,13 @@ public:
     std::string CrashLog();
     /// All of the log, or nothing but what reports are about.
     bool CollectFullLog() const { return m_collectFullLog; }
-    void SetCollectFullLog(bool collects) { m_collectFullLog = collects; }
+    void SetCollectFullLog(bool collects) {
+        const auto lock = m_locker.Lock();
+        m_collectFullLog = collects;
+    }
+    /// What waits is sent as soon as there is a reporter.
+    bool AutoCheckForNewCrashLogs() const { return m_autoCheckForNewCrashLogs; }
+    void SetAutoCheckForNewCrashLogs(bool checks) { m_autoCheckForNewCrashLogs = checks; }
     /// In bytes: how much of the log a report holds. The oldest lines give way.
     void SetMaximumLogLength(int32_t length) { m_maximumLengthLog = length; }
     RECORD(CrashReporter)

@@ -4,16 +4,31 @@
 #include "base/Text.h"
 #include "engine/app/MainThread.h"
 
+#include <mutex>
+#include <set>
+
 static constexpr std::string_view Mask = "***";
 
-static std::string WithoutKnownSecrets(std::string text) {
-    const Profile* profile = engine::MainThread::IsCurrent() ? Profile::TryInstance() : nullptr;
-    if (!profile) return text;
+namespace {
+std::mutex s_mutex;
+[[clang::no_destroy]] std::set<std::string> s_known; // also older ones, which may stand in a text
+}
+
+void RememberSecrets() {
+    const Profile* profile = Profile::TryInstance();
+    if (!profile) return;
     const auto& account = profile->AuthenticationSettings;
+    std::lock_guard guard(s_mutex);
     for (const std::string* secret :
          {&account.PlayerPassword, &account.PlayerToken, &account.SecretBattleKey, &account.BattleExitToken,
           &profile->DeviceInfoSettings.Password, &profile->DeviceInfoSettings.PushToken})
-        if (secret->size() > 3) text = base::Replace(text, *secret, Mask);
+        if (secret->size() > 3) s_known.insert(*secret);
+}
+
+static std::string WithoutKnownSecrets(std::string text) {
+    if (engine::MainThread::IsCurrent()) RememberSecrets();
+    std::lock_guard guard(s_mutex);
+    for (const std::string& secret : s_known) text = base::Replace(text, secret, Mask);
     return text;
 }
 

@@ -3,5 +3,7 @@
 #include <string>
 
 /// For texts that leave this machine: "***" in place of the player's passwords and tokens, and of whatever a text calls
-/// one ("token=...", "Authorization: Bearer ..."). Any thread, but only the main thread knows those of the profile.
+/// one ("token=...", "Authorization: Bearer ..."). Any thread.
 std::string WithoutSecrets(std::string text);
+/// Takes note of those that the profile has now. Main thread only, every now and then.
+void RememberSecrets();

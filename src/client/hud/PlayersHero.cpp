@@ -22,7 +22,7 @@ void PlayersHero::Start(std::function<void(CharacterHuman&, Subscriptions&)> fol
                         std::function<void(CharacterHuman&)> leave, Condition isHis) {
     m_follow = std::move(follow);
     m_leave = std::move(leave);
-    m_isHis = isHis;
+    m_isHis = std::move(isHis);
     m_characters.Start(
         *Main().BattleController()->CharacterManager,
         [this](CharacterHuman& character, Subscriptions& to) {

@@ -11,7 +11,7 @@ inline bool IsLocalTeam(TeamType team) { return team == LocalTeam(); }
 /// The hero whom the player steers, and after him the next one: for widgets that show something of him.
 class PlayersHero {
 public:
-    using Condition = bool (*)(const CharacterHuman&);
+    using Condition = std::function<bool(const CharacterHuman&)>;
     static bool IsSteered(const CharacterHuman& hero) { return hero.IsLocalPlayer(); }
     /// In a replay nobody steers. There it is the hero of the player who is watched.
     static bool IsWatched(const CharacterHuman& hero);

@@ -10,8 +10,10 @@
 #include "game/balance/BalanceManager.h"
 #include "game/data/metagame/Battles.h"
 #include "logging/AotLog.h"
+#include "protocol/battle/Replays.h"
 #include "protocol/lobby/IBattleSearch.h"
 #include "protocol/metagame/BattleGroupCommands.h"
+#include "protocol/metagame/StoredReplays.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/diagnostics/IDeveloperMenu.h"
 #include "ui/manager/UIManager.h"
@@ -31,6 +33,7 @@ void ZRDebugMenu::AddVillageMenu(Menu& parent) {
     AddBattleGroupMenu(menu);
     AddBattleHostPingsMenu(menu);
     AddBattleStartMenu(menu);
+    AddReplaysMenu(menu);
     menu.AddMenu("Cheats in Village");
     AddVillageUIVillageFrontendMenu(menu);
 }
@@ -99,6 +102,36 @@ void ZRDebugMenu::AddBattleStartMenu(Menu& parent) {
             base::Format("Single session - {0}", arena),
             [arena] { MainManager::Instance()->Workflow().LoadSingleBattle(arena, BattleMode::RealtimeMultiplayer); },
             [] { return !IsSearchOrBattle() && !InBattleValidator(); });
+}
+
+// ---- Recorded battles
+
+/// As the player has seen it.
+static Duskel::Async::FireAndForget Watch(int32_t battleId) {
+    auto request = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetReplayRequestDesc>();
+    request->BattleID = battleId;
+    try {
+        const auto answer = co_await Village().RequestAsync(std::move(request));
+        if (answer->ResponseCode != ZR_MultiplayerCore::CmdGetReplayResponseCode::Success)
+            throw base::Exception("The host doesn't have it any more.");
+        MainManager::Instance()->Workflow().LoadReplayBattle(
+            ZR_Core::ReplayUtils::DeserializeReplay(answer->ReplayData), Village().AccountID);
+    } catch (const base::Exception& error) {
+        AotLog::Error("Can't show battle {0}: {1}", battleId, error.what());
+        UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::InvalidReplay);
+    }
+}
+
+/// The player's last ones, the newest first.
+void ZRDebugMenu::AddReplaysMenu(Menu& parent) {
+    Menu& menu = parent.AddMenu("Recorded Battles", &ZRDebugMenu::InVillageValidator);
+    menu.OnClickCallback = [&menu] {
+        menu.Clear();
+        for (const auto& battle : Village().ReplayDescs)
+            menu.Add(
+                base::Format("{0}. {1}, {2}", battle.BattleId, battle.ArenaType, battle.Date),
+                [id = battle.BattleId] { Watch(id); }, [] { return !IsSearchOrBattle(); });
+    };
 }
 
 // ---- Screens

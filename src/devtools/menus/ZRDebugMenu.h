@@ -62,6 +62,7 @@ private:
     static void AddBattleGroupMenu(Menu& parent);
     static void AddBattleHostPingsMenu(Menu& parent);
     static void AddBattleStartMenu(Menu& parent);
+    static void AddReplaysMenu(Menu& parent);
     void AddVillageUIVillageFrontendMenu(Menu& parent);
     Duskel::Async::FireAndForget SwitchVillageFrontend(bool isShown);
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/presentation/quality/ZRQualitySettingsCustom.h"
-#include "screens/options/OptionsSlider.h"
+#include "ui/bars/OptionsSlider.h"
 #include "ui/toggles/OptionSwitch.h"
 #include "ui/toggles/UISlideableToggleBehaviour.h"
 

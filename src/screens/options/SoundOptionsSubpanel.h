@@ -1,6 +1,6 @@
 #pragma once
 
-#include "screens/options/OptionsSlider.h"
+#include "ui/bars/OptionsSlider.h"
 #include "ui/screens/Subpanel.h"
 #include "ui/toggles/UISlideableToggleBehaviour.h"
 

@@ -9,9 +9,7 @@
 #include "app/web/IErrorReports.h"
 #include "base/Base64.h"
 #include "base/Clock.h"
-#include "base/Describe.h"
 #include "core/serialization/JsonSerializer.h"
-#include "engine/resources/Resources.h"
 #include "engine/web/Links.h"
 #include "engine/web/WebRequest.h"
 #include "game/data/web/HttpUtils.h"
@@ -19,15 +17,12 @@
 #include "logging/Debug.h"
 #include "net/core/Uri.h"
 #include "services/analytics/NewPlayerLog.h"
-#include "services/support/SupportSettings.h"
 
 using Aldermoor::Logging::AotLog;
 using base::Format;
 using base::HttpForm;
 using BX::Network::Uri;
 using BX::Network::UriFunctions;
-
-DESCRIBE(SupportSettings, Base<engine::Asset>, _supportUrl)
 
 std::string (*HTTPUtils::Gateway)(std::string_view) = [](std::string_view path) {
     return UriFunctions::Append(Profile::Instance().AuthenticationSettings.ApiGatewayUrl(), path);
@@ -234,11 +229,6 @@ void HTTPUtils::SendLogToServerAsync(const std::string& logType, const std::stri
 // ---- Addresses for players
 
 bool HTTPUtils::OpenURL(const std::string& url) { return engine::OpenLink(url); }
-
-std::string HTTPUtils::SupportUrl() {
-    const auto settings = engine::Resources::Load<SupportSettings>(SupportSettings::Path);
-    return settings ? settings->SupportUrl() : "";
-}
 
 std::string HTTPUtils::SocialServerUrl() {
     return Profile::Instance().AuthenticationSettings.ServerSettings->SocialServerUrl;

@@ -57,7 +57,7 @@ struct HTTPUtils {
 
     static bool OpenURL(const std::string& url);
     /// Where players ask for help.
-    static std::string SupportUrl();
+    static std::string SupportUrl() { return Gateway("support"); }
     static std::string SocialServerUrl();
     /// The picture that a player shares with his new level.
     static const std::string& SocialFacebookShareLevelUpImageUrl();

@@ -24,6 +24,7 @@ DESCRIBE(LogEvent, Base<HTTP::Utils::ResponsePayload>, MemoryLogInterval, Memory
 LogEventController::~LogEventController() = default;
 
 void LogEventController::Init() {
+    if (!Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted) return; // nobody may hear of anything
     SendFirstRun();
     SendAcceptPrivacyPolicy();
     FileLogController::CheckForOldLogs();

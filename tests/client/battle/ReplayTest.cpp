@@ -6,8 +6,10 @@
 #include "game/balance/GameSettingsLoader.h"
 #include "game/battle/score/ScoreController.h"
 #include "protocol/battle/Replays.h"
-#include "ui/manager/UIManager.h"
-#include "ui/screens/BattleContainers.h"
+#include "screens/replays/ReplayMainPanel.h"
+#include "screens/replays/ReplaySubpanels.h"
+#include "screens/replays/UIReplayFrontend.h"
+#include "ui/touch/Control.h"
 
 namespace {
 
@@ -28,6 +30,52 @@ TEST(ReplayTest, DISABLED_IsRecorded) {
     _exit(0);
 }
 
+template <class P> P* Shown() { return dynamic_cast<P*>(ReplayFrontend()->CurrentPanel().Get()); }
+void Press(const engine::SceneObject& panel, const char* button) {
+    ASSERT_TRUE(panel.Find(button)->IsActiveInHierarchy()) << button;
+    auto& control = *panel.Find(button)->Get<BX::Core::Engine::UILegacy::Control>();
+    control.Down();
+    control.Lift();
+}
+void Wait(PlayedProgram& client, double seconds) {
+    client.RunUntil(seconds, [] { return false; });
+}
+
+/// With each player, at each speed, and not at all.
+void WatchAsTheyLike(PlayedProgram& client) {
+    const engine::SceneObject& panel = Shown<ReplayMainPanel>()->GetObject();
+    const auto passes = [&client](double seconds) {
+        const float before = Battle().CurrBattleTime();
+        Wait(client, seconds);
+        return Battle().CurrBattleTime() - before;
+    };
+    Press(panel, "pause");
+    EXPECT_EQ(passes(2), 0);
+    Press(panel, "pause");
+    for (const auto& [name, factor] : {std::pair("X2", 2), {"X4", 4}, {"X1", 1}, {"X2", 2}, {"X4", 4}}) {
+        Press(panel, "speed");
+        EXPECT_EQ(panel.Find("speed/text")->Get<ZRText>()->Text(), name);
+        EXPECT_NEAR(passes(2), 2 * factor, 0.3);
+    }
+    const int32_t first = Session().AccountID();
+    std::set<int32_t> watched;
+    for (const auto& player : Session().SessionInfoPlayers) {
+        Press(panel, "watched/next");
+        watched.insert(Session().AccountID());
+        EXPECT_EQ(panel.Find("watched/next/name")->Get<ZRText>()->Text(), Session().GetLocalPlayerSessionInfo().Name());
+        Wait(client, 1);
+    }
+    EXPECT_EQ(watched.size(), size_t(Session().SessionInfoPlayers.Count()));
+    EXPECT_EQ(Session().AccountID(), first);
+
+    Press(panel, "map");
+    ASSERT_TRUE(client.RunUntil(5, [] { return Shown<ReplaySubpanels>(); }));
+    EXPECT_FALSE(Shown<ReplaySubpanels>()->GetObject().Find("village")->IsActive());
+    ASSERT_TRUE(client.RunUntil(5, [] { return IsShow(Shown<ReplaySubpanels>()->State()); }));
+    Press(Shown<ReplaySubpanels>()->GetObject(), "holder/map/close");
+    ASSERT_TRUE(client.RunUntil(5, [] { return Shown<ReplayMainPanel>(); }));
+}
+
 TEST(ReplayTest, EndsLikeItsBattle) {
     const TempFolder folder;
     const std::string program = std::filesystem::read_symlink("/proc/self/exe");
@@ -38,13 +86,13 @@ TEST(ReplayTest, EndsLikeItsBattle) {
               0);
     const BattleReport report = BattleReport::Read(folder.Path).value();
 
-    UIManager::UIReplayFrontend.Serve<UIDebug>(); // until replays have a screen of their own
     PlayedProgram client;
-    ZR_Client::ClientWorkflow::LogIn = [&](ZR_Client::ClientWorkflow& workflow) {
-        ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
-                                                           engine::Folders::Content / "balance");
-        workflow.LoadReplayBattle(ZR_Core::ReplayUtils::DeserializeReplay(report.Replay), 20001);
-    };
+    client.Village.WantsBattles = false;
+    ASSERT_TRUE(client.RunUntil(60, PlayedProgram::IsHome));
+    MainManager::Instance()->Workflow().LoadReplayBattle(ZR_Core::ReplayUtils::DeserializeReplay(report.Replay), 20001);
+    ASSERT_TRUE(client.RunUntil(600, [] { return PlayedProgram::IsIn(BattleSessionState::Battle); }))
+        << testing::PrintToString(client.Errors);
+    WatchAsTheyLike(client);
     ASSERT_TRUE(client.RunUntil(600, [] { return PlayedProgram::IsIn(BattleSessionState::BattleFinished); }))
         << testing::PrintToString(client.Errors);
     const auto& scores = *Battle().ScoreController;
@@ -53,6 +101,14 @@ TEST(ReplayTest, EndsLikeItsBattle) {
     EXPECT_EQ(Session().Team1->IsTeamWin, report.Result.Team1Win);
     EXPECT_EQ(Session().Team2->IsTeamWin, report.Result.Team2Win);
     EXPECT_EQ(Session().SessionController->EndReason, report.Result.EndReason);
+
+    const auto isOver = [] { return Shown<ReplaySubpanels>() && IsShow(Shown<ReplaySubpanels>()->State()); };
+    ASSERT_TRUE(client.RunUntil(10, isOver));
+    EXPECT_EQ(Battle().Speed(), ReplaySpeed::X1);
+    const engine::SceneObject& menu = Shown<ReplaySubpanels>()->GetObject();
+    EXPECT_TRUE(menu.Find("holder/statistics")->IsActiveInHierarchy());
+    Press(menu, "village");
+    EXPECT_TRUE(client.RunUntil(60, PlayedProgram::IsHome));
     EXPECT_THAT(client.Errors, testing::IsEmpty());
 }
 

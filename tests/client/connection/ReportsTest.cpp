@@ -1,6 +1,7 @@
 #include "standin/Reports.h"
 
 #include "app/crashes/ZRCrashReporter.h"
+#include "app/device/Secrets.h"
 #include "base/File.h"
 #include "client/connection/MPLogFilter.h"
 #include "client/connection/ServersTest.h"
@@ -51,6 +52,15 @@ TEST_F(ReportsTest, NothingLeavesBeforeThePlayerHasAgreed) {
     EXPECT_EQ(In(Waiting).size(), 1u);
 }
 
+/// By the time that a report is sent he may have others.
+TEST_F(ReportsTest, TheSecretsOfTheMomentDontGetIntoAReport) {
+    const std::string token = Profile::Instance().AuthenticationSettings.PlayerToken;
+    ZRCrashReporter::InitInstance();
+    RememberSecrets();
+    std::thread([&] { ZRCrashReporter::Instance().SaveClientCrashLog("Asked with " + token); }).join();
+    EXPECT_THAT(In(Waiting), ElementsAre(AllOf(HasSubstr("Asked with ***"), Not(HasSubstr(token)))));
+}
+
 TEST_F(ReportsTest, EachCrashReportArrivesOnceWithoutSecrets) {
     const std::string token = Profile::Instance().AuthenticationSettings.PlayerToken;
     Crash("1", "Asked with " + token + " and Password = \"open sesame\"\n" +
@@ -59,14 +69,14 @@ TEST_F(ReportsTest, EachCrashReportArrivesOnceWithoutSecrets) {
     Crash("2", std::string("\xFF\xFE\0 damaged", 11));
     Crash("3", "");
     files::create_directories(Waiting / "crash_report_4.log" / "no file");
-    Crash("5", "The last one");
+    Crash("5", "Rimehold 0.0.7 was ended by SIGSEGV.\n");
     EnterVillage();
     RunUntil([&] { return In(Waiting).empty(); });
     const auto taken = In(Taken / "crashes");
-    EXPECT_THAT(taken, testing::UnorderedElementsAre(AllOf(HasSubstr("Version: 1.2.3\nTime: 2026-03-02 15.04.05\n"),
-                                                           HasSubstr("Asked with ***"), Not(HasSubstr(token)),
-                                                           Not(HasSubstr("sesame"))),
-                                                     HasSubstr("damaged"), HasSubstr("The last one")));
+    EXPECT_THAT(taken, testing::UnorderedElementsAre(
+                           AllOf(HasSubstr("Version: 1.2.3\nTime: 2026-03-02 15.04.05\n"), HasSubstr("Asked with ***"),
+                                 Not(HasSubstr(token)), Not(HasSubstr("sesame"))),
+                           HasSubstr("damaged"), AllOf(HasSubstr("Version: 0.0.7\n"), HasSubstr("SIGSEGV"))));
 }
 
 TEST_F(ReportsTest, AReportSurvivesTheEndOfItsConnection) {

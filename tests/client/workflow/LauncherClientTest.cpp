@@ -2,7 +2,9 @@
 
 #include "Wish.h"
 #include "app/Program.h"
+#include "app/crashes/ZRCrashReporter.h"
 #include "app/profile/Profile.h"
+#include "base/File.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/workflow/ITutorialFlow.h"
 #include "client/workflow/MainManager.h"
@@ -76,6 +78,35 @@ struct Leftovers {
     int64_t Bytes = int64_t(__sanitizer_get_current_allocated_bytes());
     int64_t Threads = CountOf("/proc/self/task"), Files = CountOf("/proc/self/fd");
 };
+
+/// Whoever mends the game finds it in files.
+TEST_F(LauncherClientTest, TheServersHearOfWhatWentWrong) {
+    const Stays noBattle;
+    Program.emplace();
+    Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true;
+    Program->Start();
+    Program->WaitUntilLaunched();
+    ZRCrashReporter::Instance().SaveClientCrashLog("Something odd");
+    const std::filesystem::path reports = engine::Folders::PersistentData / "servers/reports";
+    const auto textsIn = [&](const char* folder) {
+        std::string texts;
+        std::error_code notYet;
+        for (const auto& file : std::filesystem::directory_iterator(reports / folder, notYet))
+            if (file.is_regular_file()) texts += base::ReadTextFile(file.path());
+        return texts;
+    };
+    const std::pair<const char*, const char*> expected[] = {{"crashes", "Something odd"},
+                                                            {"crashes", "\nDeviceInfo:\n"},
+                                                            {"devices", "\"Platform\": \"Linux\""},
+                                                            {"", " send_first_run "}};
+    const auto isThere = [&](const auto& report) {
+        return textsIn(report.first).find(report.second) != std::string::npos;
+    };
+    const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+    Program->StepUntil(
+        [&] { return std::ranges::all_of(expected, isThere) || std::chrono::steady_clock::now() > deadline; });
+    for (const auto& report : expected) EXPECT_TRUE(isThere(report)) << report.second;
+}
 
 TEST_F(LauncherClientTest, RestartsWithLoginLeaveNothingBehind) {
     const Stays noBattle;

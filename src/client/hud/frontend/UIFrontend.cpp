@@ -2,7 +2,7 @@
 
 #include "base/Describe.h"
 #include "client/avatars/AvatarManager.h"
-#include "client/hud/header/BattleHeaderPanel.h"
+#include "client/hud/header/UIBattleHeader.h"
 #include "client/hud/joystick/JoystickPanel.h"
 #include "client/hud/menu/BattleSubpanels.h"
 #include "core/utils/Singleton.h"
@@ -66,7 +66,8 @@ void UIFrontend::ShowMainHUD() {
 }
 
 void UIFrontend::ShowStatistics(bool force) {
-    if (const auto emotes = BX::Core::SingletonManual<IBattleSmileyBoard>::Instance()) emotes->Hide();
+    const auto* header = UIManager::UIBattleHeader.As<UIBattleHeader>();
+    if (const auto emotes = header ? header->GetSmileyBoard() : nullptr) emotes->HideSmileyBoard();
     ShowTab({"Statistics", &BattleSubpanels::ShowStatisticsSubpanel}, force);
 }
 void UIFrontend::ShowMiniMap(::MapActionType mapAction) {

@@ -6,7 +6,6 @@
 #include "client/hud/frontend/UIFrontend.h"
 #include "client/hud/header/UIBattleHeader.h"
 #include "client/hud/menu/BattleSubpanels.h"
-#include "core/utils/Singleton.h"
 #include "engine/app/Application.h"
 #include "engine/template/Instantiate.h"
 #include "game/battle/IMainManager.h"
@@ -16,14 +15,13 @@
 #include "ui/manager/UIManager.h"
 #include "ui/touch/Control.h"
 
-using BX::Core::SingletonManual;
 using ZR_Core::StatisticsActionType;
 
 DESCRIBE(BattleHeaderPanel::ScoreBehaviourPreset, Mode, Template)
-DESCRIBE(BattleHeaderPanel, Base<ZRPanel>, m_taskMessageBoard, m_HUDMessagesController, m_pingDummy, m_statsDummy,
-         m_localPlayerKillsCount, m_localPlayerDeathCount, m_scoreHolder, _scoreBehavioursPresets, _speechIndicators,
-         DebugSpeedEffectFly, OPERATION(OnShowStatisticsButtonClick), OPERATION(OnMapButtonClick),
-         OPERATION(OnEscapeButtonClick))
+DESCRIBE(BattleHeaderPanel, Base<ZRPanel>, m_taskMessageBoard, m_HUDMessagesController, m_smileyBoard, m_emotesFromMenu,
+         m_pingDummy, m_statsDummy, m_localPlayerKillsCount, m_localPlayerDeathCount, m_scoreHolder,
+         _scoreBehavioursPresets, _speechIndicators, DebugSpeedEffectFly, OPERATION(OnShowStatisticsButtonClick),
+         OPERATION(OnMapButtonClick), OPERATION(OnEscapeButtonClick))
 
 namespace {
 int32_t LocalAccount() { return Profile::Instance().AuthenticationSettings.PlayerID; }
@@ -173,8 +171,8 @@ void BattleHeaderPanel::OnEscapeButtonClick() {
     UIMessageBoard& boards = UIMessageBoard::Instance();
     if (!Main().Session() || boards.CurrentMessage()) return;
     if (Main().Session()->SessionState() == BattleSessionState::BattleFinished) return OnShowStatisticsButtonClick();
-    if (const auto emotes = SingletonManual<IBattleSmileyBoard>::Instance(); emotes && emotes->IsVisible())
-        emotes->Hide();
+    if (m_smileyBoard && m_smileyBoard->IsShown())
+        m_smileyBoard->HideSmileyBoard();
     else if (IsMenuShown())
         Frontend()->ShowMainHUD();
     else
@@ -182,7 +180,9 @@ void BattleHeaderPanel::OnEscapeButtonClick() {
 }
 
 void BattleHeaderPanel::OnPanelShown(engine::Handle<Panel> panel) {
-    HighlightDrakkarButton(dynamic_cast<BattleSubpanels*>(panel.Get()));
+    const bool isMenu = dynamic_cast<BattleSubpanels*>(panel.Get());
+    HighlightDrakkarButton(isMenu);
+    m_emotesFromMenu->SetActive(isMenu);
 }
 
 void BattleHeaderPanel::HighlightDrakkarButton(bool isOn) {

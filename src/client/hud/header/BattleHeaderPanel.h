@@ -1,18 +1,12 @@
 #pragma once
 
+#include "client/hud/emotes/BattleSmileyBoard.h"
 #include "client/hud/feed/HUDMessagesController.h"
 #include "client/hud/header/UITaskEdit.h"
 #include "client/hud/header/VoiceChatIndicatorSlot.h"
 #include "client/hud/score/ScoreBehaviour.h"
 #include "game/battle/score/StatisticsController.h"
 #include "ui/screens/ZRPanel.h"
-
-/// The emotes that a player can send. The widget registers itself as SingletonManual<IBattleSmileyBoard>.
-struct IBattleSmileyBoard {
-    virtual ~IBattleSmileyBoard() = default;
-    virtual bool IsVisible() const = 0;
-    virtual void Hide() = 0;
-};
 
 /// Above everything else in a battle: its score, which is the way into the battle's menu, the feed, the present task,
 /// the player's kills and deaths, and who of his team speaks.
@@ -38,6 +32,7 @@ public:
     const engine::Handle<::HUDMessagesController>& HUDMessagesController() const noexcept {
         return m_HUDMessagesController;
     }
+    const engine::Handle<BattleSmileyBoard>& SmileyBoard() const noexcept { return m_smileyBoard; }
     const engine::Handle<::ScoreBehaviour>& ScoreBehaviour() const noexcept { return m_scoreBehaviour; }
 
     void OnShowStatisticsButtonClick();
@@ -64,6 +59,8 @@ private:
 
     engine::Handle<UITaskEdit> m_taskMessageBoard;
     engine::Handle<::HUDMessagesController> m_HUDMessagesController;
+    engine::Handle<BattleSmileyBoard> m_smileyBoard;
+    engine::Handle<engine::SceneObject> m_emotesFromMenu; // the gamepad's way there; in a fight it has no button left
     engine::Handle<engine::SceneObject> m_pingDummy, m_statsDummy;
     engine::Handle<ZRText> m_localPlayerKillsCount, m_localPlayerDeathCount;
     engine::Handle<engine::SceneObject> m_scoreHolder; // where the score hangs; none: the panel

@@ -5,4 +5,10 @@
 
 DESCRIBE(UIBattleHeader, Base<PanelContainer>)
 
+void UIBattleHeader::ShowFeed(bool isShown) {
+    const auto* header = UIManager::UIBattleHeader.As<UIBattleHeader>();
+    if (const auto* panel = header ? header->HeaderPanel() : nullptr)
+        panel->HUDMessagesController()->SetActiveMessages(isShown);
+}
+
 static const bool isServed = UIManager::UIBattleHeader.Serve<UIBattleHeader>();

@@ -13,8 +13,10 @@ public:
     engine::Handle<UITaskEdit> GetTaskMessageBoard() const {
         return HeaderPanel() ? HeaderPanel()->TaskMessageBoard() : nullptr;
     }
-    static base::Ptr<IBattleSmileyBoard> GetSmileyBoard() {
-        return BX::Core::SingletonManual<IBattleSmileyBoard>::Instance();
+    engine::Handle<BattleSmileyBoard> GetSmileyBoard() const {
+        return HeaderPanel() ? HeaderPanel()->SmileyBoard() : nullptr;
     }
+    /// The news of the battle, where there are any. They make room for what is more important.
+    static void ShowFeed(bool isShown);
     RECORD(UIBattleHeader)
 };

@@ -25,10 +25,10 @@ DESCRIBE(BattleSubpanels, Base<SubpanelContainer>, m_gamepad, m_toggleButtonsDum
          m_battleCharactersSubpanel, m_statisticsSubpanel, m_miniMapSubpanel, m_charactersSelectable,
          m_statisticsSelectable, m_minimapSelectable, m_infoArea, m_surrenderButton, _surrenderButtonControl,
          m_surrenderLabel, _surrenderLabel, _timeToSurrenderDummy, _timerToSurrender, m_leaveButton,
-         m_returnToVillageButton, m_fightAgainButton, m_keyboardLayoutButton, m_toBattleButton,
+         m_returnToVillageButton, m_charactersButton, m_fightAgainButton, m_keyboardLayoutButton, m_toBattleButton,
          m_appearDelayOnBattleEnd, m_appearDelayOnAllCharactersDead, OPERATION(OnToBattleButtonClick),
          OPERATION(OnSurrenderButtonClick), OPERATION(OnLeaveButtonClick), OPERATION(OnReturnToVillageButtonClick),
-         OPERATION(OnLBClick), OPERATION(OnRBClick))
+         OPERATION(ShowBattleCharactersSubpanel), OPERATION(OnLBClick), OPERATION(OnRBClick))
 
 namespace {
 bool IsAnyFinish() { return ::IsAnyFinish(Session().SessionState()); }
@@ -66,11 +66,11 @@ void BattleSubpanels::Show() {
     m_toggleButtonsDummy->SetActive(false); // buttons elsewhere lead to each tab
     m_surrenderButtonRenderers = m_surrenderButton->GetAllBelow<engine::Image>(engine::Inactive::Included);
     FollowBattle();
-    if (!m_battleCharactersSubpanel) SelectOwnHero();
+    SelectOwnHero();
     RefreshAll();
 }
 
-/// Where the player can't choose, the way back leads to the hero that he has.
+/// As long as the player hasn't chosen another one, the way back leads to the hero that he has.
 void BattleSubpanels::SelectOwnHero() {
     const auto player = Session().GetLocalPlayer();
     const auto ship = Session().BattleController->DrakarManager->GetCharacterDrakar(LocalInfo().AccountID);
@@ -100,7 +100,7 @@ void BattleSubpanels::FollowBattle() {
        [this](UIToggleBehaviour&) { OnTabSelected(m_toggleGroup->SelectedIndex()); });
     if (const auto characters = engine::As<IBattleCharactersSubpanel>(m_battleCharactersSubpanel))
         on(characters->EventCharacterSelected, Method<&BattleSubpanels::OnCharacterSelected>(this));
-    else if (const auto input = MainManager::Instance()->InputController())
+    if (const auto input = MainManager::Instance()->InputController())
         on(input->EventPlayerChanged, [this](base::Ptr<CharacterHuman>) { SelectOwnHero(); });
     on(BattleClient().RespawnControllerClient().EventLocalRespawnTimerFinished, [this](int32_t) { RefreshRespawn(); });
     on(battle.ChangeSoulController->EventSoulChangeTimerFinished, [this](int32_t accountId) {
@@ -164,6 +164,7 @@ void BattleSubpanels::RefreshControlStates(bool showInfo) {
     const BattleSessionState state = Session().SessionState();
     const bool isFinished = state == BattleSessionState::BattleFinished;
     m_returnToVillageButton->SetActive(isFinished);
+    m_charactersButton->SetActive(!isFinished && m_toggleGroup->SelectedIndex() != CharactersTabIndex);
     for (const auto& unused : {m_fightAgainButton, m_keyboardLayoutButton})
         if (unused) unused->SetActive(false);
     RefreshSurrenderButtonState();

@@ -89,6 +89,7 @@ private:
     engine::Handle<engine::SceneObject> _timeToSurrenderDummy;
     engine::Handle<ZRText> _timerToSurrender;
     engine::Handle<engine::SceneObject> m_leaveButton, m_returnToVillageButton;
+    engine::Handle<engine::SceneObject> m_charactersButton;                         // the way to their tab
     engine::Handle<engine::SceneObject> m_fightAgainButton, m_keyboardLayoutButton; // nobody needs them any more
     engine::Handle<UIButtonTwoState> m_toBattleButton;
     float m_appearDelayOnBattleEnd = 2, m_appearDelayOnAllCharactersDead = 2; // seconds

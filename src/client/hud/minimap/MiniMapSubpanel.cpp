@@ -27,12 +27,6 @@ DESCRIBE(MiniMapSubpanel, Base<Subpanel>, m_commands, m_commandTargets, m_maxima
 
 namespace {
 MapActionController& Signals() { return *Main().BattleController()->MapActionController; }
-
-void ShowFeed(bool isShown) {
-    const auto* header = UIManager::UIBattleHeader.As<UIBattleHeader>();
-    if (const auto* panel = header ? header->HeaderPanel() : nullptr)
-        panel->HUDMessagesController()->SetActiveMessages(isShown);
-}
 }
 
 // ---- For whom a signal is
@@ -108,7 +102,7 @@ void MiniMapSubpanel::FollowCooldown() {
 }
 
 void MiniMapSubpanel::ShowCommands() {
-    ShowFeed(false);
+    UIBattleHeader::ShowFeed(false);
     const MapActionType wanted = Frontend() ? Frontend()->MapActionType : MapActionType::None;
     SetupCooldownProgress(0);
     for (const auto& command : m_commands)
@@ -121,7 +115,7 @@ void MiniMapSubpanel::ShowCommands() {
 }
 
 void MiniMapSubpanel::Hide() {
-    ShowFeed(true);
+    UIBattleHeader::ShowFeed(true);
     m_currentExitDelay = 0;
     if (!Main().IsReplay() && Frontend()) Frontend()->BattleSubpanelsSubpanelShown = false;
     if (const auto pointer = std::exchange(m_minimapPointer, nullptr)) {
@@ -139,6 +133,7 @@ void MiniMapSubpanel::OnTick() {
 }
 
 void MiniMapSubpanel::Exit() {
+    if (Main().IsReplay()) return UIManager::UIReplayFrontend.Instance()->BackToFirstPanel();
     if (Frontend()) Frontend()->ShowMainHUD();
 }
 

@@ -1,4 +1,5 @@
 #include "client/hud/BattleScreen.h"
+#include "client/hud/Voices.h"
 #include "client/hud/header/BattleHeaderPanel.h"
 
 #include <gmock/gmock.h>
@@ -6,22 +7,6 @@
 namespace {
 
 using testing::ElementsAre;
-
-struct Voices : IBattleVoiceController {
-    Voices() { BX::Core::SingletonManual<IBattleVoiceController>::SetInstance(this); }
-    ~Voices() override { BX::Core::SingletonManual<IBattleVoiceController>::SetInstance(nullptr); }
-    void Init() override {}
-    void DeInit() override {}
-    void Tick() override {}
-    bool IsSpeechDetected(const SessionInfoPlayer& player) const override { return Speaking.contains(&player); }
-    bool IsPlayerMuted(const SessionInfoPlayer& player) const override { return Muted.contains(&player); }
-    void MutePlayer(const SessionInfoPlayer& player, bool) override { Muted.insert(&player); }
-    void Speak(SessionInfoPlayer& player) {
-        Speaking.insert(&player);
-        EventSpeechDetected.SafeInvoke(player, true);
-    }
-    std::set<const SessionInfoPlayer*> Speaking, Muted;
-};
 
 struct SpeakersTest : Voices, BattleScreen<BattleHeaderPanel> {
     SpeakersTest() : BattleScreen("templates/scripts/ui/panels/UIBattleHeader/BattleHeaderPanel") {}

@@ -1,0 +1,161 @@
+#include "client/hud/emotes/BattleSmileyContainer.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "app/assets/AssetProvider.h"
+#include "base/Describe.h"
+#include "engine/ui/Rectangle.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/signals/BattleSmileyController.h"
+
+using ZR_Core::BattleCommandDesc;
+using ZR_Core::BattleMessageDesc;
+using ZR_Core::BattleSmileyDesc;
+using ZR_Core::MessageRecipientType;
+
+DESCRIBE(BattleSmileyContainer, Base<UIBehaviourBase>, m_maxSmileyInQueue, m_smileySettings, m_positionsCurve,
+         m_elementTransitionCurve, _queueItemPrototype, _speakItemPrototype)
+
+void BattleSmileyContainer::OnInit() {
+    m_battleSmileyPool.Init(*_queueItemPrototype, Panel(), 1);
+    BattleSessionBase& session = *Main().Session();
+    m_subscriptions.Add(Main().BattleController()->BattleSmileyController->EventAddSmiley,
+                        Method<&BattleSmileyContainer::OnAddSmiley>(this));
+    m_subscriptions.Add(session.EventSessionStateChanged, Method<&BattleSmileyContainer::OnSessionStateChanged>(this));
+    m_subscriptions.Add(session.EventLocalSessionInfoChanged,
+                        Method<&BattleSmileyContainer::OnLocalSessionInfoChanged>(this));
+}
+
+void BattleSmileyContainer::OnDeInit() {
+    m_subscriptions.Clear();
+    ForceDeregisterSmileys();
+    m_battleSmileyPool.DeInit();
+}
+
+// ---- What comes
+
+/// Others can send what they like. Who has more to say than can be shown isn't heard.
+void BattleSmileyContainer::OnAddSmiley(const BattleMessageDesc& message) {
+    if (!IsKnown(message) || UpdateSmiley(message)) return;
+    const auto isHis = [&](const auto& waiting) { return waiting->SenderAccountID == message.SenderAccountID; };
+    if (std::ranges::count_if(m_smileyQueue, isHis) < m_maxSmileyInQueue) m_smileyQueue.push_back(message.Clone());
+}
+
+/// Players may have left since.
+bool BattleSmileyContainer::IsKnown(const BattleMessageDesc& message) {
+    const BattleSessionBase& session = *Main().Session();
+    return session.GetSessionInfoPlayerByAccount(message.SenderAccountID) &&
+           (message.RecipientType != MessageRecipientType::Player ||
+            session.GetSessionInfoPlayerByAccount(message.ReceiverAccountID));
+}
+
+/// The same thing, said by the same one to the same ones. Commands to single players are alike, whoever gets them.
+static bool IsRepeated(const BattleMessageDesc& before, const BattleMessageDesc& now) {
+    if (before.SenderAccountID != now.SenderAccountID || before.RecipientType != now.RecipientType) return false;
+    if (const auto* command = dynamic_cast<const BattleCommandDesc*>(&now)) {
+        const auto* other = dynamic_cast<const BattleCommandDesc*>(&before);
+        return other && other->Type == command->Type && other->IntentKind == command->IntentKind;
+    }
+    const auto* emote = dynamic_cast<const BattleSmileyDesc*>(&now);
+    const auto* other = dynamic_cast<const BattleSmileyDesc*>(&before);
+    return emote && other && other->Type == emote->Type &&
+           (now.RecipientType != MessageRecipientType::Player || before.ReceiverAccountID == now.ReceiverAccountID);
+}
+
+bool BattleSmileyContainer::UpdateSmiley(const BattleMessageDesc& message) {
+    for (const auto& item : BXList(m_currentSmileyInQueue)) {
+        if (!IsRepeated(item->Desc(), message)) continue;
+        if (item->CurrentState() < Item::State::OutTime) {
+            item->UpdateLifeTime();
+            return true;
+        }
+        item->SetCurrentState(Item::State::ReadyToDestroy);
+    }
+    return false;
+}
+
+// ---- What is shown
+
+void BattleSmileyContainer::Tick() {
+    const auto isMoving = [](const auto& item) { return item->IsMove(); };
+    if (!m_smileyQueue.empty() && m_countOfFadeOutItems == 0 && std::ranges::none_of(m_currentSmileyInQueue, isMoving))
+        ShowNext();
+    bool hasGone = false;
+    for (const auto& item : BXList(m_currentSmileyInQueue))
+        if (item->CurrentState() == Item::State::ReadyToDestroy) {
+            DestroySmiley(*item);
+            hasGone = true;
+        }
+    if (hasGone) UpdateStartPositions();
+}
+
+void BattleSmileyContainer::ShowNext() {
+    const auto message = std::move(m_smileyQueue[0]);
+    m_smileyQueue.RemoveAt(0);
+    const auto graphic = IsKnown(*message) ? GraphicOf(*message) : nullptr;
+    if (!graphic) return;
+    if (m_currentSmileyInQueue.Count() >= m_maxSmileyInQueue)
+        m_currentSmileyInQueue.Last()->SetCurrentState(Item::State::OutTime);
+    CreateSmiley(*message, *graphic);
+    UpdateStartPositions();
+}
+
+void BattleSmileyContainer::CreateSmiley(const BattleMessageDesc& message, const engine::SceneObject& graphic) {
+    Item& item = m_battleSmileyPool.GetFromPool();
+    item.EventChangeCurrentState += Method<&BattleSmileyContainer::OnChangeCurrentState>(this);
+    item.GetObject().SetParent(m_positionsCurve->GetObject(), engine::Keep::LocalPlace);
+    item.GetObject().SetLocalPosition(Vector3f::zero);
+    item.GetObject().SetLocalRotation(Quaternion::identity);
+    if (const auto place = item.GetObject().Get<engine::Rectangle>()) place->Rebuild(); // from where it can be moved
+    item.SetInfo(graphic, m_smileySettings, message);
+    m_currentSmileyInQueue.Insert(0, item);
+    Panel()->AddBehaviours(item.GetObject());
+}
+
+base::Ref<engine::SceneObject> BattleSmileyContainer::GraphicOf(const BattleMessageDesc& message) {
+    const auto* emote = dynamic_cast<const BattleSmileyDesc*>(&message);
+    if (!emote) return _speakItemPrototype;
+    if (const auto* known = m_emotes.Find(emote->Type)) return *known;
+    auto graphic = AssetProvider::Instance().LoadAsset<engine::SceneObject>(
+        AssetPathProvider::EmojiDeprecated(emote->Type), LoadingParams::DefaultUnimportant);
+    m_emotes.Add(emote->Type, graphic);
+    return graphic;
+}
+
+void BattleSmileyContainer::DestroySmiley(Item& item) {
+    m_currentSmileyInQueue.Remove(item);
+    item.EventChangeCurrentState -= Method<&BattleSmileyContainer::OnChangeCurrentState>(this);
+    item.RemoveInfo();
+    Panel()->TryRemoveBehavioursImmediate(item.GetObject()); // it goes back to the pool
+}
+
+void BattleSmileyContainer::OnChangeCurrentState(Item::State state) {
+    if (state == Item::State::OutTime) m_countOfFadeOutItems++;
+    if (state == Item::State::ReadyToDestroy) m_countOfFadeOutItems--;
+}
+
+void BattleSmileyContainer::OnSessionStateChanged(BattleSessionState state) {
+    if (state == BattleSessionState::BattleFinished) ForceDeregisterSmileys();
+}
+
+void BattleSmileyContainer::ForceDeregisterSmileys() {
+    m_smileyQueue.clear();
+    while (!m_currentSmileyInQueue.empty()) DestroySmiley(*m_currentSmileyInQueue.Last());
+    m_countOfFadeOutItems = 0;
+}
+
+// ---- Where
+
+void BattleSmileyContainer::UpdateStartPositions() {
+    RepositionElements(m_currentSmileyInQueue.Count() != 1);
+    for (const auto& item : m_currentSmileyInQueue)
+        if (item->CurrentState() == Item::State::FadingIn) item->SetCurrentState(Item::State::Showing);
+}
+
+void BattleSmileyContainer::RepositionElements(bool useTransitionCurve) {
+    for (int32_t i = 0; i < m_currentSmileyInQueue.Count(); i++) {
+        Item& item = *m_currentSmileyInQueue[i];
+        item.MoveTo(GetElementPosition(i), m_elementTransitionCurve, useTransitionCurve);
+        if (!useTransitionCurve) item.GetObject().SetPosition(GetElementPosition(i));
+    }
+}

@@ -1,0 +1,92 @@
+#pragma once
+
+#include "client/avatars/UIAvatar.h"
+#include "client/hud/emotes/BattleSmiley.h"
+#include "engine/animation/Animation.h"
+#include "game/battle/session/SessionInfo.h"
+#include "game/data/records/BattleMessages.h"
+#include "ui/lists/ZRScrollListItem.h"
+#include "ui/texts/ZRText.h"
+
+// What the player presses on the board of emotes, and the button that opens it.
+
+/// For whom a message is.
+class SmileyRecipient final : public UIBehaviourBase {
+public:
+    ActionNative<SmileyRecipient&> EventSelected;
+    /// Whom the button stands for; for more than one it is the player himself. He may have left since.
+    base::Ref<SessionInfoPlayer> RecipientInfo;
+
+    void OnInit() override;
+    ZR_Core::MessageRecipientType Type() const noexcept { return m_type; }
+    void SetType(ZR_Core::MessageRecipientType type) noexcept { m_type = type; }
+    /// For a single one: somebody of the player's team.
+    bool Friendly() const noexcept { return _friendly; }
+
+    void SetRecipient(SessionInfoPlayer& player);
+    void HideRecipient() { GetObject().SetActive(false); }
+    void SetFirstSelection() { m_selection->SetActive(true); }
+    void ResetSelection() { m_selection->SetActive(false); }
+    RECORD(SmileyRecipient)
+
+private:
+    ZR_Core::MessageRecipientType m_type{};
+    bool _friendly = false;
+    engine::Handle<UIAvatar> m_avatar; // these two only for a single player
+    engine::Handle<ZRText> m_name;
+    engine::Handle<engine::SceneObject> m_selection;
+};
+
+/// One of the player's emotes.
+class BattleSmileyScrollItem final : public ZRScrollListItem {
+public:
+    ActionNative<SmileyType> EventSmileySelected;
+
+    void OnDeInit() override;
+    void SetSmiley(const engine::SceneObject& emote);
+    /// It is grey, and can't be pressed.
+    void SetDesaturation(bool isDesaturated);
+    void OnClick();
+    RECORD(BattleSmileyScrollItem)
+
+private:
+    engine::Handle<engine::SceneObject> m_smileyTag; // which holds it
+    engine::Handle<BattleSmiley> m_battleSmiley;
+    bool m_desaturated = false;
+};
+
+struct CommandTypeUtils {
+    /// Some arenas have no torches or keys.
+    static bool IsSupportedInArena(CommandType command, ArenaType arena);
+};
+
+/// Says something that all players understand.
+class BattleSmileyCommandBehaviour : public UIBehaviourBase {
+public:
+    ActionNative<CommandType> EventCommandSelected;
+    engine::Color TextColor, DesaturatedColor;
+
+    void OnInit() override;
+    void SetEnable(bool isEnabled);
+    /// The same colour, as bright as designers want it.
+    engine::Color CalculateDesaturatedColor(engine::Color color) const;
+    virtual void OnClick() { EventCommandSelected.SafeInvoke(m_type); }
+    RECORD(BattleSmileyCommandBehaviour)
+
+private:
+    CommandType m_type{};
+    engine::Handle<ZRText> _text;
+    float _desaturationValue = 0.5f;
+};
+
+/// Opens the board and closes it.
+class BattleSmileyButtonBehaviour final : public UIBehaviourBase {
+public:
+    void OnInit() override;
+    RECORD(BattleSmileyButtonBehaviour)
+
+private:
+    void OnClick();
+
+    engine::Handle<engine::Animation> m_animation;
+};

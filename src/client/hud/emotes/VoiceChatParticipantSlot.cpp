@@ -1,0 +1,42 @@
+#include "client/hud/emotes/VoiceChatParticipantSlot.h"
+
+#include "app/sound/SoundManager.h"
+#include "base/Describe.h"
+#include "client/hud/PlayersHero.h"
+#include "engine/text/MarkedText.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/AccountGameplayInfo.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "ui/touch/Control.h"
+
+DESCRIBE(VoiceChatParticipantSlot, Base<UIBehaviourBase>, _avatar, _name, _speechIcon, _muteIcon)
+
+static base::Ptr<IBattleVoiceController> Voices() {
+    return BX::Core::SingletonManual<IBattleVoiceController>::Instance();
+}
+
+void VoiceChatParticipantSlot::OnInit() {
+    m_subscriptions.Add(Control()->EventDown, Method<&VoiceChatParticipantSlot::SwitchMuted>(this));
+}
+
+void VoiceChatParticipantSlot::SetParticipant(SessionInfoPlayer& player) {
+    m_participant = base::Ref(&player);
+    GetObject().SetActive(true);
+    const auto& avatar = Main().Session()->PlayersGameplayInfo[player.AccountID]->Avatar;
+    _avatar->SetAvatar(avatar.Type, avatar.Url);
+    _name->SetText(engine::MarkedText::Quote(player.Name()));
+    const bool canBeMuted = &player != &LocalInfo() && !player.IsBot();
+    ShowMuted(canBeMuted && Voices() && Voices()->IsPlayerMuted(player));
+}
+
+void VoiceChatParticipantSlot::ShowMuted(bool isMuted) {
+    _muteIcon->SetActive(isMuted);
+    _speechIcon->SetActive(!isMuted);
+}
+
+void VoiceChatParticipantSlot::SwitchMuted() {
+    if (!m_participant || !Voices()) return;
+    const bool isMuted = !Voices()->IsPlayerMuted(*m_participant);
+    ShowMuted(isMuted);
+    Voices()->MutePlayer(*m_participant, isMuted);
+}

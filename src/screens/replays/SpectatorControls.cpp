@@ -1,0 +1,151 @@
+#include "screens/replays/SpectatorControls.h"
+
+#include "base/Describe.h"
+#include "client/presentation/camera/CameraManager.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/AccountGameplayInfo.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/characters/CharacterManager.h"
+#include "ui/panels/Panel.h"
+#include "ui/touch/Control.h"
+#include "ui/touch/Locks.h"
+
+DESCRIBE(SpectatorButton, Base<UIBehaviourBase>, m_playerAvatar, m_playerName, m_selectionDummy, m_disconnectedIcon,
+         m_surrenderedIcon, m_currentCharacterDeadIcon, m_allCharactersDeadIcon, OPERATION(OnClick))
+DESCRIBE(SpectatorControlsBehaviour, Base<UIBehaviourBase>, m_dummy, m_spectateButtons)
+
+// ---- One of the team
+
+void SpectatorButton::OnInit() {
+    SetSelection(false);
+    SetActiveStatusIcon(nullptr);
+    m_player.Start(
+        [this](CharacterHuman& hero, Subscriptions& to) {
+            RefreshSpectatingAvailability();
+            to.Add(hero.EventDead, [this](Character&, const PunchInfo&) { OnHeroDead(); });
+        },
+        [this](CharacterHuman&) { RefreshSpectatingAvailability(); },
+        [this](const CharacterHuman& hero) { return IsHis(hero); });
+    m_subscriptions.Add(Session().SessionController->EventCharacterSurrenderChange,
+                        [this](Team&, int32_t, bool) { RefreshSpectatingAvailability(); });
+    Panel()->AddBehaviour(*m_playerAvatar);
+}
+
+void SpectatorButton::OnDeInit() {
+    m_sessionInfoPlayer = nullptr;
+    m_player.Stop();
+}
+
+bool SpectatorButton::IsHis(const CharacterHuman& hero) const {
+    return m_sessionInfoPlayer && hero.IsPlayer() && hero.AccountID() == m_sessionInfoPlayer->AccountID;
+}
+
+void SpectatorButton::SetPlayer(SessionInfoPlayer& player) {
+    m_sessionInfoPlayer = &player;
+    const auto& avatar = Session().PlayersGameplayInfo[player.AccountID]->Avatar;
+    m_playerAvatar->SetAvatar(avatar.Type, avatar.Url);
+    m_subscriptions.Add(player.EventCurrentStateChanged,
+                        [this](SessionInfoPlayer&, SessionInfoPlayer::State) { RefreshSpectatingAvailability(); });
+    m_subscriptions.Add(player.EventPlayerNameChanged,
+                        [this](const std::string& name) { m_playerName->SetText(name); });
+    m_playerName->SetText(player.Name());
+}
+
+void SpectatorButton::OnHeroDead() {
+    SetActiveStatusIcon(m_currentCharacterDeadIcon);
+    SetSpectatingAbility(false);
+    RefreshSpectatingAvailability();
+}
+
+void SpectatorButton::RefreshSpectatingAvailability() {
+    if (!m_sessionInfoPlayer) return;
+    const SessionInfoPlayer& player = *m_sessionInfoPlayer;
+    const auto* inTeam = Session().GetTeam(player.TeamUID).Players.Find(player.AccountID);
+    const bool canSpectate = player.CharacterValid();
+    const auto refuse = [this](const engine::Handle<engine::SceneObject>& icon) {
+        SetActiveStatusIcon(icon);
+        SetSpectatingAbility(false);
+    };
+    if (IsAnyLeave(player.CurrentState())) return refuse(m_disconnectedIcon);
+    if (inTeam && (*inTeam)->IsSurrendered) return refuse(m_surrenderedIcon);
+    if (PlayersHero::AreAllDead(player.AccountID)) return refuse(m_allCharactersDeadIcon);
+    if (!canSpectate) return refuse(m_currentCharacterDeadIcon);
+    SetActiveStatusIcon(nullptr);
+    SetSpectatingAbility(true);
+}
+
+void SpectatorButton::SetSpectatingAbility(bool canSpectate) {
+    m_canSpectate = canSpectate;
+    SetGrey(GetObject(), !canSpectate);
+    Control()->GetObject().SetActive(canSpectate);
+}
+
+void SpectatorButton::SetActiveStatusIcon(const engine::Handle<engine::SceneObject>& icon) {
+    for (const auto& each :
+         {m_disconnectedIcon, m_surrenderedIcon, m_currentCharacterDeadIcon, m_allCharactersDeadIcon})
+        each->SetActive(each == icon);
+}
+
+void SpectatorButton::Spectate() {
+    if (!m_canSpectate || m_selectionDummy->IsActive() || !m_sessionInfoPlayer->CharacterExist()) return;
+    const auto hero = Battle().CharacterManager->TryGetCharacterHuman(m_sessionInfoPlayer->CharacterUID());
+    if (!hero) {
+        Main().SaveClientCrashLog("SpectatorButton.Spectate: " + GetSpectateLog());
+        return RefreshSpectatingAvailability();
+    }
+    CameraManager::Instance()->SetTargetCharacter(base::Make<HumanCharacterCameraTarget>(*hero));
+    EventClicked.SafeInvoke(*this);
+}
+
+std::string SpectatorButton::GetSpectateLog() const {
+    const auto flag = [](bool value) { return value ? "True" : "False"; };
+    std::string log = "SessionInfo: " + m_sessionInfoPlayer->ToString() +
+                      " Everyone died: " + flag(PlayersHero::AreAllDead(m_sessionInfoPlayer->AccountID));
+    const auto hero = m_player.Get();
+    if (!hero) return log + " Player: None";
+    return log + " Player: Registered: " + flag(hero->IsRegistered()) + " Alive: " + flag(!hero->Dead()) +
+           " Valid: " + flag(hero->IsValid());
+}
+
+// ---- All of them
+
+void SpectatorControlsBehaviour::OnInit() {
+    for (const auto& button : m_spectateButtons) {
+        Panel()->AddBehaviour(*button);
+        m_subscriptions.Add(button->EventClicked, [this](SpectatorButton& chosen) { Select(&chosen); });
+        button->GetObject().SetActive(false);
+    }
+    Session().StartCollectionSessionInfoPlayer(Method<&SpectatorControlsBehaviour::OnPlayerAdded>(this),
+                                               Method<&SpectatorControlsBehaviour::OnPlayerRemoved>(this));
+    m_subscriptions.Add(Session().EventSessionStateChanged,
+                        Method<&SpectatorControlsBehaviour::OnSessionStateChanged>(this));
+    m_hero.Start(
+        [this](CharacterHuman&, Subscriptions&) {
+            Select(nullptr);
+            m_dummy->SetActive(false);
+        },
+        [this](CharacterHuman&) { m_dummy->SetActive(true); });
+}
+
+void SpectatorControlsBehaviour::OnDeInit() {
+    m_hero.Stop();
+    Session().StopCollectionSessionInfoPlayer(Method<&SpectatorControlsBehaviour::OnPlayerAdded>(this),
+                                              Method<&SpectatorControlsBehaviour::OnPlayerRemoved>(this));
+}
+
+void SpectatorControlsBehaviour::OnPlayerAdded(SessionInfoPlayer& player) {
+    if (player.AccountID == Session().AccountID() || !IsLocalTeam(player.TeamUID)) return;
+    const auto* const free = m_spectateButtons.Find([](const auto& button) { return !button->Player(); });
+    if (!free) return;
+    (*free)->SetPlayer(player);
+    (*free)->GetObject().SetActive(true);
+}
+
+void SpectatorControlsBehaviour::OnSessionStateChanged(BattleSessionState state) {
+    const bool isFight = state == BattleSessionState::Battle || state == BattleSessionState::BattleFinishing;
+    m_dummy->SetActive(isFight && !LocalInfo().CharacterValid());
+}
+
+void SpectatorControlsBehaviour::Select(const SpectatorButton* chosen) {
+    for (const auto& button : m_spectateButtons) button->SetSelection(button.Get() == chosen);
+}

@@ -1,0 +1,77 @@
+#include "screens/replays/UIReplayFrontend.h"
+
+#include "base/Describe.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "screens/replays/ReplaySubpanels.h"
+
+DESCRIBE(UIReplayFrontend, Base<PanelContainer>)
+
+static const bool isServed = UIManager::UIReplayFrontend.Serve<UIReplayFrontend>();
+
+void UIReplayFrontend::Init(engine::Handle<engine::Camera> camera) {
+    ZRPanelContainer::Init(camera);
+    m_subscriptions.Add(Session().EventSessionStateChanged, Method<&UIReplayFrontend::OnSessionStateChanged>(this));
+}
+
+void UIReplayFrontend::DeInit() {
+    m_subscriptions.Clear();
+    ZRPanelContainer::DeInit();
+}
+
+void UIReplayFrontend::ShowStartPanel() {
+    SetStartPanel(PanelTypeExt::GetPanelPath(PanelType::ReplayMainPanel, ClassName()));
+    ZRPanelContainer::ShowStartPanel();
+}
+
+void UIReplayFrontend::OnFinishShowPanelAsync(bool isAborted) {
+    ZRPanelContainer::OnFinishShowPanelAsync(isAborted);
+    EventPanelShown.SafeInvoke(CurrentPanel());
+}
+
+// ---- The menu
+
+bool UIReplayFrontend::IsMenuShown() const { return dynamic_cast<ReplaySubpanels*>(CurrentPanel().Get()); }
+
+void UIReplayFrontend::ShowMainPanel() {
+    if (IsMenuShown()) BackToFirstPanel();
+}
+
+void UIReplayFrontend::OpenStatistics(ReplaySubpanels& menu) const { menu.ShowStatisticsSubpanel(_fightFinished); }
+void UIReplayFrontend::OpenMinimap(ReplaySubpanels& menu) const { menu.ShowMinimapSubpanel(); }
+
+/// Each request opens the tab when its own switch ends, whatever was shown before. One that is given up leaves no menu.
+void UIReplayFrontend::ShowTab(Tab tab, bool force) {
+    if (!force && IsNextPanelLoading()) return;
+    m_tab = tab;
+    if (TryOpenTab()) return;
+    const auto open = [this](engine::Handle<Panel>) { TryOpenTab(); };
+    if (force)
+        ForceShowPanel(PanelType::ReplaySubpanels, open);
+    else
+        ShowPanel(PanelType::ReplaySubpanels, open);
+}
+
+bool UIReplayFrontend::TryOpenTab() {
+    auto* const menu = dynamic_cast<ReplaySubpanels*>(CurrentPanel().Get());
+    if (!menu || !IsAppeared(menu->State())) return false;
+    (this->*m_tab)(*menu);
+    return true;
+}
+
+// ---- The end
+
+void UIReplayFrontend::OnSessionStateChanged(BattleSessionState state) {
+    switch (state) {
+    case BattleSessionState::WaitPlayers:
+    case BattleSessionState::WaitStartBattle:
+    case BattleSessionState::Battle:
+    case BattleSessionState::BattleFinishing:
+    case BattleSessionState::BattlePaused: return;
+    case BattleSessionState::BattleFinished:
+        _fightFinished = true;
+        Battle().SetSpeed(ReplaySpeed::X1);
+        return ShowStatistics(true);
+    }
+    throw base::Exception("unknown sessionState " + base::EnumText(state));
+}

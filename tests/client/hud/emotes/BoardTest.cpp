@@ -1,0 +1,120 @@
+#include "client/hud/ShownBattle.h"
+#include "client/hud/Voices.h"
+#include "client/hud/header/UIBattleHeader.h"
+#include "client/hud/menu/BattleSubpanels.h"
+#include "engine/input/Input.h"
+#include "game/battle/signals/BattleSmileyController.h"
+
+namespace {
+
+using ZR_Core::BattleCommandDesc;
+using ZR_Core::BattleMessageDesc;
+using ZR_Core::BattleSmileyDesc;
+using ZR_Core::MessageRecipientType;
+
+struct BoardTest : ShownBattle {
+    BoardTest() {
+        Main().BattleController()->BattleSmileyController->EventAddSmiley +=
+            [this](const BattleMessageDesc& message) { Said = message.Clone(); };
+    }
+    static UIBattleHeader& Header() { return *UIManager::UIBattleHeader.As<UIBattleHeader>(); }
+    static BattleSmileyBoard& Board() { return *Header().GetSmileyBoard(); }
+    static engine::SceneObject& At(const std::string& place) { return *Board().GetObject().Find(place); }
+    static bool IsShown(const std::string& place) { return At(place).IsActiveInHierarchy(); }
+    static BXList<engine::Handle<BattleSmileyScrollItem>> Emotes() {
+        return At("window/emotes").GetAllBelow<BattleSmileyScrollItem>();
+    }
+
+    void Steps(int count) {
+        while (count-- > 0) Step();
+    }
+    void Press(engine::Key key) {
+        for (const bool isDown : {true, false}) {
+            engine::Input::Current().Report(engine::KeyChange{key, isDown});
+            Steps(3);
+        }
+    }
+    void Tap(const engine::SceneObject& object) {
+        engine::Input& devices = engine::Input::Current();
+        const Vector3f at = UIManager::Instance().UICamera()->WorldToScreen(object.Position());
+        devices.Report(engine::FingerDown{1, {at.X, at.Y}});
+        Steps(2);
+        devices.Report(engine::FingerUp{1});
+        Steps(3);
+    }
+    void Open() {
+        Press(engine::Key::B);
+        ASSERT_TRUE(Board().IsShown());
+    }
+
+    Voices Speakers;
+    InputController& Input = BeginToPlay();
+    std::unique_ptr<BattleMessageDesc> Said;
+};
+
+TEST_F(BoardTest, ThePlayerSpeaksToWhomHeLikesButNotTooMuch) {
+    Open();
+    EXPECT_FALSE(Input.IsInputActive());
+    const auto* chosen = At("window/enemies/enemy2").Get<SmileyRecipient>().Get();
+    Tap(chosen->GetObject());
+    ASSERT_EQ(Emotes().Count(), 2);
+    Tap(Emotes()[1]->GetObject());
+    EXPECT_FALSE(Board().IsShown());
+    EXPECT_TRUE(Input.IsInputActive());
+    const auto* emote = dynamic_cast<BattleSmileyDesc*>(Said.get());
+    ASSERT_TRUE(emote);
+    EXPECT_EQ(emote->Type, SmileyType::Cry);
+    EXPECT_EQ(emote->RecipientType, MessageRecipientType::Player);
+    EXPECT_EQ(emote->ReceiverAccountID, chosen->RecipientInfo->AccountID);
+
+    Open();
+    EXPECT_TRUE(IsShown("window/enemies/enemy2/chosen")) << "he may go on with the same one";
+    EXPECT_FALSE(IsShown("window/commands/key/touch")) << "nobody has keys here";
+    Tap(At("window/friends/team"));
+    Tap(At("window/commands/help"));
+    const auto* command = dynamic_cast<BattleCommandDesc*>(Said.get());
+    ASSERT_TRUE(command);
+    EXPECT_EQ(command->Type, CommandType::HelpMe);
+    EXPECT_EQ(command->RecipientType, MessageRecipientType::Team);
+
+    Open();
+    Tap(Emotes()[0]->GetObject());
+    Said = nullptr;
+    Open();
+    EXPECT_TRUE(IsShown("window/cooldown"));
+    EXPECT_FALSE(IsShown("window/commands"));
+    Tap(Emotes()[0]->GetObject());
+    EXPECT_FALSE(Said);
+    EXPECT_TRUE(RunUntil(6, [] { return IsShown("window/commands"); }));
+    EXPECT_FALSE(IsShown("window/cooldown"));
+    Press(engine::Key::Escape);
+    EXPECT_FALSE(Board().IsShown());
+}
+
+TEST_F(BoardTest, SomeCommandsNeedAPlace) {
+    Open();
+    Tap(At("window/commands/attack"));
+    EXPECT_FALSE(Board().IsShown());
+    ASSERT_TRUE(
+        RunUntil(LoadingTime, [] { return Shown<BattleSubpanels>() && Shown<BattleSubpanels>()->IsMapShown(); }));
+    EXPECT_EQ(Frontend().MapActionType, MapActionType::Attack);
+    EXPECT_FALSE(Said);
+}
+
+TEST_F(BoardTest, WhoDoesNotHearHisTeamDoesNotSpeakToIt) {
+    SoundManager& sounds = SoundManager::Instance();
+    sounds.SetVoiceIncomingEnabled(true);
+    sounds.SetVoiceOutcomingEnabled(true);
+    Open();
+    ASSERT_TRUE(IsShown("voice"));
+    const auto friendly = At("voice/1").Get<VoiceChatParticipantSlot>();
+    Tap(friendly->GetObject());
+    EXPECT_TRUE(Speakers.IsPlayerMuted(*friendly->ParticipantSessionInfo()));
+    EXPECT_TRUE(IsShown("voice/1/muted"));
+    Tap(At("voice/hear"));
+    Steps(20);
+    EXPECT_FALSE(sounds.VoiceIncomingEnabled());
+    EXPECT_FALSE(sounds.VoiceOutcomingEnabled());
+}
+
+}

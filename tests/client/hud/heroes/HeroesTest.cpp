@@ -1,0 +1,51 @@
+#include "client/hud/ShownBattle.h"
+#include "client/hud/heroes/BattleCharactersSubpanel.h"
+#include "client/hud/heroes/CharacterRows.h"
+#include "engine/input/Input.h"
+
+namespace {
+
+struct HeroesTest : ShownBattle {
+    static BattleSubpanels* Menu() { return Shown<BattleSubpanels>(); }
+    static engine::SceneObject& At(const std::string& place) {
+        return *Menu()->GetObject().Find("holder/heroes")->Find(place);
+    }
+    void Steps(int count) {
+        while (count-- > 0) Step();
+    }
+    void Tap(const engine::SceneObject& object) {
+        engine::Input& devices = engine::Input::Current();
+        const Vector3f at = UIManager::Instance().UICamera()->WorldToScreen(object.Position());
+        devices.Report(engine::FingerDown{1, {at.X, at.Y}});
+        Steps(2);
+        devices.Report(engine::FingerUp{1});
+        Steps(3);
+    }
+    InputController& Input = BeginToPlay();
+};
+
+TEST_F(HeroesTest, ThePlayerLooksAtHisHeroes) {
+    Frontend().ShowBattleCharactersPanel(0);
+    ASSERT_TRUE(RunUntil(LoadingTime, [] { return Menu() && IsShow(Menu()->State()) && Frontend().IsMenuShown(); }));
+    Steps(10);
+    const auto& tab = *Menu()->GetObject().GetBelow<BattleCharactersSubpanel>();
+    const auto heroes = At("all/list").GetAllBelow<BattleCharacterScrollItem>();
+    ASSERT_GT(heroes.Count(), 2);
+    EXPECT_EQ(tab.SelectedCharacter()->DBID(), Input.Player()->DBID) << "he begins with the one whom he steers";
+    const auto other = heroes[0]->Desc()->DBID() == Input.Player()->DBID ? heroes[1] : heroes[0];
+    Tap(other->GetObject());
+    EXPECT_EQ(tab.SelectedCharacter(), other->Desc());
+
+    Tap(At("one/tabs/figures"));
+    const auto figures = At("one/figures/list").GetAllBelow<BattleCharacterStatScrollItem>();
+    EXPECT_EQ(figures.Count(), 4) << "health, damage and two abilities";
+    Tap(At("one/tabs/abilities"));
+    EXPECT_EQ(At("one/abilities/list").GetAllBelow<BattleCharacterAbilityScrollItem>().Count(), 2);
+    EXPECT_FALSE(At("one/figures").IsActive());
+
+    Frontend().ShowMainHUD();
+    EXPECT_TRUE(
+        RunUntil(LoadingTime, [] { return Shown<JoystickPanel>() && IsShow(Shown<JoystickPanel>()->State()); }));
+}
+
+}

@@ -1,0 +1,66 @@
+#include "client/hud/ShownBattle.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "game/battle/world/Drakar.h"
+#include "game/characters/CharacterManager.h"
+#include "screens/replays/SpectatorControls.h"
+#include "ui/touch/Control.h"
+
+namespace {
+
+struct SpectatorsTest : ShownBattle {
+    static void Kill(CharacterHuman& hero) {
+        PunchInfo punch;
+        punch.m_damageDone = 1e6f;
+        punch.m_valid = true;
+        hero.TakeHit(punch);
+    }
+    static engine::SceneObject& At(const std::string& place) {
+        return *Shown<JoystickPanel>()->GetObject().Find("spectators/team" + place);
+    }
+    static bool IsShown(const std::string& place) { return At(place).IsActiveInHierarchy(); }
+    static void Press(const std::string& button) {
+        auto& control = *At(button + "/touch").Get<BX::Core::Engine::UILegacy::Control>();
+        control.Down();
+        control.Lift();
+    }
+    static const SessionInfoPlayer& PlayerOf(const std::string& button) {
+        return *At(button).Get<SpectatorButton>()->Player();
+    }
+    static int32_t Watched() {
+        const auto& camera = *BattleRenderer::Instance().CameraManager().IntellectualCameraController();
+        return camera.CameraTarget()->AccountID();
+    }
+};
+
+TEST_F(SpectatorsTest, WhoHasNoHeroWatchesHisTeam) {
+    CharacterHuman& hero = *BeginToPlay().Player();
+    const int32_t account = hero.AccountID();
+    EXPECT_FALSE(IsShown(""));
+    for (const auto& human : BXList(Battle().CharacterManager->Humans()))
+        if (human->AccountID() == account) Kill(*human);
+    ASSERT_TRUE(RunUntil(20, [] { return IsShown(""); }));
+    EXPECT_TRUE(IsShown("/1") && IsShown("/2"));
+    EXPECT_FALSE(IsShown("/3")) << "there are no more of them";
+
+    Session().SessionController->EventCharacterSurrenderChange.SafeInvoke(*Session().Team1, account, false);
+    for (const std::string button : {"/1", "/2"}) {
+        ASSERT_TRUE(RunUntil(30, [&] { return IsShown(button + "/touch"); }));
+        Press(button);
+        EXPECT_EQ(Watched(), PlayerOf(button).AccountID);
+        EXPECT_TRUE(IsShown(button + "/chosen"));
+    }
+    EXPECT_FALSE(IsShown("/1/chosen"));
+
+    Kill(*Battle().CharacterManager->TryGetCharacterHuman(PlayerOf("/2").CharacterUID()));
+    ASSERT_TRUE(RunUntil(10, [] { return !IsShown("/2/touch"); }));
+    EXPECT_TRUE(IsShown("/2/signs/dead") || IsShown("/2/signs/all_dead"));
+    Session().GetPlayerTeam().Players[PlayerOf("/1").AccountID]->IsSurrendered = true;
+    Session().SessionController->EventCharacterSurrenderChange.SafeInvoke(*Session().Team1, account, true);
+    EXPECT_TRUE(IsShown("/1/signs/surrendered"));
+
+    LetBotPlay(true); // he sends the next one
+    EXPECT_TRUE(RunUntil(60, [] { return !IsShown(""); }));
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+}
