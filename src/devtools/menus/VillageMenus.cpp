@@ -33,6 +33,7 @@ void ZRDebugMenu::AddVillageMenu(Menu& parent) {
     AddBattleGroupMenu(menu);
     AddBattleHostPingsMenu(menu);
     AddBattleStartMenu(menu);
+    AddReplaysMenu(menu);
     menu.AddMenu("Cheats in Village");
     AddVillageUIVillageFrontendMenu(menu);
 }
@@ -101,7 +102,6 @@ void ZRDebugMenu::AddBattleStartMenu(Menu& parent) {
             base::Format("Single session - {0}", arena),
             [arena] { MainManager::Instance()->Workflow().LoadSingleBattle(arena, BattleMode::RealtimeMultiplayer); },
             [] { return !IsSearchOrBattle() && !InBattleValidator(); });
-    AddReplaysMenu(parent);
 }
 
 // ---- Recorded battles

@@ -10,12 +10,10 @@
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "engine/template/Instantiate.h"
-#include "game/effects/formulas/Metascore.h"
 #include "protocol/metagame/SeasonCommands.h"
+#include "screens/rankings/PartyMetascore.h"
 #include "screens/shared/HeaderPanel.h"
 #include "ui/manager/UIManager.h"
-#include "village/heroes/Arsenal.h"
-#include "village/items/InventoryEquip.h"
 #include "village/trade/AdsController.h"
 #include "village/trade/AdvertisementReward.h"
 
@@ -193,18 +191,6 @@ void LeagueStartMessageBoard::SetSettings(const MessageBoardPanelSettings& setti
 }
 
 // ---- Leagues begin anew
-
-/// Of the heroes on his ship, with what they wear.
-static int32_t PartyMetascore() {
-    const VillageControllerClient& village = *PlayersVillage().VillageController;
-    const InventoryEquip& items = *village.InventoryEquip;
-    int32_t sum = 0;
-    for (const auto& [id, hero] : village.Arsenal().DrakkarCharacters())
-        sum += CharacterMetascoreCalculator(*hero, items.GetCharacterEquipment(id),
-                                            items.GetCharacterDefaultEquipment(id), items.ItemsOf(id))
-                   .Metascore();
-    return sum;
-}
 
 void LeagueResetMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                           const MessageBoardArgs& arguments) {

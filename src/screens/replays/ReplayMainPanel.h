@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/battle/session/ReplayBattleSession.h"
+#include "client/hud/emotes/BattleSmileyBoard.h"
 #include "client/hud/header/BattleHeaderPanel.h"
 
 /// Over a recorded battle: its score, how fast it plays, the player who is watched with his kills and deaths, and the
@@ -16,7 +17,7 @@ public:
     void ShowMinimapClick();
 
     /// None: nobody in a recorded battle hears of emotes.
-    const engine::Handle<UIBehaviourBase>& BattleSmileyBoard() const noexcept { return _battleSmileyBoard; }
+    const engine::Handle<::BattleSmileyBoard>& BattleSmileyBoard() const noexcept { return _battleSmileyBoard; }
     RECORD(ReplayMainPanel)
 
 private:
@@ -29,7 +30,7 @@ private:
     engine::Handle<ZRText> _deathCountText, _killsCountText;
     engine::Handle<BX::Core::Engine::UILegacy::Control> _minimapControl;
     engine::Handle<engine::Image> _paused, _resumed; // one of them is seen
-    engine::Handle<UIBehaviourBase> _battleSmileyBoard;
+    engine::Handle<::BattleSmileyBoard> _battleSmileyBoard;
     BXList<BattleHeaderPanel::ScoreBehaviourPreset> _scoreBehavioursPresets;
 
     base::Ptr<ReplayBattleSession> _session;

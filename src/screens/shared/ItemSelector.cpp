@@ -56,7 +56,8 @@ void ItemSelector::Move() {
     both.Enclose(item);
     const bool isAcross = list->ScrollAxes() == BX::Core::Engine::UILegacy::Axes::XAxis;
     const auto along = [&](const Vector3f& vector) { return isAcross ? vector.X : vector.Y; };
-    if (along(both.Extents) <= along(visible.Extents)) return;
+    constexpr float Rounding = 0.005f; // screens lie far from the middle of the world
+    if (along(both.Extents) <= along(visible.Extents) + Rounding) return;
     const bool isBefore = along(item.Center) < along(visible.Center);
     const ItemAnchor anchor = isAcross ? (isBefore ? ItemAnchor::Left : ItemAnchor::Right)
                                        : (isBefore ? ItemAnchor::Bottom : ItemAnchor::Top);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Enum.h"
 #include "game/data/kinds/Chats.h"
 #include "game/data/kinds/Metagame.h"
 
@@ -46,10 +47,12 @@ struct IBattleSettingsPanel {
     virtual void ForceSelectBattleMode(BattleMode mode) = 0;
 };
 
-/// The screen of all rankings.
+ENUM(LeaderboardType, int32_t, Leagues, PlayerByTrophies, PlayerByMetascore, Clans)
+
+/// The screen LeaderboardsPanel: leagues and rankings.
 struct ILeaderboardsPanel {
     virtual ~ILeaderboardsPanel() = default;
-    virtual void ShowLeagues() = 0;
+    virtual void ForceShow(LeaderboardType type) = 0;
 };
 
 /// The screen CommunicationsPanel: chats, friends, news and letters.

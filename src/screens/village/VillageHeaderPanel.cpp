@@ -287,9 +287,8 @@ void Header::OnLevelClick() {
 }
 
 void Header::OnLeaguesButtonClick() {
-    SubpanelsContainer::Current()->ShowPanel(PanelType::LeaderboardsPanel, [](const Screen& panel) {
-        if (auto* leaderboards = dynamic_cast<ILeaderboardsPanel*>(panel.Get())) leaderboards->ShowLeagues();
-    });
+    SubpanelsContainer::Current()->Open<ILeaderboardsPanel>(
+        PanelType::LeaderboardsPanel, [](auto& rankings) { rankings.ForceShow(LeaderboardType::Leagues); });
 }
 
 void Header::OnTitleButtonClick() { SubpanelsContainer::Current()->ShowPanel(PanelType::PlayerTitlePanel); }

@@ -17,7 +17,7 @@ TEST_F(ControlsInReachTest, ScreensOfABattle) {
     const std::filesystem::path resources = "content/resources";
     const int32_t reached = engine::Layers::Number("UI");
     std::vector<std::string> outOfReach;
-    for (const char* folder : {"UIFrontend", "UIBattleHeader", "UIBattleInScene"})
+    for (const char* folder : {"UIFrontend", "UIReplayFrontend", "UIBattleHeader", "UIBattleInScene"})
         for (const auto& file :
              std::filesystem::directory_iterator(resources / "templates/scripts/ui/panels" / folder)) {
             const std::string path = std::filesystem::relative(file.path(), resources).replace_extension().string();

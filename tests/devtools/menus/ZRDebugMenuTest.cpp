@@ -1,7 +1,9 @@
 #include "devtools/menus/ZRDebugMenu.h"
 
 #include "client/battle/WholeBattle.h"
+#include "client/village/VillageSessionClient.h"
 #include "engine/input/Input.h"
+#include "ui/boards/UIMessageBoard.h"
 #include "ui/diagnostics/IDeveloperMenu.h"
 
 namespace {
@@ -95,6 +97,23 @@ TEST_F(ZRDebugMenuTest, EachRowWorksInABattleAndTakesItselfBack) {
         });
     EXPECT_THAT(failed, IsEmpty());
     for (int32_t i = 0; i < 50; i++) Step();
+}
+
+TEST_F(WholeBattle, TheMenuListsRecordedBattles) {
+    Village.WantsBattles = false;
+    ASSERT_TRUE(RunUntil(60, IsHome));
+    VillageSessionClient::Current()->ReplayDescs = {{.BattleId = 7, .ArenaType = ArenaType::Paris}};
+    const auto open = [](const DebugSubMenu& menu, const std::string& name) -> DebugSubMenu& {
+        const auto row = *menu.Elements.Find([&](const auto& row) { return row->Name == name; });
+        row->OnAction();
+        return dynamic_cast<DebugSubMenu&>(*row);
+    };
+    const DebugSubMenu& battles = open(open(ZRDebugMenu::Instance().Shown(), "Village..."), "Recorded Battles...");
+    ASSERT_EQ(battles.Elements.Count(), 2);
+    EXPECT_THAT(battles.Elements[1]->Name, testing::StartsWith("7. Paris"));
+    battles.Elements[1]->OnAction();
+    EXPECT_TRUE(RunUntil(10, [] { return bool(UIMessageBoard::Instance().CurrentMessage()); }))
+        << "this village has no host to ask";
 }
 
 }

@@ -48,6 +48,40 @@ TEST_F(OptionsPanelTest, TheSticksOfAGamepadReachEachWidget) {
     TakePicture("OptionsGamepad");
 }
 
+TEST_F(OptionsPanelTest, TheListFollowsAGamepad) {
+    CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
+    Frames(5);
+    for (int i = 0; i < 11; ++i) {
+        Move(engine::PadPart::RightStickY, -1);
+        Frames(10);
+    }
+    OptionsScrollItem& last = Tab(Contacts);
+    EXPECT_TRUE(last.Control()->Hover());
+    EXPECT_GE(last.Bounds().Min().Y, last.GetVisibleAreaBounds().Min().Y - 0.01f);
+}
+
+TEST_F(OptionsPanelTest, AGamepadReachesEachWidgetOfTheOwnGraphics) {
+    using engine::PadPart;
+    Open(Graphics);
+    TapOn(*Preset(3).GetObject().Find("choose"));
+    TapOn(*Preset(3).GetObject().Find("more"));
+    CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
+    Frames(5);
+    Move(PadPart::LeftStickX, 1);
+    auto waiting = Page().GetObject().GetAllBelow<ZR_Client::UI::Common::SelectableBehaviour>();
+    const auto go = [&](PadPart part, float way, int32_t steps) {
+        while (steps-- > 0) {
+            Move(part, way);
+            waiting.RemoveAll([](const auto& item) { return !item->Control() || item->Control()->Hover(); });
+        }
+    };
+    go(PadPart::RightStickY, 1, 20);
+    go(PadPart::RightStickY, -1, 20);
+    go(PadPart::RightStickX, -1, 3);
+    go(PadPart::RightStickX, 1, 3);
+    for (const auto& item : waiting) ADD_FAILURE() << item->GetObject().Parent()->Name() << '/' << item->Name();
+}
+
 TEST_F(OptionsPanelTest, GraphicsCountOnceTheyWereTried) {
     const QualityManager& quality = QualityManager::Instance();
     const int32_t before = quality.Settings().SettingsId();

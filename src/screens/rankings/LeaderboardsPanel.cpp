@@ -1,0 +1,29 @@
+#include "screens/rankings/LeaderboardsPanel.h"
+
+#include "base/Describe.h"
+#include "screens/shared/SubpanelsContainer.h"
+
+DESCRIBE(LeaderboardTab, Base<UIBehaviourBase>)
+DESCRIBE(LeaderboardToggle, Base<engine::Toggle>, _type, _tab)
+DESCRIBE(LeaderboardsPanel, Base<VillagePanel>, _toggles, OPERATION(OnCloseClick))
+
+void LeaderboardToggle::OnEnabled() {
+    m_subscriptions.Add(EventChanged, [this](bool isOn) { isOn ? _tab->Show() : _tab->Hide(); });
+}
+
+void LeaderboardsPanel::Show() {
+    VillagePanel::Show();
+    for (const auto& toggle : _toggles) toggle->Tab().OnPanelShown();
+}
+
+void LeaderboardsPanel::Hide() {
+    for (const auto& toggle : _toggles) toggle->Tab().OnPanelHidden();
+    VillagePanel::Hide();
+}
+
+void LeaderboardsPanel::ForceShow(LeaderboardType type) {
+    const auto* const toggle = _toggles.Find([type](const auto& known) { return known->Type() == type; });
+    if (toggle) (*toggle)->SetChecked(true);
+}
+
+void LeaderboardsPanel::OnCloseClick() { SubpanelsContainer::Current()->Back(); }

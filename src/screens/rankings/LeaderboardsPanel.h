@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/ui/Toggle.h"
+#include "screens/shared/MainScreen.h"
+#include "screens/shared/VillagePanel.h"
+
+/// What one of the screen's toggles shows.
+class LeaderboardTab : public UIBehaviourBase {
+public:
+    virtual void Show() { GetObject().SetActive(true); }
+    virtual void Hide() { GetObject().SetActive(false); }
+    // The whole screen comes and goes; the tab may lie behind another one.
+    virtual void OnPanelShown() {}
+    virtual void OnPanelHidden() {}
+    RECORD(LeaderboardTab)
+};
+
+class LeaderboardToggle final : public engine::Toggle {
+public:
+    LeaderboardType Type() const noexcept { return _type; }
+    LeaderboardTab& Tab() const { return *_tab; }
+    RECORD(LeaderboardToggle)
+
+private:
+    void OnEnabled() override;
+    void OnDisabled() override { m_subscriptions.Clear(); }
+
+    LeaderboardType _type{};
+    engine::Handle<LeaderboardTab> _tab;
+    Subscriptions m_subscriptions;
+};
+
+/// Leagues, and who is the best.
+class LeaderboardsPanel final : public VillagePanel, public ILeaderboardsPanel {
+public:
+    void Show() override;
+    void Hide() override;
+    void ForceShow(LeaderboardType type) override;
+    void OnCloseClick();
+    RECORD(LeaderboardsPanel)
+
+private:
+    BXList<engine::Handle<LeaderboardToggle>> _toggles;
+};

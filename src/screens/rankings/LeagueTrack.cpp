@@ -1,0 +1,313 @@
+#include "screens/rankings/LeagueTrack.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "app/texts/StringExt.h"
+#include "app/texts/StringUtils.h"
+#include "app/texts/TextProvider.h"
+#include "base/Describe.h"
+#include "client/village/LeagueControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "core/diagnostics/Assert.h"
+#include "engine/template/Instantiate.h"
+#include "game/data/records/Stacks.h"
+#include "screens/rankings/PartyMetascore.h"
+#include "screens/shared/MainScreen.h"
+#include "screens/shared/RewardLook.h"
+#include "screens/shared/VillageOverlayUpperContainer.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/panels/Looks.h"
+#include "ui/panels/PanelExtentions.h"
+#include "ui/scrollviews/ScrollRectExtensions.h"
+#include "ui/touch/Control.h"
+#include "ui/touch/Locks.h"
+
+using Duskel::Async::Task;
+using ZR_Client::Utils::StringUtils;
+using Mark = LeagueIntermediateRewardBehaviour;
+using ZR_Core::ILeagueSettings;
+using ZR_Core::LeagueRewardCommandDesc;
+using ZR_Core::LeagueSettingsDesc;
+using ZR_Core::RewardApplyDesc;
+
+DESCRIBE(LeagueInfo, Base<UIBehaviourBase>, _leagueIcon, _leagueNumbers, _leagueNames, _leagueTrophies,
+         _leagueMetascore, _trophiesIcon)
+DESCRIBE(LeagueIntermediateRewardBehaviour, Base<UIBehaviourBase>, _valueText, _progressTopParent,
+         _progressBottomParent, _currentValueTop, _currentValueBottom, _maxValueTop, _maxValueBottom, m_reached,
+         m_usualLook, m_readyLook, _rewardTakenIcon, _rewardImage, _rewardText, _selectedRewardText, _takeRewardButton,
+         _takeRewardSound)
+DESCRIBE(CurrentLeagueValueBehaviour, Base<UIBehaviourBase>, _text)
+DESCRIBE(LeagueBehaviour, Base<UIBehaviourBase>, _leagueInfo, _currentTrophies, _currentMetascore, _bonusesButton,
+         _ordinaryColor, _highlightColor, _scrollRect, _infoDummy, _infocContextMenuOpener, _rewardHolder,
+         _rewardPrototype, _resetSeasonDummy, _resetTimer, _resetValue, _currentLeagueValueBehaviour, _trophiesIcon)
+
+static LeagueControllerClient& Controller() { return VillageSessionClient::Current()->LeagueController(); }
+static std::string Grouped(int32_t number) { return StringUtils::FormatNumberByDigitNumber(number, 3); }
+static std::string Filled(const char* text, const std::string& value) {
+    return StringExt::SetMessageArgs(StringExt::Translate(text), value);
+}
+
+// ---- Its name
+
+void LeagueInfo::SetInfo(const ILeagueSettings& league) {
+    SetSprite(_leagueIcon, AssetPathProvider::LeaderLeagueIcon(league.Number));
+    for (const auto& label : _leagueNumbers) label->SetText(base::ToText(league.Number));
+    std::string name = TextProvider::GetLeagueName(league.Number);
+    if (league.Number == Controller().LeagueNumber()) name += " " + StringExt::Translate("lbl_is_my_league");
+    for (const auto& label : _leagueNames) label->SetText(name);
+
+    const auto* const regular = dynamic_cast<const LeagueSettingsDesc*>(&league);
+    _trophiesIcon->SetActive(regular);
+    _leagueMetascore->GetObject().SetActive(regular);
+    if (!regular)
+        return _leagueTrophies->SetText(Filled("lbl_league_novice_count", base::ToText(league.Value.MaxCount)));
+    _leagueTrophies->SetText(Filled("lbl_league_trophies", Grouped(league.Value.MinCount)));
+    _leagueMetascore->SetText(Filled("lbl_league_metascore", Grouped(regular->Metascore.MinCount)));
+}
+
+// ---- A mark
+
+void Mark::OnInit() { m_subscriptions.Add(_takeRewardButton->EventClick, Method<&Mark::OnRewardTakeClicked>(this)); }
+
+void Mark::SetRewardInfo(const League& league, int32_t rewardIndex, float from, float to) {
+    m_league = league;
+    m_rewardIndex = rewardIndex;
+    UpdateInfo();
+    UpdateProgress(Reward()->Value, from, to);
+}
+
+void Mark::SetEmptyInfo(const League& league, int32_t value, float from, float to) {
+    m_league = league;
+    m_rewardIndex = -1;
+    UpdateInfo();
+    UpdateProgress(value, from, to);
+}
+
+/// The list is another one after each answer of the host.
+const LeagueRewardCommandDesc* Mark::Reward() const {
+    const auto* const rewards = Controller().LeagueRewards.Find(m_league->Number);
+    return rewards && m_rewardIndex >= 0 && m_rewardIndex < rewards->Count() ? &(*rewards)[m_rewardIndex] : nullptr;
+}
+
+void Mark::UpdateInfo() {
+    const LeagueRewardCommandDesc* const reward = Reward();
+    const bool isReady = reward && Controller().CanTakeReward(m_league->Number, m_rewardIndex) == LeagueError::NoError;
+    m_usualLook->SetActive(reward && !isReady);
+    m_readyLook->SetActive(isReady);
+    _rewardImage->GetObject().SetActive(reward);
+    _rewardTakenIcon->SetActive(reward && reward->Taken);
+    SetLocked(_takeRewardButton->GetObject(), _takeRewardButton->GetObject(), m_isTaking);
+    if (!reward) return;
+    SetSprite(_rewardImage, "gui/" + RewardLook::Of(*reward->Reward).Picture);
+    const std::string name = TextProvider::GetLeagueRewardName(*reward->Reward);
+    for (const auto& label : {_rewardText, _selectedRewardText}) label->SetText(name);
+}
+
+void Mark::UpdateProgress(int32_t value, float from, float to) {
+    const float middle = float(value);
+    const float now = float(Controller().GetValue(*m_league)), best = float(Controller().GetMaxValue(*m_league));
+    _valueText->SetText(Grouped(value));
+    m_reached->SetActive(now >= middle);
+    const auto fill = [&](const auto& half, const auto& current, const auto& highest, float start, float end) {
+        half->SetActive(start < end);
+        if (!half->IsActive()) return;
+        current->Fill = Mathf::Clamp01((now - start) / (end - start));
+        highest->Fill = Mathf::Clamp01((best - start) / (end - start));
+    };
+    fill(_progressBottomParent, _currentValueBottom, _maxValueBottom, from, middle);
+    fill(_progressTopParent, _currentValueTop, _maxValueTop, middle, to);
+}
+
+// ---- Taking its reward
+
+void Mark::TakeReward(int32_t leagueNumber, int32_t rewardIndex) {
+    const LeagueError error = Controller().CanTakeReward(leagueNumber, rewardIndex);
+    if (error != LeagueError::NoError) throw base::InvalidOperationException(base::EnumText(error));
+    if (m_isTaking) return;
+    const ZR_Core::RewardDesc reward = *Controller().LeagueRewards[leagueNumber][rewardIndex].Reward;
+    const Request take = [=](auto token) { return Controller().TakeReward(leagueNumber, rewardIndex, token); };
+    const auto confirm = [self = engine::Handle(*this)](Request request) {
+        return [=] {
+            if (self) self->Confirm(request);
+        };
+    };
+    const auto choose = [=](int32_t choice) {
+        return confirm(
+            [=](auto token) { return Controller().TakeRewardWithChoice(leagueNumber, rewardIndex, choice, token); });
+    };
+    auto& boards = UIMessageBoard::Instance();
+    if (const auto* const chest = dynamic_cast<const ZR_Core::ChestRewardDesc*>(reward.BalanceDesc.Get()))
+        TakeChest(take, chest->ChestLevel);
+    else if (const auto* const choice = dynamic_cast<const ZR_Core::ChoiceRewardDesc*>(reward.BalanceDesc.Get()))
+        boards.ShowMessage(UIMessageBoardType::BattlePassChoiceReward,
+                           {.FirstButtonCallback = choose(0), .SecondButtonCallback = choose(1), .Args = {*choice}});
+    else
+        boards.ShowMessage(UIMessageBoardType::BattlePassReward,
+                           {.FirstButtonCallback = confirm(take), .Args = {reward}});
+}
+
+/// The player has said yes. He can press again when the host can't be asked.
+void Mark::Confirm(Request request) {
+    _takeRewardSound.TryPlay(*this, GetObject());
+    UIMessageBoard::Instance().HidePanel();
+    if (m_isTaking) return;
+    PanelExtentions::ProcessTaskAsync(*Panel(), Take(std::move(request), Panel()->Token()), nullptr);
+}
+
+Task<RewardApplyDesc> Mark::Take(Request request, base::CancellationToken token) {
+    struct Taking {
+        explicit Taking(Mark& mark) : Owner(mark) { Set(true); }
+        Taking(const Taking&) = delete;
+        ~Taking() { Set(false); }
+        void Set(bool isTaking) const {
+            if (!Owner) return;
+            Owner->m_isTaking = isTaking;
+            Owner->UpdateInfo();
+        }
+        const engine::Handle<Mark> Owner;
+    } const taking(*this);
+    co_return co_await request(token);
+}
+
+/// Nobody asks for a chest: it shows what was in it.
+void Mark::TakeChest(Request request, int32_t chestLevel) {
+    PanelExtentions::ProcessTaskAsync(*Panel(), Take(request, Panel()->Token()), [this, chestLevel](auto answer) {
+        const auto& given = dynamic_cast<const ZR_Core::ChestRewardApplyDesc&>(*answer.ApplyDesc);
+        const ZR_Core::VidezevudChest chest{.MaterialsSackCount = given.MaterialsSackCount,
+                                            .RunesSackCount = given.RunesSackCount,
+                                            .Silver = given.Silver,
+                                            .Gold = given.Gold,
+                                            .Level = chestLevel - 1,
+                                            .League = 1,
+                                            .State = ZR_Core::ChestState::Closed};
+        const auto close = [self = engine::Handle(*this)] {
+            if (self) self->_takeRewardSound.TryPlay(*self, self->GetObject());
+            UIMessageBoard::Instance().HidePanel();
+        };
+        UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ChestReward,
+                                               {.FirstButtonCallback = close, .Args = {chest}});
+    });
+}
+
+// ---- Where the player is
+
+void CurrentLeagueValueBehaviour::SetInfo(const ILeagueSettings& league, float halfStep) {
+    const bool isHis = league.Number == Controller().LeagueNumber();
+    GetObject().SetActive(isHis);
+    if (!isHis) return;
+    const int32_t value = Controller().GetValue(league);
+    _text->SetText(
+        Filled(league.IsNovice() ? "lbl_current_league_battles" : "lbl_current_league_trophies", Grouped(value)));
+    const auto [min, max] = league.Value;
+    const float height = (float(std::min(value, max) - min) + halfStep) / (2 * halfStep + float(max) - float(min));
+    const auto place = GetObject().Get<engine::Rectangle>();
+    place->SetAnchorMin({0, height});
+    place->SetAnchorMax({0, height});
+}
+
+// ---- The league
+
+void LeagueBehaviour::OnInit() {
+    m_subscriptions.Add(_bonusesButton->EventClick, Method<&LeagueBehaviour::OnBonusesButtonClick>(this));
+}
+
+void LeagueBehaviour::OnDeInit() { MakeMarks(0); }
+
+void LeagueBehaviour::SetInfo(const League& league) {
+    m_league = league;
+    _leagueInfo->SetInfo(*league);
+    RefreshCurrentValues();
+    ShowReset();
+    _trophiesIcon->SetActive(!league->IsNovice());
+    ShowTrack();
+}
+
+void LeagueBehaviour::RefreshCurrentValues() {
+    const auto* const league = dynamic_cast<const LeagueSettingsDesc*>(m_league.Get());
+    _infoDummy->SetActive(false);
+    if (!league) return;
+    const int32_t trophies = Controller().Trophies(), metascore = PartyMetascore();
+    // He is about to come to the next one.
+    const bool isAtItsEnd = trophies >= league->Value.MaxCount - 1 && !league->IsLegendary();
+    const int32_t needed = isAtItsEnd ? league->Metascore.MaxCount : league->Metascore.MinCount;
+    const auto show = [this](const auto& label, int32_t value, bool isEnough) {
+        label->SetText(Grouped(value));
+        label->SetStyleColor(isEnough ? _ordinaryColor : _highlightColor);
+    };
+    show(_currentTrophies, trophies, trophies >= league->Value.MinCount);
+    show(_currentMetascore, metascore, metascore >= needed);
+    if (league->Number != Controller().LeagueNumber()) return;
+    _infoDummy->SetActive(metascore < needed);
+    _infocContextMenuOpener->Text() = Filled("lbl_trophies_warning", base::ToText(needed));
+}
+
+void LeagueBehaviour::ShowReset() {
+    _resetSeasonDummy->SetActive(m_league->IsLegendary());
+    if (!m_league->IsLegendary()) return;
+    _resetValue->SetText(Grouped(m_league->Value.MinCount));
+    _resetTimer->SetFinishTime(Controller().FinishSeasonTime());
+}
+
+/// The largest distance that all rewards and both ends of the league can have from each other.
+static int32_t StepOf(const MinMaxCount& range, const BXList<LeagueRewardCommandDesc>& rewards) {
+    int32_t step = std::numeric_limits<int32_t>::max(), last = range.MinCount;
+    const auto add = [&](int32_t value) {
+        if (value != last) step = std::min(step, std::abs(value - last));
+        last = value;
+    };
+    for (const LeagueRewardCommandDesc& reward : rewards) add(reward.Value);
+    add(range.MaxCount);
+    if ((range.MaxCount - range.MinCount) % step != 0)
+        throw BX::Core::AssertionException(
+            {}, "The number of trophies in the league should be divided by the distance between the awards");
+    return step;
+}
+
+void LeagueBehaviour::ShowTrack() {
+    const auto* const rewards = Controller().LeagueRewards.Find(m_league->Number);
+    if (!rewards || rewards->empty()) { // the host hasn't told them
+        MakeMarks(0);
+        return _currentLeagueValueBehaviour->GetObject().SetActive(false);
+    }
+    const auto [min, max] = m_league->Value;
+    const int32_t step = StepOf(m_league->Value, *rewards);
+    const float half = float(step) * 0.5f;
+    MakeMarks((max - min) / step + 1);
+    int32_t next = rewards->Count() - 1;
+    for (int32_t i = 0; i < _rewardsBehaviour.Count(); ++i) {
+        const int32_t value = max - step * i;
+        const float from = std::max(float(value) - half, float(min)), to = std::min(float(value) + half, float(max));
+        if (next < 0 || (*rewards)[next].Value < value) {
+            _rewardsBehaviour[i]->SetEmptyInfo(m_league, value, from, to);
+            continue;
+        }
+        if ((*rewards)[next].Value != value) throw base::Exception("Wrong balance!");
+        _rewardsBehaviour[i]->SetRewardInfo(m_league, next--, from, to);
+    }
+    _currentLeagueValueBehaviour->SetInfo(*m_league, half);
+}
+
+void LeagueBehaviour::MakeMarks(int32_t count) {
+    while (_rewardsBehaviour.Count() > count) {
+        engine::SceneObject& mark = _rewardsBehaviour[0]->GetObject();
+        _rewardsBehaviour.RemoveAt(0);
+        Panel()->TryRemoveBehavioursImmediate(mark);
+        engine::DestroyNow(mark);
+    }
+    while (_rewardsBehaviour.Count() < count) {
+        auto& mark = engine::Instantiate(*_rewardPrototype, {.Parent = _rewardHolder});
+        Panel()->AddBehaviours(mark.GetObject());
+        _rewardsBehaviour.Add(mark);
+    }
+}
+
+void LeagueBehaviour::ToPlayerPosition() {
+    const auto& marker = _currentLeagueValueBehaviour->GetObject();
+    if (marker.IsActive()) ScrollRectExtensions::ScrollTo(*_scrollRect, *marker.Get<engine::Rectangle>(), 1);
+}
+
+void LeagueBehaviour::OnBonusesButtonClick() {
+    VillageOverlayUpperContainer::Current()->ShowPanel(
+        PanelType::LeagueBonusPanel, [league = m_league](const engine::Handle<::Panel>& panel) {
+            if (auto* const bonuses = dynamic_cast<ILeagueBonusPanel*>(panel.Get())) bonuses->SetLeague(*league);
+        });
+}

@@ -1,0 +1,114 @@
+#pragma once
+
+#include "app/sound/SoundItem.h"
+#include "async/Task.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/ScrollView.h"
+#include "game/balance/BalanceRecords.h"
+#include "game/data/balance/Leagues.h"
+#include "game/data/records/Progress.h"
+#include "game/data/records/RewardGrants.h"
+#include "screens/shared/Timers.h"
+#include "ui/context/ContextMenuDetails.h"
+
+/// What a league is called and asks for.
+class LeagueInfo final : public UIBehaviourBase {
+public:
+    void SetInfo(const ZR_Core::ILeagueSettings& league);
+    RECORD(LeagueInfo)
+
+private:
+    engine::Handle<engine::Image> _leagueIcon;
+    BXList<engine::Handle<ZRText>> _leagueNumbers, _leagueNames; // all of them say the same
+    engine::Handle<ZRText> _leagueTrophies, _leagueMetascore;
+    engine::Handle<engine::SceneObject> _trophiesIcon;
+};
+
+/// A mark on the way through a league, with the reward that waits there, or none. The way goes on for half a step
+/// above and below it.
+class LeagueIntermediateRewardBehaviour final : public UIBehaviourBase {
+public:
+    using League = ZR_Core::BalanceRecord<ZR_Core::ILeagueSettings>;
+
+    void OnInit() override;
+    void SetRewardInfo(const League& league, int32_t rewardIndex, float from, float to);
+    void SetEmptyInfo(const League& league, int32_t value, float from, float to);
+    void OnRewardTakeClicked() { TakeReward(m_league->Number, m_rewardIndex); }
+    /// Throws InvalidOperationException with the name of the LeagueError when the player can't have it.
+    void TakeReward(int32_t leagueNumber, int32_t rewardIndex);
+    RECORD(LeagueIntermediateRewardBehaviour)
+
+private:
+    using Request = std::function<Duskel::Async::Task<ZR_Core::RewardApplyDesc>(base::CancellationToken)>;
+
+    const ZR_Core::LeagueRewardCommandDesc* Reward() const;
+    void UpdateInfo();
+    void UpdateProgress(int32_t value, float from, float to);
+    void Confirm(Request request);
+    Duskel::Async::Task<ZR_Core::RewardApplyDesc> Take(Request request, base::CancellationToken token);
+    void TakeChest(Request request, int32_t chestLevel);
+
+    engine::Handle<ZRText> _valueText;
+    engine::Handle<engine::SceneObject> _progressTopParent, _progressBottomParent;
+    engine::Handle<engine::Image> _currentValueTop, _currentValueBottom; // how far the player is
+    engine::Handle<engine::Image> _maxValueTop, _maxValueBottom;         // and was at his best
+    engine::Handle<engine::SceneObject> m_reached;
+    engine::Handle<engine::SceneObject> m_usualLook, m_readyLook; // of the reward
+    engine::Handle<engine::SceneObject> _rewardTakenIcon;
+    engine::Handle<engine::Image> _rewardImage;
+    engine::Handle<ZRText> _rewardText, _selectedRewardText;
+    engine::Handle<BX::Core::Engine::UILegacy::Control> _takeRewardButton;
+    SoundItem _takeRewardSound;
+
+    League m_league;
+    int32_t m_rewardIndex = -1; // in the league's list, or none
+    bool m_isTaking = false;
+};
+
+/// Where the player is on the way through his league.
+class CurrentLeagueValueBehaviour final : public UIBehaviourBase {
+public:
+    void SetInfo(const ZR_Core::ILeagueSettings& league, float halfStep);
+    RECORD(CurrentLeagueValueBehaviour)
+
+private:
+    engine::Handle<ZRText> _text;
+};
+
+/// A league: what it asks for, and the way through it with all rewards.
+class LeagueBehaviour final : public UIBehaviourBase {
+public:
+    using League = ZR_Core::BalanceRecord<ZR_Core::ILeagueSettings>;
+
+    void OnInit() override;
+    void OnDeInit() override;
+    void SetInfo(const League& league);
+    /// What the player has of what the league asks for.
+    void RefreshCurrentValues();
+    void ToPlayerPosition();
+    void OnBonusesButtonClick();
+    RECORD(LeagueBehaviour)
+
+private:
+    void ShowReset();
+    void ShowTrack();
+    void MakeMarks(int32_t count);
+
+    engine::Handle<LeagueInfo> _leagueInfo;
+    engine::Handle<ZRText> _currentTrophies, _currentMetascore;
+    engine::Handle<BX::Core::Engine::UILegacy::Control> _bonusesButton;
+    engine::Color _ordinaryColor{1, 1, 1, 1}, _highlightColor{1, 0, 0, 1}; // enough, and too little
+    engine::Handle<engine::ScrollView> _scrollRect;
+    engine::Handle<engine::SceneObject> _infoDummy; // warns that his heroes are too weak
+    engine::Handle<ZR_Client::UI::ContextMenu::ContextMenuElasticTextOpener> _infocContextMenuOpener;
+    engine::Handle<engine::SceneObject> _rewardHolder;
+    base::Ref<LeagueIntermediateRewardBehaviour> _rewardPrototype;
+    engine::Handle<engine::SceneObject> _resetSeasonDummy; // for the best league, whose players fall back
+    engine::Handle<VillageTimerBehaviour> _resetTimer;
+    engine::Handle<ZRText> _resetValue;
+    engine::Handle<CurrentLeagueValueBehaviour> _currentLeagueValueBehaviour;
+    engine::Handle<engine::SceneObject> _trophiesIcon;
+
+    League m_league;
+    BXList<engine::Handle<LeagueIntermediateRewardBehaviour>> _rewardsBehaviour; // the highest first
+};

@@ -1,0 +1,84 @@
+#include "screens/rankings/LeaguesTab.h"
+
+#include "base/Describe.h"
+#include "client/village/LeagueControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "engine/template/Instantiate.h"
+#include "game/balance/BalanceManager.h"
+#include "ui/scrollviews/ScrollRectExtensions.h"
+#include "ui/touch/Control.h"
+
+using Item = LeaderboardLeagueScrollItem;
+using Tab = LeaderboardLeaguesTab;
+
+DESCRIBE(LeaderboardLeagueScrollItem, Base<UIBehaviourBase>, _selection, _deselected, _toggle, _leagueInfo)
+DESCRIBE(LeaderboardLeaguesTab, Base<LeaderboardTab>, _leaguesScrollRect, _leaguesHolder, _leaguesScrollItemPrototype,
+         _leagueBehaviour, _leaguesToggleGroup, _findMeButton)
+
+// ---- A league
+
+void Item::OnInit() {
+    m_subscriptions.Add(_toggle->EventChanged, Method<&Item::OnToggled>(this));
+    m_subscriptions.Add(Control()->EventClick, [this] { _toggle->SetChecked(true); });
+    _selection->SetActive(false);
+    _deselected->SetActive(true);
+}
+
+void Item::SetLeague(const LeagueBehaviour::League& league, LeagueBehaviour& shown) {
+    m_league = league;
+    m_shown = shown;
+    _leagueInfo->SetInfo(*league);
+}
+
+void Item::OnToggled(bool isOn) {
+    _selection->SetActive(isOn);
+    _deselected->SetActive(!isOn);
+    if (isOn) m_shown->SetInfo(m_league);
+}
+
+// ---- All of them
+
+/// The best comes first.
+void Tab::OnInit() {
+    const auto& balance = ZR_Core::Managers::BalanceManager::Instance().LeagueDesc;
+    const auto add = [&](const auto& leagues) {
+        for (int32_t i = leagues.Count() - 1; i >= 0; --i)
+            AddLeague(ZR_Core::PartOf<ZR_Core::ILeagueSettings>(balance, &leagues[i]));
+    };
+    add(balance->LeaguesSettings);
+    add(balance->NewPlayerBattles);
+    m_subscriptions.Add(_findMeButton->EventClick, Method<&Tab::OpenPlayerLeague>(this));
+}
+
+void Tab::AddLeague(const LeagueBehaviour::League& league) {
+    auto& item = engine::Instantiate(*_leaguesScrollItemPrototype, {.Parent = _leaguesHolder});
+    Panel()->AddBehaviours(item.GetObject());
+    item.Toggle().SetGroup(_leaguesToggleGroup);
+    item.SetLeague(league, *_leagueBehaviour);
+    m_leagues.Add(league->Number, item);
+}
+
+void Tab::OnDeInit() { m_leagues.Clear(); }
+
+void Tab::Show() {
+    LeaderboardTab::Show();
+    _leagueBehaviour->RefreshCurrentValues();
+    OpenPlayerLeague();
+}
+
+void Tab::OnPanelShown() {
+    if (GetObject().IsActive()) OpenPlayerLeague();
+}
+
+void Tab::OpenPlayerLeague() {
+    m_leagues[VillageSessionClient::Current()->LeagueController().LeagueNumber()]->Toggle().SetChecked(true);
+    StartRoutine(ScrollToPlayer());
+}
+
+/// Once everything has its place.
+engine::Routine<> Tab::ScrollToPlayer() {
+    co_await engine::NextFrame();
+    const auto& own = m_leagues[VillageSessionClient::Current()->LeagueController().LeagueNumber()];
+    ScrollRectExtensions::ScrollTo(*_leaguesScrollRect, *own->GetObject().Get<engine::Rectangle>(), 1);
+    _leagueBehaviour->ToPlayerPosition();
+}

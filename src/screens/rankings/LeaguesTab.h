@@ -1,0 +1,47 @@
+#pragma once
+
+#include "screens/rankings/LeaderboardsPanel.h"
+#include "screens/rankings/LeagueTrack.h"
+
+/// One of all leagues.
+class LeaderboardLeagueScrollItem final : public UIBehaviourBase {
+public:
+    void OnInit() override;
+    void SetLeague(const LeagueBehaviour::League& league, LeagueBehaviour& shown);
+    engine::Toggle& Toggle() const { return *_toggle; }
+    RECORD(LeaderboardLeagueScrollItem)
+
+private:
+    void OnToggled(bool isOn);
+
+    engine::Handle<engine::SceneObject> _selection, _deselected;
+    engine::Handle<engine::Toggle> _toggle;
+    engine::Handle<LeagueInfo> _leagueInfo;
+
+    LeagueBehaviour::League m_league;
+    engine::Handle<LeagueBehaviour> m_shown;
+};
+
+/// All leagues, and the one that the player looks at: at first his own.
+class LeaderboardLeaguesTab final : public LeaderboardTab {
+public:
+    void OnInit() override;
+    void OnDeInit() override;
+    void Show() override;
+    void OnPanelShown() override;
+    void OpenPlayerLeague();
+    RECORD(LeaderboardLeaguesTab)
+
+private:
+    void AddLeague(const LeagueBehaviour::League& league);
+    engine::Routine<> ScrollToPlayer();
+
+    engine::Handle<engine::ScrollView> _leaguesScrollRect;
+    engine::Handle<engine::SceneObject> _leaguesHolder;
+    base::Ref<LeaderboardLeagueScrollItem> _leaguesScrollItemPrototype;
+    engine::Handle<LeagueBehaviour> _leagueBehaviour;
+    engine::Handle<engine::ToggleGroup> _leaguesToggleGroup;
+    engine::Handle<BX::Core::Engine::UILegacy::Control> _findMeButton;
+
+    BXDictionary<int32_t, engine::Handle<LeaderboardLeagueScrollItem>> m_leagues; // by their numbers
+};

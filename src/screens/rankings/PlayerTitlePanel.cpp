@@ -1,0 +1,226 @@
+#include "screens/rankings/PlayerTitlePanel.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "app/texts/StringExt.h"
+#include "app/texts/StringUtils.h"
+#include "app/texts/TextProvider.h"
+#include "base/Describe.h"
+#include "client/battle/session/HostLog.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "game/balance/BalanceManager.h"
+#include "screens/shared/SubpanelsContainer.h"
+
+using Bonus = PlayerTitleBonusScrollItem;
+using Screen = PlayerTitlePanel;
+using ZR_Client::Utils::StringUtils;
+using ZR_Core::BalanceRecord;
+using ZR_Core::VIPStatus;
+using ZR_Core::VIPStatusDesc;
+using ZR_Core::Managers::BalanceManager;
+
+DESCRIBE(TitleSign, Base<engine::Component>, m_icons)
+DESCRIBE(PlayerTitleScrollItem, Base<ZRScrollListItem>, m_selection, m_titleIcon, m_titleName, m_vipPoints)
+DESCRIBE(PlayerTitleInfoScrollItem, Base<ZRScrollListItem>, m_titleName, m_titleDescription, m_myTitleLabel,
+         m_titleIcon)
+DESCRIBE(PlayerTitleBonusScrollItem::BonusIcon, m_type, m_image)
+DESCRIBE(PlayerTitleBonusScrollItem, Base<ZRScrollListItem>, m_bonusName, m_bonusDescription, m_bonusValue,
+         m_bonusIcons, m_image)
+DESCRIBE(PlayerTitlePanel, Base<VillagePanel>, m_titlesScrollList, m_scrollList, m_titlePrototype,
+         _titleHeaderScoreItemPrototype, _titleBonusScoreItemPrototype, m_titleIcon, m_titleName, m_progressBar,
+         m_nextVipStatusTitle, m_nextVipStatusTitleHeader, m_vipPointsCount, m_playerTitleDescription, m_needFindMe,
+         OPERATION(OnFindMeButtonClick), OPERATION(OnCloseClick))
+
+static VillageControllerClient& Village() { return *VillageSessionClient::Current()->VillageController; }
+static VIPStatus PlayersStatus() { return BalanceManager::Instance().GetVIPStatusByVIPPoints(Village().VIPPoints()); }
+static std::string Grouped(int32_t number) { return StringUtils::FormatNumberByDigitNumber(number, 3); }
+
+// ---- A title
+
+void PlayerTitleScrollItem::OnInit() {
+    ZRScrollListItem::OnInit();
+    m_selection->SetActive(false);
+    m_subscriptions.Add(Control()->EventClick, [this] { SetSelected(true); });
+}
+
+void PlayerTitleScrollItem::SetTitle(const BalanceRecord<VIPStatusDesc>& title) {
+    m_title = title;
+    m_titleIcon->Show(Status());
+    m_vipPoints->SetText(base::ToText(title->VIPPointsCount));
+    SetIsMyLeague(false);
+}
+
+void PlayerTitleScrollItem::SetSelected(bool isSelected) {
+    m_selection->SetActive(isSelected);
+    if (isSelected) EventTitleSelected.SafeInvoke(*this);
+}
+
+void PlayerTitleScrollItem::SetIsMyLeague(bool isPlayers) {
+    const std::string name = TextProvider::GetVIPStatusTitle(Status());
+    m_titleName->SetText(isPlayers ? name + " \n" + StringExt::Translate("lbl_is_my_title") : name);
+}
+
+// ---- What it is about
+
+void PlayerTitleInfoScrollItem::SetInfo(VIPStatus title) {
+    m_titleName->SetText(TextProvider::GetVIPStatusTitle(title));
+    m_titleDescription->SetText(TextProvider::GetVIPStatusTitleDescription(title));
+    m_myTitleLabel->SetActive(title == PlayersStatus());
+    m_titleIcon->Show(title);
+}
+
+// ---- What it gives
+
+void Bonus::SetInfo(PlayerTitleBonusType type, float value) {
+    using enum PlayerTitleBonusType;
+    const bool isShare = type <= SmithyCraftMaterialsCount, isNumber = type != InfiniteDailyTasksChanges;
+    const std::string shown = base::ToText(isShare ? std::round(value * 10000) / 100 : value);
+    const std::string key = "vip_bonus_" + base::EnumText(type);
+    m_bonusName->SetText(StringExt::Translate(key));
+    const std::string description = StringExt::Translate(key + "_description");
+    m_bonusDescription->SetText(isNumber ? StringExt::SetMessageArgs(description, shown) : description);
+    m_bonusValue->GetObject().SetActive(isNumber);
+    m_bonusValue->SetText(isShare ? shown + "%" : shown);
+    ShowIcon(type);
+}
+
+void Bonus::SetInfo(VIPStatus title) {
+    m_bonusName->SetText(StringExt::Translate("vip_bonus_ring"));
+    m_bonusValue->GetObject().SetActive(false);
+    ShowIcon({});
+    if (title == VIPStatus::Karl) return m_image->GetObject().SetActive(false);
+    const auto ring = VIPRingType(int32_t(title) * 10); // each title has ten, and this is its first
+    SetSprite(m_image, AssetPathProvider::RingIcon(ring));
+    m_bonusDescription->SetText(TextProvider::GetVIPBonusRingDescription(ring));
+}
+
+/// None: the ring.
+void Bonus::ShowIcon(std::optional<PlayerTitleBonusType> type) {
+    for (const BonusIcon& icon : m_bonusIcons) icon.m_image->SetActive(icon.m_type == type);
+    m_image->GetObject().SetActive(!type);
+}
+
+// ---- The screen
+
+void Screen::OnInit() {
+    VillagePanel::OnInit();
+    const auto& titles = BalanceManager::Instance().VIPStatuses;
+    auto next = titles.begin();
+    m_titlesScrollList->AddItems<PlayerTitleScrollItem>(
+        *m_titlePrototype, titles.Count(), [&](PlayerTitleScrollItem& item) {
+            item.SetTitle((next++)->Value);
+            m_subscriptions.Add(item.EventTitleSelected, Method<&Screen::OnTitleSelected>(this));
+            m_titles.Add(item);
+        });
+    UpdateCurrentTitle();
+    m_subscriptions.Add(Village().EventVIPPointsChanged, Method<&Screen::OnVIPPointsChanged>(this));
+}
+
+void Screen::OnDeInit() {
+    m_titles.Clear();
+    VillagePanel::OnDeInit();
+}
+
+void Screen::Show() {
+    VillagePanel::Show();
+    UpdateSelection();
+    HostLog::SendLogEventToHost("title_panel_opened");
+}
+
+void Screen::Hide() {
+    if (m_currentTitle) m_currentTitle->SetSelected(false);
+    m_currentTitle = nullptr;
+    m_scrollList->Clear();
+    VillagePanel::Hide();
+}
+
+void Screen::OnVIPPointsChanged(int32_t) {
+    FillScrollList();
+    UpdateCurrentTitle();
+    UpdateSelection();
+}
+
+void Screen::OnCloseClick() { SubpanelsContainer::Current()->Back(); }
+
+// ---- The player's title
+
+void Screen::UpdateCurrentTitle() {
+    const int32_t points = Village().VIPPoints();
+    const auto next = BalanceManager::Instance().TryGetNextVIPStatusDescByVIPPoints(points);
+    m_titleIcon->Show(PlayersStatus());
+    m_titleName->SetText(TextProvider::GetVIPStatusTitle(PlayersStatus()));
+    m_nextVipStatusTitleHeader->SetText(StringExt::Translate(next ? "lbl_next_title" : "lbl_max_available_title_desc"));
+    for (const auto& part :
+         {&m_nextVipStatusTitle->GetObject(), &m_progressBar->GetObject(), m_playerTitleDescription.Get()})
+        part->SetActive(bool(next));
+    m_vipPointsCount->SetText(Grouped(points) + (next ? " / " + Grouped(next->VIPPointsCount) : ""));
+    if (!next) return;
+    m_nextVipStatusTitle->SetText(TextProvider::GetVIPStatusTitle(next->VIPStatus));
+    m_progressBar->SetValue(float(points) / float(next->VIPPointsCount));
+}
+
+void Screen::UpdateSelection() {
+    m_titlesScrollList->SetValue(0);
+    m_titlesScrollList->UpdateItemsPositions();
+    for (const auto& title : m_titles) title->SetIsMyLeague(title->Status() == PlayersStatus());
+    OnFindMeButtonClick();
+}
+
+void Screen::OnFindMeButtonClick() {
+    ItemOf(PlayersStatus()).SetSelected(true);
+    FindCurrentLeague();
+}
+
+PlayerTitleScrollItem& Screen::ItemOf(VIPStatus status) const {
+    return **m_titles.Find([status](const auto& title) { return title->Status() == status; });
+}
+
+// ---- The picked one
+
+void Screen::OnTitleSelected(PlayerTitleScrollItem& title) {
+    if (m_currentTitle.Get() == &title) {
+        if (m_needFindMe) FindMe();
+        return;
+    }
+    if (m_currentTitle) m_currentTitle->SetSelected(false);
+    m_currentTitle = title;
+    FillScrollList();
+}
+
+static BXDictionary<PlayerTitleBonusType, float> BonusesOf(const VIPStatusDesc& title) {
+    using enum PlayerTitleBonusType;
+    return {{PremiumBonus, title.PremiumModifier},
+            {BuildingUpdate, title.BuildingUpgradeModifier},
+            {SmithyCraftTime, title.SmithyCraftTimeModifier},
+            {SmithyCraftMaterialsCount, title.SmithyCraftMaterialsModifier},
+            {GlyphCraftMultiplier, title.GlyphMultiplier == 1 ? 0.f : float(title.GlyphMultiplier)},
+            {RethrowDices, float(title.RethrowDecesCount)},
+            {InfiniteDailyTasksChanges, title.InfiniteDailyTasksChanges ? 1.f : 0.f}};
+}
+
+void Screen::FillScrollList() {
+    m_scrollList->Clear();
+    if (!m_currentTitle) return;
+    const BalanceRecord<VIPStatusDesc> title = m_currentTitle->Title();
+    m_scrollList->AddItems<PlayerTitleInfoScrollItem>(*_titleHeaderScoreItemPrototype, 1,
+                                                      [=](auto& head) { head.SetInfo(title->VIPStatus); });
+    const auto addBonus = [this](auto... what) {
+        m_scrollList->AddItems<Bonus>(*_titleBonusScoreItemPrototype, 1, [=](Bonus& line) { line.SetInfo(what...); });
+    };
+    for (const auto& [type, value] : BonusesOf(*title))
+        if (value != 0) addBonus(type, value);
+    if (title->VIPStatus != VIPStatus::Karl) addBonus(title->VIPStatus);
+    if (m_needFindMe) FindMe();
+}
+
+void Screen::FindCurrentLeague() { ScrollTitlesTo(m_titles.Count() - 1 - m_titles.IndexOf(m_currentTitle)); }
+
+void Screen::FindMe() {
+    ScrollTitlesTo(m_titles.IndexOf(m_currentTitle));
+    m_needFindMe = false;
+}
+
+void Screen::ScrollTitlesTo(int32_t index) {
+    const int32_t count = m_titles.Count();
+    m_titlesScrollList->SetValue(index < count - 1 ? float(index) / float(count) : 1);
+}

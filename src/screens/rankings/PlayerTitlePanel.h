@@ -1,0 +1,118 @@
+#pragma once
+
+#include "engine/ui/Image.h"
+#include "game/balance/BalanceRecords.h"
+#include "screens/shared/VIPStatusIcon.h"
+#include "screens/shared/VillagePanel.h"
+#include "ui/bars/UIProgressBarBehaviour.h"
+#include "ui/lists/ZRScrollList.h"
+#include "ui/lists/ZRScrollListItem.h"
+#include "ui/texts/ZRText.h"
+
+/// The picture of a title.
+class TitleSign final : public engine::Component {
+public:
+    void Show(ZR_Core::VIPStatus status) { VIPStatusIcon::Show(m_icons, status); }
+    RECORD(TitleSign)
+
+private:
+    BXList<VIPStatusIcon> m_icons;
+};
+
+/// One of all titles.
+class PlayerTitleScrollItem final : public ZRScrollListItem {
+public:
+    ActionNative<PlayerTitleScrollItem&> EventTitleSelected;
+
+    void OnInit() override;
+    void SetTitle(const ZR_Core::BalanceRecord<ZR_Core::VIPStatusDesc>& title);
+    const ZR_Core::BalanceRecord<ZR_Core::VIPStatusDesc>& Title() const noexcept { return m_title; }
+    ZR_Core::VIPStatus Status() const { return m_title->VIPStatus; }
+    /// Says so, also when it was selected already.
+    void SetSelected(bool isSelected);
+    void SetIsMyLeague(bool isPlayers);
+    RECORD(PlayerTitleScrollItem)
+
+private:
+    engine::Handle<engine::SceneObject> m_selection;
+    engine::Handle<TitleSign> m_titleIcon;
+    engine::Handle<ZRText> m_titleName, m_vipPoints;
+
+    ZR_Core::BalanceRecord<ZR_Core::VIPStatusDesc> m_title;
+};
+
+/// What a title is about.
+class PlayerTitleInfoScrollItem final : public ZRScrollListItem {
+public:
+    void SetInfo(ZR_Core::VIPStatus title);
+    RECORD(PlayerTitleInfoScrollItem)
+
+private:
+    engine::Handle<ZRText> m_titleName, m_titleDescription;
+    engine::Handle<engine::SceneObject> m_myTitleLabel;
+    engine::Handle<TitleSign> m_titleIcon;
+};
+
+ENUM(PlayerTitleBonusType, int32_t, PremiumBonus = 1, BuildingUpdate, SmithyCraftTime, SmithyCraftMaterialsCount,
+     GlyphCraftMultiplier, RethrowDices, InfiniteDailyTasksChanges)
+
+/// Something that a title gives.
+class PlayerTitleBonusScrollItem final : public ZRScrollListItem {
+public:
+    void SetInfo(PlayerTitleBonusType type, float value);
+    /// The ring that comes with a title.
+    void SetInfo(ZR_Core::VIPStatus title);
+    RECORD(PlayerTitleBonusScrollItem)
+
+    struct BonusIcon {
+        PlayerTitleBonusType m_type = PlayerTitleBonusType::PremiumBonus;
+        engine::Handle<engine::SceneObject> m_image;
+        RECORD(BonusIcon)
+    };
+
+private:
+    void ShowIcon(std::optional<PlayerTitleBonusType> type);
+
+    engine::Handle<ZRText> m_bonusName, m_bonusDescription, m_bonusValue;
+    BXList<BonusIcon> m_bonusIcons;
+    engine::Handle<engine::Image> m_image; // of the ring
+};
+
+/// The player's title, and what he gains by a higher one.
+class PlayerTitlePanel final : public VillagePanel {
+public:
+    void OnInit() override;
+    void OnDeInit() override;
+    void Show() override;
+    void Hide() override;
+
+    // What the template's buttons do.
+
+    void OnFindMeButtonClick();
+    void OnCloseClick();
+    RECORD(PlayerTitlePanel)
+
+private:
+    void OnVIPPointsChanged(int32_t);
+    void OnTitleSelected(PlayerTitleScrollItem& title);
+    void UpdateCurrentTitle();
+    void UpdateSelection();
+    void FillScrollList();
+    PlayerTitleScrollItem& ItemOf(ZR_Core::VIPStatus status) const;
+    /// The list of titles shows the picked one: as its end sees it, and as its start does.
+    void FindCurrentLeague();
+    void FindMe();
+    void ScrollTitlesTo(int32_t index);
+
+    engine::Handle<ZRScrollList> m_titlesScrollList, m_scrollList; // all, and what the picked one gives
+    base::Ref<engine::SceneObject> m_titlePrototype, _titleHeaderScoreItemPrototype, _titleBonusScoreItemPrototype;
+    engine::Handle<TitleSign> m_titleIcon;
+    engine::Handle<ZRText> m_titleName;
+    engine::Handle<BX::Core::Engine::UILegacy::UIProgressBarBehaviour> m_progressBar;
+    engine::Handle<ZRText> m_nextVipStatusTitle, m_nextVipStatusTitleHeader, m_vipPointsCount;
+    engine::Handle<engine::SceneObject> m_playerTitleDescription; // how to come to the next one
+    bool m_needFindMe = false;
+
+    BXList<engine::Handle<PlayerTitleScrollItem>> m_titles;
+    engine::Handle<PlayerTitleScrollItem> m_currentTitle; // picked, or none
+};

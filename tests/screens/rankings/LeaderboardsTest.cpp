@@ -1,0 +1,133 @@
+#include "screens/rankings/Leaderboards.h"
+
+#include "protocol/metagame/LeaderboardCommands.h"
+#include "screens/VillageScreensTest.h"
+
+namespace {
+
+using namespace ZR_MultiplayerCore;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+struct LeaderboardsTest : VillageScreensTest {
+    ~LeaderboardsTest() override {
+        Subpanels().HideAllPanels();
+        WaitForScreens();
+    }
+    /// Places in their order. The last player is the one of this device, if he is asked for.
+    void AnswerPlayers(int32_t count, bool isHeAmongThem = true) {
+        Host->Say<CmdGetLeaderboardAnswerDesc>([&](auto& answer) {
+            for (int32_t i = 1; i <= count; ++i)
+                answer.Leaderboard.Add({.BaseInfo = {.AccountId = isHeAmongThem && i == count ? Session->AccountID : i,
+                                                     .Name = "Player " + std::to_string(i),
+                                                     .Trophies = 9000 - i,
+                                                     .Metascore = 900,
+                                                     .CharactersCount = 7,
+                                                     .ClanName = i % 3 ? "Ravens of the north" : ""},
+                                        .LastPosition = i + i % 3 - 1,
+                                        .CurrentPosition = i});
+        });
+    }
+    void AnswerLeaders(int32_t count) {
+        Host->Say<CmdGetPreviousSeasonLeadersAnswerDesc>([&](auto& answer) {
+            for (int32_t i = 1; i <= count; ++i)
+                answer.PreviousSeasonLeaders.Add({.Place = i, .Name = "Winner", .Trophies = 10000 - i});
+        });
+        WaitForScreens();
+    }
+    LeaderboardsPanel& Open(LeaderboardType type) {
+        auto& screen = ShowSubpanel<LeaderboardsPanel>(PanelType::LeaderboardsPanel);
+        Host->Told();
+        screen.ForceShow(type);
+        Frames(2);
+        return screen;
+    }
+    /// Until the host is asked for something.
+    std::string Asked() {
+        std::vector<std::string> told;
+        StepUntil([&] { return !(told = Host->Told()).empty(); });
+        return told.empty() ? "" : told[0];
+    }
+
+    /// What lies in the list: places, and what parts them.
+    static std::string Rows(const engine::SceneObject& list) {
+        std::string rows;
+        for (int32_t i = 0; i < list.ChildCount(); ++i) {
+            const engine::SceneObject& row = list.Child(i);
+            if (!row.IsActive()) continue;
+            if (row.Name().starts_with("separator")) rows += " -";
+            if (row.Name().starts_with("gap")) rows += " ...";
+            if (const auto place = row.Find("place/number"))
+                rows += " " + place->Get<ZRText>()->Text() + (row.Find("line")->IsActive() ? "_" : "");
+        }
+        return rows;
+    }
+};
+
+TEST_F(LeaderboardsTest, TheBestComeFirstAndThenThePlayer) {
+    auto& screen = Open(LeaderboardType::PlayerByTrophies);
+    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdGetLeaderboardDesc")));
+    AnswerPlayers(52);
+    EXPECT_THAT(Asked(), HasSubstr("CmdGetPreviousSeasonLeadersDesc"));
+    AnswerLeaders(2);
+    TakePicture("Rankings");
+    const engine::SceneObject& list = *screen.GetObject().Find("window/trophies/ranking/list/rows");
+    EXPECT_THAT(Rows(list), testing::StartsWith(" 1_ 2_ 3_ 4_ 5_ 6_ 7_ 8_ 9_ 10 - 11_"));
+    EXPECT_THAT(Rows(list), testing::EndsWith(" 49_ 50 ... 51_ 52"));
+    const auto third = screen.GetObject().Find("window/trophies/season/best/third");
+    EXPECT_EQ(third->Find("place")->Get<ZRText>()->Text(), "-.");
+
+    Tap(screen, "window/trophies/ranking/find_me");
+    Frames(3);
+    TakePicture("RankingsMe");
+    const auto view = list.Parent()->Get<engine::ScrollView>();
+    EXPECT_LT(view->VerticalPosition(), 0.1f);
+    Tap(screen, "window/trophies/ranking/to_top");
+    EXPECT_NEAR(view->VerticalPosition(), 1, 0.001f);
+
+    // His country has fewer.
+    Tap(screen, "window/trophies/ranking/filters/country");
+    EXPECT_THAT(Asked(), HasSubstr("CmdGetLeaderboardDesc"));
+    AnswerPlayers(11, false);
+    EXPECT_THAT(Asked(), HasSubstr("CmdGetLocalPreviousSeasonLeadersDesc"));
+    AnswerLeaders(0);
+    EXPECT_EQ(Rows(list), " 1_ 2_ 3_ 4_ 5_ 6_ 7_ 8_ 9_ 10 - 11");
+    EXPECT_FALSE(screen.GetObject().Find("window/trophies/ranking/find_me")->IsActive());
+}
+
+TEST_F(LeaderboardsTest, AFilterWorksAfterARankingThatNeverCame) {
+    auto& screen = Open(LeaderboardType::PlayerByMetascore);
+    screen.ForceShow(LeaderboardType::Leagues); // he doesn't wait for it
+    WaitForScreens();
+    screen.ForceShow(LeaderboardType::PlayerByMetascore);
+    Frames(2);
+    Host->Told();
+    AnswerPlayers(3);
+    WaitForScreens();
+    EXPECT_EQ(Rows(*screen.GetObject().Find("window/might/ranking/list/rows")), " 1_ 2_ 3");
+}
+
+TEST_F(LeaderboardsTest, APlayerHasAMenu) {
+    auto& screen = Open(LeaderboardType::PlayerByMetascore);
+    AnswerPlayers(3);
+    WaitForScreens();
+    const auto rows = screen.GetObject().GetAllBelow<LeaderboardPlayerScrollItem>();
+    const auto options = [&](int32_t row) {
+        rows[row]->Control()->Down();
+        rows[row]->Control()->Lift();
+        rows[row]->OnInfoClick();
+        WaitForScreens();
+        std::vector<std::string> names;
+        const auto menu = rows[row]->GetObject().Get<ContextMenuOpener>()->CurrentContextMenu();
+        if (menu)
+            for (const auto& text : menu->GetObject().GetAllBelow<ZRText>()) names.push_back(text->Text());
+        TakePicture("PlayerMenu" + std::to_string(row));
+        rows[row]->GetObject().Get<ContextMenuOpener>()->Hide();
+        WaitForScreens();
+        return names;
+    };
+    EXPECT_THAT(options(0), testing::Contains("Statistics"));
+    EXPECT_THAT(options(2), ElementsAre("Statistics", "")) << "he himself";
+}
+
+}

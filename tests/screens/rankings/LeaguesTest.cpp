@@ -1,0 +1,102 @@
+#include "base/RecordJson.h"
+#include "client/village/SeasonControllerClient.h"
+#include "core/diagnostics/Assert.h"
+#include "protocol/metagame/SeasonCommands.h"
+#include "screens/VillageScreensTest.h"
+#include "screens/rankings/LeaguesTab.h"
+#include "ui/boards/UIMessageBoard.h"
+
+namespace {
+
+using namespace ZR_Core;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+const auto Sacks =
+    base::FromJson<RewardDesc>(R"({ "Type": "MaterialsSacks", "BalanceDesc": { "MaterialsSackCount": 3 } })");
+
+struct LeaguesTest : VillageScreensTest {
+    LeaguesTest() { Village().AddPlayerStatistics(StatisticsActionType::TotalBattles, 60); }
+    ~LeaguesTest() override {
+        Subpanels().HideAllPanels();
+        WaitForScreens();
+    }
+
+    /// What the host says of the league from 1200 to 1800 trophies.
+    void Tell(int32_t trophies, const std::vector<int32_t>& rewards, int32_t takenCount = 0) const {
+        const auto season = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetSeasonAnswerDesc>();
+        season->BattlePassCommandDesc.SeasonID = season->BattlePassCommandDesc.SeasonNumber = 1;
+        LeagueCommandDesc& league = season->LeagueCommandDesc;
+        league.Trophies = trophies;
+        league.MaxTrophies = trophies + 40;
+        auto& row = league.LeagueRewards.Add({.LeagueNumber = 7});
+        for (const int32_t value : rewards)
+            row.Rewards.Add({.Value = value, .Reward = Sacks, .Taken = row.Rewards.Count() < takenCount});
+        Session->SeasonController->Refresh(*season);
+    }
+    LeaderboardsPanel& Open() {
+        auto& screen = ShowSubpanel<LeaderboardsPanel>(PanelType::LeaderboardsPanel);
+        Frames(5);
+        return screen;
+    }
+    static std::vector<std::string> Texts(const engine::SceneObject& below, const char* name) {
+        std::vector<std::string> texts;
+        for (const auto& mark : below.GetAllBelow<LeagueIntermediateRewardBehaviour>())
+            texts.push_back(mark->GetObject().Find(name)->Get<ZRText>()->Text());
+        return texts;
+    }
+    static int32_t ReadyCount(const Panel& screen) {
+        int32_t count = 0;
+        for (const auto& mark : screen.GetObject().GetAllBelow<LeagueIntermediateRewardBehaviour>())
+            count += mark->GetObject().Find("reward/ready")->IsActive();
+        return count;
+    }
+};
+
+TEST_F(LeaguesTest, TheWayThroughALeagueHasAMarkForEachStep) {
+    Tell(1640, {1320, 1440, 1560, 1680, 1800}, 1);
+    auto& screen = Open();
+    TakePicture("Leagues");
+    EXPECT_THAT(Texts(screen.GetObject(), "value"), ElementsAre("1 800", "1 680", "1 560", "1 440", "1 320", "1 200"));
+    EXPECT_EQ(ReadyCount(screen), 2);
+
+    const auto league = screen.GetObject().GetBelow<LeagueBehaviour>();
+    const auto show = [&](const std::vector<int32_t>& rewards) {
+        Tell(1640, rewards);
+        league->SetInfo(Managers::BalanceManager::Instance().GetLeagueSettingsByNumber(7));
+    };
+    show({1500, 1800});
+    EXPECT_THAT(Texts(screen.GetObject(), "value"), ElementsAre("1 800", "1 500", "1 200"));
+    EXPECT_THROW(show({1300, 1450}), base::Exception) << "one lies between two marks";
+    EXPECT_THROW(show({1370}), BX::Core::AssertionException);
+}
+
+TEST_F(LeaguesTest, ARewardIsTakenOnce) {
+    Tell(1500, {1500, 1800});
+    auto& screen = Open();
+    const auto mark = screen.GetObject().GetAllBelow<LeagueIntermediateRewardBehaviour>()[1];
+    const auto ask = [&] {
+        mark->OnRewardTakeClicked();
+        WaitForScreens();
+        Host->Told();
+    };
+    ask();
+    TakePicture("LeagueReward");
+    Hide(); // he hasn't said yes
+    ask();
+    const int32_t silver = Village().Silver();
+    BoardTest::Tap(0);
+    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdTakeLeagueRewardDesc")));
+    mark->OnRewardTakeClicked();
+    EXPECT_FALSE(Boards().IsLoadingPanel()) << "the host hasn't answered";
+    Host->Say<ZR_MultiplayerCore::CmdTakeLeagueRewardAnswerDesc>([](auto& answer) {
+        answer.RewardApplyDesc.SetType(RewardType::ChangeResourceCount);
+        dynamic_cast<ResourceRewardApplyDesc&>(*answer.RewardApplyDesc.ApplyDesc).ResourceCount = 1500;
+    });
+    WaitForScreens();
+    EXPECT_EQ(Village().Silver(), silver + 1500);
+    EXPECT_EQ(ReadyCount(screen), 0);
+    EXPECT_THROW(mark->OnRewardTakeClicked(), base::InvalidOperationException);
+}
+
+}

@@ -1,0 +1,61 @@
+#include "screens/VillageScreensTest.h"
+#include "screens/rankings/PlayerTitlePanel.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct PlayerTitleTest : VillageScreensTest {
+    ~PlayerTitleTest() override {
+        Subpanels().HideAllPanels();
+        WaitForScreens();
+    }
+    PlayerTitlePanel& Open(int32_t points) {
+        Village().AddVIPPoints(points - Village().VIPPoints());
+        return ShowSubpanel<PlayerTitlePanel>(PanelType::PlayerTitlePanel);
+    }
+    static std::string TextAt(const Panel& screen, const char* path) {
+        return screen.GetObject().Find(path)->Get<ZRText>()->Text();
+    }
+    /// Of what the picked title gives.
+    static std::vector<std::string> Values(const Panel& screen) {
+        std::vector<std::string> values;
+        for (const auto& bonus :
+             screen.GetObject().GetAllBelow<PlayerTitleBonusScrollItem>(engine::Inactive::Included)) {
+            const auto value = bonus->GetObject().Find("value");
+            values.push_back(value->IsActive() ? value->Get<ZRText>()->Text() : "-");
+        }
+        return values;
+    }
+};
+
+TEST_F(PlayerTitleTest, ShowsTheWayToTheNextTitle) {
+    auto& screen = Open(1500);
+    TakePicture("Title");
+    EXPECT_EQ(TextAt(screen, "window/own/points"), "1 500 / 2 000");
+    EXPECT_FLOAT_EQ(screen.GetObject().GetBelow<BX::Core::Engine::UILegacy::UIProgressBarBehaviour>()->Value(), 0.75f);
+    EXPECT_THAT(Values(screen), ElementsAre("10%", "10%", "10%", "5%", "2", "-"));
+
+    Village().AddVIPPoints(10000);
+    WaitForScreens();
+    EXPECT_EQ(TextAt(screen, "window/own/points"), "11 500");
+    EXPECT_FALSE(screen.GetObject().Find("window/own/bar")->IsActive());
+    EXPECT_THAT(Values(screen), ElementsAre("25%", "30%", "30%", "15%", "2", "4", "-", "-"));
+}
+
+TEST_F(PlayerTitleTest, AnotherTitleIsPicked) {
+    auto& screen = Open(0);
+    EXPECT_THAT(Values(screen), IsEmpty());
+    const auto titles = screen.GetObject().GetAllBelow<PlayerTitleScrollItem>();
+    titles[3]->Control()->Down();
+    titles[3]->Control()->Lift();
+    WaitForScreens();
+    EXPECT_THAT(Values(screen), ElementsAre("15%", "20%", "20%", "10%", "2", "3", "-", "-"));
+    TakePicture("Jarl");
+    Tap(screen, "window/find_me");
+    WaitForScreens();
+    EXPECT_THAT(Values(screen), IsEmpty());
+}
+
+}

@@ -1,0 +1,63 @@
+#include "screens/replays/FreeCameraPanel.h"
+
+#include "engine/scene/Scene.h"
+#include "ui/ScreenTest.h"
+
+namespace {
+
+/// The village's camera, and a panel that flies it.
+struct FreeCameraPanelTest : ScreenTest, ZR_Client::UI::IVillageCamera {
+    FreeCameraPanelTest() {
+        BX::Core::SingletonManual<IVillageCamera>::SetInstance(this);
+        engine::DesignFile file;
+        const auto design = engine::ReadTemplate(R"({ "layer": "UI",
+            "components": [ { "type": "Rectangle" }, { "type": "ControlInput" },
+                { "type": "FreeCameraPanel", "m_camera2D": "@camera", "m_input": "@", "m_leftStick": "@left/thumb",
+                  "m_rightStick": "@right/thumb", "m_cameraMoveSencitivity": [0.5, 2], "m_cameraRotateSencitivity": [10, 5],
+                  "m_clickerDesc": { "m_clickDistance": 100, "m_layers": ["UI"] } } ],
+            "children": [ { "name": "camera", "components": [ { "type": "Camera" } ] },
+                { "name": "left", "children": [ { "name": "thumb", "components": [ { "type": "Control" }, { "type": "CameraJoysctick" } ] } ] },
+                { "name": "right", "children": [ { "name": "thumb", "components": [ { "type": "Control" }, { "type": "CameraJoysctick" } ] } ] } ] })",
+                                                 file);
+        EXPECT_THAT(file.Mistakes, testing::IsEmpty());
+        Flight = engine::Instantiate(*design).Get<FreeCameraPanel>();
+        App->Step(0.02);
+    }
+    ~FreeCameraPanelTest() override { BX::Core::SingletonManual<IVillageCamera>::SetInstance(nullptr); }
+    void SetActivePostEffects(bool) override {}
+    void SetInputEnabled(bool) override {}
+    engine::Handle<engine::Camera> GetMainCamera() const override { return Eye; }
+
+    /// Where the camera is after one frame with these keys.
+    Vector3f Hold(std::initializer_list<engine::Key> keys) {
+        Eye->GetObject().SetPosition({});
+        for (const auto key : keys) engine::Input::Current().Report(engine::KeyChange{key, true});
+        App->Step(0.02);
+        for (const auto key : keys) engine::Input::Current().Report(engine::KeyChange{key, false});
+        return Eye->GetObject().Position();
+    }
+    void ExpectAt(Vector3f place, Vector3f expected) { EXPECT_LT(Vector3f::Distance(place, expected), 0.001f); }
+
+    const engine::Handle<engine::Camera> Eye = engine::Scene::Create("eye").Add<engine::Camera>();
+    engine::Handle<FreeCameraPanel> Flight;
+};
+
+TEST_F(FreeCameraPanelTest, KeysAndSticksFlyIt) {
+    using engine::Key;
+    ExpectAt(Hold({Key::W, Key::D}), {0.5f, 0, 2});
+    ExpectAt(Hold({Key::W, Key::S}), {});
+    ExpectAt(Hold({Key::A, Key::LeftShift}), {-1, 0, 0});
+    Hold({Key::Right, Key::LeftShift});
+    EXPECT_NEAR(Eye->GetObject().EulerAngles().Y, 10, 0.01f) << "the arrows keep their pace";
+    Flight->GetObject().Find("right/thumb")->Get<CameraJoysctick>()->SetMove(8, 0);
+    ExpectAt(Hold({Key::W}), {2, 0, 0});
+    Hold({Key::Up});
+    EXPECT_NEAR(Eye->GetObject().EulerAngles().X, 5, 0.01f);
+    EXPECT_NEAR(Eye->GetObject().EulerAngles().Y, 90, 0.01f);
+
+    engine::DestroyNow(Flight->GetObject());
+    App->Step(0.02);
+    ExpectAt(Hold({Key::W}), {});
+}
+
+}
