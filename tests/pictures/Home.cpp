@@ -62,9 +62,9 @@ private:
 }
 
 int main(int count, char** words) {
-    Vector2i size{1280, 720};
+    Vector2i size;
     const bool hasSize = count > 1 && std::sscanf(words[1], "%dx%d", &size.X, &size.Y) == 2;
-    HomePictures home(size);
+    HomePictures home(hasSize ? size : Vector2i{1280, 720});
     for (int i = hasSize ? 2 : 1; i < count; ++i) home.Take(words[i]);
     std::_Exit(0);
 }

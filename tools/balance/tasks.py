@@ -105,11 +105,11 @@ def _first_tasks():
     """What a new player begins with."""
     return [
         _task(1, "GeneralTaskPlayBattles", 1, dict(IsImportant=True), [silver(200)]),
-        _task(2, "GeneralTaskWinBattles", 3, {}, [silver(500)], RequiredTasks=[[1]]),
-        _task(3, "GeneralTaskUpgradeBuilding", 2, dict(VillageBuildingType="Smithy"), [materials(1)],
+        _task(2, "GeneralTaskWinBattles", 3, dict(IsImportant=True), [silver(500)], RequiredTasks=[[1]]),
+        _task(3, "GeneralTaskUpgradeBuilding", 2, dict(VillageBuildingType="Smithy", IsImportant=True), [materials(1)],
               RequiredTutorials=[27]),
         _task(4, "GeneralTaskSmithing", 1, {}, [silver(300)], RequiredTutorials=[27]),
-        _task(5, "GeneralTaskHireCharaters", 3, {}, [gold(10)], RequiredTasks=[[1]]),
+        _task(5, "GeneralTaskHireCharaters", 3, dict(IsImportant=True), [gold(10)], RequiredTasks=[[1]]),
         _task(6, "GeneralTaskUpgradePlayer", 3, dict(IsHidden=True), [gold(20)]),
         _task(7, "GeneralTaskPlayMoreBattles", 10, dict(Repeat=True), [silver(400)], RequiredTasks=[[2]]),
         _task(8, "RepeatableTaskAdvertisementView", 3, dict(Repeat=True, Period="Day", MaxCount=1), [silver(100)]),

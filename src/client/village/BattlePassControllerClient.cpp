@@ -116,6 +116,13 @@ Task<RewardApplyDesc> Controller::TakePremiumRewardWithChoice(int32_t level, boo
                       ActivateChoice(*Levels[level - 1].PremiumReward, selectedIndex, "TakePremiumRewardWithChoice"),
                       std::move(token));
 }
+Task<RewardApplyDesc> Controller::TakeRewardWithChoice(int32_t level, bool isPremiumReward, bool applyInstantly,
+                                                       int32_t selectedIndex, Token token) {
+    const auto& levelDesc = Levels[level - 1];
+    const RewardDesc& reward = isPremiumReward ? *levelDesc.PremiumReward : *levelDesc.FreeReward;
+    return TakeReward(level, isPremiumReward, applyInstantly,
+                      ActivateChoice(reward, selectedIndex, "TakeRewardWithChoice"), std::move(token));
+}
 Task<RewardApplyDesc> Controller::TakeReward(int32_t level, bool isPremiumReward, bool applyInstantly,
                                              RewardActivateDesc activation, Token token) {
     auto question = CmdDesc::Get<CmdTakeBattlePassRewardDesc>();

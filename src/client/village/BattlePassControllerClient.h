@@ -73,6 +73,9 @@ public:
     Task<RewardApplyDesc> TakePremiumReward(int32_t level, bool applyInstantly, Token token);
     Task<RewardApplyDesc> TakePremiumRewardWithChoice(int32_t level, bool applyInstantly, int32_t selectedIndex,
                                                       Token token);
+    /// One of several, also of the free reward.
+    Task<RewardApplyDesc> TakeRewardWithChoice(int32_t level, bool isPremiumReward, bool applyInstantly,
+                                               int32_t selectedIndex, Token token);
     Task<RewardApplyDesc> TakeReward(int32_t level, bool isPremiumReward, bool applyInstantly,
                                      RewardActivateDesc activation, Token token);
     Task<> TakePrevSeasonCaches(Token token);

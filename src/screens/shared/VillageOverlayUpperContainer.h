@@ -28,6 +28,9 @@ public:
     void Init(engine::Handle<engine::Camera> camera) override;
     void DeInit() override;
 
+    /// Leads the player to the battle pass from wherever he is.
+    static void OpenBattlePass();
+
     void ShowBanPlayerPanel(int32_t accountID, std::string playerName);
     BanPlayerPanelParameters BanPlayerParameters; ///< for that screen
 

@@ -10,6 +10,8 @@ DESCRIBE(DailyTasksPanel, Base<ZRPanel>, _generalTab, _dailyTab, _adsTab)
 static TaskController& PlayerTasks() { return *VillageSessionClient::Current()->TaskController; }
 
 void DailyTasksPanel::OnInit() {
+    _adsTab->GetObject().SetActive(AdsTaskTab::HasAdverts());
+    _adsTab->Fill();
     PlayerTasks().StartCollection(Method<&DailyTasksPanel::OnTaskAdded>(this),
                                   Method<&DailyTasksPanel::OnTaskRemoved>(this));
 }

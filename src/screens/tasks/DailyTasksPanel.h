@@ -1,6 +1,7 @@
 #pragma once
 
 #include "screens/shared/MainScreen.h"
+#include "screens/tasks/AdsTaskTab.h"
 #include "screens/tasks/TaskTabs.h"
 #include "ui/screens/ZRPanel.h"
 
@@ -25,5 +26,5 @@ private:
 
     engine::Handle<GeneralTaskTab> _generalTab;
     engine::Handle<DailyTaskTab> _dailyTab;
-    engine::Handle<UITabBehaviour> _adsTab;
+    engine::Handle<AdsTaskTab> _adsTab;
 };

@@ -113,7 +113,7 @@ constexpr Way Ways[] = {
     {GeneralTaskInviteSocialFriends, HasScreen<PanelType::CommunicationsPanel>, ToFriends, Stay},
     {GeneralTaskChangeName, HasHalf<SubpanelType::ProfilePlayer>, ToName, ToName},
     {GeneralTaskChallengeSeasonTopN, Always, ToChallenges, nullptr},
-    {RepeatableTaskAdvertisementView, Always, ToAdverts, nullptr},
+    {RepeatableTaskAdvertisementView, AdsTaskTab::HasAdverts, ToAdverts, nullptr},
 };
 
 auto FindWay(const Task& task, TaskWays::From from) -> void (*)(const Task&) {

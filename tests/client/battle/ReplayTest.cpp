@@ -74,6 +74,7 @@ void WatchAsTheyLike(PlayedProgram& client) {
     ASSERT_TRUE(client.RunUntil(5, [] { return IsShow(Shown<ReplaySubpanels>()->State()); }));
     Press(Shown<ReplaySubpanels>()->GetObject(), "holder/map/close");
     ASSERT_TRUE(client.RunUntil(5, [] { return Shown<ReplayMainPanel>(); }));
+    Press(panel, "map"); // it stays open, until the result takes its place
 }
 
 TEST(ReplayTest, EndsLikeItsBattle) {
@@ -102,11 +103,10 @@ TEST(ReplayTest, EndsLikeItsBattle) {
     EXPECT_EQ(Session().Team2->IsTeamWin, report.Result.Team2Win);
     EXPECT_EQ(Session().SessionController->EndReason, report.Result.EndReason);
 
-    const auto isOver = [] { return Shown<ReplaySubpanels>() && IsShow(Shown<ReplaySubpanels>()->State()); };
-    ASSERT_TRUE(client.RunUntil(10, isOver));
-    EXPECT_EQ(Battle().Speed(), ReplaySpeed::X1);
     const engine::SceneObject& menu = Shown<ReplaySubpanels>()->GetObject();
-    EXPECT_TRUE(menu.Find("holder/statistics")->IsActiveInHierarchy());
+    EXPECT_TRUE(client.RunUntil(10, [&] { return IsShow(menu.Find("holder/statistics")->Get<Subpanel>()->State()); }));
+    EXPECT_FALSE(menu.Find("holder/map")->IsActive());
+    EXPECT_EQ(Battle().Speed(), ReplaySpeed::X1);
     Press(menu, "village");
     EXPECT_TRUE(client.RunUntil(60, PlayedProgram::IsHome));
     EXPECT_THAT(client.Errors, testing::IsEmpty());

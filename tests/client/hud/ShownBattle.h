@@ -4,6 +4,7 @@
 #include "client/hud/frontend/UIFrontend.h"
 #include "client/hud/joystick/JoystickPanel.h"
 #include "client/input/InputController.h"
+#include "engine/input/Input.h"
 #include "game/battle/session/BattleController.h"
 #include "ui/manager/UIManager.h"
 
@@ -13,6 +14,18 @@ struct ShownBattle : WholeBattle {
 
     static UIFrontend& Frontend() { return *UIManager::UIFrontend.As<UIFrontend>(); }
     template <class P> static P* Shown() { return dynamic_cast<P*>(Frontend().CurrentPanel().Get()); }
+    void Steps(int count) {
+        while (count-- > 0) Step();
+    }
+    /// A finger presses it, and leaves it.
+    void Tap(const engine::SceneObject& object) {
+        engine::Input& devices = engine::Input::Current();
+        const Vector3f at = UIManager::Instance().UICamera()->WorldToScreen(object.Position());
+        devices.Report(engine::FingerDown{1, {at.X, at.Y}});
+        Steps(2);
+        devices.Report(engine::FingerUp{1});
+        Steps(3);
+    }
     /// The player has a hero, and nobody else plays for him.
     InputController& BeginToPlay() {
         WaitUntilLoaded();

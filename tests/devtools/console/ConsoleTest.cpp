@@ -1,5 +1,6 @@
 #include "devtools/console/Console.h"
 
+#include "TempFolder.h"
 #include "base/File.h"
 #include "engine/Headless.h"
 #include "engine/device/Folders.h"
@@ -11,6 +12,7 @@ namespace BX::Core::Engine {
 namespace {
 
 struct ConsoleTest : engine::Headless {
+    ConsoleTest() { engine::Folders::PersistentData = Folder.Path; }
     ~ConsoleTest() override { Console::FreeInstance(); }
     static std::string Shown() {
         Console::Instance().Tick();
@@ -18,10 +20,10 @@ struct ConsoleTest : engine::Headless {
         for (const std::string& block : Console::Instance().Blocks()) text += block + "|";
         return text;
     }
+    const TempFolder Folder;
 };
 
 TEST_F(ConsoleTest, ShowsAndKeepsWhatAnyThreadLogs) {
-    remove_all(engine::Folders::PersistentData / "Logs");
     Console::InitInstance();
     Debug::LogWarning("one");
     std::thread([] { Debug::LogWarning("two"); }).join();
@@ -32,19 +34,16 @@ TEST_F(ConsoleTest, ShowsAndKeepsWhatAnyThreadLogs) {
     const int32_t before = Console::Instance().Blocks().Count();
     Shown();
     EXPECT_EQ(Console::Instance().Blocks().Count(), before + 1) << "a long one stands alone";
-    const std::string file = base::ReadTextFile(engine::Folders::PersistentData / "Logs/console_auto_log.txt");
+    const std::string file = base::ReadTextFile(Folder / "Logs/console_auto_log.txt");
     EXPECT_THAT(file, testing::AllOf(testing::HasSubstr("Start log at "), testing::HasSubstr("one")));
 }
 
 TEST_F(ConsoleTest, GoesOnWithoutAFile) {
-    const auto folder = engine::Folders::PersistentData / "Logs";
-    remove_all(folder);
-    base::WriteFile(folder, {}); // so that there can't be a folder
+    base::WriteFile(Folder / "Logs", {}); // so that there can't be a folder
     Console::InitInstance();
     Debug::LogWarning("one");
     Debug::LogWarning("two");
     EXPECT_THAT(Shown(), testing::AllOf(testing::HasSubstr("doesn't write its file"), testing::HasSubstr("two")));
-    remove(folder);
 }
 
 }

@@ -1,3 +1,4 @@
+#include "TempFolder.h"
 #include "base/File.h"
 #include "devtools/memory/DetectLeaks.h"
 #include "devtools/memory/ObjectCounter.h"
@@ -30,12 +31,14 @@ TEST(ObjectCounter, TellsWhatThereIsAndWhatHasChanged) {
     EXPECT_TRUE(ObjectCounter::Collections.Copy().empty());
 }
 
-struct MemoryToolsTest : engine::Headless {};
+struct MemoryToolsTest : engine::Headless {
+    MemoryToolsTest() { engine::Folders::PersistentData = Folder.Path; }
+    const TempFolder Folder;
+};
 
 TEST_F(MemoryToolsTest, WriteDownWhatIsLoaded) {
     DetectLeaks::DumpObjects<engine::Asset>(false, true);
-    EXPECT_THAT(base::ReadTextFile(engine::Folders::PersistentData / "Logs/DumpAsset.txt"),
-                testing::HasSubstr("Asset. Count: "));
+    EXPECT_THAT(base::ReadTextFile(Folder / "Logs/DumpAsset.txt"), testing::HasSubstr("Asset. Count: "));
 }
 
 }

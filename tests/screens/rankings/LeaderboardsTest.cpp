@@ -128,6 +128,9 @@ TEST_F(LeaderboardsTest, APlayerHasAMenu) {
     };
     EXPECT_THAT(options(0), testing::Contains("Statistics"));
     EXPECT_THAT(options(2), ElementsAre("Statistics", "")) << "he himself";
+    Tap(screen, "window/back");
+    WaitForScreens();
+    EXPECT_FALSE(Subpanels().CurrentPanel());
 }
 
 }

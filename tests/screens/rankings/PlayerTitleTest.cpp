@@ -56,6 +56,9 @@ TEST_F(PlayerTitleTest, AnotherTitleIsPicked) {
     Tap(screen, "window/find_me");
     WaitForScreens();
     EXPECT_THAT(Values(screen), IsEmpty());
+    Tap(screen, "window/back");
+    WaitForScreens();
+    EXPECT_FALSE(Subpanels().CurrentPanel());
 }
 
 }

@@ -4,6 +4,7 @@
 #include "screens/VillageScreensTest.h"
 #include "screens/tasks/DailyTasksPanel.h"
 #include "screens/tasks/TaskLineBehaviour.h"
+#include "ui/manager/UIServices.h"
 #include "village/tasks/TaskController.h"
 
 namespace {
@@ -131,6 +132,43 @@ TEST_F(TasksTest, ATaskLeadsToItsPlace) {
     TapOn(screen, Part(*Rows(screen, "general")[0], "go"));
     EXPECT_EQ(header.Building, VillageBuildingType::Shipyard);
     BX::Core::SingletonManual<IVillageHeader>::SetInstance(nullptr);
+}
+
+static Duskel::Async::Task<bool> Yes() { co_return true; }
+
+TEST_F(TasksTest, AdvertsPayOneAfterTheOther) {
+    struct Adverts final : ZR_Client::UI::IAdverts {
+        Duskel::Async::Task<bool> ShowAdAsync() override { return Yes(); }
+        void SetApplicationMuted(bool) override {}
+    } adverts;
+    BX::Core::SingletonManual<ZR_Client::UI::IAdverts>::SetInstance(&adverts);
+    for (int32_t i = 0; i < 2; ++i) {
+        const auto ad = base::Make<ZR_Core::AdDesc>();
+        const auto money = base::Make<ZR_Core::ChangeResourceCountRewardDesc>();
+        money->ResourceType = ResourceType::Silver;
+        money->ResourceCount = 50;
+        ad->Rewards.Add({RewardType::ChangeResourceCount, money});
+        ad->Available = i == 0;
+        Session->PlayerDesc.AdsDesc.StreakAds.Add(ad);
+    }
+    auto& screen = Open();
+    Tap(screen, "window/tabs/adverts");
+    const auto row = [&](int32_t index) -> const engine::SceneObject& {
+        return screen.GetObject().Find("window/adverts/list")->Get<ZRScrollList>()->Items()[index]->GetObject();
+    };
+    EXPECT_FALSE(row(1).Find("watch")->IsActive());
+    Host->Told();
+    TapOn(screen, *row(0).Find("watch"));
+    WaitForScreens();
+    EXPECT_THAT(Host->Told(), testing::Contains(HasSubstr("CmdWatchAdStreakDesc {\"Index\":1}")));
+    EXPECT_TRUE(row(1).Find("watch")->IsActive());
+    TakePicture("Adverts");
+    const int32_t silver = Village().GetResourceCount(ResourceType::Silver);
+    TapOn(screen, *row(0).Find("take"));
+    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdCollectAdStreakRewardDesc {\"Index\":1}")));
+    EXPECT_EQ(Village().GetResourceCount(ResourceType::Silver), silver + 50);
+    EXPECT_TRUE(row(0).Find("taken")->IsActive());
+    BX::Core::SingletonManual<ZR_Client::UI::IAdverts>::SetInstance(nullptr);
 }
 
 // ---- The line on the main screen

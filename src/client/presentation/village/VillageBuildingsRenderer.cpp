@@ -141,10 +141,14 @@ void VillageBuildingsRenderer::StopCollectionBuildingExteriorRenderer(
 
 // ---- Into a building and out
 
+static void TellScreens(VillageBuildingType entered) {
+    if (auto* screens = ZR_Client::UI::UIManager::UIVillageFrontend.As<UIVillageFrontend>())
+        screens->Navigation.SelectedBuilding = entered;
+}
+
 void VillageBuildingsRenderer::ShowVillageBuilding(VillageBuildingType type) {
     VillageBuilding& building = m_exteriors[type]->VillageBuilding();
-    if (auto* screens = ZR_Client::UI::UIManager::UIVillageFrontend.As<UIVillageFrontend>())
-        screens->Navigation.SelectedBuilding = type;
+    TellScreens(type);
     const auto camera = CameraManagerVillage::Instance().SetMainCamera("camera_village_building");
     HideActiveBuilding(false);
     try {
@@ -192,7 +196,10 @@ void VillageBuildingsRenderer::HideActiveBuilding(bool switchToMainCamera) {
     interior->Hide(*exterior);
     interior->DeInit();
     engine::Destroy(interior->GetObject());
-    if (switchToMainCamera) CameraManagerVillage::Instance().SetMainCamera("camera_village");
+    if (switchToMainCamera) {
+        CameraManagerVillage::Instance().SetMainCamera("camera_village");
+        TellScreens(VillageBuildingType::Undefined);
+    }
     EventBuildingHided.SafeInvoke(*exterior);
 }
 

@@ -25,22 +25,11 @@ struct BoardTest : ShownBattle {
         return At("window/emotes").GetAllBelow<BattleSmileyScrollItem>();
     }
 
-    void Steps(int count) {
-        while (count-- > 0) Step();
-    }
     void Press(engine::Key key) {
         for (const bool isDown : {true, false}) {
             engine::Input::Current().Report(engine::KeyChange{key, isDown});
             Steps(3);
         }
-    }
-    void Tap(const engine::SceneObject& object) {
-        engine::Input& devices = engine::Input::Current();
-        const Vector3f at = UIManager::Instance().UICamera()->WorldToScreen(object.Position());
-        devices.Report(engine::FingerDown{1, {at.X, at.Y}});
-        Steps(2);
-        devices.Report(engine::FingerUp{1});
-        Steps(3);
     }
     void Open() {
         Press(engine::Key::B);

@@ -10,17 +10,6 @@ struct HeroesTest : ShownBattle {
     static engine::SceneObject& At(const std::string& place) {
         return *Menu()->GetObject().Find("holder/heroes")->Find(place);
     }
-    void Steps(int count) {
-        while (count-- > 0) Step();
-    }
-    void Tap(const engine::SceneObject& object) {
-        engine::Input& devices = engine::Input::Current();
-        const Vector3f at = UIManager::Instance().UICamera()->WorldToScreen(object.Position());
-        devices.Report(engine::FingerDown{1, {at.X, at.Y}});
-        Steps(2);
-        devices.Report(engine::FingerUp{1});
-        Steps(3);
-    }
     InputController& Input = BeginToPlay();
 };
 

@@ -26,9 +26,6 @@ struct LineupTest : ShownBattle {
     int32_t Own() const { return Slot(1).Character() == Input.Player() ? 1 : 2; }
     int32_t Other() const { return 3 - Own(); }
 
-    void Steps(int count) {
-        while (count-- > 0) Step();
-    }
     void Hold(const engine::SceneObject& object, int steps) {
         engine::Input& devices = engine::Input::Current();
         const Vector3f at = UIManager::Instance().UICamera()->WorldToScreen(object.Position());

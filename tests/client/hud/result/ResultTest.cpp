@@ -23,18 +23,6 @@ struct ResultTest : ShownBattle {
     static std::string Text(const char* place) { return At(place).Get<ZRText>()->Text(); }
     static bool IsShown(const char* place) { return At(place).IsActiveInHierarchy(); }
 
-    void Steps(int count) {
-        while (count-- > 0) Step();
-    }
-    /// A finger presses it, and leaves it.
-    void Tap(const engine::SceneObject& object) {
-        engine::Input& devices = engine::Input::Current();
-        const Vector3f at = UIManager::Instance().UICamera()->WorldToScreen(object.Position());
-        devices.Report(engine::FingerDown{1, {at.X, at.Y}});
-        Steps(2);
-        devices.Report(engine::FingerUp{1});
-        Steps(2);
-    }
     void Press(engine::Key key) {
         for (const bool isDown : {true, false}) {
             engine::Input::Current().Report(engine::KeyChange{key, isDown});

@@ -10,6 +10,8 @@
 #include "engine/render/ParticleSystem.h"
 #include "engine/template/DesignFile.h"
 #include "game/balance/BalanceManager.h"
+#include "ui/manager/UIManager.h"
+#include "ui/screens/UIVillageFrontend.h"
 #include "village/TestVillage.h"
 #include "village/buildings/Knorr.h"
 #include "village/buildings/SmallBuildings.h"
@@ -33,6 +35,10 @@ struct VillagePlaceTest : testing::Test, PlayedProgram {
     static VillageBuildingsRenderer& Buildings() { return *VillageRenderer::Instance()->VillageBuildingsRenderer; }
     static VillageControllerClient& Owner() { return *VillageSessionClient::Current()->VillageController; }
     static std::string Camera() { return RootOf(CameraManagerVillage::Instance().GetMainCamera()->GetObject()).Name(); }
+    /// As the screens know it.
+    static VillageBuildingType Selected() {
+        return ZR_Client::UI::UIManager::UIVillageFrontend.As<UIVillageFrontend>()->Navigation.SelectedBuilding;
+    }
     template <class T> static T& Enter(VillageBuildingType type) {
         Buildings().ShowVillageBuilding(type);
         return dynamic_cast<T&>(*Buildings().ActiveInterior());
@@ -50,6 +56,7 @@ TEST_F(VillagePlaceTest, AllBuildingsAreThereAndCanBeEnteredAndLeft) {
     for (int round = 0; round < 2; round++)
         for (const auto& [room, exterior] : all) {
             Buildings().ShowVillageBuilding(room);
+            EXPECT_EQ(Selected(), room);
             EXPECT_EQ(Camera(), "camera_village_building");
             EXPECT_TRUE(RunUntil(1, [] {
                 return CameraManagerVillage::Instance()
@@ -63,6 +70,7 @@ TEST_F(VillagePlaceTest, AllBuildingsAreThereAndCanBeEnteredAndLeft) {
     Buildings().HideActiveBuilding(true);
     EXPECT_EQ(Camera(), "camera_village");
     EXPECT_FALSE(Buildings().ActiveExterior());
+    EXPECT_EQ(Selected(), Undefined);
 }
 
 TEST_F(VillagePlaceTest, SnowFallsOutsideAlone) {

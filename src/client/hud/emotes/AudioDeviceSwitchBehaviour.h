@@ -1,0 +1,27 @@
+#pragma once
+
+#include "app/sound/VoiceDevices.h"
+#include "ui/panels/UIBehaviour.h"
+#include "ui/texts/ZRText.h"
+
+/// Tells which microphone is used, or what voices are heard from, and goes on to the next one.
+class AudioDeviceSwitchBehaviour final : public UIBehaviourBase {
+public:
+    void OnInit() override;
+    void SwitchNext() { Switch(1); }
+    void SwitchPrevious() { Switch(-1); }
+    RECORD(AudioDeviceSwitchBehaviour)
+
+private:
+    IVoiceDevices* Devices() const;
+    void Refresh();
+    void Show(VoiceDevice device);
+    void Switch(int32_t step);
+    Duskel::Async::Task<> RequestAsync(VoiceDevice device);
+
+    engine::Handle<ZRText> _label;
+    bool _isInputDevices = false;
+    BXList<VoiceDevice> _items;
+    VoiceDevice _currentItem;
+    bool _requestedChange = false; // and not answered yet
+};

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "game/data/records/Ads.h"
+#include "screens/shared/UIRewardItem.h"
+#include "ui/lists/ZRScrollList.h"
+#include "ui/lists/ZRScrollListItem.h"
+#include "ui/toggles/UITabBehaviour.h"
+
+/// An advert that pays. The player watches it, and then takes what it has brought.
+class AdTaskScrollItem final : public ZRScrollListItem {
+public:
+    /// Adverts count from 1.
+    void UpdateInfo(const ZR_Core::AdDesc& ad, int32_t index);
+
+    // What the template's buttons do.
+
+    void OnWatchAdButtonClicked();
+    void OnCollectButtonClicked();
+    RECORD(AdTaskScrollItem)
+
+private:
+    void ShowRewards();
+
+    engine::Handle<ZRText> _numberText;
+    engine::Handle<engine::SceneObject> _watchButtonDummy, _collectButtonDummy, _rewardTakenDummy;
+    engine::Handle<engine::SceneObject> _rewardsHolder;
+    base::Ref<UIRewardItem> _defaultRewardTemplate, _runeRewardTemplate;
+
+    ZR_Core::AdDesc m_ad;
+    int32_t m_index = 0;
+};
+
+/// A few adverts, of which each opens the next. The host brings new ones after some hours.
+class AdsTaskTab final : public UITabBehaviour {
+public:
+    /// Whether the game can show adverts at all. Without them the tab isn't shown.
+    static bool HasAdverts();
+
+    void OnInit() override;
+    void OnDeInit() override;
+    /// Makes the rows. The screen calls it when its widgets have started.
+    void Fill();
+    void UpdateScrollItems();
+    RECORD(AdsTaskTab)
+
+private:
+    engine::Handle<ZRScrollList> _scrollList;
+    base::Ref<AdTaskScrollItem> _itemPrototype;
+    engine::Handle<ZRText> _timeToRefresh;
+
+    BXList<engine::Handle<AdTaskScrollItem>> m_items; // one after the other
+};

@@ -1,0 +1,172 @@
+#include "screens/tasks/BattlePassPanel.h"
+
+#include "app/profile/Profile.h"
+#include "app/ticking/EngineAsync.h"
+#include "base/Describe.h"
+#include "engine/routine/Time.h"
+#include "engine/template/Instantiate.h"
+#include "screens/shared/HeaderPanel.h"
+#include "screens/shared/VillageOverlayUpperContainer.h"
+#include "ui/measures/RectUtils.h"
+#include "ui/panels/PanelExtentions.h"
+#include "ui/scrollviews/ScrollRectExtensions.h"
+
+using Screen = BattlePassPanel;
+
+DESCRIBE(BattlePassPanel, Base<ZRPanel>, _battlePassRewardsBehaviourPrototype, _rewardsHolder, _rewardsScrollRect,
+         _skipLevelBehaviour, _battlePassLevelUnlockedBehaviour, _scrollingOffset, _hardScrollingSpeed, _scrollingTime,
+         _scrollingCurve, _leftScrollButtonDummy, _rightScrollButtonDummy, _leftNotifierDummy, _rightNotififerDummy,
+         _leftNotifierText, _rightNotifierText, OPERATION(OnCloseButtonClick), OPERATION(OnScrollLeftButtonClick),
+         OPERATION(OnScrollRightButtonClick))
+
+static BattlePassControllerClient& Pass() { return BattlePassWidget::BattlePassController(); }
+/// The last level that the player has seen become available.
+static int32_t& SeenLevel() { return Profile::Instance().MiscSettings.BattlePassLastViewedAvailableLevel; }
+
+static Duskel::Async::Task<> NextFrame(base::CancellationToken token) {
+    co_await EngineAsync::Update();
+    token.ThrowIfCancellationRequested();
+}
+
+// ---- Life
+
+void Screen::OnInit() {
+    m_subscriptions.Add(Pass().EventOnRefresh, Method<&Screen::UpdateInfo>(this));
+    m_subscriptions.Add(Pass().EventOnSeasonRefresh, Method<&Screen::OnSeasonRefresh>(this));
+    m_rewards.Clear();
+    for (int32_t i = 0; i < Pass().Levels.Count(); ++i) {
+        auto& row = engine::Instantiate(*_battlePassRewardsBehaviourPrototype, {.Parent = _rewardsHolder});
+        AddBehaviours(row.GetObject());
+        row.SetIndex(i);
+        m_rewards.Add(row);
+    }
+    _battlePassLevelUnlockedBehaviour->GetObject().SetActive(false);
+    UpdateSkipBehaviourPosition();
+}
+
+/// It has a header of its own.
+void Screen::Show() {
+    ZRPanel::Show();
+    if (auto* const header = HeaderPanel::Current()) header->HideElements();
+}
+void Screen::Hide() {
+    if (auto* const header = HeaderPanel::Current()) header->ShowElements();
+    ZRPanel::Hide();
+}
+
+void Screen::ShowFinish() {
+    ZRPanel::ShowFinish();
+    PanelExtentions::ProcessTaskAsync(*this, [this](Token token) { return AnimateAsync(std::move(token)); });
+}
+
+void Screen::UpdateInfo() {
+    UpdateSkipBehaviourPosition();
+    if (State() == PanelState::Show && Pass().LastAvailableLevel() != SeenLevel())
+        PanelExtentions::ProcessTaskAsync(*this, [this](Token token) { return UnlockLevelAsync(std::move(token)); });
+}
+
+void Screen::OnSeasonRefresh() {
+    UpdateSkipBehaviourPosition();
+    SeenLevel() = Pass().LastAvailableLevel();
+}
+
+/// Behind the last level that he has seen. Another season may have had more of them.
+void Screen::UpdateSkipBehaviourPosition() {
+    _skipLevelBehaviour->GetObject().SetActive(true);
+    _skipLevelBehaviour->GetObject().SetSiblingIndex(std::clamp(SeenLevel(), 0, m_rewards.Count()));
+}
+
+void Screen::OnCloseButtonClick() { VillageOverlayUpperContainer::Current()->Back(); }
+
+// ---- Scrolling by the player
+
+bool Screen::IsHiddenWithReward(const BattlePassRewardsBehaviour& row) const {
+    return row.HasUntakenRewards() && !RectUtils::Contains(_rewardsScrollRect->View(), row.RectTransform());
+}
+
+void Screen::UpdateScrollButtons() {
+    const float position = _rewardsScrollRect->HorizontalPosition();
+    _leftScrollButtonDummy->SetActive(position > 0.001f);
+    _rightScrollButtonDummy->SetActive(position < 0.999f);
+    const float start = std::abs(_rewardsScrollRect->Content->AnchoredPosition().X);
+    int32_t left = 0, right = 0;
+    for (const auto& row : m_rewards) {
+        if (!IsHiddenWithReward(*row)) continue;
+        const float x = row->RectTransform().AnchoredPosition().X;
+        left += start > x;
+        right += start < x;
+    }
+    _leftNotifierDummy->SetActive(left > 0);
+    _leftNotifierText->SetText(base::ToText(left));
+    _rightNotififerDummy->SetActive(right > 0);
+    _rightNotifierText->SetText(base::ToText(right));
+}
+
+Screen::Place Screen::FindUntakenReward(int32_t sign) const {
+    const float position = _rewardsScrollRect->HorizontalPosition() * _rewardsScrollRect->Content->Size().X;
+    Place nearest;
+    float best = std::numeric_limits<float>::max();
+    for (const auto& row : m_rewards) {
+        const float way = position - row->RectTransform().AnchoredPosition().X;
+        if (!IsHiddenWithReward(*row) || (way >= 0 ? 1 : -1) != sign || std::abs(way) >= best) continue;
+        best = std::abs(way);
+        nearest = row->GetObject().Get<engine::Rectangle>();
+    }
+    return nearest;
+}
+
+void Screen::Scroll(int32_t sign) {
+    if (m_movingTaskTracker.IsTracking()) return;
+    const Place target = FindUntakenReward(sign);
+    PanelExtentions::ProcessTaskAsyc(*this, target ? ScrollTo(target, Panel::Token())
+                                                   : ScrollTo(sign > 0 ? 0.f : 1.f, Panel::Token()));
+}
+
+// ---- What has changed
+
+Duskel::Async::Task<> Screen::AnimateAsync(Token token) {
+    const bool hasSeenAll = Pass().LastAvailableLevel() == SeenLevel();
+    const auto hasReward = [](const auto& row) { return row->HasUntakenRewards(); };
+    const auto first = std::ranges::find_if(m_rewards, hasReward);
+    const engine::SceneObject& target =
+        hasSeenAll && first != m_rewards.end() ? (*first)->GetObject() : _skipLevelBehaviour->GetObject();
+    co_await ScrollTo(target.Get<engine::Rectangle>(), token);
+    if (!hasSeenAll) co_await UnlockLevelAsync(token);
+}
+
+Duskel::Async::Task<> Screen::UnlockLevelAsync(Token token) {
+    co_await _skipLevelBehaviour->PlayRemoveAnimation(token);
+    SeenLevel() = Pass().LastAvailableLevel();
+    UpdateSkipBehaviourPosition();
+    co_await NextFrame(token);
+    _battlePassLevelUnlockedBehaviour->GetObject().SetActive(true);
+    _battlePassLevelUnlockedBehaviour->SetInfo(SeenLevel());
+    co_await ScrollTo(_skipLevelBehaviour->GetObject().Get<engine::Rectangle>(), token);
+    co_await _skipLevelBehaviour->PlayAttachAnimation(token);
+    _battlePassLevelUnlockedBehaviour->GetObject().SetActive(false);
+}
+
+Duskel::Async::Task<> Screen::ScrollTo(Place target, Token token) {
+    const float position = co_await ScrollRectExtensions::GetPositionOf(_rewardsScrollRect, target, true);
+    token.ThrowIfCancellationRequested();
+    co_await ScrollTo(position, token);
+}
+
+Duskel::Async::Task<> Screen::ScrollTo(float target, Token token) {
+    const auto moving = m_movingTaskTracker.TryTrackSingly();
+    if (!moving) co_return;
+    const auto view = _rewardsScrollRect;
+    const auto left = [&] { return view->HorizontalPosition() - target; };
+    for (float way = left(); std::abs(way) > _scrollingOffset;) {
+        co_await NextFrame(token);
+        view->SetHorizontalPosition(view->HorizontalPosition() - (way >= 0 ? 1 : -1) * _hardScrollingSpeed);
+        if (std::exchange(way, left()) == way) break; // nothing moves any more
+    }
+    const float start = view->HorizontalPosition();
+    for (float time = 0; time < _scrollingTime;) {
+        co_await NextFrame(token);
+        time = std::min(time + engine::Time::FrameTime(), _scrollingTime);
+        view->SetHorizontalPosition(
+            std::lerp(start, target, std::clamp(_scrollingCurve.At(time / _scrollingTime), 0.f, 1.f)));
+    }
+}

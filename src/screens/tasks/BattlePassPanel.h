@@ -1,0 +1,64 @@
+#pragma once
+
+#include "async/TaskTracker.h"
+#include "engine/ui/ScrollView.h"
+#include "screens/tasks/BattlePassRewards.h"
+#include "screens/tasks/BattlePassWidgets.h"
+#include "ui/screens/ZRPanel.h"
+
+/// The way through a season: a row of levels with their rewards, which the player takes here.
+class BattlePassPanel final : public ZRPanel {
+public:
+    void OnInit() override;
+    void OnTick() override { UpdateScrollButtons(); }
+    void Show() override;
+    void ShowFinish() override;
+    void Hide() override;
+
+    const BXList<engine::Handle<BattlePassRewardsBehaviour>>& Rewards() const noexcept { return m_rewards; }
+    const BX::Core::Asynchrony::TaskTracker& MovingTaskTracker() const noexcept { return m_movingTaskTracker; }
+
+    // What the template's buttons do.
+
+    void OnCloseButtonClick();
+    void OnScrollLeftButtonClick() { Scroll(1); }
+    void OnScrollRightButtonClick() { Scroll(-1); }
+    RECORD(BattlePassPanel)
+
+private:
+    template <class T = void> using Task = Duskel::Async::Task<T>;
+    using Token = base::CancellationToken;
+    using Place = engine::Handle<engine::Rectangle>;
+
+    void UpdateInfo();
+    void OnSeasonRefresh();
+    void UpdateSkipBehaviourPosition();
+    void UpdateScrollButtons();
+
+    void Scroll(int32_t sign);
+    /// On that side of what can be seen: 1 is the left. None when there is nothing to take.
+    Place FindUntakenReward(int32_t sign) const;
+    bool IsHiddenWithReward(const BattlePassRewardsBehaviour& row) const;
+
+    Task<> AnimateAsync(Token token);
+    Task<> UnlockLevelAsync(Token token);
+    Task<> ScrollTo(Place target, Token token);
+    Task<> ScrollTo(float position, Token token);
+
+    // What designers set.
+    base::Ref<BattlePassRewardsBehaviour> _battlePassRewardsBehaviourPrototype;
+    engine::Handle<engine::SceneObject> _rewardsHolder;
+    engine::Handle<engine::ScrollView> _rewardsScrollRect;
+    engine::Handle<BattlePassSkipLevelBehaviour> _skipLevelBehaviour;
+    engine::Handle<BattlePassLevelUnlockedBehaviour> _battlePassLevelUnlockedBehaviour;
+    float _scrollingOffset = 0.1f;     // shares of the whole way: from here on it goes softly
+    float _hardScrollingSpeed = 0.02f; // a frame, until then
+    float _scrollingTime = 0.4f;       // seconds
+    engine::Curve _scrollingCurve = engine::Curve::Linear(0, 0, 1, 1);
+    engine::Handle<engine::SceneObject> _leftScrollButtonDummy, _rightScrollButtonDummy;
+    engine::Handle<engine::SceneObject> _leftNotifierDummy, _rightNotififerDummy;
+    engine::Handle<ZRText> _leftNotifierText, _rightNotifierText;
+
+    BXList<engine::Handle<BattlePassRewardsBehaviour>> m_rewards; // by level
+    BX::Core::Asynchrony::TaskTracker m_movingTaskTracker;
+};

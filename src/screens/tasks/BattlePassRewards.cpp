@@ -1,0 +1,111 @@
+#include "screens/tasks/BattlePassRewards.h"
+
+#include "base/Describe.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "screens/shared/EarnedRewards.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/panels/PanelExtentions.h"
+#include "village/heroes/Arsenal.h"
+
+using Row = BattlePassRewardsBehaviour;
+
+DESCRIBE(BattlePassWidget, Base<UIBehaviourBase>)
+DESCRIBE(BattlePassRewardBehaviour, Base<UIBehaviourBase>, _button, _backgroundCharacter, _backgroundDefault, _lockIcon,
+         _takenIcon, _readyDummy, _infoButton, _rewardItem)
+DESCRIBE(BattlePassRewardsBehaviour::QualityColorMapper, Quality, Color)
+DESCRIBE(BattlePassRewardsBehaviour, Base<BattlePassWidget>, _qualityColorMappers, _qualityGlow, _freeReward,
+         _premiumReward, _numberLabel, _reachedDummy, _takeRewardSound, OPERATION(OnFreeRewardTakeClicked),
+         OPERATION(OnPremiumRewardTakeClicked))
+
+// ---- Any widget
+
+BattlePassControllerClient& BattlePassWidget::BattlePassController() {
+    return VillageSessionClient::Current()->BattlePassController();
+}
+
+void BattlePassWidget::OnInit() {
+    m_subscriptions.Add(BattlePassController().EventOnRefresh, Method<&BattlePassWidget::Refresh>(this));
+    m_subscriptions.Add(Panel()->EventAppearStart, Method<&BattlePassWidget::Refresh>(this));
+    Refresh();
+}
+
+void BattlePassWidget::Refresh() {
+    if (BattlePassController().SeasonID != 0) UpdateInfo(); // the host has told of it
+}
+
+// ---- A reward
+
+void BattlePassRewardBehaviour::SetInfo(const ZR_Core::RewardDesc& reward, bool isTaken, bool isOpen) {
+    const bool isHero = reward.Type() == RewardType::Character;
+    _backgroundCharacter->SetActive(isHero);
+    _backgroundDefault->SetActive(!isHero);
+    _lockIcon->SetActive(!isOpen);
+    _takenIcon->SetActive(isTaken);
+    _readyDummy->SetActive(isOpen && !isTaken);
+    _rewardItem->Clean();
+    if (!isHero) _rewardItem->DisableName();
+    _rewardItem->SetInfo(reward);
+    _infoButton->SetActive(isHero);
+}
+
+// ---- A level
+
+void Row::SetIndex(int32_t index) {
+    m_index = index;
+    UpdateInfo();
+}
+
+const ZR_Core::BattlePassLevelDesc* Row::Level() const {
+    const auto& levels = BattlePassController().Levels;
+    return m_index < levels.Count() ? &levels[m_index] : nullptr;
+}
+
+void Row::UpdateInfo() {
+    const auto* const level = Level();
+    if (!level) return;
+    const auto& pass = BattlePassController();
+    _numberLabel->SetText(base::ToText(level->Level));
+    _qualityGlow->GetObject().SetActive(!level->FreeRewardTaken || !level->PremiumRewardTaken);
+    const auto isOfIt = [&](const QualityColorMapper& mapper) { return mapper.Quality == level->Quality; };
+    if (const auto* const mapper = _qualityColorMappers.Find(isOfIt)) _qualityGlow->Color = mapper->Color;
+    const bool isOpen = pass.LastAvailableLevel() >= level->Level;
+    _reachedDummy->SetActive(isOpen);
+    _freeReward->GetObject().SetActive(level->FreeReward.has_value());
+    if (level->FreeReward) _freeReward->SetInfo(*level->FreeReward, level->FreeRewardTaken, isOpen);
+    _premiumReward->GetObject().SetActive(level->PremiumReward.has_value());
+    if (level->PremiumReward)
+        _premiumReward->SetInfo(*level->PremiumReward, level->PremiumRewardTaken, isOpen && pass.IsPremium());
+}
+
+bool Row::HasUntakenRewards() const {
+    const auto* const level = Level();
+    const auto& pass = BattlePassController();
+    return level && pass.LastAvailableLevel() >= level->Level &&
+           (!level->FreeRewardTaken || (pass.IsPremium() && !level->PremiumRewardTaken));
+}
+
+void Row::OnTakeClicked(bool isPremium) {
+    const auto* const level = Level();
+    if (!level || BattlePassController().CanTakeReward(level->Level, isPremium) != BattlePassError::NoError) return;
+    const auto& reward = isPremium ? *level->PremiumReward : *level->FreeReward;
+    const Arsenal& arsenal = VillageSessionClient::Current()->VillageController->Arsenal();
+    if (reward.Type() == RewardType::Character && !arsenal.HasEmptySlot())
+        return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughCharacterSlots);
+    EarnedRewards::Offer(reward, [row = engine::Handle(*this), isPremium](std::optional<int32_t> choice) {
+        if (row && row->Panel()) row->Take(isPremium, choice);
+    });
+}
+
+/// What the host has answered counts, whatever the player does meanwhile: so nothing cancels the request.
+void Row::Take(bool isPremium, std::optional<int32_t> choice) {
+    auto& pass = BattlePassController();
+    const int32_t level = m_index + 1;
+    const BattlePassError error = pass.CanTakeReward(level, isPremium);
+    if (error != BattlePassError::NoError) throw base::InvalidOperationException(base::EnumText(error));
+    _takeRewardSound.TryPlay(*this, GetObject());
+    auto taken = choice      ? pass.TakeRewardWithChoice(level, isPremium, true, *choice, {})
+                 : isPremium ? pass.TakePremiumReward(level, true, {})
+                             : pass.TakeFreeReward(level, true, {});
+    PanelExtentions::ProcessTaskAsync<ZR_Core::RewardApplyDesc>(*Panel(), std::move(taken), &EarnedRewards::Show);
+}

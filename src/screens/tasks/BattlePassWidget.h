@@ -1,0 +1,16 @@
+#pragma once
+
+#include "client/village/BattlePassControllerClient.h"
+#include "ui/panels/UIBehaviour.h"
+
+/// Shows something of the player's battle pass, and follows it.
+class BattlePassWidget : public UIBehaviourBase {
+public:
+    void OnInit() override;
+    virtual void UpdateInfo() = 0;
+    static BattlePassControllerClient& BattlePassController();
+    RECORD(BattlePassWidget)
+
+private:
+    void Refresh();
+};

@@ -1,0 +1,183 @@
+#include "screens/tasks/BattlePassWidgets.h"
+
+#include "app/texts/StringExt.h"
+#include "app/texts/StringUtils.h"
+#include "app/texts/TextProvider.h"
+#include "app/ticking/EngineAsync.h"
+#include "base/Describe.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "screens/shared/VillageOverlayUpperContainer.h"
+#include "screens/tasks/BattlePassBoards.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/panels/PanelExtentions.h"
+
+using Duskel::Async::Task;
+using Progress = BattlePassProgressBehaviour;
+using SkipLevel = BattlePassSkipLevelBehaviour;
+using ZR_Client::Utils::StringUtils;
+
+DESCRIBE(BattlePassProgressBehaviour, Base<BattlePassWidget>, _nextLevelDummy, _stashDummy, _progressDummy,
+         _completedDummy, _nextLevelUnlockDummy, _nextLevel, _progressText, _nextLevelUnlockTime, _progressSlider,
+         OPERATION(OnButtonClick))
+DESCRIBE(BattlePassButtonBehaviour, Base<BattlePassWidget>, _battlePassDummy, _collectRewardDummy, _pathCompletedDummy,
+         _uncollectedRewardsNotification, _uncollectedRewardsCount, OPERATION(OnButtonClick))
+DESCRIBE(BattlePassButtonHolder, Base<BattlePassWidget>, _freeButton, _premiumButton)
+DESCRIBE(BattlePassPanelHeader, Base<BattlePassWidget>, _seasonLabel, _seasonEndTime, _seasonEndText,
+         _pathCompletedDummy, _freeDummy, _premiumDummy)
+DESCRIBE(BattlePassStashBehaviour, Base<BattlePassWidget>, _resourcesInStashCount, _stashDesc, _maxStashResourcesCount)
+DESCRIBE(BattlePassLevelUnlockedBehaviour, Base<UIBehaviourBase>, _text)
+DESCRIBE(BattlePassSkipLevelBehaviour, Base<BattlePassWidget>, _removeAnimationName, _attachAnimationName, _animation,
+         _skipButtonDummy, _levelOpenTimeDummy, _levelOpenTimeText, OPERATION(OnSkipButtonClick))
+
+template <class... A> static std::string Translated(const char* key, const A&... arguments) {
+    return StringExt::SetMessageArgs(StringExt::Translate(key), arguments...);
+}
+static std::string TimeText(base::TimeSpan time) { return StringUtils::ConvertTimeSpan(time, 2); }
+
+// ---- Progress
+
+void Progress::OnInit() {
+    BattlePassWidget::OnInit();
+    PanelExtentions::BeginUpdateText(*Panel(), *_nextLevelUnlockTime,
+                                     [] { return TimeText(BattlePassController().TimeToUnlockNextLevel()); });
+}
+
+void Progress::UpdateInfo() {
+    const auto& pass = BattlePassController();
+    const bool areOpen = pass.IsAllLevelsOpened(), isDone = pass.IsAllRewardsAvailable();
+    const bool isLocked = !isDone && pass.IsProgressLocked(), isOnTheWay = !isDone && !isLocked;
+    _nextLevelDummy->SetActive(!areOpen);
+    _stashDummy->SetActive(areOpen);
+    if (!areOpen) _nextLevel->SetText(Translated("lbl_to_level", pass.LastOpenLevel + 1));
+    _progressDummy->SetActive(isOnTheWay);
+    _nextLevelUnlockDummy->SetActive(isLocked);
+    _completedDummy->SetActive(isDone);
+    const int32_t cost = pass.OpenLevelMedalCost();
+    if (isOnTheWay) _progressText->SetText(base::Format("{0} / {1}", pass.Medals, cost));
+    _progressSlider->SetValue(isDone ? 1 : std::clamp(float(pass.Medals) / float(std::max(cost, 1)), 0.f, 1.f));
+}
+
+void Progress::Open(::Panel& from) {
+    if (BattlePassController().PrevSeasonCache == 0) {
+        if (auto* const overlays = VillageOverlayUpperContainer::Current())
+            overlays->ShowPanel(PanelType::BattlePassPanel);
+        return;
+    }
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::BattlePassStash, [panel = engine::Handle(from)] {
+        UIMessageBoard::Instance().HidePanel();
+        if (!panel) return;
+        PanelExtentions::ProcessTaskAsync(*panel, [](base::CancellationToken) {
+            return BattlePassController().TakePrevSeasonCaches({}); // what the host has given is never lost
+        });
+    });
+}
+
+// ---- Buttons
+
+void BattlePassButtonBehaviour::UpdateInfo() {
+    const auto& pass = BattlePassController();
+    const int32_t count = pass.UncollectedRewardsCount();
+    const bool collects = count >= 1 || pass.HasResourcesInStashFromPreviousSeason();
+    _collectRewardDummy->SetActive(collects);
+    _pathCompletedDummy->SetActive(!collects && pass.IsCompleted());
+    _battlePassDummy->SetActive(!collects && !pass.IsCompleted());
+    _uncollectedRewardsNotification->SetActive(count > 1);
+    if (count > 1) _uncollectedRewardsCount->SetText(base::ToText(count));
+}
+
+void BattlePassButtonHolder::UpdateInfo() {
+    _premiumButton->GetObject().SetActive(BattlePassController().IsPremium());
+    _freeButton->GetObject().SetActive(!BattlePassController().IsPremium());
+}
+
+// ---- On the screen of the battle pass
+
+void BattlePassPanelHeader::OnInit() {
+    BattlePassWidget::OnInit();
+    PanelExtentions::BeginUpdateText(*Panel(), *_seasonEndTime,
+                                     [] { return TimeText(BattlePassController().TimeToSeasonEnd()); });
+}
+
+void BattlePassPanelHeader::UpdateInfo() {
+    const auto& pass = BattlePassController();
+    _seasonLabel->SetText(Translated("lbl_battlepass_season", pass.SeasonNumber(),
+                                     std::string(TextProvider::GetSeasonName(pass.SeasonID))));
+    _seasonEndText->SetText(StringExt::Translate(pass.IsSafeEndSeasonTime() ? "lbl_season_start" : "lbl_season_end"));
+    _pathCompletedDummy->SetActive(pass.IsCompleted());
+    _freeDummy->SetActive(!pass.IsPremium());
+    _premiumDummy->SetActive(pass.IsPremium());
+}
+
+void BattlePassStashBehaviour::UpdateInfo() {
+    const auto& pass = BattlePassController();
+    const auto& season = pass.SeasonBalanceDesc();
+    _resourcesInStashCount->SetText(base::ToText(pass.Cache));
+    _stashDesc->SetText(Translated("lbl_stash_desc", pass.OpenLevelMedalCost(), season.CacheFromMedalCount));
+    _maxStashResourcesCount->SetText(Translated("lbl_max_silver", season.MaxResourcesInCache.Count));
+}
+
+void BattlePassLevelUnlockedBehaviour::SetInfo(int32_t level) {
+    _text->SetText(Translated("lbl_stage_unlocked", level));
+}
+
+// ---- The next level
+
+void SkipLevel::OnInit() {
+    BattlePassWidget::OnInit();
+    PanelExtentions::BeginUpdateText(*Panel(), *_levelOpenTimeText, [this] { return UpdateNextLevelOpenTime(); });
+    m_subscriptions.Add(Panel()->EventHideStart, [] {
+        if (dynamic_cast<BattlePassSkipMessageBoard*>(UIMessageBoard::Instance().CurrentMessage().Get()))
+            UIMessageBoard::Instance().HidePanel();
+    });
+}
+
+void SkipLevel::UpdateInfo() {
+    const auto& pass = BattlePassController();
+    const bool isDone = pass.IsAllLevelsAvailable(), isLocked = pass.IsProgressLocked();
+    _skipButtonDummy->SetActive(!isDone && !isLocked);
+    _levelOpenTimeDummy->SetActive(!isDone && isLocked);
+}
+
+std::string SkipLevel::UpdateNextLevelOpenTime() const {
+    const auto& pass = BattlePassController();
+    return Translated("lbl_level_open_time", pass.LastUnlockedLevel + 1, TimeText(pass.TimeToUnlockNextLevel()));
+}
+
+void SkipLevel::OnSkipButtonClick() {
+    const auto& pass = BattlePassController();
+    const auto skip = [self = engine::Handle(*this)] {
+        UIMessageBoard::Instance().HidePanel();
+        if (self && self->Panel()) self->TrySkip();
+    };
+    UIMessageBoard::Instance().ShowMessage(
+        UIMessageBoardType::BattlePassSkipLevel,
+        {.FirstButtonCallback = skip, .Args = {pass.OpenLevelCost(), pass.OpenLevelResourceType()}});
+}
+
+void SkipLevel::TrySkip() {
+    const auto& pass = BattlePassController();
+    const BattlePassError error = pass.CanOpenNextLevelByResources();
+    if (error == BattlePassError::NoError) return Skip();
+    if (error != BattlePassError::NotEnoughResources) throw base::ArgumentOutOfRangeException(base::EnumText(error));
+    const ResourceType type = pass.OpenLevelResourceType();
+    const int32_t held = VillageSessionClient::Current()->VillageController->GetResourceCount(type);
+    UIMessageBoard::Instance().ShowNotEnoughResourceMessage(type, pass.OpenLevelCost() - held, "",
+                                                            [self = engine::Handle(*this)] {
+                                                                if (self && self->Panel()) self->Skip();
+                                                            });
+}
+
+void SkipLevel::Skip() {
+    PanelExtentions::ProcessTaskAsync(
+        *Panel(), [](base::CancellationToken) { return BattlePassController().OpenNextLevelByResources({}); });
+}
+
+Task<> SkipLevel::PlayAnimation(std::string clip, base::CancellationToken token) {
+    const auto animation = _animation;
+    animation->Play(clip);
+    while (animation && animation->IsPlaying(clip)) {
+        co_await EngineAsync::Update();
+        token.ThrowIfCancellationRequested();
+    }
+}

@@ -1,0 +1,198 @@
+#include "app/profile/Profile.h"
+#include "screens/VillageScreensTest.h"
+#include "screens/shared/MainScreen.h"
+#include "screens/shared/VillageOverlayUpperContainer.h"
+#include "screens/tasks/BattlePassBoards.h"
+#include "screens/tasks/BattlePassPanel.h"
+#include "village/rewards/RewardFacade.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using namespace ZR_MultiplayerCore;
+using ZR_Core::RewardDesc;
+
+/// A season as the balance has it, of which the player has opened five levels.
+struct BattlePassTest : VillageScreensTest {
+    BattlePassTest() {
+        auto& season = Season;
+        season.SeasonNumber = 7;
+        season.SeasonID = 1;
+        season.IsPremium = true;
+        season.NextLevelUnlockTime = World->Clock.UtcNow().AddHours(14);
+        season.LastUnlockedLevel = season.LastOpenLevel = 5;
+        season.Medals = 6;
+        for (const auto& level : BattlePassControllerClient::BalanceDesc().Seasons[0].Levels)
+            season.Levels.Add({.Quality = level.Quality,
+                               .Level = season.Levels.Count() + 1,
+                               .FreeReward = level.FreeReward,
+                               .PremiumReward = level.PremiumReward});
+        UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera());
+    }
+    ~BattlePassTest() override {
+        Overlays().HideAllPanels();
+        WaitForOverlays();
+        UIManager::VillageOverlayUpperContainer.Free();
+    }
+    static VillageOverlayUpperContainer& Overlays() { return *VillageOverlayUpperContainer::Current(); }
+    BattlePassControllerClient& Pass() const { return Session->BattlePassController(); }
+    void WaitForOverlays() {
+        StepUntil([] { return !Overlays().IsNextPanelLoading(); });
+        WaitForScreens();
+    }
+    void Refresh() { Pass().Refresh(Season); }
+    /// Where the first reward is, unless there is something new.
+    BattlePassPanel& Open(int32_t seenLevel = 5) {
+        Refresh();
+        Profile::Instance().MiscSettings.BattlePassLastViewedAvailableLevel = seenLevel;
+        Overlays().ShowPanel(PanelType::BattlePassPanel);
+        WaitForOverlays();
+        return dynamic_cast<BattlePassPanel&>(*Overlays().CurrentPanel());
+    }
+    /// What stands between the levels comes behind so many of them.
+    static int32_t LevelsBeforeSign(const BattlePassPanel& screen) {
+        return screen.GetObject().GetBelow<BattlePassSkipLevelBehaviour>()->GetObject().SiblingIndex();
+    }
+    /// The host gives what he is asked for.
+    void Give(const RewardDesc& reward, ZR_Core::RewardActivateDesc choice) {
+        Host->Say<CmdTakeBattlePassRewardAnswerDesc>([&](auto& answer) {
+            answer.RewardApplyDesc = RewardFacade::CreateApplyDesc(*Session, *reward.BalanceDesc, choice,
+                                                                   ResourceChangeReason::BattlePassReward);
+        });
+        WaitForScreens();
+    }
+    void TapReward(const BattlePassPanel& screen, int32_t level, const char* way) {
+        TapOn(screen, *screen.Rewards()[level - 1]->GetObject().Find(way));
+        Wait();
+    }
+
+    ZR_Core::BattlePassCommandDesc Season;
+};
+
+TEST_F(BattlePassTest, NewLevelsAreShownOnce) {
+    auto& screen = Open(2);
+    Frames(60);
+    EXPECT_EQ(LevelsBeforeSign(screen), 5);
+    EXPECT_EQ(Profile::Instance().MiscSettings.BattlePassLastViewedAvailableLevel, 5);
+    TakePicture("BattlePass");
+    Season.LastUnlockedLevel = Season.LastOpenLevel = 10;
+    Refresh();
+    Frames(200);
+    EXPECT_EQ(LevelsBeforeSign(screen), 10);
+    TakePicture("BattlePassEnd");
+    Season.SeasonID = 2;
+    Season.LastUnlockedLevel = Season.LastOpenLevel = 0;
+    Refresh();
+    EXPECT_EQ(LevelsBeforeSign(screen), 0);
+    Frames(60);
+}
+
+TEST_F(BattlePassTest, ARewardIsTakenWhenThePlayerSaysSo) {
+    auto& screen = Open();
+    Frames(60);
+    Host->Told();
+    TapReward(screen, 1, "free/touch");
+    TakePicture("BattlePassReward");
+    EXPECT_THAT(Host->Told(), IsEmpty());
+    const int32_t silver = Village().GetResourceCount(ResourceType::Silver);
+    Tap(0);
+    Wait();
+    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdTakeBattlePassRewardDesc")));
+    Give(*Season.Levels[0].FreeReward, ZR_Core::RewardActivateDesc(RewardType::ChangeResourceCount));
+    EXPECT_EQ(Village().GetResourceCount(ResourceType::Silver), silver + 200);
+    TapReward(screen, 1, "free/touch");
+    EXPECT_THAT(Host->Told(), IsEmpty()) << "he has it";
+    TapReward(screen, 6, "free/touch");
+    EXPECT_THAT(Host->Told(), IsEmpty()) << "not open yet";
+}
+
+TEST_F(BattlePassTest, AChoiceIsTakenFromTheWayOnWhichItStands) {
+    Season.Levels[0].FreeReward = Season.Levels[3].PremiumReward;
+    auto& screen = Open();
+    Frames(60);
+    Host->Told();
+    TapReward(screen, 1, "free/touch");
+    auto& board = Board();
+    EXPECT_FALSE(board.Buttons()[0]->GetObject().IsActive()) << "he has to choose first";
+    Tap(*board.GetObject().Find("window/content/texts/rewards/second"));
+    EXPECT_FALSE(board.Buttons()[0]->GetObject().IsActive());
+    Frames(10);
+    TakePicture("BattlePassChoice");
+    Tap(1);
+    Wait();
+    const auto told = Host->Told();
+    ASSERT_EQ(told.size(), 1);
+    EXPECT_THAT(told[0], testing::AllOf(HasSubstr("\"Premium\":false"), HasSubstr("\"RewardIndex\":1")));
+    Give(*Season.Levels[0].PremiumReward, ZR_Core::RewardActivateDesc(RewardType::ChangeResourceCount));
+}
+
+TEST_F(BattlePassTest, TheNextLevelCanBeBought) {
+    Season.LastUnlockedLevel = 7;
+    auto& screen = Open();
+    Frames(60);
+    const auto gold = [this] { return Village().GetResourceCount(ResourceType::Premium); };
+    const int32_t before = gold();
+    Host->Told();
+    TapOn(screen, *screen.GetObject().Find("window/view/levels/next/skip/button"));
+    Wait();
+    TakePicture("BattlePassSkip");
+    Tap(0);
+    Wait();
+    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdBattlePassOpenNextLevelDesc")));
+    EXPECT_EQ(gold(), before) << "the host hasn't answered";
+    Host->Say<CmdBattlePassOpenNextLevelAnswerDesc>([](auto& answer) { answer.LastOpenLevel = 6; });
+    WaitForScreens();
+    EXPECT_EQ(gold(), before - Pass().OpenLevelCost());
+    EXPECT_EQ(LevelsBeforeSign(screen), 6);
+}
+
+TEST_F(BattlePassTest, OthersLeadToIt) {
+    Refresh();
+    Enter(PanelType::SmithPanel, VillageBuildingType::Smithy);
+    VillageOverlayUpperContainer::OpenBattlePass();
+    WaitForScreens();
+    WaitForOverlays();
+    EXPECT_TRUE(dynamic_cast<BattlePassPanel*>(Overlays().CurrentPanel().Get()));
+    EXPECT_TRUE(dynamic_cast<IMainVillagePanel*>(Frontend().CurrentPanel().Get()));
+}
+
+TEST_F(BattlePassTest, WhatTheLastSeasonHasLeftComesFirst) {
+    Season.PrevSeasonCache = 300;
+    Refresh();
+    BattlePassProgressBehaviour::Open(*Frontend().CurrentPanel());
+    Wait();
+    EXPECT_FALSE(Overlays().CurrentPanel());
+    const int32_t silver = Village().GetResourceCount(ResourceType::Silver);
+    Tap(0);
+    Wait();
+    Host->Say<CmdTakeBattlePassCacheAnswerDesc>([](auto& answer) {
+        answer.CacheResourceType = ResourceType::Silver;
+        answer.CacheCount = 300;
+    });
+    WaitForScreens();
+    EXPECT_EQ(Village().GetResourceCount(ResourceType::Silver), silver + 300);
+    EXPECT_EQ(Pass().PrevSeasonCache, 0);
+}
+
+TEST_F(BattlePassTest, AChestShowsWhatItHeld) {
+    Season.Levels[0].FreeReward = Season.Levels[5].FreeReward;
+    auto& screen = Open();
+    Frames(60);
+    TapReward(screen, 1, "free/touch");
+    const int32_t silver = Village().GetResourceCount(ResourceType::Silver);
+    const auto chest = base::Make<ZR_Core::ChestRewardApplyDesc>();
+    chest->Silver = 70;
+    Host->Say<CmdTakeBattlePassRewardAnswerDesc>([&](auto& answer) {
+        answer.RewardApplyDesc = {RewardType::Chest, chest};
+    });
+    WaitForScreens();
+    Wait();
+    EXPECT_EQ(Shown(), UIMessageBoardType::ResourcesReceived);
+    EXPECT_EQ(Village().GetResourceCount(ResourceType::Silver), silver + 70);
+    Tap(0);
+    Wait();
+}
+
+}
