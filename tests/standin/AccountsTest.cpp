@@ -1,13 +1,18 @@
 #include "standin/accounts/Accounts.h"
 
+#include "../TempFolder.h"
 #include "../base/ManualClock.h"
+#include "base/File.h"
 #include "core/utils/DefaultCrypter.h"
+#include "standin/program/ServerContent.h"
+#include "standin/sites/AccountPages.h"
 
 #include <gmock/gmock.h>
 
 namespace StandIn {
 namespace {
 
+using testing::HasSubstr;
 using ZR_MultiplayerCore::AuthorizeType;
 using enum TextMessage;
 
@@ -93,6 +98,76 @@ TEST_F(AccountsTest, NewAccountsAndChangesFollowTheRules) {
     EXPECT_EQ(Players->LinkMail(Id, "ann@mail.is", "secret4"), EmailAlreadyRegistered);
     EXPECT_EQ(Players->ForgotPassword("ann@mail.is"), CannotSendEmail);
     EXPECT_EQ(LogIn(AuthorizeType::PlayerEmail, -1, "anna@mail.is", "secret2"), None);
+}
+
+struct LettersTest : AccountsTest {
+    LettersTest() {
+        Post->ServerUrl = "http://here";
+        Players->Register({.Name = "Bob", .Password = "forgotten", .Mail = "bob@mail.is"});
+    }
+    /// Where a letter leads.
+    std::string LinkIn(const std::string& file) const {
+        const std::string letter = base::ReadTextFile(Folder / file);
+        const size_t start = letter.find("href=\"http://here") + 17;
+        return letter.substr(start, letter.find('"', start) - start);
+    }
+    std::string Open(const std::string& url) { return std::string(Pages.Answer(base::HttpRequest::Get(url)).Text()); }
+    std::string Choose(const std::string& url, const std::string& password, const std::string& again) {
+        const std::string key = ReadParameters(url.substr(url.find('?') + 1))["key"];
+        return std::string(
+            Pages.Answer(base::HttpRequest::Post(url, {{"key", key}, {"password", password}, {"again", again}}))
+                .Text());
+    }
+
+    const TempFolder Folder;
+    const ServerContent Content{"content/server"};
+    const base::Ref<Letters> Post = base::Make<Letters>(Folder.Path, Content.Letters);
+    const base::Ref<Accounts> Players =
+        base::Make<Accounts>(base::Make<Store>(), Accounts::Settings{.HashIterations = 1, .Letters = Post});
+    const AccountPages Pages{Players};
+    const int32_t Bob = 20'001;
+};
+
+TEST_F(LettersTest, WhoHasLostHisPasswordGetsAnother) {
+    const auto logIn = [&](const std::string& password) {
+        ZR_MultiplayerCore::CmdAuthorizeDesc login;
+        login.AuthorizeType = AuthorizeType::PlayerEmail;
+        login.Mail = "bob@mail.is";
+        login.Password = password;
+        return Players->LogIn(login).Error;
+    };
+    EXPECT_EQ(Players->ForgotPassword("ann@mail.is"), EmailNotRegistered);
+    EXPECT_EQ(Players->ForgotPassword("bob@mail.is"), None);
+    const std::string old = LinkIn("20001_NewPassword.html");
+    EXPECT_EQ(Players->ForgotPassword("bob@mail.is"), None);
+    const std::string link = LinkIn("20001_NewPassword.html");
+    EXPECT_THAT(Open(old), HasSubstr("has been used")) << "the last letter counts";
+    EXPECT_THAT(Open(link), HasSubstr("<form"));
+    EXPECT_THAT(Open("/account/password?key=\"><script>"), Not(HasSubstr("<script")));
+    EXPECT_THAT(Choose(link, "short", "short"), HasSubstr("6 to 20"));
+    EXPECT_THAT(Choose(link, "longship", "Longship"), HasSubstr("different"));
+    EXPECT_EQ(logIn("forgotten"), None);
+    EXPECT_THAT(Choose(link, "longship", "longship"), HasSubstr("Done"));
+    EXPECT_EQ(logIn("longship"), None);
+    EXPECT_THAT(Choose(link, "stolen1", "stolen1"), HasSubstr("has been used"));
+
+    Players->ForgotPassword("bob@mail.is");
+    Clock.Advance(std::chrono::hours(25));
+    EXPECT_THAT(Open(LinkIn("20001_NewPassword.html")), HasSubstr("too old"));
+}
+
+TEST_F(LettersTest, AnAddressIsConfirmedAndForgotten) {
+    EXPECT_FALSE(Players->Find(Bob)->Info.Activated);
+    const std::string link = LinkIn("20001_ConfirmAddress.html");
+    Players->ChangeMail(Bob, "bobby@mail.is", "forgotten");
+    Open(link);
+    EXPECT_FALSE(Players->Find(Bob)->Info.Activated) << "that was another address";
+    Players->ResendMail(Bob);
+    Open(LinkIn("20001_ConfirmAddress.html"));
+    EXPECT_TRUE(Players->Find(Bob)->Info.Activated);
+    Players->Delete(Bob);
+    EXPECT_TRUE(std::filesystem::is_empty(Folder.Path));
+    EXPECT_EQ(Players->Find(Bob)->Player.Name, "");
 }
 
 }

@@ -27,16 +27,33 @@ struct LoginToken {
 };
 DESCRIBE(LoginToken, ID, AccountID, Expires)
 
+/// The secret of a letter, found by its hash.
+struct LetterKey {
+    int64_t ID = 0;
+    LetterKind Kind{};
+    int32_t AccountID = 0;
+    std::string Mail; ///< where the letter has gone
+    base::DateTime Expires;
+    RECORD(LetterKey)
+};
+DESCRIBE(LetterKey, ID, Kind, AccountID, Mail, Expires)
+
 static base::DateTime Now() { return base::Clock::Device().UtcNow(); }
 
-/// A token is long and random, so that one round is enough.
+static std::string NewSecret() {
+    base::Bytes secret(32);
+    base::FillSecurely(secret);
+    return base::ToBase64(secret);
+}
+/// A secret is long and random, so that one round is enough.
 static std::string HashOf(std::string_view token) {
     constexpr size_t Size = 24;
     return base::ToBase64(base::DeriveKey(token, {}, 1, Size));
 }
 
 Accounts::Accounts(base::Ref<StandIn::Store> store, const Settings& settings)
-    : Store(std::move(store)), m_settings(settings), m_accounts(Store, "accounts"), m_tokens(Store, "tokens") {}
+    : Store(std::move(store)), Letters(settings.Letters), m_settings(settings), m_accounts(Store, "accounts"),
+      m_tokens(Store, "tokens"), m_letters(Store, "letters") {}
 
 // ---- Passwords
 
@@ -74,13 +91,13 @@ Accounts::Login Accounts::Register(const Newcomer& newcomer) {
     constexpr int32_t FirstId = 20'001; // bots have those below 10,000
     account.Info.ID = static_cast<int32_t>(m_accounts.NewId(FirstId));
     account.Info.CreateDate = Now();
-    account.Info.Activated = !account.Info.Mail.empty(); // nobody could answer a mail that nobody can send
     account.Player.AccountID = account.Info.ID;
     account.Player.Name = name;
     account.Player.Language = newcomer.Language;
     if (const auto country = m_settings.Countries.find(newcomer.Language); country != m_settings.Countries.end())
         account.CountryCode = country->second;
     SetPassword(account, newcomer.Password);
+    if (!account.Info.Mail.empty() && !AskToConfirm(account)) return Fail(CannotSendEmail);
     return Welcome(std::move(account));
 }
 
@@ -106,6 +123,7 @@ Accounts::Login Accounts::LogIn(const ZR_MultiplayerCore::CmdAuthorizeDesc& proo
 Accounts::Login Accounts::CheckPassword(std::optional<Account> account, TextMessage unknown,
                                         std::string_view password) {
     if (!account) return Fail(unknown);
+    if (account->Info.IsCleared) return Fail(AccountDeleted); // with its password
     return Matches(*account, password) ? Welcome(*std::move(account)) : Fail(WrongPassword);
 }
 
@@ -131,9 +149,7 @@ Accounts::Login Accounts::Welcome(Account account) {
     for (const LoginToken& old : m_tokens.All())
         if (old.AccountID == account.Info.ID && old.Expires + Remembered < Now()) m_tokens.Remove(old.ID);
 
-    base::Bytes secret(32);
-    base::FillSecurely(secret);
-    account.Info.Token = base::ToBase64(secret);
+    account.Info.Token = NewSecret();
     account.Info.Expires = Now() + m_settings.TokenLife;
     const int64_t id = m_tokens.NewId();
     m_tokens.Put(id, {id, account.Info.ID, account.Info.Expires}, HashOf(account.Info.Token));
@@ -176,9 +192,10 @@ TextMessage Accounts::ChangeMail(int32_t id, const std::string& mail, std::strin
     std::optional<Account> account = Find(id);
     if (!account) return NoSuchPlayerID;
     if (!Matches(*account, password)) return WrongPassword;
-    const TextMessage error = TakeMail(mail, account->Info.Mail);
-    if (error == None) Put(*account);
-    return error;
+    if (const TextMessage error = TakeMail(mail, account->Info.Mail); error != None) return error;
+    if (!AskToConfirm(*account)) return CannotSendEmail;
+    Put(*account);
+    return None;
 }
 
 TextMessage Accounts::LinkMail(int32_t id, const std::string& mail, std::string_view newPassword) {
@@ -186,25 +203,79 @@ TextMessage Accounts::LinkMail(int32_t id, const std::string& mail, std::string_
     if (!account) return NoSuchPlayerID;
     if (!ZRStringUtils::IsGoodPassword(newPassword)) return WrongPasswordFormat;
     if (const TextMessage error = TakeMail(mail, account->Info.Mail); error != None) return error;
-    account->Info.Activated = true;
+    if (!AskToConfirm(*account)) return CannotSendEmail;
     SetPassword(*account, newPassword);
     Put(*account);
     return None;
 }
 
-TextMessage Accounts::ForgotPassword(const std::string& mail) const {
-    const auto address = ZRStringUtils::MayGetFormattedEmail(mail);
-    if (!address) return WrongEmailFormat;
-    return m_accounts.FindByKey(*address) ? CannotSendEmail : EmailNotRegistered;
-}
-
 void Accounts::Delete(int32_t id) {
     Change(id, [](Account& account) {
-        account.Info.IsCleared = true;
-        account.Info.Mail.clear();
+        account = Account{.Info = {.ID = account.Info.ID, .IsCleared = true}, .Player = {.AccountID = account.Info.ID}};
     });
     for (const LoginToken& token : m_tokens.All())
         if (token.AccountID == id) m_tokens.Remove(token.ID);
+    for (const LetterKind kind : base::EnumValues<LetterKind>()) ForgetLetters(id, kind);
+    if (Letters) Letters->Forget(id);
+}
+
+// ---- Letters
+
+bool Accounts::SendLetter(LetterKind kind, const Account& account) {
+    ForgetLetters(account.Info.ID, kind);
+    const std::string secret = NewSecret();
+    const int64_t id = m_letters.NewId();
+    m_letters.Put(id, {id, kind, account.Info.ID, account.Info.Mail, Now() + std::chrono::days(1)}, HashOf(secret));
+    return Letters->Send(kind, account.Info.ID, account.Player.Language, secret);
+}
+
+void Accounts::ForgetLetters(int32_t account, LetterKind kind) {
+    for (const LetterKey& letter : m_letters.All())
+        if (letter.AccountID == account && letter.Kind == kind) m_letters.Remove(letter.ID);
+}
+
+bool Accounts::AskToConfirm(Account& account) {
+    account.Info.Activated = !Letters;
+    return !Letters || SendLetter(LetterKind::ConfirmAddress, account);
+}
+
+void Accounts::ResendMail(int32_t id) {
+    const std::optional<Account> account = Find(id);
+    if (Letters && account && !account->Info.Mail.empty()) SendLetter(LetterKind::ConfirmAddress, *account);
+}
+
+TextMessage Accounts::ForgotPassword(const std::string& mail) {
+    const auto address = ZRStringUtils::MayGetFormattedEmail(mail);
+    if (!address) return WrongEmailFormat;
+    const std::optional<Account> account = m_accounts.FindByKey(*address);
+    if (!account) return EmailNotRegistered;
+    return Letters && SendLetter(LetterKind::NewPassword, *account) ? None : CannotSendEmail;
+}
+
+std::optional<Account> Accounts::ReaderOf(LetterKind kind, std::string_view secret) const {
+    const std::optional<LetterKey> letter = m_letters.FindByKey(HashOf(secret));
+    if (!letter || letter->Kind != kind || letter->Expires <= Now()) return std::nullopt;
+    std::optional<Account> account = Find(letter->AccountID);
+    return account && account->Info.Mail == letter->Mail ? account : std::nullopt; // or it is another address by now
+}
+
+void Accounts::ConfirmAddress(std::string_view secret) {
+    std::optional<Account> account = ReaderOf(LetterKind::ConfirmAddress, secret);
+    if (!account) return;
+    account->Info.Activated = true;
+    Put(*account);
+}
+
+TextMessage Accounts::ReplacePassword(std::string_view secret, std::string_view next, std::string_view confirmation) {
+    std::optional<Account> account = ReaderOf(LetterKind::NewPassword, secret);
+    if (!account) return NoSuchPlayerID;
+    if (!ZRStringUtils::IsGoodPassword(next)) return WrongPasswordFormat;
+    if (next != confirmation) return PasswordConfirmFailed;
+    SetPassword(*account, next);
+    account->Info.Activated = true; // he has read what came there
+    Put(*account);
+    ForgetLetters(account->Info.ID, LetterKind::NewPassword);
+    return None;
 }
 
 }

@@ -5,6 +5,7 @@
 #include "game/data/records/PlayerRecords.h"
 #include "protocol/login/Authorization.h"
 #include "standin/Store.h"
+#include "standin/accounts/Letters.h"
 
 #include <map>
 #include <set>
@@ -28,6 +29,7 @@ struct Account {
 std::string DecryptedPassword(base::ByteView password);
 
 struct LoginToken;
+struct LetterKey;
 
 /// The players whom the servers know, and how they prove who they are.
 ///
@@ -40,12 +42,15 @@ public:
         base::TimeSpan TokenLife = std::chrono::hours(1);
         /// By their languages: where new players are at home.
         std::map<std::string, std::string> Countries = {};
+        /// Without them no letters are written, and each mail address counts as confirmed.
+        base::Ref<StandIn::Letters> Letters = {};
     };
     explicit Accounts(base::Ref<StandIn::Store> store = base::Make<StandIn::Store>())
         : Accounts(std::move(store), Settings()) {}
     Accounts(base::Ref<StandIn::Store> store, const Settings& settings);
 
     const base::Ref<StandIn::Store> Store;
+    const base::Ref<StandIn::Letters> Letters; ///< or none
 
     /// What a client is told.
     struct Login {
@@ -85,10 +90,21 @@ public:
     TextMessage ChangeMail(int32_t id, const std::string& mail, std::string_view password);
     /// Gives an account that was made by itself a mail address, and a password of the player's own choice.
     TextMessage LinkMail(int32_t id, const std::string& mail, std::string_view newPassword);
-    /// Nothing here can send mails.
-    TextMessage ForgotPassword(const std::string& mail) const;
-    /// Nobody can log in any more, and the mail address is free for another account.
+    /// He gets a letter, and another password with its secret.
+    TextMessage ForgotPassword(const std::string& mail);
+    /// The letter to confirm his address comes once more.
+    void ResendMail(int32_t id);
+    /// Nobody can log in any more, the mail address is free for another account, and of the player only his number
+    /// stays.
     void Delete(int32_t id);
+
+    // ---- What letters lead to. Their secrets are good for a day.
+
+    /// Who has got the letter, as long as its secret is good.
+    std::optional<Account> ReaderOf(LetterKind kind, std::string_view secret) const;
+    void ConfirmAddress(std::string_view secret);
+    /// The secret is good no longer then.
+    TextMessage ReplacePassword(std::string_view secret, std::string_view next, std::string_view confirmation);
 
     /// Who is in his village now.
     std::set<int32_t> Online;
@@ -102,11 +118,16 @@ private:
     void SetPassword(Account& account, std::string_view password) const;
     /// The address as it is kept, or what is wrong with it.
     TextMessage TakeMail(const std::string& mail, std::string& address) const;
+    bool SendLetter(LetterKind kind, const Account& account);
+    /// The address has changed. False when nobody can write to it.
+    bool AskToConfirm(Account& account);
+    void ForgetLetters(int32_t account, LetterKind kind);
     void Put(const Account& account) { m_accounts.Put(account.Info.ID, account, account.Info.Mail); }
 
     const Settings m_settings;
     Records<Account> m_accounts;
     Records<LoginToken> m_tokens;
+    Records<LetterKey> m_letters;
 };
 
 }

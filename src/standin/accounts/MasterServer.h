@@ -34,7 +34,7 @@ private:
     void OnAuthorize(ZR_MultiplayerCore::CmdAuthorizeDesc& login);
     void OnRegisterAccount(ZR_MultiplayerCore::CmdRegisterAccountDesc& newcomer);
     void OnForgotPassword(ZR_MultiplayerCore::CmdForgotPasswordDesc& question);
-    void OnResendEmail(ZR_MultiplayerCore::CmdResendEmailDesc&) {} // every address counts as confirmed
+    void OnResendEmail(ZR_MultiplayerCore::CmdResendEmailDesc& wish) { m_accounts->ResendMail(AccountOf(wish)); }
     void OnChangeEmail(ZR_MultiplayerCore::CmdChangeEmailDesc& change);
     void OnAddToLobbyDisconnectQueue(ZR_MultiplayerCore::CmdAddToLobbyDisconnectQueueDesc& player);
     void OnFindGame(BX::MasterServer::CmdFindGameDesc& search);

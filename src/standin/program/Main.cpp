@@ -87,6 +87,7 @@ void Run(const Options& options) {
         {.Content = options.Content,
          .File = options.Folder / "servers.db",
          .ReportsFolder = options.Folder / "reports",
+         .LettersFolder = options.Folder / "letters",
          .Port = options.Port,
          .Thread = rules,
          .Balance = balance,

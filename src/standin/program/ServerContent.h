@@ -2,6 +2,7 @@
 
 #include "game/data/records/News.h"
 #include "game/data/web/ZRCryptoUtils.h"
+#include "standin/accounts/Letters.h"
 #include "standin/sites/WebRows.h"
 #include "village/session/VillageSessionDesc.h"
 
@@ -23,6 +24,7 @@ struct ServerContent {
     std::vector<Clan> Clans;
     ClanRecords::ClanConfigurationData ClanRules;
     std::vector<ZR_Core::NewsDesc> News;
+    LetterLanguages Letters;
     FirstVillage Village;
     std::string PasswordPrivateKey; ///< clients encrypt passwords with the other half
 };

@@ -3,6 +3,7 @@
 #include "base/Describe.h"
 #include "core/utils/DefaultCrypter.h"
 #include "net/core/Uri.h"
+#include "standin/sites/AccountPages.h"
 
 namespace StandIn {
 
@@ -13,15 +14,17 @@ struct Habits {
 };
 DESCRIBE(Habits, Port)
 
-static Accounts::Settings AtHome(Accounts::Settings settings, const std::vector<Country>& countries) {
-    for (const Country& country : countries)
+static Accounts::Settings SettingsOf(const Servers::Options& options, const ServerContent& content) {
+    Accounts::Settings settings = options.Accounts;
+    if (!options.LettersFolder.empty()) settings.Letters = base::Make<Letters>(options.LettersFolder, content.Letters);
+    for (const Country& country : content.Countries)
         if (!country.Language.empty()) settings.Countries[country.Language] = country.Code;
     return settings;
 }
 
 Servers::Servers(Options options)
     : Content(options.Content / "server"), Store(base::Make<StandIn::Store>(options.File, options.Thread)),
-      Accounts(base::Make<StandIn::Accounts>(Store, AtHome(options.Accounts, Content.Countries))),
+      Accounts(base::Make<StandIn::Accounts>(Store, SettingsOf(options, Content))),
       Players(base::Make<StandIn::Players>(Accounts, Content.Bots)), Friends(base::Make<StandIn::Friends>(Accounts)),
       Clans(base::Make<StandIn::Clans>(Store, Players, Content.ClanRules, Content.Clans)),
       Ratings(base::Make<StandIn::Ratings>(Players, Clans)),
@@ -61,7 +64,7 @@ void Servers::BeginBattles(const Options& options) {
 void Servers::Open(const BalanceSite& balance, std::optional<uint16_t> port) {
     Gateway::Services services{{MasterServer::Path, Master}, {VillageHost::Path, Village}};
     if (Lobby) services.emplace(Lobby::Path, Lobby);
-    const Gateway::Sites sites{{"/", Web}, {BalanceSite::Path, balance}};
+    const Gateway::Sites sites{{"/", Web}, {BalanceSite::Path, balance}, {AccountPages::Path, AccountPages(Accounts)}};
     Records<Habits> habits(Store, "habits");
     Habits mine = habits.Find(1).value_or(Habits());
     try {
@@ -70,6 +73,7 @@ void Servers::Open(const BalanceSite& balance, std::optional<uint16_t> port) {
         if (port) throw;
         m_gateway.emplace(services, sites);
     }
+    if (Accounts->Letters) Accounts->Letters->ServerUrl = Url();
     const int32_t used = BX::Network::Uri::Parse(Url()).Port;
     if (std::exchange(mine.Port, used) == used) return;
     habits.Put(1, mine);

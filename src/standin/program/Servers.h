@@ -22,6 +22,7 @@ public:
         std::filesystem::path File = Store::InMemory;
         /// What clients report lies there. Without one it is forgotten.
         std::filesystem::path ReportsFolder = {};
+        std::filesystem::path LettersFolder = {}; ///< without one, players get no letters
         /// Without one it is the port of last time, or any free one when somebody has taken that. Clients forget what
         /// belongs to another address.
         std::optional<uint16_t> Port = {};

@@ -76,6 +76,7 @@ Ref<HostVillage> Realm::Open(int32_t account) {
 
 void Realm::Save(int32_t account, HostVillage& village) {
     village.TellCounts();
+    if (Accounts->Find(account).value_or(Account()).Info.IsCleared) return; // he is only leaving yet
     Villages->Save(account, village.Packed());
     m_notes.Put(account, village.Notes);
 }
@@ -404,6 +405,8 @@ bool Realm::DeleteAccount(int32_t account) {
     for (const auto* invitations : {&known.Invites.Invites, &known.Invites.InvitesFromMe})
         for (const int32_t id : invitations->Keys()) Friends->Reject(account, id);
     Accounts->Delete(account);
+    Villages->Forget(account);
+    m_notes.Remove(account);
     return true;
 }
 

@@ -21,6 +21,7 @@ public:
     int64_t NewId() { return m_accounts->Store->NewId("things", FirstThing); }
     /// Also tells the accounts what others see of the player.
     void Save(int32_t account, const VillageSessionDesc& village);
+    void Forget(int32_t account) { m_villages.Remove(account); }
 
 private:
     static constexpr int64_t FirstThing = 1'000'000;

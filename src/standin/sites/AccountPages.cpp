@@ -1,0 +1,60 @@
+#include "standin/sites/AccountPages.h"
+
+#include "standin/accounts/Letters.h"
+#include "standin/sites/WebService.h"
+
+namespace StandIn {
+
+Duskel::Async::Task<base::HttpResponse> AccountPages::operator()(const base::HttpRequest& request) const {
+    return m_accounts->Store->AskAsync([pages = *this, request] { return pages.Answer(request); });
+}
+
+base::HttpResponse AccountPages::Answer(const base::HttpRequest& request) const {
+    Store::Turn turn(*m_accounts->Store);
+    const std::string page = Show(request);
+    turn.Keep();
+    m_accounts->Store->Save();
+    base::HttpResponse answer{.Code = page.empty() ? 404 : 200, .Body = base::ToBytes(base::AsBytes(page))};
+    answer.Headers.Add("Content-Type", "text/html; charset=utf-8");
+    return answer;
+}
+
+static std::string Form(const LetterTexts& texts, const std::string& key, const std::string& mistake) {
+    const auto field = [](const char* name, const std::string& label) {
+        return "<input type=\"password\" name=\"" + std::string(name) + "\" placeholder=\"" + Letters::Escaped(label) +
+               "\">";
+    };
+    return "<form method=\"post\"><b>" + Letters::Escaped(mistake) +
+           "</b><input type=\"hidden\" name=\"key\" value=\"" + Letters::Escaped(key) + "\">" +
+           field("password", texts.Password) + field("again", texts.Again) + "<button>" + Letters::Escaped(texts.Save) +
+           "</button></form>";
+}
+
+/// Empty when there is no such page.
+std::string AccountPages::Show(const base::HttpRequest& request) const {
+    const std::string path = request.Url.substr(0, request.Url.find('?'));
+    const bool isPassword = path == Letters::PathOf(LetterKind::NewPassword);
+    if (!m_accounts->Letters || (!isPassword && path != Letters::PathOf(LetterKind::ConfirmAddress))) return "";
+    const bool isSent = request.Method == "POST";
+    auto wish =
+        isSent ? ReadParameters(base::AsText(request.Body))
+               : ReadParameters(std::string_view(request.Url).substr(std::min(path.size() + 1, request.Url.size())));
+
+    const LetterKind kind = isPassword ? LetterKind::NewPassword : LetterKind::ConfirmAddress;
+    const auto reader = m_accounts->ReaderOf(kind, wish["key"]);
+    const LetterTexts& texts = m_accounts->Letters->TextsIn(reader ? reader->Player.Language : "english");
+    const std::string title = texts.Letters[kind].Title;
+    const auto say = [&](const std::string& text) {
+        return Letters::Page(title, "<p>" + Letters::Escaped(text) + "</p>");
+    };
+    if (!reader) return say(texts.Expired);
+    if (!isPassword) return m_accounts->ConfirmAddress(wish["key"]), say(texts.Confirmed);
+    if (!isSent) return Letters::Page(title, Form(texts, wish["key"], ""));
+    switch (m_accounts->ReplacePassword(wish["key"], wish["password"], wish["again"])) {
+    case TextMessage::None: return say(texts.Saved);
+    case TextMessage::PasswordConfirmFailed: return Letters::Page(title, Form(texts, wish["key"], texts.Different));
+    default: return Letters::Page(title, Form(texts, wish["key"], texts.Refused));
+    }
+}
+
+}
