@@ -11,10 +11,10 @@
 #include "engine/template/Instantiate.h"
 #include "game/data/records/Stacks.h"
 #include "screens/rankings/PartyMetascore.h"
+#include "screens/shared/EarnedRewards.h"
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/RewardLook.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
-#include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/Looks.h"
 #include "ui/panels/PanelExtentions.h"
 #include "ui/scrollviews/ScrollRectExtensions.h"
@@ -124,36 +124,21 @@ void Mark::TakeReward(int32_t leagueNumber, int32_t rewardIndex) {
     if (error != LeagueError::NoError) throw base::InvalidOperationException(base::EnumText(error));
     if (m_isTaking) return;
     const ZR_Core::RewardDesc reward = *Controller().LeagueRewards[leagueNumber][rewardIndex].Reward;
-    const Request take = [=](auto token) { return Controller().TakeReward(leagueNumber, rewardIndex, token); };
-    const auto confirm = [self = engine::Handle(*this)](Request request) {
-        return [=] {
-            if (self) self->Confirm(request);
-        };
-    };
-    const auto choose = [=](int32_t choice) {
-        return confirm(
-            [=](auto token) { return Controller().TakeRewardWithChoice(leagueNumber, rewardIndex, choice, token); });
-    };
-    auto& boards = UIMessageBoard::Instance();
-    if (const auto* const chest = dynamic_cast<const ZR_Core::ChestRewardDesc*>(reward.BalanceDesc.Get()))
-        TakeChest(take, chest->ChestLevel);
-    else if (const auto* const choice = dynamic_cast<const ZR_Core::ChoiceRewardDesc*>(reward.BalanceDesc.Get()))
-        boards.ShowMessage(UIMessageBoardType::BattlePassChoiceReward,
-                           {.FirstButtonCallback = choose(0), .SecondButtonCallback = choose(1), .Args = {*choice}});
-    else
-        boards.ShowMessage(UIMessageBoardType::BattlePassReward,
-                           {.FirstButtonCallback = confirm(take), .Args = {reward}});
+    EarnedRewards::Offer(reward, [=, self = engine::Handle(*this)](std::optional<int32_t> choice) {
+        if (self) self->Take(leagueNumber, rewardIndex, choice);
+    });
 }
 
 /// The player has said yes. He can press again when the host can't be asked.
-void Mark::Confirm(Request request) {
+void Mark::Take(int32_t leagueNumber, int32_t rewardIndex, std::optional<int32_t> choice) {
     _takeRewardSound.TryPlay(*this, GetObject());
-    UIMessageBoard::Instance().HidePanel();
     if (m_isTaking) return;
-    PanelExtentions::ProcessTaskAsync(*Panel(), Take(std::move(request), Panel()->Token()), nullptr);
+    PanelExtentions::ProcessTaskAsync(*Panel(), Request(leagueNumber, rewardIndex, choice, Panel()->Token()),
+                                      [](const RewardApplyDesc& given) { EarnedRewards::Show(given); });
 }
 
-Task<RewardApplyDesc> Mark::Take(Request request, base::CancellationToken token) {
+Task<RewardApplyDesc> Mark::Request(int32_t leagueNumber, int32_t rewardIndex, std::optional<int32_t> choice,
+                                    base::CancellationToken token) {
     struct Taking {
         explicit Taking(Mark& mark) : Owner(mark) { Set(true); }
         Taking(const Taking&) = delete;
@@ -165,27 +150,8 @@ Task<RewardApplyDesc> Mark::Take(Request request, base::CancellationToken token)
         }
         const engine::Handle<Mark> Owner;
     } const taking(*this);
-    co_return co_await request(token);
-}
-
-/// Nobody asks for a chest: it shows what was in it.
-void Mark::TakeChest(Request request, int32_t chestLevel) {
-    PanelExtentions::ProcessTaskAsync(*Panel(), Take(request, Panel()->Token()), [this, chestLevel](auto answer) {
-        const auto& given = dynamic_cast<const ZR_Core::ChestRewardApplyDesc&>(*answer.ApplyDesc);
-        const ZR_Core::VidezevudChest chest{.MaterialsSackCount = given.MaterialsSackCount,
-                                            .RunesSackCount = given.RunesSackCount,
-                                            .Silver = given.Silver,
-                                            .Gold = given.Gold,
-                                            .Level = chestLevel - 1,
-                                            .League = 1,
-                                            .State = ZR_Core::ChestState::Closed};
-        const auto close = [self = engine::Handle(*this)] {
-            if (self) self->_takeRewardSound.TryPlay(*self, self->GetObject());
-            UIMessageBoard::Instance().HidePanel();
-        };
-        UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ChestReward,
-                                               {.FirstButtonCallback = close, .Args = {chest}});
-    });
+    if (choice) co_return co_await Controller().TakeRewardWithChoice(leagueNumber, rewardIndex, *choice, token);
+    co_return co_await Controller().TakeReward(leagueNumber, rewardIndex, token);
 }
 
 // ---- Where the player is

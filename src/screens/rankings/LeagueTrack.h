@@ -39,14 +39,12 @@ public:
     RECORD(LeagueIntermediateRewardBehaviour)
 
 private:
-    using Request = std::function<Duskel::Async::Task<ZR_Core::RewardApplyDesc>(base::CancellationToken)>;
-
     const ZR_Core::LeagueRewardCommandDesc* Reward() const;
     void UpdateInfo();
     void UpdateProgress(int32_t value, float from, float to);
-    void Confirm(Request request);
-    Duskel::Async::Task<ZR_Core::RewardApplyDesc> Take(Request request, base::CancellationToken token);
-    void TakeChest(Request request, int32_t chestLevel);
+    void Take(int32_t leagueNumber, int32_t rewardIndex, std::optional<int32_t> choice);
+    Duskel::Async::Task<ZR_Core::RewardApplyDesc> Request(int32_t leagueNumber, int32_t rewardIndex,
+                                                          std::optional<int32_t> choice, base::CancellationToken token);
 
     engine::Handle<ZRText> _valueText;
     engine::Handle<engine::SceneObject> _progressTopParent, _progressBottomParent;
