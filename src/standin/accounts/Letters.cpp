@@ -9,7 +9,7 @@
 namespace StandIn {
 
 DESCRIBE(LetterTexts::Letter, Title, Text, Link)
-DESCRIBE(LetterTexts, Letters, Password, Again, Save, Saved, Confirmed, Expired, Refused, Different)
+DESCRIBE(LetterTexts, Letters, Wanted, Again, Save, Saved, Confirmed, Expired, Refused, Different)
 
 std::string Letters::PathOf(LetterKind kind) {
     return kind == LetterKind::NewPassword ? "/account/password" : "/account/address";

@@ -19,7 +19,7 @@ struct LetterTexts {
     };
     BXDictionary<LetterKind, Letter> Letters;
     // On the pages.
-    std::string Password, Again, Save, Saved, Confirmed, Expired, Refused, Different;
+    std::string Wanted, Again, Save, Saved, Confirmed, Expired, Refused, Different;
     RECORD(LetterTexts)
 };
 using LetterLanguages = BXDictionary<std::string, LetterTexts>;

@@ -26,7 +26,7 @@ static std::string Form(const LetterTexts& texts, const std::string& key, const 
     };
     return "<form method=\"post\"><b>" + Letters::Escaped(mistake) +
            "</b><input type=\"hidden\" name=\"key\" value=\"" + Letters::Escaped(key) + "\">" +
-           field("password", texts.Password) + field("again", texts.Again) + "<button>" + Letters::Escaped(texts.Save) +
+           field("password", texts.Wanted) + field("again", texts.Again) + "<button>" + Letters::Escaped(texts.Save) +
            "</button></form>";
 }
 
