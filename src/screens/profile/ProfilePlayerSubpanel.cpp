@@ -82,10 +82,13 @@ void ProfilePlayerSubpanel::OnNetworkLeft(AvatarType itsPicture) {
 
 // ---- His name
 
+/// Nobody has chosen it, so that its owner may take another whatever that costs.
+static bool IsDefaultName(const std::string& name) { return name == "Player"; }
+
 void ProfilePlayerSubpanel::UpdateCost() {
     const ResourceType type = Rules().RenameAccountCostResourceType;
     const int32_t cost = Rules().RenameAccountCost;
-    const bool isFree = Village().FreeRenameCount() > 0;
+    const bool isFree = Village().FreeRenameCount() > 0 || IsDefaultName(Session().PlayerName());
     m_renameCost.SetText(isFree ? StringExt::Translate("lbl_free_change_name")
                                 : Utils::StringUtils::FormatNumberByDigitNumber3(cost));
     const auto& colors = UIManager::Instance().ColorSettings();
@@ -99,9 +102,6 @@ void ProfilePlayerSubpanel::OnChangeNameClick() {
     m_taskArrow->HideTaskArrow();
     ShowRenameMessage(Desc->Name);
 }
-
-/// Nobody has chosen it, so that its owner may take another whatever that costs.
-static bool IsDefaultName(const std::string& name) { return name == "Player"; }
 
 void ProfilePlayerSubpanel::ShowRenameMessage(const std::string& startName) {
     const int32_t cost = IsDefaultName(Session().PlayerName()) ? -1 : Rules().RenameAccountCost;
