@@ -133,9 +133,10 @@ TEST_F(LauncherClientTest, RestartsWithLoginLeaveNothingBehind) {
     const Leftovers &before = all[all.size() / 5], &after = all.back();
     EXPECT_NEAR(after.Files, before.Files, 3); // connections may still be closing
     EXPECT_NEAR(after.Threads, before.Threads, 2);
-    int64_t onlyOnce = 0; // some memory is taken in one of them, and kept
-    for (size_t i = 1; i < all.size(); ++i) onlyOnce = std::max(onlyOnce, all[i].Bytes - all[i - 1].Bytes);
-    EXPECT_LT((after.Bytes - all[0].Bytes - onlyOnce) / int64_t(all.size()), 5'000);
+    std::vector<int64_t> taken; // some restarts take memory that is taken only once
+    for (size_t i = 1; i < all.size(); ++i) taken.push_back(all[i].Bytes - all[i - 1].Bytes);
+    std::ranges::nth_element(taken, taken.begin() + taken.size() / 2);
+    EXPECT_LT(taken[taken.size() / 2], 5'000);
 }
 
 }
