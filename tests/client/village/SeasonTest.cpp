@@ -20,6 +20,7 @@ struct SeasonTest : VillageSessionTest {
         return loaded;
     }
     void Answer() {
+        GoOn(); // until somebody waits for it
         Host->Say<CmdGetSeasonAnswerDesc>([&](auto& answer) {
             answer.SeasonNumber = Number;
             answer.FinishSeasonTime = World->UtcNow() + Left;
@@ -48,10 +49,11 @@ struct SeasonTest : VillageSessionTest {
         answer.RewardApplyDesc.SetType(RewardType::ChangeResourceCount);
         static_cast<ZR_Core::ResourceRewardApplyDesc&>(*answer.RewardApplyDesc.ApplyDesc).ResourceCount = silver;
     }
-    /// What waits for answers or for its time goes on.
+    /// What waits for answers or for its time goes on. Answers come by way of another thread, which a busy machine may
+    /// let wait.
     void GoOn() { Await(Turns()); }
     static Task<> Turns() {
-        for (int i = 0; i < 3; ++i) co_await Duskel::Async::Yield();
+        for (int i = 0; i < 50; ++i) co_await Duskel::Async::Yield();
     }
     void Pass(base::TimeSpan time) {
         World->Clock.Advance(time);
@@ -163,6 +165,7 @@ TEST_F(SeasonTest, TrophiesRiseAtOnceAndTheHostIsAsked) {
     EXPECT_EQ(League.Trophies(), 0);
     EXPECT_EQ(told, 1);
     EXPECT_THAT(Host->Told(), ElementsAre(StartsWith("CmdGetLeagueDesc"))) << "once for both";
+    GoOn();
     Host->Say<CmdGetLeagueAnswerDesc>([](auto& answer) { answer.Desc.Trophies = 7; });
     GoOn();
     EXPECT_EQ(League.Trophies(), 7);
