@@ -223,6 +223,7 @@ TEST_F(ServersTest, TheFilterChoosesWhatTheLogShowsOfMessages) {
     MPLogFilter& filter = MPLogFilter::Instance();
     const auto ping = BX::Network::CmdDesc::Get<BX::Network::CmdPingDesc>();
     const auto village = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetVillageDesc>();
+    filter.EnabledInfo = false;
     EXPECT_TRUE(filter.IsTrapCmdExecute(Info, *ping)) << "only what is wrong";
     EXPECT_FALSE(filter.IsTrapCmdExecute(Error, *ping));
     filter.EnabledInfo = true;

@@ -7,6 +7,9 @@
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/diagnostics/IDeveloperMenu.h"
 
+#include <signal.h>
+#include <sys/resource.h>
+
 namespace {
 
 using BX::Core::Engine::DebugMenuItem;
@@ -183,6 +186,31 @@ TEST_F(MenuRowsTest, WorkOutside) {
     PressAll();
     EXPECT_THAT(Failed, ElementsAre(testing::HasSubstr("Lightmap Quality"))) << "there is no place that has one";
     for (int32_t i = 0; i < 50; i++) Step();
+}
+
+/// No file can grow, as on a full disk.
+struct FullDisk {
+    FullDisk() {
+        signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &m_before);
+        const rlimit none{0, m_before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &none);
+    }
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &m_before); }
+
+private:
+    rlimit m_before{};
+};
+
+TEST_F(MenuRowsTest, WorkWithAFullDisk) {
+    Village.WantsBattles = false;
+    ASSERT_TRUE(RunUntil(60, IsHome));
+    {
+        const FullDisk disk;
+        PressAll();
+        for (int32_t i = 0; i < 50; i++) Step();
+    }
+    EXPECT_TRUE(IsHome());
 }
 
 /// What breaks the game may end it, but not by a fault of the program. Rows are pressed one after the other.
