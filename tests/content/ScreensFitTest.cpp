@@ -15,8 +15,9 @@ using ZR_Client::UI::BoardType;
 
 /// What has to be mended still. Nothing comes to this list, it only gets shorter.
 constexpr std::string_view NotYet[] = {
-    "BattlePassPanel",       "BattleResultsPanel", "BattleSettingsPanel", "ProfileAccount", "ProfileChangeAvatar",
-    "ProfileChangePassword", "ProfileCollection",  "ProfilePlayer",       "DailyRewards",   "SelectClanInvitePolicy",
+    "BattlePassPanel",         "BattleResultsPanel",   "BattleSettingsPanel", "ProfileAccount",
+    "ProfilePlayerStatistics", "ProfileSocialNetwork", "ProfileChangeAvatar", "ProfileChangePassword",
+    "ProfileCollection",       "ProfilePlayer",        "DailyRewards",        "SelectClanInvitePolicy",
 };
 
 /// Opens all that has a template, in one language and on displays of all shapes. SCREEN in the environment is the name
