@@ -8,6 +8,7 @@
 #include "client/connection/MultiPlayerManager.h"
 #include "client/lobby/BattleSearch.h"
 #include "client/presentation/quality/QualityManager.h"
+#include "client/village/VillageSessionClient.h"
 #include "client/workflow/LauncherClient.h"
 #include "client/workflow/MainManager.h"
 #include "engine/Offscreen.h"
@@ -38,7 +39,7 @@ struct AccountLifeTest : testing::Test {
         Program.emplace();
         Program->Application.reset();
         engine::Offscreen::Start(Program->Application, {64, 36});
-        Account().IsPrivacyPolicyAccepted = true;   // or he is asked first
+        Account().IsPrivacyPolicyAccepted = true; // or he is asked first
         Program->Start();
     }
     ~AccountLifeTest() override {
@@ -160,13 +161,15 @@ struct AccountLifeTest : testing::Test {
 };
 
 TEST_F(AccountLifeTest, NoFileTellsHisSecretsAndNothingStaysOfHim) {
-    const std::string mail = "sigrun@longhall.is";
+    const std::string name = "Sigrunhild", mail = "sigrun@longhall.is";
     const char *const first = "Longship77", *const second = "Drakkar88", *const third = "Runestone99";
     Secrets = {first, second, third};
 
     AwaitHome();
     const int32_t id = Account().PlayerID;
-    const std::string name = Account().PlayerName;
+    const auto village = VillageSessionClient::Current();
+    village->ChangeName(name);
+    Await("name", [&] { return village->PlayerName() == name; });
     Secrets.insert(Account().PlayerPassword); // that was made up for him
     auto page = OpenAccount();
     Press(*page, "content/ready/without_mail/connect");
@@ -237,8 +240,7 @@ TEST_F(AccountLifeTest, NoFileTellsHisSecretsAndNothingStaysOfHim) {
     Aldermoor::Logging::AotLog::Warning("That was his life.");
     Await("log", [] { return !FilesWith("That was his life.").empty(); });
     for (const std::string& secret : Secrets) EXPECT_THAT(FilesWith(secret), IsEmpty()) << secret;
-    EXPECT_THAT(FilesWith(mail), IsEmpty());
-    EXPECT_THAT(FilesWith(name), IsEmpty()) << name;
+    for (const std::string& trace : {name, mail}) EXPECT_THAT(FilesWith(trace), IsEmpty()) << trace;
 }
 
 }
