@@ -10,7 +10,7 @@ FireAndForget WaiterBehaviour::BeginWait(base::TimeSpan time, base::Cancellation
                                          std::function<Task<>()> work) {
     constexpr base::TimeSpan MostTime = std::chrono::milliseconds(std::numeric_limits<int32_t>::max());
     for (;; time = RetryTime) try {
-            co_await Duskel::Async::Delay(std::clamp(time, LeastTime, MostTime), token);
+            co_await Duskel::Async::Delay(std::clamp(time, base::TimeSpan(), MostTime) + Reserve, token);
             token.ThrowIfCancellationRequested();
             co_await work();
             co_return;

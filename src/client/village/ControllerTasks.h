@@ -27,7 +27,7 @@ private:
 };
 
 struct WaiterBehaviour {
-    static constexpr base::TimeSpan LeastTime = std::chrono::seconds(1);
+    static constexpr base::TimeSpan Reserve = std::chrono::seconds(1); ///< for the host it may be a moment earlier
     static constexpr base::TimeSpan RetryTime = std::chrono::seconds(10);
 
     /// Does the work after that time, unless the token is cancelled before. Work that a server hasn't answered is tried

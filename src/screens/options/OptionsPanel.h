@@ -1,10 +1,10 @@
 #pragma once
 
 #include "client/workflow/LegalShortcutsSettings.h"
-#include "screens/shared/GamepadFrames.h"
 #include "screens/shared/Notifications.h"
 #include "ui/lists/ZRScrollList.h"
 #include "ui/lists/ZRScrollListItem.h"
+#include "ui/navigation/GamepadFrames.h"
 #include "ui/screens/SubpanelContainer.h"
 #include "ui/texts/ZRText.h"
 

@@ -211,8 +211,9 @@ bool MessagesController::TryShowLeagueChanged() {
 }
 
 bool MessagesController::TryShowLeagueReward() {
-    if (!m_pending.LeagueReward) return false;
-    const auto reward = *std::exchange(m_pending.LeagueReward, {});
+    if (m_pending.LeagueRewards.empty()) return false;
+    const ZR_Core::LeagueRewardDesc reward = std::move(m_pending.LeagueRewards.front());
+    m_pending.LeagueRewards.pop_front();
     Boards().ShowMessage(Board::LeagueReward, {.Args = {reward}});
     return true;
 }
@@ -236,7 +237,8 @@ void MessagesController::ShowBattleReward(IBattleResultsPanel& panel) {
     Player().BattleResults.pop_front();
     League().HackAddTrophies(-result.TotalTrophies()); // the screen counts them up again
     panel.SetBattleResultParams(result, Village().IsRaidAvalible());
-    if (result.IsWon && result.LeagueReward.LeagueNumber != 0) m_pending.LeagueReward = result.LeagueReward;
+    const ZR_Core::LeagueRewardDesc& reward = result.LeagueReward;
+    if (reward.LeagueNumber > 0 && !reward.IsEmpty()) m_pending.LeagueRewards.push_back(reward);
 }
 
 bool MessagesController::TryShowLevelUp() {

@@ -56,7 +56,7 @@ private:
     /// What the player of one login has still to be told.
     struct Pending {
         bool LeagueChanged = false;
-        std::optional<ZR_Core::LeagueRewardDesc> LeagueReward;
+        std::deque<ZR_Core::LeagueRewardDesc> LeagueRewards; // for victories; the host has noted them too
         bool NeedUpdateVIPPoints = false; // they have changed since the host heard of his status
     };
 

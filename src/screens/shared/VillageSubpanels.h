@@ -1,8 +1,8 @@
 #pragma once
 
 #include "async/Task.h"
-#include "screens/shared/GamepadFrames.h"
 #include "screens/shared/Halves.h"
+#include "ui/navigation/GamepadFrames.h"
 #include "ui/screens/SubpanelContainer.h"
 #include "ui/toggles/UITabBehaviour.h"
 

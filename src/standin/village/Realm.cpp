@@ -96,6 +96,8 @@ void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
     m_open.erase(account);
     In(account, [&](HostVillage& village) {
         RenewAdverts(village);
+        for (const auto& reward : std::exchange(village.Notes.LeagueRewards, {})) // he has gone without them
+            village.VillageController->ApplyLeagueReward(reward, {});
         CountDay(village.PlayerDesc.DailyRewardsDesc, GameTime());
         static_cast<VillageSessionDesc&>(answer) = village.Packed();
         answer.InvitedSocialFriendsCount = village.Notes.InvitedOutside.Count();

@@ -234,6 +234,7 @@ void UIScrollList::MoveContainer(float to) {
     Vector3f position = GetCurrentPosition();
     Along(position) = to;
     m_contentContainer->SetPosition(position);
+    m_percent = PercentAt(Along(ContentContainerOffset())); // or it would go back with the next item
 }
 
 void UIScrollList::Glide() {
@@ -243,7 +244,6 @@ void UIScrollList::Glide() {
         m_allowSwipeScrolling = true;
     }
     MoveContainer(position);
-    m_percent = PercentAt(Along(ContentContainerOffset()));
     m_swipeCurrVelocity = 0;
 }
 

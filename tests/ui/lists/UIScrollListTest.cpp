@@ -180,6 +180,15 @@ TEST_F(UIScrollListTest, ItGlidesToAnItemButNotBeyondItsEnds) {
     EXPECT_LT(TopOf(4), 2) << "it is on its way";
 }
 
+TEST_F(UIScrollListTest, ItStaysWhereItHasJumped) {
+    Start();
+    Fill(10);
+    List.SetScrollItemToTag(3, false, true, ItemAnchor::Top);
+    List.UpdateContentLength();
+    EXPECT_NEAR(List.Value(), 0.5f, 0.001f);
+    EXPECT_FLOAT_EQ(TopOf(3), 2);
+}
+
 TEST_F(UIScrollListTest, OnlyItemsNearTheWindowAreSwitchedOn) {
     constexpr int32_t Count = 300;
     Start();

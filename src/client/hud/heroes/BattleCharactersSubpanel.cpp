@@ -136,9 +136,11 @@ void BattleCharactersSubpanel::Show() {
     if (!Frontend()) return;
     Frontend()->BattleSubpanelsSubpanelShown = true;
     if (auto* menu = dynamic_cast<BattleSubpanels*>(Frontend()->CurrentPanel().Get())) {
-        m_shownEvents.Add(menu->EventLBClick, [this](GamepadPanelBehaviour&) { OnLeftShoulder(); });
+        m_gamepad = menu->Gamepad();
+        m_shownEvents.Add(menu->EventLBClick, [this](GamepadPanelBehaviour&) { FocusTab(); });
         m_shownEvents.Add(menu->EventRBClick,
                           [this](GamepadPanelBehaviour& gamepad) { gamepad.SelectItem(m_charactersListSelectable); });
+        m_gamepad->SelectItem(m_charactersListSelectable);
     }
 }
 
@@ -167,21 +169,20 @@ IBattleCharacterInfoPanel* BattleCharactersSubpanel::ViewAt(int32_t index) const
 }
 
 void BattleCharactersSubpanel::OnTabChanged(int32_t index) {
+    auto* const view = ViewAt(index);
+    if (!view) return Assert::Throw("Invalid index for tabs toggle.", this);
     m_selectedView->Hide();
-    if (auto* const view = ViewAt(index))
-        m_selectedView = view;
-    else
-        Assert::Throw("Invalid index for tabs toggle.", this);
+    m_selectedView = view;
     m_selectedView->Show();
     if (m_selectedCharacter) m_selectedView->SetCharacter(*m_selectedCharacter);
+    FocusTab();
 }
 
-void BattleCharactersSubpanel::OnLeftShoulder() {
+void BattleCharactersSubpanel::FocusTab() {
     const engine::Handle<SelectableItem>* const tabs[] = {&m_character3dSelectable, &m_characterStatsSelectable,
                                                           &m_abilitiesSelectable};
     const int32_t index = m_toggleGroup->SelectedIndex();
     if (index < 0 || size_t(index) >= std::size(tabs))
         return Assert::Throw("Unknown selected index in toggle group! Index " + base::ToText(index), this);
-    auto* menu = dynamic_cast<BattleSubpanels*>(Frontend()->CurrentPanel().Get());
-    if (menu && menu->Gamepad()) menu->Gamepad()->SelectItem(*tabs[index]);
+    if (m_gamepad) m_gamepad->SelectItem(*tabs[index]);
 }

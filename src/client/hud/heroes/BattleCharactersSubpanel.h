@@ -54,7 +54,8 @@ private:
     IBattleCharacterInfoPanel* ViewAt(int32_t index) const;
     void OnCharacterSelected(DrakarCharacter& character);
     void OnTabChanged(int32_t index);
-    void OnLeftShoulder();
+    /// Gamepads choose what it shows.
+    void FocusTab();
 
     engine::Handle<BattleCharactersListSubpanel> m_charactersListView;
     engine::Handle<UIToggleGroupBehaviour> m_toggleGroup;
@@ -64,6 +65,7 @@ private:
     engine::Handle<SelectableItem> m_character3dSelectable, m_characterStatsSelectable, m_abilitiesSelectable,
         m_charactersListSelectable;
 
+    engine::Handle<GamepadPanelBehaviour> m_gamepad; // that of the menu
     base::Ptr<DrakarCharacter> m_selectedCharacter;
     IBattleCharacterInfoPanel* m_selectedView = nullptr;
     Subscriptions m_shownEvents;

@@ -129,24 +129,11 @@ void BattleSubpanels::OnTabSelected(int32_t index) {
 /// A list in a tab is one item of the menu, for players with a gamepad.
 void BattleSubpanels::InitSubpanel(Subpanel& subpanel) {
     SubpanelContainer::InitSubpanel(subpanel);
-    subpanel.StartBehaviourCollection(Method<&BattleSubpanels::OnWidgetAdded>(this),
-                                      Method<&BattleSubpanels::OnWidgetRemoved>(this));
+    m_frames.Follow(subpanel);
 }
 void BattleSubpanels::DeInitSubpanel(Subpanel& subpanel) {
-    subpanel.StopBehaviourCollection(Method<&BattleSubpanels::OnWidgetAdded>(this),
-                                     Method<&BattleSubpanels::OnWidgetRemoved>(this));
+    m_frames.Leave(subpanel);
     SubpanelContainer::DeInitSubpanel(subpanel);
-}
-
-static engine::Handle<SelectableItem> FrameOf(const UIBehaviourBase& widget) {
-    return dynamic_cast<const ZR_Client::UI::Common::IPanel*>(&widget) ? widget.GetObject().Get<SelectableItem>()
-                                                                       : nullptr;
-}
-void BattleSubpanels::OnWidgetAdded(::Panel& subpanel, UIBehaviourBase& widget) {
-    if (const auto frame = FrameOf(widget)) m_gamepad->ExternalAddComponent(subpanel, *frame);
-}
-void BattleSubpanels::OnWidgetRemoved(::Panel& subpanel, UIBehaviourBase& widget) {
-    if (const auto frame = FrameOf(widget)) m_gamepad->ExternalRemoveComponent(subpanel, *frame);
 }
 
 // ---- What it offers

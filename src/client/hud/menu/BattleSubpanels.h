@@ -4,8 +4,7 @@
 #include "engine/ui/Image.h"
 #include "game/battle/BattleKinds.h"
 #include "game/battle/world/Drakar.h"
-#include "ui/navigation/GamepadPanelBehaviour.h"
-#include "ui/navigation/SelectableItem.h"
+#include "ui/navigation/GamepadFrames.h"
 #include "ui/screens/SubpanelContainer.h"
 #include "ui/toggles/UIButtonTwoState.h"
 #include "ui/toggles/UIToggleBehaviour.h"
@@ -54,8 +53,6 @@ protected:
     void DeInitSubpanel(Subpanel& subpanel) override;
 
 private:
-    void OnWidgetAdded(::Panel& subpanel, UIBehaviourBase& widget);
-    void OnWidgetRemoved(::Panel& subpanel, UIBehaviourBase& widget);
     void SelectTab(int32_t index, const engine::Handle<SelectableItem>& focus);
     void OnTabSelected(int32_t index);
     void FollowBattle();
@@ -94,6 +91,7 @@ private:
     engine::Handle<UIButtonTwoState> m_toBattleButton;
     float m_appearDelayOnBattleEnd = 2, m_appearDelayOnAllCharactersDead = 2; // seconds
 
+    GamepadFrames m_frames{m_gamepad};
     base::Ptr<DrakarCharacter> m_selectedCharacter;
     BXList<engine::Handle<engine::Image>> m_surrenderButtonRenderers;
     Subscriptions m_battleSubscriptions, m_selectionSubscriptions;

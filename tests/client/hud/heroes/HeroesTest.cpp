@@ -10,13 +10,23 @@ struct HeroesTest : ShownBattle {
     static engine::SceneObject& At(const std::string& place) {
         return *Menu()->GetObject().Find("holder/heroes")->Find(place);
     }
+    void Open() {
+        Frontend().ShowBattleCharactersPanel(0);
+        ASSERT_TRUE(
+            RunUntil(LoadingTime, [] { return Menu() && IsShow(Menu()->State()) && Frontend().IsMenuShown(); }));
+        Steps(10);
+    }
+    void Turn(engine::PadPart part, float value = 1) {
+        for (const float now : {value, 0.0f}) {
+            engine::Input::Current().Report(engine::PadChange{part, now});
+            Steps(3);
+        }
+    }
     InputController& Input = BeginToPlay();
 };
 
 TEST_F(HeroesTest, ThePlayerLooksAtHisHeroes) {
-    Frontend().ShowBattleCharactersPanel(0);
-    ASSERT_TRUE(RunUntil(LoadingTime, [] { return Menu() && IsShow(Menu()->State()) && Frontend().IsMenuShown(); }));
-    Steps(10);
+    Open();
     const auto& tab = *Menu()->GetObject().GetBelow<BattleCharactersSubpanel>();
     const auto heroes = At("all/list").GetAllBelow<BattleCharacterScrollItem>();
     ASSERT_GT(heroes.Count(), 2);
@@ -35,6 +45,34 @@ TEST_F(HeroesTest, ThePlayerLooksAtHisHeroes) {
     Frontend().ShowMainHUD();
     EXPECT_TRUE(
         RunUntil(LoadingTime, [] { return Shown<JoystickPanel>() && IsShow(Shown<JoystickPanel>()->State()); }));
+}
+
+TEST_F(HeroesTest, AGamepadChoosesHeroesAndPages) {
+    using engine::PadPart;
+    CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
+    Steps(3);
+    Open();
+    const auto& tab = *Menu()->GetObject().GetBelow<BattleCharactersSubpanel>();
+    const auto heroes = At("all/list").GetAllBelow<BattleCharacterScrollItem>();
+    const auto own = tab.SelectedCharacter();
+    EXPECT_TRUE(At("all/chosen").IsActive());
+    Turn(PadPart::RightStickY, heroes[0]->Desc() == own ? -1 : 1);
+    EXPECT_NE(tab.SelectedCharacter(), own);
+
+    Turn(PadPart::Triggers);
+    EXPECT_TRUE(At("one/figures").IsActive());
+    EXPECT_TRUE(At("one/figures/chosen").IsActive());
+    Turn(PadPart::RightShoulder);
+    EXPECT_TRUE(At("all/chosen").IsActive());
+    Turn(PadPart::LeftShoulder);
+    EXPECT_TRUE(At("one/figures/chosen").IsActive());
+    Turn(PadPart::RightShoulder);
+    Turn(PadPart::RightStickY, heroes[0]->Desc() == own ? 1 : -1);
+    EXPECT_EQ(tab.SelectedCharacter(), own);
+    Turn(PadPart::A); // back into the fight as the chosen one
+    EXPECT_TRUE(
+        RunUntil(LoadingTime, [] { return Shown<JoystickPanel>() && IsShow(Shown<JoystickPanel>()->State()); }));
+    EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 }

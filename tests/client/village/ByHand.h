@@ -1,0 +1,133 @@
+#pragma once
+
+#include "client/battle/WholeBattle.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/village/VillageSessionClient.h"
+#include "engine/input/Input.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/manager/UIManager.h"
+#include "ui/panels/PanelContainer.h"
+
+/// The game as a player has it, with a small window that nobody sees. He knows only what he sees, and presses it:
+///
+///     Press("things/corner/tasks");       on the screen in front
+///     const auto boards = PressAll();     until nothing wants an answer: {"DailyRewards", "LeagueStart"}
+struct ByHand : testing::Test {
+    ByHand() {
+        Game.emplace();
+        Game->Application.reset();
+        engine::Offscreen::Start(Game->Application, {320, 180});
+        Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true; // or players are asked first
+    }
+    void End() {
+        ZRApplication::BeginRestart();
+        RunUntil([] { return !QualityManager::Inited(); });
+    }
+
+    // ---- Time
+
+    virtual void Step(double seconds) = 0;
+    void Step() { Step(0.05); }
+    void Play(double seconds) {
+        for (; seconds > 0; seconds -= 0.05) Step();
+    }
+    template <class F> void RunUntil(F isDone, int patience = 3000) {
+        while (!isDone()) {
+            if (!Errors.empty()) throw base::Exception(Errors.front());
+            if (--patience < 0) throw base::Exception("It doesn't come to that. He sees " + Seen());
+            Step();
+        }
+    }
+    void Come() {
+        for (int patience = 30'000; !PlayedProgram::IsHome(); Step(0.004)) // what comes from disk needs time too
+            if (--patience < 0 || !Errors.empty()) throw base::Exception("He doesn't come home. He sees " + Seen());
+        Settle();
+    }
+    /// Until no screen comes or goes, and nobody waits for an answer.
+    void Settle() {
+        int quiet = 0;
+        RunUntil([&] {
+            const bool isQuiet =
+                !UIManager::IsUIBlock() && !UIMessageBoard::Instance().IsLoadingPanel() &&
+                std::ranges::none_of(Containers(), [](const auto* one) { return one->IsNextPanelLoading(); });
+            quiet = isQuiet ? quiet + 1 : 0;
+            return quiet > 15;
+        });
+    }
+
+    // ---- What he sees
+
+    /// The uppermost first.
+    static std::vector<PanelContainer*> Containers() {
+        std::vector<PanelContainer*> all{
+            UIManager::VillageIntroContainer.Instance().Get(), UIManager::VillageOverlayUpperContainer.Instance().Get(),
+            UIManager::SubpanelsContainer.Instance().Get(), UIManager::UIVillageFrontend.Instance().Get(),
+            UIManager::UIFrontend.Instance().Get()};
+        std::erase(all, nullptr);
+        return all;
+    }
+    static Panel* Front() {
+        if (auto* const boards = UIMessageBoard::TryInstance(); boards && boards->CurrentMessage())
+            return boards->CurrentMessage().Get();
+        for (const auto* screens : Containers())
+            if (screens->CurrentPanel()) return screens->CurrentPanel().Get();
+        return nullptr;
+    }
+    /// "BattleResultsPanel", "DailyRewards"
+    static std::string Seen() {
+        if (!Front()) return "nothing";
+        const auto* const board = dynamic_cast<const ZRMessageBoardPanel*>(Front());
+        const std::string name = board ? base::EnumText(board->MessageType()) : Front()->GetObject().Name();
+        return name.substr(0, name.find('('));
+    }
+
+    // ---- What he presses
+
+    void Press(const engine::SceneObject& widget) { Press(widget, *Front()); }
+    void Press(const engine::SceneObject& widget, const Panel& screen) {
+        const Vector3f at = screen.Camera()->WorldToScreen(widget.Position());
+        engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
+        Play(0.1);
+        engine::Input::Current().Report(engine::FingerUp{1});
+        Play(0.1);
+    }
+    void Press(const std::string& path) {
+        const auto widget = Front()->GetObject().Find(path);
+        if (!widget) throw base::Exception("There is no " + path + " on " + Seen());
+        Press(*widget);
+    }
+    /// Back to the village, by the header.
+    void Leave() {
+        const auto header = UIManager::VillageHeader.Instance()->CurrentPanel();
+        for (const char* way : {"canvas/header/close", "canvas/header/back"})
+            if (const auto button = header->GetObject().Find(way); button->IsActiveInHierarchy())
+                return Press(*button, *header), Settle();
+        throw base::Exception("There is no way back from " + Seen());
+    }
+    /// The first answer of whatever wants one. False when nothing does.
+    bool PressNext() {
+        if (const auto* const board = dynamic_cast<const ZRMessageBoardPanel*>(Front()))
+            Press(board->Buttons()[0]->GetObject());
+        else if (Seen() == "BattleResultsPanel")
+            Press("window/bottom/close");
+        else if (Seen() == "VillageIntroPanel")
+            Press(Front()->GetObject());
+        else
+            return false;
+        return true;
+    }
+    std::vector<std::string> PressAll() {
+        std::vector<std::string> pressed;
+        for (Settle(); pressed.size() < 50; Settle()) {
+            std::string seen = Seen();
+            if (!PressNext()) return pressed;
+            pressed.push_back(std::move(seen));
+        }
+        throw base::Exception("It never ends.");
+    }
+
+    std::optional<::Program<ZR_EngineLauncher::Client::LauncherClient>> Game;
+    std::vector<std::string> Errors;
+    base::Unhandled::Subscription ErrorSubscription =
+        base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorText(error)); });
+};

@@ -1,0 +1,174 @@
+#include "client/village/AtHome.h"
+#include "client/village/VillageControllerClient.h"
+#include "protocol/metagame/TaskCommands.h"
+#include "screens/tasks/BattlePassPanel.h"
+#include "screens/tasks/TaskScrollItem.h"
+#include "standin/village/HostVillage.h"
+#include "village/TestBattle.h"
+#include "village/buildings/VillageController.h"
+#include "village/tasks/TaskController.h"
+
+namespace {
+
+using StandIn::HostVillage;
+
+/// A player who takes whatever he gets, and the record that his host has of him.
+struct LootTest : AtHome {
+    /// His game has ended in the middle of something.
+    struct Killed {};
+
+    LootTest() {
+        using Result = BX::Network::NetMessageHandleResult;
+        Servers->Village->Connection->UseMiddleware([this](const auto& message, const auto& next) {
+            const std::string_view name = message->TypeInfo().Name();
+            const base::Ptr<BX::Network::NetworkConnection> game = message->ReceiveInfo().Connection.Lock();
+            const bool isWord = name != "PingRequest" && name != "CmdLogEventDesc";
+            if (isWord && game != m_killed) Words.emplace_back(name);
+            if (WordsUntilDeath && int(Words.size()) > *WordsUntilDeath) {
+                m_killed = game;
+                WordsUntilDeath = {};
+                m_isDying = true;
+            }
+            return game == m_killed ? Duskel::Async::Task<Result>(Result::Handled) : next(message);
+        });
+    }
+    static AuthenticationSettings& Account() { return Profile::Instance().AuthenticationSettings; }
+    template <class F> auto AtHost(F look) const { return Servers->Realm->In(Account().PlayerID, look); }
+    std::string Fortune() const {
+        return AtHost([](HostVillage& village) {
+            const VillageController& owner = *village.VillageController;
+            return base::Format("{0} silver, {1} gold, {2} valor, {3} trophies, {4} days", owner.Silver(), owner.Gold(),
+                                owner.BattlePoints(), village.LeagueController().Trophies(),
+                                village.PlayerDesc.DailyRewardsDesc.RewardsTaken);
+        });
+    }
+    void Step(double seconds) override {
+        if (std::exchange(m_isDying, false)) throw Killed();
+        AtHome::Step(seconds);
+    }
+    using AtHome::Step;
+
+    /// Slowly enough for both ends of a line to hear that the other one lives.
+    void Pass(base::TimeSpan time) {
+        for (const base::TimeSpan most = std::chrono::seconds(80); time > base::TimeSpan();
+             time -= std::min(time, most)) {
+            Clock.Advance(std::min(time, most));
+            for (int i = 0; i < 2; ++i) {
+                Step(0.001);
+                std::this_thread::sleep_for(std::chrono::microseconds(500));
+            }
+        }
+    }
+    void BeginAnew() {
+        Account().ResetAccountData();
+        Account().IsAutoRegistrationSkipped = false;
+        Profile::Instance().SaveAuthenticationSettings();
+        Restart();
+    }
+    /// No task of the day is done by it, since each player has other ones.
+    void WinBattle() {
+        AtHost([](HostVillage& village) {
+            const BXList<int32_t> gone = village.TaskController->DailyTasks().Keys();
+            village.Tell<ZR_MultiplayerCore::CmdUpdateDailyTasksDesc>([&](auto& news) { news.TasksForDelete = gone; });
+            village.TaskController->UpdateAllDailyTasks(gone, {}, false);
+        });
+        TestBattle battle(true);
+        battle.Reward().BattleReward = {.Silver = 1000, .Gold = 5, .Trophies = 20, .BattlePoints = 250};
+        battle.Reward().BattleReward.Medals = 30;
+        battle.Reward().LeagueReward = {.LeagueNumber = 10, .Silver = 70};
+        Servers->Realm->Book({Account().PlayerID, battle.End});
+    }
+
+    void Open(const std::string& way) {
+        for (const std::string& board : PressAll()) Taken.push_back(board);
+        Press(way);
+        Settle();
+    }
+    /// The list begins with the first that he can take.
+    bool TakeOneTask() {
+        Open("things/corner/tasks");
+        const auto rows = Front()->GetObject().GetAllBelow<TaskScrollItem>();
+        const auto* const row = rows.Find([](const auto& one) { return one->GetObject().Find("take")->IsActive(); });
+        if (row) Press(*(*row)->GetObject().Find("take"));
+        for (const std::string& board : PressAll()) Taken.push_back("task: " + board);
+        Leave();
+        return row;
+    }
+    /// All of it, by the buttons.
+    void TakeAll() {
+        while (TakeOneTask()) {
+        }
+        Open("things/corner/season");
+        for (const auto& row : dynamic_cast<BattlePassPanel&>(*Front()).Rewards())
+            if (row->HasUntakenRewards()) {
+                Press(*row->GetObject().Find("free"));
+                for (const std::string& board : PressAll()) Taken.push_back("season: " + board);
+            }
+        Press(*Front()->GetObject().FindBelow("close"));
+        Settle();
+    }
+
+    std::vector<std::string> Taken;
+    std::vector<std::string> Words; ///< that his host has heard
+    std::optional<int> WordsUntilDeath;
+
+private:
+    base::Ptr<BX::Network::NetworkConnection> m_killed; // whose words nobody hears any more
+    bool m_isDying = false;
+};
+
+/// Wherever his game is killed, he finds all that he hasn't taken yet, and nothing twice.
+TEST_F(LootTest, WhoeverIsKilledGetsEverythingOnce) {
+    WinBattle();
+    Words.clear();
+    TakeAll();
+    const std::string fortune = Fortune();
+    const int count = int(Words.size()), step = Wish("KILL_EACH", 6);
+    for (int words = std::min(4, step - 1); words < count; words += step) {
+        BeginAnew();
+        WinBattle();
+        Words.clear();
+        WordsUntilDeath = words;
+        try {
+            TakeAll();
+        } catch (const Killed&) {
+        }
+        const std::string last = Words.back();
+        Restart();
+        TakeAll();
+        EXPECT_EQ(Fortune(), fortune) << "killed before " << last;
+    }
+}
+
+/// He looks at something when a day ends, and with it weeks and a season. DAYS in the environment asks for more.
+TEST_F(LootTest, EachDayBringsSomething) {
+    PressAll();
+    const std::string ways[] = {"things/corner/tasks", "things/corner/season", ""};
+    for (int day = 0; day < Wish("DAYS", 2); ++day) {
+        const std::string& way = ways[day % std::size(ways)];
+        if (!way.empty()) Open(way);
+        const base::DateTime midnight = Clock.UtcNow().Date().AddDays(1);
+        Pass(midnight - Clock.UtcNow() - std::chrono::seconds(3));
+        Words.clear();
+        Play(85);
+        std::map<std::string, int> count;
+        for (const std::string& word : Words) EXPECT_EQ(++count[word], 1) << word;
+        std::printf("%s %s: %s\n", midnight.ToString("yyyy-MM-dd").c_str(), Seen().c_str(),
+                    testing::PrintToString(count).c_str());
+
+        const auto state = [](VillageSessionBase& village) {
+            return testing::PrintToString(village.TaskController->DailyTasks().Keys()) + " " +
+                   base::ToText(village.SeasonController->LeagueController->Trophies());
+        };
+        EXPECT_EQ(state(*VillageSessionClient::Current()), AtHost(state));
+
+        Restart(); // in the morning
+        Taken.clear();
+        Open("things/corner/tasks");
+        Leave();
+        std::printf("  %s %s\n", testing::PrintToString(Taken).c_str(), Fortune().c_str());
+        EXPECT_THAT(Taken, testing::Contains("DailyRewards"));
+    }
+}
+
+}
