@@ -1,19 +1,15 @@
 #include "app/texts/ObsceneCensorManager.h"
 
-#include "base/Clock.h"
 #include "base/Errors.h"
 #include "base/Json.h"
 #include "base/Text.h"
 #include "game/balance/BalanceManager.h"
 #include "logging/AotLog.h"
 
-#include <re2/re2.h>
-
 using Aldermoor::Logging::AotLog;
-using re2::RE2;
 
 // Patterns and texts have one byte for each character: there are but Latin and Russian letters. So places in one text
-// are places in another, and a search is faster.
+// are places in another.
 
 static constexpr char Other = 1; // stands in no text
 
@@ -36,18 +32,6 @@ static std::string BytesOf(std::string_view text) {
 struct WordFilter::Letters {
     std::string Bytes;
     std::vector<uint32_t> Places; // where each begins in the text, and its end
-
-    /// Calls `found` with the begin and end of each match that isn't empty, until it answers true.
-    template <class F> bool Search(const Expression& expression, F found) const {
-        re2::StringPiece match;
-        for (size_t at = 0; expression && at < Bytes.size();) {
-            if (!expression->Match(Bytes, at, Bytes.size(), RE2::UNANCHORED, &match, 1)) return false;
-            const size_t begin = match.data() - Bytes.data(), end = begin + match.size();
-            if (end > begin && found(begin, end)) return true;
-            at = std::max(end, begin + 1);
-        }
-        return false;
-    }
 };
 
 /// Punctuation is white space.
@@ -96,94 +80,31 @@ static std::string FormatString(const std::string& pattern, const LookAlikes& le
     return result;
 }
 
-/// The alternatives of an expression, as far as they don't lie in parentheses.
-static std::vector<std::string_view> SplitAlternatives(std::string_view pattern) {
-    std::vector<std::string_view> parts;
-    size_t begin = 0;
-    int32_t depth = 0;
-    bool isInClass = false;
-    for (size_t at = 0; at < pattern.size(); ++at) {
-        const char letter = pattern[at];
-        if (letter == '\\')
-            ++at;
-        else if (isInClass || letter == '[')
-            isInClass = letter != ']';
-        else if (letter == '(' || letter == ')')
-            depth += letter == '(' ? 1 : -1;
-        else if (letter == '|' && depth == 0) {
-            parts.push_back(pattern.substr(begin, at - begin));
-            begin = at + 1;
-        }
-    }
-    parts.push_back(pattern.substr(begin));
-    return parts;
-}
-
-/// Of "{pretext}a|{pretext}b" it makes "{pretext}(?:a|b)": a search then needn't follow each word from each letter on.
-static std::string JoinPretexts(const std::string& pattern) {
-    constexpr std::string_view Pretext = "{pretext}";
-    std::string joined;
-    bool isOpen = false;
-    for (std::string_view part : SplitAlternatives(pattern)) {
-        const bool hasPretext = part.starts_with(Pretext);
-        if (isOpen && !hasPretext) joined += ')';
-        if (!joined.empty()) joined += '|';
-        if (hasPretext && !isOpen) joined += "{pretext}(?:";
-        joined += hasPretext ? part.substr(Pretext.size()) : part;
-        isOpen = hasPretext;
-    }
-    return isOpen ? joined + ')' : joined;
-}
-
-WordFilter::Expression WordFilter::Compile(const std::string& pattern) {
-    if (pattern.empty()) return nullptr;
-    RE2::Options options;
-    options.set_encoding(RE2::Options::EncodingLatin1);
-    options.set_log_errors(false);
-    auto expression = std::make_unique<const RE2>(pattern, options);
-    if (!expression->ok()) throw base::FormatException(expression->error());
-    return expression;
+static std::optional<WordPattern> Compile(const std::string& pattern) {
+    return pattern.empty() ? std::nullopt : std::optional<WordPattern>(pattern);
 }
 
 WordFilter::WordFilter(const ZR_Core::ObsceneCensorDesc& words) {
     try {
         const LookAlikes letters = ReadLookAlikes(words.Letters);
-        std::string badWords = JoinPretexts(FormatString(words.BadWords, letters));
+        std::string badWords = FormatString(words.BadWords, letters);
         badWords = base::Replace(badWords, "{pretext}", FormatString(words.Pretext, letters));
         badWords = base::Replace(badWords, "{vowel}", BytesOf("[аеиоуыэюяёaeioyu]"));
         badWords = base::Replace(badWords, "{consonant}", BytesOf("[^аеиоуыэюяёaeioyu\\x20\\d]"));
         m_exceptions = Compile(BytesOf(words.Exceptions));
         m_badWords = Compile(badWords);
-        if (!IsQuick(badWords)) throw base::FormatException("It takes too long to look for them.");
     } catch (const base::FormatException& error) {
-        m_badWords = nullptr;
-        m_exceptions = nullptr;
+        m_badWords.reset();
+        m_exceptions.reset();
         AotLog::Error("The words that players may not use are of no use: {Reason}", error.Message());
     }
 }
-WordFilter::~WordFilter() = default;
-
-/// Patterns that count, as ".{900}", can be slow. Lines made of the patterns' own letters tell, once the search has
-/// seen some; they take longer than what people write.
-bool WordFilter::IsQuick(const std::string& pattern) const {
-    constexpr base::TimeSpan Longest = std::chrono::milliseconds(1);
-    constexpr size_t Lines = 21, Length = 200;
-    std::string letters = " ";
-    std::ranges::copy_if(pattern, std::back_inserter(letters), [](uint8_t c) { return c >= 0x80 || std::isalnum(c); });
-    std::minstd_rand random;
-    std::array<base::TimeSpan, Lines> times;
-    for (base::TimeSpan& time : times) {
-        Letters line;
-        while (line.Bytes.size() < Length) line.Bytes += letters[random() % letters.size()];
-        const base::TimeSpan start = base::Clock::Device().Elapsed();
-        for (const Expression* expression : {&m_exceptions, &m_badWords})
-            line.Search(*expression, [](size_t, size_t) { return false; });
-        time = base::Clock::Device().Elapsed() - start;
-    }
-    return *std::ranges::min_element(times) < Longest;
-}
 
 // ---- The filter
+
+static std::vector<WordPattern::Match> FindAll(const std::optional<WordPattern>& pattern, const std::string& text) {
+    return pattern ? pattern->FindAll(text) : std::vector<WordPattern::Match>();
+}
 
 WordFilter::Letters WordFilter::Read(std::string_view text) const {
     constexpr std::string_view Roof = "/\\"; // looks like a letter
@@ -198,31 +119,24 @@ WordFilter::Letters WordFilter::Read(std::string_view text) const {
         }
     }
     letters.Places.push_back(uint32_t(text.size()));
-    std::string allowed = letters.Bytes;
-    letters.Search(m_exceptions, [&](size_t begin, size_t end) {
-        std::fill(allowed.begin() + begin, allowed.begin() + end, ' ');
-        return false;
-    });
-    letters.Bytes = std::move(allowed);
+    for (const auto [begin, end] : FindAll(m_exceptions, letters.Bytes))
+        std::fill(letters.Bytes.begin() + begin, letters.Bytes.begin() + end, ' ');
     return letters;
 }
 
-bool WordFilter::HasBadWords(std::string_view text) const {
-    return Read(text).Search(m_badWords, [](size_t, size_t) { return true; });
-}
+bool WordFilter::HasBadWords(std::string_view text) const { return !FindAll(m_badWords, Read(text).Bytes).empty(); }
 
 std::string WordFilter::FilterText(std::string_view text) const {
     const Letters letters = Read(text);
     std::string result;
     size_t copied = 0; // bytes of the text
-    letters.Search(m_badWords, [&](size_t begin, size_t end) {
+    for (const auto [begin, end] : FindAll(m_badWords, letters.Bytes)) {
         const size_t from = letters.Places[begin], to = letters.Places[end];
         result += text.substr(copied, from - copied);
         for (std::string_view word = text.substr(from, to - from); !word.empty(); result += '*')
             base::TakeCharacter(word);
         copied = to;
-        return false;
-    });
+    }
     return result += text.substr(copied);
 }
 

@@ -1,23 +1,19 @@
 #pragma once
 
+#include "app/texts/WordPattern.h"
 #include "core/utils/Singleton.h"
 #include "game/balance/BalanceRecords.h"
 #include "game/data/balance/Texts.h"
 
 #include <memory>
-
-namespace re2 {
-class RE2;
-}
+#include <optional>
 
 /// Finds words that players may not use, also in the disguises that the patterns expect. Those come from servers, and
-/// texts from players: whatever stands there, the time grows with the length of the text alone. A line of chat takes a
-/// tenth of a millisecond.
+/// texts from players: whatever stands there, a line of chat takes less than a tenth of a millisecond.
 class WordFilter {
 public:
-    /// Patterns that can't be read, or take too long, forbid nothing, and the log tells.
+    /// Patterns that can't be read, or are too complicated, forbid nothing, and the log tells.
     explicit WordFilter(const ZR_Core::ObsceneCensorDesc& words);
-    ~WordFilter();
 
     bool HasBadWords(std::string_view text) const;
     /// With a "*" for each character of those words.
@@ -25,12 +21,9 @@ public:
 
 private:
     struct Letters;
-    using Expression = std::unique_ptr<const re2::RE2>;
-    static Expression Compile(const std::string& pattern);
-    bool IsQuick(const std::string& pattern) const;
     Letters Read(std::string_view text) const;
 
-    Expression m_badWords, m_exceptions; // none: there are no such words
+    std::optional<WordPattern> m_badWords, m_exceptions; // none: there are no such words
 };
 
 /// The filter with the words of the present balance.

@@ -1,18 +1,35 @@
 #include "client/connection/ServerLink.h"
 
+#include "app/profile/Profile.h"
 #include "app/utils/EndSafely.h"
+#include "app/web/HttpHeadersFunctions.h"
 #include "async/TaskFunctions.h"
 #include "base/Format.h"
+#include "client/connection/ApiGateway.h"
 #include "client/connection/MultiplayerHelper.h"
 #include "logging/AotLog.h"
+#include "net/websockets/WebSocketClient.h"
+#include "protocol/core/CmdValidator.h"
 
 using namespace BX::Network;
+using namespace ZR_MultiplayerCore;
 using Duskel::Async::FireAndForget;
 using Duskel::Async::Task;
 using ZR_Client::EndSafely;
 
 ServerLink::ServerLink(base::Ref<ClientNetworkConnection> connection, std::string name, base::TimeSpan patience)
     : Connection(std::move(connection)), m_name(std::move(name)), m_patience(patience) {}
+
+base::Ref<ClientNetworkConnection> ServerLink::MakeConnection(std::string_view path, NetworkNodeType server) {
+    base::HttpHeaders headers;
+    WebSockets::HttpHeadersFunctions::AddBearerAuthorization(headers,
+                                                             Profile::Instance().AuthenticationSettings.PlayerToken);
+    HttpHeadersFunctions::AddXClientVersionAuthorization(headers);
+    auto connection = WebSockets::CreateWebSocketClientConnection(
+        {.Url = ApiGateway::Url(path), .RequestHeaders = std::move(headers)});
+    CmdValidator::UseSourceValidationMiddleware(*connection, server);
+    return connection;
+}
 
 void ServerLink::Open() {
     m_pings = base::Make<PingTracker>(Connection, m_patience, Method<&ServerLink::OnSilence>(this));

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/connection/PingTracker.h"
+#include "protocol/core/NetworkNodeType.h"
 
 /// A connection to one server, from the attempt to open it to its end. Whatever ends it, the owner hears so once: a
 /// refusal, an error, silence. He hears nothing when he has stopped it himself.
@@ -26,6 +27,10 @@ public:
     void Fail(End end);
 
 protected:
+    /// A connection to one of the servers behind the gateway, with the account of the profile.
+    static base::Ref<BX::Network::ClientNetworkConnection> MakeConnection(std::string_view path,
+                                                                          ZR_MultiplayerCore::NetworkNodeType server);
+
     /// The first messages may be sent. What it throws ends the connection.
     virtual void OnConnected() = 0;
 

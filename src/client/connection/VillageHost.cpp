@@ -3,29 +3,14 @@
 #include "app/device/BXInfoHelperCombo.h"
 #include "app/profile/Profile.h"
 #include "app/texts/TextManager.h"
-#include "app/web/HttpHeadersFunctions.h"
 #include "base/Clock.h"
-#include "client/connection/ApiGateway.h"
 #include "logging/AotLog.h"
-#include "net/websockets/WebSocketClient.h"
-#include "protocol/core/CmdValidator.h"
 
 using namespace BX::Network;
 using namespace ZR_MultiplayerCore;
 
-static base::Ref<ClientNetworkConnection> MakeConnection() {
-    base::HttpHeaders headers;
-    WebSockets::HttpHeadersFunctions::AddBearerAuthorization(headers,
-                                                             Profile::Instance().AuthenticationSettings.PlayerToken);
-    HttpHeadersFunctions::AddXClientVersionAuthorization(headers);
-    auto connection = WebSockets::CreateWebSocketClientConnection(
-        {.Url = ApiGateway::Url(VillageHost::Path), .RequestHeaders = std::move(headers)});
-    CmdValidator::UseSourceValidationMiddleware(*connection, NetworkNodeType::Host);
-    return connection;
-}
-
 VillageHost::VillageHost()
-    : ServerLink(MakeConnection(), "Host", std::chrono::seconds(90)),
+    : ServerLink(MakeConnection(Path, NetworkNodeType::Host), "Host", std::chrono::seconds(90)),
       m_clockSync([] { return base::Clock::Device().UtcNow(); }) {}
 
 /// Each of these messages comes once.

@@ -2,26 +2,12 @@
 
 #include "app/device/BXInfoHelperCombo.h"
 #include "app/profile/Profile.h"
-#include "app/web/HttpHeadersFunctions.h"
-#include "client/connection/ApiGateway.h"
-#include "net/websockets/WebSocketClient.h"
-#include "protocol/core/CmdValidator.h"
 
 using namespace BX::Network;
 using namespace ZR_MultiplayerCore;
 
-static base::Ref<ClientNetworkConnection> MakeConnection() {
-    base::HttpHeaders headers;
-    WebSockets::HttpHeadersFunctions::AddBearerAuthorization(headers,
-                                                             Profile::Instance().AuthenticationSettings.PlayerToken);
-    HttpHeadersFunctions::AddXClientVersionAuthorization(headers);
-    auto connection = WebSockets::CreateWebSocketClientConnection(
-        {.Url = ApiGateway::Url(LobbyServer::Path), .RequestHeaders = std::move(headers)});
-    CmdValidator::UseSourceValidationMiddleware(*connection, NetworkNodeType::LobbyServer);
-    return connection;
-}
-
-LobbyServer::LobbyServer() : ServerLink(MakeConnection(), "LobbyServer", std::chrono::seconds(90)) {}
+LobbyServer::LobbyServer()
+    : ServerLink(MakeConnection(Path, NetworkNodeType::LobbyServer), "LobbyServer", std::chrono::seconds(90)) {}
 
 void LobbyServer::OnConnected() {
     Connection->DoAddHandler<CmdConnectLobbyServerAnswerDesc>({}, Method<&LobbyServer::OnCanConnectToLobbyServer>(this),

@@ -1,0 +1,410 @@
+#include "app/texts/WordPattern.h"
+
+#include "base/Errors.h"
+
+#include <algorithm>
+#include <bitset>
+#include <charconv>
+#include <limits>
+#include <map>
+#include <optional>
+#include <ranges>
+#include <utility>
+
+using base::FormatException;
+
+namespace {
+
+using Letters = std::bitset<256>;
+
+template <class F> Letters LettersThat(F fit) {
+    Letters letters;
+    for (int i = 0; i < 256; ++i) letters[i] = fit(i);
+    return letters;
+}
+
+const Letters Digits = LettersThat([](int c) { return c >= '0' && c <= '9'; });
+const Letters Blanks = LettersThat([](int c) { return c == ' ' || (c >= '\t' && c <= '\r'); });
+const Letters OfWords = LettersThat([](int c) {
+    return Digits[c] || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_' || c == 0xB8 || c >= 0xC0;
+});
+
+// ---- Reading
+
+/// What a place between two letters can be.
+enum Edge { OfWord, NotOfWord, TextBegin, TextEnd };
+
+/// A part of a pattern.
+struct Node {
+    enum Type { Letter, Edge, Sequence, Choice, Repeat };
+    static constexpr int Endless = std::numeric_limits<int>::max();
+
+    Type Kind;
+    Letters Fits = {}; ///< of a letter
+    int Which = 0;     ///< edge
+    std::vector<Node> Parts = {};
+    int Min = 1, Max = 1; ///< how often it is repeated
+    bool IsLazy = false;  ///< as seldom as possible
+};
+
+class Reader {
+public:
+    explicit Reader(std::string_view pattern) : m_rest(pattern) {}
+    Node Read() {
+        Node all = ReadChoice();
+        if (!m_rest.empty()) throw FormatException("A \")\" has no \"(\".");
+        return all;
+    }
+
+private:
+    static constexpr int Deepest = 100;
+
+    bool Skip(std::string_view text) {
+        const bool isNext = m_rest.starts_with(text);
+        if (isNext) m_rest.remove_prefix(text.size());
+        return isNext;
+    }
+    uint8_t Take() {
+        if (m_rest.empty()) throw FormatException("The pattern ends too early.");
+        const uint8_t letter = m_rest[0];
+        m_rest.remove_prefix(1);
+        return letter;
+    }
+    std::optional<int> TakeNumber(int base = 10, size_t longest = 9) {
+        int number = 0;
+        const char* begin = m_rest.data();
+        const auto end = std::from_chars(begin, begin + std::min(longest, m_rest.size()), number, base).ptr;
+        if (end == begin || *begin == '-') return {};
+        m_rest.remove_prefix(end - begin);
+        return number;
+    }
+
+    Node ReadChoice() {
+        Node choice{Node::Choice};
+        do choice.Parts.push_back(ReadSequence());
+        while (Skip("|"));
+        return choice;
+    }
+    Node ReadSequence() {
+        Node sequence{Node::Sequence};
+        while (!m_rest.empty() && m_rest[0] != '|' && m_rest[0] != ')') sequence.Parts.push_back(ReadRepeated());
+        return sequence;
+    }
+    Node ReadRepeated() {
+        Node once = ReadOnce();
+        Node repeat{Node::Repeat};
+        if (Skip("*"))
+            repeat.Min = 0, repeat.Max = Node::Endless;
+        else if (Skip("+"))
+            repeat.Max = Node::Endless;
+        else if (Skip("?"))
+            repeat.Min = 0;
+        else if (!SkipCount(repeat))
+            return once;
+        repeat.IsLazy = Skip("?");
+        repeat.Parts.push_back(std::move(once));
+        return repeat;
+    }
+    /// "{2}", "{2,}" or "{2,4}". Any other brace is a letter.
+    bool SkipCount(Node& repeat) {
+        const std::string_view before = m_rest;
+        if (Skip("{"))
+            if (const auto min = TakeNumber()) {
+                const bool isRange = Skip(",");
+                repeat.Min = *min;
+                repeat.Max = isRange ? TakeNumber().value_or(Node::Endless) : *min;
+                if (Skip("}") && repeat.Min <= repeat.Max) return true;
+            }
+        m_rest = before;
+        return false;
+    }
+
+    Node ReadOnce() {
+        if (Skip("(")) return ReadGroup();
+        if (Skip("[")) return {Node::Letter, ReadClass()};
+        if (Skip("\\b")) return {.Kind = Node::Edge, .Which = OfWord};
+        if (Skip("\\B")) return {.Kind = Node::Edge, .Which = NotOfWord};
+        if (Skip("^")) return {.Kind = Node::Edge, .Which = TextBegin};
+        if (Skip("$")) return {.Kind = Node::Edge, .Which = TextEnd};
+        if (Skip(".")) return {Node::Letter, ~Letters().set('\n')};
+        if (std::string_view("*+?").find(m_rest[0]) != std::string_view::npos)
+            throw FormatException("There is nothing to repeat.");
+        return {Node::Letter, ReadLetters()};
+    }
+    Node ReadGroup() {
+        if (!Skip("?:") && m_rest.starts_with('?')) throw FormatException("Groups of this kind aren't known.");
+        if (++m_depth > Deepest) throw FormatException("The groups lie too deep in each other.");
+        Node group = ReadChoice();
+        --m_depth;
+        if (!Skip(")")) throw FormatException("A group has no end.");
+        return group;
+    }
+    Letters ReadClass() {
+        const bool isNegated = Skip("^");
+        Letters members;
+        do { // a "]" that comes first is a member
+            const std::string_view before = m_rest;
+            const Letters first = ReadLetters();
+            members |= first;
+            if (m_rest.size() < 2 || m_rest[0] != '-' || m_rest[1] == ']' || first.count() != 1) continue;
+            Skip("-");
+            const Letters last = ReadLetters();
+            const size_t from = first._Find_first(), to = last._Find_first();
+            if (last.count() != 1 || from > to) throw FormatException("A range of letters has no sense.");
+            for (size_t i = from; i <= to; ++i) members.set(i);
+        } while (!Skip("]"));
+        return isNegated ? ~members : members;
+    }
+    /// A letter, or an escape that stands for some.
+    Letters ReadLetters() {
+        const uint8_t letter = Take();
+        if (letter != '\\') return Letters().set(letter);
+        const uint8_t escape = Take();
+        switch (escape) {
+        case 'd': return Digits;
+        case 'D': return ~Digits;
+        case 's': return Blanks;
+        case 'S': return ~Blanks;
+        case 'w': return OfWords;
+        case 'W': return ~OfWords;
+        case 't': return Letters().set('\t');
+        case 'n': return Letters().set('\n');
+        case 'r': return Letters().set('\r');
+        case 'x':
+            if (const auto code = TakeNumber(16, 2)) return Letters().set(*code);
+            break;
+        default:
+            if (!OfWords[escape]) return Letters().set(escape);
+        }
+        throw FormatException("An escape isn't known.");
+    }
+
+    std::string_view m_rest;
+    int m_depth = 0;
+};
+
+// ---- What a search can come to
+
+struct Step {
+    enum Type { Letter, Edge, Fork, Found };
+    Type Kind;
+    int Next = 0;
+    int Other = 0; ///< which set of letters, which edge, or the way of a fork that counts less
+};
+
+/// What stands at one side of a place in the text.
+enum Side { Nothing, WordLetter, OtherLetter };
+constexpr Side Sides[] = {Nothing, WordLetter, OtherLetter};
+Side SideOf(uint8_t letter) { return OfWords[letter] ? WordLetter : OtherLetter; }
+
+struct Surroundings {
+    Side Before, Behind;
+    bool Have(int edge) const {
+        const bool isOfWord = (Before == WordLetter) != (Behind == WordLetter);
+        switch (edge) {
+        case OfWord: return isOfWord;
+        case NotOfWord: return !isOfWord;
+        case TextBegin: return Before == Nothing;
+        default: return Behind == Nothing;
+        }
+    }
+};
+
+/// The steps to which a search has come by all ways at once, the one that counts most first.
+using Steps = std::vector<int>;
+
+class Search {
+public:
+    explicit Search(const Node& pattern) {
+        const int found = Add({Step::Found});
+        m_begin = {Make(pattern, found)};
+        m_reached.resize(m_steps.size());
+    }
+
+    const std::vector<Letters>& Sets() const { return m_sets; }
+    Steps Begin() { return Follow(m_begin, nullptr); }
+    Steps Take(uint8_t letter, const Steps& steps);
+    /// Where the steps lead without a letter. Edges stay among them until it is known what surrounds them. Nothing
+    /// comes behind a step that has found a match.
+    Steps Follow(const Steps& steps, const Surroundings* place);
+    bool HasFound(const Steps& steps) const { return !steps.empty() && m_steps[steps.back()].Kind == Step::Found; }
+    bool HasEdges(const Steps& steps) const {
+        return std::ranges::any_of(steps, [this](int step) { return m_steps[step].Kind == Step::Edge; });
+    }
+
+private:
+    /// Servers' patterns shall not take all time and memory.
+    void Work(size_t amount = 1) {
+        constexpr size_t Most = 10'000'000;
+        if ((m_work += amount) > Most) throw FormatException("The pattern is too complicated.");
+    }
+    int Add(Step step) {
+        m_steps.push_back(step);
+        return int(m_steps.size()) - 1;
+    }
+    int Make(const Node& node, int next);
+    int MakeRepeat(const Node& node, int next);
+
+    size_t m_work = 0;
+    std::vector<Step> m_steps;
+    std::vector<Letters> m_sets;
+    Steps m_begin;
+    std::vector<size_t> m_reached; // for each step, when that was last
+    size_t m_now = 0;
+};
+
+/// What comes first is made last, so that it knows where to go on.
+int Search::Make(const Node& node, int next) {
+    Work(100 + m_sets.size()); // it will also take memory
+    switch (node.Kind) {
+    case Node::Letter: {
+        const auto set = int(std::ranges::find(m_sets, node.Fits) - m_sets.begin());
+        if (set == int(m_sets.size())) m_sets.push_back(node.Fits);
+        return Add({Step::Letter, next, set});
+    }
+    case Node::Edge: return Add({Step::Edge, next, node.Which});
+    case Node::Repeat: return MakeRepeat(node, next);
+    case Node::Sequence:
+        for (const Node& part : std::views::reverse(node.Parts)) next = Make(part, next);
+        return next;
+    default: break;
+    }
+    int choice = -1;
+    for (const Node& part : std::views::reverse(node.Parts)) {
+        const int way = Make(part, next);
+        choice = choice < 0 ? way : Add({Step::Fork, way, choice});
+    }
+    return choice;
+}
+
+int Search::MakeRepeat(const Node& node, int next) {
+    const Node& part = node.Parts[0];
+    const auto fork = [&](int again, int end) {
+        return node.IsLazy ? Step{Step::Fork, end, again} : Step{Step::Fork, again, end};
+    };
+    int required = node.Min, repeat = next;
+    if (node.Max == Node::Endless) {
+        const int end = Add({Step::Fork});
+        repeat = Make(part, end);
+        m_steps[end] = fork(repeat, next);
+        if (required-- == 0) repeat = Add(fork(repeat, next));
+    } else {
+        for (int i = node.Min; i < node.Max; ++i) repeat = Add(fork(Make(part, repeat), next));
+    }
+    while (required-- > 0) repeat = Make(part, repeat);
+    return repeat;
+}
+
+Steps Search::Follow(const Steps& steps, const Surroundings* place) {
+    ++m_now;
+    Steps reached;
+    for (Steps open(steps.rbegin(), steps.rend()); !open.empty();) {
+        const int step = open.back();
+        open.pop_back();
+        Work();
+        if (std::exchange(m_reached[step], m_now) == m_now) continue;
+        const auto [kind, next, other] = m_steps[step];
+        if (kind == Step::Fork)
+            open.insert(open.end(), {other, next});
+        else if (kind != Step::Edge || !place)
+            reached.push_back(step);
+        else if (place->Have(other))
+            open.push_back(next);
+        if (kind == Step::Found) break;
+    }
+    return reached;
+}
+
+Steps Search::Take(uint8_t letter, const Steps& steps) {
+    Work(steps.size());
+    Steps taken;
+    for (const int step : steps)
+        if (m_steps[step].Kind == Step::Letter && m_sets[m_steps[step].Other][letter])
+            taken.push_back(m_steps[step].Next);
+    Steps reached = Follow(taken, nullptr);
+    Work(5 * reached.size()); // they will be looked up and kept
+    return reached;
+}
+
+}
+
+// ---- The table
+
+constexpr size_t MostStates = 0x8000, LargestTable = 1 << 19; // it shall stay in the processor's cache
+constexpr uint16_t Dead = 0;                                  // the state in which nothing is left to find
+constexpr uint16_t HasFound = 0x8000;                         // beside the next state: a match ends before this letter
+constexpr uint16_t TextEndKind = 0;                           // instead of a letter's
+
+WordPattern::WordPattern(std::string_view pattern) {
+    Search search(Reader(pattern).Read());
+    SortLetters(search.Sets());
+    using State = std::pair<Side, Steps>; // what stands before, if it matters
+    std::map<State, uint16_t> numbers;
+    std::vector<const State*> states;
+    const auto numberOf = [&](Side before, Steps steps) {
+        const auto [place, isNew] =
+            numbers.try_emplace({search.HasEdges(steps) ? before : Nothing, std::move(steps)}, uint16_t(states.size()));
+        if (isNew) states.push_back(&place->first);
+        return place->second;
+    };
+    numberOf(Nothing, {}); // Dead
+    for (const Side before : Sides) m_first[before] = numberOf(before, search.Begin());
+    for (size_t i = 0; i < states.size(); ++i) {
+        if (states.size() > MostStates || m_next.size() > LargestTable)
+            throw FormatException("The pattern is too complicated.");
+        const auto& [before, steps] = *states[i];
+        std::array<Steps, 3> reached;
+        for (const Side behind : Sides) {
+            const Surroundings place{before, behind};
+            reached[behind] = search.Follow(steps, &place);
+        }
+        m_next.push_back(search.HasFound(reached[Nothing]) ? HasFound : 0);
+        for (const uint8_t letter : m_examples) {
+            const Side side = SideOf(letter);
+            const uint16_t next = numberOf(side, search.Take(letter, reached[side]));
+            m_next.push_back(next | (search.HasFound(reached[side]) ? HasFound : 0));
+        }
+    }
+}
+
+void WordPattern::SortLetters(const std::vector<Letters>& sets) {
+    std::map<std::vector<bool>, uint16_t> kinds;
+    for (int letter = 0; letter < 256; ++letter) {
+        std::vector<bool> fits = {OfWords[letter]};
+        for (const Letters& set : sets) fits.push_back(set[letter]);
+        const auto [kind, isNew] = kinds.try_emplace(std::move(fits), uint16_t(kinds.size() + 1));
+        if (isNew) m_examples.push_back(uint8_t(letter));
+        m_kinds[letter] = kind->second;
+    }
+}
+
+std::vector<WordPattern::Match> WordPattern::FindAll(std::string_view text) const {
+    // A search begins at each letter, and goes on until nothing is left to find.
+    std::vector<uint32_t> begins;
+    std::vector<uint16_t> states;
+    std::vector<size_t> ends(text.size()); // of the match that begins at each letter
+    Side before = Nothing;
+    for (size_t at = 0; at <= text.size(); ++at) {
+        uint16_t kind = TextEndKind;
+        if (at < text.size()) {
+            kind = m_kinds[uint8_t(text[at])];
+            begins.push_back(uint32_t(at));
+            states.push_back(m_first[before]);
+            before = SideOf(text[at]);
+        }
+        size_t left = 0;
+        for (size_t i = 0; i < states.size(); ++i) {
+            const uint16_t next = m_next[states[i] * (m_examples.size() + 1) + kind];
+            if (next & HasFound) ends[begins[i]] = at;
+            begins[left] = begins[i];
+            states[left] = next & ~HasFound;
+            left += states[left] != Dead;
+        }
+        begins.resize(left);
+        states.resize(left);
+    }
+    std::vector<Match> matches;
+    for (size_t at = 0; at < text.size(); at = std::max(ends[at], at + 1))
+        if (ends[at] > at) matches.push_back({at, ends[at]});
+    return matches;
+}
