@@ -59,8 +59,8 @@ struct Battle {
 };
 }
 
-/// What a player sends to the host of his battle, each message behind its length in two bytes. None at all is a tenth of
-/// a second.
+/// What a player sends to the host of his battle, each message behind its length in two bytes. None at all is a tenth
+/// of a second.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static Battle& battle = *new Battle; // what it uses ends before it could
     for (size_t at = 0; at + 2 <= size;) {

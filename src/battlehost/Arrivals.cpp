@@ -156,16 +156,15 @@ void HostedBattle::InviteToTalk(const Seat& seat, CmdStartGameDesc& state) const
 void HostedBattle::OnVoiceLogin(CmdVivoxLoginTokenRequestDesc& request) {
     const auto seat = m_audience->SenderOf(request);
     if (!seat || !Voice()) return;
-    BattleAudience::Send(*seat, Make<CmdVivoxLoginTokenAnswerDesc>([&](auto& answer) {
-                             answer.Token = Voice()->MakeLoginToken(VoiceNameOf(*seat));
-                         }));
+    BattleAudience::Send(*seat, Make<CmdVivoxLoginTokenAnswerDesc>(
+                                    [&](auto& answer) { answer.Token = Voice()->MakeLoginToken(VoiceNameOf(*seat)); }));
 }
 void HostedBattle::OnVoiceJoin(CmdVivoxJoinTokenRequestDesc& request) {
     const auto seat = m_audience->SenderOf(request);
     if (!seat || !Voice()) return;
     BattleAudience::Send(*seat, Make<CmdVivoxJoinTokenAnswerDesc>([&](auto& answer) {
-                             answer.Token = Voice()->MakeJoinToken(VoiceNameOf(*seat), VoiceChannelOf(*seat));
-                         }));
+        answer.Token = Voice()->MakeJoinToken(VoiceNameOf(*seat), VoiceChannelOf(*seat));
+    }));
 }
 
 // ---- And goes

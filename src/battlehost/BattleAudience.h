@@ -93,7 +93,7 @@ private:
 
     std::vector<Seat> m_seats;
     std::vector<base::Ref<Connection>> m_strangers; // in the order in which they came
-    std::vector<Letter> m_letters; // its memory stays from frame to frame
+    std::vector<Letter> m_letters;                  // its memory stays from frame to frame
     bool m_isListening = false;
     base::Ref<BX::Network::Rudp::RudpTransportHost> m_listener;
     ZR_MultiplayerCore::ReplayRecorder m_recorder;

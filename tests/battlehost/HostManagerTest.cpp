@@ -127,8 +127,8 @@ TEST_F(HostManagerTest, ThrowsOutWhoeverSpeaksForOthers) {
 
 /// How a connection ends on which somebody sends these bytes.
 std::string EndAfter(HostManagerTest& test, base::ByteView bytes) {
-    const auto connecting = base::Make<Rudp::RudpClient>(Rudp::RudpConfiguration{.Url = test.Host->Url()})
-                                ->ConnectAsync({});
+    const auto connecting =
+        base::Make<Rudp::RudpClient>(Rudp::RudpConfiguration{.Url = test.Host->Url()})->ConnectAsync({});
     if (!test.Await([&] { return connecting.IsCompleted(); })) return "never open";
     const auto transport = connecting.GetResult();
     const auto forged = SendMessageTask::Rent(CmdDesc::Get<CmdLevelLoadedDesc>(), {});
@@ -225,8 +225,7 @@ TEST_F(HostManagerTest, LetsPlayersTalkWithTheirTeam) {
     ann.Connection->Send(CmdDesc::Get<CmdVivoxLoginTokenRequestDesc>());
     ann.Connection->Send(CmdDesc::Get<CmdVivoxJoinTokenRequestDesc>());
     Await([&] { return told.size() == 5; });
-    EXPECT_THAT(told,
-                testing::ElementsAre("7-Team1", "login #1", "join 7-Team1 #2", "login #3", "join 7-Team1 #4"));
+    EXPECT_THAT(told, testing::ElementsAre("7-Team1", "login #1", "join 7-Team1 #2", "login #3", "join 7-Team1 #4"));
 }
 
 /// But for what its replay keeps.

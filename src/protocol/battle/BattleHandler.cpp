@@ -38,9 +38,9 @@ void RefuseStranger(const CmdDesc& command) {
 
 void RequireTurn(const CmdDesc& command, Turn turn) {
     const BattleSessionState state = Session().SessionState();
-    const bool isOn = turn == Turn::InFight ? IsBattlable(state)
-                                            : state != BattleSessionState::WaitPlayers &&
-                                                  state != BattleSessionState::BattleFinished;
+    const bool isOn = turn == Turn::InFight
+                          ? IsBattlable(state)
+                          : state != BattleSessionState::WaitPlayers && state != BattleSessionState::BattleFinished;
     if (!isOn || !IsLoaded(SenderOf(command).CurrentState()))
         throw ValidateException(command, "It isn't the time for that");
 }
