@@ -9,16 +9,6 @@ using testing::IsEmpty;
 
 /// Somebody who presses whatever there is, while the tutorial leads him.
 struct LockedScreensTest : AnyScreen {
-    /// All that lie in a folder of their container. Those of a battle have a test of their own, and the tutorial never
-    /// leads through a recorded one.
-    static std::vector<std::string> AllScreens() {
-        std::vector<std::string> screens;
-        for (const std::string& path : engine::Resources::PathsIn("templates/scripts/ui/panels"))
-            if (SourceOf(path) && path.find("/UIFrontend/") == path.npos && path.find("/UIBattle") == path.npos &&
-                path.find("/UIReplay") == path.npos)
-                screens.push_back(path);
-        return screens;
-    }
     std::set<std::string> Reached() {
         return Hands.Reached(10'000, [this] {
             App->Step(0.02);

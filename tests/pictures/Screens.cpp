@@ -29,6 +29,7 @@ class ScreenPictures final : public AnyScreen {
 public:
     void Take(const std::string& word) {
         if (word.ends_with(".json")) return AddAnswer(word);
+        if (word == "gamepad") return void(UseGamepad(true));
         if (TextManager::Instance().HasLanguage(word)) return TextManager::Instance().SetCurrentLanguage(word);
         if (word.starts_with("tap:")) {
             Move("+finger:" + word.substr(4));

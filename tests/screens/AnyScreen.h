@@ -23,6 +23,15 @@ struct AnyScreen : VillageScreensTest {
         UIManager::VillageHeader.Free();
     }
 
+    /// All that lie in a folder of their container, but for those of a battle and those for developers.
+    static std::vector<std::string> AllScreens() {
+        std::vector<std::string> screens;
+        for (const std::string& path : engine::Resources::PathsIn("templates/scripts/ui/panels"))
+            if (SourceOf(path) && path.find("/UIFrontend/") == path.npos && path.find("/UIBattle") == path.npos &&
+                path.find("/UIReplay") == path.npos && path.find("/UIDebug/") == path.npos)
+                screens.push_back(path);
+        return screens;
+    }
     static base::Ref<Panel> SourceOf(const std::string& path) {
         const auto found = engine::Resources::Find(path, engine::AssetClass::Of<engine::SceneObject>());
         const auto panel = found ? base::As<engine::SceneObject>(found)->Get<Panel>() : nullptr;
@@ -46,16 +55,24 @@ struct AnyScreen : VillageScreensTest {
             ShowHeader();
         if (isOf("VillageOverlayUpperContainer")) return ShowOverlay(base::ParseEnum<PanelType>(name));
         if (isOf("VillageHeader")) return *UIManager::VillageHeader.Instance()->CurrentPanel();
-        if (isOf("UIVillageFrontend")) return GoInto(name);
+        if (isOf("UIVillageFrontend")) {
+            Subpanels().HidePanel();
+            WaitForScreens();
+            return GoInto(name);
+        }
         if (isOf("SubpanelsContainer")) return ShowSubpanel(base::ParseEnum<PanelType>(name));
         if (isOf("VillageSubpanels")) {
             GoInto(name);
-            const auto& half = dynamic_cast<const VillageBuildingSubpanel&>(*SourceOf(path));
-            return ShowHalf(base::ParseEnum<SubpanelType>(name), half.PanelSide());
+            const PanelSide side = dynamic_cast<const VillageBuildingSubpanel&>(*SourceOf(path)).PanelSide();
+            auto& half = ShowHalf(base::ParseEnum<SubpanelType>(name), side);
+            auto& halves = *VillageSubpanels::Current();
+            side == PanelSide::Left ? halves.OnActivateLeftPanel() : halves.OnActivateRightPanel();
+            return half;
         }
         Subpanels().HidePanel();
         Frontend().HidePanel();
         WaitForScreens();
+        UIManager::VillageHeader.Free();
         Screen = engine::Handle(engine::Instantiate(*SourceOf(path)));
         Screen->GetObject().SetActive(true);
         Screen->InitSync(UIManager::Instance().UICamera());

@@ -7,6 +7,7 @@ namespace BX::Analytics::Client {
 /// What the client tells and asks of the device and of this build. Any thread.
 struct BXInfoHelperCombo {
     static constexpr const char* GameName = "Rimehold";
+    static constexpr const char* BundleIdentifier = "rimehold"; ///< as systems call the program
     static const std::string& BundleVersion() { return Facts().ApplicationVersion; }
     /// The last number of the version: 381 of "1.24.381". Throws FormatException when there is none.
     static int32_t GetBuildVersion();
@@ -14,6 +15,7 @@ struct BXInfoHelperCombo {
     static const std::string& DevicePlatform() { return Facts().Platform; }
     static engine::SystemLanguage SystemLanguage() { return Facts().Language; }
     static const std::string& DeviceModel() { return Facts().Model; }
+    static const std::string& DeviceManufacturer() { return Facts().Maker; }
     static const std::string& DeviceUID() { return Facts().UniqueId; }
     static const std::string& DeviceName() { return Facts().Name; }
     static const std::string& GraphicDeviceName() { return Facts().Graphics; }
@@ -29,6 +31,7 @@ struct BXInfoHelperCombo {
 
     // What names this very machine, or its user to advertisers. Phones tell it; here nobody asks.
     static std::string Imei() { return {}; }
+    static std::string DeviceID() { return {}; }
     static std::string WifiMAC() { return {}; }
     static std::string BluetoothMAC() { return {}; }
     static std::string DeviceSerialNumber() { return {}; }

@@ -12,6 +12,7 @@
 #include "engine/device/Folders.h"
 #include "logging/Debug.h"
 #include "logging/FileUtils.h"
+#include "logging/Logger.h"
 #include "protocol/services/AnalyticsCommands.h"
 
 namespace BX::Analytics::Client {
@@ -102,6 +103,12 @@ void CrashReporter::ApplicationQuit() {
         engine::MainThread::HandOver(&engine::Application::Quit);
 }
 
+std::string CrashReporter::GetWebPlayerCrashReporterUrl() const {
+    return engine::Folders::Content.string() + "/crash_report.php";
+}
+
+void CrashReporter::Log(const std::string& message) { Core::Logger::Log("CrashReporter: " + message); }
+
 // ---- Sending
 
 /// None where the folder can't be read: the game plays on without it.
@@ -180,6 +187,17 @@ static base::DateTime WhenWritten(const std::string& path) {
     return base::DateTime::UnixEpoch + base::TimeSpan(std::chrono::nanoseconds(time.time_since_epoch()));
 }
 
+/// By what is sent: the next run may have to send it once more, and won't know the passwords of this one.
+static void Replace(const std::string& path, const std::string& report) {
+    try {
+        const auto written = std::filesystem::last_write_time(path);
+        base::WriteFile(path, base::AsBytes(report));
+        std::filesystem::last_write_time(path, written);
+    } catch (const std::exception& error) { // a full disk
+        Debug::LogWarning(error.what());
+    }
+}
+
 /// Null for an empty one.
 base::Ref<CmdSendCrashLogDesc> CrashReporter::ReadCrashLog(const std::string& path) const {
     constexpr size_t MostBytes = 4 << 20; // a longer one isn't ours
@@ -190,7 +208,8 @@ base::Ref<CmdSendCrashLogDesc> CrashReporter::ReadCrashLog(const std::string& pa
     message->ClientVersion = BXInfoHelperCombo::BundleVersion();
     message->UtcTime = WhenWritten(path);
     ParseCrashLog(path, report, *message);
-    message->Message = WithoutSecrets(base::ToValidUtf8(std::move(report)));
+    message->Message = WithoutSecrets(base::ToValidUtf8(report));
+    if (message->Message != report) Replace(path, message->Message);
     message->GameName = BXInfoHelperCombo::GameName;
     message->UUID = BXInfoHelperCombo::DeviceUID();
     message->Language = base::EnumText(BXInfoHelperCombo::SystemLanguage());

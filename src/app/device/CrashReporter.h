@@ -51,6 +51,9 @@ public:
     /// For a game within a web page, which could load that anew. Any other does nothing, or throws
     /// NotSupportedException.
     virtual void ReloadWebApplication() { throw base::NotSupportedException(); }
+    /// Where such a game would send its reports.
+    virtual std::string GetWebPlayerCrashReporterUrl() const;
+    static void Log(const std::string& message);
 
     // ---- What waits
 

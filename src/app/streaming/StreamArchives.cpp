@@ -54,6 +54,7 @@ base::Ref<WebRequest> StreamAssetBundle::SendRequest() const {
 }
 
 void StreamAssetBundle::Fail(const WebRequest& request) const {
+    request.RefuseAnswer();
     const base::HttpResponse& answer = request.Answer();
     throw base::Exception(base::Format("Error while loading {0} '{1}' from '{2}': '{3}'!", GetAssetType(), GetName(),
                                        answer.Url, answer.Error.empty() ? "It is no archive." : answer.Error));

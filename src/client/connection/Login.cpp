@@ -1,3 +1,4 @@
+#include "app/device/Secrets.h"
 #include "app/launch/EngineStaticSettings.h"
 #include "app/profile/Profile.h"
 #include "app/texts/StringUtils.h"
@@ -61,6 +62,7 @@ static std::optional<ClientBattleInfo> FindRecordedBattle() {
 }
 
 void MultiPlayerManager::StartNetworking() {
+    RememberSecrets(); // crash reports of the last run may name those that the login replaces
     Duskel::Async::Ignore(StopConnection());
     ZR_MultiplayerCore::CmdDisconnect::EventExecute += Method<&MultiPlayerManager::OnKicked>(this);
     const auto battle = m_battleHost ? FindRecordedBattle() : std::nullopt;

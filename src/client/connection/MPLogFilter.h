@@ -33,10 +33,10 @@ public:
     // ---- May a line be shown?
 
     bool IsTrapCmdExecute(LogType level, const CmdDesc& message) { return IsTrapOther(level, message); }
-    bool IsTrapCmdHandle(LogType level, const CmdDesc& message) { return IsTrapOther(level, message); }
+    bool IsTrapCmdHandle(LogType level, const CmdDesc& message) override { return IsTrapOther(level, message); }
     bool IsTrapCmdValidate(LogType level, const CmdDesc& message) { return IsTrapOther(level, message); }
-    bool IsTrapCmdReceived(const CmdDesc& message);
-    bool IsTrapCmdSended(const CmdDesc& message);
+    bool IsTrapCmdReceived(const CmdDesc& message) override;
+    bool IsTrapCmdSended(const CmdDesc& message) override;
     bool IsTrapInfoMessages(LogType level) const { return level != LogType::Info || !EnabledInfo; }
     bool NeedShowAllErrorsOrWarnings(LogType level) const;
 

@@ -62,7 +62,7 @@ using ZR_Core::Managers::BalanceManager;
 Task<> ClientWorkflow::HandlePreloadedState() {
     using BX::Network::Engine::MPLogFilter;
     if (!MPLogFilter::Inited()) co_await MPLogFilter::CreateInstanceAsync();
-    BX::Network::MPLogger::Filter() = base::Weak<BX::Network::IMPLogFilter>(base::Ref(&MPLogFilter::Instance()));
+    BX::Network::MPLogger::SetFilter(base::Ref(&MPLogFilter::Instance()));
     co_await CursorController::CreateInstanceAsync();
     if (BX::Core::SingletonManual<IExpansionFiles>::Instance())
         co_await ObbDownloader::DownloadAsync();

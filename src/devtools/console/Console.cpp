@@ -122,8 +122,11 @@ void Console::LoadAutoLog() {
             m_fileWriter.reset();
         }
         const std::string text = base::ReadTextFile(FileNamed(LogAutoFilename));
-        for (size_t begin = 0; begin < text.size(); begin += MaxCharsInTextArea)
-            m_logs.Add(text.substr(begin, MaxCharsInTextArea));
+        for (size_t begin = 0, end = 0; begin < text.size(); begin = end) {
+            end = std::min(begin + MaxCharsInTextArea, text.size());
+            while (end < text.size() && end > begin + 1 && (text[end] & 0xC0) == 0x80) --end; // within a character
+            m_logs.Add(text.substr(begin, end - begin));
+        }
     } catch (const base::Exception& error) {
         m_logs.Add("console crash " + std::string(error.what()));
     }

@@ -4,9 +4,12 @@
 #include "app/profile/Profile.h"
 #include "app/streaming/StreamAssetMaterial.h"
 #include "app/streaming/ZRStreamingManager.h"
+#include "app/texts/ObsceneCensorManager.h"
 #include "app/texts/TextManager.h"
 #include "app/ticking/TickableManager.h"
 #include "base/File.h"
+#include "client/avatars/AvatarManager.h"
+#include "client/connection/DelayedController.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "core/serialization/BinarySerializator.h"
@@ -17,8 +20,10 @@
 #include "engine/scene/Scene.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/session/TimeManager.h"
+#include "game/characters/animation/AnimMarkers.h"
 #include "game/characters/animation/CharacterLocomotionManager.h"
 #include "logging/Logger.h"
+#include "services/analytics/DeviceInfoManager.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/UISpin.h"
 #include "ui/screens/UIVillageFrontend.h"
@@ -40,16 +45,21 @@ template <class T> static constexpr StaticService Service(const char* className)
 std::span<const StaticService> StaticReferencesAnalizer::Services() {
     static const StaticService services[] = {
         Service<BX::Core::Engine::BXProfiler>("ZRProfiler"),
+        Service<BX::Analytics::Client::DeviceInfoManager>("BX.Analytics.Client.DeviceInfoManager"),
         Service<BX::Core::Engine::UISpin>("ZR_Client.UI.UISpin"),
         Service<UIMessageBoard>("ZR_Client.UI.UIMessageBoard"),
         Service<BattleRenderer>("BattleRenderer"),
         Service<Profile>("Profile"),
+        Service<DelayedController>("DelayedController"),
         Service<ZR_Core::Managers::BalanceManager>("ZR_Core.Managers.BalanceManager"),
         Service<CharacterLocomotionManager>("CharacterLocomotionManager"),
+        Service<AnimInfoStorage>("AnimInfoStorage"),
         Service<ZRCrashReporter>("BX.Analytics.Client.CrashReporter"),
         Service<ZRDebugMenu>("ZR_Client.DebugMenu.ZRDebugMenu"),
         Service<ZRStreamingManager>("ZRStreamingManager"),
         Service<BX::Core::Engine::TextManager>("BX.Core.Engine.TextManager"),
+        Service<ObsceneCensorManager>("ObsceneCensorManager"),
+        Service<AvatarManager>("AvatarManager"),
         Service<PanelContainerRegistrator>("BX.Core.Engine.UILegacy.PanelContainerRegistrator"),
         Service<BX::Core::Engine::TickableManager>("BX.Core.Engine.TickableManager"),
     };

@@ -1,8 +1,7 @@
 #include "app/loading/LoadingScreen.h"
 #include "arena/bridge/SceneController.h"
 #include "base/Format.h"
-#include "client/connection/BattleHost.h"
-#include "client/connection/MultiPlayerManager.h"
+#include "client/battle/session/MultiPlayerSessionClient.h"
 #include "client/hud/health/CharacterHealthBarBehaviour.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
@@ -17,7 +16,7 @@
 #include "ui/screens/ZRPanel.h"
 #include "ui/screens/ZRPanelContainer.h"
 
-static CharactersRenderer& Fighters() { return *BattleRenderer::Instance().CharactersRenderer; }
+static CharactersRenderer& Fighters() { return *ZRDebugMenu::BattlePicture().CharactersRenderer; }
 
 void ZRDebugMenu::AddBattleMenu(Menu& parent) {
     FightRadiusEnable = false;
@@ -58,13 +57,13 @@ void ZRDebugMenu::AddCameraMenu(Menu& parent) {
     menu.Add("Restore Soul Change", setSpeed(1));
     for (const CameraInputType type : base::EnumValues<CameraInputType>())
         menu.Add(base::Format("Set Camera To: {0}", type), [type] {
-            const auto camera = BattleRenderer::Instance().CameraManager().GetMainCamera();
+            const auto camera = BattlePicture().CameraManager().GetMainCamera();
             if (const auto input = camera ? camera->GetObject().GetAbove<FollowCameraInput>() : nullptr)
                 input->SetInputType(type);
         });
     using Type = CameraManager::CameraType;
     menu.Add("Switch Free View", [before = std::make_shared<Type>(Type::Intellectual)] {
-        CameraManager& cameras = BattleRenderer::Instance().CameraManager();
+        CameraManager& cameras = BattlePicture().CameraManager();
         if (cameras.IsMain(Type::Free)) return cameras.SetMainCamera(*before);
         *before = cameras.MainCameraInfo->CameraType;
         cameras.SetMainCamera(Type::Free, true);
@@ -101,7 +100,7 @@ std::string ZRDebugMenu::MoveFlags() {
         const Quaternion turn = character->Rotation();
         const auto agent = character->Locomotion().GetNavMeshAgent();
         text +=
-            base::Format("\nUID = {0} Name = {1} IsLocal = {2} IsRunTarget = {3} MoveX = {4} MoveY = {5} "
+            base::Format("\nUID = {0} Name = {1} IsLocal = {2} IsRunTotarget = {3} MoveX = {4} MoveY = {5} "
                          "Target = {6} TargetDirection = {7} Rotation = ({8}, {9}, {10}, {11}) "
                          "NavAgent pos = {12} NavAgent rot = {13} Target = {6}",
                          character->UID(), character->Name, character->IsLocalPlayer(), state.IsRunToTarget,
@@ -113,10 +112,10 @@ std::string ZRDebugMenu::MoveFlags() {
 
 /// Whether host and client play the same arena.
 std::string ZRDebugMenu::SceneVersionDrawer() {
-    const auto& main = *MainManager::Instance();
-    const int64_t version = main.SceneController()->Version();
-    if (main.IsLocalBattleLogic()) return base::Format("Local Battle. Scene version is the same: {0}", version);
-    return base::Format("Client Scene Version : {0}\nServer Scene Version : {1}", version, 0);
+    const int64_t version = Main().SceneController()->Version();
+    const auto* const onHost = dynamic_cast<const MultiPlayerSessionClient*>(Main().Session().Get());
+    if (!onHost) return base::Format("Local Battle. Scene version is the same: {0}", version);
+    return base::Format("Client Scene Version : {0}\nServer Scene Version : {1}", version, onHost->HostSceneVersion());
 }
 
 // ---- Screens that designers try out

@@ -2,7 +2,6 @@
 
 #include "engine/app/Application.h"
 #include "engine/input/Input.h"
-#include "logging/AotLog.h"
 #include "ui/measures/Screen.h"
 
 namespace BX::Core::Engine {
@@ -37,26 +36,41 @@ bool DebugMenuPanel::Covers(Vector2f point) const {
     return m_enabled && point.X < (_contentPaddingX + _contentWidth) * float(Screen::Width());
 }
 
+/// Closed, it only looks at the keys and at its corner.
+bool DebugMenuPanel::HasGui() {
+    const auto& keys = engine::Input::Current().Keys();
+    const bool isHotkey = keys.IsHeld(Key::LeftAlt) && keys.WentDown(Key::D);
+    const bool isClicked = m_hideButton && IsCornerClicked();
+    if (isClicked || (isHotkey && !m_isHotkeyDown)) Reopen();
+    m_isHotkeyDown = isHotkey;
+    return m_enabled || !m_hideButton;
+}
+
+DevGui::Place DebugMenuPanel::Corner() const {
+    return OnGUIUtils::ConvertToScreenRect({m_position.X / 100, m_position.Y / 100, m_size.X / 100, m_size.Y / 100});
+}
+
+/// Pressed and let go there.
+bool DebugMenuPanel::IsCornerClicked() {
+    const auto [at, isDown] = DevGui::PointerNow();
+    const DevGui::Place corner = Corner();
+    const bool isThere =
+        at.X >= corner.X && at.X < corner.X + corner.Width && at.Y >= corner.Y && at.Y < corner.Y + corner.Height;
+    const bool wasDown = std::exchange(m_isPointerDown, isDown);
+    if (isDown && !wasDown) m_isCornerPressed = isThere;
+    return !isDown && wasDown && m_isCornerPressed && isThere;
+}
+
 void DebugMenuPanel::OnGui(DevGui& gui) {
-    if (!CheckEnabled(gui)) return;
+    if (!m_hideButton && gui.ButtonAt(Corner(), "D")) Reopen();
+    if (!m_enabled) return;
     gui.Look.Depth = 70; // above the console
     try {
         DrawMenu(gui);
     } catch (const std::exception& error) {
-        if (std::exchange(m_failure, error.what()) != m_failure)
-            Aldermoor::Logging::AotLog::Error(std::current_exception(), "A tool of developers has failed.");
+        m_failure = error.what();
+        throw;
     }
-}
-
-bool DebugMenuPanel::CheckEnabled(DevGui& gui) {
-    const DevGui::Place corner =
-        OnGUIUtils::ConvertToScreenRect({m_position.X / 100, m_position.Y / 100, m_size.X / 100, m_size.Y / 100});
-    const bool isClicked = m_hideButton ? gui.HiddenButton(corner) : gui.ButtonAt(corner, "D");
-    const auto& keys = engine::Input::Current().Keys();
-    const bool isHotkey = keys.IsHeld(Key::LeftAlt) && keys.WentDown(Key::D);
-    if (isClicked || (isHotkey && !m_isHotkeyDown)) Reopen();
-    m_isHotkeyDown = isHotkey;
-    return m_enabled;
 }
 
 void DebugMenuPanel::Reopen() {

@@ -20,6 +20,7 @@ public:
     void PushMenu(DebugSubMenu& menu) override;
     void PopMenu() override;
     void OnGui(engine::DevGui& gui) override;
+    bool HasGui() override;
 
     bool IsOpen() const noexcept { return m_enabled; }
     /// What it shows now.
@@ -45,12 +46,14 @@ protected:
 
 private:
     void Reopen();
-    bool CheckEnabled(engine::DevGui& gui);
+    engine::DevGui::Place Corner() const;
+    bool IsCornerClicked();
     void DrawMenu(engine::DevGui& gui);
 
     BXList<base::Ref<DebugSubMenu>> m_menustack;
     bool m_enabled = false;
     bool m_isHotkeyDown = false;
+    bool m_isPointerDown = false, m_isCornerPressed = false;
     Vector2f m_scrollPosition;
     std::string m_failure; // of the last row that failed
 };

@@ -1,18 +1,49 @@
 #include "app/crashes/ZRCrashReporter.h"
 #include "app/launch/EngineStaticSettings.h"
+#include "app/launch/ZRApplication.h"
+#include "app/loading/SceneTypeUtils.h"
+#include "app/utils/Assert.h"
+#include "app/web/HttpHeadersFunctions.h"
+#include "base/Clock.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "devtools/console/Console.h"
 #include "devtools/menus/ZRDebugMenu.h"
-#include "logging/Logger.h"
+#include "engine/device/Folders.h"
+#include "engine/device/Log.h"
+#include "engine/resources/Archive.h"
+#include "logging/AotLog.h"
+#include "logging/Debug.h"
 #include "net/core/MPLogger.h"
 
+using engine::Archive;
+
+namespace {
+/// Takes the place of the engine's log. What ends the game is still told.
+class MutedLog final : public engine::ILogHandler {
+public:
+    bool IsInUse() const { return engine::Log::Handler == this; }
+    void Switch() {
+        if (!IsInUse()) m_muted = engine::Log::Handler.load();
+        engine::Log::Handler = IsInUse() ? m_muted.load() : this;
+    }
+
+private:
+    void LogFormat(engine::LogType, const base::Object*, std::string_view,
+                   std::span<const base::FormatArgument>) override {}
+    void LogException(const std::exception_ptr& error, const base::Object* context) override {
+        m_muted.load()->LogException(error, context);
+    }
+    std::atomic<engine::ILogHandler*> m_muted = nullptr;
+};
+}
+
 /// Takes a log's filter out, and puts it back with the next click.
-template <class Filter, class Get, class Set>
+template <class Get, class Set>
 static void AddFilterSwitch(DebugSubMenu& menu, const std::string& name, Get get, Set set) {
     menu.Add([=] { return base::Format("{0}.Filter exist {1}", name, bool(get())); },
-             [=, taken = std::make_shared<Filter>()] {
-                 Filter present = get();
+             [=, taken = std::make_shared<decltype(get())>()] {
+                 auto present = get();
                  set(std::exchange(*taken, present));
              });
 }
@@ -21,21 +52,66 @@ void ZRDebugMenu::AddLoggerMenu(Menu& parent) {
     using BX::Core::Engine::Console;
     using BX::Network::MPLogger;
     Menu& menu = parent.AddMenu("Logger");
+    AddBundleTests(menu);
+    menu.Add(
+        [] {
+            return std::string("Developer Console: ") + (Debug::developerConsoleVisible() ? "Visible" : "Invisible");
+        },
+        [] { Debug::SetDeveloperConsoleVisible(!Debug::developerConsoleVisible()); });
+    static MutedLog muted;
+    menu.Add([] { return std::string("Engine Logger: ") + (muted.IsInUse() ? "Disabled" : "Enabled"); },
+             [] { muted.Switch(); });
     menu.Add([] { return base::Format("Console Inited {0}", bool(Console::TryInstance())); },
              [] { Console::InitInstance(); });
-    AddFilterSwitch<base::Ref<BX::Core::ILogFilter>>(
+    AddFilterSwitch(
         menu, "EngineLogger", [] { return EngineStaticSettings::EngineFilteredLogger().Filter(); },
         [](auto filter) { EngineStaticSettings::EngineFilteredLogger().SetFilter(std::move(filter)); });
-    using MessageFilter = base::Ref<BX::Network::IMPLogFilter>;
-    AddFilterSwitch<MessageFilter>(
-        menu, "MPLogger", [] { return MPLogger::Filter().Lock(); },
-        [](const MessageFilter& filter) { MPLogger::Filter() = base::Weak<BX::Network::IMPLogFilter>(filter); });
+    AddFilterSwitch(menu, "MPLogger", &MPLogger::Filter, &MPLogger::SetFilter);
     menu.Add("Print info about logs", [] {
         BX::Core::Logger::LogWarning(base::Format("Logs and crash reports: {0} files, {1} bytes",
                                                   ZRCrashReporter::Instance().GetAllLogsAndCrashes().Count(),
                                                   ZRCrashReporter::Instance().CheckLogs()));
     });
     menu.Add("Remove all logs", [] { ZRCrashReporter::Instance().DeleteLogs(); });
-    menu.Add("Log Animation Stats",
-             [] { BattleRenderer::Instance().CharactersRenderer->AnimationManager.LogAnimationStats(); });
+    menu.Add("Log Animation Stats", [] { BattlePicture().CharactersRenderer->AnimationManager.LogAnimationStats(); });
+}
+
+// ---- Bundles
+
+void ZRDebugMenu::AddBundleTests(Menu& menu) {
+    if (ZRApplication::IsSceneBundleUsed()) {
+        menu.Add([this] { return "Local Bundle Last Test: " + _localBundleLoadResult; });
+        menu.Add("Local Bundle Load Test", [this] { StartRoutine(TestLocalBundleLoad()); });
+    }
+    menu.Add("Web Bundle Load Test", [this] {
+        for (const std::string& url : _testBundleUrls) StartRoutine(TestBundleLoad(url));
+    });
+}
+
+/// How long an arena takes.
+engine::Routine<> ZRDebugMenu::TestLocalBundleLoad() {
+    if (std::exchange(_isLoadingLocalBundle, true)) co_return;
+    const base::TimeSpan start = base::Clock::Device().Elapsed();
+    const auto opening = Archive::OpenAsync(engine::Folders::StreamingAssets() / "scenes" /
+                                            SceneTypeUtils::ToSceneName(ArenaType::Nemeton));
+    co_await opening;
+    _isLoadingLocalBundle = false;
+    _localBundleLoadResult = "Failed";
+    if (!opening->Opened()) co_return; // the log says why
+    const double seconds = (base::Clock::Device().Elapsed() - start).TotalSeconds();
+    _localBundleLoadResult = base::Format("{0} sec", seconds);
+    Aldermoor::Logging::AotLog::Information("Loaded test bundle! Time passed: {Seconds} sec", seconds);
+}
+
+/// Whether players could get it from there.
+engine::Routine<> ZRDebugMenu::TestBundleLoad(std::string url) {
+    const auto request = HttpHeadersFunctions::Get(url);
+    co_await request;
+    std::string error;
+    if (const base::HttpResponse& answer = request->Answer(); answer.IsNetworkError() || answer.IsHttpError())
+        error = "DownloadComics failed. Request Exception: " + answer.Error;
+    else if (!Archive::Open(answer.Body))
+        error = "DownloadComics failed. cannot load bundle:It is no archive.";
+    BX::Core::Engine::Assert::Throw(error.empty() ? "Success to load bundle for url: " + url
+                                                  : "Failed to load bundle for url: " + url + " Error: " + error);
 }

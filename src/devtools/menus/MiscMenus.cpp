@@ -8,16 +8,23 @@
 #include "client/presentation/quality/QualityManager.h"
 #include "client/workflow/ClientWorkflow.h"
 #include "client/workflow/IMainManagerClient.h"
+#include "core/storage/ILocalPrefs.h"
+#include "core/utils/CryptoUtils.h"
 #include "devtools/menus/ZRDebugMenu.h"
+#include "engine/render/Drawing.h"
 #include "engine/resources/Scenes.h"
 #include "engine/routine/Time.h"
 #include "engine/scene/Scene.h"
 #include "logging/Logger.h"
+#include "services/analytics/Client.h"
 #include "ui/devices/CursorController.h"
 #include "ui/manager/UIManager.h"
 #include "ui/measures/Screen.h"
 #include "ui/places/AnchorWithMemoryBehaviour.h"
 #include "ui/screens/BattleContainers.h"
+
+using BX::Core::Logger;
+using BX::Core::Engine::LocalPrefs;
 
 /// Leaves the village, if the player is there, for a scene without anything in it.
 static Duskel::Async::FireAndForget LoadEmptyScene() {
@@ -27,6 +34,20 @@ static Duskel::Async::FireAndForget LoadEmptyScene() {
     }
     EffectManager::Instance().ClearAllEffects();
     engine::Scenes::LoadAsync("loading");
+}
+
+/// One that ends the program is left out from then on.
+static void WarmUpShaders(const std::string& variant) {
+    std::string key = "failed_";
+    for (const uint8_t byte : BX::Core::CryptoUtils::GetMD5(base::AsBytes(variant))) base::AppendCharacter(key, byte);
+    if (LocalPrefs().HasKey(key)) return Logger::Log(variant + " skipped as failed!");
+    Logger::Log(variant + " warmup begin");
+    LocalPrefs().SetInt(key, 1);
+    LocalPrefs().Save();
+    engine::Drawing::Current().WarmUpShaders(variant);
+    LocalPrefs().DeleteKey(key);
+    LocalPrefs().Save();
+    Logger::Log(variant + " warmup end");
 }
 
 void ZRDebugMenu::AddMiscMenu(Menu& parent) {
@@ -44,13 +65,22 @@ void ZRDebugMenu::AddMiscMenu(Menu& parent) {
     AddConnectionMenu(menu);
     AddLoggerMenu(menu);
     AddInputMenu(menu);
+    AddNotificationsMenu(menu);
     AddNetworkMenu(menu);
     AddOptimizationMenu(menu);
     AddProfileMenu(menu);
     AddRateUsParamsMenu(menu);
     AddSingletonUtilsMenu(menu);
     menu.Add("Load Empty Scene", [] { LoadEmptyScene(); });
+    menu.Add("Shaders Warmup All", [] {
+        Logger::Log("WarmupAllShaders begin");
+        engine::Drawing::Current().WarmUpShaders();
+        Logger::Log("WarmupAllShaders end");
+    });
     menu.Add("Memory Cleanup", [] { MemoryManager::Instance().ReceivedMemoryWarning("Asked for by a developer"); });
+    menu.Add(base::Format("Shaders Variants Warmup ({0})", _shadersForWarmup.Count()), [this] {
+        for (const std::string& variant : _shadersForWarmup) WarmUpShaders(variant);
+    });
     AddTimeScaleLogicMenu(menu);
     AddTimerTestMenu(menu);
     AddScreenMenu(menu);
@@ -78,6 +108,7 @@ void ZRDebugMenu::AddDebugMainPanelMenu(Menu& parent) {
             return BX::Core::Engine::Assert::Throw("Current panel is not DebugMainPanel!");
         engine::SceneObject& object = panel->GetObject();
         for (int32_t i = 0; i < object.ChildCount(); i++) object.Child(i).SetActive(!object.Child(i).IsActive());
+        for (const auto& behaviour : object.GetAllBelow<UIBehaviourBase>()) panel->AddBehaviour(*behaviour);
     });
 }
 
@@ -122,6 +153,22 @@ void ZRDebugMenu::AddInputMenu(Menu& parent) {
     };
     menu.Add("Disable Attack Buttons", apply(true));
     menu.Add("Enable Attack Buttons", apply(false));
+}
+
+void ZRDebugMenu::AddNotificationsMenu(Menu& parent) {
+    Menu& menu = parent.AddMenu("Notifications Push & Local");
+    menu.Add([] { return "\nPush Token: " + Profile::Instance().DeviceInfoSettings.PushToken; });
+    menu.Add("Force Push Notification registration",
+             [] { Ask(&BX::Analytics::Client::IPushNotifications::RegisterRemoteNotification); });
+    const auto text = [] {
+        return "Hack clear only Profile.AndroidLocalNotifications " +
+               base::ToText(Profile::Instance().MiscSettings.LocalNotificationIdentifiers.Count());
+    };
+    menu.Add(text, [text] {
+        Logger::Log(text());
+        Profile::Instance().MiscSettings.LocalNotificationIdentifiers.Clear();
+        Profile::Instance().Save();
+    });
 }
 
 // ---- The profile

@@ -1,3 +1,5 @@
+#include "app/effects/EffectManager.h"
+#include "app/streaming/ZRStreamingManager.h"
 #include "client/hud/health/CharacterHealthBarBehaviour.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/objects/doors/DoorRenderer.h"
@@ -16,6 +18,8 @@
 #include "engine/render/Terrain.h"
 #include "engine/scene/Scene.h"
 #include "logging/Debug.h"
+#include "logging/Logger.h"
+#include "screens/village/VillageBuildingBubbleBehaviour.h"
 #include "ui/manager/UIManager.h"
 
 // Parts of the scene that are switched off and on, to find what costs time.
@@ -29,6 +33,11 @@ void ZRDebugMenu::AddOptimizationMenu(Menu& parent) {
     Menu& menu = parent.AddMenu("Optimization");
     AddBattleOptimizationMenu(menu);
     AddVillageOptimizationMenu(menu);
+    menu.AddMenu("AssetBundles").Add("Create asset bundles from memory On\\Off", [] {
+        bool& isOn = ZRStreamingManager::IsCreateAssetArchiveFromMemory;
+        isOn = !isOn;
+        BX::Core::Logger::LogWarning(base::Format("IsCreateAssetArchiveFromMemory = {0}", isOn));
+    });
     AddOptimizationCameraMenu(menu);
     AddIPhoneXMenu(menu);
     AddOptimizationLightMenu(menu);
@@ -72,51 +81,77 @@ void ZRDebugMenu::AddOptimizationMemoryMenu(Menu& parent) {
 
 // ---- Things by their names
 
-namespace {
-/// Found when somebody first asks, also after the last one has gone. It can only be found while it is switched on.
-struct NamedObject : base::Object {
-    explicit NamedObject(std::string path) : Path(std::move(path)) {}
-    const Handle<SceneObject>& Find() {
-        if (!m_found) m_found = Scene::Find(Path);
-        return m_found;
-    }
-    const std::string Path;
-
-private:
-    Handle<SceneObject> m_found;
-};
-enum class Missing { Fails, TurnsGrey };
-}
-
-static void AddObjectSwitch(DebugSubMenu& menu, const std::string& name, const std::string& path,
-                            Missing missing = Missing::Fails) {
-    const auto object = base::Make<NamedObject>(path);
-    menu.Add(
-        name + " On\\Off", [object] { object->Find()->SetActive(!object->Find()->IsActive()); },
-        missing == Missing::Fails ? DebugSubMenu::Condition() : [object] { return bool(object->Find()); });
-}
-
-/// Those that were there at the first click.
-template <class T> static void AddSetSwitch(DebugSubMenu& menu, const std::string& name) {
-    struct Set {
-        std::optional<BXList<Handle<T>>> All;
-        bool IsOn = true;
-    };
-    menu.Add(name + " On\\Off", [set = std::make_shared<Set>()] {
-        if (!set->All) set->All = Scene::FindAll<T>();
-        set->IsOn = !set->IsOn;
-        for (const auto& renderer : *set->All)
-            if (renderer) renderer->GetObject().SetActive(set->IsOn);
+/// It can only be found while it is switched on.
+static void AddObjectSwitch(DebugSubMenu& menu, const std::string& name, const std::string& path) {
+    menu.Add(name + " On\\Off", [path, object = std::make_shared<Handle<SceneObject>>()] {
+        if (!*object) *object = Scene::Find(path);
+        if (!*object) throw base::InvalidOperationException("There is no " + path + " here.");
+        (*object)->SetActive(!(*object)->IsActive());
     });
+}
+
+using Renderers = BXList<Handle<engine::Renderer>>;
+
+/// Of the place that the scene shows. Its pieces are named after what they are, and a number.
+static Renderers PiecesOfLand(std::initializer_list<std::string_view> names) {
+    Renderers pieces;
+    const auto land = Scene::Find("/land");
+    for (int32_t i = 0; land && i < land->ChildCount(); i++)
+        if (std::ranges::any_of(names, [&](auto name) { return land->Child(i).Name().starts_with(name); }))
+            pieces.AddRange(land->Child(i).GetAllBelow<engine::Renderer>(engine::Inactive::Included));
+    return pieces;
+}
+
+static bool IsOn(const engine::Renderer& renderer) { return renderer.IsOn(); }
+static bool IsOn(const SceneObject& object) { return object.IsActive(); }
+static void Set(engine::Renderer& renderer, bool isOn) { renderer.SetOn(isOn); }
+static void Set(SceneObject& object, bool isOn) { object.SetActive(isOn); }
+
+enum class Missing { DoesNothing, TurnsGrey };
+
+/// Switches off all that `find` gives. The next press brings back what was on.
+template <class Find>
+static void AddGroupSwitch(DebugSubMenu& menu, const std::string& name, Find find,
+                           Missing missing = Missing::DoesNothing) {
+    const auto switchedOff = std::make_shared<decltype(find())>();
+    const auto change = [=] {
+        const bool comesBack = !switchedOff->empty();
+        const auto group = comesBack ? std::exchange(*switchedOff, {}) : find();
+        for (const auto& item : group) {
+            if (!item || IsOn(*item) == comesBack) continue;
+            Set(*item, comesBack);
+            if (!comesBack) switchedOff->Add(item);
+        }
+    };
+    const auto isThere = [=] { return !switchedOff->empty() || !find().empty(); };
+    menu.Add(name + " On\\Off", change, missing == Missing::TurnsGrey ? isThere : DebugSubMenu::Condition());
+}
+
+/// Those of all effects that have played here, and play again.
+static Renderers EffectRenderers() {
+    Renderers renderers;
+    if (!EffectManager::Inited()) return renderers;
+    for (const auto& container : EffectManager::Instance().EffectContainers())
+        for (const auto& effect : container.EffectInfos)
+            if (effect)
+                renderers.AddRange(effect->GetObject().GetAllBelow<engine::Renderer>(engine::Inactive::Included));
+    return renderers;
+}
+
+template <class T> static BXList<Handle<SceneObject>> ObjectsOf() {
+    BXList<Handle<SceneObject>> objects;
+    for (const auto& component : Scene::FindAll<T>()) objects.Add(component->GetObject());
+    return objects;
 }
 
 // ---- A battle
 
-static void SwitchCharacters(bool isOn) {
+static Renderers Characters() {
+    Renderers renderers;
     for (const char* root : {"/Characters", "/CharactersControllers"})
         if (const auto object = Scene::Find(root))
-            for (const auto& renderer : object->GetAllBelow<engine::Renderer>(engine::Inactive::Included))
-                renderer->SetOn(isOn);
+            renderers.AddRange(object->GetAllBelow<engine::Renderer>(engine::Inactive::Included));
+    return renderers;
 }
 
 static void SwitchHealthBars() {
@@ -127,7 +162,7 @@ static void SwitchHealthBars() {
 }
 
 template <class Effect> static void SwitchEffect(const char* missing) {
-    const auto& camera = BattleRenderer::Instance().CameraManager().GetMainCamera();
+    const auto& camera = ZRDebugMenu::BattlePicture().CameraManager().GetMainCamera();
     if (const auto effect = camera->GetObject().GetBelow<Effect>(engine::Inactive::Included))
         effect->SetOn(!effect->IsOn());
     else
@@ -139,36 +174,52 @@ void ZRDebugMenu::AddBattleOptimizationMenu(Menu& parent) {
 
     Menu& interactive = menu.AddMenu("Interactive Environment");
     AddObjectSwitch(interactive, "Breakables", "/Breakables");
-    interactive.Add("Characters On\\Off", [isOn = std::make_shared<bool>(true)] {
-        *isOn = !*isOn;
-        SwitchCharacters(*isOn);
-    });
+    AddGroupSwitch(interactive, "Characters", &Characters);
     interactive.Add("Characters Health Bars On\\Off", [] { SwitchHealthBars(); });
-    AddSetSwitch<DoorRenderer>(interactive, "Doors");
+    AddGroupSwitch(interactive, "Doors", &ObjectsOf<DoorRenderer>);
     interactive.Add("Drawing Path On\\Off", [] {
-        auto& drawer = BattleRenderer::Instance().PathDrawerController();
+        auto& drawer = BattlePicture().PathDrawerController();
         drawer.Enable = !drawer.Enable;
     });
     AddObjectSwitch(interactive, "Interactives", "/Interactivs");
     AddObjectSwitch(interactive, "Houses", "/houses");
-    AddSetSwitch<WeaponRenderer>(interactive, "Weapons");
+    AddGroupSwitch(interactive, "Weapons", &ObjectsOf<WeaponRenderer>);
+    AddOptimizationStaticEnvironmentMenu(menu);
 
     Menu& effects = menu.AddMenu("Camera Effects");
     effects.Add("SSAO on/off",
                 [] { SwitchEffect<engine::PostProcessing>("Missing ScreenSpaceAmbientOcclusion form main camera!"); });
     effects.Add("SunShafts on/off",
                 [] { SwitchEffect<engine::SunShaftsEffect>("Missing SunShafts form main camera!"); });
+    effects.Add("Pixel outline on/off", [] {
+        const auto& camera = BattlePicture().CameraManager().GetMainCamera();
+        camera->HasOutlines = !camera->HasOutlines;
+    });
 
     Menu& other = menu.AddMenu("Other(Effects, UI...)");
     other.Add("Disable Tick On\\Off", [] { Main().Disable = !Main().Disable; });
+    AddGroupSwitch(other, "Effects", &EffectRenderers);
     other.Add("MinimapCamera On\\Off", [] {
         auto& camera = UIManager::Instance().MinimapCamera()->GetObject();
         camera.SetActive(!camera.IsActive());
     });
 }
 
+/// Cliffs, rocks, walls and other things are joined in our arenas.
+void ZRDebugMenu::AddOptimizationStaticEnvironmentMenu(Menu& parent) {
+    Menu& menu = parent.AddMenu("Static Environment");
+    constexpr std::pair<const char*, std::string_view> Parts[] = {
+        {"1-st_floor", "ground_"}, {"2-nd_floor", "grass_"},      {"3-d_floor", "trees_"}, {"Ledges", "block_"},
+        {"Rocks", "block_"},       {"UnsortedObjects", "block_"}, {"Walls", "block_"}};
+    for (const auto& [name, pieces] : Parts) AddGroupSwitch(menu, name, [pieces] { return PiecesOfLand({pieces}); });
+}
+
 void ZRDebugMenu::AddVillageOptimizationMenu(Menu& parent) {
     Menu& menu = parent.AddMenu("Village", &ZRDebugMenu::InVillageValidator);
+    menu.Add("Village building bubbles On\\Off", [] {
+        for (const auto& bubble : Scene::FindAll<VillageBuildingBubbleBehaviour>(engine::Inactive::Included))
+            bubble->GetObject().SetActive(!bubble->GetObject().IsActive());
+    });
     menu.Add("Header Blur On\\Off", [] {
         const auto blur = UIManager::Instance().HeaderCamera()->GetObject().Get<engine::BlurEffect>();
         blur->SetOn(!blur->IsOn());
@@ -203,12 +254,18 @@ void ZRDebugMenu::AddOptimizationOtherMenu(Menu& parent) {
     const auto addSwitch = [&]<class T>(const char* name, std::type_identity<T>) {
         menu.Add(name, [found = std::make_shared<Handle<T>>()] {
             if (!*found) *found = Scene::FindFirst<T>();
+            if (!*found) throw base::InvalidOperationException("There is none here.");
             (*found)->SetOn(!(*found)->IsOn());
         });
     };
     addSwitch("Terrain On\\Off", std::type_identity<engine::Terrain>());
-    AddObjectSwitch(menu, "Trees", "Trees", Missing::TurnsGrey);
-    AddObjectSwitch(menu, "Location", "Location", Missing::TurnsGrey);
-    AddObjectSwitch(menu, "Effects", "Effects", Missing::TurnsGrey);
+    const auto trees = [] { return PiecesOfLand({"trees_", "crown_"}); };
+    AddGroupSwitch(menu, "Trees", trees, Missing::TurnsGrey);
+    menu.Add("Trees Draw Instanced On\\Off", [trees] {
+        for (const auto& tree : trees()) tree->IsInstanced = !tree->IsInstanced;
+    });
+    AddGroupSwitch(
+        menu, "Location", [] { return PiecesOfLand({""}); }, Missing::TurnsGrey);
+    AddGroupSwitch(menu, "Effects", &EffectRenderers, Missing::TurnsGrey);
     addSwitch("Water On\\Off", std::type_identity<Water>());
 }

@@ -7,7 +7,7 @@
 #include "engine/render/PictureEffect.h"
 #include "engine/render/PostProcessing.h"
 #include "engine/scene/Scene.h"
-#include "engine/ui/Widget.h"
+#include "engine/ui/Image.h"
 #include "logging/Logger.h"
 
 // The cameras, lights and renderers of the running scene, one by one.
@@ -127,6 +127,7 @@ void ZRDebugMenu::AddIPhoneXMenu(Menu& parent) {
         size_t SampleCount = 1; // of those below
         bool IsDownsampled = false, HasHighPrecision = true;
         ShadowQuality Shadows = ShadowQuality::Off;
+        engine::LightRenderMode RenderMode{};
     };
     static constexpr std::pair<const char*, int32_t> SampleCounts[] = {
         {"Lowest", 3}, {"Low", 6}, {"Medium", 10}, {"High", 16}};
@@ -148,11 +149,19 @@ void ZRDebugMenu::AddIPhoneXMenu(Menu& parent) {
     addShade("Ambient Occlusion downsampling ", &Choices::IsDownsampled, &engine::AmbientOcclusion::IsDownsampled);
     addShade("Ambient Occlusion highPrecision ", &Choices::HasHighPrecision,
              &engine::AmbientOcclusion::HasHighPrecision);
+    const auto forEachLight = [](auto action) {
+        for (const auto& light : Scene::FindAll<Light>(engine::Inactive::Included))
+            if (!light->GetObject().IsKeptAcrossScenes()) action(*light);
+    };
     menu.Add([=] { return "LightShadows  " + ShadowName(chosen->Shadows); },
              [=] {
                  chosen->Shadows = ShadowQuality((int32_t(chosen->Shadows) + 2) % 3); // none, soft, hard
-                 for (const auto& light : Scene::FindAll<Light>(engine::Inactive::Included))
-                     if (!light->GetObject().IsKeptAcrossScenes()) light->Shadows = chosen->Shadows;
+                 forEachLight([&](Light& light) { light.Shadows = chosen->Shadows; });
+             });
+    menu.Add([=] { return "LightRenderMode " + base::EnumText(chosen->RenderMode); },
+             [=] {
+                 chosen->RenderMode = engine::LightRenderMode((int32_t(chosen->RenderMode) + 1) % 3);
+                 forEachLight([&](Light& light) { light.RenderMode = chosen->RenderMode; });
              });
 }
 
@@ -210,6 +219,12 @@ void ZRDebugMenu::AddOptimizationRenderersMenu(Menu& parent) {
         ForEachMaterial([](engine::Renderer&, const base::Ref<Material>& material) { material->SetShader(Diffuse); });
     });
     menu.Add("Set opaque shader to all sprite renderers/UI", [] {
+        const auto opaque = base::Make<Material>(Opaque);
+        for (const auto& image : Scene::FindAll<engine::Image>())
+            if (image->Material)
+                image->Material->SetShader(Opaque);
+            else
+                image->Material = opaque;
         ForEachMaterial([](engine::Renderer&, const base::Ref<Material>& material) {
             if (material->Shader() == "Sprites/Default" || material->Shader() == "ZR/Sprites/ProgressBar")
                 material->SetShader(Opaque);
@@ -221,4 +236,16 @@ void ZRDebugMenu::AddOptimizationRenderersMenu(Menu& parent) {
     };
     menu.Add("Renderers group switch",
              [groups = std::make_shared<Groups>()] { SwitchNextGroup(groups->All, groups->Next); });
+    menu.Add("Delete standard materials", [] {
+        ForEachMaterial([](engine::Renderer&, base::Ref<Material>& material) {
+            if (material->Shader() == "Standard") material = nullptr;
+        });
+    });
+    const auto setInstanced = [](bool isInstanced) {
+        return [isInstanced] {
+            for (const auto& renderer : Scene::FindAll<engine::Renderer>()) renderer->IsInstanced = isInstanced;
+        };
+    };
+    menu.Add("GPU Instance Off", setInstanced(false));
+    menu.Add("GPU Instance On", setInstanced(true));
 }

@@ -2,6 +2,7 @@
 #include "devtools/memory/StaticReferencesAnalizer.h"
 #include "devtools/menus/ZRDebugMenu.h"
 #include "engine/resources/Scenes.h"
+#include "game/data/util/EngineServices.h"
 #include "logging/Logger.h"
 
 using BX::Core::Logger;
@@ -26,6 +27,10 @@ void ZRDebugMenu::AddSingletonUtilsMenu(Menu& parent) {
     menu.Add("Load EmptyScene", [] {
         Logger::LogWarning(Layer, "Load EmptyScene");
         engine::Scenes::LoadAsync("loading");
+    });
+    menu.Add("Free Manual StreamingManager", [] {
+        Logger::LogWarning(Layer, "Free Manual StreamingManager");
+        BX::Core::SingletonManual<ZR_Core::IStreaminManager>::SetInstance(nullptr);
     });
     for (const StaticService& service : StaticReferencesAnalizer::Services())
         menu.Add(std::string("DeInit ") + service.ClassName, [&service] { FreeService(service); });

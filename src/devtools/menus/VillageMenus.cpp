@@ -1,3 +1,4 @@
+#include "app/loading/SceneTypeUtils.h"
 #include "app/profile/Profile.h"
 #include "base/Format.h"
 #include "client/connection/BattleHost.h"
@@ -7,6 +8,7 @@
 #include "client/workflow/ClientWorkflow.h"
 #include "client/workflow/IMainManagerClient.h"
 #include "devtools/menus/ZRDebugMenu.h"
+#include "engine/device/Folders.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/metagame/Battles.h"
 #include "logging/AotLog.h"
@@ -14,6 +16,7 @@
 #include "protocol/lobby/IBattleSearch.h"
 #include "protocol/metagame/BattleGroupCommands.h"
 #include "protocol/metagame/StoredReplays.h"
+#include "tutorial/steps/ITutorialManager.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/diagnostics/IDeveloperMenu.h"
 #include "ui/manager/UIManager.h"
@@ -35,6 +38,7 @@ void ZRDebugMenu::AddVillageMenu(Menu& parent) {
     AddBattleStartMenu(menu);
     AddReplaysMenu(menu);
     menu.AddMenu("Cheats in Village");
+    menu.Add("Lock Finish Tutorial Screen!", [] { ITutorialManager::DebugLockFinishScreen = true; });
     AddVillageUIVillageFrontendMenu(menu);
 }
 
@@ -97,10 +101,20 @@ static bool IsSearchOrBattle() {
 
 void ZRDebugMenu::AddBattleStartMenu(Menu& parent) {
     Menu& menu = parent.AddMenu("Battle Start", &ZRDebugMenu::InVillageValidator);
+    menu.Add("Battle without Lobby", [] {
+        if (Village().VillageController->Arsenal().DrakkarCharactersCount() <
+            ZR_Core::Managers::BalanceManager::Instance().GeneralSettings->MinCharactersCountToFire)
+            return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NoCharactersForStartBattle);
+        AotLog::Warning("No server starts battles without its lobby.");
+    });
     for (const ArenaType arena : base::EnumValues<ArenaType>())
         menu.Add(
             base::Format("Single session - {0}", arena),
-            [arena] { MainManager::Instance()->Workflow().LoadSingleBattle(arena, BattleMode::RealtimeMultiplayer); },
+            [arena] {
+                if (!exists(engine::Folders::StreamingAssets() / "scenes" / SceneTypeUtils::ToSceneName(arena)))
+                    throw base::InvalidOperationException("This build doesn't have it.");
+                MainManager::Instance()->Workflow().LoadSingleBattle(arena, BattleMode::RealtimeMultiplayer);
+            },
             [] { return !IsSearchOrBattle() && !InBattleValidator(); });
 }
 
@@ -147,6 +161,7 @@ void ZRDebugMenu::AddVillageUIVillageFrontendMenu(Menu& parent) {
 
 Duskel::Async::FireAndForget ZRDebugMenu::SwitchVillageFrontend(bool isShown) {
     const auto running = VillageFrontendTaskTracker.TrackSingly();
+    if (bool(UIManager::UIVillageFrontend) == isShown) co_return; // a second one would never go
     co_await (isShown ? UIManager::Instance().ShowVillageFrontendAsync({})
                       : UIManager::Instance().HideVillageFrontendAsync());
 }

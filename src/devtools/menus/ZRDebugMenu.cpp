@@ -1,6 +1,7 @@
 #include "devtools/menus/ZRDebugMenu.h"
 
 #include "base/Describe.h"
+#include "client/presentation/battle/BattleRenderer.h"
 #include "client/workflow/IMainManagerClient.h"
 #include "ui/diagnostics/IDeveloperMenu.h"
 
@@ -8,7 +9,8 @@
 
 DESCRIBE(ZRDebugMenu, Base<engine::Component>, _backgroundHeight, _backgroundWidth, _contentPaddingX, _contentPaddingY,
          _contentHeight, _contentWidth, _scrollbarWidth, _buttonHeight, _buttonWidth, _buttonFontSizeFactor,
-         _labelFontSizeFactor, m_hideButton, m_position, m_size, m_serverSettingsContainer, _attackBlockRules)
+         _labelFontSizeFactor, m_hideButton, m_position, m_size, m_serverSettingsContainer, _attackBlockRules,
+         _testBundleUrls, _shadersForWarmup)
 
 namespace {
 /// The game reaches the menu through it, also while there is none.
@@ -35,6 +37,11 @@ bool ZRDebugMenu::InBattleValidator() { return IsBattle(State()); }
 bool ZRDebugMenu::InVillageValidator() { return State() == GameState::Village; }
 bool ZRDebugMenu::InVillageOrTutorialValidator() {
     return InVillageValidator() || State() == GameState::TutorialBattle;
+}
+
+BattleRenderer& ZRDebugMenu::BattlePicture() {
+    if (auto* const battle = BattleRenderer::TryInstance()) return *battle;
+    throw base::InvalidOperationException("No battle is shown.");
 }
 
 void ZRDebugMenu::Init() {

@@ -3,10 +3,12 @@
 #include "app/settings/ServerSettings.h"
 #include "async/TaskTracker.h"
 #include "devtools/menus/DebugMenu.h"
+#include "engine/routine/Routine.h"
 #include "net/connections/ClientNetworkConnection.h"
 #include "ui/diagnostics/DiagnosticWidgets.h"
 #include "ui/navigation/NavigationReference.h"
 
+class BattleRenderer;
 class DetectLeaks;
 class FramerateManager;
 
@@ -26,6 +28,7 @@ public:
     bool FightRadiusEnable = false;
     /// One of them is shown or hidden at a time.
     BX::Core::Asynchrony::TaskTracker VillageFrontendTaskTracker;
+    /// In the order in which the menu offers them.
     const BXList<base::Ref<ServerSettings>>& Servers() const;
     RECORD(ZRDebugMenu)
 
@@ -34,6 +37,8 @@ public:
     static bool InBattleValidator();
     static bool InVillageValidator();
     static bool InVillageOrTutorialValidator();
+    /// For rows that change what a battle looks like. Throws InvalidOperationException while none is shown.
+    static BattleRenderer& BattlePicture();
 
 private:
     using Menu = DebugSubMenu;
@@ -67,6 +72,7 @@ private:
     Duskel::Async::FireAndForget SwitchVillageFrontend(bool isShown);
 
     void AddMiscMenu(Menu& parent);
+    static void AddNotificationsMenu(Menu& parent);
     void AddCrashMenu(Menu& parent);
     static void AddDebugMainPanelMenu(Menu& parent);
     std::string GetFrameRateText() const;
@@ -77,12 +83,16 @@ private:
     static void AddTimeScaleLogicMenu(Menu& parent);
     void AddTimerTestMenu(Menu& parent);
     static void AddScreenMenu(Menu& parent);
-    static void AddLoggerMenu(Menu& parent);
+    void AddLoggerMenu(Menu& parent);
+    void AddBundleTests(Menu& menu);
+    engine::Routine<> TestLocalBundleLoad();
+    static engine::Routine<> TestBundleLoad(std::string url);
     static void AddSingletonUtilsMenu(Menu& parent);
 
     void AddOptimizationMenu(Menu& parent);
     void AddOptimizationMemoryMenu(Menu& parent);
     static void AddBattleOptimizationMenu(Menu& parent);
+    static void AddOptimizationStaticEnvironmentMenu(Menu& parent);
     static void AddVillageOptimizationMenu(Menu& parent);
     static void AddShadowsMenu(Menu& parent);
     static void AddOptimizationOtherMenu(Menu& parent);
@@ -94,12 +104,17 @@ private:
     // Set by designers.
     base::Ref<ServerSettingsContainer> m_serverSettingsContainer;
     BXList<ZR_Client::UI::NavigationRuleContainer> _attackBlockRules; // they take the buttons of blows
+    BXList<std::string> _testBundleUrls;                              // where an archive of comics should be
+    BXList<std::string> _shadersForWarmup;                            // see engine::Drawing
 
     bool m_isForEverybody = false;
 
     // What breaks the game on purpose, from the next frame on.
     bool m_doCrash = false, _doMemoryCrash = false, _doInfiniteCycle = false;
     BXList<std::vector<int32_t>> _arrays;
+
+    bool _isLoadingLocalBundle = false;
+    std::string _localBundleLoadResult = "Not loaded yet";
 
     float _magnetSpeed = 1;
     bool _physicRendererEnable = true;

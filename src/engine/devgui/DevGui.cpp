@@ -1,12 +1,13 @@
 #include "engine/devgui/DevGui.h"
 
-#include "base/Unhandled.h"
+#include "engine/devgui/ErrorList.h"
 #include "engine/device/Folders.h"
 #include "engine/device/Screen.h"
 #include "engine/input/Clipboard.h"
 #include "engine/input/Input.h"
 #include "engine/render/Drawing.h"
 #include "engine/routine/Time.h"
+#include "logging/Debug.h"
 
 #include <imgui.h>
 #include <imgui_internal.h>
@@ -71,9 +72,9 @@ struct Dressed {
 ImFont* LoadFont(ImFontAtlas& fonts) {
     constexpr float Size = 24;
     const std::filesystem::path file = Folders::Resources() / "fonts/AlegreyaSans-Medium.ttf";
-    ImFont* const font =
-        exists(file) ? fonts.AddFontFromFileTTF(file.c_str(), Size, nullptr, fonts.GetGlyphRangesCyrillic())
-                     : fonts.AddFontDefault();
+    ImFont* const font = exists(file)
+                             ? fonts.AddFontFromFileTTF(file.c_str(), Size, nullptr, fonts.GetGlyphRangesCyrillic())
+                             : fonts.AddFontDefault();
     fonts.Build();
     return font;
 }
@@ -83,13 +84,27 @@ ImGuiContext* MakeContext() {
     ImGuiIO& io = ImGui::GetIO();
     io.IniFilename = nullptr;
     constexpr std::pair<ImGuiKey_, Key> Keys[] = {
-        {ImGuiKey_Tab, Key::Tab},       {ImGuiKey_LeftArrow, Key::Left},     {ImGuiKey_RightArrow, Key::Right},
-        {ImGuiKey_UpArrow, Key::Up},    {ImGuiKey_DownArrow, Key::Down},     {ImGuiKey_PageUp, Key::PageUp},
-        {ImGuiKey_Home, Key::Home},     {ImGuiKey_PageDown, Key::PageDown},  {ImGuiKey_End, Key::End},
-        {ImGuiKey_Delete, Key::Delete}, {ImGuiKey_Backspace, Key::Backspace}, {ImGuiKey_Space, Key::Space},
-        {ImGuiKey_Enter, Key::Return},  {ImGuiKey_Escape, Key::Escape},      {ImGuiKey_KeyPadEnter, Key::KeypadEnter},
-        {ImGuiKey_A, Key::A},           {ImGuiKey_C, Key::C},                {ImGuiKey_V, Key::V},
-        {ImGuiKey_X, Key::X},           {ImGuiKey_Y, Key::Y},                {ImGuiKey_Z, Key::Z},
+        {ImGuiKey_Tab, Key::Tab},
+        {ImGuiKey_LeftArrow, Key::Left},
+        {ImGuiKey_RightArrow, Key::Right},
+        {ImGuiKey_UpArrow, Key::Up},
+        {ImGuiKey_DownArrow, Key::Down},
+        {ImGuiKey_PageUp, Key::PageUp},
+        {ImGuiKey_Home, Key::Home},
+        {ImGuiKey_PageDown, Key::PageDown},
+        {ImGuiKey_End, Key::End},
+        {ImGuiKey_Delete, Key::Delete},
+        {ImGuiKey_Backspace, Key::Backspace},
+        {ImGuiKey_Space, Key::Space},
+        {ImGuiKey_Enter, Key::Return},
+        {ImGuiKey_Escape, Key::Escape},
+        {ImGuiKey_KeyPadEnter, Key::KeypadEnter},
+        {ImGuiKey_A, Key::A},
+        {ImGuiKey_C, Key::C},
+        {ImGuiKey_V, Key::V},
+        {ImGuiKey_X, Key::X},
+        {ImGuiKey_Y, Key::Y},
+        {ImGuiKey_Z, Key::Z},
     };
     for (const auto& [name, key] : Keys) io.KeyMap[name] = int(key);
     io.SetClipboardTextFn = [](void*, const char* text) { Clipboard::Set(text); };
@@ -105,16 +120,14 @@ ImGuiContext* MakeContext() {
     return context;
 }
 
-/// The first finger is the mouse of a phone.
 void TakeInput(ImGuiIO& io) {
     const Input& input = Input::Current();
     const Vector2i size = Screen::Current().Size();
-    const bool hasFinger = !input.Touches().empty();
-    const Vector2f at = hasFinger ? input.Touches()[0].Position : input.MousePosition();
+    const DevGui::Pointer pointer = DevGui::PointerNow();
     io.DisplaySize = {float(std::max(size.X, 1)), float(std::max(size.Y, 1))};
     io.DeltaTime = std::max(Time::RealFrameTime(), 0.0001f);
-    io.MousePos = {at.X, io.DisplaySize.y - at.Y};
-    io.MouseDown[0] = hasFinger ? !input.Touches()[0].HasEnded() : input.Mouse().IsHeld(MouseButton::Left);
+    io.MousePos = {pointer.At.X, pointer.At.Y};
+    io.MouseDown[0] = pointer.IsDown;
     io.MouseWheel = input.WheelSteps();
     for (int key = 0; key < 256; ++key) io.KeysDown[key] = input.Keys().IsHeld(Key(key));
     const auto isHeld = [&](Key left, Key right) { return input.Keys().IsHeld(left) || input.Keys().IsHeld(right); };
@@ -128,9 +141,18 @@ void TakeInput(ImGuiIO& io) {
 DevGui::DevGui() { SingletonManual<DevGui>::SetInstance(this); }
 DevGui::~DevGui() {
     SingletonManual<DevGui>::SetInstance(nullptr);
+    if (m_errorList) m_errorList->Close();
     if (!m_state) return;
     Drawing::Current().EndGui();
     ImGui::DestroyContext(m_state->Context);
+}
+
+/// The first finger is the mouse of a phone.
+DevGui::Pointer DevGui::PointerNow() {
+    const Input& input = Input::Current();
+    const auto fromAbove = [](Vector2f at) { return Vector2f{at.X, float(Screen::Current().Size().Y) - at.Y}; };
+    if (input.Touches().empty()) return {fromAbove(input.MousePosition()), input.Mouse().IsHeld(MouseButton::Left)};
+    return {fromAbove(input.Touches()[0].Position), !input.Touches()[0].HasEnded()};
 }
 
 // ---- A frame
@@ -144,17 +166,41 @@ static bool IsShown(const Handle<IDeveloperTool>& tool) {
 }
 
 void DevGui::Run() {
-    std::erase_if(m_tools, [](const Handle<IDeveloperTool>& tool) { return !tool; });
-    if (std::ranges::none_of(m_tools, &IsShown)) return;
+    std::erase_if(m_tools, [](const Entry& entry) { return !entry.Tool; });
+    for (size_t i = 0; i < m_tools.size(); ++i)
+        m_tools[i].IsShown = IsShown(m_tools[i].Tool) && m_tools[i].Tool->HasGui();
+    UpdateErrorList();
+    if (!m_errorList && std::ranges::none_of(m_tools, &Entry::IsShown)) return;
     Begin();
-    for (const Handle<IDeveloperTool>& tool : std::vector(m_tools)) {
-        if (!IsShown(tool)) continue;
+    for (const auto& [tool, isShown] : std::vector(m_tools)) {
+        if (!isShown || !IsShown(tool)) continue; // an earlier one has ended it
         Look = {};
         m_state->Prefix = "##" + std::to_string(ComponentOf(tool)->Id()) + ".";
         m_state->ItemCount = 0;
-        base::Unhandled::Run(base::UnhandledKind::Frame, [&] { tool->OnGui(*this); });
+        Show(*tool);
     }
+    m_failuresBefore = std::exchange(m_failures, {});
+    if (m_errorList) m_errorList->Draw(*this);
     End();
+}
+
+void DevGui::UpdateErrorList() {
+    const bool isWanted = IEngineLog::Current().IsDeveloperConsoleVisible();
+    if (isWanted == bool(m_errorList)) return;
+    if (m_errorList) m_errorList->Close();
+    m_errorList = isWanted ? ErrorList::Open() : nullptr;
+}
+
+/// One that fails in frame after frame says so once.
+void DevGui::Show(IDeveloperTool& tool) {
+    try {
+        tool.OnGui(*this);
+    } catch (...) {
+        const std::string message = base::ErrorMessage(std::current_exception());
+        m_failures.insert(message);
+        if (!m_failuresBefore.contains(message))
+            Debug::LogError("A tool of developers has failed. " + base::ErrorText(std::current_exception()));
+    }
 }
 
 void DevGui::Begin() {
@@ -232,11 +278,6 @@ void DevGui::Box(const Place& place) {
 bool DevGui::ButtonAt(const Place& place, const std::string& text) {
     const Scope area = Area(place);
     return Button(text, {place.Width, place.Height});
-}
-
-bool DevGui::HiddenButton(const Place& place) {
-    const Scope area = Area(place);
-    return ImGui::InvisibleButton("hidden", {std::max(place.Width, 1.f), std::max(place.Height, 1.f)});
 }
 
 void DevGui::Label(const std::string& text, Vector2f size) {

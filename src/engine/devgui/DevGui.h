@@ -7,16 +7,20 @@
 #include "engine/scene/Component.h"
 
 #include <memory>
+#include <set>
 
 namespace engine {
 
 class DevGui;
+class ErrorList;
 
 /// A component that draws tools for developers: once a frame, over the picture of all cameras, while it is switched on
-/// and known to the DevGui.
+/// and known to the DevGui. An error that leaves it stands in the log, and ends nothing.
 struct IDeveloperTool {
     virtual ~IDeveloperTool() = default;
     virtual void OnGui(DevGui& gui) = 0;
+    /// Asked once a frame, before it would draw. A frame in which no tool has anything to show costs nothing.
+    virtual bool HasGui() { return true; }
 };
 
 /// Menus, consoles and tables over the game, which say in each frame anew what there is to see:
@@ -37,9 +41,16 @@ public:
     ~DevGui();
     static DevGui& Current() { return *BX::Core::SingletonManual<DevGui>::Instance(); }
 
-    template <std::derived_from<Component> T> void Add(T& tool) { m_tools.emplace_back(tool); }
+    template <std::derived_from<Component> T> void Add(T& tool) { m_tools.push_back({Handle<IDeveloperTool>(tool)}); }
     /// For the application.
     void Run();
+
+    /// The mouse, or the first finger.
+    struct Pointer {
+        Vector2f At;
+        bool IsDown;
+    };
+    static Pointer PointerNow();
 
     // ---- How everything looks from now on. Each tool begins with these.
 
@@ -59,8 +70,6 @@ public:
     void Box(const Place& place);
     /// True in the frame in which somebody lets go of it.
     bool ButtonAt(const Place& place, const std::string& text);
-    /// Nobody sees it, and it works.
-    bool HiddenButton(const Place& place);
 
     // ---- One below the other in an area, or side by side in a row of it. Each ends with the object that it gives.
 
@@ -85,12 +94,20 @@ public:
 
 private:
     struct State;
+    void UpdateErrorList();
     void Begin();
+    void Show(IDeveloperTool& tool);
     void End();
     void BeginWindow(const Place& place, bool hasBackground);
 
-    std::vector<Handle<IDeveloperTool>> m_tools;
-    std::unique_ptr<State> m_state; // none until there is a tool
+    struct Entry {
+        Handle<IDeveloperTool> Tool;
+        bool IsShown = false; // in this frame
+    };
+    std::vector<Entry> m_tools;
+    std::unique_ptr<State> m_state;                     // none until there is a tool
+    std::set<std::string> m_failures, m_failuresBefore; // of this frame and the last
+    base::Ref<ErrorList> m_errorList;                   // while it is shown
 };
 
 class [[nodiscard]] DevGui::Scope {

@@ -97,6 +97,7 @@ DeviceFacts ReadFacts() {
     DeviceFacts facts{.Platform = "Linux",
                       .System = SystemText(),
                       .Model = ModelText(),
+                      .Maker = FirstLineOf("/sys/class/dmi/id/sys_vendor"),
                       .Name = HostName(),
                       .UniqueId = MakeUniqueId(),
                       .Language = LanguageOf(LocaleName()),

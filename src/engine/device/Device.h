@@ -18,6 +18,7 @@ struct DeviceFacts {
     std::string Platform; // "Linux"
     std::string System;   // "Debian GNU/Linux 12 (bookworm), Linux 6.1.0"
     std::string Model;
+    std::string Maker;
     std::string Name;     // as its user calls it
     std::string UniqueId; // the same at each start, and of no use to other programs
     SystemLanguage Language{};

@@ -9,7 +9,7 @@ namespace engine {
 DESCRIBE(Atmosphere, Base<Asset>, ToSun, Sun, SkyTop, SkyHorizon, Glow, LightAbove, LightBelow, Fog, FogDensity,
          FogHeight, Exposure, Saturation, Night, Snow, Fire)
 DESCRIBE(SceneAtmosphere, Base<Component>, Atmosphere)
-DESCRIBE(Light, Base<Component>, Kind, Color, Range, Shadows, Layers)
+DESCRIBE(Light, Base<Component>, Kind, Color, Range, Shadows, Layers, RenderMode)
 DESCRIBE(WindZone, Base<Component>, Strength)
 
 void SceneAtmosphere::OnEngineEnabled() {

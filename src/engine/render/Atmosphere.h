@@ -44,9 +44,11 @@ private:
 };
 
 ENUM(LightKind, int32_t, Fire, Sun)
+/// Light is worked out for each pixel, and for no corner: a fire that may only light corners is dark.
+ENUM(LightRenderMode, int32_t, Auto, ForcePixel, ForceVertex)
 
-/// A fire or lamp lights what is near; the eight nearest to the camera count. A sun lights everything along its
-/// object's z axis, in place of that of the atmosphere.
+/// A fire or lamp lights what is near; the eight nearest to the camera count, those that are forced to first. A sun
+/// lights everything along its object's z axis, in place of that of the atmosphere.
 class Light final : public Component {
 public:
     LightKind Kind = LightKind::Fire;
@@ -54,6 +56,7 @@ public:
     float Range = 9;                             // of a fire
     ShadowQuality Shadows = ShadowQuality::Soft; // of a sun
     LayerMask Layers{~0u};                       // that it lights: it counts for cameras that see one of them
+    LightRenderMode RenderMode{};                // of a fire
     RECORD(Light)
 
 private:

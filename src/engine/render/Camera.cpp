@@ -8,7 +8,7 @@
 namespace engine {
 
 DESCRIBE(Camera, Base<Component>, Depth, IsOrthographic, OrthographicSize, FieldOfView, NearPlane, FarPlane, Clear,
-         Background, Layers, ViewportCorner, ViewportSize, Target, UsesOcclusionCulling, HasFog, HasDepths)
+         Background, Layers, ViewportCorner, ViewportSize, Target, UsesOcclusionCulling, HasFog, HasOutlines, HasDepths)
 
 Camera::Camera() = default;
 Camera::~Camera() = default;

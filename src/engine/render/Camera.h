@@ -53,6 +53,8 @@ public:
     /// Whether what others hide may be left out.
     bool UsesOcclusionCulling = true;
     bool HasFog = true;
+    /// Whether lines are drawn around what is highlighted.
+    bool HasOutlines = true;
     /// What it clears its picture to, with the clear Sky.
     Color SkyTint{1, 1, 1, 1};
     /// Whether pictures of how far off things are get made, for what fades where it touches them, and for the shade

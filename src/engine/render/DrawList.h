@@ -58,6 +58,7 @@ public:
         MeshLook Look;
         ShaderKind Kind;
         bool IsClear;
+        bool IsInstanced = true;                  // others may share its call
         base::Ref<const Texture> Mirrored, Below; // of water: what it reflects, and what lies under it
         size_t RunsBefore = 0;                    // of a clear one: how many runs are drawn first
     };

@@ -59,6 +59,9 @@ void Drawing::DrawFrame() {
 void Drawing::Show() const {
     if (IsSeen()) m_card->Show();
 }
+void Drawing::WarmUpShaders(std::string_view variant) const {
+    if (m_card) m_card->WarmUpShaders(variant);
+}
 void Drawing::PrepareGui() const {
     if (m_card) m_card->PrepareGui();
 }
@@ -209,6 +212,7 @@ SceneView Drawing::ViewOf(const Camera& camera) {
                    .HasSky = camera.Clear == CameraClear::Sky,
                    .SkyTint = camera.SkyTint,
                    .HasFog = camera.HasFog,
+                   .HasOutlines = camera.HasOutlines,
                    .Watched = camera.Watched,
                    .Atmosphere = base::Ref(&Air()),
                    .Time = float(Time::Game())};
@@ -241,7 +245,9 @@ void Drawing::AddLights(const Camera& camera, SceneView& view) {
     for (const Light* light : m_lights) {
         if (!(light->Layers.Bits & camera.Layers.Bits)) continue;
         if (light->Kind == LightKind::Fire) {
-            m_fires.push_back({light->GetObject().Position(), light->Range, light->Color});
+            if (light->RenderMode != LightRenderMode::ForceVertex)
+                m_fires.push_back({light->GetObject().Position(), light->Range, light->Color,
+                                   light->RenderMode == LightRenderMode::ForcePixel});
             continue;
         }
         view.ToSun = -light->GetObject().Forward();
@@ -250,7 +256,9 @@ void Drawing::AddLights(const Camera& camera, SceneView& view) {
     }
     if (hasShadows) AddSunMaps(camera, view);
     const Vector3f middle = camera.GetObject().Position() + camera.GetObject().Forward() * 10;
-    std::ranges::sort(m_fires, {}, [&](const SceneView::Fire& fire) { return (fire.Place - middle).sqrMagnitude(); });
+    std::ranges::sort(m_fires, {}, [&](const SceneView::Fire& fire) {
+        return std::pair(!fire.IsForced, (fire.Place - middle).sqrMagnitude());
+    });
     const size_t count = std::clamp(quality.PixelLightCount, 0, MostFires);
     view.Fires = std::span(m_fires).first(std::min(m_fires.size(), count));
 }

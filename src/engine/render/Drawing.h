@@ -60,6 +60,10 @@ public:
     using SeeTriangle = std::function<void(const std::array<Vector3f, 3>& triangle)>;
     void ForEachTriangle(const Bounds& box, const SeeTriangle& see) const;
 
+    /// Makes what is otherwise made in the frame that needs it first: "Plain", "PlainPatches", "Snow" and "SnowPatches"
+    /// for solid things, or all of them.
+    void WarmUpShaders(std::string_view variant = {}) const;
+
     // For the DevGui, see GraphicsCard.
     void PrepareGui() const;
     void DrawGui(ImDrawData& content) const;

@@ -50,7 +50,7 @@ void MeshRenderer::DrawWith(DrawList& list, const engine::Mesh& mesh, size_t fir
             look.OutlineColor = Highlight->Color;
             look.OutlineShowsThrough = Highlight->ShowsThrough;
         }
-        DrawList::MeshPart drawn{base::Ref(&mesh), part, firstBone, boneCount, look, kind, IsClear()};
+        DrawList::MeshPart drawn{base::Ref(&mesh), part, firstBone, boneCount, look, kind, IsClear(), IsInstanced};
         if (kind == ShaderKind::Water) {
             drawn.Mirrored = TextureOf(*this, *material, "_ReflectionTex");
             drawn.Below = TextureOf(*this, *material, "_RefractionTex");

@@ -37,6 +37,8 @@ public:
         bool ShowsThrough; // of a mesh
     };
     std::optional<Line> Highlight;
+    /// Whether meshes that look alike may be drawn together with it, in one call.
+    bool IsInstanced = true;
 
     /// The box in the world around all that it shows, also while it is switched off. Clear things are sorted by the
     /// distance of its middle.

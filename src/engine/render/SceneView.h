@@ -18,6 +18,7 @@ struct SceneView {
     bool HasSky = false;
     Color SkyTint;
     bool HasFog = true;
+    bool HasOutlines = true;
     std::optional<Vector3f> Watched; // what hides it turns thin
 
     base::Ref<const engine::Atmosphere> Atmosphere;
@@ -27,6 +28,7 @@ struct SceneView {
         Vector3f Place;
         float Range;
         engine::Color Color;
+        bool IsForced; // it comes before nearer ones
     };
     std::span<const Fire> Fires; // the nearest, eight at the most
     /// A map of what the sun sees: its shadows.

@@ -6,6 +6,7 @@
 #include "base/Text.h"
 #include "base/Unhandled.h"
 #include "net/connections/NewestOnly.h"
+#include "net/core/MPLogger.h"
 #include "net/core/NetExceptions.h"
 #include "net/core/NetMessageFraming.h"
 #include "net/core/NetworkThread.h"
@@ -14,6 +15,7 @@ namespace BX::Network {
 
 using base::Format;
 using base::Ref;
+using Core::LogType;
 using Duskel::Async::Anywhere;
 using Duskel::Async::Ended;
 using Duskel::Async::FireAndForget;
@@ -266,7 +268,7 @@ void ClientNetworkConnection::Receive(const NetMessageRaw& raw) {
     message->InitializeReceiveInfo(
         {.Connection = base::Weak<NetworkConnection>(this), .ConnectionId = Id, .OnAborted = m_onAborted});
     const NetMessageTypeInfo& type = message->TypeInfo();
-    if (Logger().IsEnabled(type.ReceivedEventLevel))
+    if (Logger().IsEnabled(type.ReceivedEventLevel) && !MPLogger::IsTrapped<&IMPLogFilter::IsTrapCmdReceived>(*message))
         CreateMessageLogger(message).Write(type.ReceivedEventLevel, "Received message.");
     TrafficConsumer->OnMessageReceived(type, raw.Bytes.Size());
     m_actions.TryWrite({std::move(message), nullptr});
@@ -375,7 +377,7 @@ bool ClientNetworkConnection::TrySerialize(SendMessageTask& task, const CmdDesc&
 
 void ClientNetworkConnection::OnSent(const Ref<CmdDesc>& message, const NetMessageSendInfo& sendInfo, size_t size) {
     const NetMessageTypeInfo& type = message->TypeInfo();
-    if (Logger().IsEnabled(type.SentEventLevel))
+    if (Logger().IsEnabled(type.SentEventLevel) && !MPLogger::IsTrapped<&IMPLogFilter::IsTrapCmdSended>(*message))
         CreateMessageLogger(message).Write(type.SentEventLevel, "Sent message.");
     TrafficConsumer->OnMessageSent(type, size);
     if (!EventMessageSent) return;
@@ -478,7 +480,8 @@ Task<> ClientNetworkConnection::HandleActionsAsync() {
             else if (m_allowHandling)
                 m_allowHandling = co_await HandleAsync(std::move(action.Message));
             else
-                CreateMessageLogger(action.Message).Warning("Ignored, because failed to handle previous message.");
+                CreateMessageLogger(action.Message, LogType::Warning)
+                    .Warning("Ignored, because failed to handle previous message.");
 }
 
 /// What an error has left in the queue.

@@ -2,6 +2,7 @@
 
 #include "async/LightweightTask.h"
 #include "base/RecordType.h"
+#include "net/core/MPLogger.h"
 #include "net/core/NetExceptions.h"
 #include "net/core/NetMessageEnricher.h"
 #include "net/core/NetUtils.h"
@@ -10,6 +11,7 @@ namespace BX::Network {
 
 using base::Format;
 using base::Ref;
+using Core::LogType;
 using Duskel::Async::Anywhere;
 using Duskel::Async::Task;
 
@@ -26,6 +28,10 @@ NetworkConnection::~NetworkConnection() = default;
 
 AotLogger NetworkConnection::CreateMessageLogger(const Ref<CmdDesc>& message) const {
     return m_logger.ForContext(base::Make<NetMessageEnricher>(message));
+}
+AotLogger NetworkConnection::CreateMessageLogger(const Ref<CmdDesc>& message, LogType type) const {
+    return MPLogger::IsTrapped<&IMPLogFilter::IsTrapCmdHandle>(type, *message) ? AotLogger::None
+                                                                               : CreateMessageLogger(message);
 }
 
 // ---- Requests
@@ -146,9 +152,9 @@ bool NetworkConnection::ProcessHandleResult(const Ref<CmdDesc>& message, const N
     if (result.IsFailed()) return ProcessFailures(message, result.Exceptions());
     if (result.IsHandled()) return true;
     const NetMessageTypeInfo& type = message->TypeInfo();
-    CreateMessageLogger(message).Error("No handlers found to handle received message {NetMessageType}(id: "
-                                       "{NetMessageTypeId}).",
-                                       type.Name(), type.TypeId);
+    CreateMessageLogger(message, LogType::Error)
+        .Error("No handlers found to handle received message {NetMessageType}(id: {NetMessageTypeId}).", type.Name(),
+               type.TypeId);
     OnNotHandled(*message);
     return true;
 }
@@ -167,17 +173,18 @@ bool NetworkConnection::ProcessFailures(const Ref<CmdDesc>& message, const std::
     return OnHandleFailed(*message, error, rejection);
 }
 
-/// Writes it to the log in any case.
+/// Writes it to the log.
 bool NetworkConnection::MayIgnore(const Ref<CmdDesc>& message, const std::exception_ptr& failure) const {
     const NetMessageTypeInfo& type = message->TypeInfo();
     const NetMessageReceiveInfo& received = message->ReceiveInfo();
-    const AotLogger logger = CreateMessageLogger(message);
     const bool isCancelled = base::ErrorAs<base::OperationCanceledException>(failure);
     if (isCancelled && received.OnAborted.IsCancellationRequested()) {
-        logger.Information(failure, "The handle of {NetMessageTypeInfo} was canceled because connection was aborted.",
-                           type);
+        CreateMessageLogger(message, LogType::Info)
+            .Information(failure, "The handle of {NetMessageTypeInfo} was canceled because connection was aborted.",
+                         type);
         return true;
     }
+    const AotLogger logger = CreateMessageLogger(message, LogType::Error);
     if (isCancelled && received.Cancellation && received.Cancellation->IsCancellationRequested())
         logger.Error(failure, "The handle of {NetMessageTypeInfo} timed out after {Timeout} ms.", type,
                      type.HandleTimeout);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "logging/Logger.h"
 #include "net/connections/HandleNetMessage.h"
 #include "net/connections/NetTransportState.h"
 #include "net/core/CmdHandler.h"
@@ -140,6 +141,8 @@ public:
     /// Its lines tell of this connection, and those of the second also of the message.
     const AotLogger& Logger() const noexcept { return m_logger; }
     AotLogger CreateMessageLogger(const base::Ref<CmdDesc>& message) const;
+    /// For a line of this type about what becomes of a message. Silent where the MPLogger's filter leaves it out.
+    AotLogger CreateMessageLogger(const base::Ref<CmdDesc>& message, Core::LogType type) const;
 
 protected:
     enum class Outcome : uint8_t { Awaited, Logged };

@@ -1,15 +1,21 @@
 #pragma once
 
-#include "base/Object.h"
+#include "base/SpinLock.h"
+#include "logging/Logger.h"
 #include "net/core/BuiltInMessages.h"
 
 #include <array>
+#include <mutex>
 
 namespace BX::Network {
 
-/// Chooses what the log shows of messages. The developer tools have one.
+/// Chooses which lines about messages the log shows. "Trap" means that a line isn't shown. Any thread may ask. The
+/// developer tools have one.
 struct IMPLogFilter {
     virtual ~IMPLogFilter() = default;
+    virtual bool IsTrapCmdReceived(const CmdDesc& message) = 0;
+    virtual bool IsTrapCmdSended(const CmdDesc& message) = 0;
+    virtual bool IsTrapCmdHandle(Core::LogType level, const CmdDesc& message) = 0;
 };
 
 /// Shows all but those that only measure the connection.
@@ -20,14 +26,41 @@ struct DefaultMPLogFilter final : base::Object, IMPLogFilter {
         static const auto& shared = *new const auto(base::Make<DefaultMPLogFilter>());
         return shared;
     }
+    bool IsTrapCmdReceived(const CmdDesc& message) override { return IsIgnored(message); }
+    bool IsTrapCmdSended(const CmdDesc& message) override { return IsIgnored(message); }
+    bool IsTrapCmdHandle(Core::LogType, const CmdDesc&) override { return false; }
+
+private:
+    bool IsIgnored(const CmdDesc& message) const {
+        return std::ranges::count(IgnoredMessageTypes, &message.TypeInfo().Type) > 0;
+    }
 };
 
-struct MPLogger {
-    /// The filter in use, or none. The main thread's.
-    static base::Weak<IMPLogFilter>& Filter() {
+/// Has the filter in use.
+class MPLogger {
+public:
+    /// None: all lines are shown.
+    static base::Ref<IMPLogFilter> Filter() {
+        std::lock_guard guard(s_lock);
+        return Slot().Lock();
+    }
+    /// The caller keeps it alive.
+    static void SetFilter(const base::Ref<IMPLogFilter>& filter) {
+        std::lock_guard guard(s_lock);
+        Slot() = base::Weak<IMPLogFilter>(filter);
+    }
+    /// MPLogger::IsTrapped<&IMPLogFilter::IsTrapCmdSended>(message)
+    template <auto Ask, class... A> static bool IsTrapped(const A&... about) {
+        const auto filter = Filter();
+        return filter && ((*filter).*Ask)(about...);
+    }
+
+private:
+    static base::Weak<IMPLogFilter>& Slot() {
         static auto& filter = *new base::Weak<IMPLogFilter>(DefaultMPLogFilter::Shared());
         return filter;
     }
+    static inline base::SpinLock s_lock;
 };
 
 }

@@ -51,6 +51,7 @@ void ItemSelector::Raise(bool isRaised) {
 void ItemSelector::Move() {
     if (!CursorController::Instance().IsGamepadPresent()) return;
     const auto list = engine::As<UIScrollList>(m_listItem->Owner());
+    list->FinishMeasuring();
     const engine::Bounds visible = m_listItem->GetVisibleAreaBounds(), item = m_listItem->Bounds();
     engine::Bounds both = visible;
     both.Enclose(item);

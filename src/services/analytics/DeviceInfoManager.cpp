@@ -31,7 +31,7 @@ static void Describe(DeviceInfoSettings& device) {
     device.AndroidID = Device::AndroidID();
     device.Engine3dUniqueID = Device::DeviceUID();
     if (const auto screen = Core::SingletonManual<engine::Screen>::Instance()) {
-        device.DisplayResolution = base::Format("{0}x{1}", screen->Size().X, screen->Size().Y);
+        device.DisplayResolution = base::Format("{0}x{1}", screen->NativeSize().X, screen->NativeSize().Y);
         device.DPI = screen->DotsPerInch();
     }
     device.QualityName = TheClient().QualityName();
@@ -57,6 +57,10 @@ void DeviceInfoManager::DeInit() { m_subscriptions.Clear(); }
 void DeviceInfoManager::Tick() {
     const bool isReady = m_unfinishedIDs == 0 || base::Clock::Device().UtcNow() - m_startTime > MaxGatheringTime;
     if (!m_sended && isReady) SendDeviceInfo();
+}
+
+void DeviceInfoManager::Log(const std::string& message) {
+    Core::Logger::Log("BX.Analytics.DeviceInfoManager", message);
 }
 
 /// What proves the device or reaches it, the password and the push token, stays here: the service knows the device by

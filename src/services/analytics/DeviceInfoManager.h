@@ -20,6 +20,7 @@ public:
     void Init() override;
     void DeInit() override;
     void Tick() override;
+    static void Log(const std::string& message);
 
 private:
     void SendDeviceInfo();

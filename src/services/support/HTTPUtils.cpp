@@ -184,8 +184,11 @@ void HTTPUtils::FirstRunAsync(std::function<void(bool isSent)> callback) {
     const HttpForm known = GetDebugInfo();
     const auto port = std::ranges::find(known, "master_server_port", &HttpForm::value_type::first);
     Send("send_first_run",
-         {{"device_supported", "1"}, {"send_mode", "#4:" + (port == known.end() ? "" : port->second)}},
-         [callback = std::move(callback)](const std::string& error, const std::string&) { callback(error.empty()); });
+         {{"device_supported", "1"}, // or the game wouldn't have started
+          {"send_mode", "#4:" + (port == known.end() ? "" : port->second)}},
+         [callback = std::move(callback)](const std::string& error, const std::string&) {
+             if (callback) callback(error.empty());
+         });
 }
 
 void HTTPUtils::LogEventAsync(const std::string& eventName, Answered callback) {
@@ -195,6 +198,7 @@ void HTTPUtils::LogEventAsync(const std::string& eventName, Answered callback) {
 void HTTPUtils::SendAcceptPrivacyPolicyAsync(std::function<void(std::optional<base::Guid> eventId)> callback) {
     Send("send_accept_privacy_policy", {},
          [callback = std::move(callback)](const std::string& error, const std::string& text) {
+             if (!callback) return;
              std::optional<base::Guid> eventId;
              try {
                  if (error.empty())
@@ -221,7 +225,10 @@ void HTTPUtils::SendErrorDataAsync(const std::string& messageType, const std::st
 }
 
 void HTTPUtils::SendLogToServerAsync(const std::string& logType, const std::string& log, Answered callback) {
-    if (!Profile::TryInstance()) return callback(std::make_exception_ptr(base::NullReferenceException("profile")), {});
+    if (!Profile::TryInstance()) {
+        if (callback) callback(std::make_exception_ptr(base::NullReferenceException("profile")), {});
+        return;
+    }
     Send("send_player_log", MakeReport(logType, "Log", "LogController", log), WithAnswer(std::move(callback)),
          {.Count = 1});
 }

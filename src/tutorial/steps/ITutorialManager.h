@@ -16,6 +16,7 @@ struct ITutorialManager {
     /// That plays now; none between two of them.
     virtual engine::Handle<TutorialScreenPlayer> CurrentScreen() const = 0;
     virtual ::InputLocker& InputLocker() = 0;
+
     /// Screens stay after their last step: a switch of developers.
-    virtual bool DebugLockFinishScreen() const { return false; }
+    static inline bool DebugLockFinishScreen = false;
 };

@@ -69,8 +69,7 @@ bool TutorialScreenPlayer::HasEnded() const {
 }
 
 void TutorialScreenPlayer::OnFinishedTutorialAction(TutorialAction&) {
-    const auto tutorial = SingletonManual<ITutorialManager>::Instance();
-    if (tutorial && tutorial->DebugLockFinishScreen()) return;
+    if (ITutorialManager::DebugLockFinishScreen) return;
     if (m_isPlaying && HasEnded() && !std::exchange(m_hasFinished, true)) Finish(false);
 }
 

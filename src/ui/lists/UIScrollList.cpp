@@ -26,7 +26,7 @@ void UIScrollList::Tick() {
     SwitchItems();
 }
 
-void UIScrollList::OnLate() {
+void UIScrollList::FinishMeasuring() {
     if (std::exchange(m_needUpdateItemsBounds, false)) UpdateItemsBounds();
 }
 

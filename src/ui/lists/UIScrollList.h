@@ -62,6 +62,8 @@ public:
 
     /// After items have got another size.
     void UpdateItemsBounds();
+    /// At once, for what has come while the list was hidden. Otherwise that waits for the end of the frame.
+    void FinishMeasuring();
     virtual void UpdateItemsPositions();
     /// One behind the other, from the upper left corner on. The offset is the gap before each.
     static void StackItems(const BXList<engine::Handle<UIScrollAreaItem>>& items, bool includesInactive, Axes axes,
@@ -76,7 +78,7 @@ public:
     RECORD(UIScrollList)
 
 protected:
-    void OnLate() override;
+    void OnLate() override { FinishMeasuring(); }
     virtual void CreateObjects(const engine::SceneObject& source, int32_t count,
                                const Handler<engine::SceneObject&>& afterInit, int32_t index);
     virtual void DestroyItem(UIScrollListItem& item);

@@ -220,7 +220,12 @@ void Processor::PanelInputItems::SetActive(bool isActive) {
 Selectable Processor::PanelInputItems::GetStartItem() const {
     const Selectable& last = LastSelectedElement;
     const bool isKept = last && Owner->NeedSaveLastElement() && SelectableItems.Contains(last);
-    return isKept && last->IsAvailableForSelect() ? last : Owner->GetStartSelectableItem();
+    if (isKept && last->IsAvailableForSelect()) return last;
+    const Selectable start = Owner->GetStartSelectableItem();
+    if (!start || SelectableItems.Contains(start)) return start;
+    // What was hidden when the panel began has never become a part of it.
+    const auto* other = SelectableItems.Find([](const Selectable& item) { return item->IsAvailableForSelect(); });
+    return other ? *other : start;
 }
 
 void Processor::PanelInputItems::OnSelectableRegistered(const NavigablePanel&, const Selectable& item) {

@@ -6,7 +6,9 @@
 #include "client/connection/MPLogFilter.h"
 #include "client/connection/ServersTest.h"
 #include "engine/app/Application.h"
+#include "logging/AotLog.h"
 #include "logging/Debug.h"
+#include "logging/RecordingSink.h"
 #include "net/core/BuiltInMessages.h"
 #include "services/support/HTTPUtils.h"
 #include "services/support/LogEventController.h"
@@ -79,8 +81,16 @@ TEST_F(ReportsTest, EachCrashReportArrivesOnceWithoutSecrets) {
                            HasSubstr("damaged"), AllOf(HasSubstr("Version: 0.0.7\n"), HasSubstr("SIGSEGV"))));
 }
 
+TEST_F(ReportsTest, WhatTheLoginReplacesStaysSecret) {
+    std::string& token = Profile::Instance().AuthenticationSettings.PlayerToken;
+    const std::string former = token;
+    Servers().StartNetworking();
+    token = "another one";
+    EXPECT_EQ(WithoutSecrets("Asked with " + former), "Asked with ***");
+}
+
 TEST_F(ReportsTest, AReportSurvivesTheEndOfItsConnection) {
-    Crash("1", "Oh no");
+    Crash("1", "Oh no, Password = sesame");
     bool isCut = false;
     Host->Host->Connection->UseMiddleware([&](const auto& message, const BX::Network::HandleNetMessage& next) {
         if (!isCut && base::As<BX::Analytics::CmdSendCrashLogDesc>(message)) {
@@ -93,7 +103,7 @@ TEST_F(ReportsTest, AReportSurvivesTheEndOfItsConnection) {
     });
     LogIn();
     RunUntil([&] { return Ends > 0; });
-    EXPECT_EQ(In(Waiting).size(), 1u);
+    EXPECT_THAT(In(Waiting), ElementsAre("Oh no, Password = ***")) << "the next run won't know them";
     Restart();
     EnterVillage();
     RunUntil([&] { return In(Waiting).empty(); });
@@ -213,6 +223,7 @@ TEST_F(ServersTest, TheFilterChoosesWhatTheLogShowsOfMessages) {
     MPLogFilter& filter = MPLogFilter::Instance();
     const auto ping = BX::Network::CmdDesc::Get<BX::Network::CmdPingDesc>();
     const auto village = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetVillageDesc>();
+    filter.EnabledInfo = false;
     EXPECT_TRUE(filter.IsTrapCmdExecute(Info, *ping)) << "only what is wrong";
     EXPECT_FALSE(filter.IsTrapCmdExecute(Error, *ping));
     filter.EnabledInfo = true;
@@ -228,6 +239,20 @@ TEST_F(ServersTest, TheFilterChoosesWhatTheLogShowsOfMessages) {
     EXPECT_FALSE(filter.IsTrapCmdReceived(*village));
     filter.Enabled = false;
     EXPECT_TRUE(filter.IsTrapCmdValidate(Error, *village));
+
+    using BX::Network::MPLogger;
+    MPLogger::SetFilter(base::Ref(&filter));
+    filter.EnableAllCommands();
+    for (const bool isShown : {true, false}) {
+        filter.Enabled = isShown;
+        Aldermoor::Logging::RecordedLog log(Aldermoor::Logging::LogEventLevel::Information);
+        EnterVillage();
+        Restart();
+        EXPECT_EQ(
+            std::ranges::count(log.Events(), "Received message.", &Aldermoor::Logging::LogEvent::MessageTemplate) > 0,
+            isShown);
+    }
+    MPLogger::SetFilter(BX::Network::DefaultMPLogFilter::Shared());
     Await(MPLogFilter::DisposeInstanceAsync());
 }
 

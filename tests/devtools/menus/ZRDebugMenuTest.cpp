@@ -1,14 +1,19 @@
 #include "devtools/menus/ZRDebugMenu.h"
 
+#include "app/loading/SceneTypeUtils.h"
 #include "client/battle/WholeBattle.h"
 #include "client/village/VillageSessionClient.h"
 #include "engine/input/Input.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/diagnostics/IDeveloperMenu.h"
 
+#include <signal.h>
+#include <sys/resource.h>
+
 namespace {
 
 using BX::Core::Engine::DebugMenuItem;
+using BX::Core::Engine::LabelItem;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -27,16 +32,6 @@ struct ZRDebugMenuTest : WholeBattle {
         std::vector<std::string> names;
         for (const auto& row : Menu().Shown().Elements) names.push_back(row->Name);
         return names;
-    }
-    template <class F>
-    static void ForEachRow(const BXList<base::Ref<DebugMenuItem>>& rows, const std::string& path, F action) {
-        for (const auto& row : BXList(rows)) {
-            if (row->Validator && !row->Validator()) continue;
-            const std::string name = row->DynamicNameGetter ? row->DynamicNameGetter() : row->Name;
-            const auto* const below = dynamic_cast<DebugSubMenu*>(row.Get());
-            action(*row, path + "/" + name);
-            if (below) ForEachRow(below->Elements, path + "/" + name, action);
-        }
     }
 };
 
@@ -60,44 +55,198 @@ TEST_F(ZRDebugMenuTest, OpensInACornerForDevelopersOnly) {
     EXPECT_FALSE(Menu().IsOn()) << "the next account in the same run";
 }
 
-/// What ends a game, or the program, has a game of its own.
-TEST_F(ZRDebugMenuTest, EachRowWorksInABattleAndTakesItselfBack) {
-    const std::vector<std::string> ending{"Exit",
-                                          "Do Crash!",
-                                          "Do Memory Crash!",
-                                          "Do Infinite Cycle!",
-                                          "DeInit ",
-                                          "Load Empty Scene",
-                                          "Load EmptyScene",
-                                          "LoadEmptyScene",
-                                          "NeedClearByStaticAnalizer",
-                                          "Destroy RootSceneObjects",
-                                          "SingletonFreeInstance all",
-                                          "Reconnect",
-                                          "Disconnect",
-                                          "Clear Profile!",
-                                          "Change Server.../Change Server.../",
-                                          "Set diffuse",
-                                          "Set opaque",
-                                          "UIVillageFrontend",
-                                          "from AuthScreen",
-                                          "FrameRate"};
-    std::vector<std::string> failed;
-    const BXList<base::Ref<DebugMenuItem>> rows = Menu().Shown().Elements;
-    for (int32_t round = 0; round < 2; round++)
-        ForEachRow(rows, "", [&](DebugMenuItem& row, const std::string& name) {
-            if (std::ranges::any_of(ending, [&](const auto& part) { return name.find(part) != std::string::npos; }))
-                return;
-            try {
-                row.OnAction();
-            } catch (const std::exception& error) {
-                failed.push_back(name + ": " + error.what());
-            }
-            Step();
-        });
-    EXPECT_THAT(failed, IsEmpty());
+/// Each of these leaves the place, or breaks the game on purpose.
+constexpr const char* Ending[] = {"Exit",
+                                  "Crash!",
+                                  "Do Infinite Cycle!",
+                                  "DeInit ",
+                                  "Load Empty Scene",
+                                  "Load EmptyScene",
+                                  "LoadEmptyScene",
+                                  "Free Manual StreamingManager",
+                                  "NeedClearByStaticAnalizer",
+                                  "Destroy RootSceneObjects",
+                                  "SingletonFreeInstance all",
+                                  "Reconnect",
+                                  "Disconnect",
+                                  "Clear Profile!",
+                                  "Change Server.../Change Server.../",
+                                  "Single session",
+                                  "Set diffuse",
+                                  "Set opaque",
+                                  "Lock Finish Tutorial Screen!",
+                                  "from AuthScreen",
+                                  "FrameRate"};
+
+/// Which objects and components are switched on, by their ids.
+std::vector<std::pair<int32_t, bool>> Switches() {
+    std::vector<std::pair<int32_t, bool>> all;
+    const std::function<void(const engine::SceneObject&)> visit = [&](const engine::SceneObject& object) {
+        all.emplace_back(object.Id(), object.IsActive());
+        for (const auto& component : object.Components()) all.emplace_back(component->Id(), component->IsOn());
+        for (int32_t i = 0; i < object.ChildCount(); i++) visit(object.Child(i));
+    };
+    for (const auto& root : engine::Scene::Roots()) visit(*root);
+    std::ranges::sort(all);
+    return all;
+}
+
+struct MenuRowsTest : WholeBattle {
+    static bool IsSwitch(const std::string& name) {
+        return name != "Console Inited False" &&
+               std::ranges::any_of(std::array{"On\\Off", "on/off", "ON|OFF", "start/pause", "True", "False", "abled",
+                                              "isible", " ON", " OFF"},
+                                   [&](const char* part) { return name.find(part) != name.npos; });
+    }
+    static std::string NameOf(const DebugMenuItem& row) {
+        return row.DynamicNameGetter ? row.DynamicNameGetter() : row.Name;
+    }
+    /// What the first press of a switch does, the second takes back.
+    void Press(DebugMenuItem& row, const std::string& name) {
+        const std::string before = NameOf(row);
+        const bool isSwitch = IsSwitch(before) && !dynamic_cast<LabelItem*>(&row);
+        const auto switches = isSwitch ? Switches() : std::vector<std::pair<int32_t, bool>>();
+        try {
+            row.OnAction();
+            if (isSwitch) row.OnAction();
+        } catch (const base::InvalidOperationException&) { // what it changes isn't here, and it says so
+        } catch (const std::exception& error) {
+            Failed.push_back(name + ": " + error.what());
+        }
+        if (isSwitch) {
+            EXPECT_EQ(NameOf(row), before) << name;
+            const auto after = Switches();
+            for (const auto& [id, isOn] : switches)
+                if (std::ranges::binary_search(after, std::pair(id, !isOn)))
+                    Failed.push_back(name + " leaves something");
+        }
+        Step();
+    }
+    void PressAll(const BXList<base::Ref<DebugMenuItem>>& rows, const std::string& path = "") {
+        for (const auto& row : BXList(rows)) {
+            if (row->Validator && !row->Validator()) continue;
+            const std::string name = path + "/" + NameOf(*row);
+            if (std::ranges::any_of(Ending, [&](const char* part) { return name.find(part) != name.npos; })) continue;
+            Press(*row, name);
+            if (const auto* const menu = dynamic_cast<DebugSubMenu*>(row.Get())) PressAll(menu->Elements, name);
+        }
+    }
+    void PressAll() { PressAll(BXList(ZRDebugMenu::Instance().Shown().Elements)); }
+
+    std::vector<std::string> Failed;
+};
+
+TEST_F(MenuRowsTest, WorkInABattle) {
+    WaitUntilLoaded();
+    PressAll();
+    EXPECT_THAT(Failed, IsEmpty());
+    for (int32_t i = 0; i < 50; i++) Step();
+    EXPECT_TRUE(ZRDebugMenu::InBattleValidator());
+}
+
+TEST_F(MenuRowsTest, WorkInTheVillage) {
+    Village.WantsBattles = false;
+    ASSERT_TRUE(RunUntil(60, IsHome));
+    PressAll();
+    EXPECT_THAT(Failed, IsEmpty());
+    Errors.clear(); // some rows ask servers that aren't there
+    ZRApplication::BeginRestart();
+    RunUntil(10, [] { return !IsHome(); });
+    EXPECT_TRUE(RunUntil(60, IsHome)) << "and nothing is left of it";
+}
+
+/// The corner of the screen, and three rows.
+TEST_F(MenuRowsTest, FourPressesLeadIntoAnyArena) {
+    Village.WantsBattles = false;
+    const auto press = [](const std::string& name) {
+        const auto& rows = ZRDebugMenu::Instance().Shown().Elements;
+        (*rows.Find([&](const auto& row) { return row->Name == name; }))->OnAction();
+    };
+    for (const ArenaType arena : base::EnumValues<ArenaType>()) {
+        ASSERT_TRUE(RunUntil(60, IsHome));
+        press("Village...");
+        press("Battle Start...");
+        if (SceneTypeUtils::IsDevelopmentScene(SceneTypeUtils::ToSceneType(arena))) {
+            EXPECT_THROW(press("Single session - " + base::EnumText(arena)), base::InvalidOperationException);
+            for (int32_t i = 0; i < 2; i++) ZRDebugMenu::Instance().PopMenu();
+            continue;
+        }
+        press("Single session - " + base::EnumText(arena));
+        EXPECT_TRUE(RunUntil(60, &ZRDebugMenu::InBattleValidator)) << base::EnumText(arena);
+        EXPECT_THAT(Errors, IsEmpty());
+        ZRApplication::BeginRestart();
+        RunUntil(10, [] { return !ZRDebugMenu::InBattleValidator(); });
+    }
+}
+
+/// Nobody has logged in yet.
+TEST_F(MenuRowsTest, WorkOutside) {
+    ZR_Client::ClientWorkflow::LogIn = [](auto&) {};
+    ASSERT_TRUE(RunUntil(60, [] { return ZRDebugMenu::TryInstance() && ZRApplication::Launched(); }));
+    PressAll();
+    EXPECT_THAT(Failed, ElementsAre(testing::HasSubstr("Lightmap Quality"))) << "there is no place that has one";
     for (int32_t i = 0; i < 50; i++) Step();
 }
+
+/// No file can grow, as on a full disk.
+struct FullDisk {
+    FullDisk() {
+        signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &m_before);
+        const rlimit none{0, m_before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &none);
+    }
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &m_before); }
+
+private:
+    rlimit m_before{};
+};
+
+TEST_F(MenuRowsTest, WorkWithAFullDisk) {
+    Village.WantsBattles = false;
+    ASSERT_TRUE(RunUntil(60, IsHome));
+    {
+        const FullDisk disk;
+        PressAll();
+        for (int32_t i = 0; i < 50; i++) Step();
+    }
+    EXPECT_TRUE(IsHome());
+}
+
+/// What breaks the game may end it, but not by a fault of the program. Rows are pressed one after the other.
+struct BreakingRowsTest : MenuRowsTest, testing::WithParamInterface<std::vector<const char*>> {
+    void PressWhere(const BXList<base::Ref<DebugMenuItem>>& rows, const std::string& name) {
+        for (const auto& row : BXList(rows)) {
+            if (NameOf(*row).find(name) != name.npos) row->OnAction();
+            if (const auto* const menu = dynamic_cast<DebugSubMenu*>(row.Get())) PressWhere(menu->Elements, name);
+        }
+    }
+    [[noreturn]] void PressAndExit() {
+        alarm(30);
+        try {
+            for (const char* name : GetParam()) PressWhere(BXList(ZRDebugMenu::Instance().Shown().Elements), name);
+            for (int32_t i = 0; i < 40; i++) Step();
+        } catch (const base::Exception& error) {
+            std::fprintf(stderr, "%s\n", error.what());
+        }
+        _exit(0);
+    }
+};
+
+TEST_P(BreakingRowsTest, HaveAGameOfTheirOwn) {
+    Village.WantsBattles = false;
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    ASSERT_TRUE(RunUntil(60, IsHome));
+    EXPECT_EXIT(PressAndExit(), testing::ExitedWithCode(0), "");
+}
+INSTANTIATE_TEST_SUITE_P(All, BreakingRowsTest,
+                         testing::Values(std::vector{"Do Crash!"}, std::vector{"Do Memory Crash!"},
+                                         std::vector{"Load Empty Scene"}, std::vector{"Load EmptyScene"},
+                                         std::vector{"Collect", "NeedClearByStaticAnalizer"},
+                                         std::vector{"Collect", "SingletonFreeInstance all"},
+                                         std::vector{"Destroy RootSceneObjects"}, std::vector{"DeInit "},
+                                         std::vector{"Free Manual"}, std::vector{"Set diffuse", "Set opaque"},
+                                         std::vector{"Disconnect", "Clear Profile!"}, std::vector{"Reconnect"}));
 
 TEST_F(WholeBattle, TheMenuListsRecordedBattles) {
     Village.WantsBattles = false;

@@ -3,6 +3,7 @@
 #include "engine/Headless.h"
 #include "engine/input/Input.h"
 #include "engine/render/Drawn.h"
+#include "logging/Debug.h"
 
 namespace engine {
 namespace {
@@ -38,7 +39,7 @@ struct DevGuiTest : Headless {
 
 TEST_F(DevGuiTest, ButtonsActWhenTheyAreLetGo) {
     Tool.Show = [&](DevGui& gui) {
-        if (gui.HiddenButton({0, 0, 50, 50})) Diary::Add("hidden");
+        if (gui.ButtonAt({0, 0, 50, 50}, "top")) Diary::Add("top");
         gui.Look.Depth = 70;
         gui.Box({0, 0, 400, 400});
         const auto area = gui.Area({100, 100, 200, 300});
@@ -55,7 +56,7 @@ TEST_F(DevGuiTest, ButtonsActWhenTheyAreLetGo) {
     App->Step(0.02);
     App->Step(0.02);
     Click(20, 20);
-    EXPECT_THAT(Diary::Take(), ElementsAre("hidden")) << "what has a smaller depth lies above";
+    EXPECT_THAT(Diary::Take(), ElementsAre("top")) << "what has a smaller depth lies above";
     Click(150, 120);
     EXPECT_THAT(Diary::Take(), IsEmpty());
     Click(220, 180);
@@ -95,7 +96,11 @@ TEST_F(DevGuiTest, FieldsTakeWhatIsTypedUntilSomebodyTakesTheKey) {
     EXPECT_GT(scroll.Y, 40);
 }
 
-TEST_F(DevGuiTest, AnErrorEndsOneToolOnly) {
+TEST_F(DevGuiTest, AnErrorEndsOneToolOnlyAndIsToldOnce) {
+    std::vector<std::string> told;
+    BX::Core::Subscriptions log;
+    log.Add(Debug::EventLog,
+            [&](const std::string& text, const base::Object*, LogType) { told.push_back(text.substr(0, 47)); });
     Tool.Show = [](DevGui& gui) {
         const auto area = gui.Area({0, 0, 300, 200});
         throw base::Exception("Test exception");
@@ -109,7 +114,8 @@ TEST_F(DevGuiTest, AnErrorEndsOneToolOnly) {
     sleeper.SetOn(false);
     App->Step(0.02);
     EXPECT_THAT(Diary::Take(), ElementsAre("other"));
-    EXPECT_THAT(Errors, ElementsAre("Test exception", "Test exception"));
+    EXPECT_THAT(told, ElementsAre("A tool of developers has failed. base.Exception"));
+    EXPECT_THAT(Errors, IsEmpty()) << "which would end the game";
 }
 
 TEST_F(Drawn, DeveloperTools) {

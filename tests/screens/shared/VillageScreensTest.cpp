@@ -176,7 +176,7 @@ TEST_F(VillageScreens, AGamepadBeginsInTheHalfThatMatters) {
     auto& halves = *VillageSubpanels::Current();
     auto& schemes = halves.GetPanel(SmithSchemes, Right);
     EXPECT_TRUE(schemes.IsGamepadSelected());
-    EXPECT_TRUE(schemes.GetObject().Find("chosen")->IsActive());
+    EXPECT_TRUE(schemes.GetObject().Find("panel/chosen")->IsActive());
     Move(engine::PadPart::LeftStickX, -1);
     EXPECT_TRUE(halves.GetPanel(SmithEquipment, Left).IsGamepadSelected());
     EXPECT_FALSE(schemes.IsGamepadSelected());

@@ -6,6 +6,7 @@
 #include "client/presentation/utils/ShaderUtils.h"
 #include "core/diagnostics/Guards.h"
 #include "engine/device/Screen.h"
+#include "engine/render/TerrainPart.h"
 #include "engine/scene/SceneObject.h"
 
 using BX::Core::Engine::InitUtils;
@@ -14,6 +15,7 @@ using engine::Inactive;
 DESCRIBE(DynamicMaterial::ShaderQualityMaterialPair, ShaderQuality, Material)
 DESCRIBE(DynamicMaterial, Base<engine::Component>, _shaderQualiyPairs)
 DESCRIBE(MeshRendererDynamicMaterial, Base<DynamicMaterial>, _meshRenderer)
+DESCRIBE(TerrainDynamicMaterial, Base<DynamicMaterial>, _terrain)
 DESCRIBE(MaterialGroup, Base<engine::Component>, _applicationTargets)
 DESCRIBE(MaterialDuplicator, Base<engine::Component>, initOnAwake)
 DESCRIBE(TreeLeavesOptimizedPropertyBlock, Base<engine::Component>, m_color)
@@ -22,6 +24,11 @@ DESCRIBE(SynchonizerSpritesColor, Base<engine::Component>, m_sprite, m_syncSprit
 void DynamicMaterial::SetMaterialByShaderQuality(ShaderQuality qualtiy) {
     const auto pair = std::ranges::find(_shaderQualiyPairs, qualtiy, &ShaderQualityMaterialPair::ShaderQuality);
     if (pair != _shaderQualiyPairs.end()) SetMaterial(pair->Material);
+}
+
+void TerrainDynamicMaterial::SetMaterial(base::Ref<engine::Material> material) {
+    for (const auto& piece : _terrain->GetObject().GetAllBelow<engine::TerrainPart>(Inactive::Included))
+        if (piece->Kind == engine::TerrainPartKind::Ground) piece->Materials = {material};
 }
 
 // ---- A group of pictures
@@ -110,7 +117,7 @@ void SynchonizerSpritesColor::SyncPosition() {
 void SynchonizerSpritesColor::SetScreenRect() {
     const int32_t height = engine::Screen::Current().Size().Y;
     m_screenCollider->Size.Y = float(height / 40); // the screens' units
-    Vector3f place = GetObject().LocalPosition(); // its parent lies in the middle of what the camera sees
+    Vector3f place = GetObject().LocalPosition();  // its parent lies in the middle of what the camera sees
     place.Y = 0;
     GetObject().SetLocalPosition(place);
     Vector3f scale = m_sprite->GetObject().LocalScale();

@@ -4,6 +4,7 @@
 #include "engine/physics/Collider2D.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/SpriteRenderer.h"
+#include "engine/render/Terrain.h"
 #include "engine/ui/Image.h"
 
 #include <functional>
@@ -34,6 +35,16 @@ public:
 
 private:
     engine::Handle<engine::MeshRenderer> _meshRenderer;
+};
+
+/// For the ground of a place, which its pieces draw.
+class TerrainDynamicMaterial final : public DynamicMaterial {
+public:
+    void SetMaterial(base::Ref<engine::Material> material) override;
+    RECORD(TerrainDynamicMaterial)
+
+private:
+    engine::Handle<engine::Terrain> _terrain;
 };
 
 /// Gives all pictures below it copies of their materials, which can then be changed together.

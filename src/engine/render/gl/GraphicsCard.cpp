@@ -50,6 +50,11 @@ void GraphicsCard::BeginFrame() {
     glClear(GL_COLOR_BUFFER_BIT);
 }
 
+void GraphicsCard::WarmUpShaders(std::string_view variant) {
+    if (!m_state->Scene) m_state->Scene.emplace();
+    m_state->Scene->WarmUp(variant);
+}
+
 /// The part of the picture that the camera draws, as it has to be before.
 static void Clear(const Camera& camera) {
     const Vector2i corner = camera.PixelCorner(), size = camera.PixelSize();

@@ -36,6 +36,7 @@ public:
     void Draw(const Camera& camera, const SceneView& view, const Content& content);
     /// The finished picture of the camera, for its effects. Valid until the next call.
     FinishedPicture& PictureOf(const Camera& camera);
+    void WarmUpShaders(std::string_view variant);
 
     // What the DevGui has made: Prepare before each frame of it, End before it goes.
     void PrepareGui();

@@ -225,7 +225,7 @@ void ScenePainter::Draw(const SceneView& view, const DrawList& list, std::span<c
     Finish(view, target);
     DrawInto(viewport);
     glEnable(GL_DEPTH_TEST);
-    DrawOutlines(view, list);
+    if (view.HasOutlines) DrawOutlines(view, list);
 }
 
 void ScenePainter::BindLightmap(FlatTextures& textures) {
@@ -341,9 +341,12 @@ void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatT
     if (hasWater) DrawWater(view, list, textures);
 }
 
+/// A picture that will be stretched blurs patches.
 const GlProgram& ScenePainter::PlainProgramFor(const SceneView& view) {
-    const bool hasSnow = view.Atmosphere->Snow > 0;
-    const bool hasPatches = !Now().Depths; // a picture that will be stretched blurs them
+    return PlainProgram(view.Atmosphere->Snow > 0, !Now().Depths);
+}
+
+const GlProgram& ScenePainter::PlainProgram(bool hasSnow, bool hasPatches) {
     std::optional<GlProgram>& program = m_plain[hasSnow][hasPatches];
     if (program) return *program;
     std::string choices = "#define IS_PLAIN\n";
@@ -352,6 +355,13 @@ const GlProgram& ScenePainter::PlainProgramFor(const SceneView& view) {
     program.emplace(OfMeshes(SceneShaders::PlaceThing), choices + InLight(ReadShader("things.glsl")));
     MeshCalls::BindBlocks(*program);
     return *program;
+}
+
+void ScenePainter::WarmUp(std::string_view variant) {
+    for (const bool hasSnow : {false, true})
+        for (const bool hasPatches : {false, true})
+            if (variant.empty() || variant == std::string(hasSnow ? "Snow" : "Plain") + (hasPatches ? "Patches" : ""))
+                PlainProgram(hasSnow, hasPatches);
 }
 
 /// Where nothing hides it.

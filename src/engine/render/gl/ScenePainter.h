@@ -22,6 +22,8 @@ public:
               FlatTextures& textures);
     /// One that is clear, straight into what is shown.
     void DrawClear(const DrawList& list, size_t part);
+    /// See Drawing.
+    void WarmUp(std::string_view variant);
 
 private:
     struct Bright { // a picture without an upper limit
@@ -69,6 +71,7 @@ private:
         const GlProgram Still, Boned;
     };
     /// For most things: they stand still, and nothing happens to them.
+    const GlProgram& PlainProgram(bool hasSnow, bool hasPatches);
     const GlProgram& PlainProgramFor(const SceneView& view);
 
     const ThingPrograms m_depth, m_things, m_outline;

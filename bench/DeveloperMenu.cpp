@@ -1,0 +1,64 @@
+#include "Clocks.h"
+#include "FrameCosts.h"
+#include "client/battle/WholeBattle.h"
+#include "devtools/menus/ZRDebugMenu.h"
+#include "ui/diagnostics/IDeveloperMenu.h"
+
+#include <benchmark/benchmark.h>
+
+namespace {
+
+using Rows = BXList<base::Ref<BX::Core::Engine::DebugMenuItem>>;
+
+/// What the tools add to a frame, in milliseconds: the median of many.
+double Cost() {
+    std::vector<double> times(101);
+    for (double& time : times) {
+        const double start = OwnSeconds();
+        engine::DevGui::Current().Run();
+        time = (OwnSeconds() - start) * 1000;
+    }
+    std::ranges::nth_element(times, times.begin() + 50);
+    return times[50];
+}
+
+/// With the menus below, each as it looks when somebody opens it.
+std::vector<std::pair<double, std::string>> CostsOf(const Rows& rows, const std::string& name) {
+    std::vector<std::pair<double, std::string>> costs{{Cost(), name}};
+    for (const auto& row : rows) {
+        auto* const menu = dynamic_cast<DebugSubMenu*>(row.Get());
+        if (!menu || (menu->Validator && !menu->Validator())) continue;
+        menu->OnAction();
+        for (auto& cost : CostsOf(BXList(menu->Elements), name + "/" + menu->Name)) costs.push_back(std::move(cost));
+        menu->Parent.PopMenu();
+    }
+    return costs;
+}
+
+/// Closed, the developers' menu costs nothing; open, 0.5 ms a frame at most, whatever it shows.
+void DeveloperMenu(benchmark::State& state) {
+    FrameCosts::ChooseDriver();
+    PlayedProgram program(Vector2i{1280, 720});
+    program.Village.WantsBattles = state.range(0) == 1;
+    if (program.Village.WantsBattles)
+        program.WaitUntilLoaded();
+    else
+        program.RunUntil(60, &PlayedProgram::IsHome);
+    const double without = Cost();
+    Ask(&IDeveloperMenu::OnLogin, true);
+    program.Step();
+    const double closed = Cost();
+    ZRDebugMenu& menu = ZRDebugMenu::Instance();
+    menu.Enable();
+    auto costs = CostsOf(BXList(menu.Shown().Elements), "");
+    std::ranges::sort(costs, std::greater());
+    std::printf("without the menu %.4f ms, closed %.4f ms\n", without, closed);
+    for (size_t i = 0; i < std::min<size_t>(costs.size(), 10); ++i)
+        std::printf("%.3f ms %s\n", costs[i].first, costs[i].second.c_str());
+    if (closed > 0.001) state.SkipWithError("The closed menu costs something.");
+    if (costs[0].first > 0.5) state.SkipWithError("The open menu takes too long.");
+    for (auto _ : state) state.SetIterationTime(costs[0].first / 1000);
+}
+BENCHMARK(DeveloperMenu)->Arg(0)->Arg(1)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+}

@@ -1,0 +1,35 @@
+#include "engine/devgui/ErrorList.h"
+
+#include "engine/devgui/DevGui.h"
+#include "engine/device/Screen.h"
+
+namespace engine {
+
+static constexpr size_t MostErrors = 8;
+
+base::Ref<ErrorList> ErrorList::Open() {
+    const auto list = base::Make<ErrorList>();
+    list->m_subscriptions.Add(IEngineLog::EventMessageReceived, KeptMethod<&ErrorList::OnLog>(list));
+    return list;
+}
+void ErrorList::Close() { m_subscriptions.Clear(); }
+
+void ErrorList::OnLog(const std::string& message, const std::string&, LogType type) {
+    if (type != LogType::Error && type != LogType::Assert && type != LogType::Exception) return;
+    const std::lock_guard guard(m_mutex);
+    m_errors.push_back(message.substr(0, message.find('\n')));
+    if (m_errors.size() > MostErrors) m_errors.pop_front();
+}
+
+void ErrorList::Draw(DevGui& gui) const {
+    constexpr float LineHeight = 20;
+    const Vector2i screen = Screen::Current().Size();
+    const DevGui::Place place{0, float(screen.Y) - MostErrors * LineHeight, float(screen.X), MostErrors * LineHeight};
+    gui.Look = {.Background = {0, 0, 0, 0.5f}, .Text = {1, 0.5f, 0.4f, 1}, .Depth = 200};
+    gui.Box(place);
+    const auto area = gui.Area(place);
+    const std::lock_guard guard(m_mutex);
+    for (const std::string& error : m_errors) gui.Label(error, {place.Width, LineHeight});
+}
+
+}

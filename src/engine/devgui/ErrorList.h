@@ -1,0 +1,30 @@
+#pragma once
+
+#include "base/Object.h"
+#include "core/events/Event.h"
+#include "logging/EngineLog.h"
+
+#include <deque>
+#include <mutex>
+
+namespace engine {
+
+class DevGui;
+
+/// The engine's own console: the last errors of its log at the foot of the screen, from the moment that somebody shows
+/// it with Debug::SetDeveloperConsoleVisible.
+class ErrorList final : public base::Object {
+public:
+    static base::Ref<ErrorList> Open();
+    void Close();
+    void Draw(DevGui& gui) const;
+
+private:
+    void OnLog(const std::string& message, const std::string& stackTrace, LogType type);
+
+    BX::Core::Subscriptions m_subscriptions;
+    mutable std::mutex m_mutex;
+    std::deque<std::string> m_errors;
+};
+
+}

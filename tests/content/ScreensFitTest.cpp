@@ -1,0 +1,112 @@
+#include "app/texts/TextManager.h"
+#include "base/Text.h"
+#include "screens/BoardArguments.h"
+#include "screens/LivelyVillage.h"
+#include "screens/PadReach.h"
+#include "screens/ScreenFaults.h"
+#include "screens/options/OptionsPanel.h"
+#include "screens/options/TouchTrial.h"
+#include "ui/measures/Screen.h"
+
+namespace {
+
+using testing::IsEmpty;
+using ZR_Client::UI::BoardType;
+
+/// What has to be mended still. Nothing comes to this list, it only gets shorter.
+constexpr std::string_view NotYet[] = {
+    "BattlePassPanel",         "BattleResultsPanel",   "BattleSettingsPanel", "ProfileAccount",
+    "ProfilePlayerStatistics", "ProfileSocialNetwork", "ProfileChangeAvatar", "ProfileChangePassword",
+    "ProfileCollection",       "ProfilePlayer",        "DailyRewards",        "SelectClanInvitePolicy",
+};
+
+/// Opens all that has a template, in one language and on displays of all shapes. SCREEN in the environment is the name
+/// of the only one to open.
+struct ScreensFitTest : LivelyVillage, testing::WithParamInterface<const char*> {
+    ScreensFitTest() {
+        BX::Core::Engine::TextManager::Instance().SetCurrentLanguage(GetParam());
+        UseGamepad(true);
+    }
+    static bool IsWanted(std::string_view screen) {
+        const char* only = std::getenv("SCREEN");
+        return only ? screen == only : !std::ranges::count(NotYet, screen);
+    }
+
+    void Run(int frames) {
+        while (frames-- > 0) {
+            if (Screen) Screen->Tick();
+            App->Step(0.02);
+            Answer();
+        }
+    }
+    /// What is wrong with all that is to be seen now.
+    std::vector<std::string> Faults() {
+        constexpr Vector2i Displays[] = {{1280, 720}, {800, 600}, {1680, 720}};
+        std::map<std::string, std::string> displays; // by the faults, each of which counts once
+        for (const Vector2i size : Displays) {
+            BX::Core::Engine::UILegacy::Screen::SetResolution(size.X, size.Y);
+            Run(3);
+            for (const std::string& fault : ScreenFaults().Found())
+                displays.emplace(fault, base::Format("{0}x{1}", size.X, size.Y));
+        }
+        std::vector<std::string> all;
+        for (const auto& [fault, display] : displays) all.push_back(fault + ", " + display);
+        const auto reached = PadReach::Find();
+        for (const auto& [path, button] : ScreenFaults().Buttons())
+            if (!reached.contains(button) && !IsForFingers(*button)) all.push_back(path + " isn't reached by gamepads");
+        return all;
+    }
+    /// Where the player tries the buttons that fingers have in a battle.
+    static bool IsForFingers(const Control& button) {
+        return button.GetObject().GetAbove<ButtonsTrial>() || button.GetObject().GetBelow<StickTrial>();
+    }
+    /// What leads to the parts that a screen shows one after the other.
+    static std::vector<engine::Handle<Control>> TabsOf(const Panel& screen) {
+        std::vector<engine::Handle<Control>> tabs;
+        for (const auto& group : screen.GetObject().GetAllBelow<UIToggleGroupBehaviour>())
+            for (const auto& tab : group->Toggles()) tabs.push_back(tab->Control());
+        for (const auto& tab : screen.GetObject().GetAllBelow<OptionsScrollItem>()) tabs.push_back(tab->Control());
+        return tabs;
+    }
+};
+
+TEST_P(ScreensFitTest, ScreensOfTheVillage) {
+    for (const std::string& path : AllScreens()) {
+        const std::string name = path.substr(path.rfind('/') + 1);
+        if (!IsWanted(name) || name == "VillageIntroPanel" || name == "VillageSubpanels") continue; // these are empty
+        SCOPED_TRACE(name);
+        const Panel& screen = Open(path);
+        if (const auto header = UIManager::VillageHeader.Instance())
+            header->CurrentPanel()->GetObject().Find("canvas/popups")->SetActive(false); // they pass by
+        Run(30);
+        EXPECT_TRUE(ScreenFaults().Shows(screen.GetObject())) << "there is nothing to see";
+        EXPECT_THAT(Faults(), IsEmpty());
+        for (int32_t count = 0; const auto& tab : TabsOf(screen)) {
+            SCOPED_TRACE("tab " + std::to_string(++count));
+            if (!tab || !tab->IsActiveAndEnabled()) continue;
+            tab->Down();
+            tab->Lift();
+            Run(15);
+            Wait();
+            if (Boards().CurrentMessage()) Hide(); // it asks something first
+            EXPECT_THAT(Faults(), IsEmpty());
+        }
+    }
+}
+
+TEST_P(ScreensFitTest, Boards) {
+    for (const BoardType& board : BoardType::All()) {
+        if (!IsWanted(base::EnumText(board.Type)) || !BoardArguments::IsBuilt(board)) continue;
+        SCOPED_TRACE(base::EnumText(board.Type));
+        BoardTest::Boards().ShowMessage(board.Type, {.Args = BoardArguments::Of(board, *Session)});
+        Wait();
+        EXPECT_THAT(Faults(), IsEmpty());
+        Hide();
+        EXPECT_TRUE(IsInputFree());
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(In, ScreensFitTest, testing::Values("english", "russian"),
+                         [](const auto& language) { return std::string(language.param); });
+
+}

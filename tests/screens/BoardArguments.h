@@ -1,0 +1,138 @@
+#pragma once
+
+#include "base/RecordJson.h"
+#include "client/village/VillageSessionClient.h"
+#include "engine/resources/Resources.h"
+#include "game/data/records/Bonuses.h"
+#include "game/data/records/News.h"
+#include "screens/replays/ShareReplayMessageBoard.h"
+#include "screens/shared/StoreCharacterInfoUtils.h"
+#include "ui/boards/BoardTypes.h"
+#include "ui/boards/MessageBoardArgs.h"
+#include "village/tasks/TaskController.h"
+
+/// What each type of board is asked with. Names and numbers are as long as they get.
+struct BoardArguments {
+    using BoardType = ZR_Client::UI::BoardType;
+    static constexpr const char *Name = "Ragnhild of Hrafnsta", *Clan = "The Wolves of Winter";
+    static constexpr int32_t Amount = 1'250'000;
+
+    /// Some templates come with the screens that need them.
+    static bool IsBuilt(const BoardType& board) {
+        return bool(engine::Resources::Find(board.AssetPath(), engine::AssetClass::Of<engine::SceneObject>()));
+    }
+    static MessageBoardArgs Of(const BoardType& board, const VillageSessionClient& village) {
+        using Make = MessageBoardArgs (*)(const BoardType&, const VillageSessionClient&);
+        static const std::map<std::string_view, Make> kinds{
+            {"payment", [](auto& board, auto&) { return Paid(board); }},
+            {"building_upgrade", [](auto& board, auto&) { return Upgrade(board); }},
+            {"item_destroyed", [](auto& board, auto&) { return Returned(board); }},
+            {"resources_received", [](auto& board, auto&) { return Received(board); }},
+            {"unique_reward", [](auto& board, auto&) { return Unique(board); }},
+            {"rename_character", [](auto& board, auto&) { return Rename(board); }},
+            {"select_with_buttons",
+             [](auto& board, auto&) {
+                 const bool hasTextForEach = board.Type == UIMessageBoardType::SelectClanInvitePolicy;
+                 return MessageBoardArgs{1, Values(), false, hasTextForEach};
+             }},
+            {"select_string",
+             [](auto&, auto&) {
+                 return MessageBoardArgs{1, Values()};
+             }},
+            {"small_input_field",
+             [](auto&, auto&) {
+                 return MessageBoardArgs{Clan, Amount, ResourceType::Premium};
+             }},
+            {"big_input_field", [](auto&, auto&) { return MessageBoardArgs{"We row at dawn."}; }},
+            {"move_to_building",
+             [](auto&, auto&) {
+                 return MessageBoardArgs{engine::Resources::Load<engine::Sprite>("gui/icons/helmet"), Name};
+             }},
+            {"share_replay",
+             [](auto&, auto&) { return MessageBoardArgs{base::Make<ShareReplayMessageBoardSettings>()}; }},
+            {"level_up",
+             [](auto&, auto& village) {
+                 return MessageBoardArgs{village.TaskController->NotificationTask().begin()->Value};
+             }},
+            {"league_reward",
+             [](auto&, auto&) { return MessageBoardArgs{base::FromJson<ZR_Core::LeagueRewardDesc>(LeagueReward)}; }},
+            {"league_reset", [](auto&, auto&) { return MessageBoardArgs{Amount}; }},
+            {"knorr_exchange",
+             [](auto&, auto&) {
+                 return MessageBoardArgs{CraftingCurrencyType::RuneCommon, 10, CraftingCurrencyType::WoodRare, 5};
+             }},
+            {"hire_character",
+             [](auto&, auto&) {
+                 return MessageBoardArgs{StoreCharacterInfoUtils::CreateDefault(CharacterType::Berserk)};
+             }},
+            {"news", [](auto&, auto&) { return News(); }},
+            {"personal_offer", [](auto&, auto&) { return Offer(); }},
+            {"building_unavailable",
+             [](auto&, auto&) {
+                 return MessageBoardArgs{VillageBuildingType::Smithy, true, "Win a battle"};
+             }},
+            {"battle_pass_skip",
+             [](auto&, auto&) {
+                 return MessageBoardArgs{Amount, ResourceType::Premium};
+             }},
+            {"title_earned", [](auto&, auto&) { return MessageBoardArgs{"Karl"}; }},
+        };
+        const auto kind = kinds.find(board.Template);
+        if (board.Type == UIMessageBoardType::SelectClanImage) return {base::Guid()};
+        return kind == kinds.end() ? MessageBoardArgs{Name, 12, 12, 12} : kind->second(board, village);
+    }
+
+private:
+    using RewardDesc = ZR_Core::RewardDesc;
+
+    static MessageBoardArgs Paid(const BoardType&) { return {ResourceType::Silver, Amount, Name, 12, 12}; }
+    static MessageBoardArgs Upgrade(const BoardType& board) {
+        for (const VillageBuildingType building : base::EnumValues<VillageBuildingType>())
+            if (base::EnumText(board.Type).find(base::EnumText(building)) != std::string::npos)
+                return {ResourceType::Silver, Amount, building, 12, 12};
+        return {ResourceType::Silver, Amount, VillageBuildingType::Smithy, 12, 12};
+    }
+    static MessageBoardArgs Returned(const BoardType&) {
+        using namespace ZR_Core;
+        return {CraftingResourceType::Material,
+                BXList<MaterialDesc>{{MaterialType::Metal, MaterialQuality::Trash, 2}, {MaterialType::Wood, {}, 1}},
+                ResourceType::Silver, Amount, Name};
+    }
+    static MessageBoardArgs Received(const BoardType& board) {
+        const auto silver = base::FromJson<RewardDesc>(
+            R"({ "Type": "ChangeResourceCount", "BalanceDesc": { "ResourceType": "Silver", "ResourceCount": 12500 } })");
+        if (board.Type == UIMessageBoardType::ResourcesReceived) return {BXList<RewardDesc>{silver, silver}};
+        ZR_Core::BonusTransmitterDesc bonus;
+        bonus.BalanceDesc = silver.BalanceDesc;
+        bonus.Count = 4;
+        return {ReasonType::NewYear, BXList<ZR_Core::BonusTransmitterDesc>{bonus}};
+    }
+    static MessageBoardArgs Unique(const BoardType& board) {
+        const auto dice = base::FromJson<RewardDesc>(
+            R"({ "Type": "ThrowDicesAttempt", "BalanceDesc": { "AddThrowDicesAttemptsCount": 3 } })");
+        return {dice};
+    }
+    static MessageBoardArgs Rename(const BoardType& board) {
+        if (board.Type == UIMessageBoardType::RenameCharacter) return {Name, 20, false};
+        return {Name, 20, true, ResourceType::Premium, 250};
+    }
+    static MessageBoardArgs News() {
+        ZR_Core::NewsLocalizedDesc news;
+        news.SetNewsType(ZR_Core::NewsType::MessageBoard);
+        auto& content = dynamic_cast<ZR_Core::NewsContentMessageBoard&>(*news.NewsContent);
+        content.Header = "Snow in Trollheim";
+        content.Body = "Warm clothes are on sale.";
+        return {news};
+    }
+    static MessageBoardArgs Offer() {
+        const auto offer = base::Make<ZR_Core::PersonalOfferProgressDesc>();
+        offer->OfferType = ZR_Core::PersonalOfferType::PremiumCharacterRurik;
+        return {offer, 48, "Rurik, and 1 level of his", "20%"};
+    }
+    static BXList<std::string> Values() { return {"Everybody", "On invitation", "Nobody"}; }
+
+    static constexpr const char* LeagueReward = R"({ "LeagueNumber": 3, "Silver": 12500, "ExtraSilver": 4000,
+        "Materials": [ { "Type": "Wood", "Quality": "Trash", "Count": 1 },
+                       { "Type": "Metal", "Quality": "Ordinary", "Count": 2, "ExtraCount": 1 } ],
+        "Runes": [ { "Type": "Ordinary", "Count": 1, "ExtraCount": 5 } ] })";
+};

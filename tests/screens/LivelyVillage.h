@@ -1,0 +1,87 @@
+#pragma once
+
+#include "base/RecordJson.h"
+#include "client/village/BattlePassControllerClient.h"
+#include "client/village/SeasonControllerClient.h"
+#include "game/balance/BalanceManager.h"
+#include "protocol/metagame/LeaderboardCommands.h"
+#include "protocol/metagame/SeasonCommands.h"
+#include "protocol/metagame/TaskCommands.h"
+#include "screens/AnyScreen.h"
+#include "village/tasks/TaskController.h"
+
+/// A village in which much goes on: the season has begun, there are tasks, and rankings are full. Names and numbers are
+/// as long as they get.
+struct LivelyVillage : AnyScreen {
+    LivelyVillage() {
+        Village().AddPlayerStatistics(StatisticsActionType::TotalBattles, 60);
+        BeginSeason();
+        for (const int32_t task : {2, 1040, 1060, 1120}) AddTask(task);
+        for (const int32_t task : {103, 204, 308}) Tasks().AddDailyTask(Progress(task));
+        Host->Told();
+    }
+
+    /// What the screens have asked the host for. Gives what he leaves unanswered.
+    std::vector<std::string> Answer() {
+        using namespace ZR_MultiplayerCore;
+        std::vector<std::string> unanswered;
+        for (const std::string& told : Host->Told()) {
+            if (told.starts_with("CmdGetLeaderboardDesc"))
+                Host->Say<CmdGetLeaderboardAnswerDesc>([&](auto& answer) { FillRanking(answer.Leaderboard); });
+            else if (told.starts_with("CmdGetPreviousSeasonLeadersDesc"))
+                Host->Say<CmdGetPreviousSeasonLeadersAnswerDesc>([](auto& answer) {
+                    for (int32_t i = 1; i <= 3; ++i)
+                        answer.PreviousSeasonLeaders.Add({.Place = i, .Name = LongName, .Trophies = 10000 - i});
+                });
+            else
+                unanswered.push_back(told);
+        }
+        return unanswered;
+    }
+
+private:
+    static constexpr const char* LongName = "Ragnhild of Hrafnsta";
+
+    TaskController& Tasks() const { return *Session->TaskController; }
+    ZR_Core::TaskProgressDesc Progress(int32_t id) const {
+        return Tasks().CreateProgress(*ZR_Core::Managers::BalanceManager::Instance().GetTaskDescByID(id), false);
+    }
+    void AddTask(int32_t id) const {
+        Host->Say<ZR_MultiplayerCore::CmdCreateTaskDesc>([&](auto& message) { message.TaskProgress = Progress(id); });
+    }
+
+    void BeginSeason() const {
+        const auto season = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetSeasonAnswerDesc>();
+        auto& pass = season->BattlePassCommandDesc;
+        pass.SeasonNumber = 7;
+        pass.SeasonID = 1;
+        pass.NextLevelUnlockTime = World->Clock.UtcNow().AddHours(14);
+        pass.LastUnlockedLevel = pass.LastOpenLevel = 5;
+        pass.Medals = 6;
+        for (const auto& level : BattlePassControllerClient::BalanceDesc().Seasons[0].Levels)
+            pass.Levels.Add({.Quality = level.Quality,
+                             .Level = pass.Levels.Count() + 1,
+                             .FreeReward = level.FreeReward,
+                             .PremiumReward = level.PremiumReward});
+        auto& league = season->LeagueCommandDesc;
+        league.Trophies = 1640;
+        league.MaxTrophies = 1680;
+        auto& row = league.LeagueRewards.Add({.LeagueNumber = 7});
+        const auto sacks = base::FromJson<ZR_Core::RewardDesc>(
+            R"({ "Type": "MaterialsSacks", "BalanceDesc": { "MaterialsSackCount": 3 } })");
+        for (const int32_t value : {1320, 1440, 1560, 1680, 1800})
+            row.Rewards.Add({.Value = value, .Reward = sacks, .Taken = row.Rewards.empty()});
+        Session->SeasonController->Refresh(*season);
+    }
+    void FillRanking(auto& players) const {
+        for (int32_t i = 1; i <= 30; ++i)
+            players.Add({.BaseInfo = {.AccountId = i == 4 ? Session->AccountID : i,
+                                      .Name = LongName,
+                                      .Trophies = 10'000 - i,
+                                      .Metascore = 900,
+                                      .CharactersCount = 7,
+                                      .ClanName = i % 3 ? "The Wolves of Winter" : ""},
+                         .LastPosition = i + i % 3 - 1,
+                         .CurrentPosition = i});
+    }
+};
