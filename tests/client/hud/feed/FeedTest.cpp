@@ -61,9 +61,9 @@ TEST_F(FeedTest, TellsWhoFalls) {
 
 TEST_F(FeedTest, TellsThePlayerThatABlowTookHisTorch) {
     CharacterHuman& hero = SendHero();
-    const BattleController& battle = *Main().BattleController();
+    const auto battle = Main().BattleController();
     const auto light = [&] {
-        hero.AttachTorch(*battle.WeaponManager->CreateWeapon(
+        hero.AttachTorch(*battle->WeaponManager->CreateWeapon(
             EquipmentItemType::AnyHandWeapon, ZR_Core::WeaponInfo(NoUID, WeaponType::Torch), hero.ViewType));
     };
     light();
