@@ -16,7 +16,7 @@
 #include "engine/render/Drawn.h"
 #include "pictures/Hands.h"
 #include "protocol/core/MultiplayerCommands.h"
-#include "screens/AnyScreen.h"
+#include "screens/LivelyVillage.h"
 #include "ui/boards/UIMessageBoard.h"
 
 #include <iostream>
@@ -25,7 +25,7 @@ using BX::Core::Engine::TextManager;
 
 namespace {
 
-class ScreenPictures final : public AnyScreen {
+class ScreenPictures final : public LivelyVillage {
 public:
     void Take(const std::string& word) {
         if (word.ends_with(".json")) return AddAnswer(word);
@@ -116,7 +116,7 @@ private:
             const auto answer = m_answers.find(told.substr(0, told.find(' ')));
             if (answer != m_answers.end())
                 answer->second();
-            else
+            else if (!AnswerTo(told))
                 std::cout << "The host was told " << told << '\n';
         }
     }
