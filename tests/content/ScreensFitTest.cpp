@@ -105,6 +105,59 @@ TEST_P(ScreensFitTest, Boards) {
     }
 }
 
+/// Somebody who has seen enough, with a gamepad or a keyboard.
+struct WaysOutTest : LivelyVillage {
+    using InputType = CursorController::InputType;
+
+    void PressBack(InputType hands) {
+        for (const bool isDown : {true, false}) {
+            if (hands == InputType::Gamepad)
+                engine::Input::Current().Report(engine::PadChange{engine::PadPart::B, isDown ? 1.0f : 0.0f});
+            else
+                engine::Input::Current().Report(engine::KeyChange{engine::Key::Escape, isDown});
+            Frames(3);
+        }
+        Wait();
+        WaitForScreens();
+    }
+    static bool IsGone(const engine::Handle<Panel>& panel) { return !panel || !IsVisible(panel->State()); }
+};
+
+TEST_F(WaysOutTest, BAndEscapeLeadOutOfEachScreen) {
+    for (const InputType hands : {InputType::Gamepad, InputType::MouseKeyboard}) {
+        CursorController::Instance().ForcedInputType = hands;
+        for (const std::string& path : AllScreens()) {
+            const bool isRoom = path.find("/UIVillageFrontend/") != path.npos && !path.ends_with("/MainVillagePanel");
+            const bool isOther = path.find("/SubpanelsContainer/") != path.npos ||
+                                 path.find("/VillageSubpanels/") != path.npos ||
+                                 path.find("/VillageOverlayUpperContainer/") != path.npos;
+            const bool isBattle =
+                path.find("/BattleQueuePanel") != path.npos; // the lobby takes him out, or into battle
+            if ((!isRoom && !isOther) || isBattle) continue;
+            const engine::Handle screen = Open(path);
+            Frames(30);
+            PressBack(hands);
+            EXPECT_TRUE(IsGone(screen)) << path << (hands == InputType::Gamepad ? ", B" : ", Escape");
+        }
+    }
+}
+
+TEST_F(WaysOutTest, BAndEscapeAnswerEachBoard) {
+    for (const InputType hands : {InputType::Gamepad, InputType::MouseKeyboard}) {
+        CursorController::Instance().ForcedInputType = hands;
+        for (const BoardType& board : BoardType::All()) {
+            if (board.EscapeButton == BoardType::NoButton || !BoardArguments::IsBuilt(board)) continue;
+            Boards().ShowMessage(board.Type, {.Args = BoardArguments::Of(board, *Session)});
+            Wait();
+            PressBack(hands);
+            EXPECT_FALSE(Boards().CurrentMessage())
+                << base::EnumText(board.Type) << (hands == InputType::Gamepad ? ", B" : ", Escape");
+            EXPECT_TRUE(IsInputFree());
+            if (Boards().CurrentMessage()) Hide();
+        }
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(In, ScreensFitTest, testing::Values("english", "russian"),
                          [](const auto& language) { return std::string(language.param); });
 

@@ -4,6 +4,7 @@
 ///     tools/pictures screen SmithyPanel            build/pictures/screen_SmithyPanel.png
 ///     tools/pictures screen RenameShip             a board, by its type; its arguments stay empty
 ///     tools/pictures screen 960x720 russian pieces smaller, in another language, and any template with a panel
+///     tools/pictures screen gamepad SmithyPanel    for a player with a gamepad in his hands
 ///     tools/pictures screen ShopPanel tap:640,360 2 +pad:A 1   what follows when somebody does something (Hands.h), or
 ///                                                              after so many seconds
 ///     tools/pictures screen answers/CmdGetSeasonAnswerDesc.json SeasonPanel   what the host answers, whenever it is
