@@ -181,12 +181,3 @@ void VillageSessionClient::ConvertResource(ResourceConversionPair pair, int32_t 
     CmdConvertResourceAnswer::EventExecute += [] { UnblockInput(Waiting::Usual); };
     CmdConvertResourceAnswer::EventExecute += callback;
 }
-
-void VillageSessionClient::SendPersonalOfferViewed(PersonalOfferType offer) {
-    VillageController->PersonalOffersController->SetPersonalOfferViewed(offer);
-    Tell<CmdViewPersonalOfferDesc>([&](auto& message) { message.Type = offer; });
-}
-void VillageSessionClient::SendInstantOfferViewed(PersonalOfferType offer) {
-    VillageController->PersonalOffersController->SetInstantOfferViewed(offer);
-    Tell<CmdViewInstantOfferDesc>([&](auto& message) { message.Type = offer; });
-}

@@ -61,9 +61,8 @@ TEST_F(FeedTest, TellsWhoFalls) {
 
 TEST_F(FeedTest, TellsThePlayerThatABlowTookHisTorch) {
     CharacterHuman& hero = SendHero();
-    const auto battle = Main().BattleController();
     const auto light = [&] {
-        hero.AttachTorch(*battle->WeaponManager->CreateWeapon(
+        hero.AttachTorch(*Main().BattleController()->WeaponManager->CreateWeapon(
             EquipmentItemType::AnyHandWeapon, ZR_Core::WeaponInfo(NoUID, WeaponType::Torch), hero.ViewType));
     };
     light();
