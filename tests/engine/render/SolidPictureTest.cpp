@@ -108,6 +108,37 @@ TEST_F(BeforeAWall, SoftParticlesFadeWhereTheyTouchIt) {
     EXPECT_GT(free, 250);
 }
 
+TEST_F(BeforeAWall, TheNearestFireLightsItUnlessAnotherMust) {
+    const auto addFire = [](Color color, float away) -> Light& {
+        auto& fire = Scene::Create("fire").Add<Light>();
+        fire.GetObject().SetPosition({away, 0, 4});
+        fire.Color = color;
+        return fire;
+    };
+    Light &red = addFire({1, 0, 0, 4}, 0), &green = addFire({0, 1, 0, 4}, 1);
+    const auto isRed = [&] {
+        const Picture::Pixel pixel = At({0.5f, 0, 5});
+        return pixel.Red > pixel.Green;
+    };
+    Quality::Current().PixelLightCount = 1;
+    EXPECT_TRUE(isRed());
+    green.RenderMode = LightRenderMode::ForcePixel;
+    EXPECT_FALSE(isRed());
+    green.RenderMode = LightRenderMode::Auto;
+    red.RenderMode = LightRenderMode::ForceVertex;
+    EXPECT_FALSE(isRed());
+}
+
+/// For developers, who look for what costs time.
+TEST_F(BeforeAWall, LinesCanBeLeftOutAndCallsKeptApart) {
+    AddWall({0.5f, 0, 4}, {}, {0x8000, 0, 0, 0});
+    const std::vector<Picture::Pixel> before = DrawFrame().Pixels;
+    Wall->Highlight = {.Color = {1, 1, 0, 1}, .ShowsThrough = true};
+    EXPECT_NE(DrawFrame().Pixels, before);
+    Eye.HasOutlines = Wall->IsInstanced = false;
+    EXPECT_EQ(DrawFrame().Pixels, before);
+}
+
 TEST_F(BeforeAWall, TheTerrainSaysHowFarAndHowExactlyItsPartsAreDrawn) {
     const auto meshOf = [](std::array<uint16_t, 4> color) {
         MeshRenderer& wall = AddWall({0, 0, 4}, {}, color);
