@@ -13,9 +13,10 @@ def _star(points, inner, radius=30.):
 
 
 def _puff():
-    """Three shells, so that its edge is soft."""
-    return "".join(polygon(rounds(9, radius, 32, 32, phase), "#fff", fill_opacity=opacity)
-                   for radius, opacity, phase in ((30, .3, 0), (24, .45, .3), (16, .7, .6)))
+    """A small cloud without an edge, so that many together are smoke and not discs."""
+    knobs = [(32 + 13 * sin(i * pi / 2.5 + .4), 32 + 13 * cos(i * pi / 2.5 + .4), 14 + 2.5 * (i % 3)) for i in range(5)]
+    return "".join(f'<circle cx="{x:.1f}" cy="{y:.1f}" r="{radius}" fill="url(#glow)" fill-opacity=".6"/>'
+                   for x, y, radius in [(32, 32, 26), *knobs])
 
 
 def _slash():

@@ -2,7 +2,10 @@
 
 #include "base/Errors.h"
 
+#include <fstream>
+
 #include <execinfo.h>
+#include <sys/mman.h>
 #include <unistd.h>
 
 // From libbacktrace, which comes with the system's C++ library and has its header among those of another compiler. It
@@ -19,6 +22,8 @@ int backtrace_syminfo(backtrace_state* state, uintptr_t address,
                       backtrace_error_callback onError, void* data);
 }
 
+extern "C" const char __executable_start, _end; // of the program, as the linker has laid it out
+
 namespace base {
 
 namespace {
@@ -27,6 +32,19 @@ void Ignore(void*, const char*, int) {}
 backtrace_state* Program() {
     static backtrace_state* const state = backtrace_create_state(nullptr, true, Ignore, nullptr);
     return state;
+}
+
+/// The library keeps all debugging data at hand, which takes as much memory as the program itself. The system reads it
+/// again where somebody asks.
+void LetGoOfPages() {
+    std::error_code ignored;
+    const std::string program = std::filesystem::read_symlink("/proc/self/exe", ignored);
+    std::ifstream maps("/proc/self/maps");
+    for (std::string line; !program.empty() && std::getline(maps, line);) {
+        char *from, *to;
+        if (!line.ends_with(program) || std::sscanf(line.c_str(), "%p-%p", (void**)&from, (void**)&to) != 2) continue;
+        if (to <= &__executable_start || from > &_end) madvise(from, size_t(to - from), MADV_DONTNEED);
+    }
 }
 
 /// Where the call lies that returns to this address.
@@ -74,6 +92,7 @@ std::vector<StackFrame> StackTrace::Frames() const {
     std::lock_guard guard(mutex);
     std::vector<StackFrame> frames;
     for (size_t i = 0; i < m_count; ++i) AddFrames(frames, m_frames[i]);
+    [[maybe_unused]] static const bool isReadOnce = (LetGoOfPages(), true);
     return frames;
 }
 

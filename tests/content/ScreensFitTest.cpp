@@ -13,13 +13,6 @@ namespace {
 using testing::IsEmpty;
 using ZR_Client::UI::BoardType;
 
-/// What has to be mended still. Nothing comes to this list, it only gets shorter.
-constexpr std::string_view NotYet[] = {
-    "BattlePassPanel",         "BattleResultsPanel",   "BattleSettingsPanel", "ProfileAccount",
-    "ProfilePlayerStatistics", "ProfileSocialNetwork", "ProfileChangeAvatar", "ProfileChangePassword",
-    "ProfileCollection",       "ProfilePlayer",        "DailyRewards",        "SelectClanInvitePolicy",
-};
-
 /// Opens all that has a template, in one language and on displays of all shapes. SCREEN in the environment is the name
 /// of the only one to open.
 struct ScreensFitTest : LivelyVillage, testing::WithParamInterface<const char*> {
@@ -29,14 +22,14 @@ struct ScreensFitTest : LivelyVillage, testing::WithParamInterface<const char*> 
     }
     static bool IsWanted(std::string_view screen) {
         const char* only = std::getenv("SCREEN");
-        return only ? screen == only : !std::ranges::count(NotYet, screen);
+        return !only || screen == only;
     }
 
     void Run(int frames) {
         while (frames-- > 0) {
             if (Screen) Screen->Tick();
             App->Step(0.02);
-            Answer();
+            for (const std::string& told : Host->Told()) AnswerTo(told);
         }
     }
     /// What is wrong with all that is to be seen now.
@@ -53,8 +46,14 @@ struct ScreensFitTest : LivelyVillage, testing::WithParamInterface<const char*> 
         for (const auto& [fault, display] : displays) all.push_back(fault + ", " + display);
         const auto reached = PadReach::Find();
         for (const auto& [path, button] : ScreenFaults().Buttons())
-            if (!reached.contains(button) && !IsForFingers(*button)) all.push_back(path + " isn't reached by gamepads");
+            if (!IsReached(*button, reached) && !IsForFingers(*button))
+                all.push_back(path + " isn't reached by gamepads");
         return all;
+    }
+    /// A card that can be pressed may have its button in it.
+    static bool IsReached(const Control& button, const std::set<const Control*>& reached) {
+        return std::ranges::any_of(button.GetObject().GetAllBelow<Control>(),
+                                   [&](const auto& own) { return reached.contains(own.Get()); });
     }
     /// Where the player tries the buttons that fingers have in a battle.
     static bool IsForFingers(const Control& button) {
@@ -103,6 +102,59 @@ TEST_P(ScreensFitTest, Boards) {
         EXPECT_THAT(Faults(), IsEmpty());
         Hide();
         EXPECT_TRUE(IsInputFree());
+    }
+}
+
+/// Somebody who has seen enough, with a gamepad or a keyboard.
+struct WaysOutTest : LivelyVillage {
+    using InputType = CursorController::InputType;
+
+    void PressBack(InputType hands) {
+        for (const bool isDown : {true, false}) {
+            if (hands == InputType::Gamepad)
+                engine::Input::Current().Report(engine::PadChange{engine::PadPart::B, isDown ? 1.0f : 0.0f});
+            else
+                engine::Input::Current().Report(engine::KeyChange{engine::Key::Escape, isDown});
+            Frames(3);
+        }
+        Wait();
+        WaitForScreens();
+    }
+    static bool IsGone(const engine::Handle<Panel>& panel) { return !panel || !IsVisible(panel->State()); }
+};
+
+TEST_F(WaysOutTest, BAndEscapeLeadOutOfEachScreen) {
+    for (const InputType hands : {InputType::Gamepad, InputType::MouseKeyboard}) {
+        CursorController::Instance().ForcedInputType = hands;
+        for (const std::string& path : AllScreens()) {
+            const bool isRoom = path.find("/UIVillageFrontend/") != path.npos && !path.ends_with("/MainVillagePanel");
+            const bool isOther = path.find("/SubpanelsContainer/") != path.npos ||
+                                 path.find("/VillageSubpanels/") != path.npos ||
+                                 path.find("/VillageOverlayUpperContainer/") != path.npos;
+            const bool isBattle =
+                path.find("/BattleQueuePanel") != path.npos; // the lobby takes him out, or into battle
+            if ((!isRoom && !isOther) || isBattle) continue;
+            const engine::Handle screen = Open(path);
+            Frames(30);
+            PressBack(hands);
+            EXPECT_TRUE(IsGone(screen)) << path << (hands == InputType::Gamepad ? ", B" : ", Escape");
+        }
+    }
+}
+
+TEST_F(WaysOutTest, BAndEscapeAnswerEachBoard) {
+    for (const InputType hands : {InputType::Gamepad, InputType::MouseKeyboard}) {
+        CursorController::Instance().ForcedInputType = hands;
+        for (const BoardType& board : BoardType::All()) {
+            if (board.EscapeButton == BoardType::NoButton || !BoardArguments::IsBuilt(board)) continue;
+            Boards().ShowMessage(board.Type, {.Args = BoardArguments::Of(board, *Session)});
+            Wait();
+            PressBack(hands);
+            EXPECT_FALSE(Boards().CurrentMessage())
+                << base::EnumText(board.Type) << (hands == InputType::Gamepad ? ", B" : ", Escape");
+            EXPECT_TRUE(IsInputFree());
+            if (Boards().CurrentMessage()) Hide();
+        }
     }
 }
 

@@ -13,6 +13,7 @@
 ///     tools/pictures 30 win 44             of the battle's result; or lose
 ///     tools/pictures 5 board:QuitGame 6    of a message board, by its type; its arguments stay empty
 ///     tools/pictures paris beautiful 6     in another arena and quality: fast, balanced, beautiful
+///     tools/pictures 450x800 6             on another display
 ///
 /// What was heard from the start of the program on is there too: tools/sounds measures it.
 
@@ -59,8 +60,12 @@ constexpr double FrameTime = 1.0 / 30;
 class Choice final : ZR_Client::ITutorialFlow {
 public:
     Choice() { BX::Core::SingletonManual<ITutorialFlow>::SetInstance(this); }
-    /// Whether the word names one of them.
+    Vector2i Display{1280, 720};
+
+    /// Whether the word names one of them, or a display.
     bool Take(const std::string& word) {
+        Vector2i display;
+        if (std::sscanf(word.c_str(), "%dx%d", &display.X, &display.Y) == 2) return Display = display, true;
         constexpr std::array Qualities{"fast", "balanced", "beautiful"};
         const auto quality = std::ranges::find(Qualities, word);
         if (quality != Qualities.end()) m_quality = int32_t(quality - Qualities.begin());
@@ -84,15 +89,14 @@ private:
     ArenaType m_arena = ArenaType::Breendalen;
     std::optional<int32_t> m_quality;
 };
-constexpr int Height = 720;
 
 /// The program with a clock that runs as fast as the battle is worked out.
 class Film {
 public:
-    Film() {
+    explicit Film(Vector2i display) {
         BX::Core::RandomUtils::Seed(1); // the same battle each time, so pictures can be compared
         m_program.Application.reset();
-        engine::Offscreen::Start(m_program.Application, {1280, Height}, engine::Speakers::Kind::Mixed);
+        engine::Offscreen::Start(m_program.Application, display, engine::Speakers::Kind::Mixed);
         Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true; // or the program would ask first
         m_program.Start();
         while (!IsBattleShown()) Step(FrameTime);
@@ -314,7 +318,7 @@ int main(int count, char** moments) {
     Choice choice;
     int first = 1;
     while (first < count && choice.Take(moments[first])) first++;
-    Film film;
+    Film film(choice.Display);
     for (int i = first; i < count; i++) {
         if (moments[i] != std::string("-")) {
             film.Take(moments[i]);

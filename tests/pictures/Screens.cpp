@@ -4,6 +4,7 @@
 ///     tools/pictures screen SmithyPanel            build/pictures/screen_SmithyPanel.png
 ///     tools/pictures screen RenameShip             a board, by its type; its arguments stay empty
 ///     tools/pictures screen 960x720 russian pieces smaller, in another language, and any template with a panel
+///     tools/pictures screen gamepad SmithyPanel    for a player with a gamepad in his hands
 ///     tools/pictures screen ShopPanel tap:640,360 2 +pad:A 1   what follows when somebody does something (Hands.h), or
 ///                                                              after so many seconds
 ///     tools/pictures screen answers/CmdGetSeasonAnswerDesc.json SeasonPanel   what the host answers, whenever it is
@@ -16,7 +17,7 @@
 #include "engine/render/Drawn.h"
 #include "pictures/Hands.h"
 #include "protocol/core/MultiplayerCommands.h"
-#include "screens/AnyScreen.h"
+#include "screens/LivelyVillage.h"
 #include "ui/boards/UIMessageBoard.h"
 
 #include <iostream>
@@ -25,7 +26,7 @@ using BX::Core::Engine::TextManager;
 
 namespace {
 
-class ScreenPictures final : public AnyScreen {
+class ScreenPictures final : public LivelyVillage {
 public:
     void Take(const std::string& word) {
         if (word.ends_with(".json")) return AddAnswer(word);
@@ -116,7 +117,7 @@ private:
             const auto answer = m_answers.find(told.substr(0, told.find(' ')));
             if (answer != m_answers.end())
                 answer->second();
-            else
+            else if (!AnswerTo(told))
                 std::cout << "The host was told " << told << '\n';
         }
     }

@@ -55,11 +55,7 @@ struct AnyScreen : VillageScreensTest {
             ShowHeader();
         if (isOf("VillageOverlayUpperContainer")) return ShowOverlay(base::ParseEnum<PanelType>(name));
         if (isOf("VillageHeader")) return *UIManager::VillageHeader.Instance()->CurrentPanel();
-        if (isOf("UIVillageFrontend")) {
-            Subpanels().HidePanel();
-            WaitForScreens();
-            return GoInto(name);
-        }
+        if (isOf("UIVillageFrontend")) return GoInto(name);
         if (isOf("SubpanelsContainer")) return ShowSubpanel(base::ParseEnum<PanelType>(name));
         if (isOf("VillageSubpanels")) {
             GoInto(name);
@@ -86,6 +82,8 @@ struct AnyScreen : VillageScreensTest {
 
 private:
     Panel& ShowOverlay(PanelType type) {
+        Subpanels().HidePanel();
+        WaitForScreens();
         if (!VillageOverlayUpperContainer::Current())
             UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera());
         auto& overlays = *VillageOverlayUpperContainer::Current();
@@ -119,6 +117,8 @@ private:
     }
     /// The building that a screen belongs to begins like it. Halves of the profile belong to none.
     Panel& GoInto(const std::string& screen) {
+        Subpanels().HidePanel();
+        WaitForScreens();
         for (const VillageBuildingType building : base::EnumValues<VillageBuildingType>())
             for (const PanelType panel : base::EnumValues<PanelType>())
                 if (PanelTypeExt::IsUIVillageFrontend(panel) &&

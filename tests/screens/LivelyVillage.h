@@ -21,22 +21,19 @@ struct LivelyVillage : AnyScreen {
         Host->Told();
     }
 
-    /// What the screens have asked the host for. Gives what he leaves unanswered.
-    std::vector<std::string> Answer() {
+    /// False for what it has no answer to.
+    bool AnswerTo(const std::string& told) {
         using namespace ZR_MultiplayerCore;
-        std::vector<std::string> unanswered;
-        for (const std::string& told : Host->Told()) {
-            if (told.starts_with("CmdGetLeaderboardDesc"))
-                Host->Say<CmdGetLeaderboardAnswerDesc>([&](auto& answer) { FillRanking(answer.Leaderboard); });
-            else if (told.starts_with("CmdGetPreviousSeasonLeadersDesc"))
-                Host->Say<CmdGetPreviousSeasonLeadersAnswerDesc>([](auto& answer) {
-                    for (int32_t i = 1; i <= 3; ++i)
-                        answer.PreviousSeasonLeaders.Add({.Place = i, .Name = LongName, .Trophies = 10000 - i});
-                });
-            else
-                unanswered.push_back(told);
-        }
-        return unanswered;
+        if (told.starts_with("CmdGetLeaderboardDesc"))
+            Host->Say<CmdGetLeaderboardAnswerDesc>([&](auto& answer) { FillRanking(answer.Leaderboard); });
+        else if (told.starts_with("CmdGetPreviousSeasonLeadersDesc"))
+            Host->Say<CmdGetPreviousSeasonLeadersAnswerDesc>([](auto& answer) {
+                for (int32_t i = 1; i <= 3; ++i)
+                    answer.PreviousSeasonLeaders.Add({.Place = i, .Name = LongName, .Trophies = 10000 - i});
+            });
+        else
+            return false;
+        return true;
     }
 
 private:

@@ -214,7 +214,7 @@ private:
     }
     void CheckCover(const Piece& text, const Piece& later) {
         const Rect common = Common(Seen(text), Seen(later));
-        if (IsEmpty(common)) return;
+        if (IsEmpty(common) || (text.IsScrolled && !later.IsScrolled)) return; // it can be moved out from below
         if (later.Text) return Add(text, "lies below the text \"" + later.Text->Text() + "\"");
         if (later.Picture && IsOpaque(later, common.At(0.5f, 0.5f)))
             Add(text, "lies below the picture " + later.Object->Name());

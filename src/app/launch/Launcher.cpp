@@ -6,6 +6,7 @@
 #include "app/ticking/RoutineRunner.h"
 #include "app/ticking/TickableManager.h"
 #include "async/TaskFunctions.h"
+#include "engine/app/MainThreadWork.h"
 #include "logging/AotLog.h"
 
 namespace Vevozu::Engine {
@@ -77,11 +78,14 @@ Task<> Launcher::DisposeAsync() {
     }
 }
 
-// ---- Launch and restart
+// ---- Launch and restart. The frames hurry meanwhile, and until the player is logged in.
+
+constexpr base::TimeSpan StartTime = std::chrono::seconds(5);
 
 FireAndForget Launcher::BeginLaunch() {
     if (m_isQuitting) co_return;
     const Track launch = m_launchTaskTracker.Track();
+    engine::MainThreadWork::Expect(StartTime);
     co_await LaunchAsync();
     m_isLaunched = true;
 }
@@ -102,6 +106,7 @@ FireAndForget Launcher::BeginRestartAsync(base::Action action) {
     co_await m_launchTaskTracker.WhenCompleted();
     m_isWaitingToRestart = false;
     const Track restart = m_launchTaskTracker.Track();
+    engine::MainThreadWork::Expect(StartTime);
     m_isLaunched = false;
     co_await RestartAsync(std::move(action));
     m_isLaunched = true;

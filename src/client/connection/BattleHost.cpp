@@ -20,6 +20,7 @@
 #include "protocol/login/Handshakes.h"
 #include "protocol/metagame/RatingCommands.h"
 #include "protocol/services/ReportCommands.h"
+#include "services/analytics/IAnalytics.h"
 
 using namespace BX::Network;
 using namespace ZR_MultiplayerCore;
@@ -224,8 +225,9 @@ void BattleHost::OnEnded(const ServerLink::End& end) {
     EventDisconnected.SafeInvoke();
     if (!end.WasOpen) return servers.TellFailedConnect(end);
     const auto state = CurSession ? CurSession->SessionState() : BattleSessionState::BattleFinished;
-    if (state != BattleSessionState::BattleFinishing && state != BattleSessionState::BattleFinished)
-        servers.TellLost(end.Details);
+    if (state == BattleSessionState::BattleFinishing || state == BattleSessionState::BattleFinished) return;
+    TrackEvent("battle_player_disconnected");
+    servers.TellLost(end.Details);
 }
 
 void BattleHost::DisconnectFromBattleHost() {

@@ -14,6 +14,7 @@
 #include "logging/AotLog.h"
 #include "net/masterserver/MasterServerClient.h"
 #include "protocol/login/Handshakes.h"
+#include "services/analytics/IAnalytics.h"
 
 // From the start of the game to the moment when the host of the village is known.
 
@@ -169,6 +170,7 @@ static void SendMemoryFalls() {
 }
 
 void MultiPlayerManager::OnAuthorizationSuccess(const AuthorizeResult& result) {
+    Ask(&IAnalytics::SetUserId, result.AccountInfo.ID);
     if (const auto start = std::exchange(m_updateDownloadStart, {})) {
         const auto time = std::exchange(m_updateDownloadTime, {}).value_or(base::Clock::Device().Elapsed() - *start);
         SendLogEventToMasterServer(

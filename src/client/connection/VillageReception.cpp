@@ -20,8 +20,10 @@
 #include "protocol/metagame/ContainerHandlers.h"
 #include "protocol/metagame/RatingCommands.h"
 #include "services/analytics/DeviceInfoManager.h"
+#include "services/analytics/IAnalytics.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
+#include "village/buildings/VillageController.h"
 #include "village/session/CommunicationController.h"
 #include "village/session/InvitedSocialFriendsControllerBase.h"
 
@@ -98,6 +100,12 @@ static void SendPendingAccountRates(MultiPlayerManager& servers) {
     Profile::Instance().SaveMiscSettings();
 }
 
+static void TrackLoyalty(const OnlineVillage& village) {
+    const base::TimeSpan age = base::Clock::Device().UtcNow() - village.AccountDesc.CreateDate;
+    const ::VillageController& own = *village.VillageController;
+    Ask(&IAttribution::TrackLoyalUserCriteria, own.Level(), int32_t(age.TotalDays()), own.VIPPoints());
+}
+
 void MultiPlayerManager::OnGetVillage(const base::Ref<CmdGetVillageAnswerDesc>& answer) {
     Profile::Instance().OnVillageLoad();
     m_village->InitControllers(*answer);
@@ -110,6 +118,7 @@ void MultiPlayerManager::OnGetVillage(const base::Ref<CmdGetVillageAnswerDesc>& 
     SendSavedLogEventsToHost(m_requests.Token());
     SendPendingAccountRates(*this);
     SendToHost(CmdDesc::Get<CmdGetRateInfoDesc>());
+    TrackLoyalty(*m_village);
     if (Profile::Instance().AuthenticationSettings.BattlePort < 1)
         LoadVillageAsync(answer);
     else

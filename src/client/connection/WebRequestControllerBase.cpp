@@ -64,8 +64,8 @@ Task<HttpResponse> WebRequestControllerBase::SendWebRequest(HttpRequest request,
     HttpResponse response = co_await base::HttpClient::SendAsync(std::move(request), token);
     token.ThrowIfCancellationRequested();
     if (LogResponses())
-        AotLog::Information("Request response received. url: {0} responseCode: {1}, body: {2}, error: {3}",
-                            response.Url, response.Code, response.Text(), response.Error);
+        AotLog::Information("Request response received. url: {0} responseCode: {1}, body: {2} bytes, error: {3}",
+                            response.Url, response.Code, response.Body.size(), response.Error);
     switch (ServerStatus::Of(response.Code).Request) {
     case ServerStatus::Web::Done: co_return response;
     case ServerStatus::Web::Refused: throw ResponseCodeException(std::move(response));

@@ -7,6 +7,7 @@
 #include "protocol/metagame/CardCommands.h"
 #include "protocol/metagame/CharacterCommands.h"
 #include "protocol/metagame/ItemCommands.h"
+#include "protocol/metagame/OfferCommands.h"
 #include "protocol/metagame/RaidCommands.h"
 #include "protocol/metagame/RewardCommands.h"
 #include "protocol/metagame/SquadCommands.h"
@@ -17,6 +18,7 @@
 #include "village/items/InventoryEquip.h"
 #include "village/session/GameTime.h"
 #include "village/tasks/TaskController.h"
+#include "village/trade/PersonalOffersController.h"
 
 using namespace ZR_MultiplayerCore;
 
@@ -160,6 +162,15 @@ void VillageSessionClient::ViewNewCards() {
 }
 void VillageSessionClient::OnCardStoreUpdate(const Ref<CmdUpdateCardsStoreDesc>& store) {
     EventCardStoreUpdate.SafeInvoke(store);
+}
+
+void VillageSessionClient::SendPersonalOfferViewed(PersonalOfferType type) {
+    VillageController->PersonalOffersController->SetPersonalOfferViewed(type);
+    Tell<CmdViewPersonalOfferDesc>([&](auto& message) { message.Type = type; });
+}
+void VillageSessionClient::SetInstantOfferViewed(PersonalOfferType type) {
+    VillageController->PersonalOffersController->SetInstantOfferViewed(type);
+    Tell<CmdViewInstantOfferDesc>([&](auto& message) { message.Type = type; });
 }
 
 // ---- Gifts and tasks

@@ -74,6 +74,9 @@ void VillageForOthers::ConvertResource(ResourceConversionPair pair, int32_t amou
                                        Handler<> onAnswer) {
     m_session.ConvertResource(pair, amount, sourceID, std::move(onAnswer));
 }
+void VillageForOthers::SendPersonalOfferViewed(ZR_Core::PersonalOfferType offer) {
+    m_session.SendPersonalOfferViewed(offer);
+}
 void VillageForOthers::ShowComicsBundle(ComicsBundleType bundle) { Ask(&IGreatHallScreen::ShowComicsBundle, bundle); }
 void VillageForOthers::SendLogEventToHost(const std::string& name, const std::string& key, const std::string& value) {
     HostLog::SendLogEventToHost(name, {{key.c_str(), value}});

@@ -33,6 +33,7 @@ public:
     bool HasEnoughtResourceOrEquivalentPremium(ResourceType type, int32_t count) const override;
     void ConvertResource(ResourceConversionPair pair, int32_t amount, const std::string& sourceID,
                          Handler<> onAnswer) override;
+    void SendPersonalOfferViewed(ZR_Core::PersonalOfferType offer) override;
     void ShowComicsBundle(ComicsBundleType bundle) override;
     void SendLogEventToHost(const std::string& name, const std::string& key, const std::string& value) override;
 

@@ -183,6 +183,10 @@ public:
     ActionNative<> EventShowCardStore, EventShowAssortment;
     ActionNative<Ref<ZR_MultiplayerCore::CmdUpdateCardsStoreDesc>> EventCardStoreUpdate;
 
+    // Offers that he has seen, which lowers their prices.
+    void SendPersonalOfferViewed(PersonalOfferType type) override;
+    void SetInstantOfferViewed(PersonalOfferType type);
+
     void AcceptBonuses();
     bool AcceptBonus(int32_t bonusID) override;
     void TakeTaskReward(int32_t taskID) override;

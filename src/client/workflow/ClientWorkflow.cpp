@@ -17,6 +17,7 @@
 #include "client/battle/session/HostLog.h"
 #include "client/connection/ApiGateway.h"
 #include "client/connection/BattleHost.h"
+#include "client/connection/DelayedController.h"
 #include "client/connection/LocalServers.h"
 #include "client/connection/MPLogFilter.h"
 #include "client/connection/MultiPlayerManager.h"
@@ -42,6 +43,7 @@
 #include "game/characters/animation/CharacterLocomotionManager.h"
 #include "logging/AotLog.h"
 #include "services/analytics/IAnalytics.h"
+#include "services/networks/ISocialNetworks.h"
 #include "services/support/LogEventController.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/devices/CursorController.h"
@@ -72,6 +74,7 @@ Task<> ClientWorkflow::HandlePreloadedState() {
 
 Task<> ClientWorkflow::InitClientAsync() {
     CurrentGameState = GameState::Connecting;
+    Ask(&IFacebook::LogEvent, "fb_mobile_activate_app", EventParams());
     const Task servers = StartServersAsync(); // it takes them a moment
     co_await JoystickInputController::CreateInstanceAsync();
     co_await UIManager::CreateInstanceAsync(SoundManager::Instance(), JoystickInputController::Instance(),
@@ -131,6 +134,7 @@ Task<> ClientWorkflow::DisposeClientAsync() {
     co_await EndSafely(LoadingScreen::DisposeInstanceAsync());
     co_await EndSafely(MultiPlayerManager::DisposeInstanceAsync());
     Guest = nullptr;
+    DelayedController::FreeInstance();
     co_await EndSafely(CursorController::DisposeInstanceAsync());
     Profile::FreeInstance();
     co_await EndSafely(MemoryManager::DisposeInstanceAsync());
@@ -283,6 +287,7 @@ Task<> ClientWorkflow::LoadBattleAsync(BattleMode battleMode, ArenaType arenaTyp
     if (auto* const boards = UI::UIMessageBoard::TryInstance()) boards->UnloadInactivePanels();
     if (CurrentGameState == GameState::MPBattleLoading) MultiPlayerManager::Instance().DisconnectFromHost();
     co_await SoundManager::Instance().LoadBattleSounds(battleMode, base::ToLower(base::EnumText(arenaType)));
+    UIManager::Instance().TryHideAuthorization();
     LoadingScreen& screen = LoadingScreen::Instance();
     screen.CurrentBattleMode = Main().Session()->BattleMode();
     screen.CurrentViewType = ViewFor(screen.CurrentBattleMode, screen.CurrentViewType);
@@ -308,7 +313,8 @@ void ClientWorkflow::OnBattleLevelLoaded() {
     case GameState::ReplayBattleLoading:
         CurrentGameState = GameState::ReplayBattle;
         ReplaySession->GameBegin();
-        return GameBegin();
+        GameBegin();
+        return HostLog::LogScreenLoading();
     case GameState::TutorialBattleLoading: CurrentGameState = GameState::TutorialBattle; break;
     case GameState::SingleBattleLoading: CurrentGameState = GameState::SingleBattle; break;
     default: throw base::Exception("Unknown CurrentGameState " + base::EnumText(CurrentGameState));

@@ -16,6 +16,7 @@ constinit std::mutex s_mutex;
 [[clang::no_destroy]] constinit std::vector<base::Action> s_work; // none while no application runs
 [[clang::no_destroy]] std::deque<AnyRoutine> s_longWork;
 constinit std::atomic<int32_t> s_preparingCount = 0;
+constinit base::TimeSpan s_expectedUntil;
 constexpr base::TimeSpan TimeForLongWork(base::TimeSpan::TicksPerSecond / 250); // of a frame
 }
 
@@ -72,5 +73,9 @@ void MainThreadWork::Prepare(base::Action work) {
     });
 }
 
-bool MainThreadWork::IsExpected() noexcept { return s_preparingCount > 0 || !s_longWork.empty(); }
+void MainThreadWork::Expect(base::TimeSpan time) { s_expectedUntil = base::Clock::Device().Elapsed() + time; }
+
+bool MainThreadWork::IsExpected() noexcept {
+    return s_preparingCount > 0 || !s_longWork.empty() || base::Clock::Device().Elapsed() < s_expectedUntil;
+}
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Action.h"
+#include "base/DateTime.h"
 #include "engine/routine/Routine.h"
 
 namespace engine {
@@ -19,6 +20,9 @@ struct MainThreadWork {
     static void Add(AnyRoutine longWork);
     /// Runs what prepares such work, and hands it over, in the thread pool. Main thread.
     static void Prepare(base::Action work);
+    /// Something has begun that goes from step to step with the frames, such as a login, and takes about so long. Main
+    /// thread.
+    static void Expect(base::TimeSpan time);
     /// Whether any of these is on its way, so that the next frame may bring somebody further.
     static bool IsExpected() noexcept;
 

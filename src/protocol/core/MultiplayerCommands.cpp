@@ -420,7 +420,7 @@ constexpr CommandInfo Commands[] = {
     {10399, "CmdWatchAdStreakDesc", Client, AfterVillage},
     {10400, "CmdWipeCharacterDesc", Client, AfterVillage},
     {10401, "PingRequest", Client, AnyTime, {.EventLevel = Debug}},
-    {10402, "PingResponse", Host | BattleHost, {}, {.EventLevel = Debug}},
+    {10402, "PingResponse", Host | LobbyServer | BattleHost, {}, {.EventLevel = Debug}},
     {10403, "CmdAddChallengeDesc", MasterServer | Host, AnyTime},
     {10404, "CmdChallengeSeasonFinishedClientDesc", Host},
     {10405, "CmdChallengeSeasonFinishedDesc", MasterServer, AnyTime},

@@ -66,6 +66,7 @@ void ZRPersonalOfferMessageBoard::SetSettings(const MessageBoardPanelSettings& s
         "templates/ui/special_offers_items/" + name, {}, {.Parent = m_holder, .WorldPositionStays = false});
     AddBehaviours(*m_offerInstance);
     m_playerName->SetText(Village() ? Village()->PlayerName() : "");
+    if (Village()) Village()->SendPersonalOfferViewed(own.OfferType());
     if (const auto cost = m_offerInstance->GetBelow<IOfferCost>())
         cost->SetDesc(0, ResourceType::Premium, own.OfferType(),
                       [shown = base::Ref(&own)] { shown->SecondButtonCallback.SafeInvoke(); });

@@ -18,6 +18,8 @@ using EventParams = std::vector<EventParam>;
 struct IAnalytics {
     virtual ~IAnalytics() = default;
     virtual void LogEvent(const std::string& name, const EventParams& params) = 0;
+    /// Who is logged in: events count for him from now on.
+    virtual void SetUserId(int32_t accountID) = 0;
 };
 
 /// Tells analytics: LogEvent("building_upgrade_start", {{"building", "Smithy"}, {"level", 3}}).
@@ -30,6 +32,8 @@ struct IAttribution {
     virtual ~IAttribution() = default;
     virtual void TrackEvent(const std::string& name, const EventParams& params) = 0;
     virtual void TrackLevelUp(int32_t level) = 0;
+    /// The player is in his village. Some of the game's makers want to know who stays long or pays.
+    virtual void TrackLoyalUserCriteria(int32_t level, int32_t daysSinceRegistration, int32_t vipPoints) = 0;
 };
 
 inline void TrackEvent(const std::string& name, const EventParams& params = {}) {

@@ -3,6 +3,7 @@
 #include "core/events/Handler.h"
 #include "game/data/kinds/Items.h"
 #include "game/data/kinds/Metagame.h"
+#include "game/data/records/VillageRecords.h"
 
 namespace ZR_Client::UI {
 
@@ -17,6 +18,8 @@ struct IVillageForBoards {
     /// Buys so much of the pair's second resource. `sourceID` tells what it is for. `onAnswer` runs when it is there.
     virtual void ConvertResource(ResourceConversionPair pair, int32_t amount, const std::string& sourceID,
                                  Handler<> onAnswer) = 0;
+    /// The player has seen an offer for him alone.
+    virtual void SendPersonalOfferViewed(ZR_Core::PersonalOfferType offer) = 0;
     /// Leads the player into the great hall, and shows him the heroes of the bundle.
     virtual void ShowComicsBundle(ComicsBundleType bundle) = 0;
     /// Has the host write that down.

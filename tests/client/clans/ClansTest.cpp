@@ -2,6 +2,7 @@
 #include "client/clans/ClanController.h"
 #include "client/clans/ClanEmblems.h"
 #include "client/clans/ClanExceptions.h"
+#include "client/clans/ClanMemberController.h"
 #include "client/clans/ClanUtils.h"
 #include "client/village/VillageSessionTest.h"
 #include "standin/program/Servers.h"
@@ -184,6 +185,40 @@ TEST(ClanNames, HaveRules) {
         {"Abc ", WrongClanNameWhiteSpaceAtTheEnd},
     };
     for (const auto& [name, error] : cases) EXPECT_EQ(ClanUtils::AppropriateClanName(name), error) << name;
+}
+
+/// Rank of the player, and what he may do with members of each rank: raise, lower, expel, or make them leader.
+TEST(ClanMembers, MayBeLedByWhoStandsAboveThem) {
+    using enum ClanRankType;
+    const std::pair<std::optional<ClanRankType>, std::vector<std::string>> cases[] = {
+        {Leader, {"+x", "+-", "+-", "-L", ""}},
+        {CoLeader, {"+x", "+-", "-", "", ""}},
+        {Elder, {"", "", "", "", ""}},
+        {std::nullopt, {"", "", "", "", ""}},
+    };
+    ClanConfigurationData configuration;
+    for (const ClanRankType rank : {CoLeader, Leader})
+        configuration.MemberRanks.Add(
+            {.Rank = rank, .Roles = {ClanMemberRole::ChangeMemberRank, ClanMemberRole::ExpelMember}});
+    for (const auto& [own, deeds] : cases)
+        for (const ClanRankType rank : {Member, Recruiter, Elder, CoLeader, Leader}) {
+            std::optional<ClanMemberDto> player;
+            if (own) player = {.AccountId = 1, .Rank = *own};
+            DetailedClanMemberDto member;
+            member.AccountId = 2;
+            member.Rank = rank;
+            const auto row = ClanFactory::CreateClanMemberController(player, configuration, member, 3);
+            const ClanMemberModel& model = row->Model();
+            EXPECT_EQ(std::string(model.CanIncreaseMemberRank ? "+" : "") + (model.CanDecreaseMemberRank ? "-" : "") +
+                          (model.CanRemovePlayerFromClan ? "x" : "") + (model.CanTransferClanLeader ? "L" : ""),
+                      deeds[int(rank)])
+                << (own ? base::EnumText(*own) : "nobody") << " and " << base::EnumText(rank);
+            EXPECT_EQ(model.PositionInClan, 3);
+            member.AccountId = 1;
+            const auto himself = ClanFactory::CreateClanMemberController(player, configuration, member, 1);
+            EXPECT_EQ(himself->Model().IsLocalPlayer, own.has_value());
+            EXPECT_FALSE(himself->Model().CanIncreaseMemberRank || himself->Model().CanRemovePlayerFromClan);
+        }
 }
 
 TEST(ClanModels, TellWhatIsNew) {

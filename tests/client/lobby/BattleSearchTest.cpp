@@ -63,6 +63,14 @@ TEST_F(BattleSearchTest, LeadsFromTheQueueIntoABattle) {
     EXPECT_EQ(Profile::Instance().AuthenticationSettings.SecretBattleKey, "key");
 }
 
+TEST_F(BattleSearchTest, MayTakeItsTime) {
+    Begin();
+    NewsUntil("started");
+    Pass(std::chrono::minutes(4));
+    EXPECT_THAT(News, IsEmpty());
+    EXPECT_TRUE(Search().IsSearchingForBattle());
+}
+
 TEST_F(BattleSearchTest, EndsOnceWhateverTheLobbyDoes) {
     using enum StartBattleAnswerType;
     const auto fails = [this](const char* what) {

@@ -11,6 +11,7 @@
 #include "client/village/ViewedChatMessagesControllerClient.h"
 #include "client/village/VillageSessionTest.h"
 #include "protocol/metagame/CardCommands.h"
+#include "protocol/metagame/OfferCommands.h"
 #include "protocol/metagame/SmileyCommands.h"
 #include "protocol/metagame/TraderCommands.h"
 #include "screens/shared/DiscreteConvertButton.h"
@@ -18,6 +19,7 @@
 #include "village/items/InventoryEquip.h"
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
+#include "village/trade/StoreController.h"
 
 using namespace ZR_MultiplayerCore;
 using testing::ElementsAre;
@@ -51,6 +53,21 @@ TEST_F(PossessionsTest, SmileysArePaidWithTheAnswer) {
     Host->Say<CmdAddToSmileysUsedInBattleAnswerDesc>();
     Await(used);
     EXPECT_THAT(smileys.UsedPlayerSmileys, ElementsAre(SmileyType(3)));
+}
+
+TEST_F(PossessionsTest, WhoHasSeenAnOfferPaysLess) {
+    constexpr auto Rurik = ZR_Core::PersonalOfferType::PremiumCharacterRurik;
+    const auto price = [&] { return Village().StoreController->GetStoreDescCost(Rurik, 1000, true); };
+    Host->Say<CmdRegisterOfferDesc>([&](auto& offer) {
+        offer.OfferType = Rurik;
+        offer.FinishTime = World->UtcNow().AddHours(1);
+    });
+    EXPECT_EQ(price(), 1000);
+    Session->SendPersonalOfferViewed(Rurik);
+    EXPECT_EQ(price(), 800);
+    Session->SetInstantOfferViewed(ZR_Core::PersonalOfferType::IAPInstantGold);
+    EXPECT_THAT(Host->Told(),
+                ElementsAre(StartsWith("CmdViewPersonalOfferDesc"), StartsWith("CmdViewInstantOfferDesc")));
 }
 
 TEST_F(PossessionsTest, TheTraderRenewsWhatHeHas) {

@@ -35,6 +35,7 @@ struct ObbDownloaderTest : AsyncHeadless, IExpansionFiles, IAttribution {
         Diary::Add(name.substr(std::string("Install_Stage_").size()));
     }
     void TrackLevelUp(int32_t) override {}
+    void TrackLoyalUserCriteria(int32_t, int32_t, int32_t) override {}
 
     std::string File;
 };

@@ -38,14 +38,15 @@ TEST(MultiplayerCommands, AreNumberedInTheOrderOfTheirNames) {
 }
 
 TEST(MultiplayerCommands, HaveTheirSendersAndTheirOrder) {
-    EXPECT_THAT(
-        Count([](auto& command) { return base::EnumText(command.AllowedSources); }),
-        ElementsAre(
-            Pair("BattleHost", 87), Pair("BattleHostOrClient", 15), Pair("Client", 159), Pair("CommunicationServer", 1),
-            Pair("Host", 86), Pair("Host, BattleHost", 1), Pair("Host, Client", 3), Pair("Host, LobbyServer", 2),
-            Pair("Host, LobbyServer, BattleHost, CommunicationServer, ScheduleServer", 1), Pair("LobbyServer", 12),
-            Pair("MasterServer", 9), Pair("MasterServer, Host", 4), Pair("MasterServer, Host, LobbyServer", 2),
-            Pair("MasterServer, Host, LobbyServer, BattleHost, CommunicationServer", 1), Pair("None", 35)));
+    EXPECT_THAT(Count([](auto& command) { return base::EnumText(command.AllowedSources); }),
+                ElementsAre(Pair("BattleHost", 87), Pair("BattleHostOrClient", 15), Pair("Client", 159),
+                            Pair("CommunicationServer", 1), Pair("Host", 86), Pair("Host, Client", 3),
+                            Pair("Host, LobbyServer", 2), Pair("Host, LobbyServer, BattleHost", 1),
+                            Pair("Host, LobbyServer, BattleHost, CommunicationServer, ScheduleServer", 1),
+                            Pair("LobbyServer", 12), Pair("MasterServer", 9), Pair("MasterServer, Host", 4),
+                            Pair("MasterServer, Host, LobbyServer", 2),
+                            Pair("MasterServer, Host, LobbyServer, BattleHost, CommunicationServer", 1),
+                            Pair("None", 35)));
     const auto order = [](const CommandInfo& command) {
         const auto& [server, prevCmd] = command.Sequence;
         return base::EnumText(server) + (prevCmd ? std::string(" after ") + prevCmd : "");

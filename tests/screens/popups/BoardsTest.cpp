@@ -90,6 +90,7 @@ struct Village : ZR_Client::UI::IVillageForBoards {
         Diary::Add(base::EnumText(pair) + " " + std::to_string(amount) + " " + sourceID);
         onAnswer.SafeInvoke();
     }
+    void SendPersonalOfferViewed(ZR_Core::PersonalOfferType) override { Diary::Add("seen"); }
     void ShowComicsBundle(ComicsBundleType bundle) override { Diary::Add(base::EnumText(bundle)); }
     void SendLogEventToHost(const std::string& name, const std::string&, const std::string& value) override {
         Diary::Add(name + " " + value);
@@ -148,8 +149,8 @@ TEST_F(BoardsTest, AnOfferLeadsToIt) {
         Wait();
         EXPECT_FALSE(Boards().CurrentMessage());
     }
-    EXPECT_THAT(Diary::Take(),
-                ElementsAre("hidden", "Rurik", "hidden", "move_to_personal_offer PremiumCharacterRurik"));
+    EXPECT_THAT(Diary::Take(), ElementsAre("seen", "hidden", "seen", "Rurik", "hidden",
+                                           "move_to_personal_offer PremiumCharacterRurik"));
 }
 
 TEST_F(BoardsTest, OthersTellWhatTheyAreAskedWith) {

@@ -23,7 +23,7 @@ struct SelectBoardsTest : BoardTest {
 TEST_F(SelectBoardsTest, StepThroughValues) {
     const auto& board = Ask<SelectWithButtonsMessageBoard>(SelectClanInvitePolicy, {1, Values, false, true});
     EXPECT_EQ(Text("value"), "On invitation");
-    EXPECT_EQ(board.Message(), ">cc_t_SelectClanInvitePolicy_msg_1<");
+    EXPECT_EQ(board.Message(), "Players ask, and you say yes or no.");
     Tap(At("right"));
     EXPECT_EQ(board.Index(), 2);
     EXPECT_FALSE(IsUsable("right"));

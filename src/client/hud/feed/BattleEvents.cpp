@@ -11,6 +11,7 @@
 #include "engine/text/MarkedText.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
+#include "game/battle/combat/Weapon.h"
 #include "game/battle/loot/LootController.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/score/CharacterLogController.h"
@@ -144,6 +145,11 @@ void HUDMessagesController::FollowCharacter(CharacterHuman& character, Subscript
     });
     to.Add(character.EventLootObjectCollected, Method<&HUDMessagesController::OnLootCollected>(this));
     to.Add(character.EventRobbedBuilding, Method<&HUDMessagesController::OnBuildingRobbed>(this));
+    to.Add(character.EventBeforeDetachWeapon, [this](CharacterHuman& bearer, Weapon& weapon) {
+        const bool isStruck = bearer.ReceivePunch.m_valid && !bearer.Dead(); // else he threw it, or put it down
+        if (weapon.IsTorch() && isStruck && &bearer == Session().GetLocalPlayer().Get())
+            ShowMessage(Type::PlayerLostTorch, base::Make<HUDMessageArgs>());
+    });
     to.Add(character.EventCharacterEffectChanged, [this](Punchable& owner, CharacterEffect& effect, bool isAdded) {
         OnEffectChanged(dynamic_cast<Character&>(owner), effect, isAdded);
     });

@@ -105,7 +105,7 @@ BXList<Piece> HUDMessageOnBuildingRobbed::DivideGoods(const BXDictionary<::Robbe
         pieces.Add(part);
     }
     if (const auto* valor = goods.Find(RobbedGoodType::Valor))
-        pieces.Add({RobbedGoodType::Valor, valor->Amount, valor->CardBonus, to});
+        pieces.Add({RobbedGoodType::Valor, valor->Amount, valor->CardBonus, pieces.empty() ? from : to});
     std::ranges::sort(pieces, {}, &Piece::ShowTime);
     return pieces;
 }

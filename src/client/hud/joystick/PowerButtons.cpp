@@ -1,6 +1,8 @@
 #include "client/hud/joystick/PowerButtons.h"
 
 #include "app/assets/AssetPathProvider.h"
+#include "app/texts/StringExt.h"
+#include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "client/input/InputController.h"
 #include "client/workflow/IMainManagerClient.h"
@@ -21,10 +23,11 @@ using ZR_Core::Glyph;
 
 DESCRIBE(PowerButton, Base<AnimatedButtonContent>, m_timer, m_cooldownProgressBar, m_cooldownTimerAnimator,
          m_pulsationFrame, m_pulsationPeriod)
-DESCRIBE(AbilityBehaviour, Base<PowerButton>, m_abilityIndex, m_sprite)
+DESCRIBE(AbilityBehaviour, Base<PowerButton>, m_abilityIndex, m_sprite, m_name, m_about)
 DESCRIBE(FatalityBehaviour, Base<PowerButton>, m_activeDummy)
 DESCRIBE(GlyphBehaviour, Base<UIBehaviourBase>, m_timer, m_timerProgressBar, m_glyphSprite, m_glyphStone,
-         m_availabilityMask, m_glyphsCount, m_slotIndex, m_pulsationGlyphStone, m_pulsationFrames, m_pulsationPeriod)
+         m_availabilityMask, m_glyphsCount, m_name, m_about, m_slotIndex, m_pulsationGlyphStone, m_pulsationFrames,
+         m_pulsationPeriod)
 
 namespace {
 
@@ -36,6 +39,15 @@ const CharacterEffect* SilenceOf(const CharacterHuman& hero) {
         if (const auto* silence = effect->As<ICharacterEffectSilence>(); silence && silence->IsActive())
             return effect.Get();
     return nullptr;
+}
+
+/// Says what it is called, and what it does.
+void Explain(const engine::Handle<ZRText>& name, const engine::Handle<ZRText>& about, const std::string& power,
+             const std::string& deed) {
+    if (!name || !about) return;
+    name->SetText(power);
+    about->SetText(deed);
+    about->GetObject().SetActive(true);
 }
 
 }
@@ -160,6 +172,9 @@ base::Ptr<AbilitySlot> AbilityBehaviour::PowerOf(CharacterHuman& hero) const {
 
 void AbilityBehaviour::Follow(AbilitySlot& power, Subscriptions& to) {
     SetSprite(m_sprite, AssetPathProvider::CharacterEffect(power.EffectType()));
+    Explain(
+        m_name, m_about, TextProvider::Get(power.EffectType()),
+        TextProvider::ProcessCharacterEffectDesc(TextProvider::GetDescription(power.EffectType()), power.EffectDesc()));
     auto& ability = static_cast<Ability&>(power);
     to.Add(ability.EventActivated, [this](Ability&) { OnActivated(); });
     to.Add(ability.EventCooldownChanged, [this](Ability&) { UpdateCountdown(); });
@@ -279,7 +294,11 @@ void GlyphBehaviour::UnsetGlyph() {
 void GlyphBehaviour::OnActivated(Glyph& glyph) { glyph.GlyphDesc.Count == 0 ? UnsetGlyph() : ShowCount(); }
 
 void GlyphBehaviour::ShowCount() {
-    m_glyphsCount->SetText(base::ToText(m_glyph->GlyphDesc.Count));
+    const std::string count = base::ToText(m_glyph->GlyphDesc.Count);
+    m_glyphsCount->SetText(count);
+    const std::string deed = TextProvider::GetGlyphLevelDescription(m_glyph->EffectType, m_glyph->Level);
+    Explain(m_name, m_about, TextProvider::Get(ProductType::Glyph, m_glyph->EffectType),
+            StringExt::SetMessageArgs(StringExt::Translate("lbl_glyph_left"), deed, count));
     const float left = m_glyph->CooldownLeft();
     if (left > 0)
         m_timer->SetTimer(left, CountdownInterval);

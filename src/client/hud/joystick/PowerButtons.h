@@ -84,6 +84,7 @@ private:
 
     int32_t m_abilityIndex = 0;
     engine::Handle<engine::Image> m_sprite;
+    engine::Handle<ZRText> m_name, m_about; // for who asks what it does
 };
 
 /// His finishing move, in battles against other players.
@@ -130,7 +131,7 @@ private:
     engine::Handle<UITimerBehaviour> m_timer;
     engine::Handle<BX::Core::Engine::UILegacy::UIProgressBarBase> m_timerProgressBar;
     engine::Handle<engine::Image> m_glyphSprite, m_glyphStone, m_availabilityMask;
-    engine::Handle<ZRText> m_glyphsCount;
+    engine::Handle<ZRText> m_glyphsCount, m_name, m_about;
     int32_t m_slotIndex = 0;
     engine::Handle<engine::Image> m_pulsationGlyphStone;
     BXList<engine::Handle<engine::Image>> m_pulsationFrames;

@@ -95,7 +95,10 @@ void BattleSubpanels::FollowBattle() {
     BattleController& battle = *Session().BattleController;
     on(Session().EventSessionStateChanged, Method<&BattleSubpanels::OnSessionStateChanged>(this));
     on(Session().SessionController->EventCharacterSurrenderChange,
-       [this](Team&, int32_t, bool) { RefreshControlStates(false); });
+       [this](Team&, int32_t, bool) {
+           RefreshControlStates(false);
+           RefreshInfoAreaState();
+       });
     on(m_toggleGroup->EventSelectedToggleChange,
        [this](UIToggleBehaviour&) { OnTabSelected(m_toggleGroup->SelectedIndex()); });
     if (const auto characters = engine::As<IBattleCharactersSubpanel>(m_battleCharactersSubpanel))
@@ -223,6 +226,7 @@ void BattleSubpanels::RefreshInfoAreaState() {
         else
             m_infoArea->Hide();
     };
+    if (TeamPlayer().IsSurrendered && !IsAnyFinish()) return show("lbl_you_surrender");
     const BattleSessionState state = Session().SessionState();
     const int32_t accountId = LocalInfo().AccountID;
     if (m_selectedCharacter && state != BattleSessionState::BattleFinished) {

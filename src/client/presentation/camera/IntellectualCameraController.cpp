@@ -35,6 +35,12 @@ Vector3f SmoothDamp(Vector3f from, Vector3f to, Vector3f& velocity, float time, 
 
 Vector3f Flat(Vector3f direction) { return Vector3f(direction.X, 0, direction.Z).normalized(); }
 
+/// An upright display shows as much to the sides as a square one, and more above and below.
+float ViewOn(const engine::Camera& camera, float fieldOfView) {
+    const MathCamera onItsSide(1 / std::min(camera.Aspect(), 1.0f), fieldOfView);
+    return onItsSide.HorizontalCameraAngle() * 180 / std::numbers::pi_v<float>;
+}
+
 }
 
 // ---- Whom it follows
@@ -45,7 +51,7 @@ void IntellectualCameraController::Init(base::Ref<ICameraTarget> cameraTarget, b
     m_cameraTarget = std::move(cameraTarget);
     m_downBorderAngle = m_viewPointDistanceByDegrees.First().Time;
     m_upBorderAngle = m_viewPointDistanceByDegrees.Last().Time;
-    m_mathCamera = {m_camera->Aspect(), m_changeSoul ? m_baseFoV : m_camera->FieldOfView};
+    m_mathCamera = {m_camera->Aspect(), ViewOn(*m_camera, m_baseFoV)};
     m_postEffects = m_camera->GetObject().Get<ICameraPostEffects>();
     if (m_postEffects) m_cameraTarget->InitializeCameraPostEffects(*m_postEffects);
     if (applyDefaultAngle) ApplyDefaultAngle();
@@ -128,6 +134,7 @@ void IntellectualCameraController::Tick() {
 
 void IntellectualCameraController::LateTick() {
     if (!m_isInited) return;
+    if (!m_changeSoul) m_camera->FieldOfView = ViewOn(*m_camera, m_baseFoV); // the window may have changed
     UpdateActualPosition();
     UpdateFightingCharacters();
     if (Manager && Manager->IsMain(CameraManager::CameraType::Intellectual)) DetectCollisions();
@@ -256,7 +263,6 @@ Vector3f IntellectualCameraController::BeforeWalls(Vector3f wanted, float distan
 
 void IntellectualCameraController::ChangeSoul(CharacterHuman& target) {
     EndSoulChange();
-    m_baseFoV = m_camera->FieldOfView;
     m_changeSoulCameraTarget = base::Make<HumanCharacterCameraTarget>(target);
     m_changeSoul = true;
     const auto& keys = m_changeSoulFoV.Keys;
@@ -267,17 +273,17 @@ void IntellectualCameraController::SetChangeSoulZoom() {
     m_changeSoulCameraTarget = m_cameraTarget;
     m_changeSoulCurrentTime = 0;
     m_changeSoulSwithTargetTime = Never;
-    m_camera->FieldOfView = m_baseFoV * m_changeSoulFoV.At(0);
+    m_camera->FieldOfView = ViewOn(*m_camera, m_baseFoV) * m_changeSoulFoV.At(0);
 }
 void IntellectualCameraController::EndSoulChange() {
-    if (m_changeSoul) m_camera->FieldOfView = m_baseFoV;
+    if (m_changeSoul) m_camera->FieldOfView = ViewOn(*m_camera, m_baseFoV);
     m_changeSoul = false;
     m_changeSoulCurrentTime = 0;
     m_changeSoulCameraTarget = nullptr;
 }
 void IntellectualCameraController::TickSoulChange() {
     m_changeSoulCurrentTime += engine::Time::FrameTime() * ChangeSoulSpeed;
-    m_camera->FieldOfView = m_baseFoV * m_changeSoulFoV.At(m_changeSoulCurrentTime);
+    m_camera->FieldOfView = ViewOn(*m_camera, m_baseFoV) * m_changeSoulFoV.At(m_changeSoulCurrentTime);
     if (m_changeSoulCurrentTime >= m_changeSoulSwithTargetTime) {
         DeInit(false);
         Init(m_changeSoulCameraTarget, false);

@@ -52,7 +52,7 @@ void VillageRenderer::Dispose() {
     m_subscriptions.Clear();
     TickableManager::Deregister(*this);
     m_water->DeInit();
-    EffectManager::Instance().StopAllEffects();
+    if (EffectManager::Inited()) EffectManager::Instance().StopAllEffects(); // or the program has ended it before
     m_settings->StopEmbientSounds();
     if (m_waves) m_waves->Unlink();
     VillageBuildingsRenderer->DeInit();

@@ -20,6 +20,11 @@ void Face(Character& character, Vector3f direction) {
     if (direction != Vector3f::zero) character.TargetDirection = direction;
 }
 
+/// Nobody who strikes wants to run to a barrel.
+bool IsWorthTheWay(const CharacterHuman& character, const BreakableBase& breakable) {
+    return CharacterHelper::IsCanInteract(character, &breakable, 0) || dynamic_cast<const BreakableGate*>(&breakable);
+}
+
 }
 
 int32_t Normal::MoveTaskId() const { return m_id->Move; }
@@ -184,7 +189,8 @@ base::Ref<ITarget> Normal::TryFoundDirectionTarget(bool isFirstSearch, Vector3f&
         m_candidates.Clear();
         for (const auto& human : Battle().CharacterManager->Humans())
             if (!human->Dead()) m_candidates.Add(human);
-        for (const auto& breakable : Battle().BreakableManager->Objects) m_candidates.Add(breakable);
+        for (const auto& breakable : Battle().BreakableManager->Objects)
+            if (m_ls->IsThrow() || IsWorthTheWay(*m_character, *breakable)) m_candidates.Add(breakable);
         FindTargets(m_candidates, m_found);
         result = base::Ref<ITarget>(GetMinAngleTarget(m_found, targetDirection).Get());
     }

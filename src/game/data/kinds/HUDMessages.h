@@ -8,14 +8,14 @@ ENUM(HUDMessageType, int32_t, Undefined, BattleStarted, BattleFinished, PlayerKi
      CharacterAssistedInKill, PlayerAvenged, BerserkerCommittedSuicide, CommittedValhallaSuicide, DrakkarProtected,
      PlayerKilledWithThorhammer, CharacterKilledWithThorhammer, PlayerRobsBuilding = 200, ThiefRobsBuilding,
      PlayerFindsKey = 300, PlayerOpensGate = 303, TimerOpenGate, PlayerFiresFireplace = 402, PlayerFiresDrakkar,
-     FriendlyDrakkarBurned, EnemyDrakkarBurned, PlayerDrakkarBurned, ThorHammerAppeared = 450, PlayerPickUpThorHammer,
-     PlayerDropThorHammer, PlayerPerformsKillstreak = 500, PlayerPerformsDeathstreak, FriendlyTeamDomination,
-     EnemyTeamDomination, PlayerSubmittedToSurrender = 600, PlayerUnsubmittedToSurrender, TeamSubmittedToSurrender,
-     FriendlyTeamSurrendered, EnemyTeamSurrendered, WaitingForTeamRebirth, PlayerTakeGrail = 700, PlayerCollectedCoins,
-     FriendlyTeamBurnedAllDrakkars = 800, FriendlyTeamBurnedMoreDrakkars, FriendlyTeamAquiredMorePoints,
-     AllEnemyPlayersKilled, EnemyDeathmatchTargetKilled, YourDeathmatchTargetKilled, EnemyTeamBurnedAllDrakkars = 810,
-     EnemyTeamBurnedMoreDrakkars, EnemyTeamAquiredMorePoints, AllFriendlyPlayersKilled, BattleTimeLeft = 820,
-     BattleTimerLeftTimer, Draw = 850)
+     FriendlyDrakkarBurned, EnemyDrakkarBurned, PlayerDrakkarBurned, PlayerLostTorch, ThorHammerAppeared = 450,
+     PlayerPickUpThorHammer, PlayerDropThorHammer, PlayerPerformsKillstreak = 500, PlayerPerformsDeathstreak,
+     FriendlyTeamDomination, EnemyTeamDomination, PlayerSubmittedToSurrender = 600, PlayerUnsubmittedToSurrender,
+     TeamSubmittedToSurrender, FriendlyTeamSurrendered, EnemyTeamSurrendered, WaitingForTeamRebirth,
+     PlayerTakeGrail = 700, PlayerCollectedCoins, FriendlyTeamBurnedAllDrakkars = 800, FriendlyTeamBurnedMoreDrakkars,
+     FriendlyTeamAquiredMorePoints, AllEnemyPlayersKilled, EnemyDeathmatchTargetKilled, YourDeathmatchTargetKilled,
+     EnemyTeamBurnedAllDrakkars = 810, EnemyTeamBurnedMoreDrakkars, EnemyTeamAquiredMorePoints,
+     AllFriendlyPlayersKilled, BattleTimeLeft = 820, BattleTimerLeftTimer, Draw = 850)
 
 /// The places where messages show: one at a time in each.
 ENUM(HUDMessageContainerType, int32_t, Undefined, Important = 10, Unimportant = 20, Header = 30)

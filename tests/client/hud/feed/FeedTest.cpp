@@ -1,6 +1,7 @@
 #include "client/hud/BattleScreen.h"
 #include "client/hud/feed/HUDMessageOnBuildingRobbed.h"
 #include "client/hud/header/BattleHeaderPanel.h"
+#include "game/battle/combat/WeaponManager.h"
 #include "game/battle/score/ScoreController.h"
 
 #include <gmock/gmock.h>
@@ -58,6 +59,24 @@ TEST_F(FeedTest, TellsWhoFalls) {
     EXPECT_THAT(Shown("important"), testing::StartsWith("CommittedValhallaSuicide"));
 }
 
+TEST_F(FeedTest, TellsThePlayerThatABlowTookHisTorch) {
+    CharacterHuman& hero = SendHero();
+    const auto light = [&] {
+        hero.AttachTorch(*Main().BattleController()->WeaponManager->CreateWeapon(
+            EquipmentItemType::AnyHandWeapon, ZR_Core::WeaponInfo(NoUID, WeaponType::Torch), hero.ViewType));
+    };
+    light();
+    hero.TryDropFire(false);
+    Pass(0.2f);
+    EXPECT_THAT(Shown("news"), testing::Not(testing::StartsWith("PlayerLostTorch"))) << "he put it down himself";
+    light();
+    PunchInfo punch;
+    punch.m_damageDone = 1;
+    punch.m_valid = true;
+    hero.TakeHit(punch);
+    EXPECT_TRUE(FramesUntil(10, [&] { return Shown("news").starts_with("PlayerLostTorch"); }));
+}
+
 TEST_F(FeedTest, AddsUpWhatThePlayerEarns) {
     const CharacterHuman& hero = SendHero();
     CharacterHuman& enemy = Bot(hero.TeamUID() == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1);
@@ -101,6 +120,8 @@ TEST(RobbedGoods, ComeInPiecesThatAddUpAndTheValorLast) {
         EXPECT_EQ(pieces[pieces.size() - 1].RobbedGoodType, RobbedGoodType::Valor);
         EXPECT_TRUE(std::ranges::is_sorted(pieces, {}, &HUDMessageOnBuildingRobbed::RobbedGoodSubmessage::ShowTime));
     }
+    const auto alone = HUDMessageOnBuildingRobbed::DivideGoods({{RobbedGoodType::Valor, {40, 0}}}, 8, 0.5f, 2);
+    EXPECT_EQ(alone[0].ShowTime, 0.5f) << "a house that held only a key";
 }
 
 }

@@ -6,28 +6,57 @@
 namespace ZR_Core::World {
 namespace {
 
-TEST(Breakables, AHeroBreaksTheOneBeforeHimOnly) {
-    Fight field;
-    BreakableManager& breakables = *field.Battle().BreakableManager;
-    Hurdle far(BreakableViewType::Gate, TeamType::Team2, {20, 0, 0}), near(far.Type, far.Team, {0, 0, 1});
-    Subscriptions makers;
-    makers.Add(BreakableBase::CreateControllerFunc, [](BreakableBase& breakable, IBreakablePoint& point) {
-        breakable.Controller = &static_cast<Hurdle&>(point);
-    });
-    makers.Add(BreakableBase::DestroyControllerFunc, [](BreakableBase&) {});
-    for (Hurdle* hurdle : {&far, &near})
-        breakables.Create(*hurdle)->EventMPTakeHit += [](Punchable& hit, PunchInfo& punch) { hit.TakeHit(punch); };
-    BreakableBase& gate = *breakables.Objects[1];
+struct BreakablesTest : testing::Test {
+    BreakablesTest() {
+        m_makers.Add(BreakableBase::CreateControllerFunc, [](BreakableBase& breakable, IBreakablePoint& point) {
+            breakable.Controller = &static_cast<Hurdle&>(point);
+        });
+        m_makers.Add(BreakableBase::DestroyControllerFunc, [](BreakableBase&) {});
+    }
+    ~BreakablesTest() override { Field.Battle().BreakableManager->DeInit(); }
+    BreakableBase& Put(Hurdle& hurdle) {
+        BreakableBase& breakable = *Field.Battle().BreakableManager->Create(hurdle);
+        breakable.EventMPTakeHit += [](Punchable& hit, PunchInfo& punch) { hit.TakeHit(punch); };
+        return breakable;
+    }
 
-    CharacterHuman& hero = field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
-    field.Battle().LockManager->Lock(hero, base::Ref<ITarget>(&gate));
-    while (!gate.IsDestroy() && field.Now < 20) {
+    Fight Field;
+
+private:
+    Subscriptions m_makers;
+};
+
+TEST_F(BreakablesTest, AHeroBreaksTheOneBeforeHimOnly) {
+    Hurdle far(BreakableViewType::Gate, TeamType::Team2, {20, 0, 0}), near(far.Type, far.Team, {0, 0, 1});
+    const BreakableBase& other = Put(far);
+    BreakableBase& gate = Put(near);
+
+    CharacterHuman& hero = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
+    Field.Battle().LockManager->Lock(hero, base::Ref<ITarget>(&gate));
+    while (!gate.IsDestroy() && Field.Now < 20) {
         hero.StateController().SetState(CharacterAction::Attack1, true);
-        field.Run(Fight::Step);
+        Field.Run(Fight::Step);
     }
     EXPECT_TRUE(gate.IsDestroy());
-    EXPECT_EQ(breakables.Objects[0]->Durability, 3);
-    breakables.DeInit();
+    EXPECT_EQ(other.Durability, 3);
+}
+
+TEST_F(BreakablesTest, APlayerWhoStrikesRunsToAGateButNotToABarrel) {
+    Hurdle barrel(BreakableViewType::Barrel, TeamType::Neutral, {0, 0, -3}),
+        gate(BreakableViewType::Gate, TeamType::Team2, {5, 0, 0});
+    Put(barrel);
+    CharacterHuman& hero = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward, 1);
+    const auto strike = [&] {
+        hero.StateController().SetState(CharacterAction::Attack1, 1.0f);
+        Field.Run(0.1f);
+        hero.StateController().SetState(CharacterAction::Attack1, 0.0f);
+        return hero.Target().Get();
+    };
+    EXPECT_FALSE(strike());
+    Field.Run(3);
+    EXPECT_LT(hero.Position().magnitude(), 1);
+    const ITarget* const found = &Put(gate);
+    EXPECT_EQ(strike(), found);
 }
 
 }

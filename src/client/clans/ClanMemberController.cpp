@@ -1,0 +1,50 @@
+#include "client/clans/ClanMemberController.h"
+
+#include "client/clans/ClanController.h"
+#include "client/clans/ClanUtils.h"
+#include "client/village/VillageSessionClient.h"
+
+namespace ZR_Client::Clans {
+
+using enum ClanRankType;
+using ClanRecords::ClanMemberRole;
+using Task = ClanMemberController::Task;
+
+ClanMemberController::ClanMemberController(const std::optional<ClanRecords::ClanMemberDto>& player,
+                                           const ClanRecords::ClanConfigurationData& configuration,
+                                           ClanRecords::DetailedClanMemberDto member, int32_t position) {
+    m_model.Rank = member.Rank;
+    m_model.PositionInClan = position;
+    m_model.IsLocalPlayer = player && player->AccountId == member.AccountId;
+    m_model.ClanMemberInfo = std::move(member);
+    if (player && !m_model.IsLocalPlayer) UpdateModel(*player, configuration);
+}
+
+void ClanMemberController::UpdateModel(const ClanRecords::ClanMemberDto& player,
+                                       const ClanRecords::ClanConfigurationData& configuration) {
+    const ClanRankType own = player.Rank, rank = m_model.Rank;
+    const bool canChangeRanks = configuration.HasRole(own, ClanMemberRole::ChangeMemberRank);
+    m_model.CanIncreaseMemberRank = canChangeRanks && rank < CoLeader && ClanExtensions::NextRank(rank) < own;
+    m_model.CanDecreaseMemberRank = canChangeRanks && rank > Member && rank < own;
+    m_model.CanRemovePlayerFromClan = configuration.HasRole(own, ClanMemberRole::ExpelMember) && rank == Member;
+    m_model.CanTransferClanLeader = own == Leader && rank == CoLeader;
+}
+
+static Controllers::ClanController& Clans() { return *VillageSessionClient::Current()->ClanController; }
+
+Task ClanMemberController::TellAfter(Task request) {
+    const base::Ref self(this);
+    co_await std::move(request);
+    m_onMembersInfoChanged.SafeInvoke();
+}
+Task ClanMemberController::ChangeClanMemberRank(ClanRankType rank, Token token) {
+    return TellAfter(Clans().ChangeClanMemberRank(m_model.ClanMemberInfo.AccountId, {rank}, std::move(token)));
+}
+Task ClanMemberController::TransferClanLeader(Token token) {
+    return TellAfter(Clans().TransferClanLeader({m_model.ClanMemberInfo.AccountId}, std::move(token)));
+}
+Task ClanMemberController::RemovePlayerFromClan(Token token) {
+    return TellAfter(Clans().RemovePlayerFromClan(m_model.ClanMemberInfo.AccountId, std::move(token)));
+}
+
+}

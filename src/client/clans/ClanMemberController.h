@@ -1,0 +1,49 @@
+#pragma once
+
+#include "async/Task.h"
+#include "base/Cancellation.h"
+#include "client/clans/ClanModels.h"
+
+namespace ZR_Client::Clans {
+
+/// A row in the list of a clan's members: what the player may do with this one, and how he does it. The row itself
+/// doesn't change then: whoever shows the list hears of it, and loads it anew.
+class ClanMemberController final : public base::Object {
+public:
+    using Task = Duskel::Async::Task<>;
+    using Token = base::CancellationToken;
+
+    /// `player` is his own membership, if he has one. Positions begin with 1.
+    ClanMemberController(const std::optional<ClanRecords::ClanMemberDto>& player,
+                         const ClanRecords::ClanConfigurationData& configuration,
+                         ClanRecords::DetailedClanMemberDto member, int32_t position);
+
+    const ClanMemberModel& Model() const { return m_model; }
+
+    // They fail as those of the ClanController do.
+    Task ChangeClanMemberRank(ClanRankType rank, Token token);
+    Task TransferClanLeader(Token token);
+    Task RemovePlayerFromClan(Token token);
+    /// In place of the one before.
+    void AddOnMembersInfoChangedCallback(Handler<> callback) { m_onMembersInfoChanged = std::move(callback); }
+    /// The row has gone. Nobody is called any more.
+    void Dispose() { m_onMembersInfoChanged = nullptr; }
+
+private:
+    void UpdateModel(const ClanRecords::ClanMemberDto& player, const ClanRecords::ClanConfigurationData& configuration);
+    Task TellAfter(Task request);
+
+    ClanMemberModel m_model;
+    Handler<> m_onMembersInfoChanged;
+};
+
+struct ClanFactory {
+    static base::Ref<ClanMemberController>
+    CreateClanMemberController(const std::optional<ClanRecords::ClanMemberDto>& player,
+                               const ClanRecords::ClanConfigurationData& configuration,
+                               const ClanRecords::DetailedClanMemberDto& member, int32_t position) {
+        return base::Make<ClanMemberController>(player, configuration, member, position);
+    }
+};
+
+}
