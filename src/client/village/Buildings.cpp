@@ -5,7 +5,6 @@
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/BuildingCommands.h"
 #include "protocol/metagame/ItemCommands.h"
-#include "protocol/metagame/OfferCommands.h"
 #include "protocol/metagame/ProductionCommands.h"
 #include "protocol/metagame/RewardCommands.h"
 #include "protocol/metagame/SquadCommands.h"
@@ -17,7 +16,6 @@
 #include "village/cards/CardsHelper.h"
 #include "village/items/InventoryJunk.h"
 #include "village/session/OwnCopy.h"
-#include "village/trade/PersonalOffersController.h"
 
 using namespace ZR_MultiplayerCore;
 using BX::Core::Engine::Assert;
@@ -180,13 +178,4 @@ void VillageSessionClient::ConvertResource(ResourceConversionPair pair, int32_t 
     if (!isAnswered) return;
     CmdConvertResourceAnswer::EventExecute += [] { UnblockInput(Waiting::Usual); };
     CmdConvertResourceAnswer::EventExecute += callback;
-}
-
-void VillageSessionClient::SendPersonalOfferViewed(PersonalOfferType offer) {
-    VillageController->PersonalOffersController->SetPersonalOfferViewed(offer);
-    Tell<CmdViewPersonalOfferDesc>([&](auto& message) { message.Type = offer; });
-}
-void VillageSessionClient::SendInstantOfferViewed(PersonalOfferType offer) {
-    VillageController->PersonalOffersController->SetInstantOfferViewed(offer);
-    Tell<CmdViewInstantOfferDesc>([&](auto& message) { message.Type = offer; });
 }

@@ -150,10 +150,6 @@ public:
     void ConvertResource(ResourceConversionPair pair, int32_t targetResourceAmount, std::string sourceID,
                          Handler<> callback);
 
-    // The player has seen it, which lowers prices.
-    void SendPersonalOfferViewed(PersonalOfferType offer) override;
-    void SendInstantOfferViewed(PersonalOfferType offer);
-
     // ---- Heroes, things and tasks: Heroes.cpp
 
     void BuyCharacter(const StoreCharacterInfo& info);
