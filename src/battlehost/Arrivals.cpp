@@ -1,4 +1,5 @@
 #include "battlehost/HostedBattle.h"
+#include "battlehost/IVoiceService.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/characters/CharacterManager.h"
@@ -10,7 +11,9 @@
 #include "protocol/battle/JoiningCommands.h"
 #include "protocol/battle/Participants.h"
 #include "protocol/battle/RespawnCommands.h"
+#include "protocol/core/ValidateException.h"
 #include "protocol/login/Handshakes.h"
+#include "protocol/services/VoiceCommands.h"
 
 // How players and characters come into the battle, and how players leave it.
 
@@ -33,6 +36,8 @@ void HostedBattle::OnCanConnect(CmdCanConnectDesc& hello) {
     const auto connection = hello.ReceiveInfo().Connection.Lock();
     const Ref client(dynamic_cast<BattleAudience::Connection*>(connection.Get()));
     if (!client) return;
+    if (m_audience->SenderOf(hello))
+        throw KickValidateException(hello, DisconnectMessage::NotValidated, "He is here already");
     const auto seat = m_audience->Find(hello.AccountID);
     const auto player = GetSessionInfoPlayerByAccount(hello.AccountID);
     const CanConnectResult result = MayCome(hello, seat, player);
@@ -103,7 +108,9 @@ void HostedBattle::Show(Seat& seat) {
     m_audience->Flush();
     GetSessionInfoPlayerByAccount(seat.Account)->SetCurrentState(SessionInfoPlayer::State::Loaded);
     LetBotPlay(seat.Account, false);
-    BattleAudience::Send(seat, Snapshot(seat));
+    const Ref<CmdDesc> state = Snapshot(seat);
+    InviteToTalk(seat, static_cast<CmdStartGameDesc&>(*state));
+    BattleAudience::Send(seat, state);
     seat.Stage = Stage::Playing;
 }
 
@@ -126,6 +133,38 @@ void HostedBattle::Begin() {
         else
             LetBotPlay(seat.Account, true);
     }
+}
+
+// ---- He talks with his team
+
+static base::Ptr<IVoiceService> Voice() { return BX::Core::SingletonManual<IVoiceService>::Instance(); }
+static const std::string& VoiceNameOf(const BattleAudience::Seat& seat) {
+    return Session().GetSessionInfoPlayerByAccount(seat.Account)->UniqueSessionId;
+}
+std::string HostedBattle::VoiceChannelOf(const Seat& seat) const {
+    return base::Format("{0}-{1}", BattleID, seat.Team);
+}
+
+void HostedBattle::InviteToTalk(const Seat& seat, CmdStartGameDesc& state) const {
+    if (!Voice()) return;
+    state.VivoxSessionId = VoiceChannelOf(seat);
+    state.VivoxLoginToken = Voice()->MakeLoginToken(VoiceNameOf(seat));
+    state.VivoxJoinToken = Voice()->MakeJoinToken(VoiceNameOf(seat), state.VivoxSessionId);
+}
+
+// His token is used up, or his voice was gone for a while.
+void HostedBattle::OnVoiceLogin(CmdVivoxLoginTokenRequestDesc& request) {
+    const auto seat = m_audience->SenderOf(request);
+    if (!seat || !Voice()) return;
+    BattleAudience::Send(*seat, Make<CmdVivoxLoginTokenAnswerDesc>(
+                                    [&](auto& answer) { answer.Token = Voice()->MakeLoginToken(VoiceNameOf(*seat)); }));
+}
+void HostedBattle::OnVoiceJoin(CmdVivoxJoinTokenRequestDesc& request) {
+    const auto seat = m_audience->SenderOf(request);
+    if (!seat || !Voice()) return;
+    BattleAudience::Send(*seat, Make<CmdVivoxJoinTokenAnswerDesc>([&](auto& answer) {
+        answer.Token = Voice()->MakeJoinToken(VoiceNameOf(*seat), VoiceChannelOf(*seat));
+    }));
 }
 
 // ---- And goes

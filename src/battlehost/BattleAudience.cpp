@@ -45,8 +45,30 @@ static bool HasEffect(const CmdDesc& message) {
     return !human || human->CanSetState(input->Action, input->Value);
 }
 
+/// How many messages somebody may still send. A network that was stuck for some seconds brings them all at once.
+class Allowance : public base::Object {
+public:
+    bool Take() {
+        const base::TimeSpan now = base::Clock::Device().Elapsed();
+        m_left = std::min(m_left + (now - std::exchange(m_last, now)).TotalSeconds() * PerSecond, Most);
+        return (m_left -= 1) >= 0;
+    }
+
+private:
+    static constexpr double PerSecond = 300, Most = 3000;
+    double m_left = Most;
+    base::TimeSpan m_last = base::Clock::Device().Elapsed();
+};
+
+static void RequireAllowance(const CmdDesc& message) {
+    const auto sender = message.ReceiveInfo().Connection.Lock();
+    if (sender && !sender->Data.Get<Allowance>()->Take())
+        throw KickValidateException(message, DisconnectMessage::NotValidated, "Nobody plays so fast");
+}
+
 /// It was told before all that comes of it.
 NetMessageHandleResult BattleAudience::Handle(const Ref<CmdDesc>& message, const HandleNetMessage& next) {
+    RequireAllowance(*message);
     const size_t place = m_letters.size();
     const bool isForAll = m_isListening && IsForAll(*message) && HasEffect(*message);
     NetMessageHandleResult result = next(message).GetResult(); // handlers don't wait
@@ -112,9 +134,11 @@ void BattleAudience::OnClientConnected(const NetworkConnectInfo& info) {
     DisconnectService().UseDisconnectMiddlewareOn(*info.Connection, true);
     CmdValidator::UseMessageValidationMiddleware(*info.Connection, NetworkNodeType::BattleHost,
                                                  NetworkNodeType::Client);
+    m_strangers.push_back(info.Connection);
 }
 
 void BattleAudience::OnClientDisconnected(const NetworkDisconnectInfo& info) {
+    std::erase(m_strangers, info.Connection);
     for (Seat& seat : m_seats) {
         if (seat.Client.Get() != info.Connection.Get()) continue;
         AotLog::Information("The player {Account} has gone: {Details}", seat.Account, info.ToString());
@@ -138,7 +162,17 @@ base::Ptr<BattleAudience::Seat> BattleAudience::SenderOf(const CmdDesc& message)
     return found == m_seats.end() ? nullptr : &*found;
 }
 
+void BattleAudience::SendStrangersAway() {
+    constexpr double Patience = 60; // seconds
+    const base::DateTime now = base::Clock::Device().UtcNow();
+    while (!m_strangers.empty() && (now - m_strangers.front()->ConnectTimestamp()).TotalSeconds() > Patience) {
+        m_strangers.front()->Disconnect(NetTransportCloseStatus::PolicyViolation);
+        m_strangers.erase(m_strangers.begin());
+    }
+}
+
 void BattleAudience::Sit(Seat& seat, Ref<Connection> client) {
+    std::erase(m_strangers, client);
     const Ref<Connection> former = std::exchange(seat.Client, std::move(client));
     seat.Stage = Stage::Loading;
     if (former && former != seat.Client) former->Disconnect(NetTransportCloseStatus::PolicyViolation);

@@ -10,7 +10,7 @@
 ///
 /// Players connect over reliable UDP. Their messages are handled on the thread that has made this, by the handlers of
 /// all battles, who act for the player whom a connection belongs to. What a player is allowed to do with his character
-/// goes on to everybody.
+/// goes on to everybody. Whoever says far more than a game does is thrown out, and so is a stranger who stays.
 class BattleAudience final : public base::Object {
 public:
     using CmdDesc = BX::Network::CmdDesc;
@@ -47,6 +47,8 @@ public:
     bool AreAll(Stage stage) const;
     bool IsAny(Stage stage) const;
     ActionNative<Seat&> EventGone; ///< his connection has ended
+    /// Those who don't say in time who they are keep others out.
+    void SendStrangersAway();
 
     // ---- What they are told
 
@@ -90,7 +92,8 @@ private:
     void OnClientDisconnected(const BX::Network::NetworkDisconnectInfo& info);
 
     std::vector<Seat> m_seats;
-    std::vector<Letter> m_letters; // its memory stays from frame to frame
+    std::vector<base::Ref<Connection>> m_strangers; // in the order in which they came
+    std::vector<Letter> m_letters;                  // its memory stays from frame to frame
     bool m_isListening = false;
     base::Ref<BX::Network::Rudp::RudpTransportHost> m_listener;
     ZR_MultiplayerCore::ReplayRecorder m_recorder;

@@ -15,6 +15,7 @@
 #include "protocol/battle/SteeringCommands.h"
 #include "protocol/core/MultiplayerCommands.h"
 #include "protocol/login/Handshakes.h"
+#include "protocol/services/VoiceCommands.h"
 
 using namespace ZR_MultiplayerCore;
 using ZR_Core::Managers::BalanceManager;
@@ -28,6 +29,8 @@ HostedBattle::HostedBattle(const BattleOrder& order, base::Ref<BattleAudience> a
     m_audience->Server->AddHandler<CmdCanConnectDesc>(Method<&HostedBattle::OnCanConnect>(this));
     m_audience->Server->AddHandler<CmdLevelLoadedDesc>(Method<&HostedBattle::OnLevelLoaded>(this));
     m_audience->Server->AddHandler<CmdResourcesPreparedDesc>(Method<&HostedBattle::OnResourcesPrepared>(this));
+    m_audience->Server->AddHandler<CmdVivoxLoginTokenRequestDesc>(Method<&HostedBattle::OnVoiceLogin>(this));
+    m_audience->Server->AddHandler<CmdVivoxJoinTokenRequestDesc>(Method<&HostedBattle::OnVoiceJoin>(this));
     m_audience->EventGone += Method<&HostedBattle::OnGone>(this);
 }
 
@@ -128,6 +131,7 @@ void HostedBattle::GameEnd() {
 // ---- Each frame
 
 void HostedBattle::Tick() {
+    m_audience->SendStrangersAway();
     if (SessionState() == BattleSessionState::WaitPlayers) {
         m_waited += TimeManager::DeltaTime;
         if (m_audience->AreAll(BattleAudience::Stage::Ready) ||

@@ -7,6 +7,9 @@ namespace ZR_MultiplayerCore {
 struct CmdCanConnectDesc;
 struct CmdLevelLoadedDesc;
 struct CmdResourcesPreparedDesc;
+struct CmdStartGameDesc;
+struct CmdVivoxJoinTokenRequestDesc;
+struct CmdVivoxLoginTokenRequestDesc;
 }
 
 /// A battle on its host. It is a battle like those on one device, but each answer to a proposal is told to all players
@@ -73,6 +76,12 @@ private:
     base::Ref<BX::Network::CmdDesc> Welcome(const Seat& seat);
     base::Ref<BX::Network::CmdDesc> Snapshot(const Seat& seat);
     void Show(Seat& seat);
+
+    // What lets a player talk with his team.
+    std::string VoiceChannelOf(const Seat& seat) const;
+    void InviteToTalk(const Seat& seat, ZR_MultiplayerCore::CmdStartGameDesc& state) const;
+    void OnVoiceLogin(ZR_MultiplayerCore::CmdVivoxLoginTokenRequestDesc& request);
+    void OnVoiceJoin(ZR_MultiplayerCore::CmdVivoxJoinTokenRequestDesc& request);
 
     // Somebody is about to come, as soon as all players have what they need to see him.
     struct Arrival {

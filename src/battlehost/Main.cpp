@@ -68,7 +68,9 @@ void Run() {
     BX::Core::DefaultCrypter::Install();
     engine::DeviceStore settings(folder);
     engine::Application application({.IsHeadless = true});
-    HostManager host(BattleOrder::Read(folder), application);
+    const BattleOrder order = BattleOrder::Read(folder);
+    std::filesystem::remove(folder / "order"); // it has the players' keys, and nobody else needs it
+    HostManager host(order, application);
     std::printf("%s\n", host.Url().c_str());
     std::fflush(stdout);
     Run(host, end, [&] { return host.Report() || host.Battle().IsForsaken(); });

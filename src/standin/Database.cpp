@@ -35,6 +35,7 @@ Database::Database(const std::string& file) {
     Run("PRAGMA locking_mode = EXCLUSIVE");
     Run("PRAGMA journal_mode = WAL");
     Run("PRAGMA synchronous = FULL"); // what was told lies on the disk, even if the power fails now
+    Run("PRAGMA secure_delete = ON"); // what was deleted isn't in the file any more
     if (const auto found = Run("PRAGMA quick_check(1)"); found.at(0).at(0) != Value("ok"))
         throw DatabaseException("The database '" + file + "' is damaged.", true);
 }

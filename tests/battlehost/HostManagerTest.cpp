@@ -4,6 +4,7 @@
 #include "app/Program.h"
 #include "base/ManualClock.h"
 #include "battlehost/Guest.h"
+#include "battlehost/IVoiceService.h"
 #include "battlehost/TestOrder.h"
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
@@ -18,6 +19,7 @@
 #include "protocol/battle/RespawnCommands.h"
 #include "protocol/battle/SteeringCommands.h"
 #include "protocol/login/Handshakes.h"
+#include "protocol/services/VoiceCommands.h"
 
 #include <gmock/gmock.h>
 
@@ -49,6 +51,14 @@ struct HostManagerTest : testing::Test {
         return false;
     }
 
+    /// For what comes over the network, which has its own pace.
+    template <class F> bool Await(F condition) {
+        return RunUntil(200, [&] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            return condition();
+        });
+    }
+
     base::ManualClock Clock;
     Program<PlainLauncher> Application;
     std::vector<std::string> Errors;
@@ -68,7 +78,7 @@ TEST_F(HostManagerTest, HoldsABattleToTheEnd) {
     Begin(2);
     {
         Guest ann(Host->Url(), 20001, "in 1"), bob(Host->Url(), 20002, "in 2"), thief(Host->Url(), 20001, "in 2");
-        ASSERT_TRUE(RunUntil(50, [&] { return ann.IsPlaying() && bob.IsPlaying() && thief.IsGone(); }));
+        ASSERT_TRUE(Await([&] { return ann.IsPlaying() && bob.IsPlaying() && thief.IsGone(); }));
         EXPECT_EQ(thief.Result(), CanConnectResult::InvalidToken);
         RunUntil(10, [] { return false; });
     }
@@ -86,14 +96,14 @@ TEST_F(HostManagerTest, ThrowsOutWhoeverSpeaksForOthers) {
     Guest ann(Host->Url(), 20001, "in 1");
     const auto isThrownOut = [&](Guest& guest, const base::Ref<CmdDesc>& message) {
         guest.Connection->Send(message);
-        return RunUntil(5, [&] { return guest.IsGone(); });
+        return Await([&] { return guest.IsGone(); });
     };
     {
         Guest stranger(Host->Url(), 0, ""); // who isn't in the battle yet, and never will be
         EXPECT_TRUE(isThrownOut(stranger, CmdDesc::Get<CmdWantMoveDesc>()));
     }
     Guest bob(Host->Url(), 20002, "in 2"), eve(Host->Url(), 20003, "in 3");
-    ASSERT_TRUE(RunUntil(50, [&] { return ann.IsPlaying() && bob.IsPlaying() && eve.IsPlaying(); }));
+    ASSERT_TRUE(Await([&] { return ann.IsPlaying() && bob.IsPlaying() && eve.IsPlaying(); }));
 
     const auto hero = [](int32_t account) {
         const auto& heroes = Battle().CharacterManager->Objects;
@@ -108,16 +118,121 @@ TEST_F(HostManagerTest, ThrowsOutWhoeverSpeaksForOthers) {
     EXPECT_TRUE(isThrownOut(bob, leave));
     const auto own = CmdDesc::Get<CmdSetPointTargetDesc>();
     own->CharacterUID = hero(20001)->UID();
-    EXPECT_FALSE(isThrownOut(ann, own));
+    ann.Connection->Send(own);
+    RunUntil(10, [] { return false; });
+    EXPECT_TRUE(ann.IsPlaying());
     EXPECT_TRUE(IsLoaded(Session().GetSessionInfoPlayerByAccount(20001)->CurrentState()));
     EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+/// How a connection ends on which somebody sends these bytes.
+std::string EndAfter(HostManagerTest& test, base::ByteView bytes) {
+    const auto connecting =
+        base::Make<Rudp::RudpClient>(Rudp::RudpConfiguration{.Url = test.Host->Url()})->ConnectAsync({});
+    if (!test.Await([&] { return connecting.IsCompleted(); })) return "never open";
+    const auto transport = connecting.GetResult();
+    const auto forged = SendMessageTask::Rent(CmdDesc::Get<CmdLevelLoadedDesc>(), {});
+    forged->Bytes = NetMessageRaw::Rent(DeliveryMethod::ReliableOrdered, 0);
+    forged->Bytes->Bytes.WriteBytes(bytes);
+    (void)transport->PushSendMessageTaskAsync(forged);
+    test.Await([&] { return transport->State().IsClosedOrAborted(); });
+    const auto status = transport->State().CloseStatus;
+    (void)transport->DisposeAsync();
+    return base::EnumText(status);
+}
+
+TEST_F(HostManagerTest, ThrowsOutWhoeverSendsNonsense) {
+    Begin(1);
+    Guest ann(Host->Url(), 20001, "in 1");
+    ASSERT_TRUE(Await([&] { return ann.IsPlaying(); }));
+    const auto begin = [](const NetMessageTypeInfo& type) {
+        base::BinaryWriter bytes;
+        bytes.Write(uint16_t());
+        bytes.Write(type.TypeId);
+        return bytes;
+    };
+    for (const int32_t count : {INT32_MAX, 1000, -1}) { // of pings, of which there are none
+        base::BinaryWriter forged = begin(NetMessageModule::GetNetMessageTypeInfo<CmdPlayerBattleInfoDesc>());
+        forged.Write(count);
+        EXPECT_EQ(EndAfter(*this, forged.Written()), "ProtocolError") << count;
+    }
+    const base::BinaryWriter cut = begin(NetMessageModule::GetNetMessageTypeInfo<CmdWantMoveDesc>());
+    EXPECT_EQ(EndAfter(*this, cut.Written()), "ProtocolError");
+    EXPECT_EQ(EndAfter(*this, {}), "ProtocolError");
+    EXPECT_TRUE(ann.IsPlaying());
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(HostManagerTest, ThrowsOutWhoeverDisturbs) {
+    Begin(3);
+    Guest ann(Host->Url(), 20001, "in 1"), bob(Host->Url(), 20002, "in 2"), eve(Host->Url(), 20003, "in 3");
+    const auto stranger = Rudp::CreateRudpClientConnection({.Url = Host->Url()}); // who never says who he is
+    bool isStrangerHere = false;
+    stranger->EventConnected += [&](const auto&) { isStrangerHere = true; };
+    stranger->EventDisconnected += [&](const auto&) { isStrangerHere = false; };
+    stranger->Connect();
+    ASSERT_TRUE(Await([&] { return ann.IsPlaying() && bob.IsPlaying() && eve.IsPlaying() && isStrangerHere; }));
+
+    const auto hello = CmdDesc::Get<CmdCanConnectDesc>(); // for the second time
+    hello->AccountID = 20002;
+    hello->SecretKey = "in 2";
+    hello->ProtocolVersion = CmdDesc::Version;
+    bob.Connection->Send(hello);
+    EXPECT_TRUE(Await([&] { return bob.IsGone(); }));
+
+    for (int i = 0; i < 5000; ++i) eve.Connection->Send(CmdDesc::Get<CmdWantMoveDesc>());
+    EXPECT_TRUE(Await([&] { return eve.IsGone(); }));
+
+    // Who steers all the time stays, also when his network was stuck for some seconds.
+    for (int i = 0; i < 600; ++i) ann.Connection->Send(CmdDesc::Get<CmdWantMoveDesc>());
+    for (int i = 0; i < 900; ++i) {
+        ann.Connection->Send(CmdDesc::Get<CmdWantMoveDesc>());
+        ann.Connection->Send(CmdDesc::Get<CmdWantMoveDesc>());
+        Frame();
+    }
+    EXPECT_TRUE(Await([&] { return !isStrangerHere; }));
+    EXPECT_TRUE(ann.IsPlaying());
+    stranger->Dispose();
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+/// In place of the service for voices.
+struct VoiceService : IVoiceService {
+    VoiceService() { BX::Core::SingletonManual<IVoiceService>::SetInstance(this); }
+    ~VoiceService() override { BX::Core::SingletonManual<IVoiceService>::SetInstance(nullptr); }
+    std::string MakeLoginToken(const std::string& user) override { return Next("login", user); }
+    std::string MakeJoinToken(const std::string& user, const std::string& channel) override {
+        return Next("join " + channel, user);
+    }
+    std::string Next(const std::string& what, const std::string& user) {
+        EXPECT_THAT(user, testing::StartsWith(".20001."));
+        return what + " #" + std::to_string(++Tokens);
+    }
+    int Tokens = 0;
+};
+
+TEST_F(HostManagerTest, LetsPlayersTalkWithTheirTeam) {
+    const VoiceService service;
+    Begin(1);
+    Guest ann(Host->Url(), 20001, "in 1");
+    std::vector<std::string> told;
+    ann.Connection->AddHandler<CmdStartGameDesc>([&](CmdStartGameDesc& state) {
+        told = {state.VivoxSessionId, state.VivoxLoginToken, state.VivoxJoinToken};
+    });
+    ann.Connection->AddHandler<CmdVivoxLoginTokenAnswerDesc>([&](auto& answer) { told.push_back(answer.Token); });
+    ann.Connection->AddHandler<CmdVivoxJoinTokenAnswerDesc>([&](auto& answer) { told.push_back(answer.Token); });
+    ASSERT_TRUE(Await([&] { return ann.IsPlaying(); }));
+    ann.Connection->Send(CmdDesc::Get<CmdVivoxLoginTokenRequestDesc>());
+    ann.Connection->Send(CmdDesc::Get<CmdVivoxJoinTokenRequestDesc>());
+    Await([&] { return told.size() == 5; });
+    EXPECT_THAT(told, testing::ElementsAre("7-Team1", "login #1", "join 7-Team1 #2", "login #3", "join 7-Team1 #4"));
 }
 
 /// But for what its replay keeps.
 TEST_F(HostManagerTest, TakesNoMemoryForWhatIsToldAllTheTime) {
     Begin(1);
     Guest ann(Host->Url(), 20001, "in 1");
-    ASSERT_TRUE(RunUntil(50, [&] { return ann.IsPlaying(); }));
+    ASSERT_TRUE(Await([&] { return ann.IsPlaying(); }));
     RunUntil(20, [] { return false; });
     const int allocations = Allocations([&] {
         const auto places = CmdDesc::Get<CmdCharacterSynchDesc>();

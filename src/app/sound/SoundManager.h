@@ -12,6 +12,9 @@
 namespace ZR_Core {
 class SessionInfoPlayer;
 }
+namespace ZR_MultiplayerCore {
+struct CmdStartGameDesc;
+}
 
 /// The voice chat of a battle, which the sound manager takes through it. It registers itself as
 /// SingletonManual<IBattleVoiceController>.
@@ -20,6 +23,12 @@ struct IBattleVoiceController {
     virtual void Init() = 0;
     virtual void DeInit() = 0;
     virtual void Tick() = 0;
+
+    // What the battle's host gives the player for it: his team's channel, and tokens to get in, each of which serves
+    // once. New ones come when he asks the host.
+    virtual void OnGameStarted(const ZR_MultiplayerCore::CmdStartGameDesc& start) {}
+    virtual void OnLoginTokenUpdated(const std::string& token) {}
+    virtual void OnJoinTokenUpdated(const std::string& token) {}
 
     ActionNative<ZR_Core::SessionInfoPlayer&, bool> EventSpeechDetected; ///< he begins to speak, or ends
     virtual bool IsSpeechDetected(const ZR_Core::SessionInfoPlayer& player) const = 0;

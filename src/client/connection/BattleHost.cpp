@@ -3,6 +3,7 @@
 #include "app/device/BXInfoHelperCombo.h"
 #include "app/launch/ZRApplication.h"
 #include "app/profile/Profile.h"
+#include "app/sound/SoundManager.h"
 #include "app/utils/EndSafely.h"
 #include "async/TaskFunctions.h"
 #include "client/battle/session/BattleReception.h"
@@ -20,6 +21,7 @@
 #include "protocol/login/Handshakes.h"
 #include "protocol/metagame/RatingCommands.h"
 #include "protocol/services/ReportCommands.h"
+#include "protocol/services/VoiceCommands.h"
 #include "services/analytics/IAnalytics.h"
 
 using namespace BX::Network;
@@ -89,6 +91,10 @@ private:
             KeepExitToken(answer.ExitToken);
             MultiPlayerManager::Instance().BattleHost()->StopBattle();
         });
+        Connection->AddHandler<CmdVivoxLoginTokenAnswerDesc>(
+            [](auto& answer) { Ask(&IBattleVoiceController::OnLoginTokenUpdated, answer.Token); });
+        Connection->AddHandler<CmdVivoxJoinTokenAnswerDesc>(
+            [](auto& answer) { Ask(&IBattleVoiceController::OnJoinTokenUpdated, answer.Token); });
     }
     void OnCmdSyncGameTimeBattleHost(CmdSyncGameTimeDesc& answer) {
         if (!m_clockSync.Learn(answer)) return Connection->Send(m_clockSync.Ask());
@@ -214,8 +220,16 @@ void BattleHost::SendBattleInfo(const PlayerBattleInfo& info) {
 // ---- And out again
 
 void BattleHost::OnSessionStateChanged(BattleSessionState state) {
-    if (state == BattleSessionState::BattleFinishing) Forget();
-    if (state == BattleSessionState::BattleFinished) Duskel::Async::Ignore(StopBattleHostConnection());
+    switch (state) {
+        using enum BattleSessionState;
+    case WaitPlayers:
+    case WaitStartBattle:
+    case Battle:
+    case BattlePaused: return;
+    case BattleFinishing: AotLog::Information("BattleFinishing"); return Forget();
+    case BattleFinished: AotLog::Information("OnBattleFinished"); return Ignore(StopBattleHostConnection());
+    }
+    throw base::Exception("OnSessionStateChanged unknown BattleSessionState " + base::EnumText(state));
 }
 
 void BattleHost::OnEnded(const ServerLink::End& end) {

@@ -84,12 +84,13 @@ base::Ptr<CharacterHuman> GrailCarrier() {
         if (human->IsHaveGrail()) return human;
     return nullptr;
 }
-/// Somebody else may have it by now.
-void CmdDropGrail(const CmdDropGrailDesc& command) {
+/// Somebody else may have it by now. It falls where he stands, wherever a player says.
+void CmdDropGrail(CmdDropGrailDesc& command) {
     const auto carrier = GrailCarrier();
-    if (Main().IsHost())
+    if (Main().IsHost()) {
         Require(command, carrier && IsOfSender(command, carrier->AccountID()), "He doesn't have the grail");
-    RequirePlace(command, command.Position);
+        command.Position = carrier->Position();
+    }
     if (carrier) carrier->DropGrail(command.Position);
 }
 
@@ -179,8 +180,8 @@ void CmdSyncScenarioVariables(CmdSyncScenarioVariablesDesc& command) {
 }
 
 void RegisterArenaHandlers(CmdHandlerContainer& handlers) {
-    FromPlayers<CmdDropGrail, ForHimself{}>(handlers);
-    FromPlayers<CmdMoveToRobBuilding, &CmdMoveToRobBuildingDesc::CharacterUID>(handlers);
+    FromFighters<CmdDropGrail, ForHimself{}>(handlers);
+    FromFighters<CmdMoveToRobBuilding, &CmdMoveToRobBuildingDesc::CharacterUID>(handlers);
 
     FromHost<CmdDrakarRespawn, CmdDrakkarBreak, CmdCreateInteractive, CmdCreateLoot, CmdBeginProcessInteract,
              CmdEndProcessInteract, CmdInteractiveExpired, CmdTorchPickedUp, CmdThorHammerPickedUp, CmdDropFire,

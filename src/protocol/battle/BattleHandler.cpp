@@ -36,6 +36,15 @@ void RefuseStranger(const CmdDesc& command) {
                                 base::Format("Account {0} may not ask for that", account), account);
 }
 
+void RequireTurn(const CmdDesc& command, Turn turn) {
+    const BattleSessionState state = Session().SessionState();
+    const bool isOn = turn == Turn::InFight
+                          ? IsBattlable(state)
+                          : state != BattleSessionState::WaitPlayers && state != BattleSessionState::BattleFinished;
+    if (!isOn || !IsLoaded(SenderOf(command).CurrentState()))
+        throw ValidateException(command, "It isn't the time for that");
+}
+
 // ---- Who and what commands name
 
 base::Ptr<CharacterHuman> TryHuman(uint32_t uid) { return TryTarget<CharacterHuman>(uid); }

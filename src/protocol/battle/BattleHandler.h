@@ -18,7 +18,8 @@
 // it has happened. It throws ValidateException before it changes anything. At the end of its file stands who may send
 // the message, and for whom a player may:
 //
-//   FromPlayers<CmdSetTarget, &CmdSetTargetDesc::CharacterUID>(handlers);
+//   FromFighters<CmdSetTarget, &CmdSetTargetDesc::CharacterUID>(handlers); // as long as there is fighting
+//   FromPlayers<CmdLeaveBattle, &CmdLeaveBattleDesc::AccountID>(handlers); // from the countdown to the end
 //   FromHost<CmdAutoUnLock, CmdSpringboardJump>(handlers);
 
 namespace ZR_MultiplayerCore {
@@ -50,6 +51,11 @@ bool IsOfSender(const CmdDesc& command, uint32_t characterUID);
 bool IsOfSender(const CmdDesc& command, int32_t accountID);
 [[noreturn]] void RefuseStranger(const CmdDesc& command);
 
+/// When players may ask for something.
+enum class Turn : uint8_t { Never, InBattle, InFight };
+/// Refuses what comes before or after. Its sender may be honest, and his message late.
+void RequireTurn(const CmdDesc& command, Turn turn);
+
 /// The message names nobody: each player sends it for himself.
 struct ForHimself {};
 
@@ -57,11 +63,12 @@ template <class F> struct MessageOfFunction;
 template <class M> struct MessageOfFunction<void (*)(M&)> { using Type = std::remove_const_t<M>; };
 
 /// Each of `SpeaksFor` gives a character's uid or an account's id: a member of the message, or a function.
-template <auto Run, auto... SpeaksFor>
+template <auto Run, Turn When, auto... SpeaksFor>
 struct BattleHandler : BX::Network::CmdHandler<typename MessageOfFunction<decltype(Run)>::Type> {
     void Validate() override {
-        const bool isAllowed = !Main().IsHost() || (sizeof...(SpeaksFor) > 0 && (IsAllowed<SpeaksFor>() && ...));
-        if (!isAllowed) RefuseStranger(*this->Desc);
+        if (!Main().IsHost()) return;
+        if (When == Turn::Never || !(IsAllowed<SpeaksFor>() && ...)) RefuseStranger(*this->Desc);
+        RequireTurn(*this->Desc, When);
     }
     void Execute() override { Run(*this->Desc); }
 
@@ -75,12 +82,16 @@ private:
 };
 
 /// Players command nobody but themselves.
-template <auto Run, auto... SpeaksFor> void FromPlayers(CmdHandlerContainer& handlers) {
-    static_assert(sizeof...(SpeaksFor) > 0, "The battle host must know whom the message speaks for");
-    handlers.Register<BattleHandler<Run, SpeaksFor...>>();
+template <auto Run, auto First, auto... SpeaksFor> void FromPlayers(CmdHandlerContainer& handlers) {
+    handlers.Register<BattleHandler<Run, Turn::InBattle, First, SpeaksFor...>>();
+}
+template <auto Run, auto First, auto... SpeaksFor> void FromFighters(CmdHandlerContainer& handlers) {
+    handlers.Register<BattleHandler<Run, Turn::InFight, First, SpeaksFor...>>();
 }
 /// The battle host itself refuses these.
-template <auto... Run> void FromHost(CmdHandlerContainer& handlers) { handlers.Register<BattleHandler<Run>...>(); }
+template <auto... Run> void FromHost(CmdHandlerContainer& handlers) {
+    handlers.Register<BattleHandler<Run, Turn::Never>...>();
+}
 
 // ---- Who and what commands name
 

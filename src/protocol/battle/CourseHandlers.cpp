@@ -1,4 +1,5 @@
 #include "game/battle/score/ScoreController.h"
+#include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/signals/BattleSmileyController.h"
 #include "game/battle/signals/MapActionController.h"
 #include "protocol/battle/BattleHandler.h"
@@ -46,6 +47,8 @@ void CmdLeaveBattleAnswer(const CmdLeaveBattleAnswerDesc& command) { LeaveBattle
 // ---- Who gives up
 
 void CmdPlayerSurrenderChange(const CmdPlayerSurrenderChangeDesc& command) {
+    const bool isEarly = Battle().IsSurrenderDelayed() && Battle().TimeToAllowSurrender() > 0;
+    Require(command, !command.IsSurrendered || !isEarly, "It is too early to give up");
     Outcome().SetCharacterSurrender(SenderOf(command).AccountID, command.IsSurrendered);
 }
 void CmdPlayerSurrenderChangeAnswer(const CmdPlayerSurrenderChangeAnswerDesc& command) {
@@ -100,10 +103,23 @@ void CmdDoMapAction(const CmdDoMapActionDesc& command) {
     signals.DoMapAction(command.Type, command.IntentKind, command.Point, command.AccountID, command.TargetID);
 }
 
-void CmdSendBattleSmiley(const CmdSendBattleSmileyDesc& command) {
-    Battle().BattleSmileyController->SelectSmiley(command.SmileyInfo);
+/// Emotes and signals spend the same budget.
+void Spend(const CmdDesc& command, int32_t account) {
+    auto& budget = Battle().MapActionController->GetActionCooldownController(account);
+    Require(command, budget.CanAddAction(), "He has said enough for now");
+    budget.AddAction();
 }
+
+void CmdSendBattleSmiley(const CmdSendBattleSmileyDesc& command) {
+    const ZR_Core::BattleSmileyDesc& smiley = command.SmileyInfo;
+    Require(command, Session().PlayersGameplayInfo[smiley.SenderAccountID]->Smileys.Contains(smiley.Type),
+            "He doesn't have that emote");
+    Spend(command, smiley.SenderAccountID);
+    Battle().BattleSmileyController->SelectSmiley(smiley);
+}
+/// One on the map only tells of a signal, which was paid for.
 void CmdSendBattleCommand(const CmdSendBattleCommandDesc& command) {
+    if (!IsCommandOnMap(command.CommandInfo.Type)) Spend(command, command.CommandInfo.SenderAccountID);
     Battle().BattleSmileyController->SelectCommand(command.CommandInfo);
 }
 void CmdSelectBattleSmiley(const CmdSelectBattleSmileyDesc& command) {

@@ -169,7 +169,7 @@ void CmdDodgeTriggered(const CmdDodgeTriggeredDesc& command) {
 }
 
 void RegisterEffectHandlers(CmdHandlerContainer& handlers) {
-    FromPlayers<CmdCharacterEffectTargetRedirection, &CmdCharacterEffectDesc::OwnerUid>(handlers);
+    FromFighters<CmdCharacterEffectTargetRedirection, &CmdCharacterEffectDesc::OwnerUid>(handlers);
 
     FromHost<CmdCharacterEffectFinished, CmdCharacterEffectSecondaryEffectTriggered,
              CmdCharacterEffectLateCooldownStarted, CmdCharacterEffectSyncRotation, CmdCharacterEffectCast,

@@ -14,6 +14,11 @@ void RequireAlive(const CmdDesc& command, const CharacterHuman& human) {
         throw ValidateException(command, "Can't set target for dead character " + std::to_string(human.UID()));
 }
 
+/// He isn't held by what he does, or by an effect of others.
+void RequireFree(const CmdDesc& command, const CharacterHuman& human) {
+    Require(command, Session().CanSetTarget(human), "He can't turn to anything else now");
+}
+
 // ---- Targets
 
 void CmdSetTarget(const CmdSetTargetDesc& command) {
@@ -21,9 +26,12 @@ void CmdSetTarget(const CmdSetTargetDesc& command) {
     const auto target = TryTarget<ITarget>(command.TargetUID);
     if (!target) throw ValidateException(command, "Can't get target with uid " + std::to_string(command.TargetUID));
     RequireAlive(command, human);
-    if (const auto* victim = dynamic_cast<const Character*>(target.Get()); victim && victim->Dead())
+    const auto* victim = dynamic_cast<const Character*>(target.Get());
+    if (victim && victim->Dead())
         throw ValidateException(command, base::Format("Can't set dead target {0} for character {1}", command.TargetUID,
                                                       command.CharacterUID));
+    RequireFree(command, human);
+    Require(command, !victim || HasAnyFlag(victim->Detected(), human.TeamUID()), "He doesn't see the target");
     RequirePlace(command, command.TargetPoint);
     Session().SetTarget(human, base::Ref(target.Get()), command.RunToTarget, command.TargetPoint);
 }
@@ -31,16 +39,23 @@ void CmdSetTarget(const CmdSetTargetDesc& command) {
 void CmdSetPointTarget(const CmdSetPointTargetDesc& command) {
     CharacterHuman& human = HumanOf(command, command.CharacterUID);
     RequireAlive(command, human);
+    RequireFree(command, human);
     RequirePlace(command, command.TargetPoint);
     Session().SetTarget(human, base::Make<TargetTerrain>(command.TargetPoint), command.RunToTarget);
 }
 
-void CmdSetIsRunToTarget(const CmdSetIsRunToTargetDesc& command) {
-    ModeOf(HumanOf(command, command.CharacterUID)).RunToTarget(command.IsRunToTarget, command.Time, false);
+/// The host tells the time. What others hear from him later would be older than a time to come.
+void CmdSetIsRunToTarget(CmdSetIsRunToTargetDesc& command) {
+    CharacterHuman& human = HumanOf(command, command.CharacterUID);
+    RequireFree(command, human);
+    if (Main().IsHost()) command.Time = TimeManager::BattleHostTime();
+    ModeOf(human).RunToTarget(command.IsRunToTarget, command.Time, false);
 }
 
 void CmdAutoRunToTarget(const CmdAutoRunToTargetDesc& command) {
-    ModeOf(HumanOf(command, command.CharacterUID)).RunToTarget(true, -1, false);
+    CharacterHuman& human = HumanOf(command, command.CharacterUID);
+    RequireFree(command, human);
+    ModeOf(human).RunToTarget(true, -1, false);
 }
 
 void CmdAutoUnLock(const CmdAutoUnLockDesc& command) { Session().AutoUnLock(HumanOf(command, command.CharacterUID)); }
@@ -113,9 +128,16 @@ void CmdAiNeedRotateToTarget(const CmdAiNeedRotateToTargetDesc& command) {
 
 // ---- Input and control
 
+/// Players press these. All other states follow from where their characters are, which the host knows.
+bool IsButton(CharacterAction action) {
+    using enum CharacterAction;
+    return action == Attack1 || action == Attack2 || action == Block || action == ThrowingAutomatic ||
+           action == DropFire;
+}
+
 void CmdSetState(const CmdSetStateDesc& command) {
     CharacterHuman& human = HumanOf(command, command.CharacterUID);
-    Require(command, std::isfinite(command.Value), "There is no such input");
+    Require(command, IsButton(command.Action) && std::isfinite(command.Value), "There is no such input");
     if (human.CanSetState(command.Action, command.Value))
         human.StateController().SetState(command.Action, command.Value);
 }
@@ -142,15 +164,15 @@ void CmdSetCharacterEnabled(const CmdSetCharacterEnabledDesc& command) {
 }
 
 void RegisterSteeringHandlers(CmdHandlerContainer& handlers) {
-    FromPlayers<CmdSetTarget, &CmdSetTargetDesc::CharacterUID>(handlers);
-    FromPlayers<CmdSetPointTarget, &CmdSetPointTargetDesc::CharacterUID>(handlers);
-    FromPlayers<CmdSetIsRunToTarget, &CmdSetIsRunToTargetDesc::CharacterUID>(handlers);
-    FromPlayers<CmdAutoRunToTarget, &CmdAutoRunToTargetDesc::CharacterUID>(handlers);
-    FromPlayers<CmdGamepadLockMode, &CmdGamepadLockModeDesc::CharacterUid>(handlers);
-    FromPlayers<CmdWantMove, ForHimself{}>(handlers);
-    FromPlayers<CmdSetState, &CmdSetStateDesc::CharacterUID>(handlers);
-    FromPlayers<CmdBreakAutoAttack, &CmdBreakAutoAttackDesc::CharacterUID>(handlers);
-    FromPlayers<CmdChangeControlType, &CmdChangeControlTypeDesc::AccountID>(handlers);
+    FromFighters<CmdSetTarget, &CmdSetTargetDesc::CharacterUID>(handlers);
+    FromFighters<CmdSetPointTarget, &CmdSetPointTargetDesc::CharacterUID>(handlers);
+    FromFighters<CmdSetIsRunToTarget, &CmdSetIsRunToTargetDesc::CharacterUID>(handlers);
+    FromFighters<CmdAutoRunToTarget, &CmdAutoRunToTargetDesc::CharacterUID>(handlers);
+    FromFighters<CmdGamepadLockMode, &CmdGamepadLockModeDesc::CharacterUid>(handlers);
+    FromFighters<CmdWantMove, ForHimself{}>(handlers);
+    FromFighters<CmdSetState, &CmdSetStateDesc::CharacterUID>(handlers);
+    FromFighters<CmdBreakAutoAttack, &CmdBreakAutoAttackDesc::CharacterUID>(handlers);
+    FromFighters<CmdChangeControlType, &CmdChangeControlTypeDesc::AccountID>(handlers);
 
     FromHost<CmdAutoUnLock, CmdSignificantChangeMove, CmdCharacterSynch, CmdReachMovePoint, CmdSpringboardJump,
              CmdTeleportPlayers, CmdSetCharacterMovementSpeedCoef, CmdAiNeedRotateToTarget, CmdSetCharacterEnabled>(

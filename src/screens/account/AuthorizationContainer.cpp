@@ -9,6 +9,7 @@
 #include "client/connection/MultiplayerHelper.h"
 #include "game/data/util/ZRStringUtils.h"
 #include "logging/AotLog.h"
+#include "screens/account/AuthorizationPanels.h"
 #include "screens/shared/Refusals.h"
 #include "services/analytics/NewPlayerLog.h"
 #include "services/networks/SocialNetwork.h"
@@ -99,7 +100,7 @@ void Container::OnFinishShowPanelAsync(bool isAborted) {
 }
 
 bool Container::IsLogInPanelShown() const {
-    return CurrentPanel() && CurrentPanel()->GetObject().Name() == "LogInPanel";
+    return dynamic_cast<const LogInPanel*>(CurrentPanel().Get());
 }
 
 bool Container::ShowAnyPanel() {

@@ -21,7 +21,8 @@ using ZR_MultiplayerCore::AuthorizeType;
 
 DESCRIBE(AuthorizationPanel, Base<BX::Core::Engine::UILegacy::Panel>, m_newPlayer, m_logInMail, m_back, m_facebookFrame,
          m_vkFrame, m_gameCenterFrame, m_signInWithAppleFrame)
-DESCRIBE(LogInPanel, Base<BX::Core::Engine::UILegacy::Panel>, m_emailInput, m_passwordInput, m_logIn, m_back)
+DESCRIBE(LogInPanel, Base<BX::Core::Engine::UILegacy::Panel>, m_emailInput, m_passwordInput, m_logIn, m_back,
+         OPERATION(OnForgotPassword))
 DESCRIBE(LicenseInfoPanel, Base<BX::Core::Engine::UILegacy::Panel>, m_back)
 DESCRIBE(AuthorizationPanelLink, Base<UIBehaviourBase>, m_panelName)
 DESCRIBE(LicenseToggle, Base<UIToggleBehaviour>, m_background)
@@ -171,6 +172,11 @@ void LogInPanel::Register() const {
 void LogInPanel::OnUpdateDownloaded(const std::string& error) {
     LogNewPlayerEvent("LogInPanel_OnUpdateDownloaded");
     if (error.empty()) SendLogin();
+}
+
+void LogInPanel::OnForgotPassword() {
+    LogNewPlayerEvent("LogInPanel_OnForgotPassword");
+    Container::Current().ShowPanel("ForgotPasswordPanel");
 }
 
 void LogInPanel::OnBackClick() {

@@ -42,6 +42,7 @@ public:
     void Hide() override;
 
     void OnLogInClick();
+    void OnForgotPassword();
     void OnBackClick();
     RECORD(LogInPanel)
 

@@ -42,4 +42,9 @@ bool Chats::Ban(int32_t id) {
     return true;
 }
 
+void Chats::Forget(int32_t account) {
+    for (const ChatMessageDto& message : m_messages.All())
+        if (message.Sender.AccountId == account) m_messages.Remove(message.Id);
+}
+
 }

@@ -26,6 +26,8 @@ public:
     BXList<ChatRecords::ChatMessageDto> Last(int32_t channel) const;
     /// Nobody else sees it from now on. False when there is none.
     bool Ban(int32_t message);
+    /// All that somebody has written.
+    void Forget(int32_t account);
 
 private:
     const base::Ref<Store> m_store;

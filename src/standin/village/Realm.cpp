@@ -406,6 +406,7 @@ bool Realm::DeleteAccount(int32_t account) {
         for (const int32_t id : invitations->Keys()) Friends->Reject(account, id);
     Accounts->Delete(account);
     Villages->Forget(account);
+    Chats->Forget(account);
     m_notes.Remove(account);
     return true;
 }

@@ -16,6 +16,10 @@ DESCRIBE(TutorialScreenPlayer, Base<engine::Component>, m_sceneType, _battleMode
 
 // ---- Life
 
+static engine::Camera& ComicsCamera() {
+    return *UIManager::Instance().GetObject().FindBelow("ComicsCamera")->Get<engine::Camera>();
+}
+
 void TutorialScreenPlayer::Play() {
     if (m_isPlaying) return;
     if (const auto search = SingletonManual<IBattleSearch>::Instance(); search && search->IsSearchingForBattle())
@@ -27,6 +31,8 @@ void TutorialScreenPlayer::Play() {
     }
     GetObject().SetActive(true);
     UIManager::Instance().EnableMessageBoardCamera();
+    m_wasCameraEnabled = ComicsCamera().IsOn();
+    ComicsCamera().SetOn(true);
     m_isPlaying = true; // a step may end the screen at once
     m_hasFinished = false;
     for (const auto& action : BXList(m_tutorialActions)) {
@@ -57,6 +63,7 @@ void TutorialScreenPlayer::Stop() {
     }
     GetObject().SetActive(false);
     UIManager::Instance().DisableMessageBoardCamera();
+    ComicsCamera().SetOn(m_wasCameraEnabled);
     if (m_enablePlayerName) return;
     if (const HeaderPanel* header = HeaderPanel::Current())
         header->PlayerInfoBlock()->NameLabel()->GetObject().SetActive(true);

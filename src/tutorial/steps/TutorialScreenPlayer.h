@@ -49,4 +49,5 @@ private:
     BXList<engine::Handle<TutorialAction>> m_tutorialActions; // in the order of the template
     BXList<engine::Handle<UIBehaviour>> m_behaviours;
     bool m_isPlaying = false, m_hasFinished = false;
+    bool m_wasCameraEnabled = true; // the one of the comics, on which steps draw over a battle as well
 };

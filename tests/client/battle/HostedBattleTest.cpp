@@ -21,21 +21,34 @@
 namespace ZR_MultiplayerCore {
 namespace {
 
+/// When something happened, by the clock of the battle. Whoever hears of it late has a later time.
+template <class F> void ForEachTime(CmdStartGameDesc& state, F use) {
+    for (auto& human : state.CharactersSyncData) {
+        for (auto& time : human.AbilityLastActivateTimes) use(time);
+        use(human.StunningTime);
+    }
+    for (auto& slot : state.RespawnControllerSyncData.Slots) use(slot.DeadTime);
+    for (auto& [account, time] : state.FatalityActivationTimes) use(time);
+    for (auto& hero : state.BattleStatisticsInfo)
+        for (auto& [type, times] : hero.Info) std::ranges::for_each(times, use);
+}
+
 /// Without what each program counts or plays for itself.
 void TidyMore(CmdStartGameDesc& state) {
+    ForEachTime(state, [](float& time) { time = 0; }); // compared apart, as the next
     state.CurrentBattleTime = 0;
-    state.StartBattleTime = 0;
-    state.FatalityActivationTimes.Clear(); // hits count until it is ready, which is a hit earlier for one of them
+    state.StartBattleTime = 0; // on the clock of the device
     for (auto& human : state.CharactersSyncData) {
         if (human.ControlType == CharacterControlType::LocalPlayer)
             human.ControlType = CharacterControlType::RemotePlayer;
         human.ComboActionCurrentTime = 0;
         human.ActiveActions.Clear();
-        human.AbilityLastActivateTimes.Clear(); // by the clock of who hears of it
-        human.StunningTime = 0;
         human.AppliedComboActions.Clear();
     }
-    // Seconds, steps, and what was done to those whom others have hit before somebody came.
+    for (auto& log : state.CharacterLogInfo)
+        for (auto& [target, time] : log.HitTargetsUID) time = 0; // when the blow was heard of
+    // Seconds, steps, and what was done to those whom others have hit before somebody came. Who dies of the first blow
+    // is dead on the host before it counts.
     using Type = ZR_Core::StatisticsActionType;
     for (auto& hero : state.StatisticsInfo) {
         hero.DeathID = 0;
@@ -45,24 +58,25 @@ void TidyMore(CmdStartGameDesc& state) {
                 type == Type::TotalChangeSoulsDone)
                 count = 0;
     }
-    for (auto& slot : state.RespawnControllerSyncData.Slots)
-        if (slot.DeadTime > 0) slot.DeadTime = 1;
-    for (auto& hero : state.BattleStatisticsInfo)
-        for (auto& [type, times] : hero.Info) std::ranges::fill(times, 0);
-    for (auto& log : state.CharacterLogInfo)
-        for (auto& [target, time] : log.HitTargetsUID) time = 0; // too
-    for (auto& hero : state.ScoreInfo)                           // what counts for seconds; the totals are the host's
+    for (auto& hero : state.ScoreInfo) // what counts for seconds; the totals are the host's
         for (const auto type : {ActionType::ThorHammerOwnership, ActionType::AssistKillPlayer,
                                 ActionType::AssistKillLancelot, ActionType::AssitKillNeutral})
             hero.Scores.Remove(type);
-    for (auto& account : state.LootInfo.AccountLootInfos) // half of the dead lose some, and only the host knows who
-        account.TotalLootSilverCount = 0;
     for (auto& [hero, aboard] : state.DrakkarCharacterStates) // nobody hears what others plan
         if (aboard == DrakarCharacterState::PreparingToSpawn) aboard = DrakarCharacterState::Wait;
     for (auto& breakable : state.BreakableInfos) breakable.BusyBreakableTargetPoints.Clear(); // bots choose them
     state.SimpleBreakableStates.Clear(); // fences and jugs fall wherever somebody runs into them
     state.ThrowingInfos.Clear();
     state.ThrowedWeaponsInfos.Clear(); // they fly a little later
+}
+
+void CompareTimes(CmdStartGameDesc& host, CmdStartGameDesc& client) {
+    constexpr float Latest = 5; // a lost message holds up those behind it, and a busy machine all
+    std::vector<float> there, here;
+    ForEachTime(host, [&](float time) { there.push_back(time); });
+    ForEachTime(client, [&](float time) { here.push_back(time); });
+    EXPECT_THAT(here, testing::Pointwise(testing::FloatNear(Latest), there));
+    EXPECT_GT(client.CurrentBattleTime, host.CurrentBattleTime);
 }
 
 /// A battle host in this process. Its players have processes of their own, and a bad network: see RemotePlayer.
@@ -149,6 +163,7 @@ struct HostedBattleTest : testing::Test {
         ASSERT_TRUE(RunUntil(20, [&] { return std::filesystem::exists(path); })) << account;
         const auto host = Read<CmdStartGameDesc>(bytes), client = Read<CmdStartGameDesc>(base::ReadFile(path));
         const float late = client->CurrentBattleTime - host->CurrentBattleTime;
+        CompareTimes(*host, *client);
         Tidy(*host);
         Tidy(*client);
         TidyMore(*host);
@@ -183,7 +198,8 @@ TEST_F(HostedBattleTest, IsTheSameForAllWhoComeAndGo) {
     Start(Ann);
     Start(Bob);
     ASSERT_TRUE(RunUntil(90, [&] { return IsPlaying(Ann) && IsPlaying(Bob); }));
-    RunUntil(5, [] { return false; }); // for the countdown
+    ASSERT_TRUE(RunUntil(30, [&] { return Host->Battle().SessionState() == BattleSessionState::Battle; }));
+    RunUntil(2, [] { return false; });
     Compare(5);
     Start(Eve); // late
     Wish(Ann, "restart");

@@ -1,5 +1,6 @@
 #include "base/RecordType.h"
 #include "game/battle/Fight.h"
+#include "game/battle/signals/MapActionController.h"
 #include "protocol/Allocations.h"
 #include "protocol/battle/ArenaCommands.h"
 #include "protocol/battle/BattleHandler.h"
@@ -21,7 +22,12 @@ using testing::HasSubstr;
 /// Two players, each with a hero, and what messages do to them.
 class BattleHandlers : public testing::Test, protected Fight {
 protected:
-    BattleHandlers() { RegisterBattleHandlers(*Handlers); }
+    BattleHandlers() {
+        RegisterBattleHandlers(*Handlers);
+        Fight::Session()->SetSessionState(BattleSessionState::Battle);
+        for (const auto& player : Fight::Session()->SessionInfoPlayers)
+            player->SetCurrentState(SessionInfoPlayer::State::Loaded);
+    }
 
     bool IsHost() const override { return IsServer; }
     void SaveClientCrashLog(const std::string& log) override { CrashLogs.push_back(log); }
@@ -93,6 +99,50 @@ TEST_F(BattleHandlers, RefuseWhatPlayersSayForOthers) {
     EXPECT_EQ(Hero.StateController().StateBlock(), 0);
     EXPECT_EQ(Handle(block, &Hero), "");
     EXPECT_EQ(Hero.StateController().StateBlock(), 1);
+}
+
+/// The sender isn't thrown out: some of it is only late.
+TEST_F(BattleHandlers, IgnoreWhatWouldGiveAPlayerAnAdvantage) {
+    IsServer = true;
+    auto use = For(Hero, &CmdSetStateDesc::CharacterUID); // things that lie elsewhere
+    use->Action = CharacterAction::Interact;
+    use->Value = 1;
+    EXPECT_THAT(Handle(use, &Hero), HasSubstr("There is no such input"));
+    auto target = For(Hero, &CmdSetTargetDesc::CharacterUID);
+    target->TargetUID = Enemy.UID();
+    Enemy.SetDetected(TeamType::Team2);
+    EXPECT_THAT(Handle(target, &Hero), HasSubstr("He doesn't see the target"));
+    Enemy.SetDetected(TeamType::Team1 | TeamType::Team2);
+    EXPECT_EQ(Handle(target, &Hero), "");
+    auto run = For(Hero, &CmdSetIsRunToTargetDesc::CharacterUID);
+    run->Time = 1e9f; // all that others hear of him later would be older
+    EXPECT_EQ(Handle(run, &Hero), "");
+    EXPECT_EQ(run->Time, TimeManager::BattleHostTime());
+
+    auto emote = CmdDesc::Get<CmdSendBattleSmileyDesc>();
+    emote->SmileyInfo.SenderAccountID = Hero.AccountID();
+    emote->SmileyInfo.Type = SmileyType::Evil;
+    EXPECT_THAT(Handle(emote, &Hero), HasSubstr("He doesn't have that emote"));
+    Fight::Session()->PlayersGameplayInfo[Hero.AccountID()]->Smileys.Add(SmileyType::Evil);
+    auto& budgets = *Battle().MapActionController;
+    budgets.Init(Battle());
+    int emotes = 0;
+    while (emotes < 100 && Handle(emote, &Hero).empty()) ++emotes;
+    EXPECT_EQ(emotes, MapActionController::MaxActions());
+    budgets.DeInit();
+
+    auto block = For(Hero, &CmdSetStateDesc::CharacterUID);
+    block->Action = CharacterAction::Block;
+    SessionInfoPlayer& player = *Fight::Session()->GetSessionInfoPlayerByAccount(Hero.AccountID());
+    for (const auto [state, presence, isTime] :
+         {std::tuple(BattleSessionState::WaitStartBattle, SessionInfoPlayer::State::Loaded, false),
+          {BattleSessionState::WaitPlayers, SessionInfoPlayer::State::Loaded, false},
+          {BattleSessionState::Battle, SessionInfoPlayer::State::Left, false},
+          {BattleSessionState::Battle, SessionInfoPlayer::State::Loaded, true}}) {
+        Fight::Session()->SetSessionState(state);
+        player.SetCurrentState(presence);
+        EXPECT_EQ(Handle(block, &Hero).find("It isn't the time for that") == std::string::npos, isTime);
+    }
 }
 
 /// Those that the battle host sends, and those that it takes from players.

@@ -1,5 +1,6 @@
 #include "screens/options/ChoicesSubpanel.h"
 #include "screens/options/HelpPages.h"
+#include "screens/options/KeyTrial.h"
 #include "screens/options/OptionsTest.h"
 
 namespace {
@@ -148,35 +149,69 @@ TEST_F(OptionsPanelTest, AnswersAreForWhatThePlayerHasInHisHands) {
 }
 
 struct KeysTest : BoardTest {
-    bool IsLit(const char* key) const { return Board().GetObject().FindBelow(key)->Find("pressed")->IsActive(); }
-    bool Lights(const char* key, engine::InputEvent down, engine::InputEvent up) {
+    /// Those that are shown now, with whether they are pressed.
+    std::map<std::string, bool> Keys() const {
+        std::map<std::string, bool> keys;
+        for (const auto& key : Board().GetObject().GetAllBelow<KeyTrial>())
+            keys[key->Name()] = key->GetObject().Find("pressed")->IsActive();
+        return keys;
+    }
+    /// Its own light alone is on as long as somebody presses it.
+    void Try(const std::string& name, engine::InputEvent down, engine::InputEvent up) {
         engine::Input::Current().Report(std::move(down));
-        Frames(3);
-        const bool isLit = IsLit(key);
+        Frames(1); // a mouse doesn't move on
+        for (const auto& [key, isLit] : Keys()) EXPECT_EQ(isLit, key == name) << key << " for " << name;
         engine::Input::Current().Report(std::move(up));
         Frames(3);
-        return isLit && !IsLit(key);
+        EXPECT_FALSE(Keys()[name]) << name;
     }
 };
+
+/// What a key of the keyboard or mouse is called.
+std::pair<engine::InputEvent, engine::InputEvent> PressAndRelease(std::string name) {
+    using engine::MouseButton;
+    if (name == "mouse") return {engine::MouseMove{{300, 300}, {5, 0}}, engine::MouseMove{{300, 300}, {}}};
+    if (name.starts_with("mouse_")) {
+        const MouseButton button = name == "mouse_left" ? MouseButton::Left : MouseButton::Right;
+        return {engine::MouseClick{button, true}, engine::MouseClick{button, false}};
+    }
+    name[0] = char(std::toupper(name[0]));
+    const auto key = base::ParseEnum<engine::Key>(std::isdigit(name[0]) ? "Digit" + name : name);
+    return {engine::KeyChange{key, true}, engine::KeyChange{key, false}};
+}
 
 TEST_F(KeysTest, EachIsTriedWhereItIsExplained) {
     using engine::PadPart;
     Ask(UIMessageBoardType::KeyboardLayout);
-    for (const auto& [name, key] :
-         std::initializer_list<std::pair<const char*, engine::Key>>{{"w", engine::Key::W},
-                                                                    {"tab", engine::Key::Tab},
-                                                                    {"3", engine::Key::Digit3},
-                                                                    {"space", engine::Key::Space}})
-        EXPECT_TRUE(Lights(name, engine::KeyChange{key, true}, engine::KeyChange{key, false})) << name;
+    EXPECT_EQ(Keys().size(), 22);
+    for (const auto& [name, _] : Keys()) {
+        const auto [down, up] = PressAndRelease(name);
+        Try(name, down, up);
+    }
 
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
     Frames(3);
-    for (const auto& [name, part] :
-         std::initializer_list<std::pair<const char*, PadPart>>{{"pad_a", PadPart::A},
-                                                                {"pad_b", PadPart::B},
-                                                                {"pad_rt", PadPart::RightTrigger},
-                                                                {"pad_stick_l", PadPart::LeftStickY}})
-        EXPECT_TRUE(Lights(name, engine::PadChange{part, 1}, engine::PadChange{part, 0})) << name;
+    const std::initializer_list<std::pair<const char*, PadPart>> parts{{"pad_stick_l", PadPart::LeftStickX},
+                                                                       {"pad_stick_l", PadPart::LeftStickY},
+                                                                       {"pad_stick_r", PadPart::RightStickX},
+                                                                       {"pad_stick_r", PadPart::RightStickY},
+                                                                       {"pad_stick_l_press", PadPart::LeftStick},
+                                                                       {"pad_stick_r_press", PadPart::RightStick},
+                                                                       {"pad_a", PadPart::A},
+                                                                       {"pad_b", PadPart::B},
+                                                                       {"pad_x", PadPart::X},
+                                                                       {"pad_y", PadPart::Y},
+                                                                       {"pad_lb", PadPart::LeftShoulder},
+                                                                       {"pad_rb", PadPart::RightShoulder},
+                                                                       {"pad_lt", PadPart::LeftTrigger},
+                                                                       {"pad_rt", PadPart::RightTrigger},
+                                                                       {"pad_left", PadPart::Left},
+                                                                       {"pad_up", PadPart::Up},
+                                                                       {"pad_right", PadPart::Right},
+                                                                       {"pad_down", PadPart::Down},
+                                                                       {"pad_back", PadPart::Back}};
+    EXPECT_EQ(Keys().size() + 2, parts.size()) << "sticks have two ways";
+    for (const auto& [name, part] : parts) Try(name, engine::PadChange{part, 1}, engine::PadChange{part, 0});
     TakePicture("GamepadLayout");
     EXPECT_THAT(engine::Diary::Take(), testing::IsEmpty());
     engine::Input::Current().Report(engine::PadChange{PadPart::Start, 1});

@@ -108,12 +108,19 @@ TEST_F(NeighboursTest, TalkInTheirClan) {
 
 TEST_F(NeighboursTest, ForgetWhoDeletesHisAccount) {
     BecomeFriends();
-    FoundClan();
+    const int32_t channel = Chats::FirstOfClans + FoundClan();
+    m_bobs.Send<CmdSendChannelChatMessageDesc>([=](auto& wish) {
+        wish.ChannelID = channel;
+        wish.Text = "Farewell!";
+    });
+    RunUntil([&] { return testing::Value(m_bobReads, Contains("Farewell!")) || !m_bobs.IsOpen(); });
     Hear<CmdRemoveFriendSpecificAccountDesc>(
         m_anns, [&] { m_bobs.Await<CmdDeleteAccountAnswerDesc, CmdDeleteAccountDesc>([](auto&) {}); });
     EXPECT_THAT(FriendsOf(m_ann), IsEmpty());
     EXPECT_EQ(Servers->Clans->GetOwn(m_ann.Info.ID).Members.Count(), 1);
     EXPECT_FALSE(Servers->Accounts->FindByToken(m_bob.Info.Token));
+    for (const auto& message : Servers->Realm->Chats->Last(channel))
+        EXPECT_NE(message.Sender.AccountId, m_bob.Info.ID) << message.Text.value_or("");
 }
 
 }

@@ -70,9 +70,12 @@ struct StepsTest : ScreenTest, ITutorialManager {
 };
 
 TEST_F(StepsTest, OneFollowsTheOtherToTheEndOfTheScreen) {
+    auto& camera = *UIManager::Instance().GetObject().FindBelow("ComicsCamera")->Get<engine::Camera>();
+    camera.SetOn(false); // as in a battle
     EXPECT_THAT(Play(Step("hello", "EmptyTutorialAction") +
                      Step("pause", "WaitTimeTutorialAction", R"("m_waitTime": 0.05)", "hello")),
                 ElementsAre("hello Showing"));
+    EXPECT_TRUE(camera.IsOn());
     EXPECT_TRUE(At("hello").GetObject().IsActive());
     EXPECT_FALSE(At("pause").GetObject().IsActive());
     EXPECT_THAT(Wait(), ElementsAre("hello Shown", "hello Hiding"));
@@ -81,6 +84,7 @@ TEST_F(StepsTest, OneFollowsTheOtherToTheEndOfTheScreen) {
     EXPECT_FALSE(At("hello").GetObject().IsActive());
     EXPECT_THAT(Wait(5), ElementsAre("pause Hiding", "pause Hidden", "finished"));
     EXPECT_FALSE(Played->IsPlaying());
+    EXPECT_FALSE(camera.IsOn());
     Played->Tick();
 }
 

@@ -1,6 +1,7 @@
 #include "client/battle/session/BattleReception.h"
 
 #include "app/profile/Profile.h"
+#include "app/sound/SoundManager.h"
 #include "client/battle/session/MultiPlayerSessionClient.h"
 #include "client/workflow/IClientWorkflow.h"
 #include "core/diagnostics/Guards.h"
@@ -91,6 +92,7 @@ void CmdConnectAnswer::PrepareCharacters() const {
 
 struct CmdStartGame : BX::Network::CmdHandler<CmdStartGameDesc> {
     void Execute() override {
+        if (!Main().IsReplay()) Ask(&IBattleVoiceController::OnGameStarted, *Desc);
         Desc->ApplyToBattle(Main().IsReplay() ? TimeManager::RealtimeSinceStartup() - Desc->CurrentBattleTime
                                               : Desc->StartBattleTime - Host().BattleHostDeltaTime);
         Session().SetLocalPlayerSessionState(SessionInfoPlayer::State::Loaded);

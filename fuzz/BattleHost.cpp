@@ -1,0 +1,90 @@
+#include "app/Program.h"
+#include "async/TaskFunctions.h"
+#include "base/ManualClock.h"
+#include "battlehost/HostManager.h"
+#include "battlehost/TestOrder.h"
+#include "core/utils/RandomUtils.h"
+#include "game/balance/BalanceManager.h"
+#include "game/balance/GameSettingsLoader.h"
+#include "net/connections/TestTransport.h"
+#include "net/core/NetMessageFraming.h"
+#include "protocol/battle/RespawnCommands.h"
+#include "protocol/login/Handshakes.h"
+
+using namespace BX::Network;
+using namespace ZR_MultiplayerCore;
+using Stage = BattleAudience::Stage;
+
+namespace {
+/// A battle of one player against bots, in which he says what he likes.
+struct OneBattle {
+    OneBattle() {
+        ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
+                                                           engine::Folders::Content / "balance");
+        Begin();
+    }
+    void Begin() {
+        BX::Core::RandomUtils::Seed(1);
+        Host.reset();
+        Host.emplace(TestOrder(1), *Application.Application);
+        Client = Host->Audience().Server->Accept(test::TestTransport::MakePair().first);
+        Pass(0.1);
+        const auto hello = CmdDesc::Get<CmdCanConnectDesc>();
+        hello->AccountID = 20001;
+        hello->SecretKey = "in 1";
+        hello->ProtocolVersion = CmdDesc::Version;
+        Say(hello);
+        Say(CmdDesc::Get<CmdLevelLoadedDesc>());
+        while (Host->Battle().SessionState() != BattleSessionState::Battle) Pass(1);
+    }
+    void Say(const base::Ref<CmdDesc>& message) const {
+        message->InitializeReceiveInfo({.Connection = base::Ref<NetworkConnection>(Client)});
+        Duskel::Async::Ignore(Client->TryHandle(message)); // whoever is thrown out is told so first
+    }
+    void Pass(double seconds) {
+        for (; seconds > 0; seconds -= HostManager::FrameTime) {
+            Clock.Advance(base::TimeSpan::FromSeconds(HostManager::FrameTime));
+            Host->Frame(HostManager::FrameTime);
+        }
+    }
+    /// He has left, or the battle is over.
+    bool IsOver() const {
+        return Host->Audience().Find(20001)->Stage != Stage::Playing ||
+               Host->Battle().SessionState() != BattleSessionState::Battle;
+    }
+
+    base::ManualClock Clock;
+    Program<PlainLauncher> Application;
+    std::optional<HostManager> Host;
+    base::Ref<ClientNetworkConnection> Client;
+};
+OneBattle* s_battle = nullptr; // for good: what it uses ends before it could
+}
+
+/// It takes longer than an input may.
+extern "C" int LLVMFuzzerInitialize(int*, char***) {
+    s_battle = new OneBattle;
+    return 0;
+}
+
+/// What a player sends to the host of his battle, each message behind its length in two bytes. None at all is a tenth
+/// of a second.
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    OneBattle& battle = *s_battle;
+    for (size_t at = 0; at + 2 <= size;) {
+        const size_t length = std::min<size_t>(data[at] | data[at + 1] << 8, size - at - 2);
+        const base::ByteView bytes(data + at + 2, length);
+        at += 2 + length;
+        if (length == 0) {
+            battle.Pass(0.1);
+            continue;
+        }
+        const auto raw = NetMessageRaw::Rent(DeliveryMethod::ReliableOrdered, 0);
+        raw->Bytes.WriteBytes(bytes);
+        NetMessageFailure failure;
+        if (const auto message = NetMessageModule::TryDeserializeNetMessage(*raw, failure)) battle.Say(message);
+    }
+    battle.Pass(0.1);
+    if (battle.IsOver()) battle.Begin();
+    return 0;
+}

@@ -1,0 +1,246 @@
+#include "app/Program.h"
+#include "app/profile/Profile.h"
+#include "base/Base64.h"
+#include "base/File.h"
+#include "base/HttpClient.h"
+#include "client/battle/session/IBattleSessionClient.h"
+#include "client/connection/LocalServers.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/lobby/BattleSearch.h"
+#include "client/presentation/quality/QualityManager.h"
+#include "client/village/VillageSessionClient.h"
+#include "client/workflow/LauncherClient.h"
+#include "client/workflow/MainManager.h"
+#include "engine/Offscreen.h"
+#include "engine/device/Device.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "logging/AotLog.h"
+#include "screens/account/AuthorizationContainer.h"
+#include "screens/account/AuthorizationPanels.h"
+#include "screens/account/PasswordPanels.h"
+#include "screens/shared/VillageSubpanels.h"
+#include "ui/boards/UIMessageBoard.h"
+
+#include <set>
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::IsEmpty;
+using namespace ZR_Client::UI::Authorization;
+
+/// A player before the real program and its servers, from his first start to the end of his account.
+struct AccountLifeTest : testing::Test {
+    AccountLifeTest() {
+        engine::Device::Current().Facts.Language = engine::SystemLanguage::English;
+        Program.emplace();
+        Program->Application.reset();
+        engine::Offscreen::Start(Program->Application, {64, 36});
+        Account().IsPrivacyPolicyAccepted = true; // or he is asked first
+        BX::Core::Engine::LocalPrefs().SetInt(QualityManager::SelectedQualitySettingsString, 1); // the fastest
+        Program->Start();
+    }
+    ~AccountLifeTest() override {
+        ZRApplication::BeginRestart();
+        Program->StepUntil([] { return !QualityManager::Inited(); });
+        Program.reset();
+    }
+
+    // ---- What he waits for
+
+    void Step() {
+        Program->Application->Step(0.1); // whatever moves needs few pictures
+        for (const std::string& secret : {Account().PlayerToken, Account().BattleExitToken, Account().SecretBattleKey})
+            if (!secret.empty()) Secrets.insert(secret);
+    }
+    /// What he sees then.
+    template <class F> auto Await(const char* what, F find) {
+        for (const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(2);;) {
+            if (auto found = find()) {
+                for (int i = 0; i < 6; ++i) Step(); // it still moves
+                return found;
+            }
+            if (std::chrono::steady_clock::now() > end) throw std::runtime_error(std::string("No ") + what);
+            Step();
+        }
+    }
+    void AwaitHome() {
+        Await("village", [] {
+            return ZRApplication::Launched() && MainManager::Instance()->CurrentGameState() == GameState::Village &&
+                   !MainManager::Instance()->Workflow().LevelLoadingTracker.IsTracking() && !UIManager::IsUIBlock();
+        });
+        if (UIManager::VillageIntroContainer) Touch({32, 18}); // that ends it
+        Await("end of the flight over the village", [] { return !UIManager::VillageIntroContainer; });
+        for (int quietFrames = 0; quietFrames < 15; ++quietFrames) { // he takes his presents
+            Step();
+            const auto board = UIMessageBoard::Instance().CurrentMessage();
+            if (board || UIManager::IsUIBlock()) quietFrames = 0;
+            if (board) Press(*board, board->Buttons()[0]->GetObject());
+        }
+    }
+    template <class P> engine::Handle<P> AwaitLogin() {
+        return Await("panel of the login", [] {
+            const auto* const screens =
+                ZRApplication::Launched() ? UIManager::AuthorizationContainer.As<AuthorizationContainer>() : nullptr;
+            const bool isThere = screens && !screens->IsNextPanelLoading();
+            return isThere ? engine::As<P>(screens->CurrentPanel()) : nullptr;
+        });
+    }
+    engine::Handle<Panel> AwaitHalf(SubpanelType type) {
+        return Await("half", [=]() -> engine::Handle<Panel> {
+            const auto* const halves = UIManager::IsUIBlock() ? nullptr : VillageSubpanels::Current();
+            const auto half = halves ? halves->GetCurrentSubpanel(PanelSide::Right) : nullptr;
+            return half && dynamic_cast<VillageBuildingSubpanel&>(*half).SubpanelType() == type ? half : nullptr;
+        });
+    }
+    /// Reads it, and presses the first button.
+    void AwaitBoard(UIMessageBoardType type) {
+        const auto board = Await("board", [] { return UIMessageBoard::Instance().CurrentMessage(); });
+        EXPECT_EQ(dynamic_cast<ZRMessageBoardPanel&>(*board).MessageType(), type);
+        Press(*board, board->Buttons()[0]->GetObject());
+    }
+
+    // ---- What he does
+
+    void Touch(Vector2f place) {
+        engine::Input::Current().Report(engine::FingerDown{1, place});
+        for (int i = 0; i < 3; ++i) Step();
+        engine::Input::Current().Report(engine::FingerUp{1});
+        for (int i = 0; i < 3; ++i) Step();
+    }
+    void Press(const Panel& panel, const engine::SceneObject& widget) {
+        const Vector3f at = panel.Camera()->WorldToScreen(widget.Position());
+        Touch({at.X, at.Y});
+    }
+    void Press(const Panel& panel, std::string_view path) { Press(panel, *panel.GetObject().Find(path)); }
+    void Write(const Panel& panel, std::string_view path, const std::string& text) {
+        Press(panel, path);
+        engine::Input::Current().Report(engine::TypedText{text});
+        Step();
+    }
+    engine::Handle<Panel> OpenAccount() {
+        VillageSubpanels::Open([](VillageSubpanels& halves) { halves.ForceShowAccount(false); });
+        return AwaitHalf(SubpanelType::ProfileAccount);
+    }
+    /// What his browser shows.
+    std::string Visit(base::HttpRequest request) {
+        const auto answer = base::HttpClient::SendAsync(std::move(request));
+        while (!answer.IsCompleted()) Step();
+        return std::string(base::AsText(answer.GetResult().Body));
+    }
+
+    static std::string Between(const std::string& text, std::string_view start, std::string_view end) {
+        const size_t begin = text.find(start) + start.size();
+        return text.substr(begin, text.find(end, begin) - begin);
+    }
+
+    // ---- What is left of it
+
+    static AuthenticationSettings& Account() { return Profile::Instance().AuthenticationSettings; }
+    /// The files that hold it, as it is or as Base64.
+    static std::set<std::string> FilesWith(const std::string& secret) {
+        std::vector<std::string> forms{secret};
+        for (size_t start = 0; start < 3; ++start) { // what comes before it moves the letters
+            const std::string text = base::ToBase64(base::AsBytes(std::string(start, ' ') + secret));
+            forms.push_back(text.substr(4 * ((start + 2) / 3), 4 * ((start + secret.size()) / 3 - (start + 2) / 3)));
+        }
+        std::set<std::string> files;
+        for (const auto& file : std::filesystem::recursive_directory_iterator(engine::Folders::PersistentData)) {
+            if (!file.is_regular_file()) continue;
+            const std::string text = base::ReadTextFile(file.path());
+            if (std::ranges::any_of(forms, [&](const auto& form) { return text.find(form) != text.npos; }))
+                files.insert(file.path().lexically_relative(engine::Folders::PersistentData));
+        }
+        return files;
+    }
+
+    std::optional<::Program<ZR_EngineLauncher::Client::LauncherClient>> Program;
+    std::set<std::string> Secrets; // passwords and tokens
+};
+
+TEST_F(AccountLifeTest, NoFileTellsHisSecretsAndNothingStaysOfHim) {
+    const std::string name = "Sigrunhild", mail = "sigrun@longhall.is";
+    const char *const first = "Longship77", *const second = "Drakkar88", *const third = "Runestone99";
+    Secrets = {first, second, third};
+
+    AwaitHome();
+    const int32_t id = Account().PlayerID;
+    const auto village = VillageSessionClient::Current();
+    village->ChangeName(name);
+    Await("name", [&] { return village->PlayerName() == name; });
+    Secrets.insert(Account().PlayerPassword); // that was made up for him
+    auto page = OpenAccount();
+    Press(*page, "content/ready/without_mail/connect");
+    page = AwaitHalf(SubpanelType::ProfileChangePassword);
+    Write(*page, "content/ready/enter/mail", mail);
+    Write(*page, "content/ready/enter/password", first);
+    Write(*page, "content/ready/enter/again", first);
+    Press(*page, "content/ready/send");
+    AwaitBoard(UIMessageBoardType::ConfirmationEmailSended);
+    page = AwaitHalf(SubpanelType::ProfileAccount);
+    Press(*page, "content/ready/with_mail/password");
+    page = AwaitHalf(SubpanelType::ProfileChangePassword);
+    Write(*page, "content/ready/change/old", first);
+    Write(*page, "content/ready/change/new", second);
+    Write(*page, "content/ready/change/again", second);
+    Press(*page, "content/ready/send");
+    AwaitBoard(UIMessageBoardType::PasswordChanged);
+
+    // A battle with others.
+    Subscriptions search;
+    auto& servers = MultiPlayerManager::Instance();
+    search.Add(servers.EventTeamsCreated, [&](bool areReady) {
+        if (!areReady) servers.BattleSearch().ReadyForBattle(true);
+    });
+    servers.BattleSearch().StartFindBattle({}, BattleMode::RealtimeMultiplayer);
+    Await("battle", [] { return Main().Session() && Main().Session()->SessionState() == BattleSessionState::Battle; });
+    search.Clear();
+    BattleClient().LeaveBattle(Main().Session()->GetLocalPlayerSessionInfo());
+    Press(*AwaitLogin<ConfirmEmailPanel>(), "window/go_on"); // he hasn't opened that letter yet
+    AwaitHome();
+
+    // He leaves, and has forgotten his password.
+    page = OpenAccount();
+    Press(*page, "content/ready/ways/change");
+    AwaitBoard(UIMessageBoardType::ChangeAccount);
+    Press(*AwaitLogin<AuthorizationPanel>(), "window/log_in");
+    EXPECT_EQ(Account().PlayerID, -1);
+    Press(*AwaitLogin<LogInPanel>(), "window/forgot");
+    const auto request = AwaitLogin<ForgotPasswordPanel>();
+    Write(*request, "window/email", mail);
+    Press(*request, "window/send");
+    AwaitBoard(UIMessageBoardType::PasswordChangeInstructionSended);
+    const std::string letter = base::ReadTextFile(engine::Folders::PersistentData / "servers/letters" /
+                                                  (std::to_string(id) + "_NewPassword.html"));
+    const std::string link = Between(letter, "href=\"", "\"");
+    const std::string form = Visit(base::HttpRequest::Get(link)), key = Between(form, "value=\"", "\"");
+    Secrets.insert(key);
+    EXPECT_THAT(Visit(base::HttpRequest::Post(link.substr(0, link.find('?')),
+                                              {{"key", key}, {"password", third}, {"again", third}})),
+                testing::HasSubstr("Done."));
+    const auto login = AwaitLogin<LogInPanel>();
+    Write(*login, "window/password", third); // his address is still there
+    Press(*login, "window/buttons/log_in");
+    AwaitHome();
+    EXPECT_EQ(Account().PlayerID, id);
+
+    page = OpenAccount();
+    Press(*page, "content/ready/ways/delete");
+    const auto board = Await("board", [] { return UIMessageBoard::Instance().CurrentMessage(); });
+    Press(*board, *board->GetObject().FindBelow("field"));
+    engine::Input::Current().Report(engine::TypedText{"DELETE"});
+    AwaitBoard(UIMessageBoardType::DeleteAccount);
+    AwaitLogin<AuthorizationPanel>();
+
+    const std::string process = "/proc/" + std::to_string(LocalServers::Instance().ProcessId());
+    LocalServers::Instance().Stop();
+    Await("end of the servers", [&] { return !std::filesystem::exists(process); });
+    Aldermoor::Logging::AotLog::Warning("That was his life.");
+    Await("log", [] { return !FilesWith("That was his life.").empty(); });
+    for (const std::string& secret : Secrets) EXPECT_THAT(FilesWith(secret), IsEmpty()) << secret;
+    for (const std::string& trace : {name, mail}) EXPECT_THAT(FilesWith(trace), IsEmpty()) << trace;
+}
+
+}
