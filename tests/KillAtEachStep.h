@@ -1,31 +1,64 @@
 #pragma once
 
+#include <algorithm>
 #include <stdexcept>
 
+#include <fcntl.h>
 #include <signal.h>
 #include <sys/ptrace.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
-/// Runs `work` in a process of its own, which is killed before its system call number `step`. What lies on the disk
-/// changes with system calls alone, so killing at each step in turn shows everything that a kill can leave behind.
-/// False when the work was done before.
-template <class F> bool RunKilledAtStep(int step, F work) {
+/// Whether others can see what a system call does: on the disk, or at the other end of a line.
+inline bool ChangesSomething(const __ptrace_syscall_info& call) {
+    constexpr long Changes[] = {SYS_write,   SYS_pwrite64,       SYS_writev,    SYS_pwritev,   SYS_sendto,
+                                SYS_sendmsg, SYS_fsync,          SYS_fdatasync, SYS_ftruncate, SYS_truncate,
+                                SYS_rename,  SYS_renameat,       SYS_renameat2, SYS_unlink,    SYS_unlinkat,
+                                SYS_link,    SYS_mkdir,          SYS_mkdirat,   SYS_rmdir,     SYS_fallocate,
+                                SYS_symlink, SYS_copy_file_range};
+    const auto number = static_cast<long>(call.entry.nr);
+    if (number == SYS_openat) return (call.entry.args[2] & (O_CREAT | O_TRUNC)) != 0;
+    return std::ranges::find(Changes, number) != std::end(Changes);
+}
+
+/// Runs `work` in a process of its own, which is killed when `steps` are done. They are counted down, so those that are
+/// left tell how many there were. False when the work was done before.
+template <class F> bool RunTraced(int& steps, F work) {
     const pid_t child = fork();
     if (child == 0) {
         ptrace(PTRACE_TRACEME, 0, nullptr, nullptr);
         raise(SIGSTOP);
-        work();
+        [&]() noexcept { work(); }();
         _exit(0);
     }
     int status = 0;
     const auto stops = [&] { return waitpid(child, &status, 0) == child && WIFSTOPPED(status); };
     if (!stops()) throw std::runtime_error("The child process doesn't start.");
-    for (int i = 0; i <= 2 * step; ++i) { // it stops before and after each call
-        ptrace(PTRACE_SYSCALL, child, nullptr, nullptr);
+    ptrace(PTRACE_SETOPTIONS, child, nullptr, PTRACE_O_TRACESYSGOOD);
+    for (long signal = 0;;) {
+        ptrace(PTRACE_SYSCALL, child, nullptr, signal);
         if (!stops()) return false;
+        const bool isCall = WSTOPSIG(status) == (SIGTRAP | 0x80);
+        signal = isCall ? 0 : WSTOPSIG(status);
+        __ptrace_syscall_info call{};
+        if (isCall) ptrace(PTRACE_GET_SYSCALL_INFO, child, sizeof call, &call);
+        if (call.op == PTRACE_SYSCALL_INFO_ENTRY && ChangesSomething(call) && steps-- == 0) break;
     }
     kill(child, SIGKILL);
     waitpid(child, &status, 0);
     return true;
+}
+
+/// Runs `work` in a process of its own, which is killed before its step number `step`. What lies on the disk changes
+/// with system calls alone, so killing before each of them in turn shows everything that a kill can leave behind. False
+/// when the work was done before.
+template <class F> bool RunKilledAtStep(int step, F work) { return RunTraced(step, work); }
+
+/// How many steps it takes.
+template <class F> int CountSteps(F work) {
+    constexpr int Enough = 1'000'000;
+    int left = Enough;
+    RunTraced(left, work);
+    return Enough - left;
 }

@@ -181,13 +181,13 @@ void VillageSessionClient::AcceptBonuses() {
         if (VillageSessionBase::AcceptBonus(bonus.ID))
             VillageCompleteProcessClient->ShowBonusTaken(bonus);
         else
-            BX::Core::Logger::LogWarning(base::Format("Bonus ({0}) can't apply", bonus.ID));
+            BX::Core::Logger::LogWarning(base::Format("Bonus ({0}) can't apply: ", bonus.ID));
     ReceivedBonuses.Clear();
 }
 bool VillageSessionClient::AcceptBonus(int32_t bonusID) {
     Tell<CmdAcceptBonusesDesc>([&](auto& message) { message.Bonuses.Add(bonusID); });
     const bool isAccepted = VillageSessionBase::AcceptBonus(bonusID);
-    if (!isAccepted) BX::Core::Logger::LogWarning(base::Format("Bonus ({0}) can't apply", bonusID));
+    if (!isAccepted) BX::Core::Logger::LogWarning(base::Format("Bonus ({0}) can't apply: ", bonusID));
     ReceivedBonuses.Remove(bonusID);
     return isAccepted;
 }

@@ -49,13 +49,20 @@ void AdTaskScrollItem::ShowRewards() {
     }
 }
 
+static bool CanWatch(int32_t index) {
+    if (!VillageSessionClient::Current()) return false;
+    const auto& ads = Adverts().StreakAds;
+    return index <= ads.Count() &&
+           AdsController::ValidateAdToWatch(*ads[index - 1]) == AdsController::WatchAdError::None;
+}
+
 void AdTaskScrollItem::OnWatchAdButtonClicked() {
     using namespace ZR_Core::Analytics;
     HostLog::SendLogEventToHost("modern_advertisement", {{"type", base::EnumText(AnalyticsAdType::Streak)},
                                                          {"details", base::ToJson(AdvertisementRewardDetails(m_ad))},
                                                          {"action", "Begin"}});
     UIManager::ShowAd([index = m_index] {
-        if (!VillageSessionClient::Current()) return; // the player has left while it ran
+        if (!CanWatch(index)) return; // others have come while it ran, or the player has left
         Tell<CmdWatchAdStreakDesc>(index);
         PlayersVillage().AdsController->WatchAdStreak(index);
         PlayersVillage().AdvertisementViewed(0); // the host counts it too, for tasks

@@ -31,10 +31,10 @@ Realm::Realm(Ref<StandIn::Accounts> accounts, Ref<StandIn::Friends> friends, Ref
               known->Accounts->Store->Thread->Post([realm] {
                   const auto here = realm.Lock();
                   if (!here) return;
+                  here->m_clock.Start(std::chrono::seconds(1)); // also when the turn comes to nothing
                   Store::Turn turn(*here->Accounts->Store);
                   here->Tick();
                   turn.Keep();
-                  here->m_clock.Start(std::chrono::seconds(1));
               });
       }) {
     // What a village was in a turn that came to nothing, it never was.

@@ -18,6 +18,7 @@ constexpr std::pair<VillageBuildingType, VillageStatisticsActionType> Levels[] =
 
 void VillageStatisticsController::Init(::VillageController& village) {
     m_villageController = &village;
+    m_counted = village.PlayerVillageStatisticDesc;
     m_subscriptions.Add(village.Smithy().EventItemCreated, Method<&VillageStatisticsController::OnItemCreated>(this));
     m_subscriptions.Add(village.Shrine().EventGlyphCreated, Method<&VillageStatisticsController::OnGlyphCreated>(this));
     m_subscriptions.Add(village.Knorr().EventDrakkarHeadBought,
@@ -44,9 +45,10 @@ void VillageStatisticsController::OnUpgradeFinished(VillageBuilding& building, b
 }
 
 void VillageStatisticsController::Add(VillageStatisticsActionType type, int64_t delta) {
-    Set(type, m_villageController->PlayerVillageStatisticDesc.GetStatisticsValue(type) + delta);
+    Set(type, m_counted.GetStatisticsValue(type) + delta);
 }
 void VillageStatisticsController::Set(VillageStatisticsActionType type, int64_t value) {
+    m_counted.SetStatisticValue(type, value);
     m_villageController->PlayerVillageStatisticDesc.SetStatisticValue(type, value);
     EventStatisticsChanged.SafeInvoke(type, value);
 }

@@ -37,5 +37,7 @@ private:
     void Set(VillageStatisticsActionType type, int64_t value);
 
     base::Ptr<::VillageController> m_villageController;
+    ZR_Core::PlayerVillageStatisticDesc
+        m_counted; // here: into the record of a client its host also writes, perhaps first
     Subscriptions m_subscriptions;
 };

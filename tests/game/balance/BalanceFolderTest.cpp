@@ -107,10 +107,9 @@ void UsePlainFileSystem() {
 }
 
 TEST_F(BalanceFolderTest, IsOldOrNewAfterAnUpdateThatWasKilled) {
-    int kills = 0;
     for (const bool isPlain : {false, true}) {
         Open().Install(First.Info, First.Files);
-        kills = std::max(0, kills - 40); // only the last steps differ
+        int kills = 0;
         const auto update = [&] {
             if (isPlain) UsePlainFileSystem();
             Open().Install(Second.Info, Second.Files);
@@ -123,7 +122,7 @@ TEST_F(BalanceFolderTest, IsOldOrNewAfterAnUpdateThatWasKilled) {
             ASSERT_TRUE(Open().FindOutdated(found.Info).empty());
             if (version == 2) Open().Install(First.Info, First.Files);
         }
-        EXPECT_GT(kills, 30);
+        EXPECT_GT(kills, 10);
         EXPECT_EQ(Open().Version(), 2);
     }
 }

@@ -7,6 +7,7 @@
 #include "standin/village/VillageRows.h"
 #include "village/cards/CardsControllerBase.h"
 #include "village/player/RandomPlayer.h"
+#include "village/player/SameVillage.h"
 
 #include <gmock/gmock.h>
 
@@ -27,30 +28,6 @@ TEST(VillageRows, ServeAllThatClientsMaySend) {
 }
 
 struct VillageHostTest : testing::Test, World {};
-
-/// Where two texts differ first.
-std::pair<std::string, std::string> Difference(const std::string& a, const std::string& b) {
-    const size_t place = std::ranges::mismatch(a, b).in1 - a.begin();
-    const size_t begin = place - std::min<size_t>(place, 200);
-    return {a.substr(begin, 300), b.substr(begin, 300)};
-}
-
-/// Without what only hosts know, and what clients ask for when they need it.
-std::string Shown(VillageSessionDesc village) {
-    village.AccountInfo = {};
-    village.PlayerInfo.LeagueDesc = {};
-    village.VillageDesc.LeagueDesc = {};
-    village.PlayerInfo.BattlePassDesc = {};
-    village.PlayerInfo.CurrentRingType = {};
-    village.VillageDesc.BattlePassDesc = {};
-    village.VillageDesc.SeasonDesc = {};
-    village.VillageDesc.KnorrStoreDesc.KnorrEquipment = {};
-    village.PrevLastLogin = {};
-    village.BattleGroup.ReadyForBattleTime = {};
-    village.GeneralSettings = {};
-    village.LastWinDates = {};
-    return base::RecordText(village);
-}
 
 /// A second answer would end the player's connection.
 TEST_F(VillageHostTest, AnswersEachQuestionOnce) {
@@ -80,8 +57,8 @@ TEST_F(VillageHostTest, ServesAPlayerForAMonth) {
     };
     const auto compare = [&] {
         line.Sync();
-        const std::string host = Shown(VillageOf(ann));
-        const std::string mine = Shown(copy.Packed());
+        const std::string host = Comparable(VillageOf(ann));
+        const std::string mine = Comparable(copy.Packed());
         const auto [found, wanted] = Difference(mine, host);
         EXPECT_EQ(found, wanted);
         return found == wanted;

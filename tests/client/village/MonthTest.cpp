@@ -1,0 +1,374 @@
+#include "Wish.h"
+#include "client/connection/MetagameRequestController.h"
+#include "client/connection/ServersTest.h"
+#include "client/village/BattlePassControllerClient.h"
+#include "client/village/CardsControllerClient.h"
+#include "client/village/ChallengeControllerClient.h"
+#include "client/village/KnorrEquipmentControllerClient.h"
+#include "client/village/KnorrStoreControllerClient.h"
+#include "client/village/LeagueControllerClient.h"
+#include "client/village/SeasonControllerClient.h"
+#include "client/village/SmileyControllerClient.h"
+#include "client/village/VillageControllerClient.h"
+#include "core/utils/RandomUtils.h"
+#include "protocol/metagame/AdvertCommands.h"
+#include "protocol/metagame/CharacterCommands.h"
+#include "protocol/metagame/RewardCommands.h"
+#include "protocol/metagame/SeasonCommands.h"
+#include "protocol/metagame/SquadCommands.h"
+#include "standin/program/Servers.h"
+#include "village/buildings/Knorr.h"
+#include "village/buildings/Shrine.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/UpgradeProcess.h"
+#include "village/buildings/Videzevud.h"
+#include "village/items/InventoryEquip.h"
+#include "village/player/RandomBattle.h"
+#include "village/player/RandomPlayer.h"
+#include "village/player/SameVillage.h"
+#include "village/session/GameTime.h"
+#include "village/trade/AdsController.h"
+
+// A month of a player with the game's own client and the real servers. VillageHostTest does the same without a client.
+
+namespace {
+
+using namespace std::chrono_literals;
+using namespace ZR_MultiplayerCore;
+using BX::Core::RandomUtils;
+using BX::Network::CmdDesc;
+
+/// The player's servers and his client, which has led him into his village.
+struct MonthTest : ServersTest {
+    MonthTest() {
+        RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
+        const auto ann = Real.Accounts->Register({.Name = "Ann", .Password = "longship"}).Info;
+        auto& account = Profile::Instance().AuthenticationSettings;
+        account.ServerSettings->ApiGatewayUrl = Real.Url();
+        account.PlayerID = ann.ID;
+        account.PlayerToken = ann.Token;
+        account.TokenExpires = World->UtcNow().AddDays(365);
+        EnterVillage();
+        Do(Session().SeasonController->Get({})); // as the village does when it is shown
+    }
+    ~MonthTest() override {
+        Restart();
+        RunUntil([stopped = Real.StopAsync()] { return stopped.IsCompleted(); });
+    }
+    static VillageSessionClient& Session() { return *VillageSessionClient::Current(); }
+    /// The host has served all, and all that he has to say has come.
+    void Sync() {
+        Get(Servers().SendToHostRequestAsync(CmdDesc::Get<PingRequest>()));
+        for (int i = 0; i < 3; ++i) Frame(); // answers overtake what was said a moment before
+    }
+    void Do(const Duskel::Async::Task<>& deed) {
+        RunUntil([&] { return deed.IsCompleted(); });
+        deed.GetResult();
+    }
+    template <class F> auto InHost(F look) { return Real.Realm->In(Session().AccountID, look); }
+
+    StandIn::Servers Real{{.Content = "content",
+                           .Thread = base::Ref(base::SyncContext::Current()),
+                           .Accounts = {.HashIterations = 1, .TokenLife = 24h * 365}}};
+};
+
+/// What the player does on his screens.
+class Screens final : public IVillageHost {
+public:
+    explicit Screens(MonthTest& test)
+        : IVillageHost(MonthTest::Session()), m_test(test), m_session(MonthTest::Session()) {}
+
+    // ---- Battles
+
+    /// The results are closed at once.
+    void Fight() override {
+        m_test.Real.Realm->Book({m_session.AccountID, DrawBattle(m_session).End});
+        m_test.Sync();
+        for (auto& results = m_session.BattleResults; !results.empty(); results.pop_front()) {
+            const PlayerBattleRewardDesc& battle = results.front();
+            m_owner.ApplyBattleReward(battle, {}, false);
+            if (battle.LeagueReward.LeagueNumber < 1 || battle.LeagueReward.IsEmpty()) continue;
+            Tell<CmdProcessExtraLeagueRewardDesc>([&](auto& message) { message.LeagueReward = battle.LeagueReward; });
+            m_owner.ApplyLeagueReward(battle.LeagueReward, {});
+        }
+        m_test.Sync(); // his trophies count when the host has told the league
+    }
+
+    // ---- Heroes and items
+
+    void Hire(const StoreCharacterInfo& hero) override { m_session.BuyCharacter(hero); }
+    void ThrowDice(int32_t hero) override {
+        m_session.ThrowDices(hero, ThrowMode::All);
+        m_test.Sync();
+        m_session.IncreaseCharacterLevel(hero);
+    }
+    void SendAway(int32_t hero) override { m_session.RemoveCharacter(hero); }
+    void BuyRoom(bool onDrakkar) override {
+        IVillageHost::BuyRoom(onDrakkar);
+        Tell<CmdBuyCharactersCountDesc>([&](auto& message) { message.IsDrakkarSlot = onDrakkar; });
+    }
+    void Move(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar) override {
+        m_session.MoveCharacters(toDrakkar, fromDrakkar);
+    }
+    void ChooseRaid(int32_t raid) override { m_session.SetCurrentRaidProgress(raid); }
+    void PutOn(CharacterDesc& hero, const EquipmentItemDesc& item, CharacterSlotType slot) override {
+        m_session.EquipItem(hero, item, slot);
+    }
+    void TakeApart(const EquipmentItemDesc& item) override { m_session.DestroyItem(item.DBID); }
+    void Enchant(int32_t item, CharacterEffectType glyph) override {
+        auto& web = *m_session.MetagameRequestController;
+        const auto choice = m_test.Get(web.SpellEquipment(item, glyph, 0, {}));
+        ASSERT_EQ(choice.Status, ZR_Core::EnchantResponseStatus::Ok);
+        m_owner.Shrine().StartItemEnchantment(item, glyph, *choice.EnchantInfo);
+        const auto chosen = m_test.Get(web.ConfirmSpellEquipment(item, 1, {}));
+        ASSERT_EQ(chosen.Status, ZR_Core::EnchantResponseStatus::Ok);
+        m_owner.Shrine().ApplyItemEnchantment(item, 1, chosen.SlotAdded);
+        m_owner.InventoryEquip->GetItem(item)->EnchantInfo->NextSlotChance = chosen.EnchantInfo->NextSlotChance;
+    }
+
+    // ---- Buildings
+
+    void StartUpgrade(VillageBuilding& building) override {
+        const base::DateTime now = GameTime();
+        building.StartUpgrade();
+        m_session.BuildingStartUpgrade(building, now);
+    }
+    void FinishUpgrade(VillageBuilding& building) override {
+        base::Ref(building.UpgradeProcess())->FinishInstantly(false);
+        m_session.FinishUpgradeProcessInstantly(building);
+    }
+    void BuySmith() override { m_session.SmithyBuySmith(m_owner.Smithy()); }
+    void Forge(const RecipeDesc& recipe) override {
+        m_test.Do(m_session.SmithyStartProductionProcess(recipe, nullptr, {}));
+    }
+    void ForgeAnew(const RecipeDesc& recipe, const EquipmentItemDesc& item) override {
+        m_test.Do(m_session.SmithyStartReforgingProcess(item, recipe.MainMaterialQuality(), CharacterEffectType::None,
+                                                        nullptr, {}));
+    }
+    void FinishForging(int32_t place) override {
+        m_owner.Smithy().Processes()[place]->FinishInstantly(false);
+        m_session.FinishProductionProcessInstantly(m_owner.Smithy(), place);
+    }
+    void MakeGlyph(CharacterEffectType glyph) override {
+        EXPECT_EQ(m_test.Get(m_session.StartRunespellProcess(glyph, 1, {})),
+                  NotAllowedToStartRunespellReason::Undefined);
+    }
+    void SetLocketGlyph(int32_t place, const base::Ref<VillageGlyph>& glyph) override {
+        IVillageHost::SetLocketGlyph(place, glyph);
+        m_session.SetGlyph(place, glyph.Get());
+    }
+    void OpenChest(int32_t level) override { m_test.Do(m_session.CollectChest(level, {})); }
+
+    // ---- Trade
+
+    void BuySack(CraftingResourceType kind, SackStoreType size) override {
+        IVillageHost::BuySack(kind, size);
+        m_session.BuyResourcesSacks(kind, size);
+    }
+    void UnpackSacks(CraftingResourceType kind, int32_t count) override {
+        Knorr& knorr = m_owner.Knorr();
+        if (kind == CraftingResourceType::Rune)
+            knorr.SetRunesSackCount(knorr.RunesSackCount() - count);
+        else
+            knorr.SetMaterialsSackCount(knorr.MaterialsSackCount() - count);
+        m_session.UnpackResourcesSacks(kind, count);
+    }
+    void BuyHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override {
+        IVillageHost::BuyHead(head);
+        m_session.BuyDrakkarHead(*head);
+    }
+    void SetHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override {
+        IVillageHost::SetHead(head);
+        m_session.SetupDrakkarHead(*head);
+    }
+    void BuyRing(const VIPRingDesc& ring) override {
+        IVillageHost::BuyRing(ring);
+        m_session.BuyRing(ring);
+    }
+    void WearRing(const VIPRingDesc& ring) override {
+        const VIPRingDesc worn = ring;
+        IVillageHost::WearRing(worn);
+        m_session.SetupRing(worn);
+    }
+    void LookAtOffer(PersonalOfferType offer) override { m_session.SendPersonalOfferViewed(offer); }
+    void ChangeGold(int32_t silver) override {
+        m_session.ConvertResource(ResourceConversionPair::SilverForGold, silver, "test", nullptr);
+    }
+    void Exchange(int32_t amount, CraftingCurrencyType from, CraftingCurrencyType to) override {
+        const auto told = m_test.Get(m_session.MetagameRequestController->ExchangeResources(amount, from, to, {}));
+        EXPECT_EQ(told, m_session.Exchange(amount, from, to));
+    }
+    void BuyPremiumTime(const PremiumAccountPurchaseDesc& offer) override {
+        IVillageHost::BuyPremiumTime(offer);
+        m_session.PurchasePremiumAccountTime(offer);
+    }
+    void BuyEmote(SmileyType emote) override { m_test.Do(m_session.SmileyController->BuyAsync(emote, {})); }
+    void TakeName(const std::string& name) override { m_session.ChangeName(name); }
+    void BuyCard(int32_t storeCard, CardCostType currency) override { m_session.BuyCard(storeCard, currency); }
+    void UseCard(int32_t card, const CardDataForApply* choice) override {
+        m_session.ApplyCard(m_session.CardsController().GetPlayerCardByID(card),
+                            base::Ref(const_cast<CardDataForApply*>(choice)));
+        m_test.Sync();
+    }
+
+    // ---- Tasks, contests and adverts
+
+    void TakeTaskReward(int32_t task) override { m_session.TakeTaskReward(task); }
+    void ExchangeDailyTask(int32_t task) override { m_session.ChangeDailyTask(task); }
+    void JoinChallenge(int32_t challenge) override {
+        m_session.ChallengeController->JoinChallengeAsync(challenge, nullptr, {});
+    }
+    void WatchAdvert(int32_t number) override {
+        Tell<CmdWatchAdStreakDesc>([&](auto& message) { message.Index = number; });
+        Tell<CmdCollectAdStreakRewardDesc>([&](auto& message) { message.Index = number; });
+        IVillageHost::WatchAdvert(number);
+    }
+    void HastenBuilding(VillageBuilding& building) override {
+        Tell<CmdSpeedUpUpgradeForAdDesc>([&](auto& message) { message.BuildingType = building.BuildingType(); });
+        IVillageHost::HastenBuilding(building);
+        m_session.AdvertisementViewed(0);
+    }
+    void HastenSmith(int32_t place) override {
+        Tell<CmdSpeedUpCraftForAdDesc>([&](auto& message) {
+            message.BuildingType = VillageBuildingType::Smithy;
+            message.ProcessId = place;
+        });
+        IVillageHost::HastenSmith(place);
+        m_session.AdvertisementViewed(0);
+    }
+
+    // ---- Season and trader, once a day: all that he can have
+
+    void CollectSeason() {
+        auto& season = *m_session.SeasonController;
+        auto& pass = m_session.BattlePassController();
+        auto& league = m_session.LeagueController();
+        m_test.Do(season.Get({}));
+        if (!season.NewSeasonViewed) season.ViewNewSeason({});
+        if (pass.HasResourcesInStashFromPreviousSeason()) m_test.Do(pass.TakePrevSeasonCaches({}));
+        if (pass.CanOpenNextLevelByResources() == BattlePassError::NoError)
+            m_test.Do(pass.OpenNextLevelByResources({}));
+        for (int32_t level = 1; level <= pass.Levels.Count(); ++level)
+            for (const bool isPremium : {false, true})
+                if (pass.CanTakeReward(level, isPremium) == BattlePassError::NoError) {
+                    const auto& levelDesc = pass.Levels[level - 1];
+                    const RewardDesc& reward = isPremium ? *levelDesc.PremiumReward : *levelDesc.FreeReward;
+                    if (reward.Type() == RewardType::Choice)
+                        m_test.Get(pass.TakeRewardWithChoice(level, isPremium, true, 0, {}));
+                    else if (isPremium)
+                        m_test.Get(pass.TakePremiumReward(level, true, {}));
+                    else
+                        m_test.Get(pass.TakeFreeReward(level, true, {}));
+                }
+        for (const int32_t number : league.LeagueRewards.Keys())
+            for (int32_t i = 0; i < league.LeagueRewards[number].Count(); ++i)
+                if (league.CanTakeReward(number, i) == LeagueError::NoError) {
+                    if (league.LeagueRewards[number][i].Reward->Type() == RewardType::Choice)
+                        m_test.Get(league.TakeRewardWithChoice(number, i, 0, {}));
+                    else
+                        m_test.Get(league.TakeReward(number, i, {}));
+                }
+    }
+    void BuyEquipment() {
+        auto& store = m_session.KnorrEquipmentController();
+        m_test.Do(store.GetAssortment({}));
+        for (const auto& offer : BXList(store.Assortment))
+            if (store.CanBuy(offer) == BuyFromKnorrError::NoError) return m_test.Do(store.Buy(offer, {}));
+        if (store.CanRefresh() == RefreshKnorrAssortmentError::NoError) m_test.Do(store.Refresh({}));
+    }
+
+private:
+    template <class M, class F> void Tell(F fill) {
+        auto message = CmdDesc::Get<M>();
+        fill(*message);
+        m_session.SendToHost(std::move(message));
+    }
+    MonthTest& m_test;
+    VillageSessionClient& m_session;
+};
+
+/// What the client was told of the season, as the host would tell it.
+std::string SeasonOf(const VillageSessionClient& village) {
+    const auto& season = *village.SeasonController;
+    const auto& pass = village.BattlePassController();
+    const auto& league = village.LeagueController();
+    const auto all = CmdDesc::Get<CmdGetSeasonAnswerDesc>();
+    all->SetRequestID(0);
+    all->SeasonNumber = season.SeasonNumber();
+    all->FinishSeasonTime = season.FinishSeasonTime;
+    all->NewSeasonViewed = season.NewSeasonViewed;
+    all->PreviousSeasonPlace = season.PreviousSeasonPlace;
+    all->BattlePassCommandDesc = {.SeasonNumber = pass.SeasonNumber(),
+                                  .SeasonID = pass.SeasonID,
+                                  .FinishSeasonTime = pass.FinishSeasonTime(),
+                                  .IsPremium = pass.IsPremium(),
+                                  .LastUnlockedLevel = pass.LastUnlockedLevel,
+                                  .NextLevelUnlockTime = pass.NextLevelUnlockTime,
+                                  .LastOpenLevel = pass.LastOpenLevel,
+                                  .Medals = pass.Medals,
+                                  .Cache = pass.Cache,
+                                  .PrevSeasonCache = pass.PrevSeasonCache,
+                                  .Levels = pass.Levels};
+    all->LeagueCommandDesc = {.Trophies = league.Trophies(), .MaxTrophies = league.MaxTrophies};
+    for (const auto& [number, rewards] : league.LeagueRewards)
+        all->LeagueCommandDesc.LeagueRewards.Add({.LeagueNumber = number, .Rewards = rewards});
+    return base::RecordText(*all);
+}
+
+/// What the trader has, and what of it is sold.
+std::string EquipmentOf(const KnorrEquipmentControllerClient& trader) {
+    return base::RecordText(
+        ZR_Core::KnorrStoreSectionDesc<EquipmentItemDesc>{.Assortment = trader.Assortment,
+                                                          .RefreshResourceType = trader.RefreshResourceType,
+                                                          .RefreshCost = trader.RefreshCost});
+}
+
+TEST_F(MonthTest, EndsWithEqualVillages) {
+    Screens screens(*this);
+    RandomPlayer player(Session(), screens);
+    const auto isEqual = [&] {
+        Sync();
+        VillageSessionDesc mine;
+        Session().Pack(mine);
+        const auto [village, hostsVillage] =
+            Difference(Comparable(mine), Comparable(InHost([](auto& village) { return village.Packed(); })));
+        EXPECT_EQ(village, hostsVillage);
+        const auto [season, hostsSeason] = Difference(SeasonOf(Session()), InHost([](auto& village) {
+                                                          const auto all = CmdDesc::Get<CmdGetSeasonAnswerDesc>();
+                                                          all->SetRequestID(0);
+                                                          village.Season->FillAnswer(*all);
+                                                          return base::RecordText(*all);
+                                                      }));
+        EXPECT_EQ(season, hostsSeason);
+        return village == hostsVillage && season == hostsSeason;
+    };
+    const auto pass = [&](base::TimeSpan time) {
+        Sync();
+        World->Clock.Advance(time);
+        for (int i = 0; i < 5; ++i) Frame(); // what was due then is asked for
+        Sync();
+        Session().ConfirmChangeVIPStatus();
+    };
+    const bool isPatient = Wish("EACH", 0) != 0; // compares after each deed
+    for (int32_t day = 1; day <= Wish("DAYS", 30); ++day) {
+        SCOPED_TRACE(day);
+        for (int32_t battle = 0; battle < 10; ++battle) {
+            screens.Fight();
+            for (int32_t i = 0; i < 8; ++i) {
+                player.Act();
+                pass(10min);
+                ASSERT_EQ(Ends, 0) << "the host has refused something";
+                if (isPatient) ASSERT_TRUE(isEqual());
+            }
+        }
+        screens.CollectSeason();
+        screens.BuyEquipment();
+        EXPECT_EQ(EquipmentOf(Session().KnorrEquipmentController()), InHost([](auto& village) {
+                      return base::RecordText(StandIn::EquipmentForSale(village.Equipment->m_desc));
+                  }));
+        ASSERT_TRUE(isEqual());
+        pass(24h - 10 * 80min);
+    }
+}
+
+}

@@ -1,0 +1,26 @@
+#include "village/player/SameVillage.h"
+
+#include "base/Text.h"
+
+/// Without what only hosts know, and what clients ask for when they need it.
+std::string Comparable(VillageSessionDesc village) {
+    village.AccountInfo = {};
+    village.PlayerInfo.LeagueDesc = {};
+    village.VillageDesc.LeagueDesc = {};
+    village.PlayerInfo.BattlePassDesc = {};
+    village.PlayerInfo.CurrentRingType = {};
+    village.VillageDesc.BattlePassDesc = {};
+    village.VillageDesc.SeasonDesc = {};
+    village.VillageDesc.KnorrStoreDesc.KnorrEquipment = {};
+    village.PrevLastLogin = {};
+    village.BattleGroup.ReadyForBattleTime = {};
+    village.GeneralSettings = {};
+    village.LastWinDates = {};
+    return base::Replace(base::RecordText(village), "Z\"", "\""); // the disk doesn't keep whether a time is Greenwich's
+}
+
+std::pair<std::string, std::string> Difference(const std::string& a, const std::string& b) {
+    const size_t place = std::ranges::mismatch(a, b).in1 - a.begin();
+    const size_t begin = place - std::min<size_t>(place, 200);
+    return {a.substr(begin, 300), b.substr(begin, 300)};
+}
