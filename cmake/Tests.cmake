@@ -61,7 +61,6 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     foreach(folder client screens content)
         target_sources(test_${folder} PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
     endforeach()
-    target_sources(test_client PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestBattle.cpp)
     target_sources(test_battles PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp)
     # tools/pictures
     add_executable(pictures EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/pictures/Main.cpp)

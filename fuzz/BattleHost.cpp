@@ -1,4 +1,5 @@
 #include "app/Program.h"
+#include "async/TaskFunctions.h"
 #include "base/ManualClock.h"
 #include "battlehost/HostManager.h"
 #include "battlehost/TestOrder.h"
@@ -16,8 +17,8 @@ using Stage = BattleAudience::Stage;
 
 namespace {
 /// A battle of one player against bots, in which he says what he likes.
-struct Battle {
-    Battle() {
+struct OneBattle {
+    OneBattle() {
         ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                            engine::Folders::Content / "balance");
         Begin();
@@ -38,7 +39,7 @@ struct Battle {
     }
     void Say(const base::Ref<CmdDesc>& message) const {
         message->InitializeReceiveInfo({.Connection = base::Ref<NetworkConnection>(Client)});
-        (void)Client->TryHandle(message).GetResult();
+        Duskel::Async::Ignore(Client->TryHandle(message)); // whoever is thrown out is told so first
     }
     void Pass(double seconds) {
         for (; seconds > 0; seconds -= HostManager::FrameTime) {
@@ -57,12 +58,19 @@ struct Battle {
     std::optional<HostManager> Host;
     base::Ref<ClientNetworkConnection> Client;
 };
+OneBattle* s_battle = nullptr; // for good: what it uses ends before it could
+}
+
+/// It takes longer than an input may.
+extern "C" int LLVMFuzzerInitialize(int*, char***) {
+    s_battle = new OneBattle;
+    return 0;
 }
 
 /// What a player sends to the host of his battle, each message behind its length in two bytes. None at all is a tenth
 /// of a second.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    static Battle& battle = *new Battle; // what it uses ends before it could
+    OneBattle& battle = *s_battle;
     for (size_t at = 0; at + 2 <= size;) {
         const size_t length = std::min<size_t>(data[at] | data[at + 1] << 8, size - at - 2);
         const base::ByteView bytes(data + at + 2, length);

@@ -76,7 +76,10 @@ TEST_P(ScreensFitTest, ScreensOfTheVillage) {
         SCOPED_TRACE(name);
         const Panel& screen = Open(path);
         if (const auto header = UIManager::VillageHeader.Instance())
-            header->CurrentPanel()->GetObject().Find("canvas/popups")->SetActive(false); // they pass by
+            header->CurrentPanel()
+                ->GetObject()
+                .Find("canvas/popups")
+                ->SetActive(name == "MainVillagePanel"); // they pass by
         Run(30);
         EXPECT_TRUE(ScreenFaults().Shows(screen.GetObject())) << "there is nothing to see";
         EXPECT_THAT(Faults(), IsEmpty());

@@ -2,7 +2,7 @@
 /// the village lie in their container:
 ///
 ///     tools/pictures screen SmithyPanel            build/pictures/screen_SmithyPanel.png
-///     tools/pictures screen RenameShip             a board, by its type; its arguments stay empty
+///     tools/pictures screen RenameShip             a board, by its type
 ///     tools/pictures screen 960x720 russian pieces smaller, in another language, and any template with a panel
 ///     tools/pictures screen gamepad SmithyPanel    for a player with a gamepad in his hands
 ///     tools/pictures screen ShopPanel tap:640,360 2 +pad:A 1   what follows when somebody does something (Hands.h), or
@@ -17,6 +17,7 @@
 #include "engine/render/Drawn.h"
 #include "pictures/Hands.h"
 #include "protocol/core/MultiplayerCommands.h"
+#include "screens/BoardArguments.h"
 #include "screens/LivelyVillage.h"
 #include "ui/boards/UIMessageBoard.h"
 
@@ -43,8 +44,10 @@ public:
             return Write(word);
         }
         m_name = word;
+        if (Boards().CurrentMessage()) Hide();
         if (const auto type = FindBoard(word))
-            UIMessageBoard::Instance().ShowMessage(*type);
+            UIMessageBoard::Instance().ShowMessage(
+                *type, {.Args = BoardArguments::Of(*ZR_Client::UI::BoardType::Find(*type), *Session)});
         else if (const std::string path = FindTemplate(word); !path.empty())
             Open(path);
         else

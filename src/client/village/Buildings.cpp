@@ -5,7 +5,6 @@
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/BuildingCommands.h"
 #include "protocol/metagame/ItemCommands.h"
-#include "protocol/metagame/OfferCommands.h"
 #include "protocol/metagame/ProductionCommands.h"
 #include "protocol/metagame/RewardCommands.h"
 #include "protocol/metagame/SquadCommands.h"
@@ -17,7 +16,6 @@
 #include "village/cards/CardsHelper.h"
 #include "village/items/InventoryJunk.h"
 #include "village/session/OwnCopy.h"
-#include "village/trade/PersonalOffersController.h"
 
 using namespace ZR_MultiplayerCore;
 using BX::Core::Engine::Assert;

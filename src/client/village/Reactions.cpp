@@ -74,7 +74,8 @@ FireAndForget VillageSessionClient::RefreshAdverts(Token token) {
         const base::TimeSpan wait = std::min({ads.TimeToRestoreDaily(now), ads.TimeToRestoreIaps(now),
                                               ads.TimeToRestoreStreak(*BalanceManager::Instance().Ads, now)});
         try {
-            co_await Duskel::Async::Delay((isFirst ? wait : std::max(wait, LeastPause)) + WaiterBehaviour::Reserve, token);
+            co_await Duskel::Async::Delay((isFirst ? wait : std::max(wait, LeastPause)) + WaiterBehaviour::Reserve,
+                                          token);
             const auto answer = co_await RequestAsync(CmdDesc::Get<ZR_MultiplayerCore::CmdRefreshAdsDesc>(), token);
             token.ThrowIfCancellationRequested();
             AdsController->SetDesc(answer->Ads);

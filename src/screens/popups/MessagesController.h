@@ -57,7 +57,7 @@ private:
     struct Pending {
         bool LeagueChanged = false;
         std::deque<ZR_Core::LeagueRewardDesc> LeagueRewards; // for victories; the host has noted them too
-        bool NeedUpdateVIPPoints = false; // they have changed since the host heard of his status
+        bool NeedUpdateVIPPoints = false;                    // they have changed since the host heard of his status
     };
 
     bool m_isDue = false;

@@ -13,7 +13,6 @@
 #include "client/workflow/MainManager.h"
 #include "engine/Offscreen.h"
 #include "engine/device/Device.h"
-#include "engine/render/Drawing.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "logging/AotLog.h"
@@ -40,6 +39,7 @@ struct AccountLifeTest : testing::Test {
         Program->Application.reset();
         engine::Offscreen::Start(Program->Application, {64, 36});
         Account().IsPrivacyPolicyAccepted = true; // or he is asked first
+        BX::Core::Engine::LocalPrefs().SetInt(QualityManager::SelectedQualitySettingsString, 1); // the fastest
         Program->Start();
     }
     ~AccountLifeTest() override {

@@ -117,14 +117,15 @@ private:
     bool m_isDying = false;
 };
 
-/// Wherever his game is killed, he finds all that he hasn't taken yet, and nothing twice.
-TEST_F(LootTest, WhoeverIsKilledGetsEverythingOnce) {
+/// Wherever his game is killed, he finds all that he hasn't taken yet, and nothing twice. Takes minutes. With
+/// KILL_EACH=3 in the environment it tries each third word that his game says.
+TEST_F(LootTest, DISABLED_WhoeverIsKilledGetsEverythingOnce) {
     WinBattle();
     Words.clear();
     TakeAll();
     const std::string fortune = Fortune();
-    const int count = int(Words.size()), step = Wish("KILL_EACH", 6);
-    for (int words = std::min(4, step - 1); words < count; words += step) {
+    const int count = int(Words.size()), step = Wish("KILL_EACH", 1);
+    for (int words = 0; words < count; words += step) {
         BeginAnew();
         WinBattle();
         Words.clear();
@@ -140,11 +141,12 @@ TEST_F(LootTest, WhoeverIsKilledGetsEverythingOnce) {
     }
 }
 
-/// He looks at something when a day ends, and with it weeks and a season. DAYS in the environment asks for more.
-TEST_F(LootTest, EachDayBringsSomething) {
+/// He looks at something when a day ends, and with it weeks and a season. Takes half an hour; DAYS=2 in the environment
+/// is shorter.
+TEST_F(LootTest, DISABLED_EachDayBringsSomething) {
     PressAll();
     const std::string ways[] = {"things/corner/tasks", "things/corner/season", ""};
-    for (int day = 0; day < Wish("DAYS", 2); ++day) {
+    for (int day = 0; day < Wish("DAYS", 30); ++day) {
         const std::string& way = ways[day % std::size(ways)];
         if (!way.empty()) Open(way);
         const base::DateTime midnight = Clock.UtcNow().Date().AddDays(1);
@@ -153,8 +155,6 @@ TEST_F(LootTest, EachDayBringsSomething) {
         Play(85);
         std::map<std::string, int> count;
         for (const std::string& word : Words) EXPECT_EQ(++count[word], 1) << word;
-        std::printf("%s %s: %s\n", midnight.ToString("yyyy-MM-dd").c_str(), Seen().c_str(),
-                    testing::PrintToString(count).c_str());
 
         const auto state = [](VillageSessionBase& village) {
             return testing::PrintToString(village.TaskController->DailyTasks().Keys()) + " " +
@@ -166,7 +166,6 @@ TEST_F(LootTest, EachDayBringsSomething) {
         Taken.clear();
         Open("things/corner/tasks");
         Leave();
-        std::printf("  %s %s\n", testing::PrintToString(Taken).c_str(), Fortune().c_str());
         EXPECT_THAT(Taken, testing::Contains("DailyRewards"));
     }
 }

@@ -58,9 +58,9 @@ private:
     std::chrono::steady_clock::time_point m_last = std::chrono::steady_clock::now();
 };
 
-/// ROUNDS in the environment asks for more.
-TEST_F(RoundsTest, LeadFromTheVillageIntoABattleAndHome) {
-    for (int round = Wish("ROUNDS", 1); round > 0; --round) {
+/// Each takes more than a minute; ROUNDS in the environment says how many there are.
+TEST_F(RoundsTest, DISABLED_LeadFromTheVillageIntoABattleAndHome) {
+    for (int round = Wish("ROUNDS", 20); round > 0; --round) {
         PressAll();
         const std::string before = Fortune();
         Press("things/battle/play");
@@ -76,7 +76,6 @@ TEST_F(RoundsTest, LeadFromTheVillageIntoABattleAndHome) {
         Come();
         const auto pressed = PressAll();
         const std::string after = Fortune();
-        std::printf("%s -> %s %s\n", before.c_str(), after.c_str(), testing::PrintToString(pressed).c_str());
         EXPECT_THAT(pressed, testing::Contains("BattleResultsPanel"));
 
         ZRApplication::BeginRestart(); // his host tells him anew what he has

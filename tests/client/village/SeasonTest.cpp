@@ -75,7 +75,7 @@ TEST_F(SeasonTest, TheHostIsAskedAgainWhenItEnds) {
     Host->Told();
     Pass(Left - std::chrono::seconds(5));
     EXPECT_THAT(Host->Told(), IsEmpty());
-    Pass(std::chrono::seconds(5));
+    Pass(std::chrono::seconds(5) + WaiterBehaviour::Reserve);
     EXPECT_THAT(Host->Told(), ElementsAre(StartsWith("CmdGetSeasonDesc")));
 
     int32_t seasons = 0;
