@@ -11,10 +11,12 @@
 #include "engine/device/Folders.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/metagame/Battles.h"
+#include "game/data/util/ITimeController.h"
 #include "logging/AotLog.h"
 #include "protocol/battle/Replays.h"
 #include "protocol/lobby/IBattleSearch.h"
 #include "protocol/metagame/BattleGroupCommands.h"
+#include "protocol/metagame/CharacterCommands.h"
 #include "protocol/metagame/StoredReplays.h"
 #include "tutorial/steps/ITutorialManager.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -40,6 +42,23 @@ void ZRDebugMenu::AddVillageMenu(Menu& parent) {
     menu.AddMenu("Cheats in Village");
     menu.Add("Lock Finish Tutorial Screen!", [] { ITutorialManager::DebugLockFinishScreen = true; });
     AddVillageUIVillageFrontendMenu(menu);
+}
+
+void ZRDebugMenu::AddCharactersMenu(Menu& parent) {
+    Menu& menu = parent.AddMenu("Add Characters");
+    for (const CharacterType type : base::EnumValues<CharacterType>())
+        if (!IsDisabled(type))
+            menu.Add(base::EnumText(type), [type] {
+                auto purchase = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdBuyCharacterDesc>();
+                purchase->StoreCharacterInfo = {
+                    .CharacterType = type,
+                    .Name = ZR_Core::Managers::BalanceManager::Instance().GetCharacterName(type),
+                    .ResourceType = ResourceType::Silver,
+                    .Level = 1,
+                    .OnDrakkar = !Village().VillageController->Arsenal().DrakkarIsFull()};
+                purchase->Time = BX::Core::SingletonManual<ITimeController>::Instance()->UtcNow();
+                MultiPlayerManager::Instance().SendToHost(std::move(purchase));
+            });
 }
 
 // ---- Battles

@@ -40,6 +40,9 @@ public:
     /// For rows that change what a battle looks like. Throws InvalidOperationException while none is shown.
     static BattleRenderer& BattlePicture();
 
+    /// Heroes for nothing, for a host that gives them. No row leads there.
+    static void AddCharactersMenu(DebugSubMenu& parent);
+
 private:
     using Menu = DebugSubMenu;
 

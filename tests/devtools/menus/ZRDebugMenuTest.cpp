@@ -148,6 +148,9 @@ TEST_F(MenuRowsTest, WorkInTheVillage) {
     Village.WantsBattles = false;
     ASSERT_TRUE(RunUntil(60, IsHome));
     PressAll();
+    const auto heroes = base::Make<DebugSubMenu>(ZRDebugMenu::Instance().Shown().Parent);
+    ZRDebugMenu::AddCharactersMenu(*heroes);
+    PressAll(heroes->Elements);
     EXPECT_THAT(Failed, IsEmpty());
     Errors.clear(); // some rows ask servers that aren't there
     ZRApplication::BeginRestart();
