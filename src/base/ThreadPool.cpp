@@ -23,6 +23,10 @@ public:
         if (IsShort()) m_becameShort.notify_one();
         UnlockAndWake(lock);
     }
+    bool IsIdle() {
+        std::lock_guard guard(m_mutex);
+        return m_jobs.IsEmpty() && m_idleWorkers == m_workers;
+    }
 
 private:
     static constexpr auto Patience = std::chrono::milliseconds(20); // before a worker is added to blocked ones
@@ -130,5 +134,6 @@ private:
 }
 
 void ThreadPool::Post(Action job) { Pool::Get().Post(std::move(job)); }
+bool ThreadPool::IsIdle() { return Pool::Get().IsIdle(); }
 
 }

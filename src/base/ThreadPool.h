@@ -11,6 +11,8 @@ public:
     /// Runs the job soon. Jobs start in the order in which they come. An error that leaves one is reported as
     /// unhandled. Any thread.
     static void Post(Action job);
+    /// No job runs or waits. For tests, which go on when all is done.
+    static bool IsIdle();
 };
 
 }

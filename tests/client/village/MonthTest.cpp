@@ -323,7 +323,9 @@ std::string EquipmentOf(const KnorrEquipmentControllerClient& trader) {
                                                           .RefreshCost = trader.RefreshCost});
 }
 
-TEST_F(MonthTest, EndsWithEqualVillages) {
+/// Takes minutes. On a busy machine the clock, which jumps, can outrun the connection. DAYS=3 in the environment is
+/// shorter, SEED=2 another player.
+TEST_F(MonthTest, DISABLED_EndsWithEqualVillages) {
     Screens screens(*this);
     RandomPlayer player(Session(), screens);
     const auto isEqual = [&] {

@@ -29,9 +29,7 @@ using testing::StartsWith;
 namespace {
 
 /// What the player buys, uses, reads and is told of.
-struct PossessionsTest : VillageSessionTest {
-    static Duskel::Async::Task<> Turn() { co_await Duskel::Async::Yield(); }
-};
+struct PossessionsTest : VillageSessionTest {};
 
 TEST_F(PossessionsTest, SmileysArePaidWithTheAnswer) {
     auto& smileys = *Session->SmileyController;
@@ -246,7 +244,7 @@ TEST_F(PossessionsTest, SilverCostsWhatTheHostSays) {
     EXPECT_FALSE(IsInputFree());
     Host->Say<CmdDiscreteConvertResourceAnswerDesc>([](auto& answer) { answer.SourceResourceAmount = 18; });
     Wait();
-    Await(Turn());
+    GoOn();
     EXPECT_EQ(Village().Gold(), 2);
     EXPECT_EQ(Village().Silver(), silver + 500);
     EXPECT_TRUE(IsInputFree());

@@ -49,12 +49,6 @@ struct SeasonTest : VillageSessionTest {
         answer.RewardApplyDesc.SetType(RewardType::ChangeResourceCount);
         static_cast<ZR_Core::ResourceRewardApplyDesc&>(*answer.RewardApplyDesc.ApplyDesc).ResourceCount = silver;
     }
-    /// What waits for answers or for its time goes on. Answers come by way of another thread, which a busy machine may
-    /// let wait.
-    void GoOn() { Await(Turns()); }
-    static Task<> Turns() {
-        for (int i = 0; i < 50; ++i) co_await Duskel::Async::Yield();
-    }
     void Pass(base::TimeSpan time) {
         World->Clock.Advance(time);
         GoOn();

@@ -2,6 +2,7 @@
 
 #include "TempFolder.h"
 #include "async/TaskFunctions.h"
+#include "base/ThreadPool.h"
 #include "client/connection/HostAnswers.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageHandlers.h"
@@ -91,6 +92,15 @@ struct VillageSessionTest : OnDevice, BoardTest {
     ~VillageSessionTest() override {
         if (VillageSessionClient::Current()) Session->DeInit();
         EXPECT_THAT(Host->Failures, testing::IsEmpty());
+    }
+    /// What waits for answers or for its time goes on. Some of it goes by way of other threads, which a busy machine may
+    /// let wait.
+    void GoOn() {
+        int calm = 0;
+        for (int patience = 1000; calm < 3 && patience > 0; --patience) {
+            calm = base::ThreadPool::IsIdle() ? calm + 1 : 0;
+            Await(Duskel::Async::Yield());
+        }
     }
     static bool IsInputFree() { return !UISpin::Instance().IsUIBlock(); }
     VillageControllerClient& Village() const { return *Session->VillageController; }
