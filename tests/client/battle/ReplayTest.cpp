@@ -22,6 +22,7 @@ TEST(ReplayTest, DISABLED_IsRecorded) {
     HostManager host(TestOrder(1), *program.Application);
     const ZR_MultiplayerCore::Guest player(host.Url(), 20001, "in 1");
     while (!host.Report()) {
+        if (!player.IsPlaying()) base::Thread::Sleep(std::chrono::milliseconds(10)); // the network has its own clock
         clock.Advance(base::TimeSpan::FromSeconds(HostManager::FrameTime));
         host.Frame(HostManager::FrameTime);
     }
