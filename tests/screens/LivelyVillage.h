@@ -1,13 +1,13 @@
 #pragma once
 
 #include "base/RecordJson.h"
-#include "client/village/BattlePassControllerClient.h"
 #include "client/village/SeasonControllerClient.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/LeaderboardCommands.h"
 #include "protocol/metagame/SeasonCommands.h"
 #include "protocol/metagame/TaskCommands.h"
 #include "screens/AnyScreen.h"
+#include "screens/TestSeason.h"
 #include "village/tasks/TaskController.h"
 
 /// A village in which much goes on: the season has begun, there are tasks, and rankings are full. Names and numbers are
@@ -49,17 +49,7 @@ private:
 
     void BeginSeason() const {
         const auto season = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetSeasonAnswerDesc>();
-        auto& pass = season->BattlePassCommandDesc;
-        pass.SeasonNumber = 7;
-        pass.SeasonID = 1;
-        pass.NextLevelUnlockTime = World->Clock.UtcNow().AddHours(14);
-        pass.LastUnlockedLevel = pass.LastOpenLevel = 5;
-        pass.Medals = 6;
-        for (const auto& level : BattlePassControllerClient::BalanceDesc().Seasons[0].Levels)
-            pass.Levels.Add({.Quality = level.Quality,
-                             .Level = pass.Levels.Count() + 1,
-                             .FreeReward = level.FreeReward,
-                             .PremiumReward = level.PremiumReward});
+        season->BattlePassCommandDesc = TestSeason(World->Clock.UtcNow());
         auto& league = season->LeagueCommandDesc;
         league.Trophies = 1640;
         league.MaxTrophies = 1680;

@@ -46,12 +46,20 @@ struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings
         WaitForScreens();
         return dynamic_cast<T&>(*Subpanels().CurrentPanel());
     }
+    VillageSubpanels& Halves() {
+        if (auto* halves = VillageSubpanels::Current()) return *halves;
+        return ShowSubpanel<VillageSubpanels>(PanelType::VillageSubpanels);
+    }
     template <class T = VillageBuildingSubpanel> T& ShowHalf(SubpanelType type, PanelSide side) {
-        auto* halves = dynamic_cast<VillageSubpanels*>(Subpanels().CurrentPanel().Get());
-        if (!halves) halves = &ShowSubpanel<VillageSubpanels>(PanelType::VillageSubpanels);
-        halves->ShowSubPanel(side, type);
+        VillageSubpanels& halves = Halves();
+        halves.ShowSubPanel(side, type);
         WaitForScreens();
-        return halves->GetPanel<T>(type, side);
+        return halves.GetPanel<T>(type, side);
+    }
+    void HideAll() {
+        Boards().HidePanel();
+        Subpanels().HideAllPanels();
+        WaitForScreens();
     }
 
     using VillageSessionTest::Tap;

@@ -6,3 +6,7 @@ DESCRIBE(ServerSettings, Named(Alias, "_alias"), Named(ApiGatewayUrl, "_apiGatew
          Named(SocialServerUrl, "m_socialServerUrl"))
 DESCRIBE(ServerSettingsContainer, Base<engine::Asset>, _serverSettings)
 DESCRIBE(DefaultServerSettingsContainer, Base<engine::Asset>, _serverSettings)
+
+void ServerSettingsContainer::Sort() {
+    std::ranges::stable_sort(_serverSettings, {}, [](const auto& server) { return base::RecordText(*server); });
+}

@@ -24,6 +24,7 @@ public:
 class ServerSettingsContainer : public engine::Asset {
 public:
     const BXList<base::Ref<::ServerSettings>>& ServerSettings() const noexcept { return _serverSettings; }
+    void Sort(); ///< by what they are written as
     RECORD(ServerSettingsContainer)
 
 private:

@@ -26,8 +26,12 @@ static std::string CurrentServer() { return "Current server: " + Account().Serve
 void ZRDebugMenu::AddServerMenu(Menu& parent) {
     Menu& menu = parent.AddMenu("Change Server");
     AddChangeServerMenu(menu);
-    menu.Add(&ZRDebugMenu::PlayerInfo);
-    menu.Add(&ZRDebugMenu::DeviceInfo);
+    AddInfoMenu(menu);
+}
+
+void ZRDebugMenu::AddInfoMenu(Menu& parent) {
+    parent.Add(&ZRDebugMenu::PlayerInfo);
+    parent.Add(&ZRDebugMenu::DeviceInfo);
 }
 
 // ---- Another server

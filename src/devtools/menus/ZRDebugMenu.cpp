@@ -65,6 +65,10 @@ const BXList<base::Ref<ServerSettings>>& ZRDebugMenu::Servers() const {
     return m_serverSettingsContainer ? m_serverSettingsContainer->ServerSettings() : none;
 }
 
+void ZRDebugMenu::SortServers() {
+    if (m_serverSettingsContainer) m_serverSettingsContainer->Sort();
+}
+
 void ZRDebugMenu::OnFrame() {
     if (std::exchange(m_doCrash, false)) throw base::Exception("Test exception");
     if (_doMemoryCrash) _arrays.Add(std::vector<int32_t>(1'000'000, 1)); // written, or the system wouldn't give it

@@ -30,6 +30,7 @@ public:
     BX::Core::Asynchrony::TaskTracker VillageFrontendTaskTracker;
     /// In the order in which the menu offers them.
     const BXList<base::Ref<ServerSettings>>& Servers() const;
+    void SortServers();
     RECORD(ZRDebugMenu)
 
     // ---- When rows can be used
@@ -53,6 +54,7 @@ private:
 
     void AddServerMenu(Menu& parent);
     void AddChangeServerMenu(Menu& parent);
+    static void AddInfoMenu(Menu& parent);
     static std::string PlayerInfo();
     static std::string DeviceInfo();
     void AddConnectionMenu(Menu& parent);

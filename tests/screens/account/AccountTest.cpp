@@ -24,15 +24,7 @@ struct AccountPageTest : VillageScreensTest {
         Halves().ShowAccount();
         WaitForScreens();
     }
-    ~AccountPageTest() override {
-        Boards().HidePanel();
-        Subpanels().HideAllPanels();
-        WaitForScreens();
-    }
-    VillageSubpanels& Halves() {
-        if (auto* halves = VillageSubpanels::Current()) return *halves;
-        return ShowSubpanel<VillageSubpanels>(PanelType::VillageSubpanels);
-    }
+    ~AccountPageTest() override { HideAll(); }
     Panel& Half() { return *Halves().GetCurrentSubpanel(PanelSide::Right); }
     SubpanelType HalfType() { return dynamic_cast<VillageBuildingSubpanel&>(Half()).SubpanelType(); }
     void Press(std::string_view path) {

@@ -21,15 +21,7 @@ using ZR_Client::UI::Village::ProfileCollectionSmiley;
 using Row = ZR_Client::UI::Village::VillageStatisticScrollItem;
 
 struct ProfileTest : VillageScreensTest {
-    ~ProfileTest() override {
-        Boards().HidePanel();
-        Subpanels().HideAllPanels();
-        WaitForScreens();
-    }
-    VillageSubpanels& Halves() {
-        if (auto* halves = VillageSubpanels::Current()) return *halves;
-        return ShowSubpanel<VillageSubpanels>(PanelType::VillageSubpanels);
-    }
+    ~ProfileTest() override { HideAll(); }
     /// What a text of the half says, by its path.
     static std::string TextOf(const Panel& half, std::string_view path) {
         return half.GetObject().Find(path)->Get<ZRText>()->Text();

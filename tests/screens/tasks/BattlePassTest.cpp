@@ -1,4 +1,5 @@
 #include "app/profile/Profile.h"
+#include "screens/TestSeason.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
@@ -14,21 +15,9 @@ using testing::IsEmpty;
 using namespace ZR_MultiplayerCore;
 using ZR_Core::RewardDesc;
 
-/// A season as the balance has it, of which the player has opened five levels.
 struct BattlePassTest : VillageScreensTest {
     BattlePassTest() {
-        auto& season = Season;
-        season.SeasonNumber = 7;
-        season.SeasonID = 1;
-        season.IsPremium = true;
-        season.NextLevelUnlockTime = World->Clock.UtcNow().AddHours(14);
-        season.LastUnlockedLevel = season.LastOpenLevel = 5;
-        season.Medals = 6;
-        for (const auto& level : BattlePassControllerClient::BalanceDesc().Seasons[0].Levels)
-            season.Levels.Add({.Quality = level.Quality,
-                               .Level = season.Levels.Count() + 1,
-                               .FreeReward = level.FreeReward,
-                               .PremiumReward = level.PremiumReward});
+        Season.IsPremium = true;
         UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera());
     }
     ~BattlePassTest() override {
@@ -68,7 +57,7 @@ struct BattlePassTest : VillageScreensTest {
         Wait();
     }
 
-    ZR_Core::BattlePassCommandDesc Season;
+    ZR_Core::BattlePassCommandDesc Season = TestSeason(World->Clock.UtcNow());
 };
 
 TEST_F(BattlePassTest, NewLevelsAreShownOnce) {

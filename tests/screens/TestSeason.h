@@ -1,0 +1,19 @@
+#pragma once
+
+#include "client/village/BattlePassControllerClient.h"
+
+/// A season as the balance has it, of which the player has opened five levels.
+inline ZR_Core::BattlePassCommandDesc TestSeason(base::DateTime now) {
+    ZR_Core::BattlePassCommandDesc season{.SeasonNumber = 7,
+                                          .SeasonID = 1,
+                                          .LastUnlockedLevel = 5,
+                                          .NextLevelUnlockTime = now.AddHours(14),
+                                          .LastOpenLevel = 5,
+                                          .Medals = 6};
+    for (const auto& level : BattlePassControllerClient::BalanceDesc().Seasons[0].Levels)
+        season.Levels.Add({.Quality = level.Quality,
+                           .Level = season.Levels.Count() + 1,
+                           .FreeReward = level.FreeReward,
+                           .PremiumReward = level.PremiumReward});
+    return season;
+}
