@@ -5,6 +5,7 @@
 #include "base/Text.h"
 #include "core/diagnostics/Assert.h"
 #include "core/math/Rotation.h"
+#include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/combat/WeaponManager.h"
 #include "game/battle/loot/LootController.h"
@@ -25,6 +26,7 @@
 
 using BX::Core::Logger;
 using BX::Core::SingletonManual;
+using ZR_Core::Managers::BalanceManager;
 
 namespace {
 
@@ -519,7 +521,7 @@ CharacterRespawnData Character::ToRespawnData() {
     rd.SessionInfoIndex = INT32_MAX;
     const auto grail = Battle().InteractivObjectManager->FindOfType(InteractiveType::Grail);
     rd.HaveGrail = grail && static_cast<const Grail&>(*grail).CharacterUID == m_uid;
-    const auto weapon = MainWeapon();
+    const auto weapon = HidenWeapon ? HidenWeapon : MainWeapon(); // not the torch in his hand
     rd.TotalDamage = weapon ? weapon->GetDamage() : 0;
     rd.LocomotionSyncData = GetLocomotionInside().ToSyncData();
     return rd;
@@ -543,8 +545,9 @@ void Character::ApplyRespawnData(const CharacterRespawnData& rd) {
     if (rd.IsHiddenSecondaryWeaponValid)
         addHidden(rd.HiddenSecondaryWeaponInfo, EquipmentItemType::LeftWeapon, WeaponHandType::HiddenSecondary,
                   rd.IsHiddenSecondaryWeaponRightHand);
-    for (const auto& weapon : {RightWeapon, LeftWeapon})
-        if (weapon) weapon->SetDamage(rd.TotalDamage);
+    const auto torchDamage = static_cast<float>(BalanceManager::Instance().GeneralSettings->TorchDamage);
+    for (const auto& weapon : {RightWeapon, LeftWeapon, HidenWeapon, HiddenSecondaryWeapon})
+        if (weapon) weapon->SetDamage(weapon->IsTorch() ? torchDamage : rd.TotalDamage);
     RPGDamage = rd.RPGDamage;
     if (rd.LocomotionSyncData.NeedApply) GetLocomotionInside().ApplySyncData(rd.LocomotionSyncData);
 }

@@ -75,6 +75,8 @@ void CompareTimes(CmdStartGameDesc& host, CmdStartGameDesc& client) {
     std::vector<float> there, here;
     ForEachTime(host, [&](float time) { there.push_back(time); });
     ForEachTime(client, [&](float time) { here.push_back(time); });
+    for (size_t i = 0; i < std::min(there.size(), here.size()); ++i) // one of them may not know yet what just happened
+        if (std::max(there[i], here[i]) > host.CurrentBattleTime - Latest) there[i] = here[i] = 0;
     EXPECT_THAT(here, testing::Pointwise(testing::FloatNear(Latest), there));
     EXPECT_GT(client.CurrentBattleTime, host.CurrentBattleTime);
 }
@@ -224,8 +226,9 @@ TEST_F(HostedBattleTest, IsTheSameForAllWhoComeAndGo) {
         EXPECT_TRUE(end->Team2Won);
     }
     std::ranges::sort(Distances);
-    EXPECT_LT(Distances.back(), 6); // beyond 5 m he is put where he is, at the next message
     EXPECT_LT(Distances[Distances.size() * 9 / 10], 1);
+    EXPECT_LT(Distances[Distances.size() * 99 / 100], 5); // beyond that he is put where he is, at the next message
+    EXPECT_LT(Distances.back(), 10);                      // until which he runs on
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

@@ -55,6 +55,17 @@ TEST_F(SnapshotTest, ACopyGoesOnWithTheFight) {
     EXPECT_EQ(copy.RightWeapon->WeaponInfo.GlyphSlots.Last()->GlyphType, CharacterEffectType::Lion01);
 }
 
+TEST_F(SnapshotTest, WhoHoldsATorchKeepsTheForceOfHisWeapon) {
+    Hero.MainWeapon()->SetDamage(43);
+    Hero.AttachTorch(*Field.Battle().WeaponManager->CreateWeapon(
+        EquipmentItemType::RightWeapon, ZR_Core::WeaponInfo(NoUID, WeaponType::Torch), Hero.ViewType));
+    CharacterHuman& copy = Copy(Read(BytesOf(Hero.ToRespawnData())));
+    EXPECT_EQ(copy.MainWeapon()->GetDamage(), Hero.MainWeapon()->GetDamage());
+    copy.DropWeapon();
+    EXPECT_FALSE(copy.HasTorch());
+    EXPECT_EQ(copy.MainWeapon()->GetDamage(), 43);
+}
+
 /// There is nobody with this number.
 TEST_F(SnapshotTest, NothingStaysOfSomebodyWhoCantCome) {
     CharacterRespawnData rd = Hero.ToRespawnData();
