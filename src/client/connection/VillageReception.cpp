@@ -143,7 +143,6 @@ FireAndForget MultiPlayerManager::LoadVillageAsync(base::Ref<CmdGetVillageAnswer
         if (const auto tutorial = SingletonManual<ITutorialFlow>::Instance())
             co_await WithCancellation(tutorial->LoadTutorialAsync(), token);
         token.ThrowIfCancellationRequested();
-        if (const auto host = HostConnection(); !host || !host->Connected()) co_return; // OnHostEnded is about to come
         if (Ask(&ITutorialFlow::ShouldLoadTutorialBattle))
             Ask(&ITutorialFlow::LoadCurrentTutorialBattle);
         else

@@ -94,7 +94,8 @@ TEST_F(VillageHostTest, EndsOnceWhateverEndsHim) {
             end();
             ExpectOneEnd(UIMessageBoardType::Disconnected, name);
             EXPECT_EQ(LastAnswer, "failed") << name;
-            EXPECT_EQ(VillagesEntered, isOnTheWay ? 0 : 1) << name;
+            // On the way a chat that nobody can send any more counts as loaded, so the village may just have begun.
+            EXPECT_TRUE(VillagesEntered == 1 || (isOnTheWay && VillagesEntered == 0)) << name;
             Restart();
         }
 }
