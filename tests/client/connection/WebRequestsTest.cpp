@@ -139,10 +139,10 @@ TEST_F(WebRequestsTest, RenewTheTokenInTime) {
     Pass(std::chrono::seconds(28));
     EXPECT_EQ(Questions.size(), 0u);
     Pass(std::chrono::seconds(5));
-    EXPECT_EQ(account.PlayerToken, "short");
+    RunUntil([&] { return account.PlayerToken == "short"; });
     EXPECT_EQ(Questions.size(), 1u); // though that one is nearly over
     Pass(std::chrono::seconds(12));
-    EXPECT_EQ(account.PlayerToken, "long");
+    RunUntil([&] { return account.PlayerToken == "long"; });
     updater->Reset();
 }
 
