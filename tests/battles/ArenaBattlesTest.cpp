@@ -29,6 +29,9 @@ void Look(Goals& reached) {
     note("hammer taken", bool(battle.CharacterManager->TryGetCharacterWithEffect(CharacterEffectType::ThorHammerAura)));
     for (const auto& place : engine::Scene::FindAll<Vevozu::Engine::ControlPoint>())
         note("sacred place taken", place->ControllingTeam() != TeamType::Neutral);
+    const auto& scenario = *Main().SceneController()->ScenarioManager();
+    note("village defended by team 1", !scenario.CanRobBuildings(TeamType::Team1));
+    note("village defended by team 2", !scenario.CanRobBuildings(TeamType::Team2));
 }
 
 struct ArenaBattlesTest : WholeBattle, testing::WithParamInterface<std::pair<ArenaType, Goals>> {};
@@ -59,7 +62,8 @@ INSTANTIATE_TEST_SUITE_P(
     All, ArenaBattlesTest,
     testing::Values(std::pair(ArenaType::Breendalen, Goals{"gate broken", "torch lit", "ship burned"}),
                     std::pair(ArenaType::Lindisfarne, Goals{"barred gate opened", "torch lit"}),
-                    std::pair(ArenaType::Paris, Goals{"gate broken", "torch lit", "ship burned"}),
+                    std::pair(ArenaType::Paris,
+                              Goals{"sacred place taken", "village defended by team 1", "village defended by team 2"}),
                     std::pair(ArenaType::Trollheim, Goals{"hammer taken"}),
                     std::pair(ArenaType::Nemeton, Goals{"sacred place taken"})),
     [](const auto& info) { return base::EnumText(info.param.first); });
