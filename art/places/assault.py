@@ -6,8 +6,8 @@ from places import battle
 
 TEAMS = "Team1", "Team2"
 ROUND = 95.  # seconds. Both rounds and what lies between them fit into the battle
-STRONGHOLDS = (-16, 25), (0, 13), (16, 25)
-DEFENDERS = (-20, 22), (-13, 29), (-6, 23), (6, 23), (13, 29), (20, 22)
+STRONGHOLDS = (0, -6), (0, 12), (0, 24)  # from the shore on
+DEFENDERS = (-20, 22), (-13, 29), (-6, 25), (6, 25), (13, 29), (20, 22)
 # Torches and the hammer would decide it otherwise.
 LEFT_OUT = "Fireplace", "ThorHammer"
 
@@ -43,6 +43,11 @@ class Assault(battle.Scene):
                  components=[dict(type="RespawnPoint", m_enable=False, m_respawnType="Player",
                                   m_mpRespawn=dict(m_teamType=team))])
             for team in TEAMS for i, place in enumerate(DEFENDERS)]
+
+    def zones(self):
+        """The village is awake from the beginning, and not when its gate breaks."""
+        zones = super().zones()
+        return zones | dict(m_zones=[zone for zone in zones["m_zones"] if zone["m_type"] != "Village"])
 
     def groups(self):
         points = [f"@scenario/players/{point['name']}" for point in self.players()]

@@ -26,7 +26,9 @@ void Look(Goals& reached) {
                                    [](const auto& gate) { return gate->IsOpened; }));
     note("torch lit", battle.CharacterManager->Humans().Exists([](const auto& hero) { return hero->HasTorch(); }));
     note("ship burned", battle.DrakarManager->Objects.Exists([](const auto& ship) { return ship->IsDestroyed; }));
-    note("hammer taken", bool(battle.CharacterManager->TryGetCharacterWithEffect(CharacterEffectType::ThorHammerAura)));
+    const bool hasHammer(battle.CharacterManager->TryGetCharacterWithEffect(CharacterEffectType::ThorHammerAura));
+    note("hammer taken", hasHammer);
+    note("hammer lost", !hasHammer && reached.contains("hammer taken"));
     for (const auto& place : engine::Scene::FindAll<Vevozu::Engine::ControlPoint>())
         note("sacred place taken", place->ControllingTeam() != TeamType::Neutral);
     const auto& scenario = *Main().SceneController()->ScenarioManager();
@@ -47,8 +49,10 @@ TEST_P(ArenaBattlesTest, ReachTheirGoalsAndEnd) {
         workflow.LoadTutorialBattle(BattleMode::Training, arena);
         WaitUntilLoaded();
     }
+    // In the time that players have, chance may keep all of them from the ships.
+    if (goals.contains("ship burned")) Main().Session()->SessionController->EndBattleTime *= 2;
     Goals reached;
-    EXPECT_TRUE(RunUntil(300, [&] {
+    EXPECT_TRUE(RunUntil(500, [&] {
         Look(reached);
         return IsIn(BattleSessionState::BattleFinishing);
     }));
@@ -61,10 +65,10 @@ TEST_P(ArenaBattlesTest, ReachTheirGoalsAndEnd) {
 INSTANTIATE_TEST_SUITE_P(
     All, ArenaBattlesTest,
     testing::Values(std::pair(ArenaType::Breendalen, Goals{"gate broken", "torch lit", "ship burned"}),
-                    std::pair(ArenaType::Lindisfarne, Goals{"barred gate opened", "torch lit"}),
+                    std::pair(ArenaType::Lindisfarne, Goals{"barred gate opened", "torch lit", "ship burned"}),
                     std::pair(ArenaType::Paris,
                               Goals{"sacred place taken", "village defended by team 1", "village defended by team 2"}),
-                    std::pair(ArenaType::Trollheim, Goals{"hammer taken"}),
+                    std::pair(ArenaType::Trollheim, Goals{"hammer taken", "hammer lost"}),
                     std::pair(ArenaType::Nemeton, Goals{"sacred place taken"})),
     [](const auto& info) { return base::EnumText(info.param.first); });
 

@@ -75,7 +75,7 @@ TEST_F(BotsTest, StepsKnowTheBattle) {
         for (const std::string& step : steps) EXPECT_EQ(Holds(hero, step), holds) << step;
     };
     expect(true,
-           {R"("IsActive")", R"("IsFocusValid")", R"("TeamGateExists")", R"("CharacterTaskHasNoCooldown")",
+           {R"("IsActive")", R"("IsFocusValid")", R"("CharacterTaskHasNoCooldown")",
             R"("ControlPointsCapturedEverywhere", "_onlyByPlayersTeam": true)",
             R"("HasCharacterViewType", "_viewType": ")" + base::EnumText(hero.ViewType) + '"',
             R"("HasValidPatrolPoints", "_patrolPoints": { "Value": [ [0, 0, 1], [0, 0, 2] ] })",
