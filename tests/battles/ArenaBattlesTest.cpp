@@ -49,11 +49,12 @@ TEST_P(ArenaBattlesTest, ReachTheirGoalsAndEnd) {
         workflow.LoadTutorialBattle(BattleMode::Training, arena);
         WaitUntilLoaded();
     }
-    // In the time that players have, chance may keep all of them from the ships.
-    if (goals.contains("ship burned")) Main().Session()->SessionController->EndBattleTime *= 2;
     Goals reached;
+    float& end = Main().Session()->SessionController->EndBattleTime;
+    const float usualEnd = std::exchange(end, 2 * end); // chance may keep all of them from the ships for long
     EXPECT_TRUE(RunUntil(500, [&] {
         Look(reached);
+        if (std::ranges::includes(reached, goals)) end = usualEnd;
         return IsIn(BattleSessionState::BattleFinishing);
     }));
     std::puts(BattleWatch::Result(0).c_str());
