@@ -369,7 +369,7 @@ TEST_F(MonthTest, EndsWithEqualVillages) {
         Session().ConfirmChangeVIPStatus();
     };
     const bool isPatient = Wish("EACH", 0) != 0; // compares after each deed
-    for (int32_t day = 1; day <= Wish("DAYS", 2); ++day) {
+    for (int32_t day = 1; day <= Wish("DAYS", 3); ++day) {
         SCOPED_TRACE(day);
         for (int32_t battle = 0; battle < 10; ++battle) {
             screens.Fight();

@@ -1,5 +1,6 @@
 #include "../../KillAtEachStep.h"
 #include "../../TempFolder.h"
+#include "Wish.h"
 #include "async/ThreadSyncContext.h"
 #include "core/utils/DefaultCrypter.h"
 #include "standin/sites/WebRows.h"
@@ -121,6 +122,7 @@ protected:
         bool isTold = false;
         LookAtEachStep([&] { Host(m_file).Hear(m_ann, word, [this] { (void)!write(m_told[1], "x", 1); }); },
                        [&] {
+                           if (++m_steps % m_pace != 0) return;
                            Rows left = LeftNow();
                            if (!done && left != before) done = left;
                            EXPECT_TRUE(left == (done ? *done : before));
@@ -129,13 +131,16 @@ protected:
                            m_wasTorn |= done && !isTold;
                        });
         EXPECT_TRUE(isTold || IsTold());
-        EXPECT_TRUE(done && LeftNow() == *done);
+        const Rows after = LeftNow();
+        EXPECT_TRUE(after != before && after == done.value_or(after));
     }
 
     const VillageWorld m_rules;
     const TempFolder m_folder;
     const std::string m_file = m_folder / "servers.db";
     Accounts::Login m_ann;
+    const int m_pace = Wish("EACH", 0) ? 1 : 7;
+    int m_steps = 0;
     bool m_wasTorn = false; // written, and the answer didn't get out
 
 private:
@@ -156,6 +161,7 @@ private:
     int m_told[2];
 };
 
+/// EACH=1 in the environment looks at all steps, and not only at every seventh. There are about 70 for each bargain.
 TEST_F(KilledHost, HasDoneWhatItToldAndNothingTwice) {
     std::set<std::string_view> tried;
     for (const Bargain& bargain : Bargains()) {
