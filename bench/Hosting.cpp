@@ -113,9 +113,8 @@ void HostedSnapshots(benchmark::State& state) {
     const auto count = double(state.iterations());
     const double percent = std::chrono::duration<double>(total).count() / count * 10 * 100;
     const double kilobytes = double(Traffic::Bytes) / FullBattle::Players / count * 10 / 1000;
-    state.counters["% of a core"] = percent;
-    state.counters["KB/s for each"] = kilobytes;
-    state.counters["allocations"] = double(Allocations() - allocations) / count;
+    std::printf("%.2f %% of a core, %.1f KB/s for each player, %.1f allocations\n", percent, kilobytes,
+                double(Allocations() - allocations) / count);
     if (percent > 2 || kilobytes > 8) state.SkipWithError("It costs more than it may.");
 }
 BENCHMARK(HostedSnapshots)->Iterations(1000)->UseManualTime();
@@ -125,7 +124,8 @@ void HostedSecond(benchmark::State& state) {
     FullBattle battle;
     Traffic::Bytes = 0;
     for (auto _ : state) battle.Run(1);
-    state.counters["KB/s for each"] = double(Traffic::Bytes) / FullBattle::Players / double(state.iterations()) / 1000;
+    std::printf("%.1f KB/s for each player\n",
+                double(Traffic::Bytes) / FullBattle::Players / double(state.iterations()) / 1000);
 }
 BENCHMARK(HostedSecond)->Iterations(60)->UseRealTime();
 

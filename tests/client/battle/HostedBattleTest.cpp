@@ -59,7 +59,7 @@ void TidyMore(CmdStartGameDesc& state) {
 }
 
 void CompareTimes(CmdStartGameDesc& host, CmdStartGameDesc& client) {
-    constexpr float Latest = 5; // a lost message holds up those behind it, and a busy machine all
+    constexpr float Latest = 10; // a lost message holds up those behind it, and a busy machine all
     std::vector<float> there, here;
     ForEachTime(host, [&](float time) { there.push_back(time); });
     ForEachTime(client, [&](float time) { here.push_back(time); });

@@ -235,7 +235,7 @@ TEST_F(LobbyTest, AGroupFightsOnOneSide) {
     for (Seeker* seeker : {&other, &bob, &ann}) EXPECT_EQ(seeker->Ask(), StartBattleAnswerType::Started);
     UntilHeard(ann, "teams");
     for (Seeker* seeker : {&other, &bob, &ann}) seeker->SayReady(true);
-    UntilHeard(ann, "Success");
+    for (const Seeker* seeker : {&other, &bob, &ann}) UntilHeard(*seeker, "Success");
     const BattleOrder order = BattleOrder::Read(Of(1));
     std::map<int32_t, TeamType> sides;
     for (const auto& player : order.Players) sides[player.SessionInfo->AccountID] = player.SessionInfo->TeamUID;

@@ -32,11 +32,11 @@ void ReplayTransport::OnStartGameHandled() {
 
 /// The battle may be paused, or faster than real time, so its clock is looked at again and again.
 static Task<> WhenItIs(float battleTime, base::CancellationToken whenEnded) {
-    constexpr float Longest = 0.1f;
+    constexpr float Shortest = 0.001f, Longest = 0.1f;  // a shorter delay may be none
     for (;; whenEnded.ThrowIfCancellationRequested()) { // there may be no battle any more
         const float left = battleTime - Main().BattleController()->CurrBattleTime();
         if (left <= 0) co_return;
-        co_await Duskel::Async::Delay(base::TimeSpan::FromSeconds(std::min(left, Longest)), whenEnded);
+        co_await Duskel::Async::Delay(base::TimeSpan::FromSeconds(std::clamp(left, Shortest, Longest)), whenEnded);
     }
 }
 
