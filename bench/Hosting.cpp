@@ -87,7 +87,10 @@ void HostedSnapshots(benchmark::State& state) {
     FullBattle battle;
     if (FullBattle::Living() < FullBattle::Fighters) return state.SkipWithError("Somebody is missing.");
     const auto cpu = [] { return TimeOf(CLOCK_PROCESS_CPUTIME_ID); };
-    const auto settle = [] { std::this_thread::sleep_for(std::chrono::milliseconds(3)); };
+    const auto settle = [] { // the players handle what they have heard
+        std::this_thread::sleep_for(std::chrono::milliseconds(3));
+        dynamic_cast<Duskel::Async::ThreadSyncContext&>(*base::SyncContext::Current()).Tick();
+    };
     const auto tell = [&] {
         for (const auto& human : Battle().CharacterManager->Objects)
             human->SetDetected(TeamType::Team1 | TeamType::Team2);
