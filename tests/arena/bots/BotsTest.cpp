@@ -98,15 +98,16 @@ TEST_F(BotsTest, StepsKnowTheBattle) {
             EXPECT_EQ(Driven(hero, step).Update() == engine::TreeStatus::Success, holds) << step;
     };
     expect(true,
-           {R"("IsActive")", R"("IsFocusValid")", R"("CharacterTaskHasNoCooldown")",
+           {R"("IsActive")", R"("SetCharacterActive", "_active": true)", R"("SetSharedBattleCommandType")",
+            R"("SetSharedCompanionMode")", R"("IsFocusValid")", R"("CharacterTaskHasNoCooldown")",
             R"("ControlPointsCapturedEverywhere", "_onlyByPlayersTeam": true)",
             R"("HasCharacterViewType", "_viewType": ")" + base::EnumText(hero.ViewType) + '"',
             R"("HasValidPatrolPoints", "_patrolPoints": { "Value": [ [0, 0, 1], [0, 0, 2] ] })",
             R"("CompareSharedBattleCommandType", "Variable": { "Value": "Move" }, "CompareTo": { "Value": "Move" })",
             R"("ShouldMoveToFireplaceOffCooldown")"});
     expect(false,
-           {R"("HasValidMaster")", R"("InTutorialMode")", R"("IsBranchActive")", R"("IsCurrentlyRobbing")",
-            R"("IsExistingTargetInvalid")", R"("IsMasterFocused")", R"("IsMasterRobbing")",
+           {R"("HasValidMaster")", R"("TeamGateExists")", R"("InTutorialMode")", R"("IsBranchActive")",
+            R"("IsCurrentlyRobbing")", R"("IsExistingTargetInvalid")", R"("IsMasterFocused")", R"("IsMasterRobbing")",
             R"("IsTargetFireplaceBurning")", R"("IsTargetInteractionOnCooldown")", R"("IsUsingAnimatedAbility")",
             R"("CharacterTaskCooldownEnding", "Threshold": 1)",
             R"("CompareSharedCompanionMode", "CompareTo": { "Value": "Passive" })", R"("SelectBreakableGateTarget")",

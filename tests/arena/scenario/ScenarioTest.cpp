@@ -172,6 +172,7 @@ TEST_F(ScenarioTest, APlaceIsWhoseTeamStandsThereAlone) {
 TEST_F(ScenarioTest, PlacesAreAlsoTrapsAndSwitches) {
     const engine::BehaviourTree& tree = Begin({
         Object("lamp", R"("PointOfInterest")"),
+        R"({ "name": "place", "template": "entity/renderers/control_points/stones" })",
         Object("bars", R"("InteractivObjectPoint", "m_interactivObjectType": "Keygate", "_scenarioId": 77,
                           "m_interactivObjectName": "keygate")"),
         R"({ "name": "plate", "position": [0, 3, 20], "components": [ { "type": "TriggerGroupMonk" },
@@ -192,6 +193,7 @@ TEST_F(ScenarioTest, PlacesAreAlsoTrapsAndSwitches) {
                Do(R"("OpenKeyGate", "_respawnPoint": "@bars")"),
                Do(R"("IsKeyGateOpened", "_spawnPoint": "@bars")"),
                Do(R"("SetActiveSceneObject", "_sceneObject": "@lamp", "_enable": true)"),
+               Do(R"("ChangeControlPointState", "_controlPoint": "@place", "_enable": { "Value": false })"),
                Do(R"("ChangeBattleState", "_state": "BattlePaused")"),
            }),
     });
@@ -210,6 +212,7 @@ TEST_F(ScenarioTest, PlacesAreAlsoTrapsAndSwitches) {
     EXPECT_TRUE(RunUntil(2, [&] { return lamp.IsActive(); }));
     EXPECT_EQ(tree.Status(), engine::TreeStatus::Success);
     EXPECT_EQ(Hosted->SessionState(), BattleSessionState::BattlePaused);
+    EXPECT_TRUE(tree.GetObject().GetBelow<ControlPoint>()->State().IsDisabled());
 }
 
 TEST_F(ScenarioTest, HousesAreResetWhileSomebodyIsOnHisWayThere) {
