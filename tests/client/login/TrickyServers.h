@@ -77,3 +77,20 @@ private:
     const base::Ref<IService> m_service;
     const std::shared_ptr<Plan> m_plan;
 };
+
+/// What a site sends that does as the plan says. One that dies fails at its answer.
+inline Duskel::Async::Task<base::HttpResponse> AnswerAsPlanned(StandIn::Gateway::Site site, std::shared_ptr<Plan> plan,
+                                                               base::HttpRequest request) {
+    const Trouble trouble = plan->IsDeaf ? Trouble::Hangs : plan->Next();
+    if (plan->Status) co_return base::HttpResponse{.Code = plan->Status};
+    switch (trouble) {
+    case Trouble::None: break;
+    case Trouble::Dies: throw base::Exception("The site has died.");
+    case Trouble::Hangs: co_return (co_await plan->Never.Task()).value();
+    case Trouble::SendsRubbish: co_return base::HttpResponse{.Code = 200, .Body = base::Bytes(1000, 7)};
+    }
+    co_return co_await site(request);
+}
+inline StandIn::Gateway::Site TrickySite(StandIn::Gateway::Site site, std::shared_ptr<Plan> plan) {
+    return [=](const base::HttpRequest& request) { return AnswerAsPlanned(site, plan, request); };
+}
