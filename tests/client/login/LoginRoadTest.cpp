@@ -35,16 +35,17 @@ struct LoginRoadTest : ServersTest {
         Account().IsAutoRegistrationSkipped = false;
         Account().UpdateVersion = -1;
     }
-    /// As far as he comes, by the clock of the test.
-    bool Enters(int framesPerSecond = 400) {
+    /// As far as he comes. Time stands still until a server gets into trouble.
+    bool Enters(const std::shared_ptr<Plan>& server = {}) {
         Servers().StartNetworking();
-        for (int seconds = 0; seconds < 110; ++seconds) {
-            for (int i = 0; i < framesPerSecond; ++i) {
-                Frame();
-                if (VillagesEntered > 0) return true;
-                if (BoardsShown > 0) return false;
-            }
+        int seconds = 0;
+        for (int patience = 300'000; patience > 0 && seconds < 110; --patience) {
+            Frame();
+            if (VillagesEntered > 0) return true;
+            if (BoardsShown > 0) return false;
+            if (!server || !server->HasBegun || patience % 10) continue;
             World->Clock.Advance(std::chrono::seconds(1));
+            ++seconds;
         }
         return false;
     }
@@ -137,14 +138,14 @@ TEST_F(LoginRoadTest, HeHearsWhateverGoesWrongAndCanGoOn) {
                 const std::string what =
                     base::Format("{0} {1} with answer {2}", step.Name, base::EnumText(trouble), answer);
                 begin({.What = trouble, .Answer = answer});
-                if (!Enters(10)) ExpectWayOut(what);
+                if (!Enters(step.Server)) ExpectWayOut(what);
                 *step.Server = {};
                 Restart();
                 if (HasFatalFailure()) return;
             }
         for (const int64_t status : {302, 400, 401, 403, 404, 426, 429, 500, 502, 503, 504}) {
             begin({.Status = status});
-            EXPECT_FALSE(Enters(10));
+            EXPECT_FALSE(Enters(step.Server));
             for (int i = 0; i < 40; ++i) Frame();
             EXPECT_TRUE(Boards().CurrentMessage()) << step.Name << " " << status;
             Hide();
@@ -153,7 +154,7 @@ TEST_F(LoginRoadTest, HeHearsWhateverGoesWrongAndCanGoOn) {
         }
         if (!step.CanHang) continue;
         begin({.IsDeaf = true});
-        EXPECT_FALSE(Enters(10));
+        EXPECT_FALSE(Enters(step.Server));
         ExpectWayOut(step.Name);
         *step.Server = {};
         Restart();
