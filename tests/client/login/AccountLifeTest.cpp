@@ -38,7 +38,7 @@ struct AccountLifeTest : testing::Test {
         Program.emplace();
         Program->Application.reset();
         engine::Offscreen::Start(Program->Application, {64, 36});
-        Account().IsPrivacyPolicyAccepted = true;                                                // or he is asked first
+        Account().IsPrivacyPolicyAccepted = true; // or he is asked first
         BX::Core::Engine::LocalPrefs().SetInt(QualityManager::SelectedQualitySettingsString, 1); // the fastest
         Program->Start();
     }
