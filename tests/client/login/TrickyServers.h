@@ -14,7 +14,7 @@ struct Plan {
     /// Who waits for a deaf one is let go with the plan.
     Duskel::Async::TaskCompletionSource<std::optional<base::HttpResponse>> Never = {};
 
-    bool HasBegun = false;
+    bool HasBegun = false; ///< the trouble
 
     /// Called for each answer.
     Trouble Next() {
