@@ -1,5 +1,6 @@
 #include "base/ChildProcess.h"
 #include "base/File.h"
+#include "client/clans/ClanController.h"
 #include "client/connection/ServersTest.h"
 #include "client/village/CommunicationControllerClient.h"
 #include "game/data/web/ZRCryptoUtils.h"
@@ -59,7 +60,7 @@ struct TwoClientsTest : ServersTest {
     static bool AreTogether(int32_t friendID) {
         return Me().HasFriend(friendID) && Me().BattleGroup.Players.ContainsKey(friendID);
     }
-    void Say(const std::string& text) {
+    static void Say(const std::string& text) {
         Me().SendChatMessage(ChatChannelType::BattleGroup, Me().BattleGroup.ChannelID, text);
     }
     void Hear(const std::string& text) {
@@ -98,6 +99,11 @@ TEST_F(TwoClientsTest, BecomeFriendsFormAGroupAndChat) {
     int status = -1;
     waitpid(other, &status, 0);
     EXPECT_EQ(status, 0);
+
+    Await(Me().ClanController->JoinClan({.ClanId = 1}, {})); // which has a chat too
+    Await(Me().ClanController->GetCurrentClanChat({}));
+    Me().SendChatMessage(ChatChannelType::Clan, *Me().ClanChannelId(), "Hail!");
+    Hear("Hail!");
     EXPECT_EQ(Ends, 0);
 }
 
