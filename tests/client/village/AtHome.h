@@ -35,8 +35,12 @@ struct AtHome : OwnTime, ByHand {
 
     std::optional<StandIn::Servers> Servers;
 
-    void Restart() {
+    void Restart() { StayAway({}); }
+    /// His game doesn't run meanwhile.
+    void StayAway(base::TimeSpan time) {
         End();
+        ZRApplication::SetTickingRunModeEnabled(false); // nobody misses its frames
+        Clock.Advance(time);
         Enter();
     }
 

@@ -21,7 +21,7 @@ struct LootTest : AtHome {
         using Result = BX::Network::NetMessageHandleResult;
         Servers->Village->Connection->UseMiddleware([this](const auto& message, const auto& next) {
             const std::string_view name = message->TypeInfo().Name();
-            const base::Ptr<BX::Network::NetworkConnection> game = message->ReceiveInfo().Connection.Lock();
+            const auto game = message->ReceiveInfo().Connection;
             const bool isWord = name != "PingRequest" && name != "CmdLogEventDesc";
             if (isWord && game != m_killed) Words.emplace_back(name);
             if (WordsUntilDeath && int(Words.size()) > *WordsUntilDeath) {
@@ -113,23 +113,23 @@ struct LootTest : AtHome {
     std::optional<int> WordsUntilDeath;
 
 private:
-    base::Ptr<BX::Network::NetworkConnection> m_killed; // whose words nobody hears any more
+    base::Weak<BX::Network::NetworkConnection> m_killed; // whose words nobody hears any more
     bool m_isDying = false;
 };
 
-/// Wherever his game is killed, he finds all that he hasn't taken yet, and nothing twice. Takes minutes. With
-/// KILL_EACH=3 in the environment it tries each third word that his game says.
-TEST_F(LootTest, DISABLED_WhoeverIsKilledGetsEverythingOnce) {
+/// Wherever his game is killed, he finds all that he hasn't taken yet, and nothing twice. KILLS=1000 in the environment
+/// tries each word that his game says, which takes minutes.
+TEST_F(LootTest, WhoeverIsKilledGetsEverythingOnce) {
     WinBattle();
     Words.clear();
     TakeAll();
     const std::string fortune = Fortune();
-    const int count = int(Words.size()), step = Wish("KILL_EACH", 1);
-    for (int words = 0; words < count; words += step) {
+    const int count = int(Words.size()), kills = std::min(Wish("KILLS", 1), count);
+    for (int i = 0; i < kills; ++i) {
         BeginAnew();
         WinBattle();
         Words.clear();
-        WordsUntilDeath = words;
+        WordsUntilDeath = (2 * i + 1) * count / (2 * kills);
         try {
             TakeAll();
         } catch (const Killed&) {
@@ -141,20 +141,21 @@ TEST_F(LootTest, DISABLED_WhoeverIsKilledGetsEverythingOnce) {
     }
 }
 
-/// He looks at something when a day ends, and with it weeks and a season. Takes half an hour; DAYS=2 in the environment
-/// is shorter.
-TEST_F(LootTest, DISABLED_EachDayBringsSomething) {
+/// He looks at something when a day ends, and with it weeks and a season. DAYS=30 in the environment is a month, which
+/// takes minutes.
+TEST_F(LootTest, EachDayBringsSomething) {
     PressAll();
     const std::string ways[] = {"things/corner/tasks", "things/corner/season", ""};
-    for (int day = 0; day < Wish("DAYS", 30); ++day) {
-        const std::string& way = ways[day % std::size(ways)];
-        if (!way.empty()) Open(way);
+    for (int day = 0; day < Wish("DAYS", 1); ++day) {
         const base::DateTime midnight = Clock.UtcNow().Date().AddDays(1);
+        StayAway(midnight - Clock.UtcNow() - std::chrono::minutes(10));
+        PressAll();
+        if (const std::string& way = ways[day % std::size(ways)]; !way.empty()) Open(way);
         Pass(midnight - Clock.UtcNow() - std::chrono::seconds(3));
         Words.clear();
-        Play(85);
+        for (int second = 0; second < 85; ++second) Step(1);
         std::map<std::string, int> count;
-        for (const std::string& word : Words) EXPECT_EQ(++count[word], 1) << word;
+        for (const std::string& word : Words) EXPECT_EQ(++count[word], 1) << word << " on day " << day;
 
         const auto state = [](VillageSessionBase& village) {
             return testing::PrintToString(village.TaskController->DailyTasks().Keys()) + " " +
@@ -163,10 +164,7 @@ TEST_F(LootTest, DISABLED_EachDayBringsSomething) {
         EXPECT_EQ(state(*VillageSessionClient::Current()), AtHost(state));
 
         Restart(); // in the morning
-        Taken.clear();
-        Open("things/corner/tasks");
-        Leave();
-        EXPECT_THAT(Taken, testing::Contains("DailyRewards"));
+        EXPECT_THAT(PressAll(), testing::Contains("DailyRewards")) << "day " << day;
     }
 }
 

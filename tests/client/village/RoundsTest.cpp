@@ -65,7 +65,7 @@ TEST_F(RoundsTest, DISABLED_LeadFromTheVillageIntoABattleAndHome) {
         const std::string before = Fortune();
         Press("things/battle/play");
         Settle();
-        Press(*Front()->GetObject().FindBelow("play"));
+        PressFirst("play");
         WaitFor("BattleQueuePanel");
         Press("buttons/accept");
         WaitFor("BattleSubpanels");
