@@ -1,0 +1,129 @@
+#include "arena/BotsBattle.h"
+#include "arena/bots/BehaviourManager.h"
+#include "arena/bots/CharacterController.h"
+#include "arena/scenario/ScenarioManager.h"
+#include "engine/resources/Resources.h"
+#include "engine/template/DesignFile.h"
+#include "game/battle/combat/ThrowingManager.h"
+#include "game/battle/combat/WeaponManager.h"
+#include "game/battle/world/Breakables.h"
+#include "game/battle/world/Drakar.h"
+#include "game/characters/CharacterManager.h"
+
+namespace Vevozu::Engine::AI {
+namespace {
+
+struct BotsTest : testing::Test, BotsBattle {
+    BotsTest() {
+        Begin(ArenaType::Breendalen);
+        EXPECT_TRUE(RunUntil(
+            20, [&] { return Hosted->SessionState() == BattleSessionState::Battle && OfTeam(TeamType::Team1, 1); }));
+    }
+    ~BotsTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
+
+    static BehaviourManager& Bots() {
+        return static_cast<BehaviourManager&>(*Main().SceneController()->BehaviourManager());
+    }
+    /// Who plays for a team; none before he has a hero.
+    SessionInfoPlayer* OfTeam(TeamType team, int32_t number) const {
+        for (const auto& player : Hosted->SessionInfoPlayers)
+            if (player->TeamUID == team && player->CharacterUID() != NoUID && number-- == 0) return player.Get();
+        return nullptr;
+    }
+    static CharacterHuman& HeroOf(const SessionInfoPlayer& player) {
+        return *Battle().CharacterManager->GetCharacterHuman(player.CharacterUID());
+    }
+
+    /// A tree of one step, with what lies below it, that drives a hero beside his own.
+    struct Driven {
+        Driven(CharacterHuman& hero, const std::string& step, const std::string& below = "") {
+            engine::DesignFile file{.Path = "tree"};
+            const auto source =
+                engine::ReadTemplate(R"({ "components": [ { "type": "BehaviourTree", "Repeats": false }, { "type": )" +
+                                         step + " } ], \"children\": [ " + below + " ] }",
+                                     file);
+            EXPECT_THAT(file.Mistakes, testing::IsEmpty());
+            Tree = engine::Instantiate(*source).Get<engine::BehaviourTree>();
+            Tree->Load();
+            Controller =
+                base::Make<CharacterController>(*Tree, hero, BehaviourType::Bot, CharacterRespawnData(), Bots());
+            Controller->Enable();
+        }
+        ~Driven() {
+            Controller->Dispose();
+            engine::DestroyNow(Tree->GetObject());
+        }
+        engine::TreeStatus Update() const {
+            Tree->Update();
+            return Tree->Status();
+        }
+        engine::Handle<engine::BehaviourTree> Tree;
+        base::Ref<CharacterController> Controller;
+    };
+};
+
+/// Far from the way that he would take by himself.
+TEST_F(BotsTest, GoWhereTheirTeamWantsThemAndStayToDefendIt) {
+    const Vector3f place{-42, 0, -3};
+    const auto distance = [&] {
+        const Vector3f way = HeroOf(*OfTeam(TeamType::Team1, 0)).Position() - place;
+        return Vector3f(way.X, 0, way.Z).magnitude();
+    };
+    SessionInfoPlayer &told = *OfTeam(TeamType::Team1, 0), &other = *OfTeam(TeamType::Team1, 1);
+    Bots().AddCommand(BattleCommandType::Defend, place, other, {told.AccountID});
+    EXPECT_TRUE(RunUntil(20, [&] { return distance() < 3; })) << distance();
+    EXPECT_FALSE(RunUntil(8, [&] { return distance() > 6; })) << "he has left it";
+}
+
+TEST_F(BotsTest, AHitEndsWhatIsWatched) {
+    CharacterHuman& hero = HeroOf(*OfTeam(TeamType::Team1, 0));
+    const Driven driven(hero, R"("WatchForDirectHit", "_abortOnHit": true)", R"({ "name": "rest", "components": [
+        { "type": "LookAtTarget", "_randomWaitMinTime": 9, "_randomWaitMaxTime": 10 } ] })");
+    EXPECT_EQ(driven.Update(), engine::TreeStatus::Running);
+    EXPECT_EQ(driven.Update(), engine::TreeStatus::Running);
+    PunchInfo hit;
+    hit.m_valid = true;
+    hit.m_damageDone = 1;
+    hit.m_enemy = &HeroOf(*OfTeam(TeamType::Team2, 0));
+    hero.TakeHit(hit);
+    EXPECT_EQ(driven.Update(), engine::TreeStatus::Failure);
+}
+
+/// Those that the game's own trees don't need, so that designers can.
+TEST_F(BotsTest, StepsKnowTheBattle) {
+    CharacterHuman& hero = HeroOf(*OfTeam(TeamType::Team1, 0));
+    CharacterHuman& friendOfHis = HeroOf(*OfTeam(TeamType::Team1, 1));
+    const auto expect = [&](bool holds, std::initializer_list<std::string> steps) {
+        for (const std::string& step : steps)
+            EXPECT_EQ(Driven(hero, step).Update() == engine::TreeStatus::Success, holds) << step;
+    };
+    expect(true,
+           {R"("IsActive")", R"("SetCharacterActive", "_active": true)", R"("SetSharedBattleCommandType")",
+            R"("SetSharedCompanionMode")", R"("IsFocusValid")", R"("CharacterTaskHasNoCooldown")",
+            R"("ControlPointsCapturedEverywhere", "_onlyByPlayersTeam": true)",
+            R"("HasCharacterViewType", "_viewType": ")" + base::EnumText(hero.ViewType) + '"',
+            R"("HasValidPatrolPoints", "_patrolPoints": { "Value": [ [0, 0, 1], [0, 0, 2] ] })",
+            R"("CompareSharedBattleCommandType", "Variable": { "Value": "Move" }, "CompareTo": { "Value": "Move" })",
+            R"("ShouldMoveToFireplaceOffCooldown")"});
+    expect(false,
+           {R"("HasValidMaster")", R"("TeamGateExists")", R"("InTutorialMode")", R"("IsBranchActive")",
+            R"("IsCurrentlyRobbing")", R"("IsExistingTargetInvalid")", R"("IsMasterFocused")", R"("IsMasterRobbing")",
+            R"("IsTargetFireplaceBurning")", R"("IsTargetInteractionOnCooldown")", R"("IsUsingAnimatedAbility")",
+            R"("CharacterTaskCooldownEnding", "Threshold": 1)",
+            R"("CompareSharedCompanionMode", "CompareTo": { "Value": "Passive" })", R"("SelectBreakableGateTarget")",
+            R"("HasBetterDrakkarTarget")", R"("ShouldMoveToThorHammerOffCooldown")"});
+
+    static_cast<class SceneController&>(*Main().SceneController()).Scenario().ForceThorHammerRespawn();
+    expect(true, {R"("ShouldMoveToThorHammerOffCooldown")"});
+
+    const auto ships = Battle().DrakarManager->GetEnemyDrakars(TeamType::Team1);
+    friendOfHis.SetTarget(base::Ref<ITarget>(ships[0].Get()));
+    Battle().ThrowingManager->EventCharacterThrowStart.SafeInvoke(friendOfHis);
+    hero.SetTarget(base::Ref<ITarget>(ships[0].Get()));
+    expect(true, {R"("HasBetterDrakkarTarget")"});
+    hero.SetTarget(base::Ref<ITarget>(ships[1].Get()));
+    expect(false, {R"("HasBetterDrakkarTarget")"});
+}
+
+}
+}
