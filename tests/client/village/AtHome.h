@@ -5,12 +5,16 @@
 #include "standin/program/Servers.h"
 
 struct OwnTime {
+    explicit OwnTime(int hour) : Clock(base::DateTime(2026, 3, 14, hour, 50, 0, base::DateTimeKind::Utc)) {
+        setenv("GALLIUM_NOOP", "1", 0); // nobody looks, and drawing would take most of the time
+        setenv("GALLIUM_THREAD", "0", 0);
+    }
     base::ManualClock Clock; // begins before the game does
 };
 
 /// A new player at home. All servers work on the thread of the game, and by the clock of the test.
 struct AtHome : OwnTime, ByHand {
-    AtHome() {
+    explicit AtHome(int hour = 14) : OwnTime(hour) {
         StartServers();
         auto& account = Profile::Instance().AuthenticationSettings;
         account.ServerSettings = base::Make<ServerSettings>();

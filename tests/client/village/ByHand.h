@@ -107,11 +107,22 @@ struct ByHand : testing::Test {
         }
         throw base::Exception("He sees no " + name + " on " + Seen());
     }
-    /// Back to the village, by the header. On a busy machine a screen may not be ready for his finger.
-    void Leave() {
+    /// Presses what leads to another screen. The old one may take its time to go.
+    template <class F> void Switch(F press) {
         const std::string left = Seen();
-        for (int patience = 10; Seen() == left; Settle())
-            if (--patience < 0 || !PressWayBack()) throw base::Exception("There is no way back from " + left);
+        press();
+        RunUntil([&] { return Seen() != left; });
+        Settle();
+    }
+    /// Back to the village, by the header.
+    void Leave() {
+        Switch([this] {
+            const auto header = UIManager::VillageHeader.Instance()->CurrentPanel();
+            for (const char* way : {"canvas/header/close", "canvas/header/back"})
+                if (const auto button = header->GetObject().Find(way); button->IsActiveInHierarchy())
+                    return Press(*button, *header);
+            throw base::Exception("There is no way back from " + Seen());
+        });
     }
     /// The first answer of whatever wants one. False when nothing does.
     bool PressNext() {
@@ -140,13 +151,4 @@ struct ByHand : testing::Test {
     std::vector<std::string> Errors;
     base::Unhandled::Subscription ErrorSubscription =
         base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorText(error)); });
-
-private:
-    bool PressWayBack() {
-        const auto header = UIManager::VillageHeader.Instance()->CurrentPanel();
-        for (const char* way : {"canvas/header/close", "canvas/header/back"})
-            if (const auto button = header->GetObject().Find(way); button->IsActiveInHierarchy())
-                return Press(*button, *header), true;
-        return false;
-    }
 };

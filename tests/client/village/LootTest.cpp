@@ -17,7 +17,7 @@ struct LootTest : AtHome {
     /// His game has ended in the middle of something.
     struct Killed {};
 
-    LootTest() {
+    explicit LootTest(int hour = 14) : AtHome(hour) {
         using Result = BX::Network::NetMessageHandleResult;
         Servers->Village->Connection->UseMiddleware([this](const auto& message, const auto& next) {
             const std::string_view name = message->TypeInfo().Name();
@@ -81,8 +81,7 @@ struct LootTest : AtHome {
 
     void Open(const std::string& way) {
         for (const std::string& board : PressAll()) Taken.push_back(board);
-        Press(way);
-        Settle();
+        Switch([&] { Press(way); });
     }
     /// The list begins with the first that he can take.
     bool TakeOneTask() {
@@ -104,8 +103,7 @@ struct LootTest : AtHome {
                 Press(*row->GetObject().Find("free"));
                 for (const std::string& board : PressAll()) Taken.push_back("season: " + board);
             }
-        Press(*Front()->GetObject().FindBelow("close"));
-        Settle();
+        Switch([this] { Press(*Front()->GetObject().FindBelow("close")); });
     }
 
     std::vector<std::string> Taken;
@@ -141,21 +139,28 @@ TEST_F(LootTest, WhoeverIsKilledGetsEverythingOnce) {
     }
 }
 
+/// He comes late in the evening.
+struct MidnightTest : LootTest {
+    MidnightTest() : LootTest(23) {}
+};
+
 /// He looks at something when a day ends, and with it weeks and a season. DAYS=30 in the environment is a month, which
 /// takes minutes.
-TEST_F(LootTest, EachDayBringsSomething) {
-    PressAll();
+TEST_F(MidnightTest, EachDayBringsSomething) {
     const std::string ways[] = {"things/corner/tasks", "things/corner/season", ""};
     for (int day = 0; day < Wish("DAYS", 1); ++day) {
         const base::DateTime midnight = Clock.UtcNow().Date().AddDays(1);
-        StayAway(midnight - Clock.UtcNow() - std::chrono::minutes(10));
+        if (day > 0) StayAway(midnight - Clock.UtcNow() - std::chrono::minutes(10));
         PressAll();
         if (const std::string& way = ways[day % std::size(ways)]; !way.empty()) Open(way);
         Pass(midnight - Clock.UtcNow() - std::chrono::seconds(3));
         Words.clear();
         for (int second = 0; second < 85; ++second) Step(1);
         std::map<std::string, int> count;
-        for (const std::string& word : Words) EXPECT_EQ(++count[word], 1) << word << " on day " << day;
+        for (const std::string& word : Words) {
+            const int ends = word == "CmdRefreshAdsDesc" ? 2 : 1; // of the day, and of the adverts in a row
+            EXPECT_LE(++count[word], ends) << word << " on day " << day;
+        }
 
         const auto state = [](VillageSessionBase& village) {
             return testing::PrintToString(village.TaskController->DailyTasks().Keys()) + " " +
