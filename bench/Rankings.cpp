@@ -46,20 +46,20 @@ void RankingOpens(benchmark::State& state) {
 }
 BENCHMARK(RankingOpens)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
 
+/// A frame may take 4 ms.
 void RankingScrolls(benchmark::State& state) {
     FrameCosts::ChooseDriver();
     setenv("TESTS_DRAW", "1280x720", 1);
     Ranking ranking;
     ranking.Open();
     for (int i = 0; i < Ranking::FramesToOpen; ++i) ranking.Frame();
-    engine::ScrollView& view = ranking.View();
     float place = 1;
-    FrameCosts::Measure(state, [&] {
+    for (auto _ : state) {
         place = place > 0.01f ? place - 0.01f : 1;
-        view.SetVerticalPosition(place);
-        ranking.Frames(1);
-    });
+        Ranking::View().SetVerticalPosition(place);
+        state.SetIterationTime(ranking.Frame());
+    }
 }
-BENCHMARK(RankingScrolls)->Iterations(300);
+BENCHMARK(RankingScrolls)->Iterations(300)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 }

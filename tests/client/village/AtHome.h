@@ -5,10 +5,7 @@
 #include "standin/program/Servers.h"
 
 struct OwnTime {
-    explicit OwnTime(int hour) : Clock(base::DateTime(2026, 3, 14, hour, 50, 0, base::DateTimeKind::Utc)) {
-        setenv("GALLIUM_NOOP", "1", 0); // nobody looks, and drawing would take most of the time
-        setenv("GALLIUM_THREAD", "0", 0);
-    }
+    explicit OwnTime(int hour) : Clock(base::DateTime(2026, 3, 14, hour, 50, 0, base::DateTimeKind::Utc)) {}
     base::ManualClock Clock; // begins before the game does
 };
 
