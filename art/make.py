@@ -21,6 +21,7 @@ from sounds.effects import SCHEMES
 BUILDING_LEVELS = [(name, level) for name in BUILDINGS for level in (0, *LEVELS)]
 ORDINARY = {"swordsman", "spearman", "strider", "axefighter", "berserk"}
 WHOLE = {*HEROES, "lancelot", "lancelot01", "lancelot02"} - ORDINARY  # after any battle
+ATTACKED = {"paris"}  # where one team defends the village
 ROOT = Path(__file__).resolve().parent.parent
 CONTENT = ROOT / "content"
 
@@ -121,7 +122,8 @@ def place_jobs(tables):
         points = lists[like]
         jobs += [Job(name, "pictures.arenas:make", dict(name=name, points=like, fighters=line_up(CAST, tables)),
                      (points,)),
-                 Job(f"battles in {name}", "places.battle:make", dict(name=name, points=like), (points,))]
+                 Job(f"battles in {name}", f"places.{'assault' if name in ATTACKED else 'battle'}:make", dict(name=name, points=like),
+                     (points,))]
         jobs += [Job(f"{name}'s {house['Name']}", "places.things:make_house",
                      dict(region=name, name=house["Name"], length=house["Length"], width=house["Width"],
                           look=house["Look"]))

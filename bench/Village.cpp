@@ -35,11 +35,7 @@ struct Home : PlayedProgram {
 private:
     static void Finish(VillageSessionDesc& session) {
         VillageDesc& village = session.VillageDesc;
-        for (VillageBuildingDesc* building : std::initializer_list<VillageBuildingDesc*>{
-                 &village.SmithyDesc, &village.ShrineDesc, &village.ShipyardDesc, &village.GreatHallDesc,
-                 &village.ArsenalDesc, &village.DrakkarDesc, &village.KnorrDesc, &village.TingDesc,
-                 &village.VidezevudDesc, &village.ClanHallDesc})
-            building->SetLevel(10);
+        StoredVillage::SetLevels(village, 10);
         const auto& balance = BalanceManager::Instance();
         village.BattlePoints = 1'000'000'000;
         village.SmithyDesc.SmithsCount = balance.SmithCosts.Count();

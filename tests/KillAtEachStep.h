@@ -22,9 +22,9 @@ inline bool ChangesSomething(const __ptrace_syscall_info& call) {
     return std::ranges::find(Changes, number) != std::end(Changes);
 }
 
-/// Runs `work` in a process of its own, which is killed when `steps` are done. They are counted down, so those that are
-/// left tell how many there were. False when the work was done before.
-template <class F> bool RunTraced(int& steps, F work) {
+/// Runs `work` in a process of its own. Before each of its steps, while it is stopped, `look` is called; when that
+/// returns false, the process is killed. False when the work was done before.
+template <class F, class Look> bool RunTraced(F work, Look look) {
     const pid_t child = fork();
     if (child == 0) {
         ptrace(PTRACE_TRACEME, 0, nullptr, nullptr);
@@ -43,7 +43,7 @@ template <class F> bool RunTraced(int& steps, F work) {
         signal = isCall ? 0 : WSTOPSIG(status);
         __ptrace_syscall_info call{};
         if (isCall) ptrace(PTRACE_GET_SYSCALL_INFO, child, sizeof call, &call);
-        if (call.op == PTRACE_SYSCALL_INFO_ENTRY && ChangesSomething(call) && steps-- == 0) break;
+        if (call.op == PTRACE_SYSCALL_INFO_ENTRY && ChangesSomething(call) && !look()) break;
     }
     kill(child, SIGKILL);
     waitpid(child, &status, 0);
@@ -53,12 +53,11 @@ template <class F> bool RunTraced(int& steps, F work) {
 /// Runs `work` in a process of its own, which is killed before its step number `step`. What lies on the disk changes
 /// with system calls alone, so killing before each of them in turn shows everything that a kill can leave behind. False
 /// when the work was done before.
-template <class F> bool RunKilledAtStep(int step, F work) { return RunTraced(step, work); }
+template <class F> bool RunKilledAtStep(int step, F work) {
+    return RunTraced(work, [&] { return step-- != 0; });
+}
 
-/// How many steps it takes.
-template <class F> int CountSteps(F work) {
-    constexpr int Enough = 1'000'000;
-    int left = Enough;
-    RunTraced(left, work);
-    return Enough - left;
+/// The same in one run, for work that takes long: `look` is called where it could be killed, and may copy its files.
+template <class F, class Look> void LookAtEachStep(F work, Look look) {
+    RunTraced(work, [&] { return look(), true; });
 }

@@ -39,7 +39,8 @@ def slot(animation):
 
 # ---- Rooms
 
-EYE, TARGET = (0, 4.5, 10.6), (0, 1.8, -1.)
+# So near that the widest displays show walls to their edges.
+EYE, TARGET = (0, 4.4, 10.1), (0, 1.8, -1.)
 PEOPLE = "templates/characters/village"
 
 
@@ -91,7 +92,7 @@ def smithy():
         m_SmithsSpawnPoints=[f"@{path}" for path in inside.slots("smith")],
         m_smithyFires=effect("forge_fire", "room/light_fire_0"), m_effectSmithyCandle=effect("candle",
                                                                                              "room/light_fire_1"),
-        m_embientSound=sound("smithy", LOOP)))
+        m_embientSound=sound("smithy", LOOP)), eye=(0, 4.1, 8.7), target=(0, 1.7, -1))
 
 
 def shrine():
@@ -106,7 +107,7 @@ def shrine():
         m_effectsGlyphProduction=[effect("glyph_made", "room/light_fire_0")],
         m_embientIdleSound=sound("shrine", LOOP), m_embientWorkSound=sound("shrine_work", LOOP),
         m_startWorkSound=sound("shrine_runes", EFFECTS), m_finishWorkSound=sound("glyph_done", EFFECTS),
-        m_diffusionDustSound=sound("rune_dust", EFFECTS)))
+        m_diffusionDustSound=sound("rune_dust", EFFECTS)), eye=(0, 4.3, 9.5))
 
 
 CROWD = "swordsman", "axefighter", "spearman", "berserk", "strider", "peasant"

@@ -1,5 +1,6 @@
 #include "async/ThreadSyncContext.h"
 
+#include "WaitUntil.h"
 #include "async/TaskCompletionSource.h"
 #include "base/ManualClock.h"
 #include "base/ThreadPool.h"
@@ -148,7 +149,7 @@ TEST_F(ThreadSyncContextTest, ASenderIsReleasedWhenItsContextGoes) {
         context->Send([] {});
     });
     started.Wait();
-    while (sender->State() != base::ThreadState::Waiting) std::this_thread::yield();
+    WaitUntil([&] { return sender->State() == base::ThreadState::Waiting; });
     m_context = nullptr;
     sender->Join();
 }

@@ -26,9 +26,14 @@ void Look(Goals& reached) {
                                    [](const auto& gate) { return gate->IsOpened; }));
     note("torch lit", battle.CharacterManager->Humans().Exists([](const auto& hero) { return hero->HasTorch(); }));
     note("ship burned", battle.DrakarManager->Objects.Exists([](const auto& ship) { return ship->IsDestroyed; }));
-    note("hammer taken", bool(battle.CharacterManager->TryGetCharacterWithEffect(CharacterEffectType::ThorHammerAura)));
+    const bool hasHammer(battle.CharacterManager->TryGetCharacterWithEffect(CharacterEffectType::ThorHammerAura));
+    note("hammer taken", hasHammer);
+    note("hammer lost", !hasHammer && reached.contains("hammer taken"));
     for (const auto& place : engine::Scene::FindAll<Vevozu::Engine::ControlPoint>())
         note("sacred place taken", place->ControllingTeam() != TeamType::Neutral);
+    const auto& scenario = *Main().SceneController()->ScenarioManager();
+    note("village defended by team 1", !scenario.CanRobBuildings(TeamType::Team1));
+    note("village defended by team 2", !scenario.CanRobBuildings(TeamType::Team2));
 }
 
 struct ArenaBattlesTest : WholeBattle, testing::WithParamInterface<std::pair<ArenaType, Goals>> {};
@@ -45,8 +50,11 @@ TEST_P(ArenaBattlesTest, ReachTheirGoalsAndEnd) {
         WaitUntilLoaded();
     }
     Goals reached;
-    EXPECT_TRUE(RunUntil(300, [&] {
+    float& end = Main().Session()->SessionController->EndBattleTime;
+    const float usualEnd = std::exchange(end, 2 * end); // chance may keep all of them from the ships for long
+    EXPECT_TRUE(RunUntil(500, [&] {
         Look(reached);
+        if (std::ranges::includes(reached, goals)) end = usualEnd;
         return IsIn(BattleSessionState::BattleFinishing);
     }));
     std::puts(BattleWatch::Result(0).c_str());
@@ -58,9 +66,10 @@ TEST_P(ArenaBattlesTest, ReachTheirGoalsAndEnd) {
 INSTANTIATE_TEST_SUITE_P(
     All, ArenaBattlesTest,
     testing::Values(std::pair(ArenaType::Breendalen, Goals{"gate broken", "torch lit", "ship burned"}),
-                    std::pair(ArenaType::Lindisfarne, Goals{"barred gate opened", "torch lit"}),
-                    std::pair(ArenaType::Paris, Goals{"gate broken", "torch lit", "ship burned"}),
-                    std::pair(ArenaType::Trollheim, Goals{"hammer taken"}),
+                    std::pair(ArenaType::Lindisfarne, Goals{"barred gate opened", "torch lit", "ship burned"}),
+                    std::pair(ArenaType::Paris,
+                              Goals{"sacred place taken", "village defended by team 1", "village defended by team 2"}),
+                    std::pair(ArenaType::Trollheim, Goals{"hammer taken", "hammer lost"}),
                     std::pair(ArenaType::Nemeton, Goals{"sacred place taken"})),
     [](const auto& info) { return base::EnumText(info.param.first); });
 

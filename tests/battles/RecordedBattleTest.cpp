@@ -99,7 +99,9 @@ struct RecordedBattleTest : WholeBattle {
         for (const auto& bar : engine::Scene::FindAll<CharacterHealthBarBehaviour>()) {
             const CharacterHuman& owner = bar->GetObject().GetAbove<CharacterRenderer>()->Character();
             const CharacterHealthController& health = *owner.HealthController;
-            EXPECT_NEAR(1 - bar->Value(), health.CurrentHealth() / health.Calculator->TotalHealth(), 0.05f);
+            const auto drawn = bar->GetObject().Find("turned/health")->Get<engine::SpriteRenderer>();
+            const float cutOff = *drawn->Block().Find<float>("_Cutoff");
+            EXPECT_NEAR(1 - cutOff, health.CurrentHealth() / health.Calculator->TotalHealth(), 0.05f);
             count += PixelsOf(bar->GetObject()) > 50;
         }
         return count;

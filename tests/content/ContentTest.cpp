@@ -30,9 +30,7 @@ private:
 };
 
 TEST_F(ContentTest, EveryResourceLoads) {
-    for (const std::string& path : Resources::PathsIn(""))
-        if (!path.starts_with("audio/")) // nothing reads the lists of sounds yet
-            Resources::Find(path, AssetClass::Of<SceneObject>());
+    for (const std::string& path : Resources::PathsIn("")) Resources::Find(path, AssetClass::Of<SceneObject>());
     EXPECT_THAT(Mistakes, IsEmpty());
 }
 

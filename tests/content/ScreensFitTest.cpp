@@ -6,7 +6,6 @@
 #include "screens/ScreenFaults.h"
 #include "screens/options/OptionsPanel.h"
 #include "screens/options/TouchTrial.h"
-#include "ui/measures/Screen.h"
 
 namespace {
 
@@ -34,16 +33,7 @@ struct ScreensFitTest : LivelyVillage, testing::WithParamInterface<const char*> 
     }
     /// What is wrong with all that is to be seen now.
     std::vector<std::string> Faults() {
-        constexpr Vector2i Displays[] = {{1280, 720}, {800, 600}, {1680, 720}};
-        std::map<std::string, std::string> displays; // by the faults, each of which counts once
-        for (const Vector2i size : Displays) {
-            BX::Core::Engine::UILegacy::Screen::SetResolution(size.X, size.Y);
-            Run(3);
-            for (const std::string& fault : ScreenFaults().Found())
-                displays.emplace(fault, base::Format("{0}x{1}", size.X, size.Y));
-        }
-        std::vector<std::string> all;
-        for (const auto& [fault, display] : displays) all.push_back(fault + ", " + display);
+        auto all = ScreenFaults::FindOnAllDisplays([this] { Run(3); });
         const auto reached = PadReach::Find();
         for (const auto& [path, button] : ScreenFaults().Buttons())
             if (!IsReached(*button, reached) && !IsForFingers(*button))

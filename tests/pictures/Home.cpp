@@ -4,11 +4,14 @@
 ///     tools/pictures home 960x720 2                 on another display
 ///     tools/pictures home 1 Smithy 2 Knorr 2 out 1  inside of buildings, and outside again
 ///     tools/pictures home 1 tap:640,360 2 +pad:A 1  after what somebody does, see Hands.h
+///     LEVEL=10 tools/pictures home 2                with all buildings at that level
 
 #include "client/battle/WholeBattle.h"
 #include "client/presentation/village/VillageRenderer.h"
 #include "engine/render/Drawn.h"
 #include "pictures/Hands.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
 
 #include <iostream>
 
@@ -17,9 +20,14 @@ namespace {
 struct HomePictures : PlayedProgram {
     explicit HomePictures(Vector2i size) : PlayedProgram(size) {
         Village.WantsBattles = false;
+        if (const int level = Wish("LEVEL", 0)) {
+            m_name = "_level" + std::to_string(level);
+            Village.Change = [level](VillageSessionDesc& session) { SetLevel(session.VillageDesc, level); };
+        }
         while (!IsHome()) {
             if (!Errors.empty()) throw base::Exception(Errors.front());
             Step();
+            ForgetLevels();
         }
     }
 
@@ -41,6 +49,20 @@ struct HomePictures : PlayedProgram {
     }
 
 private:
+    /// The great hall follows the player's own level.
+    static void SetLevel(VillageDesc& village, int32_t level) {
+        const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
+        const int32_t ofPlayer = balance.GeneralSettings->GreatHallVillageLevelRequirements[level - 1];
+        village.BattlePoints = balance.GetPlayerLevelDesc(ofPlayer)->NeededPoints;
+        StoredVillage::SetLevels(village, level);
+    }
+
+    /// Or a board would tell him of each.
+    static void ForgetLevels() {
+        if (const auto village = VillageSessionClient::Current())
+            for (const auto& [id, task] : village->TaskController->NotificationTask()) task->Progress.CurrentScore = 0;
+    }
+
     void Play(const std::vector<std::string>& moves) {
         for (const std::string& move : moves) {
             Hands::Do(move);

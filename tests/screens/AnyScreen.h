@@ -2,6 +2,7 @@
 
 #include "app/sound/SoundManager.h"
 #include "client/presentation/quality/QualityManager.h"
+#include "client/village/LeagueControllerClient.h"
 #include "game/data/records/CharacterRecords.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/shared/MainScreen.h"
@@ -92,6 +93,8 @@ private:
         if (!overlays.CurrentPanel()) throw base::Exception(base::EnumText(type) + " doesn't come alone.");
         if (auto* const results = dynamic_cast<IBattleResultsPanel*>(overlays.CurrentPanel().Get()))
             results->SetBattleResultParams(Battle(), true);
+        if (auto* const bonuses = dynamic_cast<ILeagueBonusPanel*>(overlays.CurrentPanel().Get()))
+            bonuses->SetLeague(*Session->LeagueController().League());
         return *overlays.CurrentPanel();
     }
     /// What the player has brought home last, or a small victory.

@@ -13,6 +13,7 @@
 #include "engine/ui/ScrollView.h"
 #include "ui/lists/UIScrollableArea.h"
 #include "ui/manager/UIManager.h"
+#include "ui/measures/Screen.h"
 #include "ui/panels/PanelContainer.h"
 #include "ui/texts/ZRText.h"
 #include "ui/touch/Control.h"
@@ -35,6 +36,20 @@ public:
     }
     /// "SmithPanel/window/title "Battle pass" is cut", by the paths of widgets.
     std::vector<std::string> Found() && { return std::move(m_found); }
+    /// On displays of all shapes, each once. `settle` gives the screens time to fill another display.
+    static std::vector<std::string> FindOnAllDisplays(const std::function<void()>& settle) {
+        constexpr Vector2i Displays[] = {{1280, 720}, {800, 600}, {1680, 720}};
+        std::map<std::string, std::string> displays; // by the faults
+        for (const Vector2i size : Displays) {
+            BX::Core::Engine::UILegacy::Screen::SetResolution(size.X, size.Y);
+            settle();
+            for (const std::string& fault : ScreenFaults().Found())
+                displays.emplace(fault, base::Format("{0}x{1}", size.X, size.Y));
+        }
+        std::vector<std::string> all;
+        for (const auto& [fault, display] : displays) all.push_back(fault + ", " + display);
+        return all;
+    }
     /// Whether there is anything of it.
     bool Shows(const engine::SceneObject& screen) const {
         return std::ranges::any_of(
@@ -261,8 +276,7 @@ private:
         if (IsEmpty(seen)) return;
         if (!piece.IsScrolled && !Covers(piece.Window, piece.Area)) Add(piece, "lies outside");
         const bool isForFingers = bool(piece.Object->Get<engine::Collider2D>()); // else only gamepads use the control
-        if (isForFingers && !IsFoundAt(*piece.Button, seen.At(0.5f, 0.5f)) &&
-            !IsFoundAt(*piece.Button, seen.At(0.15f, 0.15f)))
+        if (isForFingers && !IsReachedAt(piece, seen.At(0.5f, 0.5f)) && !IsReachedAt(piece, seen.At(0.15f, 0.15f)))
             Add(piece, "can't be touched");
         for (size_t other = 0; other < m_pieces.size(); ++other)
             if (m_pieces[other].Text && IsHalfOver(m_pieces[other], seen) &&
@@ -281,11 +295,15 @@ private:
                 return !Covers(Seen(m_pieces[index]), Seen(button));
         return false;
     }
-    /// By a finger.
-    static bool IsFoundAt(const Control& button, Vector2f point) {
+    /// By a finger. It also counts when something lies over the whole screen that has to be touched first.
+    bool IsReachedAt(const Piece& button, Vector2f point) const {
         for (const auto& clicker : UIManager::Instance().ControlInput().Clickers())
-            for (const auto& hit : clicker->GetAllControls({point.X, point.Y, 0}))
-                if (hit.Control->Interactable) return hit.Control.Get() == &button;
+            for (const auto& hit : clicker->GetAllControls({point.X, point.Y, 0})) {
+                if (!hit.Control->Interactable) continue;
+                const auto found = std::ranges::find(m_pieces, hit.Control.Get(), &Piece::Button);
+                return hit.Control.Get() == button.Button ||
+                       (found != m_pieces.end() && Covers(found->Area, m_display));
+            }
         return false;
     }
 

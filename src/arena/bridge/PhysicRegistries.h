@@ -68,6 +68,11 @@ public:
     PhysicRobBuildingController& GetControllerItem(const RobBuilding& building) const {
         return *m_robControllers[const_cast<RobBuilding*>(&building)];
     }
+    /// None for a house that isn't paired.
+    engine::Handle<PhysicRobBuildingController> TryGetControllerItem(const RobBuilding& building) const {
+        const auto* found = m_robControllers.Find(const_cast<RobBuilding*>(&building));
+        return found ? *found : nullptr;
+    }
 
 private:
     void OnRegisterRobBuilding(RobBuilding& building);

@@ -205,6 +205,7 @@ void VillageSessionClient::OnChangeDailyTaskAnswer(const Ref<CmdChangeDailyTaskA
     TaskController->ChangeDailyTask(answer->TaskIDForDelete, answer->TaskProgressForAdd);
 }
 void VillageSessionClient::OnUpdateDailyTasks(const Ref<CmdUpdateDailyTasksDesc>& tasks) {
+    if (tasks->UpdateChangeCounter) m_changesDailyTask = false; // the one that he wanted to exchange has gone
     TaskController->UpdateAllDailyTasks(tasks->TasksForDelete, tasks->TasksForAdd, tasks->UpdateChangeCounter);
 }
 

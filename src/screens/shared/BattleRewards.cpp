@@ -1,5 +1,6 @@
 #include "screens/shared/BattleRewards.h"
 
+#include "app/texts/StringUtils.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/workflow/ITutorialFlow.h"
@@ -7,6 +8,7 @@
 #include "game/balance/BalanceManager.h"
 
 using ZR_Client::ITutorialFlow;
+using ZR_Client::Utils::StringUtils;
 
 // The tutorial shows the player materials and runes when it is time for them.
 static bool IsOpen(bool (ITutorialFlow::*isAvailable)() const) {
@@ -21,11 +23,13 @@ static UIRewardItem& AddTo(const BattleRewardsUtls::Row& row) {
 }
 
 static std::string SilverText(const ZR_Core::BattleRewardDesc& reward, bool hasPossibleBonus) {
+    const std::string silver = StringUtils::FormatNumberByDigitNumber3(reward.Silver);
     const auto with = [&](const char* color, int32_t bonus) {
-        return base::Format("{0} <color={1}>(+{2})</color>", reward.Silver, color, bonus);
+        return base::Format("{0} <color={1}>(+{2})</color>", silver, color,
+                            StringUtils::FormatNumberByDigitNumber3(bonus));
     };
     if (reward.PremiumBonusSilver > 0) return with(BattleRewardsUtls::GreenColorHexValue, reward.PremiumBonusSilver);
-    if (!hasPossibleBonus) return base::ToText(reward.Silver);
+    if (!hasPossibleBonus) return silver;
     return with(BattleRewardsUtls::GreyColorHexValue,
                 ZR_Core::Managers::BalanceManager::Instance().GetPremiumBonusForSilverValue(
                     reward.Silver, VillageSessionClient::Current()->VillageController->VIPPoints()));
@@ -44,7 +48,8 @@ void BattleRewardsUtls::UpdateBattleReward(const ZR_Core::BattleRewardDesc& rewa
     if (reward.Gold > 0) AddTo(row).SetInfo(ResourceType::Premium, reward.Gold);
     if (reward.Silver > 0) AddTo(row).SetInfo(ResourceType::Silver, SilverText(reward, shown.PossibleBonus));
     if (shown.Trophies && reward.Trophies > 0) AddTo(row).SetTropheisInfo(reward.Trophies);
-    if (shown.Valor && reward.BattlePoints > 0) AddTo(row).SetValorInfo(base::ToText(reward.BattlePoints));
+    if (shown.Valor && reward.BattlePoints > 0)
+        AddTo(row).SetValorInfo(StringUtils::FormatNumberByDigitNumber3(reward.BattlePoints));
     if (IsOpen(&ITutorialFlow::IsMaterialsAvailable))
         for (const auto& material : reward.Materials) AddTo(row).SetInfo(material);
     if (IsOpen(&ITutorialFlow::IsRunesAvailable))

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/texts/StringUtils.h"
 #include "game/data/kinds/Cards.h"
 #include "game/data/kinds/CharacterKinds.h"
 #include "game/data/kinds/Metagame.h"
@@ -37,7 +38,7 @@ struct Quality {
 struct RewardLook : ItemLook {
     /// A number, a range such as "3-5", or what else the caller wants to say.
     struct Amount {
-        Amount(int32_t number) : Text(base::ToText(number)) {}
+        Amount(int32_t number) : Text(ZR_Client::Utils::StringUtils::FormatNumberByDigitNumber3(number)) {}
         Amount(ZR_Core::Range range) : Text(range.ToString()) {}
         Amount(std::string text) : Text(std::move(text)) {}
         std::string Text;

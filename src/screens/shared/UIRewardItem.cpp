@@ -106,7 +106,8 @@ void UIRewardItem::OnInfoButtonClick() {
 std::string UIRewardItemExtra::GetCount() const {
     const auto& colors = UIManager::Instance().ColorSettings();
     const auto with = [this](engine::Color color) {
-        return base::Format("{0}{1}(+{2})", CountText, StringUtils::GetStringColorRepresentation(color), ExtraCount);
+        return base::Format("{0}{1}(+{2})", CountText, StringUtils::GetStringColorRepresentation(color),
+                            StringUtils::FormatNumberByDigitNumber3(ExtraCount));
     };
     switch (ExtraRewardDisplayMode) {
     case DisplayMode::None: return CountText;

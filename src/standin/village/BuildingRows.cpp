@@ -37,7 +37,6 @@ template <class F> int32_t Gain(const Visit& at, ResourceType type, F change) {
 
 /// His copy began a moment ago. Both end at the same time.
 void StartUpgrade(const Visit& at, const CmdUpgradeBuildingDesc& wish) {
-    constexpr auto LongestWay = std::chrono::seconds(10);
     VillageBuilding& building = BuildingOf(at, wish.BuildingType);
     at.Require(building.IsUpgradeAvailable());
     building.StartUpgrade();
@@ -173,13 +172,19 @@ void MakeGlyph(const Visit& at, const CmdStartRunespellProcessDesc& wish) {
 
 void OpenChest(const Visit& at, const CmdCollectVidezevudOfferingsDesc& wish) {
     Videzevud& offerings = at.Owner.Videzevud();
-    const VidezevudChest* found =
-        offerings.AllChests().Find([&](const auto& known) { return known.Level == wish.ChestLevel; });
-    at.Require(found && CanOpen(*found), "the chest can't be opened");
+    BXList<VidezevudChest>& former = at.Village.LastDay().Chests;
+    const auto isMeant = [&](const auto& known) { return known.Level == wish.ChestLevel && CanOpen(known); };
+    const VidezevudChest* const todays = offerings.AllChests().Find(isMeant);
+    const VidezevudChest* const found = todays ? todays : former.Find(isMeant);
+    at.Require(found, "the chest can't be opened");
     const VidezevudChest chest = *found;
-    offerings.OpenChest(wish.ChestLevel);
+    if (todays)
+        offerings.OpenChest(chest.Level);
+    else
+        former.RemoveAt(found - former.begin());
     offerings.CollectChestContent(chest);
     at.Answer<CmdCollectVidezevudOfferingsAnswerDesc>([&](auto& answer) { answer.CollectedChest = chest; });
+    if (!todays) at.Village.TellChests(); // his client takes it for one of today's
 }
 /// It belongs to the host, though clients may send it.
 void RefuseChest(const Visit& at, const CmdCollectVidezevudOfferingsAnswerDesc&) {

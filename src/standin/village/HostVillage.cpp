@@ -40,8 +40,9 @@ using namespace ZR_MultiplayerCore;
 using base::Make;
 using ZR_Core::Managers::BalanceManager;
 
+DESCRIBE(LastDay, End, Chests, Tasks, StoreCards, Equipment, Season, BattlePass, League)
 DESCRIBE(HostNotes, LeagueRewards, Actions, Day, ContestSeason, ContestYear, InvitedOutside, Ratings, Mails, ChatBanned,
-         PunishedUntil, LastVictory, LastVictories)
+         PunishedUntil, LastVictory, LastVictories, LastDay)
 
 namespace {
 /// Makes the cards that rewards bring.
@@ -107,11 +108,44 @@ HostVillage::~HostVillage() {
 }
 
 void HostVillage::Tick() {
+    RememberLastDay();
     VillageSessionBase::Tick();
     Renew(*this);
     // Another league has other chests, which only the host fills.
     const int32_t league = VillageController->Videzevud().PrevLeagueNumber();
     if (std::exchange(m_toldLeague, league) != league) TellChests();
+}
+
+void HostVillage::RememberLastDay() {
+    const auto isEnding = [this, now = GameTime()](base::DateTime end) {
+        const bool isJustOver = end <= now && now < end + LongestWay;
+        if (isJustOver) LastDay().End = now;
+        return isJustOver;
+    };
+    if (isEnding(VillageController->VidezevudOfferingsFinishTime))
+        LastDay().Chests = VillageController->Videzevud().AllChests();
+    if (isEnding(VillageController->DailyTasksFinishTime))
+        LastDay().Tasks = TaskController->DailyTasks().Values().ConvertAll([](auto& task) { return task->Progress; });
+    if (isEnding(CardsController().NextRefreshTime())) {
+        LastDay().Equipment = Equipment->m_desc;
+        LastDay().StoreCards = CardsController().StoreCards().Keys();
+    }
+    if (isEnding(Season->End())) {
+        LastDay().Season = Season->Desc;
+        LastDay().BattlePass = Season->BattlePass->Desc;
+        LastDay().League = Season->League->Desc;
+    }
+}
+
+LastDay& HostVillage::LastDay() {
+    if (const base::DateTime now = GameTime(); Notes.LastDay.End + LongestWay <= now) Notes.LastDay = {.End = now};
+    return Notes.LastDay;
+}
+
+void HostVillage::SwapSeasons() {
+    std::swap(Season->Desc, LastDay().Season);
+    std::swap(Season->BattlePass->Desc, LastDay().BattlePass);
+    std::swap(Season->League->Desc, LastDay().League);
 }
 
 VillageSessionDesc HostVillage::Packed() const {
@@ -156,6 +190,19 @@ void HostVillage::FollowTasks() {
         });
         tasks.UpdateAllDailyTasks(gone, come, isNewDay);
     });
+}
+
+bool HostVillage::TakeLateReward(int32_t taskID) {
+    BXList<TaskProgressDesc>& tasks = LastDay().Tasks;
+    const auto* found = tasks.Find([=](const TaskProgressDesc& task) { return task.DescID == taskID; });
+    if (!found || found->Premium || found->RewardTaken) return false;
+    const auto task = Tasks::Task::CreateTask(*found);
+    if (!task->IsCompleted()) return false;
+    tasks.RemoveAt(found - tasks.begin());
+    task->Init(*this, *TaskController);
+    TaskController->TakeTaskReward(*task);
+    task->DeInit();
+    return true;
 }
 
 // ---- Items and heroes

@@ -9,6 +9,22 @@
 
 namespace StandIn {
 
+/// How long a word of a client may be on its way. What was right when he said it, still is.
+constexpr std::chrono::seconds LongestWay{10};
+
+/// What has just gone because its day was over. Who wanted it at that moment still gets it.
+struct LastDay {
+    base::DateTime End;
+    BXList<VidezevudChest> Chests;
+    BXList<TaskProgressDesc> Tasks;
+    BXList<int32_t> StoreCards; ///< their numbers at the trader
+    KnorrEquipmentDesc Equipment;
+    SeasonDesc Season;
+    BattlePassDesc BattlePass;
+    LeagueDesc League;
+    RECORD(LastDay)
+};
+
 /// What a host remembers of a village beside what its player is told.
 struct HostNotes {
     BXList<ZR_Core::LeagueRewardDesc> LeagueRewards; ///< of battles that he has won, until he takes them
@@ -23,6 +39,7 @@ struct HostNotes {
     base::DateTime PunishedUntil;                        ///< he has spoilt a battle, and can't ask for another one
     base::DateTime LastVictory;
     int32_t LastVictories = 0; ///< on that day
+    StandIn::LastDay LastDay;
     RECORD(HostNotes)
 
     int32_t VictoriesOn(base::DateTime day) const { return LastVictory.Date() == day.Date() ? LastVictories : 0; }
@@ -78,12 +95,20 @@ public:
     /// After all else: his client counts too when it hears an answer, and this holds.
     void TellCounts();
 
+    /// Empty as soon as it is too late for anything of it.
+    StandIn::LastDay& LastDay();
+    /// Puts the season that has just ended in place of the present one, or that one back.
+    void SwapSeasons();
+    /// Of a task that has gone with its day. False when there is none.
+    bool TakeLateReward(int32_t taskID);
+
     /// Of a challenge that ended while he was away.
     void TakeReward(ZR_Core::PersonalChallengeResultDesc& result) const;
     /// What a battle has brought him, or somebody has decided for him.
     void Book(const VillageActionDesc& action);
 
 private:
+    void RememberLastDay();
     void FollowTasks();
     void FollowItems();
     void FollowOffers();

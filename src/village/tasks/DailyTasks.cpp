@@ -3,6 +3,7 @@
 #include "village/buildings/Smithy.h"
 #include "village/buildings/VillageController.h"
 #include "village/heroes/Arsenal.h"
+#include "village/heroes/VillageMetascore.h"
 #include "village/items/InventoryEquip.h"
 #include "village/session/VillageSessionBase.h"
 #include "village/tasks/TaskKinds.h"
@@ -115,14 +116,9 @@ public:
 private:
     /// Of all heroes with what they wear, and of all other items.
     static int64_t MetascoreOf(const ::VillageController& village) {
-        const InventoryEquip& items = *village.InventoryEquip;
-        int64_t sum = 0;
-        for (const auto& [id, hero] : village.Arsenal().Characters())
-            sum += CharacterMetascoreCalculator(*hero, items.GetCharacterEquipment(id),
-                                                items.GetCharacterDefaultEquipment(id), items.ItemsOf(id))
-                       .Metascore();
+        int64_t sum = ::MetascoreOf(village, village.Arsenal().Characters().Values());
         const auto& recipes = ZR_Core::Managers::BalanceManager::Instance().AllRecipes;
-        for (const auto& [id, item] : items.Inventory())
+        for (const auto& [id, item] : village.InventoryEquip->Inventory())
             if (const auto* recipe = recipes.Find(item->BalanceID)) // some cards bring items without one
                 sum += CharacterMetascoreCalculator::GetRecipeMetascore(**recipe, item->MainMaterial);
         return sum;

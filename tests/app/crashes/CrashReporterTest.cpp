@@ -1,4 +1,5 @@
 #include "TempFolder.h"
+#include "WaitUntil.h"
 #include "app/crashes/ZRCrashReporter.h"
 #include "app/device/Secrets.h"
 #include "app/launch/EngineStaticSettings.h"
@@ -41,7 +42,7 @@ struct CrashReporterTest : testing::Test, IAnalyticsService {
             Clock.Advance(base::TimeSpan::FromMilliseconds(20));
             app.Step(0.02);
         }
-        while (base::ReadFile(Folder / "settings") == saved) std::this_thread::yield(); // once in this time
+        WaitUntil([&] { return base::ReadFile(Folder / "settings") != saved; }); // once in this time
         if (end == End::Killed) files::copy_file(Folder / "settings", Folder / "copy");
     }
     void RunAndKill() {

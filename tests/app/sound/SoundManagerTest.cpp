@@ -148,6 +148,9 @@ TEST_F(SoundManagerTest, SchemesComeAndGoWithTheirMusic) {
     Program->Step();
     const auto& music = Sounds().SoundLevels()[SoundLevel::MainThemeLevel]->AudioSourceControllers[0];
     EXPECT_TRUE(music->AudioSource()->IsPlaying());
+    Program->Application->Step(0.1);
+    Program->Step();
+    EXPECT_GT(music->AudioSource()->Volume, 0) << "it fades in";
     Await(Sounds().UnloadVillageSounds());
     Program->Step();
     EXPECT_FALSE(music->IsPlaying());

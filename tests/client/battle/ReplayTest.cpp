@@ -1,3 +1,4 @@
+#include "app/texts/TextManager.h"
 #include "battlehost/Guest.h"
 #include "battlehost/HostManager.h"
 #include "battlehost/TestOrder.h"
@@ -6,6 +7,7 @@
 #include "game/balance/GameSettingsLoader.h"
 #include "game/battle/score/ScoreController.h"
 #include "protocol/battle/Replays.h"
+#include "screens/ScreenFaults.h"
 #include "screens/replays/ReplayMainPanel.h"
 #include "screens/replays/ReplaySubpanels.h"
 #include "screens/replays/UIReplayFrontend.h"
@@ -42,9 +44,18 @@ void Wait(PlayedProgram& client, double seconds) {
     client.RunUntil(seconds, [] { return false; });
 }
 
+/// Whatever the display, and in both languages.
+void ExpectScreensFit(PlayedProgram& client) {
+    for (const char* language : {"russian", "english"}) {
+        BX::Core::Engine::TextManager::Instance().SetCurrentLanguage(language);
+        EXPECT_THAT(ScreenFaults::FindOnAllDisplays([&] { Wait(client, 0.1); }), testing::IsEmpty()) << language;
+    }
+}
+
 /// With each player, at each speed, and not at all.
 void WatchAsTheyLike(PlayedProgram& client) {
     const engine::SceneObject& panel = Shown<ReplayMainPanel>()->GetObject();
+    ExpectScreensFit(client);
     const auto passes = [&client](double seconds) {
         const float before = Battle().CurrBattleTime();
         Wait(client, seconds);
@@ -73,6 +84,7 @@ void WatchAsTheyLike(PlayedProgram& client) {
     ASSERT_TRUE(client.RunUntil(5, [] { return Shown<ReplaySubpanels>(); }));
     EXPECT_FALSE(Shown<ReplaySubpanels>()->GetObject().Find("village")->IsActive());
     ASSERT_TRUE(client.RunUntil(5, [] { return IsShow(Shown<ReplaySubpanels>()->State()); }));
+    ExpectScreensFit(client);
     Press(Shown<ReplaySubpanels>()->GetObject(), "holder/map/close");
     ASSERT_TRUE(client.RunUntil(5, [] { return Shown<ReplayMainPanel>(); }));
     Press(panel, "map"); // it stays open, until the result takes its place
@@ -107,6 +119,8 @@ TEST(ReplayTest, EndsLikeItsBattle) {
     const engine::SceneObject& menu = Shown<ReplaySubpanels>()->GetObject();
     EXPECT_TRUE(client.RunUntil(10, [&] { return IsShow(menu.Find("holder/statistics")->Get<Subpanel>()->State()); }));
     EXPECT_FALSE(menu.Find("holder/map")->IsActive());
+    Wait(client, 3); // the result has settled
+    ExpectScreensFit(client);
     EXPECT_EQ(Battle().Speed(), ReplaySpeed::X1);
     Press(menu, "village");
     EXPECT_TRUE(client.RunUntil(60, PlayedProgram::IsHome));

@@ -40,6 +40,15 @@ public:
         std::function<void(VillageSessionDesc&)> Change = [](VillageSessionDesc&) {};
     };
 
+    /// All buildings have this level.
+    static void SetLevels(VillageDesc& village, int32_t level) {
+        for (VillageBuildingDesc* building : std::initializer_list<VillageBuildingDesc*>{
+                 &village.SmithyDesc, &village.ShrineDesc, &village.ShipyardDesc, &village.GreatHallDesc,
+                 &village.ArsenalDesc, &village.DrakkarDesc, &village.KnorrDesc, &village.TingDesc,
+                 &village.VidezevudDesc, &village.ClanHallDesc})
+            building->SetLevel(level);
+    }
+
     explicit StoredVillage(const InPlaceOfLogin& login) : m_login(login) {
         using ZR_MultiplayerCore::CmdGetVillageAnswerDesc;
         BX::Core::SingletonManual<ITimeController>::SetInstance(this);

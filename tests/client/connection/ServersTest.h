@@ -119,10 +119,11 @@ struct ServersTest : StoredSettings,
     static MultiPlayerManager& Servers() { return MultiPlayerManager::Instance(); }
     /// Frames follow each other as fast as they can. Time passes only when the test says so.
     template <class F> void RunUntil(F isDone) {
-        for (int patience = 3'000; !isDone(); --patience) {
-            ASSERT_GT(patience, 0);
-            Frame();
-        }
+        WaitUntil([&] {
+            const bool hasCome = isDone();
+            if (!hasCome) Frame();
+            return hasCome;
+        });
     }
     void Frame() {
         Await(Duskel::Async::Yield());

@@ -108,6 +108,10 @@ TEST_F(BattleScreensTest, AFingerSteersTheHero) {
     Report(engine::FingerUp{3});
     EXPECT_EQ(input.LastDirection(), Vector3f());
     EXPECT_FALSE(input.IgnoreTouchesByStick);
+    Report(engine::FingerDown{4, rest});
+    Report(engine::FingerMove{4, {rest.X - 300, rest.Y}});
+    EXPECT_LT(Vector3f::Dot(input.LastDirection().normalized(), right), -0.95f) << "the next finger steers too";
+    Report(engine::FingerUp{4});
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

@@ -6,13 +6,14 @@
 #include "logging/AotLog.h"
 #include "screens/account/AuthorizationContainer.h"
 #include "screens/account/AuthorizationPanels.h"
+#include "screens/account/PasswordPanels.h"
 
 #include <filesystem>
 
 namespace {
 
 using testing::IsEmpty;
-using ZR_Client::UI::Authorization::AuthorizationContainer;
+using namespace ZR_Client::UI::Authorization;
 using ZR_MultiplayerCore::AuthorizeType;
 
 /// A new player on his way from the start of the game into his village, and all servers that he needs.
@@ -47,6 +48,28 @@ struct LoginRoadTest : ServersTest {
         }
         return false;
     }
+    /// The screen of the login that he sees now.
+    template <class P> P* Shown() {
+        Frames(1);
+        const auto* const screens = UIManager::AuthorizationContainer.As<AuthorizationContainer>();
+        const bool isThere = screens && !screens->IsNextPanelLoading() && screens->CurrentPanel();
+        return isThere ? dynamic_cast<P*>(&*screens->CurrentPanel()) : nullptr;
+    }
+    template <class P> P& WaitFor() {
+        RunUntil([&] { return Shown<P>(); });
+        Frames(30);
+        return *Shown<P>();
+    }
+    /// He has to say who he is.
+    AuthorizationPanel& Arrive() {
+        Account().IsAutoRegistrationSkipped = true;
+        Servers().StartNetworking();
+        return WaitFor<AuthorizationPanel>();
+    }
+    static void Write(const Panel& screen, std::initializer_list<const char*> texts) {
+        const auto fields = screen.GetObject().GetAllBelow<InputFieldAdapter>(engine::Inactive::Included);
+        for (int32_t i = 0; const char* text : texts) fields[i++]->SetText(text);
+    }
     /// He isn't left alone with a picture or a locked screen.
     void ExpectWayOut(const std::string& what) {
         for (int i = 0; i < 40; ++i) Frame();
@@ -54,7 +77,7 @@ struct LoginRoadTest : ServersTest {
         EXPECT_FALSE(UIManager::IsUIBlock()) << what;
         const int before = Restarts;
         Tap(0);
-        EXPECT_EQ(Restarts, before + 1) << what << ": " << base::EnumText(Shown());
+        EXPECT_EQ(Restarts, before + 1) << what << ": " << base::EnumText(BoardTest::Shown());
     }
 
     /// The keys of this client.
@@ -132,34 +155,55 @@ TEST_F(LoginRoadTest, HeHearsWhateverGoesWrongAndCanGoOn) {
     }
 }
 
-TEST_F(LoginRoadTest, HeLogsInWithHisMailAddress) {
-    using namespace ZR_Client::UI::Authorization;
-    const auto known = All.Accounts->Register({.Name = "Ann", .Password = "secret1", .Mail = "ann@rimehold.test"});
-    Account().IsAutoRegistrationSkipped = true;
-    Servers().StartNetworking();
-    const auto shown = [&]<class P>(P*) -> P* {
-        Frames(1);
-        const auto* const screens = UIManager::AuthorizationContainer.As<AuthorizationContainer>();
-        const bool isThere = screens && !screens->IsNextPanelLoading() && screens->CurrentPanel();
-        return isThere ? dynamic_cast<P*>(&*screens->CurrentPanel()) : nullptr;
+TEST_F(LoginRoadTest, WhatHeAsksForByHandEndsToo) {
+    using Button = std::function<void()>;
+    const std::pair<const char*, std::function<Button()>> wishes[] = {
+        {"a new account", [this] { return [&screen = Arrive()] { screen.OnNewPlayerClick(); }; }},
+        {"his account",
+         [this] {
+             Arrive().OnLogInMailClick();
+             auto& screen = WaitFor<LogInPanel>();
+             Write(screen, {"ann@rimehold.test", "secret1"});
+             return [&screen] { screen.OnLogInClick(); };
+         }},
+        {"another password",
+         [this] {
+             Arrive();
+             AuthorizationContainer::Current().ShowPanel("ForgotPasswordPanel");
+             auto& screen = WaitFor<ForgotPasswordPanel>();
+             Write(screen, {"ann@rimehold.test"});
+             return [&screen] { screen.OnForgotPassword(); };
+         }},
     };
-    RunUntil([&] { return shown((AuthorizationPanel*)nullptr); });
-    Frames(30);
+    for (const auto& [name, open] : wishes)
+        for (const Trouble trouble : {Trouble::Dies, Trouble::Hangs, Trouble::SendsRubbish}) {
+            Forget();
+            const Button press = open();
+            *Master = {.What = trouble, .Answer = 0};
+            press();
+            for (int seconds = 0; seconds < 110 && BoardsShown == 0; ++seconds) Pass(std::chrono::seconds(1));
+            ExpectWayOut(base::Format("{0}, {1}", name, base::EnumText(trouble)));
+            if (HasFatalFailure()) return;
+            *Master = {};
+            UIManager::Instance().TryHideAuthorization();
+            Restart();
+        }
+}
+
+TEST_F(LoginRoadTest, HeLogsInWithHisMailAddress) {
+    const auto known = All.Accounts->Register({.Name = "Ann", .Password = "secret1", .Mail = "ann@rimehold.test"});
+    auto& start = Arrive();
     TakePicture("AuthorizationPanel");
-    shown((AuthorizationPanel*)nullptr)->OnLogInMailClick();
-    RunUntil([&] { return shown((LogInPanel*)nullptr); });
-    Frames(30);
-    auto& panel = *shown((LogInPanel*)nullptr);
-    const auto fields = panel.GetObject().GetAllBelow<InputFieldAdapter>(engine::Inactive::Included);
+    start.OnLogInMailClick();
+    auto& panel = WaitFor<LogInPanel>();
     const auto tryWith = [&](const char* name, const char* password) {
-        fields[0]->SetText(name);
-        fields[1]->SetText(password);
+        Write(panel, {name, password});
         panel.OnLogInClick();
         RunUntil([&] {
             Frames(1);
             return Boards().CurrentMessage() || VillagesEntered > 0;
         });
-        const UIMessageBoardType board = Shown();
+        const UIMessageBoardType board = BoardTest::Shown();
         if (Boards().CurrentMessage()) Hide();
         return board;
     };

@@ -1,4 +1,5 @@
 #include "app/assets/AssetProvider.h"
+#include "arena/bridge/SceneController.h"
 #include "arena/scenario/ScenarioManager.h"
 #include "client/battle/TrainingBattle.h"
 #include "client/battle/WholeBattle.h"
@@ -12,6 +13,7 @@
 #include "client/presentation/objects/interactives/ObjectiveRenderers.h"
 #include "client/presentation/objects/location/BattleLocationRenderer.h"
 #include "client/presentation/objects/location/FakeShadows.h"
+#include "client/presentation/objects/location/VisibleObjects.h"
 #include "client/presentation/objects/ships/DrakarsRenderer.h"
 #include "engine/render/Atmosphere.h"
 #include "engine/render/Terrain.h"
@@ -151,6 +153,21 @@ TEST_F(ArenaObjectsTest, ThePlayerIsToldWhatToDoNext) {
     EXPECT_EQ(tasks.CurrentMinimapTask()->SceneObjects().Count(), 1) << "the fire that burns";
 }
 
+TEST_F(ArenaObjectsTest, AHouseGivesWayToTheEyeAlsoWithoutABody) {
+    const auto house = engine::Scene::FindAll<VisibleObjectHouse>()[0];
+    const engine::SceneObject& parts = *house->GetObject().Parent();
+    auto& bodies = static_cast<Vevozu::Engine::SceneController&>(*Main().SceneController()).Buildings();
+    for (const bool hasBody : {true, false}) {
+        if (!hasBody) bodies.DeInit(); // as where no template was made
+        for (const bool isVisible : {false, true}) {
+            house->SwitchGeometry(isVisible);
+            EXPECT_EQ(parts.Find("body")->IsActive(), isVisible);
+            EXPECT_EQ(parts.Find("foot")->IsActive(), !isVisible);
+        }
+    }
+    bodies.Init(Battle());
+}
+
 TEST_F(ArenaObjectsTest, AGateGlowsWhileThePlayerMayBreakIt) {
     const auto gate = Shown().TryGetRenderer<BreakableGateRenderer>(
         *Battle().BreakableManager->GetObjects<ZR_Core::World::BreakableGate>()[0]);
@@ -212,15 +229,18 @@ TEST_F(ArenaObjectsTest, FightersHaveASpotBelowThemAsLongAsTheyAreSeen) {
 
 TEST_F(ArenaObjectsTest, AnArenaLooksAsTheQualityAllows) {
     BattleLocationQuality& quality = QualityManager::Instance().LocationQuality;
+    const ShadowSettings& shadows = QualityManager::Instance().Settings().Shadows;
     const auto wind = engine::Scene::FindFirst<engine::WindZone>();
     for (const bool isPlain : {true, false}) {
         quality.DisableGrass = quality.DisableWind = isPlain;
         quality.TreeDistance = isPlain ? 70.0f : 300.0f;
+        engine::Quality::Current().ShadowDistance = 1;
         BattleLocationRenderer::DeInit();
         wind->GetObject().SetActive(true);
         BattleLocationRenderer::Init();
         EXPECT_EQ(engine::Terrain::Active()->HasDetails, !isPlain);
         EXPECT_EQ(wind->GetObject().IsActive(), !isPlain);
+        EXPECT_EQ(engine::Quality::Current().ShadowDistance, shadows.BattleShadowDistance);
         for (const auto& part : engine::Scene::FindAll<engine::TerrainPart>())
             if (part->Kind == engine::TerrainPartKind::Trees) EXPECT_EQ(part->Reach(), quality.TreeDistance);
     }

@@ -1,4 +1,5 @@
 #include "Wish.h"
+#include "base/ThreadPool.h"
 #include "client/connection/MetagameRequestController.h"
 #include "client/connection/ServersTest.h"
 #include "client/village/BattlePassControllerClient.h"
@@ -11,6 +12,7 @@
 #include "client/village/SmileyControllerClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "core/utils/RandomUtils.h"
+#include "net/core/NetTrafficTracker.h"
 #include "protocol/metagame/AdvertCommands.h"
 #include "protocol/metagame/CharacterCommands.h"
 #include "protocol/metagame/RewardCommands.h"
@@ -48,6 +50,11 @@ struct MonthTest : ServersTest {
         account.PlayerID = ann.ID;
         account.PlayerToken = ann.Token;
         account.TokenExpires = World->UtcNow().AddDays(365);
+        Real.Village->Connection->EventClientConnected += [this](const BX::Network::NetworkConnectInfo& info) {
+            auto counter = std::make_unique<BX::Network::NetTrafficTracker>();
+            Traffic = counter.get();
+            info.Connection->TrafficConsumer = std::move(counter);
+        };
         EnterVillage();
         Do(Session().SeasonController->Get({})); // as the village does when it is shown
     }
@@ -56,10 +63,20 @@ struct MonthTest : ServersTest {
         RunUntil([stopped = Real.StopAsync()] { return stopped.IsCompleted(); });
     }
     static VillageSessionClient& Session() { return *VillageSessionClient::Current(); }
-    /// The host has served all, and all that he has to say has come.
+    /// Client and host have heard each other, and neither has anything more to say: a whole round goes by in which
+    /// nothing else is on its way. Only then may time jump, or else it would look as if the other one were gone.
     void Sync() {
-        Get(Servers().SendToHostRequestAsync(CmdDesc::Get<PingRequest>()));
-        for (int i = 0; i < 3; ++i) Frame(); // answers overtake what was said a moment before
+        int64_t before = 0;
+        do {
+            before = CountMessages();
+            Get(Servers().SendToHostRequestAsync(CmdDesc::Get<PingRequest>()));
+            for (int i = 0; i < 3; ++i) Frame(); // answers overtake what was said a moment before
+            RunUntil(base::ThreadPool::IsIdle);
+        } while (CountMessages() > before + 2);
+    }
+    int64_t CountMessages() const {
+        const auto traffic = Traffic->TotalTraffic();
+        return traffic.ReceivedMessagesCount + traffic.SentMessagesCount;
     }
     void Do(const Duskel::Async::Task<>& deed) {
         RunUntil([&] { return deed.IsCompleted(); });
@@ -70,6 +87,7 @@ struct MonthTest : ServersTest {
     StandIn::Servers Real{{.Content = "content",
                            .Thread = base::Ref(base::SyncContext::Current()),
                            .Accounts = {.HashIterations = 1, .TokenLife = 24h * 365}}};
+    const BX::Network::NetTrafficTracker* Traffic = nullptr; ///< as the host sees it
 };
 
 /// What the player does on his screens.
@@ -323,9 +341,8 @@ std::string EquipmentOf(const KnorrEquipmentControllerClient& trader) {
                                                           .RefreshCost = trader.RefreshCost});
 }
 
-/// Takes minutes. On a busy machine the clock, which jumps, can outrun the connection. DAYS=3 in the environment is
-/// shorter, SEED=2 another player.
-TEST_F(MonthTest, DISABLED_EndsWithEqualVillages) {
+/// DAYS=30 in the environment is the whole month, and takes minutes. SEED=2 is another player.
+TEST_F(MonthTest, EndsWithEqualVillages) {
     Screens screens(*this);
     RandomPlayer player(Session(), screens);
     const auto isEqual = [&] {
@@ -352,7 +369,7 @@ TEST_F(MonthTest, DISABLED_EndsWithEqualVillages) {
         Session().ConfirmChangeVIPStatus();
     };
     const bool isPatient = Wish("EACH", 0) != 0; // compares after each deed
-    for (int32_t day = 1; day <= Wish("DAYS", 30); ++day) {
+    for (int32_t day = 1; day <= Wish("DAYS", 3); ++day) {
         SCOPED_TRACE(day);
         for (int32_t battle = 0; battle < 10; ++battle) {
             screens.Fight();

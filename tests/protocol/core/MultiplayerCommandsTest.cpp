@@ -60,8 +60,7 @@ TEST(MultiplayerCommands, HaveTheirSendersAndTheirOrder) {
 /// The table finds the classes by their names, so one that is misspelt would stay without a number.
 TEST(MultiplayerCommands, EachClassHasItsNumber) {
     for (const CommandInfo& command : MultiplayerCommands::All())
-        if (!BX::Network::NetMessageModule::MayGetNetMessageTypeInfo(command.TypeId))
-            std::cout << "No class yet: " << command.Name << '\n';
+        EXPECT_TRUE(BX::Network::NetMessageModule::MayGetNetMessageTypeInfo(command.TypeId)) << command.Name;
     const auto isOfGame = [](const std::string& name) {
         return name.starts_with("ZR") || name.starts_with("BX.Challenges.");
     };

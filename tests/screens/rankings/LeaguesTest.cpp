@@ -4,6 +4,7 @@
 #include "protocol/metagame/SeasonCommands.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/rankings/LeaguesTab.h"
+#include "screens/shared/VillageOverlayUpperContainer.h"
 #include "ui/boards/UIMessageBoard.h"
 
 namespace {
@@ -97,6 +98,24 @@ TEST_F(LeaguesTest, ARewardIsTakenOnce) {
     EXPECT_EQ(Village().Silver(), silver + 1500);
     EXPECT_EQ(ReadyCount(screen), 0);
     EXPECT_THROW(mark->OnRewardTakeClicked(), base::InvalidOperationException);
+}
+
+TEST_F(LeaguesTest, ALeagueTellsWhatItGives) {
+    UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera());
+    auto& overlays = *VillageOverlayUpperContainer::Current();
+    const auto wait = [&] {
+        StepUntil([&] { return !overlays.IsNextPanelLoading(); });
+        WaitForScreens();
+    };
+    Tell(1640, {1800});
+    Open().GetObject().GetBelow<LeagueBehaviour>()->OnBonusesButtonClick();
+    wait();
+    const engine::SceneObject& arenas = *overlays.CurrentPanel()->GetObject().Find("window/content/victories/arenas");
+    ASSERT_GT(arenas.ChildCount(), 0);
+    for (int32_t i = 0; i < arenas.ChildCount(); ++i) EXPECT_GT(arenas.Child(i).Find("things")->ChildCount(), 0);
+    overlays.HideAllPanels();
+    wait();
+    UIManager::VillageOverlayUpperContainer.Free();
 }
 
 }

@@ -1,5 +1,6 @@
 #include "../../KillAtEachStep.h"
 #include "../../TempFolder.h"
+#include "Wish.h"
 #include "async/ThreadSyncContext.h"
 #include "core/utils/DefaultCrypter.h"
 #include "standin/lobby/Battles.h"
@@ -41,6 +42,7 @@ private:
     const base::Ref<Realm> m_realm = base::Make<Realm>(m_accounts, m_friends, m_clans, m_players, m_villages);
 };
 
+/// EACH=1 in the environment tries all steps, which takes minutes.
 TEST(KilledLobby, PaysForABattleOnce) {
     const VillageWorld rules;
     BX::Core::DefaultCrypter::Install();
@@ -55,7 +57,7 @@ TEST(KilledLobby, PaysForABattleOnce) {
     report.Actions.Add({ann, end});
 
     bool wasKilled = true;
-    for (int step = 0; wasKilled; step += 7) { // each would take a minute
+    for (int step = 0; wasKilled; step += Wish("EACH", 7)) {
         for (const char* part : {"", "-wal", "-shm"}) std::filesystem::remove(copy + part);
         std::filesystem::copy_file(file, copy);
         std::filesystem::create_directories(battles + "/1");

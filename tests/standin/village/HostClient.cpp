@@ -82,6 +82,14 @@ Line::Line(MainThread& thread, const std::string& url, const Accounts::Login& pl
     Village = Await<CmdGetVillageAnswerDesc, CmdGetVillageDesc>([](auto& question) { question.Language = "english"; });
 }
 
+void Line::IgnoreTheRest() {
+    m_connection->UseMiddleware([](const Ref<CmdDesc>& message, const HandleNetMessage& next) {
+        NetMessageHandleResult result = next(message).GetResult();
+        if (!result.IsFailed()) result = NetMessageHandleResult::Handled;
+        return Duskel::Async::Task<NetMessageHandleResult>(std::move(result));
+    });
+}
+
 void Line::Sync() {
     Ask<PingRequest>([](auto&) {});
 }

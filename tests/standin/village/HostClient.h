@@ -49,6 +49,9 @@ public:
     template <class M> void Send() {
         Send<M>([](auto&) {});
     }
+    void Send(base::Ref<BX::Network::CmdDesc> message) { m_connection->Send(std::move(message)); }
+    /// Whatever the host says that nobody waits for.
+    void IgnoreTheRest();
     /// Of a request, which has its own answer. Null when the connection ends before.
     template <class Q, class F> base::Ref<typename Q::Response> Ask(F fill) {
         auto question = BX::Network::CmdDesc::Get<Q>();

@@ -1,54 +1,18 @@
 #include "../../KillAtEachStep.h"
 #include "../../TempFolder.h"
+#include "Wish.h"
 #include "async/ThreadSyncContext.h"
 #include "core/utils/DefaultCrypter.h"
-#include "core/utils/RandomUtils.h"
-#include "game/balance/BalanceManager.h"
-#include "protocol/metagame/Account.h"
-#include "protocol/metagame/AdvertCommands.h"
-#include "protocol/metagame/BuildingCommands.h"
-#include "protocol/metagame/CardCommands.h"
-#include "protocol/metagame/ChallengeCommands.h"
-#include "protocol/metagame/CharacterCommands.h"
-#include "protocol/metagame/ItemCommands.h"
-#include "protocol/metagame/ProductionCommands.h"
-#include "protocol/metagame/Registration.h"
-#include "protocol/metagame/RewardCommands.h"
-#include "protocol/metagame/SeasonCommands.h"
-#include "protocol/metagame/SmileyCommands.h"
-#include "protocol/metagame/SquadCommands.h"
-#include "protocol/metagame/TaskCommands.h"
-#include "protocol/metagame/TraderCommands.h"
 #include "standin/sites/WebRows.h"
-#include "standin/village/HostClient.h"
+#include "standin/village/Bargains.h"
 #include "standin/village/VillageRows.h"
-#include "village/TestBattle.h"
-#include "village/buildings/Knorr.h"
-#include "village/buildings/Shrine.h"
-#include "village/buildings/Smithy.h"
-#include "village/buildings/UpgradeProcess.h"
-#include "village/buildings/Videzevud.h"
-#include "village/buildings/VillageBuildingsController.h"
-#include "village/cards/CardsControllerBase.h"
-#include "village/contests/ChallengeController.h"
-#include "village/heroes/Arsenal.h"
-#include "village/heroes/GreatHall.h"
-#include "village/items/InventoryEquip.h"
-#include "village/items/InventoryJunk.h"
-#include "village/session/GameTime.h"
-#include "village/session/SmileyControllerBase.h"
-#include "village/tasks/Task.h"
-#include "village/tasks/TaskController.h"
-#include "village/trade/AdsController.h"
+#include "village/TestVillage.h"
 
 #include <fcntl.h>
 #include <gmock/gmock.h>
 
 namespace StandIn::test {
 namespace {
-
-using ZR_Core::Managers::BalanceManager;
-const BalanceManager& Balance() { return BalanceManager::Instance(); }
 
 /// With the village of one player.
 class Host {
@@ -62,24 +26,28 @@ public:
         m_realm->Enter(ann.Info.ID, *CmdDesc::Get<CmdGetVillageAnswerDesc>());
         return ann;
     }
-    /// With what he has won in challenges.
-    std::string VillageOf(int32_t account) const {
-        return base::RecordText(m_villages->Load(account)) + base::RecordText(m_realm->Contests->Of(account));
-    }
     /// Something happens in his village, and is kept.
-    template <class F> void In(int32_t account, F deed) const {
+    template <class F> auto In(int32_t account, F deed) const {
         Store::Turn turn(*m_store);
-        m_realm->In(account, [&](HostVillage& village) { deed(village, *m_realm); });
+        const auto result = m_realm->In(account, [&](HostVillage& village) { return deed(village, *m_realm); });
         turn.Keep();
         m_store->Save();
+        return result;
     }
     /// `told` is called when the answer goes out.
-    void Do(int32_t account, CmdDesc& wish, base::Action told) const {
+    void Hear(const Accounts::Login& player, const Word& word, base::Action told) const {
+        if (const auto* question = std::get_if<base::HttpRequest>(&word)) {
+            base::HttpRequest request = *question;
+            request.Headers.Add("Authorization", "Bearer " + player.Info.Token);
+            if (m_web.Answer(request).Code < BadRequest) told();
+            return;
+        }
+        CmdDesc& wish = *std::get<base::Ref<CmdDesc>>(word);
         Store::Turn turn(*m_store);
         wish.InitializeReceiveInfo({});
         for (const VillageRow& row : VillageRows())
             if (&row.Message() == &wish.TypeInfo())
-                m_realm->In(account, [&](HostVillage& village) { row.Do({m_nobody, *m_realm, village, wish}); });
+                m_realm->In(player.Info.ID, [&](HostVillage& village) { row.Do({m_nobody, *m_realm, village, wish}); });
         m_store->Tell(std::move(told));
         turn.Keep();
     }
@@ -89,271 +57,14 @@ private:
     const base::Ref<Accounts> m_accounts = base::Make<Accounts>(m_store, Accounts::Settings{.HashIterations = 1});
     const base::Ref<Friends> m_friends = base::Make<Friends>(m_accounts);
     const base::Ref<Players> m_players = base::Make<Players>(m_accounts);
-    const base::Ref<Clans> m_clans = base::Make<Clans>(m_store, m_players);
+    const base::Ref<Clans> m_clans =
+        base::Make<Clans>(m_store, m_players,
+                          ClanRecords::ClanConfigurationData{.CreateClanCost = 500,
+                                                             .CreateClanResourceType = int32_t(ResourceType::Premium)});
     const base::Ref<Villages> m_villages = base::Make<Villages>(m_accounts, m_friends, m_clans, TestVillage::Stored());
     const base::Ref<Realm> m_realm = base::Make<Realm>(m_accounts, m_friends, m_clans, m_players, m_villages);
+    const WebService m_web{m_accounts, {ClanRows(m_clans, {}), VillageWebRows(m_realm)}};
     const VillageHost m_nobody{m_accounts}; // to whom answers go
-};
-
-// ---- What a player can do that pays, takes or gives
-
-/// Sees to it that he can do it now, and says it.
-using Deed = std::function<base::Ref<CmdDesc>(HostVillage&, Realm&)>;
-template <class M, class F> Deed By(F prepare) {
-    return [prepare](HostVillage& at, Realm& realm) {
-        auto wish = CmdDesc::Get<M>();
-        if constexpr (std::is_invocable_v<F, HostVillage&, M&, Realm&>)
-            prepare(at, *wish, realm);
-        else
-            prepare(at, *wish);
-        return base::Ref<CmdDesc>(wish);
-    };
-}
-
-void Enrich(HostVillage& at, Realm&) {
-    VillageController& owner = *at.VillageController;
-    owner.ChangeResourceCount(ResourceType::Silver, 1'000'000, {});
-    owner.ChangeResourceCount(ResourceType::Premium, 1'000'000, {});
-    for (const auto& material : owner.InventoryJunk->Materials())
-        owner.InventoryJunk->AddMaterials(material->Desc().Type, material->Desc().Quality, 1000);
-    for (const auto type : base::EnumValues<RuneType>()) owner.InventoryJunk->AddRunes(type, 1000);
-    for (int32_t i = 0; i < 30; ++i) owner.AddAdditionalCharacterSlot(false);
-    for (int32_t i = 0; i < 5; ++i)
-        for (const auto& [type, building] : owner.VillageBuildingsController->Buildings()) {
-            if (!building->IsUpgradeAvailable()) continue;
-            building->StartUpgrade();
-            base::Ref(building->UpgradeProcess())->FinishInstantly(true);
-        }
-    owner.AddBattlePoints(100'000);
-    at.Season->League->SetTrophies(1000);
-    at.Season->BattlePass->SetPremium();
-}
-
-VillageBuilding& Rising(HostVillage& at) {
-    const auto& all = at.VillageController->VillageBuildingsController->Buildings();
-    for (const auto& [type, building] : all)
-        if (building->IsUpgrading()) return *building;
-    for (const auto& [type, building] : all)
-        if (building->IsUpgradeAvailable()) {
-            building->StartUpgrade();
-            return *building;
-        }
-    throw base::InvalidOperationException("Nothing can rise.");
-}
-int32_t Forging(HostVillage& at) {
-    Smithy& smithy = at.VillageController->Smithy();
-    if (smithy.Processes().empty()) smithy.StartProductionProcess(ItemToForge(at), GameTime(), 0);
-    return smithy.Processes().begin()->Key;
-}
-int32_t ItemOf(HostVillage& at) {
-    const RecipeDesc recipe = ItemToForge(at);
-    EquipmentItemDesc item;
-    item.BalanceID = recipe.ID;
-    item.MainMaterial = MaterialQuality::Trash;
-    return at.AddItem(item, false).DBID;
-}
-/// With a level before him.
-int32_t HeroOf(HostVillage& at) {
-    Arsenal& heroes = at.VillageController->Arsenal();
-    const int32_t hero = heroes.Characters().begin()->Key;
-    if (heroes.Characters()[hero]->CanIncreaseParamsCount == 0) heroes.AddValor(hero, 3000);
-    return hero;
-}
-template <class F> void ChangeAds(HostVillage& at, F change) {
-    AdsDesc ads = at.AdsController->Desc();
-    change(ads);
-    at.AdsController->SetDesc(ads);
-}
-RewardActivateDesc Taking(const RewardDesc& reward) { return RewardActivateDesc(reward.Type()); }
-
-const Deed Buildings[] = {
-    By<CmdUpgradeBuildingDesc>([](HostVillage& at, auto& wish) {
-        for (const auto& [type, building] : at.VillageController->VillageBuildingsController->Buildings())
-            if (building->IsUpgradeAvailable()) wish.BuildingType = type;
-        wish.Time = GameTime();
-    }),
-    By<CmdInstantFinishUpgradeDesc>([](auto& at, auto& wish) { wish.BuildingType = Rising(at).BuildingType(); }),
-    By<CmdCancelUpgradeDesc>([](auto& at, auto& wish) { wish.BuildingType = Rising(at).BuildingType(); }),
-    By<CmdBuySmithDesc>([](auto&, auto&) {}),
-    By<CmdStartSmithingProcessDesc>([](auto& at, auto& wish) {
-        const RecipeDesc item = ItemToForge(at);
-        wish.BalanceID = item.ID;
-        wish.MainMaterialQuality = item.MainMaterialQuality();
-    }),
-    By<CmdFinishProductionProcessInstantlyDesc>([](auto& at, auto& wish) {
-        wish.BuildingType = VillageBuildingType::Smithy;
-        wish.ProcessIndex = Forging(at);
-    }),
-    By<CmdStartReforgingProcessDesc>([](auto& at, auto& wish) {
-        wish.ItemID = ItemOf(at);
-        wish.MainMaterialQuality = MaterialQuality::Ordinary;
-    }),
-    By<CmdCancelProductionProcessDesc>([](auto& at, auto& wish) {
-        wish.BuildingType = VillageBuildingType::Smithy;
-        wish.ProcessIndex = Forging(at);
-    }),
-    By<CmdStartRunespellProcessDesc>([](auto&, auto& wish) {
-        wish.BalanceID = int32_t(Balance().GlyphTypes[GlyphActivity::Passive][0]);
-        wish.Count = 1;
-    }),
-    By<CmdCollectVidezevudOfferingsDesc>([](HostVillage& at, auto& wish) {
-        Videzevud& offerings = at.VillageController->Videzevud();
-        offerings.AddChestOpenPoints(10);
-        wish.ChestLevel = offerings.AllChests().Find(CanOpen)->Level;
-    }),
-    By<CmdPurchasePremiumTimeDesc>([](auto&, auto& wish) {
-        wish.PurchaseDescID = Balance().GeneralSettings->PremiumAccountPurchases.begin()->Key;
-    }),
-    By<CmdConvertResourceDesc>([](auto&, auto& wish) {
-        wish.ResourceConversionPair = ResourceConversionPair::SilverForGold;
-        wish.TargetResourceAmount = 100;
-    }),
-    By<CmdDiscreteConvertResourceDesc>([](auto&, auto& wish) {
-        wish.ResourceConversionPair = ResourceConversionPair::SilverForGold;
-        wish.TargetResourceAmount =
-            Balance().ResourceConversionRates[ResourceConversionPair::SilverForGold]->DiscreteConversionDesc[0].Target;
-    }),
-};
-
-const Deed Heroes[] = {
-    By<CmdBuyCharacterDesc>([](HostVillage& at, auto& wish) {
-        StoreCharacterInfo& hero = wish.StoreCharacterInfo;
-        hero.CharacterType = CharacterType::Berserk;
-        hero.Level = 1;
-        hero.ResourceType = ResourceType::Silver;
-        hero.Price = at.VillageController->GreatHall().GetPrice(hero.CharacterType, hero.Level, true, true);
-    }),
-    By<CmdBuyAllCharactersBundleDesc>([](auto&, auto&) {}),
-    By<CmdBuyCharactersCountDesc>([](auto&, auto& wish) { wish.IsDrakkarSlot = true; }),
-    By<CmdThrowDiceDesc>([](auto& at, auto& wish) { wish.CharacterDBID = HeroOf(at); }),
-    By<CmdIncreaseLevelDesc>([](auto& at, auto& wish) { wish.CharacterDBID = HeroOf(at); }),
-    By<CmdWipeCharacterDesc>([](auto& at, auto& wish) { wish.CharacterDBID = HeroOf(at); }),
-    By<CmdDeleteCharacterDesc>([](auto& at, auto& wish) { wish.CharacterDBID = HeroOf(at); }),
-    By<CmdDestroyEquipmentItemDesc>([](auto& at, auto& wish) { wish.ItemDBID = ItemOf(at); }),
-    By<CmdDestroyGlyphDesc>([](HostVillage& at, auto& wish) {
-        wish.GlyphBalanceID = Balance().GlyphTypes[GlyphActivity::Passive][0];
-        at.VillageController->InventoryJunk->AddGlyphs(wish.GlyphBalanceID, 1);
-    }),
-};
-
-const Deed Trade[] = {
-    By<CmdBuyCardDesc>(
-        [](HostVillage& at, auto& wish) { wish.StoreCardID = at.CardsController().StoreCards().begin()->Key; }),
-    By<CmdApplyCardDesc>([](HostVillage& at, auto& wish) {
-        for (const auto& settings : Balance().CardsSettings)
-            if (settings->Type() == CardType::Material) {
-                at.CardsController().AddCardToPlayer(settings->ID, CardQuality::Ordinary, 1);
-                break;
-            }
-        for (const auto& [id, card] : at.CardsController().PlayerCards())
-            if (card.Type() == CardType::Material) wish.CardID = id;
-        wish.SetCardType(CardType::Material);
-    }),
-    By<CmdRefreshKnorrCardsDesc>([](auto&, auto&) {}),
-    By<CmdRefreshKnorrEquipmentDesc>([](auto&, auto&) {}),
-    By<CmdBuyEquipmentDesc>([](HostVillage& at, auto& wish) { wish.ID = at.Equipment->m_desc.Assortment[0].ID; }),
-    By<CmdBuyResourcesDesc>([](auto&, auto& wish) { wish.CraftingResourceType = CraftingResourceType::Rune; }),
-    By<CmdUnpackResourcesDesc>([](HostVillage& at, auto& wish) {
-        at.VillageController->Knorr().SetRunesSackCount(2);
-        wish.CraftingResourceType = CraftingResourceType::Rune;
-        wish.Count = 2;
-    }),
-    By<CmdBuyDrakkarHeadDesc>([](HostVillage& at, auto& wish) {
-        const Knorr& knorr = at.VillageController->Knorr();
-        Knorr::NotAllowedToBuyHeadReason reason{};
-        for (const auto& head : Balance().DrakkarHeads)
-            if (!knorr.IsHeadOwned(*head) && knorr.IsBuyDrakkarHeadAllowed(*head, reason)) wish.HeadType = head->Type;
-    }),
-    By<CmdBuyRingDesc>([](HostVillage& at, auto& wish) {
-        at.VillageController->AddVIPPoints(100'000);
-        for (const auto& [status, sold] : Balance().VIPRings)
-            for (const VIPRingDesc& ring : sold->VIPRings)
-                if (!at.VillageController->Knorr().IsRingOwned(ring)) wish.RingType = ring.RingType;
-    }),
-    By<CmdBuySmileyDesc>([](HostVillage& at, auto& wish) { wish.Smiley = at.SmileyController->BuyableSmileys[0]; }),
-    By<CmdCollectAdStreakRewardDesc>([](HostVillage& at, auto& wish) {
-        RenewAdverts(at);
-        at.AdsController->WatchAdStreak(1);
-        wish.Index = 1;
-    }),
-    By<CmdCollectAdOfferRewardDesc>([](HostVillage& at, auto&) {
-        RenewAdverts(at);
-        at.AdsController->WatchAdOffer();
-    }),
-    By<CmdCollectAdIapRewardDesc>([](HostVillage& at, auto& wish) {
-        RenewAdverts(at);
-        wish.Type = at.AdsController->Desc().IapAds[0]->Type;
-        at.AdsController->WatchAdIap(wish.Type);
-    }),
-    By<CmdSpeedUpCraftForAdDesc>([](HostVillage& at, auto& wish) {
-        ChangeAds(at, [](AdsDesc& ads) { ads.RestoreInterBattleSpeedUps(AdsController::BalanceDesc()); });
-        wish.BuildingType = VillageBuildingType::Smithy;
-        wish.ProcessId = Forging(at);
-    }),
-    By<CmdSpeedUpUpgradeForAdDesc>([](HostVillage& at, auto& wish) {
-        ChangeAds(at, [](AdsDesc& ads) { ads.RestoreInterBattleSpeedUps(AdsController::BalanceDesc()); });
-        wish.BuildingType = Rising(at).BuildingType();
-    }),
-};
-
-const Deed Rewards[] = {
-    By<CmdTakeTaskRewardDesc>([](HostVillage& at, auto& wish) {
-        std::string error;
-        for (const auto& task : at.TaskController->GeneralTasks().Values()) {
-            at.TaskController->UpdateProgressTask(*task, 1'000'000, false);
-            if (at.TaskController->CanTakeTaskReward(task->ID(), error)) wish.TaskID = task->ID();
-        }
-    }),
-    By<CmdChangeDailyTaskDesc>([](HostVillage& at, auto& wish) {
-        for (const auto& [id, task] : at.TaskController->DailyTasks())
-            if (at.TaskController->CanChangeDailyTask(id)) wish.TaskID = id;
-    }),
-    By<CmdTakeDailyRewardDesc>([](auto&, auto& wish) {
-        wish.Day = 1;
-        wish.RewardActivateDesc = Taking(Balance().GetDailyRewardDesc(1)->Desc);
-    }),
-    By<CmdAcceptBonusesDesc>([](HostVillage& at, auto& wish) {
-        BonusTransmitterDesc bonus;
-        bonus.ID = 7;
-        dynamic_cast<ChangeResourceCountRewardDesc&>(*bonus.BalanceDesc).ResourceCount = 70;
-        at.ReceivedBonuses.Set(bonus.ID, bonus);
-        wish.Bonuses = {bonus.ID};
-    }),
-    By<CmdBattlePassOpenNextLevelDesc>([](auto&, auto&) {}),
-    By<CmdTakeBattlePassRewardDesc>([](HostVillage& at, auto& wish) {
-        const BattlePassDesc& pass = at.Season->BattlePass->Desc;
-        wish.Level = 1;
-        wish.RewardActivateDesc = Taking(Balance().BattlePass->Seasons[pass.SeasonID - 1].Levels[0].FreeReward);
-    }),
-    By<CmdTakeBattlePassCacheDesc>([](HostVillage& at, auto&) {
-        at.Season->BattlePass->Desc.PrevSeasonCache = 70;
-        at.Season->BattlePass->Desc.PrevSeasonCacheResourceType = ResourceType::Silver;
-    }),
-    By<CmdTakeLeagueRewardDesc>([](HostVillage& at, auto& wish) {
-        for (const auto& league : at.Season->League->ForClient().LeagueRewards)
-            for (int32_t i = 0; i < league.Rewards.Count(); ++i) {
-                if (!at.Season->League->CanTakeReward(league.LeagueNumber, i)) continue;
-                wish.LeagueNumber = league.LeagueNumber;
-                wish.RewardIndex = i;
-                wish.RewardActivateDesc = Taking(*league.Rewards[i].Reward);
-            }
-    }),
-    By<CmdProcessExtraLeagueRewardDesc>([](HostVillage& at, auto& wish) {
-        wish.LeagueReward.LeagueNumber = 3;
-        wish.LeagueReward.Silver = 70;
-        at.Notes.LeagueRewards.Add(wish.LeagueReward);
-    }),
-    By<BX::Challenges::Core::CmdJoinChallengeDesc>([](HostVillage& at, auto& wish) {
-        for (const auto& [id, challenge] : at.ChallengeController->Challenges())
-            if (at.ChallengeController->CanJoin(id) == ChallengeJoiningResult::Success) wish.ChallengeID = id;
-    }),
-    By<BX::Challenges::Core::CmdTakeChallengeRewardDesc>([](HostVillage& at, auto& wish, Realm& realm) {
-        wish.ChallengeID = at.ChallengeController->ChallengesResults().begin()->Key;
-        const auto& challenge = at.ChallengeController->GetChallengeDesc(wish.ChallengeID);
-        realm.Contests->MoveEnds(GameTime() - challenge.FinishDate);
-        realm.Contests->Tick();
-    }),
-    By<CmdChangeNameDesc>([](auto&, auto& wish) { wish.NewName = "Gudrun"; }),
 };
 
 /// These only ask, look, or arrange what is there. The tutorial has its own tests.
@@ -390,65 +101,81 @@ const std::set<std::string_view> Free = {"CmdMoveCharactersDesc",
                                          "CmdFinishProductionProcessInstantlyTutorialDesc",
                                          "CmdCollectVidezevudOfferingsAnswerDesc"};
 
-TEST(KilledHost, HasDoneWhatItToldAndNothingTwice) {
-    const VillageWorld rules;
-    BX::Core::DefaultCrypter::Install();
-    const TempFolder folder;
-    const std::string file = folder / "servers.db", copy = folder / "copy.db", done = folder / "done.db";
-    const int32_t ann = Host(file).Found().Info.ID;
-    Host(file).In(ann, Enrich);
-    const auto copyFile = [&](const std::string& from, const std::string& to) {
-        for (const char* part : {"", "-wal", "-shm"}) std::filesystem::remove(to + part);
-        std::filesystem::copy_file(from, to);
-    };
-    int told[2];
-    ASSERT_EQ(pipe2(told, O_NONBLOCK), 0);
-    const auto isTold = [&] {
+/// The servers of a player.
+class KilledHost : public testing::Test {
+protected:
+    KilledHost() {
+        BX::Core::DefaultCrypter::Install();
+        m_ann = Host(m_file).Found();
+        Host(m_file).In(m_ann.Info.ID, [](HostVillage& village, Realm&) { return Enrich(village), true; });
+        if (pipe2(m_told, O_NONBLOCK) != 0) throw std::runtime_error("No pipe.");
+    }
+    ~KilledHost() override {
+        for (const int end : m_told) close(end);
+    }
+
+    /// Does what the player wants. Wherever they are killed, either all of it is there or nothing, and all when he has
+    /// heard so.
+    void Try(const Word& word) {
+        const Rows before = LeftNow();
+        std::optional<Rows> done;
+        bool isTold = false;
+        LookAtEachStep([&] { Host(m_file).Hear(m_ann, word, [this] { (void)!write(m_told[1], "x", 1); }); },
+                       [&] {
+                           if (++m_steps % m_pace != 0) return;
+                           Rows left = LeftNow();
+                           if (!done && left != before) done = left;
+                           EXPECT_TRUE(left == (done ? *done : before));
+                           isTold |= IsTold();
+                           EXPECT_TRUE(done || !isTold);
+                           m_wasTorn |= done && !isTold;
+                       });
+        EXPECT_TRUE(isTold || IsTold());
+        const Rows after = LeftNow();
+        EXPECT_TRUE(after != before && after == done.value_or(after));
+    }
+
+    const VillageWorld m_rules;
+    const TempFolder m_folder;
+    const std::string m_file = m_folder / "servers.db";
+    Accounts::Login m_ann;
+    const int m_pace = Wish("EACH", 0) ? 1 : 7;
+    int m_steps = 0;
+    bool m_wasTorn = false; // written, and the answer didn't get out
+
+private:
+    using Rows = std::vector<Database::Row>;
+    /// What new servers would find.
+    Rows LeftNow() const {
+        const std::string copy = m_folder / "copy.db";
+        for (const char* part : {"", "-wal"})
+            if (std::filesystem::exists(m_file + part)) std::filesystem::copy_file(m_file + part, copy + part);
+        Rows rows = Database(copy).Run("SELECT kind, id, key, record FROM records ORDER BY kind, id");
+        std::filesystem::remove(copy);
+        return rows;
+    }
+    bool IsTold() const {
         char answer;
-        return read(told[0], &answer, 1) == 1;
-    };
+        return read(m_told[0], &answer, 1) == 1;
+    }
+    int m_told[2];
+};
+
+/// EACH=1 in the environment looks at all steps, and not only at every seventh. There are about 70 for each bargain.
+TEST_F(KilledHost, HasDoneWhatItToldAndNothingTwice) {
     std::set<std::string_view> tried;
-    bool wasTorn = false; // written, and the answer didn't get out
-    for (const std::span<const Deed> deeds :
-         std::initializer_list<std::span<const Deed>>{Buildings, Heroes, Trade, Rewards})
-        for (const Deed& deed : deeds) {
-            base::Ref<CmdDesc> wish;
-            Host(file).In(ann, [&](HostVillage& village, Realm& realm) { wish = deed(village, realm); });
-            tried.insert(wish->TypeInfo().Name());
-            SCOPED_TRACE(wish->ToString());
-            const auto doIt = [&] {
-                BX::Core::RandomUtils::Seed(1);
-                Host(copy).Do(ann, *wish, [&] { (void)!write(told[1], "x", 1); });
-            };
-            const std::string before = Host(file).VillageOf(ann);
-            copyFile(file, copy);
-            const int steps = CountSteps(doIt);
-            ASSERT_TRUE(isTold());
-            copyFile(copy, done);
-            const std::string after = Host(copy).VillageOf(ann);
-            EXPECT_NE(before, after);
-            // Each deed tries other steps, since all of them would take an hour: one anywhere, and one near the end,
-            // where it is written and told.
-            const int number = int(tried.size());
-            for (const int step : {number * 7 % steps, steps - 1 - number % 5}) {
-                copyFile(file, copy);
-                ASSERT_TRUE(RunKilledAtStep(step, doIt));
-                const std::string found = Host(copy).VillageOf(ann);
-                const bool isDone = found == after;
-                ASSERT_TRUE(isDone || found == before) << step;
-                if (isTold())
-                    ASSERT_TRUE(isDone) << step;
-                else
-                    wasTorn |= isDone;
-            }
-            copyFile(done, file);
-        }
-    EXPECT_TRUE(wasTorn);
+    for (const Bargain& bargain : Bargains()) {
+        const Word word = Host(m_file).In(m_ann.Info.ID, bargain.Prepare);
+        if (bargain.Message) tried.insert(bargain.Message().Name());
+        const auto* question = std::get_if<base::HttpRequest>(&word);
+        SCOPED_TRACE(question ? question->Url : std::get<base::Ref<CmdDesc>>(word)->ToString());
+        Try(word);
+    }
+    EXPECT_TRUE(m_wasTorn);
     for (const auto& rows : {BuildingRows(), HeroRows(), TradeRows(), RewardRows()})
         for (const VillageRow& row : rows)
             EXPECT_NE(tried.contains(row.Message().Name()), Free.contains(row.Message().Name()))
                 << row.Message().Name();
-    for (const int end : told) close(end);
 }
 
 }

@@ -1,3 +1,4 @@
+#include "Wish.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/AdvertCommands.h"
 #include "protocol/metagame/BuildingCommands.h"
@@ -11,6 +12,7 @@
 #include "protocol/metagame/SquadCommands.h"
 #include "protocol/metagame/TaskCommands.h"
 #include "protocol/metagame/TraderCommands.h"
+#include "standin/village/Bargains.h"
 #include "standin/village/HostClient.h"
 #include "village/buildings/Smithy.h"
 #include "village/buildings/VillageController.h"
@@ -120,6 +122,46 @@ TEST_F(LyingClientTest, IsNobodyWhoseClockIsALittleAhead) {
     EXPECT_FALSE(forge()); // his only smith is at work
     Pass(17s);
     EXPECT_TRUE(forge());
+}
+
+/// The day changes while his word is on its way. EACH=1 in the environment tries all words, not only those that speak
+/// of what ends.
+TEST_F(LyingClientTest, IsNobodyWhoSpeaksAMomentTooLate) {
+    const auto& rules = *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
+    const auto& trader = *ZR_Core::Managers::BalanceManager::Instance().KnorrStoreBalanceDesc;
+    const std::set<std::string_view> Ending{"CmdCollectVidezevudOfferingsDesc",
+                                            "CmdTakeTaskRewardDesc",
+                                            "CmdChangeDailyTaskDesc",
+                                            "CmdBuyCardDesc",
+                                            "CmdBuyEquipmentDesc",
+                                            "CmdBattlePassOpenNextLevelDesc",
+                                            "CmdTakeBattlePassRewardDesc",
+                                            "CmdTakeLeagueRewardDesc"};
+    const bool isPatient = Wish("EACH", 0) != 0;
+    const auto after = [](int32_t minutes) {
+        return [=](HostVillage&) { return GameTime().Date().AddDays(1).AddMinutes(minutes); };
+    };
+    const std::function<base::DateTime(HostVillage&)> ends[] = {
+        after(rules.ChestsUpdateTime), after(rules.DailyTaskTimeToExecute),
+        after(trader.StoreRefreshMinutesAfterMidnight), [](HostVillage& village) { return village.Season->End(); }};
+    for (const auto& end : ends) {
+        const auto ann = Join("Ann");
+        const auto in = [&](auto deed) { return Servers->Realm->In(ann.Info.ID, deed); };
+        in(Enrich);
+        for (const Bargain& bargain : Bargains()) {
+            if (!bargain.Message || !(isPatient || Ending.contains(bargain.Message().Name()))) continue;
+            Pass(in(end)-GameTime() - 1s);
+            const auto message = std::get<base::Ref<BX::Network::CmdDesc>>(
+                in([&](HostVillage& village) { return bargain.Prepare(village, *Servers->Realm); }));
+            Line line(*this, Servers->Accounts->Renew(ann.Info.ID));
+            line.IgnoreTheRest();
+            line.Sync();
+            Pass(1500ms);
+            line.Send(message);
+            line.Sync();
+            EXPECT_TRUE(line.IsOpen()) << message->ToString() << " at " << GameTime().ToString();
+        }
+    }
 }
 
 TEST_F(LyingClientTest, GetsNoRewardTwice) {

@@ -5,6 +5,7 @@
 #include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
 #include "game/characters/BotManager.h"
+#include "net/core/CmdDesc.h"
 
 using BX::Core::RandomUtils;
 using ZR_Core::Managers::BalanceManager;
@@ -44,7 +45,7 @@ void TutorialBattleSession::OnSessionStateChanged() {
 void TutorialBattleSession::LogBattleResults(bool isBattleWithRewards) {
     ZR_Core::Analytics::BattleResultCalculator results(*this, *BattleController->StatisticsController,
                                                        isBattleWithRewards && BattleMode() != ::BattleMode::Training);
-    results.GenerateBattleResult(-1, -1, 0);
+    results.GenerateBattleResult(-1, -1, BX::Network::CmdDesc::Version);
     results.GeneratePlayersResults();
     const auto& player = results.PlayerData[m_player.AccountID];
     const bool hasWon = GetTeam(player.AnalyticsData.Team).IsTeamWin;

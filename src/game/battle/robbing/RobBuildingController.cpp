@@ -50,6 +50,7 @@ void RobBuildingController::DeRegisterRobBuilding(RobBuilding& building) {
     m_left.Add(kept);
     building.EventRobbingHouseEnter -= Method<&RobBuildingController::OnRobbingHouseEnter>(this);
     EventRobBuildingDeregistered.SafeInvoke(building);
+    building.CurrentState = Rob::RobbingState::Robbed; // whoever is on his way there would never come out again
 }
 
 void RobBuildingController::DeregisterAllBuildings(bool cancelRobbing) {

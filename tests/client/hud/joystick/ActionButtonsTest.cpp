@@ -18,7 +18,7 @@ struct ActionButtonsTest : ShownBattle {
     CharacterHuman& Hero() const { return *Input.Player(); }
     bool IsShown(const char* place) const { return Actions.Find(place)->IsActiveInHierarchy(); }
     float Shade(const char* place) const {
-        return Actions.Find(place)->Find("shade")->Get<UIProgressBarBehaviourImage>()->Value();
+        return Actions.Find(place)->Find("shade")->Get<engine::Image>()->Material->Number("_Cutoff");
     }
     void Press(Key key) {
         engine::Input& devices = engine::Input::Current();
@@ -88,6 +88,18 @@ TEST_F(ActionButtonsTest, GlyphsWorkUntilTheirLastCharge) {
     EXPECT_GE(icons.ChildCount(), 1);
     EXPECT_TRUE(RunUntil(60, [&] { return icons.ChildCount() == 0; }));
     EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(ActionButtonsTest, AShockIsSeenAsLongAsItLasts) {
+    const auto& states = *Shown<JoystickPanel>()->GetObject().Find("effects/states");
+    Step();
+    EXPECT_EQ(states.ChildCount(), 0);
+    auto& state = *Hero().Locomotion().State;
+    state.m_shockTimeStart = TimeManager::BattleHostTime();
+    state.m_shockTimeEnd = state.m_shockTimeStart + 1;
+    Step();
+    EXPECT_EQ(states.ChildCount(), 1);
+    EXPECT_TRUE(RunUntil(2, [&] { return states.ChildCount() == 0; }));
 }
 
 TEST_F(ActionButtonsTest, TheButtonForWhatIsInReachComesAndGoes) {

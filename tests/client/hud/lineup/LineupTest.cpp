@@ -67,7 +67,12 @@ TEST_F(LineupTest, APlayerSendsHisHeroesAndChangesBetweenThem) {
     const auto heroes = Heroes(number);
     ASSERT_GT(heroes.Count(), 2);
     EXPECT_GE(heroes[0]->Desc()->Level(), heroes[1]->Desc()->Level()) << "the strongest first";
-    const int32_t chosen = heroes[0]->Desc()->DBID();
+    const auto strongest = heroes[0]->Desc();
+    strongest->SetState(DrakarCharacterState::Dead);
+    EXPECT_NE(heroes[0]->Desc(), strongest);
+    strongest->SetState(DrakarCharacterState::Wait);
+    EXPECT_EQ(heroes[0]->Desc(), strongest) << "the open list takes in who comes back";
+    const int32_t chosen = strongest->DBID();
     Tap(heroes[0]->GetObject());
     ASSERT_TRUE(RunUntil(30, [&] { return slot.Character(); }));
     EXPECT_EQ(slot.Character()->DBID, chosen);

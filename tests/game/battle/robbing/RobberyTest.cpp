@@ -117,6 +117,7 @@ TEST_F(RobberyTest, EndsWhenTheScenarioResetsTheHouses) {
         Houses.DeregisterAllBuildings(true);
         EXPECT_TRUE(IsFreeAgain()) << base::EnumText(state);
         EXPECT_TRUE(Houses.RobBuildings().empty() && Houses.RobbedBuildings().empty());
+        EXPECT_FALSE(RobDoorTarget(house).IsValid()) << "nobody can begin there any more";
         EXPECT_EQ(std::exchange(robbed, 0), state != RobbingState::RobbingBeforeActivePhase) << "it brings points";
         RunUntil(5, [] { return false; });
     }

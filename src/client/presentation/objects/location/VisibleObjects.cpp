@@ -68,11 +68,8 @@ void VisibleObjectHouse::SwitchGeometry(bool visible) {
         SetActive(m_opaqueGeometryStand, visible);
         SetActive(m_transparentGeometryStand, !visible);
     }
-    static_cast<Vevozu::Engine::SceneController&>(*Main().SceneController())
-        .Buildings()
-        .GetControllerItem(building)
-        .GetObject()
-        .SetActive(visible);
+    const auto& scene = static_cast<Vevozu::Engine::SceneController&>(*Main().SceneController());
+    if (const auto body = scene.Buildings().TryGetControllerItem(building)) body->GetObject().SetActive(visible);
 }
 
 static bool IsCamera(const engine::Collider& collider) { return collider.GetObject().Tag() == "Camera"; }

@@ -1,0 +1,113 @@
+"""The battle of an arena that is attacked: one team storms the village, the other one defends it, and then they change
+places. Who has needed less time wins."""
+import json
+
+from places import battle
+
+TEAMS = "Team1", "Team2"
+ROUND = 95.  # seconds. Both rounds and what lies between them fit into the battle
+STRONGHOLDS = (0, -6), (0, 12), (0, 24)  # from the shore on
+DEFENDERS = (-20, 22), (-13, 29), (-6, 25), (6, 25), (13, 29), (20, 22)
+# Torches and the hammer would decide it otherwise.
+LEFT_OUT = "Fireplace", "ThorHammer"
+
+
+def step(name, kind, *children, **fields):
+    return dict(name=name, components=[dict(type=kind, **fields)], children=list(children))
+
+
+def until(name, *conditions):
+    return step(name, "Repeater", step("not yet", "Inverter", *conditions), EndsOnFailure=True)
+
+
+def shared(name):
+    return dict(Variable=f"@scenario/variables/{name}")
+
+
+class Assault(battle.Scene):
+    def __init__(self, name, sounds, points):
+        points = points | dict(
+            Interactives=[entry for entry in points["Interactives"] if entry["InteractiveType"] not in LEFT_OUT],
+            Npcs=[{field: value for field, value in entry.items() if field != "Defends"} for entry in points["Npcs"]])
+        super().__init__(name, sounds, points)
+        self.control_points = STRONGHOLDS
+
+    def breakables(self):
+        """The gate would be open for those who come second."""
+        return [point for point in super().breakables() if point["name"] != "gate"]
+
+    def players(self):
+        """Those who attack come from their ships, and those who defend from the houses."""
+        return super().players() + [
+            dict(name=f"defender_{team.lower()}_{i}", position=self.on_ground(*place), rotation=[0, 180, 0],
+                 components=[dict(type="RespawnPoint", m_enable=False, m_respawnType="Player",
+                                  m_mpRespawn=dict(m_teamType=team))])
+            for team in TEAMS for i, place in enumerate(DEFENDERS)]
+
+    def zones(self):
+        """The village is awake from the beginning, and not when its gate breaks."""
+        zones = super().zones()
+        return zones | dict(m_zones=[zone for zone in zones["m_zones"] if zone["m_type"] != "Village"])
+
+    def groups(self):
+        points = [f"@scenario/players/{point['name']}" for point in self.players()]
+        shore = [point for point in points if "/defender_" not in point]
+        return [dict(name=name, components=[dict(type="RespawnGroup", _respawnPoints=group)])
+                for name, group in dict(shore=shore, village=[point for point in points if point not in shore]).items()]
+
+    def tree(self):
+        variables = dict(Attackers=("SharedTeamType", TEAMS[0]), Defenders=("SharedTeamType", TEAMS[1]),
+                         Begin=("SharedFloat", 0.), Team1=("SharedFloat", ROUND), Team2=("SharedFloat", ROUND))
+        return [dict(name="variables", children=[dict(name=name, components=[dict(type=kind, Value=value)])
+                                                 for name, (kind, value) in variables.items()]),
+                *self.groups(),
+                step("battle", "Sequence", step("here", "HasServerLogic"), *self.first(), *self.round(),
+                     *self.anew(), *self.round(),
+                     step("end", "ConcludeAssault", _team1Score=shared("Team1"), _team2Score=shared("Team2")),
+                     ChecksAgain=False)]
+
+    def first(self):
+        bags = [f"@scenario/interactives/{entry['Name']}" for entry in self.list["Interactives"]
+                if entry["InteractiveType"] == "Loot"]
+        return [self.places(), self.villagers(), step("loot", "RespawnInteractiveGroups", _interactiveGroups=[
+            dict(_countToEnable=len(bags), _points=bags)]), until("it begins", step("fight", "InBattleState", _battleState="Battle"))]
+
+    def anew(self):
+        """All is as it was before, but for who attacks."""
+        return [step("other teams", "SwapTeams", _team1=shared("Attackers"), _team2=shared("Defenders")),
+                until("all are out of the houses", step("nobody robs", "IsNoOneRobbing")),
+                step("houses", "RestoreAllBuildings"), step("nobody", "DespawnCharacters", _despawnAll=True),
+                *(step(f"free {i}", "CaptureControlPoint", _captureTeam=dict(Value="Neutral"), _controlPoint=point)
+                  for i, point in enumerate(self.strongholds())), self.places(), self.villagers()]
+
+    def round(self):
+        taken = [step(f"has {i}", "IsControlPointCapturedByTeam", _controlPoint=point, _team=shared("Attackers"))
+                 for i, point in enumerate(self.strongholds())]
+        return [step("to their places", "TeleportPlayersToSpawn"),
+                step("begin", "SaveCurrentBattleTime", _time=shared("Begin")),
+                step("assault", "AssaultRuleSet", until("it is decided", step(
+                    "end", "Selector", step("all taken", "Sequence", *taken),
+                    step("too late", "IsItTime", _startTime=shared("Begin"), _duration=dict(Value=ROUND)))),
+                     _defendingTeam=shared("Defenders")),
+                step("time", "SetAssaultTimeScore", _attackingTeam=shared("Attackers"), _roundStartTime=shared("Begin"),
+                     _roundDuration=dict(Value=ROUND), _team1Score=shared("Team1"), _team2Score=shared("Team2"))]
+
+    def places(self):
+        return step("places", "SetAssaultRespawnGroups", _attackingTeam=shared("Attackers"),
+                    _defendingTeam=shared("Defenders"), _assaultGroups=dict(Value=["@scenario/shore"]),
+                    _defenseGroups=dict(Value=["@scenario/village"]))
+
+    def villagers(self):
+        return step("villagers", "RespawnCharacters",
+                    _respawnPoints=[f"@scenario/npcs/{entry['Name']}" for entry in self.list["Npcs"]])
+
+    def strongholds(self):
+        return [f"@scenario/control_points/control_point_{i}" for i in range(len(self.control_points))]
+
+
+def make(folder, name, points):
+    """All but the scene is as in other battles."""
+    made = battle.make(folder, name, points)
+    scene = Assault(name, points, json.loads((battle.ARENAS / f"{points}.json").read_bytes()))
+    battle.write(made[0], dict(objects=scene.objects()))
+    return made

@@ -1,0 +1,105 @@
+#include "arena/BotsBattle.h"
+#include "arena/bots/BehaviourManager.h"
+#include "arena/bots/CharacterController.h"
+#include "arena/scenario/ScenarioManager.h"
+#include "engine/resources/Resources.h"
+#include "engine/template/DesignFile.h"
+#include "game/battle/combat/ThrowingManager.h"
+#include "game/battle/combat/WeaponManager.h"
+#include "game/battle/world/Breakables.h"
+#include "game/battle/world/Drakar.h"
+#include "game/characters/CharacterManager.h"
+
+namespace Vevozu::Engine::AI {
+namespace {
+
+struct BotsTest : testing::Test, BotsBattle {
+    BotsTest() {
+        Begin(ArenaType::Breendalen);
+        EXPECT_TRUE(RunUntil(
+            20, [&] { return Hosted->SessionState() == BattleSessionState::Battle && OfTeam(TeamType::Team1, 1); }));
+    }
+    ~BotsTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
+
+    static BehaviourManager& Bots() {
+        return static_cast<BehaviourManager&>(*Main().SceneController()->BehaviourManager());
+    }
+    /// Who plays for a team; none before he has a hero.
+    SessionInfoPlayer* OfTeam(TeamType team, int32_t number) const {
+        for (const auto& player : Hosted->SessionInfoPlayers)
+            if (player->TeamUID == team && player->CharacterUID() != NoUID && number-- == 0) return player.Get();
+        return nullptr;
+    }
+    static CharacterHuman& HeroOf(const SessionInfoPlayer& player) {
+        return *Battle().CharacterManager->GetCharacterHuman(player.CharacterUID());
+    }
+
+    /// What a tree of one step says of a hero.
+    static bool Holds(CharacterHuman& hero, const std::string& step) {
+        engine::DesignFile file{.Path = "tree"};
+        const auto source = engine::ReadTemplate(
+            R"({ "components": [ { "type": "BehaviourTree", "Repeats": false }, { "type": )" + step + " } ] }", file);
+        EXPECT_THAT(file.Mistakes, testing::IsEmpty());
+        const engine::Handle<engine::SceneObject> object(engine::Instantiate(*source));
+        engine::BehaviourTree& tree = *object->Get<engine::BehaviourTree>();
+        tree.Load();
+        const auto controller =
+            base::Make<CharacterController>(tree, hero, BehaviourType::Bot, CharacterRespawnData(), Bots());
+        controller->Enable();
+        tree.Update();
+        const bool holds = tree.Status() == engine::TreeStatus::Success;
+        controller->Dispose();
+        engine::DestroyNow(*object);
+        return holds;
+    }
+};
+
+/// Far from the way that he would take by himself.
+TEST_F(BotsTest, GoWhereTheirTeamWantsThemAndStayToDefendIt) {
+    const Vector3f place{-42, 0, -3};
+    const auto distance = [&] {
+        const Vector3f way = HeroOf(*OfTeam(TeamType::Team1, 0)).Position() - place;
+        return Vector3f(way.X, 0, way.Z).magnitude();
+    };
+    SessionInfoPlayer &told = *OfTeam(TeamType::Team1, 0), &other = *OfTeam(TeamType::Team1, 1);
+    Bots().AddCommand(BattleCommandType::Defend, place, other, {told.AccountID});
+    EXPECT_TRUE(RunUntil(20, [&] { return distance() < 3; })) << distance();
+    EXPECT_FALSE(RunUntil(8, [&] { return distance() > 6; })) << "he has left it";
+}
+
+/// Those that the game's own trees don't need, so that designers can.
+TEST_F(BotsTest, StepsKnowTheBattle) {
+    CharacterHuman& hero = HeroOf(*OfTeam(TeamType::Team1, 0));
+    CharacterHuman& friendOfHis = HeroOf(*OfTeam(TeamType::Team1, 1));
+    const auto expect = [&](bool holds, std::initializer_list<std::string> steps) {
+        for (const std::string& step : steps) EXPECT_EQ(Holds(hero, step), holds) << step;
+    };
+    expect(true,
+           {R"("IsActive")", R"("IsFocusValid")", R"("CharacterTaskHasNoCooldown")",
+            R"("ControlPointsCapturedEverywhere", "_onlyByPlayersTeam": true)",
+            R"("HasCharacterViewType", "_viewType": ")" + base::EnumText(hero.ViewType) + '"',
+            R"("HasValidPatrolPoints", "_patrolPoints": { "Value": [ [0, 0, 1], [0, 0, 2] ] })",
+            R"("CompareSharedBattleCommandType", "Variable": { "Value": "Move" }, "CompareTo": { "Value": "Move" })",
+            R"("ShouldMoveToFireplaceOffCooldown")"});
+    expect(false,
+           {R"("HasValidMaster")", R"("InTutorialMode")", R"("IsBranchActive")", R"("IsCurrentlyRobbing")",
+            R"("IsExistingTargetInvalid")", R"("IsMasterFocused")", R"("IsMasterRobbing")",
+            R"("IsTargetFireplaceBurning")", R"("IsTargetInteractionOnCooldown")", R"("IsUsingAnimatedAbility")",
+            R"("CharacterTaskCooldownEnding", "Threshold": 1)",
+            R"("CompareSharedCompanionMode", "CompareTo": { "Value": "Passive" })", R"("SelectBreakableGateTarget")",
+            R"("HasBetterDrakkarTarget")", R"("ShouldMoveToThorHammerOffCooldown")"});
+
+    static_cast<class SceneController&>(*Main().SceneController()).Scenario().ForceThorHammerRespawn();
+    expect(true, {R"("ShouldMoveToThorHammerOffCooldown")"});
+
+    const auto ships = Battle().DrakarManager->GetEnemyDrakars(TeamType::Team1);
+    friendOfHis.SetTarget(base::Ref<ITarget>(ships[0].Get()));
+    Battle().ThrowingManager->EventCharacterThrowStart.SafeInvoke(friendOfHis);
+    hero.SetTarget(base::Ref<ITarget>(ships[0].Get()));
+    expect(true, {R"("HasBetterDrakkarTarget")"});
+    hero.SetTarget(base::Ref<ITarget>(ships[1].Get()));
+    expect(false, {R"("HasBetterDrakkarTarget")"});
+}
+
+}
+}

@@ -1,0 +1,64 @@
+#include "app/texts/TextManager.h"
+#include "client/hud/ShownBattle.h"
+#include "client/hud/menu/BattleSubpanels.h"
+#include "client/workflow/ClientWorkflow.h"
+#include "screens/ScreenFaults.h"
+
+namespace {
+
+using testing::IsEmpty;
+
+struct Habits {
+    const char* Language;
+    JoystickPanelVariant Buttons;
+};
+
+/// The screens of a battle, on displays of all shapes. See ScreensFitTest for all other screens.
+struct BattleScreensFitTest : ShownBattle, testing::WithParamInterface<Habits> {
+    BattleScreensFitTest() {
+        BX::Core::Engine::TextManager::Instance().SetCurrentLanguage(GetParam().Language);
+        Profile::Instance().MiscSettings.JoystickPanelVariant = GetParam().Buttons;
+    }
+
+    /// Names and bars in the battlefield go where their fighters go.
+    std::vector<std::string> Faults() {
+        auto faults = ScreenFaults::FindOnAllDisplays([this] { Steps(3); });
+        std::erase_if(faults, [](const std::string& fault) { return fault.starts_with("BattleInScene"); });
+        return faults;
+    }
+    void LookAtMenu(void (*open)(), int32_t tab) {
+        open();
+        ASSERT_TRUE(RunUntil(LoadingTime, [] { return Shown<BattleSubpanels>() && Frontend().IsMenuShown(); }));
+        Steps(30);
+        SCOPED_TRACE("tab " + std::to_string(tab));
+        EXPECT_THAT(Faults(), IsEmpty());
+    }
+    /// Without a window the next battle would follow at once.
+    void End() {
+        auto& session = *Main().Session();
+        session.EventBattleFinsihed -=
+            Method<&ZR_Client::ClientWorkflow::LoadVillageAfterTutorial>(&MainManager::Instance()->Workflow());
+        session.SessionController->SetTeamWin(session.GetPlayerTeam(), BattleEndReason::AllDrakarsDead);
+        ASSERT_TRUE(RunUntil(LoadingTime, [] { return IsIn(BattleSessionState::BattleFinished); }));
+        RunUntil(5, [] { return false; });
+    }
+};
+
+TEST_P(BattleScreensFitTest, FromTheBeginningToTheResult) {
+    BeginToPlay();
+    EXPECT_THAT(Faults(), IsEmpty());
+    LookAtMenu([] { Frontend().ShowStatistics(false); }, BattleSubpanels::StatisticsTabIndex);
+    LookAtMenu([] { Frontend().ShowBattleCharactersPanel(0); }, BattleSubpanels::CharactersTabIndex);
+    LookAtMenu([] { Frontend().ShowMiniMap(MapActionType::GetTogether); }, BattleSubpanels::MapTabIndex);
+    End();
+    SCOPED_TRACE("result");
+    EXPECT_THAT(Faults(), IsEmpty());
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+INSTANTIATE_TEST_SUITE_P(In, BattleScreensFitTest,
+                         testing::Values(Habits{"english", JoystickPanelVariant::Classic},
+                                         Habits{"russian", JoystickPanelVariant::Modern}),
+                         [](const auto& habits) { return std::string(habits.param.Language); });
+
+}

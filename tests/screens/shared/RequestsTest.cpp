@@ -1,0 +1,193 @@
+#include "client/village/BattlePassControllerClient.h"
+#include "protocol/metagame/Account.h"
+#include "protocol/metagame/FriendCommands.h"
+#include "protocol/metagame/SmileyCommands.h"
+#include "screens/LivelyVillage.h"
+#include "screens/profile/ProfileAccountSubpanel.h"
+#include "screens/profile/ProfileCollection.h"
+#include "screens/profile/ProfilePlayerSubpanel.h"
+#include "screens/rankings/Leaderboards.h"
+#include "screens/rankings/LeaguesTab.h"
+#include "screens/shared/PlayerCard.h"
+#include "screens/tasks/BattlePassPanel.h"
+#include "ui/inputs/InputFieldAdapter.h"
+
+namespace {
+
+using namespace ZR_Client::UI::Village;
+using namespace ZR_MultiplayerCore;
+using testing::Contains;
+
+struct RequestsTest;
+
+/// What a screen asks the host of the village for, while the player waits.
+struct Request {
+    const char* Message;
+    void (*Press)(RequestsTest&);
+    void (*Refuse)(VillageHostOfTest&) = nullptr; ///< where his answer can say no. Else he ends the connection
+};
+
+struct RequestsTest : LivelyVillage, testing::WithParamInterface<Request> {
+    static constexpr std::string_view Panels = "templates/scripts/ui/panels/";
+
+    template <class P = Panel> P& Open(const char* screen) {
+        return dynamic_cast<P&>(LivelyVillage::Open(std::string(Panels) + screen));
+    }
+    template <class T> static T& Find(const Panel& screen) {
+        return *screen.GetObject().GetBelow<T>(engine::Inactive::Included);
+    }
+    /// On the board that asks him.
+    void SayYes() {
+        Wait();
+        Tap(0);
+        Frames(5);
+    }
+    /// Until the host is told it.
+    std::string WaitFor(std::string_view message) {
+        std::string found;
+        StepUntil([&, this] {
+            for (const std::string& told : Host->Told())
+                if (told.starts_with(message)) found = told;
+            return !found.empty();
+        });
+        return found;
+    }
+    void Answer(std::string_view question) { EXPECT_TRUE(AnswerTo(WaitFor(question))); }
+    /// The emotes of the player, and those that he can buy.
+    Panel& OpenEmotes() {
+        Panel& emotes = Open("VillageSubpanels/ProfileCollection");
+        Host->Say<CmdGetSmileysAnswerDesc>([](auto& answer) {
+            answer.AllPlayerSmileys = {SmileyType::Laugh, SmileyType::Cry};
+            answer.UsedPlayerSmileys = {SmileyType::Laugh};
+            answer.BuyableSmileys = {SmileyType::Cool};
+        });
+        StepUntil([&] { return emotes.GetObject().GetAllBelow<ProfileCollectionSmiley>().Count() == 3; });
+        Frames(5);
+        return emotes;
+    }
+
+    void Press() {
+        Host->Told();
+        GetParam().Press(*this);
+        WaitFor(GetParam().Message);
+    }
+};
+
+TEST_P(RequestsTest, ThePlayerGoesOnWhateverTheHostDoes) {
+    Press();
+    if (GetParam().Refuse) {
+        GetParam().Refuse(*Host);
+        Wait();
+        EXPECT_TRUE(Boards().CurrentMessage()) << "he isn't told why";
+        while (Boards().CurrentMessage()) Hide();
+        EXPECT_TRUE(IsInputFree());
+        Press();
+    }
+    Host->Leave(); // at once, or after a long silence
+    Frames(5);
+    Boards().ShowDisconnectMessage(Note("begins anew"), "");
+    Wait();
+    EXPECT_TRUE(IsInputFree());
+    while (Boards().CurrentMessage() && Shown() != UIMessageBoardType::Disconnected &&
+           Shown() != UIMessageBoardType::NoInternetConnection)
+        Hide();
+    engine::Diary::Take();
+    Tap(0);
+    EXPECT_THAT(engine::Diary::Take(), Contains("begins anew"));
+}
+
+const Request Requests[] = {
+    {"CmdChangeNameDesc",
+     [](RequestsTest& at) {
+         at.Village().SetFreeRenameCount(1);
+         at.Open<ProfilePlayerSubpanel>("VillageSubpanels/ProfilePlayer").OnChangeNameClick();
+         at.Wait();
+         RequestsTest::Board().GetObject().GetBelow<InputFieldAdapter>()->SetText("Sigrun");
+         at.SayYes();
+     },
+     [](VillageHostOfTest& host) {
+         host.Say<CmdChangeNameAnswerDesc>([](auto& answer) { answer.Answer = TextMessage::WrongPlayerName; });
+     }},
+    {"CmdDeleteAccountDesc",
+     [](RequestsTest& at) {
+         at.Open<ProfileAccountSubpanel>("VillageSubpanels/ProfileAccount").OnDeleteAccountClick();
+         at.Wait();
+         RequestsTest::Board().GetObject().GetBelow<ZRInputField>()->SetText("DELETE");
+         at.SayYes();
+     },
+     [](VillageHostOfTest& host) {
+         host.Say<CmdDeleteAccountAnswerDesc>(
+             [](auto& answer) { answer.DisallowReason = DeleteAccountDisallowReason::ClanLeader; });
+     }},
+    {"CmdGetSmileysDesc", [](RequestsTest& at) { at.Open("VillageSubpanels/ProfileCollection"); }},
+    {"CmdBuySmileyDesc",
+     [](RequestsTest& at) { at.OpenEmotes().GetObject().GetAllBelow<ProfileCollectionSmiley>()[2]->OnBuyClick(); }},
+    {"CmdAddWithReplacementToSmileysUsedInBattleDesc",
+     [](RequestsTest& at) {
+         Panel& emotes = at.OpenEmotes();
+         emotes.GetObject().GetAllBelow<ProfileCollectionSmiley>()[1]->OnUseClick();
+         const auto worn = emotes.GetObject().Find("content/ready/worn")->Child(0).Get<RequestsTest::Control>();
+         worn->Down();
+         worn->Lift();
+     }},
+    {"CmdGetLeaderboardDesc",
+     [](RequestsTest& at) {
+         at.Open<LeaderboardsPanel>("SubpanelsContainer/LeaderboardsPanel")
+             .ForceShow(LeaderboardType::PlayerByTrophies);
+     }},
+    {"CmdGetPreviousSeasonLeadersDesc",
+     [](RequestsTest& at) {
+         at.Open<LeaderboardsPanel>("SubpanelsContainer/LeaderboardsPanel")
+             .ForceShow(LeaderboardType::PlayerByTrophies);
+         at.Answer("CmdGetLeaderboardDesc");
+     }},
+    {"CmdGetPlayerStatisticInfoDesc",
+     [](RequestsTest& at) {
+         VillageSubpanels::ShowStatistics(at.Open("SubpanelsContainer/LeaderboardsPanel"),
+                                          StatisticsOpenerType::Leaderboard, 77, nullptr);
+     }},
+    {"CmdTakeLeagueRewardDesc",
+     [](RequestsTest& at) {
+         const Panel& screen = at.Open("SubpanelsContainer/LeaderboardsPanel");
+         at.Frames(5);
+         screen.GetObject().GetAllBelow<LeagueIntermediateRewardBehaviour>()[3]->OnRewardTakeClicked();
+         at.SayYes();
+     }},
+    {"CmdTakeBattlePassRewardDesc",
+     [](RequestsTest& at) {
+         at.Open<BattlePassPanel>("VillageOverlayUpperContainer/BattlePassPanel")
+             .Rewards()[0]
+             ->OnFreeRewardTakeClicked();
+         at.SayYes();
+     }},
+    {"CmdBattlePassOpenNextLevelDesc",
+     [](RequestsTest& at) {
+         at.Session->BattlePassController().LastUnlockedLevel = 7;
+         RequestsTest::Find<BattlePassSkipLevelBehaviour>(at.Open("VillageOverlayUpperContainer/BattlePassPanel"))
+             .OnSkipButtonClick();
+         at.SayYes();
+     }},
+    {"CmdTakeBattlePassCacheDesc",
+     [](RequestsTest& at) {
+         at.Session->BattlePassController().PrevSeasonCache = 300;
+         BattlePassProgressBehaviour::Open(at.Open("UIVillageFrontend/MainVillagePanel"));
+         at.SayYes();
+     }},
+    {"CmdInviteFriendDesc", [](RequestsTest& at) { at.Session->InviteFriend(77); },
+     [](VillageHostOfTest& host) {
+         host.Say<CmdFriendOperationAnswerDesc>([](auto& answer) {
+             answer.OperationType = FriendOperationType::Invite;
+             answer.OperationResult = FriendOperationResult::TooManyFriends;
+             answer.FriendId = 77;
+         });
+     }},
+    {"CmdConvertResourceDesc",
+     [](RequestsTest& at) {
+         RequestsTest::Boards().ShowNotEnoughResourceMessage(ResourceType::Silver, 100, "", nullptr);
+         at.SayYes();
+     }},
+};
+INSTANTIATE_TEST_SUITE_P(Of, RequestsTest, testing::ValuesIn(Requests),
+                         [](const auto& request) { return std::string(request.param.Message); });
+
+}
