@@ -350,7 +350,7 @@ void ClientWorkflow::GameShow() {
     Ask(&ITutorialFlow::PlayTutorialInBattle, Main().Session()->BattleMode());
     BattleRenderer::Instance().MinimapTaskController().StartFirstTask();
     MainManager::Instance()->EventClientGameShown.SafeInvoke();
-    engine::Device::Current().ReturnMemory(); // that loading took
+    engine::Device::Current().ReturnMemory();                 // that loading took
     if (BX::Core::SingletonManual<IBattleView>::Instance()) { // or there would be nothing to see
         LoadingScreen::Instance().HideLoadingScreenView();
         LoadingScreen::Instance().HACKUnloadBackView();

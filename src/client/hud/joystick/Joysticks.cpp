@@ -55,8 +55,7 @@ bool JoystickThumb::Follow(bool isKeptOnRim) {
 }
 
 Vector3f JoystickThumb::Offset() const {
-    return {(m_lastPosition.X - m_touchPoint.X) / Radius(), 0,
-            (m_lastPosition.Y - m_touchPoint.Y) / Radius()};
+    return {(m_lastPosition.X - m_touchPoint.X) / Radius(), 0, (m_lastPosition.Y - m_touchPoint.Y) / Radius()};
 }
 
 bool JoystickThumb::IsInBlindSpot() const {

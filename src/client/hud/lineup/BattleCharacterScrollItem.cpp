@@ -16,7 +16,8 @@
 using ZR_Core::Managers::BalanceManager;
 
 DESCRIBE(BattleCharacterScrollItem, Base<ZRScrollListItem>, m_characterIcon, m_name, m_type, m_level, m_abilities,
-         m_levelIcon, m_firstSelection, m_secondSelection, m_deadIcon, m_deadFrame, m_inGameIcon, m_respawnTimer, m_keys)
+         m_levelIcon, m_firstSelection, m_secondSelection, m_deadIcon, m_deadFrame, m_inGameIcon, m_respawnTimer,
+         m_keys)
 
 static void SetActive(const engine::Handle<engine::SceneObject>& object, bool isActive) {
     if (object) object->SetActive(isActive);
@@ -69,7 +70,7 @@ void BattleCharacterScrollItem::SetCharacter(DrakarCharacter& character) {
     m_type->SetText(TextProvider::Get(character.Type()));
     if (m_abilities) {
         const auto balance = BalanceManager::Instance().GetCharacterBalance(character.Type());
-        m_abilities->SetText(TextProvider::Get(balance->Ability1) + ", " + TextProvider::Get(balance->Ability2));
+        m_abilities->SetText(TextProvider::Get(balance->Ability1) + "\n" + TextProvider::Get(balance->Ability2));
     }
     m_level->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_level"), character.Level()));
     const engine::Color color = UIManager::Instance().ColorSettings().GetCharacterLevel(
