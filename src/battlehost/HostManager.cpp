@@ -84,7 +84,7 @@ void HostManager::SaveClientCrashLog(const std::string& log) { AotLog::Error("{L
 // ---- What comes of it
 
 void HostManager::OnSessionStateChanged(BattleSessionState state) {
-    if (state == BattleSessionState::BattleFinished) m_report = MakeReport();
+    if (state == BattleSessionState::BattleFinishing) EventDecided.SafeInvoke(m_report.emplace(MakeReport()));
 }
 
 /// The glyphs that a player has used.
@@ -112,6 +112,7 @@ BattleReport HostManager::MakeReport() const {
         report.Actions.Add(action);
         report.PlayerResults.Add(results.PlayerData[account].Result);
     }
-    report.Replay = ZR_Core::ReplayUtils::SerializeReplay(m_audience->Replay());
     return report;
 }
+
+base::Bytes HostManager::Replay() const { return ZR_Core::ReplayUtils::SerializeReplay(m_audience->Replay()); }

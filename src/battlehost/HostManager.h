@@ -12,8 +12,9 @@ class Application;
 /// The program of a battle host, from the order of a battle to its report. Nobody looks on here:
 ///
 ///     HostManager host(BattleOrder::Read(folder), application);
+///     host.EventDecided += [](const BattleReport& report) { ... };
 ///     std::puts(host.Url().c_str());
-///     while (!host.Report()) host.Frame(seconds);
+///     while (!host.IsOver()) host.Frame(seconds);
 class HostManager final : public Vevozu::Engine::MainManagerCore {
 public:
     /// Returns when the arena is there and players can come.
@@ -25,8 +26,12 @@ public:
     const std::string& Url() const noexcept { return m_url; }
     /// So many real seconds after the last one.
     void Frame(double seconds);
-    /// None before the end.
-    const std::optional<BattleReport>& Report() const noexcept { return m_report; }
+    /// Some side has won, and no player knows it yet.
+    ActionNative<const BattleReport&> EventDecided;
+    const std::optional<BattleReport>& Report() const noexcept { return m_report; } ///< since then
+    bool IsOver() const { return m_battle->SessionState() == BattleSessionState::BattleFinished; }
+    /// See ReplayUtils.
+    base::Bytes Replay() const;
     bool IsAnybodyHere() const { return !m_audience->AreAll(BattleAudience::Stage::Absent); }
     HostedBattle& Battle() const { return *m_battle; }
     BattleAudience& Audience() const { return *m_audience; }

@@ -71,11 +71,12 @@ void Run() {
     const BattleOrder order = BattleOrder::Read(folder);
     std::filesystem::remove(folder / "order"); // it has the players' keys, and nobody else needs it
     HostManager host(order, application);
+    host.EventDecided += [&](const BattleReport& report) { report.Write(folder); };
     std::printf("%s\n", host.Url().c_str());
     std::fflush(stdout);
-    Run(host, end, [&] { return host.Report() || host.Battle().IsForsaken(); });
-    if (!host.Report()) return AotLog::Information("The battle has come to nothing.");
-    host.Report()->Write(folder);
+    Run(host, end, [&] { return host.IsOver() || host.Battle().IsForsaken(); });
+    if (!host.IsOver()) return AotLog::Information("The battle has no end.");
+    BattleReport::WriteReplay(folder, host.Replay());
     const base::TimeSpan latest = base::Clock::Device().Elapsed() + std::chrono::seconds(15);
     Run(host, end, [&] { return !host.IsAnybodyHere() || base::Clock::Device().Elapsed() > latest; });
 }

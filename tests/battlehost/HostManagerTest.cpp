@@ -82,13 +82,13 @@ TEST_F(HostManagerTest, HoldsABattleToTheEnd) {
         EXPECT_EQ(thief.Result(), CanConnectResult::InvalidToken);
         RunUntil(10, [] { return false; });
     }
-    ASSERT_TRUE(RunUntil(1200, [&] { return Host->Report().has_value(); }));
+    ASSERT_TRUE(RunUntil(1200, [&] { return Host->IsOver(); }));
     EXPECT_THAT(Errors, testing::IsEmpty());
     const BattleReport& report = *Host->Report();
     EXPECT_EQ(report.BattleID, 7);
     EXPECT_THAT(report.Actions, testing::SizeIs(2));
     EXPECT_THAT(report.PlayerResults, testing::SizeIs(2));
-    EXPECT_GT(report.Replay.size(), 100'000u);
+    EXPECT_GT(Host->Replay().size(), 100'000u);
 }
 
 TEST_F(HostManagerTest, ThrowsOutWhoeverSpeaksForOthers) {

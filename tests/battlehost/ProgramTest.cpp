@@ -1,8 +1,13 @@
+#include "../net/connections/MainThread.h"
 #include "TempFolder.h"
 #include "base/ChildProcess.h"
+#include "base/File.h"
+#include "base/Text.h"
+#include "battlehost/Guest.h"
 #include "battlehost/TestOrder.h"
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
+#include "protocol/battle/CourseCommands.h"
 
 #include <gmock/gmock.h>
 
@@ -10,22 +15,62 @@ namespace {
 using testing::HasSubstr;
 using testing::StartsWith;
 
-std::string FirstLine(const std::string& folder) {
-    base::ChildProcess host("rimehold-battle-host", {folder});
+std::string FirstLineOf(base::ChildProcess& host) {
     const auto line = host.ReadLineAsync(std::chrono::seconds(60));
     while (!line.IsCompleted()) std::this_thread::sleep_for(std::chrono::milliseconds(10));
     return line.GetResult();
+}
+std::string FirstLine(const std::string& folder) {
+    base::ChildProcess host("rimehold-battle-host", {folder});
+    return FirstLineOf(host);
+}
+
+void WriteOrder(const std::string& folder) {
+    ZR_Core::Managers::BalanceManager::InitInstance();
+    ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), "content/balance");
+    TestOrder(1).Write(folder);
+    ZR_Core::Managers::BalanceManager::FreeInstance();
+}
+
+/// The game's content, with battles that end as soon as they have begun.
+void WriteContent(const std::filesystem::path& folder) {
+    std::filesystem::create_directory(folder);
+    for (const auto& part : std::filesystem::directory_iterator("content"))
+        if (part.path().filename() != "balance")
+            std::filesystem::create_symlink(std::filesystem::absolute(part), folder / part.path().filename());
+    std::filesystem::copy("content/balance", folder / "balance", std::filesystem::copy_options::recursive);
+    const std::filesystem::path rules = folder / "balance/battle_settings.json";
+    const std::string text = // 210 becomes 0.0210
+        base::Replace(base::ReadTextFile(rules), "\"BattleTime\": ", "\"BattleTime\": 0.0");
+    base::WriteFile(rules, base::AsBytes(text));
 }
 
 TEST(BattleHostProgram, TellsWherePlayersCanComeOrWhyTheyCannot) {
     TempFolder folder;
     EXPECT_THAT(FirstLine(folder.Path), HasSubstr("can't be held")); // there is no order
-    ZR_Core::Managers::BalanceManager::InitInstance();
-    ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), "content/balance");
-    TestOrder(1).Write(folder.Path);
-    ZR_Core::Managers::BalanceManager::FreeInstance();
+    WriteOrder(folder.Path);
     EXPECT_THAT(FirstLine(folder.Path), StartsWith("rudp://127.0.0.1:"));
     EXPECT_FALSE(BattleReport::Read(folder.Path)); // it was ended before it began
+}
+
+TEST(BattleHostProgram, PaysForABattleWhoseEndIsKnownHoweverItEnds) {
+    const TempFolder folder;
+    WriteOrder(folder.Path);
+    WriteContent(folder / "content");
+    std::optional<base::ChildProcess> host;
+    host.emplace("rimehold-battle-host", std::vector<std::string>{folder.Path, "--content", folder / "content"});
+    const std::string url = FirstLineOf(*host);
+    BX::Network::test::MainThread thread;
+    ZR_MultiplayerCore::Guest ann(url, 20001, "in 1");
+    bool hasEnded = false;
+    ann.Connection->AddHandler<ZR_MultiplayerCore::CmdTeamWinDesc>([&](auto&) { hasEnded = true; });
+    thread.RunUntil([&] { return ann.IsPlaying() || ann.IsGone(); });
+    thread.RunUntil([&] { return hasEnded || ann.IsGone(); });
+    host.reset(); // killed, seconds before it would have ended
+    const auto report = BattleReport::Read(folder.Path);
+    ASSERT_TRUE(report);
+    EXPECT_EQ(report->Actions[0].AccountID, 20001);
+    EXPECT_TRUE(BattleReport::ReadReplay(folder.Path).empty());
 }
 
 }

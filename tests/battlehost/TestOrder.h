@@ -4,12 +4,12 @@
 #include "protocol/battle/BattleOrder.h"
 
 /// A battle of three against three. Players 20001, 20002 and so on have a key that begins with "in", and one with
-/// "out". They are in Team1, but for the second; bots have all other places. Needs the balance.
+/// "out". The second, fifth and sixth are in Team2; bots have all other places. Needs the balance.
 inline BattleOrder TestOrder(int32_t players, ArenaType arena = ArenaType::Breendalen) {
     BattleOrder order{.BattleID = 7, .ArenaType = arena};
     int32_t free[] = {3, 3};
     for (int32_t i = 1; i <= players; i++) {
-        const TeamType team = i == 2 ? TeamType::Team2 : TeamType::Team1;
+        const TeamType team = i == 2 || i > 4 ? TeamType::Team2 : TeamType::Team1;
         BattleOrder::Player player;
         player.SessionInfo = base::Make<ZR_Core::SessionInfoPlayer>(false, 20000 + i, team, 1);
         player.SessionInfo->SetName("Player " + std::to_string(i));

@@ -10,10 +10,10 @@
 ///     tools/pictures screen answers/CmdGetSeasonAnswerDesc.json SeasonPanel   what the host answers, whenever it is
 ///                                                              asked; other messages are told at once
 
-#include "app/texts/TextManager.h"
 #include "base/File.h"
 #include "base/RecordJson.h"
 #include "base/Text.h"
+#include "engine/device/Device.h"
 #include "engine/render/Drawn.h"
 #include "pictures/Hands.h"
 #include "protocol/core/MultiplayerCommands.h"
@@ -23,16 +23,20 @@
 
 #include <iostream>
 
-using BX::Core::Engine::TextManager;
-
 namespace {
+
+std::optional<engine::SystemLanguage> LanguageOf(std::string_view word) {
+    for (const auto language : base::EnumValues<engine::SystemLanguage>())
+        if (base::EqualsIgnoreCase(base::EnumText(language), word)) return language;
+    return {};
+}
 
 class ScreenPictures final : public LivelyVillage {
 public:
     void Take(const std::string& word) {
         if (word.ends_with(".json")) return AddAnswer(word);
         if (word == "gamepad") return void(UseGamepad(true));
-        if (TextManager::Instance().HasLanguage(word)) return TextManager::Instance().SetCurrentLanguage(word);
+        if (LanguageOf(word)) return;
         if (word.starts_with("tap:")) {
             Move("+finger:" + word.substr(4));
             Move("-finger:" + word.substr(4));
@@ -137,6 +141,8 @@ int main(int count, char** words) {
     const bool hasSize =
         count > 1 && std::isdigit(words[1][0]) && std::string_view(words[1]).find('x') != std::string_view::npos;
     ::setenv("TESTS_DRAW", hasSize ? words[first++] : "1280x720", 1);
+    for (int i = first; i < count; ++i) // the player has it from the start
+        if (const auto language = LanguageOf(words[i])) engine::Device::Current().Facts.Language = *language;
     ScreenPictures pictures;
     try {
         for (int i = first; i < count; ++i) pictures.Take(words[i]);

@@ -128,6 +128,7 @@ Task<> ClientWorkflow::DisposeClientAsync() {
     m_subscriptions.Clear();
     EndSafely([] { Ask(&IDeveloperMenu::Close); });
     EndSafely([] { LogEventController::FreeInstance(); });
+    co_await StopReplay();
     EndSafely([this] { EndBattle(); });
     co_await EndSafely(UIManager::DisposeInstanceAsync());
     co_await EndSafely(DisposeVillage());
@@ -206,11 +207,11 @@ void ClientWorkflow::DelayLocalBattle(BattleMode battleMode, ArenaType arenaType
     });
 }
 
-void ClientWorkflow::LoadReplayBattle(ZR_Core::ReplayData replay, int32_t accountID) {
+void ClientWorkflow::LoadReplayBattle(int32_t battleID, ZR_Core::ReplayData replay, int32_t accountID) {
     CurrentGameState = GameState::ReplayBattleLoading;
     const BattleMode battleMode = replay.BattleMode;
-    DelayBattle(battleMode, [self = base::Ref(this), replay = std::move(replay), accountID] {
-        self->ReplaySession = base::Make<ReplayBattleSession>(replay, accountID);
+    DelayBattle(battleMode, [self = base::Ref(this), battleID, replay = std::move(replay), accountID] {
+        self->ReplaySession = base::Make<ReplayBattleSession>(battleID, replay, accountID);
         self->ReplaySession->Init();
         self->BeginLoadBattle(replay.BattleMode, replay.ArenaType, GameState::ReplayBattleLoading);
     });
@@ -456,6 +457,7 @@ FireAndForget ClientWorkflow::LoadVillageAfterSinglePlayerBattle() {
         co_return;
     }
     co_await EngineAsync::Update(); // the battle may be the caller
+    co_await StopReplay();
     EndBattle();
     ZRStreamingManager::Instance().UnloadUnused();
     BeginLoadVillage(true);
@@ -466,6 +468,10 @@ void ClientWorkflow::OnBattleStopped() {
     ZRStreamingManager::Instance().UnloadUnused();
     s_comesFromBattle = !MultiPlayerManager::Instance().IsVillageSessionValid();
     if (!s_comesFromBattle) BeginLoadVillage(true);
+}
+
+Task<> ClientWorkflow::StopReplay() {
+    return ReplaySession ? EndSafely(ReplaySession->StopReplayConnection()) : Task();
 }
 
 void ClientWorkflow::EndBattle() {

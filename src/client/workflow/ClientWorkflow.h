@@ -44,7 +44,7 @@ public:
     void LoadTutorialBattle(BattleMode battleMode, ArenaType arenaType);
     void LoadSingleBattle(ArenaType arenaType, BattleMode subType);
     /// From a village host. It was the battle of this player.
-    void LoadReplayBattle(ZR_Core::ReplayData replay, int32_t accountID);
+    void LoadReplayBattle(int32_t battleID, ZR_Core::ReplayData replay, int32_t accountID);
     /// Its session has to be there. Fails while another level is being loaded.
     FireAndForget BeginLoadBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState);
     void LoadMultiplayerBattle(ArenaType arena) override;
@@ -61,6 +61,8 @@ public:
     /// As soon as the tutorial lets him go.
     void LoadVillageAfterTutorial();
     FireAndForget LoadVillageAfterSinglePlayerBattle();
+    /// Before the end of a recorded battle, which so hears nothing any more.
+    Task StopReplay();
     /// Does nothing when there is none.
     void EndBattle();
 

@@ -38,8 +38,9 @@ Task<> MainManager::DisposeAsync() {
 Task<> MainManager::OnApplicationQuitAsync() {
     Profile::FreeInstance();
     EventApplicationQuit.SafeInvoke();
+    co_await m_workflow->StopReplay();
     ZR_Client::EndSafely([this] { m_workflow->EndBattle(); }); // its fighters hold each other
-    return MultiPlayerManager::Inited() ? MultiPlayerManager::Instance().StopConnection() : Task<>();
+    if (MultiPlayerManager::Inited()) co_await MultiPlayerManager::Instance().StopConnection();
 }
 
 // ---- Each frame

@@ -148,7 +148,7 @@ static Duskel::Async::FireAndForget Watch(int32_t battleId) {
         if (answer->ResponseCode != ZR_MultiplayerCore::CmdGetReplayResponseCode::Success)
             throw base::Exception("The host doesn't have it any more.");
         MainManager::Instance()->Workflow().LoadReplayBattle(
-            ZR_Core::ReplayUtils::DeserializeReplay(answer->ReplayData), Village().AccountID);
+            battleId, ZR_Core::ReplayUtils::DeserializeReplay(answer->ReplayData), Village().AccountID);
     } catch (const base::Exception& error) {
         AotLog::Error("Can't show battle {0}: {1}", battleId, error.what());
         UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::InvalidReplay);

@@ -51,13 +51,16 @@ public:
         constexpr base::TimeSpan PauseOfLoads = 50ms, Hidden = 1ms, Shown = 30ms;
         if (MainThreadWork::IsExpected()) m_loadsUntil = now + PauseOfLoads;
         const bool isLoading = now < m_loadsUntil;
-        const bool isShown = !isLoading || now - m_lastShown >= Shown;
-        if (isShown) m_lastShown = now;
-        return {isLoading ? Hidden : ShortestFrame(hasDisplay), isShown};
+        if (m_isShown) m_drawingTime = now - m_lastShown;
+        // Drawing by software takes long. It gets a quarter of the time, so that loads go on.
+        m_isShown = !isLoading || now - m_lastShown >= std::max(Shown, base::TimeSpan(4 * m_drawingTime.Ticks()));
+        if (m_isShown) m_lastShown = now;
+        return {isLoading ? Hidden : ShortestFrame(hasDisplay), m_isShown};
     }
 
 private:
-    base::TimeSpan m_loadsUntil, m_lastShown;
+    base::TimeSpan m_loadsUntil, m_lastShown, m_drawingTime;
+    bool m_isShown = false;
 };
 
 /// The first thing that an application makes, and the last that it lets go.

@@ -5,10 +5,11 @@
 #include "base/File.h"
 
 DESCRIBE_WIRE(BattleOrder::Bot, Team, Name, Avatar)
-DESCRIBE(BattleOrder, BattleID, ArenaType, BattleMode, Mods, BalanceVersion, Level, SeasonNumber, FatalityEnabled, Bots, VictoriesToday)
-WIRE(BattleOrder, BattleID, ArenaType, BattleMode, PresentFlag(Mods), BalanceVersion, Level, SeasonNumber, FatalityEnabled, Players,
-     Bots, VictoriesToday)
-DESCRIBE_WIRE(BattleReport, BattleID, Actions, Result, PlayerResults, Replay)
+DESCRIBE(BattleOrder, BattleID, ArenaType, BattleMode, Mods, BalanceVersion, Level, SeasonNumber, FatalityEnabled, Bots,
+         VictoriesToday)
+WIRE(BattleOrder, BattleID, ArenaType, BattleMode, PresentFlag(Mods), BalanceVersion, Level, SeasonNumber,
+     FatalityEnabled, Players, Bots, VictoriesToday)
+DESCRIBE_WIRE(BattleReport, BattleID, Actions, Result, PlayerResults)
 
 namespace {
 
@@ -35,4 +36,10 @@ void BattleReport::Write(const std::filesystem::path& folder) const { WriteWhole
 std::optional<BattleReport> BattleReport::Read(const std::filesystem::path& folder) {
     if (!std::filesystem::exists(folder / "report")) return {};
     return ReadWhole<BattleReport>(folder / "report");
+}
+void BattleReport::WriteReplay(const std::filesystem::path& folder, base::ByteView replay) {
+    base::WriteFile(folder / "replay", replay, base::Readers::OwnerOnly);
+}
+base::Bytes BattleReport::ReadReplay(const std::filesystem::path& folder) {
+    return std::filesystem::exists(folder / "replay") ? base::ReadFile(folder / "replay") : base::Bytes();
 }

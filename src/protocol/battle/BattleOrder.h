@@ -14,10 +14,12 @@
 //    which lies beside the other programs, and ends with who has started it.
 // 2. The first line that it writes, some seconds later, is its address: "rudp://127.0.0.1:40123/". Players can come.
 //    Another line, or none, says why they can't.
-// 3. When the battle has ended, the report appears in the folder, at once and whole. The program ends by itself some
-//    seconds later. Without a report the battle came to nothing, and pays nobody.
-// 4. The lobby books the report and notes the battle's number in one turn of its store, then it deletes the folder. The
-//    folders that it finds when it starts are treated alike. What has a known number is only deleted.
+// 3. When the battle is decided, the report appears in the folder, at once and whole, before any player hears of it.
+//    Without a report the battle came to nothing, and pays nobody.
+// 4. Some seconds later the replay lies beside it, which shows these seconds too. Then the program ends by itself.
+// 5. The lobby books the report and notes the battle's number in one turn of its store. Once the program has ended, it
+//    takes the replay and deletes the folder. The folders that it finds when it starts are treated alike. What has a
+//    known number isn't booked again.
 
 struct BattleOrder {
     using Player = ZR_MultiplayerCore::CmdStartBattleSessionDesc::Player;
@@ -58,10 +60,13 @@ struct BattleReport {
     BXList<ZR_Core::VillageActionDesc> Actions; ///< pay, statistics and used glyphs, in this order: for Realm::Book
     ZR_Core::BattleResultDesc Result;
     BXList<ZR_Core::PlayerBattleResultDesc> PlayerResults;
-    base::Bytes Replay; ///< see ReplayUtils; empty when there is none
     WIRE_RECORD(BattleReport)
 
     void Write(const std::filesystem::path& folder) const;
     /// None while there is no report.
     static std::optional<BattleReport> Read(const std::filesystem::path& folder);
+    /// See ReplayUtils.
+    static void WriteReplay(const std::filesystem::path& folder, base::ByteView replay);
+    /// Empty while there is none.
+    static base::Bytes ReadReplay(const std::filesystem::path& folder);
 };

@@ -75,9 +75,11 @@ void CmdWantMove(const CmdWantMoveDesc& command) {
         human->StateController().SetNextMove(command.MoveX, command.MoveY, true, false, -1);
 }
 
-/// It may come when he has gone.
+/// It may come when he has gone. To the player himself it may be the echo of what he did before, which would stop him.
 void CmdSignificantChangeMove(const CmdSignificantChangeMoveDesc& command) {
-    if (const auto human = TryHuman(command.CharacterUID))
+    const auto human = TryHuman(command.CharacterUID);
+    const bool isEcho = human && human->IsLocalPlayer() && command.MoveByStick && !command.NeedResetRunToTarget;
+    if (human && !isEcho)
         human->StateController().SetNextMove(command.MoveX, command.MoveY, command.MoveByStick,
                                              command.NeedResetRunToTarget, command.Time);
 }
@@ -89,7 +91,8 @@ void CmdCharacterSynch(const CmdCharacterSynchDesc& command) {
         const auto human = TryHuman(data.CharacterUID);
         if (!human) continue;
         human->SetHostPosition(data.Position);
-        human->StateController().SetNextMove(data.MoveX, data.MoveY, data.MoveByStick, false, command.Time);
+        if (!human->IsLocalPlayer()) // he steers himself, and the host hears of it later
+            human->StateController().SetNextMove(data.MoveX, data.MoveY, data.MoveByStick, false, command.Time);
         human->NextDetected = team;
     }
     for (const auto& human : Battle().CharacterManager->Objects)

@@ -112,9 +112,10 @@ void BattlePassPanelHeader::UpdateInfo() {
 void BattlePassStashBehaviour::UpdateInfo() {
     const auto& pass = BattlePassController();
     const auto& season = pass.SeasonBalanceDesc();
-    _resourcesInStashCount->SetText(base::ToText(pass.Cache));
+    _resourcesInStashCount->SetText(StringUtils::FormatNumberByDigitNumber3(pass.Cache));
     _stashDesc->SetText(Translated("lbl_stash_desc", pass.OpenLevelMedalCost(), season.CacheFromMedalCount));
-    _maxStashResourcesCount->SetText(Translated("lbl_max_silver", season.MaxResourcesInCache.Count));
+    _maxStashResourcesCount->SetText(
+        Translated("lbl_max_silver", StringUtils::FormatNumberByDigitNumber3(season.MaxResourcesInCache.Count)));
 }
 
 void BattlePassLevelUnlockedBehaviour::SetInfo(int32_t level) {

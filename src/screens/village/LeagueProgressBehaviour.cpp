@@ -2,12 +2,14 @@
 
 #include "app/assets/AssetPathProvider.h"
 #include "app/profile/Profile.h"
+#include "app/texts/StringUtils.h"
 #include "base/Describe.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "screens/shared/RewardLook.h"
 
 using League = LeagueProgressBehaviour;
+using ZR_Client::Utils::StringUtils;
 using ZR_Core::LeagueRewardCommandDesc;
 
 DESCRIBE(LeagueProgressBehaviour, Base<UIBehaviourBase>, _playerTrophies, _playerLeagueNumber, _playerLeagueIcon,
@@ -15,6 +17,7 @@ DESCRIBE(LeagueProgressBehaviour, Base<UIBehaviourBase>, _playerTrophies, _playe
          _rewardAnimation, _defaultRewardAnimationName, _untakenRewardAnimationName, _untakenRewardIdleAnimationName)
 
 static LeagueControllerClient& Controller() { return VillageSessionClient::Current()->LeagueController(); }
+static std::string Grouped(int32_t number) { return StringUtils::FormatNumberByDigitNumber3(number); }
 
 void League::OnInit() { m_subscriptions.Add(Controller().EventTrophiesChanged, Method<&League::UpdateLeague>(this)); }
 
@@ -23,8 +26,8 @@ void League::UpdateLeague() {
     const auto league = Controller().League();
     const int32_t value = Controller().GetValue(*league);
     m_range = league->Value;
-    _playerTrophies->SetText(league->IsLegendary() ? base::ToText(value)
-                                                   : base::Format("{0} / {1}", value, m_range.MaxCount));
+    _playerTrophies->SetText(
+        league->IsLegendary() ? Grouped(value) : base::Format("{0} / {1}", Grouped(value), Grouped(m_range.MaxCount)));
     _playerLeagueNumber->SetText(base::ToText(league->Number));
     SetSprite(_playerLeagueIcon, AssetPathProvider::LeaderLeagueIcon(league->Number));
     _currentTrophiesProgressBar->Fill = ShareOf(value);

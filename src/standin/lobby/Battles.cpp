@@ -139,6 +139,7 @@ bool Battles::HasEnded(Battle& battle) {
 
 void Battles::BookAndForget(const std::filesystem::path& folder) {
     Book(folder);
+    KeepReplay(folder);
     m_realm->Accounts->Store->Tell([folder] { // by now the disk has it
         std::error_code isLost;
         std::filesystem::remove_all(folder, isLost);
@@ -152,12 +153,23 @@ void Battles::Book(const std::filesystem::path& folder) {
         const auto report = BattleReport::Read(folder);
         if (!report || m_booked.Find(report->BattleID)) return;
         m_booked.Put(report->BattleID, {report->BattleID});
-        if (!report->Replay.empty()) m_realm->Replays.Put(report->BattleID, {.Data = report->Replay});
         for (const auto& action : report->Actions) m_realm->Book(action);
         turn.Keep();
         AotLog::Information("Battle {Id} has ended.", report->BattleID);
     } catch (const std::exception&) {
         AotLog::Error(std::current_exception(), "The report in {Folder} can't be booked.", folder.string());
+    }
+}
+
+void Battles::KeepReplay(const std::filesystem::path& folder) const {
+    try {
+        base::Bytes replay = BattleReport::ReadReplay(folder);
+        if (replay.empty()) return; // its host was killed before
+        Store::Turn turn(*m_realm->Accounts->Store);
+        m_realm->Replays.Put(BattleReport::Read(folder).value().BattleID, {.Data = std::move(replay)});
+        turn.Keep();
+    } catch (const std::exception&) {
+        AotLog::Error(std::current_exception(), "Nobody can see the battle in {Folder} again.", folder.string());
     }
 }
 

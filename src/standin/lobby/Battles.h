@@ -58,6 +58,7 @@ private:
     static bool HasEnded(Battle& battle);
     void BookAndForget(const std::filesystem::path& folder);
     void Book(const std::filesystem::path& folder);
+    void KeepReplay(const std::filesystem::path& folder) const;
 
     const base::Ref<StandIn::Realm> m_realm;
     const Settings m_settings;

@@ -34,24 +34,32 @@ struct BotsTest : testing::Test, BotsBattle {
         return *Battle().CharacterManager->GetCharacterHuman(player.CharacterUID());
     }
 
-    /// What a tree of one step says of a hero.
-    static bool Holds(CharacterHuman& hero, const std::string& step) {
-        engine::DesignFile file{.Path = "tree"};
-        const auto source = engine::ReadTemplate(
-            R"({ "components": [ { "type": "BehaviourTree", "Repeats": false }, { "type": )" + step + " } ] }", file);
-        EXPECT_THAT(file.Mistakes, testing::IsEmpty());
-        const engine::Handle<engine::SceneObject> object(engine::Instantiate(*source));
-        engine::BehaviourTree& tree = *object->Get<engine::BehaviourTree>();
-        tree.Load();
-        const auto controller =
-            base::Make<CharacterController>(tree, hero, BehaviourType::Bot, CharacterRespawnData(), Bots());
-        controller->Enable();
-        tree.Update();
-        const bool holds = tree.Status() == engine::TreeStatus::Success;
-        controller->Dispose();
-        engine::DestroyNow(*object);
-        return holds;
-    }
+    /// A tree of one step, with what lies below it, that drives a hero beside his own.
+    struct Driven {
+        Driven(CharacterHuman& hero, const std::string& step, const std::string& below = "") {
+            engine::DesignFile file{.Path = "tree"};
+            const auto source =
+                engine::ReadTemplate(R"({ "components": [ { "type": "BehaviourTree", "Repeats": false }, { "type": )" +
+                                         step + " } ], \"children\": [ " + below + " ] }",
+                                     file);
+            EXPECT_THAT(file.Mistakes, testing::IsEmpty());
+            Tree = engine::Instantiate(*source).Get<engine::BehaviourTree>();
+            Tree->Load();
+            Controller =
+                base::Make<CharacterController>(*Tree, hero, BehaviourType::Bot, CharacterRespawnData(), Bots());
+            Controller->Enable();
+        }
+        ~Driven() {
+            Controller->Dispose();
+            engine::DestroyNow(Tree->GetObject());
+        }
+        engine::TreeStatus Update() const {
+            Tree->Update();
+            return Tree->Status();
+        }
+        engine::Handle<engine::BehaviourTree> Tree;
+        base::Ref<CharacterController> Controller;
+    };
 };
 
 /// Far from the way that he would take by himself.
@@ -67,23 +75,39 @@ TEST_F(BotsTest, GoWhereTheirTeamWantsThemAndStayToDefendIt) {
     EXPECT_FALSE(RunUntil(8, [&] { return distance() > 6; })) << "he has left it";
 }
 
+TEST_F(BotsTest, AHitEndsWhatIsWatched) {
+    CharacterHuman& hero = HeroOf(*OfTeam(TeamType::Team1, 0));
+    const Driven driven(hero, R"("WatchForDirectHit", "_abortOnHit": true)", R"({ "name": "rest", "components": [
+        { "type": "LookAtTarget", "_randomWaitMinTime": 9, "_randomWaitMaxTime": 10 } ] })");
+    EXPECT_EQ(driven.Update(), engine::TreeStatus::Running);
+    EXPECT_EQ(driven.Update(), engine::TreeStatus::Running);
+    PunchInfo hit;
+    hit.m_valid = true;
+    hit.m_damageDone = 1;
+    hit.m_enemy = &HeroOf(*OfTeam(TeamType::Team2, 0));
+    hero.TakeHit(hit);
+    EXPECT_EQ(driven.Update(), engine::TreeStatus::Failure);
+}
+
 /// Those that the game's own trees don't need, so that designers can.
 TEST_F(BotsTest, StepsKnowTheBattle) {
     CharacterHuman& hero = HeroOf(*OfTeam(TeamType::Team1, 0));
     CharacterHuman& friendOfHis = HeroOf(*OfTeam(TeamType::Team1, 1));
     const auto expect = [&](bool holds, std::initializer_list<std::string> steps) {
-        for (const std::string& step : steps) EXPECT_EQ(Holds(hero, step), holds) << step;
+        for (const std::string& step : steps)
+            EXPECT_EQ(Driven(hero, step).Update() == engine::TreeStatus::Success, holds) << step;
     };
     expect(true,
-           {R"("IsActive")", R"("IsFocusValid")", R"("CharacterTaskHasNoCooldown")",
+           {R"("IsActive")", R"("SetCharacterActive", "_active": true)", R"("SetSharedBattleCommandType")",
+            R"("SetSharedCompanionMode")", R"("IsFocusValid")", R"("CharacterTaskHasNoCooldown")",
             R"("ControlPointsCapturedEverywhere", "_onlyByPlayersTeam": true)",
             R"("HasCharacterViewType", "_viewType": ")" + base::EnumText(hero.ViewType) + '"',
             R"("HasValidPatrolPoints", "_patrolPoints": { "Value": [ [0, 0, 1], [0, 0, 2] ] })",
             R"("CompareSharedBattleCommandType", "Variable": { "Value": "Move" }, "CompareTo": { "Value": "Move" })",
             R"("ShouldMoveToFireplaceOffCooldown")"});
     expect(false,
-           {R"("HasValidMaster")", R"("InTutorialMode")", R"("IsBranchActive")", R"("IsCurrentlyRobbing")",
-            R"("IsExistingTargetInvalid")", R"("IsMasterFocused")", R"("IsMasterRobbing")",
+           {R"("HasValidMaster")", R"("TeamGateExists")", R"("InTutorialMode")", R"("IsBranchActive")",
+            R"("IsCurrentlyRobbing")", R"("IsExistingTargetInvalid")", R"("IsMasterFocused")", R"("IsMasterRobbing")",
             R"("IsTargetFireplaceBurning")", R"("IsTargetInteractionOnCooldown")", R"("IsUsingAnimatedAbility")",
             R"("CharacterTaskCooldownEnding", "Threshold": 1)",
             R"("CompareSharedCompanionMode", "CompareTo": { "Value": "Passive" })", R"("SelectBreakableGateTarget")",

@@ -1,6 +1,7 @@
 #include "arena/BotsBattle.h"
 #include "arena/bridge/SceneController.h"
 #include "arena/scenario/BehaviourController.h"
+#include "arena/scenario/Triggers.h"
 #include "base/Describe.h"
 #include "engine/resources/Resources.h"
 #include "engine/template/DesignFile.h"
@@ -165,6 +166,53 @@ TEST_F(ScenarioTest, APlaceIsWhoseTeamStandsThereAlone) {
     }
     EXPECT_GT(Battle().ScoreController->GetScoresByTeam(Team1), score);
     EXPECT_TRUE(Main().Session()->GetTeam(Team1).IsTeamWin);
+}
+
+/// Somebody opens a gate by stepping on a plate, and a board beside it throws him away.
+TEST_F(ScenarioTest, PlacesAreAlsoTrapsAndSwitches) {
+    const engine::BehaviourTree& tree = Begin({
+        Object("lamp", R"("PointOfInterest")"),
+        R"({ "name": "place", "template": "entity/renderers/control_points/stones" })",
+        Object("bars", R"("InteractivObjectPoint", "m_interactivObjectType": "Keygate", "_scenarioId": 77,
+                          "m_interactivObjectName": "keygate")"),
+        R"({ "name": "plate", "position": [0, 3, 20], "components": [ { "type": "TriggerGroupMonk" },
+             { "type": "BoxCollider", "Size": [3, 9, 3], "IsTrigger": true } ] })",
+        R"({ "name": "board", "position": [6, 1, 20], "components": [
+                 { "type": "SpringboardTrigger", "_boundLinks": [ "@board/link" ] },
+                 { "type": "BoxCollider", "Size": [3, 9, 3], "IsTrigger": true } ],
+             "children": [ { "name": "link", "components": [
+                 { "type": "NavigationLink", "Start": "@board/link/start", "End": "@board/link/end" } ],
+                 "children": [ { "name": "start" }, { "name": "end", "position": [8, 3, 0] } ] } ] })",
+        Do(R"("Sequence", "ChecksAgain": false)",
+           {
+               Do(R"("InBattleMode", "_battleMode": "RealtimeMultiplayer")"),
+               Do(R"("RespawnInteractives", "_respawnPoints": [ "@bars" ])"),
+               Do(R"("Inverter")", {Do(R"("IsKeyGateOpened", "_spawnPoint": "@bars")")}),
+               Do(R"("Repeater", "EndsOnFailure": true)",
+                  {Do(R"("Inverter")", {Do(R"("IsTriggerActivated", "_trigger": "@plate")")})}),
+               Do(R"("OpenKeyGate", "_respawnPoint": "@bars")"),
+               Do(R"("IsKeyGateOpened", "_spawnPoint": "@bars")"),
+               Do(R"("SetActiveSceneObject", "_sceneObject": "@lamp", "_enable": true)"),
+               Do(R"("ChangeControlPointState", "_controlPoint": "@place", "_enable": { "Value": false })"),
+               Do(R"("ChangeBattleState", "_state": "BattlePaused")"),
+           }),
+    });
+    engine::SceneObject& lamp = *tree.GetObject().Find("lamp");
+    lamp.SetActive(false);
+    Manager().Settings->_sceneObjects.Add(lamp);
+    tree.GetObject().Find("plate")->Get<Trigger>()->Init();
+    Run(6);
+    EXPECT_EQ(tree.Status(), engine::TreeStatus::Running);
+    Main().SceneController()->BehaviourManager()->RemoveListener();
+    CharacterHuman& hero =
+        **Battle().CharacterManager->Objects.Find([](const auto& human) { return human->IsPlayer(); });
+    hero.Relocate({6, 4, 20});
+    EXPECT_TRUE(RunUntil(5, [&] { return hero.Position().X > 12; })) << hero.Position().ToString();
+    hero.Relocate({0, 4, 20});
+    EXPECT_TRUE(RunUntil(2, [&] { return lamp.IsActive(); }));
+    EXPECT_EQ(tree.Status(), engine::TreeStatus::Success);
+    EXPECT_EQ(Hosted->SessionState(), BattleSessionState::BattlePaused);
+    EXPECT_TRUE(tree.GetObject().GetBelow<ControlPoint>()->State().IsDisabled());
 }
 
 TEST_F(ScenarioTest, HousesAreResetWhileSomebodyIsOnHisWayThere) {

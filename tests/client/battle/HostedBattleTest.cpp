@@ -45,23 +45,11 @@ void TidyMore(CmdStartGameDesc& state) {
         human.ActiveActions.Clear();
         human.AppliedComboActions.Clear();
     }
-    for (auto& log : state.CharacterLogInfo)
-        for (auto& [target, time] : log.HitTargetsUID) time = 0; // when the blow was heard of
-    // Seconds, steps, and what was done to those whom others have hit before somebody came. Who dies of the first blow
-    // is dead on the host before it counts.
-    using Type = ZR_Core::StatisticsActionType;
-    for (auto& hero : state.StatisticsInfo) {
-        hero.DeathID = 0;
+    for (auto& hero : state.StatisticsInfo) // seconds and steps
         for (auto& [type, count] : hero.Info)
-            if (base::EnumName(type).starts_with("TotalPlayed") || type == Type::TotalMetersMoved ||
-                type == Type::TotalHelpKills || type == Type::TotalKillsWithoutAsist ||
-                type == Type::TotalChangeSoulsDone)
+            if (base::EnumName(type).starts_with("TotalPlayed") ||
+                type == ZR_Core::StatisticsActionType::TotalMetersMoved)
                 count = 0;
-    }
-    for (auto& hero : state.ScoreInfo) // what counts for seconds; the totals are the host's
-        for (const auto type : {ActionType::ThorHammerOwnership, ActionType::AssistKillPlayer,
-                                ActionType::AssistKillLancelot, ActionType::AssitKillNeutral})
-            hero.Scores.Remove(type);
     for (auto& [hero, aboard] : state.DrakkarCharacterStates) // nobody hears what others plan
         if (aboard == DrakarCharacterState::PreparingToSpawn) aboard = DrakarCharacterState::Wait;
     for (auto& breakable : state.BreakableInfos) breakable.BusyBreakableTargetPoints.Clear(); // bots choose them
@@ -71,7 +59,7 @@ void TidyMore(CmdStartGameDesc& state) {
 }
 
 void CompareTimes(CmdStartGameDesc& host, CmdStartGameDesc& client) {
-    constexpr float Latest = 5; // a lost message holds up those behind it, and a busy machine all
+    constexpr float Latest = 10; // a lost message holds up those behind it, and a busy machine all
     std::vector<float> there, here;
     ForEachTime(host, [&](float time) { there.push_back(time); });
     ForEachTime(client, [&](float time) { here.push_back(time); });
@@ -79,6 +67,18 @@ void CompareTimes(CmdStartGameDesc& host, CmdStartGameDesc& client) {
         if (std::max(there[i], here[i]) > host.CurrentBattleTime - Latest) there[i] = here[i] = 0;
     EXPECT_THAT(here, testing::Pointwise(testing::FloatNear(Latest), there));
     EXPECT_GT(client.CurrentBattleTime, host.CurrentBattleTime);
+}
+
+/// Who carries Thor's hammer gets points all the time, and the client answers a little later.
+void CompareHammers(CmdStartGameDesc& host, CmdStartGameDesc& client) {
+    constexpr float EachSecond = 3, AtOnce = 6;
+    const auto most = int32_t(AtOnce + EachSecond * (client.CurrentBattleTime - host.CurrentBattleTime));
+    for (int32_t i = 0; i < std::min(host.ScoreInfo.Count(), client.ScoreInfo.Count()); ++i) {
+        int32_t& there = host.ScoreInfo[i].Scores[ActionType::ThorHammerOwnership];
+        int32_t& here = client.ScoreInfo[i].Scores[ActionType::ThorHammerOwnership];
+        EXPECT_THAT(here - there, testing::AllOf(testing::Ge(0), testing::Le(most)));
+        there = here = 0;
+    }
 }
 
 /// A battle host in this process. Its players have processes of their own, and a bad network: see RemotePlayer.
@@ -166,6 +166,7 @@ struct HostedBattleTest : testing::Test {
         const auto host = Read<CmdStartGameDesc>(bytes), client = Read<CmdStartGameDesc>(base::ReadFile(path));
         const float late = client->CurrentBattleTime - host->CurrentBattleTime;
         CompareTimes(*host, *client);
+        CompareHammers(*host, *client);
         Tidy(*host);
         Tidy(*client);
         TidyMore(*host);
@@ -215,7 +216,7 @@ TEST_F(HostedBattleTest, IsTheSameForAllWhoComeAndGo) {
     Compare(10);
 
     Host->Battle().SessionController->SetTeamWin(TeamType::Team2, BattleEndReason::TeamSurrendered);
-    ASSERT_TRUE(RunUntil(30, [&] { return Host->Report().has_value(); }));
+    ASSERT_TRUE(RunUntil(30, [&] { return Host->IsOver(); }));
     RunUntil(5, [] { return false; });
     for (const int32_t account : {Ann, Bob, Eve}) {
         EXPECT_EQ(Wait(account), 0);

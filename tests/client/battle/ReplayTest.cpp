@@ -23,12 +23,13 @@ TEST(ReplayTest, DISABLED_IsRecorded) {
                                                        engine::Folders::Content / "balance");
     HostManager host(TestOrder(1), *program.Application);
     const ZR_MultiplayerCore::Guest player(host.Url(), 20001, "in 1");
-    while (!host.Report()) {
+    while (!host.IsOver()) {
         if (!player.IsPlaying()) base::Thread::Sleep(std::chrono::milliseconds(10)); // the network has its own clock
         clock.Advance(base::TimeSpan::FromSeconds(HostManager::FrameTime));
         host.Frame(HostManager::FrameTime);
     }
     host.Report()->Write(std::getenv("BATTLE_FOLDER"));
+    BattleReport::WriteReplay(std::getenv("BATTLE_FOLDER"), host.Replay());
     std::fflush(stdout);
     _exit(0);
 }
@@ -103,7 +104,8 @@ TEST(ReplayTest, EndsLikeItsBattle) {
     PlayedProgram client;
     client.Village.WantsBattles = false;
     ASSERT_TRUE(client.RunUntil(60, PlayedProgram::IsHome));
-    MainManager::Instance()->Workflow().LoadReplayBattle(ZR_Core::ReplayUtils::DeserializeReplay(report.Replay), 20001);
+    MainManager::Instance()->Workflow().LoadReplayBattle(
+        7, ZR_Core::ReplayUtils::DeserializeReplay(BattleReport::ReadReplay(folder.Path)), 20001);
     ASSERT_TRUE(client.RunUntil(600, [] { return PlayedProgram::IsIn(BattleSessionState::Battle); }))
         << testing::PrintToString(client.Errors);
     WatchAsTheyLike(client);

@@ -32,10 +32,15 @@ public:
         }
         ~InPlaceOfLogin() { ZR_Client::ClientWorkflow::LogIn = nullptr; }
 
+        void GoToBattle(ZR_Client::ClientWorkflow& workflow) const {
+            workflow.LoadTutorialBattle(BattleMode::Training, Arena);
+        }
+
         /// The player goes into a training battle at once, and from the village into the next. Otherwise he stays at
         /// home.
         bool WantsBattles = true;
-        bool SeesIntro = false; ///< of the village
+        ArenaType Arena = ArenaType::Breendalen; ///< of these battles
+        bool SeesIntro = false;                  ///< of the village
         /// Lets him begin with another village.
         std::function<void(VillageSessionDesc&)> Change = [](VillageSessionDesc&) {};
     };
@@ -79,14 +84,10 @@ public:
         auto& workflow = MainManager::Instance()->Workflow();
         if (m_login.WantsBattles && workflow.CurrentGameState == GameState::Village &&
             !workflow.LevelLoadingTracker.IsTracking())
-            GoToBattle(workflow);
+            m_login.GoToBattle(workflow);
     }
 
 private:
-    static void GoToBattle(ZR_Client::ClientWorkflow& workflow) {
-        workflow.LoadTutorialBattle(BattleMode::Training, ArenaType::Breendalen);
-    }
-
     const InPlaceOfLogin& m_login;
     const base::Ref<VillageSessionClient> m_session = base::Make<VillageSessionClient>();
 };

@@ -8,16 +8,18 @@ namespace {
 
 using testing::IsEmpty;
 
-struct Habits {
+struct Case {
     const char* Language;
     JoystickPanelVariant Buttons;
+    ArenaType Arena; ///< what the teams fight for there has a score of its own
 };
 
 /// The screens of a battle, on displays of all shapes. See ScreensFitTest for all other screens.
-struct BattleScreensFitTest : ShownBattle, testing::WithParamInterface<Habits> {
+struct BattleScreensFitTest : ShownBattle, testing::WithParamInterface<Case> {
     BattleScreensFitTest() {
         BX::Core::Engine::TextManager::Instance().SetCurrentLanguage(GetParam().Language);
         Profile::Instance().MiscSettings.JoystickPanelVariant = GetParam().Buttons;
+        Village.Arena = GetParam().Arena;
     }
 
     /// Names and bars in the battlefield go where their fighters go.
@@ -57,8 +59,8 @@ TEST_P(BattleScreensFitTest, FromTheBeginningToTheResult) {
 }
 
 INSTANTIATE_TEST_SUITE_P(In, BattleScreensFitTest,
-                         testing::Values(Habits{"english", JoystickPanelVariant::Classic},
-                                         Habits{"russian", JoystickPanelVariant::Modern}),
-                         [](const auto& habits) { return std::string(habits.param.Language); });
+                         testing::Values(Case{"english", JoystickPanelVariant::Classic, ArenaType::Breendalen},
+                                         Case{"russian", JoystickPanelVariant::Modern, ArenaType::Nemeton}),
+                         [](const auto& one) { return std::string(one.param.Language); });
 
 }

@@ -25,7 +25,8 @@ struct LobbyInTroubleTest : ServersTest {
         const Handler<> count = [&] { ++failures; };
         Servers().EventFailedFindBattleHost += count;
         Servers().BattleSearch().StartFindBattle({}, BattleMode::RealtimeMultiplayer);
-        for (int seconds = 0; seconds < 110 && failures == 0; ++seconds) Pass(std::chrono::seconds(1));
+        for (int secondsInTrouble = 0; secondsInTrouble < 110 && failures == 0; secondsInTrouble += Lobby->HasBegun)
+            Pass(std::chrono::seconds(1));
         for (int i = 0; i < 20; ++i) Frame(); // for what comes too late
         Servers().EventFailedFindBattleHost -= count;
         return failures;

@@ -35,16 +35,17 @@ struct LoginRoadTest : ServersTest {
         Account().IsAutoRegistrationSkipped = false;
         Account().UpdateVersion = -1;
     }
-    /// As far as he comes, by the clock of the test.
-    bool Enters(int framesPerSecond = 400) {
+    /// As far as he comes. Time stands still until a server gets into trouble.
+    bool Enters(const std::shared_ptr<Plan>& server = {}) {
         Servers().StartNetworking();
-        for (int seconds = 0; seconds < 110; ++seconds) {
-            for (int i = 0; i < framesPerSecond; ++i) {
-                Frame();
-                if (VillagesEntered > 0) return true;
-                if (BoardsShown > 0) return false;
-            }
+        int seconds = 0;
+        for (int patience = 300'000; patience > 0 && seconds < 110; --patience) {
+            Frame();
+            if (VillagesEntered > 0) return true;
+            if (BoardsShown > 0) return false;
+            if (!server || !server->HasBegun || patience % 10) continue;
             World->Clock.Advance(std::chrono::seconds(1));
+            ++seconds;
         }
         return false;
     }
@@ -90,19 +91,17 @@ struct LoginRoadTest : ServersTest {
     const Keys Client;
     StandIn::Servers All{{.Content = "content", .Accounts = {.HashIterations = 1}}};
     const std::shared_ptr<Plan> Master = std::make_shared<Plan>(), Village = std::make_shared<Plan>(),
-                                Balance = std::make_shared<Plan>();
+                                Balance = std::make_shared<Plan>(), Web = std::make_shared<Plan>();
     const StandIn::BalanceSite Files{"content/balance"};
     std::optional<StandIn::Gateway> Door{
         std::in_place,
         StandIn::Gateway::Services{{StandIn::MasterServer::Path, base::Make<TrickyService>(All.Master, Master)},
                                    {StandIn::VillageHost::Path, base::Make<TrickyService>(All.Village, Village)}},
-        StandIn::Gateway::Sites{{"/", All.Web}, {StandIn::BalanceSite::Path, [this](const base::HttpRequest& request) {
-                                                     base::HttpResponse answer = Files(request);
-                                                     if (Balance->Status) answer.Code = Balance->Status;
-                                                     if (Balance->Next() == Trouble::SendsRubbish)
-                                                         answer.Body = base::Bytes(1000, 7);
-                                                     return answer;
-                                                 }}}};
+        StandIn::Gateway::Sites{
+            {"/", TrickySite(All.Web, Web)},
+            {StandIn::BalanceSite::Path,
+             TrickySite([this](const base::HttpRequest& request) { return Duskel::Async::Task(Files(request)); },
+                        Balance)}}};
 };
 
 TEST_F(LoginRoadTest, ANewPlayerGetsAnAccountAndFindsItAgain) {
@@ -123,32 +122,39 @@ TEST_F(LoginRoadTest, HeHearsWhateverGoesWrongAndCanGoOn) {
     struct Step {
         const char* Name;
         std::shared_ptr<Plan> Server;
-        int Answers; // on this road
+        int Answers;         // on this road
+        bool CanHang = true; // by the clock of the test
     };
-    for (const Step& step : {Step{"master", Master, 6}, Step{"village", Village, 8}}) {
+    for (const Step& step : {Step{"master", Master, 6}, Step{"balance", Balance, 2}, Step{"village", Village, 8},
+                             Step{"web service", Web, 3, false}}) {
+        const auto begin = [&](const Plan& plan) {
+            Forget();
+            if (step.Server == Balance) MultiPlayerManager::ClearUpdatesFolder(); // or nobody would ask for it
+            *step.Server = plan;
+        };
         for (const Trouble trouble : {Trouble::Dies, Trouble::Hangs, Trouble::SendsRubbish})
             for (int answer = 0; answer < step.Answers; ++answer) {
+                if (trouble == Trouble::Hangs && !step.CanHang) break;
                 const std::string what =
                     base::Format("{0} {1} with answer {2}", step.Name, base::EnumText(trouble), answer);
-                Forget();
-                *step.Server = {.What = trouble, .Answer = answer};
-                if (!Enters(10)) ExpectWayOut(what);
+                begin({.What = trouble, .Answer = answer});
+                if (!Enters(step.Server)) ExpectWayOut(what);
                 *step.Server = {};
                 Restart();
                 if (HasFatalFailure()) return;
             }
         for (const int64_t status : {302, 400, 401, 403, 404, 426, 429, 500, 502, 503, 504}) {
-            Forget();
-            *step.Server = {.Status = status};
-            EXPECT_FALSE(Enters(10));
+            begin({.Status = status});
+            EXPECT_FALSE(Enters(step.Server));
             for (int i = 0; i < 40; ++i) Frame();
-            EXPECT_TRUE(Boards().CurrentMessage()) << status;
+            EXPECT_TRUE(Boards().CurrentMessage()) << step.Name << " " << status;
             Hide();
             *step.Server = {};
             Restart();
         }
-        *step.Server = {.IsDeaf = true};
-        EXPECT_FALSE(Enters(10));
+        if (!step.CanHang) continue;
+        begin({.IsDeaf = true});
+        EXPECT_FALSE(Enters(step.Server));
         ExpectWayOut(step.Name);
         *step.Server = {};
         Restart();

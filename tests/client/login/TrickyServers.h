@@ -14,8 +14,16 @@ struct Plan {
     /// Who waits for a deaf one is let go with the plan.
     Duskel::Async::TaskCompletionSource<std::optional<base::HttpResponse>> Never = {};
 
+    bool HasBegun = false; ///< the trouble
+
     /// Called for each answer.
-    Trouble Next() { return Answer-- > 0 ? Trouble::None : What; }
+    Trouble Next() {
+        if (Answer-- > 0) return Trouble::None;
+        HasBegun = true;
+        return What;
+    }
+    /// Called for who wants to connect. False: somebody else decides.
+    bool Refuses() { return HasBegun |= Status || IsDeaf; }
 };
 
 /// The way from a server to a client.
@@ -64,9 +72,9 @@ public:
         : m_service(std::move(service)), m_plan(std::move(plan)) {}
 
     Duskel::Async::Task<std::optional<base::HttpResponse>> Refuse(const base::HttpRequest& request) override {
+        if (!m_plan->Refuses()) return m_service->Refuse(request);
         if (m_plan->IsDeaf) return m_plan->Never.Task();
-        if (m_plan->Status) return std::optional(base::HttpResponse{.Code = m_plan->Status});
-        return m_service->Refuse(request);
+        return std::optional(base::HttpResponse{.Code = m_plan->Status});
     }
     void Accept(base::Ref<BX::Network::INetTransport> client) override {
         m_service->Accept(base::Make<TrickyLine>(std::move(client), m_plan));
@@ -77,3 +85,22 @@ private:
     const base::Ref<IService> m_service;
     const std::shared_ptr<Plan> m_plan;
 };
+
+/// What a site sends that does as the plan says. One that dies fails at its answer.
+inline Duskel::Async::Task<base::HttpResponse> AnswerAsPlanned(StandIn::Gateway::Site site, std::shared_ptr<Plan> plan,
+                                                               base::HttpRequest request) {
+    if (plan->Refuses()) {
+        if (plan->IsDeaf) co_await plan->Never.Task();
+        co_return base::HttpResponse{.Code = plan->Status};
+    }
+    switch (plan->Next()) {
+    case Trouble::None: break;
+    case Trouble::Dies: throw base::Exception("The site has died.");
+    case Trouble::Hangs: co_await plan->Never.Task(); break;
+    case Trouble::SendsRubbish: co_return base::HttpResponse{.Code = 200, .Body = base::Bytes(1000, 7)};
+    }
+    co_return co_await site(request);
+}
+inline StandIn::Gateway::Site TrickySite(StandIn::Gateway::Site site, std::shared_ptr<Plan> plan) {
+    return [=](const base::HttpRequest& request) { return AnswerAsPlanned(site, plan, request); };
+}

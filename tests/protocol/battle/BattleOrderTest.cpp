@@ -37,11 +37,14 @@ TEST(BattleOrder, GoesToABattleHostAndHisReportComesBack) {
     BattleReport report;
     report.BattleID = 7;
     report.Actions.Add({20001, base::Make<ZR_Core::VillageActionBattleEndData>()});
-    report.Replay = {1, 2, 3};
     report.Write(folder.Path);
     const auto known = BattleReport::Read(folder.Path);
     ASSERT_TRUE(known);
     EXPECT_EQ(known->Actions[0].AccountID, 20001);
     EXPECT_EQ(known->Actions[0].Type(), ZR_Core::VillageActionType::BattleEnd);
-    EXPECT_EQ(known->Replay, report.Replay);
+
+    EXPECT_TRUE(BattleReport::ReadReplay(folder.Path).empty());
+    const base::Bytes replay = {1, 2, 3};
+    BattleReport::WriteReplay(folder.Path, replay);
+    EXPECT_EQ(BattleReport::ReadReplay(folder.Path), replay);
 }

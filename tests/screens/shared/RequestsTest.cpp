@@ -2,6 +2,7 @@
 #include "protocol/metagame/Account.h"
 #include "protocol/metagame/FriendCommands.h"
 #include "protocol/metagame/SmileyCommands.h"
+#include "protocol/metagame/StatisticCommands.h"
 #include "screens/LivelyVillage.h"
 #include "screens/profile/ProfileAccountSubpanel.h"
 #include "screens/profile/ProfileCollection.h"
@@ -145,6 +146,13 @@ const Request Requests[] = {
      [](RequestsTest& at) {
          VillageSubpanels::ShowStatistics(at.Open("SubpanelsContainer/LeaderboardsPanel"),
                                           StatisticsOpenerType::Leaderboard, 77, nullptr);
+     }},
+    {"CmdUpdatePlayerStatisticDesc",
+     [](RequestsTest& at) {
+         VillageSubpanels::ShowStatistics(at.Open("SubpanelsContainer/LeaderboardsPanel"),
+                                          StatisticsOpenerType::Leaderboard, 77, nullptr);
+         at.WaitFor("CmdGetPlayerStatisticInfoDesc");
+         at.Host->Say<CmdGetPlayerStatisticInfoAnswerDesc>();
      }},
     {"CmdTakeLeagueRewardDesc",
      [](RequestsTest& at) {

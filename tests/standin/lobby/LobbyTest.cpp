@@ -140,7 +140,12 @@ TEST_F(LobbyTest, BotsFillABattleWhoseEndIsBookedOnce) {
     const int32_t before = SilverOf(m_ann);
     Report(1, m_ann.Info.ID, 70);
     Until([&] { return !std::filesystem::exists(Of(1)); });
-    const Line village(*this, m_ann);
+    for (const bool knowsIt : {false, true}) { // her client is killed before she has seen what she has won
+        Line village(*this, m_ann);
+        village.Sync();
+        EXPECT_EQ(village.Village->VillageDesc.Silver, before + (knowsIt ? 70 : 0));
+        EXPECT_EQ(*village.SilverWon, knowsIt ? 0 : 70);
+    }
     EXPECT_EQ(SilverOf(m_ann), before + 70);
     // The folder turns up once more, as if the servers had been killed before it was deleted.
     std::filesystem::create_directories(Of(1));
@@ -230,7 +235,7 @@ TEST_F(LobbyTest, AGroupFightsOnOneSide) {
     for (Seeker* seeker : {&other, &bob, &ann}) EXPECT_EQ(seeker->Ask(), StartBattleAnswerType::Started);
     UntilHeard(ann, "teams");
     for (Seeker* seeker : {&other, &bob, &ann}) seeker->SayReady(true);
-    UntilHeard(ann, "Success");
+    for (const Seeker* seeker : {&other, &bob, &ann}) UntilHeard(*seeker, "Success");
     const BattleOrder order = BattleOrder::Read(Of(1));
     std::map<int32_t, TeamType> sides;
     for (const auto& player : order.Players) sides[player.SessionInfo->AccountID] = player.SessionInfo->TeamUID;

@@ -73,6 +73,11 @@ Line::Line(MainThread& thread, const std::string& url, const Accounts::Login& pl
 
 Line::Line(MainThread& thread, const std::string& url, const Accounts::Login& player)
     : Line(thread, url, player, VillageHost::Path) {
+    On<CmdProcessVillageActionDesc>([silver = SilverWon](auto& message) {
+        for (const VillageActionDesc& action : message.Actions)
+            if (const auto* battle = dynamic_cast<const VillageActionBattleEndData*>(action.Data.Get()))
+                *silver += battle->BattleRewardDesc.BattleReward.Silver;
+    });
     Await<CmdConnectHostAnswerDesc, CmdCanConnectHostDesc>([&](auto& hello) {
         hello.ProtocolVersion = CmdDesc::Version;
         hello.AccountID = player.Info.ID;

@@ -80,6 +80,7 @@ public:
 
     base::Ref<ZR_MultiplayerCore::CmdGetVillageAnswerDesc> Village;
     const std::shared_ptr<std::string> Goodbye = std::make_shared<std::string>(); ///< why the line has ended
+    const std::shared_ptr<int32_t> SilverWon = std::make_shared<int32_t>(0);      ///< in battles that he hears of
 
 private:
     BX::Network::test::MainThread& m_thread;

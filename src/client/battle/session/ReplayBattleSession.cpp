@@ -1,18 +1,21 @@
 #include "client/battle/session/ReplayBattleSession.h"
 
 #include "game/balance/BalanceManager.h"
-#include "net/core/CmdHandler.h"
-#include "net/core/NetMessageFraming.h"
+#include "protocol/battle/JoiningCommands.h"
 #include "protocol/core/CmdValidator.h"
 
 using namespace BX::Network;
 using namespace ZR_MultiplayerCore;
-using ZR_Core::ReplayCmdDesc;
+using Duskel::Async::Task;
 
-ReplayBattleSession::ReplayBattleSession(ZR_Core::ReplayData replay, int32_t accountID)
+ReplayBattleSession::ReplayBattleSession(int32_t battleID, ZR_Core::ReplayData replay, int32_t accountID)
     : MultiPlayerSessionBase(ZR_Core::Managers::BalanceManager::Instance().GetBattleSettingsModded(
           replay.ArenaType, replay.BattleMode, replay.Mods)),
-      m_replay(std::move(replay)), m_accountID(accountID) {
+      m_connection(base::Make<ClientNetworkConnection>(
+          base::Make<ReplayNetClient>(battleID, std::move(replay), static_cast<IStartGameHandler&>(*this)))),
+      m_accountID(accountID) {
+    m_connection->ExceptionHandlePolicy = ExceptionHandlePolicy::Throw;
+    m_connection->UseMiddleware([this](auto message, const auto& next) { return ReplayMiddleware(message, next); });
     SessionController = base::Make<::SessionController>(*this);
 }
 
@@ -20,12 +23,18 @@ void ReplayBattleSession::GameBegin() {
     m_respawnController->Init(*this, *BattleController, BattleSettings());
     MultiPlayerSessionBase::GameBegin();
     SessionController->Init();
+    m_connection->Connect();
 }
 
 void ReplayBattleSession::GameEnd() {
     m_respawnController->DeInit();
     SessionController->DeInit();
     MultiPlayerSessionBase::GameEnd();
+}
+
+void ReplayBattleSession::TickBattle() {
+    MultiPlayerSessionBase::TickBattle();
+    SessionController->Tick();
 }
 
 void ReplayBattleSession::SetAccountID(int32_t value) {
@@ -38,34 +47,18 @@ SessionInfoPlayer& ReplayBattleSession::GetLocalPlayerSessionInfo() const {
     throw base::Exception("Session info for player not found");
 }
 
-// ---- Each frame
-
-void ReplayBattleSession::Tick() {
-    while (m_next < m_replay.CmdDescs.Count() && IsNextDue()) Play(m_replay.CmdDescs[m_next++]);
-    MultiPlayerSessionBase::Tick();
-}
-
-void ReplayBattleSession::TickBattle() {
-    MultiPlayerSessionBase::TickBattle();
-    SessionController->Tick();
-}
-
-/// The game starts as soon as those who are in it can be shown. From then on the battle has a clock.
-bool ReplayBattleSession::IsNextDue() const {
-    if (m_next == m_replay.StartGameCmdIndex) return AsyncContainer.AsyncControllers().empty();
-    return m_next < m_replay.StartGameCmdIndex ||
-           m_replay.CmdDescs[m_next].CmdTime <= BattleController->CurrBattleTime();
-}
+// ---- What the host has told
 
 /// A file may have anything in it, but nobody except a battle host changes battles.
-void ReplayBattleSession::Play(const ReplayCmdDesc& recorded) {
-    const auto raw = NetMessageRaw::Rent({}, 0);
-    raw->Bytes.WriteBytes(recorded.DescData);
-    NetMessageFailure failure;
-    const auto message = NetMessageModule::TryDeserializeNetMessage(*raw, failure);
-    if (!message) throw base::FormatException("The replay is damaged.");
-    if (!HasAnyFlag(CmdValidator::AllowedSources(message->TypeInfo()), NetworkNodeType::BattleHost)) return;
-    const auto result = CmdHandlerContainer::OfProgram()->Handle(message);
-    for (const std::exception_ptr& error : result.Exceptions())
-        if (!base::ErrorAs<HandleFailure::NotValid>(error)) std::rethrow_exception(error);
+Task<NetMessageHandleResult> ReplayBattleSession::ReplayMiddleware(base::Ref<CmdDesc> message, HandleNetMessage next) {
+    if (!HasAnyFlag(CmdValidator::AllowedSources(message->TypeInfo()), NetworkNodeType::BattleHost))
+        co_return NetMessageHandleResult::Handled;
+    const NetMessageHandleResult result = co_await next(message);
+    if (dynamic_cast<const CmdStartGameDesc*>(message.Get())) EventStartGameHandled.SafeInvoke();
+    co_return result;
+}
+
+Task<> ReplayBattleSession::StopReplayConnection() {
+    if (m_connection->TransportState()) co_await m_connection->DisconnectAsync(NetTransportCloseStatus::NormalClosure);
+    co_await m_connection->DisposeAsync();
 }

@@ -1,18 +1,20 @@
 #pragma once
 
-#include "game/battle/replay/Replay.h"
+#include "client/battle/session/ReplayTransport.h"
 #include "game/battle/replay/RespawnControllerReplay.h"
+#include "net/connections/ClientNetworkConnection.h"
 #include "protocol/battle/MultiPlayerSessionBase.h"
 
-/// A battle that a host has recorded, as one of its players has seen it. What the host told him comes back at its time,
-/// and does what it did.
-class ReplayBattleSession final : public ZR_MultiplayerCore::MultiPlayerSessionBase {
+/// A battle that a host has recorded, as one of its players has seen it. What the host told him comes over a connection
+/// once more, and does what it did.
+class ReplayBattleSession final : public ZR_MultiplayerCore::MultiPlayerSessionBase, public IStartGameHandler {
 public:
-    ReplayBattleSession(ZR_Core::ReplayData replay, int32_t accountID);
+    ReplayBattleSession(int32_t battleID, ZR_Core::ReplayData replay, int32_t accountID);
 
     void GameBegin() override;
+    /// Before GameEnd. Ends when nothing of the battle comes any more.
+    Duskel::Async::Task<> StopReplayConnection();
     void GameEnd() override;
-    void Tick() override;
 
     /// Whom the replay follows.
     int32_t AccountID() const override { return m_accountID; }
@@ -27,12 +29,11 @@ public:
 
 private:
     void TickBattle() override;
-    bool IsNextDue() const;
-    static void Play(const ZR_Core::ReplayCmdDesc& recorded);
+    Duskel::Async::Task<BX::Network::NetMessageHandleResult> ReplayMiddleware(base::Ref<BX::Network::CmdDesc> message,
+                                                                              BX::Network::HandleNetMessage next);
 
-    const ZR_Core::ReplayData m_replay;
+    const base::Ref<BX::Network::ClientNetworkConnection> m_connection;
     const base::Ref<RespawnControllerReplay> m_respawnController = base::Make<RespawnControllerReplay>();
-    int32_t m_next = 0; // message
     int32_t m_accountID;
     SessionInfoPlayer::State m_state{};
 };

@@ -29,8 +29,9 @@ void CharacterLogController::DeInit() {
     m_accountLogs.Clear();
 }
 
-void CharacterLogController::OnCharacterPunch(Character& attacker, Character& target, PunchInfo&) {
-    m_characterLogs[attacker.DBID].HitTargets.Set(target.UID(), TimeManager::BattleHostTime());
+/// At the time that the host has given the blow, so that all who take part know the same.
+void CharacterLogController::OnCharacterPunch(Character& attacker, Character& target, PunchInfo& punch) {
+    m_characterLogs[attacker.DBID].HitTargets.Set(target.UID(), punch.m_punchTime);
 }
 
 void CharacterLogController::OnCharacterDead(Character& character, const PunchInfo& punch) {
@@ -58,7 +59,13 @@ bool CharacterLogController::IsMadeAnyHit(const Character& attacker, const Chara
         return false;
     }
     const float* time = log->HitTargets.Find(target.UID());
-    return time && TimeManager::BattleHostTime() - *time <= m_hitValidTime;
+    return time && target.ReceivePunch.m_punchTime - *time <= m_hitValidTime;
+}
+
+bool CharacterLogController::HasAccountHit(int32_t accountID, const Character& target) const {
+    return std::ranges::any_of(m_characterLogs, [&](const auto& hero) {
+        return hero.Value.AccountID == accountID && hero.Value.HitTargets.ContainsKey(target.UID());
+    });
 }
 
 void CharacterLogController::SyncCreateItems(int32_t accountID, int32_t characterDBID) {

@@ -20,8 +20,10 @@ public:
 
     void Init(BattleController& battleController);
     void DeInit();
-    /// Lately enough to have helped.
+    /// Lately enough to have helped with the last blow that the target got.
     bool IsMadeAnyHit(const Character& attacker, const Character& target) const;
+    /// With any hero, whenever.
+    bool HasAccountHit(int32_t accountID, const Character& target) const;
     const BXDictionary<int32_t, CharacterLogItem>& CharacterLogs() const { return m_characterLogs; } ///< by DBID
     const BXDictionary<int32_t, AccountLogItem>& AccountLogs() const { return m_accountLogs; }
 

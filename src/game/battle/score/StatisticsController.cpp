@@ -5,6 +5,7 @@
 #include "game/battle/combat/Weapon.h"
 #include "game/battle/loot/LootObject.h"
 #include "game/battle/robbing/RobBuildingController.h"
+#include "game/battle/score/CharacterLogController.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/world/Breakables.h"
 #include "game/battle/world/Drakar.h"
@@ -160,6 +161,7 @@ void StatisticsController::Init(BattleController& battleController) {
     m_characters.Start(
         *battleController.CharacterManager,
         [this](CharacterHuman& character, Subscriptions& to) {
+            to.Add(character.EventDead, Method<&StatisticsController::OnCharacterDead>(this));
             if (!character.IsNPC()) FollowCharacter(character, to);
         },
         [this](CharacterHuman& character) { OnLeft(character); });
@@ -216,7 +218,6 @@ void StatisticsController::FollowCharacter(CharacterHuman& character, Subscripti
     item->HandleCharacterRegister(character);
     to.Add(item->EventStatisticsChanged,
            [this](StatisticsItem& changed) { EventStatisticsChanged.SafeInvoke(changed); });
-    to.Add(item->EventCharacterPunch, Method<&StatisticsController::OnAccountPunchCharacter>(this));
     to.Add(character.EventChangeSoul, Method<&StatisticsController::OnChangeSoul>(this));
     to.Add(character.EventBeforeDetachWeapon, [this](CharacterHuman& human, Weapon& weapon) {
         if (weapon.IsTorch()) GetItemByCharacterDBID(human.DBID).IncreaseStatisticValue(Type::TotalTorchesLost, 1);
@@ -224,7 +225,6 @@ void StatisticsController::FollowCharacter(CharacterHuman& character, Subscripti
 }
 
 void StatisticsController::OnLeft(CharacterHuman& character) {
-    character.EventDead -= Method<&StatisticsController::OnCharacterDead>(this);
     if (character.IsNPC()) return;
     if (const auto item = FindItem(character.DBID)) item->HandleCharacterDeregister();
 }
@@ -285,23 +285,13 @@ void StatisticsController::OnChangeSoul(Character& character, bool fromAliveChar
     if (character.IsPlayer() && fromAliveCharacter)
         FirstItemOf(character.AccountID()).Count(Type::TotalSoulChangedIfCurrentAlive);
     for (const auto& [account, statistics] : m_accountStatistics)
-        if (statistics.PunchedCharacters.Contains(character.UID()))
+        if (m_battleController->CharacterLogController->HasAccountHit(account, character))
             FirstItemOf(account).Count(Type::TotalChangeSoulsDone);
 }
 
 // ---- Who helped to kill whom
 
-void StatisticsController::OnAccountPunchCharacter(StatisticsItem& item, Character& target) {
-    const bool isKnown = std::ranges::any_of(m_accountStatistics, [&](const auto& account) {
-        return account.Value.PunchedCharacters.Contains(target.UID());
-    });
-    BXList<uint32_t>& punched = m_accountStatistics[item.AccountID].PunchedCharacters;
-    if (!punched.Contains(target.UID())) punched.Add(target.UID());
-    if (!isKnown) target.EventDead += Method<&StatisticsController::OnCharacterDead>(this);
-}
-
 void StatisticsController::OnCharacterDead(Character& character, const PunchInfo& punch) {
-    character.EventDead -= Method<&StatisticsController::OnCharacterDead>(this);
     if (AccountStatistics* account = m_accountStatistics.Find(character.AccountID())) {
         account->DeathCounter++;
         if (const auto item = FindItem(character.DBID)) item->DeathID = account->DeathCounter;
@@ -310,7 +300,7 @@ void StatisticsController::OnCharacterDead(Character& character, const PunchInfo
     const auto drakar = m_battleController->DrakarManager->GetDrakarByCharacterDBID(punch.m_enemyDBID);
     const int32_t killer = punch.m_enemy ? punch.m_enemy->AccountID() : drakar ? drakar->AccountID : 0;
     for (const auto& [account, statistics] : m_accountStatistics) {
-        if (account != killer && statistics.PunchedCharacters.Contains(character.UID()))
+        if (account != killer && m_battleController->CharacterLogController->HasAccountHit(account, character))
             FirstItemOf(account).Count(Type::TotalHelpKills);
         else if (killer >= 1) // one for each account that didn't help: so it is stored for life
             FirstItemOf(killer).Count(Type::TotalKillsWithoutAsist);

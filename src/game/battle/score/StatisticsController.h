@@ -86,7 +86,6 @@ private:
     struct AccountStatistics {
         int32_t DeathCounter = 0;
         int32_t SpawnCounter = 0;
-        BXList<uint32_t> PunchedCharacters; // whom its heroes have hit, by uid
     };
 
     base::Ptr<StatisticsItem> FindItem(int32_t characterDBID) const;
@@ -99,7 +98,6 @@ private:
     void FollowCharacter(CharacterHuman& character, Subscriptions& subscriptions);
     void FollowInteractive(InteractiveObject& object, Subscriptions& subscriptions);
     void OnLeft(CharacterHuman& character);
-    void OnAccountPunchCharacter(StatisticsItem& item, Character& target);
     void OnCharacterDead(Character& character, const PunchInfo& punch);
     void OnChangeSoul(Character& character, bool fromAliveCharacter);
     void OnDrakarBreak(Drakar& drakar, const PunchInfo& punch, bool invokedOnSync);

@@ -129,6 +129,15 @@ void CharacterLocomotion::CalculateMovement() {
         MoveBody(m_lastArrow.Angle - last.Angle, isMovingFrame);
 }
 
+/// A battle host leads him around what holds up his copy, which cuts the corner. So he is drawn past it.
+static void PassObstacle(CharacterHuman& character) {
+    if (!character.UseHostPosition) return;
+    Vector3f away = character.HostPosition() - character.Position();
+    away.Y = 0;
+    const float part = character.Locomotion().MagnetSpeed() * TimeManager::DeltaTime;
+    character.SetPosition(character.Position() + away * Mathf::Min(part, 1.0f));
+}
+
 void CharacterLocomotion::MoveBody(float turn, bool isMovingFrame) {
     Vector3f& delta = m_lastDeltaPosition;
     if (Immobilized) delta = {};
@@ -146,6 +155,7 @@ void CharacterLocomotion::MoveBody(float turn, bool isMovingFrame) {
 
     if (!isMovingFrame || !ApplyStrelaToCapsule) return;
     if (isMoving) Character->Move(delta);
+    if (isMoving && HasAnyFlag(body.collisionFlags(), CollisionFlags::Sides)) PassObstacle(*Character);
     if (turn != 0) Character->Rotate(turn);
 }
 

@@ -23,6 +23,9 @@ bool IsOver(float& timeLeft, float interval) {
 void CharacterEffectThorHammerAura::Init(IConfigurationPoint& point) {
     CharacterEffectAcceleration::Init(point);
     m_scoreItem = Battle().ScoreController->GetItem(*m_owner);
+    m_nextScore = ActivationTime();
+    if (!IsNew()) // who joins knows the points until now
+        while (m_nextScore <= Now()) m_nextScore += std::max(AuraDesc().ScoreInterval, 0.1f);
     if (!m_scoreItem)
         Main().SaveClientCrashLog(
             base::Format("Missing score item for character with thor hammer aura! Character: {0} Account: {1}",
@@ -37,8 +40,9 @@ void CharacterEffectThorHammerAura::Tick() {
             EventAuraEffectPlayed.SafeInvoke(*this,
                                              m_owner->Position() + Vector3f(0, AuraDesc().InvisibleEffectOffset, 0));
     }
-    if (IsOver(m_scoreTimeLeft, AuraDesc().ScoreInterval) && m_scoreItem)
-        m_scoreItem->AddThorHammerOwnerScore(AuraDesc().ScorePerTick);
+    if (Now() < m_nextScore) return;
+    m_nextScore += AuraDesc().ScoreInterval;
+    if (m_scoreItem) m_scoreItem->AddThorHammerOwnerScore(AuraDesc().ScorePerTick);
 }
 
 void CharacterEffectThorHammerAura::UpdateAura() {

@@ -24,5 +24,5 @@ private:
     base::Ptr<ZR_Core::Controllers::ScoreItem> m_scoreItem;
     float m_auraTimeLeft = 0;
     float m_invisibleEffectTimeLeft = 0;
-    float m_scoreTimeLeft = 0;
+    float m_nextScore = 0; // on the clock of the battle, so that all count alike
 };

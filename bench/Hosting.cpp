@@ -1,0 +1,135 @@
+#include "Allocations.h"
+#include "Clocks.h"
+#include "app/Program.h"
+#include "arena/scenario/RespawnPoint.h"
+#include "arena/scenario/ScenarioManager.h"
+#include "base/ManualClock.h"
+#include "battlehost/Guest.h"
+#include "battlehost/HostManager.h"
+#include "battlehost/TestOrder.h"
+#include "game/balance/BalanceManager.h"
+#include "game/balance/GameSettingsLoader.h"
+#include "game/battle/IMainManager.h"
+#include "game/characters/CharacterManager.h"
+#include "game/characters/respawn/RespawnController.h"
+
+#include <benchmark/benchmark.h>
+
+// What it costs to tell the players of a battle how it goes on.
+
+namespace {
+using namespace ZR_MultiplayerCore;
+
+/// The bytes of all that a player hears, as his line carries them.
+struct Traffic : BX::Network::INetTrafficConsumer {
+    static constexpr int64_t Headers = 20 + 8 + 12; // of IP, UDP and ENet
+    static inline std::atomic<int64_t> Bytes = 0;
+    void OnMessageReceived(const BX::Network::NetMessageTypeInfo&, int64_t size) override { Bytes += size + Headers; }
+};
+
+/// Six players with two heroes each, and 40 people. They all listen in this process, so their part is in the times.
+struct FullBattle {
+    static constexpr int32_t Players = 6, Fighters = 52;
+
+    FullBattle() {
+        ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
+                                                           engine::Folders::Content / "balance");
+        Host.emplace(TestOrder(Players), *Application.Application);
+        for (int32_t i = 1; i <= Players; ++i) {
+            Guests.emplace_back(Host->Url(), 20000 + i, "in " + std::to_string(i));
+            Guests.back().Connection->TrafficConsumer = std::make_unique<Traffic>();
+        }
+        while (!std::ranges::all_of(Guests, &Guest::IsPlaying)) Frame();
+        Run(30);
+        while (Living() < Fighters) AddFighter();
+        Run(3);
+    }
+    ~FullBattle() {
+        Guests.clear();
+        Host.reset();
+        Clock.Leave();
+        BX::Network::NetworkThread::Instance()->Send([] {});
+    }
+    /// The network has its own clock.
+    void Frame() {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        Clock.Advance(base::TimeSpan::FromSeconds(HostManager::FrameTime));
+        Host->Frame(HostManager::FrameTime);
+        for (const auto& human : Battle().CharacterManager->Humans()) human->SetGodMode(true);
+    }
+    void Run(double seconds) {
+        for (; seconds > 0; seconds -= HostManager::FrameTime) Frame();
+    }
+    static int64_t Living() {
+        return std::ranges::count_if(Battle().CharacterManager->Humans(),
+                                     [](const auto& human) { return human->Alive; });
+    }
+    void AddFighter() {
+        std::vector<RespawnPoint*> points;
+        for (const auto& point : Vevozu::Engine::ScenarioSettings::Active->_respawnPoints)
+            if (!point->IsForPlayers()) points.push_back(point.Get());
+        ZR_Core::CharacterRespawnData data = points[m_next++ % points.size()]->ToRespawnData();
+        Session().RespawnControllerServer()->RespawnNPC(data);
+        Run(0.5);
+    }
+
+    base::ManualClock Clock;
+    Program<PlainLauncher> Application;
+    std::optional<HostManager> Host;
+    std::deque<Guest> Guests;
+
+private:
+    size_t m_next = 0;
+};
+
+/// Ten a second of all fighters, whom everybody sees, may cost 2 % of a core, and each player 8 KB.
+void HostedSnapshots(benchmark::State& state) {
+    FullBattle battle;
+    if (FullBattle::Living() < FullBattle::Fighters) return state.SkipWithError("Somebody is missing.");
+    const auto cpu = [] { return TimeOf(CLOCK_PROCESS_CPUTIME_ID); };
+    const auto settle = [] { // the players handle what they have heard
+        std::this_thread::sleep_for(std::chrono::milliseconds(3));
+        dynamic_cast<Duskel::Async::ThreadSyncContext&>(*base::SyncContext::Current()).Tick();
+    };
+    const auto tell = [&] {
+        for (const auto& human : Battle().CharacterManager->Objects)
+            human->SetDetected(TeamType::Team1 | TeamType::Team2);
+        TimeManager::DeltaTime = 0.1f;
+        battle.Host->Battle().LateTick();
+        battle.Host->Audience().Flush();
+        settle();
+    };
+    for (int i = 0; i < 50; ++i) tell(); // fills the pools
+    Traffic::Bytes = 0;
+    const uint64_t allocations = Allocations();
+    std::chrono::nanoseconds total{};
+    for (auto _ : state) {
+        const auto start = cpu();
+        battle.Host->Battle().LocalBattleSession::LateTick();
+        settle();
+        const auto middle = cpu();
+        tell();
+        const auto cost = (cpu() - middle) - (middle - start);
+        total += cost;
+        state.SetIterationTime(std::chrono::duration<double>(cost).count());
+    }
+    const auto count = double(state.iterations());
+    const double percent = std::chrono::duration<double>(total).count() / count * 10 * 100;
+    const double kilobytes = double(Traffic::Bytes) / FullBattle::Players / count * 10 / 1000;
+    std::printf("%.2f %% of a core, %.1f KB/s for each player, %.1f allocations\n", percent, kilobytes,
+                double(Allocations() - allocations) / count);
+    if (percent > 2 || kilobytes > 8) state.SkipWithError("It costs more than it may.");
+}
+BENCHMARK(HostedSnapshots)->Iterations(1000)->UseManualTime();
+
+/// All that players hear of a real fight.
+void HostedSecond(benchmark::State& state) {
+    FullBattle battle;
+    Traffic::Bytes = 0;
+    for (auto _ : state) battle.Run(1);
+    std::printf("%.1f KB/s for each player\n",
+                double(Traffic::Bytes) / FullBattle::Players / double(state.iterations()) / 1000);
+}
+BENCHMARK(HostedSecond)->Iterations(60)->UseRealTime();
+
+}

@@ -1,0 +1,111 @@
+#include "client/battle/session/ReplayTransport.h"
+
+#include "app/ticking/EngineAsync.h"
+#include "async/TaskFunctions.h"
+#include "base/Format.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleController.h"
+
+using namespace BX::Network;
+using Duskel::Async::FireAndForget;
+using Duskel::Async::Task;
+
+ReplayTransport::ReplayTransport(ZR_Core::ReplayData replay, IStartGameHandler& startGameHandler)
+    : m_replay(std::move(replay)) {
+    m_start.Add(startGameHandler.EventStartGameHandled, Method<&ReplayTransport::OnStartGameHandled>(this));
+}
+
+const std::string& ReplayTransport::Url() const noexcept {
+    static const std::string url = "zr-replay://0.0.0.0:0";
+    return url;
+}
+
+// ---- What the host has sent
+
+void ReplayTransport::Start() { ProduceMessages(0, m_replay.StartGameCmdIndex + 1, Pace::AtOnce); }
+
+/// Only the first time.
+void ReplayTransport::OnStartGameHandled() {
+    m_start.Clear();
+    ProduceMessages(m_replay.StartGameCmdIndex + 1, m_replay.CmdDescs.Count(), Pace::InTime);
+}
+
+/// The battle may be paused, or faster than real time, so its clock is looked at again and again.
+static Task<> WhenItIs(float battleTime, base::CancellationToken whenEnded) {
+    constexpr float Shortest = 0.001f, Longest = 0.1f;  // a shorter delay may be none
+    for (;; whenEnded.ThrowIfCancellationRequested()) { // there may be no battle any more
+        const float left = battleTime - Main().BattleController()->CurrBattleTime();
+        if (left <= 0) co_return;
+        co_await Duskel::Async::Delay(base::TimeSpan::FromSeconds(std::clamp(left, Shortest, Longest)), whenEnded);
+    }
+}
+
+FireAndForget ReplayTransport::ProduceMessages(int32_t first, int32_t end, Pace pace) {
+    try {
+        co_await EngineAsync::Update();
+        for (int32_t i = first; i < end && co_await m_received.WaitToWriteAsync(); ++i) {
+            const ZR_Core::ReplayCmdDesc& recorded = m_replay.CmdDescs[i];
+            if (pace == Pace::InTime) co_await WhenItIs(recorded.CmdTime, m_whenEnded.Token());
+            auto message = NetMessageRaw::Rent(DeliveryMethod::ReliableOrdered, 0);
+            message->Bytes.WriteBytes(recorded.DescData);
+            m_received.TryWrite(std::move(message));
+        }
+    } catch (const base::OperationCanceledException&) { // it has ended
+    }
+}
+
+Task<bool> ReplayTransport::PushSendMessageTaskAsync(base::Ref<SendMessageTask> task) {
+    if (task->TryCapture())
+        task->Fail(
+            base::NotSupportedException("Replay transport is read-only. It doesn't allow to push messages to send."));
+    return false;
+}
+
+// ---- Its end
+
+NetTransportState ReplayTransport::State() const {
+    std::lock_guard guard(m_mutex);
+    return m_state;
+}
+
+bool ReplayTransport::TryEnd(NetTransportState state) {
+    {
+        std::lock_guard guard(m_mutex);
+        if (m_state.Status != NetTransportStatus::Open) return false;
+        m_state = std::move(state);
+    }
+    Complete();
+    return true;
+}
+
+void ReplayTransport::Complete() {
+    m_received.Complete();
+    m_whenEnded.Cancel();
+}
+
+Task<bool> ReplayTransport::TryClose(NetTransportCloseStatus status, std::optional<std::string> description) {
+    return TryEnd(
+        {.Status = NetTransportStatus::Closed, .CloseStatus = status, .LocalDescription = std::move(description)});
+}
+
+bool ReplayTransport::Abort(std::exception_ptr error) {
+    return TryEnd({.Status = NetTransportStatus::Aborted, .Exception = std::move(error)});
+}
+
+Task<> ReplayTransport::DisposeAsync() {
+    m_start.Clear();
+    Complete();
+    return {};
+}
+
+// ---- Whoever connects to it
+
+ReplayNetClient::ReplayNetClient(int32_t battleID, ZR_Core::ReplayData replay, IStartGameHandler& startGameHandler)
+    : m_url(base::Format("replay://{0}", battleID)), m_replay(std::move(replay)), m_startGameHandler(startGameHandler) {
+}
+
+Task<base::Ref<INetTransport>> ReplayNetClient::ConnectAsync(base::CancellationToken) {
+    const auto transport = base::Make<ReplayTransport>(m_replay, m_startGameHandler);
+    transport->Start();
+    return base::Ref<INetTransport>(transport);
+}

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "core/events/Event.h"
+#include "game/battle/replay/Replay.h"
+#include "net/connections/INetTransport.h"
+
+/// Whoever handles what a replay sends.
+struct IStartGameHandler {
+    virtual ~IStartGameHandler() = default;
+    /// The message that starts the game was handled: from now on the battle has a clock.
+    ActionNative<> EventStartGameHandled;
+};
+
+/// Sends a recorded battle once more: at once what came before the start of the game, and the rest at its time, by the
+/// clock of the present battle. So it waits while the battle is paused. Nobody can answer.
+class ReplayTransport final : public BX::Network::INetTransport {
+public:
+    ReplayTransport(ZR_Core::ReplayData replay, IStartGameHandler& startGameHandler);
+    /// On the main thread.
+    void Start();
+
+    const std::string& Url() const noexcept override;
+    BX::Network::NetTransportState State() const override;
+    Duskel::Async::Channel<base::Ref<BX::Network::NetMessageRaw>>& ReceivedMessages() noexcept override {
+        return m_received;
+    }
+    /// The message fails with a NotSupportedException.
+    Duskel::Async::Task<bool> PushSendMessageTaskAsync(base::Ref<BX::Network::SendMessageTask> task) override;
+    Duskel::Async::Task<bool> TryClose(BX::Network::NetTransportCloseStatus status,
+                                       std::optional<std::string> description) override;
+    /// False when it has ended already.
+    bool Abort(std::exception_ptr error = nullptr);
+    Duskel::Async::Task<> DisposeAsync() override;
+
+private:
+    enum class Pace : uint8_t { AtOnce, InTime };
+    Duskel::Async::FireAndForget ProduceMessages(int32_t first, int32_t end, Pace pace);
+    void OnStartGameHandled();
+    bool TryEnd(BX::Network::NetTransportState state);
+    void Complete();
+
+    const ZR_Core::ReplayData m_replay;
+    Duskel::Async::Channel<base::Ref<BX::Network::NetMessageRaw>> m_received{64};
+    base::CancellationSource m_whenEnded;
+    mutable std::mutex m_mutex;
+    BX::Network::NetTransportState m_state;
+    Subscriptions m_start;
+};
+
+/// Each connection sees the battle from its beginning.
+class ReplayNetClient final : public BX::Network::INetClient {
+public:
+    ReplayNetClient(int32_t battleID, ZR_Core::ReplayData replay, IStartGameHandler& startGameHandler);
+
+    const std::string& ConnectUrl() const noexcept override { return m_url; }
+    Duskel::Async::Task<base::Ref<BX::Network::INetTransport>> ConnectAsync(base::CancellationToken token) override;
+
+private:
+    const std::string m_url;
+    const ZR_Core::ReplayData m_replay;
+    IStartGameHandler& m_startGameHandler;
+};
