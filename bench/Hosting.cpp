@@ -82,7 +82,8 @@ private:
     size_t m_next = 0;
 };
 
-/// Ten a second of all fighters, whom everybody sees, may cost 2 % of a core, and each player 8 KB.
+/// Ten a second of all fighters, whom everybody sees, may cost 2 % of a core, and each player 8 KB. Only the replay
+/// takes memory.
 void HostedSnapshots(benchmark::State& state) {
     FullBattle battle;
     if (FullBattle::Living() < FullBattle::Fighters) return state.SkipWithError("Somebody is missing.");
@@ -116,9 +117,9 @@ void HostedSnapshots(benchmark::State& state) {
     const auto count = double(state.iterations());
     const double percent = std::chrono::duration<double>(total).count() / count * 10 * 100;
     const double kilobytes = double(Traffic::Bytes) / FullBattle::Players / count * 10 / 1000;
-    std::printf("%.2f %% of a core, %.1f KB/s for each player, %.1f allocations\n", percent, kilobytes,
-                double(Allocations() - allocations) / count);
-    if (percent > 2 || kilobytes > 8) state.SkipWithError("It costs more than it may.");
+    const double taken = double(Allocations() - allocations) / count;
+    std::printf("%.2f %% of a core, %.1f KB/s for each player, %.1f allocations\n", percent, kilobytes, taken);
+    if (percent > 2 || kilobytes > 8 || taken > 2) state.SkipWithError("It costs more than it may.");
 }
 BENCHMARK(HostedSnapshots)->Iterations(1000)->UseManualTime();
 

@@ -86,7 +86,17 @@ void Store::Save() {
         throw;
     }
     m_isChanged = false;
+    if (std::exchange(m_leavesNoTrace, false)) EmptyLog();
     for (base::Action& tell : told) tell();
+}
+
+/// What it held is on the disk already.
+void Store::EmptyLog() noexcept {
+    try {
+        m_database.Run("PRAGMA wal_checkpoint(TRUNCATE)");
+    } catch (const std::exception&) {
+        AotLog::Error(std::current_exception(), "The log of the database can't be emptied.");
+    }
 }
 
 /// The disk is full, or worse.

@@ -49,6 +49,9 @@ public:
     void Tell(base::Action tell);
     /// Writes everything now.
     void Save();
+    /// What this turn removes and replaces mustn't stay in the database's log either, where it would lie until the
+    /// servers end.
+    void LeaveNoTrace() { m_leavesNoTrace = true; }
 
     /// Takes a turn on Thread, and answers when the disk has what came of it. For any thread.
     template <class F> auto AskAsync(F question) -> Duskel::Async::Task<std::invoke_result_t<F>>;
@@ -72,11 +75,13 @@ private:
     void Begin();
     std::vector<Database::Row> Write(Sql statement, const std::vector<Database::Value>& values);
     void Undo() noexcept;
+    void EmptyLog() noexcept;
 
     const bool m_isInMemory;
     Database m_database;
     base::Timer m_saveSoon;
     bool m_isChanged = false; // since it was last written
+    bool m_leavesNoTrace = false;
     int m_turns = 0;
     std::vector<base::Action> m_told;
 };

@@ -95,6 +95,22 @@ TEST_F(StoreTest, PutsAsideWhatCannotBeRead) {
     EXPECT_EQ(std::ranges::count_if(std::filesystem::directory_iterator(Folder.Path), isAside), 1);
 }
 
+TEST_F(StoreTest, LeavesNoTraceOfWhatHasToGo) {
+    Open();
+    const auto isThere = [this] {
+        return std::ranges::any_of(std::filesystem::directory_iterator(Folder.Path), [](const auto& file) {
+            return base::ReadTextFile(file.path()).find("Sigrunhild") != std::string::npos;
+        });
+    };
+    Chests->Put(1, {"Sigrunhild"});
+    Shop->Save();
+    EXPECT_TRUE(isThere());
+    Chests->Remove(1);
+    Shop->LeaveNoTrace();
+    Shop->Save();
+    EXPECT_FALSE(isThere());
+}
+
 TEST_F(StoreTest, BelongsToOneProcess) {
     Open();
     EXPECT_THROW(Store other(File), base::FileInUseException);

@@ -10,6 +10,7 @@
 #include "net/core/NetExceptions.h"
 #include "net/core/NetMessageFraming.h"
 #include "net/core/NetworkThread.h"
+#include "net/core/ObjectPoolCore.h"
 
 namespace BX::Network {
 
@@ -301,9 +302,46 @@ void ClientNetworkConnection::Refuse(const NetMessageRaw& raw, const NetMessageF
 // ---- Sending
 
 struct ClientNetworkConnection::ExternalAction : Duskel::Async::LightweightTask<bool> {
-    explicit ExternalAction(Action run) : Run(std::move(run)) {}
-    const Action Run;
+    explicit ExternalAction(Action action = {}) : m_action(std::move(action)) {}
+    virtual Task<> Run(ClientNetworkConnection& connection) { return m_action(connection); }
+
+private:
+    const Action m_action;
 };
+
+namespace {
+/// Tells that a message was sent. Pooled, since a battle sends them all the time.
+class SentMessage final : public ClientNetworkConnection::ExternalAction {
+public:
+    static Ref<SentMessage> Rent(Ref<CmdDesc> message, const NetMessageSendInfo& sendInfo) {
+        SentMessage* idle = Pool().MayGet();
+        if (idle) idle->Revive();
+        auto sent = idle ? Ref<SentMessage>::Adopt(idle) : base::Make<SentMessage>();
+        sent->m_message = std::move(message);
+        sent->m_sendInfo = sendInfo;
+        return sent;
+    }
+    Task<> Run(ClientNetworkConnection& connection) override {
+        connection.EventMessageSent.SafeInvoke(Ref(&connection), m_message, m_sendInfo);
+        return {};
+    }
+
+private:
+    /// Never destroyed, since other threads may still send while the process ends.
+    static ObjectPoolCore<SentMessage>& Pool() {
+        static auto& pool = *new ObjectPoolCore<SentMessage>;
+        return pool;
+    }
+    void Free() noexcept override {
+        m_message = nullptr;
+        Reuse();
+        if (!Pool().TryReturn(this)) delete this;
+    }
+
+    Ref<CmdDesc> m_message;
+    NetMessageSendInfo m_sendInfo;
+};
+}
 
 static bool IsReplaceable(DeliveryMethod method, NetMessageSendModes modes) {
     return !IsOrdered(method) && HasAnyFlag(modes, NetMessageSendModes::PreserveNewest);
@@ -381,10 +419,7 @@ void ClientNetworkConnection::OnSent(const Ref<CmdDesc>& message, const NetMessa
         CreateMessageLogger(message).Write(type.SentEventLevel, "Sent message.");
     TrafficConsumer->OnMessageSent(type, size);
     if (!EventMessageSent) return;
-    m_actions.TryWrite({nullptr, base::Make<ExternalAction>([message, sendInfo](ClientNetworkConnection& self) {
-                            self.EventMessageSent.SafeInvoke(Ref(&self), message, sendInfo);
-                            return Task<>();
-                        })});
+    m_actions.TryWrite({nullptr, SentMessage::Rent(message, sendInfo)});
 }
 
 void ClientNetworkConnection::FailUnsent(SendMessageTask& task, const CmdDesc& message) const {

@@ -84,7 +84,6 @@ struct CmdCharacterSynchDesc : CmdDesc {
         WIRE_RECORD(SyncData)
     };
 
-    CmdCharacterSynchDesc() { Data.reserve(80); }
     BXList<SyncData> Data;
     float Time = 0; ///< on the clock of the battle
     // The torches that the receiver's team has to fear, and those of the other one.

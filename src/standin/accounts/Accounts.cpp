@@ -217,6 +217,7 @@ void Accounts::Delete(int32_t id) {
         if (token.AccountID == id) m_tokens.Remove(token.ID);
     for (const LetterKind kind : base::EnumValues<LetterKind>()) ForgetLetters(id, kind);
     if (Letters) Letters->Forget(id);
+    Store->LeaveNoTrace();
 }
 
 // ---- Letters

@@ -270,6 +270,7 @@ void Realm::OnClanUpdated(const Clan& clan, ClanRecords::ClanUpdateKind kind, in
             message.UpdateKind = kind;
             message.InitiatorAccountId = account;
         });
+    if (kind == ClanRecords::ClanUpdateKind::Members) TellReaders(StandIn::Chats::FirstOfClans + clan.Info.Id, account);
 }
 
 void Realm::OnClanNews(const Clan& clan, Ref<ChatRecords::ChatMediaContentDto> news) {
@@ -288,6 +289,33 @@ void Realm::OnClanNews(const Clan& clan, Ref<ChatRecords::ChatMediaContentDto> n
     message.Sender.Name = clan.Info.Name;
     message.MediaContent = std::move(news);
     Chats->Write(std::move(message));
+}
+
+void Realm::TellReaders(int32_t channel, int32_t account) const {
+    using namespace ZR::MetagameService;
+    BXList<int32_t> readers = ReadersOf(channel);
+    const bool isReader = readers.Contains(account);
+    if (!isReader) readers.Add(account);
+    for (const int32_t reader : readers)
+        Tell<CmdReceiveContainerDesc>(reader, [&](auto& message) {
+            if (isReader && reader == account) {
+                auto container = Make<AddPlayerToChannelContainer>();
+                container->AccountID = account;
+                container->Channel = StandIn::Chats::Channel(channel);
+                message.Container = std::move(container);
+            } else if (isReader) {
+                auto container = Make<PlayerAddedToChannelContainer>();
+                container->ChannelId = channel;
+                container->Channel = StandIn::Chats::Channel(channel);
+                container->AccountId = account;
+                message.Container = std::move(container);
+            } else {
+                auto container = Make<PlayerRemovedFromChannelContainer>();
+                container->ChannelId = channel;
+                container->AccountId = account;
+                message.Container = std::move(container);
+            }
+        });
 }
 
 BXList<int32_t> Realm::ReadersOf(int32_t channel) const {
@@ -382,6 +410,7 @@ void Realm::Mail(int32_t account, const std::string& name, const std::string& su
 void Realm::LeaveGroup(int32_t account) {
     const auto group = Groups->Leave(account);
     if (!group) return;
+    TellReaders(group->Desc.ChannelID, account);
     for (const int32_t member : group->Desc.Players.Keys())
         Tell<CmdLeaveBattleGroupSpecificAccountDesc>(member, [&](auto& message) {
             message.LeaveAccountID = account;

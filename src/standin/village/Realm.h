@@ -93,6 +93,9 @@ public:
     void Mail(int32_t account, const std::string& name, const std::string& subject, const std::string& body,
               const BXList<int32_t>& recipients);
 
+    /// That he reads it from now on, or doesn't any more. Clients know nothing of channels that they weren't told of,
+    /// and can't take a message from there.
+    void TellReaders(int32_t channel, int32_t account) const;
     BXList<int32_t> ReadersOf(int32_t channel) const;
     bool CanRead(int32_t account, int32_t channel) const;
     BXList<ChannelWithAccounts> ChannelsOf(int32_t account) const;

@@ -152,6 +152,7 @@ void FoundGroup(const Visit& at, const CmdCreateBattleGroupDesc& wish) {
     at.Realm.LeaveGroup(at.Account);
     const BattleGroup group = at.Realm.Groups->Create(at.Account, wish.ArenaTypes, wish.BattleMode);
     at.Answer<CmdCreateBattleGroupAnswerDesc>([&](auto& answer) { answer.BattleGroup = group.Desc; });
+    at.Realm.TellReaders(group.Desc.ChannelID, at.Account);
 }
 void ChangeGroup(const Visit& at, const CmdChangeSettingsBattleGroupDesc& wish) {
     RequireArenas(at, wish.ArenaTypes, wish.BattleMode);
@@ -199,11 +200,12 @@ void JoinGroup(const Visit& at, const CmdAcceptInviteInBattleGroupDesc& wish) {
         answer.AnswerType = result;
         if (group) answer.BattleGroup = group->Desc;
     });
-    if (group)
-        TellGroup<CmdAcceptInviteInBattleGroupSpecificAccountDesc>(at, *group, [&](auto& message) {
-            message.IniciatorInviteAccountID = wish.IniciatorInviteAccountID;
-            message.InvitePlayerDesc.AccountID = at.Account;
-        });
+    if (!group) return;
+    TellGroup<CmdAcceptInviteInBattleGroupSpecificAccountDesc>(at, *group, [&](auto& message) {
+        message.IniciatorInviteAccountID = wish.IniciatorInviteAccountID;
+        message.InvitePlayerDesc.AccountID = at.Account;
+    });
+    at.Realm.TellReaders(group->Desc.ChannelID, at.Account);
 }
 
 void LeaveGroup(const Visit& at, const CmdLeaveBattleGroupDesc&) {
@@ -255,9 +257,13 @@ bool MayWrite(const Visit& at, int32_t channel) {
     return at.Realm.CanRead(at.Account, channel) && isGrown && at.Village.Notes.ChatBanned <= GameTime();
 }
 
+/// Clients don't name the channel of their group.
 void LoadChat(const Visit& at, const CmdLoadChannelChatDesc& wish) {
+    const BattleGroupOrNone group = at.Realm.Groups->FindOf(at.Account);
+    const bool isOfGroup = group && wish.ChannelType == ChatRecords::ChannelType::BattleGroup;
+    const int32_t channel = isOfGroup ? group->Desc.ChannelID : wish.ChannelID;
     at.Answer<CmdLoadChannelChatAnswerDesc>([&](auto& answer) {
-        if (at.Realm.CanRead(at.Account, wish.ChannelID)) answer.Messages = at.Realm.Chats->Last(wish.ChannelID);
+        if (at.Realm.CanRead(at.Account, channel)) answer.Messages = at.Realm.Chats->Last(channel);
     });
 }
 /// One that nobody may read is lost without a word.

@@ -32,11 +32,13 @@ struct ReportsTest : ServersTest {
         files::create_directories(Waiting);
         base::WriteFile(Waiting / ("crash_report_" + name + ".log"), base::AsBytes(report));
     }
+    /// Without what is being written right now.
     static std::vector<std::string> In(const files::path& folder) {
         std::vector<std::string> texts;
         std::error_code none;
         for (const auto& file : files::directory_iterator(folder, none))
-            if (file.is_regular_file()) texts.push_back(base::ReadTextFile(file.path()));
+            if (file.path().extension() != ".new" && file.is_regular_file())
+                texts.push_back(base::ReadTextFile(file.path()));
         return texts;
     }
     void RunFrames(int count = 200) {

@@ -9,6 +9,7 @@
 #include "protocol/metagame/CardCommands.h"
 #include "protocol/metagame/ChallengeCommands.h"
 #include "protocol/metagame/CharacterCommands.h"
+#include "protocol/metagame/ContainerCommands.h"
 #include "protocol/metagame/ItemCommands.h"
 #include "protocol/metagame/OfferCommands.h"
 #include "protocol/metagame/ProductionCommands.h"
@@ -69,6 +70,7 @@ Line::Line(MainThread& thread, const std::string& url, const Accounts::Login& pl
     connecting.GetResult();
     On<CmdDisconnectDesc>([goodbye = Goodbye](auto& message) { *goodbye = base::EnumText(message.Error); });
     On<CmdPlayersCountChangedDesc>([](auto&) {});
+    On<CmdReceiveContainerDesc>([](auto&) {});
 }
 
 Line::Line(MainThread& thread, const std::string& url, const Accounts::Login& player)

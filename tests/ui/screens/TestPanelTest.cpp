@@ -1,5 +1,6 @@
 #include "ui/screens/TestPanel.h"
 
+#include "Clocks.h"
 #include "engine/render/Drawing.h"
 #include "engine/render/Drawn.h"
 #include "engine/ui/CanvasEvents.h"
@@ -188,10 +189,9 @@ TEST_F(TestPanelTest, NoFrameIsLongWhileItComes) {
         UIManager::UIDebug.As<UIDebug>()->ShowPanel(PanelType::TestPanel);
         while (!Panel() || !IsShow(Panel()->State())) {
             base::Thread::Sleep(std::chrono::milliseconds(1)); // for the work on other threads
-            const auto start = std::chrono::steady_clock::now();
+            const double before = OwnSeconds();
             App->Step(0.02);
-            const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
-            longest = std::max(longest, time.count());
+            longest = std::max(longest, (OwnSeconds() - before) * 1000);
         }
     }
     RecordProperty("milliseconds", std::to_string(best));

@@ -111,7 +111,11 @@ void CharacterLocomotion::CalculateMovement() {
     const bool isSteering = normal.CurrentAgentSteeringAngle > AgentSteeringSpeedAngleThreshold;
     m_navMeshAgent->SetSpeed(isSteering ? AgentSteeringSpeed : AgentDefaultSpeed);
     CharacterTask& task = *m_curTask;
-    if (task.IsFinished() || !Character->Active()) return;
+    if (!Character->Active()) return;
+    if (task.IsFinished()) { // he waits for what the host tells him to do next, but not far from where he is there
+        if (Character->UseHostPosition) FollowHost(false);
+        return;
+    }
 
     const float before = task.Time();
     task.Tick();

@@ -1,3 +1,4 @@
+#include "Clocks.h"
 #include "base/ManualClock.h"
 #include "client/hud/BattleScreen.h"
 #include "client/hud/emotes/BattleSmileyContainer.h"
@@ -99,13 +100,6 @@ TEST_F(EmotesTest, WhoIsGoneIsNotShown) {
     EXPECT_THAT(Shown(), IsEmpty());
 }
 
-/// Of this thread, in seconds: other programs don't count.
-static double ProcessorTime() {
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
-}
-
 TEST_F(EmotesTest, SomebodyWhoShoutsDelaysNobody) {
     Battle->GetSessionInfoPlayerByAccount(Enemies[0])->SetName("<b>{1}");
     const auto emotes = base::EnumValues<SmileyType>();
@@ -114,9 +108,9 @@ TEST_F(EmotesTest, SomebodyWhoShoutsDelaysNobody) {
         Say(emotes[i % emotes.size()], Enemies[0]);
         if (i % 2 == 0) continue;
         Clock.Advance(base::TimeSpan::FromSeconds(0.02));
-        const double before = ProcessorTime();
+        const double before = OwnSeconds();
         Screen.Tick();
-        longest = std::max(longest, ProcessorTime() - before);
+        longest = std::max(longest, OwnSeconds() - before);
         Frame();
     }
     RecordProperty("longest", std::to_string(longest));

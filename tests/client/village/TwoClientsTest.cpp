@@ -1,0 +1,128 @@
+#include "base/ChildProcess.h"
+#include "base/File.h"
+#include "client/clans/ClanController.h"
+#include "client/connection/ServersTest.h"
+#include "client/village/CommunicationControllerClient.h"
+#include "game/data/web/ZRCryptoUtils.h"
+#include "net/websockets/WebSocketClient.h"
+#include "protocol/login/Authorization.h"
+#include "protocol/metagame/Registration.h"
+#include "standin/accounts/MasterServer.h"
+
+#include <sstream>
+
+#include <spawn.h>
+#include <sys/wait.h>
+
+// Two players meet. Each has the game's own client in a process of its own, and the servers are a third program.
+
+namespace {
+
+using namespace std::chrono_literals;
+using namespace ZR_MultiplayerCore;
+using BX::Network::CmdDesc;
+
+constexpr char BobsWay[] = "TWO_CLIENTS"; // in the environment: where the servers are, who he is, and whom he meets
+
+struct TwoClientsTest : ServersTest {
+    struct Player {
+        int32_t ID = 0;
+        std::string Token;
+    };
+    ~TwoClientsTest() override { Restart(); }
+
+    Player Register(const std::string& url, const std::string& name) {
+        const auto master =
+            BX::Network::WebSockets::CreateWebSocketClientConnection({.Url = url + StandIn::MasterServer::Path});
+        Await(master->ConnectAsync());
+        std::optional<Player> player;
+        master->AddHandler<CmdRegisterAccountAnswerDesc>([&](auto& answer) {
+            player = Player{answer.AccountInfo.value().ID, answer.AccountInfo.value().Token};
+        });
+        auto newcomer = CmdDesc::Get<CmdRegisterAccountDesc>();
+        newcomer->UserName = name;
+        newcomer->Password = *ZR_Core::ZRCryptoUtils::Encrypt(base::AsBytes("longship"), ZR_Core::DataType::Password);
+        master->Send(std::move(newcomer));
+        RunUntil([&] { return player.has_value(); });
+        master->Dispose();
+        return *player;
+    }
+    void Come(const std::string& url, const Player& player) {
+        auto& account = Profile::Instance().AuthenticationSettings;
+        account.ServerSettings->ApiGatewayUrl = url;
+        account.PlayerID = player.ID;
+        account.PlayerToken = player.Token;
+        EnterVillage();
+        Me().CommunicationController->EventChannelMessageReceived +=
+            [this](const auto& message) { Read.insert(message.Text.value_or("")); };
+    }
+    static VillageSessionClient& Me() { return *VillageSessionClient::Current(); }
+    static bool AreTogether(int32_t friendID) {
+        return Me().HasFriend(friendID) && Me().BattleGroup.Players.ContainsKey(friendID);
+    }
+    static void Say(const std::string& text) {
+        Me().SendChatMessage(ChatChannelType::BattleGroup, Me().BattleGroup.ChannelID, text);
+    }
+    void Hear(const std::string& text) {
+        RunUntil([&] { return Read.contains(text); });
+    }
+    std::set<std::string> Read;
+};
+
+TEST_F(TwoClientsTest, BecomeFriendsFormAGroupAndChat) {
+    const auto keys = base::Json::Parse(base::ReadTextFile("content/keys.json"), base::JsonSource::HandWritten);
+    ZR_Core::ZRCryptoUtils::Init({.PasswordPublicKey = keys["PasswordPublicKey"].Get<std::string>()});
+    const base::Ref servers =
+        base::Make<base::ChildProcess>("rimehold-servers", std::vector<std::string>{Folder / "servers"});
+    const std::string url = Get(servers->ReadLineAsync(60s));
+    ASSERT_TRUE(url.starts_with("http://")) << url;
+    const Player ann = Register(url, "Ann"), bob = Register(url, "Bob");
+
+    std::ostringstream way;
+    way << url << ' ' << bob.ID << ' ' << bob.Token << ' ' << ann.ID;
+    setenv(BobsWay, way.str().c_str(), 1);
+    char program[] = "/proc/self/exe", disabled[] = "--gtest_also_run_disabled_tests",
+         filter[] = "--gtest_filter=TwoClientsTest.DISABLED_Bob";
+    char* const arguments[] = {program, disabled, filter, nullptr};
+    pid_t other = 0;
+    ASSERT_EQ(posix_spawn(&other, program, nullptr, nullptr, arguments, environ), 0);
+
+    Come(url, ann);
+    Me().InviteFriend(bob.ID);
+    RunUntil([&] { return Me().HasFriend(bob.ID); });
+    Me().CreateNewBattleGroup();
+    RunUntil([] { return Me().BattleGroup.Players.Count() == 1; });
+    Me().InviteToBattleGroup(bob.ID, "Bob");
+    RunUntil([&] { return AreTogether(bob.ID); });
+    Say("To the ships!");
+    Hear("I am there.");
+    int status = -1;
+    waitpid(other, &status, 0);
+    EXPECT_EQ(status, 0);
+
+    Await(Me().ClanController->JoinClan({.ClanId = 1}, {})); // which has a chat too
+    Await(Me().ClanController->GetCurrentClanChat({}));
+    Me().SendChatMessage(ChatChannelType::Clan, *Me().ClanChannelId(), "Hail!");
+    Hear("Hail!");
+    EXPECT_EQ(Ends, 0);
+}
+
+/// The test above starts him.
+TEST_F(TwoClientsTest, DISABLED_Bob) {
+    std::istringstream way(std::getenv(BobsWay));
+    std::string url;
+    Player bob;
+    int32_t ann = 0;
+    way >> url >> bob.ID >> bob.Token >> ann;
+    Come(url, bob);
+    RunUntil([&] { return Me().Invites.Invites.ContainsKey(ann); });
+    Me().AddFriendFromClient(ann);
+    Me().EventInviteInBattleGroup +=
+        [](int32_t who, int32_t group, const std::string&) { Me().AcceptInviteInBattleGroup(who, group); };
+    RunUntil([&] { return AreTogether(ann); });
+    Hear("To the ships!");
+    Say("I am there.");
+    Hear("I am there.");
+}
+
+}
