@@ -8,7 +8,7 @@ if(benches AND benchmark_FOUND AND Protobuf_FOUND)
         ${CMAKE_SOURCE_DIR}/bench/Village.proto)
     add_executable(bench EXCLUDE_FROM_ALL ${benches} ${messages} ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp
         ${CMAKE_SOURCE_DIR}/tests/engine/physics/Marathon.cpp
-        ${CMAKE_SOURCE_DIR}/tests/client/battle/TrainingBattle.cpp)
+        ${CMAKE_SOURCE_DIR}/tests/client/battle/TrainingBattle.cpp ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
     add_dependencies(bench fighters)
     use_pch(bench Std)
     target_include_directories(bench SYSTEM PRIVATE ${CMAKE_CURRENT_BINARY_DIR})

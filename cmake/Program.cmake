@@ -6,5 +6,5 @@ add_dependencies(rimehold rimehold-servers rimehold-battle-host) # which it star
 
 # What scripts make for the program to load: models, pictures and sounds. They know themselves what is out of date. The
 # packages of Debian's own Python serve them, not those of another one in the path.
-add_custom_target(art ALL COMMAND /usr/bin/python3 ${CMAKE_SOURCE_DIR}/art/make.py VERBATIM)
+add_custom_target(art ALL COMMAND /usr/bin/python3 ${CMAKE_SOURCE_DIR}/art/refresh.py VERBATIM)
 add_dependencies(rimehold art fighters)

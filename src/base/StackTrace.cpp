@@ -35,7 +35,7 @@ backtrace_state* Program() {
 }
 
 /// The library keeps all debugging data at hand, which takes as much memory as the program itself. The system reads it
-/// again where somebody asks.
+/// again where somebody asks, which is seldom.
 void LetGoOfPages() {
     std::error_code ignored;
     const std::string program = std::filesystem::read_symlink("/proc/self/exe", ignored);
@@ -92,7 +92,7 @@ std::vector<StackFrame> StackTrace::Frames() const {
     std::lock_guard guard(mutex);
     std::vector<StackFrame> frames;
     for (size_t i = 0; i < m_count; ++i) AddFrames(frames, m_frames[i]);
-    [[maybe_unused]] static const bool isReadOnce = (LetGoOfPages(), true);
+    LetGoOfPages();
     return frames;
 }
 

@@ -22,10 +22,10 @@ struct LivelyVillage : AnyScreen {
     }
 
     /// False for what it has no answer to.
-    bool AnswerTo(const std::string& told) {
+    bool AnswerTo(const std::string& told, int32_t playerCount = 30) {
         using namespace ZR_MultiplayerCore;
         if (told.starts_with("CmdGetLeaderboardDesc"))
-            Host->Say<CmdGetLeaderboardAnswerDesc>([&](auto& answer) { FillRanking(answer.Leaderboard); });
+            Host->Say<CmdGetLeaderboardAnswerDesc>([&](auto& answer) { FillRanking(answer.Leaderboard, playerCount); });
         else if (told.starts_with("CmdGetPreviousSeasonLeadersDesc"))
             Host->Say<CmdGetPreviousSeasonLeadersAnswerDesc>([](auto& answer) {
                 for (int32_t i = 1; i <= 3; ++i)
@@ -60,8 +60,8 @@ private:
             row.Rewards.Add({.Value = value, .Reward = sacks, .Taken = row.Rewards.empty()});
         Session->SeasonController->Refresh(*season);
     }
-    void FillRanking(auto& players) const {
-        for (int32_t i = 1; i <= 30; ++i)
+    void FillRanking(auto& players, int32_t count) const {
+        for (int32_t i = 1; i <= count; ++i)
             players.Add({.BaseInfo = {.AccountId = i == 4 ? Session->AccountID : i,
                                       .Name = LongName,
                                       .Trophies = 10'000 - i,

@@ -51,6 +51,12 @@ const LeagueRewardCommandDesc* LeagueControllerClient::GetFirstUntakenReward() c
     return nullptr;
 }
 
+const LeagueRewardCommandDesc* LeagueControllerClient::GetNextReward(const ILeagueSettings& league,
+                                                                     int32_t value) const {
+    const auto* const rewards = LeagueRewards.Find(league.Number);
+    return rewards ? rewards->Find([&](const auto& reward) { return reward.Value > value; }) : nullptr;
+}
+
 LeagueError LeagueControllerClient::CanTakeReward(int32_t leagueNumber, int32_t rewardIndex) const {
     const LeagueRewardCommandDesc& reward = LeagueRewards[leagueNumber][rewardIndex];
     if (reward.Taken) return LeagueError::AlreadyRewardTaken;

@@ -30,6 +30,8 @@ public:
 
     /// The next one to point at, or null.
     const ZR_Core::LeagueRewardCommandDesc* GetFirstUntakenReward() const;
+    /// What the player comes to next in this league, when that is what he has now. Null when he has come to its end.
+    const ZR_Core::LeagueRewardCommandDesc* GetNextReward(const ILeagueSettings& league, int32_t value) const;
     LeagueError CanTakeReward(int32_t leagueNumber, int32_t rewardIndex) const;
     // Give what he has got.
     Task<RewardApplyDesc> TakeReward(int32_t leagueNumber, int32_t rewardIndex, Token token);

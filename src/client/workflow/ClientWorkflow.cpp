@@ -37,6 +37,7 @@
 #include "client/workflow/SharedRendererWorkflow.h"
 #include "core/diagnostics/Guards.h"
 #include "engine/app/Application.h"
+#include "engine/device/Device.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/world/Drakar.h"
 #include "game/characters/animation/AnimMarkers.h"
@@ -350,6 +351,7 @@ void ClientWorkflow::GameShow() {
     Ask(&ITutorialFlow::PlayTutorialInBattle, Main().Session()->BattleMode());
     BattleRenderer::Instance().MinimapTaskController().StartFirstTask();
     MainManager::Instance()->EventClientGameShown.SafeInvoke();
+    engine::Device::Current().ReturnMemory();                 // that loading took
     if (BX::Core::SingletonManual<IBattleView>::Instance()) { // or there would be nothing to see
         LoadingScreen::Instance().HideLoadingScreenView();
         LoadingScreen::Instance().HACKUnloadBackView();

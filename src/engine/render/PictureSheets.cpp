@@ -34,6 +34,7 @@ static int32_t AreaOf(Vector2i room) { return room.X * room.Y; }
 
 PictureSheets::Place PictureSheets::PlaceFor(Vector2i size) {
     const Vector2i room{RoomFor(size.X), RoomFor(size.Y)};
+    if (m_arrivals.empty()) ForgetGone(); // many come at once: a whole screen may have gone before
     if (const auto found = FindRoom(room)) return *found;
     ForgetGone();
     if (const auto found = FindRoom(room)) return *found;

@@ -9,47 +9,65 @@ constexpr float Far = 1e20f;
 
 float Square(float x) { return x * x; }
 
-/// Squared distances to the nearest point of a form, worked out exactly: along the columns, then along the rows.
-/// After P. Felzenszwalb and D. Huttenlocher, "Distance Transforms of Sampled Functions".
+/// How far each pixel lies from the nearest point of a form, worked out exactly: along the columns, then along the
+/// rows. After P. Felzenszwalb and D. Huttenlocher, "Distance Transforms of Sampled Functions".
 class DistanceMap {
 public:
-    explicit DistanceMap(Vector2i size) : m_size(size), m_values(size_t(size.X) * size.Y, Far) {
-        const size_t longest = std::max(size.X, size.Y);
+    /// Reaches beyond the glyph by a margin. `nearnessOf` says for each of its greys how far the form is, squared.
+    template <class F>
+    DistanceMap(const Font::Coverage& glyph, int margin, F nearnessOf)
+        : m_margin(margin), m_size{glyph.Size.X + 2 * margin, glyph.Size.Y + 2 * margin},
+          m_values(size_t(m_size.X) * m_size.Y, nearnessOf(uint8_t(0))) {
+        for (int y = 0; y < glyph.Size.Y; ++y)
+            std::transform(&glyph.Pixels[size_t(y) * glyph.Size.X],
+                           &glyph.Pixels[size_t(y) * glyph.Size.X] + glyph.Size.X, &At(margin, y + margin), nearnessOf);
+        const size_t longest = std::max(m_size.X, m_size.Y);
         m_line.resize(longest);
         m_lowest.resize(longest);
         m_borders.resize(longest + 1);
     }
-    float& At(int x, int y) { return m_values[size_t(y) * m_size.X + x]; }
-
-    void Spread() {
+    /// Only for each second row of the glyph, from this one on.
+    void Spread(int firstRow) {
         for (int x = 0; x < m_size.X; ++x) SpreadLine(&At(x, 0), m_size.Y, m_size.X);
-        for (int y = 0; y < m_size.Y; ++y) SpreadLine(&At(0, y), m_size.X, 1);
+        for (int y = (firstRow + m_margin) & 1; y < m_size.Y; y += 2) SpreadLine(&At(0, y), m_size.X, 1);
+    }
+    /// From a place in the glyph. Beyond the margin it is 0.
+    float From(int x, int y) {
+        x += m_margin, y += m_margin;
+        return x < 0 || y < 0 || x >= m_size.X || y >= m_size.Y ? 0 : std::sqrt(At(x, y));
     }
 
 private:
-    /// Each value stands for a parabola over its place. The result is the lowest of them everywhere.
+    float& At(int x, int y) { return m_values[size_t(y) * m_size.X + x]; }
+
+    /// Each value stands for a parabola over its place. The result is the lowest of them everywhere. Those amid the form
+    /// are 0 and stay so: nobody else is nearest to them.
     void SpreadLine(float* values, int count, int step) {
         for (int i = 0; i < count; ++i) m_line[i] = values[ptrdiff_t(i) * step];
-        int last = 0;
-        m_lowest[0] = 0;
-        m_borders[0] = -Far;
-        m_borders[1] = Far;
-        for (int i = 1; i < count; ++i) {
-            float border;
-            while ((border = BorderOf(m_lowest[last], i)) <= m_borders[last]) --last;
+        const auto isAmidForm = [&](int i) {
+            return i > 0 && i + 1 < count && m_line[i - 1] == 0 && m_line[i] == 0 && m_line[i + 1] == 0;
+        };
+        int last = -1;
+        for (int i = 0; i < count; ++i) {
+            if (m_line[i] == Far || isAmidForm(i)) continue;
+            float border = -Far;
+            while (last >= 0 && (border = BorderOf(m_lowest[last], i)) <= m_borders[last]) --last;
             m_lowest[++last] = i;
             m_borders[last] = border;
-            m_borders[last + 1] = Far;
         }
+        if (last < 0) return;
+        m_borders[last + 1] = Far;
         for (int i = 0, at = 0; i < count; ++i) {
+            if (m_line[i] == 0) continue;
             while (m_borders[at + 1] < i) ++at;
             values[ptrdiff_t(i) * step] = Square(i - m_lowest[at]) + m_line[m_lowest[at]];
         }
     }
     float BorderOf(int a, int b) const {
-        return std::max((m_line[b] + Square(b) - m_line[a] - Square(a)) / (2.0f * (b - a)), -Far / 2);
+        return (m_line[b] + Square(b) - m_line[a] - Square(a)) / (2.0f * (b - a));
     }
 
+    const int m_margin;
     const Vector2i m_size;
     std::vector<float> m_values, m_line, m_borders;
     std::vector<int> m_lowest;
@@ -61,25 +79,20 @@ Font::Coverage ToDistances(const Font::Coverage& glyph, int32_t spread) {
     // The result begins at an even place, so that its pixels are those of the glyph.
     const Vector2i shift{glyph.Corner.X & 1, glyph.Corner.Y & 1};
     const Vector2i size{(glyph.Size.X + shift.X + 1) / 2 + 2 * spread, (glyph.Size.Y + shift.Y + 1) / 2 + 2 * spread};
-    DistanceMap outside({size.X * 2, size.Y * 2}), inside({size.X * 2, size.Y * 2});
-    for (int y = 0; y < size.Y * 2; ++y) {
-        for (int x = 0; x < size.X * 2; ++x) {
-            const int fromX = x - 2 * spread - shift.X, fromY = y - 2 * spread - shift.Y;
-            const bool isGlyph = fromX >= 0 && fromY >= 0 && fromX < glyph.Size.X && fromY < glyph.Size.Y;
-            const uint8_t grey = isGlyph ? glyph.Pixels[size_t(fromY) * glyph.Size.X + fromX] : 0;
-            const float share = grey / 255.0f;
-            if (grey > 0) outside.At(x, y) = Square(std::max(0.0f, 0.5f - share));
-            if (grey < 255) inside.At(x, y) = Square(std::max(0.0f, share - 0.5f));
-        }
-    }
-    outside.Spread();
-    inside.Spread();
+    // Whoever is inside finds the nearest clear pixel beside the glyph at the latest.
+    DistanceMap outside(glyph, 2 * spread + 2,
+                        [](uint8_t grey) { return grey > 0 ? Square(std::max(0.0f, 0.5f - grey / 255.0f)) : Far; });
+    DistanceMap inside(glyph, 1,
+                       [](uint8_t grey) { return grey < 255 ? Square(std::max(0.0f, grey / 255.0f - 0.5f)) : Far; });
+    outside.Spread(shift.Y);
+    inside.Spread(shift.Y);
 
     Font::Coverage field{{(glyph.Corner.X - shift.X) / 2 - spread, (glyph.Corner.Y - shift.Y) / 2 - spread}, size, {}};
     field.Pixels.reserve(size_t(size.X) * size.Y);
     for (int y = 0; y < size.Y; ++y) {
         for (int x = 0; x < size.X; ++x) {
-            const float distance = std::sqrt(inside.At(2 * x, 2 * y)) - std::sqrt(outside.At(2 * x, 2 * y));
+            const int fromX = 2 * (x - spread) - shift.X, fromY = 2 * (y - spread) - shift.Y;
+            const float distance = inside.From(fromX, fromY) - outside.From(fromX, fromY);
             field.Pixels.push_back(uint8_t(std::clamp(128 + distance / 2 * 127 / spread, 0.0f, 255.0f)));
         }
     }

@@ -6,6 +6,8 @@
 
 namespace engine {
 
+static constexpr int32_t FirstHeight = 1024; // for all letters of a few fonts: it takes time to grow
+
 const GlyphSheet::Place& GlyphSheet::Find(const Font& font, uint32_t glyph) {
     auto known = std::ranges::find(m_fonts, font.Id(), &FontPlaces::Font); // there are few
     if (known == m_fonts.end()) known = m_fonts.insert(known, FontPlaces{font.Id(), {}});
@@ -20,7 +22,7 @@ GlyphSheet::Place GlyphSheet::Add(const Font::Coverage& field) {
     const auto corner = m_packer.Place({field.Size.X + 1, field.Size.Y + 1}); // neighbours must not shine in
     if (!corner) return {};
     const int32_t top = corner->Y + field.Size.Y;
-    if (top > Height()) m_pixels.resize(std::bit_ceil(size_t(top)) * Width);
+    if (top > Height()) m_pixels.resize(std::bit_ceil(size_t(std::max(top, FirstHeight))) * Width);
     for (int32_t row = 0; row < field.Size.Y; ++row)
         std::copy_n(&field.Pixels[size_t(row) * field.Size.X], field.Size.X,
                     &m_pixels[size_t(corner->Y + row) * Width + corner->X]);

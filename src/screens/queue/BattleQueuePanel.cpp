@@ -56,6 +56,8 @@ void Screen::Show() {
 }
 
 void Screen::Hide() {
+    for (const auto question : {RejectStartBattle, RejectStartBattleWithAllBots}) // it would stand before the battle
+        Boards().HidePanel(question);
     m_friendlyTeam->Hide();
     m_enemyTeam->Hide();
     m_shown.Clear();

@@ -1,6 +1,8 @@
 #include "screens/results/BattleResultsPanel.h"
 
 #include "app/texts/StringExt.h"
+#include "app/texts/StringUtils.h"
+#include "app/texts/TextProvider.h"
 #include "app/ticking/EngineAsync.h"
 #include "app/utils/SceneBehaviourExtensions.h"
 #include "async/TaskFunctions.h"
@@ -14,6 +16,7 @@
 #include "game/data/records/CharacterRecords.h"
 #include "screens/shared/BattleRewards.h"
 #include "screens/shared/HeaderPanel.h"
+#include "screens/shared/RewardLook.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "ui/manager/UIManager.h"
 #include "ui/panels/PanelExtentions.h"
@@ -23,6 +26,7 @@ using Results = BattleResultsPanel;
 using engine::Handle;
 using engine::SceneObject;
 using ZR_Client::ITutorialFlow;
+using ZR_Client::Utils::StringUtils;
 using ZR_Core::BattleRewardDesc;
 using ZR_Core::CharacterValorChangeData;
 
@@ -35,7 +39,7 @@ DESCRIBE(BattleResultsPanel, Base<ZROverlayPanel>, m_menuShade, _blessingText, _
          _notEnoughtCharactersLabel, _raidRewardRoot, _raidRewardHolder, _raidScrollRect, _raidCharactersRoot,
          _raidCharacterContent, _raidCharactersViewport, _raidCharacterScrollRect, _raidInfoButton,
          _contextMenuOpenerRaidReward, _contextMenuUpgradeRaidDrakkar, _contextMenuUpgradeRaidDrakkarRoot,
-         _collectButton, _okButton, _delayBeforeAllAnimations, _delatBetweenAnimations, _upSoundItem,
+         m_nextReward, m_nextRewardPicture, m_nextRewardText, m_endReason, _collectButton, _okButton, _delayBeforeAllAnimations, _delatBetweenAnimations, _upSoundItem,
          _flyTextRewardValor, _flyTextRewardTrophyPositive, _flyTextRewardTrophyNegative, _flyTextRewardGold,
          _flyTextRewardSilver, _goldRewardPoint, _silverRewardPoint, OPERATION(OnCloseButtonClick))
 
@@ -107,6 +111,7 @@ void Results::SetBattleResultParams(const Reward& result, bool showRaidRewards) 
     ShowPlayer();
     ShowBattle();
     ShowRaid(showRaidRewards);
+    ShowNextReward();
     const bool isEmpty = IsRewardEmpty(*PlayerBattleRewardDesc);
     _collectButton->SetActive(!isEmpty);
     _okButton->SetActive(isEmpty);
@@ -133,6 +138,7 @@ void Results::ShowBattle() {
     SetActive(m_drawLook, isDraw);
     SetActive(m_victoryLook, !isDraw && result.IsWon);
     SetActive(m_defeatLook, !isDraw && !result.IsWon);
+    m_endReason->SetText(TextProvider::Get(result.BattleEndReason, result.IsWon));
     _medalRoot->SetActive(result.BattleReward.Medals > 0);
     _medalCount->SetText(base::Format("+{0}", result.BattleReward.Medals));
 
@@ -176,6 +182,21 @@ void Results::ShowRaid(bool isShown) {
     _raidCharactersRoot->SetActive(true);
     DisplayCharacterProgress(*_raidCharacterContent, _raidCharactersViewport, valor,
                              _contextMenuUpgradeRaidDrakkarRoot);
+}
+
+/// His trophies are still those from before the battle, his battles aren't.
+void Results::ShowNextReward() {
+    const auto& controller = VillageSessionClient::Current()->LeagueController();
+    const int32_t trophies = std::max(0, controller.Trophies() + PlayerBattleRewardDesc->TotalTrophies());
+    const auto league = Balance().GetLeagueSettings(controller.TotalBattles(), trophies);
+    const auto* const next =
+        controller.GetNextReward(*league, league->IsNovice() ? int32_t(controller.TotalBattles()) : trophies);
+    m_nextReward->SetActive(next);
+    if (!next) return;
+    SetSprite(m_nextRewardPicture, "gui/" + RewardLook::Of(*next->Reward).Picture);
+    m_nextRewardText->SetText(StringExt::SetMessageArgs(
+        StringExt::Translate(league->IsNovice() ? "lbl_next_reward_by_battles" : "lbl_next_reward_by_trophies"),
+        TextProvider::GetLeagueRewardName(*next->Reward), StringUtils::FormatNumberByDigitNumber(next->Value, 3)));
 }
 
 bool Results::IsBattleRewardEmpty(const BattleRewardDesc& reward) {

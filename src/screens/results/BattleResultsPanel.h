@@ -49,6 +49,7 @@ private:
     void ShowPlayer();
     void ShowBattle();
     void ShowRaid(bool isShown);
+    void ShowNextReward();
     void DisplayCharacterProgress(engine::SceneObject& holder, const Area& viewport, const Valor& valor,
                                   const Object& needUpgradeDrakkar);
     void Align(const engine::Handle<engine::ScrollView>& view);
@@ -103,6 +104,12 @@ private:
     engine::Handle<ZR_Client::UI::ContextMenu::ContextMenuOpenerRaidReward> _contextMenuOpenerRaidReward;
     MenuOpener _contextMenuUpgradeRaidDrakkar;
     Object _contextMenuUpgradeRaidDrakkarRoot;
+
+    // ---- The line below
+
+    Object m_nextReward; // of his league
+    engine::Handle<engine::Image> m_nextRewardPicture;
+    engine::Handle<ZRText> m_nextRewardText, m_endReason;
 
     // ---- What moves
 

@@ -62,8 +62,8 @@ void League::ShowRewards() {
         ShowLeagueReward(isOfThisLeague ? ShareOf(untaken->Value) : 0, *untaken->Reward);
         return PlayUntakenRewardAnimation(untaken->Value);
     }
-    const int32_t value = Controller().GetValue(*Controller().League());
-    const auto* next = rewards.Find([&](const auto& reward) { return reward.Value > value; });
+    const auto league = Controller().League();
+    const auto* next = Controller().GetNextReward(*league, Controller().GetValue(*league));
     if (!next) return;
     ShowLeagueReward(ShareOf(next->Value), *next->Reward);
     PlayNextRewardAnimation(next->Value);

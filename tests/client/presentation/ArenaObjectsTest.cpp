@@ -151,6 +151,19 @@ TEST_F(ArenaObjectsTest, ThePlayerIsToldWhatToDoNext) {
     Run(0.1);
     EXPECT_EQ(tasks.Text(), "objective_FiredTorchTask");
     EXPECT_EQ(tasks.CurrentMinimapTask()->SceneObjects().Count(), 1) << "the fire that burns";
+
+    using namespace ZR_Core::Interactive;
+    InteractivObjectManager& objects = *Battle().InteractivObjectManager;
+    const auto data = InteractiveFactory::CreateRespawnData(InteractiveType::Key);
+    data->UID = NoUID;
+    data->Name = "key";
+    data->InteractiveType = InteractiveType::Key;
+    dynamic_cast<Key&>(*objects.Create(*data)).PickUp(Main().Session()->AccountID(), false);
+    Run(0.1);
+    EXPECT_EQ(tasks.Text(), "objective_OpenKeygateTask") << "it comes between";
+    objects.GetObjects<KeyGate>()[0]->Open();
+    Run(0.1);
+    EXPECT_EQ(tasks.Text(), "objective_FiredTorchTask");
 }
 
 TEST_F(ArenaObjectsTest, AHouseGivesWayToTheEyeAlsoWithoutABody) {

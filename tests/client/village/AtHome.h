@@ -5,12 +5,13 @@
 #include "standin/program/Servers.h"
 
 struct OwnTime {
+    explicit OwnTime(int hour) : Clock(base::DateTime(2026, 3, 14, hour, 50, 0, base::DateTimeKind::Utc)) {}
     base::ManualClock Clock; // begins before the game does
 };
 
 /// A new player at home. All servers work on the thread of the game, and by the clock of the test.
 struct AtHome : OwnTime, ByHand {
-    AtHome() {
+    explicit AtHome(int hour = 14) : OwnTime(hour) {
         StartServers();
         auto& account = Profile::Instance().AuthenticationSettings;
         account.ServerSettings = base::Make<ServerSettings>();
@@ -35,8 +36,12 @@ struct AtHome : OwnTime, ByHand {
 
     std::optional<StandIn::Servers> Servers;
 
-    void Restart() {
+    void Restart() { StayAway({}); }
+    /// His game doesn't run meanwhile.
+    void StayAway(base::TimeSpan time) {
         End();
+        ZRApplication::SetTickingRunModeEnabled(false); // nobody misses its frames
+        Clock.Advance(time);
         Enter();
     }
 

@@ -4,6 +4,7 @@
 #include "client/connection/MultiPlayerManager.h"
 #include "client/village/VillageSessionClient.h"
 #include "engine/input/Input.h"
+#include "engine/ui/Rectangle.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "ui/panels/PanelContainer.h"
@@ -16,12 +17,12 @@ struct ByHand : testing::Test {
     ByHand() {
         Game.emplace();
         Game->Application.reset();
-        engine::Offscreen::Start(Game->Application, {320, 180});
+        engine::Offscreen::Start(Game->Application, Window);
         Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true; // or players are asked first
     }
     void End() {
         ZRApplication::BeginRestart();
-        RunUntil([] { return !QualityManager::Inited(); });
+        RunUntil([] { return !QualityManager::Inited(); }, 30'000, 0.004);
     }
 
     // ---- Time
@@ -31,16 +32,16 @@ struct ByHand : testing::Test {
     void Play(double seconds) {
         for (; seconds > 0; seconds -= 0.05) Step();
     }
-    template <class F> void RunUntil(F isDone, int patience = 3000) {
-        while (!isDone()) {
+    /// Other threads have their part in what is waited for, also on a busy machine, and so the clock mustn't run away.
+    template <class F> void RunUntil(F isDone, int patience = 3000, double seconds = 0.05) {
+        for (; !isDone(); Step(seconds)) {
             if (!Errors.empty()) throw base::Exception(Errors.front());
             if (--patience < 0) throw base::Exception("It doesn't come to that. He sees " + Seen());
-            Step();
+            base::Thread::Sleep(std::chrono::milliseconds(1));
         }
     }
     void Come() {
-        for (int patience = 30'000; !PlayedProgram::IsHome(); Step(0.004)) // what comes from disk needs time too
-            if (--patience < 0 || !Errors.empty()) throw base::Exception("He doesn't come home. He sees " + Seen());
+        RunUntil([] { return PlayedProgram::IsHome(); }, 30'000, 0.004);
         Settle();
     }
     /// Until no screen comes or goes, and nobody waits for an answer.
@@ -96,13 +97,32 @@ struct ByHand : testing::Test {
         if (!widget) throw base::Exception("There is no " + path + " on " + Seen());
         Press(*widget);
     }
+    /// The first of that name that lies in the window, since lists have more than he sees.
+    void PressFirst(const std::string& name) {
+        for (const auto& widget : Front()->GetObject().GetAllBelow<engine::Rectangle>()) {
+            const engine::SceneObject& object = widget->GetObject();
+            const float x = Front()->Camera()->WorldToScreen(object.Position()).X;
+            if (object.Name() == name && object.IsActiveInHierarchy() && x > 0 && x < float(Window.X))
+                return Press(object);
+        }
+        throw base::Exception("He sees no " + name + " on " + Seen());
+    }
+    /// Presses what leads to another screen. The old one may take its time to go.
+    template <class F> void Switch(F press) {
+        const std::string left = Seen();
+        press();
+        RunUntil([&] { return Seen() != left; });
+        Settle();
+    }
     /// Back to the village, by the header.
     void Leave() {
-        const auto header = UIManager::VillageHeader.Instance()->CurrentPanel();
-        for (const char* way : {"canvas/header/close", "canvas/header/back"})
-            if (const auto button = header->GetObject().Find(way); button->IsActiveInHierarchy())
-                return Press(*button, *header), Settle();
-        throw base::Exception("There is no way back from " + Seen());
+        Switch([this] {
+            const auto header = UIManager::VillageHeader.Instance()->CurrentPanel();
+            for (const char* way : {"canvas/header/close", "canvas/header/back"})
+                if (const auto button = header->GetObject().Find(way); button->IsActiveInHierarchy())
+                    return Press(*button, *header);
+            throw base::Exception("There is no way back from " + Seen());
+        });
     }
     /// The first answer of whatever wants one. False when nothing does.
     bool PressNext() {
@@ -126,6 +146,7 @@ struct ByHand : testing::Test {
         throw base::Exception("It never ends.");
     }
 
+    static constexpr Vector2i Window{320, 180};
     std::optional<::Program<ZR_EngineLauncher::Client::LauncherClient>> Game;
     std::vector<std::string> Errors;
     base::Unhandled::Subscription ErrorSubscription =

@@ -17,11 +17,11 @@ struct LootTest : AtHome {
     /// His game has ended in the middle of something.
     struct Killed {};
 
-    LootTest() {
+    explicit LootTest(int hour = 14) : AtHome(hour) {
         using Result = BX::Network::NetMessageHandleResult;
         Servers->Village->Connection->UseMiddleware([this](const auto& message, const auto& next) {
             const std::string_view name = message->TypeInfo().Name();
-            const base::Ptr<BX::Network::NetworkConnection> game = message->ReceiveInfo().Connection.Lock();
+            const auto game = message->ReceiveInfo().Connection;
             const bool isWord = name != "PingRequest" && name != "CmdLogEventDesc";
             if (isWord && game != m_killed) Words.emplace_back(name);
             if (WordsUntilDeath && int(Words.size()) > *WordsUntilDeath) {
@@ -81,8 +81,7 @@ struct LootTest : AtHome {
 
     void Open(const std::string& way) {
         for (const std::string& board : PressAll()) Taken.push_back(board);
-        Press(way);
-        Settle();
+        Switch([&] { Press(way); });
     }
     /// The list begins with the first that he can take.
     bool TakeOneTask() {
@@ -104,8 +103,7 @@ struct LootTest : AtHome {
                 Press(*row->GetObject().Find("free"));
                 for (const std::string& board : PressAll()) Taken.push_back("season: " + board);
             }
-        Press(*Front()->GetObject().FindBelow("close"));
-        Settle();
+        Switch([this] { Press(*Front()->GetObject().FindBelow("close")); });
     }
 
     std::vector<std::string> Taken;
@@ -113,23 +111,23 @@ struct LootTest : AtHome {
     std::optional<int> WordsUntilDeath;
 
 private:
-    base::Ptr<BX::Network::NetworkConnection> m_killed; // whose words nobody hears any more
+    base::Weak<BX::Network::NetworkConnection> m_killed; // whose words nobody hears any more
     bool m_isDying = false;
 };
 
-/// Wherever his game is killed, he finds all that he hasn't taken yet, and nothing twice. Takes minutes. With
-/// KILL_EACH=3 in the environment it tries each third word that his game says.
+/// Wherever his game is killed, he finds all that he hasn't taken yet, and nothing twice. Tries each word that his game
+/// says, which takes minutes; KILLS=1 in the environment is shorter. See RoundsTest for how it goes without drawing.
 TEST_F(LootTest, DISABLED_WhoeverIsKilledGetsEverythingOnce) {
     WinBattle();
     Words.clear();
     TakeAll();
     const std::string fortune = Fortune();
-    const int count = int(Words.size()), step = Wish("KILL_EACH", 1);
-    for (int words = 0; words < count; words += step) {
+    const int count = int(Words.size()), kills = std::min(Wish("KILLS", 1000), count);
+    for (int i = 0; i < kills; ++i) {
         BeginAnew();
         WinBattle();
         Words.clear();
-        WordsUntilDeath = words;
+        WordsUntilDeath = (2 * i + 1) * count / (2 * kills);
         try {
             TakeAll();
         } catch (const Killed&) {
@@ -141,20 +139,28 @@ TEST_F(LootTest, DISABLED_WhoeverIsKilledGetsEverythingOnce) {
     }
 }
 
-/// He looks at something when a day ends, and with it weeks and a season. Takes half an hour; DAYS=2 in the environment
-/// is shorter.
-TEST_F(LootTest, DISABLED_EachDayBringsSomething) {
-    PressAll();
+/// He comes late in the evening.
+struct MidnightTest : LootTest {
+    MidnightTest() : LootTest(23) {}
+};
+
+/// He looks at something when a day ends, and with it weeks and a season. A month takes minutes; DAYS=1 in the
+/// environment is shorter.
+TEST_F(MidnightTest, DISABLED_EachDayBringsSomething) {
     const std::string ways[] = {"things/corner/tasks", "things/corner/season", ""};
     for (int day = 0; day < Wish("DAYS", 30); ++day) {
-        const std::string& way = ways[day % std::size(ways)];
-        if (!way.empty()) Open(way);
         const base::DateTime midnight = Clock.UtcNow().Date().AddDays(1);
+        if (day > 0) StayAway(midnight - Clock.UtcNow() - std::chrono::minutes(10));
+        PressAll();
+        if (const std::string& way = ways[day % std::size(ways)]; !way.empty()) Open(way);
         Pass(midnight - Clock.UtcNow() - std::chrono::seconds(3));
         Words.clear();
-        Play(85);
+        for (int second = 0; second < 85; ++second) Step(1);
         std::map<std::string, int> count;
-        for (const std::string& word : Words) EXPECT_EQ(++count[word], 1) << word;
+        for (const std::string& word : Words) {
+            const int ends = word == "CmdRefreshAdsDesc" ? 2 : 1; // of the day, and of the adverts in a row
+            EXPECT_LE(++count[word], ends) << word << " on day " << day;
+        }
 
         const auto state = [](VillageSessionBase& village) {
             return testing::PrintToString(village.TaskController->DailyTasks().Keys()) + " " +
@@ -163,10 +169,7 @@ TEST_F(LootTest, DISABLED_EachDayBringsSomething) {
         EXPECT_EQ(state(*VillageSessionClient::Current()), AtHost(state));
 
         Restart(); // in the morning
-        Taken.clear();
-        Open("things/corner/tasks");
-        Leave();
-        EXPECT_THAT(Taken, testing::Contains("DailyRewards"));
+        EXPECT_THAT(PressAll(), testing::Contains("DailyRewards")) << "day " << day;
     }
 }
 

@@ -58,14 +58,16 @@ private:
     std::chrono::steady_clock::time_point m_last = std::chrono::steady_clock::now();
 };
 
-/// Each takes more than a minute; ROUNDS in the environment says how many there are.
+/// Each takes half a minute; ROUNDS in the environment says how many there are. It is faster with GALLIUM_NOOP=1, which
+/// draws nothing. That needs GALLIUM_THREAD=0 as well, since the driver dies of its own thread after some rounds, and
+/// under AddressSanitizer ASAN_OPTIONS=detect_leaks=0, since it keeps gigabytes.
 TEST_F(RoundsTest, DISABLED_LeadFromTheVillageIntoABattleAndHome) {
     for (int round = Wish("ROUNDS", 20); round > 0; --round) {
         PressAll();
         const std::string before = Fortune();
         Press("things/battle/play");
         Settle();
-        Press(*Front()->GetObject().FindBelow("play"));
+        PressFirst("play");
         WaitFor("BattleQueuePanel");
         Press("buttons/accept");
         WaitFor("BattleSubpanels");

@@ -1,3 +1,4 @@
+#include "base/RecordJson.h"
 #include "client/village/LeagueControllerClient.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/records/CharacterRecords.h"
@@ -137,6 +138,23 @@ TEST_F(BattleResultsTest, MoreIsToldInMenus) {
     Move(engine::PadPart::A, 0);
     WaitForOverlays();
     EXPECT_FALSE(Overlays().CurrentPanel());
+}
+
+TEST_F(BattleResultsTest, TheLastLineTellsTheReasonAndWhatComesNext) {
+    Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 60);
+    const auto silver = base::FromJson<ZR_Core::RewardDesc>(
+        R"({ "Type": "ChangeResourceCount", "BalanceDesc": { "ResourceType": "Silver", "ResourceCount": 250 } })");
+    League().LeagueRewards.Add(10, {{.Value = 20, .Reward = silver}, {.Value = 60, .Reward = silver}});
+    Reward result = Victory();
+    result.BattleEndReason = BattleEndReason::TimeLeftScore;
+    League().SetTrophies(result.BattleReward.Trophies);
+    Open(result);
+    EXPECT_EQ(TextAt("foot/next/text"), "250 silver · next in your league, at 60 trophies");
+    EXPECT_EQ(TextAt("foot/reason"), "Your team earned more valor");
+    Close();
+    League().SetTrophies(100);
+    Open({});
+    EXPECT_FALSE(At("foot/next").IsActive()) << "he has reached all";
 }
 
 TEST_F(BattleResultsTest, WhoIsCalledIntoTheNextBattleIsPaidToo) {

@@ -45,18 +45,17 @@ bool JoystickThumb::Follow(bool isKeptOnRim) {
     const Vector3f finger = Control()->Touch.WorldPosition;
     if ((finger - m_lastPosition).sqrMagnitude() < Stillness) return false;
     const Vector3f way{finger.X - m_touchPoint.X, finger.Y - m_touchPoint.Y, 0};
-    if (!isKeptOnRim && way.magnitude() <= m_radiusJoystick) {
+    if (!isKeptOnRim && way.magnitude() <= Radius()) {
         UIDragBehaviour::OnMove();
     } else {
-        m_lastPosition = m_touchPoint + Vector3f::Normalize(way) * m_radiusJoystick;
+        m_lastPosition = m_touchPoint + Vector3f::Normalize(way) * Radius();
         PlaceAt(m_lastPosition);
     }
     return true;
 }
 
 Vector3f JoystickThumb::Offset() const {
-    return {(m_lastPosition.X - m_touchPoint.X) / m_radiusJoystick, 0,
-            (m_lastPosition.Y - m_touchPoint.Y) / m_radiusJoystick};
+    return {(m_lastPosition.X - m_touchPoint.X) / Radius(), 0, (m_lastPosition.Y - m_touchPoint.Y) / Radius()};
 }
 
 bool JoystickThumb::IsInBlindSpot() const {

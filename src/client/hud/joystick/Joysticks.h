@@ -30,8 +30,9 @@ protected:
 
 private:
     void PlaceAt(Vector3f position);
+    float Radius() const { return m_radiusJoystick * Stick().LocalScale().X; }
 
-    float m_radiusJoystick = 0.5f, m_radiusBlindSpot = 0.5f; // in the world
+    float m_radiusJoystick = 0.5f, m_radiusBlindSpot = 0.5f; // in the world, while the stick has its own size
     Vector3f m_touchPoint;
 };
 

@@ -5,6 +5,7 @@
 #include "base/Describe.h"
 #include "client/hud/PlayersHero.h"
 #include "client/presentation/utils/PictureUtils.h"
+#include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -12,8 +13,11 @@
 #include "game/characters/respawn/RespawnController.h"
 #include "ui/manager/UIManager.h"
 
-DESCRIBE(BattleCharacterScrollItem, Base<ZRScrollListItem>, m_characterIcon, m_name, m_type, m_level, m_levelIcon,
-         m_firstSelection, m_secondSelection, m_deadIcon, m_deadFrame, m_inGameIcon, m_respawnTimer, m_keys)
+using ZR_Core::Managers::BalanceManager;
+
+DESCRIBE(BattleCharacterScrollItem, Base<ZRScrollListItem>, m_characterIcon, m_name, m_type, m_level, m_abilities,
+         m_levelIcon, m_firstSelection, m_secondSelection, m_deadIcon, m_deadFrame, m_inGameIcon, m_respawnTimer,
+         m_keys)
 
 static void SetActive(const engine::Handle<engine::SceneObject>& object, bool isActive) {
     if (object) object->SetActive(isActive);
@@ -64,6 +68,10 @@ void BattleCharacterScrollItem::SetCharacter(DrakarCharacter& character) {
 
     m_name->SetText(TextProvider::GetCharacterName(character.Desc));
     m_type->SetText(TextProvider::Get(character.Type()));
+    if (m_abilities) {
+        const auto balance = BalanceManager::Instance().GetCharacterBalance(character.Type());
+        m_abilities->SetText(TextProvider::Get(balance->Ability1) + "\n" + TextProvider::Get(balance->Ability2));
+    }
     m_level->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_level"), character.Level()));
     const engine::Color color = UIManager::Instance().ColorSettings().GetCharacterLevel(
         character.Level(), Main().Session()->LocalPlayerGameplayInfo().DrakarLevel);

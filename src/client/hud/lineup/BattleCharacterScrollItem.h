@@ -44,6 +44,7 @@ public:
 private:
     engine::Handle<engine::Image> m_characterIcon;
     engine::Handle<ZRText> m_name, m_type, m_level;
+    engine::Handle<ZRText> m_abilities; // may be missing
     engine::Handle<engine::Image> m_levelIcon;
     engine::Handle<engine::SceneObject> m_firstSelection, m_secondSelection;
     engine::Handle<engine::SceneObject> m_deadIcon, m_deadFrame, m_inGameIcon;

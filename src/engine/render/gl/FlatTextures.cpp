@@ -72,10 +72,9 @@ Picture Half(const Picture& picture) {
 
 void FlatTextures::Update(PictureSheets& pictures, GlyphSheet& glyphs) {
     std::erase_if(m_own, [](const auto& entry) { return !entry.second.Owner.IsAlive(); });
-    for (const PictureSheets::Arrival& arrival : pictures.TakeArrivals()) {
-        while (size_t(arrival.Place.Sheet) >= m_sheets.size()) m_sheets.push_back(MakeSheet());
-        Upload(arrival);
-    }
+    const std::vector<PictureSheets::Arrival> arrivals = pictures.TakeArrivals();
+    if (!arrivals.empty()) ForgetGone();
+    for (const PictureSheets::Arrival& arrival : arrivals) Upload(arrival);
 
     glActiveTexture(GL_TEXTURE0 + GlyphUnit);
     auto [from, to] = glyphs.TakeChangedRows();
@@ -105,10 +104,22 @@ GlTexture FlatTextures::MakeSheet() {
     return sheet;
 }
 
-void FlatTextures::Upload(const PictureSheets::Arrival& arrival) const {
+/// Sheets of a level that has gone would take memory all through the next one.
+void FlatTextures::ForgetGone() {
+    for (Sheet& sheet : m_sheets) {
+        std::erase_if(sheet.Pictures, [](const auto& entry) { return !entry.second.IsAlive(); });
+        if (sheet.Pictures.empty()) sheet.Texture = {};
+    }
+}
+
+void FlatTextures::Upload(const PictureSheets::Arrival& arrival) {
+    m_sheets.resize(std::max(m_sheets.size(), size_t(arrival.Place.Sheet) + 1));
+    Sheet& sheet = m_sheets[arrival.Place.Sheet];
+    if (!sheet.Texture) sheet.Texture = MakeSheet();
+    sheet.Pictures.insert_or_assign(arrival.Texture->Id(), base::Weak<const Texture>(arrival.Texture));
     if (!arrival.Texture->HasPixels()) return;
     glActiveTexture(GL_TEXTURE0 + PictureUnit);
-    glBindTexture(GL_TEXTURE_2D_ARRAY, m_sheets[arrival.Place.Sheet]);
+    glBindTexture(GL_TEXTURE_2D_ARRAY, sheet.Texture);
     const Vector2i corner{arrival.Place.Corner.X - PictureSheets::Border,
                           arrival.Place.Corner.Y - PictureSheets::Border};
     Picture picture = WithBorder(arrival.Texture->Picture());
@@ -162,7 +173,7 @@ void FlatTextures::Bind(const DrawList::Run& run) {
     glBindTexture(GL_TEXTURE_2D, m_glyphs);
     if (run.Sheet >= 0) {
         glActiveTexture(GL_TEXTURE0 + PictureUnit);
-        glBindTexture(GL_TEXTURE_2D_ARRAY, m_sheets[run.Sheet]);
+        glBindTexture(GL_TEXTURE_2D_ARRAY, m_sheets[run.Sheet].Texture);
     }
     if (run.Own) BindOwn(*run.Own);
 }

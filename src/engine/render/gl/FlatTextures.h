@@ -31,11 +31,16 @@ private:
         GlTexture Picture; // one of the two
         std::optional<GlTarget> Target;
     };
+    struct Sheet {
+        GlTexture Texture; // none while it is empty
+        std::unordered_map<int32_t, base::Weak<const engine::Texture>> Pictures; // that came there, by Texture::Id
+    };
     static GlTexture MakeSheet();
-    void Upload(const PictureSheets::Arrival& arrival) const;
+    void ForgetGone();
+    void Upload(const PictureSheets::Arrival& arrival);
     Own& OwnOf(const Texture& texture);
 
-    std::vector<GlTexture> m_sheets;
+    std::vector<Sheet> m_sheets;
     GlTexture m_glyphs;
     int32_t m_glyphHeight = 0;
     std::unordered_map<int32_t, Own> m_own; // by Texture::Id

@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "core/events/Collecting.h"
+#include "game/battle/loot/LootController.h"
 
 namespace ZR_Client::MinimapTasks {
 
@@ -19,11 +20,14 @@ void MinimapTaskController::Init(BattleController& battleController, ArenaType a
         _minimapTasks.Add(settings.MinimapTaskType(), CreateMinimapTask({battleController, settings, session}));
     m_subscriptions.Add(session.EventLocalSessionInfoChanged,
                         Method<&MinimapTaskController::OnLocalSessionInfoChanged>(this));
+    m_subscriptions.Add(battleController.LootController->EventPickUpKey,
+                        [this](int32_t accountID, Key&, bool) { OnKeyPickedUp(accountID); });
 }
 void MinimapTaskController::DeInit() {
     m_subscriptions.Clear();
     StopCurrentTask();
     _nextMinimapTask = nullptr;
+    m_interrupted.reset();
     _minimapTasks.Clear();
     _session = nullptr;
 }
@@ -48,7 +52,7 @@ void MinimapTaskController::Tick() {
 /// What is done already is left out, one in each frame.
 void MinimapTaskController::StartTask(MinimapTaskBase& task) {
     if (task.IsFinished()) {
-        SetNextTask(GetNextMinimapTaskType(task.MinimapTaskSettings.MinimapTaskType()));
+        SetNextTask(TypeAfter(task.MinimapTaskSettings.MinimapTaskType()));
         return;
     }
     _currentMinimapTask = std::exchange(_nextMinimapTask, nullptr);
@@ -67,13 +71,31 @@ void MinimapTaskController::StopCurrentTask() {
 
 void MinimapTaskController::OnMinimapTaskFinished() {
     if (!_currentMinimapTask) return;
-    const MinimapTaskType next = GetNextMinimapTaskType(_currentMinimapTask->MinimapTaskSettings.MinimapTaskType());
+    const MinimapTaskType next = TypeAfter(_currentMinimapTask->MinimapTaskSettings.MinimapTaskType());
     StopCurrentTask();
     SetNextTask(next);
 }
 void MinimapTaskController::OnLocalSessionInfoChanged() {
     StopCurrentTask();
+    m_interrupted.reset();
     StartFirstTask();
+}
+
+/// Whoever finds a key on his way opens its gate first, and goes on where he was.
+void MinimapTaskController::OnKeyPickedUp(int32_t accountID) {
+    const auto* const gate = _minimapTasks.Find(MinimapTaskType::OpenKeygateTask);
+    if (!_currentMinimapTask || m_interrupted || accountID != _session->GetLocalPlayerSessionInfo().AccountID ||
+        !gate || (*gate)->IsFinished())
+        return;
+    const MinimapTaskType present = _currentMinimapTask->MinimapTaskSettings.MinimapTaskType();
+    if (GetNextMinimapTaskType(present) == MinimapTaskType::OpenKeygateTask) return; // it comes by itself
+    m_interrupted = present;
+    StopCurrentTask();
+    SetNextTask(MinimapTaskType::OpenKeygateTask);
+}
+MinimapTaskType MinimapTaskController::TypeAfter(MinimapTaskType type) {
+    if (type != MinimapTaskType::OpenKeygateTask || !m_interrupted) return GetNextMinimapTaskType(type);
+    return *std::exchange(m_interrupted, std::nullopt);
 }
 
 // ---- Marks

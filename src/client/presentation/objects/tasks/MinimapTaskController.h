@@ -53,6 +53,8 @@ private:
     void StopCurrentTask();
     void OnMinimapTaskFinished();
     void OnLocalSessionInfoChanged();
+    void OnKeyPickedUp(int32_t accountID);
+    MinimapTaskType TypeAfter(MinimapTaskType type);
     BXList<base::Ptr<ISceneObject>> SceneObjects() const; // of the objective that runs
     bool ShowOnMinimap() const;
     void OnSceneObjectAdded(ISceneObject& object);
@@ -64,6 +66,7 @@ private:
     BXDictionary<MinimapTaskType, base::Ref<MinimapTaskBase>> _minimapTasks;
     base::Ref<MinimapTaskBase> _currentMinimapTask, _nextMinimapTask;
     BXList<MinimapTaskSequence> _minimapTaskSequence; // of this arena
+    std::optional<MinimapTaskType> m_interrupted;     // by a key that was found on the way
     base::Ptr<BattleSessionBase> _session;
     Subscriptions m_subscriptions;
 };

@@ -1,0 +1,65 @@
+#include "Clocks.h"
+#include "FrameCosts.h"
+#include "engine/ui/ScrollView.h"
+#include "screens/LivelyVillage.h"
+#include "screens/rankings/LeaderboardsPanel.h"
+
+#include <benchmark/benchmark.h>
+
+namespace {
+
+/// A player who opens the rankings for the first time. The window is there, and nothing is drawn.
+struct Ranking : LivelyVillage {
+    static constexpr int32_t RowCount = 60, FramesToOpen = 100;
+
+    void Open() {
+        ShowSubpanel<LeaderboardsPanel>(PanelType::LeaderboardsPanel).ForceShow(LeaderboardType::PlayerByTrophies);
+    }
+    /// What the main thread has worked, in seconds.
+    double Frame() {
+        const double start = OwnSeconds();
+        StepUntil([hasStepped = false]() mutable { return std::exchange(hasStepped, true); });
+        const double time = OwnSeconds() - start;
+        for (const std::string& told : Host->Told()) AnswerTo(told, RowCount);
+        return time;
+    }
+    static engine::ScrollView& View() {
+        return *Subpanels().CurrentPanel()->GetObject().Find("window/trophies/ranking/list")->Get<engine::ScrollView>();
+    }
+
+private:
+    void TestBody() override {}
+};
+
+/// What is seen of it for the first time is made ready then: letters, pictures and rows.
+void RankingOpens(benchmark::State& state) {
+    FrameCosts::ChooseDriver();
+    setenv("TESTS_DRAW", "1280x720", 1);
+    for (auto _ : state) {
+        Ranking ranking;
+        ranking.Open();
+        double longest = 0;
+        for (int i = 0; i < Ranking::FramesToOpen; ++i) longest = std::max(longest, ranking.Frame());
+        state.SetIterationTime(longest);
+        if (longest > 0.008) state.SkipWithError("A frame takes too long.");
+    }
+}
+BENCHMARK(RankingOpens)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+/// A frame may take 4 ms.
+void RankingScrolls(benchmark::State& state) {
+    FrameCosts::ChooseDriver();
+    setenv("TESTS_DRAW", "1280x720", 1);
+    Ranking ranking;
+    ranking.Open();
+    for (int i = 0; i < Ranking::FramesToOpen; ++i) ranking.Frame();
+    float place = 1;
+    for (auto _ : state) {
+        place = place > 0.01f ? place - 0.01f : 1;
+        Ranking::View().SetVerticalPosition(place);
+        state.SetIterationTime(ranking.Frame());
+    }
+}
+BENCHMARK(RankingScrolls)->Iterations(300)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+}

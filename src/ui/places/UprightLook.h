@@ -1,0 +1,24 @@
+#pragma once
+
+#include "core/math/SmallVectors.h"
+#include "engine/scene/Component.h"
+
+namespace BX::Core::Engine {
+
+/// On a display that is higher than wide screens are shown small, and much room is left above and below. There its
+/// object is larger, so that fingers hit it, and stands where it has that room.
+class UprightLook final : public engine::Component {
+public:
+    RECORD(UprightLook)
+
+private:
+    void OnFrame() override;
+
+    float _scale = 1.6f;
+    Vector2f _shift; // from its place on other displays
+    bool m_isUpright = false;
+};
+
+}
+
+using BX::Core::Engine::UprightLook;

@@ -1,0 +1,69 @@
+#include "arena/session/IInputControllerListener.h"
+#include "client/battle/WholeBattle.h"
+#include "game/battle/world/Breakables.h"
+#include "game/battle/world/Drakar.h"
+#include "game/battle/world/Fires.h"
+#include "game/characters/CharacterManager.h"
+
+namespace ZR_EngineLauncher::Client {
+namespace {
+
+using ZR_Core::Interactive::Fireplace;
+using ZR_Core::World::BreakableGate;
+
+struct LoneHeroTest : WholeBattle {
+    template <class T, class F>
+    static base::Ptr<T> Nearest(const CharacterHuman& hero, const BXList<base::Ptr<T>>& all, F isWanted) {
+        base::Ptr<T> nearest;
+        const auto distance = [&](const T& one) { return Vector3f::Distance(one.Position(), hero.Position()); };
+        for (const auto& one : all)
+            if (isWanted(*one) && (!nearest || distance(*one) < distance(*nearest))) nearest = one;
+        return nearest;
+    }
+    static void RunTo(CharacterHuman& hero, ITarget& target) {
+        if (hero.Target() == &target && hero.StateController().IsRunToTarget) return;
+        dynamic_cast<IInputControllerListener&>(*Main().Session())
+            .OnSetTarget(hero, base::Ref<ITarget>(&target), target.Position(), true);
+    }
+    /// What he should do next to burn ships, and nothing else.
+    static void GoOn(CharacterHuman& hero) {
+        const BattleController& battle = *Main().BattleController();
+        BreakableGate& gate = *battle.BreakableManager->GetObjects<BreakableGate>()[0];
+        if (!gate.IsDestroy()) {
+            constexpr float Near = 3;
+            RunTo(hero, gate);
+            if (Vector3f::Distance(hero.Position(), gate.Position()) < Near)
+                hero.StateController().SetState(CharacterAction::Attack1, true);
+        } else if (hero.HasTorch()) {
+            BXList<base::Ptr<Drakar>> ships;
+            for (const auto& ship : battle.DrakarManager->GetEnemyDrakars(hero.TeamUID())) ships.Add(ship.Get());
+            const auto isWhole = [](const Drakar& ship) { return !ship.IsDestroyed && !ship.IsUnderAttack(); };
+            if (const auto ship = Nearest(hero, ships, isWhole)) RunTo(hero, *ship);
+        } else {
+            BXList<base::Ptr<Fireplace>> fires;
+            for (const auto& fire : battle.InteractivObjectManager->GetObjects<Fireplace>()) fires.Add(fire.Get());
+            if (const auto fire = Nearest(hero, fires, [](const Fireplace& one) { return one.IsBurning; }))
+                RunTo(hero, *fire);
+        }
+    }
+};
+
+/// Ships decide a battle, so they mustn't burn while it has hardly begun.
+TEST_F(LoneHeroTest, WhomNobodyCanKillStillTakesMostOfABattleToBurnAllShips) {
+    WaitUntilLoaded();
+    LetBotPlay(false);
+    ASSERT_TRUE(RunUntil(30, [] { return IsIn(BattleSessionState::Battle); }));
+    const float openUntil = Main().BattleSettings()->BattleTime * 2 / 3;
+    EXPECT_FALSE(RunUntil(openUntil, [] {
+        const auto hero = Main().Session()->GetLocalPlayer();
+        if (hero && !hero->Dead()) {
+            hero->SetGodMode(true);
+            GoOn(*hero);
+        }
+        return !IsIn(BattleSessionState::Battle);
+    }));
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+}
+}
