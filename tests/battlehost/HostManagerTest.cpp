@@ -240,9 +240,7 @@ TEST_F(HostManagerTest, TakesNoMemoryForWhatIsToldAllTheTime) {
         Host->Audience().Tell(places);
         Host->Audience().Flush();
     };
-    int fewest = Allocations(tell); // now and then lists grow, or the network still has a message
-    for (int i = 0; i < 9; ++i) fewest = std::min(fewest, Allocations(tell));
-    EXPECT_LE(fewest, 1);
+    EXPECT_TRUE(Await([&] { return Allocations(tell) <= 1; })); // as soon as the network gives messages back
 }
 
 }

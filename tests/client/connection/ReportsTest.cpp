@@ -1,5 +1,6 @@
 #include "standin/Reports.h"
 
+#include "TextsIn.h"
 #include "app/crashes/ZRCrashReporter.h"
 #include "app/device/Secrets.h"
 #include "base/File.h"
@@ -32,15 +33,6 @@ struct ReportsTest : ServersTest {
         files::create_directories(Waiting);
         base::WriteFile(Waiting / ("crash_report_" + name + ".log"), base::AsBytes(report));
     }
-    /// Without what is being written right now.
-    static std::vector<std::string> In(const files::path& folder) {
-        std::vector<std::string> texts;
-        std::error_code none;
-        for (const auto& file : files::directory_iterator(folder, none))
-            if (file.path().extension() != ".new" && file.is_regular_file())
-                texts.push_back(base::ReadTextFile(file.path()));
-        return texts;
-    }
     void RunFrames(int count = 200) {
         for (int i = 0; i < count; ++i) Frame();
     }
@@ -53,7 +45,7 @@ TEST_F(ReportsTest, NothingLeavesBeforeThePlayerHasAgreed) {
     EnterVillage();
     RunFrames();
     EXPECT_FALSE(files::exists(Taken));
-    EXPECT_EQ(In(Waiting).size(), 1u);
+    EXPECT_EQ(TextsIn(Waiting).size(), 1u);
 }
 
 /// By the time that a report is sent he may have others.
@@ -62,7 +54,7 @@ TEST_F(ReportsTest, TheSecretsOfTheMomentDontGetIntoAReport) {
     ZRCrashReporter::InitInstance();
     RememberSecrets();
     std::thread([&] { ZRCrashReporter::Instance().SaveClientCrashLog("Asked with " + token); }).join();
-    EXPECT_THAT(In(Waiting), ElementsAre(AllOf(HasSubstr("Asked with ***"), Not(HasSubstr(token)))));
+    EXPECT_THAT(TextsIn(Waiting), ElementsAre(AllOf(HasSubstr("Asked with ***"), Not(HasSubstr(token)))));
 }
 
 TEST_F(ReportsTest, EachCrashReportArrivesOnceWithoutSecrets) {
@@ -75,8 +67,8 @@ TEST_F(ReportsTest, EachCrashReportArrivesOnceWithoutSecrets) {
     files::create_directories(Waiting / "crash_report_4.log" / "no file");
     Crash("5", "Rimehold 0.0.7 was ended by SIGSEGV.\n");
     EnterVillage();
-    RunUntil([&] { return In(Waiting).empty(); });
-    const auto taken = In(Taken / "crashes");
+    RunUntil([&] { return TextsIn(Waiting).empty(); });
+    const auto taken = TextsIn(Taken / "crashes");
     EXPECT_THAT(taken, testing::UnorderedElementsAre(
                            AllOf(HasSubstr("Version: 1.2.3\nTime: 2026-03-02 15.04.05\n"), HasSubstr("Asked with ***"),
                                  Not(HasSubstr(token)), Not(HasSubstr("sesame"))),
@@ -105,12 +97,12 @@ TEST_F(ReportsTest, AReportSurvivesTheEndOfItsConnection) {
     });
     LogIn();
     RunUntil([&] { return Ends > 0; });
-    EXPECT_THAT(In(Waiting), ElementsAre("Oh no, Password = ***")) << "the next run won't know them";
+    EXPECT_THAT(TextsIn(Waiting), ElementsAre("Oh no, Password = ***")) << "the next run won't know them";
     Restart();
     EnterVillage();
-    RunUntil([&] { return In(Waiting).empty(); });
+    RunUntil([&] { return TextsIn(Waiting).empty(); });
     EXPECT_TRUE(isCut);
-    EXPECT_THAT(In(Taken / "crashes"), ElementsAre(HasSubstr("Oh no")));
+    EXPECT_THAT(TextsIn(Taken / "crashes"), ElementsAre(HasSubstr("Oh no")));
 }
 
 TEST_F(ReportsTest, TheServiceKnowsTheDeviceAgain) {
@@ -119,13 +111,13 @@ TEST_F(ReportsTest, TheServiceKnowsTheDeviceAgain) {
     RunUntil([&] { return device.DeviceID > 0; });
     EXPECT_FALSE(device.Password.empty());
     const int32_t id = std::exchange(device.DeviceID, -1);
-    const auto told = In(Taken / "devices");
+    const auto told = TextsIn(Taken / "devices");
     ASSERT_EQ(told.size(), 1u);
     EXPECT_THAT(told[0], Not(HasSubstr(device.Password)));
     Restart();
     EnterVillage();
     RunUntil([&] { return device.DeviceID == id; });
-    EXPECT_EQ(In(Taken / "devices").size(), 1u);
+    EXPECT_EQ(TextsIn(Taken / "devices").size(), 1u);
 }
 
 /// The support service, and all that it is told.
@@ -144,7 +136,8 @@ struct SupportTest : ReportsTest {
     }
     ~SupportTest() override { LogEventController::FreeInstance(); }
     size_t LogsWith(const std::string& text) const {
-        return std::ranges::count_if(In(Taken / "logs"), [&](const auto& log) { return log.find(text) != log.npos; });
+        return std::ranges::count_if(TextsIn(Taken / "logs"),
+                                     [&](const auto& log) { return log.find(text) != log.npos; });
     }
     const files::path Logs = Folder / "Logs";
     std::atomic<bool> IsBroken = false;
@@ -159,7 +152,7 @@ TEST_F(SupportTest, HearsNothingBeforeThePlayerHasAgreed) {
     HTTPUtils::SendErrorDataAsync("Kicked", "short", "long");
     Pass(std::chrono::seconds(20));
     EXPECT_EQ(Requests, 0);
-    EXPECT_EQ(In(Logs).size(), 1u);
+    EXPECT_EQ(TextsIn(Logs).size(), 1u);
 }
 
 TEST_F(SupportTest, GetsTheLogsThatItAsksFor) {
@@ -171,7 +164,8 @@ TEST_F(SupportTest, GetsTheLogsThatItAsksFor) {
     RunUntil(
         [&] { return !profile.MiscSettings.IsNeedSendDeviceInfo && profile.MiscSettings.IsAcceptPrivacyPolicySent; });
     EXPECT_NE(profile.DeviceInfoSettings.PrivacyPolicyEventId, base::Guid());
-    RunUntil([&] { return !files::exists(Logs / "client_log_1.txt") && In(Logs).size() == 1; }); // that of this run
+    RunUntil(
+        [&] { return !files::exists(Logs / "client_log_1.txt") && TextsIn(Logs).size() == 1; }); // that of this run
 
     Pass(std::chrono::seconds(1));
     IsBroken = true;
@@ -189,7 +183,7 @@ TEST_F(SupportTest, GetsTheLogsThatItAsksFor) {
     Pass(std::chrono::seconds(30));
     EXPECT_EQ(Requests, before);
     LogEventController::FreeInstance();
-    EXPECT_THAT(In(Logs), ElementsAre(AllOf(HasSubstr("first"), HasSubstr("too late"), HasSubstr("End log at "))));
+    EXPECT_THAT(TextsIn(Logs), ElementsAre(AllOf(HasSubstr("first"), HasSubstr("too late"), HasSubstr("End log at "))));
 }
 
 TEST_F(SupportTest, IsToldAgainUntilItAnswers) {

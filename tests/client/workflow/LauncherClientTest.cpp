@@ -1,5 +1,6 @@
 #include "client/workflow/LauncherClient.h"
 
+#include "TextsIn.h"
 #include "Wish.h"
 #include "app/Program.h"
 #include "app/crashes/ZRCrashReporter.h"
@@ -88,19 +89,13 @@ TEST_F(LauncherClientTest, TheServersHearOfWhatWentWrong) {
     Program->WaitUntilLaunched();
     ZRCrashReporter::Instance().SaveClientCrashLog("Something odd");
     const std::filesystem::path reports = engine::Folders::PersistentData / "servers/reports";
-    const auto textsIn = [&](const char* folder) {
-        std::string texts;
-        std::error_code notYet;
-        for (const auto& file : std::filesystem::directory_iterator(reports / folder, notYet))
-            if (file.is_regular_file()) texts += base::ReadTextFile(file.path());
-        return texts;
-    };
     const std::pair<const char*, const char*> expected[] = {{"crashes", "Something odd"},
                                                             {"crashes", "\nDeviceInfo:\n"},
                                                             {"devices", "\"Platform\": \"Linux\""},
                                                             {"", " send_first_run "}};
     const auto isThere = [&](const auto& report) {
-        return textsIn(report.first).find(report.second) != std::string::npos;
+        const auto tells = [&](const auto& text) { return text.find(report.second) != std::string::npos; };
+        return std::ranges::any_of(TextsIn(reports / report.first), tells);
     };
     const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(60);
     Program->StepUntil(
