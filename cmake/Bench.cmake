@@ -3,7 +3,8 @@
 file(GLOB benches CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/bench/*.cpp)
 find_package(benchmark QUIET)
 find_package(Protobuf QUIET)
-if(benches AND benchmark_FOUND AND Protobuf_FOUND)
+find_package(GTest QUIET) # what tests help with
+if(benches AND benchmark_FOUND AND Protobuf_FOUND AND GTest_FOUND)
     protobuf_generate_cpp(messages message_headers ${CMAKE_SOURCE_DIR}/bench/Player.proto
         ${CMAKE_SOURCE_DIR}/bench/Village.proto)
     add_executable(bench EXCLUDE_FROM_ALL ${benches} ${messages} ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp
@@ -14,5 +15,5 @@ if(benches AND benchmark_FOUND AND Protobuf_FOUND)
     target_include_directories(bench SYSTEM PRIVATE ${CMAKE_CURRENT_BINARY_DIR})
     target_include_directories(bench PRIVATE ${CMAKE_SOURCE_DIR}/tests) # for their helpers
     target_include_directories(bench SYSTEM PRIVATE /usr/include/imgui)
-    target_link_libraries(bench PRIVATE devtools benchmark::benchmark protobuf::libprotobuf)
+    target_link_libraries(bench PRIVATE devtools benchmark::benchmark protobuf::libprotobuf GTest::gmock)
 endif()
