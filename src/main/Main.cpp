@@ -99,7 +99,7 @@ int main(int count, char** arguments) {
         return options ? 0 : 2;
     }
     mallopt(M_TRIM_THRESHOLD, 256 << 20); // drawing by software asks for the same memory in each frame
-    mallopt(M_MMAP_THRESHOLD, 32 << 20); // nor do pictures that arrive on a screen bring new pages each time
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);  // nor do pictures that arrive on a screen bring new pages each time
     signal(SIGPIPE, SIG_IGN);             // a terminal or connection that has gone is an error like others
     std::atomic<bool> hasFailed = false;
     const auto errors = base::Unhandled::Subscribe([&](base::UnhandledKind kind, const std::exception_ptr&) {

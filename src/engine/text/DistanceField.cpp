@@ -40,8 +40,8 @@ public:
 private:
     float& At(int x, int y) { return m_values[size_t(y) * m_size.X + x]; }
 
-    /// Each value stands for a parabola over its place. The result is the lowest of them everywhere. Those amid the form
-    /// are 0 and stay so: nobody else is nearest to them.
+    /// Each value stands for a parabola over its place. The result is the lowest of them everywhere. Those amid the
+    /// form are 0 and stay so: nobody else is nearest to them.
     void SpreadLine(float* values, int count, int step) {
         for (int i = 0; i < count; ++i) m_line[i] = values[ptrdiff_t(i) * step];
         const auto isAmidForm = [&](int i) {
@@ -63,9 +63,7 @@ private:
             values[ptrdiff_t(i) * step] = Square(i - m_lowest[at]) + m_line[m_lowest[at]];
         }
     }
-    float BorderOf(int a, int b) const {
-        return (m_line[b] + Square(b) - m_line[a] - Square(a)) / (2.0f * (b - a));
-    }
+    float BorderOf(int a, int b) const { return (m_line[b] + Square(b) - m_line[a] - Square(a)) / (2.0f * (b - a)); }
 
     const int m_margin;
     const Vector2i m_size;

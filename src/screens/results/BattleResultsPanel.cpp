@@ -38,10 +38,11 @@ DESCRIBE(BattleResultsPanel, Base<ZROverlayPanel>, m_menuShade, _blessingText, _
          _contextMenuUpgradeDrakkar, _contextMenuUpgradeDrakkarRoot, _raidSceneObjects, _isRandWonLabel,
          _notEnoughtCharactersLabel, _raidRewardRoot, _raidRewardHolder, _raidScrollRect, _raidCharactersRoot,
          _raidCharacterContent, _raidCharactersViewport, _raidCharacterScrollRect, _raidInfoButton,
-         _contextMenuOpenerRaidReward, _contextMenuUpgradeRaidDrakkar, _contextMenuUpgradeRaidDrakkarRoot,
-         m_nextReward, m_nextRewardPicture, m_nextRewardText, m_endReason, _collectButton, _okButton, _delayBeforeAllAnimations, _delatBetweenAnimations, _upSoundItem,
-         _flyTextRewardValor, _flyTextRewardTrophyPositive, _flyTextRewardTrophyNegative, _flyTextRewardGold,
-         _flyTextRewardSilver, _goldRewardPoint, _silverRewardPoint, OPERATION(OnCloseButtonClick))
+         _contextMenuOpenerRaidReward, _contextMenuUpgradeRaidDrakkar, _contextMenuUpgradeRaidDrakkarRoot, m_nextReward,
+         m_nextRewardPicture, m_nextRewardText, m_endReason, _collectButton, _okButton, _delayBeforeAllAnimations,
+         _delatBetweenAnimations, _upSoundItem, _flyTextRewardValor, _flyTextRewardTrophyPositive,
+         _flyTextRewardTrophyNegative, _flyTextRewardGold, _flyTextRewardSilver, _goldRewardPoint, _silverRewardPoint,
+         OPERATION(OnCloseButtonClick))
 
 static VillageControllerClient& Village() { return *VillageSessionClient::Current()->VillageController; }
 static const ZR_Core::Managers::BalanceManager& Balance() { return ZR_Core::Managers::BalanceManager::Instance(); }

@@ -93,8 +93,8 @@ struct VillageSessionTest : OnDevice, BoardTest {
         if (VillageSessionClient::Current()) Session->DeInit();
         EXPECT_THAT(Host->Failures, testing::IsEmpty());
     }
-    /// What waits for answers or for its time goes on. Some of it goes by way of other threads, which a busy machine may
-    /// let wait.
+    /// What waits for answers or for its time goes on. Some of it goes by way of other threads, which a busy machine
+    /// may let wait.
     void GoOn() {
         int calm = 0;
         for (int patience = 1000; calm < 3 && patience > 0; --patience) {

@@ -32,7 +32,7 @@ private:
         std::optional<GlTarget> Target;
     };
     struct Sheet {
-        GlTexture Texture; // none while it is empty
+        GlTexture Texture;                                                       // none while it is empty
         std::unordered_map<int32_t, base::Weak<const engine::Texture>> Pictures; // that came there, by Texture::Id
     };
     static GlTexture MakeSheet();

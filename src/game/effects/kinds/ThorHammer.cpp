@@ -24,8 +24,8 @@ void CharacterEffectThorHammerAura::Init(IConfigurationPoint& point) {
     CharacterEffectAcceleration::Init(point);
     m_scoreItem = Battle().ScoreController->GetItem(*m_owner);
     m_nextScore = ActivationTime();
-    if (!IsNew()) // who joins knows the points until now
-        while (m_nextScore <= Now()) m_nextScore += std::max(AuraDesc().ScoreInterval, 0.1f);
+    const float interval = std::max(AuraDesc().ScoreInterval, 0.1f), past = Now() - m_nextScore;
+    if (!IsNew() && past >= 0) m_nextScore += (std::floor(past / interval) + 1) * interval; // who joins knows the rest
     if (!m_scoreItem)
         Main().SaveClientCrashLog(
             base::Format("Missing score item for character with thor hammer aura! Character: {0} Account: {1}",
