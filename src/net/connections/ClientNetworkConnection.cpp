@@ -10,7 +10,7 @@
 #include "net/core/NetExceptions.h"
 #include "net/core/NetMessageFraming.h"
 #include "net/core/NetworkThread.h"
-#include "net/core/ObjectPoolCore.h"
+#include "net/core/PooledTask.h"
 
 namespace BX::Network {
 
@@ -310,13 +310,11 @@ private:
 };
 
 namespace {
-/// Tells that a message was sent. Pooled, since a battle sends them all the time.
-class SentMessage final : public ClientNetworkConnection::ExternalAction {
+/// Tells that a message was sent.
+class SentMessage final : public PooledTask<SentMessage, ClientNetworkConnection::ExternalAction> {
 public:
     static Ref<SentMessage> Rent(Ref<CmdDesc> message, const NetMessageSendInfo& sendInfo) {
-        SentMessage* idle = Pool().MayGet();
-        if (idle) idle->Revive();
-        auto sent = idle ? Ref<SentMessage>::Adopt(idle) : base::Make<SentMessage>();
+        auto sent = Take();
         sent->m_message = std::move(message);
         sent->m_sendInfo = sendInfo;
         return sent;
@@ -327,16 +325,7 @@ public:
     }
 
 private:
-    /// Never destroyed, since other threads may still send while the process ends.
-    static ObjectPoolCore<SentMessage>& Pool() {
-        static auto& pool = *new ObjectPoolCore<SentMessage>;
-        return pool;
-    }
-    void Free() noexcept override {
-        m_message = nullptr;
-        Reuse();
-        if (!Pool().TryReturn(this)) delete this;
-    }
+    void Forget() noexcept override { m_message = nullptr; }
 
     Ref<CmdDesc> m_message;
     NetMessageSendInfo m_sendInfo;

@@ -1,22 +1,11 @@
 #include "net/connections/SendMessageTask.h"
 
 #include "net/connections/NetworkConnection.h"
-#include "net/core/ObjectPoolCore.h"
 
 namespace BX::Network {
 
-namespace {
-/// Never destroyed, since other threads may still send while the process ends.
-ObjectPoolCore<SendMessageTask>& Pool() {
-    static auto& pool = *new ObjectPoolCore<SendMessageTask>;
-    return pool;
-}
-}
-
 base::Ref<SendMessageTask> SendMessageTask::Rent(base::Ref<CmdDesc> message, base::CancellationToken token) {
-    SendMessageTask* idle = Pool().MayGet();
-    if (idle) idle->Revive();
-    auto task = idle ? base::Ref<SendMessageTask>::Adopt(idle) : base::Make<SendMessageTask>();
+    auto task = Take();
     task->m_type = &message->TypeInfo();
     task->m_deliveryMethod = message->DeliveryMethod;
     task->m_sequenceChannel = message->SequenceChannel;
@@ -42,14 +31,12 @@ void SendMessageTask::OnCompleted(const Duskel::Async::TaskOutcome<Duskel::Async
         LogsTo->Logger().Warning(outcome.ExceptionObject, "Failed to send network message.");
 }
 
-void SendMessageTask::Free() noexcept {
+void SendMessageTask::Forget() noexcept {
     m_cancellation.Dispose();
     m_token = {};
     Message = nullptr;
     Bytes = nullptr;
     LogsTo = nullptr;
-    Reuse();
-    if (!Pool().TryReturn(this)) delete this;
 }
 
 }

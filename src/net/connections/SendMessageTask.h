@@ -3,15 +3,16 @@
 #include "async/LightweightTask.h"
 #include "net/core/CmdDesc.h"
 #include "net/core/NetMessageRaw.h"
+#include "net/core/PooledTask.h"
 
 namespace BX::Network {
 
-/// One message on its way out: it ends when the transport has sent it, or nobody will. Pooled: it goes back when the
-/// last base::Ref and the last Task of it have gone.
+/// One message on its way out: it ends when the transport has sent it, or nobody will.
 ///
 /// Cancelling ends it as long as it waits in a queue. Whoever takes it from there and wants to end it, or to work on
 /// it, captures it first; then it is his alone.
-class SendMessageTask final : public Duskel::Async::LightweightTask<Duskel::Async::EmptyTaskResult> {
+class SendMessageTask final
+    : public PooledTask<SendMessageTask, Duskel::Async::LightweightTask<Duskel::Async::EmptyTaskResult>> {
 public:
     static base::Ref<SendMessageTask> Rent(base::Ref<CmdDesc> message, base::CancellationToken token);
 
@@ -33,7 +34,7 @@ private:
     friend base::Ref<SendMessageTask> base::Make<SendMessageTask>();
     SendMessageTask() = default;
     void OnCompleted(const Duskel::Async::TaskOutcome<Duskel::Async::EmptyTaskResult>& outcome) override;
-    void Free() noexcept override;
+    void Forget() noexcept override;
 
     const NetMessageTypeInfo* m_type = nullptr;
     Network::DeliveryMethod m_deliveryMethod{};
