@@ -136,10 +136,12 @@ void CharacterLocomotion::CalculateMovement() {
 /// A battle host leads him around what holds up his copy, which cuts the corner. So he is drawn past it.
 static void PassObstacle(CharacterHuman& character) {
     if (!character.UseHostPosition) return;
-    Vector3f away = character.HostPosition() - character.Position();
+    const Vector3f host = character.HostPosition();
+    Vector3f away = host - character.Position();
     away.Y = 0;
     const float part = character.Locomotion().MagnetSpeed() * TimeManager::DeltaTime;
     character.SetPosition(character.Position() + away * Mathf::Min(part, 1.0f));
+    character.SetHostPosition(host); // he isn't there yet
 }
 
 void CharacterLocomotion::MoveBody(float turn, bool isMovingFrame) {
@@ -183,6 +185,7 @@ bool CharacterLocomotion::FollowHost(bool isMovingFrame) {
 void CharacterLocomotion::HackCalculateMovement() {
     if (m_curTask->IsFinished() || !Character->Active()) return;
     m_curTask->Tick();
+    if (Character->Locomotion().ModeNormal->SpringboardController().HandleSpringboardMovement()) return;
     if (!Character->UseHostPosition) return;
     const Vector3f away = Character->HostPosition() - Character->HostPositionBlended;
     const float part = away.sqrMagnitude() > ::Character::SynchHostSqrDistance
