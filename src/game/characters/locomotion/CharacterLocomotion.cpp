@@ -138,6 +138,7 @@ static void PassObstacle(CharacterHuman& character) {
     if (!character.UseHostPosition) return;
     const Vector3f host = character.HostPosition();
     Vector3f away = host - character.Position();
+    if (away.Y < -0.5f) return character.SetPosition(host); // or he would climb on it
     away.Y = 0;
     const float part = character.Locomotion().MagnetSpeed() * TimeManager::DeltaTime;
     character.SetPosition(character.Position() + away * Mathf::Min(part, 1.0f));
