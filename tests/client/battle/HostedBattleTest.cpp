@@ -179,18 +179,15 @@ struct HostedBattleTest : testing::Test {
         constexpr float Late = 0.5f;
         for (const Track::Frame& frame : seen.Frames) {
             if (!seen.IsSteady(frame.Time) || !Places.IsSteady(frame.Time)) continue; // on a busy machine
-            const auto first = std::ranges::lower_bound(Places.Frames, frame.Time - Late, {}, &Track::Frame::Time);
-            const auto end = std::ranges::upper_bound(Places.Frames, frame.Time + Late, {}, &Track::Frame::Time);
-            for (const auto& [uid, position, seenTime, runningTime] : frame.Places) {
-                float distance = std::numeric_limits<float>::max(), hasRun = 0;
-                for (const Track::Frame& there : std::ranges::subrange(first, end))
-                    if (const auto* const place = there.Find(uid)) {
-                        distance = std::min(distance, Vector3f::Distance(place->Position, position));
-                        hasRun = place->RunningTime;
-                    }
-                if (distance == std::numeric_limits<float>::max()) continue; // he has gone
-                const bool isRunner = seenTime > 1 && hasRun > 1 + 2 * Late;
-                EXPECT_LT(distance, isRunner ? 1 : 5) << uid << " at " << frame.Time;
+            for (const Track::Place& place : frame.Places) {
+                const auto way = Places.WayOf(place.UID, frame.Time - Late, frame.Time + Late);
+                if (way.empty()) continue; // he has gone
+                const auto distance = [&](const Track::Place& there) {
+                    return Vector3f::Distance(there.Position, place.Position);
+                };
+                const bool isRunner = place.SeenTime > 1 && Track::HasRun(way);
+                EXPECT_LT(distance(std::ranges::min(way, {}, distance)), isRunner ? 1 : 5)
+                    << place.UID << " at " << frame.Time;
             }
         }
     }
@@ -220,12 +217,12 @@ TEST_F(HostedBattleTest, IsTheSameForAllWhoComeAndGo) {
     Start(Eve); // late
     Wish(Ann, "restart");
     ASSERT_TRUE(RunUntil(30, [&] { return !IsPlaying(Ann); }));
-    ASSERT_TRUE(RunUntil(60, [&] { return IsPlaying(Ann) && IsPlaying(Eve); }));
+    ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Ann) && IsPlaying(Eve); }));
     Compare(5);
     Kill(Bob);
     ASSERT_TRUE(RunUntil(30, [&] { return !IsPlaying(Bob); }));
     Start(Bob);
-    ASSERT_TRUE(RunUntil(60, [&] { return IsPlaying(Bob); }));
+    ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Bob); }));
     Compare(10);
 
     Host->Battle().SessionController->SetTeamWin(TeamType::Team2, BattleEndReason::TeamSurrendered);

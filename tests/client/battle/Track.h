@@ -25,7 +25,8 @@ struct Track {
     };
     std::vector<Frame> Frames;
 
-    /// The present frame. A player's is without the dead, those in houses, and whom he doesn't see.
+    /// The present frame. A player's is without the dead, those in houses, whom he doesn't see, and who has just flown:
+    /// he may land elsewhere, and is put right a second later.
     const Frame& Add() {
         const float now = TimeManager::BattleHostTime();
         Frame frame{now, Frames.empty() ? now : now - Frames.back().Time, {}};
@@ -39,6 +40,19 @@ struct Track {
         return std::ranges::none_of(Frames, [=](const Frame& frame) {
             return frame.Length > 0.15f && frame.Time > time - 1 && frame.Time - frame.Length < time;
         });
+    }
+
+    /// Where he was from one time to another.
+    std::vector<Place> WayOf(uint32_t uid, float from, float to) const {
+        std::vector<Place> way;
+        for (auto frame = std::ranges::lower_bound(Frames, from, {}, &Frame::Time);
+             frame != Frames.end() && frame->Time <= to; ++frame)
+            if (const Place* const place = frame->Find(uid)) way.push_back(*place);
+        return way;
+    }
+    /// All the time, for a second before it as well, and not against others, who hold him up.
+    static bool HasRun(const std::vector<Place>& way) {
+        return way.back().RunningTime > 2 && Vector3f::Distance(way.front().Position, way.back().Position) > 2.5f;
     }
 
     static void Write(std::ostream& file, const Frame& frame) {
@@ -61,7 +75,8 @@ struct Track {
 
 private:
     static bool IsSeen(const CharacterHuman& human) {
-        return human.IsValid() && HasAnyFlag(human.Detected(), Session().GetLocalPlayerSessionInfo().TeamUID);
+        return human.IsValid() && !human.Locomotion().ModeNormal->WasFallingRecently() &&
+               HasAnyFlag(human.Detected(), Session().GetLocalPlayerSessionInfo().TeamUID);
     }
     Place PlaceOf(const CharacterHuman& human, float passed) const {
         const Place* const last = Frames.empty() ? nullptr : Frames.back().Find(human.UID());

@@ -113,7 +113,8 @@ void CharacterLocomotion::CalculateMovement() {
     CharacterTask& task = *m_curTask;
     if (!Character->Active()) return;
     if (task.IsFinished()) { // he waits for what the host tells him to do next, but not far from where he is there
-        if (Character->UseHostPosition) FollowHost(false);
+        if (Character->UseHostPosition && !normal.SpringboardController().HandleSpringboardMovement())
+            FollowHost(false);
         return;
     }
 
@@ -184,8 +185,8 @@ bool CharacterLocomotion::FollowHost(bool isMovingFrame) {
 }
 
 void CharacterLocomotion::HackCalculateMovement() {
-    if (m_curTask->IsFinished() || !Character->Active()) return;
-    m_curTask->Tick();
+    if (!Character->Active()) return;
+    if (!m_curTask->IsFinished()) m_curTask->Tick();
     if (Character->Locomotion().ModeNormal->SpringboardController().HandleSpringboardMovement()) return;
     if (!Character->UseHostPosition) return;
     const Vector3f away = Character->HostPosition() - Character->HostPositionBlended;
