@@ -25,10 +25,13 @@ public:
 private:
     /// From the box, which goes from -0.5 to 0.5, to the world.
     Affine BoxToWorld() const;
+    void FindGround() const;
     void Lay(const Affine& boxToWorld) const;
 
     mutable base::Ref<Mesh> m_mesh; // in the world
     mutable std::optional<Affine> m_laidFor;
+    mutable std::vector<std::array<Vector3f, 3>> m_ground; // the triangles in a box
+    mutable Bounds m_groundBox;
 };
 
 }
