@@ -55,7 +55,7 @@ void Projector::FindGround() const {
     if (m_groundBox.Contains(box.Min()) && m_groundBox.Contains(box.Max())) return;
     m_groundBox = {box.Center, box.Extents + (m_laidFor ? Vector3f{Around, Around, Around} : Vector3f{})};
     m_ground.clear();
-    const auto add = [&](const std::array<Vector3f, 3>& triangle) { m_ground.push_back(triangle); };
+    const auto add = [&](const Triangle& triangle) { m_ground.push_back(triangle); };
     Drawing::Current().ForEachTriangle(m_groundBox, add);
 }
 
@@ -69,7 +69,9 @@ void Projector::Lay(const Affine& boxToWorld) const {
     const Vector3f up = boxToWorld.Y.normalized();
     const float leastRise = std::cos(CullingAngle / Mathf::Rad2Deg);
     FindGround();
-    for (const std::array<Vector3f, 3>& triangle : m_ground) {
+    const Vector3f min = Box().Min(), max = Box().Max();
+    for (const Triangle& triangle : m_ground) {
+        if (IsOutside(triangle, min, max)) continue;
         const Vector3f normal = Vector3f::Cross(triangle[1] - triangle[0], triangle[2] - triangle[0]).normalized();
         if (Vector3f::Dot(normal, up) < leastRise) continue;
         const Polygon polygon =

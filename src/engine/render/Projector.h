@@ -2,6 +2,7 @@
 
 #include "engine/render/Mesh.h"
 #include "engine/render/Renderer.h"
+#include "engine/render/Triangle.h"
 #include "engine/resources/Sprite.h"
 
 namespace engine {
@@ -30,7 +31,7 @@ private:
 
     mutable base::Ref<Mesh> m_mesh; // in the world
     mutable std::optional<Affine> m_laidFor;
-    mutable std::vector<std::array<Vector3f, 3>> m_ground; // the triangles in a box
+    mutable std::vector<Triangle> m_ground; // the triangles in a box
     mutable Bounds m_groundBox;
 };
 
