@@ -28,6 +28,7 @@
 #include "village/session/RaidController.h"
 #include "village/session/SmileyControllerBase.h"
 #include "village/session/TrialCharactersController.h"
+#include "village/session/TutorialController.h"
 #include "village/session/VillageStatisticsController.h"
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
@@ -97,7 +98,8 @@ HostVillage::HostVillage(const VillageSessionDesc& desc, HostNotes notes, std::f
     FollowItems();
     FollowOffers();
     PostInitControllers();
-    VillageController->Videzevud().SubscribeOnEvents();
+    VillageController->Videzevud().SubscribeOnEvents(); // his client doesn't draw new chests after a tutorial
+    m_subscriptions.Add(TutorialController->EventPackageFinished, [this](int32_t) { TellChests(); });
     VillageController->Arsenal().IncreaseAdditionalThrowDicesAttempts(0); // newcomers' heroes have none yet
     m_toldLeague = VillageController->Videzevud().PrevLeagueNumber();
 }

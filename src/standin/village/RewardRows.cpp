@@ -213,7 +213,6 @@ void PlayTutorial(const Visit& at, const CmdPlayTutorialPackageDesc& wish) {
 void FinishScreen(const Visit& at) {
     at.Require(at.Village.TutorialController->CanStartNextScreen(), "no tutorial");
     at.Village.FinishTutorialScreen(false);
-    at.Village.TellChests();
     at.Answer();
 }
 void FinishTutorialScreen(const Visit& at, const CmdFinishTutorialScreenDesc&) { FinishScreen(at); }

@@ -138,8 +138,9 @@ TEST_F(BattleResultsTest, MoreIsToldInMenus) {
     EXPECT_FALSE(Overlays().CurrentPanel());
 
     UseGamepad(true);
-    Open({});
+    Open({}, true);
     Pass(0.5f);
+    TakePicture("ResultsRaidAlone");
     Move(engine::PadPart::A, 1);
     Move(engine::PadPart::A, 0);
     WaitForOverlays();
