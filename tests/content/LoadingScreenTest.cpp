@@ -5,6 +5,7 @@
 #include "app/loading/IUpdateDownload.h"
 #include "app/texts/TextManager.h"
 #include "engine/device/DeviceStore.h"
+#include "screens/ScreenFaults.h"
 #include "ui/texts/ZRText.h"
 
 #include <gmock/gmock.h>
@@ -62,6 +63,19 @@ TEST_F(LoadingScreenLooks, TellHowFarADownloadIs) {
     EXPECT_THAT(Read(), AllOf(HasSubstr("50.00 %"), HasSubstr("Fetching"), Not(HasSubstr("Loading"))));
     EventUpdateDownloadFinished.SafeInvoke("no connection");
     EXPECT_THAT(Read(), AllOf(Not(HasSubstr("%")), HasSubstr("Loading")));
+}
+
+TEST_F(LoadingScreenLooks, FitAllDisplays) {
+    for (const std::string language : {"english", "russian"}) {
+        BX::Core::Engine::TextManager::Instance().SetCurrentLanguage(language);
+        for (const ViewType type : base::EnumValues<ViewType>())
+            for (const ArenaType arena : base::EnumValues<ArenaType>()) {
+                LoadingScreen::Instance().HideLoadingScreenView();
+                Show(type, {}, arena);
+                EXPECT_THAT(ScreenFaults::FindOnAllDisplays([this] { App->Step(0.02); }), testing::IsEmpty())
+                    << base::EnumText(type) << ", " << base::EnumText(arena);
+            }
+    }
 }
 
 TEST_F(LoadingScreenLooks, HaveTextsForEachLevelInEachLanguage) {
