@@ -89,6 +89,8 @@ void Processor::AppearTop() {
 
 void Processor::Appear(const NavigablePanel& panel) {
     const auto items = m_panelItems[panel];
+    // When another one below it has gone, the player stays where he is.
+    if (items->IsActive && m_currentItem && items->SelectableItems.Contains(m_currentItem)) return;
     items->SetActive(true);
     if (!IsNeedSelectElements()) return;
     panel->EventItemSelected -= Method<&Processor::OnItemSelected>(this);
