@@ -193,7 +193,7 @@ struct HostedBattleTest : testing::Test {
         }
     }
 
-    const double Speed = ::Wish("SPEED", 2);
+    const double Speed = ::Wish("SPEED", 1);
     int States = 0;
     Track Places;
     TempFolder Folder;
