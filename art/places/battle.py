@@ -402,7 +402,7 @@ class Scene:
         later = {}
         for entry in self.list["Interactives"]:
             if entry["InteractiveType"] == "Keygate":
-                later[GATES_OPEN.get(self.name, 40)] = step(
+                later[GATES_OPEN.get(self.name, 120)] = step(
                     "gate", "OpenKeyGate", _respawnPoint=f"@scenario/interactives/{entry['Name']}")
         if points("ThorHammer"):
             later[60] = step("hammer", "RespawnRandomInteractive", _respawnPoints=points("ThorHammer"))
