@@ -1,5 +1,6 @@
 """Pictures of fighters and of what they wear, drawn from their models with an ink line round them."""
 import numpy as np
+from PIL import Image
 
 from figures.body import BONE, BRONZE, GOLD, IRON, STEEL
 from figures.dress import Model
@@ -15,29 +16,28 @@ from pictures.moods import STUDIO
 from pictures.painter import Scene, portrait
 
 
-def _stand(name, row, hold, team):
-    """The scene, all his points, and those around his head."""
+def _on_gold(picture):
+    """A round ground behind him, with soft edges."""
+    x, y = np.mgrid[-1:1:picture.width * 1j, -1:1:picture.height * 1j]
+    share = np.clip((.97 - np.hypot(x, y)) * picture.width / 4, 0, 1)
+    ground = Image.new("RGBA", picture.size, "#D99A2B")
+    ground.putalpha(Image.fromarray((share * 255).astype("uint8")))
+    return Image.alpha_composite(ground, picture)
+
+
+def make(folder, name, row, hold, is_hero, team="own"):
+    """Head and shoulders, the whole figure, and a small head for the lists of a battle. Heroes also have a portrait for
+    the second of their class, whose body is the same: he looks the other way, before a golden ground."""
     model = Model(name, row, hold)
     pose = at_ease(row["style"])
     if row.get("is_left_handed"):
         pose = mirrored(pose)
     turns, places = model.poser.solve(pose)
     mesh, sky = model.posed(turns, places)
+    scene = Scene().add(mesh, team, sky, is_figure=True)
     head = places["Head"] + np.array([[x, y, z] for x in (-.40, .40) for y in (-.24, .52) for z in (-.2, .2)])
-    return Scene().add(mesh, team, sky, is_figure=True), mesh.points, head
-
-
-def _other(row):
-    """Somebody else of his class: fair where he is dark, and the other way round."""
-    is_dark = np.mean(list(bytes.fromhex(row["hair"]))) < 105
-    return row | (dict(hair="E2B866", skin="F2C8A4") if is_dark else dict(hair="3B2A22", skin="D09068"))
-
-
-def make(folder, name, row, hold, is_hero, team="own"):
-    """Head and shoulders, the whole figure, and a small head for the lists of a battle."""
-    scene, points, head = _stand(name, row, hold, team)
     close = portrait(scene, head, STUDIO, (256, 256), -20, 5, 3)
-    whole = portrait(scene, points, STUDIO, (512, 640), -22, 7, 3.5)
+    whole = portrait(scene, mesh.points, STUDIO, (512, 640), -22, 7, 3.5)
     gui = folder / "resources/gui"
     small = close.resize((96, 96))
     kind = "log_characters/log_" if is_hero else "log_npc/log_npc_"
@@ -45,9 +45,8 @@ def make(folder, name, row, hold, is_hero, team="own"):
              save(whole, gui / f"hud/characters/character_{name}_big.png", 200),
              save(small, gui / f"hud/battle_icons/{kind}{name}.png", 200)]
     if is_hero:
-        scene, _, head = _stand(name, _other(row), hold, team)
-        paths += [save(portrait(scene, head, STUDIO, (256, 256), 20, 5, 3),
-                       gui / f"hud/characters/character_{name}_other.png", 200),
+        other = _on_gold(portrait(scene, head, STUDIO, (256, 256), 20, 5, 3))
+        paths += [save(other, gui / f"hud/characters/character_{name}_other.png", 200),
                   save(close, gui / f"village/history_icons/history_{name}.png", 200),
                   save(whole.resize((320, 400)), gui / f"village/comics_bundles_icons/comics_bundle_{name}.png", 200)]
     return paths

@@ -323,8 +323,8 @@ struct SelectPlaceBesideMaster final : TargetingAction {
     TreeStatus OnUpdate() override {
         const Vector3f master = Master()->Position(), aside = Vector3f::Cross(Vector3f::up, WayToEye(*Master()));
         const float side = Vector3f::Dot(Character().Position() - master, aside) < 0 ? -1 : 1;
-        const auto place = Navigation::NearestPoint(master + aside * (side * _distance), 1);
-        return place ? Take(base::Make<TargetTerrain>(*place)) : TreeStatus::Failure;
+        const Vector3f place = master + aside * (side * _distance);
+        return Take(base::Make<TargetTerrain>(Navigation::NearestPoint(place, 1).value_or(place)));
     }
     RECORD(SelectPlaceBesideMaster)
 };
