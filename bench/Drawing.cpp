@@ -1,3 +1,4 @@
+#include "FrameCosts.h"
 #include "base/File.h"
 #include "engine/app/Application.h"
 #include "engine/render/Camera.h"
@@ -26,8 +27,7 @@ using namespace engine;
 struct Drawn {
     Drawn() {
         setenv("SDL_VIDEODRIVER", "offscreen", 1);
-        setenv("GALLIUM_NOOP", "1", 1);
-        setenv("GALLIUM_THREAD", "0", 1); // nobody waits for a thread of the driver
+        FrameCosts::ChooseDriver();
         App.emplace(ApplicationOptions{.Speakers = Speakers::Kind::None});
         auto& camera = Scene::Create("camera").Add<Camera>();
         camera.IsOrthographic = true;

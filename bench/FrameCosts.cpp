@@ -45,7 +45,9 @@ template <class T> T Share(std::vector<T> values, size_t percent) {
 
 void FrameCosts::ChooseDriver() {
     setenv("GALLIUM_NOOP", "1", 0);
-    setenv("GALLIUM_THREAD", "0", 1); // nobody waits for a thread of the driver
+    // Nobody waits for a thread of the driver then. Mesa 22.3 would also crash sooner or later: its driver that does
+    // nothing makes room for less than such a thread writes there.
+    setenv("GALLIUM_THREAD", "0", 1);
 }
 
 bool FrameCosts::IsDrawn() {

@@ -2,6 +2,8 @@
 
 #include "app/loading/SceneTypeUtils.h"
 #include "app/streaming/ZRStreamingManager.h"
+#include "base/StackTrace.h"
+#include "base/ThreadPool.h"
 #include "engine/app/Application.h"
 #include "engine/device/Folders.h"
 #include "engine/resources/Archive.h"
@@ -22,6 +24,8 @@ using ZR_Core::Managers::BalanceManager;
 
 HostManager::HostManager(BattleOrder order, engine::Application& application)
     : m_order(std::move(order)), m_application(application), m_audience(base::Make<BattleAudience>(m_order)) {
+    // Reads what it needs of the program, or the battle would stand still at the first error.
+    base::ThreadPool::Post([] { base::StackTrace::Capture().ToString(); });
     SingletonManual<ZR_Core::IStreaminManager>::SetInstance(&ZRStreamingManager::Instance());
     SingletonManual<Vevozu::Engine::IBridge>::SetInstance(&m_bridge);
     StartServices();

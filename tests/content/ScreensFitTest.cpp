@@ -1,10 +1,9 @@
-#include "app/texts/TextManager.h"
 #include "base/Text.h"
-#include "screens/BoardArguments.h"
-#include "screens/LivelyVillage.h"
+#include "engine/device/Device.h"
+#include "engine/render/Drawn.h"
+#include "screens/AllPages.h"
 #include "screens/PadReach.h"
 #include "screens/ScreenFaults.h"
-#include "screens/options/OptionsPanel.h"
 #include "screens/options/TouchTrial.h"
 
 namespace {
@@ -12,33 +11,42 @@ namespace {
 using testing::IsEmpty;
 using ZR_Client::UI::BoardType;
 
-/// Opens all that has a template, in one language and on displays of all shapes. SCREEN in the environment is the name
-/// of the only one to open.
-struct ScreensFitTest : LivelyVillage, testing::WithParamInterface<const char*> {
-    ScreensFitTest() {
-        BX::Core::Engine::TextManager::Instance().SetCurrentLanguage(GetParam());
-        UseGamepad(true);
-    }
-    static bool IsWanted(std::string_view screen) {
-        const char* only = std::getenv("SCREEN");
-        return !only || screen == only;
-    }
+/// That of the device, from the start.
+struct InLanguage : testing::WithParamInterface<engine::SystemLanguage> {
+    InLanguage() { std::swap(engine::Device::Current().Facts.Language, m_other); }
+    ~InLanguage() { engine::Device::Current().Facts.Language = m_other; }
 
-    void Run(int frames) {
-        while (frames-- > 0) {
-            if (Screen) Screen->Tick();
-            App->Step(0.02);
-            for (const std::string& told : Host->Told()) AnswerTo(told);
-        }
-    }
-    /// What is wrong with all that is to be seen now.
-    std::vector<std::string> Faults() {
-        auto all = ScreenFaults::FindOnAllDisplays([this] { Run(3); });
+private:
+    engine::SystemLanguage m_other = GetParam();
+};
+
+/// Looks at all that has a template, in one language and on displays of all shapes.
+///
+///     SCREEN=OptionsPanel TESTS_DRAW=1 build/check/test_content --gtest_filter='*ScreensFitTest*'
+///
+/// leaves a picture of each of its pages on each display in build/pictures/pages/.
+struct ScreensFitTest : InLanguage, AllPages {
+    ScreensFitTest() { UseGamepad(true); }
+
+    void ExpectNoFaults() {
+        auto all = ScreenFaults::FindOnAllDisplays([this] {
+            Run(3);
+            TakePicture();
+        });
         const auto reached = PadReach::Find();
         for (const auto& [path, button] : ScreenFaults().Buttons())
             if (!IsReached(*button, reached) && !IsForFingers(*button))
                 all.push_back(path + " isn't reached by gamepads");
-        return all;
+        EXPECT_THAT(all, IsEmpty());
+    }
+
+private:
+    void TakePicture() const {
+        if (!std::getenv("TESTS_DRAW")) return;
+        const Vector2i size = engine::Screen::Current().Size();
+        engine::Drawn::Write(
+            engine::Drawing::Current().ReadScreen(),
+            base::Format("build/pictures/pages/{0}_{1}_{2}x{3}.png", Page, base::EnumText(GetParam()), size.X, size.Y));
     }
     /// A card that can be pressed may have its button in it.
     static bool IsReached(const Control& button, const std::set<const Control*>& reached) {
@@ -49,53 +57,13 @@ struct ScreensFitTest : LivelyVillage, testing::WithParamInterface<const char*> 
     static bool IsForFingers(const Control& button) {
         return button.GetObject().GetAbove<ButtonsTrial>() || button.GetObject().GetBelow<StickTrial>();
     }
-    /// What leads to the parts that a screen shows one after the other.
-    static std::vector<engine::Handle<Control>> TabsOf(const Panel& screen) {
-        std::vector<engine::Handle<Control>> tabs;
-        for (const auto& group : screen.GetObject().GetAllBelow<UIToggleGroupBehaviour>())
-            for (const auto& tab : group->Toggles()) tabs.push_back(tab->Control());
-        for (const auto& tab : screen.GetObject().GetAllBelow<OptionsScrollItem>()) tabs.push_back(tab->Control());
-        return tabs;
-    }
 };
 
 TEST_P(ScreensFitTest, ScreensOfTheVillage) {
-    for (const std::string& path : AllScreens()) {
-        const std::string name = path.substr(path.rfind('/') + 1);
-        if (!IsWanted(name) || name == "VillageIntroPanel" || name == "VillageSubpanels") continue; // these are empty
-        SCOPED_TRACE(name);
-        const Panel& screen = Open(path);
-        if (const auto header = UIManager::VillageHeader.Instance())
-            header->CurrentPanel()
-                ->GetObject()
-                .Find("canvas/popups")
-                ->SetActive(name == "MainVillagePanel"); // they pass by
-        Run(30);
-        EXPECT_TRUE(ScreenFaults().Shows(screen.GetObject())) << "there is nothing to see";
-        EXPECT_THAT(Faults(), IsEmpty());
-        for (int32_t count = 0; const auto& tab : TabsOf(screen)) {
-            SCOPED_TRACE("tab " + std::to_string(++count));
-            if (!tab || !tab->IsActiveAndEnabled()) continue;
-            tab->Down();
-            tab->Lift();
-            Run(15);
-            Wait();
-            if (Boards().CurrentMessage()) Hide(); // it asks something first
-            EXPECT_THAT(Faults(), IsEmpty());
-        }
-    }
+    VisitScreens([this] { ExpectNoFaults(); });
 }
-
 TEST_P(ScreensFitTest, Boards) {
-    for (const BoardType& board : BoardType::All()) {
-        if (!IsWanted(base::EnumText(board.Type)) || !BoardArguments::IsBuilt(board)) continue;
-        SCOPED_TRACE(base::EnumText(board.Type));
-        BoardTest::Boards().ShowMessage(board.Type, {.Args = BoardArguments::Of(board, *Session)});
-        Wait();
-        EXPECT_THAT(Faults(), IsEmpty());
-        Hide();
-        EXPECT_TRUE(IsInputFree());
-    }
+    VisitBoards([this] { ExpectNoFaults(); });
 }
 
 /// Somebody who has seen enough, with a gamepad or a keyboard.
@@ -151,7 +119,8 @@ TEST_F(WaysOutTest, BAndEscapeAnswerEachBoard) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(In, ScreensFitTest, testing::Values("english", "russian"),
-                         [](const auto& language) { return std::string(language.param); });
+INSTANTIATE_TEST_SUITE_P(In, ScreensFitTest,
+                         testing::Values(engine::SystemLanguage::English, engine::SystemLanguage::Russian),
+                         [](const auto& language) { return base::EnumText(language.param); });
 
 }

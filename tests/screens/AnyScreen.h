@@ -53,7 +53,7 @@ struct AnyScreen : VillageScreensTest {
         if (std::ranges::any_of(std::array{"VillageHeader", "UIVillageFrontend", "SubpanelsContainer",
                                            "VillageSubpanels", "VillageOverlayUpperContainer"},
                                 isOf))
-            ShowHeader();
+            ShowVillage();
         if (isOf("VillageOverlayUpperContainer")) return ShowOverlay(base::ParseEnum<PanelType>(name));
         if (isOf("VillageHeader")) return *UIManager::VillageHeader.Instance()->CurrentPanel();
         if (isOf("UIVillageFrontend")) return GoInto(name);
@@ -85,8 +85,6 @@ private:
     Panel& ShowOverlay(PanelType type) {
         Subpanels().HidePanel();
         WaitForScreens();
-        if (!VillageOverlayUpperContainer::Current())
-            UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera());
         auto& overlays = *VillageOverlayUpperContainer::Current();
         overlays.ShowPanel(type);
         WaitForOverlays();
@@ -115,8 +113,12 @@ private:
         StepUntil([] { return !VillageOverlayUpperContainer::Current()->IsNextPanelLoading(); });
         WaitForScreens();
     }
-    static void ShowHeader() {
+    /// What lies behind the other screens of the village.
+    void ShowVillage() {
         if (!UIManager::VillageHeader) UIManager::VillageHeader.Create(UIManager::Instance().HeaderCamera());
+        if (!VillageOverlayUpperContainer::Current())
+            UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera());
+        if (!Frontend().CurrentPanel()) GoInto("MainVillagePanel");
     }
     /// The building that a screen belongs to begins like it. Halves of the profile belong to none.
     Panel& GoInto(const std::string& screen) {

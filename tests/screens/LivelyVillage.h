@@ -5,6 +5,7 @@
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/LeaderboardCommands.h"
 #include "protocol/metagame/SeasonCommands.h"
+#include "protocol/metagame/SmileyCommands.h"
 #include "protocol/metagame/TaskCommands.h"
 #include "screens/AnyScreen.h"
 #include "screens/TestSeason.h"
@@ -30,6 +31,13 @@ struct LivelyVillage : AnyScreen {
             Host->Say<CmdGetPreviousSeasonLeadersAnswerDesc>([](auto& answer) {
                 for (int32_t i = 1; i <= 3; ++i)
                     answer.PreviousSeasonLeaders.Add({.Place = i, .Name = LongName, .Trophies = 10000 - i});
+            });
+        else if (told.starts_with("CmdGetSmileysDesc"))
+            Host->Say<CmdGetSmileysAnswerDesc>([](auto& answer) {
+                using enum ::SmileyType;
+                answer.AllPlayerSmileys = {Laugh, Cry, Cool};
+                answer.UsedPlayerSmileys = {Laugh, Cry};
+                answer.BuyableSmileys = {Crazy};
             });
         else
             return false;

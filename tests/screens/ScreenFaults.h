@@ -55,6 +55,12 @@ public:
         return std::ranges::any_of(
             m_pieces, [&](const Piece& piece) { return piece.Object->IsBelow(screen) && !IsEmpty(Seen(piece)); });
     }
+    /// Whether the picture is to be seen anywhere.
+    bool Shows(const engine::Sprite& picture) const {
+        return std::ranges::any_of(m_pieces, [&](const Piece& piece) {
+            return piece.Picture && piece.Picture->Sprite.Get() == &picture && !IsEmpty(Seen(piece));
+        });
+    }
     /// What a player sees and can press, by its path.
     std::map<std::string, const Control*> Buttons() const {
         std::map<std::string, const Control*> buttons;

@@ -120,8 +120,10 @@ Task<> VillageSessionClient::CollectChest(int32_t chestLevel, Token token) {
     auto request = CmdDesc::Get<CmdCollectVidezevudOfferingsDesc>();
     request->ChestLevel = chestLevel;
     const auto answer = co_await RequestAsync(std::move(request), std::move(token));
-    VillageController->Videzevud().OpenChest(chestLevel);
-    VillageController->Videzevud().CollectChestContent(answer->CollectedChest);
+    Videzevud& offerings = VillageController->Videzevud();
+    const auto isMeant = [=](const auto& chest) { return chest.Level == chestLevel && CanOpen(chest); };
+    if (offerings.AllChests().Exists(isMeant)) offerings.OpenChest(chestLevel); // or it has gone with its day
+    offerings.CollectChestContent(answer->CollectedChest);
 }
 void VillageSessionClient::VidezevudChestsStateChanged() { Show(EventChestsStateChanged); }
 

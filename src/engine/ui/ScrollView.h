@@ -30,6 +30,8 @@ public:
     float VerticalPosition() const { return NormalizedPosition().Y; }
     void SetVerticalPosition(float y) { SetNormalizedPosition({NormalizedPosition().X, y}); }
     Vector2f Velocity; // units a second
+    /// By a finger, or the mouse.
+    bool IsDragged() const noexcept { return m_isDragged; }
     const Rectangle& View() const;
 
     void OnPotentialDrag(PointerEvent& event) override;

@@ -8,6 +8,7 @@
 #include "net/udp/RudpDisconnectReason.h"
 
 #include <enet/enet.h>
+#include <enet/time.h>
 
 namespace BX::Network::Rudp {
 
@@ -202,14 +203,29 @@ Task<> RudpTransportHost::Handle(const ENetEvent& event) {
     return {};
 }
 
+/// Those behind what was lost wait for it. The library would repeat it after the time that answers took last, which is
+/// long when an end was held up, and after twice as long each time.
+static void RepeatSoon(ENetPeer& peer) {
+    constexpr uint32_t Latest = 1000;
+    ENetList& sent = peer.sentReliableCommands;
+    for (ENetListIterator next = enet_list_begin(&sent); next != enet_list_end(&sent); next = enet_list_next(next)) {
+        auto& command = *reinterpret_cast<ENetOutgoingCommand*>(next);
+        command.roundTripTimeout = std::min(command.roundTripTimeout, Latest);
+        const uint32_t due = command.sentTime + command.roundTripTimeout;
+        if (next == enet_list_begin(&sent) || ENET_TIME_LESS(due, peer.nextTimeout)) peer.nextTimeout = due;
+    }
+}
+
 /// Ends those from whom nothing comes any more.
 void RudpTransportHost::LookAfterPeers() {
     const uint32_t now = UpdateTime();
     for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount))
         if (peer.state == ENET_PEER_STATE_DISCONNECTING) // all has arrived, the reason too: no need to wait
             Detach(peer, "");
-        else if (peer.state != ENET_PEER_STATE_DISCONNECTED)
+        else if (peer.state != ENET_PEER_STATE_DISCONNECTED) {
+            RepeatSoon(peer);
             CheckSilence(peer, now);
+        }
 }
 
 /// When the library has something to do although no datagram comes: to repeat what was lost, or to see who is silent.

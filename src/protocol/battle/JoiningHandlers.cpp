@@ -206,7 +206,10 @@ void CmdStartGameDesc::ApplyToBattle(float startBattleTime) {
         battle.CharacterManager->GetCharacterHuman(data.UID)->PostApplyRespawnData(data);
     ApplyPlaces(*this); // again: the dead have died here only now
     battle.ThrowingManager->ApplyRespawnData(ThrowingInfos);
+    // What they have done since the host told of them is still to come.
+    battle.SetStartBattleTime(TimeManager::RealtimeSinceStartup() - CurrentBattleTime);
     ApplyEffects(*this);
+    battle.SetStartBattleTime(startBattleTime);
     for (const auto& data : CharactersSyncData) RepairHealth(data);
     ApplyScores(*this);
     ApplyStatistics(*this);

@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "client/presentation/quality/QualityManager.h"
+#include "ui/panels/Looks.h"
 
 DESCRIBE(CustomQualityBehaviour, Base<UIBehaviourBase>, _halfResTexturesEnabledToggle, _halfResolutionEnabledToggle,
          _blurUseInVillageEnabledToggle, _postEffectsEnableSunshaftsEnabledToggle,
@@ -99,7 +100,8 @@ void Self::ShowPending() {
     _villageWaterToggleGroup->GetObject().SetActive(_villageWaterToggleGroup->SetToggled(int32_t(values.WaterQuality)));
     for (const SwitchRow& row : Switches) {
         const Switch& widget = this->*row.Widget;
-        widget->GetObject().SetActive(widget->SetSwitchIndex(row.Value(values) - row.First));
+        const bool hasEntry = widget->SetSwitchIndex(row.Value(values) - row.First);
+        ShowLook(hasEntry, widget->GetObject(), widget->GetObject().Parent()->Find("none"));
     }
     for (const SliderRow& row : Sliders) (this->*row.Widget)->SetValue(row.Value(values));
 }

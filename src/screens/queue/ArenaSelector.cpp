@@ -9,6 +9,7 @@
 #include "engine/template/Instantiate.h"
 #include "protocol/lobby/IBattleSearch.h"
 #include "screens/queue/ArenaSelectorUtils.h"
+#include "ui/devices/CursorController.h"
 #include "ui/panels/Panel.h"
 #include "ui/scrollviews/ScrollRectExtensions.h"
 #include "village/session/WeeklyModeController.h"
@@ -49,9 +50,10 @@ template <class Card> engine::Handle<Card> ArenaSelector::AddCard(const base::Re
     m_subscriptions.Add(card.EventOnConfirmed, [this](const ArenaViewBase& chosen) {
         EventOnSelectionConfirmed.SafeInvoke(chosen.ArenaTypes());
     });
-    if (card.Control()) // gamepads see what they choose
+    if (card.Control()) // gamepads see what they choose. A finger that scrolls also comes over other cards
         m_subscriptions.Add(card.Control()->EventHoverIn, [this, &card] {
-            if (!ScrollRectExtensions::TargetInsideViewport(*_scrollRect,
+            if (CursorController::Instance().IsGamepadPresent() &&
+                !ScrollRectExtensions::TargetInsideViewport(*_scrollRect,
                                                             *card.GetObject().template Get<engine::Rectangle>()))
                 FocusOn(card);
         });

@@ -72,8 +72,6 @@ Lobby::Lobby(Ref<StandIn::Realm> realm, Ref<StandIn::Battles> battles, Settings 
     Connection->AddHandler<CmdReadyForBattleDesc>(Method<&Lobby::OnReadyForBattle>(this));
     Connection->AddHandler<CmdLeaveBattleQueueDesc>(Method<&Lobby::OnLeaveQueue>(this));
     Connection->EventClientDisconnected += Method<&Lobby::OnGone>(this);
-    constexpr auto Pace = std::chrono::milliseconds(200);
-    m_clock.Start(Pace, Pace);
 }
 Lobby::~Lobby() = default;
 
@@ -104,6 +102,8 @@ void Lobby::LetIn(int32_t account, ClientNetworkConnection& client) {
     Leave(account, GroupState::SomeoneDisconnected);
     const auto former = std::exchange(m_players[account].Client, base::Weak(&client)).Lock();
     if (former && former != &client) former->Disconnect(NetTransportCloseStatus::NormalClosure, "He came back.");
+    constexpr auto Pace = std::chrono::milliseconds(200);
+    m_clock.Start(Pace, Pace);
 }
 
 int32_t Lobby::PlayerOf(const CmdDesc& message) const {
@@ -223,7 +223,8 @@ template <class M, class F> void Lobby::Tell(int32_t account, F fill) const {
 // ---- The queue
 
 void Lobby::Tick() {
-    if (!Realm::HasRules() || (m_players.empty() && m_battles->IsEmpty())) return;
+    if (m_players.empty() && m_battles->IsEmpty()) return m_clock.Stop(); // until somebody comes
+    if (!Realm::HasRules()) return;
     m_battles->Tick();
     for (const auto& round : std::vector(m_rounds)) GoOn(round);
     std::erase_if(m_rounds, [](const auto& round) { return round->IsOver; });

@@ -172,19 +172,13 @@ void MakeGlyph(const Visit& at, const CmdStartRunespellProcessDesc& wish) {
 
 void OpenChest(const Visit& at, const CmdCollectVidezevudOfferingsDesc& wish) {
     Videzevud& offerings = at.Owner.Videzevud();
-    BXList<VidezevudChest>& former = at.Village.LastDay().Chests;
-    const auto isMeant = [&](const auto& known) { return known.Level == wish.ChestLevel && CanOpen(known); };
-    const VidezevudChest* const todays = offerings.AllChests().Find(isMeant);
-    const VidezevudChest* const found = todays ? todays : former.Find(isMeant);
+    const auto* found =
+        offerings.AllChests().Find([&](const auto& known) { return known.Level == wish.ChestLevel && CanOpen(known); });
     at.Require(found, "the chest can't be opened");
     const VidezevudChest chest = *found;
-    if (todays)
-        offerings.OpenChest(chest.Level);
-    else
-        former.RemoveAt(found - former.begin());
+    offerings.OpenChest(chest.Level);
     offerings.CollectChestContent(chest);
     at.Answer<CmdCollectVidezevudOfferingsAnswerDesc>([&](auto& answer) { answer.CollectedChest = chest; });
-    if (!todays) at.Village.TellChests(); // his client takes it for one of today's
 }
 /// It belongs to the host, though clients may send it.
 void RefuseChest(const Visit& at, const CmdCollectVidezevudOfferingsAnswerDesc&) {

@@ -9,6 +9,7 @@
 #include "village/heroes/GreatHall.h"
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
+#include "village/session/GameTime.h"
 #include "village/session/VillageStatisticsController.h"
 
 // Heroes, what they wear, and the glyphs for battles.
@@ -95,6 +96,7 @@ void Move(const Visit& at, const CmdMoveCharactersDesc& wish) {
 void ChooseRaid(const Visit& at, const CmdSetRaidProgressDesc& wish) {
     at.Require(wish.RaidBalanceID <= 0 || Balance().RaidDescs.ContainsKey(wish.RaidBalanceID), "no such raid");
     at.Village.SetCurrentRaidProgress(wish.RaidBalanceID);
+    if (GameTime().TimeOfDay() < LongestWay) at.Village.TellRaids(); // today's came with his former choice
 }
 
 void NameHero(const Visit& at, const CmdRenameCharacterDesc& wish) {

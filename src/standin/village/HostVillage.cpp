@@ -6,6 +6,7 @@
 #include "protocol/metagame/CharacterCommands.h"
 #include "protocol/metagame/ItemCommands.h"
 #include "protocol/metagame/OfferCommands.h"
+#include "protocol/metagame/RaidCommands.h"
 #include "protocol/metagame/RewardCommands.h"
 #include "protocol/metagame/SquadCommands.h"
 #include "protocol/metagame/StatisticCommands.h"
@@ -27,6 +28,7 @@
 #include "village/session/RaidController.h"
 #include "village/session/SmileyControllerBase.h"
 #include "village/session/TrialCharactersController.h"
+#include "village/session/TutorialController.h"
 #include "village/session/VillageStatisticsController.h"
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
@@ -40,9 +42,8 @@ using namespace ZR_MultiplayerCore;
 using base::Make;
 using ZR_Core::Managers::BalanceManager;
 
-DESCRIBE(LastDay, End, Chests, Tasks, StoreCards, Equipment, Season, BattlePass, League)
 DESCRIBE(HostNotes, LeagueRewards, Actions, Day, ContestSeason, ContestYear, InvitedOutside, Ratings, Mails, ChatBanned,
-         PunishedUntil, LastVictory, LastVictories, LastDay)
+         PunishedUntil, LastVictory, LastVictories)
 
 namespace {
 /// Makes the cards that rewards bring.
@@ -97,7 +98,8 @@ HostVillage::HostVillage(const VillageSessionDesc& desc, HostNotes notes, std::f
     FollowItems();
     FollowOffers();
     PostInitControllers();
-    VillageController->Videzevud().SubscribeOnEvents();
+    VillageController->Videzevud().SubscribeOnEvents(); // his client doesn't draw new chests after a tutorial
+    m_subscriptions.Add(TutorialController->EventPackageFinished, [this](int32_t) { TellChests(); });
     VillageController->Arsenal().IncreaseAdditionalThrowDicesAttempts(0); // newcomers' heroes have none yet
     m_toldLeague = VillageController->Videzevud().PrevLeagueNumber();
 }
@@ -108,7 +110,6 @@ HostVillage::~HostVillage() {
 }
 
 void HostVillage::Tick() {
-    RememberLastDay();
     VillageSessionBase::Tick();
     Renew(*this);
     // Another league has other chests, which only the host fills.
@@ -116,43 +117,46 @@ void HostVillage::Tick() {
     if (std::exchange(m_toldLeague, league) != league) TellChests();
 }
 
-void HostVillage::RememberLastDay() {
-    const auto isEnding = [this, now = GameTime()](base::DateTime end) {
-        const bool isJustOver = end <= now && now < end + LongestWay;
-        if (isJustOver) LastDay().End = now;
-        return isJustOver;
-    };
-    if (isEnding(VillageController->VidezevudOfferingsFinishTime))
-        LastDay().Chests = VillageController->Videzevud().AllChests();
-    if (isEnding(VillageController->DailyTasksFinishTime))
-        LastDay().Tasks = TaskController->DailyTasks().Values().ConvertAll([](auto& task) { return task->Progress; });
-    if (isEnding(CardsController().NextRefreshTime())) {
-        LastDay().Equipment = Equipment->m_desc;
-        LastDay().StoreCards = CardsController().StoreCards().Keys();
-    }
-    if (isEnding(Season->End())) {
-        LastDay().Season = Season->Desc;
-        LastDay().BattlePass = Season->BattlePass->Desc;
-        LastDay().League = Season->League->Desc;
-    }
-}
-
-LastDay& HostVillage::LastDay() {
-    if (const base::DateTime now = GameTime(); Notes.LastDay.End + LongestWay <= now) Notes.LastDay = {.End = now};
-    return Notes.LastDay;
-}
-
-void HostVillage::SwapSeasons() {
-    std::swap(Season->Desc, LastDay().Season);
-    std::swap(Season->BattlePass->Desc, LastDay().BattlePass);
-    std::swap(Season->League->Desc, LastDay().League);
-}
-
 VillageSessionDesc HostVillage::Packed() const {
     VillageSessionDesc desc;
     Pack(desc);
     for (const auto& [mode, time] : m_newWins) desc.LastWinDates.Set(mode, time);
     return desc;
+}
+
+DayEnds HostVillage::Ends() const {
+    return {VillageController->VidezevudOfferingsFinishTime, VillageController->DailyTasksFinishTime,
+            CardsController().NextRefreshTime(), Season->End()};
+}
+
+/// They lie among tasks that go on.
+static BXList<TaskProgressDesc> TakeDailyTasks(VillageSessionDesc& village) {
+    const auto isDaily = [](const TaskProgressDesc& task) { return IsDailyTask(task.TaskType()); };
+    auto daily = village.TasksDesc.TasksProgress.FindAll(isDaily);
+    village.TasksDesc.TasksProgress.RemoveAll(isDaily);
+    return daily;
+}
+
+void LastDay::SwapWith(VillageSessionDesc& village) {
+    VillageDesc &ours = Village.VillageDesc, &theirs = village.VillageDesc;
+    if (Before.Chests != After.Chests) {
+        std::swap(ours.VidezevudDesc.AllChests, theirs.VidezevudDesc.AllChests);
+        std::swap(ours.VidezevudDesc.CountPoints, theirs.VidezevudDesc.CountPoints);
+    }
+    if (Before.Tasks != After.Tasks) {
+        const auto tasks = TakeDailyTasks(village);
+        village.TasksDesc.TasksProgress.AddRange(TakeDailyTasks(Village));
+        Village.TasksDesc.TasksProgress.AddRange(tasks);
+    }
+    if (Before.Goods != After.Goods) {
+        std::swap(Village.PlayerCards.StoreCards, village.PlayerCards.StoreCards);
+        std::swap(ours.KnorrStoreDesc.KnorrEquipment, theirs.KnorrStoreDesc.KnorrEquipment);
+    }
+    if (Before.Season != After.Season) {
+        std::swap(ours.SeasonDesc, theirs.SeasonDesc);
+        std::swap(ours.BattlePassDesc, theirs.BattlePassDesc);
+        std::swap(ours.LeagueDesc, theirs.LeagueDesc);
+    }
 }
 
 void HostVillage::TakeReward(PersonalChallengeResultDesc& result) const {
@@ -190,19 +194,6 @@ void HostVillage::FollowTasks() {
         });
         tasks.UpdateAllDailyTasks(gone, come, isNewDay);
     });
-}
-
-bool HostVillage::TakeLateReward(int32_t taskID) {
-    BXList<TaskProgressDesc>& tasks = LastDay().Tasks;
-    const auto* found = tasks.Find([=](const TaskProgressDesc& task) { return task.DescID == taskID; });
-    if (!found || found->Premium || found->RewardTaken) return false;
-    const auto task = Tasks::Task::CreateTask(*found);
-    if (!task->IsCompleted()) return false;
-    tasks.RemoveAt(found - tasks.begin());
-    task->Init(*this, *TaskController);
-    TaskController->TakeTaskReward(*task);
-    task->DeInit();
-    return true;
 }
 
 // ---- Items and heroes
@@ -311,6 +302,10 @@ void HostVillage::TellStoreCards() const {
         message.NextUpdateCardsStoreTime = cards.NextRefreshTime();
         message.PaidRefreshCount = cards.PaidRefreshCount();
     });
+}
+
+void HostVillage::TellRaids() const {
+    Tell<CmdSyncRaidProgressDesc>([&](auto& message) { message.RaidProgressListDesc = RaidController->ProgressDesc; });
 }
 
 void HostVillage::FollowOffers() {

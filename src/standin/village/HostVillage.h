@@ -12,17 +12,20 @@ namespace StandIn {
 /// How long a word of a client may be on its way. What was right when he said it, still is.
 constexpr std::chrono::seconds LongestWay{10};
 
-/// What has just gone because its day was over. Who wanted it at that moment still gets it.
+/// When a player gets something new in place of what he has.
+struct DayEnds {
+    base::DateTime Chests, Tasks, Goods, Season;
+    bool operator==(const DayEnds&) const = default;
+};
+
+/// A village as it was before its day ended. A word that was on its way at that moment is about this one.
 struct LastDay {
     base::DateTime End;
-    BXList<VidezevudChest> Chests;
-    BXList<TaskProgressDesc> Tasks;
-    BXList<int32_t> StoreCards; ///< their numbers at the trader
-    KnorrEquipmentDesc Equipment;
-    SeasonDesc Season;
-    BattlePassDesc BattlePass;
-    LeagueDesc League;
-    RECORD(LastDay)
+    DayEnds Before, After; ///< where they differ, something has ended
+    VillageSessionDesc Village;
+
+    /// Exchanges what has ended for what came after it, or that back.
+    void SwapWith(VillageSessionDesc& village);
 };
 
 /// What a host remembers of a village beside what its player is told.
@@ -39,7 +42,6 @@ struct HostNotes {
     base::DateTime PunishedUntil;                        ///< he has spoilt a battle, and can't ask for another one
     base::DateTime LastVictory;
     int32_t LastVictories = 0; ///< on that day
-    StandIn::LastDay LastDay;
     RECORD(HostNotes)
 
     int32_t VictoriesOn(base::DateTime day) const { return LastVictory.Date() == day.Date() ? LastVictories : 0; }
@@ -74,6 +76,7 @@ public:
     /// With all that is due by now.
     void Tick() override;
     VillageSessionDesc Packed() const;
+    DayEnds Ends() const;
 
     struct NewHero {
         CharacterType Type;
@@ -92,15 +95,9 @@ public:
     EquipmentItemDesc AddItem(EquipmentItemDesc item, bool isPlaceKept);
     void TellChests() const;
     void TellStoreCards() const;
+    void TellRaids() const;
     /// After all else: his client counts too when it hears an answer, and this holds.
     void TellCounts();
-
-    /// Empty as soon as it is too late for anything of it.
-    StandIn::LastDay& LastDay();
-    /// Puts the season that has just ended in place of the present one, or that one back.
-    void SwapSeasons();
-    /// Of a task that has gone with its day. False when there is none.
-    bool TakeLateReward(int32_t taskID);
 
     /// Of a challenge that ended while he was away.
     void TakeReward(ZR_Core::PersonalChallengeResultDesc& result) const;
@@ -108,7 +105,6 @@ public:
     void Book(const VillageActionDesc& action);
 
 private:
-    void RememberLastDay();
     void FollowTasks();
     void FollowItems();
     void FollowOffers();

@@ -9,6 +9,7 @@
 #include "protocol/metagame/ContainerCommands.h"
 #include "protocol/metagame/FriendCommands.h"
 #include "protocol/metagame/RatingCommands.h"
+#include "village/buildings/VillageBuildingsController.h"
 #include "village/buildings/VillageController.h"
 #include "village/contests/ChallengeController.h"
 #include "village/contests/ChallengeSeasons.h"
@@ -58,20 +59,70 @@ bool Realm::HasRules() {
 // ---- Villages
 
 Ref<HostVillage> Realm::Open(int32_t account) {
-    Ref<HostVillage>& known = m_open[account];
-    if (known) return known;
-    VillageSessionDesc desc = Villages->Load(account);
+    if (const auto known = m_open.find(account); known != m_open.end()) return known->second;
+    return Begin(account, Villages->Load(account), m_notes.Find(account).value_or(HostNotes()));
+}
+
+Ref<HostVillage> Realm::Begin(int32_t account, VillageSessionDesc desc, HostNotes notes) {
     desc.ChallengesInitDesc = Contests->Of(account);
     desc.ChallengesInitDesc.ChallengesToTakeReward.Clear(); // he takes them when he comes
     const auto newId = [this] { return static_cast<int32_t>(Villages->NewId()); };
-    known = Make<HostVillage>(desc, m_notes.Find(account).value_or(HostNotes()), newId);
-    known->Season->PlaceAtEnd = [this, account] {
+    const auto village = Make<HostVillage>(desc, std::move(notes), newId);
+    village->Season->PlaceAtEnd = [this, account] {
         for (const auto& best : Ratings->BestPlayers(account, true, true))
             if (best.BaseInfo.AccountId == account) return best.CurrentPosition;
         return 0;
     };
-    if (IsHere(account)) known->Client = [this, account](auto message) { Send(account, std::move(message)); };
-    return known;
+    if (IsHere(account)) village->Client = [this, account](auto message) { Send(account, std::move(message)); };
+    m_open[account] = village;
+    return village;
+}
+
+Ref<HostVillage> Realm::Today(int32_t account) {
+    const Ref<HostVillage> village = Open(account);
+    const DayEnds before = village->Ends();
+    village->Tick();
+    if (IsHere(account) && village->Ends() != before) // the disk still has it as it was
+        m_lastDays[account] = {GameTime(), before, village->Ends(), Villages->Load(account)};
+    return village;
+}
+
+namespace {
+/// While it lives, the game's time is that of a client whose clock is ahead of ours.
+class HastyTime final : public ITimeController {
+public:
+    HastyTime() { GameClock::SetInstance(this); }
+    ~HastyTime() override { GameClock::SetInstance(m_ours.Get()); }
+    base::DateTime UtcNow() const override { return m_ours->UtcNow() + LongestLead; }
+
+private:
+    static constexpr std::chrono::seconds LongestLead{5};
+    using GameClock = BX::Core::SingletonManual<ITimeController>;
+    const base::Ptr<ITimeController> m_ours = GameClock::Instance();
+};
+}
+
+void Realm::InHisTime(int32_t account, const std::function<void(HostVillage&)>& deed) {
+    Ref<HostVillage> village = Today(account);
+    LastDay day = m_lastDays[account];
+    const bool hasJustEnded = GameTime() < day.End + LongestWay;
+    const auto swap = [&] {
+        if (!hasJustEnded) return;
+        VillageSessionDesc desc = village->Packed();
+        day.SwapWith(desc);
+        village = Begin(account, std::move(desc), village->Notes);
+        village->TellChests(); // or his client wouldn't understand the answers
+        village->TellStoreCards();
+    };
+    swap();
+    {
+        const HastyTime time;
+        village->VillageController->VillageBuildingsController->Tick();
+        deed(*village);
+    }
+    swap();
+    Save(account, *village);
+    m_lastDays[account] = std::move(day);
 }
 
 void Realm::Save(int32_t account, HostVillage& village) {
@@ -92,6 +143,7 @@ static void CountDay(DailyRewardsDesc& daily, base::DateTime now) {
 }
 
 void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
+    m_lastDays.erase(account);
     m_present.erase(account); // until he has got his village, nobody tells him of changes
     m_open.erase(account);
     In(account, [&](HostVillage& village) {
@@ -138,6 +190,7 @@ void Realm::BeginToTell(int32_t account) {
 void Realm::Leave(int32_t account) {
     if (m_present.erase(account) == 0) return;
     m_open.erase(account);
+    m_lastDays.erase(account);
     TellGroupOf(account, ZR::MetagameService::SessionState::Offline);
     TellCount(CmdPlayersCountChangedDesc::ChangeType::Host, m_present.size());
 }

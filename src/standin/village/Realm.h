@@ -63,8 +63,7 @@ public:
 
     /// `deed` is called with the village as it is now. Also of players who aren't here.
     template <class F> auto In(int32_t account, F deed) {
-        const base::Ref<HostVillage> village = Open(account);
-        village->Tick();
+        const base::Ref<HostVillage> village = Today(account);
         if constexpr (std::is_void_v<std::invoke_result_t<F, HostVillage&>>) {
             deed(*village);
             Save(account, *village);
@@ -74,6 +73,8 @@ public:
             return result;
         }
     }
+    /// The same by the clock of an honest client: it may be a little ahead, and his day hadn't ended when he spoke.
+    void InHisTime(int32_t account, const std::function<void(HostVillage&)>& deed);
     /// A battle has ended, or others have decided something for him: he hears of it at once, or when he comes.
     void Book(const ZR_Core::VillageActionDesc& action);
     /// Gives or takes silver and gold. False when he has too little.
@@ -102,6 +103,8 @@ public:
 
 private:
     base::Ref<HostVillage> Open(int32_t account);
+    base::Ref<HostVillage> Begin(int32_t account, VillageSessionDesc desc, HostNotes notes);
+    base::Ref<HostVillage> Today(int32_t account);
     void Save(int32_t account, HostVillage& village);
     void BookIn(HostVillage& village, const ZR_Core::VillageActionDesc& action);
     void TellGroupOf(int32_t account, ZR::MetagameService::SessionState state) const;
@@ -114,6 +117,7 @@ private:
     Records<HostNotes> m_notes;
     std::map<int32_t, base::Ref<HostVillage>> m_open; // as they are on the disk, or will be at the end of the turn
     std::set<int32_t> m_present;
+    std::map<int32_t, LastDay> m_lastDays; // of those who are here
     base::Timer m_clock;
     Subscriptions m_subscriptions;
 };

@@ -3,7 +3,6 @@
 #include "game/balance/BalanceManager.h"
 #include "game/data/util/ZRRandomUtils.h"
 #include "protocol/metagame/CardCommands.h"
-#include "protocol/metagame/RaidCommands.h"
 #include "standin/village/HostVillage.h"
 #include "village/buildings/Shrine.h"
 #include "village/buildings/Smithy.h"
@@ -252,8 +251,7 @@ void Renew(HostVillage& village) {
     if (std::exchange(village.Notes.Day, now.Date()) == now.Date()) return;
     BeginOffers(village, now);
     village.RaidController->SetProgress(NewRaids(village));
-    village.Tell<ZR_MultiplayerCore::CmdSyncRaidProgressDesc>(
-        [&](auto& message) { message.RaidProgressListDesc = village.RaidController->ProgressDesc; });
+    village.TellRaids();
 }
 
 }

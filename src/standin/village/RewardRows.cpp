@@ -45,16 +45,14 @@ RewardApplyDesc Give(const Visit& at, const RewardDesc& reward, const RewardActi
 
 void TakeTaskReward(const Visit& at, const CmdTakeTaskRewardDesc& wish) {
     std::string error;
-    if (at.Village.TaskController->CanTakeTaskReward(wish.TaskID, error)) return at.Village.TakeTaskReward(wish.TaskID);
-    at.Require(at.Village.TakeLateReward(wish.TaskID), error);
+    at.Require(at.Village.TaskController->CanTakeTaskReward(wish.TaskID, error), error);
+    at.Village.TakeTaskReward(wish.TaskID);
 }
 
 void ChangeTask(const Visit& at, const CmdChangeDailyTaskDesc& wish) {
     TaskController& tasks = *at.Village.TaskController;
-    const bool canChange = tasks.CanChangeDailyTask(wish.TaskID);
-    if (!canChange && at.Village.LastDay().Tasks.Exists([&](auto& gone) { return gone.DescID == wish.TaskID; }))
-        return; // he has other ones by now
-    at.Require(canChange, "it can't be exchanged");
+    if (!tasks.DailyTasks().ContainsKey(wish.TaskID)) return; // its day is over, and he has other ones by now
+    at.Require(tasks.CanChangeDailyTask(wish.TaskID), "it can't be exchanged");
     const TaskProgressDesc next = tasks.CreateDailyTaskForChange(wish.TaskID);
     at.Answer<CmdChangeDailyTaskAnswerDesc>([&](auto& answer) {
         answer.TaskIDForDelete = wish.TaskID;
@@ -99,21 +97,10 @@ void ShowLeague(const Visit& at, const CmdGetLeagueDesc&) {
     at.Answer<CmdGetLeagueAnswerDesc>([&](auto& answer) { answer.Desc = at.Village.Season->League->ForClient(); });
 }
 
-/// Finds what he may have, and marks it as taken: in the season that has just ended when it isn't of this one.
-template <class CanTake, class Take> const RewardDesc& OfSeason(const Visit& at, CanTake canTake, Take take) {
-    const bool isOfLast = !canTake() && at.Village.LastDay().Season.Number > 0;
-    if (isOfLast) at.Village.SwapSeasons();
-    at.Require(canTake(), "not his yet, or not any more");
-    const RewardDesc& reward = take();
-    if (isOfLast) at.Village.SwapSeasons();
-    return reward;
-}
-
 void TakeBattlePassReward(const Visit& at, const CmdTakeBattlePassRewardDesc& wish) {
     HostBattlePass& pass = *at.Village.Season->BattlePass;
-    const RewardDesc& reward = OfSeason(
-        at, [&] { return pass.CanTakeReward(wish.Level, wish.Premium); },
-        [&]() -> const RewardDesc& { return pass.TakeReward(wish.Level, wish.Premium); });
+    at.Require(pass.CanTakeReward(wish.Level, wish.Premium), "not his yet, or not any more");
+    const RewardDesc& reward = pass.TakeReward(wish.Level, wish.Premium);
     const auto given = Give(at, reward, wish.RewardActivateDesc, ResourceChangeReason::BattlePassReward);
     at.Answer<CmdTakeBattlePassRewardAnswerDesc>([&](auto& answer) { answer.RewardApplyDesc = given; });
 }
@@ -136,21 +123,12 @@ void TakeStash(const Visit& at, const CmdTakeBattlePassCacheDesc&) {
     });
 }
 
-/// Each season has other ones, also of other kinds.
 void TakeLeagueReward(const Visit& at, const CmdTakeLeagueRewardDesc& wish) {
     HostLeague& league = *at.Village.Season->League;
-    const auto find = [&] { return league.FindReward(wish.LeagueNumber, wish.RewardIndex); };
-    const RewardDesc& reward = OfSeason(
-        at,
-        [&] {
-            return league.CanTakeReward(wish.LeagueNumber, wish.RewardIndex) &&
-                   IsFor(*find()->BalanceDesc, find()->Type(), wish.RewardActivateDesc);
-        },
-        [&]() -> const RewardDesc& {
-            league.SetRewardTaken(wish.LeagueNumber, wish.RewardIndex);
-            return *find();
-        });
-    const auto given = Give(at, reward, wish.RewardActivateDesc, ResourceChangeReason::BattleRewardLeague);
+    at.Require(league.CanTakeReward(wish.LeagueNumber, wish.RewardIndex), "not his yet, or not any more");
+    league.SetRewardTaken(wish.LeagueNumber, wish.RewardIndex);
+    const auto given = Give(at, *league.FindReward(wish.LeagueNumber, wish.RewardIndex), wish.RewardActivateDesc,
+                            ResourceChangeReason::BattleRewardLeague);
     at.Answer<CmdTakeLeagueRewardAnswerDesc>([&](auto& answer) { answer.RewardApplyDesc = given; });
 }
 
@@ -235,7 +213,6 @@ void PlayTutorial(const Visit& at, const CmdPlayTutorialPackageDesc& wish) {
 void FinishScreen(const Visit& at) {
     at.Require(at.Village.TutorialController->CanStartNextScreen(), "no tutorial");
     at.Village.FinishTutorialScreen(false);
-    at.Village.TellChests();
     at.Answer();
 }
 void FinishTutorialScreen(const Visit& at, const CmdFinishTutorialScreenDesc&) { FinishScreen(at); }

@@ -32,12 +32,6 @@ const BalanceManager& Balance() { return BalanceManager::Instance(); }
 
 void BuyCard(const Visit& at, const CmdBuyCardDesc& wish) {
     CardsControllerBase& cards = at.Village.CardsController();
-    if (!cards.StoreCards().ContainsKey(wish.StoreCardID) &&
-        at.Village.LastDay().StoreCards.Contains(wish.StoreCardID)) // it has gone while he paid
-        return at.Answer<CmdBuyCardAnswerDesc>([&](auto& answer) {
-            answer.Answer = CardBoughtResultType::NotEnoughSilver;
-            answer.StoreCardID = wish.StoreCardID;
-        });
     const base::Ref<VillageStoreCard> sold = cards.StoreCards()[wish.StoreCardID];
     at.Require(!sold->IsEmpty(), "none left");
     const CardBoughtResultType result = cards.IsBuyCardAllowed(wish.StoreCardID, wish.CostMode);
@@ -119,15 +113,13 @@ void RefreshEquipment(const Visit& at, const CmdRefreshKnorrEquipmentDesc&) {
 void BuyEquipment(const Visit& at, const CmdBuyEquipmentDesc& wish) {
     HostEquipment& store = *at.Village.Equipment;
     const auto isMeant = [&](const auto& known) { return known.ID == wish.ID; };
-    KnorrEquipmentDesc& former = at.Village.LastDay().Equipment;
-    KnorrEquipmentDesc& assortment = former.Assortment.Exists(isMeant) ? former : store.m_desc;
-    const auto section = EquipmentForSale(assortment);
+    const auto section = EquipmentForSale(store.m_desc);
     const auto* offer = section.Assortment.Find(isMeant);
     at.Require(offer, "not for sale");
     const BuyFromKnorrError error = store.CanBuy(*offer);
     at.Require(error == BuyFromKnorrError::NoError, base::EnumText(error));
     at.Owner.ChangeResourceCount(offer->ResourceType, -offer->DiscountPrice, ResourceChangeReason::BuyEquipment);
-    assortment.Assortment.Find(isMeant)->Bought = true;
+    store.m_desc.Assortment.Find(isMeant)->Bought = true;
     const EquipmentItemDesc item = at.Village.AddItem(offer->Element, false);
     at.Answer<CmdBuyEquipmentAnswerDesc>([&](auto& answer) { *answer.EquipmentItemDesc = item; });
 }

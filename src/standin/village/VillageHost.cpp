@@ -2,14 +2,12 @@
 
 #include "async/TaskFunctions.h"
 #include "base/Clock.h"
-#include "game/data/util/ITimeController.h"
 #include "protocol/core/DisconnectService.h"
 #include "protocol/core/ValidateException.h"
 #include "protocol/metagame/VillageData.h"
 #include "standin/Gateway.h"
 #include "standin/village/News.h"
 #include "standin/village/VillageRows.h"
-#include "village/buildings/VillageBuildingsController.h"
 
 namespace StandIn {
 
@@ -119,34 +117,16 @@ void VillageHost::OnChangeLanguage(CmdChangeLanguageDesc& change) {
         m_accounts->Change(player, [&](Account& account) { account.Player.Language = change.Language; });
 }
 
-namespace {
-/// While it lives, the game's time is that of a client whose clock is ahead of ours.
-class HastyTime final : public ITimeController {
-public:
-    HastyTime() { GameClock::SetInstance(this); }
-    ~HastyTime() override { GameClock::SetInstance(m_ours.Get()); }
-    base::DateTime UtcNow() const override { return m_ours->UtcNow() + LongestLead; }
-
-private:
-    static constexpr std::chrono::seconds LongestLead{5};
-    using GameClock = BX::Core::SingletonManual<ITimeController>;
-    const base::Ptr<ITimeController> m_ours = GameClock::Instance();
-};
-}
-
-/// What isn't allowed yet may be so by the clock of an honest client. Days and seasons begin by ours alone.
+/// What isn't allowed by our clock may be so by his.
 void VillageHost::DoByEitherClock(int32_t player, CmdDesc& wish, const std::function<void(const Visit&)>& deed) const {
+    const auto grant = [&](HostVillage& village) { deed({*this, *m_realm, village, wish}); };
     try {
         Store::Turn turn(*Store);
-        m_realm->In(player, [&](HostVillage& village) { deed({*this, *m_realm, village, wish}); });
+        m_realm->In(player, grant);
         return turn.Keep();
     } catch (const std::exception&) { // nothing of it is left
     }
-    m_realm->In(player, [&](HostVillage& village) {
-        const HastyTime time;
-        village.VillageController->VillageBuildingsController->Tick();
-        deed({*this, *m_realm, village, wish});
-    });
+    m_realm->InHisTime(player, grant);
 }
 
 void VillageHost::Serve(CmdDesc& wish, const std::function<void(const Visit&)>& deed) const {

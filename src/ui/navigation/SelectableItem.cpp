@@ -5,6 +5,7 @@
 #include "ui/manager/UIServices.h"
 #include "ui/measures/UIRendererBoundsHelper.h"
 #include "ui/panels/Panel.h"
+#include "ui/scrollviews/ScrollRectExtensions.h"
 #include "ui/touch/Control.h"
 
 namespace ZR_Client::UI::Common {
@@ -49,7 +50,10 @@ void SelectableItem::SetSelectionState(SelectionState state) {
     switch (state) {
     case SelectionState::Idle: ShowIdle(); break;
     case SelectionState::Selected:
-        if (before == SelectionState::Idle) EventPlayTransitEffect.SafeInvoke(*this);
+        if (before == SelectionState::Idle) {
+            ScrollRectExtensions::ScrollIntoView(GetObject());
+            EventPlayTransitEffect.SafeInvoke(*this);
+        }
         ShowChosen();
         break;
     case SelectionState::Pressed: Pressed(); break;

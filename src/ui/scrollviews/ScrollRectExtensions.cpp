@@ -32,6 +32,13 @@ bool ScrollRectExtensions::TargetInsideViewport(const ScrollView& view, const Re
     return middle.X >= window.Min.X && middle.X < window.Max.X && middle.Y >= window.Min.Y && middle.Y < window.Max.Y;
 }
 
+void ScrollRectExtensions::ScrollIntoView(const engine::SceneObject& object) {
+    const auto view = object.GetAbove<ScrollView>();
+    const auto place = object.Get<Rectangle>();
+    if (view && place && view->IsHorizontal != view->IsVertical && !TargetInsideViewport(*view, *place))
+        ScrollTo(*view, *place);
+}
+
 float ScrollRectExtensions::NormalizeScrollDistance(const ScrollView& view, int32_t axis, float distance) {
     const Vector2f window = view.View().Size();
     const Vector3f content = RectUtils::TransformBoundsTo(view.Content, view.View().GetObject()).Size();

@@ -18,6 +18,8 @@ struct ScrollRectExtensions {
     /// Puts the target in the middle, as far as the ends allow. Throws AssertionException unless the view scrolls along
     /// exactly one axis.
     static void ScrollTo(engine::ScrollView& view, const engine::Rectangle& target);
+    /// Nothing for what can be seen already, or lies in no view that scrolls along one axis.
+    static void ScrollIntoView(const engine::SceneObject& object);
     /// Axis 0 is x, 1 is y.
     static void ScrollTo(engine::ScrollView& view, const engine::Rectangle& target, int32_t axis);
 };

@@ -3,6 +3,7 @@
 #include "base/Describe.h"
 #include "base/Format.h"
 #include "engine/routine/Time.h"
+#include "engine/ui/ScrollView.h"
 #include "logging/Logger.h"
 #include "ui/measures/Screen.h"
 
@@ -81,11 +82,19 @@ void ControlInput::ReleaseAllControls() {
         if (finger->Captured) SetControlRelease(*finger, finger->Captured->Touch.ScreenPosition);
 }
 
+/// Whoever scrolls by something doesn't want to press it.
+static void LetGoOfWhatScrolls(const engine::Handle<Control>& control) {
+    if (!control || !control->Pressed()) return;
+    const auto view = control->GetObject().GetAbove<engine::ScrollView>();
+    if (view && view->IsDragged()) control->Release();
+}
+
 void ControlInput::Follow(int32_t fingerId, Vector3f position, Change change) {
     base::Ref<Finger> finger = FindFinger(fingerId);
     if (!finger) finger = m_fingers.Add(base::Make<Finger>(fingerId));
     finger->IsSeen = true;
 
+    LetGoOfWhatScrolls(finger->Captured);
     SetCurrentControl(*finger, position);
     UpdateHover(*finger);
     if (change == Change::Begins) UpdateFocus(*finger);

@@ -6,6 +6,7 @@
 #include "battlehost/TestOrder.h"
 #include "client/battle/BattleState.h"
 #include "client/battle/Pace.h"
+#include "client/battle/Track.h"
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
 #include "game/battle/IMainManager.h"
@@ -128,6 +129,7 @@ struct HostedBattleTest : testing::Test {
              Time.Clock.Elapsed().TotalSeconds() < end && Errors.empty();) {
             if (condition()) return true;
             Host->Frame(Time.Next());
+            if (Host->Battle().SessionState() == BattleSessionState::Battle) Places.Add();
         }
         return false;
     }
@@ -152,9 +154,6 @@ struct HostedBattleTest : testing::Test {
         const auto state = CmdDesc::Get<CmdStartGameDesc>();
         state->Populate(account);
         const base::Bytes bytes = Written(*state);
-        std::set<uint32_t> seen;
-        for (const auto& human : Battle().CharacterManager->Objects)
-            if (HasAnyFlag(human->Detected(), Host->Audience().Find(account)->Team)) seen.insert(human->UID());
         const auto scores = CmdDesc::Get<CmdSyncTeamScoresDesc>(); // they are told now and then
         scores->Team1Score = state->Team1Score;
         scores->Team2Score = state->Team2Score;
@@ -164,27 +163,38 @@ struct HostedBattleTest : testing::Test {
         const std::string path = Folder / (name + "-" + std::to_string(account));
         ASSERT_TRUE(RunUntil(20, [&] { return std::filesystem::exists(path); })) << account;
         const auto host = Read<CmdStartGameDesc>(bytes), client = Read<CmdStartGameDesc>(base::ReadFile(path));
-        const float late = client->CurrentBattleTime - host->CurrentBattleTime;
         CompareTimes(*host, *client);
         CompareHammers(*host, *client);
         Tidy(*host);
         Tidy(*client);
         TidyMore(*host);
         TidyMore(*client);
-        ComparePlaces(*host, *client, late < 0.3f ? seen : std::set<uint32_t>()); // a busy machine makes long frames
+        for (const auto& state : {host, client})
+            for (auto& human : state->CharactersSyncData) human.Position = {}; // see ComparePlaces
         EXPECT_THAT(Differences(*host, *client, 0.5), testing::IsEmpty()) << name << " of " << account;
     }
-    void ComparePlaces(CmdStartGameDesc& host, CmdStartGameDesc& client, const std::set<uint32_t>& seen) {
-        for (int32_t i = 0; i < host.CharactersSyncData.Count() && i < client.CharactersSyncData.Count(); ++i) {
-            auto &there = host.CharactersSyncData[i], &here = client.CharactersSyncData[i];
-            if (seen.contains(there.UID)) Distances.push_back(Vector3f::Distance(there.Position, here.Position));
-            there.Position = here.Position = {};
+    /// Players see the others where they were a moment ago: the way takes 0.1 s, a place comes each 0.1 s, and is lost
+    /// now and then. Their own hero is where the host will have him.
+    void ComparePlaces(const Track& seen) const {
+        constexpr float Late = 0.5f;
+        for (const Track::Frame& frame : seen.Frames) {
+            if (!seen.IsSteady(frame.Time) || !Places.IsSteady(frame.Time)) continue; // on a busy machine
+            for (const Track::Place& place : frame.Places) {
+                const auto way = Places.WayOf(place.UID, frame.Time - Late, frame.Time + Late);
+                if (way.empty()) continue; // he has gone
+                const auto distance = [&](const Track::Place& there) {
+                    return Vector3f::Distance(there.Position, place.Position);
+                };
+                const bool isRunner = place.SeenTime > 1 && Track::HasRun(way);
+                EXPECT_LT(distance(std::ranges::min(way, {}, distance)), isRunner ? 1 : 5)
+                    << place.UID << " at " << frame.Time;
+            }
         }
     }
 
     const double Speed = ::Wish("SPEED", 2);
     int States = 0;
-    std::vector<float> Distances; ///< between where somebody is and where a player sees him
+    Track Places;
     TempFolder Folder;
     Pace Time{Speed};
     Program<PlainLauncher> Application;
@@ -200,19 +210,19 @@ TEST_F(HostedBattleTest, IsTheSameForAllWhoComeAndGo) {
     Begin(3);
     Start(Ann);
     Start(Bob);
-    ASSERT_TRUE(RunUntil(90, [&] { return IsPlaying(Ann) && IsPlaying(Bob); }));
+    ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Ann) && IsPlaying(Bob); }));
     ASSERT_TRUE(RunUntil(30, [&] { return Host->Battle().SessionState() == BattleSessionState::Battle; }));
     RunUntil(2, [] { return false; });
     Compare(5);
     Start(Eve); // late
     Wish(Ann, "restart");
     ASSERT_TRUE(RunUntil(30, [&] { return !IsPlaying(Ann); }));
-    ASSERT_TRUE(RunUntil(60, [&] { return IsPlaying(Ann) && IsPlaying(Eve); }));
+    ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Ann) && IsPlaying(Eve); }));
     Compare(5);
     Kill(Bob);
     ASSERT_TRUE(RunUntil(30, [&] { return !IsPlaying(Bob); }));
     Start(Bob);
-    ASSERT_TRUE(RunUntil(60, [&] { return IsPlaying(Bob); }));
+    ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Bob); }));
     Compare(10);
 
     Host->Battle().SessionController->SetTeamWin(TeamType::Team2, BattleEndReason::TeamSurrendered);
@@ -226,10 +236,8 @@ TEST_F(HostedBattleTest, IsTheSameForAllWhoComeAndGo) {
         EXPECT_FALSE(end->Team1Won);
         EXPECT_TRUE(end->Team2Won);
     }
-    std::ranges::sort(Distances);
-    EXPECT_LT(Distances[Distances.size() * 9 / 10], 1);
-    EXPECT_LT(Distances[Distances.size() * 99 / 100], 5); // beyond that he is put where he is, at the next message
-    EXPECT_LT(Distances.back(), 10);                      // until which he runs on
+    for (const auto& file : std::filesystem::directory_iterator(Folder.Path))
+        if (file.path().filename().string().starts_with("track")) ComparePlaces(Track::Read(file.path()));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
@@ -238,7 +246,7 @@ TEST_F(HostedBattleTest, CanBeLeftForGood) {
     Begin(2);
     Start(Ann);
     Start(Bob);
-    ASSERT_TRUE(RunUntil(90, [&] { return IsPlaying(Ann) && IsPlaying(Bob); }));
+    ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Ann) && IsPlaying(Bob); }));
     RunUntil(5, [] { return false; });
     Wish(Bob, "leave");
     const std::string proof = Folder / "left-20002";

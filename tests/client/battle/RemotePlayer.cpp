@@ -4,6 +4,7 @@
 #include "base/Unhandled.h"
 #include "client/battle/BattleState.h"
 #include "client/battle/Pace.h"
+#include "client/battle/Track.h"
 #include "client/connection/BattleHost.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/workflow/IMainManagerClient.h"
@@ -69,10 +70,6 @@ struct RemotePlayer {
     void WriteState(const std::string& name) const {
         const auto state = CmdDesc::Get<CmdStartGameDesc>();
         state->Populate(Account);
-        for (auto& data : state->CharactersSyncData) { // nobody looks, so they only know where they are
-            const auto human = Battle().CharacterManager->GetCharacterHuman(data.UID);
-            if (!human->RenderVisible()) data.Position = human->HostPositionBlended;
-        }
         base::WriteFile(Folder + "/" + name + "-" + std::to_string(Account), Written(*state));
     }
 
@@ -83,7 +80,9 @@ struct RemotePlayer {
             const bool isIn = Main().CurrentGameState() == GameState::MPBattle && Main().Session();
             if (isIn && Main().Session()->SessionState() == BattleSessionState::BattleFinished)
                 return WriteState("end");
-            if (isIn && Main().Session()->SessionState() == BattleSessionState::Battle) Press();
+            if (!isIn || Main().Session()->SessionState() != BattleSessionState::Battle) continue;
+            Track::Write(PlacesFile, Places.Add());
+            Press();
         }
     }
 
@@ -112,6 +111,8 @@ struct RemotePlayer {
     const std::string Folder = Told("BATTLE_FOLDER");
     Pace Time{std::stod(Told("BATTLE_SPEED"))};
     int FramesToPress = 0;
+    Track Places;
+    std::ofstream PlacesFile{Folder + "/track-" + std::to_string(getpid())};
     Program<ZR_EngineLauncher::Client::LauncherClient> Program;
     std::vector<std::string> Errors;
     base::Unhandled::Subscription ErrorSubscription =

@@ -30,7 +30,7 @@ struct AtHome : OwnTime, ByHand {
     using ByHand::Step;
     void Step(double seconds) override {
         Clock.Advance(base::TimeSpan::FromSeconds(seconds));
-        Game->Application->Step(seconds);
+        RunFrame(seconds);
         m_rules->Tick();
     }
 

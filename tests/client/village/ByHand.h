@@ -3,7 +3,9 @@
 #include "client/battle/WholeBattle.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/village/VillageSessionClient.h"
+#include "engine/app/MainThread.h"
 #include "engine/input/Input.h"
+#include "engine/render/Drawing.h"
 #include "engine/ui/Rectangle.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
@@ -29,6 +31,12 @@ struct ByHand : testing::Test {
 
     virtual void Step(double seconds) = 0;
     void Step() { Step(0.05); }
+    /// Nobody looks, and drawing would take most of the time. TESTS_DRAW in the environment draws all the same.
+    void RunFrame(double seconds) {
+        if (!std::getenv("TESTS_DRAW"))
+            engine::MainThread::HandOver([] { engine::Drawing::Current().SetHidden(true); }); // for this frame
+        Game->Application->Step(seconds);
+    }
     void Play(double seconds) {
         for (; seconds > 0; seconds -= 0.05) Step();
     }

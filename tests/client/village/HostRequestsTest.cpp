@@ -100,6 +100,24 @@ TEST_F(HostRequestsTest, OthersHearWhyTheyDoNotGetTheirThings) {
     EXPECT_EQ(EndOf(chest), "BX.Network.CommandRequestException");
 }
 
+TEST_F(HostRequestsTest, AChestOfTheLastDayLeavesThoseOfTodayAsTheyAre) {
+    const auto tellChests = [&](ChestState state) {
+        Host->Say<CmdGenerateVidezevudOfferingsAnswerDesc>(
+            [=](auto& chests) { chests.AllChests = {{.Silver = 70, .Level = 0, .State = state}}; });
+    };
+    const int32_t silver = Village().Silver();
+    for (const auto todays : {ChestState::Closed, ChestState::Locked}) {
+        tellChests(ChestState::Closed);
+        const auto chest = Session->CollectChest(0, Patience.Token());
+        Host->Say<CmdCollectVidezevudOfferingsAnswerDesc>([](auto& answer) { answer.CollectedChest.Silver = 70; });
+        tellChests(todays); // before the client goes on
+        EXPECT_EQ(EndOf(chest), "");
+        const bool isToday = todays == ChestState::Closed;
+        EXPECT_EQ(Village().Videzevud().AllChests()[0].State, isToday ? ChestState::Opened : ChestState::Locked);
+    }
+    EXPECT_EQ(Village().Silver(), silver + 140);
+}
+
 TEST_F(HostRequestsTest, TheLastStatisticStaysUntilTheNextCame) {
     const auto ask = [&](int32_t place) {
         const auto answer = Session->UpdatePlayerStatistic(70001, Patience.Token());

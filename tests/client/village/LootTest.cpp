@@ -115,14 +115,14 @@ private:
     bool m_isDying = false;
 };
 
-/// Wherever his game is killed, he finds all that he hasn't taken yet, and nothing twice. Tries each word that his game
-/// says, which takes minutes; KILLS=1 in the environment is shorter. See RoundsTest for how it goes without drawing.
-TEST_F(LootTest, DISABLED_WhoeverIsKilledGetsEverythingOnce) {
+/// Wherever his game is killed, he finds all that he hasn't taken yet, and nothing twice. KILLS=1000 in the environment
+/// tries each word that his game says, which takes minutes.
+TEST_F(LootTest, WhoeverIsKilledGetsEverythingOnce) {
     WinBattle();
     Words.clear();
     TakeAll();
     const std::string fortune = Fortune();
-    const int count = int(Words.size()), kills = std::min(Wish("KILLS", 1000), count);
+    const int count = int(Words.size()), kills = std::min(Wish("KILLS", 1), count);
     for (int i = 0; i < kills; ++i) {
         BeginAnew();
         WinBattle();
@@ -144,11 +144,11 @@ struct MidnightTest : LootTest {
     MidnightTest() : LootTest(23) {}
 };
 
-/// He looks at something when a day ends, and with it weeks and a season. A month takes minutes; DAYS=1 in the
-/// environment is shorter.
-TEST_F(MidnightTest, DISABLED_EachDayBringsSomething) {
+/// He looks at something when a day ends, and with it weeks and a season. DAYS=30 in the environment asks for a month,
+/// which takes minutes.
+TEST_F(MidnightTest, EachDayBringsSomething) {
     const std::string ways[] = {"things/corner/tasks", "things/corner/season", ""};
-    for (int day = 0; day < Wish("DAYS", 30); ++day) {
+    for (int day = 0; day < Wish("DAYS", 1); ++day) {
         const base::DateTime midnight = Clock.UtcNow().Date().AddDays(1);
         if (day > 0) StayAway(midnight - Clock.UtcNow() - std::chrono::minutes(10));
         PressAll();

@@ -12,7 +12,7 @@
 #include "client/village/SmileyControllerClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "core/utils/RandomUtils.h"
-#include "net/core/NetTrafficTracker.h"
+#include "net/core/INetTrafficConsumer.h"
 #include "protocol/metagame/AdvertCommands.h"
 #include "protocol/metagame/CharacterCommands.h"
 #include "protocol/metagame/RewardCommands.h"
@@ -40,6 +40,19 @@ using namespace ZR_MultiplayerCore;
 using BX::Core::RandomUtils;
 using BX::Network::CmdDesc;
 
+/// Counts what client and host have said to each other, without pings.
+class Conversation final : public BX::Network::INetTrafficConsumer {
+public:
+    std::atomic<int64_t> Messages = 0;
+
+private:
+    void OnMessageSent(const BX::Network::NetMessageTypeInfo& type, int64_t) override { Count(type); }
+    void OnMessageReceived(const BX::Network::NetMessageTypeInfo& type, int64_t) override { Count(type); }
+    void Count(const BX::Network::NetMessageTypeInfo& type) {
+        if (!type.Name().starts_with("Ping")) ++Messages;
+    }
+};
+
 /// The player's servers and his client, which has led him into his village.
 struct MonthTest : ServersTest {
     MonthTest() {
@@ -51,7 +64,7 @@ struct MonthTest : ServersTest {
         account.PlayerToken = ann.Token;
         account.TokenExpires = World->UtcNow().AddDays(365);
         Real.Village->Connection->EventClientConnected += [this](const BX::Network::NetworkConnectInfo& info) {
-            auto counter = std::make_unique<BX::Network::NetTrafficTracker>();
+            auto counter = std::make_unique<Conversation>();
             Traffic = counter.get();
             info.Connection->TrafficConsumer = std::move(counter);
         };
@@ -59,6 +72,8 @@ struct MonthTest : ServersTest {
             if (const auto kick = base::As<CmdDisconnectDesc>(message)) Goodbye = kick->DeveloperInfo;
         };
         EnterVillage();
+        // The game has one clock in a process. The client's goes by its frames: the host would miss the end of the day.
+        BX::Core::SingletonManual<ITimeController>::SetInstance(World.get());
         Do(Session().SeasonController->Get({})); // as the village does when it is shown
     }
     ~MonthTest() override {
@@ -72,15 +87,11 @@ struct MonthTest : ServersTest {
     void Sync() {
         int64_t before = 0;
         do {
-            before = CountMessages();
+            before = Traffic->Messages;
             Get(Servers().SendToHostRequestAsync(CmdDesc::Get<PingRequest>()));
             for (int i = 0; i < 3; ++i) Frame(); // answers overtake what was said a moment before
             RunUntil(base::ThreadPool::IsIdle);
-        } while (CountMessages() > before + 2);
-    }
-    int64_t CountMessages() const {
-        const auto traffic = Traffic->TotalTraffic();
-        return traffic.ReceivedMessagesCount + traffic.SentMessagesCount;
+        } while (Traffic->Messages > before);
     }
     void Do(const Duskel::Async::Task<>& deed) {
         RunUntil([&] { return deed.IsCompleted(); });
@@ -92,7 +103,7 @@ struct MonthTest : ServersTest {
                            .Thread = base::Ref(base::SyncContext::Current()),
                            .Accounts = {.HashIterations = 1, .TokenLife = 24h * 365}}};
     std::string Goodbye;
-    const BX::Network::NetTrafficTracker* Traffic = nullptr; ///< as the host sees it
+    const Conversation* Traffic = nullptr; ///< as the host hears it
 };
 
 /// What the player does on his screens.
@@ -346,9 +357,8 @@ std::string EquipmentOf(const KnorrEquipmentControllerClient& trader) {
                                                           .RefreshCost = trader.RefreshCost});
 }
 
-/// DAYS=30 in the environment is the whole month, and takes minutes. SEED=2 is another player. Now and then the host
-/// refuses something, and nobody knows yet what: until then it is played when somebody asks.
-TEST_F(MonthTest, DISABLED_EndsWithEqualVillages) {
+/// DAYS=30 in the environment is the whole month, and takes minutes. SEED=2 is another player.
+TEST_F(MonthTest, EndsWithEqualVillages) {
     Screens screens(*this);
     RandomPlayer player(Session(), screens);
     const auto isEqual = [&] {

@@ -8,7 +8,7 @@
 
 namespace {
 
-/// The game's content, with battles that take seconds.
+/// The game's content, with battles that take seconds and begin and end at once.
 struct ShortBattles : TempFolder {
     ShortBattles() {
         namespace fs = std::filesystem;
@@ -16,10 +16,18 @@ struct ShortBattles : TempFolder {
             if (part.path().filename() != "balance")
                 fs::create_symlink(fs::absolute(part.path()), fs::path(Path) / part.path().filename());
         fs::copy("content/balance", fs::path(Path) / "balance", fs::copy_options::recursive);
-        const fs::path settings = fs::path(Path) / "balance/battle_settings.json";
-        const std::string text =
-            std::regex_replace(base::ReadTextFile(settings), std::regex("(\"BattleTime\": )[0-9]+"), "$0112");
-        std::ofstream(settings) << text;
+        Set("battle_settings", "BattleTime", 3);
+        Set("battle_settings", "TimeToStartBattle", 500); // milliseconds
+        Set("battle_settings", "DelayAfterBattleEnd", 1);
+        Set("general_settings", "BattlePostPrepareTime", 300); // milliseconds
+    }
+
+private:
+    void Set(const std::string& table, const std::string& name, int value) const {
+        const std::string path = Path + "/balance/" + table + ".json";
+        const std::regex old("(\"" + name + "\": )[0-9]+");
+        const std::string text = std::regex_replace(base::ReadTextFile(path), old, "$01" + std::to_string(value));
+        std::ofstream(path) << text;
     }
 };
 
@@ -36,10 +44,10 @@ struct RoundsTest : ByHand {
         engine::Folders::Content = m_contentBefore;
     }
     using ByHand::Step;
-    void Step(double) override {
-        std::this_thread::sleep_until(m_last + std::chrono::milliseconds(33));
+    void Step(double seconds) override {
+        std::this_thread::sleep_until(m_last + std::chrono::microseconds(int(1e6 * std::min(seconds, 0.033))));
         const auto now = std::chrono::steady_clock::now();
-        Game->Application->Step(std::chrono::duration<double>(now - std::exchange(m_last, now)).count());
+        RunFrame(std::chrono::duration<double>(now - std::exchange(m_last, now)).count());
     }
     void WaitFor(const std::string& screen) {
         RunUntil([&] { return Seen() == screen; });
@@ -58,11 +66,9 @@ private:
     std::chrono::steady_clock::time_point m_last = std::chrono::steady_clock::now();
 };
 
-/// Each takes half a minute; ROUNDS in the environment says how many there are. It is faster with GALLIUM_NOOP=1, which
-/// draws nothing. That needs GALLIUM_THREAD=0 as well, since the driver dies of its own thread after some rounds, and
-/// under AddressSanitizer ASAN_OPTIONS=detect_leaks=0, since it keeps gigabytes.
-TEST_F(RoundsTest, DISABLED_LeadFromTheVillageIntoABattleAndHome) {
-    for (int round = Wish("ROUNDS", 20); round > 0; --round) {
+/// ROUNDS=20 in the environment asks for more of them.
+TEST_F(RoundsTest, LeadFromTheVillageIntoABattleAndHome) {
+    for (int round = Wish("ROUNDS", 1); round > 0; --round) {
         PressAll();
         const std::string before = Fortune();
         Press("things/battle/play");

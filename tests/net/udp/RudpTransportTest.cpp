@@ -180,20 +180,41 @@ TEST(RudpTransport, LosesNothingByItself) {
     }
 }
 
+/// In which time passes by steps.
+struct TimedLine {
+    TimedLine() {
+        PassTimeUntil(base::TimeSpan::FromMilliseconds(1), [&] { return Line.Connecting.IsCompleted(); });
+        Line.FinishConnecting();
+    }
+    template <class F> void PassTimeUntil(base::TimeSpan step, F done) {
+        for (; !done(); std::this_thread::sleep_for(std::chrono::milliseconds(1))) Clock.Advance(step);
+    }
+    base::ManualClock Clock;
+    BadLine Line{0};
+};
+
+TEST(RudpTransport, GoesOnSoonAfterAGap) {
+    TimedLine timed;
+    const auto now = [&] { return timed.Clock.Elapsed().TotalSeconds(); };
+    timed.Line.Relay.SetLostPercent(100);
+    SendNumbers(*timed.Line.Client, 1, DeliveryMethod::ReliableOrdered);
+    const double gap = now();
+    timed.PassTimeUntil(base::TimeSpan::FromMilliseconds(20), [&] { return now() > gap + 7; });
+    timed.Line.Relay.SetLostPercent(0);
+    const Task<bool> arrival = timed.Line.Server->ReceivedMessages().WaitToReadAsync();
+    timed.PassTimeUntil(base::TimeSpan::FromMilliseconds(1), [&] { return arrival.IsCompleted(); });
+    EXPECT_LT(now(), gap + 7 + 2);
+}
+
 TEST(RudpTransport, EndsWhenNothingComesAnyMore) {
-    base::ManualClock clock;
-    const auto passTimeUntil = [&](base::TimeSpan step, auto done) {
-        for (; !done(); std::this_thread::sleep_for(std::chrono::milliseconds(1))) clock.Advance(step);
-    };
-    BadLine line(0);
-    passTimeUntil(base::TimeSpan::FromMilliseconds(1), [&] { return line.Connecting.IsCompleted(); });
-    line.FinishConnecting();
+    TimedLine timed;
+    BadLine& line = timed.Line;
     line.Relay.SetLostPercent(100);
-    clock.Advance(base::TimeSpan::FromSeconds(9));
+    timed.Clock.Advance(base::TimeSpan::FromSeconds(9));
     EXPECT_EQ(line.Client->State().Status, NetTransportStatus::Open);
     const Task<bool> closing = line.Server->TryClose(NormalClosure, {});
-    passTimeUntil(base::TimeSpan::FromSeconds(1),
-                  [&] { return closing.IsCompleted() && line.Client->State().IsClosedOrAborted(); });
+    timed.PassTimeUntil(base::TimeSpan::FromSeconds(1),
+                        [&] { return closing.IsCompleted() && line.Client->State().IsClosedOrAborted(); });
     EXPECT_FALSE(closing.GetResult());
     EXPECT_EQ(base::ErrorMessage(line.Client->State().Exception),
               "Remote endpoint disconnected with unknown reason: 'Connection timed out'.");

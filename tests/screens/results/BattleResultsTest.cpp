@@ -73,15 +73,18 @@ struct BattleResultsTest : VillageScreensTest {
 
 TEST_F(BattleResultsTest, AVictoryBecomesThePlayersOnceWhenHeCloses) {
     Reward result = Victory();
-    int32_t valor = 180;
-    for (const auto& [id, hero] : Village().Arsenal().DrakkarCharacters()) {
-        result.CharactersValor.Add(id, {valor, valor / 4});
-        Village().Arsenal().AddValor(id, valor + valor / 4); // the host's word has come before
-        valor += 120;
-    }
     result.RaidReward = {
         .Played = true, .IsWon = true, .PlayerCharacterCount = 4, .EnemyCharactersCount = 5, .CharactersLeft = 2};
     result.RaidReward.BattleReward.Silver = 600;
+    Arsenal& heroes = Village().Arsenal();
+    const BXList<int32_t> onShip = heroes.DrakkarCharacters().Keys();
+    heroes.MoveCharacters({}, {onShip[0], onShip[1], onShip[2]});
+    int32_t valor = 180;
+    for (const auto& [id, hero] : heroes.Characters()) {
+        (hero->OnDrakkar ? result.CharactersValor : result.RaidReward.CharactersValor).Add(id, {valor, valor / 4});
+        heroes.AddValor(id, valor + valor / 4); // the host's word has come before
+        valor += 120;
+    }
     const int32_t silver = Village().Silver(), gold = Village().Gold(), points = Village().BattlePoints();
 
     Open(result, true);
@@ -89,6 +92,9 @@ TEST_F(BattleResultsTest, AVictoryBecomesThePlayersOnceWhenHeCloses) {
     TakePicture("ResultsVictory");
     EXPECT_EQ(TextAt("head/result"), "Victory");
     EXPECT_EQ(TextAt("loot/medals/count"), "+3");
+    const engine::Rectangle& emblem = *At("head/victory/emblem").Get<engine::Rectangle>();
+    const Vector3f middle = Overlays().CurrentPanel()->Camera()->WorldToScreen(emblem.GetObject().Position());
+    EXPECT_LT(middle.Y + emblem.Size().Y / 2, 720) << "all of it has room";
     EXPECT_EQ(Village().Silver(), silver);
 
     Close();
@@ -132,8 +138,9 @@ TEST_F(BattleResultsTest, MoreIsToldInMenus) {
     EXPECT_FALSE(Overlays().CurrentPanel());
 
     UseGamepad(true);
-    Open({});
+    Open({}, true);
     Pass(0.5f);
+    TakePicture("ResultsRaidAlone");
     Move(engine::PadPart::A, 1);
     Move(engine::PadPart::A, 0);
     WaitForOverlays();
@@ -221,7 +228,7 @@ TEST_F(BattleResultsTest, BarsEndWhereThePlayerStands) {
         Pass(3.5f);
         EXPECT_EQ(Standing("trophies"), each.League);
         EXPECT_EQ(Standing("valor"), each.Level);
-        if (each.Received == -28) TakePicture("ResultsDefeat");
+        TakePicture(base::Format("Results{0}", each.Trophies + each.Received));
         Close();
         EXPECT_EQ(League().Trophies(), each.Trophies + each.Received);
         EXPECT_EQ(Village().BattlePoints(), each.Points + each.ReceivedPoints);

@@ -124,8 +124,8 @@ TEST_F(LyingClientTest, IsNobodyWhoseClockIsALittleAhead) {
     EXPECT_TRUE(forge());
 }
 
-/// The day changes while his word is on its way. EACH=1 in the environment tries all words, not only those that speak
-/// of what ends.
+/// The day changes while his word is on its way. He gets what was his, once. EACH=1 in the environment tries all words,
+/// not only those that speak of what ends.
 TEST_F(LyingClientTest, IsNobodyWhoSpeaksAMomentTooLate) {
     const auto& rules = *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
     const auto& trader = *ZR_Core::Managers::BalanceManager::Instance().KnorrStoreBalanceDesc;
@@ -137,6 +137,9 @@ TEST_F(LyingClientTest, IsNobodyWhoSpeaksAMomentTooLate) {
                                             "CmdBattlePassOpenNextLevelDesc",
                                             "CmdTakeBattlePassRewardDesc",
                                             "CmdTakeLeagueRewardDesc"};
+    const std::set<std::string_view> OnlyOnce{"CmdCollectVidezevudOfferingsDesc", "CmdTakeTaskRewardDesc",
+                                              "CmdBuyEquipmentDesc", "CmdTakeBattlePassRewardDesc",
+                                              "CmdTakeLeagueRewardDesc"};
     const bool isPatient = Wish("EACH", 0) != 0;
     const auto after = [](int32_t minutes) {
         return [=](HostVillage&) { return GameTime().Date().AddDays(1).AddMinutes(minutes); };
@@ -151,15 +154,19 @@ TEST_F(LyingClientTest, IsNobodyWhoSpeaksAMomentTooLate) {
         for (const Bargain& bargain : Bargains()) {
             if (!bargain.Message || !(isPatient || Ending.contains(bargain.Message().Name()))) continue;
             Pass(in(end)-GameTime() - 1s);
-            const auto message = std::get<base::Ref<BX::Network::CmdDesc>>(
-                in([&](HostVillage& village) { return bargain.Prepare(village, *Servers->Realm); }));
             Line line(*this, Servers->Accounts->Renew(ann.Info.ID));
             line.IgnoreTheRest();
+            const auto message = std::get<base::Ref<BX::Network::CmdDesc>>(
+                in([&](HostVillage& village) { return bargain.Prepare(village, *Servers->Realm); }));
             line.Sync();
             Pass(1500ms);
             line.Send(message);
             line.Sync();
             EXPECT_TRUE(line.IsOpen()) << message->ToString() << " at " << GameTime().ToString();
+            if (!OnlyOnce.contains(bargain.Message().Name())) continue;
+            line.Send(message);
+            line.Sync();
+            EXPECT_FALSE(line.IsOpen()) << message->ToString() << " twice at " << GameTime().ToString();
         }
     }
 }

@@ -113,7 +113,8 @@ void CharacterLocomotion::CalculateMovement() {
     CharacterTask& task = *m_curTask;
     if (!Character->Active()) return;
     if (task.IsFinished()) { // he waits for what the host tells him to do next, but not far from where he is there
-        if (Character->UseHostPosition) FollowHost(false);
+        if (Character->UseHostPosition && !normal.SpringboardController().HandleSpringboardMovement())
+            FollowHost(false);
         return;
     }
 
@@ -136,10 +137,13 @@ void CharacterLocomotion::CalculateMovement() {
 /// A battle host leads him around what holds up his copy, which cuts the corner. So he is drawn past it.
 static void PassObstacle(CharacterHuman& character) {
     if (!character.UseHostPosition) return;
-    Vector3f away = character.HostPosition() - character.Position();
+    const Vector3f host = character.HostPosition();
+    Vector3f away = host - character.Position();
+    if (away.Y < -0.5f) return character.SetPosition(host); // or he would climb on it
     away.Y = 0;
     const float part = character.Locomotion().MagnetSpeed() * TimeManager::DeltaTime;
     character.SetPosition(character.Position() + away * Mathf::Min(part, 1.0f));
+    character.SetHostPosition(host); // he isn't there yet
 }
 
 void CharacterLocomotion::MoveBody(float turn, bool isMovingFrame) {
@@ -181,8 +185,9 @@ bool CharacterLocomotion::FollowHost(bool isMovingFrame) {
 }
 
 void CharacterLocomotion::HackCalculateMovement() {
-    if (m_curTask->IsFinished() || !Character->Active()) return;
-    m_curTask->Tick();
+    if (!Character->Active()) return;
+    if (!m_curTask->IsFinished()) m_curTask->Tick();
+    if (Character->Locomotion().ModeNormal->SpringboardController().HandleSpringboardMovement()) return;
     if (!Character->UseHostPosition) return;
     const Vector3f away = Character->HostPosition() - Character->HostPositionBlended;
     const float part = away.sqrMagnitude() > ::Character::SynchHostSqrDistance

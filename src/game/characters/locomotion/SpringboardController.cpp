@@ -29,6 +29,8 @@ void SpringboardController::StartMovement(Vector3f endPosition, float minTime, f
 
 void SpringboardController::SyncMovement(Vector3f endPosition, float startTime, float endTime, float minTime,
                                          float height, bool isSliding) {
+    if (!m_character->RenderVisible()) // whom nobody saw has left his body behind
+        m_character->SetPosition(m_character->HostPositionBlended);
     const float now = TimeManager::BattleHostTime();
     Begin(endPosition, Mathf::Max(now, startTime), Mathf::Max(now + minTime, endTime), minTime, height, isSliding);
 }

@@ -33,6 +33,17 @@ TEST_F(SpringboardTest, ALateFlightTakesItsLeastTime) {
     EXPECT_FALSE(Flight.IsOnSpringboard);
 }
 
+TEST_F(SpringboardTest, WhoIsOutOfSightFliesFromWhereHeIs) {
+    Field.IsRemote = true;
+    Hero.SetRenderVisible(false);
+    Hero.HostPositionBlended = {0, 0, 20}; // his body has stayed behind
+    Flight.SyncMovement({0, 0, 30}, 0, 1, 0.2f, 0, false);
+    Field.Run(0.5f);
+    EXPECT_NEAR(Hero.HostPositionBlended.Z, 25, 1);
+    Field.Run(0.6f);
+    EXPECT_EQ(Hero.HostPositionBlended, Vector3f(0, 0, 30));
+}
+
 TEST_F(SpringboardTest, HeSlidesThroughOthers) {
     Field.Add(CharacterViewType::Swordsman, TeamType::Team2, {0, 0, 1}, -Vector3f::forward);
     Flight.SlideForward(2.5f, 0.1f, 0.2f, 0, false);

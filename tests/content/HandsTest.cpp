@@ -1,0 +1,253 @@
+#include "Wish.h"
+#include "engine/input/Input.h"
+#include "engine/physics/Collider2D.h"
+#include "engine/ui/ScrollView.h"
+#include "screens/AllPages.h"
+#include "ui/context/ContextMenu.h"
+#include "ui/inputs/InputFieldAdapter.h"
+
+namespace {
+
+using engine::PadPart;
+
+/// Somebody who has one device alone, on each page.
+struct HandsTest : AllPages {
+    using InputType = CursorController::InputType;
+
+    void Take(InputType hands) {
+        CursorController::Instance().ForcedInputType = hands;
+        Run(3);
+    }
+    static void Report(engine::InputEvent event) { engine::Input::Current().Report(std::move(event)); }
+
+    /// The panel on top.
+    const Panel& Top() const {
+        if (const auto board = Boards().CurrentMessage()) return *board;
+        if (Screen) return *Screen;
+        if (const auto* overlays = VillageOverlayUpperContainer::Current(); overlays && overlays->CurrentPanel())
+            return *overlays->CurrentPanel();
+        return Subpanels().CurrentPanel() ? *Subpanels().CurrentPanel() : *Frontend().CurrentPanel();
+    }
+
+    /// Something of which the player sees a part only, and can move. It is at its start.
+    struct Scroll {
+        std::string Name;
+        Vector3f Start, End; ///< of what he sees, in the world
+        std::function<float()> Position;
+        std::function<void()> Reset;
+    };
+    std::vector<Scroll> Scrolls() const {
+        std::vector<Scroll> scrolls;
+        for (const auto& view : Top().GetObject().GetAllBelow<engine::ScrollView>())
+            if (IsLonger(*view)) scrolls.push_back(Of(view));
+        for (const auto& area : Top().GetObject().GetAllBelow<ScrollArea>())
+            if (area->ContentLength() > area->VisibleAreaLength() + 0.01f) scrolls.push_back(Of(area));
+        for (const Scroll& scroll : scrolls) scroll.Reset();
+        return scrolls;
+    }
+    /// A point of it, from -1 at its start to 1 at its end.
+    Vector2f OnDisplay(const Scroll& scroll, float place) const {
+        const Vector3f at = Top().Camera()->WorldToScreen((scroll.Start * (1 - place) + scroll.End * (1 + place)) / 2);
+        return {at.X, at.Y};
+    }
+
+private:
+    using ScrollArea = BX::Core::Engine::UILegacy::UIScrollableArea;
+
+    static bool IsLonger(const engine::ScrollView& view) {
+        const Vector2f content = view.Content->Size(), seen = view.View().Size();
+        return view.IsVertical ? content.Y > seen.Y + 1 : content.X > seen.X + 1;
+    }
+    static Scroll Of(const engine::Handle<engine::ScrollView>& view) {
+        const auto at = [&](float x, float y) {
+            const Vector2f point = view->View().Area().At(x, y);
+            return view->View().GetObject().PointToWorld({point.X, point.Y, 0});
+        };
+        const auto reset = [view] { view->SetNormalizedPosition({0, 1}); };
+        if (view->IsVertical)
+            return {view->Name(), at(0.5f, 1), at(0.5f, 0), [view] { return 1 - view->VerticalPosition(); }, reset};
+        return {view->Name(), at(0, 0.5f), at(1, 0.5f), [view] { return view->HorizontalPosition(); }, reset};
+    }
+    static Scroll Of(const engine::Handle<ScrollArea>& area) {
+        const engine::Bounds seen = area->GetVisibleAreaBounds();
+        const bool isUpright = area->ScrollAxes() == BX::Core::Engine::UILegacy::Axes::YAxis;
+        const Vector3f half = isUpright ? Vector3f(0, -seen.Extents.Y, 0) : Vector3f(seen.Extents.X, 0, 0);
+        return {area->Name(), seen.Center - half, seen.Center + half, [area] { return area->Value(); },
+                [area] { area->SetValue(0); }};
+    }
+};
+
+/// A finger scrolls wherever it goes down, presses what it can hit, and opens fields.
+struct FingersTest : HandsTest {
+    void ExpectEverything() {
+        ExpectLargeButtons();
+        ExpectScrolling();
+        ExpectWriting();
+    }
+
+private:
+    void Drag(Vector2f from, Vector2f by) {
+        Report(engine::FingerDown{1, from});
+        Run(1);
+        for (int step = 1; step <= 8; ++step) {
+            Report(engine::FingerMove{1, {from.X + by.X * float(step) / 8, from.Y + by.Y * float(step) / 8}});
+            Run(1);
+        }
+        Report(engine::FingerUp{1});
+        Run(3);
+    }
+    /// Nothing that the finger scrolls by is pressed.
+    void ExpectScrolling() {
+        for (const Scroll& scroll : Scrolls())
+            for (const float place : {-0.3f, 0.0f, 0.4f}) {
+                Subscriptions subscriptions;
+                std::set<std::string> pressed;
+                for (const auto& [path, button] : ScreenFaults().Buttons())
+                    subscriptions.Add(const_cast<Control*>(button)->EventClick, [&, path] { pressed.insert(path); });
+                const Vector2f from = OnDisplay(scroll, place), to = OnDisplay(scroll, place - 1);
+                Drag(from, {to.X - from.X, to.Y - from.Y});
+                EXPECT_GT(scroll.Position(), 0.01f) << scroll.Name << " stays where it is, from " << place;
+                EXPECT_THAT(pressed, testing::IsEmpty()) << scroll.Name << ", from " << place;
+                scroll.Reset();
+                Run(20);
+            }
+    }
+    /// Large enough for a finger, in points of a display that is 1280 wide.
+    void ExpectLargeButtons() {
+        constexpr float Smallest = 35;
+        for (const auto& [path, button] : ScreenFaults().Buttons())
+            if (const auto touched = button->GetObject().Get<engine::Collider2D>()) {
+                const Vector3f size = touched->Box().Size();
+                EXPECT_GE(std::min(size.X, size.Y) * 100, Smallest) << path;
+            }
+    }
+    /// The player writes as soon as he has touched a field, until he touches something else.
+    void ExpectWriting() {
+        for (const auto& field : Top().GetObject().GetAllBelow<ZRInputField>()) {
+            const Vector3f at = Top().Camera()->WorldToScreen(field->GetObject().Position());
+            field->SetText("");
+            Drag({at.X, at.Y}, {});
+            EXPECT_TRUE(field->IsEditing()) << field->Name();
+            Report(engine::TypedText{"ab"});
+            Run(3);
+            EXPECT_EQ(field->Text(), "ab") << field->Name();
+            Drag({5, 5}, {});
+            EXPECT_FALSE(field->IsEditing()) << field->Name();
+        }
+    }
+};
+
+TEST_F(FingersTest, ScrollPressAndWriteOnEachScreen) {
+    Take(InputType::Touch);
+    VisitScreens([this] { ExpectEverything(); });
+}
+TEST_F(FingersTest, ScrollPressAndWriteOnEachBoard) {
+    Take(InputType::Touch);
+    VisitBoards([this] { ExpectEverything(); });
+}
+
+struct MouseTest : HandsTest {
+    void ExpectWheel() {
+        for (const Scroll& scroll : Scrolls()) {
+            Report(engine::MouseMove{OnDisplay(scroll, 0), {1, 1}});
+            Run(3);
+            Report(engine::WheelTurn{-1});
+            Run(3);
+            EXPECT_GT(scroll.Position(), 0.001f) << scroll.Name << " has no wheel";
+        }
+    }
+};
+
+TEST_F(MouseTest, ItsWheelScrollsWhatItIsOver) {
+    Take(InputType::MouseKeyboard);
+    VisitScreens([this] { ExpectWheel(); });
+    VisitBoards([this] { ExpectWheel(); });
+}
+
+/// Goes wherever sticks, triggers and A lead, and comes back with B: MOVES steps on each page, others for each SEED.
+struct PadTest : HandsTest {
+    struct Move {
+        const char* Name;
+        PadPart Part;
+        float Way;
+    };
+    static constexpr Move Moves[] = {{"left", PadPart::LeftStickX, -1},
+                                     {"right", PadPart::LeftStickX, 1},
+                                     {"up", PadPart::LeftStickY, 1},
+                                     {"down", PadPart::LeftStickY, -1},
+                                     {"inner left", PadPart::RightStickX, -1},
+                                     {"inner right", PadPart::RightStickX, 1},
+                                     {"inner up", PadPart::RightStickY, 1},
+                                     {"inner down", PadPart::RightStickY, -1},
+                                     {"LT", PadPart::LeftTrigger, 1},
+                                     {"RT", PadPart::RightTrigger, 1},
+                                     {"A", PadPart::A, 1},
+                                     {"A", PadPart::A, 1}};
+    static constexpr Move Back{"B", PadPart::B, 1};
+
+    void Do(const Move& move) {
+        m_way += std::string(m_way.empty() ? "" : ", ") + move.Name;
+        Report(engine::PadChange{move.Part, move.Way});
+        Run(3);
+        Report(engine::PadChange{move.Part, 0});
+        Run(12);
+        for (int patience = 500; !IsInputFree() && patience > 0; --patience) {
+            Run(1);
+            base::Thread::Sleep(std::chrono::milliseconds(1));
+        }
+        Wait();
+    }
+    /// What is chosen has a golden rim, as soon as it has come or was scrolled to. Where there is nothing to press,
+    /// nothing is, and neither while a text lies over the screen until B.
+    bool IsLost() {
+        using ZR_Client::UI::ContextMenu::ContextMenuGamepad;
+        const auto rim = engine::Resources::Load<engine::Sprite>("gui/kit/focus");
+        for (int32_t patience = 10; patience > 0; --patience, Run(10)) {
+            const auto& panels = UIManager::Instance().Processors()->Joystick->PanelStack();
+            const ScreenFaults seen;
+            if (seen.Shows(*rim) || seen.Buttons().empty()) return false;
+            if (!panels.empty() && dynamic_cast<const ContextMenuGamepad*>(panels.Last().Get())) return false;
+        }
+        return true;
+    }
+    /// Out of the village, where nobody is in a test: into a battle, or to the login.
+    bool LeadsOut() const {
+        return Screen || Page.starts_with("Battle") || Page == "MainVillagePanel" || Page == "RegionSelectionPanel";
+    }
+    /// Back to the village.
+    bool HasLeft() const {
+        const auto room = Frontend().CurrentPanel();
+        const auto* overlays = VillageOverlayUpperContainer::Current();
+        return !Screen && Page != "MainVillagePanel" && !Subpanels().CurrentPanel() &&
+               !(overlays && overlays->CurrentPanel()) && (!room || !dynamic_cast<const BuildingPanel*>(room.Get()));
+    }
+    void GoAround() {
+        m_way.clear();
+        for (int32_t moves = Wish("MOVES", 12); moves > 0; --moves) {
+            const Move& move = Moves[m_random() % std::size(Moves)];
+            if (move.Part == PadPart::A && LeadsOut()) continue;
+            Do(move);
+            if (HasLeft() || !IsInputFree()) return; // the host may have no answer
+            if (IsLost()) {
+                ADD_FAILURE() << "nothing is chosen after: " << m_way;
+                return;
+            }
+            if (Boards().CurrentMessage()) Do(Back);
+        }
+    }
+
+private:
+    std::minstd_rand m_random{uint32_t(Wish("SEED", 1))};
+    std::string m_way;
+};
+
+TEST_F(PadTest, SeesWhereItIsOnEachScreen) {
+    Take(InputType::Gamepad);
+    VisitScreens([this] { GoAround(); });
+}
+TEST_F(PadTest, SeesWhereItIsOnEachBoard) {
+    Take(InputType::Gamepad);
+    VisitBoards([this] { EXPECT_TRUE(Page == "KeyboardLayout" || !IsLost()); });
+}
+
+}

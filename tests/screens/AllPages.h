@@ -1,0 +1,151 @@
+#pragma once
+
+#include "app/profile/Profile.h"
+#include "screens/BoardArguments.h"
+#include "screens/LivelyVillage.h"
+#include "screens/ScreenFaults.h"
+#include "screens/options/ChoicesSubpanel.h"
+#include "screens/options/HelpPages.h"
+#include "screens/options/OptionsPanel.h"
+#include "screens/profile/ChangeAvatarSubpanel.h"
+
+/// Opens whatever there is to see outside of battles, one page after the other, for tests that look at all of it:
+/// screens, what their tabs lead to, what takes some more steps, and boards. SCREEN in the environment is the name of
+/// the only one to open.
+struct AllPages : LivelyVillage {
+    static constexpr const char* Mail = "ragnhild.thorvaldsdottir@hrafnstadir.example.org";
+
+    AllPages() { Profile::Instance().AuthenticationSettings.PlayerEmail = Mail; }
+
+    std::string Page; ///< the one that is looked at: "OptionsPanel_3"
+
+    void VisitScreens(const std::function<void()>& look) {
+        for (const std::string& path : AllScreens()) {
+            const std::string name = path.substr(path.rfind('/') + 1);
+            if (!IsWanted(name) || name == "VillageIntroPanel" || name == "VillageSubpanels")
+                continue; // these are empty
+            engine::Handle<Panel> screen = Open(path);
+            HidePopups(name != "MainVillagePanel");
+            Run(30);
+            EXPECT_TRUE(ScreenFaults().Shows(screen->GetObject())) << name << " has nothing to see";
+            Look(name, look);
+            for (size_t tab = 0;; ++tab) {
+                if (!screen || !IsVisible(screen->State())) screen = Open(path); // somebody has pressed something
+                const auto tabs = TabsOf(*screen);
+                if (tab >= tabs.size()) break;
+                if (!tabs[tab] || !tabs[tab]->IsActiveAndEnabled()) continue;
+                Press(*tabs[tab]);
+                if (Boards().CurrentMessage()) Hide(); // it asks something first
+                Look(name + "_" + std::to_string(tab + 1), look);
+            }
+            for (const Way& way : Ways()) {
+                if (name != way.Screen) continue;
+                Open(path);
+                way.Go(*this);
+                Run(30);
+                Look(name + "_" + way.Name, look);
+            }
+        }
+    }
+    void VisitBoards(const std::function<void()>& look) {
+        for (const auto& board : ZR_Client::UI::BoardType::All()) {
+            const std::string name = base::EnumText(board.Type);
+            if (!IsWanted(name) || !BoardArguments::IsBuilt(board)) continue;
+            Boards().ShowMessage(board.Type, {.Args = BoardArguments::Of(board, *Session)});
+            Wait();
+            Look(name, look);
+            while (Boards().CurrentMessage()) Hide();
+        }
+    }
+
+    /// The host answers what it can.
+    void Run(int frames) {
+        while (frames-- > 0) {
+            if (Screen) Screen->Tick();
+            App->Step(0.02);
+            for (const std::string& told : Host->Told()) AnswerTo(told);
+        }
+    }
+
+private:
+    /// What takes more than a tab.
+    struct Way {
+        const char* Screen;
+        const char* Name;
+        void (*Go)(AllPages&);
+    };
+    static std::span<const Way> Ways();
+
+    static bool IsWanted(std::string_view screen) {
+        const char* only = std::getenv("SCREEN");
+        return !only || screen == only;
+    }
+    void Look(const std::string& page, const std::function<void()>& look) {
+        Page = page;
+        SCOPED_TRACE(page);
+        look();
+    }
+    /// News pass by in the village.
+    static void HidePopups(bool areHidden) {
+        if (const auto header = UIManager::VillageHeader.Instance())
+            header->CurrentPanel()->GetObject().Find("canvas/popups")->SetActive(!areHidden);
+    }
+    void Press(Control& button) {
+        button.Down();
+        button.Lift();
+        Run(15);
+        Wait();
+    }
+    void Press(const engine::SceneObject& button) { Press(*button.Get<Control>()); }
+    /// What leads to the parts that a screen shows one after the other.
+    static std::vector<engine::Handle<Control>> TabsOf(const Panel& screen) {
+        std::vector<engine::Handle<Control>> tabs;
+        for (const auto& group : screen.GetObject().GetAllBelow<UIToggleGroupBehaviour>())
+            for (const auto& tab : group->Toggles()) tabs.push_back(tab->Control());
+        for (const auto& tab : screen.GetObject().GetAllBelow<OptionsScrollItem>()) tabs.push_back(tab->Control());
+        return tabs;
+    }
+    void OpenOption(OptionsSubpanelType type) {
+        for (const auto& tab : Subpanels().CurrentPanel()->GetObject().GetAllBelow<OptionsScrollItem>())
+            if (tab->OptionsType() == type) return Press(*tab->Control());
+    }
+    void ShowPassword(ChangePasswordState state) {
+        Halves().ShowChangePassword(state);
+        WaitForScreens();
+    }
+};
+
+inline std::span<const AllPages::Way> AllPages::Ways() {
+    static constexpr Way All[] = {
+        {"OptionsPanel", "own_graphics",
+         [](AllPages& at) {
+             at.OpenOption(OptionsSubpanelType::Graphics);
+             const auto own = at.Subpanels().CurrentPanel()->GetObject().GetAllBelow<ChoiceItem>()[3];
+             at.Press(*own->GetObject().Find("choose"));
+             at.Press(*own->GetObject().Find("more"));
+         }},
+        {"OptionsPanel", "answers",
+         [](AllPages& at) {
+             auto& options = dynamic_cast<OptionsPanel&>(*at.Subpanels().CurrentPanel());
+             auto& questions = *options.GetObject().GetBelow<FAQSubpanel>(engine::Inactive::Included);
+             options.ShowSubPanel(*options.GetObject().Find("page"), questions);
+             at.WaitForScreens();
+             at.Press(*questions.GetObject().GetAllBelow<TopicItem>()[0]->Control());
+         }},
+        {"ProfileAccount", "with_mail",
+         [](AllPages& at) {
+             at.Session->AccountDesc.Mail = Mail;
+             at.HideAll();
+             at.Open("templates/scripts/ui/panels/VillageSubpanels/ProfileAccount");
+         }},
+        {"ProfileChangePassword", "change", [](AllPages& at) { at.ShowPassword(ChangePasswordState::ChangePassword); }},
+        {"ProfileChangePassword", "forgotten",
+         [](AllPages& at) { at.ShowPassword(ChangePasswordState::ResetPassword); }},
+        {"ProfileChangeAvatar", "chosen",
+         [](AllPages& at) {
+             auto& faces = *at.Halves().GetObject().GetBelow<ZR_Client::UI::Village::ChangeAvatarSubpanel>();
+             faces.OnAvatarClick(*faces.GetAvatarItemByType(AvatarType::Default7));
+         }},
+    };
+    return All;
+}
