@@ -2,6 +2,7 @@
 
 #include "Allocations.h"
 #include "Clocks.h"
+#include "engine/app/Heap.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -44,6 +45,7 @@ template <class T> T Share(std::vector<T> values, size_t percent) {
 }
 
 void FrameCosts::ChooseDriver() {
+    engine::Heap::Configure(); // as in the game
     setenv("GALLIUM_NOOP", "1", 0);
     // Nobody waits for a thread of the driver then. Mesa 22.3 would also crash sooner or later: its driver that does
     // nothing makes room for less than such a thread writes there.

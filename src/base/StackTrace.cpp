@@ -107,8 +107,9 @@ std::string StackTrace::ToString(const std::vector<StackFrame>& frames) {
 
 void StackTrace::WriteTo(int file) const noexcept {
     for (size_t i = 0; i < m_count; ++i) {
-        const auto write = [](void* to, uintptr_t, const char* source, int line, const char*) {
-            if (source) dprintf(*static_cast<int*>(to), "   at %s:%d\n", FromRoot(source), line);
+        const auto write = [](void* to, uintptr_t, const char* source, int line, const char* function) {
+            if (source)
+                dprintf(*static_cast<int*>(to), "   at %s:%d %s\n", FromRoot(source), line, function ? function : "");
             return 0;
         };
         backtrace_pcinfo(Program(), CallBefore(m_frames[i]), write, Ignore, &file);

@@ -7,6 +7,7 @@
 #include "base/Text.h"
 #include "base/Unhandled.h"
 #include "engine/app/Application.h"
+#include "engine/app/Heap.h"
 #include "engine/app/MainThread.h"
 #include "engine/app/Project.h"
 #include "engine/device/DeviceStore.h"
@@ -15,7 +16,6 @@
 #include "logging/AotLog.h"
 #include "logging/NativeCrashes.h"
 
-#include <malloc.h>
 #include <signal.h>
 
 namespace {
@@ -98,9 +98,8 @@ int main(int count, char** arguments) {
         std::fprintf(options ? stdout : stderr, Usage, arguments[0]);
         return options ? 0 : 2;
     }
-    mallopt(M_TRIM_THRESHOLD, 256 << 20); // drawing by software asks for the same memory in each frame
-    mallopt(M_MMAP_THRESHOLD, 32 << 20);  // nor do pictures that arrive on a screen bring new pages each time
-    signal(SIGPIPE, SIG_IGN);             // a terminal or connection that has gone is an error like others
+    engine::Heap::Configure();
+    signal(SIGPIPE, SIG_IGN); // a terminal or connection that has gone is an error like others
     std::atomic<bool> hasFailed = false;
     const auto errors = base::Unhandled::Subscribe([&](base::UnhandledKind kind, const std::exception_ptr&) {
         if (kind == base::UnhandledKind::Unobserved) return;

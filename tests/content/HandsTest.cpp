@@ -82,6 +82,7 @@ struct FingersTest : HandsTest {
     void ExpectEverything() {
         ExpectLargeButtons();
         ExpectScrolling();
+        ExpectSliding();
         ExpectWriting();
     }
 
@@ -120,6 +121,21 @@ private:
                 const Vector3f size = touched->Box().Size();
                 EXPECT_GE(std::min(size.X, size.Y) * 100, Smallest) << path;
             }
+    }
+    /// The knob follows the finger to the other end.
+    void ExpectSliding() {
+        for (const auto& slider : Top().GetObject().GetAllBelow<engine::Slider>()) {
+            if (!slider->IsInteractable()) continue;
+            const engine::SceneObject& way = *slider->HandleArea->GetObject().Parent();
+            const auto at = [&](float share) {
+                const Vector2f point = way.Get<engine::Rectangle>()->Area().At(share, 0.5f);
+                const Vector3f place = Top().Camera()->WorldToScreen(way.PointToWorld({point.X, point.Y, 0}));
+                return Vector2f{place.X, place.Y};
+            };
+            slider->SetShare(0);
+            Drag(at(0), {at(1).X - at(0).X, 0});
+            EXPECT_GT(slider->Share(), 0.9f) << slider->GetObject().Parent()->Name() << '/' << slider->Name();
+        }
     }
     /// The player writes as soon as he has touched a field, until he touches something else.
     void ExpectWriting() {

@@ -1,9 +1,11 @@
 #pragma once
 
+#include "app/assets/AssetProvider.h"
 #include "app/profile/Profile.h"
 #include "screens/BoardArguments.h"
 #include "screens/LivelyVillage.h"
 #include "screens/ScreenFaults.h"
+#include "screens/account/AuthorizationAnimatedScreen.h"
 #include "screens/options/ChoicesSubpanel.h"
 #include "screens/options/HelpPages.h"
 #include "screens/options/OptionsPanel.h"
@@ -25,6 +27,7 @@ struct AllPages : LivelyVillage {
             if (!IsWanted(name) || name == "VillageIntroPanel" || name == "VillageSubpanels")
                 continue; // these are empty
             engine::Handle<Panel> screen = Open(path);
+            ShowLoginPicture(path.find("/AuthorizationContainer/") != path.npos);
             HidePopups(name != "MainVillagePanel");
             Run(30);
             EXPECT_TRUE(ScreenFaults().Shows(screen->GetObject())) << name << " has nothing to see";
@@ -62,6 +65,7 @@ struct AllPages : LivelyVillage {
     void Run(int frames) {
         while (frames-- > 0) {
             if (Screen) Screen->Tick();
+            if (m_loginPicture) m_loginPicture->Tick();
             App->Step(0.02);
             for (const std::string& told : Host->Told()) AnswerTo(told);
         }
@@ -90,6 +94,18 @@ private:
         if (const auto header = UIManager::VillageHeader.Instance())
             header->CurrentPanel()->GetObject().Find("canvas/popups")->SetActive(!areHidden);
     }
+    /// Behind the screens of the login.
+    void ShowLoginPicture(bool isShown) {
+        if (isShown == bool(m_loginPicture)) return;
+        if (isShown) {
+            m_loginPicture = BX::Core::Engine::AssetProvider::Instance().LoadSceneObject<LoginPicture>(
+                "templates/authorization_screen/authorization_screen");
+            m_loginPicture->Init(*UIManager::Instance().UICamera());
+        } else {
+            m_loginPicture->DeInit();
+            engine::DestroyNow(std::exchange(m_loginPicture, nullptr)->GetObject());
+        }
+    }
     void Press(Control& button) {
         button.Down();
         button.Lift();
@@ -113,6 +129,9 @@ private:
         Halves().ShowChangePassword(state);
         WaitForScreens();
     }
+
+    using LoginPicture = ZR_Client::UI::Authorization::AuthorizationAnimatedScreen;
+    engine::Handle<LoginPicture> m_loginPicture;
 };
 
 inline std::span<const AllPages::Way> AllPages::Ways() {
@@ -132,11 +151,18 @@ inline std::span<const AllPages::Way> AllPages::Ways() {
              at.WaitForScreens();
              at.Press(*questions.GetObject().GetAllBelow<TopicItem>()[0]->Control());
          }},
+        {"ProfileCollection", "emotes", [](AllPages& at) { at.Run(5), at.GoOn(); }}, // their pictures take a while
         {"ProfileAccount", "with_mail",
          [](AllPages& at) {
              at.Session->AccountDesc.Mail = Mail;
              at.HideAll();
              at.Open("templates/scripts/ui/panels/VillageSubpanels/ProfileAccount");
+         }},
+        {"ProfilePlayerStatistics", "own",
+         [](AllPages& at) {
+             at.HideAll();
+             at.Halves().ShowPlayerStatistics(ClosedPanelType::None);
+             at.WaitForScreens();
          }},
         {"ProfileChangePassword", "change", [](AllPages& at) { at.ShowPassword(ChangePasswordState::ChangePassword); }},
         {"ProfileChangePassword", "forgotten",

@@ -81,6 +81,12 @@ static Task<> ReleaseUnusedAssets(const std::string& levelName) {
     return EngineAsync::Run(engine::Resources::ReleaseUnused());
 }
 
+static void ReturnMemory() {
+    Log().Information("Giving free memory back to the system.");
+    engine::Device::Current().ReturnMemory();
+    Log().Information("Gave free memory back to the system.");
+}
+
 void LoadingScreen::CheckNotDeInitedObjects() {
     std::string list;
     for (const auto& component : BX::Core::Engine::InitUtils::InitedObjects())
@@ -136,9 +142,7 @@ Task<> LoadingScreen::LeaveLevelAsync() {
 
     co_await ReleaseUnusedAssets(m_levelName);
     BX::Network::NetMessageModule::ResetNetMessagePool();
-    Log().Information("Giving free memory back to the system.");
-    engine::Device::Current().ReturnMemory();
-    Log().Information("Gave free memory back to the system.");
+    ReturnMemory();
     co_await EngineAsync::Update();
 }
 
@@ -158,6 +162,7 @@ Task<> LoadingScreen::EnterLevelAsync() {
     if (!IsVillageView() && CurrentBattleMode == BattleMode::Benchmark)
         co_await EngineAsync::Run(ZR_Client::Shared::BenchmarkManager::Instance().LoadBenchmarkAsync());
     co_await ReleaseUnusedAssets(m_levelName);
+    ReturnMemory(); // reading a level takes more than the level
 }
 
 /// The archive closes with the end of this function. What the scene took from it stays.

@@ -14,16 +14,23 @@ using Duskel::Async::Task;
 constexpr std::chrono::milliseconds StartTime = 20s; // that they have to tell their address
 constexpr std::chrono::milliseconds AnswerTime = 2s;
 
-Task<> LocalServers::StartAsync() {
-    if (m_process && co_await AnswerAsync()) co_return;
-    if (m_process) AotLog::Warning("The servers on this machine don't answer. They start anew.");
-    m_process = nullptr;
-    m_url.clear();
-    // Those of a game that has just ended may not have ended yet.
-    for (int tries = 3;; --tries) {
+void LocalServers::Launch() {
+    if (!m_process)
         m_process = base::Make<base::ChildProcess>("rimehold-servers",
                                                    std::vector<std::string>{engine::Folders::PersistentData / "servers",
                                                                             "--content", engine::Folders::Content});
+}
+
+Task<> LocalServers::StartAsync() {
+    if (!m_url.empty()) {
+        if (co_await AnswerAsync()) co_return;
+        AotLog::Warning("The servers on this machine don't answer. They start anew.");
+        m_process = nullptr;
+        m_url.clear();
+    }
+    // Those of a game that has just ended may not have ended yet.
+    for (int tries = 3;; --tries) {
+        Launch();
         std::string line = co_await m_process->ReadLineAsync(StartTime); // they have a log of their own
         if (line.starts_with("http://")) {
             m_url = std::move(line);

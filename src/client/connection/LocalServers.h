@@ -7,6 +7,8 @@
 /// however that ends. They keep their accounts beside the settings of the player.
 class LocalServers final : public BX::Core::Singleton<LocalServers> {
 public:
+    /// They begin to start, and who needs them soon waits less. Does nothing while they run.
+    void Launch();
     /// Until they can be reached. Does nothing while they run and answer. Throws base::Exception with a sentence that
     /// says why they can't start.
     Duskel::Async::Task<> StartAsync();

@@ -37,7 +37,10 @@
 #include "client/workflow/SharedRendererWorkflow.h"
 #include "core/diagnostics/Guards.h"
 #include "engine/app/Application.h"
+#include "engine/app/MainThreadWork.h"
 #include "engine/device/Device.h"
+#include "engine/resources/Resources.h"
+#include "engine/resources/Texture.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/world/Drakar.h"
 #include "game/characters/animation/AnimMarkers.h"
@@ -345,6 +348,15 @@ void ClientWorkflow::GameBegin() {
     SoundManager::Instance().GameBegin();
 }
 
+/// Pictures that nobody has seen by now are seen seldom or never. Whoever does need one reads it again.
+static FireAndForget LetGoOfUnseenPictures() {
+    constexpr int FirstFrames = 60; // in which his screen is built
+    for (int i = 0; i < FirstFrames; ++i) co_await EngineAsync::Update();
+    for (const auto& asset : engine::Resources::Loaded())
+        if (const auto* texture = dynamic_cast<const engine::Texture*>(asset.Get())) texture->OnDrawn();
+    engine::Device::Current().ReturnMemory();
+}
+
 void ClientWorkflow::GameShow() {
     Main().IsReplay() ? UIManager::Instance().ShowReplayFrontend() : UIManager::Instance().ShowFrontend();
     SoundManager::Instance().FadeBattleMainTheme();
@@ -356,6 +368,8 @@ void ClientWorkflow::GameShow() {
         LoadingScreen::Instance().HideLoadingScreenView();
         LoadingScreen::Instance().HACKUnloadBackView();
     }
+    AotLog::Information("The battle is shown.");
+    LetGoOfUnseenPictures();
     Ask(&ITutorialFlow::OnLoadingScreenHidden);
 }
 
@@ -413,6 +427,7 @@ Task<bool> ClientWorkflow::LoadSeasonAsync() {
 }
 
 Task<> ClientWorkflow::ShowVillageAsync() {
+    engine::MainThreadWork::Expect(std::chrono::seconds(5)); // nobody sees these frames
     CurrentGameState = GameState::Village;
     m_isVillageShown = true;
     co_await CameraManagerVillage::CreateInstanceAsync();
@@ -430,6 +445,8 @@ Task<> ClientWorkflow::ShowVillageAsync() {
     }
     LoadingScreen::Instance().HideLoadingScreenView();
     LoadingScreen::Instance().HACKUnloadBackView();
+    engine::MainThreadWork::Expect({});
+    AotLog::Information("The village is shown.");
     MultiPlayerManager::Instance().OnLoadingScreenHided();
     Ask(&UI::IMessagesController::TryShowAnyMessage);
 }

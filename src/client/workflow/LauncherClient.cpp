@@ -10,6 +10,7 @@
 #include "base/Describe.h"
 #include "client/connection/ApiGateway.h"
 #include "client/connection/LocalServers.h"
+#include "client/workflow/ClientWorkflow.h"
 #include "client/workflow/LegalShortcutsSettings.h"
 #include "client/workflow/MainManager.h"
 #include "engine/app/Application.h"
@@ -53,12 +54,22 @@ void LauncherClient::InitStaticSettings() {
     HTTPUtils::Install();
 }
 
+/// They need about as long as all that comes before the login, which tells when they can't start.
+static void LaunchServers() {
+    if (ZR_Client::ClientWorkflow::LogIn || !ApiGateway::IsLocal()) return;
+    try {
+        LocalServers::Instance().Launch();
+    } catch (const base::IOException&) {
+    }
+}
+
 Task LauncherClient::HandleLaunch() {
     if (!co_await AskForPrivacyPolicyAsync()) {
         BX::Analytics::Client::CrashReporter::ApplicationQuit();
         co_await m_end.Task();
     }
     engine::DestroyNow(_loadingHolder);
+    LaunchServers();
 }
 
 /// In the web, or else on the board that asks.

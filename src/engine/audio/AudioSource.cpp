@@ -31,6 +31,7 @@ void AudioSource::Play() {
 
 void AudioSource::Stop() {
     m_isPlaying = false;
+    m_played = nullptr; // music is large
     m_time = 0;
 }
 

@@ -24,8 +24,9 @@ void Joint::Hold() {
     if (m_hold) return;
     const SceneObject& object = GetObject();
     const auto own = object.Get<Body>();
+    if (!own || !own->Moving()) return;
     const auto holder = object.Parent() ? object.Parent()->GetAbove<Body>() : nullptr;
-    if (!own || !own->Moving() || !holder || !holder->Moving()) return;
+    if (!holder || !holder->Moving()) return;
     const btTransform place(ToBullet(object.Rotation()), ToBullet(object.Position()));
     const btTransform inOwn = own->Moving()->getWorldTransform().inverse() * place;
     btTransform inHolder = holder->Moving()->getWorldTransform().inverse() * place;

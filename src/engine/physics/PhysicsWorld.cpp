@@ -28,7 +28,14 @@ Collider* ColliderOf(const btCollisionObject* object) {
 template <class F> void RunSafely(F callback) { base::Unhandled::Run(base::UnhandledKind::Frame, callback); }
 }
 
-PhysicsWorld::PhysicsWorld() {
+/// Those of the library have room for scenes of 4,096 contacts, which take 4 MB. What doesn't fit is found elsewhere.
+static btDefaultCollisionConstructionInfo Pools() {
+    btDefaultCollisionConstructionInfo pools;
+    pools.m_defaultMaxPersistentManifoldPoolSize = pools.m_defaultMaxCollisionAlgorithmPoolSize = 1024;
+    return pools;
+}
+
+PhysicsWorld::PhysicsWorld() : m_configuration(Pools()) {
     SingletonManual<PhysicsWorld>::SetInstance(this);
     m_broadphase.getOverlappingPairCache()->setOverlapFilterCallback(&m_filter);
     m_world.setGravity(btVector3(0, Physics::Gravity, 0));

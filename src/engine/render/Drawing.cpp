@@ -10,6 +10,7 @@
 #include "engine/render/ReflectionProbe.h"
 #include "engine/render/SceneView.h"
 #include "engine/render/Terrain.h"
+#include "engine/render/Triangle.h"
 #include "engine/render/gl/GraphicsCard.h"
 #include "engine/routine/Time.h"
 #include "engine/scene/SceneObject.h"
@@ -268,16 +269,6 @@ static bool Touch(const Bounds& a, const Bounds& b) {
         return std::abs(a.Center.*axis - b.Center.*axis) <= a.Extents.*axis + b.Extents.*axis;
     };
     return isNear(&Vector3f::X) && isNear(&Vector3f::Y) && isNear(&Vector3f::Z);
-}
-
-/// Whether it lies beside the box along one of the axes.
-static bool IsOutside(const std::array<Vector3f, 3>& triangle, Vector3f min, Vector3f max) {
-    const auto isBeside = [&](float Vector3f::*axis) {
-        const float a = triangle[0].*axis, b = triangle[1].*axis, c = triangle[2].*axis, low = min.*axis,
-                    high = max.*axis;
-        return (a < low && b < low && c < low) || (a > high && b > high && c > high);
-    };
-    return isBeside(&Vector3f::X) || isBeside(&Vector3f::Z) || isBeside(&Vector3f::Y);
 }
 
 /// Of a mesh, in its own space.

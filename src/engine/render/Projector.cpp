@@ -26,6 +26,7 @@ struct Polygon {
 Polygon CutToBox(Polygon polygon) {
     for (float Vector3f::*axis : {&Vector3f::X, &Vector3f::Y, &Vector3f::Z}) {
         for (const float side : {-1.0f, 1.0f}) {
+            if (polygon.Count == 0) return polygon;
             Polygon rest;
             for (size_t i = 0; i < polygon.Count; ++i) {
                 const Vector3f from = polygon.Corners[i], to = polygon.Corners[(i + 1) % polygon.Count];
@@ -47,6 +48,17 @@ Affine Projector::BoxToWorld() const {
 
 Bounds Projector::Box() const { return Transformed({{}, {0.5f, 0.5f, 0.5f}}, BoxToWorld()); }
 
+/// What has moved will move on, and so finds more than it needs now.
+void Projector::FindGround() const {
+    constexpr float Around = 1;
+    const Bounds box = Box();
+    if (m_groundBox.Contains(box.Min()) && m_groundBox.Contains(box.Max())) return;
+    m_groundBox = {box.Center, box.Extents + (m_laidFor ? Vector3f{Around, Around, Around} : Vector3f{})};
+    m_ground.clear();
+    const auto add = [&](const Triangle& triangle) { m_ground.push_back(triangle); };
+    Drawing::Current().ForEachTriangle(m_groundBox, add);
+}
+
 void Projector::Lay(const Affine& boxToWorld) const {
     if (!m_mesh) m_mesh = base::Make<Mesh>();
     m_mesh->Vertices.clear();
@@ -56,9 +68,12 @@ void Projector::Lay(const Affine& boxToWorld) const {
     const Affine toBox = boxToWorld.Inverse();
     const Vector3f up = boxToWorld.Y.normalized();
     const float leastRise = std::cos(CullingAngle / Mathf::Rad2Deg);
-    const auto lay = [&](const std::array<Vector3f, 3>& triangle) {
+    FindGround();
+    const Vector3f min = Box().Min(), max = Box().Max();
+    for (const Triangle& triangle : m_ground) {
+        if (IsOutside(triangle, min, max)) continue;
         const Vector3f normal = Vector3f::Cross(triangle[1] - triangle[0], triangle[2] - triangle[0]).normalized();
-        if (Vector3f::Dot(normal, up) < leastRise) return;
+        if (Vector3f::Dot(normal, up) < leastRise) continue;
         const Polygon polygon =
             CutToBox({{toBox.Point(triangle[0]), toBox.Point(triangle[1]), toBox.Point(triangle[2])}, 3});
         const uint32_t first = uint32_t(m_mesh->Vertices.size());
@@ -67,8 +82,7 @@ void Projector::Lay(const Affine& boxToWorld) const {
                                         .Color = {0xFFFF, 0xFFFF, 0xFFFF, 0xFFFF},
                                         .At = {point.X + 0.5f, point.Z + 0.5f}});
         for (uint32_t i = 2; i < polygon.Count; ++i) corners.insert(corners.end(), {first, first + i - 1, first + i});
-    };
-    Drawing::Current().ForEachTriangle(Box(), std::ref(lay));
+    }
 }
 
 void Projector::Draw(DrawList& list) const {

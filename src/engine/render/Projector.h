@@ -2,6 +2,7 @@
 
 #include "engine/render/Mesh.h"
 #include "engine/render/Renderer.h"
+#include "engine/render/Triangle.h"
 #include "engine/resources/Sprite.h"
 
 namespace engine {
@@ -25,10 +26,13 @@ public:
 private:
     /// From the box, which goes from -0.5 to 0.5, to the world.
     Affine BoxToWorld() const;
+    void FindGround() const;
     void Lay(const Affine& boxToWorld) const;
 
     mutable base::Ref<Mesh> m_mesh; // in the world
     mutable std::optional<Affine> m_laidFor;
+    mutable std::vector<Triangle> m_ground; // the triangles in a box
+    mutable Bounds m_groundBox;
 };
 
 }

@@ -227,7 +227,9 @@ private:
         const size_t count = mesh.Vertices.size() - first;
         std::vector<uint32_t>& part = mesh.Parts.emplace_back();
         if (from.indices >= 0) {
-            for (const float number : m_numbers.Read(from.indices, 1)) { // exact up to 16 million
+            const std::vector<float> numbers = m_numbers.Read(from.indices, 1); // exact up to 16 million
+            part.reserve(numbers.size());
+            for (const float number : numbers) {
                 if (!(number >= 0 && number < float(count))) Fail("a triangle has no such corner.");
                 part.push_back(first + uint32_t(number));
             }

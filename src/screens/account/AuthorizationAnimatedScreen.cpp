@@ -26,6 +26,7 @@ void AuthorizationAnimatedScreen::Init(engine::Camera& camera) {
 }
 
 void AuthorizationAnimatedScreen::Tick() {
+    Utils::AdjustToScreenSize(*m_backgroundSprite, *m_camera); // the window may have got another size
     for (const auto& anchor : m_anchors) anchor->Tick();
 }
 

@@ -16,6 +16,7 @@ void Processor::Init(JoystickInputController& input, base::Ref<INextItemSelector
 }
 
 void Processor::DeInit() {
+    m_panelStack.clear(); // or the next one would appear each time, though its items may have gone
     while (!m_panelItems.empty()) DeregisterOwner(m_panelItems.Keys()[0]);
     if (CursorController::Inited()) CursorController::Instance().RemoveListener(*this);
     m_subscriptions.Clear();

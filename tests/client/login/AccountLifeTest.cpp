@@ -19,6 +19,7 @@
 #include "screens/account/AuthorizationContainer.h"
 #include "screens/account/AuthorizationPanels.h"
 #include "screens/account/PasswordPanels.h"
+#include "screens/shared/VillageOverlayUpperContainer.h"
 #include "screens/shared/VillageSubpanels.h"
 #include "ui/boards/UIMessageBoard.h"
 
@@ -38,7 +39,7 @@ struct AccountLifeTest : testing::Test {
         Program.emplace();
         Program->Application.reset();
         engine::Offscreen::Start(Program->Application, {64, 36});
-        Account().IsPrivacyPolicyAccepted = true; // or he is asked first
+        Account().IsPrivacyPolicyAccepted = true;                                                // or he is asked first
         BX::Core::Engine::LocalPrefs().SetInt(QualityManager::SelectedQualitySettingsString, 1); // the fastest
         Program->Start();
     }
@@ -90,6 +91,11 @@ struct AccountLifeTest : testing::Test {
     }
     engine::Handle<Panel> AwaitHalf(SubpanelType type) {
         return Await("half", [=]() -> engine::Handle<Panel> {
+            auto* const overlays = VillageOverlayUpperContainer::Current();
+            if (overlays && overlays->CurrentPanel()) { // what a battle has brought may come at any time
+                overlays->HideAllPanels();
+                return nullptr;
+            }
             const auto* const halves = UIManager::IsUIBlock() ? nullptr : VillageSubpanels::Current();
             const auto half = halves ? halves->GetCurrentSubpanel(PanelSide::Right) : nullptr;
             return half && dynamic_cast<VillageBuildingSubpanel&>(*half).SubpanelType() == type ? half : nullptr;

@@ -85,13 +85,16 @@ FlatPainter::FlatPainter() : m_program(VertexSource, FragmentSource) {
     for (GLuint i = 0; i < 4; ++i) glEnableVertexAttribArray(i);
 }
 
+/// Always as much as was needed once: for what has another size, the driver would look for other memory.
 template <class T> void FlatPainter::Sent<T>::Send(GLenum kind, std::span<const T> items) {
     if (items.empty()) return;
-    if (items.size() == Content.size() && std::memcmp(items.data(), Content.data(), items.size_bytes()) == 0) return;
-    if (items.size() > Content.capacity()) Content.reserve(2 * items.size());
-    Content.assign(items.begin(), items.end());
+    if (items.size() > Content.size())
+        Content.resize(std::bit_ceil(items.size()));
+    else if (std::memcmp(items.data(), Content.data(), items.size_bytes()) == 0)
+        return;
+    std::ranges::copy(items, Content.begin());
     glBindBuffer(kind, Buffer);
-    glBufferData(kind, GLsizeiptr(items.size_bytes()), items.data(), GL_STREAM_DRAW);
+    glBufferData(kind, GLsizeiptr(Content.size() * sizeof(T)), Content.data(), GL_STREAM_DRAW);
 }
 
 void FlatPainter::Upload(const DrawList& list) {

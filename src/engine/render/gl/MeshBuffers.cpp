@@ -4,30 +4,54 @@ namespace engine {
 
 using Vertex = Mesh::Vertex;
 
+namespace {
+/// A corner as the card has it: all the arena's take three quarters of the memory this way.
+struct Corner {
+    explicit Corner(const Vertex& from)
+        : Place(from.Place), Normal(Packed(from.Normal)),
+          Color(from.Color), At{_Float16(from.At.X), _Float16(from.At.Y)}, Bones(from.Bones), Weights(from.Weights) {}
+
+    Vector3f Place;
+    uint32_t Normal; // ten bits for each axis
+    std::array<uint16_t, 4> Color;
+    std::array<_Float16, 2> At;
+    std::array<uint8_t, 4> Bones, Weights;
+
+private:
+    static uint32_t Packed(Vector3f normal) {
+        const auto part = [](float share) {
+            return uint32_t(std::lround(std::clamp(share, -1.0f, 1.0f) * 511)) & 0x3FF;
+        };
+        return part(normal.X) | part(normal.Y) << 10 | part(normal.Z) << 20;
+    }
+};
+}
+
 static const void* At(size_t offset) { return reinterpret_cast<const void*>(offset); }
 
 MeshBuffers::Page::Page(size_t vertexRoom, size_t indexRoom) : VertexRoom(vertexRoom), IndexRoom(indexRoom) {
     glBindVertexArray(Layout);
     glBindBuffer(GL_ARRAY_BUFFER, Vertices);
-    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertexRoom * sizeof(Vertex)), nullptr, GL_STATIC_DRAW);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertexRoom * sizeof(Corner)), nullptr, GL_STATIC_DRAW);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, Indices);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indexRoom * sizeof(uint32_t)), nullptr, GL_STATIC_DRAW);
 
     const auto set = [](GLuint place, GLint count, GLenum type, size_t offset) {
         glEnableVertexAttribArray(place);
-        glVertexAttribPointer(place, count, type, type != GL_FLOAT, sizeof(Vertex), At(offset));
+        const bool isShare = type != GL_FLOAT && type != GL_HALF_FLOAT;
+        glVertexAttribPointer(place, count, type, isShare, sizeof(Corner), At(offset));
     };
-    set(0, 3, GL_FLOAT, offsetof(Vertex, Place));
-    set(1, 3, GL_FLOAT, offsetof(Vertex, Normal));
-    set(2, 4, GL_UNSIGNED_SHORT, offsetof(Vertex, Color));
-    set(3, 2, GL_FLOAT, offsetof(Vertex, At));
+    set(0, 3, GL_FLOAT, offsetof(Corner, Place));
+    set(1, 4, GL_INT_2_10_10_10_REV, offsetof(Corner, Normal));
+    set(2, 4, GL_UNSIGNED_SHORT, offsetof(Corner, Color));
+    set(3, 2, GL_HALF_FLOAT, offsetof(Corner, At));
     glEnableVertexAttribArray(4);
-    glVertexAttribIPointer(4, 4, GL_UNSIGNED_BYTE, sizeof(Vertex), At(offsetof(Vertex, Bones)));
-    set(5, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, Weights));
+    glVertexAttribIPointer(4, 4, GL_UNSIGNED_BYTE, sizeof(Corner), At(offsetof(Corner, Bones)));
+    set(5, 4, GL_UNSIGNED_BYTE, offsetof(Corner, Weights));
 }
 
 MeshBuffers::Page& MeshBuffers::PageFor(size_t vertexCount, size_t indexCount) {
-    constexpr size_t Room = 1 << 17; // 7 MB
+    constexpr size_t Room = 1 << 17; // 6 MB
     const auto hasRoom = [&](const Page& page) {
         return page.VertexCount + vertexCount <= page.VertexRoom && page.IndexCount + indexCount <= page.IndexRoom;
     };
@@ -87,8 +111,9 @@ void MeshBuffers::Fill(OnCard& onCard, const Mesh& mesh) {
     add(onCard.Shapes, [&](uint32_t corner) { return firsts[corner]; });
     glBindVertexArray(page.Layout);
     glBindBuffer(GL_ARRAY_BUFFER, page.Vertices);
-    glBufferSubData(GL_ARRAY_BUFFER, GLintptr(page.VertexCount * sizeof(Vertex)),
-                    GLsizeiptr(mesh.Vertices.size() * sizeof(Vertex)), mesh.Vertices.data());
+    const std::vector<Corner> corners(mesh.Vertices.begin(), mesh.Vertices.end());
+    glBufferSubData(GL_ARRAY_BUFFER, GLintptr(page.VertexCount * sizeof(Corner)),
+                    GLsizeiptr(corners.size() * sizeof(Corner)), corners.data());
     glBufferSubData(GL_ELEMENT_ARRAY_BUFFER, GLintptr(page.IndexCount * sizeof(uint32_t)),
                     GLsizeiptr(indices.size() * sizeof(uint32_t)), indices.data());
     page.VertexCount += mesh.Vertices.size();

@@ -97,7 +97,9 @@ void MeshCalls::Arrange(const DrawList& list) {
         call.FirstPiece = std::exchange(pieces, pieces + (call.HasManyMeshes ? call.Count : 1));
         call.Count = 0; // until they are written
     }
-    m_blocks.resize(end + sizeof(PlacesOnCard)); // the last block is as long as the programs say, too
+    end += sizeof(PlacesOnCard); // the last block is as long as the programs say, too
+    if (end > m_blocks.size())
+        m_blocks.resize(std::bit_ceil(end)); // of one size the driver finds the same memory again
     m_counts.resize(pieces);
     m_starts.resize(pieces);
 }
