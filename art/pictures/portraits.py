@@ -1,5 +1,6 @@
 """Pictures of fighters and of what they wear, drawn from their models with an ink line round them."""
 import numpy as np
+from PIL import Image
 
 from figures.body import BONE, BRONZE, GOLD, IRON, STEEL
 from figures.dress import Model
@@ -15,8 +16,18 @@ from pictures.moods import STUDIO
 from pictures.painter import Scene, portrait
 
 
+def _on_gold(picture):
+    """A round ground behind him, with soft edges."""
+    x, y = np.mgrid[-1:1:picture.width * 1j, -1:1:picture.height * 1j]
+    share = np.clip((.97 - np.hypot(x, y)) * picture.width / 4, 0, 1)
+    ground = Image.new("RGBA", picture.size, "#D99A2B")
+    ground.putalpha(Image.fromarray((share * 255).astype("uint8")))
+    return Image.alpha_composite(ground, picture)
+
+
 def make(folder, name, row, hold, is_hero, team="own"):
-    """Head and shoulders, the whole figure, and a small head for the lists of a battle."""
+    """Head and shoulders, the whole figure, and a small head for the lists of a battle. Heroes also have a portrait for
+    the second of their class, whose body is the same: he looks the other way, before a golden ground."""
     model = Model(name, row, hold)
     pose = at_ease(row["style"])
     if row.get("is_left_handed"):
@@ -34,7 +45,9 @@ def make(folder, name, row, hold, is_hero, team="own"):
              save(whole, gui / f"hud/characters/character_{name}_big.png", 200),
              save(small, gui / f"hud/battle_icons/{kind}{name}.png", 200)]
     if is_hero:
-        paths += [save(close, gui / f"village/history_icons/history_{name}.png", 200),
+        other = _on_gold(portrait(scene, head, STUDIO, (256, 256), 20, 5, 3))
+        paths += [save(other, gui / f"hud/characters/character_{name}_other.png", 200),
+                  save(close, gui / f"village/history_icons/history_{name}.png", 200),
                   save(whole.resize((320, 400)), gui / f"village/comics_bundles_icons/comics_bundle_{name}.png", 200)]
     return paths
 

@@ -18,7 +18,7 @@ WALKER_RADIUS = .4  # what stands in the way has to keep walkers off by that muc
 SOUNDS = dict(sea=(0, -28), wind=(0, 25))  # and where they come from
 # What makes other battles of the first arena's points, until those arenas have lists of their own.
 ATMOSPHERES = dict(lindisfarne="dusk", trollheim="winter", nemeton="night", player_village="village")
-GATES_OPEN = dict(lindisfarne=70)  # seconds until the barred gate gives way: where it is the goal, a key comes sooner
+GATES_OPEN = 120  # seconds until barred gates give way: who finds a key opens them long before
 CONTROL_POINTS = dict(nemeton=[(0, -13), (-11, -4), (11, -4)])
 FLAGS = "flags_team1", "flags_team2"  # of the ground's model
 ROBBERIES = dict(standard=1.2, smash=.5, violation=2.)  # and how long a door swings
@@ -402,7 +402,7 @@ class Scene:
         later = {}
         for entry in self.list["Interactives"]:
             if entry["InteractiveType"] == "Keygate":
-                later[GATES_OPEN.get(self.name, 40)] = step(
+                later[GATES_OPEN] = step(
                     "gate", "OpenKeyGate", _respawnPoint=f"@scenario/interactives/{entry['Name']}")
         if points("ThorHammer"):
             later[60] = step("hammer", "RespawnRandomInteractive", _respawnPoints=points("ThorHammer"))

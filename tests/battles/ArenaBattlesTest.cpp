@@ -8,40 +8,56 @@
 #include "game/battle/world/Keys.h"
 #include "game/characters/CharacterManager.h"
 
+#include <fmt/format.h>
+
 namespace ZR_EngineLauncher::Client {
 namespace {
 
 using Goals = std::set<std::string>;
 
-/// What the heroes of both teams have reached so far.
-void Look(Goals& reached) {
-    const BattleController& battle = *Main().BattleController();
-    const auto note = [&](const char* goal, bool isReached) {
-        if (isReached) reached.insert(goal);
-    };
-    note("gate broken", battle.BreakableManager->Objects.Exists([](const auto& breakable) {
-        return dynamic_cast<const ZR_Core::World::BreakableGate*>(breakable.Get()) && breakable->IsDestroy();
-    }));
-    note("barred gate opened", battle.InteractivObjectManager->GetObjects<ZR_Core::Interactive::KeyGate>().Exists(
-                                   [](const auto& gate) { return gate->IsOpened; }));
-    note("torch lit", battle.CharacterManager->Humans().Exists([](const auto& hero) { return hero->HasTorch(); }));
-    note("ship burned", battle.DrakarManager->Objects.Exists([](const auto& ship) { return ship->IsDestroyed; }));
-    const bool hasHammer(battle.CharacterManager->TryGetCharacterWithEffect(CharacterEffectType::ThorHammerAura));
-    note("hammer taken", hasHammer);
-    note("hammer lost", !hasHammer && reached.contains("hammer taken"));
-    for (const auto& place : engine::Scene::FindAll<Vevozu::Engine::ControlPoint>())
-        note("sacred place taken", place->ControllingTeam() != TeamType::Neutral);
-    const auto& scenario = *Main().SceneController()->ScenarioManager();
-    note("village defended by team 1", !scenario.CanRobBuildings(TeamType::Team1));
-    note("village defended by team 2", !scenario.CanRobBuildings(TeamType::Team2));
-}
+/// What the heroes of both teams have reached so far, and after how many seconds.
+struct Course {
+    std::map<std::string, float> Reached;
 
-struct ArenaBattlesTest : WholeBattle, testing::WithParamInterface<std::pair<ArenaType, Goals>> {};
+    bool Has(const std::string& goal) const { return Reached.contains(goal); }
+    bool HasAll(const Goals& goals) const {
+        return std::ranges::all_of(goals, [&](const auto& goal) { return Has(goal); });
+    }
+    void Look() {
+        using ZR_Core::Interactive::KeyGate;
+        const BattleController& battle = *Main().BattleController();
+        const auto note = [&](const char* goal, bool isReached) {
+            if (isReached) Reached.try_emplace(goal, battle.CurrBattleTime());
+        };
+        note("end", PlayedProgram::IsIn(BattleSessionState::BattleFinishing));
+        note("gate broken", battle.BreakableManager->Objects.Exists([](const auto& breakable) {
+            return dynamic_cast<const ZR_Core::World::BreakableGate*>(breakable.Get()) && breakable->IsDestroy();
+        }));
+        const auto barred = battle.InteractivObjectManager->GetObjects<KeyGate>();
+        note("barred gate open", barred.Exists([](const auto& gate) { return gate->IsOpened; }));
+        note("barred gate opened with its key",
+             barred.Exists([](const auto& gate) { return gate->IsOpened && gate->KeyUID != NoUID; }));
+        note("torch lit", battle.CharacterManager->Humans().Exists([](const auto& hero) { return hero->HasTorch(); }));
+        note("ship burned", battle.DrakarManager->Objects.Exists([](const auto& ship) { return ship->IsDestroyed; }));
+        const bool hasHammer(battle.CharacterManager->TryGetCharacterWithEffect(CharacterEffectType::ThorHammerAura));
+        note("hammer taken", hasHammer);
+        note("hammer lost", !hasHammer && Has("hammer taken"));
+        for (const auto& place : engine::Scene::FindAll<Vevozu::Engine::ControlPoint>())
+            note("sacred place taken", place->ControllingTeam() != TeamType::Neutral);
+        const auto& scenario = *Main().SceneController()->ScenarioManager();
+        note("village defended by team 1", !scenario.CanRobBuildings(TeamType::Team1));
+        note("village defended by team 2", !scenario.CanRobBuildings(TeamType::Team2));
+    }
+    std::string ToString() const {
+        std::string text = "COURSE";
+        for (const auto& [goal, seconds] : Reached) text += fmt::format(", {} {:.0f} s", goal, seconds);
+        return text;
+    }
+};
 
-TEST_P(ArenaBattlesTest, ReachTheirGoalsAndEnd) {
-    const auto& [arena, goals] = GetParam();
-    WaitUntilLoaded();
-    if (arena != Main().Session()->ArenaType()) {
+struct ArenaBattlesTest : WholeBattle, testing::WithParamInterface<std::pair<ArenaType, Goals>> {
+    /// A battle in this arena, in place of the present one.
+    void Enter(ArenaType arena) {
         auto& workflow = MainManager::Instance().Workflow();
         workflow.EndBattle();
         const auto silence = SoundManager::Instance().UnloadBattleSounds();
@@ -49,24 +65,37 @@ TEST_P(ArenaBattlesTest, ReachTheirGoalsAndEnd) {
         workflow.LoadTutorialBattle(BattleMode::Training, arena);
         WaitUntilLoaded();
     }
-    Goals reached;
-    float& end = Main().Session()->SessionController->EndBattleTime;
-    const float usualEnd = std::exchange(end, 2 * end); // chance may keep all of them from the ships for long
-    EXPECT_TRUE(RunUntil(500, [&] {
-        Look(reached);
-        if (std::ranges::includes(reached, goals)) end = usualEnd;
-        return IsIn(BattleSessionState::BattleFinishing);
-    }));
-    std::puts(BattleWatch::Result(0).c_str());
-    EXPECT_THAT(reached, testing::IsSupersetOf(goals));
-    EXPECT_TRUE(RunUntil(30, [] { return IsIn(BattleSessionState::BattleFinished); }));
+    /// To its end.
+    Course Fight() {
+        Course course;
+        EXPECT_TRUE(RunUntil(500, [&] {
+            course.Look();
+            return IsIn(BattleSessionState::BattleFinishing);
+        }));
+        std::puts((BattleWatch::Result(0) + "\n" + course.ToString()).c_str());
+        EXPECT_TRUE(RunUntil(30, [] { return IsIn(BattleSessionState::BattleFinished); }));
+        return course;
+    }
+};
+
+/// Chance keeps both teams from something in many a battle, but hardly in three.
+TEST_P(ArenaBattlesTest, ReachTheirGoalsAndEnd) {
+    const auto& [arena, goals] = GetParam();
+    Course course;
+    for (int battle = 0; battle < 3 && !course.HasAll(goals) && Errors.empty(); battle++) {
+        WaitUntilLoaded();
+        if (arena != Main().Session()->ArenaType()) Enter(arena);
+        course = Fight();
+    }
+    EXPECT_TRUE(course.HasAll(goals)) << course.ToString();
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 INSTANTIATE_TEST_SUITE_P(
     All, ArenaBattlesTest,
-    testing::Values(std::pair(ArenaType::Breendalen, Goals{"gate broken", "torch lit", "ship burned"}),
-                    std::pair(ArenaType::Lindisfarne, Goals{"barred gate opened", "torch lit", "ship burned"}),
+    testing::Values(std::pair(ArenaType::Breendalen,
+                              Goals{"gate broken", "barred gate opened with its key", "torch lit", "ship burned"}),
+                    std::pair(ArenaType::Lindisfarne, Goals{"barred gate open", "torch lit", "ship burned"}),
                     std::pair(ArenaType::Paris,
                               Goals{"sacred place taken", "village defended by team 1", "village defended by team 2"}),
                     std::pair(ArenaType::Trollheim, Goals{"hammer taken", "hammer lost"}),

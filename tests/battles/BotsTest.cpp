@@ -182,6 +182,12 @@ TEST_F(BotsTest, CompanionsFollowOrStayAsTheirModeSays) {
     EXPECT_LT(Distance(guard, {10, 0, 0}), 1);
 }
 
+TEST_F(BotsTest, CompanionsDontHideTheirMaster) {
+    CharacterHuman& master = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
+    CharacterHuman& companion = AddCompanion(master, {0, 0, -2}, CompanionMode::Aggressive);
+    EXPECT_TRUE(RunUntil(10, [&] { return std::abs(companion.Position().X) > 1; })) << companion.Position().ToString();
+}
+
 TEST_F(BotsTest, NpcsWalkTheirWayAndRunOnceToWhatTheyDefend) {
     const Vector3f wayEnd{6, 0, 6}, place{-5, 0, 0};
     NPCConfigurationData config;

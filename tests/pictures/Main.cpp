@@ -162,7 +162,7 @@ private:
     }
 
     static bool IsBattleShown() {
-        return ZRApplication::Launched() && BX::Core::SingletonManual<IMainManager>::Instance() && Main().Session() &&
+        return ZRApplication::Launched() && BX::Core::SingletonManual<IMainManager>::Instance() &&
                Main().CurrentGameState() == GameState::TutorialBattle;
     }
     static InputController& Input() { return *::MainManager::Instance()->InputController(); }

@@ -93,7 +93,8 @@ base::Ptr<Character> PhysicCharactersController::GetCharacterByController(const 
 
 base::Ptr<Character> PhysicCharactersController::CharacterOf(const engine::Collider& collider) {
     const auto main = BX::Core::SingletonManual<IMainManager>::Instance();
-    const base::Ptr<ISceneController> scene = main ? main->SceneController() : nullptr;
+    const base::Ptr<ISceneController> scene =
+        main && IsBattle(main->CurrentGameState()) ? main->SceneController() : nullptr;
     if (!scene || !dynamic_cast<const engine::CapsuleMover*>(&collider)) return {};
     return static_cast<SceneController&>(*scene).Characters().GetCharacterByController(collider);
 }

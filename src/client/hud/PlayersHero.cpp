@@ -1,12 +1,21 @@
 #include "client/hud/PlayersHero.h"
 
+#include "app/assets/AssetPathProvider.h"
 #include "game/battle/IMainManager.h"
+#include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
 
 SessionInfoPlayer& LocalInfo() { return Session().GetLocalPlayerSessionInfo(); }
 TeamType LocalTeam() { return LocalInfo().TeamUID; }
+
+std::string FaceOf(int32_t accountId, int32_t heroId) {
+    const auto& heroes = Session().PlayersGameplayInfo[accountId]->Characters;
+    const auto hero = std::ranges::find(heroes, heroId, &ZR_Core::CharacterDesc::DBID);
+    const auto before = std::ranges::count(heroes.begin(), hero, hero->Type, &ZR_Core::CharacterDesc::Type);
+    return AssetPathProvider::CharacterIcon(hero->Type) + (before % 2 == 0 ? "" : "_other");
+}
 
 bool PlayersHero::IsWatched(const CharacterHuman& hero) {
     return hero.IsLocalPlayer() ||

@@ -8,6 +8,9 @@ SessionInfoPlayer& LocalInfo();
 TeamType LocalTeam();
 inline bool IsLocalTeam(TeamType team) { return team == LocalTeam(); }
 
+/// The picture of one of a player's heroes. Of those of one class, every second has another one.
+std::string FaceOf(int32_t accountId, int32_t heroId);
+
 /// The hero whom the player steers, and after him the next one: for widgets that show something of him.
 class PlayersHero {
 public:

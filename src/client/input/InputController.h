@@ -1,6 +1,6 @@
 #pragma once
 
-#include "arena/session/IBattleView.h"
+#include "arena/bridge/IBattleView.h"
 #include "arena/session/IInputControllerListener.h"
 #include "core/collections/BXDictionary.h"
 #include "core/math/SmallVectors.h"

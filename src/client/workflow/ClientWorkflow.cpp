@@ -11,7 +11,7 @@
 #include "app/ticking/EngineAsync.h"
 #include "app/utils/EndSafely.h"
 #include "app/web/ConnectionException.h"
-#include "arena/session/IBattleView.h"
+#include "arena/bridge/IBattleView.h"
 #include "base/Format.h"
 #include "base/Text.h"
 #include "client/battle/session/HostLog.h"

@@ -10,7 +10,7 @@ class ClientWorkflow;
 
 /// What only the client's code asks of its main manager.
 struct IMainManagerClient : Vevozu::Engine::MainManagerCore {
-    /// The present battle as screens see it; none outside of one.
+    /// The present battle as screens see it. Outside of one there is nothing to ask for: it throws.
     virtual base::Ptr<IBattleSessionClient> SessionClient() const = 0;
     virtual base::Ptr<::InputController> InputController() const = 0;
     virtual ClientWorkflow& Workflow() const = 0;

@@ -78,6 +78,8 @@ bool MainManager::IsReplay() const {
 }
 
 base::Ptr<BattleSessionBase> MainManager::Session() const {
+    if (CurrentGameState() <= GameState::Village)
+        throw base::Exception("Unknown CurrentGameState " + base::EnumText(CurrentGameState()));
     if (IsReplay()) return m_workflow->ReplaySession.Get();
     if (!IsRemoteBattleLogic()) return m_workflow->TutorialSession.Get();
     const auto host = MultiPlayerManager::Inited() ? MultiPlayerManager::Instance().BattleHost() : nullptr;

@@ -14,6 +14,9 @@ public:
     bool IsRemoteBattleLogic() const override;
     bool IsReplay() const override;
 
+    // The present battle; none while it is being loaded. Outside of one, each of these throws: who may be called then
+    // asks IsBattle(CurrentGameState()) first.
+
     base::Ptr<BattleSessionBase> Session() const override;
     base::Ptr<::BattleController> BattleController() const override;
     base::Ptr<ISceneController> SceneController() const override;

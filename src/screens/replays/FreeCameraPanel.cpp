@@ -1,6 +1,6 @@
 #include "screens/replays/FreeCameraPanel.h"
 
-#include "arena/session/IBattleView.h"
+#include "arena/bridge/IBattleView.h"
 #include "base/Describe.h"
 #include "engine/app/Application.h"
 #include "engine/input/Input.h"

@@ -4,7 +4,7 @@
 #include "app/launch/ZRApplication.h"
 #include "app/ticking/EngineAsync.h"
 #include "app/utils/EndSafely.h"
-#include "arena/session/IBattleView.h"
+#include "arena/bridge/IBattleView.h"
 #include "base/Describe.h"
 #include "core/math/Mathf.h"
 #include "engine/routine/Time.h"

@@ -1,6 +1,6 @@
 #include "ui/places/ScenePlaces.h"
 
-#include "arena/session/IBattleView.h"
+#include "arena/bridge/IBattleView.h"
 #include "base/Describe.h"
 #include "core/math/Mathf.h"
 #include "engine/physics/Physics.h"

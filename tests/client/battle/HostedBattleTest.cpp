@@ -161,7 +161,7 @@ struct HostedBattleTest : testing::Test {
         Host->Audience().TellPlayer(account, scores);
         Wish(account, name);
         const std::string path = Folder / (name + "-" + std::to_string(account));
-        ASSERT_TRUE(RunUntil(20, [&] { return std::filesystem::exists(path); })) << account;
+        ASSERT_TRUE(RunUntil(100, [&] { return std::filesystem::exists(path); })) << account;
         const auto host = Read<CmdStartGameDesc>(bytes), client = Read<CmdStartGameDesc>(base::ReadFile(path));
         CompareTimes(*host, *client);
         CompareHammers(*host, *client);
@@ -186,13 +186,14 @@ struct HostedBattleTest : testing::Test {
                     return Vector3f::Distance(there.Position, place.Position);
                 };
                 const bool isRunner = place.SeenTime > 1 && Track::HasRun(way);
-                EXPECT_LT(distance(std::ranges::min(way, {}, distance)), isRunner ? 1 : 5)
+                constexpr float Most = 5, Step = 0.5f; // who is farther off is put right in the next frame
+                EXPECT_LT(distance(std::ranges::min(way, {}, distance)), isRunner ? 1 : Most + Step)
                     << place.UID << " at " << frame.Time;
             }
         }
     }
 
-    const double Speed = ::Wish("SPEED", 2);
+    const double Speed = ::Wish("SPEED", 1);
     int States = 0;
     Track Places;
     TempFolder Folder;

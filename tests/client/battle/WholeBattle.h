@@ -15,8 +15,8 @@
 
 #include <gmock/gmock.h>
 
-/// The program as it starts, with a player who goes into one battle after another. Its clock runs as fast as the battle is worked out. It is
-/// the same battle in every run, unless SEED in the environment asks for other chances.
+/// The program as it starts, with a player who goes into one battle after another. Its clock runs as fast as the battle
+/// is worked out. It is the same battle in every run, unless SEED in the environment asks for other chances.
 struct PlayedProgram {
     /// Without a window, or with one of this size, which needs no display.
     explicit PlayedProgram(std::optional<Vector2i> window = {}) {
@@ -74,7 +74,8 @@ struct PlayedProgram {
         if (bots->IsBotEnabled(account) != plays) bots->ForceSwitchBotBehaviour(account);
     }
     static bool IsIn(BattleSessionState state) {
-        return ZRApplication::Launched() && Main().Session() && Main().Session()->SessionState() == state;
+        return ZRApplication::Launched() && IsBattle(Main().CurrentGameState()) &&
+               Main().Session()->SessionState() == state;
     }
 
     base::ManualClock Clock;

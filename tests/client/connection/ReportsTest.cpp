@@ -191,9 +191,10 @@ TEST_F(SupportTest, IsToldAgainUntilItAnswers) {
     HTTPUtils::LogNewPlayerEventAsync("OnNewPlayerClick");
     RunUntil([&] { return Requests == 1; });
     IsBroken = false;
-    RunUntil([&] { return files::exists(Taken / "events.log"); });
+    const files::path events = Taken / "events.log";
+    RunUntil([&] { return files::exists(events) && !files::is_empty(events); });
     EXPECT_EQ(Requests, 2);
-    EXPECT_THAT(base::ReadTextFile(Taken / "events.log"), HasSubstr("event_name: newplayer_OnNewPlayerClick"));
+    EXPECT_THAT(base::ReadTextFile(events), HasSubstr("event_name: newplayer_OnNewPlayerClick"));
     IsBroken = true;
     std::string error;
     HTTPUtils::LogEventAsync("x", [&](const auto& failure, const auto&) { error = base::ErrorText(failure); });

@@ -1,4 +1,4 @@
-#include "arena/session/IBattleView.h"
+#include "arena/bridge/IBattleView.h"
 #include "client/battle/TrainingBattle.h"
 #include "client/presentation/camera/CameraManager.h"
 #include "client/presentation/camera/CameraPostEffects.h"

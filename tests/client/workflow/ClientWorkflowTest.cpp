@@ -24,6 +24,14 @@ TEST_F(ClientWorkflowTest, NoQuestionOfOneBattleCoversTheNext) {
     EXPECT_FALSE(boards.CurrentMessage());
 }
 
+TEST_F(ClientWorkflowTest, OnlyABattleHasASession) {
+    EXPECT_TRUE(Main().Session());
+    Workflow().EndBattle();
+    const auto fails = testing::ThrowsMessage<base::Exception>("Unknown CurrentGameState Connecting");
+    EXPECT_THAT([] { Main().Session(); }, fails);
+    EXPECT_THAT([] { Main().BattleController(); }, fails);
+}
+
 TEST_F(ClientWorkflowTest, EveryKindOfLocalBattleIsFought) {
     for (const BattleMode mode : {BattleMode::Tutorial, BattleMode::Benchmark}) {
         Workflow().EndBattle();

@@ -1,6 +1,6 @@
 #include "ui/places/ScenePlaces.h"
 
-#include "arena/session/IBattleView.h"
+#include "arena/bridge/IBattleView.h"
 #include "engine/physics/Collider.h"
 #include "engine/ui/OnCanvas.h"
 #include "ui/panels/Panel.h"

@@ -4,6 +4,7 @@
 #include "game/battle/targeting/Distributor.h"
 #include "game/battle/world/Drakar.h"
 #include "game/battle/world/Fires.h"
+#include "game/battle/world/Keys.h"
 #include "game/characters/TargetTerrain.h"
 
 // Questions that change nothing: a row each.
@@ -39,6 +40,13 @@ CHECK(IsMasterFocused, Focus() == Master().Get())
 CHECK(IsFocusValid, Focus() && Focus()->IsValid())
 CHECK(IsExecutingDirectCommand, Controller->ActiveCommand && !Controller->ActiveCommand->Completed &&
                                     BehaviourUtils::IsExecutedDirectlyByPlayer(Controller->ActiveCommand->Type))
+
+// The arena.
+static bool IsKeyNeeded() {
+    const auto gates = Battle().InteractivObjectManager->GetObjects<ZR_Core::Interactive::KeyGate>();
+    return !gates.empty() && std::ranges::none_of(gates, [](const auto& gate) { return gate->IsOpened; });
+}
+CHECK(IsGateBarred, IsKeyNeeded())
 
 // His target.
 CHECK(CanAttackTarget, Target() && Character().IsCanAttack(Target()))

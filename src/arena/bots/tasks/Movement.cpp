@@ -1,4 +1,5 @@
 #include "arena/bots/BotTasks.h"
+#include "arena/bridge/IBattleView.h"
 #include "arena/scenario/ScenarioManager.h"
 #include "base/Describe.h"
 #include "engine/navigation/Navigation.h"
@@ -291,6 +292,43 @@ struct SetCurrentTargetWithId final : TargetingAction {
     RECORD(SetCurrentTargetWithId)
 };
 DESCRIBE(SetCurrentTargetWithId, Base<CharacterAction>, _targetId, _runToTarget)
+
+// ---- Out of the player's sight
+
+/// From a hero to whoever looks at him. Where no camera shows the battle, that is over his shoulder.
+static Vector3f WayToEye(const CharacterHuman& hero) {
+    const auto camera = hero.IsLocalPlayer() ? Ask(&IBattleView::MainCamera) : nullptr;
+    const Vector3f way = camera ? camera->GetObject().Position() - hero.Position() : -hero.Direction();
+    return Vector3f(way.X, 0, way.Z).normalized();
+}
+
+/// He stands between his master and whoever looks at him.
+struct HidesMaster final : CharacterConditional {
+    float _range = 3.5f, _width = 0.7f;
+
+    TreeStatus OnUpdate() override {
+        if (!Master() || !Master()->IsAliveHuman()) return TreeStatus::Failure;
+        const Vector3f eye = WayToEye(*Master()), offset = Character().Position() - Master()->Position();
+        const float along = Vector3f::Dot(offset, eye);
+        return SuccessIf(along > 0 && along < _range && (offset - eye * along).magnitude() < _width);
+    }
+    RECORD(HidesMaster)
+};
+DESCRIBE(HidesMaster, Base<CharacterConditional>, _range, _width)
+
+/// On the side where he is already.
+struct SelectPlaceBesideMaster final : TargetingAction {
+    float _distance = 2;
+
+    TreeStatus OnUpdate() override {
+        const Vector3f master = Master()->Position(), aside = Vector3f::Cross(Vector3f::up, WayToEye(*Master()));
+        const float side = Vector3f::Dot(Character().Position() - master, aside) < 0 ? -1 : 1;
+        const Vector3f place = master + aside * (side * _distance);
+        return Take(base::Make<TargetTerrain>(Navigation::NearestPoint(place, 1).value_or(place)));
+    }
+    RECORD(SelectPlaceBesideMaster)
+};
+DESCRIBE(SelectPlaceBesideMaster, Base<CharacterAction>, _distance)
 
 struct SelectBreakableGateTarget final : TargetingAction {
     SharedBreakableGate::Field _targetGate;

@@ -142,7 +142,7 @@ void BattleHeaderPanel::GiveSpeechIndicators() {
 bool BattleHeaderPanel::IsMenuShown() const { return Frontend() && Frontend()->IsMenuShown(); }
 
 void BattleHeaderPanel::OnShowStatisticsButtonClick() {
-    if (!Main().Session() || UIMessageBoard::Instance().CurrentMessage()) return;
+    if (!IsBattle(Main().CurrentGameState()) || UIMessageBoard::Instance().CurrentMessage()) return;
     if (Main().Session()->SessionState() == BattleSessionState::BattleFinished) {
         if (auto* header = UIManager::UIBattleHeader.As<UIBattleHeader>())
             header->EventDrakkarButtonClicked.SafeInvoke();
@@ -155,7 +155,7 @@ void BattleHeaderPanel::OnShowStatisticsButtonClick() {
 
 /// There and back. A gamepad has no button for the statistics, so it comes by them on its way back.
 void BattleHeaderPanel::OnMapButtonClick() {
-    if (!Main().Session() || IsAnyFinish(Main().Session()->SessionState()) || !Frontend() ||
+    if (!IsBattle(Main().CurrentGameState()) || IsAnyFinish(Main().Session()->SessionState()) || !Frontend() ||
         UIMessageBoard::Instance().CurrentMessage())
         return;
     const auto* menu = IsMenuShown() ? dynamic_cast<BattleSubpanels*>(Frontend()->CurrentPanel().Get()) : nullptr;
@@ -169,7 +169,7 @@ void BattleHeaderPanel::OnMapButtonClick() {
 
 void BattleHeaderPanel::OnEscapeButtonClick() {
     UIMessageBoard& boards = UIMessageBoard::Instance();
-    if (!Main().Session() || boards.CurrentMessage()) return;
+    if (!IsBattle(Main().CurrentGameState()) || boards.CurrentMessage()) return;
     if (Main().Session()->SessionState() == BattleSessionState::BattleFinished) return OnShowStatisticsButtonClick();
     if (m_smileyBoard && m_smileyBoard->IsShown())
         m_smileyBoard->HideSmileyBoard();

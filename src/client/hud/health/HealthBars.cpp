@@ -1,7 +1,7 @@
 #include "client/hud/health/HealthBars.h"
 
-#include "app/assets/AssetPathProvider.h"
 #include "base/Describe.h"
+#include "client/hud/PlayersHero.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -38,7 +38,7 @@ void CharacterHealthControllerBar::SetHealthController(base::Ptr<HealthControlle
     const auto* ofCharacter = dynamic_cast<CharacterHealthController*>(controller.Get());
     if (!ofCharacter) return;
     const Character& character = *ofCharacter->CharacterOwner;
-    SetSprite(m_icon, AssetPathProvider::CharacterIcon(character.ViewType));
+    SetSprite(m_icon, FaceOf(character.AccountID(), character.DBID));
     m_level->SetText(base::ToText(LevelOf(character)));
 }
 

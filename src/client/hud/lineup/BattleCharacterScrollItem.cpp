@@ -1,6 +1,5 @@
 #include "client/hud/lineup/BattleCharacterScrollItem.h"
 
-#include "app/assets/AssetPathProvider.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "client/hud/PlayersHero.h"
@@ -77,7 +76,7 @@ void BattleCharacterScrollItem::SetCharacter(DrakarCharacter& character) {
         character.Level(), Main().Session()->LocalPlayerGameplayInfo().DrakarLevel);
     m_level->SetStyleColor(color);
     if (m_levelIcon) m_levelIcon->Color = color;
-    SetSprite(m_characterIcon, AssetPathProvider::CharacterIcon(character.Type()));
+    SetSprite(m_characterIcon, FaceOf(LocalInfo().AccountID, character.DBID()));
     RefreshCharacterState();
 }
 

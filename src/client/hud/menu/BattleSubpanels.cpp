@@ -94,11 +94,10 @@ void BattleSubpanels::FollowBattle() {
     const auto on = [this](auto& event, auto handler) { m_battleSubscriptions.Add(event, std::move(handler)); };
     BattleController& battle = *Session().BattleController;
     on(Session().EventSessionStateChanged, Method<&BattleSubpanels::OnSessionStateChanged>(this));
-    on(Session().SessionController->EventCharacterSurrenderChange,
-       [this](Team&, int32_t, bool) {
-           RefreshControlStates(false);
-           RefreshInfoAreaState();
-       });
+    on(Session().SessionController->EventCharacterSurrenderChange, [this](Team&, int32_t, bool) {
+        RefreshControlStates(false);
+        RefreshInfoAreaState();
+    });
     on(m_toggleGroup->EventSelectedToggleChange,
        [this](UIToggleBehaviour&) { OnTabSelected(m_toggleGroup->SelectedIndex()); });
     if (const auto characters = engine::As<IBattleCharactersSubpanel>(m_battleCharactersSubpanel))
@@ -258,7 +257,7 @@ void BattleSubpanels::OnCharacterDead(Character& character, const PunchInfo&) {
 // ---- Buttons
 
 void BattleSubpanels::OnToBattleButtonClick() {
-    if (!m_toBattleButton->Active() || !m_selectedCharacter || !Main().Session()) return;
+    if (!m_toBattleButton->Active() || !m_selectedCharacter || !IsBattle(Main().CurrentGameState())) return;
     const auto player = Session().GetLocalPlayer();
     const int32_t characterId = m_selectedCharacter->DBID();
     if (player && player->DBID == characterId) return Frontend()->ShowMainHUD();
@@ -290,7 +289,7 @@ void BattleSubpanels::OnSurrenderButtonClick() {
 }
 
 void BattleSubpanels::OnLeaveButtonClick() {
-    if (!Main().Session()) return;
+    if (!IsBattle(Main().CurrentGameState())) return;
     BattleClient().LeaveBattle(LocalInfo());
     if (Main().IsLocalBattleLogic())
         MainManager::Instance()->Workflow().LoadVillageAfterTutorial();
@@ -299,7 +298,7 @@ void BattleSubpanels::OnLeaveButtonClick() {
 }
 
 void BattleSubpanels::OnReturnToVillageButtonClick() {
-    if (!Main().Session()) return;
+    if (!IsBattle(Main().CurrentGameState())) return;
     if (Main().IsLocalBattleLogic()) return MainManager::Instance()->Workflow().LoadVillageAfterTutorial();
     SendRates();
     if (const auto host = BX::Core::SingletonManual<IBattleHostConnection>::Instance()) host->StopBattle();

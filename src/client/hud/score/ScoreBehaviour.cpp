@@ -149,6 +149,6 @@ void ScoreBehaviour::OnDrakkarDestroyed(int32_t accountId) {
 }
 
 void ScoreBehaviour::AddDelayMyBurn() {
-    if (Main().Session() && Main().Session()->IsGameBegin && m_allyTeamCounter.Shown != AllyValor())
+    if (IsBattle(Main().CurrentGameState()) && Main().Session()->IsGameBegin && m_allyTeamCounter.Shown != AllyValor())
         UpdateBurned(m_burnedAllyTeam, m_enemyTeam);
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "arena/session/IBattleView.h"
+#include "arena/bridge/IBattleView.h"
 #include "client/presentation/camera/CameraStage.h"
 #include "core/utils/Singleton.h"
 

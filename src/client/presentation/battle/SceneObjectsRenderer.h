@@ -40,7 +40,8 @@ public:
     void Tick() override {
         const IMainManager& main = Main();
         if (main.IsHost() || main.IsReplay()) return;
-        const base::Ptr<Character> player = main.Session() ? main.Session()->GetLocalPlayer() : nullptr;
+        const base::Ptr<Character> player =
+            IsBattle(main.CurrentGameState()) ? main.Session()->GetLocalPlayer() : nullptr;
         const Vector3f position = player ? player->Position() : Vector3f();
         for (int32_t i = 0; i < Renderers().Count(); i++) {
             RendererObject& renderer = *Renderers()[i];

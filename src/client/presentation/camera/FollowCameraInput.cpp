@@ -1,6 +1,6 @@
 #include "client/presentation/camera/FollowCameraInput.h"
 
-#include "arena/session/IBattleView.h"
+#include "arena/bridge/IBattleView.h"
 #include "base/Describe.h"
 #include "client/battle/session/IBattleSessionClient.h"
 #include "client/input/InputController.h"

@@ -41,9 +41,8 @@ struct ResultTest : ShownBattle {
         Steps(30); // the result has settled
     }
     bool DoesNextBegin(const BattleSessionBase& finished) {
-        return RunUntil(LoadingTime, [&] {
-            return Main().Session() && Main().Session() != &finished && IsIn(BattleSessionState::WaitStartBattle);
-        });
+        return RunUntil(LoadingTime,
+                        [&] { return IsIn(BattleSessionState::WaitStartBattle) && Main().Session() != &finished; });
     }
 };
 
