@@ -58,6 +58,6 @@ void BattleFrame(benchmark::State& state) {
     if (!arena.Errors.empty()) return state.SkipWithError(arena.Errors[0].c_str());
     if (Arena::Living() < state.range(0)) state.SkipWithError("Somebody is missing.");
 }
-BENCHMARK(BattleFrame)->Arg(40)->Iterations(FrameCosts::IsDrawn() ? 30 : 3000);
+BENCHMARK(BattleFrame)->Arg(40)->Iterations(FrameCosts::IsDrawn() ? 30 : 600);
 
 }
