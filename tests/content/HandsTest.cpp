@@ -226,6 +226,12 @@ struct PadTest : HandsTest {
         }
         return true;
     }
+    /// What is chosen isn't locked.
+    static bool CanPress() {
+        const Selectable& chosen = UIManager::Instance().Processors()->Joystick->CurrentItem();
+        const auto* const widget = dynamic_cast<const UIBehaviourBase*>(chosen.Get());
+        return widget && widget->Control() && widget->Control()->IsOn();
+    }
     /// Out of the village, where nobody is in a test: into a battle, or to the login.
     bool LeadsOut() const {
         return Screen || Page.starts_with("Battle") || Page == "MainVillagePanel" || Page == "RegionSelectionPanel";
@@ -261,9 +267,18 @@ TEST_F(PadTest, SeesWhereItIsOnEachScreen) {
     Take(InputType::Gamepad);
     VisitScreens([this] { GoAround(); });
 }
+TEST_F(PadTest, BackLeadsToNoScreenThatIsEmpty) {
+    Take(InputType::Gamepad);
+    Open("templates/scripts/ui/panels/VillageSubpanels/ProfilePlayer");
+    ShowSubpanel(PanelType::LeaderboardsPanel);
+    Subpanels().Back();
+    WaitForScreens();
+    EXPECT_FALSE(Subpanels().CurrentPanel());
+    EXPECT_FALSE(IsLost());
+}
 TEST_F(PadTest, SeesWhereItIsOnEachBoard) {
     Take(InputType::Gamepad);
-    VisitBoards([this] { EXPECT_TRUE(Page == "KeyboardLayout" || !IsLost()); });
+    VisitBoards([this] { EXPECT_TRUE(Page == "KeyboardLayout" || (!IsLost() && CanPress())); });
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "ui/manager/UIManager.h"
+#include "ui/touch/Control.h"
 
 namespace ZR_Client::UI::Common {
 
@@ -145,6 +146,18 @@ Selectable GamepadPanelBehaviour::GetStartSelectableItem() {
 Selectable DrakarPanelGamepad::GetStartSelectableItem() {
     const Selectable start = GamepadPanelBehaviour::GetStartSelectableItem();
     return start && start->IsAvailableForSelect() ? start : GetMenuButton();
+}
+
+static bool CanBePressed(const Selectable& item) {
+    const auto* const widget = dynamic_cast<const UIBehaviourBase*>(item.Get());
+    return item->IsAvailableForSelect() && !(widget && widget->Control() && !widget->Control()->IsOn());
+}
+
+Selectable MessageBoardGamepad::GetStartSelectableItem() {
+    const Selectable start = GamepadPanelBehaviour::GetStartSelectableItem();
+    if (!start || CanBePressed(start)) return start;
+    const auto* const other = SelectableItems().Find(CanBePressed);
+    return other ? *other : start;
 }
 
 }

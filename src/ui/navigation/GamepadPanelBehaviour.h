@@ -29,6 +29,7 @@ protected:
 
     void Add(UIBehaviourBase& widget);
     void Remove(UIBehaviourBase& widget);
+    const BXList<Selectable>& SelectableItems() const noexcept { return m_selectableItems; }
 
 private:
     bool IsBelow(const UIBehaviourBase& widget) const;
@@ -81,9 +82,11 @@ public:
     RECORD(DrakarPanelGamepad)
 };
 
-/// A message board keeps the input as long as it is shown, whatever else shows itself.
+/// A message board keeps the input as long as it is shown, whatever else shows itself. It begins with something that
+/// can be pressed: when its own start is locked, with another answer.
 class MessageBoardGamepad final : public GamepadPanelBehaviour {
 public:
+    Selectable GetStartSelectableItem() override;
     bool NeedSaveLastElement() const override { return false; }
     bool IsAlwaysOnTop() const override { return true; }
     RECORD(MessageBoardGamepad)
