@@ -1,5 +1,6 @@
 #include "client/connection/LocalServers.h"
 
+#include "app/profile/Profile.h"
 #include "async/TaskFunctions.h"
 #include "base/HttpClient.h"
 #include "engine/device/Folders.h"
@@ -34,6 +35,7 @@ Task<> LocalServers::StartAsync() {
         std::string line = co_await m_process->ReadLineAsync(StartTime); // they have a log of their own
         if (line.starts_with("http://")) {
             m_url = std::move(line);
+            Profile::Instance().AuthenticationSettings.ClearBH(); // with those before, their battles have ended
             AotLog::Information("The servers on this machine listen at {Url}.", m_url);
             co_return;
         }

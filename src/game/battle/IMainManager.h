@@ -28,7 +28,7 @@ struct IMainManager {
     /// Nowhere: the battle was recorded.
     virtual bool IsReplay() const = 0;
 
-    // The present battle; none outside of one.
+    // The present battle. Outside of one nobody may ask: see CurrentGameState().
     virtual base::Ptr<BattleSessionBase> Session() const { return {}; }
     virtual base::Ptr<::BattleController> BattleController() const { return {}; }
     virtual base::Ptr<ISceneController> SceneController() const { return {}; }

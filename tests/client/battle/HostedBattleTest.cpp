@@ -30,6 +30,7 @@ template <class F> void ForEachTime(CmdStartGameDesc& state, F use) {
     }
     for (auto& slot : state.RespawnControllerSyncData.Slots) use(slot.DeadTime);
     for (auto& [account, time] : state.FatalityActivationTimes) use(time);
+    for (auto& building : state.RobBuildingInfos) use(building.StartRobbingTime);
     for (auto& hero : state.BattleStatisticsInfo)
         for (auto& [type, times] : hero.Info) std::ranges::for_each(times, use);
 }
@@ -186,8 +187,8 @@ struct HostedBattleTest : testing::Test {
                     return Vector3f::Distance(there.Position, place.Position);
                 };
                 const bool isRunner = place.SeenTime > 1 && Track::HasRun(way);
-                constexpr float Most = 5, Step = 0.5f; // who is farther off is put right in the next frame
-                EXPECT_LT(distance(std::ranges::min(way, {}, distance)), isRunner ? 1 : Most + Step)
+                constexpr float Step = 0.5f; // until he is put right in the next frame
+                EXPECT_LT(distance(std::ranges::min(way, {}, distance)), (isRunner ? 1 : 5) + Step)
                     << place.UID << " at " << frame.Time;
             }
         }

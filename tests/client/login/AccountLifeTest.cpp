@@ -201,7 +201,10 @@ TEST_F(AccountLifeTest, NoFileTellsHisSecretsAndNothingStaysOfHim) {
         if (!areReady) servers.BattleSearch().ReadyForBattle(true);
     });
     servers.BattleSearch().StartFindBattle({}, BattleMode::RealtimeMultiplayer);
-    Await("battle", [] { return Main().Session() && Main().Session()->SessionState() == BattleSessionState::Battle; });
+    Await("battle", [] {
+        return IsBattle(Main().CurrentGameState()) && Main().Session() &&
+               Main().Session()->SessionState() == BattleSessionState::Battle;
+    });
     search.Clear();
     BattleClient().LeaveBattle(Main().Session()->GetLocalPlayerSessionInfo());
     Press(*AwaitLogin<ConfirmEmailPanel>(), "window/go_on"); // he hasn't opened that letter yet

@@ -42,11 +42,11 @@ CHECK(IsExecutingDirectCommand, Controller->ActiveCommand && !Controller->Active
                                     BehaviourUtils::IsExecutedDirectlyByPlayer(Controller->ActiveCommand->Type))
 
 // The arena.
-static bool IsKeyNeeded() {
-    const auto gates = Battle().InteractivObjectManager->GetObjects<ZR_Core::Interactive::KeyGate>();
-    return !gates.empty() && std::ranges::none_of(gates, [](const auto& gate) { return gate->IsOpened; });
+static bool IsBarredGate(const base::Ref<InteractiveObject>& object) {
+    const auto* gate = dynamic_cast<const ZR_Core::Interactive::KeyGate*>(object.Get());
+    return gate && !gate->IsOpened;
 }
-CHECK(IsGateBarred, IsKeyNeeded())
+CHECK(IsGateBarred, Battle().InteractivObjectManager->Objects.Exists(IsBarredGate))
 
 // His target.
 CHECK(CanAttackTarget, Target() && Character().IsCanAttack(Target()))

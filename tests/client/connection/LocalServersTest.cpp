@@ -1,0 +1,23 @@
+#include "client/connection/LocalServers.h"
+
+#include "app/Program.h"
+#include "app/profile/Profile.h"
+
+#include <gtest/gtest.h>
+
+/// Nobody would let the player in again.
+TEST(LocalServersTest, TakeTheirBattlesWithThem) {
+    Program<PlainLauncher> program;
+    auto& account = Profile::Instance().AuthenticationSettings;
+    account.BattlePort = 7777;
+    const auto start = LocalServers::Instance().StartAsync();
+    program.StepUntil([&] { return start.IsCompleted(); });
+    start.GetResult();
+    EXPECT_EQ(account.BattlePort, 0);
+
+    account.BattlePort = 7778;
+    const auto again = LocalServers::Instance().StartAsync();
+    program.StepUntil([&] { return again.IsCompleted(); });
+    EXPECT_EQ(account.BattlePort, 7778) << "they still run";
+    LocalServers::FreeInstance();
+}
