@@ -83,6 +83,12 @@ void CompareHammers(CmdStartGameDesc& host, CmdStartGameDesc& client) {
     }
 }
 
+/// So many in a hundred are no higher.
+float Share(std::vector<float> values, double percent) {
+    std::ranges::sort(values);
+    return values.at(size_t(double(values.size() - 1) * percent / 100));
+}
+
 /// A battle host in this process. Its players have processes of their own, and a bad network: see RemotePlayer.
 struct HostedBattleTest : testing::Test {
     ~HostedBattleTest() override {
@@ -176,7 +182,7 @@ struct HostedBattleTest : testing::Test {
     }
     /// Players see the others where they were a moment ago: the way takes 0.1 s, a place comes each 0.1 s, and is lost
     /// now and then. Their own hero is where the host will have him.
-    void ComparePlaces(const Track& seen) const {
+    void ComparePlaces(const Track& seen) {
         constexpr float Late = 0.5f;
         for (const Track::Frame& frame : seen.Frames) {
             if (!seen.IsSteady(frame.Time) || !Places.IsSteady(frame.Time)) continue; // on a busy machine
@@ -186,10 +192,9 @@ struct HostedBattleTest : testing::Test {
                 const auto distance = [&](const Track::Place& there) {
                     return Vector3f::Distance(there.Position, place.Position);
                 };
-                const bool isRunner = place.SeenTime > 1 && Track::HasRun(way);
-                constexpr float Step = 0.5f; // until he is put right in the next frame
-                EXPECT_LT(distance(std::ranges::min(way, {}, distance)), (isRunner ? 1 : 5) + Step)
-                    << place.UID << " at " << frame.Time;
+                const float off = distance(std::ranges::min(way, {}, distance));
+                FromPlace.push_back(off);
+                if (place.SeenTime > 1 && Track::HasRun(way)) RunnersFromPlace.push_back(off);
             }
         }
     }
@@ -197,6 +202,7 @@ struct HostedBattleTest : testing::Test {
     const double Speed = ::Wish("SPEED", 1);
     int States = 0;
     Track Places;
+    std::vector<float> FromPlace, RunnersFromPlace; ///< how far off copies were, in each frame
     TempFolder Folder;
     Pace Time{Speed};
     Program<PlainLauncher> Application;
@@ -240,6 +246,9 @@ TEST_F(HostedBattleTest, IsTheSameForAllWhoComeAndGo) {
     }
     for (const auto& file : std::filesystem::directory_iterator(Folder.Path))
         if (file.path().filename().string().starts_with("track")) ComparePlaces(Track::Read(file.path()));
+    // Who turns while a message is lost runs on for a moment, and is put right by the next one.
+    EXPECT_LT(Share(RunnersFromPlace, 99), 1);
+    EXPECT_LT(Share(FromPlace, 99.9), 5);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

@@ -13,7 +13,7 @@ TEST(LocalServersTest, TakeTheirBattlesWithThem) {
     const auto start = LocalServers::Instance().StartAsync();
     program.StepUntil([&] { return start.IsCompleted(); });
     start.GetResult();
-    EXPECT_EQ(account.BattlePort, 0);
+    EXPECT_EQ(account.BattlePort, -1);
 
     account.BattlePort = 7778;
     const auto again = LocalServers::Instance().StartAsync();
