@@ -133,8 +133,8 @@ TEST_F(BattleSettingsTest, NobodySetsOutWithoutHeroes) {
     World->Adjust(&BalanceManager::GeneralSettings, [](auto& rules) { rules.MinCharactersCountToFire = 99; });
     Open();
     Play("Breendalen");
+    StepUntil([] { return Shown() == UIMessageBoardType::NoCharactersForStartBattle; });
     EXPECT_THAT(engine::Diary::Take(), IsEmpty());
-    EXPECT_EQ(Shown(), UIMessageBoardType::NoCharactersForStartBattle);
     EXPECT_FALSE(Subpanels().CurrentPanel());
     Hide();
 }
