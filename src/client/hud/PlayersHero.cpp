@@ -10,11 +10,16 @@
 SessionInfoPlayer& LocalInfo() { return Session().GetLocalPlayerSessionInfo(); }
 TeamType LocalTeam() { return LocalInfo().TeamUID; }
 
-std::string FaceOf(int32_t accountId, int32_t heroId) {
-    const auto& heroes = Session().PlayersGameplayInfo[accountId]->Characters;
-    const auto hero = std::ranges::find(heroes, heroId, &ZR_Core::CharacterDesc::DBID);
-    const auto before = std::ranges::count(heroes.begin(), hero, hero->Type, &ZR_Core::CharacterDesc::Type);
-    return AssetPathProvider::CharacterIcon(hero->Type) + (before % 2 == 0 ? "" : "_other");
+std::string FaceOf(int32_t accountId, int32_t heroId, CharacterViewType type) {
+    const std::string face = AssetPathProvider::CharacterIcon(type);
+    const auto* account = Session().PlayersGameplayInfo.Find(accountId);
+    if (!account) return face;
+    bool isSecond = false;
+    for (const ZR_Core::CharacterDesc& hero : (*account)->Characters) {
+        if (hero.DBID == heroId) return face + (isSecond ? "_other" : "");
+        isSecond ^= hero.Type == type;
+    }
+    return face; // not one of those whom he brought along
 }
 
 bool PlayersHero::IsWatched(const CharacterHuman& hero) {

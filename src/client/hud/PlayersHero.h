@@ -9,7 +9,7 @@ TeamType LocalTeam();
 inline bool IsLocalTeam(TeamType team) { return team == LocalTeam(); }
 
 /// The picture of one of a player's heroes. Of those of one class, every second has another one.
-std::string FaceOf(int32_t accountId, int32_t heroId);
+std::string FaceOf(int32_t accountId, int32_t heroId, CharacterViewType type);
 
 /// The hero whom the player steers, and after him the next one: for widgets that show something of him.
 class PlayersHero {

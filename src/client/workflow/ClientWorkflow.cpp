@@ -113,9 +113,11 @@ Task<> ClientWorkflow::InitClientAsync() {
     }
 }
 
+bool ClientWorkflow::NeedsLocalServers() { return !LogIn && ApiGateway::IsLocal(); }
+
 /// Those on this machine may have ended since the last time.
 Task<> ClientWorkflow::StartServersAsync() {
-    return LogIn || !ApiGateway::IsLocal() ? Task() : LocalServers::Instance().StartAsync();
+    return NeedsLocalServers() ? LocalServers::Instance().StartAsync() : Task();
 }
 
 void ClientWorkflow::OnFindHostCompleted() {

@@ -32,6 +32,8 @@ public:
     Task InitClientAsync();
     /// How the player gets into his village: through the servers, unless a test puts another way here.
     static inline std::function<void(ClientWorkflow&)> LogIn;
+    /// Whether that leads through the servers on this machine.
+    static bool NeedsLocalServers();
     base::Ref<base::Object> Guest; ///< what that needs until the end
     Task DisposeClientAsync();
 

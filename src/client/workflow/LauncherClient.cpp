@@ -56,7 +56,7 @@ void LauncherClient::InitStaticSettings() {
 
 /// They need about as long as all that comes before the login, which tells when they can't start.
 static void LaunchServers() {
-    if (ZR_Client::ClientWorkflow::LogIn || !ApiGateway::IsLocal()) return;
+    if (!ZR_Client::ClientWorkflow::NeedsLocalServers()) return;
     try {
         LocalServers::Instance().Launch();
     } catch (const base::IOException&) {

@@ -38,7 +38,7 @@ void CharacterHealthControllerBar::SetHealthController(base::Ptr<HealthControlle
     const auto* ofCharacter = dynamic_cast<CharacterHealthController*>(controller.Get());
     if (!ofCharacter) return;
     const Character& character = *ofCharacter->CharacterOwner;
-    SetSprite(m_icon, FaceOf(character.AccountID(), character.DBID));
+    SetSprite(m_icon, FaceOf(character.AccountID(), character.DBID, character.ViewType));
     m_level->SetText(base::ToText(LevelOf(character)));
 }
 

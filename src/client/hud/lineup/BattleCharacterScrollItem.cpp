@@ -76,7 +76,7 @@ void BattleCharacterScrollItem::SetCharacter(DrakarCharacter& character) {
         character.Level(), Main().Session()->LocalPlayerGameplayInfo().DrakarLevel);
     m_level->SetStyleColor(color);
     if (m_levelIcon) m_levelIcon->Color = color;
-    SetSprite(m_characterIcon, FaceOf(LocalInfo().AccountID, character.DBID()));
+    SetSprite(m_characterIcon, FaceOf(LocalInfo().AccountID, character.DBID(), character.Type()));
     RefreshCharacterState();
 }
 
