@@ -1,6 +1,8 @@
+#include "client/hud/PlayersHero.h"
 #include "client/hud/ShownBattle.h"
 #include "core/storage/ILocalPrefs.h"
 #include "engine/input/Input.h"
+#include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/ChangeSoulController.h"
 #include "game/battle/world/Drakar.h"
 
@@ -88,6 +90,16 @@ TEST_F(LineupTest, APlayerSendsHisHeroesAndChangesBetweenThem) {
     Hold(Slot(Other()).GetObject(), 30);
     EXPECT_FALSE(Slot(Other()).AnySelectorShown()) << "nobody is commanded in a training";
     EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(LineupTest, TwoHeroesOfOneClassHaveTwoFaces) {
+    const int32_t me = LocalInfo().AccountID, nobody = -7;
+    auto& heroes = Session().PlayersGameplayInfo[me]->Characters;
+    const CharacterViewType type = heroes[1].Type = heroes[0].Type;
+    const std::string face = FaceOf(me, heroes[0].DBID, type);
+    EXPECT_NE(FaceOf(me, heroes[1].DBID, type), face);
+    EXPECT_EQ(FaceOf(me, nobody, type), face);
+    EXPECT_EQ(FaceOf(nobody, nobody, type), face);
 }
 
 TEST_F(LineupTest, AGamepadSendsAHeroWhenNoneIsLeft) {
