@@ -6,6 +6,8 @@
 #include "base/ThreadPool.h"
 #include "base/Unhandled.h"
 
+#include <pthread.h>
+
 namespace base {
 
 class Timer::State : public Object {
@@ -85,6 +87,8 @@ private:
     static std::chrono::nanoseconds Now() { return Clock::Device().Elapsed(); }
 
     Queue() {
+        // A forked copy of the process would never get the mutex that this thread held at that moment.
+        pthread_atfork([] { Get().m_mutex.lock(); }, [] { Get().m_mutex.unlock(); }, [] { Get().m_mutex.unlock(); });
         Thread::Start("timers", [this] { Work(); });
     }
 
