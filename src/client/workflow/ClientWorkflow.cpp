@@ -350,12 +350,12 @@ void ClientWorkflow::GameBegin() {
     SoundManager::Instance().GameBegin();
 }
 
-/// Pictures that nobody has seen by now are seen seldom or never. Whoever does need one reads it again.
+/// Gives back what loading took. Pictures that nobody has seen by now are seen seldom or never, so their pixels go too.
 static FireAndForget LetGoOfUnseenPictures() {
     constexpr int FirstFrames = 60; // in which his screen is built
     for (int i = 0; i < FirstFrames; ++i) co_await EngineAsync::Update();
     for (const auto& asset : engine::Resources::Loaded())
-        if (const auto* texture = dynamic_cast<const engine::Texture*>(asset.Get())) texture->OnDrawn();
+        if (const auto* texture = dynamic_cast<const engine::Texture*>(asset.Get())) texture->ReleasePixels();
     engine::Device::Current().ReturnMemory();
 }
 
@@ -365,7 +365,6 @@ void ClientWorkflow::GameShow() {
     Ask(&ITutorialFlow::PlayTutorialInBattle, Main().Session()->BattleMode());
     BattleRenderer::Instance().MinimapTaskController().StartFirstTask();
     MainManager::Instance()->EventClientGameShown.SafeInvoke();
-    engine::Device::Current().ReturnMemory();                 // that loading took
     if (BX::Core::SingletonManual<IBattleView>::Instance()) { // or there would be nothing to see
         LoadingScreen::Instance().HideLoadingScreenView();
         LoadingScreen::Instance().HACKUnloadBackView();

@@ -89,10 +89,16 @@ AudioClip::AudioClip(base::ByteView file) : m_file(file.begin(), file.end()) {
     while (const size_t count = unpacker.Next().size()) m_sampleCount += count;
 }
 
+void AudioClip::SetReader(std::function<base::Bytes()> read) {
+    m_read = std::move(read);
+    m_file = base::Bytes();
+}
+
 std::vector<int16_t> AudioClip::Unpack() const {
     std::vector<int16_t> samples;
     samples.reserve(m_sampleCount);
-    Unpacker unpacker(m_file);
+    const base::Bytes again = m_read ? m_read() : base::Bytes();
+    Unpacker unpacker(m_read ? again : m_file);
     for (auto piece = unpacker.Next(); !piece.empty(); piece = unpacker.Next())
         samples.insert(samples.end(), piece.begin(), piece.end());
     return samples;

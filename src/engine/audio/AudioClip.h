@@ -3,13 +3,17 @@
 #include "base/Bytes.h"
 #include "engine/resources/Asset.h"
 
+#include <functional>
+
 namespace engine {
 
-/// A sound. It stays packed until it is heard: of all that are loaded, that are few at a time.
+/// A sound. It stays packed, or even in its file, until it is heard: of all that are loaded, that are few at a time.
 class AudioClip final : public Asset {
 public:
     /// Reads WAV, FLAC, Ogg and MP3. Any thread. Throws FormatException.
     explicit AudioClip(base::ByteView file);
+    /// From now on the file is read when somebody wants to hear it, on any thread. Its memory goes.
+    void SetReader(std::function<base::Bytes()> read);
 
     /// In seconds.
     float Length() const noexcept { return float(m_sampleCount) / float(m_channelCount * m_rate); }
@@ -23,6 +27,7 @@ private:
     base::Bytes m_file;
     size_t m_sampleCount = 0;
     int32_t m_channelCount = 1, m_rate = 1;
+    std::function<base::Bytes()> m_read; // none: the file stays
 };
 
 }

@@ -69,27 +69,26 @@ DrawList::Source DrawList::SourceOf(const Texture& texture) {
     if (isOther) m_runs.push_back({.FirstIndex = last.EndIndex, .EndIndex = last.EndIndex});
     if (!onSheet) {
         m_runs.back().Own = base::Ref<const Texture>(&texture);
-        return {FlatKind::OwnPicture, 0, {{0, 0}, {1, 1}}};
+        return {FlatKind::OwnPicture, {{0, 0}, {1, 1}}};
     }
     m_runs.back().Sheet = onSheet->Sheet;
     const auto onSide = [](int32_t pixels) { return float(pixels) / PictureSheets::Side; };
     const Vector2i corner = onSheet->Corner, size = texture.Size();
     return {FlatKind::SheetPicture,
-            uint8_t(onSheet->Layer),
             {{onSide(corner.X), onSide(corner.Y)}, {onSide(corner.X + size.X), onSide(corner.Y + size.Y)}}};
 }
 
 static uint8_t EdgeOf(const Tint& tint) {
     return tint.Cut ? uint8_t(1 + std::lround(Mathf::Clamp01(*tint.Cut) * 254)) : 0;
 }
-static uint8_t KindOf(FlatKind kind, const Tint& tint) {
-    return uint8_t(kind) | (tint.IsSoft ? DrawList::SoftBit : 0) | (tint.IsFlat ? DrawList::FlatBit : 0);
+static uint8_t BitsOf(const Tint& tint) {
+    return (tint.IsSoft ? DrawList::SoftBit : 0) | (tint.IsFlat ? DrawList::FlatBit : 0);
 }
 
 DrawList::PictureLook DrawList::LookOf(const Texture& texture, const Tint& tint) {
     const Source source = SourceOf(texture);
     m_hasSoft |= tint.IsSoft;
-    return {source.Whole, ToBytes(tint.Color, tint.IsGlow), source.Layer, KindOf(source.Kind, tint), ToByte(tint.Grey),
+    return {source.Whole, ToBytes(tint.Color, tint.IsGlow), uint8_t(source.Kind), BitsOf(tint), ToByte(tint.Grey),
             EdgeOf(tint)};
 }
 
@@ -100,7 +99,7 @@ void DrawList::AddPicture(const Affine& toWorld, const PictureLook& look, std::s
     const uint32_t first = m_vertices.Count();
     if (!m_clips.empty()) m_grid.resize(count);
     Vertex* vertex = m_clips.empty() ? AddVertices(count) : m_grid.data();
-    const Vertex like{{}, {}, look.Color, look.Layer, look.Kind, look.Grey, look.Edge};
+    const Vertex like{{}, {}, look.Color, look.Kind, look.Bits, look.Grey, look.Edge};
     for (const Cut& row : rows) {
         const Vector3f left = toWorld.Origin + toWorld.Y * row.Place;
         const float atY = from.Y + whole.Y * row.Share;
@@ -132,7 +131,7 @@ void DrawList::AddGrid(uint32_t columns, uint32_t rows, uint32_t first) {
 void DrawList::AddFlatMesh(const Affine& toWorld, const Mesh& mesh, size_t part, const Texture* texture,
                            const Tint& tint) {
     if (m_runs.empty()) m_runs.emplace_back();
-    const Source source = texture ? SourceOf(*texture) : Source{FlatKind::Glyph, 0, {{0, 0}, {1, 1}}};
+    const Source source = texture ? SourceOf(*texture) : Source{FlatKind::Glyph, {{0, 0}, {1, 1}}};
     const std::vector<uint32_t>& corners = mesh.Parts[part];
     for (size_t i = 0; i + 2 < corners.size(); i += 3) {
         std::array<Vertex, 3> triangle;
@@ -144,8 +143,8 @@ void DrawList::AddFlatMesh(const Affine& toWorld, const Mesh& mesh, size_t part,
             triangle[corner] = {.Place = toWorld.Point(from.Place),
                                 .At = source.Whole.At(from.At.X, from.At.Y),
                                 .Color = ToBytes(own, tint.IsGlow),
-                                .Layer = source.Layer,
-                                .Kind = KindOf(source.Kind, tint),
+                                .Kind = uint8_t(source.Kind),
+                                .Bits = BitsOf(tint),
                                 .Grey = ToByte(tint.Grey),
                                 .Edge = EdgeOf(tint)};
         }
@@ -177,7 +176,7 @@ void DrawList::AddQuad(const Affine& toWorld, const Rect& place, const Rect& at,
     const Vector3f corner = toWorld.Origin + toWorld.X * place.Min.X + toWorld.Y * place.Min.Y;
     const Vector3f right = toWorld.X * (place.Max.X - place.Min.X), up = toWorld.Y * (place.Max.Y - place.Min.Y);
     const auto vertex = [&](Vector3f point, Vector2f texture, std::array<uint8_t, 4> color) {
-        return Vertex{point, texture, color, like.Layer, like.Kind, ink.Grey, like.Edge};
+        return Vertex{point, texture, color, like.Kind, like.Bits, ink.Grey, like.Edge};
     };
     const std::array<Vertex, 4> corners{
         vertex(corner, at.Min, ink.Lower), vertex(corner + right, {at.Max.X, at.Min.Y}, ink.Lower),

@@ -36,13 +36,13 @@ public:
         Vector3f Place;
         Vector2f At; // in its texture, from 0 to 1; glyphs in pixels of their sheet
         std::array<uint8_t, 4> Color;
-        uint8_t Layer;
-        uint8_t Kind; // a FlatKind, with SoftBit and FlatBit of the tint
+        uint8_t Kind; // a FlatKind
+        uint8_t Bits; // of the tint
         uint8_t Grey;
         uint8_t Edge; // of a picture: 0, or 1 to 255 for Tint::Cut. Of a glyph: how far it is widened, 255 being the
                       // spread of the sheet
     };
-    static constexpr uint8_t SoftBit = 16, FlatBit = 32;
+    static constexpr uint8_t SoftBit = 1, FlatBit = 2;
     /// Triangles with the same textures.
     struct Run {
         int32_t Sheet = -1;           // of pictures; -1: it uses none
@@ -73,7 +73,7 @@ public:
     struct PictureLook {
         Rect Texture;
         std::array<uint8_t, 4> Color;
-        uint8_t Layer, Kind, Grey, Edge;
+        uint8_t Kind, Bits, Grey, Edge;
     };
     /// The last run can take pictures of the texture from then on.
     PictureLook LookOf(const Texture& texture, const Tint& tint);
@@ -153,7 +153,6 @@ private:
     /// Where the card finds a texture.
     struct Source {
         FlatKind Kind;
-        uint8_t Layer;
         Rect Whole;
     };
     Source SourceOf(const Texture& texture);

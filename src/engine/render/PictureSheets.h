@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/render/Packer.h"
+#include "engine/render/FreeRoom.h"
 #include "engine/resources/Texture.h"
 
 namespace engine {
@@ -9,17 +9,16 @@ namespace engine {
 /// picture comes in when it is first drawn, and leaves some time after its texture has gone.
 class PictureSheets {
 public:
-    static constexpr int32_t Side = 2048;    // of a layer
-    static constexpr int32_t LayerCount = 2; // of a sheet; a battle fills one
-    static constexpr int32_t LargestSide = 1024;
+    static constexpr int32_t Side = 2048; // of a sheet: one is enough for a battle
+    /// Few pictures that are larger would fill a sheet, so they are drawn by themselves.
+    static constexpr int32_t LargestSide = 1024, LargestArea = Side * Side / 12;
     /// Each picture is also kept at a half and a quarter of its size, for when it is drawn small. So places are
     /// multiples of four pixels, and four pixels around it repeat its edge.
     static constexpr int32_t LevelCount = 3, Border = 4;
 
     struct Place {
-        int32_t Sheet, Layer;
+        int32_t Sheet;
         Vector2i Corner; // the picture's, behind the border
-        Vector2i Room;   // with the border, in grains of its width; it may be larger than it needs
     };
     /// None for a texture that is drawn by itself: a large one, or what a camera sees.
     const Place* Find(const Texture& texture);
@@ -39,19 +38,12 @@ private:
         Vector2i Size;
         PictureSheets::Place Place;
     };
-    struct Layer {
-        std::optional<Packer> Packer; // none: it is empty
-        int32_t PictureCount = 0;
-    };
 
     PictureSheets::Place PlaceFor(Vector2i size);
-    std::optional<PictureSheets::Place> FindHole(Vector2i room, int32_t mostArea);
-    std::optional<PictureSheets::Place> FindRoom(Vector2i room);
     void ForgetGone();
 
-    std::vector<Layer> m_layers;               // those of a sheet follow one another
-    std::vector<PictureSheets::Place> m_holes; // that pictures left
-    std::vector<Entry> m_entries;              // by Texture::Slot
+    std::vector<FreeRoom> m_sheets; // in steps of the border's width
+    std::vector<Entry> m_entries;   // by Texture::Slot
     std::vector<int32_t> m_freeEntries;
     std::vector<Arrival> m_arrivals;
 };

@@ -160,7 +160,7 @@ base::Ref<Object> AssetStore::Make(Entry& entry, Form form, const GetContent& co
     case Form::Texture: {
         Content read = content();
         const auto texture = base::Make<Texture>(std::move(read.Picture));
-        if (read.ReadAgain) texture->ReleasePixels([again = read.ReadAgain] { return Picture::FromFile(again()); });
+        if (read.ReadAgain) texture->SetReader([again = read.ReadAgain] { return Picture::FromFile(again()); });
         return named(texture);
     }
     case Form::Sprite: {
@@ -179,7 +179,11 @@ base::Ref<Object> AssetStore::Make(Entry& entry, Form form, const GetContent& co
         Model model = content().Model;
         return model.Clips.empty() ? nullptr : named(base::Make<AnimationClip>(model, std::move(model.Clips[0])));
     }
-    case Form::Sound: return named(content().Sound);
+    case Form::Sound: {
+        const Content read = content();
+        if (read.ReadAgain) read.Sound->SetReader(read.ReadAgain);
+        return named(read.Sound);
+    }
     case Form::Font: return named(base::Make<Font>(content().Bytes));
     case Form::Design: {
         if (!entry.Read) return GenerateTemplate(WithoutExtension(entry.Path));

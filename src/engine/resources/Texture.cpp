@@ -18,10 +18,8 @@ void Texture::SetPicture(engine::Picture picture) {
     ++m_version;
 }
 
-void Texture::ReleasePixels(std::function<engine::Picture()> read) { m_read = std::move(read); }
-
-void Texture::OnDrawn() const {
-    if (m_read) m_picture.Pixels = {};
+void Texture::ReleasePixels() const {
+    if (m_read) m_picture.Pixels = std::vector<Picture::Pixel>(); // `= {}` would keep the memory
 }
 
 }

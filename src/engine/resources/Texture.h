@@ -23,8 +23,10 @@ public:
     void SetPicture(engine::Picture picture);
     /// Those of the picture, which stay when its pixels go.
     const std::map<std::string, std::string>& Notes() const noexcept { return m_picture.Notes; }
-    /// Gives back the memory of the pixels once the graphics card has them. `read` brings them to who needs them later.
-    void ReleasePixels(std::function<engine::Picture()> read);
+    /// Brings the pixels to who needs them after ReleasePixels.
+    void SetReader(std::function<engine::Picture()> read) { m_read = std::move(read); }
+    /// Gives their memory back, if they can be read again: the graphics card has them, or nobody looks.
+    void ReleasePixels() const;
     bool HasPixels() const noexcept { return !m_picture.Pixels.empty() || m_read; }
     /// Of its pixels, wherever they are.
     size_t MemorySize() const override { return size_t(m_size.X) * m_size.Y * sizeof(Picture::Pixel); }
@@ -33,8 +35,6 @@ public:
 
     /// Grows with each new picture.
     uint32_t Version() const noexcept { return m_version; }
-    /// The renderer has taken the pixels over.
-    void OnDrawn() const;
     /// Where the renderer keeps it among its flat pictures.
     mutable int32_t Slot = -1;
 

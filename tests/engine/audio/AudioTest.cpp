@@ -79,6 +79,15 @@ TEST(AudioClip, RefusesAFileThatIsShorterThanItsList) {
     EXPECT_THROW(AudioClip{file}, base::FormatException) << "nor behind notes";
 }
 
+TEST(AudioClip, NeedsNoMemoryWhereItsFileCanBeReadAgain) {
+    const base::Bytes file = MakeWave(0.01f);
+    AudioClip clip(file);
+    const std::vector<int16_t> samples = clip.Unpack();
+    clip.SetReader([&] { return file; });
+    EXPECT_EQ(clip.MemorySize(), 0u);
+    EXPECT_EQ(clip.Unpack(), samples);
+}
+
 /// Music is unpacked beside the frames, and then goes on from where it would be.
 TEST_F(AudioTest, MusicComesAMomentLater) {
     Speakers speakers(Speakers::Kind::Mixed);

@@ -4,21 +4,59 @@ namespace {
 
 using namespace engine;
 
+struct Level {
+    std::vector<base::Ref<Texture>> Pictures;
+    int32_t LastSheet = 0;
+
+    void Add(PictureSheets& sheets, Vector2i size) {
+        Pictures.push_back(base::Make<Texture>(Picture{size, {}, {}}));
+        LastSheet = std::max(LastSheet, sheets.Find(*Pictures.back())->Sheet);
+    }
+};
+
+bool Overlap(PictureSheets& sheets, const Texture& one, const Texture& other) {
+    const PictureSheets::Place a = *sheets.Find(one), b = *sheets.Find(other);
+    const auto meet = [](int32_t from, int32_t length, int32_t otherFrom, int32_t otherLength) {
+        constexpr int32_t Between = 2 * PictureSheets::Border;
+        return from < otherFrom + otherLength + Between && otherFrom < from + length + Between;
+    };
+    return a.Sheet == b.Sheet && meet(a.Corner.X, one.Size().X, b.Corner.X, other.Size().X) &&
+           meet(a.Corner.Y, one.Size().Y, b.Corner.Y, other.Size().Y);
+}
+
 TEST(PictureSheetsTest, BattlesThatLoadOthersOfAboutTheSameSizesTakeNoMoreSheets) {
     PictureSheets sheets;
     std::vector<base::Ref<Texture>> kept;
     int32_t last = 0;
     for (int32_t battle = 0; battle < 20; battle++) {
-        std::vector<base::Ref<Texture>> ofBattle;
+        Level level;
         for (int32_t i = 0; i < 60; i++) {
             const int32_t side = 100 + 40 * (i % 10) + 4 * (battle % 3);
-            ofBattle.push_back(base::Make<Texture>(Picture{{side, side}, {}, {}}));
-            last = std::max(last, sheets.Find(*ofBattle.back())->Sheet);
+            level.Add(sheets, {side, side});
         }
-        if (battle < 8) kept.push_back(ofBattle[7 * battle]); // layers with somebody in them are never empty
+        last = std::max(last, level.LastSheet);
+        if (battle < 8) kept.push_back(level.Pictures[7 * battle]); // sheets with somebody on them are never empty
         sheets.TakeArrivals();
     }
-    EXPECT_LE((last + 1) * PictureSheets::LayerCount, 4);
+    EXPECT_LE(last + 1, 3);
+}
+
+TEST(PictureSheetsTest, WhatStaysOfALevelLeavesRoomForOtherSizes) {
+    PictureSheets sheets;
+    std::vector<base::Ref<Texture>> all;
+    {
+        Level village;
+        for (int32_t i = 0; i < 64; i++) village.Add(sheets, {240, 240}); // a whole sheet
+        for (int32_t i = 0; i < 64; i += 8) all.push_back(village.Pictures[i]);
+        EXPECT_EQ(village.LastSheet, 0);
+    }
+    sheets.TakeArrivals();
+    Level battle;
+    for (int32_t i = 0; i < 36; i++) battle.Add(sheets, {80 + 8 * i, 400 - 6 * i});
+    EXPECT_EQ(battle.LastSheet, 0);
+    all.insert(all.end(), battle.Pictures.begin(), battle.Pictures.end());
+    for (size_t i = 0; i < all.size(); i++)
+        for (size_t j = 0; j < i; j++) EXPECT_FALSE(Overlap(sheets, *all[i], *all[j])) << i << ", " << j;
 }
 
 }

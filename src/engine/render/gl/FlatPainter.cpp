@@ -8,7 +8,7 @@ static constexpr const char* VertexSource = R"(
 layout(location = 0) in vec3 place;
 layout(location = 1) in vec2 at;
 layout(location = 2) in vec4 color;
-layout(location = 3) in uvec4 look; // layer, kind, grey, edge
+layout(location = 3) in uvec4 look; // kind, bits, grey, edge
 uniform mat4 worldToPicture;
 out vec2 textureAt;
 out vec4 tint;
@@ -25,7 +25,7 @@ static constexpr const char* FragmentSource = R"(
 in vec2 textureAt;
 in vec4 tint;
 flat in uvec4 kind;
-uniform sampler2DArray pictures;
+uniform sampler2D pictures;
 uniform sampler2D glyphs;
 uniform sampler2D own;
 uniform float spread; // of the glyphs' distances, in pixels of their sheet
@@ -46,19 +46,18 @@ float away(float depth) {
 }
 
 void main() {
-    uint source = kind.y & 15u;
-    if (source == 1u) {
+    if (kind.x == 1u) {
         color = tint * letter();
     } else {
-        color = source == 0u ? texture(pictures, vec3(textureAt, kind.x)) : texture(own, textureAt);
+        color = kind.x == 0u ? texture(pictures, textureAt) : texture(own, textureAt);
         if (kind.w > 0u) { // cut out, and solid where it is there
             if (color.a * 254 < float(kind.w - 1u) || color.a == 0) discard;
             color /= color.a;
         }
-        if ((kind.y & 32u) != 0u) color = vec4(color.a);
+        if ((kind.y & 2u) != 0u) color = vec4(color.a);
         color *= tint;
     }
-    if ((kind.y & 16u) != 0u && depth_scale.x != 0) {
+    if ((kind.y & 1u) != 0u && depth_scale.x != 0) {
         float behind = away(texelFetch(depths, ivec2(gl_FragCoord.xy), 0).r);
         color *= clamp((behind - away(gl_FragCoord.z)) * 2, 0, 1); // over half a metre
     }
@@ -81,7 +80,7 @@ FlatPainter::FlatPainter() : m_program(VertexSource, FragmentSource) {
     glVertexAttribPointer(0, 3, GL_FLOAT, GL_FALSE, sizeof(Vertex), at(offsetof(Vertex, Place)));
     glVertexAttribPointer(1, 2, GL_FLOAT, GL_FALSE, sizeof(Vertex), at(offsetof(Vertex, At)));
     glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex), at(offsetof(Vertex, Color)));
-    glVertexAttribIPointer(3, 4, GL_UNSIGNED_BYTE, sizeof(Vertex), at(offsetof(Vertex, Layer)));
+    glVertexAttribIPointer(3, 4, GL_UNSIGNED_BYTE, sizeof(Vertex), at(offsetof(Vertex, Kind)));
     for (GLuint i = 0; i < 4; ++i) glEnableVertexAttribArray(i);
 }
 

@@ -95,12 +95,12 @@ void FlatTextures::Update(PictureSheets& pictures, GlyphSheet& glyphs) {
 GlTexture FlatTextures::MakeSheet() {
     GlTexture sheet = GlTexture::New();
     glActiveTexture(GL_TEXTURE0 + PictureUnit);
-    glBindTexture(GL_TEXTURE_2D_ARRAY, sheet);
+    glBindTexture(GL_TEXTURE_2D, sheet);
     for (int level = 0; level < PictureSheets::LevelCount; ++level)
-        glTexImage3D(GL_TEXTURE_2D_ARRAY, level, GL_RGBA8, PictureSheets::Side >> level, PictureSheets::Side >> level,
-                     PictureSheets::LayerCount, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
-    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAX_LEVEL, PictureSheets::LevelCount - 1);
-    Smooth(GL_TEXTURE_2D_ARRAY, GL_LINEAR_MIPMAP_LINEAR);
+        glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, PictureSheets::Side >> level, PictureSheets::Side >> level, 0,
+                     GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, PictureSheets::LevelCount - 1);
+    Smooth(GL_TEXTURE_2D, GL_LINEAR_MIPMAP_LINEAR);
     return sheet;
 }
 
@@ -119,16 +119,16 @@ void FlatTextures::Upload(const PictureSheets::Arrival& arrival) {
     sheet.Pictures.insert_or_assign(arrival.Texture->Id(), base::Weak<const Texture>(arrival.Texture));
     if (!arrival.Texture->HasPixels()) return;
     glActiveTexture(GL_TEXTURE0 + PictureUnit);
-    glBindTexture(GL_TEXTURE_2D_ARRAY, sheet.Texture);
+    glBindTexture(GL_TEXTURE_2D, sheet.Texture);
     const Vector2i corner{arrival.Place.Corner.X - PictureSheets::Border,
                           arrival.Place.Corner.Y - PictureSheets::Border};
     Picture picture = WithBorder(arrival.Texture->Picture());
     for (int level = 0; level < PictureSheets::LevelCount; ++level) {
         if (level > 0) picture = Half(picture);
-        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, corner.X >> level, corner.Y >> level, arrival.Place.Layer,
-                        picture.Size.X, picture.Size.Y, 1, GL_RGBA, GL_UNSIGNED_BYTE, picture.Pixels.data());
+        glTexSubImage2D(GL_TEXTURE_2D, level, corner.X >> level, corner.Y >> level, picture.Size.X, picture.Size.Y,
+                        GL_RGBA, GL_UNSIGNED_BYTE, picture.Pixels.data());
     }
-    arrival.Texture->OnDrawn();
+    arrival.Texture->ReleasePixels();
 }
 
 // ---- Textures of their own
@@ -164,7 +164,7 @@ GLuint FlatTextures::NameOf(const Texture& texture) {
     Smooth(GL_TEXTURE_2D, GL_LINEAR_MIPMAP_LINEAR);
     if (quality.AnisotropicFiltering == 2 && epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic"))
         glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MAX_ANISOTROPY_EXT, 8);
-    texture.OnDrawn();
+    texture.ReleasePixels();
     return own.Picture;
 }
 
@@ -173,7 +173,7 @@ void FlatTextures::Bind(const DrawList::Run& run) {
     glBindTexture(GL_TEXTURE_2D, m_glyphs);
     if (run.Sheet >= 0) {
         glActiveTexture(GL_TEXTURE0 + PictureUnit);
-        glBindTexture(GL_TEXTURE_2D_ARRAY, m_sheets[run.Sheet].Texture);
+        glBindTexture(GL_TEXTURE_2D, m_sheets[run.Sheet].Texture);
     }
     if (run.Own) BindOwn(*run.Own);
 }
