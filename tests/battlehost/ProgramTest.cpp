@@ -1,6 +1,5 @@
 #include "../net/connections/MainThread.h"
 #include "TempFolder.h"
-#include "WaitUntil.h"
 #include "base/ChildProcess.h"
 #include "base/File.h"
 #include "base/Text.h"
@@ -18,7 +17,7 @@ using testing::StartsWith;
 
 std::string FirstLineOf(base::ChildProcess& host) {
     const auto line = host.ReadLineAsync(std::chrono::seconds(60));
-    WaitUntil([&] { return line.IsCompleted(); }, [&] { std::this_thread::sleep_for(std::chrono::milliseconds(10)); });
+    while (!line.IsCompleted()) std::this_thread::sleep_for(std::chrono::milliseconds(10));
     return line.GetResult();
 }
 std::string FirstLine(const std::string& folder) {
