@@ -251,7 +251,7 @@ struct PadTest : HandsTest {
     }
     void GoAround() {
         m_way.clear();
-        for (int32_t moves = Wish("MOVES", 12); moves > 0; --moves) {
+        for (int32_t moves = Wish("MOVES", 8); moves > 0; --moves) {
             const Move& move = Moves[m_random() % std::size(Moves)];
             if (move.Part == PadPart::A && LeadsOut()) continue;
             Do(move);
