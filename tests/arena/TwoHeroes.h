@@ -3,12 +3,14 @@
 #include "game/balance/BalanceManager.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 
-/// Somebody whose village has a swordsman and a spearman, with ids from `id` on. After some battles a player may have
-/// both at once.
-inline base::Ref<AccountGameplayInfo> TwoHeroes(int32_t id, int32_t totalBattles) {
+/// Somebody whose village has a swordsman and a spearman, or others, with ids from `id` on. After some battles a player
+/// may have both at once.
+inline base::Ref<AccountGameplayInfo> TwoHeroes(int32_t id, int32_t totalBattles,
+                                                std::initializer_list<CharacterViewType> types = {
+                                                    CharacterViewType::Swordsman, CharacterViewType::Spearman}) {
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
     const auto gameplay = base::Make<AccountGameplayInfo>();
-    for (const auto type : {CharacterViewType::Swordsman, CharacterViewType::Spearman}) {
+    for (const auto type : types) {
         auto hero = balance.GenerateNPCCharacter(type);
         hero.DBID = ++id;
         gameplay->Characters.Add(hero);
@@ -29,6 +31,7 @@ inline base::Ref<AccountGameplayInfo> TwoHeroes(int32_t id, int32_t totalBattles
         equipment.RightWeaponID = item(EquipmentItemType::RightWeapon);
         equipment.LeftWeaponID = item(EquipmentItemType::LeftWeapon);
         if (!equipment.LeftWeaponID) equipment.LeftWeaponID = equipment.RightWeaponID;
+        if (!equipment.RightWeaponID) equipment.RightWeaponID = equipment.LeftWeaponID;
         gameplay->CharactersEquipment.Add(hero.DBID, equipment);
         gameplay->CharactersDefaultEquipment.Add(hero.DBID, {equipment});
         gameplay->CharactersEquippedItems.Add(hero.DBID, items);

@@ -21,7 +21,7 @@ void Texture::SetPicture(engine::Picture picture) {
 void Texture::ReleasePixels(std::function<engine::Picture()> read) { m_read = std::move(read); }
 
 void Texture::OnDrawn() const {
-    if (m_read) m_picture.Pixels = {};
+    if (m_read) m_picture.Pixels = std::vector<Picture::Pixel>(); // `= {}` would keep the memory
 }
 
 }

@@ -7,6 +7,7 @@
 #include "engine/template/DesignFile.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/score/ScoreController.h"
+#include "game/battle/world/Breakables.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/TargetTerrain.h"
 
@@ -213,6 +214,28 @@ TEST_F(ScenarioTest, PlacesAreAlsoTrapsAndSwitches) {
     EXPECT_EQ(tree.Status(), engine::TreeStatus::Success);
     EXPECT_EQ(Hosted->SessionState(), BattleSessionState::BattlePaused);
     EXPECT_TRUE(tree.GetObject().GetBelow<ControlPoint>()->State().IsDisabled());
+}
+
+TEST_F(ScenarioTest, GuardsRunToTheirGateWhenItBreaks) {
+    Run(6);
+    const auto gate = Battle().BreakableManager->GetObjects<ZR_Core::World::BreakableGate>()[0];
+    const auto distance = [&](const CharacterHuman& human) {
+        return Vector3f::Distance(human.Position(), gate->Position());
+    };
+    CharacterHuman& raider =
+        **Battle().CharacterManager->Objects.Find([](const auto& human) { return human->IsPlayer(); });
+    for (const auto& human : Battle().CharacterManager->Humans())
+        if (!human->IsNPC() && human.Get() != &raider) human->SetActive(false); // nobody else keeps them busy
+    CharacterHuman& guard = **Battle().CharacterManager->Objects.Find(
+        [&](const auto& human) { return human->IsNPC() && distance(*human) < 6; });
+    guard.Relocate({-3.4f, 4, 20});
+    PunchInfo hit;
+    hit.m_damageDone = 1;
+    while (!gate->IsDestroy()) gate->TakeHit(hit);
+    EXPECT_TRUE(RunUntil(5, [&] {
+        raider.Relocate({0, 4, -8}); // people wait until they see somebody
+        return distance(guard) < 5;
+    })) << guard.Position().ToString();
 }
 
 TEST_F(ScenarioTest, HousesAreResetWhileSomebodyIsOnHisWayThere) {

@@ -45,6 +45,44 @@ inline void Tidy(CmdStartGameDesc& state) {
         if (!uids.contains(thrower)) state.ThrowingInfos.Remove(thrower);
 }
 
+/// When something happened, by the clock of the battle. Whoever hears of it late has a later time.
+template <class F> void ForEachTime(CmdStartGameDesc& state, F use) {
+    for (auto& human : state.CharactersSyncData) {
+        for (auto& time : human.AbilityLastActivateTimes) use(time);
+        use(human.StunningTime);
+    }
+    for (auto& slot : state.RespawnControllerSyncData.Slots) use(slot.DeadTime);
+    for (auto& [account, time] : state.FatalityActivationTimes) use(time);
+    for (auto& building : state.RobBuildingInfos) use(building.StartRobbingTime);
+    for (auto& hero : state.BattleStatisticsInfo)
+        for (auto& [type, times] : hero.Info) std::ranges::for_each(times, use);
+}
+
+/// Without what each program counts or plays for itself.
+inline void TidyMore(CmdStartGameDesc& state) {
+    ForEachTime(state, [](float& time) { time = 0; }); // compared apart, as the next
+    state.CurrentBattleTime = 0;
+    state.StartBattleTime = 0; // on the clock of the device
+    for (auto& human : state.CharactersSyncData) {
+        if (human.ControlType == CharacterControlType::LocalPlayer)
+            human.ControlType = CharacterControlType::RemotePlayer;
+        human.ComboActionCurrentTime = 0;
+        human.ActiveActions.Clear();
+        human.AppliedComboActions.Clear();
+    }
+    for (auto& hero : state.StatisticsInfo) // seconds and steps
+        for (auto& [type, count] : hero.Info)
+            if (base::EnumName(type).starts_with("TotalPlayed") ||
+                type == ZR_Core::StatisticsActionType::TotalMetersMoved)
+                count = 0;
+    for (auto& [hero, aboard] : state.DrakkarCharacterStates) // nobody hears what others plan
+        if (aboard == DrakarCharacterState::PreparingToSpawn) aboard = DrakarCharacterState::Wait;
+    for (auto& breakable : state.BreakableInfos) breakable.BusyBreakableTargetPoints.Clear(); // bots choose them
+    state.SimpleBreakableStates.Clear(); // fences and jugs fall wherever somebody runs into them
+    state.ThrowingInfos.Clear();
+    state.ThrowedWeaponsInfos.Clear(); // they fly a little later
+}
+
 inline void Compare(const base::Json& host, const base::Json& client, const std::string& path, double tolerance,
                     std::vector<std::string>& differences) {
     if (host == client) return;

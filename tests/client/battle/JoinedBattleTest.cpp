@@ -1,6 +1,13 @@
+#include "Wish.h"
+#include "battlehost/HostedBattle.h"
+#include "battlehost/TestOrder.h"
 #include "client/battle/BattleState.h"
 #include "client/battle/TrainingBattle.h"
 #include "client/battle/session/RespawnControllerClient.h"
+#include "core/utils/RandomUtils.h"
+#include "game/characters/CharacterManager.h"
+#include "game/effects/Abilities.h"
+#include "net/core/NetMessageFraming.h"
 #include "protocol/battle/BattleHandler.h"
 #include "protocol/battle/HandledBy.h"
 #include "protocol/battle/MultiPlayerSessionBase.h"
@@ -8,6 +15,8 @@
 
 namespace ZR_MultiplayerCore {
 namespace {
+
+using BX::Core::RandomUtils;
 
 /// What a client has of a battle that its host runs.
 class Mirror : public MultiPlayerSessionBase {
@@ -30,6 +39,11 @@ public:
     base::Ptr<RespawnControllerBase> RespawnController() const override { return m_places; }
 
 private:
+    void TickBattle() override {
+        MultiPlayerSessionBase::TickBattle();
+        m_places->Tick();
+    }
+
     const base::Ref<RespawnControllerClient> m_places = base::Make<RespawnControllerClient>();
 };
 
@@ -45,6 +59,7 @@ protected:
     bool IsLocalBattleLogic() const override { return !Joined; }
     bool IsRemoteBattleLogic() const override { return bool(Joined); }
     base::Ptr<BattleSessionBase> Session() const override {
+        if (Hosted) return Hosted;
         return Joined ? base::Ptr<BattleSessionBase>(Joined) : Battle;
     }
     base::Ptr<::BattleController> BattleController() const override { return Session()->BattleController; }
@@ -53,7 +68,32 @@ protected:
         return &Session()->BattleSettings();
     }
 
+    /// As somebody who has what the host says of the players.
+    void Join(base::Ref<const BattleSessionSettings> settings, int32_t connection,
+              const std::vector<base::Bytes>& players) {
+        Joined = base::Make<Mirror>(std::move(settings));
+        Joined->LocalIDOnServer = connection;
+        Joined->Init();
+        for (const auto& player : players) EXPECT_FALSE(Handlers->Handle(Read<CmdPlayerAddedDesc>(player)).IsFailed());
+        Joined->GameBegin();
+    }
+    static std::vector<base::Bytes> Players(const BattleSessionBase& battle) {
+        std::vector<base::Bytes> players;
+        for (const auto& player : battle.SessionInfoPlayers) {
+            const auto added = CmdDesc::Get<CmdPlayerAddedDesc>();
+            added->Populate(*player, *battle.PlayersGameplayInfo[player->AccountID]);
+            players.push_back(Written(*added));
+        }
+        return players;
+    }
+
     bool IsServer = false;
+    const base::Ref<CmdHandlerContainer> Handlers = [] {
+        auto handlers = base::Make<CmdHandlerContainer>();
+        RegisterBattleHandlers(*handlers);
+        return handlers;
+    }();
+    base::Ref<HostedBattle> Hosted;
     base::Ref<Mirror> Joined;
 };
 
@@ -61,15 +101,13 @@ TEST_F(JoinedBattle, GetsTheNextHeroFromHisPlayerAlone) {
     Begin({});
     RunUntil(5, [&] { return Battle->SessionState() == BattleSessionState::Battle; });
     IsServer = true;
-    const auto handlers = base::Make<CmdHandlerContainer>();
-    RegisterBattleHandlers(*handlers);
     SessionInfoPlayer& me = Battle->GetLocalPlayerSessionInfo();
     const auto& heroes = Battle->BattleController->DrakarManager->GetCharacterDrakar(me.AccountID)->Characters;
     const auto choose = [&](int32_t hero, int32_t slot, base::Ptr<SessionInfoPlayer> sender) {
         auto message = CmdDesc::Get<CmdSetNextSpawnedPlayerDesc>();
         message->CharacterDBID = heroes[hero]->DBID();
         message->RespawnSlot = slot;
-        return HandledBy(*handlers, message, sender);
+        return HandledBy(*Handlers, message, sender);
     };
     using testing::HasSubstr;
     const auto other = std::ranges::find_if(Battle->SessionInfoPlayers, [&](const auto& one) { return one != &me; });
@@ -110,25 +148,14 @@ TEST_F(JoinedBattle, IsTheOneOfItsHost) {
     RunUntil(45, [] { return false; });
 
     const int32_t me = Battle->AccountID(), connection = Battle->LocalIDOnServer;
-    std::vector<base::Bytes> players;
-    for (const auto& player : Battle->SessionInfoPlayers) {
-        const auto added = CmdDesc::Get<CmdPlayerAddedDesc>();
-        added->Populate(*player, *Battle->PlayersGameplayInfo[player->AccountID]);
-        players.push_back(Written(*added));
-    }
+    const std::vector<base::Bytes> players = Players(*Battle);
     const auto host = CmdDesc::Get<CmdStartGameDesc>();
     host->Populate(me);
     const base::Bytes state = Written(*host);
     const base::Ref<const BattleSessionSettings> settings(&Battle->SessionSettings());
     End();
 
-    Joined = base::Make<Mirror>(settings);
-    Joined->LocalIDOnServer = connection;
-    Joined->Init();
-    const auto handlers = base::Make<CmdHandlerContainer>();
-    RegisterBattleHandlers(*handlers);
-    for (const auto& player : players) EXPECT_FALSE(handlers->Handle(Read<CmdPlayerAddedDesc>(player)).IsFailed());
-    Joined->GameBegin();
+    Join(settings, connection, players);
     const auto received = Read<CmdStartGameDesc>(state);
     received->ApplyToBattle(received->StartBattleTime);
     Joined->SetSessionState(received->SessionState);
@@ -138,6 +165,147 @@ TEST_F(JoinedBattle, IsTheOneOfItsHost) {
     Tidy(*host);
     Tidy(*client);
     EXPECT_THAT(Differences(*host, *client), testing::IsEmpty());
+}
+
+/// A battle of six whose abilities need no rest, and then once more as one of them hears of it: 0.2 s late, and in
+/// frames of up to a quarter of a second.
+class FollowedBattle : public JoinedBattle, protected IMultiplayerManager {
+protected:
+    static constexpr int32_t Me = 20001;
+    static constexpr float Seconds = 20, Delay = 0.2f, LongestFrame = 0.25f;
+
+    FollowedBattle() {
+        BX::Core::SingletonManual<IMultiplayerManager>::SetInstance(this);
+        Begin({.People = 1}); // from now on battles have a village
+        End();
+    }
+    ~FollowedBattle() override { BX::Core::SingletonManual<IMultiplayerManager>::SetInstance(nullptr); }
+
+    void Host(const BattleOrder& order) {
+        IsServer = true;
+        m_audience = base::Make<BattleAudience>(order);
+        Hosted = base::Make<HostedBattle>(order, m_audience);
+        Hosted->Init();
+        Hosted->BattleLevelLoaded();
+        for (const auto& player : Hosted->SessionInfoPlayers) player->ConnectionID = player->AccountID;
+        Hosted->BattleController->SetStartBattleTime(TimeManager::RealtimeSinceStartup());
+        Hosted->SetSessionState(BattleSessionState::Battle);
+        AddPeople(*Hosted, 10);
+        const auto bots = SceneController()->BehaviourManager();
+        for (const auto& seat : m_audience->Seats())
+            if (!bots->IsBotEnabled(seat.Account)) bots->ForceSwitchBotBehaviour(seat.Account);
+    }
+    void Play() {
+        for (const float end = Now + Seconds; Now < end;) {
+            NextStep();
+            for (const auto& human : BXList(Hosted->BattleController->CharacterManager->Humans()))
+                if (RandomUtils::GetRandomNumber(0, 30) == 0) UseAbility(*human);
+            Hosted->Tick();
+            Hosted->LateTick();
+            m_audience->Flush();
+        }
+    }
+    void UseAbility(CharacterHuman& human) {
+        const auto type = RandomUtils::GetRandomElement(std::array{AbilityType::Primary, AbilityType::Secondary});
+        const auto* ability = human.AbilitiesByAbilityType.Find(type);
+        const bool isBusy =
+            human.Dead() || human.StateIsRobbing() || human.IsStunned() || human.IsAnimatedAbilityInProcess();
+        if (isBusy || !ability || human.HasEffect((*ability)->EffectDesc().CharacterEffectType)) return;
+        static_cast<ICharacterBehaviourListener&>(*Hosted).OnActivateAbility(
+            human, dynamic_cast<ZR_Core::Ability&>(**ability));
+    }
+    base::Ref<CmdStartGameDesc> Snapshot() const {
+        auto state = CmdDesc::Get<CmdStartGameDesc>();
+        state->Populate(Me);
+        return state;
+    }
+    /// What the host has at the end.
+    base::Ref<CmdStartGameDesc> PlayAndFollow() {
+        const auto beginning = Snapshot();
+        m_audience->Record(m_audience->Seats()[0], {beginning.Get()});
+        const auto players = Players(*Hosted);
+        const base::Bytes start = Written(*beginning);
+        Play();
+        auto host = Read<CmdStartGameDesc>(Written(*Snapshot()));
+        const base::Ref<const BattleSessionSettings> settings(&Hosted->SessionSettings());
+        const int32_t level = Hosted->BattleLevel;
+        Hosted->DeInit();
+        Hosted = nullptr;
+
+        IsServer = false;
+        Join(settings, Me, players);
+        Joined->BattleLevel = level;
+        const auto received = Read<CmdStartGameDesc>(start);
+        received->ApplyToBattle(Now - received->CurrentBattleTime - Delay);
+        Joined->SetLocalPlayerSessionState(SessionInfoPlayer::State::Loaded);
+        Joined->SetSessionState(received->SessionState);
+        Follow(m_audience->Replay());
+        return host;
+    }
+    void Follow(const ZR_Core::ReplayData& told) {
+        for (int32_t next = told.StartGameCmdIndex + 1; next < told.CmdDescs.Count();) {
+            TimeManager::DeltaTime = RandomUtils::GetRandomNumber(Step, LongestFrame);
+            NextStep();
+            const float heard = Joined->BattleController->CurrBattleTime() - Delay;
+            for (; next < told.CmdDescs.Count() && told.CmdDescs[next].CmdTime <= heard; next++)
+                Hear(told.CmdDescs[next].DescData);
+            Joined->Tick();
+            Joined->LateTick();
+        }
+        TimeManager::DeltaTime = Step;
+    }
+    void Hear(base::ByteView bytes) const {
+        const auto raw = BX::Network::NetMessageRaw::Rent({}, 0);
+        raw->Bytes.WriteBytes(bytes);
+        BX::Network::NetMessageFailure failure;
+        const auto message = BX::Network::NetMessageModule::TryDeserializeNetMessage(*raw, failure);
+        ASSERT_TRUE(message);
+        const auto* reserved = dynamic_cast<const CmdReservePlayerRespawnByBotDesc*>(message.Get());
+        if (reserved &&
+            Joined->BattleController->DrakarManager->GetDrakarByCharacterDBID(reserved->CharacterDBID)->AccountID != Me)
+            return; // only replays want to know
+        EXPECT_EQ(HandledBy(*Handlers, message), "") << message->TypeInfo().Name();
+    }
+
+private:
+    void SendCmd(base::Ref<CmdDesc>) override {}
+    base::Ptr<MultiPlayerSessionBase> MPSession() const override { return Joined; }
+
+    base::Ref<BattleAudience> m_audience;
+};
+
+/// Each effect has the same number for all, also after some that one of them had to refuse or to end. BATTLES in the
+/// environment asks for more of them, SEED for the first.
+TEST_F(FollowedBattle, StaysTheOneOfItsHost) {
+    using enum CharacterViewType;
+    const int first = Wish("SEED", 1);
+    for (int seed = first; seed < first + Wish("BATTLES", 10) && !HasFailure(); seed++) {
+        SCOPED_TRACE("SEED=" + std::to_string(seed) + " BATTLES=1");
+        RandomUtils::Seed(uint32_t(seed));
+        BattleOrder order = TestOrder(6);
+        for (const auto& player : order.Players) {
+            const auto any = [] {
+                return RandomUtils::GetRandomElement(std::array{Swordsman, Spearman, Axefighter, Rurik, Gunnar,
+                                                                Brynhildr, Stirfus, Ingvarr, Galvin, Eogan, Strider,
+                                                                Berserk});
+            };
+            player.GameplayInfo->CopyFrom(*::TwoHeroes(player.SessionInfo->AccountID * 10, 100, {any(), any()}));
+        }
+        Host(order);
+        if (seed % 2) Play(); // he comes late
+        const auto host = PlayAndFollow(), client = Snapshot();
+        for (CmdStartGameDesc* state : {host.Get(), client.Get()}) {
+            Tidy(*state);
+            TidyMore(*state);
+            for (auto& human : state->CharactersSyncData) human.Position = {};
+            state->AccountScores.Clear(); // they are told now and then, as the next
+            state->Team1Score = state->Team2Score = 0;
+        }
+        EXPECT_THAT(Differences(*host, *client, 0.5), testing::IsEmpty());
+        Joined->DeInit();
+        Joined = nullptr;
+    }
+    EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 }

@@ -213,9 +213,13 @@ void TrainingBattle::Begin(Rules wanted) {
         base::Make<ZR_Core::BattleSessionSettings>(ZR_Core::Share(rules), BattleMode::Training, std::nullopt));
     Battle->Init();
     Battle->BattleLevelLoaded();
+    AddPeople(*Battle, wanted.People);
+}
+
+void TrainingBattle::AddPeople(LocalBattleSession& battle, int32_t count) {
     constexpr std::array Kinds{CharacterViewType::Peasant, CharacterViewType::Militiaman, CharacterViewType::Guardian,
                                CharacterViewType::Priest, CharacterViewType::Lancelot};
-    for (int32_t i = 0; i < wanted.People; i++) {
+    for (int32_t i = 0; i < count; i++) {
         CharacterRespawnData villager = RespawnControllerServer::NewNPC(Kinds[size_t(i) % Kinds.size()]);
         villager.HaveGrail = i == 3; // there is one
         villager.Position = {float(i % 8) * 3 - 10, 0, float(i / 8) * 3 - 6};
@@ -223,7 +227,7 @@ void TrainingBattle::Begin(Rules wanted) {
         villager.NPCConfig.MaxPatrolRadius = 6;
         villager.NPCConfig.CountPatrolPoints = 4;
         villager.NPCConfig.MinDistBetweenPatrolPoints = 3;
-        Battle->RespawnControllerServer()->RespawnNPC(villager);
+        battle.RespawnControllerServer()->RespawnNPC(villager);
     }
 }
 

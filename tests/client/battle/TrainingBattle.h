@@ -21,6 +21,7 @@ struct TrainingBattle : IMainManager, SteppedTime {
         int32_t People = 0;
     };
     void Begin(Rules rules);
+    static void AddPeople(LocalBattleSession& battle, int32_t count);
     void End();
     void Tick();
     template <class Until> bool RunUntil(float seconds, Until until) {

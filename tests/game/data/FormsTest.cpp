@@ -1,6 +1,7 @@
 #include "base/Hex.h"
 #include "base/RecordJson.h"
 #include "base/Wire.h"
+#include "game/battle/queue/BattleDesc.h"
 #include "game/data/metagame/Containers.h"
 #include "game/data/records/AccountRecords.h"
 #include "game/data/records/BattleHost.h"
@@ -42,6 +43,13 @@ TEST(Forms, TheTypeOfARewardDecidesWhatIsInItsEnvelope) {
     EXPECT_EQ(Json(choice),
               R"({"Type":"Character","ActivateDesc":{"Reason":"BonusTransmitter","Currency":null,"Cost":null}})");
     EXPECT_THROW(RewardActivateDesc{RewardType::Streak}, base::Exception);
+}
+
+TEST(Forms, PortsAreJsonOfTheirOwn) {
+    NetworkPort ports;
+    ports.Ports.Add(NetworkTransportType::ReliableUdp, 7000);
+    EXPECT_EQ(Json(ports), R"({"ReliableUdp":7000})");
+    EXPECT_EQ(base::FromJson<NetworkPort>(Json(ports)).Ports[NetworkTransportType::ReliableUdp], 7000);
 }
 
 TEST(Forms, AreThoseOfTheServersToTheByte) {

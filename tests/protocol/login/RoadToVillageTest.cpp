@@ -7,6 +7,7 @@
 #include "game/data/web/ZRCryptoUtils.h"
 #include "logging/AotLog.h"
 #include "logging/LogSinks.h"
+#include "net/core/NetworkThread.h"
 #include "net/websockets/WebSocketClient.h"
 #include "protocol/core/CmdValidator.h"
 #include "protocol/metagame/Registration.h"
@@ -141,8 +142,13 @@ private:
 
     const Ref<StandIn::Accounts> m_accounts = base::Make<StandIn::Accounts>(
         base::Make<StandIn::Store>(Folder / "servers.db"), StandIn::Accounts::Settings{.HashIterations = 1});
-    const StandIn::Accounts::Login m_ann =
-        m_accounts->Register({.Name = "Ann", .Password = "ravensong", .Mail = "ann@mail"});
+    const StandIn::Accounts::Login m_ann = [this] {
+        StandIn::Accounts::Login ann;
+        NetworkThread::Instance()->Send([&] { // where the store saves it a second later
+            ann = m_accounts->Register({.Name = "Ann", .Password = "ravensong", .Mail = "ann@mail"});
+        });
+        return ann;
+    }();
     const Ref<StandIn::MasterServer> m_master = base::Make<StandIn::MasterServer>(m_accounts);
     const Ref<StandIn::VillageHost> m_host = base::Make<StandIn::VillageHost>(m_accounts);
     std::atomic<int> m_messagesUntilCut = 0;

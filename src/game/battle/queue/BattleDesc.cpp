@@ -33,11 +33,8 @@ DESCRIBE(BattleDesc, Table("player_data.battles"), Column(ID, "b_id Integer key"
 WIRE(BattleDesc, ID, BattleHostIP, BattleHostAddress, BattleHostPort, BattleStartTime, BattleEndTime,
      PresentFlag(ArenaType), PresentFlag(BattleMode), Pid, ModsInternal)
 
-std::string NetworkPort::ToString() const { return base::ToJson(Ports); }
-
-NetworkPort NetworkPort::Parse(std::string_view json) {
-    return {base::FromJson<BXDictionary<NetworkTransportType, int32_t>>(json)};
-}
+std::string NetworkPort::ToString() const { return base::ToJson(*this); }
+NetworkPort NetworkPort::Parse(std::string_view json) { return base::FromJson<NetworkPort>(json); }
 
 IpDnsEndPoint IpDnsEndPoint::With(std::optional<std::string> address, std::optional<std::string> host) const {
     IpDnsEndPoint changed = *this;

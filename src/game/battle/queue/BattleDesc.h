@@ -2,6 +2,7 @@
 
 #include "base/DateTime.h"
 #include "base/Text.h"
+#include "base/ValueType.h"
 #include "game/data/records/BattleHost.h"
 
 // Where a battle is and how it is reached, as the servers hand it out.
@@ -18,10 +19,18 @@ struct NetworkPort {
     BXDictionary<NetworkTransportType, int32_t> Ports;
     WIRE_RECORD(NetworkPort)
 
-    /// As JSON: { "ReliableUdp": 7000 }.
+    // As JSON: { "ReliableUdp": 7000 }.
     std::string ToString() const;
     static NetworkPort Parse(std::string_view json);
 };
+}
+
+/// JSON has no name for the one thing that it holds.
+template <>
+inline constexpr base::ValueType base::ValueTypeOf<ZR_Core::NetworkPort> =
+    base::ValueTypeOf<decltype(ZR_Core::NetworkPort::Ports)>;
+
+namespace ZR_Core {
 
 /// By address, by name, or by both.
 struct IpDnsEndPoint {
