@@ -5,11 +5,16 @@
 #include <stdexcept>
 #include <thread>
 
-/// Waits for what another thread does. When nothing has come after a minute, the test fails there.
-template <std::predicate F> void WaitUntil(F hasCome) {
-    const auto limit = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+/// Goes on until something has come. When it takes too long, the test fails there.
+template <std::predicate F, std::invocable G>
+void WaitUntil(F hasCome, G goOn, std::chrono::minutes most = std::chrono::minutes(1)) {
+    const auto limit = std::chrono::steady_clock::now() + most;
     while (!hasCome()) {
         if (std::chrono::steady_clock::now() > limit) throw std::runtime_error("It was waited for in vain.");
-        std::this_thread::yield();
+        goOn();
     }
+}
+/// Waits for what another thread does.
+template <std::predicate F> void WaitUntil(F hasCome) {
+    WaitUntil(std::move(hasCome), [] { std::this_thread::yield(); });
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "TempFolder.h"
+#include "WaitUntil.h"
 #include "app/launch/Launcher.h"
 #include "app/ticking/TickableManager.h"
 #include "engine/Headless.h"
@@ -39,10 +40,11 @@ template <class L> struct Program : private TempFolder {
     void Step() { Application->Step(0.02); }
     /// Throws when the program ends before, with the error that ended it.
     template <class F> void StepUntil(F condition) {
-        while (!condition()) {
+        const auto goOn = [&] {
             if (engine::Application::IsQuitting()) throw base::Exception("The program has ended. " + m_error);
             Step();
-        }
+        };
+        WaitUntil(std::move(condition), goOn, std::chrono::minutes(5));
     }
     void WaitUntilLaunched() {
         StepUntil([] { return ZRApplication::Launched(); });

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "WaitUntil.h"
 #include "Wish.h"
 #include "app/Program.h"
 #include "app/loading/SceneTypeUtils.h"
@@ -60,7 +61,7 @@ struct BotsBattle : Vevozu::Engine::MainManagerCore {
         const std::string scene = SceneTypeUtils::ToSceneName(arena);
         const auto archive = engine::Archive::Open(engine::Folders::StreamingAssets() / "scenes" / scene);
         const auto load = engine::Scenes::LoadAsync(scene);
-        while (!load->IsDone()) Application.Step();
+        WaitUntil([&] { return load->IsDone(); }, [&] { Application.Step(); });
         Hosted->BattleLevelLoaded();
     }
     void Tick() override {

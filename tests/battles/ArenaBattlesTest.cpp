@@ -1,3 +1,4 @@
+#include "WaitUntil.h"
 #include "app/sound/SoundManager.h"
 #include "arena/scenario/ControlPoint.h"
 #include "battles/BattleWatch.h"
@@ -61,7 +62,7 @@ struct ArenaBattlesTest : WholeBattle, testing::WithParamInterface<std::pair<Are
         auto& workflow = MainManager::Instance().Workflow();
         workflow.EndBattle();
         const auto silence = SoundManager::Instance().UnloadBattleSounds();
-        while (!silence.IsCompleted()) Step();
+        WaitUntil([&] { return silence.IsCompleted(); }, [&] { Step(); });
         workflow.LoadTutorialBattle(BattleMode::Training, arena);
         WaitUntilLoaded();
     }

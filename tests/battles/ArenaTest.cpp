@@ -1,5 +1,6 @@
 #include "game/battle/arena/Arena.h"
 
+#include "WaitUntil.h"
 #include "app/loading/SceneTypeUtils.h"
 #include "arena/bridge/SceneController.h"
 #include "arena/scenario/ScenarioManager.h"
@@ -27,7 +28,7 @@ struct ArenaTest : engine::Headless {
         const std::string scene = SceneTypeUtils::ToSceneName(arena);
         const auto archive = engine::Archive::Open(engine::Folders::StreamingAssets() / "scenes" / scene);
         const auto load = engine::Scenes::LoadAsync(scene);
-        while (!load->IsDone()) App->Step(0.02);
+        WaitUntil([&] { return load->IsDone(); }, [&] { App->Step(0.02); });
         Settings = ScenarioSettings::Active;
     }
 

@@ -1,5 +1,6 @@
 #include "client/battle/WholeBattle.h"
 
+#include "WaitUntil.h"
 #include "app/sound/SoundManager.h"
 #include "battles/BattleWatch.h"
 #include "game/battle/session/AccountGameplayInfo.h"
@@ -55,7 +56,7 @@ TEST_F(WholeBattleTest, IsFoughtToItsResultAndTheNextOneFollows) {
             auto& workflow = MainManager::Instance().Workflow();
             workflow.EndBattle();
             const auto silence = SoundManager::Instance().UnloadBattleSounds();
-            while (!silence.IsCompleted()) Step();
+            WaitUntil([&] { return silence.IsCompleted(); }, [&] { Step(); });
             workflow.LoadTutorialBattle(BattleMode::Training, base::ParseEnum<ArenaType>(arena));
             WaitUntilLoaded();
         }

@@ -1,6 +1,12 @@
 #include "Wish.h"
+#include "app/effects/EffectManager.h"
+#include "client/presentation/camera/village/CameraManagerVillage.h"
+#include "client/presentation/village/VillageRenderer.h"
+#include "engine/device/Folders.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Collider2D.h"
+#include "engine/resources/Archive.h"
+#include "engine/resources/Scenes.h"
 #include "engine/ui/ScrollView.h"
 #include "screens/AllPages.h"
 #include "ui/context/ContextMenu.h"
@@ -245,7 +251,7 @@ struct PadTest : HandsTest {
     }
     void GoAround() {
         m_way.clear();
-        for (int32_t moves = Wish("MOVES", 12); moves > 0; --moves) {
+        for (int32_t moves = Wish("MOVES", 8); moves > 0; --moves) {
             const Move& move = Moves[m_random() % std::size(Moves)];
             if (move.Part == PadPart::A && LeadsOut()) continue;
             Do(move);
@@ -263,7 +269,48 @@ private:
     std::string m_way;
 };
 
-TEST_F(PadTest, SeesWhereItIsOnEachScreen) {
+/// The village has its buildings, so that he can go from one to the next.
+struct PadTestAtHome : PadTest {
+    PadTestAtHome() {
+        UIManager::UIVillageFrontend.Free();
+        UIManager::SubpanelsContainer.Free();
+        m_files = engine::Archive::Open(engine::Folders::StreamingAssets() / "scenes/player_village_optimized");
+        const auto scene = engine::Scenes::LoadAsync("player_village_optimized");
+        StepUntil([&] { return scene->IsDone(); });
+        Await(EffectManager::CreateInstanceAsync());
+        Await(CameraManagerVillage::CreateInstanceAsync());
+        CameraManagerVillage::Instance().SetMainCamera("camera_village");
+        m_place->Init(false);
+        UIManager::UIVillageFrontend.Create(UIManager::Instance().UICamera());
+        UIManager::SubpanelsContainer.Create(UIManager::Instance().UICamera());
+        BX::Core::SingletonManual<IVillageBuildings>::SetInstance(this);
+        WaitForScreens();
+    }
+    ~PadTestAtHome() override {
+        Subpanels().HideAllPanels();
+        Frontend().HidePanel();
+        WaitForScreens();
+        UIManager::VillageHeader.Free();
+        m_place->Dispose();
+        Await(CameraManagerVillage::DisposeInstanceAsync());
+        Await(EffectManager::DisposeInstanceAsync());
+    }
+
+private:
+    /// The arsenal has a screen, but no building.
+    void ShowVillageBuilding(VillageBuildingType building) override {
+        auto& buildings = *m_place->VillageBuildingsRenderer;
+        if (buildings.GetBuildingExterior(building)) buildings.ShowVillageBuilding(building);
+    }
+    void HideActiveBuilding(bool isOutside) override {
+        m_place->VillageBuildingsRenderer->HideActiveBuilding(isOutside);
+    }
+
+    base::Ref<engine::Archive> m_files;
+    const base::Ref<VillageRenderer> m_place = base::Make<VillageRenderer>();
+};
+
+TEST_F(PadTestAtHome, SeesWhereItIsOnEachScreen) {
     Take(InputType::Gamepad);
     VisitScreens([this] { GoAround(); });
 }

@@ -130,6 +130,7 @@ private:
                     base::EnumText(building).starts_with(screen.substr(0, 4)) &&
                     base::EnumText(panel).starts_with(screen.substr(0, 4)))
                     return Enter<Panel>(panel, building);
+        BX::Core::Ask(&IVillageBuildings::HideActiveBuilding, true);
         Frontend().ShowPanel(base::TryParseEnum<PanelType>(screen).value_or(PanelType::MainVillagePanel));
         WaitForScreens();
         return *Frontend().CurrentPanel();

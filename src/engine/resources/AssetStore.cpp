@@ -117,10 +117,14 @@ template <class Content> static size_t SizeOf(const Content& content) {
 AssetStore::GetContent AssetStore::ReaderOf(const Entry& entry, Form form) const {
     return [read = entry.Read, form, isInMemory = FileSize > 0,
             room = entry.Made[size_t(form)].IsCounted ? nullptr : m_room] {
+        const auto checkRoom = [&] {
+            if (room && *room < 0) throw base::IOException("Its archive is too large when it is unpacked.");
+        };
+        checkRoom(); // what can't stay isn't even read
         Content content = ReadContent(read, form);
         if (!isInMemory) content.ReadAgain = read;
-        if (room && (*room -= int64_t(SizeOf(content))) < 0)
-            throw base::IOException("Its archive is too large when it is unpacked.");
+        if (room) *room -= int64_t(SizeOf(content));
+        checkRoom();
         return content;
     };
 }

@@ -61,7 +61,7 @@ public:
     }
 
 private:
-    static constexpr size_t MostNumbers = 30'000'000; // the largest land has some 4 million
+    static constexpr size_t MostNumbers = 8'000'000; // the largest land has some 4 million
 
     template <class T> static float ReadAs(const uint8_t* bytes, float share) {
         T number;

@@ -3,7 +3,6 @@
 #include "base/Errors.h"
 #include "engine/render/Drawing.h"
 #include "engine/resources/Resources.h"
-#include "engine/text/GlyphSheet.h"
 
 #include <ft2build.h>
 #include <hb.h>
@@ -97,11 +96,11 @@ void Font::Shape(std::u32string_view text, size_t begin, size_t end, std::vector
 Font::Coverage Font::Draw(uint32_t glyph, int32_t pixelsPerSize) const {
     const FT_Face face = m_libraries->Face.get();
     FT_Set_Pixel_Sizes(face, 0, pixelsPerSize);
-    // A broken one is empty, and so is one that no sheet has room for.
+    // A broken one is empty, and so is one far larger than its size: a few of them would hold up a frame for seconds.
     if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_HINTING) != 0) return {};
     const FT_GlyphSlot slot = face->glyph;
-    constexpr FT_Pos PixelUnits = 64;
-    if (std::max(slot->metrics.width, slot->metrics.height) > 2 * GlyphSheet::Width * PixelUnits) return {};
+    constexpr FT_Pos PixelUnits = 64, MostSizes = 8;
+    if (std::max(slot->metrics.width, slot->metrics.height) > MostSizes * pixelsPerSize * PixelUnits) return {};
     if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) != 0) return {};
     const FT_Bitmap& drawn = slot->bitmap;
     Coverage coverage{

@@ -46,7 +46,10 @@ std::pair<const LayoutTree*, int32_t> Canvas::Rectangles() const {
     const Handle<Rectangle> own = GetObject().Get<Rectangle>();
     if (!own) return {};
     const LayoutTree& tree = own->Tree();
-    return {&tree, own->m_node};
+    const int32_t index = own->m_node;
+    const bool isThere = size_t(index) < tree.Nodes().size() && tree.Nodes()[index].Rectangle == own.Get();
+    if (!isThere) return {}; // it waits for its end
+    return {&tree, index};
 }
 
 bool Canvas::IsOwn() const {

@@ -24,16 +24,20 @@ static void AddTopics(ZRScrollList& list, const std::string& path, const BXList<
     for (int32_t i = 0; i < names.Count(); ++i)
         list.AddItems<TopicItem>(path, 1, [&](TopicItem& row) {
             row.Topic = i;
-            row.SetText(StringExt::Translate(names[i]));
+            row.SetText(names[i]);
             row.EventOnClick += onClick;
         });
 }
 
 // ---- Letters to the support
 
+std::string GetReportMessage(ZR_MultiplayerCore::ProblemReportType type) {
+    return StringExt::Translate("ReportMessage_" + base::EnumText(type));
+}
+
 void ContactsSubpanel::OnInit() {
     BXList<std::string> names;
-    for (const ProblemReportType type : m_contactCategories) names.Add("ReportMessage_" + base::EnumText(type));
+    for (const ProblemReportType type : m_contactCategories) names.Add(GetReportMessage(type));
     AddTopics(*m_scrollList, m_contactItemPath, names,
               [this](TopicItem& row) { SendMail(m_contactCategories[row.Topic]); });
 }
@@ -76,7 +80,7 @@ void FAQCategoryBehaviour::OnBackButtonClick() { dynamic_cast<FAQSubpanel&>(*Pan
 
 void FAQSubpanel::OnInit() {
     BXList<std::string> names;
-    for (const FAQCategory& category : m_faqCategories) names.Add(category.m_name);
+    for (const FAQCategory& category : m_faqCategories) names.Add(StringExt::Translate(category.m_name));
     AddTopics(*m_scrollList, m_categoryItemPath, names, [this](TopicItem& row) { OnCategorySelected(row); });
 }
 

@@ -20,6 +20,8 @@ private:
     engine::Handle<ZRText> m_label;
 };
 
+std::string GetReportMessage(ZR_MultiplayerCore::ProblemReportType type);
+
 /// The player writes to the support.
 class ContactsSubpanel final : public Subpanel {
 public:

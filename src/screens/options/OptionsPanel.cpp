@@ -30,7 +30,7 @@ void OptionsScrollItem::OnInit() {
 
 void OptionsScrollItem::SetOptionsType(OptionsSubpanelType type) {
     m_optionsType = type;
-    m_optionName->SetText(StringExt::Translate(base::EnumText(type) + "_options_panel"));
+    m_optionName->SetText(StringExt::Translate(GetOptionsScrollItemName(type)));
     if (const Picture* picture = m_pictures.Find([&](const Picture& each) { return each.Type == type; }))
         m_icon->Sprite = picture->Sprite;
 }

@@ -10,6 +10,10 @@
 
 ENUM(OptionsSubpanelType, int32_t, Undefined, Sound, Language, FAQ, Credits, Contacts, Camera, Controls, License,
      ParentalControl, Graphics, JoystickVariant, Privacy, Village)
+/// The id of its text.
+inline std::string GetOptionsScrollItemName(OptionsSubpanelType type) {
+    return base::EnumText(type) + "_options_panel";
+}
 
 /// One of the tabs beside the page.
 class OptionsScrollItem final : public ZRScrollListItemOf<OptionsScrollItem> {

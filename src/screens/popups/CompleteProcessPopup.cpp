@@ -1,6 +1,7 @@
 #include "screens/popups/CompleteProcessPopup.h"
 
 #include "app/texts/StringExt.h"
+#include "app/texts/TextProvider.h"
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
 #include "client/village/RateInfoControllerClient.h"
@@ -99,10 +100,15 @@ void Popup::OnMoveButtonClick() {
 
 // ---- What it says
 
-static std::string KeyOf(const std::string& name) { return "CompleteProcess_" + name; }
+std::string GetCompleteProcessPopup(CompleteProcessPopupType type) {
+    return StringExt::Translate("CompleteProcess_" + base::EnumText(type));
+}
+std::string GetCompleteProcessPopupTitle(CompleteProcessPopupType type) {
+    return StringExt::Translate("CompleteProcess_" + base::EnumText(type) + "_title");
+}
 
 std::string Popup::MessageOf(const MessageBoardArgs& entry) const {
-    return entry.Fill(StringExt::Translate(KeyOf(base::EnumText(m_args->Type))));
+    return entry.Fill(GetCompleteProcessPopup(m_args->Type));
 }
 
 void Popup::SetTexts(std::string title, std::string text) {
@@ -122,7 +128,7 @@ void Popup::SetMessages() {
     for (const MessageBoardArgs& entry : m_args->Args)
         text += IsWholeText(m_args->Type) ? MessageOf(entry) : (text.empty() ? "- " : "\n- ") + MessageOf(entry);
     if (!IsWholeText(m_args->Type)) text += ".";
-    SetTexts(StringExt::Translate(KeyOf(base::EnumText(m_args->Type)) + "_title"), text);
+    SetTexts(GetCompleteProcessPopupTitle(m_args->Type), text);
 }
 
 void CompleteProcessPopupDisLike::SetMessages() {
@@ -132,7 +138,7 @@ void CompleteProcessPopupDisLike::SetMessages() {
         rates.Add(entry.At<RateInfo>(0));
         text += "- " + MessageOf({rates.Last().SenderName}) + "\n";
     }
-    SetTexts(StringExt::Translate(KeyOf(base::EnumText(rates[0].Type))), text);
+    SetTexts(TextProvider::GetCompleteProcessPopup(rates[0].Type), text);
     PlayersVillage().RateInfoControllerClient->SetRateInfoViewed(rates);
 }
 

@@ -8,6 +8,9 @@
 #include "ui/panels/UIBehaviour.h"
 #include "ui/texts/ZRText.h"
 
+std::string GetCompleteProcessPopup(CompleteProcessPopupType type);
+std::string GetCompleteProcessPopupTitle(CompleteProcessPopupType type);
+
 ENUM(CompleteProcessPopupImageType, int32_t, None, Alert = 11, Cards, Dices, Chest, Dislike, Like)
 
 /// How a type of pop-up looks, and how long it stays.

@@ -71,16 +71,23 @@ void PlayerTitleInfoScrollItem::SetInfo(VIPStatus title) {
 
 // ---- What it gives
 
+static bool HasFigure(PlayerTitleBonusType type) { return type != PlayerTitleBonusType::InfiniteDailyTasksChanges; }
+
+std::string GetVIPBonusName(PlayerTitleBonusType type) {
+    return StringExt::Translate("vip_bonus_" + base::EnumText(type));
+}
+std::string GetVIPBonusDescription(PlayerTitleBonusType type, float value) {
+    const std::string description = StringExt::Translate("vip_bonus_" + base::EnumText(type) + "_description");
+    return HasFigure(type) ? StringExt::SetMessageArgs(description, value) : description;
+}
+
 void Bonus::SetInfo(PlayerTitleBonusType type, float value) {
-    using enum PlayerTitleBonusType;
-    const bool isShare = type <= SmithyCraftMaterialsCount, isNumber = type != InfiniteDailyTasksChanges;
-    const std::string shown = base::ToText(isShare ? std::round(value * 10000) / 100 : value);
-    const std::string key = "vip_bonus_" + base::EnumText(type);
-    m_bonusName->SetText(StringExt::Translate(key));
-    const std::string description = StringExt::Translate(key + "_description");
-    m_bonusDescription->SetText(isNumber ? StringExt::SetMessageArgs(description, shown) : description);
-    m_bonusValue->GetObject().SetActive(isNumber);
-    m_bonusValue->SetText(isShare ? shown + "%" : shown);
+    const bool isShare = type <= PlayerTitleBonusType::SmithyCraftMaterialsCount;
+    const float shown = isShare ? std::round(value * 10000) / 100 : value;
+    m_bonusName->SetText(GetVIPBonusName(type));
+    m_bonusDescription->SetText(GetVIPBonusDescription(type, shown));
+    m_bonusValue->GetObject().SetActive(HasFigure(type));
+    m_bonusValue->SetText(base::ToText(shown) + (isShare ? "%" : ""));
     ShowIcon(type);
 }
 

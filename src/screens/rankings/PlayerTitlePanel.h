@@ -55,6 +55,9 @@ private:
 
 ENUM(PlayerTitleBonusType, int32_t, PremiumBonus = 1, BuildingUpdate, SmithyCraftTime, SmithyCraftMaterialsCount,
      GlyphCraftMultiplier, RethrowDices, InfiniteDailyTasksChanges)
+std::string GetVIPBonusName(PlayerTitleBonusType type);
+/// With its figure, if it has one.
+std::string GetVIPBonusDescription(PlayerTitleBonusType type, float value);
 
 /// Something that a title gives.
 class PlayerTitleBonusScrollItem final : public ZRScrollListItem {

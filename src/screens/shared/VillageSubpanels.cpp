@@ -38,7 +38,10 @@ void VillageSubpanels::Open(std::function<void(VillageSubpanels&)> show) {
     auto* const container = ::SubpanelsContainer::Current();
     if (!container) return;
     container->ShowPanel(PanelType::VillageSubpanels, [show](const Handle<::Panel>& panel) {
-        if (auto* const halves = dynamic_cast<VillageSubpanels*>(panel.Get())) show(*halves);
+        auto* const halves = dynamic_cast<VillageSubpanels*>(panel.Get());
+        if (!halves) return;
+        show(*halves);
+        if (!halves->IsActive() && halves->m_loads.empty()) halves->ExternalHide(); // none of them exists yet
     });
 }
 

@@ -96,7 +96,9 @@ void Move(const Visit& at, const CmdMoveCharactersDesc& wish) {
 void ChooseRaid(const Visit& at, const CmdSetRaidProgressDesc& wish) {
     at.Require(wish.RaidBalanceID <= 0 || Balance().RaidDescs.ContainsKey(wish.RaidBalanceID), "no such raid");
     at.Village.SetCurrentRaidProgress(wish.RaidBalanceID);
-    if (GameTime().TimeOfDay() < LongestWay) at.Village.TellRaids(); // today's came with his former choice
+    // Today's raids may have crossed his word, and brought back his former choice. Since the new day refuses nothing
+    // here, Realm::InHisTime has no part in it.
+    if (GameTime().TimeOfDay() < LongestWay) at.Village.TellRaids();
 }
 
 void NameHero(const Visit& at, const CmdRenameCharacterDesc& wish) {

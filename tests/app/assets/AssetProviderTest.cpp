@@ -1,5 +1,6 @@
 #include "app/assets/AssetProvider.h"
 
+#include "WaitUntil.h"
 #include "async/ThreadSyncContext.h"
 #include "base/Thread.h"
 #include "core/diagnostics/Guards.h"
@@ -26,11 +27,11 @@ const std::string Shield = "gui/shield", BoardPath = "templates/scripts/Board";
 
 struct AssetProviderTest : engine::Headless {
     template <class IsDone> void StepUntil(IsDone isDone) {
-        while (!isDone()) {
+        WaitUntil(isDone, [&] {
             base::Thread::Sleep(std::chrono::milliseconds(1)); // for the work on other threads
             Context->Tick();
             App->Step(0.02);
-        }
+        });
     }
     template <class T> T Await(const Duskel::Async::Task<T>& task) {
         StepUntil([&] { return task.IsCompleted(); });

@@ -1,5 +1,6 @@
 #include "app/assets/SpriteLoading.h"
 
+#include "WaitUntil.h"
 #include "async/ThreadSyncContext.h"
 #include "base/Thread.h"
 #include "engine/Headless.h"
@@ -9,11 +10,11 @@ namespace {
 
 struct SpriteLoadingTest : engine::Headless {
     template <class IsDone> void StepUntil(IsDone isDone) {
-        while (!isDone()) {
+        WaitUntil(isDone, [&] {
             base::Thread::Sleep(std::chrono::milliseconds(1)); // for the work on other threads
             Context->Tick();
             App->Step(0.02);
-        }
+        });
     }
     const base::Ref<Duskel::Async::ThreadSyncContext> Context = base::Make<Duskel::Async::ThreadSyncContext>();
     const base::SyncContextScope Scope{Context};

@@ -1,3 +1,4 @@
+#include "WaitUntil.h"
 #include "app/OwnContent.h"
 #include "app/assets/AssetProvider.h"
 #include "app/effects/EffectManager.h"
@@ -59,10 +60,11 @@ struct EffectsTest : EffectFiles, engine::Headless, IEffectCamera, IEffectQualit
         EXPECT_THAT(Errors, ElementsAre());
     }
     void Await(const Duskel::Async::Task<>& task) {
-        while (!task.IsCompleted()) {
-            App->Step(0.02);
-            m_context->Tick();
-        }
+        WaitUntil([&] { return task.IsCompleted(); },
+                  [&] {
+                      App->Step(0.02);
+                      m_context->Tick();
+                  });
         task.GetResult();
     }
     std::optional<Vector3f> MainCameraPosition() const override { return Camera; }

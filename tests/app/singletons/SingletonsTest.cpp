@@ -1,3 +1,4 @@
+#include "WaitUntil.h"
 #include "app/singletons/SingletonSceneObjectManual.h"
 #include "app/singletons/SingletonTickable.h"
 #include "app/ticking/EngineAsync.h"
@@ -142,10 +143,11 @@ DESCRIBE(Guard, Base<engine::Component>)
 
 TEST_F(EngineAsyncTest, AServiceInTheSceneIsMadeAndEndedByItsOwner) {
     const auto run = [this](const Duskel::Async::Task<>& task) {
-        while (!task.IsCompleted()) {
-            App->Step(0.02);
-            Context->Tick();
-        }
+        WaitUntil([&] { return task.IsCompleted(); },
+                  [&] {
+                      App->Step(0.02);
+                      Context->Tick();
+                  });
         task.GetResult();
     };
     EXPECT_THROW(Guard::Instance(), AssertionException);

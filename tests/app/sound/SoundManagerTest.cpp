@@ -142,6 +142,19 @@ TEST_F(SoundManagerTest, ItemsChooseAmongTheirNamesFadeAndWait) {
     EXPECT_FALSE(never.IsPlaying());
 }
 
+/// What waits for the end of a sound begins as soon as that has to go, and would be on the same source.
+TEST_F(SoundManagerTest, TheOnlySourceOfALevelHasOneSound) {
+    const std::string spoken = R"("m_soundName": "click", "m_soundLevel": "TutorialLevel")";
+    SoundItem first = Item(spoken), waiting = Item(spoken), last = Item(spoken);
+    first.Play();
+    waiting.PlayQueued(first);
+    last.Play();
+    EXPECT_FALSE(first.IsPlaying());
+    EXPECT_FALSE(waiting.IsPlaying());
+    waiting.Stop();
+    EXPECT_TRUE(last.IsPlaying());
+}
+
 TEST_F(SoundManagerTest, SchemesComeAndGoWithTheirMusic) {
     EXPECT_THROW(Await(Sounds().UnloadScheme("audio/schemes/battle_paris")), BX::Core::AssertionException);
     Await(Sounds().LoadVillageSounds());

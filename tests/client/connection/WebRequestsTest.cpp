@@ -1,3 +1,4 @@
+#include "WaitUntil.h"
 #include "app/web/ConnectionException.h"
 #include "client/connection/AccountController.h"
 #include "client/connection/MetagameRequestController.h"
@@ -60,10 +61,11 @@ TEST_F(WebRequestsTest, TakeThePlayerOffHisHostWhenNobodyAnswers) {
 TEST_F(WebRequestsTest, TryAConflictAgain) {
     Answers = {Saying(409), Saying(409), Saying(200, R"({"IsOnline":true})")};
     const auto patient = Service->AccountIsOnline(7, {});
-    while (!patient.IsCompleted()) {
-        World->Clock.Advance(std::chrono::milliseconds(100));
-        Frame();
-    }
+    WaitUntil([&] { return patient.IsCompleted(); },
+              [&] {
+                  World->Clock.Advance(std::chrono::milliseconds(100));
+                  Frame();
+              });
     EXPECT_TRUE(patient.GetResult());
     EXPECT_EQ(Questions.size(), 3u);
 

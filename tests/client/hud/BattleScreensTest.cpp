@@ -147,13 +147,18 @@ TEST_F(BattleScreensTest, NoTabOpensInAMenuThatIsLeaving) {
     };
     const auto isBattle = [] { return Shown<JoystickPanel>() && IsShow(Shown<JoystickPanel>()->State()); };
     const auto isMenu = [] { return Shown<BattleSubpanels>() && IsShow(Shown<BattleSubpanels>()->State()); };
-    for (int frames = 0; frames < 3; frames++) {
+    const auto report = [](engine::Key key, bool isDown) {
+        engine::Input::Current().Report(engine::KeyChange{key, isDown});
+    };
+    for (int frames = 0; frames < 4; frames++) {
         press(engine::Key::N);
         ASSERT_TRUE(RunUntil(5, isMenu));
-        Report(engine::KeyChange{engine::Key::M, true});
-        press(engine::Key::Escape);
+        report(engine::Key::Escape, true);
         for (int i = 0; i < frames; i++) Step();
-        Report(engine::KeyChange{engine::Key::M, false});
+        report(engine::Key::M, true);
+        Step();
+        report(engine::Key::Escape, false);
+        report(engine::Key::M, false);
         RunUntil(2, [] { return false; });
         if (isMenu()) press(engine::Key::Escape);
         ASSERT_TRUE(RunUntil(5, isBattle)) << frames;

@@ -1,5 +1,6 @@
 #include "client/input/InputController.h"
 
+#include "WaitUntil.h"
 #include "base/Describe.h"
 #include "client/battle/TrainingBattle.h"
 #include "engine/input/Input.h"
@@ -45,7 +46,7 @@ struct View : IBattleView {
 struct InputControllerTest : TrainingBattleTest {
     InputControllerTest() {
         CursorController::CreateInstanceAsync();
-        while (!CursorController::Inited()) Application.Step();
+        WaitUntil([&] { return CursorController::Inited(); }, [&] { Application.Step(); });
         SendHero();
         Battle->SceneController->BehaviourManager()->RemoveListener();
         for (const auto& human : Battle->BattleController->CharacterManager->Humans()) // nor do they stand about him

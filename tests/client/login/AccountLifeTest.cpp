@@ -1,3 +1,4 @@
+#include "WaitUntil.h"
 #include "app/Program.h"
 #include "app/profile/Profile.h"
 #include "base/Base64.h"
@@ -133,7 +134,7 @@ struct AccountLifeTest : testing::Test {
     /// What his browser shows.
     std::string Visit(base::HttpRequest request) {
         const auto answer = base::HttpClient::SendAsync(std::move(request));
-        while (!answer.IsCompleted()) Step();
+        WaitUntil([&] { return answer.IsCompleted(); }, [&] { Step(); });
         return std::string(base::AsText(answer.GetResult().Body));
     }
 

@@ -82,4 +82,16 @@ TEST_F(EffectBehavioursTest, AFadedEffectComesBackWithItsColours) {
     EXPECT_EQ(sparks.StartColor.Opacity, 1);
 }
 
+TEST_F(EffectBehavioursTest, AnAnimationShowsAnEffectAtOnce) {
+    auto& sparks = engine::Scene::Create("sparks").Add<engine::ParticleSystem>();
+    sparks.Burst = 5;
+    App->Step(0.02);
+    sparks.Stop();
+    sparks.Clear();
+    auto& walker = engine::Scene::Create("walker").Add<EffectOnAnimation>();
+    walker.PlayEffect("gone");
+    walker.PlayEffect("sparks");
+    EXPECT_EQ(sparks.Particles().size(), 5u);
+}
+
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "WaitUntil.h"
 #include "app/sound/SoundManager.h"
 #include "app/streaming/ZRStreamingManager.h"
 #include "client/battle/TrainingBattle.h"
@@ -36,7 +37,7 @@ struct FightersTest : testing::Test, TrainingBattle {
         EXPECT_THAT(Errors, testing::IsEmpty());
     }
     void Await(const Duskel::Async::Task<>& task) {
-        while (!task.IsCompleted()) Application.Step();
+        WaitUntil([&] { return task.IsCompleted(); }, [&] { Application.Step(); });
         task.GetResult();
     }
     void Frames(int32_t count) {

@@ -2,6 +2,7 @@
 
 #include "TempFolder.h"
 #include "async/TaskFunctions.h"
+#include "base/Text.h"
 #include "base/ThreadPool.h"
 #include "client/connection/HostAnswers.h"
 #include "client/village/VillageControllerClient.h"
@@ -32,7 +33,7 @@ public:
         Say(message);
     }
     void Say(const base::Ref<CmdDesc>& message) {
-        if (auto* answer = message->AsRequest()) answer->SetRequestID(m_request);
+        if (auto* answer = message->AsRequest()) answer->SetRequestID(TakeRequest(message->TypeInfo().Name()));
         message->InitializeReceiveInfo(
             {.Connection = base::Weak<BX::Network::NetworkConnection>(this), .ConnectionId = Id});
         Duskel::Async::Ignore(HandleAsync(message));
@@ -52,11 +53,20 @@ private:
             return Duskel::Async::FaultedValTask<>(
                 std::make_exception_ptr(BX::Network::NetMessageSendException("Nobody is there.")));
         WhenTold();
-        if (const auto* request = message->AsRequest()) m_request = request->RequestID();
+        if (const auto* request = message->AsRequest())
+            m_requests[std::string(message->TypeInfo().Name())].push_back(m_lastRequest = request->RequestID());
         std::string text = base::RecordText(*message);
         if (const size_t id = text.find(",\"RequestID\""); id != std::string::npos) text.replace(id, text.size(), "}");
         m_told.push_back(std::string(message->TypeInfo().Name()) + " " + text);
         return {};
+    }
+    /// The newest one that waits for an answer of this name, such as "CmdGetSeasonAnswerDesc".
+    uint32_t TakeRequest(std::string_view answer) {
+        std::vector<uint32_t>& waiting = m_requests[base::Replace(answer, "AnswerDesc", "Desc")];
+        if (waiting.empty()) return m_lastRequest;
+        const uint32_t request = waiting.back();
+        waiting.pop_back();
+        return request;
     }
     void OnNotHandled(const CmdDesc& message) override { Failures.push_back("nobody takes " + message.ToString()); }
     bool OnHandleFailed(const CmdDesc&, std::exception_ptr error,
@@ -67,7 +77,8 @@ private:
 
     const std::string m_url = "test://host";
     std::vector<std::string> m_told;
-    uint32_t m_request = 0;
+    std::map<std::string, std::vector<uint32_t>> m_requests; // that wait, by name
+    uint32_t m_lastRequest = 0;
 };
 
 struct OnDevice {

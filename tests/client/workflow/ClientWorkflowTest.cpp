@@ -1,8 +1,12 @@
 #include "client/workflow/ClientWorkflow.h"
 
+#include "WaitUntil.h"
 #include "app/sound/SoundManager.h"
 #include "client/battle/WholeBattle.h"
+#include "game/battle/loot/LootObject.h"
+#include "game/battle/session/BattleController.h"
 #include "game/characters/CharacterManager.h"
+#include "logging/RecordingSink.h"
 #include "ui/boards/UIMessageBoard.h"
 
 namespace ZR_Client {
@@ -32,11 +36,20 @@ TEST_F(ClientWorkflowTest, OnlyABattleHasASession) {
     EXPECT_THAT([] { Main().BattleController(); }, fails);
 }
 
+TEST_F(ClientWorkflowTest, WhatCouldntBeShownDoesntHoldUpTheEndOfItsBattle) {
+    LootRespawnData bag;
+    bag.Name = "torch"; // there is a body, but no bag that looks so
+    EXPECT_THROW(Battle().InteractivObjectManager->Create(bag), base::Exception);
+    Aldermoor::Logging::RecordedLog log(Aldermoor::Logging::LogEventLevel::Error);
+    Workflow().EndBattle();
+    for (const auto& event : log.Events()) ADD_FAILURE() << event.RenderMessage();
+}
+
 TEST_F(ClientWorkflowTest, EveryKindOfLocalBattleIsFought) {
     for (const BattleMode mode : {BattleMode::Tutorial, BattleMode::Benchmark}) {
         Workflow().EndBattle();
         const auto silence = SoundManager::Instance().UnloadBattleSounds();
-        while (!silence.IsCompleted()) Step();
+        WaitUntil([&] { return silence.IsCompleted(); }, [&] { Step(); });
         Workflow().LoadTutorialBattle(mode, ArenaType::Breendalen);
         WaitUntilLoaded();
         const auto hasCome = [](const base::Ref<SessionInfoPlayer>& player) {

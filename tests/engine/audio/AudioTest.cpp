@@ -71,8 +71,7 @@ TEST(AudioClip, RefusesAFileThatIsShorterThanItsList) {
     base::Bytes file = MakeWave(0.01f);
     constexpr std::string_view List = "LIST\xF0\xFF\xFF\x7F"
                                       "adtllabl";
-    constexpr size_t BeforeTheSamples = 36;
-    file.insert(file.begin() + BeforeTheSamples, List.begin(), List.end());
+    file.insert(file.end(), List.begin(), List.end());
     EXPECT_THROW(AudioClip{file}, base::FormatException);
     constexpr std::string_view Notes("ID3\3\0\0\0\0\0\0", 10);
     file.insert(file.begin(), Notes.begin(), Notes.end());

@@ -1,6 +1,7 @@
 #include "engine/resources/Resources.h"
 
 #include "TempFolder.h"
+#include "WaitUntil.h"
 #include "base/Describe.h"
 #include "base/File.h"
 #include "base/ManualClock.h"
@@ -61,7 +62,7 @@ protected:
     }
     void StepUntilDone(const Request& request) {
         EXPECT_FALSE(request.IsDone());
-        while (!request.IsDone()) Step();
+        WaitUntil([&] { return request.IsDone(); }, [&] { Step(); });
     }
 
     const TempFolder Content;
@@ -268,11 +269,12 @@ TEST_F(ResourcesTest, ATemplateThatTakesLongToMakeNeverHoldsAFrame) {
     Anvil::Time = &clock;
     const auto watch = [&](const Request& request) {
         const base::TimeSpan start = clock.Elapsed();
-        while (!request.IsDone()) {
-            const base::TimeSpan before = clock.Elapsed();
-            Step();
-            EXPECT_LT(clock.Elapsed() - before, std::chrono::milliseconds(8));
-        }
+        WaitUntil([&] { return request.IsDone(); },
+                  [&] {
+                      const base::TimeSpan before = clock.Elapsed();
+                      Step();
+                      EXPECT_LT(clock.Elapsed() - before, std::chrono::milliseconds(8));
+                  });
         return clock.Elapsed() - start;
     };
     const auto smithy = Resources::LoadAsync<SceneObject>("smithy");

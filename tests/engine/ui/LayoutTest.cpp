@@ -46,7 +46,7 @@ TEST_F(LayoutTest, SizesAreRightAsSoonAsTextsAre) {
             { "type": "FitToContent" } ],
         "children": [
             { "name": "title", "components": [ { "type": "Rectangle" }, { "type": "Label", "Text": "Title" } ] },
-            { "name": "line", "components": [ { "type": "Rectangle" }, { "type": "LayoutSize", "Preferred": [0, 40] } ] },
+            { "name": "line", "components": [ { "type": "Rectangle" }, { "type": "Canvas" }, { "type": "LayoutSize", "Preferred": [0, 40] } ] },
             { "name": "last", "components": [ { "type": "Rectangle" }, { "type": "LayoutSize", "Preferred": [0, 30] } ] } ] })");
     const float title = SizeOf(*list.Find("title")).Y;
     EXPECT_THAT(SizeOf(list), IsAt(200, title + 100));
@@ -56,8 +56,10 @@ TEST_F(LayoutTest, SizesAreRightAsSoonAsTextsAre) {
     EXPECT_GT(longer, title * 2.5f);
     EXPECT_THAT(SizeOf(list), IsAt(200, longer + 100));
 
+    const Canvas& line = *On<Canvas>(list, "line");
     Destroy(list.Find("line"));
     EXPECT_THAT(SizeOf(list), IsAt(200, longer + 50)) << "what waits for its end takes no room";
+    EXPECT_THAT(line.Box().Size(), IsAt(0, 0)) << "nor has it any for gamepads";
     list.Find("last")->SetActive(false);
     EXPECT_THAT(SizeOf(list), IsAt(200, longer + 10));
 }

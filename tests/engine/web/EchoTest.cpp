@@ -1,5 +1,6 @@
 #include "engine/web/Echo.h"
 
+#include "WaitUntil.h"
 #include "base/File.h"
 #include "base/Thread.h"
 
@@ -13,7 +14,7 @@ namespace {
 
 int32_t Ask(const std::string& host) {
     const Echo echo(host);
-    while (!echo.IsDone()) base::Thread::Sleep(std::chrono::milliseconds(1));
+    WaitUntil([&] { return echo.IsDone(); }, [&] { base::Thread::Sleep(std::chrono::milliseconds(1)); });
     return echo.Milliseconds();
 }
 

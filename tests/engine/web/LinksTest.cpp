@@ -1,6 +1,7 @@
 #include "engine/web/Links.h"
 
 #include "TempFolder.h"
+#include "WaitUntil.h"
 #include "base/File.h"
 #include "base/Thread.h"
 
@@ -22,7 +23,8 @@ TEST(Links, GoToTheOpenerAsTheyAre) {
     const int inherited = dup(1);
     const std::string link = "HTTPS://example.org/a?b=$(reboot)&c='\"`;";
     EXPECT_TRUE(OpenLink(link));
-    while (!std::filesystem::exists(opened)) base::Thread::Sleep(std::chrono::milliseconds(1));
+    WaitUntil([&] { return std::filesystem::exists(opened); },
+              [&] { base::Thread::Sleep(std::chrono::milliseconds(1)); });
     // The list itself is the fourth that is open.
     EXPECT_EQ(base::ReadTextFile(opened), link + "|4\n") << "files of this program stay open in the other";
     std::filesystem::remove(opened);

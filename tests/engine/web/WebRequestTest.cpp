@@ -1,5 +1,6 @@
 #include "engine/web/WebRequest.h"
 
+#include "WaitUntil.h"
 #include "WebServer.h"
 #include "base/Thread.h"
 #include "engine/app/Application.h"
@@ -15,15 +16,17 @@ using base::HttpRequest;
 struct WebRequestTest : testing::Test {
     static void SetUpTestSuite() {
         s_server = std::make_unique<WebServer>("location /hello { return 200 hello; }"
+                                               "location /unmeasured { chunked_transfer_encoding off; echo hello; }"
                                                "location /asleep { echo_sleep 60; echo done; }");
     }
     static void TearDownTestSuite() { s_server.reset(); }
 
     void StepUntilDone(const WebRequest& request) {
-        while (!request.IsDone()) {
-            base::Thread::Sleep(std::chrono::milliseconds(1));
-            Application.Step(0.02);
-        }
+        WaitUntil([&] { return request.IsDone(); },
+                  [&] {
+                      base::Thread::Sleep(std::chrono::milliseconds(1));
+                      Application.Step(0.02);
+                  });
     }
 
     static inline std::unique_ptr<WebServer> s_server;
@@ -64,18 +67,19 @@ TEST_F(WebRequestTest, ARefusedAnswerIsntKept) {
             return file.is_regular_file() && file.path().extension() != ".new"; // which is being written
         });
     };
-    const auto get = [&](const std::string& version) {
-        const auto request = base::Make<WebRequest>(HttpRequest::Get(s_server->Url("/hello")), version);
+    const auto get = [&](const std::string& version, const std::string& path = "/hello") {
+        const auto request = base::Make<WebRequest>(HttpRequest::Get(s_server->Url(path)), version);
         StepUntilDone(*request);
         return request;
     };
     get("1");
-    while (keptCount() == 0) base::Thread::Sleep(std::chrono::milliseconds(1));
+    WaitUntil([&] { return keptCount() > 0; });
     const auto kept = get("1");
     EXPECT_EQ(kept->Answer().Text(), "hello");
     kept->RefuseAnswer();
     EXPECT_EQ(keptCount(), 0);
-    get("2")->RefuseAnswer(); // perhaps before it was written
+    get("2")->RefuseAnswer();                                       // perhaps before it was written
+    EXPECT_EQ(get("1", "/unmeasured")->Answer().Text(), "hello\n"); // who knows whether that was all
     base::Thread::Sleep(std::chrono::milliseconds(20));
     EXPECT_EQ(keptCount(), 0);
     Folders::PersistentData = before;

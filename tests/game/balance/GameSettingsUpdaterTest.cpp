@@ -1,5 +1,6 @@
 #include "game/balance/GameSettingsUpdater.h"
 
+#include "WaitUntil.h"
 #include "WebServer.h"
 #include "async/TaskFunctions.h"
 #include "base/File.h"
@@ -133,7 +134,7 @@ TEST_F(GameSettingsUpdaterTest, WaitsSomeTimeForAnotherUpdateOfTheFolder) {
     const base::File other(Home / "Json.lock", base::File::Access::Update);
     std::filesystem::rename(Home / "Json", Home / "Json.old"); // it is between two steps
     const auto update = GameSettingsUpdater::DownloadUpdateAsync({.Version = 2, .UpdatePath = Home / "Json"});
-    while (!update.IsCompleted()) clock.Advance(std::chrono::seconds(1));
+    WaitUntil([&] { return update.IsCompleted(); }, [&] { clock.Advance(std::chrono::seconds(1)); });
     EXPECT_GE(clock.Elapsed(), base::TimeSpan(std::chrono::seconds(14)));
     EXPECT_THROW(update.GetResult(), base::IOException);
     EXPECT_FALSE(std::filesystem::exists(Home / "Json"));

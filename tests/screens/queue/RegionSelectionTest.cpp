@@ -1,8 +1,8 @@
-#include "screens/queue/RegionSelectionPanel.h"
-
+#include "WaitUntil.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/lobby/BattleHostClustersController.h"
 #include "screens/VillageScreensTest.h"
+#include "screens/queue/RegionSelectionPanel.h"
 
 namespace {
 
@@ -23,7 +23,9 @@ private:
 
 struct RegionSelectionTest : VillageScreensTest {
     RegionSelectionTest() {
-        Pings().MakePing = [this](const std::string& address) { return base::Make<KnownPing>(address, Times[address]); };
+        Pings().MakePing = [this](const std::string& address) {
+            return base::Make<KnownPing>(address, Times[address]);
+        };
         Session->BattleHostClustersController->Init({"america", "asia", "europe", "russia", "oceania"});
         Measure({{"america", 142}, {"asia", 205}, {"europe", 38}, {"russia", 61}, {"oceania", 290}});
         Clusters::ModifyBestAvailableCluster(false);
@@ -41,7 +43,7 @@ struct RegionSelectionTest : VillageScreensTest {
         BXDictionary<std::string, std::string> addresses;
         for (const auto& [name, time] : Times) addresses.Add(name, name);
         Pings().PingBattleHosts(addresses);
-        while (!Pings().ArePingsReady()) Pings().Tick();
+        WaitUntil([&] { return Pings().ArePingsReady(); }, [&] { Pings().Tick(); });
     }
     BXList<engine::Handle<RegionPingItem>> Regions() const { return Screen->GetObject().GetAllBelow<RegionPingItem>(); }
     std::vector<std::string> Names() const {
@@ -96,7 +98,7 @@ TEST_F(RegionSelectionTest, NewPingsBringAnotherOrder) {
     Times = {{"america", 10}, {"asia", 99}, {"europe", 200}, {"russia", 100}, {"oceania", -1}};
     Press("measure");
     Press("measure"); // it is under way
-    while (!Pings().ArePingsReady()) Pings().Tick();
+    WaitUntil([&] { return Pings().ArePingsReady(); }, [&] { Pings().Tick(); });
     EXPECT_THAT(Names(), ElementsAre("america", "asia", "russia", "europe", "oceania"));
     EXPECT_EQ(Regions()[4]->ClusterPing(), 290) << "as it was last known";
     Frames(3);

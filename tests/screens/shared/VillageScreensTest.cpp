@@ -204,6 +204,13 @@ TEST_F(VillageScreens, TheGreatHallHasTabs) {
     EXPECT_EQ(halves.GetCurrentSubpanel(Right).Get(), &halves.GetPanel(ArsenalCharacters, Right)) << "the way back";
 }
 
+TEST_F(VillageScreens, NobodyIsLeftOnAScreenWithoutHalves) {
+    Enter(PanelType::ArsenalPanel, VillageBuildingType::GreatHall);
+    VillageSubpanels::Open([](VillageSubpanels&) {}); // there is none yet that it could show
+    WaitForScreens();
+    EXPECT_FALSE(Subpanels().CurrentPanel());
+}
+
 TEST_F(VillageScreens, AnOpenerLeadsToAHalf) {
     auto& room = Enter(PanelType::ArsenalPanel, VillageBuildingType::Smithy);
     auto& opener = room.GetObject().Add<SubpanelOpener>();

@@ -1,6 +1,7 @@
 #include "ui/screens/TestPanel.h"
 
 #include "Clocks.h"
+#include "WaitUntil.h"
 #include "engine/render/Drawing.h"
 #include "engine/render/Drawn.h"
 #include "engine/ui/CanvasEvents.h"
@@ -187,12 +188,13 @@ TEST_F(TestPanelTest, NoFrameIsLongWhileItComes) {
         StepUntil([] { return !Panel(); });
         Frames(20);
         UIManager::UIDebug.As<UIDebug>()->ShowPanel(PanelType::TestPanel);
-        while (!Panel() || !IsShow(Panel()->State())) {
-            base::Thread::Sleep(std::chrono::milliseconds(1)); // for the work on other threads
-            const double before = OwnSeconds();
-            App->Step(0.02);
-            longest = std::max(longest, (OwnSeconds() - before) * 1000);
-        }
+        WaitUntil([] { return Panel() && IsShow(Panel()->State()); },
+                  [&] {
+                      base::Thread::Sleep(std::chrono::milliseconds(1)); // for the work on other threads
+                      const double before = OwnSeconds();
+                      App->Step(0.02);
+                      longest = std::max(longest, (OwnSeconds() - before) * 1000);
+                  });
     }
     RecordProperty("milliseconds", std::to_string(best));
     EXPECT_LT(best, 12) << "4 without a sanitizer";

@@ -69,7 +69,7 @@ void BattleCharacterScrollItem::SetCharacter(DrakarCharacter& character) {
     m_type->SetText(TextProvider::Get(character.Type()));
     if (m_abilities) {
         const auto balance = BalanceManager::Instance().GetCharacterBalance(character.Type());
-        m_abilities->SetText(TextProvider::Get(balance->Ability1) + "\n" + TextProvider::Get(balance->Ability2));
+        m_abilities->SetText(TextProvider::Get(balance->Ability1) + ", " + TextProvider::Get(balance->Ability2));
     }
     m_level->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_level"), character.Level()));
     const engine::Color color = UIManager::Instance().ColorSettings().GetCharacterLevel(

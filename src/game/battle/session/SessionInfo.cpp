@@ -18,7 +18,7 @@ constexpr std::string_view LogLayer = "ZR-9200";
 
 /// In one line, and short enough for a place over somebody's head. Hosts may send any name.
 std::string ToOneLine(std::string_view name) {
-    constexpr int32_t MostLetters = 30;
+    constexpr int32_t MostLetters = 16; // players choose up to 13
     std::string line;
     for (int32_t count = 0; !name.empty() && count < MostLetters; count++) {
         const char32_t letter = base::TakeCharacter(name);

@@ -226,6 +226,8 @@ TEST_F(BattleResult, AddsUpToTheUnit) {
     const auto& end = static_cast<const VillageActionBattleEndData&>(*result.BattleEndActions[10000].Data);
     EXPECT_EQ(end.BattleRewardDesc.BattleReward.Silver, 29);
     EXPECT_EQ(end.ReplayInfoDesc.BattleId, 5);
+    EXPECT_EQ(end.ReplayInfoDesc.Team1TotalScore, 750);
+    EXPECT_EQ(end.ReplayInfoDesc.Team2TotalScore, 0);
 }
 
 TEST_F(BattleResult, KnowsHowOftenAbilitiesWereUsed) {

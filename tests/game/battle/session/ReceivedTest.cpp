@@ -12,10 +12,10 @@ namespace {
 
 TEST(SessionInfoPlayer, HasANameOfOneShortLine) {
     SessionInfoPlayer player;
-    player.SetName("a\nYou have won!\nb");
-    EXPECT_EQ(player.Name(), "a You have won! b");
+    player.SetName("a\nYou won!\nb");
+    EXPECT_EQ(player.Name(), "a You won! b");
     player.SetName(std::string(300, 'W'));
-    EXPECT_EQ(player.Name(), std::string(30, 'W'));
+    EXPECT_EQ(player.Name(), std::string(16, 'W'));
 }
 
 TEST(PunchInfo, IsRefusedWhenItsDamageIsNoNumber) {

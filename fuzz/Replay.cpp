@@ -1,0 +1,12 @@
+#include "base/Deflate.h"
+#include "base/Errors.h"
+#include "protocol/battle/Replays.h"
+
+/// What a replay's file has in it when it is unpacked.
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    try {
+        ZR_Core::ReplayUtils::DeserializeReplay(base::Deflate({data, size}));
+    } catch (const base::Exception&) {
+    }
+    return 0;
+}
