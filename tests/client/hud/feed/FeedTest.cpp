@@ -34,7 +34,7 @@ TEST_F(FeedTest, TellsWhoFalls) {
 
     // A name is a name, whatever it reads like.
     ASSERT_TRUE(FramesUntil(60, [&] { return Shown("important").empty(); }));
-    Battle->GetSessionInfoPlayerByAccount(enemy.AccountID())->SetName("<b>Grim^CFF0000FF");
+    Battle->GetSessionInfoPlayerByAccount(enemy.AccountID())->SetName("<b>Gr^CFF0000FF");
     Battle->GetSessionInfoPlayerByAccount(friendly.AccountID())->IsBattlePassPremium = true;
     Kill(enemy, friendly);
     Pass(0.1f);
@@ -42,7 +42,7 @@ TEST_F(FeedTest, TellsWhoFalls) {
     ASSERT_TRUE(message);
     EXPECT_EQ(message->MessageType(), HUDMessageType::PlayerKilled);
     const auto text = engine::MarkedText::Read(message->GetObject().Find("body/text")->Get<ZRText>()->Text());
-    EXPECT_THAT(std::string(text.Letters.begin(), text.Letters.end()), HasSubstr("<b>Grim^CFF0000FF"));
+    EXPECT_THAT(std::string(text.Letters.begin(), text.Letters.end()), HasSubstr("<b>Gr^CFF0000FF"));
     const engine::MarkedText::Look& premium = text.Looks[text.LookOf[0]];
     EXPECT_TRUE(premium.LowerColor && premium.EdgeColor) << "gold, with an edge in his team's colour";
     EXPECT_TRUE(message->GetObject().Find("body/left_avatar")->IsActive());
