@@ -173,14 +173,18 @@ struct TextProvider {
         return Lower("joystick_panel_variant_desc_", variant);
     }
 
+    // ---- Values that only one screen has
+
+    /// By a key such as "vip_bonus_RethrowDices_description".
+    template <class E> static Text Named(const char* prefix, E value, const Text& suffix = "") {
+        return Translate(prefix + base::EnumText(value) + suffix);
+    }
+
 private:
     static Text DescriptionOf(const ZR_Core::TaskDesc& task, const TaskState& state);
     static Text Translate(const Text& key) { return StringExt::Translate(key); }
     static Text Underscored(std::string_view name);
     static Text LowerKey(std::string_view prefix, std::string_view name);
-    template <class E> static Text Named(const char* prefix, E value, const Text& suffix = "") {
-        return Translate(prefix + base::EnumText(value) + suffix);
-    }
     template <class E> static Text Lower(const char* prefix, E value) {
         return Translate(LowerKey(prefix, base::EnumText(value)));
     }

@@ -47,6 +47,7 @@ PictureSheets::Place PictureSheets::PlaceFor(Vector2i size) {
     }
 }
 
+/// Free boxes side by side don't grow together, so what is free on such a sheet is found anew.
 void PictureSheets::ForgetGone() {
     std::vector<bool> haveChanged(m_sheets.size());
     for (size_t i = 0; i < m_entries.size(); ++i) {

@@ -1,6 +1,7 @@
 #include "screens/options/HelpPages.h"
 
 #include "app/texts/StringExt.h"
+#include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/workflow/MainManager.h"
@@ -32,7 +33,7 @@ static void AddTopics(ZRScrollList& list, const std::string& path, const BXList<
 // ---- Letters to the support
 
 std::string GetReportMessage(ZR_MultiplayerCore::ProblemReportType type) {
-    return StringExt::Translate("ReportMessage_" + base::EnumText(type));
+    return TextProvider::Named("ReportMessage_", type);
 }
 
 void ContactsSubpanel::OnInit() {

@@ -101,10 +101,10 @@ void Popup::OnMoveButtonClick() {
 // ---- What it says
 
 std::string GetCompleteProcessPopup(CompleteProcessPopupType type) {
-    return StringExt::Translate("CompleteProcess_" + base::EnumText(type));
+    return TextProvider::Named("CompleteProcess_", type);
 }
 std::string GetCompleteProcessPopupTitle(CompleteProcessPopupType type) {
-    return StringExt::Translate("CompleteProcess_" + base::EnumText(type) + "_title");
+    return TextProvider::Named("CompleteProcess_", type, "_title");
 }
 
 std::string Popup::MessageOf(const MessageBoardArgs& entry) const {

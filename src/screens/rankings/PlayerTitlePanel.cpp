@@ -73,11 +73,9 @@ void PlayerTitleInfoScrollItem::SetInfo(VIPStatus title) {
 
 static bool HasFigure(PlayerTitleBonusType type) { return type != PlayerTitleBonusType::InfiniteDailyTasksChanges; }
 
-std::string GetVIPBonusName(PlayerTitleBonusType type) {
-    return StringExt::Translate("vip_bonus_" + base::EnumText(type));
-}
+std::string GetVIPBonusName(PlayerTitleBonusType type) { return TextProvider::Named("vip_bonus_", type); }
 std::string GetVIPBonusDescription(PlayerTitleBonusType type, float value) {
-    const std::string description = StringExt::Translate("vip_bonus_" + base::EnumText(type) + "_description");
+    const std::string description = TextProvider::Named("vip_bonus_", type, "_description");
     return HasFigure(type) ? StringExt::SetMessageArgs(description, value) : description;
 }
 
