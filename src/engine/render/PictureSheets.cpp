@@ -25,8 +25,10 @@ const PictureSheets::Place* PictureSheets::Find(const Texture& texture) {
     return &entry->Place;
 }
 
-static constexpr Vector2i SizeOfSheet{PictureSheets::Side / PictureSheets::Border,
-                                      PictureSheets::Side / PictureSheets::Border};
+static FreeRoom EmptySheet(size_t number) {
+    return FreeRoom({PictureSheets::Side / PictureSheets::Border,
+                     PictureSheets::HeightOf(int32_t(number)) / PictureSheets::Border});
+}
 
 /// With the border around it.
 static FreeRoom::Box BoxAt(Vector2i corner, Vector2i size) {
@@ -39,7 +41,7 @@ PictureSheets::Place PictureSheets::PlaceFor(Vector2i size) {
     if (m_arrivals.empty()) ForgetGone(); // many come at once: a whole screen may have gone before
     const Vector2i room = BoxAt({}, size).Max;
     for (size_t i = 0;; ++i) {
-        if (i == m_sheets.size()) m_sheets.emplace_back(SizeOfSheet);
+        if (i == m_sheets.size()) m_sheets.push_back(EmptySheet(i));
         const auto corner = m_sheets[i].Find(room);
         if (!corner) continue;
         m_sheets[i].Take(BoxAt(*corner, size));
@@ -58,7 +60,7 @@ void PictureSheets::ForgetGone() {
         m_freeEntries.push_back(int32_t(i));
     }
     for (size_t i = 0; i < m_sheets.size(); ++i)
-        if (haveChanged[i]) m_sheets[i] = FreeRoom(SizeOfSheet);
+        if (haveChanged[i]) m_sheets[i] = EmptySheet(i);
     for (const Entry& entry : m_entries)
         if (entry.Id != 0 && haveChanged[entry.Place.Sheet])
             m_sheets[entry.Place.Sheet].Take(

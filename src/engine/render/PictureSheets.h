@@ -9,9 +9,11 @@ namespace engine {
 /// picture comes in when it is first drawn, and leaves some time after its texture has gone.
 class PictureSheets {
 public:
-    static constexpr int32_t Side = 2048; // of a sheet: one is enough for a battle
+    static constexpr int32_t Side = 2048; // of the first sheet, which is enough for most of a battle
+    /// What finds no place there comes on lower ones, since even an empty sheet takes all of its memory.
+    static constexpr int32_t HeightOf(int32_t sheet) { return sheet == 0 ? Side : Side / 2; }
     /// Few pictures that are larger would fill a sheet, so they are drawn by themselves.
-    static constexpr int32_t LargestSide = 1024, LargestArea = Side * Side / 12;
+    static constexpr int32_t LargestSide = 1000, LargestArea = Side * Side / 20;
     /// Each picture is also kept at a half and a quarter of its size, for when it is drawn small. So places are
     /// multiples of four pixels, and four pixels around it repeat its edge.
     static constexpr int32_t LevelCount = 3, Border = 4;

@@ -92,13 +92,13 @@ void FlatTextures::Update(PictureSheets& pictures, GlyphSheet& glyphs) {
                     &glyphs.Pixels()[size_t(from) * GlyphSheet::Width]);
 }
 
-GlTexture FlatTextures::MakeSheet() {
+GlTexture FlatTextures::MakeSheet(int32_t height) {
     GlTexture sheet = GlTexture::New();
     glActiveTexture(GL_TEXTURE0 + PictureUnit);
     glBindTexture(GL_TEXTURE_2D, sheet);
     for (int level = 0; level < PictureSheets::LevelCount; ++level)
-        glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, PictureSheets::Side >> level, PictureSheets::Side >> level, 0,
-                     GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+        glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, PictureSheets::Side >> level, height >> level, 0, GL_RGBA,
+                     GL_UNSIGNED_BYTE, nullptr);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, PictureSheets::LevelCount - 1);
     Smooth(GL_TEXTURE_2D, GL_LINEAR_MIPMAP_LINEAR);
     return sheet;
@@ -115,7 +115,7 @@ void FlatTextures::ForgetGone() {
 void FlatTextures::Upload(const PictureSheets::Arrival& arrival) {
     m_sheets.resize(std::max(m_sheets.size(), size_t(arrival.Place.Sheet) + 1));
     Sheet& sheet = m_sheets[arrival.Place.Sheet];
-    if (!sheet.Texture) sheet.Texture = MakeSheet();
+    if (!sheet.Texture) sheet.Texture = MakeSheet(PictureSheets::HeightOf(arrival.Place.Sheet));
     sheet.Pictures.insert_or_assign(arrival.Texture->Id(), base::Weak<const Texture>(arrival.Texture));
     if (!arrival.Texture->HasPixels()) return;
     glActiveTexture(GL_TEXTURE0 + PictureUnit);

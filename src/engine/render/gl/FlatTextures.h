@@ -35,7 +35,7 @@ private:
         GlTexture Texture;                                                       // none while it is empty
         std::unordered_map<int32_t, base::Weak<const engine::Texture>> Pictures; // that came there, by Texture::Id
     };
-    static GlTexture MakeSheet();
+    static GlTexture MakeSheet(int32_t height);
     void ForgetGone();
     void Upload(const PictureSheets::Arrival& arrival);
     Own& OwnOf(const Texture& texture);

@@ -11,7 +11,7 @@ void CopyPixels(GLuint from, Vector2i size, GLuint to, Vector2i newSize, GLbitfi
 /// Something to draw into, which can then be shown, read, or drawn itself.
 class GlTarget {
 public:
-    explicit GlTarget(Vector2i size);
+    explicit GlTarget(Vector2i size, bool hasDepths = true);
 
     Vector2i Size() const noexcept { return m_size; }
     const GlTexture& Texture() const noexcept { return m_texture; }
@@ -32,7 +32,7 @@ private:
     friend class DepthPicture;
     Vector2i m_size;
     GlTexture m_texture = GlTexture::New();
-    GlRenderbuffer m_depth = GlRenderbuffer::New();
+    GlRenderbuffer m_depth;
     GlFramebuffer m_target = GlFramebuffer::New();
 };
 

@@ -119,7 +119,7 @@ static void Fill(const GlTarget& target, const PictureProgram& program) {
 }
 
 static void MakeSize(std::optional<GlTarget>& target, Vector2i size) {
-    if (!target || target->Size() != size) target.emplace(size);
+    if (!target || target->Size() != size) target.emplace(size, false);
 }
 static void Read(const GlTexture& texture, int unit = PictureUnit) {
     glActiveTexture(GL_TEXTURE0 + unit);

@@ -453,7 +453,7 @@ void ScenePainter::Finish(const SceneView& view, const GlTarget& target) {
     if (Quality::Current().HasGlow) MakeGlow();
     std::optional<GlTarget>& rough = Now().Rough;
     if (!Now().Samples) {
-        if (!rough) rough.emplace(Now().Picture.Size);
+        if (!rough) rough.emplace(Now().Picture.Size, false);
         Develop(view, *rough);
     }
     glEnable(GL_SCISSOR_TEST);
