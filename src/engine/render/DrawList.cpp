@@ -72,7 +72,7 @@ DrawList::Source DrawList::SourceOf(const Texture& texture) {
         return {FlatKind::OwnPicture, {{0, 0}, {1, 1}}};
     }
     m_runs.back().Sheet = onSheet->Sheet;
-    const Vector2f sheet{PictureSheets::Side, float(PictureSheets::HeightOf(onSheet->Sheet))};
+    const Vector2f sheet{PictureSheets::Width, float(PictureSheets::HeightOf(onSheet->Sheet))};
     const auto shareAt = [&](int32_t x, int32_t y) { return Vector2f(float(x) / sheet.X, float(y) / sheet.Y); };
     const auto [x, y] = onSheet->Corner;
     return {FlatKind::SheetPicture, {shareAt(x, y), shareAt(x + texture.Size().X, y + texture.Size().Y)}};

@@ -4,7 +4,7 @@ namespace engine {
 
 const PictureSheets::Place* PictureSheets::Find(const Texture& texture) {
     const Vector2i size = texture.Size();
-    const bool isLarge = std::max(size.X, size.Y) > LargestSide || size.X * size.Y > LargestArea;
+    const bool isLarge = size.X > LargestWidth || size.Y > LargestHeight || size.X * size.Y > LargestArea;
     if (texture.IsTarget() || isLarge || std::min(size.X, size.Y) <= 0) return nullptr;
     Entry* entry = size_t(texture.Slot) < m_entries.size() ? &m_entries[texture.Slot] : nullptr;
     if (entry && entry->Id == texture.Id() && entry->Version == texture.Version()) return &entry->Place;
@@ -26,7 +26,7 @@ const PictureSheets::Place* PictureSheets::Find(const Texture& texture) {
 }
 
 static FreeRoom EmptySheet(size_t number) {
-    return FreeRoom({PictureSheets::Side / PictureSheets::Border,
+    return FreeRoom({PictureSheets::Width / PictureSheets::Border,
                      PictureSheets::HeightOf(int32_t(number)) / PictureSheets::Border});
 }
 

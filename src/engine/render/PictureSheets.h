@@ -9,11 +9,11 @@ namespace engine {
 /// picture comes in when it is first drawn, and leaves some time after its texture has gone.
 class PictureSheets {
 public:
-    static constexpr int32_t Side = 2048; // of the first sheet, which is enough for most of a battle
-    /// What finds no place there comes on lower ones, since even an empty sheet takes all of its memory.
-    static constexpr int32_t HeightOf(int32_t sheet) { return sheet == 0 ? Side : Side / 2; }
+    static constexpr int32_t Width = 2048;
+    /// The first is just enough for a battle. Others are low, since even an empty sheet takes all of its memory.
+    static constexpr int32_t HeightOf(int32_t sheet) { return sheet == 0 ? 2304 : 512; }
     /// Few pictures that are larger would fill a sheet, so they are drawn by themselves.
-    static constexpr int32_t LargestSide = 1000, LargestArea = Side * Side / 20;
+    static constexpr int32_t LargestWidth = 1000, LargestHeight = 500, LargestArea = 200'000;
     /// Each picture is also kept at a half and a quarter of its size, for when it is drawn small. So places are
     /// multiples of four pixels, and four pixels around it repeat its edge.
     static constexpr int32_t LevelCount = 3, Border = 4;

@@ -97,7 +97,7 @@ GlTexture FlatTextures::MakeSheet(int32_t height) {
     glActiveTexture(GL_TEXTURE0 + PictureUnit);
     glBindTexture(GL_TEXTURE_2D, sheet);
     for (int level = 0; level < PictureSheets::LevelCount; ++level)
-        glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, PictureSheets::Side >> level, height >> level, 0, GL_RGBA,
+        glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, PictureSheets::Width >> level, height >> level, 0, GL_RGBA,
                      GL_UNSIGNED_BYTE, nullptr);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, PictureSheets::LevelCount - 1);
     Smooth(GL_TEXTURE_2D, GL_LINEAR_MIPMAP_LINEAR);

@@ -5,6 +5,12 @@ namespace engine {
 using Vertex = Mesh::Vertex;
 
 namespace {
+/// Ten bits for each axis.
+uint32_t Packed(Vector3f direction) {
+    const auto part = [](float share) { return uint32_t(std::lround(std::clamp(share, -1.0f, 1.0f) * 511)) & 0x3FF; };
+    return part(direction.X) | part(direction.Y) << 10 | part(direction.Z) << 20;
+}
+
 /// A corner as the card has it: all the arena's take three quarters of the memory this way.
 struct Corner {
     explicit Corner(const Vertex& from)
@@ -12,18 +18,10 @@ struct Corner {
           Color(from.Color), At{_Float16(from.At.X), _Float16(from.At.Y)}, Bones(from.Bones), Weights(from.Weights) {}
 
     Vector3f Place;
-    uint32_t Normal; // ten bits for each axis
+    uint32_t Normal;
     std::array<uint16_t, 4> Color;
     std::array<_Float16, 2> At;
     std::array<uint8_t, 4> Bones, Weights;
-
-private:
-    static uint32_t Packed(Vector3f normal) {
-        const auto part = [](float share) {
-            return uint32_t(std::lround(std::clamp(share, -1.0f, 1.0f) * 511)) & 0x3FF;
-        };
-        return part(normal.X) | part(normal.Y) << 10 | part(normal.Z) << 20;
-    }
 };
 }
 
@@ -136,7 +134,7 @@ void MeshBuffers::Tidy() {
 }
 
 /// Facets have corners of their own. What lies at one place moves one way, or an outline would have gaps.
-static std::vector<Vector3f> DirectionsOutwards(const Mesh& mesh) {
+static std::vector<uint32_t> DirectionsOutwards(const Mesh& mesh) {
     const auto keyOf = [](const Vector3f& place) {
         const auto part = [](float value) { return uint64_t(int64_t(std::lround(value * 1000))) & 0x1FFFFF; };
         return part(place.X) << 42 | part(place.Y) << 21 | part(place.Z);
@@ -144,11 +142,12 @@ static std::vector<Vector3f> DirectionsOutwards(const Mesh& mesh) {
     std::vector<std::pair<uint64_t, uint32_t>> corners; // by their places
     for (uint32_t i = 0; i < mesh.Vertices.size(); ++i) corners.emplace_back(keyOf(mesh.Vertices[i].Place), i);
     std::ranges::sort(corners);
-    std::vector<Vector3f> directions(corners.size());
+    std::vector<uint32_t> directions(corners.size());
     for (auto from = corners.begin(), to = from; from != corners.end(); from = to) {
         Vector3f sum;
         for (; to != corners.end() && to->first == from->first; ++to) sum += mesh.Vertices[to->second].Normal;
-        for (const auto& [place, number] : std::ranges::subrange(from, to)) directions[number] = sum.normalized();
+        const uint32_t direction = Packed(sum.normalized());
+        for (const auto& [place, number] : std::ranges::subrange(from, to)) directions[number] = direction;
     }
     return directions;
 }
@@ -161,14 +160,14 @@ void MeshBuffers::AddOutwards(const Mesh& mesh) {
         page.Outwards = GlBuffer::New();
         glBindVertexArray(page.Layout);
         glBindBuffer(GL_ARRAY_BUFFER, page.Outwards);
-        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(page.VertexRoom * sizeof(Vector3f)), nullptr, GL_STATIC_DRAW);
+        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(page.VertexRoom * sizeof(uint32_t)), nullptr, GL_STATIC_DRAW);
         glEnableVertexAttribArray(6);
-        glVertexAttribPointer(6, 3, GL_FLOAT, GL_FALSE, 0, nullptr);
+        glVertexAttribPointer(6, 4, GL_INT_2_10_10_10_REV, GL_TRUE, 0, nullptr);
     }
-    const std::vector<Vector3f> directions = DirectionsOutwards(mesh);
+    const std::vector<uint32_t> directions = DirectionsOutwards(mesh);
     glBindBuffer(GL_ARRAY_BUFFER, page.Outwards);
-    glBufferSubData(GL_ARRAY_BUFFER, GLintptr(onCard.FirstVertex * sizeof(Vector3f)),
-                    GLsizeiptr(directions.size() * sizeof(Vector3f)), directions.data());
+    glBufferSubData(GL_ARRAY_BUFFER, GLintptr(onCard.FirstVertex * sizeof(uint32_t)),
+                    GLsizeiptr(directions.size() * sizeof(uint32_t)), directions.data());
 }
 
 }
