@@ -3,7 +3,6 @@
 #include "base/Text.h"
 #include "logging/OutputTemplate.h"
 
-#include <spdlog/async.h>
 #include <spdlog/pattern_formatter.h>
 #include <spdlog/sinks/null_sink.h>
 #include <spdlog/sinks/rotating_file_sink.h>
@@ -18,27 +17,27 @@ constexpr size_t BufferedEvents = 10'000;
 class FileSink : public LogSink {
 public:
     explicit FileSink(const LogFile& file)
-        : LogSink(file.MinimumLevel), m_template(file.OutputTemplate),
-          m_writer(std::make_shared<spdlog::details::thread_pool>(BufferedEvents, 1)),
-          m_buffer(std::make_shared<spdlog::async_logger>(file.Name, Open(file), m_writer,
-                                                          spdlog::async_overflow_policy::overrun_oldest)) {
-        m_buffer->flush_on(spdlog::level::trace);
-        m_buffer->set_error_handler([this](const std::string& reason) {
-            if (!m_hasFailed.exchange(true)) std::fprintf(stderr, "The log misses entries: %s\n", reason.c_str());
-        });
+        : LogSink(file.MinimumLevel), m_template(file.OutputTemplate), m_file(Open(file)) {
+        m_writer = std::thread([this] { WriteAll(); });
     }
     ~FileSink() override { Close(); }
 
     void Emit(const LogEvent& event) override {
-        const std::string text = m_template.Render(event);
-        std::lock_guard guard(m_lock); // else who logs just now would be the last to hold a writer that is closed
-        if (m_writer) m_buffer->log(spdlog::level::info, spdlog::string_view_t(text));
+        std::string text = m_template.Render(event);
+        std::lock_guard guard(m_lock);
+        if (m_isClosed) return;
+        if (m_waiting.size() == BufferedEvents) m_waiting.pop_front();
+        m_waiting.push_back(std::move(text));
+        m_hasChanged.notify_one();
     }
 
     void Close() override {
-        std::shared_ptr<spdlog::details::thread_pool> writer; // ends when its thread has written everything
-        std::lock_guard guard(m_lock);
-        writer.swap(m_writer);
+        {
+            std::lock_guard guard(m_lock);
+            if (std::exchange(m_isClosed, true)) return;
+            m_hasChanged.notify_one();
+        }
+        m_writer.join();
     }
 
 private:
@@ -46,22 +45,46 @@ private:
         spdlog::file_event_handlers handlers;
         handlers.before_open = [file](const std::string&) { file.MakeRoom(); };
         try {
-            auto target = std::make_shared<spdlog::sinks::rotating_file_sink_mt>(
+            auto target = std::make_shared<spdlog::sinks::rotating_file_sink_st>(
                 file.Path(), file.SizeLimit, file.RetainedFileCount, false, handlers);
             target->set_formatter(
                 std::make_unique<spdlog::pattern_formatter>("%v", spdlog::pattern_time_type::local, std::string()));
             return target;
         } catch (const spdlog::spdlog_ex& error) {
             std::fprintf(stderr, "There will be no log file: %s\n", error.what());
-            return std::make_shared<spdlog::sinks::null_sink_mt>();
+            return std::make_shared<spdlog::sinks::null_sink_st>();
+        }
+    }
+
+    void WriteAll() {
+        std::unique_lock lock(m_lock);
+        for (;;) {
+            m_hasChanged.wait(lock, [&] { return m_isClosed || !m_waiting.empty(); });
+            if (m_waiting.empty()) return;
+            const std::string text = std::move(m_waiting.front());
+            m_waiting.pop_front();
+            lock.unlock();
+            Write(text);
+            lock.lock();
+        }
+    }
+    void Write(const std::string& text) {
+        try {
+            m_file->log({"", spdlog::level::info, text});
+            m_file->flush();
+        } catch (const spdlog::spdlog_ex& error) {
+            if (!std::exchange(m_hasFailed, true)) std::fprintf(stderr, "The log misses entries: %s\n", error.what());
         }
     }
 
     const OutputTemplate m_template;
-    std::mutex m_lock;
-    std::shared_ptr<spdlog::details::thread_pool> m_writer; // none once closed
-    std::shared_ptr<spdlog::async_logger> m_buffer;
-    std::atomic<bool> m_hasFailed = false;
+    const spdlog::sink_ptr m_file; // the writer's alone
+    bool m_hasFailed = false;      // the writer's alone
+    std::mutex m_lock;             // guards what follows
+    std::condition_variable m_hasChanged;
+    std::deque<std::string> m_waiting;
+    bool m_isClosed = false;
+    std::thread m_writer;
 };
 
 class ConsoleSink : public LogSink {
