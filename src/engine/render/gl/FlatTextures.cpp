@@ -158,9 +158,14 @@ GLuint FlatTextures::NameOf(const Texture& texture) {
     for (int i = 0; i < quality.TextureLimit && std::min(picture.Size.X, picture.Size.Y) > 1; ++i)
         picture = Half(picture);
     glBindTexture(GL_TEXTURE_2D, own.Picture);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, picture.Size.X, picture.Size.Y, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                 picture.Pixels.data());
-    glGenerateMipmap(GL_TEXTURE_2D);
+    int smallest = 0; // not glGenerateMipmap: drivers without a card keep the memory of what they make smaller
+    for (;; ++smallest) {
+        glTexImage2D(GL_TEXTURE_2D, smallest, GL_RGBA8, picture.Size.X, picture.Size.Y, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                     picture.Pixels.data());
+        if (std::min(picture.Size.X, picture.Size.Y) <= 1) break;
+        picture = Half(picture);
+    }
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, smallest);
     Smooth(GL_TEXTURE_2D, GL_LINEAR_MIPMAP_LINEAR);
     if (quality.AnisotropicFiltering == 2 && epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic"))
         glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MAX_ANISOTROPY_EXT, 8);
