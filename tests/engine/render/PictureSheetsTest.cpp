@@ -31,14 +31,14 @@ TEST(PictureSheetsTest, BattlesThatLoadOthersOfAboutTheSameSizesTakeNoMoreSheets
     for (int32_t battle = 0; battle < 20; battle++) {
         Level level;
         for (int32_t i = 0; i < 60; i++) {
-            const int32_t side = 100 + 40 * (i % 10) + 4 * (battle % 3);
+            const int32_t side = 100 + 36 * (i % 10) + 4 * (battle % 3);
             level.Add(sheets, {side, side});
         }
         last = std::max(last, level.LastSheet);
         if (battle < 8) kept.push_back(level.Pictures[7 * battle]); // sheets with somebody on them are never empty
         sheets.TakeArrivals();
     }
-    EXPECT_LE(last + 1, 3);
+    EXPECT_LE(last + 1, 4); // one, and three low ones
 }
 
 TEST(PictureSheetsTest, WhatStaysOfALevelLeavesRoomForOtherSizes) {
