@@ -2,6 +2,10 @@
 // A header of ours still includes what it needs, so that it reads and compiles alone.
 #pragma once
 
+// std::stable_sort uses what the library itself calls deprecated.
+#pragma clang diagnostic push
+#pragma clang diagnostic ignored "-Wdeprecated-declarations"
+
 #include <algorithm>
 #include <array>
 #include <atomic>
@@ -43,3 +47,5 @@
 #include <utility>
 #include <variant>
 #include <vector>
+
+#pragma clang diagnostic pop

@@ -73,7 +73,7 @@ void SelectFromListMessageBoard::SetSettings(const MessageBoardPanelSettings& se
     }
     const auto chosen = _toggles[dynamic_cast<const SelectMessageBoardSettings&>(settings).DefaultIndex];
     chosen->SetCheckedWithoutEvent(true);
-    ScrollRectExtensions::ScrollToTarget(_scroll, chosen->GetObject().Get<engine::Rectangle>());
+    (void)ScrollRectExtensions::ScrollToTarget(_scroll, chosen->GetObject().Get<engine::Rectangle>());
 }
 
 void SelectFromListMessageBoard::HideFinish() {
@@ -88,7 +88,7 @@ void SelectFromListMessageBoard::ServeGamepads(engine::Toggle& toggle) {
     control->EventClick += [&toggle] { toggle.SetChecked(true); };
     control->EventHoverIn += [this, place = toggle.GetObject().Get<engine::Rectangle>()] {
         if (!ScrollRectExtensions::TargetInsideViewport(*_scroll, *place))
-            ScrollRectExtensions::ScrollToTarget(_scroll, place);
+            (void)ScrollRectExtensions::ScrollToTarget(_scroll, place);
     };
 }
 

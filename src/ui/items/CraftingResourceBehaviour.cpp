@@ -32,7 +32,7 @@ void CraftingResourceBehaviour::SetMoney(ResourceType type, int32_t count) {
 }
 
 void CraftingResourceBehaviour::Show(const Look& look, int32_t count) {
-    const auto show = [this](const engine::Handle<engine::SpriteRenderer>& sprite, const std::string& path) {
+    const auto show = [](const engine::Handle<engine::SpriteRenderer>& sprite, const std::string& path) {
         sprite->GetObject().SetActive(!path.empty());
         if (!path.empty()) SetSprite(sprite, path);
     };

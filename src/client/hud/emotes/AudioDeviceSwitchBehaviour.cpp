@@ -37,10 +37,10 @@ void AudioDeviceSwitchBehaviour::Switch(int32_t step) {
     if (!Devices()) return;
     const int32_t index = _items.IndexOf(_currentItem), count = _items.Count();
     if (index < 0) return Show(Devices()->Active());
-    if (count > 1 && !_requestedChange) RequestAsync(_items[(index + step + count) % count]);
+    if (count > 1 && !_requestedChange) BeginRequest(_items[(index + step + count) % count]);
 }
 
-Duskel::Async::Task<> AudioDeviceSwitchBehaviour::RequestAsync(VoiceDevice device) {
+Duskel::Async::FireAndForget AudioDeviceSwitchBehaviour::BeginRequest(VoiceDevice device) {
     const engine::Handle self(this);
     _requestedChange = true;
     bool isDone = false;

@@ -17,7 +17,7 @@ private:
     void Refresh();
     void Show(VoiceDevice device);
     void Switch(int32_t step);
-    Duskel::Async::Task<> RequestAsync(VoiceDevice device);
+    Duskel::Async::FireAndForget BeginRequest(VoiceDevice device);
 
     engine::Handle<ZRText> _label;
     bool _isInputDevices = false;

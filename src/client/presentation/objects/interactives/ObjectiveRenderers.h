@@ -23,6 +23,7 @@ public:
     base::Ptr<ZR_Core::Interactive::KeyGate> KeyGate() const { return GetRuntime<ZR_Core::Interactive::KeyGate>(); }
 
     void Init(ISceneObject& sceneObject) override;
+    using ArenaObjectRenderer::Tick;
     void Tick() override;
     bool ActiveIndication() const noexcept { return m_pulse.IsActive(); }
     void SetActiveIndication(bool isActive);
@@ -70,6 +71,7 @@ class GrailRenderer final : public InteractivObjectRenderer {
 public:
     void Init(ISceneObject& sceneObject) override;
     void DeInit() override;
+    using ArenaObjectRenderer::Tick;
     void Tick() override;
     RECORD(GrailRenderer)
 
@@ -103,6 +105,7 @@ class TorchRenderer final : public InteractivObjectRenderer {
 public:
     void Init(ISceneObject& sceneObject) override;
     void DeInit() override;
+    using ArenaObjectRenderer::Tick;
     void Tick() override;
     RECORD(TorchRenderer)
 
