@@ -210,15 +210,22 @@ struct FiredTorchTask final : MinimapTaskBase {
                     else
                         DeregisterTask(changed);
                 });
-                events.Add(fire.EventTorchFired, [this](Weapon&, CharacterHuman& human, Fireplace&) {
-                    if (IsLocal(human)) Finish();
-                });
                 if (fire.IsBurning) RegisterTask(fire);
             },
             [this](Fireplace& fire) { DeregisterTask(fire); });
+        m_humans.Start(*_battleController.CharacterManager, [this](CharacterHuman& human, Subscriptions& events) {
+            if (!IsLocal(human)) return;
+            events.Add(human.EventAttachWeapon, [this](CharacterHuman&, Weapon& weapon, bool) {
+                if (weapon.WeaponType() == WeaponType::Torch) Finish(); // also one that lay on the ground
+            });
+        });
     }
-    void OnStop() override { m_fires.Stop(); }
+    void OnStop() override {
+        m_humans.Stop();
+        m_fires.Stop();
+    }
     FollowedInteractives<Fireplace> m_fires;
+    Followed<CharacterHuman> m_humans;
 };
 
 struct BreakDrakarTask final : MinimapTaskBase {
