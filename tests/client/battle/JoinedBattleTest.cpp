@@ -305,6 +305,8 @@ TEST_F(FollowedBattle, StaysTheOneOfItsHost) {
             for (auto& human : state->CharactersSyncData) human.Position = {};
             state->AccountScores.Clear(); // they are told now and then, as the next
             state->Team1Score = state->Team2Score = 0;
+            if (IsAnyFinish(state->SessionState))
+                state->SessionState = BattleSessionState::BattleFinished; // a frame ago
         }
         EXPECT_THAT(Differences(*host, *client, 0.5), testing::IsEmpty());
         Joined->DeInit();
