@@ -37,6 +37,8 @@ public:
     /// aren't loaded are forgotten: who asks for one again gets another.
     int32_t UnloadAllAssets(bool force);
     int32_t UnloadUnused() { return UnloadAllAssets(false); }
+    /// For who is about to unload an archive. Nothing has to be done: its clips outlive it.
+    static void CheckDependentAssetsForUnloading(const ZR_Core::IStreamAsset& /*assetArchive*/) {}
 
     /// Reads the data of all characters, and so gets to know their archives.
     static void PreloadBundles();

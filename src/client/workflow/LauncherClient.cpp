@@ -24,6 +24,8 @@
 #include "services/analytics/IAnalytics.h"
 #include "services/support/HTTPUtils.h"
 #include "ui/boards/UIMessageBoardReduced.h"
+#include "ui/devices/CursorController.h"
+#include "ui/devices/JoystickInputController.h"
 
 namespace ZR_Client {
 DESCRIBE(LegalShortcutsSettings, Base<engine::Asset>, _privacyUrl, _userAgreementUrl)
@@ -83,11 +85,14 @@ static void ShowPrivacyPolicy() {
     UIMessageBoardReduced::Instance().CurrentMessage()->SetMessage(text);
 }
 
-/// Who hasn't accepted it on this device is asked, and can read it first.
+/// Who hasn't accepted it on this device is asked, and can read it first. The board hears keys and gamepads as all
+/// later ones do, but those who read them come with the screens: until then it has some of its own.
 Duskel::Async::Task<bool> LauncherClient::AskForPrivacyPolicyAsync() {
     auto& account = Profile::Instance().AuthenticationSettings;
     if (account.IsPrivacyPolicyAccepted || !engine::Application::HasWindow()) co_return true; // nobody is there to ask
     TrackEvent("EULA_Shown");
+    co_await CursorController::CreateInstanceAsync();
+    co_await JoystickInputController::CreateInstanceAsync();
     const Duskel::Async::TaskCompletionSource<bool> answer;
     UIMessageBoardReduced::Instance().ShowMessage(UIMessageBoardType::ConfirmPrivacyPolicy,
                                                   {.FirstButtonCallback = [answer] { answer.TrySetResult(true); },
@@ -100,6 +105,8 @@ Duskel::Async::Task<bool> LauncherClient::AskForPrivacyPolicyAsync() {
         co_return false;
     }
     UIMessageBoardReduced::FreeInstance();
+    co_await JoystickInputController::DisposeInstanceAsync();
+    co_await CursorController::DisposeInstanceAsync();
     TrackEvent("EULA_Accepted");
     TrackEvent("privacy_agreement_accepted");
     account.IsPrivacyPolicyAccepted = true;

@@ -122,7 +122,9 @@ TEST_F(StreamingTest, ArchivesLoadBeforeTheirClips) {
     EXPECT_EQ(Streaming().GetAnimationClip("fighters/idle", false, witch)->GetData()->Length, 3);
 
     const auto data = idle->GetData();
+    Streaming().CheckDependentAssetsForUnloading(*swordsman);
     EXPECT_TRUE(swordsman->TryUnload(true));
+    EXPECT_EQ(idle->GetData(), data);
     EXPECT_EQ(data->Length, 1);
     EXPECT_THAT([&] { swordsman->TryUnload(true); },
                 ThrowsMessage<std::exception>(HasSubstr("is not loaded when trying to unload!")));

@@ -188,30 +188,50 @@ TEST(MessageBoardArgs, KeepValuesOfAnyKind) {
 
 // ---- The first question of all
 
-struct FirstQuestionTest : AsyncHeadless {
-    void Frames() {
-        for (int i = 0; i < 10; ++i) App->Step(0.02);
-    }
+struct FirstQuestionTest : GamepadTest {
     ~FirstQuestionTest() override { UIMessageBoardReduced::FreeInstance(); }
+
+    static void Ask() {
+        Boards().ShowMessage(ConfirmPrivacyPolicy, {.FirstButtonCallback = BoardTest::Note("accepted"),
+                                                    .SecondButtonCallback = BoardTest::Note("wants to read"),
+                                                    .ThirdButtonCallback = BoardTest::Note("declined")});
+    }
+    static UIMessageBoardReduced& Boards() { return UIMessageBoardReduced::Instance(); }
+    template <class Change> std::vector<std::string> Report(Change change) {
+        engine::Input::Current().Report(change);
+        return Step(0.2f);
+    }
 };
 
 TEST_F(FirstQuestionTest, IsAskedBeforeThereAreScreens) {
-    auto& boards = UIMessageBoardReduced::Instance();
-    EXPECT_THROW(boards.ShowMessage(QuitGame), base::InvalidOperationException);
-    boards.ShowMessage(ConfirmPrivacyPolicy, {.ThirdButtonCallback = BoardTest::Note("declined")});
-    ASSERT_TRUE(boards.CurrentMessage());
-    Frames();
+    EXPECT_THROW(Boards().ShowMessage(QuitGame), base::InvalidOperationException);
+    Ask();
+    ASSERT_TRUE(Boards().CurrentMessage());
+    UseGamepad(false);
+    Step(0.2f);
     BoardTest::TakePicture("ConfirmPrivacyPolicy");
     const Vector3f decline =
-        boards.Camera->WorldToScreen(boards.CurrentMessage()->Buttons()[2]->GetObject().Position());
-    engine::Input::Current().Report(engine::FingerDown{1, {decline.X, decline.Y}});
-    Frames();
-    engine::Input::Current().Report(engine::FingerUp{1});
-    Frames();
-    EXPECT_THAT(Diary::Take(), ElementsAre("declined"));
-    boards.HidePanel();
-    Frames();
-    EXPECT_FALSE(boards.CurrentMessage());
+        Boards().Camera->WorldToScreen(Boards().CurrentMessage()->Buttons()[2]->GetObject().Position());
+    Report(engine::FingerDown{1, {decline.X, decline.Y}});
+    EXPECT_THAT(Report(engine::FingerUp{1}), ElementsAre("declined"));
+    Boards().HidePanel();
+    Step(0.2f);
+    EXPECT_FALSE(Boards().CurrentMessage());
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(FirstQuestionTest, KeysAndGamepadsAnswerItAsAllOthers) {
+    CursorController::Instance().ForcedInputType = CursorController::InputType::MouseKeyboard;
+    Ask();
+    Step(0.2f);
+    Report(engine::KeyChange{engine::Key::Return, true});
+    EXPECT_THAT(Report(engine::KeyChange{engine::Key::Return, false}), ElementsAre("accepted"));
+
+    UseGamepad(true);
+    Report(engine::PadChange{engine::PadPart::LeftStickX, -1});
+    Report(engine::PadChange{engine::PadPart::LeftStickX, 0});
+    Report(engine::PadChange{engine::PadPart::A, 1});
+    EXPECT_THAT(Report(engine::PadChange{engine::PadPart::A, 0}), ElementsAre("wants to read"));
     EXPECT_THAT(Errors, IsEmpty());
 }
 

@@ -22,6 +22,12 @@ struct HeroesTest : ShownBattle {
             Steps(3);
         }
     }
+    /// How low and how high it lies.
+    static std::pair<float, float> HeightOf(const std::string& place) {
+        const auto corners = Menu()->GetObject().Find(place)->Get<engine::Rectangle>()->WorldCorners();
+        const auto [lowest, highest] = std::ranges::minmax(corners, {}, &Vector3f::Y);
+        return {lowest.Y, highest.Y};
+    }
     InputController& Input = BeginToPlay();
 };
 
@@ -45,6 +51,14 @@ TEST_F(HeroesTest, ThePlayerLooksAtHisHeroes) {
     Frontend().ShowMainHUD();
     EXPECT_TRUE(
         RunUntil(LoadingTime, [] { return Shown<JoystickPanel>() && IsShow(Shown<JoystickPanel>()->State()); }));
+}
+
+TEST_F(HeroesTest, WordsOfTheMenuLieBetweenPagesAndButtons) {
+    Open();
+    const auto [low, high] = HeightOf("info/text");
+    EXPECT_GE(low, HeightOf("buttons/battle").second);
+    for (const char* page : {"holder/heroes/all", "holder/heroes/one", "holder/map/frame"})
+        EXPECT_LE(high, HeightOf(page).first) << page;
 }
 
 TEST_F(HeroesTest, AGamepadChoosesHeroesAndPages) {
