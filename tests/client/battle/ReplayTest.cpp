@@ -72,7 +72,7 @@ void WatchAsTheyLike(PlayedProgram& client) {
     }
     const int32_t first = Session().AccountID();
     std::set<int32_t> watched;
-    for (const auto& player : Session().SessionInfoPlayers) {
+    for (size_t i = 0; i < size_t(Session().SessionInfoPlayers.Count()); ++i) {
         Press(panel, "watched/next");
         watched.insert(Session().AccountID());
         EXPECT_EQ(panel.Find("watched/next/name")->Get<ZRText>()->Text(), Session().GetLocalPlayerSessionInfo().Name());

@@ -15,10 +15,10 @@
 template <class P> struct BattleScreen : TrainingBattleTest {
     explicit BattleScreen(const char* path)
         : Screen(*engine::Instantiate(*engine::Resources::Load<engine::SceneObject>(path)).Get<P>()) {
-        JoystickInputController::CreateInstanceAsync();
-        CursorController::CreateInstanceAsync();
-        SoundManager::CreateInstanceAsync();
-        EffectManager::CreateInstanceAsync();
+        (void)JoystickInputController::CreateInstanceAsync();
+        (void)CursorController::CreateInstanceAsync();
+        (void)SoundManager::CreateInstanceAsync();
+        (void)EffectManager::CreateInstanceAsync();
         Application.StepUntil([] {
             return SoundManager::Inited() && CursorController::Inited() && JoystickInputController::Inited() &&
                    EffectManager::Inited();
@@ -30,10 +30,10 @@ template <class P> struct BattleScreen : TrainingBattleTest {
     }
     ~BattleScreen() override {
         Screen.DeInit();
-        EffectManager::DisposeInstanceAsync();
-        SoundManager::DisposeInstanceAsync();
-        CursorController::DisposeInstanceAsync();
-        JoystickInputController::DisposeInstanceAsync();
+        (void)EffectManager::DisposeInstanceAsync();
+        (void)SoundManager::DisposeInstanceAsync();
+        (void)CursorController::DisposeInstanceAsync();
+        (void)JoystickInputController::DisposeInstanceAsync();
     }
 
     void Frame() {

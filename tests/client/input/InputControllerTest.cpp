@@ -45,7 +45,7 @@ struct View : IBattleView {
 /// The player's hero has come, and the bots leave him alone.
 struct InputControllerTest : TrainingBattleTest {
     InputControllerTest() {
-        CursorController::CreateInstanceAsync();
+        (void)CursorController::CreateInstanceAsync();
         WaitUntil([&] { return CursorController::Inited(); }, [&] { Application.Step(); });
         SendHero();
         Battle->SceneController->BehaviourManager()->RemoveListener();
@@ -53,7 +53,7 @@ struct InputControllerTest : TrainingBattleTest {
             if (human != &Hero())
                 human->Relocate(human->Position() + Vector3f(0, 0, human->Position().Z > 0 ? 20 : -20));
     }
-    ~InputControllerTest() override { CursorController::DisposeInstanceAsync(); }
+    ~InputControllerTest() override { (void)CursorController::DisposeInstanceAsync(); }
 
     template <class... Events> void Report(Events... events) {
         (engine::Input::Current().Report(events), ...);

@@ -185,14 +185,14 @@ TEST_F(CameraTest, ItsPictureTellsWhatTheFighterGoesThrough) {
 struct CameraInputTest : CameraTest, IBattleView {
     CameraInputTest() {
         BX::Core::SingletonManual<IBattleView>::SetInstance(this);
-        CursorController::CreateInstanceAsync();
+        (void)CursorController::CreateInstanceAsync();
         ShowHero();
         LateTick(60);
         CursorController::Instance().SetIsNeedShowCursor(false); // as in a battle
         Use(CameraInputType::Second);
     }
     ~CameraInputTest() override {
-        CursorController::DisposeInstanceAsync();
+        (void)CursorController::DisposeInstanceAsync();
         BX::Core::SingletonManual<IBattleView>::SetInstance(nullptr);
     }
     engine::Handle<engine::Camera> MainCamera() const override { return Cameras.MainCamera; }

@@ -24,7 +24,7 @@ struct DecalsTest : testing::Test {
     ~DecalsTest() override {
         Decals().DeInit();
         BattleRenderer::FreeInstance();
-        QualityManager::DisposeInstanceAsync();
+        (void)QualityManager::DisposeInstanceAsync();
     }
     static DecalManager& Decals() { return BattleRenderer::Instance().DecalManager; }
     void Wait(float seconds) {

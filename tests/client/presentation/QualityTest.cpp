@@ -43,10 +43,10 @@ struct QualityTest : testing::Test {
         Program.Start();
         Program.WaitUntilLaunched();
     }
-    ~QualityTest() override { QualityManager::DisposeInstanceAsync(); }
+    ~QualityTest() override { (void)QualityManager::DisposeInstanceAsync(); }
 
     void Restart() {
-        QualityManager::DisposeInstanceAsync();
+        (void)QualityManager::DisposeInstanceAsync();
         const auto creating = QualityManager::CreateInstanceAsync();
         Program.StepUntil([&] { return creating.IsCompleted(); });
         creating.GetResult();

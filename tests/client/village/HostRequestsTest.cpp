@@ -29,9 +29,8 @@ struct HostRequestsTest : VillageSessionTest {
             Await(task);
             return "";
         } catch (...) {
-            return base::TypeName(base::ErrorAs<base::Exception>(std::current_exception())
-                                      ? typeid(*base::ErrorAs<base::Exception>(std::current_exception()))
-                                      : typeid(void));
+            const auto* const error = base::ErrorAs<base::Exception>(std::current_exception());
+            return base::TypeName(error ? typeid(*error) : typeid(void));
         }
     }
     RecipeDesc Sword() {
