@@ -88,6 +88,10 @@ TEST_F(HostManagerTest, HoldsABattleToTheEnd) {
     EXPECT_EQ(report.BattleID, 7);
     EXPECT_THAT(report.Actions, testing::SizeIs(2));
     EXPECT_THAT(report.PlayerResults, testing::SizeIs(2));
+    for (const auto& player : report.PlayerResults) { // one in each team
+        const bool isWon = player.TeamID == int32_t(TeamType::Team1) ? report.Result.Team1Win : report.Result.Team2Win;
+        EXPECT_EQ(player.ReceivedTrophies > 0, isWon);
+    }
     EXPECT_GT(Host->Replay().size(), 100'000u);
 }
 
