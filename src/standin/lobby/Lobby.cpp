@@ -302,6 +302,7 @@ Lobby::QueueClient Lobby::ClientFor(int32_t account) const {
         card.AvatarUrl = player.AvatarUrl;
         card.CurrentRingType = player.CurrentRingType;
         card.BattlePoints = player.BattlePoints;
+        card.LeagueDesc.Trophies = player.LeagueDesc.Trophies;
         return QueueClient(card, BroughtIntoBattle(village)->Metascore);
     });
 }
