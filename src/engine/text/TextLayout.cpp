@@ -26,6 +26,8 @@ public:
     /// `share`: how much of its size each letter gets.
     Setter(TextLayout& layout, const TextStyle& style, float width, float share)
         : m_layout(layout), m_text(layout.m_text), m_style(style), m_width(width), m_share(share) {
+        static const PropertyBlock::Key outline("_Outline");
+        if (style.Material) m_edge = style.Material->Number(outline) * share;
         m_layout.m_glyphs.clear();
         m_layout.m_lines.clear();
         m_layout.m_isBroken = false;
@@ -108,7 +110,10 @@ private:
     float SizeOf(uint32_t letter) const {
         return m_text.Looks[m_text.LookOf[letter]].Size.value_or(m_style.Size) * m_share;
     }
-    float AdvanceOf(const Font::ShapedGlyph& glyph) const { return glyph.Advance * SizeOf(glyph.Letter); }
+    /// Edges fill the room between words, which gets half of it back.
+    float AdvanceOf(const Font::ShapedGlyph& glyph) const {
+        return glyph.Advance * SizeOf(glyph.Letter) + (m_text.Letters[glyph.Letter] == U' ' ? m_edge : 0);
+    }
 
     /// What a text measured is room enough for it.
     static constexpr float Tolerance = 0.01f;
@@ -118,6 +123,7 @@ private:
     const TextStyle& m_style;
     const float m_width; // 0: lines end only where the text says so
     const float m_share;
+    float m_edge = 0;   // its width
     bool m_fits = true; // the paragraph, into one line
     std::vector<char> m_breaks;
     static inline std::vector<Font::ShapedGlyph> m_shaped; // of one paragraph; its memory serves all texts

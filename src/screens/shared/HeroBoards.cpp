@@ -5,6 +5,10 @@
 #include "base/Describe.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
+#include "engine/input/Input.h"
+#include "engine/input/OnScreenKeyboard.h"
+#include "engine/ui/CanvasEvents.h"
+#include "engine/ui/InputField.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/StoreCharacterInfoUtils.h"
 #include "village/buildings/SmallBuildings.h"
@@ -75,6 +79,20 @@ void ZRRenameCharacterMessageBoard::OnInit() {
     ZRMessageBoardPanel::OnInit();
     m_subscriptions.Add(m_characterNameInputField->EventValueChanged,
                         Method<&ZRRenameCharacterMessageBoard::OnInputValueChanged>(this));
+    m_subscriptions.Add(m_characterNameInputField->EventTextCommitted, [this](const std::string&) {
+        if (Buttons()[0]->GetObject().IsActive()) Press(0);
+    });
+    m_subscriptions.Add(m_characterNameInputField->GetObject().Get<engine::InputField>()->EventEnded,
+                        [this](const std::string&) {
+                            if (engine::Input::Current().Keys().WentDown(engine::Key::Escape)) Press(1);
+                        });
+}
+
+/// The player can write at once, unless a keyboard on the screen would cover the board.
+void ZRRenameCharacterMessageBoard::ShowFinish() {
+    ZRMessageBoardPanel::ShowFinish();
+    if (!engine::OnScreenKeyboard::Opener)
+        engine::CanvasEvents::Current().Select(m_characterNameInputField->GetObject());
 }
 
 void ZRRenameCharacterMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
@@ -97,12 +115,15 @@ void ZRRenameCharacterMessageBoard::OnInputValueChanged(const std::string& text)
     m_optionsButton->SetActive(isNew && !isFree);
 }
 
+void ZRRenameCharacterMessageBoard::Press(int32_t button) {
+    Buttons()[button]->EventClick.SafeInvoke(Buttons()[button]->ButtonType);
+}
+
 void ZRRenameCharacterMessageBoard::ShowContextMenu() {
-    const auto rename = [this] { Buttons()[0]->EventClick.SafeInvoke(Buttons()[0]->ButtonType); };
     const bool isGold = m_resourceType == ResourceType::Premium;
     m_contextMenuOpener->CreateContextMenu(
         {ContextButtonSettings{.Name = StringExt::Translate("lbl_rename"),
-                               .Callback = rename,
+                               .Callback = [this] { Press(0); },
                                .Cost = base::ToText(m_resourceCount),
                                .PriceType = isGold ? ContextItemPriceType::Premium : ContextItemPriceType::Silver}});
 }

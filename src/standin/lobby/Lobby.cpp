@@ -307,8 +307,8 @@ Lobby::QueueClient Lobby::ClientFor(int32_t account) const {
     });
 }
 
-/// Whose name nobody else has, as far as there are enough.
-static QueueClient NewBot(ZR_Core::BotClientGenerator& bots, const QueueTeams& teams) {
+/// Whose name nobody else has, as far as there are enough. He looks about as mighty as the players.
+static QueueClient NewBot(ZR_Core::BotClientGenerator& bots, const QueueTeams& teams, int32_t metascore) {
     Ref<QueueClient> bot;
     for (int tries = 0; tries < 20; ++tries) {
         bot = bots.CreateBotQueueClient(0);
@@ -317,22 +317,25 @@ static QueueClient NewBot(ZR_Core::BotClientGenerator& bots, const QueueTeams& t
         };
         if (!teams.Exists([&](const auto& team) { return team.Exists(isNamesake); })) break;
     }
+    bot->Metascore = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(metascore);
     return *bot;
 }
 
 void Lobby::Gather(const Matchup& matchup) {
     const auto round = base::Make<Round>();
     round->Battle = matchup;
-    ZR_Core::BotClientGenerator bots;
+    int32_t mightiest = 0;
     for (const auto& side : matchup.Teams) {
         auto& team = round->Teams.Add({});
         for (const int32_t account : side) {
-            team.Add(ClientFor(account));
+            mightiest = std::max(mightiest, team.Add(ClientFor(account)).Metascore);
             m_players[account].Since.reset();
             m_players[account].Chosen = round;
         }
-        while (team.Count() < PlacesIn(matchup.Arena, matchup.Rules)) team.Add(NewBot(bots, round->Teams));
     }
+    ZR_Core::BotClientGenerator bots;
+    for (auto& team : round->Teams)
+        while (team.Count() < PlacesIn(matchup.Arena, matchup.Rules)) team.Add(NewBot(bots, round->Teams, mightiest));
     const auto people = round->People();
     if (people.size() > 1) round->Unready = {people.begin(), people.end()}; // bots don't mind to wait
     round->Until = Now() + std::chrono::seconds(Rules().BattlePrepareTime);

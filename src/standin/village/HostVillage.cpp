@@ -20,6 +20,7 @@
 #include "village/contests/ChallengeController.h"
 #include "village/contests/ChallengeSessionAdapter.h"
 #include "village/heroes/Arsenal.h"
+#include "village/heroes/VillageMetascore.h"
 #include "village/items/InventoryEquip.h"
 #include "village/session/CommunicationController.h"
 #include "village/session/GameTime.h"
@@ -100,7 +101,10 @@ HostVillage::HostVillage(const VillageSessionDesc& desc, HostNotes notes, std::f
     PostInitControllers();
     VillageController->Videzevud().SubscribeOnEvents(); // his client doesn't draw new chests after a tutorial
     m_subscriptions.Add(TutorialController->EventPackageFinished, [this](int32_t) { TellChests(); });
-    VillageController->Arsenal().IncreaseAdditionalThrowDicesAttempts(0); // newcomers' heroes have none yet
+    Arsenal& heroes = VillageController->Arsenal(); // newcomers' heroes have neither dice nor a metascore yet
+    heroes.IncreaseAdditionalThrowDicesAttempts(0);
+    for (const auto& [id, hero] : heroes.Characters())
+        VillageController->InventoryEquip->UpdateCharacterMetascore(*hero);
     m_toldLeague = VillageController->Videzevud().PrevLeagueNumber();
 }
 
@@ -121,6 +125,9 @@ VillageSessionDesc HostVillage::Packed() const {
     VillageSessionDesc desc;
     Pack(desc);
     for (const auto& [mode, time] : m_newWins) desc.LastWinDates.Set(mode, time);
+    const Arsenal& heroes = VillageController->Arsenal(); // for the ratings
+    desc.VillageDesc.Metascore = MetascoreOf(*VillageController, heroes.DrakkarCharacters().Values());
+    desc.VillageDesc.CharactersCount = heroes.TotalCharactersCount();
     return desc;
 }
 
@@ -328,9 +335,10 @@ void HostVillage::FollowOffers() {
 // ---- Battles, and what others decide
 
 void HostVillage::Book(const VillageActionDesc& action) {
+    auto* const battle = dynamic_cast<VillageActionBattleEndData*>(action.Data.Get());
+    if (battle) battle->BattleRewardDesc.RaidReward = FightRaid(*this);
     ProcessAction(action);
     Tell<CmdProcessVillageActionDesc>([&](auto& message) { message.Actions.Add(action); });
-    const auto* battle = dynamic_cast<const VillageActionBattleEndData*>(action.Data.Get());
     if (!battle) return;
     const PlayerBattleRewardDesc& reward = battle->BattleRewardDesc;
     VillageController->ApplyBattleReward(reward, battle->BattleID, true);

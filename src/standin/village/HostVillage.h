@@ -124,6 +124,10 @@ BXList<StoreCard> NewStoreCards();
 KnorrEquipmentDesc NewEquipment(const HostVillage& village, KnorrEquipmentDesc last);
 /// As clients are shown it, with prices.
 KnorrStoreSectionDesc<EquipmentItemDesc> EquipmentForSale(const KnorrEquipmentDesc& equipment);
+/// The villages that those who stay ashore may raid, today.
+ZR_Core::RaidProgressListDesc NewRaids(const HostVillage& village);
+/// They raid the one that he has chosen. Nobody sees it: he hears how it went with the result of his own battle.
+ZR_Core::RaidRewardDesc FightRaid(HostVillage& village);
 /// Gives back those adverts that are due.
 void RenewAdverts(HostVillage& village);
 

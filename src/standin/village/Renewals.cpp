@@ -223,25 +223,6 @@ static void BeginOffers(HostVillage& village, DateTime now) {
             offers.RegisterOffer(type, offers.GetFinishOfferTime(type, now), "");
 }
 
-// ---- Raids: those who stay ashore meet enemies who are nearly as strong as the best of his heroes
-
-static RaidProgressListDesc NewRaids(const HostVillage& village) {
-    const int32_t league = village.LeagueController().LeagueNumber();
-    int32_t best = 0;
-    for (const auto& [id, hero] : village.VillageController->Arsenal().Characters())
-        best = std::max(best, hero->Metascore);
-    RaidProgressListDesc raids;
-    raids.CurrentRaidProgressDescID = village.RaidController->ProgressDesc.CurrentRaidProgressDescID;
-    for (const auto& [id, raid] : Balance().RaidDescs) {
-        RaidProgressDesc& progress = raids.RaidProgressDescs.Add({.DescID = id});
-        for (int32_t i = 0; i < raid->MaxCharacterCount; ++i)
-            progress.RaidCharacters.Add({.Metascore = ZRRandomUtils::DrawBetween(best / 2, best)});
-        const auto* reward = raid->RewardsWeight.Find([=](const auto& row) { return row.LeagueNumber == league; });
-        if (reward) progress.Reward = ZRRandomUtils::RandomizeBattleReward(reward->Reward);
-    }
-    return raids;
-}
-
 // ---- All of it
 
 void Renew(HostVillage& village) {

@@ -274,8 +274,9 @@ private:
     base::Ref<BattleAudience> m_audience;
 };
 
-/// Each effect has the same number for all, also after some that one of them had to refuse or to end. BATTLES in the
-/// environment asks for more of them, SEED for the first.
+/// Each effect has the same number for all, also after some that one of them had to refuse or to end. In some battles
+/// players have three heroes at once, as weeks may allow. BATTLES in the environment asks for more of them, SEED for
+/// the first.
 TEST_F(FollowedBattle, StaysTheOneOfItsHost) {
     using enum CharacterViewType;
     const int first = Wish("SEED", 1);
@@ -283,13 +284,17 @@ TEST_F(FollowedBattle, StaysTheOneOfItsHost) {
         SCOPED_TRACE("SEED=" + std::to_string(seed) + " BATTLES=1");
         RandomUtils::Seed(uint32_t(seed));
         BattleOrder order = TestOrder(6);
+        const bool hasThree = seed % 3 == 0;
+        if (hasThree) order.Mods = {order.ArenaType, {{ZR_Core::BattleModType::CharacterCount, "3"}}};
         for (const auto& player : order.Players) {
             const auto any = [] {
                 return RandomUtils::GetRandomElement(std::array{Swordsman, Spearman, Axefighter, Rurik, Gunnar,
                                                                 Brynhildr, Stirfus, Ingvarr, Galvin, Eogan, Strider,
                                                                 Berserk});
             };
-            player.GameplayInfo->CopyFrom(*::TwoHeroes(player.SessionInfo->AccountID * 10, 100, {any(), any()}));
+            const int32_t id = player.SessionInfo->AccountID * 100;
+            player.GameplayInfo->CopyFrom(hasThree ? *::TwoHeroes(id, 100, {any(), any(), any(), any(), any()})
+                                                   : *::TwoHeroes(id, 100, {any(), any()}));
         }
         Host(order);
         if (seed % 2) Play(); // he comes late
@@ -300,6 +305,8 @@ TEST_F(FollowedBattle, StaysTheOneOfItsHost) {
             for (auto& human : state->CharactersSyncData) human.Position = {};
             state->AccountScores.Clear(); // they are told now and then, as the next
             state->Team1Score = state->Team2Score = 0;
+            if (IsAnyFinish(state->SessionState))
+                state->SessionState = BattleSessionState::BattleFinished; // a frame ago
         }
         EXPECT_THAT(Differences(*host, *client, 0.5), testing::IsEmpty());
         Joined->DeInit();

@@ -154,16 +154,29 @@ TEST_F(ArenaObjectsTest, ThePlayerIsToldWhatToDoNext) {
 
     using namespace ZR_Core::Interactive;
     InteractivObjectManager& objects = *Battle().InteractivObjectManager;
-    const auto data = InteractiveFactory::CreateRespawnData(InteractiveType::Key);
-    data->UID = NoUID;
-    data->Name = "key";
-    data->InteractiveType = InteractiveType::Key;
-    dynamic_cast<Key&>(*objects.Create(*data)).PickUp(Main().Session()->AccountID(), false);
+    const auto make = [&](InteractiveType type, const char* name) -> InteractiveObject& {
+        const auto data = InteractiveFactory::CreateRespawnData(type);
+        data->UID = NoUID;
+        data->Name = name;
+        data->InteractiveType = type;
+        return *objects.Create(*data);
+    };
+    BattleSessionBase& session = *Main().Session();
+    dynamic_cast<Key&>(make(InteractiveType::Key, "key")).PickUp(session.AccountID(), false);
     Run(0.1);
     EXPECT_EQ(tasks.Text(), "objective_OpenKeygateTask") << "it comes between";
     objects.GetObjects<KeyGate>()[0]->Open();
     Run(0.1);
     EXPECT_EQ(tasks.Text(), "objective_FiredTorchTask");
+
+    ASSERT_TRUE(RunUntil(15, [&] { return bool(session.GetLocalPlayer()); }));
+    dynamic_cast<Torch&>(make(InteractiveType::Torch, "torch"))
+        .PickUp(*session.GetPlayerByAccountID(session.AccountID()));
+    Run(0.1);
+    EXPECT_EQ(tasks.Text(), "objective_BreakDrakarTask") << "it lay on the ground";
+    session.SessionController->SetTeamWin(session.GetPlayerTeam(), BattleEndReason::AllDrakarsDead);
+    Run(0.1);
+    EXPECT_FALSE(tasks.CurrentMinimapTask());
 }
 
 TEST_F(ArenaObjectsTest, AHouseGivesWayToTheEyeAlsoWithoutABody) {

@@ -65,6 +65,16 @@ TEST_F(TextLayoutTest, WhatATextMeasuredIsRoomEnough) {
         EXPECT_EQ(LinesOf(text, TextLayout(text, Style).Size().X).size(), 1) << text;
 }
 
+TEST_F(TextLayoutTest, EdgesLeaveRoomBetweenWords) {
+    const auto width = [this](const char* text) { return TextLayout(text, Style).Size().X; };
+    const float word = width("word"), words = width("two words");
+    const auto inked = base::Make<Material>();
+    inked->SetNumber("_Outline", 3);
+    Style.Material = inked;
+    EXPECT_FLOAT_EQ(width("word"), word);
+    EXPECT_FLOAT_EQ(width("two words"), words + 3);
+}
+
 TEST_F(TextLayoutTest, LiesInItsRoomAsItsAnchorSays) {
     const Vector2f size = TextLayout("word", Style).Size();
     const auto cornerAt = [&](TextAnchor anchor) {

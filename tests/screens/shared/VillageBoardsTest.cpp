@@ -63,6 +63,9 @@ TEST_F(VillageBoardsTest, ANewNameMayHaveAPrice) {
     Ask<ZRRenameCharacterMessageBoard>(RenamePlayer, {"Player", 12, true, ResourceType::Premium, -1});
     At("field").Get<engine::InputField>()->SetText("Harald");
     EXPECT_TRUE(isSeen("yes") && !isSeen("options")) << "his first name";
+    EXPECT_TRUE(At("field").Get<engine::InputField>()->IsEditing()) << "he need not click first";
+    At("field").Get<InputFieldAdapter>()->EventTextCommitted.SafeInvoke("Harald"); // Enter
+    EXPECT_THAT(Diary::Take(), ElementsAre("yes"));
 }
 
 TEST_F(VillageBoardsTest, ThingsComeBackAndAreExchanged) {

@@ -100,13 +100,13 @@ TEST_F(ArsenalTest, WhoThrowsNowKeepsHisAttempts) {
 TEST_F(ArsenalTest, EitherAllMoveOrNobody) {
     Building.MoveCharacters({}, {20101, 20102});
     Building.MoveCharacters({20103}, {20103}); // off and back again
-    EXPECT_EQ(Building.RaidCharactersCount(), 2);
+    EXPECT_EQ(Building.RaidCharactersCount(), 5);
     EXPECT_THROW(Building.MoveCharacters({20101, 20104}, {20105}), base::Exception);
     EXPECT_THROW(Building.MoveCharacters({}, {20105, 20101}), base::Exception);
-    EXPECT_EQ(Building.RaidCharactersCount(), 2);
+    EXPECT_EQ(Building.RaidCharactersCount(), 5);
     Building.MoveCharacters({20101}, {20104});
     EXPECT_TRUE(Orm.OnDrakkar);
-    EXPECT_THAT(Building.RaidCharacters().Keys(), ElementsAre(20102, 20104));
+    EXPECT_THAT(Building.RaidCharacters().Keys(), ElementsAre(20109, 20110, 20111, 20102, 20104));
 }
 
 TEST_F(ArsenalTest, FollowersHearOfAllWhoComeAndGo) {
@@ -123,13 +123,13 @@ TEST_F(ArsenalTest, FollowersHearOfAllWhoComeAndGo) {
     EXPECT_TRUE(Building.GetPremiumCharacterTry(PremiumCharacterType::Rurik));
     EXPECT_FALSE(Building.GetTrialPremiumCharacterTry(PremiumCharacterType::Rurik));
     Village.RemoveCharacter(20101);
-    EXPECT_THAT(here, ElementsAre(20102, 20103, 20104, 20105, 20106, 20107, 20108, 5));
+    EXPECT_THAT(here, ElementsAre(20102, 20103, 20104, 20105, 20106, 20107, 20108, 20109, 20110, 20111, 5));
     Building.StopCollection(add, remove);
     EXPECT_THAT(here, IsEmpty());
 }
 
 TEST_F(ArsenalTest, TheSmithyKnowsWhoseItemsCouldBeBetter) {
-    EXPECT_EQ(Building.GetCharactersWithUpgradableEquipment().Count(), 8); // with items of trash
+    EXPECT_EQ(Building.GetCharactersWithUpgradableEquipment().Count(), 11); // with items of trash
     for (const auto& [id, item] : Owner.InventoryEquip->EquipmentItems())
         item->MainMaterial = MaterialQuality::Brilliant;
     VillageSessionDesc desc = Village.Packed();
@@ -143,7 +143,7 @@ TEST_F(ArsenalTest, TheSmithyKnowsWhoseItemsCouldBeBetter) {
             recipes = {{900, ZR_Core::Share(helmet)}};
         });
         const auto heroes = TestVillage(desc).VillageController->Arsenal().GetCharactersWithUpgradableEquipment();
-        EXPECT_EQ(heroes.Count(), rank == 2 ? 2 : 0);
+        EXPECT_EQ(heroes.Count(), rank == 2 ? 3 : 0);
     }
 }
 

@@ -22,7 +22,7 @@ TEST(VillageSession, BeginsWithAllThatTheHostKnows) {
     EXPECT_EQ(village.PlayerName(), "Ragna");
     EXPECT_EQ(village.VillageController->Silver(), 5000);
     EXPECT_EQ(village.VillageController->Smithy().Level(), 1);
-    EXPECT_EQ(village.VillageController->Arsenal().Characters().size(), 8);
+    EXPECT_EQ(village.VillageController->Arsenal().Characters().size(), 11);
 }
 
 /// Some of what players do, by chance.

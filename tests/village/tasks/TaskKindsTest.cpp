@@ -158,7 +158,7 @@ TEST_F(TaskKindsTest, FollowTheVillage) {
         int32_t Before, After;
         std::function<void()> Change;
     } cases[] = {
-        {"GeneralTaskHireCharacterType", R"({"CharacterType":"Axefighter"})", 2, 1,
+        {"GeneralTaskHireCharacterType", R"({"CharacterType":"Axefighter"})", 3, 1,
          [&] { Owner.Arsenal().SyncCharacters({*Owner.Arsenal().Characters()[20103]}); }},
         {"GeneralTaskHireCharaters", "{}", 1, 0, [&] { Owner.Arsenal().SyncCharacters({}); }},
         {"GeneralTaskUpgradeBuilding", R"({"VillageBuildingType":"Smithy"})", 1, 2,

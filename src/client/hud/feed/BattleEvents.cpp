@@ -361,7 +361,7 @@ engine::Routine<> HUDMessagesController::ShowRobberyLater(base::Ref<RobBuilding>
     const int32_t percent = RandomUtils::GetRandomNumber(settings.MinRobbingProgressLootAppearenceTime,
                                                          settings.MaxRobbingProgressLootAppearenceTime + 1);
     co_await engine::Seconds(building->RobbingTime * float(percent) / 100);
-    if (!IsInited()) co_return;
+    if (!IsInited() || !m_isStartedReceiveBattlleEvents) co_return; // the battle has ended
 
     const auto args = base::Make<HUDMessageOnBuildingRobbedArgs>();
     args->LeftAvatar = AvatarOf(robber->AccountID());
@@ -440,6 +440,7 @@ void HUDMessagesController::OnTeamWin(const base::Ptr<Team>& team, BattleEndReas
     };
     const bool hasWon = team && IsLocalTeam(team->TeamUID);
     m_importantMessagesContainer->RemoveAllMessages();
+    m_headerMessagesContainer->EndMessages(); // it tells the outcome now
     const auto args = base::Make<HUDMessageArgs>();
     args->LeftSprite = AssetPathProvider::TeamIcon(hasWon);
     const auto outcome = outcomes.find(reason);

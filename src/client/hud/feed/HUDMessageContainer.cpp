@@ -42,6 +42,11 @@ void HUDMessageContainer::RemoveMessage(HUDMessageType type) {
     m_messageQueue.RemoveAll([type](const QueuedHUDMessage& queued) { return queued.Settings->Type() == type; });
 }
 
+void HUDMessageContainer::EndMessages() {
+    RemoveAllMessages();
+    if (m_currentMessage) m_currentMessage->ForceMessageToFadeOutState();
+}
+
 void HUDMessageContainer::CreateMessage(const QueuedHUDMessage& queued) {
     HUDMessage& message = PoolOf(*queued.Settings).GetFromPool();
     m_currentMessage = message;

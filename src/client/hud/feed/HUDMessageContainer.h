@@ -23,6 +23,8 @@ public:
     void RemoveMessage(HUDMessageType type);
     /// The present one stays.
     void RemoveAllMessages() { m_messageQueue.Clear(); }
+    /// The present one fades out, and none follows.
+    void EndMessages();
 
     const engine::Handle<HUDMessage>& CurrentMessage() const noexcept { return m_currentMessage; }
     RECORD(HUDMessageContainer)

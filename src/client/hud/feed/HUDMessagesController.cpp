@@ -64,6 +64,8 @@ void HUDMessagesController::OnSessionStateChanged(BattleSessionState state) {
     if (state == BattleSessionState::BattleFinishing) {
         RemoveMessage(HUDMessageType::BattleTimerLeftTimer);
         StopReceiveBattleEvents();
+    } else if (state == BattleSessionState::BattleFinished) {
+        for (const auto& container : Containers()) container->EndMessages(); // the result lies there
     } else if (state == BattleSessionState::Battle && !m_isStartedReceiveBattlleEvents) {
         if (Main().CurrentGameState() != GameState::TutorialBattle)
             ShowMessage(HUDMessageType::BattleStarted, base::Make<HUDMessageArgs>());
@@ -86,6 +88,10 @@ void HUDMessagesController::RemoveMessage(HUDMessageType type) {
     if (const auto* settings = m_messageSettings.Find(type)) ContainerOf(**settings).RemoveMessage(type);
 }
 
+std::array<engine::Handle<HUDMessageContainer>, 3> HUDMessagesController::Containers() const {
+    return {m_importantMessagesContainer, m_unimportantMessagesContainer, m_headerMessagesContainer};
+}
+
 HUDMessageContainer& HUDMessagesController::ContainerOf(const HUDMessageSettings& settings) const {
     switch (settings.ContainerType()) {
     case HUDMessageContainerType::Header: return *m_headerMessagesContainer;
@@ -98,9 +104,7 @@ HUDMessageContainer& HUDMessagesController::ContainerOf(const HUDMessageSettings
 }
 
 void HUDMessagesController::SetActiveMessages(bool state) {
-    for (const auto& container :
-         {m_importantMessagesContainer, m_unimportantMessagesContainer, m_headerMessagesContainer})
-        container->IsShowMessages = state;
+    for (const auto& container : Containers()) container->IsShowMessages = state;
     m_messageValorContainer->IsShowMessages = state;
 }
 

@@ -55,6 +55,7 @@ private:
     float TimeLeft() const;
     void OnSessionStateChanged(BattleSessionState state);
     void ShowReportsOfTime(float timeLeft);
+    std::array<engine::Handle<HUDMessageContainer>, 3> Containers() const;
     HUDMessageContainer& ContainerOf(const HUDMessageSettings& settings) const;
 
     // ---- Events of the battle

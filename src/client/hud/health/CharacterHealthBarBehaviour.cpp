@@ -155,6 +155,7 @@ void CharacterHealthBarBehaviour::UpdateVisibility() {
 }
 
 bool CharacterHealthBarBehaviour::IsVisible() const {
+    if (IsAnyFinish(Main().Session()->SessionState())) return false; // the outcome is told before them
     return !m_characterRenderer->HideHealthBar && m_characterRenderer->IsRenderVisible() &&
            (m_character->IsLocalPlayer() || m_character->RenderVisible()) &&
            (!m_punchTimeBehaviour || m_punchTimeBehaviour->IsShowing()) && IsInSight();

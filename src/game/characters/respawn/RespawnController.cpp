@@ -254,8 +254,9 @@ void RespawnControllerServer::RespawnPlayer(int32_t accountID, const SlotInfo& s
         rd.ControlType = player.IsBot() ? CharacterControlType::Bot : CharacterControlType::RemotePlayer;
     } else {
         rd.ControlType = CharacterControlType::PlayerAI;
-        const auto* companion = player.AIs().Find(
-            [](const auto& ai) { return ai->CurrentGameState == ZR_Core::SessionInfo::GameState::Equip; });
+        const auto* companion = player.AIs().Find([](const auto& ai) { // a fallen one keeps his while he lies there
+            return ai->CurrentGameState == ZR_Core::SessionInfo::GameState::Equip && !ai->CharacterExist();
+        });
         if (companion) {
             (*companion)->CurrentGameState = ZR_Core::SessionInfo::GameState::Respawn;
             rd.SessionInfoIndex = (*companion)->SessionInfoIndex;

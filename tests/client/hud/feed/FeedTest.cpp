@@ -101,6 +101,22 @@ TEST_F(FeedTest, CountsTheLastSecondsDown) {
     EXPECT_THAT(Shown("news"), testing::ContainsRegex("<color=#[0-9A-F]{8}>[123]</color>"));
 }
 
+TEST_F(FeedTest, TellsTheOutcomeAtOnceAndLeavesRoomForTheResult) {
+    const auto news = [&] {
+        const auto message = At<HUDMessageContainer>("news").CurrentMessage();
+        return message ? message->MessageType() : HUDMessageType::Undefined;
+    };
+    SendHero();
+    for (int times = 0; times < 2; times++)
+        Screen.HUDMessagesController()->ShowMessage(HUDMessageType::ThorHammerAppeared, base::Make<HUDMessageArgs>());
+    ASSERT_TRUE(FramesUntil(10, [&] { return news() == HUDMessageType::ThorHammerAppeared; }));
+    Battle->SessionController->SetTeamWin(Battle->GetPlayerTeam(), BattleEndReason::AllDrakarsDead);
+    EXPECT_TRUE(FramesUntil(0.6f, [&] { return news() == HUDMessageType::FriendlyTeamBurnedAllDrakkars; }));
+    ASSERT_TRUE(FramesUntil(10, [&] { return Battle->SessionState() == BattleSessionState::BattleFinished; }));
+    Pass(0.5f);
+    EXPECT_EQ(news(), HUDMessageType::Undefined);
+}
+
 TEST(RobbedGoods, ComeInPiecesThatAddUpAndTheValorLast) {
     const BXDictionary<RobbedGoodType, RobbedGoodAmount> goods{
         {RobbedGoodType::Silver, {20, 10}}, {RobbedGoodType::Runes, {1, 0}}, {RobbedGoodType::Valor, {40, 0}}};

@@ -10,16 +10,17 @@ namespace {
 
 using ZR_Core::AccountGameplayInfo;
 
-/// A player with two heroes aboard his ship, and room for two of them in the battle.
+/// A player with two heroes aboard his ship or more, and room for all of them in the battle.
 struct RespawnControllerTest : testing::Test {
     static constexpr int32_t Account = 10000;
 
-    RespawnControllerTest() {
+    explicit RespawnControllerTest(int32_t heroes = 2)
+        : Player(base::Make<SessionInfoPlayer>(false, Account, TeamType::Team1, heroes)) {
         Makers.Add(Drakar::CreateControllerFunc, [this](Drakar& ship, auto&) { ship.Controller = &Hull; });
         Makers.Add(Drakar::DestroyControllerFunc, [](Drakar&) {});
         Field.Battle().RobBuildingController->Init(Field.Battle());
         const auto info = base::Make<AccountGameplayInfo>();
-        for (const int32_t id : {1, 2}) {
+        for (int32_t id = 1; id <= heroes; id++) {
             ZR_Core::CharacterDesc hero;
             hero.DBID = id;
             hero.Type = CharacterViewType::Swordsman;
@@ -66,7 +67,7 @@ struct RespawnControllerTest : testing::Test {
     FlatGround Water;
     FlatBody Hull{Water, {}, Quaternion::identity};
     Subscriptions Makers;
-    const base::Ref<SessionInfoPlayer> Player = base::Make<SessionInfoPlayer>(false, Account, TeamType::Team1, 2);
+    const base::Ref<SessionInfoPlayer> Player;
     const base::Ref<RespawnControllerServer> Respawn = base::Make<RespawnControllerServer>();
     base::Ptr<Drakar> Ship;
 };
@@ -78,6 +79,17 @@ TEST_F(RespawnControllerTest, SendsThePlayerAndThenHisCompanion) {
     EXPECT_EQ(Send(2, 1).SessionInfo.Get(), Player->AIs()[0].Get());
     EXPECT_FALSE(Respawn->IsAnyRespawnSlotAvailable(Account) || Ship->CanRespawn());
     EXPECT_THROW(Respawn->GetFreeRespawnSlot(Account), base::Exception);
+}
+
+struct ThreeHeroesTest : RespawnControllerTest {
+    ThreeHeroesTest() : RespawnControllerTest(3) {}
+};
+TEST_F(ThreeHeroesTest, WhoLiesThereKeepsHisPlace) {
+    Send(1, 0);
+    CharacterHuman& fallen = Send(2, 1);
+    Kill(fallen);
+    EXPECT_EQ(Send(3, 2).SessionInfo.Get(), Player->AIs()[1].Get());
+    EXPECT_EQ(Player->AIs()[0]->CharacterUID(), fallen.UID());
 }
 
 TEST_F(RespawnControllerTest, LetsTheNextOneWait) {

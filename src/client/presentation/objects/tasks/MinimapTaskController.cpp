@@ -20,6 +20,11 @@ void MinimapTaskController::Init(BattleController& battleController, ArenaType a
         _minimapTasks.Add(settings.MinimapTaskType(), CreateMinimapTask({battleController, settings, session}));
     m_subscriptions.Add(session.EventLocalSessionInfoChanged,
                         Method<&MinimapTaskController::OnLocalSessionInfoChanged>(this));
+    m_subscriptions.Add(session.EventSessionStateChanged, [this](BattleSessionState state) {
+        if (state != BattleSessionState::BattleFinishing) return;
+        StopCurrentTask(); // nothing is left to do
+        _nextMinimapTask = nullptr;
+    });
     m_subscriptions.Add(battleController.LootController->EventPickUpKey,
                         [this](int32_t accountID, Key&, bool) { OnKeyPickedUp(accountID); });
 }

@@ -123,14 +123,21 @@ struct BreakGateTask final : MinimapTaskBase {
     Followed<BreakableBase> m_breakables;
 };
 
+/// Or there is none.
+bool IsKeygateOpen(const BattleController& battle) {
+    const auto gates = battle.InteractivObjectManager->GetObjects<KeyGate>();
+    return gates.empty() || gates.Exists([](const auto& gate) { return gate->IsOpened; });
+}
+
 struct FindKeyTask final : MinimapTaskBase {
     using MinimapTaskBase::MinimapTaskBase;
     bool IsOwn(const Key& key) const { return key.AccountID == LocalSessionInfoPlayer().AccountID; }
     bool IsFinished() const override {
-        return _battleController.InteractivObjectManager->Objects.Exists([&](const auto& object) {
-            const auto* const key = dynamic_cast<const Key*>(object.Get());
-            return key && IsOwn(*key);
-        });
+        return IsKeygateOpen(_battleController) ||
+               _battleController.InteractivObjectManager->Objects.Exists([&](const auto& object) {
+                   const auto* const key = dynamic_cast<const Key*>(object.Get());
+                   return key && IsOwn(*key);
+               });
     }
     void OnStart() override {
         _battleController.RobBuildingController->StartCollection(Method<&FindKeyTask::OnBuildingAdded>(this),
@@ -175,10 +182,7 @@ struct FindKeyTask final : MinimapTaskBase {
 
 struct OpenKeygateTask final : MinimapTaskBase {
     using MinimapTaskBase::MinimapTaskBase;
-    bool IsFinished() const override {
-        const auto gates = _battleController.InteractivObjectManager->GetObjects<KeyGate>();
-        return gates.empty() || gates.Exists([](const auto& gate) { return gate->IsOpened; });
-    }
+    bool IsFinished() const override { return IsKeygateOpen(_battleController); }
     void OnStart() override {
         m_gates.Start(
             *_battleController.InteractivObjectManager,
@@ -210,15 +214,22 @@ struct FiredTorchTask final : MinimapTaskBase {
                     else
                         DeregisterTask(changed);
                 });
-                events.Add(fire.EventTorchFired, [this](Weapon&, CharacterHuman& human, Fireplace&) {
-                    if (IsLocal(human)) Finish();
-                });
                 if (fire.IsBurning) RegisterTask(fire);
             },
             [this](Fireplace& fire) { DeregisterTask(fire); });
+        m_humans.Start(*_battleController.CharacterManager, [this](CharacterHuman& human, Subscriptions& events) {
+            if (!IsLocal(human)) return;
+            events.Add(human.EventAttachWeapon, [this](CharacterHuman&, Weapon& weapon, bool) {
+                if (weapon.WeaponType() == WeaponType::Torch) Finish(); // also one that lay on the ground
+            });
+        });
     }
-    void OnStop() override { m_fires.Stop(); }
+    void OnStop() override {
+        m_humans.Stop();
+        m_fires.Stop();
+    }
     FollowedInteractives<Fireplace> m_fires;
+    Followed<CharacterHuman> m_humans;
 };
 
 struct BreakDrakarTask final : MinimapTaskBase {

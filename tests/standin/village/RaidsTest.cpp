@@ -1,0 +1,46 @@
+#include "standin/village/HostClient.h"
+#include "village/TestBattle.h"
+#include "village/session/RaidController.h"
+
+#include <gmock/gmock.h>
+
+namespace StandIn::test {
+namespace {
+
+struct RaidsTest : testing::Test, World {
+    ZR_Core::RaidRewardDesc Fight(const Accounts::Login& player) const {
+        const TestBattle battle(false);
+        Servers->Realm->Book({player.Info.ID, battle.End});
+        return battle.End->BattleRewardDesc.RaidReward;
+    }
+    template <class F> auto In(const Accounts::Login& player, F work) const {
+        return Servers->Realm->In(player.Info.ID, work);
+    }
+};
+
+TEST_F(RaidsTest, AreFoughtWhileTheirPlayerIsInBattle) {
+    const auto ann = Join("Ann");
+    const Line line(*this, ann);
+    EXPECT_FALSE(Fight(ann).Played); // he has chosen none yet
+    In(ann, [](HostVillage& village) { village.SetCurrentRaidProgress(1); });
+    const auto raid = [&] {
+        return In(ann, [](HostVillage& village) { return village.RaidController->GetProgressByDescID(1); });
+    };
+    const auto village = raid();
+    for (const auto& defender : village.RaidCharacters) EXPECT_GT(defender.Metascore, 0);
+    const int32_t before = VillageOf(ann).VillageDesc.Silver;
+    ZR_Core::RaidRewardDesc result;
+    for (int tries = 0; !result.IsWon; ++tries) {
+        ASSERT_LT(tries, 200);
+        EXPECT_EQ(VillageOf(ann).VillageDesc.Silver, before); // a lost one brings nothing, and costs nothing
+        result = Fight(ann);
+        EXPECT_TRUE(result.Played);
+        EXPECT_GT(result.CharactersLeft, 0);
+    }
+    EXPECT_GT(village.Reward.Silver, 0);
+    EXPECT_EQ(VillageOf(ann).VillageDesc.Silver, before + village.Reward.Silver);
+    EXPECT_NE(base::ToJson(raid()), base::ToJson(village)); // another one
+}
+
+}
+}
