@@ -113,6 +113,8 @@ BattleReport HostManager::MakeReport() const {
         auto& end = static_cast<ZR_Core::VillageActionBattleEndData&>(*action.Data);
         end.BattleID = m_order.BattleID;
         end.AgainstPlayers = m_order.Players.Count() > 1;
+        if (end.BattleRewardDesc.IsWon)
+            end.BattleRewardDesc.BattleReward.Medals = BalanceManager::Instance().BattlePass->BattleVictoryMedalCount;
         report.Actions.Add(action);
         report.PlayerResults.Add(results.PlayerData[account].Result);
     }

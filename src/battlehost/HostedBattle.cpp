@@ -76,7 +76,8 @@ void HostedBattle::AddBots() {
     BotsCount = m_order.Bots.Count();
 }
 
-/// The trophies that each may win or lose, now that all are known. Bots are as good as the players on average.
+/// The trophies that each may win or lose, now that all are known: in rated battles, and in a novice's first ones. Bots
+/// are as good as the players on average.
 void HostedBattle::SetStakes() {
     using ZR_Core::TrophiesCalculator;
     int64_t trophies = 0;
@@ -93,7 +94,10 @@ void HostedBattle::SetStakes() {
         player.Metascore = PartyMetascoreCalculator(player.Characters, player.CharactersEquipment,
                                                     player.CharactersDefaultEquipment, player.CharactersEquippedItems)
                                .Metascore();
+        const bool isForTrophies = m_order.BattleMode == BattleMode::Rating ||
+                                   BalanceManager::Instance().IsPlayerNovice(player.PlayerTotalBattles);
         const auto delta = [&](auto calculate) {
+            if (!isForTrophies) return 0;
             return calculate(player.PlayerTrophies, player.PlayerTotalBattles, enemies, player.Metascore,
                              info->IsBot());
         };

@@ -35,9 +35,11 @@ struct HostManagerTest : testing::Test {
         Clock.Leave();
         NetworkThread::Instance()->Send([] {});
     }
-    void Begin(int32_t players) {
+    void Begin(int32_t players, BattleMode mode = BattleMode::RealtimeMultiplayer) {
         BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), engine::Folders::Content / "balance");
-        Host.emplace(TestOrder(players), *Application.Application);
+        BattleOrder order = TestOrder(players);
+        order.BattleMode = mode;
+        Host.emplace(std::move(order), *Application.Application);
     }
     void Frame() {
         Clock.Advance(base::TimeSpan::FromSeconds(HostManager::FrameTime));
@@ -75,7 +77,7 @@ TEST_F(HostManagerTest, NobodyComes) {
 }
 
 TEST_F(HostManagerTest, HoldsABattleToTheEnd) {
-    Begin(2);
+    Begin(2, BattleMode::Rating);
     {
         Guest ann(Host->Url(), 20001, "in 1"), bob(Host->Url(), 20002, "in 2"), thief(Host->Url(), 20001, "in 2");
         ASSERT_TRUE(Await([&] { return ann.IsPlaying() && bob.IsPlaying() && thief.IsGone(); }));
@@ -86,8 +88,14 @@ TEST_F(HostManagerTest, HoldsABattleToTheEnd) {
     EXPECT_THAT(Errors, testing::IsEmpty());
     const BattleReport& report = *Host->Report();
     EXPECT_EQ(report.BattleID, 7);
-    EXPECT_THAT(report.Actions, testing::SizeIs(2));
+    ASSERT_THAT(report.Actions, testing::SizeIs(2));
+    for (const auto& action : report.Actions) {
+        const auto& reward = dynamic_cast<const ZR_Core::VillageActionBattleEndData&>(*action.Data).BattleRewardDesc;
+        EXPECT_EQ(reward.BattleReward.Trophies > 0, reward.IsWon);
+        EXPECT_EQ(reward.BattleReward.Medals > 0, reward.IsWon);
+    }
     EXPECT_THAT(report.PlayerResults, testing::SizeIs(2));
+    EXPECT_NE(report.Result.Team1Win, report.Result.Team2Win);
     EXPECT_GT(Host->Replay().size(), 100'000u);
 }
 

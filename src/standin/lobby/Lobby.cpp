@@ -34,6 +34,7 @@ struct Lobby::Player {
     std::optional<base::TimeSpan> Since;
     BXList<ArenaType> Arenas;
     BattleMode Mode{};
+    WeeklyRules Rules;
     int32_t Trophies = 0;
     Ref<Round> Chosen; ///< for this one
     std::tuple<int32_t, int32_t, bool> ToldQueue;
@@ -149,8 +150,10 @@ StartBattleAnswerType Lobby::Join(int32_t account, const CmdStartBattleDesc& wis
                    village.TutorialController->IsArenaTypeAvailable(arena, village.VillageController->Level());
         });
     });
-    player.Arenas = wish.UseWeeklyMod ? BXList{week->ArenaType} : open.FindAll([&](ArenaType arena) {
-        return (wish.ArenaTypes.empty() || wish.ArenaTypes.Contains(arena)) && PlacesIn(arena) >= size;
+    player.Rules = wish.UseWeeklyMod ? WeeklyRules(*week) : std::nullopt;
+    player.Arenas = (wish.UseWeeklyMod ? BXList{week->ArenaType} : open).FindAll([&](ArenaType arena) {
+        const bool isWished = wish.UseWeeklyMod || wish.ArenaTypes.empty() || wish.ArenaTypes.Contains(arena);
+        return isWished && PlacesIn(arena, player.Rules) >= size;
     });
     if (player.Arenas.empty()) return InvalidPlayerCountForSelectedArenaSubTypes;
     player.Mode = wish.UseWeeklyMod    ? BattleMode::WeeklyMod
@@ -243,7 +246,7 @@ std::vector<Party> Lobby::Waiting() {
     std::vector<Party> parties;
     for (auto& [account, player] : m_players) {
         if (!player.Since) continue;
-        Party party{{account}, player.Arenas, player.Mode, Now() - *player.Since, player.Trophies};
+        Party party{{account}, player.Arenas, player.Mode, player.Rules, Now() - *player.Since, player.Trophies};
         const auto group = m_realm->Groups->FindOf(account);
         if (group && group->Desc.ReadyForBattle) {
             const auto members = group->Desc.Players.Keys();
@@ -273,7 +276,8 @@ void Lobby::TellQueueSize(int32_t account, Player& player) const {
                player.Arenas.Exists([&](ArenaType arena) { return other.second.Arenas.Contains(arena); });
     };
     const auto connected = static_cast<int32_t>(std::ranges::count_if(m_players, wantsTheSame));
-    const std::tuple news(connected, std::max(0, 2 * PlacesIn(player.Arenas[0]) - connected), !m_battles->HasRoom());
+    const std::tuple news(connected, std::max(0, 2 * PlacesIn(player.Arenas[0], player.Rules) - connected),
+                          !m_battles->HasRoom());
     if (std::exchange(player.ToldQueue, news) == news) return;
     Tell<CmdBattleQueueSizeChangedDesc>(account, [&](auto& message) {
         std::tie(message.ConnectedCount, message.DisconnectedCount, message.NoFreeBattleHost) = news;
@@ -298,6 +302,7 @@ Lobby::QueueClient Lobby::ClientFor(int32_t account) const {
         card.AvatarUrl = player.AvatarUrl;
         card.CurrentRingType = player.CurrentRingType;
         card.BattlePoints = player.BattlePoints;
+        card.LeagueDesc.Trophies = player.LeagueDesc.Trophies;
         return QueueClient(card, BroughtIntoBattle(village)->Metascore);
     });
 }
@@ -330,7 +335,7 @@ void Lobby::Gather(const Matchup& matchup) {
     }
     ZR_Core::BotClientGenerator bots;
     for (auto& team : round->Teams)
-        while (team.Count() < PlacesIn(matchup.Arena)) team.Add(NewBot(bots, round->Teams, mightiest));
+        while (team.Count() < PlacesIn(matchup.Arena, matchup.Rules)) team.Add(NewBot(bots, round->Teams, mightiest));
     const auto people = round->People();
     if (people.size() > 1) round->Unready = {people.begin(), people.end()}; // bots don't mind to wait
     round->Until = Now() + std::chrono::seconds(Rules().BattlePrepareTime);
@@ -369,6 +374,7 @@ BattleOrder Lobby::OrderFor(Round& round) const {
     BattleOrder order;
     order.ArenaType = round.Battle.Arena;
     order.BattleMode = round.Battle.Mode;
+    order.Mods = round.Battle.Rules;
     order.Level = 0;
     order.SeasonNumber = 0;
     for (int32_t side = 0; side < 2; ++side)
@@ -391,7 +397,6 @@ BattleOrder Lobby::OrderFor(Round& round) const {
                 order.VictoriesToday.Add(account, village.Notes.VictoriesOn(GameTime()));
                 order.Level = std::max(order.Level, village.LeagueController().LeagueNumber());
                 order.SeasonNumber = std::max(order.SeasonNumber, village.Season->SeasonNumber());
-                if (order.BattleMode == BattleMode::WeeklyMod) order.Mods = *village.WeeklyModeController->ArenaMods();
             });
             order.Players.Add(std::move(player));
         }

@@ -5,17 +5,20 @@
 
 namespace StandIn {
 
-int32_t PlacesIn(ArenaType arena) {
-    const auto rules = ZR_Core::Managers::BalanceManager::Instance().GetBattleSettingsDescs({arena});
-    return rules.empty() ? 0 : rules[0]->MaxPlayersPerTeam;
+int32_t PlacesIn(ArenaType arena, const WeeklyRules& rules) {
+    const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
+    if (balance.GetBattleSettingsDescs({arena}).empty()) return 0;
+    const BattleMode mode = rules ? BattleMode::WeeklyMod : BattleMode::RealtimeMultiplayer;
+    return balance.GetBattleSettingsModded(arena, mode, rules)->Modded->MaxPlayersPerTeam;
 }
 
 /// Each party goes to the side with fewer players, as long as it has room there.
-static Matchup Seat(const std::vector<Party>& parties, ArenaType arena, BattleMode mode) {
-    Matchup battle{arena, mode, {}};
+static Matchup Seat(const std::vector<Party>& parties, ArenaType arena) {
+    Matchup battle{arena, parties[0].Mode, parties[0].Rules, {}};
+    const int32_t places = PlacesIn(arena, battle.Rules);
     for (const Party& party : parties) {
         auto& side = battle.Teams[battle.Teams[0].size() > battle.Teams[1].size()];
-        if (std::ssize(side) + std::ssize(party.Players) <= PlacesIn(arena))
+        if (std::ssize(side) + std::ssize(party.Players) <= places)
             side.insert(side.end(), party.Players.begin(), party.Players.end());
     }
     return battle;
@@ -37,14 +40,14 @@ std::optional<Matchup> Match(std::vector<Party> waiting, base::TimeSpan patience
             std::ranges::sort(others, {},
                               [&](const Party& party) { return std::abs(party.Trophies - first.Trophies); });
             others.insert(others.begin(), first);
-            Matchup battle = Seat(others, arena, first.Mode);
+            Matchup battle = Seat(others, arena);
             if (!best.empty() && CountIn(battle) < CountIn(best[0])) continue;
             if (!best.empty() && CountIn(battle) > CountIn(best[0])) best.clear();
             best.push_back(std::move(battle));
         }
         if (best.empty()) continue;
         const Matchup& chosen = BX::Core::RandomUtils::GetRandomElement(best);
-        if (first.Waited >= patience || CountIn(chosen) == 2 * PlacesIn(chosen.Arena)) return chosen;
+        if (first.Waited >= patience || CountIn(chosen) == 2 * PlacesIn(chosen.Arena, chosen.Rules)) return chosen;
     }
     return {};
 }

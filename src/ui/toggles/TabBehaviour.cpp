@@ -9,14 +9,17 @@ namespace BX::Core::Engine::UI {
 DESCRIBE(TabBehaviour, Base<UIBehaviour>, _toggle, _tabView, _toggleOnView, _toggleOffView, _toggleLockedView,
          _toggleUnlockedView, _label, _labelActiveColor, _labelInactiveColor)
 
+/// Who is pressed as a control, and not on the canvas.
+static void Choose(engine::Toggle& toggle) {
+    if (toggle.IsInteractable()) toggle.SetChecked(true);
+}
+
 void TabBehaviour::OnInit() {
     UpdateViews(_toggle->IsChecked());
     Lock(false);
     m_subscriptions.Add(_toggle->EventChanged, Method<&TabBehaviour::OnToggled>(this));
     if (const auto control = GetObject().Get<UILegacy::Control>())
-        m_subscriptions.Add(control->EventClick, [this] {
-            if (_toggle->IsInteractable()) _toggle->SetChecked(true);
-        });
+        m_subscriptions.Add(control->EventClick, [this] { Choose(*_toggle); });
 }
 
 void TabBehaviour::UpdateViews(bool isOn) {
@@ -48,6 +51,8 @@ DESCRIBE(ToggleHelper, Base<engine::Component>, _toggleObject, _toggleOnView, _t
 
 void ToggleHelper::OnEnabled() {
     m_subscriptions.Add(_toggle->EventChanged, Method<&ToggleHelper::Apply>(this));
+    if (const auto control = GetObject().Get<BX::Core::Engine::UILegacy::Control>())
+        m_subscriptions.Add(control->EventClick, [this] { BX::Core::Engine::UI::Choose(*_toggle); });
     Apply(_toggle->IsChecked());
 }
 

@@ -64,6 +64,15 @@ struct LeaderboardsTest : VillageScreensTest {
     }
 };
 
+TEST_F(LeaderboardsTest, EachTabCanBePressed) {
+    const auto& screen = ShowSubpanel<LeaderboardsPanel>(PanelType::LeaderboardsPanel).GetObject();
+    for (const char* tab : {"trophies", "might", "leagues"}) {
+        const engine::SceneObject& button = *screen.Find(std::string("window/tabs/") + tab);
+        button.Get<Control>()->EventClick.SafeInvoke();
+        EXPECT_TRUE(button.Get<engine::Toggle>()->IsChecked()) << tab;
+    }
+}
+
 TEST_F(LeaderboardsTest, TheBestComeFirstAndThenThePlayer) {
     auto& screen = Open(LeaderboardType::PlayerByTrophies);
     EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdGetLeaderboardDesc")));

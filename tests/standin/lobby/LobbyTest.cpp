@@ -78,11 +78,12 @@ struct LobbyTest : testing::Test, BattleFolder, World {
             });
         }
         StartBattleAnswerType Ask(BXList<ArenaType> arenas = {ArenaType::Breendalen},
-                                  const std::string& cluster = "local") {
+                                  const std::string& cluster = "local", bool isWeekly = false) {
             const auto answer = Lobby.Await<CmdStartBattleAnswerDesc, CmdStartBattleDesc>([&](auto& wish) {
                 wish.ArenaTypes = arenas;
                 wish.BattleHostsPings.Clear();
                 wish.BattleHostsPings.Add(cluster, 5);
+                wish.UseWeeklyMod = isWeekly;
             });
             return answer ? answer->AnswerType : StartBattleAnswerType();
         }
@@ -153,6 +154,20 @@ TEST_F(LobbyTest, BotsFillABattleWhoseEndIsBookedOnce) {
     const StandIn::Battles restarted(Servers->Realm, {.Folder = Battles()});
     EXPECT_EQ(SilverOf(m_ann), before + 70);
     EXPECT_TRUE(std::filesystem::is_empty(Battles()));
+}
+
+TEST_F(LobbyTest, TeamsAreAsSmallAsTheWeekWants) {
+    VillageWorld& world = *World::m_keepsClock.World;
+    world.Adjust(&ZR_Core::Managers::BalanceManager::WeeklyBattleModsSettings, [](auto& weeks) {
+        weeks.WeeklyMaps = {{ArenaType::Nemeton, {{ZR_Core::BattleModType::PlayerCount, "2"}}}};
+    });
+    Seeker ann(*this, m_ann);
+    EXPECT_EQ(ann.Ask({}, "local", true), StartBattleAnswerType::Started);
+    UntilHeard(ann, "Success");
+    EXPECT_EQ(ann.Teams[0].Count(), 2);
+    const BattleOrder order = BattleOrder::Read(Of(1));
+    EXPECT_EQ(order.Bots.Count(), 3);
+    EXPECT_EQ(order.Mods->ArenaType, ArenaType::Nemeton);
 }
 
 TEST_F(LobbyTest, WhoSpoilsABattleForOthersIsPunished) {

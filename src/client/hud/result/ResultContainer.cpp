@@ -162,7 +162,8 @@ void ResultContainer::ShowTrophies() {
         Session().LocalPlayerGameplayInfo().PlayerTotalBattles);
     const auto& account = *Session().PlayersGameplayInfo[m_player->AccountID];
     m_trophiesOnBattleStart->SetText(base::ToText(account.PlayerTrophies));
-    m_trophiesOnBattleStart->GetObject().SetActive(IsRated() && IsFinished());
+    const bool isKnown = account.PlayerTrophies != INT32_MIN; // hosts don't tell those of others
+    m_trophiesOnBattleStart->GetObject().SetActive(IsRated() && IsFinished() && isKnown);
     m_gainedTrophies->SetResourceText(
         StringUtils::ToSignedString(OwnTeam().Players[m_player->AccountID]->ReceivedTrophies));
     m_gainedTrophies->GetObject().SetActive(IsRated() && IsFinished() && !isNovice);

@@ -106,9 +106,9 @@ void BattleSessionBase::SetSessionState(BattleSessionState state) {
     OnSessionStateChanged();
 }
 
-/// Who hears that a battle is over finds its results.
+/// Who hears that a battle is decided, or over, finds its results.
 void BattleSessionBase::OnSessionStateChanged() {
-    if (m_sessionState == BattleSessionState::BattleFinished) {
+    if (ZR_Core::Enums::IsAnyFinish(m_sessionState)) {
         Team1->CalcProfit(*BattleController, *Team2);
         Team2->CalcProfit(*BattleController, *Team1);
         Team1->CalcTrophies(IsDraw());
