@@ -56,7 +56,7 @@ BackgroundLoad::Piece* BackgroundLoad::Find(AssetStore& store, std::string_view 
     Piece* const piece = &found->second;
     if (!isNew) return piece;
     ++m_reading;
-    MainThreadWork::Prepare([self = base::Ref(this), piece, form, read = store.ReaderOf(*entry, form)] {
+    MainThreadWork::Prepare([self = base::Ref(this), piece, read = store.ReaderOf(*entry, form)] {
         std::vector<std::string> names;
         std::packaged_task<AssetStore::Content()> task([&] {
             AssetStore::Content content = read();

@@ -28,7 +28,8 @@ StaticEvents::Entry::Entry(const std::type_info& message, bool (*hasListeners)()
 }
 
 bool StaticEvents::IsForgotten(const BX::Core::AnyHandler& listener) {
-    const auto target = listener.Target();
+    const auto owner = listener.Target();
+    const auto* const target = owner.Get();
     return !target || base::TypeName(typeid(*target)).find("ZRDebugMenu") == std::string::npos;
 }
 

@@ -6,6 +6,8 @@
 #include "game/effects/CharacterEffectManager.h"
 #include "game/effects/InBattle.h"
 
+#pragma clang diagnostic ignored "-Wc99-designator" // rows name what few of them have
+
 using namespace effects;
 
 const CastRules& CastRules::Of(CharacterEffectType type) {

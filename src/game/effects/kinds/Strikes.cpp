@@ -9,6 +9,8 @@
 #include "game/effects/ICharacterEffectListener.h"
 #include "game/effects/InBattle.h"
 
+#pragma clang diagnostic ignored "-Wc99-designator" // rows name what few of them have
+
 using namespace effects;
 using ZR_Core::Utils::DistanceHelper;
 
