@@ -2,6 +2,7 @@
 
 #include "client/lobby/BattleSearch.h"
 #include "client/presentation/village/VillageRenderer.h"
+#include "client/village/TaskControllerClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/workflow/ITutorialFlow.h"
 #include "engine/scene/Scene.h"
@@ -108,6 +109,13 @@ TEST_F(MainVillagePanelTest, ASignTellsOfItsBuildingAndLeadsIn) {
     TapSign(Smithy);
     EXPECT_EQ(Frontend().Navigation.SelectedBuilding, Smithy);
     EXPECT_TRUE(dynamic_cast<BuildingPanel*>(Frontend().CurrentPanel().Get()));
+}
+
+TEST_F(MainVillagePanelTest, ADoneTaskIsNoted) {
+    Session->TaskControllerClient->EventGeneralTaskAttentionChanged.SafeInvoke(true);
+    const SceneObject& badge = *Screen().GetObject().Find("things/corner/tasks/badge");
+    EXPECT_TRUE(badge.IsActive());
+    EXPECT_EQ(badge.Find("count")->Get<ZRText>()->Text(), "!") << "nobody counts them";
 }
 
 TEST_F(MainVillagePanelTest, AnotherModelKeepsItsSign) {
