@@ -302,13 +302,13 @@ Lobby::QueueClient Lobby::ClientFor(int32_t account) const {
         card.AvatarUrl = player.AvatarUrl;
         card.CurrentRingType = player.CurrentRingType;
         card.BattlePoints = player.BattlePoints;
-        card.LeagueDesc.Trophies = player.LeagueDesc.Trophies;
+        card.LeagueDesc.Trophies = village.LeagueController().Trophies();
         return QueueClient(card, BroughtIntoBattle(village)->Metascore);
     });
 }
 
-/// Whose name nobody else has, as far as there are enough. He looks about as mighty as the players.
-static QueueClient NewBot(ZR_Core::BotClientGenerator& bots, const QueueTeams& teams, int32_t metascore) {
+/// Whose name nobody else has, as far as there are enough. He looks about as good as the best of the players.
+static QueueClient NewBot(ZR_Core::BotClientGenerator& bots, const QueueTeams& teams, const QueueClient& best) {
     Ref<QueueClient> bot;
     for (int tries = 0; tries < 20; ++tries) {
         bot = bots.CreateBotQueueClient(0);
@@ -317,25 +317,27 @@ static QueueClient NewBot(ZR_Core::BotClientGenerator& bots, const QueueTeams& t
         };
         if (!teams.Exists([&](const auto& team) { return team.Exists(isNamesake); })) break;
     }
-    bot->Metascore = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(metascore);
+    bot->Metascore = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(best.Metascore);
+    bot->PlayerDesc->LeagueDesc.Trophies = best.PlayerDesc->LeagueDesc.Trophies;
     return *bot;
 }
 
 void Lobby::Gather(const Matchup& matchup) {
     const auto round = base::Make<Round>();
     round->Battle = matchup;
-    int32_t mightiest = 0;
+    QueueClient best;
     for (const auto& side : matchup.Teams) {
         auto& team = round->Teams.Add({});
         for (const int32_t account : side) {
-            mightiest = std::max(mightiest, team.Add(ClientFor(account)).Metascore);
+            const QueueClient& client = team.Add(ClientFor(account));
+            if (client.Metascore > best.Metascore) best = client;
             m_players[account].Since.reset();
             m_players[account].Chosen = round;
         }
     }
     ZR_Core::BotClientGenerator bots;
     for (auto& team : round->Teams)
-        while (team.Count() < PlacesIn(matchup.Arena, matchup.Rules)) team.Add(NewBot(bots, round->Teams, mightiest));
+        while (team.Count() < PlacesIn(matchup.Arena, matchup.Rules)) team.Add(NewBot(bots, round->Teams, best));
     const auto people = round->People();
     if (people.size() > 1) round->Unready = {people.begin(), people.end()}; // bots don't mind to wait
     round->Until = Now() + std::chrono::seconds(Rules().BattlePrepareTime);

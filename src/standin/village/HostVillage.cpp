@@ -31,6 +31,7 @@
 #include "village/session/TrialCharactersController.h"
 #include "village/session/TutorialController.h"
 #include "village/session/VillageStatisticsController.h"
+#include "village/session/WeeklyModeController.h"
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
 #include "village/trade/AdsController.h"
@@ -334,6 +335,19 @@ void HostVillage::FollowOffers() {
 
 // ---- Battles, and what others decide
 
+/// They wait until he is in his village.
+static void GrantRewardsOfTheWeek(HostVillage& village) {
+    for (const RewardDesc& reward : BalanceManager::Instance().WeeklyBattleModsSettings->Rewards) {
+        BonusTransmitterDesc bonus;
+        bonus.ID = village.NewId();
+        bonus.SetType(reward.Type());
+        bonus.BalanceDesc = reward.BalanceDesc;
+        bonus.Reason = ReasonType::WeeklyModWin;
+        bonus.SetAccountID(village.AccountID);
+        village.ReceivedBonuses.Add(bonus.ID, bonus);
+    }
+}
+
 void HostVillage::Book(const VillageActionDesc& action) {
     auto* const battle = dynamic_cast<VillageActionBattleEndData*>(action.Data.Get());
     if (battle) battle->BattleRewardDesc.RaidReward = FightRaid(*this);
@@ -350,6 +364,10 @@ void HostVillage::Book(const VillageActionDesc& action) {
     if (!reward.IsWon) return;
     Notes.LastVictories = Notes.VictoriesOn(reward.When) + 1;
     Notes.LastVictory = reward.When;
+    const base::DateTime* const lastWin = m_newWins.Find(reward.BattleMode);
+    const bool isFirstToday = !lastWin || lastWin->Date() != reward.When.Date();
+    if (reward.BattleMode == BattleMode::WeeklyMod && isFirstToday && !WeeklyModeController->IsRewardTaken())
+        GrantRewardsOfTheWeek(*this);
     m_newWins.Set(reward.BattleMode, reward.When);
     TellChests(); // victories unlock them
 }

@@ -5,6 +5,7 @@
 #include "protocol/metagame/ChallengeCommands.h"
 #include "standin/village/HostClient.h"
 #include "village/buildings/VillageController.h"
+#include "village/session/GameTime.h"
 
 #include <gmock/gmock.h>
 
@@ -34,9 +35,12 @@ struct BattleFolder {
     std::filesystem::path Battles() const { return Folder / "battles"; }
     std::filesystem::path Of(int32_t battle) const { return Battles() / std::to_string(battle); }
     /// The player has won so much.
-    void Report(int32_t battle, int32_t account, int32_t silver) const {
+    void Report(int32_t battle, int32_t account, int32_t silver, BattleMode mode = {}) const {
         const auto end = base::Make<ZR_Core::VillageActionBattleEndData>();
         end->BattleID = battle;
+        end->BattleRewardDesc.When = GameTime();
+        end->BattleRewardDesc.IsWon = mode == BattleMode::WeeklyMod;
+        end->BattleRewardDesc.BattleMode = mode;
         end->BattleRewardDesc.BattleReward.Silver = silver;
         BattleReport report;
         report.BattleID = battle;
@@ -125,6 +129,8 @@ TEST_F(LobbyTest, BotsFillABattleWhoseEndIsBookedOnce) {
     EXPECT_THAT(ann.Take(), ElementsAre("ready teams", "all are ready", "Success"));
     ASSERT_EQ(ann.Teams.Count(), 2);
     EXPECT_EQ(ann.Teams[0].Count(), 3);
+    for (const auto& team : ann.Teams)
+        for (const auto& client : team) EXPECT_EQ(client.PlayerDesc->LeagueDesc.Trophies, 150) << client.IsBot;
     EXPECT_EQ(ann.Battle.Port, 4321);
     const BattleOrder order = BattleOrder::Read(Of(1));
     EXPECT_EQ(order.Bots.Count(), 5);
@@ -156,7 +162,7 @@ TEST_F(LobbyTest, BotsFillABattleWhoseEndIsBookedOnce) {
     EXPECT_TRUE(std::filesystem::is_empty(Battles()));
 }
 
-TEST_F(LobbyTest, TeamsAreAsSmallAsTheWeekWants) {
+TEST_F(LobbyTest, TheWeekHasItsOwnTeamsAndReward) {
     VillageWorld& world = *World::m_keepsClock.World;
     world.Adjust(&ZR_Core::Managers::BalanceManager::WeeklyBattleModsSettings, [](auto& weeks) {
         weeks.WeeklyMaps = {{ArenaType::Nemeton, {{ZR_Core::BattleModType::PlayerCount, "2"}}}};
@@ -168,6 +174,18 @@ TEST_F(LobbyTest, TeamsAreAsSmallAsTheWeekWants) {
     const BattleOrder order = BattleOrder::Read(Of(1));
     EXPECT_EQ(order.Bots.Count(), 3);
     EXPECT_EQ(order.Mods->ArenaType, ArenaType::Nemeton);
+
+    for (const int32_t battle : {1, 2}) { // the first victory of a day has its reward
+        Report(battle, m_ann.Info.ID, 0, BattleMode::WeeklyMod);
+        Until([&] { return !std::filesystem::exists(Of(battle)); });
+        const auto bonuses = VillageOf(m_ann).Bonuses;
+        ASSERT_EQ(bonuses.Count(), 1);
+        EXPECT_EQ(bonuses[0].RewardCount(), 1000);
+        ann.Take();
+        std::filesystem::remove(Folder / "report");
+        ann.Ask({}, "local", true);
+        UntilHeard(ann, "Success");
+    }
 }
 
 TEST_F(LobbyTest, WhoSpoilsABattleForOthersIsPunished) {
