@@ -122,9 +122,8 @@ TEST_F(LeaderboardsTest, APlayerHasAMenu) {
     WaitForScreens();
     const auto rows = screen.GetObject().GetAllBelow<LeaderboardPlayerScrollItem>();
     const auto options = [&](int32_t row) {
-        rows[row]->Control()->Down();
-        rows[row]->Control()->Lift();
-        rows[row]->OnInfoClick();
+        TapOn(screen, rows[row]->GetObject());
+        TapOn(screen, *rows[row]->GetObject().Find("more"));
         WaitForScreens();
         std::vector<std::string> names;
         const auto menu = rows[row]->GetObject().Get<ContextMenuOpener>()->CurrentContextMenu();
