@@ -16,6 +16,7 @@ PlayerCard Players::CardOf(const Account& account) const {
     card.AvatarUrl = player.AvatarUrl;
     card.IsOnline = m_accounts->Online.contains(account.Info.ID);
     card.LastOnline = account.Info.LastLogin;
+    card.CanBeInvited = true; // unlike bots, who would never answer
     card.BattlePoints = player.BattlePoints;
     card.Trophies = player.LeagueDesc.Trophies;
     card.Metascore = account.Metascore;

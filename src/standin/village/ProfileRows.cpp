@@ -174,6 +174,7 @@ void ShowPosition(const Visit& at, const CmdUpdatePlayerStatisticDesc& wish) {
 void ShowBest(const Visit& at, const CmdGetLeaderboardDesc& wish) {
     at.Answer<CmdGetLeaderboardAnswerDesc>([&](auto& answer) {
         answer.Leaderboard = at.Realm.Ratings->BestPlayers(at.Account, wish.IsGlobal, wish.IsTrophies);
+        for (auto& place : answer.Leaderboard) place.BaseInfo = CardFor(at, std::move(place.BaseInfo));
     });
 }
 void ShowLeaders(const Visit& at, bool isGlobal) {

@@ -11,6 +11,20 @@
 // Friends, battle groups, chats and mails. What one player does, the others hear.
 
 namespace StandIn {
+
+ZR_Core::ExtendedPlayerInfo CardFor(const Visit& at, ZR_Core::ExtendedPlayerInfo card) {
+    card.CurrentPlayerBlacklisted = at.Village.PlayerDesc.BlackListedAccountIds.Contains(card.AccountId);
+    card.IsInGroup = at.Realm.Groups->FindOf(card.AccountId).has_value();
+    card.CanBeInvited = card.CanBeInvited && card.AccountId != at.Account && !card.CurrentPlayerBlacklisted;
+    if (const auto clan = at.Realm.Clans->FindOf(card.AccountId)) {
+        card.ClanName = clan->Info.Name;
+        card.ClanEmblem = clan->Info.EmblemGuid;
+        for (const auto& member : clan->Members)
+            if (member.AccountId == card.AccountId) card.ClanRank = member.Rank;
+    }
+    return card;
+}
+
 namespace {
 
 using namespace ChatRecords;
@@ -42,21 +56,6 @@ void FindByBattle(const Visit& at, const CmdFindFriendsByBattleDesc&) {
     });
 }
 
-ZR_Core::ExtendedPlayerInfo CardFor(const Visit& at, const PlayerCard& player) {
-    ZR_Core::ExtendedPlayerInfo card = player;
-    const Friendships known = at.Realm.Friends->Of(at.Account);
-    card.CurrentPlayerBlacklisted = at.Village.PlayerDesc.BlackListedAccountIds.Contains(player.AccountId);
-    card.IsInGroup = at.Realm.Groups->FindOf(player.AccountId).has_value();
-    card.CanBeInvited = player.AccountId != at.Account && !card.CurrentPlayerBlacklisted &&
-                        !known.Friends.FriendIds.Contains(player.AccountId);
-    if (const auto clan = at.Realm.Clans->FindOf(player.AccountId)) {
-        card.ClanName = clan->Info.Name;
-        card.ClanEmblem = clan->Info.EmblemGuid;
-        for (const auto& member : clan->Members)
-            if (member.AccountId == player.AccountId) card.ClanRank = member.Rank;
-    }
-    return card;
-}
 BXList<ZR_Core::ExtendedPlayerInfo> CardsFor(const Visit& at, const BXList<int32_t>& accounts) {
     constexpr int32_t Most = 1000;
     at.Require(accounts.Count() <= Most, "too many");

@@ -46,6 +46,9 @@ struct Visit {
     void Answer() const { Host.Answer(Wish, CmdDesc::Get<CmdResponseDesc>()); }
 };
 
+/// Another player as the one who asks sees him: with his clan, and whether he can be invited.
+ZR_Core::ExtendedPlayerInfo CardFor(const Visit& at, ZR_Core::ExtendedPlayerInfo card);
+
 struct VillageRow {
     const BX::Network::NetMessageTypeInfo& (*Message)();
     void (*Do)(const Visit& at); ///< whose wish is that message

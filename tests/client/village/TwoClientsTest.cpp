@@ -3,6 +3,7 @@
 #include "client/clans/ClanController.h"
 #include "client/connection/ServersTest.h"
 #include "client/village/CommunicationControllerClient.h"
+#include "client/village/LeaderboardControllerClient.h"
 #include "game/data/web/ZRCryptoUtils.h"
 #include "net/websockets/WebSocketClient.h"
 #include "protocol/login/Authorization.h"
@@ -57,6 +58,13 @@ struct TwoClientsTest : ServersTest {
             [this](const auto& message) { Read.insert(message.Text.value_or("")); };
     }
     static VillageSessionClient& Me() { return *VillageSessionClient::Current(); }
+    /// Where players find each other: in the ranking.
+    ZR_Core::ExtendedPlayerInfo Meet(int32_t player) {
+        for (const auto& place : Get(LeaderboardControllerClient::GetLeaderboardAsync(true, true, {})))
+            if (place.BaseInfo.AccountId == player) return place.BaseInfo;
+        ADD_FAILURE() << player << " isn't there";
+        return {};
+    }
     static bool AreTogether(int32_t friendID) {
         return Me().HasFriend(friendID) && Me().BattleGroup.Players.ContainsKey(friendID);
     }
@@ -88,8 +96,12 @@ TEST_F(TwoClientsTest, BecomeFriendsFormAGroupAndChat) {
     ASSERT_EQ(posix_spawn(&other, program, nullptr, nullptr, arguments, environ), 0);
 
     Come(url, ann);
+    const auto met = Meet(bob.ID);
+    EXPECT_TRUE(Me().CanAddFriend(met));
     Me().InviteFriend(bob.ID);
     RunUntil([&] { return Me().HasFriend(bob.ID); });
+    EXPECT_FALSE(Me().CanAddFriend(met));
+    EXPECT_TRUE(Meet(bob.ID).CanBeInvited) << "to a group, as a friend";
     Me().CreateNewBattleGroup();
     RunUntil([] { return Me().BattleGroup.Players.Count() == 1; });
     Me().InviteToBattleGroup(bob.ID, "Bob");

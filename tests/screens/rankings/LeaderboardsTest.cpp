@@ -1,5 +1,6 @@
 #include "screens/rankings/Leaderboards.h"
 
+#include "protocol/metagame/FriendCommands.h"
 #include "protocol/metagame/LeaderboardCommands.h"
 #include "screens/VillageScreensTest.h"
 
@@ -20,6 +21,7 @@ struct LeaderboardsTest : VillageScreensTest {
             for (int32_t i = 1; i <= count; ++i)
                 answer.Leaderboard.Add({.BaseInfo = {.AccountId = isHeAmongThem && i == count ? Session->AccountID : i,
                                                      .Name = "Player " + std::to_string(i),
+                                                     .CanBeInvited = !isHeAmongThem || i != count,
                                                      .Trophies = 9000 - i,
                                                      .Metascore = 900,
                                                      .CharactersCount = 7,
@@ -121,15 +123,16 @@ TEST_F(LeaderboardsTest, APlayerHasAMenu) {
     AnswerPlayers(3);
     WaitForScreens();
     const auto rows = screen.GetObject().GetAllBelow<LeaderboardPlayerScrollItem>();
-    const auto options = [&](int32_t row) {
-        rows[row]->Control()->Down();
-        rows[row]->Control()->Lift();
-        rows[row]->OnInfoClick();
+    const auto open = [&](int32_t row) {
+        TapOn(screen, rows[row]->GetObject());
+        TapOn(screen, *rows[row]->GetObject().Find("more"));
         WaitForScreens();
-        std::vector<std::string> names;
         const auto menu = rows[row]->GetObject().Get<ContextMenuOpener>()->CurrentContextMenu();
-        if (menu)
-            for (const auto& text : menu->GetObject().GetAllBelow<ZRText>()) names.push_back(text->Text());
+        return menu ? menu->GetObject().GetAllBelow<ZRText>() : BXList<engine::Handle<ZRText>>();
+    };
+    const auto options = [&](int32_t row) {
+        std::vector<std::string> names;
+        for (const auto& text : open(row)) names.push_back(text->Text());
         TakePicture("PlayerMenu" + std::to_string(row));
         rows[row]->GetObject().Get<ContextMenuOpener>()->Hide();
         WaitForScreens();
@@ -137,6 +140,14 @@ TEST_F(LeaderboardsTest, APlayerHasAMenu) {
     };
     EXPECT_THAT(options(0), testing::Contains("Statistics"));
     EXPECT_THAT(options(2), ElementsAre("Statistics", "")) << "he himself";
+
+    // What he presses lies over another row.
+    Host->Told();
+    for (const auto& option : open(0))
+        if (option && option->Text() == "Add as a friend") TapOn(screen, option->GetObject());
+    EXPECT_THAT(Asked(), HasSubstr("CmdInviteFriendDesc"));
+    Host->Say<CmdFriendOperationAnswerDesc>([](auto& answer) { answer.OperationType = FriendOperationType::Invite; });
+    WaitForScreens();
     Tap(screen, "window/back");
     WaitForScreens();
     EXPECT_FALSE(Subpanels().CurrentPanel());

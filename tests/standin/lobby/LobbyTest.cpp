@@ -178,6 +178,7 @@ TEST_F(LobbyTest, TheWeekHasItsOwnTeamsAndReward) {
     for (const int32_t battle : {1, 2}) { // the first victory of a day has its reward
         Report(battle, m_ann.Info.ID, 0, BattleMode::WeeklyMod);
         Until([&] { return !std::filesystem::exists(Of(battle)); });
+        Line(*this, m_ann).Sync(); // it waits until she is in her village
         const auto bonuses = VillageOf(m_ann).Bonuses;
         ASSERT_EQ(bonuses.Count(), 1);
         EXPECT_EQ(bonuses[0].RewardCount(), 1000);

@@ -15,9 +15,8 @@ struct ContextMenuTest : ScreenTest, ITimeController {
         const std::string opener = R"({ "type": "ContextMenuOpener", "m_menuPath": "templates/ui/context/menu",
             "m_buttonPath": "templates/ui/context/option", "m_layerName": "UI", "m_cameraName": "UICamera",
             "m_verticalAnchorSide": "Auto", "m_holder": "@)";
-        Show("", Widget("friend", "kit/button", {-600, 300}, opener + R"(below" })") +
-                     Widget("rival", "kit/button", {600, -300}, opener + R"(above" })") +
-                     Widget("below", "kit/button", {-600, 220}) + Widget("above", "kit/text", {600, -240}));
+        Show("", Widget("friend", "kit/button", {-600, 300}, opener + R"(friend" })") +
+                     Widget("rival", "kit/button", {600, -300}, opener + R"(rival" })"));
         for (const char* name : {"friend", "rival"})
             Opener(name).Provider = [this, name = std::string(name)] {
                 return BXList<ContextButtonSettings>{
