@@ -11,7 +11,11 @@ struct TempFolder {
     TempFolder() : Path((std::filesystem::temp_directory_path() / "rimehold-XXXXXX").string()) {
         if (!mkdtemp(Path.data())) throw std::runtime_error("Can't make a folder for the test.");
     }
-    ~TempFolder() { std::filesystem::remove_all(Path); }
+    ~TempFolder() {
+        std::error_code error; // programs that end now remove files of their own
+        do std::filesystem::remove_all(Path, error);
+        while (error == std::errc::no_such_file_or_directory);
+    }
     std::string operator/(const std::string& name) const { return Path + "/" + name; }
 
     std::string Path;

@@ -22,6 +22,7 @@ struct EmptyBattle final : BattleSessionBase {
     void DeInit() override {}
     void GameBegin() override {}
     void BattleFinishing() override {}
+    void OnSessionStateChanged() override { EventSessionStateChanged.SafeInvoke(SessionState()); }
     bool IsAnyRespawnSlotAvailable(int32_t) const override { return false; }
     int32_t GetFreeRespawnSlot(int32_t) const override { return 0; }
     base::Ptr<RespawnControllerBase> RespawnController() const override { return {}; }
