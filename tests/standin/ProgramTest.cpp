@@ -78,6 +78,8 @@ TEST_F(ProgramTest, ServesUntilItsParentEnds) {
 
         const auto client = BX::Network::WebSockets::CreateWebSocketClientConnection({.Url = url + MasterServer::Path});
         RunUntil(client->ConnectAsync());
+        RunUntil(client->RequestAsync(
+            BX::Network::CmdDesc::Get<ZR_MultiplayerCore::PingRequest>())); // by now the servers know him
         isAsked ? servers.Ask(SIGTERM) : servers.EndParent();
         RunUntil([&] { return !client->Connected(); });
         EXPECT_EQ(servers.ReadLine(), isAsked ? "ended with 0\n" : "");

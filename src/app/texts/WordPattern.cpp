@@ -143,7 +143,6 @@ private:
         const bool isNegated = Skip("^");
         Letters members;
         do { // a "]" that comes first is a member
-            const std::string_view before = m_rest;
             const Letters first = ReadLetters();
             members |= first;
             if (m_rest.size() < 2 || m_rest[0] != '-' || m_rest[1] == ']' || first.count() != 1) continue;
