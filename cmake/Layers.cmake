@@ -1,3 +1,30 @@
+# Reading headers takes three quarters of a source's time, so up to ten of a folder are compiled as one. Hence helpers
+# in them need names that their neighbours don't have. The text of these pieces is the same in every checkout, and only
+# changes when a file comes or goes.
+function(pieces result) # and the sources
+    set(folders)
+    foreach(source ${ARGN})
+        file(RELATIVE_PATH path ${CMAKE_SOURCE_DIR}/src ${source})
+        get_filename_component(folder ${path} DIRECTORY)
+        list(APPEND folders ${folder})
+        list(APPEND in_${folder} "#include \"${path}\"\n")
+    endforeach()
+    list(REMOVE_DUPLICATES folders)
+    set(made)
+    foreach(folder ${folders})
+        list(LENGTH in_${folder} count)
+        math(EXPR last "${count} - 1")
+        foreach(first RANGE 0 ${last} 10)
+            list(SUBLIST in_${folder} ${first} 10 lines)
+            list(JOIN lines "" text)
+            set(piece ${CMAKE_BINARY_DIR}/pieces/${folder}/${first}.cpp)
+            file(CONFIGURE OUTPUT ${piece} CONTENT "${text}" @ONLY)
+            list(APPEND made ${piece})
+        endforeach()
+    endforeach()
+    set(${result} ${made} PARENT_SCOPE)
+endfunction()
+
 # One library for each layer, made of all sources in its folders. A layer uses those before it.
 function(layer name)
     cmake_parse_arguments(L "" "" "FOLDERS;USES;PACKAGES" ${ARGN})
@@ -12,6 +39,7 @@ function(layer name)
         target_link_libraries(${name} INTERFACE ${L_USES})
         return()
     endif()
+    pieces(sources ${sources})
     add_library(${name} STATIC EXCLUDE_FROM_ALL ${sources}) # built for what uses it
     use_pch(${name} Std)
     # Whole, since described classes are also found by their names alone.
@@ -36,8 +64,7 @@ layer(engine FOLDERS engine USES foundation
 target_link_libraries(engine PUBLIC DetourTileCache DetourCrowd Detour Recast) # they have no file for pkg-config
 target_include_directories(engine SYSTEM PRIVATE /usr/include/imgui)
 target_link_libraries(engine PUBLIC imgui stb)
-set_source_files_properties(src/engine/device/Device.cpp PROPERTIES
-    COMPILE_DEFINITIONS "RIMEHOLD_VERSION=\"${PROJECT_VERSION}\"")
+target_compile_definitions(engine PRIVATE "RIMEHOLD_VERSION=\"${PROJECT_VERSION}\"")
 layer(game FOLDERS game USES net)
 layer(village FOLDERS village USES game)
 layer(protocol FOLDERS protocol USES village)

@@ -5,7 +5,7 @@
 namespace base {
 
 namespace {
-thread_local Ref<SyncContext> t_current;
+thread_local Ref<SyncContext> t_context;
 
 /// Sets the event when the work that owns this has gone.
 struct SetAtEnd {
@@ -18,9 +18,9 @@ struct SetAtEnd {
 };
 }
 
-SyncContext* SyncContext::Current() noexcept { return t_current.Get(); }
+SyncContext* SyncContext::Current() noexcept { return t_context.Get(); }
 
-void SyncContext::SetCurrent(Ref<SyncContext> context) noexcept { t_current = std::move(context); }
+void SyncContext::SetCurrent(Ref<SyncContext> context) noexcept { t_context = std::move(context); }
 
 void SyncContext::PostAndWait(Action work) {
     const auto ended = std::make_shared<ManualResetEvent>(); // shared, since an interrupt can end this call first

@@ -24,7 +24,7 @@ using BX::Network::DeliveryMethod;
 using Local = LocalBattleSession;
 
 /// Messages are written on another thread. What the battle may still change goes along as a copy.
-static base::Ref<CmdDesc> Detached(const CmdDesc& message) {
+static base::Ref<CmdDesc> CopyOf(const CmdDesc& message) {
     BX::Network::NetMessageFailure failure;
     return BX::Network::NetMessageModule::TryCopy(message, failure);
 }
@@ -264,7 +264,7 @@ void HostedBattle::OnAutoRunToTarget(CharacterHuman& human) {
 }
 void HostedBattle::OnRobbingStart(CharacterHuman& human, RobBuilding& building) {
     if (m_audience->IsListening())
-        m_audience->Tell(Detached(*Make<CmdStartRobbingBuildingDesc>([&](auto& message) {
+        m_audience->Tell(CopyOf(*Make<CmdStartRobbingBuildingDesc>([&](auto& message) {
             message.CharacterUID = human.UID();
             message.BuildingInfo = building.ToSyncInfo(true);
         })));
@@ -413,7 +413,7 @@ void HostedBattle::OnScenarioVariablesSynced(const ZR_Core::SyncVariablesData& d
 void HostedBattle::OnResetAllBuildings() {
     Local::OnResetAllBuildings();
     if (m_audience->IsListening())
-        m_audience->Tell(Detached(*Make<CmdResetAllBuildingsDesc>([&](auto& message) {
+        m_audience->Tell(CopyOf(*Make<CmdResetAllBuildingsDesc>([&](auto& message) {
             message.RobBuildingInfos = BattleController->RobBuildingController->ToSyncInfos();
         })));
 }
@@ -441,7 +441,7 @@ void HostedBattle::OnRespawnInteractivObject(ZR_Core::Interactive::InteractiveOb
     if (m_audience->IsListening()) {
         const auto message = CmdDesc::Get<CmdCreateInteractiveDesc>();
         message->RespawnData = base::Ref(&data);
-        m_audience->Tell(Detached(*message));
+        m_audience->Tell(CopyOf(*message));
     }
     Local::OnRespawnInteractivObject(data);
 }

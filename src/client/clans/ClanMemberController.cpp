@@ -2,13 +2,14 @@
 
 #include "client/clans/ClanController.h"
 #include "client/clans/ClanUtils.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
 
 namespace ZR_Client::Clans {
 
 using enum ClanRankType;
 using ClanRecords::ClanMemberRole;
-using Task = ClanMemberController::Task;
+using Duskel::Async::Task;
 
 ClanMemberController::ClanMemberController(const std::optional<ClanRecords::ClanMemberDto>& player,
                                            const ClanRecords::ClanConfigurationData& configuration,
@@ -30,20 +31,20 @@ void ClanMemberController::UpdateModel(const ClanRecords::ClanMemberDto& player,
     m_model.CanTransferClanLeader = own == Leader && rank == CoLeader;
 }
 
-static Controllers::ClanController& Clans() { return *VillageSessionClient::Current()->ClanController; }
+static Controllers::ClanController& Clans() { return *PlayersVillage().ClanController; }
 
-Task ClanMemberController::TellAfter(Task request) {
+Task<> ClanMemberController::TellAfter(Task request) {
     const base::Ref self(this);
     co_await std::move(request);
     m_onMembersInfoChanged.SafeInvoke();
 }
-Task ClanMemberController::ChangeClanMemberRank(ClanRankType rank, Token token) {
+Task<> ClanMemberController::ChangeClanMemberRank(ClanRankType rank, Token token) {
     return TellAfter(Clans().ChangeClanMemberRank(m_model.ClanMemberInfo.AccountId, {rank}, std::move(token)));
 }
-Task ClanMemberController::TransferClanLeader(Token token) {
+Task<> ClanMemberController::TransferClanLeader(Token token) {
     return TellAfter(Clans().TransferClanLeader({m_model.ClanMemberInfo.AccountId}, std::move(token)));
 }
-Task ClanMemberController::RemovePlayerFromClan(Token token) {
+Task<> ClanMemberController::RemovePlayerFromClan(Token token) {
     return TellAfter(Clans().RemovePlayerFromClan(m_model.ClanMemberInfo.AccountId, std::move(token)));
 }
 

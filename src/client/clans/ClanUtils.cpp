@@ -5,8 +5,8 @@
 #include "base/Text.h"
 #include "client/clans/ClanExceptions.h"
 #include "client/connection/WebRequestControllerBase.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "logging/AotLog.h"
 #include "ui/boards/UIMessageBoard.h"
 
@@ -111,7 +111,7 @@ ClanError ClanUtils::AppropriateClanMessage(std::string_view text) {
 static ClanError CanPayFor(std::string_view name, ResourceType type, int32_t cost) {
     const ClanError error = ClanUtils::AppropriateClanName(name);
     if (error != ClanError::None) return error;
-    const auto& village = *VillageSessionClient::Current()->VillageController;
+    const auto& village = Village();
     return village.HasResourceCount(type, cost) ? ClanError::None : ClanError::NotEnoughMoney;
 }
 ClanError ClanUtils::CanCreateClan(const ClanCreateModel& model) {

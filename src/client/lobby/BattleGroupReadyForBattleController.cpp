@@ -11,26 +11,26 @@ using namespace ZR_MultiplayerCore;
 using Aldermoor::Logging::AotLog;
 using Controller = BattleGroupReadyForBattleController;
 
-static VillageSessionBase& Village() { return *MultiPlayerManager::Instance().VillageSession(); }
+static VillageSessionBase& GroupVillage() { return *MultiPlayerManager::Instance().VillageSession(); }
 
 static void SendReady() {
     auto message = CmdDesc::Get<CmdPlayerReadyForBattleInBattleGroupDesc>();
     message->IsReady = BattleGroupPlayerReadyState::Ready;
-    message->BattleGroupID = Village().BattleGroup.BattleGroupID;
+    message->BattleGroupID = GroupVillage().BattleGroup.BattleGroupID;
     MultiPlayerManager::Instance().SendToHost(std::move(message));
 }
 
 void Controller::Init() {
-    if (Village().BattleGroup.ReadyForBattle) {
+    if (GroupVillage().BattleGroup.ReadyForBattle) {
         AotLog::Information("BattleGroupReadyForBattleController.Init, but battle group ready!");
         return Finish(State::Ready);
     }
     m_subscriptions.Add(CmdBattleGroupReadyForBattle::EventExecute,
                         Method<&Controller::OnBattleGroupReadyForBattle>(this));
-    const int32_t player = Village().AccountID;
-    if (Village().IsPlayerReadyForBattleInBattleGroup(player))
+    const int32_t player = GroupVillage().AccountID;
+    if (GroupVillage().IsPlayerReadyForBattleInBattleGroup(player))
         return AotLog::Warning("BattleGroupReadyForBattleController.Init, but player ready for battle!");
-    Village().ReadyForBattleInBattleGroup(player, BattleGroupPlayerReadyState::Ready);
+    GroupVillage().ReadyForBattleInBattleGroup(player, BattleGroupPlayerReadyState::Ready);
     SendReady();
 }
 

@@ -3,6 +3,7 @@
 #include "app/profile/Profile.h"
 #include "base/Clock.h"
 #include "client/village/LeagueControllerClient.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
 #include "logging/AotLog.h"
@@ -39,7 +40,7 @@ void BattleQueueController::SetPenalty(base::DateTime endTime) {
 
 void BattleQueueController::StartQueue() {
     StartTime = GameTime();
-    const auto league = VillageSessionClient::Current()->LeagueController().League();
+    const auto league = PlayersVillage().LeagueController().League();
     const bool isRated = Profile::Instance().SelectedStorage.SelectedBattleMode == BattleMode::Rating;
     const int32_t wait = isRated ? league->MinTimeForRatedBattleAwait : league->MinTimeForBattleAwait;
     AdvancedQueueTime =

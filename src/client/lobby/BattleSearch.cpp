@@ -4,6 +4,7 @@
 #include "client/connection/BattleHost.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/lobby/BattleGroupReadyForBattleController.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageCompleteProcessClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
@@ -58,7 +59,7 @@ void BattleSearch::StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMo
     follow(search.EventConnectedToLobbyServer, [this] { LobbyServerConnected = true; });
     follow(search.EventDisconnectedFromLobbyServer, Method<&B::OnDisconnectedFromLobbyServer>(this));
     follow(search.EventFailedConnectToLobbyServer, [](std::optional<int64_t> status) {
-        VillageSessionClient::Current()->VillageCompleteProcessClient->FailedConnectToLobbyServer(status);
+        PlayersVillage().VillageCompleteProcessClient->FailedConnectToLobbyServer(status);
     });
     follow(search.EventBattleStarted, Method<&B::OnBattleStarted>(this));
     follow(search.EventFailedStartBattle, Method<&B::OnFailedStartBattle>(this));
@@ -157,8 +158,7 @@ void BattleSearch::TryInitBattleGroupReadyForBattleController(const BXList<Arena
 void BattleSearch::StartBattleGroupReadyControllerTry(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) {
     if (m_group) return;
     m_group = base::Make<BattleGroupReadyForBattleController>(arenaTypes, battleMode);
-    m_groupEvents.Add(VillageSessionClient::Current()->EventLeaveBattleGroup,
-                      Method<&BattleSearch::OnLeaveBattleGroup>(this));
+    m_groupEvents.Add(PlayersVillage().EventLeaveBattleGroup, Method<&BattleSearch::OnLeaveBattleGroup>(this));
     m_groupEvents.Add(m_group->EventBattleGroupReadyForBattle,
                       Method<&BattleSearch::OnBattleGroupReadyForBattle>(this));
     const auto group = m_group; // it may be over at once

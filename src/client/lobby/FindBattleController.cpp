@@ -4,6 +4,7 @@
 #include "async/TaskFunctions.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/lobby/BattleHostClustersController.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/session/TimeManager.h"
@@ -115,7 +116,7 @@ void FindBattleController::OnBattleHostsPinged() {
 
 /// Those who wanted to come along don't wait for him any more.
 void FindBattleController::FailForGroup() {
-    VillageSessionClient::Current()->SetBattleGroupReadyForBattle(
+    PlayersVillage().SetBattleGroupReadyForBattle(
         ZR::MetagameService::BattleGroupReadyState::SomeoneNotEligibleToStart);
     EventFailedStartBattle.SafeInvoke();
     Complete = true;

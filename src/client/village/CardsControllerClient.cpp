@@ -9,33 +9,32 @@
 
 using namespace ZR_MultiplayerCore;
 using Aldermoor::Logging::AotLog;
-using Controller = CardsControllerClient;
 
-VillageSessionClient& Controller::Client() const { return static_cast<VillageSessionClient&>(Session()); }
+VillageSessionClient& CardsControllerClient::Client() const { return static_cast<VillageSessionClient&>(Session()); }
 
-void Controller::Init(VillageSessionBase& session, const PlayerCardsDesc& playerCardsDesc, const KnorrCardsDesc& desc,
-                      base::DateTime nextRefreshTime) {
+void CardsControllerClient::Init(VillageSessionBase& session, const PlayerCardsDesc& playerCardsDesc,
+                                 const KnorrCardsDesc& desc, base::DateTime nextRefreshTime) {
     CardsControllerBase::Init(session, playerCardsDesc, desc, nextRefreshTime);
-    m_subscriptions.Add(Client().EventCardStoreUpdate, Method<&Controller::OnNeedUpdateCardsStore>(this));
-    m_subscriptions.Add(CmdAddCardToPlayer::EventExecute, Method<&Controller::OnAddCardToPlayer>(this));
-    m_subscriptions.Add(CmdApplyCardAnswer::EventExecute, Method<&Controller::OnApplyCardAnswer>(this));
+    m_subscriptions.Add(Client().EventCardStoreUpdate, Method<&CardsControllerClient::OnNeedUpdateCardsStore>(this));
+    m_subscriptions.Add(CmdAddCardToPlayer::EventExecute, Method<&CardsControllerClient::OnAddCardToPlayer>(this));
+    m_subscriptions.Add(CmdApplyCardAnswer::EventExecute, Method<&CardsControllerClient::OnApplyCardAnswer>(this));
 }
-void Controller::DeInit() {
+void CardsControllerClient::DeInit() {
     m_subscriptions.Clear();
     CardsControllerBase::DeInit();
 }
 
 // ---- For sale
 
-void Controller::OnNeedUpdateCardsStore(const base::Ref<CmdUpdateCardsStoreDesc>& store) {
+void CardsControllerClient::OnNeedUpdateCardsStore(const base::Ref<CmdUpdateCardsStoreDesc>& store) {
     UpdateStoreCards(store->StoreCards, store->NextUpdateCardsStoreTime, store->PaidRefreshCount);
 }
 
-BXList<base::Ref<VillageStoreCard>> Controller::TryGetStoreCardByCategory(CardCategory category) const {
+BXList<base::Ref<VillageStoreCard>> CardsControllerClient::TryGetStoreCardByCategory(CardCategory category) const {
     return StoreCards().Values().FindAll([=](const auto& card) { return GetCategory(card->Type()) == category; });
 }
 
-Duskel::Async::Task<> Controller::Refresh(base::CancellationToken token) {
+Duskel::Async::Task<> CardsControllerClient::Refresh(base::CancellationToken token) {
     const auto answer =
         co_await Client().RequestAsync(BX::Network::CmdDesc::Get<CmdRefreshKnorrCardsDesc>(), std::move(token));
     Client().VillageController->ChangeResourceCountClient(answer->UsedResourceType, -answer->UsedResourceCount,
@@ -45,18 +44,18 @@ Duskel::Async::Task<> Controller::Refresh(base::CancellationToken token) {
 
 // ---- In hand
 
-void Controller::OnAddCardToPlayer(const base::Ref<CmdAddCardToPlayerDesc>& message) {
+void CardsControllerClient::OnAddCardToPlayer(const base::Ref<CmdAddCardToPlayerDesc>& message) {
     for (const CardDesc& card : message->Cards) AddCardToPlayer(card);
 }
 
-void Controller::OnApplyCardAnswer(const base::Ref<CmdApplyCardAnswerDesc>& answer) {
+void CardsControllerClient::OnApplyCardAnswer(const base::Ref<CmdApplyCardAnswerDesc>& answer) {
     const CardDesc* card = PlayerCards().Find(answer->CardID);
     if (!card || answer->Error != ApplyCardError::NoError)
         return AotLog::Error("OnApplyCardAnswer error {Answer}", answer->ToString());
     ApplyCard(*card, answer->BonusData.Get(), answer->DataForApply.Get());
 }
 
-void Controller::ApplyCard(CardDesc card, const CardBonusData* bonus, const CardDataForApply* choice) {
+void CardsControllerClient::ApplyCard(CardDesc card, const CardBonusData* bonus, const CardDataForApply* choice) {
     CardsControllerBase::ApplyCard(card, bonus, choice);
     const auto& settings = CardsHelper::GetQualitySettings(card.Card->SettingsID, card.Card->Quality);
     const int32_t rank =

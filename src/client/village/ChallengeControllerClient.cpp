@@ -6,13 +6,11 @@
 #include "protocol/metagame/ChallengeCommands.h"
 
 using namespace BX::Challenges::Core;
-using Controller = ChallengeControllerClient;
-using Village = VillageSessionClient;
 using ZR_Core::Managers::BalanceManager;
 
 // ---- From the login to its end
 
-void Controller::Init(IChallengeSession& session, const ChallengesInitDesc& desc) {
+void ChallengeControllerClient::Init(IChallengeSession& session, const ChallengesInitDesc& desc) {
     ChallengeController::Init(session, desc);
     m_client = &static_cast<VillageSessionClient&>(session);
 
@@ -22,17 +20,18 @@ void Controller::Init(IChallengeSession& session, const ChallengesInitDesc& desc
     to.Add(CmdGetLastChampionsLeaderboardAnswer::EventExecute, isAnswered);
     to.Add(CmdGetSeasonLeaderboardAnswer::EventExecute, isAnswered);
     to.Add(CmdGetPlaceInSeasonLeaderboardAnswer::EventExecute, isAnswered);
-    to.Add(CmdJoinChallengeAnswer::EventExecute, Method<&Controller::OnJoinChallengeAnswer>(this));
-    to.Add(CmdUpdateChallengesResults::EventExecute, Method<&Controller::OnUpdateChallengesResults>(this));
+    to.Add(CmdJoinChallengeAnswer::EventExecute, Method<&ChallengeControllerClient::OnJoinChallengeAnswer>(this));
+    to.Add(CmdUpdateChallengesResults::EventExecute,
+           Method<&ChallengeControllerClient::OnUpdateChallengesResults>(this));
     to.Add(CmdAddChallenge::EventExecute, [this](const auto& message) { AddChallenge(message->ChallengeDesc); });
     to.Add(CmdChangeChallengeStatus::EventExecute, [this](const auto& message) {
         ChangeChallengeStatus(message->ChallengeID, message->ChallengeStatus, message->AdditionalData);
     });
     to.Add(CmdChallengeSeasonFinishedClient::EventExecute, [this](const auto& message) {
-        Village::Show(EventSeasonFinished, message->Year, message->SeasonType, message->Place);
+        VillageSessionClient::Show(EventSeasonFinished, message->Year, message->SeasonType, message->Place);
     });
 }
-void Controller::DeInit() {
+void ChallengeControllerClient::DeInit() {
     m_subscriptions.Clear();
     m_questions.Clear();
     m_client = nullptr;
@@ -41,12 +40,12 @@ void Controller::DeInit() {
 
 // ---- Questions to the host
 
-void Controller::Send(base::Ref<CmdDesc> command) const {
+void ChallengeControllerClient::Send(base::Ref<CmdDesc> command) const {
     m_client->ImplementationCmdDescHandler.SafeInvoke(std::move(command));
 }
 
 template <class TAnswer, class TIsAnswer, class TTell>
-void Controller::Ask(base::Ref<CmdDesc> question, TIsAnswer isAnswer, TTell tell, Token token) {
+void ChallengeControllerClient::Ask(base::Ref<CmdDesc> question, TIsAnswer isAnswer, TTell tell, Token token) {
     m_questions.Add({[=](const CmdDesc& message) {
                          const auto* answer = dynamic_cast<const TAnswer*>(&message);
                          return answer && isAnswer(*answer);
@@ -55,7 +54,7 @@ void Controller::Ask(base::Ref<CmdDesc> question, TIsAnswer isAnswer, TTell tell
     Send(std::move(question));
 }
 
-void Controller::OnAnswer(const CmdDesc& message) {
+void ChallengeControllerClient::OnAnswer(const CmdDesc& message) {
     const auto isAnswered = [&](const Question& question) { return question.IsAnswer(message); };
     const BXList<Question> answered = m_questions.FindAll(isAnswered);
     m_questions.RemoveAll(isAnswered); // first, since who is told may ask again
@@ -63,50 +62,53 @@ void Controller::OnAnswer(const CmdDesc& message) {
         if (!question.Token.IsCancellationRequested()) question.Tell(message);
 }
 
-void Controller::GetChallengeLeaderboardAsync(int32_t challengeID,
-                                              ListCallback<ZR_Core::ZRChallengeLeaderboardDesc> callback, Token token) {
+void ChallengeControllerClient::GetChallengeLeaderboardAsync(int32_t challengeID,
+                                                             ListCallback<ZR_Core::ZRChallengeLeaderboardDesc> callback,
+                                                             Token token) {
     auto question = CmdDesc::Get<CmdGetChallengeLeaderboardDesc>();
     question->ChallengeID = challengeID;
     Ask<CmdGetChallengeLeaderboardAnswerDesc>(
         std::move(question), [=](const auto& answer) { return answer.ChallengeID == challengeID; },
-        [=](const auto& answer) { Village::Show(callback, answer.ChallengeResults); }, std::move(token));
+        [=](const auto& answer) { VillageSessionClient::Show(callback, answer.ChallengeResults); }, std::move(token));
 }
-void Controller::GetLastChampionsLeaderboardAsync(
+void ChallengeControllerClient::GetLastChampionsLeaderboardAsync(
     ListCallback<ZR_Core::ZRChallengeLastChampionsLeadearboardDesc> callback, Token token) {
     Ask<CmdGetLastChampionsLeaderboardAnswerDesc>(
         CmdDesc::Get<CmdGetLastChampionsLeaderboardDesc>(), [](const auto&) { return true; },
-        [=](const auto& answer) { Village::Show(callback, answer.LastChampionsDescs); }, std::move(token));
+        [=](const auto& answer) { VillageSessionClient::Show(callback, answer.LastChampionsDescs); }, std::move(token));
 }
-void Controller::GetSeasonLeaderboardAsync(ChallengeSeasonType season, int32_t year,
-                                           ListCallback<ZR_Core::ZRChallengeSeasonLeaderboardDesc> callback,
-                                           Token token) {
+void ChallengeControllerClient::GetSeasonLeaderboardAsync(
+    ChallengeSeasonType season, int32_t year, ListCallback<ZR_Core::ZRChallengeSeasonLeaderboardDesc> callback,
+    Token token) {
     auto question = CmdDesc::Get<CmdGetSeasonLeaderboardDesc>();
     question->Season = season;
     question->Year = year;
     Ask<CmdGetSeasonLeaderboardAnswerDesc>(
         std::move(question), [=](const auto& answer) { return answer.Season == season && answer.Year == year; },
-        [=](const auto& answer) { Village::Show(callback, answer.SeasonLeaderboardDescs); }, std::move(token));
+        [=](const auto& answer) { VillageSessionClient::Show(callback, answer.SeasonLeaderboardDescs); },
+        std::move(token));
 }
-void Controller::GetPlaceInSeasonLeaderboardAsync(int32_t year, ChallengeSeasonType seasonType,
-                                                  const Handler<int32_t>& callback, Token token) {
+void ChallengeControllerClient::GetPlaceInSeasonLeaderboardAsync(int32_t year, ChallengeSeasonType seasonType,
+                                                                 const Handler<int32_t>& callback, Token token) {
     auto question = CmdDesc::Get<CmdGetPlaceInSeasonLeaderboardDesc>();
     question->Year = year;
     question->SeasonType = seasonType;
     Ask<CmdGetPlaceInSeasonLeaderboardAnswerDesc>(
         std::move(question), [=](const auto& answer) { return answer.SeasonType == seasonType && answer.Year == year; },
-        [=](const auto& answer) { Village::Show(callback, answer.Place); }, std::move(token));
+        [=](const auto& answer) { VillageSessionClient::Show(callback, answer.Place); }, std::move(token));
 }
 
 // ---- Taking part
 
-void Controller::JoinChallengeAsync(int32_t challengeID, Handler<ChallengeJoiningResult> callback, Token token) {
+void ChallengeControllerClient::JoinChallengeAsync(int32_t challengeID, Handler<ChallengeJoiningResult> callback,
+                                                   Token token) {
     auto question = CmdDesc::Get<CmdJoinChallengeDesc>();
     question->ChallengeID = challengeID;
     Ask<CmdJoinChallengeAnswerDesc>(
         std::move(question), [=](const auto& answer) { return answer.ChallengeID == challengeID; },
-        [=](const auto& answer) { Village::Show(callback, answer.JoiningResult); }, std::move(token));
+        [=](const auto& answer) { VillageSessionClient::Show(callback, answer.JoiningResult); }, std::move(token));
 }
-void Controller::OnJoinChallengeAnswer(const base::Ref<CmdJoinChallengeAnswerDesc>& answer) {
+void ChallengeControllerClient::OnJoinChallengeAnswer(const base::Ref<CmdJoinChallengeAnswerDesc>& answer) {
     const int32_t id = answer->ChallengeID;
     if (answer->JoiningResult == ChallengeJoiningResult::Success && Challenges().ContainsKey(id) && !IsJoined(id)) {
         PayJoiningCost(id);
@@ -115,40 +117,40 @@ void Controller::OnJoinChallengeAnswer(const base::Ref<CmdJoinChallengeAnswerDes
     OnAnswer(*answer);
 }
 
-void Controller::TakeChallengeReward(int32_t challengeID) {
+void ChallengeControllerClient::TakeChallengeReward(int32_t challengeID) {
     auto command = CmdDesc::Get<CmdTakeChallengeRewardDesc>();
     command->ChallengeID = challengeID;
     Send(std::move(command));
     ChallengeController::TakeChallengeReward(challengeID);
 }
-void Controller::TakeRewardForRemovedChallenges(RemovedChallenges& removed) {
+void ChallengeControllerClient::TakeRewardForRemovedChallenges(RemovedChallenges& removed) {
     ChallengeController::TakeRewardForRemovedChallenges(removed);
-    Village::Show(EventsRewardTakenForRemovedChallenges, removed);
+    VillageSessionClient::Show(EventsRewardTakenForRemovedChallenges, removed);
 }
 
 // ---- What the host has decided
 
-void Controller::AddChallenge(const ChallengeDesc& challenge) {
+void ChallengeControllerClient::AddChallenge(const ChallengeDesc& challenge) {
     if (Challenges().ContainsKey(challenge.ID) ||
         !BalanceManager::Instance().Challenges.ContainsKey(challenge.BalanceID))
         return LogWarning(base::Format("The challenge {0} can't be added.", challenge.ID));
     ChallengeController::AddChallenge(challenge);
-    Village::Show(EventChallengeCreated, challenge.ID);
+    VillageSessionClient::Show(EventChallengeCreated, challenge.ID);
     CheckViewedChallenges();
 }
 
-void Controller::ChangeChallengeStatus(int32_t challengeID, ChallengeStatus status,
-                                       const ChallengeCloseAdditionalData& additionalData) {
+void ChallengeControllerClient::ChangeChallengeStatus(int32_t challengeID, ChallengeStatus status,
+                                                      const ChallengeCloseAdditionalData& additionalData) {
     const ChallengeDesc* challenge = Challenges().Find(challengeID);
     if (!challenge) return LogWarning(base::Format("Nobody knows the challenge {0}.", challengeID));
     const int32_t balanceID = challenge->BalanceID;
     const bool wasJoined = IsJoined(challengeID);
     ChallengeController::ChangeChallengeStatus(challengeID, status, additionalData);
-    Village::Show(EventChallengeStatusChanged, challengeID, balanceID, wasJoined, status);
+    VillageSessionClient::Show(EventChallengeStatusChanged, challengeID, balanceID, wasJoined, status);
     CheckViewedChallenges();
 }
 
-void Controller::OnUpdateChallengesResults(const base::Ref<CmdUpdateChallengesResultsDesc>& results) {
+void ChallengeControllerClient::OnUpdateChallengesResults(const base::Ref<CmdUpdateChallengesResultsDesc>& results) {
     for (const auto& result : results->ChallengesResultsDescs)
         if (IsJoined(result.ChallengeID))
             UpdateChallengeResult(result);
@@ -156,16 +158,17 @@ void Controller::OnUpdateChallengesResults(const base::Ref<CmdUpdateChallengesRe
             LogWarning(base::Format("The player hasn't joined the challenge {0}.", result.ChallengeID));
 }
 
-void Controller::UpdateChallengeResult(const PersonalChallengeResultDesc& result) {
+void ChallengeControllerClient::UpdateChallengeResult(const PersonalChallengeResultDesc& result) {
     const PersonalChallengeResultDesc former = std::exchange(m_results[result.ChallengeID], result);
     if (const int32_t* best = result.BestResults.Find([&](int32_t one) { return !former.BestResults.Contains(one); }))
-        Village::Show(EventChallengeAttemptChanged, result.ChallengeID, *best);
+        VillageSessionClient::Show(EventChallengeAttemptChanged, result.ChallengeID, *best);
     TellPoints(former, result);
-    Village::Show(EventChallengeResultUpdated, GetChallengeDesc(result.ChallengeID), result);
+    VillageSessionClient::Show(EventChallengeResultUpdated, GetChallengeDesc(result.ChallengeID), result);
 }
 
 /// The first reward isn't told of: it has no one before it.
-void Controller::TellPoints(const PersonalChallengeResultDesc& former, const PersonalChallengeResultDesc& now) const {
+void ChallengeControllerClient::TellPoints(const PersonalChallengeResultDesc& former,
+                                           const PersonalChallengeResultDesc& now) const {
     const auto& rewards = GetChallengeDesc(now.ChallengeID).BalanceDesc().GuaranteedReward;
     const auto reached = [&](int32_t score) {
         std::optional<int32_t> highest;
@@ -176,35 +179,35 @@ void Controller::TellPoints(const PersonalChallengeResultDesc& former, const Per
     const auto before = reached(former.TotalScore);
     const auto after = reached(now.TotalScore);
     if (before && after != before)
-        Village::Show(EventChallengeGuaranteePointsChanged, now.ChallengeID, after > before ? *after : 0);
+        VillageSessionClient::Show(EventChallengeGuaranteePointsChanged, now.ChallengeID, after > before ? *after : 0);
 }
 
 // ---- What the player has looked at
 
 static BXList<int32_t>& Viewed() { return Profile::Instance().MiscSettings.ViewedActiveChallenges; }
 
-bool Controller::CheckViewChallenge(int32_t challengeID) const {
+bool ChallengeControllerClient::CheckViewChallenge(int32_t challengeID) const {
     switch (GetChallengeDesc(challengeID).Status) {
     case ChallengeStatus::Active: return !Viewed().Contains(challengeID);
     case ChallengeStatus::Closed: return Viewed().Contains(challengeID) && IsJoined(challengeID);
     default: return false;
     }
 }
-void Controller::CheckViewedChallenges() const {
-    Village::Show(EventChallengeViewChanged, std::ranges::any_of(Challenges(), [this](const auto& challenge) {
-                      return CheckViewChallenge(challenge.Key);
-                  }));
+void ChallengeControllerClient::CheckViewedChallenges() const {
+    VillageSessionClient::Show(
+        EventChallengeViewChanged,
+        std::ranges::any_of(Challenges(), [this](const auto& challenge) { return CheckViewChallenge(challenge.Key); }));
 }
 
 static void View(const ChallengeDesc& challenge) {
     if (challenge.Status == ChallengeStatus::Active && !Viewed().Contains(challenge.ID)) Viewed().Add(challenge.ID);
     if (challenge.Status == ChallengeStatus::Closed) Viewed().Remove(challenge.ID);
 }
-void Controller::ViewChallenge(int32_t challengeID) {
+void ChallengeControllerClient::ViewChallenge(int32_t challengeID) {
     View(GetChallengeDesc(challengeID));
     CheckViewedChallenges();
 }
-void Controller::ViewChallenges() {
+void ChallengeControllerClient::ViewChallenges() {
     for (const auto& [id, challenge] : Challenges()) View(challenge);
     CheckViewedChallenges();
 }

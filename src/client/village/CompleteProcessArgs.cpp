@@ -14,10 +14,10 @@ using base::Make;
 using ZR_Client::Utils::StringUtils;
 using ZR_Core::Managers::BalanceManager;
 using Popup = CompleteProcessArgs::Popup;
-using Village = const VillageSessionClient;
 
 Popup CompleteProcessArgs::Plain(CompleteProcessPopupType type, MessageBoardArgs args) {
-    return Make<CompleteProcessArgs>(type, [args](CompleteProcessArgs& popup, Village&) { popup.Args = {args}; });
+    return Make<CompleteProcessArgs>(
+        type, [args](CompleteProcessArgs& popup, const VillageSessionClient&) { popup.Args = {args}; });
 }
 
 // ---- Heroes, buildings and things
@@ -116,28 +116,30 @@ Popup CompleteProcessArgs::InviteToClan(int32_t clanID, const std::string& clanN
 
 // ---- Challenges. The village has to know them first.
 
-static std::string NameOf(Village& session, int32_t challengeID) {
+static std::string NameOf(const VillageSessionClient& session, int32_t challengeID) {
     return TextProvider::GetChallengeName(session.ChallengeController->GetChallengeDesc(challengeID).BalanceDesc());
 }
 
 Popup CompleteProcessArgs::ChallengeAttemptChanged(int32_t challengeID, int32_t result) {
-    return Make<CompleteProcessArgs>(
-        CompleteProcessPopupType::ChallengeAttemptChanged, [=](CompleteProcessArgs& popup, Village& session) {
-            const auto& mine = session.ChallengeController->GetChallengeResultDesc(challengeID);
-            popup.ChallengeID = challengeID;
-            popup.Args = {{NameOf(session, challengeID), result, mine.CurrentScore}};
-        });
+    return Make<CompleteProcessArgs>(CompleteProcessPopupType::ChallengeAttemptChanged,
+                                     [=](CompleteProcessArgs& popup, const VillageSessionClient& session) {
+                                         const auto& mine =
+                                             session.ChallengeController->GetChallengeResultDesc(challengeID);
+                                         popup.ChallengeID = challengeID;
+                                         popup.Args = {{NameOf(session, challengeID), result, mine.CurrentScore}};
+                                     });
 }
 Popup CompleteProcessArgs::ChallengeGuaranteePointsChanged(int32_t challengeID, int32_t points) {
     return Make<CompleteProcessArgs>(CompleteProcessPopupType::ChallengeGuaranteePointsChanged,
-                                     [=](CompleteProcessArgs& popup, Village& session) {
+                                     [=](CompleteProcessArgs& popup, const VillageSessionClient& session) {
                                          popup.ChallengeID = challengeID;
                                          popup.Args = {{NameOf(session, challengeID), points}};
                                      });
 }
 Popup CompleteProcessArgs::ChallengeClosed(int32_t challengeID) {
     return Make<CompleteProcessArgs>(
-        CompleteProcessPopupType::ChallengeClosed, [=](CompleteProcessArgs& popup, Village& session) {
+        CompleteProcessPopupType::ChallengeClosed,
+        [=](CompleteProcessArgs& popup, const VillageSessionClient& session) {
             const auto& challenges = *session.ChallengeController;
             const auto& mine = challenges.GetChallengeResultDesc(challengeID);
             int32_t place = 0; // the last one that gives the same
@@ -150,14 +152,15 @@ Popup CompleteProcessArgs::ChallengeClosed(int32_t challengeID) {
         });
 }
 Popup CompleteProcessArgs::ChallengeRewardReceived(int32_t balanceID) {
-    return Make<CompleteProcessArgs>(CompleteProcessPopupType::ChallengeRewardReceived, [=](CompleteProcessArgs& popup,
-                                                                                            Village&) {
-        popup.Args = {{TextProvider::GetChallengeName(*BalanceManager::Instance().GetChallengeBalanceDesc(balanceID))}};
-    });
+    return Make<CompleteProcessArgs>(CompleteProcessPopupType::ChallengeRewardReceived,
+                                     [=](CompleteProcessArgs& popup, const VillageSessionClient&) {
+                                         popup.Args = {{TextProvider::GetChallengeName(
+                                             *BalanceManager::Instance().GetChallengeBalanceDesc(balanceID))}};
+                                     });
 }
 Popup CompleteProcessArgs::ChallengeNotification(CompleteProcessPopupType type, int32_t challengeID,
                                                  const std::string& playerName) {
-    return Make<CompleteProcessArgs>(type, [=](CompleteProcessArgs& popup, Village& session) {
+    return Make<CompleteProcessArgs>(type, [=](CompleteProcessArgs& popup, const VillageSessionClient& session) {
         popup.Args = {{NameOf(session, challengeID), playerName}};
     });
 }

@@ -8,31 +8,33 @@
 using namespace ZR_MultiplayerCore;
 using BX::Network::CmdDesc;
 using Duskel::Async::Task;
-using Controller = KnorrEquipmentControllerClient;
 
-VillageSessionClient& Controller::Client() const { return static_cast<VillageSessionClient&>(*m_session); }
+VillageSessionClient& KnorrEquipmentControllerClient::Client() const {
+    return static_cast<VillageSessionClient&>(*m_session);
+}
 
-void Controller::Replace(const ZR_Core::KnorrStoreSectionDesc<ZR_Core::EquipmentItemDesc>& section) {
+void KnorrEquipmentControllerClient::Replace(
+    const ZR_Core::KnorrStoreSectionDesc<ZR_Core::EquipmentItemDesc>& section) {
     Assortment.Clear();
     for (const Slot& slot : section.Assortment) Assortment.Add(slot.GetCopy());
     RefreshResourceType = section.RefreshResourceType;
     RefreshCost = section.RefreshCost;
 }
 
-Task<> Controller::GetAssortment(Token token) {
+Task<> KnorrEquipmentControllerClient::GetAssortment(Token token) {
     const auto answer = co_await Client().RequestAsync(CmdDesc::Get<CmdGetKnorrEquipmentDesc>(), std::move(token));
     Replace(answer->StoreSectionDesc);
     NextRefreshTime = answer->NextRefreshTime;
 }
 
-Task<> Controller::Refresh(Token token) {
+Task<> KnorrEquipmentControllerClient::Refresh(Token token) {
     const auto answer = co_await Client().RequestAsync(CmdDesc::Get<CmdRefreshKnorrEquipmentDesc>(), std::move(token));
     Client().VillageController->ChangeResourceCountClient(answer->UsedResourceType, -answer->UsedResourceCount,
                                                           ResourceChangeReason::RefreshEquipment);
     Replace(answer->StoreSectionDesc);
 }
 
-Task<> Controller::Buy(Slot slot, Token token) {
+Task<> KnorrEquipmentControllerClient::Buy(Slot slot, Token token) {
     auto question = CmdDesc::Get<CmdBuyEquipmentDesc>();
     question->ID = slot.ID;
     const auto answer = co_await Client().RequestAsync(std::move(question), std::move(token));

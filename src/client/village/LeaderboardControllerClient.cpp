@@ -1,6 +1,7 @@
 #include "client/village/LeaderboardControllerClient.h"
 
 #include "client/connection/ApiGateway.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "protocol/metagame/LeaderboardCommands.h"
@@ -9,11 +10,11 @@
 using namespace ZR_MultiplayerCore;
 using BX::Network::CmdDesc;
 using Duskel::Async::Task;
-using Controller = LeaderboardControllerClient;
 
-std::string Controller::Url() const { return ApiGateway::Url("metagame/ratings"); }
+std::string LeaderboardControllerClient::Url() const { return ApiGateway::Url("metagame/ratings"); }
 
-Task<Controller::Players> Controller::GetLeaderboardsAsync(bool isGlobal, bool isTrophy, Token token) {
+Task<LeaderboardControllerClient::Players>
+LeaderboardControllerClient::GetLeaderboardsAsync(bool isGlobal, bool isTrophy, Token token) {
     Leaderboard& known = m_leaderboards[isGlobal][isTrophy];
     if (known.NextUpdate <= GameTime()) {
         known.Players = co_await GetLeaderboardAsync(isGlobal, isTrophy, std::move(token));
@@ -22,7 +23,8 @@ Task<Controller::Players> Controller::GetLeaderboardsAsync(bool isGlobal, bool i
     co_return known.Players;
 }
 
-Task<Controller::Players> Controller::GetLeaderboardAsync(bool isGlobal, bool isTrophy, Token token) {
+Task<LeaderboardControllerClient::Players>
+LeaderboardControllerClient::GetLeaderboardAsync(bool isGlobal, bool isTrophy, Token token) {
     auto question = CmdDesc::Get<CmdGetLeaderboardDesc>();
     question->IsGlobal = isGlobal;
     question->IsTrophies = isTrophy;
@@ -36,19 +38,20 @@ Task<Controller::Players> Controller::GetLeaderboardAsync(bool isGlobal, bool is
     co_return answer->Leaderboard;
 }
 
-template <class TQuestion> static Task<Controller::Leaders> GetLeaders(base::CancellationToken token) {
-    const auto answer =
-        co_await VillageSessionClient::Current()->RequestAsync(CmdDesc::Get<TQuestion>(), std::move(token));
+template <class TQuestion> static Task<LeaderboardControllerClient::Leaders> GetLeaders(base::CancellationToken token) {
+    const auto answer = co_await PlayersVillage().RequestAsync(CmdDesc::Get<TQuestion>(), std::move(token));
     co_return answer->PreviousSeasonLeaders;
 }
-Task<Controller::Leaders> Controller::GetPreviousSeasonLeadersAsync(Token token) {
+Task<LeaderboardControllerClient::Leaders> LeaderboardControllerClient::GetPreviousSeasonLeadersAsync(Token token) {
     return GetLeaders<CmdGetPreviousSeasonLeadersDesc>(std::move(token));
 }
-Task<Controller::Leaders> Controller::GetLocalPreviousSeasonLeadersAsync(Token token) {
+Task<LeaderboardControllerClient::Leaders>
+LeaderboardControllerClient::GetLocalPreviousSeasonLeadersAsync(Token token) {
     return GetLeaders<CmdGetLocalPreviousSeasonLeadersDesc>(std::move(token));
 }
 
-Task<Controller::Clans> Controller::GetClanLeaderboard(bool current, bool isGlobal, Token token) {
+Task<LeaderboardControllerClient::Clans> LeaderboardControllerClient::GetClanLeaderboard(bool current, bool isGlobal,
+                                                                                         Token token) {
     return GetRequest<Clans>("/seasons/clans-leaderboard", std::move(token),
                              {{"current", base::ToText(current)}, {"isGlobal", base::ToText(isGlobal)}});
 }

@@ -2,17 +2,17 @@
 
 #include "app/profile/Profile.h"
 #include "client/village/CommunicationControllerClient.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
 
-using Controller = ViewedChatMessagesControllerClient;
-
-void Controller::Init() {
-    auto& chats = *VillageSessionClient::Current()->CommunicationController;
-    m_subscriptions.Add(chats.EventChannelCreated, Method<&Controller::OnChannelCreated>(this));
-    m_subscriptions.Add(chats.EventChannelMessageReceived, Method<&Controller::OnPrivateMessageReceived>(this));
+void ViewedChatMessagesControllerClient::Init() {
+    auto& chats = *PlayersVillage().CommunicationController;
+    m_subscriptions.Add(chats.EventChannelCreated, Method<&ViewedChatMessagesControllerClient::OnChannelCreated>(this));
+    m_subscriptions.Add(chats.EventChannelMessageReceived,
+                        Method<&ViewedChatMessagesControllerClient::OnPrivateMessageReceived>(this));
 }
 
-void Controller::OnChannelCreated(const ZR::MetagameService::Chats::ChannelDesc& channel) {
+void ViewedChatMessagesControllerClient::OnChannelCreated(const ZR::MetagameService::Chats::ChannelDesc& channel) {
     auto& settings = Profile::Instance().MiscSettings;
     settings.CurrentGroupChannelId = channel.ID;
     settings.LastGroupChannelMessageId = -1;
@@ -20,22 +20,23 @@ void Controller::OnChannelCreated(const ZR::MetagameService::Chats::ChannelDesc&
     VillageSessionClient::Show(EventViewedMessageCountChanged, 0, ChatChannelType::BattleGroup);
 }
 
-void Controller::OnPrivateMessageReceived(const ZR::MetagameService::Chats::ChatMessageDto& message) {
+void ViewedChatMessagesControllerClient::OnPrivateMessageReceived(
+    const ZR::MetagameService::Chats::ChatMessageDto& message) {
     using ZR::MetagameService::Chats::ChannelType;
-    const auto& chats = *VillageSessionClient::Current()->CommunicationController;
+    const auto& chats = *PlayersVillage().CommunicationController;
     if (!chats.ChannelMessageAccepted(message, ChannelType::BattleGroup)) return;
     m_privateMessagesIDs.Add(message.Id);
     VillageSessionClient::Show(EventViewedMessageCountChanged, GetCountOfNotViewedPrivateMessages(),
                                ChatChannelType::BattleGroup);
 }
 
-void Controller::ViewMessages(ChatChannelType type) {
+void ViewedChatMessagesControllerClient::ViewMessages(ChatChannelType type) {
     if (type != ChatChannelType::BattleGroup) return;
     Profile::Instance().MiscSettings.LastGroupChannelMessageId =
         m_privateMessagesIDs.empty() ? 0 : m_privateMessagesIDs.end()[-1];
     EventViewedMessageCountChanged.SafeInvoke(0, ChatChannelType::BattleGroup);
 }
 
-int32_t Controller::GetCountOfNotViewedPrivateMessages() const {
+int32_t ViewedChatMessagesControllerClient::GetCountOfNotViewedPrivateMessages() const {
     return GetNotViewedMessagesCount(m_privateMessagesIDs, Profile::Instance().MiscSettings.LastGroupChannelMessageId);
 }

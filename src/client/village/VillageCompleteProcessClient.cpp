@@ -26,11 +26,9 @@ using namespace ZR_MultiplayerCore;
 using enum CompleteProcessPopupType;
 using Aldermoor::Logging::AotLog;
 using Args = CompleteProcessArgs;
-using Controller = VillageCompleteProcessClient;
 using ZR::MetagameService::RateInfo;
 using ZR_Core::CharacterDesc;
 using ZR_Core::EquipmentItemDesc;
-using Village = VillageSessionClient;
 
 // ---- The queue
 
@@ -51,7 +49,7 @@ static constexpr CompleteProcessPopupType ToldAlone[] = {
     InviteToClan,
 };
 
-void Controller::Register(const Popup& popup) {
+void VillageCompleteProcessClient::Register(const Popup& popup) {
     if (!IsNeedCreatePopup) return;
     if (!m_session || !m_session->IsControllersInited()) {
         m_waiting.Add(popup);
@@ -66,15 +64,15 @@ void Controller::Register(const Popup& popup) {
     if (std::ranges::find(ToldAlone, popup->Type) == std::end(ToldAlone)) Merge(*popup);
     if (popup->Type == FriendReadyToBattle || popup->Type == FriendNotReadyToBattle) ReplaceReadyState(popup);
     m_queue.Add(popup);
-    Village::Show(EventContinueProcessRegistered, popup);
+    VillageSessionClient::Show(EventContinueProcessRegistered, popup);
 }
-void Controller::Deregister(const Popup& popup) {
+void VillageCompleteProcessClient::Deregister(const Popup& popup) {
     m_queue.Remove(popup);
-    Village::Show(EventContinueProcessDeregistered, popup);
+    VillageSessionClient::Show(EventContinueProcessDeregistered, popup);
 }
 
 /// Takes over what waits of its type. What a player thinks now replaces what he thought before.
-void Controller::Merge(CompleteProcessArgs& popup) {
+void VillageCompleteProcessClient::Merge(CompleteProcessArgs& popup) {
     const bool isRespect = popup.Type == PlayerRespectInc || popup.Type == PlayerRespectDec;
     for (const Popup& former : BXList(m_queue)) {
         if (former->Type != popup.Type) continue;
@@ -92,33 +90,34 @@ void Controller::Merge(CompleteProcessArgs& popup) {
     }
 }
 
-static bool Tells(const Controller::Popup& popup, int32_t value, int32_t argumentNumber) {
+static bool Tells(const VillageCompleteProcessClient::Popup& popup, int32_t value, int32_t argumentNumber) {
     const MessageBoardArgs& args = popup->Args[0];
     return static_cast<int32_t>(args.Count()) > argumentNumber && args.At<int32_t>(argumentNumber) == value;
 }
 
 /// Only the newest one of a friend counts.
-void Controller::ReplaceReadyState(const Popup& popup) {
+void VillageCompleteProcessClient::ReplaceReadyState(const Popup& popup) {
     constexpr int32_t Friend = 1;
     const auto opposite = popup->Type == FriendReadyToBattle ? FriendNotReadyToBattle : FriendReadyToBattle;
     for (const Popup& former : BXList(m_queue))
         if (former->Type == opposite && Tells(former, popup->Args[0].At<int32_t>(Friend), Friend)) Deregister(former);
-    Village::Show(EventForceQuitPrevPopup, popup, Friend);
+    VillageSessionClient::Show(EventForceQuitPrevPopup, popup, Friend);
 }
 
-void Controller::RemoveMessageByValue(int32_t value, int32_t argumentNumber, CompleteProcessPopupType type) {
+void VillageCompleteProcessClient::RemoveMessageByValue(int32_t value, int32_t argumentNumber,
+                                                        CompleteProcessPopupType type) {
     const Popup* found =
         m_queue.Find([=](const Popup& popup) { return popup->Type == type && Tells(popup, value, argumentNumber); });
     if (found) Deregister(Popup(*found));
-    Village::Show(EventForceQuitPopup, value, argumentNumber, type);
+    VillageSessionClient::Show(EventForceQuitPopup, value, argumentNumber, type);
 }
 
-void Controller::StartCompleteProcessCollection(const Callback& add, const Callback& remove) {
+void VillageCompleteProcessClient::StartCompleteProcessCollection(const Callback& add, const Callback& remove) {
     EventContinueProcessRegistered += add;
     EventContinueProcessDeregistered += remove;
     for (const Popup& popup : BXList(m_queue)) add.SafeInvoke(popup);
 }
-void Controller::StopCompleteProcessCollection(const Callback& add, const Callback& remove) {
+void VillageCompleteProcessClient::StopCompleteProcessCollection(const Callback& add, const Callback& remove) {
     for (const Popup& popup : BXList(m_queue)) remove.SafeInvoke(popup);
     EventContinueProcessRegistered -= add;
     EventContinueProcessDeregistered -= remove;
@@ -126,21 +125,22 @@ void Controller::StopCompleteProcessCollection(const Callback& add, const Callba
 
 // ---- From the login to its end
 
-void Controller::Init(VillageSessionClient& session, VillageControllerClient& village) {
+void VillageCompleteProcessClient::Init(VillageSessionClient& session, VillageControllerClient& village) {
     m_session = &session;
-    m_subscriptions.Add(session.EventControllersInited, Method<&Controller::OnControllersInited>(this));
+    m_subscriptions.Add(session.EventControllersInited,
+                        Method<&VillageCompleteProcessClient::OnControllersInited>(this));
     FollowVillage(village);
     FollowOthers();
     FollowChallenges();
     FollowServers();
 }
-void Controller::DeInit() {
+void VillageCompleteProcessClient::DeInit() {
     m_subscriptions.Clear();
     m_session = nullptr;
     m_waiting.Clear();
 }
 
-void Controller::OnControllersInited() {
+void VillageCompleteProcessClient::OnControllersInited() {
     for (const Popup& popup : std::exchange(m_waiting, {})) Register(popup);
     for (const auto& [id, challenge] : m_session->ChallengeController->Challenges())
         if (!Profile::Instance().MiscSettings.ClosedChallenges.Contains(id))
@@ -149,14 +149,14 @@ void Controller::OnControllersInited() {
 
 // ---- The village
 
-void Controller::FollowVillage(VillageControllerClient& village) {
+void VillageCompleteProcessClient::FollowVillage(VillageControllerClient& village) {
     auto& to = m_subscriptions;
     auto& buildings = *village.VillageBuildingsController;
-    to.Add(buildings.EventBuildingRegistered, Method<&Controller::OnBuilding>(this));
+    to.Add(buildings.EventBuildingRegistered, Method<&VillageCompleteProcessClient::OnBuilding>(this));
     for (const auto& [type, building] : buildings.Buildings()) OnBuilding(*building);
     to.Add(village.EventVIPPointsChanged, [this](int32_t points) { Register(Args::VIPPointsAdded(points)); });
     to.Add(village.EventBlessingOfferReceived, [this](int32_t hours) { Register(Args::BlessingStarted(hours)); });
-    to.Add(village.InventoryEquip->EventItemEquipped, Method<&Controller::OnItemEquipped>(this));
+    to.Add(village.InventoryEquip->EventItemEquipped, Method<&VillageCompleteProcessClient::OnItemEquipped>(this));
     to.Add(CmdBuyCharacterAnswer::EventExecute,
            [this](const auto& answer) { Register(Args::CharacterBought(answer->CharacterInfo.Character)); });
     to.Add(m_session->EventRemoveCharacter, [this, &village](int32_t id) {
@@ -165,24 +165,25 @@ void Controller::FollowVillage(VillageControllerClient& village) {
     });
 }
 
-void Controller::OnBuilding(VillageBuilding& building) {
+void VillageCompleteProcessClient::OnBuilding(VillageBuilding& building) {
     m_subscriptions.Add(building.EventUpgradeFinished, [this](VillageBuilding& upgraded, bool hasRisen) {
         if (hasRisen) Register(Args::BuildingUpgrade(upgraded));
     });
     if (auto* smithy = dynamic_cast<Smithy*>(&building))
         m_subscriptions.Add(smithy->EventItemCreated, [this](const auto& item) { Register(Args::ItemCreate(item)); });
     if (auto* arsenal = dynamic_cast<Arsenal*>(&building)) {
-        m_subscriptions.Add(arsenal->EventEndBattleCharactersSync, Method<&Controller::TellLevels>(this));
+        m_subscriptions.Add(arsenal->EventEndBattleCharactersSync,
+                            Method<&VillageCompleteProcessClient::TellLevels>(this));
         TellLevels(arsenal->Characters());
     }
 }
-void Controller::TellLevels(const BXDictionary<int32_t, base::Ref<CharacterDesc>>& characters) {
+void VillageCompleteProcessClient::TellLevels(const BXDictionary<int32_t, base::Ref<CharacterDesc>>& characters) {
     for (const auto& [id, character] : characters)
         if (character->CanIncreaseParamsCount >= 1) Register(Args::CharacterLevelInc(*character));
 }
 
 /// Tells of the first glyph that the hero has twice now. His own things don't count.
-void Controller::OnItemEquipped(CharacterDesc& character, EquipmentItemDesc& item, bool) {
+void VillageCompleteProcessClient::OnItemEquipped(CharacterDesc& character, EquipmentItemDesc& item, bool) {
     const auto& inventory = *m_session->VillageController->InventoryEquip;
     const auto& worn = inventory.GetCharacterEquipment(character.DBID);
     const auto& own = inventory.GetCharacterDefaultEquipment(character.DBID);
@@ -197,7 +198,7 @@ void Controller::OnItemEquipped(CharacterDesc& character, EquipmentItemDesc& ite
     }
 }
 
-void Controller::ShowBonusTaken(const ZR_Core::BonusTransmitterDesc& bonus) {
+void VillageCompleteProcessClient::ShowBonusTaken(const ZR_Core::BonusTransmitterDesc& bonus) {
     using enum ReasonType;
     const auto* resources = dynamic_cast<const ZR_Core::ChangeResourceCountRewardDesc*>(bonus.BalanceDesc.Get());
     if (resources && (bonus.Reason == ArtifactRemoval || bonus.Reason == ArsenalSlotsRemoval ||
@@ -207,10 +208,10 @@ void Controller::ShowBonusTaken(const ZR_Core::BonusTransmitterDesc& bonus) {
 
 // ---- Other players
 
-void Controller::FollowOthers() {
+void VillageCompleteProcessClient::FollowOthers() {
     auto& to = m_subscriptions;
     auto& rates = *m_session->RateInfoControllerClient;
-    to.Add(rates.EventRateInfoRegistered, Method<&Controller::OnRate>(this));
+    to.Add(rates.EventRateInfoRegistered, Method<&VillageCompleteProcessClient::OnRate>(this));
     for (const RateInfo& rate : rates.RateInfoList()) OnRate(rate);
     to.Add(CmdInviteToClan::EventExecute, [this](const auto& invite) {
         AotLog::Information("{Player} invites the player to the clan {Clan}.", invite->InviterAccountId,
@@ -234,17 +235,18 @@ void Controller::FollowOthers() {
     to.Add(CmdRecallBattleGroupInvite::EventExecute,
            [this](const auto& recalled) { RemoveMessageByValue(recalled->InitiatorAccountId, 1, BattleGroupInvite); });
     to.Add(CmdPlayerReadyForBattleInBattleGroupSpecificAccount::EventExecute,
-           Method<&Controller::OnReadyForBattle>(this));
+           Method<&VillageCompleteProcessClient::OnReadyForBattle>(this));
 }
 
-void Controller::OnRate(const RateInfo& rate) {
+void VillageCompleteProcessClient::OnRate(const RateInfo& rate) {
     using enum ZR_Core::RateAccountType;
     if (LikeStrongPlayer <= rate.Type && rate.Type <= Like) Register(Args::PlayerRespect(rate, true));
     if (DislikeWeakBattle <= rate.Type && rate.Type <= DislikeWithoutExplanation)
         Register(Args::PlayerRespect(rate, false));
 }
 
-void Controller::OnReadyForBattle(const base::Ref<CmdReadyForBattleInBattleGroupSpecificAccountDesc>& who) {
+void VillageCompleteProcessClient::OnReadyForBattle(
+    const base::Ref<CmdReadyForBattleInBattleGroupSpecificAccountDesc>& who) {
     using enum ZR::MetagameService::BattleGroupPlayerReadyState;
     const bool isMe = who->AccountID == Profile::Instance().AuthenticationSettings.PlayerID;
     if (!m_session->VillageController->IsInBattleGroup() || isMe || who->IsReady == StartBattle) return;
@@ -255,7 +257,7 @@ void Controller::OnReadyForBattle(const base::Ref<CmdReadyForBattleInBattleGroup
 
 // ---- Challenges
 
-void Controller::FollowChallenges() {
+void VillageCompleteProcessClient::FollowChallenges() {
     using ZR::MetagameService::AccountIDAndName;
     auto& to = m_subscriptions;
     auto& challenges = *m_session->ChallengeController;
@@ -263,7 +265,8 @@ void Controller::FollowChallenges() {
            [this](int32_t id, int32_t result) { Register(Args::ChallengeAttemptChanged(id, result)); });
     to.Add(challenges.EventChallengeGuaranteePointsChanged,
            [this](int32_t id, int32_t points) { Register(Args::ChallengeGuaranteePointsChanged(id, points)); });
-    to.Add(challenges.EventChallengeStatusChanged, Method<&Controller::OnChallengeStatusChanged>(this));
+    to.Add(challenges.EventChallengeStatusChanged,
+           Method<&VillageCompleteProcessClient::OnChallengeStatusChanged>(this));
     to.Add(challenges.EventsRewardTakenForRemovedChallenges, [this](const auto& removed) {
         for (const auto& challenge : removed) Register(Args::ChallengeRewardReceived(challenge.ChallengeID));
     });
@@ -277,8 +280,8 @@ void Controller::FollowChallenges() {
     to.Add(challenges.EventLeadershipLoss, tell(ChallengeLeadershipLoss));
 }
 
-void Controller::OnChallengeStatusChanged(int32_t challengeID, int32_t balanceID, bool wasJoined,
-                                          ZR_Core::ChallengeStatus status) {
+void VillageCompleteProcessClient::OnChallengeStatusChanged(int32_t challengeID, int32_t balanceID, bool wasJoined,
+                                                            ZR_Core::ChallengeStatus status) {
     if (status == ZR_Core::ChallengeStatus::Closed && m_session->ChallengeController->IsJoined(challengeID)) {
         Profile::Instance().MiscSettings.ClosedChallenges.Add(challengeID);
         Register(Args::ChallengeClosed(challengeID));
@@ -288,7 +291,7 @@ void Controller::OnChallengeStatusChanged(int32_t challengeID, int32_t balanceID
 
 // ---- The servers
 
-void Controller::FollowServers() {
+void VillageCompleteProcessClient::FollowServers() {
     const auto notify = [this](CompleteProcessPopupType type) { Register(Args::Notification(type)); };
     m_subscriptions.Add(CmdCommunicationServerAvailable::EventExecute, [=](const auto& server) {
         if (!server->CommunicationServerAvailable && Ask(&IMainManager::CurrentGameState) <= GameState::Village)
@@ -303,17 +306,19 @@ void Controller::FollowServers() {
 }
 
 /// Nothing of it is told in the battle, or after it.
-void Controller::OnBattleFound() {
+void VillageCompleteProcessClient::OnBattleFound() {
     m_queue.Clear();
     ForceQuitPopups();
 }
 
-void Controller::ShowLobbyServerBecameAvailable() { Register(Args::Notification(LobbyServerBecameAvailable)); }
-void Controller::FailedConnectToLobbyServer(std::optional<int64_t> statusCode) {
+void VillageCompleteProcessClient::ShowLobbyServerBecameAvailable() {
+    Register(Args::Notification(LobbyServerBecameAvailable));
+}
+void VillageCompleteProcessClient::FailedConnectToLobbyServer(std::optional<int64_t> statusCode) {
     Register(Args::Notification(MultiplayerHelper::GetLobbyCompleteProcessPopupType(statusCode)));
 }
 
-void Controller::HandleCommunicationsPanelHide() {
+void VillageCompleteProcessClient::HandleCommunicationsPanelHide() {
     base::DateTime& last = Profile::Instance().MiscSettings.LastMaintenancePopupTime;
     for (const auto& news : m_session->NewsModel->News()) {
         if (news.NewsType() != ZR_Core::NewsType::Maintenance || news.EndTime <= last.AddHours(1)) continue;
@@ -323,7 +328,7 @@ void Controller::HandleCommunicationsPanelHide() {
     }
 }
 
-void Controller::TryShowEmailLinkPopup() {
+void VillageCompleteProcessClient::TryShowEmailLinkPopup() {
     const ZR_Core::AccountDesc& account = m_session->AccountDesc;
     if (m_session->VillageController->IsEmailConfirmed() || !account.FacebookID.empty() || !account.VKID.empty() ||
         !account.GameCenterID.empty())

@@ -5,6 +5,7 @@
 #include "app/texts/TextProvider.h"
 #include "app/utils/Assert.h"
 #include "client/village/CardsControllerClient.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageServices.h"
 #include "client/village/VillageSessionClient.h"
@@ -42,9 +43,6 @@ using BX::Network::CmdHandler;
 using ZR_Client::UI::UIManager;
 
 namespace {
-
-VillageSessionClient& Session() { return *VillageSessionClient::Current(); }
-VillageControllerClient& Village() { return *Session().VillageController; }
 
 void Pay(ResourceType type, int32_t count, ResourceChangeReason reason) {
     Village().ChangeResourceCountClient(type, -count, reason);
@@ -120,7 +118,7 @@ struct CmdDestroyGlyphAnswer : CmdHandler<CmdDestroyGlyphAnswerDesc> {
 
 struct CmdAddCharacters : CmdHandler<CmdAddCharactersDesc> {
     void Execute() override {
-        for (const auto& info : Desc->CharactersInfo) Session().AddCharacterClient(info);
+        for (const auto& info : Desc->CharactersInfo) PlayersVillage().AddCharacterClient(info);
     }
 };
 /// The client has raised him already.
@@ -176,25 +174,25 @@ private:
 // ---- Tasks, chests, and what others have decided
 
 struct CmdCreateTask : CmdHandler<CmdCreateTaskDesc> {
-    void Execute() override { Session().TaskController->CreateTask(Desc->TaskProgress); }
+    void Execute() override { PlayersVillage().TaskController->CreateTask(Desc->TaskProgress); }
 };
 struct CmdUpdateProgressTask : CmdHandler<CmdUpdateProgressTaskDesc> {
     void Execute() override {
-        if (const auto task = Session().TaskController->GetTaskByID(Desc->ID)) // or it has gone, which is logged
-            Session().TaskController->UpdateProgressTask(*task, Desc->CurrentScore, Desc->Failed);
+        if (const auto task = PlayersVillage().TaskController->GetTaskByID(Desc->ID)) // or it has gone, which is logged
+            PlayersVillage().TaskController->UpdateProgressTask(*task, Desc->CurrentScore, Desc->Failed);
     }
 };
 struct CmdGenerateVidezevudOfferingsAnswer : CmdHandler<CmdGenerateVidezevudOfferingsAnswerDesc> {
     void Execute() override {
         Village().Videzevud().SyncChestsState(Desc->AllChests, Desc->CountOpenPoints, Desc->UntilNextGenerationTime);
-        Session().VidezevudChestsStateChanged();
+        PlayersVillage().VidezevudChestsStateChanged();
     }
 };
 struct CmdSyncRaidProgress : CmdHandler<CmdSyncRaidProgressDesc> {
-    void Execute() override { Session().RaidController->SetProgress(Desc->RaidProgressListDesc); }
+    void Execute() override { PlayersVillage().RaidController->SetProgress(Desc->RaidProgressListDesc); }
 };
 struct CmdProcessVillageAction : CmdHandler<CmdProcessVillageActionDesc> {
-    void Execute() override { Session().ProcessActions(Desc->Actions); }
+    void Execute() override { PlayersVillage().ProcessActions(Desc->Actions); }
 };
 
 // ---- Trade
@@ -211,13 +209,13 @@ struct CmdDeregisterOffer : CmdHandler<CmdDeregisterOfferDesc> {
     }
 };
 struct CmdUpdateCardsStore : CmdHandler<CmdUpdateCardsStoreDesc> {
-    void Execute() override { Session().OnCardStoreUpdate(Desc); }
+    void Execute() override { PlayersVillage().OnCardStoreUpdate(Desc); }
 };
 struct CmdBuyCardAnswerClient : CmdBuyCardAnswer {
     void Execute() override {
         UIManager::UnblockUI();
         if (Desc->Answer != CardBoughtResultType::Allowed) return;
-        Session().CardsController().BuyCard(Desc->StoreCardID, Desc->CardDesc, Desc->CostMode);
+        PlayersVillage().CardsController().BuyCard(Desc->StoreCardID, Desc->CardDesc, Desc->CostMode);
         CmdBuyCardAnswer::Execute();
     }
 };

@@ -46,7 +46,6 @@ using namespace ZR_MultiplayerCore;
 using base::Make;
 using BX::Core::SingletonManual;
 using ZR_Client::UI::UIManager;
-using Village = VillageSessionClient;
 
 void VillageSessionClient::Install() {
     MultiPlayerManager::MakeVillage = [] { return base::Make<VillageSessionClient>(); };
@@ -79,8 +78,8 @@ VillageSessionClient::VillageSessionClient()
 }
 VillageSessionClient::~VillageSessionClient() = default;
 
-base::Ptr<Village> VillageSessionClient::Current() {
-    return static_cast<Village*>(SingletonManual<IVillageSessionClient>::Instance().Get());
+base::Ptr<VillageSessionClient> VillageSessionClient::Current() {
+    return static_cast<VillageSessionClient*>(SingletonManual<IVillageSessionClient>::Instance().Get());
 }
 
 BattlePassControllerClient& VillageSessionClient::BattlePassController() const {
@@ -111,7 +110,8 @@ void VillageSessionClient::Init() {
     SubscribeToVillage();
     SubscribeToAnswers();
     SubscribeToSocialNetworks();
-    m_subscriptions.Add(BX::Core::Engine::TextManager::EventLanguageChanged, Method<&Village::OnLanguageChange>(this));
+    m_subscriptions.Add(BX::Core::Engine::TextManager::EventLanguageChanged,
+                        Method<&VillageSessionClient::OnLanguageChange>(this));
 }
 
 void VillageSessionClient::InitControllers(const CmdGetVillageAnswerDesc& village) {
@@ -166,7 +166,7 @@ void VillageSessionClient::DeInit() {
 // ---- The way to the host
 
 void VillageSessionClient::SetSendToHostImplementation() {
-    ImplementationCmdDescHandler = Method<&Village::SendToHost>(this);
+    ImplementationCmdDescHandler = Method<&VillageSessionClient::SendToHost>(this);
 }
 void VillageSessionClient::SetInvokeActionImplementation() {
     ImplementationCmdDescHandler = [this](const Ref<CmdDesc>& message) { EventCmdDescSended.SafeInvoke(message); };
@@ -203,7 +203,7 @@ void VillageSessionClient::UnblockInput(Waiting waiting) {
 
 bool VillageSessionClient::IsHostListening() {
     return NetworkSession && NetworkSession->Connected() &&
-           ImplementationCmdDescHandler == Handler<Ref<CmdDesc>>(Method<&Village::SendToHost>(this));
+           ImplementationCmdDescHandler == Handler<Ref<CmdDesc>>(Method<&VillageSessionClient::SendToHost>(this));
 }
 
 /// Whoever takes the answer frees the input. StopWaiting does when no answer can come any more.
@@ -225,31 +225,33 @@ void VillageSessionClient::StopWaiting() {
 void VillageSessionClient::SubscribeToVillage() {
     auto& village = *VillageController;
     m_subscriptions.Add(village.InventoryJunk->EventRuneCountChanged, [](Rune&) { LogEvent("rune_count_changed"); });
-    m_subscriptions.Add(village.EventLevelChanged, Method<&Village::OnLevelChanged>(this));
-    m_subscriptions.Add(village.EventBattleEnded, Method<&Village::OnBattleEnded>(this));
-    m_subscriptions.Add(village.EventGoldChanged, Method<&Village::OnGoldChanged>(this));
-    m_subscriptions.Add(TutorialController->EventScreenFinished, Method<&Village::OnTutorialScreenFinished>(this));
+    m_subscriptions.Add(village.EventLevelChanged, Method<&VillageSessionClient::OnLevelChanged>(this));
+    m_subscriptions.Add(village.EventBattleEnded, Method<&VillageSessionClient::OnBattleEnded>(this));
+    m_subscriptions.Add(village.EventGoldChanged, Method<&VillageSessionClient::OnGoldChanged>(this));
+    m_subscriptions.Add(TutorialController->EventScreenFinished,
+                        Method<&VillageSessionClient::OnTutorialScreenFinished>(this));
 }
 
 void VillageSessionClient::SubscribeToAnswers() {
     using enum FriendOperationType;
     auto& to = m_subscriptions;
-    to.Add(CmdFriendOperationAnswer::EventExecute[Add], Method<&Village::OnFriendAddAnswer>(this));
-    to.Add(CmdFriendOperationAnswer::EventExecute[Invite], Method<&Village::OnFriendInviteAnswer>(this));
-    to.Add(CmdUnpackResourcesAnswer::EventExecute, Method<&Village::OnUnpackResourcesAnswer>(this));
+    to.Add(CmdFriendOperationAnswer::EventExecute[Add], Method<&VillageSessionClient::OnFriendAddAnswer>(this));
+    to.Add(CmdFriendOperationAnswer::EventExecute[Invite], Method<&VillageSessionClient::OnFriendInviteAnswer>(this));
+    to.Add(CmdUnpackResourcesAnswer::EventExecute, Method<&VillageSessionClient::OnUnpackResourcesAnswer>(this));
     to.Add(CmdPlayerEquipmentItemCreatedInSmithy::EventExecute,
-           Method<&Village::OnPlayerEquipmentItemCreatedInSmithy>(this));
-    to.Add(CmdPlayerEquipmentItemCreated::EventExecute, Method<&Village::OnPlayerEquipmentItemCreated>(this));
-    to.Add(CmdBuyCharacterAnswer::EventExecute, Method<&Village::OnBuyCharacterAnswer>(this));
-    to.Add(CmdChangePasswordAnswer::EventExecute, Method<&Village::OnChangePasswordAnswer>(this));
-    to.Add(CmdLinkMailAnswer::EventExecute, Method<&Village::OnLinkMailAnswer>(this));
+           Method<&VillageSessionClient::OnPlayerEquipmentItemCreatedInSmithy>(this));
+    to.Add(CmdPlayerEquipmentItemCreated::EventExecute,
+           Method<&VillageSessionClient::OnPlayerEquipmentItemCreated>(this));
+    to.Add(CmdBuyCharacterAnswer::EventExecute, Method<&VillageSessionClient::OnBuyCharacterAnswer>(this));
+    to.Add(CmdChangePasswordAnswer::EventExecute, Method<&VillageSessionClient::OnChangePasswordAnswer>(this));
+    to.Add(CmdLinkMailAnswer::EventExecute, Method<&VillageSessionClient::OnLinkMailAnswer>(this));
     to.Add(CmdForgotPasswordAnswer::EventExecute,
            [this](const auto& answer) { Show(EventForgotPasswordAnswer, answer); });
-    to.Add(CmdChangeNameAnswer::EventExecute, Method<&Village::OnChangeNameAnswer>(this));
-    to.Add(CmdUpdateDailyTasks::EventExecute, Method<&Village::OnUpdateDailyTasks>(this));
-    to.Add(CmdChangeDailyTaskAnswer::EventExecute, Method<&Village::OnChangeDailyTaskAnswer>(this));
-    to.Add(CmdRenameCharacterAnswer::EventExecute, Method<&Village::OnRenameCharacterAnswer>(this));
-    to.Add(CmdVillageStatisticChanged::EventExecute, Method<&Village::OnVillageStatisticChanged>(this));
+    to.Add(CmdChangeNameAnswer::EventExecute, Method<&VillageSessionClient::OnChangeNameAnswer>(this));
+    to.Add(CmdUpdateDailyTasks::EventExecute, Method<&VillageSessionClient::OnUpdateDailyTasks>(this));
+    to.Add(CmdChangeDailyTaskAnswer::EventExecute, Method<&VillageSessionClient::OnChangeDailyTaskAnswer>(this));
+    to.Add(CmdRenameCharacterAnswer::EventExecute, Method<&VillageSessionClient::OnRenameCharacterAnswer>(this));
+    to.Add(CmdVillageStatisticChanged::EventExecute, Method<&VillageSessionClient::OnVillageStatisticChanged>(this));
     to.Add(CmdNewsLocalizedNotification::EventExecute, [this](const auto& news) {
         if (NewsModel) NewsModel->UpdateNews(news->AddedNews, news->ChangedNews, news->DeletedNewsIdentifiers);
     });

@@ -27,6 +27,7 @@
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/camera/village/CameraManagerVillage.h"
 #include "client/presentation/selection/InputRenderer.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/SmileyControllerClient.h"
 #include "client/village/VillageControllerClient.h"
@@ -416,7 +417,7 @@ Task<bool> ClientWorkflow::LoadSeasonAsync() {
     if (Guest) co_return true;
     try {
         if (!MultiPlayerManager::Instance().HostConnection()) throw ConnectionException("The host has gone.");
-        co_await VillageSessionClient::Current()->SeasonController->Get({});
+        co_await PlayersVillage().SeasonController->Get({});
         co_return true;
     } catch (const Duskel::Async::TaskAbandonedException&) {
         throw;

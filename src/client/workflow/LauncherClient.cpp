@@ -34,7 +34,7 @@ DESCRIBE(LegalShortcutsSettings, Base<engine::Asset>, _privacyUrl, _userAgreemen
 namespace ZR_EngineLauncher::Client {
 
 using BX::Core::Engine::TextManager;
-using Task = Duskel::Async::Task<>;
+using Duskel::Async::Task;
 
 DESCRIBE(LauncherClient, Base<engine::Component>, _loadingHolder)
 
@@ -65,7 +65,7 @@ static void LaunchServers() {
     }
 }
 
-Task LauncherClient::HandleLaunch() {
+Task<> LauncherClient::HandleLaunch() {
     if (!co_await AskForPrivacyPolicyAsync()) {
         BX::Analytics::Client::CrashReporter::ApplicationQuit();
         co_await m_end.Task();
@@ -114,13 +114,13 @@ Duskel::Async::Task<bool> LauncherClient::AskForPrivacyPolicyAsync() {
     co_return true;
 }
 
-Task LauncherClient::CreateMainManagerAsync() { return MainManager::CreateInstanceAsync(); }
-Task LauncherClient::WhenReadyToRestart() {
+Task<> LauncherClient::CreateMainManagerAsync() { return MainManager::CreateInstanceAsync(); }
+Task<> LauncherClient::WhenReadyToRestart() {
     return MainManager::Inited() ? MainManager::Instance().Workflow().LevelLoadingTracker.WhenCompleted() : Task();
 }
-Task LauncherClient::DisposeMainManagerAsync() { return MainManager::DisposeInstanceAsync(); }
+Task<> LauncherClient::DisposeMainManagerAsync() { return MainManager::DisposeInstanceAsync(); }
 
-Task LauncherClient::QuitApplicationAsync() {
+Task<> LauncherClient::QuitApplicationAsync() {
     return MainManager::Inited() ? MainManager::Instance().OnApplicationQuitAsync() : Task();
 }
 

@@ -33,7 +33,7 @@ void ObbDownloader::Init(engine::Handle<engine::Camera>) {
     m_controlInput->Init();
     m_clicker = base::Make<BX::Core::Engine::UILegacy::Raycast2DClicker>(m_2dClickerDesc, m_uiCamera);
     m_controlInput->AddClicker(m_clicker);
-    Utils::AdjustToScreenSize(*m_splashSprite, *m_uiCamera);
+    ::Utils::AdjustToScreenSize(*m_splashSprite, *m_uiCamera);
     BX::Core::Logger::LogWarning("Starting obb downloading screen!");
 
     Ask(&IExpansionFiles::SetPublicKey, m_publicKey);

@@ -5,7 +5,7 @@
 namespace BX::Core {
 
 namespace {
-void* At(void* items, size_t index, const ItemKind& kind) { return static_cast<char*>(items) + index * kind.Size; }
+void* ItemAt(void* items, size_t index, const ItemKind& kind) { return static_cast<char*>(items) + index * kind.Size; }
 }
 
 void ListMemory::SetCapacity(size_t capacity, const ItemKind& kind) {
@@ -30,17 +30,17 @@ void ListMemory::CopyFrom(const void* items, size_t count, const ItemKind& kind,
 void* ListMemory::Open(size_t index, const ItemKind& kind) {
     if (index > Size) ThrowOutOfRange();
     Grow(1, kind);
-    void* place = At(Items, index, kind);
-    ItemMemory::Relocate(place, Size++ - index, At(place, 1, kind), kind);
+    void* place = ItemAt(Items, index, kind);
+    ItemMemory::Relocate(place, Size++ - index, ItemAt(place, 1, kind), kind);
     return place;
 }
 
 void ListMemory::Remove(size_t index, size_t count, const ItemKind& kind) {
     if (index > Size || count > Size - index) ThrowOutOfRange();
     if (count == 0) return;
-    void* place = At(Items, index, kind);
+    void* place = ItemAt(Items, index, kind);
     const RemovedItems removed(place, count, kind);
-    ItemMemory::Relocate(At(place, count, kind), Size - index - count, place, kind);
+    ItemMemory::Relocate(ItemAt(place, count, kind), Size - index - count, place, kind);
     Size -= static_cast<uint32_t>(count);
 }
 

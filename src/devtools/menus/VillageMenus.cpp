@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "client/connection/BattleHost.h"
 #include "client/connection/MultiPlayerManager.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/workflow/ClientWorkflow.h"
@@ -27,13 +28,12 @@
 
 using Aldermoor::Logging::AotLog;
 
-static VillageSessionClient& Village() { return *VillageSessionClient::Current(); }
-
 void ZRDebugMenu::AddVillageMenu(Menu& parent) {
     Menu& menu = parent.AddMenu("Village", &ZRDebugMenu::InVillageOrTutorialValidator);
     menu.AddSwitch("Switch Premium Deletion: ", DeveloperSwitches::AllowPremiumDeletion);
     menu.Add("Ban chat self!", [] {
-        Village().BanPlayerChat(Village().PlayerDesc.AccountID, base::Clock::Device().Now() + std::chrono::hours(24));
+        PlayersVillage().BanPlayerChat(PlayersVillage().PlayerDesc.AccountID,
+                                       base::Clock::Device().Now() + std::chrono::hours(24));
     });
     AddBattleGroupMenu(menu);
     AddBattleHostPingsMenu(menu);
@@ -55,7 +55,7 @@ void ZRDebugMenu::AddCharactersMenu(Menu& parent) {
                     .Name = ZR_Core::Managers::BalanceManager::Instance().GetCharacterName(type),
                     .ResourceType = ResourceType::Silver,
                     .Level = 1,
-                    .OnDrakkar = !Village().VillageController->Arsenal().DrakkarIsFull()};
+                    .OnDrakkar = !Village().Arsenal().DrakkarIsFull()};
                 purchase->Time = BX::Core::SingletonManual<ITimeController>::Instance()->UtcNow();
                 MultiPlayerManager::Instance().SendToHost(std::move(purchase));
             });
@@ -72,7 +72,7 @@ void ZRDebugMenu::AddBattleGroupMenu(Menu& parent) {
     parent.AddMenu("BattleGroup")
         .Add([=] { return "Change arena type: " + (arena() ? base::EnumText(*arena()) : ""); },
              [=] {
-                 if (!Village().VillageController->IsInBattleGroup()) return AotLog::Information("no battle group");
+                 if (!Village().IsInBattleGroup()) return AotLog::Information("no battle group");
                  auto change = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdChangeSettingsBattleGroupDesc>();
                  change->ArenaTypes = {ZR::MetagameService::Next(arena().value())};
                  MultiPlayerManager::Instance().SendToHost(std::move(change));
@@ -121,7 +121,7 @@ static bool IsSearchOrBattle() {
 void ZRDebugMenu::AddBattleStartMenu(Menu& parent) {
     Menu& menu = parent.AddMenu("Battle Start", &ZRDebugMenu::InVillageValidator);
     menu.Add("Battle without Lobby", [] {
-        if (Village().VillageController->Arsenal().DrakkarCharactersCount() <
+        if (Village().Arsenal().DrakkarCharactersCount() <
             ZR_Core::Managers::BalanceManager::Instance().GeneralSettings->MinCharactersCountToFire)
             return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NoCharactersForStartBattle);
         AotLog::Warning("No server starts battles without its lobby.");
@@ -144,11 +144,11 @@ static Duskel::Async::FireAndForget Watch(int32_t battleId) {
     auto request = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetReplayRequestDesc>();
     request->BattleID = battleId;
     try {
-        const auto answer = co_await Village().RequestAsync(std::move(request));
+        const auto answer = co_await PlayersVillage().RequestAsync(std::move(request));
         if (answer->ResponseCode != ZR_MultiplayerCore::CmdGetReplayResponseCode::Success)
             throw base::Exception("The host doesn't have it any more.");
         MainManager::Instance()->Workflow().LoadReplayBattle(
-            battleId, ZR_Core::ReplayUtils::DeserializeReplay(answer->ReplayData), Village().AccountID);
+            battleId, ZR_Core::ReplayUtils::DeserializeReplay(answer->ReplayData), PlayersVillage().AccountID);
     } catch (const base::Exception& error) {
         AotLog::Error("Can't show battle {0}: {1}", battleId, error.what());
         UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::InvalidReplay);
@@ -160,7 +160,7 @@ void ZRDebugMenu::AddReplaysMenu(Menu& parent) {
     Menu& menu = parent.AddMenu("Recorded Battles", &ZRDebugMenu::InVillageValidator);
     menu.OnClickCallback = [&menu] {
         menu.Clear();
-        for (const auto& battle : Village().ReplayDescs)
+        for (const auto& battle : PlayersVillage().ReplayDescs)
             menu.Add(
                 base::Format("{0}. {1}, {2}", battle.BattleId, battle.ArenaType, battle.Date),
                 [id = battle.BattleId] { Watch(id); }, [] { return !IsSearchOrBattle(); });

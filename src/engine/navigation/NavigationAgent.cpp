@@ -14,16 +14,16 @@ DESCRIBE(NavigationAgent, Base<Component>, Speed, AngularSpeed, Acceleration, St
          AvoidancePriority, UpdatesPosition, UpdatesRotation)
 
 namespace {
-constexpr int MaxPolygons = 256, MaxCorners = 4, MaxNeighbours = 6;
+constexpr int MaxCorridor = 256, MaxTurns = 4, MaxNeighbours = 6;
 constexpr float NeighbourDistance = 4;
-constexpr float Beside = 2; // between the object and the mesh
+constexpr float Reach = 2; // between the object and the mesh
 
 const NavigationMesh* GroundMesh() { return NavigationWorld::Current().UpToDate(); }
 Vector3f Flat(Vector3f v) { return {v.X, 0, v.Z}; }
 }
 
 struct NavigationAgent::Way {
-    Way() { Corridor.init(MaxPolygons); }
+    Way() { Corridor.init(MaxCorridor); }
     dtPathCorridor Corridor;
     std::optional<Vector3f> LinkEnd; // while it crosses a link
     bool IsOnMesh = false;
@@ -71,7 +71,7 @@ bool NavigationAgent::CalculatePath(Vector3f target, NavigationPath& path) const
 }
 
 bool NavigationAgent::SetPath(const NavigationPath& path) {
-    if (!IsActiveAndEnabled() || path.Polygons.empty() || !Land(Beside)) return false;
+    if (!IsActiveAndEnabled() || path.Polygons.empty() || !Land(Reach)) return false;
     const Vector3f target = path.Corners.Last();
     m_way->Corridor.reset(path.Polygons[0], m_way->Corridor.getPos());
     m_way->Corridor.setCorridor(ToDetour(target), path.Polygons.data(), int(path.Polygons.size()));
@@ -96,7 +96,7 @@ bool NavigationAgent::IsPathStale() const {
     const NavigationMesh* mesh = GroundMesh();
     if (!HasPath() || !mesh || mesh->Version() == m_meshVersion) return false;
     const dtQueryFilter filter = mesh->FilterFor(Areas);
-    return !m_way->Corridor.isValid(MaxPolygons, &mesh->Query(), &filter);
+    return !m_way->Corridor.isValid(MaxCorridor, &mesh->Query(), &filter);
 }
 
 float NavigationAgent::RemainingDistance() const {
@@ -111,7 +111,7 @@ float NavigationAgent::RemainingDistance() const {
 bool NavigationAgent::Warp(Vector3f to) {
     if (!IsActiveAndEnabled()) return false;
     const Vector3f before = std::exchange(m_position, to);
-    if (!Land(Beside)) {
+    if (!Land(Reach)) {
         m_position = before;
         return false;
     }
@@ -126,17 +126,17 @@ void NavigationAgent::SetNextPosition(Vector3f position) {
     if (!mesh || !m_way->IsOnMesh) return;
     const dtQueryFilter filter = mesh->FilterFor(Areas);
     m_way->Corridor.movePosition(ToDetour(position), &mesh->Query(), &filter);
-    const bool isLost = Vector3f::Distance(Flat(FromDetour(m_way->Corridor.getPos())), Flat(position)) > Beside;
+    const bool isLost = Vector3f::Distance(Flat(FromDetour(m_way->Corridor.getPos())), Flat(position)) > Reach;
     if (!isLost) return;
     const bool hadPath = m_way->IsKnown; // thrown somewhere else: from there it needs another way
-    Land(Beside);
+    Land(Reach);
     m_isPending |= hadPath;
 }
 
 // ---- The frame
 
 void NavigationAgent::Plan(float seconds) {
-    if (!m_way->IsOnMesh && !Land(Beside)) return;
+    if (!m_way->IsOnMesh && !Land(Reach)) return;
     if (IsPathStale()) m_isPending = true;
     if (std::exchange(m_isPending, false)) {
         static NavigationPath path;
@@ -157,11 +157,11 @@ Vector3f NavigationAgent::WantedVelocity() {
     if (m_way->LinkEnd) return Flat(*m_way->LinkEnd - m_position).normalized() * Speed;
     const NavigationMesh* mesh = GroundMesh();
     const dtQueryFilter filter = mesh->FilterFor(Areas);
-    std::array<Vector3f, MaxCorners> corners;
-    std::array<unsigned char, MaxCorners> flags{};
-    std::array<dtPolyRef, MaxCorners> polygons{};
+    std::array<Vector3f, MaxTurns> corners;
+    std::array<unsigned char, MaxTurns> flags{};
+    std::array<dtPolyRef, MaxTurns> polygons{};
     const int count =
-        m_way->Corridor.findCorners(&corners[0].X, flags.data(), polygons.data(), MaxCorners, &mesh->Query(), &filter);
+        m_way->Corridor.findCorners(&corners[0].X, flags.data(), polygons.data(), MaxTurns, &mesh->Query(), &filter);
     if (count == 0) return {};
     const Vector3f way = Flat(corners[0] - m_position);
     const float distance = way.magnitude();

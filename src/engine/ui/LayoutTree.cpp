@@ -9,8 +9,8 @@
 
 namespace engine {
 
-static float& On(int axis, Vector2f& v) { return axis == 0 ? v.X : v.Y; }
-static float On(int axis, const Vector2f& v) { return axis == 0 ? v.X : v.Y; }
+static float& Along(int axis, Vector2f& v) { return axis == 0 ? v.X : v.Y; }
+static float Along(int axis, const Vector2f& v) { return axis == 0 ? v.X : v.Y; }
 
 void LayoutTree::Update() {
     if (m_isUpdating) return; // a widget asks for its own size while it tells its wish
@@ -98,7 +98,7 @@ void LayoutTree::FindArranged(int32_t index, int axis) {
         const Node& child = m_nodes[i];
         if (!child.Object->IsActive() || (child.Size && child.Size->IsIgnored)) continue;
         const bool keepsSize = !node.Arrangement->Sets(axis) && !(child.Fit && child.Fit->Fits(axis));
-        const float size = On(axis, child.Rectangle->m_sizeDelta);
+        const float size = Along(axis, child.Rectangle->m_sizeDelta);
         m_arranged.push_back(i);
         m_childWishes.push_back(keepsSize ? SizeWish{size, size, 0} : child.Wishes[axis]);
     }
@@ -116,11 +116,11 @@ void LayoutTree::PlaceAll(int axis) {
 
 void LayoutTree::PlaceByAnchors(Node& node, int axis) {
     Rectangle& rectangle = *node.Rectangle;
-    const float parent = node.Parent < 0 ? 0 : On(axis, m_nodes[node.Parent].Rectangle->m_size);
-    const float between = parent * (On(axis, rectangle.m_anchors.Max) - On(axis, rectangle.m_anchors.Min));
+    const float parent = node.Parent < 0 ? 0 : Along(axis, m_nodes[node.Parent].Rectangle->m_size);
+    const float between = parent * (Along(axis, rectangle.m_anchors.Max) - Along(axis, rectangle.m_anchors.Min));
     if (node.Fit && node.Fit->Fits(axis))
-        On(axis, rectangle.m_sizeDelta) = std::max(node.Wishes[axis].Min, node.Wishes[axis].Preferred) - between;
-    On(axis, rectangle.m_size) = between + On(axis, rectangle.m_sizeDelta);
+        Along(axis, rectangle.m_sizeDelta) = std::max(node.Wishes[axis].Min, node.Wishes[axis].Preferred) - between;
+    Along(axis, rectangle.m_size) = between + Along(axis, rectangle.m_sizeDelta);
 }
 
 /// The children hang on the upper left corner from then on.
@@ -131,10 +131,10 @@ void LayoutTree::Arrange(int32_t index, int axis) {
     node.Arrangement->Arrange(axis, node.Rectangle->m_size, m_childWishes, m_slots);
     for (size_t i = 0; i < m_arranged.size(); ++i) {
         Rectangle& child = *m_nodes[m_arranged[i]].Rectangle;
-        const float pivot = On(axis, child.m_pivot), edge = axis == 0 ? 0 : 1;
-        On(axis, child.m_anchors.Min) = On(axis, child.m_anchors.Max) = edge;
-        On(axis, child.m_size) = On(axis, child.m_sizeDelta) = m_slots[i].Size;
-        On(axis, child.m_position) =
+        const float pivot = Along(axis, child.m_pivot), edge = axis == 0 ? 0 : 1;
+        Along(axis, child.m_anchors.Min) = Along(axis, child.m_anchors.Max) = edge;
+        Along(axis, child.m_size) = Along(axis, child.m_sizeDelta) = m_slots[i].Size;
+        Along(axis, child.m_position) =
             axis == 0 ? m_slots[i].Start + m_slots[i].Size * pivot : -m_slots[i].Start - m_slots[i].Size * (1 - pivot);
         m_isArranged[m_arranged[i]] = true;
     }
@@ -146,9 +146,10 @@ void LayoutTree::MoveObjects() {
         if (node.Parent >= 0) {
             const Rect parent = m_nodes[node.Parent].Rectangle->AreaNow();
             const auto place = [&](int axis) {
-                const float share = std::lerp(On(axis, rectangle.m_anchors.Min), On(axis, rectangle.m_anchors.Max),
-                                              On(axis, rectangle.m_pivot));
-                return std::lerp(On(axis, parent.Min), On(axis, parent.Max), share) + On(axis, rectangle.m_position);
+                const float share = std::lerp(Along(axis, rectangle.m_anchors.Min),
+                                              Along(axis, rectangle.m_anchors.Max), Along(axis, rectangle.m_pivot));
+                return std::lerp(Along(axis, parent.Min), Along(axis, parent.Max), share) +
+                       Along(axis, rectangle.m_position);
             };
             const Vector3f before = node.Object->LocalPosition();
             const Vector3f now{place(0), place(1), before.Z};

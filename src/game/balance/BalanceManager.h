@@ -329,3 +329,6 @@ private:
 };
 
 }
+
+/// What everything costs, lasts and yields.
+inline const ZR_Core::Managers::BalanceManager& Balance() { return ZR_Core::Managers::BalanceManager::Instance(); }

@@ -5,7 +5,6 @@
 
 namespace ZR_MultiplayerCore {
 
-using base::wire::As;
 using base::wire::ReadFields;
 using base::wire::WriteFields;
 
@@ -15,8 +14,8 @@ DESCRIBE(CmdConnectAnswerDesc, Base<CmdDesc>, ClientId, CanConnect, ArenaType, B
          PlayersSurrenderState, SceneVersion)
 
 #define FIRST_FIELDS                                                                                                   \
-    ClientId, As<uint8_t>(CanConnect), ArenaType, BattleLevel, IsDeveloperMode, BattleID, NeedLoggingHealthCallstacks, \
-        NeedValidateHealthEquality, PlayerBattleInfoSendInterval
+    ClientId, base::wire::As<uint8_t>(CanConnect), ArenaType, BattleLevel, IsDeveloperMode, BattleID,                  \
+        NeedLoggingHealthCallstacks, NeedValidateHealthEquality, PlayerBattleInfoSendInterval
 #define LAST_FIELDS CharactersRespawnData, PlayersSurrenderState, SceneVersion
 
 void CmdConnectAnswerDesc::WriteTo(base::BinaryWriter& writer) const {

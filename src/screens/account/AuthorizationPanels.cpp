@@ -27,8 +27,8 @@ DESCRIBE(LicenseInfoPanel, Base<BX::Core::Engine::UILegacy::Panel>, m_back)
 DESCRIBE(AuthorizationPanelLink, Base<UIBehaviourBase>, m_panelName)
 DESCRIBE(LicenseToggle, Base<UIToggleBehaviour>, m_background)
 
-static AuthenticationSettings& Account() { return Profile::Instance().AuthenticationSettings; }
-static void Save() { Profile::Instance().SaveAuthenticationSettings(); }
+static AuthenticationSettings& SavedLogin() { return Profile::Instance().AuthenticationSettings; }
+static void SaveLogin() { Profile::Instance().SaveAuthenticationSettings(); }
 static void Block() { UIManager::BlockUI(UISpin::Mode::Immediate); }
 
 // ---- The first one
@@ -54,8 +54,8 @@ void AuthorizationPanel::AddNetwork(const engine::Handle<engine::SceneObject>& f
     if (!button) return;
     m_subscriptions.Add(button->EventClick, [type, eventName] {
         LogNewPlayerEvent(eventName);
-        Account().AvailableAuthorizeServices = type;
-        Save();
+        SavedLogin().AvailableAuthorizeServices = type;
+        SaveLogin();
         type == AuthorizeType::Apple ? Container::Current().LoginAppleID() : Container::Current().Login(type);
     });
 }
@@ -83,7 +83,7 @@ void AuthorizationPanel::OnBackClick() { Container::Current().Back(); }
 // ---- With mail address and password
 
 void LogInPanel::OnInit() {
-    m_emailInput->SetText(Account().PlayerEmail);
+    m_emailInput->SetText(SavedLogin().PlayerEmail);
     m_subscriptions.Add(m_logIn->EventClick, Method<&LogInPanel::OnLogInClick>(this));
     m_subscriptions.Add(m_back->EventClick, Method<&LogInPanel::OnBackClick>(this));
 }
@@ -124,8 +124,8 @@ void LogInPanel::SendLogin() const {
 void LogInPanel::OnAuthorizationSuccess(const ZR_MultiplayerCore::AuthorizeResult&) {
     LogNewPlayerEvent("LogInPanel_OnAuthorizationSuccess");
     UIManager::UnblockUI();
-    Account().PlayerPassword = m_passwordInput->Text();
-    Save();
+    SavedLogin().PlayerPassword = m_passwordInput->Text();
+    SaveLogin();
 }
 
 void LogInPanel::OnAuthorizationFailed(TextMessage message) {
@@ -162,10 +162,10 @@ void LogInPanel::OfferRegistration(TextMessage message) {
 
 void LogInPanel::Register() const {
     Block();
-    auto& account = Account();
+    auto& account = SavedLogin();
     account.PlayerEmail = m_emailInput->Text();
     account.PlayerPassword = m_passwordInput->Text();
-    Save();
+    SaveLogin();
     Container::Login().RegisterAccountEmail(account.PlayerName, account.PlayerPassword, account.PlayerEmail);
 }
 

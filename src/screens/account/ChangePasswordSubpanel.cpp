@@ -1,6 +1,7 @@
 #include "screens/account/ChangePasswordSubpanel.h"
 
 #include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
 #include "game/data/util/ZRStringUtils.h"
 #include "protocol/metagame/Registration.h"
@@ -17,14 +18,12 @@ DESCRIBE(ChangePasswordSubpanel, Base<VillageBuildingSubpanel>, m_enterEmailDumm
          m_changeNewPassword, m_changeConfirmNewPassword, m_resetEmail, OPERATION(OnChangeClick),
          OPERATION(OnForgotPasswordClick), OPERATION(OnBackClick))
 
-static VillageSessionClient& Session() { return *VillageSessionClient::Current(); }
-
 void ChangePasswordSubpanel::Show() {
     using Self = ChangePasswordSubpanel;
     VillageBuildingSubpanel::Show();
-    m_whileShown.Add(Session().EventChangePasswordAnswer, Method<&Self::OnChangePasswordAnswer>(this));
-    m_whileShown.Add(Session().EventLinkMailAnswer, Method<&Self::OnLinkMailAnswer>(this));
-    m_whileShown.Add(Session().EventForgotPasswordAnswer, Method<&Self::OnForgotPasswordAnswer>(this));
+    m_whileShown.Add(PlayersVillage().EventChangePasswordAnswer, Method<&Self::OnChangePasswordAnswer>(this));
+    m_whileShown.Add(PlayersVillage().EventLinkMailAnswer, Method<&Self::OnLinkMailAnswer>(this));
+    m_whileShown.Add(PlayersVillage().EventForgotPasswordAnswer, Method<&Self::OnForgotPasswordAnswer>(this));
     Refresh();
 }
 
@@ -60,11 +59,11 @@ void ChangePasswordSubpanel::OnChangeClick() {
     case EnterEmail: return LinkMail();
     case ChangePassword:
         if (AreFilled({m_changeOldPassword, m_changeNewPassword, m_changeConfirmNewPassword}))
-            Session().ChangePassword(m_changeOldPassword->Text(), m_changeNewPassword->Text(),
-                                     m_changeConfirmNewPassword->Text());
+            PlayersVillage().ChangePassword(m_changeOldPassword->Text(), m_changeNewPassword->Text(),
+                                            m_changeConfirmNewPassword->Text());
         return;
     case ResetPassword:
-        if (AreFilled({m_resetEmail})) Session().ForgotPassword(m_resetEmail->Text());
+        if (AreFilled({m_resetEmail})) PlayersVillage().ForgotPassword(m_resetEmail->Text());
     }
 }
 
@@ -79,7 +78,7 @@ void ChangePasswordSubpanel::LinkMail() {
         return Refuse(TextMessage::WrongEmailFormat, {m_enterEmail});
     if (m_enterPassword->Text() != m_enterConfirmPassword->Text())
         return Refuse(TextMessage::PasswordConfirmFailed, {m_enterPassword, m_enterConfirmPassword});
-    Session().LinkMail(m_enterEmail->Text(), m_enterPassword->Text());
+    PlayersVillage().LinkMail(m_enterEmail->Text(), m_enterPassword->Text());
 }
 
 // ---- What the host says

@@ -4,6 +4,7 @@
 #include "app/profile/Profile.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/devices/CursorController.h"
@@ -12,7 +13,6 @@ DESCRIBE(SetControlTypeSubpanel, Base<ChoicesSubpanel>, m_stick)
 DESCRIBE(SetCameraTypeSubpanel, Base<ChoicesSubpanel>)
 DESCRIBE(SetJoystickPanelVariantsSubpanel, Base<ChoicesSubpanel>, m_trial)
 
-static VillageSessionClient& Session() { return *VillageSessionClient::Current(); }
 static void Save() { Profile::Instance().SaveMiscSettings(); }
 
 template <base::NamedEnum E> static BXList<int32_t> AllOf() {
@@ -45,10 +45,10 @@ void SetControlTypeSubpanel::Describe(ChoiceItem& item) const {
 }
 void SetControlTypeSubpanel::ShowState(ChoiceItem& item) const {
     const auto type = InputType(item.Value);
-    item.SetChosen(type == Session().PlayerDesc.InputType, IsTouchInput(type), !IsTouchInput(type));
+    item.SetChosen(type == PlayersVillage().PlayerDesc.InputType, IsTouchInput(type), !IsTouchInput(type));
 }
 void SetControlTypeSubpanel::Choose(int32_t value) {
-    Session().ChangeInputType(InputType(value));
+    PlayersVillage().ChangeInputType(InputType(value));
     Save();
 }
 void SetControlTypeSubpanel::ShowMore(ChoiceItem&) {
@@ -65,10 +65,10 @@ void SetCameraTypeSubpanel::Describe(ChoiceItem& item) const {
                  TextProvider::GetCameraTypeDescription(item.Value, input));
 }
 void SetCameraTypeSubpanel::ShowState(ChoiceItem& item) const {
-    item.SetChosen(CameraInputType(item.Value) == Session().PlayerDesc.CameraInputType);
+    item.SetChosen(CameraInputType(item.Value) == PlayersVillage().PlayerDesc.CameraInputType);
 }
 void SetCameraTypeSubpanel::Choose(int32_t value) {
-    Session().ChangeCameraInputType(CameraInputType(value));
+    PlayersVillage().ChangeCameraInputType(CameraInputType(value));
     Save();
 }
 

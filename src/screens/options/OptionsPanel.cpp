@@ -10,8 +10,6 @@
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/Looks.h"
 
-using enum OptionsSubpanelType;
-
 DESCRIBE(OptionsScrollItem::Picture, Type, Sprite)
 DESCRIBE(OptionsScrollItem, Base<ZRScrollListItem>, m_optionName, m_selectedColor, m_onState, m_offState, m_icon,
          m_pictures, _newsNotification)
@@ -50,19 +48,19 @@ struct OptionsPanel::Tab {
 
 /// In the order of the list.
 const OptionsPanel::Tab OptionsPanel::Tabs[] = {
-    {ParentalControl, &OptionsPanel::m_parentalControlOptionsSubpanel},
-    {Village, &OptionsPanel::m_villageOptionsSubpanel},
-    {Graphics, &OptionsPanel::m_graphicsOptionsSubpanel},
-    {Sound, &OptionsPanel::m_soundOptionsSubpanel},
-    {Language, &OptionsPanel::m_languageOptionsSubpanel},
-    {Controls, &OptionsPanel::m_controlSubpanel},
+    {OptionsSubpanelType::ParentalControl, &OptionsPanel::m_parentalControlOptionsSubpanel},
+    {OptionsSubpanelType::Village, &OptionsPanel::m_villageOptionsSubpanel},
+    {OptionsSubpanelType::Graphics, &OptionsPanel::m_graphicsOptionsSubpanel},
+    {OptionsSubpanelType::Sound, &OptionsPanel::m_soundOptionsSubpanel},
+    {OptionsSubpanelType::Language, &OptionsPanel::m_languageOptionsSubpanel},
+    {OptionsSubpanelType::Controls, &OptionsPanel::m_controlSubpanel},
     {OptionsSubpanelType::Camera, &OptionsPanel::m_cameraSubpanel},
-    {JoystickVariant, &OptionsPanel::m_joystickPanelVariantsSubpanel},
-    {Credits, &OptionsPanel::m_creditsSubpanel},
-    {License},
-    {Privacy},
-    {Contacts},
-    {FAQ, &OptionsPanel::m_faqSubpanel, false},
+    {OptionsSubpanelType::JoystickVariant, &OptionsPanel::m_joystickPanelVariantsSubpanel},
+    {OptionsSubpanelType::Credits, &OptionsPanel::m_creditsSubpanel},
+    {OptionsSubpanelType::License},
+    {OptionsSubpanelType::Privacy},
+    {OptionsSubpanelType::Contacts},
+    {OptionsSubpanelType::FAQ, &OptionsPanel::m_faqSubpanel, false},
 };
 
 void OptionsPanel::OnInit() {
@@ -78,7 +76,7 @@ void OptionsPanel::AddTab(OptionsSubpanelType type) {
         tab.SetSelection(false);
         m_subscriptions.Add(tab.EventOnClick, Method<&OptionsPanel::OnOptionSelected>(this));
         m_optionsScrollItems.Add(tab);
-        if (type == JoystickVariant)
+        if (type == OptionsSubpanelType::JoystickVariant)
             tab.NewsNotification().UpdateSettings(OneTimeNotificationType::OptionsButtons, "1.16.2");
     });
 }
@@ -121,9 +119,9 @@ void OptionsPanel::OnOptionSelected(OptionsScrollItem& tab) {
 }
 
 void OptionsPanel::ShowSubpanel(OptionsSubpanelType type) {
-    if (type == License) return ShowLegal(_legalSettings->UserAgreementUrl(), m_agreementSubpanel);
-    if (type == Privacy) return ShowLegal(_legalSettings->PrivacyUrl(), m_privacySubpanel);
-    if (type == Contacts) return ShowContacts();
+    if (type == OptionsSubpanelType::License) return ShowLegal(_legalSettings->UserAgreementUrl(), m_agreementSubpanel);
+    if (type == OptionsSubpanelType::Privacy) return ShowLegal(_legalSettings->PrivacyUrl(), m_privacySubpanel);
+    if (type == OptionsSubpanelType::Contacts) return ShowContacts();
     ShowPage(this->*base::RowOf(Tabs, &Tab::Type, type).Page);
 }
 

@@ -4,6 +4,7 @@
 #include "app/texts/TextProvider.h"
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "engine/template/Instantiate.h"
@@ -19,8 +20,6 @@ DESCRIBE(ZRUniqueRewardMessageBoard, Base<ZRMessageBoardPanel>, UniqueRewards, m
 DESCRIBE(ZRLevelUpMessageBoardSettings, Base<ZRMessageBoardPanelSettings>)
 DESCRIBE(ZRLevelUpMessageBoard, Base<ZRMessageBoardPanel>, m_experience, m_rewardGroupRootObject, m_rewardsItems)
 DESCRIBE(ZRTitleEarnedMessageBoard, Base<ZRMessageBoardPanel>, m_icons, m_playerTitle)
-
-static VillageSessionClient& PlayersVillage() { return *VillageSessionClient::Current(); }
 
 // ---- Something that there is only one of
 
@@ -87,7 +86,7 @@ void ZRLevelUpMessageBoard::HideFinish() {
 void ZRTitleEarnedMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                             const MessageBoardArgs& arguments) {
     ZRMessageBoardPanel::SetSettings(settings, arguments);
-    const int32_t points = PlayersVillage().VillageController->VIPPoints();
+    const int32_t points = Village().VIPPoints();
     const auto status = BalanceManager::Instance().GetVIPStatusByVIPPoints(points);
     m_playerTitle->SetText(TextProvider::GetVIPStatusTitle(status));
     VIPStatusIcon::Show(m_icons, status);

@@ -3,8 +3,8 @@
 #include "app/assets/AssetPathProvider.h"
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "ui/touch/Locks.h"
 #include "village/buildings/VillageBuilding.h"
 #include "village/buildings/VillageBuildingsController.h"
@@ -17,7 +17,7 @@ DESCRIBE(ZRUpgradeBuildingMessageBoard, Base<ZRPaymentMessageBoard>, m_oldBuildi
 void ZRUpgradeBuildingMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
     ZRPaymentMessageBoardSettings::TakeFrom(arguments);
     BuildingType = arguments.Take<VillageBuildingType>();
-    const auto& village = *VillageSessionClient::Current()->VillageController;
+    const auto& village = Village();
     NewBuildingLevel = village.VillageBuildingsController->GetBuilding(BuildingType).Level() + 1;
     const auto pathOf = [this](int32_t level) {
         return BuildingType == VillageBuildingType::Drakkar

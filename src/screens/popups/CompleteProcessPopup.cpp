@@ -4,6 +4,7 @@
 #include "app/texts/TextProvider.h"
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/RateInfoControllerClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
@@ -12,7 +13,6 @@
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/touch/Control.h"
 
-using Popup = CompleteProcessPopup;
 using ZR::MetagameService::RateInfo;
 
 DESCRIBE(CompleteProcessPopupSettings, Type, MoveType, Image, Prototype, LifeTime, WaitRePositionTime, FadeOutTime,
@@ -26,11 +26,10 @@ DESCRIBE(CompleteProcessPopupChallenge, Base<CompleteProcessPopup>)
 DESCRIBE(CompleteProcessPopupFriend, Base<CompleteProcessPopup>, OPERATION(Accept), OPERATION(Decline))
 DESCRIBE(CompleteProcessPopupBattleGroup, Base<CompleteProcessPopup>, OPERATION(Accept))
 
-static VillageSessionClient& PlayersVillage() { return *VillageSessionClient::Current(); }
-
 // ---- From its start to its end
 
-void Popup::SetInfo(const CompleteProcessPopupSettings& settings, const CompleteProcessArgs::Popup& args) {
+void CompleteProcessPopup::SetInfo(const CompleteProcessPopupSettings& settings,
+                                   const CompleteProcessArgs::Popup& args) {
     m_settings = settings;
     m_args = args;
     SetMessages();
@@ -41,7 +40,7 @@ void Popup::SetInfo(const CompleteProcessPopupSettings& settings, const Complete
     if (m_moveClickLabel) m_moveClickLabel->SetActive(CompleteProcessWays::Exists(settings.MoveType));
 }
 
-void Popup::SetCurrentState(State state) {
+void CompleteProcessPopup::SetCurrentState(State state) {
     if (std::exchange(m_currentState, state) == state) return;
     if (state == State::Showing || state == State::FadingOut) {
         const bool isShown = state == State::Showing;
@@ -51,7 +50,7 @@ void Popup::SetCurrentState(State state) {
     EventChangeCurrentState.SafeInvoke(state);
 }
 
-void Popup::Advance() {
+void CompleteProcessPopup::Advance() {
     const double now = engine::Time::SinceStart();
     const auto goOnAfter = [&](float seconds, State next) {
         if (now - m_lastStateSwitchTime <= seconds) return;
@@ -72,11 +71,13 @@ void Popup::Advance() {
 
 // ---- Its place
 
-static engine::Rectangle& PlaceOf(const Popup& popup) { return *popup.GetObject().Get<engine::Rectangle>(); }
+static engine::Rectangle& PlaceOf(const CompleteProcessPopup& popup) {
+    return *popup.GetObject().Get<engine::Rectangle>();
+}
 
-float Popup::GetHeight() const { return PlaceOf(*this).Size().Y / engine::Canvas::UnitsPerUnit; }
+float CompleteProcessPopup::GetHeight() const { return PlaceOf(*this).Size().Y / engine::Canvas::UnitsPerUnit; }
 
-void Popup::MoveTo(float offset, const engine::Curve& curve) {
+void CompleteProcessPopup::MoveTo(float offset, const engine::Curve& curve) {
     m_positionCurve = curve;
     m_moveStart = engine::Time::SinceStart();
     m_startingPosition = PlaceOf(*this).AnchoredPosition().Y;
@@ -84,7 +85,7 @@ void Popup::MoveTo(float offset, const engine::Curve& curve) {
     if (curve.Keys.empty()) PlaceOf(*this).SetAnchoredPosition({0, m_targetPosition});
 }
 
-void Popup::Slide() {
+void CompleteProcessPopup::Slide() {
     if (m_positionCurve.Keys.empty()) return;
     const auto time = static_cast<float>(engine::Time::SinceStart() - m_moveStart);
     const bool hasArrived = time > m_positionCurve.Last().Time;
@@ -93,7 +94,7 @@ void Popup::Slide() {
     if (hasArrived) m_positionCurve = {};
 }
 
-void Popup::OnMoveButtonClick() {
+void CompleteProcessPopup::OnMoveButtonClick() {
     OnButtonClose();
     CompleteProcessWays::Go(m_settings.MoveType, *m_args);
 }
@@ -107,11 +108,11 @@ std::string GetCompleteProcessPopupTitle(CompleteProcessPopupType type) {
     return TextProvider::Named("CompleteProcess_", type, "_title");
 }
 
-std::string Popup::MessageOf(const MessageBoardArgs& entry) const {
+std::string CompleteProcessPopup::MessageOf(const MessageBoardArgs& entry) const {
     return entry.Fill(GetCompleteProcessPopup(m_args->Type));
 }
 
-void Popup::SetTexts(std::string title, std::string text) {
+void CompleteProcessPopup::SetTexts(std::string title, std::string text) {
     m_textTitle->SetText(std::move(title));
     m_text->SetText(std::move(text));
 }
@@ -123,7 +124,7 @@ static bool IsWholeText(CompleteProcessPopupType type) {
            type == LobbyServerBecameAvailable || type == FriendInvite || type == BattleGroupInvite;
 }
 
-void Popup::SetMessages() {
+void CompleteProcessPopup::SetMessages() {
     std::string text;
     for (const MessageBoardArgs& entry : m_args->Args)
         text += IsWholeText(m_args->Type) ? MessageOf(entry) : (text.empty() ? "- " : "\n- ") + MessageOf(entry);
@@ -167,7 +168,7 @@ void CompleteProcessPopupFriend::Decline() {
 }
 
 static void Join(int32_t inviter, int32_t group) {
-    const VillageController& village = *PlayersVillage().VillageController;
+    const VillageController& village = Village();
     if (!village.IsInBattleGroup()) return PlayersVillage().AcceptInviteInBattleGroup(inviter, group);
     if (village.BattleGroupID == group) return;
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::AcceptInviteInOtherBattleGroup, [=] {

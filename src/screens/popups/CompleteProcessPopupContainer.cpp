@@ -1,6 +1,7 @@
 #include "screens/popups/CompleteProcessPopupContainer.h"
 
 #include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageCompleteProcessClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "ui/manager/UIManager.h"
@@ -11,7 +12,7 @@ using State = CompleteProcessPopup::State;
 DESCRIBE(CompleteProcessPopupContainer, Base<UIBehaviourBase>, m_maxPopupInQueue, m_maxHeightQueue, m_popupSettings,
          m_anchor, m_elementTransitionCurve)
 
-static VillageCompleteProcessClient& News() { return *VillageSessionClient::Current()->VillageCompleteProcessClient; }
+static VillageCompleteProcessClient& News() { return *PlayersVillage().VillageCompleteProcessClient; }
 
 void Container::OnInit() {
     News().StartCompleteProcessCollection(Method<&Container::OnContinueProcessRegistered>(this),

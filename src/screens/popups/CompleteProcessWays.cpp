@@ -2,6 +2,7 @@
 
 #include "base/RowOf.h"
 #include "client/village/LeagueControllerClient.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
 #include "core/utils/Ask.h"
 #include "game/balance/BalanceManager.h"
@@ -15,7 +16,6 @@
 #include "village/session/TutorialController.h"
 
 using Move = CompleteProcessMoveType;
-using Popup = CompleteProcessArgs;
 using Then = std::function<void()>;
 
 // ---- Steps
@@ -69,7 +69,7 @@ template <PanelType Type> bool HasScreen() { return SubpanelsContainer::Exists(T
 template <SubpanelType Type> bool HasHalf() { return VillageSubpanels::Exists(Type); }
 
 bool CanSelectRegion() {
-    const int64_t battles = VillageSessionClient::Current()->LeagueController().TotalBattles();
+    const int64_t battles = PlayersVillage().LeagueController().TotalBattles();
     return HasScreen<PanelType::RegionSelectionPanel>() &&
            ZR_Core::Managers::BalanceManager::Instance().CanSelectRegions(battles);
 }
@@ -77,61 +77,65 @@ bool CanSelectRegion() {
 struct Way {
     Move Type;
     bool (*IsThere)();
-    void (*Go)(const Popup& popup);
+    void (*Go)(const CompleteProcessArgs& popup);
 };
 constexpr Way Ways[] = {
-    {Move::None, [] { return false; }, [](const Popup&) {}},
-    {Move::Building, Always, [](const Popup& popup) { GoTo(*popup.BuildingType, [] {}); }},
+    {Move::None, [] { return false; }, [](const CompleteProcessArgs&) {}},
+    {Move::Building, Always, [](const CompleteProcessArgs& popup) { GoTo(*popup.BuildingType, [] {}); }},
     {Move::Squad, HasHalf<SubpanelType::DrakkarCharacters>,
-     [](const Popup&) {
+     [](const CompleteProcessArgs&) {
          GoTo(VillageBuildingType::GreatHall, [] {
-             if (VillageSessionClient::Current()->TutorialController->IsGreatHallCompleted())
+             if (PlayersVillage().TutorialController->IsGreatHallCompleted())
                  ShowHalves([](auto& halves) { halves.ShowStartArsenalFrom(CharactersSubpanelOpenSourceType::None); });
          });
      }},
-    {Move::Glyphs, Always, [](const Popup&) { GoTo(VillageBuildingType::Shrine, [] {}); }},
+    {Move::Glyphs, Always, [](const CompleteProcessArgs&) { GoTo(VillageBuildingType::Shrine, [] {}); }},
     {Move::Cards, HasHalf<SubpanelType::KnorrCardsStore>,
-     [](const Popup&) {
+     [](const CompleteProcessArgs&) {
          GoTo(VillageBuildingType::Knorr,
               [] { ShowHalves([](auto& halves) { halves.ShowStartKnorr(KnorrPanelState::Cards); }); });
      }},
     {Move::Drakkar, HasHalf<SubpanelType::ShipyardSupplies>,
-     [](const Popup&) {
+     [](const CompleteProcessArgs&) {
          GoTo(VillageBuildingType::Shipyard,
               [] { ShowHalves([](auto& halves) { halves.ShowStartShipyard(ShipyardPanelState::Drakkar); }); });
      }},
     {Move::RegionSelection, CanSelectRegion,
-     [](const Popup&) {
+     [](const CompleteProcessArgs&) {
          const auto* const shown = dynamic_cast<const ZRPanel*>(Screens().CurrentPanel().Get());
          if (!shown || shown->PanelType() != PanelType::RegionSelectionPanel)
              Screens().ShowPanel(PanelType::RegionSelectionPanel);
      }},
     {Move::MailClanInfo, HasScreen<PanelType::CommunicationsPanel>,
-     [](const Popup&) { ShowCommunications([](auto& screen) { screen.ShowClanInvites(); }); }},
+     [](const CompleteProcessArgs&) { ShowCommunications([](auto& screen) { screen.ShowClanInvites(); }); }},
     {Move::DailyTasks, HasScreen<PanelType::DailyTasksPanel>,
-     [](const Popup&) {
+     [](const CompleteProcessArgs&) {
          GoOutside([] {
              if (auto* const main = CurrentScreen<IMainVillagePanel>()) main->ShowDailyTasks();
          });
      }},
     {Move::ChallengeRewards, Always,
-     [](const Popup& popup) {
+     [](const CompleteProcessArgs& popup) {
          ShowChallenges([id = popup.ChallengeID.value_or(0)](auto& ting) { ting.ShowChallengeRewards(id); });
      }},
     {Move::ChallengeLeaders, Always,
-     [](const Popup& popup) {
+     [](const CompleteProcessArgs& popup) {
          ShowChallenges([id = popup.ChallengeID.value_or(0)](auto& ting) { ting.ShowChallengeLeaders(id); });
      }},
     {Move::Profile, HasHalf<SubpanelType::ProfileAccount>,
-     [](const Popup&) { ClearOverlay([] { ShowHalves([](auto& halves) { halves.ForceShowAccount(false); }); }); }},
+     [](const CompleteProcessArgs&) {
+         ClearOverlay([] { ShowHalves([](auto& halves) { halves.ForceShowAccount(false); }); });
+     }},
     {Move::Friends, HasScreen<PanelType::CommunicationsPanel>,
-     [](const Popup&) { ShowCommunications([](auto& screen) { screen.ShowChat(ChatChannelType::FriendList); }); }},
+     [](const CompleteProcessArgs&) {
+         ShowCommunications([](auto& screen) { screen.ShowChat(ChatChannelType::FriendList); });
+     }},
 };
 
 }
 
 bool CompleteProcessWays::Exists(Move type) { return base::RowOf(Ways, &Way::Type, type).IsThere(); }
-void CompleteProcessWays::Go(Move type, const Popup& popup) {
+void CompleteProcessWays::Go(Move type, const CompleteProcessArgs& popup) {
     const Way& way = base::RowOf(Ways, &Way::Type, type);
     if (way.IsThere()) way.Go(popup);
 }

@@ -11,6 +11,7 @@
 #include "client/connection/ApiGateway.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/village/NewsModel.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageCompleteProcessClient.h"
 #include "client/village/VillageControllerClient.h"
@@ -47,9 +48,7 @@ static const bool isRegistered = [] {
     return true;
 }();
 
-static VillageSessionClient& Player() { return *VillageSessionClient::Current(); }
-static VillageControllerClient& Village() { return *Player().VillageController; }
-static LeagueControllerClient& League() { return Player().LeagueController(); }
+static LeagueControllerClient& League() { return PlayersVillage().LeagueController(); }
 static UIMessageBoard& Boards() { return UIMessageBoard::Instance(); }
 static MiscSettings& Seen() { return Profile::Instance().MiscSettings; }
 static const ZR_Core::GeneralSettingsDesc& Settings() { return *BalanceManager::Instance().GeneralSettings; }
@@ -75,8 +74,8 @@ struct MessagesController::Attempts {
 // ---- When
 
 void MessagesController::Init() {
-    if (m_session != &Player()) m_pending = {};
-    m_session = base::Weak<VillageSessionClient>(&Player());
+    if (m_session != &PlayersVillage()) m_pending = {};
+    m_session = base::Weak<VillageSessionClient>(&PlayersVillage());
     m_prevVIPPoints = Village().PrevVIPPoints();
     PanelContainerRegistrator::Instance().StartContainersCollection(
         Method<&MessagesController::OnContainerRegistered>(this),
@@ -84,11 +83,11 @@ void MessagesController::Init() {
     const auto follow = [this](auto& event) {
         m_subscriptions.Add(event, [this](const auto&...) { TryShowAnyMessage(); });
     };
-    follow(Player().EventProcessedBattleEndAction);
-    follow(Player().TaskController->EventTaskCompleted);
-    follow(Player().TutorialController->EventPackageFinished);
-    follow(Player().EventLeagueRewardAdded);
-    follow(Player().NewsModel->EventNewsUpdated);
+    follow(PlayersVillage().EventProcessedBattleEndAction);
+    follow(PlayersVillage().TaskController->EventTaskCompleted);
+    follow(PlayersVillage().TutorialController->EventPackageFinished);
+    follow(PlayersVillage().EventLeagueRewardAdded);
+    follow(PlayersVillage().NewsModel->EventNewsUpdated);
     m_subscriptions.Add(Village().EventVIPPointsChanged, [this](int32_t) {
         m_pending.NeedUpdateVIPPoints = true;
         TryShowAnyMessage();
@@ -155,7 +154,7 @@ void MessagesController::Tick() {
 // ---- His league
 
 bool MessagesController::TryShowLeagueReset() {
-    const auto& bonuses = Player().ReceivedBonuses;
+    const auto& bonuses = PlayersVillage().ReceivedBonuses;
     const auto found = std::ranges::find_if(
         bonuses, [](const auto& bonus) { return bonus.Value.Reason == ReasonType::CompensationTrophies; });
     if (found == bonuses.end()) return false;
@@ -165,7 +164,7 @@ bool MessagesController::TryShowLeagueReset() {
     UpdateLeagueChangeNotification(true);
     Boards().ShowMessage(Board::LeagueReset, {.FirstButtonCallback =
                                                   [id = bonus.ID] {
-                                                      Player().AcceptBonus(id);
+                                                      PlayersVillage().AcceptBonus(id);
                                                       Boards().HidePanel();
                                                   },
                                               .Args = {bonus.RewardCount()}});
@@ -173,11 +172,11 @@ bool MessagesController::TryShowLeagueReset() {
 }
 
 bool MessagesController::TryShowLeagueStart() {
-    const bool isKnown = Player().BattlePassController().SeasonID != 0; // unlike without servers
-    if (!isKnown || Player().SeasonController->NewSeasonViewed || League().TotalBattles() == 0) return false;
+    const bool isKnown = PlayersVillage().BattlePassController().SeasonID != 0; // unlike without servers
+    if (!isKnown || PlayersVillage().SeasonController->NewSeasonViewed || League().TotalBattles() == 0) return false;
     UpdateLeagueChangeNotification(true);
     Boards().ShowMessage(Board::LeagueStart, [] {
-        Player().SeasonController->ViewNewSeason(Player().CancellationTokenSource.Token());
+        PlayersVillage().SeasonController->ViewNewSeason(PlayersVillage().CancellationTokenSource.Token());
         Boards().HidePanel();
     });
     return true;
@@ -222,19 +221,19 @@ bool MessagesController::TryShowLeagueReward() {
 
 bool MessagesController::TryShowBattleReward() {
     UpdateLeagueChangeNotification(false);
-    if (Player().BattleResults.empty()) return false;
+    if (PlayersVillage().BattleResults.empty()) return false;
     VillageOverlayUpperContainer::Current()->ForceShowPanel(
         PanelType::BattleResultsPanel, [this](const engine::Handle<Panel>& panel) {
             auto* const results = dynamic_cast<IBattleResultsPanel*>(panel.Get());
-            if (results && !Player().BattleResults.empty()) ShowBattleReward(*results);
+            if (results && !PlayersVillage().BattleResults.empty()) ShowBattleReward(*results);
         });
     return true;
 }
 
 /// Only now he hears of it: another battle may have come between.
 void MessagesController::ShowBattleReward(IBattleResultsPanel& panel) {
-    const ZR_Core::PlayerBattleRewardDesc result = std::move(Player().BattleResults.front());
-    Player().BattleResults.pop_front();
+    const ZR_Core::PlayerBattleRewardDesc result = std::move(PlayersVillage().BattleResults.front());
+    PlayersVillage().BattleResults.pop_front();
     League().HackAddTrophies(-result.TotalTrophies()); // the screen counts them up again
     panel.SetBattleResultParams(result, Village().IsRaidAvalible());
     const ZR_Core::LeagueRewardDesc& reward = result.LeagueReward;
@@ -242,13 +241,13 @@ void MessagesController::ShowBattleReward(IBattleResultsPanel& panel) {
 }
 
 bool MessagesController::TryShowLevelUp() {
-    const auto& tasks = Player().TaskController->NotificationTask();
+    const auto& tasks = PlayersVillage().TaskController->NotificationTask();
     const auto found = std::ranges::find_if(
         tasks, [](const auto& task) { return task.Value->IsCompleted() && !task.Value->IsRewardTaken(); });
     if (found == tasks.end()) return false;
     Boards().ShowMessage(Board::AccountLevelUp, {.FirstButtonCallback =
                                                      [id = found->Value->ID()] {
-                                                         Player().TakeTaskReward(id);
+                                                         PlayersVillage().TakeTaskReward(id);
                                                          Boards().HidePanel();
                                                      },
                                                  .Args = {found->Value}});
@@ -263,8 +262,8 @@ bool MessagesController::TryShowCompletedTask() {
 // ---- The reward of a day
 
 bool MessagesController::TryShowDailyRewards() {
-    const ZR_Core::DailyRewardsDesc& daily = Player().PlayerDesc.DailyRewardsDesc;
-    if (m_isClaiming || !Player().TutorialController->IsGreatHallCompleted() ||
+    const ZR_Core::DailyRewardsDesc& daily = PlayersVillage().PlayerDesc.DailyRewardsDesc;
+    if (m_isClaiming || !PlayersVillage().TutorialController->IsGreatHallCompleted() ||
         daily.DaysPassed > BalanceManager::Instance().DailyRewards->Rewards.Count() ||
         daily.DaysPassed == daily.RewardsTaken)
         return false;
@@ -297,7 +296,7 @@ Duskel::Async::FireAndForget MessagesController::ClaimDailyReward() {
     if (std::exchange(m_isClaiming, true)) co_return;
     std::exception_ptr failure;
     try {
-        co_await TakeDailyReward(base::Ref(&Player()));
+        co_await TakeDailyReward(base::Ref(&PlayersVillage()));
     } catch (...) {
         failure = std::current_exception();
     }
@@ -344,7 +343,7 @@ void ShowBonuses(std::vector<BonusBoard> boards) {
     boards.pop_back();
     Boards().ShowMessage(board.Type, {.FirstButtonCallback =
                                           [boards] {
-                                              if (boards.empty()) Player().AcceptBonuses();
+                                              if (boards.empty()) PlayersVillage().AcceptBonuses();
                                               Boards().HidePanel();
                                               if (!boards.empty()) ShowBonuses(boards);
                                           },
@@ -354,7 +353,7 @@ void ShowBonuses(std::vector<BonusBoard> boards) {
 }
 
 bool MessagesController::TryShowReceivedBonuses() {
-    auto boards = BoardsOf(Player());
+    auto boards = BoardsOf(PlayersVillage());
     if (boards.empty()) return false;
     ShowBonuses(std::move(boards));
     return true;
@@ -399,14 +398,14 @@ static const ZR_Core::NewsLocalizedDesc* TakeUnseen(const NewsModel::NewsList& n
 bool MessagesController::TryShowMaintenanceNews() {
     if (dynamic_cast<ICommunicationsPanel*>(SubpanelsContainer::Current()->CurrentPanel().Get()) ||
         !SubpanelsContainer::Exists(PanelType::CommunicationsPanel) ||
-        !TakeUnseen(Player().NewsModel->News(), ZR_Core::NewsType::Maintenance))
+        !TakeUnseen(PlayersVillage().NewsModel->News(), ZR_Core::NewsType::Maintenance))
         return false;
     ShowNews(false);
     return true;
 }
 
 bool MessagesController::TryShowNews() {
-    const auto news = Player().NewsModel->MessageBoardNews();
+    const auto news = PlayersVillage().NewsModel->MessageBoardNews();
     const auto* const unseen = TakeUnseen(news, {});
     if (!unseen) return false;
     Boards().ShowMessage(Board::NewsShow, {.FirstButtonCallback =
@@ -459,12 +458,12 @@ bool MessagesController::TryShowVIPStatusChange() {
     const auto status = statusOf(Village().VIPPoints());
     const auto former = statusOf(std::exchange(m_prevVIPPoints, Village().VIPPoints()));
     if (former == status) {
-        if (std::exchange(m_pending.NeedUpdateVIPPoints, false)) Player().ConfirmChangeVIPStatus();
+        if (std::exchange(m_pending.NeedUpdateVIPPoints, false)) PlayersVillage().ConfirmChangeVIPStatus();
         return false;
     }
     const auto close = [] {
         Boards().HidePanel();
-        Player().ConfirmChangeVIPStatus();
+        PlayersVillage().ConfirmChangeVIPStatus();
     };
     Boards().ShowMessage(Board::VIPStatusChanged,
                          {.FirstButtonCallback = close,

@@ -17,7 +17,9 @@ DESCRIBE(ZRMoveToBuildingMessageBoard, Base<ZRMessageBoardPanel>, m_buttonIcon)
 DESCRIBE(ZRPersonalOfferMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, OfferProgress)
 DESCRIBE(ZRPersonalOfferMessageBoard, Base<ZRMessageBoardPanel>, m_holder, m_playerName)
 
-static base::Ptr<IVillageForBoards> Village() { return BX::Core::SingletonManual<IVillageForBoards>::Instance(); }
+static base::Ptr<IVillageForBoards> VillageForBoards() {
+    return BX::Core::SingletonManual<IVillageForBoards>::Instance();
+}
 
 // ---- A price
 
@@ -33,8 +35,8 @@ void ZRPaymentMessageBoard::SetSettings(const MessageBoardPanelSettings& setting
     m_silverIcon->SetActive(own.ResourceType == ResourceType::Silver);
     m_premiumIcon->SetActive(own.ResourceType == ResourceType::Premium);
     m_costLabel->SetText(ZR_Client::Utils::StringUtils::FormatNumberByDigitNumber(own.ResourceCount, 3));
-    const bool canPay =
-        !Village() || Village()->HasEnoughtResourceOrEquivalentPremium(own.ResourceType, own.ResourceCount);
+    const bool canPay = !VillageForBoards() ||
+                        VillageForBoards()->HasEnoughtResourceOrEquivalentPremium(own.ResourceType, own.ResourceCount);
     const auto& colors = UIManager::Instance().ColorSettings();
     m_costLabel->SetStyleColor(canPay ? colors.GetEnoughMoney() : colors.GetNoEnoughMoney());
 }
@@ -65,8 +67,8 @@ void ZRPersonalOfferMessageBoard::SetSettings(const MessageBoardPanelSettings& s
     m_offerInstance = BX::Core::Engine::AssetProvider::Instance().LoadSceneObject(
         "templates/ui/special_offers_items/" + name, {}, {.Parent = m_holder, .WorldPositionStays = false});
     AddBehaviours(*m_offerInstance);
-    m_playerName->SetText(Village() ? Village()->PlayerName() : "");
-    if (Village()) Village()->SendPersonalOfferViewed(own.OfferType());
+    m_playerName->SetText(VillageForBoards() ? VillageForBoards()->PlayerName() : "");
+    if (VillageForBoards()) VillageForBoards()->SendPersonalOfferViewed(own.OfferType());
     if (const auto cost = m_offerInstance->GetBelow<IOfferCost>())
         cost->SetDesc(0, ResourceType::Premium, own.OfferType(),
                       [shown = base::Ref(&own)] { shown->SecondButtonCallback.SafeInvoke(); });

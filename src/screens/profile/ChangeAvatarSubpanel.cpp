@@ -1,6 +1,7 @@
 #include "screens/profile/ChangeAvatarSubpanel.h"
 
 #include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/workflow/IMainManagerClient.h"
 #include "engine/template/Instantiate.h"
@@ -17,7 +18,6 @@ using ZR_MultiplayerCore::CmdLinkFacebookAnswer;
 DESCRIBE(ChangeAvatarSubpanel, Base<VillageBuildingSubpanel>, m_holder, m_itemPrototype, m_applyButtonDummy,
          m_fb_linkingButtonDummy, OPERATION(OnApplyClick), OPERATION(OnBackClick))
 
-static VillageSessionClient& Session() { return *VillageSessionClient::Current(); }
 static base::Ref<SocialNetwork> Facebook() { return SocialNetwork::Find(SocialNetwork::AuthorizeType::Facebook); }
 static bool IsOwned(AvatarType type) { return OwnNetworkPicture(type).has_value(); }
 
@@ -51,7 +51,7 @@ void ChangeAvatarSubpanel::Hide() {
 static std::optional<std::string> Offered(AvatarType type) {
     if (type == AvatarType::Unknown) return std::nullopt;
     if (ZR::MetagameService::IsDefault(type)) return "";
-    const ZR_Core::PlayerDesc& player = Session().PlayerDesc;
+    const ZR_Core::PlayerDesc& player = PlayersVillage().PlayerDesc;
     if (const auto own = OwnNetworkPicture(type); own && (type == AvatarType::Facebook || player.Avatar != type))
         return own;
     if (player.Avatar == type) return player.AvatarUrl;
@@ -89,7 +89,7 @@ void ChangeAvatarSubpanel::OnAvatarClick(UIAvatar& avatar) {
 
 void ChangeAvatarSubpanel::OnAvatarApply(UIAvatar& avatar) {
     const AvatarType type = avatar.Type();
-    Session().ChangeAvatar(type, OwnNetworkPicture(type).value_or(""));
+    PlayersVillage().ChangeAvatar(type, OwnNetworkPicture(type).value_or(""));
     Container()->ShowProfile();
 }
 

@@ -4,8 +4,8 @@
 #include "app/texts/StringExt.h"
 #include "app/texts/StringUtils.h"
 #include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
 #include "village/buildings/Knorr.h"
 #include "village/buildings/VillageBuildingsController.h"
@@ -49,8 +49,6 @@ void PlayerPage::ShowRing(VIPRingType ring) {
     if (!icon.empty()) SetSprite(m_ringIcon, icon);
 }
 
-VIPRingType PlayerPage::OwnRing() {
-    return VillageSessionClient::Current()->VillageController->VillageBuildingsController->Knorr().CurrentRingType();
-}
+VIPRingType PlayerPage::OwnRing() { return Buildings().Knorr().CurrentRingType(); }
 
 }

@@ -4,6 +4,7 @@
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "client/village/LeagueControllerClient.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "core/utils/Ask.h"
@@ -25,22 +26,19 @@ DESCRIBE(VillageStatisticScrollItem, Base<ZRScrollListItem>, m_name, m_count)
 DESCRIBE(PlayerStatisticsSubpanel, Base<PlayerPage>, m_scrollList, _trophiesCount, m_totalScoreItemPrototype,
          m_scoreItemPrototype, m_separatorItemPrototype)
 
-static VillageSessionClient& Session() { return *VillageSessionClient::Current(); }
-static VillageControllerClient& Village() { return *Session().VillageController; }
-
 // ---- A row
 
 void Row::SetStatistic(VillageStatisticsActionType type) {
     m_statisticType = StatisticType::Village;
     m_villageStatisticType = type;
     m_name->SetText(TextProvider::Get(type));
-    UpdateStatistic(Village().PlayerVillageStatisticDesc.GetStatisticsValue(type));
+    UpdateStatistic(::Village().PlayerVillageStatisticDesc.GetStatisticsValue(type));
 }
 void Row::SetStatistic(StatisticsActionType type) {
     m_statisticType = StatisticType::Battle;
     m_battleStatisticType = type;
     m_name->SetText(TextProvider::Get(type));
-    UpdateStatistic(Village().PlayerStatisticDesc.GetStatisticValue(type));
+    UpdateStatistic(::Village().PlayerStatisticDesc.GetStatisticValue(type));
 }
 void Row::SetStatistic(const std::string& key) {
     m_statisticType = StatisticType::Other;
@@ -95,7 +93,7 @@ std::string Row::BattleStatisticValueFormat(StatisticsActionType type, int64_t v
 void PlayerStatisticsSubpanel::OnInit() {
     PlayerPage::OnInit();
     FillScrollList();
-    m_subscriptions.Add(Session().LeagueController().EventTrophiesChanged,
+    m_subscriptions.Add(PlayersVillage().LeagueController().EventTrophiesChanged,
                         Method<&PlayerStatisticsSubpanel::OnLocalTrophiesUpdated>(this));
     m_subscriptions.Add(ZR_MultiplayerCore::CmdVillageStatisticChanged::EventExecute,
                         Method<&PlayerStatisticsSubpanel::OnStatisticsChanged>(this));
@@ -134,11 +132,11 @@ void PlayerStatisticsSubpanel::FillScrollList() {
 
 void PlayerStatisticsSubpanel::LoadPlayerStatistic(const ShownStatistics& statistics) {
     const ZR_Core::PlayerDesc& player = statistics.Player;
-    m_isLocalPlayer = &player == &Session().PlayerDesc;
+    m_isLocalPlayer = &player == &PlayersVillage().PlayerDesc;
     ShowName(player.Name, statistics.IsBattlePassPremium);
     ShowValor(player.BattlePoints);
     ShowLikes(statistics.LikesCount);
-    ShowRing(player.AccountID == Session().PlayerDesc.AccountID ? OwnRing() : player.CurrentRingType);
+    ShowRing(player.AccountID == PlayersVillage().PlayerDesc.AccountID ? OwnRing() : player.CurrentRingType);
     m_avatar->SetAvatar(player.Avatar, player.AvatarUrl);
     UpdateTrophies(player.LeagueDesc.Trophies);
     for (const auto& row : m_items) row->UpdateStatistic(statistics);
@@ -147,10 +145,10 @@ void PlayerStatisticsSubpanel::LoadPlayerStatistic(const ShownStatistics& statis
 
 /// The best place that he ever had among all players; -1 when nobody knows it.
 int64_t PlayerStatisticsSubpanel::BestRankOf(const ShownStatistics& player) const {
-    const bool isOwn = player.Player.AccountID == Session().PlayerDesc.AccountID;
-    const auto& counters = isOwn ? Village().PlayerVillageStatisticDesc : player.Village;
+    const bool isOwn = player.Player.AccountID == PlayersVillage().PlayerDesc.AccountID;
+    const auto& counters = isOwn ? ::Village().PlayerVillageStatisticDesc : player.Village;
     if (counters.TotalBestGeneralRank >= 1) return counters.TotalBestGeneralRank;
-    const auto& answer = Session().LastPlayerStatisticAnswer;
+    const auto& answer = PlayersVillage().LastPlayerStatisticAnswer;
     if (!answer || answer->GlobalPlayerLeaderboardPosition.ID != player.Player.AccountID) return -1;
     const auto& position = answer->GlobalPlayerLeaderboardPosition;
     return std::min(position.CurPosition, position.LastPosition);
@@ -162,7 +160,7 @@ void PlayerStatisticsSubpanel::UpdateTrophies(int32_t count) {
 
 // What happens in the player's village is nobody else's.
 void PlayerStatisticsSubpanel::OnLocalTrophiesUpdated() {
-    if (m_isLocalPlayer) UpdateTrophies(Session().LeagueController().Trophies());
+    if (m_isLocalPlayer) UpdateTrophies(PlayersVillage().LeagueController().Trophies());
 }
 void PlayerStatisticsSubpanel::OnStatisticsChanged(VillageStatisticsActionType type, int64_t value) {
     if (!m_isLocalPlayer) return;

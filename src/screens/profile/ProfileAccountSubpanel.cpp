@@ -3,6 +3,7 @@
 #include "app/launch/ZRApplication.h"
 #include "app/profile/Profile.h"
 #include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
 #include "protocol/metagame/Account.h"
 #include "screens/shared/MainScreen.h"
@@ -16,7 +17,7 @@ DESCRIBE(ProfileAccountSubpanel, Base<VillageBuildingSubpanel>, m_emailAddedDumm
          m_taskArrow, OPERATION(OnConnectEmailClick), OPERATION(OnChangePasswordClick), OPERATION(OnChangeAccountClick),
          OPERATION(OnDeleteAccountClick))
 
-void ProfileAccountSubpanel::OnInit() { SetAccount(VillageSessionClient::Current()->AccountDesc); }
+void ProfileAccountSubpanel::OnInit() { SetAccount(PlayersVillage().AccountDesc); }
 
 void ProfileAccountSubpanel::Show() {
     VillageBuildingSubpanel::Show();
@@ -52,7 +53,7 @@ void ProfileAccountSubpanel::OnChangeAccountClick() {
 static void DeleteAccount() {
     auto& boards = UIMessageBoard::Instance();
     const auto reason = dynamic_cast<IDeleteAccountBoard&>(*boards.CurrentMessage()).AccountDeletionReason();
-    VillageSessionClient::Current()->DeleteAccount(reason);
+    PlayersVillage().DeleteAccount(reason);
     boards.HidePanel();
     UIManager::BlockUI(UISpin::Mode::Default, true);
 }

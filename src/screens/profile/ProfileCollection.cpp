@@ -4,6 +4,7 @@
 #include "app/assets/AssetProvider.h"
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
 #include "engine/template/Instantiate.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -24,7 +25,7 @@ DESCRIBE(ProfileCollectionSubpanel, Base<VillageBuildingSubpanel>, _equippedSmil
          OPERATION(OnCancelSmileyReplaceClick), OPERATION(OnTryAgainClick))
 DESCRIBE(EmojiCollectionItem, Base<UIBehaviourBase>, _image)
 
-static SmileyControllerClient& Smileys() { return *VillageSessionClient::Current()->SmileyController; }
+static SmileyControllerClient& Smileys() { return *PlayersVillage().SmileyController; }
 
 // ---- One of them
 

@@ -6,6 +6,7 @@
 #include "base/Describe.h"
 #include "client/clans/ClanController.h"
 #include "client/village/BattlePassControllerClient.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/RateInfoControllerClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
@@ -21,20 +22,16 @@
 
 namespace ZR_Client::UI::Village {
 
-using enum UIMessageBoardType;
-
 DESCRIBE(ProfilePlayerSubpanel, Base<PlayerPage>, m_clanName, _playerId, m_renameCost, m_renameSilver, m_renameGold,
          m_taskArrow, OPERATION(OnChangeNameClick), OPERATION(OnChangeAvatarClick))
 
-static VillageSessionClient& Session() { return *VillageSessionClient::Current(); }
-static VillageControllerClient& Village() { return *Session().VillageController; }
 static const ZR_Core::GeneralSettingsDesc& Rules() {
     return *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
 }
 
 void ProfilePlayerSubpanel::OnInit() {
     PlayerPage::OnInit();
-    SetPlayer(Session().PlayerDesc, Session().BattlePassController().IsPremium());
+    SetPlayer(PlayersVillage().PlayerDesc, PlayersVillage().BattlePassController().IsPremium());
     UpdateCost();
 }
 
@@ -47,16 +44,16 @@ void ProfilePlayerSubpanel::Show() {
     using Self = ProfilePlayerSubpanel;
     PlayerPage::Show();
     ShowName(Desc->Name, IsBattlePassPremium);
-    ShowValor(Village().BattlePoints());
-    ShowLikes(Session().RateInfoControllerClient->LikesCount());
+    ShowValor(::Village().BattlePoints());
+    ShowLikes(PlayersVillage().RateInfoControllerClient->LikesCount());
     ShowRing(OwnRing());
     m_avatar->SetAvatar(Desc->Avatar, Desc->AvatarUrl);
-    const auto& clan = Session().ClanController->CurrentClan;
+    const auto& clan = PlayersVillage().ClanController->CurrentClan;
     m_clanName->SetText(clan ? clan->Name : StringExt::Translate("lbl_no_clan"));
     _playerId->SetText(base::Format("{0} {1}", StringExt::Translate("lbl_player_id"), Desc->AccountID));
 
-    m_whileShown.Add(Session().EventChangeNameAnswer, Method<&Self::OnChangeNameAnswer>(this));
-    m_whileShown.Add(Village().EventGoldChanged, Method<&Self::OnGoldChanged>(this));
+    m_whileShown.Add(PlayersVillage().EventChangeNameAnswer, Method<&Self::OnChangeNameAnswer>(this));
+    m_whileShown.Add(::Village().EventGoldChanged, Method<&Self::OnGoldChanged>(this));
     using enum SocialNetwork::AuthorizeType;
     for (const auto& [type, picture] :
          {std::pair(Facebook, AvatarType::Facebook), std::pair(Vkontakte, AvatarType::VK)})
@@ -76,7 +73,7 @@ void ProfilePlayerSubpanel::OnChangeAvatarClick() { Container()->ShowChangeAvata
 
 void ProfilePlayerSubpanel::OnNetworkLeft(AvatarType itsPicture) {
     if (m_avatar->Type() != itsPicture) return;
-    Session().ChangeAvatar(BX::Core::RandomUtils::GetRandomElement(ZR::MetagameService::GetDefaultAvatars()));
+    PlayersVillage().ChangeAvatar(BX::Core::RandomUtils::GetRandomElement(ZR::MetagameService::GetDefaultAvatars()));
     m_avatar->SetAvatar(Desc->Avatar, Desc->AvatarUrl);
 }
 
@@ -88,11 +85,11 @@ static bool IsDefaultName(const std::string& name) { return name == "Player"; }
 void ProfilePlayerSubpanel::UpdateCost() {
     const ResourceType type = Rules().RenameAccountCostResourceType;
     const int32_t cost = Rules().RenameAccountCost;
-    const bool isFree = Village().FreeRenameCount() > 0 || IsDefaultName(Session().PlayerName());
+    const bool isFree = ::Village().FreeRenameCount() > 0 || IsDefaultName(PlayersVillage().PlayerName());
     m_renameCost.SetText(isFree ? StringExt::Translate("lbl_free_change_name")
                                 : Utils::StringUtils::FormatNumberByDigitNumber3(cost));
     const auto& colors = UIManager::Instance().ColorSettings();
-    const bool hasEnough = isFree || Village().HasEnoughtResourceOrEquivalentPremium(type, cost);
+    const bool hasEnough = isFree || ::Village().HasEnoughtResourceOrEquivalentPremium(type, cost);
     m_renameCost.SetColor(hasEnough ? colors.GetEnoughMoney() : colors.GetNoEnoughMoney());
     m_renameGold->SetActive(!isFree && type == ResourceType::Premium);
     m_renameSilver->SetActive(!isFree && type == ResourceType::Silver);
@@ -104,9 +101,9 @@ void ProfilePlayerSubpanel::OnChangeNameClick() {
 }
 
 void ProfilePlayerSubpanel::ShowRenameMessage(const std::string& startName) {
-    const int32_t cost = IsDefaultName(Session().PlayerName()) ? -1 : Rules().RenameAccountCost;
+    const int32_t cost = IsDefaultName(PlayersVillage().PlayerName()) ? -1 : Rules().RenameAccountCost;
     UIMessageBoard::Instance().ShowMessage(
-        RenamePlayer,
+        UIMessageBoardType::RenamePlayer,
         {.FirstButtonCallback = Method<&ProfilePlayerSubpanel::TryRename>(this),
          .Args = {startName, Rules().MaxAccountNameLength, true, Rules().RenameAccountCostResourceType, cost}});
 }
@@ -115,12 +112,13 @@ void ProfilePlayerSubpanel::TryRename() {
     auto& boards = UIMessageBoard::Instance();
     const std::string name = dynamic_cast<ZRRenameCharacterMessageBoard&>(*boards.CurrentMessage()).Text();
     boards.HidePanel();
-    if (IsDefaultName(name)) return boards.ShowMessage(CannotSetDefaultName);
-    if (ObsceneCensorManager::Instance().HasBadWords(name)) return boards.ShowMessage(WrongPlayerName);
+    if (IsDefaultName(name)) return boards.ShowMessage(UIMessageBoardType::CannotSetDefaultName);
+    if (ObsceneCensorManager::Instance().HasBadWords(name))
+        return boards.ShowMessage(UIMessageBoardType::WrongPlayerName);
     const ResourceType type = Rules().RenameAccountCostResourceType;
     const int32_t cost = Rules().RenameAccountCost;
-    if (IsDefaultName(Session().PlayerName()) || Village().FreeRenameCount() > 0 ||
-        Village().HasResourceCount(type, cost))
+    if (IsDefaultName(PlayersVillage().PlayerName()) || ::Village().FreeRenameCount() > 0 ||
+        ::Village().HasResourceCount(type, cost))
         return Rename(name);
     boards.ShowNotEnoughResourceMessage(type, cost, "Rename", [self = engine::Handle(this), name] {
         if (self) self->Rename(name);
@@ -130,7 +128,7 @@ void ProfilePlayerSubpanel::TryRename() {
 /// Input is free again with the answer. The lock outlasts the board, which still goes.
 void ProfilePlayerSubpanel::Rename(const std::string& name) {
     UIManager::BlockUI(UISpin::Mode::Immediate, true);
-    Session().ChangeName(name);
+    PlayersVillage().ChangeName(name);
 }
 
 void ProfilePlayerSubpanel::OnChangeNameAnswer(TextMessage error, const std::string& newName) {

@@ -3,6 +3,7 @@
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "base/Text.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "core/utils/Ask.h"
@@ -19,9 +20,7 @@ using namespace ZR::MetagameService;
 DESCRIBE(ArenaSelector, Base<UIBehaviourBase>, _arenaViewTemplate, _randomArenaViewTemplate, _weeklyArenaViewTemplate,
          _tutorialArrowDummy, _scrollRect)
 
-static const ZR_Core::PlayerStatisticDesc& Statistic() {
-    return VillageSessionClient::Current()->VillageController->PlayerStatisticDesc;
-}
+static const ZR_Core::PlayerStatisticDesc& Statistic() { return Village().PlayerStatisticDesc; }
 
 // ---- Life
 
@@ -39,7 +38,7 @@ void ArenaSelector::OnInit() {
     m_subscriptions.Add(_scrollRect->EventScrolled, [this](Vector2f) {
         for (const auto& card : AllArenaViews) card->HideContextMenu();
     });
-    m_subscriptions.Add(VillageSessionClient::Current()->WeeklyModeController->EventWeeklyPeriodRefresh,
+    m_subscriptions.Add(PlayersVillage().WeeklyModeController->EventWeeklyPeriodRefresh,
                         Method<&ArenaSelector::OnWeekChanged>(this));
 }
 

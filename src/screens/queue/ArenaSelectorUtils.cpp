@@ -3,6 +3,7 @@
 #include "app/launch/ZRApplication.h"
 #include "app/profile/SmallSettings.h"
 #include "client/village/LeagueControllerClient.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
@@ -32,7 +33,7 @@ static const auto isServed = SelectedStorage::SelectableArenas = [] {
 bool ArenaSelectorUtils::IsSelectableArena(ArenaType arena) {
     const auto* const settings = BalanceManager::Instance().BattleSettings.Find(arena);
     if (!settings || !IsForPlayers(arena)) return false;
-    const auto& session = *VillageSessionClient::Current();
+    const auto& session = PlayersVillage();
     const auto& village = *session.VillageController;
     return session.TutorialController->IsArenaTypeAvailable(arena, village.Level()) &&
            (!village.IsInBattleGroup() || (*settings)->MaxPlayersPerTeam >= session.BattleGroup.Players.Count());
@@ -47,4 +48,4 @@ ArenaSelectorUtils::BattleTimes ArenaSelectorUtils::CalculateBattleTimes() {
     return {shortest, longest};
 }
 
-bool ArenaSelectorUtils::IsNovice() { return VillageSessionClient::Current()->LeagueController().League()->IsNovice(); }
+bool ArenaSelectorUtils::IsNovice() { return PlayersVillage().LeagueController().League()->IsNovice(); }

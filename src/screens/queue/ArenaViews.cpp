@@ -5,6 +5,7 @@
 #include "base/Describe.h"
 #include "base/Text.h"
 #include "client/presentation/utils/PictureUtils.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/workflow/IMainManagerClient.h"
@@ -32,10 +33,9 @@ DESCRIBE(ArenaView, Base<SingleArenaView>)
 DESCRIBE(WeeklyArenaView, Base<SingleArenaView>)
 DESCRIBE(RandomArenaView, Base<ArenaViewBase>)
 
-static VillageSessionClient& Village() { return *VillageSessionClient::Current(); }
-static bool IsInGroup() { return Village().VillageController->IsInBattleGroup(); }
+static bool IsInGroup() { return Village().IsInBattleGroup(); }
 static bool IsReadyInGroup() {
-    return IsInGroup() && Village().IsPlayerReadyForBattleInBattleGroup(Village().AccountID);
+    return IsInGroup() && PlayersVillage().IsPlayerReadyForBattleInBattleGroup(PlayersVillage().AccountID);
 }
 
 // ---- Life
@@ -164,8 +164,7 @@ std::string SingleArenaView::LockMessage() const {
     return StringExt::SetMessageArgs(StringExt::Translate("lbl_level_required"), m_settings->LevelRequired);
 }
 bool SingleArenaView::IsAvailable() const {
-    return Village().TutorialController->IsArenaTypeAvailable(m_settings->ArenaType,
-                                                              Village().VillageController->Level());
+    return PlayersVillage().TutorialController->IsArenaTypeAvailable(m_settings->ArenaType, Village().Level());
 }
 BXList<::ArenaType> SingleArenaView::ArenaTypes() const {
     return m_settings ? BXList{m_settings->ArenaType} : BXList<::ArenaType>();
@@ -190,7 +189,7 @@ void WeeklyArenaView::OnInit() {
 }
 
 void WeeklyArenaView::UpdateInfo() {
-    const auto& week = Village().WeeklyModeController->BattleSettings();
+    const auto& week = PlayersVillage().WeeklyModeController->BattleSettings();
     m_settings = week ? week->Modded : nullptr;
     if (!m_settings) return;
     UpdateLock(ZR::MetagameService::IsDisabled(m_settings->ArenaType), ArenaDisabled);

@@ -3,6 +3,7 @@
 #include "app/assets/AssetPathProvider.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "screens/shared/HeaderPanel.h"
@@ -24,8 +25,6 @@ DESCRIBE(BattleInfoGlyphView, Base<UIBehaviour>, _glyphTypeIcon, _glyphFormIcon,
 DESCRIBE(BattleInfoView, Base<UIBehaviourBase>, _mighText, _battleInfoDrakkarHeadView, _battleInfoGlyphViews,
          _battleInfoCharacterViews, _infoButtons, OPERATION(OnCharactersClicked), OPERATION(OnGlyphsClicked),
          OPERATION(OnDrakkarHeadClicked))
-
-static VillageControllerClient& Village() { return *VillageSessionClient::Current()->VillageController; }
 
 // ---- Its parts
 
@@ -136,7 +135,7 @@ void BattleInfoView::OnCharactersClicked() {
     if (!MayLeave()) return;
     const bool wasThere = IsIn(VillageBuildingType::GreatHall);
     GoTo(VillageBuildingType::GreatHall, [wasThere] {
-        if (wasThere || VillageSessionClient::Current()->TutorialController->IsGreatHallCompleted())
+        if (wasThere || PlayersVillage().TutorialController->IsGreatHallCompleted())
             VillageSubpanels::Open(
                 [](auto& halves) { halves.ShowStartArsenalFrom(CharactersSubpanelOpenSourceType::None); });
     });

@@ -15,7 +15,6 @@
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/timers/TimerWaiter.h"
 
-using Screen = BattleQueuePanel;
 using enum UIMessageBoardType;
 using ZR_Client::Utils::StringUtils;
 
@@ -32,7 +31,7 @@ template <class... A> static std::string Text(const char* id, const A&... argume
 
 // ---- Life
 
-void Screen::OnInit() {
+void BattleQueuePanel::OnInit() {
     m_friendlyTeam->Hide();
     m_enemyTeam->Hide();
 }
@@ -43,7 +42,7 @@ static engine::Routine<> VibrateTwice() {
     engine::Device::Current().Vibrate();
 }
 
-void Screen::Show() {
+void BattleQueuePanel::Show() {
     ZROverlayPanel::Show();
     Boards().HidePanel();
     m_playerReady = m_teamsReady = m_battleCanceled = m_acceptButtonClicked = false;
@@ -55,7 +54,7 @@ void Screen::Show() {
     StartRoutine(VibrateTwice());
 }
 
-void Screen::Hide() {
+void BattleQueuePanel::Hide() {
     for (const auto question : {RejectStartBattle, RejectStartBattleWithAllBots}) // it would stand before the battle
         Boards().HidePanel(question);
     m_friendlyTeam->Hide();
@@ -64,21 +63,21 @@ void Screen::Hide() {
     ZROverlayPanel::Hide();
 }
 
-void Screen::CreateHideAsyncWaiters() {
+void BattleQueuePanel::CreateHideAsyncWaiters() {
     ZROverlayPanel::CreateHideAsyncWaiters();
     Waiters.Add(base::Make<TimerWaiter>(m_closingDelayOnCancel));
 }
 
-void Screen::Follow() {
+void BattleQueuePanel::Follow() {
     auto& servers = MultiPlayerManager::Instance();
-    m_shown.Add(servers.EventFailedFindBattleHost, Method<&Screen::OnFailedStartBattle>(this));
-    m_shown.Add(servers.EventPlayerReadyForBattle, Method<&Screen::OnPlayerReadyForBattle>(this));
-    m_shown.Add(servers.EventTeamsReady, Method<&Screen::OnTeamsReady>(this));
-    m_shown.Add(servers.EventChangeLobbyState, Method<&Screen::OnChangeLobbyState>(this));
+    m_shown.Add(servers.EventFailedFindBattleHost, Method<&BattleQueuePanel::OnFailedStartBattle>(this));
+    m_shown.Add(servers.EventPlayerReadyForBattle, Method<&BattleQueuePanel::OnPlayerReadyForBattle>(this));
+    m_shown.Add(servers.EventTeamsReady, Method<&BattleQueuePanel::OnTeamsReady>(this));
+    m_shown.Add(servers.EventChangeLobbyState, Method<&BattleQueuePanel::OnChangeLobbyState>(this));
 }
 
 /// What was said before the screen was there.
-void Screen::ReplayReadiness() {
+void BattleQueuePanel::ReplayReadiness() {
     auto& search = *Search().Current();
     for (const auto& player : BXDictionary(search.ReadyPlayers))
         OnPlayerReadyForBattle(search.GetQueueClient(player.Key), player.Value);
@@ -94,7 +93,7 @@ static std::string NameOf(const std::string& cluster) {
     return StringExt::HasTranslate(id) ? StringExt::Translate(id) : cluster;
 }
 
-void Screen::SetTeamsCreated(const ZR_MultiplayerCore::QueueTeams& teams) {
+void BattleQueuePanel::SetTeamsCreated(const ZR_MultiplayerCore::QueueTeams& teams) {
     FillTeams(teams, false);
     const std::string& cluster = Search().Current()->BattleClusterName;
     const auto* const ping = MultiPlayerManager::Instance().BattleHostsPings.All().Find(cluster);
@@ -110,7 +109,7 @@ static bool IsOwnTeam(const BXList<ZR_Core::QueueClient>& team) {
     return team.Exists(QueuePlayerConatiner::IsLocalPlayer);
 }
 
-void Screen::FillTeams(const ZR_MultiplayerCore::QueueTeams& teams, bool areReady) {
+void BattleQueuePanel::FillTeams(const ZR_MultiplayerCore::QueueTeams& teams, bool areReady) {
     const bool isFirst = IsOwnTeam(teams[0]);
     m_friendlyTeam->Hide();
     m_enemyTeam->Hide();
@@ -118,7 +117,7 @@ void Screen::FillTeams(const ZR_MultiplayerCore::QueueTeams& teams, bool areRead
     m_enemyTeam->Show(teams[isFirst ? 1 : 0], areReady);
 }
 
-void Screen::UpdateInfoLabel() {
+void BattleQueuePanel::UpdateInfoLabel() {
     if (m_battleCanceled || !Search().Current()) return;
     const auto& search = *Search().Current();
     const float end = m_teamsReady ? search.BattlePostPrepareTimeEnd : search.BattlePrepareTimeEnd;
@@ -129,7 +128,7 @@ void Screen::UpdateInfoLabel() {
 }
 
 /// Only rated battles change them.
-void Screen::ShowTrophies() {
+void BattleQueuePanel::ShowTrophies() {
     m_exceptedRewardContainer->SetActive(Search().Current()->BattleMode == BattleMode::Rating &&
                                          !ArenaSelectorUtils::IsNovice());
     const QueueClient& player = Search().GetLocalQueueClient();
@@ -139,7 +138,7 @@ void Screen::ShowTrophies() {
 
 // ---- The player
 
-void Screen::OnAcceptButtonClick() {
+void BattleQueuePanel::OnAcceptButtonClick() {
     if (!IsVisible(State()) || std::exchange(m_acceptButtonClicked, true)) return;
     if (!Search().IsSearchingForBattle()) return;
     auto& choice = Profile::Instance().SelectedStorage;
@@ -161,7 +160,7 @@ static void Decline() {
     if (Search().IsSearchingForBattle()) Search().ReadyForBattle(false);
 }
 
-void Screen::OnRejectButtonClick() {
+void BattleQueuePanel::OnRejectButtonClick() {
     if (!IsVisible(State())) return;
     const Handler<> decline = [] { Decline(); };
     if (const auto time = Punishment())
@@ -172,7 +171,7 @@ void Screen::OnRejectButtonClick() {
 
 // ---- What becomes of the battle
 
-void Screen::OnPlayerReadyForBattle(const QueueClient& client, bool isReady) {
+void BattleQueuePanel::OnPlayerReadyForBattle(const QueueClient& client, bool isReady) {
     const bool isLocal = QueuePlayerConatiner::IsLocalPlayer(client);
     if (!isReady) {
         OnFailedStartBattle();
@@ -188,7 +187,7 @@ void Screen::OnPlayerReadyForBattle(const QueueClient& client, bool isReady) {
     m_acceptButtonClicked = m_playerReady = true;
 }
 
-void Screen::OnPlayerDeclined(bool isLocalPlayer) {
+void BattleQueuePanel::OnPlayerDeclined(bool isLocalPlayer) {
     if (!isLocalPlayer) return Boards().ShowMessage(MatchIsCanceledByOtherPlayerPressedCancel);
     const auto time = Punishment();
     if (!time) return;
@@ -196,7 +195,7 @@ void Screen::OnPlayerDeclined(bool isLocalPlayer) {
     Boards().ShowMessage(MatchIsCanceledByPlayerPressedCancel, {.Args = {*time}});
 }
 
-void Screen::OnTeamsReady() {
+void BattleQueuePanel::OnTeamsReady() {
     const auto& search = *Search().Current();
     m_teamsReady = true;
     FillTeams(search.BattleQueueTeams(), true);
@@ -208,13 +207,13 @@ void Screen::OnTeamsReady() {
     ShowTrophies();
 }
 
-void Screen::OnFailedStartBattle() {
+void BattleQueuePanel::OnFailedStartBattle() {
     m_confirmationDummy->SetActive(false);
     m_infoLabel->SetText(StringExt::Translate("lbl_battle_canceled"));
     if (!std::exchange(m_battleCanceled, true)) m_failedStartBattleSound.TryPlay(*this);
 }
 
-void Screen::OnChangeLobbyState(ZR::MetagameService::LobbyState state) {
+void BattleQueuePanel::OnChangeLobbyState(ZR::MetagameService::LobbyState state) {
     if (state != ZR::MetagameService::LobbyState::TimeLeft || Boards().IsCurrentPanelImportant()) return;
     Boards().HidePanel();
     if (m_playerReady) return Boards().ShowMessage(MatchIsCanceledByOtherPlayerNotConfirmedReadiness);

@@ -4,38 +4,38 @@
 #include "base/Describe.h"
 #include "client/connection/BattleHost.h"
 #include "client/connection/MultiPlayerManager.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/workflow/ITutorialFlow.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/lobby/IBattleSearch.h"
 
-using Screen = BattleQueuePanelTutorial;
 using ZR_Client::ITutorialFlow;
 
 DESCRIBE(BattleQueuePanelTutorial, Base<ZROverlayPanel>, m_player, m_playerTeamDummies, m_enemyTeamDummies,
          m_botsAvatars, OPERATION(OnAcceptClick))
 
-void Screen::Show() {
+void BattleQueuePanelTutorial::Show() {
     ZROverlayPanel::Show();
-    m_player->ShowTutorial(ZR_Core::QueueClient(VillageSessionClient::Current()->PlayerDesc));
+    m_player->ShowTutorial(ZR_Core::QueueClient(PlayersVillage().PlayerDesc));
     ShowBots();
     ShowPlaces();
 }
 
-void Screen::ShowBots() {
+void BattleQueuePanelTutorial::ShowBots() {
     const auto avatars = Ask(&ITutorialFlow::BotsAvatars);
     for (int32_t i = 0; i < std::min(m_botsAvatars.Count(), avatars.Count()); ++i)
         SetSprite(m_botsAvatars[i], AssetPathProvider::DefaultAvatar(avatars[i], false));
 }
 
-void Screen::ShowPlaces() {
+void BattleQueuePanelTutorial::ShowPlaces() {
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
     const int32_t count = balance.BattleSettings[Ask(&ITutorialFlow::CurrentArenaType)]->MaxPlayersPerTeam;
     for (const auto* team : {&m_playerTeamDummies, &m_enemyTeamDummies})
         for (int32_t i = 0; i < team->Count(); ++i) (*team)[i]->SetActive(i < count);
 }
 
-void Screen::OnAcceptClick() {
+void BattleQueuePanelTutorial::OnAcceptClick() {
     const auto& host = MultiPlayerManager::Instance().BattleHost();
     if (Ask(&IBattleSearch::IsSearchingForBattle) || (host && host->IsConnected())) return;
     m_player->SetPlayerReady(true);

@@ -4,6 +4,7 @@
 #include "base/Describe.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/lobby/BattleSearch.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/workflow/IClientWorkflow.h"
@@ -15,7 +16,6 @@
 #include "village/heroes/Arsenal.h"
 
 using namespace ZR_MultiplayerCore;
-using Screen = BattleSettingsPanel;
 using ZR::MetagameService::IsMultiplayer;
 using ZR_Core::Managers::BalanceManager;
 
@@ -25,30 +25,29 @@ DESCRIBE(BattleSettingsPanel, Base<ZRPanel>, _normalTab, _raidTab, _weeklyTab, _
          _trainingBattleWarningDummy, _serverSelectionDummy, OPERATION(OnCloseButtonClick),
          OPERATION(OnServerSelectButtonClick))
 
-static VillageSessionClient& Village() { return *VillageSessionClient::Current(); }
-static bool IsInGroup() { return Village().VillageController->IsInBattleGroup(); }
-static bool IsAdmin() { return Village().IsGroupAdmin(); }
+static bool HasGroup() { return Village().IsInBattleGroup(); }
+static bool IsAdmin() { return PlayersVillage().IsGroupAdmin(); }
 static auto& Choice() { return Profile::Instance().SelectedStorage; }
 
 // ---- Life
 
-void Screen::OnInit() {
+void BattleSettingsPanel::OnInit() {
     for (const Tab& tab : Tabs()) tab->Init();
     _battleModeTabs = {{BattleMode::RealtimeMultiplayer, _normalTab},
                        {BattleMode::Rating, _ratedTab},
                        {BattleMode::WeeklyMod, _weeklyTab},
                        {BattleMode::Training, _trainingTab}};
-    m_hasRaids = Village().VillageController->IsRaidAvalible();
+    m_hasRaids = Village().IsRaidAvalible();
     _raidTab->Lock(!m_hasRaids);
     _serverSelectionDummy->SetActive(BalanceManager::Instance().CanSelectRegions(
-        Village().VillageController->PlayerStatisticDesc.GetStatisticValue(StatisticsActionType::TotalBattles)));
+        Village().PlayerStatisticDesc.GetStatisticValue(StatisticsActionType::TotalBattles)));
     UpdateFindBattleView();
     Follow();
     FollowGroup();
     if (m_hasRaids) _raidSettingsView->Init();
     _weeklySettingsView->Init();
-    if (IsInGroup())
-        ForceSelectBattleMode(Village().BattleGroup.BattleMode);
+    if (HasGroup())
+        ForceSelectBattleMode(PlayersVillage().BattleGroup.BattleMode);
     else if (Choice().SelectedRaidMode && m_hasRaids)
         ForceSelectRaid();
     else
@@ -56,50 +55,51 @@ void Screen::OnInit() {
     UpdateBattleGroup(true);
 }
 
-void Screen::OnDeInit() {
+void BattleSettingsPanel::OnDeInit() {
     if (m_hasRaids) _raidSettingsView->DeInit();
     _weeklySettingsView->DeInit();
     for (const Tab& tab : Tabs()) tab->DeInit();
     _battleModeTabs.Clear();
 }
 
-void Screen::Follow() {
+void BattleSettingsPanel::Follow() {
     const auto follow = [this](auto& event, auto handler) { m_subscriptions.Add(event, std::move(handler)); };
     const auto updateWarnings = [this](const auto&...) { UpdateFindBattleView(); };
     auto& servers = MultiPlayerManager::Instance();
-    follow(_arenaSelector->EventOnSelectionConfirmed, Method<&Screen::OnArenaSelectionConfirmed>(this));
-    for (const Tab& tab : Tabs()) follow(tab->EventToggledOn, Method<&Screen::OnBattleModeToggled>(this));
+    follow(_arenaSelector->EventOnSelectionConfirmed, Method<&BattleSettingsPanel::OnArenaSelectionConfirmed>(this));
+    for (const Tab& tab : Tabs()) follow(tab->EventToggledOn, Method<&BattleSettingsPanel::OnBattleModeToggled>(this));
     follow(servers.EventFindHostControllerDestroyed, updateWarnings);
     follow(servers.EventFailedFindBattleHost, updateWarnings);
     follow(servers.EventLeaveBattleQueue, updateWarnings);
     follow(servers.BattleSearch().Queue.EventPenaltyStateChanged, [this] { UpdateBattleGroup(false); });
 }
 
-void Screen::FollowGroup() {
+void BattleSettingsPanel::FollowGroup() {
     const auto update = [this](auto& event, bool focus) {
         m_subscriptions.Add(event, [this, focus](const auto&...) { UpdateBattleGroup(focus); });
     };
     update(CmdCreateBattleGroupAnswer::EventExecute, true);
     update(CmdAcceptInviteInGroupAnswer::EventExecute, false);
     update(CmdLeaveBattleGroupAnswer::EventExecute, true);
-    update(Village().EventChangeAdminBattleGroup, false);
-    m_subscriptions.Add(Village().EventChangeBattleGroupReadyState,
+    update(PlayersVillage().EventChangeAdminBattleGroup, false);
+    m_subscriptions.Add(PlayersVillage().EventChangeBattleGroupReadyState,
                         [this](const auto&) { UpdateBattleGroup(!IsAdmin()); });
-    m_subscriptions.Add(Village().EventChangeBattleGroupSettings, [this](const auto&) { OnGroupSettingsChanged(); });
+    m_subscriptions.Add(PlayersVillage().EventChangeBattleGroupSettings,
+                        [this](const auto&) { OnGroupSettingsChanged(); });
 }
 
-void Screen::Show() {
+void BattleSettingsPanel::Show() {
     ZRPanel::Show();
     m_shown.Add(CmdBattleGroupReadyForBattle::EventExecute,
                 [](const auto&) { SubpanelsContainer::Current()->HidePanel(); });
 }
 
-void Screen::ShowFinish() {
+void BattleSettingsPanel::ShowFinish() {
     ZRPanel::ShowFinish();
     _arenaSelector->OnShow();
 }
 
-void Screen::Hide() {
+void BattleSettingsPanel::Hide() {
     m_shown.Clear();
     Profile::Instance().Save();
     ZRPanel::Hide();
@@ -107,12 +107,12 @@ void Screen::Hide() {
 
 // ---- The mode
 
-void Screen::ForceSelectBattleMode(BattleMode mode) {
+void BattleSettingsPanel::ForceSelectBattleMode(BattleMode mode) {
     const auto* const pair = _battleModeTabs.Find([mode](const auto& known) { return known.first == mode; });
     if (pair) pair->second->Toggle(true);
 }
 
-void Screen::OnBattleModeToggled(const BX::Core::Engine::UI::TabBehaviour& tab) {
+void BattleSettingsPanel::OnBattleModeToggled(const BX::Core::Engine::UI::TabBehaviour& tab) {
     const bool isRaid = _raidTab.Get() == &tab;
     _battleCommonElements->SetActive(!isRaid);
     Choice().SelectedRaidMode = isRaid;
@@ -120,8 +120,8 @@ void Screen::OnBattleModeToggled(const BX::Core::Engine::UI::TabBehaviour& tab) 
     const auto* const pair = _battleModeTabs.Find([&](const auto& known) { return known.second.Get() == &tab; });
     const BattleMode mode = pair ? pair->first : BattleMode::RealtimeMultiplayer;
     Choice().SelectedBattleMode = mode;
-    if (IsInGroup()) {
-        if (IsMultiplayer(mode) && IsAdmin() && mode != Village().BattleGroup.BattleMode) ChangeGroupMode(mode);
+    if (HasGroup()) {
+        if (IsMultiplayer(mode) && IsAdmin() && mode != PlayersVillage().BattleGroup.BattleMode) ChangeGroupMode(mode);
         _arenaSelector->UpdateBattleMode(mode);
     } else {
         _arenaSelector->UpdateBattleMode(mode);
@@ -132,31 +132,31 @@ void Screen::OnBattleModeToggled(const BX::Core::Engine::UI::TabBehaviour& tab) 
 }
 
 /// For all its members, who don't search any more.
-void Screen::ChangeGroupMode(BattleMode mode) {
+void BattleSettingsPanel::ChangeGroupMode(BattleMode mode) {
     if (Ask(&IBattleSearch::IsAnyControllerInProcess)) Ask(&IBattleSearch::LeaveAnyBattleQueue);
-    Village().SendCmdChangeArenaTypeBattleGroup(Choice());
-    Village().ChangeBattleGroupSettings(Choice().SelectedArenaTypes(), mode);
+    PlayersVillage().SendCmdChangeArenaTypeBattleGroup(Choice());
+    PlayersVillage().ChangeBattleGroupSettings(Choice().SelectedArenaTypes(), mode);
     _arenaSelector->DiscardSelection(true);
 }
 
-void Screen::OnGroupSettingsChanged() {
+void BattleSettingsPanel::OnGroupSettingsChanged() {
     if (IsAdmin()) return;
-    ForceSelectBattleMode(Village().BattleGroup.BattleMode);
+    ForceSelectBattleMode(PlayersVillage().BattleGroup.BattleMode);
     UpdateBattleGroup(true);
 }
 
 // ---- Locks
 
-void Screen::UpdateBattleGroup(bool focus) {
+void BattleSettingsPanel::UpdateBattleGroup(bool focus) {
     UpdateTabLocks();
-    if (IsInGroup()) SelectAsGroup(focus);
+    if (HasGroup()) SelectAsGroup(focus);
     UpdateLock();
 }
 
-void Screen::UpdateTabLocks() {
-    if (IsInGroup() && !IsAdmin()) {
+void BattleSettingsPanel::UpdateTabLocks() {
+    if (HasGroup() && !IsAdmin()) {
         for (const auto& [mode, tab] : _battleModeTabs)
-            tab->Lock(mode == BattleMode::Training || mode != Village().BattleGroup.BattleMode);
+            tab->Lock(mode == BattleMode::Training || mode != PlayersVillage().BattleGroup.BattleMode);
         return;
     }
     const bool isNovice = ArenaSelectorUtils::IsNovice();
@@ -167,8 +167,8 @@ void Screen::UpdateTabLocks() {
 }
 
 /// What its leader has chosen, once he is ready.
-void Screen::SelectAsGroup(bool focus) {
-    const auto& group = Village().BattleGroup;
+void BattleSettingsPanel::SelectAsGroup(bool focus) {
+    const auto& group = PlayersVillage().BattleGroup;
     const auto* const leader = group.Players.Find(group.AdminPlayerID);
     if (group.ArenaTypes.empty() || !leader || !leader->ReadyForBattle)
         _arenaSelector->DiscardSelection(focus);
@@ -178,10 +178,10 @@ void Screen::SelectAsGroup(bool focus) {
         _arenaSelector->ForceRandomSelection(focus);
 }
 
-void Screen::UpdateLock() {
+void BattleSettingsPanel::UpdateLock() {
     using enum ArenaLockReason;
-    const bool isInGroup = IsInGroup(), isAdmin = IsAdmin();
-    const int32_t playerCount = isInGroup ? Village().BattleGroup.Players.Count() : 0;
+    const bool isInGroup = HasGroup(), isAdmin = IsAdmin();
+    const int32_t playerCount = isInGroup ? PlayersVillage().BattleGroup.Players.Count() : 0;
     _arenaSelector->UpdateLock(MultiPlayerManager::Instance().BattleSearch().Queue.IsPenaltyActive(), PenaltyIsActive);
     _arenaSelector->UpdateRatedBattleGroupLock(playerCount > 1);
     _arenaSelector->UpdateLock(isInGroup && !isAdmin, NotPartyLeader);
@@ -193,27 +193,27 @@ void Screen::UpdateLock() {
         _arenaSelector->UpdateLock(false, InvalidPartyMembersCount);
 }
 
-void Screen::UpdateFindBattleView() {
+void BattleSettingsPanel::UpdateFindBattleView() {
     const BattleMode mode = Choice().SelectedBattleMode;
     if (mode == BattleMode::Rating) _ratingBattleWarningDummy->SetActive(ArenaSelectorUtils::IsNovice());
-    _trainingBattleWarningDummy->SetActive(IsInGroup() && !IsMultiplayer(mode));
+    _trainingBattleWarningDummy->SetActive(HasGroup() && !IsMultiplayer(mode));
 }
 
 // ---- Into the battle
 
-void Screen::OnArenaSelectionConfirmed(const BXList<ArenaType>& arenas) {
+void BattleSettingsPanel::OnArenaSelectionConfirmed(const BXList<ArenaType>& arenas) {
     Choice().SetSelectedArenaTypes(arenas);
     if (IsAdmin()) {
-        Village().SendCmdChangeArenaTypeBattleGroup(Choice());
-        Village().ChangeBattleGroupSettings(arenas, Choice().SelectedBattleMode);
+        PlayersVillage().SendCmdChangeArenaTypeBattleGroup(Choice());
+        PlayersVillage().ChangeBattleGroupSettings(arenas, Choice().SelectedBattleMode);
         UpdateBattleGroup(false);
     }
     StartBattle();
-    if (!IsInGroup()) OnCloseButtonClick();
+    if (!HasGroup()) OnCloseButtonClick();
 }
 
-void Screen::StartBattle() {
-    if (Village().VillageController->Arsenal().DrakkarCharactersCount() <
+void BattleSettingsPanel::StartBattle() {
+    if (Village().Arsenal().DrakkarCharactersCount() <
         BalanceManager::Instance().GeneralSettings->MinCharactersCountToFire)
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NoCharactersForStartBattle);
     Ask(&ZR_Client::IClientWorkflow::StartBattle, Choice().SelectedArenaTypes(), Choice().SelectedBattleMode,
@@ -223,5 +223,7 @@ void Screen::StartBattle() {
 
 // ---- Buttons
 
-void Screen::OnCloseButtonClick() { SubpanelsContainer::Current()->HidePanel(); }
-void Screen::OnServerSelectButtonClick() { SubpanelsContainer::Current()->ShowPanel(PanelType::RegionSelectionPanel); }
+void BattleSettingsPanel::OnCloseButtonClick() { SubpanelsContainer::Current()->HidePanel(); }
+void BattleSettingsPanel::OnServerSelectButtonClick() {
+    SubpanelsContainer::Current()->ShowPanel(PanelType::RegionSelectionPanel);
+}

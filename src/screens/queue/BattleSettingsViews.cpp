@@ -4,6 +4,7 @@
 #include "app/profile/Profile.h"
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "engine/template/Instantiate.h"
@@ -26,8 +27,6 @@ DESCRIBE(RaidSettingsView, Base<UIBehaviour>, _playerRaidInfo, _opponentRaidInfo
          _rewardItemTemplate, _buttonsHolder, _rewardHolder, _notEnoughtCharactersLabel, m_nobodyDummy,
          OPERATION(OnNextOpponentBtnClick))
 
-static VillageSessionClient& Session() { return *VillageSessionClient::Current(); }
-
 // ---- The week
 
 void WeeklyModifierView::UpdateModifier(const ZR_Core::BattleModDesc* mod) {
@@ -43,7 +42,7 @@ void WeeklyModifierView::UpdateModifier(const ZR_Core::BattleModDesc* mod) {
 void WeeklySettingsView::OnInit() {
     for (const auto& modifier : _modifierViews) modifier->Init();
     UpdateView();
-    m_subscriptions.Add(Session().WeeklyModeController->EventWeeklyPeriodRefresh,
+    m_subscriptions.Add(PlayersVillage().WeeklyModeController->EventWeeklyPeriodRefresh,
                         Method<&WeeklySettingsView::UpdateModifiers>(this));
 }
 
@@ -57,7 +56,7 @@ void WeeklySettingsView::UpdateView() {
 }
 
 void WeeklySettingsView::UpdateModifiers() {
-    const auto& week = Session().WeeklyModeController->ArenaMods();
+    const auto& week = PlayersVillage().WeeklyModeController->ArenaMods();
     for (int32_t i = 0; i < _modifierViews.Count(); ++i)
         _modifierViews[i]->UpdateModifier(week && i < week->Mods.Count() ? &week->Mods[i] : nullptr);
 }
@@ -68,7 +67,7 @@ void WeeklySettingsView::UpdateRewards() {
         UIRewardItem& item = engine::Instantiate(*_rewardItemTemplate, {.Parent = _rewardsHolder});
         item.SetInfo(reward);
     }
-    const bool isTaken = Session().WeeklyModeController->IsRewardTaken();
+    const bool isTaken = PlayersVillage().WeeklyModeController->IsRewardTaken();
     _rewardsDummy->SetActive(!isTaken);
     _rewardsCompletedDummy->SetActive(isTaken);
 }
@@ -83,14 +82,14 @@ void RaidInfoView::UpdateInfo(float winChance, int32_t warriorsCount, int32_t me
 }
 
 void RaidSettingsView::OnInit() {
-    _raidController = Session().RaidController;
+    _raidController = PlayersVillage().RaidController;
     _currentRaidProgressDescIndex = Profile::Instance().SelectedStorage.SelectedRaidProgress;
     UpdateEnoughWarriors();
     UpdateView();
 }
 
 void RaidSettingsView::UpdateEnoughWarriors() {
-    const bool isEnough = Session().VillageController->Arsenal().RaidCharactersCount() >=
+    const bool isEnough = Village().Arsenal().RaidCharactersCount() >=
                           BalanceManager::Instance().GeneralSettings->MinCharactersCountForRaid;
     _buttonsHolder->SetActive(isEnough);
     _rewardHolder->SetActive(isEnough);
@@ -126,12 +125,12 @@ void RaidSettingsView::UpdateView() {
 
 void RaidSettingsView::UpdateSides(const ZR_Core::RaidProgressDesc& opponent) {
     const float chance = _raidController->GetPlayerChanceToWin(opponent.DescID);
-    const Arsenal& arsenal = Session().VillageController->Arsenal();
+    const Arsenal& arsenal = Village().Arsenal();
     BXList<base::Ref<ZR_Core::CharacterDesc>> squad;
     for (const auto& hero : arsenal.RaidCharacters()) squad.Add(hero.Value);
     const float luck = LuckCalculator::GetLuckForSquad(
         arsenal.CharacterLevelUps(), [&](int32_t id) { return arsenal.RaidCharacters().ContainsKey(id); });
-    _playerRaidInfo->UpdateInfo(chance * 100, squad.Count(), MetascoreOf(*Session().VillageController, squad), luck);
+    _playerRaidInfo->UpdateInfo(chance * 100, squad.Count(), MetascoreOf(Village(), squad), luck);
 
     int32_t metascore = 0;
     for (const auto& warrior : opponent.RaidCharacters) metascore += warrior.Metascore;

@@ -3,6 +3,7 @@
 #include "app/assets/AssetPathProvider.h"
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
@@ -16,18 +17,17 @@ DESCRIBE(QueuePlayerConatiner, Base<UIBehaviourBase>, m_name, m_clan, m_scores, 
          m_hiddenPlayerDummies, _valorDummy, _premiumFontReplacementSettings)
 DESCRIBE(QueueTeamContainer, Base<UIBehaviourBase>, m_players, m_winChance)
 
-static VillageSessionClient& Village() { return *VillageSessionClient::Current(); }
 static void SetActive(const auto& part, bool isActive) { part->GetObject().SetActive(isActive); }
 
 // ---- A player
 
 bool Row::IsLocalPlayer(const Client& client) {
-    return !client.IsHidden() && client.PlayerDesc->AccountID == Village().PlayerDesc.AccountID;
+    return !client.IsHidden() && client.PlayerDesc->AccountID == PlayersVillage().PlayerDesc.AccountID;
 }
 
 static bool IsNovice() {
     return ZR_Core::Managers::BalanceManager::Instance().IsPlayerNovice(
-        Village().VillageController->PlayerStatisticDesc.GetStatisticValue(StatisticsActionType::TotalBattles));
+        Village().PlayerStatisticDesc.GetStatisticValue(StatisticsActionType::TotalBattles));
 }
 
 void Row::Show(const Client& client) {
@@ -74,7 +74,7 @@ void Row::WriteName(const ZR_Core::PlayerDesc& player) {
     SetActive(m_name, true);
     FontReplacementSettings::ShowPlayerName(*m_name, player.Name, _premiumFontReplacementSettings,
                                             player.BattlePassDesc.IsPremium,
-                                            player.AccountID == Village().PlayerDesc.AccountID);
+                                            player.AccountID == PlayersVillage().PlayerDesc.AccountID);
 }
 
 void Row::SetAvatar(const Client& client) {
@@ -82,14 +82,14 @@ void Row::SetAvatar(const Client& client) {
     SetActive(m_localPlayerBackground, isLocal);
     if (client.IsHidden()) return m_avatar->SetAvatar(AvatarType::Unknown, "");
     m_avatar->SetAvatar(client.PlayerDesc->Avatar, client.PlayerDesc->AvatarUrl);
-    const std::string ring = AssetPathProvider::RingIcon(
-        isLocal ? Village().VillageController->Knorr().CurrentRingType() : client.PlayerDesc->CurrentRingType);
+    const std::string ring =
+        AssetPathProvider::RingIcon(isLocal ? Village().Knorr().CurrentRingType() : client.PlayerDesc->CurrentRingType);
     if (!ring.empty()) SetSprite(m_ringIcon, ring);
     if (isLocal) RefreshFieldsForLocalPlayer();
 }
 
 void Row::RefreshFieldsForLocalPlayer() {
-    const auto& player = Village().PlayerDesc;
+    const auto& player = PlayersVillage().PlayerDesc;
     WriteName(player);
     m_avatar->SetAvatar(player.Avatar, player.AvatarUrl);
     SetActive(m_localPlayerBackground, true);

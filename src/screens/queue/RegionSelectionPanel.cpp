@@ -4,6 +4,7 @@
 #include "base/Describe.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/lobby/BattleHostClustersController.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
 #include "engine/template/Instantiate.h"
 #include "screens/shared/SubpanelsContainer.h"
@@ -56,7 +57,7 @@ void RegionSelectionPanel::OnInit() {
     m_subscriptions.Add(_cancelButtonControl->EventClick, Method<&RegionSelectionPanel::Close>(this));
     m_subscriptions.Add(EventHideStart,
                         Method<&RegionSelectionPanel::LoadSettings>(this)); // drops what he didn't apply
-    Clusters& clusters = *VillageSessionClient::Current()->BattleHostClustersController;
+    Clusters& clusters = *PlayersVillage().BattleHostClustersController;
     m_subscriptions.Add(clusters.EventPingsRefreshed, Method<&RegionSelectionPanel::OnPingsRefreshed>(this));
     _availableRegionItems.Clear();
     for (const std::string& cluster : clusters.AvailableBattleHosts()) AddRegion(cluster);

@@ -3,6 +3,7 @@
 #include "app/texts/StringUtils.h"
 #include "app/ticking/EngineAsync.h"
 #include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "engine/template/Instantiate.h"
@@ -27,7 +28,7 @@ DESCRIBE(LeaderBehaviour, Base<UIBehaviourBase>, _place, _name, _trophies)
 DESCRIBE(LeadersBehaviour, Base<UIBehaviourBase>, _resetTimer, _resetValue, _previousSeasonLeaders)
 DESCRIBE(PlayerLeadersBehaviour, Base<LeadersBehaviour>)
 
-static SeasonControllerClient& Season() { return *VillageSessionClient::Current()->SeasonController; }
+static SeasonControllerClient& Season() { return *PlayersVillage().SeasonController; }
 
 // ---- A ranking
 

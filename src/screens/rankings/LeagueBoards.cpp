@@ -6,6 +6,7 @@
 #include "base/Describe.h"
 #include "base/RecordJson.h"
 #include "client/battle/session/HostLog.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
@@ -30,7 +31,6 @@ DESCRIBE(LeagueResetMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, Sil
 DESCRIBE(LeagueResetMessageBoard, Base<ZRMessageBoardPanel>, _metascore, _trophies, _silver, _leagueNumber, _leagueName,
          _leagueIcon)
 
-static VillageSessionClient& PlayersVillage() { return *VillageSessionClient::Current(); }
 static LeagueControllerClient& League() { return PlayersVillage().LeagueController(); }
 static void Write(const engine::Handle<ZRText>& label, int32_t number) { label->SetText(base::ToText(number)); }
 
@@ -148,7 +148,7 @@ void Reward::OnCollectButtonClicked() {
     message->AdViewed = m_adViewed;
     message->LeagueReward = reward;
     PlayersVillage().SendToHost(message);
-    PlayersVillage().VillageController->ApplyLeagueReward(reward, {});
+    Village().ApplyLeagueReward(reward, {});
     if (m_adViewed) PlayersVillage().AdsController->TakeExtraLeagueReward(reward);
 
     HeaderPanel* const header = HeaderPanel::Current();

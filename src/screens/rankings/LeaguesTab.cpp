@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "client/village/LeagueControllerClient.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
@@ -71,14 +72,14 @@ void Tab::OnPanelShown() {
 }
 
 void Tab::OpenPlayerLeague() {
-    m_leagues[VillageSessionClient::Current()->LeagueController().LeagueNumber()]->Toggle().SetChecked(true);
+    m_leagues[PlayersVillage().LeagueController().LeagueNumber()]->Toggle().SetChecked(true);
     StartRoutine(ScrollToPlayer());
 }
 
 /// Once everything has its place.
 engine::Routine<> Tab::ScrollToPlayer() {
     co_await engine::NextFrame();
-    const auto& own = m_leagues[VillageSessionClient::Current()->LeagueController().LeagueNumber()];
+    const auto& own = m_leagues[PlayersVillage().LeagueController().LeagueNumber()];
     ScrollRectExtensions::ScrollTo(*_leaguesScrollRect, *own->GetObject().Get<engine::Rectangle>(), 1);
     _leagueBehaviour->ToPlayerPosition();
 }

@@ -6,8 +6,8 @@
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "client/battle/session/HostLog.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/SubpanelsContainer.h"
 
@@ -31,9 +31,8 @@ DESCRIBE(PlayerTitlePanel, Base<VillagePanel>, m_titlesScrollList, m_scrollList,
          m_nextVipStatusTitle, m_nextVipStatusTitleHeader, m_vipPointsCount, m_playerTitleDescription, m_needFindMe,
          OPERATION(OnFindMeButtonClick), OPERATION(OnCloseClick))
 
-static VillageControllerClient& Village() { return *VillageSessionClient::Current()->VillageController; }
 static VIPStatus PlayersStatus() { return BalanceManager::Instance().GetVIPStatusByVIPPoints(Village().VIPPoints()); }
-static std::string Grouped(int32_t number) { return StringUtils::FormatNumberByDigitNumber(number, 3); }
+static std::string Points(int32_t number) { return StringUtils::FormatNumberByDigitNumber(number, 3); }
 
 // ---- A title
 
@@ -158,7 +157,7 @@ void Screen::UpdateCurrentTitle() {
     for (const auto& part :
          {&m_nextVipStatusTitle->GetObject(), &m_progressBar->GetObject(), m_playerTitleDescription.Get()})
         part->SetActive(bool(next));
-    m_vipPointsCount->SetText(Grouped(points) + (next ? " / " + Grouped(next->VIPPointsCount) : ""));
+    m_vipPointsCount->SetText(Points(points) + (next ? " / " + Points(next->VIPPointsCount) : ""));
     if (!next) return;
     m_nextVipStatusTitle->SetText(TextProvider::GetVIPStatusTitle(next->VIPStatus));
     m_progressBar->SetValue(float(points) / float(next->VIPPointsCount));

@@ -8,6 +8,7 @@
 #include "async/TaskFunctions.h"
 #include "base/Describe.h"
 #include "client/village/LeagueControllerClient.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/workflow/ITutorialFlow.h"
@@ -44,8 +45,6 @@ DESCRIBE(BattleResultsPanel, Base<ZROverlayPanel>, m_menuShade, _blessingText, _
          _flyTextRewardTrophyNegative, _flyTextRewardGold, _flyTextRewardSilver, _goldRewardPoint, _silverRewardPoint,
          OPERATION(OnCloseButtonClick))
 
-static VillageControllerClient& Village() { return *VillageSessionClient::Current()->VillageController; }
-static const ZR_Core::Managers::BalanceManager& Balance() { return ZR_Core::Managers::BalanceManager::Instance(); }
 
 // ---- How it comes and goes
 
@@ -127,7 +126,7 @@ void Results::ShowPlayer() {
     _valorProgressAnimationController->SetInfo(
         Village().BattlePoints(), battle.BattlePoints + PlayerBattleRewardDesc->RaidReward.BattleReward.BattlePoints,
         0);
-    const auto& league = VillageSessionClient::Current()->LeagueController();
+    const auto& league = PlayersVillage().LeagueController();
     _trophiesProgressAnimationController->SetInfo(league.Trophies(), PlayerBattleRewardDesc->TotalTrophies(),
                                                   league.TotalBattles());
 }
@@ -187,7 +186,7 @@ void Results::ShowRaid(bool isShown) {
 
 /// His trophies are still those from before the battle, his battles aren't.
 void Results::ShowNextReward() {
-    const auto& controller = VillageSessionClient::Current()->LeagueController();
+    const auto& controller = PlayersVillage().LeagueController();
     const int32_t trophies = std::max(0, controller.Trophies() + PlayerBattleRewardDesc->TotalTrophies());
     const auto league = Balance().GetLeagueSettings(controller.TotalBattles(), trophies);
     const auto* const next =

@@ -1,11 +1,10 @@
 #include "screens/results/ProgressChains.h"
 
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
 #include "village/buildings/SmallBuildings.h"
 
-static const ZR_Core::Managers::BalanceManager& Balance() { return ZR_Core::Managers::BalanceManager::Instance(); }
 
 // ---- Trophies
 
@@ -33,8 +32,7 @@ PlayerValorProgress::Level PlayerValorProgress::GetPrev(const ZR_Core::PlayerLev
 // ---- A hero's
 
 int32_t CharacterValorProgress::HighestLevel() {
-    return Balance().GetCharacterMaxLevelByDrakar(
-        VillageSessionClient::Current()->VillageController->Drakkar().Level());
+    return Balance().GetCharacterMaxLevelByDrakar(Village().Drakkar().Level());
 }
 CharacterValorProgress::Level CharacterValorProgress::GetNext(const ZR_Core::CharacterLevelDesc& level) const {
     return Balance().GetCharacterLevelDescOrDefault(level.Level + 1);

@@ -11,7 +11,6 @@ DESCRIBE(TrophiesProgressAnimationController, Base<UIBehaviourBase>, _currentLea
          _progressLabelText, _progressText, _currentLevelImage, _nextLevelImage, _currentTrophiesSlider,
          _trophiesIncreaseSlider, _trophiesDecreaseSlider, _leagueUp, _animationDuration)
 
-static const ZR_Core::Managers::BalanceManager& Balance() { return ZR_Core::Managers::BalanceManager::Instance(); }
 
 void Trophies::SetInfo(int32_t beforeBattle, int32_t received, int64_t totalBattles) {
     _beforeBattleTrophies = beforeBattle;

@@ -2,8 +2,8 @@
 
 #include "base/Describe.h"
 #include "base/Rounding.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/records/CharacterRecords.h"
 #include "screens/results/LevelLook.h"
@@ -20,7 +20,6 @@ DESCRIBE(ValorProgressAnimationController, Base<ValorProgressAnimationController
 DESCRIBE(CharacterValorProgressAnimationController, Base<ValorProgressAnimationControllerBase>,
          _maxCharacterProgressObject, _levelUpEffectNext, _dice, _deltaValor)
 
-static const ZR_Core::Managers::BalanceManager& Balance() { return ZR_Core::Managers::BalanceManager::Instance(); }
 
 template <class T> static std::optional<int32_t> NumberOf(const T* level) {
     return level ? std::optional(level->Level) : std::nullopt;
@@ -88,8 +87,7 @@ void PlayersValor::SetLabelText(int32_t receivedValor, int32_t premiumBonusValor
                        LevelLook::Colored(ColorSettings->ProgressValorColor(), base::ToText(receivedValor));
     if (premiumBonusValor < 1)
         text += base::Format(" <color=#656565>(+{0})</color>",
-                             Balance().GetPremiumBonusForValorValue(
-                                 receivedValor, VillageSessionClient::Current()->VillageController->VIPPoints()));
+                             Balance().GetPremiumBonusForValorValue(receivedValor, Village().VIPPoints()));
     else
         text +=
             LevelLook::Colored(ColorSettings->PremiumProgressValorColor(), base::Format("(+{0})", premiumBonusValor));

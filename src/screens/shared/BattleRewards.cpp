@@ -1,8 +1,8 @@
 #include "screens/shared/BattleRewards.h"
 
 #include "app/texts/StringUtils.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "client/workflow/ITutorialFlow.h"
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
@@ -31,8 +31,8 @@ static std::string SilverText(const ZR_Core::BattleRewardDesc& reward, bool hasP
     if (reward.PremiumBonusSilver > 0) return with(BattleRewardsUtls::GreenColorHexValue, reward.PremiumBonusSilver);
     if (!hasPossibleBonus) return silver;
     return with(BattleRewardsUtls::GreyColorHexValue,
-                ZR_Core::Managers::BalanceManager::Instance().GetPremiumBonusForSilverValue(
-                    reward.Silver, VillageSessionClient::Current()->VillageController->VIPPoints()));
+                ZR_Core::Managers::BalanceManager::Instance().GetPremiumBonusForSilverValue(reward.Silver,
+                                                                                            Village().VIPPoints()));
 }
 
 void BattleRewardsUtls::Clear(engine::SceneObject& holder) {

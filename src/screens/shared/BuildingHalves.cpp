@@ -1,6 +1,7 @@
 // The ways into the halves of buildings.
 
 #include "app/utils/Assert.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/workflow/ITutorialFlow.h"
@@ -19,8 +20,6 @@
 using enum PanelSide;
 using enum SubpanelType;
 using ZR_Core::Managers::BalanceManager;
-
-static VillageController& Village() { return *VillageSessionClient::Current()->VillageController; }
 
 /// Chooses the first tab of its class that fits, also when it is on already.
 template <class Tab, class F> static void Select(UIToggleGroupBehaviour& tabs, F isWanted) {
@@ -94,7 +93,7 @@ void VillageSubpanels::OnKnorrToggleChanged(UIToggleBehaviour& toggle) {
     case KnorrPanelState::Cards:
         showSupplies();
         ShowSubpanelAsync(KnorrCardsStore, Right);
-        return VillageSessionClient::Current()->ViewNewCards();
+        return PlayersVillage().ViewNewCards();
     case KnorrPanelState::Ammunition: return ShowEquipment(Left), ShowSubpanelAsync(KnorrAmmunition, Right);
     case KnorrPanelState::Undefined: break;
     }
@@ -162,7 +161,7 @@ bool VillageSubpanels::IsFirstItemForRaid() {
     const auto& items = Village().InventoryEquip->Inventory();
     if (items.empty()) return false;
     const auto& recipe = *BalanceManager::Instance().AllRecipes[items.begin()->Value->BalanceID];
-    return std::ranges::none_of(Village().VillageBuildingsController->Arsenal().DrakkarCharacters(), [&](auto& hero) {
+    return std::ranges::none_of(Buildings().Arsenal().DrakkarCharacters(), [&](auto& hero) {
         return HasAnyFlag(recipe.CharacterViewTypes, ToCharacterViewTypeFlag(hero.Value->Type));
     });
 }
@@ -226,7 +225,7 @@ static BXList<StoreCharacterInfo> OffersOf(ComicsBundleType bundle) {
         offers.Add(StoreCharacterInfoUtils::CreateDefault(ToCharacterType(type)));
     };
     if (bundle != ComicsBundleType::AllCharacters) return add(ToPremiumCharacterType(bundle)), offers;
-    for (const auto type : Village().VillageBuildingsController->GreatHall().GetMissingPremiumCharacters()) add(type);
+    for (const auto type : Buildings().GreatHall().GetMissingPremiumCharacters()) add(type);
     if (offers.empty())
         throw BX::Core::AssertionException(
             "There are no non-bought premium characters, but player is attempting to buy ones.");

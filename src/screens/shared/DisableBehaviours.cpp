@@ -3,6 +3,7 @@
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "client/presentation/village/IDisabledBuildings.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "core/utils/Ask.h"
@@ -26,8 +27,8 @@ DESCRIBE(TutorialDisableBubbleBuildingBehaviour, Base<TutorialDisableBuildingBeh
 DESCRIBE(TaskDisableBehaviour, Base<UIBehaviourBase>, _requaredTask, _collider, _enabledDummy)
 DESCRIBE(TutorialTaskDisableBehaviour, Base<UIBehaviourBase>, _requaredTask, _buildingType, _collider)
 
-static TutorialController& Tutorial() { return *VillageSessionClient::Current()->TutorialController; }
-static TaskController& PlayerTasks() { return *VillageSessionClient::Current()->TaskController; }
+static TutorialController& Tutorial() { return *PlayersVillage().TutorialController; }
+static TaskController& PlayerTasks() { return *PlayersVillage().TaskController; }
 
 static void SetActive(const engine::Handle<engine::SceneObject>& object, bool isActive) {
     if (object) object->SetActive(isActive);
@@ -104,7 +105,7 @@ void TutorialDisableBuildingBehaviour::OnShowPrompt() {
 static int64_t ScoreOf(const ZR_Core::TaskDesc& task) {
     if (const auto* progress = PlayerTasks().GetProgressGeneralTask(task.ID)) return progress->CurrentScore;
     const bool isHiring = task.TaskType() == TaskType::GeneralTaskHireCharaters;
-    return isHiring ? VillageSessionClient::Current()->VillageController->Arsenal().TotalCharactersCount() : 0;
+    return isHiring ? Village().Arsenal().TotalCharactersCount() : 0;
 }
 
 void TutorialDisableBuildingBehaviour::ShowMessage() const {

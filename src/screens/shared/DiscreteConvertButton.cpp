@@ -2,6 +2,7 @@
 
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "protocol/metagame/TraderCommands.h"
@@ -31,7 +32,7 @@ void DiscreteConvertButton::SetDesc(const ZR_Core::DiscreteConversionDesc& desc)
 
 void DiscreteConvertButton::OnConvertClick() {
     auto& boards = UIMessageBoard::Instance();
-    const auto& village = *VillageSessionClient::Current()->VillageController;
+    const auto& village = Village();
     if (!village.HasResourceCount(ResourceType::Premium, m_desc.Source))
         return boards.ShowMessage(UIMessageBoardType::NotEnoughtGoldToConvertSilver);
     const Handler<> convert = [this] {

@@ -3,8 +3,8 @@
 #include "app/assets/AssetPathProvider.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "engine/input/Input.h"
 #include "engine/input/OnScreenKeyboard.h"
 #include "engine/ui/CanvasEvents.h"
@@ -22,8 +22,6 @@ DESCRIBE(ZRRenameCharacterMessageBoardSettings, Base<ZRMessageBoardPanelSettings
          IsPlayer, ResourceType, ResourceCount)
 DESCRIBE(ZRRenameCharacterMessageBoard, Base<ZRMessageBoardPanel>, m_characterNameInputField, m_optionsButton,
          m_contextMenuOpener, OPERATION(ShowContextMenu))
-
-static VillageControllerClient& Village() { return *VillageSessionClient::Current()->VillageController; }
 
 // ---- Somebody is hired
 

@@ -3,8 +3,8 @@
 #include "app/device/BXInfoHelperCombo.h"
 #include "app/profile/Profile.h"
 #include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "ui/manager/UIManager.h"
 
 namespace ZR_Client::UI {
@@ -45,7 +45,7 @@ void UpdateNotification::UpdateSettings(OneTimeNotificationType type, std::strin
 }
 
 bool PlayArenaNotification::IsActive() const {
-    const auto& village = *VillageSessionClient::Current()->VillageController;
+    const auto& village = ::Village();
     return village.PlayerStatisticDesc.GetTotalBattlesAtArena(_arenaType) == 0;
 }
 

@@ -3,6 +3,7 @@
 #include "app/assets/AssetPathProvider.h"
 #include "app/texts/StringUtils.h"
 #include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/SubpanelsContainer.h"
@@ -16,8 +17,6 @@ using ZR_Client::UI::ContextMenu::ContextButtonSettings;
 using ZR_Client::UI::ContextMenu::ContextButtonSettingsUtils;
 using ZR_Client::Utils::StringUtils;
 using ZR_Core::ExtendedPlayerInfo;
-
-static VillageSessionClient& Session() { return *VillageSessionClient::Current(); }
 
 namespace ZR_Client::UI::Village {
 
@@ -34,7 +33,7 @@ void UIPlayerInfo::SetInfo(const ZR_Core::IPlayerInfo& player) {
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
     _playerLevel->SetText(base::ToText(balance.GetPlayerLevelByPoints(player.BattlePoints)));
     FontReplacementSettings::ShowPlayerName(*_playerName, player.Name, _premiumFontReplacementSettings,
-                                            player.IsBattlePassPremium, player.AccountId == Session().AccountID);
+                                            player.IsBattlePassPremium, player.AccountId == PlayersVillage().AccountID);
     if (_playerClanName && player.Clan) _playerClanName->SetText(player.Clan->ClanName.value_or(""));
     const auto show = [](const auto& labels, const std::string& text) {
         for (const auto& label : labels) label->SetText(text);
@@ -59,17 +58,18 @@ void UILeaderboardPlace::SetInfo(int32_t place, int32_t change) {
 
 static bool CanBe(ContextItemType kind, const ExtendedPlayerInfo& player) {
     switch (kind) {
-    case ContextItemType::AddFriend: return Session().CanAddFriend(player);
+    case ContextItemType::AddFriend: return PlayersVillage().CanAddFriend(player);
     case ContextItemType::RemoveFriend:
-        return player.AccountId != Session().AccountID && Session().HasFriend(player.AccountId);
+        return player.AccountId != PlayersVillage().AccountID && PlayersVillage().HasFriend(player.AccountId);
     case ContextItemType::ShowStatistick: return VillageSubpanels::Exists(SubpanelType::ProfilePlayerStatistics);
     default: return false;
     }
 }
 
 static void Do(ContextItemType kind, const ExtendedPlayerInfo& player, StatisticsOpenerType opener, Panel& panel) {
-    if (kind == ContextItemType::AddFriend) return Session().InviteFriend(player.AccountId);
-    if (kind == ContextItemType::RemoveFriend) return Session().RemoveFriendFromClient(player.AccountId, player.Name);
+    if (kind == ContextItemType::AddFriend) return PlayersVillage().InviteFriend(player.AccountId);
+    if (kind == ContextItemType::RemoveFriend)
+        return PlayersVillage().RemoveFriendFromClient(player.AccountId, player.Name);
     PanelExtentions::ProcessTaskAsync(panel, [id = player.AccountId, opener](auto token) {
         return VillageSubpanels::ShowStatisticsAsync(id, opener, token);
     });
@@ -128,7 +128,7 @@ void Row::SetPlayerInfo(const ZR_Core::LeaderboardPlayerInfo& player, bool isTro
     OnSelect(false);
 }
 
-bool Row::IsLocalPlayer() const { return m_player.AccountId == Session().PlayerDesc.AccountID; }
+bool Row::IsLocalPlayer() const { return m_player.AccountId == PlayersVillage().PlayerDesc.AccountID; }
 
 void Row::OnSelect(bool isSelected) {
     _infoButton->GetObject().SetActive(isSelected);

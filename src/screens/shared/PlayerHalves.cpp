@@ -2,6 +2,7 @@
 
 #include "app/profile/Profile.h"
 #include "client/village/BattlePassControllerClient.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/RateInfoControllerClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
@@ -20,8 +21,6 @@ using enum PanelSide;
 using enum SubpanelType;
 using ZR_MultiplayerCore::CmdGetPlayerStatisticInfoAnswerDesc;
 
-static VillageSessionClient& Session() { return *VillageSessionClient::Current(); }
-
 // ---- The profile
 
 void VillageSubpanels::ShowProfileFull(bool showWithNameArrow) {
@@ -35,14 +34,14 @@ void VillageSubpanels::ShowProfileFull(bool showWithNameArrow) {
 
 void VillageSubpanels::ShowProfile() {
     Tell<IProfilePlayerSubpanel>(ProfilePlayer, Left, [](auto& player) {
-        player.SetPlayer(Session().PlayerDesc, Session().BattlePassController().IsPremium());
+        player.SetPlayer(PlayersVillage().PlayerDesc, PlayersVillage().BattlePassController().IsPremium());
     });
     ShowAnew(Left, ProfilePlayer);
 }
 
 void VillageSubpanels::ShowAccount() {
     Tell<IProfileAccountSubpanel>(ProfileAccount, Right,
-                                  [](auto& account) { account.SetAccount(Session().AccountDesc); });
+                                  [](auto& account) { account.SetAccount(PlayersVillage().AccountDesc); });
     ShowAnew(Right, ProfileAccount);
 }
 
@@ -90,7 +89,7 @@ ClosedPanelType VillageSubpanels::GetClosedPanelByOpenerType(StatisticsOpenerTyp
 }
 
 void VillageSubpanels::ShowPlayerStatistics(ClosedPanelType closedPanel) {
-    const auto& village = *Session().VillageController;
+    const auto& village = Village();
     const auto& items = *village.InventoryEquip;
     const auto& buildings = *village.VillageBuildingsController;
     const auto heroes = base::Make<HeroesOfPlayer>();
@@ -99,9 +98,9 @@ void VillageSubpanels::ShowPlayerStatistics(ClosedPanelType closedPanel) {
     heroes->EquipmentItems = items.EquipmentItems();
     heroes->DefaultItemIds = items.DefaultItemIds();
     heroes->DrakkarLevel = buildings.GetBuilding(VillageBuildingType::Drakkar).Level();
-    ShowStartStatistics({Session().PlayerDesc, village.PlayerVillageStatisticDesc, village.PlayerStatisticDesc,
-                         Session().RateInfoControllerClient->LikesCount(),
-                         Session().BattlePassController().IsPremium()},
+    ShowStartStatistics({PlayersVillage().PlayerDesc, village.PlayerVillageStatisticDesc, village.PlayerStatisticDesc,
+                         PlayersVillage().RateInfoControllerClient->LikesCount(),
+                         PlayersVillage().BattlePassController().IsPremium()},
                         heroes, closedPanel);
 }
 
@@ -141,7 +140,7 @@ void VillageSubpanels::ShowStartStatistics(const ShownStatistics& statistics, co
                                            ClosedPanelType closedPanel) {
     m_needSelectHolder = m_leftHolder;
     ShowPlayerStatisticsSubpanel(statistics, closedPanel);
-    ShowArsenalOtherCharacters(heroes, statistics.Player.AccountID != Session().PlayerDesc.AccountID);
+    ShowArsenalOtherCharacters(heroes, statistics.Player.AccountID != PlayersVillage().PlayerDesc.AccountID);
 }
 
 void VillageSubpanels::ShowPlayerStatisticsSubpanel(const ShownStatistics& statistics, ClosedPanelType closedPanel) {
@@ -179,8 +178,8 @@ using Answer = base::Ref<CmdGetPlayerStatisticInfoAnswerDesc>;
 
 static Duskel::Async::Task<> AskFor(StatisticsOpenerType opener, int32_t accountID, std::function<void()> onLoaded,
                                     base::CancellationToken token) {
-    const Answer answer = co_await Session().GetPlayerStatisticInfo(accountID, token);
-    co_await Session().UpdatePlayerStatistic(answer->StatisticInfo.AccountID, token);
+    const Answer answer = co_await PlayersVillage().GetPlayerStatisticInfo(accountID, token);
+    co_await PlayersVillage().UpdatePlayerStatistic(answer->StatisticInfo.AccountID, token);
     if (auto* const container = SubpanelsContainer::Current())
         container->HideAllPanels([=](const engine::Handle<Panel>&) {
             VillageSubpanels::Open([=](VillageSubpanels& halves) { halves.ShowStatistics(opener, *answer); });
@@ -196,7 +195,7 @@ void VillageSubpanels::ShowStatistics(::Panel& source, StatisticsOpenerType open
 
 Duskel::Async::Task<> VillageSubpanels::ShowStatisticsAsync(int32_t playerID, StatisticsOpenerType opener,
                                                             base::CancellationToken token) {
-    const Answer answer = co_await Session().GetPlayerStatisticInfo(playerID, token);
+    const Answer answer = co_await PlayersVillage().GetPlayerStatisticInfo(playerID, token);
     const bool isOther = answer->StatisticInfo.AccountID != Profile::Instance().AuthenticationSettings.PlayerID;
     Open([=](VillageSubpanels& halves) {
         isOther ? halves.ShowStatistics(opener, *answer) : halves.ShowPlayerStatistics(opener);

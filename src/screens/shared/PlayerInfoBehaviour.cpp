@@ -6,6 +6,7 @@
 #include "base/Describe.h"
 #include "client/village/BattlePassControllerClient.h"
 #include "client/village/LeagueControllerClient.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
@@ -23,21 +24,20 @@ DESCRIBE(PlayerInfoBehaviour, Base<UIBehaviourBase>, _contextMenuOpener, m_name,
          _avatarCanvasGroup, m_vipStatusIcons, _playerContextMenuItems, _premiumFontReplacementSettings,
          OPERATION(ShowContextMenu))
 
-static VillageSessionClient& Session() { return *VillageSessionClient::Current(); }
-
 static void Write(const engine::Handle<ZRText>& label, const std::string& text) {
     if (label) label->SetText(text);
 }
 
 void PlayerInfoBehaviour::OnInit() {
     using Self = PlayerInfoBehaviour;
-    auto& village = *Session().VillageController;
-    m_subscriptions.Add(Session().EventChangeNameAnswer, Method<&Self::OnChangeNameAnswer>(this));
+    auto& village = ::Village();
+    m_subscriptions.Add(PlayersVillage().EventChangeNameAnswer, Method<&Self::OnChangeNameAnswer>(this));
     m_subscriptions.Add(village.EventBattlePointsChanged, Method<&Self::OnBattlePointsChanged>(this));
     m_subscriptions.Add(village.EventVIPPointsChanged, Method<&Self::OnVIPPointsChanged>(this));
-    m_subscriptions.Add(Session().BattlePassController().EventOnRefresh, Method<&Self::OnBattlePassRefresh>(this));
-    m_subscriptions.Add(Session().EventChangeBattleGroupReadyState, Method<&Self::OnChangeReadyState>(this));
-    m_subscriptions.Add(Session().EventChangeAdminBattleGroup, Method<&Self::OnChangeAdminBattleGroup>(this));
+    m_subscriptions.Add(PlayersVillage().BattlePassController().EventOnRefresh,
+                        Method<&Self::OnBattlePassRefresh>(this));
+    m_subscriptions.Add(PlayersVillage().EventChangeBattleGroupReadyState, Method<&Self::OnChangeReadyState>(this));
+    m_subscriptions.Add(PlayersVillage().EventChangeAdminBattleGroup, Method<&Self::OnChangeAdminBattleGroup>(this));
     m_subscriptions.Add(Profile::Instance().MiscSettings.EventVillageTitleDisplayChanged,
                         Method<&Self::OnVillageTitleDisplayChanged>(this));
     if (const auto group = GetObject().GetBelow<IBattleGroupView>(engine::Inactive::Included))
@@ -49,22 +49,20 @@ void PlayerInfoBehaviour::OnInit() {
 
 void PlayerInfoBehaviour::RefreshPlayerInfo() {
     OnBattlePassRefresh();
-    Write(m_name, Session().PlayerName());
-    Write(m_trophiesCount, StringUtils::FormatNumberByDigitNumber(Session().LeagueController().Trophies(), 3));
+    Write(m_name, PlayersVillage().PlayerName());
+    Write(m_trophiesCount, StringUtils::FormatNumberByDigitNumber(PlayersVillage().LeagueController().Trophies(), 3));
     OnBattlePointsChanged();
 }
 
-void PlayerInfoBehaviour::OnBattlePointsChanged() {
-    Write(m_level, base::ToText(Session().VillageController->Level()));
-}
+void PlayerInfoBehaviour::OnBattlePointsChanged() { Write(m_level, base::ToText(::Village().Level())); }
 
 void PlayerInfoBehaviour::OnChangeNameAnswer(TextMessage result, const std::string&) {
-    if (result == TextMessage::None) Write(m_name, Session().PlayerName());
+    if (result == TextMessage::None) Write(m_name, PlayersVillage().PlayerName());
 }
 
 void PlayerInfoBehaviour::OnBattlePassRefresh() {
     if (m_name && _premiumFontReplacementSettings)
-        _premiumFontReplacementSettings->SwapFont(*m_name, Session().BattlePassController().IsPremium());
+        _premiumFontReplacementSettings->SwapFont(*m_name, PlayersVillage().BattlePassController().IsPremium());
 }
 
 void PlayerInfoBehaviour::UpdateVipStatus() {
@@ -74,7 +72,7 @@ void PlayerInfoBehaviour::UpdateVipStatus() {
         return ShowVipStatus(ZR_Core::VIPStatus::Karl);
     }
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
-    const int32_t points = Session().VillageController->VIPPoints();
+    const int32_t points = ::Village().VIPPoints();
     const ZR_Core::VIPStatus status = balance.GetVIPStatusDescByVIPPoints(points)->VIPStatus;
     const auto next = balance.TryGetNextVIPStatusDescByVIPPoints(points);
     if (m_vipPointsDummy) m_vipPointsDummy->SetActive(bool(next));
@@ -93,15 +91,15 @@ void PlayerInfoBehaviour::ShowVipStatus(ZR_Core::VIPStatus status) const {
 // ---- His battle group
 
 void PlayerInfoBehaviour::OnGroupViewUpdated() {
-    const bool isInGroup = Session().VillageController->IsInBattleGroup();
+    const bool isInGroup = ::Village().IsInBattleGroup();
     if (m_name) m_name->SetOn(!isInGroup); // the view has all names
-    if (_adminIndicator) _adminIndicator->SetActive(isInGroup && Session().IsGroupAdmin());
+    if (_adminIndicator) _adminIndicator->SetActive(isInGroup && PlayersVillage().IsGroupAdmin());
     UpdateReadyState();
 }
 
 void PlayerInfoBehaviour::UpdateReadyState() {
-    const bool isReady = Session().VillageController->IsInBattleGroup() &&
-                         Session().IsPlayerReadyForBattleInBattleGroup(Session().PlayerDesc.AccountID);
+    const bool isReady = ::Village().IsInBattleGroup() &&
+                         PlayersVillage().IsPlayerReadyForBattleInBattleGroup(PlayersVillage().PlayerDesc.AccountID);
     if (_readyIndicator) _readyIndicator->SetActive(isReady);
     if (_avatarCanvasGroup) _avatarCanvasGroup->Opacity = isReady ? 0.5f : 1;
 }
@@ -124,8 +122,8 @@ static bool IsProfileShown() {
 }
 
 std::optional<ContextButtonSettings> PlayerInfoBehaviour::OptionOf(ContextItemType type) {
-    const bool isInGroup = Session().VillageController->IsInBattleGroup();
-    const auto& group = Session().BattleGroup;
+    const bool isInGroup = ::Village().IsInBattleGroup();
+    const auto& group = PlayersVillage().BattleGroup;
     const auto option = [&](Handler<> action) { return ContextButtonSettings{GetContentItemName(type), action}; };
     switch (type) {
     case ContextItemType::InviteToBattleGroup:
@@ -136,7 +134,7 @@ std::optional<ContextButtonSettings> PlayerInfoBehaviour::OptionOf(ContextItemTy
     case ContextItemType::LeaveGroup:
         if (!isInGroup) return {};
         return option([] {
-            if (Session().VillageController->IsInBattleGroup()) Session().LeaveBattleGroup();
+            if (::Village().IsInBattleGroup()) PlayersVillage().LeaveBattleGroup();
         });
     case ContextItemType::OpenProfile:
         if (IsProfileShown() || !VillageSubpanels::Exists(SubpanelType::ProfilePlayer)) return {};

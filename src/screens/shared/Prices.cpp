@@ -3,6 +3,7 @@
 #include "app/assets/AssetPathProvider.h"
 #include "app/texts/StringUtils.h"
 #include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "ui/manager/UIManager.h"
@@ -19,7 +20,7 @@ void PriceBehaviour::SetInfo(int32_t price, ResourceType resourceType, bool useE
     if (_resourceImage) SetSprite(_resourceImage, AssetPathProvider::MoneyIcon(resourceType));
     if (!useEnoughResourceColor) return;
     const auto& colors = UIManager::Instance().ColorSettings();
-    const auto& village = *VillageSessionClient::Current()->VillageController;
+    const auto& village = ::Village();
     const bool canPay = village.HasEnoughtResourceOrEquivalentPremium(resourceType, price);
     _price->SetStyleColor(canPay ? colors.GetEnoughMoney() : colors.GetNoEnoughMoney());
 }

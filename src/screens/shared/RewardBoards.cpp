@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "client/village/BattlePassControllerClient.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
 #include "game/data/records/Rewards.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -14,7 +15,7 @@ DESCRIBE(BattlePassRewardChoiceMessageBoard, Base<SeasonRewardBoard>, _choiceBeh
 
 void SeasonRewardBoard::Show() {
     ZRMessageBoardPanel::Show();
-    m_season.Add(VillageSessionClient::Current()->BattlePassController().EventOnSeasonRefresh,
+    m_season.Add(PlayersVillage().BattlePassController().EventOnSeasonRefresh,
                  [] { UIMessageBoard::Instance().HidePanel(); });
 }
 

@@ -3,8 +3,8 @@
 #include "app/assets/AssetPathProvider.h"
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
 #include "village/heroes/Arsenal.h"
 #include "village/rewards/RewardKinds.h"
@@ -195,7 +195,7 @@ RewardLook RewardLook::Of(CharacterType hero) {
     return Of(TextProvider::GetCharacterName(hero), std::string(), Paths::CharacterBigIcon(hero), ItemQuality::Blue);
 }
 RewardLook RewardLook::Of(const CharacterRewardDesc& hero) {
-    const auto& arsenal = VillageSessionClient::Current()->VillageController->Arsenal();
+    const auto& arsenal = Village().Arsenal();
     if (IsPremium(hero.CharacterType) && hero.UseResourceEquivalent && arsenal.HasCharacterOfType(hero.CharacterType))
         return Of(hero.ResourceEquivalent.Type, hero.ResourceEquivalent.Count);
     RewardLook look = Of(TextProvider::GetCharacterName(hero.CharacterType), std::string(),
@@ -205,7 +205,7 @@ RewardLook RewardLook::Of(const CharacterRewardDesc& hero) {
 }
 RewardLook RewardLook::Of(const ValorRewardDesc& valor, Amount amount) {
     try {
-        const CharacterDesc& hero = HeroFor(valor, VillageSessionClient::Current()->VillageController->Arsenal());
+        const CharacterDesc& hero = HeroFor(valor, Village().Arsenal());
         return Of(TextProvider::GetCharacterName(hero), std::move(amount), PictureOf(RewardType::Valor));
     } catch (const base::Exception&) { // he has gone
         return OfValor(std::move(amount));

@@ -1,15 +1,11 @@
 #include "screens/shared/StoreCharacterInfoUtils.h"
 
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
 #include "village/buildings/VillageBuildingsController.h"
 #include "village/heroes/Arsenal.h"
 #include "village/heroes/GreatHall.h"
-
-static const VillageBuildingsController& Buildings() {
-    return *VillageSessionClient::Current()->VillageController->VillageBuildingsController;
-}
 
 StoreCharacterInfo StoreCharacterInfoUtils::CreateDefault(CharacterType type) {
     StoreCharacterInfo info{.CharacterType = type,

@@ -3,6 +3,7 @@
 #include "app/texts/StringExt.h"
 #include "app/texts/StringUtils.h"
 #include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
@@ -19,8 +20,6 @@ DESCRIBE(UpgradeBuildingBehaviour, Base<UIBehaviourBase>, m_startUpgradeBlock, m
          m_comingSoonBlock, m_upgradeLabel, m_timeToUpgrade, m_ordinaryCost, m_upgradeCost, m_upgradingTimer,
          m_taskArrow, OPERATION(OnUpgradeButtonClick), OPERATION(OnFinishUpgradeButtonClick),
          OPERATION(OnCancelUpgradeButtonClick))
-
-static VillageControllerClient& Village() { return *VillageSessionClient::Current()->VillageController; }
 
 static auto NextLevelOf(const VillageBuilding& building) {
     return BalanceManager::Instance().GetBuildingUpgradeDesc(building.BuildingType(), building.Level());
@@ -135,7 +134,7 @@ void UpgradeBuildingBehaviour::StartBuildingUpgrade() {
 void UpgradeBuildingBehaviour::Begin() {
     const base::DateTime now = GameTime();
     m_building->StartUpgrade();
-    VillageSessionClient::Current()->BuildingStartUpgrade(*m_building, now);
+    PlayersVillage().BuildingStartUpgrade(*m_building, now);
 }
 
 // ---- While it goes on. By the time the player has answered, it may have ended.
@@ -158,7 +157,7 @@ void UpgradeBuildingBehaviour::FinishNow() {
     if (!m_building->IsUpgrading()) return;
     const auto building = m_building;
     base::Ref(building->UpgradeProcess())->FinishInstantly(false);
-    VillageSessionClient::Current()->FinishUpgradeProcessInstantly(*building);
+    PlayersVillage().FinishUpgradeProcessInstantly(*building);
 }
 
 void UpgradeBuildingBehaviour::OnCancelUpgradeButtonClick() {
@@ -172,5 +171,5 @@ void UpgradeBuildingBehaviour::Cancel() {
     if (!m_building->IsUpgrading()) return;
     const auto building = m_building;
     building->CancelUpgrade(false);
-    VillageSessionClient::Current()->CancelBuildingUpgrade(*building);
+    PlayersVillage().CancelBuildingUpgrade(*building);
 }

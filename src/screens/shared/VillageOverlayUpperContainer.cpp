@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "client/connection/MultiPlayerManager.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "core/utils/Ask.h"
@@ -73,7 +74,7 @@ void Container::OnFinishShowPanelAsync(bool isAborted) {
 
 // ---- The battle that the player is offered
 
-static int32_t PlayerID() { return VillageSessionClient::Current()->VillageController->AccountID; }
+static int32_t PlayerID() { return Village().AccountID; }
 
 void Container::OnBattleQueueTeamsCreated(bool) {
     if (UIMessageBoard::Instance().IsCurrentPanelImportant()) return;

@@ -3,6 +3,7 @@
 #include "app/assets/AssetProvider.h"
 #include "app/ticking/EngineAsync.h"
 #include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "engine/resources/Resources.h"
@@ -251,6 +252,6 @@ bool VillageSubpanels::IsInGreatHall() {
 bool VillageSubpanels::HasArsenalTabs(const Subpanel& next) {
     if (!IsInGreatHall()) return false;
     if (const auto* half = dynamic_cast<const Half*>(&next); half && !half->HasArsenalTabs()) return false;
-    const auto& village = *VillageSessionClient::Current()->VillageController;
+    const auto& village = Village();
     return village.IsRaidAvalible() || village.VillageBuildingsController->Arsenal().RaidCharactersCount() > 0;
 }

@@ -3,6 +3,7 @@
 #include "app/texts/StringUtils.h"
 #include "base/Describe.h"
 #include "client/battle/session/HostLog.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
 #include "engine/template/Instantiate.h"
 #include "protocol/metagame/AdvertCommands.h"
@@ -20,7 +21,6 @@ DESCRIBE(AdTaskScrollItem, Base<ZRScrollListItem>, _numberText, _watchButtonDumm
          OPERATION(OnWatchAdButtonClicked), OPERATION(OnCollectButtonClicked))
 DESCRIBE(AdsTaskTab, Base<UITabBehaviour>, _scrollList, _itemPrototype, _timeToRefresh)
 
-static VillageSessionClient& PlayersVillage() { return *VillageSessionClient::Current(); }
 static const ZR_Core::AdsDesc& Adverts() { return PlayersVillage().AdsController->Desc(); }
 
 template <class T> static void Tell(int32_t index) {

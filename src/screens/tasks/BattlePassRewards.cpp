@@ -1,6 +1,7 @@
 #include "screens/tasks/BattlePassRewards.h"
 
 #include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "screens/shared/EarnedRewards.h"
@@ -20,9 +21,7 @@ DESCRIBE(BattlePassRewardsBehaviour, Base<BattlePassWidget>, _qualityColorMapper
 
 // ---- Any widget
 
-BattlePassControllerClient& BattlePassWidget::BattlePassController() {
-    return VillageSessionClient::Current()->BattlePassController();
-}
+BattlePassControllerClient& BattlePassWidget::BattlePassController() { return PlayersVillage().BattlePassController(); }
 
 void BattlePassWidget::OnInit() {
     m_subscriptions.Add(BattlePassController().EventOnRefresh, Method<&BattlePassWidget::Refresh>(this));
@@ -89,7 +88,7 @@ void Row::OnTakeClicked(bool isPremium) {
     const auto* const level = Level();
     if (!level || BattlePassController().CanTakeReward(level->Level, isPremium) != BattlePassError::NoError) return;
     const auto& reward = isPremium ? *level->PremiumReward : *level->FreeReward;
-    const Arsenal& arsenal = VillageSessionClient::Current()->VillageController->Arsenal();
+    const Arsenal& arsenal = Village().Arsenal();
     if (reward.Type() == RewardType::Character && !arsenal.HasEmptySlot())
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughCharacterSlots);
     EarnedRewards::Offer(reward, [row = engine::Handle(*this), isPremium](std::optional<int32_t> choice) {

@@ -5,8 +5,8 @@
 #include "app/texts/TextProvider.h"
 #include "app/ticking/EngineAsync.h"
 #include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "screens/tasks/BattlePassBoards.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -162,7 +162,7 @@ void SkipLevel::TrySkip() {
     if (error == BattlePassError::NoError) return Skip();
     if (error != BattlePassError::NotEnoughResources) throw base::ArgumentOutOfRangeException(base::EnumText(error));
     const ResourceType type = pass.OpenLevelResourceType();
-    const int32_t held = VillageSessionClient::Current()->VillageController->GetResourceCount(type);
+    const int32_t held = Village().GetResourceCount(type);
     UIMessageBoard::Instance().ShowNotEnoughResourceMessage(type, pass.OpenLevelCost() - held, "",
                                                             [self = engine::Handle(*this)] {
                                                                 if (self && self->Panel()) self->Skip();

@@ -2,6 +2,7 @@
 
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "engine/template/Instantiate.h"
@@ -54,7 +55,7 @@ void DailyRewardItem::UpdateInfo(int32_t day, bool isTaken, bool isCurrent) {
 float DailyRewardItem::IconSize() const {
     const auto* const hero = dynamic_cast<const ZR_Core::CharacterRewardDesc*>(m_reward.Desc.BalanceDesc.Get());
     if (!hero) return 1;
-    const Arsenal& arsenal = VillageSessionClient::Current()->VillageController->Arsenal();
+    const Arsenal& arsenal = Village().Arsenal();
     const bool isMoney = hero->UseResourceEquivalent && IsPremium(hero->CharacterType) &&
                          arsenal.HasCharacterOfType(hero->CharacterType);
     return isMoney ? 1 : _characterMultiplier;
@@ -65,9 +66,7 @@ float DailyRewardItem::IconSize() const {
 static const BXList<DailyRewardBalanceDesc>& Rewards() {
     return ZR_Core::Managers::BalanceManager::Instance().DailyRewards->Rewards;
 }
-static const ZR_Core::DailyRewardsDesc& Progress() {
-    return VillageSessionClient::Current()->PlayerDesc.DailyRewardsDesc;
-}
+static const ZR_Core::DailyRewardsDesc& DaysSoFar() { return PlayersVillage().PlayerDesc.DailyRewardsDesc; }
 
 void Board::OnInit() {
     ZRMessageBoardPanel::OnInit();
@@ -86,19 +85,19 @@ void Board::OnInit() {
 void Board::Show() {
     ZRMessageBoardPanel::Show();
     for (int32_t day = 1; day <= m_dailyRewardItems.Count(); ++day)
-        m_dailyRewardItems[day - 1]->UpdateInfo(day, Progress().RewardsTaken >= day, Progress().DaysPassed == day);
+        m_dailyRewardItems[day - 1]->UpdateInfo(day, DaysSoFar().RewardsTaken >= day, DaysSoFar().DaysPassed == day);
 }
 
 void Board::ShowFinish() {
     ZRMessageBoardPanel::ShowFinish();
-    const auto& today = m_dailyRewardItems[std::clamp(Progress().DaysPassed, 1, m_dailyRewardItems.Count()) - 1];
+    const auto& today = m_dailyRewardItems[std::clamp(DaysSoFar().DaysPassed, 1, m_dailyRewardItems.Count()) - 1];
     ScrollRectExtensions::ScrollTo(*_scrollRect, *today->GetObject().Get<engine::Rectangle>(), 0);
 }
 
 void Board::ProcessResourceAnimations() {
     HeaderPanel* const header = HeaderPanel::Current();
     if (!header) return;
-    const ZR_Core::RewardDesc& taken = Rewards()[Progress().RewardsTaken - 1].Desc;
+    const ZR_Core::RewardDesc& taken = Rewards()[DaysSoFar().RewardsTaken - 1].Desc;
     const auto* const money = dynamic_cast<const ZR_Core::ChangeResourceCountRewardDesc*>(taken.BalanceDesc.Get());
     if (!money && taken.Type() != RewardType::Cards) return;
     using enum ResourceAnimationType;

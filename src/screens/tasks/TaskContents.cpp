@@ -3,6 +3,7 @@
 #include "app/texts/TextProvider.h"
 #include "app/utils/Assert.h"
 #include "client/village/BattlePassControllerClient.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
@@ -11,8 +12,6 @@
 #include "village/tasks/TaskController.h"
 
 using ZR_Core::RewardDesc;
-
-static VillageSessionClient& PlayersVillage() { return *VillageSessionClient::Current(); }
 
 // ---- What it says
 

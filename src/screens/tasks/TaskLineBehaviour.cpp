@@ -2,6 +2,7 @@
 
 #include "app/assets/AssetPathProvider.h"
 #include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
 #include "game/data/balance/TaskSettings.h"
 #include "screens/tasks/TaskContents.h"
@@ -17,8 +18,6 @@ DESCRIBE(TaskLineBehaviour, Base<UIBehaviourBase>, m_taskText, m_progress, m_tag
          m_completedIcon, m_tutorialIcon, m_buildingIcon, m_btnMove, m_btnReward, m_rewardButtonEffect,
          m_soundTakeReward, m_animation, OPERATION(OnMoveButtonClick), OPERATION(OnGetRewardButtonClick),
          OPERATION(OnCloseButtonClick))
-
-static VillageSessionClient& PlayersVillage() { return *VillageSessionClient::Current(); }
 
 /// None when there is nothing left of the tutorial.
 static base::Ref<Tasks::Task> ChooseTask() {

@@ -3,6 +3,7 @@
 #include "base/Describe.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/village/BattlePassControllerClient.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
 #include "screens/tasks/TaskContents.h"
 #include "screens/tasks/TaskWays.h"
@@ -18,8 +19,6 @@ DESCRIBE(TaskScrollItem, Base<ZRScrollListItem>, m_dummyRootObject, m_taskText, 
          m_timeLimitedSprite, m_btnMove, m_btnReward, m_btnChange, m_rewardButtonEffect, m_tutorialMoveButtonEffect,
          m_soundTakeReward, OPERATION(OnMoveButtonClick), OPERATION(OnGetRewardButtonClick),
          OPERATION(OnChangeButtonClick))
-
-static VillageSessionClient& PlayersVillage() { return *VillageSessionClient::Current(); }
 
 // ---- Life
 

@@ -3,6 +3,7 @@
 #include "app/profile/Profile.h"
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/TaskControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "game/data/balance/TaskSettings.h"
@@ -13,8 +14,6 @@
 DESCRIBE(TaskTab, Base<UITabBehaviour>, m_itemPath, m_premiumItemPath, m_scrollList, m_attentionIcon, m_empty)
 DESCRIBE(GeneralTaskTab, Base<TaskTab>)
 DESCRIBE(DailyTaskTab, Base<TaskTab>, m_changeTaskText, m_timer)
-
-static VillageSessionClient& PlayersVillage() { return *VillageSessionClient::Current(); }
 
 // ---- Any tab
 

@@ -2,6 +2,7 @@
 
 #include "client/connection/MultiPlayerManager.h"
 #include "client/lobby/BattleSearch.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
 #include "core/utils/Ask.h"
 #include "game/data/balance/TaskSettings.h"
@@ -74,7 +75,7 @@ void ToAccount(const Task&) {
     VillageSubpanels::Open([](auto& halves) { halves.ForceShowAccount(false); });
 }
 void ToMail(const Task&) {
-    if (VillageSessionClient::Current()->AccountDesc.Mail.empty())
+    if (PlayersVillage().AccountDesc.Mail.empty())
         VillageSubpanels::Open([](auto& halves) { halves.ForceShowAccount(true); });
 }
 void ToName(const Task&) {

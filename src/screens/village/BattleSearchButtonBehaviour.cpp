@@ -4,6 +4,7 @@
 #include "base/Describe.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/lobby/BattleSearch.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageCompleteProcessClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
@@ -17,7 +18,6 @@
 #include "village/session/TutorialController.h"
 
 using SearchButton = BattleSearchButtonBehaviour;
-using enum UIMessageBoardType;
 using ZR::MetagameService::BattleGroupReadyState;
 using namespace ZR_MultiplayerCore;
 
@@ -25,13 +25,12 @@ DESCRIBE(BattleSearchButtonBehaviour, Base<UIBehaviour>, _battleButton, _cancelB
          _battleWaitGroupLabelDummy, _battlePenaltyLabelDummy, _cancelNormalLabelDummy, _cancelAdvancedLabelDummy,
          _tutorialArrowDummy, _battlePenaltyTimer, _battleQueueTimer, OPERATION(OnClick))
 
-static VillageSessionClient& Village() { return *VillageSessionClient::Current(); }
 static BattleSearch& Search() { return MultiPlayerManager::Instance().BattleSearch(); }
 static void Tell(UIMessageBoardType board) { UIMessageBoard::Instance().ShowMessage(board); }
 
 /// In his battle group.
 static bool IsReady() {
-    const auto* me = Village().BattleGroup.Players.Find(Village().VillageController->AccountID);
+    const auto* me = PlayersVillage().BattleGroup.Players.Find(Village().AccountID);
     return me && me->ReadyForBattle;
 }
 
@@ -52,14 +51,15 @@ void SearchButton::OnInit() {
     follow(CmdCreateBattleGroupAnswer::EventExecute, updateLabels);
     follow(CmdAcceptInviteInGroupAnswer::EventExecute, updateLabels);
     follow(CmdPlayerReadyForBattleInBattleGroupSpecificAccount::EventExecute, updateLabels);
-    follow(Village().EventLeaveBattleGroup, updateLabels);
+    follow(PlayersVillage().EventLeaveBattleGroup, updateLabels);
     follow(servers.EventPlayerStartBattleGroupLobby, updateLabels);
     follow(Search().Queue.EventPenaltyStateChanged, updateLabels);
     follow(CmdBattleGroupReadyForBattle::EventExecute, [this](const auto& news) { OnBattleGroupReady(news->State); });
     follow(CmdBattleGroupClustersInfo::EventExecute, [](const auto& news) {
-        if (news->ClustersInfo == BattleClustersInfoType::ClustersInRegionNotExists) Tell(ClustersInRegionNotExists);
+        if (news->ClustersInfo == BattleClustersInfoType::ClustersInRegionNotExists)
+            Tell(UIMessageBoardType::ClustersInRegionNotExists);
     });
-    follow(Village().TutorialController->EventPackageFinished, [this](int32_t) { Refresh(); });
+    follow(PlayersVillage().TutorialController->EventPackageFinished, [this](int32_t) { Refresh(); });
 }
 
 void SearchButton::Tick() {
@@ -69,9 +69,9 @@ void SearchButton::Tick() {
 // ---- What it shows
 
 void SearchButton::Refresh() {
-    const auto& village = *Village().VillageController;
+    const auto& village = Village();
     const bool isNew = village.PlayerStatisticDesc.GetStatisticValue(StatisticsActionType::TotalBattles) == 0;
-    _tutorialArrowDummy->SetActive(isNew && Village().TutorialController->IsGreatHallCompleted());
+    _tutorialArrowDummy->SetActive(isNew && PlayersVillage().TutorialController->IsGreatHallCompleted());
     UpdateStateLabels();
     ShowFace(Search().IsSearchingForBattle());
 }
@@ -86,8 +86,8 @@ void SearchButton::ShowFace(bool isSearching) {
 
 void SearchButton::UpdateStateLabels() {
     const bool isPunished = Search().Queue.IsPenaltyActive();
-    const bool isWaiting = !isPunished && Village().VillageController->IsInBattleGroup() &&
-                           !Village().BattleGroup.ReadyForBattle && IsReady();
+    const bool isWaiting =
+        !isPunished && Village().IsInBattleGroup() && !PlayersVillage().BattleGroup.ReadyForBattle && IsReady();
     _battlePenaltyLabelDummy->SetActive(isPunished);
     _battleWaitGroupLabelDummy->SetActive(isWaiting);
     _battlePlayLabelDummy->SetActive(!isPunished && !isWaiting);
@@ -114,27 +114,29 @@ void SearchButton::OnSearchFailed() {
 
 void SearchButton::OnLobbyServerAvailable(bool isAvailable) {
     ShowFace(false);
-    if (isAvailable) return Village().VillageCompleteProcessClient->ShowLobbyServerBecameAvailable();
+    if (isAvailable) return PlayersVillage().VillageCompleteProcessClient->ShowLobbyServerBecameAvailable();
     UpdateStateLabels();
     if (!Search().IsSearchingForBattle()) return;
     Search().LeaveBattleQueue();
-    Tell(LobbyServerBecameUnavailable);
+    Tell(UIMessageBoardType::LobbyServerBecameUnavailable);
 }
 
 void SearchButton::OnBattleGroupReady(BattleGroupReadyState state) {
     switch (state) {
     case BattleGroupReadyState::CommunicationServerNotAvailable:
-        Tell(BattleGroupCommunicationServerNotAvailable);
+        Tell(UIMessageBoardType::BattleGroupCommunicationServerNotAvailable);
         break;
-    case BattleGroupReadyState::SomeoneConnectTimeout: Tell(BattleGroupSomeoneConnectTimeout); break;
+    case BattleGroupReadyState::SomeoneConnectTimeout:
+        Tell(UIMessageBoardType::BattleGroupSomeoneConnectTimeout);
+        break;
     case BattleGroupReadyState::SomeoneLeaveFindBattle:
-        if (IsReady()) Tell(BattleGroupSomeoneCancelFindbattle);
+        if (IsReady()) Tell(UIMessageBoardType::BattleGroupSomeoneCancelFindbattle);
         break;
     case BattleGroupReadyState::SomeoneNotAcceptBattle: OnMatchNotAccepted(IsReady()); break;
     case BattleGroupReadyState::SomeoneDisconnected:
-        if (IsReady()) Tell(BattleGroupSomeoneDisconnected);
+        if (IsReady()) Tell(UIMessageBoardType::BattleGroupSomeoneDisconnected);
         break;
-    case BattleGroupReadyState::SomeoneCancelBattle: Tell(BattleGroupSomeoneCancelBattle); break;
+    case BattleGroupReadyState::SomeoneCancelBattle: Tell(UIMessageBoardType::BattleGroupSomeoneCancelBattle); break;
     default: break;
     }
     UpdateStateLabels();
@@ -142,11 +144,12 @@ void SearchButton::OnBattleGroupReady(BattleGroupReadyState state) {
 
 /// Who wasn't ready is to blame.
 void SearchButton::OnMatchNotAccepted(bool wasReady) {
-    if (wasReady || !Search().ShouldApplyBattleQueuePunishment()) return Tell(BattleGroupSomeoneNotAcceptBattle);
+    if (wasReady || !Search().ShouldApplyBattleQueuePunishment())
+        return Tell(UIMessageBoardType::BattleGroupSomeoneNotAcceptBattle);
     Search().Queue.ApplyPenalty();
     const auto& settings = *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
     const auto length = std::chrono::seconds(settings.LobbyPunishmentForCancelGame);
-    UIMessageBoard::Instance().ShowMessage(MatchIsCanceledByPlayerNotConfirmedReadiness,
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::MatchIsCanceledByPlayerNotConfirmedReadiness,
                                            {.Args = {ZR_Client::Utils::StringUtils::ConvertTimeSpan(length, 2)}});
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "client/village/CardsControllerClient.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "screens/shared/SubpanelsContainer.h"
@@ -17,10 +18,6 @@ DESCRIBE(KnorrSacksCounterBehaviour, Base<UIBehaviourBase>, m_materialsSacksCoun
          m_materialsSackPoint, m_runesSackPoint, m_materialsSackBuyEffect, m_runesSackBuyEffect, m_cardsBuyEffect,
          m_buttons, OPERATION(OnClick))
 
-static VillageBuildingsController& Buildings() {
-    return *VillageSessionClient::Current()->VillageController->VillageBuildingsController;
-}
-
 static bool HasScreenOfSacks() { return SubpanelsContainer::Exists(PanelType::KnorrPackagesSubpanel); }
 
 void Counters::OnInit() {
@@ -29,7 +26,7 @@ void Counters::OnInit() {
     Knorr& knorr = Buildings().Knorr();
     m_subscriptions.Add(knorr.EventMaterialsSacksCountChanged, Method<&Counters::OnMaterialsSacksCountChanged>(this));
     m_subscriptions.Add(knorr.EventRunesSacksCountChanged, Method<&Counters::OnRunesSacksCountChanged>(this));
-    auto& cards = VillageSessionClient::Current()->CardsController();
+    auto& cards = PlayersVillage().CardsController();
     m_subscriptions.Add(cards.EventCardAdded, [this](const auto&) {
         RefreshCardsCount();
         m_cardsBuyEffect->Play();
@@ -71,7 +68,7 @@ void Counters::OnRunesSacksCountChanged(Knorr& knorr) {
 }
 
 void Counters::RefreshCardsCount() {
-    m_cardsCount->SetText(base::ToText(VillageSessionClient::Current()->CardsController().PlayerCards().Count()));
+    m_cardsCount->SetText(base::ToText(PlayersVillage().CardsController().PlayerCards().Count()));
 }
 
 // ---- The way there
@@ -90,7 +87,7 @@ void Counters::OnClick() {
 }
 
 void Counters::OpenSupplies() {
-    const auto& player = *VillageSessionClient::Current();
+    const auto& player = PlayersVillage();
     const bool hasCards =
         !player.CardsController().PlayerCards().empty() && player.TutorialController->IsCardsAvailable();
     VillageSubpanels::Open([state = hasCards ? KnorrPanelState::Cards : KnorrPanelState::Materials](auto& halves) {

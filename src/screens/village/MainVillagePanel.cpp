@@ -5,6 +5,7 @@
 #include "client/presentation/village/VillageBuildingExtentions.h"
 #include "client/presentation/village/VillageRenderer.h"
 #include "client/village/ChallengeControllerClient.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/TaskControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/workflow/IMainManagerClient.h"
@@ -18,8 +19,6 @@ using Screen = MainVillagePanel;
 
 DESCRIBE(MainVillagePanel, Base<VillagePanel>, _attentionIcon, m_arrow, m_taskLine, m_bubblePrototype, m_bubbles,
          _battleSearchButton, m_taskButton, m_optionsButton, OPERATION(OnTaskButtonClick), OPERATION(OnOptionsClick))
-
-static VillageSessionClient& PlayersVillage() { return *VillageSessionClient::Current(); }
 
 // ---- Life
 

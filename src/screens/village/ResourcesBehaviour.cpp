@@ -1,15 +1,15 @@
 #include "screens/village/ResourcesBehaviour.h"
 
 #include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "ui/manager/UIManager.h"
 
 DESCRIBE(ResourcesBehaviour, Base<UIBehaviourBase>, m_premiumResourceCount, m_ordinaryResourceCount,
          m_premiumCountChangeSound, m_ordinaryCountChangeSound)
 
 void ResourcesBehaviour::OnInit() {
-    auto& village = *VillageSessionClient::Current()->VillageController;
+    auto& village = Village();
     m_ordinaryResourceCount->SetCounterInstant(village.Silver());
     m_premiumResourceCount->SetCounterInstant(village.Gold());
     m_subscriptions.Add(village.EventSilverChanged, [this, &village](const auto&...) {

@@ -12,7 +12,6 @@
 
 using BX::Core::Assert;
 using engine::Inactive;
-using enum VillageBuildingType;
 using Switcher = SwitchBuildingBehaviour;
 
 DESCRIBE(SwitchBuildingBehaviour::BuildingTypeButtonPair, m_type, m_button, m_selectable, m_icon)
@@ -37,7 +36,7 @@ void Switcher::OnInit() {
 void Switcher::OnDeInit() {
     m_building.Clear();
     m_subpanel.Clear();
-    m_chosenBuilding = Undefined;
+    m_chosenBuilding = VillageBuildingType::Undefined;
     m_walk.reset();
     if (IsMenuOpened()) EventHide.SafeInvoke(*this);
     if (auto* processors = UIManager::Instance().Processors()) processors->DeregisterOwner(*this);
@@ -56,8 +55,8 @@ void Switcher::OnBuildingShown(VillageBuildingRenderer& exterior) {
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
     const bool hasLevels =
         building.Level() > 1 || balance.GetBuildingUpgradeDesc(building.BuildingType(), building.Level());
-    m_currentLevel->GetObject().SetActive(hasLevels && building.BuildingType() != GreatHall &&
-                                          building.BuildingType() != Drakkar);
+    m_currentLevel->GetObject().SetActive(hasLevels && building.BuildingType() != VillageBuildingType::GreatHall &&
+                                          building.BuildingType() != VillageBuildingType::Drakkar);
 }
 
 void Switcher::OnBuildingHided(VillageBuildingRenderer&) { SetCurrent(nullptr); }
@@ -95,7 +94,8 @@ void Switcher::Hide() {
 }
 
 Selectable Switcher::GetStartSelectableItem() {
-    const VillageBuildingType start = m_currentBuilding ? m_currentBuilding->BuildingType() : Smithy;
+    const VillageBuildingType start =
+        m_currentBuilding ? m_currentBuilding->BuildingType() : VillageBuildingType::Smithy;
     const auto* pair = m_buttons.Find([&](const auto& one) { return one.m_type == start; });
     return pair ? Selectable(pair->m_selectable) : nullptr;
 }
@@ -138,7 +138,7 @@ void Switcher::OnPanelShown(const engine::Handle<::Panel>& panel, bool) {
 
 void Switcher::ShowNext() {
     if (!m_walk) return; // the header has gone meanwhile
-    const VillageBuildingType type = std::exchange(m_chosenBuilding, Undefined);
+    const VillageBuildingType type = std::exchange(m_chosenBuilding, VillageBuildingType::Undefined);
     const auto village = VillageRenderer::Instance();
     const auto exterior = village ? village->VillageBuildingsRenderer->GetBuildingExterior(type) : nullptr;
     const auto way = exterior ? exterior->GetObject().GetBelow<VillageBuildingBehaviour>(Inactive::Included) : nullptr;
@@ -155,7 +155,7 @@ void Switcher::ShowNext() {
 }
 
 void Switcher::GiveUp() {
-    m_chosenBuilding = Undefined;
+    m_chosenBuilding = VillageBuildingType::Undefined;
     m_walk.reset();
     EventWalkFailed.SafeInvoke();
 }

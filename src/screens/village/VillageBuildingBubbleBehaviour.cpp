@@ -10,6 +10,7 @@
 #include "base/Text.h"
 #include "client/presentation/village/VillageBuildingsRenderer.h"
 #include "client/village/CardsControllerClient.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/workflow/ITutorialFlow.h"
@@ -32,7 +33,6 @@
 using Bubble = VillageBuildingBubbleBehaviour;
 using engine::Handle;
 using engine::SceneObject;
-using enum VillageBuildingType;
 
 DESCRIBE(VillageBuildingBubbleBehaviour::BuildigIcon, Type, Icon)
 DESCRIBE(VillageBuildingBubbleBehaviour, Base<UIBehaviourBase>, m_buildingName, m_buildingNameDisable, m_buildingLevel,
@@ -41,11 +41,6 @@ DESCRIBE(VillageBuildingBubbleBehaviour, Base<UIBehaviourBase>, m_buildingName, 
          m_shipyardProcessIconPath, m_lockedProcessIconPath, _greatHallCharacterLevelUpIconPath,
          m_knorrCardStoreUpdateIconPath, m_processIcons, m_buildigIcons, m_buildigIconsDisable, m_eventIcon, m_button,
          OPERATION(OnClick))
-
-static VillageSessionClient& PlayersVillage() { return *VillageSessionClient::Current(); }
-static VillageBuildingsController& Buildings() {
-    return *PlayersVillage().VillageController->VillageBuildingsController;
-}
 
 void Bubble::OnDeInit() {
     UnsetBuilding();
@@ -87,8 +82,9 @@ void Bubble::SetBuilding(VillageBuildingRenderer& exterior) {
     m_buildingRenderer = exterior;
     VillageBuilding& building = exterior.VillageBuilding();
     const VillageBuildingType type = building.BuildingType();
-    m_building = type == Shipyard ? base::Ref<VillageBuilding>(&Buildings().GetBuilding(Drakkar))
-                                  : base::Ref<VillageBuilding>(&building);
+    m_building = type == VillageBuildingType::Shipyard
+                     ? base::Ref<VillageBuilding>(&Buildings().GetBuilding(VillageBuildingType::Drakkar))
+                     : base::Ref<VillageBuilding>(&building);
     m_effectId = EffectManager::Inited()
                      ? EffectManager::Instance().GetEffectId("effect_event_" + base::ToLower(base::EnumText(type)))
                      : -1;
@@ -123,7 +119,7 @@ void Bubble::ShowName(VillageBuildingType type) {
 void Bubble::ShowLevel() {
     const VillageBuildingType type = m_building->BuildingType();
     const auto& upgrades = ZR_Core::Managers::BalanceManager::Instance().VillageBuildingUpgrades;
-    const bool hasLevels = type != Drakkar && upgrades.ContainsKey(type);
+    const bool hasLevels = type != VillageBuildingType::Drakkar && upgrades.ContainsKey(type);
     m_buildingLevel->GetObject().SetActive(hasLevels && !m_building->IsUpgrading());
     if (hasLevels)
         m_buildingLevel->SetText(
@@ -140,14 +136,14 @@ void Bubble::FollowUpgrades() {
 
 void Bubble::FollowPremiumTime() {
     m_premiumAccountDummy->SetActive(false);
-    if (m_building->BuildingType() != Videzevud) return;
+    if (m_building->BuildingType() != VillageBuildingType::Videzevud) return;
     const auto show = [this](bool isPremium, base::DateTime endTime) {
         if (isPremium) m_premiumTimeTimer->SetFinishTime(endTime);
         m_premiumAccountDummy->SetActive(isPremium);
         m_waitDummy->SetActive(isPremium);
     };
     m_events.Add(Buildings().Videzevud().EventPremiumAccountStatusUpdated, show);
-    const auto& village = *PlayersVillage().VillageController;
+    const auto& village = Village();
     if (village.IsPremiumAccount()) show(true, village.PremiumAccountEndTime());
 }
 
@@ -157,11 +153,11 @@ void Bubble::FollowEvents() {
     SetWorking(0);
     m_eventIcon->SetActive(false);
     switch (m_building->BuildingType()) {
-    case GreatHall: return FollowGreatHall();
-    case Smithy: return FollowSmithy();
-    case Shrine: return FollowShrine();
-    case Drakkar: return FollowDrakkar();
-    case Knorr: return FollowKnorr();
+    case VillageBuildingType::GreatHall: return FollowGreatHall();
+    case VillageBuildingType::Smithy: return FollowSmithy();
+    case VillageBuildingType::Shrine: return FollowShrine();
+    case VillageBuildingType::Drakkar: return FollowDrakkar();
+    case VillageBuildingType::Knorr: return FollowKnorr();
     default: return;
     }
 }
@@ -199,8 +195,7 @@ void Bubble::UpdateSmithWorkingIcons() {
         isWorking |= process.IsRunning();
         if (place == places) continue; // as many as there is room for
         m_processRunningIcons[place]->SetActive(process.IsRunning());
-        m_processLockedIcons[place]->SetActive(!process.IsRunning() &&
-                                               !PlayersVillage().VillageController->InventoryEquip->HasAvailableSlot());
+        m_processLockedIcons[place]->SetActive(!process.IsRunning() && !Village().InventoryEquip->HasAvailableSlot());
         ++place;
     }
     SetEffect(isWorking);

@@ -8,7 +8,7 @@ using BX::Core::SingletonManual;
 
 DESCRIBE(VillageHeader, Base<PanelContainer>)
 
-static const bool isServed = UIManager::VillageHeader.Serve<VillageHeader>();
+static const bool isHeaderServed = UIManager::VillageHeader.Serve<VillageHeader>();
 
 void VillageHeader::Init(engine::Handle<engine::Camera> camera) {
     ZRPanelContainer::Init(std::move(camera));

@@ -4,6 +4,7 @@
 #include "app/utils/Utils.h"
 #include "base/Describe.h"
 #include "client/connection/MultiPlayerManager.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageHandlers.h"
 #include "client/village/VillageSessionClient.h"
@@ -39,10 +40,6 @@ DESCRIBE(VillageHeaderPanel, Base<Panel>, m_backButton, m_closeButton, m_showMen
          OPERATION(OnLevelClick), OPERATION(OnLeaguesButtonClick), OPERATION(OnTitleButtonClick),
          OPERATION(HideElements), OPERATION(ShowElements))
 
-static VillageSessionClient& PlayersVillage() { return *VillageSessionClient::Current(); }
-static VillageBuildingsController& Buildings() {
-    return *PlayersVillage().VillageController->VillageBuildingsController;
-}
 static UIVillageFrontend* Frontend() { return UIManager::UIVillageFrontend.As<UIVillageFrontend>(); }
 
 static PanelType TypeOf(const ::Panel* panel) {

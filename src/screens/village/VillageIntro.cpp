@@ -13,7 +13,7 @@ DESCRIBE(VillageIntroPanel, Base<Panel>, m_animCounts, m_maxAnimsCount, m_fadeTi
          m_clickerDesc, OPERATION(OnClick))
 DESCRIBE(VillageIntroContainer, Base<PanelContainer>)
 
-static const bool isServed = UIManager::VillageIntroContainer.Serve<VillageIntroContainer>();
+static const bool isIntroServed = UIManager::VillageIntroContainer.Serve<VillageIntroContainer>();
 
 static CameraManagerVillage& Cameras() { return CameraManagerVillage::Instance(); }
 

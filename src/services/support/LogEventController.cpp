@@ -11,13 +11,13 @@
 
 namespace {
 /// What the service wants to have. Whatever it doesn't name is off.
-struct LogEvent : HTTP::Utils::ResponsePayload {
+struct LogWishes : HTTP::Utils::ResponsePayload {
     float MemoryLogInterval = -1;
     int32_t MemoryLogTime = 0;
     bool FileLogEnabled = false, FileLogWriteAsync = false;
-    RECORD(LogEvent)
+    RECORD(LogWishes)
 };
-DESCRIBE(LogEvent, Base<HTTP::Utils::ResponsePayload>, MemoryLogInterval, MemoryLogTime, FileLogEnabled,
+DESCRIBE(LogWishes, Base<HTTP::Utils::ResponsePayload>, MemoryLogInterval, MemoryLogTime, FileLogEnabled,
          FileLogWriteAsync)
 }
 
@@ -64,9 +64,9 @@ void LogEventController::SendAcceptPrivacyPolicy() {
 
 void LogEventController::OnGetLogParameters(const std::exception_ptr& error, const HTTP::Answer& answer) {
     if (error) return Debug::LogError("Can't get parameters: " + base::ErrorText(error));
-    LogEvent wanted;
+    LogWishes wanted;
     try {
-        wanted = JsonSerializer::FromJson<LogEvent>(answer.m_json);
+        wanted = JsonSerializer::FromJson<LogWishes>(answer.m_json);
     } catch (...) {
         return Debug::LogError("Can't parse parameters from answer: " + base::ErrorText(std::current_exception()));
     }

@@ -17,7 +17,7 @@ DESCRIBE(Clan, Info, Members, Invitations, Requests, Bank, IsLeaderWarned)
 
 static constexpr size_t HistorySize = 100; // of transfers and of answered requests
 
-static base::DateTime Now() { return base::Clock::Device().UtcNow(); }
+static base::DateTime UtcNow() { return base::Clock::Device().UtcNow(); }
 [[noreturn]] static void Refuse(Failure reason) { throw Refusal(Unprocessable, base::EnumText(reason)); }
 
 template <class T> static void Shorten(BXList<T>& list) {
@@ -74,7 +74,7 @@ BXList<DetailedClanMemberDto> Clans::DetailedMembers(const Clan& clan) const {
 
 /// By how many members were there in the last week.
 static ClanActivity ActivityOf(const BXList<DetailedClanMemberDto>& members, const BXList<ClanActivitySpec>& levels) {
-    const base::DateTime lastWeek = Now() - std::chrono::days(7);
+    const base::DateTime lastWeek = UtcNow() - std::chrono::days(7);
     const int64_t active =
         std::ranges::count_if(members, [&](const auto& member) { return member.LastLoginTimestamp > lastWeek; });
     for (const ClanActivitySpec& level : levels)
@@ -210,7 +210,7 @@ void Clans::ReplaceLostLeader(Clan& clan) {
     const ClanMemberDto* member = clan.Members.Find([](auto& member) { return member.Rank == ClanRankType::Leader; });
     const std::optional<PlayerCard> leader = member ? m_players->Find(member->AccountId) : std::nullopt;
     if (!leader || leader->IsOnline || clan.Members.Count() < 2) return;
-    const double days = (Now() - leader->LastOnline).TotalDays();
+    const double days = (UtcNow() - leader->LastOnline).TotalDays();
     if (days >= Configuration.DaysLeaderOfflineTransfer)
         PassOnLeadership(clan, *leader);
     else if (days >= Configuration.DaysLeaderOfflineWarning && !clan.IsLeaderWarned)
@@ -284,12 +284,12 @@ bool Clans::Join(int32_t account, const JoinToClanRequest& request) {
 void Clans::AskToJoin(Clan& clan, int32_t account, const std::string& message) {
     constexpr auto Patience = std::chrono::days(1); // between two requests to one clan
     for (const ClanJoinRequest& earlier : clan.Requests)
-        if (earlier.AccountId == account && (!earlier.Accepted || earlier.Timestamp + Patience > Now()))
+        if (earlier.AccountId == account && (!earlier.Accepted || earlier.Timestamp + Patience > UtcNow()))
             Refuse(earlier.Accepted ? Failure::NeedWait : Failure::JoinRequestUnanswered);
     ClanJoinRequest& request = clan.Requests.Add({});
     request.Id = m_store->NewId("join requests", 1);
     request.AccountId = account;
-    request.Timestamp = Now();
+    request.Timestamp = UtcNow();
     auto news = base::Make<Chats::ClanJoinRequest>();
     news->PlayerId = account;
     news->PlayerName = NameOf(account);
@@ -390,7 +390,7 @@ void Clans::Invite(int32_t account, int32_t invited) {
         Refuse(Failure::InviteAlreadyExists);
     ClanInvitation& invitation = clan.Invitations.Add({});
     invitation.Id = m_store->NewId("invitations", 1);
-    invitation.Timestamp = Now();
+    invitation.Timestamp = UtcNow();
     invitation.InviterId = account;
     invitation.InviterName = NameOf(account);
     invitation.AccountId = invited;
@@ -456,7 +456,7 @@ void Clans::Transfer(Clan& clan, std::optional<int32_t> from, std::optional<int3
     transfer.To = to ? NameOf(*to) : "";
     transfer.GoldAmount = gold;
     transfer.Type = ClanBankTransferDto::GetTransferType(from, to);
-    transfer.Timestamp = Now();
+    transfer.Timestamp = UtcNow();
     Shorten(clan.Bank.Transfers);
 }
 

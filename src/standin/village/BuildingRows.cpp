@@ -217,7 +217,7 @@ void ChangeOfferedGold(const Visit& at, const CmdDiscreteConvertResourceDesc& wi
     });
 }
 
-constexpr VillageRow Rows[] = {
+constexpr VillageRow AllBuildingRows[] = {
     Row<StartUpgrade>, Row<FinishUpgrade>, Row<CancelUpgrade>,        Row<BuySmith>,      Row<Forge>,
     Row<ForgeAnew>,    Row<FinishItem>,    Row<FinishItemInTutorial>, Row<CancelForging>, Row<MakeGlyph>,
     Row<OpenChest>,    Row<RefuseChest>,   Row<BuyPremiumTime>,       Row<ChangeGold>,    Row<ChangeOfferedGold>,
@@ -225,6 +225,6 @@ constexpr VillageRow Rows[] = {
 
 }
 
-std::span<const VillageRow> BuildingRows() { return Rows; }
+std::span<const VillageRow> BuildingRows() { return AllBuildingRows; }
 
 }

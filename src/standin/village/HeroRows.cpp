@@ -20,7 +20,6 @@ namespace {
 using ZR_Core::Managers::BalanceManager;
 using ZR_Core::Utils::ZRStringUtils;
 
-const BalanceManager& Balance() { return BalanceManager::Instance(); }
 /// Throws for one whom the player hasn't.
 CharacterDesc& HeroOf(const Visit& at, int32_t id) { return *at.Owner.Arsenal().Characters()[id]; }
 
@@ -281,7 +280,7 @@ void PutIntoLocket(const Visit& at, const CmdSetGlyphDesc& wish) {
     at.Owner.InventoryEquip->SetLocketGlyph(wish.SlotID, glyph);
 }
 
-constexpr VillageRow Rows[] = {
+constexpr VillageRow AllHeroRows[] = {
     Row<Hire>,       Row<HireAll>,  Row<BuyRoom>,   Row<SendAway>,       Row<Move>,
     Row<ChooseRaid>, Row<NameHero>, Row<ThrowDice>, Row<Raise>,          Row<BeginAnew>,
     Row<PutOn>,      Row<Swap>,     Row<TakeApart>, Row<TakeGlyphApart>, Row<PutIntoLocket>,
@@ -289,6 +288,6 @@ constexpr VillageRow Rows[] = {
 
 }
 
-std::span<const VillageRow> HeroRows() { return Rows; }
+std::span<const VillageRow> HeroRows() { return AllHeroRows; }
 
 }

@@ -273,7 +273,7 @@ void TakeReport(const Visit&, const CmdProblemReportDesc& letter) {
 }
 void TakeLogEvent(const Visit& at, const CmdLogEventDesc&) { at.Answer(); }
 
-constexpr VillageRow Rows[] = {
+constexpr VillageRow AllProfileRows[] = {
     Row<ChangePassword>, Row<LinkMail>,      Row<ForgotPassword>,      Row<LinkFacebook>,     Row<LinkGameCenter>,
     Row<LinkApple>,      Row<DeleteAccount>, Row<ChangeName>,          Row<ChangeAvatar>,     Row<ChangeInput>,
     Row<ChangeCamera>,   Row<SetInput>,      Row<SeeStatus>,           Row<ShowPlayer>,       Row<ShowStatistics>,
@@ -285,6 +285,6 @@ constexpr VillageRow Rows[] = {
 
 }
 
-std::span<const VillageRow> ProfileRows() { return Rows; }
+std::span<const VillageRow> ProfileRows() { return AllProfileRows; }
 
 }

@@ -28,7 +28,6 @@ using BX::Core::RandomUtils;
 using ZR_Core::Managers::BalanceManager;
 using ZR_Core::Utils::ZRRandomUtils;
 
-static const BalanceManager& Balance() { return BalanceManager::Instance(); }
 
 // ---- The trader's cards: other ones each day
 

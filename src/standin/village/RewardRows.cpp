@@ -219,7 +219,7 @@ void FinishTutorialScreen(const Visit& at, const CmdFinishTutorialScreenDesc&) {
 /// Battles against nobody pay nothing beside it.
 void FinishTutorialBattle(const Visit& at, const CmdFinishTutorialScreenTrainingBattleDesc&) { FinishScreen(at); }
 
-constexpr VillageRow Rows[] = {
+constexpr VillageRow AllRewardRows[] = {
     Row<TakeTaskReward>,       Row<ChangeTask>,    Row<TakeDailyReward>,
     Row<TakeBonuses>,          Row<ShowSeason>,    Row<SeeSeason>,
     Row<ShowBattlePass>,       Row<ShowLeague>,    Row<TakeBattlePassReward>,
@@ -232,6 +232,6 @@ constexpr VillageRow Rows[] = {
 
 }
 
-std::span<const VillageRow> RewardRows() { return Rows; }
+std::span<const VillageRow> RewardRows() { return AllRewardRows; }
 
 }

@@ -324,7 +324,7 @@ void SendMail(const Visit& at, const CmdSendMailDesc& wish) {
     at.Realm.Mail(at.Account, at.Village.PlayerName(), wish.Subject, wish.Body, wish.Recipients);
 }
 
-constexpr VillageRow Rows[] = {
+constexpr VillageRow AllSocialRows[] = {
     Row<FindByName>,   Row<FindByBattle>, Row<ShowPlayers>,   Row<InviteFriend>,   Row<AddFriend>,
     Row<RejectFriend>, Row<RemoveFriend>, Row<ShowBlackList>, Row<AddToBlackList>, Row<RemoveFromBlackList>,
     Row<FoundGroup>,   Row<ChangeGroup>,  Row<InviteToGroup>, Row<JoinGroup>,      Row<LeaveGroup>,
@@ -334,7 +334,7 @@ constexpr VillageRow Rows[] = {
 
 }
 
-std::span<const VillageRow> SocialRows() { return Rows; }
+std::span<const VillageRow> SocialRows() { return AllSocialRows; }
 
 std::vector<VillageRow> VillageRows() {
     std::vector<VillageRow> rows;

@@ -26,7 +26,6 @@ namespace StandIn {
 namespace {
 
 using ZR_Core::Managers::BalanceManager;
-const BalanceManager& Balance() { return BalanceManager::Instance(); }
 
 // ---- Cards
 
@@ -293,7 +292,7 @@ void HastenUpgrade(const Visit& at, const CmdSpeedUpUpgradeForAdDesc& wish) {
     at.Village.AdvertisementViewed(0);
 }
 
-constexpr VillageRow Rows[] = {
+constexpr VillageRow AllTradeRows[] = {
     Row<BuyCard>,        Row<UseCard>,         Row<RefreshCards>,   Row<ShowEquipment>,  Row<RefreshEquipment>,
     Row<BuyEquipment>,   Row<BuySack>,         Row<OpenSacks>,      Row<BuyHead>,        Row<SetHead>,
     Row<BuyRing>,        Row<WearRing>,        Row<ShowSmileys>,    Row<BuySmiley>,      Row<ChooseSmiley>,
@@ -304,6 +303,6 @@ constexpr VillageRow Rows[] = {
 
 }
 
-std::span<const VillageRow> TradeRows() { return Rows; }
+std::span<const VillageRow> TradeRows() { return AllTradeRows; }
 
 }

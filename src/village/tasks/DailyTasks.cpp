@@ -73,7 +73,7 @@ void WinWithFewDeaths(Task& task) {
 
 // ---- Heroes and what they wear
 
-void RaiseHeroes(Task& task) {
+void TrainHeroes(Task& task) {
     const auto follow = [&task](CharacterDesc& hero, const auto&...) {
         task.Follow(hero.EventLevelIncreased, [&task](int32_t levels) { task.AddScore(levels); });
     };
@@ -134,7 +134,7 @@ private:
 using enum ZR_Core::TaskType;
 using enum StatisticsActionType;
 using Battle = BattleStatisticsDesc;
-constexpr TaskKind Kinds[] = {
+constexpr TaskKind DailyKinds[] = {
     {DailyTaskPlayBattles, Counts<Total<TotalBattles>>},
     {DailyTaskWinBattles, Counts<Total<TotalBattleWins>>},
     {DailyTaskWinsBattlesConsecutive, Counts<Total<TotalBattleWinsInARow>>},
@@ -164,13 +164,13 @@ constexpr TaskKind Kinds[] = {
     {DailyTaskBuildingsRobbedByOneCharacters, Follows<DoInOneBattle<&Battle::BuildingsByOneCharacters>>},
     {DailyTaskBuildingsRobbedPerMinute, Follows<DoInOneBattle<&Battle::BuildingsPerMinute>>},
     {DailyTaskDeathsPerBattle, Follows<WinWithFewDeaths>},
-    {DailyTaskUpgradeCharacters, Follows<RaiseHeroes>},
+    {DailyTaskUpgradeCharacters, Follows<TrainHeroes>},
     {DailyTaskUseSpecificGlyphs, Counts<UsedSpecificGlyphs>},
     {DailyTaskMetascore, MakeTask<MetascoreDailyTask>},
 };
 
 }
 
-std::span<const TaskKind> DailyTaskKinds() { return Kinds; }
+std::span<const TaskKind> DailyTaskKinds() { return DailyKinds; }
 
 }

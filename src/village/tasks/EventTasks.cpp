@@ -67,7 +67,7 @@ void WatchAdverts(Task& task) {
 
 using enum ZR_Core::TaskType;
 using Battle = BattleStatisticsDesc;
-constexpr TaskKind Kinds[] = {
+constexpr TaskKind EventKinds[] = {
     {RepeatableTaskAdvertisementView, Follows<WatchAdverts>},
     {TimeLimitedCompliteOther, Follows<CompleteOthers>},
     {TimeLimitedDestroyDrakkars, Follows<Fight<DoneBy<&Battle::DrakarsBurnByCharacters>>>},
@@ -81,6 +81,6 @@ constexpr TaskKind Kinds[] = {
 
 }
 
-std::span<const TaskKind> EventTaskKinds() { return Kinds; }
+std::span<const TaskKind> EventTaskKinds() { return EventKinds; }
 
 }

@@ -220,7 +220,7 @@ private:
 
 using enum ZR_Core::TaskType;
 using enum StatisticsActionType;
-constexpr TaskKind Kinds[] = {
+constexpr TaskKind GeneralKinds[] = {
     {GeneralTaskPlayBattles, Follows<ReachTotal<TotalBattles>>},
     {GeneralTaskHireCharaters, Follows<HireHeroes<IsAnybody>>},
     {GeneralTaskUpgradeCharaters, Follows<RaiseHeroes>},
@@ -244,6 +244,6 @@ constexpr TaskKind Kinds[] = {
 
 }
 
-std::span<const TaskKind> GeneralTaskKinds() { return Kinds; }
+std::span<const TaskKind> GeneralTaskKinds() { return GeneralKinds; }
 
 }

@@ -17,7 +17,6 @@
 #include "village/trade/AdsController.h"
 #include "village/trade/PersonalOffersController.h"
 
-static const ZR_Core::Managers::BalanceManager& Balance() { return ZR_Core::Managers::BalanceManager::Instance(); }
 
 IVillageHost::IVillageHost(VillageSessionBase& village) : m_village(village), m_owner(*village.VillageController) {}
 

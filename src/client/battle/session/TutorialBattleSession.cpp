@@ -11,12 +11,12 @@ using BX::Core::RandomUtils;
 using ZR_Core::Managers::BalanceManager;
 
 /// It begins with what his village says. Should its host go, the battle goes on without it.
-static IBattleVillage& Village() { return *BX::Core::SingletonManual<IBattleVillage>::Instance(); }
+static IBattleVillage& BattleVillage() { return *BX::Core::SingletonManual<IBattleVillage>::Instance(); }
 
 void TutorialBattleSession::Init() {
     SingleBattleSession::Init();
-    BotGenerator = std::make_unique<ZR_Core::BotGenerator>(Village().SeasonNumber());
-    BattleLevel = Village().LeagueNumber();
+    BotGenerator = std::make_unique<ZR_Core::BotGenerator>(BattleVillage().SeasonNumber());
+    BattleLevel = BattleVillage().LeagueNumber();
     AddLocalPlayer();
     AddBots();
     NameBots();
@@ -59,7 +59,7 @@ void TutorialBattleSession::LogBattleResults(bool isBattleWithRewards) {
 
 void TutorialBattleSession::AddLocalPlayer() {
     using ZR_Core::BotGenerator;
-    m_player = Village().LocalPlayer();
+    m_player = BattleVillage().LocalPlayer();
     BotGenerator::ValidatePlayerAccountID(m_player.AccountID);
     auto& gameplay = *m_player.GameplayInfo;
     gameplay.Metascore = 0;
@@ -85,7 +85,8 @@ void TutorialBattleSession::AddLocalPlayer() {
 
 /// The first bot is the player's opponent; the others come in pairs.
 void TutorialBattleSession::AddBots() {
-    if (Village().IsFirstTutorialPackagePlaying() || BattleMode() == ::BattleMode::Benchmark) return AddFixedBots();
+    if (BattleVillage().IsFirstTutorialPackagePlaying() || BattleMode() == ::BattleMode::Benchmark)
+        return AddFixedBots();
 
     const BalanceManager& balance = BalanceManager::Instance();
     const auto fill = [&](const std::function<void(TeamType)>& add) {
@@ -108,7 +109,7 @@ void TutorialBattleSession::AddBots() {
         return fill([&](TeamType team) { BotGenerator->CreateSessionInfoBot(team, types, m_maxSlots, 1); });
     }
 
-    const auto avatars = Village().BotAvatars();
+    const auto avatars = BattleVillage().BotAvatars();
     const AvatarType avatar =
         avatars.empty() ? ZR_Core::BotGenerator::GetRandomAvatar() : RandomUtils::GetRandomElement(avatars);
     const auto settings = balance.GetBotGenerationSettings(BattleLevel, ArenaType());

@@ -24,7 +24,7 @@ engine::Handle<engine::Camera> BattleCamera() {
     return Cameras().IsMain(CameraManager::CameraType::None) ? nullptr : Cameras().MainCamera;
 }
 
-bool IsFighting() { return IsBattlable(Main().Session()->SessionState()); }
+bool IsBattleOn() { return IsBattlable(Main().Session()->SessionState()); }
 
 }
 
@@ -119,7 +119,7 @@ void JoystickThumbDragBehaviour::OnMove() {
 void JoystickThumbDragBehaviour::Tick() {
     JoystickThumb::Tick();
     m_inputController->IsJoystickShown = Stick().IsActive();
-    if (m_lastInputForApply && IsFighting()) {
+    if (m_lastInputForApply && IsBattleOn()) {
         const Vector2f waiting = *std::exchange(m_lastInputForApply, std::nullopt);
         SetMove(waiting.X, waiting.Y, true);
     }
@@ -136,7 +136,7 @@ void JoystickThumbDragBehaviour::Steer() {
 }
 
 void JoystickThumbDragBehaviour::SetMove(float x, float y, bool forcedUpdate) {
-    if (IsFighting())
+    if (IsBattleOn())
         m_inputController->UpdateMoveDirection({x, 0, y}, forcedUpdate);
     else
         m_lastInputForApply = Vector2f{x, y};

@@ -23,7 +23,7 @@ DESCRIBE(StatisticsSubpanel, Base<Subpanel>, m_animation, m_overlaySpriteVictory
 
 namespace {
 
-bool IsFinished() { return Session().SessionState() == BattleSessionState::BattleFinished; }
+bool IsOver() { return Session().SessionState() == BattleSessionState::BattleFinished; }
 
 void EnableCamera(bool isEnabled) {
     if (BattleRenderer* battle = BattleRenderer::TryInstance()) battle->CameraManager().EnableInput(isEnabled);
@@ -79,9 +79,9 @@ void StatisticsSubpanel::ShowEndReason(BattleEndReason reason) {
 }
 
 void StatisticsSubpanel::RefreshControlStates() {
-    m_replayCloseControlDummy->SetActive(!IsFinished() && Main().IsReplay());
-    m_resultScreenDummy->SetActive(IsFinished());
-    if (!IsFinished()) return SetShowDetailedStatistics(true);
+    m_replayCloseControlDummy->SetActive(!IsOver() && Main().IsReplay());
+    m_resultScreenDummy->SetActive(IsOver());
+    if (!IsOver()) return SetShowDetailedStatistics(true);
     SetDetailedStatistics(false, false, Session().GetPlayerTeam().IsTeamWin);
     ShowResult();
     m_animation->Play("result_screen_first_appear");

@@ -20,8 +20,6 @@ DESCRIBE(CharacterRendererHuman, Base<CharacterRenderer>, m_meshController, m_tr
          m_fallDownSound, m_hitImmuneEffect, m_attackLocalPlayerEffect, m_attackByAbilityEffect, m_robbingEffect,
          m_playerLineColor, m_effectSettings, m_petControllerPath)
 
-using Self = CharacterRendererHuman;
-
 // ---- From his first to his last frame
 
 void CharacterRendererHuman::Init(ISceneObject& sceneObject) {
@@ -71,19 +69,19 @@ void CharacterRendererHuman::SubscribeToCharacter() {
     Subscriptions& on = m_characterSubscriptions;
     CharacterHuman& who = Character();
     CharacterLocomotionHuman& body = who.Locomotion();
-    on.Add(who.EventAttachWeapon, Method<&Self::OnAttachWeapon>(this));
-    on.Add(who.EventBeforeDetachWeapon, Method<&Self::OnBeforeDetachWeapon>(this));
-    on.Add(who.EventWeaponStateChanged, Method<&Self::OnWeaponStateChanged>(this));
-    on.Add(who.EventFallDown, Method<&Self::OnFallDown>(this));
-    on.Add(who.EventRenderVisibleChanged, Method<&Self::OnRenderVisibleChanged>(this));
-    on.Add(who.EventCharacterPunch, Method<&Self::OnCharacterPunch>(this));
-    on.Add(body.EventStepProcessed, Method<&Self::OnStepProcessed>(this));
-    on.Add(body.ModeNormal->EventRobbingStart, Method<&Self::OnRobbingStart>(this));
-    on.Add(body.ModeNormal->EventRobbingDoorBreak, Method<&Self::OnDoorBreak>(this));
-    on.Add(body.ModeDead->EventEnableRagdoll, Method<&Self::OnEnableRagdoll>(this));
-    on.Add(body.ModeDead->EventMrkLeftWeaponDrop, Method<&Self::OnMrkLeftWeaponDrop>(this));
-    on.Add(body.ModeDead->EventMrkRightWeaponDrop, Method<&Self::OnMrkRightWeaponDrop>(this));
-    on.Add(body.EventTaskStarted, Method<&Self::OnTaskStarted>(this));
+    on.Add(who.EventAttachWeapon, Method<&CharacterRendererHuman::OnAttachWeapon>(this));
+    on.Add(who.EventBeforeDetachWeapon, Method<&CharacterRendererHuman::OnBeforeDetachWeapon>(this));
+    on.Add(who.EventWeaponStateChanged, Method<&CharacterRendererHuman::OnWeaponStateChanged>(this));
+    on.Add(who.EventFallDown, Method<&CharacterRendererHuman::OnFallDown>(this));
+    on.Add(who.EventRenderVisibleChanged, Method<&CharacterRendererHuman::OnRenderVisibleChanged>(this));
+    on.Add(who.EventCharacterPunch, Method<&CharacterRendererHuman::OnCharacterPunch>(this));
+    on.Add(body.EventStepProcessed, Method<&CharacterRendererHuman::OnStepProcessed>(this));
+    on.Add(body.ModeNormal->EventRobbingStart, Method<&CharacterRendererHuman::OnRobbingStart>(this));
+    on.Add(body.ModeNormal->EventRobbingDoorBreak, Method<&CharacterRendererHuman::OnDoorBreak>(this));
+    on.Add(body.ModeDead->EventEnableRagdoll, Method<&CharacterRendererHuman::OnEnableRagdoll>(this));
+    on.Add(body.ModeDead->EventMrkLeftWeaponDrop, Method<&CharacterRendererHuman::OnMrkLeftWeaponDrop>(this));
+    on.Add(body.ModeDead->EventMrkRightWeaponDrop, Method<&CharacterRendererHuman::OnMrkRightWeaponDrop>(this));
+    on.Add(body.EventTaskStarted, Method<&CharacterRendererHuman::OnTaskStarted>(this));
 }
 
 void CharacterRendererHuman::OnCharacterDeInit(::Character& character) {
@@ -261,8 +259,8 @@ void CharacterRendererHuman::FollowTriggers() {
     const auto* const body = dynamic_cast<const Body*>(Character().CharacterController.Get());
     if (!body) return; // nothing can touch him
     auto& detecter = body->Controller->GetObject().Add<TriggerDetecter>();
-    detecter.EventTriggerEnter += Method<&Self::OnTriggerEnter>(this);
-    detecter.EventTriggerExit += Method<&Self::OnTriggerExit>(this);
+    detecter.EventTriggerEnter += Method<&CharacterRendererHuman::OnTriggerEnter>(this);
+    detecter.EventTriggerExit += Method<&CharacterRendererHuman::OnTriggerExit>(this);
     m_interactZoneDetecter = detecter;
 }
 

@@ -16,8 +16,6 @@
 #include "game/battle/session/TimeManager.h"
 #include "game/characters/CharacterManager.h"
 
-using Self = CharactersRenderer;
-
 // ---- A battle begins and ends
 
 void CharactersRenderer::Init(::BattleController& battleController) {
@@ -30,20 +28,23 @@ void CharactersRenderer::Init(::BattleController& battleController) {
     AnimationManager.Init();
     Characters.Clear();
     CharacterRenderers.Clear();
-    battleController.CharacterManager->StartObjectCollection(Method<&Self::OnCharacterRegistered>(this),
-                                                             Method<&Self::OnCharacterDeregistered>(this));
+    battleController.CharacterManager->StartObjectCollection(
+        Method<&CharactersRenderer::OnCharacterRegistered>(this),
+        Method<&CharactersRenderer::OnCharacterDeregistered>(this));
     m_shadowDirection.reset();
     const auto& place = BattleRenderer::Instance().BattleSettings();
     if (engine::Quality::Current().Shadows != engine::ShadowQuality::Off && place && place->DirectionLight)
         m_shadowDirection = place->DirectionLight->Forward();
-    m_subscriptions.Add(Main().Session()->EventSessionStateChanged, Method<&Self::OnSessionStateChanged>(this));
+    m_subscriptions.Add(Main().Session()->EventSessionStateChanged,
+                        Method<&CharactersRenderer::OnSessionStateChanged>(this));
 }
 
 void CharactersRenderer::DeInit() {
     m_deiniting = true;
     m_subscriptions.Clear();
-    m_battleController->CharacterManager->StopObjectCollection(Method<&Self::OnCharacterRegistered>(this),
-                                                               Method<&Self::OnCharacterDeregistered>(this));
+    m_battleController->CharacterManager->StopObjectCollection(
+        Method<&CharactersRenderer::OnCharacterRegistered>(this),
+        Method<&CharactersRenderer::OnCharacterDeregistered>(this));
     if (m_playerRenderer && CharacterRenderers.Contains(m_playerRenderer))
         DeregisterRenderer(m_playerRenderer->Character());
     for (const View& renderer : Everybody()) DeregisterCharacterRenderer(*renderer);
@@ -105,7 +106,7 @@ void CharactersRenderer::OnCharacterRegistered(CharacterHuman& character) {
     EventCharacterRendererRegistered.SafeInvoke(renderer);
     if (m_playerRenderer) renderer.CheckTapCollider(m_playerRenderer.Get());
     if (character.IsLocalPlayer()) SetPlayerRenderer(renderer);
-    character.EventChangeSoul += Method<&Self::OnChangeSoul>(this);
+    character.EventChangeSoul += Method<&CharactersRenderer::OnChangeSoul>(this);
 }
 
 void CharactersRenderer::SetPlayerRenderer(CharacterRenderer& renderer) {
@@ -129,7 +130,7 @@ bool CharactersRenderer::NeedDeregister(const ::Character& character) {
 }
 
 void CharactersRenderer::OnCharacterDeregistered(CharacterHuman& character) {
-    character.EventChangeSoul -= Method<&Self::OnChangeSoul>(this);
+    character.EventChangeSoul -= Method<&CharactersRenderer::OnChangeSoul>(this);
     if (NeedDeregister(character) || m_deiniting)
         DeregisterRenderer(character);
     else

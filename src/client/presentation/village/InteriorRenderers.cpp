@@ -7,6 +7,7 @@
 #include "client/clans/ClanController.h"
 #include "client/presentation/village/ExteriorRenderers.h"
 #include "client/presentation/village/VillageRenderer.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
 #include "core/utils/RandomUtils.h"
 #include "engine/physics/Collider.h"
@@ -328,7 +329,7 @@ void ShipyardInteriorRenderer::Hide(VillageBuildingRenderer& exterior) {
 // ---- The clan hall
 
 ZR_Client::Controllers::ClanController& ClanHallInteriorRenderer::ClanController() {
-    return *VillageSessionClient::Current()->ClanController;
+    return *PlayersVillage().ClanController;
 }
 void ClanHallInteriorRenderer::OnClanRefresh() { _charactersDummy->SetActive(ClanController().InClan()); }
 

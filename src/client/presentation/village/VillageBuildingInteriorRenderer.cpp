@@ -6,6 +6,7 @@
 #include "client/presentation/camera/village/CameraManagerVillage.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "client/presentation/village/VillageRenderer.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
 #include "village/buildings/VillageController.h"
 #include "village/heroes/Arsenal.h"
@@ -53,7 +54,7 @@ void VillageBuildingInteriorRenderer::Show(VillageBuildingRenderer&) {
 /// Of the great hall, when he is there for the first time.
 void VillageBuildingInteriorRenderer::PlayTutorial() const {
     constexpr int32_t package = TutorialController::GreatHallPackageID;
-    auto& session = *VillageSessionClient::Current();
+    auto& session = PlayersVillage();
     if (session.TutorialController->HasTutorialPackage(package) &&
         !session.TutorialController->IsTutorialFinished(package, true))
         session.PlayTutorialPackage(package);

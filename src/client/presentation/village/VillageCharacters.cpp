@@ -6,8 +6,8 @@
 #include "app/utils/InitUtils.h"
 #include "base/Describe.h"
 #include "base/Text.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "core/diagnostics/Guards.h"
 #include "core/utils/RandomUtils.h"
 #include "engine/resources/Resources.h"
@@ -154,7 +154,7 @@ void SmithRenderer::PlayHammerSparksEffect() {
 void ShipmanRenderer::Init() {
     InitUtils::ValidateInit(*this);
     m_animation = GetObject().Get<engine::Animation>();
-    Drakkar& drakkar = VillageSessionClient::Current()->VillageController->Drakkar();
+    Drakkar& drakkar = Village().Drakkar();
     m_subscriptions.Add(drakkar.EventUpgradeStarted, [this](VillageBuilding&) { PlayWorkingAnimation(false); });
     m_subscriptions.Add(drakkar.EventUpgradeFinished, [this](VillageBuilding&, bool) { PlayIdleAnimation(false); });
 }

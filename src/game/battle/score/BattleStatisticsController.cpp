@@ -7,13 +7,11 @@
 
 namespace ZR_Core::Controllers {
 
-using Type = BattleStatisticsType;
-
 namespace {
 
 BattleStatisticsController::Times NoTimes() {
     BattleStatisticsController::Times times;
-    for (const Type type : base::EnumValues<Type>()) times.Add(type, {});
+    for (const BattleStatisticsType type : base::EnumValues<BattleStatisticsType>()) times.Add(type, {});
     return times;
 }
 
@@ -45,15 +43,16 @@ void BattleStatisticsController::Follow(CharacterHuman& character, Subscriptions
     to.Add(character.EventCharacterPunch,
            [this, id](Character&, Character&, PunchInfo& punch) { m_items[id].DamageDealt += punch.m_damageDone; });
     to.Add(character.EventCharacterKilled,
-           [this, id](Character&, Character&, const PunchInfo&) { Note(id, Type::TotalDeaths); });
+           [this, id](Character&, Character&, const PunchInfo&) { Note(id, BattleStatisticsType::TotalDeaths); });
     to.Add(character.EventCharacterPunched,
            [this, id](Character&, Character&, PunchInfo& punch) { m_items[id].DamageReceived += punch.m_damageDone; });
     to.Add(character.EventEnteredBuilding,
-           [this, id](Character&, RobBuilding&) { Note(id, Type::TotalRobbedBuildings); });
-    to.Add(character.EventGrailCollected, [this, id](CharacterHuman&, Grail&) { Note(id, Type::TotalGrailCollected); });
+           [this, id](Character&, RobBuilding&) { Note(id, BattleStatisticsType::TotalRobbedBuildings); });
+    to.Add(character.EventGrailCollected,
+           [this, id](CharacterHuman&, Grail&) { Note(id, BattleStatisticsType::TotalGrailCollected); });
 }
 
-void BattleStatisticsController::Note(int32_t characterDBID, Type type) {
+void BattleStatisticsController::Note(int32_t characterDBID, BattleStatisticsType type) {
     if (IsAnyFinish(Main().Session()->SessionState())) return;
     m_items[characterDBID].StatisticsByType[type].Add(TimeManager::BattleHostTime());
 }
@@ -61,15 +60,16 @@ void BattleStatisticsController::Note(int32_t characterDBID, Type type) {
 void BattleStatisticsController::OnCharacterKill(Character& attacker, Character& target, const PunchInfo&) {
     if (&attacker == &target) return;
     if (!target.IsNPC()) {
-        Note(attacker.DBID, Type::TotalKills);
-        if (!target.IsBotAccountCharacter()) Note(attacker.DBID, Type::TotalKillsPlayers);
-        if (target.HasTorch()) Note(attacker.DBID, Type::TotalKillsCharactersWithTorch);
+        Note(attacker.DBID, BattleStatisticsType::TotalKills);
+        if (!target.IsBotAccountCharacter()) Note(attacker.DBID, BattleStatisticsType::TotalKillsPlayers);
+        if (target.HasTorch()) Note(attacker.DBID, BattleStatisticsType::TotalKillsCharactersWithTorch);
     }
-    if (IsLancelot(target.ViewType)) Note(attacker.DBID, Type::TotalKillsLancelots);
+    if (IsLancelot(target.ViewType)) Note(attacker.DBID, BattleStatisticsType::TotalKillsLancelots);
 }
 
 void BattleStatisticsController::OnDrakarBreak(Drakar&, const PunchInfo& punch, bool invokedOnSync) {
-    if (!invokedOnSync && m_items.ContainsKey(punch.m_enemyDBID)) Note(punch.m_enemyDBID, Type::TotalDrakarsBurn);
+    if (!invokedOnSync && m_items.ContainsKey(punch.m_enemyDBID))
+        Note(punch.m_enemyDBID, BattleStatisticsType::TotalDrakarsBurn);
 }
 
 BattleStatisticsDesc BattleStatisticsController::GetBattleStatisticsDescForAccount(int32_t accountID) const {
@@ -78,23 +78,24 @@ BattleStatisticsDesc BattleStatisticsController::GetBattleStatisticsDescForAccou
     BXList<float> buildingTimes;
     for (const auto& [id, item] : m_items) {
         if (item.AccountID != accountID) continue;
-        const int32_t kills = item.Count(Type::TotalKills);
+        const int32_t kills = item.Count(BattleStatisticsType::TotalKills);
         desc.Kills += kills;
-        desc.Deaths += item.Count(Type::TotalDeaths);
-        desc.DrakkarsBurnt += item.Count(Type::TotalDrakarsBurn);
+        desc.Deaths += item.Count(BattleStatisticsType::TotalDeaths);
+        desc.DrakkarsBurnt += item.Count(BattleStatisticsType::TotalDrakarsBurn);
         desc.KillsByOneCharacters = std::max(desc.KillsByOneCharacters, kills);
-        desc.BuildingsByOneCharacters = std::max(desc.BuildingsByOneCharacters, item.Count(Type::TotalRobbedBuildings));
-        killTimes.AddRange(item.StatisticsByType[Type::TotalKills]);
-        buildingTimes.AddRange(item.StatisticsByType[Type::TotalRobbedBuildings]);
+        desc.BuildingsByOneCharacters =
+            std::max(desc.BuildingsByOneCharacters, item.Count(BattleStatisticsType::TotalRobbedBuildings));
+        killTimes.AddRange(item.StatisticsByType[BattleStatisticsType::TotalKills]);
+        buildingTimes.AddRange(item.StatisticsByType[BattleStatisticsType::TotalRobbedBuildings]);
         if (!desc.UsedCharacters.Contains(item.CharacterType)) desc.UsedCharacters.Add(item.CharacterType);
-        const auto addTo = [&item = item](BXDictionary<CharacterViewType, int32_t>& counts, Type type) {
+        const auto addTo = [&item = item](BXDictionary<CharacterViewType, int32_t>& counts, BattleStatisticsType type) {
             AddToDictionary(counts, item.CharacterType, item.Count(type));
         };
-        addTo(desc.KillsCharactersWithTorchByCharacters, Type::TotalKillsCharactersWithTorch);
-        addTo(desc.KillsPlayersByCharacters, Type::TotalKillsPlayers);
-        addTo(desc.KillsLancelotsByCharacters, Type::TotalKillsLancelots);
-        addTo(desc.DrakarsBurnByCharacters, Type::TotalDrakarsBurn);
-        addTo(desc.GrailCollectedByCharacters, Type::TotalGrailCollected);
+        addTo(desc.KillsCharactersWithTorchByCharacters, BattleStatisticsType::TotalKillsCharactersWithTorch);
+        addTo(desc.KillsPlayersByCharacters, BattleStatisticsType::TotalKillsPlayers);
+        addTo(desc.KillsLancelotsByCharacters, BattleStatisticsType::TotalKillsLancelots);
+        addTo(desc.DrakarsBurnByCharacters, BattleStatisticsType::TotalDrakarsBurn);
+        addTo(desc.GrailCollectedByCharacters, BattleStatisticsType::TotalGrailCollected);
         desc.DamageDealt += item.DamageDealt;
         desc.DamageReceived += item.DamageReceived;
     }

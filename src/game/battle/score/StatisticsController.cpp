@@ -18,45 +18,43 @@
 
 namespace ZR_Core::Controllers {
 
-using Type = StatisticsActionType;
-
 namespace {
 
 /// For whom there is a counter of kills.
-std::optional<Type> KillsOf(CharacterViewType victim) {
-    static const BXDictionary<CharacterViewType, Type> Counters{
-        {CharacterViewType::Swordsman, Type::TotalKilledSwordsmans},
-        {CharacterViewType::Spearman, Type::TotalKilledSpearsmans},
-        {CharacterViewType::Strider, Type::TotalKilledStriders},
-        {CharacterViewType::Axefighter, Type::TotalKilledAxefighters},
-        {CharacterViewType::Berserk, Type::TotalKilledBerserks},
-        {CharacterViewType::Rurik, Type::TotalKilledRuriks},
-        {CharacterViewType::Gunnar, Type::TotalKilledGunnars},
-        {CharacterViewType::Witch, Type::TotalKilledWitches},
-        {CharacterViewType::Brynhildr, Type::TotalKilledBrynhildrs},
-        {CharacterViewType::Stirfus, Type::TotalKilledStirfuses},
-        {CharacterViewType::Ingvarr, Type::TotalKilledIngvarrs},
-        {CharacterViewType::Murdoch, Type::TotalKilledMurdochs},
-        {CharacterViewType::Eogan, Type::TotalKilledEogans},
-        {CharacterViewType::Weylin, Type::TotalKilledWeylins},
-        {CharacterViewType::Galvin, Type::TotalKilledGalvins},
-        {CharacterViewType::Fergus, Type::TotalKilledFerguses},
-        {CharacterViewType::Guardian, Type::TotalKilledGuardians},
-        {CharacterViewType::GuardianTrollheim, Type::TotalKilledGuardians},
-        {CharacterViewType::Peasant, Type::TotalKilledPeasants},
-        {CharacterViewType::Militiaman, Type::TotalKilledMilitiamans},
-        {CharacterViewType::MilitiamanTrollheim, Type::TotalKilledMilitiamans},
-        {CharacterViewType::Lancelot, Type::TotalKilledLancelots},
-        {CharacterViewType::Lancelot01, Type::TotalKilledLancelots},
-        {CharacterViewType::Lancelot02, Type::TotalKilledLancelots},
+std::optional<StatisticsActionType> KillsOf(CharacterViewType victim) {
+    static const BXDictionary<CharacterViewType, StatisticsActionType> Counters{
+        {CharacterViewType::Swordsman, StatisticsActionType::TotalKilledSwordsmans},
+        {CharacterViewType::Spearman, StatisticsActionType::TotalKilledSpearsmans},
+        {CharacterViewType::Strider, StatisticsActionType::TotalKilledStriders},
+        {CharacterViewType::Axefighter, StatisticsActionType::TotalKilledAxefighters},
+        {CharacterViewType::Berserk, StatisticsActionType::TotalKilledBerserks},
+        {CharacterViewType::Rurik, StatisticsActionType::TotalKilledRuriks},
+        {CharacterViewType::Gunnar, StatisticsActionType::TotalKilledGunnars},
+        {CharacterViewType::Witch, StatisticsActionType::TotalKilledWitches},
+        {CharacterViewType::Brynhildr, StatisticsActionType::TotalKilledBrynhildrs},
+        {CharacterViewType::Stirfus, StatisticsActionType::TotalKilledStirfuses},
+        {CharacterViewType::Ingvarr, StatisticsActionType::TotalKilledIngvarrs},
+        {CharacterViewType::Murdoch, StatisticsActionType::TotalKilledMurdochs},
+        {CharacterViewType::Eogan, StatisticsActionType::TotalKilledEogans},
+        {CharacterViewType::Weylin, StatisticsActionType::TotalKilledWeylins},
+        {CharacterViewType::Galvin, StatisticsActionType::TotalKilledGalvins},
+        {CharacterViewType::Fergus, StatisticsActionType::TotalKilledFerguses},
+        {CharacterViewType::Guardian, StatisticsActionType::TotalKilledGuardians},
+        {CharacterViewType::GuardianTrollheim, StatisticsActionType::TotalKilledGuardians},
+        {CharacterViewType::Peasant, StatisticsActionType::TotalKilledPeasants},
+        {CharacterViewType::Militiaman, StatisticsActionType::TotalKilledMilitiamans},
+        {CharacterViewType::MilitiamanTrollheim, StatisticsActionType::TotalKilledMilitiamans},
+        {CharacterViewType::Lancelot, StatisticsActionType::TotalKilledLancelots},
+        {CharacterViewType::Lancelot01, StatisticsActionType::TotalKilledLancelots},
+        {CharacterViewType::Lancelot02, StatisticsActionType::TotalKilledLancelots},
     };
-    const Type* counter = Counters.Find(victim);
+    const StatisticsActionType* counter = Counters.Find(victim);
     return counter ? std::optional(*counter) : std::nullopt;
 }
 
 StatisticsItem::Counters NoCounters() {
     StatisticsItem::Counters counters;
-    for (const Type type : StatisticsActionTypes()) counters.Add(type, 0);
+    for (const StatisticsActionType type : StatisticsActionTypes()) counters.Add(type, 0);
     return counters;
 }
 
@@ -74,16 +72,17 @@ void StatisticsItem::HandleCharacterRegister(CharacterHuman& character) {
     Subscriptions& to = *m_subscriptions;
     to.Add(character.EventCharacterPunch, Method<&StatisticsItem::OnCharacterPunch>(this));
     to.Add(character.EventCharacterKill, Method<&StatisticsItem::OnCharacterKill>(this));
-    to.Add(character.EventCharacterKilled,
-           [this](Character&, Character&, const PunchInfo&) { IncreaseStatisticValue(Type::TotalDeaths, 1); });
+    to.Add(character.EventCharacterKilled, [this](Character&, Character&, const PunchInfo&) {
+        IncreaseStatisticValue(StatisticsActionType::TotalDeaths, 1);
+    });
     to.Add(character.Locomotion().EventStepProcessed, [this] { OnStepProcessed(); });
     to.Add(character.EventActiveState,
            [this](CharacterHuman& human) { IncreaseStatisticValue(ToTotalPlayedStatistics(human.ViewType), 1); });
     to.Add(character.EventShocked, [this](CharacterHuman& human) {
-        if (human.IsPlayer()) IncreaseStatisticValue(Type::TotalLocalPlayerShocks, 1);
+        if (human.IsPlayer()) IncreaseStatisticValue(StatisticsActionType::TotalLocalPlayerShocks, 1);
     });
     to.Add(character.EventGainedHitImmune, [this](CharacterHuman& human) {
-        if (human.IsPlayer()) IncreaseStatisticValue(Type::TotalLocalPlayerHitImmunities, 1);
+        if (human.IsPlayer()) IncreaseStatisticValue(StatisticsActionType::TotalLocalPlayerHitImmunities, 1);
     });
     for (const auto& ability : character.Abilities)
         to.Add(ability->EventActivated, Method<&StatisticsItem::OnAbilityActivated>(this));
@@ -94,7 +93,7 @@ void StatisticsItem::HandleCharacterDeregister() {
     m_character = nullptr;
 }
 
-void StatisticsItem::IncreaseStatisticValue(Type type, int64_t value) {
+void StatisticsItem::IncreaseStatisticValue(StatisticsActionType type, int64_t value) {
     if (value == 0 || IsAnyFinish(Main().Session()->SessionState())) return;
     int64_t& counter = m_counters[type];
     if (value < 0)
@@ -108,7 +107,7 @@ void StatisticsItem::IncreaseStatisticValue(Type type, int64_t value) {
     EventStatisticsChanged.SafeInvoke(*this);
 }
 
-void StatisticsItem::DecreaseStatisticValueUnsafe(Type type, int64_t value) {
+void StatisticsItem::DecreaseStatisticValueUnsafe(StatisticsActionType type, int64_t value) {
     if (value == 0 || IsAnyFinish(Main().Session()->SessionState())) return;
     m_counters[type] -= value;
     EventStatisticsChanged.SafeInvoke(*this);
@@ -125,18 +124,18 @@ void StatisticsItem::SyncStatistics(const Counters& statistics, int32_t spawnID,
 void StatisticsItem::OnCharacterKill(Character& attacker, Character& target, const PunchInfo&) {
     if (&attacker == &target) return;
     if (target.IsNPC()) {
-        IncreaseStatisticValue(Type::TotalKilledNPC, 1);
+        IncreaseStatisticValue(StatisticsActionType::TotalKilledNPC, 1);
     } else {
-        IncreaseStatisticValue(Type::TotalKills, 1);
-        if (target.HasTorch()) IncreaseStatisticValue(Type::TotalKillsCharactersWithTorch, 1);
+        IncreaseStatisticValue(StatisticsActionType::TotalKills, 1);
+        if (target.HasTorch()) IncreaseStatisticValue(StatisticsActionType::TotalKillsCharactersWithTorch, 1);
     }
-    IncreaseStatisticValue(Type::TotalKillsAll, 1);
+    IncreaseStatisticValue(StatisticsActionType::TotalKillsAll, 1);
     if (const auto counter = KillsOf(target.ViewType)) return IncreaseStatisticValue(*counter, 1);
     BX::Core::Assert::Throw(std::string(base::EnumName(target.ViewType)) + " is not found in StatisticsActionType.");
 }
 
 void StatisticsItem::OnCharacterPunch(Character&, Character& target, PunchInfo& punch) {
-    IncreaseStatisticValue(Type::TotalMakeDamage, static_cast<int64_t>(punch.m_damageDone));
+    IncreaseStatisticValue(StatisticsActionType::TotalMakeDamage, static_cast<int64_t>(punch.m_damageDone));
     EventCharacterPunch.SafeInvoke(*this, target);
 }
 
@@ -145,12 +144,12 @@ void StatisticsItem::OnStepProcessed() {
     m_currentMovementDistance += m_character->Locomotion().StepLength;
     if (m_currentMovementDistance <= 1) return;
     const auto metres = static_cast<int64_t>(m_currentMovementDistance);
-    IncreaseStatisticValue(Type::TotalMetersMoved, metres);
+    IncreaseStatisticValue(StatisticsActionType::TotalMetersMoved, metres);
     m_currentMovementDistance -= static_cast<float>(metres);
 }
 
 void StatisticsItem::OnAbilityActivated(Ability& ability) {
-    IncreaseStatisticValue(Type::TotalUsedAbilities, 1);
+    IncreaseStatisticValue(StatisticsActionType::TotalUsedAbilities, 1);
     IncreaseStatisticValue(ToTotalUsedStatistics(ability.EffectType()), 1);
 }
 
@@ -220,7 +219,8 @@ void StatisticsController::FollowCharacter(CharacterHuman& character, Subscripti
            [this](StatisticsItem& changed) { EventStatisticsChanged.SafeInvoke(changed); });
     to.Add(character.EventChangeSoul, Method<&StatisticsController::OnChangeSoul>(this));
     to.Add(character.EventBeforeDetachWeapon, [this](CharacterHuman& human, Weapon& weapon) {
-        if (weapon.IsTorch()) GetItemByCharacterDBID(human.DBID).IncreaseStatisticValue(Type::TotalTorchesLost, 1);
+        if (weapon.IsTorch())
+            GetItemByCharacterDBID(human.DBID).IncreaseStatisticValue(StatisticsActionType::TotalTorchesLost, 1);
     });
 }
 
@@ -237,28 +237,31 @@ void StatisticsController::FollowInteractive(InteractiveObject& object, Subscrip
         });
     } else if (auto* key = dynamic_cast<Key*>(&object)) {
         to.Add(key->EventChangeStatus, [this](Key& changed, bool) {
-            FirstItemOf(changed.AccountID).IncreaseStatisticValue(Type::TotalKeysFound, 1);
+            FirstItemOf(changed.AccountID).IncreaseStatisticValue(StatisticsActionType::TotalKeysFound, 1);
         });
     } else if (auto* fireplace = dynamic_cast<Fireplace*>(&object)) {
         to.Add(fireplace->EventTorchFired, [this](Weapon&, CharacterHuman& character, Fireplace&) {
-            FirstItemOf(character.AccountID()).IncreaseStatisticValue(Type::TotalTorchesTaken, 1);
+            FirstItemOf(character.AccountID()).IncreaseStatisticValue(StatisticsActionType::TotalTorchesTaken, 1);
         });
         to.Add(fireplace->EventFireplaceIgnited, [this](CharacterHuman& character) {
             StatisticsItem& item = GetItemByCharacterDBID(character.DBID);
-            item.IncreaseStatisticValue(Type::TotalFireplacesIgnited, 1);
-            item.DecreaseStatisticValueUnsafe(Type::TotalTorchesLost, 1); // he hasn't lost it, he has used it
+            item.IncreaseStatisticValue(StatisticsActionType::TotalFireplacesIgnited, 1);
+            item.DecreaseStatisticValueUnsafe(StatisticsActionType::TotalTorchesLost,
+                                              1); // he hasn't lost it, he has used it
         });
     } else if (auto* grail = dynamic_cast<Grail*>(&object)) {
         to.Add(grail->EventChangeStatus, [this](Grail& changed) {
             if (changed.CurrentState == Grail::State::GrailReceive)
-                FirstItemOf(changed.AccountID).IncreaseStatisticValue(Type::TotalLootGoldBags, 1);
+                FirstItemOf(changed.AccountID).IncreaseStatisticValue(StatisticsActionType::TotalLootGoldBags, 1);
         });
     } else if (auto* loot = dynamic_cast<LootObject*>(&object)) {
         to.Add(loot->EventCollected, [this](LootObject& bag, Character& character) {
             StatisticsItem& item = FirstItemOf(character.AccountID());
-            item.IncreaseStatisticValue(bag.GoldCount >= 1 ? Type::TotalLootGoldBags : Type::TotalLootSilverBags, 1);
-            item.IncreaseStatisticValue(Type::TotalLootGold, bag.GoldCount);
-            item.IncreaseStatisticValue(Type::TotalLootSilver, bag.SilverCount);
+            item.IncreaseStatisticValue(bag.GoldCount >= 1 ? StatisticsActionType::TotalLootGoldBags
+                                                           : StatisticsActionType::TotalLootSilverBags,
+                                        1);
+            item.IncreaseStatisticValue(StatisticsActionType::TotalLootGold, bag.GoldCount);
+            item.IncreaseStatisticValue(StatisticsActionType::TotalLootSilver, bag.SilverCount);
         });
     }
 }
@@ -266,27 +269,28 @@ void StatisticsController::FollowInteractive(InteractiveObject& object, Subscrip
 void StatisticsController::OnDrakarBreak(Drakar&, const PunchInfo& punch, bool invokedOnSync) {
     const auto item = FindItem(punch.m_enemyDBID);
     if (invokedOnSync || !item) return;
-    item->IncreaseStatisticValue(Type::TotalDrakarsBurns, 1);
-    item->DecreaseStatisticValueUnsafe(Type::TotalTorchesLost, 1);
+    item->IncreaseStatisticValue(StatisticsActionType::TotalDrakarsBurns, 1);
+    item->DecreaseStatisticValueUnsafe(StatisticsActionType::TotalTorchesLost, 1);
 }
 
 void StatisticsController::OnGateBreak(BreakableBase&, const PunchInfo& punch) {
     const int32_t breaker = punch.m_enemy ? punch.m_enemy->DBID : punch.m_enemyDBID;
-    if (breaker >= 0) GetItemByCharacterDBID(breaker).IncreaseStatisticValue(Type::TotalDestroyGates, 1);
+    if (breaker >= 0)
+        GetItemByCharacterDBID(breaker).IncreaseStatisticValue(StatisticsActionType::TotalDestroyGates, 1);
 }
 
 void StatisticsController::OnRobbingHouseEnter(RobBuilding& building) {
     const RobbingEventType type = building.RobbingEvent->Type;
     if (type == RobbingEventType::Guard || type == RobbingEventType::Empty)
-        FirstItemOf(building.Character->AccountID()).Count(Type::TotalRobberyBotched);
+        FirstItemOf(building.Character->AccountID()).Count(StatisticsActionType::TotalRobberyBotched);
 }
 
 void StatisticsController::OnChangeSoul(Character& character, bool fromAliveCharacter) {
     if (character.IsPlayer() && fromAliveCharacter)
-        FirstItemOf(character.AccountID()).Count(Type::TotalSoulChangedIfCurrentAlive);
+        FirstItemOf(character.AccountID()).Count(StatisticsActionType::TotalSoulChangedIfCurrentAlive);
     for (const auto& [account, statistics] : m_accountStatistics)
         if (m_battleController->CharacterLogController->HasAccountHit(account, character))
-            FirstItemOf(account).Count(Type::TotalChangeSoulsDone);
+            FirstItemOf(account).Count(StatisticsActionType::TotalChangeSoulsDone);
 }
 
 // ---- Who helped to kill whom
@@ -301,15 +305,16 @@ void StatisticsController::OnCharacterDead(Character& character, const PunchInfo
     const int32_t killer = punch.m_enemy ? punch.m_enemy->AccountID() : drakar ? drakar->AccountID : 0;
     for (const auto& [account, statistics] : m_accountStatistics) {
         if (account != killer && m_battleController->CharacterLogController->HasAccountHit(account, character))
-            FirstItemOf(account).Count(Type::TotalHelpKills);
+            FirstItemOf(account).Count(StatisticsActionType::TotalHelpKills);
         else if (killer >= 1) // one for each account that didn't help: so it is stored for life
-            FirstItemOf(killer).Count(Type::TotalKillsWithoutAsist);
+            FirstItemOf(killer).Count(StatisticsActionType::TotalKillsWithoutAsist);
     }
 }
 
 // ---- Sums
 
-int64_t StatisticsController::GetTotalStatisticsForAllAccountCharacters(int32_t accountID, Type type) const {
+int64_t StatisticsController::GetTotalStatisticsForAllAccountCharacters(int32_t accountID,
+                                                                        StatisticsActionType type) const {
     int64_t sum = 0;
     for (const auto& item : m_items)
         if (item->AccountID == accountID && __builtin_add_overflow(sum, (*item)[type], &sum))
@@ -324,7 +329,7 @@ PlayerStatisticDesc StatisticsController::GetTotalStatisticsForAccount(int32_t a
     return desc;
 }
 
-int32_t StatisticsController::SumOfTeam(TeamType team, Type type) const {
+int32_t StatisticsController::SumOfTeam(TeamType team, StatisticsActionType type) const {
     int32_t sum = 0;
     for (const auto& item : m_items)
         if (item->TeamUID == team && ((*item)[type] < 0 || __builtin_add_overflow(sum, (*item)[type], &sum)))
@@ -338,7 +343,7 @@ BXList<StatisticsCharacter> StatisticsController::CharactersBy(int32_t accountID
     const auto drakar = m_battleController->DrakarManager->GetCharacterDrakar(accountID);
     if (!drakar) return characters;
     for (const auto& item : m_items) {
-        if (item->AccountID != accountID || (*item)[Type::TotalDeaths] < minDeaths) continue;
+        if (item->AccountID != accountID || (*item)[StatisticsActionType::TotalDeaths] < minDeaths) continue;
         const auto* hero = drakar->Characters.Find([&](const auto& who) { return who->DBID() == item->CharacterDBID; });
         if (hero) characters.Add({ToCharacterType((*hero)->Type()), (*hero)->Level(), (*item).*order});
     }

@@ -4,8 +4,6 @@
 
 namespace ZR_Core::Enums {
 
-using enum CharacterEffectType;
-
 namespace {
 bool IsBetween(CharacterEffectType type, CharacterEffectType first, CharacterEffectType last) {
     return first <= type && type <= last;
@@ -14,14 +12,17 @@ bool IsBetween(CharacterEffectType type, CharacterEffectType first, CharacterEff
 
 bool IsActiveGlyph(CharacterEffectType type) {
     switch (type) {
-    case StunStun01:
-    case DoctorAreaHeal:
-    case LightningAreaStrike01: return false;
-    default: return IsBetween(type, Life01, SilenceArea01);
+    case CharacterEffectType::StunStun01:
+    case CharacterEffectType::DoctorAreaHeal:
+    case CharacterEffectType::LightningAreaStrike01: return false;
+    default: return IsBetween(type, CharacterEffectType::Life01, CharacterEffectType::SilenceArea01);
     }
 }
 
-bool IsPassiveGlyph(CharacterEffectType type) { return type != StunStone01 && IsBetween(type, Lion01, Shield); }
+bool IsPassiveGlyph(CharacterEffectType type) {
+    return type != CharacterEffectType::StunStone01 &&
+           IsBetween(type, CharacterEffectType::Lion01, CharacterEffectType::Shield);
+}
 
 bool IsGlyph(CharacterEffectType type) { return IsActiveGlyph(type) || IsPassiveGlyph(type); }
 
@@ -31,9 +32,13 @@ GlyphActivity ToGlyphActivity(CharacterEffectType type) {
     throw base::NotImplementedException("Can't convert to GlyphActivity CharacterEffectType = " + base::EnumText(type));
 }
 
-bool IsCard(CharacterEffectType type) { return IsBetween(type, MoreRobResources, MoreExperience); }
+bool IsCard(CharacterEffectType type) {
+    return IsBetween(type, CharacterEffectType::MoreRobResources, CharacterEffectType::MoreExperience);
+}
 
-bool IsThorHammerEffect(CharacterEffectType type) { return IsBetween(type, ThorHammerAura, ThorHammerExperience); }
+bool IsThorHammerEffect(CharacterEffectType type) {
+    return IsBetween(type, CharacterEffectType::ThorHammerAura, CharacterEffectType::ThorHammerExperience);
+}
 
 bool IsAbility(CharacterEffectCategory category) {
     return category == CharacterEffectCategory::SuperAbility || category == CharacterEffectCategory::Ability;

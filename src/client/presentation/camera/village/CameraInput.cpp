@@ -8,7 +8,6 @@
 
 using BX::Core::Assert;
 using engine::Input;
-using engine::Key;
 using engine::MouseButton;
 using engine::TouchPhase;
 
@@ -105,21 +104,22 @@ void CameraInput::TickPC() {
 void CameraInput::TickD() {
     const auto& keys = Input::Current().Keys();
     const Vector2f place = Input::Current().MousePosition();
-    if (keys.WentDown(Key::D)) {
+    if (keys.WentDown(engine::Key::D)) {
         if (IsTracked(KeyboardId)) Assert::Throw("You try add existing click KeyCode.D");
         StartAnew(KeyboardId, place);
-    } else if (keys.IsHeld(Key::D) && !IsTracked(KeyboardId)) {
+    } else if (keys.IsHeld(engine::Key::D) && !IsTracked(KeyboardId)) {
         Assert::Throw("Touch with id KeyCode.D exists but it not started!");
         StartTouch(KeyboardId, place);
     }
     if (!IsTracked(KeyboardId)) return;
-    if (!keys.IsHeld(Key::D)) {
-        if (!keys.WentUp(Key::D)) Assert::Throw("Touch with id KeyCode.D already not exists but it not finished!");
+    if (!keys.IsHeld(engine::Key::D)) {
+        if (!keys.WentUp(engine::Key::D))
+            Assert::Throw("Touch with id KeyCode.D already not exists but it not finished!");
         return FinishTouch(KeyboardId);
     }
     constexpr Vector3f Step{0, 0.01f, 0};
-    if (keys.IsHeld(Key::W)) UpdateTouch(KeyboardId, ToPixels(_currentTouches[KeyboardId] + Step));
-    if (keys.IsHeld(Key::S)) UpdateTouch(KeyboardId, ToPixels(_currentTouches[KeyboardId] - Step));
+    if (keys.IsHeld(engine::Key::W)) UpdateTouch(KeyboardId, ToPixels(_currentTouches[KeyboardId] + Step));
+    if (keys.IsHeld(engine::Key::S)) UpdateTouch(KeyboardId, ToPixels(_currentTouches[KeyboardId] - Step));
 }
 
 void CameraInput::TickWheel() {
