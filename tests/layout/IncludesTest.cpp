@@ -77,6 +77,16 @@ const std::map<std::string, std::set<std::string>> Rooms = {
     {"devtools", {"menus", "console", "profiler", "memory"}},
 };
 
+// The rooms of client/, each of which includes only those before it, and what lies in client/ itself.
+const std::vector<std::string> ClientRooms = {"input", "battle", "connection",   "village",  "avatars", "clans",
+                                              "lobby", "login",  "presentation", "workflow", "hud"};
+// Who begins and ends what comes later.
+const std::set<std::string> ClientOwners = {
+    "client/connection/MultiPlayerManager.cpp",
+    "client/connection/VillageReception.cpp",
+    "client/village/VillageSessionClient.cpp",
+};
+
 // What the sources of one folder share of a library. Nobody outside of the folder includes these.
 const std::set<std::string> InnerHeaders = {"engine/navigation/NavigationMesh.h", "engine/physics/Solid.h",
                                             "engine/render/gl/GlObject.h", "engine/render/gl/GlProgram.h"};
@@ -85,6 +95,8 @@ size_t LayerOf(const std::string& folder) {
     return std::ranges::find_if(Layers, [&](auto& layer) { return std::ranges::count(layer, folder); }) -
            Layers.begin();
 }
+
+size_t ClientRoom(const std::string& room) { return std::ranges::find(ClientRooms, room) - ClientRooms.begin(); }
 
 std::string FirstFolder(const std::string& path) { return path.substr(0, path.find('/')); }
 
@@ -121,6 +133,9 @@ std::string Fault(const std::string& file, char opening, const std::string& incl
     if (LayerOf(to) > LayerOf(from)) return from + "/ comes before " + to + "/";
     if (from == "screens" && to == from && RoomOf(included) != RoomOf(file) && RoomOf(included) != "shared")
         return "screens/" + RoomOf(file) + "/ doesn't know other rooms";
+    if (from == "client" && to == from && !RoomOf(included).empty() && !ClientOwners.contains(file) &&
+        ClientRoom(RoomOf(included)) > ClientRoom(RoomOf(file)))
+        return "client/" + RoomOf(file) + "/ comes before client/" + RoomOf(included) + "/";
     const auto wall =
         std::ranges::find_if(Walls, [&](const Wall& wall) { return IsIn(file, wall.From) && IsIn(included, wall.To); });
     if (wall == Walls.end() || wall->IsOpen) return "";
@@ -168,6 +183,8 @@ TEST(Includes, OffencesAreFound) {
     EXPECT_THAT(faults("screens/news/A.cpp", ""), ElementsAre("src/screens/news/A.cpp: screens/ has no such room"));
     EXPECT_THAT(faults("screens/chat/A.cpp", "#include \"screens/shared/B.h\"\n#include \"screens/clans/C.h\"\n"),
                 ElementsAre("src/screens/chat/A.cpp:2: screens/clans/C.h: screens/chat/ doesn't know other rooms"));
+    EXPECT_THAT(faults("client/lobby/A.cpp", "#include \"client/B.h\"\n#include \"client/hud/C.h\"\n"),
+                ElementsAre("src/client/lobby/A.cpp:2: client/hud/C.h: client/lobby/ comes before client/hud/"));
     EXPECT_THAT(
         faults("village/tasks/A.cpp", "#include \"game/effects/formulas/B.h\"\n#include \"game/effects/C.h\"\n"),
         ElementsAre("src/village/tasks/A.cpp:2: game/effects/C.h: village/ doesn't know game/"));

@@ -6,7 +6,7 @@
 #include "game/data/records/Bonuses.h"
 #include "game/data/records/News.h"
 #include "screens/replays/ShareReplayMessageBoard.h"
-#include "screens/shared/StoreCharacterInfoUtils.h"
+#include "screens/shared/prices/StoreCharacterInfoUtils.h"
 #include "ui/boards/BoardTypes.h"
 #include "ui/boards/MessageBoardArgs.h"
 #include "village/tasks/TaskController.h"

@@ -3,7 +3,7 @@
 #include "client/connection/MultiPlayerManager.h"
 #include "client/village/VillageSessionTest.h"
 #include "screens/shared/SubpanelsContainer.h"
-#include "screens/shared/VillageSubpanels.h"
+#include "screens/shared/halves/VillageSubpanels.h"
 
 /// A player on the screens of his village, whose scene nobody sees:
 ///

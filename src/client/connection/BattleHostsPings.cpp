@@ -1,6 +1,6 @@
 #include "client/connection/BattleHostsPings.h"
 
-#include "client/workflow/PingTimeout.h"
+#include "client/PingTimeout.h"
 
 #include <numeric>
 

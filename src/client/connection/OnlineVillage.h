@@ -1,7 +1,7 @@
 #pragma once
 
 #include "async/Task.h"
-#include "client/village/CompleteProcessPopupType.h"
+#include "client/CompleteProcessPopupType.h"
 #include "net/connections/NetworkSession.h"
 #include "protocol/metagame/IVillageSessionClient.h"
 #include "protocol/metagame/VillageData.h"

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "client/CompleteProcessPopupType.h"
 #include "client/connection/HostSearch.h"
-#include "client/village/CompleteProcessPopupType.h"
 
 /// What the status code of a server's answer means to the game.
 struct ServerStatus {

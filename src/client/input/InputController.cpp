@@ -1,6 +1,6 @@
 #include "client/input/InputController.h"
 
-#include "client/battle/session/IBattleSessionClient.h"
+#include "client/IBattleSessionClient.h"
 #include "engine/input/Input.h"
 #include "engine/ui/CanvasEvents.h"
 #include "game/balance/BalanceManager.h"

@@ -1,6 +1,7 @@
 #include "client/lobby/BattleSearch.h"
 
 #include "app/profile/Profile.h"
+#include "client/IClientWorkflow.h"
 #include "client/connection/BattleHost.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/lobby/BattleGroupReadyForBattleController.h"
@@ -8,7 +9,6 @@
 #include "client/village/VillageCompleteProcessClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
-#include "client/workflow/IClientWorkflow.h"
 #include "game/balance/BalanceManager.h"
 #include "logging/AotLog.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/village/CompleteProcessPopupType.h"
+#include "client/CompleteProcessPopupType.h"
 #include "client/village/Forward.h"
 #include "core/collections/BXList.h"
 #include "game/data/kinds/Cards.h"

@@ -1,8 +1,8 @@
 #include "client/village/TaskControllerClient.h"
 
 #include "app/profile/Profile.h"
+#include "client/IMainManagerClient.h"
 #include "client/village/VillageSessionClient.h"
-#include "client/workflow/IMainManagerClient.h"
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
 

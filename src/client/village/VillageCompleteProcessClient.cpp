@@ -1,6 +1,7 @@
 #include "client/village/VillageCompleteProcessClient.h"
 
 #include "app/profile/Profile.h"
+#include "client/ITutorialFlow.h"
 #include "client/connection/HostAnswers.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/connection/MultiplayerHelper.h"
@@ -9,7 +10,6 @@
 #include "client/village/RateInfoControllerClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
-#include "client/workflow/ITutorialFlow.h"
 #include "core/utils/RandomUtils.h"
 #include "game/battle/IMainManager.h"
 #include "logging/AotLog.h"

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "async/TaskTracker.h"
+#include "client/IClientWorkflow.h"
 #include "client/battle/session/ReplayBattleSession.h"
 #include "client/battle/session/TutorialBattleSession.h"
 #include "client/presentation/village/VillageRenderer.h"
-#include "client/workflow/IClientWorkflow.h"
 
 namespace ZR_Client {
 

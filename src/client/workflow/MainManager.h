@@ -1,7 +1,7 @@
 #pragma once
 
+#include "client/IMainManagerClient.h"
 #include "client/workflow/ClientWorkflow.h"
-#include "client/workflow/IMainManagerClient.h"
 
 namespace ZR_EngineLauncher::Client {
 

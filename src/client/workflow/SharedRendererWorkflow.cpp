@@ -4,8 +4,8 @@
 #include "app/sound/SoundManager.h"
 #include "app/streaming/ZRStreamingManager.h"
 #include "app/utils/EndSafely.h"
+#include "client/IMainManagerClient.h"
 #include "client/presentation/quality/QualityManager.h"
-#include "client/workflow/IMainManagerClient.h"
 #include "logging/AotLog.h"
 
 namespace ZR_Client {

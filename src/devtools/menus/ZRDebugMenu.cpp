@@ -1,8 +1,8 @@
 #include "devtools/menus/ZRDebugMenu.h"
 
 #include "base/Describe.h"
+#include "client/IMainManagerClient.h"
 #include "client/presentation/battle/BattleRenderer.h"
-#include "client/workflow/IMainManagerClient.h"
 #include "ui/diagnostics/IDeveloperMenu.h"
 
 #include <thread>

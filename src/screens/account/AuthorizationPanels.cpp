@@ -4,7 +4,7 @@
 #include "base/Describe.h"
 #include "base/Format.h"
 #include "base/Text.h"
-#include "client/workflow/IMainManagerClient.h"
+#include "client/IMainManagerClient.h"
 #include "logging/AotLog.h"
 #include "screens/account/AuthorizationContainer.h"
 #include "screens/account/Fields.h"

@@ -7,7 +7,7 @@
 #include "protocol/metagame/Registration.h"
 #include "screens/account/Fields.h"
 #include "screens/shared/Refusals.h"
-#include "screens/shared/VillageSubpanels.h"
+#include "screens/shared/halves/VillageSubpanels.h"
 
 namespace ZR_Client::UI::Village {
 

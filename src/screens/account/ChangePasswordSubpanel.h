@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/data/kinds/TextMessage.h"
-#include "screens/shared/Halves.h"
+#include "screens/shared/halves/Halves.h"
 #include "ui/inputs/InputFieldAdapter.h"
 
 namespace ZR_MultiplayerCore {

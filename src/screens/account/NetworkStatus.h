@@ -2,7 +2,7 @@
 
 #include "app/profile/AuthenticationSettings.h"
 #include "game/data/kinds/TextMessage.h"
-#include "screens/shared/VillageBuildingSubpanel.h"
+#include "screens/shared/halves/VillageBuildingSubpanel.h"
 #include "services/networks/SocialNetwork.h"
 #include "ui/boards/UIMessageBoardType.h"
 #include "ui/kit/PieceStates.h"

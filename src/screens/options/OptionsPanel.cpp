@@ -6,7 +6,7 @@
 #include "base/RowOf.h"
 #include "client/workflow/MainManager.h"
 #include "engine/web/Links.h"
-#include "screens/shared/VillageSubpanels.h"
+#include "screens/shared/halves/VillageSubpanels.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/Looks.h"
 

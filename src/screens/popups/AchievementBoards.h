@@ -2,8 +2,8 @@
 
 #include "engine/ui/Image.h"
 #include "game/data/records/Rewards.h"
-#include "screens/shared/UIRewardItem.h"
-#include "screens/shared/VIPStatusIcon.h"
+#include "screens/shared/players/VIPStatusIcon.h"
+#include "screens/shared/rewards/UIRewardItem.h"
 #include "ui/boards/ZRMessageBoardPanel.h"
 #include "village/Forward.h"
 

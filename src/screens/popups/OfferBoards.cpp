@@ -4,7 +4,7 @@
 #include "app/texts/StringUtils.h"
 #include "base/Describe.h"
 #include "game/data/util/TypeNames.h"
-#include "screens/shared/IOfferCost.h"
+#include "screens/shared/prices/IOfferCost.h"
 #include "ui/boards/IVillageForBoards.h"
 #include "ui/manager/UIManager.h"
 

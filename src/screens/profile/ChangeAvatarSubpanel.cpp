@@ -1,13 +1,13 @@
 #include "screens/profile/ChangeAvatarSubpanel.h"
 
 #include "base/Describe.h"
+#include "client/IMainManagerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
-#include "client/workflow/IMainManagerClient.h"
 #include "engine/template/Instantiate.h"
 #include "game/data/metagame/Players.h"
 #include "protocol/metagame/Registration.h"
-#include "screens/shared/VillageSubpanels.h"
+#include "screens/shared/halves/VillageSubpanels.h"
 #include "services/networks/SocialNetwork.h"
 #include "ui/touch/Control.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/avatars/UIAvatar.h"
-#include "screens/shared/VillageBuildingSubpanel.h"
+#include "screens/shared/halves/VillageBuildingSubpanel.h"
 #include "ui/bars/UIProgressBarBase.h"
 #include "ui/texts/FontReplacementSettings.h"
 #include "ui/texts/ZRText.h"

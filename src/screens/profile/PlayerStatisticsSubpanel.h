@@ -1,7 +1,7 @@
 #pragma once
 
 #include "screens/profile/PlayerPage.h"
-#include "screens/shared/Halves.h"
+#include "screens/shared/halves/Halves.h"
 #include "ui/lists/ZRScrollList.h"
 #include "ui/lists/ZRScrollListItem.h"
 

@@ -7,7 +7,7 @@
 #include "client/village/VillageSessionClient.h"
 #include "protocol/metagame/Account.h"
 #include "screens/shared/MainScreen.h"
-#include "screens/shared/VillageSubpanels.h"
+#include "screens/shared/halves/VillageSubpanels.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "screens/shared/Halves.h"
 #include "screens/shared/ItemSelector.h"
+#include "screens/shared/halves/Halves.h"
 #include "ui/texts/ZRText.h"
 
 namespace ZR_Client::UI::Village {

@@ -2,8 +2,8 @@
 
 #include "game/data/kinds/TextMessage.h"
 #include "screens/profile/PlayerPage.h"
-#include "screens/shared/Halves.h"
 #include "screens/shared/ItemSelector.h"
+#include "screens/shared/halves/Halves.h"
 #include "ui/texts/TextAdapter.h"
 
 struct ResourceChangedDetailedInfo;

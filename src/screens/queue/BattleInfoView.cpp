@@ -8,7 +8,7 @@
 #include "client/village/VillageSessionClient.h"
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
-#include "screens/shared/VillageSubpanels.h"
+#include "screens/shared/halves/VillageSubpanels.h"
 #include "ui/manager/UIManager.h"
 #include "ui/touch/Control.h"
 #include "village/buildings/SmallBuildings.h"

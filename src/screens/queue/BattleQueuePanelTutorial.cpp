@@ -2,11 +2,11 @@
 
 #include "app/assets/AssetPathProvider.h"
 #include "base/Describe.h"
+#include "client/ITutorialFlow.h"
 #include "client/connection/BattleHost.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
-#include "client/workflow/ITutorialFlow.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/lobby/IBattleSearch.h"
 

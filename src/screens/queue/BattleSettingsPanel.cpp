@@ -2,12 +2,12 @@
 
 #include "app/profile/Profile.h"
 #include "base/Describe.h"
+#include "client/IClientWorkflow.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/lobby/BattleSearch.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
-#include "client/workflow/IClientWorkflow.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/SocialHandlers.h"
 #include "screens/queue/ArenaSelectorUtils.h"

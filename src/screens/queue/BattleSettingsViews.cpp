@@ -10,7 +10,7 @@
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/util/LuckCalculator.h"
-#include "screens/shared/BattleRewards.h"
+#include "screens/shared/rewards/BattleRewards.h"
 #include "village/heroes/Arsenal.h"
 #include "village/heroes/VillageMetascore.h"
 #include "village/session/RaidController.h"

@@ -3,7 +3,7 @@
 #include "engine/ui/Image.h"
 #include "game/data/records/BattleHost.h"
 #include "game/data/records/VillageRecords.h"
-#include "screens/shared/UIRewardItem.h"
+#include "screens/shared/rewards/UIRewardItem.h"
 #include "ui/panels/UIBehaviour.h"
 #include "village/Forward.h"
 

@@ -4,8 +4,8 @@
 #include "client/village/LeaderboardControllerClient.h"
 #include "engine/ui/ScrollView.h"
 #include "screens/rankings/LeaderboardsPanel.h"
-#include "screens/shared/PlayerCard.h"
 #include "screens/shared/Timers.h"
+#include "screens/shared/players/PlayerCard.h"
 
 /// A ranking of the world or of the player's country: the best, and then those around him. Rows are kept for the next
 /// ranking; new ones come one a frame.

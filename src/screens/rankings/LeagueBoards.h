@@ -2,7 +2,7 @@
 
 #include "engine/ui/Image.h"
 #include "game/data/records/BattleRecords.h"
-#include "screens/shared/SeasonReward.h"
+#include "screens/shared/rewards/SeasonReward.h"
 #include "ui/boards/ZRMessageBoardPanel.h"
 
 // Boards that tell how it stands with the player's league.

@@ -5,8 +5,8 @@
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/metagame/Battles.h"
-#include "screens/shared/BattleRewards.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
+#include "screens/shared/rewards/BattleRewards.h"
 #include "village/rewards/RewardFacade.h"
 
 DESCRIBE(LeagueRewardsBehaviour, Base<engine::Component>, _arenaTypeLabel, _rewardItemTemplate, _rewardsHolder)

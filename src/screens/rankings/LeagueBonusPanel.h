@@ -3,8 +3,8 @@
 #include "engine/ui/Canvas.h"
 #include "game/data/records/Rewards.h"
 #include "screens/shared/MainScreen.h"
-#include "screens/shared/UIRewardItem.h"
 #include "screens/shared/VillagePanel.h"
+#include "screens/shared/rewards/UIRewardItem.h"
 
 /// What a league adds to a victory in one arena.
 class LeagueRewardsBehaviour final : public engine::Component {

@@ -2,8 +2,8 @@
 
 #include "engine/ui/Image.h"
 #include "game/balance/BalanceRecords.h"
-#include "screens/shared/VIPStatusIcon.h"
 #include "screens/shared/VillagePanel.h"
+#include "screens/shared/players/VIPStatusIcon.h"
 #include "ui/bars/UIProgressBarBehaviour.h"
 #include "ui/lists/ZRScrollList.h"
 #include "ui/lists/ZRScrollListItem.h"

@@ -2,8 +2,8 @@
 
 #include "app/sound/SoundManager.h"
 #include "base/Describe.h"
+#include "client/IMainManagerClient.h"
 #include "client/workflow/ClientWorkflow.h"
-#include "client/workflow/IMainManagerClient.h"
 #include "engine/template/Instantiate.h"
 #include "screens/replays/UIReplayFrontend.h"
 #include "ui/touch/Control.h"

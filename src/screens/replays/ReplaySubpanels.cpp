@@ -1,8 +1,8 @@
 #include "screens/replays/ReplaySubpanels.h"
 
 #include "base/Describe.h"
+#include "client/IMainManagerClient.h"
 #include "client/workflow/ClientWorkflow.h"
-#include "client/workflow/IMainManagerClient.h"
 
 DESCRIBE(ReplaySubpanels, Base<SubpanelContainer>, _holder, _statisticsSubpanel, _minimapSubpanel, _toTheVillageButton,
          OPERATION(OnFinishReplayButtonClick))

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/avatars/UIAvatar.h"
-#include "client/hud/PlayersHero.h"
+#include "client/battle/PlayersHero.h"
 #include "ui/texts/ZRText.h"
 
 /// Shows the battle from behind one of the player's team, or tells why it can't.

@@ -7,18 +7,18 @@
 #include "app/utils/SceneBehaviourExtensions.h"
 #include "async/TaskFunctions.h"
 #include "base/Describe.h"
+#include "client/ITutorialFlow.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
-#include "client/workflow/ITutorialFlow.h"
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/records/CharacterRecords.h"
-#include "screens/shared/BattleRewards.h"
 #include "screens/shared/HeaderPanel.h"
-#include "screens/shared/RewardLook.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
+#include "screens/shared/rewards/BattleRewards.h"
+#include "screens/shared/rewards/RewardLook.h"
 #include "ui/manager/UIManager.h"
 #include "ui/panels/PanelExtentions.h"
 #include "village/heroes/Arsenal.h"
@@ -44,7 +44,6 @@ DESCRIBE(BattleResultsPanel, Base<ZROverlayPanel>, m_menuShade, _blessingText, _
          _delatBetweenAnimations, _upSoundItem, _flyTextRewardValor, _flyTextRewardTrophyPositive,
          _flyTextRewardTrophyNegative, _flyTextRewardGold, _flyTextRewardSilver, _goldRewardPoint, _silverRewardPoint,
          OPERATION(OnCloseButtonClick))
-
 
 // ---- How it comes and goes
 

@@ -6,8 +6,8 @@
 #include "screens/results/BattleResultsCharacter.h"
 #include "screens/results/TrophiesProgressAnimationController.h"
 #include "screens/shared/MainScreen.h"
-#include "screens/shared/UIRewardItem.h"
 #include "screens/shared/VillagePanel.h"
+#include "screens/shared/rewards/UIRewardItem.h"
 #include "ui/context/ContextMenuDetails.h"
 
 /// What a battle has brought the player. It becomes his when the screen hides; the host has booked it before.

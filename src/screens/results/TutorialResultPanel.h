@@ -1,6 +1,6 @@
 #pragma once
 
-#include "screens/shared/UIRewardItem.h"
+#include "screens/shared/rewards/UIRewardItem.h"
 #include "ui/places/BezierCurve.h"
 #include "ui/screens/ZRPanel.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "screens/shared/Halves.h"
+#include "screens/shared/halves/Halves.h"
 
 struct AnalyticsUtils {
     /// How analytics calls the place for one more hero. Throws NotImplementedException where none can be bought.

@@ -4,8 +4,8 @@
 #include "engine/render/SpriteRenderer.h"
 #include "game/data/kinds/Village.h"
 #include "screens/shared/AnimatedMenus.h"
-#include "screens/shared/PlayerInfoBehaviour.h"
-#include "screens/shared/UpgradeBuildingBehaviour.h"
+#include "screens/shared/players/PlayerInfoBehaviour.h"
+#include "screens/shared/prices/UpgradeBuildingBehaviour.h"
 
 /// What flies to the header, each to its own place there.
 ENUM(ResourceAnimationType, int32_t, Valor, Trophies, Gold, Silver, Medals, Cards)

@@ -2,7 +2,7 @@
 
 #include "base/Describe.h"
 #include "core/utils/Ask.h"
-#include "screens/shared/VillageSubpanels.h"
+#include "screens/shared/halves/VillageSubpanels.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/ZRTransitControl.h"
 
@@ -13,7 +13,7 @@ DESCRIBE(SubpanelOpener, Base<UIBehaviourBase>, m_subpanelMethodName, m_openBuil
          OPERATION(OnClick))
 DESCRIBE(BottomMaskSubpanel, Base<engine::Component>, m_mask)
 
-static const bool isServed = UIManager::SubpanelsContainer.Serve<SubpanelsContainer>();
+static const bool areSubpanelsServed = UIManager::SubpanelsContainer.Serve<SubpanelsContainer>();
 
 SubpanelsContainer* SubpanelsContainer::Current() { return UIManager::SubpanelsContainer.As<SubpanelsContainer>(); }
 

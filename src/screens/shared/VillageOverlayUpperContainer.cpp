@@ -20,7 +20,7 @@ using ZR::MetagameService::LobbyState;
 
 DESCRIBE(VillageOverlayUpperContainer, Base<PanelContainer>)
 
-static const bool isServed = UIManager::VillageOverlayUpperContainer.Serve<Container>();
+static const bool isOverlayServed = UIManager::VillageOverlayUpperContainer.Serve<Container>();
 
 Container* Container::Current() { return UIManager::VillageOverlayUpperContainer.As<Container>(); }
 

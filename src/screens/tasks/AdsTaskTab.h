@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/data/records/Ads.h"
-#include "screens/shared/UIRewardItem.h"
+#include "screens/shared/rewards/UIRewardItem.h"
 #include "ui/lists/ZRScrollList.h"
 #include "ui/lists/ZRScrollListItem.h"
 #include "ui/toggles/UITabBehaviour.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "screens/shared/Prices.h"
+#include "screens/shared/prices/Prices.h"
 #include "ui/boards/ZRMessageBoardPanel.h"
 
 /// The next level at once, for a price. It is asked with that, and its ResourceType.

@@ -2,7 +2,7 @@
 
 #include "app/sound/SoundItem.h"
 #include "engine/ui/Rectangle.h"
-#include "screens/shared/UIRewardItem.h"
+#include "screens/shared/rewards/UIRewardItem.h"
 #include "screens/tasks/BattlePassWidget.h"
 
 /// One of the two rewards of a level.

@@ -3,7 +3,7 @@
 #include "engine/ui/ScrollView.h"
 #include "game/data/balance/Village.h"
 #include "screens/shared/MainScreen.h"
-#include "screens/shared/UIRewardItem.h"
+#include "screens/shared/rewards/UIRewardItem.h"
 #include "ui/boards/ZRMessageBoardPanel.h"
 
 /// What the player gets on one day.

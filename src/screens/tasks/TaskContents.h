@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/texts/ColorSettings.h"
-#include "screens/shared/UIRewardItem.h"
+#include "screens/shared/rewards/UIRewardItem.h"
 #include "ui/bars/UIProgressBarBehaviour.h"
 #include "village/tasks/Task.h"
 

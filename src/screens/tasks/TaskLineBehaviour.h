@@ -4,7 +4,7 @@
 #include "app/sound/SoundItem.h"
 #include "engine/animation/Animation.h"
 #include "screens/shared/MainScreen.h"
-#include "screens/shared/UIRewardItem.h"
+#include "screens/shared/rewards/UIRewardItem.h"
 #include "ui/bars/UIProgressBarBehaviour.h"
 #include "ui/panels/UIBehaviour.h"
 #include "village/tasks/Task.h"

@@ -3,7 +3,7 @@
 #include "app/effects/GraphicEffect.h"
 #include "app/sound/SoundItem.h"
 #include "engine/ui/Image.h"
-#include "screens/shared/UIRewardItem.h"
+#include "screens/shared/rewards/UIRewardItem.h"
 #include "ui/bars/UIProgressBarBehaviour.h"
 #include "ui/lists/ZRScrollListItem.h"
 #include "village/tasks/Task.h"

@@ -6,7 +6,7 @@
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "screens/shared/SubpanelsContainer.h"
-#include "screens/shared/VillageSubpanels.h"
+#include "screens/shared/halves/VillageSubpanels.h"
 #include "ui/manager/UIManager.h"
 #include "village/buildings/Knorr.h"
 #include "village/buildings/VillageBuildingsController.h"

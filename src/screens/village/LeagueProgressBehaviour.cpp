@@ -7,7 +7,7 @@
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
-#include "screens/shared/RewardLook.h"
+#include "screens/shared/rewards/RewardLook.h"
 
 using League = LeagueProgressBehaviour;
 using ZR_Client::Utils::StringUtils;

@@ -1,9 +1,9 @@
 #include "screens/village/VillageIntro.h"
 
 #include "base/Describe.h"
+#include "client/ITutorialFlow.h"
 #include "client/presentation/camera/village/CameraManagerVillage.h"
 #include "client/presentation/village/VillageRenderer.h"
-#include "client/workflow/ITutorialFlow.h"
 #include "core/utils/RandomUtils.h"
 #include "ui/manager/UIManager.h"
 

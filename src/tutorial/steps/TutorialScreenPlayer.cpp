@@ -4,7 +4,7 @@
 #include "base/Describe.h"
 #include "protocol/lobby/IBattleSearch.h"
 #include "screens/shared/HeaderPanel.h"
-#include "screens/shared/PlayerInfoBehaviour.h"
+#include "screens/shared/players/PlayerInfoBehaviour.h"
 #include "tutorial/steps/ITutorialManager.h"
 #include "ui/manager/UIManager.h"
 

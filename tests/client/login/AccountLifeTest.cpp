@@ -4,7 +4,7 @@
 #include "base/Base64.h"
 #include "base/File.h"
 #include "base/HttpClient.h"
-#include "client/battle/session/IBattleSessionClient.h"
+#include "client/IBattleSessionClient.h"
 #include "client/connection/LocalServers.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/lobby/BattleSearch.h"
@@ -21,7 +21,7 @@
 #include "screens/account/AuthorizationPanels.h"
 #include "screens/account/PasswordPanels.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
-#include "screens/shared/VillageSubpanels.h"
+#include "screens/shared/halves/VillageSubpanels.h"
 #include "ui/boards/UIMessageBoard.h"
 
 #include <set>

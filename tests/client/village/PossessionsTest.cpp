@@ -14,7 +14,7 @@
 #include "protocol/metagame/OfferCommands.h"
 #include "protocol/metagame/SmileyCommands.h"
 #include "protocol/metagame/TraderCommands.h"
-#include "screens/shared/DiscreteConvertButton.h"
+#include "screens/shared/prices/DiscreteConvertButton.h"
 #include "services/networks/ISocialNetworks.h"
 #include "village/items/InventoryEquip.h"
 #include "village/tasks/Task.h"

@@ -7,7 +7,7 @@
 #include "screens/profile/PlayerStatisticsSubpanel.h"
 #include "screens/profile/ProfileCollection.h"
 #include "screens/profile/ProfilePlayerSubpanel.h"
-#include "screens/shared/HeroBoards.h"
+#include "screens/shared/items/HeroBoards.h"
 
 namespace {
 

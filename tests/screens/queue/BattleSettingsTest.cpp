@@ -1,6 +1,6 @@
 #include "app/profile/Profile.h"
+#include "client/IClientWorkflow.h"
 #include "client/lobby/BattleSearch.h"
-#include "client/workflow/IClientWorkflow.h"
 #include "protocol/metagame/SocialHandlers.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/queue/BattleInfoView.h"

@@ -1,4 +1,4 @@
-#include "client/workflow/ITutorialFlow.h"
+#include "client/ITutorialFlow.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/queue/BattleQueuePanelTutorial.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"

@@ -1,4 +1,4 @@
-#include "screens/shared/BattleRewards.h"
+#include "screens/shared/rewards/BattleRewards.h"
 
 #include "screens/VillageScreensTest.h"
 

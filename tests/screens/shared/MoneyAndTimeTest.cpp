@@ -1,7 +1,7 @@
 #include "client/village/VillageSessionTest.h"
 #include "screens/shared/Counters.h"
-#include "screens/shared/Prices.h"
 #include "screens/shared/Timers.h"
+#include "screens/shared/prices/Prices.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "app/profile/Profile.h"
 #include "client/village/VillageSessionTest.h"
 #include "screens/shared/Notifications.h"
-#include "screens/shared/PlayerInfoBehaviour.h"
+#include "screens/shared/players/PlayerInfoBehaviour.h"
 
 namespace {
 

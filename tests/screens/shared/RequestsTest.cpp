@@ -9,7 +9,7 @@
 #include "screens/profile/ProfilePlayerSubpanel.h"
 #include "screens/rankings/Leaderboards.h"
 #include "screens/rankings/LeaguesTab.h"
-#include "screens/shared/PlayerCard.h"
+#include "screens/shared/players/PlayerCard.h"
 #include "screens/tasks/BattlePassPanel.h"
 #include "ui/inputs/InputFieldAdapter.h"
 

@@ -1,7 +1,7 @@
 #include "base/RecordJson.h"
 #include "client/village/VillageSessionTest.h"
 #include "game/data/records/Bonuses.h"
-#include "screens/shared/ResourcesReceivedBoard.h"
+#include "screens/shared/rewards/ResourcesReceivedBoard.h"
 
 namespace {
 

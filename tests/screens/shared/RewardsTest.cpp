@@ -5,7 +5,7 @@
 #include "client/village/VillageSessionTest.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/SubpanelsContainer.h"
-#include "screens/shared/UIRewardItem.h"
+#include "screens/shared/rewards/UIRewardItem.h"
 #include "village/heroes/Arsenal.h"
 
 namespace {

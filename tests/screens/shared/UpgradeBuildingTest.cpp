@@ -1,5 +1,5 @@
 #include "screens/VillageScreensTest.h"
-#include "screens/shared/UpgradeBuildingBehaviour.h"
+#include "screens/shared/prices/UpgradeBuildingBehaviour.h"
 #include "village/buildings/Smithy.h"
 
 namespace {

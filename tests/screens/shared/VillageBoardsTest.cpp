@@ -1,7 +1,7 @@
 #include "client/village/VillageSessionTest.h"
-#include "screens/shared/HeroBoards.h"
-#include "screens/shared/ItemBoards.h"
-#include "screens/shared/StoreCharacterInfoUtils.h"
+#include "screens/shared/items/HeroBoards.h"
+#include "screens/shared/items/ItemBoards.h"
+#include "screens/shared/prices/StoreCharacterInfoUtils.h"
 #include "village/buildings/SmallBuildings.h"
 
 namespace {

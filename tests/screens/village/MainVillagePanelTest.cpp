@@ -1,10 +1,10 @@
 #include "screens/village/MainVillagePanel.h"
 
+#include "client/ITutorialFlow.h"
 #include "client/lobby/BattleSearch.h"
 #include "client/presentation/village/VillageRenderer.h"
 #include "client/village/TaskControllerClient.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/workflow/ITutorialFlow.h"
 #include "engine/scene/Scene.h"
 #include "engine/template/DesignFile.h"
 #include "game/balance/BalanceManager.h"

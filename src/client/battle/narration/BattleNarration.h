@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/sound/NarrationItem.h"
-#include "client/hud/PlayersHero.h"
+#include "client/battle/PlayersHero.h"
 #include "game/battle/combat/PunchInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/world/Drakar.h"

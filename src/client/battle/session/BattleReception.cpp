@@ -2,8 +2,8 @@
 
 #include "app/profile/Profile.h"
 #include "app/sound/SoundManager.h"
+#include "client/IClientWorkflow.h"
 #include "client/battle/session/MultiPlayerSessionClient.h"
-#include "client/workflow/IClientWorkflow.h"
 #include "core/diagnostics/Guards.h"
 #include "core/utils/Ask.h"
 #include "game/battle/IMainManager.h"

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "client/IBattleSessionClient.h"
 #include "client/battle/session/IBattleHostConnection.h"
-#include "client/battle/session/IBattleSessionClient.h"
 #include "client/input/InputController.h"
 #include "protocol/battle/MultiPlayerSessionBase.h"
 

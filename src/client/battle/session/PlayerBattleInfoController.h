@@ -2,7 +2,7 @@
 
 #include "app/utils/FPSCounter.h"
 #include "base/DateTime.h"
-#include "client/workflow/PingTimeout.h"
+#include "client/PingTimeout.h"
 #include "game/battle/queue/ConnectionStatistics.h"
 
 #include <optional>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "arena/session/LocalBattleSession.h"
-#include "client/battle/session/IBattleSessionClient.h"
+#include "client/IBattleSessionClient.h"
 #include "client/input/InputController.h"
 
 /// A battle that runs on this device, with the player in it.

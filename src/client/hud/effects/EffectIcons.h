@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/hud/PlayersHero.h"
+#include "client/battle/PlayersHero.h"
 #include "client/hud/effects/DisplayableEffects.h"
 #include "core/collections/BXDictionary.h"
 #include "engine/ui/Image.h"

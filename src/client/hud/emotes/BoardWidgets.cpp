@@ -1,10 +1,10 @@
 #include "client/hud/emotes/BoardWidgets.h"
 
 #include "base/Describe.h"
+#include "client/IMainManagerClient.h"
 #include "client/hud/emotes/BattleSmileyBoard.h"
 #include "client/hud/header/UIBattleHeader.h"
 #include "client/input/InputController.h"
-#include "client/workflow/IMainManagerClient.h"
 #include "engine/template/Instantiate.h"
 #include "engine/text/MarkedText.h"
 #include "game/battle/IMainManager.h"

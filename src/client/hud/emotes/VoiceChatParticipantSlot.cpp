@@ -2,7 +2,7 @@
 
 #include "app/sound/SoundManager.h"
 #include "base/Describe.h"
-#include "client/hud/PlayersHero.h"
+#include "client/battle/PlayersHero.h"
 #include "engine/text/MarkedText.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/AccountGameplayInfo.h"

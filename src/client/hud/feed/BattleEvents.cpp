@@ -4,7 +4,7 @@
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
 #include "app/utils/Assert.h"
-#include "client/hud/PlayersHero.h"
+#include "client/battle/PlayersHero.h"
 #include "client/hud/feed/HUDMessagesController.h"
 #include "core/utils/RandomUtils.h"
 #include "engine/routine/Routine.h"

@@ -4,7 +4,7 @@
 #include "app/assets/SpriteLoading.h"
 #include "app/texts/StringUtils.h"
 #include "base/Describe.h"
-#include "client/workflow/ITutorialFlow.h"
+#include "client/ITutorialFlow.h"
 #include "core/utils/RandomUtils.h"
 #include "engine/routine/Time.h"
 #include "engine/template/Instantiate.h"

@@ -2,8 +2,8 @@
 
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
+#include "client/ITutorialFlow.h"
 #include "client/presentation/camera/CameraManager.h"
-#include "client/workflow/ITutorialFlow.h"
 #include "engine/physics/Physics.h"
 #include "engine/routine/Time.h"
 #include "engine/template/Instantiate.h"

@@ -1,9 +1,9 @@
 #include "client/hud/joystick/ActionButtons.h"
 
 #include "base/Describe.h"
+#include "client/IMainManagerClient.h"
 #include "client/input/InputController.h"
 #include "client/presentation/camera/CameraManager.h"
-#include "client/workflow/IMainManagerClient.h"
 #include "game/battle/combat/Weapon.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "ui/places/AnchorWithMemoryBehaviour.h"

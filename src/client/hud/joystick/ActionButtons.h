@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/effects/GraphicEffect.h"
-#include "client/hud/PlayersHero.h"
+#include "client/battle/PlayersHero.h"
 #include "engine/animation/Animation.h"
 #include "ui/panels/Panel.h"
 

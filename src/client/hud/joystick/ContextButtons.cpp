@@ -1,11 +1,11 @@
 #include "client/hud/joystick/ContextButtons.h"
 
 #include "base/Describe.h"
+#include "client/IMainManagerClient.h"
 #include "client/input/InputController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/objects/ships/DrakarsRenderer.h"
-#include "client/workflow/IMainManagerClient.h"
 #include "engine/template/Instantiate.h"
 #include "game/battle/loot/LootObject.h"
 #include "game/battle/robbing/RobBuildingController.h"

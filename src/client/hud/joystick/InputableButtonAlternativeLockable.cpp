@@ -1,8 +1,8 @@
 #include "client/hud/joystick/InputableButtonAlternativeLockable.h"
 
 #include "base/Describe.h"
+#include "client/IMainManagerClient.h"
 #include "client/input/InputController.h"
-#include "client/workflow/IMainManagerClient.h"
 #include "ui/devices/CursorController.h"
 #include "ui/devices/JoystickInputController.h"
 #include "ui/touch/Control.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/hud/PlayersHero.h"
+#include "client/battle/PlayersHero.h"
 #include "client/hud/counters/BattleCounters.h"
 #include "client/hud/feed/HUDMessageVariants.h"
 #include "client/hud/lineup/UIBattlePlayerAIModeHint.h"

@@ -1,10 +1,10 @@
 #include "client/hud/joystick/Joysticks.h"
 
 #include "base/Describe.h"
+#include "client/IMainManagerClient.h"
 #include "client/input/InputController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/camera/CameraManager.h"
-#include "client/workflow/IMainManagerClient.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "ui/manager/UIManager.h"
 

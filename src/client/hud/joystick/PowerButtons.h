@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/hud/PlayersHero.h"
+#include "client/battle/PlayersHero.h"
 #include "client/hud/joystick/ActionButtons.h"
 #include "engine/animation/StateMachine.h"
 #include "engine/ui/Image.h"

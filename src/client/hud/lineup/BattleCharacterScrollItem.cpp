@@ -2,7 +2,7 @@
 
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
-#include "client/hud/PlayersHero.h"
+#include "client/battle/PlayersHero.h"
 #include "client/presentation/utils/PictureUtils.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"

@@ -1,10 +1,10 @@
 #include "client/hud/lineup/BattleCharacterSlotBehaviour.h"
 
 #include "base/Describe.h"
-#include "client/hud/PlayersHero.h"
+#include "client/IMainManagerClient.h"
+#include "client/battle/PlayersHero.h"
 #include "client/hud/lineup/UIBattlePlayerAIModeHint.h"
 #include "client/input/InputController.h"
-#include "client/workflow/IMainManagerClient.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/replay/RespawnControllerReplay.h"
 #include "game/battle/session/BattleSessionBase.h"

@@ -1,9 +1,9 @@
 #include "client/hud/lineup/BattleCharacterSwitchBehaviour.h"
 
 #include "base/Describe.h"
-#include "client/hud/PlayersHero.h"
+#include "client/IMainManagerClient.h"
+#include "client/battle/PlayersHero.h"
 #include "client/input/InputController.h"
-#include "client/workflow/IMainManagerClient.h"
 #include "engine/routine/Time.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"

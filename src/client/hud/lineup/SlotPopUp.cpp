@@ -1,8 +1,8 @@
 #include "client/hud/lineup/SlotPopUp.h"
 
 #include "base/Describe.h"
+#include "client/IMainManagerClient.h"
 #include "client/input/InputController.h"
-#include "client/workflow/IMainManagerClient.h"
 #include "game/battle/session/TimeManager.h"
 
 DESCRIBE(SlotPopUp, Base<GamepadBase>, _hideTime)

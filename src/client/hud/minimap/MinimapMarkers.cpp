@@ -1,7 +1,7 @@
 #include "client/hud/minimap/MinimapMarkers.h"
 
 #include "base/Describe.h"
-#include "client/hud/PlayersHero.h"
+#include "client/battle/PlayersHero.h"
 #include "client/hud/minimap/UIMinimap.h"
 #include "client/presentation/camera/CameraManager.h"
 #include "core/math/Rotation.h"

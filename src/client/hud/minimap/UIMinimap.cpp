@@ -4,7 +4,7 @@
 #include "app/assets/SpriteLoading.h"
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
-#include "client/hud/PlayersHero.h"
+#include "client/battle/PlayersHero.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/objects/interactives/InteractivObjectsRenderer.h"

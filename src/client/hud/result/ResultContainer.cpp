@@ -5,7 +5,7 @@
 #include "app/texts/StringUtils.h"
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
-#include "client/hud/PlayersHero.h"
+#include "client/battle/PlayersHero.h"
 #include "client/hud/result/StatisticsSubpanel.h"
 #include "core/diagnostics/Guards.h"
 #include "game/balance/BalanceManager.h"

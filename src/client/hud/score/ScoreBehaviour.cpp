@@ -1,8 +1,8 @@
 #include "client/hud/score/ScoreBehaviour.h"
 
 #include "base/Describe.h"
+#include "client/battle/PlayersHero.h"
 #include "client/battle/session/IBattleHostConnection.h"
-#include "client/hud/PlayersHero.h"
 #include "core/utils/Singleton.h"
 #include "engine/routine/Time.h"
 #include "game/battle/IMainManager.h"

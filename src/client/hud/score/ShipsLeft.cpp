@@ -1,7 +1,7 @@
 #include "client/hud/score/ShipsLeft.h"
 
 #include "base/Describe.h"
-#include "client/hud/PlayersHero.h"
+#include "client/battle/PlayersHero.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 

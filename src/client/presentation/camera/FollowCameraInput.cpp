@@ -2,7 +2,7 @@
 
 #include "arena/bridge/IBattleView.h"
 #include "base/Describe.h"
-#include "client/battle/session/IBattleSessionClient.h"
+#include "client/IBattleSessionClient.h"
 #include "client/input/InputController.h"
 #include "client/presentation/camera/CameraManager.h"
 #include "engine/device/Screen.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/battle/session/IBattleSessionClient.h"
+#include "client/IBattleSessionClient.h"
 #include "client/presentation/characters/CharacterAttackTrailController.h"
 #include "client/presentation/characters/CharacterEffectSettings.h"
 #include "client/presentation/characters/CharacterPetController.h"

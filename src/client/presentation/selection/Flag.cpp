@@ -1,7 +1,7 @@
 #include "client/presentation/selection/Flag.h"
 
 #include "base/Describe.h"
-#include "client/hud/plates/LookToCameraBehaviour.h"
+#include "client/presentation/utils/LookToCameraBehaviour.h"
 #include "engine/routine/Time.h"
 #include "game/battle/session/TargetController.h"
 

@@ -1,4 +1,4 @@
-#include "client/hud/PlayersHero.h"
+#include "client/battle/PlayersHero.h"
 #include "client/hud/ShownBattle.h"
 #include "core/storage/ILocalPrefs.h"
 #include "engine/input/Input.h"

@@ -1,0 +1,18 @@
+#include "client/presentation/utils/LookToCameraBehaviour.h"
+
+#include "base/Describe.h"
+#include "client/presentation/battle/BattleRenderer.h"
+
+DESCRIBE(LookToCameraBehaviour, Base<UIBehaviourBase>, m_isUseYRotate, m_isUseCameraUp, m_alwaysRotate)
+
+void LookToCameraBehaviour::OnLate() {
+    if (!InProggres() && !m_alwaysRotate) return;
+    BattleRenderer* const battle = BattleRenderer::TryInstance();
+    if (!battle || !battle->CameraManager().MainCamera ||
+        battle->CameraManager().IsMain(CameraManager::CameraType::None))
+        return;
+    const engine::SceneObject& camera = battle->CameraManager().MainCamera->GetObject();
+    Vector3f direction = -camera.Forward();
+    if (!m_isUseYRotate) direction.Y = 0;
+    GetObject().SetRotation(Quaternion::LookRotation(direction, m_isUseCameraUp ? camera.Up() : Vector3f::up));
+}

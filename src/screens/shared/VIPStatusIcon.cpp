@@ -1,5 +1,0 @@
-#include "screens/shared/VIPStatusIcon.h"
-
-#include "base/Describe.h"
-
-DESCRIBE(VIPStatusIcon, m_status, m_icons)

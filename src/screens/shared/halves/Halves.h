@@ -1,0 +1,152 @@
+#pragma once
+
+#include "game/data/records/CharacterRecords.h"
+#include "game/data/records/PlayerRecords.h"
+#include "game/data/records/Statistics.h"
+#include "screens/shared/halves/VillageBuildingSubpanel.h"
+
+namespace ZR_Core {
+struct AccountDesc;
+struct RecipeDesc;
+template <class T> struct KnorrStoreSectionSlotDesc;
+}
+class SmithingProcess;
+
+// What the ways into VillageSubpanels tell its halves before they show them. Each half that is told something has the
+// interface with its name: EquipmentCraftSubpanel is an IEquipmentCraftSubpanel.
+
+// ---- Making equipment
+
+struct IEquipmentCraftSubpanel {
+    virtual ~IEquipmentCraftSubpanel() = default;
+    /// None: a new item is made.
+    virtual void SetRecipe(const ZR_Core::RecipeDesc& recipe,
+                           const base::Ref<ZR_Core::EquipmentItemDesc>& reforged) = 0;
+    virtual void SetProcess(SmithingProcess& process) = 0;
+};
+
+struct ISmithProcessesSubpanel {
+    virtual ~ISmithProcessesSubpanel() = default;
+    virtual void SetProcess(SmithingProcess& process) = 0;
+};
+
+/// An item, and where the player has found it.
+struct ShownEquipment {
+    using Offer = ZR_Core::KnorrStoreSectionSlotDesc<ZR_Core::EquipmentItemDesc>;
+
+    base::Ref<ZR_Core::EquipmentItemDesc> Item;
+    const ZR_Core::CharacterDesc* Wearer = nullptr; ///< none: it lies in store
+    const Offer* StoreSlot = nullptr;               ///< none: it isn't for sale
+    bool IsOtherPlayer = false;
+};
+struct IEquipmentInfoSubpanel {
+    virtual ~IEquipmentInfoSubpanel() = default;
+    /// Back leads to the previous half with ShowGlyphInfoPreviousPanel, if there is one.
+    virtual void SetPreviousSubpanel(engine::Handle<VillageBuildingSubpanel> previous) = 0;
+    virtual void SetEquipment(const ShownEquipment& equipment) = 0;
+};
+
+// ---- Heroes
+
+/// Why the player sees the list of heroes.
+FLAGS(CharactersSubpanelOpenSourceType, int32_t, None = 1, Statistics = 2, OtherPlayer = 4, Tasks = 8,
+      HireBerserkTask = 16)
+ENUM(CharactersDisplayType, int32_t, Raid, Drakkar, All)
+ENUM(CharacterSource, int32_t, Player, OtherPlayer, Store)
+/// From where he has come to a single hero.
+FLAGS(OpenSourceType, int32_t, None = 0, MainMenu = 1, Statistics = 2, Arsenal = 4, GreatHall = 8)
+
+/// A player's heroes with what they have, for those who look at his statistics.
+struct HeroesOfPlayer : base::Object {
+    BXList<base::Ref<ZR_Core::CharacterDesc>> Characters;
+    BXDictionary<int32_t, ZR_Core::CharacterEquipmentDesc> Equipment;            ///< by the heroes' DBIDs
+    BXDictionary<int32_t, base::Ref<ZR_Core::EquipmentItemDesc>> EquipmentItems; ///< by their own
+    BXList<int32_t> DefaultItemIds;
+    BXList<ZR_Core::CharacterLevelUpDesc> LevelUps;
+    int32_t DrakkarLevel = 0;
+};
+
+struct IArsenalCharactersSubpanel {
+    virtual ~IArsenalCharactersSubpanel() = default;
+    virtual void SetOpenSource(CharactersSubpanelOpenSourceType source) = 0;
+    virtual void SetDisplayType(CharactersDisplayType type) = 0;
+    virtual void LoadCharacters(const base::Ref<HeroesOfPlayer>& heroes) = 0;
+};
+
+struct IArsenalCharacterSubpanel {
+    virtual ~IArsenalCharacterSubpanel() = default;
+    virtual void SetOpenSource(OpenSourceType source, bool isOtherPlayer) = 0;
+    virtual void SetCharacter(const ZR_Core::ICharacterInfo& character) = 0;
+    virtual void LoadCharacter(const base::Ref<HeroesOfPlayer>& heroes) = 0;
+    // Several heroes that are sold together.
+    virtual void SetCharactersListForComicsBundle(const BXList<ZR_Core::StoreCharacterInfo>& characters) = 0;
+    virtual void RefreshCharacterForComicsBundle() = 0;
+};
+
+struct IGreatHallCharacterSubpanel {
+    virtual ~IGreatHallCharacterSubpanel() = default;
+    virtual engine::Handle<VillageBuildingSubpanel> PreviousSubpanel() const = 0;
+    virtual void SetPreviousSubpanel(engine::Handle<VillageBuildingSubpanel> previous) = 0;
+    virtual void SetCharacter(const ZR_Core::ICharacterInfo& character, CharacterSource source) = 0;
+    virtual void SetOtherCharacter(const ZR_Core::CharacterDesc& character,
+                                   const base::Ref<HeroesOfPlayer>& heroes) = 0;
+    virtual void SetComicsBundleInfo(ComicsBundleType bundle) = 0;
+};
+
+// ---- Trader and shipyard
+
+ENUM(KnorrPanelState, uint8_t, Undefined, Materials, Runes, Rings, Cards, Ammunition)
+struct IKnorrSuppliesSubpanel {
+    virtual ~IKnorrSuppliesSubpanel() = default;
+    virtual void SetCurrentState(KnorrPanelState state) = 0;
+};
+
+ENUM(ShipyardPanelState, uint8_t, Undefined, Drakkar, Heads)
+struct IShipyardSuppliesSubpanel {
+    virtual ~IShipyardSuppliesSubpanel() = default;
+    /// Opens the store of that tab, if it is to be seen.
+    virtual void SetCurrentTabState(ShipyardPanelState state) = 0;
+};
+
+// ---- Players
+
+ENUM(ProfileTabType, int32_t, Customization, Statistics, SocialNetworks, Rings)
+ENUM(ChangePasswordState, int32_t, EnterEmail, ChangePassword, ResetPassword)
+/// From where somebody's statistics were opened.
+ENUM(StatisticsOpenerType, int32_t, Other, Leaderboard, Ting, Communication, ChallengeLeaderboard,
+     ChallengeLastChampions, ChallengeSeasons)
+/// Where closing them leads.
+ENUM(ClosedPanelType, int32_t, None, Friend, LeaderBoard, CommunicationFriend = 4, CommunicationChat,
+     ChallengeLeaderboards, ChallengeLastChampions, ChallengeSeasons)
+
+/// What is told of a player.
+struct ShownStatistics {
+    const ZR_Core::PlayerDesc& Player;
+    const ZR_Core::PlayerVillageStatisticDesc& Village;
+    const ZR_Core::PlayerStatisticDesc& Battles;
+    int32_t LikesCount;
+    bool IsBattlePassPremium;
+};
+struct IPlayerStatisticsSubpanel {
+    virtual ~IPlayerStatisticsSubpanel() = default;
+    virtual void SetClosedPanel(ClosedPanelType type) = 0;
+    virtual void LoadPlayerStatistic(const ShownStatistics& statistics) = 0;
+    virtual bool IsLocalPlayer() const = 0;
+};
+
+struct IProfilePlayerSubpanel {
+    virtual ~IProfilePlayerSubpanel() = default;
+    virtual void SetPlayer(const ZR_Core::PlayerDesc& player, bool isBattlePassPremium) = 0;
+    virtual void ShowTaskArrow() = 0; ///< to his name
+};
+
+struct IProfileAccountSubpanel {
+    virtual ~IProfileAccountSubpanel() = default;
+    virtual void SetAccount(const ZR_Core::AccountDesc& account) = 0;
+    virtual void ShowTaskArrow() = 0; ///< to his mail address
+};
+
+struct IChangePasswordSubpanel {
+    virtual ~IChangePasswordSubpanel() = default;
+    virtual void SetCurrentState(ChangePasswordState state) = 0;
+};

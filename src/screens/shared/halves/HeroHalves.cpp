@@ -1,0 +1,136 @@
+// The ways into the halves with heroes.
+
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "core/diagnostics/Assert.h"
+#include "game/balance/BalanceManager.h"
+#include "screens/shared/halves/SubpanelTabs.h"
+#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/prices/StoreCharacterInfoUtils.h"
+#include "village/buildings/VillageBuildingsController.h"
+#include "village/heroes/Arsenal.h"
+#include "village/heroes/GreatHall.h"
+#include "village/items/InventoryEquip.h"
+
+using enum PanelSide;
+using enum SubpanelType;
+using ZR_Core::Managers::BalanceManager;
+
+void VillageSubpanels::ShowStartArsenalFrom(CharactersSubpanelOpenSourceType source) {
+    m_needSelectHolder = m_rightHolder;
+    Tell<IArsenalCharactersSubpanel>(DrakkarCharacters, Right, [&](auto& heroes) { heroes.SetOpenSource(source); });
+    Tell<IArsenalCharactersSubpanel>(ArsenalCharacters, Right, [&](auto& heroes) {
+        heroes.SetOpenSource(source);
+        heroes.SetDisplayType(CharactersDisplayType::Raid);
+    });
+    ShowActiveTab(Left);
+    ShowActiveTab(Right);
+}
+
+void VillageSubpanels::ShowStartArsenalRaid() {
+    m_arsenalRightTabGroup->SetSelectedIndex(1);
+    ShowStartArsenal();
+}
+
+void VillageSubpanels::ShowStartArsenalForEquip() {
+    m_needSelectHolder = m_rightHolder;
+    Tell<IArsenalCharactersSubpanel>(ArsenalCharacters, Right, [](auto& heroes) {
+        heroes.SetOpenSource(CharactersSubpanelOpenSourceType::None);
+        heroes.SetDisplayType(CharactersDisplayType::Raid);
+    });
+    ShowAnew(Left, SmithEquipment);
+    ShowAnew(Right, IsFirstItemForRaid() ? ArsenalCharacters : DrakkarCharacters);
+}
+
+/// Nobody on the drakkar can wear it.
+bool VillageSubpanels::IsFirstItemForRaid() {
+    const auto& items = Village().InventoryEquip->Inventory();
+    if (items.empty()) return false;
+    const auto& recipe = *BalanceManager::Instance().AllRecipes[items.begin()->Value->BalanceID];
+    return std::ranges::none_of(Buildings().Arsenal().DrakkarCharacters(), [&](auto& hero) {
+        return HasAnyFlag(recipe.CharacterViewTypes, ToCharacterViewTypeFlag(hero.Value->Type));
+    });
+}
+
+void VillageSubpanels::ShowActiveTab(::PanelSide side) {
+    if (!IsInGreatHall()) return;
+    const auto* const view = dynamic_cast<const IGreatHallCharacterSubpanel*>(GetCurrentSubpanel(side).Get());
+    if (const auto previous = view ? view->PreviousSubpanel() : nullptr)
+        return ShowSubPanel(GetHolderBySide(side), *previous);
+    const auto& tabs = side == Left ? *m_arsenalLeftTabGroup : *m_arsenalRightTabGroup;
+    ShowSubPanel(side, tabs.SelectedToggle().GetObject().Get<ArsenalTab>()->SubpanelType());
+}
+
+void VillageSubpanels::ShowCharacter(const CharacterDesc& character, ::PanelSide side) {
+    Tell<IArsenalCharacterSubpanel>(ArsenalCharacter, side, [&](auto& half) {
+        half.SetCharacter(character);
+        half.SetOpenSource(OpenSourceType::Arsenal, false);
+    });
+    ShowAnew(side, ArsenalCharacter);
+}
+
+void VillageSubpanels::ShowOtherCharacter(const CharacterDesc& character, const base::Ref<HeroesOfPlayer>& heroes,
+                                          bool isOtherPlayer) {
+    Tell<IArsenalCharacterSubpanel>(ArsenalCharacter, Right, [&](auto& half) {
+        half.LoadCharacter(heroes);
+        half.SetCharacter(character);
+        half.SetOpenSource(OpenSourceType::Statistics | OpenSourceType::Arsenal, isOtherPlayer);
+    });
+    ShowAnew(Right, ArsenalCharacter);
+}
+
+void VillageSubpanels::ShowCharacterView(const ICharacterInfo& character, ::PanelSide side, CharacterSource source) {
+    Tell<IGreatHallCharacterSubpanel>(GreatHallCharacter, side, [&](auto& half) {
+        if (const auto current = engine::As<Half>(GetCurrentSubpanel(side))) half.SetPreviousSubpanel(current);
+        half.SetCharacter(character, source);
+    });
+    ShowAnew(side, GreatHallCharacter);
+}
+
+void VillageSubpanels::ShowOtherCharacterView(const CharacterDesc& character, const base::Ref<HeroesOfPlayer>& heroes) {
+    HideAllTabs();
+    Tell<IGreatHallCharacterSubpanel>(GreatHallCharacter, Left,
+                                      [&](auto& half) { half.SetOtherCharacter(character, heroes); });
+    ShowAnew(Left, GreatHallCharacter);
+}
+
+void VillageSubpanels::ShowStoreCharacter(const StoreCharacterInfo& character) {
+    m_needSelectHolder = m_rightHolder;
+    ShowCharacterView(character, Left, CharacterSource::Store);
+    Tell<IArsenalCharacterSubpanel>(ArsenalCharacter, Right, [&](auto& half) {
+        half.SetCharacter(character);
+        half.SetOpenSource(OpenSourceType::GreatHall, false);
+    });
+    ShowAnew(Right, ArsenalCharacter);
+}
+
+/// Who is sold in it.
+static BXList<StoreCharacterInfo> OffersOf(ComicsBundleType bundle) {
+    BXList<StoreCharacterInfo> offers;
+    const auto add = [&](PremiumCharacterType type) {
+        offers.Add(StoreCharacterInfoUtils::CreateDefault(ToCharacterType(type)));
+    };
+    if (bundle != ComicsBundleType::AllCharacters) return add(ToPremiumCharacterType(bundle)), offers;
+    for (const auto type : Buildings().GreatHall().GetMissingPremiumCharacters()) add(type);
+    if (offers.empty())
+        throw BX::Core::AssertionException(
+            "There are no non-bought premium characters, but player is attempting to buy ones.");
+    return offers;
+}
+
+void VillageSubpanels::ShowComicsBundleInfo(ComicsBundleType bundle) {
+    const auto offers = OffersOf(bundle);
+    m_needSelectHolder = m_rightHolder;
+    Tell<IGreatHallCharacterSubpanel>(GreatHallCharacter, Left, [&](auto& half) { half.SetComicsBundleInfo(bundle); });
+    ShowAnew(Left, GreatHallCharacter);
+    Tell<IArsenalCharacterSubpanel>(ArsenalCharacter, Right, [&](auto& half) {
+        if (offers.Count() > 1)
+            half.SetCharactersListForComicsBundle(offers);
+        else
+            half.SetCharacter(offers[0]);
+        half.SetOpenSource(OpenSourceType::None, false);
+    });
+    ShowAnew(Right, ArsenalCharacter);
+    Tell<IArsenalCharacterSubpanel>(ArsenalCharacter, Right,
+                                    [](auto& half) { half.RefreshCharacterForComicsBundle(); });
+}

@@ -1,0 +1,203 @@
+// The ways into the halves of players: the profile and the statistics.
+
+#include "app/profile/Profile.h"
+#include "client/village/BattlePassControllerClient.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/RateInfoControllerClient.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "protocol/metagame/StatisticCommands.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "screens/shared/halves/SubpanelTabs.h"
+#include "screens/shared/halves/VillageSubpanels.h"
+#include "ui/panels/PanelExtentions.h"
+#include "village/buildings/SmallBuildings.h"
+#include "village/buildings/VillageBuildingsController.h"
+#include "village/heroes/Arsenal.h"
+#include "village/items/InventoryEquip.h"
+#include "village/session/OwnCopy.h"
+
+using enum PanelSide;
+using enum SubpanelType;
+using ZR_MultiplayerCore::CmdGetPlayerStatisticInfoAnswerDesc;
+
+// ---- The profile
+
+void VillageSubpanels::ShowProfileFull(bool showWithNameArrow) {
+    m_needSelectHolder = m_rightHolder;
+    ShowTabs(_profileToggleGroupBehaviour, true);
+    ShowProfile();
+    if (showWithNameArrow)
+        Tell<IProfilePlayerSubpanel>(ProfilePlayer, Left, [](auto& player) { player.ShowTaskArrow(); });
+    ShowSubpanelAsync(ProfileCollection, Right);
+}
+
+void VillageSubpanels::ShowProfile() {
+    Tell<IProfilePlayerSubpanel>(ProfilePlayer, Left, [](auto& player) {
+        player.SetPlayer(PlayersVillage().PlayerDesc, PlayersVillage().BattlePassController().IsPremium());
+    });
+    ShowAnew(Left, ProfilePlayer);
+}
+
+void VillageSubpanels::ShowAccount() {
+    Tell<IProfileAccountSubpanel>(ProfileAccount, Right,
+                                  [](auto& account) { account.SetAccount(PlayersVillage().AccountDesc); });
+    ShowAnew(Right, ProfileAccount);
+}
+
+void VillageSubpanels::ForceShowAccount(bool showWithMailArrow) {
+    _profileToggleGroupBehaviour->SetSelectedIndex(int32_t(ProfileTabType::SocialNetworks));
+    if (showWithMailArrow)
+        Tell<IProfileAccountSubpanel>(ProfileAccount, Right, [](auto& account) { account.ShowTaskArrow(); });
+}
+
+void VillageSubpanels::ShowChangeAvatar() { ShowAnew(Left, ProfileChangeAvatar); }
+
+void VillageSubpanels::ShowChangePassword(ChangePasswordState state) {
+    Tell<IChangePasswordSubpanel>(ProfileChangePassword, Right, [&](auto& half) { half.SetCurrentState(state); });
+    ShowAnew(Right, ProfileChangePassword);
+}
+
+void VillageSubpanels::OnProfileToggleChanged(UIToggleBehaviour& toggle) {
+    m_currentProfileTab = dynamic_cast<const ProfileTabBehaviour&>(toggle).Type();
+    switch (m_currentProfileTab) {
+    case ProfileTabType::Customization: return ShowProfileFull(false);
+    case ProfileTabType::Statistics: return ShowPlayerStatistics(ClosedPanelType::None);
+    case ProfileTabType::SocialNetworks:
+        ShowTabs(_profileToggleGroupBehaviour, true);
+        ShowSubPanel(Left, ProfileSocialNetwork);
+        return ShowAccount();
+    case ProfileTabType::Rings:
+        ShowSubPanel(Left, KnorrSupplies);
+        Tell<IKnorrSuppliesSubpanel>(KnorrSupplies, Left,
+                                     [](auto& supplies) { supplies.SetCurrentState(KnorrPanelState::Rings); });
+        return ShowSubpanelAsync(KnorrRingsStore, Right);
+    }
+    throw base::ArgumentOutOfRangeException("type", base::EnumText(m_currentProfileTab));
+}
+
+// ---- Statistics
+
+ClosedPanelType VillageSubpanels::GetClosedPanelByOpenerType(StatisticsOpenerType opener) {
+    switch (opener) {
+    case StatisticsOpenerType::Leaderboard: return ClosedPanelType::LeaderBoard;
+    case StatisticsOpenerType::ChallengeLeaderboard: return ClosedPanelType::ChallengeLeaderboards;
+    case StatisticsOpenerType::ChallengeLastChampions: return ClosedPanelType::ChallengeLastChampions;
+    case StatisticsOpenerType::ChallengeSeasons: return ClosedPanelType::ChallengeSeasons;
+    default: return ClosedPanelType::None;
+    }
+}
+
+void VillageSubpanels::ShowPlayerStatistics(ClosedPanelType closedPanel) {
+    const auto& village = Village();
+    const auto& items = *village.InventoryEquip;
+    const auto& buildings = *village.VillageBuildingsController;
+    const auto heroes = base::Make<HeroesOfPlayer>();
+    heroes->Characters = buildings.Arsenal().Characters().Values();
+    heroes->Equipment = items.Equipment();
+    heroes->EquipmentItems = items.EquipmentItems();
+    heroes->DefaultItemIds = items.DefaultItemIds();
+    heroes->DrakkarLevel = buildings.GetBuilding(VillageBuildingType::Drakkar).Level();
+    ShowStartStatistics({PlayersVillage().PlayerDesc, village.PlayerVillageStatisticDesc, village.PlayerStatisticDesc,
+                         PlayersVillage().RateInfoControllerClient->LikesCount(),
+                         PlayersVillage().BattlePassController().IsPremium()},
+                        heroes, closedPanel);
+}
+
+static base::Ref<CharacterDesc> Keep(const CharacterDesc& hero) {
+    struct Kept : base::Object {
+        explicit Kept(const CharacterDesc& hero) : Hero(OwnCopy(hero)) {}
+        CharacterDesc Hero;
+    };
+    const auto kept = base::Make<Kept>(hero);
+    return {&kept->Hero, kept.Get()};
+}
+
+/// The answer goes back to its pool, so nothing of it stays.
+static base::Ref<HeroesOfPlayer> HeroesOf(const CmdGetPlayerStatisticInfoAnswerDesc& answer) {
+    const auto heroes = base::Make<HeroesOfPlayer>();
+    for (const auto& hero : answer.Characters) heroes->Characters.Add(Keep(hero));
+    for (const auto& worn : answer.PlayerCharactersEquipment) heroes->Equipment.Add(worn.CharacterID, worn);
+    for (const auto& item : answer.PlayerCharactersEquipmentItems)
+        heroes->EquipmentItems.Add(item->DBID, base::Make<EquipmentItemDesc>(OwnCopy(*item)));
+    for (const auto& own : answer.PlayerCharactersDefaultEquipment) {
+        heroes->DefaultItemIds.AddRange(BXList{own.ChestID, own.HelmetID, own.LeftWeaponID});
+        if (own.RightWeaponID != own.LeftWeaponID) heroes->DefaultItemIds.Add(own.RightWeaponID);
+    }
+    heroes->LevelUps = answer.CharacterLevelUps;
+    heroes->DrakkarLevel = int32_t(answer.VillageStatisticDesc.TotalLevelDrakar);
+    return heroes;
+}
+
+void VillageSubpanels::ShowStatistics(StatisticsOpenerType opener, const CmdGetPlayerStatisticInfoAnswerDesc& answer) {
+    const auto player = answer.StatisticInfo.GetPlayerDesc();
+    ShowStartStatistics({player, answer.VillageStatisticDesc, answer.StatisticDesc, answer.LikesCount,
+                         answer.StatisticInfo.BattlePassDesc.IsPremium},
+                        HeroesOf(answer), GetClosedPanelByOpenerType(opener));
+}
+
+void VillageSubpanels::ShowStartStatistics(const ShownStatistics& statistics, const base::Ref<HeroesOfPlayer>& heroes,
+                                           ClosedPanelType closedPanel) {
+    m_needSelectHolder = m_leftHolder;
+    ShowPlayerStatisticsSubpanel(statistics, closedPanel);
+    ShowArsenalOtherCharacters(heroes, statistics.Player.AccountID != PlayersVillage().PlayerDesc.AccountID);
+}
+
+void VillageSubpanels::ShowPlayerStatisticsSubpanel(const ShownStatistics& statistics, ClosedPanelType closedPanel) {
+    Tell<IPlayerStatisticsSubpanel>(ProfilePlayerStatistics, Left, [&](auto& half) {
+        half.SetClosedPanel(closedPanel);
+        half.LoadPlayerStatistic(statistics);
+    });
+    ShowAnew(Left, ProfilePlayerStatistics);
+}
+
+void VillageSubpanels::ShowArsenalOtherCharacters(const base::Ref<HeroesOfPlayer>& heroes, bool isOtherPlayer) {
+    Tell<IArsenalCharactersSubpanel>(ArsenalCharacters, Right, [&](auto& half) {
+        using Source = CharactersSubpanelOpenSourceType;
+        half.LoadCharacters(heroes);
+        half.SetDisplayType(CharactersDisplayType::All);
+        half.SetOpenSource(isOtherPlayer ? Source::Statistics | Source::OtherPlayer : Source::Statistics);
+    });
+    ShowAnew(Right, ArsenalCharacters);
+}
+
+void VillageSubpanels::ShowPlayerStatisticsSubpanel() {
+    ShowAnew(Left, ProfilePlayerStatistics);
+    Tell<IPlayerStatisticsSubpanel>(ProfilePlayerStatistics, Left, [this](auto& half) {
+        ShowTabs(_profileToggleGroupBehaviour, half.IsLocalPlayer());
+    });
+}
+
+void VillageSubpanels::SetClosedStatisticPanel(ClosedPanelType type) {
+    Tell<IPlayerStatisticsSubpanel>(ProfilePlayerStatistics, Left, [&](auto& half) { half.SetClosedPanel(type); });
+}
+
+// ---- Somebody's, whom the host knows
+
+using Answer = base::Ref<CmdGetPlayerStatisticInfoAnswerDesc>;
+
+static Duskel::Async::Task<> AskFor(StatisticsOpenerType opener, int32_t accountID, std::function<void()> onLoaded,
+                                    base::CancellationToken token) {
+    const Answer answer = co_await PlayersVillage().GetPlayerStatisticInfo(accountID, token);
+    co_await PlayersVillage().UpdatePlayerStatistic(answer->StatisticInfo.AccountID, token);
+    if (auto* const container = SubpanelsContainer::Current())
+        container->HideAllPanels([=](const engine::Handle<Panel>&) {
+            VillageSubpanels::Open([=](VillageSubpanels& halves) { halves.ShowStatistics(opener, *answer); });
+        });
+    if (onLoaded) onLoaded();
+}
+
+void VillageSubpanels::ShowStatistics(::Panel& source, StatisticsOpenerType opener, int32_t accountID,
+                                      std::function<void()> onLoaded) {
+    PanelExtentions::ProcessTaskAsync(
+        source, [=](base::CancellationToken token) { return AskFor(opener, accountID, onLoaded, std::move(token)); });
+}
+
+Duskel::Async::Task<> VillageSubpanels::ShowStatisticsAsync(int32_t playerID, StatisticsOpenerType opener,
+                                                            base::CancellationToken token) {
+    const Answer answer = co_await PlayersVillage().GetPlayerStatisticInfo(playerID, token);
+    const bool isOther = answer->StatisticInfo.AccountID != Profile::Instance().AuthenticationSettings.PlayerID;
+    Open([=](VillageSubpanels& halves) {
+        isOther ? halves.ShowStatistics(opener, *answer) : halves.ShowPlayerStatistics(opener);
+    });
+}

@@ -1,0 +1,18 @@
+#include "screens/shared/halves/SubpanelTabs.h"
+
+#include "base/Describe.h"
+#include "screens/shared/halves/VillageSubpanels.h"
+
+DESCRIBE(ArsenalTab, Base<UIBehaviourBase>, _panelSide, _subpanelType)
+DESCRIBE(KnorrTabBehaviour, Base<UIToggleBehaviour>, _state)
+DESCRIBE(ProfileTabBehaviour, Base<UIToggleBehaviour>, _type)
+
+void ArsenalTab::OnClick() {
+    if (auto* const halves = VillageSubpanels::Current()) halves->ShowSubPanel(_panelSide, _subpanelType);
+}
+
+void ProfileTabBehaviour::OnInit() {
+    UIToggleBehaviour::OnInit();
+    const bool isTraders = _type == ProfileTabType::Rings;
+    GetObject().SetActive(!isTraders || VillageSubpanels::Exists(SubpanelType::KnorrSupplies));
+}

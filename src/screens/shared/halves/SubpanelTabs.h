@@ -1,0 +1,41 @@
+#pragma once
+
+#include "screens/shared/halves/Halves.h"
+#include "ui/toggles/UIToggleBehaviour.h"
+
+// The tabs that stand above the halves of VillageSubpanels.
+
+/// In the great hall, beside a UITabBehaviour: leads to a half.
+class ArsenalTab final : public UIBehaviourBase {
+public:
+    void OnInit() override { m_subscriptions.Add(Control()->EventClick, Method<&ArsenalTab::OnClick>(this)); }
+    ::SubpanelType SubpanelType() const noexcept { return _subpanelType; }
+    RECORD(ArsenalTab)
+
+private:
+    void OnClick();
+
+    ::PanelSide _panelSide{};
+    ::SubpanelType _subpanelType{};
+};
+
+/// A store of the trader.
+class KnorrTabBehaviour final : public UIToggleBehaviour {
+public:
+    KnorrPanelState State() const noexcept { return _state; }
+    RECORD(KnorrTabBehaviour)
+
+private:
+    KnorrPanelState _state{};
+};
+
+/// A page of the player's profile.
+class ProfileTabBehaviour final : public UIToggleBehaviour {
+public:
+    void OnInit() override;
+    ProfileTabType Type() const noexcept { return _type; }
+    RECORD(ProfileTabBehaviour)
+
+private:
+    ProfileTabType _type{};
+};

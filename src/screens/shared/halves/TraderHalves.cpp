@@ -1,0 +1,73 @@
+// The ways into the halves of trader and shipyard.
+
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageSessionClient.h"
+#include "screens/shared/halves/SubpanelTabs.h"
+#include "screens/shared/halves/VillageSubpanels.h"
+
+using enum PanelSide;
+using enum SubpanelType;
+
+/// Chooses the first tab of its class that fits, also when it is on already.
+template <class Tab, class F> static void Select(UIToggleGroupBehaviour& tabs, F isWanted) {
+    const auto& all = tabs.Toggles();
+    for (int32_t i = 0; i < all.Count(); ++i)
+        if (const auto* tab = dynamic_cast<const Tab*>(all[i].Get()); tab && isWanted(*tab))
+            return tabs.SetSelectedIndex(i);
+}
+
+// ---- Trader
+
+void VillageSubpanels::ShowStartKnorr(KnorrPanelState state) {
+    m_needSelectHolder = m_rightHolder;
+    Select<KnorrTabBehaviour>(*_knorrToggleGroupBehaviour, [&](const auto& tab) { return tab.State() == state; });
+    ShowTabs(_knorrToggleGroupBehaviour, true);
+}
+
+void VillageSubpanels::OnKnorrToggleChanged(UIToggleBehaviour& toggle) {
+    const auto showSupplies = [this] {
+        ShowSubpanelAsync<IKnorrSuppliesSubpanel>(
+            KnorrSupplies, Left, [this](auto& supplies) { supplies.SetCurrentState(m_currentKnorrState); });
+    };
+    m_currentKnorrState = dynamic_cast<const KnorrTabBehaviour&>(toggle).State();
+    switch (m_currentKnorrState) {
+    case KnorrPanelState::Materials: return showSupplies(), ShowKnorrMaterialsStore();
+    case KnorrPanelState::Runes: return showSupplies(), ShowKnorrRunesStore();
+    case KnorrPanelState::Rings: return showSupplies(), ShowSubpanelAsync(KnorrRingsStore, Right);
+    case KnorrPanelState::Cards:
+        showSupplies();
+        ShowSubpanelAsync(KnorrCardsStore, Right);
+        return PlayersVillage().ViewNewCards();
+    case KnorrPanelState::Ammunition: return ShowEquipment(Left), ShowSubpanelAsync(KnorrAmmunition, Right);
+    case KnorrPanelState::Undefined: break;
+    }
+    throw base::ArgumentOutOfRangeException("state", base::EnumText(m_currentKnorrState));
+}
+
+// ---- Shipyard
+
+void VillageSubpanels::ShowStartShipyard(ShipyardPanelState state) {
+    m_needSelectHolder = m_rightHolder;
+    ShowAnew(Left, ShipyardSupplies);
+    Tell<IShipyardSuppliesSubpanel>(ShipyardSupplies, Left, [&](auto& half) { half.SetCurrentTabState(state); });
+}
+
+/// The supplies lead to the store that belongs to them, so they are told only when they come.
+void VillageSubpanels::ShowShipyardStore(ShipyardPanelState state, ::SubpanelType store) {
+    Tell<Half>(ShipyardSupplies, Left, [&](Half& supplies) {
+        if (IsVisible(supplies.State())) return;
+        ShowSubPanel(*m_leftHolder, supplies);
+        dynamic_cast<IShipyardSuppliesSubpanel&>(supplies).SetCurrentTabState(state);
+    });
+    ShowSubPanel(Right, store);
+}
+
+void VillageSubpanels::ShowShipyardHeadsStore() { ShowShipyardStore(ShipyardPanelState::Heads, ShipyardHeadsStore); }
+void VillageSubpanels::ShowShipyardDrakkarStore() {
+    ShowShipyardStore(ShipyardPanelState::Drakkar, ShipyardDrakkarStore);
+}
+
+void VillageSubpanels::ForceChangeShipyardState() {
+    Tell<IShipyardSuppliesSubpanel>(ShipyardSupplies, Left,
+                                    [](auto& half) { half.SetCurrentTabState(ShipyardPanelState::Drakkar); });
+}

@@ -1,0 +1,257 @@
+#include "screens/shared/halves/VillageSubpanels.h"
+
+#include "app/assets/AssetProvider.h"
+#include "app/ticking/EngineAsync.h"
+#include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "engine/resources/Resources.h"
+#include "logging/AotLog.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "ui/manager/UIManager.h"
+#include "ui/panels/FirstError.h"
+#include "village/buildings/VillageBuildingsController.h"
+#include "village/heroes/Arsenal.h"
+
+using engine::Handle;
+using Half = VillageBuildingSubpanel;
+
+DESCRIBE(VillageSubpanels, Base<SubpanelContainer>, m_gamepad, m_leftHolder, m_rightHolder, m_panelDummy,
+         m_arsenalLeftTabGroup, m_arsenalRightTabGroup, _knorrToggleGroupBehaviour, _profileToggleGroupBehaviour,
+         OPERATION(OnActivateLeftPanel), OPERATION(OnActivateRightPanel), OPERATION(ExternalHide),
+         // The ways in that a SubpanelOpener can name.
+         OPERATION(ShowStartSmith), OPERATION(ShowKnorrMaterialsStore), OPERATION(ShowKnorrRunesStore),
+         OPERATION(ShowShipyardHeadsStore), OPERATION(ShowShipyardDrakkarStore), OPERATION(ForceChangeShipyardState),
+         OPERATION(ShowStartArsenal), OPERATION(ShowStartArsenalRaid), OPERATION(ShowStartArsenalForEquip),
+         OPERATION(ShowProfile), OPERATION(ShowAccount), OPERATION(ShowChangeAvatar), OPERATION(HideAllTabs))
+
+static std::string PathOf(SubpanelType type) { return VillageSubpanels::Folder + "/" + base::EnumText(type); }
+
+// ---- The screen
+
+VillageSubpanels* VillageSubpanels::Current() {
+    const auto* const container = ::SubpanelsContainer::Current();
+    return container ? dynamic_cast<VillageSubpanels*>(container->CurrentPanel().Get()) : nullptr;
+}
+
+void VillageSubpanels::Open(std::function<void(VillageSubpanels&)> show) {
+    auto* const container = ::SubpanelsContainer::Current();
+    if (!container) return;
+    container->ShowPanel(PanelType::VillageSubpanels, [show](const Handle<::Panel>& panel) {
+        auto* const halves = dynamic_cast<VillageSubpanels*>(panel.Get());
+        if (!halves) return;
+        show(*halves);
+        if (!halves->IsActive() && halves->m_loads.empty()) halves->ExternalHide(); // none of them exists yet
+    });
+}
+
+void VillageSubpanels::OnInit() {
+    HideAllTabs();
+    const auto follow = [this](const Handle<UIToggleGroupBehaviour>& tabs, Handler<UIToggleBehaviour&> onChange) {
+        if (tabs) m_subscriptions.Add(tabs->EventSelectedToggleChange, onChange);
+    };
+    follow(_knorrToggleGroupBehaviour, Method<&VillageSubpanels::OnKnorrToggleChanged>(this));
+    follow(_profileToggleGroupBehaviour, Method<&VillageSubpanels::OnProfileToggleChanged>(this));
+}
+
+void VillageSubpanels::Show() {
+    SetBuilding(SelectedBuilding());
+    SubpanelContainer::Show();
+}
+
+void VillageSubpanels::Hide() {
+    m_subpanels.Clear();
+    m_loads.clear();
+    HideAllTabs();
+    SubpanelContainer::Hide();
+    SetBuilding(nullptr);
+}
+
+void VillageSubpanels::SetBuilding(base::Ptr<VillageBuilding> building) {
+    if (std::exchange(m_currentBuilding, building) != building) OnBuildingChanged();
+}
+
+void VillageSubpanels::HideAllTabs() {
+    for (const Handle<UIToggleGroupBehaviour>& tabs :
+         {Handle<UIToggleGroupBehaviour>(m_arsenalLeftTabGroup), Handle<UIToggleGroupBehaviour>(m_arsenalRightTabGroup),
+          _knorrToggleGroupBehaviour, _profileToggleGroupBehaviour})
+        ShowTabs(tabs, false);
+}
+
+void VillageSubpanels::ShowTabs(const Handle<UIToggleGroupBehaviour>& tabs, bool areShown) {
+    if (!tabs) return;
+    tabs->GetObject().SetActive(areShown);
+    UpdateTitles();
+}
+
+/// Tabs stand in the place of a half's title.
+void VillageSubpanels::UpdateTitles() {
+    const auto areShown = [](const auto& tabs) { return tabs && tabs->GetObject().IsActive(); };
+    const bool hasTabs[] = {areShown(m_arsenalLeftTabGroup), areShown(m_arsenalRightTabGroup) ||
+                                                                 areShown(_knorrToggleGroupBehaviour) ||
+                                                                 areShown(_profileToggleGroupBehaviour)};
+    for (const ::PanelSide side : {::PanelSide::Left, ::PanelSide::Right})
+        if (const auto half = GetCurrentSubpanel(side))
+            if (const auto title = half->GetObject().Find("title")) title->SetActive(!hasTabs[int32_t(side)]);
+}
+
+void VillageSubpanels::ExternalHide() {
+    if (UIManager::SubpanelsContainer) UIManager::SubpanelsContainer.Instance()->HidePanel();
+}
+
+// ---- Loading
+
+bool VillageSubpanels::Exists(::SubpanelType type) { return engine::Resources::PathsIn(Folder).Contains(PathOf(type)); }
+
+VillageBuildingSubpanel* VillageSubpanels::Find(::SubpanelType type, ::PanelSide side) const {
+    const auto* found = m_subpanels.Find(
+        [&](const auto& half) { return half && half->SubpanelType() == type && half->PanelSide() == side; });
+    return found ? found->Get() : nullptr;
+}
+
+bool VillageSubpanels::ExistsOrLog(::SubpanelType type) {
+    const bool exists = Exists(type);
+    if (!exists) Aldermoor::Logging::AotLog::Warning("The village has no screen {Subpanel} yet.", base::EnumText(type));
+    return exists;
+}
+
+static void Discard(const Handle<Half>& half, FirstError& errors) {
+    if (!half) return;
+    if (half->IsInited()) errors.Try([&] { half->DeInit(); });
+    engine::Destroy(half->GetObject());
+}
+
+VillageBuildingSubpanel& VillageSubpanels::Get(::SubpanelType type, ::PanelSide side) {
+    if (Half* loaded = Find(type, side)) return *loaded;
+    if (!Exists(type)) throw base::ArgumentException("There is no screen " + base::EnumText(type));
+    const auto half = AssetProvider::Instance().LoadSceneObject<Half>(PathOf(type), {}, {.Enabled = false});
+    FirstError errors;
+    if (!errors.Try([&] {
+            Place(*half, type, side);
+            half->InitSync(Camera());
+            OnSubpanelLoaded(*half);
+        }))
+        Discard(half, errors);
+    errors.Throw();
+    return *half;
+}
+
+/// Whoever asks for the same one meanwhile gets it too.
+VillageSubpanels::Task<Handle<Half>> VillageSubpanels::GetAsync(::SubpanelType type, ::PanelSide side,
+                                                                base::CancellationToken token) {
+    if (Half* loaded = Find(type, side)) return Handle<Half>(*loaded);
+    const auto load = m_loads.find({type, side});
+    if (load != m_loads.end() && !load->second.IsCompleted()) return load->second;
+    return m_loads.insert_or_assign({type, side}, Load(type, side, std::move(token))).first->second;
+}
+
+VillageSubpanels::Task<Handle<Half>> VillageSubpanels::Load(::SubpanelType type, ::PanelSide side,
+                                                            base::CancellationToken token) {
+    const UIBlock block(UISpin::Mode::Immediate);
+    Handle<Half> half;
+    std::exception_ptr error;
+    try {
+        half = co_await AssetProvider::Instance().LoadSceneObjectAsync<Half>(PathOf(type), {}, {.Enabled = false});
+        token.ThrowIfCancellationRequested();
+        Place(*half, type, side);
+        co_await EngineAsync::Run(half->InitAsync(Camera()));
+        token.ThrowIfCancellationRequested();
+        if (!Find(type, side)) { // it may have been needed at once
+            OnSubpanelLoaded(*half);
+            co_return half;
+        }
+    } catch (...) {
+        error = std::current_exception();
+    }
+    FirstError errors;
+    Discard(half, errors);
+    if (!error) co_return Find(type, side);
+    if (!VillageSessionClient::IsRequestFailure(error)) std::rethrow_exception(error);
+    co_return nullptr;
+}
+
+void VillageSubpanels::Place(Half& half, ::SubpanelType type, ::PanelSide side) {
+    half._subpanelType = type;
+    half.m_panelSide = side;
+    half.Parent = *this;
+    half.GetObject().SetParent(GetHolderBySide(side), engine::Keep::LocalPlace);
+}
+
+void VillageSubpanels::OnSubpanelLoaded(Half& half) {
+    AddSubpanel(half);
+    m_frames.Follow(half);
+    m_subpanels.Add(half);
+}
+
+void VillageSubpanels::DeInitSubpanel(Subpanel& subpanel) {
+    m_frames.Leave(subpanel);
+    SubpanelContainer::DeInitSubpanel(subpanel);
+}
+
+// ---- The gamepad
+
+void VillageSubpanels::ActivateSubpanel(engine::SceneObject& holder) {
+    if (const auto half = engine::As<Half>(CurrentSubpanel(holder)); half && m_gamepad)
+        half->SelectStartItem(*m_gamepad);
+}
+
+// ---- Showing
+
+Duskel::Async::FireAndForget VillageSubpanels::ShowLater(::SubpanelType type, ::PanelSide side,
+                                                         std::function<void(Half&)> callback) {
+    const auto token = Token();
+    const auto half = co_await GetAsync(type, side, token);
+    if (!half || token.IsCancellationRequested()) co_return;
+    TryShowSubpanel(GetHolderBySide(side), *half);
+    callback(*half);
+}
+
+void VillageSubpanels::ShowAnew(::PanelSide side, ::SubpanelType type) {
+    if (ExistsOrLog(type)) ShowSubPanel(GetHolderBySide(side), GetPanel(type, side));
+}
+
+void VillageSubpanels::TryShowSubpanel(engine::SceneObject& holder, Subpanel& subpanel) {
+    if (!IsVisible(subpanel.State())) ShowSubPanel(holder, subpanel);
+}
+
+/// The half that goes may have the gamepad: the one that comes gets it then.
+void VillageSubpanels::ShowSubPanel(engine::SceneObject& holder, Subpanel& subpanel) {
+    UpdateArsenalTabs(holder, subpanel);
+    if (m_panelDummy) m_panelDummy->SetActive(true);
+    const auto current = engine::As<Half>(CurrentSubpanel(holder));
+    if (current && current->IsGamepadSelected()) {
+        m_needSelectHolder = holder;
+        if (m_gamepad) m_gamepad->SelectItem(nullptr);
+    }
+    SubpanelContainer::ShowSubPanel(holder, subpanel);
+}
+
+void VillageSubpanels::OnSetNextPanel(engine::SceneObject& holder, Subpanel& subpanel) {
+    SubpanelContainer::OnSetNextPanel(holder, subpanel);
+    UpdateTitles();
+    if (m_needSelectHolder != Handle(holder)) return;
+    m_needSelectHolder = nullptr;
+    const auto* half = dynamic_cast<const Half*>(&subpanel);
+    if (const auto start = half ? half->StartGamepad() : nullptr; start && m_gamepad) m_gamepad->SelectItem(start);
+}
+
+// ---- The tabs of the great hall
+
+void VillageSubpanels::UpdateArsenalTabs(const engine::SceneObject& holder, const Subpanel& next) {
+    const auto& tabs = &holder == m_leftHolder.Get() ? m_arsenalLeftTabGroup : m_arsenalRightTabGroup;
+    ShowTabs(tabs, HasArsenalTabs(next));
+}
+
+bool VillageSubpanels::IsInGreatHall() {
+    const auto* const screens = UIManager::UIVillageFrontend.As<UIVillageFrontend>();
+    const auto* const room = screens ? dynamic_cast<const BuildingPanel*>(screens->CurrentPanel().Get()) : nullptr;
+    return room && room->Building() && room->Building()->BuildingType() == VillageBuildingType::GreatHall;
+}
+
+bool VillageSubpanels::HasArsenalTabs(const Subpanel& next) {
+    if (!IsInGreatHall()) return false;
+    if (const auto* half = dynamic_cast<const Half*>(&next); half && !half->HasArsenalTabs()) return false;
+    const auto& village = Village();
+    return village.IsRaidAvalible() || village.VillageBuildingsController->Arsenal().RaidCharactersCount() > 0;
+}

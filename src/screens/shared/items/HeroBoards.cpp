@@ -1,0 +1,127 @@
+#include "screens/shared/items/HeroBoards.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "app/texts/TextProvider.h"
+#include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "engine/input/Input.h"
+#include "engine/input/OnScreenKeyboard.h"
+#include "engine/ui/CanvasEvents.h"
+#include "engine/ui/InputField.h"
+#include "game/balance/BalanceManager.h"
+#include "screens/shared/prices/StoreCharacterInfoUtils.h"
+#include "village/buildings/SmallBuildings.h"
+
+using ZR_Client::UI::ContextMenu::ContextButtonSettings;
+
+DESCRIBE(ZRHireCharacterMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, StoreCharacterInfo)
+DESCRIBE(ZRHireCharacterMessageBoard, Base<ZRMessageBoardPanel>, _priceBehaviour, m_heroIcon, _sliderAdapter,
+         m_heroName, _textDesc, _levelText)
+DESCRIBE(ZRRenameCharacterMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, CharacterName, CharactersLimit,
+         IsPlayer, ResourceType, ResourceCount)
+DESCRIBE(ZRRenameCharacterMessageBoard, Base<ZRMessageBoardPanel>, m_characterNameInputField, m_optionsButton,
+         m_contextMenuOpener, OPERATION(ShowContextMenu))
+
+// ---- Somebody is hired
+
+void ZRHireCharacterMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
+    StoreCharacterInfo = arguments.At<ZR_Core::StoreCharacterInfo>(0);
+}
+
+void ZRHireCharacterMessageBoard::OnInit() {
+    ZRMessageBoardPanel::OnInit();
+    m_subscriptions.Add(_sliderAdapter->EventValueChanged,
+                        Method<&ZRHireCharacterMessageBoard::OnLevelSliderValueChanged>(this));
+}
+
+void ZRHireCharacterMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
+                                              const MessageBoardArgs& arguments) {
+    ZRMessageBoardPanel::SetSettings(settings, arguments);
+    m_hero = dynamic_cast<const ZRHireCharacterMessageBoardSettings&>(settings).StoreCharacterInfo;
+    const int32_t shipLevel = Village().Drakkar().Level();
+    const int32_t highest = ZR_Core::Managers::BalanceManager::Instance().GetCharacterMaxLevelToHire(shipLevel);
+    engine::Slider& slider = *_sliderAdapter->Slider();
+    slider.Min = 1;
+    slider.Max = float(highest);
+    slider.SetValueWithoutEvent(float(m_hero.Level));
+    _textDesc->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_hire_character_desc"), shipLevel, highest));
+    m_heroName->SetText(TextProvider::GetCharacterName(m_hero));
+    SetSprite(m_heroIcon, AssetPathProvider::CharacterBigIcon(m_hero.CharacterType));
+    Refresh();
+}
+
+void ZRHireCharacterMessageBoard::OnLevelSliderValueChanged(float value) {
+    m_hero.Level = int32_t(value);
+    Refresh();
+}
+
+void ZRHireCharacterMessageBoard::Refresh() {
+    StoreCharacterInfoUtils::UpdatePrice(m_hero);
+    _levelText->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_level"), m_hero.Level));
+    _priceBehaviour->SetInfo(m_hero.Price, m_hero.ResourceType, true);
+}
+
+// ---- Somebody gets another name
+
+void ZRRenameCharacterMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
+    CharacterName = arguments.Take<std::string>();
+    CharactersLimit = arguments.Take<int32_t>();
+    IsPlayer = arguments.Take<bool>();
+    if (!IsPlayer) return;
+    ResourceType = arguments.Take<::ResourceType>();
+    ResourceCount = arguments.Take<int32_t>();
+}
+
+void ZRRenameCharacterMessageBoard::OnInit() {
+    ZRMessageBoardPanel::OnInit();
+    m_subscriptions.Add(m_characterNameInputField->EventValueChanged,
+                        Method<&ZRRenameCharacterMessageBoard::OnInputValueChanged>(this));
+    m_subscriptions.Add(m_characterNameInputField->EventTextCommitted, [this](const std::string&) {
+        if (Buttons()[0]->GetObject().IsActive()) Press(0);
+    });
+    m_subscriptions.Add(m_characterNameInputField->GetObject().Get<engine::InputField>()->EventEnded,
+                        [this](const std::string&) {
+                            if (engine::Input::Current().Keys().WentDown(engine::Key::Escape)) Press(1);
+                        });
+}
+
+/// The player can write at once, unless a keyboard on the screen would cover the board.
+void ZRRenameCharacterMessageBoard::ShowFinish() {
+    ZRMessageBoardPanel::ShowFinish();
+    if (!engine::OnScreenKeyboard::Opener)
+        engine::CanvasEvents::Current().Select(m_characterNameInputField->GetObject());
+}
+
+void ZRRenameCharacterMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
+                                                const MessageBoardArgs& arguments) {
+    ZRMessageBoardPanel::SetSettings(settings, arguments);
+    const auto& own = dynamic_cast<const ZRRenameCharacterMessageBoardSettings&>(settings);
+    m_startValue = own.CharacterName;
+    m_isPlayer = own.IsPlayer;
+    m_resourceType = own.ResourceType;
+    m_resourceCount = own.ResourceCount;
+    m_characterNameInputField->SetCharactersLimit(own.CharactersLimit);
+    m_characterNameInputField->SetText(own.CharacterName);
+    OnInputValueChanged(own.CharacterName);
+}
+
+void ZRRenameCharacterMessageBoard::OnInputValueChanged(const std::string& text) {
+    const bool isNew = text != m_startValue,
+               isFree = !m_isPlayer || m_resourceCount < 0 || Village().FreeRenameCount() > 0;
+    Buttons()[0]->GetObject().SetActive(isNew && isFree);
+    m_optionsButton->SetActive(isNew && !isFree);
+}
+
+void ZRRenameCharacterMessageBoard::Press(int32_t button) {
+    Buttons()[button]->EventClick.SafeInvoke(Buttons()[button]->ButtonType);
+}
+
+void ZRRenameCharacterMessageBoard::ShowContextMenu() {
+    const bool isGold = m_resourceType == ResourceType::Premium;
+    m_contextMenuOpener->CreateContextMenu(
+        {ContextButtonSettings{.Name = StringExt::Translate("lbl_rename"),
+                               .Callback = [this] { Press(0); },
+                               .Cost = base::ToText(m_resourceCount),
+                               .PriceType = isGold ? ContextItemPriceType::Premium : ContextItemPriceType::Silver}});
+}

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "game/data/records/CharacterRecords.h"
+#include "screens/shared/prices/Prices.h"
+#include "ui/boards/ZRMessageBoardPanel.h"
+#include "ui/context/ContextMenuOpener.h"
+#include "ui/inputs/InputFieldAdapter.h"
+#include "ui/navigation/GamepadWidgets.h"
+
+struct ZRHireCharacterMessageBoardSettings final : ZRMessageBoardPanelSettings {
+    ZR_Core::StoreCharacterInfo StoreCharacterInfo;
+    void TakeFrom(MessageBoardArgs& arguments) override;
+    RECORD(ZRHireCharacterMessageBoardSettings)
+};
+
+/// The player chooses the level at which he hires a hero.
+class ZRHireCharacterMessageBoard final : public ZRMessageBoardPanel {
+public:
+    void OnInit() override;
+    void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
+    /// With the level and price that he has chosen. Whoever asks reads it in the callback of the first button.
+    const ZR_Core::StoreCharacterInfo& StoreCharacterInfo() const noexcept { return m_hero; }
+    RECORD(ZRHireCharacterMessageBoard)
+
+private:
+    void OnLevelSliderValueChanged(float value);
+    void Refresh();
+
+    engine::Handle<PriceBehaviour> _priceBehaviour;
+    engine::Handle<engine::Image> m_heroIcon;
+    engine::Handle<ZR_Client::UI::Common::SliderAdapter> _sliderAdapter;
+    engine::Handle<ZRText> m_heroName, _textDesc, _levelText;
+
+    ZR_Core::StoreCharacterInfo m_hero;
+};
+
+struct ZRRenameCharacterMessageBoardSettings final : ZRMessageBoardPanelSettings {
+    std::string CharacterName;
+    int32_t CharactersLimit = 0;
+    bool IsPlayer = false;
+    ::ResourceType ResourceType{};
+    int32_t ResourceCount = -1; ///< what a new name costs a player who has no free one; -1: nothing
+    void TakeFrom(MessageBoardArgs& arguments) override;
+    RECORD(ZRRenameCharacterMessageBoardSettings)
+};
+
+/// Another name for a hero, or for the player. Where that costs something, the price stands in a menu.
+class ZRRenameCharacterMessageBoard final : public ZRMessageBoardPanel {
+public:
+    void OnInit() override;
+    void ShowFinish() override;
+    void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
+    /// Whoever asks reads it in the callback of the first button.
+    const std::string& Text() const { return m_characterNameInputField->Text(); }
+    const std::string& StartValue() const noexcept { return m_startValue; }
+    void ShowContextMenu();
+    RECORD(ZRRenameCharacterMessageBoard)
+
+private:
+    void OnInputValueChanged(const std::string& text);
+    void Press(int32_t button);
+
+    engine::Handle<ZR_Client::UI::Common::InputFieldAdapter> m_characterNameInputField;
+    engine::Handle<engine::SceneObject> m_optionsButton;
+    engine::Handle<ContextMenuOpener> m_contextMenuOpener;
+
+    std::string m_startValue;
+    bool m_isPlayer = false;
+    ResourceType m_resourceType{};
+    int32_t m_resourceCount = 0;
+};

@@ -1,0 +1,66 @@
+#include "screens/shared/items/ItemBoards.h"
+
+#include "app/utils/Assert.h"
+#include "base/Describe.h"
+#include "village/trade/CraftingExchange.h"
+
+using namespace ZR_Core;
+
+DESCRIBE(ZRItemDestroyedMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, ResourceType, Materials, Runes,
+         MoneyType, MoneyCount)
+DESCRIBE(ZRItemDestroyedMessageBoard, Base<ZRMessageBoardPanel>, m_resources)
+DESCRIBE(ZRKnorrExchangeMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, SourceAmount, TargetAmount,
+         SourceCurrencyType, TargetCurrencyType)
+DESCRIBE(ZRKnorrExchangeMessageBoard, Base<ZRMessageBoardPanel>, _sourceItemDisplay, _targetItemDisplay)
+
+// ---- What comes back
+
+void ZRItemDestroyedMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
+    ResourceType = arguments.Take<CraftingResourceType>();
+    if (ResourceType == CraftingResourceType::Rune)
+        Runes = arguments.Take<BXList<RuneDesc>>();
+    else if (ResourceType == CraftingResourceType::Material)
+        Materials = arguments.Take<BXList<MaterialDesc>>();
+    else
+        return BX::Core::Engine::Assert::Throw("Unknown resource type: " + base::EnumText(ResourceType));
+    MoneyType = arguments.Take<::ResourceType>();
+    MoneyCount = arguments.Take<int32_t>();
+}
+
+void ZRItemDestroyedMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
+                                              const MessageBoardArgs& arguments) {
+    ZRMessageBoardPanel::SetSettings(settings, arguments);
+    const auto& own = dynamic_cast<const ZRItemDestroyedMessageBoardSettings&>(settings);
+    std::vector<RewardLook> looks;
+    for (const RuneDesc& rune : own.Runes) looks.push_back(RewardLook::Of(rune));
+    for (const MaterialDesc& material : own.Materials) looks.push_back(RewardLook::Of(material));
+    if (own.MoneyCount != 0) looks.push_back(RewardLook::Of(own.MoneyType, own.MoneyCount));
+    for (size_t i = 0; i < m_resources.size(); ++i) {
+        m_resources[i]->GetObject().SetActive(i < looks.size());
+        if (i < looks.size()) m_resources[i]->Show(looks[i]);
+    }
+}
+
+// ---- The trader's exchange
+
+void ZRKnorrExchangeMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
+    SourceCurrencyType = arguments.Take<CraftingCurrencyType>();
+    SourceAmount = arguments.Take<int32_t>();
+    TargetCurrencyType = arguments.At<CraftingCurrencyType>(0); // these stay for the texts
+    TargetAmount = arguments.At<int32_t>(1);
+}
+
+static RewardLook LookOf(CraftingCurrencyType type, int32_t amount) {
+    if (const auto rune = CraftingCurrencyToRuneType(type)) return RewardLook::Of(RuneDesc{*rune}, amount);
+    return RewardLook::Of(MaterialDesc{*CraftingCurrencyToMaterialType(type), *CraftingCurrencyToMaterialQuality(type)},
+                          amount);
+}
+
+void ZRKnorrExchangeMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
+                                              const MessageBoardArgs& arguments) {
+    ZRMessageBoardPanel::SetSettings(settings, arguments);
+    SetTitle(arguments.Fill(Title()));
+    const auto& own = dynamic_cast<const ZRKnorrExchangeMessageBoardSettings&>(settings);
+    _sourceItemDisplay->Show(LookOf(own.SourceCurrencyType, own.SourceAmount));
+    _targetItemDisplay->Show(LookOf(own.TargetCurrencyType, own.TargetAmount));
+}

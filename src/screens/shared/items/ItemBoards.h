@@ -1,0 +1,43 @@
+#pragma once
+
+#include "game/data/balance/Store.h"
+#include "game/data/kinds/Village.h"
+#include "screens/shared/rewards/UIRewardItem.h"
+#include "ui/boards/ZRMessageBoardPanel.h"
+
+struct ZRItemDestroyedMessageBoardSettings final : ZRMessageBoardPanelSettings {
+    CraftingResourceType ResourceType{};
+    BXList<ZR_Core::MaterialDesc> Materials;
+    BXList<ZR_Core::RuneDesc> Runes;
+    ::ResourceType MoneyType{};
+    int32_t MoneyCount = 0;
+    void TakeFrom(MessageBoardArgs& arguments) override;
+    RECORD(ZRItemDestroyedMessageBoardSettings)
+};
+
+/// What has come back from an item, a glyph or a work that was given up.
+class ZRItemDestroyedMessageBoard final : public ZRMessageBoardPanel {
+public:
+    void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
+    RECORD(ZRItemDestroyedMessageBoard)
+
+private:
+    BXList<engine::Handle<UIRewardItem>> m_resources; // are filled from the first one on
+};
+
+struct ZRKnorrExchangeMessageBoardSettings final : ZRMessageBoardPanelSettings {
+    int32_t SourceAmount = 0, TargetAmount = 0;
+    ZR_Core::CraftingCurrencyType SourceCurrencyType{}, TargetCurrencyType{};
+    void TakeFrom(MessageBoardArgs& arguments) override;
+    RECORD(ZRKnorrExchangeMessageBoardSettings)
+};
+
+/// What the trader takes, and what he gives for it.
+class ZRKnorrExchangeMessageBoard final : public ZRMessageBoardPanel {
+public:
+    void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
+    RECORD(ZRKnorrExchangeMessageBoard)
+
+private:
+    engine::Handle<UIRewardItem> _sourceItemDisplay, _targetItemDisplay;
+};

@@ -1,0 +1,53 @@
+#include "screens/shared/prices/DiscreteConvertButton.h"
+
+#include "app/texts/StringExt.h"
+#include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "protocol/metagame/TraderCommands.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/panels/PanelExtentions.h"
+#include "ui/touch/Control.h"
+#include "village/buildings/ResourceConverter.h"
+
+using namespace ZR_MultiplayerCore;
+using ZR_Client::UI::Common::PanelExtentions;
+
+DESCRIBE(DiscreteConvertButton, Base<UIBehaviourBase>, _title, _sourceCount, _targetCount)
+
+void DiscreteConvertButton::OnInit() {
+    m_subscriptions.Add(Control()->EventClick, Method<&DiscreteConvertButton::OnConvertClick>(this));
+}
+
+std::string DiscreteConvertButton::Title() const {
+    return StringExt::SetMessageArgs(StringExt::Translate("silver_{0}"), m_desc.Target);
+}
+void DiscreteConvertButton::SetDesc(const ZR_Core::DiscreteConversionDesc& desc) {
+    m_desc = desc;
+    _sourceCount->SetText(base::ToText(desc.Source));
+    _targetCount->SetText(base::ToText(desc.Target));
+    _title->SetText(Title());
+}
+
+void DiscreteConvertButton::OnConvertClick() {
+    auto& boards = UIMessageBoard::Instance();
+    const auto& village = Village();
+    if (!village.HasResourceCount(ResourceType::Premium, m_desc.Source))
+        return boards.ShowMessage(UIMessageBoardType::NotEnoughtGoldToConvertSilver);
+    const Handler<> convert = [this] {
+        UIMessageBoard::Instance().HidePanel();
+        PanelExtentions::ProcessTaskAsync(*Panel(), [this](auto token) { return ConvertResource(std::move(token)); });
+    };
+    boards.ShowMessage(UIMessageBoardType::ConfirmBuy, {.FirstButtonCallback = convert, .Args = {Title()}});
+}
+
+Duskel::Async::Task<> DiscreteConvertButton::ConvertResource(base::CancellationToken token) {
+    auto question = BX::Network::CmdDesc::Get<CmdDiscreteConvertResourceDesc>();
+    question->ResourceConversionPair = ResourceConversionPair::SilverForGold;
+    const int32_t target = question->TargetResourceAmount = m_desc.Target;
+    const base::Ref<VillageSessionClient> session(VillageSessionClient::Current().Get());
+    const auto answer = co_await session->RequestAsync(std::move(question), std::move(token));
+    session->VillageController->ResourceConverter->ConvertResource(
+        ResourceConversionPair::SilverForGold, "GoldSilverDirectConvertion", target, answer->SourceResourceAmount);
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "engine/ui/Image.h"
+#include "screens/shared/prices/IOfferCost.h"
+#include "ui/panels/UIBehaviour.h"
+#include "ui/texts/ZRText.h"
+
+struct ResourceChangedDetailedInfo;
+
+namespace ZR_Client::UI::Village {
+
+/// A price with the picture of its money.
+class PriceBehaviour : public UIBehaviourBase {
+public:
+    /// Its colour can tell whether the player has enough. Gold counts where silver is missing.
+    void SetInfo(int32_t price, ResourceType resourceType, bool useEnoughResourceColor);
+    RECORD(PriceBehaviour)
+
+private:
+    engine::Handle<ZRText> _price;                // none where an offer only has to tell of its end
+    engine::Handle<engine::Image> _resourceImage; // none: the price alone
+};
+
+/// The price of an offer. Its colour follows what the player has.
+class StoreDescCostBehaviour : public PriceBehaviour, public IOfferCost {
+public:
+    void OnInit() override;
+    void SetDesc(int32_t cost, ResourceType resourceType) {
+        SetDesc(cost, resourceType, ZR_Core::PersonalOfferType::None, nullptr);
+    }
+    void SetDesc(int32_t cost, ResourceType resourceType, ZR_Core::PersonalOfferType offer,
+                 Handler<> onWithdrawn) override;
+    void RefreshState();
+    RECORD(StoreDescCostBehaviour)
+
+private:
+    void OnMoneyChanged(int32_t, int32_t, const ResourceChangedDetailedInfo&) { RefreshState(); }
+    void OnOfferDeregistered(ZR_Core::PersonalOfferProgressDesc* offer, bool hasBeenUsed);
+
+    int32_t m_cost = 0;
+    ResourceType m_resourceType = ResourceType::Premium;
+    ZR_Core::PersonalOfferType m_offer{};
+    Handler<> m_onWithdrawn;
+};
+
+}
+
+using ZR_Client::UI::Village::PriceBehaviour;
+using ZR_Client::UI::Village::StoreDescCostBehaviour;

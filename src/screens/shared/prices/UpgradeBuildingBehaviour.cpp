@@ -1,0 +1,175 @@
+#include "screens/shared/prices/UpgradeBuildingBehaviour.h"
+
+#include "app/texts/StringExt.h"
+#include "app/texts/StringUtils.h"
+#include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "game/balance/BalanceManager.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "village/buildings/SmallBuildings.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/UpgradeProcess.h"
+#include "village/buildings/VillageBuildingsController.h"
+#include "village/session/GameTime.h"
+
+using ZR_Core::Managers::BalanceManager;
+
+DESCRIBE(UpgradeBuildingBehaviour, Base<UIBehaviourBase>, m_startUpgradeBlock, m_alreadyUpgradingBlock,
+         m_comingSoonBlock, m_upgradeLabel, m_timeToUpgrade, m_ordinaryCost, m_upgradeCost, m_upgradingTimer,
+         m_taskArrow, OPERATION(OnUpgradeButtonClick), OPERATION(OnFinishUpgradeButtonClick),
+         OPERATION(OnCancelUpgradeButtonClick))
+
+static auto NextLevelOf(const VillageBuilding& building) {
+    return BalanceManager::Instance().GetBuildingUpgradeDesc(building.BuildingType(), building.Level());
+}
+
+// ---- Whose it is
+
+void UpgradeBuildingBehaviour::OnInit() {
+    if (auto* panel = dynamic_cast<::BuildingPanel*>(Panel().Get())) Follow(panel);
+}
+
+void UpgradeBuildingBehaviour::SetOwner(::BuildingPanel* panel) {
+    Follow(panel && panel->IsUpgradeHeaderAvailable() ? panel : nullptr);
+    GetObject().SetActive(bool(m_panel));
+}
+
+void UpgradeBuildingBehaviour::Follow(::BuildingPanel* panel) {
+    m_panelSubscriptions.Clear();
+    m_buildingSubscriptions.Clear();
+    m_building = nullptr;
+    m_panel = panel;
+    if (!panel) return;
+    using Self = UpgradeBuildingBehaviour;
+    m_panelSubscriptions.Add(panel->EventBuildingChanged, Method<&Self::OnBuildingChanged>(this));
+    m_panelSubscriptions.Add(Village().EventVIPPointsChanged, Method<&Self::OnVIPPointsChanged>(this));
+}
+
+VillageBuilding& UpgradeBuildingBehaviour::Building() const {
+    VillageBuilding& building = *m_panel->Building();
+    if (building.BuildingType() == VillageBuildingType::Shipyard) return Village().Drakkar();
+    return building;
+}
+
+void UpgradeBuildingBehaviour::OnUpgradeChanged() {
+    m_taskArrow->HideTaskArrow();
+    Refresh();
+}
+
+// ---- What it shows
+
+void UpgradeBuildingBehaviour::Refresh() {
+    if (!m_panel || !m_panel->Building()) return;
+    VillageBuilding& building = Building();
+    if (m_building != &building) {
+        m_building = &building;
+        m_buildingSubscriptions.Clear();
+        using Self = UpgradeBuildingBehaviour;
+        m_buildingSubscriptions.Add(building.EventUpgradeStarted, Method<&Self::OnUpgradeStarted>(this));
+        m_buildingSubscriptions.Add(building.EventUpgradeFinished, Method<&Self::OnUpgradeFinished>(this));
+    }
+    const auto next = NextLevelOf(building);
+    m_startUpgradeBlock->SetActive(!building.IsUpgrading() && next);
+    m_alreadyUpgradingBlock->SetActive(building.IsUpgrading());
+    m_comingSoonBlock->SetActive(!building.IsUpgrading() && !next);
+    if (building.IsUpgrading() || !next) return;
+    m_upgradeLabel->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_start_upgrade"), building.Level() + 1));
+    m_ordinaryCost->SetInfo(next->Cost, next->CostResourceType, true);
+    UpdateTimeToUpgrade();
+}
+
+void UpgradeBuildingBehaviour::UpdateTimeToUpgrade() {
+    const auto next = m_building ? NextLevelOf(*m_building) : nullptr;
+    if (!next) return;
+    const auto status = BalanceManager::Instance().GetVIPStatusDescByVIPPoints(Village().VIPPoints());
+    const auto time = base::TimeSpan::FromSeconds(status->BuildingUpgradeTime(next->UpgradeTime));
+    m_timeToUpgrade->SetText(ZR_Client::Utils::StringUtils::ConvertTimeSpan(time, 2));
+}
+
+void UpgradeBuildingBehaviour::Tick() {
+    if (!m_building || !m_building->IsUpgrading()) return;
+    const UpgradeProcess& upgrade = *m_building->UpgradeProcess();
+    if (std::exchange(m_shownFinish, upgrade.FinishTime()) != upgrade.FinishTime())
+        m_upgradingTimer->SetFinishTime(upgrade.FinishTime());
+    const int32_t cost = upgrade.FinishCost();
+    if (std::exchange(m_shownCost, cost) != cost) m_upgradeCost->SetInfo(cost, ResourceType::Premium, true);
+}
+
+// ---- To the next level
+
+Handler<> UpgradeBuildingBehaviour::AfterTheBoard(void (UpgradeBuildingBehaviour::*action)()) {
+    return [action, self = engine::Handle(*this)] {
+        UIMessageBoard::Instance().HidePanel();
+        if (self && self->m_building) (*self.*action)();
+    };
+}
+
+void UpgradeBuildingBehaviour::OnUpgradeButtonClick() {
+    const auto next = NextLevelOf(*m_building);
+    const VillageBuildingType type = m_building->BuildingType();
+    const auto board = base::ParseEnum<UIMessageBoardType>("StartUpgradeBuilding" + base::EnumText(type));
+    UIMessageBoard::Instance().ShowMessage(
+        board, {.FirstButtonCallback = AfterTheBoard(&UpgradeBuildingBehaviour::StartBuildingUpgrade),
+                .Args = {next->CostResourceType, next->Cost, type, m_building->Level() + 1, 0}});
+}
+
+void UpgradeBuildingBehaviour::StartBuildingUpgrade() {
+    if (m_building->IsUpgradeAvailable()) return Begin();
+    if (const auto* smithy = dynamic_cast<const Smithy*>(m_building.Get());
+        smithy && !smithy->Processes().empty() && smithy->IsUpgradeAvailableWithoutProcessesCount()) {
+        const bool isAtWork =
+            std::ranges::any_of(smithy->Processes(), [](const auto& process) { return process.Value->IsRunning(); });
+        if (!isAtWork) return Begin();
+        return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CannotUpgradeSmithyWithActiveProcess);
+    }
+    const auto next = NextLevelOf(*m_building);
+    if (!next || Village().HasResourceCount(next->CostResourceType, next->Cost)) return;
+    UIMessageBoard::Instance().ShowNotEnoughResourceMessage(
+        next->CostResourceType, next->Cost - Village().GetResourceCount(next->CostResourceType),
+        base::EnumText(next->BuildingType), AfterTheBoard(&UpgradeBuildingBehaviour::StartBuildingUpgrade));
+}
+
+void UpgradeBuildingBehaviour::Begin() {
+    const base::DateTime now = GameTime();
+    m_building->StartUpgrade();
+    PlayersVillage().BuildingStartUpgrade(*m_building, now);
+}
+
+// ---- While it goes on. By the time the player has answered, it may have ended.
+
+void UpgradeBuildingBehaviour::OnFinishUpgradeButtonClick() {
+    if (!m_building->IsUpgrading()) return;
+    const UpgradeProcess& upgrade = *m_building->UpgradeProcess();
+    auto& boards = UIMessageBoard::Instance();
+    if (!upgrade.CanBeFinishedInstantly())
+        return boards.ShowNotEnoughResourceMessage(
+            ResourceType::Premium, upgrade.FinishCost() - Village().GetResourceCount(ResourceType::Premium),
+            base::EnumText(m_building->BuildingType()), nullptr);
+    const bool isShip = m_building->BuildingType() == VillageBuildingType::Drakkar;
+    boards.ShowMessage(isShip ? UIMessageBoardType::FinishUpgradeDrakkar : UIMessageBoardType::FinishUpgradeBuilding,
+                       {.FirstButtonCallback = AfterTheBoard(&UpgradeBuildingBehaviour::FinishNow),
+                        .Args = {ResourceType::Premium, upgrade.FinishCost()}});
+}
+
+void UpgradeBuildingBehaviour::FinishNow() {
+    if (!m_building->IsUpgrading()) return;
+    const auto building = m_building;
+    base::Ref(building->UpgradeProcess())->FinishInstantly(false);
+    PlayersVillage().FinishUpgradeProcessInstantly(*building);
+}
+
+void UpgradeBuildingBehaviour::OnCancelUpgradeButtonClick() {
+    UIMessageBoard::Instance().ShowMessage(
+        UIMessageBoardType::ConfirmCancelUpgrade,
+        {.FirstButtonCallback = AfterTheBoard(&UpgradeBuildingBehaviour::Cancel),
+         .Args = {BalanceManager::Instance().GeneralSettings->UpgradeCancelReturningResourcesPercent}});
+}
+
+void UpgradeBuildingBehaviour::Cancel() {
+    if (!m_building->IsUpgrading()) return;
+    const auto building = m_building;
+    building->CancelUpgrade(false);
+    PlayersVillage().CancelBuildingUpgrade(*building);
+}

@@ -1,0 +1,77 @@
+#include "screens/shared/rewards/BattleRewards.h"
+
+#include "app/texts/StringUtils.h"
+#include "client/ITutorialFlow.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "engine/template/Instantiate.h"
+#include "game/balance/BalanceManager.h"
+
+using ZR_Client::ITutorialFlow;
+using ZR_Client::Utils::StringUtils;
+
+// The tutorial shows the player materials and runes when it is time for them.
+static bool IsOpen(bool (ITutorialFlow::*isAvailable)() const) {
+    const auto tutorial = BX::Core::SingletonManual<ITutorialFlow>::Instance();
+    return !tutorial || ((*tutorial).*isAvailable)();
+}
+
+static UIRewardItem& AddTo(const BattleRewardsUtls::Row& row) {
+    UIRewardItem& item = engine::Instantiate(row.Template, {.Parent = row.Holder});
+    item.GetObject().SetActive(true);
+    return item;
+}
+
+static std::string SilverText(const ZR_Core::BattleRewardDesc& reward, bool hasPossibleBonus) {
+    const std::string silver = StringUtils::FormatNumberByDigitNumber3(reward.Silver);
+    const auto with = [&](const char* color, int32_t bonus) {
+        return base::Format("{0} <color={1}>(+{2})</color>", silver, color,
+                            StringUtils::FormatNumberByDigitNumber3(bonus));
+    };
+    if (reward.PremiumBonusSilver > 0) return with(BattleRewardsUtls::GreenColorHexValue, reward.PremiumBonusSilver);
+    if (!hasPossibleBonus) return silver;
+    return with(BattleRewardsUtls::GreyColorHexValue,
+                ZR_Core::Managers::BalanceManager::Instance().GetPremiumBonusForSilverValue(reward.Silver,
+                                                                                            Village().VIPPoints()));
+}
+
+void BattleRewardsUtls::Clear(engine::SceneObject& holder) {
+    while (holder.ChildCount() > 0) {
+        engine::SceneObject& item = holder.Child(0);
+        item.SetParent(nullptr);
+        engine::Destroy(item);
+    }
+}
+
+void BattleRewardsUtls::UpdateBattleReward(const ZR_Core::BattleRewardDesc& reward, const Row& row, Shown shown) {
+    Clear(row.Holder);
+    if (reward.Gold > 0) AddTo(row).SetInfo(ResourceType::Premium, reward.Gold);
+    if (reward.Silver > 0) AddTo(row).SetInfo(ResourceType::Silver, SilverText(reward, shown.PossibleBonus));
+    if (shown.Trophies && reward.Trophies > 0) AddTo(row).SetTropheisInfo(reward.Trophies);
+    if (shown.Valor && reward.BattlePoints > 0)
+        AddTo(row).SetValorInfo(StringUtils::FormatNumberByDigitNumber3(reward.BattlePoints));
+    if (IsOpen(&ITutorialFlow::IsMaterialsAvailable))
+        for (const auto& material : reward.Materials) AddTo(row).SetInfo(material);
+    if (IsOpen(&ITutorialFlow::IsRunesAvailable))
+        for (const auto& rune : reward.Runes) AddTo(row).SetInfo(rune);
+}
+
+void BattleRewardsUtls::UpdateBattleReward(const BXList<ZR_Core::LeagueMaterialRewardExtra>& materials,
+                                           const BXList<ZR_Core::LeagueRuneRewardExtra>& runes, int32_t silver,
+                                           const Row& row) {
+    Clear(row.Holder);
+    if (silver > 0) AddTo(row).SetInfo(ResourceType::Silver, silver);
+    if (IsOpen(&ITutorialFlow::IsMaterialsAvailable))
+        for (const auto& material : materials)
+            if (material.Count != 0) AddTo(row).SetInfo(material.Quality, material.Count);
+    if (IsOpen(&ITutorialFlow::IsRunesAvailable))
+        for (const auto& rune : runes)
+            if (rune.Count != 0) AddTo(row).SetInfo(rune.Type, rune.Count);
+}
+
+void BattleRewardsUtls::UpdateChestsReward(const ZR_Core::VidezevudChestRandomDesc& chests, const Row& row) {
+    Clear(row.Holder);
+    if (chests.Gold != 0) AddTo(row).SetInfo(ResourceType::Premium, chests.Gold);
+    if (chests.Silver != 0) AddTo(row).SetInfo(ResourceType::Silver, chests.Silver);
+    if (const int32_t sacks = chests.MaterialSacks + chests.RuneSacks; sacks != 0) AddTo(row).SetSacksInfo(sacks);
+}

@@ -1,0 +1,193 @@
+#include "screens/shared/rewards/ResourcesReceivedBoard.h"
+
+#include "app/texts/TextProvider.h"
+#include "base/Describe.h"
+#include "engine/template/Instantiate.h"
+#include "engine/ui/Arrangement.h"
+#include "game/data/records/Bonuses.h"
+
+using namespace ZR_Core;
+using Reward = IBonusTransmitterOrRewardDesc;
+
+DESCRIBE(ZRResourcesReceivedMessageBoardSettings, Base<ZRMessageBoardPanelSettings>)
+DESCRIBE(ZRResourcesReceivedMessageBoard, Base<ZRMessageBoardPanel>, m_rewardsItems, m_rootObject)
+
+// ---- What it shows
+
+namespace {
+
+template <class T> const T& What(const Reward& reward) { return dynamic_cast<const T&>(*reward.BalanceDesc); }
+
+/// Rewards with the same key are one. An empty one belongs to a single reward.
+using Key = std::optional<std::pair<int32_t, int32_t>>;
+
+struct Kind {
+    RewardType Type;
+    Key (*KeyOf)(const Reward& reward);
+    RewardLook (*LookOf)(const Reward& first, int32_t count);
+    bool LastCounts = false; // of several, in place of their sum
+    RewardType Widget = Type;
+};
+
+Key All(const Reward&) { return {{0, 0}}; }
+Key None(const Reward&) { return {}; }
+RewardLook ByType(const Reward& first, int32_t count) { return RewardLook::Of(first.Type, count); }
+
+/// In the order in which they are shown. Those without a look aren't.
+constexpr Kind Kinds[] = {
+    {RewardType::MaterialsSacks, All, ByType},
+    {RewardType::RunesSacks, All, ByType},
+    {RewardType::Streak, All, ByType, true},
+    {RewardType::VIPPoints, All, ByType},
+    {RewardType::Trophies, All, ByType},
+    {RewardType::Medal, All, ByType},
+    {RewardType::Blessing, All, [](const Reward&, int32_t hours) { return RewardLook::OfBlessing(hours); }, true},
+    {RewardType::Character, None,
+     [](const Reward& hero, int32_t) { return RewardLook::Of(What<CharacterRewardDesc>(hero).CharacterType); }},
+    {RewardType::ChangeResourceCount,
+     [](const Reward& money) {
+         return Key({int32_t(What<ChangeResourceCountRewardDesc>(money).ResourceType), 0});
+     },
+     [](const Reward& money, int32_t count) {
+         return RewardLook::Of(What<ChangeResourceCountRewardDesc>(money).ResourceType, count);
+     }},
+    {RewardType::Materials,
+     [](const Reward& reward) {
+         const MaterialDesc& material = What<MaterialsRewardDesc>(reward).MaterialDesc;
+         return Key({int32_t(material.Type), int32_t(material.Quality)});
+     },
+     [](const Reward& reward, int32_t count) {
+         return RewardLook::Of(What<MaterialsRewardDesc>(reward).MaterialDesc, count);
+     }},
+    {RewardType::Runes,
+     [](const Reward& reward) {
+         return Key({int32_t(What<RunesRewardDesc>(reward).RuneDesc.Type), 0});
+     },
+     [](const Reward& reward, int32_t count) { return RewardLook::Of(What<RunesRewardDesc>(reward).RuneDesc, count); }},
+    {RewardType::Glyphs,
+     [](const Reward& reward) {
+         return Key({What<GlyphsRewardDesc>(reward).GlyphDesc.BalanceID, 0});
+     },
+     [](const Reward& reward, int32_t count) {
+         return RewardLook::Of(What<GlyphsRewardDesc>(reward).GlyphDesc, count);
+     }},
+    {RewardType::Valor, None,
+     [](const Reward& reward, int32_t count) { return RewardLook::Of(What<ValorRewardDesc>(reward), count); }},
+    {RewardType::VillageValor, None,
+     [](const Reward& reward, int32_t count) { return RewardLook::Of(What<VillageValorRewardDesc>(reward), count); },
+     false, RewardType::Valor},
+    {RewardType::Cards,
+     [](const Reward& reward) {
+         const auto& cards = What<CardsRewardDesc>(reward);
+         return Key({cards.SettingsID, int32_t(cards.Quality)});
+     },
+     [](const Reward& reward, int32_t count) {
+         const auto& cards = What<CardsRewardDesc>(reward);
+         return RewardLook::Of(cards.SettingsID, cards.Quality, count);
+     }},
+    {RewardType::Ring, None,
+     [](const Reward& reward, int32_t) { return RewardLook::Of(What<RingRewardDesc>(reward).RingType); }},
+    {RewardType::Smiley, None,
+     [](const Reward& reward, int32_t) { return RewardLook::Of(What<SmileyRewardDesc>(reward).SmileyType); }},
+    {RewardType::ThrowDicesAttempt, All, nullptr},
+    {RewardType::ComicsEpisode, All, nullptr},
+    {RewardType::RandomCards, All, nullptr}, // the host sends the cards themselves
+};
+
+struct Group {
+    const Reward* First;
+    Key Key;
+    int32_t Count;
+};
+
+std::vector<Group> GroupsOf(const Kind& kind, const std::vector<Reward>& rewards) {
+    std::vector<Group> groups;
+    for (const Reward& reward : rewards) {
+        if (reward.Type != kind.Type) continue;
+        const Key key = kind.KeyOf(reward);
+        const auto group = key ? std::ranges::find(groups, key, &Group::Key) : groups.end();
+        if (group == groups.end())
+            groups.push_back({&reward, key, reward.RewardCount});
+        else
+            group->Count = kind.LastCounts ? reward.RewardCount : group->Count + reward.RewardCount;
+    }
+    return groups;
+}
+
+}
+
+void ZRResourcesReceivedMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
+    if (MessageType == UIMessageBoardType::BonusRewards) arguments.Take<ReasonType>(); // its title has it
+    const auto take = [&]<class T>(const BXList<T>&) {
+        if (!arguments.ValueAt(0).Is<BXList<T>>()) return false;
+        for (const T& reward : arguments.Take<BXList<T>>()) Rewards.emplace_back(reward);
+        return true;
+    };
+    if (!take(BXList<Reward>()) && !take(BXList<RewardDesc>()) && !take(BXList<BonusTransmitterDesc>())) {
+        for (const MaterialDesc& material : arguments.Take<BXList<MaterialDesc>>())
+            Rewards.emplace_back(RewardDesc(RewardType::Materials, base::Make<MaterialsRewardDesc>(material)));
+        for (const RuneDesc& rune : arguments.Take<BXList<RuneDesc>>())
+            Rewards.emplace_back(RewardDesc(RewardType::Runes, base::Make<RunesRewardDesc>(rune)));
+    }
+    for (const Reward& reward : Rewards)
+        if (std::ranges::find(Kinds, reward.Type, &Kind::Type) == std::end(Kinds))
+            throw base::Exception(base::Format("Reward {0} not found.", reward.Type));
+}
+
+// ---- The board
+
+void ZRResourcesReceivedMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
+                                                  const MessageBoardArgs& arguments) {
+    ZRMessageBoardPanel::SetSettings(settings, arguments);
+    Add(dynamic_cast<const ZRResourcesReceivedMessageBoardSettings&>(settings).Rewards);
+}
+
+void ZRResourcesReceivedMessageBoard::Add(const std::vector<Reward>& rewards) {
+    for (const Kind& kind : Kinds)
+        for (const Group& group : GroupsOf(kind, rewards))
+            if (kind.LookOf && group.Count > 0)
+                RewardItemDesc::Create(m_rewardsItems, kind.Widget, *m_rootObject)
+                    .Show(kind.LookOf(*group.First, group.Count));
+    MakeRoom();
+}
+
+/// Two rows of cards fill the screen. More of them are smaller.
+void ZRResourcesReceivedMessageBoard::MakeRoom() const {
+    const int32_t count = m_rootObject->ChildCount();
+    const int32_t columns = count > 10 ? 7 : 5;
+    const float scale = 5.f / float(columns);
+    const auto grid = m_rootObject->Get<engine::Arrangement>();
+    grid->ColumnCount = std::clamp(count, 1, columns);
+    grid->CellSize = {152 * scale, 208 * scale};
+    for (int32_t i = 0; i < count; ++i) m_rootObject->Child(i).SetLocalScale({scale, scale, 1});
+    m_rootObject->MarkWishChanged();
+}
+
+void ZRResourcesReceivedMessageBoard::Show() {
+    ZRMessageBoardPanel::Show();
+    m_cards.Add(ZR_MultiplayerCore::CmdAddCardToPlayer::EventExecute,
+                Method<&ZRResourcesReceivedMessageBoard::OnAddCardToPlayer>(this));
+}
+
+void ZRResourcesReceivedMessageBoard::Hide() {
+    m_cards.Clear();
+    ZRMessageBoardPanel::Hide();
+}
+
+void ZRResourcesReceivedMessageBoard::HideFinish() {
+    while (m_rootObject->ChildCount() > 0) engine::DestroyNow(m_rootObject->Child(0));
+    ZRMessageBoardPanel::HideFinish();
+}
+
+void ZRResourcesReceivedMessageBoard::OnAddCardToPlayer(
+    const base::Ref<ZR_MultiplayerCore::CmdAddCardToPlayerDesc>& message) {
+    std::vector<Reward> cards;
+    for (const CardDesc& card : message->Cards) {
+        const auto reward = base::Make<CardsRewardDesc>();
+        reward->SettingsID = card.Card->SettingsID;
+        reward->Quality = card.Card->Quality;
+        reward->Count = 1;
+        cards.emplace_back(RewardDesc(RewardType::Cards, reward));
+    }
+    Add(cards);
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "game/data/records/Rewards.h"
+#include "protocol/metagame/CardCommands.h"
+#include "screens/shared/rewards/UIRewardItem.h"
+#include "ui/boards/ZRMessageBoardPanel.h"
+
+struct ZRResourcesReceivedMessageBoardSettings final : ZRMessageBoardPanelSettings {
+    using Reward = ZR_Core::IBonusTransmitterOrRewardDesc;
+
+    std::vector<Reward> Rewards;
+    /// Rewards or bonuses, or else materials and runes. Throws Exception for rewards that this board can't show.
+    void TakeFrom(MessageBoardArgs& arguments) override;
+    RECORD(ZRResourcesReceivedMessageBoardSettings)
+};
+
+/// Shows all that the player has received, the same things together, and the cards that he gets meanwhile.
+class ZRResourcesReceivedMessageBoard final : public ZRMessageBoardPanel {
+public:
+    void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
+    void Show() override;
+    void Hide() override;
+    void HideFinish() override;
+    RECORD(ZRResourcesReceivedMessageBoard)
+
+private:
+    void OnAddCardToPlayer(const base::Ref<ZR_MultiplayerCore::CmdAddCardToPlayerDesc>& message);
+    void Add(const std::vector<ZR_Core::IBonusTransmitterOrRewardDesc>& rewards);
+    void MakeRoom() const;
+
+    BXList<RewardItemDesc> m_rewardsItems;
+    engine::Handle<engine::SceneObject> m_rootObject; // lays them out, as a grid
+
+    Subscriptions m_cards; // that come while it is shown
+};

@@ -1,0 +1,165 @@
+#include "screens/shared/rewards/UIRewardItem.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "app/assets/AssetProvider.h"
+#include "app/texts/StringUtils.h"
+#include "app/texts/TextProvider.h"
+#include "base/Describe.h"
+#include "game/balance/BalanceManager.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "screens/shared/VillageOverlayUpperContainer.h"
+#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/prices/StoreCharacterInfoUtils.h"
+#include "ui/manager/UIManager.h"
+#include "ui/panels/Looks.h"
+
+namespace ZR_Client::UI::Village {
+
+using Utils::StringUtils;
+
+DESCRIBE(UIRewardItem, Base<LoadableUIBehaviour>, m_additionalImage, m_additionalBack, _additionalHolder, m_infoButton,
+         OPERATION(OnInfoButtonClick))
+DESCRIBE(UIRewardItemExtra, Base<UIRewardItem>)
+DESCRIBE(UIRewardRandomEquipment, Base<UIRewardItem>, m_secondWeaponIcon, m_rankIcon, m_effect, m_glyph, m_glyphDummy,
+         m_weaponIcon, m_armorIcon)
+DESCRIBE(RewardItem, Base<LoadableUIBehaviour>, m_rewardText, m_rewardIcon, m_runeSymbolIcon, m_effect)
+DESCRIBE(RewardItemDesc, m_type, m_rewardItem)
+DESCRIBE(UIRewardGoldIcon, MinCount, Icon)
+
+static void Put(const engine::Handle<engine::Image>& image, const std::string& path) {
+    if (!image) return;
+    image->GetObject().SetActive(!path.empty());
+    if (!path.empty()) SpriteLoading::SetSprite(image, path);
+}
+static void SetActive(const engine::Handle<engine::SceneObject>& object, bool isActive) {
+    if (object) object->SetActive(isActive);
+}
+
+// ---- Any reward
+
+ItemView& UIRewardItem::View() const { return *GetObject().Get<ItemView>(); }
+
+void UIRewardItem::Show(RewardLook look) {
+    if (look.Picture.empty()) look.Picture = View().Look().Picture;
+    m_look = std::move(look);
+    CountText = m_look.Count;
+    Put(m_additionalImage, m_look.Symbol);
+    SetActive(m_infoButton, m_look.HeroForSale.has_value());
+    ShowEmote();
+    UpdateCount();
+}
+
+void UIRewardItem::SetRewardIconSprite(ResourceType money) {
+    RewardLook look = m_look;
+    look.Picture = RewardLook::Of(money, 0).Picture;
+    Show(std::move(look));
+}
+
+void UIRewardItem::UpdateCount() {
+    ItemLook shown = m_look;
+    shown.Count = GetCount();
+    if (!m_hasName) shown.Name.clear();
+    View().Show(shown);
+}
+
+void UIRewardItem::ShowEmote() {
+    ClearEmote();
+    if (m_look.Emote.empty() || !_additionalHolder) return;
+    const auto emote = BX::Core::Engine::AssetProvider::Instance().LoadSceneObject(
+        m_look.Emote, LoadingParams::DefaultUnimportant, {.Parent = _additionalHolder, .WorldPositionStays = false});
+    if (emote) m_look.Picture.clear();
+}
+void UIRewardItem::ClearEmote() {
+    if (!_additionalHolder) return;
+    for (int32_t i = 0; i < _additionalHolder->ChildCount(); ++i) engine::Destroy(_additionalHolder->Child(i));
+}
+
+void UIRewardItem::Clean() {
+    ClearEmote();
+    m_look = {};
+    m_hasName = true;
+    CountText.clear();
+    Put(m_additionalImage, "");
+    SetActive(m_infoButton, false);
+    View().Show({});
+}
+
+void UIRewardItem::HideAdditionalBackground() { SetActive(m_additionalBack, false); }
+
+void UIRewardItem::DisableName() {
+    m_hasName = false;
+    UpdateCount();
+}
+
+void UIRewardItem::OnInfoButtonClick() {
+    if (!m_look.HeroForSale) return;
+    if (auto* above = VillageOverlayUpperContainer::Current()) above->HideAllPanels();
+    const auto showHero = [type = *m_look.HeroForSale](VillageSubpanels& halves) {
+        halves.ShowStoreCharacter(StoreCharacterInfoUtils::CreateDefault(type));
+    };
+    Ask(&IVillageHeader::ShowBuilding, VillageBuildingType::GreatHall,
+        [showHero](const engine::Handle<Panel>&) { VillageSubpanels::Open(showHero); });
+}
+
+// ---- With more of it
+
+std::string UIRewardItemExtra::GetCount() const {
+    const auto& colors = UIManager::Instance().ColorSettings();
+    const auto with = [this](engine::Color color) {
+        return base::Format("{0}{1}(+{2})", CountText, StringUtils::GetStringColorRepresentation(color),
+                            StringUtils::FormatNumberByDigitNumber3(ExtraCount));
+    };
+    switch (ExtraRewardDisplayMode) {
+    case DisplayMode::None: return CountText;
+    case DisplayMode::Inactive: return with(colors.InactiveRewardColor());
+    case DisplayMode::Active: return with(colors.ActiveRewardColor());
+    }
+    throw base::ArgumentOutOfRangeException("ExtraRewardDisplayMode");
+}
+
+// ---- Equipment
+
+void UIRewardRandomEquipment::SetInfo(std::string reward, CardType card, const ZR_Core::EquipmentItemDesc& item) {
+    const ZR_Core::RecipeDesc& recipe = *ZR_Core::Managers::BalanceManager::Instance().AllRecipes[item.BalanceID];
+    RewardLook look = RewardLook::Of(card, std::move(reward), item);
+    look.Name = TextProvider::GetEquipmentItem(item);
+    Show(look);
+    Put(m_rankIcon, AssetPathProvider::RankIcon(recipe, &item));
+    const bool isPair = recipe.ResourceItemType == ResourceItemType::LightSword ||
+                        recipe.ResourceItemType == ResourceItemType::LightAxe;
+    Put(m_secondWeaponIcon,
+        isPair ? AssetPathProvider::EquipmentItemIcon(recipe.ResourceItemType, recipe.ViewType) : "");
+    const CharacterEffectType glyph =
+        item.GlyphSlots.empty() ? CharacterEffectType::None : item.GlyphSlots[0]->GlyphType;
+    if (m_glyph && glyph != CharacterEffectType::None)
+        m_glyph->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_equipment_glyph"),
+                                                   TextProvider::Get(ProductType::Glyph, glyph)));
+    SetActive(m_glyphDummy, glyph != CharacterEffectType::None);
+    if (m_effect) m_effect->SetText(StringUtils::FormatNumberByDigitNumber(item.GetStatModifier(), 3));
+    ShowLook(recipe.BonusType == EquipmentItemBonusType::Damage, m_weaponIcon, m_armorIcon);
+}
+
+// ---- Of the tutorial
+
+void RewardItem::Init(const ZR_Core::RewardDesc& reward) {
+    m_effect.TryInit();
+    m_effect.TryPlayEffect();
+    const RewardLook look = RewardLook::Of(reward);
+    m_rewardText->SetText("+" + look.Count);
+    Put(m_rewardIcon, "gui/" + look.Picture);
+    Put(m_runeSymbolIcon, look.Symbol);
+}
+
+// ---- Which widget
+
+UIRewardItem& RewardItemDesc::Create(const BXList<RewardItemDesc>& items, RewardType type,
+                                     engine::SceneObject& parent) {
+    const auto found =
+        std::ranges::find_if(items, [&](const RewardItemDesc& item) { return item.m_type.value_or(type) == type; });
+    if (found == items.end()) throw base::Exception("There are no UIRewardItem for type " + base::EnumText(type));
+    UIRewardItem& item = engine::Instantiate(*found->m_rewardItem, {.Parent = engine::Handle(parent)});
+    item.HideAdditionalBackground();
+    return item;
+}
+
+}
