@@ -37,7 +37,8 @@ void VillageSessionClient::BuildingStartUpgrade(const VillageBuilding& building,
 }
 void VillageSessionClient::FinishUpgradeProcessInstantly(const VillageBuilding& building) {
     LogEvent("building_upgrade_instant", ParamsOf(building));
-    Tell<CmdInstantFinishUpgradeDesc>([&](auto& message) { message.BuildingType = building.BuildingType(); });
+    TellAndWait<CmdInstantFinishUpgradeDesc>(Waiting::Usual,
+                                             [&](auto& message) { message.BuildingType = building.BuildingType(); });
 }
 void VillageSessionClient::CancelBuildingUpgrade(const VillageBuilding& building) {
     LogEvent("building_upgrade_cancel", ParamsOf(building));
@@ -53,7 +54,7 @@ void VillageSessionClient::CancelProductionProcess(VillageBuildingType buildingT
     });
 }
 void VillageSessionClient::FinishProductionProcessInstantly(const VillageBuilding& building, int32_t processIndex) {
-    Tell<CmdFinishProductionProcessInstantlyDesc>([&](auto& message) {
+    TellAndWait<CmdFinishProductionProcessInstantlyDesc>(Waiting::Usual, [&](auto& message) {
         message.BuildingType = building.BuildingType();
         message.ProcessIndex = processIndex;
     });

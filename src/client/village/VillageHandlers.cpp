@@ -62,12 +62,14 @@ struct CmdCancelUpgradeAnswer : CmdHandler<CmdCancelUpgradeAnswerDesc> {
 };
 struct CmdInstantFinishUpgradeAnswer : CmdHandler<CmdInstantFinishUpgradeAnswerDesc> {
     void Execute() override {
+        UIManager::UnblockUI();
         if (Desc->FinishedInstantly)
             Pay(Desc->ResourceType, Desc->ResourceCount, ResourceChangeReason::BuildingUpgradeFinish);
     }
 };
 struct CmdFinishProductionProcessInstantlyAnswer : CmdHandler<CmdFinishProductionProcessInstantlyAnswerDesc> {
     void Execute() override {
+        UIManager::UnblockUI();
         if (!Desc->FinishedInstantly) return;
         Pay(Desc->ResourceType, Desc->ResourceCount,
             Desc->BuildingType == VillageBuildingType::Smithy ? ResourceChangeReason::SmithyProcessFinish

@@ -6,6 +6,7 @@
 #include "base/Describe.h"
 #include "base/RecordJson.h"
 #include "client/battle/session/HostLog.h"
+#include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageControllerClient.h"
@@ -140,16 +141,10 @@ void Reward::OnAdViewed() {
     _watchAddButtonDummy->SetActive(false);
 }
 
-/// The host pays what it has noted itself, and is told of the advert.
 void Reward::OnCollectButtonClicked() {
     if (!m_reward) return;
     const ZR_Core::LeagueRewardDesc reward = *std::exchange(m_reward, {});
-    const auto message = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdProcessExtraLeagueRewardDesc>();
-    message->AdViewed = m_adViewed;
-    message->LeagueReward = reward;
-    PlayersVillage().SendToHost(message);
-    Village().ApplyLeagueReward(reward, {});
-    if (m_adViewed) PlayersVillage().AdsController->TakeExtraLeagueReward(reward);
+    Deeds::TakeLeagueReward(reward, m_adViewed);
 
     HeaderPanel* const header = HeaderPanel::Current();
     if (!header || (reward.Silver <= 0 && reward.ExtraSilver <= 0)) return;

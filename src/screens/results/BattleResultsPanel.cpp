@@ -8,6 +8,7 @@
 #include "async/TaskFunctions.h"
 #include "base/Describe.h"
 #include "client/ITutorialFlow.h"
+#include "client/village/Deeds.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
@@ -305,7 +306,7 @@ Duskel::Async::Task<> Results::PlayCharacters(Token token) {
 
 std::optional<Results::Reward> Results::TakeReward() {
     auto reward = std::exchange(PlayerBattleRewardDesc, {});
-    if (reward && VillageSessionClient::Current()) Village().ApplyBattleReward(*reward, {}, false);
+    if (reward && VillageSessionClient::Current()) Deeds::TakeBattleReward(*reward);
     return reward;
 }
 

@@ -3,6 +3,7 @@
 #include "app/texts/StringUtils.h"
 #include "base/Describe.h"
 #include "client/battle/session/HostLog.h"
+#include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
 #include "engine/template/Instantiate.h"
@@ -22,12 +23,6 @@ DESCRIBE(AdTaskScrollItem, Base<ZRScrollListItem>, _numberText, _watchButtonDumm
 DESCRIBE(AdsTaskTab, Base<UITabBehaviour>, _scrollList, _itemPrototype, _timeToRefresh)
 
 static const ZR_Core::AdsDesc& Adverts() { return PlayersVillage().AdsController->Desc(); }
-
-template <class T> static void Tell(int32_t index) {
-    auto message = BX::Network::CmdDesc::Get<T>();
-    message->Index = index;
-    PlayersVillage().SendToHost(std::move(message));
-}
 
 // ---- An advert
 
@@ -49,31 +44,17 @@ void AdTaskScrollItem::ShowRewards() {
     }
 }
 
-static bool CanWatch(int32_t index) {
-    if (!VillageSessionClient::Current()) return false;
-    const auto& ads = Adverts().StreakAds;
-    return index <= ads.Count() &&
-           AdsController::ValidateAdToWatch(*ads[index - 1]) == AdsController::WatchAdError::None;
-}
-
 void AdTaskScrollItem::OnWatchAdButtonClicked() {
     using namespace ZR_Core::Analytics;
     HostLog::SendLogEventToHost("modern_advertisement", {{"type", base::EnumText(AnalyticsAdType::Streak)},
                                                          {"details", base::ToJson(AdvertisementRewardDetails(m_ad))},
                                                          {"action", "Begin"}});
     UIManager::ShowAd([index = m_index] {
-        if (!CanWatch(index)) return; // others have come while it ran, or the player has left
-        Tell<CmdWatchAdStreakDesc>(index);
-        PlayersVillage().AdsController->WatchAdStreak(index);
-        PlayersVillage().AdvertisementViewed(0); // the host counts it too, for tasks
+        if (VillageSessionClient::Current()) Deeds::WatchAdvert(index); // or the player has left while it ran
     });
 }
 
-void AdTaskScrollItem::OnCollectButtonClicked() {
-    const int32_t index = m_index; // the row shows another state then
-    Tell<CmdCollectAdStreakRewardDesc>(index);
-    PlayersVillage().AdsController->CollectAdStreakReward(index);
-}
+void AdTaskScrollItem::OnCollectButtonClicked() { Deeds::CollectAdvertReward(m_index); }
 
 // ---- All of them
 

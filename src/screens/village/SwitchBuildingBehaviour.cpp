@@ -147,7 +147,9 @@ void Switcher::ShowNext() {
         return GiveUp();
     }
     FirstError errors;
-    if (errors.Try([&] { way->ShowBuildingPanel(); }))
+    bool isOnHisWay = false;
+    errors.Try([&] { isOnHisWay = way->ShowBuildingPanel(); });
+    if (isOnHisWay)
         m_walk.reset();
     else
         GiveUp();

@@ -21,12 +21,14 @@ void VillageBuildingBehaviour::ShowBuilding() {
         SoundManager::Instance().PlayAudioClip(SoundLevel::InterfaceLevel, m_openSoundName, nullptr, false, nullptr);
     m_blinkEffectController.StartBlink(engine::Handle<IBlinkableRenderer>(this, this));
     FirstError errors;
-    if (!errors.Try([&] { ShowBuildingPanel(); })) UIManager::UnblockUI();
+    bool isOnHisWay = false;
+    errors.Try([&] { isOnHisWay = ShowBuildingPanel(); });
+    if (!isOnHisWay) UIManager::UnblockUI();
     errors.Throw();
 }
 
-void VillageBuildingBehaviour::ShowBuildingPanel() {
-    UIManager::UIVillageFrontend.As<UIVillageFrontend>()->ShowBuildingPanel(
+bool VillageBuildingBehaviour::ShowBuildingPanel() {
+    return UIManager::UIVillageFrontend.As<UIVillageFrontend>()->ShowBuildingPanel(
         m_panelType, m_building->VillageBuilding().BuildingType());
 }
 

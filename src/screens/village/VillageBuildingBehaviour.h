@@ -15,7 +15,7 @@ public:
 
     void ShowBuilding();
     /// Without a flash.
-    void ShowBuildingPanel();
+    bool ShowBuildingPanel();
     /// The tutorial has locked it.
     bool Disabled() const;
 

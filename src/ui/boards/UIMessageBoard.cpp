@@ -4,6 +4,7 @@
 #include "app/launch/ZRApplication.h"
 #include "app/sound/SoundManager.h"
 #include "app/utils/Assert.h"
+#include "async/TaskCompletionSource.h"
 #include "base/Describe.h"
 #include "engine/device/Device.h"
 #include "engine/render/PictureEffect.h"
@@ -75,6 +76,33 @@ void UIMessageBoard::ShowMessage(UIMessageBoardType type, MessageBoardRequest re
     if (!settings) return;
     StartRoutine(LoadAndShow(settings, row.AssetPath(), std::move(request.Args)));
     if (SoundManager::Inited()) m_showSound.TryPlay(*this);
+}
+
+namespace {
+
+/// What the player says on a board. It ends with the last callback that could still bring it.
+struct PlayersAnswer {
+    ~PlayersAnswer() { Said.TrySetResult(false); }
+    const Duskel::Async::TaskCompletionSource<bool> Said;
+    bool IsYes = false;
+};
+
+}
+
+Duskel::Async::Task<bool> UIMessageBoard::AskAsync(UIMessageBoardType type, MessageBoardArgs args) {
+    const auto answer = std::make_shared<PlayersAnswer>();
+    const auto yes = [answer, type] {
+        answer->IsYes = true; // before the board hides
+        if (auto* const boards = TryInstance()) boards->HidePanel(type);
+        answer->Said.TrySetResult(true);
+    };
+    ShowMessage(type, {.FirstButtonCallback = yes,
+                       .PanelHideCallback =
+                           [answer] {
+                               if (!answer->IsYes) answer->Said.TrySetResult(false);
+                           },
+                       .Args = std::move(args)});
+    return answer->Said.Task();
 }
 
 namespace {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/sound/SoundItem.h"
+#include "async/Task.h"
 #include "game/data/kinds/Items.h"
 #include "ui/boards/MessageBoardContainer.h"
 #include "ui/boards/MessageBoardRequest.h"
@@ -30,6 +31,9 @@ public:
     template <std::invocable F> void ShowMessage(UIMessageBoardType type, F first) {
         ShowMessage(type, {.FirstButtonCallback = std::move(first)});
     }
+    /// A question with yes and no: all but the first button is "no", and so is a board that never comes or is pushed
+    /// out.
+    Duskel::Async::Task<bool> AskAsync(UIMessageBoardType type, MessageBoardArgs args = {});
     // Both say so when the device has no network at all. The details are for those who want to see more.
     void ShowDisconnectMessage(Handler<> firstButtonCallback, std::string details = "");
     void ShowFailedConnectMessage(Handler<> firstButtonCallback, std::string details = "");

@@ -64,12 +64,34 @@ UIManager::Task UIManager::InitAsync(engine::Handle<SoundManager> sounds, Gamepa
     InitInput();
 }
 
+namespace {
+
+/// While input is blocked, each finger touches the block and nothing below it. What a finger has pressed before is let
+/// go without a click.
+class BlockClicker final : public BX::Core::Engine::UILegacy::IClicker {
+public:
+    const BXList<BX::Core::Engine::UILegacy::ControlHit>& GetAllControls(Vector3f) override {
+        m_controls.Clear();
+        const UISpin* const spin = UISpin::TryInstance();
+        if (spin && spin->IsUIBlock()) m_controls.Add({spin->LockControl(), *this});
+        return m_controls;
+    }
+    Vector3f ScreenToWorldPoint(Vector3f) const override { return {}; }
+    float Depth() const override { return std::numeric_limits<float>::max(); }
+
+private:
+    BXList<BX::Core::Engine::UILegacy::ControlHit> m_controls;
+};
+
+}
+
 void UIManager::InitInput() {
     using BX::Core::Engine::UILegacy::Raycast2DClicker;
     m_controlInput->Init();
     m_clickers.Add(base::Make<Raycast2DClicker>(m_2dClickerDesc, m_uiCamera));
     m_clickers.Add(base::Make<Raycast2DClicker>(m_headerClickerDesc, m_headerCamera));
     m_clickers.Add(base::Make<Raycast2DClicker>(m_messageBoardDesc, m_messageBoardCamera));
+    m_clickers.Add(base::Make<BlockClicker>());
     for (const auto& clicker : m_clickers) m_controlInput->AddClicker(clicker);
     if (m_gamepadHelp) m_gamepadHelp->Init();
 }

@@ -139,7 +139,7 @@ void PanelContainer::DeInit() {
     InitUtils::ValidateDeInit(*this);
     PanelContainerRegistrator::Instance().DeregisterPanelContainer(*this);
     StopAllRoutines();
-    m_isNextPanelLoading = m_isPanelShowingAborted = false;
+    m_isNextPanelLoading = m_isPanelShowingAborted = m_isGoingBack = false;
     m_showPanelAction = nullptr;
     FirstError errors;
     for (const Getter& getter : std::exchange(m_getters, {})) {
@@ -208,7 +208,7 @@ BXList<IPanelContainer::LoadedPanel> PanelContainer::LoadedPanels() const {
 // ---- Requests
 
 void PanelContainer::ShowPanel(Getter next, OnShown callback) {
-    BooleanGuard::ShouldBeFalse(m_isNextPanelLoading, "IsNextPanelLoading");
+    if (m_isNextPanelLoading) return AotLog::Information("{Container} shows another panel already.", Name());
     const bool isLeft = m_currPanel && m_currGetter != next; // else Back would lead to where the player is
     if (isLeft && m_currGetter->Desc.m_putInStack && (m_stack.empty() || m_stack.back() != m_currGetter))
         m_stack.push_back(m_currGetter);
@@ -217,11 +217,15 @@ void PanelContainer::ShowPanel(Getter next, OnShown callback) {
 
 void PanelContainer::ForceShowPanel(Getter next, OnShown callback) {
     if (!m_isNextPanelLoading) return ShowPanel(std::move(next), std::move(callback));
-    ReferenceTypeGuard::ShouldBeNull(m_showPanelAction ? this : nullptr, "ShowPanelAction");
     m_showPanelAction = [this, next, callback] { ShowPanel(next, callback); };
 }
 
+void PanelContainer::Back(OnShown callback) {
+    if (!m_isGoingBack) BackToPanel(0, std::move(callback));
+}
+
 void PanelContainer::BackToFirstPanel(OnShown callback) {
+    if (m_isGoingBack && m_stack.empty()) return;
     BackToPanel(static_cast<int32_t>(m_stack.size()) - 1, std::move(callback));
 }
 
@@ -234,7 +238,12 @@ void PanelContainer::BackToPanel(int32_t count, OnShown callback) {
     if (m_isNextPanelLoading)
         m_isPanelShowingAborted = true;
     else
-        StartShowPanel(m_currGetter, PopStack(), std::move(callback));
+        GoBack(std::move(callback));
+}
+
+void PanelContainer::GoBack(OnShown callback) {
+    m_isGoingBack = true;
+    StartShowPanel(m_currGetter, PopStack(), std::move(callback));
 }
 
 void PanelContainer::HidePanel() {
@@ -280,7 +289,7 @@ public:
     bool IsOpen() const { return !m_hasEnded && InitUtils::IsInited(&m_container); }
     void End(FirstError& errors) {
         if (std::exchange(m_hasEnded, true)) return;
-        m_container.m_isNextPanelLoading = false;
+        m_container.m_isNextPanelLoading = m_container.m_isGoingBack = false;
         m_container.m_nextGetter = nullptr;
         errors.Try([&] { m_container.OnFinishShowPanelAsync(m_container.m_isPanelShowingAborted); });
     }
@@ -346,7 +355,7 @@ void PanelContainer::GoOn(const Getter& from, bool isMissing) {
     const bool isAborted = std::exchange(m_isPanelShowingAborted, false);
     if (const auto action = std::exchange(m_showPanelAction, nullptr)) return action();
     if (m_isNextPanelLoading) return; // the callback has begun another switch
-    if (isAborted) return StartShowPanel(m_currGetter, PopStack(), nullptr);
+    if (isAborted) return GoBack(nullptr);
     if (!isMissing || !from) return;
     if (!m_stack.empty() && m_stack.back() == from) m_stack.pop_back();
     StartShowPanel(nullptr, from, nullptr);

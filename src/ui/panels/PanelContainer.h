@@ -83,14 +83,17 @@ public:
     /// None for a path that no description has.
     virtual Getter GetPanelGetter(std::string_view path) const;
 
-    /// None hides the panel and shows nothing. Throws AssertionException during a switch.
+    // A switch takes some frames, in which a player may press again. What he asks for then is ignored, and its callback
+    // isn't called.
+
+    /// None hides the panel and shows nothing.
     void ShowPanel(Getter next, OnShown callback = nullptr);
-    /// During a switch it waits for the end of that. Throws AssertionException when another waits already.
+    /// For what comes by itself, and must be seen: it waits for the end of a switch. The last one to wait counts.
     void ForceShowPanel(Getter next, OnShown callback = nullptr);
 
-    // The way back. During a switch, the panel that is about to come doesn't show itself.
+    // The way back. The panel that is about to come doesn't show itself; one that comes on the way back does.
 
-    void Back(OnShown callback = nullptr) { BackToPanel(0, std::move(callback)); }
+    void Back(OnShown callback = nullptr);
     virtual void BackToFirstPanel(OnShown callback = nullptr);
     virtual void HideAllPanels(OnShown callback = nullptr);
     /// Leaves out so many of those on the way.
@@ -121,6 +124,7 @@ protected:
 private:
     class OpenSwitch;
     void StartShowPanel(Getter from, Getter to, OnShown callback);
+    void GoBack(OnShown callback);
     engine::Routine<> Switch(Getter from, Getter to, OnShown callback);
     engine::Routine<> Leave(Getter from);
     engine::Routine<> Enter(Getter to);
@@ -140,6 +144,7 @@ private:
     std::function<void()> m_showPanelAction; // waits for the end of the switch
     bool m_isPanelShowingAborted = false;
     bool m_isNextPanelLoading = false;
+    bool m_isGoingBack = false;
 };
 
 }

@@ -54,6 +54,24 @@ void PanelExtentions::ProcessTaskAsync(Panel& panel, Task<> task, std::function<
     Run([task, done, token = panel.Token()] { return Finish(task, token, done); }, UISpin::Mode::Default, false);
 }
 
+/// One deed at a time, whoever has begun it.
+static bool s_isAtWork = false;
+
+static Task<> DoAlone(std::function<Task<>()> deed, base::CancellationToken token, std::function<void()> done) {
+    const struct AtWork {
+        AtWork() { s_isAtWork = true; }
+        AtWork(const AtWork&) = delete;
+        ~AtWork() { s_isAtWork = false; }
+    } atWork;
+    co_await deed();
+    if (done && !token.IsCancellationRequested()) done();
+}
+
+void PanelExtentions::DoOnceAsync(Panel& panel, std::function<Task<>()> deed, std::function<void()> done) {
+    if (s_isAtWork) return;
+    Run([=, token = panel.Token()] { return DoAlone(deed, token, done); }, UISpin::Mode::Default, false);
+}
+
 void PanelExtentions::ProcessBackgroundTaskAsync(Panel& panel, Work work) {
     RunQuietly([work, token = panel.Token()] { return Finish(work(token), token, nullptr); });
 }

@@ -23,6 +23,17 @@ struct PanelExtentions {
         Run([task, done, token = panel.Token()] { return Finish<T>(task, token, done); }, UISpin::Mode::Default, false);
     }
 
+    /// For what the player pays or takes. It goes on when the panel has gone, since the host has booked it. Until it
+    /// has ended input is blocked, and nothing else of this kind begins. `done` is called while the panel is up.
+    static void DoOnceAsync(Panel& panel, std::function<Task<>()> deed, std::function<void()> done = nullptr);
+    template <class T>
+    static void DoOnceAsync(Panel& panel, std::function<Task<T>()> deed,
+                            std::type_identity_t<std::function<void(T)>> done) {
+        const auto result = std::make_shared<std::optional<T>>();
+        DoOnceAsync(
+            panel, [=]() -> Task<> { *result = co_await deed(); }, [=] { done(std::move(**result)); });
+    }
+
     /// Doesn't block input.
     static void ProcessBackgroundTaskAsync(Panel& panel, Work work);
 

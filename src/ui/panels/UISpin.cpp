@@ -3,6 +3,7 @@
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
 #include "engine/routine/Time.h"
+#include "ui/touch/Control.h"
 
 namespace BX::Core::Engine {
 
@@ -67,6 +68,8 @@ void UISpin::TryUnblock() {
     UISpinUnimportant::Instance().SetActive(true);
     EventBlockChanged.SafeInvoke(false);
 }
+
+engine::Handle<UILegacy::Control> UISpin::LockControl() const { return m_lockControl->Get<UILegacy::Control>(); }
 
 void UISpin::Tick() {
     if (!m_isBlock) return;

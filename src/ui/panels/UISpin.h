@@ -6,6 +6,9 @@
 #include "core/utils/ITickable.h"
 #include "engine/render/SpriteRenderer.h"
 
+namespace BX::Core::Engine::UILegacy {
+class Control;
+}
 namespace BX::Core::Engine {
 
 /// Keeps fingers off the screens while the player waits for something, and turns a spinner when that takes long. There
@@ -35,6 +38,8 @@ public:
     /// How long it waits in the current mode, in seconds.
     float TimeToShow() const;
     int32_t BlockCount() const noexcept { return m_blockCount; }
+    /// Under each finger while the block holds.
+    engine::Handle<UILegacy::Control> LockControl() const;
     RECORD(UISpin)
 
 private:
@@ -46,7 +51,7 @@ private:
 
     engine::Handle<engine::SpriteRenderer> m_spinSprite;
     engine::Handle<engine::SceneObject> m_holder;      // of the spinner
-    engine::Handle<engine::SceneObject> m_lockControl; // takes every touch
+    engine::Handle<engine::SceneObject> m_lockControl; // lies above all screens while the block holds
     float m_turnSpeed = 50;                            // degrees a second
     // Seconds, by the modes.
     float m_timeToShow = 1;

@@ -1,11 +1,11 @@
 #include "ui/screens/UIVillageFrontend.h"
 
 #include "base/Describe.h"
-#include "base/Format.h"
-#include "core/diagnostics/Guards.h"
+#include "logging/AotLog.h"
 #include "ui/manager/UIManager.h"
 
 using namespace ZR_Client::UI;
+using Aldermoor::Logging::AotLog;
 
 DESCRIBE(UIVillageFrontend, Base<PanelContainer>, _navigation)
 
@@ -18,21 +18,28 @@ void UIVillageFrontend::DeInit() {
 
 // ---- Into buildings and out
 
-void UIVillageFrontend::ShowBuildingPanel(PanelType type, VillageBuildingType building) {
-    BX::Core::ReferenceTypeGuard::ShouldBeNull(
-        m_nextScene == Scene::Stays ? nullptr : this, "m_onPanelChangedCallback",
-        base::Format("The building {0} is already opening! Try open {1}", m_building, building));
+bool UIVillageFrontend::ShowBuildingPanel(PanelType type, VillageBuildingType building) {
+    if (IsNextPanelLoading()) {
+        AotLog::Information("The building {0} is already opening! Try open {1}", m_building, building);
+        return false;
+    }
     m_building = building;
     m_nextScene = Scene::GoesIn;
     FirstError errors;
     if (!errors.Try([&] { ShowPanel(type); })) m_nextScene = Scene::Stays;
     errors.Throw();
+    return true;
 }
 
 void UIVillageFrontend::BackToFirstPanel(OnShown callback) {
     const auto* panel = VillagePanel();
     if (IsNextPanelLoading() || (panel && panel->IsBuildingPanel())) m_nextScene = Scene::GoesOut;
     ZRPanelContainer::BackToFirstPanel(std::move(callback));
+}
+
+void UIVillageFrontend::BackToPanel(int32_t count, OnShown callback) {
+    if (!IsNextPanelLoading() && PanelGettersStack().empty()) return callback.SafeInvoke(CurrentPanel());
+    ZRPanelContainer::BackToPanel(count, std::move(callback));
 }
 
 engine::Routine<> UIVillageFrontend::ShowNextPanelAsync() {

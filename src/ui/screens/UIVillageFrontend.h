@@ -28,9 +28,11 @@ public:
     VillageNavigationInfo Navigation;
 
     void DeInit() override;
-    /// Throws AssertionException while another building is being opened.
-    void ShowBuildingPanel(PanelType type, VillageBuildingType building);
+    /// False while another screen is on its way: then nothing happens.
+    bool ShowBuildingPanel(PanelType type, VillageBuildingType building);
     void BackToFirstPanel(OnShown callback = nullptr) override;
+    /// Nothing lies behind the first panel.
+    void BackToPanel(int32_t count, OnShown callback = nullptr) override;
 
     // Counted: as often as they were hidden, they have to be shown.
     void HideAllAnimatedObjects() override;

@@ -5,6 +5,7 @@
 #include "client/village/BattlePassControllerClient.h"
 #include "client/village/CardsControllerClient.h"
 #include "client/village/ChallengeControllerClient.h"
+#include "client/village/Deeds.h"
 #include "client/village/KnorrEquipmentControllerClient.h"
 #include "client/village/KnorrStoreControllerClient.h"
 #include "client/village/LeagueControllerClient.h"
@@ -120,10 +121,9 @@ public:
         m_test.Sync();
         for (auto& results = m_session.BattleResults; !results.empty(); results.pop_front()) {
             const PlayerBattleRewardDesc& battle = results.front();
-            m_owner.ApplyBattleReward(battle, {}, false);
-            if (battle.LeagueReward.LeagueNumber < 1 || battle.LeagueReward.IsEmpty()) continue;
-            Tell<CmdProcessExtraLeagueRewardDesc>([&](auto& message) { message.LeagueReward = battle.LeagueReward; });
-            m_owner.ApplyLeagueReward(battle.LeagueReward, {});
+            Deeds::TakeBattleReward(battle);
+            if (battle.LeagueReward.LeagueNumber > 0 && !battle.LeagueReward.IsEmpty())
+                Deeds::TakeLeagueReward(battle.LeagueReward);
         }
         m_test.Sync(); // his trophies count when the host has told the league
     }
@@ -137,10 +137,7 @@ public:
         m_session.IncreaseCharacterLevel(hero);
     }
     void SendAway(int32_t hero) override { m_session.RemoveCharacter(hero); }
-    void BuyRoom(bool onDrakkar) override {
-        IVillageHost::BuyRoom(onDrakkar);
-        Tell<CmdBuyCharactersCountDesc>([&](auto& message) { message.IsDrakkarSlot = onDrakkar; });
-    }
+    void BuyRoom(bool onDrakkar) override { Deeds::BuyCharacterSlot(onDrakkar); }
     void Move(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar) override {
         m_session.MoveCharacters(toDrakkar, fromDrakkar);
     }
@@ -150,26 +147,16 @@ public:
     }
     void TakeApart(const EquipmentItemDesc& item) override { m_session.DestroyItem(item.DBID); }
     void Enchant(int32_t item, CharacterEffectType glyph) override {
-        auto& web = *m_session.MetagameRequestController;
-        const auto choice = m_test.Get(web.SpellEquipment(item, glyph, 0, {}));
-        ASSERT_EQ(choice.Status, ZR_Core::EnchantResponseStatus::Ok);
-        m_owner.Shrine().StartItemEnchantment(item, glyph, *choice.EnchantInfo);
-        const auto chosen = m_test.Get(web.ConfirmSpellEquipment(item, 1, {}));
-        ASSERT_EQ(chosen.Status, ZR_Core::EnchantResponseStatus::Ok);
-        m_owner.Shrine().ApplyItemEnchantment(item, 1, chosen.SlotAdded);
-        m_owner.InventoryEquip->GetItem(item)->EnchantInfo->NextSlotChance = chosen.EnchantInfo->NextSlotChance;
+        ASSERT_EQ(m_test.Get(Deeds::StartEnchantment(item, glyph, 0)), ZR_Core::EnchantResponseStatus::Ok);
+        ASSERT_EQ(m_test.Get(Deeds::ApplyEnchantment(item, 1)).Status, ZR_Core::EnchantResponseStatus::Ok);
     }
 
     // ---- Buildings
 
-    void StartUpgrade(VillageBuilding& building) override {
-        const base::DateTime now = GameTime();
-        building.StartUpgrade();
-        m_session.BuildingStartUpgrade(building, now);
-    }
+    void StartUpgrade(VillageBuilding& building) override { Deeds::StartUpgrade(building); }
     void FinishUpgrade(VillageBuilding& building) override {
-        base::Ref(building.UpgradeProcess())->FinishInstantly(false);
-        m_session.FinishUpgradeProcessInstantly(building);
+        Deeds::FinishUpgrade(building);
+        m_test.Sync(); // it costs nothing before the answer
     }
     void BuySmith() override { m_session.SmithyBuySmith(m_owner.Smithy()); }
     void Forge(const RecipeDesc& recipe) override {
@@ -180,62 +167,34 @@ public:
                                                         nullptr, {}));
     }
     void FinishForging(int32_t place) override {
-        m_owner.Smithy().Processes()[place]->FinishInstantly(false);
-        m_session.FinishProductionProcessInstantly(m_owner.Smithy(), place);
+        Deeds::FinishForging(place);
+        m_test.Sync();
     }
     void MakeGlyph(CharacterEffectType glyph) override {
         EXPECT_EQ(m_test.Get(m_session.StartRunespellProcess(glyph, 1, {})),
                   NotAllowedToStartRunespellReason::Undefined);
     }
     void SetLocketGlyph(int32_t place, const base::Ref<VillageGlyph>& glyph) override {
-        IVillageHost::SetLocketGlyph(place, glyph);
-        m_session.SetGlyph(place, glyph.Get());
+        Deeds::SetLocketGlyph(place, glyph);
     }
     void OpenChest(int32_t level) override { m_test.Do(m_session.CollectChest(level, {})); }
 
     // ---- Trade
 
-    void BuySack(CraftingResourceType kind, SackStoreType size) override {
-        IVillageHost::BuySack(kind, size);
-        m_session.BuyResourcesSacks(kind, size);
-    }
-    void UnpackSacks(CraftingResourceType kind, int32_t count) override {
-        Knorr& knorr = m_owner.Knorr();
-        if (kind == CraftingResourceType::Rune)
-            knorr.SetRunesSackCount(knorr.RunesSackCount() - count);
-        else
-            knorr.SetMaterialsSackCount(knorr.MaterialsSackCount() - count);
-        m_session.UnpackResourcesSacks(kind, count);
-    }
-    void BuyHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override {
-        IVillageHost::BuyHead(head);
-        m_session.BuyDrakkarHead(*head);
-    }
-    void SetHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override {
-        IVillageHost::SetHead(head);
-        m_session.SetupDrakkarHead(*head);
-    }
-    void BuyRing(const VIPRingDesc& ring) override {
-        IVillageHost::BuyRing(ring);
-        m_session.BuyRing(ring);
-    }
-    void WearRing(const VIPRingDesc& ring) override {
-        const VIPRingDesc worn = ring;
-        IVillageHost::WearRing(worn);
-        m_session.SetupRing(worn);
-    }
+    void BuySack(CraftingResourceType kind, SackStoreType size) override { Deeds::BuySacks(kind, size); }
+    void UnpackSacks(CraftingResourceType kind, int32_t count) override { Deeds::UnpackSacks(kind, count); }
+    void BuyHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override { Deeds::BuyHead(head); }
+    void SetHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override { Deeds::SetHead(head); }
+    void BuyRing(const VIPRingDesc& ring) override { Deeds::BuyRing(ring); }
+    void WearRing(const VIPRingDesc& ring) override { Deeds::WearRing(ring); }
     void LookAtOffer(PersonalOfferType offer) override { m_session.SendPersonalOfferViewed(offer); }
     void ChangeGold(int32_t silver) override {
         m_session.ConvertResource(ResourceConversionPair::SilverForGold, silver, "test", nullptr);
     }
     void Exchange(int32_t amount, CraftingCurrencyType from, CraftingCurrencyType to) override {
-        const auto told = m_test.Get(m_session.MetagameRequestController->ExchangeResources(amount, from, to, {}));
-        EXPECT_EQ(told, m_session.Exchange(amount, from, to));
+        m_test.Get(Deeds::Exchange(amount, from, to));
     }
-    void BuyPremiumTime(const PremiumAccountPurchaseDesc& offer) override {
-        IVillageHost::BuyPremiumTime(offer);
-        m_session.PurchasePremiumAccountTime(offer);
-    }
+    void BuyPremiumTime(const PremiumAccountPurchaseDesc& offer) override { Deeds::BuyPremiumTime(offer); }
     void BuyEmote(SmileyType emote) override { m_test.Do(m_session.SmileyController->BuyAsync(emote, {})); }
     void TakeName(const std::string& name) override { m_session.ChangeName(name); }
     void BuyCard(int32_t storeCard, CardCostType currency) override { m_session.BuyCard(storeCard, currency); }
@@ -253,9 +212,8 @@ public:
         m_session.ChallengeController->JoinChallengeAsync(challenge, nullptr, {});
     }
     void WatchAdvert(int32_t number) override {
-        Tell<CmdWatchAdStreakDesc>([&](auto& message) { message.Index = number; });
-        Tell<CmdCollectAdStreakRewardDesc>([&](auto& message) { message.Index = number; });
-        IVillageHost::WatchAdvert(number);
+        Deeds::WatchAdvert(number);
+        Deeds::CollectAdvertReward(number);
     }
     void HastenBuilding(VillageBuilding& building) override {
         Tell<CmdSpeedUpUpgradeForAdDesc>([&](auto& message) { message.BuildingType = building.BuildingType(); });

@@ -171,9 +171,9 @@ TEST_F(PanelContainerTest, RequestsDuringASwitchWaitForItsEnd) {
     Settle();
     EXPECT_TRUE(Screens->IsNextPanelLoading()) << "the bell still rings";
     EXPECT_EQ(*Screens->Blocks, 1);
-    EXPECT_THROW(Screens->ShowPanel(nullptr), AssertionException);
+    Screens->ShowPanel(nullptr); // is ignored
+    Screens->ForceShowPanel(nullptr);
     Screens->ForceShowPanel(Screens->GetPanelGetter("offer"));
-    EXPECT_THROW(Screens->ForceShowPanel(nullptr), AssertionException);
     Bell().SetInProggres(false);
     Settle();
     EXPECT_EQ(Shown(), "offer");

@@ -125,20 +125,17 @@ TEST_F(VillageScreens, TheSceneGoesIntoBuildingsAndOut) {
     SetBusy(true);
     Screens->ShowBuildingPanel(PanelType::SmithPanel, VillageBuildingType::Smithy);
     EXPECT_TRUE(UISpin::Instance().IsUIBlock());
-    try {
-        Screens->ShowBuildingPanel(PanelType::KnorrPanel, VillageBuildingType::Knorr);
-        ADD_FAILURE();
-    } catch (const AssertionException& error) {
-        EXPECT_THAT(error.Message(), HasSubstr("The building Smithy is already opening! Try open Knorr"));
-    }
+    EXPECT_FALSE(Screens->ShowBuildingPanel(PanelType::KnorrPanel, VillageBuildingType::Knorr)) << "one at a time";
     EXPECT_THAT(Diary::Take(), IsEmpty());
     SetBusy(false);
     Frame();
     EXPECT_EQ(Shown(), "SmithPanel");
     EXPECT_FALSE(UISpin::Instance().IsUIBlock());
-    Screens->BackToFirstPanel();
+    for (int taps = 0; taps < 3; ++taps) Screens->BackToFirstPanel();
     Frame();
-    EXPECT_EQ(Shown(), "MainVillagePanel");
+    Screens->Back();
+    Frame();
+    EXPECT_EQ(Shown(), "MainVillagePanel") << "nothing lies behind it";
     EXPECT_THAT(Diary::Take(), ElementsAre("in Smithy", "out"));
     EXPECT_THAT(Errors, IsEmpty());
 

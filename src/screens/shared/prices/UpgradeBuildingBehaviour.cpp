@@ -3,6 +3,7 @@
 #include "app/texts/StringExt.h"
 #include "app/texts/StringUtils.h"
 #include "base/Describe.h"
+#include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
@@ -12,17 +13,21 @@
 #include "village/buildings/Smithy.h"
 #include "village/buildings/UpgradeProcess.h"
 #include "village/buildings/VillageBuildingsController.h"
-#include "village/session/GameTime.h"
-
-using ZR_Core::Managers::BalanceManager;
 
 DESCRIBE(UpgradeBuildingBehaviour, Base<UIBehaviourBase>, m_startUpgradeBlock, m_alreadyUpgradingBlock,
          m_comingSoonBlock, m_upgradeLabel, m_timeToUpgrade, m_ordinaryCost, m_upgradeCost, m_upgradingTimer,
          m_taskArrow, OPERATION(OnUpgradeButtonClick), OPERATION(OnFinishUpgradeButtonClick),
          OPERATION(OnCancelUpgradeButtonClick))
 
+/// The board that asks the player whether he wants the next level. Not every building has one.
+static std::optional<UIMessageBoardType> QuestionFor(VillageBuildingType type) {
+    return base::TryParseEnum<UIMessageBoardType>("StartUpgradeBuilding" + base::EnumText(type));
+}
+
+/// None also where nobody can raise the building.
 static auto NextLevelOf(const VillageBuilding& building) {
-    return BalanceManager::Instance().GetBuildingUpgradeDesc(building.BuildingType(), building.Level());
+    const auto next = Balance().GetBuildingUpgradeDesc(building.BuildingType(), building.Level());
+    return QuestionFor(building.BuildingType()) ? next : nullptr;
 }
 
 // ---- Whose it is
@@ -83,7 +88,7 @@ void UpgradeBuildingBehaviour::Refresh() {
 void UpgradeBuildingBehaviour::UpdateTimeToUpgrade() {
     const auto next = m_building ? NextLevelOf(*m_building) : nullptr;
     if (!next) return;
-    const auto status = BalanceManager::Instance().GetVIPStatusDescByVIPPoints(Village().VIPPoints());
+    const auto status = Balance().GetVIPStatusDescByVIPPoints(Village().VIPPoints());
     const auto time = base::TimeSpan::FromSeconds(status->BuildingUpgradeTime(next->UpgradeTime));
     m_timeToUpgrade->SetText(ZR_Client::Utils::StringUtils::ConvertTimeSpan(time, 2));
 }
@@ -108,20 +113,20 @@ Handler<> UpgradeBuildingBehaviour::AfterTheBoard(void (UpgradeBuildingBehaviour
 
 void UpgradeBuildingBehaviour::OnUpgradeButtonClick() {
     const auto next = NextLevelOf(*m_building);
+    if (!next || m_building->IsUpgrading()) return;
     const VillageBuildingType type = m_building->BuildingType();
-    const auto board = base::ParseEnum<UIMessageBoardType>("StartUpgradeBuilding" + base::EnumText(type));
     UIMessageBoard::Instance().ShowMessage(
-        board, {.FirstButtonCallback = AfterTheBoard(&UpgradeBuildingBehaviour::StartBuildingUpgrade),
-                .Args = {next->CostResourceType, next->Cost, type, m_building->Level() + 1, 0}});
+        *QuestionFor(type), {.FirstButtonCallback = AfterTheBoard(&UpgradeBuildingBehaviour::StartBuildingUpgrade),
+                             .Args = {next->CostResourceType, next->Cost, type, m_building->Level() + 1, 0}});
 }
 
 void UpgradeBuildingBehaviour::StartBuildingUpgrade() {
-    if (m_building->IsUpgradeAvailable()) return Begin();
+    if (m_building->IsUpgradeAvailable()) return Deeds::StartUpgrade(*m_building);
     if (const auto* smithy = dynamic_cast<const Smithy*>(m_building.Get());
         smithy && !smithy->Processes().empty() && smithy->IsUpgradeAvailableWithoutProcessesCount()) {
         const bool isAtWork =
             std::ranges::any_of(smithy->Processes(), [](const auto& process) { return process.Value->IsRunning(); });
-        if (!isAtWork) return Begin();
+        if (!isAtWork) return Deeds::StartUpgrade(*m_building);
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CannotUpgradeSmithyWithActiveProcess);
     }
     const auto next = NextLevelOf(*m_building);
@@ -129,12 +134,6 @@ void UpgradeBuildingBehaviour::StartBuildingUpgrade() {
     UIMessageBoard::Instance().ShowNotEnoughResourceMessage(
         next->CostResourceType, next->Cost - Village().GetResourceCount(next->CostResourceType),
         base::EnumText(next->BuildingType), AfterTheBoard(&UpgradeBuildingBehaviour::StartBuildingUpgrade));
-}
-
-void UpgradeBuildingBehaviour::Begin() {
-    const base::DateTime now = GameTime();
-    m_building->StartUpgrade();
-    PlayersVillage().BuildingStartUpgrade(*m_building, now);
 }
 
 // ---- While it goes on. By the time the player has answered, it may have ended.
@@ -153,23 +152,9 @@ void UpgradeBuildingBehaviour::OnFinishUpgradeButtonClick() {
                         .Args = {ResourceType::Premium, upgrade.FinishCost()}});
 }
 
-void UpgradeBuildingBehaviour::FinishNow() {
-    if (!m_building->IsUpgrading()) return;
-    const auto building = m_building;
-    base::Ref(building->UpgradeProcess())->FinishInstantly(false);
-    PlayersVillage().FinishUpgradeProcessInstantly(*building);
-}
-
 void UpgradeBuildingBehaviour::OnCancelUpgradeButtonClick() {
     UIMessageBoard::Instance().ShowMessage(
         UIMessageBoardType::ConfirmCancelUpgrade,
         {.FirstButtonCallback = AfterTheBoard(&UpgradeBuildingBehaviour::Cancel),
-         .Args = {BalanceManager::Instance().GeneralSettings->UpgradeCancelReturningResourcesPercent}});
-}
-
-void UpgradeBuildingBehaviour::Cancel() {
-    if (!m_building->IsUpgrading()) return;
-    const auto building = m_building;
-    building->CancelUpgrade(false);
-    PlayersVillage().CancelBuildingUpgrade(*building);
+         .Args = {Balance().GeneralSettings->UpgradeCancelReturningResourcesPercent}});
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/village/Deeds.h"
 #include "screens/shared/BuildingPanel.h"
 #include "screens/shared/ItemSelector.h"
 #include "screens/shared/Timers.h"
@@ -44,9 +45,8 @@ private:
     /// Hides it first. Nothing when this has gone meanwhile.
     Handler<> AfterTheBoard(void (UpgradeBuildingBehaviour::*action)());
     void StartBuildingUpgrade();
-    void Begin();
-    void FinishNow();
-    void Cancel();
+    void FinishNow() { Deeds::FinishUpgrade(*m_building); }
+    void Cancel() { Deeds::CancelUpgrade(*m_building); }
 
     engine::Handle<engine::SceneObject> m_startUpgradeBlock, m_alreadyUpgradingBlock, m_comingSoonBlock;
     engine::Handle<ZRText> m_upgradeLabel, m_timeToUpgrade;

@@ -1,0 +1,197 @@
+#include "client/village/Deeds.h"
+
+#include "client/connection/MetagameRequestController.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "game/balance/BalanceManager.h"
+#include "protocol/metagame/AdvertCommands.h"
+#include "protocol/metagame/CharacterCommands.h"
+#include "protocol/metagame/RewardCommands.h"
+#include "village/buildings/Knorr.h"
+#include "village/buildings/Shrine.h"
+#include "village/buildings/SmallBuildings.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/UpgradeProcess.h"
+#include "village/buildings/Videzevud.h"
+#include "village/items/InventoryEquip.h"
+#include "village/session/GameTime.h"
+#include "village/trade/AdsController.h"
+
+namespace Deeds {
+
+using namespace ZR_MultiplayerCore;
+
+template <class M, class F> static void TellHost(F fill) {
+    auto message = BX::Network::CmdDesc::Get<M>();
+    fill(*message);
+    PlayersVillage().ImplementationCmdDescHandler.SafeInvoke(std::move(message));
+}
+
+// ---- Buildings
+
+void StartUpgrade(VillageBuilding& building) {
+    const auto next = Balance().GetBuildingUpgradeDesc(building.BuildingType(), building.Level());
+    if (building.IsUpgrading() || !next || !Village().HasResourceCount(next->CostResourceType, next->Cost)) return;
+    const base::DateTime now = GameTime();
+    building.StartUpgrade();
+    PlayersVillage().BuildingStartUpgrade(building, now);
+}
+
+void FinishUpgrade(VillageBuilding& building) {
+    const auto upgrade = building.UpgradeProcess();
+    if (!upgrade || !upgrade->CanBeFinishedInstantly()) return;
+    upgrade->FinishInstantly(false);
+    PlayersVillage().FinishUpgradeProcessInstantly(building);
+}
+
+void CancelUpgrade(VillageBuilding& building) {
+    if (!building.IsUpgrading()) return;
+    building.CancelUpgrade(false);
+    PlayersVillage().CancelBuildingUpgrade(building);
+}
+
+void FinishForging(int32_t process) {
+    Smithy& smithy = Village().Smithy();
+    const auto work = smithy.TryGetProcessByIndex(process);
+    if (!work || !work->IsRunning() || !work->CanBeFinishedInstantly()) return;
+    base::Ref(work)->FinishInstantly(false);
+    PlayersVillage().FinishProductionProcessInstantly(smithy, process);
+}
+
+void BuyPremiumTime(const PremiumAccountPurchaseDesc& offer) {
+    if (!Village().HasResourceCount(ResourceType::Premium, offer.Cost)) return;
+    Village().Videzevud().PurchasePremiumAccountTime(offer, true);
+    PlayersVillage().PurchasePremiumAccountTime(offer);
+}
+
+// ---- Heroes and items
+
+void BuyCharacterSlot(bool isDrakkarSlot) {
+    const GeneralSettingsDesc& rules = *Balance().GeneralSettings;
+    const VillageControllerClient& village = Village();
+    const int32_t bought =
+        isDrakkarSlot ? village.AdditionalDrakkarCharacterSlotCount : village.AdditionalRaidCharacterSlotCount;
+    if (bought >= (isDrakkarSlot ? rules.MaxAdditionalDrakkarSlotCount : rules.MaxAdditionalRaidCharacterSlotCount))
+        return;
+    const int32_t cost = isDrakkarSlot ? Balance().GetNextAdditionalDrakkarSlotCost(bought)
+                                       : Balance().GetNextAdditionalRaidCharacterSlotCost(bought);
+    if (!village.HasResourceCount(rules.AdditionalCharacterSlotResourceType, cost)) return;
+    Village().BuyAdditionalCharacterSlot(isDrakkarSlot);
+    TellHost<CmdBuyCharactersCountDesc>([&](auto& message) { message.IsDrakkarSlot = isDrakkarSlot; });
+}
+
+void SetLocketGlyph(int32_t place, const base::Ref<VillageGlyph>& glyph) {
+    Village().InventoryEquip->SetLocketGlyph(place, glyph);
+    PlayersVillage().SetGlyph(place, glyph.Get());
+}
+
+/// The metagame service asks the village's host, who so knows of both steps already.
+Task<ZR_Core::EnchantResponseStatus> StartEnchantment(int32_t itemID, CharacterEffectType glyph, int32_t slot) {
+    const base::Ref village(&Village());
+    const auto answer = co_await PlayersVillage().MetagameRequestController->SpellEquipment(itemID, glyph, slot, {});
+    if (answer.Status == ZR_Core::EnchantResponseStatus::Ok)
+        village->Shrine().StartItemEnchantment(itemID, glyph, *answer.EnchantInfo);
+    co_return answer.Status;
+}
+
+Task<ZR_Core::GlyphSlotResponse> ApplyEnchantment(int32_t itemID, int32_t option) {
+    const base::Ref village(&Village());
+    const auto answer = co_await PlayersVillage().MetagameRequestController->ConfirmSpellEquipment(itemID, option, {});
+    if (answer.Status == ZR_Core::EnchantResponseStatus::Ok) {
+        village->Shrine().ApplyItemEnchantment(itemID, option, answer.SlotAdded);
+        village->InventoryEquip->GetItem(itemID)->EnchantInfo->NextSlotChance = answer.EnchantInfo->NextSlotChance;
+    }
+    co_return answer;
+}
+
+// ---- Trader and ship
+
+void BuySacks(CraftingResourceType kind, SackStoreType size) {
+    if (!Village().Knorr().IsBuyResourcesSacksAllowed(kind, size)) return;
+    Village().Knorr().BuyResourcesSacks(kind, size);
+    PlayersVillage().BuyResourcesSacks(kind, size);
+}
+
+void UnpackSacks(CraftingResourceType kind, int32_t count) {
+    Knorr& knorr = Village().Knorr();
+    if (count <= 0 || !knorr.IsUnpackResourcesSacksAllowed(kind, count)) return;
+    if (kind == CraftingResourceType::Rune)
+        knorr.SetRunesSackCount(knorr.RunesSackCount() - count);
+    else
+        knorr.SetMaterialsSackCount(knorr.MaterialsSackCount() - count);
+    PlayersVillage().UnpackResourcesSacks(kind, count);
+}
+
+void BuyHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) {
+    Knorr& knorr = Village().Knorr();
+    Knorr::NotAllowedToBuyHeadReason reason{};
+    if (knorr.IsHeadOwned(*head) || !knorr.IsBuyDrakkarHeadAllowed(*head, reason)) return;
+    knorr.BuyDrakkarHead(head, true);
+    PlayersVillage().BuyDrakkarHead(*head);
+}
+
+void SetHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) {
+    if (!Village().Knorr().IsHeadOwned(*head)) return;
+    Village().Drakkar().SetCurrentHead(head);
+    PlayersVillage().SetupDrakkarHead(*head);
+}
+
+void BuyRing(const VIPRingDesc& ring) {
+    Knorr& knorr = Village().Knorr();
+    Knorr::NotAllowedToBuyRingReason reason{};
+    const auto status = Balance().GetVIPStatusByVIPPoints(Village().VIPPoints());
+    if (knorr.IsRingOwned(ring) || !knorr.IsBuyRingAllowed(status, ring, reason)) return;
+    knorr.BuyRing(ring);
+    PlayersVillage().BuyRing(ring);
+}
+
+void WearRing(const VIPRingDesc& ring) {
+    if (!Village().Knorr().IsRingOwned(ring)) return;
+    const VIPRingDesc worn = ring; // the list that it stands in changes
+    Village().Knorr().SetCurrentRing(worn);
+    PlayersVillage().SetupRing(worn);
+}
+
+Task<ExchangeResult> Exchange(int32_t amount, CraftingCurrencyType from, CraftingCurrencyType to) {
+    const base::Ref session(&PlayersVillage());
+    const auto result = co_await session->MetagameRequestController->ExchangeResources(amount, from, to, {});
+    if (result == ExchangeResult::Ok) session->Exchange(amount, from, to);
+    co_return result;
+}
+
+// ---- Rewards
+
+void TakeBattleReward(const PlayerBattleRewardDesc& reward) { Village().ApplyBattleReward(reward, {}, false); }
+
+void TakeLeagueReward(const ZR_Core::LeagueRewardDesc& reward, bool isAdvertViewed) {
+    TellHost<CmdProcessExtraLeagueRewardDesc>([&](auto& message) {
+        message.AdViewed = isAdvertViewed;
+        message.LeagueReward = reward;
+    });
+    Village().ApplyLeagueReward(reward, {});
+    if (isAdvertViewed) PlayersVillage().AdsController->TakeExtraLeagueReward(reward);
+}
+
+static AdDesc* AdvertOf(int32_t number) {
+    const auto& adverts = PlayersVillage().AdsController->Desc().StreakAds;
+    return number >= 1 && number <= adverts.Count() ? adverts[number - 1].Get() : nullptr;
+}
+
+void WatchAdvert(int32_t number) {
+    const AdDesc* const advert = AdvertOf(number);
+    if (!advert || AdsController::ValidateAdToWatch(*advert) != AdsController::WatchAdError::None) return;
+    TellHost<CmdWatchAdStreakDesc>([&](auto& message) { message.Index = number; });
+    PlayersVillage().AdsController->WatchAdStreak(number);
+    PlayersVillage().AdvertisementViewed(0); // the host counts it too, for tasks
+}
+
+void CollectAdvertReward(int32_t number) {
+    const AdDesc* const advert = AdvertOf(number);
+    if (!advert || AdsController::ValidateAdToCollectReward(*advert) != AdsController::CollectAdRewardError::None)
+        return;
+    TellHost<CmdCollectAdStreakRewardDesc>([&](auto& message) { message.Index = number; });
+    PlayersVillage().AdsController->CollectAdStreakReward(number);
+}
+
+}

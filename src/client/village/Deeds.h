@@ -1,0 +1,60 @@
+#pragma once
+
+#include "async/Task.h"
+#include "client/village/Forward.h"
+#include "game/balance/BalanceManager.h"
+#include "game/data/records/Equipment.h"
+#include "village/session/VillageSessionBase.h"
+
+// What a player does in his village, each deed whole: his village changes, and the host hears of it. Who comes too late
+// does nothing: the goods have gone, the work is done, or he has pressed twice.
+//
+//     Deeds::FinishUpgrade(smithy);
+//     PanelExtentions::DoOnceAsync(*this, [=] { return Deeds::ApplyEnchantment(item, option); });
+//
+// What takes a single step is an operation of the session, or of one of its controllers: VillageSessionClient.h.
+namespace Deeds {
+
+template <class T = void> using Task = Duskel::Async::Task<T>;
+
+// ---- Buildings. The host's answer brings what finishing costs, and input is blocked until then.
+
+void StartUpgrade(VillageBuilding& building);
+void FinishUpgrade(VillageBuilding& building);
+void CancelUpgrade(VillageBuilding& building);
+void FinishForging(int32_t process);
+void BuyPremiumTime(const PremiumAccountPurchaseDesc& offer);
+
+// ---- Heroes and items
+
+void BuyCharacterSlot(bool isDrakkarSlot);
+/// No glyph empties the place.
+void SetLocketGlyph(int32_t place, const base::Ref<VillageGlyph>& glyph);
+/// A glyph for one place of an item: the host draws what the player may choose from. He says why not, or Ok.
+Task<ZR_Core::EnchantResponseStatus> StartEnchantment(int32_t itemID, CharacterEffectType glyph, int32_t slot);
+/// The player takes one of the choices.
+Task<ZR_Core::GlyphSlotResponse> ApplyEnchantment(int32_t itemID, int32_t option);
+
+// ---- Trader and ship
+
+void BuySacks(CraftingResourceType kind, SackStoreType size);
+/// What was in them comes with VillageSessionClient::EventMaterialsUnpacked or EventRunesUnpacked.
+void UnpackSacks(CraftingResourceType kind, int32_t count);
+void BuyHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head);
+void SetHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head);
+void BuyRing(const VIPRingDesc& ring);
+void WearRing(const VIPRingDesc& ring);
+/// Materials and runes for others.
+Task<ExchangeResult> Exchange(int32_t amount, CraftingCurrencyType from, CraftingCurrencyType to);
+
+// ---- Rewards
+
+/// The host has booked it when he told of the battle.
+void TakeBattleReward(const PlayerBattleRewardDesc& reward);
+/// The host pays what he has noted himself, and more of it for an advert.
+void TakeLeagueReward(const ZR_Core::LeagueRewardDesc& reward, bool isAdvertViewed = false);
+// An advert of the streak, which count from 1.
+void WatchAdvert(int32_t number);
+void CollectAdvertReward(int32_t number);
+
+}
