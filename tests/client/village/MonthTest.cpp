@@ -108,10 +108,10 @@ struct MonthTest : ServersTest {
 };
 
 /// What the player does on his screens.
-class Screens final : public IVillageHost {
+class Screens final : public IPlayersClient {
 public:
     explicit Screens(MonthTest& test)
-        : IVillageHost(MonthTest::Session()), m_test(test), m_session(MonthTest::Session()) {}
+        : IPlayersClient(MonthTest::Session()), m_test(test), m_session(MonthTest::Session()) {}
 
     // ---- Battles
 
@@ -217,7 +217,7 @@ public:
     }
     void HastenBuilding(VillageBuilding& building) override {
         Tell<CmdSpeedUpUpgradeForAdDesc>([&](auto& message) { message.BuildingType = building.BuildingType(); });
-        IVillageHost::HastenBuilding(building);
+        IPlayersClient::HastenBuilding(building);
         m_session.AdvertisementViewed(0);
     }
     void HastenSmith(int32_t place) override {
@@ -225,7 +225,7 @@ public:
             message.BuildingType = VillageBuildingType::Smithy;
             message.ProcessId = place;
         });
-        IVillageHost::HastenSmith(place);
+        IPlayersClient::HastenSmith(place);
         m_session.AdvertisementViewed(0);
     }
 
