@@ -17,17 +17,15 @@
 #include "logging/AotLog.h"
 
 using Aldermoor::Logging::AotLog;
-using BX::Core::SingletonManual;
 using ZR_Core::Managers::BalanceManager;
 
 // ---- From the order to the arena
 
 HostManager::HostManager(BattleOrder order, engine::Application& application)
-    : m_order(std::move(order)), m_application(application), m_audience(base::Make<BattleAudience>(m_order)) {
+    : m_order(std::move(order)), m_application(application), m_audience(base::Make<BattleAudience>(m_order)),
+      m_streaming(ZRStreamingManager::Instance()), m_registeredBridge(m_bridge) {
     // Reads what it needs of the program, or the battle would stand still at the first error.
     base::ThreadPool::Post([] { base::StackTrace::Capture().ToString(); });
-    SingletonManual<ZR_Core::IStreaminManager>::SetInstance(&ZRStreamingManager::Instance());
-    SingletonManual<Vevozu::Engine::IBridge>::SetInstance(&m_bridge);
     StartServices();
     BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), engine::Folders::Content / "balance");
     m_battle = base::Make<HostedBattle>(m_order, m_audience);
@@ -44,8 +42,6 @@ HostManager::~HostManager() {
     m_battle = nullptr;
     m_thread->Tick();
     EndServices();
-    SingletonManual<Vevozu::Engine::IBridge>::SetInstance(nullptr);
-    SingletonManual<ZR_Core::IStreaminManager>::SetInstance(nullptr);
 }
 
 void HostManager::LoadArena() const {

@@ -64,4 +64,6 @@ private:
     base::Ref<HostedBattle> m_battle;
     std::optional<BattleReport> m_report;
     std::string m_url;
+    BX::Core::Registered<ZR_Core::IStreaminManager> m_streaming;
+    BX::Core::Registered<Vevozu::Engine::IBridge> m_registeredBridge;
 };

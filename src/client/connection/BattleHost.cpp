@@ -26,7 +26,6 @@
 
 using namespace BX::Network;
 using namespace ZR_MultiplayerCore;
-using BX::Core::SingletonManual;
 using Duskel::Async::FireAndForget;
 using Duskel::Async::Task;
 using ZR_Core::ClientBattleInfo;
@@ -113,15 +112,8 @@ void BattleHost::Install() {
     BattleReception::Register();
 }
 
-BattleHost::BattleHost() {
-    SingletonManual<IBattleHostConnection>::SetInstance(this);
-    SingletonManual<IMultiplayerManager>::SetInstance(this);
-}
-
-BattleHost::~BattleHost() {
-    SingletonManual<IMultiplayerManager>::SetInstance(nullptr);
-    SingletonManual<IBattleHostConnection>::SetInstance(nullptr);
-}
+BattleHost::BattleHost() = default;
+BattleHost::~BattleHost() = default;
 
 void BattleHost::StartBattle(const ClientBattleInfo& battle, bool updateBattleInfo) {
     Duskel::Async::Ignore(StopBattleHostConnection());

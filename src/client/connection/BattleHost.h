@@ -11,7 +11,7 @@
 /// remembers of it, so that he can come back when the game ends before the battle does.
 class BattleHost final : public base::Object,
                          public IBattleHostConnection,
-                         private ZR_MultiplayerCore::IMultiplayerManager {
+                         public ZR_MultiplayerCore::IMultiplayerManager {
 public:
     using Session = ZR_Core::GameSession::BattleSessionBase;
     /// How the session is made. Without it nobody plays on hosts.
@@ -64,4 +64,5 @@ private:
     Duskel::Async::FireAndForget StopBattleAsync();
 
     base::Ref<Link> m_link;
+    BX::Core::Registered<IBattleHostConnection, IMultiplayerManager> m_registered{*this};
 };

@@ -31,10 +31,7 @@ MultiPlayerManager::~MultiPlayerManager() = default;
 Task<> MultiPlayerManager::InitAsync() {
     HostAnswers::Register();
     SocialHandlers::Register();
-    SingletonManual<IHostLog>::SetInstance(this);
-    SingletonManual<IUpdateDownload>::SetInstance(this);
-    SingletonManual<ZR_Client::UI::IPlayersOnline>::SetInstance(this);
-    SingletonManual<IPingSource>::SetInstance(this);
+    m_registered.emplace(*this);
     m_battleSearch = base::Make<::BattleSearch>();
     if (::BattleHost::MakeSession) m_battleHost = base::Make<::BattleHost>();
     return {};
@@ -54,14 +51,10 @@ Task<> MultiPlayerManager::DisposeAsync() {
     co_await StopConnection();
     if (m_battleHost) EndSafely([this] { m_battleHost->DeInitBattleSession(); });
     EndSafely([this] { DeInitVillageSession(); });
-    if (m_timeController) SingletonManual<ITimeController>::SetInstance(nullptr);
     m_timeController = nullptr;
     ResetTokenUpdater();
     m_battleSearch = nullptr;
-    SingletonManual<IPingSource>::SetInstance(nullptr);
-    SingletonManual<ZR_Client::UI::IPlayersOnline>::SetInstance(nullptr);
-    SingletonManual<IUpdateDownload>::SetInstance(nullptr);
-    SingletonManual<IHostLog>::SetInstance(nullptr);
+    m_registered.reset();
 }
 
 Task<> MultiPlayerManager::StopConnection() {

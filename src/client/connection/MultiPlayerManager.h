@@ -57,7 +57,7 @@ class MultiPlayerManager final : public BX::Core::Engine::SingletonSceneObjectMa
                                  public IHostLog,
                                  public IUpdateDownload,
                                  public ZR_Client::UI::IPlayersOnline,
-                                 private IPingSource {
+                                 public IPingSource {
 public:
     using CmdDesc = BX::Network::CmdDesc;
     template <class T = void> using Task = Duskel::Async::Task<T>;
@@ -266,4 +266,6 @@ private:
     bool m_unpaused = false; // a moment ago
     base::CancellationSource m_background;
     Subscriptions m_hostSearchEvents;
+    std::optional<BX::Core::Registered<IHostLog, IUpdateDownload, ZR_Client::UI::IPlayersOnline, IPingSource>>
+        m_registered;
 };

@@ -83,7 +83,6 @@ void MultiPlayerManager::OnCanConnectToHost(const CmdConnectHostAnswerDesc& answ
 void MultiPlayerManager::OnHostTimeKnown(float deltaTime) {
     HostDeltaTime = deltaTime;
     m_timeController = std::make_unique<::TimeControllerClient>(deltaTime);
-    SingletonManual<ITimeController>::SetInstance(m_timeController.get());
     m_expiredTokensUpdater->UpdateExpiredTokensAsync();
     BX::Analytics::Client::DeviceInfoManager::InitInstance();
 }

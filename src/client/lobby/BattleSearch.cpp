@@ -11,6 +11,7 @@
 #include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
 #include "logging/AotLog.h"
+#include "ui/boards/UIMessageBoard.h"
 
 using Aldermoor::Logging::AotLog;
 using BX::Core::Passed;
@@ -23,14 +24,8 @@ using ZR_Core::QueueClient;
 static MultiPlayerManager& Servers() { return MultiPlayerManager::Instance(); }
 static IClientWorkflow& Workflow() { return *SingletonManual<IClientWorkflow>::Instance(); }
 
-BattleSearch::BattleSearch() {
-    SingletonManual<IBattleSearch>::SetInstance(this);
-    SingletonManual<IBattleGroupReadiness>::SetInstance(this);
-}
-BattleSearch::~BattleSearch() {
-    SingletonManual<IBattleSearch>::SetInstance(nullptr);
-    SingletonManual<IBattleGroupReadiness>::SetInstance(nullptr);
-}
+BattleSearch::BattleSearch() = default;
+BattleSearch::~BattleSearch() = default;
 
 void BattleSearch::Tick() {
     m_running.Tick();
@@ -80,6 +75,7 @@ void BattleSearch::OnDisconnectedFromLobbyServer() {
     AotLog::Warning("OnDisconnectedFromLobbyServer");
     LobbyServerConnected = false;
     Servers().EventLobbyServerAvailable.SafeInvoke(false);
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::LobbyServerBecameUnavailable);
 }
 
 void BattleSearch::OnQueueSizeChanged(int32_t ready, int32_t missing, bool noFreeBattleHost) {

@@ -20,7 +20,7 @@ public:
     void Tick();
     void DeInit();
 
-    // ---- The search
+    // ---- The search. There has to be one for ReadyForBattle, LeaveBattleQueue and StopSearchForBattle.
 
     /// Whoever follows it subscribes before.
     void StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode);
@@ -67,4 +67,5 @@ private:
     ZR_MultiplayerCore::AsyncControllerContainer m_running;
     base::Ref<MultiPlayerAsync::BattleGroupReadyForBattleController> m_group;
     Subscriptions m_searchEvents, m_groupEvents;
+    BX::Core::Registered<IBattleSearch, IBattleGroupReadiness> m_registered{*this};
 };

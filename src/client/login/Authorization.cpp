@@ -324,10 +324,12 @@ void FindHostController::OnNotAuthorized(const AuthorizeAnswer& answer) {
 
 // ---- New accounts
 
+/// Until the new account is there, the profile keeps the password of the last one, which nobody else may know.
 void FindHostController::Register(base::Ref<CmdRegisterAccountDesc> newcomer, const std::string& password) {
     TrackEvent("Registration_Attempt",
                {{"registration_type", base::EnumText(newcomer->RegisterType)}, {"user_name", newcomer->UserName}});
     newcomer->Password = Encrypted(password);
+    m_newPassword = password;
     newcomer->Language = BX::Core::Engine::TextManager::Instance().CurrentLanguage();
     newcomer->Platform = BXInfoHelperCombo::DevicePlatform();
     m_answers.Clear();
@@ -345,9 +347,7 @@ static base::Ref<CmdRegisterAccountDesc> NewcomerOf(RegisterType type, const std
 
 void FindHostController::RegisterAccount() {
     SetLastAuthorizeType(AuthorizeType::PlayerID);
-    Stored().PlayerPassword = ZR_Core::Utils::ZRStringUtils::RandomPassword();
-    Save();
-    Register(NewcomerOf(RegisterType::Default, Stored().PlayerName), Stored().PlayerPassword);
+    Register(NewcomerOf(RegisterType::Default, Stored().PlayerName), ZR_Core::Utils::ZRStringUtils::RandomPassword());
 }
 
 void FindHostController::RegisterAccountEmail(const std::string& playerName, const std::string& playerPassword,
@@ -398,6 +398,7 @@ void FindHostController::OnRegisterResponseInMainThread(const RegisterAnswer& an
         SetLastAuthorizeType(AuthorizeType::Token);
     }
     StoreAccount(answer->AccountInfo.value());
+    Stored().PlayerPassword = std::move(m_newPassword);
     Stored().AvailableAuthorizeServices = logins;
     Save();
     if (answer->AccountExtra) {

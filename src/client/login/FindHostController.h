@@ -126,6 +126,7 @@ private:
     void OnBalanceDownloaded(int32_t version, const std::string& error);
 
     AuthorizeType m_lastAuthorizeType{};
+    std::string m_newPassword;  // of the account that is being registered
     bool m_findHost = false;    // a host is looked for
     bool m_needRequest = false; // and must be asked for
     float m_curWaitTime = 0;

@@ -15,31 +15,15 @@
 #include "village/trade/AdsController.h"
 #include "village/trade/AdvertisementReward.h"
 
-using BX::Core::SingletonManual;
 namespace UI = ZR_Client::UI;
 
-template <class F> void VillageForOthers::ForEachInterface(F f) {
-    f.template operator()<IBattleVillage>();
-    f.template operator()<ITaskRepeats>();
-    f.template operator()<ITutorialProgress>();
-    f.template operator()<UI::IVillageForBoards>();
-    f.template operator()<UI::ContextMenu::IBattleHistory>();
-    f.template operator()<UI::ContextMenu::IAdSpeedUps>();
-    if (m_session.NetworkSession) f.template operator()<UI::ContextMenu::IVillageHost>();
-}
-
 VillageForOthers::VillageForOthers(VillageSessionClient& session) : m_session(session) {
-    ForEachInterface([this]<class I>() { SingletonManual<I>::SetInstance(this); });
+    if (session.NetworkSession) m_registeredHost.emplace(*this);
     auto& tutorial = *session.TutorialController;
     m_subscriptions.Add(tutorial.EventPackageFinished,
                         [this](int32_t package) { EventPackageFinished.SafeInvoke(package); });
     m_subscriptions.Add(tutorial.EventTutorialScreenPlay, [this](int32_t package, int32_t screen) {
         EventTutorialScreenPlay.SafeInvoke(package, screen);
-    });
-}
-VillageForOthers::~VillageForOthers() {
-    ForEachInterface([this]<class I>() {
-        if (SingletonManual<I>::Instance() == static_cast<I*>(this)) SingletonManual<I>::SetInstance(nullptr);
     });
 }
 

@@ -18,7 +18,6 @@ class VillageForOthers final : public base::Object,
                                public ZR_Client::UI::ContextMenu::IAdSpeedUps {
 public:
     explicit VillageForOthers(VillageSessionClient& session);
-    ~VillageForOthers() override;
 
     // Battles.
     Player LocalPlayer() const override;
@@ -51,9 +50,11 @@ public:
     bool IsPackageCompletedOrInProgress(int32_t packageID, bool includeInProgress) const override;
 
 private:
-    /// The interfaces that this is registered as.
-    template <class F> void ForEachInterface(F f);
-
     VillageSessionClient& m_session;
     Subscriptions m_subscriptions;
+    // None for a village without a host.
+    std::optional<BX::Core::Registered<ZR_Client::UI::ContextMenu::IVillageHost>> m_registeredHost;
+    BX::Core::Registered<IBattleVillage, ITaskRepeats, ITutorialProgress, ZR_Client::UI::IVillageForBoards,
+                         ZR_Client::UI::ContextMenu::IBattleHistory, ZR_Client::UI::ContextMenu::IAdSpeedUps>
+        m_registered{*this};
 };

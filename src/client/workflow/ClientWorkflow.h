@@ -11,15 +11,13 @@ namespace ZR_Client {
 /// Leads the client from its start into battles and back.
 class ClientWorkflow final : public base::Object, public IClientWorkflow {
 public:
-    ClientWorkflow() { BX::Core::SingletonManual<IClientWorkflow>::SetInstance(this); }
-    ~ClientWorkflow() override { BX::Core::SingletonManual<IClientWorkflow>::SetInstance(nullptr); }
-
     using Task = Duskel::Async::Task<>;
     using FireAndForget = Duskel::Async::FireAndForget;
 
     /// One level is loaded at a time. Who restarts or ends the game waits for it.
     BX::Core::Asynchrony::TaskTracker LevelLoadingTracker;
-    GameState CurrentGameState = GameState::Connecting;
+    /// How far it has come.
+    GameState CurrentGameState() const noexcept { return m_gameState; }
     bool NeedVillageIntroShow = !std::exchange(s_comesFromBattle, false); ///< until a battle or the village was loaded
     /// Every battle on this device. BattleHost has the others.
     base::Ref<TutorialBattleSession> TutorialSession;
@@ -69,6 +67,8 @@ public:
     void EndBattle();
 
 private:
+    void SetGameState(GameState state) noexcept { m_gameState = state; }
+
     void DelayLocalBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState);
     FireAndForget LoadLocalBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState);
     static Task LoadSmileysAsync();
@@ -86,10 +86,12 @@ private:
     Task ShowVillageAsync();
 
     static inline bool s_comesFromBattle = false; ///< since battles with others end with a restart
+    GameState m_gameState = GameState::Connecting;
     bool m_isVillageShown = false;
     base::Ref<VillageRenderer> m_villageRenderer;
     Subscriptions m_subscriptions;
     Subscriptions m_nextBattle;
+    BX::Core::Registered<IClientWorkflow> m_registered{*this};
 };
 
 }

@@ -8,7 +8,7 @@ namespace ZR_EngineLauncher::Client {
 /// The main manager of the client.
 class MainManager final : public Vevozu::Engine::MainManagerBase<MainManager, ZR_Client::IMainManagerClient> {
 public:
-    GameState CurrentGameState() const override { return m_workflow->CurrentGameState; }
+    GameState CurrentGameState() const override { return m_workflow->CurrentGameState(); }
     bool IsHost() const override { return false; }
     bool IsLocalBattleLogic() const override { return !IsRemoteBattleLogic(); }
     bool IsRemoteBattleLogic() const override;

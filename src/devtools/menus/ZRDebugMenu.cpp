@@ -14,17 +14,15 @@ DESCRIBE(ZRDebugMenu, Base<engine::Component>, _backgroundHeight, _backgroundWid
 
 namespace {
 /// The game reaches the menu through it, also while there is none.
-class MenuDoor final : IDeveloperMenu {
-public:
-    MenuDoor() { BX::Core::SingletonManual<IDeveloperMenu>::SetInstance(this); }
-
-private:
+class MenuDoor final : public IDeveloperMenu {
     void Open() override { ZRDebugMenu::InitInstance(); }
     void Close() override { ZRDebugMenu::FreeInstance(); }
     void OnLogin(bool isDeveloper) override {
         if (auto* const menu = ZRDebugMenu::TryInstance()) menu->SetOn(isDeveloper || menu->IsForEverybody());
     }
     bool IsPositionOverMenu(Vector2f point) const override { return ZRDebugMenu::IsPositionOverMenu(point); }
+
+    BX::Core::Registered<IDeveloperMenu> m_registered{*this};
 };
 MenuDoor door;
 
@@ -47,7 +45,7 @@ BattleRenderer& ZRDebugMenu::BattlePicture() {
 void ZRDebugMenu::Init() {
     DebugMenu::Init();
     m_isForEverybody = IsOn();
-    BX::Core::SingletonManual<ITimerSwitches>::SetInstance(this);
+    m_registered.emplace(*this);
     AddServerMenu(*m_root);
     AddBattleMenu(*m_root);
     AddVillageMenu(*m_root);
@@ -56,7 +54,7 @@ void ZRDebugMenu::Init() {
 }
 
 void ZRDebugMenu::DeInit() {
-    BX::Core::SingletonManual<ITimerSwitches>::SetInstance(nullptr);
+    m_registered.reset();
     DebugMenu::DeInit();
 }
 

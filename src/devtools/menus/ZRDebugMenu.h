@@ -21,7 +21,7 @@ class FramerateManager;
 ///       Optimization  OptimizationMenus.cpp, SceneMenus.cpp
 ///
 /// Players never see it: the template has it switched off, and the login of a developer's account switches it on.
-class ZRDebugMenu final : public BX::Core::Engine::DebugMenu<ZRDebugMenu>, private ITimerSwitches {
+class ZRDebugMenu final : public BX::Core::Engine::DebugMenu<ZRDebugMenu>, public ITimerSwitches {
 public:
     /// As the template has it: whoever has logged in.
     bool IsForEverybody() const noexcept { return m_isForEverybody; }
@@ -129,4 +129,5 @@ private:
     engine::Handle<FramerateManager> _framerateManager;
     engine::Handle<DetectLeaks> _detectLeacks;
     BXList<base::Ref<BX::Network::ClientNetworkConnection>> _clientNetworkConnections;
+    std::optional<BX::Core::Registered<ITimerSwitches>> m_registered;
 };

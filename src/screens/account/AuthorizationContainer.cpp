@@ -99,9 +99,7 @@ void Container::OnFinishShowPanelAsync(bool isAborted) {
     if (m_lockCollider) m_lockCollider->SetActive(false);
 }
 
-bool Container::IsLogInPanelShown() const {
-    return dynamic_cast<const LogInPanel*>(CurrentPanel().Get());
-}
+bool Container::IsLogInPanelShown() const { return dynamic_cast<const LogInPanel*>(CurrentPanel().Get()); }
 
 bool Container::ShowAnyPanel() {
     if (IsActive()) return true;
@@ -260,15 +258,13 @@ void Container::RegisterByItself(TextMessage message) {
     LogNewPlayerEvent(base::Format("AuthorizationContainer_OnAuthorizationFailed_{0}_yes", base::EnumText(message)));
     UIMessageBoard::Instance().HidePanel();
     UIManager::BlockUI(UISpin::Mode::Immediate);
-    auto& account = Account();
-    account.PlayerPassword = ZRStringUtils::RandomPassword();
-    Save();
+    const auto& account = Account();
+    const std::string password = ZRStringUtils::RandomPassword();
     if (message == TextMessage::AppleUserAccountDoesNotExist)
-        return Login().RegisterAccountApple(account.PlayerName, account.PlayerPassword, account.AppleCredentialsData);
+        return Login().RegisterAccountApple(account.PlayerName, password, account.AppleCredentialsData);
     const auto network = SocialNetwork::Find(AuthorizeType::Facebook);
     const auto player = network ? network->CurrentPlayer() : SocialNetwork::Player();
-    Login().RegisterAccountFacebook(account.PlayerName, account.PlayerPassword, player.ID, player.Token,
-                                    player.AvatarURL);
+    Login().RegisterAccountFacebook(account.PlayerName, password, player.ID, player.Token, player.AvatarURL);
 }
 
 void Container::OnAuthorizationFailed(TextMessage message) {

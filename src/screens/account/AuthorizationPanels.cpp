@@ -162,11 +162,7 @@ void LogInPanel::OfferRegistration(TextMessage message) {
 
 void LogInPanel::Register() const {
     Block();
-    auto& account = SavedLogin();
-    account.PlayerEmail = m_emailInput->Text();
-    account.PlayerPassword = m_passwordInput->Text();
-    SaveLogin();
-    Container::Login().RegisterAccountEmail(account.PlayerName, account.PlayerPassword, account.PlayerEmail);
+    Container::Login().RegisterAccountEmail(SavedLogin().PlayerName, m_passwordInput->Text(), m_emailInput->Text());
 }
 
 void LogInPanel::OnUpdateDownloaded(const std::string& error) {

@@ -33,6 +33,8 @@ void DeleteAccountMessageBoard::OnInit() {
 
 void DeleteAccountMessageBoard::Show() {
     ZRMessageBoardPanel::Show();
+    _inputField->SetText(""); // what he wrote the last time doesn't count
+    for (const auto& reason : m_reasons) reason->Toggle().SetChecked(false);
     UpdateButton();
 }
 

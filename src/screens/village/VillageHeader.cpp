@@ -4,19 +4,17 @@
 #include "screens/village/VillageHeaderPanel.h"
 #include "ui/manager/UIManager.h"
 
-using BX::Core::SingletonManual;
-
 DESCRIBE(VillageHeader, Base<PanelContainer>)
 
 static const bool isHeaderServed = UIManager::VillageHeader.Serve<VillageHeader>();
 
 void VillageHeader::Init(engine::Handle<engine::Camera> camera) {
     ZRPanelContainer::Init(std::move(camera));
-    SingletonManual<IVillageHeader>::SetInstance(this);
+    m_registered.emplace(*this);
 }
 
 void VillageHeader::DeInit() {
-    SingletonManual<IVillageHeader>::SetInstance(nullptr);
+    m_registered.reset();
     ZRPanelContainer::DeInit();
 }
 

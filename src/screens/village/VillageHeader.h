@@ -11,4 +11,7 @@ public:
     void DeInit() override;
     void ShowBuilding(VillageBuildingType type, OnShown callback) override;
     RECORD(VillageHeader)
+
+private:
+    std::optional<BX::Core::Registered<IVillageHeader>> m_registered;
 };

@@ -25,7 +25,6 @@
 #include "village/buildings/VillageBuildingsController.h"
 #include "village/session/TutorialController.h"
 
-using BX::Core::SingletonManual;
 using engine::Handle;
 using Header = VillageHeaderPanel;
 
@@ -57,7 +56,7 @@ static void SetActive(const Handle<engine::SceneObject>& object, bool isActive) 
 // ---- Life
 
 void Header::OnInit() {
-    SingletonManual<IVillageClicks>::SetInstance(this);
+    m_registered.emplace(*this);
     auto& tutorial = *PlayersVillage().TutorialController;
     m_subscriptions.Add(tutorial.EventPackageFinished, [this](int32_t) { UpdateNavigationButtons(false); });
     m_subscriptions.Add(tutorial.EventTutorialScreenPlay, [this](int32_t, int32_t) { UpdateNavigationButtons(true); });
@@ -98,7 +97,7 @@ void Header::OnDeInit() {
         screens->StopShowedPanelCollection(Method<&Header::OnVillageFrontendPanelShow>(this),
                                            Method<&Header::OnVillageFrontendPanelHide>(this));
     for (auto& rule : m_buttonBackOrExitBlockRules) rule.Cancel();
-    SingletonManual<IVillageClicks>::SetInstance(nullptr);
+    m_registered.reset();
 }
 
 void Header::Show() {

@@ -122,4 +122,5 @@ private:
 
     std::optional<PanelContainer::OnShown> m_showBuildingCallback; // of who leads the player into a building
     Subscriptions m_shortcut;                                      // to the end of that
+    std::optional<BX::Core::Registered<IVillageClicks>> m_registered;
 };

@@ -76,7 +76,7 @@ void Run(const Options& options) {
     const auto errors = base::Unhandled::Subscribe(
         [](base::UnhandledKind, const std::exception_ptr& error) { AotLog::Error(error, "Nobody handled an error."); });
     HostTime time;
-    BX::Core::SingletonManual<ITimeController>::SetInstance(&time);
+    const BX::Core::Registered<ITimeController> registered(time);
     ReadKeys(options.Content);
     const StandIn::BalanceSite balance(options.Content / "balance");
     ZR_Core::Managers::BalanceManager::Instance().Load(balance, {});

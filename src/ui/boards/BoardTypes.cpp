@@ -56,7 +56,7 @@ constexpr BoardType Types[] = {
     {DisconnectedFromLobby, 10, "show_more", CloseOrMore},
     {FailedStartBattleNoBattleHost, 10, "show_more", CloseOrMore},
     {Kicked, 1000, "show_more", TryAgainOrMore, NoButton},
-    {OldVersion, 1000, "small", {"lbl_update"}},
+    {OldVersion, 1000, "update", {"lbl_update"}},
     {OtherDeviceLogined, 1000, "small", TryAgain},
     {NoInternetConnection, 1000, "show_more", TryAgainOrMore, NoButton},
     {YourBattleIsOver, 1000, "small", TryAgain},

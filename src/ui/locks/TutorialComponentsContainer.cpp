@@ -1,18 +1,11 @@
 #include "ui/locks/TutorialComponentsContainer.h"
 
 #include "app/utils/SceneBehaviourExtensions.h"
-#include "core/utils/Singleton.h"
 #include "logging/AotLog.h"
 #include "logging/Debug.h"
 #include "ui/locks/TutorialUniqueComponent.h"
 
 using Aldermoor::Logging::AotLog;
-using Registry = BX::Core::SingletonManual<TutorialComponentsContainer>;
-
-TutorialComponentsContainer::TutorialComponentsContainer() { Registry::SetInstance(this); }
-TutorialComponentsContainer::~TutorialComponentsContainer() {
-    if (Registry::Instance() == this) Registry::SetInstance(nullptr);
-}
 
 void TutorialComponentsContainer::Register(const std::string& key, Component component) {
     if (const Component* previous = m_dictionary.Find(key)) {

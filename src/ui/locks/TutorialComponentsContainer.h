@@ -2,6 +2,7 @@
 
 #include "core/collections/BXDictionary.h"
 #include "core/events/Event.h"
+#include "core/utils/Singleton.h"
 #include "engine/scene/Handle.h"
 
 class TutorialUniqueComponent;
@@ -15,9 +16,6 @@ class TutorialComponentsContainer : public base::Object {
 public:
     using Component = engine::Handle<TutorialUniqueComponent>;
     using Callback = Handler<std::string, Component>;
-
-    TutorialComponentsContainer();
-    ~TutorialComponentsContainer() override;
 
     ActionNative<std::string, Component> EventRegistered; ///< after it was added
     ActionNative<std::string, Component> EventDeregister; ///< before it goes; it may be destroyed already
@@ -41,4 +39,5 @@ private:
     void TellAll(const Callback& callback) const;
 
     BXDictionary<std::string, Component> m_dictionary;
+    BX::Core::Registered<TutorialComponentsContainer> m_registered{*this};
 };

@@ -82,7 +82,7 @@ public:
     void Tick() override {
         m_session->Tick();
         auto& workflow = MainManager::Instance()->Workflow();
-        if (m_login.WantsBattles && workflow.CurrentGameState == GameState::Village &&
+        if (m_login.WantsBattles && workflow.CurrentGameState() == GameState::Village &&
             !workflow.LevelLoadingTracker.IsTracking())
             m_login.GoToBattle(workflow);
     }

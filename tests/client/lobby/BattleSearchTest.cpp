@@ -101,6 +101,9 @@ TEST_F(BattleSearchTest, EndsOnceWhateverTheLobbyDoes) {
     NewsUntil("started");
     for (const auto& client : Lobby->Connection->ClientConnections()) Duskel::Async::Ignore(client->DisposeAsync());
     EXPECT_THAT(NewsUntil("failed"), ElementsAre("failed"));
+    Wait();
+    EXPECT_EQ(Shown(), UIMessageBoardType::LobbyServerBecameUnavailable);
+    Hide();
     Profile::Instance().AuthenticationSettings.ServerSettings->ApiGatewayUrl = "http://127.0.0.1:1";
     fails("Nobody is there.");
     EXPECT_EQ(BoardsShown, 0);

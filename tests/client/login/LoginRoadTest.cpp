@@ -14,7 +14,8 @@ namespace {
 
 using testing::IsEmpty;
 using namespace ZR_Client::UI::Authorization;
-using ZR_MultiplayerCore::AuthorizeType;
+using namespace BX::Network;
+using namespace ZR_MultiplayerCore;
 
 /// A new player on his way from the start of the game into his village, and all servers that he needs.
 struct LoginRoadTest : ServersTest {
@@ -194,6 +195,56 @@ TEST_F(LoginRoadTest, WhatHeAsksForByHandEndsToo) {
             UIManager::Instance().TryHideAuthorization();
             Restart();
         }
+}
+
+TEST_F(LoginRoadTest, AGuestKeepsHisAccountWhenHeGetsNoNewOne) {
+    TextMessage login{}, registration = TextMessage::InternalServerError;
+    All.Master->Connection->UseMiddleware([&](const base::Ref<CmdDesc>& message, const HandleNetMessage& next) {
+        const auto refuse = [&]<class T>(base::Ref<T> answer, TextMessage error) {
+            answer->Error = error;
+            message->ReceiveInfo().Connection.Lock()->Send(std::move(answer));
+            return Duskel::Async::Task<NetMessageHandleResult>(NetMessageHandleResult::Handled);
+        };
+        if (login != TextMessage::None && base::As<CmdAuthorizeDesc>(message))
+            return refuse(CmdDesc::Get<CmdAuthorizeAnswerDesc>(), login);
+        if (login != TextMessage::None && base::As<CmdRegisterAccountDesc>(message))
+            return refuse(CmdDesc::Get<CmdRegisterAccountAnswerDesc>(), registration);
+        return next(message);
+    });
+    const auto read = [&](int32_t answer) {
+        RunUntil([&] {
+            Frames(1);
+            return Boards().CurrentMessage();
+        });
+        Wait();
+        const UIMessageBoardType board = BoardTest::Shown();
+        Tap(answer);
+        if (Boards().CurrentMessage()) Hide();
+        return board;
+    };
+    ASSERT_TRUE(Enters());
+    const int32_t id = Account().PlayerID;
+    Restart();
+
+    login = TextMessage::InternalServerError;
+    Servers().StartNetworking();
+    EXPECT_EQ(read(0), UIMessageBoardType::InternalServerError);
+    WaitFor<AuthorizationPanel>().OnNewPlayerClick();
+    EXPECT_EQ(read(0), UIMessageBoardType::InternalServerError);
+
+    login = TextMessage::EmailNotRegistered;
+    WaitFor<AuthorizationPanel>().OnLogInMailClick();
+    auto& panel = WaitFor<LogInPanel>();
+    Write(panel, {"ann@rimehold.test", "secret1"});
+    panel.OnLogInClick();
+    EXPECT_EQ(read(0), UIMessageBoardType::RegisterNewAccountEmail);
+    EXPECT_EQ(read(0), UIMessageBoardType::InternalServerError);
+
+    login = TextMessage::None;
+    UIManager::Instance().TryHideAuthorization();
+    Restart();
+    ASSERT_TRUE(Enters());
+    EXPECT_EQ(Account().PlayerID, id);
 }
 
 TEST_F(LoginRoadTest, HeLogsInWithHisMailAddress) {

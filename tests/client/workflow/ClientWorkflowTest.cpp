@@ -23,7 +23,7 @@ TEST_F(ClientWorkflowTest, NoQuestionOfOneBattleCoversTheNext) {
     UI::UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::QuitGame);
     EXPECT_TRUE(RunUntil(2, [&] { return bool(boards.CurrentMessage()); }));
     Workflow().LoadVillageAfterTutorial();
-    EXPECT_TRUE(RunUntil(30, [] { return Workflow().CurrentGameState != GameState::TutorialBattle; }));
+    EXPECT_TRUE(RunUntil(30, [] { return Workflow().CurrentGameState() != GameState::TutorialBattle; }));
     WaitUntilLoaded();
     EXPECT_FALSE(boards.CurrentMessage());
 }

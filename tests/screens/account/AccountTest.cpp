@@ -129,6 +129,13 @@ TEST_F(AccountPageTest, NobodyDeletesItByMistake) {
     Wait();
     EXPECT_EQ(Read(), FailedToDeleteAccountClanLeader);
     EXPECT_TRUE(IsInputFree());
+
+    Press("ways/delete");
+    ASSERT_EQ(Shown(), DeleteAccount);
+    EXPECT_EQ(field->Text(), "") << "he wrote it for the last time";
+    EXPECT_EQ(board.AccountDeletionReason(), AccountDeletionReason::None);
+    BoardTest::Tap(0);
+    EXPECT_THAT(Host->Told(), IsEmpty());
 }
 
 /// A service that lets everybody in.

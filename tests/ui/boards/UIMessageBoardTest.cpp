@@ -68,6 +68,11 @@ TEST_F(UIMessageBoardTest, EachButtonAnswersForItself) {
     Tap(1);
     EXPECT_THAT(Diary::Take(), ElementsAre("no")) << "it is asked once";
     Hide();
+    Ask(OldVersion);
+    Tap(0);
+    Tap(0);
+    EXPECT_THAT(Diary::Take(), ElementsAre("yes", "yes")) << "he may have closed his browser";
+    Hide();
     Ask(FireCharacter);
     Tap(0);
     EXPECT_THAT(Diary::Take(), ElementsAre("yes"));

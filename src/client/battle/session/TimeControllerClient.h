@@ -9,9 +9,7 @@ class TimeControllerClient final : public ITimeController {
 public:
     /// How far the host's clock is ahead of ours.
     explicit TimeControllerClient(float offsetSeconds)
-        : m_startTime(base::Clock::Device().UtcNow().AddSeconds(offsetSeconds - RealTime())) {
-        Tick();
-    }
+        : m_startTime(base::Clock::Device().UtcNow().AddSeconds(offsetSeconds - RealTime())) {}
     /// Of the last tick.
     base::DateTime UtcNow() const override { return m_utcNow; }
     void Tick() { m_utcNow = m_startTime.AddSeconds(RealTime()); }
@@ -20,5 +18,6 @@ private:
     static double RealTime() { return engine::Time::SinceStart(); }
 
     const base::DateTime m_startTime;
-    base::DateTime m_utcNow;
+    base::DateTime m_utcNow = m_startTime.AddSeconds(RealTime());
+    BX::Core::Registered<ITimeController> m_registered{*this};
 };

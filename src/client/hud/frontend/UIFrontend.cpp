@@ -22,7 +22,7 @@ void UIFrontend::Init(engine::Handle<engine::Camera> camera) {
     m_subscriptions.Add(Main().Session()->EventSessionStateChanged, Method<&UIFrontend::OnSessionStateChanged>(this));
     m_subscriptions.Add(Main().BattleController()->CharacterManager->EventCharacterDead,
                         Method<&UIFrontend::OnCharacterDead>(this));
-    BX::Core::SingletonManual<IBattleScreens>::SetInstance(this);
+    m_registered.emplace(*this);
     CachedAvatarsOfPlayers();
 }
 
@@ -39,7 +39,7 @@ void UIFrontend::CachedAvatarsOfPlayers() {
 }
 
 void UIFrontend::DeInit() {
-    BX::Core::SingletonManual<IBattleScreens>::SetInstance(nullptr);
+    m_registered.reset();
     m_subscriptions.Clear();
     m_requestedTabs.Clear();
     ZRPanelContainer::DeInit();

@@ -8,7 +8,7 @@
 class BattleSubpanels;
 
 /// What fills the screen in a battle: the player's controls, or the battle's menu with its tabs.
-class UIFrontend final : public ZRPanelContainer<UIFrontend>, private IBattleScreens {
+class UIFrontend final : public ZRPanelContainer<UIFrontend>, public IBattleScreens {
 public:
     /// At the end of each switch. The panel may be none.
     ActionNative<engine::Handle<Panel>> EventPanelShown;
@@ -51,6 +51,7 @@ private:
     bool m_isBattleFinishing = false;
     BXList<Tab> m_requestedTabs; // of the menu that is on its way
     Subscriptions m_subscriptions;
+    std::optional<BX::Core::Registered<IBattleScreens>> m_registered;
 };
 
 /// The one on the screen. None outside of battles.

@@ -16,7 +16,6 @@
 #include "ui/manager/UIManager.h"
 #include "ui/touch/Control.h"
 
-using BX::Core::SingletonManual;
 using Vevozu::Engine::ScenarioManager;
 
 DESCRIBE(JoystickPanel, Base<ZRPanel>, m_go, m_joystickRect, m_hudDisableDummy, m_joystickDummy, m_infoLabelDomination,
@@ -76,11 +75,11 @@ void JoystickPanel::Show() {
         m_keyBehaviour->EnableKeyIcon();
     if (const auto& help = UIManager::Instance().GamepadHelp()) help->DisableHelp();
     EnableForceShowCharacterChoiceList = true;
-    SingletonManual<IKeyIconReceiver>::SetInstance(this);
+    m_registered.emplace(*this);
 }
 
 void JoystickPanel::Hide() {
-    SingletonManual<IKeyIconReceiver>::SetInstance(nullptr);
+    m_registered.reset();
     HideCharactersChoiceList();
     if (const auto& help = UIManager::Instance().GamepadHelp()) help->EnableHelp();
     m_shownEvents.Clear();

@@ -72,4 +72,5 @@ private:
     bool m_lastPlayerIsDead = false;
     engine::Color m_largeLabelColor;
     Subscriptions m_shownEvents;
+    std::optional<BX::Core::Registered<IKeyIconReceiver>> m_registered; // while it is shown
 };

@@ -15,13 +15,11 @@ void BattleStage::Init(BattleRenderer& battle) {
     m_battle = battle;
     battle.CharactersRenderer->StartCollection(Method<&BattleStage::OnAdded>(this),
                                                Method<&BattleStage::OnRemoved>(this));
-    SingletonManual<ICameraStage>::SetInstance(this);
-    SingletonManual<IBattleView>::SetInstance(this);
+    m_registered.emplace(*this);
 }
 
 void BattleStage::DeInit() {
-    SingletonManual<IBattleView>::SetInstance(nullptr);
-    SingletonManual<ICameraStage>::SetInstance(nullptr);
+    m_registered.reset();
     m_battle->CharactersRenderer->StopCollection(Method<&BattleStage::OnAdded>(this),
                                                  Method<&BattleStage::OnRemoved>(this));
 }

@@ -37,4 +37,5 @@ private:
 
     engine::Handle<BattleRenderer> m_battle;
     BXList<engine::Handle<ICharacterView>> m_characters;
+    std::optional<BX::Core::Registered<ICameraStage, IBattleView>> m_registered;
 };

@@ -35,7 +35,7 @@ const BattleCameraSettings::ArenaSpecificSettings& BattleCameraSettings::FindPro
 
 void CameraManager::Init(BattleController& battleController) {
     m_camerasRoot = engine::Scene::Create("CamerasRoot");
-    SingletonManual<IEffectCamera>::SetInstance(this);
+    m_registered.emplace(*this);
 
     const auto follow = LoadCamera(CameraType::Intellectual, "camera_intellectual", true);
     m_intellectualCameraController = engine::As<::IntellectualCameraController>(follow->CameraController);
@@ -79,7 +79,7 @@ void CameraManager::DeInit() {
     MainCamera = nullptr;
     MainCameraInfo = nullptr;
     Listen();
-    SingletonManual<IEffectCamera>::SetInstance(nullptr);
+    m_registered.reset();
     if (m_camerasRoot) {
         if (EffectManager::Inited()) EffectManager::Instance().StopAllChildEffects(*m_camerasRoot);
         engine::Destroy(*m_camerasRoot);

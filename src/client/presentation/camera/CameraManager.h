@@ -99,4 +99,5 @@ private:
     int32_t m_targetCharacterAccountID = -1;
     MessageBoardLocks m_boardLocks;
     Subscriptions m_subscriptions;
+    std::optional<BX::Core::Registered<IEffectCamera>> m_registered;
 };

@@ -12,7 +12,6 @@
 #include "ui/measures/Screen.h"
 
 using BX::Core::Logger;
-using BX::Core::SingletonManual;
 using BX::Core::Engine::LocalPrefs;
 using BX::Core::Engine::UILegacy::Screen;
 using Duskel::Async::Task;
@@ -33,16 +32,12 @@ Task<> QualityManager::InitAsync() {
     LoadSavedSettings();
     m_subscriptions.Add(m_customQuality->EventPendingStateChanged, [this] { EventBenchmarkStateUpdated.SafeInvoke(); });
 
-    SingletonManual<ICameraQuality>::SetInstance(this);
-    SingletonManual<IEffectQuality>::SetInstance(this);
-    SingletonManual<IOutlineQuality>::SetInstance(this);
+    m_registered.emplace(*this);
     return {};
 }
 
 Task<> QualityManager::DisposeAsync() {
-    SingletonManual<ICameraQuality>::SetInstance(nullptr);
-    SingletonManual<IEffectQuality>::SetInstance(nullptr);
-    SingletonManual<IOutlineQuality>::SetInstance(nullptr);
+    m_registered.reset();
     m_subscriptions.Clear();
     m_availableSettings.Clear();
     return {};

@@ -14,9 +14,9 @@
 ///
 /// A preset that the player tries out is pending until he saves it.
 class QualityManager final : public BX::Core::Engine::SingletonSceneObjectManual<QualityManager>,
-                             private ICameraQuality,
-                             private IEffectQuality,
-                             private IOutlineQuality {
+                             public ICameraQuality,
+                             public IEffectQuality,
+                             public IOutlineQuality {
 public:
     static constexpr const char* SelectedQualitySettingsString = "SelectedQualitySettings";
 
@@ -78,6 +78,7 @@ private:
     base::Ref<ZRQualitySettings> m_settings, m_pendingSettings;
     QualityValues m_savedQuality;
     Subscriptions m_subscriptions;
+    std::optional<BX::Core::Registered<ICameraQuality, IEffectQuality, IOutlineQuality>> m_registered;
 };
 
 /// Holds the game to a frame rate, whatever the preset says: a tool of developers.

@@ -19,7 +19,6 @@
 #include "village/session/TutorialController.h"
 
 using BX::Core::ReferenceTypeGuard;
-using BX::Core::SingletonManual;
 using Models = VillageBuildingExtentions;
 
 void VillageBuildingsRenderer::Init() {
@@ -35,12 +34,10 @@ void VillageBuildingsRenderer::Init() {
                         Method<&VillageBuildingsRenderer::OnTutorialScreenPlayed>(this));
     m_greatHallLevel = Models::GetGreatHallLevel(m_controller->Level());
     m_subscriptions.Add(m_controller->EventLevelChanged, Method<&VillageBuildingsRenderer::OnLevelChanged>(this));
-    SingletonManual<ZR_Client::UI::IVillageBuildings>::SetInstance(this);
-    SingletonManual<IDisabledBuildings>::SetInstance(this);
+    m_registered.emplace(*this);
 }
 void VillageBuildingsRenderer::DeInit() {
-    SingletonManual<ZR_Client::UI::IVillageBuildings>::SetInstance(nullptr);
-    SingletonManual<IDisabledBuildings>::SetInstance(nullptr);
+    m_registered.reset();
     m_subscriptions.Clear();
     if (m_controller)
         m_controller->VillageBuildingsController->StopBuildingCollection(

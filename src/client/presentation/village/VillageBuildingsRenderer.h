@@ -85,4 +85,5 @@ private:
     engine::Handle<VillageBuildingInteriorRenderer> m_interior; // of that building
     BXList<IInteriorListener*> m_interiorListeners;
     Subscriptions m_subscriptions;
+    std::optional<BX::Core::Registered<ZR_Client::UI::IVillageBuildings, IDisabledBuildings>> m_registered;
 };

@@ -8,7 +8,6 @@
 #include "logging/AotLog.h"
 
 using Aldermoor::Logging::AotLog;
-using BX::Core::SingletonManual;
 using Duskel::Async::Task;
 using ZR_Client::UI::IVillageCamera;
 
@@ -20,11 +19,11 @@ static const std::string CamerasFolder = "templates/cameras/";
 Task<> CameraManagerVillage::InitAsync() {
     for (const std::string& name : m_cameraNames) co_await LoadCameraAsync(name);
     m_boardLocks.Follow(Method<&CameraManagerVillage::SetInputEnabled>(this));
-    SingletonManual<IVillageCamera>::SetInstance(this);
+    m_registered.emplace(*this);
 }
 
 Task<> CameraManagerVillage::DisposeAsync() {
-    SingletonManual<IVillageCamera>::SetInstance(nullptr);
+    m_registered.reset();
     m_boardLocks.End();
     StopAllRoutines();
     for (const std::string& name : m_cameras.Keys()) UnloadCamera(name);

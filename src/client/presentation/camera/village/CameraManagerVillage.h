@@ -105,4 +105,5 @@ private:
     engine::Handle<CameraInteriorPostEffects> m_postEffects;
     int32_t m_postEffectsCounter = 0;
     MessageBoardLocks m_boardLocks;
+    std::optional<BX::Core::Registered<ZR_Client::UI::IVillageCamera>> m_registered;
 };

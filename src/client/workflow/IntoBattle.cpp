@@ -1,0 +1,274 @@
+#include "app/loading/LoadingScreen.h"
+#include "app/loading/SceneTypeUtils.h"
+#include "app/profile/Profile.h"
+#include "app/sound/SoundManager.h"
+#include "app/ticking/EngineAsync.h"
+#include "arena/bridge/IBattleView.h"
+#include "base/Format.h"
+#include "base/Text.h"
+#include "client/IMainManagerClient.h"
+#include "client/ITutorialFlow.h"
+#include "client/battle/session/HostLog.h"
+#include "client/connection/BattleHost.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/lobby/BattleSearch.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/selection/InputRenderer.h"
+#include "client/village/SmileyControllerClient.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "client/workflow/ClientWorkflow.h"
+#include "core/diagnostics/Guards.h"
+#include "engine/app/Application.h"
+#include "engine/device/Device.h"
+#include "engine/resources/Resources.h"
+#include "engine/resources/Texture.h"
+#include "game/balance/BalanceManager.h"
+#include "game/battle/world/Drakar.h"
+#include "logging/AotLog.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/manager/UIManager.h"
+
+// The way into a battle: from the wish to fight until the battle is shown.
+
+namespace ZR_Client {
+
+using Aldermoor::Logging::AotLog;
+using Duskel::Async::FireAndForget;
+using Duskel::Async::Task;
+using ZR_Core::Managers::BalanceManager;
+
+static BattleSearch& Search() { return MultiPlayerManager::Instance().BattleSearch(); }
+
+void ClientWorkflow::StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode,
+                                 std::optional<int32_t> raidProgressId) {
+    if (ZR::MetagameService::IsMultiplayer(battleMode)) {
+        HostLog::SendLogEventToHost("start_lobby_button_pressed");
+        const auto village = VillageSessionClient::Current();
+        if (village->VillageController->IsRaidAvalible()) {
+            BX::Core::BooleanGuard::ShouldBeTrue(raidProgressId.has_value(), "HasValue");
+            village->SetCurrentRaidProgress(*raidProgressId);
+        }
+        return StartBattleLobby();
+    }
+    if (battleMode != BattleMode::Training)
+        throw base::InvalidOperationException(base::Format("Unknown battle subtype : {0}", battleMode));
+    BX::Core::BooleanGuard::ShouldBeTrue(arenaTypes.Count() == 1, {});
+    HostLog::SendLogEventToHost("start_training_battle_button_pressed");
+    LoadTutorialBattle(battleMode, arenaTypes[0]);
+}
+
+void ClientWorkflow::StartBattleLobby() {
+    const auto village = VillageSessionClient::Current();
+    if (village->VillageController->IsInBattleGroup())
+        return Search().TryInitBattleGroupReadyForBattleController(village->BattleGroup.ArenaTypes,
+                                                                   village->BattleGroup.BattleMode);
+    auto& selected = Profile::Instance().SelectedStorage;
+    StartFindBattle(selected.SelectedArenaTypes(), selected.SelectedBattleMode);
+}
+
+void ClientWorkflow::StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) {
+    Search().StartFindBattle(arenaTypes, battleMode);
+}
+
+void ClientWorkflow::LoadTutorialBattle(BattleMode battleMode, ArenaType arenaType) {
+    DelayLocalBattle(battleMode, arenaType, GameState::TutorialBattleLoading);
+}
+void ClientWorkflow::LoadSingleBattle(ArenaType arenaType, BattleMode subType) {
+    DelayLocalBattle(subType, arenaType, GameState::SingleBattleLoading);
+}
+
+/// As soon as the tutorial has time for it.
+static void DelayBattle(BattleMode battleMode, const std::function<void()>& load) {
+    if (const auto tutorial = BX::Core::SingletonManual<ITutorialFlow>::Instance())
+        tutorial->DelayLoadBattle(battleMode, load);
+    else
+        load();
+}
+
+void ClientWorkflow::DelayLocalBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState) {
+    DelayBattle(battleMode, [self = base::Ref(this), battleMode, arenaType, loadingState] {
+        self->LoadLocalBattle(battleMode, arenaType, loadingState);
+    });
+}
+
+void ClientWorkflow::LoadReplayBattle(int32_t battleID, ZR_Core::ReplayData replay, int32_t accountID) {
+    SetGameState(GameState::ReplayBattleLoading);
+    const BattleMode battleMode = replay.BattleMode;
+    DelayBattle(battleMode, [self = base::Ref(this), battleID, replay = std::move(replay), accountID] {
+        self->ReplaySession = base::Make<ReplayBattleSession>(battleID, replay, accountID);
+        self->ReplaySession->Init();
+        self->BeginLoadBattle(replay.BattleMode, replay.ArenaType, GameState::ReplayBattleLoading);
+    });
+}
+
+FireAndForget ClientWorkflow::LoadLocalBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState) {
+    const auto loading = LevelLoadingTracker.TrackSingly();
+    SetGameState(loadingState);
+    co_await LoadSmileysAsync();
+    TutorialSession =
+        base::Make<TutorialBattleSession>(BalanceManager::Instance().GetBattleSettingsModded(arenaType, battleMode));
+    TutorialSession->Init();
+    if (!engine::Application::HasWindow()) // nobody is there to look at the result
+        TutorialSession->EventBattleFinsihed += Method<&ClientWorkflow::LoadVillageAfterTutorial>(this);
+    co_await LoadBattleAsync(battleMode, arenaType);
+}
+
+/// Without an answer he has those of before.
+Task<> ClientWorkflow::LoadSmileysAsync() {
+    try {
+        if (const auto village = VillageSessionClient::Current())
+            co_await village->SmileyController->GetSmileysAsync({});
+    } catch (...) {
+        if (!VillageSessionClient::IsRequestFailure(std::current_exception())) throw;
+    }
+}
+
+/// The arena is loaded once he has let the player in.
+void ClientWorkflow::OnFindBattleHost(const ZR_Core::ClientBattleInfo& battle) {
+    m_nextBattle.Clear();
+    LoadingScreen& screen = LoadingScreen::Instance();
+    screen.CurrentViewType = LoadingScreen::ViewType::Battle;
+    screen.CurrentBattleMode = battle.BattleMode;
+    screen.CurrentArena = battle.ArenaType;
+    SetGameState(GameState::MPBattleLoading);
+}
+
+static FireAndForget LeaveFinishedBattle() {
+    co_await EngineAsync::Update(); // the battle is the caller
+    MultiPlayerManager::Instance().BattleHost()->StopBattle();
+}
+
+void ClientWorkflow::LoadMultiplayerBattle(ArenaType arena) {
+    if (!engine::Application::HasWindow()) // nobody is there to look at the result
+        Main().Session()->EventSessionStateChanged += [](BattleSessionState state) {
+            if (state == BattleSessionState::BattleFinished) LeaveFinishedBattle();
+        };
+    BeginLoadBattle(BattleMode::RealtimeMultiplayer, arena, GameState::MPBattleLoading);
+}
+
+FireAndForget ClientWorkflow::BeginLoadBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState) {
+    const auto loading = LevelLoadingTracker.TrackSingly();
+    SetGameState(loadingState);
+    co_await LoadBattleAsync(battleMode, arenaType);
+}
+
+static LoadingScreen::ViewType ViewFor(BattleMode mode, LoadingScreen::ViewType present) {
+    switch (mode) {
+    case BattleMode::RealtimeMultiplayer:
+    case BattleMode::Rating:
+    case BattleMode::Benchmark:
+    case BattleMode::WeeklyMod: return LoadingScreen::ViewType::Battle;
+    case BattleMode::Tutorial: return LoadingScreen::ViewType::TutorialFirstBattle;
+    case BattleMode::Training:
+    case BattleMode::Replay: return LoadingScreen::ViewType::Training;
+    default: return present;
+    }
+}
+
+Task<> ClientWorkflow::LoadBattleAsync(BattleMode battleMode, ArenaType arenaType) {
+    if (m_isVillageShown) {
+        co_await UIManager::Instance().HideVillageFrontendAsync();
+        co_await DisposeVillage();
+    }
+    if (auto* const boards = UI::UIMessageBoard::TryInstance()) boards->UnloadInactivePanels();
+    // The village goes with its host. That is why a battle with others ends in a restart.
+    if (m_gameState == GameState::MPBattleLoading) MultiPlayerManager::Instance().DisconnectFromHost();
+    co_await SoundManager::Instance().LoadBattleSounds(battleMode, base::ToLower(base::EnumText(arenaType)));
+    UIManager::Instance().TryHideAuthorization();
+    LoadingScreen& screen = LoadingScreen::Instance();
+    screen.CurrentBattleMode = Main().Session()->BattleMode();
+    screen.CurrentViewType = ViewFor(screen.CurrentBattleMode, screen.CurrentViewType);
+    screen.CurrentArena = arenaType;
+    NeedVillageIntroShow = false;
+    co_await screen.LoadAsync(SceneTypeUtils::ToSceneName(arenaType));
+    OnBattleLevelLoaded();
+}
+
+static void LogBattleStart(const TutorialBattleSession& session) {
+    const int32_t account = session.GetLocalPlayerSessionInfo().AccountID;
+    BXList<int32_t> composition;
+    for (const auto& character : session.BattleController->DrakarManager->GetCharacterDrakar(account)->Characters)
+        composition.Add(character->Desc.DBID);
+    HostLog::LogSelfHostedBattleStarted(session.ArenaType(), session.GetPlayerTeam(),
+                                        session.Team1->Players.Count() + session.Team2->Players.Count(), composition);
+    HostLog::LogScreenLoading();
+}
+
+void ClientWorkflow::OnBattleLevelLoaded() {
+    switch (m_gameState) {
+    case GameState::MPBattleLoading: return OnMultiplayerBattleLoaded();
+    case GameState::ReplayBattleLoading:
+        SetGameState(GameState::ReplayBattle);
+        ReplaySession->GameBegin();
+        GameBegin();
+        return HostLog::LogScreenLoading();
+    case GameState::TutorialBattleLoading: SetGameState(GameState::TutorialBattle); break;
+    case GameState::SingleBattleLoading: SetGameState(GameState::SingleBattle); break;
+    default: throw base::Exception("Unknown m_gameState " + base::EnumText(m_gameState));
+    }
+    TutorialSession->BattleLevelLoaded();
+    GameBegin();
+    GameShow();
+    LogBattleStart(*TutorialSession);
+}
+
+/// The host shows the battle, if he is still there.
+void ClientWorkflow::OnMultiplayerBattleLoaded() {
+    const auto& host = MultiPlayerManager::Instance().BattleHost();
+    if (!host->IsConnected()) return;
+    SetGameState(GameState::MPBattle);
+    host->BattleLevelLoaded();
+    GameBegin();
+    HostLog::LogScreenLoading();
+}
+
+void ClientWorkflow::GameBegin() {
+    if (!engine::Application::HasWindow() && Main().IsLocalBattleLogic()) // nobody is there to play
+        Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(Main().Session()->AccountID());
+    BattleRenderer::Instance().GameBegin(*Main().BattleController());
+    if (!Main().IsReplay()) InputRenderer::Instance().GameBegin(*Main().BattleController(), PlayersInput());
+    SoundManager::Instance().GameBegin();
+}
+
+/// Gives back what loading took. Pictures that nobody has seen by now are seen seldom or never, so their pixels go too.
+static FireAndForget LetGoOfUnseenPictures() {
+    constexpr int FirstFrames = 60; // in which his screen is built
+    for (int i = 0; i < FirstFrames; ++i) co_await EngineAsync::Update();
+    for (const auto& asset : engine::Resources::Loaded())
+        if (const auto* texture = dynamic_cast<const engine::Texture*>(asset.Get())) texture->ReleasePixels();
+    engine::Device::Current().ReturnMemory();
+}
+
+void ClientWorkflow::GameShow() {
+    Main().IsReplay() ? UIManager::Instance().ShowReplayFrontend() : UIManager::Instance().ShowFrontend();
+    SoundManager::Instance().FadeBattleMainTheme();
+    Ask(&ITutorialFlow::PlayTutorialInBattle, Main().Session()->BattleMode());
+    BattleRenderer::Instance().MinimapTaskController().StartFirstTask();
+    MainManager::Instance()->EventClientGameShown.SafeInvoke();
+    if (BX::Core::SingletonManual<IBattleView>::Instance()) { // or there would be nothing to see
+        LoadingScreen::Instance().HideLoadingScreenView();
+        LoadingScreen::Instance().HACKUnloadBackView();
+    }
+    AotLog::Information("The battle is shown.");
+    LetGoOfUnseenPictures();
+    Ask(&ITutorialFlow::OnLoadingScreenHidden);
+}
+
+/// With others, or for training where nobody can be found.
+void ClientWorkflow::StartNextBattle() {
+    const auto train = [this] {
+        m_nextBattle.Clear();
+        LoadTutorialBattle(BattleMode::Training, ArenaType::Breendalen);
+    };
+    m_nextBattle.Clear();
+    auto& servers = MultiPlayerManager::Instance();
+    if (!servers.LobbyServerAvailable) return train();
+    m_nextBattle.Add(servers.EventFailedFindBattleHost, train);
+    m_nextBattle.Add(servers.EventTeamsCreated, [](bool areReady) { // nobody could press the button
+        if (!areReady) Search().ReadyForBattle(true);
+    });
+    StartFindBattle({}, BattleMode::RealtimeMultiplayer);
+}
+
+}

@@ -1,0 +1,161 @@
+#include "app/launch/ZRApplication.h"
+#include "app/loading/LoadingScreen.h"
+#include "app/loading/SceneTypeUtils.h"
+#include "app/sound/SoundManager.h"
+#include "app/streaming/ZRStreamingManager.h"
+#include "app/ticking/EngineAsync.h"
+#include "app/utils/EndSafely.h"
+#include "app/web/ConnectionException.h"
+#include "client/ITutorialFlow.h"
+#include "client/connection/BattleHost.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/camera/village/CameraManagerVillage.h"
+#include "client/presentation/selection/InputRenderer.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/SeasonControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "client/workflow/ClientWorkflow.h"
+#include "engine/app/Application.h"
+#include "engine/app/MainThreadWork.h"
+#include "game/characters/animation/AnimMarkers.h"
+#include "game/characters/animation/CharacterLocomotionManager.h"
+#include "logging/AotLog.h"
+#include "ui/manager/UIManager.h"
+#include "village/session/TutorialController.h"
+
+// The way home into the village, and the end of a battle.
+
+namespace ZR_Client {
+
+using Aldermoor::Logging::AotLog;
+using Duskel::Async::FireAndForget;
+using Duskel::Async::Task;
+
+FireAndForget ClientWorkflow::BeginLoadVillage(bool afterBattle) {
+    co_await LoadVillageAsync(afterBattle);
+    if (m_isVillageShown && !Guest && !engine::Application::HasWindow())
+        StartNextBattle(); // nobody is there to choose one
+}
+
+Task<> ClientWorkflow::LoadVillageAsync(bool afterBattle) {
+    const auto loading = LevelLoadingTracker.TrackSingly();
+    SetGameState(GameState::VillageLoading);
+    if (afterBattle) co_await SoundManager::Instance().UnloadBattleSounds();
+    auto& screen = LoadingScreen::Instance();
+    const auto village = VillageSessionClient::Current();
+    const bool isFirstTime = village && village->TutorialController->IsFirstTutorialPackagePlaying();
+    screen.CurrentViewType =
+        isFirstTime ? LoadingScreen::ViewType::TutorialVillageFirstEntrance : LoadingScreen::ViewType::Village;
+    co_await screen.LoadAsync(SceneTypeUtils::ToSceneName(SceneType::PlayerVillage));
+    if (co_await LoadSeasonAsync()) co_await ShowVillageAsync();
+}
+
+/// False when the host has gone: then the player hears of it, if he hasn't yet.
+Task<bool> ClientWorkflow::LoadSeasonAsync() {
+    if (Guest) co_return true;
+    try {
+        if (!MultiPlayerManager::Instance().HostConnection()) throw ConnectionException("The host has gone.");
+        co_await PlayersVillage().SeasonController->Get({});
+        co_return true;
+    } catch (const Duskel::Async::TaskAbandonedException&) {
+        throw;
+    } catch (const base::Exception& error) {
+        AotLog::Error(std::current_exception(), "The player can't enter his village.");
+        MultiPlayerManager::Instance().ShowDisconnectMessage(error.Message());
+    }
+    co_return false;
+}
+
+Task<> ClientWorkflow::ShowVillageAsync() {
+    engine::MainThreadWork::Expect(std::chrono::seconds(5)); // nobody sees these frames
+    SetGameState(GameState::Village);
+    m_isVillageShown = true;
+    co_await CameraManagerVillage::CreateInstanceAsync();
+    CameraManagerVillage::Instance().SetMainCamera("camera_village");
+    co_await SoundManager::Instance().LoadVillageSounds();
+    m_villageRenderer = base::Make<VillageRenderer>();
+    m_villageRenderer->Init(NeedVillageIntroShow);
+    auto& screens = UIManager::Instance();
+    co_await screens.ShowVillageFrontendAsync({});
+    if (std::exchange(NeedVillageIntroShow, false) && screens.VillageIntroContainer.IsServed()) {
+        screens.ShowVillageIntro();
+    } else {
+        CameraManagerVillage::Instance().SetMainCamera("camera_village");
+        Ask(&ITutorialFlow::PlayTutorialInVillage);
+    }
+    LoadingScreen::Instance().HideLoadingScreenView();
+    LoadingScreen::Instance().HACKUnloadBackView();
+    engine::MainThreadWork::Expect({});
+    AotLog::Information("The village is shown.");
+    MultiPlayerManager::Instance().OnLoadingScreenHided();
+    Ask(&UI::IMessagesController::TryShowAnyMessage);
+}
+
+Task<> ClientWorkflow::DisposeVillage() {
+    if (!std::exchange(m_isVillageShown, false)) co_return;
+    co_await EndSafely(SoundManager::Instance().UnloadVillageSounds());
+    EndSafely([this] {
+        if (const auto village = std::exchange(m_villageRenderer, nullptr)) village->Dispose();
+    });
+    co_await EndSafely(CameraManagerVillage::DisposeInstanceAsync());
+}
+
+void ClientWorkflow::LoadVillageAfterTutorial() {
+    const auto load = [self = base::Ref(this)] { self->LoadVillageAfterSinglePlayerBattle(); };
+    if (const auto tutorial = BX::Core::SingletonManual<ITutorialFlow>::Instance())
+        tutorial->DelayLoadVillage(TutorialSession->BattleMode(), load);
+    else
+        load();
+}
+
+FireAndForget ClientWorkflow::LoadVillageAfterSinglePlayerBattle() {
+    if (!BX::Core::SingletonManual<IBattleVillage>::Instance()) {
+        ZRApplication::BeginRestart();
+        co_return;
+    }
+    co_await EngineAsync::Update(); // the battle may be the caller
+    co_await StopReplay();
+    EndBattle();
+    ZRStreamingManager::Instance().UnloadUnused();
+    BeginLoadVillage(true);
+}
+
+void ClientWorkflow::OnBattleStopped() {
+    EndBattle();
+    ZRStreamingManager::Instance().UnloadUnused();
+    s_comesFromBattle = !MultiPlayerManager::Instance().IsVillageSessionValid();
+    if (!s_comesFromBattle) BeginLoadVillage(true);
+}
+
+Task<> ClientWorkflow::StopReplay() {
+    return ReplaySession ? EndSafely(ReplaySession->StopReplayConnection()) : Task();
+}
+
+void ClientWorkflow::EndBattle() {
+    const auto host = MultiPlayerManager::Inited() ? MultiPlayerManager::Instance().BattleHost() : nullptr;
+    if (!TutorialSession && !ReplaySession && !(host && host->CurSession)) return;
+    EndSafely([] {
+        const auto hide = UIManager::Inited() ? UIManager::Instance().LastGroupDeInit : nullptr;
+        if (hide) hide();
+    });
+    EndSafely([] { SoundManager::Instance().GameEnd(); });
+    EndSafely([] {
+        if (InputRenderer::TryInstance()) InputRenderer::FreeInstance();
+    });
+    EndSafely([] {
+        if (BattleRenderer::TryInstance()) BattleRenderer::FreeInstance();
+    });
+    EndSafely([&] {
+        if (TutorialSession) TutorialSession->DeInit();
+        if (ReplaySession) ReplaySession->DeInit();
+        if (host) host->DeInitBattleSession();
+    });
+    TutorialSession = nullptr;
+    ReplaySession = nullptr;
+    SetGameState(GameState::Connecting); // until whoever ends it loads something else
+    AnimInfoStorage::FreeInstance();
+    CharacterLocomotionManager::FreeInstance();
+}
+
+}
