@@ -187,6 +187,7 @@ void Clans::AddMember(Clan& clan, int32_t account, ClanRankType rank) {
     }
     clan.Members.Add({account, clan.Info.Id, rank});
     Update(clan, ClanUpdateKind::Members, account);
+    EventMemberChanged.SafeInvoke(clan, account);
     EventNews.SafeInvoke(clan, NewsOfMember<Chats::ClanMemberJoined>(account, NameOf(account)));
 }
 
@@ -196,6 +197,7 @@ void Clans::RemoveMember(Clan& clan, int32_t account) {
         m_clans.Remove(clan.Info.Id);
     else
         Update(clan, ClanUpdateKind::Members, account);
+    EventMemberChanged.SafeInvoke(clan, account);
 }
 
 void Clans::SetLeader(Clan& clan, int32_t account) {

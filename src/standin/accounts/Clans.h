@@ -46,6 +46,8 @@ public:
 
     /// Members see something else from now on, by whoever did it.
     ActionNative<const Clan&, ClanRecords::ClanUpdateKind, int32_t> EventUpdated;
+    /// He has come, or gone. Follows EventUpdated, if somebody is left.
+    ActionNative<const Clan&, int32_t> EventMemberChanged;
     /// For the clan's chat.
     ActionNative<const Clan&, base::Ref<ZR::MetagameService::Chats::ChatMediaContentDto>> EventNews;
     /// Gives a player gold or any other resource, or takes it when the number is below 0. False when he has too little.

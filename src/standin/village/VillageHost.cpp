@@ -34,7 +34,7 @@ VillageHost::~VillageHost() {
 
 VillageHost::VillageHost(const Ref<Accounts>& accounts)
     : VillageHost(accounts,
-                  base::Make<StandIn::Villages>(accounts, base::Make<Friends>(accounts),
+                  base::Make<StandIn::Villages>(accounts, base::Make<Friends>(accounts, base::Make<Players>(accounts)),
                                                 base::Make<Clans>(accounts->Store, base::Make<Players>(accounts)),
                                                 VillageSessionDesc())) {}
 
