@@ -16,6 +16,7 @@
 #include "base/Text.h"
 #include "client/IMainManagerClient.h"
 #include "client/ITutorialFlow.h"
+#include "client/battle/session/BattleVoiceController.h"
 #include "client/battle/session/HostLog.h"
 #include "client/connection/ApiGateway.h"
 #include "client/connection/BattleHost.h"
@@ -50,6 +51,7 @@
 #include "services/analytics/IAnalytics.h"
 #include "services/networks/ISocialNetworks.h"
 #include "services/support/LogEventController.h"
+#include "services/voice/VivoxVoiceManager.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/devices/CursorController.h"
 #include "ui/devices/JoystickInputController.h"
@@ -84,6 +86,8 @@ Task<> ClientWorkflow::InitClientAsync() {
     co_await JoystickInputController::CreateInstanceAsync();
     co_await UIManager::CreateInstanceAsync(SoundManager::Instance(), JoystickInputController::Instance(),
                                             EffectManager::Instance());
+    VivoxVoiceManager::InitInstance();
+    m_voices = base::Make<BattleVoiceController>();
     co_await MemoryManager::CreateInstanceAsync();
     VillageSessionClient::Install();
     BattleHost::Install();
@@ -136,6 +140,8 @@ Task<> ClientWorkflow::DisposeClientAsync() {
     EndSafely([] { LogEventController::FreeInstance(); });
     co_await StopReplay();
     EndSafely([this] { EndBattle(); });
+    m_voices = nullptr;
+    EndSafely([] { VivoxVoiceManager::FreeInstance(); });
     co_await EndSafely(UIManager::DisposeInstanceAsync());
     co_await EndSafely(DisposeVillage());
     co_await EndSafely(JoystickInputController::DisposeInstanceAsync());

@@ -88,6 +88,7 @@ private:
     static inline bool s_comesFromBattle = false; ///< since battles with others end with a restart
     bool m_isVillageShown = false;
     base::Ref<VillageRenderer> m_villageRenderer;
+    base::Ref<base::Object> m_voices; // of battles
     Subscriptions m_subscriptions;
     Subscriptions m_nextBattle;
 };
