@@ -3,14 +3,12 @@
 #include "base/Base64.h"
 #include "base/Clock.h"
 #include "base/SecureRandom.h"
-#include "core/utils/Singleton.h"
 #include "logging/AotLog.h"
 #include "net/core/NetworkThread.h"
 
 using namespace BX::Network;
 using Aldermoor::Logging::AotLog;
 using base::Ref;
-using BX::Core::SingletonManual;
 
 namespace {
 /// What a token is good for. Of a player and a channel, only the newest counts.
@@ -162,10 +160,8 @@ VoiceRelay::VoiceRelay()
     : m_hall(base::Make<Hall>()),
       m_listener(Rudp::RudpTransportHost::Listen(
           {.Url = "rudp://127.0.0.1:0"}, [hall = m_hall](Ref<INetTransport> line) { hall->Accept(std::move(line)); })) {
-    SingletonManual<IVoiceService>::SetInstance(this);
 }
 VoiceRelay::~VoiceRelay() {
-    SingletonManual<IVoiceService>::SetInstance(nullptr);
     m_listener->Stop();
     Duskel::Async::Wait(m_hall->CloseAsync());
 }

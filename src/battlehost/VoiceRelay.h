@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battlehost/IVoiceService.h"
+#include "core/utils/Singleton.h"
 #include "net/udp/RudpTransportHost.h"
 #include "services/voice/VoiceWire.h"
 
@@ -19,4 +20,5 @@ private:
     class Hall;
     const base::Ref<Hall> m_hall;
     const base::Ref<BX::Network::Rudp::RudpTransportHost> m_listener;
+    const BX::Core::Registered<IVoiceService> m_service{*this};
 };

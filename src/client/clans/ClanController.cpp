@@ -102,14 +102,13 @@ template <class T> Task<std::optional<T>> IfFound(Task<T> answer) {
 
 void ClanController::Init(Token session) {
     m_session = std::move(session);
-    BX::Core::SingletonManual<IClanInvites>::SetInstance(this);
+    m_forMenus.emplace(*this);
     m_subscriptions.Add(ZR_MultiplayerCore::CmdUpdateClan::EventExecute,
                         [this](const auto& update) { OnClanUpdated(update->UpdateKind); });
 }
 void ClanController::DeInit() {
     m_subscriptions.Clear();
-    if (BX::Core::SingletonManual<IClanInvites>::Instance() == this)
-        BX::Core::SingletonManual<IClanInvites>::SetInstance(nullptr);
+    m_forMenus.reset();
 }
 
 /// One deed often changes several things, and the host tells of each.

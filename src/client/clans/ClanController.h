@@ -2,6 +2,7 @@
 
 #include "client/connection/WebRequestControllerBase.h"
 #include "core/events/Event.h"
+#include "core/utils/Singleton.h"
 #include "game/data/metagame/ClanRecords.h"
 #include "ui/context/ContextButtonSettingsUtils.h"
 
@@ -112,6 +113,7 @@ private:
     Token m_session;
     bool m_isOutdated = false, m_isFollowing = false;
     Subscriptions m_subscriptions;
+    std::optional<BX::Core::Registered<IClanInvites>> m_forMenus;
 };
 
 }

@@ -3,7 +3,6 @@
 #include "async/TaskFunctions.h"
 #include "base/Describe.h"
 #include "base/ThreadPool.h"
-#include "core/utils/Singleton.h"
 #include "logging/AotLog.h"
 #include "services/voice/VoiceCard.h"
 
@@ -11,7 +10,6 @@
 
 using Aldermoor::Logging::AotLog;
 using base::Ref;
-using BX::Core::SingletonManual;
 using Duskel::Async::Task;
 
 DESCRIBE(VivoxVoiceManager, _server)
@@ -54,11 +52,11 @@ VivoxVoiceManager::VivoxVoiceManager()
 
 void VivoxVoiceManager::Init() {
     SingletonSceneObject::Init();
-    SingletonManual<IVoiceManager>::SetInstance(this);
+    m_service.emplace(*this);
 }
 void VivoxVoiceManager::DeInit() {
     EndLogin();
-    SingletonManual<IVoiceManager>::SetInstance(nullptr);
+    m_service.reset();
     SingletonSceneObject::DeInit();
 }
 

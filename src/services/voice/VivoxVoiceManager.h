@@ -3,6 +3,7 @@
 #include "app/singletons/SingletonSceneObject.h"
 #include "app/sound/VoiceDevices.h"
 #include "core/utils/ITickable.h"
+#include "core/utils/Singleton.h"
 #include "services/voice/VoiceLine.h"
 #include "services/voice/VoiceMixer.h"
 
@@ -115,4 +116,5 @@ private:
     base::Ref<VoiceLine> m_line;
     base::Ref<VoiceMixer> m_mixer; // while he is logged in
     const base::Ref<VoiceDeviceList> m_inputDevices, m_outputDevices;
+    std::optional<BX::Core::Registered<IVoiceManager>> m_service;
 };

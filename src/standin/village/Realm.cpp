@@ -224,6 +224,7 @@ void Realm::TellGroupOf(int32_t account, ZR::MetagameService::SessionState state
 void Realm::Tick() {
     if (!HasRules()) return;
     Contests->Tick();
+    Clans->BeginSeason(HostSeason::Now());
     for (const int32_t account : std::set(m_present)) try {
             In(account, [&](HostVillage& village) { TellSeasonOfContests(village); });
         } catch (const std::exception&) {

@@ -1,11 +1,11 @@
 #include "app/profile/Profile.h"
 #include "client/clans/ClanController.h"
-#include "client/clans/ClanEmblems.h"
 #include "client/clans/ClanExceptions.h"
 #include "client/clans/ClanMemberController.h"
 #include "client/clans/ClanUtils.h"
 #include "client/village/VillageSessionTest.h"
 #include "standin/program/Servers.h"
+#include "ui/boards/ClanEmblems.h"
 
 using namespace ZR_Client::Clans;
 using namespace ZR::MetagameService::Clans;

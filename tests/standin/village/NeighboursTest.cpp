@@ -124,6 +124,18 @@ TEST_F(NeighboursTest, ReadWhatTheirClanHasWritten) {
     EXPECT_THAT(m_bobReads, ElementsAre("")) << "the news alone";
 }
 
+TEST_F(NeighboursTest, GetGoldForTheirClanWhenASeasonEnds) {
+    const int32_t clan = FoundClan();
+    Servers->Realm->Tick();
+    EXPECT_EQ(Servers->Clans->Get(clan).Bank.Balance, 0);
+    for (int i = 0; i < 2; ++i) {
+        Pass(std::chrono::days(31));
+        for (int j = 0; j < 3; ++j) Servers->Realm->Tick();
+        EXPECT_EQ(Servers->Clans->Get(clan).Bank.Balance, 100 * (i + 1));
+    }
+    EXPECT_EQ(Servers->Clans->Get(clan).Bank.Transfers.Last().Type, ClanRecords::ClanBankTransferType::SeasonEndAward);
+}
+
 TEST_F(NeighboursTest, ForgetWhoDeletesHisAccount) {
     BecomeFriends();
     const int32_t channel = Chats::FirstOfClans + FoundClan();

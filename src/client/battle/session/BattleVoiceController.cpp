@@ -14,7 +14,6 @@
 #include "services/voice/VivoxVoiceManager.h"
 
 using namespace ZR_MultiplayerCore;
-using BX::Core::SingletonManual;
 
 DESCRIBE(BattleVoiceSettings, Base<engine::Asset>, _loginAttemptInterval, _minIncomingAdjustment,
          _maxIncomingAdjustment, _minOutcomingAdjustment, _maxOutcomingAdjustment, _muteUpdateTime, _tokenUpdateTime,
@@ -28,10 +27,7 @@ static SoundManager& Sounds() { return SoundManager::Instance(); }
 // ---- The course of a battle
 
 BattleVoiceController::BattleVoiceController()
-    : m_settings(engine::Resources::Load<BattleVoiceSettings>("settings/BattleVoice")) {
-    SingletonManual<IBattleVoiceController>::SetInstance(this);
-}
-BattleVoiceController::~BattleVoiceController() { SingletonManual<IBattleVoiceController>::SetInstance(nullptr); }
+    : m_settings(engine::Resources::Load<BattleVoiceSettings>("settings/BattleVoice")) {}
 
 void BattleVoiceController::Init() {
     const base::TimeSpan now = base::Clock::Device().Elapsed();

@@ -34,7 +34,6 @@ private:
 class BattleVoiceController final : public base::Object, public IBattleVoiceController {
 public:
     BattleVoiceController();
-    ~BattleVoiceController() override;
 
     void Init() override;
     void DeInit() override;
@@ -78,4 +77,5 @@ private:
     bool m_chatEnabled = false;
     bool m_paused = false;
     Subscriptions m_subscriptions;
+    const BX::Core::Registered<IBattleVoiceController> m_service{*this};
 };
