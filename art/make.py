@@ -36,7 +36,7 @@ def interface_jobs():
             Job("effects", "effects.looks:make"),
             Job("effects on fighters", "effects.abilities:make", {}, (CONTENT / "config/characters/clips.xml",)),
             Job("battle screen", "interface.battle_screen:make"), Job("keys", "interface.keys:make"),
-            Job("emotes", "interface.emotes:make"),
+            Job("emotes", "interface.emotes:make"), Job("signs of clans", "interface.clans:make"),
             *(Job(f"emblems of {section}", "interface.emblems:make", dict(section=section, **options), (*headers(), *LAYOUTS))
               for section, options in emblems.items())]
 

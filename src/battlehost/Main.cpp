@@ -2,6 +2,7 @@
 #include "base/EndSignal.h"
 #include "base/Unhandled.h"
 #include "battlehost/HostManager.h"
+#include "battlehost/VoiceRelay.h"
 #include "core/utils/DefaultCrypter.h"
 #include "engine/app/Application.h"
 #include "engine/device/DeviceStore.h"
@@ -70,6 +71,7 @@ void Run() {
     engine::Application application({.IsHeadless = true});
     const BattleOrder order = BattleOrder::Read(folder);
     std::filesystem::remove(folder / "order"); // it has the players' keys, and nobody else needs it
+    const VoiceRelay voices;
     HostManager host(order, application);
     host.EventDecided += [&](const BattleReport& report) { report.Write(folder); };
     std::printf("%s\n", host.Url().c_str());

@@ -50,6 +50,9 @@ TEST(ServerContent, FitsTogether) {
         const auto news = NewsIn(language, content.News);
         EXPECT_EQ(news.size(), content.News.size());
         for (const auto& item : news) EXPECT_NE(item.NewsContent->Body, "") << language << " " << item.ID;
+        const PeopleTexts& people = content.People[language];
+        EXPECT_FALSE(people.Talks.empty() || people.Welcomes.empty()) << language;
+        EXPECT_TRUE(people.Answers.Last().To.empty()) << language << ": some get no answer";
     }
 }
 

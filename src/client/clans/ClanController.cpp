@@ -2,8 +2,13 @@
 
 #include "base/Describe.h"
 #include "client/clans/ClanExceptions.h"
+#include "client/clans/ClanUtils.h"
 #include "client/connection/ApiGateway.h"
+#include "client/connection/MetagameRequestController.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageSessionClient.h"
 #include "logging/AotLog.h"
+#include "protocol/metagame/ClanCommands.h"
 
 namespace ZR_Client::Controllers {
 
@@ -91,6 +96,51 @@ template <class T> Task<std::optional<T>> IfFound(Task<T> answer) {
     }
     co_return std::nullopt;
 }
+}
+
+// ---- While the player is in his village
+
+void ClanController::Init(Token session) {
+    m_session = std::move(session);
+    m_forMenus.emplace(*this);
+    m_subscriptions.Add(ZR_MultiplayerCore::CmdUpdateClan::EventExecute,
+                        [this](const auto& update) { OnClanUpdated(update->UpdateKind); });
+}
+void ClanController::DeInit() {
+    m_subscriptions.Clear();
+    m_forMenus.reset();
+}
+
+/// One deed often changes several things, and the host tells of each.
+void ClanController::OnClanUpdated(ClanUpdateKind kind) {
+    if (kind != ClanUpdateKind::Clan && kind != ClanUpdateKind::Members) return;
+    m_isOutdated = true;
+    if (!m_isFollowing) FollowClan();
+}
+Duskel::Async::FireAndForget ClanController::FollowClan() {
+    m_isFollowing = true;
+    try {
+        while (std::exchange(m_isOutdated, false)) {
+            const std::optional<int32_t> channel = ChatChannelId();
+            co_await GetCurrentClan(m_session);
+            if (ChatChannelId() != channel) EventOnClanRefresh.SafeInvoke(); // its chat has come after the clan
+        }
+    } catch (...) {
+        if (!VillageSessionClient::IsRequestFailure(std::current_exception()))
+            Aldermoor::Logging::AotLog::Warning(std::current_exception(), "What is new in the clan stays unknown.");
+    }
+    m_isFollowing = false;
+}
+
+Task<bool> ClanController::PlayerHasAccessToClans(int32_t accountId, Token token) {
+    return PlayersVillage().MetagameRequestController->PlayerHasAccessToClans(accountId, std::move(token));
+}
+void ClanController::SendInvite(int32_t accountId) { InviteFromMenu(accountId); }
+Duskel::Async::FireAndForget ClanController::InviteFromMenu(int32_t accountId) {
+    if (!co_await ClanUtils::TryClanRequest(SendInvite({accountId}, m_session), nullptr)) co_return;
+    OutgoingInvite sent;
+    sent.AccountId = accountId;
+    OutgoingInvites.Add(std::move(sent));
 }
 
 // ---- The player's clan

@@ -7,6 +7,7 @@
 #include "client/connection/WebRequestControllerBase.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
 #include "logging/AotLog.h"
 #include "ui/boards/UIMessageBoard.h"
 
@@ -50,17 +51,15 @@ static constexpr struct {
     {Failure::NeedWait, Board::ClanNeedWait},
 };
 
-/// None for those that the player needn't hear of.
-static std::optional<Board> BoardOf(const ClanResponseException& error) {
-    Failure reason;
+static Board BoardOf(const ClanResponseException& error) {
     try {
-        reason = base::ParseEnum<Failure>(base::Trim(base::Replace(error.Message(), "\"", "")));
+        const auto reason = base::ParseEnum<Failure>(base::Trim(base::Replace(error.Message(), "\"", "")));
+        for (const auto& row : Failures)
+            if (row.Reason == reason) return row.Shown;
     } catch (const base::Exception&) {
-        return Board::ClanException;
     }
-    for (const auto& row : Failures)
-        if (row.Reason == reason) return row.Shown;
-    return std::nullopt;
+    AotLog::Error("The clan service refuses something: {Reason}", error.Message());
+    return Board::ClanException;
 }
 
 static void Show(Board board, const Handler<>& onClosed) {
@@ -84,7 +83,7 @@ Task<bool> ClanUtils::HandleClanRequest(Task<> request, Handler<> onClosed) {
     } catch (const ClanValidationException& error) {
         ShowMistakes(error);
     } catch (const ClanResponseException& error) {
-        if (const auto board = BoardOf(error)) Show(*board, onClosed);
+        Show(BoardOf(error), onClosed);
     } catch (const ClanException& error) {
         const auto* row = std::ranges::find_if(Refusals, [&](const auto& refusal) { return refusal.Is(error); });
         if (row == std::end(Refusals)) throw;
@@ -93,6 +92,17 @@ Task<bool> ClanUtils::HandleClanRequest(Task<> request, Handler<> onClosed) {
         AotLog::Error(std::current_exception(), "The clan service refuses something for a reason that nobody knows.");
         Show(Board::ClanException, onClosed);
     }
+    co_return false;
+}
+
+Task<bool> ClanUtils::TryClanRequest(Task<> request, Handler<> onClosed) {
+    try {
+        co_return co_await HandleClanRequest(std::move(request), onClosed);
+    } catch (...) {
+        if (VillageSessionClient::IsRequestFailure(std::current_exception())) co_return false;
+        AotLog::Error(std::current_exception(), "A question to the clan service has failed.");
+    }
+    Show(Board::ClanException, onClosed);
     co_return false;
 }
 

@@ -14,6 +14,9 @@ struct ClanUtils {
     /// Waits for what the player has asked of the clan service. False when it was refused: a board tells why, and
     /// `onClosed` follows its button. All other failures are for the caller.
     static Duskel::Async::Task<bool> HandleClanRequest(Duskel::Async::Task<> request, Handler<> onClosed);
+    /// The same for what nobody else waits for: it never fails. A lost connection and a cancellation end it without a
+    /// word, and all that nobody expects has the general board.
+    static Duskel::Async::Task<bool> TryClanRequest(Duskel::Async::Task<> request, Handler<> onClosed);
 
     // What the texts may be, and whether the player can pay for them.
 

@@ -13,6 +13,7 @@ void ViewedChatMessagesControllerClient::Init() {
 }
 
 void ViewedChatMessagesControllerClient::OnChannelCreated(const ZR::MetagameService::Chats::ChannelDesc& channel) {
+    if (channel.ChannelType != ZR::MetagameService::Chats::ChannelType::BattleGroup) return;
     auto& settings = Profile::Instance().MiscSettings;
     settings.CurrentGroupChannelId = channel.ID;
     settings.LastGroupChannelMessageId = -1;

@@ -107,6 +107,7 @@ void VillageSessionClient::Init() {
     TaskControllerClient->Init(*this);
     RateInfoControllerClient->Init(*this);
     ViewedChatMessagesControllerClient->Init();
+    ClanController->Init(CancellationTokenSource.Token());
     SubscribeToVillage();
     SubscribeToAnswers();
     SubscribeToSocialNetworks();
@@ -156,6 +157,7 @@ void VillageSessionClient::DeInit() {
     VillageCompleteProcessClient->DeInit();
     TaskControllerClient->DeInit();
     ViewedChatMessagesControllerClient->DeInit();
+    ClanController->DeInit();
     BattleHostClustersController->DeInit();
     SetDoNothingImplementation();
     CancellationTokenSource.Cancel();

@@ -6,6 +6,7 @@
 #include "app/profile/Profile.h"
 #include "app/sound/SoundManager.h"
 #include "app/utils/EndSafely.h"
+#include "client/battle/session/BattleVoiceController.h"
 #include "client/connection/ApiGateway.h"
 #include "client/connection/BattleHost.h"
 #include "client/connection/DelayedController.h"
@@ -21,6 +22,7 @@
 #include "services/analytics/IAnalytics.h"
 #include "services/networks/ISocialNetworks.h"
 #include "services/support/LogEventController.h"
+#include "services/voice/VivoxVoiceManager.h"
 #include "ui/devices/CursorController.h"
 #include "ui/devices/JoystickInputController.h"
 #include "ui/diagnostics/IDeveloperMenu.h"
@@ -52,6 +54,8 @@ Task<> ClientWorkflow::InitClientAsync() {
     co_await JoystickInputController::CreateInstanceAsync();
     co_await UIManager::CreateInstanceAsync(SoundManager::Instance(), JoystickInputController::Instance(),
                                             EffectManager::Instance());
+    VivoxVoiceManager::InitInstance();
+    m_voices = base::Make<BattleVoiceController>();
     co_await MemoryManager::CreateInstanceAsync();
     VillageSessionClient::Install();
     BattleHost::Install();
@@ -104,6 +108,8 @@ Task<> ClientWorkflow::DisposeClientAsync() {
     EndSafely([] { LogEventController::FreeInstance(); });
     co_await StopReplay();
     EndSafely([this] { EndBattle(); });
+    m_voices = nullptr;
+    EndSafely([] { VivoxVoiceManager::FreeInstance(); });
     co_await EndSafely(UIManager::DisposeInstanceAsync());
     co_await EndSafely(DisposeVillage());
     co_await EndSafely(JoystickInputController::DisposeInstanceAsync());

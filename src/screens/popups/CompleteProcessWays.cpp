@@ -107,7 +107,7 @@ constexpr Way Ways[] = {
              Screens().ShowPanel(PanelType::RegionSelectionPanel);
      }},
     {Move::MailClanInfo, HasScreen<PanelType::CommunicationsPanel>,
-     [](const CompleteProcessArgs&) { ShowCommunications([](auto& screen) { screen.ShowClanInvites(); }); }},
+     [](const CompleteProcessArgs&) { ShowCommunications([](auto& screen) { screen.OpenClanInvitesSubpanel(); }); }},
     {Move::DailyTasks, HasScreen<PanelType::DailyTasksPanel>,
      [](const CompleteProcessArgs&) {
          GoOutside([] {
@@ -128,7 +128,7 @@ constexpr Way Ways[] = {
      }},
     {Move::Friends, HasScreen<PanelType::CommunicationsPanel>,
      [](const CompleteProcessArgs&) {
-         ShowCommunications([](auto& screen) { screen.ShowChat(ChatChannelType::FriendList); });
+         ShowCommunications([](auto& screen) { screen.OpenChatSubpanel(ChatChannelType::FriendList); });
      }},
 };
 

@@ -362,8 +362,8 @@ bool MessagesController::TryShowReceivedBonuses() {
 // ---- News
 
 static void ShowNews(bool isVersionFirst) {
-    SubpanelsContainer::Current()->Open<ICommunicationsPanel>(PanelType::CommunicationsPanel,
-                                                              [=](auto& screen) { screen.ShowNews(isVersionFirst); });
+    SubpanelsContainer::Current()->Open<ICommunicationsPanel>(
+        PanelType::CommunicationsPanel, [=](auto& screen) { screen.OpenNewsSubpanel(isVersionFirst); });
 }
 
 bool MessagesController::TryShowLocalNews() {

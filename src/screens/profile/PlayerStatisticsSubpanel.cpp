@@ -178,7 +178,8 @@ template <class T> void Reopen(PanelType type, std::function<void(T&)> tell) {
 
 void ReOpenPreviousPanel(ClosedPanelType closed) {
     const auto showChat = [](std::optional<ChatChannelType> channel) {
-        Reopen<ICommunicationsPanel>(PanelType::CommunicationsPanel, [=](auto& chats) { chats.ShowChat(channel); });
+        Reopen<ICommunicationsPanel>(PanelType::CommunicationsPanel,
+                                     [=](auto& chats) { chats.OpenChatSubpanel(channel); });
     };
     const auto showChallenges = [](void (IChallengesPanel::*show)()) {
         Reopen<IChallengesPanel>(PanelType::ChallengesPanel, [=](auto& challenges) { (challenges.*show)(); });

@@ -1,153 +1,18 @@
 #include "screens/rankings/Leaderboards.h"
 
-#include "app/texts/StringUtils.h"
-#include "app/ticking/EngineAsync.h"
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageSessionClient.h"
-#include "engine/template/Instantiate.h"
-#include "game/balance/BalanceManager.h"
-#include "ui/panels/PanelExtentions.h"
-#include "ui/scrollviews/ScrollRectExtensions.h"
-#include "ui/touch/Control.h"
 
 using Duskel::Async::Task;
-using engine::SceneObject;
-using Ranking = LeaderboardBehaviour;
-using ZR_Client::Utils::StringUtils;
-using ZR_Core::Managers::BalanceManager;
 
-DESCRIBE(LeaderboardBehaviour, Base<LeaderboardTab>, _scrollRect, _holder, _itemTemplate, _separatorTemplate,
-         _skippingTemplate, _separatorInterval, _findMeButton, _backToTopButton, _worldToggle, _localToggle,
-         _scrollToggleGroup)
 DESCRIBE(PlayerLeaderboardBehaviour, Base<LeaderboardBehaviour>)
 DESCRIBE(LeaderboardPlayersTrophiesTab, Base<PlayerLeaderboardBehaviour>, _leadersBehaviour)
 DESCRIBE(LeaderboardPlayersMetascoreTab, Base<PlayerLeaderboardBehaviour>)
-DESCRIBE(LeaderBehaviour, Base<UIBehaviourBase>, _place, _name, _trophies)
-DESCRIBE(LeadersBehaviour, Base<UIBehaviourBase>, _resetTimer, _resetValue, _previousSeasonLeaders)
 DESCRIBE(PlayerLeadersBehaviour, Base<LeadersBehaviour>)
 
 static SeasonControllerClient& Season() { return *PlayersVillage().SeasonController; }
-
-// ---- A ranking
-
-void Ranking::OnInit() {
-    m_subscriptions.Add(_findMeButton->EventClick, Method<&Ranking::OnFindMeButtonClick>(this));
-    m_subscriptions.Add(_backToTopButton->EventClick, Method<&Ranking::OnBackToTopButtonClick>(this));
-    for (const auto& filter : {_worldToggle, _localToggle}) Follow(filter);
-}
-
-void Ranking::Follow(const engine::Handle<engine::Toggle>& filter) {
-    m_subscriptions.Add(filter->EventChanged, [this](bool isOn) {
-        if (isOn) StartRefresh();
-    });
-    m_subscriptions.Add(filter->GetObject().Get<BX::Core::Engine::UILegacy::Control>()->EventClick,
-                        [filter] { filter->SetChecked(true); });
-}
-
-void Ranking::OnDeInit() {
-    CancelRefresh();
-    m_rows.Clear();
-}
-
-void Ranking::Show() {
-    LeaderboardTab::Show();
-    StartRefresh();
-}
-
-void Ranking::Hide() {
-    CancelRefresh();
-    LeaderboardTab::Hide();
-}
-
-void Ranking::OnFindMeButtonClick() {
-    if (m_ownRow) ScrollRectExtensions::ScrollTo(*_scrollRect, *m_ownRow, 1);
-}
-
-// ---- It is loaded
-
-void Ranking::StartRefresh() {
-    PanelExtentions::ProcessTaskAsync(*Panel(), [this](auto token) { return RefreshAsync(std::move(token)); });
-}
-
-void Ranking::CancelRefresh() { std::exchange(m_refresh, base::CancellationSource()).Cancel(); }
-
-Task<> Ranking::RefreshAsync(base::CancellationToken panel) {
-    CancelRefresh();
-    m_refresh = base::CancellationSource({panel});
-    const base::CancellationToken token = m_refresh.Token();
-    const int32_t count = co_await GetLeaderboardAsync(IsGlobal(), token);
-    token.ThrowIfCancellationRequested();
-
-    for (const auto& separator : m_separators) separator->SetActive(false);
-    if (m_skipping) m_skipping->SetActive(false);
-    _findMeButton->GetObject().SetActive(false);
-    m_ownRow = nullptr;
-    RemoveRows(m_rows.Count() - count);
-    for (int32_t i = 0; i < count; ++i) {
-        if (i == m_rows.Count()) {
-            AddRow();
-            co_await EngineAsync::Update();
-            token.ThrowIfCancellationRequested();
-        }
-        ShowRow(i, count);
-    }
-    const auto* const own = m_rows.Find([this](const auto* row) { return IsLocalItem(*row); });
-    if (own) m_ownRow = (*own)->Root().template Get<engine::Rectangle>();
-    _findMeButton->GetObject().SetActive(own);
-}
-
-// ---- Its rows
-
-void Ranking::RemoveRows(int32_t count) {
-    for (; count > 0; --count) {
-        SceneObject& row = m_rows[0]->Root();
-        m_rows.RemoveAt(0);
-        Panel()->TryRemoveBehavioursImmediate(row);
-        engine::DestroyNow(row);
-    }
-}
-
-void Ranking::AddRow() {
-    SceneObject& row = engine::Instantiate(*_itemTemplate, {.Parent = _holder});
-    Panel()->AddBehaviours(row);
-    m_rows.Add(row.Get<ILeaderboardItem>().Get());
-}
-
-static void PlaceAfter(const SceneObject& row, SceneObject& object) {
-    const int32_t index = row.SiblingIndex();
-    object.SetSiblingIndex(object.SiblingIndex() < index ? index : index + 1);
-    object.SetActive(true);
-}
-
-/// The places between the best and those around the player are left out.
-void Ranking::ShowRow(int32_t index, int32_t count) {
-    const int32_t place = index + 1, bestCount = BalanceManager::Instance().LeagueDesc->LeaderboardLinesCount;
-    const bool isLast = place == count, isBeforeGap = count > bestCount && place == bestCount;
-    const bool hasSeparator = _separatorInterval > 0 && place % _separatorInterval == 0 && !isBeforeGap && !isLast;
-    ILeaderboardItem& row = *m_rows[index];
-    row.SetToggleGroup(_scrollToggleGroup);
-    row.DisplayUnderline(!isLast && !isBeforeGap && !hasSeparator);
-    Bind(row, index);
-    if (hasSeparator) PlaceAfter(row.Root(), Separator(place / _separatorInterval - 1));
-    if (isBeforeGap) PlaceAfter(row.Root(), Skipping());
-}
-
-SceneObject& Ranking::Separator(int32_t index) {
-    while (m_separators.Count() <= index) {
-        SceneObject& separator = engine::Instantiate(*_separatorTemplate, {.Parent = _holder});
-        separator.SetActive(false);
-        Panel()->AddBehaviours(separator);
-        m_separators.Add(separator);
-    }
-    return *m_separators[index];
-}
-
-SceneObject& Ranking::Skipping() {
-    if (!m_skipping) m_skipping = engine::Instantiate(*_skippingTemplate, {.Parent = _holder});
-    return *m_skipping;
-}
 
 // ---- Of players
 
@@ -172,22 +37,6 @@ Task<> LeaderboardPlayersTrophiesTab::RefreshAsync(base::CancellationToken token
 }
 
 // ---- The season before
-
-void LeaderBehaviour::SetPlayer(const ZR_Core::PreviousSeasonLeader* leader) {
-    _place->SetText(leader ? base::ToText(leader->Place) + "." : "-.");
-    _name->SetText(leader ? leader->Name : "");
-    _trophies->SetText(leader ? StringUtils::FormatNumberByDigitNumber(leader->Trophies, 3) : "----");
-}
-
-void LeadersBehaviour::BeginRefresh(bool isGlobal) {
-    _resetValue->SetText(
-        StringUtils::FormatNumberByDigitNumber(BalanceManager::Instance().LegendaryLeague->Value.MinCount, 3));
-    PanelExtentions::ProcessTaskAsync(*Panel(), GetLeaders(isGlobal, Panel()->Token()), [this](Leaders leaders) {
-        _resetTimer->SetFinishTime(Season().FinishSeasonTime);
-        for (int32_t i = 0; i < _previousSeasonLeaders.Count(); ++i)
-            _previousSeasonLeaders[i]->SetPlayer(i < leaders.Count() ? &leaders[i] : nullptr);
-    });
-}
 
 Task<LeadersBehaviour::Leaders> PlayerLeadersBehaviour::GetLeaders(bool isGlobal, base::CancellationToken token) {
     return isGlobal ? LeaderboardControllerClient::GetPreviousSeasonLeadersAsync(token)

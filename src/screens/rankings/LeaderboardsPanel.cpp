@@ -3,7 +3,6 @@
 #include "base/Describe.h"
 #include "screens/shared/SubpanelsContainer.h"
 
-DESCRIBE(LeaderboardTab, Base<UIBehaviourBase>)
 DESCRIBE(LeaderboardToggle, Base<engine::Toggle>, _type, _tab)
 DESCRIBE(LeaderboardsPanel, Base<VillagePanel>, _toggles, OPERATION(OnCloseClick))
 

@@ -3,17 +3,7 @@
 #include "engine/ui/Toggle.h"
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/VillagePanel.h"
-
-/// What one of the screen's toggles shows.
-class LeaderboardTab : public UIBehaviourBase {
-public:
-    virtual void Show() { GetObject().SetActive(true); }
-    virtual void Hide() { GetObject().SetActive(false); }
-    // The whole screen comes and goes; the tab may lie behind another one.
-    virtual void OnPanelShown() {}
-    virtual void OnPanelHidden() {}
-    RECORD(LeaderboardTab)
-};
+#include "screens/shared/players/Leaderboard.h"
 
 class LeaderboardToggle final : public engine::Toggle {
 public:

@@ -2,7 +2,6 @@
 
 #include "base/Describe.h"
 
-DESCRIBE(ShareReplayMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, ShareMessage)
 DESCRIBE(ShareReplayMessageBoard, Base<ZRMessageBoardPanel>, _inputField)
 
 void ShareReplayMessageBoard::OnInit() {

@@ -1,16 +1,9 @@
 #pragma once
 
-#include "ui/boards/ZRMessageBoardPanel.h"
+#include "screens/shared/ShareReplay.h"
 #include "ui/inputs/InputFieldAdapter.h"
 
-/// What the player writes with the link to a recorded battle. Whoever asks makes one, hands it to the board as its only
-/// argument, and reads it when the player has said yes.
-struct ShareReplayMessageBoardSettings final : ZRMessageBoardPanelSettings {
-    std::string ShareMessage;
-    RECORD(ShareReplayMessageBoardSettings)
-};
-
-/// Lets the player write that.
+/// Lets the player write what goes with the link to a recorded battle.
 class ShareReplayMessageBoard final : public ZRMessageBoardPanel {
 public:
     void OnInit() override;

@@ -55,14 +55,23 @@ struct ILeaderboardsPanel {
     virtual void ForceShow(LeaderboardType type) = 0;
 };
 
-/// The screen CommunicationsPanel: chats, friends, news and letters.
+/// The screen CommunicationsPanel: chats and friends, and mail with news, invitations to clans and tips.
 struct ICommunicationsPanel {
     virtual ~ICommunicationsPanel() = default;
     /// None: the one that it begins with.
-    virtual void ShowChat(std::optional<ChatChannelType> channel) = 0;
+    virtual void OpenChatSubpanel(std::optional<ChatChannelType> channel) = 0;
+    virtual void OpenMailSubpanel() = 0;
     /// All of them, or first what this version of the game brings.
-    virtual void ShowNews(bool isVersionFirst) = 0;
-    virtual void ShowClanInvites() = 0;
+    virtual void OpenNewsSubpanel(bool focusOnReleaseNotes) = 0;
+    virtual void OpenClanInvitesSubpanel() = 0;
+    virtual void OpenTipsSubpanel() = 0;
+};
+
+/// What lies under a channel's button on that screen, where it wants to know that it is shown now: at the root of its
+/// template. Friends and the black list are such contents.
+struct IChatChannelContent {
+    virtual ~IChatChannelContent() = default;
+    virtual void OnChannelSelected() = 0;
 };
 
 /// The screen BattleResultsPanel. It gives the player what the battle has brought.

@@ -83,7 +83,7 @@ void ToName(const Task&) {
 }
 void ToFriends(const Task&) {
     Screens().Open<ICommunicationsPanel>(PanelType::CommunicationsPanel,
-                                         [](auto& screen) { screen.ShowChat(ChatChannelType::FriendList); });
+                                         [](auto& screen) { screen.OpenChatSubpanel(ChatChannelType::FriendList); });
 }
 void Stay(const Task&) {}
 

@@ -270,7 +270,7 @@ void Header::HideButtonsWithoutScreen() {
 void Header::OnBackButtonClick() {
     IsBack = true;
     SubpanelsContainer::Current()->Back([](const Screen& panel) {
-        if (auto* chats = dynamic_cast<ICommunicationsPanel*>(panel.Get())) chats->ShowChat({});
+        if (auto* chats = dynamic_cast<ICommunicationsPanel*>(panel.Get())) chats->OpenChatSubpanel({});
     });
 }
 

@@ -15,6 +15,8 @@ DESCRIBE(ClanInvitation, Base<ClanInviteOfPlayerDto>, AccountId)
 DESCRIBE(ClanJoinRequest, Base<ClanJoinRequestDto>, Accepted, ActorName)
 DESCRIBE(Clan, Info, Members, Invitations, Requests, Bank, IsLeaderWarned)
 
+DESCRIBE(ClanSeason, Number)
+
 static constexpr size_t HistorySize = 100; // of transfers and of answered requests
 
 static base::DateTime UtcNow() { return base::Clock::Device().UtcNow(); }
@@ -31,7 +33,7 @@ ClanMemberDto* Clan::Find(int32_t account) {
 Clans::Clans(base::Ref<Store> store, base::Ref<Players> players, ClanConfigurationData configuration,
              const std::vector<Clan>& founded)
     : Configuration(std::move(configuration)), m_store(std::move(store)), m_players(std::move(players)),
-      m_clans(m_store, "clans") {
+      m_clans(m_store, "clans"), m_seasons(m_store, "clan seasons") {
     for (const Clan& clan : founded)
         if (!m_clans.Find(clan.Info.Id)) Put(clan);
 }
@@ -187,6 +189,7 @@ void Clans::AddMember(Clan& clan, int32_t account, ClanRankType rank) {
     }
     clan.Members.Add({account, clan.Info.Id, rank});
     Update(clan, ClanUpdateKind::Members, account);
+    EventMemberChanged.SafeInvoke(clan, account);
     EventNews.SafeInvoke(clan, NewsOfMember<Chats::ClanMemberJoined>(account, NameOf(account)));
 }
 
@@ -196,6 +199,7 @@ void Clans::RemoveMember(Clan& clan, int32_t account) {
         m_clans.Remove(clan.Info.Id);
     else
         Update(clan, ClanUpdateKind::Members, account);
+    EventMemberChanged.SafeInvoke(clan, account);
 }
 
 void Clans::SetLeader(Clan& clan, int32_t account) {
@@ -484,6 +488,22 @@ void Clans::Distribute(int32_t account, const ClanBankTransactionDto& gifts) {
     }
     clan.Bank.Balance -= int32_t(sum);
     Update(clan, ClanUpdateKind::Bank, account);
+}
+
+void Clans::BeginSeason(int32_t season) {
+    const int32_t last = m_seasons.Find(1).value_or(ClanSeason()).Number;
+    if (last == season) return;
+    m_seasons.Put(1, {season});
+    if (last == 0) return; // the servers are new
+    for (Clan& clan : All()) {
+        const int32_t trophies = Detailed(clan).Trophies;
+        const ClanDivision* const division = Configuration.Divisions.Find(
+            [=](const ClanDivision& known) { return known.MinTrophies <= trophies && trophies <= known.MaxTrophies; });
+        if (!division || division->BaseValue > std::numeric_limits<int32_t>::max() - clan.Bank.Balance) continue;
+        clan.Bank.Balance += division->BaseValue;
+        Transfer(clan, {}, {}, division->BaseValue);
+        Update(clan, ClanUpdateKind::Bank, 0);
+    }
 }
 
 }

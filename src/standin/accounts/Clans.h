@@ -34,6 +34,12 @@ struct Clan {
     ClanRecords::ClanMemberDto* Find(int32_t account);
 };
 
+/// The season for which clans have had their gold.
+struct ClanSeason {
+    int32_t Number = 0;
+    RECORD(ClanSeason)
+};
+
 /// The rules of clans: who may do what, and what comes of it. Each question is asked by an account, and throws a
 /// Refusal when it can't be.
 class Clans : public base::Object {
@@ -46,6 +52,8 @@ public:
 
     /// Members see something else from now on, by whoever did it.
     ActionNative<const Clan&, ClanRecords::ClanUpdateKind, int32_t> EventUpdated;
+    /// He has come, or gone. Follows EventUpdated, if somebody is left.
+    ActionNative<const Clan&, int32_t> EventMemberChanged;
     /// For the clan's chat.
     ActionNative<const Clan&, base::Ref<ZR::MetagameService::Chats::ChatMediaContentDto>> EventNews;
     /// Gives a player gold or any other resource, or takes it when the number is below 0. False when he has too little.
@@ -86,6 +94,9 @@ public:
     void Deposit(int32_t account, int32_t gold);
     void Distribute(int32_t account, const ClanRecords::ClanBankTransactionDto& gifts);
 
+    /// Now it is this one. The end of the last has brought each clan as much gold as its division is worth.
+    void BeginSeason(int32_t season);
+
 private:
     Clan GetOwnFor(int32_t account, ClanRecords::ClanMemberRole role);
     void Require(Clan& clan, int32_t account, ClanRecords::ClanMemberRole role) const;
@@ -110,6 +121,7 @@ private:
     const base::Ref<Store> m_store;
     const base::Ref<Players> m_players;
     Records<Clan> m_clans;
+    Records<ClanSeason> m_seasons; // the present one
 };
 
 }

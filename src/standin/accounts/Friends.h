@@ -2,7 +2,7 @@
 
 #include "game/data/records/SocialRecords.h"
 #include "protocol/metagame/FriendCommands.h"
-#include "standin/accounts/Accounts.h"
+#include "standin/accounts/Players.h"
 
 namespace StandIn {
 
@@ -20,13 +20,14 @@ struct Friendships {
     RECORD(Friendships)
 };
 
-/// Friendship needs both: one invites, the other one accepts.
+/// Friendship needs both: one invites, the other one accepts. Bots can be friends too.
 class Friends : public base::Object {
 public:
     using Result = ZR_MultiplayerCore::FriendOperationResult;
 
-    explicit Friends(base::Ref<Accounts> accounts)
-        : m_accounts(std::move(accounts)), m_friendships(m_accounts->Store, "friendships") {}
+    Friends(base::Ref<Accounts> accounts, base::Ref<Players> players)
+        : m_accounts(std::move(accounts)), m_players(std::move(players)),
+          m_friendships(m_accounts->Store, "friendships") {}
 
     Friendships Of(int32_t account) const;
     Result Invite(int32_t account, int32_t invited);
@@ -41,6 +42,7 @@ private:
     void Put(const Friendships& mine) { m_friendships.Put(mine.Friends.AccountID, mine); }
 
     const base::Ref<Accounts> m_accounts;
+    const base::Ref<Players> m_players;
     Records<Friendships> m_friendships;
 };
 

@@ -16,7 +16,7 @@ PlayerCard Players::CardOf(const Account& account) const {
     card.AvatarUrl = player.AvatarUrl;
     card.IsOnline = m_accounts->Online.contains(account.Info.ID);
     card.LastOnline = account.Info.LastLogin;
-    card.CanBeInvited = true; // unlike bots, who would never answer
+    card.CanBeInvited = true;
     card.BattlePoints = player.BattlePoints;
     card.Trophies = player.LeagueDesc.Trophies;
     card.Metascore = account.Metascore;
@@ -29,9 +29,14 @@ PlayerCard Players::CardOf(const Account& account) const {
     return card;
 }
 
-/// Bots never stay away.
+/// Bots never stay away for long: each is there in every second hour.
 static PlayerCard Awake(PlayerCard bot) {
-    bot.LastOnline = base::Clock::Device().UtcNow();
+    constexpr int64_t Hour = base::TimeSpan(std::chrono::hours(1)).Ticks();
+    const base::DateTime now = base::Clock::Device().UtcNow();
+    const int64_t hour = now.Ticks() / Hour;
+    bot.IsOnline = (hour + bot.AccountId / 4) % 2 == 0; // half of each clan
+    bot.LastOnline = bot.IsOnline ? now : base::DateTime(hour * Hour, base::DateTimeKind::Utc);
+    bot.CanBeInvited = true;
     return bot;
 }
 
@@ -42,9 +47,14 @@ std::optional<PlayerCard> Players::Find(int32_t id) const {
     return account && !account->Info.IsCleared ? std::optional(CardOf(*account)) : std::nullopt;
 }
 
+std::vector<PlayerCard> Players::Bots() const {
+    std::vector<PlayerCard> bots;
+    std::ranges::transform(m_bots, std::back_inserter(bots), Awake);
+    return bots;
+}
+
 std::vector<PlayerCard> Players::All() const {
-    std::vector<PlayerCard> all;
-    std::ranges::transform(m_bots, std::back_inserter(all), Awake);
+    std::vector<PlayerCard> all = Bots();
     for (const Account& account : m_accounts->All())
         if (!account.Info.IsCleared) all.push_back(CardOf(account));
     return all;

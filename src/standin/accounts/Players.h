@@ -20,6 +20,7 @@ public:
 
     std::optional<PlayerCard> Find(int32_t id) const;
     std::vector<PlayerCard> All() const;
+    std::vector<PlayerCard> Bots() const;
 
 private:
     PlayerCard CardOf(const Account& account) const;

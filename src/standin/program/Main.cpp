@@ -91,7 +91,8 @@ void Run(const Options& options) {
          .Port = options.Port,
          .Thread = rules,
          .Balance = balance,
-         .Battles = StandIn::Battles::Settings{.Folder = options.Folder / "battles", .Content = options.Content}});
+         .Battles = StandIn::Battles::Settings{.Folder = options.Folder / "battles", .Content = options.Content},
+         .HasPeople = true});
     std::printf("%s\n", servers.Url().c_str());
     std::fflush(stdout);
     AotLog::Information("The servers listen at {Url}.", servers.Url());

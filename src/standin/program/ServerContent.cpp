@@ -23,6 +23,7 @@ ServerContent::ServerContent(const std::filesystem::path& folder) {
     Read(folder / "clan_rules.json", ClanRules);
     Read(folder / "news.json", News);
     Read(folder / "letters.json", Letters);
+    Read(folder / "people.json", People);
     base::ReadJsonFile(Village.AsRecord(), folder / "village");
     const base::Json keys = base::Json::Parse(base::ReadTextFile(folder / "keys.json"), base::JsonSource::HandWritten);
     PasswordPrivateKey = keys["PasswordPrivateKey"].Get<std::string>();

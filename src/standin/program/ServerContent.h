@@ -4,6 +4,7 @@
 #include "game/data/web/ZRCryptoUtils.h"
 #include "standin/accounts/Letters.h"
 #include "standin/sites/WebRows.h"
+#include "standin/village/PeopleTexts.h"
 #include "village/session/VillageSessionDesc.h"
 
 namespace StandIn {
@@ -25,6 +26,7 @@ struct ServerContent {
     ClanRecords::ClanConfigurationData ClanRules;
     std::vector<ZR_Core::NewsDesc> News;
     LetterLanguages Letters;
+    PeopleLanguages People;
     FirstVillage Village;
     std::string PasswordPrivateKey; ///< clients encrypt passwords with the other half
 };

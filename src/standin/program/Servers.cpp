@@ -25,7 +25,8 @@ static Accounts::Settings SettingsOf(const Servers::Options& options, const Serv
 Servers::Servers(Options options)
     : Content(options.Content / "server"), Store(base::Make<StandIn::Store>(options.File, options.Thread)),
       Accounts(base::Make<StandIn::Accounts>(Store, SettingsOf(options, Content))),
-      Players(base::Make<StandIn::Players>(Accounts, Content.Bots)), Friends(base::Make<StandIn::Friends>(Accounts)),
+      Players(base::Make<StandIn::Players>(Accounts, Content.Bots)),
+      Friends(base::Make<StandIn::Friends>(Accounts, Players)),
       Clans(base::Make<StandIn::Clans>(Store, Players, Content.ClanRules, Content.Clans)),
       Ratings(base::Make<StandIn::Ratings>(Players, Clans)),
       Villages(base::Make<StandIn::Villages>(Accounts, Friends, Clans, Content.Village)),
@@ -46,6 +47,7 @@ Servers::Servers(Options options)
     host.PlayersLimit = std::numeric_limits<decltype(host.PlayersLimit)>::max();
     Master->AddHost(host);
     if (options.Battles) BeginBattles(options);
+    if (options.HasPeople) People = base::Make<StandIn::People>(Realm, Content.People);
     Open(balance, options.Port);
 }
 

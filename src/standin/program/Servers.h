@@ -6,6 +6,7 @@
 #include "standin/lobby/Lobby.h"
 #include "standin/program/ServerContent.h"
 #include "standin/sites/BalanceSite.h"
+#include "standin/village/People.h"
 #include "standin/village/Realm.h"
 #include "standin/village/VillageServer.h"
 
@@ -32,6 +33,8 @@ public:
         std::optional<BalanceSite> Balance = {};
         /// Without them nobody can fight against others.
         std::optional<StandIn::Battles::Settings> Battles = {};
+        /// Bots answer players and talk to them. Without it they are only names.
+        bool HasPeople = false;
         base::TimeSpan LobbyPatience = StandIn::Lobby::Settings().Patience;
     };
     explicit Servers(Options options);
@@ -53,7 +56,8 @@ public:
     const base::Ref<StandIn::Realm> Realm;
     const base::Ref<StandIn::VillageServer> Village;
     const base::Ref<StandIn::Reports> Reports;
-    base::Ref<StandIn::Lobby> Lobby; ///< null without battles
+    base::Ref<StandIn::Lobby> Lobby;   ///< null without battles
+    base::Ref<StandIn::People> People; ///< or null
     const WebService Web;
 
 private:

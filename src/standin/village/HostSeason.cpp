@@ -169,6 +169,7 @@ void HostSeason::Init(VillageSessionBase& session, const BattlePassDesc& battleP
     Desc = season;
 }
 
+int32_t HostSeason::Now() { return SeasonAt(GameTime()); }
 base::DateTime HostSeason::End() const { return StartOf(Desc.Number + 1); }
 
 void HostSeason::Tick() {

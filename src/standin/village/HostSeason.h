@@ -68,6 +68,8 @@ public:
     void Tick() override;
     void Pack(VillageDesc& desc) const override;
 
+    /// The number of the present one.
+    static int32_t Now();
     base::DateTime End() const;
     /// Whoever is among the legendary leaves his place to the next season.
     std::function<int32_t()> PlaceAtEnd = [] { return 0; };

@@ -42,8 +42,13 @@ Realm::Realm(Ref<StandIn::Accounts> accounts, Ref<StandIn::Friends> friends, Ref
     m_subscriptions.Add(Accounts->Store->EventUndone, [this] { m_open.clear(); });
     m_subscriptions.Add(Contests->EventChanged, Method<&Realm::OnContestChanged>(this));
     m_subscriptions.Add(Clans->EventUpdated, Method<&Realm::OnClanUpdated>(this));
+    m_subscriptions.Add(Clans->EventMemberChanged, [this](const Clan& clan, int32_t account) {
+        TellReaders(StandIn::Chats::FirstOfClans + clan.Info.Id, account);
+    });
     m_subscriptions.Add(Clans->EventNews, Method<&Realm::OnClanNews>(this));
-    m_subscriptions.Add(Chats->EventWritten, Method<&Realm::OnWritten>(this));
+    m_subscriptions.Add(Chats->EventWritten, [this](const ChatRecords::ChatMessageDto& message) {
+        for (const int32_t reader : ReadersOf(message.ChannelId)) TellMessage(reader, message);
+    });
     Clans->ChangeResource = [realm = base::Weak(this)](int32_t account, ResourceType type, int32_t count) {
         const auto here = realm.Lock();
         return !here || !HasRules() || here->ChangeResource(account, type, count);
@@ -219,6 +224,7 @@ void Realm::TellGroupOf(int32_t account, ZR::MetagameService::SessionState state
 void Realm::Tick() {
     if (!HasRules()) return;
     Contests->Tick();
+    Clans->BeginSeason(HostSeason::Now());
     for (const int32_t account : std::set(m_present)) try {
             In(account, [&](HostVillage& village) { TellSeasonOfContests(village); });
         } catch (const std::exception&) {
@@ -226,6 +232,7 @@ void Realm::Tick() {
                                               account);
             m_open.erase(account);
         }
+    EventTicked.SafeInvoke();
 }
 
 // ---- Battles, and what others decide
@@ -323,7 +330,6 @@ void Realm::OnClanUpdated(const Clan& clan, ClanRecords::ClanUpdateKind kind, in
             message.UpdateKind = kind;
             message.InitiatorAccountId = account;
         });
-    if (kind == ClanRecords::ClanUpdateKind::Members) TellReaders(StandIn::Chats::FirstOfClans + clan.Info.Id, account);
 }
 
 void Realm::OnClanNews(const Clan& clan, Ref<ChatRecords::ChatMediaContentDto> news) {
@@ -340,6 +346,11 @@ void Realm::OnClanNews(const Clan& clan, Ref<ChatRecords::ChatMediaContentDto> n
     message.Sender.Type = ChatRecords::ChatMessageSenderDto::Kind::ClanMember;
     message.Sender.Id = clan.Info.Id;
     message.Sender.Name = clan.Info.Name;
+    if (const auto* request = dynamic_cast<const ChatRecords::ClanJoinRequest*>(news.Get())) {
+        message.Sender.AccountId = request->PlayerId;
+        message.Sender.PlayerName = request->PlayerName;
+        message.Sender.RingType = Players->Find(request->PlayerId).value_or(PlayerCard()).CurrentRingType;
+    }
     message.MediaContent = std::move(news);
     Chats->Write(std::move(message));
 }
@@ -369,6 +380,17 @@ void Realm::TellReaders(int32_t channel, int32_t account) const {
                 message.Container = std::move(container);
             }
         });
+    if (!isReader) return;
+    for (const auto& written : Chats->Last(channel)) TellMessage(account, written);
+}
+
+void Realm::TellMessage(int32_t reader, const ChatRecords::ChatMessageDto& written) const {
+    Tell<CmdReceiveContainerDesc>(reader, [&](auto& message) {
+        auto container = Make<ZR::MetagameService::ChatMessageContainer>();
+        container->ChannelId = written.ChannelId;
+        container->Message = written;
+        message.Container = std::move(container);
+    });
 }
 
 BXList<int32_t> Realm::ReadersOf(int32_t channel) const {
@@ -399,17 +421,15 @@ BXList<ChannelWithAccounts> Realm::ChannelsOf(int32_t account) const {
     return channels;
 }
 
-void Realm::OnWritten(const ChatRecords::ChatMessageDto& written) {
-    for (const int32_t reader : ReadersOf(written.ChannelId))
-        Tell<CmdReceiveContainerDesc>(reader, [&](auto& message) {
-            auto container = Make<ZR::MetagameService::ChatMessageContainer>();
-            container->ChannelId = written.ChannelId;
-            container->Message = written;
-            message.Container = std::move(container);
-        });
-}
-
 // ---- What players think of each other, and write
+
+void Realm::TellNewFriend(int32_t inviter, int32_t account, const std::string& name) const {
+    Tell<CmdAddFriendSpecificAccountDesc>(inviter, [&](auto& message) {
+        message.FriendshipIniciatorAccountID = inviter;
+        message.FriendAccountID = account;
+        message.FriendName = name;
+    });
+}
 
 bool Realm::AddRating(const ZR::MetagameService::RateInfo& rating) {
     if (!Accounts->Find(rating.ReceiverAccountID)) return false;

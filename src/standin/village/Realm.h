@@ -83,8 +83,9 @@ public:
     bool DeleteAccount(int32_t account);
     void LeaveGroup(int32_t account);
 
-    /// What time brings to all. Each second by itself.
+    /// What time brings to all. Each second by itself, from the first player on.
     void Tick();
+    ActionNative<> EventTicked;
 
     // ---- What players think of each other, and write
 
@@ -94,8 +95,10 @@ public:
     void Mail(int32_t account, const std::string& name, const std::string& subject, const std::string& body,
               const BXList<int32_t>& recipients);
 
-    /// That he reads it from now on, or doesn't any more. Clients know nothing of channels that they weren't told of,
-    /// and can't take a message from there.
+    /// They are friends now, since the second one has said yes.
+    void TellNewFriend(int32_t inviter, int32_t account, const std::string& name) const;
+    /// That he reads it from now on, with what was written before, or doesn't any more. Clients know nothing of
+    /// channels that they weren't told of, and can't take a message from there.
     void TellReaders(int32_t channel, int32_t account) const;
     BXList<int32_t> ReadersOf(int32_t channel) const;
     bool CanRead(int32_t account, int32_t channel) const;
@@ -112,7 +115,7 @@ private:
     void TellSeasonOfContests(HostVillage& village) const;
     void OnClanUpdated(const Clan& clan, ClanRecords::ClanUpdateKind kind, int32_t account);
     void OnClanNews(const Clan& clan, base::Ref<ChatRecords::ChatMediaContentDto> news);
-    void OnWritten(const ChatRecords::ChatMessageDto& message);
+    void TellMessage(int32_t reader, const ChatRecords::ChatMessageDto& message) const;
 
     Records<HostNotes> m_notes;
     std::map<int32_t, base::Ref<HostVillage>> m_open; // as they are on the disk, or will be at the end of the turn

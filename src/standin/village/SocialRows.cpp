@@ -81,11 +81,7 @@ void AnswerFriend(const Visit& at, FriendOperationType type, FriendOperationResu
     });
 }
 void TellNewFriend(const Visit& at, int32_t account) {
-    at.Realm.Tell<CmdAddFriendSpecificAccountDesc>(account, [&](auto& message) {
-        message.FriendshipIniciatorAccountID = account;
-        message.FriendAccountID = at.Account;
-        message.FriendName = at.Village.PlayerName();
-    });
+    at.Realm.TellNewFriend(account, at.Account, at.Village.PlayerName());
 }
 
 void InviteFriend(const Visit& at, const CmdInviteFriendDesc& wish) {
@@ -111,7 +107,7 @@ void RejectFriend(const Visit& at, const CmdRejectFriendDesc& wish) {
                                                       [&](auto& message) { message.FriendAccountID = at.Account; });
 }
 void RemoveFriend(const Visit& at, const CmdRemoveFriendDesc& wish) {
-    at.Require(at.Realm.Friends->Of(at.Account).Friends.FriendIds.Contains(wish.AccountID), "not a friend");
+    if (!at.Realm.Friends->Of(at.Account).Friends.FriendIds.Contains(wish.AccountID)) return; // he was faster
     at.Realm.Friends->Remove(at.Account, wish.AccountID);
     at.Realm.Tell<CmdRemoveFriendSpecificAccountDesc>(wish.AccountID, [&](auto& message) {
         message.FriendshipRemoveIniciatorAccountID = at.Account;
@@ -125,13 +121,14 @@ void ShowBlackList(const Visit& at, const CmdGetBlackListDesc&) {
 }
 void AddToBlackList(const Visit& at, const CmdAddToBlackListDesc& wish) {
     BXList<int32_t>& list = at.Village.PlayerDesc.BlackListedAccountIds;
-    at.Require(wish.AccountID != at.Account && !list.Contains(wish.AccountID) &&
-                   list.Count() < Rules().BlackListCapacity && at.Realm.Players->Find(wish.AccountID),
+    if (list.Contains(wish.AccountID)) return; // pressed twice
+    at.Require(wish.AccountID != at.Account && list.Count() < Rules().BlackListCapacity &&
+                   at.Realm.Players->Find(wish.AccountID),
                "he can't be on the list");
     list.Add(wish.AccountID);
 }
 void RemoveFromBlackList(const Visit& at, const CmdRemoveFromBlackListDesc& wish) {
-    at.Require(at.Village.PlayerDesc.BlackListedAccountIds.Remove(wish.AccountID), "not on the list");
+    at.Village.PlayerDesc.BlackListedAccountIds.Remove(wish.AccountID);
 }
 
 // ---- Battle groups
@@ -150,12 +147,12 @@ void FoundGroup(const Visit& at, const CmdCreateBattleGroupDesc& wish) {
     RequireArenas(at, wish.ArenaTypes, wish.BattleMode);
     at.Realm.LeaveGroup(at.Account);
     const BattleGroup group = at.Realm.Groups->Create(at.Account, wish.ArenaTypes, wish.BattleMode);
+    at.Realm.TellReaders(group.Desc.ChannelID, at.Account); // his screens look for it when they hear of the group
     at.Answer<CmdCreateBattleGroupAnswerDesc>([&](auto& answer) { answer.BattleGroup = group.Desc; });
-    at.Realm.TellReaders(group.Desc.ChannelID, at.Account);
 }
 void ChangeGroup(const Visit& at, const CmdChangeSettingsBattleGroupDesc& wish) {
     RequireArenas(at, wish.ArenaTypes, wish.BattleMode);
-    at.Require(at.Realm.Groups->ChangeSettings(at.Account, wish.ArenaTypes, wish.BattleMode), "he doesn't lead it");
+    if (!at.Realm.Groups->ChangeSettings(at.Account, wish.ArenaTypes, wish.BattleMode)) return; // another leads it now
     const BattleGroup group = *at.Realm.Groups->FindOf(at.Account);
     for (const int32_t member : group.Desc.Players.Keys())
         at.Realm.Tell<CmdReceiveContainerDesc>(member, [&](auto& message) {
@@ -170,15 +167,18 @@ void ChangeGroup(const Visit& at, const CmdChangeSettingsBattleGroupDesc& wish) 
 
 void InviteToGroup(const Visit& at, const CmdInviteInBattleGroupDesc& wish) {
     using enum BattleGroupInviteAnswerType;
-    const auto player = at.Realm.Accounts->Find(wish.AccountID);
-    const bool isUnwanted = player && player->Player.BlackListedAccountIds.Contains(at.Account);
-    const auto result = !player || !at.Realm.IsHere(wish.AccountID) ? AccountsNotFound
-                        : isUnwanted                                ? AccountsIncompatible
+    const auto player = at.Realm.Players->Find(wish.AccountID);
+    const bool isHere =
+        player && (ZR_Core::IsBotAccount(wish.AccountID) ? player->IsOnline : at.Realm.IsHere(wish.AccountID));
+    const auto account = at.Realm.Accounts->Find(wish.AccountID);
+    const bool isUnwanted = account && account->Player.BlackListedAccountIds.Contains(at.Account);
+    const auto result = !isHere      ? AccountsNotFound
+                        : isUnwanted ? AccountsIncompatible
                                      : at.Realm.Groups->Invite(at.Account, wish.AccountID);
     at.Answer<CmdInviteInBattleGroupAnswerDesc>([&](auto& answer) {
         answer.AnswerType = result;
         answer.InvitedAccountId = wish.AccountID;
-        answer.InvitedPlayerName = player ? player->Player.Name : wish.PlayerName;
+        answer.InvitedPlayerName = player ? player->Name : wish.PlayerName;
     });
     if (result != Success) return;
     at.Realm.Tell<CmdInviteInBattleGroupSpecificAccountDesc>(wish.AccountID, [&](auto& message) {
@@ -195,6 +195,8 @@ void JoinGroup(const Visit& at, const CmdAcceptInviteInBattleGroupDesc& wish) {
         at.Realm.LeaveGroup(at.Account);
         group = at.Realm.Groups->Join(at.Account, wish.BattleGroupID);
     }
+    if (group)
+        at.Realm.TellReaders(group->Desc.ChannelID, at.Account); // his screens look for it when they hear of the group
     at.Answer<CmdAcceptInviteInGroupAnswerDesc>([&](auto& answer) {
         answer.AnswerType = result;
         if (group) answer.BattleGroup = group->Desc;
@@ -204,7 +206,6 @@ void JoinGroup(const Visit& at, const CmdAcceptInviteInBattleGroupDesc& wish) {
         message.IniciatorInviteAccountID = wish.IniciatorInviteAccountID;
         message.InvitePlayerDesc.AccountID = at.Account;
     });
-    at.Realm.TellReaders(group->Desc.ChannelID, at.Account);
 }
 
 void LeaveGroup(const Visit& at, const CmdLeaveBattleGroupDesc&) {
@@ -236,12 +237,21 @@ void GetReady(const Visit& at, const CmdPlayerReadyForBattleInBattleGroupDesc& w
 
 // ---- Chats
 
+/// As much as a message may have, in whole letters.
+std::string Shortened(const std::string& text) {
+    size_t end = 0;
+    for (std::string_view rest = text; !rest.empty(); end = text.size() - rest.size()) {
+        base::TakeCharacter(rest);
+        if (text.size() - rest.size() > Chats::MaxLength) break;
+    }
+    return text.substr(0, end);
+}
+
 ChatMessageDto MessageOf(const Visit& at, int32_t channel, const std::string& text) {
-    at.Require(text.size() <= Chats::MaxLength, "too long");
     const PlayerDesc& player = at.Village.PlayerDesc;
     ChatMessageDto message;
     message.ChannelId = channel;
-    message.Text = text;
+    message.Text = Shortened(text);
     message.Sender.AccountId = at.Account;
     message.Sender.PlayerName = player.Name;
     message.Sender.RingType = player.CurrentRingType;
@@ -273,7 +283,7 @@ void Write(const Visit& at, const CmdSendChannelChatMessageDesc& wish) {
 
 void ShareBattle(const Visit& at, int32_t battle, const std::string& text, int32_t channel) {
     const auto* replay = at.Village.ReplayDescs.Find([&](const auto& known) { return known.BattleId == battle; });
-    at.Require(replay, "not his battle");
+    if (!replay) return; // it was too long ago, or a moderator shows another player's
     ChatMessageDto message = MessageOf(at, channel, text);
     auto media = Make<BattleResultMedia>();
     media->Result = *replay;
@@ -287,10 +297,10 @@ void ShareReplay(const Visit& at, const CmdShareReplayChannelChatDesc& wish) {
 void ShareReplayWithAll(const Visit& at, const CmdShareReplayRegionChatRequestDesc& wish) {
     const auto& replays = *BalanceManager::Instance().Replays;
     const base::DateTime now = GameTime();
-    at.Require(at.Owner.ReplayRegionChatTimeout <= now.AddSeconds(replays.ReplayRegionChatTimeoutErrorThreshold),
-               "too early");
-    if (MayWrite(at, Chats::Region)) ShareBattle(at, wish.BattleID, wish.Message, Chats::Region);
-    at.Village.UpdateReplayRegionChatTimeout(now.AddMinutes(replays.ReplayRegionChatTimeout));
+    if (at.Owner.ReplayRegionChatTimeout <= now.AddSeconds(replays.ReplayRegionChatTimeoutErrorThreshold)) {
+        if (MayWrite(at, Chats::Region)) ShareBattle(at, wish.BattleID, wish.Message, Chats::Region);
+        at.Village.UpdateReplayRegionChatTimeout(now.AddMinutes(replays.ReplayRegionChatTimeout));
+    }
     at.Answer<CmdShareReplayRegionChatAnswerDesc>(
         [&](auto& answer) { answer.ReplayRegionChatTimeout = at.Owner.ReplayRegionChatTimeout; });
 }
@@ -302,12 +312,15 @@ void BanMessage(const Visit& at, const CmdBanMessageDesc& wish) {
 }
 void BanPlayer(const Visit& at, const CmdBanPlayerDesc& wish) {
     RequireModerator(at);
-    at.Require(wish.AccountID != at.Account && at.Realm.Accounts->Find(wish.AccountID), "no such player");
+    at.Require(wish.AccountID != at.Account, "he can't ban himself");
+    if (!at.Realm.Accounts->Find(wish.AccountID)) return; // a bot, or he has left the game
     at.Realm.In(wish.AccountID, [&](HostVillage& village) { village.Notes.ChatBanned = wish.BanEndDate; });
 }
 void Caution(const Visit& at, const CmdCautionPlayerDesc& wish) {
     RequireModerator(at);
-    ChatMessageDto message = MessageOf(at, Chats::Region, "");
+    ChatMessageDto message;
+    message.ChannelId = message.Sender.Id = Chats::Region;
+    message.Sender.Type = ChatMessageSenderDto::Kind::Region;
     auto caution = Make<ChatRecords::Caution>();
     caution->PlayerName = wish.PlayerName;
     caution->ModeratorName = at.Village.PlayerName();

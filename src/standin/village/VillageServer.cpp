@@ -34,7 +34,7 @@ VillageServer::~VillageServer() {
 
 VillageServer::VillageServer(const Ref<Accounts>& accounts)
     : VillageServer(accounts,
-                    base::Make<StandIn::Villages>(accounts, base::Make<Friends>(accounts),
+                    base::Make<StandIn::Villages>(accounts, base::Make<Friends>(accounts, base::Make<Players>(accounts)),
                                                   base::Make<Clans>(accounts->Store, base::Make<Players>(accounts)),
                                                   VillageSessionDesc())) {}
 

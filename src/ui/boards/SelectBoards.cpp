@@ -15,6 +15,8 @@ DESCRIBE(SelectWithButtonsMessageBoard, Base<SelectMessageBoard>, _text, _leftBu
          OPERATION(OnLeftButtonClick), OPERATION(OnRightButtonClick))
 DESCRIBE(SelectFromListMessageBoard, Base<SelectMessageBoard>, _prototype, _scroll, _toggleGroup)
 DESCRIBE(SelectStringMessageBoard, Base<SelectFromListMessageBoard>)
+DESCRIBE(SelectEmblemMessageBoard, Base<SelectFromListMessageBoard>, _clanEmblem, _elementLabel,
+         OPERATION(NextElementButtonClick), OPERATION(PreviousElementButtonClick))
 
 void SelectMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
     DefaultIndex = arguments.Take<int32_t>();
@@ -61,17 +63,24 @@ void SelectWithButtonsMessageBoard::Refresh(int32_t index) {
 void SelectFromListMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                              const MessageBoardArgs& arguments) {
     SelectMessageBoard::SetSettings(settings, arguments);
+    ShowChoices(Values.Count(), dynamic_cast<const SelectMessageBoardSettings&>(settings).DefaultIndex);
+}
+
+void SelectFromListMessageBoard::ShowChoices(int32_t count, int32_t chosenIndex) {
     Clear();
-    for (int32_t i = 0; i < Values.Count(); ++i) {
+    for (int32_t i = 0; i < count; ++i) {
         engine::Toggle& copy =
             engine::Instantiate(*_prototype, {.Parent = _toggleGroup->GetObject(), .Kept = engine::Keep::LocalPlace});
         copy.GetObject().SetActive(true);
         copy.SetGroup(_toggleGroup);
         UpdateToggle(copy, i);
+        copy.EventChanged += [this, i](bool isOn) {
+            if (isOn) OnChosen(i);
+        };
         _toggles.Add(copy);
         ServeGamepads(copy);
     }
-    const auto chosen = _toggles[dynamic_cast<const SelectMessageBoardSettings&>(settings).DefaultIndex];
+    const auto chosen = _toggles[chosenIndex];
     chosen->SetCheckedWithoutEvent(true);
     (void)ScrollRectExtensions::ScrollToTarget(_scroll, chosen->GetObject().Get<engine::Rectangle>());
 }
@@ -106,4 +115,35 @@ int32_t SelectFromListMessageBoard::Index() const {
 
 void SelectStringMessageBoard::UpdateToggle(engine::Toggle& toggle, int32_t index) {
     toggle.GetObject().GetBelow<ZRText>()->SetText(Values[index]);
+}
+
+// ---- Of pictures
+
+void SelectEmblemMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
+                                           const MessageBoardArgs& arguments) {
+    ZRMessageBoardPanel::SetSettings(settings, arguments);
+    _clanEmblemSettings = ZR_Client::ClanEmblemSettings::Current();
+    const auto& own = dynamic_cast<const SelectEmblemMessageBoardSettings&>(settings);
+    _selectedElementIndexes = ZR_Client::Clans::GuidConverter::GuidToIndexes(own.CurrentEmblemGuid);
+    _clanEmblem->SetEmblem(SelectedEmblemGuid());
+    ShowElement(0);
+}
+
+void SelectEmblemMessageBoard::ShowElement(int32_t index) {
+    const int32_t count = _clanEmblemSettings->ElementsCount();
+    _currentElementIndex = (index + count) % count;
+    _elementLabel.SetText(StringExt::Translate(_clanEmblemSettings->GetElementNameKey(_currentElementIndex)));
+    const int32_t pictures = _clanEmblemSettings->GetElementSprites(_currentElementIndex).Count();
+    const int32_t chosen = _selectedElementIndexes[_currentElementIndex];
+    ShowChoices(pictures, chosen < pictures ? chosen : 0); // the first stands for one that there isn't
+}
+
+void SelectEmblemMessageBoard::UpdateToggle(engine::Toggle& toggle, int32_t index) {
+    toggle.GetObject().Find("picture")->Get<engine::Image>()->Sprite =
+        _clanEmblemSettings->GetElementSprites(_currentElementIndex)[index];
+}
+
+void SelectEmblemMessageBoard::OnChosen(int32_t index) {
+    _selectedElementIndexes[_currentElementIndex] = uint16_t(index);
+    _clanEmblem->SetEmblem(SelectedEmblemGuid());
 }

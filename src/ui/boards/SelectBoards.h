@@ -3,6 +3,7 @@
 #include "base/Guid.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Toggle.h"
+#include "ui/boards/ClanEmblems.h"
 #include "ui/boards/ZRMessageBoardPanel.h"
 #include "ui/toggles/UIButtonWithDesaturation.h"
 
@@ -73,8 +74,11 @@ public:
     RECORD(SelectFromListMessageBoard)
 
 protected:
+    /// In place of those before.
+    void ShowChoices(int32_t count, int32_t chosen);
     /// Makes it show the value.
     virtual void UpdateToggle(engine::Toggle& toggle, int32_t index) = 0;
+    virtual void OnChosen(int32_t /*index*/) {}
 
 private:
     void ServeGamepads(engine::Toggle& toggle);
@@ -89,4 +93,28 @@ private:
 class SelectStringMessageBoard final : public SelectFromListMessageBoard {
     void UpdateToggle(engine::Toggle& toggle, int32_t index) override;
     RECORD(SelectStringMessageBoard)
+};
+
+/// Puts a clan's emblem together: a list of pictures for each of its elements, and what it looks like.
+class SelectEmblemMessageBoard final : public SelectFromListMessageBoard {
+public:
+    void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
+    base::Guid SelectedEmblemGuid() const {
+        return ZR_Client::Clans::GuidConverter::IndexesToGuid(_selectedElementIndexes);
+    }
+    void NextElementButtonClick() { ShowElement(_currentElementIndex + 1); }
+    void PreviousElementButtonClick() { ShowElement(_currentElementIndex - 1); }
+    RECORD(SelectEmblemMessageBoard)
+
+private:
+    void ShowElement(int32_t index);
+    void UpdateToggle(engine::Toggle& toggle, int32_t index) override;
+    void OnChosen(int32_t index) override;
+
+    engine::Handle<ZR_Client::UI::Village::ClanEmblemVisualizer> _clanEmblem;
+    TextAdapter _elementLabel;
+
+    base::Ref<ZR_Client::ClanEmblemSettings> _clanEmblemSettings;
+    ZR_Client::Clans::GuidConverter::Indexes _selectedElementIndexes{};
+    int32_t _currentElementIndex = 0;
 };

@@ -3,8 +3,8 @@
 #include "app/texts/StringExt.h"
 #include "app/texts/StringUtils.h"
 #include "game/data/records/PlayerRecords.h"
+#include "logging/AotLog.h"
 #include "net/connections/NetworkConnection.h"
-#include "net/core/NetExceptions.h"
 #include "protocol/metagame/AdvertCommands.h"
 #include "protocol/metagame/StoredReplays.h"
 #include "ui/manager/UIManager.h"
@@ -48,9 +48,8 @@ Task<> ContextButtonSettingsUtils::TryAddInviteToClanOption(std::shared_ptr<BXLi
     if (!clans) co_return;
     try {
         if (auto option = co_await GetInviteOption(clans, accountId, token)) options->Add(std::move(*option));
-    } catch (const ClanException&) {
-    } catch (const BX::Network::NetMessageTransferException&) {
-    } catch (const base::OperationCanceledException&) {
+    } catch (const base::Exception&) {
+        Aldermoor::Logging::AotLog::Warning(std::current_exception(), "Nobody can be invited to the clan now.");
     }
 }
 

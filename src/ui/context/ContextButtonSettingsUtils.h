@@ -18,11 +18,6 @@ struct ExtendedPlayerInfo;
 
 namespace ZR_Client::UI::ContextMenu {
 
-/// A clan's refusal.
-class ClanException : public base::Exception {
-    using Exception::Exception;
-};
-
 // What the options below ask of the village. Each registers itself as SingletonManual of its interface; an option that
 // needs one which isn't there isn't offered.
 

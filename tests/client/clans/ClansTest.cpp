@@ -1,11 +1,11 @@
 #include "app/profile/Profile.h"
 #include "client/clans/ClanController.h"
-#include "client/clans/ClanEmblems.h"
 #include "client/clans/ClanExceptions.h"
 #include "client/clans/ClanMemberController.h"
 #include "client/clans/ClanUtils.h"
 #include "client/village/VillageSessionTest.h"
 #include "standin/program/Servers.h"
+#include "ui/boards/ClanEmblems.h"
 
 using namespace ZR_Client::Clans;
 using namespace ZR::MetagameService::Clans;
@@ -156,7 +156,7 @@ TEST_F(ClansTest, EachFailureHasItsBoard) {
                                                       Note("closed"))));
         Wait();
         const auto board = Shown();
-        if (board != UIMessageBoardType::ShareReplay) Tap(0);
+        Tap(0);
         Wait();
         return board;
     };
@@ -164,7 +164,7 @@ TEST_F(ClansTest, EachFailureHasItsBoard) {
     EXPECT_EQ(shown("5"), ClanIsFull);
     EXPECT_EQ(shown("clanisfull"), UIMessageBoardType::ClanException);
     EXPECT_THAT(engine::Diary::Take(), ElementsAre("closed", "closed", "closed"));
-    EXPECT_EQ(shown("PlayerIsNotInClan"), UIMessageBoardType::ShareReplay) << "none";
+    EXPECT_EQ(shown("PlayerIsNotInClan"), UIMessageBoardType::ClanException) << "it has none of its own";
     EXPECT_TRUE(Get(ClanUtils::HandleClanRequest({}, nullptr)));
     EXPECT_ANY_THROW(
         Get(ClanUtils::HandleClanRequest(fail(std::make_exception_ptr(InvalidClanOperationException())), nullptr)));

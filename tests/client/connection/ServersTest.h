@@ -176,7 +176,7 @@ struct ServersTest : StoredSettings,
         base::Make<StandIn::Accounts>(base::Make<StandIn::Store>(), StandIn::Accounts::Settings{.HashIterations = 1});
     const base::Ref<TrickyHost> Host = base::Make<TrickyHost>(
         Accounts, base::Make<StandIn::Villages>(
-                      Accounts, base::Make<StandIn::Friends>(Accounts),
+                      Accounts, base::Make<StandIn::Friends>(Accounts, base::Make<StandIn::Players>(Accounts)),
                       base::Make<StandIn::Clans>(Accounts->Store, base::Make<StandIn::Players>(Accounts)),
                       TestVillage::Stored()));
     /// Where battles are found. It takes connections and says nothing.

@@ -106,6 +106,36 @@ TEST_F(NeighboursTest, TalkInTheirClan) {
     EXPECT_EQ(loaded->Messages.Last().Text, "To the ships!");
 }
 
+/// Who joins later reads what was written before, once: a new rank isn't a new channel.
+TEST_F(NeighboursTest, ReadWhatTheirClanHasWritten) {
+    const int32_t channel = Chats::FirstOfClans + FoundClan();
+    EXPECT_TRUE(BobReads(std::string(Chats::MaxLength, 'x'), channel));
+    Servers->Clans->Leave(m_bob.Info.ID);
+    EXPECT_FALSE(Servers->Realm->CanRead(m_bob.Info.ID, channel));
+    m_bobReads.clear();
+    Servers->Clans->Invite(m_ann.Info.ID, m_bob.Info.ID);
+    Servers->Clans->Join(m_bob.Info.ID, {.ClanId = channel - Chats::FirstOfClans,
+                                         .InviteId = Servers->Clans->InvitationsTo(m_bob.Info.ID)[0].Id});
+    m_bobs.Sync();
+    EXPECT_THAT(m_bobReads, Contains(std::string(Chats::MaxLength, 'x')));
+    m_bobReads.clear();
+    Servers->Clans->ChangeRank(m_ann.Info.ID, m_bob.Info.ID, ClanRankType::Elder);
+    m_bobs.Sync();
+    EXPECT_THAT(m_bobReads, ElementsAre("")) << "the news alone";
+}
+
+TEST_F(NeighboursTest, GetGoldForTheirClanWhenASeasonEnds) {
+    const int32_t clan = FoundClan();
+    Servers->Realm->Tick();
+    EXPECT_EQ(Servers->Clans->Get(clan).Bank.Balance, 0);
+    for (int i = 0; i < 2; ++i) {
+        Pass(std::chrono::days(31));
+        for (int j = 0; j < 3; ++j) Servers->Realm->Tick();
+        EXPECT_EQ(Servers->Clans->Get(clan).Bank.Balance, 100 * (i + 1));
+    }
+    EXPECT_EQ(Servers->Clans->Get(clan).Bank.Transfers.Last().Type, ClanRecords::ClanBankTransferType::SeasonEndAward);
+}
+
 TEST_F(NeighboursTest, ForgetWhoDeletesHisAccount) {
     BecomeFriends();
     const int32_t channel = Chats::FirstOfClans + FoundClan();

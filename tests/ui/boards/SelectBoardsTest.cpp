@@ -54,6 +54,24 @@ TEST_F(SelectBoardsTest, ShowValuesAsAList) {
     }
 }
 
+TEST_F(SelectBoardsTest, PutAnEmblemTogether) {
+    using Indexes = ZR_Client::Clans::GuidConverter::Indexes;
+    const auto guid = [](const Indexes& indexes) { return ZR_Client::Clans::GuidConverter::IndexesToGuid(indexes); };
+    const auto& board = Ask<SelectEmblemMessageBoard>(SelectClanImage, {guid({1, 99, 2})});
+    EXPECT_EQ(Text("value"), "Emblem");
+    const auto pick = [&](int32_t index) { Tap(board.GetObject().GetAllBelow<engine::Toggle>()[index]->GetObject()); };
+    pick(3);
+    Tap(At("right"));
+    EXPECT_EQ(Text("value"), "Shield");
+    EXPECT_EQ(board.GetObject().GetAllBelow<engine::Toggle>().Count(), 5);
+    pick(4);
+    Tap(At("right"));
+    Tap(At("right"));
+    Tap(At("left"));
+    EXPECT_EQ(Text("value"), "Wreath") << "before the first comes the last";
+    EXPECT_EQ(board.SelectedEmblemGuid(), guid({3, 4, 2}));
+}
+
 TEST_F(SelectBoardsTest, ServeGamepadsToo) {
     using engine::PadPart;
     UseGamepad(true);

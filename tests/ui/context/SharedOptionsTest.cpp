@@ -60,7 +60,7 @@ struct Village : IClanInvites, IBattleHistory, IAdSpeedUps, IVillageHost, IAdver
     int32_t ClanID() const override { return 5; }
     int32_t MembersMaxCount() const override { return 30; }
     Task<bool> PlayerHasAccessToClans(int32_t, Token) override {
-        if (IsRefused) throw ClanException("no");
+        if (IsRefused) throw base::Exception("no");
         return Give(HasAccess);
     }
     Task<ClanMemberDto> GetCurrentClanMember(Token) override {

@@ -8,6 +8,7 @@
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/halves/VillageSubpanels.h"
+#include "ui/boards/UIMessageBoard.h"
 #include "ui/context/ContextButtonSettingsUtils.h"
 #include "ui/panels/PanelExtentions.h"
 #include "ui/touch/Control.h"
@@ -56,8 +57,35 @@ void UILeaderboardPlace::SetInfo(int32_t place, int32_t change) {
 
 // ---- His menu
 
+static bool CanBeBlacklisted(int32_t account) {
+    return ZR_Core::Managers::BalanceManager::Instance().GeneralSettings->BlackListEnabled &&
+           account != PlayersVillage().AccountID &&
+           !PlayersVillage().PlayerDesc.BlackListedAccountIds.Contains(account);
+}
+static void AddToBlackList(int32_t account) {
+    const int32_t capacity = ZR_Core::Managers::BalanceManager::Instance().GeneralSettings->BlackListCapacity;
+    if (PlayersVillage().PlayerDesc.BlackListedAccountIds.Count() < capacity)
+        return PlayersVillage().AddToBlackList(account);
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::BlackListAlreadyFull);
+}
+
+/// Into the player's battle group. He founds one if he has none.
+static void InviteToGroup(const ExtendedPlayerInfo& player) {
+    VillageSessionClient& village = PlayersVillage();
+    if (!village.CanInviteToBattleGroupPotentially(player.AccountId)) return;
+    if (village.IsBattleGroupEmpty()) village.CreateNewBattleGroup();
+    if (!village.HasOutcomingInviteToBattleGroup(player.AccountId))
+        village.InviteToBattleGroup(player.AccountId, player.Name);
+}
+
 static bool CanBe(ContextItemType kind, const ExtendedPlayerInfo& player) {
     switch (kind) {
+    case ContextItemType::AddInBattleGroup:
+        return player.CanBeInvited && player.IsOnline &&
+               PlayersVillage().CanInviteToBattleGroupPotentially(player.AccountId);
+    case ContextItemType::InviteToBattleGroup:
+        return PlayersVillage().CanInviteToBattleGroupPotentially(player.AccountId);
+    case ContextItemType::AddToBlackList: return CanBeBlacklisted(player.AccountId);
     case ContextItemType::AddFriend: return PlayersVillage().CanAddFriend(player);
     case ContextItemType::RemoveFriend:
         return player.AccountId != PlayersVillage().AccountID && PlayersVillage().HasFriend(player.AccountId);
@@ -66,21 +94,31 @@ static bool CanBe(ContextItemType kind, const ExtendedPlayerInfo& player) {
     }
 }
 
+/// The menu was open for a while: what isn't possible any more does nothing.
 static void Do(ContextItemType kind, const ExtendedPlayerInfo& player, StatisticsOpenerType opener, Panel& panel) {
-    if (kind == ContextItemType::AddFriend) return PlayersVillage().InviteFriend(player.AccountId);
-    if (kind == ContextItemType::RemoveFriend)
-        return PlayersVillage().RemoveFriendFromClient(player.AccountId, player.Name);
-    PanelExtentions::ProcessTaskAsync(panel, [id = player.AccountId, opener](auto token) {
-        return VillageSubpanels::ShowStatisticsAsync(id, opener, token);
-    });
+    if (!CanBe(kind, player)) return;
+    switch (kind) {
+    case ContextItemType::AddFriend: return PlayersVillage().InviteFriend(player.AccountId);
+    case ContextItemType::RemoveFriend: return PlayersVillage().RemoveFriendFromClient(player.AccountId, player.Name);
+    case ContextItemType::AddInBattleGroup:
+    case ContextItemType::InviteToBattleGroup: return InviteToGroup(player);
+    case ContextItemType::AddToBlackList: return AddToBlackList(player.AccountId);
+    default:
+        PanelExtentions::ProcessTaskAsync(panel, [id = player.AccountId, opener](auto token) {
+            return VillageSubpanels::ShowStatisticsAsync(id, opener, token);
+        });
+    }
 }
 
 Duskel::Async::Task<> PlayerMenu::ShowAsync(engine::Handle<ContextMenuOpener> menu, Kinds kinds,
                                             ExtendedPlayerInfo player, StatisticsOpenerType opener,
-                                            base::CancellationToken token) {
+                                            base::CancellationToken token, Rules rules) {
     const auto options = std::make_shared<Options>();
     for (const ContextItemType kind : kinds) {
-        if (kind == ContextItemType::InviteToClan) {
+        const auto rule = std::ranges::find(rules, kind, &Rule::Kind);
+        if (rule != rules.end()) {
+            if (auto option = rule->Make(player)) options->Add(std::move(*option));
+        } else if (kind == ContextItemType::InviteToClan) {
             co_await ContextButtonSettingsUtils::TryAddInviteToClanOption(options, player.AccountId, token);
             token.ThrowIfCancellationRequested();
         } else if (kind == ContextItemType::BattleHistory) {

@@ -5,6 +5,7 @@
 #include "game/data/records/PlayerRecords.h"
 #include "game/data/records/SocialRecords.h"
 #include "screens/shared/halves/Halves.h"
+#include "ui/context/ContextButton.h"
 #include "ui/context/ContextItemType.h"
 #include "ui/context/ContextMenuOpener.h"
 #include "ui/texts/FontReplacementSettings.h"
@@ -15,7 +16,7 @@
 namespace ZR_Client::UI::Village {
 
 /// A player with his figures.
-class UIPlayerInfo final : public BX::Core::Engine::UIBehaviour {
+class UIPlayerInfo : public BX::Core::Engine::UIBehaviour {
 public:
     void SetInfo(const ZR_Core::IPlayerInfo& player);
     RECORD(UIPlayerInfo)
@@ -48,11 +49,19 @@ private:
 struct PlayerMenu {
     using Options = ContextMenuOpener::Options;
     using Kinds = BXList<ContextItemType>;
+    using Player = ZR_Core::ExtendedPlayerInfo;
+
+    /// What a screen offers under a kind, in place of the usual option or of none.
+    struct Rule {
+        ContextItemType Kind{};
+        std::function<std::optional<ZR_Client::UI::ContextMenu::ContextButtonSettings>(const Player&)> Make;
+    };
+    using Rules = std::vector<Rule>;
 
     /// `opener` tells where the player comes back to from statistics.
-    static Duskel::Async::Task<> ShowAsync(engine::Handle<ContextMenuOpener> menu, Kinds kinds,
-                                           ZR_Core::ExtendedPlayerInfo player, StatisticsOpenerType opener,
-                                           base::CancellationToken token);
+    static Duskel::Async::Task<> ShowAsync(engine::Handle<ContextMenuOpener> menu, Kinds kinds, Player player,
+                                           StatisticsOpenerType opener, base::CancellationToken token,
+                                           Rules rules = {});
 };
 
 }

@@ -154,7 +154,7 @@ void PlayerInfoBehaviour::OpenProfile() {
 
 void PlayerInfoBehaviour::InviteToBattleGroup() {
     SubpanelsContainer::Current()->Open<ICommunicationsPanel>(
-        PanelType::CommunicationsPanel, [](auto& chats) { chats.ShowChat(ChatChannelType::FriendList); });
+        PanelType::CommunicationsPanel, [](auto& chats) { chats.OpenChatSubpanel(ChatChannelType::FriendList); });
 }
 
 }

@@ -3,6 +3,7 @@
 #include "base/Guid.h"
 #include "core/collections/BXList.h"
 #include "engine/resources/Sprite.h"
+#include "engine/ui/Image.h"
 
 // The emblem of a clan: three pictures over each other, of which each has a list. A GUID tells which.
 
@@ -24,6 +25,9 @@ struct EmblemPack {
 /// The pictures that there are. Clans keep their places: new ones come last.
 class ClanEmblemSettings final : public engine::Asset {
 public:
+    /// Those of the game: content/resources/settings/ClanEmblems.json.
+    static base::Ref<ClanEmblemSettings> Current();
+
     using Sprites = BXList<base::Ref<engine::Sprite>>;
     static constexpr int32_t ElementsConstCount = 3;
 
@@ -39,6 +43,21 @@ public:
 private:
     BXList<std::string> _elementsNameKeys;
     Sprites _emblems, _shields, _wreaths;
+};
+
+}
+
+namespace ZR_Client::UI::Village {
+
+/// Shows the emblem of a clan.
+class ClanEmblemVisualizer final : public engine::Component {
+public:
+    void SetEmblem(const EmblemPack& emblem);
+    void SetEmblem(const base::Guid& guid) { SetEmblem(ClanEmblemSettings::Current()->GetEmblem(guid)); }
+    RECORD(ClanEmblemVisualizer)
+
+private:
+    engine::Handle<engine::Image> _emblemImage, _shieldImage, _wreathImage;
 };
 
 }

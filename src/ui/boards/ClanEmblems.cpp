@@ -1,8 +1,9 @@
-#include "client/clans/ClanEmblems.h"
+#include "ui/boards/ClanEmblems.h"
 
 #include "base/Describe.h"
 #include "base/Errors.h"
 #include "base/Format.h"
+#include "engine/resources/Resources.h"
 
 namespace ZR_Client {
 
@@ -25,6 +26,10 @@ base::Guid GuidConverter::IndexesToGuid(const Indexes& indexes) {
 
 DESCRIBE(ClanEmblemSettings, Base<engine::Asset>, _elementsNameKeys, _emblems, _shields, _wreaths)
 
+base::Ref<ClanEmblemSettings> ClanEmblemSettings::Current() {
+    return engine::Resources::Load<ClanEmblemSettings>("settings/ClanEmblems");
+}
+
 EmblemPack ClanEmblemSettings::GetEmblem(const base::Guid& guid) const {
     const auto indexes = GuidConverter::GuidToIndexes(guid);
     const auto picture = [&](int32_t element) {
@@ -40,6 +45,18 @@ const ClanEmblemSettings::Sprites& ClanEmblemSettings::GetElementSprites(int32_t
 }
 const std::string& ClanEmblemSettings::GetElementNameKey(int32_t elementIndex) const {
     return _elementsNameKeys[elementIndex < _elementsNameKeys.Count() ? elementIndex : 0];
+}
+
+}
+
+namespace ZR_Client::UI::Village {
+
+DESCRIBE(ClanEmblemVisualizer, _emblemImage, _shieldImage, _wreathImage)
+
+void ClanEmblemVisualizer::SetEmblem(const EmblemPack& emblem) {
+    _emblemImage->Sprite = emblem.Emblem;
+    _shieldImage->Sprite = emblem.Shield;
+    _wreathImage->Sprite = emblem.Wreath;
 }
 
 }

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "battlehost/IVoiceService.h"
+#include "core/utils/Singleton.h"
+#include "net/udp/RudpTransportHost.h"
+#include "services/voice/VoiceWire.h"
+
+/// Passes on what the players of a battle say to their teams. It lets in only who shows a token that it has made for
+/// him, and each serves once.
+class VoiceRelay final : public IVoiceService {
+public:
+    VoiceRelay();
+    VoiceRelay(const VoiceRelay&) = delete;
+    ~VoiceRelay() override;
+
+    std::string MakeLoginToken(const std::string& user) override;
+    std::string MakeJoinToken(const std::string& user, const std::string& channel) override;
+
+private:
+    class Hall;
+    const base::Ref<Hall> m_hall;
+    const base::Ref<BX::Network::Rudp::RudpTransportHost> m_listener;
+    const BX::Core::Registered<IVoiceService> m_service{*this};
+};

@@ -1,0 +1,217 @@
+#include "client/battle/session/BattleVoiceController.h"
+
+#include "base/Clock.h"
+#include "base/Describe.h"
+#include "client/IMainManagerClient.h"
+#include "client/battle/PlayersHero.h"
+#include "client/battle/session/MultiPlayerSessionClient.h"
+#include "core/utils/Ask.h"
+#include "engine/device/Device.h"
+#include "engine/resources/Resources.h"
+#include "game/battle/session/TimeManager.h"
+#include "protocol/battle/JoiningCommands.h"
+#include "protocol/services/VoiceCommands.h"
+#include "services/voice/VivoxVoiceManager.h"
+
+using namespace ZR_MultiplayerCore;
+
+DESCRIBE(BattleVoiceSettings, Base<engine::Asset>, _loginAttemptInterval, _minIncomingAdjustment,
+         _maxIncomingAdjustment, _minOutcomingAdjustment, _maxOutcomingAdjustment, _muteUpdateTime, _tokenUpdateTime,
+         _joinEmptyBattles)
+
+static constexpr float AtOnce = 0.01f; // seconds
+
+static VivoxVoiceManager& Voices() { return VivoxVoiceManager::Instance(); }
+static SoundManager& Sounds() { return SoundManager::Instance(); }
+
+// ---- The course of a battle
+
+BattleVoiceController::BattleVoiceController()
+    : m_settings(engine::Resources::Load<BattleVoiceSettings>("settings/BattleVoice")) {}
+
+void BattleVoiceController::Init() {
+    const base::TimeSpan now = base::Clock::Device().Elapsed();
+    m_loginToken = m_joinToken = {.Text = {}, .LastEvent = now};
+    m_loginAttemptTimeLeft = m_muteAttemptTimeLeft = AtOnce;
+    for (const auto& player : Session().SessionInfoPlayers) {
+        m_players[player->UniqueSessionId] = player;
+        m_mutes[player->UniqueSessionId] = false;
+    }
+    m_chatEnabled = m_settings->JoinEmptyBattles() || dynamic_cast<MultiPlayerSessionClient*>(&Session());
+    if (m_chatEnabled) Subscribe();
+}
+
+void BattleVoiceController::Subscribe() {
+    VivoxVoiceManager& voices = Voices();
+    m_subscriptions.Add(voices.OnUserLoggedOutEvent,
+                        [this] { m_loginAttemptTimeLeft = float(m_settings->LoginAttemptInterval()); });
+    m_subscriptions.Add(voices.OnUserLoggedInEvent, [this] {
+        UpdateOutcomingVolume();
+        UpdateIncomingVolume();
+        AttemptJoiningChannel();
+    });
+    m_subscriptions.Add(voices.OnSpeechDetectedEvent, [this](VoiceParticipant& participant, auto&, bool speaks) {
+        OnSpeechDetected(participant, speaks);
+    });
+    m_subscriptions.Add(voices.OnParticipantAddedEvent,
+                        [this](VoiceParticipant& participant, auto&) { MuteAsWanted(participant); });
+    m_subscriptions.Add(voices.OnParticipantRemovedEvent,
+                        [this](VoiceParticipant& participant, auto&) { OnSpeechDetected(participant, false); });
+    if (const auto program = MainManager::Instance()) {
+        m_subscriptions.Add(program->EventApplicationQuit, [] {
+            Voices().DisconnectAllChannels();
+            Voices().Logout();
+        });
+        m_subscriptions.Add(program->EventApplicationPause, [this](bool isPaused) {
+            m_paused = isPaused;
+            UpdateOutcomingVolume();
+            UpdateIncomingVolume();
+        });
+    }
+    SoundManager& sounds = Sounds();
+    m_subscriptions.Add(sounds.EventVoiceIncomingEnabledChanged,
+                        Method<&BattleVoiceController::OnIncomingEnabledChanged>(this));
+    m_subscriptions.Add(sounds.EventVoiceOutcomingEnabledChanged, [this](bool) { UpdateOutcomingEnabled(); });
+    m_subscriptions.Add(sounds.EventVoiceIncomingVolumeChanged, [this](float) { UpdateIncomingVolume(); });
+    m_subscriptions.Add(sounds.EventVoiceOutcomingVolumeChanged, [this](float) { UpdateOutcomingVolume(); });
+}
+
+void BattleVoiceController::DeInit() {
+    m_subscriptions.Clear();
+    m_chatEnabled = false;
+    Voices().DisconnectAllChannels();
+    Voices().Logout();
+    m_players.clear();
+    m_mutes.clear();
+    m_channelId.clear();
+}
+
+void BattleVoiceController::OnGameStarted(const CmdStartGameDesc& start) {
+    const base::TimeSpan now = base::Clock::Device().Elapsed();
+    m_channelId = start.VivoxSessionId;
+    m_loginToken = {start.VivoxLoginToken, now};
+    m_joinToken = {start.VivoxJoinToken, now};
+    AttemptJoiningChannel();
+}
+void BattleVoiceController::OnLoginTokenUpdated(const std::string& token) {
+    m_loginToken.Text = token;
+    m_loginAttemptTimeLeft = AtOnce;
+}
+void BattleVoiceController::OnJoinTokenUpdated(const std::string& token) {
+    m_joinToken.Text = token;
+    m_loginAttemptTimeLeft = AtOnce;
+}
+
+// ---- Into the channel, again and again
+
+void BattleVoiceController::Tick() {
+    if (!m_chatEnabled) return;
+    const float passed = TimeManager::DeltaTime;
+    const bool isListening = Sounds().VoiceIncomingEnabled();
+    if (Voices().LoginState() == VivoxVoiceManager::State::LoggedIn) {
+        if (!isListening) {
+            if (Voices().IsConnectedToChannel(m_channelId)) Voices().DisconnectAllChannels();
+            return;
+        }
+        AttemptJoiningChannel();
+        if ((m_muteAttemptTimeLeft -= passed) <= 0) ApplyMutes();
+    } else if (Voices().LoginState() == VivoxVoiceManager::State::LoggedOut && isListening && !m_channelId.empty()) {
+        if (m_loginAttemptTimeLeft <= 0 || (m_loginAttemptTimeLeft -= passed) > 0) return;
+        m_loginAttemptTimeLeft = float(m_settings->LoginAttemptInterval());
+        AttemptLogin();
+    }
+}
+
+template <class M> void BattleVoiceController::AskFor(Token& token) {
+    const base::TimeSpan now = base::Clock::Device().Elapsed();
+    if (token.LastEvent + base::TimeSpan::FromSeconds(m_settings->TokenUpdateTime()) >= now) return;
+    token.LastEvent = now;
+    Ask(&IBattleHostConnection::Send, BX::Network::CmdDesc::Get<M>(), BX::Network::DeliveryMethod::ReliableOrdered);
+}
+
+void BattleVoiceController::AttemptLogin() {
+    if (m_loginToken.Text.empty()) return AskFor<CmdVivoxLoginTokenRequestDesc>(m_loginToken);
+    Voices().Login(LocalInfo().UniqueSessionId, std::exchange(m_loginToken.Text, {}));
+}
+
+bool BattleVoiceController::CanJoinChannel() const {
+    return !m_channelId.empty() && Voices().CanJoinChannel(m_channelId);
+}
+void BattleVoiceController::AttemptJoiningChannel() {
+    if (!m_chatEnabled || !Sounds().VoiceIncomingEnabled() || !CanJoinChannel()) return;
+    if (m_joinToken.Text.empty()) return AskFor<CmdVivoxJoinTokenRequestDesc>(m_joinToken);
+    Voices().JoinChannel(m_channelId, std::exchange(m_joinToken.Text, {}), VoiceChannelType::NonPositional, true);
+}
+
+void BattleVoiceController::OnIncomingEnabledChanged(bool isEnabled) {
+    isEnabled ? AttemptJoiningChannel() : Voices().DisconnectAllChannels();
+}
+
+// ---- Volumes
+
+static int32_t AdjustmentOf(float volume, int32_t least, int32_t most) {
+    constexpr int32_t Limit = VoiceDeviceList::MaxAdjustment;
+    const float share = std::clamp(volume, 0.0f, 1.0f);
+    return std::clamp(int32_t(float(least) + float(most - least) * share), -Limit, Limit);
+}
+
+void BattleVoiceController::UpdateIncomingVolume() {
+    const float volume = Sounds().VoiceIncomingVolume();
+    VoiceDeviceList& speakers = Voices().AudioOutputDevices();
+    speakers.VolumeAdjustment =
+        AdjustmentOf(volume, m_settings->MinIncomingAdjustment(), m_settings->MaxIncomingAdjustment());
+    speakers.IsMuted = volume <= 0 || m_paused;
+}
+void BattleVoiceController::UpdateOutcomingVolume() {
+    Voices().AudioInputDevices().VolumeAdjustment = AdjustmentOf(
+        Sounds().VoiceOutcomingVolume(), m_settings->MinOutcomingAdjustment(), m_settings->MaxOutcomingAdjustment());
+    UpdateOutcomingEnabled();
+}
+void BattleVoiceController::UpdateOutcomingEnabled() {
+    const bool isOn = Sounds().VoiceOutcomingEnabled();
+    if (isOn && !m_permissionRequested) engine::Device::Current().AskPermission("android.permission.RECORD_AUDIO");
+    m_permissionRequested = isOn;
+    Voices().AudioInputDevices().IsMuted = !isOn || Sounds().VoiceOutcomingVolume() <= 0 || m_paused;
+}
+
+// ---- Who speaks, and who is heard
+
+void BattleVoiceController::OnSpeechDetected(VoiceParticipant& participant, bool speaks) {
+    const auto player = m_players.find(participant.Account);
+    if (player == m_players.end()) return;
+    EventSpeechDetected.SafeInvoke(*player->second, speaks);
+    if (speaks) MuteAsWanted(participant);
+}
+
+void BattleVoiceController::MuteAsWanted(VoiceParticipant& participant) const {
+    if (const auto mute = m_mutes.find(participant.Account); mute != m_mutes.end())
+        participant.LocalMute = mute->second;
+}
+void BattleVoiceController::ApplyMutes() {
+    m_muteAttemptTimeLeft = m_settings->MuteUpdateTime();
+    if (const auto channel = Voices().TransmittingSession())
+        for (const auto& participant : channel->Participants) MuteAsWanted(*participant);
+}
+
+base::Ptr<VoiceParticipant> BattleVoiceController::ParticipantOf(const ZR_Core::SessionInfoPlayer& player) const {
+    const auto channel = Voices().TransmittingSession();
+    if (!channel) return nullptr;
+    const auto* found =
+        channel->Participants.Find([&](const auto& known) { return known->Account == player.UniqueSessionId; });
+    return found ? found->Get() : nullptr;
+}
+bool BattleVoiceController::IsSpeechDetected(const ZR_Core::SessionInfoPlayer& player) const {
+    const auto participant = ParticipantOf(player);
+    return participant && participant->SpeechDetected;
+}
+bool BattleVoiceController::IsPlayerMuted(const ZR_Core::SessionInfoPlayer& player) const {
+    const auto mute = m_mutes.find(player.UniqueSessionId);
+    return mute != m_mutes.end() && mute->second;
+}
+void BattleVoiceController::MutePlayer(const ZR_Core::SessionInfoPlayer& player, bool isMuted) {
+    m_mutes[player.UniqueSessionId] = isMuted;
+    const auto participant = ParticipantOf(player);
+    if (!participant) return;
+    m_muteAttemptTimeLeft = m_settings->MuteUpdateTime();
+    participant->LocalMute = isMuted;
+}

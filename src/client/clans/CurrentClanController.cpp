@@ -1,0 +1,170 @@
+#include "client/clans/CurrentClanController.h"
+
+#include "client/clans/ClanController.h"
+#include "client/clans/ClanExceptions.h"
+#include "client/clans/ClanUtils.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "logging/AotLog.h"
+#include "protocol/metagame/ClanCommands.h"
+#include "ui/boards/UIMessageBoard.h"
+
+namespace ZR_Client::Clans {
+
+using ClanRecords::ClanMemberRole;
+using Duskel::Async::Task;
+
+/// Kept over a wait, since the player may log out meanwhile.
+static base::Ref<Controllers::ClanController> OwnClans() { return PlayersVillage().ClanController; }
+
+// ---- What is shown
+
+void CurrentClanController::Show(const ClanRecords::ClanStartPageDto& page, const ClanRecords::ClanMemberDto& player,
+                                 const ClanRecords::ClanConfigurationData& configuration) {
+    const auto may = [&](ClanMemberRole role) { return configuration.HasRole(player.Rank, role); };
+    const auto& clan = page.Clan;
+    m_model.ClanExist = true;
+    m_model.PlayerClanData = player;
+    m_model.Name = clan.Name;
+    m_model.NameAtServer = clan.Name;
+    m_model.EmblemGuid = clan.EmblemGuid;
+    m_model.InvitePolicy = clan.InvitePolicy;
+    m_model.WelcomeMessage = clan.WelcomeMessage;
+    m_model.MinTrophies = clan.MinTrophies;
+    m_model.CountryCode = clan.CountryCode;
+    m_model.Members = page.Members;
+    m_model.MemberCount = clan.MembersCount;
+    m_model.Trophies = clan.Trophies;
+    m_model.MinTrophiesMaxCount = configuration.MinTrophiesMaxCount;
+    m_model.RenameCost = configuration.RenameClanCost;
+    m_model.RenameResourceType = static_cast<ResourceType>(configuration.RenameClanResourceType);
+    m_model.CanEditName = may(ClanMemberRole::ChangeClanName);
+    m_model.CanEditEmblem = may(ClanMemberRole::ChangeClanEmblem);
+    m_model.CanEditClan = may(ClanMemberRole::ChangeClanProperties);
+    m_model.CanInviteToClan = may(ClanMemberRole::Invite);
+    m_model.CanDistribute = may(ClanMemberRole::HandleBank);
+    m_model.CanLeaveClan = player.Rank != ClanRankType::Leader;
+    m_model.CanDestroyClan = player.Rank == ClanRankType::Leader && page.Members.Count() == 1;
+}
+
+Task<> CurrentClanController::Refresh(Token token) {
+    const auto clans = OwnClans();
+    try {
+        const auto page = co_await clans->GetCurrentClanStartInfo(token);
+        const auto player = co_await clans->GetCurrentClanMember(token);
+        Show(page, player, clans->ConfigurationData);
+    } catch (const NotInClanException&) {
+        m_model.ClanExist = false;
+    }
+}
+Task<> CurrentClanController::RefreshExist(Token token) {
+    const auto clans = OwnClans();
+    co_await clans->GetCurrentClan(std::move(token));
+    m_model.ClanExist = clans->InClan();
+}
+Task<> CurrentClanController::RefreshTreasury(Token token) {
+    const auto bank = co_await OwnClans()->GetBank(std::move(token));
+    m_model.TreasuryCache = bank.Balance;
+    m_model.TreasuryLogsData = bank.Transfers;
+}
+
+// ---- What the host tells
+
+void CurrentClanController::SubscribeUpdates() {
+    m_updates = {};
+    m_subscriptions.Add(ZR_MultiplayerCore::CmdUpdateClan::EventExecute,
+                        [this](const auto& update) { OnClanUpdated(update); });
+}
+void CurrentClanController::UnsubscribeUpdates() {
+    m_subscriptions.Clear();
+    m_updates.Cancel();
+}
+
+Duskel::Async::FireAndForget
+CurrentClanController::OnClanUpdated(base::Ref<ZR_MultiplayerCore::CmdUpdateClanDesc> update) {
+    using enum ClanRecords::ClanUpdateKind;
+    try {
+        if (update->UpdateKind == Clan || update->UpdateKind == Members) co_await Refresh(m_updates.Token());
+        if (update->UpdateKind == Bank) co_await RefreshTreasury(m_updates.Token());
+    } catch (const NotInClanException&) { // he has been expelled meanwhile
+        m_model.ClanExist = false;
+    } catch (...) {
+        if (VillageSessionClient::IsRequestFailure(std::current_exception())) co_return;
+        Aldermoor::Logging::AotLog::Warning(std::current_exception(), "What is new in the clan stays unknown.");
+    }
+}
+
+// ---- What the player does
+
+Task<> CurrentClanController::AcceptRequest(int64_t joinRequestId, Token token) {
+    co_await OwnClans()->AcceptRequest(joinRequestId, token);
+    co_await Refresh(token);
+}
+Task<> CurrentClanController::RejectRequest(int64_t joinRequestId, Token token) {
+    return OwnClans()->RejectRequest(joinRequestId, std::move(token));
+}
+Task<std::optional<bool>> CurrentClanController::RequestWasAccepted(int64_t joinRequestId, Token token) {
+    return OwnClans()->RequestWasAccepted(joinRequestId, std::move(token));
+}
+
+/// Whether the name may be the clan's. The old one comes back if not.
+bool CurrentClanController::MayRename() {
+    using enum UIMessageBoardType;
+    constexpr std::pair<ClanError, UIMessageBoardType> Boards[] = {
+        {ClanError::WrongClanName, WrongClanName},
+        {ClanError::WrongClanNameWhiteSpaceAtTheBeginning, WrongClanNameWhiteSpaceAtTheBeginning},
+        {ClanError::WrongClanNameWhiteSpaceAtTheEnd, WrongClanNameWhiteSpaceAtTheEnd},
+        {ClanError::WrongClanNameObsceneWords, WrongClanNameObsceneWords},
+    };
+    auto& boards = UIMessageBoard::Instance();
+    const ClanError error = ClanUtils::CanRenameClan(m_model);
+    if (error == ClanError::None) return true;
+    for (const auto& [mistake, board] : Boards)
+        if (mistake == error) boards.ShowMessage(board);
+    if (error == ClanError::NotEnoughMoney) {
+        const ResourceType type = m_model.RenameResourceType;
+        boards.ShowNotEnoughResourceMessage(type, m_model.RenameCost - Village().GetResourceCount(type), "ChangeClan",
+                                            nullptr);
+    }
+    m_model.Name = *m_model.NameAtServer;
+    return false;
+}
+
+Task<> CurrentClanController::ChangeClan() {
+    const std::string name = m_model.Name;
+    const bool isRenamed = name != *m_model.NameAtServer;
+    if (isRenamed && !MayRename()) co_return;
+    if (ClanUtils::CanChangeClanMessages(m_model) == ClanError::WrongClanMessage) {
+        UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::WrongClanMessage);
+        co_return;
+    }
+    const ClanRecords::ModifyClanRequest request = {.Name = name,
+                                                    .EmblemGuid = *m_model.EmblemGuid,
+                                                    .InvitePolicy = *m_model.InvitePolicy,
+                                                    .WelcomeMessage = *m_model.WelcomeMessage,
+                                                    .CountryCode = *m_model.CountryCode,
+                                                    .MinTrophies = *m_model.MinTrophies};
+    const base::Ref<VillageControllerClient> village(&Village());
+    const ResourceType type = m_model.RenameResourceType;
+    const int32_t cost = m_model.RenameCost;
+    co_await OwnClans()->ChangeClan(request, PlayersVillage().CancellationTokenSource.Token());
+    if (!isRenamed) co_return;
+    village->ChangeResourceCountClient(type, -cost, ResourceChangeReason::Clan);
+    m_model.NameAtServer = name;
+}
+
+Task<> CurrentClanController::DistributeGold(ClanRecords::ClanBankTransactionDto gifts, Token token) {
+    co_await OwnClans()->DistributeGold(std::move(gifts), token);
+    co_await RefreshTreasury(token);
+}
+
+Task<> CurrentClanController::LeaveFromClan(Token token) {
+    co_await OwnClans()->LeaveFromClan(std::move(token));
+    m_model.ClanExist = false;
+    m_model.Name = "";
+    m_model.WelcomeMessage = "";
+    m_model.EmblemGuid = base::Guid();
+}
+
+}

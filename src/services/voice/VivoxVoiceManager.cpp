@@ -1,0 +1,224 @@
+#include "services/voice/VivoxVoiceManager.h"
+
+#include "async/TaskFunctions.h"
+#include "base/Describe.h"
+#include "base/ThreadPool.h"
+#include "logging/AotLog.h"
+#include "services/voice/VoiceCard.h"
+
+#include <cmath>
+
+using Aldermoor::Logging::AotLog;
+using base::Ref;
+using Duskel::Async::Task;
+
+DESCRIBE(VivoxVoiceManager, _server)
+
+// ---- Devices
+
+float VoiceDeviceList::Volume() const {
+    return std::pow(10.0f, float(std::clamp(VolumeAdjustment, -MaxAdjustment, MaxAdjustment)) / 40);
+}
+
+Task<bool> VoiceDeviceList::SetActiveAsync(VoiceDevice device) {
+    const bool isThere = m_available.Contains(device);
+    if (isThere) m_active = std::move(device); // the mixer goes over to it
+    return isThere;
+}
+
+void VoiceDeviceList::SetEffective(const std::string& name) {
+    if (m_effective.Name == name) return;
+    m_effective = {name, name};
+    if (m_active.Key.empty()) m_active = m_effective;
+    EventEffectiveChanged.SafeInvoke();
+}
+
+Duskel::Async::FireAndForget VoiceDeviceList::Refresh() {
+    Duskel::Async::TaskCompletionSource<std::vector<std::string>> found;
+    base::ThreadPool::Post([found, find = m_find] { found.SetResult(find()); });
+    BXList<VoiceDevice> devices;
+    for (const std::string& name : co_await found.Task()) devices.Add({name, name});
+    if (devices == m_available) co_return;
+    m_available = std::move(devices);
+    if (m_active.Key.empty() && !m_available.empty()) m_active = m_available[0];
+    EventAvailableChanged.SafeInvoke();
+}
+
+// ---- Beginning and end
+
+VivoxVoiceManager::VivoxVoiceManager()
+    : m_inputDevices(base::Make<VoiceDeviceList>(&VoiceCard::Microphones)),
+      m_outputDevices(base::Make<VoiceDeviceList>(&VoiceCard::AllSpeakers)) {}
+
+void VivoxVoiceManager::Init() {
+    SingletonSceneObject::Init();
+    m_service.emplace(*this);
+}
+void VivoxVoiceManager::DeInit() {
+    EndLogin();
+    m_service.reset();
+    SingletonSceneObject::DeInit();
+}
+
+// ---- Login
+
+void VivoxVoiceManager::Login(const std::string& id, const std::string& token) {
+    EndLogin();
+    m_id = id;
+    m_state = State::LoggingIn;
+    m_mixer = base::Make<VoiceMixer>(MakeSound ? MakeSound() : base::Make<VoiceCard>(),
+                                     [this](VoicePacket packet) { m_line->Say(std::move(packet)); });
+    m_line = VoiceLine::Open(_server.empty() ? VoiceWire::AddressIn(token) : _server,
+                             {.OnNote = [this](const VoiceNote& note) { OnNote(note); },
+                              .OnEnd =
+                                  [this] {
+                                      const bool wasIn = m_state == State::LoggedIn;
+                                      EndLogin();
+                                      if (!wasIn) AotLog::Error("The login for voices has failed.");
+                                      OnUserLoggedOutEvent.SafeInvoke();
+                                  },
+                              .OnVoice = [mixer = m_mixer](VoicePacket packet) { mixer->Put(std::move(packet)); }});
+    m_line->Say({.What = VoiceNote::Kind::Login, .Text = token});
+    if (MakeSound) return;
+    m_inputDevices->Refresh();
+    m_outputDevices->Refresh();
+}
+
+void VivoxVoiceManager::Logout() {
+    if (m_state == State::LoggedOut) return;
+    EndLogin();
+    OnUserLoggedOutEvent.SafeInvoke();
+}
+
+void VivoxVoiceManager::EndLogin() {
+    m_state = State::LoggedOut;
+    for (const auto& channel : BXList(m_channels)) RemoveChannel(channel);
+    if (m_line) m_line->Close();
+    if (m_mixer) m_mixer->End(); // its thread speaks over the line
+    m_mixer = nullptr;
+    m_line = nullptr;
+}
+
+// ---- Channels
+
+base::Ptr<VivoxVoiceManager::Channel> VivoxVoiceManager::Find(const std::string& name) const {
+    const auto* found = m_channels.Find([&](const Ref<Channel>& channel) { return channel->Name == name; });
+    return found ? found->Get() : nullptr;
+}
+base::Ptr<VivoxVoiceManager::Channel> VivoxVoiceManager::TransmittingSession() const {
+    const auto* found = m_channels.Find([](const Ref<Channel>& channel) { return channel->IsTransmitting; });
+    return found ? found->Get() : nullptr;
+}
+
+bool VivoxVoiceManager::CanJoinChannel(const std::string& channelName) const {
+    return m_state == State::LoggedIn && !Find(channelName);
+}
+bool VivoxVoiceManager::IsConnectedToChannel(const std::string& channelName) const {
+    const auto channel = Find(channelName);
+    return channel && channel->AudioState == Channel::State::Connected;
+}
+
+void VivoxVoiceManager::JoinChannel(const std::string& channelName, const std::string& token,
+                                    VoiceChannelType channelType, bool switchTransmission) {
+    if (m_state != State::LoggedIn) return AotLog::Error("Cannot join a channel when not logged in.");
+    if (Find(channelName)) return;
+    const auto channel = base::Make<Channel>();
+    channel->Name = channelName;
+    channel->Type = channelType;
+    channel->IsTransmitting = switchTransmission;
+    if (switchTransmission)
+        for (const auto& other : m_channels) other->IsTransmitting = false;
+    m_channels.Add(channel);
+    m_line->Say({.What = VoiceNote::Kind::Join,
+                 .Channel = channelName,
+                 .Text = token,
+                 .Type = channelType,
+                 .Transmits = switchTransmission});
+}
+
+void VivoxVoiceManager::DisconnectAllChannels() {
+    for (const auto& channel : BXList(m_channels)) {
+        if (m_line) m_line->Say({.What = VoiceNote::Kind::Leave, .Channel = channel->Name});
+        RemoveChannel(channel);
+    }
+}
+
+void VivoxVoiceManager::RemoveChannel(Ref<Channel> channel) {
+    if (!m_channels.Remove(channel)) return;
+    channel->AudioState = Channel::State::Disconnected;
+    while (!channel->Participants.empty()) Remove(*channel, channel->Participants[0]->Speaker);
+}
+
+void VivoxVoiceManager::Add(Channel& channel, const VoiceNote& note) {
+    const auto participant = base::Make<Participant>(note.Text, note.Speaker, note.Speaker == m_speaker);
+    channel.Participants.Add(participant);
+    OnParticipantAddedEvent.SafeInvoke(*participant, channel.Name);
+}
+void VivoxVoiceManager::Remove(Channel& channel, uint16_t speaker) {
+    const auto* found = channel.Participants.Find([=](const auto& known) { return known->Speaker == speaker; });
+    if (!found) return;
+    const Ref<Participant> participant = *found;
+    channel.Participants.Remove(participant);
+    if (std::exchange(participant->SpeechDetected, false))
+        OnSpeechDetectedEvent.SafeInvoke(*participant, channel.Name, false);
+    OnParticipantRemovedEvent.SafeInvoke(*participant, channel.Name);
+    if (m_mixer) m_mixer->Forget(speaker);
+}
+
+// ---- What the relay says
+
+void VivoxVoiceManager::OnNote(const VoiceNote& note) {
+    using enum VoiceNote::Kind;
+    if (note.What == LoggedIn) {
+        m_speaker = note.Speaker;
+        m_state = State::LoggedIn;
+        return OnUserLoggedInEvent.SafeInvoke();
+    }
+    const auto known = Find(note.Channel);
+    if (!known) return; // he has left it meanwhile
+    const Ref<Channel> channel(known.Get());
+    if (note.What == Joined) channel->AudioState = Channel::State::Connected;
+    if (note.What == Added) Add(*channel, note);
+    if (note.What == Removed) Remove(*channel, note.Speaker);
+    if (note.What != Refused) return;
+    AotLog::Error("Could not connect to voice channel: {Reason}", note.Text);
+    RemoveChannel(channel);
+}
+
+// ---- Frames
+
+void VivoxVoiceManager::Tick() {
+    if (!m_mixer) return;
+    UpdateMixer();
+    UpdateSpeech();
+}
+
+void VivoxVoiceManager::UpdateMixer() {
+    VoiceMixer::Settings settings{.Microphone = m_inputDevices->Active().Name,
+                                  .Speakers = m_outputDevices->Active().Name,
+                                  .MicrophoneVolume = m_inputDevices->Volume(),
+                                  .SpeakersVolume = m_outputDevices->Volume(),
+                                  .IsMicrophoneMuted = m_inputDevices->IsMuted,
+                                  .AreSpeakersMuted = m_outputDevices->IsMuted,
+                                  .IsInChannel = bool(TransmittingSession())};
+    for (const auto& channel : m_channels)
+        for (const auto& participant : channel->Participants)
+            if (participant->LocalMute) settings.Muted.insert(participant->Speaker);
+    m_mixer->Set(std::move(settings));
+    m_inputDevices->SetEffective(m_mixer->Microphone());
+    m_outputDevices->SetEffective(m_mixer->Speakers());
+}
+
+void VivoxVoiceManager::UpdateSpeech() {
+    const std::map<uint16_t, float> speaking = m_mixer->Speaking();
+    for (const auto& channel : BXList(m_channels))
+        for (const auto& participant : BXList(channel->Participants)) {
+            const auto loudness = speaking.find(participant->IsSelf ? 0 : participant->Speaker);
+            const float energy = loudness == speaking.end() ? 0 : loudness->second;
+            const bool speaks = energy > 0;
+            if (std::exchange(participant->AudioEnergy, energy) != energy)
+                OnAudioEnergyChangedEvent.SafeInvoke(*participant, channel->Name, energy);
+            if (std::exchange(participant->SpeechDetected, speaks) != speaks)
+                OnSpeechDetectedEvent.SafeInvoke(*participant, channel->Name, speaks);
+        }
+}

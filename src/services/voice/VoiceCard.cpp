@@ -1,0 +1,124 @@
+#include "services/voice/VoiceCard.h"
+
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <AL/alext.h>
+
+// ---- Which there are
+
+/// They come one after the other, and an empty one last.
+static std::vector<std::string> NamesIn(const ALCchar* names, const ALCchar* usual) {
+    std::vector<std::string> all;
+    for (; names && *names; names += all.back().size() + 1) all.emplace_back(names);
+    if (const auto first = usual ? std::ranges::find(all, usual) : all.end(); first != all.end())
+        std::rotate(all.begin(), first, first + 1);
+    return all;
+}
+std::vector<std::string> VoiceCard::Microphones() {
+    return NamesIn(alcGetString(nullptr, ALC_CAPTURE_DEVICE_SPECIFIER),
+                   alcGetString(nullptr, ALC_CAPTURE_DEFAULT_DEVICE_SPECIFIER));
+}
+std::vector<std::string> VoiceCard::AllSpeakers() {
+    return NamesIn(alcGetString(nullptr, ALC_ALL_DEVICES_SPECIFIER),
+                   alcGetString(nullptr, ALC_DEFAULT_ALL_DEVICES_SPECIFIER));
+}
+
+void VoiceCard::Close() {
+    if (m_microphone) alcCaptureCloseDevice(std::exchange(m_microphone, nullptr));
+    CloseSpeakers();
+}
+
+// ---- The microphone
+
+std::string VoiceCard::OpenMicrophone(const std::string& name) {
+    if (m_microphone) alcCaptureCloseDevice(m_microphone);
+    const auto open = [](const char* device) {
+        return alcCaptureOpenDevice(device, VoiceFrame::Rate, AL_FORMAT_MONO16, VoiceFrame::Rate / 4);
+    };
+    m_microphone = name.empty() ? nullptr : open(name.c_str());
+    if (!m_microphone) m_microphone = open(nullptr);
+    if (m_microphone && m_isRecording) alcCaptureStart(m_microphone);
+    return m_microphone ? alcGetString(m_microphone, ALC_CAPTURE_DEVICE_SPECIFIER) : "";
+}
+
+void VoiceCard::SetRecording(bool isRecording) {
+    if (std::exchange(m_isRecording, isRecording) == isRecording || !m_microphone) return;
+    isRecording ? alcCaptureStart(m_microphone) : alcCaptureStop(m_microphone);
+}
+
+bool VoiceCard::Listen(VoiceFrame& frame) {
+    ALCint waiting = 0;
+    if (m_microphone) alcGetIntegerv(m_microphone, ALC_CAPTURE_SAMPLES, 1, &waiting);
+    if (waiting < ALCint(frame.Samples.size())) return false;
+    alcCaptureSamples(m_microphone, frame.Samples.data(), ALCsizei(frame.Samples.size()));
+    return true;
+}
+
+// ---- What voices are heard from
+
+/// Of this thread alone: the game's own sounds are made for a context that holds everywhere else.
+static void UseContext(ALCcontext* context) {
+    static const auto set =
+        reinterpret_cast<PFNALCSETTHREADCONTEXTPROC>(alcGetProcAddress(nullptr, "alcSetThreadContext"));
+    if (set) set(context);
+}
+
+void VoiceCard::CloseSpeakers() {
+    if (!m_context) return;
+    while (!m_sources.empty()) Forget(m_sources.begin()->first);
+    UseContext(nullptr);
+    alcDestroyContext(std::exchange(m_context, nullptr));
+    alcCloseDevice(std::exchange(m_speakers, nullptr));
+}
+
+std::string VoiceCard::OpenSpeakers(const std::string& name) {
+    CloseSpeakers();
+    m_speakers = name.empty() ? nullptr : alcOpenDevice(name.c_str());
+    if (!m_speakers) m_speakers = alcOpenDevice(nullptr);
+    if (!m_speakers) return "";
+    m_context = alcCreateContext(m_speakers, nullptr);
+    UseContext(m_context);
+    return alcGetString(m_speakers, ALC_ALL_DEVICES_SPECIFIER);
+}
+
+int32_t VoiceCard::Waiting(uint16_t speaker) {
+    const auto source = m_sources.find(speaker);
+    if (source == m_sources.end()) return 0;
+    ALint queued = 0, heard = 0;
+    alGetSourcei(source->second, AL_BUFFERS_QUEUED, &queued);
+    alGetSourcei(source->second, AL_BUFFERS_PROCESSED, &heard);
+    return queued - heard;
+}
+
+void VoiceCard::Play(uint16_t speaker, const VoiceFrame& frame) {
+    if (!m_context) return;
+    const auto [entry, isNew] = m_sources.try_emplace(speaker);
+    if (isNew) alGenSources(1, &entry->second);
+    const ALuint source = entry->second;
+    ALint heard = 0;
+    alGetSourcei(source, AL_BUFFERS_PROCESSED, &heard);
+    for (ALuint old; heard > 0; --heard) { // after a pause they would be heard again
+        alSourceUnqueueBuffers(source, 1, &old);
+        alDeleteBuffers(1, &old);
+    }
+    ALuint buffer = 0;
+    alGenBuffers(1, &buffer);
+    alBufferData(buffer, AL_FORMAT_MONO16, frame.Samples.data(), sizeof frame.Samples, VoiceFrame::Rate);
+    alSourceQueueBuffers(source, 1, &buffer);
+    ALint state = 0;
+    alGetSourcei(source, AL_SOURCE_STATE, &state);
+    if (state != AL_PLAYING) alSourcePlay(source);
+}
+
+void VoiceCard::Forget(uint16_t speaker) {
+    const auto source = m_sources.find(speaker);
+    if (source == m_sources.end()) return;
+    alSourceStop(source->second);
+    ALint queued = 0;
+    alGetSourcei(source->second, AL_BUFFERS_QUEUED, &queued);
+    std::vector<ALuint> buffers(queued);
+    alSourceUnqueueBuffers(source->second, queued, buffers.data());
+    alDeleteSources(1, &source->second);
+    alDeleteBuffers(queued, buffers.data());
+    m_sources.erase(source);
+}

@@ -1,0 +1,98 @@
+#include "services/voice/VoiceCodec.h"
+
+#include "base/Errors.h"
+
+#include <cmath>
+
+#include <opus/opus.h>
+
+// ---- Sound
+
+float VoiceFrame::Loudness() const {
+    double sum = 0;
+    for (const int16_t sample : Samples) sum += double(sample) * sample;
+    return float(std::sqrt(sum / Samples.size()) / INT16_MAX);
+}
+
+void VoiceFrame::Amplify(float factor) {
+    for (int16_t& sample : Samples) sample = int16_t(std::clamp(sample * factor, float(INT16_MIN), float(INT16_MAX)));
+}
+
+// ---- Out
+
+VoicePacker::VoicePacker() : m_encoder(opus_encoder_create(VoiceFrame::Rate, 1, OPUS_APPLICATION_VOIP, nullptr)) {
+    constexpr int32_t BitsPerSecond = 20'000, ExpectedLoss = 10; // percent
+    if (!m_encoder) throw base::Exception("Voices can't be packed.");
+    opus_encoder_ctl(m_encoder, OPUS_SET_BITRATE(BitsPerSecond));
+    opus_encoder_ctl(m_encoder, OPUS_SET_INBAND_FEC(1));
+    opus_encoder_ctl(m_encoder, OPUS_SET_PACKET_LOSS_PERC(ExpectedLoss));
+}
+VoicePacker::~VoicePacker() { opus_encoder_destroy(m_encoder); }
+
+base::Bytes VoicePacker::Pack(const VoiceFrame& frame) {
+    base::Bytes packet(400);
+    const int32_t size = opus_encode(m_encoder, frame.Samples.data(), int32_t(frame.Samples.size()), packet.data(),
+                                     int32_t(packet.size()));
+    packet.resize(std::max(size, 0));
+    return packet;
+}
+
+// ---- In
+
+VoiceStream::VoiceStream() : m_decoder(opus_decoder_create(VoiceFrame::Rate, 1, nullptr)) {
+    if (!m_decoder) throw base::Exception("Voices can't be unpacked.");
+}
+VoiceStream::~VoiceStream() { opus_decoder_destroy(m_decoder); }
+
+void VoiceStream::Clear() {
+    m_packets.clear();
+    m_isSpeaking = false;
+}
+
+void VoiceStream::Put(uint16_t number, base::Bytes packet) {
+    const int64_t place = m_last + int16_t(uint16_t(number - uint16_t(m_last)));
+    m_last = std::max(m_last, place);
+    if (!m_isSpeaking || place >= m_next) m_packets.insert_or_assign(place, std::move(packet));
+    CatchUp();
+}
+
+/// Nobody shall hear what was said long ago.
+void VoiceStream::CatchUp() {
+    constexpr size_t Most = 10, Kept = 4; // frames
+    if (m_packets.size() <= Most) return;
+    while (m_packets.size() > Kept) m_packets.erase(m_packets.begin());
+    m_next = m_packets.begin()->first;
+}
+
+/// Without a packet it goes on as before. The next packet knows a little of the one that was lost.
+void VoiceStream::Unpack(const base::Bytes* packet, bool isNext, VoiceFrame& frame) {
+    const int32_t count =
+        opus_decode(m_decoder, packet ? packet->data() : nullptr, packet ? int32_t(packet->size()) : 0,
+                    frame.Samples.data(), int32_t(frame.Samples.size()), isNext);
+    if (count != int32_t(frame.Samples.size())) frame = {}; // whoever sent that spoke another language
+}
+
+bool VoiceStream::Take(VoiceFrame& frame) {
+    constexpr size_t Reserve = 3;     // frames, for packets that take longer
+    constexpr int32_t LongestGap = 5; // then he has stopped
+    if (!m_isSpeaking) {
+        if (m_packets.size() < Reserve) return false;
+        m_next = m_packets.begin()->first;
+        m_missing = 0;
+        m_isSpeaking = true;
+    }
+    const auto packet = m_packets.find(m_next), next = m_packets.find(m_next + 1);
+    if (packet == m_packets.end() && ++m_missing > LongestGap) {
+        m_isSpeaking = false;
+        return false;
+    }
+    if (packet != m_packets.end()) {
+        m_missing = 0;
+        Unpack(&packet->second, false, frame);
+        m_packets.erase(packet);
+    } else {
+        Unpack(next == m_packets.end() ? nullptr : &next->second, next != m_packets.end(), frame);
+    }
+    ++m_next;
+    return true;
+}

@@ -1,0 +1,71 @@
+#include "services/voice/VoiceLine.h"
+
+#include "logging/AotLog.h"
+#include "net/core/NetworkThread.h"
+#include "net/udp/RudpClient.h"
+
+using Aldermoor::Logging::AotLog;
+using BX::Network::NetworkThread;
+using Duskel::Async::Task;
+
+base::Ref<VoiceLine> VoiceLine::Open(std::string address, Listener listener) {
+    auto line = base::Make<VoiceLine>(std::move(listener));
+    line->Run(std::move(address));
+    return line;
+}
+
+void VoiceLine::Close() { m_closed.Cancel(); }
+
+// ---- Out
+
+void VoiceLine::Say(VoiceNote note) {
+    NetworkThread::Instance()->Post([self = base::Ref(this), note = std::move(note)]() mutable {
+        if (self->m_transport)
+            VoiceWire::Send(*self->m_transport, note);
+        else
+            self->m_waiting.push_back(std::move(note));
+    });
+}
+void VoiceLine::Say(VoicePacket packet) {
+    NetworkThread::Instance()->Post([self = base::Ref(this), packet = std::move(packet)] {
+        if (self->m_transport) VoiceWire::Send(*self->m_transport, packet);
+    });
+}
+
+// ---- In
+
+/// On the thread of its owner, unless he has closed it.
+void VoiceLine::Tell(std::function<void()> what) {
+    m_owner->Post([self = base::Ref(this), what = std::move(what)] {
+        if (!self->m_closed.IsCancellationRequested()) what();
+    });
+}
+
+void VoiceLine::Take(const BX::Network::NetMessageRaw& message) {
+    if (VoiceWire::IsVoice(message)) return m_listener.OnVoice(VoiceWire::ReadPacket(message));
+    Tell([this, note = VoiceWire::ReadNote(message)] { m_listener.OnNote(note); });
+}
+
+Task<> VoiceLine::Receive(std::string address) {
+    const auto client = base::Make<BX::Network::Rudp::RudpClient>(BX::Network::Rudp::RudpConfiguration{.Url = address});
+    m_transport = co_await client->ConnectAsync(m_closed.Token());
+    for (const VoiceNote& note : std::exchange(m_waiting, {})) VoiceWire::Send(*m_transport, note);
+    const auto closing = m_closed.Token().Register([transport = m_transport] {
+        NetworkThread::Instance()->Post([transport] { Duskel::Async::Ignore(transport->DisposeAsync()); });
+    });
+    auto& messages = m_transport->ReceivedMessages();
+    while (co_await messages.WaitToReadAsync())
+        for (base::Ref<BX::Network::NetMessageRaw> message; messages.TryRead(message);) Take(*message);
+}
+
+Duskel::Async::FireAndForget VoiceLine::Run(std::string address) {
+    co_await NetworkThread::Enter();
+    try {
+        co_await Receive(std::move(address));
+    } catch (const base::OperationCanceledException&) {
+    } catch (const base::Exception&) {
+        AotLog::Warning(std::current_exception(), "The line for voices is broken.");
+    }
+    if (const auto transport = std::exchange(m_transport, nullptr)) co_await transport->DisposeAsync();
+    Tell([this] { m_listener.OnEnd(); });
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "base/Cancellation.h"
+#include "base/SyncContext.h"
+#include "services/voice/VoiceWire.h"
+
+/// The connection to a relay. It belongs to the thread that opens it, and goes on until Close, or until it is lost.
+class VoiceLine final : public base::Object {
+public:
+    struct Listener {
+        std::function<void(const VoiceNote&)> OnNote;
+        std::function<void()> OnEnd;              ///< nobody closed it
+        std::function<void(VoicePacket)> OnVoice; ///< on the network thread
+    };
+    explicit VoiceLine(Listener listener) : m_listener(std::move(listener)) {}
+    static base::Ref<VoiceLine> Open(std::string address, Listener listener);
+    /// Nothing more comes from it.
+    void Close();
+
+    // Any thread. What is said before it is open waits.
+    void Say(VoiceNote note);
+    void Say(VoicePacket packet);
+
+private:
+    Duskel::Async::FireAndForget Run(std::string address);
+    Duskel::Async::Task<> Receive(std::string address);
+    void Take(const BX::Network::NetMessageRaw& message);
+    void Tell(std::function<void()> what);
+
+    const Listener m_listener;
+    const base::Ref<base::SyncContext> m_owner{base::SyncContext::Current()};
+    base::CancellationSource m_closed;
+    // Of the network thread.
+    base::Ref<BX::Network::INetTransport> m_transport;
+    std::vector<VoiceNote> m_waiting;
+};

@@ -1,0 +1,127 @@
+#include "services/voice/VoiceMixer.h"
+
+#include "base/Clock.h"
+#include "logging/AotLog.h"
+
+VoiceMixer::VoiceMixer(base::Ref<IVoiceSound> sound, Send send) : m_sound(std::move(sound)), m_send(std::move(send)) {
+    m_thread = base::Thread::Start("voices", [this] { Run(); });
+}
+void VoiceMixer::End() {
+    m_isEnding = true;
+    m_thread->Join();
+}
+
+// ---- For other threads
+
+void VoiceMixer::Set(Settings settings) {
+    const std::lock_guard guard(m_mutex);
+    m_settings = std::move(settings);
+}
+void VoiceMixer::Put(VoicePacket packet) {
+    const std::lock_guard guard(m_mutex);
+    m_heard.push_back(std::move(packet));
+}
+void VoiceMixer::Forget(uint16_t speaker) {
+    const std::lock_guard guard(m_mutex);
+    m_gone.push_back(speaker);
+}
+std::map<uint16_t, float> VoiceMixer::Speaking() const {
+    const std::lock_guard guard(m_mutex);
+    return m_speaking;
+}
+std::string VoiceMixer::Microphone() const {
+    const std::lock_guard guard(m_mutex);
+    return m_microphone;
+}
+std::string VoiceMixer::Speakers() const {
+    const std::lock_guard guard(m_mutex);
+    return m_speakers;
+}
+
+// ---- Its own thread
+
+void VoiceMixer::Run() {
+    while (!m_isEnding) {
+        try {
+            Work();
+        } catch (const base::Exception&) {
+            Aldermoor::Logging::AotLog::Error(std::current_exception(), "A voice can't be heard.");
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    m_sound->Close();
+}
+
+void VoiceMixer::Apply(const Settings& settings) {
+    const bool isFirst = !std::exchange(m_isOpen, true);
+    std::optional<std::string> microphone, speakers;
+    if (isFirst || settings.Microphone != m_applied.Microphone)
+        microphone = m_sound->OpenMicrophone(settings.Microphone);
+    if (isFirst || settings.Speakers != m_applied.Speakers) speakers = m_sound->OpenSpeakers(settings.Speakers);
+    m_applied = settings;
+    m_sound->SetRecording(m_applied.IsInChannel && !m_applied.IsMicrophoneMuted);
+    const std::lock_guard guard(m_mutex);
+    if (microphone) m_microphone = *microphone;
+    if (speakers) m_speakers = *speakers;
+}
+
+void VoiceMixer::Work() {
+    std::unique_lock guard(m_mutex);
+    const Settings settings = m_settings;
+    const auto heard = std::exchange(m_heard, {});
+    const auto gone = std::exchange(m_gone, {});
+    guard.unlock();
+
+    if (!m_isOpen || settings != m_applied) Apply(settings);
+    const base::TimeSpan now = base::Clock::Device().Elapsed();
+    for (const VoicePacket& packet : heard) {
+        Voice& voice = m_voices[packet.Speaker];
+        voice.LastHeard = now;
+        voice.Stream.Put(packet.Number, packet.Sound);
+    }
+    for (const uint16_t speaker : gone) {
+        m_voices.erase(speaker);
+        m_sound->Forget(speaker);
+    }
+    Listen();
+    std::map<uint16_t, float> speaking;
+    if (m_loudness > 0) speaking[0] = m_loudness;
+    for (auto& [speaker, voice] : m_voices) {
+        Speak(speaker, voice);
+        constexpr base::TimeSpan Pause = std::chrono::milliseconds(300); // after his last word
+        if (voice.LastHeard + Pause > now) speaking[speaker] = std::max(voice.Loudness, 0.001f);
+    }
+    guard.lock();
+    m_speaking = std::move(speaking);
+}
+
+/// Only what is said goes out, and a moment after it.
+void VoiceMixer::Listen() {
+    constexpr float Quiet = 0.01f;
+    constexpr int32_t Moment = 20; // frames
+    if (!m_applied.IsInChannel || m_applied.IsMicrophoneMuted) {
+        m_silence = Moment;
+        m_loudness = 0;
+        return;
+    }
+    for (VoiceFrame frame; m_sound->Listen(frame);) {
+        frame.Amplify(m_applied.MicrophoneVolume);
+        m_loudness = frame.Loudness();
+        m_silence = m_loudness > Quiet ? 0 : m_silence + 1;
+        if (m_silence >= Moment)
+            m_loudness = 0;
+        else
+            m_send({.Number = ++m_lastNumber, .Sound = m_packer.Pack(frame)});
+    }
+}
+
+void VoiceMixer::Speak(uint16_t speaker, Voice& voice) {
+    constexpr int32_t Ahead = 2; // frames
+    if (m_applied.AreSpeakersMuted || m_applied.Muted.contains(speaker)) return voice.Stream.Clear();
+    VoiceFrame frame;
+    while (m_sound->Waiting(speaker) < Ahead && voice.Stream.Take(frame)) {
+        voice.Loudness = frame.Loudness();
+        frame.Amplify(m_applied.SpeakersVolume);
+        m_sound->Play(speaker, frame);
+    }
+}

@@ -1,0 +1,46 @@
+#include "services/voice/VoiceWire.h"
+
+#include "async/TaskFunctions.h"
+#include "base/BinaryReader.h"
+#include "base/DescribeWire.h"
+#include "net/core/BuiltInMessages.h"
+
+using namespace BX::Network;
+
+DESCRIBE_WIRE(VoiceNote, As<uint8_t>(What), Channel, Secret(Text), Speaker, As<uint8_t>(Type), Transmits)
+
+/// Transports name what they carry after a message. No log tells of these.
+static void SendRaw(INetTransport& line, DeliveryMethod method, const std::function<void(base::BinaryWriter&)>& write) {
+    auto task = SendMessageTask::Rent(CmdDesc::Get<CmdPingDesc>(), {});
+    task->Bytes = NetMessageRaw::Rent(method, 0);
+    write(task->Bytes->Bytes);
+    Duskel::Async::Ignore(line.PushSendMessageTaskAsync(std::move(task)));
+}
+
+void VoiceWire::Send(INetTransport& line, const VoiceNote& note) {
+    SendRaw(line, DeliveryMethod::ReliableOrdered, [&](base::BinaryWriter& bytes) { bytes.Write(note); });
+}
+void VoiceWire::Send(INetTransport& line, const VoicePacket& packet) {
+    SendRaw(line, DeliveryMethod::Unreliable, [&](base::BinaryWriter& bytes) {
+        bytes.Write(packet.Speaker);
+        bytes.Write(packet.Number);
+        bytes.WriteBytes(packet.Sound);
+    });
+}
+
+bool VoiceWire::IsVoice(const NetMessageRaw& message) { return message.DeliveryMethod == DeliveryMethod::Unreliable; }
+VoiceNote VoiceWire::ReadNote(const NetMessageRaw& message) {
+    return base::BinaryReader(message.Bytes.Written()).Read<VoiceNote>();
+}
+VoicePacket VoiceWire::ReadPacket(const NetMessageRaw& message) {
+    const base::ByteView bytes = message.Bytes.Written();
+    constexpr size_t HeaderSize = 2 * sizeof(uint16_t);
+    if (bytes.size() <= HeaderSize || bytes.size() > HeaderSize + VoicePacket::MaxSize)
+        throw base::FormatException("No voice has such a size.");
+    base::BinaryReader reader(bytes);
+    VoicePacket packet;
+    reader.Read(packet.Speaker);
+    reader.Read(packet.Number);
+    packet.Sound = base::ToBytes(bytes.subspan(HeaderSize));
+    return packet;
+}

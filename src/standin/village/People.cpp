@@ -1,0 +1,171 @@
+#include "standin/village/People.h"
+
+#include "base/Describe.h"
+#include "base/Text.h"
+#include "core/utils/RandomUtils.h"
+#include "logging/AotLog.h"
+#include "protocol/metagame/BattleGroupCommands.h"
+#include "protocol/metagame/FriendCommands.h"
+#include "standin/Refusal.h"
+#include "village/session/GameTime.h"
+
+namespace StandIn {
+
+using namespace ZR_MultiplayerCore;
+using BX::Core::RandomUtils;
+
+DESCRIBE(PeopleTexts::Answer, To, Lines)
+DESCRIBE(PeopleTexts, Talks, Answers, Welcomes)
+
+People::People(base::Ref<Realm> realm, PeopleLanguages texts) : m_realm(std::move(realm)), m_texts(std::move(texts)) {
+    m_subscriptions.Add(m_realm->EventTicked, Method<&People::Live>(this));
+    m_subscriptions.Add(m_realm->Chats->EventWritten, Method<&People::OnWritten>(this));
+}
+
+void People::Live() {
+    try {
+        for (const int32_t player : m_realm->Present()) {
+            AnswerFriendOf(player);
+            AnswerGroupOf(player);
+        }
+        AnswerClans();
+        AnswerChats();
+        Talk();
+    } catch (const std::exception&) {
+        Aldermoor::Logging::AotLog::Error(std::current_exception(), "The region's people have lost their tongues.");
+    }
+}
+
+bool People::HasThoughtAbout(const std::string& question) {
+    const base::DateTime now = GameTime();
+    std::erase_if(m_thoughts, [&](const auto& thought) { return thought.second + std::chrono::minutes(1) < now; });
+    const auto [thought, isNew] = m_thoughts.emplace(question, now.AddSeconds(RandomUtils::GetRandomNumber(4.0, 20.0)));
+    if (isNew || now < thought->second) return false;
+    m_thoughts.erase(thought);
+    return true;
+}
+
+// ---- What players ask of them
+
+void People::AnswerFriendOf(int32_t player) {
+    for (const int32_t bot : m_realm->Friends->Of(player).Invites.InvitesFromMe.Keys()) {
+        if (!ZR_Core::IsBotAccount(bot) || !HasThoughtAbout(base::Format("friend {0} {1}", player, bot))) continue;
+        if (m_realm->Friends->Accept(bot, player) == FriendOperationResult::Success) {
+            m_realm->TellNewFriend(player, bot, m_realm->Players->Find(bot)->Name);
+            continue;
+        }
+        m_realm->Friends->Reject(bot, player);
+        m_realm->Tell<CmdRejectFriendSpecificAccountDesc>(player,
+                                                          [&](auto& message) { message.FriendAccountID = bot; });
+    }
+}
+
+void People::AnswerGroupOf(int32_t player) {
+    const auto group = m_realm->Groups->FindOf(player);
+    if (!group) return;
+    for (const int32_t bot : group->Invited) {
+        if (!ZR_Core::IsBotAccount(bot) ||
+            !HasThoughtAbout(base::Format("group {0} {1}", group->Desc.BattleGroupID, bot)))
+            continue;
+        m_realm->Groups->RemoveInvitation(bot, group->Desc.BattleGroupID);
+        for (const int32_t member : group->Desc.Players.Keys()) // one of them has invited him
+            m_realm->Tell<CmdRejectBattleGroupInviteDesc>(member, [&](auto& message) { message.AccountId = bot; });
+    }
+}
+
+void People::AnswerClans() {
+    for (const Clan& clan : m_realm->Clans->All()) {
+        const auto* leader = clan.Members.Find([](const auto& member) { return member.Rank == ClanRankType::Leader; });
+        if (!leader || !ZR_Core::IsBotAccount(leader->AccountId)) continue;
+        const bool hasRoom = clan.Members.Count() < m_realm->Clans->Configuration.MembersMaxCount;
+        for (const ClanJoinRequest& request : clan.Requests)
+            if (!request.Accepted && HasThoughtAbout(base::Format("clan {0}", request.Id))) {
+                m_realm->Clans->AnswerRequest(leader->AccountId, request.Id, hasRoom);
+                return; // the clans aren't as they were
+            }
+    }
+}
+
+// ---- What they write
+
+void People::OnWritten(const Message& message) {
+    using enum ChatRecords::ChatMessageSenderDto::Kind;
+    const bool isNewMember = dynamic_cast<const ChatRecords::ClanMemberJoined*>(message.MediaContent.Get());
+    const bool isOfPlayer = message.Sender.Type == Player && !ZR_Core::IsBotAccount(message.Sender.AccountId);
+    if (isNewMember || isOfPlayer) m_unanswered.insert_or_assign(message.ChannelId, message);
+}
+
+void People::AnswerChats() {
+    for (const auto& [channel, message] : std::map(m_unanswered)) {
+        if (!HasThoughtAbout(base::Format("message {0}", message.Id))) continue;
+        m_unanswered.erase(channel);
+        Write(channel, AnswerTo(message));
+    }
+}
+
+const PeopleTexts& People::TextsFor(int32_t player) const {
+    const auto account = m_realm->Accounts->Find(player);
+    const PeopleTexts* const texts = account ? m_texts.Find(account->Player.Language) : nullptr;
+    return texts ? *texts : m_texts["english"];
+}
+
+/// Its words in small letters, with a blank before and behind each.
+static std::string WordsOf(std::string_view text) {
+    std::string words = " ";
+    while (!text.empty()) {
+        const char32_t character = base::ToLower(base::TakeCharacter(text));
+        if (base::IsLetter(character) || base::IsDigit(character))
+            base::AppendCharacter(words, character);
+        else if (!words.ends_with(' '))
+            words += ' ';
+        if (character == '?') words += "? ";
+    }
+    return words + " ";
+}
+
+std::string People::AnswerTo(const Message& message) const {
+    if (const auto* joined = dynamic_cast<const ChatRecords::ClanMemberJoined*>(message.MediaContent.Get()))
+        return base::Format(RandomUtils::GetRandomElement(TextsFor(joined->MemberId).Welcomes), joined->MemberName);
+    const std::string words = WordsOf(message.Text.value_or(""));
+    const auto fits = [&](const PeopleTexts::Answer& answer) {
+        return answer.To.empty() ||
+               answer.To.Exists([&](const std::string& word) { return words.find(" " + word) != words.npos; });
+    };
+    const auto* answer = TextsFor(message.Sender.AccountId).Answers.Find(fits);
+    return answer ? base::Format(RandomUtils::GetRandomElement(answer->Lines), message.Sender.PlayerName) : "";
+}
+
+/// One of those who read there and are awake, but not the one who has spoken last.
+void People::Write(int32_t channel, const std::string& text) {
+    const BXList<int32_t> readers = m_realm->ReadersOf(channel);
+    std::vector<PlayerCard> speakers = m_realm->Players->Bots();
+    std::erase_if(speakers, [&](const PlayerCard& bot) {
+        const bool isReader = channel == Chats::Region || readers.Contains(bot.AccountId);
+        return !bot.IsOnline || !isReader || m_lastSpeakers[channel] == bot.AccountId;
+    });
+    if (speakers.empty() || text.empty()) return;
+    const PlayerCard speaker = RandomUtils::GetRandomElement(speakers);
+    m_lastSpeakers[channel] = speaker.AccountId;
+    Message message;
+    message.ChannelId = channel;
+    message.Text = text;
+    message.Sender.AccountId = speaker.AccountId;
+    message.Sender.PlayerName = speaker.Name;
+    message.Sender.RingType = speaker.CurrentRingType;
+    m_realm->Chats->Write(std::move(message));
+}
+
+void People::Talk() {
+    if (m_realm->Present().empty()) return;
+    if (!m_talk.empty()) {
+        if (!HasThoughtAbout("talk")) return;
+        Write(Chats::Region, m_talk[0]);
+        m_talk.RemoveAt(0);
+    } else if (GameTime() >= m_nextTalk) {
+        m_nextTalk = GameTime().AddMinutes(RandomUtils::GetRandomNumber(3.0, 10.0));
+        const auto& talks = TextsFor(RandomUtils::GetRandomElement(m_realm->Present())).Talks;
+        m_talk = RandomUtils::GetRandomElement(talks);
+    }
+}
+
+}

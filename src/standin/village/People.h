@@ -1,0 +1,42 @@
+#pragma once
+
+#include "standin/village/PeopleTexts.h"
+#include "standin/village/Realm.h"
+
+namespace StandIn {
+
+/// The region's people: bots who treat players as neighbours do. After a moment they become friends with whoever asks,
+/// let him into the clans that they lead, have no time for his battle group, and answer in the chats that they read.
+/// Now and then they talk to each other.
+class People : public base::Object {
+public:
+    People(base::Ref<Realm> realm, PeopleLanguages texts);
+
+private:
+    using Message = ChatRecords::ChatMessageDto;
+
+    void Live();
+    void AnswerFriendOf(int32_t player);
+    void AnswerGroupOf(int32_t player);
+    void AnswerClans();
+    void AnswerChats();
+    void Talk();
+
+    /// Once, some seconds after it was asked for the first time.
+    bool HasThoughtAbout(const std::string& question);
+    const PeopleTexts& TextsFor(int32_t player) const;
+    std::string AnswerTo(const Message& message) const;
+    void Write(int32_t channel, const std::string& text);
+    void OnWritten(const Message& message);
+
+    const base::Ref<Realm> m_realm;
+    const PeopleLanguages m_texts;
+    std::map<std::string, base::DateTime> m_thoughts; // when there is an answer
+    std::map<int32_t, Message> m_unanswered;          // by channel
+    std::map<int32_t, int32_t> m_lastSpeakers;        // by channel
+    BXList<std::string> m_talk;                       // what is still to be said of it
+    base::DateTime m_nextTalk;
+    Subscriptions m_subscriptions;
+};
+
+}

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "base/Clock.h"
+#include "battlehost/VoiceRelay.h"
+#include "services/voice/VoiceLine.h"
+#include "services/voice/VoiceMixer.h"
+
+#include <numbers>
+
+// Voices without microphones.
+
+inline VoiceFrame ToneAt(int32_t frame) {
+    VoiceFrame tone;
+    const int32_t size = int32_t(tone.Samples.size());
+    for (int32_t i = 0; i < size; ++i) {
+        const double seconds = double(frame * size + i) / VoiceFrame::Rate;
+        tone.Samples[size_t(i)] = int16_t(8000 * std::sin(2 * std::numbers::pi * 440 * seconds));
+    }
+    return tone;
+}
+
+/// An ear that notes whom it hears, and a microphone with a tone. Both go by real time, as sound cards do.
+class ToneSound final : public IVoiceSound {
+public:
+    std::string OpenMicrophone(const std::string&) override { return "a tone"; }
+    std::string OpenSpeakers(const std::string&) override { return "an ear"; }
+    void SetRecording(bool isRecording) override {
+        if (isRecording && !m_isRecording) m_next = Now();
+        m_isRecording = isRecording;
+    }
+    bool Listen(VoiceFrame& frame) override {
+        if (!m_isRecording || m_next > Now()) return false;
+        ++m_next;
+        frame = ToneAt(m_count++);
+        return true;
+    }
+    int32_t Waiting(uint16_t speaker) override { return int32_t(std::max<int64_t>(m_ends[speaker] - Now(), 0)); }
+    void Play(uint16_t speaker, const VoiceFrame& frame) override {
+        m_ends[speaker] = std::max(m_ends[speaker], Now()) + 1;
+        if (frame.Loudness() > 0.05f) ++FramesHeard;
+    }
+    void Forget(uint16_t speaker) override { m_ends.erase(speaker); }
+    std::atomic<int32_t> FramesHeard = 0;
+
+private:
+    static int64_t Now() { return int64_t(base::Clock::Device().Elapsed().TotalSeconds() * 50); }
+    bool m_isRecording = false;
+    int64_t m_next = 0;
+    int32_t m_count = 0;
+    std::map<uint16_t, int64_t> m_ends;
+};
+
+/// Another player, whose client is somewhere else.
+struct TonePlayer {
+    TonePlayer(VoiceRelay& relay, const std::string& name, const std::string& channel)
+        : Mixer(base::Make<VoiceMixer>(Sound, [this](VoicePacket packet) { Line->Say(std::move(packet)); })) {
+        const std::string token = relay.MakeLoginToken(name);
+        Line = VoiceLine::Open(VoiceWire::AddressIn(token),
+                               {.OnNote = [this](const VoiceNote& note) { Notes.push_back(note.What); },
+                                .OnEnd = [] {},
+                                .OnVoice = [mixer = Mixer](VoicePacket packet) { mixer->Put(std::move(packet)); }});
+        Line->Say({.What = VoiceNote::Kind::Login, .Text = token});
+        Line->Say({.What = VoiceNote::Kind::Join,
+                   .Channel = channel,
+                   .Text = relay.MakeJoinToken(name, channel),
+                   .Transmits = true});
+        Mixer->Set({.IsInChannel = true});
+    }
+    ~TonePlayer() {
+        Mixer->End();
+        Line->Close();
+    }
+    const base::Ref<ToneSound> Sound = base::Make<ToneSound>();
+    base::Ref<VoiceLine> Line;
+    const base::Ref<VoiceMixer> Mixer;
+    std::vector<VoiceNote::Kind> Notes;
+};

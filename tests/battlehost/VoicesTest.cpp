@@ -1,0 +1,122 @@
+#include "app/AsyncHeadless.h"
+#include "base/Clock.h"
+#include "battlehost/VoiceRelay.h"
+#include "services/voice/VivoxVoiceManager.h"
+
+#include <numbers>
+
+#include <gmock/gmock.h>
+
+namespace {
+
+// ---- Packets
+
+TEST(VoiceStream, MakesUpWhatIsLost) {
+    VoicePacker packer;
+    VoiceStream stream;
+    VoiceFrame frame;
+    constexpr int32_t Count = 200, First = 65'500; // numbers begin anew meanwhile
+    int32_t taken = 0;
+    float least = 1;
+    for (int32_t i = 0; i < Count; ++i) {
+        const base::Bytes packet = packer.Pack(ToneAt(i));
+        EXPECT_LT(packet.size(), 80u) << "6 KB a second with all that the network adds";
+        if (i % 20 != 7) stream.Put(uint16_t(First + i), packet);
+        if (i % 20 == 5) stream.Put(uint16_t(First + i), packet); // twice
+        if (i < 5 || !stream.Take(frame)) continue;
+        ++taken;
+        if (taken > 10) least = std::min(least, frame.Loudness());
+    }
+    EXPECT_EQ(taken, Count - 5);
+    EXPECT_GT(least, ToneAt(0).Loudness() / 3);
+    while (stream.Take(frame)) ++taken;
+    EXPECT_LT(taken, Count + 10) << "he has stopped";
+}
+
+// ---- Players
+
+struct VoicesTest : AsyncHeadless {
+    using Manager = VivoxVoiceManager;
+
+    VoicesTest() {
+        Manager::MakeSound = [this] { return MySound = base::Make<ToneSound>(); };
+    }
+    ~VoicesTest() override {
+        Manager::FreeInstance();
+        Manager::MakeSound = nullptr;
+    }
+    void LogIn() {
+        Voices.Login("Ann", Relay.MakeLoginToken("Ann"));
+        StepUntil([&] { return Voices.LoginState() == Manager::State::LoggedIn; });
+    }
+    void Join(const std::string& channel) {
+        Voices.JoinChannel(channel, Relay.MakeJoinToken("Ann", channel), VoiceChannelType::NonPositional, true);
+        EXPECT_FALSE(Voices.CanJoinChannel(channel)) << "it is on its way";
+        StepUntil([&] { return Voices.IsConnectedToChannel(channel); });
+    }
+    void Frame() { static_cast<BX::Core::ITickable&>(Voices).Tick(); }
+
+    base::Ref<ToneSound> MySound;
+    VoiceRelay Relay;
+    Manager& Voices = Manager::Instance();
+};
+
+TEST_F(VoicesTest, ATeamHearsEachOther) {
+    std::vector<std::string> told;
+    Voices.OnSpeechDetectedEvent += [&](VoiceParticipant& who, const std::string&, bool speaks) {
+        if (!who.IsSelf) told.push_back(who.Account + (speaks ? " speaks" : " is silent"));
+    };
+    LogIn();
+    Join("1-Team1");
+    std::optional<TonePlayer> bob(std::in_place, Relay, "Bob", "1-Team1");
+    const TonePlayer eve(Relay, "Eve", "1-Team2");
+    StepUntil([&] {
+        Frame();
+        return MySound->FramesHeard > 10 && bob->Sound->FramesHeard > 10;
+    });
+    EXPECT_EQ(eve.Sound->FramesHeard, 0) << "she is in the other team";
+    EXPECT_THAT(told, testing::ElementsAre("Bob speaks"));
+    ASSERT_EQ(Voices.TransmittingSession()->Participants.Count(), 2);
+
+    const auto his = *Voices.TransmittingSession()->Participants.Find([](const auto& who) { return !who->IsSelf; });
+    his->LocalMute = true;
+    int32_t heard = -1;
+    StepUntil([&] { // two looks with a moment between them
+        Frame();
+        for (int i = 0; i < 50; ++i) App->Step(0.02);
+        base::Thread::Sleep(std::chrono::milliseconds(60));
+        return std::exchange(heard, MySound->FramesHeard) == heard;
+    });
+    his->LocalMute = false;
+    StepUntil([&] {
+        Frame();
+        return MySound->FramesHeard > heard + 5;
+    });
+    bob.reset();
+    StepUntil([&] { return told.size() == 2; });
+    EXPECT_EQ(told[1], "Bob is silent");
+    EXPECT_EQ(Voices.TransmittingSession()->Participants.Count(), 1);
+}
+
+TEST_F(VoicesTest, OnlyFreshTokensOfThisRelayLetSomebodyIn) {
+    int32_t refusals = 0;
+    Voices.OnUserLoggedOutEvent += [&] { ++refusals; };
+    const std::string used = Relay.MakeLoginToken("Ann");
+    Voices.Login("Ann", used);
+    StepUntil([&] { return Voices.LoginState() == Manager::State::LoggedIn; });
+    Voices.JoinChannel("1", Relay.MakeJoinToken("Bob", "1"), VoiceChannelType::NonPositional, true);
+    StepUntil([&] { return Voices.CanJoinChannel("1"); });
+    Voices.JoinChannel("1", Relay.MakeJoinToken("Ann", "2"), VoiceChannelType::NonPositional, true);
+    StepUntil([&] { return Voices.CanJoinChannel("1"); });
+    Voices.Logout();
+    EXPECT_EQ(refusals, 1);
+    const std::string address = VoiceWire::AddressIn(used);
+    for (const std::string& token : {used, address + "#" + std::string("bm9ib2R5J3M=")}) {
+        const int32_t before = refusals;
+        Voices.Login("Ann", token);
+        StepUntil([&] { return refusals > before; });
+        EXPECT_EQ(Voices.LoginState(), Manager::State::LoggedOut);
+    }
+}
+
+}

@@ -1,0 +1,116 @@
+#include "battlehost/TonePlayer.h"
+#include "client/battle/TrainingBattle.h"
+#include "client/battle/session/BattleVoiceController.h"
+#include "client/battle/session/IBattleHostConnection.h"
+#include "core/serialization/JsonSerializer.h"
+#include "engine/resources/Resources.h"
+#include "protocol/battle/JoiningCommands.h"
+#include "protocol/services/VoiceCommands.h"
+#include "services/voice/VivoxVoiceManager.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using namespace ZR_MultiplayerCore;
+using testing::ElementsAre;
+
+/// The battle's host, as far as he lets players talk.
+struct VoiceHost : IBattleHostConnection {
+    std::string Address() const override { return ""; }
+    std::optional<int32_t> Ping() const override { return {}; }
+    ZR_Core::NetworkReachability Reachability() const override { return {}; }
+    void SendPing(int32_t) override {}
+    void SendBattleInfo(const PlayerBattleInfo&) override {}
+    void StartBattle(const ZR_Core::ClientBattleInfo&, bool) override {}
+    void StopBattle() override {}
+    void Send(base::Ref<BX::Network::CmdDesc> message, BX::Network::DeliveryMethod) override {
+        Asked.emplace_back(message->TypeInfo().Name());
+        if (dynamic_cast<const CmdVivoxJoinTokenRequestDesc*>(message.Get())) OnJoinToken();
+    }
+    void SendAccountRates(BXList<ZR_Core::RateAccountDesc>) override {}
+    Duskel::Async::Task<> StopBattleHostConnection() override { return {}; }
+    void DisconnectFromBattleHost() override {}
+
+    std::vector<std::string> Asked;
+    std::function<void()> OnJoinToken = [] {};
+    const BX::Core::Registered<IBattleHostConnection> Service{*this};
+};
+
+struct VoiceControllerTest : TrainingBattleTest {
+    static constexpr const char* Channel = "1-Team1";
+
+    VoiceControllerTest() {
+        VivoxVoiceManager::MakeSound = [] { return base::Make<ToneSound>(); };
+        (void)SoundManager::CreateInstanceAsync();
+        Application.StepUntil([] { return SoundManager::Inited(); });
+        // This battle has no host, but voices all the same.
+        JsonSerializer::Populate(*engine::Resources::Load<BattleVoiceSettings>("settings/BattleVoice"),
+                                 R"({ "_joinEmptyBattles": true, "_tokenUpdateTime": 0 })");
+        Host.OnJoinToken = [this] { Controller->OnJoinTokenUpdated(Relay.MakeJoinToken(Me, Channel)); };
+        Controller.emplace();
+        Controller->Init();
+    }
+    ~VoiceControllerTest() override {
+        Controller->DeInit();
+        Controller.reset();
+        VivoxVoiceManager::FreeInstance();
+        VivoxVoiceManager::MakeSound = nullptr;
+        (void)SoundManager::DisposeInstanceAsync();
+    }
+    template <class Until> void FramesUntil(Until until) {
+        Application.StepUntil([&] {
+            Controller->Tick();
+            return until();
+        });
+    }
+
+    VoiceRelay Relay;
+    VoiceHost Host;
+    std::optional<BattleVoiceController> Controller;
+    const std::string Me = Battle->GetLocalPlayerSessionInfo().UniqueSessionId;
+};
+
+TEST_F(VoiceControllerTest, ThePlayerHearsWhomHeWants) {
+    auto& voices = VivoxVoiceManager::Instance();
+    SoundManager& sounds = SoundManager::Instance();
+    SessionInfoPlayer& bob =
+        **Battle->SessionInfoPlayers.Find([&](const auto& player) { return player->UniqueSessionId != Me; });
+    std::vector<bool> told;
+    Controller->EventSpeechDetected += [&](SessionInfoPlayer& player, bool speaks) {
+        if (&player == &bob) told.push_back(speaks);
+    };
+    CmdStartGameDesc start;
+    start.VivoxSessionId = Channel;
+    start.VivoxLoginToken = Relay.MakeLoginToken(Me);
+    start.VivoxJoinToken = Relay.MakeJoinToken(Me, Channel);
+    Controller->OnGameStarted(start);
+    FramesUntil([&] { return voices.IsConnectedToChannel(Channel); });
+    EXPECT_THAT(Host.Asked, ElementsAre()) << "his tokens came with the battle";
+
+    std::optional<TonePlayer> friendly(std::in_place, Relay, bob.UniqueSessionId, Channel);
+    FramesUntil([&] { return Controller->IsSpeechDetected(bob); });
+    EXPECT_THAT(told, ElementsAre(true));
+    Controller->MutePlayer(bob, true);
+    EXPECT_TRUE(Controller->IsPlayerMuted(bob));
+    const auto his = *voices.TransmittingSession()->Participants.Find([](const auto& who) { return !who->IsSelf; });
+    EXPECT_TRUE(his->LocalMute);
+
+    sounds.SetVoiceIncomingVolume(0.5f);
+    EXPECT_EQ(voices.AudioOutputDevices().VolumeAdjustment, 5);
+    sounds.SetVoiceOutcomingEnabled(true);
+    sounds.SetVoiceOutcomingVolume(0);
+    EXPECT_TRUE(voices.AudioInputDevices().IsMuted);
+
+    sounds.SetVoiceIncomingEnabled(false);
+    EXPECT_FALSE(voices.IsConnectedToChannel(Channel));
+    sounds.SetVoiceIncomingEnabled(true);
+    FramesUntil([&] { return voices.IsConnectedToChannel(Channel); });
+    EXPECT_THAT(Host.Asked, testing::Contains("CmdVivoxJoinTokenRequestDesc"));
+    FramesUntil([&] { // he is muted there too
+        const auto channel = voices.TransmittingSession();
+        return channel && channel->Participants.Exists([](const auto& who) { return who->LocalMute; });
+    });
+}
+
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "app/profile/Profile.h"
+#include "standin/Gateway.h"
+#include "standin/program/ServerContent.h"
+
+/// The web service for clans, with those that the content has, and players of it. It has no villages, so nobody pays
+/// there: a whole StandIn::Servers would use the balance and the clock of the client.
+class ClanService {
+public:
+    ClanService() {
+        const auto settings = base::Make<ServerSettings>();
+        settings->ApiGatewayUrl = m_gateway.Url();
+        Profile::Instance().AuthenticationSettings.ServerSettings = settings;
+    }
+    /// From now on the client asks as this one, who is new. Gives his account.
+    int32_t ComeAs(const std::string& name) {
+        const auto account = m_accounts->Register({.Name = name, .Password = "longship"}).Info;
+        m_tokens[account.ID] = account.Token;
+        AskAs(account.ID);
+        return account.ID;
+    }
+    void AskAs(int32_t account) { Profile::Instance().AuthenticationSettings.PlayerToken = m_tokens[account]; }
+
+private:
+    using Service = StandIn::WebService;
+    const StandIn::ServerContent m_content{"content/server"};
+    std::map<int32_t, std::string> m_tokens;
+    const base::Ref<StandIn::Accounts> m_accounts =
+        base::Make<StandIn::Accounts>(base::Make<StandIn::Store>(), StandIn::Accounts::Settings{.HashIterations = 1});
+    const base::Ref<StandIn::Players> m_players = base::Make<StandIn::Players>(m_accounts, m_content.Bots);
+    const base::Ref<StandIn::Clans> m_clans =
+        base::Make<StandIn::Clans>(m_accounts->Store, m_players, m_content.ClanRules, m_content.Clans);
+    const Service m_service{m_accounts,
+                            {StandIn::ClanRows(m_clans, m_content.Countries),
+                             StandIn::CountryRows(m_players, m_content.Countries), StandIn::PlayerRows(m_players),
+                             StandIn::RatingRows(base::Make<StandIn::Ratings>(m_players, m_clans))}};
+    const StandIn::Gateway m_gateway{{}, {{"/", m_service}}};
+};

@@ -1,0 +1,92 @@
+#include "protocol/metagame/BattleGroupCommands.h"
+#include "protocol/metagame/ChatCommands.h"
+#include "protocol/metagame/ClanCommands.h"
+#include "protocol/metagame/ContainerCommands.h"
+#include "protocol/metagame/FriendCommands.h"
+#include "standin/village/HostClient.h"
+
+#include <gmock/gmock.h>
+
+namespace StandIn::test {
+namespace {
+
+using namespace ZR_MultiplayerCore;
+using namespace std::chrono_literals;
+using testing::HasSubstr;
+
+/// Ann, alone among the region's people.
+struct PeopleTest : testing::Test, World {
+    const Accounts::Login Ann = Join("Ann");
+    const int32_t Me = Ann.Info.ID;
+    const base::Ref<People> Neighbours = base::Make<People>(Servers->Realm, Servers->Content.People);
+    Line MyLine{*this, Ann};
+    BXList<ChatRecords::ChatMessageDto> Read;
+
+    PeopleTest() {
+        MyLine.IgnoreTheRest();
+        MyLine.On<CmdReceiveContainerDesc>([this](auto& message) {
+            if (const auto* chat =
+                    dynamic_cast<const ZR::MetagameService::ChatMessageContainer*>(message.Container.Get()))
+                Read.Add(chat->Message);
+        });
+    }
+    /// Goes on for a minute at most.
+    bool Within(const std::function<bool()>& isSo) {
+        for (int second = 0; second < 60 && !isSo(); ++second) {
+            Pass(1s);
+            Servers->Realm->Tick();
+            MyLine.Sync();
+        }
+        return isSo();
+    }
+    static bool Names(const ChatRecords::ChatMessageDto& message) {
+        return message.Text.value_or("").find("Ann") != std::string::npos;
+    }
+    int32_t SomebodyAwake() const {
+        for (const PlayerCard& bot : Servers->Players->Bots())
+            if (bot.IsOnline) return bot.AccountId;
+        return 0;
+    }
+};
+
+TEST_F(PeopleTest, BecomeFriendsAndHaveNoTimeForGroups) {
+    const int32_t bot = SomebodyAwake();
+    MyLine.Send<CmdInviteFriendDesc>([=](auto& wish) { wish.AccountID = bot; });
+    MyLine.Sync();
+    EXPECT_TRUE(Within([&] { return Servers->Friends->Of(Me).Friends.FriendIds.Contains(bot); })) << *MyLine.Goodbye;
+    MyLine.Send<CmdRemoveFriendDesc>([=](auto& wish) { wish.AccountID = bot; });
+    MyLine.Send<CmdRemoveFriendDesc>([=](auto& wish) { wish.AccountID = bot; }); // a second click
+
+    MyLine.Send<CmdCreateBattleGroupDesc>();
+    const auto invited = MyLine.Ask<CmdInviteInBattleGroupDesc>([=](auto& wish) { wish.AccountID = bot; });
+    ASSERT_TRUE(invited) << *MyLine.Goodbye;
+    EXPECT_EQ(invited->AnswerType, BattleGroupInviteAnswerType::Success);
+    EXPECT_TRUE(Within([&] { return Servers->Realm->Groups->FindOf(Me)->Invited.empty(); }));
+}
+
+TEST_F(PeopleTest, LetPlayersIntoTheirClansAndWelcomeThem) {
+    constexpr int32_t WinterOars = 2; // wants to be asked
+    Servers->Accounts->Change(Me, [](Account& account) { account.Player.LeagueDesc.Trophies = 2000; });
+    EXPECT_FALSE(Servers->Clans->Join(Me, {.ClanId = WinterOars}));
+    EXPECT_TRUE(Within([&] { return Servers->Clans->FindOf(Me).has_value(); }));
+    const auto isWelcome = [](const auto& message) {
+        return message.ChannelId == Chats::FirstOfClans + WinterOars && Names(message);
+    };
+    EXPECT_TRUE(Within([&] { return Read.Exists(isWelcome); }));
+}
+
+TEST_F(PeopleTest, AnswerAndTalk) {
+    EXPECT_TRUE(Within([&] { return !Read.empty(); })) << "nobody has said a word";
+    ChatRecords::ChatMessageDto message;
+    message.ChannelId = Chats::Region;
+    message.Text = "Where is a CLAN for me?";
+    message.Sender.AccountId = Me;
+    message.Sender.PlayerName = "Ann";
+    Servers->Realm->Chats->Write(message);
+    const auto isAnswer = [&](const auto& answer) { return answer.Sender.AccountId != Me && Names(answer); };
+    ASSERT_TRUE(Within([&] { return Read.Exists(isAnswer); }));
+    EXPECT_THAT(Read.Find(isAnswer)->Text.value_or(""), testing::AnyOf(HasSubstr("clan"), HasSubstr("Hearth")));
+}
+
+}
+}
