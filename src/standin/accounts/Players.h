@@ -20,6 +20,7 @@ public:
 
     std::optional<PlayerCard> Find(int32_t id) const;
     std::vector<PlayerCard> All() const;
+    const std::vector<PlayerCard>& Bots() const { return m_bots; }
 
 private:
     PlayerCard CardOf(const Account& account) const;
