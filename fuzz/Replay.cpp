@@ -1,6 +1,6 @@
 #include "base/Deflate.h"
 #include "base/Errors.h"
-#include "protocol/battle/Replays.h"
+#include "protocol/battle/ReplayRecorder.h"
 
 /// What a replay's file has in it when it is unpacked.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {

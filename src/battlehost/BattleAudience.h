@@ -3,7 +3,7 @@
 #include "net/connections/ServerNetworkConnection.h"
 #include "net/udp/RudpTransportHost.h"
 #include "protocol/battle/BattleOrder.h"
-#include "protocol/battle/Replays.h"
+#include "protocol/battle/ReplayRecorder.h"
 
 /// The players of a battle, as its host hears and tells them. What they hear goes out together at the end of a frame,
 /// in the order in which it was told: first what has happened, then what came of it.

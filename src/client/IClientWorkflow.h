@@ -2,7 +2,7 @@
 
 #include "async/Task.h"
 #include "core/utils/Singleton.h"
-#include "game/data/metagame/Battles.h"
+#include "game/data/metagame/BattleResults.h"
 
 #include <optional>
 

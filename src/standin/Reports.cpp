@@ -7,7 +7,7 @@
 #include "base/Text.h"
 #include "core/utils/CryptoUtils.h"
 #include "logging/AotLog.h"
-#include "standin/village/VillageHost.h"
+#include "standin/village/VillageServer.h"
 
 namespace StandIn {
 
@@ -26,7 +26,7 @@ static std::string Now() { return Time(base::Clock::Device().UtcNow()); }
 Reports::Reports(base::Ref<Store> store, std::filesystem::path folder)
     : m_devices(std::move(store), "devices"), m_folder(std::move(folder)) {}
 
-void Reports::AddTo(VillageHost& host) {
+void Reports::AddTo(VillageServer& host) {
     host.Connection->AddHandler<CmdSendCrashLogDesc>([reports = base::Ref(this), &host](CmdSendCrashLogDesc& report) {
         reports->TakeCrash(report, host.PlayerOf(report));
     });

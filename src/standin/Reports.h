@@ -5,7 +5,7 @@
 
 namespace StandIn {
 
-class VillageHost;
+class VillageServer;
 struct KnownDevice;
 
 /// What clients report, in a folder that people read:
@@ -22,7 +22,7 @@ public:
     explicit Reports(base::Ref<Store> store, std::filesystem::path folder = {});
 
     /// Takes what clients say to analytics.
-    void AddTo(VillageHost& host);
+    void AddTo(VillageServer& host);
 
     using Fields = std::map<std::string, std::string>;
     /// A request to the support service.

@@ -1,8 +1,8 @@
 #include "app/assets/AssetPathProvider.h"
 
 #include "base/Text.h"
-#include "game/data/balance/Equipment.h"
-#include "game/data/records/Equipment.h"
+#include "game/data/balance/EquipmentBalance.h"
+#include "game/data/records/EquipmentRecords.h"
 #include "game/data/records/Rewards.h"
 #include "game/data/util/TypeNames.h"
 

@@ -2,14 +2,14 @@
 
 #include "app/loading/LoadingScreen.h"
 #include "app/profile/MiscSettings.h"
-#include "game/data/kinds/Cards.h"
+#include "game/data/kinds/CardTypes.h"
 #include "game/data/kinds/CharacterKinds.h"
-#include "game/data/kinds/Chats.h"
-#include "game/data/kinds/Effects.h"
+#include "game/data/kinds/ChatChannels.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/data/kinds/Items.h"
 #include "game/data/kinds/Robbery.h"
 #include "game/data/kinds/States.h"
-#include "game/data/records/BattleHost.h"
+#include "game/data/records/BattleHostRecords.h"
 #include "game/data/records/Stacks.h"
 
 namespace ZR_Core {

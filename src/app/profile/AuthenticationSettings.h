@@ -2,7 +2,7 @@
 
 #include "app/settings/ServerSettings.h"
 #include "core/storage/IStorage.h"
-#include "game/data/records/BattleHost.h"
+#include "game/data/records/BattleHostRecords.h"
 #include "game/data/records/SocialRecords.h"
 #include "protocol/AuthorizeType.h"
 

@@ -2,7 +2,7 @@
 
 #include "app/launch/ZRApplication.h"
 #include "app/profile/SettingsTable.h"
-#include "game/data/metagame/Battles.h"
+#include "game/data/metagame/BattleResults.h"
 
 // ---- Sound
 

@@ -2,7 +2,7 @@
 
 #include "base/Describe.h"
 #include "game/balance/BalanceManager.h"
-#include "game/data/records/Equipment.h"
+#include "game/data/records/EquipmentRecords.h"
 
 namespace ZR_Client::UI::Common {
 

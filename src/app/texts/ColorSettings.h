@@ -3,8 +3,8 @@
 #include "base/Enum.h"
 #include "core/collections/BXDictionary.h"
 #include "engine/animation/Curve.h"
-#include "game/data/kinds/Cards.h"
-#include "game/data/kinds/Effects.h"
+#include "game/data/kinds/CardTypes.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/data/kinds/Items.h"
 
 namespace ZR_Core {

@@ -2,7 +2,7 @@
 
 #include "client/connection/WebRequestControllerBase.h"
 #include "core/events/Event.h"
-#include "game/data/metagame/Clans.h"
+#include "game/data/metagame/ClanRecords.h"
 
 namespace ZR_Client::Controllers {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/events/Event.h"
-#include "game/data/metagame/Clans.h"
+#include "game/data/metagame/ClanRecords.h"
 
 // What the screens of clans show. Their controllers fill these models, and the screens draw anew what a model
 // announces:

@@ -3,7 +3,7 @@
 #include "app/web/ConnectionException.h"
 #include "base/Describe.h"
 #include "base/Format.h"
-#include "game/data/metagame/Players.h"
+#include "game/data/metagame/GroupsAndMail.h"
 
 namespace ZR_Client {
 

@@ -2,7 +2,7 @@
 
 #include "client/connection/ApiGateway.h"
 #include "client/connection/WebRequestControllerBase.h"
-#include "game/data/records/Equipment.h"
+#include "game/data/records/EquipmentRecords.h"
 #include "village/session/VillageSessionBase.h"
 
 namespace ZR_Client {

@@ -9,7 +9,7 @@
 #include "client/connection/HostSearch.h"
 #include "client/connection/MainThreadQueue.h"
 #include "client/connection/ServerLink.h"
-#include "game/data/metagame/Chats.h"
+#include "game/data/metagame/ChatMessages.h"
 #include "game/data/metagame/Containers.h"
 #include "net/connections/Requests.h"
 #include "net/core/NetExceptions.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/lobby/LobbyServer.h"
-#include "game/data/records/BattleHost.h"
+#include "game/data/records/BattleHostRecords.h"
 #include "protocol/core/AsyncController.h"
 #include "protocol/lobby/QueueCommands.h"
 

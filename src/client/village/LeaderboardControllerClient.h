@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/connection/WebRequestControllerBase.h"
-#include "game/data/metagame/Clans.h"
+#include "game/data/metagame/ClanRecords.h"
 #include "game/data/records/SocialRecords.h"
 
 /// The best players and clans. Whoever can't be asked fails the task.

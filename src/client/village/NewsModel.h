@@ -2,7 +2,7 @@
 
 #include "core/collections/BXDictionary.h"
 #include "core/events/Event.h"
-#include "game/data/records/News.h"
+#include "game/data/records/NewsRecords.h"
 
 /// The news that the player can read, and those that come to him on boards.
 class NewsModel : public base::Object {

@@ -1,7 +1,7 @@
 #include "client/village/RateInfoControllerClient.h"
 
 #include "client/village/VillageSessionClient.h"
-#include "game/data/metagame/Battles.h"
+#include "game/data/metagame/BattleResults.h"
 
 using namespace ZR_MultiplayerCore;
 

@@ -2,8 +2,8 @@
 
 #include "core/collections/BXList.h"
 #include "core/events/Event.h"
-#include "game/data/kinds/Chats.h"
-#include "game/data/metagame/Chats.h"
+#include "game/data/kinds/ChatChannels.h"
+#include "game/data/metagame/ChatMessages.h"
 
 /// Knows which messages of his battle group the player hasn't read yet. His profile keeps the last that he has.
 class ViewedChatMessagesControllerClient : public base::Object {

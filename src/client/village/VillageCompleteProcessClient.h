@@ -2,8 +2,8 @@
 
 #include "client/village/CompleteProcessArgs.h"
 #include "core/events/Event.h"
-#include "game/data/metagame/Players.h"
-#include "game/data/records/Bonuses.h"
+#include "game/data/metagame/GroupsAndMail.h"
+#include "game/data/records/BonusRecords.h"
 #include "game/data/records/ChallengeRecords.h"
 
 namespace ZR_MultiplayerCore {

@@ -10,7 +10,9 @@
 //     };
 //     BalanceManager::Instance().GetPrice(item);
 //
-//     SingletonManual<ITimeController>::SetInstance(&m_timeController);      // made and registered by its owner
+//     class GameClock : ITimeController {                             // made by its owner
+//         Registered<ITimeController> m_registered{*this};            // and found by others while it lives
+//     };
 //     SingletonManual<ITimeController>::Instance()->Now();
 
 namespace BX::Core {
@@ -61,15 +63,32 @@ private:
     static inline constinit Slot s_slot;
 };
 
-/// T is a service interface. Its owner sets the object at start-up, and null before it ends.
+/// T is a service interface. Who offers it has a Registered member.
 template <class T> class SingletonManual {
 public:
     /// Null when nothing is registered.
     static base::Ptr<T> Instance() noexcept { return s_instance.load(std::memory_order_acquire); }
     static void SetInstance(T* instance) noexcept { s_instance.store(instance, std::memory_order_release); }
+    /// Nothing is registered any more, unless another one has taken its place.
+    static void TakeBack(T* instance) noexcept { s_instance.compare_exchange_strong(instance, nullptr); }
 
 private:
     static inline constinit std::atomic<T*> s_instance = nullptr;
+};
+
+/// A member that registers its owner for these services, and takes him back when it ends. As the last member it does so
+/// while all others are there. Where a service begins later than its owner, it is a std::optional.
+template <class... T> class Registered {
+public:
+    template <class Owner> explicit Registered(Owner& owner) noexcept : m_services(static_cast<T*>(&owner)...) {
+        (SingletonManual<T>::SetInstance(std::get<T*>(m_services)), ...);
+    }
+    Registered(const Registered&) = delete;
+    Registered& operator=(const Registered&) = delete;
+    ~Registered() { (SingletonManual<T>::TakeBack(std::get<T*>(m_services)), ...); }
+
+private:
+    const std::tuple<T*...> m_services;
 };
 
 }

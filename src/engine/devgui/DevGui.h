@@ -2,7 +2,7 @@
 
 #include "core/math/SmallVectors.h"
 #include "core/utils/Singleton.h"
-#include "engine/input/Keys.h"
+#include "engine/input/KeysAndButtons.h"
 #include "engine/scene/Color.h"
 #include "engine/scene/Component.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/input/Keys.h"
+#include "engine/input/KeysAndButtons.h"
 
 #include <bitset>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/math/SmallVectors.h"
-#include "engine/input/Keys.h"
+#include "engine/input/KeysAndButtons.h"
 
 #include <string>
 #include <variant>

@@ -4,7 +4,7 @@
 #include "game/balance/BalanceRecords.h"
 #include "game/balance/BattleSessionSettings.h"
 #include "game/data/balance/BattlePass.h"
-#include "game/data/balance/Cards.h"
+#include "game/data/balance/CardBalance.h"
 #include "game/data/balance/Challenges.h"
 #include "game/data/balance/GeneralSettings.h"
 #include "game/data/balance/Leagues.h"

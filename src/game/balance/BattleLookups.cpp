@@ -1,6 +1,6 @@
 #include "base/Clock.h"
 #include "game/balance/BalanceManager.h"
-#include "game/data/metagame/Battles.h"
+#include "game/data/metagame/BattleResults.h"
 #include "game/data/util/ITimeController.h"
 
 // Battles, and what the village gives for them.

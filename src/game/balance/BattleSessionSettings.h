@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/balance/BalanceRecords.h"
-#include "game/data/balance/Battles.h"
+#include "game/data/balance/BattleBalance.h"
 
 namespace ZR_Core {
 

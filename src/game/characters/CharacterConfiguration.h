@@ -4,7 +4,7 @@
 #include "core/collections/BXList.h"
 #include "game/battle/session/ITarget.h"
 #include "game/data/kinds/CharacterKinds.h"
-#include "game/data/records/Equipment.h"
+#include "game/data/records/EquipmentRecords.h"
 
 // Small records of which a character is made.
 

@@ -9,7 +9,7 @@
 #include "game/battle/targeting/DistanceHelper.h"
 #include "game/battle/world/InteractiveObject.h"
 #include "game/characters/Character.h"
-#include "game/data/balance/Battles.h"
+#include "game/data/balance/BattleBalance.h"
 #include "game/effects/CharacterEffect.h"
 
 using ZR_Core::Managers::BalanceManager;

@@ -5,7 +5,7 @@
 #include "game/battle/session/BattleController.h"
 #include "game/battle/session/TryTo.h"
 #include "game/battle/world/Drakar.h"
-#include "game/data/balance/Battles.h"
+#include "game/data/balance/BattleBalance.h"
 #include "game/effects/CharacterEffect.h"
 
 namespace {

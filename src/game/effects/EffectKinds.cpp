@@ -16,7 +16,7 @@
 #include "game/effects/kinds/Spear.h"
 #include "game/effects/kinds/Stances.h"
 #include "game/effects/kinds/Strikes.h"
-#include "game/effects/kinds/ThorHammer.h"
+#include "game/effects/kinds/ThorHammerAura.h"
 
 namespace ZR_Core {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/data/balance/Effects.h"
+#include "game/data/balance/EffectBalance.h"
 #include "game/effects/EffectRules.h"
 
 #include <optional>

@@ -12,7 +12,7 @@
 #include "game/battle/world/Keys.h"
 #include "game/characters/SyncVariablesData.h"
 #include "game/characters/respawn/RespawnController.h"
-#include "game/data/records/BattleHost.h"
+#include "game/data/records/BattleHostRecords.h"
 #include "game/data/records/PlayerRecords.h"
 #include "game/data/records/Statistics.h"
 #include "game/effects/CharacterEffect.h"

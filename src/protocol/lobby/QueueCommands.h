@@ -2,7 +2,7 @@
 
 #include "game/battle/queue/QueueClient.h"
 #include "game/data/metagame/Containers.h"
-#include "game/data/records/BattleHost.h"
+#include "game/data/records/BattleHostRecords.h"
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 

@@ -2,7 +2,7 @@
 
 #include "game/data/kinds/TextMessage.h"
 #include "game/data/records/AccountRecords.h"
-#include "game/data/records/BattleHost.h"
+#include "game/data/records/BattleHostRecords.h"
 #include "game/data/records/PlayerRecords.h"
 #include "game/data/records/SocialRecords.h"
 #include "net/masterserver/MasterServerCommands.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/data/kinds/Metagame.h"
-#include "game/data/kinds/Village.h"
+#include "game/data/kinds/VillageTypes.h"
 #include "game/data/records/Ads.h"
 #include "protocol/core/CommandBases.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/data/balance/Cards.h"
+#include "game/data/balance/CardBalance.h"
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 

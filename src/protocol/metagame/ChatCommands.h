@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/data/metagame/Chats.h"
+#include "game/data/metagame/ChatMessages.h"
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 

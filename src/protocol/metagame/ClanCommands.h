@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/data/metagame/Clans.h"
+#include "game/data/metagame/ClanRecords.h"
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 

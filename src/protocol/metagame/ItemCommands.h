@@ -1,7 +1,7 @@
 #pragma once
 
-#include "game/data/kinds/Village.h"
-#include "game/data/records/Equipment.h"
+#include "game/data/kinds/VillageTypes.h"
+#include "game/data/records/EquipmentRecords.h"
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/data/metagame/Players.h"
+#include "game/data/metagame/GroupsAndMail.h"
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 

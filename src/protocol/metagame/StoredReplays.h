@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/data/metagame/Battles.h"
+#include "game/data/metagame/BattleResults.h"
 #include "game/data/records/BattleRecords.h"
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/data/records/News.h"
+#include "game/data/records/NewsRecords.h"
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 #include "village/session/VillageSessionDesc.h"

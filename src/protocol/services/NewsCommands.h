@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/data/records/News.h"
+#include "game/data/records/NewsRecords.h"
 #include "net/masterserver/MasterServerCommands.h"
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/input/Keys.h"
+#include "engine/input/KeysAndButtons.h"
 #include "ui/panels/UIBehaviour.h"
 
 /// Lights up as long as the player presses what it tells of: a key, a button or a stick.

@@ -3,7 +3,7 @@
 #include "app/assets/AssetPathProvider.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
-#include "game/data/records/News.h"
+#include "game/data/records/NewsRecords.h"
 #include "screens/shared/SubpanelsContainer.h"
 
 using ZR_Core::NewsContentMessageBoard;

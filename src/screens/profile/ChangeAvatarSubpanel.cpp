@@ -5,7 +5,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
 #include "engine/template/Instantiate.h"
-#include "game/data/metagame/Players.h"
+#include "game/data/metagame/GroupsAndMail.h"
 #include "protocol/metagame/Registration.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "services/networks/SocialNetwork.h"

@@ -12,7 +12,7 @@
 #include "client/village/VillageSessionClient.h"
 #include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
-#include "game/data/metagame/Players.h"
+#include "game/data/metagame/GroupsAndMail.h"
 #include "screens/shared/Refusals.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "screens/shared/items/HeroBoards.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Format.h"
-#include "game/data/metagame/Battles.h"
+#include "game/data/metagame/BattleResults.h"
 
 #include <cmath>
 

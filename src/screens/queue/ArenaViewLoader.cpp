@@ -4,7 +4,7 @@
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "base/Text.h"
-#include "game/data/metagame/Battles.h"
+#include "game/data/metagame/BattleResults.h"
 
 DESCRIBE(ArenaViewLoader, Base<UIBehaviour>, _downloadingSceneObject, _downloadingLabel, _downloadingProgressBar)
 

@@ -3,7 +3,7 @@
 #include "client/presentation/utils/MaterialBehaviours.h"
 #include "engine/ui/Toggle.h"
 #include "game/balance/BalanceRecords.h"
-#include "game/data/balance/Battles.h"
+#include "game/data/balance/BattleBalance.h"
 #include "game/data/kinds/Metagame.h"
 #include "ui/context/ContextMenuDetails.h"
 #include "ui/panels/UIBehaviour.h"

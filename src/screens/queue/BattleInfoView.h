@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/ui/Image.h"
-#include "game/data/balance/Village.h"
+#include "game/data/balance/VillageBalance.h"
 #include "game/data/records/CharacterRecords.h"
 #include "ui/panels/UIBehaviour.h"
 #include "ui/texts/ZRText.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/sound/SoundItem.h"
-#include "game/data/metagame/Players.h"
+#include "game/data/metagame/GroupsAndMail.h"
 #include "protocol/lobby/QueueCommands.h"
 #include "screens/queue/QueuePlayers.h"
 #include "screens/shared/VillagePanel.h"

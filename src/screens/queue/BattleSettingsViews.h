@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/ui/Image.h"
-#include "game/data/records/BattleHost.h"
+#include "game/data/records/BattleHostRecords.h"
 #include "game/data/records/VillageRecords.h"
 #include "screens/shared/rewards/UIRewardItem.h"
 #include "ui/panels/UIBehaviour.h"

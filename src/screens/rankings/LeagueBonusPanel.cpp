@@ -4,7 +4,7 @@
 #include "base/Describe.h"
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
-#include "game/data/metagame/Battles.h"
+#include "game/data/metagame/BattleResults.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "screens/shared/rewards/BattleRewards.h"
 #include "village/rewards/RewardFacade.h"

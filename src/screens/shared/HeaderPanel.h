@@ -2,7 +2,7 @@
 
 #include "core/collections/BXDictionary.h"
 #include "engine/render/SpriteRenderer.h"
-#include "game/data/kinds/Village.h"
+#include "game/data/kinds/VillageTypes.h"
 #include "screens/shared/AnimatedMenus.h"
 #include "screens/shared/players/PlayerInfoBehaviour.h"
 #include "screens/shared/prices/UpgradeBuildingBehaviour.h"

@@ -50,19 +50,7 @@ void ItemSelector::Raise(bool isRaised) {
 
 void ItemSelector::Move() {
     if (!CursorController::Instance().IsGamepadPresent()) return;
-    const auto list = engine::As<UIScrollList>(m_listItem->Owner());
-    list->FinishMeasuring();
-    const engine::Bounds visible = m_listItem->GetVisibleAreaBounds(), item = m_listItem->Bounds();
-    engine::Bounds both = visible;
-    both.Enclose(item);
-    const bool isAcross = list->ScrollAxes() == BX::Core::Engine::UILegacy::Axes::XAxis;
-    const auto along = [&](const Vector3f& vector) { return isAcross ? vector.X : vector.Y; };
-    constexpr float Rounding = 0.005f; // screens lie far from the middle of the world
-    if (along(both.Extents) <= along(visible.Extents) + Rounding) return;
-    const bool isBefore = along(item.Center) < along(visible.Center);
-    const ItemAnchor anchor = isAcross ? (isBefore ? ItemAnchor::Left : ItemAnchor::Right)
-                                       : (isBefore ? ItemAnchor::Bottom : ItemAnchor::Top);
-    list->SetScrollItemToTag(list->GetItemIndex(*m_listItem), true, false, anchor);
+    engine::As<UIScrollList>(m_listItem->Owner())->ScrollIntoView(*m_listItem);
 }
 
 void TaskArrow::ShowTaskArrow() {

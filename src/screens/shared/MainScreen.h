@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Enum.h"
-#include "game/data/kinds/Chats.h"
+#include "game/data/kinds/ChatChannels.h"
 #include "game/data/kinds/Metagame.h"
 
 #include <optional>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/ui/ScrollView.h"
-#include "game/data/balance/Village.h"
+#include "game/data/balance/VillageBalance.h"
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/rewards/UIRewardItem.h"
 #include "ui/boards/ZRMessageBoardPanel.h"

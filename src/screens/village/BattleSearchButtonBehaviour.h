@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/data/metagame/Players.h"
+#include "game/data/metagame/GroupsAndMail.h"
 #include "screens/shared/Timers.h"
 #include "ui/panels/UIBehaviour.h"
 

@@ -2,7 +2,7 @@
 
 #include "engine/animation/Curve.h"
 #include "engine/routine/Routine.h"
-#include "game/data/kinds/Village.h"
+#include "game/data/kinds/VillageTypes.h"
 #include "ui/panels/UIBehaviour.h"
 #include "ui/texts/ZRText.h"
 

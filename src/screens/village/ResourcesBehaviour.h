@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/sound/SoundItem.h"
-#include "screens/shared/Counters.h"
+#include "screens/shared/CountBehaviours.h"
 
 /// The player's silver and gold. A change sounds while the village is to be seen.
 class ResourcesBehaviour final : public UIBehaviourBase {

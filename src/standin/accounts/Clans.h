@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/events/Event.h"
-#include "game/data/metagame/Chats.h"
-#include "game/data/metagame/Clans.h"
+#include "game/data/metagame/ChatMessages.h"
+#include "game/data/metagame/ClanRecords.h"
 #include "standin/accounts/Players.h"
 
 namespace StandIn {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "base/DateTime.h"
-#include "game/data/metagame/Battles.h"
-#include "game/data/records/BattleHost.h"
+#include "game/data/metagame/BattleResults.h"
+#include "game/data/records/BattleHostRecords.h"
 
 namespace StandIn {
 

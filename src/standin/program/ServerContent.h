@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/data/records/News.h"
+#include "game/data/records/NewsRecords.h"
 #include "game/data/web/ZRCryptoUtils.h"
 #include "standin/accounts/Letters.h"
 #include "standin/sites/WebRows.h"

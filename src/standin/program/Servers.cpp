@@ -31,8 +31,8 @@ Servers::Servers(Options options)
       Villages(base::Make<StandIn::Villages>(Accounts, Friends, Clans, Content.Village)),
       Master(base::Make<StandIn::MasterServer>(Accounts)),
       Realm(base::Make<StandIn::Realm>(Accounts, Friends, Clans, Players, Villages)),
-      Village(base::Make<StandIn::VillageHost>(
-          Accounts, Villages, VillageHost::Bulletin{Content.News, Content.Village.BattleHosts}, Realm)),
+      Village(base::Make<StandIn::VillageServer>(
+          Accounts, Villages, VillageServer::Bulletin{Content.News, Content.Village.BattleHosts}, Realm)),
       Reports(base::Make<StandIn::Reports>(Store, options.ReportsFolder)),
       Web(Accounts, {AccountRows(Accounts), ClanRows(Clans, Content.Countries), CountryRows(Players, Content.Countries),
                      PlayerRows(Players), RatingRows(Ratings), SupportRows(Reports), VillageWebRows(Realm)}) {
@@ -62,7 +62,7 @@ void Servers::BeginBattles(const Options& options) {
 }
 
 void Servers::Open(const BalanceSite& balance, std::optional<uint16_t> port) {
-    Gateway::Services services{{MasterServer::Path, Master}, {VillageHost::Path, Village}};
+    Gateway::Services services{{MasterServer::Path, Master}, {VillageServer::Path, Village}};
     if (Lobby) services.emplace(Lobby::Path, Lobby);
     const Gateway::Sites sites{{"/", Web}, {BalanceSite::Path, balance}, {AccountPages::Path, AccountPages(Accounts)}};
     Records<Habits> habits(Store, "habits");

@@ -7,7 +7,7 @@
 #include "standin/program/ServerContent.h"
 #include "standin/sites/BalanceSite.h"
 #include "standin/village/Realm.h"
-#include "standin/village/VillageHost.h"
+#include "standin/village/VillageServer.h"
 
 namespace StandIn {
 
@@ -51,7 +51,7 @@ public:
     const base::Ref<StandIn::Villages> Villages;
     const base::Ref<StandIn::MasterServer> Master;
     const base::Ref<StandIn::Realm> Realm;
-    const base::Ref<StandIn::VillageHost> Village;
+    const base::Ref<StandIn::VillageServer> Village;
     const base::Ref<StandIn::Reports> Reports;
     base::Ref<StandIn::Lobby> Lobby; ///< null without battles
     const WebService Web;

@@ -2,7 +2,7 @@
 
 #include "base/Describe.h"
 #include "base/Guid.h"
-#include "game/data/metagame/Players.h"
+#include "game/data/metagame/GroupsAndMail.h"
 #include "standin/Reports.h"
 
 namespace StandIn {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/data/metagame/Chats.h"
+#include "game/data/metagame/ChatMessages.h"
 #include "standin/accounts/Clans.h"
 
 namespace StandIn {

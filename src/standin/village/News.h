@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/data/records/News.h"
+#include "game/data/records/NewsRecords.h"
 
 namespace StandIn {
 

@@ -2,7 +2,7 @@
 
 #include "protocol/core/ValidateException.h"
 #include "standin/village/Realm.h"
-#include "standin/village/VillageHost.h"
+#include "standin/village/VillageServer.h"
 #include "village/buildings/VillageController.h"
 
 #include <span>
@@ -28,7 +28,7 @@ using namespace ZR_MultiplayerCore;
 
 /// A wish of a player, and where it is to come true.
 struct Visit {
-    const VillageHost& Host;
+    const VillageServer& Host;
     StandIn::Realm& Realm;
     HostVillage& Village;
     CmdDesc& Wish;
@@ -52,14 +52,14 @@ ZR_Core::ExtendedPlayerInfo CardFor(const Visit& at, ZR_Core::ExtendedPlayerInfo
 struct VillageRow {
     const BX::Network::NetMessageTypeInfo& (*Message)();
     void (*Do)(const Visit& at); ///< whose wish is that message
-    void (*AddTo)(VillageHost& host);
+    void (*AddTo)(VillageServer& host);
 };
 
 template <auto Do> struct RowOf;
 template <class M, void (*Do)(const Visit&, M&)> struct RowOf<Do> {
     using Message = std::remove_const_t<M>;
     static void Serve(const Visit& at) { Do(at, static_cast<M&>(at.Wish)); }
-    static void AddTo(VillageHost& host) {
+    static void AddTo(VillageServer& host) {
         host.Connection->AddHandler<Message>([&host](Message& wish) { host.Serve(wish, Serve); });
     }
 };

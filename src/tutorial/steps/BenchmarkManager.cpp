@@ -67,8 +67,7 @@ void BenchmarkFrameRate::Show() const {
 
 // ---- Its last step, which never hides: the way home ends the screen
 
-void BenchmarkConfirmationTutorialAction::FinishShow() {
-    TutorialAction::FinishShow();
+void BenchmarkConfirmationTutorialAction::OnShown() {
     UIMessageBoard::Instance().ShowMessage(
         UIMessageBoardType::ApplyBenchmarkSettings,
         {.FirstButtonCallback = [this] { Answer(true); }, .SecondButtonCallback = [this] { Answer(false); }});

@@ -43,11 +43,10 @@ private:
 
 /// Asks whether he keeps it, and leads him home.
 class BenchmarkConfirmationTutorialAction final : public TutorialAction {
-public:
-    void FinishShow() override;
     RECORD(BenchmarkConfirmationTutorialAction)
 
 private:
+    void OnShown() override;
     void Answer(bool isConfirmed);
     engine::Routine<> ConfirmationRoutine(bool isConfirmed);
 };

@@ -2,149 +2,115 @@
 
 #include "core/collections/BXList.h"
 #include "game/characters/CharacterConfiguration.h"
-#include "tutorial/steps/TutorialAction.h"
-#include "ui/locks/TutorialComponentsContainer.h"
+#include "tutorial/steps/Bases.h"
 #include "ui/texts/ZRText.h"
 
-class CharacterHuman;
+class TutorialCharacterRespawnContainer;
 
 // What holds the steps of a screen together, whatever it is about: pauses, and waiting for others.
 
 /// A pause as long as its showing and hiding.
-class EmptyTutorialAction final : public TutorialAction {
-public:
-    void FinishShow() override;
+class EmptyTutorialAction final : public InstantStep {
+    void Do() override {}
     RECORD(EmptyTutorialAction)
 };
 
 /// The screen is left out while designers say so.
-class CheckScreenFinishedTutorialAction final : public TutorialAction {
+class CheckScreenFinishedTutorialAction final : public InstantStep {
 public:
-    void FinishShow() override;
     bool IsScreenFinished() const override { return _finished; }
     RECORD(CheckScreenFinishedTutorialAction)
 
 private:
+    void Do() override {}
+
     bool _finished = false;
 };
 
-class WaitTimeTutorialAction final : public TutorialAction {
-public:
-    void FinishShow() override;
-    void Tick() override;
+class WaitTimeTutorialAction final : public UntilStep {
     RECORD(WaitTimeTutorialAction)
 
 private:
+    void OnShown() override { m_time = 0; }
+    bool IsDone() override;
+
     float m_waitTime = 2; // seconds
     float m_time = 0;     // since it is shown
 };
 
 /// Until all others are hidden, or any of them.
 class WaitTutorialActionsHiddenTutorialAction final : public TutorialAction {
-public:
-    void FinishShow() override;
     RECORD(WaitTutorialActionsHiddenTutorialAction)
 
 private:
+    void OnShown() override;
     void HideWhenDone();
 
     BXList<engine::Handle<TutorialAction>> m_tutorialActions;
     bool m_waitForAnyAction = false;
 };
 
-/// Watches the keys by which the tutorial finds widgets, as long as it is shown.
-class KeyWatchingTutorialAction : public TutorialAction {
-public:
-    void FinishShow() override;
-    RECORD(KeyWatchingTutorialAction)
-
-protected:
-    using Component = TutorialComponentsContainer::Component;
-    virtual void OnComponentRegistered(std::string key, Component component) = 0;
-    virtual void OnComponentDeregistered(std::string, Component) {}
-    void Release() override;
-
-private:
-    bool m_isWatching = false;
-};
-
 /// Until there is a widget with that key.
-class WaitUniqueComponentTutorialAction final : public KeyWatchingTutorialAction {
+class WaitUniqueComponentTutorialAction final : public TutorialAction {
     RECORD(WaitUniqueComponentTutorialAction)
 
 private:
-    void OnComponentRegistered(std::string key, Component component) override;
+    void OnShown() override;
 
     std::string m_uniqueKey;
 };
 
 /// Until the player has dragged one thing to another, which he can do meanwhile.
-class ReplaceTutorialAction final : public KeyWatchingTutorialAction {
-public:
-    void FinishShow() override;
+class ReplaceTutorialAction final : public TutorialAction {
     RECORD(ReplaceTutorialAction)
 
 private:
-    void OnComponentRegistered(std::string key, Component component) override { Open(key, component, true); }
-    void OnComponentDeregistered(std::string key, Component component) override { Open(key, component, false); }
-    void Open(const std::string& key, const Component& component, bool isOpen) const;
+    void OnShown() override;
+    void Open(const std::string& key, const KeyWatch::Component& component, bool isOpen) const;
 
     std::string m_objectKey, m_targetKey;
 };
 
-/// A place of the template where a fighter of the tutorial stands.
-struct ITutorialCharacterPlace {
-    virtual ~ITutorialCharacterPlace() = default;
-    virtual engine::Handle<CharacterHuman> Character() const = 0;
-};
-
-/// Until that fighter begins a movement.
+/// Until a fighter begins a movement.
 class WaitActionStartedTutorialAction final : public TutorialAction {
-public:
-    void FinishShow() override;
     RECORD(WaitActionStartedTutorialAction)
 
 private:
-    engine::Handle<ITutorialCharacterPlace> m_respawnContainer;
+    void OnShown() override;
+
+    engine::Handle<TutorialCharacterRespawnContainer> m_respawnContainer;
     CharacterAction m_action = CharacterAction::Attack1;
 };
 
 /// Ends others.
-class ForceHideActionsTutorialAction final : public TutorialAction {
-public:
-    void FinishShow() override;
+class ForceHideActionsTutorialAction final : public InstantStep {
     RECORD(ForceHideActionsTutorialAction)
 
 private:
+    void Do() override;
+
     BXList<engine::Handle<TutorialAction>> m_tutorialActions;
 };
 
 /// Ends the whole screen.
-class ForceFinishScreenTutorialAction final : public TutorialAction {
-public:
-    void FinishShow() override;
+class ForceFinishScreenTutorialAction final : public InstantStep {
+    void Do() override;
     RECORD(ForceFinishScreenTutorialAction)
 };
 
 /// The player can press what he likes as long as it is shown.
-class UnlockInputLockerTutorialAction final : public TutorialActionWithHideSettings {
-public:
-    void FinishShow() override;
+class UnlockInputLockerTutorialAction final : public HoldStep {
+    void Hold() override;
+    void LetGo() override;
     RECORD(UnlockInputLockerTutorialAction)
-
-private:
-    void Release() override;
-
-    bool m_isUnlocked = false;
 };
 
 /// Tells how many of several steps the player has done.
 class CounterTutorialAction final : public TutorialActionWithHideSettings {
-public:
-    void FinishShow() override;
     RECORD(CounterTutorialAction)
 
 private:
+    void OnShown() override;
     int32_t HiddenCount() const;
     void UpdateLabel() const;
 

@@ -35,9 +35,12 @@ void TutorialAction::OnShowStateChanged(States state) {
 }
 
 void TutorialAction::Tick() {
-    if (!IsShowing() && !IsHiding()) return;
-    m_currentTime -= engine::Time::FrameTime();
-    if (m_currentTime <= 0) IsShowing() ? FinishShow() : FinishHide();
+    const base::Ref<TutorialAction> self(this);
+    if (IsShowing() || IsHiding()) {
+        m_currentTime -= engine::Time::FrameTime();
+        if (m_currentTime <= 0) IsShowing() ? FinishShow() : FinishHide();
+    }
+    if (IsShown()) TickShown();
 }
 
 // ---- States
@@ -52,30 +55,41 @@ void TutorialAction::SetState(States state) {
     EventFinished.SafeInvoke(*this);
 }
 
+/// Who heard of it may have begun it anew, too: then it has taken hold already.
 void TutorialAction::StartShow() {
+    const base::Ref<TutorialAction> self(this);
+    EndHolding();
     GetObject().SetActive(true);
-    m_isHolding = true;
     m_currentTime = m_showingTime;
     SetState(States::Showing);
+    if (!IsShowing() || std::exchange(m_isHolding, true)) return;
+    OnShowing();
 }
 
-void TutorialAction::FinishShow() { SetState(States::Shown); }
+void TutorialAction::FinishShow() {
+    const base::Ref<TutorialAction> self(this);
+    SetState(States::Shown);
+    if (!IsShown()) return;
+    m_isHolding = true;
+    OnShown();
+}
 
 void TutorialAction::StartHide() {
     if (IsHidden()) return;
-    LetGo();
+    EndHolding();
     m_currentTime = m_hidingTime;
     SetState(States::Hiding);
 }
 
 void TutorialAction::FinishHide() {
-    LetGo();
+    EndHolding();
     GetObject().SetActive(false);
     SetState(States::Hidden);
 }
 
-void TutorialAction::LetGo() {
+void TutorialAction::EndHolding() {
     m_shownSubscriptions.Clear();
+    m_shownKeys.Stop();
     if (std::exchange(m_isHolding, false)) Release();
 }
 
@@ -116,14 +130,12 @@ bool TutorialActionWithHideSettings::IsAlreadyCompleted() const {
 
 // ---- Branches and loops
 
-void IfTutorialAction::FinishShow() {
-    TutorialAction::FinishShow();
+void IfTutorialAction::OnShown() {
     (_tutorialCondition->ConditionValue() ? _trueTutorialAction : _falseTutorialAction)->ForceStartShow();
-    StartHide();
+    if (IsShown()) StartHide();
 }
 
-void WhileTutorialAction::FinishShow() {
-    TutorialAction::FinishShow();
+void WhileTutorialAction::OnShown() {
     m_shownSubscriptions.Add(m_laterTutorialAction->EventFinished,
                              Method<&WhileTutorialAction::OnLaterTutorialActionFinished>(this));
     m_shownSubscriptions.Add(m_earlierTutorialAction->EventFinished,

@@ -3,6 +3,7 @@
 #include "base/Enum.h"
 #include "core/events/Event.h"
 #include "engine/scene/SceneObject.h"
+#include "tutorial/steps/KeyWatch.h"
 
 /// A step of a screen that leads the player: it shows itself, waits for something, hides and is hidden. Its object,
 /// with all that lies below it, can be seen meanwhile. Steps begin when others reach a state, so that a screen is a net
@@ -12,6 +13,7 @@
 ///           "m_showAfterTutorialSettings": { "m_action": "@hello", "m_state": "Hidden" } }] }
 ///
 /// A TutorialScreenPlayer plays it. Each change can lead to others at once, in the same call, and even end the screen.
+/// New kinds begin with one of the bases in Bases.h.
 class TutorialAction : public engine::Component {
 public:
     INNER_ENUM(States, int32_t, Default, Showing, Shown, Hiding, Hidden)
@@ -43,12 +45,13 @@ public:
     /// Instead of all others, when a screen is left out.
     virtual void OnForceScreenFinished() {}
 
-    // ---- One after the other. Classes that override them call the base.
+    // ---- One after the other. Each may end this step, or the whole screen, before it returns.
 
-    /// Also after it was hidden.
-    virtual void StartShow();
-    virtual void FinishShow();
-    virtual void StartHide();
+    /// Also after it was hidden, and anew while it is shown.
+    void StartShow();
+    void FinishShow();
+    void StartHide();
+    /// Who overrides it calls the base last.
     virtual void FinishHide();
     void ForceStartShow() { StartShow(); }
     /// One that never came goes without a word.
@@ -66,16 +69,24 @@ public:
     RECORD(TutorialAction)
 
 protected:
-    /// Lets go of what it has taken hold of while it was shown. Comes once, however it ends.
+    // What a kind of step does. None of it comes when somebody who heard of the new state has ended the step already.
+
+    virtual void OnShowing() {}
+    virtual void OnShown() {}
+    virtual void TickShown() {} ///< in each frame from then on
+    /// Lets go of what it has taken hold of since OnShowing. Comes once, however it ends, before anybody hears of it.
     virtual void Release() {}
 
-    Subscriptions m_shownSubscriptions; ///< they end before it hides
+    // They end before Release.
+    Subscriptions m_shownSubscriptions;
+    KeyWatch m_shownKeys;
+
     ShowSettings m_showAfterTutorialSettings;
 
 private:
     void SetState(States state);
     void OnShowStateChanged(States state);
-    void LetGo();
+    void EndHolding();
 
     float m_showingTime = 0, m_hidingTime = 0; // seconds
 
@@ -108,22 +119,21 @@ public:
 
 /// Begins one of two steps.
 class IfTutorialAction final : public TutorialAction {
-public:
-    void FinishShow() override;
     RECORD(IfTutorialAction)
 
 private:
+    void OnShown() override;
+
     engine::Handle<TutorialCondition> _tutorialCondition;
     engine::Handle<TutorialAction> _trueTutorialAction, _falseTutorialAction;
 };
 
 /// Goes back to a step when two others have ended in the wrong order.
 class WhileTutorialAction final : public TutorialAction {
-public:
-    void FinishShow() override;
     RECORD(WhileTutorialAction)
 
 private:
+    void OnShown() override;
     void OnEarlierTutorialActionFinished(TutorialAction& action);
     void OnLaterTutorialActionFinished(TutorialAction& action);
 

@@ -5,7 +5,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/PointerEvents.h"
-#include "game/data/kinds/Cards.h"
+#include "game/data/kinds/CardTypes.h"
 
 /// What an option costs, by the icon that says so.
 ENUM(ContextItemPriceType, int32_t, None, Premium, Silver, Card, ClanChallenges, ClanChat, ClanBank, ClanDuel, ClanWar,

@@ -3,7 +3,7 @@
 #include "async/Task.h"
 #include "base/Cancellation.h"
 #include "base/Errors.h"
-#include "game/data/metagame/Clans.h"
+#include "game/data/metagame/ClanRecords.h"
 #include "ui/context/ContextButton.h"
 
 namespace BX::Network {

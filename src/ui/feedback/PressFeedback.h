@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/audio/AudioSource.h"
-#include "engine/input/Keys.h"
+#include "engine/input/KeysAndButtons.h"
 #include "ui/panels/UIBehaviour.h"
 
 // What lies on the object of a control and answers to it.

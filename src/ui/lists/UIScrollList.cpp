@@ -134,10 +134,8 @@ int32_t UIScrollList::GetItemIndex(const UIScrollListItem& item) const {
 // ---- Where they are
 
 void UIScrollList::UpdateItemsBounds() {
-    for (const auto& item : m_items) {
-        if (!ItemOf(item).IncludesInactive()) SetFar(item, false); // else there would be nothing to measure
-        ItemOf(item).UpdateBounds();
-    }
+    for (const auto& item : m_items) SetFar(item, false); // their size may follow from that of the content
+    for (const auto& item : m_items) ItemOf(item).UpdateBounds();
     UpdateItemsPositions();
 }
 
@@ -216,6 +214,21 @@ void UIScrollList::SetScrollItemToTag(int32_t index, bool isSmooth, bool isBorde
         StartGlide(target);
     else
         MoveContainer(target);
+}
+
+void UIScrollList::ScrollIntoView(const UIScrollListItem& chosen) {
+    const int32_t index = GetItemIndex(chosen);
+    if (index < 0) return;
+    FinishMeasuring();
+    const engine::Bounds visible = GetVisibleAreaBounds(), item = ItemOf(m_items[index]).Bounds();
+    engine::Bounds both = visible;
+    both.Enclose(item);
+    constexpr float Rounding = 0.005f; // screens lie far from the middle of the world
+    if (Along(both.Extents) <= Along(visible.Extents) + Rounding) return;
+    const bool isBefore = Along(item.Center) < Along(visible.Center);
+    const ItemAnchor anchor = m_scrollAxes == Axes::XAxis ? (isBefore ? ItemAnchor::Left : ItemAnchor::Right)
+                                                          : (isBefore ? ItemAnchor::Bottom : ItemAnchor::Top);
+    SetScrollItemToTag(index, true, false, anchor);
 }
 
 void UIScrollList::ScrollToPosition(Vector3f position, bool isImmediate) {

@@ -72,6 +72,8 @@ public:
 
     /// With `isBorderChecked` the list isn't pulled beyond its ends.
     void SetScrollItemToTag(int32_t index, bool isSmooth, bool isBorderChecked, ItemAnchor anchor = ItemAnchor::None);
+    /// As far as it takes to see all of the item.
+    void ScrollIntoView(const UIScrollListItem& item);
     /// Where the content shall be in the world.
     void ScrollToPosition(Vector3f position, bool isImmediate);
     Vector3f GetCurrentPosition() const { return m_contentContainer->Position(); }

@@ -1,6 +1,8 @@
 #include "ui/lists/UIScrollListItem.h"
 
 #include "base/Describe.h"
+#include "engine/render/FlatLook.h"
+#include "engine/ui/Rectangle.h"
 #include "ui/measures/UIRendererBoundsHelper.h"
 #include "ui/panels/FirstError.h"
 #include "ui/panels/Panel.h"
@@ -46,8 +48,16 @@ const engine::Bounds& UIScrollListItem::Bounds() {
     return m_bounds;
 }
 
-void UIScrollListItem::UpdateBounds() {
-    m_bounds = UIRendererBoundsHelper::GetBounds(GetObject(), m_includeInactiveRenderersBounds);
+void UIScrollListItem::UpdateBounds() { m_bounds = Measure(GetObject()); }
+
+/// On a canvas its rectangle says so, elsewhere what it shows.
+engine::Bounds UIScrollListItem::Measure(const engine::SceneObject& object) const {
+    const auto rectangle = object.Get<engine::Rectangle>();
+    const bool counts = m_includeInactiveRenderersBounds || object.IsActiveInHierarchy();
+    if (!rectangle || !counts || object.Get<engine::Renderer>())
+        return UIRendererBoundsHelper::GetBounds(object, m_includeInactiveRenderersBounds);
+    const engine::Rect area = rectangle->Area(); // which puts the object where it belongs
+    return engine::BoxOf(object.ToWorld(), area);
 }
 
 }

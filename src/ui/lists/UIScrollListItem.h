@@ -23,7 +23,6 @@ public:
     const engine::Bounds& Bounds();
     float GetExtentsX() { return Bounds().Extents.X; }
     float GetExtentsY() { return Bounds().Extents.Y; }
-    bool IncludesInactive() const noexcept { return m_includeInactiveRenderersBounds; }
 
     virtual void UpdateBounds();
     virtual void SetPositionInContent(Vector3f position) { GetObject().SetPosition(position); }
@@ -34,6 +33,9 @@ public:
     RECORD(UIScrollListItem)
 
 protected:
+    /// How much room this object takes, which is the item or a part of it.
+    engine::Bounds Measure(const engine::SceneObject& object) const;
+
     bool m_includeInactiveRenderersBounds = true;
     engine::Bounds m_bounds;
 };

@@ -19,6 +19,8 @@ DESCRIBE(UIScrollableArea, Base<UIBehaviourBase>, m_additionalContentLength, m_c
 
 void UIScrollableArea::OnInit() {
     UpdateCollider();
+    if (m_visibleAreaLength == 0) m_rectangle = GetObject().Get<engine::Rectangle>();
+    if (const auto size = m_rectangle ? m_rectangle->SizeByAnchors() : std::nullopt) FitTo(*size);
     if (Control()) {
         m_subscriptions.Add(Control()->EventDown, Method<&UIScrollableArea::OnScrollListControlDown>(this));
         m_subscriptions.Add(Control()->EventRelease, Method<&UIScrollableArea::OnScrollListControlRelease>(this));
@@ -41,6 +43,7 @@ void UIScrollableArea::OnDeInit() {
 }
 
 void UIScrollableArea::Tick() {
+    if (m_rectangle) FitTo(m_rectangle->Size());
     if (InProggres()) {
         if (m_currControl)
             OnMove(m_currControl->Touch.ScreenPosition);
@@ -103,6 +106,11 @@ void UIScrollableArea::SetContentLength(float length) {
 
 void UIScrollableArea::SetVisibleAreaLength(float length) {
     ContentLengthVisibleAreaLengthChange(m_contentLength, m_contentLength, m_visibleAreaLength, length);
+}
+
+void UIScrollableArea::FitTo(Vector2f rectangle) {
+    const float length = m_scrollAxes == Axes::XAxis ? rectangle.X : rectangle.Y;
+    if (length != m_visibleAreaLength) SetVisibleAreaLength(length);
 }
 
 void UIScrollableArea::UpdateContentLength() {

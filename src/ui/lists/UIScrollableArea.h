@@ -3,6 +3,7 @@
 #include "base/Enum.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Collider2D.h"
+#include "engine/ui/Rectangle.h"
 #include "ui/lists/UIScrollAreaItem.h"
 #include "ui/touch/Control.h"
 
@@ -103,8 +104,8 @@ protected:
     bool m_returnBackOverscroll = true; // without it, the content stays where the finger leaves it
     float m_overscrollSnapBackTime = 0.05f;
     float m_inertia = 100;
-    float m_firstScrollDeltaSensivity = 0.01f; // the way to the start of a swipe
-    float m_visibleAreaLength = 1;
+    float m_firstScrollDeltaSensivity = 0.01f;      // the way to the start of a swipe
+    float m_visibleAreaLength = 1;                  // 0: always as long as its rectangle
     engine::Handle<engine::SceneObject> m_tagPlane; // where fingers are measured; the area itself when there is none
     float m_leftOverscrollMaxPercent = 0;
     float m_rightOverscrollMaxPercent = 1;
@@ -121,6 +122,7 @@ protected:
     BXList<engine::Handle<UIScrollAreaItem>> m_items;
 
 private:
+    void FitTo(Vector2f rectangle);
     /// Where the content ends. It can be shorter than the window.
     float LastOffset() const { return std::max(ScrollRange(), 0.f); }
     void OnScrollListControlDown() { OnDown(Control()); }
@@ -134,7 +136,8 @@ private:
     Vector3f m_swipeScrollingContentStartLocalPos, m_swipeScrollingContentDestLocalPos; // offsets
     bool m_isSwipeScrollingInProgress = false; // also after the finger has left
     bool m_reachEnd = false;
-    int32_t m_hoveredCounter = 0; // of the area and its items
+    int32_t m_hoveredCounter = 0;                  // of the area and its items
+    engine::Handle<engine::Rectangle> m_rectangle; // none: the window keeps the length that it was given
     engine::Handle<engine::Collider> m_collider;
     engine::Handle<engine::Collider2D> m_collider2D;
     engine::Handle<UIScrollAreaItem> m_currentItem; // on which the drag began

@@ -3,17 +3,13 @@
 #include "base/Describe.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/ui/Rectangle.h"
-#include "ui/measures/UIRendererBoundsHelper.h"
 
 namespace ZR_Client::UI::Common {
 
 DESCRIBE(ZRScrollListItem, Base<UIScrollListItem>, m_boundsRootObject)
 DESCRIBE(CanvasScrollItem, Base<ZRScrollListItem>, m_canvas)
 
-void ZRScrollListItem::UpdateBounds() {
-    m_bounds = BX::Core::Engine::UILegacy::UIRendererBoundsHelper::GetBounds(*m_boundsRootObject,
-                                                                             m_includeInactiveRenderersBounds);
-}
+void ZRScrollListItem::UpdateBounds() { m_bounds = Measure(BoundsRoot()); }
 
 void CanvasScrollItem::UpdateBounds() {
     const Vector2f canvas = m_canvas->Get<engine::Rectangle>()->Size();

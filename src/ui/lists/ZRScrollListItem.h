@@ -5,15 +5,17 @@
 
 namespace ZR_Client::UI::Common {
 
-/// An item that is as large as one of the objects below it.
+/// An item that is as large as its object, or one of those below it.
 class ZRScrollListItem : public UIScrollListItem {
 public:
     void UpdateBounds() override;
-    void UpdateBoundsCenter() override { m_bounds.Center = m_boundsRootObject->Position(); }
+    void UpdateBoundsCenter() override { m_bounds.Center = BoundsRoot().Position(); }
     RECORD(ZRScrollListItem)
 
 protected:
-    engine::Handle<engine::SceneObject> m_boundsRootObject;
+    engine::SceneObject& BoundsRoot() const { return m_boundsRootObject ? *m_boundsRootObject : GetObject(); }
+
+    engine::Handle<engine::SceneObject> m_boundsRootObject; // none: its own
 };
 
 /// Tells of clicks with the item as what it is:

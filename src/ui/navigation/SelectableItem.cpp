@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "core/utils/Singleton.h"
+#include "ui/lists/UIScrollList.h"
 #include "ui/manager/UIServices.h"
 #include "ui/measures/UIRendererBoundsHelper.h"
 #include "ui/panels/Panel.h"
@@ -51,7 +52,7 @@ void SelectableItem::SetSelectionState(SelectionState state) {
     case SelectionState::Idle: ShowIdle(); break;
     case SelectionState::Selected:
         if (before == SelectionState::Idle) {
-            ScrollRectExtensions::ScrollIntoView(GetObject());
+            ScrollIntoView();
             EventPlayTransitEffect.SafeInvoke(*this);
         }
         ShowChosen();
@@ -60,6 +61,12 @@ void SelectableItem::SetSelectionState(SelectionState state) {
     case SelectionState::Activated: Activate(); break;
     }
     EventSelectionStateChanged.SafeInvoke(*this, m_state);
+}
+
+void SelectableItem::ScrollIntoView() const {
+    ScrollRectExtensions::ScrollIntoView(GetObject());
+    const auto item = GetObject().GetAbove<UIScrollListItem>(engine::Inactive::Included);
+    if (const auto list = item ? engine::As<UIScrollList>(item->Owner()) : nullptr) list->ScrollIntoView(*item);
 }
 
 void SelectableItem::ShowChosen() {

@@ -52,6 +52,7 @@ protected:
     engine::Handle<engine::Camera> GetCamera() const override;
 
 private:
+    void ScrollIntoView() const;
     void ShowChosen();
     void ShowIdle();
 

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "game/balance/BalanceRecords.h"
-#include "game/data/balance/Store.h"
-#include "game/data/balance/Village.h"
-#include "game/data/kinds/Village.h"
+#include "game/data/balance/StoreBalance.h"
+#include "game/data/balance/VillageBalance.h"
+#include "game/data/kinds/VillageTypes.h"
 #include "village/buildings/VillageBuilding.h"
 
 /// The trader's ship: sacks to open, figureheads and rings. Cards and equipment are in his store.

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "game/data/balance/Equipment.h"
-#include "game/data/kinds/Village.h"
+#include "game/data/balance/EquipmentBalance.h"
+#include "game/data/kinds/VillageTypes.h"
 #include "village/buildings/VillageBuilding.h"
 
 /// Makes glyphs of runes, and enchants items with glyphs. Both are done at once.

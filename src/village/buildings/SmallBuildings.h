@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/balance/BalanceRecords.h"
-#include "game/data/balance/Village.h"
+#include "game/data/balance/VillageBalance.h"
 #include "village/buildings/VillageBuilding.h"
 
 // Buildings that are little more than their level.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/data/balance/Equipment.h"
+#include "game/data/balance/EquipmentBalance.h"
 #include "village/buildings/VillageProcess.h"
 
 /// Forges an item, or forges one anew.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/events/Event.h"
-#include "game/data/kinds/Village.h"
+#include "game/data/kinds/VillageTypes.h"
 #include "game/data/records/VillageRecords.h"
 #include "village/Forward.h"
 

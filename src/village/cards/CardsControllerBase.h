@@ -2,7 +2,7 @@
 
 #include "core/collections/BXDictionary.h"
 #include "core/events/Event.h"
-#include "game/data/balance/Store.h"
+#include "game/data/balance/StoreBalance.h"
 #include "game/data/records/CharacterRecords.h"
 #include "village/cards/VillageStoreCard.h"
 #include "village/trade/KnorrEquipmentControllerBase.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/collections/BXDictionary.h"
-#include "game/data/balance/Cards.h"
+#include "game/data/balance/CardBalance.h"
 #include "village/Forward.h"
 
 #include <variant>

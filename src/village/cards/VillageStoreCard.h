@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/data/balance/Cards.h"
+#include "game/data/balance/CardBalance.h"
 
 /// A card that the trader offers to this player: some copies, of which each costs more than the one before.
 class VillageStoreCard : public base::Object {

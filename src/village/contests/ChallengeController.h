@@ -2,7 +2,7 @@
 
 #include "base/Cancellation.h"
 #include "core/events/Event.h"
-#include "game/data/metagame/Players.h"
+#include "game/data/metagame/GroupsAndMail.h"
 #include "game/data/records/ChallengeRecords.h"
 #include "village/contests/IChallengeSession.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/data/kinds/Village.h"
+#include "game/data/kinds/VillageTypes.h"
 #include "game/data/records/CharacterRecords.h"
 #include "village/buildings/VillageBuilding.h"
 

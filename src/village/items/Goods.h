@@ -2,7 +2,7 @@
 
 #include "base/DateTime.h"
 #include "core/events/Event.h"
-#include "game/data/balance/Store.h"
+#include "game/data/balance/StoreBalance.h"
 #include "game/data/records/VillageRecords.h"
 #include "village/Forward.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/data/records/Bonuses.h"
+#include "game/data/records/BonusRecords.h"
 #include "game/data/records/RewardGrants.h"
 #include "village/Forward.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "game/data/metagame/Chats.h"
-#include "game/data/metagame/Players.h"
+#include "game/data/metagame/ChatMessages.h"
+#include "game/data/metagame/GroupsAndMail.h"
 
 /// Who wants to know what the metagame service tells of chats, mails and challenges.
 struct ICommunicationControllerEvents {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/data/balance/Village.h"
+#include "game/data/balance/VillageBalance.h"
 #include "game/data/records/Progress.h"
 #include "village/Forward.h"
 

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "game/data/balance/GeneralSettings.h"
-#include "game/data/metagame/Chats.h"
-#include "game/data/records/Bonuses.h"
-#include "game/data/records/Cards.h"
+#include "game/data/metagame/ChatMessages.h"
+#include "game/data/records/BonusRecords.h"
+#include "game/data/records/CardRecords.h"
 #include "game/data/records/ChallengeRecords.h"
 #include "game/data/records/SocialRecords.h"
 #include "game/data/records/Tasks.h"

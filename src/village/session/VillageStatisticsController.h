@@ -2,8 +2,8 @@
 
 #include "core/collections/BXDictionary.h"
 #include "core/events/Event.h"
-#include "game/data/balance/Equipment.h"
-#include "game/data/balance/Village.h"
+#include "game/data/balance/EquipmentBalance.h"
+#include "game/data/balance/VillageBalance.h"
 #include "game/data/records/Statistics.h"
 #include "village/Forward.h"
 

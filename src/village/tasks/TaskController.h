@@ -2,7 +2,7 @@
 
 #include "core/events/Event.h"
 #include "game/balance/BalanceRecords.h"
-#include "game/data/balance/Village.h"
+#include "game/data/balance/VillageBalance.h"
 #include "game/data/records/Tasks.h"
 #include "village/Forward.h"
 

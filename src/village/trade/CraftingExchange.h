@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/data/balance/Store.h"
+#include "game/data/balance/StoreBalance.h"
 
 #include <optional>
 

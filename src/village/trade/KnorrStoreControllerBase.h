@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/data/records/Cards.h"
+#include "game/data/records/CardRecords.h"
 #include "game/data/records/VillageRecords.h"
 #include "village/Forward.h"
 

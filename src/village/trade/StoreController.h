@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/collections/BXDictionary.h"
-#include "game/data/balance/Store.h"
-#include "game/data/kinds/Village.h"
+#include "game/data/balance/StoreBalance.h"
+#include "game/data/kinds/VillageTypes.h"
 #include "game/data/records/AccountRecords.h"
 #include "game/data/records/VillageRecords.h"
 #include "village/Forward.h"

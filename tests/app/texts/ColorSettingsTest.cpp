@@ -1,7 +1,7 @@
 #include "app/texts/ColorSettings.h"
 
 #include "base/RecordJson.h"
-#include "game/data/records/Equipment.h"
+#include "game/data/records/EquipmentRecords.h"
 
 #include <gtest/gtest.h>
 

@@ -6,7 +6,7 @@
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
 #include "game/battle/score/ScoreController.h"
-#include "protocol/battle/Replays.h"
+#include "protocol/battle/ReplayRecorder.h"
 #include "screens/ScreenFaults.h"
 #include "screens/replays/ReplayMainPanel.h"
 #include "screens/replays/ReplaySubpanels.h"

@@ -15,7 +15,7 @@
 #include "protocol/metagame/ChatCommands.h"
 #include "protocol/metagame/RatingCommands.h"
 #include "standin/Gateway.h"
-#include "standin/village/VillageHost.h"
+#include "standin/village/VillageServer.h"
 #include "ui/boards/BoardTest.h"
 #include "village/TestVillage.h"
 
@@ -23,7 +23,7 @@
 class TrickyHost final : public StandIn::IService {
 public:
     explicit TrickyHost(base::Ref<StandIn::Accounts> accounts, base::Ref<StandIn::Villages> villages)
-        : Host(base::Make<StandIn::VillageHost>(std::move(accounts), std::move(villages))) {
+        : Host(base::Make<StandIn::VillageServer>(std::move(accounts), std::move(villages))) {
         using namespace BX::Network;
         using namespace ZR_MultiplayerCore;
         Host->Connection->UseMiddleware([this](const base::Ref<CmdDesc>& message, const HandleNetMessage& next) {
@@ -40,7 +40,7 @@ public:
         });
     }
 
-    const base::Ref<StandIn::VillageHost> Host;
+    const base::Ref<StandIn::VillageServer> Host;
     int64_t Status = 0;  ///< he doesn't let anybody connect
     bool IsDeaf = false; ///< he takes connections and says nothing
     bool IsSlow = false; ///< he never sends a chat
@@ -188,7 +188,7 @@ struct ServersTest : StoredSettings,
     };
     std::optional<StandIn::Gateway> Gateway{
         std::in_place,
-        StandIn::Gateway::Services{{StandIn::VillageHost::Path, Host}, {"/lobby/sessions/client-session", Lobby}},
+        StandIn::Gateway::Services{{StandIn::VillageServer::Path, Host}, {"/lobby/sessions/client-session", Lobby}},
         StandIn::Gateway::Sites{{"/", [this](const base::HttpRequest& request) { return Web(request); }}}};
 
     int Ends = 0, BoardsShown = 0, Restarts = 0, VillagesEntered = 0, LobbiesEntered = 0, SearchesStarted = 0;

@@ -39,7 +39,7 @@ struct LobbyInTroubleTest : ServersTest {
     const std::shared_ptr<Plan> Lobby = std::make_shared<Plan>();
     std::optional<StandIn::Gateway> Door{
         std::in_place,
-        StandIn::Gateway::Services{{StandIn::VillageHost::Path, All.Village},
+        StandIn::Gateway::Services{{StandIn::VillageServer::Path, All.Village},
                                    {StandIn::Lobby::Path, base::Make<TrickyService>(All.Lobby, Lobby)}},
         StandIn::Gateway::Sites{{"/", All.Web}}};
 };

@@ -96,7 +96,7 @@ struct LoginRoadTest : ServersTest {
     std::optional<StandIn::Gateway> Door{
         std::in_place,
         StandIn::Gateway::Services{{StandIn::MasterServer::Path, base::Make<TrickyService>(All.Master, Master)},
-                                   {StandIn::VillageHost::Path, base::Make<TrickyService>(All.Village, Village)}},
+                                   {StandIn::VillageServer::Path, base::Make<TrickyService>(All.Village, Village)}},
         StandIn::Gateway::Sites{
             {"/", TrickySite(All.Web, Web)},
             {StandIn::BalanceSite::Path,

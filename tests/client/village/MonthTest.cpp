@@ -107,10 +107,10 @@ struct MonthTest : ServersTest {
 };
 
 /// What the player does on his screens.
-class Screens final : public IVillageHost {
+class Screens final : public IPlayersClient {
 public:
     explicit Screens(MonthTest& test)
-        : IVillageHost(MonthTest::Session()), m_test(test), m_session(MonthTest::Session()) {}
+        : IPlayersClient(MonthTest::Session()), m_test(test), m_session(MonthTest::Session()) {}
 
     // ---- Battles
 
@@ -138,7 +138,7 @@ public:
     }
     void SendAway(int32_t hero) override { m_session.RemoveCharacter(hero); }
     void BuyRoom(bool onDrakkar) override {
-        IVillageHost::BuyRoom(onDrakkar);
+        IPlayersClient::BuyRoom(onDrakkar);
         Tell<CmdBuyCharactersCountDesc>([&](auto& message) { message.IsDrakkarSlot = onDrakkar; });
     }
     void Move(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar) override {
@@ -188,7 +188,7 @@ public:
                   NotAllowedToStartRunespellReason::Undefined);
     }
     void SetLocketGlyph(int32_t place, const base::Ref<VillageGlyph>& glyph) override {
-        IVillageHost::SetLocketGlyph(place, glyph);
+        IPlayersClient::SetLocketGlyph(place, glyph);
         m_session.SetGlyph(place, glyph.Get());
     }
     void OpenChest(int32_t level) override { m_test.Do(m_session.CollectChest(level, {})); }
@@ -196,7 +196,7 @@ public:
     // ---- Trade
 
     void BuySack(CraftingResourceType kind, SackStoreType size) override {
-        IVillageHost::BuySack(kind, size);
+        IPlayersClient::BuySack(kind, size);
         m_session.BuyResourcesSacks(kind, size);
     }
     void UnpackSacks(CraftingResourceType kind, int32_t count) override {
@@ -208,20 +208,20 @@ public:
         m_session.UnpackResourcesSacks(kind, count);
     }
     void BuyHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override {
-        IVillageHost::BuyHead(head);
+        IPlayersClient::BuyHead(head);
         m_session.BuyDrakkarHead(*head);
     }
     void SetHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override {
-        IVillageHost::SetHead(head);
+        IPlayersClient::SetHead(head);
         m_session.SetupDrakkarHead(*head);
     }
     void BuyRing(const VIPRingDesc& ring) override {
-        IVillageHost::BuyRing(ring);
+        IPlayersClient::BuyRing(ring);
         m_session.BuyRing(ring);
     }
     void WearRing(const VIPRingDesc& ring) override {
         const VIPRingDesc worn = ring;
-        IVillageHost::WearRing(worn);
+        IPlayersClient::WearRing(worn);
         m_session.SetupRing(worn);
     }
     void LookAtOffer(PersonalOfferType offer) override { m_session.SendPersonalOfferViewed(offer); }
@@ -233,7 +233,7 @@ public:
         EXPECT_EQ(told, m_session.Exchange(amount, from, to));
     }
     void BuyPremiumTime(const PremiumAccountPurchaseDesc& offer) override {
-        IVillageHost::BuyPremiumTime(offer);
+        IPlayersClient::BuyPremiumTime(offer);
         m_session.PurchasePremiumAccountTime(offer);
     }
     void BuyEmote(SmileyType emote) override { m_test.Do(m_session.SmileyController->BuyAsync(emote, {})); }
@@ -255,11 +255,11 @@ public:
     void WatchAdvert(int32_t number) override {
         Tell<CmdWatchAdStreakDesc>([&](auto& message) { message.Index = number; });
         Tell<CmdCollectAdStreakRewardDesc>([&](auto& message) { message.Index = number; });
-        IVillageHost::WatchAdvert(number);
+        IPlayersClient::WatchAdvert(number);
     }
     void HastenBuilding(VillageBuilding& building) override {
         Tell<CmdSpeedUpUpgradeForAdDesc>([&](auto& message) { message.BuildingType = building.BuildingType(); });
-        IVillageHost::HastenBuilding(building);
+        IPlayersClient::HastenBuilding(building);
         m_session.AdvertisementViewed(0);
     }
     void HastenSmith(int32_t place) override {
@@ -267,7 +267,7 @@ public:
             message.BuildingType = VillageBuildingType::Smithy;
             message.ProcessId = place;
         });
-        IVillageHost::HastenSmith(place);
+        IPlayersClient::HastenSmith(place);
         m_session.AdvertisementViewed(0);
     }
 

@@ -3,13 +3,13 @@
 #include "base/Errors.h"
 #include "core/serialization/JsonSerializer.h"
 #include "game/data/balance/BattlePass.h"
-#include "game/data/balance/Cards.h"
-#include "game/data/balance/Equipment.h"
+#include "game/data/balance/CardBalance.h"
+#include "game/data/balance/EquipmentBalance.h"
 #include "game/data/balance/GeneralSettings.h"
 #include "game/data/balance/Leagues.h"
 #include "game/data/balance/TutorialVillage.h"
 #include "game/data/records/BattleMessages.h"
-#include "game/data/records/Bonuses.h"
+#include "game/data/records/BonusRecords.h"
 
 #include <gtest/gtest.h>
 

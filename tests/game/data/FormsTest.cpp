@@ -4,7 +4,7 @@
 #include "game/battle/queue/BattleDesc.h"
 #include "game/data/metagame/Containers.h"
 #include "game/data/records/AccountRecords.h"
-#include "game/data/records/BattleHost.h"
+#include "game/data/records/BattleHostRecords.h"
 #include "game/data/records/PlayerRecords.h"
 #include "game/data/records/RewardGrants.h"
 #include "game/data/records/SocialRecords.h"

@@ -1,5 +1,5 @@
 #include "base/Errors.h"
-#include "game/data/kinds/Cards.h"
+#include "game/data/kinds/CardTypes.h"
 #include "game/data/kinds/CharacterKinds.h"
 #include "game/data/kinds/Combat.h"
 #include "game/data/kinds/States.h"

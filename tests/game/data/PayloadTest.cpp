@@ -2,7 +2,7 @@
 #include "base/Errors.h"
 #include "core/serialization/JsonSerializer.h"
 #include "game/data/balance/TaskSettings.h"
-#include "game/data/records/Cards.h"
+#include "game/data/records/CardRecords.h"
 #include "game/data/records/VillageActions.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 #include "protocol/battle/ConnectAnswer.h"
 
 #include "net/core/NetMessageFraming.h"
-#include "protocol/battle/Replays.h"
+#include "protocol/battle/ReplayRecorder.h"
 
 #include <gmock/gmock.h>
 

@@ -1,5 +1,5 @@
 #include "base/Errors.h"
-#include "protocol/battle/Replays.h"
+#include "protocol/battle/ReplayRecorder.h"
 
 #include <gtest/gtest.h>
 

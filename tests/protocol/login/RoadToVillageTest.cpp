@@ -14,7 +14,7 @@
 #include "protocol/metagame/VillageData.h"
 #include "standin/Gateway.h"
 #include "standin/accounts/MasterServer.h"
-#include "standin/village/VillageHost.h"
+#include "standin/village/VillageServer.h"
 
 #include <gmock/gmock.h>
 
@@ -83,7 +83,7 @@ protected:
     }
 
     std::string EnterVillage(const std::string& token, int32_t protocolVersion = CmdDesc::Version) {
-        const auto host = Open(StandIn::VillageHost::Path, NetworkNodeType::Host, m_ann.Info.Token);
+        const auto host = Open(StandIn::VillageServer::Path, NetworkNodeType::Host, m_ann.Info.Token);
         const auto hello = CmdDesc::Get<CmdCanConnectHostDesc>();
         hello->ProtocolVersion = protocolVersion;
         hello->AccountID = m_ann.Info.ID;
@@ -150,10 +150,10 @@ private:
         return ann;
     }();
     const Ref<StandIn::MasterServer> m_master = base::Make<StandIn::MasterServer>(m_accounts);
-    const Ref<StandIn::VillageHost> m_host = base::Make<StandIn::VillageHost>(m_accounts);
+    const Ref<StandIn::VillageServer> m_host = base::Make<StandIn::VillageServer>(m_accounts);
     std::atomic<int> m_messagesUntilCut = 0;
     std::atomic<bool> m_isHandledBeforeCut = false;
-    const StandIn::Gateway m_gateway{{{StandIn::MasterServer::Path, m_master}, {StandIn::VillageHost::Path, m_host}}};
+    const StandIn::Gateway m_gateway{{{StandIn::MasterServer::Path, m_master}, {StandIn::VillageServer::Path, m_host}}};
 };
 
 TEST_F(RoadToVillageTest, IsOpenToWhoProvesAnAccount) {
@@ -165,7 +165,7 @@ TEST_F(RoadToVillageTest, IsOpenToWhoProvesAnAccount) {
     EXPECT_EQ(Walk({PlayerEmail, ""}), "WrongPassword");
     EXPECT_EQ(Walk({Token, "ravensong", "token of Bob"}), "TokenIsNotValid");
     EXPECT_EQ(EnterVillage("token of Bob"), "InvalidToken");
-    EXPECT_THROW(Open(StandIn::VillageHost::Path, NetworkNodeType::Host), NetworkConnectException);
+    EXPECT_THROW(Open(StandIn::VillageServer::Path, NetworkNodeType::Host), NetworkConnectException);
 }
 
 TEST_F(RoadToVillageTest, BeginsWithANewAccount) {

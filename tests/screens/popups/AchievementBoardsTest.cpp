@@ -2,7 +2,7 @@
 
 #include "base/RecordJson.h"
 #include "client/village/VillageSessionTest.h"
-#include "game/data/records/Bonuses.h"
+#include "game/data/records/BonusRecords.h"
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
 

@@ -2,7 +2,7 @@
 #include "engine/device/Device.h"
 #include "engine/resources/Resources.h"
 #include "game/balance/TestBalance.h"
-#include "game/data/records/News.h"
+#include "game/data/records/NewsRecords.h"
 #include "screens/popups/InformationBoards.h"
 #include "screens/popups/OfferBoards.h"
 #include "screens/popups/ShowMoreMessageBoard.h"

@@ -1,4 +1,4 @@
-#include "screens/shared/Effects.h"
+#include "screens/shared/CanvasEffects.h"
 #include "screens/shared/ItemSelector.h"
 #include "ui/ScreenTest.h"
 

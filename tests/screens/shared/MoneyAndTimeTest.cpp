@@ -1,5 +1,5 @@
 #include "client/village/VillageSessionTest.h"
-#include "screens/shared/Counters.h"
+#include "screens/shared/CountBehaviours.h"
 #include "screens/shared/Timers.h"
 #include "screens/shared/prices/Prices.h"
 

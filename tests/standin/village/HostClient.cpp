@@ -74,7 +74,7 @@ Line::Line(MainThread& thread, const std::string& url, const Accounts::Login& pl
 }
 
 Line::Line(MainThread& thread, const std::string& url, const Accounts::Login& player)
-    : Line(thread, url, player, VillageHost::Path) {
+    : Line(thread, url, player, VillageServer::Path) {
     On<CmdProcessVillageActionDesc>([silver = SilverWon](auto& message) {
         for (const VillageActionDesc& action : message.Actions)
             if (const auto* battle = dynamic_cast<const VillageActionBattleEndData*>(action.Data.Get()))
@@ -114,7 +114,8 @@ RecipeDesc ItemToForge(const HostVillage& village) {
 
 // ---- What the host tells by itself
 
-HostClient::HostClient(World& world, Line& line, TestVillage& copy) : IVillageHost(copy), m_world(world), m_line(line) {
+HostClient::HostClient(World& world, Line& line, TestVillage& copy)
+    : IPlayersClient(copy), m_world(world), m_line(line) {
     HearOfThings();
     HearOfTasks();
     HearOfOffers();
@@ -323,7 +324,7 @@ void HostClient::JoinChallenge(int32_t challenge) {
 // ---- Buildings
 
 void HostClient::StartUpgrade(VillageBuilding& building) {
-    IVillageHost::StartUpgrade(building);
+    IPlayersClient::StartUpgrade(building);
     m_line.Send<CmdUpgradeBuildingDesc>([&](auto& wish) {
         wish.Time = GameTime();
         wish.BuildingType = building.BuildingType();
@@ -336,7 +337,7 @@ void HostClient::FinishUpgrade(VillageBuilding& building) {
     if (answer) m_owner.ChangeResourceCount(answer->ResourceType, -answer->ResourceCount, {});
 }
 void HostClient::BuySmith() {
-    IVillageHost::BuySmith();
+    IPlayersClient::BuySmith();
     m_line.Send<CmdBuySmithDesc>();
 }
 void HostClient::Forge(const RecipeDesc& recipe) {
@@ -371,10 +372,10 @@ void HostClient::MakeGlyph(CharacterEffectType glyph) {
     });
     if (!answer) return;
     ASSERT_EQ(answer->DisallowReason, NotAllowedToStartRunespellReason::Undefined);
-    IVillageHost::MakeGlyph(glyph);
+    IPlayersClient::MakeGlyph(glyph);
 }
 void HostClient::SetLocketGlyph(int32_t place, const Ref<VillageGlyph>& glyph) {
-    IVillageHost::SetLocketGlyph(place, glyph);
+    IPlayersClient::SetLocketGlyph(place, glyph);
     m_line.Send<CmdSetGlyphDesc>([&](auto& wish) {
         wish.SlotID = place;
         wish.GlyphType = glyph->BalanceID();
@@ -383,34 +384,34 @@ void HostClient::SetLocketGlyph(int32_t place, const Ref<VillageGlyph>& glyph) {
 void HostClient::OpenChest(int32_t level) {
     const auto answer = m_line.Ask<CmdCollectVidezevudOfferingsDesc>([&](auto& wish) { wish.ChestLevel = level; });
     if (!answer) return;
-    IVillageHost::OpenChest(level);
+    IPlayersClient::OpenChest(level);
     m_owner.Videzevud().CollectChestContent(answer->CollectedChest);
 }
 
 // ---- Heroes and items
 
 void HostClient::SendAway(int32_t hero) {
-    IVillageHost::SendAway(hero);
+    IPlayersClient::SendAway(hero);
     m_line.Send<CmdDeleteCharacterDesc>([&](auto& wish) { wish.CharacterDBID = hero; });
 }
 void HostClient::BuyRoom(bool onDrakkar) {
-    IVillageHost::BuyRoom(onDrakkar);
+    IPlayersClient::BuyRoom(onDrakkar);
     m_line.Send<CmdBuyCharactersCountDesc>([&](auto& wish) { wish.IsDrakkarSlot = onDrakkar; });
 }
 void HostClient::Move(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar) {
-    IVillageHost::Move(toDrakkar, fromDrakkar);
+    IPlayersClient::Move(toDrakkar, fromDrakkar);
     m_line.Send<CmdMoveCharactersDesc>([&](auto& wish) {
         wish.CharactersToDrakkar = toDrakkar;
         wish.CharactersFromDrakkar = fromDrakkar;
     });
 }
 void HostClient::ChooseRaid(int32_t raid) {
-    IVillageHost::ChooseRaid(raid);
+    IPlayersClient::ChooseRaid(raid);
     m_line.Send<CmdSetRaidProgressDesc>([&](auto& wish) { wish.RaidBalanceID = raid; });
 }
 void HostClient::PutOn(CharacterDesc& hero, const EquipmentItemDesc& item, CharacterSlotType slot) {
     const int32_t id = item.DBID;
-    IVillageHost::PutOn(hero, item, slot);
+    IPlayersClient::PutOn(hero, item, slot);
     m_line.Send<CmdEquipItemDesc>([&](auto& wish) {
         wish.CharacterDBID = hero.DBID;
         wish.ItemDBID = id;
@@ -430,31 +431,31 @@ void HostClient::TakeApart(const EquipmentItemDesc& item) {
 // ---- Trade
 
 void HostClient::BuySack(CraftingResourceType kind, SackStoreType size) {
-    IVillageHost::BuySack(kind, size);
+    IPlayersClient::BuySack(kind, size);
     m_line.Send<CmdBuyResourcesDesc>([&](auto& wish) {
         wish.CraftingResourceType = kind;
         wish.Type = size;
     });
 }
 void HostClient::BuyHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) {
-    IVillageHost::BuyHead(head);
+    IPlayersClient::BuyHead(head);
     m_line.Send<CmdBuyDrakkarHeadDesc>([&](auto& wish) { wish.HeadType = head->Type; });
 }
 void HostClient::SetHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) {
-    IVillageHost::SetHead(head);
+    IPlayersClient::SetHead(head);
     m_line.Send<CmdSetupDrakkarHeadDesc>([&](auto& wish) { wish.HeadType = head->Type; });
 }
 void HostClient::BuyRing(const VIPRingDesc& ring) {
-    IVillageHost::BuyRing(ring);
+    IPlayersClient::BuyRing(ring);
     m_line.Send<CmdBuyRingDesc>([&](auto& wish) { wish.RingType = ring.RingType; });
 }
 void HostClient::WearRing(const VIPRingDesc& ring) {
     const auto type = ring.RingType;
-    IVillageHost::WearRing(ring);
+    IPlayersClient::WearRing(ring);
     m_line.Send<CmdSetupRingDesc>([&](auto& wish) { wish.RingType = type; });
 }
 void HostClient::LookAtOffer(PersonalOfferType offer) {
-    IVillageHost::LookAtOffer(offer);
+    IPlayersClient::LookAtOffer(offer);
     m_line.Send<CmdViewPersonalOfferDesc>([&](auto& wish) { wish.Type = offer; });
 }
 void HostClient::ChangeGold(int32_t silver) {
@@ -462,7 +463,7 @@ void HostClient::ChangeGold(int32_t silver) {
         wish.ResourceConversionPair = ResourceConversionPair::SilverForGold;
         wish.TargetResourceAmount = silver;
     });
-    if (answer) IVillageHost::ChangeGold(answer->TargetResourceAmount);
+    if (answer) IPlayersClient::ChangeGold(answer->TargetResourceAmount);
 }
 void HostClient::Exchange(int32_t amount, CraftingCurrencyType from, CraftingCurrencyType to) {
     const auto answer = AskWeb("exchange-resources?amount=" + std::to_string(amount) + "&from=" + base::EnumText(from) +
@@ -470,11 +471,11 @@ void HostClient::Exchange(int32_t amount, CraftingCurrencyType from, CraftingCur
     EXPECT_EQ(base::AsText(answer.Body), '"' + base::EnumText(m_village.Exchange(amount, from, to)) + '"');
 }
 void HostClient::BuyPremiumTime(const PremiumAccountPurchaseDesc& offer) {
-    IVillageHost::BuyPremiumTime(offer);
+    IPlayersClient::BuyPremiumTime(offer);
     m_line.Send<CmdPurchasePremiumTimeDesc>([&](auto& wish) { wish.PurchaseDescID = offer.ID; });
 }
 void HostClient::BuyEmote(SmileyType emote) {
-    if (m_line.Ask<CmdBuySmileyDesc>([&](auto& wish) { wish.Smiley = emote; })) IVillageHost::BuyEmote(emote);
+    if (m_line.Ask<CmdBuySmileyDesc>([&](auto& wish) { wish.Smiley = emote; })) IPlayersClient::BuyEmote(emote);
 }
 void HostClient::TakeName(const std::string& name) {
     const auto answer =
@@ -488,16 +489,16 @@ void HostClient::TakeName(const std::string& name) {
 
 void HostClient::TakeTaskReward(int32_t task) {
     m_line.Send<CmdTakeTaskRewardDesc>([&](auto& wish) { wish.TaskID = task; });
-    IVillageHost::TakeTaskReward(task);
+    IPlayersClient::TakeTaskReward(task);
 }
 void HostClient::WatchAdvert(int32_t number) {
     m_line.Send<CmdWatchAdStreakDesc>([&](auto& wish) { wish.Index = number; });
     m_line.Send<CmdCollectAdStreakRewardDesc>([&](auto& wish) { wish.Index = number; });
-    IVillageHost::WatchAdvert(number);
+    IPlayersClient::WatchAdvert(number);
 }
 void HostClient::HastenBuilding(VillageBuilding& building) {
     m_line.Send<CmdSpeedUpUpgradeForAdDesc>([&](auto& wish) { wish.BuildingType = building.BuildingType(); });
-    IVillageHost::HastenBuilding(building);
+    IPlayersClient::HastenBuilding(building);
     m_village.AdvertisementViewed(0);
 }
 void HostClient::HastenSmith(int32_t place) {
@@ -505,7 +506,7 @@ void HostClient::HastenSmith(int32_t place) {
         wish.BuildingType = VillageBuildingType::Smithy;
         wish.ProcessId = place;
     });
-    IVillageHost::HastenSmith(place);
+    IPlayersClient::HastenSmith(place);
     m_village.AdvertisementViewed(0);
 }
 

@@ -5,7 +5,7 @@
 #include "protocol/metagame/VillageData.h"
 #include "standin/program/Servers.h"
 #include "village/TestVillage.h"
-#include "village/player/IVillageHost.h"
+#include "village/player/IPlayersClient.h"
 
 namespace StandIn::test {
 
@@ -92,7 +92,7 @@ RecipeDesc ItemToForge(const HostVillage& village);
 
 /// A player's client, as far as it has no screens: it keeps its own copy of the village, which goes by the same rules,
 /// and tells the host of each thing in a bare message.
-class HostClient final : public IVillageHost {
+class HostClient final : public IPlayersClient {
 public:
     HostClient(World& world, Line& line, TestVillage& copy);
 

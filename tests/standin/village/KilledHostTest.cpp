@@ -64,7 +64,7 @@ private:
     const base::Ref<Villages> m_villages = base::Make<Villages>(m_accounts, m_friends, m_clans, TestVillage::Stored());
     const base::Ref<Realm> m_realm = base::Make<Realm>(m_accounts, m_friends, m_clans, m_players, m_villages);
     const WebService m_web{m_accounts, {ClanRows(m_clans, {}), VillageWebRows(m_realm)}};
-    const VillageHost m_nobody{m_accounts}; // to whom answers go
+    const VillageServer m_nobody{m_accounts}; // to whom answers go
 };
 
 /// These only ask, look, or arrange what is there. The tutorial has its own tests.

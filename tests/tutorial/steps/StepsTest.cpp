@@ -154,6 +154,35 @@ TEST_F(StepsTest, InputIsFreeOnlyWhileAStepSaysSo) {
     EXPECT_TRUE(Locker.IsLocked());
 }
 
+/// Others hear of a new state first, and may end the step that has just reached it.
+TEST_F(StepsTest, AStepThatHasEndedTakesNoHold) {
+    Locker.LockInput();
+    Play(Step("free", "UnlockInputLockerTutorialAction",
+              R"("m_hideAfterTutorialSettings": { "m_action": "@next", "m_state": "Showing" })") +
+         Step("next", "WaitTimeTutorialAction", "", "free", "Shown"));
+    EXPECT_THAT(Wait(), ElementsAre("free Shown", "next Showing", "free Hiding", "next Shown"));
+    EXPECT_TRUE(Locker.IsLocked());
+}
+
+/// As loops do.
+TEST_F(StepsTest, AStepThatBeginsAnewLetsGoFirst) {
+    const auto keys = base::Make<TutorialComponentsContainer>();
+    Locker.LockInput();
+    Play(Step("wait", "WaitUniqueComponentTutorialAction", R"("m_uniqueKey": "smithy")") +
+         Step("free", "UnlockInputLockerTutorialAction",
+              R"("m_hideAfterTutorialSettings": { "m_action": "@wait", "m_state": "Hidden" })") +
+         Step("stay", "WaitTimeTutorialAction", R"("m_waitTime": 9)"));
+    Wait();
+    for (const char* step : {"wait", "free"}) At(step).ForceStartShow();
+    EXPECT_TRUE(Locker.IsLocked());
+    Wait();
+    EXPECT_FALSE(Locker.IsLocked());
+    Played->Stop();
+    EXPECT_TRUE(Locker.IsLocked());
+    EXPECT_FALSE(keys->EventRegistered);
+    EXPECT_FALSE(keys->EventDeregister);
+}
+
 TEST_F(StepsTest, AStepWaitsForAWidget) {
     const auto keys = base::Make<TutorialComponentsContainer>();
     Play(Step("wait", "WaitUniqueComponentTutorialAction", R"("m_uniqueKey": "smithy")") +

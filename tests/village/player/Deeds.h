@@ -6,7 +6,7 @@
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
-#include "village/player/IVillageHost.h"
+#include "village/player/IPlayersClient.h"
 #include "village/session/VillageSessionBase.h"
 
 #include <span>
@@ -16,7 +16,7 @@
 /// Where it is done.
 struct Place {
     VillageSessionBase& Session;
-    IVillageHost& Host;
+    IPlayersClient& Host;
     VillageController& Owner = *Session.VillageController;
     InventoryEquip& Items = *Owner.InventoryEquip;
     InventoryJunk& Junk = *Owner.InventoryJunk;

@@ -12,7 +12,7 @@ static const BXList<Deed>& AllDeeds() {
     return s_deeds;
 }
 
-RandomPlayer::RandomPlayer(VillageSessionBase& village, IVillageHost& host) : m_village(village), m_host(host) {
+RandomPlayer::RandomPlayer(VillageSessionBase& village, IPlayersClient& host) : m_village(village), m_host(host) {
     for (const Deed& deed : AllDeeds()) m_deeds.Add(deed.Name, 0);
 }
 

@@ -2,7 +2,7 @@
 
 #include "core/collections/BXDictionary.h"
 #include "village/Forward.h"
-#include "village/player/IVillageHost.h"
+#include "village/player/IPlayersClient.h"
 
 #include <string>
 
@@ -17,7 +17,7 @@
 /// He decides with RandomUtils: after the same seed he does the same. Deeds.h says where all that he knows is listed.
 class RandomPlayer {
 public:
-    RandomPlayer(VillageSessionBase& village, IVillageHost& host);
+    RandomPlayer(VillageSessionBase& village, IPlayersClient& host);
 
     /// One thing of all that are allowed now. On two days of three he saves his money for buildings.
     void Act();
@@ -26,6 +26,6 @@ public:
 
 private:
     VillageSessionBase& m_village;
-    IVillageHost& m_host;
+    IPlayersClient& m_host;
     BXDictionary<std::string, int32_t> m_deeds;
 };

@@ -29,7 +29,7 @@ using ZR_Core::Managers::BalanceManager;
 using ZR_Core::Utils::ZRRandomUtils;
 
 TestHost::TestHost(VillageSessionBase& village, int32_t lastID)
-    : IVillageHost(village), m_lastID(lastID), m_day(GameTime().Date()),
+    : IPlayersClient(village), m_lastID(lastID), m_day(GameTime().Date()),
       m_season(ChallengeSeasonUtils::GetCurrentSeason(GameTime())) {
     TaskController& tasks = *village.TaskController;
     const auto judge = [this, &tasks](Tasks::Task& task) {

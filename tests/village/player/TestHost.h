@@ -4,11 +4,11 @@
 #include "game/data/records/BattleRecords.h"
 #include "game/data/records/VillageRecords.h"
 #include "village/contests/ChallengeSeasons.h"
-#include "village/player/IVillageHost.h"
+#include "village/player/IPlayersClient.h"
 
 /// The host of one village in a test: numbers new items and heroes, draws tasks and battles, and runs the challenges.
 /// All is drawn with RandomUtils, so that a test that seeds it sees the same again.
-class TestHost final : public IVillageHost {
+class TestHost final : public IPlayersClient {
 public:
     /// One that goes on for another host goes on with its numbers.
     explicit TestHost(VillageSessionBase& village, int32_t lastID = 100'000);

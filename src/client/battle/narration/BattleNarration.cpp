@@ -3,7 +3,7 @@
 #include "base/Describe.h"
 #include "core/utils/RandomUtils.h"
 #include "game/characters/CharacterHelper.h"
-#include "game/data/balance/Battles.h"
+#include "game/data/balance/BattleBalance.h"
 
 DESCRIBE(BattleNarration, Base<NarrationItem>)
 

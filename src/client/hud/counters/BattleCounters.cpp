@@ -6,7 +6,7 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/loot/LootController.h"
 #include "game/battle/session/BattleSessionBase.h"
-#include "game/data/balance/Battles.h"
+#include "game/data/balance/BattleBalance.h"
 
 DESCRIBE(TimerBehaviour, Base<UIBehaviourBase>, m_tickTimerSound, EventTimeChanged, OPERATION(GetTime))
 DESCRIBE(InfoAreaBehaviour, Base<UIBehaviourBase>, m_text)

@@ -8,7 +8,7 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/score/ScoreController.h"
 #include "game/battle/session/BattleSessionBase.h"
-#include "game/data/balance/Battles.h"
+#include "game/data/balance/BattleBalance.h"
 
 using BX::Core::Engine::Assert;
 

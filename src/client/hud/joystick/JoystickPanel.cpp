@@ -11,7 +11,7 @@
 #include "game/battle/loot/LootController.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/characters/CharacterManager.h"
-#include "game/data/balance/Battles.h"
+#include "game/data/balance/BattleBalance.h"
 #include "ui/devices/InputHACK.h"
 #include "ui/manager/UIManager.h"
 #include "ui/touch/Control.h"

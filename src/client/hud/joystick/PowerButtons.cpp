@@ -11,7 +11,7 @@
 #include "game/battle/combat/Weapon.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
-#include "game/data/metagame/Battles.h"
+#include "game/data/metagame/BattleResults.h"
 #include "ui/manager/UIManager.h"
 #include "ui/touch/Control.h"
 

@@ -10,7 +10,7 @@
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/session/ChangeSoulController.h"
 #include "game/characters/CharacterManager.h"
-#include "game/data/balance/Battles.h"
+#include "game/data/balance/BattleBalance.h"
 
 DESCRIBE(BattleCharacterSlotBehaviour, Base<UIBehaviourBase>, m_respawnSlotIndex, m_healthControllerBar,
          m_aiChoiceBehaviour, m_aiModeSelector, m_currentCharacterAIModeIcon, m_backgroundIcon, m_timerLabel,

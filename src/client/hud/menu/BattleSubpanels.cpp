@@ -15,7 +15,7 @@
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/session/ChangeSoulController.h"
 #include "game/characters/CharacterManager.h"
-#include "game/data/balance/Battles.h"
+#include "game/data/balance/BattleBalance.h"
 #include "ui/manager/UIManager.h"
 #include "ui/timers/TimerWaiter.h"
 

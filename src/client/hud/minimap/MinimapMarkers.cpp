@@ -10,7 +10,7 @@
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/world/Fires.h"
 #include "game/battle/world/Keys.h"
-#include "game/data/balance/Battles.h"
+#include "game/data/balance/BattleBalance.h"
 #include "game/effects/CharacterEffect.h"
 #include "ui/manager/UIManager.h"
 

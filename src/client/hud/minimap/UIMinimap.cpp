@@ -14,7 +14,7 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/characters/CharacterManager.h"
-#include "game/data/balance/Battles.h"
+#include "game/data/balance/BattleBalance.h"
 #include "game/data/util/TypeNames.h"
 #include "logging/AotLog.h"
 #include "ui/manager/UIManager.h"

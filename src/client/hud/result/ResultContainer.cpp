@@ -16,7 +16,7 @@
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/world/Drakar.h"
-#include "game/data/balance/Battles.h"
+#include "game/data/balance/BattleBalance.h"
 #include "game/data/records/Rewards.h"
 #include "ui/manager/UIManager.h"
 

@@ -10,7 +10,7 @@
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/session/TimeManager.h"
-#include "game/data/metagame/Battles.h"
+#include "game/data/metagame/BattleResults.h"
 
 using engine::Navigation;
 

@@ -4,7 +4,7 @@
 #include "app/sound/SoundItem.h"
 #include "client/presentation/village/VillageBuildingRenderer.h"
 #include "client/presentation/village/VillageCharacters.h"
-#include "game/data/balance/Village.h"
+#include "game/data/balance/VillageBalance.h"
 
 // Buildings that show more than their level.
 

@@ -4,7 +4,7 @@
 #include "core/collections/BXList.h"
 #include "game/battle/session/ITarget.h"
 #include "game/data/kinds/Combat.h"
-#include "game/data/kinds/Effects.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/EffectRules.h"
 
 namespace ZR_Core::SyncData {

@@ -4,7 +4,7 @@
 #include "game/battle/combat/WeaponManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/characters/CharacterManager.h"
-#include "game/data/balance/Battles.h"
+#include "game/data/balance/BattleBalance.h"
 
 namespace ZR_Core::Weapons {
 

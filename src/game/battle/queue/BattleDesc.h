@@ -3,7 +3,7 @@
 #include "base/DateTime.h"
 #include "base/Text.h"
 #include "base/ValueType.h"
-#include "game/data/records/BattleHost.h"
+#include "game/data/records/BattleHostRecords.h"
 
 // Where a battle is and how it is reached, as the servers hand it out.
 

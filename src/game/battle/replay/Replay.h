@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/data/records/BattleHost.h"
+#include "game/data/records/BattleHostRecords.h"
 
 #include <vector>
 

@@ -4,7 +4,7 @@
 #include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
-#include "game/data/balance/Battles.h"
+#include "game/data/balance/BattleBalance.h"
 #include "game/data/util/ZRRandomUtils.h"
 #include "logging/Logger.h"
 

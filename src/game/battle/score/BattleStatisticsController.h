@@ -2,7 +2,7 @@
 
 #include "core/collections/BXDictionary.h"
 #include "game/battle/session/ObjectManager.h"
-#include "game/data/records/BattleHost.h"
+#include "game/data/records/BattleHostRecords.h"
 
 namespace ZR_Core::Controllers {
 

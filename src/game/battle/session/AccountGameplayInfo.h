@@ -1,9 +1,9 @@
 #pragma once
 
 #include "game/data/records/AccountRecords.h"
-#include "game/data/records/Cards.h"
+#include "game/data/records/CardRecords.h"
 #include "game/data/records/CharacterRecords.h"
-#include "game/data/records/Equipment.h"
+#include "game/data/records/EquipmentRecords.h"
 #include "game/data/records/PlayerRecords.h"
 #include "game/data/records/Stacks.h"
 #include "game/effects/Abilities.h"

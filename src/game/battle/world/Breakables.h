@@ -4,7 +4,7 @@
 #include "game/battle/session/ObjectManager.h"
 #include "game/characters/HealthController.h"
 #include "game/characters/animation/EngineCharacter.h"
-#include "game/data/records/BattleHost.h"
+#include "game/data/records/BattleHostRecords.h"
 
 namespace ZR_Core::World {
 

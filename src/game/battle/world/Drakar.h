@@ -4,7 +4,7 @@
 #include "game/battle/session/ObjectManager.h"
 #include "game/characters/HealthController.h"
 #include "game/characters/animation/EngineCharacter.h"
-#include "game/data/balance/Village.h"
+#include "game/data/balance/VillageBalance.h"
 #include "game/data/records/CharacterRecords.h"
 #include "game/effects/formulas/IDamageCalculator.h"
 

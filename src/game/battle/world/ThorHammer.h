@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/battle/world/InteractiveObject.h"
-#include "game/data/balance/Effects.h"
+#include "game/data/balance/EffectBalance.h"
 
 namespace ZR_Core::Interactive {
 

@@ -2,7 +2,7 @@
 
 #include "base/DateTime.h"
 #include "base/Json.h"
-#include "game/data/balance/Effects.h"
+#include "game/data/balance/EffectBalance.h"
 #include "game/data/kinds/CharacterKinds.h"
 #include "game/data/records/VillageRecords.h"
 

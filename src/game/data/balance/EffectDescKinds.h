@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Errors.h"
-#include "game/data/balance/Effects.h"
+#include "game/data/balance/EffectBalance.h"
 
 #include <array>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/data/balance/Effects.h"
+#include "game/data/balance/EffectBalance.h"
 
 // What designers decide about each kind of effect. Percentages are of 100, times in seconds and distances in metres.
 // Effects that another one starts are part of its description. DirectBalanceDesc is the one that hits cast.

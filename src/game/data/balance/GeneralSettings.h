@@ -2,8 +2,8 @@
 
 #include "game/data/balance/Characters.h"
 #include "game/data/balance/Loot.h"
-#include "game/data/balance/Store.h"
-#include "game/data/balance/Village.h"
+#include "game/data/balance/StoreBalance.h"
+#include "game/data/balance/VillageBalance.h"
 #include "game/data/records/AccountRecords.h"
 
 namespace ZR_Core {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/data/balance/Challenges.h"
-#include "game/data/balance/Village.h"
+#include "game/data/balance/VillageBalance.h"
 #include "game/data/records/Tasks.h"
 
 // What the different types of tasks have of their own.

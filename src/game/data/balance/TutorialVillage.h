@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/data/balance/Characters.h"
-#include "game/data/balance/Equipment.h"
+#include "game/data/balance/EquipmentBalance.h"
 #include "game/data/records/Tutorial.h"
 
 namespace ZR_Core {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "game/data/metagame/Chats.h"
-#include "game/data/metagame/Players.h"
+#include "game/data/metagame/ChatMessages.h"
+#include "game/data/metagame/GroupsAndMail.h"
 
 // What the metagame service tells connected players: one container for each event, relayed by the village host.
 

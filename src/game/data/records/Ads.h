@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/DateTime.h"
-#include "game/data/kinds/Village.h"
+#include "game/data/kinds/VillageTypes.h"
 #include "game/data/records/Rewards.h"
 
 // Adverts that give something to who watches them. All dates are universal time.

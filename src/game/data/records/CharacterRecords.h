@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/events/Event.h"
-#include "game/data/records/Equipment.h"
+#include "game/data/records/EquipmentRecords.h"
 
 #include <string>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/data/kinds/Village.h"
+#include "game/data/kinds/VillageTypes.h"
 #include "game/data/records/Rewards.h"
 
 // A reward is granted in two steps: who takes it says what he chooses, and the village host answers with what he gets.

@@ -3,7 +3,7 @@
 #include "base/Bytes.h"
 #include "base/Decimal.h"
 #include "base/Json.h"
-#include "game/data/metagame/Players.h"
+#include "game/data/metagame/GroupsAndMail.h"
 #include "game/data/records/PlayerRecords.h"
 
 // Friends, battle groups and leaderboards; and the proof of a login at another service.

@@ -2,7 +2,7 @@
 
 #include "base/Record.h"
 #include "core/collections/BXList.h"
-#include "game/data/kinds/Effects.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/data/kinds/Items.h"
 
 #include <optional>

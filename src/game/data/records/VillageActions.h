@@ -1,8 +1,8 @@
 #pragma once
 
 #include "game/data/kinds/Items.h"
-#include "game/data/kinds/Village.h"
-#include "game/data/metagame/Battles.h"
+#include "game/data/kinds/VillageTypes.h"
+#include "game/data/metagame/BattleResults.h"
 #include "game/data/records/SharedRecord.h"
 #include "game/data/records/Statistics.h"
 

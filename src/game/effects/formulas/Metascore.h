@@ -2,9 +2,9 @@
 
 #include "core/collections/BXDictionary.h"
 #include "game/battle/Forward.h"
-#include "game/data/balance/Equipment.h"
+#include "game/data/balance/EquipmentBalance.h"
 #include "game/data/records/CharacterRecords.h"
-#include "game/data/records/Equipment.h"
+#include "game/data/records/EquipmentRecords.h"
 
 /// Rates how strong a hired character is: by the throws of his dice and by the items that are better than those that he
 /// began with. The records stay with the caller.

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "game/data/balance/Store.h"
-#include "game/data/kinds/Village.h"
+#include "game/data/balance/StoreBalance.h"
+#include "game/data/kinds/VillageTypes.h"
 #include "screens/shared/rewards/UIRewardItem.h"
 #include "ui/boards/ZRMessageBoardPanel.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/ui/CanvasGroup.h"
-#include "game/data/balance/Village.h"
+#include "game/data/balance/VillageBalance.h"
 #include "game/data/kinds/TextMessage.h"
 #include "game/data/records/SocialRecords.h"
 #include "ui/context/ContextItemType.h"

@@ -2,7 +2,7 @@
 
 #include "core/collections/BXList.h"
 #include "engine/scene/SceneObject.h"
-#include "game/data/balance/Village.h"
+#include "game/data/balance/VillageBalance.h"
 
 /// The pictures of a title.
 struct VIPStatusIcon {

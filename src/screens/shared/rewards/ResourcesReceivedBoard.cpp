@@ -4,7 +4,7 @@
 #include "base/Describe.h"
 #include "engine/template/Instantiate.h"
 #include "engine/ui/Arrangement.h"
-#include "game/data/records/Bonuses.h"
+#include "game/data/records/BonusRecords.h"
 
 using namespace ZR_Core;
 using Reward = IBonusTransmitterOrRewardDesc;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/texts/StringUtils.h"
-#include "game/data/kinds/Cards.h"
+#include "game/data/kinds/CardTypes.h"
 #include "game/data/kinds/CharacterKinds.h"
 #include "game/data/kinds/Metagame.h"
 #include "game/data/kinds/States.h"

@@ -1,0 +1,185 @@
+#pragma once
+
+#include "core/collections/BXDictionary.h"
+#include "game/data/balance/Curves.h"
+#include "game/data/balance/EffectBalance.h"
+#include "game/data/kinds/Metagame.h"
+#include "game/data/records/Rewards.h"
+
+// What a village can become, and what its ranks, buildings, ships, rewards and emotes are worth.
+
+namespace ZR_Core {
+
+// VIP statuses.
+
+ENUM(VIPStatus, int32_t, Karl, Stiresman, Hevding, Jarl, Konung)
+
+/// From a number of points on. Modifiers are shares that the player saves or gets in addition.
+struct VIPStatusDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "vip_status";
+    ZR_Core::VIPStatus VIPStatus = ZR_Core::VIPStatus::Karl;
+    int32_t VIPPointsCount = 0;
+    float PremiumModifier = 0;
+    float BuildingUpgradeModifier = 0;
+    float SmithyCraftTimeModifier = 0;
+    float SmithyCraftMaterialsModifier = 0;
+    int32_t RethrowDecesCount = 0;
+    int32_t VIPPointsMaxCount = 0;
+    bool InfiniteDailyTasksChanges = false;
+    int32_t GlyphMultiplier = 1;
+    RECORD(VIPStatusDesc)
+
+    // What is left of a time or of a count of materials. The lowest status saves nothing.
+    int32_t BuildingUpgradeTime(int32_t seconds) const { return Saving(BuildingUpgradeModifier, seconds); }
+    int32_t SmithyCraftTime(int32_t seconds) const { return Saving(SmithyCraftTimeModifier, seconds); }
+    int32_t SmithyCraftMaterials(int32_t count) const { return Saving(SmithyCraftMaterialsModifier, count); }
+
+private:
+    int32_t Saving(float modifier, int32_t from) const;
+};
+
+struct VIPRingDesc {
+    VIPRingType RingType = VIPRingType::Default;
+    int32_t Cost = 0;
+    ResourceType CostResourceType = ResourceType::Premium;
+    WIRE_RECORD(VIPRingDesc)
+};
+
+/// The rings that the trader has for a status.
+struct VIPRingBalanceDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "vip_rings";
+    ZR_Core::VIPStatus VIPStatus = ZR_Core::VIPStatus::Karl;
+    BXList<VIPRingDesc> VIPRings;
+    RECORD(VIPRingBalanceDesc)
+};
+
+// Buildings and drakkars.
+
+/// How a building leaves a level. The next level follows in its table.
+struct BuildingUpgradeDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "building_upgrades";
+    VillageBuildingType BuildingType = VillageBuildingType::Undefined;
+    int32_t Level = 0;
+    int32_t Cost = 0;
+    ResourceType CostResourceType = ResourceType::Silver;
+    int32_t UpgradeTime = 0; // seconds
+    RECORD(BuildingUpgradeDesc)
+};
+
+/// A building that opens with a screen of the tutorial.
+struct BuildingAccessDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "building_access";
+    VillageBuildingType BuildingType = VillageBuildingType::Undefined;
+    int32_t TutorialPackageID = 0;
+    int32_t TutorialScreenID = 0;
+    RECORD(BuildingAccessDesc)
+};
+
+struct DrakkarBalanceDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "drakkars";
+    int32_t Level = 0;
+    int32_t Durability = 0;
+    int32_t MaxCharacterLevel = 0;
+    int32_t Cost = 0;
+    ResourceType CostResourceType = ResourceType::Silver;
+    RECORD(DrakkarBalanceDesc)
+};
+
+/// A figurehead, and what it does for the crew.
+class DrakkarHeadBalanceDesc : public BX::Core::IBalanceDesc {
+public:
+    static constexpr const char* FileBaseName = "drakkar_heads";
+
+    explicit DrakkarHeadBalanceDesc(CharacterEffectType effectType = CharacterEffectType::None) {
+        SetEffectType(effectType);
+    }
+
+    DrakkarHeadType Type = DrakkarHeadType::Default;
+    int32_t MinDrakkarLevel = 0;
+    int32_t Cost = 0;
+    ResourceType CostResourceType = ResourceType::Silver;
+    base::Ref<EffectBalanceDesc> Effect;
+
+    CharacterEffectType EffectType() const { return m_effectType; }
+    /// Makes the effect new.
+    void SetEffectType(CharacterEffectType type);
+    RECORD(DrakkarHeadBalanceDesc)
+
+private:
+    CharacterEffectType m_effectType{};
+};
+
+struct RankDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "ranks";
+    int32_t ID = 0;
+    int32_t MinLevel = 0;
+    int32_t MaxLevel = 0;
+    RECORD(RankDesc)
+};
+
+// Prices.
+
+ENUM(TimeCostType, int32_t, SmithyCraft = 1, GlyphCraft, Upgrade)
+
+/// What it costs to finish something at once that takes as long as this.
+struct TimeCostDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "time_costs";
+    TimeCostType TimeType{};
+    int32_t EndTime = 0; // seconds
+    int32_t Cost = 1;
+    RECORD(TimeCostDesc)
+};
+
+struct DiscreteConversionDesc {
+    int32_t Target = 0;
+    int32_t Source = 0;
+    RECORD(DiscreteConversionDesc)
+};
+
+/// What an amount of one resource costs in another: any amount by a curve, or fixed offers.
+struct ResourceConversionRateDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "resource_conversion_rates";
+    ::ResourceConversionPair ResourceConversionPair = ::ResourceConversionPair::Undefined;
+    IntPiecewiseLinearDesc PiecewiseLinearDesc;
+    BXList<ZR_Core::DiscreteConversionDesc> DiscreteConversionDesc;
+    RECORD(ResourceConversionRateDesc)
+};
+
+struct IncrementalChance {
+    float Chance = 0;
+    float MaxChance = 0;
+    RECORD(IncrementalChance)
+};
+
+// Each day.
+
+struct DailyRewardBalanceDesc {
+    INNER_ENUM(RewardType, int32_t, Default, Golden, Epic)
+    RewardType Type = RewardType::Default;
+    RewardDesc Desc;
+    RECORD(DailyRewardBalanceDesc)
+};
+
+struct DailyRewardsBalanceDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "daily_rewards";
+    BXList<DailyRewardBalanceDesc> Rewards; // by day
+    RECORD(DailyRewardsBalanceDesc)
+};
+
+ENUM(DailyTaskQualityType, int32_t, Easy, Medium, Hard)
+
+/// The tasks of a day, from a level of the village on.
+struct DailyTaskQualityDesc {
+    int32_t VillageLevel = 0;
+    BXList<DailyTaskQualityType> QualityTypes;
+    RECORD(DailyTaskQualityDesc)
+};
+
+struct SmileyBalanceDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "smileys";
+    int32_t PremiumCost = 0;
+    BXList<SmileyType> BuyableSmileys;
+    RECORD(SmileyBalanceDesc)
+};
+
+}

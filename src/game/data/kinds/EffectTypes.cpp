@@ -1,0 +1,51 @@
+#include "game/data/kinds/EffectTypes.h"
+
+#include "base/Errors.h"
+
+namespace ZR_Core::Enums {
+
+namespace {
+bool IsBetween(CharacterEffectType type, CharacterEffectType first, CharacterEffectType last) {
+    return first <= type && type <= last;
+}
+}
+
+bool IsActiveGlyph(CharacterEffectType type) {
+    switch (type) {
+    case CharacterEffectType::StunStun01:
+    case CharacterEffectType::DoctorAreaHeal:
+    case CharacterEffectType::LightningAreaStrike01: return false;
+    default: return IsBetween(type, CharacterEffectType::Life01, CharacterEffectType::SilenceArea01);
+    }
+}
+
+bool IsPassiveGlyph(CharacterEffectType type) {
+    return type != CharacterEffectType::StunStone01 &&
+           IsBetween(type, CharacterEffectType::Lion01, CharacterEffectType::Shield);
+}
+
+bool IsGlyph(CharacterEffectType type) { return IsActiveGlyph(type) || IsPassiveGlyph(type); }
+
+GlyphActivity ToGlyphActivity(CharacterEffectType type) {
+    if (IsActiveGlyph(type)) return GlyphActivity::Active;
+    if (IsPassiveGlyph(type)) return GlyphActivity::Passive;
+    throw base::NotImplementedException("Can't convert to GlyphActivity CharacterEffectType = " + base::EnumText(type));
+}
+
+bool IsCard(CharacterEffectType type) {
+    return IsBetween(type, CharacterEffectType::MoreRobResources, CharacterEffectType::MoreExperience);
+}
+
+bool IsThorHammerEffect(CharacterEffectType type) {
+    return IsBetween(type, CharacterEffectType::ThorHammerAura, CharacterEffectType::ThorHammerExperience);
+}
+
+bool IsAbility(CharacterEffectCategory category) {
+    return category == CharacterEffectCategory::SuperAbility || category == CharacterEffectCategory::Ability;
+}
+
+bool IsGlyph(CharacterEffectCategory category) {
+    return category == CharacterEffectCategory::SpellGlyph || category == CharacterEffectCategory::BattleGlyph;
+}
+
+}

@@ -1,0 +1,72 @@
+#include "game/effects/kinds/ThorHammerAura.h"
+
+#include "base/Format.h"
+#include "game/battle/score/ScoreController.h"
+#include "game/characters/CharacterManager.h"
+#include "game/effects/Abilities.h"
+#include "game/effects/CharacterEffectManager.h"
+#include "game/effects/InBattle.h"
+
+using namespace effects;
+
+namespace {
+
+bool IsOver(float& timeLeft, float interval) {
+    timeLeft -= TimeManager::DeltaTime;
+    if (timeLeft > 0) return false;
+    timeLeft = interval;
+    return true;
+}
+
+}
+
+void CharacterEffectThorHammerAura::Init(IConfigurationPoint& point) {
+    CharacterEffectAcceleration::Init(point);
+    m_scoreItem = Battle().ScoreController->GetItem(*m_owner);
+    m_nextScore = ActivationTime();
+    const float interval = std::max(AuraDesc().ScoreInterval, 0.1f), past = Now() - m_nextScore;
+    if (!IsNew() && past >= 0) m_nextScore += (std::floor(past / interval) + 1) * interval; // who joins knows the rest
+    if (!m_scoreItem)
+        Main().SaveClientCrashLog(
+            base::Format("Missing score item for character with thor hammer aura! Character: {0} Account: {1}",
+                         m_owner->UID(), m_owner->AccountID()));
+}
+
+void CharacterEffectThorHammerAura::Tick() {
+    if (IsLocalBattleLogic()) {
+        if (IsOver(m_auraTimeLeft, AuraUpdateTime)) UpdateAura();
+        if (m_owner->InvisibilityRangeModifier <= 0 &&
+            IsOver(m_invisibleEffectTimeLeft, AuraDesc().InvisibleEffectInterval))
+            EventAuraEffectPlayed.SafeInvoke(*this,
+                                             m_owner->Position() + Vector3f(0, AuraDesc().InvisibleEffectOffset, 0));
+    }
+    if (Now() < m_nextScore) return;
+    m_nextScore += AuraDesc().ScoreInterval;
+    if (m_scoreItem) m_scoreItem->AddThorHammerOwnerScore(AuraDesc().ScorePerTick);
+}
+
+void CharacterEffectThorHammerAura::UpdateAura() {
+    BXList<uint32_t> heroes;
+    for (const auto& human : Battle().CharacterManager->Humans())
+        if (human->AccountID() == m_owner->AccountID() && human->Alive &&
+            !human->HasEffect(::CharacterEffectType::ThorHammerExperience))
+            heroes.Add(human->UID());
+    if (!heroes.empty()) EventAuraApplied.SafeInvoke(*this, heroes);
+}
+
+void CharacterEffectThorHammerAura::OnAuraApplied(const BXList<uint32_t>& targets) {
+    for (const uint32_t uid : targets)
+        CharacterEffectExtensions::CreateEffect(AuraDesc().ExperienceDesc, uid, uid, Now(), m_owner->AccountID());
+}
+
+void CharacterEffectThorHammerAura::DeInit() {
+    m_scoreItem = nullptr;
+    for (const auto& human : Battle().CharacterManager->Humans()) {
+        if (human->AccountID() != m_owner->AccountID() || human->Dead()) continue;
+        const auto* experience = human->CharacterEffects.Find([](const auto& effect) {
+            return effect->CharacterEffectType() == ::CharacterEffectType::ThorHammerExperience;
+        });
+        if (experience && !(*experience)->Finished()) (*experience)->Finish(FinishMode::EffectDeregistered);
+    }
+    CharacterEffectAcceleration::DeInit();
+}

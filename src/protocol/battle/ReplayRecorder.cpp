@@ -1,0 +1,71 @@
+#include "protocol/battle/ReplayRecorder.h"
+
+#include "base/BinaryReader.h"
+#include "base/Deflate.h"
+#include "net/core/NetMessageFraming.h"
+#include "protocol/battle/ConnectAnswer.h"
+
+namespace ZR_MultiplayerCore {
+
+using BX::Network::NetMessageFailure;
+using BX::Network::NetMessageRaw;
+namespace NetMessageModule = BX::Network::NetMessageModule;
+
+namespace {
+
+int32_t TypeIdOf(base::ByteView message) {
+    base::BinaryReader reader(message);
+    reader.Read<uint16_t>(); // how it was sent
+    return reader.Read<int32_t>();
+}
+
+base::Bytes WithoutSecrets(base::ByteView message) {
+    if (TypeIdOf(message) != NetMessageModule::GetNetMessageTypeInfo<CmdConnectAnswerDesc>().TypeId)
+        return base::ToBytes(message);
+    NetMessageFailure failure;
+    const auto raw = NetMessageRaw::Rent({}, 0);
+    raw->Bytes.WriteBytes(message);
+    const auto answer = NetMessageModule::TryDeserializeNetMessage(*raw, failure);
+    base::BinaryWriter bytes;
+    if (answer) static_cast<CmdConnectAnswerDesc&>(*answer).LocalAccountGameplayInfo.SecretKey.reset();
+    if (!answer || !NetMessageModule::TrySerialize(*answer, answer->SendInfo(), bytes, failure))
+        throw base::InvalidOperationException("The answer of a battle host can't be recorded.");
+    return base::ToBytes(bytes.Written());
+}
+
+}
+
+void ReplayRecorder::Record(float battleTime, base::ByteView message) {
+    Replay.CmdDescs.Add({battleTime, WithoutSecrets(message)});
+}
+
+}
+
+namespace ZR_Core {
+
+base::Bytes ReplayUtils::SerializeReplay(const ReplayData& replay) {
+    base::BinaryWriter writer;
+    replay.WriteTo(writer);
+    return base::Deflate(writer.Written());
+}
+
+ReplayData ReplayUtils::DeserializeReplay(base::ByteView file) {
+    // A battle of four minutes has 24,000 messages in 0.8 MB. Files may come from anybody.
+    constexpr size_t LargestReplay = 32 << 20;
+    constexpr int32_t MostMessages = 500'000;
+    const base::Bytes data = base::Inflate(file, LargestReplay);
+    base::BinaryReader reader(data);
+    ReplayData replay;
+    replay.ReadFrom(reader);
+    if (replay.CmdDescs.Count() > MostMessages) throw base::FormatException("The replay has too many messages.");
+    if (replay.StartGameCmdIndex < 0 || replay.StartGameCmdIndex >= std::max(replay.CmdDescs.Count(), 1))
+        throw base::FormatException("The replay has no message that starts the game.");
+    for (ReplayCmdDesc& message : replay.CmdDescs) try {
+            message.DescData = ZR_MultiplayerCore::WithoutSecrets(message.DescData);
+        } catch (const base::Exception&) {
+            // Stays as it is. Whoever plays the replay fails when its turn comes.
+        }
+    return replay;
+}
+
+}

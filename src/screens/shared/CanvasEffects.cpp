@@ -1,0 +1,64 @@
+#include "screens/shared/CanvasEffects.h"
+
+#include "base/Describe.h"
+#include "ui/touch/Control.h"
+
+namespace ZR_Client::UI::Village {
+
+DESCRIBE(EffectOnCanvas, SortingLayerName, OrderInLayer, Color, SizeMultiplier)
+DESCRIBE(EffectBehaviour, Base<engine::Component>, _effectTag, _look, OPERATION(PlayEffect))
+DESCRIBE(PlayParticleEffectBehaviour, Base<UIBehaviourBase>, m_playEffectPoint, m_selectable, m_look,
+         m_onDownEffectName, m_onClickEffectName, m_onReleaseEffectName, m_onGamepadSelectedEffectName,
+         OPERATION(PlayOnDownEffect), OPERATION(PlayOnClickEffect), OPERATION(PlayOnReleaseEffect))
+
+EffectManager::Reference EffectOnCanvas::Play(const std::string& name, const engine::Handle<engine::SceneObject>& place,
+                                              EffectManager::Reference playing) const {
+    EffectManager& effects = EffectManager::Instance();
+    const int32_t id = name.empty() || !place->IsActiveInHierarchy() ? -1 : effects.GetEffectId(name);
+    if (id < 0) return playing;
+    playing = effects.PlayEffect(id, place, std::move(playing));
+    if (!playing || !playing->IsValid()) return playing;
+    EffectInfo& effect = *playing->Source();
+    effect.GetObject().SetLayerOfAll(place->Layer());
+    const auto& originals = effects.EffectContainers()[size_t(id)].Prototype->ParticleSystems();
+    for (int32_t i = 0; i < originals.Count(); ++i) ApplyTo(*effect.ParticleSystems()[i], *originals[i]);
+    return playing;
+}
+
+void EffectOnCanvas::ApplyTo(engine::ParticleSystem& particles, const engine::ParticleSystem& original) const {
+    particles.SetSortingLayer(SortingLayerName);
+    particles.SortingOrder = OrderInLayer;
+    particles.StartColor = {Color.Red, Color.Green, Color.Blue, particles.StartColor.Opacity};
+    // Copies of effects serve again and again, and shall not grow each time.
+    if (SizeMultiplier > 0) particles.StartSize = original.StartSize * SizeMultiplier;
+}
+
+void EffectBehaviour::PlayEffect(const std::string& effectName) {
+    if (GetObject().IsActiveInHierarchy()) m_effect = _look.Play(effectName, _effectTag, std::move(m_effect));
+}
+
+void PlayParticleEffectBehaviour::OnInit() {
+    if (!m_selectable) m_selectable = GetObject().Get<SelectableItem>();
+    FollowPanel();
+}
+
+void PlayParticleEffectBehaviour::OnAppearStart() {
+    using Self = PlayParticleEffectBehaviour;
+    if (Control()) {
+        m_shownSubscriptions.Add(Control()->EventDown, Method<&Self::PlayOnDownEffect>(this));
+        m_shownSubscriptions.Add(Control()->EventClick, Method<&Self::PlayOnClickEffect>(this));
+        m_shownSubscriptions.Add(Control()->EventRelease, Method<&Self::PlayOnReleaseEffect>(this));
+    }
+    if (m_selectable)
+        m_shownSubscriptions.Add(m_selectable->EventPlayTransitEffect, Method<&Self::OnPlayTransitEffect>(this));
+}
+
+void PlayParticleEffectBehaviour::OnHideStart() {
+    if (const auto effect = std::exchange(m_effect, nullptr); effect && effect->IsValid()) effect->Unlink();
+}
+
+void PlayParticleEffectBehaviour::PlayEffect(const std::string& name) {
+    if (GetObject().IsActiveInHierarchy()) m_effect = m_look.Play(name, m_playEffectPoint, std::move(m_effect));
+}
+
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "ui/locks/TutorialComponentsContainer.h"
+
+/// Follows the keys by which the tutorial finds widgets and places. Each step has one, which ends with it:
+///
+///     m_shownKeys.Follow([this](const std::string& key, const Component&) { if (key == m_uniqueKey) StartHide(); });
+class KeyWatch {
+public:
+    using Component = TutorialComponentsContainer::Component;
+    using Callback = TutorialComponentsContainer::Callback;
+
+    KeyWatch() = default;
+    KeyWatch(const KeyWatch&) = delete;
+    /// Without a word.
+    ~KeyWatch();
+
+    /// Tells of all keys that are there, at once, and then of each that comes and goes. Nothing where there is no
+    /// tutorial. Either may end the watch.
+    void Follow(Callback come, Callback go = nullptr);
+    /// Those that are still there go.
+    void Stop();
+
+private:
+    void OnRegistered(std::string key, Component component) { m_come.SafeInvoke(key, component); }
+    void OnDeregistered(std::string key, Component component) { m_go.SafeInvoke(key, component); }
+
+    bool m_isOn = false;
+    Callback m_come, m_go;
+};

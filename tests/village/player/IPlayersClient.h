@@ -1,0 +1,66 @@
+#pragma once
+
+#include "game/balance/BalanceManager.h"
+#include "village/Forward.h"
+
+/// What a player does, as his client does it. TestHost answers at once; a real host gets a message for each of these.
+class IPlayersClient {
+public:
+    explicit IPlayersClient(VillageSessionBase& village);
+    virtual ~IPlayersClient() = default;
+
+    // ---- Only a host may draw or make it
+
+    /// One battle, with all that it brings.
+    virtual void Fight() = 0;
+    virtual void Hire(const StoreCharacterInfo& hero) = 0;
+    virtual void ThrowDice(int32_t hero) = 0;
+    virtual void UnpackSacks(CraftingResourceType kind, int32_t count) = 0;
+    virtual void Enchant(int32_t item, CharacterEffectType glyph) = 0;
+    virtual void BuyCard(int32_t storeCard, CardCostType currency) = 0;
+    /// `choice` as the type of the card wants it.
+    virtual void UseCard(int32_t card, const CardDataForApply* choice) = 0;
+    virtual void ExchangeDailyTask(int32_t task) = 0;
+    virtual void JoinChallenge(int32_t challenge) = 0;
+
+    // ---- His own copy does it at once
+
+    virtual void StartUpgrade(VillageBuilding& building);
+    virtual void FinishUpgrade(VillageBuilding& building);
+    virtual void BuySmith();
+    virtual void Forge(const RecipeDesc& recipe);
+    virtual void ForgeAnew(const RecipeDesc& recipe, const EquipmentItemDesc& item);
+    virtual void FinishForging(int32_t place);
+    virtual void MakeGlyph(CharacterEffectType glyph);
+    virtual void SetLocketGlyph(int32_t place, const base::Ref<VillageGlyph>& glyph);
+    virtual void OpenChest(int32_t level);
+
+    virtual void SendAway(int32_t hero);
+    virtual void BuyRoom(bool onDrakkar);
+    virtual void Move(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar);
+    virtual void ChooseRaid(int32_t raid);
+    virtual void PutOn(CharacterDesc& hero, const EquipmentItemDesc& item, CharacterSlotType slot);
+    /// Some of its materials come back.
+    virtual void TakeApart(const EquipmentItemDesc& item);
+
+    virtual void BuySack(CraftingResourceType kind, SackStoreType size);
+    virtual void BuyHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head);
+    virtual void SetHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head);
+    virtual void BuyRing(const VIPRingDesc& ring);
+    virtual void WearRing(const VIPRingDesc& ring);
+    virtual void LookAtOffer(PersonalOfferType offer);
+    virtual void ChangeGold(int32_t silver);
+    virtual void Exchange(int32_t amount, CraftingCurrencyType from, CraftingCurrencyType to);
+    virtual void BuyPremiumTime(const PremiumAccountPurchaseDesc& offer);
+    virtual void BuyEmote(SmileyType emote);
+    virtual void TakeName(const std::string& name);
+
+    virtual void TakeTaskReward(int32_t task);
+    virtual void WatchAdvert(int32_t number);
+    virtual void HastenBuilding(VillageBuilding& building);
+    virtual void HastenSmith(int32_t place);
+
+protected:
+    VillageSessionBase& m_village;
+    VillageController& m_owner;
+};
