@@ -49,7 +49,7 @@ TEST(BalanceSite, GivesTheGameItsBalanceWithCurrentOffers) {
     const auto& task = dynamic_cast<const TimeLimitedTaskSettings&>(*balance.GeneralTaskDescs[9]->AdditionalSettings);
     ExpectCurrent(task.StartTime, task.FinishTime);
     const auto& yule = dynamic_cast<const ChallengeSpecificSettings&>(*balance.Challenges[3]->RegularitySettings);
-    ExpectCurrent(yule.Period.Start, yule.Period.Finish);
+    EXPECT_EQ(yule.Period.Start.Month(), 12); // whatever the day is
     const auto& seasons = balance.ChallengesSettings->CommonSettings.HallOfGlorySeasonsPeriods;
     EXPECT_EQ(seasons[ChallengeSeasonType::Winter].Start.Month(), 12);
     BalanceManager::FreeInstance();

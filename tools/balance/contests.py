@@ -15,11 +15,12 @@ CHALLENGES = (
     (2, "Clan", "Weekly", "Earnings", {10: 1, 50: 3, 100: 4}, 3),
     (4, "Personal", "Daily", "Robbery", {5: 1, 15: 3, 30: 4}, 2),
     (5, "Personal", "Weekly", "Efficiency", {10: 3, 50: 4, 100: 15}, 3),
-    (6, "Personal", "Weekly", "Earnings", {1000: 3, 5000: 4, 10000: 28}, 4),
+    (6, "Personal", "Weekly", "Earnings", {100: 3, 250: 4, 500: 28}, 4),
     (7, "Personal", "Monthly", "Valor", {1000: 4, 5000: 28, 20000: 29}, 4),
     (8, "Clan", "Weekly", "Robbery", {50: 1, 150: 3, 300: 15}, 3),
     (9, "Clan", "Monthly", "Efficiency", {100: 3, 500: 28, 1000: 29}, 5),
 )
+# In each year. With a time of day they stay where they are.
 YULE_DATES = (("2024-12-20", "2025-01-10"), ("2024-12-27", "2025-01-17"), ("2025-01-03", "2025-01-24"),
               ("2025-01-10", "2025-01-31"))
 
@@ -30,7 +31,7 @@ def _challenge(number, owner, regularity, settings, cost, level, period, sure):
             "RegularityType": regularity, "RegularitySettings": settings, "JoiningCost": cost,
             "PlayerMinimalNecessaryLevel": level, "EstimatedMinutesToStopJoining": minutes, "BestResultsCount": best,
             "ChampionReward": top, "GuaranteedReward": {score: [reward] for score, reward in sure.items()},
-            "TokensSettingsID": 1}
+            "TokensSettingsID": 1, **({"IsDisabled": True} if owner == "Clan" else {})}  # nothing ranks clans
 
 
 def _regular(number, owner, period, kind, sure, level):
@@ -39,7 +40,7 @@ def _regular(number, owner, period, kind, sure, level):
 
 
 def _yule(number, kind, dates):
-    settings = {"ChallengeType": kind, "Period": dict(zip(("Start", "Finish"), dates)), "DaysToKeepClosed": 7}
+    settings = {"ChallengeType": kind, "Period": _season(*dates), "DaysToKeepClosed": 7}
     return _challenge(number, "Personal", "Specific", settings, {"Cost": 20, "Type": "Premium"}, 2,
                       "Daily", {10: 1, 50: 3, 100: 14})
 
@@ -48,15 +49,18 @@ def _season(start, finish):
     return {"Start": start + "T00:00:00", "Finish": finish + "T00:00:00"}
 
 
+HOUR = 3600
+
+
 def challenges():
     yule = [_yule(number, kind, dates) for number, kind, dates in zip((3, 10, 11, 12), YULE, YULE_DATES)]
     places = ((1, 1, 10), (2, 3, 6), (4, 10, 3))
     return [{
         "ChallengeDescs": sorted([*(_regular(*row) for row in CHALLENGES), *yule], key=lambda row: row["ID"]),
         "RegularChallengePeriodSettings": {
-            "Daily": {"PauseSeconds": 600, "PeriodType": "Day", "PeriodCount": 1},
-            "Weekly": {"PauseSeconds": 3600, "PeriodType": "Week", "PeriodCount": 1},
-            "Monthly": {"PauseSeconds": 3600, "PeriodType": "Month", "PeriodCount": 1}},
+            "Daily": {"PauseSeconds": 4 * HOUR, "PeriodType": "Hour", "PeriodCount": 20},
+            "Weekly": {"PauseSeconds": 24 * HOUR, "PeriodType": "Day", "PeriodCount": 6},
+            "Monthly": {"PauseSeconds": 24 * HOUR, "PeriodType": "Month", "PeriodCount": 1}},
         "CommonSettings": {
             "LeaderboardPlacesCount": 20, "LeaderboardUpDownPlacesCount": 3,
             "HallOfGloryLastChampionsRegularChallengesLimit": 10,

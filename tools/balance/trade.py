@@ -33,15 +33,15 @@ def cards():
     return sorted(rows, key=lambda row: row["ID"])
 
 
-# ---- Rings: the first one of each status is free, each further one costs as much more. Events give others.
+# ---- Rings: the first one of each status is free, each further one costs as much more. A Karl has none, and events
+# give others.
 
 STATUSES = ("Stiresman", "Hevding", "Jarl", "Konung")
 RINGS = ("Default", "First", "Second", "Third", "Fourth", "Fifth")
 
 
 def vip_rings():
-    plain = {"VIPStatus": "Karl", "VIPRings": [{"RingType": "Default", "Cost": 0, "CostResourceType": "Silver"}]}
-    return [plain, *({"VIPStatus": status, "VIPRings": [
+    return [{"VIPStatus": "Karl", "VIPRings": []}, *({"VIPStatus": status, "VIPRings": [
         {"RingType": status + ring, "Cost": 100 * step * place, "CostResourceType": "Premium"}
         for place, ring in enumerate(RINGS)]} for step, status in enumerate(STATUSES, 1))]
 

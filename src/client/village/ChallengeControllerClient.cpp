@@ -1,9 +1,11 @@
 #include "client/village/ChallengeControllerClient.h"
 
 #include "app/profile/Profile.h"
+#include "async/TaskFunctions.h"
 #include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/ChallengeCommands.h"
+#include "ui/panels/PanelExtentions.h"
 
 using namespace BX::Challenges::Core;
 using ZR_Core::Managers::BalanceManager;
@@ -15,7 +17,7 @@ void ChallengeControllerClient::Init(IChallengeSession& session, const Challenge
     m_client = &static_cast<VillageSessionClient&>(session);
 
     auto& to = m_subscriptions;
-    const auto isAnswered = [this](const auto& answer) { OnAnswer(*answer); };
+    const auto isAnswered = [this](const auto& answer) { OnAnswer(answer); };
     to.Add(CmdGetChallengeLeaderboardAnswer::EventExecute, isAnswered);
     to.Add(CmdGetLastChampionsLeaderboardAnswer::EventExecute, isAnswered);
     to.Add(CmdGetSeasonLeaderboardAnswer::EventExecute, isAnswered);
@@ -33,7 +35,7 @@ void ChallengeControllerClient::Init(IChallengeSession& session, const Challenge
 }
 void ChallengeControllerClient::DeInit() {
     m_subscriptions.Clear();
-    m_questions.Clear();
+    OnHostGone();
     m_client = nullptr;
     ChallengeController::DeInit();
 }
@@ -44,69 +46,82 @@ void ChallengeControllerClient::Send(base::Ref<CmdDesc> command) const {
     m_client->ImplementationCmdDescHandler.SafeInvoke(std::move(command));
 }
 
-template <class TAnswer, class TIsAnswer, class TTell>
-void ChallengeControllerClient::Ask(base::Ref<CmdDesc> question, TIsAnswer isAnswer, TTell tell, Token token) {
+template <class TAnswer, class TIsAnswer>
+ChallengeControllerClient::Task<base::Ref<TAnswer>> ChallengeControllerClient::Ask(base::Ref<CmdDesc> question,
+                                                                                   TIsAnswer isAnswer, Token token) {
+    if (!m_client || !m_client->NetworkSession || !m_client->NetworkSession->Connected())
+        throw BX::Network::CommandRequestException("There is no host.");
+    const Duskel::Async::TaskCompletionSource<base::Ref<CmdDesc>> source;
     m_questions.Add({[=](const CmdDesc& message) {
                          const auto* answer = dynamic_cast<const TAnswer*>(&message);
                          return answer && isAnswer(*answer);
                      },
-                     [=](const CmdDesc& answer) { tell(static_cast<const TAnswer&>(answer)); }, std::move(token)});
+                     source});
     Send(std::move(question));
+    const base::Ref<CmdDesc> answer = co_await Duskel::Async::WithCancellation(source.Task(), token);
+    co_return base::Ref(static_cast<TAnswer*>(answer.Get()));
 }
 
-void ChallengeControllerClient::OnAnswer(const CmdDesc& message) {
-    const auto isAnswered = [&](const Question& question) { return question.IsAnswer(message); };
+void ChallengeControllerClient::OnAnswer(const base::Ref<CmdDesc>& message) {
+    const auto isAnswered = [&](const Question& question) { return question.IsAnswer(*message); };
     const BXList<Question> answered = m_questions.FindAll(isAnswered);
     m_questions.RemoveAll(isAnswered); // first, since who is told may ask again
-    for (const Question& question : answered)
-        if (!question.Token.IsCancellationRequested()) question.Tell(message);
+    for (const Question& question : answered) question.Answer.TrySetResult(message);
+}
+void ChallengeControllerClient::OnHostGone() {
+    for (const Question& question : std::exchange(m_questions, {}))
+        question.Answer.TrySetException(BX::Network::CommandRequestException("The host has gone."));
 }
 
-void ChallengeControllerClient::GetChallengeLeaderboardAsync(int32_t challengeID,
-                                                             ListCallback<ZR_Core::ZRChallengeLeaderboardDesc> callback,
-                                                             Token token) {
+auto ChallengeControllerClient::GetChallengeLeaderboardAsync(int32_t challengeID, Token token)
+    -> Task<BXList<ZR_Core::ZRChallengeLeaderboardDesc>> {
     auto question = CmdDesc::Get<CmdGetChallengeLeaderboardDesc>();
     question->ChallengeID = challengeID;
-    Ask<CmdGetChallengeLeaderboardAnswerDesc>(
-        std::move(question), [=](const auto& answer) { return answer.ChallengeID == challengeID; },
-        [=](const auto& answer) { VillageSessionClient::Show(callback, answer.ChallengeResults); }, std::move(token));
+    const auto isAnswer = [=](const auto& answer) { return answer.ChallengeID == challengeID; };
+    const auto answer = co_await Ask<CmdGetChallengeLeaderboardAnswerDesc>(std::move(question), isAnswer, token);
+    co_return answer->ChallengeResults;
 }
-void ChallengeControllerClient::GetLastChampionsLeaderboardAsync(
-    ListCallback<ZR_Core::ZRChallengeLastChampionsLeadearboardDesc> callback, Token token) {
-    Ask<CmdGetLastChampionsLeaderboardAnswerDesc>(
-        CmdDesc::Get<CmdGetLastChampionsLeaderboardDesc>(), [](const auto&) { return true; },
-        [=](const auto& answer) { VillageSessionClient::Show(callback, answer.LastChampionsDescs); }, std::move(token));
+auto ChallengeControllerClient::GetLastChampionsLeaderboardAsync(Token token)
+    -> Task<BXList<ZR_Core::ZRChallengeLastChampionsLeadearboardDesc>> {
+    const auto answer = co_await Ask<CmdGetLastChampionsLeaderboardAnswerDesc>(
+        CmdDesc::Get<CmdGetLastChampionsLeaderboardDesc>(), [](const auto&) { return true; }, token);
+    co_return answer->LastChampionsDescs;
 }
-void ChallengeControllerClient::GetSeasonLeaderboardAsync(
-    ChallengeSeasonType season, int32_t year, ListCallback<ZR_Core::ZRChallengeSeasonLeaderboardDesc> callback,
-    Token token) {
+auto ChallengeControllerClient::GetSeasonLeaderboardAsync(ChallengeSeasonType season, int32_t year, Token token)
+    -> Task<BXList<ZR_Core::ZRChallengeSeasonLeaderboardDesc>> {
     auto question = CmdDesc::Get<CmdGetSeasonLeaderboardDesc>();
     question->Season = season;
     question->Year = year;
-    Ask<CmdGetSeasonLeaderboardAnswerDesc>(
-        std::move(question), [=](const auto& answer) { return answer.Season == season && answer.Year == year; },
-        [=](const auto& answer) { VillageSessionClient::Show(callback, answer.SeasonLeaderboardDescs); },
-        std::move(token));
+    const auto isAnswer = [=](const auto& answer) { return answer.Season == season && answer.Year == year; };
+    const auto answer = co_await Ask<CmdGetSeasonLeaderboardAnswerDesc>(std::move(question), isAnswer, token);
+    co_return answer->SeasonLeaderboardDescs;
+}
+
+static Duskel::Async::Task<>
+TellPlace(Duskel::Async::Task<base::Ref<CmdGetPlaceInSeasonLeaderboardAnswerDesc>> question, Handler<int32_t> callback,
+          base::CancellationToken token) {
+    const auto answer = co_await question;
+    token.ThrowIfCancellationRequested();
+    VillageSessionClient::Show(callback, answer->Place);
 }
 void ChallengeControllerClient::GetPlaceInSeasonLeaderboardAsync(int32_t year, ChallengeSeasonType seasonType,
                                                                  const Handler<int32_t>& callback, Token token) {
     auto question = CmdDesc::Get<CmdGetPlaceInSeasonLeaderboardDesc>();
     question->Year = year;
     question->SeasonType = seasonType;
-    Ask<CmdGetPlaceInSeasonLeaderboardAnswerDesc>(
-        std::move(question), [=](const auto& answer) { return answer.SeasonType == seasonType && answer.Year == year; },
-        [=](const auto& answer) { VillageSessionClient::Show(callback, answer.Place); }, std::move(token));
+    const auto isAnswer = [=](const auto& answer) { return answer.SeasonType == seasonType && answer.Year == year; };
+    const auto place = Ask<CmdGetPlaceInSeasonLeaderboardAnswerDesc>(std::move(question), isAnswer, token);
+    PanelExtentions::RunQuietly([=] { return TellPlace(place, callback, token); });
 }
 
 // ---- Taking part
 
-void ChallengeControllerClient::JoinChallengeAsync(int32_t challengeID, Handler<ChallengeJoiningResult> callback,
-                                                   Token token) {
+auto ChallengeControllerClient::JoinChallengeAsync(int32_t challengeID, Token token) -> Task<ChallengeJoiningResult> {
     auto question = CmdDesc::Get<CmdJoinChallengeDesc>();
     question->ChallengeID = challengeID;
-    Ask<CmdJoinChallengeAnswerDesc>(
-        std::move(question), [=](const auto& answer) { return answer.ChallengeID == challengeID; },
-        [=](const auto& answer) { VillageSessionClient::Show(callback, answer.JoiningResult); }, std::move(token));
+    const auto isAnswer = [=](const auto& answer) { return answer.ChallengeID == challengeID; };
+    const auto answer = co_await Ask<CmdJoinChallengeAnswerDesc>(std::move(question), isAnswer, token);
+    co_return answer->JoiningResult;
 }
 void ChallengeControllerClient::OnJoinChallengeAnswer(const base::Ref<CmdJoinChallengeAnswerDesc>& answer) {
     const int32_t id = answer->ChallengeID;
@@ -114,7 +129,7 @@ void ChallengeControllerClient::OnJoinChallengeAnswer(const base::Ref<CmdJoinCha
         PayJoiningCost(id);
         JoinChallenge(answer->ChallengeResultDesc);
     }
-    OnAnswer(*answer);
+    OnAnswer(answer);
 }
 
 void ChallengeControllerClient::TakeChallengeReward(int32_t challengeID) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "async/TaskCompletionSource.h"
 #include "client/village/Forward.h"
 #include "net/core/CmdDesc.h"
 #include "village/contests/ChallengeController.h"
@@ -9,12 +10,12 @@ struct CmdJoinChallengeAnswerDesc;
 struct CmdUpdateChallengesResultsDesc;
 }
 
-/// The player's challenges. Their host runs them, and is asked for leaderboards; he answers by a callback, unless the
-/// token was cancelled or the village has ended. News of challenges that the player doesn't know are logged.
+/// The player's challenges. Their host runs them, and is asked for leaderboards. What he is asked fails with a
+/// CommandRequestException when he has gone. News of challenges that the player doesn't know are logged.
 class ChallengeControllerClient final : public ChallengeController {
 public:
     using Token = base::CancellationToken;
-    template <class T> using ListCallback = Handler<const BXList<T>&>;
+    template <class T> using Task = Duskel::Async::Task<T>;
 
     void Init(IChallengeSession& session, const ChallengesInitDesc& desc) override;
     void DeInit() override;
@@ -30,19 +31,19 @@ public:
 
     // ---- What the player does
 
-    /// Pays when the host lets him.
-    void JoinChallengeAsync(int32_t challengeID, Handler<ChallengeJoiningResult> callback, Token token = {});
+    /// Pays when the host lets him, also after a cancellation.
+    Task<ChallengeJoiningResult> JoinChallengeAsync(int32_t challengeID, Token token = {});
     /// The host does the same. Without his command, rewards are taken by the method of the base class.
     void TakeChallengeReward(int32_t challengeID);
 
     // ---- Leaderboards
 
-    void GetChallengeLeaderboardAsync(int32_t challengeID, ListCallback<ZR_Core::ZRChallengeLeaderboardDesc> callback,
-                                      Token token = {});
-    void GetLastChampionsLeaderboardAsync(ListCallback<ZR_Core::ZRChallengeLastChampionsLeadearboardDesc> callback,
-                                          Token token = {});
-    void GetSeasonLeaderboardAsync(ChallengeSeasonType season, int32_t year,
-                                   ListCallback<ZR_Core::ZRChallengeSeasonLeaderboardDesc> callback, Token token = {});
+    Task<BXList<ZR_Core::ZRChallengeLeaderboardDesc>> GetChallengeLeaderboardAsync(int32_t challengeID,
+                                                                                   Token token = {});
+    Task<BXList<ZR_Core::ZRChallengeLastChampionsLeadearboardDesc>> GetLastChampionsLeaderboardAsync(Token token = {});
+    Task<BXList<ZR_Core::ZRChallengeSeasonLeaderboardDesc>> GetSeasonLeaderboardAsync(ChallengeSeasonType season,
+                                                                                      int32_t year, Token token = {});
+    /// Without an answer nobody is called.
     void GetPlaceInSeasonLeaderboardAsync(int32_t year, ChallengeSeasonType seasonType,
                                           const Handler<int32_t>& callback, Token token = {}) override;
 
@@ -55,6 +56,9 @@ public:
     bool CheckViewChallenge(int32_t challengeID) const;
     /// Tells it.
     void CheckViewedChallenges() const;
+
+    /// He won't answer any more.
+    void OnHostGone();
 
     // ---- What the host has decided
 
@@ -71,13 +75,12 @@ private:
     using CmdDesc = BX::Network::CmdDesc;
     struct Question {
         std::function<bool(const CmdDesc& message)> IsAnswer;
-        std::function<void(const CmdDesc& answer)> Tell;
-        Token Token;
+        Duskel::Async::TaskCompletionSource<base::Ref<CmdDesc>> Answer;
     };
     void Send(base::Ref<CmdDesc> command) const;
-    template <class TAnswer, class TIsAnswer, class TTell>
-    void Ask(base::Ref<CmdDesc> question, TIsAnswer isAnswer, TTell tell, Token token);
-    void OnAnswer(const CmdDesc& message);
+    template <class TAnswer, class TIsAnswer>
+    Task<base::Ref<TAnswer>> Ask(base::Ref<CmdDesc> question, TIsAnswer isAnswer, Token token);
+    void OnAnswer(const base::Ref<CmdDesc>& message);
 
     void OnJoinChallengeAnswer(const base::Ref<BX::Challenges::Core::CmdJoinChallengeAnswerDesc>& answer);
     void OnUpdateChallengesResults(const base::Ref<BX::Challenges::Core::CmdUpdateChallengesResultsDesc>& results);

@@ -218,6 +218,7 @@ void VillageSessionClient::BlockUntilAnswered(Waiting waiting) {
     });
 }
 void VillageSessionClient::StopWaiting() {
+    ChallengeController->OnHostGone();
     m_inputSubscription.Clear();
     if (std::exchange(m_waitsForAnswer, false)) UIManager::UnblockUI(true);
 }

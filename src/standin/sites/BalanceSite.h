@@ -10,7 +10,7 @@ namespace StandIn {
 
 /// The balance for GameSettingsUpdater: the files of a folder as one version, which stays as it is until this ends.
 ///
-/// Offers, trials and challenges are always current. A date that stands in a file without a time of day, as
+/// Offers and trials are always current. A date that stands in a file without a time of day, as
 /// "2025-01-06" does, was written on the first day of 2025, and lies as far from today here as from that day there.
 class BalanceSite : public ZR_Core::IGameSettingsLoader {
 public:

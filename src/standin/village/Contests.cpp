@@ -7,11 +7,13 @@
 #include "village/session/GameTime.h"
 
 #include <numeric>
+#include <random>
 
 namespace StandIn {
 
 using namespace ZR_Core;
 using base::DateTime;
+using BX::Core::DateTimePeriod;
 using ZR_Core::Managers::BalanceManager;
 
 DESCRIBE(Champion, BalanceID, Finish, AccountID, Score)
@@ -25,45 +27,61 @@ static const ChallengesSettingsDesc& Settings() { return *BalanceManager::Instan
 
 // ---- They come and go
 
-void Contests::Begin(const ChallengeBalanceDesc& kind, DateTime start, DateTime finish) {
-    ChallengeDesc challenge = ChallengeDesc::Create(kind, ChallengeStatus::Active, start, finish);
-    challenge.ID = static_cast<int32_t>(m_challenges.NewId());
-    m_challenges.Put(challenge.ID, challenge);
-    EventChanged.SafeInvoke(challenge, true);
-}
-
-void Contests::BeginWhatIsDue(DateTime now) {
-    const std::vector<ChallengeDesc> known = m_challenges.All();
-    for (const auto& [id, kind] : BalanceManager::Instance().Challenges) {
-        const auto isOfKind = [&](const ChallengeDesc& challenge) { return challenge.BalanceID == id; };
-        if (kind->IsDisabled || std::ranges::any_of(known, isOfKind)) continue;
-        if (const auto* regular = dynamic_cast<const ChallengeRegularSettings*>(kind->RegularitySettings.Get())) {
-            const auto& period = Settings().RegularChallengePeriodSettings[regular->PeriodType];
-            Begin(*kind, now, AddPeriod(now, period.PeriodType, period.PeriodCount));
-        } else if (const auto* feast = dynamic_cast<const ChallengeSpecificSettings*>(kind->RegularitySettings.Get())) {
-            if (feast->Period.Start <= now && now < feast->Period.Finish)
-                Begin(*kind, feast->Period.Start, feast->Period.Finish);
-        }
-    }
-}
-
 /// How long others can see who has won.
-static base::TimeSpan TimeClosed(const ChallengeDesc& challenge) {
-    const auto& settings = *challenge.BalanceDesc().RegularitySettings;
-    if (const auto* feast = dynamic_cast<const ChallengeSpecificSettings*>(&settings))
+static base::TimeSpan TimeClosed(const ChallengeBalanceDesc& kind) {
+    if (const auto* feast = dynamic_cast<const ChallengeSpecificSettings*>(kind.RegularitySettings.Get()))
         return base::TimeSpan::FromDays(feast->DaysToKeepClosed);
-    const auto& regular = dynamic_cast<const ChallengeRegularSettings&>(settings);
+    const auto& regular = dynamic_cast<const ChallengeRegularSettings&>(*kind.RegularitySettings);
     return std::chrono::seconds(Settings().RegularChallengePeriodSettings[regular.PeriodType].PauseSeconds);
 }
 
-void Contests::Tick() {
-    const DateTime now = GameTime();
-    for (const ChallengeDesc& challenge : m_challenges.All()) {
-        if (!BalanceManager::Instance().Challenges.ContainsKey(challenge.BalanceID)) continue; // lost for now
-        if (challenge.Status == ChallengeStatus::Active && challenge.FinishDate <= now) Close(challenge);
-        if (challenge.FinishDate + TimeClosed(challenge) <= now) Remove(challenge);
+/// When the next one of a kind runs, after the last one, if there still is one.
+static DateTimePeriod NextPeriod(const ChallengeBalanceDesc& kind, const ChallengeDesc* last, DateTime now) {
+    if (const auto* feast = dynamic_cast<const ChallengeSpecificSettings*>(kind.RegularitySettings.Get()))
+        return GetYearlyPeriod(feast->Period, now);
+    const auto& regular = dynamic_cast<const ChallengeRegularSettings&>(*kind.RegularitySettings);
+    const auto& period = Settings().RegularChallengePeriodSettings[regular.PeriodType];
+    const DateTime start = last ? std::max(now, last->FinishDate + TimeClosed(kind)) : now;
+    return {start, AddPeriod(start, period.PeriodType, period.PeriodCount)};
+}
+
+void Contests::Announce(DateTime now) {
+    const std::vector<ChallengeDesc> known = m_challenges.All();
+    for (const auto& [id, kind] : BalanceManager::Instance().Challenges) {
+        const bool isRegular = kind->RegularityType() == ChallengeRegularityType::Regular;
+        const auto isNext = [&](const ChallengeDesc& one) {
+            return one.BalanceID == id && !(isRegular && one.Status == ChallengeStatus::Closed);
+        };
+        if (kind->IsDisabled || std::ranges::any_of(known, isNext)) continue;
+        const auto last = std::ranges::find(known, id, &ChallengeDesc::BalanceID);
+        const DateTimePeriod period = NextPeriod(*kind, last == known.end() ? nullptr : &*last, now);
+        if (!isRegular && now < period.Start - TimeClosed(*kind)) continue; // as long before as after it
+
+        const auto status = period.Start <= now ? ChallengeStatus::Active : ChallengeStatus::Planned;
+        ChallengeDesc challenge = ChallengeDesc::Create(*kind, status, period.Start, period.Finish);
+        challenge.ID = static_cast<int32_t>(m_challenges.NewId());
+        m_challenges.Put(challenge.ID, challenge);
+        EventChanged.SafeInvoke(challenge, true);
     }
-    BeginWhatIsDue(now);
+}
+
+void Contests::Begin(ChallengeDesc& challenge) {
+    challenge.Status = ChallengeStatus::Active;
+    m_challenges.Put(challenge.ID, challenge);
+    EventChanged.SafeInvoke(challenge, false);
+}
+
+void Contests::Tick() {
+    using enum ChallengeStatus;
+    const DateTime now = GameTime();
+    for (ChallengeDesc& challenge : m_challenges.All()) {
+        const auto* kind = BalanceManager::Instance().Challenges.Find(challenge.BalanceID);
+        if (!kind) continue; // lost for now
+        if (challenge.Status == Planned && challenge.StartDate <= now) Begin(challenge);
+        if (challenge.Status == Active && challenge.FinishDate <= now) Close(challenge);
+        if (challenge.Status == Closed && challenge.FinishDate + TimeClosed(**kind) <= now) Remove(challenge);
+    }
+    Announce(now);
 }
 
 void Contests::MoveEnds(base::TimeSpan by) {
@@ -83,13 +101,13 @@ static BXList<int32_t> RewardFor(const BXDictionary<int32_t, BXList<int32_t>>& r
     return reward;
 }
 
-void Contests::Close(ChallengeDesc challenge) {
+void Contests::Close(ChallengeDesc& challenge) {
     challenge.Status = ChallengeStatus::Closed;
     const ChallengeBalanceDesc& kind = challenge.BalanceDesc();
     const TokensSettingsDesc& tokens = challenge.TokensSettings();
     const ChallengeSeasonDesc season = ChallengeSeasonUtils::GetCurrentSeason(challenge.FinishDate);
     int32_t place = 0;
-    for (Result& result : ResultsOf(challenge.ID)) {
+    for (Result& result : ResultsOf(challenge)) {
         if (result.CurrentScore <= 0) break;
         ++place;
         if (const auto* reward = kind.ChampionReward.Find(place)) {
@@ -102,7 +120,7 @@ void Contests::Close(ChallengeDesc challenge) {
         const auto* more =
             tokens.TokensByPlace.Find([&](auto& row) { return row.MinPlace <= place && place <= row.MaxPlace; });
         result.Tokens = tokens.GuaranteedTokens + (more ? more->Tokens : 0);
-        Put(result);
+        if (!IsBot(result.AccountID)) Put(result);
         const int32_t seasonId = SeasonId(season.SeasonType, season.SeasonYear());
         SeasonScore score = m_seasons.Find(IdOf(seasonId, result.AccountID)).value_or(SeasonScore());
         m_seasons.Put(IdOf(seasonId, result.AccountID), {result.AccountID, seasonId, score.Score + result.Tokens});
@@ -111,12 +129,13 @@ void Contests::Close(ChallengeDesc challenge) {
     EventChanged.SafeInvoke(challenge, false);
 }
 
-void Contests::Remove(ChallengeDesc challenge) {
+void Contests::Remove(ChallengeDesc& challenge) {
     challenge.Status = ChallengeStatus::Removed;
     EventChanged.SafeInvoke(challenge, false); // villages that open meanwhile still have it
     m_challenges.Remove(challenge.ID);
-    for (const Result& result : ResultsOf(challenge.ID))
-        if (result.RewardTaken() || result.GetReward().empty()) Forget(result.AccountID, challenge.ID);
+    for (const Result& result : m_results.All())
+        if (result.ChallengeID == challenge.ID && (result.RewardTaken() || result.GetReward().empty()))
+            Forget(result.AccountID, challenge.ID);
 }
 
 // ---- Who takes part
@@ -152,6 +171,14 @@ static int32_t ScoreOf(const ChallengeDesc& challenge, const PlayerBattleRewardD
     }
 }
 
+static void AddScore(PersonalChallengeResultDesc& result, int32_t score, const ChallengeBalanceDesc& kind) {
+    result.BestResults.Add(score);
+    std::ranges::sort(result.BestResults, std::greater());
+    if (result.BestResults.Count() > kind.BestResultsCount) result.BestResults.RemoveAt(kind.BestResultsCount);
+    result.CurrentScore = std::accumulate(result.BestResults.begin(), result.BestResults.end(), 0);
+    result.TotalScore += score;
+}
+
 BXList<Contests::Result> Contests::AddBattle(int32_t account, const PlayerBattleRewardDesc& battle) {
     BXList<Result> changed;
     for (const ChallengeDesc& challenge : m_challenges.All()) {
@@ -159,11 +186,7 @@ BXList<Contests::Result> Contests::AddBattle(int32_t account, const PlayerBattle
         const int32_t score = result && challenge.Status == ChallengeStatus::Active ? ScoreOf(challenge, battle) : 0;
         if (score <= 0) continue;
         const ChallengeBalanceDesc& kind = challenge.BalanceDesc();
-        result->BestResults.Add(score);
-        std::ranges::sort(result->BestResults, std::greater());
-        if (result->BestResults.Count() > kind.BestResultsCount) result->BestResults.RemoveAt(kind.BestResultsCount);
-        result->CurrentScore = std::accumulate(result->BestResults.begin(), result->BestResults.end(), 0);
-        result->TotalScore += score;
+        AddScore(*result, score, kind);
         if (!result->GuaranteedRewardTaken)
             result->GuaranteedReward = RewardFor(kind.GuaranteedReward, result->TotalScore);
         Put(*result);
@@ -172,11 +195,52 @@ BXList<Contests::Result> Contests::AddBattle(int32_t account, const PlayerBattle
     return changed;
 }
 
+// ---- Bots
+
+bool Contests::IsBot(int32_t account) const {
+    return std::ranges::any_of(m_players->Bots(), [&](const PlayerCard& bot) { return bot.AccountId == account; });
+}
+
+/// What a middling player brings home from a battle.
+static double UsualScore(const ChallengeDesc& challenge) {
+    switch (challenge.RegularChallengeType()) {
+        using enum RegularChallengeType;
+    case Robbery: return 2;
+    case Efficiency: return 2.5;
+    case Earnings: return 6;
+    default: return 35;
+    }
+}
+
+/// None when he stays away from this one. Who has more trophies fights a little better, but everybody has his days.
+static std::optional<PersonalChallengeResultDesc> ResultOf(const PlayerCard& bot, const ChallengeDesc& challenge,
+                                                           DateTime now) {
+    std::mt19937 random(static_cast<uint32_t>(challenge.ID) * 10'000 + static_cast<uint32_t>(bot.AccountId));
+    const auto draw = [&](double from, double to) {
+        return from + (to - from) * double(random()) / double(random.max());
+    };
+    if (draw(0, 1) < 0.5) return {};
+    const double skill = 0.6 + bot.Trophies / 5'000.0;
+    const double hours = draw(4, 20); // between two battles, on average
+
+    PersonalChallengeResultDesc result;
+    result.ChallengeID = challenge.ID;
+    result.AccountID = bot.AccountId;
+    const DateTime end = std::min(now, challenge.FinishDate);
+    for (DateTime battle = challenge.StartDate.AddHours(draw(0, hours)); battle < end;
+         battle = battle.AddHours(hours * draw(0.5, 1.5)))
+        if (const auto score = static_cast<int32_t>(UsualScore(challenge) * skill * draw(0, 2)); score > 0)
+            AddScore(result, score, challenge.BalanceDesc());
+    return result.TotalScore > 0 ? std::optional(result) : std::nullopt;
+}
+
 // ---- Who was the best
 
-std::vector<Contests::Result> Contests::ResultsOf(int32_t challenge) const {
+std::vector<Contests::Result> Contests::ResultsOf(const ChallengeDesc& challenge) const {
     std::vector<Result> results = m_results.All();
-    std::erase_if(results, [&](const Result& result) { return result.ChallengeID != challenge; });
+    std::erase_if(results, [&](const Result& result) { return result.ChallengeID != challenge.ID; });
+    for (const PlayerCard& bot : m_players->Bots())
+        if (auto result = ResultOf(bot, challenge, GameTime())) results.push_back(std::move(*result));
     std::ranges::sort(results, {}, [](auto& result) { return std::pair(-result.CurrentScore, result.AccountID); });
     return results;
 }
@@ -191,24 +255,38 @@ template <class Row> static void Describe(Row& row, const Players& players, int3
     row.PlayerCurrentRingType = player.CurrentRingType;
 }
 
-BXList<ZRChallengeLeaderboardDesc> Contests::Leaderboard(int32_t challenge) const {
+BXList<ZRChallengeLeaderboardDesc> Contests::Leaderboard(int32_t challenge, int32_t account) const {
+    const auto known = m_challenges.Find(challenge);
+    if (!known) return {}; // it has just gone
+    const std::vector<Result> results = ResultsOf(*known);
+    const auto own = std::ranges::find(results, account, &Result::AccountID) - results.begin();
+    const auto& lengths = Settings().CommonSettings;
     BXList<ZRChallengeLeaderboardDesc> rows;
-    for (const Result& result : ResultsOf(challenge)) {
-        if (rows.Count() == Settings().CommonSettings.LeaderboardPlacesCount) break;
+    for (int32_t i = 0; i < std::ssize(results); ++i) {
+        const bool isNear = own < std::ssize(results) && std::abs(i - own) <= lengths.LeaderboardUpDownPlacesCount;
+        if (i >= lengths.LeaderboardPlacesCount && !isNear) continue;
         ZRChallengeLeaderboardDesc& row = rows.Add({});
-        static_cast<Result&>(row) = result;
-        row.Place = rows.Count();
-        Describe(row, *m_players, result.AccountID);
+        static_cast<Result&>(row) = results[i];
+        row.Place = i + 1;
+        Describe(row, *m_players, row.AccountID);
     }
     return rows;
 }
 
 BXList<ZRChallengeLastChampionsLeadearboardDesc> Contests::LastChampions() const {
+    const auto& limits = Settings().CommonSettings;
+    const DateTime firstFeast = GameTime().AddMonths(-limits.HallOfGloryLastChampionsSpecificChallengesMonthLimit);
     std::vector<Champion> champions = m_champions.All();
     std::ranges::sort(champions, std::greater(), [](auto& one) { return std::pair(one.Finish, one.BalanceID); });
+    int32_t regular = 0;
     BXList<ZRChallengeLastChampionsLeadearboardDesc> rows;
     for (const Champion& champion : champions) {
-        if (rows.Count() == Settings().CommonSettings.HallOfGloryLastChampionsRegularChallengesLimit) break;
+        const auto* kind = BalanceManager::Instance().Challenges.Find(champion.BalanceID);
+        if (!kind) continue; // clients wouldn't know it either
+        const bool isRegular = (*kind)->RegularityType() == ChallengeRegularityType::Regular;
+        if (isRegular ? ++regular > limits.HallOfGloryLastChampionsRegularChallengesLimit
+                      : champion.Finish < firstFeast)
+            continue;
         auto& row = rows.Add({});
         row.ChallengeBalanceID = champion.BalanceID;
         row.ChallengeFinishTime = champion.Finish;
@@ -218,12 +296,16 @@ BXList<ZRChallengeLastChampionsLeadearboardDesc> Contests::LastChampions() const
     return rows;
 }
 
-BXList<ZRChallengeSeasonLeaderboardDesc> Contests::SeasonLeaderboard(ChallengeSeasonType season, int32_t year) const {
+std::vector<SeasonScore> Contests::ScoresOf(ChallengeSeasonType season, int32_t year) const {
     std::vector<SeasonScore> scores = m_seasons.All();
     std::erase_if(scores, [&](const SeasonScore& score) { return score.Season != SeasonId(season, year); });
     std::ranges::sort(scores, {}, [](auto& score) { return std::pair(-score.Score, score.AccountID); });
+    return scores;
+}
+
+BXList<ZRChallengeSeasonLeaderboardDesc> Contests::SeasonLeaderboard(ChallengeSeasonType season, int32_t year) const {
     BXList<ZRChallengeSeasonLeaderboardDesc> rows;
-    for (const SeasonScore& score : scores) {
+    for (const SeasonScore& score : ScoresOf(season, year)) {
         if (rows.Count() == Settings().CommonSettings.HallOfGlorySeasonsTotalChampionsCount) break;
         auto& row = rows.Add({});
         row.Place = rows.Count();
@@ -234,9 +316,9 @@ BXList<ZRChallengeSeasonLeaderboardDesc> Contests::SeasonLeaderboard(ChallengeSe
 }
 
 int32_t Contests::PlaceIn(ChallengeSeasonType season, int32_t year, int32_t account) const {
-    for (const auto& row : SeasonLeaderboard(season, year))
-        if (row.AccountID == account) return row.Place;
-    return 0;
+    const std::vector<SeasonScore> scores = ScoresOf(season, year);
+    const auto own = std::ranges::find(scores, account, &SeasonScore::AccountID);
+    return own == scores.end() ? 0 : static_cast<int32_t>(own - scores.begin()) + 1;
 }
 
 }

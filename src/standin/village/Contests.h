@@ -22,8 +22,10 @@ struct SeasonScore {
     RECORD(SeasonScore)
 };
 
-/// The challenges of all players: which there are, who takes part, and who was the best. One of each regular kind runs
-/// at any time but for the pauses between them, and each feast has its own.
+/// The challenges of all players: which there are, who takes part, and who was the best. Each regular kind runs again
+/// and again. While others see who has won, the next one is announced. Feasts come on their days of the year.
+///
+/// Bots take part too. What they have done by a certain moment follows from the challenge, and isn't kept.
 class Contests : public base::Object {
 public:
     using Result = ZR_Core::PersonalChallengeResultDesc;
@@ -33,7 +35,7 @@ public:
     /// For all who are in their villages: a new one, or one that has another status now.
     ActionNative<const ZR_Core::ChallengeDesc&, bool> EventChanged;
 
-    /// Begins and ends what is due. All times are the game's.
+    /// Announces, begins and ends what is due. All times are the game's.
     void Tick();
     /// What developers ask for: those that run end later, or earlier.
     void MoveEnds(base::TimeSpan by);
@@ -46,7 +48,8 @@ public:
     /// What he has now in those that he has joined.
     BXList<Result> AddBattle(int32_t account, const ZR_Core::PlayerBattleRewardDesc& battle);
 
-    BXList<ZR_Core::ZRChallengeLeaderboardDesc> Leaderboard(int32_t challenge) const;
+    /// The best ones, and those around `account`.
+    BXList<ZR_Core::ZRChallengeLeaderboardDesc> Leaderboard(int32_t challenge, int32_t account) const;
     BXList<ZR_Core::ZRChallengeLastChampionsLeadearboardDesc> LastChampions() const;
     BXList<ZR_Core::ZRChallengeSeasonLeaderboardDesc> SeasonLeaderboard(ZR_Core::ChallengeSeasonType season,
                                                                         int32_t year) const;
@@ -57,11 +60,14 @@ private:
     static int64_t IdOf(int32_t challenge, int32_t account) { return int64_t{challenge} << 32 | uint32_t(account); }
     static int32_t SeasonId(ZR_Core::ChallengeSeasonType season, int32_t year) { return year * 10 + int32_t(season); }
 
-    void Begin(const ZR_Core::ChallengeBalanceDesc& kind, base::DateTime start, base::DateTime finish);
-    void BeginWhatIsDue(base::DateTime now);
-    void Close(ZR_Core::ChallengeDesc challenge);
-    void Remove(ZR_Core::ChallengeDesc challenge);
-    std::vector<Result> ResultsOf(int32_t challenge) const; ///< the best ones first
+    void Announce(base::DateTime now);
+    void Begin(ZR_Core::ChallengeDesc& challenge);
+    void Close(ZR_Core::ChallengeDesc& challenge);
+    void Remove(ZR_Core::ChallengeDesc& challenge);
+    bool IsBot(int32_t account) const;
+    /// The best ones first.
+    std::vector<Result> ResultsOf(const ZR_Core::ChallengeDesc& challenge) const;
+    std::vector<SeasonScore> ScoresOf(ZR_Core::ChallengeSeasonType season, int32_t year) const;
 
     const base::Ref<Players> m_players;
     Records<ZR_Core::ChallengeDesc> m_challenges;

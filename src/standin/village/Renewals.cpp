@@ -28,7 +28,6 @@ using BX::Core::RandomUtils;
 using ZR_Core::Managers::BalanceManager;
 using ZR_Core::Utils::ZRRandomUtils;
 
-
 // ---- The trader's cards: other ones each day
 
 /// No two of a type.
@@ -145,6 +144,12 @@ KnorrStoreSectionDesc<EquipmentItemDesc> EquipmentForSale(const KnorrEquipmentDe
     return section;
 }
 
+/// The first of the goods, once a week, since no discount makes anything free.
+static bool BringsGift(DateTime lastGoods, DateTime nextGoods) {
+    const auto weekOf = [](DateTime day) { return day.Date().AddDays(-int32_t(day.DayOfWeek())); };
+    return weekOf(lastGoods) != weekOf(nextGoods);
+}
+
 static void RenewStore(HostVillage& village, DateTime now) {
     CardsControllerBase& cards = village.CardsController();
     if (cards.NextRefreshTime() > now) return;
@@ -153,6 +158,8 @@ static void RenewStore(HostVillage& village, DateTime now) {
     KnorrEquipmentDesc& equipment = village.Equipment->m_desc;
     equipment.PaidRefreshCount = 0;
     equipment = NewEquipment(village, equipment);
+    if (!equipment.Assortment.empty() && BringsGift(cards.NextRefreshTime(), next))
+        equipment.Assortment[0].DiscountPercent = 100;
     cards.UpdateStoreCards(NewStoreCards(), next, 0);
     village.TellStoreCards();
 }

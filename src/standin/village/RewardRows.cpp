@@ -166,6 +166,7 @@ void JoinChallenge(const Visit& at, const CmdJoinChallengeDesc& wish) {
 }
 void TakeChallengeReward(const Visit& at, const CmdTakeChallengeRewardDesc& wish) {
     ChallengeController& challenges = *at.Village.ChallengeController;
+    if (!challenges.IsJoined(wish.ChallengeID)) return; // it has just gone, and has paid him
     const auto& mine = challenges.GetChallengeResultDesc(wish.ChallengeID);
     at.Require(challenges.GetChallengeDesc(wish.ChallengeID).Status == ChallengeStatus::Closed && !mine.RewardTaken(),
                "not his yet, or not any more");
@@ -176,7 +177,7 @@ void TakeChallengeReward(const Visit& at, const CmdTakeChallengeRewardDesc& wish
 void ShowChallenge(const Visit& at, const CmdGetChallengeLeaderboardDesc& wish) {
     at.Answer<CmdGetChallengeLeaderboardAnswerDesc>([&](auto& answer) {
         answer.ChallengeID = wish.ChallengeID;
-        answer.ChallengeResults = at.Realm.Contests->Leaderboard(wish.ChallengeID);
+        answer.ChallengeResults = at.Realm.Contests->Leaderboard(wish.ChallengeID, at.Account);
     });
 }
 void ShowChampions(const Visit& at, const CmdGetLastChampionsLeaderboardDesc&) {

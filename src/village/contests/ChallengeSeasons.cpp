@@ -50,6 +50,11 @@ DateTimePeriod GetPeriod(ChallengeSeasonType type, base::DateTime time) {
     return From(span, time.Year() - hasBegunBefore);
 }
 
+DateTimePeriod GetYearlyPeriod(const DateTimePeriod& days, base::DateTime time) {
+    for (int32_t year = time.Year() - 1;; ++year)
+        if (const DateTimePeriod period = From(days, year); period.Finish > time) return period;
+}
+
 ChallengeSeasonDesc::ChallengeSeasonDesc(ChallengeSeasonType type, base::DateTime time) : SeasonType(type) {
     const DateTimePeriod period = GetSeasonPeriods(type, time);
     Start = period.Start;

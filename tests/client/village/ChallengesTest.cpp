@@ -56,56 +56,53 @@ struct ChallengesTest : VillageSessionTest {
     std::vector<std::string> Log;
 };
 
-TEST_F(ChallengesTest, WhoJoinsPaysOnceAndIsToldAfterwards) {
+TEST_F(ChallengesTest, WhoJoinsPaysOnce) {
     const auto& cost = Balance.JoiningCost;
     Village().ChangeResourceCount(cost.Type, cost.Cost, ResourceChangeReason::Tutorial);
     const int32_t before = Village().GetResourceCount(cost.Type);
-    std::vector<std::string> told;
-    const auto join = [&] {
-        Challenges.JoinChallengeAsync(Id, [&](ChallengeJoiningResult result) {
-            told.push_back(base::EnumText(result) + (Challenges.IsJoined(Id) ? " in" : " out"));
-        });
-    };
-    join();
-    AnswerJoin(ChallengeJoiningResult::NotEnoughLevel);
-    join();
-    for (int i = 0; i < 2; ++i) AnswerJoin(ChallengeJoiningResult::Success);
-    EXPECT_THAT(told, ElementsAre("NotEnoughLevel out", "Success in"));
+    for (const auto result : {ChallengeJoiningResult::NotEnoughLevel, ChallengeJoiningResult::Success}) {
+        const auto answer = Challenges.JoinChallengeAsync(Id);
+        for (int i = 0; i < 2; ++i) AnswerJoin(result);
+        GoOn();
+        EXPECT_EQ(answer.GetResult(), result);
+        EXPECT_EQ(Challenges.IsJoined(Id), result == ChallengeJoiningResult::Success);
+    }
     EXPECT_EQ(Village().GetResourceCount(cost.Type), before - cost.Cost);
 }
 
 TEST_F(ChallengesTest, EachQuestionGetsItsOwnAnswer) {
-    std::vector<std::string> told;
-    const auto ask = [&](int32_t id, base::CancellationToken token = {}) {
-        Challenges.GetChallengeLeaderboardAsync(
-            id, [&told, id](const auto& rows) { told.push_back(base::Format("{0}: {1}", id, rows.Count())); }, token);
-    };
     base::CancellationSource impatient;
-    ask(1);
-    ask(2);
-    ask(2, impatient.Token());
+    const auto one = Challenges.GetChallengeLeaderboardAsync(1), two = Challenges.GetChallengeLeaderboardAsync(2),
+               cancelled = Challenges.GetChallengeLeaderboardAsync(2, impatient.Token());
     impatient.Cancel();
+    std::vector<int32_t> places;
     Challenges.GetPlaceInSeasonLeaderboardAsync(2025, ChallengeSeasonType::Winter,
-                                                [&](int32_t place) { told.push_back("place " + base::ToText(place)); });
-    const auto answer = [&](int32_t id) {
+                                                [&](int32_t place) { places.push_back(place); });
+    for (const int32_t id : {3, 2, 2})
         Host->Say<CmdGetChallengeLeaderboardAnswerDesc>([&](auto& message) {
             message.ChallengeID = id;
             message.ChallengeResults.Add({});
         });
-    };
-    for (const int32_t id : {3, 2, 2, 1}) answer(id);
     for (const auto season : {ChallengeSeasonType::Summer, ChallengeSeasonType::Winter})
         Host->Say<CmdGetPlaceInSeasonLeaderboardAnswerDesc>([&](auto& message) {
             message.Year = 2025;
             message.SeasonType = season;
             message.Place = int32_t(season);
         });
-    EXPECT_THAT(told, ElementsAre("2: 1", "1: 1", "place 2"));
-    ask(1);
-    Session->DeInit();
-    answer(1);
-    EXPECT_EQ(told.size(), 3u);
-    Host->Failures.clear();
+    GoOn();
+    EXPECT_EQ(two.GetResult().Count(), 1);
+    EXPECT_THROW(cancelled.GetResult(), base::OperationCanceledException);
+    EXPECT_THAT(places, ElementsAre(2));
+    EXPECT_FALSE(one.IsCompleted());
+}
+
+TEST_F(ChallengesTest, WhoWaitsHearsThatTheHostHasGone) {
+    const auto before = Challenges.JoinChallengeAsync(Id);
+    Host->Leave();
+    const auto afterwards = Challenges.GetLastChampionsLeaderboardAsync();
+    GoOn();
+    EXPECT_THROW(before.GetResult(), BX::Network::CommandRequestException);
+    EXPECT_THROW(afterwards.GetResult(), BX::Network::CommandRequestException);
 }
 
 TEST_F(ChallengesTest, ResultsTellWhatHasRisen) {

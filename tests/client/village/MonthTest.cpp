@@ -209,7 +209,7 @@ public:
     void TakeTaskReward(int32_t task) override { m_session.TakeTaskReward(task); }
     void ExchangeDailyTask(int32_t task) override { m_session.ChangeDailyTask(task); }
     void JoinChallenge(int32_t challenge) override {
-        m_session.ChallengeController->JoinChallengeAsync(challenge, nullptr, {});
+        Duskel::Async::Ignore(m_session.ChallengeController->JoinChallengeAsync(challenge));
     }
     void WatchAdvert(int32_t number) override {
         Deeds::WatchAdvert(number);

@@ -2,6 +2,9 @@
 #include "standin/village/HostClient.h"
 #include "village/cards/CardsControllerBase.h"
 #include "village/contests/ChallengeController.h"
+#include "village/session/GameTime.h"
+
+#include <random>
 
 #include <gmock/gmock.h>
 
@@ -49,6 +52,47 @@ TEST_F(ContestsTest, RewardWhoWasAwayAtTheEnd) {
     const Line again(*this, player);
     EXPECT_THAT(again.Village->ChallengesInitDesc.ChallengesToTakeReward, IsEmpty());
     EXPECT_EQ(again.Village->VillageDesc.Gold, now);
+}
+
+/// Joins all, and fights four battles a day: a middling player.
+TEST_F(ContestsTest, AYearBringsEachKindAndSomeVictories) {
+    const int32_t ann = Join("Ann").Info.ID;
+    Contests& contests = *Servers->Realm->Contests;
+    std::map<int32_t, std::set<ChallengeStatus>> seen; // by kind
+    std::map<int32_t, int> won, paid;
+    int ended = 0, victories = 0;
+    contests.EventChanged += [&](const ChallengeDesc& challenge, bool) {
+        seen[challenge.BalanceID].insert(challenge.Status);
+        if (challenge.Status == ChallengeStatus::Active) contests.Join(ann, challenge.ID);
+        if (challenge.Status != ChallengeStatus::Closed) return;
+        const auto rows = contests.Leaderboard(challenge.ID, ann);
+        const auto* own = rows.Find([&](const auto& row) { return row.AccountID == ann; });
+        if (!own) return;
+        EXPECT_GT(rows.Count(), 5);
+        ++ended;
+        victories += !own->ChampionReward.empty();
+        paid[challenge.BalanceID] += !own->GetReward().empty();
+    };
+    std::mt19937 random(5);
+    const auto upTo = [&](uint32_t most) { return int32_t(random() % (most + 1)); };
+    for (int hour = 0; hour < 366 * 24; hour += 6, Pass(6h)) {
+        contests.Tick();
+        ZR_Core::PlayerBattleRewardDesc battle;
+        battle.BattleStatistics.Kills = upTo(5);
+        battle.BattleStatistics.BuildingsByOneCharacters = upTo(4);
+        battle.BattleReward.Valor = battle.BattleStatistics.Kills * 100 + upTo(4) * 50;
+        battle.BattleReward.Silver = upTo(1'200);
+        contests.AddBattle(ann, battle);
+    }
+    for (const auto& [id, kind] : BalanceManager::Instance().Challenges) {
+        if (kind->IsDisabled) continue;
+        EXPECT_EQ(seen[id].size(), 4u) << id << " is announced, runs, ends and goes";
+        EXPECT_GT(paid[id], 0) << id;
+    }
+    EXPECT_GT(victories, ended / 20);
+    EXPECT_LT(victories, ended / 2);
+    EXPECT_EQ(contests.LastChampions().Count(), 14);
+    EXPECT_GT(contests.PlaceIn(ChallengeSeasonType::Spring, GameTime().Year(), ann), 0);
 }
 
 TEST_F(ContestsTest, AreTheSameForWhoIsHere) {

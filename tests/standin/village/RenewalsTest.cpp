@@ -30,7 +30,7 @@ TEST_F(RenewalsTest, BringEachKindWithinAWeek) {
     const auto ann = Join("Ann");
     std::set<IapAdType> adverts;
     std::set<PersonalOfferType> offers;
-    std::set<int32_t> tasks, goods, contests;
+    std::set<int32_t> tasks, goods, contests, gifts;
     for (int32_t day = 0; day < 8; ++day, Pass(24h)) {
         const Line line(*this, Servers->Accounts->Renew(ann.Info.ID));
         ASSERT_TRUE(line.Village);
@@ -53,6 +53,10 @@ TEST_F(RenewalsTest, BringEachKindWithinAWeek) {
         EXPECT_FALSE(section.Assortment.empty());
         for (const auto& offer : section.Assortment) {
             goods.insert(offer.ID);
+            if (offer.DiscountPrice == 0) {
+                gifts.insert(offer.ID);
+                continue;
+            }
             const bool isInSilver = offer.ResourceType == ResourceType::Silver;
             const int32_t silver =
                 BalanceManager::Instance().KnorrStoreBalanceDesc->EquipmentBalanceDesc.GoldCostInSilver;
@@ -63,6 +67,7 @@ TEST_F(RenewalsTest, BringEachKindWithinAWeek) {
     EXPECT_GE(offers.size(), 3u);
     EXPECT_GE(tasks.size(), 15u);
     EXPECT_GE(goods.size(), 14u);
+    EXPECT_EQ(gifts.size(), 2u) << "one for a newcomer, and one a week";
     EXPECT_GE(contests.size(), 2u);
 }
 
