@@ -1,9 +1,6 @@
 #include "app/AsyncHeadless.h"
-#include "base/Clock.h"
-#include "battlehost/VoiceRelay.h"
+#include "battlehost/TonePlayer.h"
 #include "services/voice/VivoxVoiceManager.h"
-
-#include <numbers>
 
 #include <gmock/gmock.h>
 

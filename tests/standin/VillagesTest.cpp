@@ -19,7 +19,7 @@ struct VillagesTest : testing::Test {
 
     const base::Ref<Accounts> Players =
         base::Make<Accounts>(base::Make<Store>(), Accounts::Settings{.HashIterations = 1});
-    const base::Ref<Friends> Known = base::Make<Friends>(Players, base::Make<Players>(Players));
+    const base::Ref<Friends> Known = base::Make<Friends>(Players, base::Make<StandIn::Players>(Players));
     const base::Ref<Villages> All = base::Make<Villages>(
         Players, Known, base::Make<Clans>(Players->Store, base::Make<StandIn::Players>(Players)), Rich());
 };

@@ -3,7 +3,7 @@
 #include "async/Task.h"
 #include "client/village/Forward.h"
 #include "game/balance/BalanceManager.h"
-#include "game/data/records/Equipment.h"
+#include "game/data/records/EquipmentRecords.h"
 #include "village/session/VillageSessionBase.h"
 
 // What a player does in his village, each deed whole: his village changes, and the host hears of it. Who comes too late

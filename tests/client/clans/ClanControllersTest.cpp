@@ -3,6 +3,7 @@
 #include "client/clans/ClanService.h"
 #include "client/clans/ClanUtils.h"
 #include "client/clans/OtherClans.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionTest.h"
 #include "protocol/metagame/ClanCommands.h"
 

@@ -120,7 +120,7 @@ struct ServersTest : StoredSettings,
     /// Frames follow each other as fast as they can. Time passes only when the test says so.
     template <class F> void RunUntil(F isDone) {
         WaitUntil([&] {
-            const bool hasCome = isDone();
+            const bool hasCome(isDone());
             if (!hasCome) Frame();
             return hasCome;
         });

@@ -8,7 +8,7 @@ struct BattleSearchTest : ServersTest {
     BattleSearchTest() {
         using namespace BX::Network;
         using namespace ZR_MultiplayerCore;
-        BattleHost::MakeSession = [](auto...) { return nullptr; };
+        BattleHost::MakeSession = [](auto&&...) { return nullptr; };
         Restart();
         const auto hear = [this]<class T>(Handler<T&> answer) {
             Lobby->Connection->AddHandler<T>([this, answer](T& message) {

@@ -1,4 +1,4 @@
-#include "screens/rankings/Leaderboards.h"
+#include "screens/rankings/LeaderboardsPanel.h"
 
 #include "protocol/metagame/FriendCommands.h"
 #include "protocol/metagame/LeaderboardCommands.h"
