@@ -12,7 +12,7 @@ using Aldermoor::Logging::AotLog;
 using base::Ref;
 using Duskel::Async::Task;
 
-DESCRIBE(VivoxVoiceManager, _server)
+DESCRIBE(VivoxVoiceManager, Base<engine::Component>, _server)
 
 // ---- Devices
 

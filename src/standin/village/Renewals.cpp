@@ -147,7 +147,7 @@ KnorrStoreSectionDesc<EquipmentItemDesc> EquipmentForSale(const KnorrEquipmentDe
 /// The first of the goods, once a week, since no discount makes anything free.
 static bool BringsGift(DateTime lastGoods, DateTime nextGoods) {
     const auto weekOf = [](DateTime day) { return day.Date().AddDays(-int32_t(day.DayOfWeek())); };
-    return weekOf(lastGoods) != weekOf(nextGoods);
+    return lastGoods == DateTime() || weekOf(lastGoods) != weekOf(nextGoods);
 }
 
 static void RenewStore(HostVillage& village, DateTime now) {

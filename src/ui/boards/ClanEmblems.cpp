@@ -51,7 +51,7 @@ const std::string& ClanEmblemSettings::GetElementNameKey(int32_t elementIndex) c
 
 namespace ZR_Client::UI::Village {
 
-DESCRIBE(ClanEmblemVisualizer, _emblemImage, _shieldImage, _wreathImage)
+DESCRIBE(ClanEmblemVisualizer, Base<engine::Component>, _emblemImage, _shieldImage, _wreathImage)
 
 void ClanEmblemVisualizer::SetEmblem(const EmblemPack& emblem) {
     _emblemImage->Sprite = emblem.Emblem;

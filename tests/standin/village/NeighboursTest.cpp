@@ -20,14 +20,14 @@ using testing::IsEmpty;
 struct NeighboursTest : testing::Test, World {
     const Accounts::Login m_ann = Join("Ann"), m_bob = Join("Bob");
     Line m_anns{*this, m_ann}, m_bobs{*this, m_bob};
-    std::vector<std::string> m_bobReads;
+    const std::shared_ptr<std::vector<std::string>> m_bobReads = std::make_shared<std::vector<std::string>>();
 
     NeighboursTest() {
         m_anns.On<CmdReceiveContainerDesc>([](auto&) {});
-        m_bobs.On<CmdReceiveContainerDesc>([this](auto& message) {
+        m_bobs.On<CmdReceiveContainerDesc>([read = m_bobReads](auto& message) {
             if (const auto* chat =
                     dynamic_cast<const ZR::MetagameService::ChatMessageContainer*>(message.Container.Get()))
-                m_bobReads.push_back(chat->Message.Text.value_or(""));
+                read->push_back(chat->Message.Text.value_or(""));
         });
     }
     /// What Ann writes.
@@ -36,8 +36,8 @@ struct NeighboursTest : testing::Test, World {
             wish.ChannelID = channel;
             wish.Text = text;
         });
-        RunUntil([&] { return testing::Value(m_bobReads, Contains(text)) || !m_bobs.IsOpen() || !m_anns.IsOpen(); });
-        return testing::Value(m_bobReads, Contains(text));
+        RunUntil([&] { return testing::Value(*m_bobReads, Contains(text)) || !m_bobs.IsOpen() || !m_anns.IsOpen(); });
+        return testing::Value(*m_bobReads, Contains(text));
     }
     /// The next one that comes to either of them.
     template <class M> base::Ref<M> Hear(Line& line, const std::function<void()>& deed) {
@@ -112,16 +112,16 @@ TEST_F(NeighboursTest, ReadWhatTheirClanHasWritten) {
     EXPECT_TRUE(BobReads(std::string(Chats::MaxLength, 'x'), channel));
     Servers->Clans->Leave(m_bob.Info.ID);
     EXPECT_FALSE(Servers->Realm->CanRead(m_bob.Info.ID, channel));
-    m_bobReads.clear();
+    m_bobReads->clear();
     Servers->Clans->Invite(m_ann.Info.ID, m_bob.Info.ID);
     Servers->Clans->Join(m_bob.Info.ID, {.ClanId = channel - Chats::FirstOfClans,
                                          .InviteId = Servers->Clans->InvitationsTo(m_bob.Info.ID)[0].Id});
     m_bobs.Sync();
-    EXPECT_THAT(m_bobReads, Contains(std::string(Chats::MaxLength, 'x')));
-    m_bobReads.clear();
+    EXPECT_THAT(*m_bobReads, Contains(std::string(Chats::MaxLength, 'x')));
+    m_bobReads->clear();
     Servers->Clans->ChangeRank(m_ann.Info.ID, m_bob.Info.ID, ClanRankType::Elder);
     m_bobs.Sync();
-    EXPECT_THAT(m_bobReads, ElementsAre("")) << "the news alone";
+    EXPECT_THAT(*m_bobReads, ElementsAre("")) << "the news alone";
 }
 
 TEST_F(NeighboursTest, GetGoldForTheirClanWhenASeasonEnds) {
@@ -143,7 +143,7 @@ TEST_F(NeighboursTest, ForgetWhoDeletesHisAccount) {
         wish.ChannelID = channel;
         wish.Text = "Farewell!";
     });
-    RunUntil([&] { return testing::Value(m_bobReads, Contains("Farewell!")) || !m_bobs.IsOpen(); });
+    RunUntil([&] { return testing::Value(*m_bobReads, Contains("Farewell!")) || !m_bobs.IsOpen(); });
     Hear<CmdRemoveFriendSpecificAccountDesc>(
         m_anns, [&] { m_bobs.Await<CmdDeleteAccountAnswerDesc, CmdDeleteAccountDesc>([](auto&) {}); });
     EXPECT_THAT(FriendsOf(m_ann), IsEmpty());

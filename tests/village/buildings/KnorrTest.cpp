@@ -88,7 +88,7 @@ TEST_F(KnorrTest, RingsAndHeadsStayWithThePlayer) {
     Village.World->Adjust(&BalanceManager::DrakkarHeads, [](auto& heads) { heads.Clear(); });
     const KnorrDesc kept = TestVillage(stored).Packed().VillageDesc.KnorrDesc;
     EXPECT_THAT(kept.OwnedRingTypes, ElementsAre(VIPRingType::BrynhildrRing, VIPRingType::StiresmanDefault));
-    EXPECT_THAT(kept.OwnedHeadTypes, ElementsAre(head->Type));
+    EXPECT_THAT(kept.OwnedHeadTypes, ElementsAre(DrakkarHeadType{}, head->Type)); // everybody has the first
 }
 
 TEST_F(KnorrTest, SomeThingsAreForBetterShipsAndPlayers) {
