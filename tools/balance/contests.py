@@ -58,7 +58,7 @@ def challenges():
     return [{
         "ChallengeDescs": sorted([*(_regular(*row) for row in CHALLENGES), *yule], key=lambda row: row["ID"]),
         "RegularChallengePeriodSettings": {
-            "Daily": {"PauseSeconds": 4 * HOUR, "PeriodType": "Hour", "PeriodCount": 20},
+            "Daily": {"PauseSeconds": 6 * HOUR, "PeriodType": "Hour", "PeriodCount": 18},
             "Weekly": {"PauseSeconds": 24 * HOUR, "PeriodType": "Day", "PeriodCount": 6},
             "Monthly": {"PauseSeconds": 24 * HOUR, "PeriodType": "Month", "PeriodCount": 1}},
         "CommonSettings": {

@@ -106,7 +106,7 @@ TEST_F(BattleSearchTest, EndsOnceWhateverTheLobbyDoes) {
     Hide();
     Profile::Instance().AuthenticationSettings.ServerSettings->ApiGatewayUrl = "http://127.0.0.1:1";
     fails("Nobody is there.");
-    EXPECT_EQ(BoardsShown, 0);
+    EXPECT_EQ(BoardsShown, 1) << "the lobby has gone";
     EXPECT_EQ(Ends, 0); // the village stays
 }
 

@@ -57,7 +57,7 @@ TEST_F(LobbyInTroubleTest, EachSearchEndsAndTheNextBegins) {
     }
     *Lobby = {};
     EXPECT_EQ(Search(), 1);
-    EXPECT_EQ(BoardsShown, 0);
+    EXPECT_EQ(BoardsShown, 1) << "the lobby has gone";
     EXPECT_TRUE(Servers().HostConnection());
 }
 

@@ -27,16 +27,18 @@ TEST_F(VillageSessionTest, EachDeedIsToldInItsOwnWords) {
     const struct {
         std::function<void()> Do;
         const char* Message;
+        bool Waits = false; ///< for the answer, since gold is paid only then
     } cases[] = {
         // Buildings
         {[&] { me.BuildingStartUpgrade(smithy, base::DateTime(2025, 2, 3)); },
          R"(CmdUpgradeBuildingDesc {"BuildingType":"Smithy","Time":"2025-02-03T00:00:00"})"},
-        {[&] { me.FinishUpgradeProcessInstantly(smithy); }, R"(CmdInstantFinishUpgradeDesc {"BuildingType":"Smithy"})"},
+        {[&] { me.FinishUpgradeProcessInstantly(smithy); }, R"(CmdInstantFinishUpgradeDesc {"BuildingType":"Smithy"})",
+         true},
         {[&] { me.CancelBuildingUpgrade(smithy); }, R"(CmdCancelUpgradeDesc {"BuildingType":"Smithy"})"},
         {[&] { me.CancelProductionProcess(VillageBuildingType::Smithy, 3); },
          R"(CmdCancelProductionProcessDesc {"BuildingType":"Smithy","ProcessIndex":3})"},
         {[&] { me.FinishProductionProcessInstantly(smithy, 2); },
-         R"(CmdFinishProductionProcessInstantlyDesc {"BuildingType":"Smithy","ProcessIndex":2})"},
+         R"(CmdFinishProductionProcessInstantlyDesc {"BuildingType":"Smithy","ProcessIndex":2})", true},
         {[&] { me.BuyResourcesSacks(CraftingResourceType::Rune, SackStoreType::Large); },
          R"(CmdBuyResourcesDesc {"CraftingResourceType":"Rune","Type":"Large"})"},
         {[&] { me.UnpackResourcesSacks(CraftingResourceType::Material, 2); },
@@ -100,10 +102,11 @@ TEST_F(VillageSessionTest, EachDeedIsToldInItsOwnWords) {
         {[&] { me.SendCmdChangeArenaTypeBattleGroup(choice); },
          R"(CmdChangeSettingsBattleGroupDesc {"ArenaTypes":["Lindisfarne","Nemeton"],"BattleMode":"RealtimeMultiplayer"})"},
     };
-    for (const auto& [deed, message] : cases) {
+    for (const auto& [deed, message, waits] : cases) {
         deed();
         EXPECT_THAT(Host->Told(), ElementsAre(message));
-        EXPECT_TRUE(IsInputFree()) << message;
+        EXPECT_EQ(IsInputFree(), !waits) << message;
+        if (waits) UIManager::UnblockUI();
     }
 }
 
