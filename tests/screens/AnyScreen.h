@@ -8,6 +8,7 @@
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "village/heroes/Arsenal.h"
+#include "village/items/InventoryEquip.h"
 
 /// Opens the screens of the game by their templates, wherever they belong.
 struct AnyScreen : VillageScreensTest {
@@ -61,8 +62,9 @@ struct AnyScreen : VillageScreensTest {
         if (isOf("VillageSubpanels")) {
             GoInto(name);
             const PanelSide side = dynamic_cast<const VillageBuildingSubpanel&>(*SourceOf(path)).PanelSide();
+            auto& halves = Halves();
+            Tell(halves.GetPanel(base::ParseEnum<SubpanelType>(name), side));
             auto& half = ShowHalf(base::ParseEnum<SubpanelType>(name), side);
-            auto& halves = *VillageSubpanels::Current();
             side == PanelSide::Left ? halves.OnActivateLeftPanel() : halves.OnActivateRightPanel();
             return half;
         }
@@ -82,6 +84,11 @@ struct AnyScreen : VillageScreensTest {
     }
 
 private:
+    /// What somebody has chosen who comes to that half.
+    void Tell(VillageBuildingSubpanel& half) {
+        if (auto* const info = dynamic_cast<IEquipmentInfoSubpanel*>(&half))
+            info->SetEquipment({.Item = Village().InventoryEquip->EquipmentItems().begin()->Value});
+    }
     Panel& ShowOverlay(PanelType type) {
         Subpanels().HidePanel();
         WaitForScreens();

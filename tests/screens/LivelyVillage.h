@@ -9,6 +9,7 @@
 #include "protocol/metagame/TaskCommands.h"
 #include "screens/AnyScreen.h"
 #include "screens/TestSeason.h"
+#include "village/items/InventoryEquip.h"
 #include "village/tasks/TaskController.h"
 
 /// A village in which much goes on: the season has begun, there are tasks, and rankings are full. Names and numbers are
@@ -19,6 +20,7 @@ struct LivelyVillage : AnyScreen {
         BeginSeason();
         for (const int32_t task : {2, 1040, 1060, 1120}) AddTask(task);
         for (const int32_t task : {103, 204, 308}) Tasks().AddDailyTask(Progress(task));
+        FillStore();
         Host->Told();
     }
 
@@ -55,6 +57,21 @@ private:
         Host->Say<ZR_MultiplayerCore::CmdCreateTaskDesc>([&](auto& message) { message.TaskProgress = Progress(id); });
     }
 
+    /// Nearly full, with all kinds of things.
+    void FillStore() const {
+        const auto& recipes = ZR_Core::Managers::BalanceManager::Instance().CraftingRecipes;
+        int32_t number = 0;
+        for (const auto& [id, recipe] : recipes) {
+            if (++number % 7 != 0 || Village().InventoryEquip->AvailableSlots() < 3) continue;
+            ZR_Core::EquipmentItemDesc item;
+            item.DBID = 100'000 + number;
+            item.BalanceID = id;
+            item.MainMaterial = MaterialQuality(number % 3);
+            item.IsUnique = number % 4 == 0;
+            item.GlyphSlots.Add(base::Make<ZR_Core::GlyphSlot>(CharacterEffectType::None, 1));
+            Village().InventoryEquip->AddUnequippedItemToInventory(item, false);
+        }
+    }
     void BeginSeason() const {
         const auto season = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetSeasonAnswerDesc>();
         season->BattlePassCommandDesc = TestSeason(World->Clock.UtcNow());

@@ -33,8 +33,7 @@ static void ClearOverlay(const Then& then) {
 
 static void GoTo(VillageBuildingType type, const Then& then) {
     ClearOverlay([=] {
-        const auto* const room = CurrentScreen<BuildingPanel>();
-        if (room && room->Building()->BuildingType() == type) return then();
+        if (VillageSubpanels::IsIn(type)) return then();
         Ask(&IVillageHeader::ShowBuilding, type, [then](const engine::Handle<Panel>&) { then(); });
     });
 }
@@ -50,7 +49,6 @@ static void GoOutside(const Then& then) {
     closeMenu([=] { Screens().Back([=](const engine::Handle<Panel>&) { leave(); }); });
 }
 
-template <class F> static void ShowHalves(F show) { VillageSubpanels::Open(show); }
 template <class F> static void ShowCommunications(F show) {
     ClearOverlay([=] { Screens().Open<ICommunicationsPanel>(PanelType::CommunicationsPanel, show); });
 }
@@ -84,21 +82,22 @@ constexpr Way Ways[] = {
     {Move::Building, Always, [](const CompleteProcessArgs& popup) { GoTo(*popup.BuildingType, [] {}); }},
     {Move::Squad, HasHalf<SubpanelType::DrakkarCharacters>,
      [](const CompleteProcessArgs&) {
-         GoTo(VillageBuildingType::GreatHall, [] {
-             if (PlayersVillage().TutorialController->IsGreatHallCompleted())
-                 ShowHalves([](auto& halves) { halves.ShowStartArsenalFrom(CharactersSubpanelOpenSourceType::None); });
+         if (!PlayersVillage().TutorialController->IsGreatHallCompleted())
+             return GoTo(VillageBuildingType::GreatHall, [] {});
+         VillageSubpanels::OpenIn(VillageBuildingType::GreatHall, [](auto& halves) {
+             halves.ShowStartArsenalFrom(CharactersSubpanelOpenSourceType::None);
          });
      }},
     {Move::Glyphs, Always, [](const CompleteProcessArgs&) { GoTo(VillageBuildingType::Shrine, [] {}); }},
     {Move::Cards, HasHalf<SubpanelType::KnorrCardsStore>,
      [](const CompleteProcessArgs&) {
-         GoTo(VillageBuildingType::Knorr,
-              [] { ShowHalves([](auto& halves) { halves.ShowStartKnorr(KnorrPanelState::Cards); }); });
+         VillageSubpanels::OpenIn(VillageBuildingType::Knorr,
+                                  [](auto& halves) { halves.ShowStartKnorr(KnorrPanelState::Cards); });
      }},
     {Move::Drakkar, HasHalf<SubpanelType::ShipyardSupplies>,
      [](const CompleteProcessArgs&) {
-         GoTo(VillageBuildingType::Shipyard,
-              [] { ShowHalves([](auto& halves) { halves.ShowStartShipyard(ShipyardPanelState::Drakkar); }); });
+         VillageSubpanels::OpenIn(VillageBuildingType::Shipyard,
+                                  [](auto& halves) { halves.ShowStartShipyard(ShipyardPanelState::Drakkar); });
      }},
     {Move::RegionSelection, CanSelectRegion,
      [](const CompleteProcessArgs&) {
@@ -124,7 +123,7 @@ constexpr Way Ways[] = {
      }},
     {Move::Profile, HasHalf<SubpanelType::ProfileAccount>,
      [](const CompleteProcessArgs&) {
-         ClearOverlay([] { ShowHalves([](auto& halves) { halves.ForceShowAccount(false); }); });
+         ClearOverlay([] { VillageSubpanels::Open([](auto& halves) { halves.ForceShowAccount(false); }); });
      }},
     {Move::Friends, HasScreen<PanelType::CommunicationsPanel>,
      [](const CompleteProcessArgs&) {

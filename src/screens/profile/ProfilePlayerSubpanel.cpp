@@ -16,6 +16,7 @@
 #include "screens/shared/Refusals.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "screens/shared/items/HeroBoards.h"
+#include "screens/shared/prices/Purchase.h"
 #include "services/networks/SocialNetwork.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
@@ -82,17 +83,20 @@ void ProfilePlayerSubpanel::OnNetworkLeft(AvatarType itsPicture) {
 /// Nobody has chosen it, so that its owner may take another whatever that costs.
 static bool IsDefaultName(const std::string& name) { return name == "Player"; }
 
-void ProfilePlayerSubpanel::UpdateCost() {
-    const ResourceType type = Rules().RenameAccountCostResourceType;
-    const int32_t cost = Rules().RenameAccountCost;
+static Cost CostOfAnotherName() {
     const bool isFree = ::Village().FreeRenameCount() > 0 || IsDefaultName(PlayersVillage().PlayerName());
-    m_renameCost.SetText(isFree ? StringExt::Translate("lbl_free_change_name")
-                                : Utils::StringUtils::FormatNumberByDigitNumber3(cost));
+    return {Rules().RenameAccountCostResourceType, isFree ? 0 : Rules().RenameAccountCost};
+}
+
+void ProfilePlayerSubpanel::UpdateCost() {
+    const auto [type, count] = CostOfAnotherName();
+    m_renameCost.SetText(count == 0 ? StringExt::Translate("lbl_free_change_name")
+                                    : Utils::StringUtils::FormatNumberByDigitNumber3(count));
     const auto& colors = UIManager::Instance().ColorSettings();
-    const bool hasEnough = isFree || ::Village().HasEnoughtResourceOrEquivalentPremium(type, cost);
+    const bool hasEnough = ::Village().HasEnoughtResourceOrEquivalentPremium(type, count);
     m_renameCost.SetColor(hasEnough ? colors.GetEnoughMoney() : colors.GetNoEnoughMoney());
-    m_renameGold->SetActive(!isFree && type == ResourceType::Premium);
-    m_renameSilver->SetActive(!isFree && type == ResourceType::Silver);
+    m_renameGold->SetActive(count > 0 && type == ResourceType::Premium);
+    m_renameSilver->SetActive(count > 0 && type == ResourceType::Silver);
 }
 
 void ProfilePlayerSubpanel::OnChangeNameClick() {
@@ -115,14 +119,13 @@ void ProfilePlayerSubpanel::TryRename() {
     if (IsDefaultName(name)) return boards.ShowMessage(UIMessageBoardType::CannotSetDefaultName);
     if (ObsceneCensorManager::Instance().HasBadWords(name))
         return boards.ShowMessage(UIMessageBoardType::WrongPlayerName);
-    const ResourceType type = Rules().RenameAccountCostResourceType;
-    const int32_t cost = Rules().RenameAccountCost;
-    if (IsDefaultName(PlayersVillage().PlayerName()) || ::Village().FreeRenameCount() > 0 ||
-        ::Village().HasResourceCount(type, cost))
-        return Rename(name);
-    boards.ShowNotEnoughResourceMessage(type, cost, "Rename", [self = engine::Handle(this), name] {
-        if (self) self->Rename(name);
-    });
+    Purchase{.Cost = CostOfAnotherName,
+             .SourceID = "Rename",
+             .Buy =
+                 [self = engine::Handle(this), name] {
+                     if (self) self->Rename(name);
+                 }}
+        .Pay();
 }
 
 /// Input is free again with the answer. The lock outlasts the board, which still goes.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Enum.h"
+#include "game/data/kinds/CharacterKinds.h"
 #include "game/data/kinds/ChatChannels.h"
 #include "game/data/kinds/Metagame.h"
 
@@ -65,6 +66,13 @@ struct ICommunicationsPanel {
     virtual void OpenNewsSubpanel(bool focusOnReleaseNotes) = 0;
     virtual void OpenClanInvitesSubpanel() = 0;
     virtual void OpenTipsSubpanel() = 0;
+};
+
+/// The screen CharactersPanel: heroes that can be hired stand in a row.
+struct ICharactersPanel {
+    virtual ~ICharactersPanel() = default;
+    virtual void SetOnDrakkarValue(bool isOnDrakkar) = 0; ///< where whoever is hired goes
+    virtual void SelectCharacter(CharacterType type) = 0;
 };
 
 /// What lies under a channel's button on that screen, where it wants to know that it is shown now: at the root of its

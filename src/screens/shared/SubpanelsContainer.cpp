@@ -51,16 +51,10 @@ void SubpanelsContainer::Lock(bool isLocked) {
 // ---- SubpanelOpener
 
 void SubpanelOpener::OnClick() {
-    if (!m_openBuildingPanel || IsThere()) return ShowPanelIfNeeded();
+    if (!m_openBuildingPanel || VillageSubpanels::IsIn(m_buildingType)) return ShowPanelIfNeeded();
     Ask(&IVillageHeader::ShowBuilding, m_buildingType, [self = Handle(*this)](const Handle<::Panel>&) {
         if (self) self->ShowPanelIfNeeded();
     });
-}
-
-bool SubpanelOpener::IsThere() const {
-    const auto* const screens = UIManager::UIVillageFrontend.As<UIVillageFrontend>();
-    const auto* const room = screens ? dynamic_cast<const BuildingPanel*>(screens->CurrentPanel().Get()) : nullptr;
-    return room && room->Building() && room->Building()->BuildingType() == m_buildingType;
 }
 
 void SubpanelOpener::ShowPanelIfNeeded() {

@@ -57,7 +57,6 @@ public:
     RECORD(SubpanelOpener)
 
 private:
-    bool IsThere() const;
     void ShowPanelIfNeeded();
     void OnPanelShown(const engine::Handle<::Panel>& panel, bool isAborted);
 

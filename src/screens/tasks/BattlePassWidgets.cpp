@@ -8,6 +8,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
+#include "screens/shared/prices/Purchase.h"
 #include "screens/tasks/BattlePassBoards.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/PanelExtentions.h"
@@ -146,27 +147,17 @@ std::string SkipLevel::UpdateNextLevelOpenTime() const {
 }
 
 void SkipLevel::OnSkipButtonClick() {
-    const auto& pass = BattlePassController();
-    const auto skip = [self = engine::Handle(*this)] {
-        UIMessageBoard::Instance().HidePanel();
-        if (self && self->Panel()) self->TrySkip();
+    const auto costOfLevel = [self = engine::Handle(*this)]() -> std::optional<Cost> {
+        const auto& pass = BattlePassController();
+        if (!self || !self->Panel() || pass.LastOpenLevel >= pass.LastUnlockedLevel) return {};
+        return Cost{pass.OpenLevelResourceType(), pass.OpenLevelCost()};
     };
-    UIMessageBoard::Instance().ShowMessage(
-        UIMessageBoardType::BattlePassSkipLevel,
-        {.FirstButtonCallback = skip, .Args = {pass.OpenLevelCost(), pass.OpenLevelResourceType()}});
-}
-
-void SkipLevel::TrySkip() {
-    const auto& pass = BattlePassController();
-    const BattlePassError error = pass.CanOpenNextLevelByResources();
-    if (error == BattlePassError::NoError) return Skip();
-    if (error != BattlePassError::NotEnoughResources) throw base::ArgumentOutOfRangeException(base::EnumText(error));
-    const ResourceType type = pass.OpenLevelResourceType();
-    const int32_t held = Village().GetResourceCount(type);
-    UIMessageBoard::Instance().ShowNotEnoughResourceMessage(type, pass.OpenLevelCost() - held, "",
-                                                            [self = engine::Handle(*this)] {
-                                                                if (self && self->Panel()) self->Skip();
-                                                            });
+    const Cost now{BattlePassController().OpenLevelResourceType(), BattlePassController().OpenLevelCost()};
+    Purchase{.Board = UIMessageBoardType::BattlePassSkipLevel,
+             .Args = {now.Count, now.Type},
+             .Cost = costOfLevel,
+             .Buy = [this] { Skip(); }}
+        .Ask();
 }
 
 void SkipLevel::Skip() {

@@ -103,7 +103,6 @@ public:
 
 private:
     Duskel::Async::Task<> PlayAnimation(std::string clip, base::CancellationToken token);
-    void TrySkip();
     void Skip();
 
     std::string _removeAnimationName, _attachAnimationName;

@@ -56,10 +56,8 @@ void ToUpgrade(const Task& task) {
 }
 
 template <CharactersSubpanelOpenSourceType Source> void ToSquad(const Task&) {
-    Enter(VillageBuildingType::GreatHall, [](Panel*) {
-        if (HasHalf<SubpanelType::DrakkarCharacters>())
-            VillageSubpanels::Open([](auto& halves) { halves.ShowStartArsenalFrom(Source); });
-    });
+    if (!HasHalf<SubpanelType::DrakkarCharacters>()) return Enter(VillageBuildingType::GreatHall);
+    VillageSubpanels::OpenIn(VillageBuildingType::GreatHall, [](auto& halves) { halves.ShowStartArsenalFrom(Source); });
 }
 void ToHall(const Task&) { Enter(VillageBuildingType::GreatHall); }
 

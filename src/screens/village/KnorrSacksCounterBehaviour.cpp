@@ -77,20 +77,11 @@ void Counters::OnClick() {
     const Knorr& knorr = Buildings().Knorr();
     if (HasScreenOfSacks() && (knorr.MaterialsSackCount() > 0 || knorr.RunesSackCount() > 0))
         return SubpanelsContainer::Current()->ShowPanel(PanelType::KnorrPackagesSubpanel);
-    const auto current = IBuildingPanel::SelectedBuilding();
-    const auto* screens = UIManager::UIVillageFrontend.As<UIVillageFrontend>();
-    const bool isThere = screens && dynamic_cast<const BuildingPanel*>(screens->CurrentPanel().Get()) && current &&
-                         current->BuildingType() == VillageBuildingType::Knorr;
-    if (isThere) return OpenSupplies();
-    Ask(&IVillageHeader::ShowBuilding, VillageBuildingType::Knorr,
-        [](const engine::Handle<::Panel>&) { OpenSupplies(); });
-}
-
-void Counters::OpenSupplies() {
     const auto& player = PlayersVillage();
     const bool hasCards =
         !player.CardsController().PlayerCards().empty() && player.TutorialController->IsCardsAvailable();
-    VillageSubpanels::Open([state = hasCards ? KnorrPanelState::Cards : KnorrPanelState::Materials](auto& halves) {
-        halves.ShowStartKnorr(state);
-    });
+    VillageSubpanels::OpenIn(VillageBuildingType::Knorr,
+                             [state = hasCards ? KnorrPanelState::Cards : KnorrPanelState::Materials](auto& halves) {
+                                 halves.ShowStartKnorr(state);
+                             });
 }

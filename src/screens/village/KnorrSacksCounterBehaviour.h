@@ -25,7 +25,6 @@ private:
     void OnMaterialsSacksCountChanged(Knorr& knorr);
     void OnRunesSacksCountChanged(Knorr& knorr);
     void RefreshCardsCount();
-    static void OpenSupplies();
 
     engine::Handle<ZRText> m_materialsSacksCount, m_runesSacksCount, m_cardsCount;
     Place m_materialsSackPoint, m_runesSackPoint;

@@ -30,17 +30,19 @@ static int32_t NumberOf(Q q, const std::string& name) { return q.Get<int32_t>(na
 
 using ZR_Core::GlyphSlotResponse;
 
-/// The glyph that he has given, and two others. Each is as strong as the dice say.
+/// The glyph that was there, another one, and the one that he has given. Who gives the same again can leave the rest to
+/// his client. Each is as strong as the dice say.
 static base::Ref<ZR_Core::EnchantInfo> DrawChoice(const VillageController& owner, CharacterEffectType glyph,
-                                                  int32_t slot) {
+                                                  const ZR_Core::GlyphSlot& place, int32_t slot) {
     const auto& balance = BalanceManager::Instance();
+    const CharacterEffectType before = place.GlyphType == CharacterEffectType::None ? glyph : place.GlyphType;
+    const CharacterEffectType other =
+        BX::Core::RandomUtils::GetRandomElement(balance.GlyphTypes[GlyphActivity::Passive]);
     auto choice = base::Make<ZR_Core::EnchantInfo>();
     choice->SlotIndex = slot;
-    for (int32_t i = 0; i < ZR_Core::EnchantInfo::MaxSlots; ++i) {
-        const bool isGiven = i == 1;
-        const CharacterEffectType type =
-            isGiven ? glyph : BX::Core::RandomUtils::GetRandomElement(balance.GlyphTypes[GlyphActivity::Passive]);
-        const int32_t best = std::max(1, std::min(owner.Shrine().Level(), balance.GetGlyphType(type)->LevelsCount));
+    for (const CharacterEffectType type : {before, other, glyph}) {
+        const int32_t highest = ZR_Core::GlyphSlot::DefaultLevel + balance.GetGlyphType(type)->LevelsCount;
+        const int32_t best = std::clamp(owner.Shrine().Level(), 1, highest);
         choice->Slots.Add(base::Make<ZR_Core::GlyphSlot>(type, ZRRandomUtils::DrawBetween(1, best)));
     }
     return choice;
@@ -58,7 +60,7 @@ static GlyphSlotResponse StartEnchantment(const HostVillage& village, Q q) {
         return {.EnchantInfo = nullptr, .Status = InvalidEnchantGlyphSlot};
     if (!owner.InventoryJunk->HasAtLeastOneGlyph(glyph) || ToGlyphActivity(glyph) != GlyphActivity::Passive)
         return {.EnchantInfo = nullptr, .Status = MissingGlyph};
-    const auto choice = DrawChoice(owner, glyph, slot);
+    const auto choice = DrawChoice(owner, glyph, *item->GlyphSlots[slot], slot);
     owner.Shrine().StartItemEnchantment(id, glyph, *choice);
     return {.EnchantInfo = choice, .Status = Ok};
 }

@@ -132,24 +132,30 @@ void FinishItemInTutorial(const Visit& at, const CmdFinishProductionProcessInsta
     FinishForging(at, wish.BuildingType, wish.ProcessIndex, false);
 }
 
-void CancelForging(const Visit& at, const CmdCancelProductionProcessDesc& wish) {
+/// One that waits for room is taken apart. An item that was forged anew comes back as it was, with a share of the
+/// price.
+Scrap LeftOf(const Smithy& smithy, const SmithingProcess& process) {
     const auto& balance = BalanceManager::Instance();
+    const MaterialQuality quality = process.Recipe.MainMaterialQuality();
+    if (!process.IsRunning() && !process.Reforging()) return Scrap::Of(*balance.AllRecipes[process.Recipe.ID], quality);
+    const int32_t percent = balance.GeneralSettings->ForgeCancelReturningResourcesPercent;
+    BXList<MaterialDesc> materials =
+        smithy.GetTotalRequiredMaterials(Chosen(process.Recipe.ID, quality), process.Discount, process.ReforgedItem());
+    for (MaterialDesc& material : materials) material.Count = material.Count * percent / 100;
+    return {std::move(materials), balance.GetPercentageCount(process.Cost(), percent)};
+}
+
+void CancelForging(const Visit& at, const CmdCancelProductionProcessDesc& wish) {
     Smithy& smithy = at.Owner.Smithy();
     at.Require(wish.BuildingType == smithy.BuildingType(), "nothing is made there");
-    const base::Ref<SmithingProcess> process = smithy.Processes()[wish.ProcessIndex];
-    at.Require(process->IsRunning(), "it is done already");
-    const int32_t percent = balance.GeneralSettings->ForgeCancelReturningResourcesPercent;
-    const int32_t silver = balance.GetPercentageCount(process->Cost(), percent);
-    BXList<MaterialDesc> materials = smithy.GetTotalRequiredMaterials(
-        Chosen(process->Recipe.ID, process->Recipe.MainMaterialQuality()), process->Discount, process->ReforgedItem());
-    for (MaterialDesc& material : materials) material.Count = material.Count * percent / 100;
+    const Scrap left = LeftOf(smithy, *smithy.Processes()[wish.ProcessIndex]);
     smithy.CancelProductionProcess(wish.ProcessIndex);
-    at.Owner.ChangeResourceCount(ResourceType::Silver, silver, ResourceChangeReason::SmithyProcessCancel);
-    at.Owner.InventoryJunk->AddMaterials(materials);
+    at.Owner.ChangeResourceCount(ResourceType::Silver, left.Silver, ResourceChangeReason::SmithyProcessCancel);
+    at.Owner.InventoryJunk->AddMaterials(left.Materials);
     at.Answer<CmdSmithingProcessCancelledDesc>([&](auto& answer) {
         answer.CanceledSuccessfully = true;
-        answer.ReturnedResourceCount = silver;
-        answer.ReturnedMaterials = materials;
+        answer.ReturnedResourceCount = left.Silver;
+        answer.ReturnedMaterials = left.Materials;
     });
 }
 

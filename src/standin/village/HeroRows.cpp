@@ -238,18 +238,14 @@ void TakeApart(const Visit& at, const CmdDestroyEquipmentItemDesc& wish) {
     InventoryEquip& items = *at.Owner.InventoryEquip;
     const base::Ref<EquipmentItemDesc> item = items.GetItem(wish.ItemDBID);
     at.Require(!items.IsDefaultItem(item->DBID), "belongs to its hero");
-    const GeneralSettingsDesc& rules = *Balance().GeneralSettings;
-    const auto recipe = Balance().AllRecipes[item->BalanceID];
-    const auto materials =
-        Balance().GetReturnedMaterialsFromEquipmentItem(*recipe, item->MainMaterial, rules.ReturningMaterialsPercent);
-    const int32_t silver = Balance().GetCraftingCost(*recipe, false) * rules.ReturningSilverPercent / 100;
+    const Scrap scrap = Scrap::Of(*Balance().AllRecipes[item->BalanceID], item->MainMaterial);
     at.Village.DestroyItem(item->DBID);
-    at.Owner.InventoryJunk->AddMaterials(materials);
-    at.Owner.ChangeResourceCount(ResourceType::Silver, silver, ResourceChangeReason::DestroyEquipment);
+    at.Owner.InventoryJunk->AddMaterials(scrap.Materials);
+    at.Owner.ChangeResourceCount(ResourceType::Silver, scrap.Silver, ResourceChangeReason::DestroyEquipment);
     at.Owner.VillageStatisticsController->ItemDestroyed();
     at.Answer<CmdDestroyEquipmentItemAnswerDesc>([&](auto& answer) {
-        answer.ReturnedMaterials = materials;
-        answer.ReturnedResourceCount = silver;
+        answer.ReturnedMaterials = scrap.Materials;
+        answer.ReturnedResourceCount = scrap.Silver;
         answer.ItemBalanceID = item->BalanceID;
         answer.IsUnique = item->IsUnique;
     });
@@ -286,6 +282,12 @@ constexpr VillageRow AllHeroRows[] = {
     Row<PutOn>,      Row<Swap>,     Row<TakeApart>, Row<TakeGlyphApart>, Row<PutIntoLocket>,
 };
 
+}
+
+Scrap Scrap::Of(const RecipeDesc& recipe, MaterialQuality mainMaterial) {
+    const GeneralSettingsDesc& rules = *Balance().GeneralSettings;
+    return {Balance().GetReturnedMaterialsFromEquipmentItem(recipe, mainMaterial, rules.ReturningMaterialsPercent),
+            Balance().GetCraftingCost(recipe, false) * rules.ReturningSilverPercent / 100};
 }
 
 std::span<const VillageRow> HeroRows() { return AllHeroRows; }

@@ -49,6 +49,14 @@ struct Visit {
 /// Another player as the one who asks sees him: with his clan, and whether he can be invited.
 ZR_Core::ExtendedPlayerInfo CardFor(const Visit& at, ZR_Core::ExtendedPlayerInfo card);
 
+/// What is left of an item that is taken apart.
+struct Scrap {
+    BXList<ZR_Core::MaterialDesc> Materials;
+    int32_t Silver = 0;
+
+    static Scrap Of(const ZR_Core::RecipeDesc& recipe, MaterialQuality mainMaterial);
+};
+
 struct VillageRow {
     const BX::Network::NetMessageTypeInfo& (*Message)();
     void (*Do)(const Visit& at); ///< whose wish is that message

@@ -2,12 +2,30 @@
 
 #include "base/Describe.h"
 
-DESCRIBE(BezierCurve, Base<engine::Component>, _points)
+DESCRIBE(BezierCurve, Base<engine::Component>, m_points)
 
 Vector3f BezierCurve::GetPosition(float t) const {
-    BXList<Vector3f> points;
-    for (const auto& point : _points) points.Add(point->Position());
-    for (int32_t left = points.Count(); left > 1; left--)
-        for (int32_t i = 0; i + 1 < left; i++) points[i] = Vector3f::Lerp(points[i], points[i + 1], t);
-    return points[0];
+    Vector3f place;
+    for (int32_t i = 0; i < m_points.Count(); ++i) place += GetBezierBasis(i, t) * m_points[i]->Position();
+    return place;
+}
+
+Vector3f BezierCurve::GetLocalPosition(float t) const {
+    Vector3f place;
+    for (int32_t i = 0; i < m_points.Count(); ++i) place += GetBezierBasis(i, t) * m_points[i]->LocalPosition();
+    return place;
+}
+
+float BezierCurve::GetBezierBasis(int32_t point, float t) const {
+    const int32_t last = m_points.Count() - 1;
+    float ways = 1; // to choose so many out of all
+    for (int32_t i = 1; i <= point; ++i) ways = ways * float(last - point + i) / float(i);
+    return ways * std::pow(t, float(point)) * std::pow(1 - t, float(last - point));
+}
+
+Quaternion BezierCurve::GetRotation(float t) const {
+    if (m_points.empty()) return Quaternion::identity;
+    const float place = Mathf::Clamp01(t) * float(m_points.Count() - 1);
+    const auto at = [&](float point) { return m_points[int32_t(point)]->Rotation(); };
+    return Quaternion::SLerpUnclamped(at(std::floor(place)), at(std::ceil(place)), 0.5f);
 }

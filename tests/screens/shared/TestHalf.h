@@ -38,11 +38,16 @@ public:
     void SetOpenSource(OpenSourceType source, bool) override { Note(base::EnumText(source)); }
     void SetCharacter(const ICharacterInfo& character) override { Note(base::EnumText(character.CharacterType())); }
     void LoadCharacter(const base::Ref<HeroesOfPlayer>& heroes) override { Heroes = heroes; }
+    ::OpenSourceType OpenSource() const override { return ::OpenSourceType::Arsenal; }
+    const ICharacterInfo& CharacterInfo() const override { return m_hero; }
+    void EquipItem(const EquipmentItemDesc&, CharacterSlotType slot) override { Note("wears " + base::EnumText(slot)); }
+    void SetDefaultItem(CharacterSlotType slot) override { Note("takes off " + base::EnumText(slot)); }
     void SetCharactersListForComicsBundle(const BXList<StoreCharacterInfo>&) override { Note("bundle"); }
     void RefreshCharacterForComicsBundle() override {}
     void SetCharacter(const ICharacterInfo&, CharacterSource source) override { Note(base::EnumText(source)); }
     void SetOtherCharacter(const CharacterDesc&, const base::Ref<HeroesOfPlayer>&) override { Note("other"); }
     void SetComicsBundleInfo(ComicsBundleType bundle) override { Note(base::EnumText(bundle)); }
+    void SetCharacterForComicsBundle(const StoreCharacterInfo&) override {}
     void SetCurrentState(KnorrPanelState state) override { Note(base::EnumText(state)); }
     void SetCurrentTabState(ShipyardPanelState state) override { Note(base::EnumText(state)); }
     void SetClosedPanel(ClosedPanelType type) override { Note("back to " + base::EnumText(type)); }
@@ -60,6 +65,7 @@ private:
     void Note(const std::string& what) { engine::Diary::Add(base::EnumText(SubpanelType()) + ": " + what); }
 
     engine::Handle<VillageBuildingSubpanel> m_previous;
+    CharacterDesc m_hero;
 };
 
 /// All halves but the last are such ones.

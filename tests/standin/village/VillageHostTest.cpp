@@ -2,12 +2,16 @@
 #include "core/utils/RandomUtils.h"
 #include "protocol/core/MultiplayerCommands.h"
 #include "protocol/metagame/ChatCommands.h"
+#include "protocol/metagame/ProductionCommands.h"
 #include "protocol/services/ReportCommands.h"
 #include "standin/village/HostClient.h"
 #include "standin/village/VillageRows.h"
+#include "village/buildings/Smithy.h"
 #include "village/cards/CardsControllerBase.h"
+#include "village/items/InventoryEquip.h"
 #include "village/player/RandomPlayer.h"
 #include "village/player/SameVillage.h"
+#include "village/session/GameTime.h"
 
 #include <gmock/gmock.h>
 
@@ -36,6 +40,26 @@ TEST_F(VillageHostTest, AnswersEachQuestionOnce) {
     EXPECT_TRUE(line.Ask<ZR_MultiplayerCore::CmdLoadChannelChatDesc>([](auto&) {}));
     line.Sync();
     EXPECT_TRUE(line.IsOpen()) << *line.Goodbye;
+}
+
+/// A full store is no reason to log in again.
+TEST_F(VillageHostTest, TakesApartWhatWaitsForRoom) {
+    const auto ann = Join("Ann");
+    Line line(*this, ann);
+    const auto inVillage = [&](auto look) { return Servers->Realm->In(ann.Info.ID, look); };
+    inVillage([](HostVillage& village) {
+        VillageController& owner = *village.VillageController;
+        owner.Smithy().StartProductionProcess(ItemToForge(village), GameTime(), 0);
+        while (owner.InventoryEquip->HasAvailableSlot()) owner.InventoryEquip->ReserveSlot();
+        owner.Smithy().TryGetProcessByIndex(0)->FinishInstantly(false);
+        owner.Smithy().Tick();
+    });
+    const auto left = line.Await<CmdSmithingProcessCancelledDesc, CmdCancelProductionProcessDesc>(
+        [](auto& wish) { wish.BuildingType = VillageBuildingType::Smithy; });
+    ASSERT_TRUE(left) << *line.Goodbye;
+    EXPECT_FALSE(left->ReturnedMaterials.empty());
+    EXPECT_TRUE(
+        inVillage([](HostVillage& village) { return village.VillageController->Smithy().Processes().empty(); }));
 }
 
 TEST_F(VillageHostTest, ServesAPlayerForAMonth) {

@@ -1,3 +1,4 @@
+#include "base/RecordJson.h"
 #include "game/balance/BalanceManager.h"
 #include "standin/village/HostClient.h"
 #include "village/buildings/VillageController.h"
@@ -79,6 +80,29 @@ TEST_F(VillageWebTest, DoesWhatIsAllowedAndRefusesTheRest) {
     EXPECT_EQ(left->Desc.Players.Keys(), BXList({bob.Info.ID}));
     EXPECT_TRUE(left->Invited.empty());
     EXPECT_EQ(contests.Of(ann.Info.ID).Challenges[0].ChallengeDesc.FinishDate, end + std::chrono::minutes(1));
+}
+
+/// His client can go on by itself then.
+TEST_F(VillageWebTest, OffersTheOldGlyphAndTheNewOne) {
+    const auto ann = Join("Ann");
+    const auto& glyphs = ZR_Core::Managers::BalanceManager::Instance().GlyphTypes[GlyphActivity::Passive];
+    Servers->Realm->In(ann.Info.ID, [&](HostVillage& village) {
+        for (const auto glyph : {glyphs[0], glyphs[1]}) village.VillageController->InventoryJunk->AddGlyphs(glyph, 2);
+    });
+    const std::string item = std::to_string(VillageOf(ann).PlayerCharactersEquipmentItems[0]->DBID);
+    const auto choose = [&](CharacterEffectType glyph) {
+        const std::string answer =
+            Ask(ann.Info.Token, "PUT /metagame/player/start-item-enchantment?equipmentItemId=" + item +
+                                    "&existingSlotIndex=0&glyphType=" + base::EnumText(glyph));
+        Ask(ann.Info.Token,
+            "PUT /metagame/player/apply-item-enchantment?equipmentItemId=" + item + "&optionSlotIndex=2");
+        return base::FromJson<ZR_Core::GlyphSlotResponse>(answer.substr(4)).EnchantInfo;
+    };
+    EXPECT_TRUE(choose(glyphs[0])->HasRepeatedEnchant()) << "nothing was there";
+    EXPECT_TRUE(choose(glyphs[0])->HasRepeatedEnchant());
+    const auto other = choose(glyphs[1]);
+    EXPECT_EQ(other->EnchantedPreviousType(), glyphs[0]);
+    EXPECT_EQ(other->EnchantedNextType(), glyphs[1]);
 }
 
 }

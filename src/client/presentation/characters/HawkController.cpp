@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "client/presentation/characters/CharacterRendererHuman.h"
+#include "core/math/SmoothDamp.h"
 #include "core/utils/RandomUtils.h"
 #include "engine/routine/Time.h"
 #include "game/balance/BalanceManager.h"
@@ -17,20 +18,6 @@ DESCRIBE(HawkController, Base<CharacterPetController>, m_takeOffReasons, m_hawkA
          m_animRunFront, m_animIdleWait, m_animStart, m_animEnd, m_animFlying, m_flySpeed, m_minFlyTime, m_flyHeight,
          m_landingHeight, m_takeoffHeight, m_takeoffTime, m_scoutRadius, m_rLandMod, m_hLandMod, m_cLandMod,
          m_enemyCheckTime)
-
-/// Comes to rest at the target without going past it.
-static Vector3f SmoothDamp(Vector3f from, Vector3f to, Vector3f& velocity, float smoothTime) {
-    const float seconds = Time::FrameTime();
-    if (seconds <= 0) return from;
-    const float omega = 2 / smoothTime, x = omega * seconds;
-    const float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
-    const Vector3f way = from - to, change = (velocity + way * omega) * seconds;
-    velocity = (velocity - change * omega) * decay;
-    const Vector3f place = to + (way + change) * decay;
-    if (Vector3f::Dot(to - from, place - to) <= 0) return place;
-    velocity = {};
-    return to;
-}
 
 void HawkController::Init(CharacterRendererHuman& ownerRenderer) {
     CharacterPetController::Init(ownerRenderer);
@@ -124,7 +111,7 @@ void HawkController::UpdateCircleSpeed() {
     m_circleSpeed = std::clamp(m_flySpeed / m_currentRadius, Slowest, Fastest);
 }
 void HawkController::FollowOwner(float smoothTime) {
-    m_spiralCenter = SmoothDamp(m_spiralCenter, OwnerTag->Position(), m_smoothVelocity, smoothTime);
+    m_spiralCenter = SmoothDamp(m_spiralCenter, OwnerTag->Position(), m_smoothVelocity, smoothTime, Time::FrameTime());
 }
 void HawkController::MoveAlongCircle() {
     GetObject().SetPosition({m_spiralCenter.X + std::sin(m_currentAngle) * m_currentRadius, m_yPos,
@@ -144,7 +131,8 @@ void HawkController::Sit() {
     if (HasAnyFlag(m_takeOffReasons, TakeOffReasons::EnemyInRange) && IsEnemyInRange(false)) return TryTakeoff();
     Face(OwnerRenderer->GetDirection(), 2 * Time::FrameTime());
     const Vector3f place = GetObject().LocalPosition();
-    if (!place.Equals({})) GetObject().SetLocalPosition(SmoothDamp(place, {}, m_smoothVelocity, 0.1f));
+    if (!place.Equals({}))
+        GetObject().SetLocalPosition(SmoothDamp(place, {}, m_smoothVelocity, 0.1f, Time::FrameTime()));
 }
 
 void HawkController::TakeOff() {

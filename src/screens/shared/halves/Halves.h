@@ -75,6 +75,11 @@ struct IArsenalCharactersSubpanel {
 
 struct IArsenalCharacterSubpanel {
     virtual ~IArsenalCharacterSubpanel() = default;
+    virtual ::OpenSourceType OpenSource() const = 0;
+    virtual const ZR_Core::ICharacterInfo& CharacterInfo() const = 0;
+    // On him, if he can wear it.
+    virtual void EquipItem(const ZR_Core::EquipmentItemDesc& item, CharacterSlotType slot) = 0;
+    virtual void SetDefaultItem(CharacterSlotType slot) = 0;
     virtual void SetOpenSource(OpenSourceType source, bool isOtherPlayer) = 0;
     virtual void SetCharacter(const ZR_Core::ICharacterInfo& character) = 0;
     virtual void LoadCharacter(const base::Ref<HeroesOfPlayer>& heroes) = 0;
@@ -91,6 +96,7 @@ struct IGreatHallCharacterSubpanel {
     virtual void SetOtherCharacter(const ZR_Core::CharacterDesc& character,
                                    const base::Ref<HeroesOfPlayer>& heroes) = 0;
     virtual void SetComicsBundleInfo(ComicsBundleType bundle) = 0;
+    virtual void SetCharacterForComicsBundle(const ZR_Core::StoreCharacterInfo& character) = 0; ///< the one seen there
 };
 
 // ---- Trader and shipyard

@@ -9,6 +9,7 @@
 #include "engine/resources/Resources.h"
 #include "logging/AotLog.h"
 #include "screens/shared/SubpanelsContainer.h"
+#include "screens/shared/VillageOverlayUpperContainer.h"
 #include "ui/manager/UIManager.h"
 #include "ui/panels/FirstError.h"
 #include "village/buildings/VillageBuildingsController.h"
@@ -44,6 +45,26 @@ void VillageSubpanels::Open(std::function<void(VillageSubpanels&)> show) {
         show(*halves);
         if (!halves->IsActive() && halves->m_loads.empty()) halves->ExternalHide(); // none of them exists yet
     });
+}
+
+/// What lies over everything else goes first.
+static void ClearOverlay(std::function<void()> then) {
+    auto* const overlay = VillageOverlayUpperContainer::Current();
+    if (!overlay || !overlay->CurrentPanel()) return then();
+    overlay->HideAllPanels([then = std::move(then)](const Handle<::Panel>&) { then(); });
+}
+
+void VillageSubpanels::OpenIn(VillageBuildingType building, std::function<void(VillageSubpanels&)> show) {
+    ClearOverlay([building, show = std::move(show)] {
+        if (IsIn(building)) return Open(show);
+        Ask(&IVillageHeader::ShowBuilding, building, [show](const Handle<::Panel>&) { Open(show); });
+    });
+}
+
+bool VillageSubpanels::IsIn(VillageBuildingType building) {
+    const auto* const screens = UIManager::UIVillageFrontend.As<UIVillageFrontend>();
+    const auto* const room = screens ? dynamic_cast<const BuildingPanel*>(screens->CurrentPanel().Get()) : nullptr;
+    return room && room->Building() && room->Building()->BuildingType() == building;
 }
 
 void VillageSubpanels::OnInit() {
@@ -243,14 +264,8 @@ void VillageSubpanels::UpdateArsenalTabs(const engine::SceneObject& holder, cons
     ShowTabs(tabs, HasArsenalTabs(next));
 }
 
-bool VillageSubpanels::IsInGreatHall() {
-    const auto* const screens = UIManager::UIVillageFrontend.As<UIVillageFrontend>();
-    const auto* const room = screens ? dynamic_cast<const BuildingPanel*>(screens->CurrentPanel().Get()) : nullptr;
-    return room && room->Building() && room->Building()->BuildingType() == VillageBuildingType::GreatHall;
-}
-
 bool VillageSubpanels::HasArsenalTabs(const Subpanel& next) {
-    if (!IsInGreatHall()) return false;
+    if (!IsIn(VillageBuildingType::GreatHall)) return false;
     if (const auto* half = dynamic_cast<const Half*>(&next); half && !half->HasArsenalTabs()) return false;
     const auto& village = Village();
     return village.IsRaidAvalible() || village.VillageBuildingsController->Arsenal().RaidCharactersCount() > 0;

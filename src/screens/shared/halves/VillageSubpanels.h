@@ -30,6 +30,10 @@ public:
     static VillageSubpanels* Current();
     /// Shows it, and then calls back.
     static void Open(std::function<void(VillageSubpanels&)> show);
+    /// The same in that building. The player is led there first, from wherever he is.
+    static void OpenIn(VillageBuildingType building, std::function<void(VillageSubpanels&)> show);
+    /// The player stands in it, whatever lies over its screen.
+    static bool IsIn(VillageBuildingType building);
 
     ActionNative<Half&> EventSubpanelDeInited;
     engine::Handle<Half> LastSubpanel; ///< that was hidden last
@@ -166,7 +170,6 @@ private:
 
     void ShowShipyardStore(ShipyardPanelState state, SubpanelType store);
     static bool IsFirstItemForRaid();
-    static bool IsInGreatHall();
     void OnKnorrToggleChanged(UIToggleBehaviour& toggle);
     void OnProfileToggleChanged(UIToggleBehaviour& toggle);
 

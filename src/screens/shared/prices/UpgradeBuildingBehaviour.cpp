@@ -8,6 +8,7 @@
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
+#include "screens/shared/prices/Purchase.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/buildings/Smithy.h"
@@ -28,6 +29,12 @@ static std::optional<UIMessageBoardType> QuestionFor(VillageBuildingType type) {
 static auto NextLevelOf(const VillageBuilding& building) {
     const auto next = Balance().GetBuildingUpgradeDesc(building.BuildingType(), building.Level());
     return QuestionFor(building.BuildingType()) ? next : nullptr;
+}
+
+static std::optional<Cost> CostOfNextLevel(const VillageBuilding& building) {
+    const auto next = building.IsUpgrading() ? nullptr : NextLevelOf(building);
+    if (!next) return {};
+    return Cost{next->CostResourceType, next->Cost};
 }
 
 // ---- Whose it is
@@ -115,25 +122,23 @@ void UpgradeBuildingBehaviour::OnUpgradeButtonClick() {
     const auto next = NextLevelOf(*m_building);
     if (!next || m_building->IsUpgrading()) return;
     const VillageBuildingType type = m_building->BuildingType();
-    UIMessageBoard::Instance().ShowMessage(
-        *QuestionFor(type), {.FirstButtonCallback = AfterTheBoard(&UpgradeBuildingBehaviour::StartBuildingUpgrade),
-                             .Args = {next->CostResourceType, next->Cost, type, m_building->Level() + 1, 0}});
+    const engine::Handle self(*this);
+    Purchase{.Board = *QuestionFor(type),
+             .Args = {next->CostResourceType, next->Cost, type, m_building->Level() + 1, 0},
+             .Cost = [self] { return self && self->m_building ? CostOfNextLevel(*self->m_building) : std::nullopt; },
+             .SourceID = base::EnumText(next->BuildingType),
+             .Buy = [self] { self->StartBuildingUpgrade(); }}
+        .Ask();
 }
 
 void UpgradeBuildingBehaviour::StartBuildingUpgrade() {
     if (m_building->IsUpgradeAvailable()) return Deeds::StartUpgrade(*m_building);
-    if (const auto* smithy = dynamic_cast<const Smithy*>(m_building.Get());
-        smithy && !smithy->Processes().empty() && smithy->IsUpgradeAvailableWithoutProcessesCount()) {
-        const bool isAtWork =
-            std::ranges::any_of(smithy->Processes(), [](const auto& process) { return process.Value->IsRunning(); });
-        if (!isAtWork) return Deeds::StartUpgrade(*m_building);
-        return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CannotUpgradeSmithyWithActiveProcess);
-    }
-    const auto next = NextLevelOf(*m_building);
-    if (!next || Village().HasResourceCount(next->CostResourceType, next->Cost)) return;
-    UIMessageBoard::Instance().ShowNotEnoughResourceMessage(
-        next->CostResourceType, next->Cost - Village().GetResourceCount(next->CostResourceType),
-        base::EnumText(next->BuildingType), AfterTheBoard(&UpgradeBuildingBehaviour::StartBuildingUpgrade));
+    const auto* const smithy = dynamic_cast<const Smithy*>(m_building.Get());
+    if (!smithy || !smithy->IsUpgradeAvailableWithoutProcessesCount()) return;
+    const bool isAtWork =
+        std::ranges::any_of(smithy->Processes(), [](const auto& process) { return process.Value->IsRunning(); });
+    if (!isAtWork) return Deeds::StartUpgrade(*m_building);
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CannotUpgradeSmithyWithActiveProcess);
 }
 
 // ---- While it goes on. By the time the player has answered, it may have ended.

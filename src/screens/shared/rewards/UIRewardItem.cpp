@@ -6,9 +6,8 @@
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "game/balance/BalanceManager.h"
-#include "screens/shared/SubpanelsContainer.h"
-#include "screens/shared/VillageOverlayUpperContainer.h"
 #include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/items/EquipmentLook.h"
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"
 #include "ui/manager/UIManager.h"
 #include "ui/panels/Looks.h"
@@ -93,12 +92,9 @@ void UIRewardItem::DisableName() {
 
 void UIRewardItem::OnInfoButtonClick() {
     if (!m_look.HeroForSale) return;
-    if (auto* above = VillageOverlayUpperContainer::Current()) above->HideAllPanels();
-    const auto showHero = [type = *m_look.HeroForSale](VillageSubpanels& halves) {
+    VillageSubpanels::OpenIn(VillageBuildingType::GreatHall, [type = *m_look.HeroForSale](VillageSubpanels& halves) {
         halves.ShowStoreCharacter(StoreCharacterInfoUtils::CreateDefault(type));
-    };
-    Ask(&IVillageHeader::ShowBuilding, VillageBuildingType::GreatHall,
-        [showHero](const engine::Handle<Panel>&) { VillageSubpanels::Open(showHero); });
+    });
 }
 
 // ---- With more of it
@@ -120,23 +116,20 @@ std::string UIRewardItemExtra::GetCount() const {
 // ---- Equipment
 
 void UIRewardRandomEquipment::SetInfo(std::string reward, CardType card, const ZR_Core::EquipmentItemDesc& item) {
-    const ZR_Core::RecipeDesc& recipe = *ZR_Core::Managers::BalanceManager::Instance().AllRecipes[item.BalanceID];
+    const EquipmentLook equipment = EquipmentLook::Of(item);
     RewardLook look = RewardLook::Of(card, std::move(reward), item);
-    look.Name = TextProvider::GetEquipmentItem(item);
+    look.Name = equipment.Name;
     Show(look);
-    Put(m_rankIcon, AssetPathProvider::RankIcon(recipe, &item));
-    const bool isPair = recipe.ResourceItemType == ResourceItemType::LightSword ||
-                        recipe.ResourceItemType == ResourceItemType::LightAxe;
-    Put(m_secondWeaponIcon,
-        isPair ? AssetPathProvider::EquipmentItemIcon(recipe.ResourceItemType, recipe.ViewType) : "");
+    Put(m_rankIcon, AssetPathProvider::RankIcon(equipment.Rank));
+    Put(m_secondWeaponIcon, equipment.IsPair ? "gui/" + equipment.Picture : "");
     const CharacterEffectType glyph =
-        item.GlyphSlots.empty() ? CharacterEffectType::None : item.GlyphSlots[0]->GlyphType;
+        equipment.Glyphs.empty() ? CharacterEffectType::None : equipment.Glyphs[0]->GlyphType;
     if (m_glyph && glyph != CharacterEffectType::None)
         m_glyph->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_equipment_glyph"),
                                                    TextProvider::Get(ProductType::Glyph, glyph)));
     SetActive(m_glyphDummy, glyph != CharacterEffectType::None);
-    if (m_effect) m_effect->SetText(StringUtils::FormatNumberByDigitNumber(item.GetStatModifier(), 3));
-    ShowLook(recipe.BonusType == EquipmentItemBonusType::Damage, m_weaponIcon, m_armorIcon);
+    if (m_effect) m_effect->SetText(equipment.Count);
+    ShowLook(equipment.IsWeapon, m_weaponIcon, m_armorIcon);
 }
 
 // ---- Of the tutorial

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "core/math/Vector3f.h"
+
+namespace BX::Core {
+
+/// The next place, after so many seconds, of something that comes to rest at its target without going past it. The way
+/// takes about `time` seconds; the velocity is kept from step to step.
+inline Vector3f SmoothDamp(Vector3f from, Vector3f to, Vector3f& velocity, float time, float seconds) {
+    if (seconds <= 0) return from;
+    const float omega = 2 / std::max(time, 0.0001f), x = omega * seconds;
+    const float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
+    const Vector3f way = from - to, change = (velocity + way * omega) * seconds;
+    velocity = (velocity - change * omega) * decay;
+    const Vector3f place = to + (way + change) * decay;
+    if (Vector3f::Dot(to - from, place - to) <= 0) return place;
+    velocity = {};
+    return to;
+}
+
+}

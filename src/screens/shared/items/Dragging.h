@@ -1,0 +1,87 @@
+#pragma once
+
+#include "engine/render/SpriteRenderer.h"
+#include "engine/ui/Image.h"
+#include "screens/shared/items/ReplaceController.h"
+
+namespace ZR_Client::UI::Village {
+
+/// How something looks while it is dragged. Stands on the thing.
+class DragPrimitiveSettings final : public engine::Component {
+public:
+    const std::string& TemplatePath() const noexcept { return m_templatePath; }
+    base::Ref<engine::Sprite> Background() const { return SpriteOf(m_background, m_backgroundImage); }
+    base::Ref<engine::Sprite> Icon() const { return SpriteOf(m_icon, m_iconImage); }
+    float TimeToShow() const noexcept { return m_timeToShow; }
+    RECORD(DragPrimitiveSettings)
+
+private:
+    static base::Ref<engine::Sprite> SpriteOf(const engine::Handle<engine::SpriteRenderer>& renderer,
+                                              const engine::Handle<engine::Image>& image);
+
+    std::string m_templatePath = "templates/ui/village/dragged";
+    engine::Handle<engine::SpriteRenderer> m_background, m_icon;
+    engine::Handle<engine::Image> m_backgroundImage, m_iconImage; // where there are no renderers
+    float m_timeToShow = 0.5f;                                    // seconds
+};
+
+/// Follows the finger, over all screens, and tells by its colour whether the thing may go where it is now.
+class DragPrimitive final : public engine::Component {
+public:
+    void Init(const engine::Handle<IDragObject>& object, const DragPrimitiveSettings& settings);
+    void DeInit();
+    const engine::Handle<IDragObject>& Object() const noexcept { return m_object; }
+    const engine::Handle<IDragTarget>& Target() const noexcept { return m_target; }
+    RECORD(DragPrimitive)
+
+private:
+    void OnFrame() override;
+    void OnMove();
+    void UpdateIndication();
+
+    engine::Handle<engine::Image> m_background, m_icon;
+    engine::Handle<engine::Image> m_indication;
+    engine::Handle<engine::SceneObject> m_particlesDummy; // particles with the same colour, or none
+
+    engine::Handle<IDragObject> m_object;
+    engine::Handle<IDragTarget> m_target;
+    Subscriptions m_subscriptions;
+};
+
+/// A part of a slot that stands for the slot when something is dropped there.
+class DragTargetDelegate final : public engine::Component, public IDragTarget {
+public:
+    void Place(const engine::Handle<IReplaceableObject>& object) override { m_target->Place(object); }
+    ReplaceState GetReplaceState(const engine::Handle<IReplaceableObject>& object) const override {
+        return m_target->GetReplaceState(object);
+    }
+    const engine::Handle<IDragTarget>& DragTarget() const noexcept { return m_target; }
+    RECORD(DragTargetDelegate)
+
+private:
+    void OnCreated() override { m_target = GetObject().Parent()->GetAbove<IDragTarget>(engine::Inactive::Included); }
+
+    engine::Handle<IDragTarget> m_target;
+};
+
+/// Where things are dropped that shall go from their slot.
+class DragTargetForRemove final : public engine::Component, public IDragTarget {
+public:
+    void Place(const engine::Handle<IReplaceableObject>&) override {}
+    ReplaceState GetReplaceState(const engine::Handle<IReplaceableObject>& object) const override;
+    RECORD(DragTargetForRemove)
+};
+
+/// A double click presses another control.
+class DoubleClickBehaviour final : public UIBehaviourBase {
+public:
+    void OnInit() override;
+    RECORD(DoubleClickBehaviour)
+
+private:
+    engine::Handle<BX::Core::Engine::UILegacy::Control> m_activateControl;
+};
+
+}
+
+using ZR_Client::UI::Village::DragPrimitiveSettings;

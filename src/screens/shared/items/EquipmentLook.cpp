@@ -1,0 +1,67 @@
+#include "screens/shared/items/EquipmentLook.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "app/assets/SpriteLoading.h"
+#include "app/texts/StringUtils.h"
+#include "app/texts/TextProvider.h"
+#include "base/Describe.h"
+#include "game/balance/BalanceManager.h"
+#include "screens/shared/rewards/RewardLook.h"
+
+using ZR_Client::Utils::StringUtils;
+
+DESCRIBE(EquipmentView, Base<engine::Component>, m_item, m_secondPicture, m_sign, _glyphSlots, _uniqueItemEffect)
+
+/// What all items of the recipe share.
+static EquipmentLook LookOf(const ZR_Core::RecipeDesc& recipe) {
+    constexpr size_t Folder = std::string_view("gui/").size(); // which an ItemView adds
+    EquipmentLook look;
+    look.Picture = AssetPathProvider::EquipmentItemIcon(recipe.ResourceItemType, recipe.ViewType).substr(Folder);
+    look.Note = StringExt::Translate("equipment_place_" + base::EnumText(recipe.ItemType));
+    look.Rank = recipe.Rank;
+    look.IsPair = recipe.ResourceItemType == ResourceItemType::LightSword ||
+                  recipe.ResourceItemType == ResourceItemType::LightAxe;
+    look.IsWeapon = recipe.BonusType == EquipmentItemBonusType::Damage;
+    return look;
+}
+
+EquipmentLook EquipmentLook::Of(const ZR_Core::EquipmentItemDesc& item) {
+    const auto recipe = Balance().AllRecipes[item.BalanceID];
+    EquipmentLook look = LookOf(*recipe);
+    look.Name = TextProvider::GetEquipmentItem(item);
+    look.Count = StringUtils::FormatNumberByDigitNumber3(item.GetStatModifier());
+    look.Quality = Quality::Of(item);
+    look.Rank -= item.IsUnique; // its picture and name are those of a better one
+    look.Glyphs = item.GlyphSlots;
+    return look;
+}
+
+EquipmentLook EquipmentLook::Of(const ZR_Core::RecipeDesc& recipe, MaterialQuality quality) {
+    const auto number = [](int32_t value) -> std::string { return StringUtils::FormatNumberByDigitNumber3(value); };
+    EquipmentLook look = LookOf(recipe);
+    look.Name = TextProvider::GetEquipmentItem(recipe.ID, false);
+    const bool isOpen = quality == MaterialQuality::Any;
+    look.Count = isOpen ? number(recipe.MinStatModifierValue) + "–" + number(recipe.MaxStatModifierValue)
+                        : number(recipe.GetStatModifier(quality));
+    look.Quality = isOpen ? ItemQuality::Grey : Quality::Of(quality);
+    return look;
+}
+
+void EquipmentView::Show(const EquipmentLook& look) const {
+    m_item->Show(look);
+    if (m_secondPicture) {
+        m_secondPicture->GetObject().SetActive(look.IsPair);
+        if (look.IsPair) SpriteLoading::SetSprite(m_secondPicture, "gui/" + look.Picture);
+    }
+    if (m_sign) SpriteLoading::SetSprite(m_sign, look.IsWeapon ? "gui/icons/sword" : "gui/icons/heart");
+    for (int32_t i = 0; i < _glyphSlots.Count(); ++i) {
+        auto& place = *_glyphSlots[i];
+        if (i >= look.Glyphs.Count())
+            place.SetLocked();
+        else if (look.Glyphs[i]->GlyphType == CharacterEffectType::None)
+            place.SetEmpty();
+        else
+            place.SetGlyph(look.Glyphs[i]->GlyphType);
+    }
+    if (_uniqueItemEffect) _uniqueItemEffect->SetActive(look.Quality == ItemQuality::Violet);
+}

@@ -1,0 +1,41 @@
+#include "screens/shared/items/KnorrOffers.h"
+
+#include "app/texts/TextProvider.h"
+#include "client/village/KnorrEquipmentControllerClient.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageSessionClient.h"
+#include "screens/shared/prices/Purchase.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/manager/UIManager.h"
+#include "ui/panels/PanelExtentions.h"
+
+static KnorrEquipmentControllerClient& Store() { return PlayersVillage().KnorrEquipmentController(); }
+
+/// None when it was bought, or other goods have come.
+static const KnorrOffers::Offer* Find(const KnorrOffers::Offer& offer) {
+    return Store().Assortment.Find([&](const KnorrOffers::Offer& other) {
+        return other.ID == offer.ID && other.Element.DBID == offer.Element.DBID &&
+               other.Element.BalanceID == offer.Element.BalanceID && !other.Bought;
+    });
+}
+
+static void Buy(const engine::Handle<Panel>& panel, const KnorrOffers::Offer& offer, std::function<void()> done) {
+    if (Store().CanBuy(offer) == BuyFromKnorrError::NoSlotsAvailable)
+        return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ClearEquipmentSlot);
+    PanelExtentions::DoOnceAsync(
+        *panel, [offer] { return Store().Buy(offer, {}); }, std::move(done));
+}
+
+void KnorrOffers::TryBuy(Panel& panel, const Offer& offer, std::function<void()> done) {
+    const std::string name = TextProvider::GetEquipmentItem(offer.Element, UIManager::Instance().ColorSettings());
+    Purchase{.Board = offer.IsFree() ? UIMessageBoardType::ConfirmTakeInKnorr : UIMessageBoardType::ConfirmBuy,
+             .Args = {TaggedText{name}},
+             .Cost = [panel = engine::Handle(panel), offer]() -> std::optional<Cost> {
+                 const Offer* const now = panel ? Find(offer) : nullptr;
+                 if (!now) return {};
+                 return Cost{now->ResourceType, now->DiscountPrice};
+             },
+             .SourceID = base::ToText(offer.ID),
+             .Buy = [panel = engine::Handle(panel), offer, done] { Buy(panel, offer, done); }}
+        .Ask();
+}

@@ -1,0 +1,159 @@
+#include "screens/shared/items/ReplaceController.h"
+
+#include "base/Describe.h"
+#include "core/diagnostics/Assert.h"
+#include "engine/device/Screen.h"
+#include "engine/resources/Resources.h"
+#include "engine/routine/Time.h"
+#include "engine/template/Instantiate.h"
+#include "screens/shared/items/Dragging.h"
+#include "ui/devices/CursorController.h"
+#include "ui/locks/IReplacements.h"
+#include "ui/manager/UIManager.h"
+
+namespace ZR_Client::UI::Village {
+
+DESCRIBE(ReplaceSettings, Base<engine::Asset>, m_distanceForImmediatelyDrag, m_startDragSound, m_draggingSound,
+         m_finishDragSound)
+
+/// What the tutorial hears of it.
+struct Replacements final : IReplacements, base::Object {};
+
+static Replacements& ForTutorial() {
+    [[clang::no_destroy]] static const auto replacements = base::Make<Replacements>();
+    return *replacements;
+}
+
+ReplaceController& ReplaceController::Instance() {
+    [[clang::no_destroy]] static const auto controller = base::Make<ReplaceController>();
+    return *controller;
+}
+
+static const bool isRegistered = [] {
+    using BX::Core::SingletonManual;
+    SingletonManual<IReplaceController>::SetInstance(&ReplaceController::Instance());
+    SingletonManual<IDragAndDrop>::SetInstance(&ReplaceController::Instance());
+    SingletonManual<IReplacements>::SetInstance(&ForTutorial());
+    return true;
+}();
+
+static bool HasGamepad() { return CursorController::Instance().IsGamepadPresent(); }
+
+void ReplaceController::Init(UIManager& owner) {
+    m_owner = owner;
+    m_settings = engine::Resources::Load<ReplaceSettings>("settings/Replacing");
+}
+
+void ReplaceController::DeInit() {
+    StopDrag();
+    m_currentObject = nullptr;
+    m_owner = nullptr;
+    m_settings = nullptr;
+}
+
+// ---- What goes where
+
+ReplaceState StateOf(const ReplaceController::Object& object, const ReplaceController::Target& target) {
+    const ReplaceState state = object->GetReplaceState(target);
+    return target ? std::max(state, target->GetReplaceState(object)) : state;
+}
+
+void ReplaceController::SetObject(const Object& object) {
+    if (HasGamepad() || object == m_currentObject) return;
+    const Object before = std::exchange(m_currentObject, object);
+    if (before) before->ReplaceTo(nullptr);
+}
+
+void ReplaceController::SetTarget(const Target& target) {
+    if (HasGamepad() || !m_currentObject) return;
+    const Object object = m_currentObject;
+    const ReplaceState state = StateOf(object, target);
+    if (state == ReplaceState::Neutral) return; // it goes on waiting
+    m_currentObject = nullptr;
+    const bool isPlaced = state == ReplaceState::CanBePlaced && target;
+    object->ReplaceTo(isPlaced ? target : nullptr);
+    if (target) target->Place(isPlaced ? object : nullptr);
+    if (isPlaced) Tell(object, target, bool(m_currentDragPrimitive));
+}
+
+void ReplaceController::Tell(const Object& object, const Target& target, bool isDragged) {
+    EventSuccessReplaced.SafeInvoke(object, target, isDragged);
+    m_settings->m_finishDragSound.TryPlay(m_owner);
+    const auto thing = engine::As<engine::Component>(object), slot = engine::As<engine::Component>(target);
+    if (thing && slot) ForTutorial().EventSuccessReplaced.SafeInvoke(thing->GetObject(), slot->GetObject(), isDragged);
+}
+
+// ---- Dragging
+
+void ReplaceController::StartDrag(const DragObject& object, const DragPrimitiveSettings& settings, Panel& initiator) {
+    if (m_currentDragPrimitive) return;
+    StopDrag();
+    m_currentInitiator = initiator;
+    m_panelSubscriptions.Add(initiator.EventHideFinish, Method<&ReplaceController::OnPanelHideFinish>(this));
+    m_settings->m_startDragSound.TryPlay(m_owner);
+    FollowFinger(object);
+    m_currentDragWaiter =
+        m_owner->StartRoutine(WaitForDrag(object, engine::Handle(const_cast<DragPrimitiveSettings&>(settings))));
+}
+
+void ReplaceController::FollowFinger(const DragObject& object) {
+    m_fingerSubscriptions.Add(object->Control()->EventPostRelease, Method<&ReplaceController::StopDrag>(this));
+}
+
+engine::Routine<> ReplaceController::WaitForDrag(DragObject object, engine::Handle<DragPrimitiveSettings> settings) {
+    const auto x = [&] { return object->Control()->Touch.ScreenPosition.X; };
+    const float start = x(), far = m_settings->m_distanceForImmediatelyDrag * float(engine::Screen::Current().Size().X);
+    for (float time = 0; time < settings->TimeToShow(); time += engine::Time::FrameTime()) {
+        if (std::abs(x() - start) >= far) break;
+        co_await engine::NextFrame();
+        if (!object || !settings) co_return Forget();
+    }
+    ShowDragged(object, *settings);
+}
+
+/// Its own press ends without a click. The finger stays, and its end is that of the drag.
+void ReplaceController::ShowDragged(const DragObject& object, const DragPrimitiveSettings& settings) {
+    const auto source = engine::Resources::Load<engine::SceneObject>(settings.TemplatePath());
+    m_currentDragPrimitive = engine::Instantiate(*source).Get<DragPrimitive>();
+    m_currentDragPrimitive->Init(object, settings);
+    m_settings->m_draggingSound.TryPlay(m_owner);
+    SetObject(object);
+    m_fingerSubscriptions.Clear();
+    object->Control()->Release();
+    FollowFinger(object);
+}
+
+void ReplaceController::Forget() {
+    m_fingerSubscriptions.Clear();
+    m_panelSubscriptions.Clear();
+    m_currentInitiator = nullptr;
+}
+
+void ReplaceController::StopDrag() {
+    Forget();
+    if (const auto picture = m_currentDragPrimitive) {
+        m_settings->m_draggingSound.Stop();
+        SetTarget(picture->Target());
+        m_currentDragPrimitive = nullptr;
+        picture->DeInit();
+        engine::Destroy(picture->GetObject());
+    } else if (m_currentDragWaiter.IsRunning()) {
+        m_currentDragWaiter.Stop();
+    }
+}
+
+void ReplaceController::TryStopDrag(Panel& initiator) {
+    if (m_currentInitiator == engine::Handle(initiator)) StopDrag();
+}
+
+void ReplaceController::OnPanelHideFinish() {
+    const std::string type = m_currentInitiator.ClassName();
+    StopDrag();
+    BX::Core::Assert::Throw("Panel hide finish, but drag isn't stop! Panel type " + type);
+}
+
+bool ReplaceController::IsDragInProgress(const Object& object) const {
+    return m_currentDragPrimitive && Object(m_currentDragPrimitive->Object()) == object;
+}
+
+}

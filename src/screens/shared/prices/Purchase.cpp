@@ -1,0 +1,23 @@
+#include "screens/shared/prices/Purchase.h"
+
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "ui/boards/UIMessageBoard.h"
+
+void Purchase::Ask() const {
+    const auto yes = [purchase = *this] {
+        UIMessageBoard::Instance().HidePanel();
+        purchase.Pay();
+    };
+    UIMessageBoard::Instance().ShowMessage(Board, {.FirstButtonCallback = yes, .Args = Args});
+}
+
+void Purchase::Pay() const {
+    const auto cost = Cost();
+    if (!cost) return;
+    const int32_t missing = cost->Count - Village().GetResourceCount(cost->Type);
+    if (missing <= 0) return Buy();
+    Handler<> goOn;
+    if (GoesOnAfterExchange) goOn = [purchase = *this] { purchase.Pay(); };
+    UIMessageBoard::Instance().ShowNotEnoughResourceMessage(cost->Type, missing, SourceID, goOn);
+}

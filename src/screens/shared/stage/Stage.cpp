@@ -1,0 +1,80 @@
+#include "screens/shared/stage/Stage.h"
+
+#include "base/Describe.h"
+#include "engine/routine/Time.h"
+#include "ui/manager/UIManager.h"
+#include "ui/panels/Panel.h"
+
+using BX::Core::Engine::UILegacy::Raycast3DClicker;
+
+DESCRIBE(Stage, Base<UIBehaviourBase>, m_camera, m_clickerDesc)
+
+void Stage::OnInit() {
+    m_depth = m_camera->Depth;
+    FollowPanel();
+}
+
+void Stage::OnAppearStart() {
+    m_clicker = base::Make<Raycast3DClicker>(m_clickerDesc, m_camera);
+    SetDepth(m_depth);
+}
+
+void Stage::OnHideStart() {
+    RemoveClicker();
+    Clear();
+}
+
+void Stage::RemoveClicker() {
+    if (m_clicker) UIManager::Instance().ControlInput().RemoveClicker(m_clicker);
+    m_clicker = nullptr;
+}
+
+/// Fingers know the order of cameras from when their clickers came.
+void Stage::SetDepth(float depth) {
+    m_camera->Depth = depth;
+    if (!m_clicker) return;
+    auto& input = UIManager::Instance().ControlInput();
+    input.RemoveClicker(m_clicker);
+    input.AddClicker(m_clicker);
+}
+
+// ---- What stands there
+
+engine::SceneObject& Stage::Put(const engine::SceneObject& source, engine::SceneObject& place) {
+    engine::SceneObject& thing = engine::Instantiate(source, {.Parent = place});
+    thing.SetLayerOfAll(GetObject().Layer());
+    thing.SetActive(true);
+    m_things.Add(thing);
+    Panel()->AddBehaviours(thing);
+    return thing;
+}
+
+void Stage::Remove(engine::SceneObject& thing) {
+    m_things.Remove(thing);
+    Panel()->TryRemoveBehavioursImmediate(thing);
+    engine::DestroyNow(thing);
+}
+
+void Stage::Clear() {
+    StopAllRoutines();
+    for (const auto& thing : std::exchange(m_things, {}))
+        if (thing) Remove(*thing);
+}
+
+engine::Routine<> GlideTo(engine::Handle<engine::SceneObject> thing, StagePlace place, engine::Curve way) {
+    const Vector3f position = thing->Position(), scale = thing->LocalScale();
+    const Vector3f wantedScale(place.Scale, place.Scale, place.Scale);
+    const Quaternion rotation = thing->Rotation();
+    const double start = engine::Time::SinceStart();
+    const float length = way.Last().Time;
+    for (float passed = 0; passed < length; passed = float(engine::Time::SinceStart() - start)) {
+        const float share = way.At(passed);
+        thing->SetPosition(Vector3f::Lerp(position, place.Position, share));
+        thing->SetRotation(Quaternion::SLerpUnclamped(rotation, place.Rotation, share));
+        thing->SetLocalScale(Vector3f::Lerp(scale, wantedScale, share));
+        co_await engine::NextFrame();
+    }
+    thing->SetPosition(place.Position);
+    thing->SetRotation(place.Rotation);
+    thing->SetLocalScale(wantedScale);
+}

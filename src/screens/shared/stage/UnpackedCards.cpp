@@ -1,0 +1,188 @@
+#include "screens/shared/stage/UnpackedCards.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "app/texts/StringExt.h"
+#include "base/Describe.h"
+#include "core/utils/RandomUtils.h"
+#include "engine/render/ParticleSystem.h"
+#include "ui/manager/UIManager.h"
+
+namespace ZR_Client::UI::Village {
+
+DESCRIBE(UnpackedResourceCard, Base<UIBehaviourBase>, m_view, m_effects)
+DESCRIBE(UnpackedResourceCardsPositionController, Base<UIBehaviourBase>, m_positionsCurve, m_lookToPoint,
+         m_cameraPosition, m_repositioningCurve, m_cardSelectionCurve, m_randomOffsetRange, m_randomRotationAngle,
+         m_heightStep, m_selectedCardOffset, m_cardTargetScale, m_movingSpeedCoefficient)
+DESCRIBE(UnpackedResourceScrollItem, Base<ZRScrollListItem>, m_view)
+
+static std::string CountText(int32_t count) {
+    return StringExt::SetMessageArgs(StringExt::Translate("lbl_count"), count);
+}
+
+// ---- A card
+
+void UnpackedResourceCard::OnInit() {
+    m_subscriptions.Add(Control()->EventDown, [this] { EventClick.SafeInvoke(*this); });
+    m_subscriptions.Add(Control()->EventRelease, [this] { EventRelease.SafeInvoke(*this); });
+}
+
+void UnpackedResourceCard::SetInfo(const ZR_Core::MaterialDesc& material) {
+    Show(RewardLook::Of(material), material.Count);
+    EnableEffect(int32_t(material.Quality));
+}
+void UnpackedResourceCard::SetInfo(const ZR_Core::RuneDesc& rune) {
+    Show(RewardLook::Of(rune), rune.Count);
+    EnableEffect(int32_t(rune.Type) - 1);
+}
+void UnpackedResourceCard::SetInfo(ResourceType money, int32_t count) {
+    Show(RewardLook::Of(money, count), count);
+    EnableEffect(int32_t(money) + 1);
+}
+void UnpackedResourceCard::SetMaterialSacksInfo(int32_t count) {
+    SetSacksInfo(AssetPathProvider::MaterialSacksIcon(), count);
+}
+void UnpackedResourceCard::SeRuneSacksInfo(int32_t count) { SetSacksInfo(AssetPathProvider::RuneSacksIcon(), count); }
+void UnpackedResourceCard::SetSacksInfo(const std::string& picture, int32_t count) {
+    Show(RewardLook::Of(StringExt::Translate("lbl_bags_reward"), count, picture, ItemQuality::Green), count);
+}
+
+void UnpackedResourceCard::Show(RewardLook look, int32_t count) {
+    m_look = std::move(look);
+    Count = count;
+    RefreshCount();
+}
+
+void UnpackedResourceCard::SetDisplayMode(ExtraCountDisplayMode mode) {
+    m_displayMode = mode;
+    RefreshCount();
+}
+
+void UnpackedResourceCard::RefreshCount() {
+    using Utils::StringUtils;
+    const auto& colors = UIManager::Instance().ColorSettings();
+    m_look.Count = CountText(Count);
+    if (m_displayMode != ExtraCountDisplayMode::None)
+        m_look.Count += StringUtils::GetStringColorRepresentationSdfText(m_displayMode == ExtraCountDisplayMode::Active
+                                                                             ? colors.ActiveRewardColor()
+                                                                             : colors.InactiveRewardColor()) +
+                        "(+" + base::ToText(ExtraCount) + ")</color>";
+    m_view->Show(m_look);
+}
+
+void UnpackedResourceCard::EnableEffect(int32_t index) const {
+    if (index >= m_effects.Count()) return;
+    for (const auto& particles : m_effects[index]->GetAllBelow<engine::ParticleSystem>(engine::Inactive::Included))
+        particles->Play();
+}
+
+void UnpackedResourceCard::MoveTo(const StagePlace& place, const engine::Curve& way) {
+    if (m_glide.IsRunning()) m_glide.Stop();
+    m_glide = StartRoutine(Glide(place, way));
+}
+
+engine::Routine<> UnpackedResourceCard::Glide(StagePlace place, engine::Curve way) {
+    co_await GlideTo(GetObject(), place, std::move(way));
+    EventStopMoving.SafeInvoke(*this);
+}
+
+// ---- The fan
+
+/// As many as there are kinds of materials, in each quality. The places are twice as many, so that each card can come
+/// to the middle.
+static constexpr int32_t MostCards = 12, PlacesCount = 2 * MostCards;
+
+void UnpackedResourceCardsPositionController::CreateCurve() {
+    using BX::Core::RandomUtils;
+    const auto around = [](float range) { return RandomUtils::GetRandomNumber(-range, range); };
+    const auto stage = GetObject().GetAbove<Stage>(engine::Inactive::Included);
+    const Vector3f eye = (m_cameraPosition ? *m_cameraPosition : stage->Camera()->GetObject()).Position(),
+                   hand = m_lookToPoint->Position();
+    m_offset = 0;
+    m_points.Clear();
+    for (int32_t i = 0; i < PlacesCount; ++i) {
+        const float x = around(m_randomOffsetRange.X), y = around(m_randomOffsetRange.Y);
+        const float turn = around(m_randomRotationAngle);
+        const Vector3f place = m_positionsCurve->GetPosition((float(i) + 0.5f) / float(PlacesCount));
+        const Vector3f step = (place - eye).normalized() * m_heightStep, shift(x, y, 0);
+        // The one on the left of the middle lies over the one on its right.
+        const int32_t steps = i == MostCards - 1 ? -1 : std::abs(MostCards - i);
+        const Vector3f position = place + step * float(steps) + shift, up = position - hand;
+        const float tilt = -std::atan2(up.X, up.Y) * 180 / std::numbers::pi_v<float>;
+        m_points.Add({position, place - step * float(m_selectedCardOffset) + shift,
+                      Quaternion::AngleAxis(tilt + turn, Vector3f::forward)});
+    }
+}
+
+const UnpackedResourceCardsPositionController::PointInfo&
+UnpackedResourceCardsPositionController::PlaceOf(int32_t card) const {
+    return m_points[std::clamp(card + Turned() + MostCards - CountCards() / 2, 0, PlacesCount - 1)];
+}
+
+void UnpackedResourceCardsPositionController::InsertElement(UnpackedResourceCard& card) {
+    const int32_t count = CountCards();
+    m_elements.Insert(count / 2 + count % 2, card);
+    card.GetObject().SetParent(m_positionsCurve->GetObject(), engine::Keep::WorldPlace);
+    RepositionElements();
+    m_cardSubscriptions.Add(card.EventClick, Method<&UnpackedResourceCardsPositionController::OnCardClick>(this));
+    m_cardSubscriptions.Add(card.EventRelease, Method<&UnpackedResourceCardsPositionController::OnCardRelease>(this));
+}
+
+void UnpackedResourceCardsPositionController::ClearElements() {
+    m_cardSubscriptions.Clear();
+    m_elements.Clear();
+    m_selectedCard = nullptr;
+    m_currentControl = nullptr;
+    m_offset = 0;
+}
+
+Selectable UnpackedResourceCardsPositionController::GetMiddleCardSelectable() const {
+    return m_elements[CountCards() / 2]->GetObject().Get<ISelectableItem>();
+}
+
+void UnpackedResourceCardsPositionController::MoveTo(UnpackedResourceCard& card, Vector3f position, Quaternion rotation,
+                                                     const engine::Curve& way) const {
+    card.MoveTo({position, rotation, m_cardTargetScale}, way);
+}
+
+void UnpackedResourceCardsPositionController::RepositionElements() {
+    const int32_t middle = std::clamp(CountCards() / 2 - Turned(), 0, CountCards() - 1);
+    const Card before = std::exchange(m_selectedCard, m_elements[middle]);
+    for (int32_t i = 0; i < CountCards(); ++i) {
+        const PointInfo& place = PlaceOf(i);
+        if (i != middle)
+            MoveTo(*m_elements[i], place.Position, place.Rotation,
+                   m_elements[i] == before ? m_cardSelectionCurve : m_repositioningCurve);
+    }
+    const PointInfo& front = m_points[MostCards];
+    MoveTo(*m_selectedCard, front.SelectedPosition, front.Rotation, m_cardSelectionCurve);
+}
+
+// ---- Fingers
+
+void UnpackedResourceCardsPositionController::OnCardClick(UnpackedResourceCard& card) {
+    m_currentControl = card.Control();
+    m_scrollingPrevPos = m_currentControl->Touch.ScreenPosition.X;
+}
+
+/// Until the last card on either side has come to the middle.
+void UnpackedResourceCardsPositionController::Tick() {
+    if (!m_currentControl) return;
+    const float x = m_currentControl->Touch.ScreenPosition.X;
+    const float offset = m_offset + (x - std::exchange(m_scrollingPrevPos, x)) * m_movingSpeedCoefficient;
+    const int32_t count = CountCards();
+    if (offset >= float(count / 2 + 1) || offset < -float((count + 1) / 2)) return;
+    const int32_t before = Turned();
+    m_offset = offset;
+    if (Turned() != before) RepositionElements();
+}
+
+// ---- In a list
+
+void UnpackedResourceScrollItem::SetElement(const ZR_Core::MaterialDesc& material) {
+    m_view->Show(RewardLook::Of(material, CountText(material.Count)));
+}
+void UnpackedResourceScrollItem::SetElement(const ZR_Core::RuneDesc& rune) {
+    m_view->Show(RewardLook::Of(rune, CountText(rune.Count)));
+}
+
+}

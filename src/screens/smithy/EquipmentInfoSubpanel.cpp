@@ -1,0 +1,228 @@
+#include "screens/smithy/EquipmentInfoSubpanel.h"
+
+#include "app/texts/TextProvider.h"
+#include "base/Describe.h"
+#include "client/ITutorialFlow.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageServices.h"
+#include "client/village/VillageSessionClient.h"
+#include "game/balance/BalanceManager.h"
+#include "screens/shared/items/KnorrOffers.h"
+#include "screens/shared/rewards/RewardLook.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/manager/UIManager.h"
+#include "village/items/InventoryEquip.h"
+
+using ZR_Client::UI::ContextMenu::ContextButtonSettings;
+
+namespace ZR_Client::UI::Village {
+
+DESCRIBE(EquipmentInfoSubpanel, Base<VillageBuildingSubpanel>, m_view, m_statModifier, m_materials, _glyphSlots,
+         m_equipButtons, m_unequipButton, _buyButtonDummy, m_destroyButton, m_contextMenuOpener, _priceBehaviour,
+         m_destroySound, m_destroyEffect, OPERATION(OnClickBack), OPERATION(OnUnequipItem), OPERATION(OnBuyButtonClick))
+DESCRIBE(EquipmentInfoDragObject, Base<UIBehaviourBase>, m_dragSettings)
+
+static InventoryEquip& Store() { return *::Village().InventoryEquip; }
+
+void EquipmentInfoSubpanel::OnInit() {
+    m_destroyEffect.TryInit();
+    m_contextMenuOpener->SetButtonSettingsesProvider([this] { return MenuOptions(); });
+}
+
+void EquipmentInfoSubpanel::SetEquipment(const ShownEquipment& equipment) {
+    m_item = equipment.Item;
+    m_offer.reset();
+    if (equipment.StoreSlot) m_offer = *equipment.StoreSlot;
+    m_isOtherPlayer = equipment.IsOtherPlayer;
+}
+
+void EquipmentInfoSubpanel::Show() {
+    using Self = EquipmentInfoSubpanel;
+    VillageBuildingSubpanel::Show();
+    m_whileShown.Add(Store().EventItemEquipped, Method<&Self::OnItemEquipped>(this));
+    m_whileShown.Add(Store().EventItemUnequipped, Method<&Self::OnItemEquipped>(this));
+    m_whileShown.Add(Store().EventItemChanged, Method<&Self::OnItemChanged>(this));
+    m_whileShown.Add(Store().EventItemDestroyed, Method<&Self::OnItemDestroyed>(this));
+    UpdateEquipmentItem();
+    UpdateBuyButton();
+}
+
+void EquipmentInfoSubpanel::Hide() {
+    m_whileShown.Clear();
+    FinishDestroying();
+    VillageBuildingSubpanel::Hide();
+}
+
+void EquipmentInfoSubpanel::OnClickBack() {
+    if (m_previous) Container()->ShowGlyphInfoPreviousPanel(*m_previous, PanelSide());
+}
+
+// ---- What it tells
+
+/// What was made of less has less to show.
+template <class T, class F> static void Fill(const BXList<engine::Handle<T>>& places, int32_t count, F show) {
+    for (int32_t i = 0; i < places.Count(); ++i) {
+        places[i]->GetObject().SetActive(i < count);
+        if (i < count) show(*places[i], i);
+    }
+}
+
+void EquipmentInfoSubpanel::UpdateEquipmentItem() {
+    const EquipmentLook look = EquipmentLook::Of(*m_item);
+    m_view->Show(look);
+    m_statModifier->SetText(StringExt::SetMessageArgs(
+        StringExt::Translate(look.IsWeapon ? "lbl_weapon_effect" : "lbl_armor_effect"), look.Count));
+    BXList<ZR_Core::MaterialDesc> materials = Balance().AllRecipes[m_item->BalanceID]->Materials;
+    if (!materials.empty()) materials[0].Quality = m_item->MainMaterial;
+    Fill(m_materials, materials.Count(), [&](ItemView& view, int32_t i) { view.Show(RewardLook::Of(materials[i])); });
+    for (int32_t i = 0; i < _glyphSlots.Count(); ++i) {
+        auto& place = *_glyphSlots[i];
+        if (i >= look.Glyphs.Count())
+            place.SetLocked();
+        else if (look.Glyphs[i]->GlyphType == CharacterEffectType::None)
+            place.SetEmpty();
+        else
+            place.SetGlyph(look.Glyphs[i]->GlyphType, look.Glyphs[i]->Level);
+    }
+    UpdateButtons();
+}
+
+void EquipmentInfoSubpanel::OnItemChanged(ZR_Core::EquipmentItemDesc& item) {
+    if (item.DBID == m_item->DBID) UpdateEquipmentItem();
+}
+void EquipmentInfoSubpanel::OnItemDestroyed(ZR_Core::EquipmentItemDesc& item) {
+    if (item.DBID == m_item->DBID) OnClickBack();
+}
+
+// ---- On and off
+
+engine::Handle<IArsenalCharacterSubpanel> EquipmentInfoSubpanel::Hero() const {
+    const auto hero = engine::As<IArsenalCharacterSubpanel>(OtherSubpanel());
+    return hero && HasAnyFlag(hero->OpenSource(), OpenSourceType::Arsenal) ? hero : nullptr;
+}
+
+bool EquipmentInfoSubpanel::IsWorn() const { return Store().IsItemEquipped(m_item->DBID); }
+
+void EquipmentInfoSubpanel::OnOtherSubpanelShown(Subpanel& other) {
+    VillageBuildingSubpanel::OnOtherSubpanelShown(other);
+    if (m_item) UpdateButtons();
+}
+
+void EquipmentInfoSubpanel::UpdateButtons() {
+    const auto hero = m_isOtherPlayer ? nullptr : Hero();
+    const bool isHeroOfOthers = engine::As<IArsenalCharacterSubpanel>(OtherSubpanel()) && !Hero();
+    m_unequipButton->SetActive(hero && IsWorn());
+    m_equipButtons->Show(IsWorn() ? nullptr : m_item, hero);
+    m_destroyButton->SetActive(!m_isOtherPlayer && !isHeroOfOthers);
+}
+
+void EquipmentInfoSubpanel::EquipItem(const engine::Handle<IReplaceableTarget>& target) const {
+    if (const auto hero = engine::As<ICanEquipPanel>(OtherSubpanel())) hero->EquipItem(*base::Ref(m_item), target);
+}
+
+/// The hero's own things come back on, and the item into the store.
+void EquipmentInfoSubpanel::OnUnequipItem() {
+    const auto hero = Hero();
+    if (!hero || !IsWorn()) return;
+    if (!Store().HasAvailableSlot())
+        return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ClearEquipmentSlot);
+    for (const auto& [id, equipment] : Store().Equipment())
+        if (equipment.GetEquipmentItemsIDs().Contains(m_item->DBID))
+            return hero->SetDefaultItem(equipment.GetItemSlot(m_item->DBID));
+}
+
+// ---- Buying
+
+void EquipmentInfoSubpanel::UpdateBuyButton() {
+    _buyButtonDummy->SetActive(m_offer && !m_offer->Bought);
+    if (m_offer) _priceBehaviour->SetInfo(m_offer->DiscountPrice, m_offer->ResourceType, false);
+}
+
+void EquipmentInfoSubpanel::OnBuyButtonClick() {
+    if (!m_offer) return;
+    KnorrOffers::TryBuy(*this, *m_offer, [this] {
+        m_offer->Bought = true;
+        UpdateBuyButton();
+    });
+}
+
+// ---- Other things to do with it
+
+ContextMenuOpener::Options EquipmentInfoSubpanel::MenuOptions() {
+    const auto tutorial = BX::Core::SingletonManual<ITutorialFlow>::Instance();
+    const bool canForge = (!tutorial || tutorial->IsMaterialsAvailable()) && Building() &&
+                          Building()->BuildingType() == VillageBuildingType::Smithy &&
+                          VillageSubpanels::Exists(::SubpanelType::SmithCraft);
+    ContextMenuOpener::Options options;
+    if (canForge)
+        options.Add({.Name = StringExt::Translate("btn_reforge"),
+                     .Callback = Method<&EquipmentInfoSubpanel::OnReforgeItem>(this)});
+    options.Add(
+        {.Name = StringExt::Translate("btn_destroy"), .Callback = Method<&EquipmentInfoSubpanel::OnDestroyItem>(this)});
+    return options;
+}
+
+void EquipmentInfoSubpanel::OnReforgeItem() {
+    if (m_destroyButton->IsActive()) Container()->SmithEquipmentItemSelected(*m_item);
+}
+
+void EquipmentInfoSubpanel::OnDestroyItem() {
+    if (!m_destroyButton->IsActive()) return;
+    const auto destroy = [self = engine::Handle(*this), item = m_item] {
+        UIMessageBoard::Instance().HidePanel();
+        if (self && self->m_item == item && IsVisible(self->State())) self->BeginDestroying();
+    };
+    UIMessageBoard::Instance().ShowMessage(
+        UIMessageBoardType::DestroyEquipmentItem,
+        {.FirstButtonCallback = destroy, .Args = {TextProvider::GetEquipmentItem(*m_item)}});
+}
+
+/// Nothing else can be done until the host has told what is left of it.
+void EquipmentInfoSubpanel::BeginDestroying() {
+    if (m_destroyedItem || !Store().HasItem(m_item->DBID)) return;
+    m_destroyedItem = m_item->DBID;
+    m_destroySound.TryPlay(*this);
+    m_view->Show({});
+    m_destroyEffect.TryPlayEffect();
+    Ask(&IVillageClicks::SetBlockForClicksAllScreen, true);
+    UIManager::BlockUI(UISpin::Mode::Immediate, true);
+}
+
+void EquipmentInfoSubpanel::OnTick() {
+    if (!m_destroyEffect.IsPlaying()) FinishDestroying();
+}
+
+void EquipmentInfoSubpanel::FinishDestroying() {
+    const int32_t item = std::exchange(m_destroyedItem, 0);
+    if (!item) return;
+    UIManager::UnblockUI(true);
+    if (Store().HasItem(item))
+        PlayersVillage().DestroyItem(item);
+    else
+        Ask(&IVillageClicks::SetBlockForClicksAllScreen, false);
+}
+
+// ---- Its picture
+
+void EquipmentInfoDragObject::OnInit() {
+    m_subpanel = dynamic_cast<EquipmentInfoSubpanel&>(*Panel());
+    m_subscriptions.Add(Control()->EventDown, Method<&EquipmentInfoDragObject::OnDown>(this));
+}
+
+/// Neither what somebody wears nor what is still the trader's.
+void EquipmentInfoDragObject::OnDown() {
+    if (Store().HasUnequippedItem(Item()->DBID))
+        ReplaceController::Instance().StartDrag(*this, *m_dragSettings, *Panel());
+}
+
+ReplaceState EquipmentInfoDragObject::GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const {
+    if (!IsVisible(Panel()->State())) return ReplaceState::CanNotBePlaced;
+    return target && !engine::As<DragTargetForRemove>(target) ? ReplaceState::CanBePlaced : ReplaceState::Neutral;
+}
+
+void EquipmentInfoDragObject::ReplaceTo(const engine::Handle<IReplaceableTarget>& target) {
+    if (target) m_subpanel->EquipItem(target);
+}
+
+}

@@ -1,0 +1,99 @@
+#pragma once
+
+#include "app/effects/GraphicEffect.h"
+#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/items/Dragging.h"
+#include "screens/shared/items/EquipButtons.h"
+#include "screens/shared/items/EquipmentLook.h"
+#include "screens/shared/items/Equipping.h"
+#include "screens/shared/prices/Prices.h"
+#include "ui/context/ContextMenuOpener.h"
+
+namespace ZR_Client::UI::Village {
+
+/// All about a weapon or armour: in the player's store, on a hero, or among the trader's goods. Beside a hero it can be
+/// put on and taken off.
+class EquipmentInfoSubpanel final : public VillageBuildingSubpanel, public IEquipmentInfoSubpanel {
+public:
+    using Equipment = base::Ref<ZR_Core::EquipmentItemDesc>;
+
+    void OnInit() override;
+    void OnDeInit() override { m_destroyEffect.TryDeInit(); }
+    void OnTick() override;
+    void Show() override;
+    void Hide() override;
+
+    void SetPreviousSubpanel(engine::Handle<VillageBuildingSubpanel> previous) override { m_previous = previous; }
+    void SetEquipment(const ShownEquipment& equipment) override;
+    const Equipment& EquipmentItem() const noexcept { return m_item; }
+    /// On the hero beside it.
+    void EquipItem(const engine::Handle<IReplaceableTarget>& target) const;
+
+    // What its buttons do.
+    void OnClickBack();
+    void OnUnequipItem();
+    void OnBuyButtonClick();
+    RECORD(EquipmentInfoSubpanel)
+
+private:
+    void OnOtherSubpanelShown(Subpanel& other) override;
+    /// None unless he is one of those who can change their equipment.
+    engine::Handle<IArsenalCharacterSubpanel> Hero() const;
+    bool IsWorn() const;
+
+    void UpdateEquipmentItem();
+    void UpdateButtons();
+    void UpdateBuyButton();
+    void OnItemEquipped(ZR_Core::CharacterDesc&, ZR_Core::EquipmentItemDesc&, bool) { UpdateButtons(); }
+    void OnItemChanged(ZR_Core::EquipmentItemDesc& item);
+    void OnItemDestroyed(ZR_Core::EquipmentItemDesc& item);
+
+    ContextMenuOpener::Options MenuOptions();
+    void OnReforgeItem();
+    void OnDestroyItem();
+    void BeginDestroying();
+    void FinishDestroying();
+
+    engine::Handle<EquipmentView> m_view;
+    engine::Handle<ZRText> m_statModifier;
+    BXList<engine::Handle<ItemView>> m_materials;
+    BXList<engine::Handle<Common::GlyphSlotInfo>> _glyphSlots;
+    engine::Handle<EquipButtons> m_equipButtons;
+    engine::Handle<engine::SceneObject> m_unequipButton, _buyButtonDummy;
+    engine::Handle<engine::SceneObject> m_destroyButton; // opens the menu
+    engine::Handle<ContextMenuOpener> m_contextMenuOpener;
+    engine::Handle<PriceBehaviour> _priceBehaviour;
+    SoundItem m_destroySound;
+    GraphicEffect m_destroyEffect;
+
+    Equipment m_item;
+    std::optional<ShownEquipment::Offer> m_offer; // it is for sale
+    bool m_isOtherPlayer = false;
+    engine::Handle<VillageBuildingSubpanel> m_previous; // where back leads
+    int32_t m_destroyedItem = 0;                        // while its effect plays
+    Subscriptions m_whileShown;
+};
+
+/// The picture of the item there, which can be dragged to a hero.
+class EquipmentInfoDragObject final : public UIBehaviourBase, public IDraggedEquipment {
+public:
+    void OnInit() override;
+
+    const EquipmentInfoSubpanel::Equipment& Item() const override { return m_subpanel->EquipmentItem(); }
+    void ReplaceTo(const engine::Handle<IReplaceableTarget>& target) override;
+    ReplaceState GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const override;
+    void OnDragStarted() override {}
+    void OnDragFinished() override {}
+    const engine::Handle<BX::Core::Engine::UILegacy::Control>& Control() const override {
+        return UIBehaviourBase::Control();
+    }
+    RECORD(EquipmentInfoDragObject)
+
+private:
+    void OnDown();
+
+    engine::Handle<DragPrimitiveSettings> m_dragSettings;
+    engine::Handle<EquipmentInfoSubpanel> m_subpanel;
+};
+
+}

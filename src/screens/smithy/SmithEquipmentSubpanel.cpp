@@ -1,0 +1,258 @@
+#include "screens/smithy/SmithEquipmentSubpanel.h"
+
+#include "app/texts/TextProvider.h"
+#include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "game/balance/BalanceManager.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/devices/CursorController.h"
+#include "village/items/InventoryEquip.h"
+
+namespace ZR_Client::UI::Village {
+
+DESCRIBE(EquipmentScrollItem, Base<ZRScrollListItem>, m_view, m_dragSettings)
+DESCRIBE(SmithEquipmentSubpanel, Base<VillageBuildingSubpanel>, m_scrollList, _itemPrototype, m_smithyEquipButton,
+         m_arsenalForgeButton, m_wayButtons, m_infoButtonObject, m_destroyButton, m_equipButtons,
+         OPERATION(OnInfoClick), OPERATION(OnDestroyItemButtonClick))
+DESCRIBE(EquipmentSlotsInfo, Base<UIBehaviourBase>, m_counter)
+
+static InventoryEquip& Items() { return *::Village().InventoryEquip; }
+static bool HasGamepad() { return CursorController::Instance().IsGamepadPresent(); }
+
+// ---- A row
+
+void EquipmentScrollItem::OnInit() {
+    EquipmentScrollItemBase::OnInit();
+    m_list = dynamic_cast<SmithEquipmentSubpanel&>(*Panel());
+    m_subscriptions.Add(Control()->EventDown, Method<&EquipmentScrollItem::OnDown>(this));
+}
+
+void EquipmentScrollItem::OnDown() {
+    if (m_equipment && m_list->IsCanDrag()) ReplaceController::Instance().StartDrag(*this, *m_dragSettings, *Panel());
+}
+
+void EquipmentScrollItem::OnDragStarted() {
+    if (!IsFirstSelected()) PerformClick();
+}
+
+ReplaceState EquipmentScrollItem::GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const {
+    if (!IsVisible(Panel()->State())) return ReplaceState::CanNotBePlaced;
+    return target && !engine::As<DragTargetForRemove>(target) ? ReplaceState::CanBePlaced : ReplaceState::Neutral;
+}
+
+void EquipmentScrollItem::ReplaceTo(const engine::Handle<IReplaceableTarget>& target) {
+    if (target && m_equipment) m_list->EquipItem(*base::Ref(m_equipment), target);
+}
+
+// ---- The list
+
+void SmithEquipmentSubpanel::OnInit() {
+    AddRows(Balance().GeneralSettings->EquipmentSlotsCount);
+    if (const auto start = StartGamepad())
+        m_subscriptions.Add(start->EventSelectionStateChanged, [this](const Selectable&, SelectionState state) {
+            if (state == SelectionState::Idle && HasGamepad()) ResetSelection(false);
+        });
+}
+
+void SmithEquipmentSubpanel::AddRows(int32_t count) {
+    if (count <= 0) return;
+    m_scrollList->AddItems<EquipmentScrollItem>(*_itemPrototype, count, [this](EquipmentScrollItem& row) {
+        row.SetDesc(nullptr);
+        row.EventOnClick += Method<&SmithEquipmentSubpanel::OnItemClicked>(this);
+        m_items.Add(row);
+    });
+}
+
+void SmithEquipmentSubpanel::Show() {
+    using Self = SmithEquipmentSubpanel;
+    VillageBuildingSubpanel::Show();
+    const auto building = Building();
+    const auto isIn = [&](VillageBuildingType type) { return building && building->BuildingType() == type; };
+    m_smithyEquipButton->SetActive((isIn(VillageBuildingType::Smithy) || isIn(VillageBuildingType::Knorr)) &&
+                                   VillageSubpanels::Exists(::SubpanelType::DrakkarCharacters));
+    m_arsenalForgeButton->SetActive(isIn(VillageBuildingType::GreatHall) &&
+                                    VillageSubpanels::Exists(::SubpanelType::SmithSchemes));
+    m_lastSelectedItem = nullptr;
+    m_whileShown.Add(Items().EventItemEquipped, Method<&Self::OnItemEquipped>(this));
+    m_whileShown.Add(Items().EventItemUnequipped, Method<&Self::OnItemEquipped>(this));
+    m_whileShown.Add(Items().EventItemAdded, Method<&Self::OnItemAdded>(this));
+    m_whileShown.Add(Items().EventItemDestroyed, Method<&Self::OnItemDestroyed>(this));
+    m_whileShown.Add(Items().EventItemChanged, Method<&Self::OnItemChanged>(this));
+    RefreshScrollList();
+    ShowButtons();
+}
+
+void SmithEquipmentSubpanel::Hide() {
+    m_whileShown.Clear();
+    ItemUnselected();
+    VillageBuildingSubpanel::Hide();
+}
+
+/// A reforging that is given up can bring an item back into a full store.
+void SmithEquipmentSubpanel::RefreshScrollList() {
+    const auto& inventory = Items().Inventory();
+    AddRows(inventory.Count() - m_items.Count());
+    int32_t row = 0;
+    for (const auto& [id, item] : inventory) m_items[row++]->SetDesc(item);
+    for (; row < m_items.Count(); ++row) m_items[row]->SetDesc(nullptr);
+    if (m_lastSelectedItem) SelectItem();
+}
+
+void SmithEquipmentSubpanel::OnItemChanged(ZR_Core::EquipmentItemDesc& item) {
+    if (const Row row = RowOf(base::Ref(&item))) row->UpdateAllInfo();
+}
+
+/// What was chosen, or fits, has another row by now.
+void SmithEquipmentSubpanel::ChangeItems(bool resetsNeighbour) {
+    const Equipment chosen = Chosen();
+    BXList<Equipment> fitting;
+    for (const Row& row : m_items)
+        if (row->IsSecondSelected()) fitting.Add(row->Item());
+    ResetSelection(false);
+    RefreshScrollList();
+    if (const auto neighbour = Neighbour<IEquipmentItemPanel>(); neighbour && resetsNeighbour)
+        neighbour->ResetSecondSelection();
+    if (chosen) {
+        if (const Row row = RowOf(chosen)) row->PerformClick();
+        return;
+    }
+    for (const Equipment& item : fitting)
+        if (const Row row = RowOf(item)) row->SetSecondSelected();
+}
+
+SmithEquipmentSubpanel::Row SmithEquipmentSubpanel::RowOf(const Equipment& item) const {
+    const Row* const row = m_items.Find([&](const Row& one) { return one->Item() == item; });
+    return row ? *row : nullptr;
+}
+
+// ---- Choosing
+
+void SmithEquipmentSubpanel::OnItemClicked(EquipmentScrollItem& row) {
+    ItemUnselected();
+    m_lastSelectedItem = row;
+    SelectItem();
+    if (const auto& other = OtherSubpanel()) other->ResetSelection();
+}
+
+void SmithEquipmentSubpanel::ItemUnselected() {
+    const Row before = std::exchange(m_lastSelectedItem, nullptr);
+    if (!before) return;
+    before->ResetSelection();
+    TellNeighbour();
+    ReplaceController::Instance().SetObject(nullptr);
+}
+
+void SmithEquipmentSubpanel::SelectItem() {
+    if (Chosen()) ReplaceController::Instance().SetObject(m_lastSelectedItem);
+    for (const Row& row : m_items) row->ResetSelection();
+    m_lastSelectedItem->SetFirstSelected();
+    TellNeighbour();
+}
+
+void SmithEquipmentSubpanel::TellNeighbour() {
+    ShowButtons();
+    if (const auto neighbour = Neighbour<IEquipmentItemPanel>()) neighbour->OnSelectedItemChanged(Chosen());
+}
+
+void SmithEquipmentSubpanel::ShowButtons() {
+    const Equipment item = Chosen();
+    m_infoButtonObject->SetActive(item && VillageSubpanels::Exists(::SubpanelType::SmithEquipmentInfo));
+    m_destroyButton->SetActive(bool(item));
+    const bool canWear = m_equipButtons->Show(HasGamepad() ? item : nullptr, Neighbour<IArsenalCharacterSubpanel>());
+    m_wayButtons->SetActive(!canWear); // there isn't room for all
+}
+
+void SmithEquipmentSubpanel::ResetSelection() {
+    VillageBuildingSubpanel::ResetSelection();
+    for (const Row& row : m_items) row->ResetSelection();
+}
+
+void SmithEquipmentSubpanel::ResetSelection(bool onlySecond) {
+    for (const Row& row : m_items)
+        if (!onlySecond || row->IsSecondSelected()) row->ResetSelection();
+    if (onlySecond) return;
+    m_lastSelectedItem = nullptr;
+    ReplaceController::Instance().SetObject(nullptr);
+    TellNeighbour();
+}
+
+// ---- Heroes beside it
+
+void SmithEquipmentSubpanel::OnOtherSubpanelShown(Subpanel& other) {
+    VillageBuildingSubpanel::OnOtherSubpanelShown(other);
+    ResetSelection(true);
+    if (m_lastSelectedItem) TellNeighbour();
+}
+
+void SmithEquipmentSubpanel::MarkFitting(const std::function<bool(const ZR_Core::EquipmentItemDesc&)>& fits) {
+    if (!Neighbour<IEquipmentItemPanel>()) return;
+    m_lastSelectedItem = nullptr;
+    ShowButtons();
+    for (const Row& row : m_items) {
+        row->ResetSelection();
+        if (row->Item() && fits(*row->Item())) row->SetSecondSelected();
+    }
+}
+
+void SmithEquipmentSubpanel::SlotSelected(CharacterViewType hero, CharacterSlotType slot) {
+    MarkFitting([=](const ZR_Core::EquipmentItemDesc& item) {
+        return Balance().CanEquipItem(item, ToCharacterType(hero)) &&
+               CanContainItem(slot, Balance().AllRecipes[item.BalanceID]->ItemType);
+    });
+}
+
+void SmithEquipmentSubpanel::CharacterSelected(const ZR_Core::CharacterDesc* hero) {
+    MarkFitting([=](const ZR_Core::EquipmentItemDesc& item) {
+        return hero && Balance().CanEquipItem(item, ToCharacterType(hero->Type));
+    });
+}
+
+bool SmithEquipmentSubpanel::IsCanDrag() const {
+    if (const auto hero = Neighbour<IArsenalCharacterSubpanel>())
+        return HasAnyFlag(hero->OpenSource(), OpenSourceType::Arsenal);
+    return bool(Neighbour<IArsenalCharactersSubpanel>());
+}
+
+void SmithEquipmentSubpanel::EquipItem(const ZR_Core::EquipmentItemDesc& item,
+                                       const engine::Handle<IReplaceableTarget>& target) {
+    if (const auto heroes = Neighbour<ICanEquipPanel>()) heroes->EquipItem(item, target);
+}
+
+// ---- Buttons
+
+void SmithEquipmentSubpanel::OnInfoClick() {
+    if (const Equipment item = Chosen()) Container()->ShowEquipmentInfo({.Item = item}, PanelSide());
+}
+
+void SmithEquipmentSubpanel::OnDestroyItemButtonClick() {
+    const Equipment item = Chosen();
+    if (!item) return;
+    const auto destroy = [id = item->DBID] {
+        UIMessageBoard::Instance().HidePanel();
+        if (Items().HasUnequippedItem(id)) PlayersVillage().DestroyItem(id);
+    };
+    UIMessageBoard::Instance().ShowMessage(
+        UIMessageBoardType::DestroyEquipmentItem,
+        {.FirstButtonCallback = destroy, .Args = {TextProvider::GetEquipmentItem(*item)}});
+}
+
+// ---- How full the store is
+
+void EquipmentSlotsInfo::OnAppearStart() {
+    using Self = EquipmentSlotsInfo;
+    m_shownSubscriptions.Add(Items().EventItemEquipped, Method<&Self::OnItemEquipped>(this));
+    m_shownSubscriptions.Add(Items().EventItemUnequipped, Method<&Self::OnItemEquipped>(this));
+    m_shownSubscriptions.Add(Items().EventItemAdded, Method<&Self::OnItemsChanged>(this));
+    m_shownSubscriptions.Add(Items().EventItemDestroyed, Method<&Self::OnItemsChanged>(this));
+    Refresh();
+}
+
+void EquipmentSlotsInfo::Refresh() {
+    m_counter->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_slots_count"),
+                                                 Items().UnequippedItemsCount(),
+                                                 Balance().GeneralSettings->EquipmentSlotsCount));
+}
+
+}

@@ -1,0 +1,169 @@
+#include "engine/render/Drawn.h"
+#include "screens/shared/stage/BezierCurveController.h"
+#include "screens/shared/stage/UnpackedCards.h"
+#include "ui/ScreenTest.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+struct NumberOnCarousel final : BezierCurveItem {
+    void SetItem(const std::any& item) override { Number = std::any_cast<int32_t>(item); }
+    int32_t Number = -1;
+    RECORD(NumberOnCarousel)
+};
+DESCRIBE(NumberOnCarousel, Base<BezierCurveItem>)
+
+/// A stage with a carousel, whose slots lie one unit apart, and a fan of cards. A pixel is a hundredth of a slot or
+/// card.
+struct StageTest : ScreenTest {
+    StageTest() {
+        ScreenTest::Show("", R"({ "name": "stage", "template": "templates/ui/village/stage", "children": [
+            { "name": "carousel", "components": [
+                { "type": "BezierCurve", "m_points": ["@stage/carousel/left", "@stage/carousel/right"] },
+                { "type": "BezierCurveController", "_curvePoints": "@stage/carousel", "_movingSpeedCoefficient": 0.01,
+                  "_movementRate": { "Keys": [{ "Time": 0, "Value": 0 }, { "Time": 0.1, "Value": 1 }] }, "_chestScaling": { "Keys": [{ "Time": 0, "Value": 1 }] },
+                  "_relativeChestPositionsOnCurve": { "Keys": [{ "Time": 0, "Value": 0 }, { "Time": 1, "Value": 1 }] } }],
+              "children": [{ "name": "left", "position": [-4, 0, 0] }, { "name": "right", "position": [4, 0, 0] }] },
+            { "name": "cards", "template": "templates/ui/village/card_fan",
+              "components": [{ "type": "UnpackedResourceCardsPositionController", "m_movingSpeedCoefficient": 0.01 }] }] })");
+        Source.Add<engine::BoxCollider>().SetSize({0.8f, 0.8f, 0.8f});
+        Source.Add<Control>();
+        Source.Add<NumberOnCarousel>();
+        Source.SetActive(false);
+        Cards().CreateCurve();
+    }
+    Stage& Theatre() const { return Get<Stage>("stage"); }
+    BezierCurveController& Carousel() const { return Get<BezierCurveController>("carousel"); }
+    UnpackedResourceCardsPositionController& Cards() const {
+        return Get<UnpackedResourceCardsPositionController>("cards");
+    }
+
+    void FillCarousel(int32_t count, int32_t inTheMiddle) {
+        BXList<BezierCurveController::Item> items;
+        std::vector<std::any> numbers;
+        for (int32_t i = 0; i < count; ++i) {
+            items.Add(*Theatre().Put(Source, Carousel().GetObject()).Get<BezierCurveItem>());
+            numbers.emplace_back(i);
+        }
+        Carousel().InitializeSlots(items, inTheMiddle);
+        Carousel().UpdateItemsWith(numbers);
+        Wait();
+    }
+    static int32_t NumberOf(const engine::Handle<BezierCurveItem>& item) {
+        return dynamic_cast<NumberOnCarousel&>(*item).Number;
+    }
+    int32_t InTheMiddle() const {
+        const auto* item = Carousel().Elements().Find([](const auto& one) { return one->IsSelected; });
+        return item ? NumberOf(*item) : -1;
+    }
+    UnpackedResourceCard& AddCard(int32_t silver) {
+        auto& card =
+            *Theatre()
+                 .Put(*engine::Resources::Load<engine::SceneObject>("templates/ui/resource_card"), Cards().GetObject())
+                 .Get<UnpackedResourceCard>();
+        card.SetInfo(ResourceType::Silver, silver);
+        Cards().InsertElement(card);
+        return card;
+    }
+
+    void Wait() {
+        for (int32_t i = 0; i < 100; ++i) Tick();
+    }
+    Vector2f PointOf(const engine::SceneObject& thing) const {
+        const Vector3f point = Theatre().Camera()->WorldToScreen(thing.Position());
+        return {point.X, point.Y};
+    }
+    void Drag(Vector2f from, float way) {
+        auto& input = engine::Input::Current();
+        input.Report(engine::FingerDown{1, from});
+        Tick();
+        for (int32_t i = 1; i <= 20; ++i) { // longer than a tap
+            input.Report(engine::FingerMove{1, {from.X + way * float(i) / 20, from.Y}});
+            Tick();
+        }
+        input.Report(engine::FingerUp{1});
+        Wait();
+    }
+
+    engine::SceneObject& Source = engine::Scene::Create("number");
+};
+
+TEST_F(StageTest, FingersReachWhatStandsThereUntilTheScreenHides) {
+    engine::Handle<UnpackedResourceCard> card(AddCard(5));
+    Wait();
+    card->EventClick += [](UnpackedResourceCard& touched) { engine::Diary::Add(std::to_string(touched.Count)); };
+    const Vector2f point = PointOf(card->GetObject());
+    Drag(point, 0);
+    EXPECT_THAT(engine::Diary::Take(), ElementsAre("5"));
+    Theatre().SetDepth(85);
+    Drag(point, 0);
+    EXPECT_THAT(engine::Diary::Take(), ElementsAre("5"));
+    Screen->Hide();
+    EXPECT_FALSE(card);
+    Drag(point, 0);
+    EXPECT_THAT(engine::Diary::Take(), ElementsAre());
+}
+
+TEST_F(StageTest, ACarouselIsDraggedFromSlotToSlot) {
+    FillCarousel(5, 0);
+    EXPECT_EQ(InTheMiddle(), 0);
+    const auto& item = Carousel().Elements()[0]->GetObject();
+    EXPECT_NEAR(PointOf(item).X, 640, 1);
+    Drag(PointOf(item), -70);
+    EXPECT_EQ(InTheMiddle(), 0) << "it wasn't far enough";
+    Drag(PointOf(item), -80);
+    EXPECT_EQ(InTheMiddle(), 1);
+    Drag(PointOf(item), 80);
+    EXPECT_EQ(InTheMiddle(), 0) << "and back";
+    Drag(PointOf(item), 300);
+    EXPECT_EQ(InTheMiddle(), 0) << "there is nobody before the first";
+    EXPECT_NEAR(PointOf(item).X, 640, 1);
+}
+
+TEST_F(StageTest, ATapBringsAnItemToTheMiddleAndThenChoosesIt) {
+    FillCarousel(3, 0);
+    const auto note = [](const char* what) {
+        return [what](BezierCurveItem& item) {
+            engine::Diary::Add(what + std::to_string(NumberOf(engine::Handle<BezierCurveItem>(item))));
+        };
+    };
+    Carousel().EventItemFocused += note("focused ");
+    Carousel().EventItemSelected += note("selected ");
+    Carousel().EventItemClicked += note("clicked ");
+    const auto tap = [&](int32_t item) {
+        const Vector2f point = PointOf(Carousel().Elements()[item]->GetObject());
+        engine::Input::Current().Report(engine::FingerDown{1, point});
+        Tick();
+        engine::Input::Current().Report(engine::FingerUp{1});
+        Wait();
+        return engine::Diary::Take();
+    };
+    EXPECT_THAT(tap(1), ElementsAre("focused 1", "selected 1"));
+    EXPECT_THAT(tap(1), ElementsAre("clicked 1"));
+}
+
+TEST_F(StageTest, CardsLieAsAFanWhoseMiddleOneIsNearest) {
+    for (int32_t i = 1; i <= 3; ++i) AddCard(i);
+    Wait();
+    const auto counts = [&] {
+        std::vector<int32_t> counts;
+        for (const auto& card : Cards().Elements()) counts.push_back(card->Count);
+        return counts;
+    };
+    EXPECT_THAT(counts(), ElementsAre(1, 3, 2)) << "new ones come into the middle";
+    EXPECT_EQ(Cards().SelectedCard()->Count, 3);
+    const auto at = [&](int32_t card) { return Cards().Elements()[card]->GetObject().Position(); };
+    EXPECT_LT(at(0).X, at(1).X);
+    EXPECT_LT(at(1).X, at(2).X);
+    EXPECT_LT(at(1).Z, at(0).Z);
+    if (std::getenv("TESTS_DRAW"))
+        engine::Drawn::Write(engine::Drawing::Current().ReadScreen(), "build/pictures/cards.png");
+
+    Drag(PointOf(Cards().Elements()[1]->GetObject()), 110);
+    EXPECT_EQ(Cards().SelectedCard()->Count, 1) << "the first has come to the middle";
+    Drag(PointOf(Cards().Elements()[0]->GetObject()), 110);
+    EXPECT_EQ(Cards().SelectedCard()->Count, 1) << "and there is none before it";
+}
+
+}

@@ -1,0 +1,47 @@
+#include "engine/template/Instantiate.h"
+#include "ui/ScreenTest.h"
+#include "ui/lists/ZRScrollList.h"
+#include "ui/lists/ZRScrollListItem.h"
+#include "ui/navigation/SelectableItem.h"
+
+/// A list of the kit, with no more than a place, and entries that begin with a row of the kit.
+struct KitListTest : ScreenTest {
+    KitListTest() {
+        Show("", R"({ "name": "list", "template": "templates/ui/kit/list",
+                      "components": [{ "type": "Rectangle", "AnchorMin": [0.5, 0.5], "AnchorMax": [0.5, 0.5], "SizeDelta": [600, 300] }] },
+                    { "name": "entry", "active": false, "template": "templates/ui/kit/row", "components": [{ "type": "ZRScrollListItem" }] })");
+        List.AddItems<ZRScrollListItem>(*Screen->GetObject().FindBelow("entry"), 10, [](ZRScrollListItem& entry) {
+            entry.GetObject().SetName(std::to_string(entry.Index));
+            entry.GetObject().SetActive(true);
+            entry.Control()->EventClick += [&entry] { engine::Diary::Add(entry.Name()); };
+        });
+        Tick();
+    }
+    engine::Bounds BoxOf(int32_t entry) const { return List.GetItem(entry)->Bounds(); }
+
+    ZRScrollList& List = Get<ZRScrollList>("list");
+};
+
+TEST_F(KitListTest, EntriesFillItsWidthBelowEachOtherAndFingersReachThem) {
+    const engine::Bounds window = List.GetVisibleAreaBounds();
+    EXPECT_NEAR(BoxOf(0).Size().X, 5.84f, 0.01f);
+    EXPECT_NEAR(BoxOf(0).Max().Y, window.Max().Y - 0.08f, 0.01f);
+    for (int32_t i = 1; i < 10; ++i) EXPECT_NEAR(BoxOf(i).Max().Y, BoxOf(i - 1).Min().Y - 0.08f, 0.01f);
+    EXPECT_THAT(Tap("1"), testing::ElementsAre("1"));
+}
+
+TEST_F(KitListTest, ScrollsToWhatAGamepadChoosesAndNoFurtherThanItsRectangle) {
+    const auto isSeen = [&](int32_t entry) {
+        const engine::Bounds window = List.GetVisibleAreaBounds(), box = BoxOf(entry);
+        return box.Max().Y <= window.Max().Y + 0.01f && box.Min().Y >= window.Min().Y - 0.01f;
+    };
+    EXPECT_FALSE(isSeen(9));
+    List.GetItem(9)->GetObject().Get<SelectableItem>()->SetSelectionState(SelectionState::Selected);
+    for (int32_t i = 0; i < 50; ++i) Tick();
+    EXPECT_TRUE(isSeen(9));
+    List.SetValue(1);
+    EXPECT_NEAR(BoxOf(9).Min().Y, List.GetVisibleAreaBounds().Min().Y, 0.01f);
+    Get<engine::Rectangle>("list").SetSizeDelta({600, 500});
+    Tick();
+    EXPECT_NEAR(List.VisibleAreaLength(), 500, 0.1f);
+}
