@@ -84,8 +84,8 @@ private:
             AotLog::Warning(std::current_exception(), "The relay for voices sends somebody away.");
         }
         while (!guest->Channels.empty()) Leave(*guest, guest->Channels.begin()->first);
-        std::erase(m_guests, guest);
         co_await guest->Line->DisposeAsync();
+        std::erase(m_guests, guest);
     }
 
     void Answer(VoiceGuest& guest, const VoiceNote& note) {

@@ -20,12 +20,12 @@ void VoiceFrame::Amplify(float factor) {
 
 // ---- Out
 
-VoicePacker::VoicePacker() : m_encoder(opus_encoder_create(VoiceFrame::Rate, 1, OPUS_APPLICATION_VOIP, nullptr)) {
-    constexpr int32_t BitsPerSecond = 20'000, ExpectedLoss = 10; // percent
+/// Not packed as speech, which would fall silent for a moment after each loss.
+VoicePacker::VoicePacker() : m_encoder(opus_encoder_create(VoiceFrame::Rate, 1, OPUS_APPLICATION_AUDIO, nullptr)) {
+    constexpr int32_t BitsPerSecond = 20'000;
     if (!m_encoder) throw base::Exception("Voices can't be packed.");
     opus_encoder_ctl(m_encoder, OPUS_SET_BITRATE(BitsPerSecond));
-    opus_encoder_ctl(m_encoder, OPUS_SET_INBAND_FEC(1));
-    opus_encoder_ctl(m_encoder, OPUS_SET_PACKET_LOSS_PERC(ExpectedLoss));
+    opus_encoder_ctl(m_encoder, OPUS_SET_VBR(0));
 }
 VoicePacker::~VoicePacker() { opus_encoder_destroy(m_encoder); }
 
@@ -64,11 +64,11 @@ void VoiceStream::CatchUp() {
     m_next = m_packets.begin()->first;
 }
 
-/// Without a packet it goes on as before. The next packet knows a little of the one that was lost.
-void VoiceStream::Unpack(const base::Bytes* packet, bool isNext, VoiceFrame& frame) {
+/// Without a packet it goes on as before.
+void VoiceStream::Unpack(const base::Bytes* packet, VoiceFrame& frame) {
     const int32_t count =
         opus_decode(m_decoder, packet ? packet->data() : nullptr, packet ? int32_t(packet->size()) : 0,
-                    frame.Samples.data(), int32_t(frame.Samples.size()), isNext);
+                    frame.Samples.data(), int32_t(frame.Samples.size()), false);
     if (count != int32_t(frame.Samples.size())) frame = {}; // whoever sent that spoke another language
 }
 
@@ -81,18 +81,13 @@ bool VoiceStream::Take(VoiceFrame& frame) {
         m_missing = 0;
         m_isSpeaking = true;
     }
-    const auto packet = m_packets.find(m_next), next = m_packets.find(m_next + 1);
-    if (packet == m_packets.end() && ++m_missing > LongestGap) {
+    auto packet = m_packets.extract(m_next);
+    m_missing = packet ? 0 : m_missing + 1;
+    if (m_missing > LongestGap) {
         m_isSpeaking = false;
         return false;
     }
-    if (packet != m_packets.end()) {
-        m_missing = 0;
-        Unpack(&packet->second, false, frame);
-        m_packets.erase(packet);
-    } else {
-        Unpack(next == m_packets.end() ? nullptr : &next->second, next != m_packets.end(), frame);
-    }
+    Unpack(packet ? &packet.mapped() : nullptr, frame);
     ++m_next;
     return true;
 }

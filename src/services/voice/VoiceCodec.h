@@ -42,7 +42,7 @@ public:
 
 private:
     void CatchUp();
-    void Unpack(const base::Bytes* packet, bool isNext, VoiceFrame& frame);
+    void Unpack(const base::Bytes* packet, VoiceFrame& frame);
 
     OpusDecoder* const m_decoder;
     std::map<int64_t, base::Bytes> m_packets; // by number, without the turn from 65535 to 0

@@ -36,6 +36,7 @@ void VoiceLine::Say(VoicePacket packet) {
 
 /// On the thread of its owner, unless he has closed it.
 void VoiceLine::Tell(std::function<void()> what) {
+    if (m_closed.IsCancellationRequested()) return; // he may have gone, too
     m_owner->Post([self = base::Ref(this), what = std::move(what)] {
         if (!self->m_closed.IsCancellationRequested()) what();
     });
