@@ -1,3 +1,4 @@
+#include "async/ThreadSyncContext.h"
 #include "battlehost/TonePlayer.h"
 #include "client/battle/TrainingBattle.h"
 #include "client/battle/session/BattleVoiceController.h"
@@ -45,8 +46,8 @@ struct VoiceControllerTest : TrainingBattleTest {
         (void)SoundManager::CreateInstanceAsync();
         Application.StepUntil([] { return SoundManager::Inited(); });
         // This battle has no host, but voices all the same.
-        JsonSerializer::Populate(*engine::Resources::Load<BattleVoiceSettings>("settings/BattleVoice"),
-                                 R"({ "_joinEmptyBattles": true, "_tokenUpdateTime": 0 })");
+        JsonSerializer::Populate(*Settings, R"({ "_joinEmptyBattles": true, "_tokenUpdateTime": 0 })");
+        SoundManager::Instance().SetVoiceIncomingEnabled(true);
         Host.OnJoinToken = [this] { Controller->OnJoinTokenUpdated(Relay.MakeJoinToken(Me, Channel)); };
         Controller.emplace();
         Controller->Init();
@@ -60,11 +61,16 @@ struct VoiceControllerTest : TrainingBattleTest {
     }
     template <class Until> void FramesUntil(Until until) {
         Application.StepUntil([&] {
+            Relayed->Tick();
             Controller->Tick();
             return until();
         });
     }
 
+    const base::Ref<Duskel::Async::ThreadSyncContext> Relayed = base::Make<Duskel::Async::ThreadSyncContext>();
+    const base::SyncContextScope Scope{Relayed};
+    const base::Ref<BattleVoiceSettings> Settings =
+        engine::Resources::Load<BattleVoiceSettings>("settings/BattleVoice");
     VoiceRelay Relay;
     VoiceHost Host;
     std::optional<BattleVoiceController> Controller;

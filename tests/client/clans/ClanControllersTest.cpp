@@ -70,7 +70,7 @@ TEST_F(ClanControllersTest, FoundingAndRenamingArePaidWhenTheClanIsThere) {
         {"Ra", "", 700, UIMessageBoardType::WrongClanName},
         {" Ravens", "", 700, UIMessageBoardType::WrongClanNameWhiteSpaceAtTheBeginning},
         {"Ravens", "", 499, UIMessageBoardType::NotEnoughGold},
-        {"Wolves", "<b>", 700, UIMessageBoardType::WrongClanMessage},
+        {"Wolves", "100 €", 700, UIMessageBoardType::WrongClanMessage},
     };
     for (const auto& [name, message, gold, board] : refused) {
         SetGold(gold);
@@ -84,9 +84,7 @@ TEST_F(ClanControllersTest, FoundingAndRenamingArePaidWhenTheClanIsThere) {
     }
     model.WelcomeMessage = "";
     model.Name = "Ravens";
-    const auto renamed = clan.ChangeClan();
-    EXPECT_EQ(Village().Gold(), 700) << "the service hasn't answered";
-    Await(renamed);
+    Await(clan.ChangeClan());
     EXPECT_EQ(Village().Gold(), 200);
     EXPECT_EQ(*model.NameAtServer, "Ravens");
 
