@@ -36,8 +36,8 @@ struct BoardTest : ShownBattle {
         ASSERT_TRUE(Board().IsShown());
     }
 
-    Voices Speakers;
     InputController& Input = BeginToPlay();
+    Voices Speakers; // in place of the program's
     std::unique_ptr<BattleMessageDesc> Said;
 };
 
