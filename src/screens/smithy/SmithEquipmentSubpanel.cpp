@@ -26,10 +26,10 @@ static bool HasGamepad() { return CursorController::Instance().IsGamepadPresent(
 void EquipmentScrollItem::OnInit() {
     EquipmentScrollItemBase::OnInit();
     m_list = dynamic_cast<SmithEquipmentSubpanel&>(*Panel());
-    m_subscriptions.Add(Control()->EventDown, Method<&EquipmentScrollItem::OnDown>(this));
 }
 
 void EquipmentScrollItem::OnDown() {
+    EquipmentScrollItemBase::OnDown();
     if (m_equipment && m_list->IsCanDrag()) ReplaceController::Instance().StartDrag(*this, *m_dragSettings, *Panel());
 }
 

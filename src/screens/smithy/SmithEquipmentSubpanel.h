@@ -15,6 +15,7 @@ class SmithEquipmentSubpanel;
 class EquipmentScrollItem final : public EquipmentScrollItemBase<EquipmentScrollItem>, public IDraggedEquipment {
 public:
     void OnInit() override;
+    void OnDown() override;
 
     const Equipment& Item() const override { return m_equipment; }
     void ReplaceTo(const engine::Handle<IReplaceableTarget>& target) override;
@@ -28,8 +29,6 @@ public:
     RECORD(EquipmentScrollItem)
 
 private:
-    void OnDown();
-
     engine::Handle<DragPrimitiveSettings> m_dragSettings;
     engine::Handle<SmithEquipmentSubpanel> m_list;
 };

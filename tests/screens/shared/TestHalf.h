@@ -39,7 +39,7 @@ public:
     void SetCharacter(const ICharacterInfo& character) override { Note(base::EnumText(character.CharacterType())); }
     void LoadCharacter(const base::Ref<HeroesOfPlayer>& heroes) override { Heroes = heroes; }
     ::OpenSourceType OpenSource() const override { return ::OpenSourceType::Arsenal; }
-    const ICharacterInfo& CharacterInfo() const override { return m_hero; }
+    ICharacterInfo CharacterInfo() const override { return m_hero; }
     void EquipItem(const EquipmentItemDesc&, CharacterSlotType slot) override { Note("wears " + base::EnumText(slot)); }
     void SetDefaultItem(CharacterSlotType slot) override { Note("takes off " + base::EnumText(slot)); }
     void SetCharactersListForComicsBundle(const BXList<StoreCharacterInfo>&) override { Note("bundle"); }

@@ -1,4 +1,6 @@
 #include "base/Describe.h"
+#include "engine/resources/AssetLibrary.h"
+#include "game/balance/BalanceManager.h"
 #include "screens/LivelyVillage.h"
 #include "screens/smithy/EquipmentInfoSubpanel.h"
 #include "screens/smithy/SmithEquipmentSubpanel.h"
@@ -11,6 +13,54 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+
+/// A hero beside the list, whose right hand takes all that he can wear.
+class HeroOfTest final : public VillageBuildingSubpanel,
+                         public IArsenalCharacterSubpanel,
+                         public ICanEquipPanel,
+                         public IEquipmentItemPanel {
+public:
+    void SetOpenSource(::OpenSourceType, bool) override {}
+    void SetCharacter(const ZR_Core::ICharacterInfo&) override {}
+    void LoadCharacter(const base::Ref<HeroesOfPlayer>&) override {}
+    void SetCharactersListForComicsBundle(const BXList<ZR_Core::StoreCharacterInfo>&) override {}
+    void RefreshCharacterForComicsBundle() override {}
+    void SetDefaultItem(CharacterSlotType) override {}
+    void ResetSecondSelection() override {}
+
+    ::OpenSourceType OpenSource() const override { return ::OpenSourceType::Arsenal; }
+    ZR_Core::ICharacterInfo CharacterInfo() const override { return Hero; }
+    void EquipItem(const ZR_Core::EquipmentItemDesc& item, CharacterSlotType) override { Wear(item); }
+    void EquipItem(const ZR_Core::EquipmentItemDesc& item, const engine::Handle<IReplaceableTarget>&) override {
+        Wear(item);
+    }
+    void OnSelectedItemChanged(const base::Ref<ZR_Core::EquipmentItemDesc>& item) override { Chosen = item; }
+    RECORD(HeroOfTest)
+
+    ZR_Core::CharacterDesc Hero;
+    base::Ref<ZR_Core::EquipmentItemDesc> Chosen;
+
+private:
+    static void Wear(const ZR_Core::EquipmentItemDesc& item) {
+        engine::Diary::Add("wears " + std::to_string(item.DBID));
+    }
+};
+DESCRIBE(HeroOfTest, Base<VillageBuildingSubpanel>)
+
+struct HandOfTest final : UIBehaviourBase, IDragTarget {
+    void OnInit() override {
+        m_subscriptions.Add(Control()->EventClick, [this] { ReplaceController::Instance().SetTarget(*this); });
+    }
+    void Place(const engine::Handle<IReplaceableObject>&) override {}
+    ReplaceState GetReplaceState(const engine::Handle<IReplaceableObject>& object) const override {
+        const auto item = engine::As<IDraggedEquipment>(object);
+        const auto& hero = dynamic_cast<const HeroOfTest&>(*Panel()).Hero;
+        return item && Balance().CanEquipItem(*item->Item(), hero.CharacterType()) ? ReplaceState::CanBePlaced
+                                                                                   : ReplaceState::CanNotBePlaced;
+    }
+    RECORD(HandOfTest)
+};
+DESCRIBE(HandOfTest, Base<UIBehaviourBase>)
 
 /// The list of what nobody wears, in the smithy.
 struct StoreTest : LivelyVillage {
@@ -33,6 +83,41 @@ struct StoreTest : LivelyVillage {
         auto rows = List().GetObject().GetAllBelow<EquipmentScrollItem>(engine::Inactive::Included);
         std::ranges::sort(rows, {}, [](const auto& row) { return row->Index; }); // far ones are kept elsewhere
         return rows;
+    }
+    HeroOfTest& ShowHero(CharacterViewType type) {
+        engine::AssetLibrary::Current().Resources->Add(VillageSubpanels::Folder + "/ArsenalCharacter.json", [] {
+            const auto text =
+                base::AsBytes(R"({ "template": "templates/ui/village/half", "components": [{ "type": "HeroOfTest" }],
+                "children": [{ "name": "hand", "template": "templates/ui/kit/item_slot", "components": [{ "type": "HandOfTest" }] }] })");
+            return base::Bytes(text.begin(), text.end());
+        });
+        auto& hero = Halves().GetPanel<HeroOfTest>(SubpanelType::ArsenalCharacter, PanelSide::Right);
+        hero.Hero.Type = type;
+        ShowHalf(SubpanelType::ArsenalCharacter, PanelSide::Right);
+        engine::Diary::Take();
+        return hero;
+    }
+    void DragTo(const Panel& screen, const engine::SceneObject& thing, const HeroOfTest& hero) {
+        const auto at = [](const Panel& panel, const engine::SceneObject& object) {
+            const Vector3f point = panel.Camera()->WorldToScreen(object.Position());
+            return Vector2f(point.X, point.Y);
+        };
+        const Vector2f from = at(screen, thing), to = at(hero, *hero.GetObject().Find("hand"));
+        auto& input = engine::Input::Current();
+        input.Report(engine::FingerDown{1, from});
+        for (int32_t i = 1; i <= 10; ++i) {
+            Frames(1);
+            const float share = float(i) / 10;
+            input.Report(engine::FingerMove{1, {std::lerp(from.X, to.X, share), std::lerp(from.Y, to.Y, share)}});
+        }
+        Frames(2);
+        input.Report(engine::FingerUp{1});
+        Frames(3);
+    }
+    /// A row whose item fits the hero, or doesn't.
+    int32_t RowFor(const HeroOfTest& hero, bool fits) const {
+        for (int32_t i = 0;; ++i)
+            if (Balance().CanEquipItem(*Rows()[i]->Item(), hero.Hero.CharacterType()) == fits) return i;
     }
     Equipment Choose(int32_t row) {
         TapOn(List(), Rows()[row]->GetObject());
@@ -92,6 +177,49 @@ TEST_F(StoreTest, WhoLeavesBeforeTheEffectEndsHasDestroyedOneItem) {
     Frames(5);
     EXPECT_FALSE(Items().HasItem(item->DBID));
     EXPECT_FALSE(List().GetSelected()) << "nothing else is chosen in its place";
+}
+
+TEST_F(StoreTest, AHeroGetsAnItemInEachWay) {
+    const auto recipe = Balance().AllRecipes[Rows()[0]->Item()->BalanceID];
+    const HeroOfTest& hero = ShowHero(GetCharacterViewTypes(recipe->CharacterViewTypes)[0]);
+    const int32_t fitting = RowFor(hero, true), other = RowFor(hero, false);
+    ASSERT_LT(std::max(fitting, other), 4) << "the player sees them";
+    const std::string worn = "wears " + std::to_string(Rows()[fitting]->Item()->DBID);
+    const auto& hand = *hero.GetObject().Find("hand");
+    const auto done = [&, this] {
+        List().ResetSelection(false);
+        return engine::Diary::Take();
+    };
+
+    DragTo(List(), Rows()[fitting]->GetObject(), hero);
+    EXPECT_EQ(hero.Chosen, Rows()[fitting]->Item());
+    EXPECT_THAT(done(), ElementsAre(worn)) << "dragged";
+    DragTo(List(), Rows()[other]->GetObject(), hero);
+    EXPECT_THAT(done(), IsEmpty());
+
+    Choose(fitting);
+    TapOn(hero, hand);
+    EXPECT_THAT(done(), ElementsAre(worn)) << "with two taps";
+    Choose(other);
+    TapOn(hero, hand);
+    EXPECT_THAT(done(), IsEmpty());
+
+    CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
+    Frames(2);
+    Rows()[fitting]->PerformClick();
+    const auto button = List().GetObject().Find("content/ready/buttons/equip/right")->Get<Control>();
+    button->Down();
+    button->Lift();
+    EXPECT_THAT(done(), ElementsAre(worn)) << "by the button for gamepads";
+    CursorController::Instance().ForcedInputType = CursorController::InputType::Touch;
+    Frames(2);
+
+    Choose(fitting);
+    Tap(List(), "content/ready/buttons/info");
+    WaitForScreens();
+    engine::Diary::Take();
+    DragTo(Info(), *Info().GetObject().Find("content/ready/item/slot"), hero);
+    EXPECT_THAT(engine::Diary::Take(), ElementsAre(worn)) << "from its picture";
 }
 
 }

@@ -76,7 +76,7 @@ struct IArsenalCharactersSubpanel {
 struct IArsenalCharacterSubpanel {
     virtual ~IArsenalCharacterSubpanel() = default;
     virtual ::OpenSourceType OpenSource() const = 0;
-    virtual const ZR_Core::ICharacterInfo& CharacterInfo() const = 0;
+    virtual ZR_Core::ICharacterInfo CharacterInfo() const = 0;
     // On him, if he can wear it.
     virtual void EquipItem(const ZR_Core::EquipmentItemDesc& item, CharacterSlotType slot) = 0;
     virtual void SetDefaultItem(CharacterSlotType slot) = 0;
