@@ -77,6 +77,7 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     endforeach()
     tests(layout)
     target_link_libraries(test_client PRIVATE standin screens) # it connects to servers, and tells how that ends
+    target_link_libraries(test_tutorial PRIVATE standin)
     target_sources(test_client PRIVATE ${player} ${CMAKE_SOURCE_DIR}/tests/village/TestBattle.cpp)
     set_property(DIRECTORY APPEND PROPERTY TEST_INCLUDE_FILES ${CMAKE_SOURCE_DIR}/cmake/Alone.cmake)
     # What is drawn behaves as it does in a run without a window.

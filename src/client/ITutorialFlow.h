@@ -28,8 +28,12 @@ struct ITutorialFlow {
     virtual BXList<AvatarType> BotsAvatars() const { return {}; }
     /// The village goes, though the player plays on.
     virtual void UnsubscribeFromController() {}
+    /// Its screen goes, since a battle with others begins, or the game ends. The next login brings it again.
+    virtual void UnloadTutorial() {}
 
     virtual bool IsPackagePlaying() const { return false; }
+    /// In its battle nobody fights before it says so.
+    virtual bool TutorialSpawnModeEnabled() const { return false; }
     /// Its screen leads the player elsewhere: no building opens.
     virtual bool IsBlockingBuildingAccess() const { return false; }
     /// The shrine is open to the player, or he has no village yet.
@@ -37,6 +41,13 @@ struct ITutorialFlow {
     // The trader's stores.
     virtual bool IsMaterialsAvailable() const { return true; }
     virtual bool IsCardsAvailable() const { return true; }
+};
+
+/// Through it the game begins and ends its tutorial, if it has one.
+struct ITutorialDoor {
+    virtual ~ITutorialDoor() = default;
+    virtual Duskel::Async::Task<> OpenAsync() = 0;
+    virtual Duskel::Async::Task<> CloseAsync() = 0;
 };
 
 }

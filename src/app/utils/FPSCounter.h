@@ -11,7 +11,11 @@ public:
     ActionNative<> EventFPSChanged;
     float FPS = 0;
 
-    /// The first interval began with the program.
+    /// The first interval began with the program, unless it begins here.
+    void Begin() {
+        m_frames = 0;
+        m_lastInterval = TimeManager::RealtimeSinceStartup();
+    }
     void Tick() {
         const float now = TimeManager::RealtimeSinceStartup(), passed = now - m_lastInterval;
         m_frames++;

@@ -6,6 +6,7 @@
 #include "app/profile/Profile.h"
 #include "app/sound/SoundManager.h"
 #include "app/utils/EndSafely.h"
+#include "client/ITutorialFlow.h"
 #include "client/battle/session/BattleVoiceController.h"
 #include "client/connection/ApiGateway.h"
 #include "client/connection/BattleHost.h"
@@ -106,6 +107,7 @@ Task<> ClientWorkflow::DisposeClientAsync() {
     m_subscriptions.Clear();
     EndSafely([] { Ask(&IDeveloperMenu::Close); });
     EndSafely([] { LogEventController::FreeInstance(); });
+    EndSafely([] { Ask(&ITutorialFlow::UnloadTutorial); });
     co_await StopReplay();
     EndSafely([this] { EndBattle(); });
     m_voices = nullptr;

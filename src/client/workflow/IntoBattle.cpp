@@ -127,6 +127,7 @@ Task<> ClientWorkflow::LoadSmileysAsync() {
 /// The arena is loaded once he has let the player in.
 void ClientWorkflow::OnFindBattleHost(const ZR_Core::ClientBattleInfo& battle) {
     m_nextBattle.Clear();
+    Ask(&ITutorialFlow::UnloadTutorial); // the others don't wait
     LoadingScreen& screen = LoadingScreen::Instance();
     screen.CurrentViewType = LoadingScreen::ViewType::Battle;
     screen.CurrentBattleMode = battle.BattleMode;

@@ -5,6 +5,7 @@
 #include "app/streaming/ZRStreamingManager.h"
 #include "app/utils/EndSafely.h"
 #include "client/IMainManagerClient.h"
+#include "client/ITutorialFlow.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "logging/AotLog.h"
 
@@ -20,9 +21,11 @@ Task<> SharedRendererWorkflow::InitSharedAsync(base::Ptr<IMainManagerClient> mai
     co_await QualityManager::CreateInstanceAsync();
     co_await SoundManager::CreateInstanceAsync();
     co_await EffectManager::CreateInstanceAsync();
+    co_await Ask(&ITutorialDoor::OpenAsync);
 }
 
 Task<> SharedRendererWorkflow::DisposeSharedAsync() {
+    co_await EndSafely(Ask(&ITutorialDoor::CloseAsync));
     co_await EndSafely(EffectManager::DisposeInstanceAsync());
     co_await EndSafely(SoundManager::DisposeInstanceAsync());
     co_await EndSafely(QualityManager::DisposeInstanceAsync());

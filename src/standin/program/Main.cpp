@@ -85,6 +85,7 @@ void Run(const Options& options) {
     const base::SyncContextScope scope(rules);
     StandIn::Servers servers(
         {.Content = options.Content,
+         .TeachesNewcomers = true,
          .File = options.Folder / "servers.db",
          .ReportsFolder = options.Folder / "reports",
          .LettersFolder = options.Folder / "letters",

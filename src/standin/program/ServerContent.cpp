@@ -16,7 +16,7 @@ template <class T> static void Read(const std::filesystem::path& file, T& conten
     }
 }
 
-ServerContent::ServerContent(const std::filesystem::path& folder) {
+ServerContent::ServerContent(const std::filesystem::path& folder, bool teachesNewcomers) {
     Read(folder / "countries.json", Countries);
     Read(folder / "bots.json", Bots);
     Read(folder / "clans.json", Clans);
@@ -25,6 +25,10 @@ ServerContent::ServerContent(const std::filesystem::path& folder) {
     Read(folder / "letters.json", Letters);
     Read(folder / "people.json", People);
     base::ReadJsonFile(Village.AsRecord(), folder / "village");
+    if (teachesNewcomers && exists(folder / "newcomer")) {
+        Village.TutorialData.Clear();
+        base::ReadJsonFile(Village.AsRecord(), folder / "newcomer");
+    }
     const base::Json keys = base::Json::Parse(base::ReadTextFile(folder / "keys.json"), base::JsonSource::HandWritten);
     PasswordPrivateKey = keys["PasswordPrivateKey"].Get<std::string>();
 }

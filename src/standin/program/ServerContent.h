@@ -17,8 +17,8 @@ struct FirstVillage : VillageSessionDesc {
 
 /// What people write for the servers, in content/server/: a file for each subject.
 struct ServerContent {
-    /// Throws FormatException with the name of a file that can't be read.
-    explicit ServerContent(const std::filesystem::path& folder);
+    /// Throws FormatException with the name of a file that can't be read. Newcomers may have lessons before them.
+    explicit ServerContent(const std::filesystem::path& folder, bool teachesNewcomers = false);
 
     std::vector<Country> Countries;
     std::vector<PlayerCard> Bots;

@@ -23,7 +23,8 @@ static Accounts::Settings SettingsOf(const Servers::Options& options, const Serv
 }
 
 Servers::Servers(Options options)
-    : Content(options.Content / "server"), Store(base::Make<StandIn::Store>(options.File, options.Thread)),
+    : Content(options.Content / "server", options.TeachesNewcomers),
+      Store(base::Make<StandIn::Store>(options.File, options.Thread)),
       Accounts(base::Make<StandIn::Accounts>(Store, SettingsOf(options, Content))),
       Players(base::Make<StandIn::Players>(Accounts, Content.Bots)),
       Friends(base::Make<StandIn::Friends>(Accounts, Players)),

@@ -20,6 +20,8 @@ class Servers {
 public:
     struct Options {
         std::filesystem::path Content;
+        /// New accounts begin with what content/server/newcomer/ says.
+        bool TeachesNewcomers = false;
         std::filesystem::path File = Store::InMemory;
         /// What clients report lies there. Without one it is forgotten.
         std::filesystem::path ReportsFolder = {};

@@ -25,8 +25,6 @@ DESCRIBE(UnlockInputLockerTutorialAction, Base<HoldStep>)
 DESCRIBE(CounterTutorialAction, Base<TutorialActionWithHideSettings>, m_tutorialActions, m_text, m_localizationKey,
          m_ignoreAlreadyCompletedTargets)
 
-static base::Ptr<ITutorialManager> Tutorial() { return SingletonManual<ITutorialManager>::Instance(); }
-
 // ---- Others
 
 bool WaitTimeTutorialAction::IsDone() { return (m_time += engine::Time::FrameTime()) >= m_waitTime; }

@@ -1,7 +1,5 @@
 #include "tutorial/steps/KeyWatch.h"
 
-#include "core/utils/Singleton.h"
-
 using Keys = BX::Core::SingletonManual<TutorialComponentsContainer>;
 
 KeyWatch::~KeyWatch() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/utils/Singleton.h"
 #include "ui/locks/TutorialComponentsContainer.h"
 
 /// Follows the keys by which the tutorial finds widgets and places. Each step has one, which ends with it:
@@ -9,6 +10,12 @@ class KeyWatch {
 public:
     using Component = TutorialComponentsContainer::Component;
     using Callback = TutorialComponentsContainer::Callback;
+
+    /// What a key stands for now. Throws KeyNotFoundException for an unknown one, NullReferenceException for something
+    /// else than a T.
+    template <class T> static T& Find(const std::string& key) {
+        return *BX::Core::SingletonManual<TutorialComponentsContainer>::Instance()->GetComponent<T>(key);
+    }
 
     KeyWatch() = default;
     KeyWatch(const KeyWatch&) = delete;

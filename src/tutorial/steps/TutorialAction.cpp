@@ -36,6 +36,7 @@ void TutorialAction::OnShowStateChanged(States state) {
 
 void TutorialAction::Tick() {
     const base::Ref<TutorialAction> self(this);
+    if (m_error) std::rethrow_exception(std::exchange(m_error, nullptr));
     if (IsShowing() || IsHiding()) {
         m_currentTime -= engine::Time::FrameTime();
         if (m_currentTime <= 0) IsShowing() ? FinishShow() : FinishHide();
@@ -55,7 +56,8 @@ void TutorialAction::SetState(States state) {
     EventFinished.SafeInvoke(*this);
 }
 
-/// Who heard of it may have begun it anew, too: then it has taken hold already.
+/// Who heard of it may have begun it anew, too: then it has taken hold already. Whoever has led here, such as a blow in
+/// a battle, has nothing to do with what goes wrong: the screen's next frame fails.
 void TutorialAction::StartShow() {
     const base::Ref<TutorialAction> self(this);
     EndHolding();
@@ -63,7 +65,11 @@ void TutorialAction::StartShow() {
     m_currentTime = m_showingTime;
     SetState(States::Showing);
     if (!IsShowing() || std::exchange(m_isHolding, true)) return;
-    OnShowing();
+    try {
+        OnShowing();
+    } catch (...) {
+        m_error = std::current_exception();
+    }
 }
 
 void TutorialAction::FinishShow() {

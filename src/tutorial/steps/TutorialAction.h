@@ -49,7 +49,8 @@ public:
 
     /// Also after it was hidden, and anew while it is shown.
     void StartShow();
-    void FinishShow();
+    /// Without the base, it is never Shown: then it starts to hide at once.
+    virtual void FinishShow();
     void StartHide();
     /// Who overrides it calls the base last.
     virtual void FinishHide();
@@ -77,6 +78,10 @@ protected:
     /// Lets go of what it has taken hold of since OnShowing. Comes once, however it ends, before anybody hears of it.
     virtual void Release() {}
 
+    // In seconds.
+    float ShowingTime() const noexcept { return m_showingTime; }
+    float HidingTime() const noexcept { return m_hidingTime; }
+
     // They end before Release.
     Subscriptions m_shownSubscriptions;
     KeyWatch m_shownKeys;
@@ -88,11 +93,12 @@ private:
     void OnShowStateChanged(States state);
     void EndHolding();
 
-    float m_showingTime = 0, m_hidingTime = 0; // seconds
+    float m_showingTime = 0, m_hidingTime = 0;
 
     States m_state{};
     float m_currentTime = 0; // that is left of showing or hiding
     bool m_isHolding = false;
+    std::exception_ptr m_error;
     Subscriptions m_watching;
 };
 

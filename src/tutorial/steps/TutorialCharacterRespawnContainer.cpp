@@ -3,6 +3,7 @@
 #include "arena/scenario/ScenarioManager.h"
 #include "base/Describe.h"
 #include "client/presentation/characters/CharactersRenderer.h"
+#include "game/battle/IMainManager.h"
 
 DESCRIBE(TutorialCharacterRespawnContainer, Base<engine::Component>, m_respawnPointName)
 

@@ -28,3 +28,6 @@ private:
     engine::Handle<::RespawnPoint> m_respawnPoint;
     engine::Handle<::Character> m_character;
 };
+
+/// As steps name him.
+using TutorialFighter = engine::Handle<TutorialCharacterRespawnContainer>;

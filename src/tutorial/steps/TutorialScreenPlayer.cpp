@@ -1,5 +1,6 @@
 #include "tutorial/steps/TutorialScreenPlayer.h"
 
+#include "app/utils/EndSafely.h"
 #include "app/utils/InitUtils.h"
 #include "base/Describe.h"
 #include "protocol/lobby/IBattleSearch.h"
@@ -53,13 +54,14 @@ void TutorialScreenPlayer::Tick() {
         if (m_isPlaying && action) action->Tick();
 }
 
+/// A step that fails keeps none of the others from letting go.
 void TutorialScreenPlayer::Stop() {
     if (!std::exchange(m_isPlaying, false)) return;
     for (const auto& behaviour : std::exchange(m_behaviours, {}))
-        if (behaviour && behaviour->IsInited()) behaviour->DeInit();
+        if (behaviour && behaviour->IsInited()) ZR_Client::EndSafely([&] { behaviour->DeInit(); });
     for (const auto& action : std::exchange(m_tutorialActions, {})) {
         action->EventFinished -= Method<&TutorialScreenPlayer::OnFinishedTutorialAction>(this);
-        if (InitUtils::IsInited(action)) action->DeInit();
+        if (InitUtils::IsInited(action)) ZR_Client::EndSafely([&] { action->DeInit(); });
     }
     GetObject().SetActive(false);
     UIManager::Instance().DisableMessageBoardCamera();

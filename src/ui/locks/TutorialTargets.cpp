@@ -1,6 +1,7 @@
 #include "ui/locks/TutorialTargets.h"
 
 #include "base/Describe.h"
+#include "ui/devices/JoystickInputController.h"
 
 DESCRIBE(TutorialClickTarget, Base<TutorialUniqueComponent>, m_control)
 DESCRIBE(TutorialDoubleClickTarget, Base<TutorialClickTarget>, m_doubleClickControl)
@@ -12,3 +13,15 @@ DESCRIBE(TutorialButtonTarget, Base<TutorialCanvasGroupTarget>, _button)
 DESCRIBE(TutorialToggleTarget, Base<TutorialCanvasGroupTarget>, _toggle)
 DESCRIBE(TutorialInputableButton, Base<InputableButton>)
 DESCRIBE(TutorialSettings, m_tutorialBattle3BotsAvatars)
+
+void TutorialInputableButton::OnEnabled() {
+    InputableButton::OnEnabled();
+    auto& gamepad = JoystickInputController::Instance();
+    m_presses.Add(gamepad.EventButtonDown, Method<&TutorialInputableButton::OnButtonDown>(this));
+    m_presses.Add(gamepad.EventButtonUp, Method<&TutorialInputableButton::OnButtonUp>(this));
+}
+
+void TutorialInputableButton::OnDisabled() {
+    m_presses.Clear();
+    InputableButton::OnDisabled();
+}

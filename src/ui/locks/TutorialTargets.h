@@ -41,21 +41,21 @@ private:
 
 class TutorialSceneObjectTarget final : public TutorialUniqueComponent {
 public:
-    const engine::Handle<engine::SceneObject>& SceneObject() const noexcept { return m_sceneObject; }
+    engine::Handle<engine::SceneObject> SceneObject() const { return m_sceneObject ? m_sceneObject : GetObject(); }
     RECORD(TutorialSceneObjectTarget)
 
 private:
-    engine::Handle<engine::SceneObject> m_sceneObject;
+    engine::Handle<engine::SceneObject> m_sceneObject; // none: its own
 };
 
 /// Where an arrow or another marker stands.
 class TutorialMarkerTarget final : public TutorialUniqueComponent {
 public:
-    const engine::Handle<engine::SceneObject>& Tag() const noexcept { return m_tag; }
+    engine::Handle<engine::SceneObject> Tag() const { return m_tag ? m_tag : GetObject(); }
     RECORD(TutorialMarkerTarget)
 
 private:
-    engine::Handle<engine::SceneObject> m_tag;
+    engine::Handle<engine::SceneObject> m_tag; // the same
 };
 
 /// A part of a canvas, which takes presses by itself while the rest doesn't.
@@ -86,12 +86,17 @@ private:
     engine::Handle<engine::Toggle> _toggle;
 };
 
-/// A button of the tutorial itself, which belongs to no screen that has the input.
+/// A button of the tutorial itself. It belongs to no screen that has the input, so it listens to gamepads by itself.
 class TutorialInputableButton final : public InputableButton {
     RECORD(TutorialInputableButton)
 
 protected:
     bool StartReactionOnEnable() const override { return true; }
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    Subscriptions m_presses;
 };
 
 /// What designers set for the whole tutorial.

@@ -90,6 +90,7 @@ void UIManager::InitInput() {
     m_controlInput->Init();
     m_clickers.Add(base::Make<Raycast2DClicker>(m_2dClickerDesc, m_uiCamera));
     m_clickers.Add(base::Make<Raycast2DClicker>(m_headerClickerDesc, m_headerCamera));
+    m_clickers.Add(base::Make<Raycast2DClicker>(m_2dClickerDesc, m_comicsCamera)); // on which the tutorial draws too
     m_clickers.Add(base::Make<Raycast2DClicker>(m_messageBoardDesc, m_messageBoardCamera));
     m_clickers.Add(base::Make<BlockClicker>());
     for (const auto& clicker : m_clickers) m_controlInput->AddClicker(clicker);

@@ -11,14 +11,17 @@ struct OwnTime {
 
 /// A new player at home. All servers work on the thread of the game, and by the clock of the test.
 struct AtHome : OwnTime, ByHand {
-    explicit AtHome(int hour = 14) : OwnTime(hour) {
-        StartServers();
+    explicit AtHome(int hour = 14) : AtHome(hour, {.Content = "content"}) {
+        Begin();
+        Come();
+    }
+    /// He begins when the test says so.
+    AtHome(int hour, StandIn::Servers::Options options) : OwnTime(hour) {
+        StartServers(std::move(options));
         auto& account = Profile::Instance().AuthenticationSettings;
         account.ServerSettings = base::Make<ServerSettings>();
         account.ServerSettings->ApiGatewayUrl = Servers->Url();
         Profile::Instance().SaveAuthenticationSettings();
-        Game->Start();
-        Enter();
     }
     ~AtHome() override {
         End();
@@ -36,27 +39,32 @@ struct AtHome : OwnTime, ByHand {
 
     std::optional<StandIn::Servers> Servers;
 
+    /// As far as the first loading screen.
+    void Begin() {
+        Game->Start();
+        LetHimIn();
+    }
+    /// After each start of the game, since it has keys of its own.
+    void LetHimIn() {
+        RunUntil([] { return CursorController::Inited(); });
+        ZR_Core::ZRCryptoUtils::SetPasswordPrivateKey(Servers->Content.PasswordPrivateKey);
+    }
     void Restart() { StayAway({}); }
     /// His game doesn't run meanwhile.
     void StayAway(base::TimeSpan time) {
         End();
         ZRApplication::SetTickingRunModeEnabled(false); // nobody misses its frames
         Clock.Advance(time);
-        Enter();
+        LetHimIn();
+        Come();
     }
 
 private:
-    void Enter() {
-        RunUntil([] { return CursorController::Inited(); });
-        ZR_Core::ZRCryptoUtils::SetPasswordPrivateKey(Servers->Content.PasswordPrivateKey); // the game has its own keys
-        Come();
-    }
-    void StartServers() {
+    void StartServers(StandIn::Servers::Options options) {
         const base::SyncContextScope scope(m_rules);
-        Servers.emplace(
-            StandIn::Servers::Options{.Content = "content",
-                                      .Thread = m_rules,
-                                      .Accounts = {.HashIterations = 1, .TokenLife = std::chrono::days(400)}});
+        options.Thread = m_rules;
+        options.Accounts = {.HashIterations = 1, .TokenLife = std::chrono::days(400)};
+        Servers.emplace(std::move(options));
     }
 
     const base::Ref<Duskel::Async::ThreadSyncContext> m_rules = base::Make<Duskel::Async::ThreadSyncContext>();

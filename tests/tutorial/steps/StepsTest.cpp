@@ -27,7 +27,8 @@ struct StepsTest : ScreenTest, ITutorialManager {
         if (Played) Played->Stop();
         BX::Core::SingletonManual<ITutorialManager>::SetInstance(nullptr);
     }
-    Duskel::Async::Task<> FinishTutorialScreenAsync(TutorialScreenPlayer& screen, bool force) override {
+    Duskel::Async::Task<> FinishTutorialScreenAsync(TutorialScreenPlayer& screen, bool force,
+                                                    std::optional<ZR_Core::TutorialBattleData>) override {
         Diary::Add(force ? "left out" : "finished");
         screen.Stop();
         return {};

@@ -21,9 +21,6 @@ struct IBattleVillage {
     // The tutorial.
     virtual bool IsFirstTutorialPackagePlaying() const { return false; }
     virtual bool IsBattleWithRewardsPlaying() const { return false; }
-    virtual bool TutorialSpawnMode() const { return false; }
-    /// Of the bots in the third battle. None: any.
-    virtual BXList<AvatarType> BotAvatars() const { return {}; }
 
     virtual void OnBattleFinished(const ZR_Core::Analytics::BattleResultCalculator& results) {}
 };

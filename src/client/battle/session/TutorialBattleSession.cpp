@@ -1,7 +1,7 @@
 #include "client/battle/session/TutorialBattleSession.h"
 
+#include "client/ITutorialFlow.h"
 #include "client/battle/session/HostLog.h"
-#include "core/utils/Ask.h"
 #include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
 #include "game/characters/BotManager.h"
@@ -34,7 +34,9 @@ void TutorialBattleSession::GameBegin() {
                                                                    {"battle_mode", base::EnumText(BattleMode())}});
 }
 
-bool TutorialBattleSession::TutorialSpawnMode() const { return Ask(&IBattleVillage::TutorialSpawnMode); }
+bool TutorialBattleSession::TutorialSpawnMode() const {
+    return Ask(&ZR_Client::ITutorialFlow::TutorialSpawnModeEnabled);
+}
 
 void TutorialBattleSession::OnSessionStateChanged() {
     const bool isBattleWithRewards = Ask(&IBattleVillage::IsBattleWithRewardsPlaying); // handlers may end it
@@ -42,10 +44,16 @@ void TutorialBattleSession::OnSessionStateChanged() {
     if (SessionState() == BattleSessionState::BattleFinished) LogBattleResults(isBattleWithRewards);
 }
 
-void TutorialBattleSession::LogBattleResults(bool isBattleWithRewards) {
+void TutorialBattleSession::LogBattleResults(bool isBattleWithRewards, bool firstTutorial) {
     ZR_Core::Analytics::BattleResultCalculator results(*this, *BattleController->StatisticsController,
                                                        isBattleWithRewards && BattleMode() != ::BattleMode::Training);
-    results.GenerateBattleResult(-1, -1, BX::Network::CmdDesc::Version);
+    if (firstTutorial) {
+        const bool isTeam1 = GetTeamByAccount(m_player.AccountID).TeamUID == TeamType::Team1;
+        results.GenerateBattleResult(-1, -1, BX::Network::CmdDesc::Version, isTeam1, !isTeam1,
+                                     BattleEndReason::AllPlayersDead);
+    } else {
+        results.GenerateBattleResult(-1, -1, BX::Network::CmdDesc::Version);
+    }
     results.GeneratePlayersResults();
     const auto& player = results.PlayerData[m_player.AccountID];
     const bool hasWon = GetTeam(player.AnalyticsData.Team).IsTeamWin;
@@ -83,10 +91,12 @@ void TutorialBattleSession::AddLocalPlayer() {
     AddSessionInfoPlayer(player, m_player.GameplayInfo);
 }
 
-/// The first bot is the player's opponent; the others come in pairs.
+/// The first bot is the player's opponent; the others come in pairs. Who couldn't see his first lesson trains as others
+/// do.
 void TutorialBattleSession::AddBots() {
-    if (BattleVillage().IsFirstTutorialPackagePlaying() || BattleMode() == ::BattleMode::Benchmark)
-        return AddFixedBots();
+    const bool isFirstLesson =
+        BattleMode() == ::BattleMode::Tutorial && BattleVillage().IsFirstTutorialPackagePlaying();
+    if (isFirstLesson || BattleMode() == ::BattleMode::Benchmark) return AddFixedBots();
 
     const BalanceManager& balance = BalanceManager::Instance();
     const auto fill = [&](const std::function<void(TeamType)>& add) {
@@ -109,7 +119,7 @@ void TutorialBattleSession::AddBots() {
         return fill([&](TeamType team) { BotGenerator->CreateSessionInfoBot(team, types, m_maxSlots, 1); });
     }
 
-    const auto avatars = BattleVillage().BotAvatars();
+    const auto avatars = Ask(&ZR_Client::ITutorialFlow::BotsAvatars); // none: any
     const AvatarType avatar =
         avatars.empty() ? ZR_Core::BotGenerator::GetRandomAvatar() : RandomUtils::GetRandomElement(avatars);
     const auto settings = balance.GetBotGenerationSettings(BattleLevel, ArenaType());

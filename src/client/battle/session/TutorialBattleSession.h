@@ -15,6 +15,8 @@ public:
     void Init() override;
     void GameBegin() override;
     bool TutorialSpawnMode() const override;
+    /// For analytics. The player's team has won the first battle of the tutorial, whatever happens.
+    void LogBattleResults(bool isBattleWithRewards, bool firstTutorial = false);
 
 protected:
     void OnSessionStateChanged() override;
@@ -24,7 +26,6 @@ private:
     void AddBots();
     void AddFixedBots();
     void NameBots();
-    void LogBattleResults(bool isBattleWithRewards);
 
     IBattleVillage::Player m_player;
     int32_t m_maxSlots = 1; // of each player

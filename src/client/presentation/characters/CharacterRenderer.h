@@ -107,6 +107,8 @@ public:
     void DisappearAfterDeath();
 
     // Set by designers.
+    /// What the player touches to aim at him.
+    const engine::Handle<engine::SceneObject>& LockCollider() const noexcept { return m_lockCollider; }
     engine::Handle<engine::SceneObject> LeftHandTag() const { return m_leftHandTag; }
     engine::Handle<engine::SceneObject> RightHandTag() const { return m_rightHandTag; }
     engine::Handle<engine::SceneObject> LeftWeaponTag() const { return m_leftWeaponTag; }
@@ -126,7 +128,6 @@ protected:
     virtual void UnsubscribeFromCharacter();
     virtual void OnCharacterDeInit(::Character&) { UnsubscribeFromCharacter(); }
     virtual void OnCharacterDead(::Character& character, const PunchInfo& punch);
-    const engine::Handle<engine::SceneObject>& LockCollider() const noexcept { return m_lockCollider; }
 
     Subscriptions m_characterSubscriptions; // while the logic has him
 
@@ -168,7 +169,7 @@ private:
     engine::Color m_blinkColor{1, 0, 0, 1};
     float m_blinkTime = 1;
     float m_chainScale = 1;
-    engine::Handle<engine::SceneObject> m_lockCollider; // what the player touches to aim at him
+    engine::Handle<engine::SceneObject> m_lockCollider;
     GraphicEffect m_notBlockableAttackEffect;
 
     // In seconds and metres.

@@ -78,6 +78,11 @@ void Water::DeInit() {
     m_refraction.DeInit();
 }
 
+void Water::SetReflectionLayers(engine::LayerMask layers) {
+    m_reflection.layer = layers;
+    if (m_reflection.IsInited()) m_reflection.Camera().Layers = layers;
+}
+
 void Water::ReInit() {
     DeInit();
     Init();

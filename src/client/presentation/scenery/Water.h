@@ -42,8 +42,13 @@ public:
     void Init();
     void DeInit();
     void ReInit();
-    /// Of the layers that it mirrors, only these stay. Counts from the next Init on.
-    void AddReflectionLayers(engine::LayerMask layerMask) { m_reflection.layer.Bits &= layerMask.Bits; }
+    /// That it mirrors.
+    engine::LayerMask ReflectionLayers() const noexcept { return m_reflection.layer; }
+    void SetReflectionLayers(engine::LayerMask layers);
+    /// Of the layers that it mirrors, only these stay.
+    void AddReflectionLayers(engine::LayerMask layerMask) {
+        SetReflectionLayers({m_reflection.layer.Bits & layerMask.Bits});
+    }
     RECORD(Water)
 
 private:

@@ -15,8 +15,6 @@ DESCRIBE_WIRE(FireplaceInfo, Base<InteractiveObjectInfo>, IsBurning, CurrRespawn
 DESCRIBE_WIRE(TorchRespawnData, Base<InteractiveObjectRespawnData>, CooldownTime, AliveTime)
 DESCRIBE_WIRE(TorchSyncData, Base<InteractiveObjectInfo>, Position, Rotation, CooldownTime)
 
-namespace {
-
 base::Ptr<Weapon> GiveTorch(CharacterHuman& human) {
     WeaponInfo info;
     info.WeaponType = WeaponType::Torch;
@@ -24,8 +22,6 @@ base::Ptr<Weapon> GiveTorch(CharacterHuman& human) {
         Main().BattleController()->WeaponManager->CreateWeapon(EquipmentItemType::AnyHandWeapon, info, human.ViewType);
     human.AttachTorch(*torch);
     return torch;
-}
-
 }
 
 // ---- Fireplaces

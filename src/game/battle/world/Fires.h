@@ -49,6 +49,9 @@ private:
     float m_cooldownTimeTotal = 0;
 };
 
+/// He carries one from now on.
+base::Ptr<Weapon> GiveTorch(CharacterHuman& human);
+
 struct TorchRespawnData : InteractiveObjectRespawnData {
     TorchRespawnData() { InteractiveType = ::InteractiveType::Torch; }
     float CooldownTime = 0;

@@ -32,6 +32,7 @@ public:
     /// At the next tick.
     void StartFirstTask();
     void SetNextTask(MinimapTaskType type);
+    void StopCurrentTask();
     /// Throws for one without an entry.
     MinimapTaskType GetNextMinimapTaskType(MinimapTaskType type) const;
 
@@ -50,7 +51,6 @@ public:
 
 private:
     void StartTask(MinimapTaskBase& task);
-    void StopCurrentTask();
     void OnMinimapTaskFinished();
     void OnLocalSessionInfoChanged();
     void OnKeyPickedUp(int32_t accountID);

@@ -1,0 +1,22 @@
+#include "tutorial/steps/Looks.h"
+
+#include "app/texts/StringExt.h"
+#include "base/Describe.h"
+#include "ui/devices/CursorController.h"
+#include "ui/texts/ZRText.h"
+
+DESCRIBE(TextForDevice, Base<engine::Component>, m_mouse, m_touch, m_gamepad)
+DESCRIBE(PointsHere, Base<engine::Component>)
+
+void TextForDevice::OnEnabled() {
+    if (CursorController::Inited())
+        m_subscriptions.Add(CursorController::Instance().EventLastInputChanged, [this](auto) { Show(); });
+    Show();
+}
+
+void TextForDevice::Show() const {
+    using enum CursorController::InputType;
+    const auto device = CursorController::Inited() ? CursorController::Instance().LastInputType() : MouseKeyboard;
+    const std::string& own = device == Gamepad ? m_gamepad : device == Touch ? m_touch : m_mouse;
+    GetObject().Get<ZRText>()->SetText(StringExt::Translate(own.empty() ? m_mouse : own));
+}

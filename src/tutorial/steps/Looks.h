@@ -1,0 +1,26 @@
+#pragma once
+
+#include "core/events/Event.h"
+#include "engine/scene/SceneObject.h"
+
+// What the templates in templates/ui/tutorial/ are made of.
+
+/// Says the same in the words of what the player has in his hands:
+///
+///     { "type": "TextForDevice", "m_mouse": "tutorial_strike_mouse", "m_touch": "tutorial_strike_touch", ... }
+class TextForDevice final : public engine::Component {
+    RECORD(TextForDevice)
+
+private:
+    void OnEnabled() override;
+    void OnDisabled() override { m_subscriptions.Clear(); }
+    void Show() const;
+
+    std::string m_mouse, m_touch, m_gamepad; // ids of texts. Where one is empty, that of the mouse is good for it too
+    Subscriptions m_subscriptions;
+};
+
+/// What the player has to press, or the place that he has to reach, lies where this object is. Tests go there.
+class PointsHere final : public engine::Component {
+    RECORD(PointsHere)
+};

@@ -1,0 +1,376 @@
+#include "tutorial/steps/TutorialManager.h"
+
+#include "app/assets/AssetProvider.h"
+#include "app/profile/Profile.h"
+#include "base/Describe.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/village/VillageCompleteProcessClient.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "client/workflow/MainManager.h"
+#include "core/serialization/JsonSerializer.h"
+#include "engine/app/Application.h"
+#include "game/balance/BalanceManager.h"
+#include "logging/AotLog.h"
+#include "protocol/metagame/TutorialCommands.h"
+#include "services/analytics/Client.h"
+#include "ui/panels/UISpin.h"
+#include "village/session/TutorialController.h"
+
+using Aldermoor::Logging::AotLog;
+using BX::Core::SingletonManual;
+using BX::Network::CmdDesc;
+using Duskel::Async::FireAndForget;
+using Duskel::Async::TaskAbandonedException;
+using ZR_Client::ITutorialFlow;
+using ZR_Core::Managers::BalanceManager;
+
+DESCRIBE(ZR_Core::TutorialSaveData, PackageID, ScreenID, TutorialBattleData)
+DESCRIBE(TutorialManager, Base<engine::Component>, m_templatePathPrefix, m_tutorialSettings)
+
+namespace {
+/// The game reaches the tutorial through it.
+class TutorialDoor final : ZR_Client::ITutorialDoor {
+public:
+    TutorialDoor() { SingletonManual<ITutorialDoor>::SetInstance(this); }
+
+private:
+    Duskel::Async::Task<> OpenAsync() override { return TutorialManager::CreateInstanceAsync(); }
+    Duskel::Async::Task<> CloseAsync() override { return TutorialManager::DisposeInstanceAsync(); }
+};
+TutorialDoor tutorialDoor;
+
+/// None while nobody is logged in, and in a battle whose player has lost the host of his village.
+base::Ptr<TutorialController> PlayersProgress() {
+    const auto village = VillageSessionClient::Current();
+    return village ? village->TutorialController.Get() : nullptr;
+}
+}
+
+// ---- Start and end
+
+/// Tests may have somebody else who leads the player.
+TutorialManager::Task<> TutorialManager::InitAsync() {
+    m_components = base::Make<TutorialComponentsContainer>();
+    m_locker = base::Make<::InputLocker>();
+    SingletonManual<ITutorialManager>::SetInstance(this);
+    if (!SingletonManual<ITutorialFlow>::Instance()) SingletonManual<ITutorialFlow>::SetInstance(this);
+    return {};
+}
+
+TutorialManager::Task<> TutorialManager::DisposeAsync() {
+    m_requests.Cancel();
+    co_await m_loading.WhenCompleted();
+    UnloadTutorial();
+    if (SingletonManual<ITutorialFlow>::Instance() == static_cast<ITutorialFlow*>(this))
+        SingletonManual<ITutorialFlow>::SetInstance(nullptr);
+    SingletonManual<ITutorialManager>::SetInstance(nullptr);
+    m_locker = nullptr;
+    m_components = nullptr;
+    co_await SingletonSceneObjectManual::DisposeAsync();
+}
+
+void TutorialManager::Tick() {
+    m_locker->Tick();
+    if (!m_screen) return;
+    try {
+        m_screen->Tick();
+    } catch (...) {
+        DropBrokenScreen();
+    }
+}
+
+// ---- What is open to the player
+
+bool TutorialManager::IsRunesAvailable() const {
+    const auto progress = PlayersProgress();
+    return !progress || progress->IsBuildingAvailable(VillageBuildingType::Shrine);
+}
+bool TutorialManager::IsMaterialsAvailable() const {
+    const auto progress = PlayersProgress();
+    return !progress || progress->IsBuildingAvailable(VillageBuildingType::Smithy);
+}
+bool TutorialManager::IsCardsAvailable() const {
+    const auto progress = PlayersProgress();
+    return !progress || progress->IsCardsAvailable();
+}
+bool TutorialManager::IsFirstTutorialPackagePlaying() const {
+    const auto progress = PlayersProgress();
+    return progress && progress->IsFirstTutorialPackagePlaying();
+}
+bool TutorialManager::IsFirstTutorialBattleFinished() const {
+    const auto progress = PlayersProgress();
+    return !progress || progress->IsFirstTutorialBattleFinished();
+}
+bool TutorialManager::IsArenaTypeAvailable(ArenaType type) {
+    const auto village = VillageSessionClient::Current();
+    return !village || village->TutorialController->IsArenaTypeAvailable(type, village->VillageController->Level());
+}
+
+// ---- The way to a screen
+
+void TutorialManager::SubscribeToController() {
+    const auto progress = PlayersProgress();
+    if (!progress || std::exchange(m_isSubscribed, true)) return;
+    m_controllerEvents.Add(progress->EventTutorialScreenPlay, Method<&TutorialManager::PlayTutorialScreenAsync>(this));
+    m_controllerEvents.Add(progress->EventPackageFinished, Method<&TutorialManager::OnTutorialPackageFinished>(this));
+}
+
+void TutorialManager::UnsubscribeFromController() {
+    m_controllerEvents.Clear();
+    m_isSubscribed = false;
+}
+
+/// An error that left it would end the connection, at each login anew.
+TutorialManager::Task<> TutorialManager::LoadTutorialAsync() {
+    if (!engine::Application::HasWindow()) co_return; // nobody is there to see it
+    try {
+        UnloadTutorial();
+        co_await m_loading.WhenCompleted(); // of the last login
+        SubscribeToController();
+        const bool hasSeenIt = co_await SendSavedFinishAsync();
+        const auto progress = PlayersProgress();
+        if (!hasSeenIt && progress && progress->CanStartNextScreen())
+            co_await LoadTutorialScreenPlayerAsync(progress->CurrentPackageID(), progress->CurrentScreenID());
+        co_await m_loading.WhenCompleted(); // of the screen that the host's answer has begun
+    } catch (const TaskAbandonedException&) {
+        throw;
+    } catch (...) {
+        AotLog::Error(std::current_exception(), "The tutorial is left out until the next login.");
+    }
+}
+
+/// A task's reward can tell of the same screen once more.
+FireAndForget TutorialManager::PlayTutorialScreenAsync(int32_t packageID, int32_t screenID) {
+    if ((m_screen || m_loading.IsTracking()) && packageID == m_packageID && screenID == m_screenID) co_return;
+    BX::Core::ReferenceTypeGuard::ShouldBeNull(m_screen, "CurrentScreenPlayer");
+    co_await LoadTutorialScreenPlayerAsync(packageID, screenID);
+    if (m_screen && m_screen->SceneType() == m_currentSceneType) PlayTutorial();
+}
+
+/// Whatever happens, the player goes on: without the screen where it can't be loaded.
+TutorialManager::Task<> TutorialManager::LoadTutorialScreenPlayerAsync(int32_t packageID, int32_t screenID) {
+    const auto loading = m_loading.TrackSingly();
+    const UIBlock block;
+    if (IsFirstTutorialBattleFinished()) Ask(&BX::Analytics::Client::IPushNotifications::RegisterRemoteNotification);
+    m_packageID = packageID;
+    m_screenID = screenID;
+    try {
+        const auto screen = co_await AssetProvider::Instance().LoadSceneObjectAsync<TutorialScreenPlayer>(
+            base::Format("{0}{1}_{2}", m_templatePathPrefix, packageID, screenID), {},
+            {.Enabled = false, .Parent = GetObject()});
+        if (m_packageID == packageID && m_screenID == screenID)
+            m_screen = screen;
+        else
+            engine::Destroy(screen->GetObject()); // nobody wants it any more
+    } catch (const TaskAbandonedException&) {
+        throw;
+    } catch (...) {
+        AotLog::Error(std::current_exception(), "Screen {Screen} of the tutorial's package {Package} is left out.",
+                      screenID, packageID);
+        OnFinishTutorial();
+    }
+}
+
+bool TutorialManager::ShouldLoadTutorialBattle() const {
+    return m_screen && m_screen->SceneType() == TutorialSceneType::TutorialBattle;
+}
+
+void TutorialManager::LoadCurrentTutorialBattle() {
+    MainManager::Instance()->Workflow().LoadTutorialBattle(CurrentBattleMode(), CurrentArenaType());
+}
+
+BattleMode TutorialManager::CurrentBattleMode() const {
+    return ShouldLoadTutorialBattle() ? m_screen->BattleMode() : BattleMode{};
+}
+ArenaType TutorialManager::CurrentArenaType() const {
+    return ShouldLoadTutorialBattle() ? m_screen->ArenaType() : ArenaType{};
+}
+
+// ---- It plays
+
+/// After a battle with others that was never fought, his village begins where it was.
+void TutorialManager::PlayTutorialInVillage() {
+    m_currentSceneType = TutorialSceneType::Village;
+    if (m_screen) return PlayTutorial();
+    if (m_isSubscribed || !engine::Application::HasWindow()) return;
+    SubscribeToController();
+    const auto progress = PlayersProgress();
+    if (progress && progress->CanStartNextScreen())
+        PlayTutorialScreenAsync(progress->CurrentPackageID(), progress->CurrentScreenID());
+}
+
+void TutorialManager::PlayTutorialInBattle(BattleMode battleMode) {
+    m_currentSceneType =
+        battleMode == BattleMode::Benchmark ? TutorialSceneType::Benchmark : TutorialSceneType::TutorialBattle;
+    if (m_screen) PlayTutorial();
+}
+
+void TutorialManager::PlayTutorial() {
+    m_locker->LockInput();
+    if (const auto village = VillageSessionClient::Current()) {
+        village->VillageCompleteProcessClient->IsNeedCreatePopup = false;
+        village->VillageCompleteProcessClient->ForceQuitPopups();
+    }
+    try {
+        m_screen->Play();
+    } catch (...) {
+        DropBrokenScreen();
+    }
+}
+
+/// Others than the present one end without a word to the player.
+void TutorialManager::OnTutorialPackageFinished(int32_t packageID) {
+    if (packageID == m_packageID) OnFinishTutorial();
+}
+
+/// The player is free again.
+void TutorialManager::OnFinishTutorial() {
+    m_packageID = m_screenID = -1;
+    IsAnyScreenFinished = false;
+    if (const auto village = VillageSessionClient::Current())
+        village->VillageCompleteProcessClient->IsNeedCreatePopup = true;
+    m_locker->UnlockInput();
+}
+
+/// One of its steps may be the caller, so its memory stays until the end of the frame.
+void TutorialManager::UnloadCurrentScreenPlayer() {
+    const auto screen = std::exchange(m_screen, nullptr);
+    if (!screen) return;
+    if (screen->SceneType() == TutorialSceneType::TutorialBattle) m_locker->UnlockInput();
+    screen->Stop();
+    engine::Destroy(screen->GetObject());
+}
+
+void TutorialManager::UnloadTutorial() {
+    UnloadCurrentScreenPlayer();
+    OnFinishTutorial();
+    UnsubscribeFromController();
+    m_delayedLoad = nullptr;
+}
+
+void TutorialManager::DropBrokenScreen() {
+    AotLog::Error(std::current_exception(), "Screen {Screen} of the tutorial's package {Package} breaks off.",
+                  m_screenID, m_packageID);
+    UnloadCurrentScreenPlayer();
+    OnFinishTutorial();
+    LoadDelayedScene();
+}
+
+// ---- Where the player goes next
+
+void TutorialManager::DelayLoadVillage(BattleMode battleMode, std::function<void()> load) {
+    DelayLoadScene(battleMode, TutorialSceneType::Village, std::move(load));
+}
+void TutorialManager::DelayLoadBattle(BattleMode battleMode, std::function<void()> load) {
+    DelayLoadScene(battleMode, TutorialSceneType::TutorialBattle, std::move(load));
+}
+
+void TutorialManager::DelayLoadScene(BattleMode battleMode, TutorialSceneType sceneType, std::function<void()> load) {
+    const bool isFree = battleMode == BattleMode::Benchmark || ZR::MetagameService::IsMultiplayer(battleMode) ||
+                        (battleMode == BattleMode::Training && sceneType == TutorialSceneType::Village);
+    if (isFree || !m_screen || m_screen->SceneType() == sceneType || m_screen->NeverLoadSceneDelayed()) return load();
+    m_delayedLoad = std::move(load);
+}
+
+void TutorialManager::LoadDelayedScene() {
+    if (const auto load = std::exchange(m_delayedLoad, nullptr)) load();
+}
+
+// ---- The end of a screen
+
+TutorialManager::Task<> TutorialManager::FinishTutorialScreenAsync(TutorialScreenPlayer& screen, bool force,
+                                                                   std::optional<ZR_Core::TutorialBattleData> battle) {
+    if (m_screen != engine::Handle(screen)) return {};
+    IsAnyScreenFinished = !force;
+    UnloadCurrentScreenPlayer();
+    return ReportFinishAsync({m_packageID, m_screenID, std::move(battle)});
+}
+
+/// Without an answer the player goes on as if nothing was left of the package, and sees the rest after the next login.
+TutorialManager::Task<> TutorialManager::ReportFinishAsync(TutorialSaveData finished) {
+    {
+        const UIBlock block;
+        if (const std::exception_ptr error = co_await SendFinishTutorialScreenAsync(finished)) {
+            const std::string text = base::ErrorMessage(error);
+            if (finished.TutorialBattleData) {
+                AotLog::Error(error,
+                              "Error on command SendFinishTutorialScreenTrainingBattleAsync. Save to profile. "
+                              "Error = '{0}'.",
+                              text);
+                SaveToProfile(finished);
+            } else if (TutorialController::IsFirstBattle(finished.PackageID, finished.ScreenID)) {
+                AotLog::Error(error, "Error on command SendFinishTutorialScreenAsync. Save to profile. Error = '{0}'.",
+                              text);
+                SaveToProfile(finished);
+            } else {
+                AotLog::Error(error, "Error on command SendFinishTutorialScreenAsync error = '{0}'.", text);
+            }
+            OnFinishTutorial();
+        }
+    }
+    LoadDelayedScene();
+}
+
+/// Why the host hasn't heard of it, or nothing. After his answer the village goes on too, and may begin the next
+/// screen.
+TutorialManager::Task<std::exception_ptr> TutorialManager::SendFinishTutorialScreenAsync(TutorialSaveData finished) {
+    const base::CancellationToken token = m_requests.Token();
+    try {
+        auto& servers = MultiPlayerManager::Instance();
+        if (finished.TutorialBattleData) {
+            auto message = CmdDesc::Get<ZR_MultiplayerCore::CmdFinishTutorialScreenTrainingBattleDesc>();
+            message->TutorialBattleData = *finished.TutorialBattleData;
+            co_await servers.SendToHostRequestAsync(std::move(message), token);
+        } else {
+            co_await servers.SendToHostRequestAsync(CmdDesc::Get<ZR_MultiplayerCore::CmdFinishTutorialScreenDesc>(),
+                                                    token);
+        }
+        token.ThrowIfCancellationRequested();
+    } catch (...) {
+        if (!VillageSessionClient::IsRequestFailure(std::current_exception())) throw;
+        co_return std::current_exception();
+    }
+    if (const auto village = VillageSessionClient::Current()) {
+        if (finished.TutorialBattleData)
+            village->FinishTutorialScreenTrainingBattle(*finished.TutorialBattleData);
+        else
+            village->FinishTutorialScreen(true);
+    }
+    co_return nullptr;
+}
+
+void TutorialManager::SaveToProfile(const TutorialSaveData& finished) {
+    const std::string json = JsonSerializer::ToJson(finished);
+    const auto* const package = BalanceManager::Instance().TutorialPackageDescs.Find(finished.PackageID);
+    if (!package)
+        return Main().SaveClientCrashLog(base::Format(
+            "Attempted to save invalid tutorial package to profile: {0} Data: {1}", finished.PackageID, json));
+    if ((*package)->CanReUse) return;
+    Profile::Instance().AuthenticationSettings.TutorialFinishData.Add(json);
+    Profile::Instance().SaveAuthenticationSettings();
+}
+
+static std::optional<ZR_Core::TutorialSaveData> ReadFinished(const std::string& json) {
+    try {
+        return JsonSerializer::FromJson<ZR_Core::TutorialSaveData>(json);
+    } catch (const base::Exception& error) {
+        AotLog::Warning("The saved end of a screen can't be read any more: {Error}", error.Message());
+        return {};
+    }
+}
+
+/// What the host doesn't know of the last time. True when the player has done already what the present screen wants.
+TutorialManager::Task<bool> TutorialManager::SendSavedFinishAsync() {
+    const auto saved = []() -> auto& { return Profile::Instance().AuthenticationSettings.TutorialFinishData; };
+    const auto progress = PlayersProgress();
+    if (saved().empty() || !progress) co_return false;
+    const auto finished = ReadFinished(saved()[0]);
+    const bool isPresent = finished && finished->PackageID == progress->CurrentPackageID() &&
+                           finished->ScreenID == progress->CurrentScreenID() && progress->CanStartNextScreen() &&
+                           BalanceManager::Instance().GeneralSettings->CanHiddenDisconnectFromHostInSingleBattle;
+    if (isPresent && co_await SendFinishTutorialScreenAsync(*finished)) co_return true; // it stays for the next time
+    saved().Clear();
+    Profile::Instance().SaveAuthenticationSettings();
+    co_return isPresent;
+}

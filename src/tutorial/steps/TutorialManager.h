@@ -1,0 +1,118 @@
+#pragma once
+
+#include "app/singletons/SingletonSceneObjectManual.h"
+#include "async/TaskTracker.h"
+#include "base/Cancellation.h"
+#include "client/ITutorialFlow.h"
+#include "core/utils/ITickable.h"
+#include "tutorial/steps/ITutorialManager.h"
+#include "tutorial/steps/TutorialScreenPlayer.h"
+#include "ui/locks/InputLocker.h"
+#include "ui/locks/TutorialComponentsContainer.h"
+#include "ui/locks/TutorialTargets.h"
+
+class TutorialController;
+
+namespace ZR_Core {
+
+/// A screen that has ended. It is kept in the profile as long as the host hasn't heard of it.
+struct TutorialSaveData {
+    int32_t PackageID = -1;
+    int32_t ScreenID = -1;
+    std::optional<ZR_Core::TutorialBattleData> TutorialBattleData; // where it was a training battle
+    RECORD(TutorialSaveData)
+};
+
+}
+
+/// Leads the player through the tutorial. The TutorialController of his village says which screen is next. This loads
+/// its template (templates/tutorial/tutorial_screen_19_2 for screen 2 of package 19), plays it where it belongs, in the
+/// village or in a battle, and tells the host when it has ended. Only his answer leads on.
+///
+/// A screen that is missing or breaks is left out until the next login, and keeps nobody out of his village.
+class TutorialManager final : public BX::Core::Engine::SingletonSceneObjectManual<TutorialManager>,
+                              public BX::Core::ITickable,
+                              public ITutorialManager,
+                              public ZR_Client::ITutorialFlow {
+public:
+    template <class T = void> using Task = Duskel::Async::Task<T>;
+
+    // ---- What plays
+
+    engine::Handle<TutorialScreenPlayer> CurrentScreen() const override { return m_screen; }
+    int32_t CurrentPackageID() const override { return m_packageID; }
+    int32_t CurrentScreenID() const override { return m_screenID; }
+    bool IsPackagePlaying() const override { return m_packageID != -1 && m_screenID != -1; }
+    BattleMode CurrentBattleMode() const;
+    ArenaType CurrentArenaType() const override;
+    ::InputLocker& InputLocker() override { return *m_locker; }
+    const ::TutorialSettings& TutorialSettings() const noexcept { return m_tutorialSettings; }
+    BXList<AvatarType> BotsAvatars() const override { return m_tutorialSettings.TutorialBattle3BotsAvatars(); }
+    bool IsBlockingBuildingAccess() const override { return m_screen && m_screen->BlockingBuildingAccess(); }
+    bool TutorialSpawnModeEnabled() const override { return m_screen && m_screen->TutorialSpawnModeEnabled(); }
+
+    // ---- What is open to the player. Everything while he has no village.
+
+    bool IsRunesAvailable() const override;
+    bool IsMaterialsAvailable() const override;
+    bool IsCardsAvailable() const override;
+    bool IsFirstTutorialPackagePlaying() const;
+    bool IsFirstTutorialBattleFinished() const;
+    static bool IsArenaTypeAvailable(ArenaType type);
+
+    // ---- Where the player goes
+
+    /// After each login. Never fails, and ends when the screen is there that the player has to see, if there is one.
+    Task<> LoadTutorialAsync() override;
+    bool ShouldLoadTutorialBattle() const override;
+    void LoadCurrentTutorialBattle() override;
+    void PlayTutorialInVillage() override;
+    void PlayTutorialInBattle(BattleMode battleMode) override;
+    void OnLoadingScreenHidden() override { EventLoadingScreenHidden.SafeInvoke(); }
+    void DelayLoadVillage(BattleMode battleMode, std::function<void()> load) override;
+    void DelayLoadBattle(BattleMode battleMode, std::function<void()> load) override;
+    void UnsubscribeFromController() override;
+    void UnloadTutorial() override;
+
+    Task<> FinishTutorialScreenAsync(TutorialScreenPlayer& screen, bool force,
+                                     std::optional<ZR_Core::TutorialBattleData> battle) override;
+    RECORD(TutorialManager)
+
+private:
+    using TutorialSaveData = ZR_Core::TutorialSaveData;
+
+    Task<> InitAsync() override;
+    Task<> DisposeAsync() override;
+    void Tick() override;
+
+    void SubscribeToController();
+    void OnTutorialPackageFinished(int32_t packageID);
+    Duskel::Async::FireAndForget PlayTutorialScreenAsync(int32_t packageID, int32_t screenID);
+    Task<> LoadTutorialScreenPlayerAsync(int32_t packageID, int32_t screenID);
+    void PlayTutorial();
+    void OnFinishTutorial();
+    void UnloadCurrentScreenPlayer();
+    void DropBrokenScreen();
+
+    void DelayLoadScene(BattleMode battleMode, TutorialSceneType sceneType, std::function<void()> load);
+    void LoadDelayedScene();
+
+    Task<> ReportFinishAsync(TutorialSaveData finished);
+    Task<std::exception_ptr> SendFinishTutorialScreenAsync(TutorialSaveData finished);
+    Task<bool> SendSavedFinishAsync();
+    static void SaveToProfile(const TutorialSaveData& finished);
+
+    std::string m_templatePathPrefix = "templates/tutorial/tutorial_screen_";
+    ::TutorialSettings m_tutorialSettings;
+
+    base::Ref<::InputLocker> m_locker;
+    base::Ref<TutorialComponentsContainer> m_components;
+    base::CancellationSource m_requests;
+    BX::Core::Asynchrony::TaskTracker m_loading; // of one screen
+    engine::Handle<TutorialScreenPlayer> m_screen;
+    int32_t m_packageID = -1, m_screenID = -1; // of that screen, and until the host has heard of its end
+    TutorialSceneType m_currentSceneType = TutorialSceneType::None; // where the player is
+    std::function<void()> m_delayedLoad;                            // takes him elsewhere when the screen has ended
+    bool m_isSubscribed = false;
+    Subscriptions m_controllerEvents;
+};

@@ -1,0 +1,142 @@
+#pragma once
+
+#include "arena/bridge/IBattleView.h"
+#include "client/input/InputController.h"
+#include "client/village/AtHome.h"
+#include "client/workflow/MainManager.h"
+#include "engine/scene/Layers.h"
+#include "engine/scene/Scene.h"
+#include "tutorial/steps/Looks.h"
+
+/// A new player on the real program with its servers, from his first lesson on. He does what the arrows say, and knows
+/// nothing else:
+///
+///     Begin();
+///     FollowUntil([] { return Seen() == "BattleSettingsPanel"; });
+struct LedPlayer : AtHome {
+    using Device = CursorController::InputType;
+
+    explicit LedPlayer(Device device = Device::Touch, std::filesystem::path content = "content")
+        : AtHome(14, {.Content = std::move(content), .TeachesNewcomers = true}), m_device(device) {}
+
+    /// The uppermost that he sees, or the place in the arena to which he is led, or none.
+    static engine::Handle<PointsHere> Arrow() {
+        engine::Handle<PointsHere> mark;
+        for (const auto& arrow : engine::Scene::FindAll<PointsHere>()) {
+            if (IsOnGround(*arrow))
+                mark = arrow;
+            else if (PlaceOf(*arrow))
+                return arrow;
+        }
+        return mark;
+    }
+    /// Presses where it points, with what he has in his hands.
+    void Follow(const PointsHere& arrow) {
+        CursorController::Instance().ForcedInputType = m_device;
+        if (IsOnGround(arrow)) return WalkTo(arrow.GetObject().Position());
+        Steer({});
+        const Vector2f at = *PlaceOf(arrow);
+        if (m_device == Device::Gamepad) return PressWithGamepad(at);
+        if (m_device == Device::Touch) {
+            Report(engine::FingerDown{1, at});
+            Play(0.1);
+            Report(engine::FingerUp{1});
+        } else {
+            Report(engine::MouseMove{at, {}});
+            Play(0.1);
+            Report(engine::MouseClick{engine::MouseButton::Left, true});
+            Play(0.1);
+            Report(engine::MouseClick{engine::MouseButton::Left, false});
+        }
+        Play(0.1);
+    }
+    template <class F> void FollowUntil(F isDone, int patience = 1000) {
+        while (!isDone()) {
+            const auto arrow = UIManager::IsUIBlock() ? engine::Handle<PointsHere>() : Arrow();
+            arrow ? Follow(*arrow) : Steer({});
+            Step();
+            if (--patience < 0) throw base::Exception("The arrows don't lead there. He sees " + Seen());
+        }
+    }
+
+private:
+    static void Report(engine::InputEvent event) { engine::Input::Current().Report(std::move(event)); }
+    static bool IsOnGround(const PointsHere& arrow) {
+        return arrow.GetObject().Layer() != engine::Layers::Number("UI");
+    }
+
+    // ---- His way through an arena
+
+    /// As far as he gets in a moment.
+    void WalkTo(Vector3f place) {
+        const auto hero = MainManager::Instance()->InputController()->Player();
+        if (!hero) return;
+        const engine::SceneObject& eye = Ask(&IBattleView::MainCamera)->GetObject();
+        const Vector3f way = place - hero->Position(), ahead = eye.Rotation() * Vector3f::forward;
+        const float far = std::hypot(way.X, way.Z), length = std::hypot(ahead.X, ahead.Z);
+        if (far < 0.3f) return Steer({});
+        Steer({(way.X * ahead.Z - way.Z * ahead.X) / far / length, (way.X * ahead.X + way.Z * ahead.Z) / far / length});
+    }
+    /// To his right and ahead, 1 long, or not at all.
+    void Steer(Vector2f way) {
+        const bool wasSteering = std::exchange(m_isSteering, way.X != 0 || way.Y != 0);
+        if (!m_isSteering && !wasSteering) return;
+        if (m_device == Device::Gamepad) {
+            Report(engine::PadChange{engine::PadPart::LeftStickX, way.X});
+            Report(engine::PadChange{engine::PadPart::LeftStickY, way.Y});
+        } else if (m_device == Device::MouseKeyboard) {
+            Report(engine::KeyChange{engine::Key::W, way.Y > 0.4f});
+            Report(engine::KeyChange{engine::Key::S, way.Y < -0.4f});
+            Report(engine::KeyChange{engine::Key::D, way.X > 0.4f});
+            Report(engine::KeyChange{engine::Key::A, way.X < -0.4f});
+        } else {
+            const Vector2f rest{float(Window.X) * 0.2f, float(Window.Y) * 0.65f};
+            const float reach = float(Window.Y) * 0.15f;
+            if (!wasSteering) Report(engine::FingerDown{2, rest});
+            if (m_isSteering) Report(engine::FingerMove{2, {rest.X + way.X * reach, rest.Y + way.Y * reach}});
+            if (!m_isSteering) Report(engine::FingerUp{2});
+        }
+    }
+
+    // ---- Screens
+
+    /// In pixels, before the camera that shows it. None outside of the picture.
+    static std::optional<Vector2f> PlaceOf(const engine::Component& thing) {
+        const Vector3f place = thing.GetObject().Position();
+        const auto isSeen = [&](const engine::Handle<engine::Camera>& camera) -> std::optional<Vector2f> {
+            if (!camera || !camera->IsActiveAndEnabled()) return {};
+            const Vector3f at = camera->WorldToScreen(place);
+            const bool isInside = at.Z > 0 && at.X > 0 && at.Y > 0 && at.X < float(Window.X) && at.Y < float(Window.Y);
+            return isInside ? std::optional(Vector2f(at.X, at.Y)) : std::nullopt;
+        };
+        for (const char* name :
+             {"MessageBoardCamera", "ComicsCamera", "VillageIntroCamera", "HeaderCamera", "UICamera"})
+            if (const auto at = isSeen(UIManager::Instance().GetObject().FindBelow(name)->Get<engine::Camera>()))
+                return at;
+        return isSeen(Ask(&IBattleView::MainCamera));
+    }
+
+    /// Goes to the widget with the stick, if anything is chosen, and presses it.
+    void PressWithGamepad(Vector2f at) {
+        for (int tries = 0; tries < 20; ++tries) {
+            const Selectable chosen = UIManager::Instance().Processors()->Joystick->CurrentItem();
+            if (!chosen) break;
+            const Vector3f place = chosen->GetPosition();
+            const Vector2f way{at.X - place.X, at.Y - place.Y};
+            if (std::abs(way.X) < 20 && std::abs(way.Y) < 12) break;
+            const bool isWide = std::abs(way.X) > std::abs(way.Y);
+            const auto stick = isWide ? engine::PadPart::LeftStickX : engine::PadPart::LeftStickY;
+            Report(engine::PadChange{stick, (isWide ? way.X : way.Y) > 0 ? 1.0f : -1.0f});
+            Play(0.1);
+            Report(engine::PadChange{stick, 0});
+            Play(0.1);
+        }
+        Report(engine::PadChange{engine::PadPart::A, 1});
+        Play(0.1);
+        Report(engine::PadChange{engine::PadPart::A, 0});
+        Play(0.1);
+    }
+
+    const Device m_device;
+    bool m_isSteering = false;
+};

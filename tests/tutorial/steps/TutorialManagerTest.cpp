@@ -1,0 +1,109 @@
+#include "client/village/VillageControllerClient.h"
+#include "tutorial/Lesson.h"
+
+namespace {
+
+/// Until the player has pressed a button of the screen itself.
+class WaitPressOfTest final : public TutorialAction {
+    void OnShown() override {
+        m_shownSubscriptions.Add(m_control->EventClick, [this] { StartHide(); });
+    }
+    RECORD(WaitPressOfTest)
+
+private:
+    engine::Handle<BX::Core::Engine::UILegacy::Control> m_control;
+};
+DESCRIBE(WaitPressOfTest, Base<TutorialAction>, m_control)
+
+struct TutorialManagerTest : LessonTest {
+    using LessonTest::LessonTest;
+    static constexpr const char* Pause =
+        R"({ "name": "pause", "components": [{ "type": "WaitTimeTutorialAction", "m_waitTime": 0.5 }] })";
+    static constexpr const char* Button =
+        R"({ "name": "press", "template": "templates/ui/tutorial/canvas", "components": [{ "type": "WaitPressOfTest", "m_control": "@press/bubble/next" }],
+             "children": [{ "name": "bubble", "template": "templates/ui/tutorial/bubble",
+                            "children": [{ "name": "next", "active": true, "children": [{ "name": "arrow", "template": "templates/ui/tutorial/arrow" }] }] }] })";
+    static int32_t Silver() { return VillageSessionClient::Current()->VillageController->Silver(); }
+};
+
+TEST_F(TutorialManagerTest, ScreensFollowEachOtherAndPayOnce) {
+    AddScreen(1, "", Pause);
+    AddScreen(2, "", Button);
+    Game->Start();
+    GoHome();
+    RunUntil([] { return Tutorial().CurrentScreen() && Tutorial().CurrentScreen()->IsPlaying(); });
+    const int32_t before = Silver();
+    EXPECT_TRUE(Tutorial().IsPackagePlaying());
+    RunUntil([] { return NextScreen() == 2; });
+    EXPECT_EQ(Silver(), before + 300);
+    EXPECT_TRUE(Tutorial().InputLocker().IsLocked());
+    FollowUntil([] { return !Tutorial().IsPackagePlaying(); });
+    EXPECT_FALSE(Tutorial().InputLocker().IsLocked());
+    EXPECT_EQ(Silver(), before + 300);
+    StartAnew();
+    EXPECT_EQ(NextScreen(), -1);
+    EXPECT_EQ(Silver(), before + 300);
+    EXPECT_FALSE(Tutorial().CurrentScreen());
+}
+
+/// He comes home, and sees it after the next login if it is there by then.
+TEST_F(TutorialManagerTest, AMissingScreenKeepsNobodyOut) {
+    Game->Start();
+    GoHome();
+    EXPECT_FALSE(Tutorial().IsPackagePlaying());
+    EXPECT_FALSE(Tutorial().InputLocker().IsLocked());
+    EXPECT_EQ(NextScreen(), 1);
+    AddScreen(1, "", Pause);
+    StartAnew();
+    RunUntil([] { return NextScreen() == 2; });
+    Play(0.5); // the second one is missing
+    EXPECT_FALSE(Tutorial().InputLocker().IsLocked());
+}
+
+/// The host of his village goes in the middle of it. He fights on, and is paid after the restart.
+TEST_F(TutorialManagerTest, ABattleOutlivesItsHost) {
+    AddScreen(1, R"(, "m_sceneType": "TutorialBattle", "_battleMode": "Tutorial")", Button);
+    AddScreen(2, "", Button);
+    Game->Start();
+    Enter();
+    RunUntil(
+        [] {
+            return TutorialManager::Inited() && Tutorial().CurrentScreen() && Tutorial().CurrentScreen()->IsPlaying();
+        },
+        30'000, 0.004);
+    const int32_t before = Silver();
+    MultiPlayerManager::Instance().DisconnectFromHost();
+    Play(0.5);
+    EXPECT_FALSE(VillageSessionClient::Current());
+    MainManager::Instance()->Workflow().LoadVillageAfterTutorial(); // he wants home, and has to wait
+    Play(0.5);
+    ASSERT_TRUE(Tutorial().CurrentScreen());
+    FollowUntil([] { return !Tutorial().CurrentScreen(); });
+    RunUntil([] { return !CursorController::Inited(); }); // the game starts anew
+    GoHome();
+    EXPECT_EQ(NextScreen(), 2);
+    EXPECT_EQ(Silver(), before + 300);
+    RunUntil([] { return Tutorial().CurrentScreen() && Tutorial().CurrentScreen()->IsPlaying(); });
+    EXPECT_TRUE(Profile::Instance().AuthenticationSettings.TutorialFinishData.empty());
+}
+
+struct TutorialByMouseTest : TutorialManagerTest {
+    TutorialByMouseTest() : TutorialManagerTest(Device::MouseKeyboard) {}
+};
+struct TutorialByGamepadTest : TutorialManagerTest {
+    TutorialByGamepadTest() : TutorialManagerTest(Device::Gamepad) {}
+};
+TEST_F(TutorialByMouseTest, PressesWhatAnArrowPointsAt) {
+    AddScreen(1, "", Button);
+    Game->Start();
+    GoHome();
+    FollowUntil([] { return NextScreen() == 2; });
+}
+TEST_F(TutorialByGamepadTest, PressesWhatAnArrowPointsAt) {
+    AddScreen(1, "", Button);
+    Game->Start();
+    GoHome();
+    FollowUntil([] { return NextScreen() == 2; });
+}
+
+}
