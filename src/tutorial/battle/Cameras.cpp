@@ -1,0 +1,180 @@
+#include "base/Describe.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/camera/FlyingCameras.h"
+#include "client/presentation/camera/village/CameraManagerVillage.h"
+#include "client/presentation/camera/village/CameraMoveBehaviour.h"
+#include "client/presentation/camera/village/CameraRotateBehaviours.h"
+#include "client/presentation/camera/village/CameraZoomBehaviour.h"
+#include "tutorial/steps/Bases.h"
+#include "ui/locks/TutorialTargets.h"
+
+// What the player looks at, in a battle and in his village.
+
+// ---- In a battle
+
+static CameraManager& BattleCameras() { return BattleRenderer::Instance().CameraManager(); }
+/// The one that follows the player's hero.
+static IntellectualCameraController& FollowCamera() { return *BattleCameras().IntellectualCameraController(); }
+static void ReturnToHero() {
+    if (!BattleCameras().IsMain(CameraManager::CameraType::Intellectual))
+        BattleCameras().SetMainCamera(CameraManager::CameraType::Intellectual);
+}
+
+/// Until the camera follows the player's hero again.
+class CameraAnimationTutorialAction final : public UntilStep {
+    void OnShown() override {
+        BattleCameras().SetMainCamera(
+            {.CameraType = CameraManager::CameraType::Animated, .StartClip = m_clipName, .Tag = m_tag});
+    }
+    bool IsDone() override { return BattleCameras().IsMain(CameraManager::CameraType::Intellectual); }
+    void Release() override { ReturnToHero(); }
+    RECORD(CameraAnimationTutorialAction)
+
+private:
+    engine::Handle<engine::SceneObject> m_tag; // where the clip plays
+    std::string m_clipName;
+};
+DESCRIBE(CameraAnimationTutorialAction, Base<UntilStep>, m_tag, m_clipName)
+
+/// Flies to a place, and jumps back.
+class CameraMovingTutorialAction final : public TutorialAction {
+    void OnShown() override {
+        const Vector3f from = CameraOf<IntellectualCameraController>().CurrentViewPoint();
+        BattleCameras().SetMainCamera(
+            {.CameraType = CameraManager::CameraType::Moving, .Tag = BattleCameras().MainCameraInfo->CameraHolder});
+        auto& camera = CameraOf<MovingCameraController>();
+        m_shownSubscriptions.Add(camera.EventFinishMoving, [this] { StartHide(); });
+        camera.StartFlying(from, m_finishViewPoint, m_finishViewPointHeight, m_climbHeight, m_downhillHeight);
+    }
+    void Release() override { ReturnToHero(); }
+    RECORD(CameraMovingTutorialAction)
+
+private:
+    /// Throws NullReferenceException while another one is the main camera.
+    template <class T> static T& CameraOf() { return *engine::As<T>(BattleCameras().MainCameraInfo->CameraController); }
+
+    Vector3f m_finishViewPoint;
+    float m_finishViewPointHeight = 4, m_climbHeight = 10, m_downhillHeight = 10;
+};
+DESCRIBE(CameraMovingTutorialAction, Base<TutorialAction>, m_finishViewPoint, m_finishViewPointHeight, m_climbHeight,
+         m_downhillHeight)
+
+/// Turns there, and stays as fast as that.
+class LookCameraToPointTutorialAction final : public InstantStep {
+    void Do() override {
+        FollowCamera().SetRotationSpeed(m_speed);
+        FollowCamera().ChangeLookPoint(m_point->Position(), m_angle);
+    }
+    RECORD(LookCameraToPointTutorialAction)
+
+private:
+    engine::Handle<engine::SceneObject> m_point;
+    float m_angle = 0; // degrees that it turns beyond the point
+    float m_speed = 1;
+};
+DESCRIBE(LookCameraToPointTutorialAction, Base<InstantStep>, m_point, m_angle, m_speed)
+
+class ResetCameraRotationSpeedTutorialAction final : public InstantStep {
+    void Do() override { FollowCamera().ResetRotationSpeed(); }
+    RECORD(ResetCameraRotationSpeedTutorialAction)
+};
+DESCRIBE(ResetCameraRotationSpeedTutorialAction, Base<InstantStep>)
+
+/// Until the player has the point in the middle of the picture, however high.
+class LookToPointTutorialAction final : public UntilStep {
+    bool IsDone() override {
+        const Vector3f place = BattleCameras().MainCamera->WorldToViewport(m_point->Position());
+        const float off = place.X - 0.5f;
+        return place.Z > 0 && off * off < m_sqrInaccuracy;
+    }
+    RECORD(LookToPointTutorialAction)
+
+private:
+    engine::Handle<engine::SceneObject> m_point;
+    float m_sqrInaccuracy = 0.01f; // the square of a share of the picture's width
+};
+DESCRIBE(LookToPointTutorialAction, Base<UntilStep>, m_point, m_sqrInaccuracy)
+
+class SetMainCameraTutorialAction final : public InstantStep {
+    void OnShowing() override { BattleCameras().SetMainCamera(m_cameraType); }
+    void Do() override {}
+    RECORD(SetMainCameraTutorialAction)
+
+private:
+    CameraManager::CameraType m_cameraType = CameraManager::CameraType::None;
+};
+DESCRIBE(SetMainCameraTutorialAction, Base<InstantStep>, m_cameraType)
+
+// ---- In the village
+
+/// Until the camera stands still.
+class VillageCameraStep : public TutorialAction {
+public:
+    RECORD(VillageCameraStep)
+
+protected:
+    virtual void Move(CameraManagerVillage& cameras) = 0;
+
+private:
+    void OnShown() override {
+        using State = CameraMoveLookPointBehaviour::State;
+        m_shownSubscriptions.Add(CameraManagerVillage::Instance().EventMoveLookPointStateChanged,
+                                 [this](CameraMoveLookPointBehaviour&, State state) {
+                                     if (state == State::Idle) StartHide();
+                                 });
+        Move(CameraManagerVillage::Instance());
+    }
+};
+DESCRIBE(VillageCameraStep, Base<TutorialAction>)
+
+class MoveVillageCameraTutorialAction final : public VillageCameraStep {
+    void Move(CameraManagerVillage& cameras) override {
+        cameras.MoveLookPointTo(KeyWatch::Find<TutorialMarkerTarget>(m_uniqueKey).Tag()->Position());
+    }
+    RECORD(MoveVillageCameraTutorialAction)
+
+private:
+    std::string m_uniqueKey;
+};
+DESCRIBE(MoveVillageCameraTutorialAction, Base<VillageCameraStep>, m_uniqueKey)
+
+class ZoomVillageCameraTutorialAction final : public VillageCameraStep {
+    void Move(CameraManagerVillage& cameras) override { cameras.ZoomCamera(m_distance); }
+    RECORD(ZoomVillageCameraTutorialAction)
+
+private:
+    float m_distance = 1;
+};
+DESCRIBE(ZoomVillageCameraTutorialAction, Base<VillageCameraStep>, m_distance)
+
+/// Back to where it began.
+class SetDefaultVillageCameraTutorialAction final : public InstantStep {
+    void OnShowing() override { CameraManagerVillage::Instance().SetCameraDefault(m_cameraName); }
+    void Do() override {}
+    RECORD(SetDefaultVillageCameraTutorialAction)
+
+private:
+    std::string m_cameraName;
+};
+DESCRIBE(SetDefaultVillageCameraTutorialAction, Base<InstantStep>, m_cameraName)
+
+/// What the player can do with a camera from now on.
+class SetVillageCameraStateTutorialAction final : public InstantStep {
+    void Do() override {
+        Set<CameraMoveBehaviour>(m_moveEnabled);
+        Set<CameraZoomBehaviour>(m_zoomEnabled);
+        Set<CameraRotateByMouseBehaviour>(m_rotateEnabled);
+        Set<CameraRotateByTouchBehaviour>(m_rotateEnabled);
+    }
+    template <class T> void Set(bool isEnabled) const {
+        auto& cameras = CameraManagerVillage::Instance();
+        isEnabled ? cameras.EnableCameraBehaviour<T>(m_cameraName) : cameras.DisableCameraBehaviour<T>(m_cameraName);
+    }
+    RECORD(SetVillageCameraStateTutorialAction)
+
+private:
+    bool m_moveEnabled = true, m_zoomEnabled = true, m_rotateEnabled = true;
+    std::string m_cameraName = "camera_village";
+};
+DESCRIBE(SetVillageCameraStateTutorialAction, Base<InstantStep>, m_moveEnabled, m_zoomEnabled, m_rotateEnabled,
+         m_cameraName)

@@ -1,0 +1,311 @@
+#include "base/Describe.h"
+#include "client/IMainManagerClient.h"
+#include "client/hud/lineup/BattleCharacterSlotBehaviour.h"
+#include "client/input/InputController.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/objects/breakables/BreakablesRenderer.h"
+#include "client/presentation/objects/interactives/InteractivObjectsRenderer.h"
+#include "client/presentation/objects/interactives/ObjectiveRenderers.h"
+#include "client/presentation/village/VillageRenderer.h"
+#include "engine/routine/Time.h"
+#include "tutorial/battle/Ships.h"
+#include "tutorial/steps/Bases.h"
+#include "tutorial/steps/ITutorialManager.h"
+#include "tutorial/steps/TutorialCharacterRespawnContainer.h"
+#include "ui/locks/InputLocker.h"
+#include "ui/locks/TutorialTargets.h"
+
+// What the player may press and use.
+
+// ---- Until he has used one button. All others are locked.
+
+class ControlTutorialAction : public TutorialAction {
+public:
+    using Control = BX::Core::Engine::UILegacy::Control;
+    RECORD(ControlTutorialAction)
+
+protected:
+    void OnShown() override {
+        m_shownKeys.Follow([this](const std::string& key, const KeyWatch::Component& component) {
+            if (key != Key()) return;
+            if (m_target) DeregisterTarget(*m_target);
+            if (const auto target = engine::As<TutorialClickTarget>(component->GetThis(key))) RegisterTarget(*target);
+        });
+    }
+    void Release() override {
+        if (m_target) DeregisterTarget(*m_target);
+    }
+
+    virtual void RegisterTarget(TutorialClickTarget& target) {
+        m_target = target;
+        SetColliderEnable(*target.Control(), true);
+    }
+    virtual void DeregisterTarget(TutorialClickTarget& target) {
+        m_targetEvents.Clear();
+        SetColliderStartState(target.Control());
+        m_target = nullptr;
+    }
+    virtual std::string Key() const { return m_uniqueKey; }
+
+    void SetColliderEnable(Control& control, bool isEnabled) {
+        if (!m_startControlStates.ContainsKey(control)) m_startControlStates.Add(control, IsOpen(control));
+        Tutorial()->InputLocker().SetColliderStateExternal(control, isEnabled);
+    }
+    /// Its screen may have gone.
+    void SetColliderStartState(const engine::Handle<Control>& control) {
+        const bool* const start = m_startControlStates.Find(control);
+        if (start && control) Tutorial()->InputLocker().SetColliderStateExternal(*control, *start);
+        m_startControlStates.Remove(control);
+    }
+
+    Subscriptions m_targetEvents; // while it is held
+
+private:
+    static bool IsOpen(const Control& control) {
+        if (const auto collider = control.GetObject().Get<engine::Collider>()) return collider->IsOn();
+        if (const auto collider = control.GetObject().Get<engine::Collider2D>()) return collider->IsOn();
+        return control.IsOn();
+    }
+
+    std::string m_uniqueKey;
+    engine::Handle<TutorialClickTarget> m_target;
+    BXDictionary<engine::Handle<Control>, bool> m_startControlStates; // before this step
+};
+DESCRIBE(ControlTutorialAction, Base<TutorialAction>, m_uniqueKey)
+
+class ActivateControlTutorialAction : public ControlTutorialAction {
+public:
+    RECORD(ActivateControlTutorialAction)
+
+private:
+    void RegisterTarget(TutorialClickTarget& target) override {
+        ControlTutorialAction::RegisterTarget(target);
+        m_targetEvents.Add(target.Control()->EventClick, [this] { StartHide(); });
+        if (const auto* const both = dynamic_cast<TutorialDoubleClickTarget*>(&target))
+            SetColliderEnable(*both->DoubleClickControl(), true);
+    }
+    void DeregisterTarget(TutorialClickTarget& target) override {
+        if (const auto* const both = dynamic_cast<TutorialDoubleClickTarget*>(&target))
+            SetColliderStartState(both->DoubleClickControl());
+        ControlTutorialAction::DeregisterTarget(target);
+    }
+};
+DESCRIBE(ActivateControlTutorialAction, Base<ControlTutorialAction>)
+
+/// Where a part of the key follows from the state of the game.
+class ActivateControlCombineKeyTutorialAction final : public ActivateControlTutorialAction {
+    std::string Key() const override { return _combineKey; }
+    void OnShown() override {
+        _combineKey = ControlTutorialAction::Key() + _tutorialKey->Key();
+        ActivateControlTutorialAction::OnShown();
+    }
+    RECORD(ActivateControlCombineKeyTutorialAction)
+
+private:
+    engine::Handle<TutorialKeyBase> _tutorialKey;
+    std::string _combineKey;
+};
+DESCRIBE(ActivateControlCombineKeyTutorialAction, Base<ActivateControlTutorialAction>, _tutorialKey)
+
+class ControlDownTutorialAction final : public ControlTutorialAction {
+    void RegisterTarget(TutorialClickTarget& target) override {
+        ControlTutorialAction::RegisterTarget(target);
+        m_targetEvents.Add(target.Control()->EventDown, [this] { StartHide(); });
+    }
+    RECORD(ControlDownTutorialAction)
+};
+DESCRIBE(ControlDownTutorialAction, Base<ControlTutorialAction>)
+
+class ControlReleaseTutorialAction final : public ControlTutorialAction {
+    void RegisterTarget(TutorialClickTarget& target) override {
+        ControlTutorialAction::RegisterTarget(target);
+        m_targetEvents.Add(target.Control()->EventRelease, [this] { StartHide(); });
+    }
+    RECORD(ControlReleaseTutorialAction)
+};
+DESCRIBE(ControlReleaseTutorialAction, Base<ControlTutorialAction>)
+
+/// Until the player has steered for a while. As long as he doesn't, a picture of the stick lies where the stick is.
+class JoystickUsageTutorialAction final : public TutorialAction {
+    void OnShown() override {
+        _delayTimeLeft = _accumulatedMoveDelta = 0;
+        m_shownSubscriptions.Add(PlayersInput().EventPlayerMoved,
+                                 [this](Vector3f by) { _accumulatedMoveDelta += by.magnitude(); });
+        m_shownKeys.Follow(
+            [this](const std::string& key, const KeyWatch::Component& component) {
+                if (key != _joystickDummyKey) return;
+                _dummyObject->SetActive(true);
+                if (const auto place = engine::As<TutorialMarkerTarget>(component->GetThis(key)))
+                    _dummyObject->SetPosition(place->Tag()->Position());
+            },
+            [this](const std::string& key, const KeyWatch::Component&) {
+                if (key == _joystickDummyKey) _dummyObject->SetActive(false);
+            });
+    }
+    void TickShown() override {
+        const InputController& input = PlayersInput();
+        if (input.IsJoystickShown || input.LastDirection() != Vector3f::zero) {
+            _dummyObject->SetActive(false);
+            _delayTimeLeft = _delayForShow;
+        } else {
+            if (_delayTimeLeft > 0) _delayTimeLeft -= engine::Time::FrameTime();
+            if (_delayTimeLeft <= 0) _dummyObject->SetActive(true);
+        }
+        if (_accumulatedMoveDelta > _successfullDeltaThreshold) StartHide();
+    }
+    RECORD(JoystickUsageTutorialAction)
+
+private:
+    float _delayForShow = 1, _delayTimeLeft = 0; // seconds without the stick
+    float _successfullDeltaThreshold = 3;        // how often he has to steer
+    std::string _joystickDummyKey;
+    engine::Handle<engine::SceneObject> _dummyObject;
+    float _accumulatedMoveDelta = 0;
+};
+DESCRIBE(JoystickUsageTutorialAction, Base<TutorialAction>, _delayForShow, _successfullDeltaThreshold,
+         _joystickDummyKey, _dummyObject)
+
+// ---- What he can't do meanwhile
+
+class LockBattleInputTutorialAction final : public HoldStep {
+public:
+    INNER_ENUM(LockType, int32_t, None, Move, Interact, All)
+
+private:
+    void Hold() override {
+        InputController& input = PlayersInput();
+        input.SetMove(0, 0);
+        input.LockMove = m_lockType == LockType::Move || m_lockType == LockType::All;
+        input.LockInteract = LocksInteract();
+        if (LocksInteract()) SetAutoAttack(false);
+    }
+    void LetGo() override {
+        PlayersInput().LockMove = PlayersInput().LockInteract = false;
+        if (LocksInteract()) SetAutoAttack(true);
+    }
+    bool LocksInteract() const { return m_lockType == LockType::Interact || m_lockType == LockType::All; }
+    static void SetAutoAttack(bool isOn) {
+        if (const auto player = PlayersInput().Player()) player->Locomotion().ModeNormal->SetEnableAutoAttack(isOn);
+    }
+    RECORD(LockBattleInputTutorialAction)
+
+    LockType m_lockType = LockType::All;
+};
+DESCRIBE(LockBattleInputTutorialAction, Base<HoldStep>, m_lockType)
+
+/// Of a battle.
+class LockCameraInputTutorialAction final : public HoldStep {
+    void Hold() override { BattleRenderer::Instance().CameraManager().EnableInput(false); }
+    void LetGo() override { BattleRenderer::Instance().CameraManager().EnableInput(true); }
+    RECORD(LockCameraInputTutorialAction)
+};
+DESCRIBE(LockCameraInputTutorialAction, Base<HoldStep>)
+
+/// On the battlefield.
+class LockPlayerTapsTutorialAction final : public HoldStep {
+    void Hold() override { PlayersInput().EnableTaps = false; }
+    void LetGo() override { PlayersInput().EnableTaps = true; }
+    RECORD(LockPlayerTapsTutorialAction)
+};
+DESCRIBE(LockPlayerTapsTutorialAction, Base<HoldStep>)
+
+/// Others may lock the same ones: each entry counts.
+class LockBuildingsTutorialAction final : public HoldStep {
+    void Hold() override { Locked().AddRange(_buildingTypes); }
+    void LetGo() override {
+        if (!VillageRenderer::Instance()) return; // he has left the village
+        for (const VillageBuildingType type : _buildingTypes) Locked().Remove(type);
+    }
+    static BXList<VillageBuildingType>& Locked() {
+        return VillageRenderer::Instance()->VillageBuildingsRenderer->DisableBuildingTypes;
+    }
+    RECORD(LockBuildingsTutorialAction)
+
+private:
+    BXList<VillageBuildingType> _buildingTypes;
+};
+DESCRIBE(LockBuildingsTutorialAction, Base<HoldStep>, _buildingTypes)
+
+/// Whom and what the player can aim at with a tap, from now on.
+class EnableManualTargetingTutorialAction final : public InstantStep {
+    void Do() override {
+        const BattleRenderer& battle = BattleRenderer::Instance();
+        for (const auto& ship : ShipsAt(_drakarPointNames)) ship->SetCannotBeTargetedManually(!_enableDrakkarTargeting);
+        for (const auto& renderer : battle.BreakablesRenderer->Renderers()) {
+            const IBreakablePoint& point = *renderer->BreakableBase()->Desc;
+            if (point.BreakableType() == _breakableType && _breakableTeams.Contains(point.TeamID()))
+                renderer->SetCannotBeTargetedManually(!_enableBreakableTargeting);
+        }
+        for (const auto& container : _characterContainers)
+            if (const auto renderer = container->CharacterRenderer())
+                renderer->SetCannotBeTargetedManually(!_enableCharacterTargeting);
+        if (!_switchFireplaceTargeting) return;
+        for (const auto& renderer : battle.InteractivObjectsRenderer->Renderers())
+            if (dynamic_cast<const FireplaceRenderer*>(renderer.Get()))
+                renderer->SetCannotBeTargetedManually(!_enableFireplaceTargeting);
+    }
+    RECORD(EnableManualTargetingTutorialAction)
+
+private:
+    bool _enableDrakkarTargeting = false;
+    BXList<std::string> _drakarPointNames;
+    bool _enableBreakableTargeting = false;
+    BreakableViewType _breakableType = BreakableViewType::Gate;
+    BXList<TeamType> _breakableTeams;
+    bool _enableCharacterTargeting = false;
+    BXList<TutorialFighter> _characterContainers;
+    bool _switchFireplaceTargeting = false; // else they stay as they are
+    bool _enableFireplaceTargeting = false;
+};
+DESCRIBE(EnableManualTargetingTutorialAction, Base<InstantStep>, _enableDrakkarTargeting, _drakarPointNames,
+         _enableBreakableTargeting, _breakableType, _breakableTeams, _enableCharacterTargeting, _characterContainers,
+         _switchFireplaceTargeting, _enableFireplaceTargeting)
+
+// ---- The lineup
+
+class SetActiveCharacterSlotEffectTutorialAction final : public InstantStep {
+    void Do() override {
+        const auto& slot = *KeyWatch::Find<TutorialSceneObjectTarget>(m_targetKey).SceneObject();
+        slot.Get<BattleCharacterSlotBehaviour>()->SetIsEffectEnabledExternal(m_enabled);
+    }
+    RECORD(SetActiveCharacterSlotEffectTutorialAction)
+
+private:
+    std::string m_targetKey;
+    bool m_enabled = false;
+};
+DESCRIBE(SetActiveCharacterSlotEffectTutorialAction, Base<InstantStep>, m_targetKey, m_enabled)
+
+/// Which heroes the player is offered, and in which order: one of each kind, or all again.
+class SetCharacterSortingTutorialAction final : public InstantStep {
+public:
+    INNER_ENUM(SortingType, int32_t, CustomSorting = 1, DefaultSorting)
+
+private:
+    void OnShowing() override {
+        const auto& list = *KeyWatch::Find<TutorialSceneObjectTarget>(m_choiceBehaviourKey).SceneObject();
+        const auto choice = list.GetBelow<UIBattleAIChoiceBehaviour>(engine::Inactive::Included);
+        switch (m_sortingType) {
+        case SortingType::DefaultSorting: return choice->SetDefaultSorter();
+        case SortingType::CustomSorting:
+            return choice->SetCustomSorter([order = m_sortingOrder](auto& heroes) { Sort(heroes, order); });
+        }
+        throw base::NotImplementedException("Unknown SetCharacterSortingTutorialAction.SortingType " +
+                                            base::EnumText(m_sortingType));
+    }
+    void Do() override {}
+    /// It outlives the step.
+    static void Sort(BXList<base::Ptr<DrakarCharacter>>& heroes, const BXList<CharacterViewType>& order) {
+        BXList<base::Ptr<DrakarCharacter>> sorted;
+        for (const CharacterViewType type : order)
+            if (const auto* const hero = heroes.Find([type](const auto& one) { return one->Type() == type; }))
+                sorted.Add(*hero);
+        heroes = std::move(sorted);
+    }
+    RECORD(SetCharacterSortingTutorialAction)
+
+    std::string m_choiceBehaviourKey;
+    SortingType m_sortingType = SortingType::CustomSorting;
+    BXList<CharacterViewType> m_sortingOrder;
+};
+DESCRIBE(SetCharacterSortingTutorialAction, Base<InstantStep>, m_choiceBehaviourKey, m_sortingType, m_sortingOrder)

@@ -1,0 +1,222 @@
+#include "app/texts/StringExt.h"
+#include "base/Describe.h"
+#include "client/battle/PlayersHero.h"
+#include "client/battle/session/TutorialBattleSession.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/combat/Weapon.h"
+#include "game/characters/CharacterManager.h"
+#include "tutorial/battle/PlayerTutorialAction.h"
+#include "tutorial/steps/Bases.h"
+#include "tutorial/steps/ITutorialManager.h"
+#include "tutorial/steps/TutorialCharacterRespawnContainer.h"
+#include "village/buildings/Knorr.h"
+#include "village/buildings/SmallBuildings.h"
+
+// From the beginning of a battle to its end, and who takes part.
+
+// ---- Its clock
+
+/// Slow motion.
+class TimeScaleTutorialAction final : public HoldStep {
+    void Hold() override { TimeManager::SetTimeScale(m_scale); }
+    void LetGo() override { TimeManager::SetTimeScale(1); }
+    RECORD(TimeScaleTutorialAction)
+
+private:
+    float m_scale = 0.5f;
+};
+DESCRIBE(TimeScaleTutorialAction, Base<HoldStep>, m_scale)
+
+/// The battle doesn't begin before this step is hidden.
+class DelayedStartBattleTutorialAction final : public TutorialActionWithHideSettings {
+public:
+    void Tick() override {
+        TutorialActionWithHideSettings::Tick();
+        if (IsShowing() || IsShown() || IsHiding()) BeginIn(1000);
+    }
+    void FinishHide() override {
+        BeginIn(0);
+        TutorialActionWithHideSettings::FinishHide();
+    }
+    RECORD(DelayedStartBattleTutorialAction)
+
+private:
+    void OnShowing() override { BeginIn(1000); }
+    static void BeginIn(float seconds) { Battle().SetStartBattleTime(TimeManager::RealtimeSinceStartup() + seconds); }
+};
+DESCRIBE(DelayedStartBattleTutorialAction, Base<TutorialActionWithHideSettings>)
+
+/// Until the player sees the battle.
+class WaitHideLoadingScreenTutorialAction final : public TutorialAction {
+    void OnShowing() override {
+        m_shownSubscriptions.Add(Tutorial()->EventLoadingScreenHidden, [this] { StartHide(); });
+    }
+    RECORD(WaitHideLoadingScreenTutorialAction)
+};
+DESCRIBE(WaitHideLoadingScreenTutorialAction, Base<TutorialAction>)
+
+// ---- Its result
+
+/// Nobody shows the player what his last battles have brought.
+class ClearBattleResultTutorialAction final : public InstantStep {
+    void Do() override { PlayersVillage().BattleResults.clear(); }
+    RECORD(ClearBattleResultTutorialAction)
+};
+DESCRIBE(ClearBattleResultTutorialAction, Base<InstantStep>)
+
+/// As if his team had won already.
+class LogBattleResultsTutorialAction final : public InstantStep {
+    void Do() override { dynamic_cast<TutorialBattleSession&>(Session()).LogBattleResults(false, true); }
+    RECORD(LogBattleResultsTutorialAction)
+};
+DESCRIBE(LogBattleResultsTutorialAction, Base<InstantStep>)
+
+// ---- Who takes part
+
+/// Gives each fighter of a list the one who comes in at his point. A second one there becomes the next fighter that has
+/// nobody.
+class WaitTeamSpawnTutorialAction final : public TutorialAction {
+    void OnShown() override {
+        m_spawnCount = 0;
+        for (const auto& container : m_respawnContainers)
+            m_shownSubscriptions.Add(
+                container->RespawnPoint()->EventCharacterSpawn,
+                [this, container](RespawnPoint&, Character& character) { Take(container, character); });
+    }
+    void Take(const TutorialFighter& own, Character& character) {
+        const auto* const free =
+            own->Character() ? m_respawnContainers.Find([](const auto& one) { return !one->Character(); }) : &own;
+        if (free) (*free)->SetCharacter(character);
+        if (++m_spawnCount == m_respawnContainers.Count()) StartHide();
+    }
+    RECORD(WaitTeamSpawnTutorialAction)
+
+private:
+    BXList<TutorialFighter> m_respawnContainers; // each has a point of its own
+    int32_t m_spawnCount = 0;
+};
+DESCRIBE(WaitTeamSpawnTutorialAction, Base<TutorialAction>, m_respawnContainers)
+
+/// Gives each fighter of a list one of the bots' heroes: those that are there, and then those that come.
+class WaitSpawnBotsTutorialAction final : public TutorialAction {
+    void OnShown() override {
+        m_currentIndex = 0;
+        const auto characters = Battle().CharacterManager;
+        m_shownSubscriptions.Add(characters->EventObjectRegistered, [this](CharacterHuman& hero) { Take(hero); });
+        for (const auto& player : BXList(Session().SessionInfoPlayers)) {
+            if (!player->IsBot() || !player->CharacterExist()) continue;
+            Take(*characters->GetCharacterHuman(player->CharacterUID()));
+            for (const auto& companion : player->AIs())
+                if (companion->CharacterExist()) Take(*characters->GetCharacterHuman(companion->CharacterUID()));
+        }
+    }
+    void Take(CharacterHuman& hero) {
+        if (m_currentIndex == m_respawnContainers.Count()) return;
+        m_respawnContainers[m_currentIndex++]->SetCharacter(hero);
+        if (m_currentIndex == m_respawnContainers.Count()) StartHide();
+    }
+    RECORD(WaitSpawnBotsTutorialAction)
+
+private:
+    BXList<TutorialFighter> m_respawnContainers;
+    int32_t m_currentIndex = 0;
+};
+DESCRIBE(WaitSpawnBotsTutorialAction, Base<TutorialAction>, m_respawnContainers)
+
+/// Those for whom the list has nothing left keep their names.
+class SetBotNamesTutorialAction final : public InstantStep {
+    void Do() override {
+        int32_t own = 0, others = 0;
+        for (const auto& player : BXList(Session().SessionInfoPlayers)) {
+            if (!player->IsBot()) continue;
+            const bool isOwn = IsLocalTeam(player->TeamUID);
+            const auto& names = isOwn ? m_playerTeamNames : m_enemyTeamNames;
+            int32_t& next = isOwn ? own : others;
+            if (next == names.Count()) continue;
+            const std::string& name = names[next++];
+            player->SetName(m_translate ? StringExt::Translate(name) : name);
+        }
+    }
+    RECORD(SetBotNamesTutorialAction)
+
+private:
+    BXList<std::string> m_playerTeamNames, m_enemyTeamNames;
+    bool m_translate = false; // they are ids of texts
+};
+DESCRIBE(SetBotNamesTutorialAction, Base<InstantStep>, m_playerTeamNames, m_enemyTeamNames, m_translate)
+
+/// Heroes of players may come in there.
+class EnableMPRespawnTutorialAction final : public HoldStep {
+    void Hold() override { m_respawnContainer->RespawnPoint()->SetEnabled(true); }
+    void LetGo() override { m_respawnContainer->RespawnPoint()->SetEnabled(false); }
+    RECORD(EnableMPRespawnTutorialAction)
+
+private:
+    TutorialFighter m_respawnContainer;
+};
+DESCRIBE(EnableMPRespawnTutorialAction, Base<HoldStep>, m_respawnContainer)
+
+// ---- What they do
+
+/// Until he has come to where somebody has sent him.
+class WaitReachMovePointTutorialAction final : public TutorialAction {
+    void OnShown() override {
+        m_shownSubscriptions.Add(m_container->CharacterHuman()->EventReachMovePoint,
+                                 [this](CharacterHuman&) { StartHide(); });
+    }
+    RECORD(WaitReachMovePointTutorialAction)
+
+private:
+    TutorialFighter m_container;
+};
+DESCRIBE(WaitReachMovePointTutorialAction, Base<TutorialAction>, m_container)
+
+/// Until the player has a torch in his hand.
+class WaitAttachTorchTutorialAction final : public PlayerTutorialAction {
+    void OnPlayerChanged(base::Ptr<::CharacterHuman> player) override {
+        m_weapons.Clear();
+        PlayerTutorialAction::OnPlayerChanged(player);
+        if (player)
+            m_weapons.Add(player->EventAttachWeapon, [this](::CharacterHuman&, Weapon& weapon, bool) {
+                if (weapon.IsTorch()) StartHide();
+            });
+    }
+    void Release() override {
+        m_weapons.Clear();
+        PlayerTutorialAction::Release();
+    }
+    RECORD(WaitAttachTorchTutorialAction)
+
+private:
+    Subscriptions m_weapons;
+};
+DESCRIBE(WaitAttachTorchTutorialAction, Base<PlayerTutorialAction>)
+
+// ---- Screens that lead to a figurehead. Who has one needn't see them.
+
+static bool IsBought(const ZR_Core::DrakkarHeadBalanceDesc& head) { return head.Type != DrakkarHeadType::Default; }
+
+class CheckDrakkarHeadBoughtTutorialAction final : public InstantStep {
+public:
+    bool IsScreenFinished() const override {
+        return std::ranges::any_of(Village().Knorr().OwnedHeads(), [](const auto& head) { return IsBought(*head); });
+    }
+    RECORD(CheckDrakkarHeadBoughtTutorialAction)
+
+private:
+    void Do() override {}
+};
+DESCRIBE(CheckDrakkarHeadBoughtTutorialAction, Base<InstantStep>)
+
+class CheckDrakkarHeadSetupTutorialAction final : public InstantStep {
+public:
+    bool IsScreenFinished() const override { return IsBought(*Village().Drakkar().CurrentHead()); }
+    RECORD(CheckDrakkarHeadSetupTutorialAction)
+
+private:
+    void Do() override {}
+};
+DESCRIBE(CheckDrakkarHeadSetupTutorialAction, Base<InstantStep>)

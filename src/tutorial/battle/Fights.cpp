@@ -1,0 +1,198 @@
+#include "base/Describe.h"
+#include "client/battle/PlayersHero.h"
+#include "engine/routine/Time.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/targeting/LockManager.h"
+#include "game/characters/CharacterHelper.h"
+#include "game/characters/CharacterManager.h"
+#include "tutorial/steps/Bases.h"
+#include "tutorial/steps/Tutorial3dClikerBehaviour.h"
+#include "tutorial/steps/TutorialCharacterRespawnContainer.h"
+
+// Who strikes whom, and how often.
+
+/// Leaves his target, and stops on his way there.
+static void LeaveTarget(CharacterHuman& fighter) { Battle().LockManager->UnLock(fighter, true); }
+
+/// A fighter strikes another one so many times. With a Tutorial3dClikerBehaviour beside it, he waits until the player
+/// has pressed that one: m_collider has a control which calls OnClick.
+class AttackTutorialAction final : public TutorialAction {
+    void OnShown() override {
+        m_needAttack = m_attacking = false;
+        m_currentCountHits = 0;
+        m_clickerBehaviour = GetObject().Get<Tutorial3dClikerBehaviour>();
+        m_clickerBehaviour ? WaitForPress() : StartAttack();
+
+        CharacterHuman& attacker = Attacker();
+        m_shownSubscriptions.Add(attacker.StateController().EventTick, [this] {
+            if (std::exchange(m_needAttack, false))
+                Attacker().StateController().SetState(CharacterAction::Attack1, true);
+        });
+        m_shownSubscriptions.Add(attacker.Locomotion().EventTaskStartedAction,
+                                 [this](CharacterTask&, CharacterAction) { OnTaskStarted(); });
+        m_shownSubscriptions.Add(attacker.Locomotion().EventTaskEnded, [this](CharacterHuman&, CharacterTask&) {
+            if (Attacker().Locomotion().State->IsAttack()) EndAfterLastHit();
+        });
+        m_shownSubscriptions.Add(Defender().EventCharacterPunched, [this](Character&, Character& enemy, PunchInfo&) {
+            if (&enemy == &Attacker()) EndAfterLastHit();
+        });
+        for (CharacterHuman* fighter : {&attacker, &Defender()})
+            m_shownSubscriptions.Add(fighter->EventDead, [this](Character&, const PunchInfo&) { StartHide(); });
+    }
+    void TickShown() override {
+        if (m_currentCountHits > 0 && !m_attacking && IsNear()) m_needAttack = m_attacking = true;
+    }
+    void Release() override {
+        if (!m_clickerBehaviour) return;
+        m_clickerBehaviour->DeInit();
+        m_collider->GetObject().SetParent(GetObject());
+    }
+
+    void OnClick() {
+        m_collider->GetObject().SetActive(false);
+        StartAttack();
+    }
+    RECORD(AttackTutorialAction)
+
+private:
+    CharacterHuman& Attacker() const { return *m_attackerContainer->CharacterHuman(); }
+    CharacterHuman& Defender() const { return *m_defenderContainer->CharacterHuman(); }
+    bool IsNear() const { return CharacterHelper::IsCanInteract(Attacker(), &Defender(), 0); }
+
+    /// It covers what else lets the player aim at him.
+    void WaitForPress() {
+        const auto body = m_defenderContainer->CharacterRenderer()->LockCollider()->Get<engine::CapsuleCollider>();
+        engine::SceneObject& place = m_collider->GetObject();
+        place.SetParent(body->GetObject().Parent());
+        place.SetPosition(body->GetObject().Position());
+        place.SetRotation(body->GetObject().Rotation());
+        m_collider->SetCenter(body->Center());
+        m_collider->SetRadius(body->Radius());
+        m_collider->SetHeight(body->Height());
+        place.SetActive(true);
+        m_clickerBehaviour->Init();
+    }
+    void StartAttack() {
+        m_currentCountHits = std::max(m_countHits, 1);
+        Battle().LockManager->Lock(Attacker(), base::Ref<ITarget>(&Defender()));
+        m_needAttack = m_attacking = IsNear();
+        if (!m_attacking) Attacker().Locomotion().ModeNormal->RunToTarget(true);
+    }
+    /// Each one asks for the next, so that they follow without a pause.
+    void OnTaskStarted() {
+        if (!m_attacking) return;
+        if (m_countHits > 0 && m_currentCountHits > 0 && Attacker().Locomotion().State->IsAttack())
+            m_currentCountHits--;
+        if (m_currentCountHits > 0) m_needAttack = true;
+    }
+    void EndAfterLastHit() {
+        if (m_currentCountHits != 0) return;
+        LeaveTarget(Attacker());
+        StartHide();
+    }
+
+    TutorialFighter m_attackerContainer, m_defenderContainer;
+    int32_t m_countHits = 5; // 0: until one of them dies
+    engine::Handle<engine::CapsuleCollider> m_collider;
+
+    engine::Handle<Tutorial3dClikerBehaviour> m_clickerBehaviour;
+    int32_t m_currentCountHits = 0; // that are left
+    bool m_needAttack = false, m_attacking = false;
+};
+DESCRIBE(AttackTutorialAction, Base<TutorialAction>, m_attackerContainer, m_defenderContainer, m_countHits, m_collider,
+         OPERATION(OnClick))
+
+/// He stops striking, and aims at nobody else for a while.
+class CancelAttackTutorialAction final : public UntilStep {
+    void OnShown() override {
+        _cancellationTimeLeft = _cancellationTime;
+        CharacterHuman& fighter = *_characterContainer->CharacterHuman();
+        auto& mode = *fighter.Locomotion().ModeNormal;
+        mode.CanChangeTargetWhileChangingAttackDirection = false;
+        mode.CancelAttack();
+        fighter.SetTarget(nullptr);
+    }
+    bool IsDone() override { return (_cancellationTimeLeft -= engine::Time::FrameTime()) <= 0; }
+    void Release() override {
+        if (const auto fighter = _characterContainer->CharacterHuman())
+            fighter->Locomotion().ModeNormal->CanChangeTargetWhileChangingAttackDirection = true;
+    }
+    RECORD(CancelAttackTutorialAction)
+
+private:
+    TutorialFighter _characterContainer;
+    float _cancellationTime = 3, _cancellationTimeLeft = 0; // seconds
+};
+DESCRIBE(CancelAttackTutorialAction, Base<UntilStep>, _characterContainer, _cancellationTime)
+
+/// Aims at somebody, or at nobody any more.
+class CharacterLockTutorialAction final : public InstantStep {
+    void Do() override {
+        CharacterHuman& attacker = *m_attackerContainer->CharacterHuman();
+        if (!m_lock) return LeaveTarget(attacker);
+        Battle().LockManager->Lock(attacker, base::Ref<ITarget>(m_defenderContainer->Character().Get()));
+    }
+    RECORD(CharacterLockTutorialAction)
+
+private:
+    TutorialFighter m_attackerContainer, m_defenderContainer;
+    bool m_lock = true;
+};
+DESCRIBE(CharacterLockTutorialAction, Base<InstantStep>, m_attackerContainer, m_defenderContainer, m_lock)
+
+// ---- Until somebody was hit so many times, by whomever. Then others let go of him.
+
+class WaitCharacterPunchedTutorialAction : public TutorialAction {
+public:
+    RECORD(WaitCharacterPunchedTutorialAction)
+
+protected:
+    using Fighters = BXList<base::Ptr<CharacterHuman>>;
+    /// Who let go.
+    virtual Fighters GetCharacterHumans() const = 0;
+
+private:
+    void OnShown() override {
+        m_currentPunchCount = 0;
+        m_shownSubscriptions.Add(m_defenderContainer->CharacterHuman()->EventCharacterPunched,
+                                 [this](Character&, Character&, PunchInfo&) {
+                                     if (++m_currentPunchCount == m_punchCount) End();
+                                 });
+    }
+    void End() {
+        for (const auto& fighter : GetCharacterHumans()) {
+            fighter->StateController().SetState(CharacterAction::Attack1, false);
+            LeaveTarget(*fighter);
+        }
+        StartHide();
+    }
+
+    TutorialFighter m_defenderContainer;
+    int32_t m_punchCount = 1, m_currentPunchCount = 0;
+};
+DESCRIBE(WaitCharacterPunchedTutorialAction, Base<TutorialAction>, m_defenderContainer, m_punchCount)
+
+class WaitCharacterPunchedByCharacterTutorialAction final : public WaitCharacterPunchedTutorialAction {
+    Fighters GetCharacterHumans() const override { return {m_attackerContainer->CharacterHuman().Get()}; }
+    RECORD(WaitCharacterPunchedByCharacterTutorialAction)
+
+private:
+    TutorialFighter m_attackerContainer;
+};
+DESCRIBE(WaitCharacterPunchedByCharacterTutorialAction, Base<WaitCharacterPunchedTutorialAction>, m_attackerContainer)
+
+/// The player's hero, and all companions.
+class WaitCharacterPunchedByPlayerTutorialAction final : public WaitCharacterPunchedTutorialAction {
+    Fighters GetCharacterHumans() const override {
+        const SessionInfoPlayer& player = LocalInfo();
+        if (!player.CharacterExist()) return {};
+        const CharacterManager& characters = *Battle().CharacterManager;
+        Fighters fighters{characters.GetCharacterHuman(player.CharacterUID())};
+        for (const auto& companion : player.AIs())
+            if (companion->CharacterExist()) fighters.Add(characters.GetCharacterHuman(companion->CharacterUID()));
+        return fighters;
+    }
+    RECORD(WaitCharacterPunchedByPlayerTutorialAction)
+};
+DESCRIBE(WaitCharacterPunchedByPlayerTutorialAction, Base<WaitCharacterPunchedTutorialAction>)

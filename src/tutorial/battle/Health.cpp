@@ -1,0 +1,278 @@
+#include "app/launch/MainManagerBase.h"
+#include "base/Describe.h"
+#include "client/IMainManagerClient.h"
+#include "client/battle/PlayersHero.h"
+#include "client/input/InputController.h"
+#include "game/balance/BalanceManager.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/world/Drakar.h"
+#include "tutorial/steps/Bases.h"
+#include "tutorial/steps/TutorialCharacterRespawnContainer.h"
+
+// How much a fighter can take, and for how long he can neither strike nor block.
+
+/// His health never falls below that share from now on.
+class FreezeCharacterHealthTutorialAction final : public InstantStep {
+    void Do() override {
+        const auto fighter = m_respawnContainer->Character();
+        if (fighter && fighter->IsValid() && fighter->Alive)
+            fighter->HealthController->MinHealthPercent = m_healthPercent;
+    }
+    RECORD(FreezeCharacterHealthTutorialAction)
+
+private:
+    TutorialFighter m_respawnContainer;
+    float m_healthPercent = 0; // 1 for all of it
+};
+DESCRIBE(FreezeCharacterHealthTutorialAction, Base<InstantStep>, m_respawnContainer, m_healthPercent)
+
+/// And all of it is there.
+class SetCharacterMaxHealthTutorialAction final : public InstantStep {
+    void Do() override {
+        auto& health = *m_respawnContainer->Character()->HealthController;
+        health.SetMaxHealthFunc([most = m_health] { return most; });
+        health.SetInitialValue(m_health);
+    }
+    RECORD(SetCharacterMaxHealthTutorialAction)
+
+private:
+    TutorialFighter m_respawnContainer;
+    float m_health = 0;
+};
+DESCRIBE(SetCharacterMaxHealthTutorialAction, Base<InstantStep>, m_respawnContainer, m_health)
+
+class ReachTargetHealthThresholdTutorialAction final : public UntilStep {
+    bool IsDone() override {
+        const auto& health = *_targetContainer->CharacterHuman()->HealthController;
+        return health.GetCurrentHealthInPercent() < _thresholdPercentage;
+    }
+    RECORD(ReachTargetHealthThresholdTutorialAction)
+
+private:
+    TutorialFighter _targetContainer;
+    float _thresholdPercentage = 0;
+};
+DESCRIBE(ReachTargetHealthThresholdTutorialAction, Base<UntilStep>, _targetContainer, _thresholdPercentage)
+
+/// The player's last hero doesn't die. When he should, he is healed in several steps.
+class ActivatePlayerGodModeTutorialAction final : public HoldStep {
+    void Hold() override {
+        m_shownSubscriptions.Add(PlayersInput().EventPlayerChanged,
+                                 [this](base::Ptr<CharacterHuman>) { TrySetLastCharacter(); });
+        m_drakar = Battle().DrakarManager->GetCharacterDrakar(Session().AccountID());
+        m_currentHealingCount = 0;
+        TrySetLastCharacter();
+    }
+    void TickShown() override {
+        if (!m_lastCharacter || m_currentHealingCount <= 0 ||
+            (m_startHealingAction && !m_startHealingAction->IsHidden()))
+            return;
+        m_timeForNextHealing -= TimeManager::DeltaTime;
+        if (m_timeForNextHealing > 0) return;
+        m_timeForNextHealing += m_healingInterval;
+        m_currentHealingCount--;
+        m_lastCharacter->HealthController->IncreaseHealth(m_currentIncreaseHealth);
+    }
+    void LetGo() override {
+        m_lastCharactersHealth.Clear();
+        m_lastCharacter = nullptr;
+        m_drakar = nullptr;
+    }
+    RECORD(ActivatePlayerGodModeTutorialAction)
+
+private:
+    /// As long as somebody waits in the ship, there is no last one.
+    void TrySetLastCharacter() {
+        if (m_drakar->Characters.Exists([](const auto& hero) { return hero->State() == DrakarCharacterState::Wait; }))
+            return;
+        m_lastCharactersHealth.Clear();
+        if (m_lastCharacter) m_lastCharacter->HealthController->MinHealthPercent = 0;
+        m_lastCharacter = PlayersInput().Player();
+        if (!m_lastCharacter) return;
+        HealthController& health = *m_lastCharacter->HealthController;
+        health.MinHealthPercent = m_healthPercent;
+        m_lastCharactersHealth.Add(health.EventHealthChange,
+                                   [this](HealthController& of, float, base::Ptr<const PunchInfo>) { OnHealth(of); });
+    }
+    void OnHealth(const HealthController& health) {
+        if (std::abs(health.CurrentHealth() - m_healthPercent * health.MaxHealth()) >= 0.01f) return;
+        m_timeForNextHealing = 0;
+        m_currentHealingCount = m_healingCount;
+        m_currentIncreaseHealth = (health.MaxHealth() - health.CurrentHealth()) / float(m_healingCount);
+        if (m_actionAfterFirstDead->IsDefault()) m_actionAfterFirstDead->ForceStartShow();
+    }
+
+    engine::Handle<TutorialAction> m_actionAfterFirstDead; // begins when he should have died for the first time
+    engine::Handle<TutorialAction> m_startHealingAction;   // healing waits for its end; none: it doesn't wait
+    float m_healthPercent = 0.01f;                         // that is left to him; 1 for all of it
+    float m_healingInterval = 0.3f;                        // seconds
+    int32_t m_healingCount = 10;
+
+    base::Ptr<Drakar> m_drakar;
+    base::Ptr<CharacterHuman> m_lastCharacter;
+    Subscriptions m_lastCharactersHealth;
+    int32_t m_currentHealingCount = 0; // that are left
+    float m_currentIncreaseHealth = 0, m_timeForNextHealing = 0;
+};
+DESCRIBE(ActivatePlayerGodModeTutorialAction, Base<HoldStep>, m_actionAfterFirstDead, m_startHealingAction,
+         m_healthPercent, m_healingInterval, m_healingCount)
+
+// ---- Shocks: for a while after a hit he can't strike. First he can't block either, then he can. Later comes a time in
+// which hits do less.
+
+/// He stays at the same point of all that.
+class FreezeCharacterShockState final : public HoldStep {
+    void Hold() override {
+        const float now = TimeManager::BattleHostTime();
+        m_deltas = Times().ConvertAll([now](const float* time) { return now - *time; });
+        m_shownSubscriptions.Add(MainManager::Instance()->EventApplicationPause, [this](bool isPaused) {
+            if (!isPaused) TickShown();
+        });
+    }
+    void TickShown() override {
+        const float now = TimeManager::BattleHostTime();
+        const auto times = Times();
+        for (size_t i = 0; i < times.size(); ++i) *times[i] = now - m_deltas[i];
+    }
+    void LetGo() override {}
+    RECORD(FreezeCharacterShockState)
+
+private:
+    BXList<float*> Times() const {
+        auto& state = *_targetContainer->CharacterHuman()->Locomotion().State;
+        return {&state.m_shockTimeStart, &state.m_shockTimeEnd, &state.m_hitImmuneTimeStart, &state.m_hitImmuneTimeEnd};
+    }
+
+    TutorialFighter _targetContainer;
+    BXList<float> m_deltas; // how long ago each was
+};
+DESCRIBE(FreezeCharacterShockState, Base<HoldStep>, _targetContainer)
+
+class FreezeCharacterStunState final : public HoldStep {
+    void Hold() override {}
+    void TickShown() override {
+        CharacterHuman& fighter = *_targetContainer->CharacterHuman();
+        fighter.SetStunningTime(fighter.StunningTime() + TimeManager::DeltaTime);
+    }
+    void LetGo() override {}
+    RECORD(FreezeCharacterStunState)
+
+private:
+    TutorialFighter _targetContainer;
+};
+DESCRIBE(FreezeCharacterStunState, Base<HoldStep>, _targetContainer)
+
+namespace {
+const CharacterLocomotionStateHuman& StateOf(const TutorialFighter& fighter) {
+    return *fighter->CharacterHuman()->Locomotion().State;
+}
+bool IsOver(float time) { return time <= TimeManager::BattleHostTime(); }
+/// The share that has passed of it.
+float Passed(float start, float end) { return (TimeManager::BattleHostTime() - start) / (end - start); }
+}
+
+class CharacterShockStateThresholdTutorialAction final : public UntilStep {
+    bool IsDone() override {
+        const auto& state = StateOf(_targetContainer);
+        return !IsOver(state.m_shockTimeEnd) && Passed(state.m_shockTimeStart, state.m_shockTimeEnd) > _shockThreshold;
+    }
+    RECORD(CharacterShockStateThresholdTutorialAction)
+
+private:
+    TutorialFighter _targetContainer;
+    float _shockThreshold = 0; // a share, as in the two below
+};
+DESCRIBE(CharacterShockStateThresholdTutorialAction, Base<UntilStep>, _targetContainer, _shockThreshold)
+
+/// Of the time in which he can block already.
+class CharacterShockBlockStateThresholdTutorialAction final : public UntilStep {
+    bool IsDone() override {
+        const auto& rules = *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
+        const auto& state = StateOf(_targetContainer);
+        const float start = state.m_shockTimeStart + rules.CharacterShockedUnblockableTime;
+        return !IsOver(state.m_shockTimeEnd) &&
+               Passed(start, start + rules.CharacterHitBlockableTime) > _blockThreshold;
+    }
+    RECORD(CharacterShockBlockStateThresholdTutorialAction)
+
+private:
+    TutorialFighter _targetContainer;
+    float _blockThreshold = 0;
+};
+DESCRIBE(CharacterShockBlockStateThresholdTutorialAction, Base<UntilStep>, _targetContainer, _blockThreshold)
+
+class CharacterShockImmunityStateThresholdTutorialAction final : public UntilStep {
+    bool IsDone() override {
+        const auto& state = StateOf(_targetContainer);
+        return !IsOver(state.m_hitImmuneTimeEnd) &&
+               Passed(state.m_hitImmuneTimeStart, state.m_hitImmuneTimeEnd) > _immunityThreshold;
+    }
+    RECORD(CharacterShockImmunityStateThresholdTutorialAction)
+
+private:
+    TutorialFighter _targetContainer;
+    float _immunityThreshold = 0;
+};
+DESCRIBE(CharacterShockImmunityStateThresholdTutorialAction, Base<UntilStep>, _targetContainer, _immunityThreshold)
+
+class CharacterIsShockImmuneTutorialAction final : public UntilStep {
+    bool IsDone() override {
+        return _targetContainer->CharacterHuman()->Locomotion().ModeNormal->IsHitImmuneTimeActive();
+    }
+    RECORD(CharacterIsShockImmuneTutorialAction)
+
+private:
+    TutorialFighter _targetContainer;
+};
+DESCRIBE(CharacterIsShockImmuneTutorialAction, Base<UntilStep>, _targetContainer)
+
+// ---- Blocking
+
+/// He blocks all the time, and doesn't come out of it.
+class ForceCharacterBlockTutorialAction final : public HoldStep {
+    void Hold() override { TickShown(); }
+    void TickShown() override {
+        const auto fighter = Fighter();
+        if (!fighter) return;
+        if (_addImmunity) {
+            auto& state = *fighter->Locomotion().State;
+            state.m_shockTimeStart = state.m_shockTimeEnd = 0;
+            state.m_hitImmuneTimeStart = TimeManager::BattleHostTime();
+            state.m_hitImmuneTimeEnd = state.m_hitImmuneTimeStart + _immunityTime;
+        }
+        SetBlock(*fighter, 1);
+    }
+    void LetGo() override {
+        if (const auto fighter = Fighter()) SetBlock(*fighter, 0);
+    }
+    RECORD(ForceCharacterBlockTutorialAction)
+
+private:
+    /// None when he can't block any more.
+    engine::Handle<CharacterHuman> Fighter() const {
+        const auto fighter = _targetContainer->CharacterHuman();
+        return fighter && fighter->IsValid() && fighter->Alive ? fighter : nullptr;
+    }
+    static void SetBlock(CharacterHuman& fighter, float value) {
+        if (fighter.IsLocalPlayer())
+            PlayersInput().SetState(CharacterAction::Block, value);
+        else
+            fighter.StateController().SetState(CharacterAction::Block, value);
+    }
+
+    TutorialFighter _targetContainer;
+    bool _addImmunity = true; // shocks end, and hits do less
+    float _immunityTime = 1;  // seconds after the last tick
+};
+DESCRIBE(ForceCharacterBlockTutorialAction, Base<HoldStep>, _targetContainer, _addImmunity, _immunityTime)
+
+/// Until he blocks.
+class ActivateBlockTutorialAction final : public UntilStep {
+    bool IsDone() override { return _blockUserContainer->CharacterHuman()->StateIsBlocking(); }
+    RECORD(ActivateBlockTutorialAction)
+
+private:
+    TutorialFighter _blockUserContainer;
+};
+DESCRIBE(ActivateBlockTutorialAction, Base<UntilStep>, _blockUserContainer)

@@ -1,0 +1,262 @@
+#include "base/Describe.h"
+#include "client/hud/feed/TutorialMessageContainerTarget.h"
+#include "client/hud/frontend/UIFrontend.h"
+#include "client/hud/joystick/JoystickPanel.h"
+#include "client/presentation/characters/CharactersRenderer.h"
+#include "engine/ui/Widget.h"
+#include "game/battle/IMainManager.h"
+#include "game/characters/CharacterManager.h"
+#include "tutorial/steps/Bases.h"
+#include "tutorial/steps/TutorialCharacterRespawnContainer.h"
+#include "ui/locks/TutorialTargets.h"
+
+// Shows the screen of a battle to the player piece by piece.
+
+/// Switches parts of screens by their keys, those too that come later. What it has switched stays so.
+class SetActiveHUDElementTutorialAction final : public TutorialAction {
+public:
+    INNER_ENUM(ActiveState, int32_t, DisableAll, DisableOnlyControl, DisableOnlyBehaviour, EnableAll, DisableOnlyView)
+
+    void FinishHide() override {
+        m_elements.Stop();
+        m_currentUniqueKeys.Clear();
+        TutorialAction::FinishHide();
+    }
+
+private:
+    void OnShowing() override {
+        m_alreadyCompleted = false;
+        m_currentUniqueKeys =
+            m_uniqueKeys.FindAll([this](const auto& key) { return !m_uniqueOptionalKeys.Contains(key); });
+        m_elements.Follow(Method<&SetActiveHUDElementTutorialAction::OnElement>(this));
+        if (!m_waitForAllElements) Complete();
+    }
+    void OnElement(std::string key, KeyWatch::Component component) {
+        if (!m_currentUniqueKeys.Contains(key) && !m_uniqueOptionalKeys.Contains(key)) return;
+        Switch(*engine::As<TutorialSceneObjectTarget>(component->GetThis(key))->SceneObject());
+        m_currentUniqueKeys.Remove(key);
+        if (m_currentUniqueKeys.empty() && m_waitForAllElements) Complete();
+    }
+    void Complete() {
+        if (!std::exchange(m_alreadyCompleted, true)) StartHide();
+    }
+
+    void Switch(engine::SceneObject& element) const {
+        using enum ActiveState;
+        const bool isPressed = m_activeState != DisableAll && m_activeState != DisableOnlyControl;
+        const bool isAlive = m_activeState == EnableAll || m_activeState == DisableOnlyView;
+        const bool isSeen = m_activeState != DisableAll && m_activeState != DisableOnlyView;
+        SetOn<engine::Collider>(element, isPressed);
+        SetOn<engine::Collider2D>(element, isPressed);
+        SetOn<UIBehaviourBase>(element, isAlive);
+        SetOn<engine::Renderer>(element, isSeen);
+        SetOn<engine::Widget>(element, isSeen);
+        SwitchEffects(element, m_activeState != DisableAll);
+    }
+    template <class T> static void SetOn(const engine::SceneObject& element, bool isOn) {
+        for (const auto& part : element.GetAllBelow<T>(engine::Inactive::Included)) part->SetOn(isOn);
+    }
+    static bool IsEffectTag(std::string_view name) {
+        return name.find("effect_tag") != name.npos || name.find("tag_effect") != name.npos;
+    }
+    static void SwitchEffects(engine::SceneObject& element, bool areOn) {
+        for (int32_t i = 0; i < element.ChildCount(); ++i) {
+            engine::SceneObject& part = element.Child(i);
+            if (IsEffectTag(part.Name())) part.SetActive(areOn);
+            SwitchEffects(part, areOn);
+        }
+    }
+    RECORD(SetActiveHUDElementTutorialAction)
+
+    bool m_waitForAllElements = true;         // ends when all have come, but for the optional ones
+    BXList<std::string> m_uniqueKeys;         // each once
+    BXList<std::string> m_uniqueOptionalKeys; // each time
+    ActiveState m_activeState{};
+
+    KeyWatch m_elements; // until it is hidden
+    BXList<std::string> m_currentUniqueKeys;
+    bool m_alreadyCompleted = false;
+};
+DESCRIBE(SetActiveHUDElementTutorialAction, Base<TutorialAction>, m_waitForAllElements, m_uniqueKeys,
+         m_uniqueOptionalKeys, m_activeState)
+
+/// A part of a canvas takes presses while the rest doesn't. Others end this step.
+class InteractableTutorialAction : public TutorialAction {
+public:
+    RECORD(InteractableTutorialAction)
+
+protected:
+    virtual void RegisterTarget(TutorialCanvasGroupTarget& target) {
+        _target = target;
+        target.CanvasGroup()->IgnoresParents = true;
+        target.CanvasGroup()->SetInteractable(true);
+    }
+    virtual void DeregisterTarget(TutorialCanvasGroupTarget& target) {
+        target.CanvasGroup()->IgnoresParents = false;
+        _target = nullptr;
+    }
+
+private:
+    void OnShown() override {
+        m_shownKeys.Follow([this](const std::string& key, const KeyWatch::Component& component) {
+            if (key != _uniqueKey) return;
+            Release();
+            if (const auto target = engine::As<TutorialCanvasGroupTarget>(component->GetThis(key)))
+                RegisterTarget(*target);
+        });
+    }
+    void Release() override {
+        if (_target) DeregisterTarget(*_target);
+    }
+
+    std::string _uniqueKey;
+    engine::Handle<TutorialCanvasGroupTarget> _target;
+};
+DESCRIBE(InteractableTutorialAction, Base<TutorialAction>, _uniqueKey)
+
+/// Until the player has used it.
+class ActivateInteractableTutorialAction final : public InteractableTutorialAction {
+    void RegisterTarget(TutorialCanvasGroupTarget& target) override {
+        InteractableTutorialAction::RegisterTarget(target);
+        if (const auto* const button = dynamic_cast<TutorialButtonTarget*>(&target))
+            m_uses.Add(button->Button()->EventClicked, [this] { StartHide(); });
+        if (const auto* const toggle = dynamic_cast<TutorialToggleTarget*>(&target))
+            m_uses.Add(toggle->Toggle()->EventChanged, [this](bool) { StartHide(); });
+    }
+    void DeregisterTarget(TutorialCanvasGroupTarget& target) override {
+        m_uses.Clear();
+        InteractableTutorialAction::DeregisterTarget(target);
+    }
+    RECORD(ActivateInteractableTutorialAction)
+
+private:
+    Subscriptions m_uses;
+};
+DESCRIBE(ActivateInteractableTutorialAction, Base<InteractableTutorialAction>)
+
+// ---- Over the fighters' heads
+
+static void ShowPlate(CharacterRenderer& fighter, bool hasBar, bool hasName) {
+    fighter.HideHealthBar = !hasBar;
+    fighter.HideName = !hasName;
+}
+
+class EnableAllCharactersHealthBar final : public InstantStep {
+    void Do() override {
+        for (const auto& fighter : CharactersRenderer::Instance()->CharacterRenderers)
+            ShowPlate(*fighter, m_enable, m_enableName);
+    }
+    RECORD(EnableAllCharactersHealthBar)
+
+private:
+    bool m_enable = false, m_enableName = false;
+};
+DESCRIBE(EnableAllCharactersHealthBar, Base<InstantStep>, m_enable, m_enableName)
+
+class EnableCharacterHealthBar final : public InstantStep {
+    void Do() override { ShowPlate(*m_respawnContainer->CharacterRenderer(), m_enable, m_enableName); }
+    RECORD(EnableCharacterHealthBar)
+
+private:
+    TutorialFighter m_respawnContainer;
+    bool m_enable = false, m_enableName = false;
+};
+DESCRIBE(EnableCharacterHealthBar, Base<InstantStep>, m_respawnContainer, m_enable, m_enableName)
+
+/// The hero whom the player steers, whoever that is. The others have theirs.
+class EnablePlayerHealthBar final : public HoldStep {
+    void Hold() override {
+        const auto fighters = CharactersRenderer::Instance();
+        m_shownSubscriptions.Add(fighters->EventPlayerRendererChanged,
+                                 [this](base::Ptr<CharacterRendererHuman> player) {
+                                     Restore();
+                                     Change(player.Get());
+                                 });
+        Change(fighters->PlayerRenderer().Get());
+    }
+    void LetGo() override {
+        if (m_processOnHide) Restore();
+        m_changed = nullptr;
+    }
+    RECORD(EnablePlayerHealthBar)
+
+private:
+    void Change(CharacterRenderer* player) {
+        m_changed = player;
+        if (m_changed) ShowPlate(*m_changed, m_enable, m_enableName);
+    }
+    void Restore() const {
+        if (m_changed) ShowPlate(*m_changed, true, true);
+    }
+
+    bool m_enable = false, m_enableName = false;
+    bool m_processOnHide = true; // he gets them back in the end
+    engine::Handle<CharacterRenderer> m_changed;
+};
+DESCRIBE(EnablePlayerHealthBar, Base<HoldStep>, m_enable, m_enableName, m_processOnHide)
+
+/// Whether anybody is to be seen, and everybody from everywhere.
+class EnableAllCharactersTutorialAction final : public InstantStep {
+public:
+    INNER_ENUM(EnableType, int32_t, DisableAll, EnableNormal, EnableForceDetected)
+
+private:
+    void Do() override {
+        for (const auto& character : Battle().CharacterManager->Objects)
+            character->ForceDetected = m_enableType == EnableType::EnableForceDetected;
+        CharactersRenderer::Instance()->CharactersHolder()->SetActive(m_enableType != EnableType::DisableAll);
+    }
+    RECORD(EnableAllCharactersTutorialAction)
+
+    EnableType m_enableType{};
+};
+DESCRIBE(EnableAllCharactersTutorialAction, Base<InstantStep>, m_enableType)
+
+// ---- Screens
+
+class EnableMinimapTutorialAction final : public InstantStep {
+    void Do() override { UIManager::Instance().MinimapCamera()->SetOn(m_enable); }
+    RECORD(EnableMinimapTutorialAction)
+
+private:
+    bool m_enable = false;
+};
+DESCRIBE(EnableMinimapTutorialAction, Base<InstantStep>, m_enable)
+
+/// Throws std::bad_cast while the player looks at something else.
+static JoystickPanel& PlayersControls() { return dynamic_cast<JoystickPanel&>(*Frontend()->CurrentPanel()); }
+
+/// The list of heroes opens by itself.
+class EnableShowChoiceListTutorialAction final : public InstantStep {
+    void Do() override { PlayersControls().EnableForceShowCharacterChoiceList = m_enable; }
+    RECORD(EnableShowChoiceListTutorialAction)
+
+private:
+    bool m_enable = false;
+};
+DESCRIBE(EnableShowChoiceListTutorialAction, Base<InstantStep>, m_enable)
+
+class EnableRespawnControlsTutorialAction final : public InstantStep {
+    void Do() override { PlayersControls().EnableRespawnControls(); }
+    RECORD(EnableRespawnControlsTutorialAction)
+};
+DESCRIBE(EnableRespawnControlsTutorialAction, Base<InstantStep>)
+
+class ShowBattleCharactersPanelTutorialAction final : public InstantStep {
+    void Do() override { Frontend()->ShowBattleCharactersPanel(0); }
+    RECORD(ShowBattleCharactersPanelTutorialAction)
+};
+DESCRIBE(ShowBattleCharactersPanelTutorialAction, Base<InstantStep>)
+
+/// The news of the battle wait.
+class SetMessageContainerPausedTutorialAction final : public InstantStep {
+    void Do() override {
+        KeyWatch::Find<TutorialMessageContainerTarget>(m_containerKey).Container()->IsPaused = m_isPaused;
+    }
+    RECORD(SetMessageContainerPausedTutorialAction)
+
+private:
+    std::string m_containerKey;
+    bool m_isPaused = false;
+};
+DESCRIBE(SetMessageContainerPausedTutorialAction, Base<InstantStep>, m_containerKey, m_isPaused)

@@ -1,0 +1,381 @@
+#include "tutorial/battle/Markers.h"
+
+#include "base/Describe.h"
+#include "client/hud/feed/TutorialMessageContainerTarget.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/CharacterRenderer.h"
+#include "core/diagnostics/Guards.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/AccountGameplayInfo.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "tutorial/steps/Arrows.h"
+#include "tutorial/steps/TutorialCharacterRespawnContainer.h"
+#include "ui/boards/MessageBoardPanel.h"
+#include "ui/locks/TutorialTargets.h"
+#include "ui/panels/IPanelContainer.h"
+#include "ui/screens/ZRPanel.h"
+
+// What points at things, how fighters are shown meanwhile, and what waits until something was shown.
+
+// ---- Marks in the arena
+
+DESCRIBE(BattleMarkerTutorialAction, Base<HoldStep>, m_marker, m_mayAlreadyBeCompleted)
+
+void BattleMarkerTutorialAction::Hold() {
+    if (m_mayAlreadyBeCompleted && IsAlreadyCompleted()) return StartHide();
+    if (!m_marker) return;
+    m_marker->Attach(GetTag());
+    m_marker->SetActive(true);
+}
+
+void BattleMarkerTutorialAction::LetGo() {
+    if (!m_marker) return;
+    m_marker->SetActive(false);
+    m_marker->SetParent(GetObject());
+}
+
+class PointMarkerTutorialAction final : public BattleMarkerTutorialAction {
+public:
+    engine::Handle<engine::SceneObject> GetTag() const override { return m_point; }
+    BXList<Vector3f> GetPositions() const override { return {m_point->Position()}; }
+    RECORD(PointMarkerTutorialAction)
+
+private:
+    engine::Handle<engine::SceneObject> m_point;
+};
+DESCRIBE(PointMarkerTutorialAction, Base<BattleMarkerTutorialAction>, m_point)
+
+/// Over a fighter's head.
+class CharacterMarkerTutorialAction final : public BattleMarkerTutorialAction {
+public:
+    engine::Handle<engine::SceneObject> GetTag() const override { return m_container->CharacterRenderer()->TagFlag; }
+    BXList<Vector3f> GetPositions() const override { return {GetTag()->Position()}; }
+    RECORD(CharacterMarkerTutorialAction)
+
+private:
+    TutorialFighter m_container;
+};
+DESCRIBE(CharacterMarkerTutorialAction, Base<BattleMarkerTutorialAction>, m_container)
+
+/// Stands for all that the player's present objective is about.
+class MinimapTaskMarkerTutorialAction final : public BattleMarkerTutorialAction {
+public:
+    engine::Handle<engine::SceneObject> GetTag() const override { return nullptr; }
+    BXList<Vector3f> GetPositions() const override {
+        BXList<Vector3f> positions;
+        for (const auto& [object, position] : m_positions) positions.Add(position);
+        return positions;
+    }
+    RECORD(MinimapTaskMarkerTutorialAction)
+
+private:
+    void Hold() override {
+        BattleMarkerTutorialAction::Hold();
+        if (!IsShown()) return;
+        m_isFollowing = true;
+        Tasks().StartSceneObjectCollection(Method<&MinimapTaskMarkerTutorialAction::Add>(this),
+                                           Method<&MinimapTaskMarkerTutorialAction::Remove>(this));
+    }
+    void LetGo() override {
+        if (std::exchange(m_isFollowing, false))
+            Tasks().StopSceneObjectCollection(Method<&MinimapTaskMarkerTutorialAction::Add>(this),
+                                              Method<&MinimapTaskMarkerTutorialAction::Remove>(this));
+        BattleMarkerTutorialAction::LetGo();
+    }
+    static ZR_Client::MinimapTasks::MinimapTaskController& Tasks() {
+        return BattleRenderer::Instance().MinimapTaskController();
+    }
+    void Add(ISceneObject& object, bool) { m_positions.Set(&object, object.Position()); }
+    void Remove(ISceneObject& object, bool) { m_positions.Remove(&object); }
+
+    BXDictionary<base::Ptr<ISceneObject>, Vector3f> m_positions;
+    bool m_isFollowing = false;
+};
+DESCRIBE(MinimapTaskMarkerTutorialAction, Base<BattleMarkerTutorialAction>)
+
+/// A trail on the ground leads the player to the nearest of these marks, as long as they are shown.
+class PathDrawerTutorialAction final : public HoldStep {
+    void Hold() override {}
+    void TickShown() override {
+        BXList<Vector3f>& ends = Ends();
+        ends.Clear();
+        for (const auto& marker : m_finishMarkers)
+            if (marker->IsShown()) ends.AddRange(marker->GetPositions());
+    }
+    void LetGo() override { Ends().Clear(); }
+    RECORD(PathDrawerTutorialAction)
+
+private:
+    static BXList<Vector3f>& Ends() { return BattleRenderer::Instance().PathDrawerController().FinishPositions; }
+
+    BXList<engine::Handle<BattleMarkerTutorialAction>> m_finishMarkers;
+};
+DESCRIBE(PathDrawerTutorialAction, Base<HoldStep>, m_finishMarkers)
+
+/// In the arena. It grows with the distance, so that the player sees it from everywhere.
+class BattleTutorialArrow final : public TutorialArrow {
+    engine::Handle<engine::Camera> GetMainCamera() const override { return Ask(&IBattleView::MainCamera); }
+    void UpdateCamera() override {
+        TutorialArrow::UpdateCamera();
+        const auto camera = GetMainCamera();
+        if (!m_constantScale || !camera) return;
+        const float distance = Vector3f::Distance(GetObject().Position(), camera->GetObject().Position());
+        const float share = (distance - m_minDistance) / (m_maxDistance - m_minDistance);
+        GetObject().SetLocalScale(distance > m_hideAfterDistance ? Vector3f::zero
+                                                                 : Vector3f::Lerp(m_minScale, m_maxScale, share));
+    }
+    RECORD(BattleTutorialArrow)
+
+private:
+    bool m_constantScale = true; // to the eye
+    Vector3f m_minScale{1, 1, 1}, m_maxScale{3, 3, 3};
+    float m_minDistance = 0.5f, m_maxDistance = 10;
+    float m_hideAfterDistance = std::numeric_limits<float>::max();
+};
+DESCRIBE(BattleTutorialArrow, Base<TutorialArrow>, m_constantScale, m_minScale, m_maxScale, m_minDistance,
+         m_maxDistance, m_hideAfterDistance)
+
+/// Shows one of two things: whether the player has a building.
+class BattleTutorialDisableBehaviour final : public UIBehaviourBase {
+public:
+    void OnInit() override {
+        const bool* const isAvailable =
+            Session().LocalPlayerGameplayInfo().BuildingAvailability.Find(int32_t(_buildingTypeToEnable));
+        SetActive(!isAvailable || *isAvailable);
+    }
+    void OnDeInit() override { SetActive(true); }
+    void SetActive(bool isActive) {
+        if (_enabledDummy) _enabledDummy->SetActive(isActive);
+        if (_disabledDummy) _disabledDummy->SetActive(!isActive);
+    }
+    RECORD(BattleTutorialDisableBehaviour)
+
+private:
+    engine::Handle<engine::SceneObject> _enabledDummy, _disabledDummy;
+    VillageBuildingType _buildingTypeToEnable = VillageBuildingType::Smithy;
+};
+DESCRIBE(BattleTutorialDisableBehaviour, Base<UIBehaviourBase>, _enabledDummy, _disabledDummy, _buildingTypeToEnable)
+
+// ---- Arrows at widgets, by their keys
+
+/// An arrow stays with a widget or a building, whenever that is to be seen.
+class MarkerTutorialAction : public TutorialActionWithHideSettings {
+public:
+    RECORD(MarkerTutorialAction)
+
+protected:
+    virtual std::string Key() const { return m_key; }
+    void OnShown() override {
+        m_shownKeys.Follow(
+            [this](const std::string& key, const auto& component) {
+                if (key == Key()) Begin(key, component);
+            },
+            [this](const std::string& key, const auto&) {
+                if (key == Key()) End();
+            });
+    }
+    void Release() override { _markerTarget = nullptr; }
+
+private:
+    void TickShown() override {
+        if (_markerTarget && m_arrow->IsActive()) Follow();
+    }
+    void Begin(const std::string& key, const KeyWatch::Component& component) {
+        _markerTarget = engine::As<TutorialMarkerTarget>(component->GetThis(key));
+        BX::Core::ReferenceTypeGuard::ShouldNotBeNull(_markerTarget, {}, "Target not found for key " + key + "!");
+        m_arrow->SetActive(true);
+        Follow();
+    }
+    void End() {
+        _markerTarget = nullptr;
+        m_arrow->SetActive(false);
+    }
+    void Follow() const { m_arrow->SetPosition(_markerTarget->Tag()->Position()); }
+
+    std::string m_key;
+    engine::Handle<engine::SceneObject> m_arrow;
+    engine::Handle<TutorialMarkerTarget> _markerTarget;
+};
+DESCRIBE(MarkerTutorialAction, Base<TutorialActionWithHideSettings>, m_key, m_arrow)
+
+/// Where a part of the key follows from the state of the game.
+class MarkerCombineKeyTutorialAction final : public MarkerTutorialAction {
+    std::string Key() const override { return _combineKey; }
+    void OnShown() override {
+        _combineKey = MarkerTutorialAction::Key() + _tutorialKey->Key();
+        MarkerTutorialAction::OnShown();
+    }
+    RECORD(MarkerCombineKeyTutorialAction)
+
+private:
+    engine::Handle<TutorialKeyBase> _tutorialKey;
+    std::string _combineKey;
+};
+DESCRIBE(MarkerCombineKeyTutorialAction, Base<MarkerTutorialAction>, _tutorialKey)
+
+// ---- How a fighter is shown
+
+/// Everybody sees him from now on, or only who is near enough.
+class ForceRenderVisibleTutorialAction final : public InstantStep {
+    void Do() override { m_respawnContainer->Character()->ForceDetected = m_visible; }
+    RECORD(ForceRenderVisibleTutorialAction)
+
+private:
+    TutorialFighter m_respawnContainer;
+    bool m_visible = true;
+};
+DESCRIBE(ForceRenderVisibleTutorialAction, Base<InstantStep>, m_respawnContainer, m_visible)
+
+/// His body stays after his death.
+class NotHideRendererTutorialAction final : public InstantStep {
+    void Do() override { m_respawnContainer->CharacterRenderer()->NotHideRendererAfterDead = true; }
+    RECORD(NotHideRendererTutorialAction)
+
+private:
+    TutorialFighter m_respawnContainer;
+};
+DESCRIBE(NotHideRendererTutorialAction, Base<InstantStep>, m_respawnContainer)
+
+/// He is always drawn where he is, also while he is out of sight.
+class ForceUpdateRendererTutorialAction final : public HoldStep {
+    void Hold() override {}
+    void TickShown() override {
+        const auto renderer = _target->CharacterRenderer();
+        if (!renderer || !_target->Character()->IsValid()) return;
+        renderer->GetTransform().SetPosition(renderer->GetActualPosition());
+        renderer->GetTransform().SetRotation(_target->Character()->Rotation());
+    }
+    void LetGo() override {}
+    RECORD(ForceUpdateRendererTutorialAction)
+
+private:
+    TutorialFighter _target;
+};
+DESCRIBE(ForceUpdateRendererTutorialAction, Base<HoldStep>, _target)
+
+/// He moves slower and slower, until he stands still in the middle of what he does.
+class StopRendererAnimationTutorialAction final : public TutorialActionWithHideSettings {
+    void OnShowing() override {
+        _currentSpeed = 1;
+        auto& body = _targetContainer->CharacterHuman()->Locomotion();
+        m_tasks.Add(body.EventTaskStarted,
+                    [this](CharacterHuman&, CharacterTask& task) { task.SetSpeed(_currentSpeed); });
+        m_tasks.Add(body.EventTaskEnded, [](CharacterHuman&, CharacterTask& task) { task.SetSpeed(1); });
+        if (const auto renderer = _targetContainer->CharacterRenderer()) renderer->HeadLookPaused = true;
+    }
+    void TickShown() override {
+        _currentSpeed = std::max(0.0f, _currentSpeed - TimeManager::DeltaTime / _smoothTime);
+        SetSpeed(_currentSpeed);
+    }
+    void Release() override {
+        m_tasks.Clear();
+        if (const auto renderer = _targetContainer->CharacterRenderer()) renderer->HeadLookPaused = false;
+        SetSpeed(1);
+    }
+    RECORD(StopRendererAnimationTutorialAction)
+
+private:
+    /// Of what he does now.
+    void SetSpeed(float speed) const {
+        const auto fighter = _targetContainer->CharacterHuman();
+        if (const auto task = fighter ? fighter->Locomotion().TaskDispatcher().GetCurrentTask() : nullptr)
+            task->SetSpeed(speed);
+    }
+
+    TutorialFighter _targetContainer;
+    float _smoothTime = 0.5f; // seconds
+    float _currentSpeed = 1;
+    Subscriptions m_tasks;
+};
+DESCRIBE(StopRendererAnimationTutorialAction, Base<TutorialActionWithHideSettings>, _targetContainer, _smoothTime)
+
+// ---- Until something was shown
+
+/// A message of the battle.
+class WaitHUDMessageTutorialAction final : public TutorialAction {
+    void OnShown() override {
+        const auto container = KeyWatch::Find<TutorialMessageContainerTarget>(m_containerKey).Container();
+        m_shownSubscriptions.Add(container->EventMessageCreated, [this](HUDMessageContainer&, HUDMessage& message) {
+            if (message.MessageType() != m_messageType) return;
+            m_shownSubscriptions.Add(message.EventStateChanged, [this](HUDMessage& changed) {
+                if (changed.CurrentState() == m_messageState) StartHide();
+            });
+        });
+    }
+    RECORD(WaitHUDMessageTutorialAction)
+
+private:
+    std::string m_containerKey;
+    HUDMessageType m_messageType{};
+    HUDMessage::State m_messageState{};
+};
+DESCRIBE(WaitHUDMessageTutorialAction, Base<TutorialAction>, m_containerKey, m_messageType, m_messageState)
+
+/// Hears of each panel that opens or closes, and of those that are open already.
+class WaitForPanels : public TutorialAction {
+public:
+    RECORD(WaitForPanels)
+
+protected:
+    virtual void OnPanel(const Panel& panel) = 0;
+
+private:
+    using Container = PanelContainerRegistrator::Container;
+
+    void OnShown() override {
+        m_isFollowing = true;
+        PanelContainerRegistrator::Instance().StartContainersCollection(Method<&WaitForPanels::Follow>(this),
+                                                                        Method<&WaitForPanels::Leave>(this));
+    }
+    void Release() override {
+        if (std::exchange(m_isFollowing, false)) // what they tell from here on only says that this step has ended
+            PanelContainerRegistrator::Instance().StopContainersCollection(Method<&WaitForPanels::Follow>(this),
+                                                                           Method<&WaitForPanels::Leave>(this));
+    }
+    void Follow(Container container) {
+        if (m_isFollowing)
+            container->StartShowedPanelCollection(Method<&WaitForPanels::OnShow>(this),
+                                                  Method<&WaitForPanels::OnHide>(this));
+    }
+    void Leave(Container container) {
+        container->StopShowedPanelCollection(Method<&WaitForPanels::OnShow>(this),
+                                             Method<&WaitForPanels::OnHide>(this));
+    }
+    void OnShow(IPanelContainer&, Panel& panel) {
+        if (m_isFollowing && m_isWaitOpen) OnPanel(panel);
+    }
+    void OnHide(IPanelContainer&, Panel& panel) {
+        if (m_isFollowing && !m_isWaitOpen) OnPanel(panel);
+    }
+
+    bool m_isWaitOpen = true; // or closed
+    bool m_isFollowing = false;
+};
+DESCRIBE(WaitForPanels, Base<TutorialAction>, m_isWaitOpen)
+
+class WaitPanelTutorialAction final : public WaitForPanels {
+    void OnPanel(const Panel& panel) override {
+        const auto* const screen = dynamic_cast<const ZRPanel*>(&panel);
+        if (screen && screen->PanelType() == m_type) StartHide();
+    }
+    RECORD(WaitPanelTutorialAction)
+
+private:
+    PanelType m_type = PanelType::VillageSubpanels;
+};
+DESCRIBE(WaitPanelTutorialAction, Base<WaitForPanels>, m_type)
+
+/// Any board. The step goes on a frame later, when the board has done what it does.
+class WaitMessageBoardTutorialAction final : public WaitForPanels {
+    void OnPanel(const Panel& panel) override {
+        if (dynamic_cast<const MessageBoardPanel*>(&panel)) m_needStartHide = true;
+    }
+    void TickShown() override {
+        if (std::exchange(m_needStartHide, false)) StartHide();
+    }
+    RECORD(WaitMessageBoardTutorialAction)
+
+private:
+    bool m_needStartHide = false;
+};
+DESCRIBE(WaitMessageBoardTutorialAction, Base<WaitForPanels>)

@@ -1,0 +1,119 @@
+#include "base/Describe.h"
+#include "engine/routine/Time.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/world/Fires.h"
+#include "game/effects/kinds/Dodging.h"
+#include "tutorial/steps/Bases.h"
+#include "tutorial/steps/TutorialCharacterRespawnContainer.h"
+
+// What a fighter carries and can do, where he stands and looks.
+
+/// Whatever pushes him, he stays where he is.
+class ImmobilizeTargetTutorialAction final : public HoldStep {
+    void Hold() override {
+        Fighter().Locomotion().Immobilized = true;
+        _originalPosition = Fighter().Position();
+    }
+    void TickShown() override { Fighter().Move(_originalPosition - Fighter().Position()); }
+    void LetGo() override { Fighter().Locomotion().Immobilized = false; }
+    RECORD(ImmobilizeTargetTutorialAction)
+
+private:
+    CharacterHuman& Fighter() const { return *_targetContainer->CharacterHuman(); }
+
+    TutorialFighter _targetContainer;
+    Vector3f _originalPosition;
+};
+DESCRIBE(ImmobilizeTargetTutorialAction, Base<HoldStep>, _targetContainer)
+
+class SetWeaponPowerTutorialAction final : public InstantStep {
+    void Do() override {
+        const Character& fighter = *m_respawnContainer->Character();
+        for (const auto& weapon : {fighter.RightWeapon, fighter.LeftWeapon})
+            if (weapon) weapon->SetDamage(m_power);
+    }
+    RECORD(SetWeaponPowerTutorialAction)
+
+private:
+    TutorialFighter m_respawnContainer;
+    float m_power = 0;
+};
+DESCRIBE(SetWeaponPowerTutorialAction, Base<InstantStep>, m_respawnContainer, m_power)
+
+/// Of the first effect by which he evades hits, if he has one.
+class SetDodgingChanceTutorialAction final : public InstantStep {
+    void Do() override {
+        for (const auto& effect : m_respawnContainer->Character()->CharacterEffects)
+            if (auto* dodging = dynamic_cast<CharacterEffectDodging*>(effect.Get()))
+                return dodging->SetDodgeChance(m_dodgeChance);
+    }
+    RECORD(SetDodgingChanceTutorialAction)
+
+private:
+    TutorialFighter m_respawnContainer;
+    double m_dodgeChance = 1;
+};
+DESCRIBE(SetDodgingChanceTutorialAction, Base<InstantStep>, m_respawnContainer, m_dodgeChance)
+
+class AttachTorchTutorialAction final : public InstantStep {
+    void Do() override { ZR_Core::Interactive::GiveTorch(*_targetContainer->CharacterHuman()); }
+    RECORD(AttachTorchTutorialAction)
+
+private:
+    TutorialFighter _targetContainer;
+};
+DESCRIBE(AttachTorchTutorialAction, Base<InstantStep>, _targetContainer)
+
+/// As if somebody had pressed it for him, or had let it go.
+class SetCharacterStateTutorialAction final : public InstantStep {
+    void Do() override { m_respawnContainer->CharacterHuman()->StateController().SetState(m_action, m_value); }
+    RECORD(SetCharacterStateTutorialAction)
+
+private:
+    TutorialFighter m_respawnContainer;
+    CharacterAction m_action = CharacterAction::Attack1;
+    bool m_value = true;
+};
+DESCRIBE(SetCharacterStateTutorialAction, Base<InstantStep>, m_respawnContainer, m_action, m_value)
+
+/// He is gone as long as he isn't active.
+class SetEnabledCharacterStateTutorialAction final : public InstantStep {
+    void Do() override { _container->Character()->SetActive(_state); }
+    RECORD(SetEnabledCharacterStateTutorialAction)
+
+private:
+    TutorialFighter _container;
+    bool _state = false;
+};
+DESCRIBE(SetEnabledCharacterStateTutorialAction, Base<InstantStep>, _container, _state)
+
+class LookCharacterToPointTutorialAction final : public UntilStep {
+    void OnShown() override {
+        const Character& fighter = *m_container->Character();
+        Vector3f way = m_point->Position() - fighter.Position();
+        way.Y = 0;
+        m_currentRotateTime = 0;
+        m_startRotation = fighter.Rotation();
+        m_finishRotation = Quaternion::LookRotation(way);
+    }
+    bool IsDone() override {
+        m_currentRotateTime += engine::Time::FrameTime();
+        const bool isDone = m_currentRotateTime >= m_rotateTime;
+        m_container->Character()->SetRotation(isDone ? m_finishRotation : Between(m_currentRotateTime / m_rotateTime));
+        return isDone;
+    }
+    RECORD(LookCharacterToPointTutorialAction)
+
+private:
+    /// The shorter way round.
+    Quaternion Between(float share) const {
+        const float sign = Quaternion::Dot(m_startRotation, m_finishRotation) < 0 ? -1 : 1;
+        return Quaternion::Normalize(m_startRotation * (1 - share) + m_finishRotation * (share * sign));
+    }
+
+    TutorialFighter m_container;
+    engine::Handle<engine::SceneObject> m_point;
+    float m_rotateTime = 0, m_currentRotateTime = 0; // seconds
+    Quaternion m_startRotation = Quaternion::identity, m_finishRotation = Quaternion::identity;
+};
+DESCRIBE(LookCharacterToPointTutorialAction, Base<UntilStep>, m_container, m_point, m_rotateTime)

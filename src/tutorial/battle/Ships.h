@@ -1,0 +1,6 @@
+#pragma once
+
+#include "client/presentation/objects/ships/DrakarRenderer.h"
+
+/// Those that lie at points of an arena with these names.
+BXList<engine::Handle<DrakarRenderer>> ShipsAt(const BXList<std::string>& pointNames);

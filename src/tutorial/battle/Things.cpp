@@ -1,0 +1,353 @@
+#include "arena/scenario/ScenarioManager.h"
+#include "base/Describe.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/objects/breakables/BreakablesRenderer.h"
+#include "client/presentation/objects/ships/DrakarsRenderer.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/loot/LootController.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/targeting/LockManager.h"
+#include "game/characters/BotManager.h"
+#include "tutorial/battle/PlayerTutorialAction.h"
+#include "tutorial/battle/Ships.h"
+#include "tutorial/steps/Bases.h"
+#include "tutorial/steps/TutorialCharacterRespawnContainer.h"
+
+// Ships, gates and all else that stands in an arena.
+
+static Vevozu::Engine::ScenarioSettings& Arena() { return *Vevozu::Engine::ScenarioSettings::Active; }
+
+// ---- Ships
+
+BXList<engine::Handle<DrakarRenderer>> ShipsAt(const BXList<std::string>& pointNames) {
+    BXList<engine::Handle<DrakarRenderer>> ships;
+    for (const auto& point : Arena()._drakkarPoints) {
+        if (!pointNames.Contains(point->Name())) continue;
+        const auto* const ship = BattleRenderer::Instance().DrakarsRenderer->Renderers().Find([&](const auto& one) {
+            return (one->Drakar()->Position() - point->PlacePosition()).sqrMagnitude() < 0.01f;
+        });
+        if (ship) ships.Add(*ship);
+    }
+    return ships;
+}
+
+/// Shows them or not.
+class EnableDrakarsTutorialAction final : public InstantStep {
+    void Do() override {
+        for (const auto& ship : ShipsAt(m_drakarPointNames)) ship->GetObject().SetActive(m_enable);
+    }
+    RECORD(EnableDrakarsTutorialAction)
+
+private:
+    BXList<std::string> m_drakarPointNames;
+    bool m_enable = false;
+};
+DESCRIBE(EnableDrakarsTutorialAction, Base<InstantStep>, m_drakarPointNames, m_enable)
+
+class EnableDrakkarManualTargetingTutorialAction final : public InstantStep {
+    void Do() override {
+        for (const auto& ship : ShipsAt(_drakarPointNames)) ship->SetCannotBeTargetedManually(!_enable);
+    }
+    RECORD(EnableDrakkarManualTargetingTutorialAction)
+
+private:
+    BXList<std::string> _drakarPointNames;
+    bool _enable = false;
+};
+DESCRIBE(EnableDrakkarManualTargetingTutorialAction, Base<InstantStep>, _drakarPointNames, _enable)
+
+/// He throws his torch at it.
+class LockOnDrakkarTutorialAction final : public InstantStep {
+    void Do() override {
+        const auto ships = ShipsAt({_targetDrakkarPoint});
+        if (ships.empty()) return;
+        CharacterHuman& attacker = *_attackerContainer->CharacterHuman();
+        Battle().LockManager->Lock(attacker, base::Ref<ITarget>(ships[0]->Drakar().Get()));
+        attacker.StateController().SetState(CharacterAction::ThrowingAutomatic, true);
+        attacker.Locomotion().ModeNormal->OnSetStateThrow(attacker);
+    }
+    RECORD(LockOnDrakkarTutorialAction)
+
+private:
+    std::string _targetDrakkarPoint;
+    TutorialFighter _attackerContainer;
+};
+DESCRIBE(LockOnDrakkarTutorialAction, Base<InstantStep>, _targetDrakkarPoint, _attackerContainer)
+
+/// None can be burnt any more.
+class SetDrakkarsGodModeTutorialAction final : public InstantStep {
+    void Do() override {
+        for (const auto& ship : Battle().DrakarManager->Objects) ship->HealthController->GodMode = true;
+    }
+    RECORD(SetDrakkarsGodModeTutorialAction)
+};
+DESCRIBE(SetDrakkarsGodModeTutorialAction, Base<InstantStep>)
+
+/// Until the player has hit one. It is whole again then, and nobody sees its health.
+class WaitAttackDrakarTutorialAction final : public PlayerTutorialAction {
+    void OnShown() override {
+        PlayerTutorialAction::OnShown();
+        m_ships.Start(*Battle().DrakarManager, [this](Drakar& ship, Subscriptions& events) {
+            events.Add(ship.EventTakeHit, [this, &ship](ZR_Core::Punch::Punchable&, base::Ptr<const PunchInfo> punch) {
+                const auto player = CharacterHuman();
+                if (player && punch && punch->m_enemyDBID == player->DBID) OnHit(ship);
+            });
+        });
+    }
+    void Release() override {
+        m_ships.Stop();
+        PlayerTutorialAction::Release();
+    }
+    RECORD(WaitAttackDrakarTutorialAction)
+
+private:
+    void OnHit(Drakar& ship) {
+        if (const auto renderer = BattleRenderer::Instance().DrakarsRenderer->GetRenderer<DrakarRenderer>(ship))
+            renderer->TagHealth()->SetActive(false);
+        ship.HealthController->SetInitialValue(1000, 1000);
+        StartHide();
+    }
+
+    Followed<Drakar> m_ships;
+};
+DESCRIBE(WaitAttackDrakarTutorialAction, Base<PlayerTutorialAction>)
+
+// ---- Gates
+
+template <class F> static void ForEachKeyGate(F action) {
+    for (const auto& gate : Battle().InteractivObjectManager->GetObjects<ZR_Core::Interactive::KeyGate>())
+        action(*gate);
+}
+
+/// Without a key.
+class OpenKeyGateTutorialAction final : public InstantStep {
+    void Do() override {
+        ForEachKeyGate([](auto& gate) { gate.Open(); });
+    }
+    RECORD(OpenKeyGateTutorialAction)
+};
+DESCRIBE(OpenKeyGateTutorialAction, Base<InstantStep>)
+
+class CloseKeyGateTutorialAction final : public InstantStep {
+    void Do() override {
+        ForEachKeyGate([](auto& gate) { gate.Close(); });
+    }
+    RECORD(CloseKeyGateTutorialAction)
+};
+DESCRIBE(CloseKeyGateTutorialAction, Base<InstantStep>)
+
+/// Those that can be broken: only their picture opens.
+class OpenBreakableGateTutorialAction final : public InstantStep {
+    void Do() override {
+        for (const auto& renderer : BattleRenderer::Instance().BreakablesRenderer->Renderers()) {
+            const auto gate = engine::As<BreakableGateRenderer>(renderer);
+            if (gate && gate->BreakableBase()->Desc->TeamID() == m_team)
+                m_open ? gate->OpenGates() : gate->CloseGates();
+        }
+    }
+    RECORD(OpenBreakableGateTutorialAction)
+
+private:
+    TeamType m_team = TeamType::Neutral;
+    bool m_open = true;
+};
+DESCRIBE(OpenBreakableGateTutorialAction, Base<InstantStep>, m_team, m_open)
+
+// ---- What can be broken, by its kind and team
+
+/// For the steps below.
+struct ChosenBreakables {
+    BreakableViewType Type = BreakableViewType::Gate;
+    TeamType Team = TeamType::Neutral;
+
+    BXList<base::Ref<BreakableBase>> Find() const {
+        return Battle().BreakableManager->Objects.FindAll(
+            [this](const auto& one) { return one->Desc->BreakableType() == Type && one->Desc->TeamID() == Team; });
+    }
+};
+
+/// Nobody can attack it while it isn't enabled.
+class SetActiveBreakableTutorialAction final : public InstantStep {
+    void Do() override {
+        for (const auto& breakable : ChosenBreakables{m_breakableType, m_team}.Find())
+            breakable->InteractionRestricted = !m_enabled;
+    }
+    RECORD(SetActiveBreakableTutorialAction)
+
+private:
+    BreakableViewType m_breakableType = BreakableViewType::Gate;
+    TeamType m_team = TeamType::Neutral;
+    bool m_enabled = false;
+};
+DESCRIBE(SetActiveBreakableTutorialAction, Base<InstantStep>, m_breakableType, m_team, m_enabled)
+
+class SetBreakableDurabilityTutorialAction final : public InstantStep {
+    void Do() override {
+        for (const auto& breakable : ChosenBreakables{m_breakableType, m_team}.Find())
+            breakable->ApplyRespawnData(m_durabilityValue);
+    }
+    RECORD(SetBreakableDurabilityTutorialAction)
+
+private:
+    BreakableViewType m_breakableType = BreakableViewType::Gate;
+    TeamType m_team = TeamType::Neutral;
+    int32_t m_durabilityValue = 0; // hits that it takes; below 1 it breaks
+};
+DESCRIBE(SetBreakableDurabilityTutorialAction, Base<InstantStep>, m_breakableType, m_team, m_durabilityValue)
+
+/// Until it is broken. Of several, the last counts.
+class WaitDestroyBreakableTutorialAction : public TutorialAction {
+public:
+    RECORD(WaitDestroyBreakableTutorialAction)
+
+protected:
+    void OnShown() override {
+        m_breakableBase = ChosenBreakables{m_breakableType, m_team}.Find().Last().Get();
+        m_shownSubscriptions.Add(m_breakableBase->EventBreak,
+                                 [this](BreakableBase&, const PunchInfo&) { StartHide(); });
+        if (m_breakableBase->IsDestroy()) StartHide();
+    }
+    void Release() override { m_breakableBase = nullptr; }
+
+    base::Ptr<BreakableBase> m_breakableBase;
+
+private:
+    BreakableViewType m_breakableType = BreakableViewType::Gate;
+    TeamType m_team = TeamType::Neutral;
+};
+DESCRIBE(WaitDestroyBreakableTutorialAction, Base<TutorialAction>, m_breakableType, m_team)
+
+/// Meanwhile fighters of the tutorial break it.
+class DestroyBreakableAITutorialAction final : public WaitDestroyBreakableTutorialAction {
+    void OnShown() override {
+        WaitDestroyBreakableTutorialAction::OnShown();
+        if (!IsShown()) return;
+        m_alreadyForced = false;
+        m_shownSubscriptions.Add(m_breakableBase->EventTakeHit,
+                                 [this](ZR_Core::Punch::Punchable&, base::Ptr<const PunchInfo>) { ForceAttack(); });
+        if (!m_attackAfterHitTaken) ForceAttack();
+    }
+    void Release() override {
+        if (m_setTutorialModeAfterAction)
+            for (const auto& attacker : Attackers()) attacker->TutorialMode = true;
+        WaitDestroyBreakableTutorialAction::Release();
+    }
+    RECORD(DestroyBreakableAITutorialAction)
+
+private:
+    BXList<engine::Handle<::CharacterHuman>> Attackers() const {
+        return m_attackers.ConvertAll([](const auto& container) { return container->CharacterHuman(); })
+            .FindAll([](const auto& attacker) { return attacker && attacker->IsValid(); });
+    }
+    void ForceAttack() {
+        if (std::exchange(m_alreadyForced, true)) return;
+        for (const auto& attacker : Attackers()) {
+            if (m_clearTutorialMode) attacker->TutorialMode = false;
+            attacker->SetTarget(base::Ref<ITarget>(m_breakableBase.Get()));
+        }
+    }
+
+    BXList<TutorialFighter> m_attackers;
+    bool m_attackAfterHitTaken = true; // they wait for the first hit of somebody else
+    // By themselves they do nothing in the mode of the tutorial.
+    bool m_clearTutorialMode = true, m_setTutorialModeAfterAction = true;
+    bool m_alreadyForced = false;
+};
+DESCRIBE(DestroyBreakableAITutorialAction, Base<WaitDestroyBreakableTutorialAction>, m_attackers, m_attackAfterHitTaken,
+         m_clearTutorialMode, m_setTutorialModeAfterAction)
+
+// ---- The scenario
+
+/// Hides itself without ever being "Shown", so others follow when it is "Hidden".
+class UnseenStep : public TutorialAction {
+public:
+    void FinishShow() final {
+        Do();
+        StartHide();
+    }
+    RECORD(UnseenStep)
+
+protected:
+    virtual void Do() = 0;
+};
+DESCRIBE(UnseenStep, Base<TutorialAction>)
+
+static Vevozu::Engine::ScenarioManager& Scenario() {
+    return dynamic_cast<Vevozu::Engine::ScenarioManager&>(*Main().SceneController()->ScenarioManager());
+}
+
+class ActivateScenarioObjectTutorialAction final : public InstantStep {
+    void Do() override {
+        if (const auto listener = Scenario().Listener) listener->OnSetActiveSceneObject(_index, true);
+    }
+    RECORD(ActivateScenarioObjectTutorialAction)
+
+private:
+    int32_t _index = 0; // among those of the arena
+};
+DESCRIBE(ActivateScenarioObjectTutorialAction, Base<InstantStep>, _index)
+
+/// Who stands there wakes.
+class EnableZoneTutorialAction final : public InstantStep {
+    void Do() override { Arena()._zoneCollector->EnableZone(m_battleZoneForEnable); }
+    RECORD(EnableZoneTutorialAction)
+
+private:
+    BattleZone m_battleZoneForEnable = BattleZone::Village;
+};
+DESCRIBE(EnableZoneTutorialAction, Base<InstantStep>, m_battleZoneForEnable)
+
+/// All but those of the teams, which are awake from the beginning.
+class EnableAllZonesTutorialAction final : public UnseenStep {
+    void Do() override {
+        if (const auto listener = Scenario().Listener)
+            listener->OnEnableZone(BattleZone::Village | BattleZone::Other | BattleZone::Casern);
+    }
+    RECORD(EnableAllZonesTutorialAction)
+};
+DESCRIBE(EnableAllZonesTutorialAction, Base<UnseenStep>)
+
+class RespawnThorHammerTutorialAction final : public UnseenStep {
+    void Do() override { Scenario().ForceThorHammerRespawn(); }
+    RECORD(RespawnThorHammerTutorialAction)
+};
+DESCRIBE(RespawnThorHammerTutorialAction, Base<UnseenStep>)
+
+class DisableThorHammerTutorialAction final : public UnseenStep {
+    void Do() override { Scenario().CancelThorHammerRespawn(); }
+    RECORD(DisableThorHammerTutorialAction)
+};
+DESCRIBE(DisableThorHammerTutorialAction, Base<UnseenStep>)
+
+/// No priest is called.
+class DisableMonkTriggersTutorialAction final : public UnseenStep {
+    void Do() override {
+        for (const auto& trigger : Arena()._triggers) {
+            if (!dynamic_cast<TriggerMonk*>(trigger.Get())) continue;
+            trigger->SetEnabled(false);
+            trigger->GetObject().SetActive(false);
+        }
+    }
+    RECORD(DisableMonkTriggersTutorialAction)
+};
+DESCRIBE(DisableMonkTriggersTutorialAction, Base<UnseenStep>)
+
+/// Bots leave such things alone from now on.
+class DisableBotInteractiveTargetingTutorialAction final : public UnseenStep {
+    void Do() override { Session().BotManager->DisableInteractiveTargeting(_disableInteractiveType); }
+    RECORD(DisableBotInteractiveTargetingTutorialAction)
+
+private:
+    InteractiveType _disableInteractiveType{};
+};
+DESCRIBE(DisableBotInteractiveTargetingTutorialAction, Base<UnseenStep>, _disableInteractiveType)
+
+/// Of those who die.
+class EnableDropLootTutorialAction final : public InstantStep {
+    void Do() override { Battle().LootController->DropLootAfterDead = m_enable; }
+    RECORD(EnableDropLootTutorialAction)
+
+private:
+    bool m_enable = false;
+};
+DESCRIBE(EnableDropLootTutorialAction, Base<InstantStep>, m_enable)

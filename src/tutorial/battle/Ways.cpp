@@ -1,0 +1,241 @@
+#include "app/utils/SceneBehaviourExtensions.h"
+#include "arena/bots/BehaviourManager.h"
+#include "arena/bridge/PhysicCharactersController.h"
+#include "arena/scenario/TriggerDetecter.h"
+#include "base/Describe.h"
+#include "client/IMainManagerClient.h"
+#include "client/input/InputController.h"
+#include "core/utils/RandomUtils.h"
+#include "engine/input/Input.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/render/Terrain.h"
+#include "engine/routine/Time.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/targeting/LockManager.h"
+#include "game/characters/CharacterManager.h"
+#include "game/characters/TargetTerrain.h"
+#include "tutorial/battle/Markers.h"
+#include "tutorial/steps/Tutorial3dClikerBehaviour.h"
+#include "tutorial/steps/TutorialCharacterRespawnContainer.h"
+
+// Where fighters go, and whom those follow who are led by the computer.
+
+/// Until somebody has come to a mark, on whose ground lies a trigger.
+class MoveTutorialAction : public TutorialAction {
+public:
+    void Init() override {
+        TriggerCollider().SetOn(false);
+        TutorialAction::Init();
+    }
+    RECORD(MoveTutorialAction)
+
+protected:
+    virtual base::Ptr<CharacterHuman> GetCharacterHuman() const = 0;
+    void OnShown() override {
+        m_shownSubscriptions.Add(m_triggerDetecter->EventTriggerEnter, [this](engine::Collider& other) {
+            const auto character = Vevozu::Engine::PhysicCharactersController::CharacterOf(other);
+            if (character && character == GetCharacterHuman()) StartHide();
+        });
+        TriggerCollider().SetOn(true);
+    }
+    Vector3f Goal() const { return m_marker->GetTag()->Position(); }
+
+private:
+    engine::Collider& TriggerCollider() const { return *m_triggerDetecter->GetObject().Get<engine::Collider>(); }
+
+    engine::Handle<BattleMarkerTutorialAction> m_marker;
+    engine::Handle<TriggerDetecter> m_triggerDetecter;
+};
+DESCRIBE(MoveTutorialAction, Base<TutorialAction>, m_marker, m_triggerDetecter)
+
+/// The player's hero. With a Tutorial3dClikerBehaviour beside the step, a press on the goal sends him there, or a key.
+class MoveToPointTutorialAction final : public MoveTutorialAction {
+    base::Ptr<CharacterHuman> GetCharacterHuman() const override { return PlayersInput().Player(); }
+    void OnShown() override {
+        MoveTutorialAction::OnShown();
+        m_clickerBehaviour = GetObject().Get<Tutorial3dClikerBehaviour>();
+        if (m_clickerBehaviour) m_clickerBehaviour->Init();
+    }
+    void TickShown() override {
+        if (!m_clickerBehaviour || !m_useMovementHotkeys) return;
+        const auto& keys = engine::Input::Current().Keys();
+        if (keys.WentDown(engine::Key::W)) MoveToTarget();
+        if (keys.WentUp(engine::Key::W)) Stop();
+    }
+    void Release() override {
+        Stop();
+        if (m_lockMovementOnFinish) PlayersInput().LockMove = true;
+        if (m_clickerBehaviour) m_clickerBehaviour->DeInit();
+    }
+    void OnClick() { MoveToTarget(); }
+    RECORD(MoveToPointTutorialAction)
+
+private:
+    void MoveToTarget() const {
+        Vector3f goal = Goal();
+        if (const auto* const ground = engine::Terrain::Active()) goal.Y = ground->HeightAt(goal);
+        PlayersInput().SetPointTarget(goal, true);
+    }
+    static void Stop() {
+        if (const auto player = PlayersInput().Player()) player->Locomotion().ModeNormal->RunToTarget(false);
+    }
+
+    bool m_lockMovementOnFinish = true; // he stays there until another step lets him go
+    bool m_useMovementHotkeys = true;
+    engine::Handle<Tutorial3dClikerBehaviour> m_clickerBehaviour;
+};
+DESCRIBE(MoveToPointTutorialAction, Base<MoveTutorialAction>, m_lockMovementOnFinish, m_useMovementHotkeys,
+         OPERATION(OnClick))
+
+/// Somebody who is led by the computer. When he takes too long, he is put there.
+class MoveAIToPointTutorialAction final : public MoveTutorialAction {
+    base::Ptr<CharacterHuman> GetCharacterHuman() const override { return m_container->CharacterHuman().Get(); }
+    void OnShown() override {
+        m_timeLeft = m_timeLimitHack;
+        if (!IsThere()) {
+            Main().SaveClientCrashLog("ZR-15733: NPC not found in " + SceneBehaviourExtensions::GetFullName(*this));
+            return StartHide();
+        }
+        if (!m_isPointMovement) {
+            m_position = Goal();
+            m_targetTerrain = base::Make<TargetTerrain>(m_position);
+            Session().SetTarget(Walker(), m_targetTerrain, true);
+        }
+        MoveTutorialAction::OnShown();
+    }
+    void TickShown() override {
+        if (Walker().Dead()) return StartHide();
+        if (m_timeLimitHack > 0 && (m_timeLeft -= engine::Time::FrameTime()) <= 0) return PutThere();
+        m_isPointMovement ? FollowMark() : KeepTarget();
+    }
+    void Release() override {
+        if (!IsThere()) return;
+        if (m_isPointMovement) return Walker().StateController().SetMoveToPoint(false, nullptr);
+        m_position = Goal();
+        if (Walker().Target()) Battle().LockManager->UnLock(Walker(), true);
+    }
+    RECORD(MoveAIToPointTutorialAction)
+
+private:
+    CharacterHuman& Walker() const { return *m_container->CharacterHuman(); }
+    bool IsThere() const { return m_container->CharacterHuman() && Walker().IsRegistered(); }
+
+    /// It may move.
+    void FollowMark() {
+        if (Goal() == m_position) return;
+        m_position = Goal();
+        Walker().StateController().SetMoveToPoint(false, nullptr);
+        Walker().StateController().SetMoveToPoint(true, base::Make<TargetTerrain>(m_position));
+    }
+    void KeepTarget() const {
+        const auto& target = Walker().Target();
+        const bool isOnHisWay = target && target->Equals(*m_targetTerrain) && Walker().StateController().IsRunToTarget;
+        if (!isOnHisWay) Session().SetTarget(Walker(), m_targetTerrain, true);
+    }
+    void PutThere() {
+        const Vector3f place = engine::Navigation::NearestPoint(Goal(), 1).value_or(Goal());
+        const auto& target = Walker().Target();
+        Main().SaveClientCrashLog(base::Format(
+            "Character failed to reach target destination: {0} Character: {1} Position: {2} Direction: {3} Target: {4} "
+            "Teleporting to: {5}",
+            Goal().ToString(), Walker().Name, Walker().Position().ToString(), Walker().Direction().ToString(),
+            target ? target->ToString() + " " + target->Position().ToString() : "None", place.ToString()));
+        Walker().Teleport(place, Walker().Rotation());
+        StartHide();
+    }
+
+    TutorialFighter m_container;
+    bool m_isPointMovement = true; // he only walks; else the place is his target
+    float m_timeLimitHack = 0;     // seconds; 0: no limit
+
+    float m_timeLeft = 0;
+    Vector3f m_position; // where he was sent last
+    base::Ref<TargetTerrain> m_targetTerrain;
+};
+DESCRIBE(MoveAIToPointTutorialAction, Base<MoveTutorialAction>, m_container, m_isPointMovement, m_timeLimitHack)
+
+/// He fights one of them after the other: first the one who matters, then any of the others, until nobody is left.
+class MaintainAIPriorityTargetAction final : public TutorialAction {
+    void OnShown() override {
+        m_availableTargets.Clear();
+        const auto leave = [this](Character& character) { m_availableTargets.Remove(&character); };
+        const auto characters = Battle().CharacterManager;
+        m_shownSubscriptions.Add(characters->EventCharacterDead,
+                                 [leave](Character& character, const PunchInfo&) { leave(character); });
+        m_shownSubscriptions.Add(characters->EventObjectDeregister,
+                                 [leave](CharacterHuman& character) { leave(character); });
+        const auto fighter = m_container->CharacterHuman();
+        if (!fighter || !fighter->IsValid()) return StartHide();
+        fighter->TutorialMode = m_isActive;
+        const auto first = m_targetContainer->Character();
+        if (first->IsRegistered() && first->Alive) Session().SetTarget(*fighter, base::Ref<ITarget>(first.Get()), true);
+        for (const auto& container : m_alternativeTargetContainers)
+            if (const auto other = container->Character(); other && other->IsValid() && other->Alive)
+                m_availableTargets.Add(other.Get());
+    }
+    void TickShown() override {
+        const auto fighter = m_container->CharacterHuman();
+        if (!fighter || !fighter->IsValid()) return StartHide();
+        const auto* const enemy = dynamic_cast<const CharacterHuman*>(fighter->Target().Get());
+        if (enemy && enemy->IsValid() && enemy->Alive) return Fight(*fighter, *enemy);
+        if (m_availableTargets.empty()) return StartHide();
+        const auto next = BX::Core::RandomUtils::GetRandomElement(m_availableTargets);
+        m_availableTargets.Remove(next);
+        Session().SetTarget(*fighter, base::Ref<ITarget>(next.Get()), true);
+    }
+    void Release() override { m_availableTargets.Clear(); }
+    RECORD(MaintainAIPriorityTargetAction)
+
+private:
+    void Fight(CharacterHuman& fighter, const CharacterHuman& enemy) const {
+        const bool isNear = Vector3f::Distance(fighter.Position(), enemy.Position()) < m_attackModeRange;
+        fighter.StateController().SetState(CharacterAction::Attack1, isNear);
+        if (!isNear && !fighter.StateController().IsRunToTarget) fighter.Locomotion().ModeNormal->RunToTarget(true);
+    }
+
+    bool m_isActive = true; // the tutorial leads him, and no tree
+    float m_attackModeRange = 1.8f;
+    TutorialFighter m_container, m_targetContainer;
+    BXList<TutorialFighter> m_alternativeTargetContainers;
+    BXList<base::Ptr<Character>> m_availableTargets;
+};
+DESCRIBE(MaintainAIPriorityTargetAction, Base<TutorialAction>, m_isActive, m_attackModeRange, m_container,
+         m_targetContainer, m_alternativeTargetContainers)
+
+// ---- Who waits for the tutorial, and does nothing by himself
+
+class SetAIModeTutorialAction final : public InstantStep {
+    void Do() override { m_container->CharacterHuman()->TutorialMode = m_inTutorialMode; }
+    RECORD(SetAIModeTutorialAction)
+
+private:
+    TutorialFighter m_container;
+    bool m_inTutorialMode = true;
+};
+DESCRIBE(SetAIModeTutorialAction, Base<InstantStep>, m_container, m_inTutorialMode)
+
+class SetAllNPCTutorialModeTutorialAction final : public InstantStep {
+    void Do() override {
+        for (const auto& character : Battle().CharacterManager->NPCCharacters())
+            character->TutorialMode = m_inTutorialMode;
+    }
+    RECORD(SetAllNPCTutorialModeTutorialAction)
+
+private:
+    bool m_inTutorialMode = true;
+};
+DESCRIBE(SetAllNPCTutorialModeTutorialAction, Base<InstantStep>, m_inTutorialMode)
+
+/// Those who come from now on.
+class SetBotTutorialModeTutorialAction final : public InstantStep {
+    void Do() override {
+        Main().SceneController()->BehaviourManager()->SetSessionVariableForAll(
+            Vevozu::Engine::AI::BehaviourUtils::TutorialMode, m_enableTutorialMode);
+    }
+    RECORD(SetBotTutorialModeTutorialAction)
+
+private:
+    bool m_enableTutorialMode = true;
+};
+DESCRIBE(SetBotTutorialModeTutorialAction, Base<InstantStep>, m_enableTutorialMode)

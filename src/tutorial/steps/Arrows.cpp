@@ -1,0 +1,44 @@
+#include "tutorial/steps/Arrows.h"
+
+#include "arena/bridge/IBattleView.h"
+#include "base/Describe.h"
+#include "tutorial/steps/Tutorial3dClikerBehaviour.h"
+#include "ui/manager/UIManager.h"
+
+DESCRIBE(TutorialArrow, Base<engine::Component>)
+DESCRIBE(Tutorial3dClikerBehaviour, Base<engine::Component>, m_clickerDesc)
+
+void TutorialArrow::UpdateCamera() {
+    if (const auto camera = GetMainCamera()) GetObject().LookAlong(-camera->GetObject().Forward());
+}
+
+/// On a screen.
+class UITutorialArrow final : public TutorialArrow {
+    engine::Handle<engine::Camera> GetMainCamera() const override { return UIManager::Instance().UICamera(); }
+    RECORD(UITutorialArrow)
+};
+DESCRIBE(UITutorialArrow, Base<TutorialArrow>)
+
+/// In the village, or on one of its screens.
+class VillageTutorialArrow final : public TutorialArrow {
+    engine::Handle<engine::Camera> GetMainCamera() const override {
+        return m_useUICamera ? UIManager::Instance().UICamera() : Ask(&ZR_Client::UI::IVillageCamera::GetMainCamera);
+    }
+    RECORD(VillageTutorialArrow)
+
+private:
+    bool m_useUICamera = false;
+};
+DESCRIBE(VillageTutorialArrow, Base<TutorialArrow>, m_useUICamera)
+
+// ---- Presses on the scene of a battle
+
+void Tutorial3dClikerBehaviour::Init() {
+    m_clicker = base::Make<BX::Core::Engine::UILegacy::Raycast3DClicker>(m_clickerDesc, Ask(&IBattleView::MainCamera));
+    UIManager::Instance().ControlInput().AddClicker(m_clicker);
+}
+
+void Tutorial3dClikerBehaviour::DeInit() {
+    if (const auto clicker = std::exchange(m_clicker, nullptr))
+        UIManager::Instance().ControlInput().RemoveClicker(clicker);
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "engine/render/Camera.h"
+#include "engine/scene/SceneObject.h"
+
+/// Faces the camera that looks at it.
+class TutorialArrow : public engine::Component {
+public:
+    /// In each frame, when all has moved.
+    virtual void UpdateCamera();
+    virtual engine::Handle<engine::Camera> GetMainCamera() const = 0;
+    RECORD(TutorialArrow)
+
+private:
+    void OnLate() override { UpdateCamera(); }
+};

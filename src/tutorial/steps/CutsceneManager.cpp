@@ -1,0 +1,114 @@
+#include "tutorial/steps/CutsceneManager.h"
+
+#include "app/sound/SoundManager.h"
+#include "base/Describe.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/objects/ships/DrakarRenderer.h"
+#include "client/presentation/quality/QualityManager.h"
+#include "client/presentation/scenery/Water.h"
+#include "engine/render/PictureEffect.h"
+#include "engine/resources/Resources.h"
+#include "engine/scene/Scene.h"
+#include "engine/template/Instantiate.h"
+#include "game/battle/IMainManager.h"
+#include "tutorial/steps/Bases.h"
+#include "ui/manager/UIManager.h"
+
+DESCRIBE(CutsceneManager, Base<engine::Component>)
+
+void CutsceneManager::ShowCutscene(const std::string& name) {
+    const auto cutscene = engine::Resources::Load<engine::SceneObject>(CutscenesFolder + name);
+    if (!cutscene) throw base::Exception("There is no cutscene " + name);
+    EnableReflectLayers(true);
+    if (auto* const battle = BattleRenderer::TryInstance()) battle->IsCutscene = true;
+    ShowCutsceneContinue(*cutscene);
+}
+
+/// Flags have the colours of teams, so there are none outside of a battle.
+template <class F> static void ForEachFlag(const engine::SceneObject& cutscene, F action) {
+    if (!IsBattle(Main().CurrentGameState())) return;
+    for (const auto& flag : cutscene.GetAllBelow<DrakarFlagController>(engine::Inactive::Included)) action(*flag);
+}
+
+void CutsceneManager::ShowCutsceneContinue(const engine::SceneObject& cutscene) {
+    UIManager::Instance().GetObject().FindBelow("ComicsCamera")->Get<engine::Camera>()->Clear =
+        engine::CameraClear::Depth;
+    if (m_currentCutscene) engine::DestroyNow(m_currentCutscene);
+    m_currentCutscene = engine::Instantiate(cutscene);
+    m_currentCutsceneCamera = m_currentCutscene->GetBelow<engine::Camera>(engine::Inactive::Included);
+    const auto& quality = QualityManager::Instance().Settings().PostEffects;
+    engine::SceneObject& camera = m_currentCutsceneCamera->GetObject();
+    if (const auto shafts = camera.GetBelow<engine::SunShaftsEffect>(engine::Inactive::Included))
+        shafts->SetOn(quality.EnableSunshafts);
+    if (const auto look = camera.GetBelow<engine::PostProcessing>(engine::Inactive::Included))
+        look->SetOn(quality.EnableEnginePostProcessingStack);
+    SoundManager::Instance().ChangeMainCamera(camera);
+    ForEachFlag(*m_currentCutscene, [](auto& flag) { flag.Init(); });
+}
+
+/// The player hears again what is around the camera that shows the battle.
+void CutsceneManager::HideCurrentCutscene() {
+    const auto cutscene = std::exchange(m_currentCutscene, nullptr);
+    if (!cutscene) return;
+    ForEachFlag(*cutscene, [](auto& flag) { flag.DeInit(); });
+    auto* const battle = BattleRenderer::TryInstance();
+    if (SoundManager::Instance().Listener()->GetObject().IsBelow(m_currentCutsceneCamera->GetObject())) {
+        const auto camera = battle ? battle->CameraManager().MainCamera : nullptr;
+        SoundManager::Instance().ChangeMainCamera(camera ? &camera->GetObject() : nullptr);
+    }
+    m_currentCutsceneCamera = nullptr;
+    engine::DestroyNow(cutscene);
+    if (battle) battle->IsCutscene = false;
+    EnableReflectLayers(false);
+}
+
+void CutsceneManager::DeInit() {
+    HideCurrentCutscene();
+    SingletonSceneObject::DeInit();
+}
+
+void CutsceneManager::EnableReflectLayers(bool isCutscene) {
+    if (!isCutscene) {
+        for (const auto& [water, layers] : std::exchange(m_reflections, {}))
+            if (water) water->SetReflectionLayers(layers);
+        return;
+    }
+    if (QualityManager::Instance().Settings().WaterQuality == WaterMode::Simple) return;
+    for (const auto& water : engine::Scene::FindAll<Water>()) {
+        if (!m_reflections.ContainsKey(water)) m_reflections.Add(water, water->ReflectionLayers());
+        water->AddReflectionLayers(engine::LayerMask::Of({"Terrain", "Renderer"}));
+    }
+}
+
+// ---- Its steps
+
+/// It stays until another step hides it, or the screen ends.
+class ShowCutsceneTutorialAction final : public InstantStep {
+public:
+    void DeInit() override {
+        InstantStep::DeInit();
+        CutsceneManager::FreeInstance();
+    }
+    RECORD(ShowCutsceneTutorialAction)
+
+private:
+    void OnShowing() override {
+        CutsceneManager::Instance().ShowCutscene(m_cutsceneName);
+        auto* const battle = BattleRenderer::TryInstance();
+        if (!battle || !battle->BattleSettings()) return;
+        m_playEmbientSounds ? battle->BattleSettings()->PlayEmbientSounds()
+                            : battle->BattleSettings()->StopEmbientSounds();
+    }
+    void Do() override {}
+
+    std::string m_cutsceneName;
+    bool m_playEmbientSounds = true; // those of the arena
+};
+DESCRIBE(ShowCutsceneTutorialAction, Base<InstantStep>, m_cutsceneName, m_playEmbientSounds)
+
+class HideCutsceneTutorialAction final : public InstantStep {
+    void OnShowing() override { CutsceneManager::FreeInstance(); }
+    void Do() override {}
+    RECORD(HideCutsceneTutorialAction)
+};
+DESCRIBE(HideCutsceneTutorialAction, Base<InstantStep>)

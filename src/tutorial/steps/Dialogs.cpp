@@ -1,0 +1,290 @@
+#include "app/sound/SoundItem.h"
+#include "base/Describe.h"
+#include "core/diagnostics/Guards.h"
+#include "engine/input/Input.h"
+#include "engine/routine/Time.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleController.h"
+#include "game/battle/targeting/Distributor.h"
+#include "screens/shared/ChestLocks.h"
+#include "tutorial/steps/Bases.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/devices/CursorController.h"
+#include "ui/locks/TutorialAdapters.h"
+#include "ui/locks/TutorialTargets.h"
+
+// What the player is told, and what he has to touch to go on.
+
+using BX::Core::Engine::UILegacy::Control;
+
+// ---- Until he touches something
+
+/// Anywhere. While a board is open, that is for the board.
+class ClickTutorialAction final : public TutorialAction {
+    void OnShown() override { m_pressed = false; }
+    void TickShown() override {
+        const engine::Input& input = engine::Input::Current();
+        if (CursorController::Instance().LastInputType() != CursorController::InputType::Touch)
+            return See(input.Mouse().WentDown(engine::MouseButton::Left),
+                       input.Mouse().WentUp(engine::MouseButton::Left));
+        const auto* const first = input.Touches().Find([](const auto& touch) { return touch.FingerId == 0; });
+        if (first) See(first->Phase == engine::TouchPhase::Began, first->HasEnded());
+    }
+    void See(bool isDown, bool isUp) {
+        m_pressed = m_pressed || isDown;
+        if (isUp && std::exchange(m_pressed, false) && IsCanStartHide()) StartHide();
+    }
+    static bool IsCanStartHide() {
+        const auto* const boards = UIMessageBoard::TryInstance();
+        return !boards || !boards->CurrentMessage();
+    }
+    RECORD(ClickTutorialAction)
+
+private:
+    bool m_pressed = false;
+};
+DESCRIBE(ClickTutorialAction, Base<TutorialAction>)
+
+/// A control of the screen itself. To drag it isn't enough.
+class ButtonTutorialAction final : public TutorialAction {
+public:
+    void Init() override {
+        if (!m_control) m_control = GetObject().Get<Control>();
+        m_moved = true;
+        m_control->EventDown += Method<&ButtonTutorialAction::OnDown>(this);
+        m_control->EventMove += Method<&ButtonTutorialAction::OnMove>(this);
+        m_control->EventClick += Method<&ButtonTutorialAction::OnClick>(this);
+        TutorialAction::Init();
+    }
+    void DeInit() override {
+        m_control->EventClick -= Method<&ButtonTutorialAction::OnClick>(this);
+        m_control->EventMove -= Method<&ButtonTutorialAction::OnMove>(this);
+        m_control->EventDown -= Method<&ButtonTutorialAction::OnDown>(this);
+        TutorialAction::DeInit();
+    }
+    RECORD(ButtonTutorialAction)
+
+private:
+    void OnDown() { m_moved = false; }
+    void OnMove() { m_moved = true; }
+    void OnClick() {
+        if (!m_moved && IsShown()) StartHide();
+    }
+
+    engine::Handle<Control> m_control; // none: that of the same object
+    bool m_moved = false;
+};
+DESCRIBE(ButtonTutorialAction, Base<TutorialAction>, m_control)
+
+/// The entries of lists can be pressed, also those that come into sight meanwhile. A frame later, when the lock has
+/// seen them.
+class ScrollTutorialAction final : public TutorialActionWithHideSettings {
+public:
+    void Tick() override {
+        for (const auto& control : std::exchange(m_controls, {}))
+            if (control) Open(control->GetObject());
+        TutorialActionWithHideSettings::Tick();
+    }
+    RECORD(ScrollTutorialAction)
+
+private:
+    void OnShown() override {
+        m_shownKeys.Follow([this](const std::string& key, const KeyWatch::Component& component) {
+            if (!key.starts_with(m_uniqueKey) || !engine::As<TutorialScrollListAdapter>(component)) return;
+            if (const auto target = engine::As<TutorialClickTarget>(component->GetThis(key)))
+                m_controls.Add(target->Control());
+        });
+    }
+    static void Open(const engine::SceneObject& object) {
+        if (const auto collider = object.Get<engine::Collider>())
+            collider->SetOn(true);
+        else if (const auto flat = object.Get<engine::Collider2D>())
+            flat->SetOn(true);
+    }
+
+    std::string m_uniqueKey; // with which theirs begin
+    BXList<engine::Handle<Control>> m_controls;
+};
+DESCRIBE(ScrollTutorialAction, Base<TutorialActionWithHideSettings>, m_uniqueKey)
+
+// ---- Bubbles
+
+/// Shakes its object along a line, less and less, and leaves it where it was.
+class DampingBehaviour final : public engine::Component {
+public:
+    void Play(Vector2f direction) {
+        BX::Core::ComparableGuard::ShouldBeGreater(
+            m_time, 0.0f, "m_time", {},
+            "negative values are not supported. Please, setup this component or remove it.");
+        m_direction = Vector3f(direction.X, direction.Y, 0).normalized();
+        m_currentTime = m_time;
+        m_currentAmplitude = m_amplitude;
+        m_currentOffset = 0;
+        m_lengthPerSecond = (m_amplitude + m_amplitude * 2 * float(m_count)) / m_time;
+        m_forward = true;
+        m_startPos = GetObject().Position();
+        m_isDamping = true;
+    }
+    void Tick() {
+        if (!m_isDamping) return;
+        const float before = m_currentOffset, step = engine::Time::FrameTime() * m_lengthPerSecond;
+        m_currentOffset += m_forward ? step : -step;
+        if (std::abs(m_currentOffset) > m_currentAmplitude && (m_currentOffset > 0) == m_forward) TurnBack();
+        GetObject().Move(m_direction * (m_currentOffset - before));
+        m_currentTime -= engine::Time::FrameTime();
+        if (m_currentTime <= 0) FinishDamping();
+    }
+    void FinishDamping() {
+        if (std::exchange(m_isDamping, false)) GetObject().SetPosition(m_startPos);
+    }
+    RECORD(DampingBehaviour)
+
+private:
+    void TurnBack() {
+        m_currentOffset = (m_forward ? 2 : -2) * m_currentAmplitude - m_currentOffset;
+        m_currentAmplitude -= m_amplitude / (2 * float(m_count));
+        m_forward = !m_forward;
+    }
+
+    float m_amplitude = 0.5f; // of the first swing
+    int32_t m_count = 3;      // swings forward and back
+    float m_time = 0.15f;     // seconds for all
+
+    Vector3f m_direction, m_startPos;
+    float m_lengthPerSecond = 0, m_currentTime = 0, m_currentAmplitude = 0, m_currentOffset = 0;
+    bool m_forward = true, m_isDamping = false;
+};
+DESCRIBE(DampingBehaviour, Base<engine::Component>, m_amplitude, m_count, m_time)
+
+/// Slides in, and out again when another step ends it.
+class DialogTutorialAction final : public TutorialActionWithHideSettings {
+public:
+    void Init() override {
+        m_startPos = GetObject().Position();
+        m_damping = GetObject().Get<DampingBehaviour>();
+        TutorialActionWithHideSettings::Init();
+    }
+    void Tick() override {
+        TutorialActionWithHideSettings::Tick();
+        if (m_damping) m_damping->Tick();
+        if (IsShowing() || IsHiding()) GetObject().Move(m_translatePerSecond * engine::Time::FrameTime());
+    }
+    void FinishHide() override {
+        PutAt(m_startPos);
+        TutorialActionWithHideSettings::FinishHide();
+    }
+    RECORD(DialogTutorialAction)
+
+private:
+    void OnShowing() override { m_translatePerSecond = SpeedTo(m_finishPos, ShowingTime()); }
+    void OnShown() override {
+        const Vector3f way = m_finishPos - m_startPos;
+        PutAt(m_finishPos);
+        m_shownSound.TryPlay(*this);
+        if (m_damping && (way.X != 0 || way.Y != 0)) m_damping->Play({way.X, way.Y});
+    }
+    void Release() override {
+        if (m_damping) m_damping->FinishDamping();
+        m_translatePerSecond = SpeedTo(m_startPos, HidingTime());
+    }
+    Vector3f SpeedTo(Vector3f place, float seconds) const {
+        const Vector3f way = place - GetObject().Position();
+        return seconds > 0 ? Vector3f(way.X, way.Y, 0) / seconds : Vector3f();
+    }
+    void PutAt(Vector3f place) { GetObject().SetPosition({place.X, place.Y, GetObject().Position().Z}); }
+
+    Vector3f m_finishPos; // where it can be read
+    SoundItem m_shownSound;
+
+    Vector3f m_startPos, m_translatePerSecond;
+    engine::Handle<DampingBehaviour> m_damping; // none: it doesn't shake when it arrives
+};
+DESCRIBE(DialogTutorialAction, Base<TutorialActionWithHideSettings>, m_finishPos, m_shownSound)
+
+// ---- Switches
+
+class EnableObjectTutorialAction final : public InstantStep {
+    void Do() override { m_objectForEnable->SetActive(true); }
+    RECORD(EnableObjectTutorialAction)
+
+private:
+    engine::Handle<engine::SceneObject> m_objectForEnable;
+};
+DESCRIBE(EnableObjectTutorialAction, Base<InstantStep>, m_objectForEnable)
+
+class DisableObjectTutorialAction final : public InstantStep {
+    void Do() override { m_objectForDisable->SetActive(false); }
+    RECORD(DisableObjectTutorialAction)
+
+private:
+    engine::Handle<engine::SceneObject> m_objectForDisable;
+};
+DESCRIBE(DisableObjectTutorialAction, Base<InstantStep>, m_objectForDisable)
+
+/// Widgets vanish as soon as they appear. Until all have come.
+class DisableTargetUniqueTutorialAction final : public TutorialAction {
+public:
+    void FinishHide() override {
+        m_watch.Stop();
+        _itemsToDisable.Clear();
+        TutorialAction::FinishHide();
+    }
+    RECORD(DisableTargetUniqueTutorialAction)
+
+private:
+    struct Item {
+        std::string Key;
+        KeyWatch::Component Component;
+        bool operator==(const Item&) const = default;
+    };
+    void OnShowing() override {
+        _currentlyDisabled.clear();
+        m_watch.Follow(
+            [this](const std::string& key, const KeyWatch::Component& component) {
+                if (_uniqueKeys.Contains(key)) _itemsToDisable.Add({key, component});
+            },
+            [this](const std::string& key, const KeyWatch::Component& component) {
+                _itemsToDisable.Remove({key, component});
+            });
+    }
+    void TickShown() override {
+        while (!_itemsToDisable.empty()) {
+            const Item item = _itemsToDisable.Last();
+            _itemsToDisable.RemoveAt(_itemsToDisable.size() - 1);
+            _currentlyDisabled.insert(item.Key);
+            item.Component->GetObject().SetActive(false);
+            if (_currentlyDisabled.size() == std::set(_uniqueKeys.begin(), _uniqueKeys.end()).size())
+                return StartHide();
+        }
+    }
+
+    BXList<std::string> _uniqueKeys;
+    BXList<Item> _itemsToDisable; // in the next frame
+    std::set<std::string> _currentlyDisabled;
+    KeyWatch m_watch; // until it is hidden
+};
+DESCRIBE(DisableTargetUniqueTutorialAction, Base<TutorialAction>, _uniqueKeys)
+
+class DisableChestScrollingTutorialAction final : public HoldStep {
+    void Hold() override { ChestLocks::IsScrollingDisabled = true; }
+    void LetGo() override { ChestLocks::IsScrollingDisabled = false; }
+    RECORD(DisableChestScrollingTutorialAction)
+};
+DESCRIBE(DisableChestScrollingTutorialAction, Base<HoldStep>)
+
+class DisableChestSelectionTutorialAction final : public HoldStep {
+    void Hold() override { ChestLocks::IsSelectionDisabled = true; }
+    void LetGo() override { ChestLocks::IsSelectionDisabled = false; }
+    RECORD(DisableChestSelectionTutorialAction)
+};
+DESCRIBE(DisableChestSelectionTutorialAction, Base<HoldStep>)
+
+/// How many of those whom the computer leads strike one fighter at the same time.
+class TutorialOverrideMaxActiveOpponents final : public InstantStep {
+    void Do() override { Battle().Distributor->OverrideMaxActiveOpponents(m_maxActiveOpponents); }
+    RECORD(TutorialOverrideMaxActiveOpponents)
+
+private:
+    int32_t m_maxActiveOpponents = 7;
+};
+DESCRIBE(TutorialOverrideMaxActiveOpponents, Base<InstantStep>, m_maxActiveOpponents)

@@ -1,0 +1,266 @@
+#include "base/Describe.h"
+#include "client/IMainManagerClient.h"
+#include "client/hud/header/UIBattleHeader.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/village/VillageRenderer.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageCompleteProcessClient.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "client/workflow/ClientWorkflow.h"
+#include "screens/shared/BuildingPanel.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "screens/shared/VillageOverlayUpperContainer.h"
+#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/village/MainVillagePanel.h"
+#include "tutorial/steps/Bases.h"
+#include "tutorial/steps/ITutorialManager.h"
+#include "ui/manager/UIManager.h"
+#include "ui/screens/UIVillageFrontend.h"
+#include "ui/screens/ZRTransitControl.h"
+#include "village/buildings/SmithingProcess.h"
+#include "village/buildings/Smithy.h"
+#include "village/heroes/Arsenal.h"
+#include "village/heroes/VillageMetascore.h"
+
+// Where in his village the player is, and what its screens tell him.
+
+static UIVillageFrontend* VillageScreens() { return UIManager::UIVillageFrontend.As<UIVillageFrontend>(); }
+
+/// Leads the player into a building, unless he is in it.
+static void Enter(VillageBuildingType building, PanelContainer::OnShown then) {
+    const auto& screen = VillageScreens()->CurrentPanel();
+    const auto* const room = dynamic_cast<const BuildingPanel*>(screen.Get());
+    if (room && room->Building() && room->Building()->BuildingType() == building) return then.SafeInvoke(screen);
+    Ask(&IVillageHeader::ShowBuilding, building, then);
+}
+
+// ---- Where he is led
+
+class OpenPanelTutorialAction : public TutorialAction {
+public:
+    RECORD(OpenPanelTutorialAction)
+
+protected:
+    void OnShown() override {
+        Enter(m_buildingType, [self = engine::Handle(*this)](const engine::Handle<Panel>& panel) {
+            if (self && self->IsShown()) self->ShowPanel(panel);
+        });
+    }
+    /// He is in the building.
+    virtual void ShowPanel(const engine::Handle<Panel>&) { StartHide(); }
+
+private:
+    VillageBuildingType m_buildingType{};
+};
+DESCRIBE(OpenPanelTutorialAction, Base<TutorialAction>, m_buildingType)
+
+/// And to the trader's materials.
+class ShowVillageSubpanelsTutorialAction : public OpenPanelTutorialAction {
+public:
+    RECORD(ShowVillageSubpanelsTutorialAction)
+
+protected:
+    virtual void ShowSubpanel(VillageSubpanels& halves) { halves.ShowStartKnorr(KnorrPanelState::Materials); }
+
+private:
+    void ShowPanel(const engine::Handle<Panel>&) override {
+        VillageSubpanels::Open([self = engine::Handle(*this)](VillageSubpanels& halves) {
+            if (!self || !self->IsShown()) return;
+            self->ShowSubpanel(halves);
+            self->StartHide();
+        });
+    }
+};
+DESCRIBE(ShowVillageSubpanelsTutorialAction, Base<OpenPanelTutorialAction>)
+
+/// Until he is in a building, whoever has led him there.
+class ShowBuildingPanelTutorialAction final : public TutorialAction {
+    void OnShown() override {
+        m_shownSubscriptions.Add(VillageRenderer::Instance()->VillageBuildingsRenderer->EventBuildingShown,
+                                 [this](VillageBuildingRenderer& shown) {
+                                     if (shown.VillageBuilding().BuildingType() == m_type) StartHide();
+                                 });
+    }
+    RECORD(ShowBuildingPanelTutorialAction)
+
+private:
+    VillageBuildingType m_type{};
+};
+DESCRIBE(ShowBuildingPanelTutorialAction, Base<TutorialAction>, m_type)
+
+class ShowMainVillagePanelTutorialAction final : public InstantStep {
+    void Do() override {
+        VillageOverlayUpperContainer::Current()->HideAllPanels();
+        SubpanelsContainer::Current()->HideAllPanels();
+        if (!dynamic_cast<MainVillagePanel*>(VillageScreens()->CurrentPanel().Get()))
+            VillageScreens()->BackToFirstPanel();
+    }
+    RECORD(ShowMainVillagePanelTutorialAction)
+};
+DESCRIBE(ShowMainVillagePanelTutorialAction, Base<InstantStep>)
+
+/// Where the next screen begins, for who comes back to it later: he isn't there any more.
+class ForceOpenPanelsTutorialAction final : public TutorialAction {
+public:
+    INNER_ENUM(OpenType, int32_t, Shipyard = 1, ShipyardShowDrakkarHeads, Smithy = 11, SmithyShowSmithProcess,
+               SmithyShowStartSmith, GreatHall = 21, Shrine = 31, ShrineShowStartShrine, ShrineShowShrineProcess,
+               GreatHallShowBestCharacter = 42, ShrineShowLocket, ShrineShowEnchant, GreatHallShowStartArsenalForEquip,
+               Knorr = 51, KnorrShowAmmunition)
+
+private:
+    struct Way {
+        OpenType Type;
+        VillageBuildingType Building;
+        void (*Show)(VillageSubpanels& halves) = nullptr; // none: the building is enough
+    };
+    static const std::vector<Way> Ways;
+
+    static void ShowBestCharacter(VillageSubpanels& halves) {
+        const auto rank = [](const auto& hero) { return std::pair(MetascoreOf(Village(), *hero), hero->Level()); };
+        const auto heroes = Village().Arsenal().Characters().Values();
+        halves.ShowEquipment(PanelSide::Left);
+        halves.ShowCharacter(**std::ranges::max_element(heroes, {}, rank), PanelSide::Right);
+    }
+    static void ShowSmithProcess(VillageSubpanels& halves) {
+        const auto* const process = Village().Smithy().Processes().Find(0);
+        process ? halves.ShowProcess(process->Get()) : halves.ShowStartSmith();
+    }
+
+    void OnShown() override {
+        if (Tutorial()->IsAnyScreenFinished) return StartHide();
+        const auto way = std::ranges::find(Ways, m_openType, &Way::Type);
+        if (way == Ways.end()) return;
+        Enter(way->Building, [self = engine::Handle(*this), show = way->Show](const engine::Handle<Panel>&) {
+            if (!self || !self->IsShown()) return;
+            if (!show) return self->StartHide();
+            VillageSubpanels::Open([self, show](VillageSubpanels& halves) {
+                if (!self || !self->IsShown()) return;
+                show(halves);
+                self->StartHide();
+            });
+        });
+    }
+    RECORD(ForceOpenPanelsTutorialAction)
+
+    OpenType m_openType{};
+};
+const std::vector<ForceOpenPanelsTutorialAction::Way> ForceOpenPanelsTutorialAction::Ways = {
+    {OpenType::Shipyard, VillageBuildingType::Shipyard},
+    {OpenType::ShipyardShowDrakkarHeads, VillageBuildingType::Shipyard,
+     [](auto& halves) { halves.ShowStartShipyard(ShipyardPanelState::Heads); }},
+    {OpenType::Smithy, VillageBuildingType::Smithy},
+    {OpenType::SmithyShowSmithProcess, VillageBuildingType::Smithy, ShowSmithProcess},
+    {OpenType::SmithyShowStartSmith, VillageBuildingType::Smithy, [](auto& halves) { halves.ShowStartSmith(); }},
+    {OpenType::GreatHall, VillageBuildingType::GreatHall},
+    {OpenType::GreatHallShowBestCharacter, VillageBuildingType::GreatHall, ShowBestCharacter},
+    {OpenType::GreatHallShowStartArsenalForEquip, VillageBuildingType::GreatHall,
+     [](auto& halves) { halves.ShowStartArsenalForEquip(); }},
+    {OpenType::Shrine, VillageBuildingType::Shrine},
+    {OpenType::ShrineShowStartShrine, VillageBuildingType::Shrine},
+    {OpenType::ShrineShowShrineProcess, VillageBuildingType::Shrine},
+    {OpenType::ShrineShowLocket, VillageBuildingType::Shrine},
+    {OpenType::Knorr, VillageBuildingType::Knorr},
+    {OpenType::KnorrShowAmmunition, VillageBuildingType::Knorr,
+     [](auto& halves) { halves.ShowStartKnorr(KnorrPanelState::Ammunition); }},
+};
+DESCRIBE(ForceOpenPanelsTutorialAction, Base<TutorialAction>, m_openType)
+
+/// Any other change of screens.
+class TransitMessageTutorialAction final : public InstantStep {
+    void Do() override { m_message.SafeInvoke(); }
+    RECORD(TransitMessageTutorialAction)
+
+private:
+    TransitMessage m_message;
+};
+DESCRIBE(TransitMessageTutorialAction, Base<InstantStep>, m_message)
+
+/// Home from a battle.
+class LoadVillageTutorialAction final : public InstantStep {
+    void Do() override { MainManager::Instance()->Workflow().LoadVillageAfterTutorial(); }
+    RECORD(LoadVillageTutorialAction)
+};
+DESCRIBE(LoadVillageTutorialAction, Base<InstantStep>)
+
+class ForceLeaveBattleGroupTutorialAction final : public InstantStep {
+    void Do() override {
+        if (Village().IsInBattleGroup()) PlayersVillage().LeaveBattleGroup();
+    }
+    RECORD(ForceLeaveBattleGroupTutorialAction)
+};
+DESCRIBE(ForceLeaveBattleGroupTutorialAction, Base<InstantStep>)
+
+// ---- What he isn't told meanwhile
+
+/// That something is done.
+class HideCompletedProcessPopupTutorialAction final : public HoldStep {
+    void Hold() override {
+        PlayersVillage().VillageCompleteProcessClient->IsNeedCreatePopup = false;
+        PlayersVillage().VillageCompleteProcessClient->ForceQuitPopups();
+    }
+    void LetGo() override {
+        if (const auto village = VillageSessionClient::Current())
+            village->VillageCompleteProcessClient->IsNeedCreatePopup = true;
+    }
+    RECORD(HideCompletedProcessPopupTutorialAction)
+};
+DESCRIBE(HideCompletedProcessPopupTutorialAction, Base<HoldStep>)
+
+/// The arrow to his tasks.
+class TaskWindowEffectTutorialAction final : public HoldStep {
+    void Hold() override {
+        _affectedMainPanel = engine::As<MainVillagePanel>(VillageScreens()->CurrentPanel());
+        if (_affectedMainPanel) _affectedMainPanel->SetNeedShowTaskWindowEffect(false);
+    }
+    void LetGo() override {
+        const auto panel = std::exchange(_affectedMainPanel, nullptr);
+        if (VillageScreens() && panel) panel->SetNeedShowTaskWindowEffect(true);
+    }
+    RECORD(TaskWindowEffectTutorialAction)
+
+private:
+    engine::Handle<MainVillagePanel> _affectedMainPanel;
+};
+DESCRIBE(TaskWindowEffectTutorialAction, Base<HoldStep>)
+
+// ---- What he has to do, above his battle
+
+using ZR_Client::MinimapTasks::MinimapTaskType;
+
+static auto& Objectives() { return BattleRenderer::Instance().MinimapTaskController(); }
+/// No text hides the line.
+static void ShowObjective(const std::string& text, const base::Ref<engine::Sprite>& icon) {
+    if (const auto line = UIManager::UIBattleHeader.As<UIBattleHeader>()->GetTaskMessageBoard())
+        line->ShowTaskMessage(text, icon, nullptr);
+}
+
+/// In place of the battle's own objectives.
+class ShowTaskTutorialAction final : public InstantStep {
+    void Do() override {
+        Objectives().StopCurrentTask();
+        ShowObjective(m_taskText, m_taskIcons);
+    }
+    RECORD(ShowTaskTutorialAction)
+
+private:
+    std::string m_taskText;
+    base::Ref<engine::Sprite> m_taskIcons;
+};
+DESCRIBE(ShowTaskTutorialAction, Base<InstantStep>, m_taskText, m_taskIcons)
+
+/// With one of these objectives after it, if any.
+class ShowTaskWithEffectTutorialAction final : public HoldStep {
+    void Hold() override { ShowObjective(m_taskText, m_taskIcons); }
+    void LetGo() override {
+        Objectives().StopCurrentTask();
+        if (_minimapTaskType != MinimapTaskType::None) Objectives().SetNextTask(_minimapTaskType);
+    }
+    RECORD(ShowTaskWithEffectTutorialAction)
+
+private:
+    std::string m_taskText;
+    base::Ref<engine::Sprite> m_taskIcons;
+    MinimapTaskType _minimapTaskType{};
+};
+DESCRIBE(ShowTaskWithEffectTutorialAction, Base<HoldStep>, m_taskText, m_taskIcons, _minimapTaskType)
