@@ -7,6 +7,7 @@
 #include "screens/VillageScreensTest.h"
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
+#include "village/buildings/Smithy.h"
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
 
@@ -88,6 +89,8 @@ private:
     void Tell(VillageBuildingSubpanel& half) {
         if (auto* const info = dynamic_cast<IEquipmentInfoSubpanel*>(&half))
             info->SetEquipment({.Item = Village().InventoryEquip->EquipmentItems().begin()->Value});
+        if (auto* const craft = dynamic_cast<IEquipmentCraftSubpanel*>(&half))
+            craft->SetRecipe(*Village().Smithy().Recipes()[0], nullptr);
     }
     Panel& ShowOverlay(PanelType type) {
         Subpanels().HidePanel();

@@ -86,11 +86,11 @@ void Show(UIMessageBoardType board, MessageBoardArgs arguments) {
 
 struct CmdSmithingProcessCancelledAnswer : CmdHandler<CmdSmithingProcessCancelledDesc> {
     void Execute() override {
+        Ask(&IVillageClicks::SetBlockForClicksAllScreen, false);
         if (!Desc->CanceledSuccessfully) return;
         const auto& materials = Desc->ReturnedMaterials;
         Refund(Desc->ReturnedResourceType, Desc->ReturnedResourceCount, ResourceChangeReason::SmithyProcessCancel);
         Village().InventoryJunk->AddMaterials(materials);
-        Ask(&IVillageClicks::SetBlockForClicksAllScreen, false);
         if (!materials.empty() || Desc->ReturnedResourceCount >= 1)
             Show(UIMessageBoardType::ResourcesReceivedAfterSmithingCancelled,
                  {CraftingResourceType::Material, materials, Desc->ReturnedResourceType, Desc->ReturnedResourceCount});

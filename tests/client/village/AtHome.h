@@ -37,6 +37,18 @@ struct AtHome : OwnTime, ByHand {
         m_rules->Tick();
     }
 
+    /// Slowly enough for both ends of a line to hear that the other one lives.
+    void Pass(base::TimeSpan time) {
+        for (const base::TimeSpan most = std::chrono::seconds(80); time > base::TimeSpan();
+             time -= std::min(time, most)) {
+            Clock.Advance(std::min(time, most));
+            for (int i = 0; i < 2; ++i) {
+                Step(0.001);
+                std::this_thread::sleep_for(std::chrono::microseconds(500));
+            }
+        }
+    }
+
     std::optional<StandIn::Servers> Servers;
 
     /// As far as the first loading screen.

@@ -48,17 +48,6 @@ struct LootTest : AtHome {
     }
     using AtHome::Step;
 
-    /// Slowly enough for both ends of a line to hear that the other one lives.
-    void Pass(base::TimeSpan time) {
-        for (const base::TimeSpan most = std::chrono::seconds(80); time > base::TimeSpan();
-             time -= std::min(time, most)) {
-            Clock.Advance(std::min(time, most));
-            for (int i = 0; i < 2; ++i) {
-                Step(0.001);
-                std::this_thread::sleep_for(std::chrono::microseconds(500));
-            }
-        }
-    }
     void BeginAnew() {
         Account().ResetAccountData();
         Account().IsAutoRegistrationSkipped = false;

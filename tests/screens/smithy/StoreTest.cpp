@@ -148,7 +148,7 @@ TEST_F(StoreTest, AnItemIsLookedAtAndDestroyed) {
     EXPECT_EQ(Info().EquipmentItem(), item);
     Tap(Info(), "content/ready/buttons/more");
     const auto& menu = Info().GetObject().GetBelow<ContextMenuOpener>()->CurrentContextMenu();
-    menu->GetObject().GetBelow<ZR_Client::UI::ContextMenu::ContextButton>()->OnClick();
+    menu->GetObject().GetAllBelow<ZR_Client::UI::ContextMenu::ContextButton>().Last()->OnClick();
     Wait();
     EXPECT_EQ(Shown(), UIMessageBoardType::DestroyEquipmentItem);
     BoardTest::Tap(0);

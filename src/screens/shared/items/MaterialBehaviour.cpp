@@ -1,0 +1,93 @@
+#include "screens/shared/items/MaterialBehaviour.h"
+
+#include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "screens/shared/rewards/RewardLook.h"
+#include "ui/devices/CursorController.h"
+#include "village/items/InventoryJunk.h"
+
+DESCRIBE(MaterialBehaviour, Base<UIBehaviourBase>, m_type, m_quality, m_view, m_dragSettings, m_applyButton)
+
+void MaterialBehaviour::OnInit() {
+    m_subpanel = engine::As<IMaterialSuppliesPanel>(Panel());
+    m_subscriptions.Add(Control()->EventDown, Method<&MaterialBehaviour::OnDown>(this));
+    m_subscriptions.Add(Control()->EventClick, [this] { m_subpanel->OnMaterialClick(*this); });
+    if (m_applyButton)
+        m_subscriptions.Add(m_applyButton->EventClick, [this] {
+            m_subpanel->OnMaterialApplied(*this);
+            m_applyButton->GetObject().SetActive(false);
+        });
+    ResetSelected();
+    Bind();
+}
+
+void MaterialBehaviour::SetType(ZR_Core::MaterialType type) {
+    m_type = type;
+    Bind();
+}
+
+void MaterialBehaviour::Bind() {
+    m_material = base::Ref(&Village().InventoryJunk->GetMaterialByRef(m_type, m_quality));
+    m_countSubscription.Clear();
+    m_countSubscription.Add(m_material->EventCountChanged, Method<&MaterialBehaviour::OnCountChanged>(this));
+    Refresh();
+}
+
+void MaterialBehaviour::Refresh() {
+    m_view->Show(RewardLook::Of(m_material->Desc()));
+    ShowState();
+}
+
+// ---- What is marked
+
+void MaterialBehaviour::ShowState() {
+    const bool fits = m_isMarked || m_isSelectable;
+    m_view->SetState(m_isChosen ? ItemState::Chosen : m_isGrey ? ItemState::Off : fits ? ItemState::Fits : ItemState{});
+}
+
+void MaterialBehaviour::SetFirstSelected(bool canApply) {
+    m_isChosen = true;
+    if (m_applyButton)
+        m_applyButton->GetObject().SetActive(canApply && CursorController::Instance().IsGamepadPresent());
+    ShowState();
+}
+void MaterialBehaviour::SetSecondSelected() {
+    m_isMarked = true;
+    ShowState();
+}
+void MaterialBehaviour::ResetSelected() {
+    m_isChosen = m_isMarked = false;
+    if (m_applyButton) m_applyButton->GetObject().SetActive(false);
+    ShowState();
+}
+void MaterialBehaviour::SetSelectableAsMainMaterial(bool isSelectable) {
+    m_isSelectable = isSelectable;
+    if (!isSelectable) ResetSelected();
+    ShowState();
+}
+void MaterialBehaviour::SetDesaturation(bool isGrey) {
+    m_isGrey = isGrey;
+    ShowState();
+}
+
+// ---- Dragging
+
+void MaterialBehaviour::OnDown() {
+    if (m_isSelectable && m_subpanel->IsNeighbourExists())
+        ReplaceController::Instance().StartDrag(*this, *m_dragSettings, *Panel());
+}
+
+void MaterialBehaviour::OnDragStarted() {
+    if (!m_isChosen) m_subpanel->OnMaterialClick(*this);
+}
+
+MaterialBehaviour::ReplaceState
+MaterialBehaviour::GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const {
+    return target && !engine::As<ZR_Client::UI::Village::DragTargetForRemove>(target) ? ReplaceState::CanBePlaced
+                                                                                      : ReplaceState::Neutral;
+}
+
+void MaterialBehaviour::ReplaceTo(const engine::Handle<IReplaceableTarget>& target) {
+    if (target) m_subpanel->OnMaterialApplied(*this);
+}

@@ -1,0 +1,358 @@
+#include "screens/smithy/EquipmentCraftSubpanel.h"
+
+#include "app/profile/Profile.h"
+#include "app/texts/StringUtils.h"
+#include "app/texts/TextProvider.h"
+#include "base/Clock.h"
+#include "base/Describe.h"
+#include "base/Text.h"
+#include "client/village/Deeds.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageServices.h"
+#include "client/village/VillageSessionClient.h"
+#include "screens/shared/prices/Purchase.h"
+#include "screens/smithy/SuppliesSubpanel.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/context/ContextButtonSettingsUtils.h"
+#include "ui/devices/CursorController.h"
+#include "ui/panels/PanelExtentions.h"
+#include "village/buildings/Smithy.h"
+#include "village/items/InventoryEquip.h"
+#include "village/items/InventoryJunk.h"
+#include "village/session/OwnCopy.h"
+#include "village/trade/AdsController.h"
+
+namespace ZR_Client::UI::Village {
+
+using ContextMenu::ContextButtonSettings;
+
+DESCRIBE(EquipmentCraftSubpanel, Base<VillageBuildingSubpanel>, m_view, m_effect, m_dependsOnLabel, m_mainSlot,
+         m_secondSlot, m_thirdSlot, m_buttonsDummy, m_startCraftCost, m_timeToCraft, m_notice, m_processDummy,
+         m_waitingForSlotsDummy, m_timer, m_progressBar, m_contextMenuOpener, _startProcessSound,
+         OPERATION(OnCraftActiveClick), OPERATION(OnCancelButtonClick), OPERATION(OnDestroyItem),
+         OPERATION(ShowSmithSchemesSubpanel))
+
+static ::Smithy& Smiths() { return ::Village().Smithy(); }
+static void Tell(UIMessageBoardType board) { UIMessageBoard::Instance().ShowMessage(board); }
+
+// ---- What it is about
+
+void EquipmentCraftSubpanel::OnInit() {
+    m_contextMenuOpener->SetButtonSettingsesProvider([this] { return FinishOptions(); });
+}
+
+/// Who forges an item anew begins with the material that it has.
+void EquipmentCraftSubpanel::SetRecipe(const ZR_Core::RecipeDesc& recipe, const Equipment& reforged) {
+    m_recipe = recipe;
+    m_reforged = reforged;
+    m_process = nullptr;
+    if (reforged && m_recipe.MainMaterialQuality() == MaterialQuality::Any)
+        m_recipe.Materials[0].Quality = reforged->MainMaterial;
+    if (IsVisible(State())) Refresh();
+}
+
+void EquipmentCraftSubpanel::SetProcess(SmithingProcess& process) {
+    m_process = base::Ref(&process);
+    m_recipe = process.Recipe;
+    m_reforged = process.ReforgedItem() ? process.ReforgingItem : nullptr;
+    if (IsVisible(State())) Refresh();
+}
+
+void EquipmentCraftSubpanel::Show() {
+    VillageBuildingSubpanel::Show();
+    const auto refresh = [this](auto&&...) { Refresh(); };
+    using Self = EquipmentCraftSubpanel;
+    m_whileShown.Add(Smiths().EventUpgradeStarted, refresh);
+    m_whileShown.Add(Smiths().EventUpgradeFinished, refresh);
+    m_whileShown.Add(Smiths().EventReduseProcessTime, refresh);
+    m_whileShown.Add(Smiths().EventProductionProcessStarted, Method<&Self::OnStarted>(this));
+    m_whileShown.Add(Smiths().EventProductionProcessFinished, Method<&Self::OnFinished>(this));
+    m_whileShown.Add(::Village().EventSilverChanged, refresh);
+    m_whileShown.Add(::Village().EventGoldChanged, refresh);
+    m_whileShown.Add(::Village().EventVIPPointsChanged, refresh);
+    m_whileShown.Add(::Village().InventoryJunk->EventMaterialCountChanged, refresh);
+    Refresh();
+}
+
+void EquipmentCraftSubpanel::Hide() {
+    m_whileShown.Clear();
+    m_waitingForSmith.Clear();
+    VillageBuildingSubpanel::Hide();
+    m_process = nullptr;
+}
+
+void EquipmentCraftSubpanel::OnTick() {
+    if (!m_process) return;
+    const bool isRunning = m_process->IsRunning();
+    m_progressBar->SetValue(isRunning ? m_process->GetCompletionPercentage() : 1);
+    if (m_processDummy->IsActive() != isRunning) Refresh(); // it waits for room now
+}
+
+// ---- What it shows
+
+void EquipmentCraftSubpanel::Refresh() {
+    if (m_recipe.Materials.empty()) return; // somebody has opened it alone
+    ShowItem();
+    ShowMaterials();
+    ShowTime();
+    ShowNotices();
+}
+
+void EquipmentCraftSubpanel::ShowItem() {
+    const MaterialQuality quality = m_recipe.MainMaterialQuality();
+    EquipmentLook look = EquipmentLook::Of(m_recipe, quality);
+    if (m_reforged) {
+        ZR_Core::EquipmentItemDesc item = OwnCopy(*m_reforged);
+        item.MainMaterial = quality;
+        if (quality != MaterialQuality::Any) look = EquipmentLook::Of(item);
+    }
+    m_view->Show(look);
+    m_effect->SetText(StringExt::SetMessageArgs(
+        StringExt::Translate(look.IsWeapon ? "lbl_weapon_effect" : "lbl_armor_effect"), look.Count));
+    m_dependsOnLabel->SetText(
+        StringExt::Translate("lbl_depends_" + base::ToLower(base::EnumText(m_recipe.Materials[0].Type))));
+}
+
+/// Where nothing is needed of a material, its whole count stands there.
+void EquipmentCraftSubpanel::ShowMaterials() {
+    const BXList<ZR_Core::MaterialDesc> needed = Smiths().GetTotalRequiredMaterials(m_recipe, 0, m_reforged.Get());
+    const auto show = [&](CraftingMaterialSlot& slot, int32_t i) {
+        slot.GetObject().SetActive(i < m_recipe.Materials.Count());
+        if (i >= m_recipe.Materials.Count()) return;
+        const bool isFree = m_process || i >= needed.Count();
+        slot.SetRecipe(isFree ? m_recipe.Materials[i] : needed[i], isFree);
+    };
+    show(*m_mainSlot, 0);
+    show(*m_secondSlot, 1);
+    show(*m_thirdSlot, 2);
+    m_mainSlot->SetInteractable(!m_process && !(m_reforged && m_reforged->IsUnique));
+}
+
+base::TimeSpan EquipmentCraftSubpanel::TimeToCraft() const {
+    const auto status = Balance().GetVIPStatusDescByVIPPoints(::Village().VIPPoints());
+    const int32_t seconds = Balance().GetCraftingTime(m_recipe, m_recipe.MainMaterialQuality(), m_reforged != nullptr);
+    return base::TimeSpan::FromSeconds(status->SmithyCraftTime(seconds));
+}
+
+void EquipmentCraftSubpanel::ShowTime() {
+    const bool isKnown = !m_process && m_recipe.MainMaterialQuality() != MaterialQuality::Any;
+    m_timeToCraft->GetObject().Parent()->SetActive(isKnown); // with its picture
+    if (isKnown) m_timeToCraft->SetText(Utils::StringUtils::ConvertTimeSpan(TimeToCraft(), 2));
+    if (m_process && m_process->IsRunning()) m_timer->SetFinishTime(m_process->FinishTime());
+}
+
+void EquipmentCraftSubpanel::ShowNotices() {
+    const MaterialQuality quality = m_recipe.MainMaterialQuality();
+    std::string notice;
+    if (Smiths().IsUpgrading())
+        notice = StringExt::Translate("lbl_finish_upgrade_first");
+    else if (quality != MaterialQuality::Any && !Smiths().IsMaterialQualityAvailable(quality))
+        notice = StringExt::SetMessageArgs(StringExt::Translate("lbl_material_quality_not_available"),
+                                           Balance().GeneralSettings->SmithyLevelsForMaterialQualities[quality],
+                                           TextProvider::Get(m_recipe.Materials[0].Type, quality));
+    m_notice->SetText(notice);
+    m_notice->GetObject().SetActive(!m_process && !notice.empty());
+    m_buttonsDummy->SetActive(!m_process && notice.empty());
+    m_processDummy->SetActive(m_process && m_process->IsRunning());
+    m_waitingForSlotsDummy->SetActive(m_process && !m_process->IsRunning());
+    m_startCraftCost->SetInfo(Balance().GetCraftingCost(m_recipe, m_reforged != nullptr), ResourceType::Silver, true);
+}
+
+// ---- The main material
+
+void EquipmentCraftSubpanel::SetQuality(MaterialQuality quality) {
+    if (m_process) return;
+    m_recipe.Materials[0].Quality = quality;
+    Refresh();
+    const auto supplies = engine::As<SuppliesSubpanel>(OtherSubpanel());
+    if (supplies && !CursorController::Instance().IsGamepadPresent()) supplies->ResetSelection();
+}
+
+void EquipmentCraftSubpanel::ClickOnMainMaterialSlot(CraftingMainMaterialSlot& slot) {
+    const auto supplies = engine::As<SuppliesSubpanel>(OtherSubpanel());
+    if (!supplies) return;
+    supplies->SetMaterialsTab(slot.Material().Type);
+    slot.SetFirstSelection();
+}
+
+void EquipmentCraftSubpanel::ResetSelection() {
+    VillageBuildingSubpanel::ResetSelection();
+    m_mainSlot->ResetSelection();
+}
+
+// ---- It is begun
+
+void EquipmentCraftSubpanel::OnCraftActiveClick() {
+    using enum ::Smithy::NotAllowedToStartForgeReason;
+    ::Smithy::NotAllowedToStartForgeReason reason{};
+    Smiths().IsProductionAllowed(m_recipe, m_recipe.MainMaterialQuality(), reason, 0, m_reforged.Get());
+    const auto is = [&](::Smithy::NotAllowedToStartForgeReason flag) { return HasAnyFlag(reason, flag); };
+    if (is(MaterialSlotIsEmpty)) return Tell(UIMessageBoardType::MainMaterialNotSpecified);
+    if (is(EqualToReforgingItem)) return Tell(UIMessageBoardType::RecipeEqualToReforgingItem);
+    if (is(Upgrading | MaterialQualityNotAvailable)) return Refresh(); // a notice tells why
+    if (is(MaterialsNotAvailable))
+        return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughMaterials, [] {
+            UIMessageBoard::Instance().HidePanel();
+            SuppliesSubpanel::GoToTrader();
+        });
+    if (!is(NoneOfTheSmithsAvailable)) return StartProcess();
+    ::Village().InventoryEquip->HasAvailableSlot() ? FreeSmith() : BuySmith();
+}
+
+void EquipmentCraftSubpanel::StartProcess() {
+    const Cost cost{ResourceType::Silver, Balance().GetCraftingCost(m_recipe, m_reforged != nullptr)};
+    const engine::Handle self(*this);
+    Purchase{.Board = UIMessageBoardType::ConfirmStartForge,
+             .Args = {cost.Type, cost.Count},
+             .Cost = [=] { return self && IsVisible(self->State()) ? std::optional(cost) : std::nullopt; },
+             .SourceID = base::ToText(m_recipe.ID),
+             .Buy = [=] { self->Send(); }}
+        .Ask();
+}
+
+/// The smithy begins when the host has said so.
+void EquipmentCraftSubpanel::Send() {
+    PanelExtentions::DoOnceAsync(*this, [recipe = m_recipe, item = m_reforged] {
+        if (!item) return PlayersVillage().SmithyStartProductionProcess(recipe, nullptr, {});
+        return PlayersVillage().SmithyStartReforgingProcess(*item, recipe.MainMaterialQuality(),
+                                                            CharacterEffectType::None, nullptr, {});
+    });
+    _startProcessSound.TryPlay(*this);
+    Profile::Instance().MiscSettings.LastSmithTime = base::Clock::Device().Now();
+}
+
+void EquipmentCraftSubpanel::OnStarted(VillageBuilding&, int32_t, ProductionProcess& process) {
+    auto& smithing = dynamic_cast<SmithingProcess&>(process);
+    SetProcess(smithing);
+    if (VillageSubpanels::Exists(::SubpanelType::SmithProcesses)) Container()->ShowProcess(&smithing);
+}
+
+// ---- No smith is free
+
+/// The one whose work costs least to be finished now.
+void EquipmentCraftSubpanel::FreeSmith() {
+    const auto& works = Smiths().Processes();
+    int32_t cheapest = -1;
+    for (int32_t i = 0; i < Smiths().MaxProcessesCount; ++i) {
+        if (!works.ContainsKey(i) || !works[i]->IsRunning()) return StartProcess();
+        if (cheapest < 0 || works[i]->FinishCost() < works[cheapest]->FinishCost()) cheapest = i;
+    }
+    if (cheapest < 0) return;
+    const SmithingProcess& work = *works[cheapest];
+    const engine::Handle self(*this);
+    Purchase{.Board = UIMessageBoardType::FreeOnOfSmiths,
+             .Args = {ResourceType::Premium, work.FinishCost(), TextProvider::GetSmithName(cheapest + 1),
+                      TextProvider::GetEquipmentItem(work.Recipe.ID, false)},
+             .Cost = [=]() -> std::optional<Cost> {
+                 if (!self || !IsVisible(self->State())) return {};
+                 const auto now = Smiths().TryGetProcessByIndex(cheapest);
+                 return Cost{ResourceType::Premium, now && now->IsRunning() ? now->FinishCost() : 0};
+             },
+             .SourceID = work.SourceID(),
+             .Buy = [=] { self->FinishSmith(cheapest); }}
+        .Ask();
+}
+
+void EquipmentCraftSubpanel::FinishSmith(int32_t index) {
+    const auto work = Smiths().TryGetProcessByIndex(index);
+    if (!work || !work->IsRunning()) return StartProcess();
+    m_waitingForSmith.Clear();
+    m_waitingForSmith.Add(Smiths().EventProductionProcessFinished, [this](auto&&...) {
+        m_waitingForSmith.Clear();
+        StartProcess();
+    });
+    Deeds::FinishForging(index);
+}
+
+void EquipmentCraftSubpanel::BuySmith() {
+    ::Smithy::NotAllowedToBuySmithReason reason{};
+    Smiths().IsBuySmithAllowed(reason);
+    if (reason == ::Smithy::NotAllowedToBuySmithReason::MaxCountReached)
+        return Tell(UIMessageBoardType::NoneOfTheSmithsAvailable);
+    const int32_t next = Smiths().MaxProcessesCount + 1;
+    const Cost cost{Balance().SmithCosts[next]->ResourceCostType, Balance().SmithCosts[next]->Cost};
+    const engine::Handle self(*this);
+    Purchase{.Board = UIMessageBoardType::BuySmithBeforeCraft,
+             .Args = {cost.Type, cost.Count},
+             .Cost = [=] { return Smiths().MaxProcessesCount + 1 == next ? std::optional(cost) : std::nullopt; },
+             .SourceID = "Smith",
+             .Buy =
+                 [=] {
+                     PlayersVillage().SmithyBuySmith(Smiths());
+                     if (self && IsVisible(self->State())) self->StartProcess();
+                 }}
+        .Ask();
+}
+
+// ---- A smith is at work
+
+int32_t EquipmentCraftSubpanel::GetProcessIndex() const {
+    for (const auto& [index, work] : Smiths().Processes())
+        if (work == m_process) return index;
+    return -1;
+}
+
+void EquipmentCraftSubpanel::OnFinished(VillageBuilding&, int32_t, ProductionProcess& process, bool) {
+    m_contextMenuOpener->Hide();
+    if (m_process.Get() != &process) return Refresh();
+    if (VillageSubpanels::Exists(::SubpanelType::SmithProcesses)) return; // that half knows what is next
+    m_process = nullptr;
+    ShowSmithSchemesSubpanel();
+}
+
+ContextMenuOpener::Options EquipmentCraftSubpanel::FinishOptions() {
+    if (!m_process || !m_process->IsRunning()) return {};
+    ContextMenuOpener::Options options{
+        ContextButtonSettings{.Name = StringExt::Translate("lbl_instantly"),
+                              .Callback = Method<&EquipmentCraftSubpanel::FinishNow>(this),
+                              .Cost = base::ToText(m_process->FinishCost()),
+                              .PriceType = ContextItemPriceType::Premium}};
+    if (PlayersVillage().AdsController->ValidateSpeedUp() != ::AdsController::SpeedUpError::OutOfDailyAds)
+        options.Add(ContextMenu::ContextButtonSettingsUtils::GetSpeedUpByAdButtonSettings(
+            VillageBuildingType::Smithy, GetProcessIndex(), Balance().Ads->SpeedUpProcess.EquipmentCraftBonus));
+    return options;
+}
+
+void EquipmentCraftSubpanel::FinishNow() {
+    if (!m_process) return;
+    Purchase{.Board = UIMessageBoardType::ConfirmFinishForgingInstantly,
+             .Args = {ResourceType::Premium, m_process->FinishCost()},
+             .Cost = [work = m_process]() -> std::optional<Cost> {
+                 if (!work->IsRunning()) return {};
+                 return Cost{ResourceType::Premium, work->FinishCost()};
+             },
+             .SourceID = m_process->SourceID(),
+             .Buy =
+                 [work = m_process] {
+                     for (const auto& [index, other] : Smiths().Processes())
+                         if (other == work) return Deeds::FinishForging(index);
+                 }}
+        .Ask();
+}
+
+// ---- He gives it up, or destroys what waits for room
+
+void EquipmentCraftSubpanel::OnCancelButtonClick() {
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ConfirmCancelForging,
+                                           {.FirstButtonCallback = Method<&EquipmentCraftSubpanel::GiveUp>(this),
+                                            .Args = {Balance().GeneralSettings->ForgeCancelReturningResourcesPercent}});
+}
+
+void EquipmentCraftSubpanel::OnDestroyItem() {
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::DestroyEquipmentItem,
+                                           {.FirstButtonCallback = Method<&EquipmentCraftSubpanel::GiveUp>(this),
+                                            .Args = {TextProvider::GetEquipmentItem(m_recipe.ID, false)}});
+}
+
+/// Nothing else can be done until the host has told what comes back.
+void EquipmentCraftSubpanel::GiveUp() {
+    UIMessageBoard::Instance().HidePanel();
+    const int32_t index = m_process ? GetProcessIndex() : -1;
+    if (index < 0) return; // it is done meanwhile
+    Ask(&IVillageClicks::SetBlockForClicksAllScreen, true);
+    Smiths().CancelProductionProcess(index);
+    PlayersVillage().CancelProductionProcess(VillageBuildingType::Smithy, index);
+}
+
+}

@@ -1,0 +1,73 @@
+#include "screens/smithy/SuppliesSubpanel.h"
+
+#include "base/Describe.h"
+#include "screens/smithy/EquipmentCraftSubpanel.h"
+
+namespace ZR_Client::UI::Village {
+
+DESCRIBE(SuppliesSubpanel, Base<VillageBuildingSubpanel>, m_buyMaterialsHintBubble, m_buyButton, OPERATION(OnBuyClick))
+
+void SuppliesSubpanel::GoToTrader() {
+    VillageSubpanels::OpenIn(VillageBuildingType::Knorr,
+                             [](VillageSubpanels& halves) { halves.ShowStartKnorr(KnorrPanelState::Materials); });
+}
+
+engine::Handle<EquipmentCraftSubpanel> SuppliesSubpanel::Craft() const {
+    return engine::As<EquipmentCraftSubpanel>(OtherSubpanel());
+}
+
+void SuppliesSubpanel::Show() {
+    VillageBuildingSubpanel::Show();
+    m_buyMaterialsHintBubble->SetActive(false);
+    m_buyButton->SetActive(VillageSubpanels::Exists(::SubpanelType::KnorrMaterialStore));
+}
+
+/// What the item takes keeps its colours.
+void SuppliesSubpanel::OnOtherSubpanelShown(Subpanel& other) {
+    VillageBuildingSubpanel::OnOtherSubpanelShown(other);
+    const auto craft = Craft();
+    if (!craft || craft->Desc().Materials.empty()) return;
+    const auto& needed = craft->Desc().Materials;
+    for (const auto& material : m_materials) {
+        material->SetSelectableAsMainMaterial(material->Type() == needed[0].Type);
+        material->SetDesaturation(!needed.Exists([&](const ZR_Core::MaterialDesc& one) {
+            return one.Type == material->Type() &&
+                   (&one == &needed[0] || one.Quality == material->Quality() || one.Quality == MaterialQuality::Any);
+        }));
+    }
+}
+
+void SuppliesSubpanel::ResetMaterials() const {
+    for (const auto& material : m_materials) material->ResetSelected();
+}
+
+void SuppliesSubpanel::ResetSelection() {
+    VillageBuildingSubpanel::ResetSelection();
+    ResetMaterials();
+    if (const auto craft = Craft()) craft->MainSlot().ResetSelection();
+}
+
+void SuppliesSubpanel::SetMaterialsTab(ZR_Core::MaterialType type) {
+    ResetMaterials();
+    for (const auto& material : m_materials)
+        if (material->Type() == type) material->SetSecondSelected();
+}
+
+void SuppliesSubpanel::OnMaterialClick(MaterialBehaviour& material) {
+    m_buyMaterialsHintBubble->SetActive(material.Count() == 0);
+    const auto craft = Craft();
+    if (!craft || craft->Desc().Materials.empty()) return;
+    const ZR_Core::MaterialDesc& main = craft->Desc().Materials[0];
+    const bool canApply = material.Type() == main.Type && material.Quality() != main.Quality;
+    craft->MainSlot().ResetSelection();
+    ResetMaterials();
+    material.SetFirstSelected(canApply);
+    ReplaceController::Instance().SetObject(material);
+    if (canApply) craft->MainSlot().SetSecondSelected();
+}
+
+void SuppliesSubpanel::OnMaterialApplied(MaterialBehaviour& material) {
+    if (const auto craft = Craft()) craft->SetQuality(material.Quality());
+}
+
+}

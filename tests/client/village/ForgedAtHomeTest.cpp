@@ -1,0 +1,69 @@
+#include "client/village/AtHome.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "game/balance/BalanceManager.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "screens/shared/halves/VillageSubpanels.h"
+#include "standin/village/HostVillage.h"
+#include "ui/context/ContextMenuOpener.h"
+#include "village/buildings/Smithy.h"
+#include "village/items/InventoryEquip.h"
+
+namespace {
+
+using StandIn::HostVillage;
+
+/// A player in his smithy, and what his host knows of it.
+struct ForgedAtHomeTest : AtHome {
+    template <class F> auto AtHost(F look) const {
+        return Servers->Realm->In(Profile::Instance().AuthenticationSettings.PlayerID, look);
+    }
+    /// By the numbers that the host has given them.
+    BXList<int32_t> ItemsAtHost() const {
+        return AtHost(
+            [](HostVillage& village) { return village.VillageController->InventoryEquip->Inventory().Keys(); });
+    }
+    static BXList<int32_t> Items() { return Village().InventoryEquip->Inventory().Keys(); }
+    static Panel& Half(PanelSide side) { return *VillageSubpanels::Current()->GetCurrentSubpanel(side); }
+    void PressOn(PanelSide side, const std::string& path) {
+        Press(*Half(side).GetObject().Find(path), Half(side));
+        Settle();
+    }
+    void SayYes() {
+        Settle();
+        ASSERT_TRUE(PressNext());
+        Settle();
+    }
+};
+
+TEST_F(ForgedAtHomeTest, AnItemIsForgedLookedAtAndDestroyed) {
+    PressAll();
+    Switch([] { Ask(&IVillageHeader::ShowBuilding, VillageBuildingType::Smithy, nullptr); });
+    Switch([this] { Press("ways/forge"); });
+    const int32_t before = Items().Count();
+    VillageSubpanels::Current()->SmithRecipeSelected(*Village().Smithy().Recipes()[0]);
+    Settle();
+    PressOn(PanelSide::Left, "content/ready/metal/qualities/plain");
+    PressOn(PanelSide::Right, "content/ready/needs/main");
+    PressOn(PanelSide::Right, "content/ready/start/forge");
+    SayYes();
+    ASSERT_EQ(Village().Smithy().Processes().Count(), 1);
+    Pass(std::chrono::minutes(20));
+    RunUntil([&] { return Items().Count() > before; });
+    PressAll();
+    EXPECT_EQ(Items(), ItemsAtHost());
+
+    VillageSubpanels::Current()->ShowStartSmith();
+    Settle();
+    Press(*Half(PanelSide::Left).GetObject().FindBelow("item(Clone)"), Half(PanelSide::Left));
+    PressOn(PanelSide::Left, "content/ready/buttons/info");
+    PressOn(PanelSide::Left, "content/ready/buttons/more");
+    const auto menu = Half(PanelSide::Left).GetObject().GetBelow<ContextMenuOpener>()->CurrentContextMenu();
+    menu->GetObject().GetAllBelow<ZR_Client::UI::ContextMenu::ContextButton>().Last()->OnClick();
+    SayYes();
+    PressAll();
+    EXPECT_EQ(Items().Count(), before);
+    EXPECT_EQ(Items(), ItemsAtHost());
+}
+
+}

@@ -1,0 +1,89 @@
+#include "protocol/metagame/ProductionCommands.h"
+#include "screens/VillageScreensTest.h"
+#include "screens/smithy/EquipmentCraftSubpanel.h"
+#include "screens/smithy/SuppliesSubpanel.h"
+#include "village/buildings/Smithy.h"
+#include "village/items/InventoryJunk.h"
+
+namespace {
+
+using namespace ZR_Client::UI::Village;
+using namespace ZR_MultiplayerCore;
+using testing::Contains;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+struct ForgeTest : VillageScreensTest {
+    ForgeTest() {
+        CursorController::Instance().ForcedInputType = CursorController::InputType::Touch;
+        Enter(PanelType::SmithPanel, VillageBuildingType::Smithy);
+        Halves().SmithRecipeSelected(*Smiths().Recipes()[0]);
+        WaitForScreens();
+        Host->Told();
+    }
+    Smithy& Smiths() const { return Village().Smithy(); }
+    EquipmentCraftSubpanel& Forge() {
+        return Halves().GetPanel<EquipmentCraftSubpanel>(SubpanelType::SmithCraft, PanelSide::Right);
+    }
+    SuppliesSubpanel& Materials() {
+        return Halves().GetPanel<SuppliesSubpanel>(SubpanelType::SmithSupplies, PanelSide::Left);
+    }
+    const MaterialBehaviour& Material(MaterialType type, MaterialQuality quality) {
+        for (const auto& material : Materials().GetObject().GetAllBelow<MaterialBehaviour>())
+            if (material->Type() == type && material->Quality() == quality) return *material;
+        throw base::Exception("There is none.");
+    }
+    /// As much as the item takes, of each.
+    void GiveMaterials() {
+        for (const auto& material : Forge().Desc().Materials)
+            for (const auto quality : {MaterialQuality::Trash, MaterialQuality::Ordinary})
+                Village().InventoryJunk->AddMaterials(material.Type, quality, material.Count);
+    }
+    void PressForge() {
+        Tap(Forge(), "content/ready/start/forge");
+        VillageSessionTest::Wait();
+    }
+    void Answer(int32_t button) {
+        BoardTest::Tap(button);
+        VillageSessionTest::Wait();
+    }
+};
+
+TEST_F(ForgeTest, AnItemIsForgedFromTheMaterialThatThePlayerTakes) {
+    PressForge();
+    EXPECT_EQ(Shown(), UIMessageBoardType::MainMaterialNotSpecified);
+    Answer(0);
+
+    const MaterialType main = Forge().Desc().Materials[0].Type;
+    TapOn(Materials(), Material(main, MaterialQuality::Trash).GetObject());
+    TapOn(Forge(), Forge().MainSlot().GetObject());
+    EXPECT_EQ(Forge().Desc().MainMaterialQuality(), MaterialQuality::Trash);
+    if (!Forge().MainSlot().IsSuccess()) {
+        PressForge();
+        EXPECT_EQ(Shown(), UIMessageBoardType::NotEnoughMaterials);
+        Answer(1);
+    }
+    GiveMaterials();
+    EXPECT_TRUE(Forge().MainSlot().IsSuccess());
+    TakePicture("forge");
+    PressForge();
+    EXPECT_EQ(Shown(), UIMessageBoardType::ConfirmStartForge);
+    Answer(0);
+    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdStartSmithingProcessDesc")));
+    EXPECT_THAT(Smiths().Processes(), IsEmpty()) << "the host hasn't spoken yet";
+    Host->Say<CmdStartSmithingProcessAnswerDesc>([&](auto& answer) { answer.StartTime = World->Clock.UtcNow(); });
+    GoOn();
+    WaitForScreens();
+    EXPECT_EQ(Smiths().Processes().Count(), 1);
+    TakePicture("forging");
+
+    Tap(Forge(), "content/ready/work/cancel");
+    VillageSessionTest::Wait();
+    EXPECT_EQ(Shown(), UIMessageBoardType::ConfirmCancelForging);
+    Answer(0);
+    EXPECT_THAT(Smiths().Processes(), IsEmpty());
+    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdCancelProductionProcessDesc")));
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+}
