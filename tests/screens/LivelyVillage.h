@@ -8,6 +8,7 @@
 #include "protocol/metagame/SmileyCommands.h"
 #include "protocol/metagame/TaskCommands.h"
 #include "screens/AnyScreen.h"
+#include "screens/TestContests.h"
 #include "screens/TestSeason.h"
 #include "village/items/InventoryEquip.h"
 #include "village/tasks/TaskController.h"
@@ -20,6 +21,8 @@ struct LivelyVillage : AnyScreen {
         BeginSeason();
         for (const int32_t task : {2, 1040, 1060, 1120}) AddTask(task);
         for (const int32_t task : {103, 204, 308}) Tasks().AddDailyTask(Progress(task));
+        m_contests.Begin();
+        Host->WhenTold = [this] { m_contests.AnswerAll(); }; // their screen asks before it is there
         FillStore();
         Host->Told();
     }
@@ -48,6 +51,8 @@ struct LivelyVillage : AnyScreen {
 
 private:
     static constexpr const char* LongName = "Ragnhild of Hrafnsta";
+
+    const TestContests m_contests{*Host, Session->AccountID, World->Clock.UtcNow()};
 
     TaskController& Tasks() const { return *Session->TaskController; }
     ZR_Core::TaskProgressDesc Progress(int32_t id) const {

@@ -19,7 +19,7 @@ struct IBuildingPanel {
 
 /// The screen of a building. It is always that of the building that the player has gone into.
 ///
-/// Each building has this one with the template ui/village/building until it gets its own.
+/// A building has this one until it gets its own. The templates of all begin with ui/village/building.
 class BuildingPanel : public VillagePanel, public IBuildingPanel {
 public:
     void Show() override;

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "screens/contests/ChallengeIcons.h"
+#include "screens/shared/players/PlayerCard.h"
+
+/// The line below a row. A gold one stands below the places that are paid.
+ENUM(SeparatorLineType, int32_t, None, Common, Gold)
+
+/// A player in a challenge, among the champions of the last ones, or in a season. Who selects him has a button for his
+/// menu.
+class ChallengeLeaderScrollItem final : public UIBehaviourBase {
+public:
+    ActionNative<ChallengeLeaderScrollItem&> EventOnClick;
+
+    void OnInit() override;
+    void OnDeInit() override;
+
+    void SetChallengeLeader(const ZR_Core::ZRChallengeLeaderboardDesc& leader);
+    void SetSeasonLeader(const ZR_Core::ZRChallengeSeasonLeaderboardDesc& leader);
+    void SetLastChampionLeader(const ZR_Core::ZRChallengeLastChampionsLeadearboardDesc& champion,
+                               const ChallengeIcons& icons);
+
+    void SelectPlayer(bool isSelected);
+    void ShowSeparatorLine(SeparatorLineType line);
+    bool IsLocalPlayer() const;
+    void OnInfoClick();
+    RECORD(ChallengeLeaderScrollItem)
+
+private:
+    template <class Entry> void SetInfo(const Entry& entry, StatisticsOpenerType opener);
+
+    engine::Handle<ZR_Client::UI::Village::UILeaderboardPlace> m_place;
+    engine::Handle<engine::SceneObject> m_placeDummy;
+    engine::Handle<UIAvatar> m_playerAvatar;
+    engine::Handle<engine::Image> m_ringIcon, m_localPlayerMark;
+    engine::Handle<ZRText> m_playerName, m_clanName, m_summaryPoints;
+    engine::Handle<engine::SceneObject> m_attemptsDummy; // his best battles and the sum of all
+    BXList<engine::Handle<ZRText>> m_attempts;           // the first of them
+    engine::Handle<ZRText> m_allAttempts, m_currentAttempt;
+    engine::Handle<engine::SceneObject> m_championsInfoDummy, m_iconRootObject; // which challenge he has won
+    engine::Handle<ZRText> m_challengeNameLabel, m_dateLabel;
+    engine::Handle<engine::SceneObject> m_figures; // make room for the button
+    engine::Handle<engine::SceneObject> m_selectedMask, m_separationCommonLine, m_separationGoldLine;
+    engine::Handle<BX::Core::Engine::UILegacy::Control> m_infoButton;
+    engine::Handle<ContextMenuOpener> m_contextMenuOpener;
+    BXList<ContextItemType> m_contextItems;
+
+    ZR_Core::ExtendedPlayerInfo m_player;
+    StatisticsOpenerType m_statisticsOpenerType{}; // where the way back from his statistics leads
+};

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "screens/contests/ChallengeLeaderScrollItem.h"
+#include "screens/contests/ChallengeList.h"
+#include "screens/contests/ChallengeRewardRows.h"
+#include "screens/shared/Timers.h"
+#include "ui/toggles/UITabBehaviour.h"
+#include "village/contests/ChallengeSeasons.h"
+
+ENUM(ChallengeChampionsType, int32_t, Default, Last, Season)
+std::string GetChallengeChampionsName(ChallengeChampionsType type);
+
+/// One of the two kinds of champions.
+class ChallengeChampionsScrollItem final : public UITabBehaviour {
+public:
+    void OnInit() override;
+    ChallengeChampionsType Type() const noexcept { return m_championsType; }
+    RECORD(ChallengeChampionsScrollItem)
+
+private:
+    ChallengeChampionsType m_championsType{};
+    engine::Handle<ZRText> m_championsName;
+};
+
+struct SeasonbackgroundImage {
+    ZR_Core::ChallengeSeasonType m_seasonType{};
+    engine::Handle<engine::SceneObject> m_icon;
+    RECORD(SeasonbackgroundImage)
+};
+
+/// The champions of a season, and those of the last challenges.
+class HallOfFameChallengesTab final : public UITabBehaviour {
+public:
+    void OnInit() override;
+    void OnHide();
+    /// Until the tab is opened it only remembers that.
+    void ShowChampions(ChallengeChampionsType type);
+    /// The tab is on from now on.
+    void Open(const ChallengeIcons& icons);
+
+    void OnPrevButtonClick();
+    void OnNextButtonClick();
+    void OnFindMeButtonClick();
+    RECORD(HallOfFameChallengesTab)
+
+private:
+    using Seasons = BXList<ZR_Core::ZRChallengeSeasonLeaderboardDesc>;
+    using Champions = BXList<ZR_Core::ZRChallengeLastChampionsLeadearboardDesc>;
+
+    void OnSelected(UIToggleBehaviour& champions);
+    void ShowSeason(const ChallengeSeasonDesc& season);
+    void FillSeason(const Seasons& leaders, bool isCurrent);
+    void ShowLastChampions();
+    void FillLastChampions(const Champions& champions);
+    void Clear();
+    void OnPlayerClick(ChallengeLeaderScrollItem& row);
+
+    BXList<engine::Handle<ChallengeChampionsScrollItem>> m_champions;
+    engine::Handle<ChallengeList> m_contentLastScrollList, m_contentSeasonsScrollList;
+    engine::Handle<engine::SceneObject> m_seasonHead;
+    BXList<SeasonbackgroundImage> m_seasonImages;
+    engine::Handle<ZRText> m_seasonName, m_seasonStatusLable, m_seasonTimeFramelable;
+    engine::Handle<VillageTimerBehaviour> m_seasonTimer; // of the current one
+    engine::Handle<BX::Core::Engine::UILegacy::Control> m_findMeButton, m_prevButton, m_nextButton;
+    base::Ref<ChallengeLeaderScrollItem> m_leaderScrollItemPrototype;
+    base::Ref<ChallengeRewardDescriptionScrollItem> m_descriptionScrollItemPrototype;
+
+    base::Ptr<const ChallengeIcons> m_icons; // none until it is opened
+    ChallengeChampionsType m_shownChampions = ChallengeChampionsType::Season;
+    ChallengeSeasonDesc m_selectedSeason;
+    base::CancellationSource m_request; // the last one
+    engine::Handle<ChallengeLeaderScrollItem> m_selectedPlayer, m_ownRow;
+};

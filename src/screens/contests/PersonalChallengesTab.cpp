@@ -1,0 +1,404 @@
+#include "screens/contests/PersonalChallengesTab.h"
+
+#include "app/texts/StringExt.h"
+#include "app/texts/StringUtils.h"
+#include "app/texts/TextProvider.h"
+#include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "game/balance/BalanceManager.h"
+#include "game/data/util/TypeNames.h"
+#include "logging/Logger.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/panels/PanelExtentions.h"
+#include "ui/touch/Control.h"
+#include "village/session/GameTime.h"
+
+using Tab = PersonalChallengesTab;
+using ZR_Core::ChallengeDesc;
+using ZR_Core::ChallengeJoiningResult;
+using ZR_Core::ChallengeStatus;
+using ZR_Core::Managers::BalanceManager;
+
+DESCRIBE(PersonalChallengesTab, Base<UITabBehaviour>, m_challengesScrollList, m_contentScrollList, m_challengeInfo,
+         m_noChallenges, m_rewardsTab, m_leadersTab, m_rulesTab, m_leadersTabNames, m_challengeIconRootObject,
+         m_challengeName, m_challengeTime, m_challengeTimerLabel, m_challengeTimer, m_joinButton, m_rewardButton,
+         m_findMeButton, m_backOnTopButton, m_joinCost, m_joinCostDummy, m_stateLabel, m_challengeItemPrototype,
+         m_rewardDescriptionScrollItemPrototype, m_ruleScrollItemPrototype, m_mainRewardScrollItemPrototype,
+         m_guaranteeRewardScrollItemPrototype, m_leaderScrollItemPrototype)
+
+void Tab::OnInit() {
+    UITabBehaviour::OnInit();
+    m_subscriptions.Add(m_joinButton->EventClick, Method<&Tab::JoinTheChallengeClick>(this));
+    m_subscriptions.Add(m_rewardButton->EventClick, Method<&Tab::OnTakeRewardButtonClick>(this));
+    m_subscriptions.Add(m_findMeButton->EventClick, Method<&Tab::OnFindMeButtonClick>(this));
+    m_subscriptions.Add(m_backOnTopButton->EventClick, [this] { m_contentScrollList->ScrollToTop(); });
+    for (const Toggle& tab : {m_rewardsTab, m_leadersTab, m_rulesTab})
+        m_subscriptions.Add(tab->EventToggle, [this](UIToggleBehaviour& toggle) {
+            if (!toggle.Toggled()) return;
+            m_openTab = toggle;
+            if (!IsLoadingChallenge()) UpdateContent();
+        });
+}
+
+// ---- The list of all
+
+/// What runs comes first, then what is over, then what is to come. All others aren't shown.
+static int32_t RankOf(ChallengeStatus status) {
+    switch (status) {
+    case ChallengeStatus::Active: return 0;
+    case ChallengeStatus::Closed: return 1;
+    case ChallengeStatus::Planned: return 2;
+    default: return 3;
+    }
+}
+
+void Tab::OnShow(const ChallengeIcons& icons) {
+    m_icons = &icons;
+    m_rewardsTab->SetToggled(true);
+    m_openTab = m_rewardsTab;
+    auto& challenges = PlayersChallenges();
+    BXList<ChallengeDesc> all = challenges.GetChallengeDescs();
+    std::ranges::sort(all, {}, [](const ChallengeDesc& one) { return std::pair(RankOf(one.Status), one.ID); });
+    for (const ChallengeDesc& challenge : all) AddRow(challenge);
+    m_shown.Add(challenges.EventChallengeCreated, Method<&Tab::OnChallengeCreated>(this));
+    m_shown.Add(challenges.EventChallengeStatusChanged, Method<&Tab::OnChallengeStatusChanged>(this));
+    m_shown.Add(challenges.EventChallengeResultUpdated, Method<&Tab::OnChallengeResultUpdated>(this));
+    m_shown.Add(m_challengeTimer->EventTimerUpdated, Method<&Tab::OnTimerUpdated>(this));
+    UpdateChallengeInfo();
+    SelectFirstItem();
+}
+
+void Tab::OnHide() {
+    m_shown.Clear();
+    m_contentScrollList->Clear();
+    m_challengesScrollList->Clear();
+    m_rows.Clear();
+    m_curentLeaders.clear();
+    m_currentChallenge = m_nextChallenge = 0;
+    m_nextTab = nullptr;
+    m_isOutdated = false;
+}
+
+void Tab::AddRow(const ChallengeDesc& challenge) {
+    if (RankOf(challenge.Status) > 2) return;
+    auto& row = m_challengesScrollList->Add(*m_challengeItemPrototype);
+    row.SetChallenge(challenge.ID, *m_icons);
+    row.EventChallengeSelected += Method<&Tab::OnChallengeSelected>(this);
+    m_rows.Add(row);
+}
+
+ChallengeScrollItem* Tab::RowOf(int32_t challengeID) const {
+    const auto* const row = m_rows.Find([=](const auto& one) { return one->ChallengeID() == challengeID; });
+    return row ? row->Get() : nullptr;
+}
+
+bool Tab::SelectChallengeItem(int32_t challengeID) {
+    ChallengeScrollItem* const row = IsLoadingChallenge() ? nullptr : RowOf(challengeID);
+    if (row) row->SetSelected(true);
+    return row;
+}
+void Tab::SelectFirstItem() {
+    if (!m_rows.empty()) SelectChallengeItem(m_rows[0]->ChallengeID());
+}
+
+void Tab::OnChallengeSelected(int32_t challengeID) {
+    if (challengeID == m_currentChallenge) return;
+    if (IsLoadingChallenge()) return RowOf(challengeID)->SetSelected(false);
+    if (auto* const last = RowOf(m_currentChallenge)) last->SetSelected(false);
+    m_currentChallenge = challengeID;
+    m_contentScrollList->Clear();
+    const auto known = m_curentLeaders.find(challengeID);
+    known == m_curentLeaders.end() ? Load() : OnLoaded(challengeID, Leaders(known->second));
+}
+
+void Tab::OnChallengeCreated(int32_t challengeID) {
+    const ChallengeDesc& challenge = PlayersChallenges().GetChallengeDesc(challengeID);
+    AddRow(challenge);
+    if (RankOf(challenge.Status) <= 2) {
+        const auto isEarlier = [&](const auto& row) {
+            const auto* const other = PlayersChallenges().Challenges().Find(row->ChallengeID());
+            return other && row->ChallengeID() != challengeID && RankOf(other->Status) <= RankOf(challenge.Status);
+        };
+        RowOf(challengeID)->GetObject().SetSiblingIndex(int32_t(std::ranges::count_if(m_rows, isEarlier)));
+    }
+    if (!Current()) SelectFirstItem();
+}
+
+void Tab::OnChallengeStatusChanged(int32_t challengeID, int32_t, bool, ChallengeStatus status) {
+    ChallengeScrollItem* const row = RowOf(challengeID);
+    if (!row) return;
+    if (challengeID == m_currentChallenge && status != ChallengeStatus::Active) { // it is too late to join
+        UIMessageBoard::Instance().HidePanel(UIMessageBoardType::ConfirmJoinToChallenge);
+        UIMessageBoard::Instance().HidePanel(UIMessageBoardType::NotEnoughSilver);
+    }
+    if (status != ChallengeStatus::Removed) {
+        row->UpdateChallenge();
+        return Reload(challengeID);
+    }
+    m_curentLeaders.erase(challengeID);
+    m_rows.Remove(engine::Handle(*row));
+    m_challengesScrollList->Remove(*row);
+    if (challengeID != m_currentChallenge) return;
+    m_currentChallenge = 0;
+    m_contentScrollList->Clear();
+    UpdateChallengeInfo();
+    SelectFirstItem();
+}
+
+void Tab::OnChallengeResultUpdated(const ChallengeDesc& challenge, const PersonalChallengeResultDesc&) {
+    Reload(challenge.ID);
+}
+
+// ---- How the selected one stands
+
+const ChallengeDesc* Tab::Current() const { return PlayersChallenges().Challenges().Find(m_currentChallenge); }
+
+void Tab::Load() {
+    const int32_t id = m_currentChallenge;
+    m_load = PlayersChallenges().GetChallengeLeaderboardAsync(id, Panel()->Token());
+    PanelExtentions::ProcessTaskAsync<Leaders>(*Panel(), m_load,
+                                               [this, id](const Leaders& leaders) { OnLoaded(id, leaders); });
+}
+
+void Tab::OnLoaded(int32_t challengeID, const Leaders& leaders) {
+    if (!Current()) return SelectFirstItem(); // it has gone meanwhile
+    if (std::exchange(m_isOutdated, false)) return Load();
+    m_curentLeaders[challengeID] = leaders;
+    UpdateChallengeInfo();
+    if (const int32_t next = std::exchange(m_nextChallenge, 0);
+        next != 0 && next != m_currentChallenge && SelectChallengeItem(next))
+        return;
+    OpenNextTab();
+    PlayersChallenges().ViewChallenge(m_currentChallenge);
+}
+
+/// Something of it has changed. If the player doesn't look at it, that has time until he does.
+void Tab::Reload(int32_t challengeID) {
+    m_curentLeaders.erase(challengeID);
+    if (challengeID != m_currentChallenge) return;
+    UpdateChallengeInfo();
+    m_isOutdated = IsLoadingChallenge();
+    if (m_isOutdated) return;
+    if (!m_nextTab) m_nextTab = m_openTab; // he stays where he is
+    Load();
+}
+
+/// The host may have begun to close it, though it still runs.
+static bool CanStillJoin(const ChallengeDesc& challenge) {
+    return GameTime() < challenge.FinishDate.AddMinutes(-challenge.BalanceDesc().EstimatedMinutesToStopJoining);
+}
+
+void Tab::UpdateChallengeInfo() {
+    const ChallengeDesc* const challenge = Current();
+    m_challengeInfo->SetActive(challenge);
+    m_noChallenges->SetActive(m_rows.empty());
+    if (!challenge) return;
+    const auto& challenges = PlayersChallenges();
+    const auto& kind = challenge->BalanceDesc();
+    m_icons->Show(kind, *m_challengeIconRootObject);
+    m_challengeName->SetText(TextProvider::GetChallengeName(kind));
+    m_challengeTime->SetText(
+        ZR_Client::Utils::StringUtils::ConvertTimeSpan(challenge->FinishDate - challenge->StartDate, 2));
+    ShowChallengeTime(*challenge, *m_challengeTimerLabel, *m_challengeTimer);
+    const bool isOver = challenge->Status == ChallengeStatus::Closed;
+    for (const auto& name : m_leadersTabNames)
+        name->SetText(StringExt::Translate(isOver ? "lbl_winners" : "lbl_leaders"));
+
+    const ChallengeJoiningResult joining = challenges.CanJoin(challenge->ID);
+    const bool canJoin =
+        joining == ChallengeJoiningResult::Success || joining == ChallengeJoiningResult::NotEnoughResources;
+    m_joinButton->GetObject().SetActive(canJoin);
+    m_joinCost->SetDesc(kind.JoiningCost.Cost, kind.JoiningCost.Type);
+    m_joinCostDummy->SetActive(kind.JoiningCost.Cost > 0);
+
+    const bool isJoined = challenges.IsJoined(challenge->ID);
+    const auto* const result = challenges.ChallengesResults().Find(challenge->ID);
+    const bool isPaid = result && !result->GetReward().empty();
+    m_rewardButton->GetObject().SetActive(isOver && isPaid && !result->RewardTaken());
+    std::string state;
+    if (challenge->Status == ChallengeStatus::Active && isJoined) state = "lbl_already_joined_the_challenge";
+    if (isOver && !isJoined) state = "lbl_not_join_the_challenge";
+    if (isOver && isPaid && result->RewardTaken()) state = "lbl_challenge_reward_received";
+    m_stateLabel->SetText(state.empty() ? "" : StringExt::Translate(state));
+}
+
+void Tab::OnTimerUpdated(base::TimeSpan) {
+    const ChallengeDesc* const challenge = Current();
+    if (!challenge || !m_joinButton->GetObject().IsActive() || CanStillJoin(*challenge)) return;
+    UpdateChallengeInfo();
+    if (m_openTab == m_rewardsTab && !IsLoadingChallenge()) UpdateContent();
+}
+
+// ---- The player takes part, and takes his reward
+
+void Tab::JoinTheChallengeClick() {
+    const ChallengeDesc* const challenge = Current();
+    if (!challenge) return;
+    const auto join = [this, id = challenge->ID] {
+        UIMessageBoard::Instance().HidePanel();
+        Join(id);
+    };
+    const auto& cost = challenge->BalanceDesc().JoiningCost;
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ConfirmJoinToChallenge,
+                                           {.FirstButtonCallback = join, .Args = {cost.Type, cost.Cost}});
+}
+
+void Tab::Join(int32_t challengeID) {
+    const ChallengeJoiningResult result = PlayersChallenges().CanJoin(challengeID);
+    if (result == ChallengeJoiningResult::Success) return SendJoin(challengeID);
+    if (result != ChallengeJoiningResult::NotEnoughResources) { // he has waited too long
+        BX::Core::Logger::LogWarning("Can't join to Challenge: " + base::EnumText(result));
+        return UpdateChallengeInfo();
+    }
+    const auto& kind = PlayersChallenges().GetChallengeDesc(challengeID).BalanceDesc();
+    const auto& cost = kind.JoiningCost;
+    UIMessageBoard::Instance().ShowNotEnoughResourceMessage(
+        cost.Type, cost.Cost - Village().GetResourceCount(cost.Type), base::ToText(kind.ID),
+        [this, challengeID] { Join(challengeID); });
+}
+
+void Tab::SendJoin(int32_t challengeID) {
+    PanelExtentions::ProcessTaskAsync<ChallengeJoiningResult>(
+        *Panel(), PlayersChallenges().JoinChallengeAsync(challengeID),
+        [this, challengeID](ChallengeJoiningResult result) { OnJoined(challengeID, result); });
+}
+void Tab::OnJoined(int32_t challengeID, ChallengeJoiningResult result) {
+    if (result == ChallengeJoiningResult::Success)
+        m_nextTab = m_rulesTab;
+    else if (result != ChallengeJoiningResult::InvalidStatus) // it has just ended
+        BX::Core::Logger::LogWarning("Invalid Join result: " + base::EnumText(result));
+    if (auto* const row = RowOf(challengeID)) row->UpdateChallenge();
+    Reload(challengeID);
+}
+
+void Tab::OnTakeRewardButtonClick() {
+    const auto* const result = PlayersChallenges().ChallengesResults().Find(m_currentChallenge);
+    if (!result || result->RewardTaken()) return;
+    BXList<ZR_Core::RewardDesc> rewards;
+    for (const auto& reward : BalanceManager::Instance().GetRewardDescs(result->GetReward())) rewards.Add(*reward);
+    UIMessageBoard::Instance().ShowMessage(
+        UIMessageBoardType::ResourcesReceived,
+        {.FirstButtonCallback = [] { UIMessageBoard::Instance().HidePanel(); }, .Args = {rewards}});
+    PlayersChallenges().TakeChallengeReward(m_currentChallenge);
+    Reload(m_currentChallenge);
+}
+
+// ---- Its tabs
+
+void Tab::ShowTab(const Toggle& tab, int32_t challengeID) {
+    m_nextTab = tab;
+    if (IsLoadingChallenge())
+        m_nextChallenge = challengeID;
+    else if (challengeID == 0 || challengeID == m_currentChallenge || !SelectChallengeItem(challengeID))
+        OpenNextTab();
+}
+
+void Tab::OpenNextTab() {
+    const Toggle next = std::exchange(m_nextTab, nullptr);
+    const Toggle tab = next ? next : m_rewardsTab;
+    m_openTab == tab ? UpdateContent() : tab->SetToggled(true);
+}
+
+void Tab::UpdateContent() {
+    m_selectedPlayer = m_ownRow = nullptr;
+    m_contentScrollList->Clear();
+    const ChallengeDesc* const challenge = Current();
+    if (!challenge) return;
+    m_findMeButton->GetObject().SetActive(false);
+    if (m_openTab == m_rewardsTab) return FillRewards(*challenge);
+    if (m_openTab == m_leadersTab) return FillLeaders(*challenge);
+    for (const std::string& rule : RulesOf(challenge->BalanceDesc()))
+        m_contentScrollList->Add(*m_ruleScrollItemPrototype).SetDescription(rule);
+}
+
+void Tab::AddText(const std::string& text, bool canJoin) {
+    m_contentScrollList->Add(*m_rewardDescriptionScrollItemPrototype).SetDescription(text, canJoin);
+}
+
+static const ZR_Core::ZRChallengeLeaderboardDesc* OwnEntry(const BXList<ZR_Core::ZRChallengeLeaderboardDesc>& leaders) {
+    return leaders.Find([](const auto& leader) { return leader.AccountID == PlayersVillage().AccountID; });
+}
+
+static ChallengeActivityState ActivityOf(const ChallengeDesc& challenge, bool isJoined) {
+    using enum ChallengeActivityState;
+    switch (challenge.Status) {
+    case ChallengeStatus::Planned: return Planned;
+    case ChallengeStatus::Active: return isJoined ? ActiveWithPlayer : ActiveWithoutPlayer;
+    case ChallengeStatus::Closed: return isJoined ? ClosedWithPlayer : ClosedWithoutPlayer;
+    default: return Default;
+    }
+}
+
+std::string Tab::DescriptionOf(const ChallengeDesc& challenge, const ZR_Core::ZRChallengeLeaderboardDesc* own) const {
+    // Once it is over his place is named, so he needs one.
+    const bool isThere =
+        own || challenge.Status == ChallengeStatus::Active && PlayersChallenges().IsJoined(challenge.ID);
+    const ChallengeActivityState state = ActivityOf(challenge, isThere);
+    const std::string key =
+        "lbl_challenge_" + ZR_Core::Utils::ToLowerInvariantWithUnderscores(base::EnumText(state)) + "_description";
+    return StringExt::SetMessageArgs(StringExt::Translate(key), own ? own->Place : 0);
+}
+
+void Tab::FillRewards(const ChallengeDesc& challenge) {
+    const auto& kind = challenge.BalanceDesc();
+    const auto* const own = OwnEntry(m_curentLeaders[challenge.ID]);
+    const auto* const result = PlayersChallenges().ChallengesResults().Find(challenge.ID);
+    if (own) AddLeader(*own, SeparatorLineType::Gold).SelectPlayer(true);
+
+    const bool mayJoin = challenge.Status == ChallengeStatus::Active && !result;
+    const int32_t level = BalanceManager::Instance().GetPlayerLevelByPoints(Village().BattlePoints());
+    if (mayJoin && !CanStillJoin(challenge))
+        AddText(StringExt::Translate("lbl_cannot_join_to_challenge_by_time"), false);
+    else if (mayJoin && level < kind.PlayerMinimalNecessaryLevel)
+        AddText(StringExt::SetMessageArgs(StringExt::Translate("lbl_cannot_join_to_challenge_by_level"),
+                                          kind.PlayerMinimalNecessaryLevel),
+                false);
+    else
+        AddText(DescriptionOf(challenge, own));
+
+    for (const auto& [place, rewards] : kind.ChampionReward)
+        m_contentScrollList->Add(*m_mainRewardScrollItemPrototype)
+            .SetRewards(rewards, StringExt::SetMessageArgs(
+                                     StringExt::Translate("lbl_challenge_main_reward_place_description"), place));
+    m_contentScrollList->Add(*m_guaranteeRewardScrollItemPrototype)
+        .SetChallenge(kind, result ? std::optional(result->TotalScore) : std::nullopt);
+}
+
+ChallengeLeaderScrollItem& Tab::AddLeader(const ZR_Core::ZRChallengeLeaderboardDesc& leader, SeparatorLineType line) {
+    auto& row = m_contentScrollList->Add(*m_leaderScrollItemPrototype);
+    row.SetChallengeLeader(leader);
+    row.ShowSeparatorLine(line);
+    row.EventOnClick += Method<&Tab::OnPlayerClick>(this);
+    return row;
+}
+
+void Tab::FillLeaders(const ChallengeDesc& challenge) {
+    const Leaders& leaders = m_curentLeaders[challenge.ID];
+    if (challenge.Status == ChallengeStatus::Planned)
+        return AddText(StringExt::Translate("lbl_leaders_tab_planned_message"));
+    if (leaders.empty())
+        return AddText(StringExt::Translate(challenge.Status == ChallengeStatus::Active
+                                                ? "lbl_challenge_leaders_not_yet"
+                                                : "lbl_challenge_not_leaders"));
+    const int32_t count = leaders.Count(), paid = challenge.BalanceDesc().ChampionReward.Count();
+    m_contentScrollList->AddOneByOne(count, [=, this](int32_t i) {
+        const auto line = i + 1 == paid ? SeparatorLineType::Gold : SeparatorLineType::Common;
+        auto& row = AddLeader(leaders[i], i + 1 == count ? SeparatorLineType::None : line);
+        if (!row.IsLocalPlayer()) return;
+        m_ownRow = row;
+        m_findMeButton->GetObject().SetActive(true);
+    });
+}
+
+void Tab::OnPlayerClick(ChallengeLeaderScrollItem& row) {
+    if (m_openTab != m_leadersTab) return;
+    if (m_selectedPlayer) m_selectedPlayer->SelectPlayer(false);
+    m_selectedPlayer = row;
+    row.SelectPlayer(true);
+}
+
+void Tab::OnFindMeButtonClick() {
+    if (m_ownRow) m_contentScrollList->ScrollTo(*m_ownRow);
+}

@@ -1,0 +1,175 @@
+#include "screens/contests/ChallengesPanel.h"
+
+#include "screens/TestContests.h"
+#include "screens/VillageScreensTest.h"
+
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+using ZR_Core::ChallengeJoiningResult;
+using enum TestContests::Id;
+
+struct ChallengesPanelTest : VillageScreensTest {
+    ChallengesPanelTest() {
+        Village().ChangeResourceCount(ResourceType::Premium, 500, ResourceChangeReason::Tutorial);
+        Village().AddBattlePoints(20'000);
+        Contests.Begin();
+        Host->WhenTold = [this] { Contests.AnswerAll(); };
+        Host->Told();
+    }
+    ~ChallengesPanelTest() override { HideAll(); }
+
+    ChallengesPanel& Open() { return ShowSubpanel<ChallengesPanel>(PanelType::ChallengesPanel); }
+    PersonalChallengesTab& Tab() { return *Subpanels().CurrentPanel()->GetObject().GetBelow<PersonalChallengesTab>(); }
+    const engine::SceneObject& Find(std::string_view path) {
+        return *Subpanels().CurrentPanel()->GetObject().Find("window/" + std::string(path));
+    }
+    bool IsShown(std::string_view path) { return Find(path).IsActiveInHierarchy(); }
+    std::string TextOf(std::string_view path) { return Find(path).Get<ZRText>()->Text(); }
+    void Press(std::string_view path) {
+        const auto button = Find(path).Get<Control>();
+        button->Down();
+        button->Lift();
+        WaitForScreens();
+    }
+    void Select(int32_t challenge) {
+        EXPECT_TRUE(Tab().SelectChallengeItem(challenge));
+        WaitForScreens();
+    }
+    bool IsOn(const char* tab) {
+        return Find(std::string("personal/info/tabs/") + tab).Get<UIToggleBehaviour>()->Toggled();
+    }
+    template <class T> std::vector<engine::Handle<T>> Rows() {
+        const auto rows = Subpanels().CurrentPanel()->GetObject().GetAllBelow<T>();
+        return {rows.begin(), rows.end()};
+    }
+
+    TestContests Contests{*Host, Session->AccountID, World->Clock.UtcNow()};
+};
+
+TEST_F(ChallengesPanelTest, WhatRunsComesFirst) {
+    Open();
+    std::vector<int32_t> shown;
+    for (const auto& row : Rows<ChallengeScrollItem>()) shown.push_back(row->ChallengeID());
+    EXPECT_THAT(shown, ElementsAre(Daily, Weekly, Feast, Over, ToCome));
+    EXPECT_TRUE(IsOn("rewards"));
+    EXPECT_TRUE(IsShown("personal/info/join"));
+    for (const int32_t id : {Weekly, Over, ToCome}) {
+        Select(id);
+        EXPECT_FALSE(IsShown("personal/info/join")) << id;
+        EXPECT_EQ(IsShown("personal/info/take"), id == Over) << id;
+    }
+}
+
+TEST_F(ChallengesPanelTest, WhoJoinsReadsTheRules) {
+    Open();
+    Select(Feast);
+    Host->Told();
+    const int32_t gold = Village().Gold();
+    Press("personal/info/join");
+    Wait();
+    Tap(0);
+    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdJoinChallengeDesc")));
+    Contests.Join(Feast);
+    WaitForScreens();
+    EXPECT_EQ(Village().Gold(), gold - 20);
+    EXPECT_TRUE(IsOn("rules"));
+    EXPECT_FALSE(IsShown("personal/info/join"));
+    EXPECT_NE(TextOf("personal/info/state"), "");
+}
+
+TEST_F(ChallengesPanelTest, NobodyIsAskedAfterTheEnd) {
+    Open();
+    Press("personal/info/join");
+    Wait();
+    Host->Told();
+    Contests.Change(Daily, ZR_Core::ChallengeStatus::Closed);
+    WaitForScreens();
+    EXPECT_FALSE(Boards().CurrentMessage());
+    EXPECT_FALSE(IsShown("personal/info/join"));
+    Contests.Change(Daily, ZR_Core::ChallengeStatus::Removed);
+    WaitForScreens();
+    EXPECT_THAT(Host->Told(), Not(Contains(HasSubstr("CmdJoinChallengeDesc"))));
+    EXPECT_EQ(Rows<ChallengeScrollItem>().size(), 4u);
+    EXPECT_TRUE(IsShown("personal/info")) << "the next one is selected";
+}
+
+TEST_F(ChallengesPanelTest, ARewardIsTakenOnce) {
+    Open().ShowRewardTab(Over);
+    WaitForScreens();
+    Host->Told();
+    const int32_t silver = Village().Silver();
+    Press("personal/info/take");
+    EXPECT_GT(Village().Silver(), silver);
+    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdTakeChallengeRewardDesc")));
+    EXPECT_FALSE(IsShown("personal/info/take"));
+    Tab().OnTakeRewardButtonClick();
+    EXPECT_THAT(Host->Told(), Not(Contains(HasSubstr("CmdTakeChallengeRewardDesc"))));
+}
+
+TEST_F(ChallengesPanelTest, LeadersEndWithThePaidPlaces) {
+    Contests.LeaderCount = 5;
+    Open().ShowLeadersTab(Weekly);
+    WaitForScreens();
+    std::string lines;
+    for (const auto& row : Rows<ChallengeLeaderScrollItem>())
+        lines += row->GetObject().Find("gold_line")->IsActive() ? "="
+                 : row->GetObject().Find("line")->IsActive()    ? "-"
+                                                                : ".";
+    EXPECT_EQ(lines, "--=-.");
+    EXPECT_TRUE(IsShown("personal/info/find_me"));
+}
+
+TEST_F(ChallengesPanelTest, TheHallShowsSeasonsAndChampions) {
+    Open().ShowLastChampions();
+    WaitForScreens();
+    std::vector<std::string> won;
+    for (const auto& row : Rows<ChallengeLeaderScrollItem>())
+        won.push_back(row->GetObject().Find("figures/won/name")->Get<ZRText>()->Text());
+    EXPECT_THAT(won, ElementsAre("Valor of the day", "Raid of the day", "Valor of the day", "Masters of the week",
+                                 "Valor of the month", "Rurik's Yule"));
+    Press("fame/kinds/season");
+    const std::string now = TextOf("fame/head/name");
+    EXPECT_FALSE(IsShown("fame/head/after"));
+    Press("fame/head/before");
+    EXPECT_NE(TextOf("fame/head/name"), now);
+    Press("fame/head/after");
+    EXPECT_EQ(TextOf("fame/head/name"), now);
+}
+
+TEST_F(ChallengesPanelTest, TheTingCallsUntilThePlayerHasLooked) {
+    auto& ting = Enter<TingPanel>(PanelType::TingPanel, VillageBuildingType::Ting);
+    const auto isCalling = [&] { return ting.GetObject().Find("ways/challenges/badge")->IsActive(); };
+    EXPECT_TRUE(isCalling());
+    ting.ShowChallengeLeaders(Weekly);
+    WaitForScreens();
+    EXPECT_TRUE(IsOn("leaders"));
+    EXPECT_EQ(TextOf("personal/info/name"), "Masters of the week");
+    HideAll();
+    EXPECT_FALSE(isCalling());
+}
+
+TEST_F(ChallengesPanelTest, InputIsFreeWhenTheHostHasGone) {
+    Host->WhenTold = [] {};
+    Subpanels().ShowPanel(PanelType::ChallengesPanel);
+    StepUntil([&] { return !Host->Told().empty(); });
+    Host->Leave();
+    StepUntil([] { return IsInputFree(); });
+    EXPECT_TRUE(IsInputFree());
+}
+
+TEST_F(ChallengesPanelTest, RulesBeginWithWhatItIsAbout) {
+    const auto rules = RulesOf(*ZR_Core::Managers::BalanceManager::Instance().Challenges[1]);
+    const auto text = [](const char* key) { return StringExt::Translate(key); };
+    EXPECT_THAT(rules,
+                ElementsAre(text("challenge_personal_regular_valor_daily_rule_0"), text("challenge_valor_rule_0"),
+                            text("challenge_personal_regular_valor_daily_rule_1"), text("challenge_regular_rule_0"),
+                            text("challenge_valor_rule_1"), text("challenge_regular_rule_1"),
+                            text("challenge_daily_rule_0"), text("challenge_daily_rule_1"),
+                            text("challenge_personal_rule_0")));
+}
+
+}
