@@ -172,7 +172,9 @@ def make_outdoors(folder, ground):
                                                                                               -29.5), (7, 2.4, -17),
             [f"slot_{i}" for i in range(len(CREW))],
             children=[
-                dict(name="head_bubble"), *people(CREW, PIER, components=slot("watch")),
+                dict(name="head_bubble", children=[dict(name="head", template="templates/ui/shipyard/sign_head")]),
+                dict(name="signs", template="templates/ui/shipyard/signs"),
+                *people(CREW, PIER, components=slot("watch")),
                 dict(name="newcomers", children=people(NEWCOMERS, PIER))]))
     return [write(folder / FOLDER / f"{name}_interior.json", template) for name, template in templates.items()]
 

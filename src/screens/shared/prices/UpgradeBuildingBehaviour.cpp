@@ -40,15 +40,15 @@ static std::optional<Cost> CostOfNextLevel(const VillageBuilding& building) {
 // ---- Whose it is
 
 void UpgradeBuildingBehaviour::OnInit() {
-    if (auto* panel = dynamic_cast<::BuildingPanel*>(Panel().Get())) Follow(panel);
+    if (const auto panel = engine::As<IBuildingPanel>(Panel())) Follow(panel);
 }
 
 void UpgradeBuildingBehaviour::SetOwner(::BuildingPanel* panel) {
-    Follow(panel && panel->IsUpgradeHeaderAvailable() ? panel : nullptr);
+    Follow(engine::Handle<::BuildingPanel>(panel && panel->IsUpgradeHeaderAvailable() ? panel : nullptr));
     GetObject().SetActive(bool(m_panel));
 }
 
-void UpgradeBuildingBehaviour::Follow(::BuildingPanel* panel) {
+void UpgradeBuildingBehaviour::Follow(const engine::Handle<IBuildingPanel>& panel) {
     m_panelSubscriptions.Clear();
     m_buildingSubscriptions.Clear();
     m_building = nullptr;

@@ -9,7 +9,7 @@
 /// Offers the next level of a building, or tells how long it still takes and lets the player end that with gold or give
 /// it up. It asks him before each of these.
 ///
-/// On the screen of a building it is about that one; elsewhere its owner says which.
+/// On a screen or half of a building it is about that one; elsewhere its owner says which.
 class UpgradeBuildingBehaviour : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -18,7 +18,6 @@ public:
 
     /// Shows nothing for a screen that doesn't want the header to offer it, and without one.
     void SetOwner(::BuildingPanel* panel);
-    const engine::Handle<::BuildingPanel>& BuildingPanel() const noexcept { return m_panel; }
     const engine::Handle<::TaskArrow>& TaskArrow() const noexcept { return m_taskArrow; }
 
     // What the template's buttons do.
@@ -29,7 +28,7 @@ public:
     RECORD(UpgradeBuildingBehaviour)
 
 private:
-    void Follow(::BuildingPanel* panel);
+    void Follow(const engine::Handle<IBuildingPanel>& panel);
     /// The shipyard makes the ship better, not itself.
     VillageBuilding& Building() const;
     void Refresh();
@@ -54,7 +53,7 @@ private:
     engine::Handle<VillageTimerBehaviour> m_upgradingTimer;
     engine::Handle<::TaskArrow> m_taskArrow;
 
-    engine::Handle<::BuildingPanel> m_panel;
+    engine::Handle<IBuildingPanel> m_panel;
     base::Ptr<VillageBuilding> m_building; // that was shown last
     int32_t m_shownCost = 0;               // of finishing now
     base::DateTime m_shownFinish;

@@ -1,0 +1,86 @@
+#include "screens/shared/items/Wearables.h"
+
+#include "base/Describe.h"
+#include "screens/shared/halves/VillageBuildingSubpanel.h"
+
+DESCRIBE(WearableItem, Base<ZRScrollListItem>, m_view, m_request, m_cost, m_worn, m_bought, m_buy, m_putOn, m_takeOff)
+DESCRIBE(WearablesList, Base<UIBehaviourBase>, m_scrollList, m_itemPrototype)
+
+// ---- One of them
+
+void WearableItem::OnInit() {
+    ZRScrollListItemOf::OnInit();
+    const auto follow = [this](const Button& button, std::function<void()> Wearable::*action) {
+        m_subscriptions.Add(button->EventClick, [this, action] {
+            const auto deed = m_thing.*action; // which changes the thing
+            deed();
+        });
+    };
+    follow(m_buy, &Wearable::Buy);
+    follow(m_putOn, &Wearable::PutOn);
+    follow(m_takeOff, &Wearable::TakeOff);
+}
+
+void WearableItem::Show(const Wearable& thing) {
+    m_thing = thing;
+    m_view->Show(thing.Look);
+    m_request->SetText(thing.Request);
+    m_cost->SetInfo(thing.Price, thing.Money, true);
+    Refresh();
+}
+
+void WearableItem::SetSelected(bool isSelected) {
+    m_isSelected = isSelected;
+    Refresh();
+}
+
+void WearableItem::Refresh() {
+    const bool isMissing = !m_thing.IsOwned && !m_thing.Request.empty();
+    const bool isForSale = m_thing.Buy && !m_thing.IsOwned && !isMissing;
+    m_view->SetState(m_isSelected ? ItemState::Chosen : isMissing ? ItemState::Off : ItemState::Usual);
+    m_request->GetObject().SetActive(isMissing);
+    m_cost->GetObject().SetActive(isForSale);
+    m_bought->SetActive(m_thing.Buy && m_thing.IsOwned);
+    m_worn->SetActive(!m_thing.Buy && m_thing.IsWorn && !(m_isSelected && m_thing.TakeOff));
+    m_buy->GetObject().SetActive(m_isSelected && isForSale);
+    m_putOn->GetObject().SetActive(m_isSelected && m_thing.PutOn && !m_thing.IsWorn);
+    m_takeOff->GetObject().SetActive(m_isSelected && m_thing.TakeOff && m_thing.IsWorn);
+}
+
+// ---- All of them
+
+void WearablesList::OnInit() {
+    const auto half = engine::As<VillageBuildingSubpanel>(Panel());
+    if (const auto start = half ? half->StartGamepad() : nullptr) // the gamepad leaves
+        m_subscriptions.Add(start->EventSelectionStateChanged, [this](const Selectable&, SelectionState state) {
+            if (state == SelectionState::Idle) ResetSelection();
+        });
+}
+
+void WearablesList::Show(const std::vector<Wearable>& things) {
+    if (m_items.size() != things.size()) {
+        ResetSelection();
+        m_items.Clear();
+        m_scrollList->Clear();
+        m_scrollList->AddItems<WearableItem>(*m_itemPrototype, int32_t(things.size()),
+                                             [this, things](WearableItem& item) {
+                                                 item.EventOnClick += Method<&WearablesList::OnItemClick>(this);
+                                                 item.Show(things[m_items.size()]);
+                                                 m_items.Add(item);
+                                             });
+        return;
+    }
+    for (size_t i = 0; i < things.size(); ++i) m_items[i]->Show(things[i]);
+}
+
+void WearablesList::Select(WearableItem* item) {
+    if (m_lastSelected) m_lastSelected->SetSelected(false);
+    m_lastSelected = item;
+    if (item) item->SetSelected(true);
+}
+
+void WearablesList::OnItemClick(WearableItem& item) {
+    Select(&item);
+    const auto half = engine::As<Subpanel>(Panel());
+    if (half && half->OtherSubpanel()) half->OtherSubpanel()->ResetSelection();
+}

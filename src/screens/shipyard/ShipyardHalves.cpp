@@ -1,0 +1,156 @@
+#include "screens/shipyard/ShipyardHalves.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "app/texts/StringExt.h"
+#include "app/texts/TextProvider.h"
+#include "app/utils/Assert.h"
+#include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "game/balance/BalanceManager.h"
+#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/prices/Purchase.h"
+#include "screens/shared/rewards/RewardLook.h"
+#include "ui/context/ContextButtonSettingsUtils.h"
+#include "village/buildings/Knorr.h"
+#include "village/buildings/SmallBuildings.h"
+#include "village/buildings/UpgradeProcess.h"
+#include "village/trade/AdsController.h"
+
+DESCRIBE(ShipyardSuppliesSubpanel, Base<VillageBuildingSubpanel>, m_tabGroup, m_drakkarInfo, m_heads)
+DESCRIBE(ShipyardHeadsStoreSubpanel, Base<VillageBuildingSubpanel>, m_heads)
+DESCRIBE(ShipyardDrakkarStoreSubpanel, Base<VillageBuildingSubpanel>, m_drakkarInfo, m_upgrade, m_alreadyUpgradingBlock,
+         m_progressBar, m_contextMenuOpener)
+
+// ---- Figureheads
+
+using HeadDesc = BalanceRecord<DrakkarHeadBalanceDesc>;
+
+static std::string PictureOfHead(DrakkarHeadType type) {
+    return type == DrakkarHeadType::Default ? AssetPathProvider::DrakkarHeadDefault(Village().Drakkar().Level())
+                                            : AssetPathProvider::DrakkarHead(type);
+}
+
+static void AskToBuy(const HeadDesc& head) {
+    Purchase{.Board = UIMessageBoardType::ConfirmBuyDrakkarHead,
+             .Args = {head->CostResourceType, head->Cost},
+             .Cost = [head] { return Cost{head->CostResourceType, head->Cost}; },
+             .SourceID = base::EnumText(head->Type),
+             .Buy = [head] { Deeds::BuyHead(head); }}
+        .Ask();
+}
+
+static std::vector<Wearable> ToShow(const ZR_Core::BalanceList<DrakkarHeadBalanceDesc>& heads, bool isStore) {
+    std::vector<Wearable> things;
+    for (const HeadDesc& head : heads) {
+        Wearable& thing = things.emplace_back();
+        thing.Look = RewardLook::Of(TextProvider::GetDrakkarHeadName(head->Type), std::string(),
+                                    PictureOfHead(head->Type), ItemQuality::Blue);
+        thing.Look.Note = TextProvider::GetDrakkarHeadFullDescription(*head);
+        if (Village().Drakkar().Level() < head->MinDrakkarLevel)
+            thing.Request =
+                StringExt::SetMessageArgs(StringExt::Translate("lbl_drakkar_head_request"), head->MinDrakkarLevel);
+        thing.Money = head->CostResourceType;
+        thing.Price = head->Cost;
+        thing.IsOwned = Village().Knorr().IsHeadOwned(*head);
+        thing.IsWorn = WornHead()->Type == head->Type;
+        if (isStore)
+            thing.Buy = [head] { AskToBuy(head); };
+        else
+            thing.PutOn = [head] { Deeds::SetHead(head); };
+    }
+    return things;
+}
+
+/// Calls it whenever ship or heads have changed.
+static void FollowHeads(Subscriptions& to, const std::function<void()>& refresh) {
+    to.Add(Village().Drakkar().EventUpgradeFinished, [=](VillageBuilding&, bool) { refresh(); });
+    to.Add(Village().Drakkar().EventDrakkarHeadSetup, [=](const DrakkarHeadBalanceDesc&) { refresh(); });
+    to.Add(Village().Knorr().EventDrakkarHeadBought, [=](const DrakkarHeadBalanceDesc&, bool) { refresh(); });
+    refresh();
+}
+
+void ShipyardHeadsStoreSubpanel::OnInit() {
+    VillageBuildingSubpanel::OnInit();
+    FollowHeads(m_subscriptions, [this] { Refresh(); });
+}
+void ShipyardHeadsStoreSubpanel::Refresh() const {
+    auto heads = Balance().DrakkarHeads;
+    std::ranges::stable_sort(heads, {}, [](const HeadDesc& head) { return head->MinDrakkarLevel; });
+    m_heads->Show(ToShow(heads, true));
+}
+
+// ---- What he has
+
+void ShipyardSuppliesSubpanel::OnInit() {
+    VillageBuildingSubpanel::OnInit();
+    m_subscriptions.Add(m_tabGroup->EventSelectedItemChange, Method<&ShipyardSuppliesSubpanel::OnTabChanged>(this));
+    FollowHeads(m_subscriptions, [this] { Refresh(); });
+}
+void ShipyardSuppliesSubpanel::Refresh() const {
+    m_drakkarInfo->SetDrakkar(Village().Drakkar().Level());
+    m_heads->Show(ToShow(Village().Knorr().OwnedHeads(), false));
+}
+
+void ShipyardSuppliesSubpanel::SetCurrentTabState(ShipyardPanelState state) {
+    if (state == ShipyardPanelState::Undefined)
+        return BX::Core::Engine::Assert::Throw("Unknown tab state: " + base::EnumText(state));
+    m_currentTabState = state;
+    const int32_t tab = int32_t(state) - 1;
+    m_tabGroup->SelectedIndex() == tab ? ShowStore() : m_tabGroup->SetSelectedIndex(tab);
+}
+
+void ShipyardSuppliesSubpanel::OnTabChanged(int32_t index) {
+    m_currentTabState = ShipyardPanelState(index + 1);
+    ShowStore();
+}
+
+void ShipyardSuppliesSubpanel::ShowStore() const {
+    if (!IsVisible(State())) return;
+    if (m_currentTabState == ShipyardPanelState::Heads)
+        Container()->ShowShipyardHeadsStore();
+    else
+        Container()->ShowShipyardDrakkarStore();
+}
+
+// ---- The next ship
+
+void ShipyardDrakkarStoreSubpanel::OnInit() {
+    VillageBuildingSubpanel::OnInit();
+    Drakkar& ship = Village().Drakkar();
+    m_subscriptions.Add(ship.EventUpgradeStarted, [this](VillageBuilding&) { Refresh(); });
+    m_subscriptions.Add(ship.EventUpgradeFinished, [this](VillageBuilding&, bool) { Refresh(); });
+    m_contextMenuOpener->SetButtonSettingsesProvider([this] { return GetSpeedUps(); });
+}
+
+void ShipyardDrakkarStoreSubpanel::Show() {
+    Refresh();
+    VillageBuildingSubpanel::Show();
+}
+
+void ShipyardDrakkarStoreSubpanel::Refresh() {
+    const Drakkar& ship = Village().Drakkar();
+    m_drakkarInfo->SetDrakkar(ship.Level() + 1);
+    m_alreadyUpgradingBlock->SetActive(ship.IsUpgrading());
+    if (!ship.IsUpgrading()) m_contextMenuOpener->Hide();
+}
+
+void ShipyardDrakkarStoreSubpanel::OnTick() {
+    if (const auto& upgrade = Village().Drakkar().UpgradeProcess())
+        m_progressBar->SetValue(upgrade->GetCompletionPercentage());
+}
+
+BXList<ContextButtonSettings> ShipyardDrakkarStoreSubpanel::GetSpeedUps() const {
+    BXList<ContextButtonSettings> options;
+    const auto& upgrade = Village().Drakkar().UpgradeProcess();
+    if (!upgrade) return options;
+    options.Add({.Name = StringExt::Translate("lbl_instantly"),
+                 .Callback = Method<&UpgradeBuildingBehaviour::OnFinishUpgradeButtonClick>(m_upgrade.Get()),
+                 .Cost = base::ToText(upgrade->FinishCost()),
+                 .PriceType = ContextItemPriceType::Premium});
+    if (PlayersVillage().AdsController->ValidateSpeedUp() != AdsController::SpeedUpError::OutOfDailyAds)
+        options.Add(ZR_Client::UI::ContextMenu::ContextButtonSettingsUtils::GetSpeedUpByAdButtonSettings(
+            VillageBuildingType::Drakkar, AdsController::BalanceDesc().SpeedUpProcess.UpgradeBonus));
+    return options;
+}

@@ -1,0 +1,103 @@
+#include "screens/VillageScreensTest.h"
+#include "screens/shared/items/Wearables.h"
+#include "screens/shipyard/ShipyardHalves.h"
+#include "screens/shipyard/ShipyardPanels.h"
+#include "village/buildings/Knorr.h"
+#include "village/buildings/SmallBuildings.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+struct ShipyardTest : VillageScreensTest {
+    ShipyardTest() {
+        Enter<ShipyardPanel>(PanelType::ShipyardPanel, VillageBuildingType::Shipyard);
+        Host->Told();
+    }
+    ~ShipyardTest() override { HideAll(); }
+
+    static engine::Handle<WearableItem> Row(const Panel& half, int32_t index) {
+        return half.GetObject().GetAllBelow<WearableItem>(engine::Inactive::Included)[index];
+    }
+    void Press(const engine::SceneObject& button) {
+        const auto control = button.Get<Control>();
+        control->Down();
+        control->Lift();
+        Wait();
+    }
+    void Answer(int32_t button) {
+        BoardTest::Tap(button);
+        Wait();
+    }
+    template <class T> T& Half(PanelSide side) {
+        return dynamic_cast<T&>(*VillageSubpanels::Current()->GetCurrentSubpanel(side));
+    }
+};
+
+TEST_F(ShipyardTest, AHeadIsBoughtAndPutOnTheShip) {
+    Village().ChangeResourceCount(ResourceType::Silver, 1'000'000, ResourceChangeReason::Tutorial);
+    Village().ChangeResourceCount(ResourceType::Premium, 10'000, ResourceChangeReason::Tutorial);
+    dynamic_cast<ShipyardPanel&>(*Frontend().CurrentPanel()).OnHeadsButtonClick();
+    WaitForScreens();
+    auto& store = Half<ShipyardHeadsStoreSubpanel>(PanelSide::Right);
+    auto& own = Half<ShipyardSuppliesSubpanel>(PanelSide::Left);
+    const int32_t before = Village().Knorr().OwnedHeads().Count();
+
+    engine::Handle<WearableItem> head;
+    for (int32_t i = 0; !head || !head->GetObject().Find("buy")->IsActive(); ++i) {
+        head = Row(store, i);
+        Press(head->GetObject());
+    }
+    Press(*head->GetObject().Find("buy"));
+    EXPECT_EQ(Shown(), UIMessageBoardType::ConfirmBuyDrakkarHead);
+    Answer(0);
+    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdBuyDrakkarHeadDesc")));
+    ASSERT_EQ(Village().Knorr().OwnedHeads().Count(), before + 1);
+    EXPECT_TRUE(head->GetObject().Find("bought")->IsActive());
+
+    const auto bought = Row(own, before);
+    Press(bought->GetObject());
+    EXPECT_FALSE(head->GetObject().Find("buy")->IsActive()) << "only one is chosen in both halves";
+    Press(*bought->GetObject().Find("put_on"));
+    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdSetupDrakkarHeadDesc")));
+    EXPECT_EQ(Village().Drakkar().CurrentHead(), Village().Knorr().OwnedHeads()[before]);
+    EXPECT_TRUE(bought->GetObject().Find("worn")->IsActive());
+}
+
+TEST_F(ShipyardTest, TheShipIsBuiltSooner) {
+    Village().ChangeResourceCount(ResourceType::Silver, 1'000'000, ResourceChangeReason::Tutorial);
+    Village().ChangeResourceCount(ResourceType::Premium, 10'000, ResourceChangeReason::Tutorial);
+    dynamic_cast<ShipyardPanel&>(*Frontend().CurrentPanel()).OnDrakkarButtonClick();
+    WaitForScreens();
+    auto& store = Half<ShipyardDrakkarStoreSubpanel>(PanelSide::Right);
+    const auto at = [&](const char* path) { return store.GetObject().Find(std::string("content/ready/") + path); };
+    Press(*at("upgrade/start"));
+    EXPECT_EQ(Shown(), UIMessageBoardType::StartUpgradeBuildingDrakkar);
+    Answer(0);
+    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdUpgradeBuildingDesc")));
+    EXPECT_TRUE(at("running")->IsActive());
+
+    const auto menu = at("running/sooner")->Get<ContextMenuOpener>();
+    const auto options = menu->Provider();
+    ASSERT_FALSE(options.empty());
+    options[0].Callback.SafeInvoke();
+    Wait();
+    EXPECT_EQ(Shown(), UIMessageBoardType::FinishUpgradeDrakkar);
+    const int32_t level = Village().Drakkar().Level();
+    Answer(0);
+    EXPECT_EQ(Village().Drakkar().Level(), level + 1);
+    EXPECT_FALSE(at("running")->IsActive());
+}
+
+TEST_F(ShipyardTest, WhoLacksMoneyBuysNothing) {
+    Village().ChangeResourceCount(ResourceType::Silver, -Village().Silver(), ResourceChangeReason::Tutorial);
+    auto& store = ShowHalf<ShipyardDrakkarStoreSubpanel>(SubpanelType::ShipyardDrakkarStore, PanelSide::Right);
+    Press(*store.GetObject().Find("content/ready/upgrade/start"));
+    Answer(0);
+    EXPECT_EQ(Shown(), UIMessageBoardType::NotEnoughSilver);
+    EXPECT_THAT(Host->Told(), IsEmpty());
+}
+
+}
