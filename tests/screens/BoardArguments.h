@@ -3,12 +3,16 @@
 #include "base/RecordJson.h"
 #include "client/village/VillageSessionClient.h"
 #include "engine/resources/Resources.h"
+#include "game/balance/BalanceManager.h"
 #include "game/data/records/BonusRecords.h"
 #include "game/data/records/NewsRecords.h"
 #include "screens/replays/ShareReplayMessageBoard.h"
+#include "screens/shared/items/CardItem.h"
+#include "screens/shared/items/CardPanelState.h"
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"
 #include "ui/boards/BoardTypes.h"
 #include "ui/boards/MessageBoardArgs.h"
+#include "village/cards/CardsHelper.h"
 #include "village/tasks/TaskController.h"
 
 /// What each type of board is asked with. Names and numbers are as long as they get.
@@ -57,6 +61,12 @@ struct BoardArguments {
             {"league_reward",
              [](auto&, auto&) { return MessageBoardArgs{base::FromJson<ZR_Core::LeagueRewardDesc>(LeagueReward)}; }},
             {"league_reset", [](auto&, auto&) { return MessageBoardArgs{Amount}; }},
+            {"artifacts_card",
+             [](auto&, auto&) {
+                 const CardAction use = [](int32_t) {};
+                 const auto card = CardsHelper::CreateCard(1, Balance().CardsSettings[0]->ID, CardQuality::Ordinary);
+                 return MessageBoardArgs{use, CardPanelState::CardInventoryInfo, card, true};
+             }},
             {"knorr_exchange",
              [](auto&, auto&) {
                  return MessageBoardArgs{CraftingCurrencyType::RuneCommon, 10, CraftingCurrencyType::WoodRare, 5};

@@ -147,7 +147,7 @@ void BuyRing(const VIPRingDesc& ring) {
 }
 
 void WearRing(const VIPRingDesc& ring) {
-    if (!Village().Knorr().IsRingOwned(ring)) return;
+    if (ring.RingType != VIPRingType::Default && !Village().Knorr().IsRingOwned(ring)) return;
     const VIPRingDesc worn = ring; // the list that it stands in changes
     Village().Knorr().SetCurrentRing(worn);
     PlayersVillage().SetupRing(worn);

@@ -43,6 +43,7 @@ void UnpackSacks(CraftingResourceType kind, int32_t count);
 void BuyHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head);
 void SetHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head);
 void BuyRing(const VIPRingDesc& ring);
+/// The default one is none.
 void WearRing(const VIPRingDesc& ring);
 /// Materials and runes for others.
 Task<ExchangeResult> Exchange(int32_t amount, CraftingCurrencyType from, CraftingCurrencyType to);

@@ -144,13 +144,13 @@ void VillageSessionClient::OnPlayerEquipmentItemCreatedInSmithy(
 // ---- Cards
 
 void VillageSessionClient::BuyCard(int32_t storeCardID, CardCostType costMode) {
-    Tell<CmdBuyCardDesc>([&](auto& message) {
+    TellAndWait<CmdBuyCardDesc>(Waiting::Usual, [&](auto& message) {
         message.StoreCardID = storeCardID;
         message.CostMode = costMode;
     });
 }
 void VillageSessionClient::ApplyCard(const CardDesc& card, Ref<CardDataForApply> choice) {
-    Tell<CmdApplyCardDesc>([&](auto& message) {
+    TellAndWait<CmdApplyCardDesc>(Waiting::Usual, [&](auto& message) {
         message.CardID = card.Card->ID;
         message.SetCardType(card.Type());
         message.DataForApply = std::move(choice);

@@ -213,6 +213,12 @@ struct CmdDeregisterOffer : CmdHandler<CmdDeregisterOfferDesc> {
 struct CmdUpdateCardsStore : CmdHandler<CmdUpdateCardsStoreDesc> {
     void Execute() override { PlayersVillage().OnCardStoreUpdate(Desc); }
 };
+struct CmdApplyCardAnswerClient : CmdApplyCardAnswer {
+    void Execute() override {
+        UIManager::UnblockUI();
+        CmdApplyCardAnswer::Execute();
+    }
+};
 struct CmdBuyCardAnswerClient : CmdBuyCardAnswer {
     void Execute() override {
         UIManager::UnblockUI();
@@ -270,7 +276,7 @@ void CmdChangeEmailAnswer::Execute() {
 void VillageHandlers::Register() {
     using namespace BX::Challenges::Core;
     BX::Network::CmdHandlerContainer::RegisterHandlers<
-        CmdAddCardToPlayer, CmdAddChallenge, CmdAddCharacters, CmdAllEpisodesOpened, CmdApplyCardAnswer,
+        CmdAddCardToPlayer, CmdAddChallenge, CmdAddCharacters, CmdAllEpisodesOpened, CmdApplyCardAnswerClient,
         CmdBuyCardAnswerClient, CmdBuyCharacterAnswer, CmdCancelUpgradeAnswer, CmdChallengeSeasonFinishedClient,
         CmdChangeChallengeStatus, CmdChangeDailyTaskAnswer, CmdChangeEmailAnswer, CmdChangeNameAnswer,
         CmdChangePasswordAnswer, CmdConvertResourceAnswerClient, CmdCreateTask, CmdDeleteAccountAnswer,

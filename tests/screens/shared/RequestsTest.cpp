@@ -1,9 +1,11 @@
 #include "client/village/BattlePassControllerClient.h"
 #include "protocol/metagame/Account.h"
+#include "protocol/metagame/CardCommands.h"
 #include "protocol/metagame/FriendCommands.h"
 #include "protocol/metagame/SmileyCommands.h"
 #include "protocol/metagame/StatisticCommands.h"
 #include "screens/LivelyVillage.h"
+#include "screens/contests/PersonalChallengesTab.h"
 #include "screens/profile/ProfileAccountSubpanel.h"
 #include "screens/profile/ProfileCollection.h"
 #include "screens/profile/ProfilePlayerSubpanel.h"
@@ -181,6 +183,14 @@ const Request Requests[] = {
          BattlePassProgressBehaviour::Open(at.Open("UIVillageFrontend/MainVillagePanel"));
          at.SayYes();
      }},
+    {"CmdJoinChallengeDesc",
+     [](RequestsTest& at) {
+         at.Village().AddBattlePoints(20'000);
+         auto& all = RequestsTest::Find<PersonalChallengesTab>(at.Open("SubpanelsContainer/ChallengesPanel"));
+         all.JoinTheChallengeClick();
+         at.SayYes();
+     }},
+    {"CmdBuyCardDesc", [](RequestsTest& at) { at.Session->BuyCard(7, ZR_Core::CardCostType::Silver); }},
     {"CmdInviteFriendDesc", [](RequestsTest& at) { at.Session->InviteFriend(77); },
      [](VillageHostOfTest& host) {
          host.Say<CmdFriendOperationAnswerDesc>([](auto& answer) {

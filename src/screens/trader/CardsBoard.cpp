@@ -1,0 +1,400 @@
+#include "screens/trader/CardsBoard.h"
+
+#include "app/texts/StringExt.h"
+#include "app/texts/StringUtils.h"
+#include "app/texts/TextProvider.h"
+#include "base/Describe.h"
+#include "client/battle/session/HostLog.h"
+#include "client/village/CardsControllerClient.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "core/utils/RandomUtils.h"
+#include "engine/template/Instantiate.h"
+#include "game/balance/BalanceManager.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/touch/Control.h"
+#include "village/buildings/SmallBuildings.h"
+#include "village/cards/VillageStoreCard.h"
+#include "village/heroes/Arsenal.h"
+#include "village/session/GameTime.h"
+
+using namespace ZR_MultiplayerCore;
+using Board = ZRArtifactsCardMessageBoard;
+using ZR_Core::CardCostType;
+
+DESCRIBE(ZRArtifactsCardMessageBoardSettings, Base<ZRMessageBoardPanelSettings>)
+DESCRIBE(ZRArtifactsCardMessageBoard, Base<ZRMessageBoardPanel>, m_unpackDummy, m_receivedDummy, m_infoDummy, m_item,
+         m_cardItem, m_reward, m_hint, m_activateDummy, m_timer, m_activateButton, m_rewardButton, m_buyButton,
+         m_contextByButton, m_receiveButton, m_closeButton, m_goldPrice, m_silverPrice, m_contextMenuOpener)
+
+static CardsControllerClient& Cards() { return PlayersVillage().CardsController(); }
+
+// ---- What it is asked with
+
+static ShownCard CardForSale(const VillageStoreCard& card) { return {card.SettingsID(), card.Quality(), card.ID()}; }
+
+void ZRArtifactsCardMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
+    State = arguments.At<CardPanelState>(1);
+    if (State == CardPanelState::CardContextItemInfo)
+        arguments.Take<base::Ref<base::Object>>(); // nothing
+    else
+        CardCallback = arguments.Take<CardAction>();
+    arguments.Take<CardPanelState>();
+    switch (State) {
+    case CardPanelState::CardsUnpack:
+    case CardPanelState::CardsRecived:
+        for (const auto& card : arguments.Take<BXList<ZR_Core::CardDesc>>()) Cards.Add(ShownCard::Of(card));
+        return;
+    case CardPanelState::CardStoreInfo: Cards.Add(CardForSale(*arguments.Take<base::Ref<VillageStoreCard>>())); return;
+    case CardPanelState::CardInventoryInfo:
+        Cards.Add(ShownCard::Of(arguments.Take<ZR_Core::CardDesc>()));
+        IsOpenFromKnorr = arguments.Take<bool>();
+        if (arguments.Count() > 0) CharacterDBID = arguments.Take<int32_t>();
+        return;
+    case CardPanelState::CardContextItemInfo: {
+        const auto kind = arguments.Take<BalanceRecord<ZR_Core::CardSettingsDesc>>();
+        Cards.Add({kind->ID, arguments.Take<CardQuality>()});
+        IsOpenFromKnorr = arguments.Take<bool>();
+        return;
+    }
+    }
+}
+
+// ---- It comes and goes
+
+void Board::OnInit() {
+    ZRMessageBoardPanel::OnInit();
+    m_subscriptions.Add(m_activateButton->EventClick, Method<&Board::OnActiveButtonClick>(this));
+    m_subscriptions.Add(m_rewardButton->EventClick, Method<&Board::OnGetRewardButtonClick>(this));
+    m_subscriptions.Add(m_buyButton->EventClick, Method<&Board::OnBuyButtonClick>(this));
+    m_subscriptions.Add(m_receiveButton->EventClick, Method<&Board::OnReceiveButtonClick>(this));
+    m_subscriptions.Add(m_closeButton->EventClick, Method<&Board::HideCardInfo>(this));
+    m_contextMenuOpener->SetButtonSettingsesProvider([this] { return GetCurrencies(); });
+}
+
+void Board::SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) {
+    ZRMessageBoardPanel::SetSettings(settings, arguments);
+    m_settings = dynamic_cast<const ZRArtifactsCardMessageBoardSettings&>(settings);
+    m_isAnimPlaying = m_isUsed = m_isSoldOut = false;
+    if (IsOfReceived()) return SetReseivedCards();
+    ShowCardInfo(m_settings.Cards[0]);
+    if (m_settings.State == State::CardStoreInfo) LogCard("artifact_card_view");
+}
+
+void Board::Show() {
+    ZRMessageBoardPanel::Show();
+    m_shown.Add(CmdApplyCardAnswer::EventExecute, Method<&Board::OnApplyCardAnswer>(this));
+    m_shown.Add(CmdBuyCardAnswer::EventExecute, Method<&Board::OnBuyCard>(this));
+    m_shown.Add(PlayersVillage().EventCardStoreUpdate, [this](const auto&) {
+        if (m_settings.State == State::CardStoreInfo) UIMessageBoard::Instance().HidePanel();
+    });
+    m_shown.Add(m_timer->EventTimerFinished, [this] { UpdateButtons(); });
+    if (m_settings.State == State::CardsUnpack) StartRoutine(Unpack());
+}
+void Board::Hide() {
+    m_shown.Clear();
+    ZRMessageBoardPanel::Hide();
+}
+void Board::HideFinish() {
+    for (const auto& item : std::exchange(m_cardItems, {})) {
+        TryRemoveBehavioursImmediate(item->GetObject());
+        engine::DestroyNow(item->GetObject());
+    }
+    ZRMessageBoardPanel::HideFinish();
+}
+
+void Board::HideCardInfo() {
+    if (m_isAnimPlaying) return;
+    if (!IsOfReceived() || m_settings.Cards.empty()) return UIMessageBoard::Instance().HidePanel();
+    m_isUsed = false;
+    m_currentCard = {};
+    UpdateButtons();
+}
+
+// ---- Those that he has got: each kind once, in any order
+
+void Board::SetReseivedCards() {
+    BXList<ShownCard> cards = m_settings.Cards;
+    while (!cards.empty()) {
+        const ShownCard next = BX::Core::RandomUtils::GetRandomElement(cards);
+        AddCard(next);
+        cards.RemoveAll([&](const ShownCard& card) { return card.ID == next.ID; });
+    }
+    m_currentCard = {};
+    m_isAnimPlaying = m_settings.State == State::CardsUnpack;
+    m_unpackDummy->SetCount(m_settings.Cards.Count());
+    m_unpackDummy->SetQuality(std::ranges::max(m_settings.Cards, {}, &ShownCard::Quality).Quality);
+    UpdateButtons();
+}
+
+void Board::AddCard(const ShownCard& card) {
+    if (const auto* known = m_cardItems.Find([&](const auto& item) { return item->Card.IsLike(card); }))
+        return (*known)->SetCount((*known)->Count() + 1);
+    CardItem& item = engine::Instantiate(*m_item, {.Parent = m_receivedDummy});
+    AddBehaviours(item.GetObject());
+    item.SetCard(card, 1);
+    m_cardItems.Add(item);
+}
+
+void Board::RemoveReceived(const ShownCard& card) {
+    m_settings.Cards.RemoveAll([&](const ShownCard& one) { return one.ID == card.ID; });
+    const auto* const known = m_cardItems.Find([&](const auto& item) { return item->Card.IsLike(card); });
+    if (!known) return;
+    const engine::Handle<CardItem> item = *known;
+    if (const auto* const next = m_settings.Cards.Find([&](const ShownCard& one) { return one.IsLike(card); }))
+        return item->SetCard(*next, item->Count() - 1);
+    m_cardItems.Remove(item);
+    TryRemoveBehavioursImmediate(item->GetObject());
+    engine::DestroyNow(item->GetObject());
+}
+
+engine::Routine<> Board::Unpack() {
+    constexpr float PackTime = 0.8f, StepTime = 0.25f;
+    for (const auto& item : m_cardItems) item->GetObject().SetActive(false);
+    co_await engine::Seconds(PackTime);
+    m_unpackDummy->ShowIcons(false);
+    m_receivedDummy->SetActive(true);
+    for (const auto& item : BXList(m_cardItems)) {
+        item->GetObject().SetActive(true);
+        co_await engine::Seconds(StepTime);
+    }
+    m_isAnimPlaying = false;
+    UpdateButtons();
+}
+
+void Board::OnCardClick(const ShownCard& card) {
+    if (!m_isAnimPlaying && !m_isUsed && IsOfReceived() && m_currentCard.SettingsID == 0) ShowCardInfo(card);
+}
+
+// ---- A card
+
+void Board::ShowCardInfo(const ShownCard& card) {
+    m_currentCard = card;
+    m_isUsed = false;
+    if (m_settings.State == State::CardStoreInfo) {
+        m_cardItem->SetCard(card, Cards().StoreCards()[card.ID]->Count());
+        ShowPrice(card);
+    } else if (IsOfReceived())
+        m_cardItem->SetCard(card, int32_t(std::ranges::count_if(
+                                      m_settings.Cards, [&](const ShownCard& one) { return one.IsLike(card); })));
+    else
+        m_cardItem->SetCard(card);
+    UpdateButtons();
+}
+
+/// He has none of them, or none any more.
+void Board::ShowKind(const ShownCard& card) {
+    m_settings.State = State::CardContextItemInfo;
+    ShowCardInfo({card.SettingsID, card.Quality});
+}
+
+void Board::ShowPrice(const ShownCard& card) {
+    const VillageStoreCard& offer = *Cards().StoreCards()[card.ID];
+    const CardCostType money = offer.QualitySettings().Cost.Mode;
+    m_goldPrice->GetObject().SetActive(money == CardCostType::Premium || money == CardCostType::PremiumAndSilver);
+    m_silverPrice->GetObject().SetActive(money == CardCostType::Silver || money == CardCostType::PremiumAndSilver);
+    m_goldPrice->SetInfo(offer.PremiumCost(), ResourceType::Premium, true);
+    m_silverPrice->SetInfo(offer.SilverCost(), ResourceType::Silver, true);
+}
+
+base::Ref<ZR_Core::CardFastExpirience> Board::ActiveCard() const {
+    const int32_t hero = m_settings.CharacterDBID;
+    if (m_settings.State == State::CardStoreInfo || m_currentCard.SettingsID == 0) return nullptr;
+    return hero == 0 ? Cards().TryGetActiveCardByType(m_currentCard.SettingsID, m_currentCard.Quality)
+                     : Cards().TryGetActiveCardByType(m_currentCard.SettingsID, m_currentCard.Quality, hero);
+}
+
+const ZR_Core::CardFastExpirience* Board::BestOfHero() const {
+    const ZR_Core::CardFastExpirience* best = nullptr;
+    for (const auto& [id, card] : Cards().ActiveCards())
+        if (card->ApplyData.CharacterDBID == m_settings.CharacterDBID && (!best || card->Quality > best->Quality))
+            best = card.Get();
+    return best;
+}
+
+/// How much the hero can still gain with this ship.
+int32_t Board::MissingValor() const {
+    const auto* const hero = Village().Arsenal().Characters().Find(m_settings.CharacterDBID);
+    if (!hero) return std::numeric_limits<int32_t>::max();
+    const int32_t maxLevel = Balance().GetCharacterMaxLevelByDrakar(Village().Drakkar().Level());
+    return std::max(Balance().GetCharacterValorByLevel(maxLevel) - (*hero)->Valor, 0);
+}
+
+Board::Obstacle Board::GetObstacle() const {
+    const CardType type = m_currentCard.Type();
+    const bool isAtTrader = IsOfReceived() || m_settings.IsOpenFromKnorr;
+    if (IsActivationFromKnorr(type) != isAtTrader) return Obstacle::OtherPlace;
+    if (ActiveCard()) return Obstacle::IsActive;
+    const auto* const best = BestOfHero();
+    const bool isWeaker = type == CardType::FastExpirience && best && best->Quality >= m_currentCard.Quality;
+    return isWeaker || (type == CardType::AddValor && MissingValor() == 0) ? Obstacle::Useless : Obstacle::None;
+}
+
+std::string Board::GetAddtionalDescription() const {
+    const CardType type = m_currentCard.Type();
+    if (m_settings.CharacterDBID == 0) return "";
+    if (const auto* const best = type == CardType::FastExpirience ? BestOfHero() : nullptr;
+        best && best->Quality < m_currentCard.Quality)
+        return StringExt::SetMessageArgs(
+            StringExt::Translate("card_FastExpirience_description_asserted"),
+            TextProvider::GetCardQuality(best->Quality),
+            ZR_Client::Utils::StringUtils::ConvertTimeSpan(best->FinishTime - GameTime(), 2));
+    const auto* const valor = dynamic_cast<const ZR_Core::ValorCardSettings*>(&m_currentCard.Settings());
+    const int32_t missing = valor ? MissingValor() : 0;
+    if (missing == 0 || missing >= valor->Valor) return "";
+    return StringExt::SetMessageArgs(StringExt::Translate("card_AddValor_description_asserted"), missing);
+}
+
+std::string Board::GetHint() const {
+    if (m_isSoldOut) return StringExt::Translate("lbl_card_sold_out");
+    if (m_settings.State == State::CardContextItemInfo) return StringExt::Translate("lbl_have_not_card");
+    if (m_settings.State == State::CardStoreInfo) return "";
+    switch (GetObstacle()) {
+    case Obstacle::OtherPlace: return TextProvider::GetMoveForCardActivation(m_currentCard.Type());
+    case Obstacle::Useless:
+        return StringExt::Translate("lbl_cannot_activate_card_" + base::EnumText(m_currentCard.Type()));
+    default: return "";
+    }
+}
+
+void Board::ShowTimer() {
+    const auto active = ActiveCard();
+    m_activateDummy->SetActive(active && !m_isUsed);
+    m_timer->GetObject().SetActive((active || m_isSoldOut) && !m_isUsed);
+    if (active || m_isSoldOut) m_timer->SetFinishTime(active ? active->FinishTime : Cards().NextUpdateCardsStoreTime());
+}
+
+void Board::UpdateButtons() {
+    const bool hasCard = m_currentCard.SettingsID != 0, isForSale = m_settings.State == State::CardStoreInfo;
+    const bool isChoice = isForSale && m_currentCard.Settings().Cost.Mode == CardCostType::PremiumOrSilver;
+    const bool isUsable = hasCard && !m_isUsed && !isForSale && m_settings.State != State::CardContextItemInfo;
+    m_unpackDummy->ShowIcons(m_isAnimPlaying);
+    m_receivedDummy->SetActive(IsOfReceived() && !hasCard && !m_isAnimPlaying);
+    m_infoDummy->SetActive(hasCard);
+    m_cardItem->GetObject().SetActive(!m_isUsed);
+    m_reward->GetObject().SetActive(m_isUsed);
+    m_activateButton->GetObject().SetActive(isUsable && GetObstacle() == Obstacle::None);
+    m_rewardButton->GetObject().SetActive(m_isUsed);
+    m_buyButton->GetObject().SetActive(isForSale && !isChoice);
+    m_contextByButton->GetObject().SetActive(isChoice);
+    m_receiveButton->GetObject().SetActive(IsOfReceived() && !hasCard && !m_isAnimPlaying);
+    m_closeButton->GetObject().SetActive(hasCard && !m_isUsed);
+    SetMessage("");
+    if (!hasCard) return;
+    const std::string more = GetAddtionalDescription();
+    SetMessage(m_isUsed ? StringExt::Translate("lbl_card_has_brought")
+                        : m_currentCard.Description() + (more.empty() ? "" : "\n" + more));
+    const std::string hint = m_isUsed ? "" : GetHint();
+    m_hint->GetObject().SetActive(!hint.empty());
+    m_hint->SetText(hint);
+    ShowTimer();
+}
+
+// ---- He uses it
+
+void Board::OnActiveButtonClick() {
+    if (GetObstacle() != Obstacle::None) return UpdateButtons(); // another one works by now
+    if (!IsOfReceived()) return m_settings.CardCallback(m_currentCard.ID);
+    if (const auto* const card = Cards().PlayerCards().Find(m_currentCard.ID))
+        PlayersVillage().ApplyCard(*card, nullptr);
+}
+
+/// What it has brought, as the host has drawn it.
+static RewardLook LookOf(const ShownCard& card, const CmdApplyCardAnswerDesc& answer) {
+    const auto* const settings = &card.Settings();
+    const auto* const material = dynamic_cast<const ZR_Core::MaterialCardSettings*>(settings);
+    const auto* const materials = dynamic_cast<const ZR_Core::MaterialCardBonusData*>(answer.BonusData.Get());
+    if (material && materials)
+        return RewardLook::Of({material->MaterialType, material->MaterialQuality}, materials->Count);
+    if (const auto* const item = dynamic_cast<const ZR_Core::EquipmentCardBonusData*>(answer.BonusData.Get()))
+        return RewardLook::Of(card.Type(), 1, item->EquipmentItemDesc);
+    if (const auto* const experience = dynamic_cast<const ZR_Core::FastExperienceCardSettings*>(settings))
+        return RewardLook::Of(
+            RewardType::FastExpirience,
+            ZR_Client::Utils::StringUtils::ConvertTimeSpan(base::TimeSpan::FromHours(experience->DurationInHours), 2));
+    return RewardLook::Of(card.SettingsID, card.Quality, 1);
+}
+
+void Board::OnApplyCardAnswer(const base::Ref<CmdApplyCardAnswerDesc>& answer) {
+    auto& boards = UIMessageBoard::Instance();
+    if (answer->Error != ApplyCardError::NoError) {
+        boards.HidePanel();
+        if (answer->Error == ApplyCardError::WrongPlayerName) boards.ShowMessage(UIMessageBoardType::WrongPlayerName);
+        if (answer->Error == ApplyCardError::CannotSetDefaultName)
+            boards.ShowMessage(UIMessageBoardType::CannotSetDefaultName);
+        return;
+    }
+    if (answer->CardID != m_currentCard.ID) return;
+    const bool isForHero = m_settings.State == State::CardInventoryInfo && !m_settings.IsOpenFromKnorr;
+    if (isForHero && !IsActivatedInTime(m_currentCard.Type())) return boards.HidePanel(); // he sees it on the hero
+    m_reward->Show(LookOf(m_currentCard, *answer));
+    m_isUsed = true;
+    UpdateButtons();
+}
+
+/// The next one of its kind follows.
+void Board::OnGetRewardButtonClick() {
+    const ShownCard used = m_currentCard;
+    if (IsOfReceived()) {
+        RemoveReceived(used);
+        const auto* const next = m_settings.Cards.Find([&](const ShownCard& card) { return card.IsLike(used); });
+        return next ? ShowCardInfo(*next) : HideCardInfo();
+    }
+    const auto next = used.FindOfPlayer();
+    next ? ShowCardInfo(*next) : ShowKind(used);
+}
+
+void Board::OnReceiveButtonClick() { m_settings.CardCallback(m_settings.Cards[0].ID); }
+
+// ---- He buys it
+
+void BuyStoreCard(int32_t storeCardID, CardCostType money) {
+    const auto* const offer = Cards().StoreCards().Find(storeCardID);
+    if (!offer || (*offer)->IsEmpty()) return;
+    const CardBoughtResultType result = Cards().IsBuyCardAllowed(storeCardID, money);
+    if (result == CardBoughtResultType::Allowed) return PlayersVillage().BuyCard(storeCardID, money);
+    const bool isGold = result != CardBoughtResultType::NotEnoughSilver;
+    const ResourceType missing = isGold ? ResourceType::Premium : ResourceType::Silver;
+    const int32_t cost = isGold ? (*offer)->PremiumCost() : (*offer)->SilverCost();
+    UIMessageBoard::Instance().ShowNotEnoughResourceMessage(missing, cost - Village().GetResourceCount(missing),
+                                                            base::EnumText((*offer)->Type()),
+                                                            [=] { BuyStoreCard(storeCardID, money); });
+}
+
+void Board::OnBuyButtonClick() {
+    LogCard("artifact_card_bought");
+    m_settings.CardCallback(m_currentCard.ID);
+}
+
+BXList<ContextButtonSettings> Board::GetCurrencies() const {
+    const VillageStoreCard& offer = *Cards().StoreCards()[m_currentCard.ID];
+    const auto with = [id = m_currentCard.ID](CardCostType money, int32_t cost, ContextItemPriceType price) {
+        const auto buy = [=] {
+            UIMessageBoard::Instance().HidePanel();
+            BuyStoreCard(id, money);
+        };
+        return ContextButtonSettings{.Callback = buy, .Cost = base::ToText(cost), .PriceType = price};
+    };
+    return {with(CardCostType::Silver, offer.SilverCost(), ContextItemPriceType::Silver),
+            with(CardCostType::Premium, offer.PremiumCost(), ContextItemPriceType::Premium)};
+}
+
+void Board::OnBuyCard(const base::Ref<CmdBuyCardAnswerDesc>& answer) {
+    if (m_settings.State != State::CardStoreInfo || answer->StoreCardID != m_currentCard.ID) return;
+    const auto* const offer = Cards().StoreCards().Find(m_currentCard.ID);
+    if (offer && !(*offer)->IsEmpty()) return ShowCardInfo(m_currentCard);
+    m_isSoldOut = true;
+    ShowKind(m_currentCard);
+}
+
+void Board::LogCard(const char* event) const {
+    const VillageStoreCard& offer = *Cards().StoreCards()[m_currentCard.ID];
+    const auto* const equipment = dynamic_cast<const ZR_Core::EquipmentCardSettings*>(&offer.QualitySettings());
+    HostLog::SendLogEventToHost(event, {{"type", base::EnumText(offer.Type())},
+                                        {"quality", base::EnumText(offer.Quality())},
+                                        {"cost_mode", base::EnumText(offer.QualitySettings().Cost.Mode)},
+                                        {"rank", equipment ? equipment->Rank : 0},
+                                        {"silver_cost", offer.SilverCost()},
+                                        {"premium_cost", offer.PremiumCost()}});
+}

@@ -1,0 +1,186 @@
+#include "screens/trader/KnorrExchange.h"
+
+#include "app/texts/StringExt.h"
+#include "base/Describe.h"
+#include "client/ITutorialFlow.h"
+#include "client/village/Deeds.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "game/balance/BalanceManager.h"
+#include "screens/shared/rewards/RewardLook.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/panels/PanelExtentions.h"
+#include "ui/touch/Control.h"
+#include "ui/touch/Locks.h"
+#include "village/items/InventoryJunk.h"
+#include "village/session/TutorialController.h"
+#include "village/trade/CraftingExchange.h"
+
+using Item = KnorrExchangeScrollItem;
+using Exchange = KnorrExchangePanel;
+using ZR_Core::CraftingCurrencyType;
+using ZR_Core::ExchangePair;
+
+DESCRIBE(KnorrExchangeScrollItem, Base<ZRScrollListItem>, m_view)
+DESCRIBE(KnorrExchangePanel, Base<VillagePanel>, m_sources, m_targets, m_itemPrototype, m_sourceDisplay,
+         m_targetDisplay, m_choice, m_hint, _playerAvatar, _playerName, _exchangeSlider, _exchangeButton)
+
+static RewardLook LookOfGoods(CraftingCurrencyType type, const std::string& count) {
+    if (const auto rune = CraftingCurrencyToRuneType(type)) return RewardLook::Of(ZR_Core::RuneDesc{*rune}, count);
+    return RewardLook::Of(
+        ZR_Core::MaterialDesc{*CraftingCurrencyToMaterialType(type), *CraftingCurrencyToMaterialQuality(type)}, count);
+}
+
+// ---- One of them
+
+void Item::SetData(Currency type, const std::string& count) {
+    m_type = type;
+    m_view->Show(LookOfGoods(type, count));
+    Refresh();
+}
+void Item::SetSelected(bool isSelected) {
+    m_isSelected = isSelected;
+    Refresh();
+}
+void Item::SetAvailable(bool isAvailable) {
+    m_isAvailable = isAvailable;
+    Refresh();
+}
+void Item::Refresh() const {
+    m_view->SetState(m_isSelected ? ItemState::Chosen : m_isAvailable ? ItemState::Usual : ItemState::Off);
+}
+void Item::PerformClick() {
+    if (m_isAvailable) ZRScrollListItemOf::PerformClick();
+}
+
+// ---- What the trader exchanges
+
+/// A rate that takes nothing is none.
+static const ExchangePair* RateOf(CraftingCurrencyType from, CraftingCurrencyType to) {
+    if (from == to) return nullptr;
+    return Balance().GeneralSettings->ExchangeRates.Find([&](const ExchangePair& rate) {
+        return rate.From == ToExchangeResourceType(from) && rate.To == ToExchangeResourceType(to) && rate.FromCount > 0;
+    });
+}
+const ExchangePair* Exchange::Rate() const { return m_source && m_target ? RateOf(*m_source, *m_target) : nullptr; }
+
+static bool AreRunesOpen() {
+    const auto tutorial = BX::Core::SingletonManual<ZR_Client::ITutorialFlow>::Instance();
+    return !tutorial || tutorial->IsRunesAvailable();
+}
+
+void Exchange::OnInit() {
+    VillagePanel::OnInit();
+    auto& village = PlayersVillage();
+    m_subscriptions.Add(_exchangeSlider->EventValueChanged, [this](float) { UpdateExchangeAmounts(); });
+    m_subscriptions.Add(_exchangeButton->EventClick, [this] { OnExchangeClick(); });
+    m_subscriptions.Add(Village().InventoryJunk->EventMaterialCountChanged,
+                        [this](const Material&) { ShowHoldings(); });
+    m_subscriptions.Add(Village().InventoryJunk->EventRuneCountChanged, [this](const Rune&) { ShowHoldings(); });
+    m_subscriptions.Add(village.TutorialController->EventPackageFinished, [this](int32_t) { RepopulateCurrencies(); });
+    m_subscriptions.Add(village.TutorialController->EventTutorialScreenPlay,
+                        [this](int32_t, int32_t) { RepopulateCurrencies(); });
+    m_subscriptions.Add(village.EventChangeNameAnswer, [this](TextMessage, const std::string&) { UpdateName(); });
+    m_subscriptions.Add(village.EventAvatarChanged, [this](const ZR_Core::PlayerDesc&) { UpdateAvatar(); });
+    _exchangeSlider->SetValue(1);
+    UpdateName();
+    UpdateAvatar();
+    RepopulateCurrencies();
+}
+
+void Exchange::UpdateName() { _playerName->SetText(PlayersVillage().PlayerName()); }
+void Exchange::UpdateAvatar() {
+    const auto& player = PlayersVillage().PlayerDesc;
+    _playerAvatar->SetAvatar(player.Avatar, player.AvatarUrl);
+}
+
+void Exchange::RepopulateCurrencies() {
+    m_source = m_target = std::nullopt;
+    Fill(*m_sources, m_sourceItems, &Exchange::OnSourceSelected);
+    Fill(*m_targets, m_targetItems, &Exchange::OnTargetSelected);
+    ShowHoldings();
+    ShowRates();
+}
+
+void Exchange::Fill(ZRScrollList& list, Items& items, void (Exchange::*select)(Item&)) {
+    std::vector<Currency> types;
+    for (const Currency type : base::EnumValues<Currency>())
+        if (AreRunesOpen() || !CraftingCurrencyToRuneType(type)) types.push_back(type);
+    items.Clear();
+    list.Clear();
+    list.AddItems<Item>(*m_itemPrototype, int32_t(types.size()), [this, types, &items, select](Item& item) {
+        item.SetData(types[items.size()], "");
+        item.EventOnClick += [this, select](Item& chosen) { (this->*select)(chosen); };
+        items.Add(item);
+    });
+}
+
+void Exchange::ShowHoldings() {
+    for (const auto& item : m_sourceItems)
+        item->SetData(item->CurrencyType(), base::ToText(PlayersVillage().GetCraftingCurrency(item->CurrencyType())));
+    UpdateExchangeAmounts();
+}
+
+/// What the chosen goods bring of each.
+void Exchange::ShowRates() {
+    for (const auto& item : m_targetItems) {
+        const ExchangePair* const rate = m_source ? RateOf(*m_source, item->CurrencyType()) : nullptr;
+        item->SetData(item->CurrencyType(), rate ? base::Format("{0}/{1}", rate->FromCount, rate->ToCount) : "");
+        item->SetAvailable(rate);
+    }
+    UpdateExchangeAmounts();
+}
+
+// ---- The player chooses
+
+static void SelectOnly(const BXList<engine::Handle<Item>>& items, std::optional<CraftingCurrencyType> type) {
+    for (const auto& item : items) item->SetSelected(item->CurrencyType() == type);
+}
+
+void Exchange::OnSourceSelected(Item& item) {
+    m_source = item.CurrencyType();
+    if (!Rate()) m_target = std::nullopt;
+    SelectOnly(m_sourceItems, m_source);
+    SelectOnly(m_targetItems, m_target);
+    ShowRates();
+}
+void Exchange::OnTargetSelected(Item& item) {
+    m_target = item.CurrencyType();
+    SelectOnly(m_targetItems, m_target);
+    UpdateExchangeAmounts();
+}
+
+/// The slider goes from once to as often as he has goods for it.
+void Exchange::UpdateExchangeAmounts() {
+    const ExchangePair* const rate = Rate();
+    m_choice->SetActive(rate);
+    m_hint->GetObject().SetActive(!rate);
+    const int32_t most = rate ? PlayersVillage().GetCraftingCurrency(*m_source) / rate->FromCount : 0;
+    SetLocked(_exchangeButton->GetObject(), _exchangeButton->GetObject(), most == 0);
+    if (!rate) return;
+    const int32_t times = most > 0 ? int32_t(float(most - 1) * _exchangeSlider->Value()) + 1 : 1;
+    m_sourceAmount = rate->FromCount * times;
+    m_targetAmount = rate->ToCount * times;
+    m_sourceDisplay->Show(LookOfGoods(*m_source, base::ToText(m_sourceAmount)));
+    m_targetDisplay->Show(LookOfGoods(*m_target, base::ToText(m_targetAmount)));
+    _exchangeSlider->Slider()->SetInteractable(most > 1);
+}
+
+// ---- and exchanges
+
+static Duskel::Async::Task<> ExchangeGoods(int32_t amount, CraftingCurrencyType from, CraftingCurrencyType to) {
+    co_await Deeds::Exchange(amount, from, to);
+}
+
+Duskel::Async::FireAndForget Exchange::OnExchangeClick() {
+    if (!Rate()) co_return;
+    const Currency from = *m_source, to = *m_target;
+    const int32_t amount = m_sourceAmount;
+    const base::CancellationToken token = Token();
+    const bool isWanted = co_await UIMessageBoard::Instance().AskAsync(UIMessageBoardType::ConfirmKnorrExchange,
+                                                                       {from, amount, to, m_targetAmount});
+    if (!isWanted || token.IsCancellationRequested()) co_return;
+    PanelExtentions::DoOnceAsync(
+        *this, [=] { return ExchangeGoods(amount, from, to); }, [this] { UpdateExchangeAmounts(); });
+}

@@ -1,0 +1,89 @@
+#include "screens/trader/KnorrPanel.h"
+
+#include "app/profile/Profile.h"
+#include "base/Describe.h"
+#include "client/battle/session/HostLog.h"
+#include "client/village/CardsControllerClient.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageSessionClient.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "screens/shared/halves/VillageSubpanels.h"
+#include "village/session/GameTime.h"
+
+DESCRIBE(KnorrPanel, Base<BuildingPanel>, m_materialsButton, m_runesButton, m_cardsButton, m_ammunitionButton,
+         m_cardsAttention, m_materialsHelp, m_runesHelp, OPERATION(OnMaterialsClick), OPERATION(OnRunesClick),
+         OPERATION(OnCardsClick), OPERATION(OnRingsClick), OPERATION(OnAmmunitionClick), OPERATION(OnExchangeClick))
+DESCRIBE(KnorrAssortmentNotifier, Base<UIBehaviourBase>, _dummy, _knorrAssortmentType)
+
+static MiscSettings& Seen() { return Profile::Instance().MiscSettings; }
+
+// ---- What there is
+
+void KnorrPanel::OnInit() {
+    BuildingPanel::OnInit();
+    m_ammunitionButton->SetActive(VillageSubpanels::Exists(SubpanelType::KnorrAmmunition));
+}
+
+/// Two times that differ by seconds are the same.
+static bool IsInOneMinute(base::DateTime first, base::DateTime second) {
+    return first.Ticks() / base::TimeSpan::FromMinutes(1).Ticks() ==
+           second.Ticks() / base::TimeSpan::FromMinutes(1).Ticks();
+}
+
+void KnorrPanel::Show() {
+    BuildingPanel::Show();
+    ShowHelp();
+    m_cardsAttention->SetActive(
+        !IsInOneMinute(Seen().NewCardsViewedDay, PlayersVillage().CardsController().NextUpdateCardsStoreTime()));
+    m_shown.Add(PlayersVillage().EventCardStoreUpdate, [this](const auto&) { m_cardsAttention->SetActive(true); });
+    m_shown.Add(PlayersVillage().EventShowCardStore, [this] { m_cardsAttention->SetActive(false); });
+}
+void KnorrPanel::Hide() {
+    m_shown.Clear();
+    BuildingPanel::Hide();
+}
+
+void KnorrPanel::ShowHelp() const {
+    m_materialsHelp->SetActive(!Seen().IsKnorrMaterialsOpened && !m_runesButton->IsActiveInHierarchy());
+    m_runesHelp->SetActive(!Seen().IsKnorrRunesOpened && !m_cardsButton->IsActiveInHierarchy());
+}
+
+// ---- The way there
+
+static void ShowSuppliesPanel(KnorrPanelState state) {
+    VillageSubpanels::Open([state](VillageSubpanels& halves) { halves.ShowStartKnorr(state); });
+}
+static void LogFirst(bool MiscSettings::*isOpened, const char* store) {
+    if (!std::exchange(Seen().*isOpened, true)) HostLog::SendLogEventToHost("knorr_button_click", {{"type", store}});
+}
+
+void KnorrPanel::OnMaterialsClick() {
+    ShowSuppliesPanel(KnorrPanelState::Materials);
+    LogFirst(&MiscSettings::IsKnorrMaterialsOpened, "Materials");
+    ShowHelp();
+}
+void KnorrPanel::OnRunesClick() {
+    ShowSuppliesPanel(KnorrPanelState::Runes);
+    LogFirst(&MiscSettings::IsKnorrRunesOpened, "Runes");
+    ShowHelp();
+}
+void KnorrPanel::OnCardsClick() {
+    ShowSuppliesPanel(KnorrPanelState::Cards);
+    LogFirst(&MiscSettings::IsKnorrCardsOpened, "Cards");
+}
+void KnorrPanel::OnRingsClick() { ShowSuppliesPanel(KnorrPanelState::Rings); }
+void KnorrPanel::OnAmmunitionClick() { ShowSuppliesPanel(KnorrPanelState::Ammunition); }
+void KnorrPanel::OnExchangeClick() { SubpanelsContainer::Current()->ShowPanel(PanelType::KnorrExchangePanel); }
+
+// ---- The badge
+
+void KnorrAssortmentNotifier::OnInit() {
+    m_subscriptions.Add(Seen().EventOnKnorrAssortmentInfoUpdated,
+                        Method<&KnorrAssortmentNotifier::UpdateNotification>(this));
+    UpdateNotification();
+}
+void KnorrAssortmentNotifier::UpdateNotification() {
+    _dummy->SetActive(GameTime() > (_knorrAssortmentType == KnorrAssortmentType::Ammunition
+                                        ? Seen().KnorrEquipmentAssortmentLastRefresh
+                                        : Seen().KnorrGlyphsAssortmentLastRefresh));
+}

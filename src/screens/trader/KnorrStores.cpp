@@ -1,0 +1,148 @@
+#include "screens/trader/KnorrStores.h"
+
+#include "app/texts/StringExt.h"
+#include "app/utils/Assert.h"
+#include "base/Describe.h"
+#include "client/village/CardsControllerClient.h"
+#include "client/village/Deeds.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "game/balance/BalanceManager.h"
+#include "protocol/metagame/CardCommands.h"
+#include "screens/shared/HeaderPanel.h"
+#include "screens/shared/prices/Purchase.h"
+#include "screens/shared/rewards/RewardLook.h"
+#include "screens/trader/CardsBoard.h"
+#include "screens/trader/Rings.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/panels/PanelExtentions.h"
+#include "village/buildings/Knorr.h"
+#include "village/cards/VillageStoreCard.h"
+#include "village/trade/StoreController.h"
+
+DESCRIBE(KnorrStoreSubpanel::Pack, m_size, m_view, m_cost, m_buyButton)
+DESCRIBE(KnorrStoreSubpanel, Base<VillageBuildingSubpanel>, m_resourceType, m_descriptionText, m_packs, m_sackPrototype)
+DESCRIBE(KnorrRingsStoreSubpanel, Base<VillageBuildingSubpanel>, m_rings)
+DESCRIBE(KnorrCardOffer, Base<ZRScrollListItem>, m_view, m_goldPrice, m_silverPrice)
+DESCRIBE(KnorrCardsStoreSubpanel, Base<VillageBuildingSubpanel>, m_scrollList, m_itemPrototype, m_updateTimer,
+         m_refreshButton, m_refreshCost)
+
+// ---- Sacks
+
+void KnorrStoreSubpanel::OnInit() {
+    VillageBuildingSubpanel::OnInit();
+    if (m_resourceType == CraftingResourceType::Undefined)
+        return BX::Core::Engine::Assert::Throw("Unknown resource type: " + base::EnumText(m_resourceType));
+    for (const Pack& pack : m_packs)
+        m_subscriptions.Add(pack.m_buyButton->EventClick, [this, &pack] { BuyResources(pack); });
+    FillLabels();
+}
+
+void KnorrStoreSubpanel::FillLabels() {
+    const auto& store = Balance().GeneralSettings->StoreSettings;
+    const bool isRunes = m_resourceType == CraftingResourceType::Rune;
+    const int32_t count = isRunes ? store.RunesInSack : store.MaterialsInSack;
+    const int32_t better = isRunes ? store.SpecialRunesCount.MinCount + store.LegendaryRunesCount.MinCount
+                                   : store.OrdinaryMaterialsCount.MinCount + store.BrilliantMaterialsCount.MinCount;
+    m_descriptionText->SetText(StringExt::SetMessageArgs(
+        StringExt::Translate(isRunes ? "lbl_runes_store_description" : "lbl_materials_store_description"), count,
+        better));
+    for (const Pack& pack : m_packs) {
+        const auto& sacks = Village().StoreController->GetDesc(m_resourceType, pack.m_size);
+        pack.m_view->Show({.Picture = isRunes ? "icons/rune" : "icons/sack",
+                           .Quality = isRunes ? ItemQuality::Blue : ItemQuality::Green,
+                           .Name = StringExt::Translate("lbl_sacks_" + base::EnumText(pack.m_size)),
+                           .Count = StringExt::SetMessageArgs(StringExt::Translate("lbl_count"), sacks.Count)});
+        pack.m_cost->SetDesc(sacks.Cost, sacks.ResourceType);
+    }
+}
+
+void KnorrStoreSubpanel::BuyResources(const Pack& pack) {
+    const CraftingResourceType type = m_resourceType;
+    const auto& sacks = Village().StoreController->GetDesc(type, pack.m_size);
+    const auto buy = [type, size = pack.m_size, count = sacks.Count, from = pack.m_view, sack = m_sackPrototype] {
+        Deeds::BuySacks(type, size);
+        auto* const header = HeaderPanel::Current();
+        if (header && from) header->CreateMovingSack(*sack, from->GetObject(), type, count);
+    };
+    Purchase{.Board = type == CraftingResourceType::Rune ? UIMessageBoardType::BuyRunesSacks
+                                                         : UIMessageBoardType::BuyMaterialsSacks,
+             .Args = {sacks.ResourceType, sacks.Cost, sacks.Count},
+             .Cost = [sacks] { return Cost{sacks.ResourceType, sacks.Cost}; },
+             .SourceID = base::EnumText(type),
+             .Buy = buy}
+        .Ask();
+}
+
+// ---- Rings
+
+void KnorrRingsStoreSubpanel::OnInit() {
+    VillageBuildingSubpanel::OnInit();
+    m_subscriptions.Add(Village().Knorr().EventRingBought, [this](const VIPRingDesc&) { Refresh(); });
+    m_subscriptions.Add(Village().EventVIPPointsChanged, [this](int32_t) {
+        Refresh();
+        Rings::TakeDefaultRings();
+    });
+    Refresh();
+    Rings::TakeDefaultRings();
+}
+void KnorrRingsStoreSubpanel::Refresh() const { m_rings->Show(Rings::OfStore()); }
+
+// ---- Cards
+
+void KnorrCardOffer::SetCard(const base::Ref<VillageStoreCard>& card) {
+    using enum ZR_Core::CardCostType;
+    m_card = card;
+    const auto money = card->QualitySettings().Cost.Mode;
+    RewardLook look = RewardLook::Of(card->SettingsID(), card->Quality(), card->Count());
+    look.Note = ShownCard{card->SettingsID(), card->Quality()}.Description();
+    look.Count = StringExt::SetMessageArgs(StringExt::Translate("lbl_count"), card->Count());
+    m_view->Show(look);
+    m_view->SetState(card->IsEmpty() ? ItemState::Off : ItemState::Usual);
+    m_goldPrice->GetObject().SetActive(money != Silver);
+    m_silverPrice->GetObject().SetActive(money != Premium);
+    m_goldPrice->SetInfo(card->PremiumCost(), ResourceType::Premium, true);
+    m_silverPrice->SetInfo(card->SilverCost(), ResourceType::Silver, true);
+}
+
+static CardsControllerClient& Store() { return PlayersVillage().CardsController(); }
+
+void KnorrCardsStoreSubpanel::OnInit() {
+    VillageBuildingSubpanel::OnInit();
+    const auto refresh = [this](const auto&) { Refresh(); };
+    m_subscriptions.Add(PlayersVillage().EventCardStoreUpdate, refresh);
+    m_subscriptions.Add(ZR_MultiplayerCore::CmdBuyCardAnswer::EventExecute, refresh);
+    m_subscriptions.Add(m_refreshButton->EventClick, Method<&KnorrCardsStoreSubpanel::OnRefreshClick>(this));
+    Refresh();
+}
+
+void KnorrCardsStoreSubpanel::Refresh() {
+    const auto offers = Store().StoreCards().Values();
+    m_scrollList->Clear();
+    m_scrollList->AddItems<KnorrCardOffer>(
+        *m_itemPrototype, offers.Count(), [offers, next = 0](KnorrCardOffer& offer) mutable {
+            offer.SetCard(offers[next++]);
+            offer.EventOnClick += [](KnorrCardOffer& clicked) { OnOfferClick(clicked); };
+        });
+    m_updateTimer->SetFinishTime(Store().NextUpdateCardsStoreTime());
+    m_refreshCost->SetDesc(Store().RefreshCost(), Store().RefreshResourceType());
+}
+
+void KnorrCardsStoreSubpanel::OnOfferClick(KnorrCardOffer& offer) {
+    if (offer.Card()->IsEmpty()) return;
+    const CardAction buy = [money = offer.Card()->QualitySettings().Cost.Mode](int32_t id) { BuyStoreCard(id, money); };
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ShowCards,
+                                           {.Args = {buy, CardPanelState::CardStoreInfo, offer.Card()}});
+}
+
+void KnorrCardsStoreSubpanel::OnRefreshClick() {
+    const ResourceType money = Store().RefreshResourceType();
+    const int32_t missing = Store().RefreshCost() - Village().GetResourceCount(money);
+    if (missing > 0)
+        return UIMessageBoard::Instance().ShowNotEnoughResourceMessage(money, missing, "RefreshCards",
+                                                                       [self = engine::Handle(*this)] {
+                                                                           if (self) self->OnRefreshClick();
+                                                                       });
+    PanelExtentions::DoOnceAsync(*this, [] { return Store().Refresh({}); });
+}

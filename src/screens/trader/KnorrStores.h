@@ -1,0 +1,76 @@
+#pragma once
+
+#include "game/data/balance/StoreBalance.h"
+#include "screens/shared/Timers.h"
+#include "screens/shared/halves/VillageBuildingSubpanel.h"
+#include "screens/shared/items/Wearables.h"
+
+class VillageStoreCard;
+
+/// Sacks of materials, or of runes, in packs of three sizes.
+class KnorrStoreSubpanel final : public VillageBuildingSubpanel {
+public:
+    void OnInit() override;
+    RECORD(KnorrStoreSubpanel)
+
+    struct Pack {
+        ZR_Core::SackStoreType m_size{};
+        engine::Handle<ItemView> m_view;
+        engine::Handle<StoreDescCostBehaviour> m_cost;
+        engine::Handle<BX::Core::Engine::UILegacy::Control> m_buyButton;
+        RECORD(Pack)
+    };
+
+private:
+    void FillLabels();
+    void BuyResources(const Pack& pack);
+
+    CraftingResourceType m_resourceType{};
+    engine::Handle<ZRText> m_descriptionText;
+    BXList<Pack> m_packs;
+    base::Ref<engine::SceneObject> m_sackPrototype; // flies to the header
+};
+
+class KnorrRingsStoreSubpanel final : public VillageBuildingSubpanel {
+public:
+    void OnInit() override;
+    void ResetSelection() override { m_rings->ResetSelection(); }
+    RECORD(KnorrRingsStoreSubpanel)
+
+private:
+    void Refresh() const;
+
+    engine::Handle<WearablesList> m_rings;
+};
+
+/// A card for sale.
+class KnorrCardOffer final : public ZRScrollListItemOf<KnorrCardOffer> {
+public:
+    void SetCard(const base::Ref<VillageStoreCard>& card);
+    const base::Ref<VillageStoreCard>& Card() const noexcept { return m_card; }
+    RECORD(KnorrCardOffer)
+
+private:
+    engine::Handle<ItemView> m_view;
+    engine::Handle<PriceBehaviour> m_goldPrice, m_silverPrice;
+
+    base::Ref<VillageStoreCard> m_card;
+};
+
+/// Cards for sale. Others come after some time, or at once for money.
+class KnorrCardsStoreSubpanel final : public VillageBuildingSubpanel {
+public:
+    void OnInit() override;
+    void OnRefreshClick();
+    RECORD(KnorrCardsStoreSubpanel)
+
+private:
+    void Refresh();
+    static void OnOfferClick(KnorrCardOffer& offer);
+
+    engine::Handle<ZRScrollList> m_scrollList;
+    base::Ref<engine::SceneObject> m_itemPrototype;
+    engine::Handle<VillageTimerBehaviour> m_updateTimer;
+    engine::Handle<BX::Core::Engine::UILegacy::Control> m_refreshButton;
+    engine::Handle<StoreDescCostBehaviour> m_refreshCost;
+};

@@ -1,0 +1,93 @@
+#include "screens/trader/KnorrSupplies.h"
+
+#include "app/utils/Assert.h"
+#include "base/Describe.h"
+#include "client/village/CardsControllerClient.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "game/balance/BalanceManager.h"
+#include "screens/shared/items/CardPanelState.h"
+#include "screens/shared/rewards/RewardLook.h"
+#include "screens/trader/Rings.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "village/buildings/Knorr.h"
+#include "village/items/InventoryJunk.h"
+
+DESCRIBE(KnorrCardsBehaviour, Base<UIBehaviourBase>, m_filter, m_scrollList, m_itemPrototype)
+DESCRIBE(KnorrSuppliesSubpanel, Base<VillageBuildingSubpanel>, m_materialsDummy, m_runesDummy, m_ringsDummy,
+         m_cardsDummy, m_materials, m_runes, m_rings, m_cards)
+
+// ---- Cards
+
+void KnorrCardsBehaviour::OnInit() {
+    auto& cards = PlayersVillage().CardsController();
+    const auto refill = [this](const auto&) { FillScrollLists(); };
+    m_subscriptions.Add(m_filter->EventSelectedItemChange, refill);
+    m_subscriptions.Add(cards.EventCardAdded, refill); // also one that he has bought
+    m_subscriptions.Add(cards.EventCardActivate, refill);
+}
+
+void KnorrCardsBehaviour::FillScrollLists() {
+    const bool isAll = m_filter->SelectedIndex() > 0;
+    BXList<ShownCard> cards;
+    for (const auto& settings : Balance().CardsSettings)
+        for (const auto& [quality, what] : settings->Qualities) {
+            const ShownCard kind{settings->ID, quality};
+            const auto own = kind.FindOfPlayer();
+            if (own || isAll) cards.Add(own.value_or(kind));
+        }
+    std::ranges::stable_sort(cards, {}, [](const ShownCard& card) { return std::pair(card.Type(), card.Quality); });
+    m_scrollList->Clear();
+    m_scrollList->AddItems<CardItem>(*m_itemPrototype, cards.Count(),
+                                     [cards, next = 0](CardItem& item) mutable { item.SetCard(cards[next++]); });
+}
+
+/// Whoever has it can use it there.
+void KnorrSuppliesSubpanel::OnCardClick(const ShownCard& card) {
+    auto& boards = UIMessageBoard::Instance();
+    const auto& cards = PlayersVillage().CardsController();
+    const auto* const own = cards.PlayerCards().Find(card.ID);
+    if (!own)
+        return boards.ShowMessage(UIMessageBoardType::ShowCards,
+                                  {.Args = {nullptr, CardPanelState::CardContextItemInfo,
+                                            Balance().GetCardSettings(card.SettingsID), card.Quality, true}});
+    const CardAction use = [](int32_t id) {
+        PlayersVillage().ApplyCard(PlayersVillage().CardsController().GetPlayerCardByID(id), nullptr);
+    };
+    boards.ShowMessage(UIMessageBoardType::ShowCards, {.Args = {use, CardPanelState::CardInventoryInfo, *own, true}});
+}
+
+// ---- All of it
+
+void KnorrSuppliesSubpanel::OnInit() {
+    VillageBuildingSubpanel::OnInit();
+    m_subscriptions.Add(Village().InventoryJunk->EventMaterialCountChanged, [this](const Material&) { ShowGoods(); });
+    m_subscriptions.Add(Village().InventoryJunk->EventRuneCountChanged, [this](const Rune&) { ShowGoods(); });
+    m_subscriptions.Add(Village().Knorr().EventRingAdded, [this](const VIPRingDesc&) { ShowRings(); });
+    m_subscriptions.Add(Village().Knorr().EventRingSetup, [this](VIPRingType) { ShowRings(); });
+    ShowGoods();
+    ShowRings();
+    m_cards->FillScrollLists();
+}
+
+void KnorrSuppliesSubpanel::ShowGoods() const {
+    const InventoryJunk& goods = *Village().InventoryJunk;
+    for (int32_t i = 0; i < std::min(m_materials.Count(), goods.Materials().Count()); ++i)
+        m_materials[i]->Show(RewardLook::Of(goods.Materials()[i]->Desc()));
+    for (int32_t i = 0; i < std::min(m_runes.Count(), goods.Runes().Count()); ++i)
+        m_runes[i]->Show(RewardLook::Of(goods.Runes()[i]->Desc()));
+}
+
+void KnorrSuppliesSubpanel::ShowRings() const { m_rings->Show(Rings::OfPlayer()); }
+
+void KnorrSuppliesSubpanel::SetCurrentState(KnorrPanelState state) {
+    m_currentTabState = state;
+    m_materialsDummy->SetActive(state == KnorrPanelState::Materials);
+    m_runesDummy->SetActive(state == KnorrPanelState::Runes);
+    m_ringsDummy->SetActive(state == KnorrPanelState::Rings);
+    m_cardsDummy->SetActive(state == KnorrPanelState::Cards);
+    if (state == KnorrPanelState::Undefined)
+        return BX::Core::Engine::Assert::Throw("Unknown tab state: " + base::EnumText(state));
+    ResetSelection();
+}

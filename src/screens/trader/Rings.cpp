@@ -1,0 +1,70 @@
+#include "screens/trader/Rings.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "app/texts/StringExt.h"
+#include "app/texts/TextProvider.h"
+#include "client/village/Deeds.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "game/balance/BalanceManager.h"
+#include "screens/shared/prices/Purchase.h"
+#include "screens/shared/rewards/RewardLook.h"
+#include "village/buildings/Knorr.h"
+
+static Wearable ToShow(const VIPRingDesc& ring) {
+    Wearable thing;
+    thing.Look = RewardLook::Of(TextProvider::GetVIPRingName(ring.RingType), std::string(),
+                                AssetPathProvider::RingIcon(ring.RingType), ItemQuality::Gold);
+    thing.Look.Note = TextProvider::GetVIPRingDescription(ring.RingType);
+    thing.Money = ring.CostResourceType;
+    thing.Price = ring.Cost;
+    thing.IsOwned = Village().Knorr().IsRingOwned(ring);
+    thing.IsWorn = Village().Knorr().CurrentRingType() == ring.RingType;
+    return thing;
+}
+
+std::vector<Wearable> Rings::OfPlayer() {
+    std::vector<Wearable> things;
+    for (const VIPRingDesc& ring : Village().Knorr().OwnedRings()) {
+        Wearable& thing = things.emplace_back(ToShow(ring));
+        thing.PutOn = [ring] { Deeds::WearRing(ring); };
+        thing.TakeOff = [] { Deeds::WearRing({}); };
+    }
+    return things;
+}
+
+static void AskToBuy(const VIPRingDesc& ring) {
+    Purchase{.Board = UIMessageBoardType::ConfirmBuyRing,
+             .Args = {ring.CostResourceType, ring.Cost},
+             .Cost = [ring] { return Cost{ring.CostResourceType, ring.Cost}; },
+             .SourceID = base::EnumText(ring.RingType),
+             .Buy = [ring] { Deeds::BuyRing(ring); }}
+        .Ask();
+}
+
+static bool HasStatus(ZR_Core::VIPStatus status) {
+    return Village().VIPPoints() >= Balance().GetVIPStatusByStatus(status)->VIPPointsCount;
+}
+
+std::vector<Wearable> Rings::OfStore() {
+    std::vector<Wearable> things;
+    for (const auto& [status, group] : Balance().VIPRings)
+        for (const VIPRingDesc& ring : group->VIPRings) {
+            Wearable& thing = things.emplace_back(ToShow(ring));
+            thing.Buy = [ring] { AskToBuy(ring); };
+            if (!HasStatus(status))
+                thing.Request = StringExt::SetMessageArgs(StringExt::Translate("lbl_ring_not_available"),
+                                                          TextProvider::GetVIPStatusTitle(status));
+        }
+    return things;
+}
+
+void Rings::TakeDefaultRings() {
+    using enum VIPRingType;
+    for (const auto& [status, group] : Balance().VIPRings)
+        for (const VIPRingDesc& ring : group->VIPRings) {
+            const bool isDefault = ring.RingType == StiresmanDefault || ring.RingType == HevdingDefault ||
+                                   ring.RingType == JarlDefault || ring.RingType == KonungDefault;
+            if (isDefault && HasStatus(status)) Deeds::BuyRing(ring);
+        }
+}

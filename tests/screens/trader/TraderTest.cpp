@@ -1,0 +1,195 @@
+#include "client/village/CardsControllerClient.h"
+#include "protocol/metagame/CardCommands.h"
+#include "screens/VillageScreensTest.h"
+#include "screens/trader/CardsBoard.h"
+#include "screens/trader/KnorrExchange.h"
+#include "screens/trader/KnorrPanel.h"
+#include "screens/trader/KnorrStores.h"
+#include "screens/trader/KnorrSupplies.h"
+#include "village/buildings/Knorr.h"
+#include "village/items/InventoryJunk.h"
+#include "village/session/GameTime.h"
+
+namespace {
+
+using namespace ZR_MultiplayerCore;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+struct TraderTest : VillageScreensTest {
+    TraderTest() {
+        Village().ChangeResourceCount(ResourceType::Silver, 1'000'000, ResourceChangeReason::Tutorial);
+        Village().ChangeResourceCount(ResourceType::Premium, 10'000, ResourceChangeReason::Tutorial);
+        Enter<KnorrPanel>(PanelType::KnorrPanel, VillageBuildingType::Knorr);
+    }
+    ~TraderTest() override { HideAll(); }
+
+    void Open(KnorrPanelState store) {
+        Halves().ShowStartKnorr(store);
+        WaitForScreens();
+        Host->Told();
+    }
+    template <class T> T& Half(PanelSide side) {
+        return dynamic_cast<T&>(*VillageSubpanels::Current()->GetCurrentSubpanel(side));
+    }
+    void Press(const engine::SceneObject& button) {
+        const auto control = button.Get<Control>();
+        control->Down();
+        control->Lift();
+        Wait();
+    }
+    void Press(const Panel& screen, std::string_view button) { Press(*screen.GetObject().Find(button)); }
+    void Answer(int32_t button) {
+        BoardTest::Tap(button);
+        Wait();
+    }
+    bool IsSeen(std::string_view path) { return Board().GetObject().Find(path)->IsActiveInHierarchy(); }
+    void PressOnBoard(const char* button) { Press(Board(), std::string("window/buttons/") + button); }
+
+    /// Materials, of the first kind.
+    void GetCards(int32_t count) {
+        for (int32_t id = 1; id <= count; ++id)
+            Session->CardsController().AddCardToPlayer(
+                CardsHelper::CreateCard(id, MaterialCard().ID, CardQuality::Ordinary));
+        Frames(3);
+    }
+    static const ZR_Core::CardSettingsDesc& MaterialCard() {
+        return **Balance().CardsSettings.Find([](const auto& card) { return card->Type() == CardType::Material; });
+    }
+    void SayWhatWasInIt(int32_t card) {
+        Host->Say<CmdApplyCardAnswerDesc>([&](auto& answer) {
+            answer.CardID = card;
+            answer.SetCardType(CardType::Material);
+            dynamic_cast<ZR_Core::MaterialCardBonusData&>(*answer.BonusData).Count = 7;
+        });
+        Frames(3);
+    }
+};
+
+TEST_F(TraderTest, SacksAreBoughtAtOnce) {
+    Open(KnorrPanelState::Materials);
+    const int32_t sacks = Village().Knorr().MaterialsSackCount();
+    Press(Half<KnorrStoreSubpanel>(PanelSide::Right), "content/ready/pack_2/buy");
+    EXPECT_EQ(Shown(), UIMessageBoardType::BuyMaterialsSacks);
+    Answer(0);
+    EXPECT_GT(Village().Knorr().MaterialsSackCount(), sacks);
+    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdBuyResourcesDesc")));
+}
+
+TEST_F(TraderTest, ARingIsEarnedBoughtWornAndTakenOff) {
+    Open(KnorrPanelState::Rings);
+    auto& store = Half<KnorrRingsStoreSubpanel>(PanelSide::Right);
+    const auto row = [](const Panel& half, int32_t i) {
+        return half.GetObject().GetAllBelow<WearableItem>(engine::Inactive::Included)[i];
+    };
+    EXPECT_THAT(Village().Knorr().OwnedRings(), IsEmpty());
+    EXPECT_TRUE(row(store, 1)->GetObject().Find("too_early")->IsActive());
+    Village().AddVIPPoints(Balance().GetVIPStatusByStatus(ZR_Core::VIPStatus::Stiresman)->VIPPointsCount);
+    EXPECT_EQ(Village().Knorr().OwnedRings().Count(), 1) << "the first one of a status comes by itself";
+    Press(row(store, 1)->GetObject());
+    Press(*row(store, 1)->GetObject().Find("buy"));
+    Answer(0);
+    ASSERT_EQ(Village().Knorr().OwnedRings().Count(), 2);
+    Host->Told();
+
+    auto& own = Half<KnorrSuppliesSubpanel>(PanelSide::Left);
+    Press(row(own, 1)->GetObject());
+    Press(*row(own, 1)->GetObject().Find("put_on"));
+    EXPECT_EQ(Village().Knorr().CurrentRingType(), VIPRingType::StiresmanFirst);
+    Press(*row(own, 1)->GetObject().Find("take_off"));
+    EXPECT_EQ(Village().Knorr().CurrentRingType(), VIPRingType::Default);
+    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdSetupRingDesc"), HasSubstr("CmdSetupRingDesc")));
+}
+
+TEST_F(TraderTest, CardsAreUsedOneAfterTheOther) {
+    GetCards(2);
+    Open(KnorrPanelState::Cards);
+    auto& own = Half<KnorrSuppliesSubpanel>(PanelSide::Left);
+    const auto cards = [&] { return own.GetObject().GetAllBelow<CardItem>(engine::Inactive::Included); };
+    ASSERT_EQ(cards().Count(), 1);
+    EXPECT_EQ(cards()[0]->Count(), 2);
+    Press(cards()[0]->GetObject());
+    const auto used = [&](int32_t card) {
+        PressOnBoard("use");
+        EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdApplyCardDesc")));
+        EXPECT_FALSE(IsInputFree());
+        SayWhatWasInIt(card);
+        EXPECT_TRUE(IsInputFree());
+        EXPECT_TRUE(IsSeen("window/content/card/brought"));
+        PressOnBoard("take");
+    };
+    used(1);
+    EXPECT_TRUE(IsSeen("window/buttons/use")) << "the next one follows";
+    used(2);
+    EXPECT_FALSE(IsSeen("window/buttons/use"));
+    PressOnBoard("close");
+    EXPECT_FALSE(Boards().CurrentMessage());
+    EXPECT_THAT(cards(), IsEmpty());
+}
+
+TEST_F(TraderTest, ACardIsBoughtForTheMoneyThatThePlayerChooses) {
+    Host->Say<CmdUpdateCardsStoreDesc>([](auto& store) {
+        store.StoreCards.Add({.SettingsID = MaterialCard().ID, .Quality = CardQuality::Ordinary, .Count = 1});
+        store.NextUpdateCardsStoreTime = GameTime().AddHours(5);
+    });
+    Open(KnorrPanelState::Cards);
+    Press(Half<KnorrCardsStoreSubpanel>(PanelSide::Right).GetObject().GetBelow<KnorrCardOffer>()->GetObject());
+    const auto currencies = Board().GetObject().Find("window/buttons/choose")->Get<ContextMenuOpener>()->Provider();
+    ASSERT_EQ(currencies.Count(), 2);
+    currencies[0].Callback.SafeInvoke();
+    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdBuyCardDesc")));
+    const int32_t silver = Village().Silver();
+    const auto offer = Session->CardsController().StoreCards().Values()[0];
+    Host->Say<CmdBuyCardAnswerDesc>([&](auto& answer) {
+        answer.StoreCardID = offer->ID();
+        answer.CostMode = ZR_Core::CardCostType::Silver;
+        answer.CardDesc = CardsHelper::CreateCard(9, offer->SettingsID(), offer->Quality());
+    });
+    Wait();
+    EXPECT_TRUE(IsInputFree());
+    EXPECT_LT(Village().Silver(), silver);
+    EXPECT_EQ(Half<KnorrSuppliesSubpanel>(PanelSide::Left).GetObject().GetAllBelow<CardItem>().Count(), 1);
+}
+
+TEST_F(TraderTest, CardsThatHaveJustComeAreUnpacked) {
+    GetCards(3);
+    int32_t taken = 0;
+    const CardAction take = [&](int32_t card) { taken = card; };
+    const BXList<ZR_Core::CardDesc> cards = Session->CardsController().PlayerCards().Values();
+    Boards().ShowMessage(UIMessageBoardType::ShowCards, {.Args = {take, CardPanelState::CardsUnpack, cards}});
+    Wait();
+    EXPECT_TRUE(IsSeen("window/content/pack"));
+    Frames(80);
+    EXPECT_TRUE(IsSeen("window/content/received"));
+    PressOnBoard("receive");
+    EXPECT_NE(taken, 0);
+}
+
+TEST_F(TraderTest, GoodsAreExchangedOnceThePlayerAgrees) {
+    const auto wood = [this] { return Session->GetCraftingCurrency(ZR_Core::CraftingCurrencyType::WoodCommon); };
+    const int32_t before = wood();
+    ASSERT_GT(before, 5);
+    auto& exchange = ShowSubpanel<KnorrExchangePanel>(PanelType::KnorrExchangePanel);
+    const auto choose = [&](const char* list, ZR_Core::CraftingCurrencyType type) {
+        for (const auto& item : exchange.GetObject()
+                                    .Find(std::string("window/content/ready/") + list)
+                                    ->GetAllBelow<KnorrExchangeScrollItem>(engine::Inactive::Included))
+            if (item->CurrencyType() == type) Press(item->GetObject());
+    };
+    const auto isChoice = [&] { return exchange.GetObject().Find("window/content/ready/choice")->IsActive(); };
+    EXPECT_FALSE(isChoice());
+    choose("sources", ZR_Core::CraftingCurrencyType::WoodCommon);
+    choose("targets", ZR_Core::CraftingCurrencyType::WoodCommon);
+    EXPECT_FALSE(isChoice()) << "nobody gives the same for it";
+    choose("targets", ZR_Core::CraftingCurrencyType::WoodRare);
+    EXPECT_TRUE(isChoice());
+    Press(exchange, "window/content/ready/exchange");
+    EXPECT_EQ(Shown(), UIMessageBoardType::ConfirmKnorrExchange);
+    Answer(1);
+    EXPECT_TRUE(IsInputFree());
+    EXPECT_EQ(wood(), before);
+}
+
+}
