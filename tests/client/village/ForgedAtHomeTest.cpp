@@ -29,6 +29,11 @@ struct ForgedAtHomeTest : AtHome {
         Press(*Half(side).GetObject().Find(path), Half(side));
         Settle();
     }
+    /// The first one.
+    void PressRow(PanelSide side, const std::string& name) {
+        Press(*Half(side).GetObject().FindBelow(name), Half(side));
+        Settle();
+    }
     void SayYes() {
         Settle();
         ASSERT_TRUE(PressNext());
@@ -41,7 +46,8 @@ TEST_F(ForgedAtHomeTest, AnItemIsForgedLookedAtAndDestroyed) {
     Switch([] { Ask(&IVillageHeader::ShowBuilding, VillageBuildingType::Smithy, nullptr); });
     Switch([this] { Press("ways/forge"); });
     const int32_t before = Items().Count();
-    VillageSubpanels::Current()->SmithRecipeSelected(*Village().Smithy().Recipes()[0]);
+    PressRow(PanelSide::Right, "scheme(Clone)");
+    Press(*Half(PanelSide::Right).GetObject().FindBelow("scheme(Clone)")->Find("forge"), Half(PanelSide::Right));
     Settle();
     PressOn(PanelSide::Left, "content/ready/metal/qualities/plain");
     PressOn(PanelSide::Right, "content/ready/needs/main");
@@ -55,7 +61,7 @@ TEST_F(ForgedAtHomeTest, AnItemIsForgedLookedAtAndDestroyed) {
 
     VillageSubpanels::Current()->ShowStartSmith();
     Settle();
-    Press(*Half(PanelSide::Left).GetObject().FindBelow("item(Clone)"), Half(PanelSide::Left));
+    PressRow(PanelSide::Left, "item(Clone)");
     PressOn(PanelSide::Left, "content/ready/buttons/info");
     PressOn(PanelSide::Left, "content/ready/buttons/more");
     const auto menu = Half(PanelSide::Left).GetObject().GetBelow<ContextMenuOpener>()->CurrentContextMenu();

@@ -1,6 +1,7 @@
 #include "protocol/metagame/ProductionCommands.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/smithy/EquipmentCraftSubpanel.h"
+#include "screens/smithy/SmithSchemesSubpanel.h"
 #include "screens/smithy/SuppliesSubpanel.h"
 #include "village/buildings/Smithy.h"
 #include "village/items/InventoryJunk.h"
@@ -48,6 +49,32 @@ struct ForgeTest : VillageScreensTest {
         VillageSessionTest::Wait();
     }
 };
+
+TEST_F(ForgeTest, ThePlayerFindsWhatSuitsHisHero) {
+    Halves().ShowStartSmith();
+    WaitForScreens();
+    auto& schemes = Halves().GetPanel<SmithSchemesSubpanel>(SubpanelType::SmithSchemes, PanelSide::Right);
+    const auto rows = [&] { return schemes.GetObject().GetAllBelow<SchemeScrollItem>(); };
+    TakePicture("schemes");
+    const auto weapons = rows();
+    ASSERT_FALSE(weapons.empty());
+    EXPECT_EQ(weapons[0]->Desc()->BonusType, EquipmentItemBonusType::Damage);
+    EXPECT_GE(weapons[0]->Desc()->Rank, weapons.Last()->Desc()->Rank);
+    Tap(schemes, "content/ready/tabs/helmets");
+    Frames(5);
+    EXPECT_EQ(rows()[0]->Desc()->ItemType, EquipmentItemType::Helmet);
+    Tap(schemes, "content/ready/hero/next");
+    Frames(5);
+    EXPECT_NE(schemes.CurrentCharacterViewType(), CharacterViewType::Swordsman);
+    const auto helmet = rows()[0];
+    TapOn(schemes, helmet->GetObject());
+    TakePicture("scheme");
+    TapOn(schemes, *helmet->GetObject().Find("forge"));
+    WaitForScreens();
+    EXPECT_EQ(Forge().Desc().ItemType, EquipmentItemType::Helmet);
+    EXPECT_TRUE(IsVisible(Forge().State()));
+    EXPECT_THAT(Errors, IsEmpty());
+}
 
 TEST_F(ForgeTest, AnItemIsForgedFromTheMaterialThatThePlayerTakes) {
     PressForge();

@@ -47,13 +47,22 @@ EquipmentLook EquipmentLook::Of(const ZR_Core::RecipeDesc& recipe, MaterialQuali
     return look;
 }
 
+EquipmentLook EquipmentLook::OfFreePlace() {
+    EquipmentLook look;
+    look.Note = StringExt::Translate("lbl_free_place");
+    return look;
+}
+
 void EquipmentView::Show(const EquipmentLook& look) const {
     m_item->Show(look);
     if (m_secondPicture) {
         m_secondPicture->GetObject().SetActive(look.IsPair);
         if (look.IsPair) SpriteLoading::SetSprite(m_secondPicture, "gui/" + look.Picture);
     }
-    if (m_sign) SpriteLoading::SetSprite(m_sign, look.IsWeapon ? "gui/icons/sword" : "gui/icons/heart");
+    if (m_sign) {
+        m_sign->GetObject().SetActive(!look.Count.empty());
+        SpriteLoading::SetSprite(m_sign, look.IsWeapon ? "gui/icons/sword" : "gui/icons/heart");
+    }
     for (int32_t i = 0; i < _glyphSlots.Count(); ++i) {
         auto& place = *_glyphSlots[i];
         if (i >= look.Glyphs.Count())

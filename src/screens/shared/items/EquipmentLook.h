@@ -20,6 +20,7 @@ struct EquipmentLook : ItemLook {
     static EquipmentLook Of(const ZR_Core::EquipmentItemDesc& item);
     /// With the quality Any nobody has chosen a material yet: its count is a range.
     static EquipmentLook Of(const ZR_Core::RecipeDesc& recipe, MaterialQuality quality);
+    static EquipmentLook OfFreePlace();
 };
 
 /// Shows all of it. Each part is there or not.

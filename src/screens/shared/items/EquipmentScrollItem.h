@@ -14,7 +14,9 @@ public:
         m_equipment = item;
         UpdateAllInfo();
     }
-    void UpdateAllInfo() { m_view->Show(m_equipment ? EquipmentLook::Of(*m_equipment) : EquipmentLook()); }
+    void UpdateAllInfo() {
+        m_view->Show(m_equipment ? EquipmentLook::Of(*m_equipment) : EquipmentLook::OfFreePlace());
+    }
 
     bool IsFirstSelected() const noexcept { return m_state == ItemState::Chosen; }
     /// It fits what was chosen elsewhere.

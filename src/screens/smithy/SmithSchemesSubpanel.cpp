@@ -1,0 +1,169 @@
+#include "screens/smithy/SmithSchemesSubpanel.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "app/texts/TextProvider.h"
+#include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "game/balance/BalanceManager.h"
+#include "village/buildings/Smithy.h"
+#include "village/items/InventoryJunk.h"
+
+namespace ZR_Client::UI::Village {
+
+DESCRIBE(SchemeScrollItem, Base<ZRScrollListItem>, m_view, m_craftButton, m_value, m_alreadyMadeButton,
+         m_alreadyMadeCount, OPERATION(OnCraftClick), OPERATION(OnAlreadyMadeButtonClick))
+DESCRIBE(SmithSchemesSubpanel, Base<VillageBuildingSubpanel>, m_filtersGroup, m_scrollList, m_itemPrototype,
+         m_currentTypeLabel, m_currentTypeIcon, OPERATION(OnNextButtonClick), OPERATION(OnPrevButtonClick))
+
+static ::Smithy& SmithsOfVillage() { return ::Village().Smithy(); }
+
+// ---- A recipe
+
+void SchemeScrollItem::OnInit() {
+    ZRScrollListItemOf::OnInit();
+    m_subpanel = dynamic_cast<SmithSchemesSubpanel&>(*Panel());
+    ResetSelection();
+}
+
+void SchemeScrollItem::SetDesc(const BalanceRecord<ZR_Core::RecipeDesc>& recipe) {
+    m_recipe = recipe;
+    Refresh();
+}
+
+void SchemeScrollItem::Refresh() {
+    int32_t running = 0, waiting = 0;
+    for (const auto& [index, work] : SmithsOfVillage().Processes())
+        if (work->Recipe.ID == m_recipe->ID) ++(work->IsRunning() ? running : waiting);
+    EquipmentLook look = EquipmentLook::Of(*m_recipe, MaterialQuality::Any);
+    look.Note = StringExt::Translate(running > 0        ? "lbl_scheme_is_made"
+                                     : waiting > 0      ? "lbl_scheme_waits"
+                                     : IsCanBeForged() ? "lbl_scheme_can_be_forged"
+                                                        : "lbl_scheme_cannot_be_forged");
+    m_view->Show(look);
+    m_alreadyMadeButton->SetActive(running > 0);
+    m_alreadyMadeCount->SetText(base::ToText(running + waiting));
+}
+
+bool SchemeScrollItem::IsCanBeForged() const {
+    const ::Smithy& smithy = SmithsOfVillage();
+    if (smithy.IsUpgrading() || smithy.Processes().Count() >= smithy.MaxProcessesCount ||
+        !::Village().HasResourceCount(ResourceType::Silver, Balance().GetCraftingCost(*m_recipe, false)))
+        return false;
+    const auto has = [](const ZR_Core::MaterialDesc& material, MaterialQuality quality) {
+        return ::Village().InventoryJunk->GetMaterial(material.Type, quality).Count >= material.Count;
+    };
+    using enum MaterialQuality;
+    return std::ranges::all_of(m_recipe->Materials, [&](const ZR_Core::MaterialDesc& material) {
+        if (material.Quality != Any) return has(material, material.Quality);
+        return has(material, Trash) || has(material, Ordinary) || has(material, Brilliant);
+    });
+}
+
+void SchemeScrollItem::Select(bool isChosen) {
+    m_view->SetState(isChosen ? ItemState::Chosen : ItemState::Usual);
+    m_craftButton->SetActive(isChosen);
+    m_value->SetActive(!isChosen);
+}
+
+void SchemeScrollItem::OnCraftClick() { m_subpanel->Container()->SmithRecipeSelected(*m_recipe); }
+
+void SchemeScrollItem::OnAlreadyMadeButtonClick() {
+    for (const auto& [index, work] : SmithsOfVillage().Processes())
+        if (work->Recipe.ID == m_recipe->ID) return m_subpanel->Container()->ShowProcess(base::Ref(work).Get());
+}
+
+// ---- All of them
+
+void SmithSchemesSubpanel::Show() {
+    VillageBuildingSubpanel::Show();
+    const auto refresh = [this](auto&&...) { RefreshRows(); };
+    m_whileShown.Add(m_filtersGroup->EventSelectedToggleChange, Method<&SmithSchemesSubpanel::OnTabChanged>(this));
+    m_whileShown.Add(SmithsOfVillage().EventProductionProcessStarted, refresh);
+    m_whileShown.Add(SmithsOfVillage().EventProductionProcessFinished, refresh);
+    m_whileShown.Add(SmithsOfVillage().EventUpgradeFinished, [this](auto&&...) { FillScrollList(); });
+    m_whileShown.Add(::Village().EventSilverChanged, refresh);
+    m_whileShown.Add(::Village().InventoryJunk->EventMaterialCountChanged, refresh);
+    FillScrollList();
+}
+
+void SmithSchemesSubpanel::Hide() {
+    m_whileShown.Clear();
+    Unselect();
+    VillageBuildingSubpanel::Hide();
+}
+
+void SmithSchemesSubpanel::RefreshRows() {
+    for (const auto& row : m_currentItems)
+        if (row) row->Refresh();
+}
+
+void SmithSchemesSubpanel::FillScrollList() {
+    m_currentTypeLabel->SetText(TextProvider::Get(m_currentType));
+    SetSprite(m_currentTypeIcon, AssetPathProvider::CharacterIcon(m_currentType));
+    Unselect();
+    m_currentItems.Clear();
+    m_scrollList->Clear();
+    const auto recipes = GetFiltered();
+    m_scrollList->AddItems<SchemeScrollItem>(*m_itemPrototype, recipes.Count(), [=, this](SchemeScrollItem& row) {
+        row.SetDesc(recipes[m_currentItems.Count()]);
+        row.EventOnClick += Method<&SmithSchemesSubpanel::ItemSelected>(this);
+        m_currentItems.Add(row);
+    });
+}
+
+/// The best first.
+BXList<BalanceRecord<ZR_Core::RecipeDesc>> SmithSchemesSubpanel::GetFiltered() const {
+    BXList<BalanceRecord<ZR_Core::RecipeDesc>> recipes;
+    const auto hero = ToCharacterViewTypeFlag(m_currentType);
+    for (const auto& recipe : SmithsOfVillage().Recipes())
+        if (HasAnyFlag(recipe->CharacterViewTypes, hero) && IsOnTab(*recipe)) recipes.Add(recipe);
+    std::ranges::stable_sort(recipes, std::greater<>(), [](const auto& recipe) {
+        return std::pair(recipe->Rank, recipe->MaxStatModifierValue);
+    });
+    return recipes;
+}
+
+/// A shield is a weapon of the hand that holds it.
+bool SmithSchemesSubpanel::IsOnTab(const ZR_Core::RecipeDesc& recipe) const {
+    constexpr int32_t Weapons = 0, Shields = 1, Armour = 2, Helmets = 3;
+    const int32_t tab = m_filtersGroup->SelectedIndex();
+    const auto hero = Balance().GetCharacterBalance(m_currentType);
+    const bool isRight = (hero->RightWeaponType == WeaponType::Shield) == (tab == Shields),
+               isLeft = (hero->LeftWeaponType == WeaponType::Shield) == (tab == Shields);
+    const bool isInHand = tab == Weapons || tab == Shields;
+    switch (recipe.ItemType) {
+    case EquipmentItemType::RightWeapon: return isInHand && isRight;
+    case EquipmentItemType::LeftWeapon: return isInHand && isLeft;
+    case EquipmentItemType::AnyHandWeapon: return isInHand && (isRight || isLeft);
+    case EquipmentItemType::Chest: return tab == Armour;
+    case EquipmentItemType::Helmet: return tab == Helmets;
+    }
+    return false;
+}
+
+void SmithSchemesSubpanel::ChangeType(CharacterViewType (*step)(CharacterViewType)) {
+    do m_currentType = step(m_currentType);
+    while (!IsPlayerAI(m_currentType) || PlayersVillage().IsCharacterDisabled(m_currentType));
+    FillScrollList();
+}
+
+// ---- Choosing
+
+void SmithSchemesSubpanel::Unselect() {
+    if (const auto row = std::exchange(m_lastSelected, nullptr)) row->ResetSelection();
+}
+
+void SmithSchemesSubpanel::ItemSelected(SchemeScrollItem& row) {
+    Unselect();
+    m_lastSelected = row;
+    row.SetFirstSelected();
+    if (const auto equipment = engine::As<IEquipmentList>(OtherSubpanel())) equipment->ResetSelection(false);
+}
+
+void SmithSchemesSubpanel::OnSelectedItemChanged(const base::Ref<ZR_Core::EquipmentItemDesc>& item) {
+    if (item) Unselect();
+}
+
+}

@@ -1,0 +1,82 @@
+#pragma once
+
+#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/items/EquipmentLook.h"
+#include "screens/shared/items/Equipping.h"
+#include "ui/lists/ZRScrollList.h"
+#include "ui/lists/ZRScrollListItem.h"
+#include "ui/toggles/UITabBehaviour.h"
+
+namespace ZR_Client::UI::Village {
+
+class SmithSchemesSubpanel;
+
+/// Something that the smiths can forge.
+class SchemeScrollItem final : public ZRScrollListItemOf<SchemeScrollItem> {
+public:
+    void OnInit() override;
+
+    void SetDesc(const BalanceRecord<ZR_Core::RecipeDesc>& recipe);
+    const BalanceRecord<ZR_Core::RecipeDesc>& Desc() const noexcept { return m_recipe; }
+    /// Whether it can be begun, and how many are being made.
+    void Refresh();
+    /// With materials of some quality.
+    bool IsCanBeForged() const;
+
+    void SetFirstSelected() override { Select(true); }
+    void ResetSelection() override { Select(false); }
+
+    void OnCraftClick();
+    void OnAlreadyMadeButtonClick();
+    RECORD(SchemeScrollItem)
+
+private:
+    void Select(bool isChosen);
+
+    engine::Handle<EquipmentView> m_view;
+    engine::Handle<engine::SceneObject> m_craftButton, m_value; // one in the place of the other
+    engine::Handle<engine::SceneObject> m_alreadyMadeButton;
+    engine::Handle<ZRText> m_alreadyMadeCount;
+
+    engine::Handle<SmithSchemesSubpanel> m_subpanel;
+    BalanceRecord<ZR_Core::RecipeDesc> m_recipe;
+};
+
+/// What the smiths can forge for a kind of hero: weapons, shields, armour or helmets.
+class SmithSchemesSubpanel final : public VillageBuildingSubpanel, public IEquipmentItemPanel {
+public:
+    void Show() override;
+    void Hide() override;
+
+    void ItemSelected(SchemeScrollItem& row);
+    CharacterViewType CurrentCharacterViewType() const noexcept { return m_currentType; }
+
+    void OnSelectedItemChanged(const base::Ref<ZR_Core::EquipmentItemDesc>& item) override;
+    void ResetSecondSelection() override {}
+
+    void OnNextButtonClick() { ChangeType(&GetNext); }
+    void OnPrevButtonClick() { ChangeType(&GetPrevious); }
+    RECORD(SmithSchemesSubpanel)
+
+private:
+    void ChangeType(CharacterViewType (*step)(CharacterViewType));
+    void OnTabChanged(UIToggleBehaviour&) { FillScrollList(); }
+    void FillScrollList();
+    void RefreshRows();
+    void Unselect();
+    BXList<BalanceRecord<ZR_Core::RecipeDesc>> GetFiltered() const;
+    bool IsOnTab(const ZR_Core::RecipeDesc& recipe) const;
+
+    engine::Handle<UIToggleGroupBehaviour> m_filtersGroup; // weapons, shields, armour, helmets
+    engine::Handle<ZRScrollList> m_scrollList;
+    base::Ref<engine::SceneObject> m_itemPrototype;
+    engine::Handle<ZRText> m_currentTypeLabel;
+    engine::Handle<engine::Image> m_currentTypeIcon;
+
+    CharacterViewType m_currentType = CharacterViewType::Swordsman;
+    BXList<engine::Handle<SchemeScrollItem>> m_currentItems;
+    engine::Handle<SchemeScrollItem> m_lastSelected;
+    Subscriptions m_whileShown;
+};
+
+}
