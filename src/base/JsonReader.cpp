@@ -314,7 +314,7 @@ void ValueReader::ReadRecord(AnyRecord record, element json) {
 /// Each name is looked up from the member after the last one, since texts nearly always have them in their order.
 void ValueReader::FindMembers(const RecordType& type, element json) {
     const auto members = MembersOf(type);
-    const auto found = m_found.end() - members.size();
+    std::optional<element>* const found = m_found.data() + (m_found.size() - members.size());
     size_t next = 0;
     for (const auto [name, value] : json.get_object()) {
         size_t tried = 0;
@@ -327,7 +327,7 @@ void ValueReader::FindMembers(const RecordType& type, element json) {
         }
         if (tried < members.size()) continue;
         if (!m_style.Design) {
-            TakeOtherSpelling(members, &*found, name, value);
+            TakeOtherSpelling(members, found, name, value);
             continue;
         }
         m_path.push_back({name});

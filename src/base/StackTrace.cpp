@@ -87,12 +87,19 @@ StackTrace StackTrace::Capture(size_t skip) noexcept {
     return trace;
 }
 
+/// The same calls fail again and again: a server whose players all leave at once has no time to look up each.
 std::vector<StackFrame> StackTrace::Frames() const {
     static std::mutex mutex; // the library finds out about the program while it is asked
+    static auto& known = *new std::unordered_map<const void*, std::vector<StackFrame>>; // also while the process ends
     std::lock_guard guard(mutex);
+    const size_t before = known.size();
     std::vector<StackFrame> frames;
-    for (size_t i = 0; i < m_count; ++i) AddFrames(frames, m_frames[i]);
-    LetGoOfPages();
+    for (size_t i = 0; i < m_count; ++i) {
+        const auto [call, isNew] = known.try_emplace(m_frames[i]);
+        if (isNew) AddFrames(call->second, m_frames[i]);
+        frames.insert(frames.end(), call->second.begin(), call->second.end());
+    }
+    if (known.size() > before) LetGoOfPages();
     return frames;
 }
 

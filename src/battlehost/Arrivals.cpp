@@ -112,6 +112,7 @@ void HostedBattle::Show(Seat& seat) {
     InviteToTalk(seat, static_cast<CmdStartGameDesc&>(*state));
     BattleAudience::Send(seat, state);
     seat.Stage = Stage::Playing;
+    AotLog::Information("The player {Account} is in the battle.", seat.Account);
 }
 
 Ref<CmdDesc> HostedBattle::Snapshot(const Seat& seat) {
@@ -120,6 +121,7 @@ Ref<CmdDesc> HostedBattle::Snapshot(const Seat& seat) {
 
 /// The countdown runs.
 void HostedBattle::Begin() {
+    AotLog::Information("The battle begins.");
     BattleController->SetStartBattleTime(TimeManager::RealtimeSinceStartup());
     SetSessionState(BattleSessionState::WaitStartBattle);
     const Seat& first = m_audience->Seats().front();

@@ -13,6 +13,7 @@
 #include "protocol/battle/FightingCommands.h"
 #include "protocol/battle/Participants.h"
 #include "protocol/battle/SteeringCommands.h"
+#include "protocol/core/Allowance.h"
 #include "protocol/core/CmdValidator.h"
 #include "protocol/core/DisconnectService.h"
 
@@ -43,27 +44,6 @@ static bool HasEffect(const CmdDesc& message) {
     const auto* input = dynamic_cast<const CmdSetStateDesc*>(&message);
     const auto human = input ? TryHuman(input->CharacterUID) : nullptr;
     return !human || human->CanSetState(input->Action, input->Value);
-}
-
-/// How many messages somebody may still send. A network that was stuck for some seconds brings them all at once.
-class Allowance : public base::Object {
-public:
-    bool Take() {
-        const base::TimeSpan now = base::Clock::Device().Elapsed();
-        m_left = std::min(m_left + (now - std::exchange(m_last, now)).TotalSeconds() * PerSecond, Most);
-        return (m_left -= 1) >= 0;
-    }
-
-private:
-    static constexpr double PerSecond = 300, Most = 3000;
-    double m_left = Most;
-    base::TimeSpan m_last = base::Clock::Device().Elapsed();
-};
-
-static void RequireAllowance(const CmdDesc& message) {
-    const auto sender = message.ReceiveInfo().Connection.Lock();
-    if (sender && !sender->Data.Get<Allowance>()->Take())
-        throw KickValidateException(message, DisconnectMessage::NotValidated, "Nobody plays so fast");
 }
 
 /// It was told before all that comes of it.
@@ -117,7 +97,7 @@ BattleAudience::~BattleAudience() = default;
 std::string BattleAudience::Open() {
     Server->Start();
     m_listener = Rudp::RudpTransportHost::Listen(
-        {.Url = "rudp://127.0.0.1:0"},
+        {.Url = "rudp://127.0.0.1:0", .MaximumConnections = 128}, // many strangers may come within a frame
         [server = Server, thread = base::SyncContext::Current()](Ref<INetTransport> client) {
             thread->Post([server, client = std::move(client)] { server->Accept(client); });
         });
@@ -162,11 +142,14 @@ base::Ptr<BattleAudience::Seat> BattleAudience::SenderOf(const CmdDesc& message)
     return found == m_seats.end() ? nullptr : &*found;
 }
 
+/// At once, since he may take nothing any more and keep his place.
 void BattleAudience::SendStrangersAway() {
+    constexpr size_t Most = 16;
     constexpr double Patience = 60; // seconds
-    const base::DateTime now = base::Clock::Device().UtcNow();
-    while (!m_strangers.empty() && (now - m_strangers.front()->ConnectTimestamp()).TotalSeconds() > Patience) {
-        m_strangers.front()->Disconnect(NetTransportCloseStatus::PolicyViolation);
+    const base::DateTime now = base::Clock::Device().Now();
+    while (m_strangers.size() > Most ||
+           (!m_strangers.empty() && (now - m_strangers.front()->ConnectTimestamp()).TotalSeconds() > Patience)) {
+        Duskel::Async::Ignore(m_strangers.front()->DisposeAsync());
         m_strangers.erase(m_strangers.begin());
     }
 }
@@ -175,7 +158,10 @@ void BattleAudience::Sit(Seat& seat, Ref<Connection> client) {
     std::erase(m_strangers, client);
     const Ref<Connection> former = std::exchange(seat.Client, std::move(client));
     seat.Stage = Stage::Loading;
-    if (former && former != seat.Client) former->Disconnect(NetTransportCloseStatus::PolicyViolation);
+    if (!former || former == seat.Client) return;
+    const auto always = [](auto&) { return true; };
+    Duskel::Async::Ignore(DisconnectService().TryExecuteDisconnectAsync(
+        former, always, DisconnectMessage::KcOtherDeviceLogined, "The player came back."));
 }
 
 bool BattleAudience::AreAll(Stage stage) const {

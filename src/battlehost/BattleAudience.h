@@ -47,7 +47,7 @@ public:
     bool AreAll(Stage stage) const;
     bool IsAny(Stage stage) const;
     ActionNative<Seat&> EventGone; ///< his connection has ended
-    /// Those who don't say in time who they are keep others out.
+    /// Those who don't say in time who they are keep others out, and so do many of them.
     void SendStrangersAway();
 
     // ---- What they are told

@@ -84,7 +84,9 @@ void HostManager::SaveClientCrashLog(const std::string& log) { AotLog::Error("{L
 // ---- What comes of it
 
 void HostManager::OnSessionStateChanged(BattleSessionState state) {
-    if (state == BattleSessionState::BattleFinishing) EventDecided.SafeInvoke(m_report.emplace(MakeReport()));
+    if (state != BattleSessionState::BattleFinishing) return;
+    AotLog::Information("The battle is decided.");
+    EventDecided.SafeInvoke(m_report.emplace(MakeReport()));
 }
 
 /// The glyphs that a player has used.

@@ -138,13 +138,20 @@ void HostedBattle::Tick() {
     m_audience->SendStrangersAway();
     if (SessionState() == BattleSessionState::WaitPlayers) {
         m_waited += TimeManager::DeltaTime;
-        if (m_audience->AreAll(BattleAudience::Stage::Ready) ||
-            (m_waited > LongestWait && m_audience->IsAny(BattleAudience::Stage::Ready)))
+        if (m_audience->IsAny(BattleAudience::Stage::Ready) && (m_waited > LongestWait || !IsAnybodyAwaited()))
             Begin();
         else
             m_isForsaken = m_waited > LongestWait && m_audience->AreAll(BattleAudience::Stage::Absent);
     }
     LocalBattleSession::Tick();
+}
+
+/// Who has gone may come back later, when they fight.
+bool HostedBattle::IsAnybodyAwaited() {
+    return std::ranges::any_of(m_audience->Seats(), [this](const BattleAudience::Seat& seat) {
+        return seat.Stage != BattleAudience::Stage::Ready &&
+               !IsLeave(GetSessionInfoPlayerByAccount(seat.Account)->CurrentState());
+    });
 }
 
 void HostedBattle::TickBattle() {

@@ -66,6 +66,7 @@ private:
     void AddPlayers();
     void AddBots();
     void SetStakes();
+    bool IsAnybodyAwaited();
     void Begin();
     void OnCanConnect(ZR_MultiplayerCore::CmdCanConnectDesc& hello);
     void OnLevelLoaded(ZR_MultiplayerCore::CmdLevelLoadedDesc& message);

@@ -61,6 +61,8 @@ base::File TakeFolder() {
         return base::File(engine::Folders::PersistentData / "running", base::File::Access::Update);
     } catch (const base::FileInUseException&) {
         throw base::Exception("It runs already.");
+    } catch (const base::IOException&) {
+        throw base::Exception("It can't write into '" + engine::Folders::PersistentData.string() + "'.");
     }
 }
 

@@ -26,7 +26,7 @@ Database::Row RowOf(sqlite3_stmt* statement) {
 void Database::Close::operator()(sqlite3* database) const { sqlite3_close(database); }
 void Database::Close::operator()(sqlite3_stmt* statement) const { sqlite3_finalize(statement); }
 
-Database::Database(const std::string& file) {
+Database::Database(const std::string& file, bool mustBeWhole) {
     sqlite3* database = nullptr;
     const int result = sqlite3_open(file.c_str(), &database);
     m_database.reset(database); // also one that couldn't be opened
@@ -36,7 +36,7 @@ Database::Database(const std::string& file) {
     Run("PRAGMA journal_mode = WAL");
     Run("PRAGMA synchronous = FULL"); // what was told lies on the disk, even if the power fails now
     Run("PRAGMA secure_delete = ON"); // what was deleted isn't in the file any more
-    if (const auto found = Run("PRAGMA quick_check(1)"); found.at(0).at(0) != Value("ok"))
+    if (mustBeWhole && Run("PRAGMA quick_check(1)").at(0).at(0) != Value("ok"))
         throw DatabaseException("The database '" + file + "' is damaged.", true);
 }
 

@@ -33,8 +33,8 @@ public:
     using Row = std::vector<Value>;
 
     /// Makes the file if there is none; ":memory:" is none at all. Throws FileInUseException when another process has
-    /// it.
-    explicit Database(const std::string& file);
+    /// it, and DatabaseException when it is damaged, unless somebody wants what is left of it.
+    explicit Database(const std::string& file, bool mustBeWhole = true);
 
     /// The values stand for the "?" of the statement, in their order.
     std::vector<Row> Run(Sql statement, const std::vector<Value>& values = {});

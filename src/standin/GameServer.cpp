@@ -1,6 +1,9 @@
 #include "standin/GameServer.h"
 
+#include "async/TaskFunctions.h"
+#include "base/Clock.h"
 #include "logging/AotLog.h"
+#include "protocol/core/Allowance.h"
 #include "protocol/core/CmdValidator.h"
 #include "protocol/core/CommandBases.h"
 #include "protocol/core/DisconnectService.h"
@@ -22,16 +25,42 @@ static CmdValidator::SenderOf ByWhatItSends() {
     };
 }
 
+namespace {
+/// What a client has had done since others had their turn.
+struct Work : base::Object {
+    base::TimeSpan Time;
+};
+constexpr base::TimeSpan LongestWork = std::chrono::milliseconds(10);
+
+NetMessageHandleResult Handle(Store& store, Work& work, const Ref<CmdDesc>& message, const HandleNetMessage& next) {
+    if (message->ReceiveInfo().OnAborted.IsCancellationRequested()) // he has gone, and won't hear the answer
+        return NetMessageHandleResult::Handled;
+    const base::TimeSpan begin = base::Clock::Device().Elapsed();
+    Store::Turn turn(store);
+    NetMessageHandleResult result = next(message).GetResult(); // handlers don't wait
+    if (!result.IsFailed()) turn.Keep();
+    work.Time += base::Clock::Device().Elapsed() - begin;
+    if (result.IsFailed() || result.IsHandled()) return result;
+    AotLog::Warning("Nobody here takes {Message}.", message->TypeInfo().Name());
+    return NetMessageHandleResult::Handled; // clients know more than the servers of this machine
+}
+
+/// However much he has sent.
+Task<NetMessageHandleResult> HandleLater(Ref<Store> store, Ref<Work> work, Ref<CmdDesc> message,
+                                         HandleNetMessage next) {
+    co_await Duskel::Async::Yield();
+    work->Time = {};
+    co_return Handle(*store, *work, message, next);
+}
+}
+
 GameServer::GameServer(NetworkNodeType kind, Ref<StandIn::Store> store) : Store(std::move(store)) {
     Connection->UseMiddleware([store = Store](const Ref<CmdDesc>& message, const HandleNetMessage& next) {
-        Store::Turn turn(*store);
-        NetMessageHandleResult result = next(message).GetResult(); // handlers don't wait
-        if (!result.IsFailed()) turn.Keep();
-        if (!result.IsFailed() && !result.IsHandled()) { // clients know more than the servers of this machine
-            AotLog::Warning("Nobody here takes {Message}.", message->TypeInfo().Name());
-            result = NetMessageHandleResult::Handled;
-        }
-        return Task<NetMessageHandleResult>(std::move(result));
+        RequireAllowance(*message);
+        const auto sender = message->ReceiveInfo().Connection.Lock();
+        const auto work = sender ? sender->Data.Get<Work>() : base::Make<Work>();
+        return work->Time < LongestWork ? Task<NetMessageHandleResult>(Handle(*store, *work, message, next))
+                                        : HandleLater(store, work, message, next);
     });
     Connection->EventClientConnected += [kind](const NetworkConnectInfo& info) {
         // In a battle a command may be out of date when it arrives, and its sender honest.

@@ -62,6 +62,8 @@ public:
 
 private:
     FireAndForget ServeAsync(Ref<TcpStream> client);
+    Task<base::HttpRequest> NextRequestAsync(Ref<TcpStream> client, Ref<BufferedStream> stream);
+    bool MayAsk(const base::HttpRequest& request, bool isForService) const;
     Task<base::HttpResponse> AnswerTo(base::HttpRequest request, Ref<IService> service) const;
     void Connect(IService& service, const Ref<BufferedStream>& stream, const std::string& path) const;
     Ref<IService> FindService(const base::HttpRequest& request) const;
@@ -71,6 +73,7 @@ private:
     const Sites m_sites;
     Socket m_socket;
     const std::string m_url = UrlOf(m_socket);
+    std::vector<Ref<TcpStream>> m_silent; // the oldest first
     base::CancellationSource m_closed;
     Duskel::Async::Tracker m_atWork;
 };
@@ -99,11 +102,27 @@ FireAndForget Gateway::Door::AcceptAsync() {
     co_await NetworkThread::Enter();
     while (!m_closed.IsCancellationRequested()) {
         const int client = accept4(m_socket.Handle(), nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
-        if (client >= 0)
+        if (client >= 0) {
             ServeAsync(base::Make<TcpStream>(client));
-        else
-            co_await m_socket.WhenReadable();
+            continue;
+        }
+        if (errno != EAGAIN) m_socket.WakeAfter(std::chrono::milliseconds(100)); // there may be room for one more then
+        co_await m_socket.WhenReadable();
     }
+}
+
+/// Those who say nothing keep a place. When they are too many, the oldest gives way.
+Task<base::HttpRequest> Gateway::Door::NextRequestAsync(Ref<TcpStream> client, Ref<BufferedStream> stream) {
+    constexpr size_t Most = 200;
+    m_silent.push_back(client);
+    if (m_silent.size() > Most) {
+        m_silent.front()->Abort();
+        m_silent.erase(m_silent.begin());
+    }
+    const Task<base::HttpRequest> request = Handshake::ReadRequestAsync(stream);
+    co_await Duskel::Async::Ended(request);
+    std::erase(m_silent, client);
+    co_return request.GetResult();
 }
 
 static std::string_view PathOf(const base::HttpRequest& request) {
@@ -122,10 +141,16 @@ const Gateway::Site* Gateway::Door::FindSite(std::string_view path) const {
     return nullptr;
 }
 
+/// Browsers say whose page it is that asks. Only our own may send its forms.
+bool Gateway::Door::MayAsk(const base::HttpRequest& request, bool isForService) const {
+    const std::string* page = request.Headers.Find("Origin");
+    return !page || (!isForService && *page == m_url);
+}
+
 Task<base::HttpResponse> Gateway::Door::AnswerTo(base::HttpRequest request, Ref<IService> service) const {
     try {
+        if (!MayAsk(request, bool(service))) co_return base::HttpResponse{.Code = 403};
         if (service) {
-            if (request.Headers.Find("Origin")) co_return base::HttpResponse{.Code = 403}; // a page in a browser
             const std::optional<base::HttpResponse> refusal = co_await service->Refuse(request);
             co_return refusal ? *refusal : Handshake::Grant(request, WebSocketTransport::Subprotocol);
         }
@@ -151,7 +176,7 @@ FireAndForget Gateway::Door::ServeAsync(Ref<TcpStream> client) {
     try {
         const auto stream = base::Make<BufferedStream>(client);
         for (bool stays = true; stays && !m_closed.IsCancellationRequested();) {
-            const base::HttpRequest request = co_await Handshake::ReadRequestAsync(stream);
+            const base::HttpRequest request = co_await NextRequestAsync(client, stream);
             const Ref<IService> service = FindService(request);
             const base::HttpResponse answer = co_await AnswerTo(request, service);
             stream->Outgoing = base::ToBytes(base::AsBytes(Handshake::BuildAnswer(answer)));

@@ -39,11 +39,23 @@ void Reports::AddTo(VillageServer& host) {
 
 // ---- Files
 
+/// Whoever reports a lot mustn't fill the disk: the oldest give way.
+static void MakeRoomIn(const std::filesystem::path& folder) {
+    constexpr size_t MostFiles = 100;
+    std::vector<std::filesystem::directory_entry> files;
+    for (const auto& file : std::filesystem::directory_iterator(folder)) files.push_back(file);
+    std::ranges::sort(files, {}, [](const auto& file) { return file.last_write_time(); });
+    for (size_t i = 0; i + MostFiles <= files.size(); ++i) std::filesystem::remove(files[i]);
+}
+
 void Reports::Write(const std::string& name, const std::string& text) const {
+    constexpr size_t MostBytes = 1 << 20;
     if (m_folder.empty()) return;
     try {
-        std::filesystem::create_directories((m_folder / name).parent_path());
-        base::WriteFile(m_folder / name, base::AsBytes(text), base::Readers::OwnerOnly);
+        const std::filesystem::path file = m_folder / name;
+        std::filesystem::create_directories(file.parent_path());
+        MakeRoomIn(file.parent_path());
+        base::WriteFile(file, base::AsBytes(std::string_view(text).substr(0, MostBytes)), base::Readers::OwnerOnly);
     } catch (const std::exception& error) {
         AotLog::Warning("The report {Name} is lost. {Error}", name, error.what());
     }
@@ -52,8 +64,12 @@ void Reports::Write(const std::string& name, const std::string& text) const {
 void Reports::AddLine(const std::string& text) const {
     if (m_folder.empty()) return;
     try {
+        constexpr size_t MostBytes = 10 << 20;
+        const std::filesystem::path events = m_folder / "events.log";
         std::filesystem::create_directories(m_folder);
-        base::File file(m_folder / "events.log", base::File::Access::Append, base::Readers::OwnerOnly);
+        if (std::filesystem::exists(events) && std::filesystem::file_size(events) > MostBytes)
+            std::filesystem::rename(events, m_folder / "events.old.log");
+        base::File file(events, base::File::Access::Append, base::Readers::OwnerOnly);
         file.Write(base::AsBytes(base::Replace(text, "\n", " ") + "\n"));
     } catch (const std::exception& error) {
         AotLog::Warning("A report is lost. {Error}", error.what());

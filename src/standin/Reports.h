@@ -16,7 +16,8 @@ struct KnownDevice;
 ///     errors/....txt                             what players were told, with the log before it
 ///     events.log                                 a line for all else
 ///
-/// Without a folder nothing is kept. A full disk costs reports, and no more than those.
+/// Each folder keeps the last hundred. Without a folder nothing is kept. A full disk costs reports, and no more than
+/// those.
 class Reports : public base::Object {
 public:
     explicit Reports(base::Ref<Store> store, std::filesystem::path folder = {});

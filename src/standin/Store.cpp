@@ -7,32 +7,65 @@ namespace StandIn {
 
 using Aldermoor::Logging::AotLog;
 
+static Database OpenWhole(const std::filesystem::path& file) {
+    Database database(file);
+    database.Run("CREATE TABLE IF NOT EXISTS records (kind TEXT NOT NULL, id INTEGER NOT NULL, key TEXT, "
+                 "record TEXT NOT NULL, PRIMARY KEY (kind, id), UNIQUE (kind, key))");
+    database.Run("CREATE TABLE IF NOT EXISTS numbers (kind TEXT PRIMARY KEY, last INTEGER NOT NULL)");
+    database.Run("CREATE TABLE IF NOT EXISTS damaged (kind TEXT, id INTEGER, key TEXT, record TEXT)");
+    return database;
+}
+
+/// Mostly a page is bad, and some records with it. They are read one by one, since a search ends at the first bad one.
+/// Without the numbers it is no use: new things would get those that others have.
+static void Rescue(const std::string& damaged, Database& into) {
+    Database from(damaged, false);
+    into.Run("BEGIN");
+    for (const auto& number : from.Run("SELECT kind, last FROM numbers"))
+        into.Run("INSERT INTO numbers VALUES (?, ?)", number);
+    const auto last = std::get<int64_t>(from.Run("SELECT ifnull(max(rowid), 0) FROM records").at(0).at(0));
+    int64_t saved = 0;
+    for (int64_t row = 1; row <= last; ++row) try {
+            for (const auto& record : from.Run("SELECT kind, id, key, record FROM records WHERE rowid = ?", {row})) {
+                into.Run("INSERT INTO records VALUES (?, ?, ?, ?)", record);
+                ++saved;
+            }
+        } catch (const DatabaseException&) { // it is lost
+        }
+    into.Run("COMMIT");
+    AotLog::Warning("{Count} records could be saved.", saved);
+}
+
 /// A file that is no whole database would keep everybody out for ever.
 static Database Open(const std::filesystem::path& file) {
+    std::string aside;
     try {
-        return Database(file);
+        return OpenWhole(file);
     } catch (const DatabaseException& error) {
         if (!error.IsDamaged) throw;
-        const std::string aside =
-            file.string() + ".damaged-" + base::Clock::Device().UtcNow().ToString("yyyy-MM-ddTHHmmss");
-        AotLog::Error(std::current_exception(), "The accounts in {File} can't be read. They now lie in {Aside}.",
+        aside = file.string() + ".damaged-" + base::Clock::Device().UtcNow().ToString("yyyy-MM-ddTHHmmss");
+        AotLog::Error(std::current_exception(), "The accounts in {File} are damaged. They now lie in {Aside}.",
                       file.string(), aside);
-        std::filesystem::rename(file, aside);
-        for (const char* part : {"-wal", "-shm"}) std::filesystem::remove(file.string() + part);
     }
-    return Database(file);
+    std::filesystem::rename(file, aside);
+    std::filesystem::remove(file.string() + "-shm");
+    if (std::filesystem::exists(file.string() + "-wal")) // the last changes
+        std::filesystem::rename(file.string() + "-wal", aside + "-wal");
+    Database fresh = OpenWhole(file);
+    try {
+        Rescue(aside, fresh);
+    } catch (const DatabaseException&) {
+        AotLog::Error(std::current_exception(), "Nothing could be saved.");
+        if (fresh.IsInTransaction()) fresh.Run("ROLLBACK");
+    }
+    return fresh;
 }
 
 Store::Store(const std::filesystem::path& file, base::Ref<base::SyncContext> thread)
     : Thread(std::move(thread)), m_isInMemory(file == InMemory), m_database(Open(file)),
       m_saveSoon([store = base::Weak(this)] {
           if (const auto here = store.Lock()) here->Thread->Post([here] { here->Save(); });
-      }) {
-    m_database.Run("CREATE TABLE IF NOT EXISTS records (kind TEXT NOT NULL, id INTEGER NOT NULL, key TEXT, "
-                   "record TEXT NOT NULL, PRIMARY KEY (kind, id), UNIQUE (kind, key))");
-    m_database.Run("CREATE TABLE IF NOT EXISTS numbers (kind TEXT PRIMARY KEY, last INTEGER NOT NULL)");
-    m_database.Run("CREATE TABLE IF NOT EXISTS damaged (kind TEXT, id INTEGER, key TEXT, record TEXT)");
-}
+      }) {}
 
 Store::~Store() {
     try {

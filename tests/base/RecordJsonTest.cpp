@@ -243,6 +243,7 @@ TEST(RecordJson, TellsNothingFromAnEmptyValue) {
     Everything kept;
     EXPECT_THROW(Populate(kept, "null"), JsonException);
     EXPECT_TRUE(AreEqual(kept, Everything()));
+    Populate(*Make<Payload>(), R"({"Id": 1})"); // a record without members ignores it
 }
 
 }

@@ -133,6 +133,52 @@ TEST_F(HostManagerTest, ThrowsOutWhoeverSpeaksForOthers) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+TEST_F(HostManagerTest, TellsEachWhatIsForHim) {
+    constexpr int32_t Ann = 20001, Bob = 20002, Eve = 20003; // Bob is an enemy
+    Begin(4);
+    const auto stageOf = [&](int32_t account) { return Host->Audience().Find(account)->Stage; };
+    {
+        const Guest eve(Host->Url(), Eve, "in 3");
+        ASSERT_TRUE(Await([&] { return stageOf(Eve) == BattleAudience::Stage::Ready; }));
+    }
+    ASSERT_TRUE(Await([&] { return stageOf(Eve) == BattleAudience::Stage::Absent; }));
+    Guest ann(Host->Url(), Ann, "in 1"), bob(Host->Url(), Bob, "in 2"), dan(Host->Url(), 20004, "in 4");
+    ASSERT_TRUE(RunUntil(HostedBattle::LongestWait * 0.7, [&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        return ann.IsPlaying() && bob.IsPlaying() && dan.IsPlaying();
+    })) << "nobody waits for who has gone";
+    const auto isBotFor = [&](int32_t account) {
+        return Main().SceneController()->BehaviourManager()->IsBotEnabled(account);
+    };
+    EXPECT_TRUE(isBotFor(Eve));
+    Host->Battle().SessionController->SetCharacterSurrender(Ann, true);
+
+    Guest eve(Host->Url(), Eve, "in 3");
+    bool knowsOfAnn = false;
+    eve.Connection->AddHandler<CmdConnectAnswerDesc>(
+        [&](CmdConnectAnswerDesc& welcome) { knowsOfAnn = welcome.PlayersSurrenderState[Ann]; });
+    ASSERT_TRUE(Await([&] { return eve.IsPlaying(); }));
+    EXPECT_TRUE(knowsOfAnn);
+    for (const int32_t account : {Ann, Bob, Eve}) EXPECT_FALSE(isBotFor(account)) << account;
+
+    std::string heard;
+    for (const auto& [name, guest] : {std::pair('a', &ann), {'b', &bob}, {'e', &eve}})
+        guest->Connection->AddHandler<CmdSelectBattleCommandDesc>([&heard, name](CmdSelectBattleCommandDesc& signal) {
+            heard += name;
+            heard += base::EnumText(signal.CommandInfo.RecipientType)[0];
+        });
+    for (const auto recipient : {ZR_Core::MessageRecipientType::Team, ZR_Core::MessageRecipientType::All}) {
+        const auto signal = CmdDesc::Get<CmdSendBattleCommandDesc>();
+        signal->CommandInfo.SenderAccountID = Ann;
+        signal->CommandInfo.RecipientType = recipient;
+        signal->CommandInfo.Type = CommandType::HelpMe;
+        ann.Connection->Send(signal);
+        ASSERT_TRUE(Await([&] { return heard.size() >= (recipient == ZR_Core::MessageRecipientType::Team ? 4 : 10); }));
+    }
+    EXPECT_EQ(std::ranges::count(heard, 'b'), 1) << heard;
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
 /// How a connection ends on which somebody sends these bytes.
 std::string EndAfter(HostManagerTest& test, base::ByteView bytes) {
     const auto connecting =

@@ -6,6 +6,7 @@
 #include "standin/EchoHost.h"
 
 #include <gmock/gmock.h>
+#include <sys/socket.h>
 
 namespace StandIn {
 namespace {
@@ -70,11 +71,30 @@ TEST(Gateway, KeepsAConnectionAsLongAsItsClientWants) {
         EXPECT_EQ(talk("POST /a HTTP/1.1\r\n" + mistake + "\r\n\r\n"), "") << mistake;
 }
 
-TEST(Gateway, KeepsPagesInBrowsersFromItsServers) {
-    const Gateway gateway({{"/echo", base::Make<EchoHost>()}});
-    const std::string request = "GET /echo HTTP/1.1\r\nUpgrade: websocket\r\nSec-WebSocket-Key: a\r\n"
-                                "Connection: close\r\nOrigin: https://example.org\r\n\r\n";
-    EXPECT_THAT(ResultOf(TalkAsync(gateway.Url(), request)), testing::StartsWith("HTTP/1.1 403 "));
+TEST(Gateway, KeepsForeignPagesInBrowsersOut) {
+    const Gateway gateway({{"/echo", base::Make<EchoHost>()}}, {{"/", Saying("all")}});
+    const auto ask = [&](const std::string& request, const std::string& page) {
+        const std::string text = request + "Connection: close\r\nOrigin: " + page + "\r\n\r\n";
+        return ResultOf(TalkAsync(gateway.Url(), text)).substr(0, 12);
+    };
+    const std::string socket = "GET /echo HTTP/1.1\r\nUpgrade: websocket\r\nSec-WebSocket-Key: a\r\n";
+    EXPECT_EQ(ask(socket, "https://example.org"), "HTTP/1.1 403");
+    EXPECT_EQ(ask("POST /a HTTP/1.1\r\n", "https://example.org"), "HTTP/1.1 403");
+    EXPECT_EQ(ask("POST /a HTTP/1.1\r\n", gateway.Url()), "HTTP/1.1 200") << "a form of its own";
+}
+
+TEST(Gateway, HearsNewcomersAmongManyWhoSayNothing) {
+    const Gateway gateway({}, {{"/", Saying("all")}});
+    std::vector<base::Ref<WebSockets::TcpStream>> silent;
+    for (int i = 0; i < 300; ++i)
+        silent.push_back(
+            ResultOf(WebSockets::TcpStream::ConnectAsync("127.0.0.1", Uri::Parse(gateway.Url()).Port, {})));
+    EXPECT_THAT(ResultOf(TalkAsync(gateway.Url(), "GET /a HTTP/1.1\r\nConnection: close\r\n\r\n")),
+                testing::StartsWith("HTTP/1.1 200"));
+    uint8_t byte = 0;
+    EXPECT_EQ(recv(silent.front()->Handle(), &byte, 1, 0), 0) << "the oldest has given way";
+    EXPECT_EQ(recv(silent.back()->Handle(), &byte, 1, 0), -1);
+    NetworkThread::Instance()->Send([&] { silent.clear(); });
 }
 
 }

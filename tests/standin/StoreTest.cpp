@@ -95,6 +95,22 @@ TEST_F(StoreTest, PutsAsideWhatCannotBeRead) {
     EXPECT_EQ(std::ranges::count_if(std::filesystem::directory_iterator(Folder.Path), isAside), 1);
 }
 
+TEST_F(StoreTest, LosesLittleWithABadPage) {
+    Open();
+    constexpr int32_t Count = 500;
+    for (int32_t i = 1; i <= Count; ++i) Chests->Put(Chests->NewId(), {std::string(200, 'x'), i});
+    Shop = nullptr;
+    Chests.reset();
+    base::Bytes file = base::ReadFile(File);
+    ASSERT_GT(file.size(), 100'000u);
+    std::fill_n(file.begin() + 12 * 4096, 4096, uint8_t());
+    base::WriteFile(File, file);
+    Open();
+    EXPECT_GT(Chests->All().size(), Count * 0.9);
+    EXPECT_EQ(GoldOf(Count), Count);
+    EXPECT_EQ(Chests->NewId(), Count + 1);
+}
+
 TEST_F(StoreTest, LeavesNoTraceOfWhatHasToGo) {
     Open();
     const auto isThere = [this] {

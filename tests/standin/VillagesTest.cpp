@@ -69,6 +69,19 @@ TEST_F(VillagesTest, KnowWhoBecameAFriendMeanwhile) {
     EXPECT_EQ(Known->Invite(cid, ann), Blacklisted);
 }
 
+TEST_F(VillagesTest, HaveRoomForSoManyFriends) {
+    using enum Friends::Result;
+    const int32_t ann = Join("Ann"), late = Join("Bob");
+    EXPECT_EQ(Known->Invite(late, ann), Success);
+    for (int i = 0; i < ZR_Core::GeneralSettingsDesc::MaxFriends; ++i) {
+        const int32_t other = Join("Friend");
+        EXPECT_EQ(Known->Invite(other, ann), Success);
+        EXPECT_EQ(Known->Accept(ann, other), Success);
+    }
+    EXPECT_EQ(Known->Accept(ann, late), TooManyFriends);
+    EXPECT_EQ(Known->Invite(Join("Cid"), ann), TargetPlayerHasTooManyFriends);
+}
+
 TEST_F(VillagesTest, ADamagedOneHurtsNobodyElse) {
     const int32_t ann = Join("Ann"), bob = Join("Bob");
     for (const int32_t player : {ann, bob}) {

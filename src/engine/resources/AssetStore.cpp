@@ -12,6 +12,7 @@
 #include "engine/template/DesignFile.h"
 #include "engine/template/GeneratedTemplate.h"
 #include "engine/text/Font.h"
+#include "logging/AotLog.h"
 #include "logging/Debug.h"
 
 namespace engine {
@@ -51,7 +52,9 @@ AssetStore::Entry* AssetStore::FindEntry(std::string_view path) {
 AssetStore::Entry* AssetStore::FindOrGenerate(std::string_view path) {
     Entry* const found = FindEntry(path);
     if (found || !GeneratesTemplates || !CanGenerateTemplate(path)) return found;
-    Debug::LogWarning("There is no template '" + std::string(path) + "': one that only has the class takes its place.");
+    // Without the calls that led here, which would make each start longer.
+    Aldermoor::Logging::AotLog::Warning("There is no template '{Path}': one that only has the class takes its place.",
+                                        std::string(path));
     return &m_entries.emplace(base::ToLower(path), Entry{std::string(path) + ".json", nullptr, {}}).first->second;
 }
 

@@ -346,6 +346,15 @@ static void TakeNewer(ClientNetworkConnection::UnsentMessage& waiting, ClientNet
     waiting = std::move(arrived);
 }
 
+/// The connection has ended. What nobody waits for is dropped in silence, since a server may have much to say to
+/// somebody who has gone.
+template <class F> static void GiveUp(SendMessageTask& task, F reason) {
+    if (task.LogsTo)
+        task.Complete();
+    else
+        task.Fail(NetMessageSendException(reason()));
+}
+
 Task<> ClientNetworkConnection::DoSendAsync(Ref<CmdDesc> message, base::CancellationToken token, Outcome outcome) {
     if (token.IsCancellationRequested()) return Duskel::Async::CanceledValTask(std::move(token));
     const auto task = SendMessageTask::Rent(std::move(message), std::move(token));
@@ -357,9 +366,11 @@ Task<> ClientNetworkConnection::DoSendAsync(Ref<CmdDesc> message, base::Cancella
     } else {
         task->RegisterCancellation();
         if (!m_sends.TryWrite({task, m_unsent.Track()}) && task->TryCapture())
-            task->Fail(NetMessageSendException(
-                Format("Failed to send network message to connection {0}. It is closed.\nstate: {1}\nmessage: {2}",
-                       *this, transport->State(), *task->Message)));
+            GiveUp(*task, [&] {
+                return Format(
+                    "Failed to send network message to connection {0}. It is closed.\nstate: {1}\nmessage: {2}", *this,
+                    transport->State(), *task->Message);
+            });
     }
     return task->AsValueTask();
 }
@@ -412,9 +423,10 @@ void ClientNetworkConnection::OnSent(const Ref<CmdDesc>& message, const NetMessa
 }
 
 void ClientNetworkConnection::FailUnsent(SendMessageTask& task, const CmdDesc& message) const {
-    task.Fail(NetMessageSendException(
-        Format("Failed to send network message {0}. Transport is not open.\nState: {1}\nMessage: {2:json}",
-               task.MessageType(), Transport()->State(), message)));
+    GiveUp(task, [&] {
+        return Format("Failed to send network message {0}. Transport is not open.\nState: {1}\nMessage: {2:json}",
+                      task.MessageType(), Transport()->State(), message);
+    });
 }
 
 // ---- Handling, on the context where it was started

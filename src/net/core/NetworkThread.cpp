@@ -58,9 +58,10 @@ void NetworkThread::Run() {
 }
 
 void NetworkThread::RunQueue() {
-    constexpr int AtMost = 256; // then the sockets have their turn
+    const auto end =
+        std::chrono::steady_clock::now() + std::chrono::milliseconds(5); // then the sockets have their turn
     base::Action work;
-    for (int i = 0; i < AtMost && m_queue.TryDequeue(work); ++i) {
+    while (std::chrono::steady_clock::now() < end && m_queue.TryDequeue(work)) {
         base::Unhandled::Run(base::UnhandledKind::Thread, work);
         work = nullptr;
     }

@@ -164,7 +164,10 @@ Task<> NetTransport::SendWaitingAsync() {
 void NetTransport::FailUnsent() {
     const std::exception_ptr reason = State().Exception;
     const auto fail = [&](SendMessageTask& task) {
-        task.Fail(NetMessageSendException("Transport is aborted.", reason));
+        if (task.LogsTo)
+            task.Complete(); // nobody waits for it, and the log has the reason
+        else
+            task.Fail(NetMessageSendException("Transport is aborted.", reason));
     };
     for (const auto& task : m_taken) fail(*task);
     m_taken.clear();

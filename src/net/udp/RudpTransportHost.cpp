@@ -47,6 +47,14 @@ IpAddress HostOf(const ENetAddress& address) {
     return IpAddress::Parse(host);
 }
 
+/// The library itself only knows when its own questions were answered, which may be long ago.
+int NoteArrival(ENetHost* host, ENetEvent*) {
+    for (ENetPeer& peer : std::span(host->peers, host->peerCount))
+        if (peer.address.host == host->receivedAddress.host && peer.address.port == host->receivedAddress.port)
+            *static_cast<uint32_t*>(peer.data) = enet_time_get();
+    return 0;
+}
+
 ENetHost* OpenHost(const RudpConfiguration& configuration, const ENetAddress* address, size_t peers) {
     ENetHost* host = enet_host_create(address, peers, RudpTransport::ChannelCount, 0, 0);
     if (!host) ThrowSocketError(errno);
@@ -68,7 +76,10 @@ std::string RudpTransportHost::UrlOf(const IpAddress& address, uint16_t port) {
 
 RudpTransportHost::RudpTransportHost(const RudpConfiguration& configuration, const ENetAddress* address, size_t peers)
     : m_configuration(configuration), m_host(OpenHost(configuration, address, peers)), m_socket(m_host->socket),
-      m_connections(peers) {}
+      m_connections(peers) {
+    for (size_t i = 0; i < peers; ++i) m_host->peers[i].data = &m_connections[i].Heard;
+    m_host->intercept = NoteArrival;
+}
 
 RudpTransportHost::~RudpTransportHost() {
     if (m_relay) m_relay->Close();
@@ -236,10 +247,11 @@ std::chrono::milliseconds RudpTransportHost::TimeToNextWork() const {
     for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount)) {
         if (peer.state == ENET_PEER_STATE_DISCONNECTED) continue;
         if (peer.state != ENET_PEER_STATE_CONNECTED) return std::chrono::milliseconds(soon);
-        const uint32_t heard = peer.lastReceiveTime ? peer.lastReceiveTime : now;
+        const uint32_t heard = m_connections[&peer - m_host->peers].Heard;
+        const uint32_t answered = peer.lastReceiveTime ? peer.lastReceiveTime : now;
         const bool isWaiting = !enet_list_empty(&peer.sentReliableCommands);
-        for (const uint32_t due : {heard + Milliseconds(m_configuration.ConnectionTimeout),
-                                   isWaiting ? peer.nextTimeout : heard + peer.pingInterval})
+        for (const uint32_t due : {(heard ? heard : now) + Milliseconds(m_configuration.ConnectionTimeout),
+                                   isWaiting ? peer.nextTimeout : answered + peer.pingInterval})
             time = std::min(time, static_cast<int32_t>(due - now));
     }
     return std::chrono::milliseconds(std::max(time, soon));
@@ -249,7 +261,7 @@ void RudpTransportHost::CheckSilence(ENetPeer& peer, uint32_t now) {
     Connection& connection = ConnectionOf(peer);
     if (!connection.Begin) connection.Begin = now;
     const bool isKnocking = peer.state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT;
-    const uint32_t heard = peer.lastReceiveTime && !isKnocking ? peer.lastReceiveTime : *connection.Begin;
+    const uint32_t heard = connection.Heard && !isKnocking ? connection.Heard : *connection.Begin;
     const auto silence = static_cast<int32_t>(now - heard); // a little below 0 when the time was set right
     const base::TimeSpan limit = isKnocking ? HandshakeLimit : m_configuration.ConnectionTimeout;
     if (silence >= static_cast<int32_t>(Milliseconds(limit))) Abort(peer, "Connection timed out");

@@ -44,6 +44,7 @@ private:
     struct Connection {
         base::Ref<RudpTransport> Transport; ///< none for a peer that has none yet, or no longer
         std::optional<uint32_t> Begin;      ///< in the time of the library; none until somebody looks after the peer
+        uint32_t Heard = 0;                 ///< when the last datagram came
     };
 
     /// Without an address it is a port for connecting to others.

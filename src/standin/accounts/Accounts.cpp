@@ -46,7 +46,7 @@ static std::string NewSecret() {
     return base::ToBase64(secret);
 }
 /// A secret is long and random, so that one round is enough.
-static std::string HashOf(std::string_view token) {
+static std::string TokenHash(std::string_view token) {
     constexpr size_t Size = 24;
     return base::ToBase64(base::DeriveKey(token, {}, 1, Size));
 }
@@ -66,14 +66,17 @@ std::string DecryptedPassword(base::ByteView password) {
     }
 }
 
-bool Accounts::Matches(const Account& account, std::string_view password) const {
-    const ZR_Core::AccountPasswordDesc& kept = account.Password;
-    return ZRCryptoUtils::VerifyPassword(password, kept.HashIterations, {kept.PasswordHash, kept.Salt});
+ZR_Core::AccountPasswordDesc Accounts::HashOf(std::string_view password) const {
+    auto [hash, salt] = ZRCryptoUtils::GetPasswordHash(password, m_settings.HashIterations);
+    return {0, std::move(hash), std::move(salt), m_settings.HashIterations};
+}
+bool Accounts::IsRight(std::string_view password, const ZR_Core::AccountPasswordDesc& hash) {
+    return ZRCryptoUtils::VerifyPassword(password, hash.HashIterations, {hash.PasswordHash, hash.Salt});
 }
 
-void Accounts::SetPassword(Account& account, std::string_view password) const {
-    auto [hash, salt] = ZRCryptoUtils::GetPasswordHash(password, m_settings.HashIterations);
-    account.Password = {account.Info.ID, std::move(hash), std::move(salt), m_settings.HashIterations};
+void Accounts::SetPassword(Account& account, ZR_Core::AccountPasswordDesc hash) const {
+    hash.ID = account.Info.ID;
+    account.Password = std::move(hash);
 }
 
 // ---- Logins
@@ -96,19 +99,28 @@ Accounts::Login Accounts::Register(const Newcomer& newcomer) {
     account.Player.Language = newcomer.Language;
     if (const auto country = m_settings.Countries.find(newcomer.Language); country != m_settings.Countries.end())
         account.CountryCode = country->second;
-    SetPassword(account, newcomer.Password);
+    SetPassword(account, newcomer.Hash ? *newcomer.Hash : HashOf(newcomer.Password));
     if (!account.Info.Mail.empty() && !AskToConfirm(account)) return Fail(CannotSendEmail);
     return Welcome(std::move(account));
 }
 
-Accounts::Login Accounts::LogIn(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof) {
+std::optional<Account> Accounts::FindByMail(const std::string& mail) const {
+    const auto address = ZRStringUtils::MayGetFormattedEmail(mail);
+    return address ? m_accounts.FindByKey(*address) : std::nullopt;
+}
+
+std::optional<ZR_Core::AccountPasswordDesc> Accounts::HashFor(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof) const {
+    std::optional<Account> account;
+    if (proof.AuthorizeType == ZR_MultiplayerCore::AuthorizeType::PlayerID) account = Find(proof.ID);
+    if (proof.AuthorizeType == ZR_MultiplayerCore::AuthorizeType::PlayerEmail) account = FindByMail(proof.Mail);
+    return account && !account->Info.IsCleared ? std::optional(std::move(account->Password)) : std::nullopt;
+}
+
+Accounts::Login Accounts::LogIn(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof, std::optional<bool> isRight) {
     switch (proof.AuthorizeType) {
         using enum ZR_MultiplayerCore::AuthorizeType;
-    case PlayerID: return CheckPassword(Find(proof.ID), NoSuchPlayerID, proof.Password);
-    case PlayerEmail: {
-        const auto mail = ZRStringUtils::MayGetFormattedEmail(proof.Mail);
-        return CheckPassword(mail ? m_accounts.FindByKey(*mail) : std::nullopt, EmailNotRegistered, proof.Password);
-    }
+    case PlayerID: return CheckPassword(Find(proof.ID), NoSuchPlayerID, proof.Password, isRight);
+    case PlayerEmail: return CheckPassword(FindByMail(proof.Mail), EmailNotRegistered, proof.Password, isRight);
     case Token: return CheckToken(proof.ID, proof.Token);
     // The networks that could tell whether these logins are genuine can't be asked here.
     case Facebook: return Fail(FacebookTokenNotVerified);
@@ -120,15 +132,16 @@ Accounts::Login Accounts::LogIn(const ZR_MultiplayerCore::CmdAuthorizeDesc& proo
     }
 }
 
-Accounts::Login Accounts::CheckPassword(std::optional<Account> account, TextMessage unknown,
-                                        std::string_view password) {
+Accounts::Login Accounts::CheckPassword(std::optional<Account> account, TextMessage unknown, std::string_view password,
+                                        std::optional<bool> isRight) {
     if (!account) return Fail(unknown);
     if (account->Info.IsCleared) return Fail(AccountDeleted); // with its password
-    return Matches(*account, password) ? Welcome(*std::move(account)) : Fail(WrongPassword);
+    if (!isRight) isRight = IsRight(password, account->Password);
+    return *isRight ? Welcome(*std::move(account)) : Fail(WrongPassword);
 }
 
 Accounts::Login Accounts::CheckToken(int32_t id, std::string_view token) {
-    const std::optional<LoginToken> kept = m_tokens.FindByKey(HashOf(token));
+    const std::optional<LoginToken> kept = m_tokens.FindByKey(TokenHash(token));
     if (!kept || kept->AccountID != id) return Fail(TokenIsNotValid);
     return kept->Expires <= Now() ? Fail(TokenIsExpired) : Renew(id);
 }
@@ -152,12 +165,12 @@ Accounts::Login Accounts::Welcome(Account account) {
     account.Info.Token = NewSecret();
     account.Info.Expires = Now() + m_settings.TokenLife;
     const int64_t id = m_tokens.NewId();
-    m_tokens.Put(id, {id, account.Info.ID, account.Info.Expires}, HashOf(account.Info.Token));
+    m_tokens.Put(id, {id, account.Info.ID, account.Info.Expires}, TokenHash(account.Info.Token));
     return {None, std::move(account.Info), std::move(account.Player)};
 }
 
 std::optional<int32_t> Accounts::FindByToken(std::string_view token) const {
-    const std::optional<LoginToken> kept = m_tokens.FindByKey(HashOf(token));
+    const std::optional<LoginToken> kept = m_tokens.FindByKey(TokenHash(token));
     return kept && kept->Expires > Now() ? std::optional(kept->AccountID) : std::nullopt;
 }
 
@@ -180,7 +193,7 @@ TextMessage Accounts::ChangePassword(int32_t id, std::string_view old, std::stri
                                      std::string_view confirmation) {
     std::optional<Account> account = Find(id);
     if (!account) return NoSuchPlayerID;
-    if (!Matches(*account, old)) return WrongOldPassword;
+    if (!IsRight(old, account->Password)) return WrongOldPassword;
     if (!ZRStringUtils::IsGoodPassword(next)) return WrongPasswordFormat;
     if (next != confirmation) return PasswordConfirmFailed;
     SetPassword(*account, next);
@@ -191,7 +204,7 @@ TextMessage Accounts::ChangePassword(int32_t id, std::string_view old, std::stri
 TextMessage Accounts::ChangeMail(int32_t id, const std::string& mail, std::string_view password) {
     std::optional<Account> account = Find(id);
     if (!account) return NoSuchPlayerID;
-    if (!Matches(*account, password)) return WrongPassword;
+    if (!IsRight(password, account->Password)) return WrongPassword;
     if (const TextMessage error = TakeMail(mail, account->Info.Mail); error != None) return error;
     if (!AskToConfirm(*account)) return CannotSendEmail;
     Put(*account);
@@ -226,7 +239,7 @@ bool Accounts::SendLetter(LetterKind kind, const Account& account) {
     ForgetLetters(account.Info.ID, kind);
     const std::string secret = NewSecret();
     const int64_t id = m_letters.NewId();
-    m_letters.Put(id, {id, kind, account.Info.ID, account.Info.Mail, Now() + std::chrono::days(1)}, HashOf(secret));
+    m_letters.Put(id, {id, kind, account.Info.ID, account.Info.Mail, Now() + std::chrono::days(1)}, TokenHash(secret));
     return Letters->Send(kind, account.Info.ID, account.Player.Language, secret);
 }
 
@@ -254,7 +267,7 @@ TextMessage Accounts::ForgotPassword(const std::string& mail) {
 }
 
 std::optional<Account> Accounts::ReaderOf(LetterKind kind, std::string_view secret) const {
-    const std::optional<LetterKey> letter = m_letters.FindByKey(HashOf(secret));
+    const std::optional<LetterKey> letter = m_letters.FindByKey(TokenHash(secret));
     if (!letter || letter->Kind != kind || letter->Expires <= Now()) return std::nullopt;
     std::optional<Account> account = Find(letter->AccountID);
     return account && account->Info.Mail == letter->Mail ? account : std::nullopt; // or it is another address by now

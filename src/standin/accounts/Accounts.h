@@ -63,9 +63,18 @@ public:
         std::string Password; ///< in the clear
         std::string Mail;     ///< may be empty
         std::string Language = "english";
+        std::optional<ZR_Core::AccountPasswordDesc> Hash = {}; ///< of the password, from who has it already
     };
     Login Register(const Newcomer& newcomer);
-    Login LogIn(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof);
+    /// `isRight` comes from who has looked at the password already.
+    Login LogIn(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof, std::optional<bool> isRight = {});
+
+    // To hash a password takes long on purpose. These two are for any thread, so that others needn't wait.
+
+    ZR_Core::AccountPasswordDesc HashOf(std::string_view password) const;
+    static bool IsRight(std::string_view password, const ZR_Core::AccountPasswordDesc& hash);
+    /// The one that this login has to match. None when it proves the account in another way, or there is none.
+    std::optional<ZR_Core::AccountPasswordDesc> HashFor(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof) const;
 
     /// Whose token it is, as long as it is good.
     std::optional<int32_t> FindByToken(std::string_view token) const;
@@ -111,11 +120,13 @@ public:
 
 private:
     Login Fail(TextMessage error) const { return {.Error = error}; }
-    Login CheckPassword(std::optional<Account> account, TextMessage unknown, std::string_view password);
+    Login CheckPassword(std::optional<Account> account, TextMessage unknown, std::string_view password,
+                        std::optional<bool> isRight);
+    std::optional<Account> FindByMail(const std::string& mail) const;
     Login CheckToken(int32_t id, std::string_view token);
     Login Welcome(Account account);
-    bool Matches(const Account& account, std::string_view password) const;
-    void SetPassword(Account& account, std::string_view password) const;
+    void SetPassword(Account& account, ZR_Core::AccountPasswordDesc hash) const;
+    void SetPassword(Account& account, std::string_view password) const { SetPassword(account, HashOf(password)); }
     /// The address as it is kept, or what is wrong with it.
     TextMessage TakeMail(const std::string& mail, std::string& address) const;
     bool SendLetter(LetterKind kind, const Account& account);

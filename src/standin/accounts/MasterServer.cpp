@@ -1,6 +1,7 @@
 #include "standin/accounts/MasterServer.h"
 
-#include "game/data/web/ZRCryptoUtils.h"
+#include "base/Clock.h"
+#include "protocol/core/ValidateException.h"
 
 namespace StandIn {
 
@@ -33,25 +34,53 @@ void MasterServer::OnHello(CmdConnectToMasterServerDesc& hello) {
     Answer(hello, std::move(answer));
 }
 
-// ---- Accounts. Each message asks one question of m_accounts.
+// ---- Accounts. Each message asks one question of m_accounts. Passwords are hashed elsewhere, since that takes long,
+// and the rules of all servers wait for this thread.
 
 void MasterServer::OnAuthorize(CmdAuthorizeDesc& login) {
+    if (login.UpdateVersion != Configuration.UpdateVersion)
+        return AnswerLogin(login, {.Error = TextMessage::InvalidUpdateVersion});
+    if (const auto hash = m_accounts->HashFor(login))
+        CheckPasswordAsync(base::Ref(&login), *hash);
+    else
+        AnswerLogin(login, m_accounts->LogIn(login));
+}
+
+Duskel::Async::FireAndForget MasterServer::CheckPasswordAsync(base::Ref<CmdAuthorizeDesc> login,
+                                                              ZR_Core::AccountPasswordDesc hash) {
+    co_await Duskel::Async::Delay(PauseFor(hash.ID));
+    co_await Duskel::Async::Anywhere(Duskel::Async::Yield());
+    const bool isRight = Accounts::IsRight(login->Password, hash);
+    const auto answer = [=, this] {
+        if (isRight) m_guesses.erase(hash.ID);
+        AnswerLogin(*login, m_accounts->LogIn(*login, isRight));
+        return isRight;
+    };
+    co_await Store->AskAsync(answer);
+}
+
+/// Who guesses waits ever longer, and so does everybody else for this account; but a token leads into it at any time.
+base::TimeSpan MasterServer::PauseFor(int32_t account) {
+    constexpr int32_t Free = 5;
+    Guesses& guesses = m_guesses[account];
+    if (++guesses.Count <= Free) return {};
+    const base::TimeSpan now = base::Clock::Device().Elapsed();
+    guesses.Next = std::max(guesses.Next, now) + std::chrono::seconds(1);
+    return guesses.Next - now;
+}
+
+void MasterServer::AnswerLogin(CmdAuthorizeDesc& login, Accounts::Login result) {
     auto answer = CmdDesc::Get<CmdAuthorizeAnswerDesc>();
     answer->Conf = Configuration;
-    if (login.UpdateVersion != Configuration.UpdateVersion) {
-        answer->Error = TextMessage::InvalidUpdateVersion;
-    } else {
-        auto [error, account, player] = m_accounts->LogIn(login);
-        answer->Error = error;
-        if (error == TextMessage::None) {
-            m_players[login.ReceiveInfo().ConnectionId] = account.ID;
-            auto battle = BattleOf(account.ID, login.BattleExitToken);
-            answer->Result = {.AccountInfo = std::move(account),
-                              .PlayerInfo = std::move(player),
-                              .BattleHostInfo = std::move(battle),
-                              .IsInLobbyDisconnectQueue = m_waitForBattle.contains(account.ID),
-                              .DebugLogInterval = -1}; // 0 would be without a pause
-        }
+    answer->Error = result.Error;
+    if (result.Error == TextMessage::None) {
+        const int32_t account = result.Info.ID;
+        m_players[login.ReceiveInfo().ConnectionId] = account;
+        answer->Result = {.AccountInfo = std::move(result.Info),
+                          .PlayerInfo = std::move(result.Player),
+                          .BattleHostInfo = BattleOf(account, login.BattleExitToken),
+                          .IsInLobbyDisconnectQueue = m_waitForBattle.contains(account),
+                          .DebugLogInterval = -1}; // 0 would be without a pause
     }
     Answer(login, std::move(answer));
 }
@@ -70,20 +99,32 @@ static TextMessage WhyNot(RegisterType type) {
 }
 
 void MasterServer::OnRegisterAccount(CmdRegisterAccountDesc& newcomer) {
-    auto answer = CmdDesc::Get<CmdRegisterAccountAnswerDesc>();
-    answer->Error = WhyNot(newcomer.RegisterType);
+    TextMessage error = WhyNot(newcomer.RegisterType);
     const bool hasMail = newcomer.RegisterType == RegisterType::Email;
-    if (hasMail && newcomer.Email.empty()) answer->Error = TextMessage::WrongEmailFormat;
-    if (answer->Error == TextMessage::None) {
-        auto [error, account, player] = m_accounts->Register({.Name = newcomer.UserName,
-                                                              .Password = DecryptedPassword(newcomer.Password),
-                                                              .Mail = hasMail ? newcomer.Email : "",
-                                                              .Language = newcomer.Language});
-        answer->Error = error;
-        if (error == TextMessage::None) {
-            answer->AccountInfo = std::move(account);
-            answer->AccountExtra.emplace();
-        }
+    if (hasMail && newcomer.Email.empty()) error = TextMessage::WrongEmailFormat;
+    if (error == TextMessage::None)
+        RegisterAsync(base::Ref(&newcomer), {.Name = newcomer.UserName,
+                                             .Password = DecryptedPassword(newcomer.Password),
+                                             .Mail = hasMail ? newcomer.Email : "",
+                                             .Language = newcomer.Language});
+    else
+        AnswerNewcomer(newcomer, {.Error = error});
+}
+
+Duskel::Async::FireAndForget MasterServer::RegisterAsync(base::Ref<CmdRegisterAccountDesc> message,
+                                                         Accounts::Newcomer newcomer) {
+    co_await Duskel::Async::Anywhere(Duskel::Async::Yield());
+    newcomer.Hash = m_accounts->HashOf(newcomer.Password);
+    const auto answer = [=, this] { return AnswerNewcomer(*message, m_accounts->Register(newcomer)), true; };
+    co_await Store->AskAsync(answer);
+}
+
+void MasterServer::AnswerNewcomer(CmdRegisterAccountDesc& newcomer, Accounts::Login result) {
+    auto answer = CmdDesc::Get<CmdRegisterAccountAnswerDesc>();
+    answer->Error = result.Error;
+    if (result.Error == TextMessage::None) {
+        answer->AccountInfo = std::move(result.Info);
+        answer->AccountExtra.emplace();
     }
     Answer(newcomer, std::move(answer));
 }
@@ -102,7 +143,10 @@ void MasterServer::OnChangeEmail(CmdChangeEmailDesc& change) {
     Answer(change, std::move(answer));
 }
 
+/// Whoever connects could say so of anybody.
 void MasterServer::OnAddToLobbyDisconnectQueue(CmdAddToLobbyDisconnectQueueDesc& player) {
+    if (!player.ReceiveInfo().IsLoopback)
+        throw KickValidateException(player, DisconnectMessage::NotValidated, "sent by no lobby of this process");
     if (player.IsAdded)
         m_waitForBattle.insert(player.AccountID);
     else

@@ -32,7 +32,14 @@ public:
 private:
     void OnHello(BX::MasterServer::CmdConnectToMasterServerDesc& hello);
     void OnAuthorize(ZR_MultiplayerCore::CmdAuthorizeDesc& login);
+    Duskel::Async::FireAndForget CheckPasswordAsync(base::Ref<ZR_MultiplayerCore::CmdAuthorizeDesc> login,
+                                                    ZR_Core::AccountPasswordDesc hash);
+    base::TimeSpan PauseFor(int32_t account);
+    void AnswerLogin(ZR_MultiplayerCore::CmdAuthorizeDesc& login, Accounts::Login result);
     void OnRegisterAccount(ZR_MultiplayerCore::CmdRegisterAccountDesc& newcomer);
+    Duskel::Async::FireAndForget RegisterAsync(base::Ref<ZR_MultiplayerCore::CmdRegisterAccountDesc> message,
+                                               Accounts::Newcomer newcomer);
+    void AnswerNewcomer(ZR_MultiplayerCore::CmdRegisterAccountDesc& newcomer, Accounts::Login result);
     void OnForgotPassword(ZR_MultiplayerCore::CmdForgotPasswordDesc& question);
     void OnResendEmail(ZR_MultiplayerCore::CmdResendEmailDesc& wish) { m_accounts->ResendMail(AccountOf(wish)); }
     void OnChangeEmail(ZR_MultiplayerCore::CmdChangeEmailDesc& change);
@@ -50,6 +57,11 @@ private:
     std::map<int64_t, BX::MasterServer::HostInfo> m_hosts; // by their connections
     std::map<int64_t, int32_t> m_players;                  // accounts by their connections
     std::set<int32_t> m_waitForBattle;                     // though they have left the lobby
+    struct Guesses {
+        int32_t Count = 0;
+        base::TimeSpan Next; // when another one is looked at
+    };
+    std::map<int32_t, Guesses> m_guesses; // passwords tried for an account since the last right one
 };
 
 }

@@ -3,6 +3,7 @@
 #include "base/Base64.h"
 #include "base/Describe.h"
 #include "base/SecureRandom.h"
+#include "base/Text.h"
 #include "game/balance/BalanceManager.h"
 #include "logging/AotLog.h"
 #include "net/core/Uri.h"
@@ -121,7 +122,9 @@ void Battles::Tick() {
             battle->Now = State::Over;
             Book(battle->Folder);
         } else if (HasEnded(*battle)) {
-            if (battle->Now == State::Runs) AotLog::Warning("Battle {Id} has come to nothing.", battle->Order.BattleID);
+            if (battle->Now == State::Runs)
+                AotLog::Warning("Battle {Id} has come to nothing. Its log lies in {Folder}.", battle->Order.BattleID,
+                                LostBattles().string());
             battle->Now = State::Over;
             std::erase(m_battles, battle);
             BookAndForget(battle->Folder);
@@ -137,7 +140,24 @@ bool Battles::HasEnded(Battle& battle) {
     return true;
 }
 
+std::filesystem::path Battles::LostBattles() const { return m_settings.Folder.string() + " without end"; }
+
+/// Somebody may want to know why. The last ones are enough.
+void Battles::KeepLog(const std::filesystem::path& folder) const {
+    constexpr int32_t Kept = 20;
+    std::error_code none;
+    if (std::filesystem::exists(folder / "report") || !std::filesystem::exists(folder / "logs")) return;
+    std::filesystem::create_directories(LostBattles(), none);
+    std::filesystem::rename(folder / "logs", LostBattles() / folder.filename(), none);
+    const auto numberOf = [](const auto& path) {
+        return base::TryParse<int32_t>(path.filename().string()).value_or(0);
+    };
+    for (const auto& log : std::filesystem::directory_iterator(LostBattles(), none))
+        if (numberOf(log.path()) <= numberOf(folder) - Kept) std::filesystem::remove_all(log, none);
+}
+
 void Battles::BookAndForget(const std::filesystem::path& folder) {
+    KeepLog(folder);
     Book(folder);
     KeepReplay(folder);
     m_realm->Accounts->Store->Tell([folder] { // by now the disk has it

@@ -59,6 +59,9 @@ private:
     void BookAndForget(const std::filesystem::path& folder);
     void Book(const std::filesystem::path& folder);
     void KeepReplay(const std::filesystem::path& folder) const;
+    /// Of those that have no report.
+    void KeepLog(const std::filesystem::path& folder) const;
+    std::filesystem::path LostBattles() const;
 
     const base::Ref<StandIn::Realm> m_realm;
     const Settings m_settings;

@@ -189,6 +189,8 @@ void Lobby::OnLeaveQueue(CmdLeaveBattleQueueDesc& message) {
     if (!round || !round->Host) return Leave(account, GroupState::SomeoneCancelBattle);
     m_battles->LetGo(account); // the others fight without him
     if (round->People().size() > 1) Punish(account);
+    StopGroup(account, GroupState::StartBattle, {});
+    Release(account, LobbyState::LeavePlayer);
 }
 
 void Lobby::OnGone(const NetworkDisconnectInfo& info) {
@@ -231,8 +233,9 @@ void Lobby::Tick() {
     m_battles->Tick();
     for (const auto& round : std::vector(m_rounds)) GoOn(round);
     std::erase_if(m_rounds, [](const auto& round) { return round->IsOver; });
+    const bool mayOthersCome = m_players.size() > 1 || m_realm->Present().size() > 1;
     while (m_battles->HasRoom()) {
-        const auto matchup = Match(Waiting(), m_settings.Patience);
+        const auto matchup = Match(Waiting(), mayOthersCome ? m_settings.Patience : base::TimeSpan());
         if (!matchup) break;
         Gather(*matchup);
     }
@@ -443,18 +446,24 @@ void Lobby::Begin(Round& round) {
 
 void Lobby::End(Round& round, LobbyState state, std::optional<int32_t> spoiler, GroupState why) {
     round.IsOver = true;
-    const auto people = round.People();
-    for (const int32_t account : people) {
-        const auto place = state == LobbyState::Success ? m_battles->Of(account) : std::nullopt;
-        Tell<CmdFindBattleHostAnswerDesc>(account, [&](auto& answer) {
-            answer.TeamsReady = state == LobbyState::Success && !place ? LobbyState::LeavePlayer : state;
-            if (place) answer.BattleHostInfo = *place;
-        });
-        if (const auto player = m_players.find(account); player != m_players.end()) player->second.Chosen = nullptr;
-    }
+    std::vector<int32_t> people = round.People();
+    std::erase_if(people, [&](int32_t account) { // he has left it, and may look for another one by now
+        const auto player = m_players.find(account);
+        return player != m_players.end() && player->second.Chosen != &round;
+    });
+    for (const int32_t account : people) Release(account, state);
     if (state == LobbyState::Success) why = GroupState::StartBattle;
     for (const int32_t account : people) StopGroup(account, why, spoiler);
     if (spoiler && people.size() > 1) Punish(*spoiler);
+}
+
+void Lobby::Release(int32_t account, LobbyState state) {
+    if (const auto player = m_players.find(account); player != m_players.end()) player->second.Chosen = nullptr;
+    const auto place = state == LobbyState::Success ? m_battles->Of(account) : std::nullopt;
+    Tell<CmdFindBattleHostAnswerDesc>(account, [&](auto& answer) {
+        answer.TeamsReady = state == LobbyState::Success && !place ? LobbyState::LeavePlayer : state;
+        if (place) answer.BattleHostInfo = *place;
+    });
 }
 
 void Lobby::Punish(int32_t account) const {

@@ -17,7 +17,7 @@ public:
     static constexpr char Path[] = "/lobby/sessions/client-session";
 
     struct Settings {
-        base::TimeSpan Patience = std::chrono::seconds(4);  ///< that players wait for others
+        base::TimeSpan Patience = std::chrono::seconds(4);  ///< that players wait for others, if there are any
         BXDictionary<std::string, std::string> BattleHosts; ///< by cluster, the address that answers pings
     };
     Lobby(base::Ref<StandIn::Realm> realm, base::Ref<StandIn::Battles> battles, Settings settings);
@@ -60,6 +60,8 @@ private:
     /// What has become of it. `spoiler` is to blame, if anybody is.
     void End(Round& round, LobbyState state, std::optional<int32_t> spoiler = {},
              GroupState why = GroupState::SomeoneNotEligibleToStart);
+    /// He hears what has become of his round, and is free for another one.
+    void Release(int32_t account, LobbyState state);
     void Punish(int32_t account) const;
     void StopGroup(int32_t account, GroupState why, std::optional<int32_t> spoiler) const;
 

@@ -111,7 +111,8 @@ void ForgeAnew(const Visit& at, const CmdStartReforgingProcessDesc& wish) {
 /// Only the smithy takes its time.
 void FinishForging(const Visit& at, VillageBuildingType building, int32_t place, bool isPaid) {
     at.Require(building == VillageBuildingType::Smithy, "nothing is made there");
-    const auto process = at.Owner.Smithy().TryGetProcessByIndex(place);
+    auto process = at.Owner.Smithy().TryGetProcessByIndex(place);
+    if (process && !process->IsRunning()) process = nullptr; // it is done, and only waits for room
     if (process && isPaid) at.Require(process->CanBeFinishedInstantly(), "not enough gold");
     const int32_t cost = process ? -Gain(at, ResourceType::Premium, [&] { process->FinishInstantly(isPaid); }) : 0;
     at.Owner.Smithy().Tick(); // the item is there at once

@@ -65,11 +65,16 @@ private:
     const HostVillage& m_village;
 };
 
-struct HostChallenges final : ChallengeController {
-    void GetPlaceInSeasonLeaderboardAsync(int32_t, ChallengeSeasonType, const Handler<int32_t>& callback,
+class HostChallenges final : public ChallengeController {
+public:
+    explicit HostChallenges(HostVillage::PlaceInContests place) : m_place(std::move(place)) {}
+    void GetPlaceInSeasonLeaderboardAsync(int32_t year, ChallengeSeasonType season, const Handler<int32_t>& callback,
                                           base::CancellationToken) override {
-        callback(0); // clients ask
+        callback(m_place(season, year));
     }
+
+private:
+    const HostVillage::PlaceInContests m_place;
 };
 struct HostChallengeSession final : ChallengeSessionAdapter {
     using ChallengeSessionAdapter::ChallengeSessionAdapter;
@@ -79,7 +84,8 @@ struct HostChallengeSession final : ChallengeSessionAdapter {
 
 // ---- From its first visitor to its last
 
-HostVillage::HostVillage(const VillageSessionDesc& desc, HostNotes notes, std::function<int32_t()> newId)
+HostVillage::HostVillage(const VillageSessionDesc& desc, HostNotes notes, std::function<int32_t()> newId,
+                         PlaceInContests place)
     : Notes(std::move(notes)), NewId(std::move(newId)) {
     VillageController = Make<::VillageController>(*this);
     VillageController->PersonalOffersController = Make<PersonalOffersController>();
@@ -91,7 +97,7 @@ HostVillage::HostVillage(const VillageSessionDesc& desc, HostNotes notes, std::f
     SmileyController = Make<SmileyControllerBase>();
     SeasonController = Season;
     InvitedSocialFriendsController = Make<InvitedSocialFriendsControllerBase>();
-    ChallengeController = Make<HostChallenges>();
+    ChallengeController = Make<HostChallenges>(std::move(place));
     m_challengeSessionAdapter = Make<HostChallengeSession>(*this);
     InitControllers(desc);
     InitCommunicationController(desc);

@@ -3,6 +3,8 @@
 #include "game/data/records/VillageActions.h"
 #include "net/core/CmdDesc.h"
 #include "standin/village/HostSeason.h"
+#include "village/contests/ChallengeSeasons.h"
+#include "village/session/GameTime.h"
 #include "village/session/VillageSessionBase.h"
 #include "village/session/VillageSessionDesc.h"
 #include "village/trade/KnorrEquipmentControllerBase.h"
@@ -33,7 +35,7 @@ struct HostNotes {
     BXList<ZR_Core::LeagueRewardDesc> LeagueRewards; ///< of battles that he has won, until he takes them
     BXList<ZR_Core::VillageActionDesc> Actions;      ///< that he is to hear of when he comes
     base::DateTime Day;                              ///< for which offers and raids were chosen
-    ZR_Core::ChallengeSeasonType ContestSeason{};    ///< the last one of which he knows
+    ZR_Core::ChallengeSeasonType ContestSeason{};    ///< the one that runs, as far as his client knows
     int32_t ContestYear = 0;
     BXList<base::Decimal> InvitedOutside;                ///< friends from social networks, each once
     BXList<ZR::MetagameService::RateInfo> Ratings;       ///< what others think of him
@@ -55,14 +57,17 @@ struct HostEquipment final : KnorrEquipmentControllerBase {
 /// draws, makes and numbers what is new, and tells his client of it.
 class HostVillage final : public VillageSessionBase {
 public:
+    using PlaceInContests = std::function<int32_t(ZR_Core::ChallengeSeasonType season, int32_t year)>;
     /// Numbers are for heroes, items and cards: no two of them have the same, whosever they are.
-    HostVillage(const VillageSessionDesc& desc, HostNotes notes, std::function<int32_t()> newId);
+    HostVillage(const VillageSessionDesc& desc, HostNotes notes, std::function<int32_t()> newId, PlaceInContests place);
     ~HostVillage() override;
 
     HostNotes Notes;
     const base::Ref<HostSeason> Season = base::Make<HostSeason>(*this);
     const base::Ref<HostEquipment> Equipment = base::Make<HostEquipment>(); ///< that the trader has for him
     const std::function<int32_t()> NewId;
+    /// The season of contests that its tasks know as the present one.
+    ChallengeSeasonDesc ContestSeason = ChallengeSeasonUtils::GetCurrentSeason(GameTime());
 
     /// Takes what is for the client of the player. None when he isn't here.
     std::function<void(base::Ref<BX::Network::CmdDesc>)> Client;

@@ -72,7 +72,10 @@ Ref<HostVillage> Realm::Begin(int32_t account, VillageSessionDesc desc, HostNote
     desc.ChallengesInitDesc = Contests->Of(account);
     desc.ChallengesInitDesc.ChallengesToTakeReward.Clear(); // he takes them when he comes
     const auto newId = [this] { return static_cast<int32_t>(Villages->NewId()); };
-    const auto village = Make<HostVillage>(desc, std::move(notes), newId);
+    const auto place = [this, account](ChallengeSeasonType season, int32_t year) {
+        return Contests->PlaceIn(season, year, account);
+    };
+    const auto village = Make<HostVillage>(desc, std::move(notes), newId, place);
     village->Season->PlaceAtEnd = [this, account] {
         for (const auto& best : Ratings->BestPlayers(account, true, true))
             if (best.BaseInfo.AccountId == account) return best.CurrentPosition;
@@ -147,16 +150,26 @@ static void CountDay(DailyRewardsDesc& daily, base::DateTime now) {
     daily.DaysPassed = daily.RewardsTaken + 1;
 }
 
+/// He was away for long.
+static bool IsBlessingDue(const HostVillage& village) {
+    const int32_t days = ZR_Core::Managers::BalanceManager::Instance().GeneralSettings->FreeBlessingStartDay;
+    return (GameTime() - village.PrevLastLogin).Days() >= days;
+}
+
 void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
     m_lastDays.erase(account);
     m_present.erase(account); // until he has got his village, nobody tells him of changes
     m_open.erase(account);
+    Contests->Tick(); // nobody may have been here when they ended
     In(account, [&](HostVillage& village) {
         RenewAdverts(village);
         for (const auto& reward : std::exchange(village.Notes.LeagueRewards, {})) // he has gone without them
             village.VillageController->ApplyLeagueReward(reward, {});
         CountDay(village.PlayerDesc.DailyRewardsDesc, GameTime());
+        village.Notes.ContestSeason = village.ContestSeason.SeasonType;
+        village.Notes.ContestYear = village.ContestSeason.SeasonYear();
         static_cast<VillageSessionDesc&>(answer) = village.Packed();
+        if (IsBlessingDue(village)) answer.VillageDesc.FreeBlessingStarted = false; // his client offers it, and says so
         answer.InvitedSocialFriendsCount = village.Notes.InvitedOutside.Count();
         answer.LobbyPunishmentTime = village.Notes.PunishedUntil;
         village.PrevLastLogin = GameTime();
@@ -172,8 +185,9 @@ void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
 
 void Realm::BeginToTell(int32_t account) {
     m_present.insert(account);
+    // First of all, since what time brings is told as well.
+    Open(account)->Client = [this, account](auto message) { Send(account, std::move(message)); };
     In(account, [&](HostVillage& village) {
-        village.Client = [this, account](auto message) { Send(account, std::move(message)); };
         for (auto& removed : Contests->Of(account).ChallengesToTakeReward) { // his client does the same
             village.TakeReward(removed.Result);
             Contests->Forget(account, removed.Result.ChallengeID);
@@ -305,13 +319,21 @@ void Realm::OnContestChanged(const ChallengeDesc& challenge, bool isNew) {
         });
 }
 
+/// The village and its client hear of it each when it hasn't begun in the new season already: the host may have opened
+/// it again at that moment.
 void Realm::TellSeasonOfContests(HostVillage& village) const {
-    const ChallengeSeasonDesc season = ChallengeSeasonUtils::GetCurrentSeason(GameTime());
-    const auto last = std::exchange(village.Notes.ContestSeason, season.SeasonType);
-    const int32_t year = std::exchange(village.Notes.ContestYear, season.SeasonYear());
-    if (last == season.SeasonType || last == ChallengeSeasonType::Default) return;
-    const int32_t place = Contests->PlaceIn(last, year, village.AccountID);
-    village.ChallengeController->EventSeasonFinished.SafeInvoke(year, last, place);
+    const ChallengeSeasonDesc now = ChallengeSeasonUtils::GetCurrentSeason(GameTime());
+    const auto placeIn = [&](ChallengeSeasonType season, int32_t year) {
+        return Contests->PlaceIn(season, year, village.AccountID);
+    };
+    const ChallengeSeasonDesc ended = std::exchange(village.ContestSeason, now);
+    if (ended.SeasonType != now.SeasonType)
+        village.ChallengeController->EventSeasonFinished.SafeInvoke(ended.SeasonYear(), ended.SeasonType,
+                                                                    placeIn(ended.SeasonType, ended.SeasonYear()));
+    const auto last = std::exchange(village.Notes.ContestSeason, now.SeasonType);
+    const int32_t year = std::exchange(village.Notes.ContestYear, now.SeasonYear());
+    if (last == now.SeasonType || last == ChallengeSeasonType::Default) return;
+    const int32_t place = placeIn(last, year);
     village.Tell<CmdChallengeSeasonFinishedClientDesc>([&](auto& message) {
         message.Year = year;
         message.SeasonType = last;
@@ -450,6 +472,13 @@ int32_t Realm::LikesOf(int32_t account) const {
     return likes;
 }
 
+/// He gets what waits for him all at once, and nobody fills his box alone.
+static bool HasRoomFor(const BXList<ZR::MetagameService::ReceivedMailDesc>& box, int32_t sender) {
+    constexpr int32_t Most = 100, MostOfOne = 20;
+    const auto isHis = [=](const auto& mail) { return mail.Sender.AccountID == sender; };
+    return box.Count() < Most && std::ranges::count_if(box, isHis) < MostOfOne;
+}
+
 void Realm::Mail(int32_t account, const std::string& name, const std::string& subject, const std::string& body,
                  const BXList<int32_t>& recipients) {
     ZR::MetagameService::ReceivedMailDesc mail;
@@ -463,8 +492,10 @@ void Realm::Mail(int32_t account, const std::string& name, const std::string& su
     for (const int32_t recipient : recipients) {
         const auto known = Accounts->Find(recipient);
         if (!known || known->Info.IsCleared || known->Player.BlackListedAccountIds.Contains(account)) continue;
+        const bool isHere = IsHere(recipient);
+        if (!isHere && !HasRoomFor(m_notes.Find(recipient).value_or(HostNotes()).Mails, account)) continue;
         sent->Data.Recipients.Add({mail.Mail.ID, recipient, known->Player.Name});
-        if (!IsHere(recipient)) {
+        if (!isHere) {
             In(recipient, [&](HostVillage& village) { village.Notes.Mails.Add(mail); });
             continue;
         }

@@ -61,7 +61,8 @@ public:
 
     // ---- What is done in a village
 
-    /// `deed` is called with the village as it is now. Also of players who aren't here.
+    /// Lets the time of the village pass, calls `deed` with it as it is now, and keeps what has become of it. Also of
+    /// players who aren't here.
     template <class F> auto In(int32_t account, F deed) {
         const base::Ref<HostVillage> village = Today(account);
         if constexpr (std::is_void_v<std::invoke_result_t<F, HostVillage&>>) {
@@ -73,7 +74,8 @@ public:
             return result;
         }
     }
-    /// The same by the clock of an honest client: it may be a little ahead, and his day hadn't ended when he spoke.
+    /// The same by the clock of an honest client. It may be a little ahead. And what a player said at 23:59:59 is about
+    /// the goods of that day, though it comes when the trader has others.
     void InHisTime(int32_t account, const std::function<void(HostVillage&)>& deed);
     /// A battle has ended, or others have decided something for him: he hears of it at once, or when he comes.
     void Book(const ZR_Core::VillageActionDesc& action);

@@ -2,6 +2,7 @@
 
 #include "async/TaskFunctions.h"
 #include "base/Clock.h"
+#include "protocol/core/Allowance.h"
 #include "protocol/core/DisconnectService.h"
 #include "protocol/core/ValidateException.h"
 #include "protocol/metagame/VillageData.h"
@@ -34,9 +35,9 @@ VillageServer::~VillageServer() {
 
 VillageServer::VillageServer(const Ref<Accounts>& accounts)
     : VillageServer(accounts,
-                    base::Make<StandIn::Villages>(accounts, base::Make<Friends>(accounts, base::Make<Players>(accounts)),
-                                                  base::Make<Clans>(accounts->Store, base::Make<Players>(accounts)),
-                                                  VillageSessionDesc())) {}
+                    base::Make<StandIn::Villages>(
+                        accounts, base::Make<Friends>(accounts, base::Make<Players>(accounts)),
+                        base::Make<Clans>(accounts->Store, base::Make<Players>(accounts)), VillageSessionDesc())) {}
 
 Duskel::Async::Task<std::optional<base::HttpResponse>> VillageServer::Refuse(const base::HttpRequest& request) {
     return Store->AskAsync([accounts = m_accounts, token = BearerTokenOf(request)] {
@@ -92,6 +93,7 @@ int32_t VillageServer::PlayerOf(const CmdDesc& message) const {
 
 void VillageServer::OnGetVillage(CmdGetVillageDesc& question) {
     const int32_t player = PlayerOf(question);
+    RequireAllowance(question, 300);
     m_accounts->Change(player, [&](Account& account) {
         account.Player.Language = question.Language;
         account.Player.TimeZoneOffset = question.TimeZoneOffset;

@@ -124,6 +124,18 @@ TEST_F(BattleSearchTest, WhoLeavesTellsTheLobbyIfHeStoodInTheQueue) {
     EXPECT_EQ(std::ranges::count(Told, "CmdLeaveBattleQueueDesc"), 1);
 }
 
+TEST_F(BattleSearchTest, ASecondOneTakesThePlaceOfTheFirst) {
+    for (int i = 0; i < 2; ++i) {
+        Begin();
+        NewsUntil("started");
+    }
+    RunUntil([&] { return Lobby->Connection->ClientConnections().size() == 1; });
+    EXPECT_EQ(Search().LastBattleQueueReadyCount, 1);
+    Search().LeaveAnyBattleQueue();
+    NewsUntil("left");
+    EXPECT_EQ(Search().LastBattleQueueReadyCount, 0);
+}
+
 TEST_F(BattleSearchTest, KnowsHowLongItTakesAndWhoIsPunished) {
     BattleQueueController& queue = Search().Queue;
     int changes = 0;

@@ -158,6 +158,10 @@ public:
         Deeds::FinishUpgrade(building);
         m_test.Sync(); // it costs nothing before the answer
     }
+    void CancelUpgrade(VillageBuilding& building) override {
+        Deeds::CancelUpgrade(building);
+        m_test.Sync();
+    }
     void BuySmith() override { m_session.SmithyBuySmith(m_owner.Smithy()); }
     void Forge(const RecipeDesc& recipe) override {
         m_test.Do(m_session.SmithyStartProductionProcess(recipe, nullptr, {}));
@@ -168,6 +172,15 @@ public:
     }
     void FinishForging(int32_t place) override {
         Deeds::FinishForging(place);
+        m_test.Sync();
+    }
+    void CancelForging(int32_t place) override {
+        m_owner.Smithy().CancelProductionProcess(place);
+        m_session.CancelProductionProcess(VillageBuildingType::Smithy, place);
+        m_test.Sync();
+    }
+    void TakeGlyphApart(const VillageGlyph& glyph) override {
+        m_session.DestroyGlyph(glyph);
         m_test.Sync();
     }
     void MakeGlyph(CharacterEffectType glyph) override {

@@ -186,6 +186,10 @@ struct TimedLine {
         PassTimeUntil(base::TimeSpan::FromMilliseconds(1), [&] { return Line.Connecting.IsCompleted(); });
         Line.FinishConnecting();
     }
+    void Pass(double seconds) {
+        const base::TimeSpan end = Clock.Elapsed() + base::TimeSpan::FromSeconds(seconds);
+        PassTimeUntil(base::TimeSpan::FromMilliseconds(5), [&] { return Clock.Elapsed() > end; });
+    }
     template <class F> void PassTimeUntil(base::TimeSpan step, F done) {
         for (; !done(); std::this_thread::sleep_for(std::chrono::milliseconds(1))) Clock.Advance(step);
     }
@@ -204,6 +208,17 @@ TEST(RudpTransport, GoesOnSoonAfterAGap) {
     const Task<bool> arrival = timed.Line.Server->ReceivedMessages().WaitToReadAsync();
     timed.PassTimeUntil(base::TimeSpan::FromMilliseconds(1), [&] { return arrival.IsCompleted(); });
     EXPECT_LT(now(), gap + 7 + 2);
+}
+
+TEST(RudpTransport, CountsTheSilenceFromTheLastThingHeard) {
+    TimedLine timed;
+    for (int i = 0; i < 45; ++i) { // he only listens
+        SendNumbers(*timed.Line.Server, 1, DeliveryMethod::Unreliable);
+        timed.Pass(0.1);
+    }
+    timed.Line.Relay.SetLostPercent(100);
+    timed.Pass(8);
+    EXPECT_EQ(timed.Line.Client->State().Status, NetTransportStatus::Open);
 }
 
 TEST(RudpTransport, EndsWhenNothingComesAnyMore) {

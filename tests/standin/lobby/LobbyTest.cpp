@@ -82,7 +82,7 @@ struct LobbyTest : testing::Test, BattleFolder, World {
             });
         }
         StartBattleAnswerType Ask(BXList<ArenaType> arenas = {ArenaType::Breendalen},
-                                  const std::string& cluster = "local", bool isWeekly = false) {
+                                  const std::string& cluster = "Local", bool isWeekly = false) {
             const auto answer = Lobby.Await<CmdStartBattleAnswerDesc, CmdStartBattleDesc>([&](auto& wish) {
                 wish.ArenaTypes = arenas;
                 wish.BattleHostsPings.Clear();
@@ -168,7 +168,7 @@ TEST_F(LobbyTest, TheWeekHasItsOwnTeamsAndReward) {
         weeks.WeeklyMaps = {{ArenaType::Nemeton, {{ZR_Core::BattleModType::PlayerCount, "2"}}}};
     });
     Seeker ann(*this, m_ann);
-    EXPECT_EQ(ann.Ask({}, "local", true), StartBattleAnswerType::Started);
+    EXPECT_EQ(ann.Ask({}, "Local", true), StartBattleAnswerType::Started);
     UntilHeard(ann, "Success");
     EXPECT_EQ(ann.Teams[0].Count(), 2);
     const BattleOrder order = BattleOrder::Read(Of(1));
@@ -184,7 +184,7 @@ TEST_F(LobbyTest, TheWeekHasItsOwnTeamsAndReward) {
         EXPECT_EQ(bonuses[0].RewardCount(), 1000);
         ann.Take();
         std::filesystem::remove(Folder / "report");
-        ann.Ask({}, "local", true);
+        ann.Ask({}, "Local", true);
         UntilHeard(ann, "Success");
     }
 }
@@ -230,9 +230,11 @@ TEST_F(LobbyTest, WhoChangesHisMindInTheLastMomentIsFree) {
     ann.Ask();
     UntilHeard(ann, "all are ready");
     ann.Lobby.Send<CmdLeaveBattleQueueDesc>();
-    UntilHeard(ann, "LeavePlayer");
-    EXPECT_EQ(ann.Ask(), StartBattleAnswerType::Started);
-    EXPECT_FALSE(Servers->Master->BattleOf(m_ann.Info.ID, ""));
+    Seeker again(*this, m_ann);
+    EXPECT_EQ(again.Ask(), StartBattleAnswerType::Started);
+    UntilHeard(again, "Success"); // and nothing of the first battle
+    EXPECT_THAT(again.Take(), ElementsAre("ready teams", "all are ready", "Success"));
+    EXPECT_EQ(Servers->Master->BattleOf(m_ann.Info.ID, "")->SecretKey, again.Battle.SecretKey);
 }
 
 TEST_F(LobbyTest, AGroupFightsOnOneSide) {

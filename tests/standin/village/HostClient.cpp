@@ -65,6 +65,12 @@ Line::Line(MainThread& thread, const std::string& url, const Accounts::Login& pl
     m_connection->EventDisconnected += [goodbye = Goodbye](const NetworkDisconnectInfo& info) {
         if (goodbye->empty()) *goodbye = info.ToString();
     };
+    m_connection->UseMiddleware([line = std::weak_ptr(m_state)](Ref<CmdDesc> message, HandleNetMessage next) {
+        const auto state = line.lock();
+        NetMessageHandleResult result = state ? next(std::move(message)).GetResult() : NetMessageHandleResult::Handled;
+        if (state && *state == State::Enters && !result.IsFailed()) result = NetMessageHandleResult::Handled;
+        return Duskel::Async::Task<NetMessageHandleResult>(std::move(result));
+    });
     const auto connecting = m_connection->ConnectAsync();
     thread.RunUntil(connecting);
     connecting.GetResult();
@@ -73,8 +79,9 @@ Line::Line(MainThread& thread, const std::string& url, const Accounts::Login& pl
     On<CmdReceiveContainerDesc>([](auto&) {});
 }
 
-Line::Line(MainThread& thread, const std::string& url, const Accounts::Login& player)
+Line::Line(MainThread& thread, const std::string& url, const Accounts::Login& player, Enter enter)
     : Line(thread, url, player, VillageServer::Path) {
+    *m_state = State::Enters;
     On<CmdProcessVillageActionDesc>([silver = SilverWon](auto& message) {
         for (const VillageActionDesc& action : message.Actions)
             if (const auto* battle = dynamic_cast<const VillageActionBattleEndData*>(action.Data.Get()))
@@ -86,7 +93,13 @@ Line::Line(MainThread& thread, const std::string& url, const Accounts::Login& pl
         hello.Token = player.Info.Token;
     });
     Await<CmdSyncGameTimeHostDesc, CmdSyncGameTimeDesc>([](auto&) {});
-    Village = Await<CmdGetVillageAnswerDesc, CmdGetVillageDesc>([](auto& question) { question.Language = "english"; });
+    On<CmdGetVillageAnswerDesc>([this, enter = std::move(enter)](CmdGetVillageAnswerDesc& village) {
+        Village = Ref(&village);
+        if (enter) enter(*this);
+    });
+    Send<CmdGetVillageDesc>([](auto& question) { question.Language = "english"; });
+    thread.RunUntil([&] { return Village || !IsOpen(); });
+    *m_state = State::Listens;
 }
 
 void Line::IgnoreTheRest() {
@@ -336,6 +349,15 @@ void HostClient::FinishUpgrade(VillageBuilding& building) {
         [&](auto& wish) { wish.BuildingType = building.BuildingType(); });
     if (answer) m_owner.ChangeResourceCount(answer->ResourceType, -answer->ResourceCount, {});
 }
+void HostClient::CancelUpgrade(VillageBuilding& building) {
+    const int32_t paid = building.UpgradeProcess()->Cost();
+    building.CancelUpgrade(false);
+    const auto answer = m_line.Await<CmdCancelUpgradeAnswerDesc, CmdCancelUpgradeDesc>(
+        [&](auto& wish) { wish.BuildingType = building.BuildingType(); });
+    if (!answer) return;
+    EXPECT_LT(answer->ReturnedResourceCount, paid);
+    m_owner.ChangeResourceCount(answer->ReturnedResourceType, answer->ReturnedResourceCount, {});
+}
 void HostClient::BuySmith() {
     IPlayersClient::BuySmith();
     m_line.Send<CmdBuySmithDesc>();
@@ -365,6 +387,18 @@ void HostClient::FinishForging(int32_t place) {
             });
     if (answer) m_owner.ChangeResourceCount(answer->ResourceType, -answer->ResourceCount, {});
 }
+void HostClient::CancelForging(int32_t place) {
+    const int32_t paid = m_owner.Smithy().Processes()[place]->Cost();
+    IPlayersClient::CancelForging(place);
+    const auto answer = m_line.Await<CmdSmithingProcessCancelledDesc, CmdCancelProductionProcessDesc>([&](auto& wish) {
+        wish.BuildingType = VillageBuildingType::Smithy;
+        wish.ProcessIndex = place;
+    });
+    if (!answer) return;
+    EXPECT_LT(answer->ReturnedResourceCount, paid);
+    m_owner.ChangeResourceCount(ResourceType::Silver, answer->ReturnedResourceCount, {});
+    m_owner.InventoryJunk->AddMaterials(answer->ReturnedMaterials);
+}
 void HostClient::MakeGlyph(CharacterEffectType glyph) {
     const auto answer = m_line.Ask<CmdStartRunespellProcessDesc>([&](auto& wish) {
         wish.BalanceID = int32_t(glyph);
@@ -373,6 +407,13 @@ void HostClient::MakeGlyph(CharacterEffectType glyph) {
     if (!answer) return;
     ASSERT_EQ(answer->DisallowReason, NotAllowedToStartRunespellReason::Undefined);
     IPlayersClient::MakeGlyph(glyph);
+}
+void HostClient::TakeGlyphApart(const VillageGlyph& glyph) {
+    const CharacterEffectType type = glyph.BalanceID(); // the last one of them goes for good
+    IPlayersClient::TakeGlyphApart(glyph);
+    const auto answer =
+        m_line.Await<CmdDestroyGlyphAnswerDesc, CmdDestroyGlyphDesc>([&](auto& wish) { wish.GlyphBalanceID = type; });
+    if (answer) m_owner.InventoryJunk->AddRunes(answer->ReturnedRunes);
 }
 void HostClient::SetLocketGlyph(int32_t place, const Ref<VillageGlyph>& glyph) {
     IPlayersClient::SetLocketGlyph(place, glyph);

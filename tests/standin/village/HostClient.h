@@ -36,9 +36,12 @@ public:
     /// Nobody has said hello yet.
     Line(BX::Network::test::MainThread& thread, const std::string& url, const Accounts::Login& player,
          const char* path);
-    /// He is in his village.
-    Line(World& world, const Accounts::Login& player) : Line(world, world.Servers->Url(), player) {}
-    Line(BX::Network::test::MainThread& thread, const std::string& url, const Accounts::Login& player);
+    /// He is in his village. `enter` is called when it has come, and before the host says more.
+    using Enter = std::function<void(Line&)>;
+    Line(World& world, const Accounts::Login& player, Enter enter = {})
+        : Line(world, world.Servers->Url(), player, std::move(enter)) {}
+    Line(BX::Network::test::MainThread& thread, const std::string& url, const Accounts::Login& player,
+         Enter enter = {});
     ~Line() { m_connection->Dispose(); }
 
     template <class M, class F> void Send(F fill) {
@@ -61,6 +64,7 @@ public:
         try {
             return answer.GetResult();
         } catch (const base::Exception&) {
+            m_thread.RunUntil([&] { return !IsOpen(); }); // a moment later
             return nullptr;
         }
     }
@@ -83,6 +87,9 @@ public:
     const std::shared_ptr<int32_t> SilverWon = std::make_shared<int32_t>(0);      ///< in battles that he hears of
 
 private:
+    /// Who enters doesn't mind what the host says. Some messages are handled after the end of the line.
+    enum class State : uint8_t { Listens, Enters };
+    const std::shared_ptr<State> m_state = std::make_shared<State>();
     BX::Network::test::MainThread& m_thread;
     base::Ref<BX::Network::ClientNetworkConnection> m_connection;
 };
@@ -108,11 +115,14 @@ public:
 
     void StartUpgrade(VillageBuilding& building) override;
     void FinishUpgrade(VillageBuilding& building) override;
+    void CancelUpgrade(VillageBuilding& building) override;
     void BuySmith() override;
     void Forge(const RecipeDesc& recipe) override;
     void ForgeAnew(const RecipeDesc& recipe, const EquipmentItemDesc& item) override;
     void FinishForging(int32_t place) override;
+    void CancelForging(int32_t place) override;
     void MakeGlyph(CharacterEffectType glyph) override;
+    void TakeGlyphApart(const VillageGlyph& glyph) override;
     void SetLocketGlyph(int32_t place, const base::Ref<VillageGlyph>& glyph) override;
     void OpenChest(int32_t level) override;
 

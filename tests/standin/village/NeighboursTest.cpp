@@ -4,6 +4,7 @@
 #include "protocol/metagame/ClanCommands.h"
 #include "protocol/metagame/ContainerCommands.h"
 #include "protocol/metagame/FriendCommands.h"
+#include "protocol/metagame/MailCommands.h"
 #include "standin/village/HostClient.h"
 #include "village/buildings/VillageController.h"
 
@@ -96,6 +97,27 @@ TEST_F(NeighboursTest, BecomeFriendsTalkAndFightTogether) {
     });
     EXPECT_EQ(joined->InvitePlayerDesc.AccountID, m_bob.Info.ID);
     EXPECT_TRUE(BobReads("To the ships!", founded->BattleGroup.ChannelID));
+}
+
+TEST_F(NeighboursTest, DontFillTheBoxOfWhoIsAway) {
+    const auto eve = Join("Eve");
+    int32_t taken = 0;
+    m_anns.On<CmdReceiveContainerDesc>([&](auto& message) {
+        if (const auto* sent = dynamic_cast<const ZR::MetagameService::OutgoingMailContainer*>(message.Container.Get()))
+            taken += sent->Data.Recipients.Count();
+    });
+    const auto write = [&](Line& line) {
+        for (int i = 0; i < 25; ++i)
+            line.Send<CmdSendMailDesc>([&](auto& wish) {
+                wish.Subject = "Ships";
+                wish.Recipients = {eve.Info.ID};
+            });
+        line.Sync();
+    };
+    write(m_anns);
+    write(m_bobs);
+    EXPECT_EQ(taken, 20);
+    EXPECT_EQ(Servers->Realm->In(eve.Info.ID, [](HostVillage& village) { return village.Notes.Mails.Count(); }), 40);
 }
 
 TEST_F(NeighboursTest, TalkInTheirClan) {

@@ -71,6 +71,19 @@ TEST_F(RenewalsTest, BringEachKindWithinAWeek) {
     EXPECT_GE(contests.size(), 2u);
 }
 
+TEST_F(RenewalsTest, BringAUniqueItemInTime) {
+    Servers->Realm->In(Join("Ann").Info.ID, [](HostVillage& village) {
+        KnorrEquipmentDesc goods = village.Equipment->m_desc;
+        for (int i = 0; i < 20; ++i) {
+            goods.AssortmentsWithoutUnique =
+                BalanceManager::Instance().KnorrStoreBalanceDesc->EquipmentBalanceDesc.MaxAssortmentsWithoutUnique;
+            goods = NewEquipment(village, goods);
+            EXPECT_TRUE(goods.Assortment.Exists([](const auto& slot) { return slot.IsUnique; }));
+            EXPECT_EQ(goods.AssortmentsWithoutUnique, 0);
+        }
+    });
+}
+
 TEST_F(RenewalsTest, BringEachSeasonInAYear) {
     const auto ann = Join("Ann");
     std::set<int32_t> seasons;

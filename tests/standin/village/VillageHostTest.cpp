@@ -7,11 +7,13 @@
 #include "standin/village/HostClient.h"
 #include "standin/village/VillageRows.h"
 #include "village/buildings/Smithy.h"
+#include "village/buildings/VillageController.h"
 #include "village/cards/CardsControllerBase.h"
 #include "village/items/InventoryEquip.h"
 #include "village/player/RandomPlayer.h"
 #include "village/player/SameVillage.h"
 #include "village/session/GameTime.h"
+#include "village/tasks/TaskController.h"
 
 #include <gmock/gmock.h>
 
@@ -40,6 +42,60 @@ TEST_F(VillageHostTest, AnswersEachQuestionOnce) {
     EXPECT_TRUE(line.Ask<ZR_MultiplayerCore::CmdLoadChannelChatDesc>([](auto&) {}));
     line.Sync();
     EXPECT_TRUE(line.IsOpen()) << *line.Goodbye;
+}
+
+TEST_F(VillageHostTest, WhoAsksWithoutEndHoldsUpNobody) {
+    Line ann(*this, Join("Ann")), eve(*this, Join("Eve"));
+    for (int i = 0; i < 5000; ++i) eve.Send<ZR_MultiplayerCore::CmdGetVillageDesc>();
+    ann.Sync();
+    EXPECT_TRUE(ann.IsOpen()) << *ann.Goodbye;
+    RunUntil([&] { return !eve.IsOpen(); });
+    EXPECT_EQ(*eve.Goodbye, "NotValidated");
+}
+
+/// Seasons end meanwhile, and so do contests, tasks and the work of smiths.
+TEST_F(VillageHostTest, WhoComesBackHasTheVillageOfHisHost) {
+    BX::Core::RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
+    const auto ann = Join("Ann");
+    for (const int32_t days : {0, 1, 5, 8, 40, 100, 400}) {
+        SCOPED_TRACE(days);
+        Pass(24h * days);
+        std::optional<TestVillage> own;
+        std::optional<HostClient> his;
+        Line line(*this, Servers->Accounts->Renew(ann.Info.ID), [&](Line& entered) {
+            his.emplace(*this, entered, own.emplace(*entered.Village, base::Make<CardsControllerBase>()));
+        });
+        ASSERT_TRUE(his);
+        TestVillage& copy = *own;
+        HostClient& client = *his;
+        EXPECT_FALSE(line.Village->VillageDesc.FreeBlessingStarted); // or his client wouldn't tell him of it
+        EXPECT_EQ(copy.VillageController->FreeBlessingShouldBeStartedAfterBattle, days >= 8);
+        const auto compare = [&] {
+            line.Sync();
+            client.CatchUp();
+            const auto sorted = [](VillageSessionDesc village) { // the client retires some tasks a moment later
+                std::ranges::sort(village.TasksDesc.TasksProgress, {}, &TaskProgressDesc::DescID);
+                return Comparable(village);
+            };
+            const auto [mine, hosts] = Difference(sorted(copy.Packed()), sorted(VillageOf(ann)));
+            EXPECT_EQ(mine, hosts);
+        };
+        compare();
+        for (int32_t battle = 0; battle < 6; ++battle) client.Fight();
+        std::string reason;
+        for (const int32_t task : copy.TaskController->GeneralTasks().Keys()) // so that he has others, of all kinds
+            if (copy.TaskController->CanTakeTaskReward(task, reason)) client.TakeTaskReward(task);
+        client.Forge(Servers->Realm->In(ann.Info.ID, ItemToForge));
+        for (int32_t second = 0; second < 3; ++second) {
+            copy.Wait(8h);
+            Servers->Realm->Tick();
+            compare();
+        }
+        EXPECT_TRUE(line.IsOpen()) << *line.Goodbye;
+    }
+    EXPECT_TRUE(VillageOf(ann).TasksDesc.TasksProgress.Exists(
+        [](auto& task) { return task.TaskType() == TaskType::GeneralTaskChallengeSeasonTopN; }));
+    EXPECT_THAT(Events, IsEmpty());
 }
 
 /// A full store is no reason to log in again.

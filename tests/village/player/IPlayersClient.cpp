@@ -23,13 +23,16 @@ IPlayersClient::IPlayersClient(VillageSessionBase& village) : m_village(village)
 
 void IPlayersClient::StartUpgrade(VillageBuilding& building) { building.StartUpgrade(); }
 void IPlayersClient::FinishUpgrade(VillageBuilding& building) { building.UpgradeProcess()->FinishInstantly(true); }
+void IPlayersClient::CancelUpgrade(VillageBuilding& building) { building.CancelUpgrade(true); }
 void IPlayersClient::BuySmith() { m_owner.Smithy().BuySmith(); }
 void IPlayersClient::Forge(const RecipeDesc& recipe) { m_owner.Smithy().StartProductionProcess(recipe, GameTime(), 0); }
 void IPlayersClient::ForgeAnew(const RecipeDesc& recipe, const EquipmentItemDesc& item) {
     m_owner.Smithy().StartReforgingProcess(recipe, item, GameTime(), 0);
 }
 void IPlayersClient::FinishForging(int32_t place) { m_owner.Smithy().Processes()[place]->FinishInstantly(true); }
+void IPlayersClient::CancelForging(int32_t place) { m_owner.Smithy().CancelProductionProcess(place); }
 void IPlayersClient::MakeGlyph(CharacterEffectType glyph) { m_owner.Shrine().Produce(glyph, 1); }
+void IPlayersClient::TakeGlyphApart(const VillageGlyph& glyph) { m_village.DestroyGlyph(glyph); }
 void IPlayersClient::SetLocketGlyph(int32_t place, const base::Ref<VillageGlyph>& glyph) {
     m_owner.InventoryEquip->SetLocketGlyph(place, glyph);
 }

@@ -27,11 +27,14 @@ public:
 
     virtual void StartUpgrade(VillageBuilding& building);
     virtual void FinishUpgrade(VillageBuilding& building);
+    virtual void CancelUpgrade(VillageBuilding& building);
     virtual void BuySmith();
     virtual void Forge(const RecipeDesc& recipe);
     virtual void ForgeAnew(const RecipeDesc& recipe, const EquipmentItemDesc& item);
     virtual void FinishForging(int32_t place);
+    virtual void CancelForging(int32_t place);
     virtual void MakeGlyph(CharacterEffectType glyph);
+    virtual void TakeGlyphApart(const VillageGlyph& glyph);
     virtual void SetLocketGlyph(int32_t place, const base::Ref<VillageGlyph>& glyph);
     virtual void OpenChest(int32_t level);
 

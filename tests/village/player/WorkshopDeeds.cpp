@@ -27,6 +27,12 @@ Buildings BuildingsToFinish(const Place& place) {
 }
 void FinishBuilding(Place& place, const Building& building) { place.Host.FinishUpgrade(*building); }
 
+Buildings BuildingsAtWork(const Place& place) {
+    return ValuesOf(place.Owner.VillageBuildingsController->Buildings(),
+                    [](const VillageBuilding& building) { return building.IsUpgrading(); });
+}
+void CancelBuilding(Place& place, const Building& building) { place.Host.CancelUpgrade(*building); }
+
 // ---- The smithy
 
 BXList<Once> SmithToTakeOn(const Place& place) {
@@ -74,6 +80,14 @@ void FinishItem(Place& place, const base::Ref<SmithingProcess>& process) {
     place.Host.FinishForging(place.Owner.Smithy().GetProcessIndex(*process));
 }
 
+BXList<base::Ref<SmithingProcess>> ItemsAtWork(const Place& place) {
+    return ValuesOf(place.Owner.Smithy().Processes(),
+                    [](const SmithingProcess& process) { return process.IsRunning(); });
+}
+void CancelItem(Place& place, const base::Ref<SmithingProcess>& process) {
+    place.Host.CancelForging(place.Owner.Smithy().GetProcessIndex(*process));
+}
+
 // ---- The shrine
 
 BXList<CharacterEffectType> GlyphsToMake(const Place& place) {
@@ -111,6 +125,11 @@ void PutIntoLocket(Place& place, const base::Ref<VillageGlyph>& glyph) {
     place.Host.SetLocketGlyph(BX::Core::RandomUtils::GetRandomNumber(0, 3), glyph);
 }
 
+BXList<base::Ref<VillageGlyph>> GlyphsToTakeApart(const Place& place) {
+    return place.Junk.GetGlyphsList().FindAll([&](const auto& glyph) { return !place.Items.IsGlyphInLocket(*glyph); });
+}
+void TakeGlyphApart(Place& place, const base::Ref<VillageGlyph>& glyph) { place.Host.TakeGlyphApart(*glyph); }
+
 // ---- The chests of a day
 
 BXList<VidezevudChest> ChestsToOpen(const Place& place) { return place.Owner.Videzevud().AllChests().FindAll(CanOpen); }
@@ -119,11 +138,14 @@ void OpenChest(Place& place, const VidezevudChest& chest) { place.Host.OpenChest
 constexpr Deed Deeds[] = {
     {"raise a building", Try<BuildingsToRaise, Raise>},
     {"finish a building at once", Try<BuildingsToFinish, FinishBuilding>, Spends},
+    {"cancel a building", Try<BuildingsAtWork, CancelBuilding>, Spends},
     {"take on a smith", Try<SmithToTakeOn, TakeOnSmith>, Spends},
     {"forge an item", Try<NewItems, Forge>, Spends},
     {"forge an item anew", Try<BetterItems, ForgeAnew>, Spends},
     {"finish an item at once", Try<ItemsToFinish, FinishItem>, Spends},
+    {"cancel an item", Try<ItemsAtWork, CancelItem>, Spends},
     {"make a glyph", Try<GlyphsToMake, MakeGlyph>, Spends},
+    {"take a glyph apart", Try<GlyphsToTakeApart, TakeGlyphApart>, Spends},
     {"enchant an item", Try<ItemsToEnchant, Enchant>},
     {"put a glyph into the locket", Try<GlyphsForLocket, PutIntoLocket>},
     {"open a chest", Try<ChestsToOpen, OpenChest>},

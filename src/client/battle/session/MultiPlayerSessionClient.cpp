@@ -52,7 +52,8 @@ void MultiPlayerSessionClient::GameBegin() {
     m_respawnControllerClient->Init(*BattleController, BattleSettings(), GetLocalPlayerSessionInfo());
     MultiPlayerSessionBase::GameBegin();
     m_inputController->Init(*this, BattleSettings());
-    m_inputController->EventBreakAttackOnMovementAttempt += [this](bool) { m_lastMove = {}; };
+    m_inputController->EventBreakAttackOnMovementAttempt +=
+        [this](bool) { m_moveSendTime = 0; }; // the next input goes out
     if (m_battleInfoSendInterval > 0) m_battleInfoController.emplace(m_host, m_battleInfoSendInterval);
 }
 

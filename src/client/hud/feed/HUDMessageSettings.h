@@ -52,6 +52,7 @@ struct HUDMessageWithTimerArgs : HUDMessageArgs {
 };
 struct HUDMessageWithTimerExtendedArgs : HUDMessageArgs {
     float TimeLeftToEnd = 0, ImportantTime = 0, LifeAfterTimerEnded = 0; // seconds
+    float ToldAt = 0; ///< time of the battle: it may have to wait for other messages
 };
 /// Negative counts are losses.
 struct HUDMessageWithResourceIconArgs : HUDMessageArgs {

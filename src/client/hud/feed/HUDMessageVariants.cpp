@@ -50,8 +50,9 @@ void HUDMessageWithTimerExtended::SetInfo(const HUDMessageSettings& settings, ba
     const auto* timer = ArgsAs<HUDMessageWithTimerExtendedArgs>();
     if (!timer) return;
     m_importantTime = timer->ImportantTime;
-    SetLifeTime(timer->TimeLeftToEnd + timer->LifeAfterTimerEnded);
-    StartTimer(timer->TimeLeftToEnd);
+    const float timeLeft = std::max(timer->TimeLeftToEnd - (Now() - timer->ToldAt), 0.0f);
+    SetLifeTime(timeLeft + timer->LifeAfterTimerEnded);
+    StartTimer(timeLeft);
 }
 
 std::string HUDMessageWithTimerExtended::TimerText(int32_t secondsLeft) const {

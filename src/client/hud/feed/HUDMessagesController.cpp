@@ -118,6 +118,7 @@ void HUDMessagesController::Tick() {
     m_needShowTimeLeftTimerMessage = false;
     const auto args = base::Make<HUDMessageWithTimerExtendedArgs>();
     args->TimeLeftToEnd = timeLeft;
+    args->ToldAt = Main().BattleController()->CurrBattleTime();
     args->ImportantTime = m_timeLeftTimer.ImportantTimeLeft();
     args->LifeAfterTimerEnded = m_timeLeftTimer.LifeAfterTimerEnded();
     ShowMessage(HUDMessageType::BattleTimerLeftTimer, args);
