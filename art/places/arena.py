@@ -8,7 +8,7 @@ from kit import chance
 from kit.mesh import join
 from kit.shapes import box, noise, rock, smooth_step
 from places import plants, props
-from places.houses import GATE_WIDTH, House, gate_frame, gate_leaf
+from places.houses import GATE_WIDTH, House, gate_frame, gate_leaf, wall_pieces
 from places.land import terraces
 from places.place import Place
 from places.regions import REGIONS, TREES
@@ -31,9 +31,9 @@ class Arena(Place):
         super().__init__(paths, yards)
         self.flags = {team: self._banners(team) for team in ("Team1", "Team2")}
         self.crowns = self._trees()
-        walls_and_props, cliffs = [self._walls(), self._props()], self._cliffs()
+        self.walls, props, cliffs = self._walls(), self._props(), self._cliffs()
         self.woods = [tree for kind in self._woods() for tree in kind]
-        self.things = join(walls_and_props, cliffs, self._stones(), self._landmarks())
+        self.things = join(props, cliffs, self._stones(), self._landmarks())
         self.grass = join(self._grass())
         self.fires = [(*self._place(x, z, 2.2), 5.5) for entry in self.list["Props"] if entry["Kind"] == "torch_stand"
                       for x, z, _ in entry["Places"]]
@@ -76,8 +76,8 @@ class Arena(Place):
     # ---- What the list names
 
     def _walls(self):
-        return [self.region.wall((-x0, z0), (-x1, z1), wall["Height"], self.land.y) for wall in self.list["Walls"]
-                for (x0, z0), (x1, z1) in zip(wall["Points"], wall["Points"][1:])]
+        return [[self.region.wall((-x0, z0), (-x1, z1), tall, self.land.y) for tall in (height, .7)]
+                for height, (x0, z0), (x1, z1) in wall_pieces(self.list["Walls"])]
 
     def _props(self):
         return [self.put(self.region.thing(entry["Kind"])(), x, z, turn) for entry in self.list["Props"]

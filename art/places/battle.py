@@ -9,7 +9,7 @@ import numpy as np
 
 from kit.gltf import Model
 from kit.mesh import Mesh, join
-from places.houses import GATE_HEIGHT, GATE_WIDTH, House
+from places.houses import GATE_HEIGHT, GATE_WIDTH, House, wall_pieces
 from places.regions import REGIONS, TREES
 from sounds.names import sound
 
@@ -158,7 +158,7 @@ class Scene:
         return dict(name="land", template=f"models/arenas/{self.name}", children=[
             dict(name="colliders", children=[dict(name=name, **shape) for name, shape in shapes.items()]),
             dict(name="water", components=[dict(type="Water")]), SHALLOWS, *self.crowns(),
-            *self.thick_props(), *self.frames(),
+            *self.walls(), *self.thick_props(), *self.frames(),
             *(dict(name=name, components=[dict(type="WindTeamFogDissolveMaterialPropertyBlock")]) for name in FLAGS)])
 
     def crowns(self):
@@ -169,6 +169,17 @@ class Scene:
             dict(type="VisibleObject", m_opaqueGeometry=[f"@land/crown_{i}/leaves"]),
             box([tree.wide, tree.top - tree.low, tree.wide], [0, (tree.low + tree.top) / 2, 0], IsTrigger=True)])
                 for i, tree in enumerate(trees)]
+
+    def walls(self):
+        """Only their foot is left there."""
+        for i, (height, start, end) in enumerate(wall_pieces(self.list["Walls"])):
+            (x, z), (along_x, along_z) = (start + end) / 2, end - start
+            yield dict(name=f"wall_{i}_foot", active=False)
+            yield dict(name=f"wall_{i}_cover", position=self.on_ground(x, z),
+                       rotation=[0, float(np.degrees(np.arctan2(along_x, along_z))), 0], components=[
+                           dict(type="VisibleObject", m_opaqueGeometry=[f"@land/wall_{i}"],
+                                m_transparentGeometry=[f"@land/wall_{i}_foot"]),
+                           box([.7, height + .6, float(np.hypot(along_x, along_z))], IsTrigger=True)])
 
     def thick_props(self):
         """There is room in them, which isn't for walkers."""

@@ -267,15 +267,21 @@ def tower(height=5.2, width=2.3):
                 stepped_cap(width, 2.).move(y=height), lathe([(.1, height + 1.9), (.02, height + 2.7)], 4, "gold"))
 
 
+def tower_foot(width=2.3):
+    """What is left of a tower that stands in the way."""
+    return join([beam((x * width * .56, -.4, z * width * .56), (x * width * .55, .7, z * width * .55), .32,
+                      paint="wood_dark", count=6) for x in SIDES for z in SIDES])
+
+
 def palisade(start, end, height=3.1, ground=lambda x, z: 0.):
     """Pointed logs between two places on the ground."""
     start, end = np.array(start, float), np.array(end, float)
     length = np.linalg.norm(end - start)
     along = (end - start) / length
     across = np.array([along[1], -along[0]])
-    parts = []
-    for i in range(int(length / .48)):
-        x, z = start + along * (i + .5) * .48 + across * between(-.04, .04)
+    parts, logs = [], round(length / .48)
+    for i in range(logs):
+        x, z = start + along * (i + .5) * length / logs + across * between(-.04, .04)
         tall, radius = height * between(.92, 1.08), between(.22, .28)
         log = lathe([(radius * 1.05, -.5), (radius, tall - .45), (.03, tall)], 5, worn("wood"), phase=between(0, 1))
         log = log.paint(log.centres()[:, 1] > tall - .4, "wood_light").shade(0, tall, .7, 1.1)
@@ -291,6 +297,12 @@ def _lengths(start, end, step):
     """Pieces of a wall on a slope, each with its ends."""
     places = np.linspace(start, end, max(2, int(np.linalg.norm(np.subtract(end, start)) / step) + 1))
     return list(zip(places, places[1:]))
+
+
+def wall_pieces(walls):
+    """The walls of an arena's list as height and both ends: short, so that only what is in the way has to vanish."""
+    return [(wall["Height"], a, b) for wall in walls for start, end in zip(wall["Points"], wall["Points"][1:])
+            for a, b in _lengths(start, end, 4)]
 
 
 def stone_wall(start, end, height=3.1, ground=lambda x, z: 0., crenels=True):
@@ -338,15 +350,30 @@ def wattle(start, end, height=3.1, ground=lambda x, z: 0.):
 GATE_WIDTH, GATE_HEIGHT = 4.2, 3.9
 
 
-def gate_frame():
+def _gate_fence(side, height):
+    return palisade((side * (GATE_WIDTH / 2 + .1), -.1), (side * (GATE_WIDTH / 2 + 2.6), -.1), height)
+
+
+def gate_tower(side):
+    return join(tower(5.6).move(side * (GATE_WIDTH / 2 + 1.35)), _gate_fence(side, 3.2))
+
+
+def gate_tower_foot(side):
+    return join(tower_foot().move(side * (GATE_WIDTH / 2 + 1.35)), _gate_fence(side, .7))
+
+
+def gate_beam():
+    """Over the heads of who passes."""
     half = GATE_WIDTH / 2
-    return join([tower(5.6).move(side * (half + 1.35)) for side in SIDES],
-                beam((-half - .4, GATE_HEIGHT, 0), (half + .4, GATE_HEIGHT, 0), .5, paint="wood_dark"),
+    return join(beam((-half - .4, GATE_HEIGHT, 0), (half + .4, GATE_HEIGHT, 0), .5, paint="wood_dark"),
                 beam((-half - .4, GATE_HEIGHT + .75, 0), (half + .4, GATE_HEIGHT + .75, 0), .3, paint="wood"),
                 [box(.34, .7, .34, "wood").move(x, GATE_HEIGHT) for x in np.linspace(-half, half, 7)],
                 dragon("wood_light", 1.25).move(0, GATE_HEIGHT + 1.35, .35),
-                [shield(radius=.5).turn("x", 90).move(x, GATE_HEIGHT + .05, .34) for x in (-1.35, 1.35)],
-                [palisade((side * (half + .1), -.1), (side * (half + 2.6), -.1), 3.2) for side in SIDES])
+                [shield(radius=.5).turn("x", 90).move(x, GATE_HEIGHT + .05, .34) for x in (-1.35, 1.35)])
+
+
+def gate_frame():
+    return join([gate_tower(side) for side in SIDES], gate_beam())
 
 
 def gate_leaf(side, stage):
@@ -387,8 +414,12 @@ def key_gate_frame():
                 crest.move(0, 3.2, .33)).shade(0, 3.5, .8, 1.06)
 
 
+def key_gate_foot():
+    return join([box(.72, .5, .72, worn("rock"), cut=.05).move(side * 1.32) for side in SIDES])
+
+
 def key_gate_grille():
-    """Rises when the key turns."""
+    """Sinks into the ground when the key turns: above, it would hide who has gone through."""
     return join([beam((x, 0, 0), (x, 2.9, 0), .11, paint="tar", count=5) for x in np.arange(-1, 1.1, .33)],
                 [beam((-1.2, y, 0), (1.2, y, 0), .12, .14, "iron") for y in (.6, 1.5, 2.4)],
                 box(.5, .6, .25, "gold").move(0, 1.2, .05), box(.1, .24, .28, "tar").move(0, 1.38, .05))

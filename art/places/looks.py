@@ -1,7 +1,8 @@
 """What shows the things of a battle: their models, with the components that switch, move and sound them. See the
 classes in src/client/presentation/objects."""
 from kit.outlines import AIMED_AT, INVITING, LINE_KINDS, lines
-from places.battle import write
+from places.battle import box, write
+from places.houses import GATE_WIDTH
 from places.ships import FIGUREHEADS
 from sounds.names import sound
 
@@ -26,13 +27,21 @@ def zone(radius, height=1.):
         dict(type="SphereCollider", Radius=radius, Center=[0, height, 0], IsTrigger=True)])
 
 
-def shown(kind, model, fields, children=(), components=(), moves=(), size=1, inviting=None):
+def cover(name, shape, hidden, left=()):
+    """While its shape stands between a fighter and the eye, some parts give way to others, which are hidden else."""
+    return dict(name=f"{name}_cover", components=[
+        dict(type="VisibleObject", m_opaqueGeometry=[f"@{part}" for part in hidden],
+             m_transparentGeometry=[f"@{part}" for part in left]), shape | dict(IsTrigger=True)])
+
+
+def shown(kind, model, fields, children=(), components=(), moves=(), size=1, inviting=None, hidden=()):
     """The renderer stands above its model: a line around both invites, one around the model tells what is aimed at.
-    `inviting`: only this part of the model invites."""
+    `inviting`: only this part of the model invites. `hidden`: parts that aren't seen at first."""
     root = model.split("/")[-1]
     body = dict(name=root, template=f"models/{model}", scale=[size] * 3, components=[*lines(AIMED_AT, .6), *moves])
+    body["children"] = [dict(name=name, active=False) for name in hidden]
     if inviting:
-        body["children"] = [dict(name=inviting, components=lines(INVITING, .25))]
+        body["children"].append(dict(name=inviting, components=lines(INVITING, .25)))
     place = f"@{root}/{inviting}" if inviting else "@"
     return dict(components=[dict(type=kind, m_activeIndicationPair=pair(place), **fields), *components,
                             *([] if inviting else lines(INVITING, .25))],
@@ -41,7 +50,7 @@ def shown(kind, model, fields, children=(), components=(), moves=(), size=1, inv
 
 # ---- Breakables
 
-def breakable(model, stages, broken, children=(), **fields):
+def breakable(model, stages, broken, children=(), hidden=(), **fields):
     name = model.split("/")[-1]
     return shown(
         fields.pop("kind", "BreakableRenderer"), model,
@@ -51,8 +60,13 @@ def breakable(model, stages, broken, children=(), **fields):
              m_takeHitEffect=effect("splinters", "tag_hit"), m_breakEffect=effect("wreck", "tag_hit"),
              m_takeHitSound=sound("gate_hit" if name == "gate" else "hit_wood"), m_breakSound=sound(broken), **fields),
         [dict(name="tag_hit", position=[0, .8 if stages == 3 else 1.5, 0]), *children],
-        inviting="body" if name == "gate" else None)
+        inviting="body" if name == "gate" else None, hidden=hidden)
 
+
+# The leaves stay: they are to be broken.
+GATE_COVERS = [cover(name, box([2.9, 8, 2.4], [x, 4, 0]), [f"gate/tower_{name}"], [f"gate/foot_{name}"])
+               for name, x in (("left", GATE_WIDTH / 2 + 1.45), ("right", -GATE_WIDTH / 2 - 1.45))]
+GATE_COVERS.append(cover("beam", box([GATE_WIDTH, 5, .8], [0, 4, 0]), ["gate/beam"]))
 
 BREAKABLES = {
     "barrel/barrel": breakable("breakable/barrel", 3, "barrel_broken"),
@@ -63,7 +77,8 @@ BREAKABLES = {
         m_distBlinkColor=FLASH, m_distBlinkTime=1.6,
         m_punchBubbleEffects=[effect(f"gate_bubble_{i}", "bubbles_before", "bubbles_behind") for i in (1, 2, 3)],
         children=[dict(name=f"bubbles_{side}", position=[x, 2.7, z])
-                  for side, x, z in (("before", 1., 1.2), ("behind", -1., -1.2))])}
+                  for side, x, z in (("before", 1., 1.2), ("behind", -1., -1.2))] + GATE_COVERS,
+        hidden=("foot_left", "foot_right"))}
 
 # Whoever runs into these breaks them.
 JARS = dict(
@@ -97,7 +112,8 @@ INTERACTIVES = {
         "KeyGateRenderer", "interactive/keygate", 2.5, "zone", dict(
             m_animation="@keygate:Animation", m_openClip="res:animation/arenas/open",
             m_closeClip="res:animation/arenas/close", m_openSound=sound("gate_open"), m_distanceForShowIndicator=18,
-            m_blinkColor=FLASH, m_blinkTime=1.6, m_selectedBlinkColor=FLASH)),
+            m_blinkColor=FLASH, m_blinkTime=1.6, m_selectedBlinkColor=FLASH),
+        children=[cover("frame", box([3.5, 3.5, .7]), ["keygate/frame"], ["keygate/foot"])], hidden=["foot"]),
     "fireplace/fireplace": usable(
         "FireplaceRenderer", "interactive/fireplace", 2.8, "tag_fire", dict(
             m_distanceForShowIndicator=18,

@@ -1,4 +1,6 @@
 """The files of an arena or of the village: its model in blocks, with what stops feet and arrows, and its pictures."""
+from itertools import islice
+
 import numpy as np
 
 from kit.gltf import Model
@@ -17,14 +19,15 @@ class Scenery:
 
     def __init__(self, place, beside):
         self.place, self.beside = place, beside
-        crowns = [crown for _, crown in place.crowns]
-        parts = [place.ground, place.things, place.grass, *place.flags.values(), *beside.values(), *crowns,
+        crowns, walls = [crown for _, crown in place.crowns], [wall for wall, _ in place.walls]
+        parts = [place.ground, place.things, place.grass, *place.flags.values(), *beside.values(), *crowns, *walls,
                  *place.woods]
         skies = iter(np.split(sky_share(join(parts)), np.cumsum([len(part) for part in parts])[:-1]))
         self.ground_sky, self.things_sky, self.grass_sky = (next(skies) for _ in range(3))
         self.flag_skies = dict(zip(place.flags, skies))  # takes as many as there are flags
         self.beside_skies = dict(zip(beside, skies))
-        self.crown_skies = [sky for _, sky in zip(crowns, skies)]
+        self.crown_skies = list(islice(skies, len(crowns)))
+        self.wall_skies = list(islice(skies, len(walls)))
         self.wood_skies = list(skies)
 
     def save(self, path):
@@ -41,6 +44,9 @@ class Scenery:
             model.node("flags_" + team.lower(), root, flags, sky=self.flag_skies[team])
         for i, ((foot, crown), sky) in enumerate(zip(self.place.crowns, self.crown_skies)):
             model.node("leaves", model.node(f"crown_{i}", root, at=foot), crown.move(*-np.array(foot)), sky=sky)
+        for i, ((wall, foot), sky) in enumerate(zip(self.place.walls, self.wall_skies)):
+            model.node(f"wall_{i}", root, wall, sky=sky)
+            model.node(f"wall_{i}_foot", root, foot, sky=sky_share(foot))
         sea, depths = self.place.sea()
         model.node("water", root, sea, sky=depths)
         for i, (x, y, z, reach) in enumerate(self.place.fires):
@@ -91,6 +97,8 @@ class Scenery:
             scene.add(flags, TEAMS_SHOWN[team], self.flag_skies[team])
         for (_, crown), sky in zip(self.place.crowns, self.crown_skies):
             scene.add(crown, "none", sky)
+        for (wall, _), sky in zip(self.place.walls, self.wall_skies):
+            scene.add(wall, "none", sky)
         for team, things in self.beside.items():
             if has_ships or team not in TEAMS_SHOWN:
                 scene.add(things, TEAMS_SHOWN.get(team, "none"), self.beside_skies[team])

@@ -9,8 +9,8 @@ from kit.gltf import Model, quaternions
 from kit.mesh import METAL, join, rotation
 from kit.shapes import board, box, lathe, tube
 from kit.sky import sky_share
-from places.houses import (GATE_HEIGHT, GATE_WIDTH, House, gate_frame, gate_leaf, gate_rubble, key_gate_frame,
-                           key_gate_grille)
+from places.houses import (GATE_HEIGHT, GATE_WIDTH, House, gate_beam, gate_frame, gate_leaf, gate_rubble, gate_tower,
+                           gate_tower_foot, key_gate_foot, key_gate_frame, key_gate_grille)
 from places.props import (SIDES, banner, broken_barrel, crate, foot_ring, grail, hearth, hearth_fire, jar, jar_shards,
                           key, post, rune_stone, sack, thunder_hammer, treasure, worn)
 from places.regions import REGIONS
@@ -94,8 +94,13 @@ def crates(model):
 
 
 def gate(model):
-    """Towers that stay, and two leaves for each stage, which swing open. In the end nothing is left of them."""
-    root = model.part("gate", gate_frame())
+    """Towers that stay, and two leaves for each stage, which swing open. In the end nothing is left of them. Each tower
+    and the beam between them give way to the eye."""
+    root = model.part("gate")
+    for side, name in zip(SIDES, ("left", "right")):
+        model.part(f"tower_{name}", gate_tower(side), root)
+        model.part(f"foot_{name}", gate_tower_foot(side), root)
+    model.part("beam", gate_beam(), root)
     body = model.part("body", parent=root)
     opening = []
     for stage in range(4):
@@ -118,10 +123,12 @@ def gate(model):
 # ---- What fighters use
 
 def key_gate(model):
-    root = model.part("keygate", key_gate_frame())
+    root = model.part("keygate")
+    model.part("frame", key_gate_frame(), root)
+    model.part("foot", key_gate_foot(), root)
     grille = model.part("grille", key_gate_grille(), root, beside=[key_gate_frame()])
-    model.moving("open", grille, (0, 0, 0), ((0, 0, 0, 0), (.15, 0, .06, 0), (1.3, 0, 2.7, 0), (1.5, 0, 2.6, 0)))
-    model.moving("close", grille, (0, 0, 0), ((0, 0, 2.6, 0), (.5, 0, 0, 0), (.6, 0, .08, 0), (.7, 0, 0, 0)))
+    model.moving("open", grille, (0, 0, 0), ((0, 0, 0, 0), (.15, 0, .06, 0), (1.3, 0, -3.1, 0), (1.5, 0, -3, 0)))
+    model.moving("close", grille, (0, 0, 0), ((0, 0, -3, 0), (.5, 0, 0, 0), (.6, 0, -.08, 0), (.7, 0, 0, 0)))
 
 
 def fireplace(model):

@@ -56,7 +56,9 @@ struct Course {
     }
 };
 
+/// Also for who has only just begun: in his third battle ships burn already.
 struct ArenaBattlesTest : WholeBattle, testing::WithParamInterface<std::pair<ArenaType, Goals>> {
+    ArenaBattlesTest() { BeginAfter(2); }
     /// A battle in this arena, in place of the present one.
     void Enter(ArenaType arena) {
         auto& workflow = MainManager::Instance().Workflow();

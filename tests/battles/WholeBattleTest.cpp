@@ -44,10 +44,11 @@ struct WholeBattleTest : WholeBattle {
     }
 };
 
-/// BATTLES in the environment asks for more of them, ARENA for another one than Breendalen, STRONGER=1 for a team 1
-/// that fights better than team 2.
+/// BATTLES in the environment asks for more of them, ARENA for another one than Breendalen, PLAYED=2 for a player in
+/// his third battle, STRONGER=1 for a team 1 that fights better than team 2.
 TEST_F(WholeBattleTest, IsFoughtToItsResultAndTheNextOneFollows) {
     const char* arena = std::getenv("ARENA");
+    if (const int played = Wish("PLAYED", -1); played >= 0) BeginAfter(played);
     WaitUntilLoaded();
     std::optional<EvenVillage> village;
     if (!Wish("STRONGER", 0)) village.emplace();

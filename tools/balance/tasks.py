@@ -35,7 +35,7 @@ CHAINS = {
         (6, silver(500), fame(50)), (8, gold(15), fame(100)), (12, gold(40), fame(200))]),
     # Their text names the hero's type, or the level.
     1160: dict(type="GeneralTaskHireCharacterType", settings=dict(CharacterType="Berserk"), after=(5,), steps=[
-        (1, silver(400), fame(50)), (2, gift("Valor", CharacterType="Berserk", Valor=300), fame(100))]),
+        (1, silver(400), fame(50)), (2, gift("Valor", CharacterType="Berserk", Valor=300), silver(800))]),
     1180: dict(type="GeneralTaskUpgradeCharaters", settings=dict(CharacterLevel=5), after=(5,), steps=[
         (1, gift("ThrowDicesAttempt", AddThrowDicesAttemptsCount=1), fame(100)), (3, card(3, "Ordinary"), fame(200)),
         (6, card(3, "Special"), fame(400)), (8, gift("ThrowDicesAttempt", AddThrowDicesAttemptsCount=1), fame(600))]),
@@ -48,7 +48,8 @@ CHAINS = {
     1240: dict(type="GeneralTaskComeIntoGame", steps=[
         (2, silver(500)), (3, materials(2)), (5, runes(2)), (7, gold(30)), (10, blessing(24)),
         (14, any_cards("Special", 2)), (21, gold(60)), (30, gift("Ring", RingType="Strider"))]),
-    1260: dict(type="GeneralTaskPlayTrainingBattles", after=(1,), steps=[(1, silver(200))]),
+    # Training is locked for novices: after the second task they have left their league.
+    1260: dict(type="GeneralTaskPlayTrainingBattles", after=(2,), steps=[(1, silver(200))]),
     1261: dict(type="GeneralTaskWinMoreBattles", settings=dict(Repeat=True), after=(2,), steps=[
         (5, silver(300), gift("Medal", Count=2))]),
     1262: dict(type="GeneralTaskTiedMail", after=(2,), steps=[(1, gold(20))]),

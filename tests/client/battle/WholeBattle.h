@@ -58,6 +58,13 @@ struct PlayedProgram {
         return MainManager::Inited() && MainManager::Instance()->CurrentGameState() == GameState::Village &&
                !MainManager::Instance()->Workflow().LevelLoadingTracker.IsTracking();
     }
+    /// The player has an account that is as old as this. Before he has logged in.
+    void BeginAfter(int32_t battles) {
+        Village.Change = [battles](VillageSessionDesc& village) {
+            village.VillageDesc.TotalBattles = battles;
+            village.VillageDesc.LeagueDesc.Trophies = village.VillageDesc.LeagueDesc.MaxTrophies = 20 * battles;
+        };
+    }
     /// False when it takes longer.
     template <class F> bool RunUntil(double seconds, F condition) {
         const base::TimeSpan end = Clock.Elapsed() + base::TimeSpan::FromSeconds(seconds);

@@ -237,7 +237,7 @@ TEST_F(BattleResultsTest, BarsEndWhereThePlayerStands) {
 
 /// Each battle brings a new player closer to his first league, whatever its result. The last one leads him there.
 TEST_F(BattleResultsTest, NewPlayersCountTheirBattles) {
-    for (const char* const league : {"0: 1/5", "0: 2/5", "0: 3/5", "0: 4/5", "10: 100/300"}) {
+    for (const char* const league : {"0: 1/2", "10: 40/300"}) {
         Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 1);
         League().SetTrophies(League().Trophies() + 20);
         Reward result;

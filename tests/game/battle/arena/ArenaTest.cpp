@@ -47,7 +47,11 @@ TEST_F(ArenaContent, HasNamesThatFitTogether) {
 }
 
 TEST_F(ArenaContent, HasRoomWhereSomebodyStandsOrWalks) {
-    for (const ArenaPlayerPoint& point : arena.PlayerPoints) ExpectFree(point.Name, point.At);
+    for (const ArenaPlayerPoint& point : arena.PlayerPoints) {
+        const float turn = point.Turn * std::numbers::pi_v<float> / 180;
+        for (float ahead = 0; ahead < 15; ahead += 0.5f) // who has just come runs on at once
+            ExpectFree(point.Name, {point.At.X + ahead * std::sin(turn), point.At.Z + ahead * std::cos(turn)});
+    }
     for (const ArenaNpc& npc : arena.Npcs) ExpectFree(npc.Name, npc.At);
     for (const ArenaInteractive& interactive : arena.Interactives)
         if (interactive.InteractiveType != InteractiveType::Keygate) ExpectFree(interactive.Name, interactive.At);
