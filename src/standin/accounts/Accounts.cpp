@@ -82,8 +82,8 @@ void Accounts::SetPassword(Account& account, ZR_Core::AccountPasswordDesc hash) 
 // ---- Logins
 
 Accounts::Login Accounts::Register(const Newcomer& newcomer) {
-    const std::string name =
-        newcomer.Name.empty() ? ZRStringUtils::DefaultPlayerNameWithRandomPostfix() : newcomer.Name;
+    const bool isNameless = newcomer.Name.empty() || newcomer.Name == "Player"; // others have to tell him apart
+    const std::string name = isNameless ? ZRStringUtils::DefaultPlayerNameWithRandomPostfix() : newcomer.Name;
     if (!ZRStringUtils::IsGoodAccountName(name, *BalanceManager::Instance().GeneralSettings))
         return Fail(WrongPlayerName);
     if (!ZRStringUtils::IsGoodPassword(newcomer.Password)) return Fail(WrongPasswordFormat);

@@ -11,6 +11,7 @@
 #include "protocol/metagame/StoredReplays.h"
 #include "protocol/metagame/VillageData.h"
 #include "protocol/services/ReportCommands.h"
+#include "standin/village/BotRecords.h"
 #include "standin/village/VillageRows.h"
 #include "village/session/VillageStatisticsController.h"
 
@@ -134,6 +135,14 @@ void ShowPlayer(const Visit& at, const CmdGetPlayerInfoDesc& wish) {
     });
 }
 
+/// Among all players, now and before.
+auto PlaceOf(const Visit& at, int32_t account) {
+    decltype(CmdUpdatePlayerStatisticAnswerDesc::GlobalPlayerLeaderboardPosition) place{.ID = account};
+    for (const auto& best : at.Realm.Ratings->BestPlayers(account, true, true))
+        if (best.BaseInfo.AccountId == account) place = {account, best.LastPosition, best.CurrentPosition};
+    return place;
+}
+
 void ShowStatistics(const Visit& at, const CmdGetPlayerStatisticInfoDesc& wish) {
     const auto village = VillageOf(at, wish.AccountID);
     const auto card = at.Realm.Players->Find(wish.AccountID).value_or(PlayerCard());
@@ -146,7 +155,13 @@ void ShowStatistics(const Visit& at, const CmdGetPlayerStatisticInfoDesc& wish) 
         info.AvatarUrl = card.AvatarUrl;
         info.CurrentRingType = card.CurrentRingType;
         info.LeagueDesc.Trophies = card.Trophies;
-        if (!village) return;
+        if (!village) {
+            answer.StatisticDesc = BattlesOf(card);
+            answer.VillageStatisticDesc = DeedsAtHomeOf(card);
+            const auto place = PlaceOf(at, wish.AccountID);
+            answer.VillageStatisticDesc.TotalBestGeneralRank = std::min(place.LastPosition, place.CurPosition);
+            return;
+        }
         info.AdditionalCharacterSlotsCount = village->VillageDesc.AdditionalCharacterSlotsCount;
         info.BattlePassDesc = village->VillageDesc.BattlePassDesc;
         info.LeagueDesc = village->VillageDesc.LeagueDesc;
@@ -163,12 +178,8 @@ void ShowStatistics(const Visit& at, const CmdGetPlayerStatisticInfoDesc& wish) 
 }
 
 void ShowPosition(const Visit& at, const CmdUpdatePlayerStatisticDesc& wish) {
-    at.Answer<CmdUpdatePlayerStatisticAnswerDesc>([&](auto& answer) {
-        answer.GlobalPlayerLeaderboardPosition.ID = wish.PlayerID;
-        for (const auto& best : at.Realm.Ratings->BestPlayers(wish.PlayerID, true, true))
-            if (best.BaseInfo.AccountId == wish.PlayerID)
-                answer.GlobalPlayerLeaderboardPosition = {wish.PlayerID, best.LastPosition, best.CurrentPosition};
-    });
+    at.Answer<CmdUpdatePlayerStatisticAnswerDesc>(
+        [&](auto& answer) { answer.GlobalPlayerLeaderboardPosition = PlaceOf(at, wish.PlayerID); });
 }
 
 void ShowBest(const Visit& at, const CmdGetLeaderboardDesc& wish) {

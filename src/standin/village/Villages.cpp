@@ -37,7 +37,11 @@ VillageSessionDesc Villages::New() {
 
 VillageSessionDesc Villages::Load(int32_t id) {
     std::optional<VillageSessionDesc> known = m_villages.Find(id);
-    if (!known) m_villages.Put(id, known.emplace(New()));
+    if (!known) {
+        known = New();
+        known->VillageDesc.FreeRenameCount = 1; // he hasn't chosen the name that he has
+        m_villages.Put(id, *known);
+    }
     VillageSessionDesc village = *std::move(known);
     const Account account = m_accounts->Find(id).value_or(Account());
     village.AccountInfo = account.Info;

@@ -3,6 +3,7 @@
 #include "protocol/metagame/ClanCommands.h"
 #include "protocol/metagame/ContainerCommands.h"
 #include "protocol/metagame/FriendCommands.h"
+#include "protocol/metagame/StatisticCommands.h"
 #include "standin/village/HostClient.h"
 
 #include <gmock/gmock.h>
@@ -73,6 +74,16 @@ TEST_F(PeopleTest, LetPlayersIntoTheirClansAndWelcomeThem) {
         return message.ChannelId == Chats::FirstOfClans + WinterOars && Names(message);
     };
     EXPECT_TRUE(Within([&] { return Read.Exists(isWelcome); }));
+}
+
+TEST_F(PeopleTest, HaveFoughtForTheirPlace) {
+    const auto first = MyLine.Ask<CmdGetPlayerStatisticInfoDesc>([](auto& wish) { wish.AccountID = 1001; });
+    ASSERT_TRUE(first) << *MyLine.Goodbye;
+    EXPECT_EQ(first->VillageStatisticDesc.TotalBestGeneralRank, 1);
+    EXPECT_GT(first->VillageStatisticDesc.GetStatisticsValue(VillageStatisticsActionType::TotalLevelSmithy), 5);
+    const auto count = [&](StatisticsActionType deed) { return first->StatisticDesc.GetStatisticValue(deed); };
+    EXPECT_GT(count(StatisticsActionType::TotalBattles), 100);
+    EXPECT_GT(count(StatisticsActionType::TotalBattles), count(StatisticsActionType::TotalBattleWins));
 }
 
 TEST_F(PeopleTest, AnswerAndTalk) {

@@ -1,0 +1,59 @@
+#include "standin/village/BotRecords.h"
+
+namespace StandIn {
+
+static void CountDeeds(ZR_Core::PlayerStatisticDesc& record, int64_t battles) {
+    using enum ZR_Core::StatisticsActionType;
+    static constexpr std::pair<ZR_Core::StatisticsActionType, int32_t> InTenBattles[] = {
+        {TotalKillsAll, 92},         {TotalKills, 38},           {TotalHelpKills, 17},
+        {TotalKilledSwordsmans, 10}, {TotalKilledSpearsmans, 8}, {TotalKilledAxefighters, 9},
+        {TotalKilledBerserks, 6},    {TotalKilledStriders, 5},   {TotalKilledNPC, 37},
+        {TotalKilledLancelots, 1},   {TotalKilledGuardians, 5},  {TotalKilledMilitiamans, 19},
+        {TotalKilledPeasants, 12},   {TotalDeaths, 33},          {TotalDrakarsBurns, 4},
+        {TotalTorchesTaken, 11},     {TotalTorchesLost, 6},      {TotalDestroyGates, 3},
+        {TotalMakeDamage, 24'000},   {TotalUsedGlyphs, 21},      {TotalUsedAbilities, 118},
+        {TotalChangeSoulsDone, 64},  {TotalMetersMoved, 8'300},
+    };
+    for (const auto& [deed, count] : InTenBattles) record.IncreaseStatisticValue(deed, battles * count / 10);
+}
+
+ZR_Core::PlayerStatisticDesc BattlesOf(const PlayerCard& bot) {
+    constexpr ArenaType Arenas[] = {ArenaType::Breendalen, ArenaType::Trollheim, ArenaType::Lindisfarne,
+                                    ArenaType::Nemeton};
+    constexpr int32_t ValorPerBattle = 80;
+    const int32_t battles = bot.BattlePoints / ValorPerBattle;
+    const int32_t winsOfTen = 5 + bot.AccountId % 2; // not all are alike
+    ZR_Core::PlayerStatisticDesc record(bot.AccountId);
+    for (int32_t i = 0; i < battles; i++)
+        record.UpdateBattleEnded({.IsWon = i * 7 % 10 < winsOfTen,
+                                  .ArenaType = Arenas[(i + bot.AccountId) % 4],
+                                  .Duration = 210,
+                                  .IsFirstInTeam = i % 4 == 0,
+                                  .TeamKeptItsDrakkars = i % 3 == 0,
+                                  .Valor = ValorPerBattle,
+                                  .RobbedSilver = 140,
+                                  .RobbedBuildings = i % 2});
+    CountDeeds(record, battles);
+    if (battles > 0) record.UpdateTotal(5200, 30, 3 * ValorPerBattle);
+    return record;
+}
+
+ZR_Core::PlayerVillageStatisticDesc DeedsAtHomeOf(const PlayerCard& bot) {
+    using enum ZR_Core::VillageStatisticsActionType;
+    constexpr int32_t HighestLevel = 10;
+    const int32_t level = std::clamp(bot.VillageLevel * 2 / 5, 1, HighestLevel);
+    ZR_Core::PlayerVillageStatisticDesc record;
+    record.AccountID = bot.AccountId;
+    for (const auto building : {TotalLevelGreatHall, TotalLevelSmithy, TotalLevelDrakar})
+        record.SetStatisticValue(building, level);
+    record.SetStatisticValue(TotalLevelShrine, std::max(level - 1, 1));
+    record.SetStatisticValue(TotalHireCharacters, bot.CharactersCount + level);
+    record.SetStatisticValue(TotalFireCharacters, level);
+    record.SetStatisticValue(TotalCreateItems, 6 * level);
+    record.SetStatisticValue(TotalCreateGlyph, 9 * level);
+    record.SetStatisticValue(TotalThrowDice, 8 * level);
+    record.SetStatisticValue(TotalDroppedSix, level);
+    return record;
+}
+
+}

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "game/data/records/Statistics.h"
+#include "standin/accounts/Players.h"
+
+namespace StandIn {
+
+/// What a bot has done so far, as far as his card tells: whoever meets him in a ranking may look at it.
+ZR_Core::PlayerStatisticDesc BattlesOf(const PlayerCard& bot);
+ZR_Core::PlayerVillageStatisticDesc DeedsAtHomeOf(const PlayerCard& bot);
+
+}
