@@ -11,11 +11,20 @@ namespace engine {
 DESCRIBE(AxisDesign, Name, Plus, Minus, Pad, Buttons, Mouse, Scale, SecondsToFull, Sweep)
 
 namespace {
+/// A gamepad's buttons that turn an axis too.
+struct CrossDesign {
+    std::string Axis;
+    PadPart Plus{}, Minus{};
+    RECORD(CrossDesign)
+};
+DESCRIBE(CrossDesign, Axis, Plus, Minus)
+
 struct InputDesign {
     BXList<AxisDesign> Axes;
+    BXList<CrossDesign> Crosses;
     RECORD(InputDesign)
 };
-DESCRIBE(InputDesign, Axes)
+DESCRIBE(InputDesign, Axes, Crosses)
 
 const InputDesign& Design() {
     static const InputDesign& design = *new InputDesign(base::FromJson<InputDesign>(
@@ -42,6 +51,13 @@ float KeysTurn(const AxisDesign& design, const KeyButtons& keys, const MouseButt
            float(std::ranges::any_of(design.Minus, isHeld));
 }
 
+float PadTurns(const AxisDesign& design, const Turned& turned) {
+    const auto isOfIt = [&](const CrossDesign& cross) { return cross.Axis == design.Name; };
+    const CrossDesign* const cross = Design().Crosses.Find(isOfIt);
+    const float pressed = cross ? turned.Pad[size_t(cross->Plus)] - turned.Pad[size_t(cross->Minus)] : 0;
+    return Furthest({WithoutTremble(turned.Pad[size_t(design.Pad)]), pressed});
+}
+
 /// The value of a key or stick that is fully turned.
 float Reach(const AxisDesign& design, float seconds) {
     if (design.Sweep == 0) return 1;
@@ -65,7 +81,7 @@ void InputAxes::Update(const KeyButtons& keys, const MouseButtons& buttons, cons
         const AxisDesign& design = *axis.Design;
         const float reach = Reach(design, seconds);
         const float held = KeysTurn(design, keys, buttons) * reach;
-        const float pad = WithoutTremble(turned.Pad[size_t(design.Pad)]) * reach;
+        const float pad = PadTurns(design, turned) * reach;
         const float mouse = turned.Mouse[size_t(design.Mouse)] * design.Scale;
         axis.Raw = Furthest({held, pad, mouse});
         const bool isBuilding = axis.Raw == held && design.SecondsToFull > 0;

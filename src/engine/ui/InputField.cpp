@@ -40,7 +40,13 @@ void InputField::SetTextWithoutEvent(std::string text) {
 
 void InputField::SetCaret(int32_t place) {
     m_caret = std::clamp(place, 0, int32_t(base::Utf16Length(m_text)));
+    m_isAllSelected = false;
     m_editedAt = Time::SinceStart();
+    Show();
+}
+void InputField::SelectAll() {
+    SetCaret(std::numeric_limits<int32_t>::max());
+    m_isAllSelected = m_caret > 0;
     Show();
 }
 
@@ -58,9 +64,15 @@ void InputField::Erase(int32_t from, int32_t to) {
     SetCaret(from);
 }
 
+void InputField::EraseBeside(int32_t by) {
+    if (m_isAllSelected) return Erase(0, m_caret);
+    const int32_t end = Step(m_caret, by);
+    Erase(std::min(m_caret, end), std::max(m_caret, end));
+}
+
 void InputField::Insert(std::u16string_view text) {
-    std::u16string units = base::ToUtf16(m_text);
-    int32_t caret = m_caret;
+    std::u16string units = m_isAllSelected ? u"" : base::ToUtf16(m_text);
+    int32_t caret = std::min(m_caret, int32_t(units.size()));
     for (char16_t unit : text) {
         const int32_t needed = IsFirstHalf(unit) ? 2 : 1;
         if (CharacterLimit > 0 && int32_t(units.size()) + needed > CharacterLimit) break;
@@ -131,7 +143,8 @@ void InputField::TakeKeys() {
     if (keys.WentDown(Key::Right)) SetCaret(Step(m_caret, 1));
     if (keys.WentDown(Key::Home)) SetCaret(0);
     if (keys.WentDown(Key::End)) SetCaret(std::numeric_limits<int32_t>::max());
-    if (keys.WentDown(Key::Delete)) Erase(m_caret, Step(m_caret, 1));
+    if (keys.WentDown(Key::Delete)) EraseBeside(1);
+    if (hasControl && keys.WentDown(Key::A)) SelectAll();
     if (hasControl && keys.WentDown(Key::C) && !IsSecret) Clipboard::Set(m_text);
     if (hasControl && keys.WentDown(Key::V)) Insert(base::ToUtf16(Clipboard::Text()));
     if (keys.WentDown(Key::Escape)) CanvasEvents::Current().Select(nullptr);
@@ -143,7 +156,7 @@ void InputField::TakeTyped() {
         const size_t end = std::min(typed.find_first_of(u"\b\n", i), typed.size());
         if (end > i) Insert(std::u16string_view(typed).substr(i, end - i));
         if (end < typed.size() && typed[end] == u'\n') return CanvasEvents::Current().Select(nullptr);
-        if (end < typed.size()) Erase(Step(m_caret, -1), m_caret);
+        if (end < typed.size()) EraseBeside(-1);
         i = end + 1;
     }
 }
@@ -153,15 +166,25 @@ void InputField::TakeTyped() {
 void InputField::Show() {
     if (Shown) Shown->SetText(IsSecret ? std::string(base::Utf16Length(m_text), '*') : m_text);
     if (Placeholder) Placeholder->SetOn(m_text.empty() && !m_isEditing);
-    if (!CaretArea) return;
+    if (CaretArea) ShowCaret();
+}
+
+/// It lies over all that is selected.
+void InputField::ShowCaret() {
     constexpr double BlinkTime = 0.53;
-    const bool isLit = std::fmod(Time::SinceStart() - m_editedAt, BlinkTime * 2) < BlinkTime;
+    constexpr float SelectionOpacity = 0.4f;
+    const bool isLit = m_isAllSelected || std::fmod(Time::SinceStart() - m_editedAt, BlinkTime * 2) < BlinkTime;
     CaretArea->GetObject().SetActive(m_isEditing && isLit);
     const Handle<Rectangle> area = Shown ? Shown->GetObject().Get<Rectangle>() : nullptr;
     if (!m_isEditing || !area) return;
     const TextLayout::Caret caret = Shown->Layout().CaretBefore(m_caret);
+    const float selected = m_isAllSelected ? caret.Top.X - Shown->Layout().CaretBefore(0).Top.X : 0;
+    if (!m_caretSize) m_caretSize = CaretArea->SizeDelta();
+    CaretArea->SetSizeDelta({m_caretSize->X + selected, m_caretSize->Y});
+    if (const auto look = CaretArea->GetObject().Get<Widget>())
+        look->Color.Opacity = selected > 0 ? SelectionOpacity : 1;
     const Rect place = area->Area();
-    const Vector3f foot{place.Min.X + caret.Top.X, place.Max.Y + caret.Top.Y - caret.Height / 2, 0};
+    const Vector3f foot{place.Min.X + caret.Top.X - selected / 2, place.Max.Y + caret.Top.Y - caret.Height / 2, 0};
     CaretArea->GetObject().SetPosition(Shown->GetObject().ToWorld().Point(foot));
 }
 

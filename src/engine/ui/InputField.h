@@ -26,6 +26,8 @@ public:
     void SetTextWithoutEvent(std::string text);
     int32_t Caret() const noexcept { return m_caret; }
     void SetCaret(int32_t place);
+    /// What is written next replaces it.
+    void SelectAll();
     /// Whether the player is writing.
     bool IsEditing() const noexcept { return m_isEditing; }
     /// The system's own, while the player writes. At EventEnded it tells why he has stopped.
@@ -48,15 +50,19 @@ private:
     void TakeKeyboard();
     void Insert(std::u16string_view text);
     void Erase(int32_t from, int32_t to);
+    /// What is selected, or else a character.
+    void EraseBeside(int32_t by);
     void Begin();
     void End();
     void Show();
+    void ShowCaret();
     /// The next place that is no middle of a character.
     int32_t Step(int32_t from, int32_t by) const;
 
     std::string m_text;
     int32_t m_caret = 0;
-    bool m_isEditing = false;
+    bool m_isEditing = false, m_isAllSelected = false;
+    std::optional<Vector2f> m_caretSize;
     double m_editedAt = 0; // the caret blinks from then on
     base::Ref<OnScreenKeyboard> m_keyboard;
 };

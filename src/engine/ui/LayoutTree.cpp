@@ -15,7 +15,8 @@ static float Along(int axis, const Vector2f& v) { return axis == 0 ? v.X : v.Y; 
 void LayoutTree::Update() {
     if (m_isUpdating) return; // a widget asks for its own size while it tells its wish
     const SceneObject& top = m_top.GetObject();
-    const bool isOther = !m_isBuilt || m_treeVersion != top.TreeVersion();
+    const bool wasInAnother = m_top.m_node != 0; // which has given its rectangles other numbers
+    const bool isOther = !m_isBuilt || wasInAnother || m_treeVersion != top.TreeVersion();
     if (isOther) {
         m_nodes.clear();
         Collect(m_top.GetObject(), m_top, -1, true);

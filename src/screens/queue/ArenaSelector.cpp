@@ -51,10 +51,7 @@ template <class Card> engine::Handle<Card> ArenaSelector::AddCard(const base::Re
     });
     if (card.Control()) // gamepads see what they choose. A finger that scrolls also comes over other cards
         m_subscriptions.Add(card.Control()->EventHoverIn, [this, &card] {
-            if (CursorController::Instance().IsGamepadPresent() &&
-                !ScrollRectExtensions::TargetInsideViewport(*_scrollRect,
-                                                            *card.GetObject().template Get<engine::Rectangle>()))
-                FocusOn(card);
+            if (CursorController::Instance().IsGamepadPresent() && !IsInView(card)) FocusOn(card);
         });
     AllArenaViews.Add(card);
     return card;
@@ -126,6 +123,10 @@ void ArenaSelector::DiscardSelection(bool focus) {
 void ArenaSelector::FocusOn(const ArenaViewBase& card) {
     if (_scrollRect->IsHorizontal != _scrollRect->IsVertical) // else it is frozen
         ScrollRectExtensions::ScrollTo(*_scrollRect, *card.GetObject().Get<engine::Rectangle>());
+}
+
+bool ArenaSelector::IsInView(const ArenaViewBase& card) const {
+    return ScrollRectExtensions::TargetInsideViewport(*_scrollRect, *card.GetObject().Get<engine::Rectangle>());
 }
 
 void ArenaSelector::ResetScroll() {

@@ -30,6 +30,7 @@ public:
     /// With `focus`, back to the first card.
     void DiscardSelection(bool focus);
     void FocusOn(const ArenaViewBase& card);
+    bool IsInView(const ArenaViewBase& card) const;
 
     // ---- Locks
 

@@ -13,6 +13,7 @@
 #include "screens/queue/ArenaSelectorUtils.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "ui/boards/UIMessageBoard.h"
+#include "ui/navigation/SelectableItem.h"
 #include "village/heroes/Arsenal.h"
 
 using namespace ZR_MultiplayerCore;
@@ -24,6 +25,17 @@ DESCRIBE(BattleSettingsPanel, Base<ZRPanel>, _normalTab, _raidTab, _weeklyTab, _
          _raidSettingsView, _weeklySettingsView, _arenaSelector, _battleCommonElements, _ratingBattleWarningDummy,
          _trainingBattleWarningDummy, _serverSelectionDummy, OPERATION(OnCloseButtonClick),
          OPERATION(OnServerSelectButtonClick))
+
+DESCRIBE(BattleSettingsGamepad, Base<GamepadPanelBehaviour>, m_arenas)
+
+Selectable BattleSettingsGamepad::GetStartSelectableItem() {
+    const auto* const card = m_arenas->AllArenaViews.Find([this](const auto& one) {
+        return one->GetObject().IsActiveInHierarchy() && one->LockReason() == ArenaLockReason{} &&
+               m_arenas->IsInView(*one);
+    });
+    return card ? Selectable((*card)->GetObject().Find("play")->Get<SelectableItem>())
+                : GamepadPanelBehaviour::GetStartSelectableItem();
+}
 
 static bool HasGroup() { return Village().IsInBattleGroup(); }
 static bool IsAdmin() { return PlayersVillage().IsGroupAdmin(); }
@@ -95,8 +107,8 @@ void BattleSettingsPanel::Show() {
 }
 
 void BattleSettingsPanel::ShowFinish() {
+    _arenaSelector->OnShow(); // gamepads begin where it has scrolled to
     ZRPanel::ShowFinish();
-    _arenaSelector->OnShow();
 }
 
 void BattleSettingsPanel::Hide() {

@@ -3,6 +3,7 @@
 #include "screens/queue/ArenaSelector.h"
 #include "screens/queue/BattleSettingsViews.h"
 #include "screens/shared/MainScreen.h"
+#include "ui/navigation/GamepadPanelBehaviour.h"
 #include "ui/screens/ZRPanel.h"
 #include "ui/toggles/TabBehaviour.h"
 
@@ -18,6 +19,16 @@ private:
     BattleMode _type{};
     engine::Handle<engine::SceneObject> _dummy;
     bool _isCanPlayerChoose = true;
+};
+
+/// Gamepads begin at the first arena that the player sees and can fight at.
+class BattleSettingsGamepad final : public GamepadPanelBehaviour {
+public:
+    Selectable GetStartSelectableItem() override;
+    RECORD(BattleSettingsGamepad)
+
+private:
+    engine::Handle<ArenaSelector> m_arenas;
 };
 
 /// The player chooses how and where he wants to fight, and sets out. In a battle group its leader chooses for all, and

@@ -32,7 +32,7 @@ using ZR_Client::Utils::StringUtils;
 using ZR_Core::BattleRewardDesc;
 using ZR_Core::CharacterValorChangeData;
 
-DESCRIBE(BattleResultsPanel, Base<ZROverlayPanel>, m_menuShade, _blessingText, _blessingNotReceivedText,
+DESCRIBE(BattleResultsPanel, Base<ZROverlayPanel>, m_window, m_menuShade, _blessingText, _blessingNotReceivedText,
          _valorProgressAnimationController, _trophiesProgressAnimationController, _battleAndRaidViewport, _isWonLabel,
          m_victoryLook, m_defeatLook, m_drawLook, _noProgressAndRewardLabel, _medalRoot, _medalCount,
          _rewardItemTemplate, _rewardRoot, _rewardHolder, _rewardContent, _rewardScrollRect, _characterTemplate,
@@ -115,6 +115,7 @@ void Results::SetBattleResultParams(const Reward& result, bool showRaidRewards) 
     const bool isEmpty = IsRewardEmpty(*PlayerBattleRewardDesc);
     _collectButton->SetActive(!isEmpty);
     _okButton->SetActive(isEmpty);
+    m_window->Opacity = 1;
     PanelExtentions::ProcessBackgroundTaskAsync(
         *this, [self = Handle(*this)](Token token) { return self->PlayAnimations(token); });
 }

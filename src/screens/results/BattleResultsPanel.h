@@ -2,6 +2,7 @@
 
 #include "app/effects/FlyTextEffects.h"
 #include "app/sound/SoundItem.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/ScrollView.h"
 #include "screens/results/BattleResultsCharacter.h"
 #include "screens/results/TrophiesProgressAnimationController.h"
@@ -65,6 +66,7 @@ private:
 
     // ---- The player
 
+    engine::Handle<engine::CanvasGroup> m_window;                   // nobody sees it before it is filled
     Object m_menuShade;                                             // over all else: whoever touches it closes the menu
     engine::Handle<ZRText> _blessingText, _blessingNotReceivedText; // whether he has got the premium bonus
     engine::Handle<ValorProgressAnimationController> _valorProgressAnimationController;

@@ -98,15 +98,6 @@ void ContextMenu::Place(const ContextMenuOpenerBase& opener) const {
     holder.SetLocalPosition({place.X, place.Y, 0});
 }
 
-/// One that is too large for it begins at its upper left corner.
-void ContextMenu::KeepOnScreen() const {
-    const engine::Rectangle& canvas = m_buttonsHolder->Top();
-    const engine::Rect screen = canvas.Area();
-    const engine::Bounds menu = RectUtils::TransformBoundsTo(m_buttonsHolder, canvas.GetObject());
-    const float right = std::max(screen.Min.X - menu.Min().X, std::min(screen.Max.X - menu.Max().X, 0.0f));
-    const float up = std::min(screen.Max.Y - menu.Max().Y, std::max(screen.Min.Y - menu.Min().Y, 0.0f));
-    const Vector2f place = m_buttonsHolder->AnchoredPosition();
-    m_buttonsHolder->SetAnchoredPosition({place.X + right, place.Y + up});
-}
+void ContextMenu::KeepOnScreen() const { RectUtils::KeepOnCanvas(m_buttonsHolder); }
 
 }

@@ -6,7 +6,9 @@
 #include "base/Format.h"
 #include "engine/resources/Resources.h"
 #include "engine/template/Instantiate.h"
+#include "engine/ui/Canvas.h"
 #include "game/balance/BalanceManager.h"
+#include "ui/measures/RectUtils.h"
 
 namespace ZR_Client::UI::ContextMenu {
 
@@ -58,9 +60,16 @@ void ContextMenuRaidReward::Init(ContextMenuOpenerBase& opener, const ZR_Core::R
     SetOpener(opener);
 }
 
+/// The box that has grown round its text.
+static void KeepBoxOnScreen(const engine::Component& text) {
+    engine::Canvas::UpdateAll();
+    RectUtils::KeepOnCanvas(text.GetObject().Parent()->Get<engine::Rectangle>());
+}
+
 void ContextElasticText::Init(ContextMenuOpenerBase& opener, const std::string& text) {
     if (!text.empty()) _text->SetText(text);
     SetOpener(opener);
+    KeepBoxOnScreen(*_text);
 }
 
 void ContentCharacter::SetCharacter(CharacterViewType character) {

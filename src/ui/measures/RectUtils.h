@@ -18,6 +18,8 @@ struct RectUtils {
     /// The box around the source in the target's own space. Empty without a source.
     static engine::Bounds TransformBoundsTo(const engine::Handle<engine::Rectangle>& source,
                                             const engine::SceneObject& target);
+    /// Moves it until all of it lies on its canvas. One that is too large begins at the upper left corner.
+    static void KeepOnCanvas(const engine::Handle<engine::Rectangle>& rectangle);
 };
 
 }

@@ -60,6 +60,10 @@ TEST_F(InputTest, AxesFollowKeysStickAndMouse) {
     Frame(PadChange{PadPart::LeftStickX, 1}, PadChange{PadPart::None, 1});
     EXPECT_EQ(read("BattleMoveX"), std::pair(1.f, 1.f));
     EXPECT_EQ(read("Mouse X").first, 0) << "nor does a button without a part turn it";
+    Frame(PadChange{PadPart::LeftStickX, 0}, PadChange{PadPart::Left, 1});
+    EXPECT_EQ(read("PrimaryAxisX").first, -1) << "the cross chooses too";
+    EXPECT_EQ(read("BattleMoveX").first, 0) << "but doesn't walk";
+    Frame(PadChange{PadPart::LeftStickX, 1}, PadChange{PadPart::Left, 0});
     Frame(PadChange{PadPart::RightStickX, 1});
     EXPECT_FLOAT_EQ(read("BattleMoveCameraX").first, 0.07f * float(Screen::Current().Size().X)) << "as a mouse would";
     Frame(MouseClick{MouseButton::Left, true}, PadChange{PadPart::LeftTrigger, 0.6f});

@@ -180,6 +180,10 @@ TEST_F(CanvasEventsTest, AFieldTakesWhatIsTyped) {
     Tap({});
     Report(TypedText{"!y"});
     EXPECT_EQ(field.Text(), "😀xzy");
+    Report(KeyChange{Key::LeftControl, true});
+    Report(KeyChange{Key::A, true});
+    Report(TypedText{"new"});
+    EXPECT_EQ(field.Text(), "new") << "what is selected is replaced";
 }
 
 }

@@ -64,6 +64,18 @@ TEST_F(LayoutTest, SizesAreRightAsSoonAsTextsAre) {
     EXPECT_THAT(SizeOf(list), IsAt(200, longer + 10));
 }
 
+TEST_F(LayoutTest, WhatIsPutAsideAndBackKeepsItsSize) {
+    SceneObject& row = Show(R"({ "name": "row", "components": [ { "type": "Rectangle", "SizeDelta": [100, 30] },
+                                                              { "type": "Canvas" } ] })");
+    SceneObject& aside = Scene::Create("aside");
+    for (int i = 0; i < 2; ++i) {
+        row.SetParent(aside, Keep::LocalPlace);
+        EXPECT_THAT(row.Get<Canvas>()->Box().Size(), IsAt(100, 30)) << i;
+        row.SetParent(Top, Keep::LocalPlace);
+        EXPECT_THAT(row.Get<Canvas>()->Box().Size(), IsAt(1, 0.3f)) << i;
+    }
+}
+
 TEST_F(LayoutTest, RowsAndGridsShareTheirRoom) {
     SceneObject& row = Show(R"({ "name": "row", "components": [ { "type": "Rectangle", "SizeDelta": [400, 50] },
             { "type": "Arrangement", "Kind": "Row", "Spacing": [10, 0], "Left": 20 } ],

@@ -86,11 +86,13 @@ void ZRRenameCharacterMessageBoard::OnInit() {
                         });
 }
 
-/// The player can write at once, unless a keyboard on the screen would cover the board.
+/// The player can write another name at once, unless a keyboard on the screen would cover the board.
 void ZRRenameCharacterMessageBoard::ShowFinish() {
     ZRMessageBoardPanel::ShowFinish();
-    if (!engine::OnScreenKeyboard::Opener)
-        engine::CanvasEvents::Current().Select(m_characterNameInputField->GetObject());
+    if (engine::OnScreenKeyboard::Opener) return;
+    engine::SceneObject& field = m_characterNameInputField->GetObject();
+    engine::CanvasEvents::Current().Select(field);
+    field.Get<engine::InputField>()->SelectAll();
 }
 
 void ZRRenameCharacterMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,

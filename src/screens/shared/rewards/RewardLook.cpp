@@ -212,7 +212,7 @@ RewardLook RewardLook::Of(const ValorRewardDesc& valor, Amount amount) {
     }
 }
 RewardLook RewardLook::Of(const VillageValorRewardDesc&, Amount amount) {
-    return Of(base::EnumText(RewardType::VillageValor), std::move(amount), PictureOf(RewardType::VillageValor));
+    return Of(StringExt::Translate("reward_village_valor"), std::move(amount), PictureOf(RewardType::VillageValor));
 }
 RewardLook RewardLook::OfBlessing(int32_t hours) {
     return Of(RewardType::Blessing,
