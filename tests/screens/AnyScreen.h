@@ -91,6 +91,15 @@ private:
             info->SetEquipment({.Item = Village().InventoryEquip->EquipmentItems().begin()->Value});
         if (auto* const craft = dynamic_cast<IEquipmentCraftSubpanel*>(&half))
             craft->SetRecipe(*Village().Smithy().Recipes()[0], nullptr);
+        if (dynamic_cast<ISmithProcessesSubpanel*>(&half)) Forge();
+    }
+    /// All smiths are at it.
+    void Forge() const {
+        Smithy& smithy = Village().Smithy();
+        RecipeDesc recipe = *smithy.Recipes()[0];
+        recipe.Materials[0].Quality = MaterialQuality::Ordinary;
+        while (smithy.Processes().Count() < smithy.MaxProcessesCount)
+            smithy.StartProductionProcess(recipe, World->Clock.UtcNow(), 0);
     }
     Panel& ShowOverlay(PanelType type) {
         Subpanels().HidePanel();

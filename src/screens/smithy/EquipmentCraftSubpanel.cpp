@@ -296,7 +296,7 @@ int32_t EquipmentCraftSubpanel::GetProcessIndex() const {
 void EquipmentCraftSubpanel::OnFinished(VillageBuilding&, int32_t, ProductionProcess& process, bool) {
     m_contextMenuOpener->Hide();
     if (m_process.Get() != &process) return Refresh();
-    if (VillageSubpanels::Exists(::SubpanelType::SmithProcesses)) return; // that half knows what is next
+    if (engine::As<ISmithProcessesSubpanel>(OtherSubpanel())) return; // that half knows what is next
     m_process = nullptr;
     ShowSmithSchemesSubpanel();
 }

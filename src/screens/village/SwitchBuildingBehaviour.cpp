@@ -94,11 +94,9 @@ void Switcher::Hide() {
 }
 
 Selectable Switcher::GetStartSelectableItem() {
-    const auto buttonOf = [this](VillageBuildingType type) {
-        return m_buttons.Find([type](const auto& one) { return one.m_type == type; });
-    };
-    const auto* pair = m_currentBuilding ? buttonOf(m_currentBuilding->BuildingType()) : nullptr;
-    if (!pair) pair = buttonOf(VillageBuildingType::Smithy); // longships have none
+    const VillageBuildingType start =
+        m_currentBuilding ? m_currentBuilding->BuildingType() : VillageBuildingType::Smithy;
+    const auto* pair = m_buttons.Find([&](const auto& one) { return one.m_type == start; });
     return pair ? Selectable(pair->m_selectable) : nullptr;
 }
 

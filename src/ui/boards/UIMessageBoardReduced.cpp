@@ -1,11 +1,10 @@
 #include "ui/boards/UIMessageBoardReduced.h"
 
-#include "app/utils/Utils.h"
 #include "base/Describe.h"
 
 namespace ZR_Client::UI {
 
-DESCRIBE(UIMessageBoardReduced, Base<engine::Component>, m_privacyPolicyMessageBoard, m_messageBoardCamera, m_picture,
+DESCRIBE(UIMessageBoardReduced, Base<engine::Component>, m_privacyPolicyMessageBoard, m_messageBoardCamera,
          m_controlInput, m_2dClickerDesc)
 
 void UIMessageBoardReduced::Init() {
@@ -32,7 +31,6 @@ void UIMessageBoardReduced::DeInit() {
 
 void UIMessageBoardReduced::Tick() {
     MessageBoardContainer::Tick();
-    Utils::AdjustToScreenSize(*m_picture, *m_messageBoardCamera); // the window may have got another size
     m_controlInput->Tick();
 }
 

@@ -102,6 +102,7 @@ TEST_F(ForgeTest, AnItemIsForgedFromTheMaterialThatThePlayerTakes) {
     GoOn();
     WaitForScreens();
     EXPECT_EQ(Smiths().Processes().Count(), 1);
+    EXPECT_EQ(Halves().GetCurrentSubpanel(PanelSide::Left)->Name().substr(0, 14), "SmithProcesses");
     TakePicture("forging");
 
     Tap(Forge(), "content/ready/work/cancel");
@@ -110,6 +111,8 @@ TEST_F(ForgeTest, AnItemIsForgedFromTheMaterialThatThePlayerTakes) {
     Answer(0);
     EXPECT_THAT(Smiths().Processes(), IsEmpty());
     EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdCancelProductionProcessDesc")));
+    WaitForScreens();
+    EXPECT_FALSE(IsVisible(Forge().State())) << "nobody works any more";
     EXPECT_THAT(Errors, IsEmpty());
 }
 

@@ -1,0 +1,104 @@
+#include "screens/smithy/SmithProcessesSubpanel.h"
+
+#include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "game/balance/BalanceManager.h"
+#include "ui/touch/Control.h"
+#include "village/buildings/Smithy.h"
+#include "village/session/OwnCopy.h"
+
+namespace ZR_Client::UI::Village {
+
+DESCRIBE(SmithProcessBehaviour, Base<UIBehaviourBase>, m_view, m_workingAnimatedIcon, m_notEnoughSpaceIcon, m_timer,
+         m_progressBar)
+DESCRIBE(SmithProcessesSubpanel, Base<VillageBuildingSubpanel>, m_processBehaviours, OPERATION(OnForgeClick))
+
+// ---- One of them
+
+void SmithProcessBehaviour::OnInit() {
+    m_subscriptions.Add(Control()->EventClick, [this] { EventClick.SafeInvoke(*this); });
+}
+
+void SmithProcessBehaviour::SetProcess(base::Ref<SmithingProcess> process) {
+    m_currentProcess = std::move(process);
+    GetObject().SetActive(bool(m_currentProcess));
+    if (!m_currentProcess) return;
+    const ZR_Core::RecipeDesc& recipe = m_currentProcess->Recipe;
+    EquipmentLook look = EquipmentLook::Of(recipe, recipe.MainMaterialQuality());
+    if (const auto* reforged = m_currentProcess->ReforgedItem()) {
+        ZR_Core::EquipmentItemDesc item = OwnCopy(*reforged);
+        item.MainMaterial = recipe.MainMaterialQuality();
+        look = EquipmentLook::Of(item);
+    }
+    look.Note.clear(); // its time stands there
+    m_view->Show(look);
+    if (m_currentProcess->IsRunning()) m_timer->SetFinishTime(m_currentProcess->FinishTime());
+    ShowState();
+}
+
+void SmithProcessBehaviour::ShowState() {
+    m_workingAnimatedIcon->SetActive(m_currentProcess->IsRunning());
+    m_notEnoughSpaceIcon->SetActive(!m_currentProcess->IsRunning());
+}
+
+void SmithProcessBehaviour::Tick() {
+    if (!m_currentProcess) return;
+    if (m_currentProcess->IsRunning()) m_progressBar->SetValue(m_currentProcess->GetCompletionPercentage());
+    if (m_currentProcess->IsRunning() != m_workingAnimatedIcon->IsActive()) ShowState();
+}
+
+// ---- All of them
+
+void SmithProcessesSubpanel::OnInit() {
+    for (const auto& entry : m_processBehaviours)
+        m_subscriptions.Add(entry->EventClick, Method<&SmithProcessesSubpanel::ProcessSelected>(this));
+}
+
+void SmithProcessesSubpanel::Show() {
+    VillageBuildingSubpanel::Show();
+    m_whileShown.Add(::Village().Smithy().EventProductionProcessFinished,
+                     Method<&SmithProcessesSubpanel::OnFinished>(this));
+    m_whileShown.Add(::Village().Smithy().EventReduseProcessTime, [this] { ShowProcesses(); });
+    ShowProcesses();
+}
+
+void SmithProcessesSubpanel::Hide() {
+    m_whileShown.Clear();
+    VillageBuildingSubpanel::Hide();
+}
+
+void SmithProcessesSubpanel::ShowProcesses() {
+    const auto works = ::Village().Smithy().Processes().Values();
+    for (int32_t i = 0; i < m_processBehaviours.Count(); ++i) {
+        m_processBehaviours[i]->SetProcess(i < works.Count() ? works[i] : nullptr);
+        m_processBehaviours[i]->SetSelection(i < works.Count() && works[i] == m_process);
+    }
+}
+
+void SmithProcessesSubpanel::TellForge() {
+    const auto forge = engine::As<IEquipmentCraftSubpanel>(OtherSubpanel());
+    if (forge && m_process) forge->SetProcess(*m_process);
+}
+
+void SmithProcessesSubpanel::OnOtherSubpanelShown(Subpanel& other) {
+    VillageBuildingSubpanel::OnOtherSubpanelShown(other);
+    if (IsVisible(State())) TellForge();
+}
+
+void SmithProcessesSubpanel::ProcessSelected(SmithProcessBehaviour& entry) {
+    m_process = entry.CurrentProcess();
+    ShowProcesses();
+    TellForge();
+}
+
+void SmithProcessesSubpanel::OnFinished(VillageBuilding&, int32_t, ProductionProcess& process, bool) {
+    const auto& works = ::Village().Smithy().Processes();
+    if (works.empty()) return Container()->ShowStartSmith();
+    const bool isChosen = m_process.Get() == &process;
+    if (isChosen) m_process = works.begin()->Value;
+    ShowProcesses();
+    if (isChosen) TellForge();
+}
+
+}
