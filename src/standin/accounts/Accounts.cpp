@@ -96,6 +96,8 @@ Accounts::Login Accounts::Register(const Newcomer& newcomer) {
     account.Info.CreateDate = Now();
     account.Player.AccountID = account.Info.ID;
     account.Player.Name = name;
+    constexpr int32_t Portraits = 25; // AvatarType's own
+    account.Player.Avatar = static_cast<AvatarType>(1 + account.Info.ID % Portraits);
     account.Player.Language = newcomer.Language;
     if (const auto country = m_settings.Countries.find(newcomer.Language); country != m_settings.Countries.end())
         account.CountryCode = country->second;
