@@ -69,7 +69,10 @@ void KnorrStoreSubpanel::BuyResources(const Pack& pack) {
     Purchase{.Board = type == CraftingResourceType::Rune ? UIMessageBoardType::BuyRunesSacks
                                                          : UIMessageBoardType::BuyMaterialsSacks,
              .Args = {sacks.ResourceType, sacks.Cost, sacks.Count},
-             .Cost = [sacks] { return Cost{sacks.ResourceType, sacks.Cost}; },
+             .Cost =
+                 [sacks] {
+                     return Cost{sacks.ResourceType, sacks.Cost};
+                 },
              .SourceID = base::EnumText(type),
              .Buy = buy}
         .Ask();

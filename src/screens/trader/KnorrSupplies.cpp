@@ -12,11 +12,10 @@
 #include "screens/trader/Rings.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "village/buildings/Knorr.h"
-#include "village/items/InventoryJunk.h"
 
 DESCRIBE(KnorrCardsBehaviour, Base<UIBehaviourBase>, m_filter, m_scrollList, m_itemPrototype)
 DESCRIBE(KnorrSuppliesSubpanel, Base<VillageBuildingSubpanel>, m_materialsDummy, m_runesDummy, m_ringsDummy,
-         m_cardsDummy, m_materials, m_runes, m_rings, m_cards)
+         m_cardsDummy, m_runes, m_rings, m_cards)
 
 // ---- Cards
 
@@ -62,21 +61,12 @@ void KnorrSuppliesSubpanel::OnCardClick(const ShownCard& card) {
 
 void KnorrSuppliesSubpanel::OnInit() {
     VillageBuildingSubpanel::OnInit();
-    m_subscriptions.Add(Village().InventoryJunk->EventMaterialCountChanged, [this](const Material&) { ShowGoods(); });
-    m_subscriptions.Add(Village().InventoryJunk->EventRuneCountChanged, [this](const Rune&) { ShowGoods(); });
     m_subscriptions.Add(Village().Knorr().EventRingAdded, [this](const VIPRingDesc&) { ShowRings(); });
     m_subscriptions.Add(Village().Knorr().EventRingSetup, [this](VIPRingType) { ShowRings(); });
-    ShowGoods();
+    m_materials = GetObject().GetAllBelow<MaterialBehaviour>(engine::Inactive::Included);
+    m_runes->FillScrollList();
     ShowRings();
     m_cards->FillScrollLists();
-}
-
-void KnorrSuppliesSubpanel::ShowGoods() const {
-    const InventoryJunk& goods = *Village().InventoryJunk;
-    for (int32_t i = 0; i < std::min(m_materials.Count(), goods.Materials().Count()); ++i)
-        m_materials[i]->Show(RewardLook::Of(goods.Materials()[i]->Desc()));
-    for (int32_t i = 0; i < std::min(m_runes.Count(), goods.Runes().Count()); ++i)
-        m_runes[i]->Show(RewardLook::Of(goods.Runes()[i]->Desc()));
 }
 
 void KnorrSuppliesSubpanel::ShowRings() const { m_rings->Show(Rings::OfPlayer()); }
@@ -90,4 +80,26 @@ void KnorrSuppliesSubpanel::SetCurrentState(KnorrPanelState state) {
     if (state == KnorrPanelState::Undefined)
         return BX::Core::Engine::Assert::Throw("Unknown tab state: " + base::EnumText(state));
     ResetSelection();
+}
+
+// ---- What is chosen
+
+void KnorrSuppliesSubpanel::ResetSelection() {
+    for (const auto& material : m_materials) material->ResetSelected();
+    m_runes->ResetSelected();
+    m_rings->ResetSelection();
+}
+void KnorrSuppliesSubpanel::SetSecondSelected() {
+    if (m_currentTabState == KnorrPanelState::Runes) m_runes->SetSelected();
+}
+
+void KnorrSuppliesSubpanel::OnMaterialClick(MaterialBehaviour& material) {
+    ResetSelection();
+    material.SetFirstSelected(false);
+    ReplaceController::Instance().SetObject(material);
+}
+void KnorrSuppliesSubpanel::OnRuneClick(RuneScrollItem& rune) {
+    ResetSelection();
+    rune.SetFirstSelected();
+    ReplaceController::Instance().SetObject(rune);
 }

@@ -3,7 +3,9 @@
 #include "screens/shared/Timers.h"
 #include "screens/shared/halves/Halves.h"
 #include "screens/shared/items/CardItem.h"
+#include "screens/shared/items/MaterialBehaviour.h"
 #include "screens/shared/items/Wearables.h"
+#include "screens/trader/Runes.h"
 #include "ui/toggles/UITabBehaviour.h"
 
 /// The player's cards, each kind once, or all that there are.
@@ -21,23 +23,38 @@ private:
 };
 
 /// What the player has of the goods whose store is in the other half.
-class KnorrSuppliesSubpanel final : public VillageBuildingSubpanel, public IKnorrSuppliesSubpanel, public ICardPanel {
+class KnorrSuppliesSubpanel final : public VillageBuildingSubpanel,
+                                    public IKnorrSuppliesSubpanel,
+                                    public IMaterialSuppliesPanel,
+                                    public IRuneSuppliesPanel,
+                                    public ICardPanel {
 public:
     void OnInit() override;
-    void ResetSelection() override { m_rings->ResetSelection(); }
     void SetCurrentState(KnorrPanelState state) override;
     KnorrPanelState CurrentTabState() const noexcept { return m_currentTabState; }
+    void ResetSelection() override;
+    /// The runes fit what was chosen in the other half.
+    void SetSecondSelected();
+
+    // Nothing here can be used in the other half.
+    void OnMaterialClick(MaterialBehaviour& material) override;
+    void OnMaterialApplied(MaterialBehaviour&) override {}
+    bool IsNeighbourExists() const override { return false; }
+    void OnRuneClick(RuneScrollItem& rune) override;
+    void OnRuneApply(RuneScrollItem& rune, const engine::Handle<IReplaceableTarget>&) override {
+        rune.SetFirstSelected();
+    }
     void OnCardClick(const ShownCard& card) override;
     RECORD(KnorrSuppliesSubpanel)
 
 private:
-    void ShowGoods() const;
     void ShowRings() const;
 
     engine::Handle<engine::SceneObject> m_materialsDummy, m_runesDummy, m_ringsDummy, m_cardsDummy; // the tabs
-    BXList<engine::Handle<ItemView>> m_materials, m_runes; // as in the inventory
+    engine::Handle<KnorrRunesBehaviour> m_runes;
     engine::Handle<WearablesList> m_rings;
     engine::Handle<KnorrCardsBehaviour> m_cards;
 
+    BXList<engine::Handle<MaterialBehaviour>> m_materials;
     KnorrPanelState m_currentTabState{};
 };

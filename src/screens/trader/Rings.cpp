@@ -36,7 +36,10 @@ std::vector<Wearable> Rings::OfPlayer() {
 static void AskToBuy(const VIPRingDesc& ring) {
     Purchase{.Board = UIMessageBoardType::ConfirmBuyRing,
              .Args = {ring.CostResourceType, ring.Cost},
-             .Cost = [ring] { return Cost{ring.CostResourceType, ring.Cost}; },
+             .Cost =
+                 [ring] {
+                     return Cost{ring.CostResourceType, ring.Cost};
+                 },
              .SourceID = base::EnumText(ring.RingType),
              .Buy = [ring] { Deeds::BuyRing(ring); }}
         .Ask();

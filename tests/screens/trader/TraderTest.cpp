@@ -78,6 +78,25 @@ TEST_F(TraderTest, SacksAreBoughtAtOnce) {
     EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdBuyResourcesDesc")));
 }
 
+TEST_F(TraderTest, RunesAreChosenAndFollowTheirCount) {
+    Open(KnorrPanelState::Runes);
+    auto& own = Half<KnorrSuppliesSubpanel>(PanelSide::Left);
+    const auto runes = own.GetObject().GetAllBelow<RuneScrollItem>();
+    ASSERT_EQ(runes.Count(), 3);
+    Press(runes[1]->GetObject());
+    EXPECT_TRUE(runes[1]->IsFirstSelected());
+    Press(runes[0]->GetObject());
+    EXPECT_FALSE(runes[1]->IsFirstSelected());
+    own.SetSecondSelected();
+    EXPECT_TRUE(runes[2]->IsSecondSelected());
+    Village().InventoryJunk->AddRunes(RuneType::Special, 900);
+    EXPECT_THAT(runes[1]->GetObject().Get<ItemView>()->Look().Count, HasSubstr("90"));
+    const auto& runesTab = *own.GetObject().GetBelow<KnorrRunesBehaviour>();
+    runesTab.SetDesaturated(int32_t(RuneType::Ordinary));
+    runes[1]->ReplaceTo(nullptr);
+    EXPECT_EQ(runes[1]->GetReplaceState(nullptr), RuneScrollItem::ReplaceState::Neutral);
+}
+
 TEST_F(TraderTest, ARingIsEarnedBoughtWornAndTakenOff) {
     Open(KnorrPanelState::Rings);
     auto& store = Half<KnorrRingsStoreSubpanel>(PanelSide::Right);

@@ -1,0 +1,127 @@
+#include "screens/trader/Runes.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/rewards/RewardLook.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "village/items/InventoryJunk.h"
+
+DESCRIBE(RuneScrollItem, Base<ZRScrollListItem>, m_view, m_requiredRuneIcon, m_divineInfoButton, m_dragSettings,
+         OPERATION(OnDivineInfoClick))
+DESCRIBE(KnorrRunesBehaviour, Base<UIBehaviourBase>, m_scrollList, m_itemPrototype, OPERATION(OnShopButtonClick))
+
+// ---- A rune
+
+void RuneScrollItem::OnInit() {
+    ZRScrollListItem::OnInit();
+    m_subpanel = engine::As<IRuneSuppliesPanel>(Panel());
+    m_subscriptions.Add(Control()->EventDown, Method<&RuneScrollItem::OnDown>(this));
+    m_subscriptions.Add(Control()->EventClick, [this] {
+        if (m_subpanel) m_subpanel->OnRuneClick(*this);
+    });
+    m_divineInfoButton->SetActive(false);
+    SetRequiredRuneIcon(false);
+}
+
+void RuneScrollItem::SetRune(const base::Ref<::Rune>& rune) {
+    m_rune = rune;
+    m_countSubscription.Clear();
+    m_countSubscription.Add(rune->EventCountChanged, [this](::Rune&) { Refresh(); });
+    Refresh();
+}
+
+void RuneScrollItem::Refresh() {
+    m_view->Show(RewardLook::Of(m_rune->Desc()));
+    ShowState();
+}
+
+void RuneScrollItem::SetRequiredRuneIcon(bool isShown) {
+    m_requiredRuneIcon->GetObject().SetActive(isShown);
+    if (isShown) SetSprite(m_requiredRuneIcon, AssetPathProvider::RequiredRuneIcon(m_rune->Type()));
+}
+
+void RuneScrollItem::OnDivineInfoClick() {
+    if (m_divineInfoButton->IsActive()) UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::DivineRuneInfo);
+}
+
+// ---- What is marked
+
+void RuneScrollItem::ShowState() const {
+    m_view->SetState(m_isChosen        ? ItemState::Chosen
+                     : m_isDesaturated ? ItemState::Off
+                     : m_isMarked      ? ItemState::Fits
+                                       : ItemState::Usual);
+}
+void RuneScrollItem::SetFirstSelected() {
+    m_isChosen = true;
+    ShowState();
+}
+void RuneScrollItem::SetSecondSelected() {
+    m_isMarked = true;
+    ShowState();
+}
+void RuneScrollItem::ResetSelection() {
+    m_isChosen = m_isMarked = false;
+    ShowState();
+}
+void RuneScrollItem::SetDesaturated(bool isGrey) {
+    m_isDesaturated = isGrey;
+    ShowState();
+}
+
+// ---- Dragging
+
+void RuneScrollItem::OnDown() {
+    if (!m_isDesaturated && m_subpanel) ReplaceController::Instance().StartDrag(*this, *m_dragSettings, *Panel());
+}
+void RuneScrollItem::OnDragStarted() {
+    if (!m_isChosen) m_subpanel->OnRuneClick(*this);
+}
+void RuneScrollItem::ReplaceTo(const engine::Handle<IReplaceableTarget>& target) {
+    if (target && m_subpanel) m_subpanel->OnRuneApply(*this, target);
+}
+RuneScrollItem::ReplaceState RuneScrollItem::GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const {
+    return target && !engine::As<ZR_Client::UI::Village::DragTargetForRemove>(target) ? ReplaceState::CanBePlaced
+                                                                                      : ReplaceState::Neutral;
+}
+
+// ---- All of them
+
+void KnorrRunesBehaviour::FillScrollList() {
+    const auto& runes = Village().InventoryJunk->Runes();
+    m_scrollList->AddItems<RuneScrollItem>(*m_itemPrototype, runes.Count(), [this](RuneScrollItem& item) {
+        item.SetRune(Village().InventoryJunk->Runes()[m_items.Count()]);
+        m_items.Add(item);
+    });
+}
+
+engine::Handle<RuneScrollItem> KnorrRunesBehaviour::GetSelected() const {
+    const auto* const chosen = m_items.Find([](const auto& item) { return item->IsFirstSelected(); });
+    return chosen ? *chosen : nullptr;
+}
+void KnorrRunesBehaviour::ResetSelected() const {
+    for (const auto& item : m_items) item->ResetSelection();
+}
+void KnorrRunesBehaviour::SetSelected() const {
+    ResetSelected();
+    for (const auto& item : m_items) item->SetSecondSelected();
+}
+void KnorrRunesBehaviour::SetSelected(RuneType type) const {
+    ResetSelected();
+    for (const auto& item : m_items)
+        if (item->Rune()->Type() == type) item->SetSecondSelected();
+}
+void KnorrRunesBehaviour::SetDesaturated(int32_t allowedRunes) const {
+    for (const auto& item : m_items) {
+        const int32_t type = int32_t(item->Rune()->Type());
+        item->SetDesaturated((allowedRunes & type) != type);
+    }
+}
+
+void KnorrRunesBehaviour::OnShopButtonClick() {
+    VillageSubpanels::OpenIn(VillageBuildingType::Knorr,
+                             [](VillageSubpanels& halves) { halves.ShowStartKnorr(KnorrPanelState::Runes); });
+}
