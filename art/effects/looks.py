@@ -37,6 +37,11 @@ def flash(paint, size, life=.14, **fields):
     return glowing(burst("glow", paint, 1, life, 0, size, .9, Radius=0, Variation=.1, **fields), "FFFFFF")
 
 
+def struck(paint, size):
+    """Where a blow lands. Its dark rim shows on pale sand too."""
+    return burst("hit", paint, 1, .15, 0, size, Radius=0, Variation=.1, EndSize=1.2, EndColor=[1, 1, 1, .5])
+
+
 def puffs(paint, count, life, speed, size, opacity=.45, **fields):
     return burst("puff", paint, count, life, speed, size, opacity,
                  **dict(EndSize=2.2, Spread=82, Drag=1.5, Radius=.2) | fields)
@@ -50,6 +55,11 @@ def ring(paint, size, life=.45, opacity=1., at=(0, .12, 0), **fields):
     """A wave that runs over the ground."""
     return burst("ring", paint, 1, life, 0, size * .2, opacity, at=at, IsFlat=True, EndSize=5, Radius=0, Variation=0,
                  **fields)
+
+
+def far_ring(paint, size, life, **fields):
+    """How far an ability reaches. It runs below everybody's feet, so it is weak."""
+    return ring(paint, size, life, .5, **fields)
 
 
 def swing(paint, size=3., life=.26, turn=(0, 0, 0), shape="slash", **fields):
@@ -172,9 +182,9 @@ EFFECTS = dict(
 
     # Blows, and what they meet.
     blood_slash=effect(burst("drop", BLOOD, 15, .5, 3.2, .2, Gravity=9, Spread=80, EndSize=.5),
-                       puffs(BLOOD, 3, .3, .8, .36, .7), flash("FFE9D0", .7, .09), count=10, distance=True),
+                       puffs(BLOOD, 3, .3, .8, .36, .7), struck("FFE9D0", .9), count=10, distance=True),
     blood_prick=effect(burst("drop", BLOOD, 11, .45, 4., .17, Gravity=9, Spread=35, EndSize=.5),
-                       puffs(BLOOD, 2, .3, .6, .3, .7), flash("FFE9D0", .6, .09), count=10, distance=True),
+                       puffs(BLOOD, 2, .3, .6, .3, .7), struck("FFE9D0", .8), count=10, distance=True),
     # Where a head or a limb was: in spurts, as long as he falls.
     blood_cut_off=effect(stream("drop", BLOOD, 42, .55, 2.7, .15, Gravity=9, Spread=14, EndSize=.5, Duration=1.3,
                                 IsLooping=False, Radius=.04, at=(0, -.18, 0)),
@@ -184,7 +194,7 @@ EFFECTS = dict(
                                      IsLooping=False, Radius=.04),
                               burst("drop", BLOOD, 10, .45, 2.6, .17, Gravity=9, Spread=75, EndSize=.5),
                               puffs(BLOOD, 2, .3, .7, .3, .6), count=10, distance=True),
-    clash_iron=effect(sparks(IRON, 16, 4.6), flash("FFF1C4", .9, .1), count=8, distance=True),
+    clash_iron=effect(sparks(IRON, 16, 4.6), struck("FFF1C4", .9), count=8, distance=True),
     clash_wood=effect(burst("splinter", WOOD, 7, .55, 3.2, .12, Gravity=9, Spread=75, Spin=420),
                       puffs(DUST, 3, .4, .7, .3, .4), count=8, distance=True),
     splinters=effect(burst("splinter", WOOD, 9, .7, 3.2, .16, EndColor=[1, 1, 1, .6], Gravity=9, Spread=70, Spin=420,
@@ -332,8 +342,10 @@ EFFECTS = dict(
                  stream("puff", DUST, 14, .6, 1.6, .35, .35, at=(0, .1, 0), Radius=.9, Spread=80, EndSize=2), count=4),
     gust=effect(stream("puff", DUST, 16, .5, .6, .3, .4, at=(0, .1, 0), Radius=.3, Spread=60, EndSize=2.2),
                 glowing(stream("spark", "E8F4FF", 14, .3, .2, .2, .7, at=(0, 1, 0), Radius=.5), "FFFFFF"), count=6),
-    roar=effect(ring(DREAD, 9, .6), ring(DREAD, 6, .45, at=(0, 1.2, 0)), puffs(DUST, 14, .8, 4., .4, .4), count=3),
-    war_cry=effect(ring(GOLD, 8, .6), glowing(burst("star", GOLD, 12, .8, 3., .2, at=(0, 1.4, 0), Spread=90), "FFFFFF"),
+    roar=effect(far_ring(DREAD, 9, .6), far_ring(DREAD, 6, .45, at=(0, 1.2, 0)), puffs(DUST, 14, .8, 4., .4, .4),
+                count=3),
+    war_cry=effect(far_ring(GOLD, 8, .6),
+                   glowing(burst("star", GOLD, 12, .8, 3., .2, at=(0, 1.4, 0), Spread=90), "FFFFFF"),
                    count=3),
     shock=effect(flash("FFF1C4", 1.2, .14), ring("FFF1C4", 2.6, .3, at=(0, 0, 0)), puffs(DUST, 6, .5, 2., .3), count=4),
     lightning=effect(glowing(burst("bolt", STORM, 2, .22, 0, 6., at=(0, 2.9, 0), Radius=.1, Variation=.1), "FFFFFF"),
@@ -342,9 +354,11 @@ EFFECTS = dict(
     thunder=effect(flash(STORM, 4, .3), sparks(STORM, 34, 6), puffs("BFCCD9", 10, 1, 2.4, .7, .4), count=2),
 
     # What stays on a fighter for a while.
-    rage=effect(rising("flame", "FF5A28", 16, .34, .55), embers(10, 1.8, .5), count=6),
+    rage=effect(glowing(rising("flame", "FF7A30", 8, .2, .16, .8, at=(.3, 1., .35))),
+                embers(8, 1.4, .2, at=(.3, 1., .35)),
+                count=6),  # about the weapon
     zeal=effect(glowing(stream("spark", FIRE, 12, .35, .2, .2, Radius=.05, Spread=80)), count=16),
-    zeal_wave=effect(ring(FIRE, 5, .5), rising("spark", FIRE, 12), count=3),
+    zeal_wave=effect(far_ring(FIRE, 5, .5), rising("spark", FIRE, 12), count=3),
     swift=effect(stream("puff", "E8F4FF", 14, .45, .3, .3, .6, at=(0, .15, 0), Radius=.3, EndSize=2),
                  stream("spark", "FFFFFF", 12, .35, .1, .4, .7, at=(0, 1., 0), Radius=.5), count=8),
     frozen=effect(rising("shard", ICE, 10, .3, .6, .5, Spin=60), stream("puff", ICE, 7, .9, .2, .5, .4, Radius=.45),
@@ -363,7 +377,7 @@ EFFECTS = dict(
                                              EndColor=[1, 1, 1, .6]),
                   count=10),
     shining=effect(rising("star", GOLD, 7, .26, Spin=90), count=8),
-    seeing=effect(ring(ICE, 12, .9), count=4),
+    seeing=effect(far_ring(ICE, 12, .9), count=4),
     silenced=effect(rising("spiral", DREAD, 3, .36, .25, .4, Spin=160), count=8),
     provoked=effect(stream("chevron", "FF5A3C", 2, .8, -.5, .4, Radius=0, IsLocal=True, Variation=0), count=10),
     provoking=effect(halo("ring", "FF7A4A", 4., EndSize=.2), rising("flame", "FF7A4A", 8), count=3, fades=True),

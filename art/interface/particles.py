@@ -109,6 +109,7 @@ SHAPES = dict(
     warning=lambda: "".join(
         polygon(corners, "#fff", stroke=INK, stroke_width=5, stroke_linejoin="round", paint_order="stroke")
         for corners in ([(23, 5), (41, 5), (37, 36), (27, 36)], rounds(8, 7, 32, 51))),
+    hit=lambda: polygon(_star(7, 13, 28), "#fff", stroke=INK, stroke_width=2.6, stroke_linejoin="round"),
     spiral=_spiral,
     trail=_trail)
 LARGE = dict(  # shown several metres wide

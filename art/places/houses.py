@@ -55,12 +55,12 @@ class Roof:
                 e, f = self.at(end, edge, -.03, side), self.at(start, edge, -.03, side)
                 corners += [[a, d, c, b], [d, f, e, c]]
                 paints += [paint, paint]
-        steps = np.linspace(-1, 1, 9)
+        steps = np.linspace(-1, 1, 9)  # closed, and of their colour: so no gap shows
         for start, end in zip(steps, steps[1:]):
             for upper in (0, .25, .5, .75):
-                corners.append([self.at(start, upper, -.12, side), self.at(end, upper, -.12, side),
-                                self.at(end, upper + .25, -.12, side), self.at(start, upper + .25, -.12, side)])
-                paints.append(colour("wood_dark"))
+                corners.append([self.at(start, upper, -.05, side), self.at(end, upper, -.05, side),
+                                self.at(end, upper + .25, -.05, side), self.at(start, upper + .25, -.05, side)])
+                paints.append(mix(*self.paint, .5))
         sheet = quads(corners)
         sheet.colours = np.repeat(np.concatenate([paints, paints])[:, None], 3, 1)
         return sheet.flipped() if side > 0 else sheet

@@ -16,11 +16,13 @@ def terraces(past_edge, width, height, count):
 class Land:
     """`height` answers y for arrays of x and z. `paths`: ([(x, z), ...], half width). `yards`: (x, z, radius)."""
 
-    def __init__(self, west, east, south, north, height, paths=(), yards=(), cell=1.25):
+    def __init__(self, west, east, south, north, height, paths=(), yards=(), has_calm_cliffs=False, cell=1.25):
         self.height, self._paths, self._yards, self._cell = height, paths, yards, cell
         x, z = np.meshgrid(np.arange(west, east + .01, cell), np.arange(south, north + .01, cell), indexing="ij")
         inside = np.zeros_like(x, bool)
         inside[1:-1, 1:-1] = True
+        if has_calm_cliffs:
+            inside &= self.slope(x, z) < 1.2
         x, z = (line + chance.between(-.3 * cell, .3 * cell, x.shape) * inside for line in (x, z))
         self._corners = np.stack([x, height(x, z), z], -1)
         self.mesh = self._painted(Mesh.of(_cells(self._corners)))

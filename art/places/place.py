@@ -16,7 +16,7 @@ class Place:
     distant trees, one by one) and `points` (by name: where, and how it is turned)."""
 
     def __init__(self, paths, yards):
-        self.land = Land(WEST, EAST, SOUTH, NORTH, self.height, paths, yards)
+        self.land = Land(WEST, EAST, SOUTH, NORTH, self.height, paths, yards, self.has_calm_cliffs)
         self.ground, self.mountains = self.land.mesh, mountains()
         self.flags, self.crowns, self.fires, self.walls, self.woods, self.points = {}, [], [], [], [], {}
 
@@ -48,6 +48,7 @@ class Place:
         sheet = Mesh.of(np.array(walls, float))
         return join(sheet, sheet.flipped())
 
+    has_calm_cliffs = False  # of few large planes
     shore = -6  # no water lies farther north
 
     def sea(self):

@@ -272,12 +272,15 @@ def forge():
     return join(box(1.7, .95, 1.3, "rock", taper=.94, cut=.08), box(1.2, .1, .85, "tar").move(y=.95), embers)
 
 
+IRON = "59636E"  # dark from the fire
+
+
 def anvil():
-    horn = beam((0, .92, .30), (0, .95, .74), .24, .16, "98A5AE", 7, .05, surface=METAL)
+    horn = beam((0, .92, .30), (0, .95, .74), .24, .16, IRON, 7, .05, surface=METAL)
     return join(lathe([(.40, 0), (.35, .50)], 9, "wood"), lathe([(.39, .34), (.38, .42)], 9, "tar"),
-                box(.44, .10, .36, "iron", low=.50, cut=.03, surface=METAL),
-                box(.20, .18, .22, "iron", low=.60, taper=1.3, surface=METAL),
-                box(.28, .20, .66, "98A5AE", low=.78, cut=.03, surface=METAL), horn)
+                box(.44, .10, .36, IRON, low=.50, cut=.03, surface=METAL),
+                box(.20, .18, .22, IRON, low=.60, taper=1.3, surface=METAL),
+                box(.28, .20, .66, IRON, low=.78, cut=.03, surface=METAL), horn)
 
 
 def chimney(height, width=1.5):

@@ -8,9 +8,9 @@ from kit.chance import between
 from kit.colours import toned
 from kit.mesh import Mesh, join
 from kit.shapes import beam, board, box, lathe
-from places.buildings import AXE_SIGN, hull_in_the_making
-from places.props import (SIDES, anvil, around, banner, barrel, chimney, crate, dragon, forge, hearth, hearth_fire,
-                          idol, logs, rune_stone, shield, torch_stand, treasure, worn)
+from places.buildings import hull_in_the_making
+from places.props import (IRON, SIDES, anvil, around, banner, barrel, chimney, crate, dragon, forge, hearth,
+                          hearth_fire, idol, logs, rune_stone, shield, torch_stand, treasure, worn)
 from places.ships import Ship
 
 
@@ -115,9 +115,15 @@ def great_hall():
                      hero_3=(1.8, 1.8, -70), hero_4=(-3.9, 2.9, 60), hero_5=(3.9, 2.9, -60)))
 
 
+def axe():
+    """As it hangs on a wall, a broad blade on a short handle."""
+    blade = [(-.1, -.09), (.08, -.1), (.34, -.3), (.42, 0), (.34, .3), (.08, .1), (-.1, .09)]
+    return join(board(blade, .08, IRON, .025, "steel").move(y=.42),
+                beam((0, -.32, 0), (0, .6, 0), .08, paint="wood_light"))
+
+
 def smithy():
-    tools = [board(AXE_SIGN, .05, "steel").move(1 + i * .7, 2.3, -3.55) for i in range(4)] + \
-        [beam((1 + i * .7, 1.3, -3.55), (1 + i * .7, 2.5, -3.55), .06, paint="wood") for i in range(4)]
+    tools = [axe().move(1 + i * .8, 1.95, -3.52) for i in range(4)]
     mesh = join(hall(10, 7.5, 3.2, is_stone=True), forge().scale(1.3).move(-2.2, 0, -2.4),
                 chimney(4.6, 1.6).move(-2.2, 1.4, -3.2), tools,
                 [anvil().scale(1.15).move(x, 0, z) for x, z in ((-.2, -.8), (2.2, -1.2), (-2.8, .6), (.9, 1.4))],

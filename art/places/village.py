@@ -41,6 +41,7 @@ class Village(Place):
     field = np.array([(-45, -16), (45, -16), (46, 10), (44, 40), (20, 43), (-20, 43), (-44, 40), (-46, 10)], float)
 
     shore = 0
+    has_calm_cliffs = True
 
     def __init__(self):
         chance.seed("village")
@@ -84,7 +85,8 @@ class Village(Place):
         y = y + terraces(np.abs(x) - (46 + 3 * np.sin(z * .12) + 3 * broad), 3.4, 4.4,
                          3.3) * smooth_step(-14, 0, inland) * \
             (1 + .12 * broad)
-        behind = z - (44 + 3 * np.sin(x * .1) + 3 * broad)
+        wall = 6 * np.floor(x / 6) + 3  # the middle of one of its planes
+        behind = z - (44 + 3 * np.sin(wall * .1) + 3 * noise(wall * .09, np.full_like(wall, 47 * .09), 3, 2))
         return np.where(behind > 0, np.maximum(y, 2.5 + terraces(behind, 3.6, 5.2, 4.3)), y)
 
     # ---- Buildings
@@ -166,7 +168,7 @@ class Village(Place):
                           np.hypot(x - pasture_x, z - pasture_z) - radius)
 
     def _cliffs(self):
-        stones = [rock(between(4, 6), between(4, 6.5), between(3.2, 5), 18, top="grass_dark") for _ in range(5)]
+        stones = [rock(between(4, 6), between(4, 6.5), between(3.2, 5), 8, top="grass_dark") for _ in range(5)]
         spots = [(side * (47.5 + 3 * np.sin(z * .12) + between(-.8, 1.2)), z, side * 2.5, 0) for side in props.SIDES
                  for z in np.arange(-30, 46, 4.2)] + [(x, 45 + 3 * np.sin(x * .1), 0, 2.5)
                                                       for x in np.arange(-44, 45, 4.6)]

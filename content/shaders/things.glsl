@@ -12,6 +12,7 @@ layout(std140) uniform Look {
 };
 flat in vec3 root;
 uniform vec4 watched; // a place that has to stay in sight; whether there is one
+uniform float samples; // of each pixel, before they become one colour
 out vec4 result;
 
 #ifdef HAS_BONES
@@ -53,15 +54,18 @@ float left_in_sight() {
     float near_it = 1.0 - (is_figure ? smoothstep(0.3, 0.7, before) : smoothstep(0.25, 0.6, before));
     return min(left, max(max(smoothstep(0.55, 1.05, aside), near_it), is_figure ? 0.3 : 0.0));
 }
-// Pixels go one by one.
-bool is_out_of_sight() {
-    float left = left_in_sight();
-    return left < 1.0 && fract(52.983 * fract(dot(gl_FragCoord.xy, vec2(0.06711, 0.00584)))) >= left;
+// As many samples as are left, so that it is a veil; where there is one alone, pixels go one by one.
+float samples_in_sight() {
+    float left = left_in_sight(), count = is_last ? 1.0 : samples;
+    if (left >= 1.0) return 1.0;
+    vec2 among_four = mod(floor(gl_FragCoord.xy), 2.0);
+    return floor(left * count + fract(dot(among_four, vec2(0.5, 0.75))) + 0.125) / count;
 }
 
 void main() {
     vec3 place = shown_place, normal = normalize(shown_normal), albedo = shown_colour.rgb;
-    if (is_out_of_sight()) discard;
+    float share = samples_in_sight();
+    if (share <= 0.0) discard;
 #ifndef IS_PLAIN
     if (dissolved > 0.0 && noise(place.xy * 9.0 + place.z * 7.0) < dissolved) discard;
 #endif
@@ -73,7 +77,7 @@ void main() {
         colour += seen_around(reflect(normalize(place - eye), normal)) * albedo * shown_surface * surroundings_share;
     if (rim.a > 0.0) colour += rim.rgb * rim.a * pow(1.0 - max(dot(normal, normalize(eye - place)), 0.0), rim_power);
 #endif
-    result = vec4(in_fog(colour, place), 1);
+    result = vec4(in_fog(colour, place), share);
 #ifndef IS_PLAIN
     if (is_last) result = vec4(developed(result.rgb, vec2(0.5)), 1) * tint.a;
 #endif

@@ -1,7 +1,9 @@
 /// Pictures of a battle as players see it, without a display:
 ///
 ///     tools/pictures 6 14.5 28             at these seconds
+///     tools/pictures welcome               what newcomers see first
 ///     tools/pictures idle 3 20             of a player who does nothing
+///     tools/pictures trollheim choose 2    of one who still chooses his hero; in Breendalen he comes at once
 ///     tools/pictures 8 robbery fire death  of what is staged, and how it goes on
 ///     tools/pictures 8:2 death:3           ten a second for two seconds from then on, and for three of what is staged
 ///     tools/pictures 8 31,23               from a place of the arena
@@ -61,9 +63,12 @@ class Choice final : ZR_Client::ITutorialFlow {
 public:
     Choice() { BX::Core::SingletonManual<ITutorialFlow>::SetInstance(this); }
     Vector2i Display{1280, 720};
+    bool HasHero = true, IsNewcomer = false;
 
     /// Whether the word names one of them, or a display.
     bool Take(const std::string& word) {
+        if (word == "choose") return HasHero = false, true;
+        if (word == "welcome") return IsNewcomer = true;
         Vector2i display;
         if (std::sscanf(word.c_str(), "%dx%d", &display.X, &display.Y) == 2) return Display = display, true;
         constexpr std::array Qualities{"fast", "balanced", "beautiful"};
@@ -93,14 +98,19 @@ private:
 /// The program with a clock that runs as fast as the battle is worked out.
 class Film {
 public:
-    explicit Film(Vector2i display) {
+    explicit Film(const Choice& choice) {
         BX::Core::RandomUtils::Seed(1); // the same battle each time, so pictures can be compared
         m_program.Application.reset();
-        engine::Offscreen::Start(m_program.Application, display, engine::Speakers::Kind::Mixed);
-        Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true; // or the program would ask first
+        engine::Offscreen::Start(m_program.Application, choice.Display, engine::Speakers::Kind::Mixed);
+        Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = !choice.IsNewcomer; // or it asks first
         m_program.Start();
+        if (choice.IsNewcomer) {
+            GoTo(3);
+            Write("welcome");
+            std::_Exit(0);
+        }
         while (!IsBattleShown()) Step(FrameTime);
-        LetBotPlay(true);
+        LetBotPlay(choice.HasHero);
     }
 
     /// A time, a place, or the name of something that is done.
@@ -318,7 +328,7 @@ int main(int count, char** moments) {
     Choice choice;
     int first = 1;
     while (first < count && choice.Take(moments[first])) first++;
-    Film film(choice.Display);
+    Film film(choice);
     for (int i = first; i < count; i++) {
         if (moments[i] != std::string("-")) {
             film.Take(moments[i]);

@@ -94,9 +94,11 @@ void Switcher::Hide() {
 }
 
 Selectable Switcher::GetStartSelectableItem() {
-    const VillageBuildingType start =
-        m_currentBuilding ? m_currentBuilding->BuildingType() : VillageBuildingType::Smithy;
-    const auto* pair = m_buttons.Find([&](const auto& one) { return one.m_type == start; });
+    const auto buttonOf = [this](VillageBuildingType type) {
+        return m_buttons.Find([type](const auto& one) { return one.m_type == type; });
+    };
+    const auto* pair = m_currentBuilding ? buttonOf(m_currentBuilding->BuildingType()) : nullptr;
+    if (!pair) pair = buttonOf(VillageBuildingType::Smithy); // longships have none
     return pair ? Selectable(pair->m_selectable) : nullptr;
 }
 

@@ -111,7 +111,6 @@ void Header::Show() {
     m_playerInfoBlock->RefreshPlayerInfo();
     m_league->UpdateLeague();
     UpdateRing();
-    if (Utils::IsChristmas()) SetActive(m_xmasHeader, true);
 }
 
 // ---- Where the player is
@@ -119,6 +118,7 @@ void Header::Show() {
 void Header::OnVillageFrontendPanelShow(IPanelContainer&, ::Panel& panel) {
     const bool isOnMain = dynamic_cast<const IMainVillagePanel*>(&panel);
     const bool isMenuOpen = m_switchBuilding->IsMenuOpened();
+    SetActive(m_xmasHeader, isOnMain && Utils::IsChristmas()); // it doesn't snow indoors
     m_closeButton->GetObject().SetActive(!isOnMain);
     m_switchBuildingActiveOnVillage->SetOn(!isOnMain && isMenuOpen);
     m_escapeInputableButton->SetOn(isOnMain && !isMenuOpen);

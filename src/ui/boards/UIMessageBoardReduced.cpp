@@ -1,10 +1,11 @@
 #include "ui/boards/UIMessageBoardReduced.h"
 
+#include "app/utils/Utils.h"
 #include "base/Describe.h"
 
 namespace ZR_Client::UI {
 
-DESCRIBE(UIMessageBoardReduced, Base<engine::Component>, m_privacyPolicyMessageBoard, m_messageBoardCamera,
+DESCRIBE(UIMessageBoardReduced, Base<engine::Component>, m_privacyPolicyMessageBoard, m_messageBoardCamera, m_picture,
          m_controlInput, m_2dClickerDesc)
 
 void UIMessageBoardReduced::Init() {
@@ -31,6 +32,7 @@ void UIMessageBoardReduced::DeInit() {
 
 void UIMessageBoardReduced::Tick() {
     MessageBoardContainer::Tick();
+    Utils::AdjustToScreenSize(*m_picture, *m_messageBoardCamera); // the window may have got another size
     m_controlInput->Tick();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/render/SpriteRenderer.h"
 #include "ui/boards/MessageBoardContainer.h"
 #include "ui/boards/MessageBoardRequest.h"
 #include "ui/touch/ControlInput.h"
@@ -24,6 +25,7 @@ private:
 
     engine::Handle<MessageBoardPanel> m_privacyPolicyMessageBoard;
     engine::Handle<engine::Camera> m_messageBoardCamera;
+    engine::Handle<engine::SpriteRenderer> m_picture; // behind its boards: the first that players see of the game
     engine::Handle<BX::Core::Engine::UILegacy::ControlInput> m_controlInput;
     RaycastClicker::Desc m_2dClickerDesc;
 

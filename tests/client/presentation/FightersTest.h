@@ -25,6 +25,7 @@ struct FightersTest : testing::Test, TrainingBattle {
         BattleRenderer::Instance().GameBegin(*Battle->BattleController);
         Shown = BattleRenderer::Instance().CharactersRenderer;
         engine::SceneObject& eye = BattleRenderer::Instance().CameraManager().MainCamera->GetObject();
+        eye.SetParent(nullptr); // it would drift along the ships
         eye.SetPosition({0, 12, -25});
         eye.LookAt({});
     }

@@ -63,7 +63,10 @@ struct LobbyTest : testing::Test, BattleFolder, World {
                 Teams = message.Teams;
                 return message.TeamsReady ? "ready teams" : "teams";
             });
-            Hear<CmdTeamsReadyForBattleDesc>([](auto&) { return "all are ready"; });
+            Hear<CmdTeamsReadyForBattleDesc>([this](auto& message) {
+                Teams = message.Teams;
+                return "all are ready";
+            });
             Hear<CmdFindBattleHostAnswerDesc>([this](auto& message) {
                 Battle = message.BattleHostInfo;
                 return base::EnumText(message.TeamsReady);
@@ -267,6 +270,11 @@ TEST_F(LobbyTest, AGroupFightsOnOneSide) {
     EXPECT_THAT(std::exchange(heard, {}), ElementsAre("SomeoneConnectTimeout", "SomeoneConnectTimeout"));
 
     getReady();
+    for (const auto& [player, trophies] : {std::pair(&m_ann, 0), {&m_bob, 0}, {&cid, 300}})
+        Servers->Realm->In(player->Info.ID, [&](HostVillage& village) { // who is new gets the same in each battle
+            village.VillageController->AddPlayerStatistics(StatisticsActionType::TotalBattles, 100);
+            village.LeagueController().AddTrophies(trophies);
+        });
     Seeker bob(*this, m_bob);
     for (Seeker* seeker : {&other, &bob, &ann}) EXPECT_EQ(seeker->Ask(), StartBattleAnswerType::Started);
     UntilHeard(ann, "teams");
@@ -278,6 +286,10 @@ TEST_F(LobbyTest, AGroupFightsOnOneSide) {
     EXPECT_EQ(sides.size(), 3);
     EXPECT_EQ(sides[m_ann.Info.ID], sides[m_bob.Info.ID]);
     EXPECT_NE(sides[m_ann.Info.ID], sides[cid.Info.ID]);
+    std::map<int32_t, int32_t> promised;
+    for (const auto& team : ann.Teams)
+        for (const auto& client : team) promised[client.PlayerDesc->AccountID] = client.DeltaTrophiesWin;
+    EXPECT_GT(promised[m_ann.Info.ID], promised[cid.Info.ID]) << "she fights against a better one";
     EXPECT_FALSE(Servers->Realm->Groups->Find(group)->Desc.ReadyForBattle);
 }
 

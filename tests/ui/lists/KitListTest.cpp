@@ -7,9 +7,6 @@
 /// A list of the kit, with no more than a place, and entries that begin with a row of the kit.
 struct KitListTest : ScreenTest {
     KitListTest() {
-        Show("", R"({ "name": "list", "template": "templates/ui/kit/list",
-                      "components": [{ "type": "Rectangle", "AnchorMin": [0.5, 0.5], "AnchorMax": [0.5, 0.5], "SizeDelta": [600, 300] }] },
-                    { "name": "entry", "active": false, "template": "templates/ui/kit/row", "components": [{ "type": "ZRScrollListItem" }] })");
         List.AddItems<ZRScrollListItem>(*Screen->GetObject().FindBelow("entry"), 10, [](ZRScrollListItem& entry) {
             entry.GetObject().SetName(std::to_string(entry.Index));
             entry.GetObject().SetActive(true);
@@ -17,9 +14,15 @@ struct KitListTest : ScreenTest {
         });
         Tick();
     }
+    ZRScrollList& Shown() {
+        Show("", R"({ "name": "list", "template": "templates/ui/kit/list",
+                      "components": [{ "type": "Rectangle", "AnchorMin": [0.5, 0.5], "AnchorMax": [0.5, 0.5], "SizeDelta": [600, 300] }] },
+                    { "name": "entry", "active": false, "template": "templates/ui/kit/row", "components": [{ "type": "ZRScrollListItem" }] })");
+        return Get<ZRScrollList>("list");
+    }
     engine::Bounds BoxOf(int32_t entry) const { return List.GetItem(entry)->Bounds(); }
 
-    ZRScrollList& List = Get<ZRScrollList>("list");
+    ZRScrollList& List = Shown();
 };
 
 TEST_F(KitListTest, EntriesFillItsWidthBelowEachOtherAndFingersReachThem) {

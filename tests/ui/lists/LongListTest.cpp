@@ -45,3 +45,10 @@ TEST_F(LongListTest, FourTimesAsManyRowsTakeFourTimesAsLong) {
     std::cout << "rows: " << some << ", " << more << " ms\n";
     EXPECT_LT(more, some * 8);
 }
+
+TEST_F(LongListTest, ItsFirstRowIsNoHigherWhereTheScreenHasJustChanged) {
+    auto& list = Get<ZRScrollList>("list");
+    list.GetObject().Get<engine::Rectangle>()->SetAnchoredPosition({0, -300}); // as in a window of another size
+    list.AddItems<ZRScrollListItem>("templates/ui/test/note", 2, {});
+    EXPECT_FLOAT_EQ(list.GetItem(0)->Bounds().Extents.Y, list.GetItem(1)->Bounds().Extents.Y);
+}

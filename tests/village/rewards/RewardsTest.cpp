@@ -44,7 +44,7 @@ TEST_F(RewardsTest, GiveWhatTheBalanceSays) {
         {R"({"Type":"Trophies","BalanceDesc":{"Trophies":5}})", [&] { return Village.LeagueController().Trophies(); },
          155},
         {R"({"Type":"Valor","BalanceDesc":{"CharacterType":"Swordsman","IndexNumber":1,"Valor":8}})",
-         [&] { return Owner.Arsenal().Characters()[20106]->Valor; }, 158}, // Hild is the second of them
+         [&] { return Owner.Arsenal().Characters()[20106]->Valor; }, 158}, // Hakon is the second of them
     };
     for (const auto& [reward, count, expected] : cases) {
         EXPECT_TRUE(Give(reward));

@@ -179,6 +179,7 @@ TEST_F(TaskKindsTest, FollowTheVillage) {
              Village.AccountDesc.VKID = "7";
              Village.SocialNetworkConnected();
          }},
+        {"GeneralTaskConnectSocialNetwork", "{}", 1, 1, [] {}}, // he has one already
         {"GeneralTaskTakeTrophies", "{}", 150, 120, [&] { Village.LeagueController().AddTrophies(-30); }},
         {"GeneralTaskInviteSocialFriends", "{}", 0, 4,
          [&] { Village.InvitedSocialFriendsController->SetInvitesCount(4); }},

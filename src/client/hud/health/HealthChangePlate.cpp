@@ -17,6 +17,9 @@ static bool ConcernsPlayer(const CharacterHuman& character) {
     const base::Ptr<const Character> player = Main().Session()->GetLocalPlayer();
     return !player || player == &character || player->Target() == &character;
 }
+static float OpacityOver(const CharacterHuman& character, bool isLoss) {
+    return isLoss || character.IsLocalPlayer() ? 1 : 0.5f;
+}
 
 void HealthChangePlate::SetMessage(std::string text, const CharacterRenderer& target, int32_t animation,
                                    std::optional<engine::Color> color) {
@@ -27,7 +30,7 @@ void HealthChangePlate::SetMessage(std::string text, const CharacterRenderer& ta
     label.SetText(std::move(text));
     engine::TextStyle style = label.Style();
     style.Color = color.value_or(style.Color);
-    style.Color.Opacity = 1;
+    style.Color.Opacity = OpacityOver(target.Character(), m_isLoss);
     label.SetStyle(std::move(style));
     GetObject().SetParent(target.TagFlag, engine::Keep::LocalPlace);
     GetObject().SetLocalPosition({});

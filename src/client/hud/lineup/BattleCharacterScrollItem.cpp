@@ -1,5 +1,6 @@
 #include "client/hud/lineup/BattleCharacterScrollItem.h"
 
+#include "app/assets/AssetPathProvider.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "client/battle/PlayersHero.h"
@@ -14,9 +15,9 @@
 
 using ZR_Core::Managers::BalanceManager;
 
-DESCRIBE(BattleCharacterScrollItem, Base<ZRScrollListItem>, m_characterIcon, m_name, m_type, m_level, m_abilities,
-         m_levelIcon, m_firstSelection, m_secondSelection, m_deadIcon, m_deadFrame, m_inGameIcon, m_respawnTimer,
-         m_keys)
+DESCRIBE(BattleCharacterScrollItem, Base<ZRScrollListItem>, m_characterIcon, m_isFigure, m_name, m_type, m_level,
+         m_abilities, m_levelIcon, m_firstSelection, m_secondSelection, m_deadIcon, m_deadFrame, m_inGameIcon,
+         m_respawnTimer, m_keys)
 
 static void SetActive(const engine::Handle<engine::SceneObject>& object, bool isActive) {
     if (object) object->SetActive(isActive);
@@ -76,8 +77,18 @@ void BattleCharacterScrollItem::SetCharacter(DrakarCharacter& character) {
         character.Level(), Main().Session()->LocalPlayerGameplayInfo().DrakarLevel);
     m_level->SetStyleColor(color);
     if (m_levelIcon) m_levelIcon->Color = color;
-    SetSprite(m_characterIcon, FaceOf(LocalInfo().AccountID, character.DBID(), character.Type()));
+    ShowLooks();
     RefreshCharacterState();
+}
+
+/// The second of a class looks the other way.
+void BattleCharacterScrollItem::ShowLooks() {
+    const CharacterViewType type = m_character->Type();
+    const std::string face = FaceOf(LocalInfo().AccountID, m_character->DBID(), type);
+    if (!m_isFigure) return SetSprite(m_characterIcon, face);
+    SetSprite(m_characterIcon, AssetPathProvider::CharacterBigIcon(type));
+    const float side = face == AssetPathProvider::CharacterIcon(type) ? 1 : -1;
+    m_characterIcon->GetObject().SetLocalScale({side, 1, 1});
 }
 
 void BattleCharacterScrollItem::RefreshCharacterState() {

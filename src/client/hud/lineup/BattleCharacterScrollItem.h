@@ -42,7 +42,10 @@ public:
     RECORD(BattleCharacterScrollItem)
 
 private:
+    void ShowLooks();
+
     engine::Handle<engine::Image> m_characterIcon;
+    bool m_isFigure = false; // the icon shows him from head to foot
     engine::Handle<ZRText> m_name, m_type, m_level;
     engine::Handle<ZRText> m_abilities; // may be missing
     engine::Handle<engine::Image> m_levelIcon;

@@ -139,10 +139,11 @@ void IntellectualCameraController::LateTick() {
     UpdateFightingCharacters();
     if (Manager && Manager->IsMain(CameraManager::CameraType::Intellectual)) DetectCollisions();
     Turn();
+    GoBackFromStart();
     MoveViewPoint();
     LimitPitch();
     UpdateDeviation();
-    const float distance = m_viewPointDistanceByDegrees.At(m_currentAngle) + m_smoothedDeviation;
+    const float distance = (m_viewPointDistanceByDegrees.At(m_currentAngle) + m_smoothedDeviation) * m_remoteness;
     GetObject().SetPosition(BeforeWalls(m_currentViewPoint - m_direction * distance, distance));
     GetObject().LookAlong(m_direction);
     m_camera->Watched = m_actualPosition + Vector3f::up;
@@ -219,8 +220,15 @@ void IntellectualCameraController::Turn() {
                       .normalized();
 }
 
+/// Until the battle begins, the player has his hero large before him.
+void IntellectualCameraController::GoBackFromStart() {
+    constexpr float Start = 0.6f, Speed = 0.5f;
+    const bool isWaiting = Main().Session()->SessionState() == BattleSessionState::WaitStartBattle;
+    m_remoteness = isWaiting ? Start : std::min(m_remoteness + Speed * engine::Time::FrameTime(), 1.0f);
+}
+
 void IntellectualCameraController::MoveViewPoint() {
-    const Vector3f wanted = m_actualPosition + m_viewPointOffset;
+    const Vector3f wanted = m_actualPosition + m_viewPointOffset * m_remoteness;
     if (IsCoreValid() && m_cameraTarget->Locomotion()->ModeNormal->SpringboardController().IsOnSpringboard)
         m_currentViewPoint = wanted;
     else

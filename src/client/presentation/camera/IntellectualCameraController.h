@@ -65,6 +65,7 @@ private:
     void HideBetween(const ICharacterView& fighter, Vector3f eye);
     void Turn();
     static float TurnAfterBattle();
+    void GoBackFromStart();
     void MoveViewPoint();
     void LimitPitch();
     void UpdateDeviation();
@@ -103,6 +104,7 @@ private:
     Vector3f m_direction = Vector3f::forward; // to the view point
     float m_currentAngle = 0;
     float m_smoothedDeviation = 0;
+    float m_remoteness = 1; // a factor of its distance
     float m_rotationSpeed = 1;
     BXList<engine::Handle<ICharacterView>> m_fightingCharacters;
     CharacterMode m_mode = CharacterMode::Normal;

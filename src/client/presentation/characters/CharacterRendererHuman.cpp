@@ -4,8 +4,11 @@
 #include "arena/bridge/EngineCharacterController.h"
 #include "arena/scenario/TriggerDetecter.h"
 #include "base/Describe.h"
+#include "client/presentation/camera/CameraManager.h"
+#include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/characters/FighterServices.h"
 #include "client/presentation/outlines/OutlineManager.h"
+#include "engine/routine/Time.h"
 #include "engine/scene/Layers.h"
 #include "engine/template/Instantiate.h"
 #include "game/battle/IMainManager.h"
@@ -75,6 +78,7 @@ void CharacterRendererHuman::SubscribeToCharacter() {
     on.Add(who.EventFallDown, Method<&CharacterRendererHuman::OnFallDown>(this));
     on.Add(who.EventRenderVisibleChanged, Method<&CharacterRendererHuman::OnRenderVisibleChanged>(this));
     on.Add(who.EventCharacterPunch, Method<&CharacterRendererHuman::OnCharacterPunch>(this));
+    on.Add(who.EventTakeHit, Method<&CharacterRendererHuman::OnStruck>(this));
     on.Add(body.EventStepProcessed, Method<&CharacterRendererHuman::OnStepProcessed>(this));
     on.Add(body.ModeNormal->EventRobbingStart, Method<&CharacterRendererHuman::OnRobbingStart>(this));
     on.Add(body.ModeNormal->EventRobbingDoorBreak, Method<&CharacterRendererHuman::OnDoorBreak>(this));
@@ -105,6 +109,7 @@ void CharacterRendererHuman::Tick() {
 
 void CharacterRendererHuman::LateTick() {
     CharacterRenderer::LateTick();
+    GiveWay();
     if (m_petController) m_petController->LateTick();
     UpdateLine();
 }
@@ -129,7 +134,7 @@ void CharacterRendererHuman::DetachWeapon(base::Ptr<Weapon> weapon) {
     }
     const auto view = std::exchange(SlotOf(*weapon), nullptr);
     if (!view) return;
-    if (m_hasLine && view->Renderer()) view->Renderer()->Highlight.reset();
+    if (m_line > 0 && view->Renderer()) view->Renderer()->Highlight.reset();
     for (const auto& outline : OutlineControllers())
         outline->RemoveRenderer(view->Renderer(), *OutlineManager::Instance());
     view->Detach();
@@ -193,18 +198,54 @@ void CharacterRendererHuman::SetShown(GraphicEffect& effect, bool& state, bool i
 }
 
 void CharacterRendererHuman::UpdateLine() {
-    const bool isPlayers = Viewer() == &Character() && Character().Alive;
-    if (isPlayers) return DrawLine(engine::Renderer::Line{m_playerLineColor, true});
-    if (m_hasLine) DrawLine({});
+    constexpr float Speed = 5; // comes and goes a second
+    const bool isWanted = Viewer() == &Character() && Character().Alive && IsCovered();
+    const float change = Speed * engine::Time::FrameTime();
+    const float before = std::exchange(m_line, std::clamp(m_line + (isWanted ? change : -change), 0.0f, 1.0f));
+    if (m_line > 0) {
+        engine::Color color = m_playerLineColor;
+        color.Opacity *= m_line;
+        DrawLine(engine::Renderer::Line{color, true});
+    } else if (before > 0) {
+        DrawLine({});
+    }
+}
+bool CharacterRendererHuman::IsCovered() const {
+    constexpr float Aside = 0.8f; // from the way that the player looks
+    const auto& camera = CameraManager::Instance()->MainCamera;
+    if (!camera) return false;
+    const Vector3f eye = camera->GetObject().Position(), way = GetActualPosition() + Vector3f::up - eye;
+    return CharactersRenderer::Instance()->CharacterRenderers.Exists([&](const auto& other) {
+        if (&*other == this || !other->IsRenderVisible()) return false;
+        const Vector3f there = other->GetActualPosition() + Vector3f::up - eye;
+        const float share = Vector3f::Dot(there, way) / way.sqrMagnitude();
+        return share > 0 && share < 1 && Vector3f::Distance(there, way * share) < Aside;
+    });
 }
 void CharacterRendererHuman::DrawLine(std::optional<engine::Renderer::Line> line) {
-    m_hasLine = line.has_value();
     const auto draw = [&](const engine::Handle<engine::Renderer>& part) {
         if (part) part->Highlight = line;
     };
     draw(Renderer());
     for (const auto& weapon : {m_leftWeapon, m_rightWeapon})
         if (weapon) draw(weapon->Renderer());
+}
+
+void CharacterRendererHuman::OnStruck(Punchable&, base::Ptr<const PunchInfo> punch) {
+    if (!punch || !punch->m_enemy || punch->m_damageDone <= 0 || punch->m_beBlocked) return;
+    const Vector3f way = Character().Position() - punch->m_enemy->Position();
+    m_blow = Vector3f(way.X, 0, way.Z).normalized();
+    m_sinceBlow = 0;
+}
+void CharacterRendererHuman::GiveWay() {
+    constexpr float There = 0.08f, Back = 0.4f; // seconds
+    constexpr float Metres = 0.15f, Degrees = 28;
+    m_sinceBlow += engine::Time::FrameTime();
+    if (m_sinceBlow >= Back || !IsRenderVisible() || !SpineBone || !RootBone || !Character().Alive) return;
+    const float share = m_sinceBlow < There ? m_sinceBlow / There : (Back - m_sinceBlow) / (Back - There);
+    RootBone->SetPosition(RootBone->Position() + m_blow * (Metres * share));
+    const Vector3f axis = Vector3f::Cross(Vector3f::up, m_blow);
+    SpineBone->SetRotation(Quaternion::AngleAxis(Degrees * share, axis) * SpineBone->Rotation());
 }
 
 bool CharacterRendererHuman::IsHitImmune() const {

@@ -90,9 +90,14 @@ private:
     bool IsHitImmune() const;
     void UpdateAttackEffects();
     void SetShown(GraphicEffect& effect, bool& state, bool isShown);
-    /// A line around the player's hero, through whoever stands before him: so he finds himself in any melee.
+    /// A line around the player's hero while somebody stands before him: so he finds himself in any melee.
     void UpdateLine();
+    bool IsCovered() const;
     void DrawLine(std::optional<engine::Renderer::Line> line);
+
+    /// His body gives way to a blow at once: clips of hits are faded in, if there is one at all.
+    void OnStruck(Punchable&, base::Ptr<const PunchInfo> punch);
+    void GiveWay();
 
     // What he stands in.
     void FollowTriggers();
@@ -121,5 +126,7 @@ private:
     bool m_hitImmuneEffectState = false, m_attackLocalPlayerEffectState = false;
     bool m_isFirstAttackEffectPlayed = false, m_isAbilityAttackEffectPlayed = false;
     uint32_t m_lastEffectTargetId = 0;
-    bool m_hasLine = false;
+    float m_line = 0; // how much of it is seen
+    Vector3f m_blow;  // the way that the last one went
+    float m_sinceBlow = 1;
 };

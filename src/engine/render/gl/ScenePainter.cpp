@@ -316,16 +316,23 @@ void ScenePainter::DrawSun(const SceneView& view, std::span<const DrawList> cast
 void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatTextures& textures) {
     m_meshes.Prepare(list, MeshCalls::Wanted::Looks);
     const GlProgram& plain = PlainProgramFor(view);
+    const float samples = Now().Samples ? float(Now().Samples->Count) : 1;
     SetView(plain, view);
+    plain.Set("samples", samples);
     for (const GlProgram* program : {&m_things.Still, &m_things.Boned}) {
         SetView(*program, view);
         program->Set("is_last", 0);
+        program->Set("samples", samples);
         program->Set("surroundings", SurroundingsUnit);
         program->Set("surroundings_share", view.Surroundings ? view.SurroundingsShare : 0.0f);
     }
     if (view.Surroundings) {
         glActiveTexture(GL_TEXTURE0 + SurroundingsUnit);
         glBindTexture(GL_TEXTURE_2D, textures.NameOf(*view.Surroundings));
+    }
+    if (Now().Samples) { // what is left of a thing tells how many of a pixel's samples it gets
+        glEnable(GL_SAMPLE_ALPHA_TO_COVERAGE);
+        glEnable(GL_SAMPLE_ALPHA_TO_ONE);
     }
     bool hasWater = false;
     for (const size_t first : m_meshes.Firsts()) {
@@ -337,6 +344,8 @@ void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatT
         (isPlain ? plain : m_things.For(part)).Use();
         m_meshes.Draw(first);
     }
+    glDisable(GL_SAMPLE_ALPHA_TO_COVERAGE);
+    glDisable(GL_SAMPLE_ALPHA_TO_ONE);
     if (view.HasSky) DrawSky(view);
     if (hasWater) DrawWater(view, list, textures);
 }

@@ -62,7 +62,7 @@ TEST_F(LineupTest, APlayerSendsHisHeroesAndChangesBetweenThem) {
     EXPECT_TRUE(Input.AISelection());
     Steps(5);
     Tap(slot.GetObject());
-    EXPECT_FALSE(slot.AnySelectorShown()) << "rows beyond the window are out of reach";
+    EXPECT_FALSE(slot.AnySelectorShown()) << "heroes beyond the window are out of reach";
     EXPECT_FALSE(Input.AISelection());
     Tap(slot.GetObject());
     Steps(10);
@@ -109,7 +109,7 @@ TEST_F(LineupTest, AGamepadSendsAHeroWhenNoneIsLeft) {
     ASSERT_TRUE(RunUntil(60, open)) << "the list opens by itself";
     Steps(10);
     const int32_t second = Heroes(open())[1]->Desc()->DBID();
-    for (const auto& [part, value] : {std::pair(engine::PadPart::LeftStickY, -1.0f), {engine::PadPart::A, 1.0f}})
+    for (const auto& [part, value] : {std::pair(engine::PadPart::LeftStickX, 1.0f), {engine::PadPart::A, 1.0f}})
         for (const float now : {value, 0.0f}) {
             engine::Input::Current().Report(engine::PadChange{part, now});
             Steps(3);

@@ -1,0 +1,17 @@
+#include "client/hud/result/HeroFigure.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "base/Describe.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/AccountGameplayInfo.h"
+#include "game/battle/session/BattleSessionBase.h"
+
+DESCRIBE(HeroFigure, Base<UIBehaviourBase>, m_image)
+
+void HeroFigure::OnInit() {
+    const auto& heroes = Session().LocalPlayerGameplayInfo().Characters;
+    if (!heroes.empty()) Show(heroes[0].Type);
+    m_hero.Start([this](CharacterHuman& hero, Subscriptions&) { Show(hero.ViewType); }, {}, PlayersHero::IsWatched);
+}
+
+void HeroFigure::Show(CharacterViewType type) { SetSprite(m_image, AssetPathProvider::CharacterBigIcon(type)); }
