@@ -316,7 +316,8 @@ void ScenePainter::DrawSun(const SceneView& view, std::span<const DrawList> cast
 void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatTextures& textures) {
     m_meshes.Prepare(list, MeshCalls::Wanted::Looks);
     const GlProgram& plain = PlainProgramFor(view);
-    const float samples = Now().Samples ? float(Now().Samples->Count) : 1;
+    const bool hasVeils = Now().Samples && view.Watched;
+    const float samples = hasVeils ? float(Now().Samples->Count) : 1;
     SetView(plain, view);
     plain.Set("samples", samples);
     for (const GlProgram* program : {&m_things.Still, &m_things.Boned}) {
@@ -330,7 +331,7 @@ void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatT
         glActiveTexture(GL_TEXTURE0 + SurroundingsUnit);
         glBindTexture(GL_TEXTURE_2D, textures.NameOf(*view.Surroundings));
     }
-    if (Now().Samples) { // what is left of a thing tells how many of a pixel's samples it gets
+    if (hasVeils) { // what is left of a thing tells how many samples of a pixel it gets
         glEnable(GL_SAMPLE_ALPHA_TO_COVERAGE);
         glEnable(GL_SAMPLE_ALPHA_TO_ONE);
     }
