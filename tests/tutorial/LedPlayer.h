@@ -4,9 +4,11 @@
 #include "client/input/InputController.h"
 #include "client/village/AtHome.h"
 #include "client/workflow/MainManager.h"
+#include "engine/navigation/Navigation.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/Scene.h"
 #include "tutorial/steps/Looks.h"
+#include "ui/navigation/InputableButton.h"
 
 /// A new player on the real program with its servers, from his first lesson on. He does what the arrows say, and knows
 /// nothing else:
@@ -16,8 +18,8 @@
 struct LedPlayer : AtHome {
     using Device = CursorController::InputType;
 
-    explicit LedPlayer(Device device = Device::Touch, std::filesystem::path content = "content")
-        : AtHome(14, {.Content = std::move(content), .TeachesNewcomers = true}), m_device(device) {}
+    explicit LedPlayer(Device device = Device::Touch)
+        : AtHome(14, {.Content = "content", .TeachesNewcomers = true}), m_device(device) {}
 
     /// The uppermost that he sees, or the place in the arena to which he is led, or none.
     static engine::Handle<PointsHere> Arrow() {
@@ -32,10 +34,11 @@ struct LedPlayer : AtHome {
     }
     /// Presses where it points, with what he has in his hands.
     void Follow(const PointsHere& arrow) {
-        CursorController::Instance().ForcedInputType = m_device;
         if (IsOnGround(arrow)) return WalkTo(arrow.GetObject().Position());
         Steer({});
         const Vector2f at = *PlaceOf(arrow);
+        if (m_device != Device::Touch)
+            if (const auto button = BattleButtonAt(at)) return PressKeyOf(*button);
         if (m_device == Device::Gamepad) return PressWithGamepad(at);
         if (m_device == Device::Touch) {
             Report(engine::FingerDown{1, at});
@@ -52,6 +55,7 @@ struct LedPlayer : AtHome {
     }
     template <class F> void FollowUntil(F isDone, int patience = 1000) {
         while (!isDone()) {
+            if (CursorController::Inited()) CursorController::Instance().ForcedInputType = m_device;
             const auto arrow = UIManager::IsUIBlock() ? engine::Handle<PointsHere>() : Arrow();
             arrow ? Follow(*arrow) : Steer({});
             Step();
@@ -72,10 +76,19 @@ private:
         const auto hero = MainManager::Instance()->InputController()->Player();
         if (!hero) return;
         const engine::SceneObject& eye = Ask(&IBattleView::MainCamera)->GetObject();
-        const Vector3f way = place - hero->Position(), ahead = eye.Rotation() * Vector3f::forward;
+        const Vector3f way = NextCorner(hero->Position(), place) - hero->Position();
+        const Vector3f ahead = eye.Rotation() * Vector3f::forward;
         const float far = std::hypot(way.X, way.Z), length = std::hypot(ahead.X, ahead.Z);
         if (far < 0.3f) return Steer({});
         Steer({(way.X * ahead.Z - way.Z * ahead.X) / far / length, (way.X * ahead.X + way.Z * ahead.Z) / far / length});
+    }
+    /// Arrows on the ground lead around things.
+    static Vector3f NextCorner(Vector3f from, Vector3f to) {
+        engine::NavigationPath path;
+        engine::Navigation::FindPath(from, to, {}, path);
+        for (const Vector3f& corner : path.Corners)
+            if (std::hypot(corner.X - from.X, corner.Z - from.Z) > 0.5f) return corner;
+        return to;
     }
     /// To his right and ahead, 1 long, or not at all.
     void Steer(Vector2f way) {
@@ -90,11 +103,53 @@ private:
             Report(engine::KeyChange{engine::Key::D, way.X > 0.4f});
             Report(engine::KeyChange{engine::Key::A, way.X < -0.4f});
         } else {
-            const Vector2f rest{float(Window.X) * 0.2f, float(Window.Y) * 0.65f};
+            const Vector2f rest{float(Window.X) * 0.2f, float(Window.Y) * 0.3f};
             const float reach = float(Window.Y) * 0.15f;
-            if (!wasSteering) Report(engine::FingerDown{2, rest});
+            if (!wasSteering) {
+                Report(engine::FingerDown{2, rest});
+                Step(); // the stick comes where the finger is
+            }
             if (m_isSteering) Report(engine::FingerMove{2, {rest.X + way.X * reach, rest.Y + way.Y * reach}});
             if (!m_isSteering) Report(engine::FingerUp{2});
+        }
+    }
+
+    // ---- Buttons of a battle, which tell what presses them
+
+    static engine::Handle<InputableButton> BattleButtonAt(Vector2f at) {
+        for (const auto& button : engine::Scene::FindAll<InputableButton>())
+            if (const auto place = PlaceOf(*button); place && button->ButtonName().starts_with("Battle"))
+                if (std::hypot(place->X - at.X, place->Y - at.Y) < 2) return button;
+        return {};
+    }
+    void PressKeyOf(const InputableButton& button) {
+        struct Keys {
+            std::function<engine::InputEvent(bool isDown)> Mouse;
+            engine::PadPart Pad;
+        };
+        static const std::map<std::string, Keys> all{
+            {"BattleAttack",
+             {[](bool isDown) {
+                  return engine::MouseClick{engine::MouseButton::Left, isDown};
+              },
+              engine::PadPart::RightShoulder}},
+            {"BattleBlock",
+             {[](bool isDown) {
+                  return engine::MouseClick{engine::MouseButton::Right, isDown};
+              },
+              engine::PadPart::LeftTrigger}},
+            {"BattleAbility1",
+             {[](bool isDown) {
+                  return engine::KeyChange{engine::Key::Q, isDown};
+              },
+              engine::PadPart::X}}};
+        const Keys& keys = all.at(button.ButtonName());
+        for (const bool isDown : {true, false}) {
+            if (m_device == Device::Gamepad)
+                Report(engine::PadChange{keys.Pad, isDown ? 1.0f : 0.0f});
+            else
+                Report(keys.Mouse(isDown));
+            Play(0.1);
         }
     }
 
