@@ -60,6 +60,7 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     endforeach()
     foreach(folder client screens content)
         target_sources(test_${folder} PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
+        target_link_libraries(test_${folder} PRIVATE standin screens) # they ask servers, and tell how that ends
     endforeach()
     target_sources(test_battles PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp)
     # tools/pictures
@@ -75,8 +76,8 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
         target_link_libraries(${program} PRIVATE devtools GTest::gmock)
         add_dependencies(${program} art fighters)
     endforeach()
+    target_link_libraries(screen_pictures PRIVATE standin) # it shows clans
     tests(layout)
-    target_link_libraries(test_client PRIVATE standin screens) # it connects to servers, and tells how that ends
     target_link_libraries(test_tutorial PRIVATE standin)
     target_sources(test_client PRIVATE ${player} ${CMAKE_SOURCE_DIR}/tests/village/TestBattle.cpp)
     set_property(DIRECTORY APPEND PROPERTY TEST_INCLUDE_FILES ${CMAKE_SOURCE_DIR}/cmake/Alone.cmake)

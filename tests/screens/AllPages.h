@@ -2,6 +2,7 @@
 
 #include "app/assets/AssetProvider.h"
 #include "app/profile/Profile.h"
+#include "client/clans/ClanService.h"
 #include "screens/BoardArguments.h"
 #include "screens/LivelyVillage.h"
 #include "screens/ScreenFaults.h"
@@ -17,7 +18,11 @@
 struct AllPages : LivelyVillage {
     static constexpr const char* Mail = "ragnhild.thorvaldsdottir@hrafnstadir.example.org";
 
-    AllPages() { Profile::Instance().AuthenticationSettings.PlayerEmail = Mail; }
+    AllPages() {
+        Profile::Instance().AuthenticationSettings.PlayerEmail = Mail;
+        m_clans.ComeAs("Ragna");
+        Await(Session->LoadClanAsync({}));
+    }
 
     std::string Page; ///< the one that is looked at: "OptionsPanel_3"
 
@@ -110,6 +115,7 @@ private:
         button.Down();
         button.Lift();
         Run(15);
+        StepUntil([this] { return Run(1), IsInputFree(); });
         Wait();
     }
     void Press(const engine::SceneObject& button) { Press(*button.Get<Control>()); }
@@ -132,6 +138,7 @@ private:
 
     using LoginPicture = ZR_Client::UI::Authorization::AuthorizationAnimatedScreen;
     engine::Handle<LoginPicture> m_loginPicture;
+    ClanService m_clans;
 };
 
 inline std::span<const AllPages::Way> AllPages::Ways() {

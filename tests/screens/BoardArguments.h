@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/RecordJson.h"
+#include "client/clans/CurrentClanController.h"
 #include "client/village/VillageSessionClient.h"
 #include "engine/resources/Resources.h"
 #include "game/balance/BalanceManager.h"
@@ -85,6 +86,7 @@ struct BoardArguments {
              [](auto&, auto&) {
                  return MessageBoardArgs{Amount, ResourceType::Premium};
              }},
+            {"distribute_clan_gold", [](auto&, auto&) { return Treasury(); }},
             {"title_earned", [](auto&, auto&) { return MessageBoardArgs{"Karl"}; }},
         };
         const auto kind = kinds.find(board.Template);
@@ -138,6 +140,16 @@ private:
         const auto offer = base::Make<ZR_Core::PersonalOfferProgressDesc>();
         offer->OfferType = ZR_Core::PersonalOfferType::PremiumCharacterRurik;
         return {offer, 48, "Rurik, and 1 level of his", "20%"};
+    }
+    static MessageBoardArgs Treasury() {
+        const auto clan = base::Make<CurrentClanController>();
+        clan->Model().TreasuryCache = Amount;
+        BXList<ClanRecords::DetailedClanMemberDto> members;
+        ClanRecords::DetailedClanMemberDto member;
+        member.Name = Name;
+        for (int32_t i = 0; i < 3; ++i) members.Add(member);
+        clan->Model().Members = members;
+        return {clan};
     }
     static BXList<std::string> Values() { return {"Everybody", "On invitation", "Nobody"}; }
 

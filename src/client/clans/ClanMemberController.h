@@ -47,3 +47,5 @@ struct ClanFactory {
 };
 
 }
+
+using ZR_Client::Clans::ClanMemberController;

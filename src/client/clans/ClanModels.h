@@ -134,3 +134,9 @@ struct ClanMemberModel : NotifyPropertyChanged {
 };
 
 }
+
+using ZR_Client::NotifyPropertyChanged;
+using ZR_Client::Clans::ClanBaseModel;
+using ZR_Client::Clans::ClanMainInfoModel;
+using ZR_Client::Clans::CurrentClanModel;
+namespace ClanRecords = ZR::MetagameService::Clans;

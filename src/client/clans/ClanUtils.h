@@ -51,3 +51,6 @@ struct ClanExtensions {
 };
 
 }
+
+using ZR_Client::Clans::ClanUtils;
+using ZR_Client::Clans::TranslateUtils;

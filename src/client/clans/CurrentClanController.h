@@ -60,3 +60,6 @@ private:
 };
 
 }
+
+using ZR_Client::Clans::CurrentClanController;
+using ZR_Client::Clans::IShownClan;

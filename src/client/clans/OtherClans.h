@@ -56,3 +56,7 @@ private:
 };
 
 }
+
+using ZR_Client::Clans::ClanCreateController;
+using ZR_Client::Clans::ClanSearchController;
+using ZR_Client::Clans::SomeClanController;

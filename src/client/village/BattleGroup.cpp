@@ -92,6 +92,7 @@ FireAndForget VillageSessionClient::RecallInvite(int32_t invitedAccountID) {
         co_await MetagameRequestController->RecallOutcomingBattleGroupInvite(invitedAccountID,
                                                                              CancellationTokenSource.Token());
     } catch (const ZR_Client::ResponseCodeException&) {
+        AddOutcomingInviteToBattleGroup(invitedAccountID); // it still holds
     } catch (...) {
         if (!IsRequestFailure(std::current_exception())) throw;
     }

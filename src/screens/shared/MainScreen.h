@@ -56,6 +56,12 @@ struct ILeaderboardsPanel {
     virtual void ForceShow(LeaderboardType type) = 0;
 };
 
+/// The screen ClanInfoPanel: the player's clan, and others.
+struct IClanInfoPanel {
+    virtual ~IClanInfoPanel() = default;
+    virtual void ShowSomeClan(int32_t clanId) = 0;
+};
+
 /// The screen CommunicationsPanel: chats and friends, and mail with news, invitations to clans and tips.
 struct ICommunicationsPanel {
     virtual ~ICommunicationsPanel() = default;

@@ -97,6 +97,10 @@ struct VillageSessionTest : OnDevice, BoardTest {
         static_cast<VillageSessionDesc&>(*answer) = village;
         Session->InitControllers(*answer);
         Session->InitFriends(village);
+        VillageSessionDesc chats;
+        chats.RegionChannel = {{1, true}};
+        chats.Channels = {{{{1, true}}, {{1, Session->AccountID}}}};
+        Session->InitCommunicationController(chats);
         Session->PostInitControllers();
         Host->Told();
     }

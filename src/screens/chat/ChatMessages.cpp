@@ -1,0 +1,258 @@
+#include "screens/chat/ChatMessages.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "app/profile/Profile.h"
+#include "app/texts/ColorSettings.h"
+#include "app/utils/DateTimeExtensions.h"
+#include "base/Describe.h"
+#include "client/clans/ClanController.h"
+#include "client/clans/ClanExceptions.h"
+#include "client/clans/ClanUtils.h"
+#include "client/village/CommunicationControllerClient.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageSessionClient.h"
+#include "engine/text/MarkedText.h"
+#include "logging/AotLog.h"
+#include "screens/chat/ChatTexts.h"
+#include "screens/shared/VillageOverlayUpperContainer.h"
+#include "ui/manager/UIManager.h"
+#include "ui/panels/PanelExtentions.h"
+#include "ui/touch/Control.h"
+#include "ui/touch/Locks.h"
+
+using namespace ZR::MetagameService::Chats;
+using Aldermoor::Logging::AotLog;
+using Duskel::Async::FireAndForget;
+using ZR_Client::UI::Village::PlayerMenu;
+
+DESCRIBE(ChatMessageBase, Base<ZRScrollListItem>, _messageText, _time)
+DESCRIBE(ChatMessageWithSender, Base<ChatMessageBase>, m_contextMenuOpener, m_remoteSenderColor, m_localSenderColor,
+         m_playerName, m_bannedLock, m_ringIcon, m_playerPlate, _premiumFontReplacementSettings)
+DESCRIBE(ChatMessageBattleResult, Base<ChatMessageWithSender>, _replayBehaviour)
+DESCRIBE(ChatMessageJoinClanRequest, Base<ChatMessageWithSender>, _joinClanRequestBehaviour, _requestMessageText)
+DESCRIBE(JoinClanRequestBehaviour, Base<UIBehaviourBase>, _messageDummy, _acceptButton, _rejectButton, _acceptText,
+         _acceptedSign, _rejectedSign)
+DESCRIBE(ChatMessagesList, Base<UIBehaviourBase>, m_list, m_maxMessagesCount, _messagePrototype,
+         _systemMessagePrototype, _replayMessagePrototype, _clanJoinRequestMessagePrototype, m_contextItemTypes)
+
+// ---- The list
+
+void ChatMessagesList::AddMessage(const ChatMessageDto& message) {
+    m_queue.push_back(message);
+    if (int32_t(m_queue.size()) > m_maxMessagesCount) m_queue.pop_front(); // nobody would see it
+}
+
+/// None for what no row shows.
+base::Ref<engine::SceneObject> ChatMessagesList::PrototypeOf(const ChatMessageDto& message) const {
+    const auto* const content = message.MediaContent.Get();
+    const bool isFromPlayer = message.Sender.Type == ChatMessageSenderDto::Kind::Player;
+    if (!content)
+        return isFromPlayer || message.Sender.Type == ChatMessageSenderDto::Kind::ClanMember ? _messagePrototype
+                                                                                             : nullptr;
+    if (dynamic_cast<const BattleResultMedia*>(content)) return _replayMessagePrototype;
+    if (dynamic_cast<const ClanJoinRequest*>(content)) return _clanJoinRequestMessagePrototype;
+    if (dynamic_cast<const ClanEvent*>(content) || dynamic_cast<const Caution*>(content))
+        return _systemMessagePrototype;
+    return nullptr;
+}
+
+void ChatMessagesList::HandleMessageQueue() {
+    if (m_queue.empty()) return;
+    const ChatMessageDto message = std::move(m_queue.front());
+    m_queue.pop_front();
+    try { // one that can't be shown must not keep off all others
+        const auto prototype = PrototypeOf(message);
+        if (!prototype) return AotLog::Warning("No row shows message {Id} of a chat.", message.Id);
+        m_list->AddItemAtStart<ChatMessageBase>(*prototype,
+                                                [&](ChatMessageBase& row) { row.SetMessage(message, *this); });
+    } catch (...) {
+        AotLog::Error(std::current_exception(), "A message of a chat can't be shown.");
+    }
+    while (m_list->ItemsCount() > m_maxMessagesCount) {
+        const int32_t count = m_list->ItemsCount();
+        m_list->RemoveItem(*m_list->GetItem(count - 1));
+        if (m_list->ItemsCount() == count) break; // it goes later
+    }
+}
+
+// ---- Rows
+
+void ChatMessageBase::SetMessage(const ChatMessageDto& message, ChatMessagesList&) {
+    _messageText->SetText(ChatTexts::TextOf(message));
+    _time->SetText(DateTimeExtensions::FormatChatDateTime(message.Timestamp));
+}
+
+void ChatMessageWithSender::OnInit() {
+    ChatMessageBase::OnInit();
+    if (Control())
+        m_subscriptions.Add(Control()->EventClick, Method<&ChatMessageWithSender::SetContexMenuButtons>(this));
+}
+
+void ChatMessageWithSender::SetMessage(const ChatMessageDto& message, ChatMessagesList& list) {
+    ChatMessageBase::SetMessage(message, list);
+    m_message = message;
+    m_list = list;
+    const auto& sender = message.Sender;
+    const bool isModerator = HasAnyFlag(sender.MessageFlags, PlayerChatMessageFlags::Moderator);
+    const bool isBanned = HasAnyFlag(sender.MessageFlags, PlayerChatMessageFlags::Banned) ||
+                          (PlayersVillage().PlayerDesc.IsModerator &&
+                           PlayersVillage().CommunicationController->IsLocallyBanned(message.Id));
+    m_bannedLock->SetActive(isBanned);
+    ShowName(sender);
+    const std::string ring = AssetPathProvider::RingIcon(sender.RingType);
+    m_ringIcon->GetObject().SetActive(!ring.empty());
+    if (!ring.empty()) SetSprite(m_ringIcon, ring);
+    SetSprite(m_playerPlate,
+              AssetPathProvider::ChatPlayerPlate(isModerator ? VIPRingType::Moderator : sender.RingType));
+}
+
+/// As in web pages: "#FFCC00" or "red".
+static std::optional<engine::Color> ColorOf(const std::string& name) {
+    const auto letter = engine::MarkedText::Read("<color=" + name + ">.</color>");
+    return letter.Looks[letter.LookOf[0]].Color;
+}
+
+void ChatMessageWithSender::ShowName(const ChatMessageSenderDto& sender) {
+    const bool isPremium = HasAnyFlag(sender.MessageFlags, PlayerChatMessageFlags::PremiumBattlePass);
+    const bool isLocal = sender.AccountId == PlayersVillage().AccountID;
+    FontReplacementSettings::ShowPlayerName(*m_playerName, sender.PlayerName, _premiumFontReplacementSettings,
+                                            isPremium, isLocal);
+    engine::Color color = isLocal && !isPremium ? m_localSenderColor : m_remoteSenderColor;
+    if (HasAnyFlag(sender.MessageFlags, PlayerChatMessageFlags::Moderator))
+        color = UIManager::Instance().ColorSettings().ChatModeratorColor();
+    else if (!isPremium)
+        color = ColorOf(sender.MessageColor).value_or(color);
+    m_playerName->SetStyleColor(color);
+}
+
+void ChatMessageBattleResult::SetMessage(const ChatMessageDto& message, ChatMessagesList& list) {
+    ChatMessageWithSender::SetMessage(message, list);
+    _replayBehaviour->SetDesc(message.Sender.AccountId,
+                              dynamic_cast<const BattleResultMedia&>(*message.MediaContent).Result);
+}
+
+void ChatMessageJoinClanRequest::SetMessage(const ChatMessageDto& message, ChatMessagesList& list) {
+    ChatMessageWithSender::SetMessage(message, list);
+    const auto& request = dynamic_cast<const ClanJoinRequest&>(*message.MediaContent);
+    _requestMessageText->SetText(ChatTexts::Filtered(request.Message));
+    _joinClanRequestBehaviour->SetDesc(request, list.Clan);
+}
+
+// ---- The menu of who wrote it
+
+void ChatMessageWithSender::SetContexMenuButtons() {
+    const auto& sender = m_message.Sender;
+    if (sender.AccountId == PlayersVillage().AccountID) return;
+    const bool mayBeInvited = sender.AccountExtra.CompatiableWith(Profile::Instance().MiscSettings.AccountExtra);
+    const ZR_Core::ExtendedPlayerInfo player = {
+        .AccountId = sender.AccountId, .Name = sender.PlayerName, .CanBeInvited = mayBeInvited};
+    PanelExtentions::ProcessTaskAsync(*Panel(), [=, this](auto token) {
+        return PlayerMenu::ShowAsync(m_contextMenuOpener, MenuKinds(), player, StatisticsOpenerType::Communication,
+                                     token, ModeratorsRules());
+    });
+}
+
+PlayerMenu::Kinds ChatMessageWithSender::MenuKinds() const {
+    const bool isInRegion = m_list && m_list->Channel == ChatChannelType::Region;
+    const bool mayBeInvited =
+        m_message.Sender.AccountExtra.CompatiableWith(Profile::Instance().MiscSettings.AccountExtra);
+    return m_list->ContextItemTypes().FindAll([=](ContextItemType kind) {
+        return kind != ContextItemType::InviteToBattleGroup || (isInRegion && mayBeInvited);
+    });
+}
+
+/// What moderators can do in the region's chat.
+ChatMessageWithSender::Rules ChatMessageWithSender::ModeratorsRules() const {
+    const bool isModerator =
+        PlayersVillage().PlayerDesc.IsModerator && m_list && m_list->Channel == ChatChannelType::Region;
+    const auto& sender = m_message.Sender;
+    const auto rule = [=](ContextItemType kind, bool isPossible, Handler<> act) {
+        return PlayerMenu::Rule{
+            kind, [=](const auto&) {
+                return isPossible ? std::optional(ContextButtonSettings{GetContentItemName(kind), act}) : std::nullopt;
+            }};
+    };
+    const auto ban = [id = sender.AccountId, name = sender.PlayerName] {
+        VillageOverlayUpperContainer::Current()->ShowBanPlayerPanel(id, name);
+    };
+    const auto caution = [id = sender.AccountId, name = sender.PlayerName] {
+        PlayersVillage().CautionPlayerChat(id, name);
+    };
+    const auto banMessage = [id = m_message.Id, mark = m_bannedLock] {
+        PlayersVillage().BanRegionalChatMessage(id);
+        if (mark) mark->SetActive(true);
+    };
+    return {rule(ContextItemType::BanPlayer, isModerator, ban),
+            rule(ContextItemType::CautionPlayer, isModerator, caution),
+            rule(ContextItemType::BanMessage,
+                 isModerator && !HasAnyFlag(sender.MessageFlags, PlayerChatMessageFlags::Banned), banMessage)};
+}
+
+// ---- Who wants to join the clan
+
+void JoinClanRequestBehaviour::OnInit() {
+    m_life = {};
+    m_subscriptions.Add(_acceptButton->EventClick, [this] { Decide(&CurrentClanController::AcceptRequest, true); });
+    m_subscriptions.Add(_rejectButton->EventClick, [this] { Decide(&CurrentClanController::RejectRequest, false); });
+}
+
+void JoinClanRequestBehaviour::SetDesc(const Request& request, const base::Ref<CurrentClanController>& clan) {
+    m_requestId = request.JoinRequestId;
+    m_clan = clan;
+    for (const auto& sign : {_acceptedSign, _rejectedSign}) sign->SetActive(false);
+    SetButtons(false, false);
+    m_subscriptions.Add(clan->Model().PropertyChanged, [this](auto&, std::string_view property) {
+        if (m_isOpen && property == "MemberCount") SetAsDecision();
+    });
+    Load();
+}
+
+FireAndForget JoinClanRequestBehaviour::Load() {
+    const auto token = m_life.Token();
+    try {
+        const auto decision = co_await m_clan->RequestWasAccepted(m_requestId, token);
+        co_await m_clan->Refresh(token);
+        token.ThrowIfCancellationRequested();
+        decision ? SetAsDecided(*decision) : SetAsDecision();
+    } catch (const ZR_Client::Clans::InvalidClanOperationException&) {
+        if (!token.IsCancellationRequested()) _messageDummy->SetActive(false);
+    } catch (...) {
+        if (VillageSessionClient::IsRequestFailure(std::current_exception())) co_return;
+        AotLog::Warning(std::current_exception(), "Nobody knows what has become of a request to join the clan.");
+    }
+}
+
+FireAndForget JoinClanRequestBehaviour::Decide(Answer answer, bool isAccepted) {
+    const auto token = m_life.Token();
+    m_isOpen = false;
+    SetButtons(false, false);
+    const bool isDone = co_await ClanUtils::TryClanRequest((m_clan.Get()->*answer)(m_requestId, token), nullptr);
+    if (token.IsCancellationRequested()) co_return;
+    isDone ? SetAsDecided(isAccepted) : SetAsDecision();
+}
+
+void JoinClanRequestBehaviour::SetAsDecided(bool isAccepted) {
+    for (const auto& button : {_acceptButton, _rejectButton}) button->GetObject().SetActive(false);
+    _acceptedSign->SetActive(isAccepted);
+    _rejectedSign->SetActive(!isAccepted);
+}
+
+void JoinClanRequestBehaviour::SetAsDecision() {
+    m_isOpen = true;
+    const auto& clans = *PlayersVillage().ClanController;
+    const auto& clan = m_clan->Model();
+    const int32_t most = clans.ConfigurationData.MembersMaxCount;
+    const bool mayDecide =
+        clan.PlayerClanData &&
+        clans.ConfigurationData.HasRole(clan.PlayerClanData->Rank, ClanRecords::ClanMemberRole::HandleJoinRequest);
+    for (const auto& sign : {_acceptedSign, _rejectedSign}) sign->SetActive(false);
+    for (const auto& button : {_acceptButton, _rejectButton}) button->GetObject().SetActive(mayDecide);
+    _acceptText->SetText(
+        StringExt::SetMessageArgs(StringExt::Translate("lbl_accept_clan_request_format"), *clan.MemberCount, most));
+    SetButtons(*clan.MemberCount < most, true);
+}
+
+void JoinClanRequestBehaviour::SetButtons(bool canAccept, bool canReject) const {
+    SetLocked(_acceptButton->GetObject(), _acceptButton->GetObject(), !canAccept);
+    SetLocked(_rejectButton->GetObject(), _rejectButton->GetObject(), !canReject);
+}

@@ -1,0 +1,129 @@
+#pragma once
+
+#include "client/clans/CurrentClanController.h"
+#include "engine/ui/Image.h"
+#include "game/data/kinds/ChatChannels.h"
+#include "game/data/metagame/ChatMessages.h"
+#include "screens/shared/players/PlayerCard.h"
+#include "screens/shared/replays/ReplayBehaviour.h"
+#include "ui/lists/ZRScrollList.h"
+
+using ZR::MetagameService::Chats::ChatMessageDto;
+
+class ChatMessagesList;
+
+/// A line that tells what has happened, and what all others begin with.
+class ChatMessageBase : public ZRScrollListItem {
+public:
+    virtual void SetMessage(const ChatMessageDto& message, ChatMessagesList& list);
+    RECORD(ChatMessageBase)
+
+private:
+    engine::Handle<ZRText> _messageText, _time;
+};
+
+/// What a player wrote. It opens his menu.
+class ChatMessageWithSender : public ChatMessageBase {
+public:
+    void OnInit() override;
+    void SetMessage(const ChatMessageDto& message, ChatMessagesList& list) override;
+    void SetContexMenuButtons();
+    RECORD(ChatMessageWithSender)
+
+private:
+    using Rules = ZR_Client::UI::Village::PlayerMenu::Rules;
+
+    void ShowName(const ZR::MetagameService::Chats::ChatMessageSenderDto& sender);
+    ZR_Client::UI::Village::PlayerMenu::Kinds MenuKinds() const;
+    Rules ModeratorsRules() const;
+
+    engine::Handle<ContextMenuOpener> m_contextMenuOpener;
+    engine::Color m_remoteSenderColor{1, 1, 1, 1}, m_localSenderColor{1, 0.92156863f, 0.015686275f, 1};
+    engine::Handle<ZRText> m_playerName;
+    engine::Handle<engine::SceneObject> m_bannedLock;
+    engine::Handle<engine::Image> m_ringIcon, m_playerPlate;
+    base::Ref<FontReplacementSettings> _premiumFontReplacementSettings;
+
+    ChatMessageDto m_message;
+    engine::Handle<ChatMessagesList> m_list;
+};
+
+/// A battle that he wants others to see.
+class ChatMessageBattleResult final : public ChatMessageWithSender {
+public:
+    void SetMessage(const ChatMessageDto& message, ChatMessagesList& list) override;
+    RECORD(ChatMessageBattleResult)
+
+private:
+    engine::Handle<ReplayBehaviour> _replayBehaviour;
+};
+
+/// Whether somebody who wants to join the clan may.
+class JoinClanRequestBehaviour final : public UIBehaviourBase {
+public:
+    using Request = ZR::MetagameService::Chats::ClanJoinRequest;
+
+    void OnInit() override;
+    void OnDeInit() override { m_life.Cancel(); }
+    void SetDesc(const Request& request, const base::Ref<CurrentClanController>& clan);
+    RECORD(JoinClanRequestBehaviour)
+
+private:
+    using Task = Duskel::Async::Task<>;
+    using Answer = Task (CurrentClanController::*)(int64_t, base::CancellationToken);
+
+    Duskel::Async::FireAndForget Load();
+    Duskel::Async::FireAndForget Decide(Answer answer, bool isAccepted);
+    void SetAsDecided(bool isAccepted);
+    void SetAsDecision();
+    void SetButtons(bool canAccept, bool canReject) const;
+
+    engine::Handle<engine::SceneObject> _messageDummy;
+    engine::Handle<BX::Core::Engine::UILegacy::Control> _acceptButton, _rejectButton;
+    engine::Handle<ZRText> _acceptText;
+    engine::Handle<engine::SceneObject> _acceptedSign, _rejectedSign;
+
+    int64_t m_requestId = 0;
+    bool m_isOpen = false; // nobody has decided
+    base::Ref<CurrentClanController> m_clan;
+    base::CancellationSource m_life;
+};
+
+/// Somebody wants to join the clan.
+class ChatMessageJoinClanRequest final : public ChatMessageWithSender {
+public:
+    void SetMessage(const ChatMessageDto& message, ChatMessagesList& list) override;
+    RECORD(ChatMessageJoinClanRequest)
+
+private:
+    engine::Handle<JoinClanRequestBehaviour> _joinClanRequestBehaviour;
+    engine::Handle<ZRText> _requestMessageText;
+};
+
+/// The newest messages of a channel, the latest first. One row a frame is made, however many come at once.
+class ChatMessagesList final : public UIBehaviourBase {
+public:
+    ChatChannelType Channel{};
+    base::Ref<CurrentClanController> Clan; ///< for those who want to join it
+
+    void Tick() override { HandleMessageQueue(); }
+    void AddMessage(const ChatMessageDto& message);
+    /// All rows that are still to be made.
+    void ConsumeQueue() {
+        while (!m_queue.empty()) HandleMessageQueue();
+    }
+    const BXList<ContextItemType>& ContextItemTypes() const noexcept { return m_contextItemTypes; }
+    RECORD(ChatMessagesList)
+
+private:
+    void HandleMessageQueue();
+    base::Ref<engine::SceneObject> PrototypeOf(const ChatMessageDto& message) const;
+
+    engine::Handle<ZRScrollList> m_list;
+    int32_t m_maxMessagesCount = 30;
+    base::Ref<engine::SceneObject> _messagePrototype, _systemMessagePrototype, _replayMessagePrototype,
+        _clanJoinRequestMessagePrototype;
+    BXList<ContextItemType> m_contextItemTypes;
+
+    std::deque<ChatMessageDto> m_queue;
+};

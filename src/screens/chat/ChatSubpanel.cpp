@@ -1,0 +1,265 @@
+#include "screens/chat/ChatSubpanel.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "app/texts/TextProvider.h"
+#include "base/Describe.h"
+#include "client/clans/ClanController.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/village/CommunicationControllerClient.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/ViewedChatMessagesControllerClient.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "engine/template/Instantiate.h"
+#include "game/balance/BalanceManager.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "services/support/HTTPUtils.h"
+#include "ui/panels/Looks.h"
+#include "ui/panels/PanelExtentions.h"
+#include "village/session/TutorialController.h"
+
+using ZR::MetagameService::Chats::ChannelType;
+
+DESCRIBE(ChatChannelBehaviour, Base<UIBehaviourBase>, m_messageInput, m_submit, m_messagesList, m_sendMessageSound,
+         m_receivedPrivateMessageSound, m_chatInputDummy, m_chatUnavailableDummy)
+DESCRIBE(ChatClanBehaviour, Base<UIBehaviourBase>, _searchButton, _createButton)
+DESCRIBE(ChatRulesBehaviour, Base<UIBehaviourBase>, m_messageText, m_localizationId)
+DESCRIBE(ChatChannelScrollItem, Base<ZRScrollListItem>, m_channelName, m_selectedColor, m_channelIcon, m_selectedDummy,
+         m_unselectedDummy, m_notViewedDummy, m_notViewedCounter)
+DESCRIBE(ChatSubpanel, Base<Subpanel>, m_channelsScrollList, m_channelsDummy, _channelScrollItemTemplate)
+
+static const ZR_Core::GeneralSettingsDesc& Settings() {
+    return *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
+}
+
+// ---- Where players write
+
+void ChatChannelBehaviour::OnInit() {
+    m_subscriptions.Add(m_messageInput->EventTextCommitted, Method<&ChatChannelBehaviour::OnTextCommitted>(this));
+    m_subscriptions.Add(m_submit->EventClick, Method<&ChatChannelBehaviour::OnSubmitTextButtonClick>(this));
+    m_subscriptions.Add(Village().EventLevelChanged, [this](int32_t) { UpdateChatLock(); });
+}
+
+void ChatChannelBehaviour::OnDeInit() {
+    PlayersVillage().CommunicationController->StopPrivateMessagesCollection(
+        Method<&ChatChannelBehaviour::OnMessageReceived>(this));
+}
+
+void ChatChannelBehaviour::Tick() { m_messageInput->GetObject().SetActive(IsMessagingAvailable()); }
+
+void ChatChannelBehaviour::SetChannel(ChatChannelType type, int32_t id, const base::Ref<CurrentClanController>& clan) {
+    m_type = type;
+    m_id = id;
+    m_messagesList->Channel = type;
+    m_messagesList->Clan = clan;
+    UpdateChatLock();
+    PlayersVillage().CommunicationController->StartPrivateMessagesCollection(
+        Method<&ChatChannelBehaviour::OnMessageReceived>(this));
+    m_messagesList->ConsumeQueue();
+}
+
+void ChatChannelBehaviour::UpdateChatLock() {
+    const bool isAllowed = m_type != ChatChannelType::Region || Village().Level() >= Settings().MinLevelForRegionalChat;
+    ShowLook(isAllowed, m_chatInputDummy, m_chatUnavailableDummy);
+}
+
+bool ChatChannelBehaviour::IsMessagingAvailable() const {
+    return MultiPlayerManager::Instance().CommunicationServerAvailable &&
+           (m_type != ChatChannelType::BattleGroup || PlayersVillage().BattleGroup.ChannelID >= 1);
+}
+
+void ChatChannelBehaviour::OnChannelSelected() {
+    m_isSelected = true;
+    ViewMessages();
+}
+void ChatChannelBehaviour::ViewMessages() const {
+    PlayersVillage().ViewedChatMessagesControllerClient->ViewMessages(m_type);
+}
+
+/// Where it comes from, an error would end the connection to the host. So it only waits here for its row.
+void ChatChannelBehaviour::OnMessageReceived(const ChatMessageDto& message) {
+    const ChannelType type = m_type == ChatChannelType::BattleGroup ? ChannelType::BattleGroup
+                             : m_type == ChatChannelType::Clan      ? ChannelType::Clan
+                                                                    : ChannelType::General;
+    if (!PlayersVillage().CommunicationController->ChannelMessageAccepted(message, type)) return;
+    m_messagesList->AddMessage(message);
+    if (m_type != ChatChannelType::BattleGroup) return;
+    if (m_isSelected) ViewMessages();
+    m_receivedPrivateMessageSound.Play(*this);
+}
+
+void ChatChannelBehaviour::OnTextCommitted(const std::string& text) {
+    if (text.empty() || !IsMessagingAvailable()) return;
+    PlayersVillage().SendChatMessage(m_type, m_id, text);
+    m_sendMessageSound.Play(*this);
+}
+
+void ChatChannelBehaviour::OnSubmitTextButtonClick() {
+    const std::string text = m_messageInput->Text();
+    m_messageInput->SetText("");
+    OnTextCommitted(text);
+}
+
+// ---- What else a channel's button leads to
+
+void ChatClanBehaviour::OnInit() {
+    for (const auto& button : {_searchButton, _createButton})
+        m_subscriptions.Add(button->EventClick, Method<&ChatClanBehaviour::ShowClans>());
+}
+
+void ChatClanBehaviour::ShowClans() {
+    BX::Core::SingletonManual<IVillageHeader>::Instance()->ShowBuilding(VillageBuildingType::ClanHall, [](const auto&) {
+        SubpanelsContainer::Current()->ShowPanel(PanelType::ClanInfoPanel);
+    });
+}
+
+void ChatRulesBehaviour::OnInit() {
+    m_messageText->SetText(StringExt::SetMessageArgs(StringExt::Translate(m_localizationId), HTTPUtils::SupportUrl()));
+}
+
+// ---- Its button
+
+void ChatChannelScrollItem::OnInit() {
+    ZRScrollListItemOf::OnInit();
+    m_defaultColor = m_channelName->Style().Color;
+    m_subscriptions.Add(PlayersVillage().ViewedChatMessagesControllerClient->EventViewedMessageCountChanged,
+                        [this](int32_t count, ChatChannelType type) {
+                            if (type == ChatChannelType::BattleGroup) ShowNotViewed(count);
+                        });
+}
+
+void ChatChannelScrollItem::SetChannel(ChatChannelType type, int32_t id, engine::SceneObject& content) {
+    m_type = type;
+    m_id = id;
+    m_content = content;
+    m_channelName->SetText(TextProvider::GetChatChannelName(type));
+    SetSprite(m_channelIcon, AssetPathProvider::ChatChannelIcon(type));
+    ShowNotViewed(PlayersVillage().ViewedChatMessagesControllerClient->GetCountOfNotViewedPrivateMessages());
+}
+
+/// Only groups have unread messages.
+void ChatChannelScrollItem::ShowNotViewed(int32_t count) const {
+    m_notViewedDummy->SetActive(m_type == ChatChannelType::BattleGroup && count > 0);
+    m_notViewedCounter->SetText(base::ToText(count));
+}
+
+void ChatChannelScrollItem::SetSelection(bool isSelected) {
+    m_channelName->SetStyleColor(isSelected ? m_selectedColor : m_defaultColor);
+    ShowLook(isSelected, m_selectedDummy, m_unselectedDummy);
+    m_content->SetActive(isSelected);
+    const auto chat = m_content->Get<ChatChannelBehaviour>();
+    if (chat && !isSelected) chat->OnChannelLeft();
+    const auto content = m_content->Get<IChatChannelContent>();
+    if (content && isSelected) content->OnChannelSelected();
+}
+
+// ---- All channels
+
+struct ChatSubpanel::Kind {
+    ChatChannelType Type;
+    const char* Template;
+    std::optional<int32_t> (*Id)(); // none while the player has no such channel
+};
+
+static constexpr int32_t NoChannel = -1;
+
+/// In the order of the buttons.
+const ChatSubpanel::Kind ChatSubpanel::Kinds[] = {
+    {ChatChannelType::Region, "templates/ui/chat/channel",
+     [] { return std::optional(PlayersVillage().CommunicationController->GetRegionChannelId()); }},
+    {ChatChannelType::Clan, "templates/ui/chat/channel",
+     [] { return PlayersVillage().ClanController->ChatChannelId(); }},
+    {ChatChannelType::Clan, "templates/ui/chat/no_clan",
+     [] {
+         const bool canHaveOne = PlayersVillage().TutorialController->IsClanAvailable();
+         return canHaveOne && !PlayersVillage().ClanController->InClan() ? std::optional(NoChannel) : std::nullopt;
+     }},
+    {ChatChannelType::BattleGroup, "templates/ui/chat/channel",
+     [] {
+         return MultiPlayerManager::IsBattleGroupChatAvailable(PlayersVillage())
+                    ? std::optional(PlayersVillage().BattleGroup.ChannelID)
+                    : std::nullopt;
+     }},
+    {ChatChannelType::FriendList, "templates/ui/friends/friends", [] { return std::optional(NoChannel); }},
+    {ChatChannelType::BlackList, "templates/ui/friends/black_list",
+     [] { return Settings().BlackListEnabled ? std::optional(NoChannel) : std::nullopt; }},
+    {ChatChannelType::ChatRules, "templates/ui/chat/rules", [] { return std::optional(NoChannel); }},
+};
+
+void ChatSubpanel::Show() {
+    Subpanel::Show();
+    m_clan = base::Make<CurrentClanController>();
+    m_clan->SubscribeUpdates();
+    UpdateChannels();
+    TrySelectChannel(ChatChannelType::Region);
+    const auto update = Method<&ChatSubpanel::UpdateChannels>(this);
+    m_shown.Add(PlayersVillage().EventBattleGroupStateUpdated, update);
+    m_shown.Add(PlayersVillage().ClanController->EventOnClanRefresh, update);
+    m_shown.Add(PlayersVillage().CommunicationController->EventChannelCreated,
+                [this](const auto&) { UpdateChannels(); });
+    PanelExtentions::ProcessBackgroundTaskAsync(
+        *this, [this](auto token) { return ReplayBehaviour::FollowViews(GetObject(), std::move(token)); });
+}
+
+void ChatSubpanel::Hide() {
+    m_shown.Clear();
+    for (const auto& channel : BXList(m_channels)) RemoveChannel(channel);
+    m_clan->UnsubscribeUpdates();
+    Subpanel::Hide();
+}
+
+void ChatSubpanel::UpdateChannels() {
+    const auto isOf = [](const engine::Handle<Channel>& channel, const Kind& kind) {
+        return channel->Type() == kind.Type && kind.Id() == channel->ChannelID();
+    };
+    const auto selected = m_selected ? m_selected->Type() : ChatChannelType::Undefined;
+    const bool isFirst = m_channels.empty();
+    for (const auto& channel : BXList(m_channels))
+        if (std::ranges::none_of(Kinds, [&](const Kind& kind) { return isOf(channel, kind); })) RemoveChannel(channel);
+    int32_t position = 0;
+    for (const Kind& kind : Kinds) {
+        const auto id = kind.Id();
+        if (!id) continue;
+        const bool isThere = position < m_channels.Count() && isOf(m_channels[position], kind);
+        if (!isThere) AddChannel(kind, *id, position);
+        if (!isThere && !isFirst && (kind.Type == ChatChannelType::BattleGroup || kind.Type == selected))
+            OnChannelSelected(*m_channels[position]);
+        ++position;
+    }
+}
+
+void ChatSubpanel::AddChannel(const Kind& kind, int32_t id, int32_t position) {
+    const auto source = engine::Resources::Load<engine::SceneObject>(kind.Template);
+    engine::SceneObject& content = engine::Instantiate(*source, {.Parent = m_channelsDummy});
+    AddBehaviours(content);
+    if (const auto chat = content.Get<ChatChannelBehaviour>()) chat->SetChannel(kind.Type, id, m_clan);
+    const auto add = [&](Channel& button) {
+        button.SetChannel(kind.Type, id, content);
+        button.SetSelection(false);
+        button.EventOnClick += Method<&ChatSubpanel::OnChannelSelected>(this);
+        m_channels.Insert(position, button);
+    };
+    m_channelsScrollList->AddItems<Channel>(*_channelScrollItemTemplate, 1, add,
+                                            position < m_channels.Count() ? position : -1);
+}
+
+void ChatSubpanel::RemoveChannel(const engine::Handle<Channel>& channel) {
+    if (m_selected == channel) m_selected = nullptr;
+    m_channels.Remove(channel);
+    engine::SceneObject& content = channel->ChannelDummy();
+    RemoveBehavioursImmediate(content);
+    engine::DestroyNow(content);
+    m_channelsScrollList->RemoveItem(*channel);
+}
+
+void ChatSubpanel::TrySelectChannel(ChatChannelType type) {
+    const auto* const channel = m_channels.Find([type](const auto& each) { return each->Type() == type; });
+    if (channel) OnChannelSelected(**channel);
+}
+
+void ChatSubpanel::OnChannelSelected(Channel& channel) {
+    if (m_selected == engine::Handle(channel)) return;
+    if (m_selected) m_selected->SetSelection(false);
+    m_selected = channel;
+    channel.SetSelection(true);
+}

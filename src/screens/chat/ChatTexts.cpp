@@ -1,0 +1,92 @@
+#include "screens/chat/ChatTexts.h"
+
+#include "app/profile/Profile.h"
+#include "app/texts/ObsceneCensorManager.h"
+#include "app/texts/TextProvider.h"
+#include "client/clans/ClanUtils.h"
+
+using namespace ZR::MetagameService::Chats;
+
+std::string ChatTexts::Filtered(const std::string& text) {
+    const bool isFiltered = Profile::Instance().MiscSettings.ObsceneCensorEnabled();
+    return StringExt::RemoveSurrogatePairs(isFiltered ? ObsceneCensorManager::Instance().FilterText(text) : text);
+}
+
+// ---- What has happened in a clan: who, or what, its text names
+
+using Names = std::vector<std::string>;
+
+static Names NamesIn(const MemberClanEvent& event) { return {event.MemberName}; }
+static Names NamesIn(const BaseClanEvent& event) { return {event.ActorName, event.TargetName}; }
+static Names NamesIn(const ClanMemberRankWasChanged& event) {
+    return {event.ActorName, event.TargetName, TranslateUtils::Translate(event.OldRank),
+            TranslateUtils::Translate(event.NewRank)};
+}
+static Names NamesIn(const ClanLeaderWasNotActive& event) {
+    return {base::ToText(event.DaysLeaderOfflineWarning),
+            base::ToText(event.DaysLeaderOfflineTransfer - event.DaysLeaderOfflineWarning)};
+}
+static Names NamesIn(const ClanLeaderWasChanged& event) { return {event.ToName}; }
+static Names NamesIn(const ClanLeaderWasChangedAfterInactivity& event) {
+    return {event.FromName, base::ToText(event.DaysLeaderOfflineTransfer), event.ToName};
+}
+
+template <class T> static std::string Told(const char* name, const T& event) {
+    return StringExt::Fill(StringExt::Translate(std::string("ClanEvent_") + name), NamesIn(event));
+}
+
+/// A sentence for each property that is another one now.
+static std::string Told(const ClanWasChanged& event) {
+    const auto before = event.Old.value_or(ClanRecords::ClanModifyEventDto());
+    const auto now = event.New.value_or(ClanRecords::ClanModifyEventDto());
+    std::string text;
+    const auto tell = [&](bool isNew, const char* property, const std::string& value = "") {
+        if (!isNew) return;
+        const auto sentence = StringExt::Translate(std::string("ClanEvent_ClanWasChanged_") + property);
+        text += (text.empty() ? "" : ". ") + StringExt::SetMessageArgs(sentence, event.MemberName, value);
+    };
+    tell(now.Name != before.Name, "Name", now.Name.value_or(""));
+    tell(now.EmblemGuid != before.EmblemGuid, "Emblem");
+    tell(now.InvitePolicy != before.InvitePolicy, "InvitePolicy", TranslateUtils::Translate(now.InvitePolicy));
+    tell(now.MinTrophies != before.MinTrophies, "MinTrophies",
+         now.MinTrophies ? base::ToText(*now.MinTrophies) : std::string());
+    tell(now.CountryCode != before.CountryCode, "CountryCode",
+         TextProvider::GetCountryNameByCode(now.CountryCode.value_or("")));
+    tell(now.WelcomeMessage != before.WelcomeMessage, "WelcomeMessage", now.WelcomeMessage.value_or(""));
+    return text;
+}
+
+// ---- All messages
+
+template <class... T> struct EventKinds {
+    /// The event as what it is.
+    template <class F> static bool Visit(const ChatMediaContentDto& event, F told) {
+        return (... || [&] {
+            const auto* const known = dynamic_cast<const T*>(&event);
+            if (known) told(*known);
+            return known != nullptr;
+        }());
+    }
+};
+
+std::string ChatTexts::TextOf(const Message& message) {
+    const ChatMediaContentDto* const content = message.MediaContent.Get();
+    if (!content || dynamic_cast<const BattleResultMedia*>(content)) return Filtered(message.Text.value_or(""));
+    if (const auto* caution = dynamic_cast<const Caution*>(content))
+        return StringExt::SetMessageArgs(StringExt::Translate("chat_notification_caution"), caution->ModeratorName,
+                                         caution->PlayerName);
+    if (const auto* change = dynamic_cast<const ClanWasChanged*>(content)) return Told(*change);
+    if (dynamic_cast<const ClanJoinRequest*>(content))
+        return StringExt::SetMessageArgs(StringExt::Translate("ClanEvent_ClanJoinRequest"), message.Sender.PlayerName,
+                                         message.Sender.Name);
+    std::string text;
+    using Known = EventKinds<ClanMemberJoined, ClanMemberLeft, ClanMemberRankWasChanged, ClanMemberWasExpelled,
+                             ClanMemberWasDeleted, ClanInvite, ClanInviteRequestDeclined, ClanJoinRequestAccepted,
+                             ClanJoinRequestDeclined, ClanLeaderWasNotActive, ClanLeaderWasChanged,
+                             ClanLeaderWasChangedAfterInactivity>;
+    Known::Visit(*content, [&]<class T>(const T& event) {
+        const std::string name = base::TypeName<T>();
+        text = Told(name.substr(name.rfind('.') + 1).c_str(), event);
+    });
+    return text;
+}

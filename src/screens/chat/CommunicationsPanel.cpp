@@ -1,0 +1,191 @@
+#include "screens/chat/CommunicationsPanel.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "app/profile/Profile.h"
+#include "app/texts/StringUtils.h"
+#include "app/utils/Assert.h"
+#include "base/Describe.h"
+#include "base/Text.h"
+#include "client/village/CommunicationControllerClient.h"
+#include "client/village/NewsModel.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/ViewedChatMessagesControllerClient.h"
+#include "client/village/VillageCompleteProcessClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "engine/text/MarkedText.h"
+#include "screens/chat/ChatSubpanel.h"
+#include "screens/chat/ChatTexts.h"
+#include "screens/chat/NewsTab.h"
+#include "screens/shared/SubpanelsContainer.h"
+
+using BX::Core::Engine::Assert;
+
+DESCRIBE(CommunicationsPanel, Base<SubpanelContainer>, m_subpanelsHolder, m_toggleGroup, m_chatSubpanel, m_mailSubpanel,
+         m_notViewed, m_gamepad, _mailToggleGroupBehaviour, _newsTab, OPERATION(OnBackButtonClick))
+DESCRIBE(CommunicationsBarBehaviour, Base<UIBehaviourBase>, m_maxMessageCharactersCount, m_remoteSenderColor,
+         m_localSenderColor, m_messageText, _viewedMessages, _viewedNews, m_channelIcon, m_chatButton, m_mailButton,
+         m_switchButton)
+DESCRIBE(SkaldBubbleBehavior, Base<UIBehaviourBase>)
+
+static ViewedChatMessagesControllerClient& ViewedMessages() {
+    return *PlayersVillage().ViewedChatMessagesControllerClient;
+}
+
+// ---- The screen
+
+void CommunicationsPanel::OnInit() {
+    m_subscriptions.Add(m_toggleGroup->EventSelectedItemChange,
+                        Method<&CommunicationsPanel::OnSelectedToggleChanged>(this));
+    m_subscriptions.Add(m_chatSubpanel->EventAppearFinish, Method<&CommunicationsPanel::SelectPendingChannel>(this));
+    m_subscriptions.Add(ViewedMessages().EventViewedMessageCountChanged, [this](int32_t count, ChatChannelType type) {
+        if (type == ChatChannelType::BattleGroup) m_notViewed.SetCountNotViewed(count);
+    });
+}
+
+void CommunicationsPanel::InitSubpanel(Subpanel& subpanel) {
+    SubpanelContainer::InitSubpanel(subpanel);
+    m_frames.Follow(subpanel);
+}
+void CommunicationsPanel::DeInitSubpanel(Subpanel& subpanel) {
+    m_frames.Leave(subpanel);
+    SubpanelContainer::DeInitSubpanel(subpanel);
+}
+
+void CommunicationsPanel::Show() {
+    SubpanelContainer::Show();
+    m_notViewed.SetCountNotViewed(ViewedMessages().GetCountOfNotViewedPrivateMessages());
+    OpenChatSubpanel(m_pendingChannel);
+}
+
+void CommunicationsPanel::Hide() {
+    PlayersVillage().VillageCompleteProcessClient->HandleCommunicationsPanelHide();
+    SubpanelContainer::Hide();
+}
+
+void CommunicationsPanel::OnSelectedToggleChanged(int32_t index) {
+    if (index != 0 && index != 1) return Assert::Throw("Invalid toggle state, index = " + std::to_string(index));
+    const auto& target = index == 1 ? m_mailSubpanel : m_chatSubpanel;
+    if (CurrentSubpanel(*m_subpanelsHolder) != target) ShowSubPanel(*m_subpanelsHolder, *target);
+}
+
+void CommunicationsPanel::OpenChatSubpanel(std::optional<ChatChannelType> channel) {
+    m_pendingChannel = channel;
+    m_toggleGroup->SetSelectedIndex(0);
+    if (IsShow(m_chatSubpanel->State())) SelectPendingChannel();
+}
+
+void CommunicationsPanel::SelectPendingChannel() {
+    if (const auto channel = std::exchange(m_pendingChannel, std::nullopt))
+        dynamic_cast<ChatSubpanel&>(*m_chatSubpanel).TrySelectChannel(*channel);
+}
+
+void CommunicationsPanel::OpenMail(Mail tab) {
+    m_toggleGroup->SetSelectedIndex(1);
+    _mailToggleGroupBehaviour->SetSelectedIndex(int32_t(tab));
+}
+
+void CommunicationsPanel::OpenNewsSubpanel(bool focusOnReleaseNotes) {
+    OpenMailSubpanel();
+    if (!focusOnReleaseNotes) return;
+    _newsTab->FocusOnReleaseNotes();
+    _newsTab->KeepFocusOnReleaseNotes = true;
+}
+
+void CommunicationsPanel::OnBackButtonClick() { SubpanelsContainer::Current()->Back(); }
+
+// ---- The line in the header
+
+static void Open(std::function<void(ICommunicationsPanel&)> tell) {
+    SubpanelsContainer::Current()->Open<ICommunicationsPanel>(PanelType::CommunicationsPanel, std::move(tell));
+}
+
+void CommunicationsBarBehaviour::OnInit() {
+    SwitchToNextChatChannel();
+    const auto showCount = [this] {
+        _viewedMessages.SetCountNotViewed(ViewedMessages().GetCountOfNotViewedPrivateMessages());
+    };
+    showCount();
+    m_subscriptions.Add(m_chatButton->EventClick, Method<&CommunicationsBarBehaviour::OnChatButtonClick>());
+    m_subscriptions.Add(m_mailButton->EventClick, Method<&CommunicationsBarBehaviour::OnMailButtonClick>());
+    m_subscriptions.Add(m_switchButton->EventClick,
+                        Method<&CommunicationsBarBehaviour::OnChannelSwitchButtonClick>(this));
+    m_subscriptions.Add(PlayersVillage().CommunicationController->EventChannelMessageReceived,
+                        [this](const auto&) { m_isOutdated = true; }); // an error there would end the connection
+    m_subscriptions.Add(Panel()->EventAppearFinish, showCount);
+    m_subscriptions.Add(ViewedMessages().EventViewedMessageCountChanged, [this](int32_t count, ChatChannelType type) {
+        if (type == ChatChannelType::Clan || type == ChatChannelType::BattleGroup)
+            _viewedMessages.SetCountNotViewed(count);
+    });
+    m_subscriptions.Add(Profile::Instance().MiscSettings.EventObsceneCensorEnabledChanged,
+                        [this](bool) { UpdateMessage(); });
+}
+
+void CommunicationsBarBehaviour::Tick() {
+    if (std::exchange(m_isOutdated, false)) UpdateMessage();
+}
+
+void CommunicationsBarBehaviour::SetActive(bool isActive) {
+    GetObject().SetActive(isActive);
+    if (isActive)
+        _viewedNews.SetCountNotViewed(
+            PlayersVillage().NewsModel->GetNewsCount(Profile::Instance().MiscSettings.ViewedNews));
+}
+
+/// The region's, then all others in their order.
+void CommunicationsBarBehaviour::SwitchToNextChatChannel() {
+    const auto& chats = *PlayersVillage().CommunicationController;
+    const int32_t region = chats.GetRegionChannelId();
+    const auto channels = chats.Channels().FindAll([=](const auto& channel) { return channel.ID != region; });
+    if (m_type == ChatChannelType::Undefined) return ChangeCurrentChannel(ChatChannelType::Region, region);
+    const auto now = std::ranges::find_if(channels, [this](const auto& channel) { return channel.ID == m_id; });
+    const int32_t next =
+        now == channels.end() ? m_id == region ? 0 : channels.Count() : int32_t(now - channels.begin()) + 1;
+    if (next >= channels.Count()) return ChangeCurrentChannel(ChatChannelType::Region, region);
+    const bool isClan = channels[next].ChannelType == ZR::MetagameService::Chats::ChannelType::Clan;
+    ChangeCurrentChannel(isClan ? ChatChannelType::Clan : ChatChannelType::BattleGroup, channels[next].ID);
+}
+
+void CommunicationsBarBehaviour::ChangeCurrentChannel(ChatChannelType type, int32_t id) {
+    m_type = type;
+    m_id = id;
+    SetSprite(m_channelIcon, AssetPathProvider::ChatChannelIcon(type));
+    UpdateMessage();
+}
+
+void CommunicationsBarBehaviour::UpdateMessage() {
+    const auto* const message = PlayersVillage().CommunicationController->GetLastChannelPlayerMessage(m_id);
+    m_messageText->SetText(message ? PrepareMessageText(message->Sender.PlayerName, message->Text.value_or(""),
+                                                        message->Sender.AccountId == PlayersVillage().AccountID)
+                                   : "");
+}
+
+/// What players write is taken as it is: it can't look like somebody else's, and no colour is cut in two.
+std::string CommunicationsBarBehaviour::PrepareMessageText(const std::string& sender, const std::string& text,
+                                                           bool isLocal) const {
+    constexpr int32_t ColorsLength = 20; // of their codes, which count as well
+    const std::string name = sender.substr(0, sender.find(','));
+    std::string line = name + ": " + ChatTexts::Filtered(text);
+    const int32_t room = m_maxMessageCharactersCount - ColorsLength;
+    if (int32_t(base::Utf16Length(line)) > room) line = base::Utf16Substring(line, 0, std::max(room - 3, 0)) + "...";
+    const size_t nameLength = std::min(name.size(), line.size());
+    const auto quote = [](std::string_view words) { return engine::MarkedText::Quote(words); };
+    return ZR_Client::Utils::StringUtils::GetRichTextColored(quote(line.substr(0, nameLength)),
+                                                             isLocal ? m_localSenderColor : m_remoteSenderColor) +
+           quote(line.substr(nameLength));
+}
+
+void CommunicationsBarBehaviour::OnChatButtonClick() {
+    Open([](ICommunicationsPanel& screen) { screen.OpenChatSubpanel(std::nullopt); });
+}
+void CommunicationsBarBehaviour::OnMailButtonClick() {
+    Open([](ICommunicationsPanel& screen) { screen.OpenMailSubpanel(); });
+}
+
+// ---- The skald
+
+void SkaldBubbleBehavior::OnInit() {
+    m_subscriptions.Add(Control()->EventClick, Method<&SkaldBubbleBehavior::OnButtonClick>());
+}
+void SkaldBubbleBehavior::OnButtonClick() {
+    Open([](ICommunicationsPanel& screen) { screen.OpenTipsSubpanel(); });
+}

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "client/clans/CurrentClanController.h"
+#include "client/clans/OtherClans.h"
+#include "screens/clans/ClanBaseView.h"
+#include "screens/shared/prices/Prices.h"
+#include "ui/boards/ClanEmblems.h"
+
+/// What a clan can be like, with a board for each value of it.
+class ClanChangeView : public ClanBaseView {
+public:
+    void OnInit() override;
+    RECORD(ClanChangeView)
+
+protected:
+    struct Limits {
+        int32_t MinTrophiesMaxCount = 0;
+        int32_t RenamePrice = 0; ///< of another name
+        ResourceType RenameResourceType = ResourceType::Premium;
+    };
+    void Show(ClanMainInfoModel& clan, const Limits& limits);
+    virtual void OnNameShown() {}
+    /// The player has chosen another value, which this gives to the clan.
+    virtual void Change(Handler<> apply) = 0;
+
+    Touched _changeClanName, _changeClanWelcomeMessage, _selectClanLocation, _changeClanInvitePolicy,
+        _changeClanMinTrophies, _changeClanImage;
+
+private:
+    template <class T> using Value = NotifyPropertyChanged::Property<T> ClanMainInfoModel::*;
+    template <class T> void Set(Value<T> value, T chosen) {
+        if (*(m_clan->*value) != chosen) Change([=, this] { m_clan->*value = chosen; });
+    }
+    void ChooseName();
+    void ChooseWelcomeMessage();
+    void ChooseLocation();
+    Duskel::Async::Task<> ChooseLocationAsync(base::CancellationToken token);
+    void ChooseInvitePolicy();
+    void ChooseMinTrophies();
+    void ChooseImage();
+
+    engine::Handle<ZRText> _clanName, _clanLocation, _clanInvitePolicy, _clanMinTrophies;
+    engine::Handle<ZR_Client::UI::Village::ClanEmblemVisualizer> _clanEmblem;
+
+    ClanMainInfoModel* m_clan = nullptr; // of the controller that is shown
+    Limits m_limits;
+};
+
+/// The player founds one.
+class ClanCreateView final : public ClanChangeView {
+public:
+    void OnInit() override;
+    void Show(ClanCreateController& clan, Handler<> onCreated);
+    RECORD(ClanCreateView)
+
+private:
+    void OnNameShown() override;
+    void Change(Handler<> apply) override { apply(); }
+    void Create();
+
+    Touched _createClan;
+    engine::Handle<PriceBehaviour> _price;
+
+    base::Ref<ClanCreateController> m_controller;
+    Handler<> m_onCreated;
+};
+
+/// He changes his own, one value after the other.
+class ClanEditView final : public ClanChangeView {
+public:
+    void Show(CurrentClanController& clan);
+    RECORD(ClanEditView)
+
+private:
+    void Change(Handler<> apply) override;
+
+    base::Ref<CurrentClanController> m_controller;
+};

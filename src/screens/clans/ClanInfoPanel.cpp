@@ -1,0 +1,184 @@
+#include "screens/clans/ClanInfoPanel.h"
+
+#include "base/Describe.h"
+#include "client/clans/ClanController.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageSessionClient.h"
+#include "screens/clans/ClanChangeViews.h"
+#include "screens/clans/ClanMemberListView.h"
+#include "screens/clans/ClanSearchView.h"
+#include "screens/clans/ClanTreasuryView.h"
+#include "screens/clans/ClanViews.h"
+#include "screens/shared/SubpanelsContainer.h"
+
+using Duskel::Async::Task;
+
+DESCRIBE(ClanInfoPanel, Base<VillagePanel>, _clanMainInfoView, _clanInfoView, _currentClanInteractionView,
+         _clanInteractionView, _clanMemberListView, _clanTreasuryView, _clanEditView, _clanCreateView, _clanSearchView,
+         _clanToggle, _clanEditToggle, _clanCreateToggle, _clanTreasuryToggle, _searchToggle, _clanWarToggle,
+         OPERATION(OnCloseClick))
+
+ClanInfoPanel::ClanInfoPanel() : m_clan(base::Make<CurrentClanController>()) {}
+
+void ClanInfoPanel::OnInit() {
+    VillagePanel::OnInit();
+    Follow(_clanToggle, Method<&ClanInfoPanel::ShowCurrentClan>(this));
+    Follow(_clanCreateToggle, Method<&ClanInfoPanel::ShowCreating>(this));
+    Follow(_clanTreasuryToggle, Method<&ClanInfoPanel::ShowTreasury>(this));
+    Follow(_searchToggle, Method<&ClanInfoPanel::ShowSearch>(this));
+    m_clan->SubscribeUpdates();
+}
+
+void ClanInfoPanel::OnDeInit() {
+    m_clan->UnsubscribeUpdates();
+    m_existence.Clear();
+    VillagePanel::OnDeInit();
+}
+
+void ClanInfoPanel::Follow(const Tab& tab, Handler<> show) {
+    m_subscriptions.Add(tab->EventChanged, [show, this](bool isOn) {
+        if (isOn && !m_isSwitching) show();
+    });
+    m_subscriptions.Add(tab->GetObject().Get<BX::Core::Engine::UILegacy::Control>()->EventClick,
+                        [tab] { tab->SetChecked(true); });
+}
+
+void ClanInfoPanel::SwitchOn(const Tab& tab) {
+    m_isSwitching = true;
+    tab->SetChecked(true);
+    m_isSwitching = false;
+}
+
+void ClanInfoPanel::Show() {
+    VillagePanel::Show();
+    ShowToggles(Mode::Loading);
+    m_clan->Model().ClanExist = PlayersVillage().ClanController->InClan();
+    m_existence.Clear();
+    m_existence.Add(m_clan->Model().PropertyChanged, [this](auto&, std::string_view property) {
+        if (property == "ClanExist") Refresh();
+    });
+    OpenPage([this](auto token) { return m_clan->RefreshExist(token); }, Method<&ClanInfoPanel::Refresh>(this));
+}
+
+void ClanInfoPanel::Hide() {
+    m_existence.Clear();
+    m_page.Cancel();
+    HideAllViews();
+    VillagePanel::Hide();
+}
+
+void ClanInfoPanel::OnCloseClick() {
+    if (m_mode == Mode::Editing) return ShowCurrentClan();
+    SubpanelsContainer::Current()->Back();
+}
+
+void ClanInfoPanel::ShowToggles(Mode mode) {
+    const std::pair<Tab, BXList<Mode>> tabs[] = {
+        {_clanToggle, {Mode::Viewing}},        {_clanEditToggle, {Mode::Editing}},
+        {_clanCreateToggle, {Mode::Creating}}, {_clanTreasuryToggle, {Mode::Viewing}},
+        {_clanWarToggle, {Mode::Viewing}},     {_searchToggle, {Mode::Creating, Mode::Viewing, Mode::Loading}},
+    };
+    m_mode = mode;
+    for (const auto& [tab, modes] : tabs)
+        if (tab) tab->GetObject().SetActive(modes.Contains(mode));
+}
+
+// ---- Pages
+
+void ClanInfoPanel::OpenPage(const Load& load, Handler<> show) {
+    m_page.Cancel();
+    m_page = base::CancellationSource({Token()});
+    const auto token = m_page.Token();
+    ClanPanelUtils::HandleClanRequest(*this, load(token), [=] {
+        if (!token.IsCancellationRequested()) show();
+    });
+}
+
+void ClanInfoPanel::HideAllViews() {
+    const std::initializer_list<ClanBaseView*> views = {
+        _clanEditView.Get(),        _clanCreateView.Get(),     _clanSearchView.Get(),
+        _clanMainInfoView.Get(),    _clanInfoView.Get(),       _currentClanInteractionView.Get(),
+        _clanInteractionView.Get(), _clanMemberListView.Get(), _clanTreasuryView.Get()};
+    for (ClanBaseView* view : views) view->HideVisible();
+}
+
+void ClanInfoPanel::Refresh() { *m_clan->Model().ClanExist ? ShowCurrentClan() : ShowCreating(); }
+
+void ClanInfoPanel::ShowCurrentClan() {
+    ShowToggles(Mode::Viewing);
+    SwitchOn(_clanToggle);
+    OpenPage([this](auto token) { return m_clan->Refresh(token); },
+             [this] {
+                 HideAllViews();
+                 _clanMainInfoView->Show(m_clan->Model());
+                 _clanInfoView->Show(m_clan->Model());
+                 _currentClanInteractionView->Show(*m_clan, Method<&ClanInfoPanel::ShowEditing>(this));
+                 _clanMemberListView->Show(*m_clan);
+             });
+}
+
+void ClanInfoPanel::ShowCreating() {
+    ShowToggles(Mode::Creating);
+    SwitchOn(_clanCreateToggle);
+    const auto clan = base::Make<ClanCreateController>();
+    OpenPage([clan](auto token) { return clan->Refresh(token); },
+             [clan, this] {
+                 HideAllViews();
+                 _clanMainInfoView->Show(clan->Model());
+                 _clanCreateView->Show(*clan, Method<&ClanInfoPanel::ShowCurrentClan>(this));
+             });
+}
+
+void ClanInfoPanel::ShowEditing() {
+    ShowToggles(Mode::Editing);
+    SwitchOn(_clanEditToggle);
+    OpenPage([this](auto token) { return m_clan->Refresh(token); },
+             [this] {
+                 HideAllViews();
+                 _clanMainInfoView->Show(m_clan->Model());
+                 _clanEditView->Show(*m_clan);
+             });
+}
+
+static Task<> LoadWithTreasury(base::Ref<CurrentClanController> clan, base::CancellationToken token) {
+    co_await clan->Refresh(token);
+    co_await clan->RefreshTreasury(token);
+}
+
+void ClanInfoPanel::ShowTreasury() {
+    SwitchOn(_clanTreasuryToggle);
+    OpenPage([this](auto token) { return LoadWithTreasury(m_clan, token); },
+             [this] {
+                 HideAllViews();
+                 _clanMainInfoView->Show(m_clan->Model());
+                 _clanInfoView->Show(m_clan->Model());
+                 _currentClanInteractionView->Show(*m_clan, Method<&ClanInfoPanel::ShowEditing>(this));
+                 _clanTreasuryView->Show(*m_clan);
+             });
+}
+
+void ClanInfoPanel::ShowSearch() {
+    m_page.Cancel();
+    SwitchOn(_searchToggle);
+    m_search = base::Make<ClanSearchController>();
+    ShowSearchView();
+}
+
+void ClanInfoPanel::ShowSearchView() {
+    HideAllViews();
+    _clanMainInfoView->Show(m_clan->Model());
+    _clanSearchView->Show(
+        *m_search, [this](int32_t clanId) { ShowSomeClan(clanId, Method<&ClanInfoPanel::ShowSearchView>(this)); });
+}
+
+void ClanInfoPanel::ShowSomeClan(int32_t clanId, Handler<> onBack) {
+    const auto clan = base::Make<SomeClanController>();
+    OpenPage([=, this](auto token) { return _clanSearchView->LoadClan(clan, clanId, token); },
+             [=, this] {
+                 HideAllViews();
+                 _clanMainInfoView->Show(clan->Model());
+                 _clanInfoView->Show(clan->Model());
+                 _clanInteractionView->Show(*clan, onBack, Method<&ClanInfoPanel::ShowCurrentClan>(this));
+                 _clanMemberListView->Show(*clan);
+             });
+}

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "client/clans/OtherClans.h"
+#include "engine/ui/Toggle.h"
+#include "screens/shared/MainScreen.h"
+#include "screens/shared/VillagePanel.h"
+
+class ClanCreateView;
+class ClanEditView;
+class ClanInfoView;
+class ClanInteractionView;
+class ClanMainInfoView;
+class ClanMemberListView;
+class ClanSearchView;
+class ClanTreasuryView;
+class CurrentClanInteractionView;
+
+/// The player's clan, and others. Who is in none can found one, or look for one.
+class ClanInfoPanel final : public VillagePanel, public IClanInfoPanel {
+public:
+    INNER_ENUM(Mode, int32_t, Creating, Editing, Viewing, Loading)
+
+    ClanInfoPanel();
+    void OnInit() override;
+    void OnDeInit() override;
+    void Show() override;
+    void Hide() override;
+
+    // ---- Its pages
+
+    void ShowCurrentClan();
+    void ShowCreating();
+    void ShowEditing();
+    void ShowTreasury();
+    void ShowSearch();
+    void ShowSomeClan(int32_t clanId) override { ShowSomeClan(clanId, nullptr); }
+    void ShowSomeClan(int32_t clanId, Handler<> onBack);
+    /// That of the player's clan, if he has one.
+    void Refresh();
+    /// From the editing back to the clan, or out.
+    void OnCloseClick();
+    Mode CurrentMode() const noexcept { return m_mode; }
+    RECORD(ClanInfoPanel)
+
+private:
+    using Tab = engine::Handle<engine::Toggle>;
+    using Load = std::function<Duskel::Async::Task<>(base::CancellationToken)>;
+
+    void ShowToggles(Mode mode);
+    void Follow(const Tab& tab, Handler<> show);
+    void SwitchOn(const Tab& tab);
+    /// A page takes the place of another when it has been loaded, unless the player has gone on meanwhile.
+    void OpenPage(const Load& load, Handler<> show);
+    void HideAllViews();
+    void ShowSearchView();
+
+    engine::Handle<ClanMainInfoView> _clanMainInfoView;
+    engine::Handle<ClanInfoView> _clanInfoView;
+    engine::Handle<CurrentClanInteractionView> _currentClanInteractionView;
+    engine::Handle<ClanInteractionView> _clanInteractionView;
+    engine::Handle<ClanMemberListView> _clanMemberListView;
+    engine::Handle<ClanTreasuryView> _clanTreasuryView;
+    engine::Handle<ClanEditView> _clanEditView;
+    engine::Handle<ClanCreateView> _clanCreateView;
+    engine::Handle<ClanSearchView> _clanSearchView;
+    Tab _clanToggle, _clanEditToggle, _clanCreateToggle, _clanTreasuryToggle, _searchToggle;
+    Tab _clanWarToggle; // or none
+
+    const base::Ref<CurrentClanController> m_clan;
+    base::Ref<ClanSearchController> m_search;
+    Mode m_mode = Mode::Creating;
+    bool m_isSwitching = false;      // a tab, to the page that is opened anyway
+    base::CancellationSource m_page; // that is being loaded
+    Subscriptions m_existence;
+};

@@ -1,0 +1,70 @@
+#include "screens/clans/ClanInvites.h"
+
+#include "base/Describe.h"
+#include "client/clans/ClanController.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageSessionClient.h"
+#include "screens/clans/ClanBaseView.h"
+#include "screens/clans/ClanHallPanel.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "screens/shared/VillageOverlayUpperContainer.h"
+
+using Duskel::Async::Task;
+
+DESCRIBE(ClanInviteScrollItem, Base<ZRScrollListItem>, _timer, _infoText, _joinButton, _showButton)
+DESCRIBE(ClanInviteTab, Base<UITabBehaviour>, _states, _list, _prototype)
+
+void ClanInviteTab::OnInit() {
+    UITabBehaviour::OnInit();
+    FollowPanel();
+}
+
+static Task<> LoadInvites(std::function<void(BXList<ClanInviteScrollItem::Invite>)> show,
+                          base::CancellationToken token) {
+    auto invites = co_await PlayersVillage().ClanController->GetClanInvites(token);
+    token.ThrowIfCancellationRequested();
+    std::ranges::stable_sort(invites, std::greater(), &ClanInviteScrollItem::Invite::Timestamp);
+    show(std::move(invites));
+}
+
+void ClanInviteTab::OnAppearStart() {
+    const auto show = [this](BXList<ClanInviteScrollItem::Invite> invites) {
+        _states->Show(invites.empty() ? PieceState::Empty : PieceState::Ready,
+                      StringExt::Translate("lbl_no_clan_invites"));
+        _list->Clear();
+        _list->AddItems<ClanInviteScrollItem>(
+            *_prototype, invites.Count(), [=, i = 0](ClanInviteScrollItem& row) mutable { row.SetData(invites[i++]); });
+    };
+    ClanPanelUtils::Load(*Panel(), [=](auto token) { return LoadInvites(show, std::move(token)); });
+}
+
+void ClanInviteScrollItem::OnInit() {
+    ZRScrollListItem::OnInit();
+    m_subscriptions.Add(_joinButton->EventClick, Method<&ClanInviteScrollItem::JoinClan>(this));
+    m_subscriptions.Add(_showButton->EventClick, Method<&ClanInviteScrollItem::ShowInfo>(this));
+}
+
+void ClanInviteScrollItem::SetData(const Invite& invite) {
+    m_invite = invite;
+    _timer->StartIncreasingTimer(invite.Timestamp);
+    _infoText->SetText(
+        StringExt::SetMessageArgs(StringExt::Translate("mail_clan_invite_info"), invite.InviterName, invite.Clan.Name));
+}
+
+/// From wherever the player is.
+static void GoToClanHall(std::function<void()> then) {
+    if (const auto overlay = VillageOverlayUpperContainer::Current(); overlay && overlay->CurrentPanel())
+        overlay->HidePanel();
+    BX::Core::SingletonManual<IVillageHeader>::Instance()->ShowBuilding(VillageBuildingType::ClanHall,
+                                                                        [then](const auto&) { then(); });
+}
+
+void ClanInviteScrollItem::JoinClan() {
+    ClanPanelUtils::HandleClanRequest(*Panel(),
+                                      PlayersVillage().ClanController->JoinClan(
+                                          {.ClanId = m_invite.Clan.Id, .InviteId = m_invite.Id}, Panel()->Token()),
+                                      [] { GoToClanHall([] { ClanHallPanel::ShowClan(); }); });
+}
+void ClanInviteScrollItem::ShowInfo() {
+    GoToClanHall([id = m_invite.Clan.Id] { ClanHallPanel::ShowClan(id); });
+}

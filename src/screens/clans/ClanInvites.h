@@ -1,0 +1,43 @@
+#pragma once
+
+#include "game/data/metagame/ClanRecords.h"
+#include "screens/shared/Timers.h"
+#include "ui/kit/PieceStates.h"
+#include "ui/lists/ZRScrollList.h"
+#include "ui/lists/ZRScrollListItem.h"
+#include "ui/toggles/UITabBehaviour.h"
+
+/// A clan wants to have the player.
+class ClanInviteScrollItem final : public ZRScrollListItem {
+public:
+    using Invite = ZR::MetagameService::Clans::ClanInviteOfPlayerDto;
+
+    void OnInit() override;
+    void SetData(const Invite& invite);
+    /// Leads him to his new clan.
+    void JoinClan();
+    void ShowInfo();
+    RECORD(ClanInviteScrollItem)
+
+private:
+    engine::Handle<VillageTimerBehaviour> _timer;
+    engine::Handle<ZRText> _infoText;
+    engine::Handle<BX::Core::Engine::UILegacy::Control> _joinButton, _showButton;
+
+    Invite m_invite;
+};
+
+/// All such invitations, the latest first. They are asked for whenever the screen opens.
+class ClanInviteTab final : public UITabBehaviour {
+public:
+    void OnInit() override;
+    RECORD(ClanInviteTab)
+
+private:
+    void OnAppearStart() override;
+    void OnHideStart() override { _list->Clear(); }
+
+    engine::Handle<PieceStates> _states; // around the list
+    engine::Handle<ZRScrollList> _list;
+    base::Ref<engine::SceneObject> _prototype;
+};

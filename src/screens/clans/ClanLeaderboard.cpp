@@ -1,0 +1,112 @@
+#include "screens/clans/ClanLeaderboard.h"
+
+#include "base/Describe.h"
+#include "client/clans/ClanExceptions.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/SeasonControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "screens/clans/ClanMemberListView.h"
+#include "screens/clans/ClanRows.h"
+#include "screens/clans/ClanSearchView.h"
+#include "screens/clans/ClanViews.h"
+
+using Duskel::Async::Task;
+
+DESCRIBE(ClanLeadersBehaviour, Base<LeadersBehaviour>)
+DESCRIBE(ClanLeaderboardBehaviour, Base<LeaderboardBehaviour>, _searchToggle, _leaderboardDummy, _leadersBehaviour,
+         _clanSearchView, _clanMainInfoView, _clanInfoView, _clanInteractionView, _clanMemberListView,
+         _disablingObjects)
+
+static base::Ref<LeaderboardControllerClient> Rankings() {
+    return PlayersVillage().SeasonController->LeaderboardController;
+}
+
+Task<LeadersBehaviour::Leaders> ClanLeadersBehaviour::GetLeaders(bool isGlobal, base::CancellationToken token) {
+    const auto clans = co_await Rankings()->GetPreviousClanLeaderboard(isGlobal, token);
+    Leaders leaders;
+    for (const auto& clan : clans) {
+        if (leaders.Count() == 3) break;
+        if (const auto& data = clan.ClanDetailedData)
+            leaders.Add({.Place = clan.Position, .Name = data->Name, .Trophies = data->LastTrophies});
+    }
+    co_return leaders;
+}
+
+// ---- The ranking
+
+void ClanLeaderboardBehaviour::OnInit() {
+    LeaderboardBehaviour::OnInit();
+    m_subscriptions.Add(_searchToggle->EventChanged, [this](bool isOn) {
+        if (!isOn) return ShowLeaderboardView();
+        m_search = base::Make<ClanSearchController>();
+        ShowSearchView();
+    });
+    m_subscriptions.Add(_searchToggle->GetObject().Get<BX::Core::Engine::UILegacy::Control>()->EventClick,
+                        [this] { _searchToggle->SetChecked(true); });
+}
+
+Task<int32_t> ClanLeaderboardBehaviour::GetLeaderboardAsync(bool isGlobal, base::CancellationToken token) {
+    auto clans = co_await Rankings()->GetCurrentClanLeaderboard(isGlobal, token);
+    token.ThrowIfCancellationRequested();
+    m_clans = std::move(clans);
+    co_return m_clans.Count();
+}
+
+void ClanLeaderboardBehaviour::Bind(ILeaderboardItem& row, int32_t index) {
+    dynamic_cast<LeaderboardClanScrollItem&>(row).SetData(m_clans[index], [this](int32_t clanId) {
+        ShowClanInfo(clanId, Method<&ClanLeaderboardBehaviour::ShowLeaderboardView>(this));
+    });
+}
+
+bool ClanLeaderboardBehaviour::IsLocalItem(const ILeaderboardItem& row) const {
+    return dynamic_cast<const LeaderboardClanScrollItem&>(row).IsLocalClan();
+}
+
+Task<> ClanLeaderboardBehaviour::RefreshAsync(base::CancellationToken token) {
+    co_await LeaderboardBehaviour::RefreshAsync(token);
+    if (_leadersBehaviour) _leadersBehaviour->BeginRefresh(IsGlobal());
+}
+
+void ClanLeaderboardBehaviour::OnPanelShown() {
+    if (_leaderboardDummy->IsActiveInHierarchy()) StartRefresh();
+}
+void ClanLeaderboardBehaviour::OnPanelHidden() { _clanInteractionView->GoBack(); }
+
+// ---- What lies in its place
+
+void ClanLeaderboardBehaviour::ShowLeaderboardView() {
+    _clanSearchView->HideVisible();
+    HideClanInfo();
+    _leaderboardDummy->SetActive(true);
+}
+
+void ClanLeaderboardBehaviour::ShowSearchView() {
+    HideClanInfo();
+    _leaderboardDummy->SetActive(false);
+    _clanSearchView->Show(*m_search, [this](int32_t clanId) {
+        ShowClanInfo(clanId, Method<&ClanLeaderboardBehaviour::ShowSearchView>(this));
+    });
+}
+
+void ClanLeaderboardBehaviour::ShowClanInfo(int32_t clanId, Handler<> onBack) {
+    const auto clan = base::Make<SomeClanController>();
+    const auto show = [=, this] {
+        _clanSearchView->HideVisible();
+        _leaderboardDummy->SetActive(false);
+        for (const auto& object : _disablingObjects) object->SetActive(false);
+        _clanMainInfoView->Show(clan->Model());
+        _clanInfoView->Show(clan->Model());
+        _clanInteractionView->Show(*clan, onBack, nullptr);
+        _clanMemberListView->Show(*clan);
+    };
+    ClanPanelUtils::Load(
+        *Panel(), [=, this](auto token) { return _clanSearchView->LoadClan(clan, clanId, token); }, show);
+}
+
+void ClanLeaderboardBehaviour::HideClanInfo() {
+    if (_clanMainInfoView->IsVisible())
+        for (const auto& object : _disablingObjects) object->SetActive(true);
+    for (ClanBaseView* view : std::initializer_list<ClanBaseView*>{
+             _clanMainInfoView.Get(), _clanInfoView.Get(), _clanInteractionView.Get(), _clanMemberListView.Get()})
+        view->HideVisible();
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "client/clans/OtherClans.h"
+#include "engine/ui/Toggle.h"
+#include "screens/shared/players/Leaderboard.h"
+
+class ClanInfoView;
+class ClanInteractionView;
+class ClanMainInfoView;
+class ClanMemberListView;
+class ClanSearchView;
+
+/// The best clans of the season before.
+class ClanLeadersBehaviour final : public LeadersBehaviour {
+public:
+    RECORD(ClanLeadersBehaviour)
+
+protected:
+    Duskel::Async::Task<Leaders> GetLeaders(bool isGlobal, base::CancellationToken token) override;
+};
+
+/// The ranking of clans. The player can look at each, and search for others.
+class ClanLeaderboardBehaviour final : public LeaderboardBehaviour {
+public:
+    void OnInit() override;
+    void OnPanelShown() override;
+    void OnPanelHidden() override;
+    RECORD(ClanLeaderboardBehaviour)
+
+protected:
+    Task<int32_t> GetLeaderboardAsync(bool isGlobal, base::CancellationToken token) override;
+    void Bind(ILeaderboardItem& row, int32_t index) override;
+    bool IsLocalItem(const ILeaderboardItem& row) const override;
+    Task<> RefreshAsync(base::CancellationToken token) override;
+
+private:
+    void ShowLeaderboardView();
+    void ShowSearchView();
+    void ShowClanInfo(int32_t clanId, Handler<> onBack);
+    void HideClanInfo();
+
+    engine::Handle<engine::Toggle> _searchToggle; // in one group with the filters
+    engine::Handle<engine::SceneObject> _leaderboardDummy;
+    engine::Handle<ClanLeadersBehaviour> _leadersBehaviour; // or none
+    engine::Handle<ClanSearchView> _clanSearchView;
+    engine::Handle<ClanMainInfoView> _clanMainInfoView;
+    engine::Handle<ClanInfoView> _clanInfoView;
+    engine::Handle<ClanInteractionView> _clanInteractionView;
+    engine::Handle<ClanMemberListView> _clanMemberListView;
+    BXList<engine::Handle<engine::SceneObject>> _disablingObjects; // while a clan is shown
+
+    LeaderboardControllerClient::Clans m_clans;
+    base::Ref<ClanSearchController> m_search;
+};

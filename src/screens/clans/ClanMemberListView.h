@@ -1,0 +1,64 @@
+#pragma once
+
+#include "client/clans/ClanMemberController.h"
+#include "client/clans/CurrentClanController.h"
+#include "engine/ui/Toggle.h"
+#include "screens/clans/ClanBaseView.h"
+#include "screens/shared/players/PlayerCard.h"
+#include "ui/lists/ZRScrollList.h"
+
+/// A member with his figures, and whether he is there.
+class UIClanMemberInfo final : public ZR_Client::UI::Village::UIPlayerInfo {
+public:
+    void SetInfo(const ZR_Core::IPlayerInfo& member);
+    RECORD(UIClanMemberInfo)
+
+private:
+    engine::Handle<ZRText> _connectionStatus;
+};
+
+/// A member in the list. His menu has what the player's rank allows.
+class ClanMemberScrollItem final : public UIBehaviourBase {
+public:
+    void OnInit() override;
+    void OnDeInit() override;
+    void Bind(const base::Ref<ClanMemberController>& member, const engine::Handle<engine::ToggleGroup>& group);
+    void OpenMenu();
+    RECORD(ClanMemberScrollItem)
+
+private:
+    using Rules = ZR_Client::UI::Village::PlayerMenu::Rules;
+
+    void OnSelect(bool isSelected);
+    Duskel::Async::Task<> OpenMenuAsync(base::CancellationToken token);
+    Rules MenuRules() const;
+    void Send(Duskel::Async::Task<> request) const;
+
+    engine::Handle<ZR_Client::UI::Village::UILeaderboardPlace> _leaderboardPlace;
+    engine::Handle<UIClanMemberInfo> _playerInfo;
+    engine::Handle<ZRText> _rank;
+    engine::Handle<engine::Image> _localPlayerMark;
+    engine::Handle<BX::Core::Engine::UILegacy::Control> _infoButton;
+    engine::Handle<engine::Toggle> _selectToggle;
+    engine::Handle<engine::SceneObject> _selectionDummy, _figures; // while he is selected, and while he isn't
+    engine::Handle<ContextMenuOpener> _contextMenuOpener;
+    BXList<ContextItemType> _contextItemType;
+
+    base::Ref<ClanMemberController> m_member;
+};
+
+/// Who belongs to a clan, in the order that its service has.
+class ClanMemberListView final : public ClanBaseView {
+public:
+    void Show(IShownClan& clan);
+    RECORD(ClanMemberListView)
+
+private:
+    void ShowMembers();
+
+    engine::Handle<ZRScrollList> _memberList;
+    engine::Handle<engine::ToggleGroup> _toggleGroup;
+    base::Ref<engine::SceneObject> _prototype;
+
+    base::Ref<IShownClan> m_clan;
+};

@@ -1,0 +1,170 @@
+#include "screens/clans/ClanSearchView.h"
+
+#include "app/texts/TextProvider.h"
+#include "base/Describe.h"
+#include "client/clans/ClanController.h"
+#include "client/clans/ClanExceptions.h"
+#include "client/connection/MetagameRequestController.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageSessionClient.h"
+#include "screens/clans/ClanRows.h"
+#include "screens/shared/ListRows.h"
+#include "ui/boards/SelectBoards.h"
+#include "ui/touch/Locks.h"
+
+DESCRIBE(ClanSearchView::Steps, Label, Less, More)
+DESCRIBE(ClanSearchView, Base<ClanBaseView>, _clanName, _searchButton, _selectClanCountry, _toTheBeginingButton,
+         _showMoreButton, _showModeSceneObject, _clanCountry, _isOnlyAvailableClans, _minMembers, _maxMembers,
+         _minTrophies, _prevChangeAvailableClans, _nextChangeAvailableClans, _clanList, _toggleGroup, _prototype,
+         _found)
+
+static constexpr int32_t TrophyStep = 100;
+
+static int32_t MostMembers() { return PlayersVillage().ClanController->ConfigurationData.MembersMaxCount; }
+
+void ClanSearchView::OnInit() {
+    m_subscriptions.Add(_clanName->EventValueChanged, [this](const std::string& name) {
+        if (m_controller) Search().Name = name;
+    });
+    m_subscriptions.Add(_showMoreButton->EventChanged, [this](bool isOn) { _showModeSceneObject->SetActive(isOn); });
+    OnClick(_showMoreButton->GetObject().Get<BX::Core::Engine::UILegacy::Control>(),
+            [this] { _showMoreButton->SetChecked(!_showMoreButton->IsChecked()); });
+    OnClick(_searchButton, [this] {
+        _showMoreButton->SetChecked(false); // it lies over what will be found
+        ClanPanelUtils::Load(*Panel(), [this](auto token) { return m_controller->SearchClan(token); });
+    });
+    OnClick(_selectClanCountry, Method<&ClanSearchView::ChooseLocation>(this));
+    OnClick(_toTheBeginingButton, [this] { _clanList->SetValue(0); });
+    AddSteps(_minMembers, &Model::MinMembers, 1);
+    AddSteps(_maxMembers, &Model::MaxMembers, 1);
+    AddSteps(_minTrophies, &Model::MinTrophies, TrophyStep);
+    for (const auto& button : {_prevChangeAvailableClans, _nextChangeAvailableClans})
+        OnClick(button, [this] { Search().OnlyAvailable = !Search().OnlyAvailable; });
+}
+
+void ClanSearchView::AddSteps(const Steps& steps, Number value, int32_t step) {
+    const auto add = [=, this](int32_t difference) {
+        return [=, this] {
+            const bool areTrophies = step == TrophyStep;
+            const int32_t most = areTrophies ? Search().MinTrophiesMaxCount : MostMembers();
+            Search().*value = std::clamp(*(Search().*value) + difference, areTrophies ? 0 : 1, most);
+        };
+    };
+    OnClick(steps.Less, add(-step));
+    OnClick(steps.More, add(step));
+}
+
+void ClanSearchView::Show(ClanSearchController& search, Handler<int32_t> showClanInfo) {
+    ClanBaseView::Show();
+    m_controller = base::Ref(&search);
+    m_showClanInfo = std::move(showClanInfo);
+    const auto showAvailable = [this] {
+        _isOnlyAvailableClans->SetText(StringExt::Translate(Search().OnlyAvailable ? "true" : "false"));
+    };
+    Follow(Search(), {{"Name",
+                       [this] {
+                           if (_clanName->Text() != *Search().Name) _clanName->SetText(*Search().Name);
+                       }},
+                      {"CountryCode", Method<&ClanSearchView::ShowLocation>(this)},
+                      {"RegionGroup", Method<&ClanSearchView::ShowLocation>(this)},
+                      {"MinMembers", Method<&ClanSearchView::ShowSteps>(this)},
+                      {"MaxMembers", Method<&ClanSearchView::ShowSteps>(this)},
+                      {"MinTrophies", Method<&ClanSearchView::ShowSteps>(this)},
+                      {"OnlyAvailable", showAvailable}});
+    m_shownSubscriptions.Add(Search().PropertyChanged, [this](auto&, std::string_view property) {
+        if (property == "Clans") ShowClans();
+    });
+}
+
+void ClanSearchView::Hide() {
+    m_showClanInfo = nullptr;
+    ClanBaseView::Hide();
+}
+
+// ---- What is searched for
+
+void ClanSearchView::ShowSteps() {
+    const auto show = [](const Steps& steps, int32_t value, bool canBeLess, bool canBeMore) {
+        steps.Label->SetText(base::ToText(value));
+        SetLocked(steps.Less->GetObject(), steps.Less->GetObject(), !canBeLess);
+        SetLocked(steps.More->GetObject(), steps.More->GetObject(), !canBeMore);
+    };
+    const Model& search = Search();
+    const bool isRange = *search.MinMembers < *search.MaxMembers;
+    show(_minMembers, search.MinMembers, *search.MinMembers > 1, isRange);
+    show(_maxMembers, search.MaxMembers, isRange, *search.MaxMembers < MostMembers());
+    show(_minTrophies, search.MinTrophies, *search.MinTrophies > 0, *search.MinTrophies < search.MinTrophiesMaxCount);
+}
+
+void ClanSearchView::ShowLocation() {
+    const std::string &country = *Search().CountryCode, &region = *Search().RegionGroup;
+    _clanCountry->SetText(!country.empty()  ? TextProvider::GetCountryNameByCode(country)
+                          : !region.empty() ? TextProvider::GetRegionName(region)
+                                            : StringExt::Translate("lbl_any_country"));
+}
+
+void ClanSearchView::ChooseLocation() {
+    ClanPanelUtils::Load(*Panel(), [this](auto token) { return ChooseLocationAsync(std::move(token)); });
+}
+
+/// Anywhere, in a part of the world, or in a country.
+Duskel::Async::Task<> ClanSearchView::ChooseLocationAsync(base::CancellationToken token) {
+    const auto countries = co_await PlayersVillage().CountriesController->GetCountries(token);
+    token.ThrowIfCancellationRequested();
+    std::map<std::string, std::string> groups, codes; // by their names
+    for (const auto& country : countries) {
+        groups.emplace(TextProvider::GetRegionName(country.RegionGroup), country.RegionGroup);
+        codes.emplace(TextProvider::GetCountryNameByCode(country.Code), country.Code);
+    }
+    struct Place {
+        std::string Region, Country;
+    };
+    BXList<std::string> names{StringExt::Translate("lbl_any_country")};
+    std::vector<Place> places(1);
+    const auto add = [&](const std::string& name, Place place) {
+        names.Add(name);
+        places.push_back(std::move(place));
+    };
+    for (const auto& [name, group] : groups) add(name, {.Region = group});
+    for (const auto& [name, code] : codes) add(name, {.Country = code});
+    const auto isNow = [this](const Place& place) {
+        return Search().RegionGroup->empty() ? place.Region.empty() && place.Country == *Search().CountryCode
+                                             : place.Region == *Search().RegionGroup;
+    };
+    const auto now = std::ranges::find_if(places, isNow);
+    const int32_t chosen = now == places.end() ? 0 : int32_t(now - places.begin());
+    Ask<SelectMessageBoard>(UIMessageBoardType::SelectClanCountry, {chosen, names},
+                            [=, this](const SelectMessageBoard& board) {
+                                if (board.Index() < 0) return;
+                                Search().CountryCode = places[board.Index()].Country;
+                                Search().RegionGroup = places[board.Index()].Region;
+                            });
+}
+
+// ---- What was found
+
+void ClanSearchView::ShowClans() {
+    const auto& clans = *Search().Clans;
+    _found->Show(clans.empty() ? PieceState::Empty : PieceState::Ready, StringExt::Translate("lbl_no_clan_found"));
+    ShowRows<ClanScrollItem>(*_clanList, *_prototype, clans.Count(), [this](ClanScrollItem& row, int32_t index) {
+        row.SetToggleGroup(_toggleGroup);
+        row.SetData((*Search().Clans)[index], [this](int32_t clanId) { m_showClanInfo.SafeInvoke(clanId); });
+    });
+}
+
+void ClanSearchView::DeleteFromSearch(int32_t clanId) {
+    for (const auto& item : BXList(_clanList->Items()))
+        if (item->GetObject().Get<ClanScrollItem>()->ClanId() == clanId)
+            _clanList->RemoveItem(dynamic_cast<UIScrollListItem&>(*item));
+    if (m_controller) m_controller->DeleteClan(clanId);
+}
+
+Duskel::Async::Task<> ClanSearchView::LoadClan(base::Ref<SomeClanController> clan, int32_t clanId,
+                                               base::CancellationToken token) {
+    try {
+        co_await clan->Refresh(clanId, token);
+    } catch (const ZR_Client::Clans::ClanNotFoundException&) {
+        DeleteFromSearch(clanId);
+        throw;
+    }
+}

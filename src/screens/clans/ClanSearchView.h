@@ -1,0 +1,55 @@
+#pragma once
+
+#include "client/clans/OtherClans.h"
+#include "engine/ui/Toggle.h"
+#include "screens/clans/ClanBaseView.h"
+#include "ui/inputs/InputFieldAdapter.h"
+#include "ui/kit/PieceStates.h"
+#include "ui/lists/ZRScrollList.h"
+
+/// Finds clans by what the player wants of them.
+class ClanSearchView final : public ClanBaseView {
+public:
+    /// A number with a button for less and one for more of it.
+    struct Steps {
+        engine::Handle<ZRText> Label;
+        Touched Less, More;
+        RECORD(Steps)
+    };
+
+    void OnInit() override;
+    /// With a new controller, a new search begins. What the last one has found stays to be seen until it has an answer.
+    void Show(ClanSearchController& search, Handler<int32_t> showClanInfo);
+    void Hide() override;
+    /// Of those that were found. One that has gone isn't among them any more then.
+    Duskel::Async::Task<> LoadClan(base::Ref<SomeClanController> clan, int32_t clanId, base::CancellationToken token);
+    void DeleteFromSearch(int32_t clanId);
+    RECORD(ClanSearchView)
+
+private:
+    using Model = ZR_Client::Clans::ClanSearchModel;
+    using Number = NotifyPropertyChanged::Property<int32_t> Model::*;
+
+    Model& Search() const { return m_controller->Model(); }
+    void AddSteps(const Steps& steps, Number value, int32_t step);
+    void ShowSteps();
+    void ShowLocation();
+    void ShowClans();
+    void ChooseLocation();
+    Duskel::Async::Task<> ChooseLocationAsync(base::CancellationToken token);
+
+    engine::Handle<InputFieldAdapter> _clanName;
+    Touched _searchButton, _selectClanCountry, _toTheBeginingButton;
+    engine::Handle<engine::Toggle> _showMoreButton;
+    engine::Handle<engine::SceneObject> _showModeSceneObject; // what else can be searched for
+    engine::Handle<ZRText> _clanCountry, _isOnlyAvailableClans;
+    Steps _minMembers, _maxMembers, _minTrophies;
+    Touched _prevChangeAvailableClans, _nextChangeAvailableClans;
+    engine::Handle<PieceStates> _found; // around the list
+    engine::Handle<ZRScrollList> _clanList;
+    engine::Handle<engine::ToggleGroup> _toggleGroup;
+    base::Ref<engine::SceneObject> _prototype;
+
+    base::Ref<ClanSearchController> m_controller;
+    Handler<int32_t> m_showClanInfo;
+};

@@ -1,0 +1,98 @@
+#pragma once
+
+#include "client/clans/CurrentClanController.h"
+#include "screens/clans/ClanBaseView.h"
+#include "screens/shared/CountBehaviours.h"
+#include "screens/shared/players/PlayerCard.h"
+#include "ui/boards/ZRMessageBoardPanel.h"
+#include "ui/lists/ZRScrollList.h"
+#include "ui/toggles/UIToggleBehaviour.h"
+
+/// Where gold of the clan has come from, or gone to.
+class GoldHistoryScrollItem final : public ZRScrollListItem {
+public:
+    void SetTransfer(const ClanRecords::ClanBankTransferDto& transfer);
+    RECORD(GoldHistoryScrollItem)
+
+private:
+    engine::Handle<ZRText> _text;
+};
+
+/// The gold of the player's clan.
+class ClanTreasuryView final : public ClanBaseView {
+public:
+    static constexpr int32_t MinMembersForWarning = 10;
+
+    void OnInit() override;
+    void Show(CurrentClanController& clan);
+    RECORD(ClanTreasuryView)
+
+private:
+    void ShowHistory();
+    void OnDistributeClick();
+
+    engine::Handle<ZRText> _countText, _warning;
+    Touched _distributeButton;
+    engine::Handle<ZRScrollList> _history;
+    base::Ref<engine::SceneObject> _prototype;
+
+    base::Ref<CurrentClanController> m_clan;
+};
+
+/// A member who may get a share of it.
+class DistributeClanGoldScrollItem final : public UIBehaviourBase {
+public:
+    ActionNative<DistributeClanGoldScrollItem&> EventOnCountChanged; ///< by the player
+
+    void OnInit() override;
+    void OnDeInit() override { _playerInfo->DeInit(); }
+    void SetMember(const ClanRecords::DetailedClanMemberDto& member);
+    int32_t AccountId() const noexcept { return m_accountId; }
+
+    bool Enable() const { return _enableToggle->Toggled(); }
+    int32_t GoldCount() const { return _goldCount->Count(); }
+    int32_t MaxGoldCount() const { return _goldCount->MaxCount(); }
+    void SetCount(int32_t count, int32_t maxCount, bool notify) { _goldCount->SetCount(count, maxCount, notify); }
+    RECORD(DistributeClanGoldScrollItem)
+
+private:
+    engine::Handle<ZR_Client::UI::Village::UIPlayerInfo> _playerInfo;
+    engine::Handle<ZRText> _rank;
+    engine::Handle<ChangeableCountBehaviour> _goldCount;
+    engine::Handle<UIToggleBehaviour> _enableToggle;
+
+    int32_t m_accountId = 0;
+};
+
+struct DistributeClanGoldMessageBoardSettings final : ZRMessageBoardPanelSettings {
+    base::Ref<CurrentClanController> Controller;
+    void TakeFrom(MessageBoardArgs& arguments) override {
+        Controller = arguments.Take<base::Ref<CurrentClanController>>();
+    }
+    RECORD(DistributeClanGoldMessageBoardSettings)
+};
+
+/// Shares gold among the members. The shares always make up the whole.
+class DistributeClanGoldMessageBoard final : public ZRMessageBoardPanel {
+public:
+    void OnInit() override;
+    void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
+    void HideFinish() override;
+    /// What the player has chosen.
+    ClanRecords::ClanBankTransactionDto Transaction() const;
+    RECORD(DistributeClanGoldMessageBoard)
+
+private:
+    using Row = DistributeClanGoldScrollItem;
+    struct Share;
+    /// `held` keeps its share, if it may.
+    void DistributeGold(int32_t amount, const Row* held);
+
+    engine::Handle<ChangeableCountBehaviour> _goldCount;
+    engine::Handle<engine::SceneObject> _holder;
+    base::Ref<engine::SceneObject> _prototype;
+
+    std::set<int32_t> _lastDistributionIncrements; // rows that got one of the last units that were left over
+    BXList<engine::Handle<Row>> _scrollItems;
+    base::Ref<CurrentClanController> m_controller;
+};

@@ -1,0 +1,117 @@
+#include "screens/clans/ClanViews.h"
+
+#include "app/texts/StringUtils.h"
+#include "app/texts/TextProvider.h"
+#include "base/Describe.h"
+#include "client/clans/ClanController.h"
+#include "client/clans/ClanUtils.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageSessionClient.h"
+#include "ui/boards/InputFieldMessageBoard.h"
+#include "ui/touch/Locks.h"
+
+using ZR_Client::Utils::StringUtils;
+
+DESCRIBE(ClanMainInfoView, Base<ClanBaseView>, _clanName, _clanWelcomeMessage, _clanEmblem)
+DESCRIBE(ClanInfoView, Base<ClanBaseView>, _clanInvitePolicy, _clanMembersCount, _minTrophies, _clanLocation, _trophies)
+DESCRIBE(ClanInteractionView, Base<ClanBaseView>, _sendRequest, _joinClan, _backButton)
+DESCRIBE(CurrentClanInteractionView, Base<ClanBaseView>, _editClan, _leaveClan)
+
+// ---- What is seen of a clan
+
+void ClanMainInfoView::Show(ClanMainInfoModel& clan) {
+    ClanBaseView::Show();
+    const auto showName = [this, &clan] {
+        _clanName->SetText(clan.Name->empty() ? StringExt::Translate("lbl_no_clan_yet") : *clan.Name);
+    };
+    Follow(clan, {{"Name", showName},
+                  {"EmblemGuid", [this, &clan] { _clanEmblem->SetEmblem(*clan.EmblemGuid); }},
+                  {"WelcomeMessage", [this, &clan] { _clanWelcomeMessage->SetText(*clan.WelcomeMessage); }}});
+}
+
+void ClanInfoView::Show(ClanBaseModel& clan) {
+    ClanBaseView::Show();
+    const auto showCount = [this, &clan] {
+        const int32_t most = PlayersVillage().ClanController->ConfigurationData.MembersMaxCount;
+        _clanMembersCount->SetText(base::Format("{0}/{1}", *clan.MemberCount, most));
+    };
+    Follow(clan, {{"InvitePolicy",
+                   [this, &clan] { _clanInvitePolicy->SetText(TranslateUtils::Translate(*clan.InvitePolicy)); }},
+                  {"MemberCount", showCount},
+                  {"MinTrophies", [this, &clan] { _minTrophies->SetText(base::ToText(*clan.MinTrophies) + "+"); }},
+                  {"CountryCode",
+                   [this, &clan] { _clanLocation->SetText(TextProvider::GetCountryNameByCode(*clan.CountryCode)); }},
+                  {"Trophies",
+                   [this, &clan] { _trophies->SetText(StringUtils::FormatNumberByDigitNumber(*clan.Trophies, 3)); }}});
+}
+
+// ---- Another clan
+
+void ClanInteractionView::OnInit() {
+    OnClick(_backButton, Method<&ClanInteractionView::GoBack>(this));
+    OnClick(_joinClan, Method<&ClanInteractionView::Join>(this));
+    OnClick(_sendRequest, Method<&ClanInteractionView::SendRequest>(this));
+}
+
+void ClanInteractionView::Show(SomeClanController& clan, Handler<> onBack, Handler<> onJoin) {
+    ClanBaseView::Show();
+    m_clan = base::Ref(&clan);
+    m_onBack = std::move(onBack);
+    m_onJoin = std::move(onJoin);
+    auto& model = clan.Model();
+    _backButton->GetObject().SetActive(bool(m_onBack));
+    SetLocked(_sendRequest->GetObject(), _sendRequest->GetObject(), false);
+    Follow(model,
+           {{"CanSendRequest", [&, this] { _sendRequest->GetObject().SetActive(m_onJoin && *model.CanSendRequest); }},
+            {"CanJoinClan", [&, this] { _joinClan->GetObject().SetActive(m_onJoin && *model.CanJoinClan); }}});
+}
+
+void ClanInteractionView::Hide() {
+    m_onBack = nullptr;
+    ClanBaseView::Hide();
+}
+
+void ClanInteractionView::LoadAgain() {
+    SetLocked(_sendRequest->GetObject(), _sendRequest->GetObject(), false);
+    ClanPanelUtils::Load(*Panel(), [this](auto token) { return m_clan->Refresh(token); });
+}
+
+void ClanInteractionView::Join() {
+    Send(m_clan->JoinClan(Panel()->Token()), m_onJoin, Method<&ClanInteractionView::LoadAgain>(this));
+}
+
+void ClanInteractionView::SendRequest() {
+    Ask<InputFieldMessageBoard>(UIMessageBoardType::RequestClan, {StringExt::Translate("i_want_to_join_clan")},
+                                [this](const InputFieldMessageBoard& board) {
+                                    SetLocked(_sendRequest->GetObject(), _sendRequest->GetObject(), true);
+                                    Send(m_clan->SendRequest(board.Text(), Panel()->Token()), nullptr,
+                                         Method<&ClanInteractionView::LoadAgain>(this));
+                                });
+}
+
+// ---- His own
+
+void CurrentClanInteractionView::OnInit() {
+    OnClick(_editClan, [this] { m_onEdit.SafeInvoke(); });
+    OnClick(_leaveClan, Method<&CurrentClanInteractionView::Leave>(this));
+}
+
+void CurrentClanInteractionView::Show(CurrentClanController& clan, Handler<> onEdit) {
+    ClanBaseView::Show();
+    m_clan = base::Ref(&clan);
+    m_onEdit = std::move(onEdit);
+    auto& model = clan.Model();
+    const auto showLeave = [&, this] { _leaveClan->GetObject().SetActive(model.CanLeaveClan || model.CanDestroyClan); };
+    Follow(model, {{"CanEditClan", [&, this] { _editClan->GetObject().SetActive(model.CanEditClan); }},
+                   {"CanLeaveClan", showLeave},
+                   {"CanDestroyClan", showLeave}});
+}
+
+void CurrentClanInteractionView::Leave() {
+    const auto loadAgain = [this] {
+        ClanPanelUtils::Load(*Panel(), [this](auto token) { return m_clan->Refresh(token); });
+    };
+    AskWhether(m_clan->Model().CanDestroyClan ? UIMessageBoardType::ConfirmDestroyClan
+                                              : UIMessageBoardType::ConfirmLeaveFromClan,
+               [=, this] { Send(m_clan->LeaveFromClan(Panel()->Token()), nullptr, loadAgain); });
+}

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "client/clans/CurrentClanController.h"
+#include "client/clans/OtherClans.h"
+#include "screens/clans/ClanBaseView.h"
+#include "ui/boards/ClanEmblems.h"
+
+/// What is seen of every clan, also of one that is being founded.
+class ClanMainInfoView final : public ClanBaseView {
+public:
+    void Show(ClanMainInfoModel& clan);
+    RECORD(ClanMainInfoView)
+
+private:
+    engine::Handle<ZRText> _clanName, _clanWelcomeMessage;
+    engine::Handle<ZR_Client::UI::Village::ClanEmblemVisualizer> _clanEmblem;
+};
+
+class ClanInfoView final : public ClanBaseView {
+public:
+    void Show(ClanBaseModel& clan);
+    RECORD(ClanInfoView)
+
+private:
+    engine::Handle<ZRText> _clanInvitePolicy, _clanMembersCount, _minTrophies, _clanLocation, _trophies;
+};
+
+/// What the player can do with another clan.
+class ClanInteractionView final : public ClanBaseView {
+public:
+    void OnInit() override;
+    /// Where he can't go back there is no button for it, and without `onJoin` he only looks at the clan.
+    void Show(SomeClanController& clan, Handler<> onBack, Handler<> onJoin);
+    void Hide() override;
+    void GoBack() { m_onBack.SafeInvoke(); }
+    RECORD(ClanInteractionView)
+
+private:
+    void Join();
+    void SendRequest();
+    void LoadAgain();
+
+    Touched _sendRequest, _joinClan, _backButton;
+
+    base::Ref<SomeClanController> m_clan;
+    Handler<> m_onBack, m_onJoin;
+};
+
+/// What he can do with his own.
+class CurrentClanInteractionView final : public ClanBaseView {
+public:
+    void OnInit() override;
+    void Show(CurrentClanController& clan, Handler<> onEdit);
+    RECORD(CurrentClanInteractionView)
+
+private:
+    void Leave();
+
+    Touched _editClan, _leaveClan;
+
+    base::Ref<CurrentClanController> m_clan;
+    Handler<> m_onEdit;
+};

@@ -1,0 +1,40 @@
+#include "screens/friends/BattleHistory.h"
+
+#include "app/texts/StringExt.h"
+#include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageSessionClient.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "ui/panels/PanelExtentions.h"
+
+DESCRIBE(BattleHistoryBehaviour, Base<UIBehaviourBase>, _replayScrollItemTemplate, _replaysList, _states)
+DESCRIBE(BattleHistoryTab, Base<UITabBehaviour>, _battleHistoryBehaviour)
+DESCRIBE(BattleHistoryPanel, Base<VillagePanel>, _battleHistoryBehaviour, _playerNameText, _playerIdText,
+         OPERATION(OnBackButtonClick))
+
+void BattleHistoryBehaviour::LoadReplays(int32_t playerId, Battles battles) {
+    std::ranges::stable_sort(battles, std::greater(), &ReplayBehaviour::BattleResult::Date);
+    _states->Show(battles.empty() ? PieceState::Empty : PieceState::Ready, StringExt::Translate("lbl_no_battles_yet"));
+    ClearReplays();
+    _replaysList->AddItems<ReplayBehaviour>(
+        *_replayScrollItemTemplate, battles.Count(),
+        [=, i = 0](ReplayBehaviour& replay) mutable { replay.SetDesc(playerId, battles[i++]); });
+    PanelExtentions::ProcessBackgroundTaskAsync(
+        *Panel(), [this](auto token) { return ReplayBehaviour::FollowViews(GetObject(), std::move(token)); });
+}
+
+void BattleHistoryTab::OnInit() {
+    UITabBehaviour::OnInit();
+    FollowPanel();
+}
+void BattleHistoryTab::OnAppearStart() {
+    _battleHistoryBehaviour->LoadReplays(PlayersVillage().AccountID, PlayersVillage().ReplayDescs);
+}
+
+void BattleHistoryPanel::UpdateInfo(const ZR_Core::ExtendedPlayerInfo& player,
+                                    const BattleHistoryBehaviour::Battles& battles) {
+    _playerNameText->SetText(StringExt::Translate("lbl_player") + " " + player.Name);
+    _playerIdText->SetText(base::Format("{0} {1}", StringExt::Translate("lbl_player_id"), player.AccountId));
+    _battleHistoryBehaviour->LoadReplays(player.AccountId, battles);
+}
+void BattleHistoryPanel::OnBackButtonClick() { SubpanelsContainer::Current()->Back(); }

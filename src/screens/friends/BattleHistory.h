@@ -1,0 +1,47 @@
+#pragma once
+
+#include "screens/shared/VillagePanel.h"
+#include "screens/shared/replays/ReplayBehaviour.h"
+#include "ui/context/ContextButtonSettingsUtils.h"
+#include "ui/kit/PieceStates.h"
+#include "ui/lists/ZRScrollList.h"
+#include "ui/toggles/UITabBehaviour.h"
+
+/// The battles of a player, the latest first.
+class BattleHistoryBehaviour final : public UIBehaviourBase {
+public:
+    using Battles = BXList<ZR::MetagameService::BattleResult>;
+    void LoadReplays(int32_t playerId, Battles battles);
+    void ClearReplays() { _replaysList->Clear(); }
+    RECORD(BattleHistoryBehaviour)
+
+private:
+    base::Ref<engine::SceneObject> _replayScrollItemTemplate;
+    engine::Handle<ZRScrollList> _replaysList;
+    engine::Handle<PieceStates> _states; // around the list
+};
+
+/// The player's own.
+class BattleHistoryTab final : public UITabBehaviour {
+public:
+    void OnInit() override;
+    RECORD(BattleHistoryTab)
+
+private:
+    void OnAppearStart() override;
+    void OnHideStart() override { _battleHistoryBehaviour->ClearReplays(); }
+
+    engine::Handle<BattleHistoryBehaviour> _battleHistoryBehaviour;
+};
+
+/// Those of another player, for moderators.
+class BattleHistoryPanel final : public VillagePanel, public ZR_Client::UI::ContextMenu::IBattleHistoryPanel {
+public:
+    void UpdateInfo(const ZR_Core::ExtendedPlayerInfo& player, const BattleHistoryBehaviour::Battles& battles) override;
+    void OnBackButtonClick();
+    RECORD(BattleHistoryPanel)
+
+private:
+    engine::Handle<BattleHistoryBehaviour> _battleHistoryBehaviour;
+    engine::Handle<ZRText> _playerNameText, _playerIdText;
+};

@@ -1,0 +1,87 @@
+#include "screens/friends/BlackListPlayersTab.h"
+
+#include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageSessionClient.h"
+#include "game/balance/BalanceManager.h"
+#include "protocol/metagame/FriendCommands.h"
+#include "screens/shared/ListRows.h"
+#include "ui/panels/PanelExtentions.h"
+#include "ui/touch/Control.h"
+
+using ZR_Client::UI::Village::PlayerMenu;
+
+DESCRIBE(BlackListPlayerScrollItem, Base<UIBehaviourBase>, _playerInfo, _infoButton, _playerAvatarGoldenLine,
+         _playerStatsPlayers, _separationLine, _contextMenuOpener, _contextItemType, _selectToggle)
+DESCRIBE(BlackListPlayersTab, Base<UIBehaviourBase>, _scrollList, _scrollItemPrototype, _scrollToggleGroup,
+         _backToTopButton)
+
+// ---- The list
+
+int32_t BlackListPlayersTab::ItemCount() {
+    return ZR_Core::Managers::BalanceManager::Instance().GeneralSettings->BlackListCapacity;
+}
+
+void BlackListPlayersTab::OnInit() {
+    m_subscriptions.Add(_backToTopButton->EventClick, [this] { _scrollList->SetValue(0); });
+}
+
+void BlackListPlayersTab::OnChannelSelected() {
+    PanelExtentions::ProcessTaskAsync(*Panel(), [this](auto token) { return RefreshAsync(std::move(token)); });
+}
+
+Duskel::Async::Task<> BlackListPlayersTab::RefreshAsync(base::CancellationToken token) {
+    const auto answer = co_await PlayersVillage().RequestAsync(
+        BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetBlackListDesc>(), token);
+    token.ThrowIfCancellationRequested();
+    RefreshScrollList(answer->Entries);
+}
+
+void BlackListPlayersTab::RefreshScrollList(const BXList<ZR_Core::ExtendedPlayerInfo>& players) {
+    const int32_t count = std::min(players.Count(), ItemCount());
+    ShowRows<BlackListPlayerScrollItem>(*_scrollList, *_scrollItemPrototype, count,
+                                        [&](BlackListPlayerScrollItem& row, int32_t index) {
+                                            row.GetObject().SetActive(true);
+                                            row.SetPlayerInfo(players[index], _scrollToggleGroup, index + 1 < count);
+                                        });
+}
+
+// ---- One of them
+
+void BlackListPlayerScrollItem::OnInit() {
+    m_subscriptions.Add(_selectToggle->EventChanged, Method<&BlackListPlayerScrollItem::OnSelect>(this));
+    m_subscriptions.Add(Control()->EventClick, [this] { _selectToggle->SetChecked(!_selectToggle->IsChecked()); });
+    m_subscriptions.Add(_infoButton->EventClick, Method<&BlackListPlayerScrollItem::OnInfoClick>(this));
+    _playerInfo->Init();
+}
+
+void BlackListPlayerScrollItem::SetPlayerInfo(const ZR_Core::ExtendedPlayerInfo& player,
+                                              const engine::Handle<engine::ToggleGroup>& group, bool hasLine) {
+    m_player = player;
+    _playerInfo->SetInfo(player);
+    _separationLine->SetActive(hasLine);
+    _selectToggle->SetGroup(group);
+    _selectToggle->SetCheckedWithoutEvent(false);
+    OnSelect(false);
+}
+
+void BlackListPlayerScrollItem::OnSelect(bool isSelected) {
+    _infoButton->GetObject().SetActive(isSelected);
+    _playerAvatarGoldenLine->SetActive(isSelected);
+    _playerStatsPlayers->SetActive(!isSelected);
+}
+
+void BlackListPlayerScrollItem::OnInfoClick() {
+    const auto remove = [this](const ZR_Core::ExtendedPlayerInfo& player) {
+        return std::optional(ContextButtonSettings{GetContentItemName(ContextItemType::RemoveFromBlackList),
+                                                   [this, id = player.AccountId] {
+                                                       GetObject().SetActive(false);
+                                                       PlayersVillage().RemoveFromBlackList(id);
+                                                   }});
+    };
+    PanelExtentions::ProcessTaskAsync(*Panel(), [=, this](auto token) {
+        return PlayerMenu::ShowAsync(_contextMenuOpener, _contextItemType, m_player,
+                                     StatisticsOpenerType::Communication, std::move(token),
+                                     {{ContextItemType::RemoveFromBlackList, remove}});
+    });
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/ui/Toggle.h"
+#include "screens/shared/MainScreen.h"
+#include "screens/shared/players/PlayerCard.h"
+#include "ui/lists/ZRScrollList.h"
+
+/// Somebody who can't write to the player or invite him.
+class BlackListPlayerScrollItem final : public UIBehaviourBase {
+public:
+    void OnInit() override;
+    void OnDeInit() override { _playerInfo->DeInit(); }
+    void SetPlayerInfo(const ZR_Core::ExtendedPlayerInfo& player, const engine::Handle<engine::ToggleGroup>& group,
+                       bool hasLine);
+    void OnInfoClick();
+    RECORD(BlackListPlayerScrollItem)
+
+private:
+    void OnSelect(bool isSelected);
+
+    engine::Handle<ZR_Client::UI::Village::UIPlayerInfo> _playerInfo;
+    engine::Handle<BX::Core::Engine::UILegacy::Control> _infoButton;
+    engine::Handle<engine::SceneObject> _playerAvatarGoldenLine, _playerStatsPlayers; // while selected, and while not
+    engine::Handle<engine::SceneObject> _separationLine;
+    engine::Handle<ContextMenuOpener> _contextMenuOpener;
+    BXList<ContextItemType> _contextItemType;
+    engine::Handle<engine::Toggle> _selectToggle;
+
+    ZR_Core::ExtendedPlayerInfo m_player;
+};
+
+/// All of them, as the host knows them whenever the channel is chosen.
+class BlackListPlayersTab final : public UIBehaviourBase, public IChatChannelContent {
+public:
+    void OnInit() override;
+    void OnChannelSelected() override;
+    void RefreshScrollList(const BXList<ZR_Core::ExtendedPlayerInfo>& players);
+    static int32_t ItemCount();
+    RECORD(BlackListPlayersTab)
+
+private:
+    Duskel::Async::Task<> RefreshAsync(base::CancellationToken token);
+
+    engine::Handle<ZRScrollList> _scrollList;
+    base::Ref<engine::SceneObject> _scrollItemPrototype;
+    engine::Handle<engine::ToggleGroup> _scrollToggleGroup;
+    engine::Handle<BX::Core::Engine::UILegacy::Control> _backToTopButton;
+};

@@ -1,0 +1,135 @@
+#include "screens/friends/FriendRows.h"
+
+#include "app/texts/StringUtils.h"
+#include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageSessionClient.h"
+#include "screens/shared/halves/VillageSubpanels.h"
+#include "ui/panels/PanelExtentions.h"
+#include "ui/touch/Control.h"
+#include "village/session/GameTime.h"
+
+using namespace ZR_MultiplayerCore;
+using ZR_Client::UI::Village::PlayerMenu;
+using ZR_Client::Utils::StringUtils;
+using ZR_Core::ExtendedPlayerInfo;
+
+DESCRIBE(FriendsPlayerScrollItem, Base<ZRScrollListItem>, _playerInfo, m_onlineLabel, m_offlineLabel, _infoButton,
+         m_contextMenuOpener)
+DESCRIBE(FriendsInviteScrollItem, Base<ZRScrollListItem>, _playerInfo, _acceptButton, _declineButton,
+         _endingSeparatorDummy)
+DESCRIBE(FriendGroupItem, Base<UIBehaviourBase>, m_player_dummy, m_empty_dummy, _disabledDummy, _disabledText,
+         _playerInfo, m_readyIndicator, m_partyCreatorLabel, _infoButton, m_contextMenuOpener)
+
+// ---- A friend
+
+void FriendsPlayerScrollItem::OnInit() {
+    ZRScrollListItem::OnInit();
+    _playerInfo->Init();
+    m_subscriptions.Add(_infoButton->EventClick, Method<&FriendsPlayerScrollItem::ShowContextMenu>(this));
+}
+void FriendsPlayerScrollItem::OnDeInit() {
+    _playerInfo->DeInit();
+    ZRScrollListItem::OnDeInit();
+}
+
+void FriendsPlayerScrollItem::SetInfo(const BXList<ContextItemType>& options, const ExtendedPlayerInfo& player) {
+    m_options = options;
+    m_player = player;
+    _playerInfo->SetInfo(player);
+    m_onlineLabel->GetObject().SetActive(player.IsOnline);
+    m_offlineLabel->GetObject().SetActive(!player.IsOnline);
+    if (player.IsOnline) return m_onlineLabel->SetText(StringUtils::ConvertToLocation(player));
+    const base::TimeSpan away = GameTime() - player.LastOnline;
+    m_offlineLabel->SetText(
+        StringExt::Translate("lbl_friend_offline") +
+        (away > base::TimeSpan::Zero ? " " + StringUtils::ConvertTimeSpanMinimized(away) : std::string()));
+}
+
+void FriendsPlayerScrollItem::ShowContextMenu() {
+    PanelExtentions::ProcessTaskAsync(*Panel(), [this](auto token) {
+        return PlayerMenu::ShowAsync(m_contextMenuOpener, m_options, m_player, StatisticsOpenerType::Communication,
+                                     std::move(token));
+    });
+}
+
+// ---- An invitation
+
+void FriendsInviteScrollItem::OnInit() {
+    ZRScrollListItem::OnInit();
+    _playerInfo->Init();
+    m_subscriptions.Add(_acceptButton->EventClick, Method<&FriendsInviteScrollItem::Accept>(this));
+    m_subscriptions.Add(_declineButton->EventClick, Method<&FriendsInviteScrollItem::Decline>(this));
+}
+void FriendsInviteScrollItem::OnDeInit() {
+    _playerInfo->DeInit();
+    ZRScrollListItem::OnDeInit();
+}
+
+void FriendsInviteScrollItem::SetInfo(const ExtendedPlayerInfo& player) {
+    m_friendId = player.AccountId;
+    _playerInfo->SetInfo(player);
+}
+
+/// He may have taken it back.
+static bool IsInvited(int32_t account) { return PlayersVillage().Invites.Invites.ContainsKey(account); }
+void FriendsInviteScrollItem::Accept() {
+    if (IsInvited(m_friendId)) PlayersVillage().AddFriendFromClient(m_friendId);
+}
+void FriendsInviteScrollItem::Decline() {
+    if (IsInvited(m_friendId)) PlayersVillage().RejectFriend(m_friendId);
+}
+
+// ---- A place in a group
+
+void FriendGroupItem::OnInit() {
+    _playerInfo->Init();
+    m_subscriptions.Add(_infoButton->EventClick, Method<&FriendGroupItem::ShowContextMenu>(this));
+    m_subscriptions.Add(CmdPlayerReadyForBattleInBattleGroupSpecificAccount::EventExecute, [this](const auto& message) {
+        if (message->AccountID == FriendID())
+            SetReady(message->IsReady == ZR::MetagameService::BattleGroupPlayerReadyState::Ready);
+    });
+    m_subscriptions.Add(CmdBattleGroupReadyForBattle::EventExecute, [this](const auto& message) {
+        if (message->State != ZR::MetagameService::BattleGroupReadyState::Ready) SetReady(false);
+    });
+    m_subscriptions.Add(PlayersVillage().EventChangeAdminBattleGroup, [this](const auto&) { ShowAdmin(); });
+}
+void FriendGroupItem::OnDeInit() { _playerInfo->DeInit(); }
+
+void FriendGroupItem::SetView(ViewType view) {
+    m_view = view;
+    m_player_dummy->SetActive(view == ViewType::Player);
+    m_empty_dummy->SetActive(view == ViewType::Empty);
+    _disabledDummy->SetActive(view == ViewType::Disabled);
+}
+
+void FriendGroupItem::SetDisabled(int32_t minPlayerCount) {
+    SetView(ViewType::Disabled);
+    _disabledText->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_group_slot_disabled"), minPlayerCount));
+}
+
+void FriendGroupItem::SetInfo(const BXList<ContextItemType>& options, const ExtendedPlayerInfo& player) {
+    SetView(ViewType::Player);
+    m_options = options;
+    m_player = player;
+    _playerInfo->SetInfo(player);
+    ShowAdmin();
+}
+
+void FriendGroupItem::ShowAdmin() {
+    m_partyCreatorLabel->SetActive(PlayersVillage().BattleGroup.AdminPlayerID == FriendID());
+}
+
+void FriendGroupItem::ShowContextMenu() {
+    const auto showStatistics = [this](const ExtendedPlayerInfo& player) {
+        return std::optional(
+            ContextButtonSettings{GetContentItemName(ContextItemType::ShowStatistick), [this, id = player.AccountId] {
+                                      EventShowInfo.SafeInvoke();
+                                      VillageSubpanels::ShowStatistics(*Panel(), StatisticsOpenerType::Other, id);
+                                  }});
+    };
+    PanelExtentions::ProcessTaskAsync(*Panel(), [=, this](auto token) {
+        return PlayerMenu::ShowAsync(m_contextMenuOpener, m_options, m_player, StatisticsOpenerType::Other,
+                                     std::move(token), {{ContextItemType::ShowStatistick, showStatistics}});
+    });
+}

@@ -1,0 +1,220 @@
+#include "screens/friends/FriendsTabs.h"
+
+#include "base/Describe.h"
+#include "base/Text.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageSessionClient.h"
+#include "game/balance/BalanceManager.h"
+#include "services/analytics/IAnalytics.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/touch/Control.h"
+
+using namespace ZR_MultiplayerCore;
+using ZR_Core::ExtendedPlayerInfo;
+
+DESCRIBE(FriendsChatBehaviour, Base<UIBehaviourBase>, m_toggleGroup)
+DESCRIBE(FriendsTab, Base<UITabBehaviour>, m_scrollList, m_friendCountLabel, m_friendsPlayerItemPath,
+         m_friendsInviteItemPath, m_friendContextItemType, m_firstCreateItemsCount, m_loadItemsCount)
+DESCRIBE(SearchFriendsTab, Base<UITabBehaviour>, m_scrollList, m_friendsSearchItemPath, m_friendContextItemType,
+         m_friendName, m_findName, m_findBattle, m_back, m_nameSearch, m_battleSearch, m_results, m_inviteHintDummy,
+         m_inviteHintCount, m_firstCreateItemsCount, m_loadItemsCount)
+
+static bool IsInvitedBy(int32_t account) { return PlayersVillage().Invites.Invites.ContainsKey(account); }
+
+void FriendsChatBehaviour::OnChannelSelected() {
+    m_toggleGroup->SetSelectedIndex(PlayersVillage().Friends.FriendIds.empty() ? 1 : 0);
+    MultiPlayerManager::Instance().SendLogEventToHost({.EventName = "friends_panel_opened"});
+    LogEvent("from_client_friends_panel_opened");
+}
+
+// ---- Friends
+
+void FriendsTab::OnInit() {
+    UITabBehaviour::OnInit();
+    FollowPanel();
+    m_subscriptions.Add(Panel()->EventAppearFinish, Method<&FriendsTab::LoadAll>(this));
+    m_subscriptions.Add(m_scrollList->EventReachEndCallback,
+                        [this] { m_countFriendsToShow = std::min(m_loadItemsCount, m_waiting.Count()); });
+    ShowCount();
+}
+void FriendsTab::OnDeInit() { m_cards.Stop(); }
+
+void FriendsTab::LoadAll() {
+    auto& village = PlayersVillage();
+    m_shownSubscriptions.Clear();
+    m_shownSubscriptions.Add(village.EventAddFriend, Method<&FriendsTab::LoadOne>(this));
+    m_shownSubscriptions.Add(village.EventFriendInviteAdded,
+                             [this](int32_t account, const auto&) { LoadOne(account); });
+    m_shownSubscriptions.Add(village.EventRemoveFriend, Method<&FriendsTab::OnFriendRemoved>(this));
+    m_shownSubscriptions.Add(village.EventFriendInviteRemoved, Method<&FriendsTab::OnFriendRemoved>(this));
+    BXList<int32_t> accounts = village.Friends.FriendIds;
+    for (const auto& [sender, invite] : village.Invites.Invites)
+        if (!accounts.Contains(sender)) accounts.Add(sender);
+    m_cards.Ask(accounts);
+}
+
+void FriendsTab::LoadOne(int32_t account) {
+    m_cards.Ask({account});
+    ShowCount();
+}
+
+void FriendsTab::OnHideStart() {
+    m_cards.Stop();
+    m_countFriendsToShow = 0;
+    m_waiting.Clear();
+    m_items.Clear();
+    m_scrollList->Clear();
+}
+
+void FriendsTab::OnCards(const BXList<Card>& cards) {
+    ShowCount();
+    if (cards.Count() == 1) return AddItem(cards[0]);
+    m_waiting = cards;
+    std::ranges::stable_sort(m_waiting, std::greater(), [](const Card& card) {
+        return std::tuple(IsInvitedBy(card.AccountId), card.IsOnline, card.BattlePoints);
+    });
+    m_countFriendsToShow = std::min(m_firstCreateItemsCount, m_waiting.Count());
+}
+
+void FriendsTab::Tick() {
+    m_cards.Tick();
+    if (m_countFriendsToShow <= 0 || m_waiting.empty()) return;
+    --m_countFriendsToShow;
+    const Card next = m_waiting[0];
+    m_waiting.RemoveAt(0);
+    AddItem(next);
+}
+
+/// Invitations come first, then friends who are there.
+void FriendsTab::AddItem(const Card& card) {
+    RemoveItem(card.AccountId);
+    const auto keep = [&](UIScrollListItem& row) { m_items.Set(card.AccountId, row); };
+    if (IsInvitedBy(card.AccountId)) {
+        const auto show = [&](FriendsInviteScrollItem& row) {
+            row.SetInfo(card);
+            keep(row);
+        };
+        m_scrollList->AddItems<FriendsInviteScrollItem>(m_friendsInviteItemPath, 1, show, 0);
+    } else {
+        const auto isInvite = [](const auto& item) { return bool(engine::As<FriendsInviteScrollItem>(item)); };
+        const int32_t invites = m_scrollList->Items().FindAll(isInvite).Count();
+        const auto show = [&](FriendsPlayerScrollItem& row) {
+            row.SetInfo(m_friendContextItemType, card);
+            keep(row);
+        };
+        m_scrollList->AddItems<FriendsPlayerScrollItem>(m_friendsPlayerItemPath, 1, show, card.IsOnline ? invites : -1);
+    }
+    ShowSeparators();
+}
+
+void FriendsTab::RemoveItem(int32_t account) {
+    if (!m_items.ContainsKey(account)) return;
+    const auto row = m_items[account];
+    m_items.Remove(account);
+    if (row) m_scrollList->RemoveItem(*row);
+}
+
+void FriendsTab::OnFriendRemoved(int32_t account) {
+    RemoveItem(account);
+    m_waiting = m_waiting.FindAll([=](const Card& card) { return card.AccountId != account; });
+    m_countFriendsToShow = std::min(m_countFriendsToShow + 1, m_waiting.Count());
+    ShowCount();
+    ShowSeparators();
+}
+
+void FriendsTab::ShowCount() const {
+    m_friendCountLabel->SetText(base::Format("({0}/{1})", PlayersVillage().Friends.FriendIds.Count(),
+                                             ZR_Core::GeneralSettingsDesc::MaxFriends));
+}
+
+void FriendsTab::ShowSeparators() const {
+    const auto& items = m_scrollList->Items();
+    for (int32_t i = 0; i < items.Count(); ++i)
+        if (const auto invite = engine::As<FriendsInviteScrollItem>(items[i]))
+            invite->SetEndingSeparator(i + 1 == items.Count() || !engine::As<FriendsInviteScrollItem>(items[i + 1]));
+}
+
+// ---- Others
+
+void SearchFriendsTab::OnInit() {
+    UITabBehaviour::OnInit();
+    auto& village = PlayersVillage();
+    m_subscriptions.Add(m_findName->EventClick, Method<&SearchFriendsTab::OnButtonFindNameClick>(this));
+    m_subscriptions.Add(m_findBattle->EventClick, Method<&SearchFriendsTab::OnButtonFindBattleClick>(this));
+    m_subscriptions.Add(m_back->EventClick, Method<&SearchFriendsTab::OnBackButtonClick>(this));
+    m_subscriptions.Add(m_scrollList->EventReachEndCallback, Method<&SearchFriendsTab::LoadMore>(this));
+    m_subscriptions.Add(Panel()->EventAppearFinish, Method<&SearchFriendsTab::OnShowPanel>(this));
+    m_subscriptions.Add(CmdFindFriendsByNameAnswer::EventExecute,
+                        [this](const auto& answer) { OnFound(answer->AccountsIDs, true); });
+    m_subscriptions.Add(CmdFindFriendsByBattleAnswer::EventExecute,
+                        [this](const auto& answer) { OnFound(answer->AccountsIDs, false); });
+    m_subscriptions.Add(village.EventFriendInviteAdded, [this](int32_t, const auto&) { ShowInvites(); });
+    m_subscriptions.Add(village.EventFriendInviteRemoved, [this](int32_t) { ShowInvites(); });
+    ShowResults(SearchTabState::None);
+}
+void SearchFriendsTab::OnDeInit() { m_cards.Stop(); }
+
+void SearchFriendsTab::ShowInvites() const {
+    const int32_t count = PlayersVillage().Invites.Invites.Count();
+    m_inviteHintDummy->SetActive(count > 0);
+    m_inviteHintCount->SetText(base::ToText(count));
+}
+
+void SearchFriendsTab::OnShowPanel() {
+    ShowInvites();
+    if (!std::exchange(IsShowStatistic, false)) ShowResults(SearchTabState::None);
+}
+
+void SearchFriendsTab::OnButtonFindNameClick() {
+    const auto& settings = *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
+    const auto length = int32_t(base::Utf16Length(m_friendName->Text()));
+    if (length < settings.MinAccountNameLength || length > settings.MaxAccountNameLength)
+        return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::SearchFriendIncorrect);
+    Search(SearchTabState::Friend);
+    PlayersVillage().GetFriendsByName(m_friendName->Text());
+}
+void SearchFriendsTab::OnButtonFindBattleClick() {
+    Search(SearchTabState::Battle);
+    PlayersVillage().GetFriendsByLastBattle();
+}
+
+void SearchFriendsTab::Search(SearchTabState state) {
+    m_requestedState = m_state == SearchTabState::None ? state : SearchTabState::None;
+    m_found.Clear();
+    m_asked = 0;
+    m_scrollList->Clear();
+}
+
+void SearchFriendsTab::OnFound(const BXList<int32_t>& accounts, bool isByName) {
+    const SearchTabState state = std::exchange(m_requestedState, SearchTabState::None);
+    if (isByName && accounts.empty() && state == SearchTabState::Friend)
+        return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::SearchFriendNotFound);
+    if (state != SearchTabState::None) ShowResults(state);
+    m_found = accounts;
+    LoadMore();
+}
+
+void SearchFriendsTab::LoadMore() {
+    const int32_t count = m_asked == 0 ? m_firstCreateItemsCount : m_loadItemsCount;
+    const int32_t end = std::min(m_asked + count, m_found.Count());
+    BXList<int32_t> page;
+    while (m_asked < end) page.Add(m_found[m_asked++]);
+    m_cards.Ask(std::move(page));
+}
+
+void SearchFriendsTab::OnCards(const BXList<ExtendedPlayerInfo>& cards) {
+    const auto show = [&, i = 0](FriendsPlayerScrollItem& row) mutable {
+        row.SetInfo(m_friendContextItemType, cards[i++]);
+    };
+    m_scrollList->AddItems<FriendsPlayerScrollItem>(m_friendsSearchItemPath, cards.Count(), show);
+}
+
+void SearchFriendsTab::ShowResults(SearchTabState state) {
+    m_state = state;
+    m_nameSearch->SetActive(state != SearchTabState::Battle);
+    m_battleSearch->SetActive(state != SearchTabState::Friend);
+    m_results->SetActive(state != SearchTabState::None);
+    m_back->GetObject().SetActive(state != SearchTabState::None);
+}
+void SearchFriendsTab::OnBackButtonClick() { ShowResults(SearchTabState::None); }

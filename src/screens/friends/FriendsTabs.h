@@ -1,0 +1,93 @@
+#pragma once
+
+#include "screens/friends/FriendRows.h"
+#include "screens/friends/PlayerCards.h"
+#include "screens/shared/MainScreen.h"
+#include "ui/inputs/InputFieldAdapter.h"
+#include "ui/lists/ZRScrollList.h"
+#include "ui/toggles/UITabBehaviour.h"
+
+/// The channel of friends: who they are, and a search for others. Who has none begins with the search.
+class FriendsChatBehaviour final : public UIBehaviourBase, public IChatChannelContent {
+public:
+    void OnChannelSelected() override;
+    RECORD(FriendsChatBehaviour)
+
+private:
+    engine::Handle<UITabGroupBehaviour> m_toggleGroup; // friends, search
+};
+
+/// Who wants to be a friend, and then the friends: those who are there first.
+class FriendsTab final : public UITabBehaviour {
+public:
+    void OnInit() override;
+    void OnDeInit() override;
+    void Tick() override;
+    RECORD(FriendsTab)
+
+private:
+    using Card = ZR_Core::ExtendedPlayerInfo;
+
+    void OnAppearStart() override {}
+    void OnHideStart() override;
+    void LoadAll();
+    void LoadOne(int32_t account);
+    void OnCards(const BXList<Card>& cards);
+    void AddItem(const Card& card);
+    void RemoveItem(int32_t account);
+    void OnFriendRemoved(int32_t account);
+    void ShowCount() const;
+    void ShowSeparators() const;
+
+    engine::Handle<ZRScrollList> m_scrollList;
+    engine::Handle<ZRText> m_friendCountLabel;
+    std::string m_friendsPlayerItemPath, m_friendsInviteItemPath;
+    BXList<ContextItemType> m_friendContextItemType;
+    int32_t m_firstCreateItemsCount = 5, m_loadItemsCount = 2;
+
+    PlayerCards m_cards{PlayerCards::List::Friends, [this](const auto& cards) { OnCards(cards); }};
+    BXList<Card> m_waiting;           // for their rows
+    int32_t m_countFriendsToShow = 0; // of them, one a frame
+    BXDictionary<int32_t, engine::Handle<UIScrollListItem>> m_items;
+};
+
+/// Finds players by their names, or among those of the last battle.
+class SearchFriendsTab final : public UITabBehaviour {
+public:
+    INNER_ENUM(SearchTabState, int32_t, None, Friend, Battle)
+
+    bool IsShowStatistic = false; ///< the player will come back to what he has found
+
+    void OnInit() override;
+    void OnDeInit() override;
+    void Tick() override { m_cards.Tick(); }
+    void OnButtonFindNameClick();
+    void OnButtonFindBattleClick();
+    void OnBackButtonClick();
+    RECORD(SearchFriendsTab)
+
+private:
+    void OnShowPanel();
+    void Search(SearchTabState state);
+    void OnFound(const BXList<int32_t>& accounts, bool isByName);
+    void LoadMore();
+    void OnCards(const BXList<ZR_Core::ExtendedPlayerInfo>& cards);
+    void ShowInvites() const;
+    /// Of the two searches only this one stays above what it has found.
+    void ShowResults(SearchTabState state);
+
+    engine::Handle<ZRScrollList> m_scrollList;
+    std::string m_friendsSearchItemPath;
+    BXList<ContextItemType> m_friendContextItemType;
+    engine::Handle<InputFieldAdapter> m_friendName;
+    engine::Handle<BX::Core::Engine::UILegacy::Control> m_findName, m_findBattle, m_back;
+    engine::Handle<engine::SceneObject> m_nameSearch, m_battleSearch, m_results;
+    engine::Handle<engine::SceneObject> m_inviteHintDummy;
+    engine::Handle<ZRText> m_inviteHintCount;
+    int32_t m_firstCreateItemsCount = 25, m_loadItemsCount = 10;
+
+    PlayerCards m_cards{PlayerCards::List::Search, [this](const auto& cards) { OnCards(cards); }};
+    SearchTabState m_requestedState{}, m_state{};
+    BXList<int32_t> m_found;
+    int32_t m_asked = 0; // for how many cards of them
+};

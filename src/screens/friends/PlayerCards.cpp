@@ -1,0 +1,37 @@
+#include "screens/friends/PlayerCards.h"
+
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageSessionClient.h"
+
+using ZR_MultiplayerCore::CmdGetAdditionalInfoFriendAnswer;
+
+static bool IsHostThere() {
+    const auto& host = PlayersVillage().NetworkSession;
+    return host && host->Connected();
+}
+
+void PlayerCards::Tick() {
+    if (IsWaiting() && !IsHostThere()) Stop();
+}
+
+void PlayerCards::Ask(BXList<int32_t> accounts) {
+    if (accounts.empty() || !IsHostThere()) return;
+    if (m_waitingFor++ == 0) {
+        m_block.emplace();
+        m_subscriptions.Add(CmdGetAdditionalInfoFriendAnswer::EventExecute[m_list],
+                            [this](const auto& answer) { OnAnswer(answer); });
+    }
+    PlayersVillage().GetFriendInfoByIDs(std::move(accounts), m_list);
+}
+
+void PlayerCards::OnAnswer(const base::Ref<ZR_MultiplayerCore::CmdGetAdditionalInfoFriendAnswerDesc>& answer) {
+    const Cards cards = answer->Infos;
+    if (--m_waitingFor <= 0) Stop();
+    m_onCards(cards);
+}
+
+void PlayerCards::Stop() {
+    m_waitingFor = 0;
+    m_block.reset();
+    m_subscriptions.Clear();
+}

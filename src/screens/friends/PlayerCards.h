@@ -1,0 +1,32 @@
+#pragma once
+
+#include "protocol/metagame/FriendCommands.h"
+#include "ui/panels/UISpin.h"
+
+#include <optional>
+
+/// Asks the village's host for the cards of players, which come as an event. Input is blocked until then. It ends with
+/// Stop, and with the first Tick after the host has gone.
+class PlayerCards {
+public:
+    using List = ZR_MultiplayerCore::FriendListType;
+    using Cards = BXList<ZR_Core::ExtendedPlayerInfo>;
+    using OnCards = std::function<void(const Cards&)>;
+
+    /// Each list of a screen has its own answers.
+    PlayerCards(List list, OnCards onCards) : m_list(list), m_onCards(std::move(onCards)) {}
+    PlayerCards(const PlayerCards&) = delete;
+    void Ask(BXList<int32_t> accounts);
+    bool IsWaiting() const noexcept { return m_waitingFor > 0; }
+    void Tick();
+    void Stop();
+
+private:
+    void OnAnswer(const base::Ref<ZR_MultiplayerCore::CmdGetAdditionalInfoFriendAnswerDesc>& answer);
+
+    const List m_list;
+    const OnCards m_onCards;
+    int32_t m_waitingFor = 0; // answers
+    std::optional<UIBlock> m_block;
+    Subscriptions m_subscriptions;
+};

@@ -1,0 +1,171 @@
+#include "screens/friends/ProfileGroupView.h"
+
+#include "base/Describe.h"
+#include "client/connection/MetagameRequestController.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "game/balance/BalanceManager.h"
+#include "logging/AotLog.h"
+#include "protocol/metagame/SocialHandlers.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/panels/PanelExtentions.h"
+#include "ui/touch/Control.h"
+
+using namespace ZR_MultiplayerCore;
+using ZR_Client::UI::Village::PlayerMenu;
+
+DESCRIBE(ProfileGroupMemberView, Base<UIBehaviourBase>, _contextMenuOpener, _name, _level, _avatar, _offlineIndicator,
+         _readyIndicator, _adminIndicator, _activeDummy, _emptyDummy, _activeGroupDummy, _activeInviteDummy,
+         _avatarCanvasGroup)
+DESCRIBE(ProfileGroupView, Base<UIBehaviourBase>, _memberViews, _memberContextMenuItems)
+
+// ---- The group
+
+void ProfileGroupView::OnInit() {
+    auto& servers = MultiPlayerManager::Instance();
+    const auto update = [this](auto&&...) { UpdateBattleGroup(); };
+    m_subscriptions.Add(CmdCreateBattleGroupAnswer::EventExecute, update);
+    m_subscriptions.Add(CmdAcceptInviteInGroupAnswer::EventExecute, update);
+    m_subscriptions.Add(CmdLeaveBattleGroupSpecificAccount::EventExecute, update);
+    m_subscriptions.Add(CmdAcceptInviteInBattleGroupSpecificAccount::EventExecute, update);
+    m_subscriptions.Add(CmdBattleGroupReadyForBattle::EventExecute, update);
+    m_subscriptions.Add(servers.EventLeaveBattleQueue, update);
+    m_subscriptions.Add(servers.EventFailedFindBattleHost, update);
+    m_subscriptions.Add(servers.EventLobbyServerAvailable, [this](bool isAvailable) {
+        if (isAvailable) UpdateBattleGroup();
+    });
+    m_subscriptions.Add(PlayersVillage().EventChangedOutcomingInviteState, update);
+    m_subscriptions.Add(CmdLeaveBattleGroupAnswer::EventExecute, [this](const auto& answer) {
+        if (answer->AnswerType == CmdLeaveBattleGroupAnswerDesc::LeaveBattleGroupAnswerType::Allow)
+            return UpdateBattleGroup();
+        UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::BattleGroupAlreadyReadyToBattle);
+    });
+    UpdateBattleGroup();
+}
+
+void ProfileGroupView::UpdateBattleGroup() {
+    const auto& village = PlayersVillage();
+    const bool isInGroup = Village().IsInBattleGroup();
+    GetObject().SetActive(isInGroup);
+    if (isInGroup) {
+        BXList<int32_t> accounts;
+        for (const auto& [account, player] : village.BattleGroup.Players)
+            if (account != village.AccountID) accounts.Add(account);
+        for (const int32_t account : village.OutcomingActiveInvitesToBattle) accounts.Add(account);
+        while (accounts.Count() > _memberViews.Count()) accounts.RemoveAt(accounts.Count() - 1);
+        if (accounts.empty()) {
+            OnCards({});
+        } else if (!m_cards.IsWaiting() || accounts != m_waitingMemberIds) {
+            m_waitingMemberIds = accounts;
+            m_cards.Ask(std::move(accounts));
+        }
+    }
+    EventGroupViewUpdated.SafeInvoke();
+}
+
+void ProfileGroupView::OnCards(BXList<ProfileGroupMemberView::Card> cards) {
+    std::ranges::stable_partition(
+        cards, [](const auto& card) { return PlayersVillage().IsPlayerInBattleGroup(card.AccountId); });
+    for (int32_t i = 0; i < _memberViews.Count(); ++i)
+        _memberViews[i]->UpdateInfo(_memberContextMenuItems, i < cards.Count() ? &cards[i] : nullptr);
+}
+
+// ---- One of them
+
+void ProfileGroupMemberView::OnInit() {
+    const auto show = [this](auto&&...) { ShowMarks(); };
+    m_subscriptions.Add(PlayersVillage().EventChangeAdminBattleGroup, show);
+    m_subscriptions.Add(PlayersVillage().EventChangeBattleGroupReadyState, show);
+    m_subscriptions.Add(PlayersVillage().EventChangedBattleGroupMemberState, [this](int32_t account, bool isOnline) {
+        if (!IsOf(account)) return;
+        m_card->IsOnline = isOnline;
+        ShowMarks();
+    });
+    m_subscriptions.Add(Control()->EventClick, Method<&ProfileGroupMemberView::ShowContextMenu>(this));
+}
+
+void ProfileGroupMemberView::UpdateInfo(const BXList<ContextItemType>& options, const Card* card) {
+    m_options = options;
+    m_card = card ? std::optional(*card) : std::nullopt;
+    const bool isMember = card && PlayersVillage().IsPlayerInBattleGroup(card->AccountId);
+    _activeDummy->SetActive(card);
+    _emptyDummy->SetActive(!card);
+    _activeGroupDummy->SetActive(isMember);
+    _activeInviteDummy->SetActive(card && !isMember);
+    ShowMarks();
+    if (!card) return;
+    _avatar->SetAvatar(card->AvatarType, card->AvatarUrl);
+    _level->SetText(
+        base::ToText(ZR_Core::Managers::BalanceManager::Instance().GetPlayerLevelByPoints(card->BattlePoints)));
+    _name->SetText(card->Name);
+}
+
+void ProfileGroupMemberView::ShowMarks() {
+    const auto& village = PlayersVillage();
+    const bool isMember = m_card && village.IsPlayerInBattleGroup(m_card->AccountId);
+    const bool isReady = isMember && village.IsPlayerReadyForBattleInBattleGroup(m_card->AccountId);
+    const bool isOffline = m_card && !m_card->IsOnline;
+    _offlineIndicator->SetActive(isOffline);
+    _readyIndicator->SetActive(isReady);
+    _adminIndicator->SetActive(m_card && IsOf(village.BattleGroup.AdminPlayerID));
+    _avatarCanvasGroup->Opacity = (m_card && !isMember) || isReady || isOffline ? 0.5f : 1;
+}
+
+// ---- His menu
+
+void ProfileGroupMemberView::ShowContextMenu() {
+    if (!m_card) return;
+    const bool isMember = PlayersVillage().IsPlayerInBattleGroup(m_card->AccountId);
+    const auto kinds = isMember ? m_options : BXList<ContextItemType>{ContextItemType::CancelBattleGroupInvite};
+    PanelExtentions::ProcessTaskAsync(*Panel(), [=, this](auto token) {
+        return PlayerMenu::ShowAsync(_contextMenuOpener, kinds, *m_card, StatisticsOpenerType::Communication,
+                                     std::move(token), AdminsRules());
+    });
+}
+
+/// What the group's leader does. He may not be that any more when he presses it.
+PlayerMenu::Rules ProfileGroupMemberView::AdminsRules() const {
+    using enum ContextItemType;
+    const auto rule = [this](ContextItemType kind, bool isOffered, Handler<> act) {
+        const auto actAsAdmin = [this, act] {
+            if (m_card && PlayersVillage().IsGroupAdmin()) act();
+        };
+        return PlayerMenu::Rule{kind, [=](const auto&) {
+                                    return isOffered ? std::optional(
+                                                           ContextButtonSettings{GetContentItemName(kind), actAsAdmin})
+                                                     : std::nullopt;
+                                }};
+    };
+    const bool isAdmin = PlayersVillage().IsGroupAdmin();
+    const auto expel = [this] {
+        AskService([](int32_t account, base::CancellationToken token) {
+            return PlayersVillage().MetagameRequestController->ExpelBattleGroupMember(account, std::move(token));
+        });
+    };
+    const auto makeAdmin = [this] {
+        auto& village = PlayersVillage();
+        village.LeaveFromBattleGroupQueue(village.AccountID, village.BattleGroup.BattleGroupID);
+        AskService([](int32_t account, base::CancellationToken token) {
+            return PlayersVillage().MetagameRequestController->SetBattleGroupAdmin(account, std::move(token));
+        });
+    };
+    return {
+        rule(KickFromGroup, isAdmin, expel), rule(AssignGroupAdmin, isAdmin, makeAdmin),
+        rule(CancelBattleGroupInvite, true, [this] { PlayersVillage().CancelInviteInBattleGroup(m_card->AccountId); })};
+}
+
+/// The host tells what has become of it.
+static Duskel::Async::Task<> Quietly(Duskel::Async::Task<> request) {
+    try {
+        co_await std::move(request);
+    } catch (...) {
+        if (VillageSessionClient::IsRequestFailure(std::current_exception())) co_return;
+        Aldermoor::Logging::AotLog::Error(std::current_exception(), "The battle group stays as it is.");
+    }
+}
+
+void ProfileGroupMemberView::AskService(Request request) const {
+    PanelExtentions::ProcessTaskAsync(*Panel(), Quietly(request(m_card->AccountId, Panel()->Token())), nullptr);
+}

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "client/avatars/UIAvatar.h"
+#include "screens/friends/PlayerCards.h"
+#include "screens/shared/players/PlayerCard.h"
+#include "screens/shared/players/PlayerInfoBehaviour.h"
+
+/// One of the others in the player's group, or somebody who was invited.
+class ProfileGroupMemberView final : public UIBehaviourBase {
+public:
+    using Card = ZR_Core::ExtendedPlayerInfo;
+
+    void OnInit() override;
+    void UpdateInfo(const BXList<ContextItemType>& options, const Card* card);
+    void ShowContextMenu();
+    RECORD(ProfileGroupMemberView)
+
+private:
+    using Task = Duskel::Async::Task<>;
+    using Request = Task (*)(int32_t account, base::CancellationToken token);
+
+    void ShowMarks();
+    bool IsOf(int32_t account) const { return m_card && m_card->AccountId == account; }
+    ZR_Client::UI::Village::PlayerMenu::Rules AdminsRules() const;
+    void AskService(Request request) const;
+
+    engine::Handle<ContextMenuOpener> _contextMenuOpener;
+    engine::Handle<ZRText> _name, _level;
+    engine::Handle<UIAvatar> _avatar;
+    engine::Handle<engine::SceneObject> _offlineIndicator, _readyIndicator, _adminIndicator;
+    engine::Handle<engine::SceneObject> _activeDummy, _emptyDummy;
+    engine::Handle<engine::SceneObject> _activeGroupDummy, _activeInviteDummy; // of a member, and of an invited one
+    engine::Handle<engine::CanvasGroup> _avatarCanvasGroup;
+
+    BXList<ContextItemType> m_options;
+    std::optional<Card> m_card;
+};
+
+/// The player's battle group, in the village's header: all others in it, and then those whom he has invited.
+class ProfileGroupView final : public UIBehaviourBase, public IBattleGroupView {
+public:
+    void OnInit() override;
+    void OnDeInit() override { m_cards.Stop(); }
+    void Tick() override { m_cards.Tick(); }
+    void UpdateBattleGroup();
+    void CancelFindBattle() { UpdateBattleGroup(); }
+    RECORD(ProfileGroupView)
+
+private:
+    void OnCards(BXList<ProfileGroupMemberView::Card> cards);
+
+    BXList<engine::Handle<ProfileGroupMemberView>> _memberViews;
+    BXList<ContextItemType> _memberContextMenuItems;
+
+    PlayerCards m_cards{PlayerCards::List::BattleGroup, [this](const auto& cards) { OnCards(cards); }};
+    BXList<int32_t> m_waitingMemberIds;
+};

@@ -1,0 +1,173 @@
+#include "screens/shared/replays/ReplayBehaviour.h"
+
+#include "app/profile/Profile.h"
+#include "app/texts/StringUtils.h"
+#include "app/texts/TextProvider.h"
+#include "app/utils/DateTimeExtensions.h"
+#include "async/TaskFunctions.h"
+#include "base/Describe.h"
+#include "base/Text.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "client/workflow/ClientWorkflow.h"
+#include "game/balance/BalanceManager.h"
+#include "game/battle/replay/Replay.h"
+#include "logging/AotLog.h"
+#include "protocol/battle/ReplayRecorder.h"
+#include "protocol/metagame/ChatCommands.h"
+#include "protocol/metagame/StoredReplays.h"
+#include "screens/shared/ShareReplay.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/panels/PanelExtentions.h"
+#include "ui/touch/Control.h"
+
+using namespace ZR_MultiplayerCore;
+using Aldermoor::Logging::AotLog;
+using Duskel::Async::Task;
+using ZR_Client::Utils::StringUtils;
+
+DESCRIBE(ReplayBehaviour, Base<UIBehaviourBase>, _resultText, _timeText, _infoText, _viewsText, _unavailableText,
+         _resultIcons, _victoryColor, _defeatColor, _drawColor, _highlightColor, _watchButtonRoot, _shareButtonRoot)
+DESCRIBE(ShareableReplayBehaviour, Base<UIBehaviourBase>, _replayBehaviour, _shareContextMenuOpener)
+
+// ---- What is seen of it
+
+void ReplayBehaviour::OnInit() {
+    m_subscriptions.Add(_watchButtonRoot->EventClick, Method<&ReplayBehaviour::Watch>(this));
+}
+
+void ReplayBehaviour::SetDesc(int32_t playerId, const BattleResult& battle) {
+    m_playerId = playerId;
+    m_battle = battle;
+    const Outcome outcome = OutcomeOfPlayer();
+    const engine::Color color = outcome == Outcome::Win    ? _victoryColor
+                                : outcome == Outcome::Loss ? _defeatColor
+                                                           : _drawColor;
+    _resultText->SetText(StringExt::Translate("lbl_" + base::ToLower(base::EnumText(outcome))));
+    _resultText->SetStyleColor(color);
+    for (const auto& icon : _resultIcons) icon->Color = color;
+    _timeText->SetText(DateTimeExtensions::FormatChatDateTime(battle.Date));
+    _infoText->SetText(Score());
+    UpdateViews(battle.Views);
+    const bool canBeWatched = CanBeWatched();
+    _watchButtonRoot->GetObject().SetActive(canBeWatched);
+    if (_shareButtonRoot) _shareButtonRoot->SetActive(canBeWatched);
+    _unavailableText->GetObject().SetActive(!canBeWatched);
+}
+
+ReplayBehaviour::Outcome ReplayBehaviour::OutcomeOfPlayer() const {
+    if (m_battle.Team1Win == m_battle.Team2Win) return Outcome::Draw;
+    const bool isInSecond = m_battle.Team2Accounts.Contains(m_playerId);
+    if (!isInSecond && !m_battle.Team1Accounts.Contains(m_playerId))
+        AotLog::Error("Failed to determine winning side for player: {Player} Local: {Local} Battle: {Battle}",
+                      m_playerId, PlayersVillage().AccountID, m_battle.BattleId);
+    return (isInSecond ? m_battle.Team2Win : m_battle.Team1Win) ? Outcome::Win : Outcome::Loss;
+}
+
+/// Where it was fought, and what both teams came to.
+std::string ReplayBehaviour::Score() const {
+    const auto pair = [this](const char* label, int32_t first, int32_t second) {
+        return " " + StringExt::Translate(label) + " " +
+               StringUtils::GetRichTextColored(base::Format("{0}-{1}", first, second), _highlightColor) + ".";
+    };
+    const auto& settings = ZR_Core::Managers::BalanceManager::Instance().BattleSettings[m_battle.ArenaType];
+    std::string score = StringExt::Translate(base::EnumText(m_battle.ArenaType)) + ".";
+    if (HasAnyFlag(settings->WinCondition, ZR_Core::WinCondition::AllDrakkarsDead))
+        score += pair("lbl_score", m_battle.Team1DrakkarScore / 100, m_battle.Team2DrakkarScore / 100);
+    return score + pair("lbl_valor", m_battle.Team1TotalScore, m_battle.Team2TotalScore);
+}
+
+void ReplayBehaviour::UpdateViews(int32_t count) {
+    _viewsText->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_views"), std::max(count, 0)));
+}
+
+bool ReplayBehaviour::CanBeWatched() const {
+    const Profile& profile = Profile::Instance();
+    return m_battle.ReplaysVersion == ZR_Core::ReplayVersion && m_battle.CmdVersion == BX::Network::CmdDesc::Version &&
+           m_battle.AccountExtra.CompatiableWith(profile.MiscSettings.AccountExtra) &&
+           m_battle.BalanceVersion == profile.AuthenticationSettings.UpdateVersion;
+}
+
+// ---- To watch it
+
+void ReplayBehaviour::Watch() {
+    PanelExtentions::ProcessTaskAsync(*Panel(), [this](auto token) { return WatchAsync(std::move(token)); });
+}
+
+Task<> ReplayBehaviour::WatchAsync(base::CancellationToken token) {
+    const int32_t battleId = m_battle.BattleId, playerId = m_playerId;
+    const engine::Handle<::Panel> screen = Panel();
+    auto request = CmdDesc::Get<CmdGetReplayRequestDesc>();
+    request->BattleID = battleId;
+    const auto answer = co_await PlayersVillage().RequestAsync(std::move(request), token);
+    token.ThrowIfCancellationRequested();
+    if (answer->ResponseCode == CmdGetReplayResponseCode::Success) {
+        try { // before anything goes that the player would miss
+            auto replay = ReplayUtils::DeserializeReplay(answer->ReplayData);
+            screen->Hide();
+            auto& workflow = *BX::Core::SingletonManual<ZR_Client::IClientWorkflow>::Instance();
+            dynamic_cast<ZR_Client::ClientWorkflow&>(workflow).LoadReplayBattle(battleId, std::move(replay), playerId);
+            co_return;
+        } catch (const base::Exception&) {
+            AotLog::Error(std::current_exception(), "The replay of battle {Battle} is damaged.", battleId);
+        }
+    }
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::InvalidReplay);
+}
+
+Task<> ReplayBehaviour::FollowViews(engine::Handle<engine::SceneObject> root, base::CancellationToken token) {
+    constexpr base::TimeSpan Pause = std::chrono::seconds(5);
+    while (true) {
+        co_await Duskel::Async::Delay(Pause, token);
+        if (!root || token.IsCancellationRequested()) co_return;
+        auto request = CmdDesc::Get<CmdGetReplayViewsRequestDesc>();
+        for (const auto& replay : root->GetAllBelow<ReplayBehaviour>(engine::Inactive::Included))
+            request->BattleIDs.Add(replay->m_battle.BattleId);
+        if (request->BattleIDs.empty()) continue;
+        const auto answer = co_await PlayersVillage().RequestAsync(std::move(request), token);
+        if (!root || token.IsCancellationRequested()) co_return;
+        for (const auto& replay : root->GetAllBelow<ReplayBehaviour>(engine::Inactive::Included))
+            for (const auto& views : answer->Views)
+                if (views.BattleID == replay->m_battle.BattleId) replay->UpdateViews(views.Views);
+    }
+}
+
+// ---- To show it to others
+
+void ShareableReplayBehaviour::OnInit() {
+    if (Control())
+        m_subscriptions.Add(Control()->EventClick, Method<&ShareableReplayBehaviour::ShowShareContextMenu>(this));
+}
+
+/// The player writes something with it.
+static void WriteAndSend(std::function<void(std::string)> send) {
+    const auto letter = base::Make<ShareReplayMessageBoardSettings>();
+    letter->ShareMessage = StringExt::Translate("lbl_view_this_battle");
+    const auto share = [=] {
+        UIMessageBoard::Instance().HidePanel();
+        send(letter->ShareMessage);
+    };
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ShareReplay,
+                                           {.FirstButtonCallback = share, .Args = {letter}});
+}
+
+void ShareableReplayBehaviour::ShowShareContextMenu() {
+    const int32_t battle = _replayBehaviour->Desc().BattleId;
+    const auto withRegion = [battle](std::string text) {
+        (void)PlayersVillage().SharedReplay(std::move(text), battle);
+    };
+    const auto withGroup = [battle](std::string text) {
+        auto message = CmdDesc::Get<CmdShareReplayChannelChatDesc>();
+        message->Message = std::move(text);
+        message->BattleID = battle;
+        message->ChannelID = PlayersVillage().BattleGroup.ChannelID;
+        PlayersVillage().SendToHost(std::move(message));
+    };
+    _shareContextMenuOpener->CreateContextMenu({{.Name = StringExt::Translate("lbl_share_to_general_chat"),
+                                                 .Callback = [=] { WriteAndSend(withRegion); },
+                                                 .UnlockTimeGetter = [] { return Village().ReplayRegionChatTimeout; }},
+                                                {.Name = StringExt::Translate("lbl_share_to_group_chat"),
+                                                 .Callback = [=] { WriteAndSend(withGroup); },
+                                                 .Locker = [] { return !Village().IsInBattleGroup(); }}});
+}

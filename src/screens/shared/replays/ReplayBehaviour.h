@@ -1,0 +1,52 @@
+#pragma once
+
+#include "async/Task.h"
+#include "engine/ui/Image.h"
+#include "game/data/metagame/BattleResults.h"
+#include "ui/context/ContextMenuOpener.h"
+#include "ui/texts/ZRText.h"
+
+/// A battle that was recorded, from the side of one player: how it ended, and a way to watch it.
+class ReplayBehaviour final : public UIBehaviourBase {
+public:
+    using BattleResult = ZR::MetagameService::BattleResult;
+    INNER_ENUM(Outcome, int32_t, Win, Loss, Draw)
+
+    void OnInit() override;
+    void SetDesc(int32_t playerId, const BattleResult& battle);
+    void UpdateViews(int32_t count);
+    void Watch();
+    const BattleResult& Desc() const noexcept { return m_battle; }
+    /// By this version of the game, with this balance.
+    bool CanBeWatched() const;
+
+    /// Asks the host every few seconds how often they were watched: all below the object, until the token ends it.
+    static Duskel::Async::Task<> FollowViews(engine::Handle<engine::SceneObject> root, base::CancellationToken token);
+    RECORD(ReplayBehaviour)
+
+private:
+    Outcome OutcomeOfPlayer() const;
+    std::string Score() const;
+    Duskel::Async::Task<> WatchAsync(base::CancellationToken token);
+
+    engine::Handle<ZRText> _resultText, _timeText, _infoText, _viewsText, _unavailableText;
+    BXList<engine::Handle<engine::Image>> _resultIcons;
+    engine::Color _victoryColor, _defeatColor, _drawColor, _highlightColor;
+    engine::Handle<BX::Core::Engine::UILegacy::Control> _watchButtonRoot;
+    engine::Handle<engine::SceneObject> _shareButtonRoot; // or none
+
+    int32_t m_playerId = 0;
+    BattleResult m_battle;
+};
+
+/// The button that shows it to others.
+class ShareableReplayBehaviour final : public UIBehaviourBase {
+public:
+    void OnInit() override;
+    void ShowShareContextMenu();
+    RECORD(ShareableReplayBehaviour)
+
+private:
+    engine::Handle<ReplayBehaviour> _replayBehaviour;
+    engine::Handle<ContextMenuOpener> _shareContextMenuOpener;
+};

@@ -1,0 +1,130 @@
+#include "screens/clans/ClanInfoPanel.h"
+
+#include "client/clans/CurrentClanController.h"
+#include "screens/clans/ClanRows.h"
+#include "screens/clans/ClanScreensTest.h"
+#include "screens/clans/ClanTreasuryView.h"
+
+using namespace ZR::MetagameService::Clans;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+struct ClanInfoPanelTest : ClanScreensTest {
+    ClanInfoPanel& Open() { return ShowSubpanel<ClanInfoPanel>(PanelType::ClanInfoPanel); }
+};
+
+TEST_F(ClanInfoPanelTest, APlayerFoundsAClanAndLeadsIt) {
+    const ClanInfoPanel& screen = Open();
+    WaitFor(screen, "window/create");
+    TakePicture("ClanCreate");
+    EXPECT_FALSE(IsSeen(screen, "window/tabs/clan"));
+    Tap(screen, "window/create/found");
+    EXPECT_EQ(Village().Gold(), 2000) << "it has no name yet";
+
+    Tap(screen, "window/create/rows/name/change");
+    Answer("Wolves");
+    Tap(screen, "window/create/rows/policy/change");
+    SayYes();
+    Tap(screen, "window/create/rows/trophies/change");
+    SayYes();
+    Tap(screen, "window/create/found");
+    WaitFor(screen, "window/members");
+    TakePicture("Clan");
+    EXPECT_EQ(Village().Gold(), 1500);
+    EXPECT_EQ(Text(screen, "window/main_info/name"), "Wolves");
+    EXPECT_THAT(Text(screen, "window/info/members/value"), HasSubstr("1/"));
+
+    Tap(screen, "window/own_interaction/edit");
+    WaitFor(screen, "window/edit");
+    Tap(screen, "window/edit/rows/name/change");
+    Answer("Ravens");
+    SayYes(); // he means it
+    EXPECT_EQ(Text(screen, "window/main_info/name"), "Ravens");
+    EXPECT_EQ(Village().Gold(), 1000);
+    TakePicture("ClanEdit");
+
+    Tap(screen, "window/back"); // to the clan
+    WaitFor(screen, "window/members");
+    Tap(screen, "window/tabs/treasury");
+    WaitFor(screen, "window/treasury");
+    TakePicture("ClanTreasury");
+    Tap(screen, "window/own_interaction/leave");
+    SayYes();
+    WaitFor(screen, "window/create");
+    EXPECT_FALSE(Session->ClanController->InClan());
+}
+
+TEST_F(ClanInfoPanelTest, APlayerFindsAClanAndJoinsIt) {
+    AsBob([](auto& clans) {
+        return clans.CreateClan({.Name = "Wolves", .InvitePolicy = ClanInvitePolicyDto::Open, .CountryCode = "gb"}, {});
+    });
+    const ClanInfoPanel& screen = Open();
+    WaitFor(screen, "window/create");
+    Tap(screen, "window/tabs/search");
+    WaitFor(screen, "window/search");
+    screen.GetObject().Find("window/search/line/name")->Get<engine::InputField>()->SetText("wolv");
+    Tap(screen, "window/search/line/search");
+    const auto rows = [&] { return screen.GetObject().GetAllBelow<ClanScrollItem>(); };
+    StepUntil([&] { return !rows().empty(); });
+    WaitForScreens();
+    TakePicture("ClanSearch");
+    ASSERT_EQ(rows().Count(), 1);
+    TapOn(screen, rows()[0]->GetObject());
+    TapOn(screen, *rows()[0]->GetObject().Find("more"));
+    WaitFor(screen, "window/interaction/join");
+    TakePicture("ClanOther");
+
+    Tap(screen, "window/interaction/back");
+    ASSERT_EQ(rows().Count(), 1) << "what he has found is still there";
+    TapOn(screen, *rows()[0]->GetObject().Find("more"));
+    WaitFor(screen, "window/interaction/join");
+    Tap(screen, "window/interaction/join");
+    WaitFor(screen, "window/own_interaction/leave");
+    EXPECT_TRUE(Session->ClanController->InClan());
+    EXPECT_EQ(Text(screen, "window/info/members/value").substr(0, 2), "2/");
+
+    // He is expelled while he looks.
+    AsBob([&](auto& clans) { return clans.RemovePlayerFromClan(Ann, {}); });
+    Host->Say<ZR_MultiplayerCore::CmdUpdateClanDesc>(
+        [](auto& message) { message.UpdateKind = ClanUpdateKind::Members; });
+    WaitFor(screen, "window/create");
+}
+
+/// The shares make up the whole, and who got one of the last units waits for the others.
+TEST_F(ClanInfoPanelTest, GoldIsSharedAmongMembers) {
+    const auto clan = base::Make<CurrentClanController>();
+    const auto open = [&](int32_t gold, int32_t members) -> DistributeClanGoldMessageBoard& {
+        BXList<DetailedClanMemberDto> list;
+        for (int32_t i = 0; i < members; ++i) {
+            DetailedClanMemberDto member;
+            member.AccountId = 100 + i;
+            member.Name = "Ragnhild of Hrafnsta";
+            list.Add(member);
+        }
+        clan->Model().Members = list;
+        clan->Model().TreasuryCache = gold;
+        return Ask<DistributeClanGoldMessageBoard>(UIMessageBoardType::DistributeClanGold, {clan});
+    };
+    const auto rows = [] { return Board().GetObject().GetAllBelow<DistributeClanGoldScrollItem>(); };
+    const auto shares = [&] {
+        std::vector<int32_t> all;
+        for (const auto& row : rows()) all.push_back(row->GoldCount());
+        return all;
+    };
+    const auto* board = &open(100, 3);
+    EXPECT_THAT(shares(), ElementsAre(34, 33, 33));
+    rows()[1]->SetCount(50, 100, true);
+    EXPECT_THAT(shares(), ElementsAre(25, 50, 25));
+    rows()[0]->GetObject().GetBelow<UIToggleBehaviour>()->SetToggled(false);
+    EXPECT_EQ(shares()[0], 0);
+    EXPECT_EQ(shares()[1] + shares()[2], 100);
+    EXPECT_EQ(board->Transaction().Transfers.Count(), 2);
+    rows()[2]->GetObject().GetBelow<UIToggleBehaviour>()->SetToggled(false);
+    rows()[1]->SetCount(7, 100, true);
+    EXPECT_THAT(shares(), ElementsAre(0, 100, 0)) << "who is alone gets all";
+    Hide();
+}
+
+}
