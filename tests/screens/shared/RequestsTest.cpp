@@ -5,6 +5,7 @@
 #include "protocol/metagame/SmileyCommands.h"
 #include "protocol/metagame/StatisticCommands.h"
 #include "screens/LivelyVillage.h"
+#include "screens/chat/CommunicationsPanel.h"
 #include "screens/contests/PersonalChallengesTab.h"
 #include "screens/profile/ProfileAccountSubpanel.h"
 #include "screens/profile/ProfileCollection.h"
@@ -198,6 +199,16 @@ const Request Requests[] = {
              answer.OperationResult = FriendOperationResult::TooManyFriends;
              answer.FriendId = 77;
          });
+     }},
+    {"CmdGetAdditionalInfoFriendDesc",
+     [](RequestsTest& at) {
+         at.Session->Friends.FriendIds = {77};
+         at.Subpanels().ShowPanel(PanelType::CommunicationsPanel);
+     }},
+    {"CmdGetBlackListDesc",
+     [](RequestsTest& at) {
+         at.Open<CommunicationsPanel>("SubpanelsContainer/CommunicationsPanel")
+             .OpenChatSubpanel(ChatChannelType::BlackList);
      }},
     {"CmdConvertResourceDesc",
      [](RequestsTest& at) {
