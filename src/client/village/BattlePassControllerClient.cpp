@@ -131,7 +131,8 @@ Task<RewardApplyDesc> BattlePassControllerClient::TakeReward(int32_t level, bool
     question->Premium = isPremiumReward;
     question->Level = level;
     question->RewardActivateDesc = std::move(activation);
-    return Take(
-        std::move(question), [=, this]() -> bool& { return Levels[level - 1].*MarkOf(isPremiumReward); },
-        applyInstantly, std::move(token));
+    const auto findMark = [=, this, season = SeasonID] {
+        return season == SeasonID ? &(Levels[level - 1].*MarkOf(isPremiumReward)) : nullptr;
+    };
+    return Take(std::move(question), findMark, applyInstantly, std::move(token));
 }

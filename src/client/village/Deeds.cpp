@@ -1,7 +1,10 @@
 #include "client/village/Deeds.h"
 
 #include "client/connection/MetagameRequestController.h"
+#include "client/village/BattlePassControllerClient.h"
+#include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
+#include "client/village/SmileyControllerClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
@@ -192,6 +195,57 @@ void CollectAdvertReward(int32_t number) {
         return;
     TellHost<CmdCollectAdStreakRewardDesc>([&](auto& message) { message.Index = number; });
     PlayersVillage().AdsController->CollectAdStreakReward(number);
+}
+
+// ---- Season and league
+
+/// Or another one lies there by now.
+static bool FitsTo(const ZR_Core::RewardDesc& reward, std::optional<int32_t> choice) {
+    return choice.has_value() == (reward.Type() == RewardType::Choice);
+}
+
+Task<ZR_Core::RewardApplyDesc> TakeLevelReward(int32_t level, bool isPremium, std::optional<int32_t> choice) {
+    auto& pass = PlayersVillage().BattlePassController();
+    if (pass.CanTakeReward(level, isPremium) != BattlePassError::NoError) return ZR_Core::RewardApplyDesc();
+    const auto& rewards = pass.Levels[level - 1];
+    if (!FitsTo(isPremium ? *rewards.PremiumReward : *rewards.FreeReward, choice)) return ZR_Core::RewardApplyDesc();
+    if (choice) return pass.TakeRewardWithChoice(level, isPremium, true, *choice, {});
+    return isPremium ? pass.TakePremiumReward(level, true, {}) : pass.TakeFreeReward(level, true, {});
+}
+
+Task<ZR_Core::RewardApplyDesc> TakeTrophyReward(int32_t league, int32_t place, std::optional<int32_t> choice) {
+    auto& leagues = PlayersVillage().LeagueController();
+    const auto* const rewards = leagues.LeagueRewards.Find(league);
+    if (!rewards || place >= rewards->Count() || leagues.CanTakeReward(league, place) != LeagueError::NoError ||
+        !FitsTo(*(*rewards)[place].Reward, choice))
+        return ZR_Core::RewardApplyDesc();
+    return choice ? leagues.TakeRewardWithChoice(league, place, *choice, {}) : leagues.TakeReward(league, place, {});
+}
+
+Task<> OpenNextLevel() {
+    auto& pass = PlayersVillage().BattlePassController();
+    if (pass.CanOpenNextLevelByResources() != BattlePassError::NoError) return {};
+    return pass.OpenNextLevelByResources({});
+}
+
+Task<> TakeLastSeasonsCache() {
+    auto& pass = PlayersVillage().BattlePassController();
+    return pass.HasResourcesInStashFromPreviousSeason() ? pass.TakePrevSeasonCaches({}) : Task<>();
+}
+
+// ---- Emotes
+
+Task<> BuyEmote(SmileyType emote) {
+    auto& emotes = *PlayersVillage().SmileyController;
+    return emotes.CanBuy(emote) == SmileyPurchaseError::NoError ? emotes.BuyAsync(emote, {}) : Task<>();
+}
+
+Task<> TakeEmoteIntoBattles(SmileyType emote, SmileyType inPlaceOf) {
+    auto& emotes = *PlayersVillage().SmileyController;
+    if (emotes.UsedPlayerSmileys.Contains(emote) ||
+        emotes.CanAddWithReplacementToSmileysUsedInBattle(emote, inPlaceOf) != SmileyReplacementError::NoError)
+        return {};
+    return emotes.AddWithReplacementToSmileysUsedInBattleAsync(emote, inPlaceOf, {});
 }
 
 }

@@ -4,6 +4,7 @@
 #include "client/village/Forward.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/records/EquipmentRecords.h"
+#include "game/data/records/RewardGrants.h"
 #include "village/session/VillageSessionBase.h"
 
 // What a player does in his village, each deed whole: his village changes, and the host hears of it. Who comes too late
@@ -57,5 +58,19 @@ void TakeLeagueReward(const ZR_Core::LeagueRewardDesc& reward, bool isAdvertView
 // An advert of the streak, which count from 1.
 void WatchAdvert(int32_t number);
 void CollectAdvertReward(int32_t number);
+
+// ---- Season and league. A reward is given with what he has got, which is nothing when he comes too late. `choice` is
+// the place of what he has chosen where there are several.
+
+Task<ZR_Core::RewardApplyDesc> TakeLevelReward(int32_t level, bool isPremium, std::optional<int32_t> choice);
+Task<ZR_Core::RewardApplyDesc> TakeTrophyReward(int32_t league, int32_t place, std::optional<int32_t> choice);
+Task<> OpenNextLevel();
+/// What more medals had brought.
+Task<> TakeLastSeasonsCache();
+
+// ---- Emotes
+
+Task<> BuyEmote(SmileyType emote);
+Task<> TakeEmoteIntoBattles(SmileyType emote, SmileyType inPlaceOf);
 
 }

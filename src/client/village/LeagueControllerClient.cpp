@@ -81,7 +81,9 @@ Task<RewardApplyDesc> LeagueControllerClient::TakeReward(int32_t leagueNumber, i
     question->LeagueNumber = leagueNumber;
     question->RewardIndex = rewardIndex;
     question->RewardActivateDesc = std::move(activation);
-    return Take(
-        std::move(question), [=, this]() -> bool& { return LeagueRewards[leagueNumber][rewardIndex].Taken; }, true,
-        std::move(token));
+    const auto season = [this] { return Session().SeasonController->SeasonNumber(); };
+    const auto findMark = [=, this, present = season()] {
+        return present == season() ? &LeagueRewards[leagueNumber][rewardIndex].Taken : nullptr;
+    };
+    return Take(std::move(question), findMark, true, std::move(token));
 }

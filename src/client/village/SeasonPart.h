@@ -59,14 +59,14 @@ protected:
         return activation;
     }
 
-    /// `isTaken` gives the mark of the reward.
+    /// `findMark` gives the mark of the reward, or null when another season has begun before the answer came.
     template <class T>
-    Task<RewardApplyDesc> Take(base::Ref<T> question, std::function<bool&()> isTaken, bool applyInstantly,
+    Task<RewardApplyDesc> Take(base::Ref<T> question, std::function<bool*()> findMark, bool applyInstantly,
                                Token token) {
         const auto answer = co_await Session().RequestAsync(std::move(question), std::move(token));
         const RewardApplyDesc reward = answer->RewardApplyDesc;
-        isTaken() = true;
         if (applyInstantly) RewardFacade::ApplyReward(Session(), reward);
+        if (bool* const isTaken = findMark()) *isTaken = true;
         VillageSessionClient::Show(EventOnRefresh);
         co_return reward;
     }

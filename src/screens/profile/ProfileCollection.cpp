@@ -4,6 +4,7 @@
 #include "app/assets/AssetProvider.h"
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
+#include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
 #include "engine/template/Instantiate.h"
@@ -65,12 +66,10 @@ void ProfileCollectionSmiley::OnBuyClick() {
     if (Smileys().CanBuy(SmileyType()) == SmileyPurchaseError::NotEnoughResources)
         return UIMessageBoard::Instance().ShowNotEnoughResourceMessage(ResourceType::Premium, Smileys().SmileyPrice(),
                                                                        "BuySmiley", nullptr);
-    CancelBuy();
-    SmileyBuyCancellationSource = {};
-    PanelExtentions::ProcessTaskAsync(*Panel(), Smileys().BuyAsync(SmileyType(), SmileyBuyCancellationSource.Token()),
-                                      [self = Handle(this)] {
-                                          if (self) self->UpdateInfo();
-                                      });
+    const auto buy = [type = SmileyType()] { return Deeds::BuyEmote(type); };
+    PanelExtentions::DoOnceAsync(*Panel(), buy, [self = Handle(this)] {
+        if (self) self->UpdateInfo();
+    });
 }
 
 // ---- All of them
@@ -164,19 +163,19 @@ void ProfileCollectionSubpanel::OnUseSmileyClicked(ProfileCollectionSmiley& cell
 void ProfileCollectionSubpanel::OnEquippedClicked(ProfileCollectionSmileyBase& cell) {
     if (!m_isReplacing || !SelectedSmiley) return;
     EnabledReplaceMode(false);
-    PanelExtentions::ProcessBackgroundTaskAsync(
-        *this, [this, equipped = Handle(cell), addition = SelectedSmiley->SmileyType()](base::CancellationToken token) {
-            return Replace(equipped, addition, std::move(token));
-        });
+    const ::SmileyType addition = SelectedSmiley->SmileyType();
+    PanelExtentions::DoOnceAsync(
+        *this, [=, former = cell.SmileyType()] { return Deeds::TakeEmoteIntoBattles(addition, former); },
+        [=, this, equipped = Handle(cell)] { ShowReplaced(equipped, addition); });
 }
 
-Task<> ProfileCollectionSubpanel::Replace(Handle<ProfileCollectionSmileyBase> equipped, ::SmileyType addition,
-                                          base::CancellationToken token) {
-    co_await Smileys().AddWithReplacementToSmileysUsedInBattleAsync(addition, equipped->SmileyType(), token);
-    token.ThrowIfCancellationRequested();
+void ProfileCollectionSubpanel::ShowReplaced(const Handle<ProfileCollectionSmileyBase>& equipped,
+                                             ::SmileyType addition) {
     for (const auto& cell : AllSmileys) cell->UpdateInfo();
     if (SelectedSmiley) SelectedSmiley->SetSelection(false);
-    co_await equipped->SetSmiley(addition, token);
+    if (equipped)
+        PanelExtentions::ProcessBackgroundTaskAsync(
+            *this, [=](base::CancellationToken token) { return equipped->SetSmiley(addition, std::move(token)); });
 }
 
 void ProfileCollectionSubpanel::EnabledReplaceMode(bool isOn) {

@@ -38,7 +38,6 @@ class ProfileCollectionSmiley final : public ProfileCollectionSmileyBase {
 public:
     ActionNative<ProfileCollectionSmiley&> EventOnUseClick;
 
-    void OnDeInit() override { CancelBuy(); }
     void UpdateInfo() override;
     void SetSelection(bool isOn) { _selectionDummy->SetActive(isOn); }
 
@@ -49,13 +48,10 @@ public:
 
 private:
     void OnClick() override;
-    void CancelBuy() { SmileyBuyCancellationSource.Cancel(); }
 
     engine::Handle<engine::SceneObject> _equippedIcon, _selectionDummy;
     engine::Handle<engine::SceneObject> _buyDummy, _equipDummy; // each with its button
     engine::Handle<PriceBehaviour> _priceBehaviour;
-
-    base::CancellationSource SmileyBuyCancellationSource;
 };
 
 /// The emotes of the player: here he buys others, and chooses those for his battles.
@@ -79,8 +75,7 @@ private:
     void OnSmileyClicked(ProfileCollectionSmileyBase& cell);
     void OnUseSmileyClicked(ProfileCollectionSmiley& cell);
     void OnEquippedClicked(ProfileCollectionSmileyBase& cell);
-    Task<> Replace(engine::Handle<ProfileCollectionSmileyBase> equipped, ::SmileyType addition,
-                   base::CancellationToken token);
+    void ShowReplaced(const engine::Handle<ProfileCollectionSmileyBase>& equipped, ::SmileyType addition);
     void EnabledReplaceMode(bool isOn);
 
     engine::Handle<engine::SceneObject> _equippedSmileysHolder, _allSmileysHolder;

@@ -5,6 +5,7 @@
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
+#include "client/village/Deeds.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
@@ -20,7 +21,6 @@
 #include "ui/panels/PanelExtentions.h"
 #include "ui/scrollviews/ScrollRectExtensions.h"
 #include "ui/touch/Control.h"
-#include "ui/touch/Locks.h"
 
 using Duskel::Async::Task;
 using ZR_Client::Utils::StringUtils;
@@ -67,7 +67,12 @@ void LeagueInfo::SetInfo(const ILeagueSettings& league) {
 
 // ---- A mark
 
-void Mark::OnInit() { m_subscriptions.Add(_takeRewardButton->EventClick, Method<&Mark::OnRewardTakeClicked>(this)); }
+void Mark::OnInit() {
+    m_subscriptions.Add(_takeRewardButton->EventClick, Method<&Mark::OnRewardTakeClicked>(this));
+    m_subscriptions.Add(Controller().EventOnRefresh, [this] {
+        if (m_league) UpdateInfo(); // one is taken, or there are others
+    });
+}
 
 void Mark::SetRewardInfo(const League& league, int32_t rewardIndex, float from, float to) {
     m_league = league;
@@ -89,14 +94,19 @@ const LeagueRewardCommandDesc* Mark::Reward() const {
     return rewards && m_rewardIndex >= 0 && m_rewardIndex < rewards->Count() ? &(*rewards)[m_rewardIndex] : nullptr;
 }
 
+static bool CanTake(int32_t league, int32_t place) {
+    const auto* const rewards = Controller().LeagueRewards.Find(league);
+    return rewards && place >= 0 && place < rewards->Count() &&
+           Controller().CanTakeReward(league, place) == LeagueError::NoError;
+}
+
 void Mark::UpdateInfo() {
     const LeagueRewardCommandDesc* const reward = Reward();
-    const bool isReady = reward && Controller().CanTakeReward(m_league->Number, m_rewardIndex) == LeagueError::NoError;
+    const bool isReady = CanTake(m_league->Number, m_rewardIndex);
     m_usualLook->SetActive(reward && !isReady);
     m_readyLook->SetActive(isReady);
     _rewardImage->GetObject().SetActive(reward);
     _rewardTakenIcon->SetActive(reward && reward->Taken);
-    SetLocked(_takeRewardButton->GetObject(), _takeRewardButton->GetObject(), m_isTaking);
     if (!reward) return;
     SetSprite(_rewardImage, "gui/" + RewardLook::Of(*reward->Reward).Picture);
     const std::string name = TextProvider::GetLeagueRewardName(*reward->Reward);
@@ -121,38 +131,18 @@ void Mark::UpdateProgress(int32_t value, float from, float to) {
 // ---- Taking its reward
 
 void Mark::TakeReward(int32_t leagueNumber, int32_t rewardIndex) {
-    const LeagueError error = Controller().CanTakeReward(leagueNumber, rewardIndex);
-    if (error != LeagueError::NoError) throw base::InvalidOperationException(base::EnumText(error));
-    if (m_isTaking) return;
+    if (!CanTake(leagueNumber, rewardIndex)) return;
     const ZR_Core::RewardDesc reward = *Controller().LeagueRewards[leagueNumber][rewardIndex].Reward;
     EarnedRewards::Offer(reward, [=, self = engine::Handle(*this)](std::optional<int32_t> choice) {
-        if (self) self->Take(leagueNumber, rewardIndex, choice);
+        if (self && self->Panel()) self->Take(leagueNumber, rewardIndex, choice);
     });
 }
 
-/// The player has said yes. He can press again when the host can't be asked.
+/// The player has said yes.
 void Mark::Take(int32_t leagueNumber, int32_t rewardIndex, std::optional<int32_t> choice) {
     _takeRewardSound.TryPlay(*this, GetObject());
-    if (m_isTaking) return;
-    PanelExtentions::ProcessTaskAsync(*Panel(), Request(leagueNumber, rewardIndex, choice, Panel()->Token()),
-                                      [](const RewardApplyDesc& given) { EarnedRewards::Show(given); });
-}
-
-Task<RewardApplyDesc> Mark::Request(int32_t leagueNumber, int32_t rewardIndex, std::optional<int32_t> choice,
-                                    base::CancellationToken token) {
-    struct Taking {
-        explicit Taking(Mark& mark) : Owner(mark) { Set(true); }
-        Taking(const Taking&) = delete;
-        ~Taking() { Set(false); }
-        void Set(bool isTaking) const {
-            if (!Owner) return;
-            Owner->m_isTaking = isTaking;
-            Owner->UpdateInfo();
-        }
-        const engine::Handle<Mark> Owner;
-    } const taking(*this);
-    if (choice) co_return co_await Controller().TakeRewardWithChoice(leagueNumber, rewardIndex, *choice, token);
-    co_return co_await Controller().TakeReward(leagueNumber, rewardIndex, token);
+    const auto take = [=] { return Deeds::TakeTrophyReward(leagueNumber, rewardIndex, choice); };
+    PanelExtentions::DoOnceAsync<RewardApplyDesc>(*Panel(), take, &EarnedRewards::Show);
 }
 
 // ---- Where the player is

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "app/sound/SoundItem.h"
-#include "async/Task.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "game/balance/BalanceRecords.h"
@@ -34,7 +33,7 @@ public:
     void SetRewardInfo(const League& league, int32_t rewardIndex, float from, float to);
     void SetEmptyInfo(const League& league, int32_t value, float from, float to);
     void OnRewardTakeClicked() { TakeReward(m_league->Number, m_rewardIndex); }
-    /// Throws InvalidOperationException with the name of the LeagueError when the player can't have it.
+    /// Asks the player first. Nothing where he can't have it, or no more.
     void TakeReward(int32_t leagueNumber, int32_t rewardIndex);
     RECORD(LeagueIntermediateRewardBehaviour)
 
@@ -43,8 +42,6 @@ private:
     void UpdateInfo();
     void UpdateProgress(int32_t value, float from, float to);
     void Take(int32_t leagueNumber, int32_t rewardIndex, std::optional<int32_t> choice);
-    Duskel::Async::Task<ZR_Core::RewardApplyDesc> Request(int32_t leagueNumber, int32_t rewardIndex,
-                                                          std::optional<int32_t> choice, base::CancellationToken token);
 
     engine::Handle<ZRText> _valueText;
     engine::Handle<engine::SceneObject> _progressTopParent, _progressBottomParent;
@@ -60,7 +57,6 @@ private:
 
     League m_league;
     int32_t m_rewardIndex = -1; // in the league's list, or none
-    bool m_isTaking = false;
 };
 
 /// Where the player is on the way through his league.

@@ -1,6 +1,7 @@
 #include "screens/tasks/BattlePassRewards.h"
 
 #include "base/Describe.h"
+#include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
@@ -96,15 +97,8 @@ void Row::OnTakeClicked(bool isPremium) {
     });
 }
 
-/// What the host has answered counts, whatever the player does meanwhile: so nothing cancels the request.
 void Row::Take(bool isPremium, std::optional<int32_t> choice) {
-    auto& pass = BattlePassController();
-    const int32_t level = m_index + 1;
-    const BattlePassError error = pass.CanTakeReward(level, isPremium);
-    if (error != BattlePassError::NoError) throw base::InvalidOperationException(base::EnumText(error));
     _takeRewardSound.TryPlay(*this, GetObject());
-    auto taken = choice      ? pass.TakeRewardWithChoice(level, isPremium, true, *choice, {})
-                 : isPremium ? pass.TakePremiumReward(level, true, {})
-                             : pass.TakeFreeReward(level, true, {});
-    PanelExtentions::ProcessTaskAsync<ZR_Core::RewardApplyDesc>(*Panel(), std::move(taken), &EarnedRewards::Show);
+    const auto take = [=, level = m_index + 1] { return Deeds::TakeLevelReward(level, isPremium, choice); };
+    PanelExtentions::DoOnceAsync<ZR_Core::RewardApplyDesc>(*Panel(), take, &EarnedRewards::Show);
 }

@@ -5,6 +5,7 @@
 #include "app/texts/TextProvider.h"
 #include "app/ticking/EngineAsync.h"
 #include "base/Describe.h"
+#include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
@@ -67,10 +68,7 @@ void Progress::Open(::Panel& from) {
     }
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::BattlePassStash, [panel = engine::Handle(from)] {
         UIMessageBoard::Instance().HidePanel();
-        if (!panel) return;
-        PanelExtentions::ProcessTaskAsync(*panel, [](base::CancellationToken) {
-            return BattlePassController().TakePrevSeasonCaches({}); // what the host has given is never lost
-        });
+        if (panel) PanelExtentions::DoOnceAsync(*panel, &Deeds::TakeLastSeasonsCache);
     });
 }
 
@@ -160,10 +158,7 @@ void SkipLevel::OnSkipButtonClick() {
         .Ask();
 }
 
-void SkipLevel::Skip() {
-    PanelExtentions::ProcessTaskAsync(
-        *Panel(), [](base::CancellationToken) { return BattlePassController().OpenNextLevelByResources({}); });
-}
+void SkipLevel::Skip() { PanelExtentions::DoOnceAsync(*Panel(), &Deeds::OpenNextLevel); }
 
 Task<> SkipLevel::PlayAnimation(std::string clip, base::CancellationToken token) {
     const auto animation = _animation;

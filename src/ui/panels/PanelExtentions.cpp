@@ -31,7 +31,7 @@ FireAndForget PanelExtentions::Run(std::function<Task<>()> work, UISpin::Mode mo
     const engine::Handle<UISpin> spin = UISpin::Instance();
     spin->BlockUI(mode, isLocked);
     const std::exception_ptr error = co_await Attempt(std::move(work));
-    if (spin) spin->UnblockUI(isLocked);
+    if (spin) spin->UnblockUI(isLocked, !isLocked); // or somebody else has locked it meanwhile
     if (error) std::rethrow_exception(error);
 }
 

@@ -51,6 +51,11 @@ TEST_F(TextProviderTest, NamesFollowFromValues) {
     EXPECT_EQ(TextProvider::GetCharacterName(hero), "Berserk");
     hero.Name = "Orm the Bold";
     EXPECT_EQ(TextProvider::GetCharacterName(hero), "Orm the Bold");
+
+    ZR_Core::ExtendedPlayerInfo other;
+    other.IsInBattle = other.IsInGroup = true;
+    other.ArenaType = ArenaType::Lindisfarne;
+    EXPECT_EQ(ZR_Client::Utils::StringUtils::ConvertToLocation(other), "In a battle: Lindisfarne, in a group");
 }
 
 TEST_F(TextProviderTest, CardsAndRewardsTellWhatTheyGive) {

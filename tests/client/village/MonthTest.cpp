@@ -208,7 +208,7 @@ public:
         m_test.Get(Deeds::Exchange(amount, from, to));
     }
     void BuyPremiumTime(const PremiumAccountPurchaseDesc& offer) override { Deeds::BuyPremiumTime(offer); }
-    void BuyEmote(SmileyType emote) override { m_test.Do(m_session.SmileyController->BuyAsync(emote, {})); }
+    void BuyEmote(SmileyType emote) override { m_test.Do(Deeds::BuyEmote(emote)); }
     void TakeName(const std::string& name) override { m_session.ChangeName(name); }
     void BuyCard(int32_t storeCard, CardCostType currency) override { m_session.BuyCard(storeCard, currency); }
     void UseCard(int32_t card, const CardDataForApply* choice) override {
@@ -250,29 +250,21 @@ public:
         auto& league = m_session.LeagueController();
         m_test.Do(season.Get({}));
         if (!season.NewSeasonViewed) season.ViewNewSeason({});
-        if (pass.HasResourcesInStashFromPreviousSeason()) m_test.Do(pass.TakePrevSeasonCaches({}));
-        if (pass.CanOpenNextLevelByResources() == BattlePassError::NoError)
-            m_test.Do(pass.OpenNextLevelByResources({}));
-        for (int32_t level = 1; level <= pass.Levels.Count(); ++level)
-            for (const bool isPremium : {false, true})
-                if (pass.CanTakeReward(level, isPremium) == BattlePassError::NoError) {
-                    const auto& levelDesc = pass.Levels[level - 1];
-                    const RewardDesc& reward = isPremium ? *levelDesc.PremiumReward : *levelDesc.FreeReward;
-                    if (reward.Type() == RewardType::Choice)
-                        m_test.Get(pass.TakeRewardWithChoice(level, isPremium, true, 0, {}));
-                    else if (isPremium)
-                        m_test.Get(pass.TakePremiumReward(level, true, {}));
-                    else
-                        m_test.Get(pass.TakeFreeReward(level, true, {}));
-                }
+        m_test.Do(Deeds::TakeLastSeasonsCache());
+        m_test.Do(Deeds::OpenNextLevel());
+        // He takes the first one where he may choose.
+        const auto choice = [](const RewardDesc& reward) {
+            return reward.Type() == RewardType::Choice ? std::optional(0) : std::nullopt;
+        };
+        for (int32_t level = 1; level <= pass.LastAvailableLevel(); ++level)
+            for (const bool isPremium : {false, true}) {
+                const auto& rewards = pass.Levels[level - 1];
+                m_test.Get(Deeds::TakeLevelReward(level, isPremium,
+                                                  choice(isPremium ? *rewards.PremiumReward : *rewards.FreeReward)));
+            }
         for (const int32_t number : league.LeagueRewards.Keys())
             for (int32_t i = 0; i < league.LeagueRewards[number].Count(); ++i)
-                if (league.CanTakeReward(number, i) == LeagueError::NoError) {
-                    if (league.LeagueRewards[number][i].Reward->Type() == RewardType::Choice)
-                        m_test.Get(league.TakeRewardWithChoice(number, i, 0, {}));
-                    else
-                        m_test.Get(league.TakeReward(number, i, {}));
-                }
+                m_test.Get(Deeds::TakeTrophyReward(number, i, choice(*league.LeagueRewards[number][i].Reward)));
     }
     void BuyEquipment() {
         auto& store = m_session.KnorrEquipmentController();

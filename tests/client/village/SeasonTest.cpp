@@ -133,6 +133,25 @@ TEST_F(SeasonTest, LevelsHaveRewards) {
     EXPECT_EQ(Pass_.UncollectedRewardsCount(), 0);
 }
 
+TEST_F(SeasonTest, ALateRewardIsPaidAndNotNotedInTheNextSeason) {
+    Village().AddPlayerStatistics(StatisticsActionType::TotalBattles, 60);
+    const int32_t silver = Village().Silver();
+    const auto level = Pass_.TakeFreeReward(1, true, {});
+    const auto league = League.TakeReward(10, 0, {});
+    Host->Say<CmdTakeBattlePassRewardAnswerDesc>([](auto& answer) { Give(answer, 70); });
+    Host->Say<CmdTakeLeagueRewardAnswerDesc>([](auto& answer) { Give(answer, 5); });
+    Season.Refresh(*[] {
+        const auto next = BX::Network::CmdDesc::Get<CmdGetSeasonAnswerDesc>();
+        next->SeasonNumber = next->BattlePassCommandDesc.SeasonID = 5;
+        next->BattlePassCommandDesc.Levels.Add({.Level = 1, .FreeReward = RewardDesc()});
+        return next;
+    }());
+    Await(level);
+    Await(league);
+    EXPECT_EQ(Village().Silver(), silver + 75);
+    EXPECT_FALSE(Pass_.Levels[0].FreeRewardTaken);
+}
+
 TEST_F(SeasonTest, LevelsAreOpenedForMoney) {
     const int32_t price = Pass_.OpenLevelCost();
     Village().ChangeResourceCount(Pass_.OpenLevelResourceType(), price, ResourceChangeReason::Tutorial);

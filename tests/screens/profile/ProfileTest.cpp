@@ -155,6 +155,7 @@ TEST_F(EmotesTest, OneIsBoughtAndAnotherTakenIntoBattles) {
     Click(Emote(3), "use"); // the last one counts
     Click(Cell("content/ready/worn", 1), "");
     EXPECT_THAT(Host->Told(), ElementsAre(testing::AllOf(HasSubstr("Crazy"), HasSubstr("Cry"))));
+    EXPECT_FALSE(IsInputFree()) << "or he could choose again, and the host would refuse it";
     Host->Say<CmdAddToSmileysUsedInBattleAnswerDesc>();
     StepUntil([this] { return Emote(3).Find("worn")->IsActive(); });
     EXPECT_FALSE(IsSeen(Half(PanelSide::Right), "content/ready/replace"));

@@ -88,16 +88,16 @@ TEST_F(LeaguesTest, ARewardIsTakenOnce) {
     const int32_t silver = Village().Silver();
     BoardTest::Tap(0);
     EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdTakeLeagueRewardDesc")));
-    mark->OnRewardTakeClicked();
-    EXPECT_FALSE(Boards().IsLoadingPanel()) << "the host hasn't answered";
+    EXPECT_FALSE(IsInputFree()) << "the host hasn't answered";
+    Subpanels().HideAllPanels(); // what he has taken is his, also when he goes at once
+    Frames(40);
     Host->Say<ZR_MultiplayerCore::CmdTakeLeagueRewardAnswerDesc>([](auto& answer) {
         answer.RewardApplyDesc.SetType(RewardType::ChangeResourceCount);
         dynamic_cast<ResourceRewardApplyDesc&>(*answer.RewardApplyDesc.ApplyDesc).ResourceCount = 1500;
     });
     WaitForScreens();
     EXPECT_EQ(Village().Silver(), silver + 1500);
-    EXPECT_EQ(ReadyCount(screen), 0);
-    EXPECT_THROW(mark->OnRewardTakeClicked(), base::InvalidOperationException);
+    EXPECT_EQ(ReadyCount(Open()), 0);
 }
 
 TEST_F(LeaguesTest, ALeagueTellsWhatItGives) {

@@ -135,6 +135,16 @@ TEST_F(BattlePassTest, TheNextLevelCanBeBought) {
     WaitForScreens();
     EXPECT_EQ(gold(), before - Pass().OpenLevelCost());
     EXPECT_EQ(LevelsBeforeSign(screen), 6);
+
+    TapOn(screen, *screen.GetObject().Find("window/view/levels/next/skip/button"));
+    Wait();
+    Season.SeasonID = 2;
+    Season.LastUnlockedLevel = Season.LastOpenLevel = 0;
+    Refresh();
+    Host->Told();
+    Tap(0);
+    Wait();
+    EXPECT_THAT(Host->Told(), IsEmpty()) << "that season is over";
 }
 
 TEST_F(BattlePassTest, OthersLeadToIt) {
@@ -169,7 +179,10 @@ TEST_F(BattlePassTest, AChestShowsWhatItHeld) {
     Season.Levels[0].FreeReward = Season.Levels[5].FreeReward;
     auto& screen = Open();
     Frames(60);
-    TapReward(screen, 1, "free/touch");
+    Host->Told();
+    for (int taps = 0; taps < 3; ++taps) TapReward(screen, 1, "free/touch");
+    screen.Rewards()[0]->OnFreeRewardTakeClicked();
+    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdTakeBattlePassRewardDesc"))) << "once";
     const int32_t silver = Village().GetResourceCount(ResourceType::Silver);
     const auto chest = base::Make<ZR_Core::ChestRewardApplyDesc>();
     chest->Silver = 70;

@@ -54,6 +54,33 @@ TEST_F(PanelExtentionsTest, InputIsBlockedUntilTheAnswerComes) {
     EXPECT_THAT(Errors, ElementsAre());
 }
 
+TEST_F(PanelExtentionsTest, ADeedIsDoneOnceAndToItsEnd) {
+    const TaskCompletionSource<int32_t> answer;
+    const auto pay = [&](const char* what) {
+        const auto deed = [=, task = answer.Task()] { return Diary::Add(what), task; };
+        PanelExtentions::DoOnceAsync<int32_t>(Screen, deed, [](int32_t left) { Diary::Add(std::to_string(left)); });
+    };
+    pay("pays");
+    pay("pays again");
+    EXPECT_TRUE(UISpin::Instance().IsUIBlock());
+    answer.TrySetResult(5);
+    Settle();
+    EXPECT_THAT(Diary::Take(), ElementsAre("pays", "5"));
+    EXPECT_FALSE(UISpin::Instance().IsUIBlock());
+
+    const TaskCompletionSource<> late;
+    const auto work = [](Duskel::Async::Task<> task) -> Duskel::Async::Task<> {
+        co_await task;
+        Diary::Add("paid");
+    };
+    PanelExtentions::DoOnceAsync(
+        Screen, [=] { return work(late.Task()); }, [] { Diary::Add("seen"); });
+    Screen.Hide();
+    late.TrySetResult();
+    Settle();
+    EXPECT_THAT(Diary::Take(), ElementsAre("paid"));
+}
+
 TEST_F(PanelExtentionsTest, UpdatesEndWithThePanel) {
     int count = 0;
     PanelExtentions::BeginUpdate(Screen, [&] { ++count; });

@@ -35,9 +35,10 @@ void DiscreteConvertButton::OnConvertClick() {
     const auto& village = Village();
     if (!village.HasResourceCount(ResourceType::Premium, m_desc.Source))
         return boards.ShowMessage(UIMessageBoardType::NotEnoughtGoldToConvertSilver);
-    const Handler<> convert = [this] {
+    const Handler<> convert = [self = engine::Handle(this)] {
         UIMessageBoard::Instance().HidePanel();
-        PanelExtentions::ProcessTaskAsync(*Panel(), [this](auto token) { return ConvertResource(std::move(token)); });
+        if (!self || !self->Panel() || !Village().HasResourceCount(ResourceType::Premium, self->m_desc.Source)) return;
+        PanelExtentions::DoOnceAsync(*self->Panel(), [self] { return self->ConvertResource({}); });
     };
     boards.ShowMessage(UIMessageBoardType::ConfirmBuy, {.FirstButtonCallback = convert, .Args = {Title()}});
 }
