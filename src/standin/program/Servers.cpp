@@ -49,7 +49,7 @@ Servers::Servers(Options options)
     Master->AddHost(host);
     if (options.Battles) BeginBattles(options);
     if (options.HasPeople) People = base::Make<StandIn::People>(Realm, Content.People);
-    Open(balance, options.Port);
+    Open(balance, options);
 }
 
 void Servers::BeginBattles(const Options& options) {
@@ -64,16 +64,17 @@ void Servers::BeginBattles(const Options& options) {
     };
 }
 
-void Servers::Open(const BalanceSite& balance, std::optional<uint16_t> port) {
+void Servers::Open(const BalanceSite& balance, const Options& options) {
     Gateway::Services services{{MasterServer::Path, Master}, {VillageServer::Path, Village}};
     if (Lobby) services.emplace(Lobby::Path, Lobby);
-    const Gateway::Sites sites{{"/", Web}, {BalanceSite::Path, balance}, {AccountPages::Path, AccountPages(Accounts)}};
+    Gateway::Sites sites = options.Sites;
+    sites.insert({{"/", Web}, {BalanceSite::Path, balance}, {AccountPages::Path, AccountPages(Accounts)}});
     Records<Habits> habits(Store, "habits");
     Habits mine = habits.Find(1).value_or(Habits());
     try {
-        m_gateway.emplace(services, sites, port.value_or(uint16_t(mine.Port)));
+        m_gateway.emplace(services, sites, options.Port.value_or(uint16_t(mine.Port)));
     } catch (const PortTakenException&) {
-        if (port) throw;
+        if (options.Port) throw;
         m_gateway.emplace(services, sites);
     }
     if (Accounts->Letters) Accounts->Letters->ServerUrl = Url();

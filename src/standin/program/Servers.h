@@ -37,6 +37,8 @@ public:
         std::optional<StandIn::Battles::Settings> Battles = {};
         /// Bots answer players and talk to them. Without it they are only names.
         bool HasPeople = false;
+        /// By their paths, in place of its own.
+        Gateway::Sites Sites = {};
         base::TimeSpan LobbyPatience = StandIn::Lobby::Settings().Patience;
     };
     explicit Servers(Options options);
@@ -64,7 +66,7 @@ public:
 
 private:
     void BeginBattles(const Options& options);
-    void Open(const BalanceSite& balance, std::optional<uint16_t> port);
+    void Open(const BalanceSite& balance, const Options& options);
     std::optional<Gateway> m_gateway;
 };
 

@@ -1,0 +1,230 @@
+#include "async/TaskCompletionSource.h"
+#include "client/village/AtHome.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageSessionClient.h"
+#include "protocol/login/Handshakes.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "screens/shared/halves/VillageSubpanels.h"
+#include "standin/village/HostVillage.h"
+#include "ui/touch/Control.h"
+#include "village/TestBattle.h"
+#include "village/player/SameVillage.h"
+
+#include <iostream>
+#include <regex>
+
+namespace {
+
+using BX::Core::Engine::UILegacy::Control;
+using BX::Network::HandleNetMessage;
+using BX::Network::NetMessageHandleResult;
+using Duskel::Async::Task;
+using Duskel::Async::TaskCompletionSource;
+
+/// The host hears of everything in its order, but up to three seconds late. Pings come at once, since clocks go by
+/// them.
+class SlowLine {
+public:
+    explicit SlowLine(const base::ManualClock& clock) : m_clock(clock) {}
+
+    Task<NetMessageHandleResult> Pass(base::Ref<BX::Network::CmdDesc> message, HandleNetMessage next,
+                                      base::TimeSpan delay) {
+        m_lastArrival = std::max(m_lastArrival, m_clock.Elapsed() + delay);
+        m_waiting.push_back({m_lastArrival, {}});
+        return Later(m_waiting.back().Arrived.Task(), std::move(message), std::move(next));
+    }
+    bool IsEmpty() const { return m_waiting.empty(); }
+    void Tick() {
+        for (; !m_waiting.empty() && m_waiting.front().Arrival <= m_clock.Elapsed(); m_waiting.pop_front())
+            m_waiting.front().Arrived.TrySetResult();
+    }
+
+private:
+    struct Word {
+        base::TimeSpan Arrival;
+        TaskCompletionSource<> Arrived;
+    };
+    static Task<NetMessageHandleResult> Later(Task<> arrival, base::Ref<BX::Network::CmdDesc> message,
+                                              HandleNetMessage next) {
+        co_await arrival;
+        co_return co_await next(std::move(message));
+    }
+
+    const base::ManualClock& m_clock;
+    base::TimeSpan m_lastArrival;
+    std::deque<Word> m_waiting;
+};
+
+/// Somebody who presses whatever he sees, before it has come and after it has gone.
+struct QuickHandsTest : AtHome {
+    static constexpr double Frame = 1.0 / 60;
+
+    QuickHandsTest()
+        : AtHome(14, {.Content = "content",
+                      .Sites = {{"/", [this](const base::HttpRequest& request) { return AnswerWeb(request); }}}}) {
+        Begin();
+        Come();
+        Servers->Village->Connection->UseMiddleware([this](const auto& message, const auto& next) {
+            const std::string name(message->TypeInfo().Name());
+            if (name == "PingRequest") return next(message);
+            Words.insert(name);
+            return m_line.Pass(message, next, base::TimeSpan::FromSeconds(OneOf(4) ? 0 : OneOf(30) / 10.0));
+        });
+        Servers->Village->Connection->EventMessageSent += [this](const auto&, const auto& message, const auto&) {
+            if (const auto kick = base::As<ZR_MultiplayerCore::CmdDisconnectDesc>(message))
+                Goodbye = kick->DeveloperInfo;
+        };
+        m_isWebRefusing = true;
+    }
+    using AtHome::Step;
+    void Step(double seconds) override {
+        m_line.Tick();
+        AtHome::Step(seconds);
+        if (engine::Application::IsQuitting()) throw base::Exception("The game has ended.");
+        if (!Errors.empty()) throw base::Exception(Errors.front());
+        if (!Goodbye.empty()) throw base::Exception("The host has thrown him out: " + Goodbye);
+    }
+    void Frames(int count) {
+        while (count-- > 0) Step(Frame);
+    }
+
+    int OneOf(int count) { return int(m_random() % uint32_t(count)); }
+    template <class T> const T& Any(const std::vector<T>& things) { return things[OneOf(int(things.size()))]; }
+
+    // ---- What happens to him
+
+    /// It is shown as soon as he has time for it, and brings more than he needs.
+    void BringBattle() {
+        TestBattle battle(OneOf(2));
+        battle.Reward().BattleReward = {.Silver = 60'000, .Gold = 400, .Trophies = 60, .BattlePoints = 900};
+        battle.Reward().BattleReward.Medals = 60;
+        Servers->Realm->Book({Profile::Instance().AuthenticationSettings.PlayerID, battle.End});
+    }
+    /// As a task or a lesson leads him there.
+    void LeadSomewhere() {
+        const auto buildings = base::EnumValues<VillageBuildingType>();
+        if (OneOf(2))
+            return BX::Core::Ask(&IVillageHeader::ShowBuilding, buildings[OneOf(int(buildings.size()))], nullptr);
+        auto& screens = *SubpanelsContainer::Current();
+        screens.ShowPanel(screens.PanelGetters()[OneOf(screens.PanelGetters().Count())]);
+    }
+
+    /// Who is refused at the login has to try again himself.
+    void BeginAnew() {
+        m_isWebRefusing = false;
+        Restart();
+        m_isWebRefusing = true;
+    }
+
+    // ---- What he presses
+
+    std::vector<Vector2f> Buttons() const {
+        std::vector<Vector2f> places;
+        const auto add = [&](const Panel& screen) {
+            for (const auto& control : screen.GetObject().GetAllBelow<Control>()) {
+                const Vector3f at = screen.Camera()->WorldToScreen(control->GetObject().Position());
+                if (control->EventClick && at.X > 0 && at.Y > 0 && at.X < float(Window.X) && at.Y < float(Window.Y))
+                    places.push_back({at.X, at.Y});
+            }
+        };
+        if (Front()) add(*Front());
+        const auto header = UIManager::VillageHeader.Instance();
+        if (places.empty() || (header && header->CurrentPanel() && m_random() % 4 == 0)) add(*header->CurrentPanel());
+        return places;
+    }
+    Vector2f AnyPlace() {
+        const auto buttons = Buttons();
+        if (buttons.empty() || OneOf(6) == 0) return {float(OneOf(Window.X)), float(OneOf(Window.Y))};
+        return Any(buttons);
+    }
+    void PressAt(Vector2f place, bool byMouse) {
+        engine::Input& input = engine::Input::Current();
+        const int finger = 1 + OneOf(3);
+        if (byMouse) input.Report(engine::MouseMove{place});
+        for (const bool isDown : {true, false}) {
+            if (byMouse)
+                input.Report(engine::MouseClick{engine::MouseButton::Left, isDown});
+            else if (isDown)
+                input.Report(engine::FingerDown{finger, place});
+            else
+                input.Report(engine::FingerUp{finger});
+            Frames(1 + OneOf(2));
+        }
+    }
+    /// Once, or several times in a row.
+    void Press() {
+        const bool byMouse = OneOf(3) == 0;
+        const Vector2f place = AnyPlace();
+        PressAt(place, byMouse);
+        while (OneOf(2)) {
+            Frames(OneOf(15));
+            PressAt(OneOf(3) ? place : AnyPlace(), byMouse);
+        }
+        Frames(OneOf(20));
+    }
+
+    // ---- What has come of it
+
+    /// Wherever he is, Escape leads him home.
+    void GoHome() {
+        for (int steps = 0; steps < 30; ++steps) {
+            Settle();
+            if (Seen() == "MainVillagePanel") return;
+            for (const bool isDown : {true, false}) {
+                engine::Input::Current().Report(engine::KeyChange{engine::Key::Escape, isDown});
+                Frames(2);
+            }
+        }
+        throw base::Exception("There is no way back from " + Seen());
+    }
+    void ExpectEqualVillages() {
+        GoHome();
+        RunUntil([this] { return m_line.IsEmpty(); });
+        Play(1);
+        Settle();
+        const auto known = [](VillageSessionDesc village) {
+            village.Invites = {};                                         // the host keeps them elsewhere
+            static const std::regex Moment(R"(\d{4}-\d\d-\d\dT[\d:.]+)"); // as late as the host heard of it
+            // The host counts a battle before its results are seen, and nobody counts for what is done. Ranks are the
+            // client's own note.
+            static const std::regex Done(R"("CurrentScore":\d+,"RewardTaken":true|"TotalBestGeneralRank":\d+)");
+            return std::regex_replace(std::regex_replace(Comparable(village), Moment, "a moment"), Done, "done");
+        };
+        VillageSessionDesc mine;
+        PlayersVillage().Pack(mine);
+        const auto packed = [](StandIn::HostVillage& village) { return village.Packed(); };
+        const auto [here, there] =
+            Difference(known(mine), known(Servers->Realm->In(PlayersVillage().AccountID, packed)));
+        ASSERT_EQ(here, there);
+    }
+
+    std::string Goodbye;
+    std::set<std::string> Words; ///< that the host has heard
+
+private:
+    /// On the network's thread. Some questions are refused.
+    Task<base::HttpResponse> AnswerWeb(const base::HttpRequest& request) {
+        if (++m_questions % 3 == 0 && m_isWebRefusing) return base::HttpResponse{.Code = StandIn::Forbidden};
+        return Servers->Web(request);
+    }
+
+    std::atomic<bool> m_isWebRefusing = false;
+    std::atomic<int> m_questions = 0;
+    mutable std::minstd_rand m_random{uint32_t(Wish("SEED", 1))};
+    SlowLine m_line{Clock};
+};
+
+/// SEED=2 in the environment presses elsewhere, PRESSES=2000 more often.
+TEST_F(QuickHandsTest, EndNothingAndLoseNothing) {
+    for (int press = 0; press < Wish("PRESSES", 200); ++press) {
+        if (press % 20 == 0) BringBattle();
+        if (press % 10 == 5) LeadSomewhere();
+        Press();
+        if (!PlayedProgram::IsHome()) BeginAnew(); // he has gone into a battle, or wants another language
+        if (press % 50 == 49) ExpectEqualVillages();
+    }
+    if (std::getenv("PRESSES"))
+        for (const std::string& word : Words) std::cout << word << '\n';
+}
+
+}
