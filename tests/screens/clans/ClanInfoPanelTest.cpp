@@ -92,6 +92,16 @@ TEST_F(ClanInfoPanelTest, APlayerFindsAClanAndJoinsIt) {
     WaitFor(screen, "window/create");
 }
 
+TEST_F(ClanInfoPanelTest, TheBestClansHaveTheirRanking) {
+    const Panel& screen = ShowSubpanel(PanelType::LeaderboardsPanel);
+    Tap(screen, "window/tabs/clans");
+    const auto rows = [&] { return screen.GetObject().Find("window/clans")->GetAllBelow<LeaderboardClanScrollItem>(); };
+    StepUntil([&] { return !rows().empty(); });
+    WaitForScreens();
+    TakePicture("ClanRanking");
+    EXPECT_GE(rows().Count(), 3);
+}
+
 /// The shares make up the whole, and who got one of the last units waits for the others.
 TEST_F(ClanInfoPanelTest, GoldIsSharedAmongMembers) {
     const auto clan = base::Make<CurrentClanController>();
