@@ -66,8 +66,8 @@ void EquipmentCraftSubpanel::Show() {
     m_whileShown.Add(Smiths().EventUpgradeStarted, refresh);
     m_whileShown.Add(Smiths().EventUpgradeFinished, refresh);
     m_whileShown.Add(Smiths().EventReduseProcessTime, refresh);
-    m_whileShown.Add(Smiths().EventProductionProcessStarted, Method<&Self::OnStarted>(this));
-    m_whileShown.Add(Smiths().EventProductionProcessFinished, Method<&Self::OnFinished>(this));
+    m_whileShown.Add(Smiths().EventProductionProcessStarted, Method<&Self::OnWorkStarted>(this));
+    m_whileShown.Add(Smiths().EventProductionProcessFinished, Method<&Self::OnWorkFinished>(this));
     m_whileShown.Add(::Village().EventSilverChanged, refresh);
     m_whileShown.Add(::Village().EventGoldChanged, refresh);
     m_whileShown.Add(::Village().EventVIPPointsChanged, refresh);
@@ -222,7 +222,7 @@ void EquipmentCraftSubpanel::Send() {
     Profile::Instance().MiscSettings.LastSmithTime = base::Clock::Device().Now();
 }
 
-void EquipmentCraftSubpanel::OnStarted(VillageBuilding&, int32_t, ProductionProcess& process) {
+void EquipmentCraftSubpanel::OnWorkStarted(VillageBuilding&, int32_t, ProductionProcess& process) {
     auto& smithing = dynamic_cast<SmithingProcess&>(process);
     SetProcess(smithing);
     if (VillageSubpanels::Exists(::SubpanelType::SmithProcesses)) Container()->ShowProcess(&smithing);
@@ -293,7 +293,7 @@ int32_t EquipmentCraftSubpanel::GetProcessIndex() const {
     return -1;
 }
 
-void EquipmentCraftSubpanel::OnFinished(VillageBuilding&, int32_t, ProductionProcess& process, bool) {
+void EquipmentCraftSubpanel::OnWorkFinished(VillageBuilding&, int32_t, ProductionProcess& process, bool) {
     m_contextMenuOpener->Hide();
     if (m_process.Get() != &process) return Refresh();
     if (engine::As<ISmithProcessesSubpanel>(OtherSubpanel())) return; // that half knows what is next

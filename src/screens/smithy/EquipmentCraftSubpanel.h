@@ -59,8 +59,8 @@ private:
     /// Below 0 when no smith has it any more.
     int32_t GetProcessIndex() const;
 
-    void OnStarted(VillageBuilding&, int32_t, ProductionProcess& process);
-    void OnFinished(VillageBuilding&, int32_t, ProductionProcess& process, bool isDone);
+    void OnWorkStarted(VillageBuilding&, int32_t, ProductionProcess& process);
+    void OnWorkFinished(VillageBuilding&, int32_t, ProductionProcess& process, bool isDone);
 
     engine::Handle<EquipmentView> m_view;
     engine::Handle<ZRText> m_effect, m_dependsOnLabel;

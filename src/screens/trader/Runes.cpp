@@ -18,7 +18,6 @@ DESCRIBE(KnorrRunesBehaviour, Base<UIBehaviourBase>, m_scrollList, m_itemPrototy
 void RuneScrollItem::OnInit() {
     ZRScrollListItem::OnInit();
     m_subpanel = engine::As<IRuneSuppliesPanel>(Panel());
-    m_subscriptions.Add(Control()->EventDown, Method<&RuneScrollItem::OnDown>(this));
     m_subscriptions.Add(Control()->EventClick, [this] {
         if (m_subpanel) m_subpanel->OnRuneClick(*this);
     });
@@ -75,6 +74,7 @@ void RuneScrollItem::SetDesaturated(bool isGrey) {
 // ---- Dragging
 
 void RuneScrollItem::OnDown() {
+    ZRScrollListItem::OnDown();
     if (!m_isDesaturated && m_subpanel) ReplaceController::Instance().StartDrag(*this, *m_dragSettings, *Panel());
 }
 void RuneScrollItem::OnDragStarted() {

@@ -48,7 +48,7 @@ public:
     RECORD(RuneScrollItem)
 
 private:
-    void OnDown();
+    void OnDown() override;
     void Refresh();
     void ShowState() const;
 

@@ -6,6 +6,7 @@
 #include "core/utils/Singleton.h"
 #include "engine/Headless.h"
 #include "game/data/balance/TaskSettings.h"
+#include "game/data/records/PlayerRecords.h"
 
 #include <gmock/gmock.h>
 

@@ -110,8 +110,8 @@ TEST_F(FriendsTest, BattlesCanBeSeenAgain) {
                                              .Team2DrakkarScore = 99,
                                              .Team1Accounts = {1},
                                              .Team2Accounts = {2},
-                                             .ReplaysVersion = ReplayVersion,
                                              .CmdVersion = BX::Network::CmdDesc::Version,
+                                             .ReplaysVersion = ReplayVersion,
                                              .BalanceVersion = Profile::Instance().AuthenticationSettings.UpdateVersion,
                                              .AccountExtra = Profile::Instance().MiscSettings.AccountExtra};
     auto old = battle;
