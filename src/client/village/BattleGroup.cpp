@@ -91,8 +91,9 @@ FireAndForget VillageSessionClient::RecallInvite(int32_t invitedAccountID) {
     try {
         co_await MetagameRequestController->RecallOutcomingBattleGroupInvite(invitedAccountID,
                                                                              CancellationTokenSource.Token());
-    } catch (const ZR_Client::ResponseCodeException&) {
-        AddOutcomingInviteToBattleGroup(invitedAccountID); // it still holds
+    } catch (const ZR_Client::ResponseCodeException& refusal) {
+        constexpr int64_t HasGone = 404; // he has answered meanwhile
+        if (refusal.ResponseCode() != HasGone) AddOutcomingInviteToBattleGroup(invitedAccountID);
     } catch (...) {
         if (!IsRequestFailure(std::current_exception())) throw;
     }

@@ -133,7 +133,7 @@ TEST_F(ArenaObjectsTest, WhateverComesIsShownUntilItIsTaken) {
     gate.Open();
     Run(1.6);
     EXPECT_FALSE(renderer->IsInteractZoneEnabled());
-    EXPECT_GT(renderer->GetObject().FindBelow("grille")->LocalPosition().Y, 2);
+    EXPECT_LT(renderer->GetObject().FindBelow("grille")->LocalPosition().Y, -2) << "it sinks";
 }
 
 TEST_F(ArenaObjectsTest, ThePlayerIsToldWhatToDoNext) {

@@ -111,8 +111,8 @@ TEST_F(FriendsTest, BattlesCanBeSeenAgain) {
                                              .Team1Accounts = {1},
                                              .Team2Accounts = {2},
                                              .CmdVersion = BX::Network::CmdDesc::Version,
-                                             .ReplaysVersion = ReplayVersion,
                                              .BalanceVersion = Profile::Instance().AuthenticationSettings.UpdateVersion,
+                                             .ReplaysVersion = ReplayVersion,
                                              .AccountExtra = Profile::Instance().MiscSettings.AccountExtra};
     auto old = battle;
     old.Date = battle.Date.AddDays(-1);

@@ -35,7 +35,7 @@ struct VillageScreens : TestHalvesTest {
 TEST_F(VillageScreens, ABuildingWithoutAScreenOfItsOwnTellsWhatItIsAndLeadsOut) {
     auto& smithy = Enter(PanelType::ArsenalPanel, VillageBuildingType::Smithy);
     const auto text = [&](const char* path) { return smithy.GetObject().Find(path)->Get<ZRText>()->Text(); };
-    EXPECT_EQ(text("window/title/text"), "Smithy");
+    EXPECT_EQ(text("window/name"), "Smithy");
     EXPECT_EQ(text("window/level"), base::Format("Level {0}", Smithy().Level()));
     Smithy().StartUpgrade();
     Smithy().FinishUpgradeProcess();
