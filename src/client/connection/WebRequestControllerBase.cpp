@@ -20,9 +20,6 @@ using base::HttpRequest;
 using base::HttpResponse;
 using Duskel::Async::Task;
 
-ResponseCodeException::ResponseCodeException(HttpResponse response)
-    : Exception(Format("ResponseCode = {0}", response.Code)), Response(std::move(response)) {}
-
 std::string WebRequestControllerBase::AddressOf(std::string_view urlSuffix, const Parameters& parameters) const {
     const std::string address = urlSuffix.empty() ? Url() : BX::Network::UriFunctions::Append(Url(), urlSuffix);
     return parameters.empty() ? address : address.substr(0, address.find('?')) + "?" + base::ToText(parameters);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/web/RequestFailure.h"
 #include "async/Task.h"
 #include "base/Cancellation.h"
 #include "base/DateTime.h"
@@ -7,15 +8,6 @@
 #include "core/serialization/JsonSerializer.h"
 
 namespace ZR_Client {
-
-/// The web service understood the question and says no.
-class ResponseCodeException : public base::Exception {
-public:
-    explicit ResponseCodeException(base::HttpResponse response);
-    const base::HttpResponse Response;
-    int64_t ResponseCode() const { return Response.Code; }
-    std::string_view BodyText() const { return Response.Text(); }
-};
 
 /// Asks a part of the game's web service: JSON over HTTPS, with what proves the player's account.
 ///

@@ -2,7 +2,7 @@
 
 #include "app/profile/Profile.h"
 #include "app/texts/TextManager.h"
-#include "app/web/ConnectionException.h"
+#include "app/web/RequestFailure.h"
 #include "client/battle/session/HostLog.h"
 #include "client/clans/ClanController.h"
 #include "client/connection/AccountController.h"
@@ -26,7 +26,6 @@
 #include "client/village/VillageHandlers.h"
 #include "client/village/VillageServices.h"
 #include "logging/AotLog.h"
-#include "net/core/NetExceptions.h"
 #include "protocol/metagame/CharacterCommands.h"
 #include "protocol/metagame/ItemCommands.h"
 #include "protocol/metagame/Registration.h"
@@ -182,10 +181,7 @@ void VillageSessionClient::SendToHost(Ref<CmdDesc> message) {
 }
 
 bool VillageSessionClient::IsRequestFailure(const std::exception_ptr& error) {
-    return base::ErrorAs<base::OperationCanceledException>(error) ||
-           base::ErrorAs<BX::Network::NetMessageTransferException>(error) ||
-           base::ErrorAs<BX::Network::CommandRequestException>(error) ||
-           base::ErrorAs<ZR_Client::ConnectionException>(error);
+    return ZR_Client::IsRequestFailure(error);
 }
 
 void VillageSessionClient::LogFailedScreen() {

@@ -49,7 +49,7 @@ void KnorrSuppliesSubpanel::OnCardClick(const ShownCard& card) {
     const auto* const own = cards.PlayerCards().Find(card.ID);
     if (!own)
         return boards.ShowMessage(UIMessageBoardType::ShowCards,
-                                  {.Args = {nullptr, CardPanelState::CardContextItemInfo,
+                                  {.Args = {base::Ref<base::Object>(), CardPanelState::CardContextItemInfo,
                                             Balance().GetCardSettings(card.SettingsID), card.Quality, true}});
     const CardAction use = [](int32_t id) {
         PlayersVillage().ApplyCard(PlayersVillage().CardsController().GetPlayerCardByID(id), nullptr);

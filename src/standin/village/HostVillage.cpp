@@ -108,10 +108,12 @@ HostVillage::HostVillage(const VillageSessionDesc& desc, HostNotes notes, std::f
     PostInitControllers();
     VillageController->Videzevud().SubscribeOnEvents(); // his client doesn't draw new chests after a tutorial
     m_subscriptions.Add(TutorialController->EventPackageFinished, [this](int32_t) { TellChests(); });
-    Arsenal& heroes = VillageController->Arsenal(); // newcomers' heroes have neither dice nor a metascore yet
-    heroes.IncreaseAdditionalThrowDicesAttempts(0);
-    for (const auto& [id, hero] : heroes.Characters())
+    const Arsenal& heroes = VillageController->Arsenal();
+    for (const auto& [id, hero] : heroes.Characters()) { // newcomers' have neither dice nor a metascore yet
+        if (!hero->IsDicesThrown() && hero->CurThrowDicesAttemptsCount == 0)
+            hero->CurThrowDicesAttemptsCount = heroes.GetMaxThrowDicesAttemptsCount(hero->Type);
         VillageController->InventoryEquip->UpdateCharacterMetascore(*hero);
+    }
     m_toldLeague = VillageController->Videzevud().PrevLeagueNumber();
 }
 

@@ -1,10 +1,7 @@
 #include "ui/panels/PanelExtentions.h"
 
 #include "app/ticking/EngineAsync.h"
-#include "app/web/ConnectionException.h"
-#include "net/core/NetExceptions.h"
-
-using namespace BX::Network;
+#include "app/web/RequestFailure.h"
 
 namespace ZR_Client::UI::Common {
 
@@ -15,14 +12,8 @@ template <class T = void> using Task = Duskel::Async::Task<T>;
 static Task<std::exception_ptr> Attempt(std::function<Task<>()> work) {
     try {
         co_await work();
-    } catch (const base::OperationCanceledException&) {
-    } catch (const ConnectionException&) {
-    } catch (const NetMessageTransferException&) {
-    } catch (const NetLifetimeException&) {
-    } catch (const NetworkConnectException&) {
-    } catch (const CommandRequestException&) {
     } catch (...) {
-        co_return std::current_exception();
+        if (!IsRequestFailure(std::current_exception())) co_return std::current_exception();
     }
     co_return std::exception_ptr();
 }

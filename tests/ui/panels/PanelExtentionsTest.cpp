@@ -1,5 +1,6 @@
 #include "ui/panels/PanelExtentions.h"
 
+#include "app/web/RequestFailure.h"
 #include "async/TaskCompletionSource.h"
 #include "async/ThreadSyncContext.h"
 #include "engine/ui/OnCanvas.h"
@@ -40,11 +41,15 @@ TEST_F(PanelExtentionsTest, InputIsBlockedUntilTheAnswerComes) {
     EXPECT_FALSE(UISpin::Instance().IsUIBlock());
     EXPECT_THAT(Diary::Take(), ElementsAre("5"));
 
-    const TaskCompletionSource<int32_t> lost, late;
-    Start(lost);
-    lost.TrySetException(std::make_exception_ptr(BX::Network::CommandRequestException()));
-    Settle();
-    EXPECT_FALSE(UISpin::Instance().IsUIBlock());
+    for (const auto& failure : {std::make_exception_ptr(BX::Network::CommandRequestException()),
+                                std::make_exception_ptr(ZR_Client::ResponseCodeException({.Code = 403}))}) {
+        const TaskCompletionSource<int32_t> refused;
+        Start(refused);
+        refused.TrySetException(failure);
+        Settle();
+        EXPECT_FALSE(UISpin::Instance().IsUIBlock());
+    }
+    const TaskCompletionSource<int32_t> late;
     Start(late);
     Screen.Hide();
     late.TrySetResult(6);
