@@ -150,6 +150,7 @@ SCHEMES = dict(
                                                                               (880 * 1.045 ** i, .3, .06)), 0))
                                           for i in range(21))), -30),
         error=(lambda: drummed(.3, 110, .2), -24),
+        dice=(lambda: mixed(.9, *((t, 1 - t, wood(between(.35, .55), .08)) for t in (0, .14, .25, .4, .48, .7))), -23),
         message=(lambda: shimmer(1175, 1568), -25), countdown=(lambda: drummed(.4, 74), -21),
         work_done=(lambda: mixed(.9, (0, 1, iron(1.1)), (.16, .7, iron(.9))), -22)),
     player_village=dict(

@@ -1,0 +1,345 @@
+#include "screens/arsenal/dice/ArsenalCharacterStatsTab.h"
+
+#include "app/texts/StringUtils.h"
+#include "app/texts/TextProvider.h"
+#include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "game/balance/BalanceManager.h"
+#include "game/data/util/LuckCalculator.h"
+#include "screens/arsenal/dice/HeroCards.h"
+#include "screens/shared/prices/Purchase.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/navigation/GamepadPanelBehaviour.h"
+#include "village/buildings/SmallBuildings.h"
+#include "village/session/TutorialController.h"
+
+namespace ZR_Client::UI::Village {
+
+using ZR_Core::CharacterDesc;
+using Tab = ArsenalCharacterStatsTab;
+
+DESCRIBE(ArsenalCharacterStatsTab, Base<UITabBehaviour>, m_statsPanel, m_backToSelectCharacters, m_diceHistoryPanel,
+         m_stats, m_valorBar, m_valorCount, m_currentLevel, m_nextLevel, m_nextLevelDummy, m_increaseLevelButton,
+         m_resetProgressButton, m_applyDicesButton, m_contextMenuOpener, m_canIncreaseCount, m_attemptsCountFree,
+         m_attemptsCountPaid, m_totalCharacterLuck, OPERATION(OnIncreaseLevelClick), OPERATION(OnApplyDicesClick),
+         OPERATION(OnResetProgressClick), OPERATION(OnBackToStatsPanel))
+
+static ::Arsenal& HeroesOfVillage() { return ::Village().Arsenal(); }
+static const CharacterDesc* FindOwnHero(int32_t id) {
+    const auto* const hero = HeroesOfVillage().Characters().Find(id);
+    return hero ? hero->Get() : nullptr;
+}
+
+static void ShowCount(ZRText& label, bool isShown, const char* text, int32_t count) {
+    label.GetObject().SetActive(isShown);
+    if (isShown) label.SetText(StringExt::SetMessageArgs(StringExt::Translate(text), count));
+}
+
+// ---- It comes and goes
+
+void Tab::OnInit() {
+    m_half = &dynamic_cast<IArsenalCharacterSubpanel&>(*Panel());
+    m_owner = &dynamic_cast<IDiceHalf&>(*Panel());
+    UITabBehaviour::OnInit();
+    FollowPanel();
+    m_subscriptions.Add(EventToggle, Method<&Tab::OnToggled>(this));
+    m_contextMenuOpener->SetButtonSettingsesProvider([this] {
+        const auto* const hero = OwnHero();
+        return hero ? HeroCards::ForHero(hero->DBID) : ContextMenuOpener::Options();
+    });
+    for (const auto& stat : m_stats) {
+        m_subscriptions.Add(stat->EventThrow, Method<&Tab::OnThrowClick>(this));
+        m_subscriptions.Add(stat->EventShowLuck, Method<&Tab::ShowLuckInfo>(this));
+        m_subscriptions.Add(stat->Die().EventStopped, Method<&Tab::OnDieStopped>(this));
+    }
+}
+
+void Tab::OnToggled(UIToggleBehaviour&) {
+    if (!IsVisible(Panel()->State())) return;
+    Toggled() ? Show() : Hide();
+}
+
+void Tab::Show() {
+    Hide();
+    UpdateFigures(true);
+    UpdateValor();
+    const CharacterDesc* const hero = OwnHero();
+    for (const auto& stat : m_stats) hero ? stat->ShowDie(m_figures, *hero, true) : stat->Die().Clear();
+    if (hero && Toggled()) Follow();
+    UpdateButtons();
+}
+
+void Tab::Hide() {
+    m_whileShown.Clear();
+    m_isThrowing = false;
+    SwitchPanels(true);
+}
+
+void Tab::Follow() {
+    ::Arsenal& arsenal = HeroesOfVillage();
+    const auto followDie = [this](auto& event, Slot slot) {
+        m_whileShown.Add(event, [this, slot](CharacterDesc& hero) { OnDieChanged(hero, slot); });
+    };
+    followDie(arsenal.EventHealthDiceValueChanged, Slot::Health);
+    followDie(arsenal.EventDamageDiceValueChanged, Slot::Damage);
+    followDie(arsenal.EventAbility1DiceValueChanged, Slot::Ability1);
+    followDie(arsenal.EventAbility2DiceValueChanged, Slot::Ability2);
+    const auto refresh = [this](auto&&...) { Refresh(); };
+    m_whileShown.Add(arsenal.EventCharacterLevelIncreased, refresh);
+    m_whileShown.Add(arsenal.EventCharacterResetProgress, refresh);
+    m_whileShown.Add(arsenal.EventCharacterValorChanged, refresh);
+    m_whileShown.Add(arsenal.EventCharacterLevelRethrowDice, Method<&Tab::OnLevelRethrown>(this));
+    m_whileShown.Add(PlayersVillage().TutorialController->EventTutorialScreenPlay,
+                     [this](int32_t, int32_t) { UpdateButtons(); });
+}
+
+void Tab::SwitchPanels(bool isShowStatsPanel) {
+    m_statsPanel->SetActive(isShowStatsPanel);
+    m_diceHistoryPanel->GetObject().SetActive(!isShowStatsPanel);
+    if (m_backToSelectCharacters) m_backToSelectCharacters->SetActive(isShowStatsPanel);
+}
+
+const CharacterDesc* Tab::OwnHero() const {
+    const auto* const hero = Hero().Character;
+    return hero && !m_owner->IsOtherPlayer() ? FindOwnHero(hero->DBID) : nullptr;
+}
+
+// ---- What he is worth
+
+void Tab::Refresh() {
+    UpdateFigures(false);
+    UpdateValor();
+    UpdateButtons();
+}
+
+void Tab::ReadFigures() {
+    const auto* const own = OwnHero();
+    m_figures.Refresh(own ? ZR_Core::ICharacterInfo(*own) : Hero(), m_owner->OthersHeroes().Get());
+}
+
+void Tab::UpdateFigures(bool isInstant) {
+    ReadFigures();
+    for (const auto& stat : m_stats) stat->ShowFigure(m_figures, isInstant);
+    UpdateLuck();
+}
+
+/// Who is as good as the ship allows has filled the bar of his last level.
+void Tab::UpdateValor() {
+    const auto& levels = Balance().CharacterLevels;
+    const int32_t level = Hero().Level(), needed = levels[level]->NeededValor;
+    const auto textOf = [](int32_t value) { return Utils::StringUtils::FormatNumberByDigitNumber3(value); };
+    const auto pairOf = [&](int32_t valor, int32_t span) {
+        return base::Format("{0} / {1}", textOf(valor), textOf(span));
+    };
+    if (level >= Balance().GetCharacterMaxLevelByDrakar(::Village().Drakkar().Level())) {
+        const auto* const previous = levels.Find(level - 1);
+        const int32_t span = needed - (previous ? (*previous)->NeededValor : 0);
+        return ShowValor(level - 1, level, 1, pairOf(span, span));
+    }
+    const auto* const hero = Hero().Character;
+    const int32_t valor = hero ? hero->Valor : Balance().GetCharacterValorByLevel(level);
+    const auto* const next = levels.Find(level + 1);
+    if (!next) return ShowValor(level, {}, 1, textOf(valor));
+    const int32_t span = (*next)->NeededValor - needed;
+    ShowValor(level, level + 1, float(valor - needed) / float(span), pairOf(valor - needed, span));
+}
+
+void Tab::ShowValor(int32_t level, std::optional<int32_t> next, float share, const std::string& valor) {
+    m_currentLevel->SetText(base::ToText(level));
+    m_nextLevelDummy->SetActive(next.has_value());
+    if (next) m_nextLevel->SetText(base::ToText(*next));
+    m_valorBar->SetValue(share);
+    m_valorCount->SetText(valor);
+}
+
+// ---- Luck
+
+CharacterSkillLuckInfo::LevelUps Tab::LevelUps() const {
+    const auto* const hero = Hero().Character;
+    if (!hero) return {};
+    if (const auto others = m_owner->OthersHeroes()) {
+        auto levels = others->LevelUps;
+        levels.RemoveAll([&](const auto& level) { return level.CharacterID != hero->DBID; });
+        return levels;
+    }
+    const auto* const levels = HeroesOfVillage().CharacterLevelUps().Find(hero->DBID);
+    return levels ? *levels : CharacterSkillLuckInfo::LevelUps();
+}
+
+/// While there are dice, they stand where the luck of each figure stood.
+void Tab::UpdateLuck() {
+    auto levels = LevelUps();
+    const auto* const hero = OwnHero();
+    const bool isShown = IsOpenedFrom(OpenSourceType::Arsenal) && !levels.empty();
+    const bool isThrown = hero && hero->IsDicesThrown();
+    for (const auto& stat : m_stats) {
+        const float luck = LuckHelper::GetLuckForStatsSlot(levels, stat->Slot());
+        stat->ShowLuck(isShown && !isThrown && !m_isThrowing ? base::Format("{0}%", int32_t(luck)) : "");
+    }
+    if (isThrown)
+        levels.Add({hero->DBID, hero->Level() + 1, hero->CurrentHealthDiceValue, hero->CurrentDamageDiceValue,
+                    hero->CurrentAbility1DiceValue, hero->CurrentAbility2DiceValue});
+    ShowCount(*m_totalCharacterLuck, isShown, "lbl_luck_of_hero",
+              int32_t(ZR_Core::Utils::LuckCalculator::GetLuckForCharacter(levels)));
+}
+
+void Tab::ShowLuckInfo(HeroStat& stat) {
+    m_historySlot = stat.Slot();
+    SwitchPanels(false);
+    ShowHistory(nullptr);
+    m_diceHistoryPanel->ScrollToStart();
+}
+
+void Tab::ShowHistory(const RethrowDiceResult* rethrown) {
+    m_diceHistoryPanel->Show(m_figures, m_historySlot, LevelUps(), OwnHero() != nullptr, rethrown);
+}
+
+void Tab::OnLevelRethrown(const RethrowDiceResult& result) {
+    Refresh();
+    if (m_diceHistoryPanel->GetObject().IsActive()) ShowHistory(&result);
+}
+
+// ---- Buttons
+
+/// What it costs to throw one of his dice again, if he may.
+static std::optional<Cost> CostOfThrow(const CharacterDesc& hero) {
+    const int32_t attempts = hero.CurThrowDicesAttemptsCount, vipPoints = ::Village().VIPPoints();
+    if (!hero.IsDicesThrown() || hero.CanIncreaseParamsCount < 1 || attempts <= 0) return {};
+    const auto& rules = *Balance().GeneralSettings;
+    const bool isPaid =
+        Balance().GetMaxThrowDicesAttemptsPaidCount(hero.Type) + Balance().GetRethrowDicesByVIPPoints(vipPoints) >=
+        attempts;
+    return Cost{rules.ReThrowDiceCostResourceType,
+                isPaid ? Balance().GetThrowDicesCost(attempts, hero.Type, rules.ReThrowDiceCost, vipPoints) : 0};
+}
+
+void Tab::UpdateButtons() {
+    const CharacterDesc* const hero = m_isThrowing ? nullptr : OwnHero();
+    const bool isOpen = hero && !IsOpenedFrom(OpenSourceType::Statistics);
+    const bool isThrown = isOpen && hero->IsDicesThrown(), isPending = isOpen && hero->CanIncreaseParamsCount > 0;
+    const bool canIncrease = isPending && !isThrown && PlayersVillage().TutorialController->IsDiceThrowAvailable();
+    const bool canApply = isPending && isThrown, canReset = isOpen && IsCanResetProgress();
+    m_contextMenuOpener->GetObject().SetActive(isOpen && !isThrown && HeroCards::AreOpen());
+    m_increaseLevelButton->SetActive(canIncrease);
+    m_applyDicesButton->SetActive(canApply);
+    m_resetProgressButton->SetActive(canReset);
+
+    const auto cost = canApply ? CostOfThrow(*hero) : std::nullopt;
+    for (const auto& stat : m_stats) {
+        stat->ShowThrow(cost && HeroFigures::DieOf(*hero, stat->Slot()) < 6 ? cost : std::nullopt);
+        canApply ? stat->ShowGain(m_figures) : stat->HideGain();
+    }
+    const int32_t attempts = hero ? hero->CurThrowDicesAttemptsCount : 0;
+    const int32_t paid = hero ? Balance().GetMaxThrowDicesAttemptsPaidCount(hero->Type) +
+                                    Balance().GetRethrowDicesByVIPPoints(::Village().VIPPoints())
+                              : 0;
+    ShowCount(*m_attemptsCountFree, isPending && attempts > paid, "lbl_free_throws", attempts - paid);
+    ShowCount(*m_attemptsCountPaid, isPending && attempts <= paid, "lbl_throws_left", attempts);
+    ShowCount(*m_canIncreaseCount, isPending, "lbl_levels_to_take", isPending ? hero->CanIncreaseParamsCount : 0);
+
+    const auto gamepad = Panel()->GetObject().Get<Common::GamepadBase>();
+    const Part next = canReset ? m_resetProgressButton : canApply ? m_applyDicesButton : m_increaseLevelButton;
+    if (gamepad && (canReset || canApply || canIncrease)) gamepad->SelectItem(next->Get<SelectableItem>());
+}
+
+// ---- Throwing
+
+/// False when nobody would hear of it: then it costs nothing.
+static bool ThrowDice(int32_t hero, ThrowMode mode, Cost cost) {
+    auto& village = PlayersVillage();
+    if (!village.NetworkSession || !village.NetworkSession->Connected()) return false;
+    if (cost.Count > 0)
+        ::Village().ChangeResourceCountClient(cost.Type, -cost.Count, ResourceChangeReason::ReThrowDice);
+    village.ThrowDices(hero, mode);
+    return true;
+}
+
+void Tab::WaitForDice() {
+    m_isThrowing = true;
+    UpdateButtons();
+    UpdateLuck();
+}
+
+/// All four, for the first time.
+void Tab::OnIncreaseLevelClick() {
+    const auto* const hero = OwnHero();
+    if (!hero || m_isThrowing || hero->IsDicesThrown() || hero->CanIncreaseParamsCount < 1) return;
+    if (ThrowDice(hero->DBID, ThrowMode::All, {})) WaitForDice();
+}
+
+void Tab::OnThrowClick(HeroStat& stat) {
+    const auto* const hero = OwnHero();
+    if (!hero || m_isThrowing) return;
+    const engine::Handle<Tab> tab(*this);
+    const auto cost = [id = hero->DBID, slot = stat.Slot()]() -> std::optional<Cost> {
+        const auto* const thrower = FindOwnHero(id);
+        return thrower && HeroFigures::DieOf(*thrower, slot) < 6 ? CostOfThrow(*thrower) : std::nullopt;
+    };
+    const auto buy = [=, id = hero->DBID, mode = ThrowMode(stat.Slot())] {
+        if (ThrowDice(id, mode, *cost()) && tab && tab->OwnHero() == FindOwnHero(id)) tab->WaitForDice();
+    };
+    Purchase{.Cost = cost, .SourceID = "ThrowDice", .Buy = buy}.Pay();
+}
+
+void Tab::OnDieChanged(const CharacterDesc& hero, Slot slot) {
+    const auto* const own = OwnHero();
+    if (!own || own->DBID != hero.DBID) return;
+    ReadFigures();
+    for (const auto& stat : m_stats)
+        if (stat->Slot() == slot) stat->ShowDie(m_figures, *own, false);
+    if (HeroFigures::DieOf(*own, slot) != 0) OnDieStopped(); // nothing rolls where nobody looks
+}
+
+void Tab::OnDieStopped() {
+    if (m_stats.Exists([](const auto& stat) { return stat->Die().IsRolling(); })) return;
+    m_isThrowing = false;
+    UpdateButtons();
+    UpdateLuck();
+}
+
+void Tab::OnApplyDicesClick() {
+    const auto* const hero = OwnHero();
+    if (!hero) return;
+    const bool canBeBetter = hero->CurThrowDicesAttemptsCount > 0 && m_stats.Exists([&](const auto& stat) {
+        return HeroFigures::DieOf(*hero, stat->Slot()) < 6;
+    });
+    if (!canBeBetter) return Apply();
+    const engine::Handle<Tab> tab(*this);
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ConfirmCharacterLevelUp, [tab] {
+        UIMessageBoard::Instance().HidePanel();
+        if (tab) tab->Apply();
+    });
+}
+
+void Tab::Apply() {
+    const auto* const hero = OwnHero();
+    if (!hero || m_isThrowing || !hero->IsDicesThrown() || hero->CanIncreaseParamsCount < 1) return;
+    for (const auto& stat : m_stats) stat->TakeGain();
+    PlayersVillage().IncreaseCharacterLevel(hero->DBID);
+}
+
+// ---- From the beginning
+
+bool Tab::IsCanResetProgress() const {
+    const auto* const hero = OwnHero();
+    return hero && IsPremiumCharacter(hero->Type) && hero->CanIncreaseParamsCount < 1 && hero->Level() != 1 &&
+           !m_stats.Exists([&](const auto& stat) { return HeroFigures::DieOf(*hero, stat->Slot()) != 0; });
+}
+
+void Tab::OnResetProgressClick() {
+    if (!IsCanResetProgress()) return;
+    const CharacterDesc& hero = *OwnHero();
+    const auto reset = [tab = engine::Handle<Tab>(*this), id = hero.DBID] {
+        UIMessageBoard::Instance().HidePanel();
+        if (!tab || !tab->IsCanResetProgress() || tab->OwnHero()->DBID != id) return;
+        PlayersVillage().ResetCharacterProgress(id);
+        tab->Refresh(); // his levels go last
+    };
+    UIMessageBoard::Instance().ShowMessage(
+        UIMessageBoardType::ResetProgress,
+        {.FirstButtonCallback = reset, .Args = {TextProvider::GetCharacterName(ZR_Core::ICharacterInfo(hero))}});
+}
+
+}

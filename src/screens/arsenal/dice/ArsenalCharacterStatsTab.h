@@ -1,0 +1,89 @@
+#pragma once
+
+#include "screens/arsenal/dice/CharacterSkillLuckInfo.h"
+#include "screens/arsenal/dice/HeroStat.h"
+#include "screens/arsenal/dice/IDiceHalf.h"
+#include "ui/bars/UIProgressBarBase.h"
+#include "ui/toggles/UITabBehaviour.h"
+
+namespace ZR_Client::UI::Village {
+
+/// The page of a hero with what he is worth, and the dice that each new level lets his owner throw. It stands in an
+/// IArsenalCharacterSubpanel that is an IDiceHalf.
+class ArsenalCharacterStatsTab final : public UITabBehaviour {
+public:
+    void OnInit() override;
+
+    /// The player has come to it, or looks at another hero.
+    void Show();
+    void ForceShow() { Show(); }
+    void Hide();
+    /// Only the figures are new.
+    void Refresh();
+
+    // With what the shown hero wears; none for one who is for sale. They hold until he is shown anew.
+    const CharacterDescHealthCalculator* CharacterHealthCalculator() const { return m_figures.Health(); }
+    const CharacterDescDamageCalculator* CharacterDamageCalculator() const { return m_figures.Damage(); }
+
+    void OnIncreaseLevelClick();
+    void OnApplyDicesClick();
+    void OnResetProgressClick();
+    void OnBackToStatsPanel() { SwitchPanels(true); }
+    RECORD(ArsenalCharacterStatsTab)
+
+private:
+    using Part = engine::Handle<engine::SceneObject>;
+    using Slot = SlotStatsInfoType;
+
+    void OnAppearStart() override { Show(); }
+    void OnHideStart() override { Hide(); }
+    void OnToggled(UIToggleBehaviour&);
+
+    // ---- Who is shown
+
+    ZR_Core::ICharacterInfo Hero() const { return m_half->CharacterInfo(); }
+    /// None unless he is the player's own.
+    const ZR_Core::CharacterDesc* OwnHero() const;
+    bool IsOpenedFrom(OpenSourceType source) const { return HasAnyFlag(m_half->OpenSource(), source); }
+    CharacterSkillLuckInfo::LevelUps LevelUps() const;
+
+    void Follow();
+    void SwitchPanels(bool isShowStatsPanel);
+    void ReadFigures();
+    void UpdateFigures(bool isInstant);
+    void UpdateValor();
+    void ShowValor(int32_t level, std::optional<int32_t> next, float share, const std::string& valor);
+    void UpdateLuck();
+    void ShowLuckInfo(HeroStat& stat);
+    void ShowHistory(const RethrowDiceResult* rethrown);
+    void OnLevelRethrown(const RethrowDiceResult& result);
+
+    // ---- Dice
+
+    bool IsCanResetProgress() const;
+    void UpdateButtons();
+    void OnDieChanged(const ZR_Core::CharacterDesc& hero, Slot slot);
+    void OnThrowClick(HeroStat& stat);
+    void WaitForDice();
+    void OnDieStopped();
+    void Apply();
+
+    Part m_statsPanel, m_backToSelectCharacters; // the second leads out of the half, and may be missing
+    engine::Handle<CharacterSkillLuckInfo> m_diceHistoryPanel;
+    BXList<engine::Handle<HeroStat>> m_stats; // all four
+    engine::Handle<BX::Core::Engine::UILegacy::UIProgressBarBase> m_valorBar;
+    engine::Handle<ZRText> m_valorCount, m_currentLevel, m_nextLevel;
+    Part m_nextLevelDummy;
+    Part m_increaseLevelButton, m_resetProgressButton, m_applyDicesButton;
+    engine::Handle<ContextMenuOpener> m_contextMenuOpener; // of the cards
+    engine::Handle<ZRText> m_canIncreaseCount, m_attemptsCountFree, m_attemptsCountPaid, m_totalCharacterLuck;
+
+    IArsenalCharacterSubpanel* m_half = nullptr; // its own panel, as both
+    IDiceHalf* m_owner = nullptr;
+    HeroFigures m_figures;
+    Slot m_historySlot{};
+    bool m_isThrowing = false; // until the last die lies there
+    Subscriptions m_whileShown;
+};
+
+}

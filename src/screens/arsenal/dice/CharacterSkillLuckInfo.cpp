@@ -1,0 +1,83 @@
+#include "screens/arsenal/dice/CharacterSkillLuckInfo.h"
+
+#include "app/texts/StringExt.h"
+#include "app/texts/StringUtils.h"
+#include "base/Describe.h"
+#include "screens/arsenal/dice/HeroCards.h"
+#include "screens/shared/ListRows.h"
+#include "ui/boards/UIMessageBoard.h"
+
+namespace ZR_Client::UI::Village {
+
+DESCRIBE(DiceHistoryItem, Base<ZRScrollListItem>, m_level, m_valuePerUnit, m_totalAddedValue, m_contextMenuOpener,
+         m_diceHistoryBehaviour)
+DESCRIBE(CharacterSkillLuckInfo, Base<UIBehaviourBase>, m_container, m_contentItem, m_lblBaseSkill, m_lblTotalSkill,
+         m_txtBaseSkill, m_txtTotalSkill, m_txtLuckSkill)
+
+// ---- A level
+
+void DiceHistoryItem::OnInit() {
+    ZRScrollListItem::OnInit();
+    m_contextMenuOpener->SetButtonSettingsesProvider([this] { return SetContextItem(); });
+}
+
+void DiceHistoryItem::SetFields(Throw thrown) {
+    m_throw = std::move(thrown);
+    m_boardGone.Clear();
+    auto& boards = UIMessageBoard::Instance();
+    if (!m_rethrowing || !boards.MessageBoardVisible()) return Fill();
+    m_boardGone.Add(boards.EventMessageBoardAppearFinish, [this] {
+        m_boardGone.Clear();
+        Fill();
+    });
+}
+
+void DiceHistoryItem::Fill() {
+    const auto& [level, slot, pip, unit, isMine, rethrown] = m_throw;
+    const int32_t final = LuckHelper::GetValueBySlotType(level, slot);
+    const bool isThrownHere =
+        std::exchange(m_rethrowing, false) && rethrown && rethrown->RethrowLevelUp.Level == level.Level;
+    const auto textOf = [&](float value) {
+        return StringExt::SetMessageArgs(StringExt::Translate(unit),
+                                         Utils::StringUtils::FormatNumberByDigitNumber3(value, 2));
+    };
+    m_level->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_level"), level.Level));
+    m_valuePerUnit->SetText("x" + textOf(pip));
+    m_totalAddedValue->SetText("+" + textOf(pip * float(final)));
+    m_contextMenuOpener->GetObject().SetActive(isMine && final < 6 && HeroCards::AreOpen());
+    m_diceHistoryBehaviour->SetStatsValue(isThrownHere ? LuckHelper::GetValueBySlotType(rethrown->RethrowLevelUp, slot)
+                                                       : final,
+                                          final, rethrown && rethrown->SuccessfulRethrow, isThrownHere);
+}
+
+ContextMenuOpener::Options DiceHistoryItem::SetContextItem() {
+    const engine::Handle<DiceHistoryItem> row(*this);
+    return HeroCards::ForDie(m_throw.Level.CharacterID, m_throw.Level.Level, m_throw.Slot, [row] {
+        if (row) row->m_rethrowing = true;
+    });
+}
+
+// ---- All of them
+
+void CharacterSkillLuckInfo::Show(const HeroFigures& figures, SlotStatsInfoType slot, LevelUps levels, bool isMine,
+                                  const RethrowDiceResult* rethrown) {
+    const bool isHealth = slot == SlotStatsInfoType::Health, isDamage = slot == SlotStatsInfoType::Damage;
+    const HeroFigures::Figure figure = figures.Of(slot);
+    m_lblBaseSkill->SetText(figures.NameOf(slot));
+    m_lblTotalSkill->SetText(StringExt::Translate(isHealth   ? "lbl_total_health"
+                                                  : isDamage ? "lbl_total_damage"
+                                                             : "lbl_total_ability"));
+    m_txtBaseSkill->SetText(figures.TextOf(slot, figure.Base));
+    m_txtTotalSkill->SetText(figures.TextOf(slot, figure.Total));
+    m_txtLuckSkill->SetText(base::Format("{0}%", int32_t(LuckHelper::GetLuckForStatsSlot(levels, slot))));
+
+    std::ranges::sort(levels, std::greater(), &ZR_Core::CharacterLevelUpDesc::Level);
+    const auto result = rethrown ? std::optional(*rethrown) : std::nullopt;
+    const float pip = figures.PipOf(slot);
+    const std::string unit = figures.UnitOf(slot);
+    ShowRows<DiceHistoryItem>(*m_container, *m_contentItem, levels.Count(), [=](DiceHistoryItem& row, int32_t i) {
+        row.SetFields({levels[i], slot, pip, unit, isMine, result});
+    });
+}
+
+}

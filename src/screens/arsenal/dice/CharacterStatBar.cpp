@@ -1,0 +1,18 @@
+#include "screens/arsenal/dice/CharacterStatBar.h"
+
+#include "app/texts/StringExt.h"
+#include "base/Describe.h"
+
+namespace ZR_Client::UI::Village {
+
+DESCRIBE(CharacterStatBar, Base<UIBehaviourBase>, m_type, m_smoothBar, m_backBar, m_counter, m_name)
+DESCRIBE(CharacterStatsTab, Base<UITabBehaviour>)
+
+void CharacterStatBar::OnAppearStart() {
+    m_smoothBar->SetValue(0.5f);
+    m_backBar->SetValue(0.5f);
+    m_counter->SetText(base::Format("{0} / {1}", GetCurrentValue(), GetMaxValue()));
+    m_name->SetText(StringExt::Translate("lbl_health"));
+}
+
+}

@@ -1,0 +1,100 @@
+#include "screens/arsenal/dice/Dice.h"
+
+#include "app/texts/StringExt.h"
+#include "app/texts/StringUtils.h"
+#include "base/Describe.h"
+#include "core/utils/RandomUtils.h"
+
+namespace ZR_Client::UI::Village {
+
+using BX::Core::RandomUtils;
+
+DESCRIBE(RollingDie, Base<UIBehaviourBase>, m_effectDice, m_anim, m_picture, m_faces, m_face, m_rotateAnimName,
+         m_variantsCount, m_maxRotationsCount, OPERATION(OnDiceStopped))
+DESCRIBE(UIDiceBehaviour, Base<RollingDie>, m_failAnimName, m_counter, m_soundDice, m_soundDiceFinish)
+DESCRIBE(UIDiceHistoryBehaviour, Base<RollingDie>, m_resultAnimation, m_succesRollAnimName, m_failedRollAnimName)
+
+std::string RollingDie::ClipOf(int32_t face) const {
+    return base::Format("dice_number{0}_random{1}", face, RandomUtils::GetRandomNumber(1, m_variantsCount + 1));
+}
+
+void RollingDie::OnLate() { m_picture->Sprite = m_faces[std::clamp(m_face, 1, m_faces.Count()) - 1]; }
+
+engine::Routine<> RollingDie::PlayToEnd(std::string clip) {
+    m_anim->Rewind(clip);
+    m_anim->Play(clip);
+    while (m_anim->IsPlaying()) co_await engine::NextFrame();
+}
+
+engine::Routine<> RollingDie::RollTo(int32_t face) {
+    for (int32_t i = RandomUtils::GetRandomNumber(1, m_maxRotationsCount + 1); i > 0; --i)
+        co_await PlayToEnd(m_rotateAnimName);
+    co_await PlayToEnd(ClipOf(face));
+}
+
+void RollingDie::Lay(int32_t face) {
+    const std::string clip = ClipOf(face);
+    if (!m_anim->Play(clip)) return;
+    m_anim->State(clip)->SetNormalizedTime(1);
+    m_anim->Sample();
+    m_anim->Stop();
+}
+
+// ---- Of this level
+
+void UIDiceBehaviour::SetStatsValue(int32_t value, int32_t prevValue, float step, bool force, const std::string& unit) {
+    StopAllRoutines();
+    m_value = value;
+    m_previous = prevValue;
+    GetObject().SetActive(value != 0);
+    m_isRolling = value != 0 && !force && GetObject().IsActiveInHierarchy();
+    m_counter->GetObject().SetActive(value != 0 && !m_isRolling);
+    if (value == 0) return;
+    m_counter->SetText("x" + StringExt::SetMessageArgs(StringExt::Translate(unit),
+                                                       Utils::StringUtils::FormatNumberByDigitNumber3(step, 1)));
+    if (!m_isRolling) return Lay(value);
+    m_soundDice.TryPlay(*this);
+    StartRoutine(Roll());
+}
+
+engine::Routine<> UIDiceBehaviour::Roll() {
+    const bool isBetter = m_value > m_previous;
+    co_await RollTo(isBetter ? m_value : RandomUtils::GetRandomNumber(1, m_previous + 1));
+    OnDiceRollVisualizationComplete.SafeInvoke(isBetter);
+    if (isBetter) co_return;
+    co_await PlayToEnd(m_failAnimName);
+    Lay(m_previous);
+}
+
+void UIDiceBehaviour::OnDiceStopped() {
+    if (m_value == 6) {
+        m_effectDice.TryPlayEffect();
+        m_soundDiceFinish.TryPlay(*this);
+    }
+    m_counter->GetObject().SetActive(true);
+    if (std::exchange(m_isRolling, false)) EventStopped.SafeInvoke();
+}
+
+// ---- Of an earlier one
+
+void UIDiceHistoryBehaviour::SetStatsValue(int32_t animatedValue, int32_t finalValue, bool successfulRoll,
+                                           bool animated) {
+    StopAllRoutines();
+    m_rolled = animatedValue;
+    m_final = finalValue;
+    m_isBetter = successfulRoll;
+    GetObject().SetActive(finalValue != 0);
+    if (finalValue == 0) return;
+    if (animated && GetObject().IsActiveInHierarchy())
+        StartRoutine(RollTo(animatedValue));
+    else
+        Lay(finalValue);
+}
+
+void UIDiceHistoryBehaviour::OnDiceStopped() {
+    if (m_rolled == 6) m_effectDice.TryPlayEffect();
+    if (m_rolled != m_final) Lay(m_final);
+    m_resultAnimation->Play(m_isBetter ? m_succesRollAnimName : m_failedRollAnimName);
+}
+
+}

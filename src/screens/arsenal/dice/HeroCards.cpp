@@ -1,0 +1,108 @@
+#include "screens/arsenal/dice/HeroCards.h"
+
+#include "app/texts/StringExt.h"
+#include "app/texts/StringUtils.h"
+#include "client/ITutorialFlow.h"
+#include "client/village/CardsControllerClient.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageSessionClient.h"
+#include "game/balance/BalanceManager.h"
+#include "screens/shared/items/CardItem.h"
+#include "screens/shared/items/CardPanelState.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "village/cards/CardsHelper.h"
+
+using ZR_Client::UI::UIMessageBoard;
+using ZR_Client::UI::ContextMenu::ContextButtonSettings;
+using ZR_Core::CardDesc;
+
+namespace {
+
+using Kind = ZR_Core::BalanceRecord<ZR_Core::CardSettingsDesc>;
+using Choice = base::Ref<ZR_Core::CardDataForApply>;
+
+/// The last one that he has, or one that works for the hero already.
+std::optional<CardDesc> FindCard(const ZR_Core::CardSettingsDesc& kind, CardQuality quality, int32_t hero) {
+    std::optional<CardDesc> found;
+    const auto& cards = PlayersVillage().CardsController();
+    for (const auto& [id, card] : cards.PlayerCards())
+        if (card.Card->SettingsID == kind.ID && card.Card->Quality == quality) found = card;
+    if (found) return found;
+    if (const auto active = cards.TryGetActiveCardByType(kind.ID, quality, hero)) {
+        found.emplace().SetType(kind.Type());
+        found->Card = active;
+    }
+    return found;
+}
+
+void Use(int32_t card, const Choice& choice, const Handler<>& onUsed) {
+    auto& village = PlayersVillage();
+    const auto* const found = village.CardsController().PlayerCards().Find(card);
+    if (!found || CardsHelper::GetApplyError(village, choice.Get()) != ApplyCardError::NoError) return;
+    onUsed.SafeInvoke();
+    village.ApplyCard(CardDesc(*found), choice);
+}
+
+std::string NameOf(const ZR_Core::CardSettingsDesc& kind, CardQuality quality) {
+    const std::string text = StringExt::Translate("lbl_content_" + base::EnumText(kind.Type()));
+    const auto* const settings = kind.Qualities[quality].Get();
+    if (const auto* const valor = dynamic_cast<const ZR_Core::ValorCardSettings*>(settings))
+        return StringExt::SetMessageArgs(text, valor->Valor);
+    if (!dynamic_cast<const ZR_Core::FastExperienceCardSettings*>(settings)) return text;
+    const auto args = CardsHelper::GetArgs(kind, quality); // how much more, and for how many hours
+    return StringExt::SetMessageArgs(
+        text, std::get<float>(args[0]) + 1,
+        ZR_Client::Utils::StringUtils::ConvertTimeSpan(base::TimeSpan::FromHours(std::get<int32_t>(args[1])), 2));
+}
+
+HeroCards::Options OptionsFor(CardType type, int32_t hero, const Choice& choice, const Handler<>& onUsed) {
+    HeroCards::Options options;
+    for (const Kind& kind : Balance().CardsSettings) {
+        if (kind->Type() != type) continue;
+        for (const CardQuality quality : base::EnumValues<CardQuality>()) {
+            if (!kind->Qualities.ContainsKey(quality)) continue;
+            const auto card = FindCard(*kind, quality, hero);
+            const auto show = [=] {
+                const CardAction use = [=](int32_t id) { Use(id, choice, onUsed); };
+                auto& boards = UIMessageBoard::Instance();
+                if (card)
+                    boards.ShowMessage(UIMessageBoardType::ShowCards,
+                                       {.Args = {use, CardPanelState::CardInventoryInfo, *card, false, hero}});
+                else
+                    boards.ShowMessage(UIMessageBoardType::ShowCards,
+                                       {.Args = {nullptr, CardPanelState::CardContextItemInfo, kind, quality, false}});
+            };
+            options.Add({.Name = NameOf(*kind, quality),
+                         .Callback = show,
+                         .PriceType = ContextItemPriceType::Card,
+                         .CardQuality = quality,
+                         .IsEnable = card.has_value()});
+        }
+    }
+    return options;
+}
+
+}
+
+HeroCards::Options HeroCards::ForHero(int32_t hero) {
+    const auto experience = base::Make<ZR_Core::FastExpirienceCardDataForApply>();
+    experience->CharacterDBID = hero;
+    const auto valor = base::Make<ZR_Core::ValorCardDataForApply>();
+    valor->CharacterID = hero;
+    Options options = OptionsFor(CardType::FastExpirience, hero, experience, {});
+    for (const auto& option : OptionsFor(CardType::AddValor, hero, valor, {})) options.Add(option);
+    return options;
+}
+
+HeroCards::Options HeroCards::ForDie(int32_t hero, int32_t level, SlotStatsInfoType die, const Handler<>& onUsed) {
+    const auto choice = base::Make<ZR_Core::RethrowDiceCardDataForApply>();
+    choice->CharacterID = hero;
+    choice->Level = level;
+    choice->ThrowMode = ThrowMode(die);
+    return OptionsFor(CardType::RethrowDice, hero, choice, onUsed);
+}
+
+bool HeroCards::AreOpen() {
+    const auto tutorial = BX::Core::SingletonManual<ZR_Client::ITutorialFlow>::Instance();
+    return !tutorial || tutorial->IsCardsAvailable();
+}

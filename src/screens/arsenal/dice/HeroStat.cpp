@@ -1,0 +1,112 @@
+#include "screens/arsenal/dice/HeroStat.h"
+
+#include "app/texts/StringExt.h"
+#include "base/Describe.h"
+#include "engine/routine/Time.h"
+
+namespace ZR_Client::UI::Village {
+
+DESCRIBE(HeroStat, Base<UIBehaviourBase>, m_slot, m_icon, m_name, m_count, m_totalCount, m_gain, m_totalGain, m_dice,
+         m_resultAnim, m_succesRollStateName, m_failedRollStateName, m_throw, m_throwFree, m_luckInfo, m_rethrowCost,
+         m_luck, m_timeBeforeUpdateCounter, m_timeToUpdateCounter)
+
+void HeroStat::OnInit() {
+    for (const auto& button : {m_throw, m_throwFree})
+        m_subscriptions.Add(button->EventClick, [this] { EventThrow.SafeInvoke(*this); });
+    m_subscriptions.Add(m_luckInfo->EventClick, [this] { EventShowLuck.SafeInvoke(*this); });
+    m_subscriptions.Add(m_dice->OnDiceRollVisualizationComplete, Method<&HeroStat::OnRolled>(this));
+}
+
+// ---- Figures
+
+void HeroStat::ShowFigure(const HeroFigures& figures, bool isInstant) {
+    SetSprite(m_icon, figures.IconOf(m_slot));
+    m_name->SetText(figures.NameOf(m_slot));
+    m_textOf = [unit = StringExt::Translate(figures.UnitOf(m_slot)), slot = m_slot](float value) {
+        return HeroFigures::TextOf(slot, unit, value);
+    };
+    m_target = figures.Of(m_slot);
+    StopAllRoutines();
+    if (isInstant || !GetObject().IsActiveInHierarchy())
+        Show(m_target);
+    else
+        StartRoutine(Count());
+}
+
+void HeroStat::Show(HeroFigures::Figure figure) {
+    m_shown = figure;
+    m_count->SetText(m_textOf(figure.Base));
+    m_totalCount->SetText(m_textOf(figure.Total));
+}
+
+/// From what the player sees now, when he has seen the dice go.
+engine::Routine<> HeroStat::Count() {
+    const HeroFigures::Figure start = m_shown;
+    co_await engine::Seconds(m_timeBeforeUpdateCounter);
+    for (float passed = 0; passed < m_timeToUpdateCounter; passed += engine::Time::FrameTime()) {
+        const float share = passed / m_timeToUpdateCounter;
+        Show({std::lerp(start.Base, m_target.Base, share), std::lerp(start.Total, m_target.Total, share)});
+        co_await engine::NextFrame();
+    }
+    Show(m_target);
+}
+
+/// It ends the count.
+void HeroStat::OnDisabled() {
+    if (m_textOf) Show(m_target);
+}
+
+// ---- The die
+
+void HeroStat::ShowDie(const HeroFigures& figures, const ZR_Core::CharacterDesc& hero, bool isInstant) {
+    const int32_t value = HeroFigures::DieOf(hero, m_slot);
+    m_dice->SetStatsValue(value, HeroFigures::PreviousDieOf(hero, m_slot), figures.StepOf(m_slot, value), isInstant,
+                          figures.UnitOf(m_slot));
+}
+
+/// The first throw is neither better nor worse.
+void HeroStat::OnRolled(bool isBetter) {
+    if (m_dice->DicePrevValue() != 0) m_resultAnim->Play(isBetter ? m_succesRollStateName : m_failedRollStateName);
+}
+
+void HeroStat::ShowThrow(std::optional<Cost> cost) {
+    const bool isFree = cost && cost->Count == 0;
+    m_throwFree->GetObject().SetActive(isFree);
+    m_throw->GetObject().SetActive(cost && !isFree);
+    if (cost && !isFree) m_rethrowCost->SetInfo(cost->Count, cost->Type, true);
+}
+
+void HeroStat::ShowLuck(const std::string& luck) {
+    m_luckInfo->GetObject().SetActive(!luck.empty());
+    m_luck->SetText(luck);
+}
+
+// ---- What it brings
+
+void HeroStat::ShowGain(const HeroFigures& figures) {
+    const std::string format = StringExt::Translate("anim_" + figures.UnitOf(m_slot));
+    const HeroFigures::Figure gain = figures.GainOf(m_slot);
+    const bool isWhole = m_slot == SlotStatsInfoType::Health || m_slot == SlotStatsInfoType::Damage;
+    for (const auto& [widget, value] : {std::pair(m_gain, gain.Base), std::pair(m_totalGain, gain.Total)}) {
+        if (!widget) continue;
+        if (isWhole)
+            widget->SetValueInt(int32_t(value), format);
+        else
+            widget->SetValueFloat(value, format);
+        widget->Animation()->Rewind();
+        widget->Animation()->Sample();
+        widget->Animation()->Stop();
+    }
+}
+
+void HeroStat::TakeGain() {
+    for (const auto& widget : {m_gain, m_totalGain})
+        if (widget) widget->Animation()->Play();
+}
+
+void HeroStat::HideGain() {
+    for (const auto& widget : {m_gain, m_totalGain})
+        if (widget) widget->TryDisable();
+}
+
+}
