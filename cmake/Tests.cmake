@@ -58,7 +58,7 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
             add_dependencies(test_${folder} art fighters)
         endif()
     endforeach()
-    foreach(folder client screens content)
+    foreach(folder client screens tutorial content)
         target_sources(test_${folder} PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
         target_link_libraries(test_${folder} PRIVATE standin screens) # they ask servers, and tell how that ends
     endforeach()
@@ -78,7 +78,6 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     endforeach()
     target_link_libraries(screen_pictures PRIVATE standin) # it shows clans
     tests(layout)
-    target_link_libraries(test_tutorial PRIVATE standin)
     target_sources(test_client PRIVATE ${player} ${CMAKE_SOURCE_DIR}/tests/village/TestBattle.cpp)
     set_property(DIRECTORY APPEND PROPERTY TEST_INCLUDE_FILES ${CMAKE_SOURCE_DIR}/cmake/Alone.cmake)
     # What is drawn behaves as it does in a run without a window.

@@ -159,6 +159,7 @@ inline std::span<const AllPages::Way> AllPages::Ways() {
              at.Press(*questions.GetObject().GetAllBelow<TopicItem>()[0]->Control());
          }},
         {"ProfileCollection", "emotes", [](AllPages& at) { at.Run(5), at.GoOn(); }}, // their pictures take a while
+        {"KnorrAmmunition", "arms", [](AllPages& at) { at.Run(5), at.WaitForScreens(); }}, // the host is asked first
         {"ProfileAccount", "with_mail",
          [](AllPages& at) {
              at.Session->AccountDesc.Mail = Mail;

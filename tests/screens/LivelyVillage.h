@@ -7,6 +7,7 @@
 #include "protocol/metagame/SeasonCommands.h"
 #include "protocol/metagame/SmileyCommands.h"
 #include "protocol/metagame/TaskCommands.h"
+#include "protocol/metagame/TraderCommands.h"
 #include "screens/AnyScreen.h"
 #include "screens/TestContests.h"
 #include "screens/TestSeason.h"
@@ -44,6 +45,12 @@ struct LivelyVillage : AnyScreen {
                 answer.UsedPlayerSmileys = {Laugh, Cry};
                 answer.BuyableSmileys = {Crazy};
             });
+        else if (told.starts_with("CmdGetKnorrEquipmentDesc"))
+            Host->Say<CmdGetKnorrEquipmentAnswerDesc>([&](auto& answer) {
+                answer.NextRefreshTime = World->Clock.UtcNow().AddHours(23);
+                answer.StoreSectionDesc.RefreshCost = 25'000;
+                FillArms(answer.StoreSectionDesc.Assortment);
+            });
         else
             return false;
         return true;
@@ -75,6 +82,21 @@ private:
             item.IsUnique = number % 4 == 0;
             item.GlyphSlots.Add(base::Make<ZR_Core::GlyphSlot>(CharacterEffectType::None, 1));
             Village().InventoryEquip->AddUnequippedItemToInventory(item, false);
+        }
+    }
+    /// At the full price, for less, for nothing, and what the player has bought and taken.
+    static void FillArms(auto& offers) {
+        const auto recipes = ZR_Core::Managers::BalanceManager::Instance().CraftingRecipes.Keys();
+        for (const auto& [price, isBought] :
+             {std::pair(0, false), {96'000, false}, {128'000, false}, {128'000, true}, {0, true}}) {
+            auto& offer = offers.Add({});
+            offer.ID = offers.Count();
+            offer.Price = 128'000;
+            offer.DiscountPrice = price;
+            offer.Bought = isBought;
+            offer.Element.BalanceID = recipes[offer.ID * 9];
+            offer.Element.IsUnique = offer.ID == 2;
+            offer.Element.GlyphSlots.Add(base::Make<ZR_Core::GlyphSlot>(CharacterEffectType::None, 1));
         }
     }
     void BeginSeason() const {

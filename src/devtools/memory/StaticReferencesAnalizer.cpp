@@ -24,6 +24,7 @@
 #include "game/characters/animation/CharacterLocomotionManager.h"
 #include "logging/Logger.h"
 #include "services/analytics/DeviceInfoManager.h"
+#include "tutorial/comics/ComicsManager.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/UISpin.h"
 #include "ui/screens/UIVillageFrontend.h"
@@ -49,6 +50,7 @@ std::span<const StaticService> StaticReferencesAnalizer::Services() {
         Service<BX::Core::Engine::UISpin>("ZR_Client.UI.UISpin"),
         Service<UIMessageBoard>("ZR_Client.UI.UIMessageBoard"),
         Service<BattleRenderer>("BattleRenderer"),
+        Service<ComicsManager>("ComicsManager"),
         Service<Profile>("Profile"),
         Service<DelayedController>("DelayedController"),
         Service<ZR_Core::Managers::BalanceManager>("ZR_Core.Managers.BalanceManager"),

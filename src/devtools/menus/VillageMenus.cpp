@@ -19,6 +19,7 @@
 #include "protocol/metagame/BattleGroupCommands.h"
 #include "protocol/metagame/CharacterCommands.h"
 #include "protocol/metagame/StoredReplays.h"
+#include "tutorial/comics/ComicsContainer.h"
 #include "tutorial/steps/ITutorialManager.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/diagnostics/IDeveloperMenu.h"
@@ -40,6 +41,7 @@ void ZRDebugMenu::AddVillageMenu(Menu& parent) {
     AddBattleStartMenu(menu);
     AddReplaysMenu(menu);
     menu.AddMenu("Cheats in Village");
+    AddComicsMenu(menu);
     menu.Add("Lock Finish Tutorial Screen!", [] { ITutorialManager::DebugLockFinishScreen = true; });
     AddVillageUIVillageFrontendMenu(menu);
 }
@@ -59,6 +61,20 @@ void ZRDebugMenu::AddCharactersMenu(Menu& parent) {
                 purchase->Time = BX::Core::SingletonManual<ITimeController>::Instance()->UtcNow();
                 MultiPlayerManager::Instance().SendToHost(std::move(purchase));
             });
+}
+
+/// Also those that there aren't.
+void ZRDebugMenu::AddComicsMenu(Menu& parent) {
+    constexpr int32_t EpisodeCount = 20;
+    Menu& menu = parent.AddMenu("Comics");
+    for (const CharacterViewType hero : base::EnumValues<CharacterViewType>()) {
+        Menu& episodes = menu.AddMenu(base::EnumText(hero));
+        for (int32_t i = 0; i < EpisodeCount; ++i)
+            episodes.Add("Episod #" + std::to_string(i), [hero, i] {
+                if (!ComicsContainer::Current()) UIManager::Instance().ShowComicsContainer();
+                ComicsContainer::Current()->ShowComics(hero, i, false);
+            });
+    }
 }
 
 // ---- Battles

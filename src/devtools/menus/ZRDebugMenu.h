@@ -73,6 +73,7 @@ private:
     static void AddBattleHostPingsMenu(Menu& parent);
     static void AddBattleStartMenu(Menu& parent);
     static void AddReplaysMenu(Menu& parent);
+    static void AddComicsMenu(Menu& parent);
     void AddVillageUIVillageFrontendMenu(Menu& parent);
     Duskel::Async::FireAndForget SwitchVillageFrontend(bool isShown);
 

@@ -245,8 +245,7 @@ void Bubble::UpdateKnorrEvents() {
     const bool hasNewCards =
         !IsSameTime(seen.NewCardsViewedDay, PlayersVillage().CardsController().NextUpdateCardsStoreTime());
     SetEvent((now > seen.KnorrEquipmentAssortmentLastRefresh && (!tutorial || tutorial->IsMaterialsAvailable())) ||
-             (hasNewCards && (!tutorial || tutorial->IsCardsAvailable())) ||
-             (now > seen.KnorrGlyphsAssortmentLastRefresh && (!tutorial || tutorial->IsRunesAvailable())));
+             (hasNewCards && (!tutorial || tutorial->IsCardsAvailable())));
 }
 
 void Bubble::SetEvent(bool isOn) {

@@ -4,6 +4,7 @@
 #include "core/utils/DefaultCrypter.h"
 #include "net/core/Uri.h"
 #include "standin/sites/AccountPages.h"
+#include "standin/sites/ComicsSite.h"
 
 namespace StandIn {
 
@@ -68,7 +69,10 @@ void Servers::Open(const BalanceSite& balance, const Options& options) {
     Gateway::Services services{{MasterServer::Path, Master}, {VillageServer::Path, Village}};
     if (Lobby) services.emplace(Lobby::Path, Lobby);
     Gateway::Sites sites = options.Sites;
-    sites.insert({{"/", Web}, {BalanceSite::Path, balance}, {AccountPages::Path, AccountPages(Accounts)}});
+    sites.insert({{"/", Web},
+                  {BalanceSite::Path, balance},
+                  {ComicsSite::Path, ComicsSite(options.Content / "generated/comics")},
+                  {AccountPages::Path, AccountPages(Accounts)}});
     Records<Habits> habits(Store, "habits");
     Habits mine = habits.Find(1).value_or(Habits());
     try {

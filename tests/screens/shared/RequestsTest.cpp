@@ -14,6 +14,7 @@
 #include "screens/rankings/LeaguesTab.h"
 #include "screens/shared/players/PlayerCard.h"
 #include "screens/tasks/BattlePassPanel.h"
+#include "screens/trader/KnorrAmmunition.h"
 #include "ui/inputs/InputFieldAdapter.h"
 
 namespace {
@@ -192,6 +193,14 @@ const Request Requests[] = {
          at.SayYes();
      }},
     {"CmdBuyCardDesc", [](RequestsTest& at) { at.Session->BuyCard(7, ZR_Core::CardCostType::Silver); }},
+    {"CmdBuyEquipmentDesc",
+     [](RequestsTest& at) {
+         const Panel& arms = at.Open("VillageSubpanels/KnorrAmmunition");
+         at.Answer("CmdGetKnorrEquipmentDesc");
+         at.WaitForScreens();
+         RequestsTest::Find<KnorrStoreItemBehaviour>(arms).EventOnBuyButtonClick.SafeInvoke();
+         at.SayYes();
+     }},
     {"CmdInviteFriendDesc", [](RequestsTest& at) { at.Session->InviteFriend(77); },
      [](VillageHostOfTest& host) {
          host.Say<CmdFriendOperationAnswerDesc>([](auto& answer) {

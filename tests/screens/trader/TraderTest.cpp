@@ -1,7 +1,10 @@
+#include "app/profile/Profile.h"
 #include "client/village/CardsControllerClient.h"
 #include "protocol/metagame/CardCommands.h"
+#include "protocol/metagame/TraderCommands.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/trader/CardsBoard.h"
+#include "screens/trader/KnorrAmmunition.h"
 #include "screens/trader/KnorrExchange.h"
 #include "screens/trader/KnorrPanel.h"
 #include "screens/trader/KnorrStores.h"
@@ -209,6 +212,78 @@ TEST_F(TraderTest, GoodsAreExchangedOnceThePlayerAgrees) {
     Answer(1);
     EXPECT_TRUE(IsInputFree());
     EXPECT_EQ(wood(), before);
+}
+
+struct ArmsAtTheTraderTest : TraderTest {
+    ArmsAtTheTraderTest() { Open(KnorrPanelState::Ammunition); }
+
+    /// One for less, one for nothing.
+    void SayWhatThereIs(base::DateTime nextRefresh) {
+        Host->Say<CmdGetKnorrEquipmentAnswerDesc>([&](auto& answer) {
+            answer.NextRefreshTime = nextRefresh;
+            answer.StoreSectionDesc.RefreshCost = 50;
+            for (const int32_t price : {300, 0}) {
+                auto& offer = answer.StoreSectionDesc.Assortment.Add({});
+                offer.ID = 7 + price;
+                offer.Price = 400;
+                offer.DiscountPrice = price;
+                offer.Element.BalanceID = Balance().CraftingRecipes.Keys()[0];
+            }
+        });
+        WaitForScreens();
+    }
+    engine::SceneObject& Offer(int32_t i) {
+        return Half<KnorrAmmunitionSubpanel>(PanelSide::Right)
+            .GetObject()
+            .GetAllBelow<KnorrEquipmentScrollItem>(engine::Inactive::Included)[i]
+            ->GetObject();
+    }
+    bool IsOn(int32_t offer, std::string_view part) { return Offer(offer).Find(part)->IsActive(); }
+};
+
+TEST_F(ArmsAtTheTraderTest, EachIsBoughtOnce) {
+    SayWhatThereIs(GameTime().AddHours(5));
+    EXPECT_EQ(Profile::Instance().MiscSettings.KnorrEquipmentAssortmentLastRefresh, GameTime().AddHours(5));
+    EXPECT_TRUE(IsOn(0, "before"));
+    EXPECT_TRUE(IsOn(1, "free"));
+    const int32_t silver = Village().Silver();
+    Press(*Offer(0).Find("buy"));
+    EXPECT_EQ(Shown(), UIMessageBoardType::ConfirmBuy);
+    Answer(0);
+    EXPECT_THAT(Host->Told(), Contains(HasSubstr(R"(CmdBuyEquipmentDesc {"ID":307)")));
+    Host->Say<CmdBuyEquipmentAnswerDesc>([](auto& answer) {
+        answer.EquipmentItemDesc->DBID = 4711;
+        answer.EquipmentItemDesc->BalanceID = Balance().CraftingRecipes.Keys()[0];
+    });
+    WaitForScreens();
+    EXPECT_EQ(Village().Silver(), silver - 300);
+    EXPECT_TRUE(IsOn(0, "bought"));
+    EXPECT_FALSE(IsOn(0, "buy"));
+    Press(*Offer(1).Find("buy"));
+    EXPECT_EQ(Shown(), UIMessageBoardType::ConfirmTakeInKnorr);
+    Answer(1);
+
+    Press(Offer(1));
+    Press(Offer(1));
+    WaitForScreens();
+    EXPECT_EQ(Half<VillageBuildingSubpanel>(PanelSide::Right).SubpanelType(), SubpanelType::SmithEquipmentInfo);
+}
+
+TEST_F(ArmsAtTheTraderTest, OthersComeWithTimeOrForMoney) {
+    SayWhatThereIs(GameTime().AddHours(5));
+    World->Clock.Advance(base::TimeSpan::FromHours(30 * 24));
+    Frames(5);
+    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdGetKnorrEquipmentDesc")));
+    SayWhatThereIs(GameTime().AddHours(-1));
+    EXPECT_THAT(Host->Told(), IsEmpty()) << "a host whose clock is wrong isn't asked again and again";
+
+    const int32_t silver = Village().Silver();
+    Press(Half<KnorrAmmunitionSubpanel>(PanelSide::Right), "content/ready/others");
+    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdRefreshKnorrEquipmentDesc")));
+    Host->Say<CmdRefreshKnorrEquipmentAnswerDesc>([](auto& answer) { answer.UsedResourceCount = 50; });
+    WaitForScreens();
+    EXPECT_EQ(Village().Silver(), silver - 50);
+    EXPECT_TRUE(IsInputFree());
 }
 
 }

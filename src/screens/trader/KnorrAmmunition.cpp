@@ -1,0 +1,142 @@
+#include "screens/trader/KnorrAmmunition.h"
+
+#include "app/profile/Profile.h"
+#include "base/Describe.h"
+#include "client/village/KnorrEquipmentControllerClient.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "screens/shared/ListRows.h"
+#include "screens/shared/halves/VillageSubpanels.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/panels/PanelExtentions.h"
+#include "village/session/GameTime.h"
+
+using ArmsItem = KnorrEquipmentScrollItem;
+using Arms = KnorrAmmunitionSubpanel;
+
+DESCRIBE(KnorrStoreItemBehaviour, Base<UIBehaviourBase>, m_buyButton, m_cost, m_priceBefore, m_takeLabel, m_freeLabel,
+         m_boughtLabel, m_takenLabel, m_discountBackground)
+DESCRIBE(KnorrEquipmentScrollItem, Base<ZRScrollListItem>, m_view, m_price)
+DESCRIBE(KnorrAmmunitionSubpanel, Base<VillageBuildingSubpanel>, m_content, m_scrollList, m_itemPrototype,
+         m_refreshTimer, m_refreshButton, m_refreshCost)
+
+static KnorrEquipmentControllerClient& Equipment() { return PlayersVillage().KnorrEquipmentController(); }
+
+// ---- A price
+
+void KnorrStoreItemBehaviour::OnInit() {
+    m_subscriptions.Add(m_buyButton->EventClick, [this] { EventOnBuyButtonClick.SafeInvoke(); });
+}
+
+void KnorrStoreItemBehaviour::SetDesc(const ZR_Core::KnorrStoreSectionSlotDesc<>& offer) const {
+    const bool isForSale = !offer.Bought && !offer.IsFree();
+    const bool isGift = !offer.Bought && offer.IsFree();
+    m_buyButton->GetObject().SetActive(!offer.Bought);
+    m_cost->GetObject().SetActive(isForSale);
+    m_takeLabel->SetActive(isGift);
+    m_freeLabel->SetActive(isGift);
+    m_priceBefore->GetObject().SetActive(isForSale && offer.HasDiscount());
+    m_boughtLabel->SetActive(offer.Bought && !offer.IsFree());
+    m_takenLabel->SetActive(offer.Bought && offer.IsFree());
+    m_discountBackground->SetActive(offer.HasDiscount());
+    m_cost->SetInfo(offer.DiscountPrice, offer.ResourceType, false);
+    m_priceBefore->SetInfo(offer.Price, offer.ResourceType, false);
+}
+
+// ---- An offer
+
+static Arms& StoreOf(const ArmsItem& item) { return dynamic_cast<Arms&>(*item.Panel()); }
+
+void ArmsItem::OnInit() {
+    EquipmentScrollItemBase::OnInit();
+    m_subscriptions.Add(m_price->EventOnBuyButtonClick, [this] { StoreOf(*this).Buy(m_offer); });
+}
+
+void ArmsItem::SetOffer(const KnorrOffers::Offer& offer) {
+    m_offer = offer;
+    SetDesc(base::Make<ZR_Core::EquipmentItemDesc>(offer.Element));
+    m_price->SetDesc(offer);
+    ResetSelection();
+}
+
+void ArmsItem::PerformClick() {
+    if (IsFirstSelected()) return ShowInfo();
+    StoreOf(*this).Select(*this);
+}
+
+void ArmsItem::ShowInfo() const {
+    const Arms& store = StoreOf(*this);
+    store.Container()->ShowEquipmentInfo({.Item = m_equipment, .StoreSlot = &m_offer, .IsOtherPlayer = true},
+                                         store.PanelSide());
+}
+
+// ---- All of them
+
+void Arms::OnInit() {
+    VillageBuildingSubpanel::OnInit();
+    m_subscriptions.Add(m_refreshButton->EventClick, Method<&Arms::RefreshAssortment>(this));
+    m_subscriptions.Add(m_refreshTimer->EventTimerFinished, [this] {
+        PanelExtentions::ProcessBackgroundTaskAsync(
+            *this, [this](base::CancellationToken token) { return LoadOffers(std::move(token)); });
+    });
+}
+
+/// The host is asked when there are others than those that he told of last, and the first time.
+void Arms::Show() {
+    VillageBuildingSubpanel::Show();
+    ShowOffers();
+    m_refreshTimer->SetFinishTime(Equipment().NextRefreshTime);
+}
+
+Duskel::Async::Task<> Arms::LoadOffers(base::CancellationToken token) {
+    constexpr double LeastWait = 10; // seconds, also when the next ones should be there by now
+    co_await Equipment().GetAssortment(token);
+    token.ThrowIfCancellationRequested();
+    ShowOffers();
+    m_refreshTimer->SetFinishTime(std::max(Equipment().NextRefreshTime, GameTime().AddSeconds(LeastWait)));
+}
+
+void Arms::ShowOffers() {
+    const auto& store = Equipment();
+    const bool isKnown = store.NextRefreshTime != base::DateTime();
+    m_content->Show(isKnown ? PieceState::Ready : PieceState::Loading);
+    if (!isKnown) return;
+    ShowRows<ArmsItem>(*m_scrollList, *m_itemPrototype, store.Assortment.Count(),
+                       [&](ArmsItem& item, int32_t i) { item.SetOffer(store.Assortment[i]); });
+    m_refreshCost->SetDesc(store.RefreshCost, store.RefreshResourceType);
+    auto& seen = Profile::Instance().MiscSettings;
+    seen.KnorrEquipmentAssortmentLastRefresh = store.NextRefreshTime;
+    seen.NotifyKnorrAssortmentRefresh();
+    PlayersVillage().ViewAssortment();
+}
+
+// ---- The player chooses, and buys
+
+void Arms::Select(ArmsItem& item) {
+    ResetSelection();
+    item.SetFirstSelected();
+    if (const auto& other = OtherSubpanel()) other->ResetSelection();
+}
+
+void Arms::ResetSelection() {
+    VillageBuildingSubpanel::ResetSelection();
+    for (const auto& item : m_scrollList->Items()) item->GetObject().Get<ArmsItem>()->ResetSelection();
+}
+
+void Arms::Buy(const KnorrOffers::Offer& offer) {
+    KnorrOffers::TryBuy(*this, offer, [this] { ShowOffers(); });
+}
+
+void Arms::RefreshAssortment() {
+    const auto& store = Equipment();
+    if (store.CanRefresh() == RefreshKnorrAssortmentError::NotEnoughResources) {
+        const int32_t missing = store.RefreshCost - Village().GetResourceCount(store.RefreshResourceType);
+        return UIMessageBoard::Instance().ShowNotEnoughResourceMessage(store.RefreshResourceType, missing,
+                                                                       "RefreshShop", [self = engine::Handle(*this)] {
+                                                                           if (self) self->RefreshAssortment();
+                                                                       });
+    }
+    PanelExtentions::DoOnceAsync(
+        *this, [] { return Equipment().Refresh({}); }, [this] { ShowOffers(); });
+}

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "async/Task.h"
+#include "screens/shared/Timers.h"
+#include "screens/shared/halves/VillageBuildingSubpanel.h"
+#include "screens/shared/items/EquipmentScrollItem.h"
+#include "screens/shared/items/KnorrOffers.h"
+#include "screens/shared/prices/Prices.h"
+#include "ui/kit/PieceStates.h"
+#include "ui/lists/ZRScrollList.h"
+
+/// What an offer costs, or that the player has it already.
+class KnorrStoreItemBehaviour final : public UIBehaviourBase {
+public:
+    ActionNative<> EventOnBuyButtonClick;
+
+    void OnInit() override;
+    void SetDesc(const ZR_Core::KnorrStoreSectionSlotDesc<>& offer) const;
+    RECORD(KnorrStoreItemBehaviour)
+
+private:
+    using Part = engine::Handle<engine::SceneObject>;
+
+    engine::Handle<BX::Core::Engine::UILegacy::Control> m_buyButton;
+    engine::Handle<PriceBehaviour> m_cost, m_priceBefore; // on the button; struck through above it
+    Part m_takeLabel;                                     // on the button, in place of a price
+    Part m_freeLabel, m_boughtLabel, m_takenLabel;
+    Part m_discountBackground;
+};
+
+/// A weapon or armour of the trader's. A touch on the chosen one tells all about it.
+class KnorrEquipmentScrollItem final : public EquipmentScrollItemBase<KnorrEquipmentScrollItem> {
+public:
+    void OnInit() override;
+    void SetOffer(const KnorrOffers::Offer& offer);
+    RECORD(KnorrEquipmentScrollItem)
+
+private:
+    void PerformClick() override;
+    void ShowInfo() const;
+
+    engine::Handle<KnorrStoreItemBehaviour> m_price;
+
+    KnorrOffers::Offer m_offer;
+};
+
+/// Equipment for sale, each piece once. Others come after some time, or at once for money.
+class KnorrAmmunitionSubpanel final : public VillageBuildingSubpanel {
+public:
+    void OnInit() override;
+    void Show() override;
+    void ResetSelection() override;
+    void Select(KnorrEquipmentScrollItem& item);
+    void Buy(const KnorrOffers::Offer& offer);
+    void RefreshAssortment();
+    RECORD(KnorrAmmunitionSubpanel)
+
+private:
+    void ShowOffers();
+    Duskel::Async::Task<> LoadOffers(base::CancellationToken token);
+
+    engine::Handle<PieceStates> m_content;
+    engine::Handle<ZRScrollList> m_scrollList;
+    base::Ref<engine::SceneObject> m_itemPrototype;
+    engine::Handle<VillageTimerBehaviour> m_refreshTimer;
+    engine::Handle<BX::Core::Engine::UILegacy::Control> m_refreshButton;
+    engine::Handle<StoreDescCostBehaviour> m_refreshCost;
+};

@@ -1,0 +1,143 @@
+#include "tutorial/comics/ComicsContainer.h"
+
+#include "base/Describe.h"
+#include "client/battle/session/HostLog.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "engine/scene/Scene.h"
+#include "game/balance/BalanceManager.h"
+#include "screens/shared/HeaderPanel.h"
+#include "services/analytics/IAnalytics.h"
+#include "ui/navigation/GamepadHelp.h"
+#include "ui/places/WidthKeeper.h"
+
+using ZR_Core::Managers::BalanceManager;
+
+DESCRIBE(ComicsContainer, Base<PanelContainer>, OPERATION(OnComicsEpisodePlaybackFinished))
+DESCRIBE(ComicsLauncher, Base<engine::Component>, m_charType, m_episode, m_startFrame, m_useFullPath,
+         m_comicsEpisodeFullPath)
+static const bool isServedComicsContainer = UIManager::ComicsContainer.Serve<ComicsContainer>();
+
+// ---- Its life
+
+void ComicsContainer::Init(engine::Handle<engine::Camera> camera) {
+    std::set<std::string> folders; // one for each hero
+    for (const std::string& path : engine::Resources::PathsIn(PanelTypeExt::GetFolder(ClassName())))
+        folders.insert(path.substr(0, path.rfind('/')));
+    for (const std::string& folder : folders) AddPanelsIn(folder);
+    m_camera = camera;
+    m_cameraBefore = {m_camera->IsOn(), false, m_camera->OrthographicSize};
+    ZRPanelContainer::Init(camera);
+    if (auto* const header = HeaderPanel::Current()) header->ComicsShown();
+    if (const auto& help = UIManager::Instance().GamepadHelp()) help->DisableHelp();
+}
+
+void ComicsContainer::DeInit() {
+    if (const auto& help = UIManager::Instance().GamepadHelp()) help->EnableHelp();
+    if (auto* const comics = ComicsManager::TryInstance()) comics->UnloadCurrentComicsBundle();
+    if (auto* const header = HeaderPanel::Current()) header->ComicsHided();
+    GiveCameraBack();
+    ZRPanelContainer::DeInit();
+}
+
+/// Pages are drawn for a picture that is 10 units high, and fit themselves to narrow displays.
+void ComicsContainer::TakeCamera() {
+    m_camera->SetOn(true);
+    if (const auto keeper = m_camera->GetObject().Get<WidthKeeper>(); keeper && keeper->IsOn()) {
+        keeper->SetOn(false);
+        m_cameraBefore.IsKept = true;
+    }
+    m_camera->OrthographicSize = 5;
+}
+
+void ComicsContainer::GiveCameraBack() {
+    m_camera->SetOn(m_cameraBefore.IsOn);
+    m_camera->OrthographicSize = m_cameraBefore.Size;
+    if (m_cameraBefore.IsKept) m_camera->GetObject().Get<WidthKeeper>()->SetOn(true);
+}
+
+void ComicsContainer::Close() {
+    if (auto* const container = Current(); container && container->CurrentPanel()) container->CurrentPanel()->Hide();
+    UIManager::Instance().HideComicsContainer();
+}
+
+void ComicsContainer::OnStartShowPanelAsync() {
+    ZRPanelContainer::OnStartShowPanelAsync();
+    TakeCamera();
+    UIManager::Instance().FadeIn(0, 1);
+}
+
+void ComicsContainer::OnFinishShowPanelAsync(bool isAborted) {
+    ZRPanelContainer::OnFinishShowPanelAsync(isAborted);
+    UIManager::Instance().FadeOut(0, 1);
+}
+
+// ---- Episodes
+
+std::string ComicsContainer::GetPathToEpisod(CharacterViewType charType, int32_t episod) {
+    return base::Format("templates/scripts/ui/panels/ComicsContainer/comics_{0}/comics_{0}_{1}", int32_t(charType),
+                        episod);
+}
+
+void ComicsContainer::ShowComics(CharacterViewType characterType, int32_t episode, bool showAllComics) {
+    const std::string hero = base::EnumText(characterType);
+    LogEvent("from_client_comics_episode_played", {{"character", hero}, {"episode", episode}});
+    TakeCamera();
+    m_showAllComics = showAllComics;
+    const Getter getter = GetPanelGetter(GetPathToEpisod(characterType, episode));
+    if (!getter) return UIManager::Instance().HideComicsContainer();
+    ShowPanel(getter, [](const engine::Handle<Panel>& panel) {
+        if (const auto comics = engine::As<ComicsPanel>(panel)) comics->ControlWidget()->SetMode(true);
+    });
+    HostLog::SendLogEventToHost("comics_episode_played", {{"CharacterType", hero}, {"Episode", episode}});
+}
+
+void ComicsContainer::ShowComicsEpisode(int32_t episodeNumber, bool showAllComics) {
+    const auto& balance = BalanceManager::Instance();
+    ShowComics(ToCharacterViewType(balance.CharacterEpisodes[episodeNumber]->CharacterType),
+               balance.EpisodeNumberToComicsNumberMap[episodeNumber], showAllComics);
+}
+
+void ComicsContainer::ShowAllComics() {
+    m_showAllComics = true;
+    m_currentEpisodeNumber = 0;
+    ShowNextEpisode();
+}
+
+void ComicsContainer::ShowNextEpisode() {
+    const auto& episodes = BalanceManager::Instance().CharacterEpisodes;
+    const auto canBeRead = [&](int32_t id) {
+        return PlayersVillage().IsCharacterAllowedToBuy(episodes[id]->CharacterType) &&
+               Village().IsComicEpisodeOpened(id);
+    };
+    if (m_showAllComics) {
+        do ++m_currentEpisodeNumber;
+        while (episodes.ContainsKey(m_currentEpisodeNumber) && !canBeRead(m_currentEpisodeNumber));
+        if (episodes.ContainsKey(m_currentEpisodeNumber)) return ShowComicsEpisode(m_currentEpisodeNumber, true);
+    }
+    UIManager::Instance().HideComicsContainer();
+}
+
+void ComicsContainer::ShowPanel(const std::string& path) {
+    m_showAllComics = false;
+    ShowPanel(GetPanelGetter(path));
+}
+
+// ---- For scenes
+
+void ComicsLauncher::OnStarted() {
+    UIManager::Instance().ShowComicsContainer();
+    if (m_useFullPath)
+        ComicsContainer::Current()->ShowPanel(m_comicsEpisodeFullPath);
+    else
+        ComicsContainer::Current()->ShowComics(m_charType, m_episode, false);
+}
+
+void ComicsLauncher::OnFrame() {
+    if (m_startFrame == 0 || m_episodeShown) return;
+    const auto screens = engine::Scene::FindAll<ComicsScreenContainer>();
+    if (screens.empty()) return;
+    screens[0]->ShowFirst(false, m_startFrame);
+    m_episodeShown = true;
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "app/utils/ColorExt.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/render/SpriteRenderer.h"
+#include "engine/routine/Routine.h"
+#include "engine/routine/Time.h"
+#include "engine/ui/Widget.h"
+#include "ui/texts/SpriteText.h"
+
+/// How much of a picture or text is to be seen, from 0 to 1. Its colour stays.
+struct RendererExt {
+    static void SetAlpha(engine::SpriteRenderer& sprite, float alpha) {
+        sprite.Color = ColorExt::SetAlpha(sprite.Color, alpha);
+    }
+    /// Texts and images on a canvas.
+    static void SetAlpha(engine::Widget& widget, float alpha) {
+        widget.Color = ColorExt::SetAlpha(widget.Color, alpha);
+    }
+    static void SetAlpha(SpriteText& text, float alpha) {
+        text.SetColor(ColorExt::SetAlpha(text.Color(), alpha));
+        text.SetColor2(ColorExt::SetAlpha(text.Data().Color2, alpha));
+        text.SetColor3(ColorExt::SetAlpha(text.Data().Color3, alpha));
+    }
+};
+
+/// Routines that change something little by little:
+///
+///     StartRoutine(EffectHelper::InterpolateAlpha(m_icons, 0, 1, 0.5f));
+struct EffectHelper {
+    static engine::Routine<> InterpolateSoundVolume(engine::Handle<engine::AudioSource> source, float from, float to,
+                                                    float totalTime);
+    template <class T>
+    static engine::Routine<> InterpolateAlpha(
+        BXList<engine::Handle<T>> elements, float startAlpha, float endAlpha, float time,
+        std::function<void(T&, float)> setAlpha = [](T& element, float alpha) {
+            RendererExt::SetAlpha(element, alpha);
+        }) {
+        for (float passed = 0; passed <= time;) {
+            passed += engine::Time::FrameTime();
+            const float share = time > 0 ? std::min(passed / time, 1.0f) : 1;
+            for (const auto& element : elements)
+                if (element) setAlpha(*element, startAlpha + (endAlpha - startAlpha) * share);
+            co_await engine::NextFrame();
+        }
+    }
+};

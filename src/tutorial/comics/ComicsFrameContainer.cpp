@@ -1,0 +1,141 @@
+#include "tutorial/comics/ComicsFrameContainer.h"
+
+#include "base/Describe.h"
+#include "engine/routine/Time.h"
+#include "tutorial/comics/ComicsPanel.h"
+#include "ui/measures/Screen.h"
+
+DESCRIBE(ComicsSoundItem, Base<SoundItem>, m_frameIndex, m_startTime)
+DESCRIBE(ComicsFrameContainer, Base<ComicsItem>, m_items, m_soundItems)
+
+void ComicsSoundItem::SetShowingTime(int32_t frame, float time) {
+    if (frame != m_frameIndex) return Stop();
+    if (time <= m_startTime) m_alreadyPlaying = false;
+    if (time >= m_startTime && !std::exchange(m_alreadyPlaying, true)) Play();
+}
+
+void ComicsFrameContainer::OnInit() {
+    ComicsItem::OnInit();
+    m_showingTime = GetTotalShowingTime(m_items);
+    if (const auto panel = engine::As<ComicsPanel>(Panel())) FitToScreen(*panel);
+}
+
+/// Makes room for the strip with the buttons below. The page was drawn for 16:9, and is 10 units high.
+void ComicsFrameContainer::FitToScreen(const ComicsPanel& panel) {
+    using BX::Core::Engine::UILegacy::Screen;
+    constexpr float PageHeight = 10;
+    const float strip = panel.ControlWidget() ? panel.ControlWidget()->GetBackHeight() : 0;
+    const float freeBetweenStrips = 1 - 2 * strip, freeAboveStrip = 1 - strip;
+    float size = float(Screen::Width() * 9) / float(Screen::Height() * 16);
+    if (size > freeBetweenStrips) {
+        size = std::min(size, freeAboveStrip);
+        Vector3f place = GetObject().LocalPosition();
+        place.Y = strip > 0 ? PageHeight * 0.5f * (size - freeBetweenStrips) : 0;
+        GetObject().SetLocalPosition(place);
+    }
+    size -= panel.AdditionalScaleDeltaDecrease();
+    GetObject().SetLocalScale({size, size, 1});
+}
+
+// ---- All of it
+
+void ComicsFrameContainer::ShowFirst(bool force, int32_t startFrameIndex) {
+    ComicsItem::Show();
+    ShowItem(startFrameIndex, force);
+    UpdateSoundTime(startFrameIndex, 0);
+}
+
+void ComicsFrameContainer::ForceShow() {
+    ComicsItem::ForceShow();
+    UpdateSoundTime(m_currentItemIndex + 1, 0);
+    for (int32_t i = 0; i < m_items.Count(); ++i)
+        if (m_items[i]->State() != ComicsItemState::Showed) ShowItem(i, true);
+}
+
+void ComicsFrameContainer::Hide() {
+    ComicsItem::Hide();
+    HideAllItem(false);
+}
+
+void ComicsFrameContainer::ForceHide() {
+    HideAllItem(true);
+    ComicsItem::ForceHide();
+}
+
+static bool AreAllIn(ComicsItemState state, const BXList<engine::Handle<ComicsItem>>& items) {
+    return std::ranges::all_of(items, [state](const auto& item) { return item->State() == state; });
+}
+bool ComicsFrameContainer::ItemIsShowed() const { return AreAllIn(ComicsItemState::Showed, m_items); }
+bool ComicsFrameContainer::ItemIsHidden() const {
+    return AreAllIn(ComicsItemState::Hidden, m_items) && ComicsItem::ItemIsHidden();
+}
+
+void ComicsFrameContainer::Tick() {
+    if (State() != ComicsItemState::Showing && State() != ComicsItemState::Showed) return;
+    const auto last = LastShownItem();
+    if (State() == ComicsItemState::Showing && ComicsPlayStateController::Instance().IsAutoplayMode() &&
+        (!last || last->State() == ComicsItemState::Showed) && NextAvailable()) {
+        ShowItem(m_currentItemIndex + 1, false);
+        UpdateSoundTime(m_currentItemIndex, 0);
+    } else {
+        UpdateSoundTime(m_currentSoundItemIndex, m_currentSoundTime + engine::Time::FrameTime());
+    }
+}
+
+// ---- Frame by frame
+
+engine::Handle<ComicsItem> ComicsFrameContainer::LastShownItem() const {
+    return m_currentItemIndex >= 0 ? m_items[m_currentItemIndex] : nullptr;
+}
+
+void ComicsFrameContainer::ForceShowNext() {
+    if (!NextAvailable()) return;
+    ShowItem(m_currentItemIndex + 1, true);
+    UpdateSoundTime(m_currentItemIndex, 0);
+}
+
+void ComicsFrameContainer::ForceShowPrev() {
+    if (!PrevAvailable()) return;
+    HideLastShown();
+    ShowItem(m_currentItemIndex, true);
+    SetShowingState();
+}
+
+/// Does nothing on a page without frames.
+void ComicsFrameContainer::ShowItem(int32_t index, bool force) {
+    if (index < 0 || index >= m_items.Count()) return;
+    m_currentItemIndex = index;
+    ComicsItem& item = *m_items[index];
+    if (!force) return item.Show();
+    if (item.State() != ComicsItemState::Showed) AddTimeBeforeCurrent(item.ShowingTime());
+    item.ForceShow();
+}
+
+void ComicsFrameContainer::HideLastShown() {
+    ComicsItem& item = *m_items[m_currentItemIndex];
+    if (item.State() != ComicsItemState::Hidden) AddTimeBeforeCurrent(-item.ShowingTime());
+    item.ForceHide();
+    --m_currentItemIndex;
+    if (m_currentItemIndex < m_currentSoundItemIndex) UpdateSoundTime(m_currentItemIndex, 0);
+}
+
+void ComicsFrameContainer::HideAllItem(bool force) {
+    for (const auto& item : m_items)
+        if (item->State() != ComicsItemState::Hidden) force ? item->ForceHide() : item->Hide();
+    m_currentItemIndex = -1;
+    UpdateSoundTime(-1, 0);
+}
+
+/// Frames before it have been there for as long as if it hadn't been hurried.
+void ComicsFrameContainer::AddTimeBeforeCurrent(float seconds) {
+    for (int32_t i = 0; i < m_currentItemIndex; ++i) m_items[i]->SetTimeInState(m_items[i]->TimeInState() + seconds);
+}
+
+/// A frame is heard to its end, also when the next one is shown already.
+void ComicsFrameContainer::UpdateSoundTime(int32_t index, float time) {
+    for (; index >= 0 && index < m_currentItemIndex && time > m_items[index]->ShowingTime(); ++index)
+        time -= m_items[index]->ShowingTime();
+    m_currentSoundItemIndex = index;
+    m_currentSoundTime = time;
+    for (ComicsSoundItem& sound : m_soundItems) sound.SetShowingTime(index, time);
+}

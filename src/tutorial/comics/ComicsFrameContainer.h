@@ -1,0 +1,61 @@
+#pragma once
+
+#include "app/sound/SoundItem.h"
+#include "tutorial/comics/ComicsItem.h"
+
+class ComicsPanel;
+
+/// A sound that belongs to a frame of a page.
+class ComicsSoundItem final : public SoundItem {
+public:
+    /// The clock of this frame runs, and shows this time.
+    void SetShowingTime(int32_t frame, float time);
+    RECORD(ComicsSoundItem)
+
+private:
+    int32_t m_frameIndex = -1;
+    float m_startTime = 0; // on the frame's clock
+    bool m_alreadyPlaying = false;
+};
+
+/// A page of a story: frames that come one after another. To start with none of them is shown.
+class ComicsFrameContainer final : public ComicsItem, public IComicsContainer {
+public:
+    void Tick() override;
+
+    void Show() override { ShowFirst(false, 0); }
+    void ForceShow() override;
+    void Hide() override;
+    void ForceHide() override;
+    void ShowFirst(bool force, int32_t startFrameIndex) override;
+    void ForceShowCurrent() override { ShowItem(m_currentItemIndex, true); }
+    void ForceShowNext() override;
+    void ForceShowPrev() override;
+    bool NextAvailable() const override { return m_currentItemIndex + 1 < m_items.Count(); }
+    bool PrevAvailable() const override { return m_currentItemIndex - 1 >= 0; }
+
+    float ShowingTime() const override { return m_showingTime; }
+    const BXList<engine::Handle<ComicsItem>>& Items() const noexcept { return m_items; }
+    int32_t CurrentItemIndex() const noexcept { return m_currentItemIndex; }
+    /// None when all are hidden.
+    engine::Handle<ComicsItem> LastShownItem() const;
+    RECORD(ComicsFrameContainer)
+
+private:
+    void OnInit() override;
+    bool ItemIsShowed() const override;
+    bool ItemIsHidden() const override;
+    void FitToScreen(const ComicsPanel& panel);
+    void ShowItem(int32_t index, bool force);
+    void HideLastShown();
+    void HideAllItem(bool force);
+    void AddTimeBeforeCurrent(float seconds);
+    void UpdateSoundTime(int32_t index, float time);
+
+    BXList<engine::Handle<ComicsItem>> m_items;
+    BXList<ComicsSoundItem> m_soundItems;
+    int32_t m_currentItemIndex = -1;
+    float m_showingTime = 0;
+    int32_t m_currentSoundItemIndex = -1; // the frame that is heard, which may be one before the current one
+    float m_currentSoundTime = 0;
+};

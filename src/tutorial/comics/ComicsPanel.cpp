@@ -1,0 +1,64 @@
+#include "tutorial/comics/ComicsPanel.h"
+
+#include "base/Describe.h"
+#include "tutorial/comics/ComicsContainer.h"
+#include "ui/touch/Control.h"
+
+DESCRIBE(ComicsControlWidget, Base<UIBehaviourBase>, m_pause, m_play, m_nextFrame, m_nextScreen, m_prevFrame,
+         m_prevScreen, m_backDummy, OPERATION(SetPauseMode), OPERATION(SetAutoplayMode), OPERATION(OnNextScreenClick),
+         OPERATION(OnNextFrameClick), OPERATION(OnPrevFrameClick), OPERATION(OnPrevScreenClick))
+DESCRIBE(ComicsCloseButton, Base<UIBehaviourBase>)
+DESCRIBE(ComicsPanel, Base<Panel>, m_screenContainer, m_autoplayOnStart, m_firstScreenIndex,
+         m_additionalScaleDeltaDecrease)
+
+/// Pages make room for the strip when they begin.
+void ComicsPanel::Prepare(engine::Handle<engine::Camera> camera) {
+    m_controlWidget = GetObject().GetBelow<ComicsControlWidget>(engine::Inactive::Included);
+    Panel::Prepare(std::move(camera));
+}
+
+void ComicsPanel::Show() {
+    Panel::Show();
+    m_screenContainer->ShowFirst(false, m_firstScreenIndex);
+    ComicsPlayStateController::Instance().SetAutoplayMode(m_autoplayOnStart);
+}
+
+// ---- Buttons
+
+void ComicsControlWidget::OnInit() {
+    m_comicsPanel = engine::As<ComicsPanel>(Panel());
+    RefreshButtons();
+}
+
+void ComicsControlWidget::SetMode(bool autoplay) {
+    ComicsPlayStateController::Instance().SetAutoplayMode(autoplay);
+    RefreshButtons();
+}
+
+void ComicsControlWidget::Step(void (ComicsScreenContainer::*step)()) {
+    ((*m_comicsPanel->ScreenContainer()).*step)();
+    RefreshButtons();
+}
+
+void ComicsControlWidget::RefreshButtons() {
+    const bool autoplay = ComicsPlayStateController::Instance().IsAutoplayMode();
+    const ComicsScreenContainer& screens = *m_comicsPanel->ScreenContainer();
+    m_pause->SetActive(autoplay);
+    m_play->SetActive(!autoplay);
+    for (const Place& next : {m_nextFrame, m_nextScreen}) next->SetActive(!autoplay && screens.NextAvailable());
+    for (const Place& prev : {m_prevFrame, m_prevScreen}) prev->SetActive(!autoplay && screens.PrevAvailable());
+}
+
+float ComicsControlWidget::GetBackHeight() const {
+    constexpr float ScreenHeight = 10; // in the units of the scene
+    std::optional<engine::Bounds> box;
+    for (const auto& renderer : m_backDummy->GetAllBelow<engine::Renderer>())
+        box ? box->Enclose(renderer->Box()) : void(box = renderer->Box());
+    return box ? box->Size().Y / ScreenHeight : 0;
+}
+
+void ComicsCloseButton::OnInit() {
+    m_subscriptions.Add(Control()->EventClick, Method<&ComicsCloseButton::CloseComics>(this));
+}
+
+void ComicsCloseButton::CloseComics() { ComicsContainer::Close(); }

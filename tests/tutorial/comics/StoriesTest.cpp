@@ -1,0 +1,296 @@
+#include "app/profile/Profile.h"
+#include "app/sound/SoundManager.h"
+#include "base/File.h"
+#include "base/RecordJson.h"
+#include "base/Zip.h"
+#include "client/village/VillageSessionTest.h"
+#include "engine/resources/AssetLibrary.h"
+#include "game/data/web/HttpUtils.h"
+#include "standin/Gateway.h"
+#include "standin/sites/ComicsSite.h"
+#include "tutorial/comics/ComicsBehaviour.h"
+#include "tutorial/comics/ComicsContainer.h"
+
+#include <random>
+
+#include <png.h>
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+/// Episodes of two pages with two frames each, and a server that has their archives. Each picture can be told from all
+/// others by its size: it is as high as the number of its episode, and as wide as those of its page and frame.
+struct StoriesTest : VillageSessionTest {
+    StoriesTest() {
+        create_directories(Archives);
+        int32_t number = 0;
+        for (const char* episode : {"comics_6_1", "comics_6_2", "comics_7_1", "comics_7_2"}) {
+            AddToResources("templates/scripts/ui/panels/ComicsContainer/" + std::string(episode, 8) + "/" + episode,
+                           Panel(episode));
+            base::WriteFile(Archives / episode, Archive(++number));
+        }
+        Serve();
+        Village().OpenedComicEpisodes = {1, 3};
+    }
+    ~StoriesTest() override {
+        ComicsContainer::Close();
+        ComicsManager::FreeInstance();
+        ComicsPlayStateController::FreeInstance();
+        HTTP::Utils::UpdateServerUrl = m_serverBefore;
+    }
+
+    /// The archives as they are now.
+    void Serve() {
+        m_server.emplace(StandIn::Gateway::Services(),
+                         StandIn::Gateway::Sites{{StandIn::ComicsSite::Path, StandIn::ComicsSite(Served.Path)}});
+        HTTP::Utils::UpdateServerUrl = m_server->Url() + "/support";
+    }
+    static void AddToResources(const std::string& path, const std::string& design) {
+        engine::AssetLibrary::Current().Resources->Add(path + ".json",
+                                                       [design] { return base::ToBytes(base::AsBytes(design)); });
+    }
+    static base::Bytes Archive(int32_t episode) {
+        std::vector<base::PackedFile> files;
+        for (const int32_t picture : {11, 12, 21, 22}) {
+            png_image image{};
+            image.version = PNG_IMAGE_VERSION;
+            image.width = uint32_t(picture);
+            image.height = uint32_t(episode);
+            image.format = PNG_FORMAT_GRAY;
+            const base::Bytes pixels(size_t(picture * episode));
+            base::Bytes file(1000);
+            png_alloc_size_t size = file.size();
+            png_image_write_to_memory(&image, file.data(), &size, 0, pixels.data(), 0, nullptr);
+            file.resize(size);
+            files.push_back({std::to_string(picture) + ".png", file});
+        }
+        return base::WriteZip(files);
+    }
+    static std::string Frame(const std::string& episode, const std::string& page, const std::string& frame) {
+        return base::Format(R"({{ "name": "{2}", "components": [
+            {{ "type": "ComicsFrame", "m_showingTime": 0.1 }}, {{ "type": "SpriteRenderer" }},
+            {{ "type": "ComicsSprite", "m_spriteRenderer": "@pages/{1}/{2}",
+               "m_comicsSpriteContainer": {{ "m_spriteFolderName": "{0}", "m_spriteName": "{2}" }} }}] }})",
+                            episode, page, frame);
+    }
+    static std::string Panel(const std::string& episode) {
+        std::string pages;
+        for (const std::string page : {"1", "2"})
+            pages += base::Format(R"({{ "name": "{0}", "components": [
+                {{ "type": "ComicsFrameContainer", "m_items": ["@pages/{0}/{0}1", "@pages/{0}/{0}2"] }}],
+                "children": [ {1}, {2} ] }},)",
+                                  page, Frame(episode, page, page + "1"), Frame(episode, page, page + "2"));
+        return R"({ "components": [{ "type": "ComicsPanel", "m_screenContainer": "@pages" }], "children": [
+            { "name": "pages", "components": [{ "type": "ComicsScreenContainer", "m_screens": ["@pages/1", "@pages/2"] }],
+              "children": [ )" +
+               pages + R"( ] },
+            { "name": "strip", "components": [{ "type": "ComicsControlWidget", "m_pause": "@strip/pause",
+                "m_play": "@strip/play", "m_nextFrame": "@strip/next", "m_nextScreen": "@strip/next_page",
+                "m_prevFrame": "@strip/prev", "m_prevScreen": "@strip/prev_page", "m_backDummy": "@strip" }],
+              "children": [{ "name": "pause" }, { "name": "play" }, { "name": "next" }, { "name": "next_page" },
+                           { "name": "prev" }, { "name": "prev_page" }] }] })";
+    }
+
+    static ComicsPanel* Story() {
+        auto* const container = ComicsContainer::Current();
+        return container ? dynamic_cast<ComicsPanel*>(container->CurrentPanel().Get()) : nullptr;
+    }
+    /// The pictures of frames that are to be seen: "1/11 1/12" are both of the first episode's first page.
+    static std::string Shown() {
+        std::string shown;
+        if (Story())
+            for (const auto& picture : Story()->GetObject().GetAllBelow<ComicsSprite>()) {
+                const auto& sprite = picture->SpriteRenderer()->Sprite;
+                EXPECT_TRUE(sprite) << picture->Name() << " is empty";
+                if (!sprite) continue;
+                EXPECT_EQ(std::to_string(sprite->Size.X), picture->Name());
+                shown += (shown.empty() ? "" : " ") + base::Format("{0}/{1}", sprite->Size.Y, sprite->Size.X);
+            }
+        return shown;
+    }
+    bool IsCalm() {
+        return IsInputFree() && (!ComicsContainer::Current() || !ComicsContainer::Current()->IsNextPanelLoading());
+    }
+    void Open(int32_t episode) {
+        UIManager::Instance().ShowComicsContainer();
+        ComicsContainer::Current()->ShowComicsEpisode(episode, false);
+        StepUntil([&] { return IsCalm() && !Boards().IsLoadingPanel(); });
+    }
+    std::string Press(void (ComicsControlWidget::*button)()) {
+        ((*Story()->ControlWidget()).*button)();
+        StepUntil([&] { return IsCalm(); });
+        return Shown();
+    }
+
+    const TempFolder Served;
+    const std::filesystem::path Archives = Served / "Android";
+
+private:
+    std::optional<StandIn::Gateway> m_server;
+    const std::string m_serverBefore = HTTP::Utils::UpdateServerUrl;
+};
+
+TEST_F(StoriesTest, AllThatThePlayerHasOpenedFollowEachOther) {
+    const auto camera = UIManager::Instance().GetObject().FindBelow("ComicsCamera")->Get<engine::Camera>();
+    const auto look = [&] { return std::pair(camera->IsOn(), camera->OrthographicSize); };
+    const auto before = look();
+    std::vector<std::string> seen{""};
+    UIManager::Instance().ShowComicsContainer();
+    ComicsContainer::Current()->ShowAllComics();
+    StepUntil([&] {
+        if (const std::string shown = Shown(); !shown.empty() && shown != seen.back()) seen.push_back(shown);
+        return !ComicsContainer::Current();
+    });
+    EXPECT_THAT(seen,
+                ElementsAre("", "1/11", "1/11 1/12", "1/21", "1/21 1/22", "3/11", "3/11 3/12", "3/21", "3/21 3/22"));
+    EXPECT_TRUE(IsInputFree());
+    EXPECT_EQ(look(), before);
+}
+
+TEST_F(StoriesTest, AReaderTurnsItsPages) {
+    using Strip = ComicsControlWidget;
+    Open(1);
+    EXPECT_EQ(Press(&Strip::SetPauseMode), "1/11");
+    EXPECT_EQ(Press(&Strip::OnPrevFrameClick), "1/11");
+    EXPECT_EQ(Press(&Strip::OnNextFrameClick), "1/11 1/12");
+    EXPECT_EQ(Press(&Strip::OnNextFrameClick), "1/21");
+    EXPECT_EQ(Press(&Strip::OnNextScreenClick), "1/21 1/22") << "first the rest of the page";
+    EXPECT_EQ(Press(&Strip::OnNextScreenClick), "1/21 1/22") << "there is no other";
+    EXPECT_EQ(Press(&Strip::OnPrevFrameClick), "1/21");
+    EXPECT_EQ(Press(&Strip::OnPrevFrameClick), "1/11 1/12");
+    Frames(100);
+    EXPECT_EQ(Shown(), "1/11 1/12") << "a story that is paused waits";
+}
+
+TEST_F(StoriesTest, PicturesGoWithTheirPages) {
+    using Strip = ComicsControlWidget;
+    Open(1);
+    Press(&Strip::SetPauseMode);
+    const base::Weak<engine::Sprite> first(Story()->GetObject().GetBelow<ComicsSprite>()->SpriteRenderer()->Sprite);
+    EXPECT_TRUE(first.Lock());
+    Press(&Strip::OnNextScreenClick);
+    EXPECT_EQ(Press(&Strip::OnNextScreenClick), "1/21 1/22");
+    Frames(5);
+    EXPECT_FALSE(first.Lock());
+    const base::Weak<engine::Sprite> last(Story()->GetObject().GetBelow<ComicsSprite>()->SpriteRenderer()->Sprite);
+    ComicsContainer::Close();
+    Frames(5);
+    EXPECT_FALSE(last.Lock());
+}
+
+TEST_F(StoriesTest, MusicPlaysOverItsPages) {
+    Await(SoundManager::CreateInstanceAsync());
+    Await(SoundManager::Instance().LoadInterfaceSounds());
+    {
+        auto music = base::FromJson<ComicsThemeSoundItem>(
+            R"({ "m_soundName": "level_up", "m_startScreenIndex": 2, "m_finishScreenIndex": 4 })");
+        std::string heard;
+        const auto turnTo = [&](int32_t page, bool isBack) {
+            music.OnScreenChange(page, isBack);
+            Frames(2);
+            heard += music.IsPlaying() ? '+' : '-';
+        };
+        for (const int32_t page : {1, 2, 3, 4, 5}) turnTo(page, false);
+        for (const int32_t page : {4, 3, 2, 1}) turnTo(page, true);
+        EXPECT_EQ(heard, "-+++-+++-");
+
+        auto cry =
+            base::FromJson<ComicsSoundItem>(R"({ "m_soundName": "level_up", "m_frameIndex": 1, "m_startTime": 0.5 })");
+        heard.clear();
+        for (const auto& [frame, time] : {std::pair(0, 1.0f), {1, 0.4f}, {1, 0.6f}, {1, 0.7f}, {2, 0.0f}}) {
+            cry.SetShowingTime(frame, time);
+            heard += cry.IsPlaying() ? '+' : '-';
+        }
+        EXPECT_EQ(heard, "--++-");
+    }
+    Await(SoundManager::DisposeInstanceAsync());
+}
+
+TEST_F(StoriesTest, OneWithoutItsPicturesEndsWithAWord) {
+    const auto told = [this] {
+        Serve();
+        Open(1);
+        StepUntil([&] { return !ComicsContainer::Current() && Boards().CurrentMessage(); });
+        EXPECT_TRUE(IsInputFree());
+        const UIMessageBoardType told = BoardTest::Shown();
+        Hide();
+        return told;
+    };
+    const auto file = Archives / "comics_6_1";
+    base::WriteFile(file, base::Bytes{1, 2, 3});
+    EXPECT_EQ(told(), UIMessageBoardType::NotAccessToStory);
+    base::WriteFile(file, base::WriteZip({{"other.txt", {}}}));
+    EXPECT_EQ(told(), UIMessageBoardType::CannotDownloadStory);
+    remove(file);
+    EXPECT_EQ(told(), UIMessageBoardType::NotAccessToStory);
+}
+
+/// Also while pages load, which fingers can't.
+TEST_F(StoriesTest, QuickHandsNeverSeeAWrongPicture) {
+    using Strip = ComicsControlWidget;
+    constexpr void (Strip::*Buttons[])() = {&Strip::OnNextFrameClick, &Strip::OnNextScreenClick,
+                                            &Strip::OnPrevFrameClick, &Strip::OnPrevScreenClick,
+                                            &Strip::SetPauseMode,     &Strip::SetAutoplayMode};
+    base::WriteFile(Archives / "comics_7_2", base::Bytes{1});
+    Serve();
+    std::mt19937 random(1);
+    for (int32_t i = 0; i < 1000; ++i) {
+        const uint32_t choice = random() % 40;
+        if (!ComicsContainer::Current()) {
+            UIManager::Instance().ShowComicsContainer();
+            ComicsContainer::Current()->ShowComicsEpisode(int32_t(random() % 4) + 1, false);
+        } else if (choice == 0) {
+            ComicsContainer::Close();
+        } else if (Story() && choice < 30) {
+            ((*Story()->ControlWidget()).*Buttons[choice % std::size(Buttons)])();
+        }
+        App->Step(0.02);
+        if (choice % 4 == 0) base::Thread::Sleep(std::chrono::milliseconds(3));
+        if (IsCalm()) Shown();
+    }
+    ComicsContainer::Close();
+    StepUntil([&] { return !Boards().IsLoadingPanel(); });
+    EXPECT_TRUE(IsInputFree());
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(StoriesTest, AFadeGoesWithTheClockOfItsFrame) {
+    AddToResources("fading", R"({ "components": [{ "type": "Panel" }], "children": [{ "name": "frame", "components": [
+        { "type": "ComicsFrame", "m_showingTime": 2 }, { "type": "SpriteRenderer" },
+        { "type": "ComicsItemFade", "m_mode": "Show", "m_startTime": 0.5 }] }] })");
+    const auto panel = engine::Instantiate(*engine::Resources::Load<engine::SceneObject>("fading")).Get<::Panel>();
+    panel->Init(UIManager::Instance().UICamera());
+    panel->Show();
+    panel->ShowFinish();
+    const auto frame = panel->GetObject().GetBelow<ComicsFrame>(engine::Inactive::Included);
+    const auto alphaAt = [&](float time) {
+        frame->SetTimeInState(time);
+        return frame->GetObject().Get<engine::SpriteRenderer>()->Color.Opacity;
+    };
+    frame->Show();
+    EXPECT_THAT((std::array{alphaAt(0.4f), alphaAt(1), alphaAt(1.5f)}), ElementsAre(0, 0.5f, 1));
+    alphaAt(0.6f);
+    frame->ForceShow();
+    EXPECT_EQ(frame->GetObject().Get<engine::SpriteRenderer>()->Color.Opacity, 1) << "it was cut short";
+    panel->DeInit();
+}
+
+TEST_F(StoriesTest, TheProfileRemembersEpisodesThatNeedNoPictures) {
+    AddToResources(ComicsManager::ConfigAssetPath, R"({ "type": "ComicsScriptableObject", "m_containers": [
+        { "m_spriteFolderName": "comics_6_1", "m_spriteName": "11" }] })");
+    auto& comics = ComicsManager::Instance();
+    auto& loaded = Profile::Instance().MiscSettings.ComicsLoadedEpisodes;
+    loaded.Clear();
+    EXPECT_THAT(ComicsManager::GetOpenedEpisodesFolderNames(), ElementsAre("comics_6_1", "comics_7_1"));
+    for (int32_t i = 0; i < 2; ++i)
+        EXPECT_THAT(comics.GetAllComicsInfoForDownload().Files, ElementsAre(ComicsSpriteContainer("comics_6_1", "11")));
+    EXPECT_THAT(comics.GetComicsInfoForDownload(2), IsEmpty()) << "he hasn't opened it";
+    EXPECT_THAT(loaded, ElementsAre("comics_7_1"));
+    EXPECT_FALSE(comics.IsAvailableComicsDownloaded());
+    Village().OpenedComicEpisodes = {77};
+    EXPECT_THROW(ComicsManager::GetOpenedEpisodesFolderNames(), BX::Core::AssertionException);
+}
+
+}
