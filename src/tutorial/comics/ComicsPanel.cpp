@@ -11,8 +11,11 @@ DESCRIBE(ComicsCloseButton, Base<UIBehaviourBase>)
 DESCRIBE(ComicsPanel, Base<Panel>, m_screenContainer, m_autoplayOnStart, m_firstScreenIndex,
          m_additionalScaleDeltaDecrease)
 
-/// Pages make room for the strip when they begin.
+/// Pages make room for the strip when they begin. They lie before the camera, wherever that is.
 void ComicsPanel::Prepare(engine::Handle<engine::Camera> camera) {
+    constexpr float Distance = 10;
+    const engine::SceneObject& eye = camera->GetObject();
+    GetObject().SetPosition(eye.Position() + eye.Forward() * Distance);
     m_controlWidget = GetObject().GetBelow<ComicsControlWidget>(engine::Inactive::Included);
     Panel::Prepare(std::move(camera));
 }
@@ -40,9 +43,14 @@ void ComicsControlWidget::Step(void (ComicsScreenContainer::*step)()) {
     RefreshButtons();
 }
 
+void ComicsControlWidget::Tick() {
+    if (m_comicsPanel->ScreenContainer()->CurrentIndex() != m_refreshedIndex) RefreshButtons();
+}
+
 void ComicsControlWidget::RefreshButtons() {
     const bool autoplay = ComicsPlayStateController::Instance().IsAutoplayMode();
     const ComicsScreenContainer& screens = *m_comicsPanel->ScreenContainer();
+    m_refreshedIndex = screens.CurrentIndex();
     m_pause->SetActive(autoplay);
     m_play->SetActive(!autoplay);
     for (const Place& next : {m_nextFrame, m_nextScreen}) next->SetActive(!autoplay && screens.NextAvailable());

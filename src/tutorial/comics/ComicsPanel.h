@@ -11,6 +11,8 @@ public:
     void SetPauseMode() { SetMode(false); }
     void SetAutoplayMode() { SetMode(true); }
     void RefreshButtons();
+    /// A page may come long after its button was pressed.
+    void Tick() override;
     /// How much of the screen's height the strip takes.
     float GetBackHeight() const;
 
@@ -28,6 +30,7 @@ private:
     Place m_pause, m_play, m_nextFrame, m_nextScreen, m_prevFrame, m_prevScreen;
     Place m_backDummy; // what lies behind the buttons
     engine::Handle<ComicsPanel> m_comicsPanel;
+    int32_t m_refreshedIndex = -1; // the page for which they are
 };
 
 /// Leaves the story.

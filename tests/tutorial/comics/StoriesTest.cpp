@@ -10,6 +10,7 @@
 #include "standin/sites/ComicsSite.h"
 #include "tutorial/comics/ComicsBehaviour.h"
 #include "tutorial/comics/ComicsContainer.h"
+#include "ui/measures/Screen.h"
 
 #include <random>
 
@@ -59,7 +60,7 @@ struct StoriesTest : VillageSessionTest {
             image.width = uint32_t(picture);
             image.height = uint32_t(episode);
             image.format = PNG_FORMAT_GRAY;
-            const base::Bytes pixels(size_t(picture * episode));
+            const base::Bytes pixels(size_t(picture * episode), 180);
             base::Bytes file(1000);
             png_alloc_size_t size = file.size();
             png_image_write_to_memory(&image, file.data(), &size, 0, pixels.data(), 0, nullptr);
@@ -69,8 +70,8 @@ struct StoriesTest : VillageSessionTest {
         return base::WriteZip(files);
     }
     static std::string Frame(const std::string& episode, const std::string& page, const std::string& frame) {
-        return base::Format(R"({{ "name": "{2}", "components": [
-            {{ "type": "ComicsFrame", "m_showingTime": 0.1 }}, {{ "type": "SpriteRenderer" }},
+        return base::Format(R"({{ "name": "{2}", "layer": "UI", "components": [
+            {{ "type": "ComicsFrame", "m_showingTime": 0.1 }}, {{ "type": "SpriteRenderer", "Size": [8, 8] }},
             {{ "type": "ComicsSprite", "m_spriteRenderer": "@pages/{1}/{2}",
                "m_comicsSpriteContainer": {{ "m_spriteFolderName": "{0}", "m_spriteName": "{2}" }} }}] }})",
                             episode, page, frame);
@@ -82,15 +83,9 @@ struct StoriesTest : VillageSessionTest {
                 {{ "type": "ComicsFrameContainer", "m_items": ["@pages/{0}/{0}1", "@pages/{0}/{0}2"] }}],
                 "children": [ {1}, {2} ] }},)",
                                   page, Frame(episode, page, page + "1"), Frame(episode, page, page + "2"));
-        return R"({ "components": [{ "type": "ComicsPanel", "m_screenContainer": "@pages" }], "children": [
-            { "name": "pages", "components": [{ "type": "ComicsScreenContainer", "m_screens": ["@pages/1", "@pages/2"] }],
-              "children": [ )" +
-               pages + R"( ] },
-            { "name": "strip", "components": [{ "type": "ComicsControlWidget", "m_pause": "@strip/pause",
-                "m_play": "@strip/play", "m_nextFrame": "@strip/next", "m_nextScreen": "@strip/next_page",
-                "m_prevFrame": "@strip/prev", "m_prevScreen": "@strip/prev_page", "m_backDummy": "@strip" }],
-              "children": [{ "name": "pause" }, { "name": "play" }, { "name": "next" }, { "name": "next_page" },
-                           { "name": "prev" }, { "name": "prev_page" }] }] })";
+        return R"({ "template": "templates/ui/comics/episode", "children": [{ "name": "pages", "components": [
+            { "type": "ComicsScreenContainer", "m_screens": ["@pages/1", "@pages/2"] }], "children": [ )" +
+               pages + " ] }] }";
     }
 
     static ComicsPanel* Story() {
@@ -118,8 +113,15 @@ struct StoriesTest : VillageSessionTest {
         ComicsContainer::Current()->ShowComicsEpisode(episode, false);
         StepUntil([&] { return IsCalm() && !Boards().IsLoadingPanel(); });
     }
-    std::string Press(void (ComicsControlWidget::*button)()) {
-        ((*Story()->ControlWidget()).*button)();
+    /// A finger does.
+    std::string Press(const char* button) {
+        const auto place = Story()->GetObject().Find("strip")->Find(button);
+        EXPECT_TRUE(place->IsActiveInHierarchy()) << button;
+        const Vector3f at = Story()->Camera()->WorldToScreen(place->Position());
+        engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
+        Frames(3);
+        engine::Input::Current().Report(engine::FingerUp{1});
+        Frames(3);
         StepUntil([&] { return IsCalm(); });
         return Shown();
     }
@@ -150,32 +152,38 @@ TEST_F(StoriesTest, AllThatThePlayerHasOpenedFollowEachOther) {
 }
 
 TEST_F(StoriesTest, AReaderTurnsItsPages) {
-    using Strip = ComicsControlWidget;
     Open(1);
-    EXPECT_EQ(Press(&Strip::SetPauseMode), "1/11");
-    EXPECT_EQ(Press(&Strip::OnPrevFrameClick), "1/11");
-    EXPECT_EQ(Press(&Strip::OnNextFrameClick), "1/11 1/12");
-    EXPECT_EQ(Press(&Strip::OnNextFrameClick), "1/21");
-    EXPECT_EQ(Press(&Strip::OnNextScreenClick), "1/21 1/22") << "first the rest of the page";
-    EXPECT_EQ(Press(&Strip::OnNextScreenClick), "1/21 1/22") << "there is no other";
-    EXPECT_EQ(Press(&Strip::OnPrevFrameClick), "1/21");
-    EXPECT_EQ(Press(&Strip::OnPrevFrameClick), "1/11 1/12");
+    EXPECT_EQ(Press("pause"), "1/11");
+    TakePicture("story");
+    const Vector3f middle =
+        Story()->Camera()->WorldToScreen(Story()->GetObject().GetBelow<ComicsSprite>()->GetObject().Position());
+    EXPECT_NEAR(middle.X * 2, BX::Core::Engine::UILegacy::Screen::Width(), 1) << "it lies before the camera";
+    EXPECT_EQ(Press("next"), "1/11 1/12");
+    EXPECT_EQ(Press("next"), "1/21");
+    EXPECT_EQ(Press("prev"), "1/11 1/12");
+    EXPECT_EQ(Press("next_page"), "1/21 1/22");
     Frames(100);
-    EXPECT_EQ(Shown(), "1/11 1/12") << "a story that is paused waits";
+    EXPECT_EQ(Shown(), "1/21 1/22") << "a story that is paused waits";
+    EXPECT_EQ(Press("prev_page"), "1/11 1/12");
+    EXPECT_EQ(Press("close"), "");
+    EXPECT_FALSE(ComicsContainer::Current());
 }
 
 TEST_F(StoriesTest, PicturesGoWithTheirPages) {
-    using Strip = ComicsControlWidget;
+    const auto onPage = [] {
+        return base::Weak<engine::Sprite>(Story()->GetObject().GetBelow<ComicsSprite>()->SpriteRenderer()->Sprite);
+    };
     Open(1);
-    Press(&Strip::SetPauseMode);
-    const base::Weak<engine::Sprite> first(Story()->GetObject().GetBelow<ComicsSprite>()->SpriteRenderer()->Sprite);
+    Press("pause");
+    const auto first = onPage();
     EXPECT_TRUE(first.Lock());
-    Press(&Strip::OnNextScreenClick);
-    EXPECT_EQ(Press(&Strip::OnNextScreenClick), "1/21 1/22");
+    Press("next_page");
+    EXPECT_EQ(Press("next_page"), "1/21 1/22");
     Frames(5);
     EXPECT_FALSE(first.Lock());
-    const base::Weak<engine::Sprite> last(Story()->GetObject().GetBelow<ComicsSprite>()->SpriteRenderer()->Sprite);
-    ComicsContainer::Close();
+    const auto last = onPage();
+    BoardTest::Press(engine::Key::Escape);
+    EXPECT_FALSE(ComicsContainer::Current());
     Frames(5);
     EXPECT_FALSE(last.Lock());
 }
