@@ -73,7 +73,9 @@ private:
             return value;
     }
     template <class T> static std::string TextOf(const T& value) {
-        if constexpr (std::same_as<T, TaggedText>)
+        if constexpr (std::same_as<T, std::nullptr_t>) // which a text could be made of
+            return {};
+        else if constexpr (std::same_as<T, TaggedText>)
             return value.Text;
         else if constexpr (std::convertible_to<const T&, std::string_view>)
             return Quote(value);
