@@ -175,6 +175,11 @@ inline std::span<const AllPages::Way> AllPages::Ways() {
         {"ProfileChangePassword", "change", [](AllPages& at) { at.ShowPassword(ChangePasswordState::ChangePassword); }},
         {"ProfileChangePassword", "forgotten",
          [](AllPages& at) { at.ShowPassword(ChangePasswordState::ResetPassword); }},
+        {"KnorrPackagesSubpanel", "opened",
+         [](AllPages& at) {
+             at.Press(*at.Subpanels().CurrentPanel()->GetObject().Find("window/opening/open"));
+             at.World->Clock.Advance(base::TimeSpan::FromSeconds(1)); // the cards go to their places
+         }},
         {"ProfileChangeAvatar", "chosen",
          [](AllPages& at) {
              auto& faces = *at.Halves().GetObject().GetBelow<ZR_Client::UI::Village::ChangeAvatarSubpanel>();
