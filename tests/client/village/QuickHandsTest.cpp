@@ -146,7 +146,8 @@ struct QuickHandsTest : AtHome {
         }
     }
     void PressAt(Vector2f place, bool byMouse) {
-        if (Seen() == "DeleteAccount") return PressEscape(); // or he has no village any more
+        // Or he has no village any more.
+        if (const auto board = Seen(); board == "DeleteAccount" || board == "ChangeAccount") return PressEscape();
         engine::Input& input = engine::Input::Current();
         const int finger = 1 + OneOf(3);
         if (byMouse) input.Report(engine::MouseMove{place});
