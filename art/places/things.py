@@ -182,8 +182,8 @@ def patch():
 
 
 def rune_sign():
-    return join(beam((0, -.24, 0), (0, .24, 0), .07, .05, "rune"), beam((0, .2, 0), (.17, .04, 0), .07, .05, "rune"),
-                beam((0, .02, 0), (.17, -.14, 0), .07, .05, "rune")).glowing()
+    return join(beam((0, -.24, 0), (0, .24, 0), .07, .05, "rune"), beam((0, .2, 0), (-.17, .04, 0), .07, .05, "rune"),
+                beam((0, .02, 0), (-.17, -.14, 0), .07, .05, "rune")).glowing()
 
 
 def hammer(model):

@@ -6,14 +6,21 @@
 #include "client/connection/MultiPlayerManager.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
+#include "game/data/records/RewardGrants.h"
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
+#include "screens/shared/rewards/EarnedRewards.h"
+#include "ui/panels/PanelExtentions.h"
+#include "ui/touch/Control.h"
+#include "ui/touch/Locks.h"
 #include "village/buildings/Videzevud.h"
 
 DESCRIBE(PremiumTimeBubbleBehaviour, Base<UIBehaviourBase>, m_premiumTimeTimer, m_premiumActiveDummy,
          m_premiumNotActiveDummy, m_premiumVIPModifierDummy, m_premiumPercentLabel, m_premiumPercentVipLabel,
          m_valorBonusLabel, m_silverBonusLabel, m_vipModifierLabel)
+DESCRIBE(ChestsPanelOpenButton, Base<UIBehaviourBase>, m_remainingChestText, m_updateChestsTimeLeftTimer)
 DESCRIBE(VidezevudPanel, Base<BuildingPanel>, m_premiumTimeBubble, OPERATION(OnDonateButtonClick))
 
 // ---- Premium time
@@ -47,6 +54,50 @@ void PremiumTimeBubbleBehaviour::UpdateBubble() const {
     m_premiumPercentVipLabel->SetText(all);
     m_vipModifierLabel->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_premium_modifier_with_vip"),
                                                           forTitle, TextProvider::GetVIPStatusTitle(title)));
+}
+
+// ---- Chests
+
+void ChestsPanelOpenButton::OnInit() {
+    m_subscriptions.Add(Village().Videzevud().EventChestsStateUpdated, Method<&ChestsPanelOpenButton::RefreshUI>(this));
+    m_subscriptions.Add(Control()->EventClick, Method<&ChestsPanelOpenButton::OnOpenButtonClick>(this));
+    RefreshUI();
+}
+
+void ChestsPanelOpenButton::RefreshUI() const {
+    const Videzevud& offerings = Village().Videzevud();
+    const bool isReady = offerings.AllChests().Exists(CanOpen), comeLater = !isReady && !offerings.HasLockedChests();
+    if (Control()->IsOn() != isReady) SetLocked(GetObject(), GetObject(), !isReady);
+    m_remainingChestText->GetObject().SetActive(!comeLater);
+    m_updateChestsTimeLeftTimer->GetObject().SetActive(comeLater);
+    if (comeLater) return m_updateChestsTimeLeftTimer->SetFinishTime(offerings.VidezevudOfferingsFinishTime());
+    m_remainingChestText->SetText(
+        isReady ? StringExt::Translate("videzevud_chest_ready")
+                : StringExt::SetMessageArgs(StringExt::Translate("videzevud_chest_points_until_unlocked_format"),
+                                            offerings.PointsUntilNextUnlocked()));
+}
+
+/// The host says what was in it.
+static Duskel::Async::Task<ZR_Core::RewardApplyDesc> OpenFirstChest() {
+    Videzevud& offerings = Village().Videzevud();
+    const auto* const ready = offerings.AllChests().Find(CanOpen);
+    if (!ready) co_return {};
+    const auto content = base::Make<ZR_Core::ChestRewardApplyDesc>();
+    Subscriptions collected;
+    collected.Add(offerings.EventChestCollected, [content](const VidezevudChest& chest) {
+        content->MaterialsSackCount = chest.MaterialsSackCount;
+        content->RunesSackCount = chest.RunesSackCount;
+        content->Silver = chest.Silver;
+        content->Gold = chest.Gold;
+    });
+    co_await PlayersVillage().CollectChest(ready->Level, {});
+    ZR_Core::RewardApplyDesc given;
+    given.ApplyDesc = content;
+    co_return given;
+}
+
+void ChestsPanelOpenButton::OnOpenButtonClick() const {
+    PanelExtentions::DoOnceAsync<ZR_Core::RewardApplyDesc>(*Panel(), &OpenFirstChest, &EarnedRewards::Show);
 }
 
 // ---- The building

@@ -18,7 +18,21 @@ private:
     engine::Handle<ZRText> m_valorBonusLabel, m_silverBonusLabel, m_vipModifierLabel;
 };
 
-/// Where the gods give: premium time.
+/// Opens the first chest that is ready, or tells when there will be one.
+class ChestsPanelOpenButton final : public UIBehaviourBase {
+public:
+    void OnInit() override;
+    RECORD(ChestsPanelOpenButton)
+
+private:
+    void RefreshUI() const;
+    void OnOpenButtonClick() const;
+
+    engine::Handle<ZRText> m_remainingChestText;
+    engine::Handle<VillageTimerBehaviour> m_updateChestsTimeLeftTimer; // in its place, until new ones come
+};
+
+/// Where the gods give: chests, and premium time.
 class VidezevudPanel final : public BuildingPanel {
 public:
     void OnInit() override;

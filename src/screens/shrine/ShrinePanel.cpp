@@ -10,7 +10,6 @@
 #include "client/village/VillageSessionClient.h"
 #include "logging/AotLog.h"
 #include "screens/shared/halves/VillageSubpanels.h"
-#include "screens/shared/prices/Purchase.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "ui/panels/PanelExtentions.h"
@@ -96,28 +95,7 @@ void ShrinePanel::OnLocketSlotSelected(ShrineLocketGlyphSlot& slot) {
 void ShrinePanel::OnCraftClicked(CharacterEffectType glyph) {
     Reason reason{};
     ::Village().Shrine().IsProductionAllowed(ToGlyphActivity(glyph), _glyphInfoView->CraftView().Multiplier(), reason);
-    TryCraft(glyph, reason);
-}
-
-/// Says what is in the way. Who has too little money may exchange some, and goes on.
-void ShrinePanel::TryCraft(CharacterEffectType glyph, Reason reason) {
-    if (HasAnyFlag(reason, Reason::RunesNotAvailable)) {
-        const auto goToTrader = [] {
-            UIMessageBoard::Instance().HidePanel();
-            VillageSubpanels::OpenIn(VillageBuildingType::Knorr,
-                                     [](VillageSubpanels& halves) { halves.ShowStartKnorr(KnorrPanelState::Runes); });
-        };
-        return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughRunes,
-                                                      {.FirstButtonCallback = goToTrader});
-    }
-    const auto cost = [glyph, count = _glyphInfoView->CraftView().Multiplier()] {
-        const GlyphActivity activity = ToGlyphActivity(glyph);
-        return Cost{Balance().GetGlyphCraftResourceType(activity), Balance().GetGlyphCraftCost(activity) * count};
-    };
-    const auto craft = [self = engine::Handle(*this), glyph] {
-        if (self && IsVisible(self->State())) self->Craft(glyph);
-    };
-    Purchase{.Cost = cost, .SourceID = base::EnumText(glyph), .Buy = craft}.Pay();
+    reason == Reason::Undefined ? Craft(glyph) : TellWhyNot(glyph, reason);
 }
 
 void ShrinePanel::Craft(CharacterEffectType glyph) {
@@ -127,11 +105,38 @@ void ShrinePanel::Craft(CharacterEffectType glyph) {
         *this, [=] { return PlayersVillage().StartRunespellProcess(glyph, count, {}); },
         [=, this](Reason reason) {
             _glyphInfoView->Refresh();
-            if (reason == Reason::Undefined)
-                _glyphInfoView->CraftView().ShowPopup(glyph, count * each);
-            else if (HasAnyFlag(reason, Reason::NotEnoughMoney | Reason::RunesNotAvailable))
-                TryCraft(glyph, reason);
+            if (reason != Reason::Undefined) return TellWhyNot(glyph, reason);
+            _glyphInfoView->CraftView().ShowPopup(glyph, count * each);
         });
+}
+
+void ShrinePanel::TellWhyNot(CharacterEffectType glyph, Reason reason) {
+    if (HasAnyFlag(reason, Reason::RunesNotAvailable))
+        TellOfRunes();
+    else if (HasAnyFlag(reason, Reason::NotEnoughMoney))
+        TellOfMoney(glyph);
+}
+
+void ShrinePanel::TellOfRunes() {
+    const auto goToTrader = [] {
+        UIMessageBoard::Instance().HidePanel();
+        VillageSubpanels::OpenIn(VillageBuildingType::Knorr,
+                                 [](VillageSubpanels& halves) { halves.ShowStartKnorr(KnorrPanelState::Runes); });
+    };
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughRunes, {.FirstButtonCallback = goToTrader});
+}
+
+/// Who exchanges some goes on. If the host knows of less than the player sees, all of it is missing.
+void ShrinePanel::TellOfMoney(CharacterEffectType glyph) {
+    const GlyphActivity activity = ToGlyphActivity(glyph);
+    const ResourceType money = Balance().GetGlyphCraftResourceType(activity);
+    const int32_t cost = Balance().GetGlyphCraftCost(activity) * _glyphInfoView->CraftView().Multiplier();
+    const int32_t missing = cost - ::Village().GetResourceCount(money);
+    const auto goOn = [self = engine::Handle(*this), glyph] {
+        if (self && IsVisible(self->State())) self->Craft(glyph);
+    };
+    UIMessageBoard::Instance().ShowNotEnoughResourceMessage(money, missing > 0 ? missing : cost, base::EnumText(glyph),
+                                                            goOn);
 }
 
 // ---- A glyph for an item

@@ -58,8 +58,10 @@ private:
     void OnLocketSlotSelected(ShrineLocketGlyphSlot& slot);
 
     void OnCraftClicked(CharacterEffectType glyph);
-    void TryCraft(CharacterEffectType glyph, ZR_Core::NotAllowedToStartRunespellReason reason);
     void Craft(CharacterEffectType glyph);
+    void TellWhyNot(CharacterEffectType glyph, ZR_Core::NotAllowedToStartRunespellReason reason);
+    void TellOfRunes();
+    void TellOfMoney(CharacterEffectType glyph);
 
     struct Enchantment {
         ShrinePanel::Item Item;

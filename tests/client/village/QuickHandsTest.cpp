@@ -146,7 +146,8 @@ struct QuickHandsTest : AtHome {
         }
     }
     void PressAt(Vector2f place, bool byMouse) {
-        if (Seen() == "DeleteAccount") return PressEscape(); // or he has no village any more
+        // Or he has no village any more.
+        if (const auto board = Seen(); board == "DeleteAccount" || board == "ChangeAccount") return PressEscape();
         engine::Input& input = engine::Input::Current();
         const int finger = 1 + OneOf(3);
         if (byMouse) input.Report(engine::MouseMove{place});
@@ -198,11 +199,18 @@ struct QuickHandsTest : AtHome {
             static const std::regex Done(R"("CurrentScore":\d+,"RewardTaken":true|"TotalBestGeneralRank":\d+)");
             return std::regex_replace(std::regex_replace(Comparable(village), Moment, "a moment"), Done, "done");
         };
-        VillageSessionDesc mine;
-        PlayersVillage().Pack(mine);
-        const auto packed = [](StandIn::HostVillage& village) { return village.Packed(); };
-        const auto [here, there] =
-            Difference(known(mine), known(Servers->Realm->In(PlayersVillage().AccountID, packed)));
+        const auto compare = [&] {
+            VillageSessionDesc mine;
+            PlayersVillage().Pack(mine);
+            const auto packed = [](StandIn::HostVillage& village) { return village.Packed(); };
+            return Difference(known(mine), known(Servers->Realm->In(PlayersVillage().AccountID, packed)));
+        };
+        auto [here, there] = compare();
+        for (int patience = 100; here != there && patience > 0; --patience) { // the host may have news just now
+            base::Thread::Sleep(std::chrono::milliseconds(1));
+            Step(0.05);
+            std::tie(here, there) = compare();
+        }
         ASSERT_EQ(here, there);
     }
 

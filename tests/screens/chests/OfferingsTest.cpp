@@ -1,3 +1,4 @@
+#include "protocol/metagame/RewardCommands.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/chests/PremiumStorePanel.h"
 #include "screens/chests/VidezevudPanel.h"
@@ -6,6 +7,7 @@
 namespace {
 
 using testing::Contains;
+using testing::ElementsAre;
 using testing::HasSubstr;
 
 struct OfferingsTest : VillageScreensTest {
@@ -36,6 +38,27 @@ TEST_F(OfferingsTest, ABlessingIsBought) {
     WaitForScreens();
     EXPECT_FALSE(Subpanels().CurrentPanel()) << "back in the building";
     EXPECT_TRUE(room.GetObject().Find("ways/blessing/active")->IsActiveInHierarchy());
+}
+
+TEST_F(OfferingsTest, AChestIsOpenedOnceItIsReady) {
+    auto& offerings = Village().Videzevud();
+    offerings.SyncChestsState({{.Silver = 120, .Level = 0, .State = ChestState::Closed}}, 6,
+                              base::TimeSpan::FromHours(5));
+    const auto& room = Enter<VidezevudPanel>(PanelType::VidezevudPanel, VillageBuildingType::Videzevud);
+    Host->Told();
+    Press(room, "ways/open");
+    Press(room, "ways/open");
+    Frames(3);
+    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdCollectVidezevudOfferingsDesc"))) << "once";
+    const int32_t silver = Village().GetResourceCount(ResourceType::Silver);
+    Host->Say<ZR_MultiplayerCore::CmdCollectVidezevudOfferingsAnswerDesc>(
+        [&](auto& answer) { answer.CollectedChest = offerings.AllChests()[0]; });
+    GoOn();
+    Wait();
+    EXPECT_EQ(Shown(), UIMessageBoardType::ResourcesReceived);
+    EXPECT_EQ(Village().GetResourceCount(ResourceType::Silver), silver + 120);
+    EXPECT_FALSE(room.GetObject().Find("ways/open")->Get<Control>()->IsOn());
+    EXPECT_TRUE(room.GetObject().Find("ways/chests/later")->IsActiveInHierarchy());
 }
 
 TEST_F(OfferingsTest, ATitleAddsToWhatABlessingBrings) {

@@ -1,8 +1,10 @@
 #include "village/buildings/Shrine.h"
 
 #include "app/profile/Profile.h"
+#include "base/Describe.h"
 #include "protocol/metagame/ProductionCommands.h"
 #include "screens/VillageScreensTest.h"
+#include "screens/shrine/GlyphScrollItem.h"
 #include "screens/shrine/ShrinePanel.h"
 #include "standin/Gateway.h"
 #include "village/items/InventoryEquip.h"
@@ -51,6 +53,11 @@ private:
                   return Answer(request.Url);
               }}}};
 };
+
+struct OwnGlyphs final : GlyphScrollItem<OwnGlyphs> {
+    RECORD(OwnGlyphs)
+};
+DESCRIBE(OwnGlyphs, Base<ZRScrollListItem>, m_view)
 
 struct ShrineTest : VillageScreensTest {
     ShrineTest() {
@@ -109,6 +116,17 @@ TEST_F(ShrineTest, WhoLacksRunesIsLedToTheTrader) {
     VillageSessionTest::Wait();
     EXPECT_EQ(Shown(), UIMessageBoardType::NotEnoughRunes);
     EXPECT_THAT(Host->Told(), IsEmpty());
+}
+
+TEST_F(ShrineTest, OtherListsShowWhatThePlayerHas) {
+    Show("", Widget("own", "shrine/glyph_row", {0, 0}, R"({ "type": "OwnGlyphs", "m_view": "@own" })"));
+    auto& own = Get<OwnGlyphs>("own");
+    own.SetDesc({.Count = 7, .BalanceID = int32_t(CharacterEffectType::Lion01)});
+    EXPECT_EQ(own.GetObject().Get<ItemView>()->Look().Count, "7");
+    own.SetSecondSelected();
+    EXPECT_TRUE(own.IsSecondSelected() && !own.IsFirstSelected());
+    own.ChangeGlyphsCount(8);
+    EXPECT_EQ(own.GetObject().Get<ItemView>()->Look().Count, "8");
 }
 
 struct EnchantTest : ShrineTest {
