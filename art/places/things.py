@@ -7,7 +7,7 @@ from kit import chance
 from kit.colours import repainted
 from kit.gltf import Model, quaternions
 from kit.mesh import METAL, join, rotation
-from kit.shapes import board, box, lathe, tube
+from kit.shapes import beam, board, box, lathe, tube
 from kit.sky import sky_share
 from places.houses import (GATE_HEIGHT, GATE_WIDTH, House, gate_beam, gate_frame, gate_leaf, gate_rubble, gate_tower,
                            gate_tower_foot, key_gate_foot, key_gate_frame, key_gate_grille)
@@ -163,6 +163,29 @@ def loot(kind):
     return build
 
 
+def bag(cloth, ribbon, sign):
+    """A sack for a screen of its own: its neck is tied, or stands open."""
+    def build(model):
+        belly = lathe([(.42, 0), (.74, .2), (.82, .52), (.72, .86), (.46, 1.1), (.34, 1.2)], 11, cloth).vary(.05)
+        band = lathe([(.36, 1.16), (.4, 1.22), (.36, 1.3)], 11, ribbon)
+        tied = lathe([(.33, 1.26), (.27, 1.34), (.46, 1.58), (.38, 1.64), (.05, 1.5)], 11, cloth).vary(.08)
+        mouth = lathe([(.33, 1.26), (.4, 1.38), (.58, 1.56), (.55, 1.62), (.44, 1.54)], 11, cloth).vary(.08)
+        inside = lathe([(.44, 1.53), (.43, 1.55)], 11, "wood_dark")
+        root = model.part("bag", join(belly, band, sign().turn("x", -6).put(.26, .5, -.78, -18)))
+        model.part("tied", tied, root)
+        model.part("open", join(mouth, inside), root)
+    return build
+
+
+def patch():
+    return box(.36, .36, .05, "gold", low=-.18)
+
+
+def rune_sign():
+    return join(beam((0, -.24, 0), (0, .24, 0), .07, .05, "rune"), beam((0, .2, 0), (-.17, .04, 0), .07, .05, "rune"),
+                beam((0, .02, 0), (-.17, -.14, 0), .07, .05, "rune")).glowing()
+
+
 def hammer(model):
     root = model.part("thor_hammer", thunder_hammer())
     model.part("tag_effect", parent=root, at=(0, 1.5, 0))
@@ -269,6 +292,7 @@ THINGS = {
     "interactive/thor_hammer": hammer,
     "interactive/key": floating(key), "interactive/grail": floating(grail),
     **{f"interactive/loot_{kind}": loot(kind) for kind in ("poor", "common", "rich")},
+    "interactive/sack_materials": bag("DCC282", "rowan", patch), "interactive/sack_runes": bag("8FA6BA", "gold", rune_sign),
     "interactive/player_ring": player_ring, "interactive/control_point": control_point,
     "interactive/chains": chains, "pets/hawk": hawk, "village/boat": fishing_boat, "village/gull": gull,
     **{f"interactive/flag_{aim}": floating(lambda cloth=cloth: banner(cloth, 3.4).scale(.7))

@@ -152,7 +152,8 @@ SCHEMES = dict(
         error=(lambda: drummed(.3, 110, .2), -24),
         dice=(lambda: mixed(.9, *((t, 1 - t, wood(between(.35, .55), .08)) for t in (0, .14, .25, .4, .48, .7))), -23),
         message=(lambda: shimmer(1175, 1568), -25), countdown=(lambda: drummed(.4, 74), -21),
-        work_done=(lambda: mixed(.9, (0, 1, iron(1.1)), (.16, .7, iron(.9))), -22)),
+        work_done=(lambda: mixed(.9, (0, 1, iron(1.1)), (.16, .7, iron(.9))), -22),
+        gh_hire_character=(lambda: mixed(1.8, (0, .6, drummed(.4, 74)), (.1, 1, horn_call("D3", "1", "A3", "2"))), -21)),
     player_village=dict(
         village_theme=(village_theme, -17), village_sea=(sea, -33),
         smith_hammer=(lambda: mixed(1., (0, 1, iron(1.15, .9)), (0, .5, drummed(.2, 120))), -24),

@@ -87,6 +87,7 @@ private:
     void Wait(float seconds) {
         for (; seconds > 0; seconds -= 0.02f) {
             if (Screen) Screen->Tick();
+            World->Clock.Advance(base::TimeSpan::FromMilliseconds(20));
             StepUntil([hasStepped = false]() mutable { return std::exchange(hasStepped, true); });
             Answer();
         }

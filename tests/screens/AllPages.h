@@ -11,6 +11,8 @@
 #include "screens/options/HelpPages.h"
 #include "screens/options/OptionsPanel.h"
 #include "screens/profile/ChangeAvatarSubpanel.h"
+#include "screens/shrine/ShrinePanel.h"
+#include "village/items/InventoryJunk.h"
 
 /// Opens whatever there is to see outside of battles, one page after the other, for tests that look at all of it:
 /// screens, what their tabs lead to, what takes some more steps, and boards. SCREEN in the environment is the name of
@@ -131,6 +133,20 @@ private:
         for (const auto& tab : Subpanels().CurrentPanel()->GetObject().GetAllBelow<OptionsScrollItem>())
             if (tab->OptionsType() == type) return Press(*tab->Control());
     }
+    /// In the shrine. What was begun with it is to be seen at once.
+    void ChooseItemForGlyph(bool isBegun) {
+        const auto& shrine = Frontend().CurrentPanel()->GetObject();
+        Press(*shrine.Find("window/left/content/ready/tabs/passive"));
+        Press(*shrine.Find("window/right/content/ready/tabs/enchant"));
+        const auto row = shrine.GetBelow<ZR_Client::UI::Village::ShrineEnchantEquipmentScrollItem>();
+        auto& choice = *row->Data()->EnchantInfo;
+        choice.Clear();
+        if (isBegun) choice.SlotIndex = 0;
+        for (int i = 0; isBegun && i < choice.MaxSlots; ++i)
+            choice.Slots.Add(base::Make<ZR_Core::GlyphSlot>(CharacterEffectType::BoostAbility02, 5));
+        Village().InventoryJunk->AddGlyphs(CharacterEffectType::BoostAbility02, 20);
+        Press(*row->Control());
+    }
     void ShowPassword(ChangePasswordState state) {
         Halves().ShowChangePassword(state);
         WaitForScreens();
@@ -158,6 +174,8 @@ inline std::span<const AllPages::Way> AllPages::Ways() {
              at.WaitForScreens();
              at.Press(*questions.GetObject().GetAllBelow<TopicItem>()[0]->Control());
          }},
+        {"ShrinePanel", "item", [](AllPages& at) { at.ChooseItemForGlyph(false); }},
+        {"ShrinePanel", "choice", [](AllPages& at) { at.ChooseItemForGlyph(true); }},
         {"ProfileCollection", "emotes", [](AllPages& at) { at.Run(5), at.GoOn(); }}, // their pictures take a while
         {"KnorrAmmunition", "arms", [](AllPages& at) { at.Run(5), at.WaitForScreens(); }}, // the host is asked first
         {"ProfileAccount", "with_mail",
@@ -175,6 +193,11 @@ inline std::span<const AllPages::Way> AllPages::Ways() {
         {"ProfileChangePassword", "change", [](AllPages& at) { at.ShowPassword(ChangePasswordState::ChangePassword); }},
         {"ProfileChangePassword", "forgotten",
          [](AllPages& at) { at.ShowPassword(ChangePasswordState::ResetPassword); }},
+        {"KnorrPackagesSubpanel", "opened",
+         [](AllPages& at) {
+             at.Press(*at.Subpanels().CurrentPanel()->GetObject().Find("window/opening/open"));
+             at.World->Clock.Advance(base::TimeSpan::FromSeconds(1)); // the cards go to their places
+         }},
         {"ProfileChangeAvatar", "chosen",
          [](AllPages& at) {
              auto& faces = *at.Halves().GetObject().GetBelow<ZR_Client::UI::Village::ChangeAvatarSubpanel>();

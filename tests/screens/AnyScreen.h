@@ -92,6 +92,10 @@ private:
         if (auto* const craft = dynamic_cast<IEquipmentCraftSubpanel*>(&half))
             craft->SetRecipe(*Village().Smithy().Recipes()[0], nullptr);
         if (dynamic_cast<ISmithProcessesSubpanel*>(&half)) Forge();
+        if (auto* const page = dynamic_cast<IArsenalCharacterSubpanel*>(&half)) {
+            page->SetOpenSource(OpenSourceType::Arsenal, false);
+            page->SetCharacter(*Village().Arsenal().DrakkarCharacters().begin()->Value);
+        }
     }
     /// All smiths are at it.
     void Forge() const {
@@ -139,10 +143,13 @@ private:
             UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera());
         if (!Frontend().CurrentPanel()) GoInto("MainVillagePanel");
     }
-    /// The building that a screen belongs to begins like it. Halves of the profile belong to none.
+    /// The building that a screen belongs to begins like it. Halves of the profile belong to none, those with heroes to
+    /// the great hall.
     Panel& GoInto(const std::string& screen) {
         Subpanels().HidePanel();
         WaitForScreens();
+        if (screen.find("Character") != screen.npos && base::TryParseEnum<SubpanelType>(screen))
+            return Enter<Panel>(PanelType::GreatHallPanel, VillageBuildingType::GreatHall);
         for (const VillageBuildingType building : base::EnumValues<VillageBuildingType>())
             for (const PanelType panel : base::EnumValues<PanelType>())
                 if (PanelTypeExt::IsUIVillageFrontend(panel) &&

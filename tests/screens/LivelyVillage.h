@@ -3,6 +3,7 @@
 #include "base/RecordJson.h"
 #include "client/village/SeasonControllerClient.h"
 #include "game/balance/BalanceManager.h"
+#include "protocol/metagame/ItemCommands.h"
 #include "protocol/metagame/LeaderboardCommands.h"
 #include "protocol/metagame/SeasonCommands.h"
 #include "protocol/metagame/SmileyCommands.h"
@@ -11,6 +12,7 @@
 #include "screens/AnyScreen.h"
 #include "screens/TestContests.h"
 #include "screens/TestSeason.h"
+#include "village/buildings/Knorr.h"
 #include "village/items/InventoryEquip.h"
 #include "village/tasks/TaskController.h"
 
@@ -25,7 +27,12 @@ struct LivelyVillage : AnyScreen {
         m_contests.Begin();
         Host->WhenTold = [this] { m_contests.AnswerAll(); }; // their screen asks before it is there
         FillStore();
+        Village().Knorr().SetMaterialsSackCount(8);
+        Village().Knorr().SetRunesSackCount(3);
         Host->Told();
+    }
+    ~LivelyVillage() override {
+        Host->WhenTold = [] {};
     }
 
     /// False for what it has no answer to.
@@ -44,6 +51,11 @@ struct LivelyVillage : AnyScreen {
                 answer.AllPlayerSmileys = {Laugh, Cry, Cool};
                 answer.UsedPlayerSmileys = {Laugh, Cry};
                 answer.BuyableSmileys = {Crazy};
+            });
+        else if (told.starts_with("CmdUnpackResourcesDesc"))
+            Host->Say<CmdUnpackResourcesAnswerDesc>([](auto& answer) {
+                answer.CraftingResourceType = CraftingResourceType::Material;
+                for (int32_t i = 0; i < 9; ++i) answer.Materials.Add({MaterialType(i / 3), MaterialQuality(i % 3), 37});
             });
         else if (told.starts_with("CmdGetKnorrEquipmentDesc"))
             Host->Say<CmdGetKnorrEquipmentAnswerDesc>([&](auto& answer) {

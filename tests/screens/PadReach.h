@@ -68,6 +68,8 @@ private:
         if (const auto* button = dynamic_cast<const InputableItem*>(item.Get());
             button && IsOnPad(button->ButtonName()))
             m_found.insert(button->Control().Get());
+        if (dynamic_cast<const GamepadCharacterRotator*>(item.Get())) // its stick does what fingers do around it
+            m_found.insert(dynamic_cast<const UIBehaviourBase&>(*item).GetObject().Parent()->Get<Control>().Get());
         const auto step = [this](const auto* group) {
             if (!group) return;
             for (const auto& toggle : group->Toggles()) m_found.insert(toggle->Control().Get());

@@ -11,6 +11,7 @@
 #include "engine/ui/LayoutTree.h"
 #include "engine/ui/Rectangle.h"
 #include "engine/ui/ScrollView.h"
+#include "screens/shared/stage/Stage.h"
 #include "ui/lists/UIScrollableArea.h"
 #include "ui/manager/UIManager.h"
 #include "ui/measures/Screen.h"
@@ -30,7 +31,7 @@ public:
         engine::Canvas::UpdateAll();
         for (const Level& level : Levels()) Collect(level);
         for (size_t i = 0; i < m_pieces.size(); ++i) {
-            if (m_pieces[i].Text) CheckText(m_pieces[i], i);
+            if (m_pieces[i].Text && !IsOnStage(*m_pieces[i].Object)) CheckText(m_pieces[i], i);
             if (m_pieces[i].Button) CheckButton(m_pieces[i]);
         }
     }
@@ -113,7 +114,8 @@ private:
     static std::vector<Level> Levels() {
         std::vector<Level> levels;
         for (const engine::Canvas* canvas : engine::Canvas::All()) {
-            const auto camera = canvas->SeenBy();
+            const auto stage = canvas->GetObject().GetAbove<Stage>(engine::Inactive::Included);
+            const auto camera = stage ? stage->Camera() : canvas->SeenBy();
             if (!canvas->IsOwn() || !camera || !camera->IsActiveAndEnabled()) continue;
             const float distance = camera->WorldToViewport(canvas->GetObject().Position()).Z;
             levels.push_back(
@@ -204,6 +206,10 @@ private:
 
     // ---- Texts
 
+    /// Things lie askew there, and areas don't.
+    static bool IsOnStage(const engine::SceneObject& object) {
+        return bool(object.GetAbove<Stage>(engine::Inactive::Included));
+    }
     void CheckText(const Piece& piece, size_t index) {
         const engine::Label& label = *piece.Text;
         static const std::regex missing(">\\w+<"), unfilled("\\{\\d+\\}");

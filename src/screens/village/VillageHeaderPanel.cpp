@@ -115,6 +115,9 @@ void Header::Show() {
 
 // ---- Where the player is
 
+/// The shrine takes all that lies below the header.
+static bool HasRoomForMessages(const ::Panel* building) { return TypeOf(building) != PanelType::ShrinePanel; }
+
 void Header::OnVillageFrontendPanelShow(IPanelContainer&, ::Panel& panel) {
     const bool isOnMain = dynamic_cast<const IMainVillagePanel*>(&panel);
     const bool isMenuOpen = m_switchBuilding->IsMenuOpened();
@@ -123,6 +126,7 @@ void Header::OnVillageFrontendPanelShow(IPanelContainer&, ::Panel& panel) {
     m_switchBuildingActiveOnVillage->SetOn(!isOnMain && isMenuOpen);
     m_escapeInputableButton->SetOn(isOnMain && !isMenuOpen);
     ShowMainParts(isOnMain);
+    ShowCommunicationsBar(HasRoomForMessages(&panel));
     SetOwnerOfUpgrade(&panel);
     if (isOnMain) m_playerInfoBlock->RefreshPlayerInfo();
     m_league->UpdateLeague();
@@ -158,7 +162,7 @@ void Header::OnSubpanelShown(const Screen& panel, bool) {
     m_escapeInputableButton->SetOn(!panel && IsOnMain() && !isMenuOpen);
     const bool hasOwnWayBack = type == PlayerTitlePanel || type == LeaderboardsPanel || type == BattleSettingsPanel;
     m_backButton->GetObject().SetActive(panel && !hasOwnWayBack);
-    ShowCommunicationsBar(!panel);
+    ShowCommunicationsBar(!panel && Frontend() && HasRoomForMessages(Frontend()->CurrentPanel().Get()));
     SetActive(_profileDummy, type != VillageSubpanels);
     for (const Place& part : {_profileAvatarDummy, _profileGroupViewDummy})
         SetActive(part, !panel || type == BattleSettingsPanel);

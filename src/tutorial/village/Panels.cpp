@@ -12,6 +12,7 @@
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shrine/ShrinePanel.h"
 #include "screens/village/MainVillagePanel.h"
 #include "tutorial/steps/Bases.h"
 #include "tutorial/steps/ITutorialManager.h"
@@ -131,8 +132,11 @@ private:
         if (Tutorial()->IsAnyScreenFinished) return StartHide();
         const auto way = std::ranges::find(Ways, m_openType, &Way::Type);
         if (way == Ways.end()) return;
-        Enter(way->Building, [self = engine::Handle(*this), show = way->Show](const engine::Handle<Panel>&) {
+        Enter(way->Building, [self = engine::Handle(*this), show = way->Show](const engine::Handle<Panel>& screen) {
             if (!self || !self->IsShown()) return;
+            if (const auto shrine = engine::As<ZR_Client::UI::Village::ShrinePanel>(screen);
+                shrine && self->m_openType == OpenType::ShrineShowEnchant)
+                shrine->ShowEnchantView();
             if (!show) return self->StartHide();
             VillageSubpanels::Open([self, show](VillageSubpanels& halves) {
                 if (!self || !self->IsShown()) return;
@@ -160,6 +164,7 @@ const std::vector<ForceOpenPanelsTutorialAction::Way> ForceOpenPanelsTutorialAct
     {OpenType::ShrineShowStartShrine, VillageBuildingType::Shrine},
     {OpenType::ShrineShowShrineProcess, VillageBuildingType::Shrine},
     {OpenType::ShrineShowLocket, VillageBuildingType::Shrine},
+    {OpenType::ShrineShowEnchant, VillageBuildingType::Shrine},
     {OpenType::Knorr, VillageBuildingType::Knorr},
     {OpenType::KnorrShowAmmunition, VillageBuildingType::Knorr,
      [](auto& halves) { halves.ShowStartKnorr(KnorrPanelState::Ammunition); }},

@@ -64,18 +64,20 @@ struct QuickHandsTest : AtHome {
                       .Sites = {{"/", [this](const base::HttpRequest& request) { return AnswerWeb(request); }}}}) {
         Begin();
         Come();
-        Servers->Village->Connection->UseMiddleware([this](const auto& message, const auto& next) {
+        Servers->Village->Connection->UseMiddleware([this, end = m_end.Token()](const auto& message, const auto& next) {
             const std::string name(message->TypeInfo().Name());
-            if (name == "PingRequest") return next(message);
+            if (name == "PingRequest" || end.IsCancellationRequested()) return next(message);
             Words.insert(name);
             return m_line.Pass(message, next, base::TimeSpan::FromSeconds(OneOf(4) ? 0 : OneOf(30) / 10.0));
         });
-        Servers->Village->Connection->EventMessageSent += [this](const auto&, const auto& message, const auto&) {
-            if (const auto kick = base::As<ZR_MultiplayerCore::CmdDisconnectDesc>(message))
-                Goodbye = kick->DeveloperInfo;
-        };
+        m_subscriptions.Add(Servers->Village->Connection->EventMessageSent,
+                            [this](const auto&, const auto& message, const auto&) {
+                                if (const auto kick = base::As<ZR_MultiplayerCore::CmdDisconnectDesc>(message))
+                                    Goodbye = kick->DeveloperInfo;
+                            });
         m_isWebRefusing = true;
     }
+    ~QuickHandsTest() override { m_end.Cancel(); }
     using AtHome::Step;
     void Step(double seconds) override {
         m_line.Tick();
@@ -129,7 +131,7 @@ struct QuickHandsTest : AtHome {
         };
         if (Front()) add(*Front());
         const auto header = UIManager::VillageHeader.Instance();
-        if (places.empty() || (header && header->CurrentPanel() && m_random() % 4 == 0)) add(*header->CurrentPanel());
+        if (header && header->CurrentPanel() && (places.empty() || m_random() % 4 == 0)) add(*header->CurrentPanel());
         return places;
     }
     Vector2f AnyPlace() {
@@ -137,7 +139,15 @@ struct QuickHandsTest : AtHome {
         if (buttons.empty() || OneOf(6) == 0) return {float(OneOf(Window.X)), float(OneOf(Window.Y))};
         return Any(buttons);
     }
+    void PressEscape() {
+        for (const bool isDown : {true, false}) {
+            engine::Input::Current().Report(engine::KeyChange{engine::Key::Escape, isDown});
+            Frames(2);
+        }
+    }
     void PressAt(Vector2f place, bool byMouse) {
+        // Or he has no village any more.
+        if (const auto board = Seen(); board == "DeleteAccount" || board == "ChangeAccount") return PressEscape();
         engine::Input& input = engine::Input::Current();
         const int finger = 1 + OneOf(3);
         if (byMouse) input.Report(engine::MouseMove{place});
@@ -170,18 +180,17 @@ struct QuickHandsTest : AtHome {
         for (int steps = 0; steps < 30; ++steps) {
             Settle();
             if (Seen() == "MainVillagePanel") return;
-            for (const bool isDown : {true, false}) {
-                engine::Input::Current().Report(engine::KeyChange{engine::Key::Escape, isDown});
-                Frames(2);
-            }
+            PressEscape();
         }
         throw base::Exception("There is no way back from " + Seen());
     }
     void ExpectEqualVillages() {
         GoHome();
-        RunUntil([this] { return m_line.IsEmpty(); });
-        Play(1);
-        Settle();
+        do { // what he has said last is still on its way to the line
+            RunUntil([this] { return m_line.IsEmpty(); });
+            Play(1);
+            Settle();
+        } while (!m_line.IsEmpty());
         const auto known = [](VillageSessionDesc village) {
             village.Invites = {};                                         // the host keeps them elsewhere
             static const std::regex Moment(R"(\d{4}-\d\d-\d\dT[\d:.]+)"); // as late as the host heard of it
@@ -190,11 +199,18 @@ struct QuickHandsTest : AtHome {
             static const std::regex Done(R"("CurrentScore":\d+,"RewardTaken":true|"TotalBestGeneralRank":\d+)");
             return std::regex_replace(std::regex_replace(Comparable(village), Moment, "a moment"), Done, "done");
         };
-        VillageSessionDesc mine;
-        PlayersVillage().Pack(mine);
-        const auto packed = [](StandIn::HostVillage& village) { return village.Packed(); };
-        const auto [here, there] =
-            Difference(known(mine), known(Servers->Realm->In(PlayersVillage().AccountID, packed)));
+        const auto compare = [&] {
+            VillageSessionDesc mine;
+            PlayersVillage().Pack(mine);
+            const auto packed = [](StandIn::HostVillage& village) { return village.Packed(); };
+            return Difference(known(mine), known(Servers->Realm->In(PlayersVillage().AccountID, packed)));
+        };
+        auto [here, there] = compare();
+        for (int patience = 100; here != there && patience > 0; --patience) { // the host may have news just now
+            base::Thread::Sleep(std::chrono::milliseconds(1));
+            Step(0.05);
+            std::tie(here, there) = compare();
+        }
         ASSERT_EQ(here, there);
     }
 
@@ -212,6 +228,8 @@ private:
     std::atomic<int> m_questions = 0;
     mutable std::minstd_rand m_random{uint32_t(Wish("SEED", 1))};
     SlowLine m_line{Clock};
+    Subscriptions m_subscriptions;
+    base::CancellationSource m_end;
 };
 
 /// SEED=2 in the environment presses elsewhere, PRESSES=2000 more often.

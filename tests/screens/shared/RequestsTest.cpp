@@ -2,6 +2,7 @@
 #include "protocol/metagame/Account.h"
 #include "protocol/metagame/CardCommands.h"
 #include "protocol/metagame/FriendCommands.h"
+#include "protocol/metagame/ProductionCommands.h"
 #include "protocol/metagame/SmileyCommands.h"
 #include "protocol/metagame/StatisticCommands.h"
 #include "screens/LivelyVillage.h"
@@ -13,6 +14,7 @@
 #include "screens/rankings/Leaderboards.h"
 #include "screens/rankings/LeaguesTab.h"
 #include "screens/shared/players/PlayerCard.h"
+#include "screens/shrine/ShrineGlyphCraftView.h"
 #include "screens/tasks/BattlePassPanel.h"
 #include "screens/trader/KnorrAmmunition.h"
 #include "ui/inputs/InputFieldAdapter.h"
@@ -82,6 +84,7 @@ TEST_P(RequestsTest, ThePlayerGoesOnWhateverTheHostDoes) {
     Press();
     if (GetParam().Refuse) {
         GetParam().Refuse(*Host);
+        GoOn();
         Wait();
         EXPECT_TRUE(Boards().CurrentMessage()) << "he isn't told why";
         while (Boards().CurrentMessage()) Hide();
@@ -200,6 +203,15 @@ const Request Requests[] = {
          at.WaitForScreens();
          RequestsTest::Find<KnorrStoreItemBehaviour>(arms).EventOnBuyButtonClick.SafeInvoke();
          at.SayYes();
+     }},
+    {"CmdStartRunespellProcessDesc",
+     [](RequestsTest& at) {
+         const Panel& shrine = at.Open("UIVillageFrontend/ShrinePanel");
+         RequestsTest::Find<ShrineGlyphCraftView>(shrine).OnCraftClick();
+     },
+     [](VillageHostOfTest& host) {
+         host.Say<CmdStartRunespellProcessAnswerDesc>(
+             [](auto& answer) { answer.DisallowReason = NotAllowedToStartRunespellReason::NotEnoughMoney; });
      }},
     {"CmdInviteFriendDesc", [](RequestsTest& at) { at.Session->InviteFriend(77); },
      [](VillageHostOfTest& host) {

@@ -192,13 +192,13 @@ TEST_F(VillageScreens, TheGreatHallHasTabs) {
     auto& halves = *VillageSubpanels::Current();
     EXPECT_EQ(halves.GetCurrentSubpanel(Left).Get(), &halves.GetPanel(SmithEquipment, Left));
     EXPECT_EQ(halves.GetCurrentSubpanel(Right).Get(), &halves.GetPanel(DrakkarCharacters, Right));
-    Tap(halves, "right_tabs/ArsenalCharacters");
+    Tap(halves, "gamepad/right_tabs/ArsenalCharacters");
     WaitForScreens();
     EXPECT_EQ(halves.GetCurrentSubpanel(Right).Get(), &halves.GetPanel(ArsenalCharacters, Right));
     halves.ShowCharacterView(*Village().VillageBuildingsController->Arsenal().Characters().begin()->Value, Right,
                              CharacterSource::Player);
     WaitForScreens();
-    EXPECT_FALSE(halves.GetObject().Find("right_tabs")->IsActive()) << "one hero has none";
+    EXPECT_FALSE(halves.GetObject().Find("gamepad/right_tabs")->IsActive()) << "one hero has none";
     halves.ShowActiveTab(Right);
     WaitForScreens();
     EXPECT_EQ(halves.GetCurrentSubpanel(Right).Get(), &halves.GetPanel(ArsenalCharacters, Right)) << "the way back";

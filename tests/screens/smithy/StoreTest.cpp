@@ -85,15 +85,15 @@ struct StoreTest : LivelyVillage {
         return rows;
     }
     HeroOfTest& ShowHero(CharacterViewType type) {
-        engine::AssetLibrary::Current().Resources->Add(VillageSubpanels::Folder + "/ArsenalCharacter.json", [] {
+        engine::AssetLibrary::Current().Resources->Add(VillageSubpanels::Folder + "/ArsenalGlyph.json", [] {
             const auto text =
                 base::AsBytes(R"({ "template": "templates/ui/village/half", "components": [{ "type": "HeroOfTest" }],
                 "children": [{ "name": "hand", "template": "templates/ui/kit/item_slot", "components": [{ "type": "HandOfTest" }] }] })");
             return base::Bytes(text.begin(), text.end());
         });
-        auto& hero = Halves().GetPanel<HeroOfTest>(SubpanelType::ArsenalCharacter, PanelSide::Right);
+        auto& hero = Halves().GetPanel<HeroOfTest>(SubpanelType::ArsenalGlyph, PanelSide::Right);
         hero.Hero.Type = type;
-        ShowHalf(SubpanelType::ArsenalCharacter, PanelSide::Right);
+        ShowHalf(SubpanelType::ArsenalGlyph, PanelSide::Right);
         engine::Diary::Take();
         return hero;
     }

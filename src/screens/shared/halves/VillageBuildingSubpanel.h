@@ -3,16 +3,8 @@
 #include "screens/shared/BuildingPanel.h"
 #include "ui/navigation/GamepadPanelBehaviour.h"
 #include "ui/navigation/SelectableItem.h"
+#include "ui/panels/PanelSide.h"
 #include "ui/screens/Subpanel.h"
-
-/// The places of the village's half-screens.
-ENUM(PanelSide, int32_t, Left, Right)
-
-struct PanelSideUtils {
-    static constexpr PanelSide Opposite(PanelSide side) {
-        return side == PanelSide::Left ? PanelSide::Right : PanelSide::Left;
-    }
-};
 
 /// All half-screens of the village. The template of each has its name: see VillageSubpanels.
 ENUM(SubpanelType, int32_t, SmithEquipment, SmithGlyphInfo, SmithSchemes, SmithSupplies, SmithCraft, SmithProcesses,

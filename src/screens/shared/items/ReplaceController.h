@@ -104,6 +104,7 @@ ReplaceState StateOf(const ReplaceController::Object& object, const ReplaceContr
 
 }
 
+using ZR_Client::UI::Common::ReplaceState;
 using ZR_Client::UI::Village::IDragObject;
 using ZR_Client::UI::Village::IDragTarget;
 using ZR_Client::UI::Village::IReplaceableObject;

@@ -8,4 +8,8 @@ struct StoreCharacterInfoUtils {
     static ZR_Core::StoreCharacterInfo CreateDefault(CharacterType type);
     /// What the hero costs at his level now.
     static void UpdatePrice(ZR_Core::StoreCharacterInfo& info);
+    /// One level higher, or the first one again.
+    static void NextLevel(ZR_Core::StoreCharacterInfo& info);
+    /// The player chooses the level, pays, and sees his heroes.
+    static void TryBuy(const ZR_Core::StoreCharacterInfo& info);
 };

@@ -1,0 +1,149 @@
+#include "screens/arsenal/ArsenalCharacterScrollItem.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "app/texts/StringUtils.h"
+#include "app/texts/TextProvider.h"
+#include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "game/balance/BalanceManager.h"
+#include "screens/arsenal/ArsenalCharacterSubpanel.h"
+#include "screens/arsenal/ArsenalCharactersSubpanel.h"
+#include "screens/shared/MainScreen.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "village/heroes/VillageMetascore.h"
+#include "village/items/InventoryEquip.h"
+
+DESCRIBE(ArsenalCharacterScrollItem, Base<ZRScrollListItem>, m_view, m_drakkarIcon, m_levelUpBadge, m_levelUpCount,
+         m_change, m_dragSettings, m_levelUpEffect, m_hireEffect)
+DESCRIBE(ArsenalAddCharacterScrollItem::PositionOffset, Position, LocalOffset)
+DESCRIBE(ArsenalAddCharacterScrollItem, Base<ZRScrollListItem>, _hireHint, _hireHintAnchor, _hintOffsets)
+
+void ArsenalCharacterScrollItem::OnInit() {
+    ZRScrollListItemOf::OnInit();
+    m_list = dynamic_cast<ArsenalCharactersSubpanel&>(*Panel());
+    m_levelUpEffect.TryInit();
+    m_hireEffect.TryInit();
+}
+
+void ArsenalCharacterScrollItem::OnDeInit() {
+    m_levelUpEffect.TryDeInit();
+    m_hireEffect.TryDeInit();
+    ZRScrollListItemOf::OnDeInit();
+}
+
+// ---- What it shows
+
+void ArsenalCharacterScrollItem::SetCharacter(const Hired& hero, CharacterType typeForOpen) {
+    m_character = hero;
+    m_typeForOpen = typeForOpen;
+    ResetSelection();
+    m_hireEffect.StopEffects();
+    if (hero) {
+        UpdateMetascore();
+        return ShowLevelUps(m_list->IsOfStatistics() ? 0 : hero->CanIncreaseParamsCount);
+    }
+    m_view->Show({.Picture = "icons/helmet_grey", .Name = StringExt::Translate("lbl_free_hero_place")});
+    m_drakkarIcon->SetActive(false);
+    ShowLevelUps(0);
+    if (m_typeForOpen != CharacterType{}) m_hireEffect.TryPlayEffect();
+}
+
+void ArsenalCharacterScrollItem::SetOtherCharacter(const Hired& hero) {
+    m_character = hero;
+    ResetSelection();
+    Show(base::ToText(hero->Metascore));
+    ShowLevelUps(0);
+}
+
+void ArsenalCharacterScrollItem::UpdateMetascore() {
+    if (m_character) Show(base::ToText(MetascoreOf(Village(), *m_character)));
+}
+
+void ArsenalCharacterScrollItem::Show(const std::string& metascore) {
+    constexpr size_t Folder = std::string_view("gui/").size(); // which an ItemView adds
+    m_view->Show({.Picture = AssetPathProvider::CharacterIcon(m_character->Type).substr(Folder),
+                  .Name = TextProvider::GetCharacterName(*m_character),
+                  .Note = TextProvider::Get(m_character->Type),
+                  .Count = metascore,
+                  .Rank = m_character->Level()});
+    m_drakkarIcon->SetActive(m_character->OnDrakkar);
+}
+
+void ArsenalCharacterScrollItem::ShowLevelUps(int32_t count) {
+    m_levelUpBadge->SetActive(count > 0);
+    m_levelUpEffect.StopEffects();
+    if (count <= 0) return;
+    m_levelUpCount->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_levelups_count"),
+                                                      ZR_Client::Utils::StringUtils::ToSignedString(count)));
+    m_levelUpEffect.TryPlayEffect();
+}
+
+void ArsenalCharacterScrollItem::SetState(ItemState state) {
+    m_state = state;
+    m_view->SetState(state);
+}
+
+// ---- Clicks
+
+void ArsenalCharacterScrollItem::PerformClick() {
+    ZRScrollListItemOf::PerformClick();
+    if (!m_character) return OpenHiring();
+    // An item that was chosen before goes to him.
+    if (m_state == ItemState::Fits && !CursorController::Instance().IsGamepadPresent())
+        return ReplaceController::Instance().SetTarget(*this);
+    if (IsFirstSelected())
+        m_list->ShowCharacterInfo(*this);
+    else
+        m_list->ItemSelected(*this);
+}
+
+void ArsenalCharacterScrollItem::OpenHiring() const {
+    if (m_list->DisplayType() == CharactersDisplayType::All || !SubpanelsContainer::Exists(PanelType::CharactersPanel))
+        return;
+    const bool isOnDrakkar = m_list->DisplayType() == CharactersDisplayType::Drakkar;
+    SubpanelsContainer::Current()->Open<ICharactersPanel>(PanelType::CharactersPanel,
+                                                          [isOnDrakkar, type = m_typeForOpen](auto& heroes) {
+                                                              heroes.SetOnDrakkarValue(isOnDrakkar);
+                                                              if (type != CharacterType{}) heroes.SelectCharacter(type);
+                                                          });
+}
+
+// ---- Dragging
+
+void ArsenalCharacterScrollItem::OnDown() {
+    ZRScrollListItemOf::OnDown();
+    if (m_character && m_list->IsCanDrag()) ReplaceController::Instance().StartDrag(*this, *m_dragSettings, *Panel());
+}
+
+void ArsenalCharacterScrollItem::Place(const engine::Handle<IReplaceableObject>& object) {
+    if (const auto other = engine::As<ArsenalCharacterScrollItem>(object)) m_list->ReplaceCharacter(*this, *other);
+}
+
+ReplaceState ArsenalCharacterScrollItem::GetReplaceState(const engine::Handle<IReplaceableObject>& object) const {
+    const auto answer = [](bool can) { return can ? ReplaceState::CanBePlaced : ReplaceState::CanNotBePlaced; };
+    if (const auto other = engine::As<ArsenalCharacterScrollItem>(object))
+        return answer(other->m_list->DisplayType() != m_list->DisplayType());
+    const auto dragged = engine::As<IDraggedEquipment>(object);
+    if (!dragged) return ReplaceState::Neutral;
+    if (!m_character || m_list->IsOfStatistics() || !dragged->Item()) return ReplaceState::CanNotBePlaced;
+    const bool canWear = Balance().CanEquipItem(*dragged->Item(), m_character->CharacterType());
+    const auto slot = engine::As<ArsenalEquipmentSlot>(object);
+    if (!slot) return answer(canWear);
+    if (slot->Hero()->Character() == m_character) return ReplaceState::CanNotBePlaced;
+    const auto& own = Village().InventoryEquip->GetEquippedItem(m_character->DBID, slot->Slot());
+    return answer(canWear && Balance().CanEquipItem(*own, slot->Hero()->Character()->CharacterType()));
+}
+
+// ---- One more
+
+void ArsenalAddCharacterScrollItem::ShowHireHint(HintPosition position) const {
+    for (const PositionOffset& offset : _hintOffsets)
+        if (_hireHint && offset.Position == position) _hireHint->SetLocalPosition(offset.LocalOffset);
+    SwitchHint(true);
+}
+
+void ArsenalAddCharacterScrollItem::SwitchHint(bool isShown) const {
+    for (const auto& part : {_hireHint, _hireHintAnchor})
+        if (part) part->SetActive(isShown);
+}

@@ -1,0 +1,91 @@
+#pragma once
+
+#include "app/effects/GraphicEffect.h"
+#include "game/data/records/CharacterRecords.h"
+#include "screens/shared/items/Dragging.h"
+#include "ui/feedback/AnimatedParameterChangeBehaviour.h"
+#include "ui/kit/ItemView.h"
+#include "ui/lists/ZRScrollListItem.h"
+#include "ui/texts/ZRText.h"
+
+class ArsenalCharactersSubpanel;
+
+/// A place for a hero in a list: he stands there, or nobody does. Items and other heroes are dropped on it.
+class ArsenalCharacterScrollItem final : public ZRScrollListItemOf<ArsenalCharacterScrollItem>,
+                                         public IDragObject,
+                                         public IDragTarget {
+public:
+    using Hired = base::Ref<ZR_Core::CharacterDesc>;
+
+    void OnInit() override;
+    void OnDeInit() override;
+    void OnDown() override;
+    void PerformClick() override;
+
+    /// None: the place is free. The type is whom the player shall hire for it, if anybody.
+    void SetCharacter(const Hired& hero, CharacterType typeForOpen);
+    /// Somebody else's, whose figures come with him.
+    void SetOtherCharacter(const Hired& hero);
+    const Hired& Character() const noexcept { return m_character; }
+    void UpdateMetascore();
+    void ShowChange(int32_t value, bool isDamage) const { m_change->SetValue(value, isDamage); }
+
+    bool IsFirstSelected() const noexcept { return m_state == ItemState::Chosen; }
+    void SetFirstSelected() override { SetState(ItemState::Chosen); }
+    void SetSecondSelected() { SetState(ItemState::Fits); }
+    void ResetSelection() override { SetState(ItemState::Usual); }
+
+    // As a hero who is dragged, and as a place for things and heroes.
+
+    void ReplaceTo(const engine::Handle<IReplaceableTarget>&) override {}
+    ReplaceState GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const override {
+        return target ? ReplaceState::CanBePlaced : ReplaceState::CanNotBePlaced;
+    }
+    void OnDragStarted() override {}
+    void OnDragFinished() override {}
+    const engine::Handle<BX::Core::Engine::UILegacy::Control>& Control() const override {
+        return UIBehaviourBase::Control();
+    }
+    void Place(const engine::Handle<IReplaceableObject>& object) override;
+    ReplaceState GetReplaceState(const engine::Handle<IReplaceableObject>& object) const override;
+    RECORD(ArsenalCharacterScrollItem)
+
+private:
+    void SetState(ItemState state);
+    void Show(const std::string& metascore);
+    void ShowLevelUps(int32_t count);
+    void OpenHiring() const;
+
+    engine::Handle<ItemView> m_view;
+    engine::Handle<engine::SceneObject> m_drakkarIcon, m_levelUpBadge;
+    engine::Handle<ZRText> m_levelUpCount;
+    engine::Handle<ZR_Client::UI::Common::AnimatedParameterChangeBehaviour> m_change;
+    engine::Handle<DragPrimitiveSettings> m_dragSettings;
+    GraphicEffect m_levelUpEffect, m_hireEffect;
+
+    engine::Handle<ArsenalCharactersSubpanel> m_list;
+    Hired m_character;
+    CharacterType m_typeForOpen{};
+    ItemState m_state{};
+};
+
+/// The last row: the player can buy a place for one more hero.
+class ArsenalAddCharacterScrollItem final : public ZRScrollListItemOf<ArsenalAddCharacterScrollItem> {
+public:
+    INNER_ENUM(HintPosition, int32_t, Center, Left, Right)
+    struct PositionOffset {
+        HintPosition Position{};
+        Vector3f LocalOffset;
+        RECORD(PositionOffset)
+    };
+
+    void ShowHireHint(HintPosition position) const;
+    void HideHireHint() const { SwitchHint(false); }
+    RECORD(ArsenalAddCharacterScrollItem)
+
+private:
+    void SwitchHint(bool isShown) const;
+
+    engine::Handle<engine::SceneObject> _hireHint, _hireHintAnchor; // each is there or not
+    BXList<PositionOffset> _hintOffsets;
+};

@@ -1,0 +1,390 @@
+#include "screens/arsenal/ArsenalCharacterSubpanel.h"
+
+#include "app/texts/ObsceneCensorManager.h"
+#include "app/texts/TextProvider.h"
+#include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "core/diagnostics/Assert.h"
+#include "game/balance/BalanceManager.h"
+#include "game/data/util/LuckCalculator.h"
+#include "protocol/metagame/SocialHandlers.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "screens/shared/items/HeroBoards.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/diagnostics/IDeveloperMenu.h"
+#include "ui/manager/UIManager.h"
+#include "village/buildings/SmallBuildings.h"
+#include "village/heroes/Arsenal.h"
+#include "village/heroes/GreatHall.h"
+#include "village/heroes/VillageMetascore.h"
+#include "village/items/InventoryEquip.h"
+#include "village/session/TutorialController.h"
+
+DESCRIBE(ArsenalCharacterSubpanel, Base<VillageBuildingSubpanel>, m_avatar, m_view, m_slots, m_level, m_metascore,
+         m_luck, m_renameButton, m_fireButton, m_tabs, m_stats, m_shipyardIcon, m_tasksIcon,
+         OPERATION(OnRenameCharacterClick), OPERATION(OnFireCharacterClick), OPERATION(OnBackClick),
+         OPERATION(OnMaxLevelInfoButtonClick), OPERATION(OnLevelLimitInfoButtonClick))
+
+using ZR_Core::CharacterDesc;
+using ZR_Core::EquipmentItemDesc;
+
+static InventoryEquip& Wardrobe() { return *Village().InventoryEquip; }
+static UIMessageBoard& Boards() { return UIMessageBoard::Instance(); }
+
+void ArsenalCharacterSubpanel::OnInit() {
+    m_subscriptions.Add(StartGamepad()->EventSelectionStateChanged, [this](const Selectable&, SelectionState state) {
+        if (state == SelectionState::Idle && CursorController::Instance().IsGamepadPresent()) SlotUnselected();
+    });
+}
+
+// ---- Whom it shows
+
+void ArsenalCharacterSubpanel::SetOpenSource(::OpenSourceType source, bool isOtherPlayer) {
+    m_openSource = source;
+    m_isOtherPlayer = isOtherPlayer;
+}
+
+/// Records of heroes are shared: this one may leave the arsenal while he is shown.
+static ArsenalCharacterSubpanel::Hired Share(const CharacterDesc& hero, const HeroesOfPlayer* others) {
+    for (const auto& [id, own] : Village().Arsenal().Characters())
+        if (own.Get() == &hero) return own;
+    if (others)
+        for (const auto& other : others->Characters)
+            if (other.Get() == &hero) return other;
+    return Village().Arsenal().Characters()[hero.DBID];
+}
+
+void ArsenalCharacterSubpanel::SetCharacter(const ZR_Core::ICharacterInfo& character) {
+    m_bundle.Clear();
+    m_currentSlot = nullptr;
+    m_character = character.Character ? Share(*character.Character, m_heroes.Get()) : nullptr;
+    if (character.StoreCharacter) m_offer = *character.StoreCharacter;
+    m_view->SetCharacterType(character.CharacterType());
+}
+
+void ArsenalCharacterSubpanel::SetCharactersListForComicsBundle(const BXList<ZR_Core::StoreCharacterInfo>& characters) {
+    SetCharacter(characters[0]);
+    m_bundle = characters;
+}
+
+void ArsenalCharacterSubpanel::RefreshCharacterForComicsBundle() {
+    if (const auto beside = engine::As<IGreatHallCharacterSubpanel>(OtherSubpanel()); beside && !m_character)
+        beside->SetCharacterForComicsBundle(m_offer);
+}
+
+void ArsenalCharacterSubpanel::Show() {
+    const bool isPremium = IsPremium(CharacterInfo().CharacterType());
+    m_fireButton->SetActive(IsOwn() && (!isPremium || DeveloperSwitches::AllowPremiumDeletion));
+    m_tabs->SetSelectedIndex(BeginsWithStats());
+    VillageBuildingSubpanel::Show();
+    Refresh();
+    ShowTab();
+    FollowVillage();
+}
+
+void ArsenalCharacterSubpanel::FollowVillage() {
+    using Self = ArsenalCharacterSubpanel;
+    const auto refresh = [this](const auto&...) { Refresh(); };
+    auto& arsenal = Village().Arsenal();
+    m_whileShown.Add(Wardrobe().EventItemEquipped, refresh);
+    m_whileShown.Add(Wardrobe().EventItemUnequipped, refresh);
+    m_whileShown.Add(Village().EventGoldChanged, refresh);
+    m_whileShown.Add(arsenal.EventCharacterValorChanged, refresh);
+    m_whileShown.Add(arsenal.EventCharacterResetProgress, refresh);
+    m_whileShown.Add(PlayersVillage().EventCharacterRenamed, Method<&Self::OnCharacterRenamed>(this));
+    m_whileShown.Add(PlayersVillage().EventRemoveCharacter, Method<&Self::OnCharacterRemoved>(this));
+    m_whileShown.Add(ZR_MultiplayerCore::CmdRemoveCharacters::EventExecute, [this](const auto& message) {
+        for (const int32_t id : BXList(message->CharactersIDs)) OnCharacterRemoved(id);
+    });
+    m_whileShown.Add(m_tabs->EventSelectedItemChange, Method<&Self::OnTabChanged>(this));
+}
+
+void ArsenalCharacterSubpanel::Hide() {
+    m_whileShown.Clear();
+    SlotUnselected();
+    m_view->HideCharacter();
+    VillageBuildingSubpanel::Hide();
+}
+
+void ArsenalCharacterSubpanel::Refresh() {
+    if (IsOwn() && !Village().Arsenal().IsMyCharacter(m_character->DBID)) return; // he has left, and the half goes
+    for (const Slot& slot : m_slots) slot->Refresh();
+    if (m_currentSlot) m_currentSlot->SetFirstSelected();
+    m_avatar->SetCharacter(CharacterInfo(), m_isOtherPlayer);
+    m_renameButton->SetActive(IsHired() && !m_isOtherPlayer);
+    ShowFigures();
+}
+
+void ArsenalCharacterSubpanel::ShowFigures() const {
+    const int32_t level = CharacterInfo().Level(),
+                  shipLevel = m_isOtherPlayer ? m_heroes->DrakkarLevel : Village().Drakkar().Level();
+    m_level->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_level"), level));
+    m_level->Color = UIManager::Instance().ColorSettings().GetCharacterLevel(level, shipLevel);
+    if (!IsHired())
+        m_metascore->SetText("-");
+    else if (m_isOtherPlayer)
+        m_metascore->SetText(base::ToText(m_character->Metascore));
+    else
+        m_metascore->SetText(
+            StringExt::SetMessageArgs(StringExt::Translate("lbl_metascore"), MetascoreOf(Village(), *m_character)));
+    m_luck->SetText(LuckText());
+}
+
+std::string ArsenalCharacterSubpanel::LuckText() const {
+    BXList<ZR_Core::CharacterLevelUpDesc> levelUps;
+    if (IsHired() && m_isOtherPlayer) {
+        for (const auto& levelUp : m_heroes->LevelUps)
+            if (levelUp.CharacterID == m_character->DBID) levelUps.Add(levelUp);
+    } else if (IsHired()) {
+        if (const auto* own = Village().Arsenal().CharacterLevelUps().Find(m_character->DBID)) levelUps = *own;
+    }
+    if (levelUps.empty()) return "-";
+    return base::Format("{0}%", int32_t(ZR_Core::Utils::LuckCalculator::GetLuckForCharacter(levelUps)));
+}
+
+// ---- Its two pages
+
+bool ArsenalCharacterSubpanel::BeginsWithStats() const {
+    return IsOwn() && m_character->CanIncreaseParamsCount > 0 &&
+           PlayersVillage().TutorialController->CurrentPackageID() != TutorialController::EquipTutorialPackageID;
+}
+
+void ArsenalCharacterSubpanel::OnTabChanged(int32_t) {
+    if (!IsStatsTab() && IsHired()) {
+        if (Has(OpenSourceType::Statistics))
+            Container()->ShowPlayerStatisticsSubpanel();
+        else
+            Container()->ShowActiveTab(Opposite(PanelSide()));
+    }
+    ShowTab();
+}
+
+/// His figures have a description of him beside them.
+void ArsenalCharacterSubpanel::ShowTab() {
+    if (!IsStatsTab()) return m_view->ShowCharacter(PanelSide());
+    m_view->HideCharacter();
+    for (const Slot& slot : m_slots) slot->HideChange();
+    if (VillageSubpanels::Exists(::SubpanelType::GreatHallCharacter)) ShowDescription();
+    m_stats->ForceShow();
+}
+
+void ArsenalCharacterSubpanel::ShowDescription() {
+    if (Has(OpenSourceType::Statistics))
+        Container()->ShowOtherCharacterView(*m_character, m_heroes);
+    else if (IsHired())
+        Container()->ShowCharacterView(*m_character, Opposite(PanelSide()), CharacterSource::Player);
+}
+
+// ---- What he wears
+
+ArsenalCharacterSubpanel::Equipment ArsenalCharacterSubpanel::ItemIn(CharacterSlotType slot) const {
+    if (!IsHired()) {
+        const int32_t hallLevel = Village().GreatHall().Level();
+        return Balance().GenerateDefaultEquipmentItem(ToCharacterViewType(m_offer.CharacterType), slot,
+                                                      *Balance().GreatHallCharacterSettings[hallLevel]);
+    }
+    if (!Has(OpenSourceType::Statistics)) return Wardrobe().GetEquippedItem(m_character->DBID, slot);
+    const auto* const worn = m_heroes->Equipment.Find(m_character->DBID);
+    const auto* const item = worn ? m_heroes->EquipmentItems.Find(worn->GetSlotItemDBID(slot)) : nullptr;
+    return item ? *item : nullptr;
+}
+
+bool ArsenalCharacterSubpanel::IsDefaultItem(int32_t itemID) const {
+    return Has(OpenSourceType::Statistics) ? m_heroes->DefaultItemIds.Contains(itemID)
+                                           : Wardrobe().IsDefaultItem(itemID);
+}
+
+bool ArsenalCharacterSubpanel::IsCanEquip(const EquipmentItemDesc& item, CharacterSlotType slot) const {
+    return Balance().CanEquipItem(item, CharacterInfo().CharacterType()) &&
+           CanContainItem(slot, Balance().AllRecipes[item.BalanceID]->ItemType);
+}
+
+ArsenalCharacterSubpanel::Slot ArsenalCharacterSubpanel::SlotOf(CharacterSlotType type) const {
+    return *m_slots.Find([=](const Slot& slot) { return slot->Slot() == type; });
+}
+
+void ArsenalCharacterSubpanel::EquipItem(const EquipmentItemDesc& item, CharacterSlotType slot) {
+    if (!IsOwn() || !Wardrobe().HasUnequippedItem(item.DBID)) return;
+    if (!Balance().CanEquipItem(item, CharacterInfo().CharacterType()))
+        return Boards().ShowMessage(UIMessageBoardType::CharacterRankLessThanItemRank);
+    Wear(item, *SlotOf(slot));
+}
+
+void ArsenalCharacterSubpanel::EquipItem(const EquipmentItemDesc& item,
+                                         const engine::Handle<IReplaceableTarget>& target) {
+    if (const auto slot = engine::As<ArsenalEquipmentSlot>(target))
+        EquipItem(item, slot->Slot());
+    else
+        BX::Core::Assert::Throw("Slot not found for target!");
+}
+
+void ArsenalCharacterSubpanel::SetDefaultItem(CharacterSlotType slot) {
+    if (IsOwn()) Wear(*Wardrobe().GetDefaultItem(m_character->DBID, slot), *SlotOf(slot));
+}
+
+/// Those who have come on trial keep their own things.
+bool ArsenalCharacterSubpanel::IsRefusedAsTrial(const Hired& hero) const {
+    if (hero->IsTrial()) Boards().ShowMessage(UIMessageBoardType::CannotEquipTrialCharacter);
+    return hero->IsTrial();
+}
+
+void ArsenalCharacterSubpanel::Wear(const EquipmentItemDesc& item, const ArsenalEquipmentSlot& slot) {
+    if (IsRefusedAsTrial(m_character)) return;
+    slot.ShowChange(item);
+    PlayersVillage().EquipItem(*m_character, item, slot.Slot());
+    const auto list = engine::As<IEquipmentList>(OtherSubpanel());
+    if (list && !CursorController::Instance().IsGamepadPresent()) list->ResetSelection(false);
+}
+
+void ArsenalCharacterSubpanel::TakeOff(ArsenalEquipmentSlot& slot) {
+    if (!IsOwn()) return;
+    if (!Wardrobe().HasAvailableSlot()) return Boards().ShowMessage(UIMessageBoardType::ClearEquipmentSlot);
+    SetDefaultItem(slot.Slot());
+    SlotSelected(slot);
+}
+
+void ArsenalCharacterSubpanel::SwapItem(ArsenalEquipmentSlot& slot, const Hired& other, CharacterSlotType othersSlot) {
+    if (!IsOwn() || !other || IsRefusedAsTrial(m_character) || IsRefusedAsTrial(other)) return;
+    slot.ShowChange(*Wardrobe().GetEquippedItem(other->DBID, othersSlot));
+    PlayersVillage().SwapItems(*m_character, *other, slot.Slot(), othersSlot);
+}
+
+// ---- Choosing
+
+void ArsenalCharacterSubpanel::SlotSelected(ArsenalEquipmentSlot& chosen) {
+    m_currentSlot = chosen;
+    for (const Slot& slot : m_slots) slot->ResetSelection();
+    chosen.SetFirstSelected();
+    TellList();
+}
+
+/// What would fit there is marked.
+void ArsenalCharacterSubpanel::TellList() const {
+    if (const auto list = engine::As<IEquipmentList>(OtherSubpanel()); list && m_currentSlot)
+        list->SlotSelected(ToCharacterViewType(CharacterInfo().CharacterType()), m_currentSlot->Slot());
+}
+
+void ArsenalCharacterSubpanel::SlotUnselected() {
+    const Slot before = std::exchange(m_currentSlot, nullptr);
+    if (!before) return;
+    before->ResetSelection();
+    if (const auto list = engine::As<IEquipmentList>(OtherSubpanel())) list->ResetSelection(true);
+}
+
+void ArsenalCharacterSubpanel::ResetSelection() {
+    VillageBuildingSubpanel::ResetSelection();
+    m_currentSlot = nullptr;
+    for (const Slot& slot : m_slots)
+        if (slot->IsFirstSelected()) slot->ResetSelection();
+}
+
+void ArsenalCharacterSubpanel::OnSelectedItemChanged(const Equipment& item) {
+    m_currentSlot = nullptr;
+    for (const Slot& slot : m_slots) {
+        slot->ResetSelection();
+        if (item && IsOwn() && IsCanEquip(*item, slot->Slot())) slot->SetSecondSelected();
+    }
+}
+
+void ArsenalCharacterSubpanel::ResetSecondSelection() {
+    for (const Slot& slot : m_slots)
+        if (slot->IsSecondSelected()) slot->ResetSelection();
+}
+
+void ArsenalCharacterSubpanel::OnOtherSubpanelShown(Subpanel& other) {
+    VillageBuildingSubpanel::OnOtherSubpanelShown(other);
+    if (!IsVisible(State())) return;
+    if (dynamic_cast<const ArsenalCharacterSubpanel*>(&other)) Refresh();
+    if (dynamic_cast<const IEquipmentList*>(&other))
+        TellList();
+    else
+        ResetSecondSelection();
+}
+
+// ---- His name
+
+void ArsenalCharacterSubpanel::OnRenameCharacterClick() {
+    if (m_character) AskForName(TextProvider::GetCharacterName(*m_character));
+}
+
+void ArsenalCharacterSubpanel::AskForName(const std::string& startName) {
+    Boards().ShowMessage(UIMessageBoardType::RenameCharacter,
+                         {.FirstButtonCallback = Method<&ArsenalCharacterSubpanel::Rename>(this),
+                          .Args = {startName, Balance().GeneralSettings->MaxCharacterNameLength, false}});
+}
+
+void ArsenalCharacterSubpanel::Rename() {
+    const std::string name = dynamic_cast<const ZRRenameCharacterMessageBoard&>(*Boards().CurrentMessage()).Text();
+    Boards().HidePanel();
+    if (ObsceneCensorManager::Instance().HasBadWords(name))
+        return Boards().ShowMessage(UIMessageBoardType::WrongCharacterName);
+    if (m_character && name != m_character->Name && Village().Arsenal().IsMyCharacter(m_character->DBID))
+        PlayersVillage().RenameCharacter(m_character->DBID, name);
+}
+
+void ArsenalCharacterSubpanel::OnCharacterRenamed(CharacterDesc& hero, const std::string& name, TextMessage error) {
+    if (!m_character || hero.DBID != m_character->DBID) return;
+    if (error == TextMessage::None) return m_avatar->SetCharacter(hero, false);
+    if (error != TextMessage::WrongCharacterName) return;
+    const auto askAgain = [self = engine::Handle(*this), name] {
+        Boards().HidePanel();
+        if (self) self->AskForName(name);
+    };
+    Boards().ShowMessage(UIMessageBoardType::WrongCharacterName, askAgain);
+}
+
+// ---- He goes
+
+void ArsenalCharacterSubpanel::OnFireCharacterClick() {
+    if (!m_character || !m_fireButton->IsActive()) return;
+    const int32_t fewest = Balance().GeneralSettings->MinCharactersCountToFire;
+    if (Village().Arsenal().TotalCharactersCount() <= fewest)
+        return Boards().ShowMessage(UIMessageBoardType::CannotFireCharacter, {.Args = {fewest}});
+    const auto fire = [id = m_character->DBID] {
+        Boards().HidePanel();
+        if (Village().Arsenal().IsMyCharacter(id)) PlayersVillage().RemoveCharacter(id);
+    };
+    Boards().ShowMessage(UIMessageBoardType::FireCharacter,
+                         {.FirstButtonCallback = fire, .Args = {TextProvider::GetCharacterName(*m_character)}});
+}
+
+void ArsenalCharacterSubpanel::OnCharacterRemoved(int32_t id) {
+    if (m_character && m_character->DBID == id) OnBackClick();
+}
+
+void ArsenalCharacterSubpanel::OnBackClick() {
+    if (Has(OpenSourceType::Statistics)) {
+        Container()->ShowArsenalOtherCharacters(m_heroes, m_isOtherPlayer);
+        return Container()->ShowPlayerStatisticsSubpanel();
+    }
+    if (IsStatsTab()) Container()->ShowActiveTab(Opposite(PanelSide()));
+    Container()->ShowActiveTab(PanelSide());
+}
+
+// ---- Why his level doesn't rise
+
+void ArsenalCharacterSubpanel::OnMaxLevelInfoButtonClick() {
+    Boards().ShowMessage(UIMessageBoardType::CharacterRankMaxed);
+}
+
+void ArsenalCharacterSubpanel::OnLevelLimitInfoButtonClick() {
+    if (PlayersVillage().TutorialController->IsDrakkarAvailable())
+        return Boards().ShowMessage(UIMessageBoardType::CannotUpgradeCharacter,
+                                    {.FirstButtonCallback =
+                                         [] {
+                                             Boards().HidePanel();
+                                             VillageSubpanels::OpenIn(VillageBuildingType::Shipyard, [](auto& halves) {
+                                                 halves.ShowStartShipyard(ShipyardPanelState::Drakkar);
+                                             });
+                                         },
+                                     .Args = {m_shipyardIcon}});
+    Boards().ShowMessage(UIMessageBoardType::DrakkarNotAvailable,
+                         {.FirstButtonCallback =
+                              [] {
+                                  Boards().HidePanel();
+                                  SubpanelsContainer::Current()->ShowPanel(PanelType::DailyTasksPanel);
+                              },
+                          .Args = {m_tasksIcon}});
+}

@@ -1,0 +1,118 @@
+#pragma once
+
+#include "game/data/kinds/TextMessage.h"
+#include "screens/arsenal/Arsenal3dCharacterView.h"
+#include "screens/arsenal/ArsenalEquipmentSlot.h"
+#include "screens/arsenal/dice/ArsenalCharacterStatsTab.h"
+#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/items/CharacterDescAvatar.h"
+
+/// All about a hero: how he looks, what he wears, and how strong he is. He belongs to the player or to somebody whose
+/// statistics he reads, or can be hired.
+class ArsenalCharacterSubpanel final : public VillageBuildingSubpanel,
+                                       public IArsenalCharacterSubpanel,
+                                       public IDiceHalf,
+                                       public IEquipmentItemPanel,
+                                       public ICanEquipPanel {
+public:
+    using Hired = base::Ref<ZR_Core::CharacterDesc>;
+    using Equipment = ArsenalEquipmentSlot::Equipment;
+
+    void OnInit() override;
+    void Show() override;
+    void Hide() override;
+
+    // ---- Whom it shows
+
+    void SetOpenSource(::OpenSourceType source, bool isOtherPlayer) override;
+    void SetCharacter(const ZR_Core::ICharacterInfo& character) override;
+    void LoadCharacter(const base::Ref<HeroesOfPlayer>& heroes) override { m_heroes = heroes; }
+    void SetCharactersListForComicsBundle(const BXList<ZR_Core::StoreCharacterInfo>& characters) override;
+    void RefreshCharacterForComicsBundle() override;
+
+    ::OpenSourceType OpenSource() const override { return m_openSource; }
+    ZR_Core::ICharacterInfo CharacterInfo() const override {
+        return m_character ? ZR_Core::ICharacterInfo(*m_character) : ZR_Core::ICharacterInfo(m_offer);
+    }
+    /// None for one who can be hired.
+    const Hired& Character() const noexcept { return m_character; }
+    bool IsOtherPlayer() const override { return m_isOtherPlayer; }
+    base::Ref<HeroesOfPlayer> OthersHeroes() const override { return m_isOtherPlayer ? m_heroes : nullptr; }
+    /// He fights for somebody.
+    bool IsHired() const { return Has(OpenSourceType::Arsenal); }
+    /// For this player, who can dress him here.
+    bool IsOwn() const { return IsHired() && !Has(OpenSourceType::Statistics); }
+
+    // ---- What he wears
+
+    Equipment ItemIn(CharacterSlotType slot) const;
+    bool IsDefaultItem(int32_t itemID) const;
+    bool IsCanEquip(const ZR_Core::EquipmentItemDesc& item, CharacterSlotType slot) const;
+    void EquipItem(const ZR_Core::EquipmentItemDesc& item, CharacterSlotType slot) override;
+    void EquipItem(const ZR_Core::EquipmentItemDesc& item, const engine::Handle<IReplaceableTarget>& target) override;
+    void SetDefaultItem(CharacterSlotType slot) override;
+    /// The item goes back into the store, if there is room.
+    void TakeOff(ArsenalEquipmentSlot& slot);
+    /// With what another hero wears, or he himself.
+    void SwapItem(ArsenalEquipmentSlot& slot, const Hired& other, CharacterSlotType othersSlot);
+
+    void SlotSelected(ArsenalEquipmentSlot& slot);
+    void ResetSelection() override;
+    void OnSelectedItemChanged(const Equipment& item) override;
+    void ResetSecondSelection() override;
+
+    // ---- What its buttons do
+
+    void OnRenameCharacterClick();
+    void OnFireCharacterClick();
+    void OnBackClick();
+    void OnMaxLevelInfoButtonClick();
+    void OnLevelLimitInfoButtonClick();
+    RECORD(ArsenalCharacterSubpanel)
+
+private:
+    using Slot = engine::Handle<ArsenalEquipmentSlot>;
+
+    bool Has(OpenSourceType source) const { return HasAnyFlag(m_openSource, source); }
+    void OnOtherSubpanelShown(Subpanel& other) override;
+    void FollowVillage();
+
+    void Refresh();
+    void ShowFigures() const;
+    std::string LuckText() const;
+
+    bool IsStatsTab() const { return m_stats->Toggled(); }
+    bool BeginsWithStats() const;
+    void OnTabChanged(int32_t tab);
+    void ShowTab();
+    void ShowDescription(); // beside his figures
+
+    Slot SlotOf(CharacterSlotType type) const;
+    void Wear(const ZR_Core::EquipmentItemDesc& item, const ArsenalEquipmentSlot& slot);
+    bool IsRefusedAsTrial(const Hired& hero) const;
+    void SlotUnselected();
+    void TellList() const;
+
+    void AskForName(const std::string& startName);
+    void Rename();
+    void OnCharacterRenamed(ZR_Core::CharacterDesc& hero, const std::string& name, TextMessage error);
+    void OnCharacterRemoved(int32_t id);
+
+    engine::Handle<CharacterDescAvatar> m_avatar;
+    engine::Handle<Arsenal3dCharacterView> m_view;
+    BXList<Slot> m_slots;
+    engine::Handle<ZRText> m_level, m_metascore, m_luck;
+    engine::Handle<engine::SceneObject> m_renameButton, m_fireButton;
+    engine::Handle<UITabGroupBehaviour> m_tabs; // what he wears, and then his dice
+    engine::Handle<ZR_Client::UI::Village::ArsenalCharacterStatsTab> m_stats;
+    base::Ref<engine::Sprite> m_shipyardIcon, m_tasksIcon;
+
+    Hired m_character;
+    ZR_Core::StoreCharacterInfo m_offer; // when there is no character
+    BXList<ZR_Core::StoreCharacterInfo> m_bundle;
+    ::OpenSourceType m_openSource{};
+    bool m_isOtherPlayer = false;
+    base::Ref<HeroesOfPlayer> m_heroes; // of whom statistics tell
+    Slot m_currentSlot;
+    Subscriptions m_whileShown;
+};

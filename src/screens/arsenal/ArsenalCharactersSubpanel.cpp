@@ -1,0 +1,252 @@
+#include "screens/arsenal/ArsenalCharactersSubpanel.h"
+
+#include "app/texts/StringExt.h"
+#include "base/Describe.h"
+#include "client/village/Deeds.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "core/diagnostics/Assert.h"
+#include "game/balance/BalanceManager.h"
+#include "screens/arsenal/StatChange.h"
+#include "screens/shared/AnalyticsUtils.h"
+#include "screens/shared/ListRows.h"
+#include "screens/shared/items/CharacterComparer.h"
+#include "screens/shared/prices/Purchase.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "village/heroes/Arsenal.h"
+#include "village/heroes/VillageMetascore.h"
+#include "village/items/InventoryEquip.h"
+
+DESCRIBE(ArsenalCharactersSubpanel, Base<VillageBuildingSubpanel>, _charactersDisplayType, _maxItemsInLine,
+         m_scrollList, m_slotsCount, m_metascore, m_title, m_itemPrototype, m_addPrototype, OPERATION(OnAddSlotClick))
+
+void ArsenalCharactersSubpanel::OnInit() {
+    m_subscriptions.Add(StartGamepad()->EventSelectionStateChanged, [this](const Selectable&, SelectionState state) {
+        if (state == SelectionState::Idle && CursorController::Instance().IsGamepadPresent()) ItemUnselected();
+    });
+}
+
+void ArsenalCharactersSubpanel::Show() {
+    VillageBuildingSubpanel::Show();
+    UpdateCharacters();
+    const auto update = [this](const auto&...) { UpdateCharacters(); };
+    auto& village = Village();
+    m_whileShown.Add(village.Arsenal().EventCharactersChanged, update);
+    m_whileShown.Add(village.Arsenal().EventCharacterAdded, update);
+    m_whileShown.Add(village.InventoryEquip->EventItemEquipped, update);
+    m_whileShown.Add(village.EventAdditionalCharacterSlotsCountChanged, [this](bool isDrakkar) {
+        if (isDrakkar == IsDrakkar()) UpdateCharacters();
+    });
+}
+
+void ArsenalCharactersSubpanel::Hide() {
+    m_whileShown.Clear();
+    ItemUnselected();
+    VillageBuildingSubpanel::Hide();
+}
+
+// ---- Who is there
+
+BXList<ArsenalCharactersSubpanel::Hired> ArsenalCharactersSubpanel::GetCharacters() const {
+    if (IsOthers()) return m_heroes->Characters;
+    const Arsenal& arsenal = Village().Arsenal();
+    if (_charactersDisplayType == CharactersDisplayType::All) return arsenal.Characters().Values();
+    return (IsDrakkar() ? arsenal.DrakkarCharacters() : arsenal.RaidCharacters()).Values();
+}
+
+int32_t ArsenalCharactersSubpanel::GetSlotsCount() const {
+    if (IsOthers()) return m_heroes->Characters.Count();
+    const Arsenal& arsenal = Village().Arsenal();
+    if (_charactersDisplayType == CharactersDisplayType::All) return arsenal.TotalCharactersCount();
+    return IsDrakkar() ? arsenal.DrakkarCharacterSlotsCount() : arsenal.RaidCharacterSlotsCount();
+}
+
+/// The order is that of the strength known before: heroes don't jump away while they are dressed.
+void ArsenalCharactersSubpanel::UpdateCharacters() {
+    BXList<Hired> heroes = GetCharacters();
+    const int32_t places = std::max(GetSlotsCount(), heroes.Count());
+    std::ranges::stable_sort(heroes, ZR_Client::UI::Village::CharacterComparer());
+    const Hired chosen = m_lastSelectedItem ? m_lastSelectedItem->Character() : nullptr;
+    if (const auto add = std::exchange(m_addCharacter, nullptr)) m_scrollList->RemoveItem(*add);
+    m_items.Clear();
+    ShowRows<ArsenalCharacterScrollItem>(*m_scrollList, *m_itemPrototype, places,
+                                         [this, heroes](ArsenalCharacterScrollItem& row, int32_t place) {
+                                             FillRow(row, heroes, place);
+                                             m_items.Add(row);
+                                         });
+    m_lastSelectedItem = nullptr;
+    for (const Row& row : m_items)
+        if (chosen && row->Character() == chosen) {
+            m_lastSelectedItem = row;
+            row->SetFirstSelected();
+        }
+    ShowAddRow(places, places > heroes.Count());
+    UpdateTexts(heroes, places);
+}
+
+void ArsenalCharactersSubpanel::FillRow(ArsenalCharacterScrollItem& row, const BXList<Hired>& heroes,
+                                        int32_t place) const {
+    using Source = CharactersSubpanelOpenSourceType;
+    if (place < heroes.Count()) {
+        if (IsOthers()) return row.SetOtherCharacter(heroes[place]);
+        return row.SetCharacter(heroes[place], {});
+    }
+    CharacterType wanted{};
+    if (place == heroes.Count() && Has(Source::HireBerserkTask))
+        wanted = CharacterType::Berserk;
+    else if (place == heroes.Count() && Has(Source::Tasks))
+        wanted = CharacterType::Swordsman;
+    row.SetCharacter(nullptr, wanted);
+}
+
+// ---- More places
+
+/// What the next one costs, unless the player has them all.
+static std::optional<Cost> CostOfPlace(bool isDrakkar) {
+    const auto& rules = *Balance().GeneralSettings;
+    const auto& village = Village();
+    const int32_t bought =
+        isDrakkar ? village.AdditionalDrakkarCharacterSlotCount : village.AdditionalRaidCharacterSlotCount;
+    if (bought >= (isDrakkar ? rules.MaxAdditionalDrakkarSlotCount : rules.MaxAdditionalRaidCharacterSlotCount))
+        return std::nullopt;
+    return Cost{rules.AdditionalCharacterSlotResourceType,
+                isDrakkar ? Balance().GetNextAdditionalDrakkarSlotCost(bought)
+                          : Balance().GetNextAdditionalRaidCharacterSlotCost(bought)};
+}
+
+void ArsenalCharactersSubpanel::ShowAddRow(int32_t places, bool hasFreePlace) {
+    using Hint = ArsenalAddCharacterScrollItem::HintPosition;
+    if (IsOfStatistics() || _charactersDisplayType == CharactersDisplayType::All || !CostOfPlace(IsDrakkar())) return;
+    const bool isWanted = Has(CharactersSubpanelOpenSourceType::HireBerserkTask) && !hasFreePlace;
+    const int32_t column = places % _maxItemsInLine;
+    const Hint hint = column == 0 ? Hint::Right : column == _maxItemsInLine - 1 ? Hint::Left : Hint::Center;
+    m_scrollList->AddItems<ArsenalAddCharacterScrollItem>(*m_addPrototype, 1, [=, this](auto& row) {
+        m_addCharacter = row;
+        row.EventOnClick += [this](ArsenalAddCharacterScrollItem&) { OnAddSlotClick(); };
+        isWanted ? row.ShowHireHint(hint) : row.HideHireHint();
+    });
+}
+
+void ArsenalCharactersSubpanel::OnAddSlotClick() {
+    const auto cost = CostOfPlace(IsDrakkar());
+    if (!cost) return BX::Core::Assert::Throw("You already have max slots count");
+    Purchase{.Board = UIMessageBoardType::BuyCharacterSlot,
+             .Args = {cost->Type, cost->Count},
+             .Cost = [isDrakkar = IsDrakkar()] { return CostOfPlace(isDrakkar); },
+             .SourceID = AnalyticsUtils::GetSourceId(_charactersDisplayType),
+             .Buy = [isDrakkar = IsDrakkar()] { Deeds::BuyCharacterSlot(isDrakkar); }}
+        .Ask();
+}
+
+// ---- What stands above them
+
+void ArsenalCharactersSubpanel::UpdateTexts(const BXList<Hired>& heroes, int32_t places) const {
+    using enum CharactersDisplayType;
+    const auto text = [](const char* key, const auto&... args) {
+        return StringExt::SetMessageArgs(StringExt::Translate(key), args...);
+    };
+    const char* const count = _charactersDisplayType == All ? "lbl_character_slots_count"
+                              : IsDrakkar()                 ? "lbl_drakkar_character_slots_count"
+                                                            : "lbl_raid_character_slots_count";
+    m_slotsCount->SetText(text(count, heroes.Count(), places));
+    if (_charactersDisplayType != Raid)
+        m_title->SetText(text(IsDrakkar() && Village().IsRaidAvalible() ? "lbl_title_battle" : "lbl_title_squad"));
+    if (IsOthers()) {
+        int32_t sum = 0;
+        for (const Hired& hero : heroes) sum += hero->Metascore;
+        return m_metascore->SetText(base::ToText(sum));
+    }
+    for (const Hired& hero : heroes) Village().InventoryEquip->UpdateCharacterMetascore(*hero);
+    m_metascore->SetText(text("lbl_player_metascore", MetascoreOf(Village(), heroes)));
+}
+
+// ---- Choosing
+
+void ArsenalCharactersSubpanel::ItemSelected(ArsenalCharacterScrollItem& row) {
+    const auto list = engine::As<IEquipmentList>(OtherSubpanel());
+    if (list) list->ResetSelection(false);
+    m_lastSelectedItem = row;
+    for (const Row& other : m_items) other->ResetSelection();
+    row.SetFirstSelected();
+    if (list) list->CharacterSelected(row.Character().Get());
+}
+
+void ArsenalCharactersSubpanel::ItemUnselected() {
+    const Row before = std::exchange(m_lastSelectedItem, nullptr);
+    if (!before) return;
+    before->ResetSelection();
+    if (const auto list = engine::As<IEquipmentList>(OtherSubpanel())) list->ResetSelection(true);
+}
+
+void ArsenalCharactersSubpanel::ResetSelection() {
+    VillageBuildingSubpanel::ResetSelection();
+    if (const Row before = std::exchange(m_lastSelectedItem, nullptr)) before->ResetSelection();
+}
+
+void ArsenalCharactersSubpanel::ShowCharacterInfo(const ArsenalCharacterScrollItem& row) {
+    if (IsOfStatistics())
+        Container()->ShowOtherCharacter(*row.Character(), m_heroes, IsOthers());
+    else
+        Container()->ShowCharacter(*row.Character(), PanelSide());
+}
+
+void ArsenalCharactersSubpanel::OnSelectedItemChanged(const base::Ref<ZR_Core::EquipmentItemDesc>& item) {
+    m_lastSelectedItem = nullptr;
+    for (const Row& row : m_items) {
+        row->ResetSelection();
+        if (item && row->Character() && Balance().CanEquipItem(*item, row->Character()->CharacterType()))
+            row->SetSecondSelected();
+    }
+}
+
+void ArsenalCharactersSubpanel::ResetSecondSelection() {
+    for (const Row& row : m_items) row->ResetSelection();
+}
+
+// ---- What is dropped there
+
+/// What can be held in either hand replaces the weaker weapon.
+static CharacterSlotType PlaceFor(const ZR_Core::EquipmentItemDesc& item, const ZR_Core::CharacterDesc& hero) {
+    using enum CharacterSlotType;
+    const EquipmentItemType type = Balance().AllRecipes[item.BalanceID]->ItemType;
+    for (const CharacterSlotType slot : {Chest, Helmet})
+        if (CanContainItem(slot, type)) return slot;
+    const auto canHold = [&](CharacterSlotType hand) {
+        return CanContainItem(hand, type) && Balance().IsCharacterHasWeaponSlot(hero.Type, hand);
+    };
+    if (!canHold(LeftWeapon)) return RightWeapon;
+    if (!canHold(RightWeapon)) return LeftWeapon;
+    const auto strength = [&](CharacterSlotType hand) {
+        return Village().InventoryEquip->GetEquippedItem(hero.DBID, hand)->GetStatModifier();
+    };
+    return strength(RightWeapon) < strength(LeftWeapon) ? RightWeapon : LeftWeapon;
+}
+
+void ArsenalCharactersSubpanel::EquipItem(const ZR_Core::EquipmentItemDesc& item,
+                                          const engine::Handle<IReplaceableTarget>& target) {
+    const auto row = engine::As<ArsenalCharacterScrollItem>(target);
+    const Hired hero = row ? row->Character() : nullptr;
+    if (!hero || !Village().InventoryEquip->HasUnequippedItem(item.DBID)) return;
+    if (hero->IsTrial()) return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CannotEquipTrialCharacter);
+    const CharacterSlotType slot = PlaceFor(item, *hero);
+    const StatChange change = StatChange::Of(*hero, item, slot);
+    PlayersVillage().EquipItem(*hero, item, slot);
+    for (const Row& other : m_items)
+        if (other->Character() == hero) other->ShowChange(change.Value, change.IsDamage);
+    if (const auto list = engine::As<IEquipmentList>(OtherSubpanel())) list->ResetSelection(false);
+}
+
+bool ArsenalCharactersSubpanel::IsCanDrag() const {
+    const auto other = engine::As<ArsenalCharactersSubpanel>(OtherSubpanel());
+    return other && IsVisible(other->State()) && other->DisplayType() != DisplayType();
+}
+
+void ArsenalCharactersSubpanel::ReplaceCharacter(const ArsenalCharacterScrollItem& target,
+                                                 const ArsenalCharacterScrollItem& dragged) {
+    if (!dragged.Character()) return;
+    const BXList<int32_t> coming{dragged.Character()->DBID};
+    BXList<int32_t> leaving;
+    if (target.Character()) leaving.Add(target.Character()->DBID);
+    PlayersVillage().MoveCharacters(IsDrakkar() ? coming : leaving, IsDrakkar() ? leaving : coming);
+}

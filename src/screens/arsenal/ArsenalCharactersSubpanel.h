@@ -1,0 +1,74 @@
+#pragma once
+
+#include "screens/arsenal/ArsenalCharacterScrollItem.h"
+#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/items/Equipping.h"
+#include "ui/lists/ZRScrollList.h"
+
+/// The heroes of a squad, or all of a player, the strongest first. Beside the other squad they change places; beside
+/// the store of items they get something to wear.
+class ArsenalCharactersSubpanel final : public VillageBuildingSubpanel,
+                                        public IArsenalCharactersSubpanel,
+                                        public IEquipmentItemPanel,
+                                        public ICanEquipPanel {
+public:
+    using Hired = ArsenalCharacterScrollItem::Hired;
+    using Row = engine::Handle<ArsenalCharacterScrollItem>;
+
+    void OnInit() override;
+    void Show() override;
+    void Hide() override;
+
+    // ---- Whose
+
+    void SetOpenSource(CharactersSubpanelOpenSourceType source) override { m_openSource = source; }
+    void SetDisplayType(CharactersDisplayType type) override { _charactersDisplayType = type; }
+    void LoadCharacters(const base::Ref<HeroesOfPlayer>& heroes) override { m_heroes = heroes; }
+    CharactersDisplayType DisplayType() const noexcept { return _charactersDisplayType; }
+    bool IsOfStatistics() const { return Has(CharactersSubpanelOpenSourceType::Statistics); }
+
+    // ---- Choosing
+
+    void ItemSelected(ArsenalCharacterScrollItem& row);
+    void ResetSelection() override;
+    void ShowCharacterInfo(const ArsenalCharacterScrollItem& row);
+    void OnSelectedItemChanged(const base::Ref<ZR_Core::EquipmentItemDesc>& item) override;
+    void ResetSecondSelection() override;
+
+    // ---- What is dropped there
+
+    void EquipItem(const ZR_Core::EquipmentItemDesc& item, const engine::Handle<IReplaceableTarget>& target) override;
+    /// The other squad is to be seen, so heroes can go there.
+    bool IsCanDrag() const;
+    void ReplaceCharacter(const ArsenalCharacterScrollItem& target, const ArsenalCharacterScrollItem& dragged);
+
+    void OnAddSlotClick();
+    RECORD(ArsenalCharactersSubpanel)
+
+private:
+    bool Has(CharactersSubpanelOpenSourceType source) const { return HasAnyFlag(m_openSource, source); }
+    bool IsOthers() const { return Has(CharactersSubpanelOpenSourceType::OtherPlayer); }
+    bool IsDrakkar() const { return _charactersDisplayType == CharactersDisplayType::Drakkar; }
+    BXList<Hired> GetCharacters() const;
+    int32_t GetSlotsCount() const;
+
+    void UpdateCharacters();
+    void FillRow(ArsenalCharacterScrollItem& row, const BXList<Hired>& heroes, int32_t place) const;
+    void ShowAddRow(int32_t places, bool hasFreePlace);
+    void UpdateTexts(const BXList<Hired>& heroes, int32_t places) const;
+    void ItemUnselected();
+
+    // What designers set.
+    CharactersDisplayType _charactersDisplayType{};
+    int32_t _maxItemsInLine = 3;
+    engine::Handle<ZRScrollList> m_scrollList;
+    engine::Handle<ZRText> m_slotsCount, m_metascore, m_title;
+    base::Ref<engine::SceneObject> m_itemPrototype, m_addPrototype;
+
+    CharactersSubpanelOpenSourceType m_openSource = CharactersSubpanelOpenSourceType::None;
+    base::Ref<HeroesOfPlayer> m_heroes; // of whom statistics tell
+    BXList<Row> m_items;
+    engine::Handle<ArsenalAddCharacterScrollItem> m_addCharacter; // none: there can't be more places
+    Row m_lastSelectedItem;
+    Subscriptions m_whileShown;
+};

@@ -1,0 +1,129 @@
+#include "screens/arsenal/ArsenalEquipmentSlot.h"
+
+#include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "game/balance/BalanceManager.h"
+#include "logging/Logger.h"
+#include "screens/arsenal/ArsenalCharacterScrollItem.h"
+#include "screens/arsenal/ArsenalCharacterSubpanel.h"
+#include "screens/arsenal/StatChange.h"
+#include "ui/devices/CursorController.h"
+#include "village/items/InventoryEquip.h"
+
+DESCRIBE(ArsenalEquipmentSlot, Base<UIBehaviourBase>, m_slotType, m_activeDummy, m_inactiveDummy, m_view, m_infoButton,
+         m_unequipButton, m_change, m_dragSettings, OPERATION(OnShowInfoClick), OPERATION(OnUnequipClick))
+
+void ArsenalEquipmentSlot::OnInit() {
+    m_hero = dynamic_cast<ArsenalCharacterSubpanel&>(*Panel());
+    m_subscriptions.Add(Control()->EventDown, Method<&ArsenalEquipmentSlot::OnDown>(this));
+    m_subscriptions.Add(Control()->EventClick, [this] {
+        m_hero->SlotSelected(*this);
+        ReplaceController::Instance().SetTarget(*this);
+    });
+    m_subscriptions.Add(Village().InventoryEquip->EventItemChanged, Method<&ArsenalEquipmentSlot::OnItemChanged>(this));
+}
+
+// ---- What it shows
+
+void ArsenalEquipmentSlot::Refresh() {
+    const bool isWeapon = m_slotType == CharacterSlotType::RightWeapon || m_slotType == CharacterSlotType::LeftWeapon;
+    const auto hero = ToCharacterViewType(m_hero->CharacterInfo().CharacterType());
+    const bool isActive = !isWeapon || Balance().IsCharacterHasWeaponSlot(hero, m_slotType);
+    m_activeDummy->SetActive(isActive);
+    m_inactiveDummy->SetActive(!isActive);
+    m_item = isActive ? m_hero->ItemIn(m_slotType) : nullptr;
+    if (m_item && !Balance().AllRecipes.ContainsKey(m_item->BalanceID)) {
+        Aldermoor::Logging::AotLog::Warning("Refresh() balanceDesc is null id = {Item}", m_item->BalanceID);
+        m_item = nullptr;
+    }
+    if (m_item) {
+        EquipmentLook look = EquipmentLook::Of(*m_item);
+        if (Balance().AllRecipes[m_item->BalanceID]->DefaultItem) {
+            look.Name.clear();
+            look.Rank = 0;
+            look.Quality = ItemQuality::Grey;
+            look.Glyphs.Clear();
+        }
+        m_view->Show(look);
+    }
+    ResetSelection();
+}
+
+void ArsenalEquipmentSlot::OnItemChanged(ZR_Core::EquipmentItemDesc& item) {
+    if (m_item && m_item->DBID == item.DBID && IsVisible(Panel()->State())) Refresh();
+}
+
+void ArsenalEquipmentSlot::ShowChange(const ZR_Core::EquipmentItemDesc& item) const {
+    if (!m_item) return;
+    const StatChange change = StatChange::Of(*m_hero->Character(), item, m_slotType);
+    m_change->SetValue(change.Value, change.IsDamage);
+}
+
+void ArsenalEquipmentSlot::SetState(ItemState state) {
+    m_state = state;
+    m_view->SetState(state);
+    UpdateButtons();
+}
+
+void ArsenalEquipmentSlot::UpdateButtons() const {
+    const bool hasInfo = IsFirstSelected() && m_item && m_hero->IsHired() && !IsDefaultItem();
+    m_infoButton->SetActive(hasInfo && VillageSubpanels::Exists(SubpanelType::SmithEquipmentInfo));
+    m_unequipButton->SetActive(hasInfo && m_hero->IsOwn() && CursorController::Instance().IsGamepadPresent());
+}
+
+bool ArsenalEquipmentSlot::IsDefaultItem() const { return m_hero->IsDefaultItem(m_item->DBID); }
+
+// ---- Its item goes somewhere
+
+void ArsenalEquipmentSlot::OnDown() {
+    if (m_item && m_hero->IsOwn() && !IsDefaultItem())
+        ReplaceController::Instance().StartDrag(*this, *m_dragSettings, *Panel());
+}
+
+void ArsenalEquipmentSlot::OnDragStarted() {
+    if (!IsFirstSelected()) m_hero->SlotSelected(*this);
+}
+
+ReplaceState ArsenalEquipmentSlot::GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const {
+    const bool takesItems = engine::As<ArsenalEquipmentSlot>(target) ||
+                            engine::As<ArsenalCharacterScrollItem>(target) ||
+                            engine::As<ZR_Client::UI::Village::DragTargetForRemove>(target);
+    return takesItems ? ReplaceState::CanBePlaced : ReplaceState::Neutral;
+}
+
+void ArsenalEquipmentSlot::ReplaceTo(const engine::Handle<IReplaceableTarget>& target) {
+    if (!target || !m_item) return;
+    if (const auto slot = engine::As<ArsenalEquipmentSlot>(target))
+        m_hero->SwapItem(*this, slot->Hero()->Character(), slot->Slot());
+    else if (const auto other = engine::As<ArsenalCharacterScrollItem>(target))
+        m_hero->SwapItem(*this, other->Character(), m_slotType);
+    else
+        m_hero->TakeOff(*this);
+}
+
+// ---- Something comes
+
+ReplaceState ArsenalEquipmentSlot::GetReplaceState(const engine::Handle<IReplaceableObject>& object) const {
+    const auto slot = engine::As<ArsenalEquipmentSlot>(object);
+    if (slot && slot.Get() == this) return ReplaceState::Neutral;
+    const auto dragged = engine::As<IDraggedEquipment>(object);
+    if (!dragged || !dragged->Item() || !m_item) return ReplaceState::CanNotBePlaced;
+    if (!m_hero->IsOwn()) return ReplaceState::Neutral;
+    const bool canSwap = !slot || slot->Hero()->IsCanEquip(*m_item, slot->Slot());
+    return canSwap && m_hero->IsCanEquip(*dragged->Item(), m_slotType) ? ReplaceState::CanBePlaced
+                                                                       : ReplaceState::CanNotBePlaced;
+}
+
+// ---- Buttons
+
+void ArsenalEquipmentSlot::OnShowInfoClick() {
+    if (m_item && m_infoButton->IsActive())
+        m_hero->Container()->ShowEquipmentInfo(
+            {.Item = m_item, .Wearer = m_hero->Character().Get(), .IsOtherPlayer = m_hero->IsOtherPlayer()},
+            m_hero->PanelSide());
+}
+
+void ArsenalEquipmentSlot::OnUnequipClick() {
+    if (m_item && m_unequipButton->IsActive()) m_hero->TakeOff(*this);
+}

@@ -1,0 +1,24 @@
+#include "screens/arsenal/StatChange.h"
+
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "game/balance/BalanceManager.h"
+#include "game/effects/formulas/CharacterDescCalculators.h"
+#include "village/buildings/SmallBuildings.h"
+#include "village/items/InventoryEquip.h"
+
+StatChange StatChange::Of(const ZR_Core::CharacterDesc& hero, const ZR_Core::EquipmentItemDesc& item,
+                          CharacterSlotType slot) {
+    const InventoryEquip& store = *Village().InventoryEquip;
+    const auto items = store.ItemsOf(hero.DBID);
+    const auto of = [&](auto calculator) {
+        calculator.Refresh(hero, store.GetCharacterEquipment(hero.DBID), items, Village().Drakkar().CurrentHead());
+        return calculator;
+    };
+    if (Balance().AllRecipes[item.BalanceID]->BonusType == EquipmentItemBonusType::Damage) {
+        const auto damage = of(CharacterDescDamageCalculator());
+        return {int32_t(damage.TotalDamageWithReplacedItem(item, slot)) - int32_t(damage.TotalDamage()), true};
+    }
+    const auto health = of(CharacterDescHealthCalculator());
+    return {int32_t(health.TotalHealthWithReplacedItem(item, slot)) - int32_t(health.TotalHealth()), false};
+}

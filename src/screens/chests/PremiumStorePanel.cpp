@@ -1,0 +1,74 @@
+#include "screens/chests/PremiumStorePanel.h"
+
+#include "app/texts/StringUtils.h"
+#include "base/Describe.h"
+#include "client/village/Deeds.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "screens/shared/prices/Purchase.h"
+#include "screens/shared/rewards/RewardLook.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/touch/Control.h"
+#include "village/session/GameTime.h"
+
+DESCRIBE(PremiumPurchaseButton, Base<UIBehaviourBase>, m_view, m_cost)
+DESCRIBE(PremiumStorePanel, Base<VillagePanel>, m_purchaseButtons)
+
+static std::string PremiumTimeText(base::TimeSpan time) {
+    return ZR_Client::Utils::StringUtils::ConvertTimeSpan(time, 2);
+}
+
+// ---- An offer
+
+void PremiumPurchaseButton::OnInit() {
+    m_subscriptions.Add(Control()->EventClick, Method<&PremiumPurchaseButton::OnClick>(this));
+}
+
+void PremiumPurchaseButton::SetDesc(const ZR_Core::PremiumAccountPurchaseDesc& desc) {
+    m_desc = desc;
+    RewardLook look = RewardLook::OfBlessing(desc.HoursCount);
+    look.Name = std::exchange(look.Count, "");
+    m_view->Show(look);
+    m_cost->SetDesc(desc.Cost, ResourceType::Premium);
+}
+
+void PremiumPurchaseButton::OnClick() const {
+    const Cost cost{ResourceType::Premium, m_desc.Cost};
+    Purchase{.Board = UIMessageBoardType::ConfirmPurchasePremium,
+             .Args = {cost.Type, cost.Count, PremiumTimeText(base::TimeSpan::FromHours(m_desc.HoursCount))},
+             .Cost = [cost] { return cost; },
+             .SourceID = "Premium",
+             .Buy =
+                 [self = engine::Handle(*this)] {
+                     if (self) self->Buy();
+                 }}
+        .Ask();
+}
+
+void PremiumPurchaseButton::Buy() const {
+    Deeds::BuyPremiumTime(m_desc);
+    EventPurchaseConfirmed.SafeInvoke();
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::VidezevudPremiumTimePurchased,
+                                           {.Args = {PremiumTimeText(GetPremiumTimeAfterPurchase())}});
+}
+
+base::TimeSpan PremiumPurchaseButton::GetPremiumTimeAfterPurchase() {
+    return Village().PremiumAccountEndTime() - GameTime();
+}
+
+// ---- All of them
+
+void PremiumStorePanel::OnInit() {
+    const auto& offers = Balance().GeneralSettings->PremiumAccountPurchases;
+    auto offer = offers.begin();
+    for (const auto& button : m_purchaseButtons) {
+        const bool hasOffer = offer != offers.end();
+        button->SetVisible(hasOffer);
+        if (!hasOffer) continue;
+        button->SetDesc((offer++)->Value);
+        m_subscriptions.Add(button->EventPurchaseConfirmed, Method<&PremiumStorePanel::OnCloseButtonClick>(this));
+    }
+}
+
+void PremiumStorePanel::OnCloseButtonClick() { SubpanelsContainer::Current()->Back(); }

@@ -1,0 +1,131 @@
+#include "screens/chests/VidezevudPanel.h"
+
+#include "app/texts/StringExt.h"
+#include "app/texts/TextProvider.h"
+#include "base/Describe.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "game/balance/BalanceManager.h"
+#include "game/data/records/RewardGrants.h"
+#include "screens/shared/HeaderPanel.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "screens/shared/rewards/EarnedRewards.h"
+#include "ui/panels/PanelExtentions.h"
+#include "ui/touch/Control.h"
+#include "ui/touch/Locks.h"
+#include "village/buildings/Videzevud.h"
+
+DESCRIBE(PremiumTimeBubbleBehaviour, Base<UIBehaviourBase>, m_premiumTimeTimer, m_premiumActiveDummy,
+         m_premiumNotActiveDummy, m_premiumVIPModifierDummy, m_premiumPercentLabel, m_premiumPercentVipLabel,
+         m_valorBonusLabel, m_silverBonusLabel, m_vipModifierLabel)
+DESCRIBE(ChestsPanelOpenButton, Base<UIBehaviourBase>, m_remainingChestText, m_updateChestsTimeLeftTimer)
+DESCRIBE(VidezevudPanel, Base<BuildingPanel>, m_premiumTimeBubble, OPERATION(OnDonateButtonClick))
+
+// ---- Premium time
+
+void PremiumTimeBubbleBehaviour::OnInit() {
+    m_subscriptions.Add(Village().EventVIPPointsChanged, [this](int32_t) { UpdateBubble(); });
+}
+
+/// A half goes to the even neighbour.
+static int32_t PercentOf(float share) { return int32_t(std::nearbyint(share * 100)); }
+
+void PremiumTimeBubbleBehaviour::UpdateBubble() const {
+    const auto& village = Village();
+    const bool isPremium = village.IsPremiumAccount();
+    m_premiumActiveDummy->SetActive(isPremium);
+    m_premiumNotActiveDummy->SetActive(!isPremium);
+    if (isPremium) m_premiumTimeTimer->SetFinishTime(village.PremiumAccountEndTime());
+
+    const int32_t forTitle = PercentOf(Balance().GetVIPStatusDescByVIPPoints(village.VIPPoints())->PremiumModifier);
+    const auto title = Balance().GetVIPStatusByVIPPoints(village.VIPPoints());
+    const bool hasTitle = title != ZR_Core::VIPStatus::Karl;
+    m_premiumVIPModifierDummy->SetActive(hasTitle);
+    m_premiumPercentVipLabel->GetObject().SetActive(hasTitle);
+    m_premiumPercentLabel->GetObject().SetActive(!hasTitle);
+
+    m_valorBonusLabel->SetText(StringExt::Translate("lbl_valor_premium_bonus"));
+    m_silverBonusLabel->SetText(StringExt::Translate("lbl_silver_premium_bonus"));
+    const std::string all =
+        base::ToText(PercentOf(Balance().GeneralSettings->PremiumValorModifier - 1) + forTitle) + "%";
+    m_premiumPercentLabel->SetText(all);
+    m_premiumPercentVipLabel->SetText(all);
+    m_vipModifierLabel->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_premium_modifier_with_vip"),
+                                                          forTitle, TextProvider::GetVIPStatusTitle(title)));
+}
+
+// ---- Chests
+
+void ChestsPanelOpenButton::OnInit() {
+    m_subscriptions.Add(Village().Videzevud().EventChestsStateUpdated, Method<&ChestsPanelOpenButton::RefreshUI>(this));
+    m_subscriptions.Add(Control()->EventClick, Method<&ChestsPanelOpenButton::OnOpenButtonClick>(this));
+    RefreshUI();
+}
+
+void ChestsPanelOpenButton::RefreshUI() const {
+    const Videzevud& offerings = Village().Videzevud();
+    const bool isReady = offerings.AllChests().Exists(CanOpen), comeLater = !isReady && !offerings.HasLockedChests();
+    if (Control()->IsOn() != isReady) SetLocked(GetObject(), GetObject(), !isReady);
+    m_remainingChestText->GetObject().SetActive(!comeLater);
+    m_updateChestsTimeLeftTimer->GetObject().SetActive(comeLater);
+    if (comeLater) return m_updateChestsTimeLeftTimer->SetFinishTime(offerings.VidezevudOfferingsFinishTime());
+    m_remainingChestText->SetText(
+        isReady ? StringExt::Translate("videzevud_chest_ready")
+                : StringExt::SetMessageArgs(StringExt::Translate("videzevud_chest_points_until_unlocked_format"),
+                                            offerings.PointsUntilNextUnlocked()));
+}
+
+/// The host says what was in it.
+static Duskel::Async::Task<ZR_Core::RewardApplyDesc> OpenFirstChest() {
+    Videzevud& offerings = Village().Videzevud();
+    const auto* const ready = offerings.AllChests().Find(CanOpen);
+    if (!ready) co_return {};
+    const auto content = base::Make<ZR_Core::ChestRewardApplyDesc>();
+    Subscriptions collected;
+    collected.Add(offerings.EventChestCollected, [content](const VidezevudChest& chest) {
+        content->MaterialsSackCount = chest.MaterialsSackCount;
+        content->RunesSackCount = chest.RunesSackCount;
+        content->Silver = chest.Silver;
+        content->Gold = chest.Gold;
+    });
+    co_await PlayersVillage().CollectChest(ready->Level, {});
+    ZR_Core::RewardApplyDesc given;
+    given.ApplyDesc = content;
+    co_return given;
+}
+
+void ChestsPanelOpenButton::OnOpenButtonClick() const {
+    PanelExtentions::DoOnceAsync<ZR_Core::RewardApplyDesc>(*Panel(), &OpenFirstChest, &EarnedRewards::Show);
+}
+
+// ---- The building
+
+void VidezevudPanel::OnInit() {
+    BuildingPanel::OnInit();
+    Videzevud& offerings = Village().Videzevud();
+    m_subscriptions.Add(offerings.EventChestsStateUpdated, [this] { m_premiumTimeBubble->UpdateBubble(); });
+    m_subscriptions.Add(offerings.EventPremiumAccountStatusUpdated,
+                        [this](bool, base::DateTime) { m_premiumTimeBubble->UpdateBubble(); });
+}
+
+void VidezevudPanel::Show() {
+    BuildingPanel::Show();
+    m_premiumTimeBubble->UpdateBubble();
+    MultiPlayerManager::Instance().SendLogEventToHost({"videzevud_building_entered"});
+}
+
+static void ShowChat(bool isShown) {
+    if (auto* const header = HeaderPanel::Current()) header->ShowCommunicationsBar(isShown);
+}
+void VidezevudPanel::ShowAllAnimatedObjects() {
+    BuildingPanel::ShowAllAnimatedObjects();
+    ShowChat(true);
+}
+void VidezevudPanel::HideAllAnimatedObjects() {
+    BuildingPanel::HideAllAnimatedObjects();
+    ShowChat(false);
+}
+
+void VidezevudPanel::OnDonateButtonClick() { SubpanelsContainer::Current()->ShowPanel(PanelType::PremiumStorePanel); }

@@ -1,0 +1,142 @@
+#include "screens/sacks/KnorrPackagesSubpanel.h"
+
+#include "app/texts/StringExt.h"
+#include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageSessionClient.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "village/buildings/Knorr.h"
+#include "village/buildings/VillageBuildingsController.h"
+#include "village/session/TutorialController.h"
+
+using Sacks = KnorrPackagesSubpanel;
+
+DESCRIBE(KnorrPackagesSubpanel, Base<VillagePanel>, m_sacksUnpackingController, m_toggleGroup,
+         m_materialsSacksCornerCountLabel, m_runesSacksCornerCountLabel, m_unpackingInProgressDummy,
+         m_unpackingFinishedDummy, m_blackoutDummy, m_selectSackToUnpackLabel, m_noAvailableSacksLabel, m_chooser,
+         m_addButton, m_subtractButton, m_unpackAllButton, m_doneButton, m_unpackingCountLabel, m_gamepadPanel)
+
+static constexpr int32_t MaterialsTab = 0, RunesTab = 1;
+
+static std::string CountText(const char* text, int32_t count) {
+    return StringExt::SetMessageArgs(StringExt::Translate(text), count);
+}
+
+static void ShowBadge(ZRText& label, int32_t count) {
+    label.SetText(CountText("lbl_count", count));
+    label.GetObject().Parent()->SetActive(count > 0);
+}
+
+void Sacks::OnInit() {
+    Knorr& knorr = Buildings().Knorr();
+    const auto refresh = [this](Knorr&) { RefreshPackagesInfo(); };
+    m_subscriptions.Add(knorr.EventMaterialsSacksCountChanged, refresh);
+    m_subscriptions.Add(knorr.EventRunesSacksCountChanged, refresh);
+    m_subscriptions.Add(m_toggleGroup->EventSelectedToggleChange, [this](const auto&) { OnTabToggled(); });
+    m_subscriptions.Add(m_chooser->EventOnCountChanged, [this](int32_t) { OnCountChanged(); });
+    m_subscriptions.Add(m_unpackAllButton->EventClick, Method<&Sacks::OnUnpackAllButtonClick>(this));
+    m_subscriptions.Add(m_doneButton->EventClick, Method<&Sacks::OnDoneButtonClick>(this));
+    auto& scene = *m_sacksUnpackingController;
+    m_subscriptions.Add(scene.EventSackUnpackingStarted, Method<&Sacks::OnSackUnpackingStarted>(this));
+    m_subscriptions.Add(scene.EventSackEmptied, Method<&Sacks::OnSackEmptied>(this));
+}
+
+/// It begins with sacks that he has.
+void Sacks::Show() {
+    VillagePanel::Show();
+    const Knorr& knorr = Buildings().Knorr();
+    int32_t tab = m_toggleGroup->SelectedIndex();
+    if (knorr.MaterialsSackCount() > 0 ||
+        !PlayersVillage().TutorialController->IsBuildingAvailable(VillageBuildingType::Shrine))
+        tab = MaterialsTab;
+    else if (knorr.RunesSackCount() > 0)
+        tab = RunesTab;
+    m_toggleGroup->SetSelectedIndex(tab);
+}
+
+void Sacks::ExternalHide() { SubpanelsContainer::Current()->Back(); }
+
+CraftingResourceType Sacks::Type() const {
+    return m_toggleGroup->SelectedIndex() == RunesTab ? CraftingResourceType::Rune : CraftingResourceType::Material;
+}
+int32_t Sacks::SacksCount() const {
+    const Knorr& knorr = Buildings().Knorr();
+    return Type() == CraftingResourceType::Rune ? knorr.RunesSackCount() : knorr.MaterialsSackCount();
+}
+
+// ---- Before a sack is opened
+
+void Sacks::OnTabToggled() {
+    if (SacksCount() > 0)
+        m_sacksUnpackingController->PlaceCenterSack(Type());
+    else
+        m_sacksUnpackingController->ClearSubscene();
+    OfferSacks();
+}
+
+void Sacks::OfferSacks() {
+    const bool hasSacks = SacksCount() > 0;
+    m_isUnpack = m_isUnpackAll = false;
+    m_unpackingInProgressDummy->SetActive(hasSacks);
+    m_unpackingFinishedDummy->SetActive(false);
+    m_blackoutDummy->SetActive(false);
+    m_selectSackToUnpackLabel->SetActive(hasSacks);
+    m_noAvailableSacksLabel->SetActive(!hasSacks);
+    m_chooser->GetObject().SetActive(true);
+    m_unpackAllButton->GetObject().SetActive(true);
+    m_chooser->SetCount(1, SacksCount(), false);
+    RefreshPackagesInfo();
+}
+
+void Sacks::RefreshPackagesInfo() {
+    const Knorr& knorr = Buildings().Knorr();
+    ShowBadge(*m_materialsSacksCornerCountLabel, knorr.MaterialsSackCount());
+    ShowBadge(*m_runesSacksCornerCountLabel, knorr.RunesSackCount());
+    if (m_isUnpack) return;
+    m_chooser->SetCount(m_chooser->Count(), SacksCount(), false);
+    OnCountChanged();
+}
+
+/// At least one, as long as there is one.
+void Sacks::OnCountChanged() {
+    if (m_chooser->Count() == 0) m_chooser->UpdateCount(1, false);
+    m_addButton->SetActive(m_chooser->Count() < m_chooser->MaxCount());
+    m_subtractButton->SetActive(m_chooser->Count() > 1);
+    m_unpackingCountLabel->SetText(CountText("lbl_open_bags", m_chooser->Count()));
+}
+
+// ---- While one is open
+
+void Sacks::OnUnpackAllButtonClick() {
+    m_isUnpackAll = true;
+    m_sacksUnpackingController->UnpackEntireSack(m_chooser->Count());
+}
+
+/// From now on the button lets all come out that is still in there. Who has pressed it already doesn't need it.
+void Sacks::OnSackUnpackingStarted() {
+    m_isUnpack = true;
+    m_blackoutDummy->SetActive(true);
+    m_selectSackToUnpackLabel->SetActive(false);
+    m_noAvailableSacksLabel->SetActive(false);
+    m_unpackingInProgressDummy->SetActive(true);
+    m_chooser->GetObject().SetActive(false);
+    m_unpackAllButton->GetObject().SetActive(!m_isUnpackAll);
+    m_unpackingCountLabel->SetText(m_isUnpackAll ? "" : StringExt::Translate("lbl_unpack_all"));
+}
+
+void Sacks::OnSackEmptied() {
+    m_isUnpack = false;
+    m_unpackingInProgressDummy->SetActive(false);
+    m_unpackingFinishedDummy->SetActive(true);
+    const auto& cards = m_sacksUnpackingController->CardsPositionController();
+    if (cards.CountCards() > 0) m_gamepadPanel->SelectItem(cards.GetMiddleCardSelectable());
+    RefreshPackagesInfo();
+}
+
+void Sacks::OnDoneButtonClick() {
+    if (SacksCount() > 0)
+        m_sacksUnpackingController->UnpackNextSack(Type());
+    else
+        m_sacksUnpackingController->ClearSubscene();
+    OfferSacks();
+}

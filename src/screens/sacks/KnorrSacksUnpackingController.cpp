@@ -1,0 +1,156 @@
+#include "screens/sacks/KnorrSacksUnpackingController.h"
+
+#include "base/Describe.h"
+#include "client/village/Deeds.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageSessionClient.h"
+#include "core/diagnostics/Assert.h"
+#include "engine/routine/Time.h"
+#include "screens/shared/HeaderPanel.h"
+#include "ui/panels/Panel.h"
+
+using Scene = KnorrSacksUnpackingController;
+using SackState = UnpackableSack::State;
+
+DESCRIBE(KnorrSacksUnpackingController, Base<UIBehaviourBase>, m_stage, m_cardsPositionController, m_blockCollider,
+         m_cardsSpawnPoint, m_sackCenterPoint, m_materialsSackPrototype, m_runesSackPrototype, m_resourceCardPrototype,
+         m_transitionCurve, m_swishSack, m_unpackOne, m_unpackAll, m_unpackOneCompleted, m_unpackAllCompleted,
+         m_centerSackScale, m_cardSpawnScale, m_depthResetTime)
+
+static constexpr float DepthBeforeHeader = 50;
+
+void Scene::OnInit() {
+    auto& player = PlayersVillage();
+    m_subscriptions.Add(player.EventMaterialsUnpacked,
+                        [this](const auto& materials) { OnAnswer<UnpackableMaterialsSack>(materials); });
+    m_subscriptions.Add(player.EventRunesUnpacked, [this](const auto& runes) { OnAnswer<UnpackableRunesSack>(runes); });
+    FollowPanel();
+}
+
+void Scene::OnHideStart() {
+    ClearSubscene();
+    m_swishSack.Stop();
+}
+
+void Scene::ClearSubscene() {
+    m_unpackingEntireSack = false;
+    m_cardsPositionController->ClearElements();
+    m_stage->Clear();
+    m_stage->ResetDepth(); // a sack may have been on its way
+    m_blockCollider->SetActive(false);
+}
+
+// ---- Sacks
+
+engine::Handle<UnpackableSack> Scene::InstantiateSack(CraftingResourceType type) {
+    if (type != CraftingResourceType::Material && type != CraftingResourceType::Rune) {
+        BX::Core::Assert::Throw("Unknown resource type: " + base::EnumText(type));
+        return {};
+    }
+    const auto& source = type == CraftingResourceType::Material ? m_materialsSackPrototype : m_runesSackPrototype;
+    UnpackableSack& sack = *m_stage->Put(*source, *m_sackCenterPoint).Get<UnpackableSack>();
+    sack.GetObject().SetLocalScale({m_centerSackScale, m_centerSackScale, m_centerSackScale});
+    sack.EventUnpacked += Method<&Scene::OnSackUnpacked>(this);
+    sack.EventPullout += Method<&Scene::OnSackPullout>(this);
+    sack.EventEmptied += [this](UnpackableSack&) { EventSackEmptied.SafeInvoke(); };
+    sack.EventClicked += [this](UnpackableSack&) { m_swishSack.Stop(); };
+    m_cardsPositionController->CreateCurve();
+    sack.StartIdle();
+    return sack;
+}
+
+void Scene::PlaceCenterSack(CraftingResourceType type) {
+    ClearSubscene();
+    m_currentlyUnpackedSack = InstantiateSack(type);
+    if (m_currentlyUnpackedSack) m_currentlyUnpackedSack->SetCurrentState(SackState::Packed);
+}
+
+void Scene::UnpackNextSack(CraftingResourceType type) {
+    ClearSubscene();
+    m_currentlyUnpackedSack = InstantiateSack(type);
+    if (!m_currentlyUnpackedSack) return;
+    m_currentlyUnpackedSack->GetObject().SetPosition(PlaceInHeader(type));
+    m_unpackOne.TryPlay(*this);
+    m_stage->Play(TransitSack(m_currentlyUnpackedSack));
+}
+
+StagePlace Scene::Center() const {
+    return {m_sackCenterPoint->Position(), m_sackCenterPoint->Rotation(), m_centerSackScale};
+}
+
+/// The header has a camera of its own. Without one the sack is there at once.
+Vector3f Scene::PlaceInHeader(CraftingResourceType type) const {
+    const Vector3f center = m_sackCenterPoint->Position();
+    const HeaderPanel* const header = HeaderPanel::Current();
+    if (!header) return center;
+    const auto& place =
+        type == CraftingResourceType::Rune ? header->GetRunePackagesPosition() : header->GetMaterialPackagesPosition();
+    Vector3f point = place->GetAbove<::Panel>(engine::Inactive::Included)->Camera()->WorldToViewport(place->Position());
+    point.Z = m_stage->Camera()->WorldToViewport(center).Z;
+    return m_stage->Camera()->ViewportToWorld(point);
+}
+
+engine::Routine<> Scene::TransitSack(engine::Handle<UnpackableSack> sack) {
+    m_blockCollider->SetActive(true);
+    m_stage->SetDepth(DepthBeforeHeader);
+    m_stage->Play(ResetDepthLater());
+    co_await GlideTo(sack->GetObject(), Center(), m_transitionCurve);
+    m_blockCollider->SetActive(false);
+    sack->SetCurrentState(SackState::Packed);
+    m_unpackOne.Stop();
+    m_swishSack.TryPlay(*this);
+}
+
+engine::Routine<> Scene::ResetDepthLater() {
+    const double end = engine::Time::SinceStart() + m_depthResetTime * m_transitionCurve.Last().Time;
+    while (engine::Time::SinceStart() < end) co_await engine::NextFrame();
+    m_stage->ResetDepth();
+}
+
+// ---- What is in them
+
+void Scene::UnpackEntireSack(int32_t count) {
+    if (!m_currentlyUnpackedSack) return;
+    m_unpackingEntireSack = true;
+    m_unpackAll.TryPlay(*this);
+    if (m_currentlyUnpackedSack->CurrentState() == SackState::Unpacked) return m_currentlyUnpackedSack->Pullout();
+    if (m_currentlyUnpackedSack->CurrentState() != SackState::Packed) return;
+    m_swishSack.Stop();
+    m_currentlyUnpackedSack->Unpack(count);
+}
+
+void Scene::OnSackUnpacked(UnpackableSack& sack, int32_t count) {
+    Deeds::UnpackSacks(sack.CraftingResourceType(), count);
+    EventSackUnpackingStarted.SafeInvoke();
+}
+
+/// The player has got it all the same when no sack waits for it any more.
+template <class Sack> void Scene::OnAnswer(const auto& contents) {
+    auto* const sack = dynamic_cast<Sack*>(m_currentlyUnpackedSack.Get());
+    if (!sack || sack->CurrentState() != SackState::WaitForUnpack) return;
+    sack->SetContents(contents);
+    if (sack->CurrentState() == SackState::Unpacked) sack->Pullout();
+}
+
+void Scene::OnSackPullout(UnpackableSack& sack) {
+    do PullOutCard(sack);
+    while (m_unpackingEntireSack && sack.CurrentState() == SackState::Unpacked);
+    if (!m_unpackingEntireSack) m_unpackOne.TryPlay(*this);
+}
+
+/// It lies among the others before the sack says that it is empty, since somebody then asks for the middle one.
+void Scene::PullOutCard(UnpackableSack& sack) {
+    auto& card = *m_stage->Put(*m_resourceCardPrototype, *m_cardsSpawnPoint).Get<UnpackedResourceCard>();
+    card.GetObject().SetLocalScale({m_cardSpawnScale, m_cardSpawnScale, m_cardSpawnScale});
+    card.EventStopMoving += Method<&Scene::OnStopMoving>(this);
+    m_cardsPositionController->InsertElement(card);
+    sack.PullRandomInto(card);
+}
+
+void Scene::OnStopMoving(UnpackedResourceCard& card) {
+    card.EventStopMoving -= Method<&Scene::OnStopMoving>(this);
+    if (!m_unpackingEntireSack)
+        m_unpackOneCompleted.TryPlay(*this);
+    else if (!m_unpackAllCompleted.IsPlaying())
+        m_unpackAllCompleted.TryPlay(*this);
+}

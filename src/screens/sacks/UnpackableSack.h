@@ -1,0 +1,112 @@
+#pragma once
+
+#include "base/Enum.h"
+#include "core/utils/RandomUtils.h"
+#include "engine/animation/Animation.h"
+#include "engine/render/ParticleSystem.h"
+#include "game/data/kinds/VillageTypes.h"
+#include "screens/shared/stage/GamepadItems.h"
+#include "screens/shared/stage/UnpackedCards.h"
+
+/// A sack on a stage, which a tap opens. What is in it comes from the village's host, and out of it one by one, as
+/// chance decides. Its templates are `templates/ui/bag_of_materials` and `bag_of_runes`.
+class UnpackableSack : public UIBehaviourBase {
+public:
+    /// WaitForUnpack: it is open, and nobody knows yet what is in it. NonUnpackable: it isn't there yet.
+    INNER_ENUM(State, int32_t, Packed, WaitForUnpack, Unpacked, Emptied, NonUnpackable)
+
+    ActionNative<State> EventSackStateChanged;
+    ActionNative<UnpackableSack&, int32_t> EventUnpacked; ///< it stands for so many
+    ActionNative<UnpackableSack&> EventPullout;           ///< the next thing has to come out
+    ActionNative<UnpackableSack&> EventEmptied;
+    ActionNative<UnpackableSack&> EventClicked; ///< whatever came of it
+
+    void OnInit() override;
+
+    ZR_Core::CraftingResourceType CraftingResourceType() const noexcept { return m_craftingResourceType; }
+    State CurrentState() const noexcept { return m_state; }
+    void SetCurrentState(State state);
+
+    void StartIdle() { m_animation->Play(Clip("s_idle")); }
+    void Unpack(int32_t count);
+    void Pullout();
+    void Empty();
+    void OnClick();
+    /// The next thing that comes out. The last one empties it.
+    virtual void PullRandomInto(UnpackedResourceCard& card) = 0;
+
+    // The ends of its clips.
+
+    void OnUnpackAnimationFinished();
+    void OnEmptyAnimationFinished();
+    RECORD(UnpackableSack)
+
+protected:
+    explicit UnpackableSack(ZR_Core::CraftingResourceType type) : m_craftingResourceType(type) {}
+
+    /// One in which there is nothing is empty at once.
+    template <class T> void Fill(BXList<T>& things, const BXList<T>& from) {
+        things = from;
+        SetCurrentState(State::Unpacked);
+        if (things.empty()) Empty();
+    }
+    template <class T> T PullRandom(BXList<T>& things, std::string_view name) {
+        if (m_state != State::Unpacked) ReportClosed(name);
+        const int32_t index = BX::Core::RandomUtils::GetRandomNumber(0, things.Count());
+        const T thing = things[index];
+        things.RemoveAt(index);
+        if (things.empty()) Empty();
+        return thing;
+    }
+
+private:
+    /// "sack_materials_open"
+    std::string Clip(std::string_view what) const;
+    static void ReportClosed(std::string_view name);
+
+    engine::Handle<engine::Animation> m_animation;
+    engine::Handle<engine::ParticleSystem> m_unpackingEffect, m_pulloutEffect, m_emptyEffect;
+
+    const ZR_Core::CraftingResourceType m_craftingResourceType;
+    State m_state = State::NonUnpackable;
+};
+
+class UnpackableMaterialsSack final : public UnpackableSack {
+public:
+    UnpackableMaterialsSack() : UnpackableSack(ZR_Core::CraftingResourceType::Material) {}
+
+    const BXList<ZR_Core::MaterialDesc>& Materials() const noexcept { return m_materials; }
+    void SetContents(const BXList<ZR_Core::MaterialDesc>& materials) { Fill(m_materials, materials); }
+    ZR_Core::MaterialDesc PullRandomMaterial() { return PullRandom(m_materials, "material"); }
+    void PullRandomInto(UnpackedResourceCard& card) override { card.SetInfo(PullRandomMaterial()); }
+    RECORD(UnpackableMaterialsSack)
+
+private:
+    BXList<ZR_Core::MaterialDesc> m_materials;
+};
+
+class UnpackableRunesSack final : public UnpackableSack {
+public:
+    UnpackableRunesSack() : UnpackableSack(ZR_Core::CraftingResourceType::Rune) {}
+
+    const BXList<ZR_Core::RuneDesc>& Runes() const noexcept { return m_runes; }
+    void SetContents(const BXList<ZR_Core::RuneDesc>& runes) { Fill(m_runes, runes); }
+    ZR_Core::RuneDesc PullRandomRune() { return PullRandom(m_runes, "rune"); }
+    void PullRandomInto(UnpackedResourceCard& card) override { card.SetInfo(PullRandomRune()); }
+    RECORD(UnpackableRunesSack)
+
+private:
+    BXList<ZR_Core::RuneDesc> m_runes;
+};
+
+/// Lets gamepads choose and open a sack, as long as it is closed or something is in it.
+class GamepadSack final : public SelectableOnStage {
+public:
+    void OnInit() override;
+    RECORD(GamepadSack)
+
+private:
+    void Follow(UnpackableSack::State state);
+
+    engine::Handle<UnpackableSack> m_sack;
+};

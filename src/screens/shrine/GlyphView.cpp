@@ -1,0 +1,50 @@
+#include "screens/shrine/GlyphView.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "app/assets/SpriteLoading.h"
+#include "app/texts/ColorSettings.h"
+#include "app/texts/TextProvider.h"
+#include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "game/balance/BalanceManager.h"
+#include "ui/manager/UIManager.h"
+#include "village/buildings/Shrine.h"
+#include "village/items/InventoryJunk.h"
+
+namespace ZR_Client::UI::Village {
+
+DESCRIBE(GlyphView, Base<engine::Component>, m_view, m_stone, m_effectName, m_look)
+
+int32_t CountOf(CharacterEffectType glyph) {
+    const auto& owned = *::Village().InventoryJunk;
+    return owned.ContainsGlyph(glyph) ? owned.GetGlyph(int32_t(glyph)).Count() : 0;
+}
+
+bool IsAvailable(CharacterEffectType glyph) {
+    const int32_t level = ::Village().Shrine().Level();
+    return ZR_Core::Managers::BalanceManager::IsGlyphAvailable(*Balance().GetGlyphType(glyph), level);
+}
+
+void GlyphView::Show(CharacterEffectType glyph, ItemLook look) const {
+    constexpr size_t Folder = std::string_view("gui/").size(); // which an ItemView adds
+    look.Picture = AssetPathProvider::GlyphIcon(int32_t(glyph)).substr(Folder);
+    look.Quality = ItemQuality::Blue;
+    look.Name = TextProvider::Get(ProductType::Glyph, glyph);
+    m_view->Show(look);
+    m_stone->GetObject().SetActive(true);
+    SpriteLoading::SetSprite(m_stone, AssetPathProvider::GlyphStone(ToGlyphActivity(glyph)));
+}
+
+void GlyphView::ShowEmpty() const {
+    m_view->Show({.Name = StringExt::Translate("lbl_empty_slot")});
+    m_stone->GetObject().SetActive(false);
+}
+
+void GlyphView::PlayEffect(CharacterEffectType glyph) {
+    if (m_effectName.empty() || !EffectManager::Inited()) return;
+    m_look.Color = UIManager::Instance().ColorSettings().GetGlyphActivityColor(ToGlyphActivity(glyph));
+    m_effect = m_look.Play(m_effectName, m_view->GetObject(), std::move(m_effect));
+}
+
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "game/data/kinds/EffectTypes.h"
+#include "screens/shared/CanvasEffects.h"
+#include "ui/kit/ItemView.h"
+
+namespace ZR_Client::UI::Village {
+
+/// How many the player has.
+int32_t CountOf(CharacterEffectType glyph);
+/// The shrine is high enough for it.
+bool IsAvailable(CharacterEffectType glyph);
+
+/// A place where a glyph may lie: its picture, the stone that tells what it is for, and what it does.
+class GlyphView final : public engine::Component {
+public:
+    /// `look` has what else is to be told of it.
+    void Show(CharacterEffectType glyph, ItemLook look = {}) const;
+    /// Nobody has put one there.
+    void ShowEmpty() const;
+    void SetState(ItemState state) const { m_view->SetState(state); }
+    /// It has just been put there.
+    void PlayEffect(CharacterEffectType glyph);
+    RECORD(GlyphView)
+
+private:
+    engine::Handle<ItemView> m_view;
+    engine::Handle<engine::Image> m_stone;
+    std::string m_effectName;
+    EffectOnCanvas m_look;
+
+    EffectManager::Reference m_effect;
+};
+
+}

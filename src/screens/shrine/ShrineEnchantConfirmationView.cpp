@@ -1,0 +1,167 @@
+#include "screens/shrine/ShrineEnchantConfirmationView.h"
+
+#include "app/texts/TextProvider.h"
+#include "async/TaskFunctions.h"
+#include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "game/balance/BalanceManager.h"
+#include "ui/touch/Control.h"
+#include "ui/touch/Locks.h"
+#include "village/items/InventoryJunk.h"
+
+namespace ZR_Client::UI::Village {
+
+DESCRIBE(ShrineEnchantOptionSlot, Base<UIBehaviourBase>, m_view)
+DESCRIBE(ShrineEnchantConfirmationView, Base<UIBehaviourBase>, _confirmationInfo, _confirmationDesc,
+         _confirmationButton, _autoStartButton, _autoStopButton, m_maxEffectDummy, _maxEffectToggle,
+         _minGlyphsToAutostart, _autoSelectionDecisionTime, _autoSelectionShowTime, _optionSlots, m_covered,
+         OPERATION(OnConfirmationButtonClick), OPERATION(OnAutostartButtonClick), OPERATION(OnAutostopButtonClick))
+
+static std::string Describe(const ZR_Core::GlyphSlot& option) {
+    return TextProvider::GetGlyphLevelDescription(option.GlyphType, option.Level);
+}
+
+// ---- A choice
+
+void ShrineEnchantOptionSlot::OnInit() {
+    m_subscriptions.Add(Control()->EventClick, [this] { EventSelected.SafeInvoke(*this); });
+}
+
+void ShrineEnchantOptionSlot::SetOption(const base::Ref<ZR_Core::GlyphSlot>& option) {
+    m_option = option;
+    m_view->Show(option->GlyphType, {.Note = Describe(*option), .Rank = option->Level});
+    SetSelection(false);
+}
+
+void ShrineEnchantOptionSlot::SetInteractable(bool isInteractable) {
+    SetTouchable(GetObject(), GetObject(), isInteractable);
+}
+
+// ---- All of them
+
+void ShrineEnchantConfirmationView::OnInit() {
+    for (const Slot& slot : _optionSlots)
+        m_subscriptions.Add(slot->EventSelected, Method<&ShrineEnchantConfirmationView::OnOptionSelected>(this));
+    GetObject().SetActive(false);
+}
+
+void ShrineEnchantConfirmationView::Show(const ZR_Core::EquipmentItemDesc& item) {
+    const auto& owned = *::Village().InventoryJunk;
+    const CharacterEffectType next = item.EnchantInfo->EnchantedNextType();
+    m_isAutoAvailable = item.EnchantInfo->HasRepeatedEnchant() && owned.ContainsGlyph(next) &&
+                        owned.GetGlyph(int32_t(next)).Count() >= _minGlyphsToAutostart;
+    m_isAuto = false;
+    RefreshControls();
+    GetObject().SetActive(true);
+    m_covered->SetActive(false);
+}
+
+void ShrineEnchantConfirmationView::Hide() {
+    ResetOptionSelection();
+    CancelEnchantment();
+    CancelAutoEnchant();
+    GetObject().SetActive(false);
+    if (m_covered) m_covered->SetActive(true);
+}
+
+void ShrineEnchantConfirmationView::ResetOptionSelection() {
+    if (const Slot selected = std::exchange(m_selected, nullptr)) selected->SetSelection(false);
+}
+
+void ShrineEnchantConfirmationView::CancelEnchantment() {
+    if (const auto decision = std::exchange(m_decision, {})) decision->TrySetResult(false);
+}
+
+void ShrineEnchantConfirmationView::CancelAutoEnchant() {
+    if (auto selection = std::exchange(m_autoSelection, {})) selection->Cancel();
+}
+
+void ShrineEnchantConfirmationView::RefreshControls() {
+    _autoStartButton->SetActive(m_isAutoAvailable && !m_isAuto);
+    _autoStopButton->SetActive(m_isAutoAvailable && m_isAuto);
+    m_maxEffectDummy->SetActive(m_isAutoAvailable);
+    _confirmationInfo->SetActive(bool(m_selected));
+    _confirmationButton->SetActive(!m_isAuto);
+    SetLocked(*_confirmationButton, *_confirmationButton, !m_selected);
+    for (const Slot& slot : _optionSlots) slot->SetInteractable(!m_isAuto);
+}
+
+void ShrineEnchantConfirmationView::OnOptionSelected(ShrineEnchantOptionSlot& slot) {
+    ResetOptionSelection();
+    m_selected = slot;
+    slot.SetSelection(true);
+    _confirmationDesc->SetText(Describe(*slot.Option()));
+    RefreshControls();
+}
+
+void ShrineEnchantConfirmationView::OnConfirmationButtonClick() {
+    if (!m_isAuto && !m_selected) return;
+    if (const auto decision = std::exchange(m_decision, {})) decision->TrySetResult(true);
+}
+
+void ShrineEnchantConfirmationView::OnAutostartButtonClick() {
+    m_isAuto = true;
+    OnConfirmationButtonClick();
+    RefreshControls();
+}
+
+void ShrineEnchantConfirmationView::OnAutostopButtonClick() {
+    m_isAuto = false;
+    CancelAutoEnchant();
+    RefreshControls();
+}
+
+// ---- The choice
+
+ShrineEnchantConfirmationView::Task<std::optional<int32_t>>
+ShrineEnchantConfirmationView::ConfirmEnchantment(Item item, bool isAuto, base::CancellationToken token) {
+    CancelEnchantment();
+    ResetOptionSelection();
+    for (int32_t i = 0; i < _optionSlots.Count(); ++i) _optionSlots[i]->SetOption(item->EnchantInfo->Slots[i]);
+    m_isAuto |= isAuto;
+    RefreshControls();
+    while (true) {
+        if (!m_isAuto) {
+            const Duskel::Async::Task<bool> decision = m_decision.emplace().Task();
+            if (!co_await decision) co_return std::nullopt;
+        }
+        token.ThrowIfCancellationRequested();
+        if (!m_isAuto && m_selected) co_return ConfirmOption();
+        if (m_isAuto) {
+            CancelAutoEnchant();
+            const base::CancellationToken selection = m_autoSelection.emplace(std::initializer_list{token}).Token();
+            try {
+                co_return co_await ChooseBest(selection);
+            } catch (const base::OperationCanceledException&) {
+                if (token.IsCancellationRequested() || !GetObject().IsActive()) throw;
+            }
+        }
+        RefreshControls(); // the player has stopped it, and chooses himself
+    }
+}
+
+/// Nothing can be pressed until the host has answered.
+int32_t ShrineEnchantConfirmationView::ConfirmOption() {
+    const int32_t index = _optionSlots.IndexOf(m_selected);
+    const ZR_Core::GlyphSlot& option = *m_selected->Option();
+    const int32_t best = ZR_Core::GlyphSlot::DefaultLevel + Balance().GetGlyphType(option.GlyphType)->LevelsCount;
+    if (_maxEffectToggle->Toggled() && option.Level == best) m_isAuto = false;
+    ResetOptionSelection();
+    for (const Slot& slot : _optionSlots) slot->SetInteractable(false);
+    return index;
+}
+
+ShrineEnchantConfirmationView::Task<int32_t> ShrineEnchantConfirmationView::ChooseBest(base::CancellationToken token) {
+    const auto wait = [](float seconds, const base::CancellationToken& until) {
+        return Duskel::Async::Delay(base::TimeSpan::FromMilliseconds(int32_t(seconds * 1000)), until);
+    };
+    co_await wait(_autoSelectionDecisionTime, token);
+    OnOptionSelected(
+        **std::ranges::max_element(_optionSlots, {}, [](const Slot& slot) { return slot->Option()->Level; }));
+    co_await wait(_autoSelectionShowTime, token);
+    token.ThrowIfCancellationRequested();
+    co_return ConfirmOption();
+}
+
+}

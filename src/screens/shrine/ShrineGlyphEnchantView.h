@@ -1,0 +1,125 @@
+#pragma once
+
+#include "screens/shared/items/EquipmentLook.h"
+#include "screens/shrine/GlyphView.h"
+#include "screens/shrine/ShrineEnchantConfirmationView.h"
+#include "ui/lists/ZRScrollList.h"
+#include "ui/lists/ZRScrollListItem.h"
+
+namespace ZR_Client::UI::Village {
+
+/// A weapon or armour, and who wears it.
+class ShrineEnchantEquipmentScrollItem final : public ZRScrollListItemOf<ShrineEnchantEquipmentScrollItem> {
+public:
+    using Item = base::Ref<ZR_Core::EquipmentItemDesc>;
+
+    void SetData(const Item& item);
+    const Item& Data() const noexcept { return m_item; }
+    RECORD(ShrineEnchantEquipmentScrollItem)
+
+private:
+    engine::Handle<EquipmentView> m_view;
+    engine::Handle<engine::Image> _characterIcon;
+
+    Item m_item;
+};
+
+/// All that the player can enchant: first what nobody wears.
+class ShrineEnchantEquipmentSelectionView final : public UIBehaviourBase {
+public:
+    using Item = base::Ref<ZR_Core::EquipmentItemDesc>;
+
+    ActionNative<const Item&> EventItemSelected; ///< or none
+
+    void OnInit() override;
+
+    void UpdateScrollRect();
+    void SelectItem(const Item& item);
+    const Item& SelectedItem() const noexcept { return m_selectedItem; }
+    RECORD(ShrineEnchantEquipmentSelectionView)
+
+private:
+    static BXList<Item> Items();
+
+    engine::Handle<ZRScrollList> m_list;
+    engine::Handle<engine::SceneObject> m_emptyDummy; // says that there is nothing
+    base::Ref<engine::SceneObject> _scrollItemPrototype;
+
+    Item m_selectedItem;
+};
+
+/// A place for a glyph on the item that was chosen.
+class ShrineEnchantEquipmentSlot final : public UIBehaviourBase {
+public:
+    using Item = base::Ref<ZR_Core::EquipmentItemDesc>;
+
+    ActionNative<ShrineEnchantEquipmentSlot&> EventSelected;
+
+    void OnInit() override;
+
+    void SetItem(const Item& item);
+    const Item& ItemDesc() const noexcept { return m_item; }
+    int32_t Index() const noexcept { return _index; }
+    /// The item has this place.
+    bool IsSlotActive() const { return m_item && _index < m_item->GlyphSlots.Count(); }
+    bool IsSlotEnchanted() const {
+        return IsSlotActive() && m_item->GlyphSlots[_index]->GlyphType != CharacterEffectType::None;
+    }
+    void Highlight() const;
+    void CancelHighlight() const { m_view->SetState(ItemState::Usual); }
+    RECORD(ShrineEnchantEquipmentSlot)
+
+private:
+    int32_t _index = 0;
+    engine::Handle<GlyphView> m_view;
+
+    Item m_item;
+};
+
+/// The item that was chosen.
+class ShrineEnchantEquipmentInfoView final : public UIBehaviourBase {
+public:
+    using Item = base::Ref<ZR_Core::EquipmentItemDesc>;
+
+    ActionNative<ShrineEnchantEquipmentSlot&> EventEnchantmentSlotSelected;
+
+    void OnInit() override;
+
+    void SetItem(const Item& item);
+    const Item& SelectedItem() const noexcept { return _equipmentItem->Data(); }
+    RECORD(ShrineEnchantEquipmentInfoView)
+
+private:
+    engine::Handle<ShrineEnchantEquipmentScrollItem> _equipmentItem;
+    BXList<engine::Handle<ShrineEnchantEquipmentSlot>> _enchantSlots;
+};
+
+/// Where the player puts a glyph into an item: he chooses the item, a place of it, and then what it gets.
+class ShrineGlyphEnchantView final : public UIBehaviourBase {
+public:
+    using Item = base::Ref<ZR_Core::EquipmentItemDesc>;
+
+    ActionNative<ShrineEnchantEquipmentSlot&> EventEnchantmentSlotSelected;
+    ActionNative<const Item&> EventResumeEnchantment; ///< it was begun, and has no glyph yet
+
+    void OnInit() override;
+
+    /// Once the panel has its widgets.
+    void ShowItems();
+    /// The item, or the list if it has gone.
+    void Refresh();
+    ShrineEnchantConfirmationView& ConfirmationView() const { return *_enchantConfirmationView; }
+
+    // What its button does.
+    void OnEquipmentInfoBackButtonClicked() { _enchantEquipmentSelectionView->SelectItem(nullptr); }
+    RECORD(ShrineGlyphEnchantView)
+
+private:
+    void OnItemSelected(const Item& item);
+
+    engine::Handle<ShrineEnchantEquipmentSelectionView> _enchantEquipmentSelectionView;
+    engine::Handle<ShrineEnchantEquipmentInfoView> _enchantEquipmentInfoView;
+    engine::Handle<ShrineEnchantConfirmationView> _enchantConfirmationView;
+};
+
+}

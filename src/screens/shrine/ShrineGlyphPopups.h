@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/animation/Animation.h"
+#include "ui/panels/UIBehaviour.h"
+#include "ui/texts/ZRText.h"
+
+namespace ZR_Client::UI::Village {
+
+/// Says what the player has got, and floats away.
+class ShrineGlyphPopup final : public engine::Component {
+public:
+    void Show(const std::string& text);
+    /// Its animation has ended.
+    bool IsOver() const;
+    RECORD(ShrineGlyphPopup)
+
+private:
+    engine::Handle<engine::Animation> _animator;
+    engine::Handle<ZRText> _label;
+};
+
+/// Tells of the glyphs that the player has just made. When all places are taken, the oldest one makes room.
+class ShrineGlyphPopupQueue final : public UIBehaviourBase {
+public:
+    void OnInit() override;
+    void OnDeInit() override;
+    void Tick() override;
+
+    void Show(CharacterEffectType glyph, int32_t count);
+    RECORD(ShrineGlyphPopupQueue)
+
+private:
+    using Popups = BXList<engine::Handle<ShrineGlyphPopup>>;
+
+    base::Ref<engine::SceneObject> _prototype;
+    engine::Handle<engine::SceneObject> _spawnPoint;
+    int32_t _maxPopupAmount = 3;
+
+    Popups _idlePopups, _activePopups; // the oldest first
+};
+
+}

@@ -1,0 +1,215 @@
+#include "screens/shrine/ShrinePanel.h"
+
+#include "app/ticking/EngineAsync.h"
+#include "async/TaskCompletionSource.h"
+#include "base/Describe.h"
+#include "client/connection/WebRequestControllerBase.h"
+#include "client/village/Deeds.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "logging/AotLog.h"
+#include "screens/shared/halves/VillageSubpanels.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/manager/UIManager.h"
+#include "ui/panels/PanelExtentions.h"
+#include "village/buildings/Shrine.h"
+#include "village/items/InventoryJunk.h"
+
+namespace ZR_Client::UI::Village {
+
+using Reason = ZR_Core::NotAllowedToStartRunespellReason;
+using ZR_Core::EnchantResponseStatus;
+
+DESCRIBE(ShrineGlyphInfoView, Base<UIBehaviourBase>, _glyphCraftView, _glyphEnchantView, _togglesDummy, m_locketHint)
+DESCRIBE(ShrinePanel, Base<BuildingPanel>, _glyphInfoView, _glyphSelectionView, _suppliesView, _locketView)
+
+// ---- The glyph that was chosen
+
+void ShrineGlyphInfoView::OnInit() {
+    m_subscriptions.Add(_togglesDummy->EventSelectedItemChange, [this](int32_t) { UpdateTabs(); });
+}
+
+void ShrineGlyphInfoView::SelectGlyph(CharacterEffectType glyph) {
+    _glyphCraftView->SelectGlyph(glyph);
+    UpdateTabs();
+}
+
+void ShrineGlyphInfoView::UpdateTabs() {
+    constexpr int32_t Craft = 0;
+    const bool isForItems = IsPassiveGlyph(_glyphCraftView->Glyph());
+    const bool isCraft = !isForItems || _togglesDummy->SelectedIndex() == Craft;
+    _togglesDummy->GetObject().SetActive(isForItems);
+    m_locketHint->SetActive(!isForItems);
+    _glyphCraftView->GetObject().SetActive(isCraft);
+    _glyphEnchantView->GetObject().SetActive(!isCraft);
+}
+
+void ShrinePanel::OnInit() {
+    auto& craft = _glyphInfoView->CraftView();
+    auto& enchant = _glyphInfoView->EnchantView();
+    m_subscriptions.Add(_locketView->EventSlotSelected, Method<&ShrinePanel::OnLocketSlotSelected>(this));
+    m_subscriptions.Add(craft.EventCraftClicked, Method<&ShrinePanel::OnCraftClicked>(this));
+    m_subscriptions.Add(craft.EventEquipClicked, Method<&ShrinePanel::OnEquipClicked>(this));
+    m_subscriptions.Add(craft.EventUnequipClicked, Method<&ShrinePanel::OnUnequipClicked>(this));
+    m_subscriptions.Add(enchant.EventEnchantmentSlotSelected, Method<&ShrinePanel::OnEnchantmentClicked>(this));
+    m_subscriptions.Add(enchant.EventResumeEnchantment,
+                        [this](const Item& item) { StartEnchantmentOptionSelectionAsync(item, false); });
+    m_subscriptions.Add(_glyphSelectionView->EventGlyphSelected, Method<&ShrinePanel::UpdateGlyphSelection>(this));
+    _suppliesView->ShowRunes();
+    enchant.ShowItems();
+    _glyphSelectionView->ShowGlyphs();
+}
+
+void ShrinePanel::UpdateGlyphSelection(CharacterEffectType glyph) {
+    _glyphInfoView->SelectGlyph(glyph);
+    _locketView->GetObject().SetActive(IsActiveGlyph(glyph));
+    _locketView->CancelHighlight();
+    PendingGlyphToEquip = CharacterEffectType::None;
+}
+
+// ---- The locket
+
+void ShrinePanel::OnEquipClicked(CharacterEffectType glyph) {
+    PendingGlyphToEquip = glyph;
+    _locketView->HightlightAll();
+}
+
+void ShrinePanel::OnUnequipClicked(CharacterEffectType glyph) {
+    _locketView->RemoveGlyph(glyph);
+    _glyphInfoView->Refresh();
+}
+
+void ShrinePanel::OnLocketSlotSelected(ShrineLocketGlyphSlot& slot) {
+    if (PendingGlyphToEquip != CharacterEffectType::None) {
+        _locketView->SetGlyph(std::exchange(PendingGlyphToEquip, CharacterEffectType::None), slot);
+        _glyphInfoView->Refresh();
+    } else if (slot.Glyph()) {
+        const CharacterEffectType glyph = slot.Glyph()->BalanceID();
+        if (!_glyphSelectionView->ForceSelect(glyph)) UpdateGlyphSelection(glyph);
+    }
+}
+
+// ---- A glyph is made
+
+void ShrinePanel::OnCraftClicked(CharacterEffectType glyph) {
+    Reason reason{};
+    ::Village().Shrine().IsProductionAllowed(ToGlyphActivity(glyph), _glyphInfoView->CraftView().Multiplier(), reason);
+    reason == Reason::Undefined ? Craft(glyph) : TellWhyNot(glyph, reason);
+}
+
+void ShrinePanel::Craft(CharacterEffectType glyph) {
+    const int32_t count = _glyphInfoView->CraftView().Multiplier();
+    const int32_t each = Balance().GetVIPStatusDescByVIPPoints(::Village().VIPPoints())->GlyphMultiplier;
+    PanelExtentions::DoOnceAsync<Reason>(
+        *this, [=] { return PlayersVillage().StartRunespellProcess(glyph, count, {}); },
+        [=, this](Reason reason) {
+            _glyphInfoView->Refresh();
+            if (reason != Reason::Undefined) return TellWhyNot(glyph, reason);
+            _glyphInfoView->CraftView().ShowPopup(glyph, count * each);
+        });
+}
+
+void ShrinePanel::TellWhyNot(CharacterEffectType glyph, Reason reason) {
+    if (HasAnyFlag(reason, Reason::RunesNotAvailable))
+        TellOfRunes();
+    else if (HasAnyFlag(reason, Reason::NotEnoughMoney))
+        TellOfMoney(glyph);
+}
+
+void ShrinePanel::TellOfRunes() {
+    const auto goToTrader = [] {
+        UIMessageBoard::Instance().HidePanel();
+        VillageSubpanels::OpenIn(VillageBuildingType::Knorr,
+                                 [](VillageSubpanels& halves) { halves.ShowStartKnorr(KnorrPanelState::Runes); });
+    };
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughRunes, {.FirstButtonCallback = goToTrader});
+}
+
+/// Who exchanges some goes on. If the host knows of less than the player sees, all of it is missing.
+void ShrinePanel::TellOfMoney(CharacterEffectType glyph) {
+    const GlyphActivity activity = ToGlyphActivity(glyph);
+    const ResourceType money = Balance().GetGlyphCraftResourceType(activity);
+    const int32_t cost = Balance().GetGlyphCraftCost(activity) * _glyphInfoView->CraftView().Multiplier();
+    const int32_t missing = cost - ::Village().GetResourceCount(money);
+    const auto goOn = [self = engine::Handle(*this), glyph] {
+        if (self && IsVisible(self->State())) self->Craft(glyph);
+    };
+    UIMessageBoard::Instance().ShowNotEnoughResourceMessage(money, missing > 0 ? missing : cost, base::EnumText(glyph),
+                                                            goOn);
+}
+
+// ---- A glyph for an item
+
+void ShrinePanel::OnEnchantmentClicked(ShrineEnchantEquipmentSlot& slot) {
+    const CharacterEffectType glyph = _glyphSelectionView->SelectedGlyph();
+    if (slot.IsSlotActive() && IsPassiveGlyph(glyph) && ::Village().InventoryJunk->ContainsGlyph(glyph))
+        StartEnchantment(slot.ItemDesc(), slot.Index(), glyph, false);
+}
+
+void ShrinePanel::StartEnchantment(const Item& item, int32_t slot, CharacterEffectType glyph, bool isAuto) {
+    PanelExtentions::RunQuietly([=, this] { return Enchant({item, slot, glyph}, isAuto); });
+}
+
+void ShrinePanel::StartEnchantmentOptionSelectionAsync(const Item& item, bool isAuto) {
+    PanelExtentions::RunQuietly([=, this] { return Enchant({.Item = item}, isAuto); });
+}
+
+/// The web service may say no, too.
+template <class T> static Duskel::Async::Task<T> OrNothing(std::function<Duskel::Async::Task<T>()> deed) {
+    try {
+        co_return co_await deed();
+    } catch (const ResponseCodeException&) {
+        co_return T{};
+    }
+}
+
+/// Who waits is cancelled when there is no answer.
+template <class T> static Duskel::Async::Task<T> AnswerTo(Panel& panel, std::function<Duskel::Async::Task<T>()> deed) {
+    const Duskel::Async::TaskCompletionSource<T> answer;
+    PanelExtentions::DoOnceAsync<T>(
+        panel, [deed] { return OrNothing<T>(deed); }, [answer](T result) { answer.TrySetResult(std::move(result)); });
+    return answer.Task();
+}
+
+/// Whole, also when the player leaves meanwhile. Then nothing here goes on.
+template <class T> ShrinePanel::Task<T> ShrinePanel::Do(std::function<Task<T>()> deed) {
+    const base::CancellationToken token = Token();
+    T result{};
+    try {
+        result = co_await AnswerTo<T>(*this, std::move(deed));
+    } catch (const base::OperationCanceledException&) {
+    }
+    while (UIManager::IsUIBlock() && !token.IsCancellationRequested()) co_await EngineAsync::Update();
+    token.ThrowIfCancellationRequested();
+    co_return result;
+}
+
+ShrinePanel::Task<bool> ShrinePanel::Begin(Enchantment next) {
+    if (!::Village().InventoryJunk->HasAtLeastOneGlyph(next.Glyph)) co_return false;
+    const auto begin = [=] { return Deeds::StartEnchantment(next.Item->DBID, next.Glyph, next.Slot); };
+    co_return co_await Do<EnchantResponseStatus>(begin) == EnchantResponseStatus::Ok;
+}
+
+ShrinePanel::Task<> ShrinePanel::Enchant(Enchantment next, bool isAuto) {
+    const base::CancellationToken token = Token();
+    auto& choice = _glyphInfoView->EnchantView().ConfirmationView();
+    bool goesOn = next.Glyph == CharacterEffectType::None || co_await Begin(next);
+    while (goesOn && next.Item->EnchantInfo->HasEnchantStarted()) {
+        if (!isAuto || !choice.AutostartActive()) choice.Show(*next.Item);
+        const std::optional<int32_t> option = co_await choice.ConfirmEnchantment(next.Item, isAuto, token);
+        if (!option) co_return; // it was taken back, and is hidden
+        isAuto = choice.AutostartActive();
+        Aldermoor::Logging::AotLog::Debug("Set auto: {0}", isAuto);
+        next.Glyph = next.Item->EnchantInfo->EnchantedNextType();
+        next.Slot = next.Item->EnchantInfo->SlotIndex;
+        const auto apply = [=] { return Deeds::ApplyEnchantment(next.Item->DBID, *option); };
+        const auto answer = co_await Do<ZR_Core::GlyphSlotResponse>(apply);
+        if (answer.SlotAdded) UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::GlyphSlotGenerated);
+        const bool isDone = answer.Status != EnchantResponseStatus::Ok || answer.SlotAdded || !isAuto;
+        goesOn = !isDone && co_await Begin(next);
+    }
+    _glyphInfoView->EnchantView().Refresh();
+}
+
+}

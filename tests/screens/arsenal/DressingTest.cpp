@@ -1,0 +1,162 @@
+#include "game/balance/BalanceManager.h"
+#include "screens/LivelyVillage.h"
+#include "screens/arsenal/ArsenalCharacterSubpanel.h"
+#include "screens/arsenal/ArsenalCharactersSubpanel.h"
+#include "village/heroes/VillageMetascore.h"
+
+namespace {
+
+using testing::Contains;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using enum SubpanelType;
+
+/// The player dresses his heroes in the great hall.
+struct DressingTest : LivelyVillage {
+    using Hero = base::Ref<ZR_Core::CharacterDesc>;
+    using Item = base::Ref<ZR_Core::EquipmentItemDesc>;
+
+    DressingTest() {
+        Open("templates/scripts/ui/panels/VillageSubpanels/DrakkarCharacters");
+        CursorController::Instance().ForcedInputType = CursorController::InputType::Touch;
+        ShowHalf(SmithEquipment, PanelSide::Left);
+    }
+    static VillageSubpanels& Halves() { return *VillageSubpanels::Current(); }
+    InventoryEquip& Items() const { return *Village().InventoryEquip; }
+    ArsenalCharactersSubpanel& List() const {
+        return Halves().GetPanel<ArsenalCharactersSubpanel>(DrakkarCharacters, PanelSide::Right);
+    }
+    static ArsenalCharacterSubpanel& Page() {
+        return Halves().GetPanel<ArsenalCharacterSubpanel>(ArsenalCharacter, PanelSide::Right);
+    }
+    BXList<engine::Handle<ArsenalCharacterScrollItem>> Rows() const {
+        auto rows = List().GetObject().GetAllBelow<ArsenalCharacterScrollItem>(engine::Inactive::Included);
+        std::ranges::sort(rows, {}, [](const auto& row) { return row->Index; });
+        return rows;
+    }
+    static ArsenalEquipmentSlot& Slot(CharacterSlotType type) {
+        for (const auto& slot : Page().GetObject().GetAllBelow<ArsenalEquipmentSlot>(engine::Inactive::Included))
+            if (slot->Slot() == type) return *slot;
+        throw base::Exception("There is no such place.");
+    }
+    /// A chest that the hero can wear, in the player's store.
+    Item ChestFor(const ZR_Core::CharacterDesc& hero) const {
+        for (const auto& [id, recipe] : Balance().CraftingRecipes) {
+            if (recipe->ItemType != EquipmentItemType::Chest ||
+                !HasAnyFlag(recipe->CharacterViewTypes, ToCharacterViewTypeFlag(hero.Type)))
+                continue;
+            ZR_Core::EquipmentItemDesc item;
+            item.DBID = 300'000 + Items().UnequippedItemsCount();
+            item.BalanceID = id;
+            Items().AddUnequippedItemToInventory(item, false);
+            return Items().GetUnequippedItem(item.DBID);
+        }
+        throw base::Exception("Nobody forges a chest for him.");
+    }
+    void ShowPage(const Hero& hero) {
+        Halves().ShowCharacter(*hero, PanelSide::Right);
+        WaitForScreens();
+    }
+    Item Worn(const Hero& hero) const { return Items().GetEquippedItem(hero->DBID, CharacterSlotType::Chest); }
+};
+
+TEST_F(DressingTest, TheStrongestStandFirstAndAClickLeadsToThem) {
+    const auto rows = Rows();
+    ASSERT_EQ(rows.Count(), Village().Arsenal().DrakkarCharacterSlotsCount());
+    for (int32_t i = 1; i < Village().Arsenal().DrakkarCharactersCount(); ++i)
+        EXPECT_GE(rows[i - 1]->Character()->Metascore, rows[i]->Character()->Metascore);
+    const Hero hero = rows[0]->Character();
+    TapOn(List(), rows[0]->GetObject());
+    TapOn(List(), rows[0]->GetObject());
+    WaitForScreens();
+    EXPECT_EQ(Page().Character(), hero);
+    EXPECT_TRUE(IsVisible(Page().State()));
+    Tap(Page(), "content/ready/back");
+    WaitForScreens();
+    EXPECT_TRUE(IsVisible(List().State()));
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(DressingTest, AHeroGetsAnItemAndGivesItBack) {
+    const Hero hero = Rows()[0]->Character();
+    const Item chest = ChestFor(*hero), own = Worn(hero);
+    List().EquipItem(*chest, Rows()[0]); // dropped on his row
+    EXPECT_EQ(Worn(hero), chest);
+    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdEquipItemDesc")));
+
+    ShowPage(hero);
+    auto& slot = Slot(CharacterSlotType::Chest);
+    EXPECT_EQ(slot.Item(), chest);
+    slot.ReplaceTo(nullptr);
+    EXPECT_EQ(Worn(hero), chest) << "let go over nothing";
+    Page().TakeOff(slot);
+    EXPECT_EQ(Worn(hero), own);
+    EXPECT_TRUE(Items().HasUnequippedItem(chest->DBID));
+
+    EXPECT_FALSE(Page().IsCanEquip(*chest, CharacterSlotType::Helmet));
+    Page().EquipItem(*chest, slot);
+    EXPECT_EQ(Worn(hero), chest);
+    while (Items().HasAvailableSlot()) ChestFor(*hero);
+    Page().TakeOff(slot);
+    Wait();
+    EXPECT_EQ(Shown(), UIMessageBoardType::ClearEquipmentSlot);
+    EXPECT_EQ(Worn(hero), chest);
+}
+
+TEST_F(DressingTest, WhoIsOnTrialKeepsHisThings) {
+    const Hero hero = Rows()[0]->Character(), other = Rows()[1]->Character();
+    const Item chest = ChestFor(*hero), own = Worn(hero);
+    hero->SetTrialShareID(1);
+    List().EquipItem(*chest, Rows()[0]);
+    Wait();
+    EXPECT_EQ(Shown(), UIMessageBoardType::CannotEquipTrialCharacter);
+    BoardTest::Tap(0);
+    Wait();
+    ShowPage(other);
+    Page().SwapItem(Slot(CharacterSlotType::Chest), hero, CharacterSlotType::Chest);
+    Wait();
+    EXPECT_EQ(Shown(), UIMessageBoardType::CannotEquipTrialCharacter);
+    EXPECT_EQ(Worn(hero), own);
+}
+
+TEST_F(DressingTest, WhoHasDiceToThrowShowsThemFirst) {
+    const Hero hero = Rows()[0]->Character(), other = Rows()[1]->Character();
+    const auto isShown = [this](const char* page) {
+        return Page().GetObject().Find(std::string("content/ready/") + page)->IsActiveInHierarchy();
+    };
+    hero->CanIncreaseParamsCount = 2;
+    ShowPage(hero);
+    EXPECT_TRUE(isShown("dice/page") && !isShown("gear"));
+    Tap(Page(), "content/ready/gear_tab");
+    Frames(3);
+    EXPECT_TRUE(isShown("gear") && !isShown("dice/page"));
+    ShowPage(other);
+    EXPECT_TRUE(isShown("gear") && !isShown("dice/page"));
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(DressingTest, AHeroIsSentAwayUnlessHeIsNeeded) {
+    Arsenal& arsenal = Village().Arsenal();
+    const int32_t fewest = Balance().GeneralSettings->MinCharactersCountToFire;
+    while (true) {
+        const Hero hero = arsenal.Characters().Values().Last();
+        ShowPage(hero);
+        Page().OnFireCharacterClick();
+        Wait();
+        if (Shown() == UIMessageBoardType::ShareReplay) { // a premium hero stays
+            Session->RemoveCharacter(hero->DBID);
+            WaitForScreens();
+            continue;
+        }
+        if (Shown() == UIMessageBoardType::CannotFireCharacter) break;
+        EXPECT_EQ(Shown(), UIMessageBoardType::FireCharacter);
+        BoardTest::Tap(0);
+        Wait();
+        WaitForScreens();
+        EXPECT_FALSE(arsenal.IsMyCharacter(hero->DBID));
+        EXPECT_FALSE(IsVisible(Page().State())) << "it leads back";
+    }
+    EXPECT_EQ(arsenal.TotalCharactersCount(), fewest);
+}
+
+}

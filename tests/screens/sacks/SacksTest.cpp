@@ -1,0 +1,128 @@
+#include "client/village/VillageSessionClient.h"
+#include "protocol/metagame/ItemCommands.h"
+#include "screens/VillageScreensTest.h"
+#include "screens/sacks/KnorrPackagesSubpanel.h"
+#include "village/buildings/Knorr.h"
+
+namespace {
+
+using namespace ZR_MultiplayerCore;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+/// The player has 3 sacks of materials and 1 of runes.
+struct SacksTest : VillageScreensTest {
+    SacksTest() {
+        Village().Knorr().SetMaterialsSackCount(3);
+        Village().Knorr().SetRunesSackCount(1);
+    }
+    ~SacksTest() override { HideAll(); }
+
+    void Open() {
+        m_screen = ShowSubpanel<KnorrPackagesSubpanel>(PanelType::KnorrPackagesSubpanel);
+        Host->Told();
+    }
+    void Press(std::string_view path) {
+        const auto control = m_screen->GetObject().Find(path)->Get<Control>();
+        control->Down();
+        control->Lift();
+        Frames(3);
+    }
+    void TapSack() {
+        Sack()->Control()->Down();
+        Sack()->Control()->Lift();
+        Frames(3);
+    }
+    engine::Handle<UnpackableSack> Sack() const {
+        return m_screen->GetObject().GetBelow<UnpackableSack>(engine::Inactive::Included);
+    }
+    int32_t CardsCount() const { return m_screen->GetObject().GetAllBelow<UnpackedResourceCard>().Count(); }
+    bool IsSeen(std::string_view path) const { return m_screen->GetObject().Find(path)->IsActiveInHierarchy(); }
+    void Answer(int32_t count) {
+        Host->Say<CmdUnpackResourcesAnswerDesc>([&](auto& answer) {
+            answer.CraftingResourceType = CraftingResourceType::Material;
+            for (int32_t i = 0; i < count; ++i)
+                answer.Materials.Add({MaterialType(i % 3), MaterialQuality(i / 3 % 3), i + 1});
+        });
+        Frames(3);
+    }
+
+    engine::Handle<KnorrPackagesSubpanel> m_screen;
+};
+
+TEST_F(SacksTest, ATapOpensOneAndLetsItsThingsOutOneByOne) {
+    Open();
+    TapSack();
+    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr(R"("Count":1)")));
+    EXPECT_EQ(Village().Knorr().MaterialsSackCount(), 2);
+    TapSack();
+    EXPECT_THAT(Host->Told(), IsEmpty()) << "nobody knows yet what is in it";
+    Answer(3);
+    EXPECT_EQ(CardsCount(), 1);
+    TapSack();
+    EXPECT_EQ(CardsCount(), 2);
+    Press("window/opening/open");
+    EXPECT_EQ(CardsCount(), 3);
+    EXPECT_TRUE(IsSeen("window/finished"));
+
+    Press("window/finished/done");
+    EXPECT_EQ(CardsCount(), 0);
+    EXPECT_TRUE(IsSeen("stage/block")) << "the next one is on its way";
+    World->Clock.Advance(base::TimeSpan::FromSeconds(1));
+    Frames(3);
+    EXPECT_EQ(Sack()->CurrentState(), UnpackableSack::State::Packed);
+    EXPECT_FALSE(IsSeen("stage/block"));
+}
+
+TEST_F(SacksTest, SeveralAreOpenedAtOnce) {
+    for (const int32_t things : {0, 1, 12, 13}) {
+        Village().Knorr().SetMaterialsSackCount(3);
+        Open();
+        Press("window/opening/count/more");
+        Press("window/opening/count/more");
+        EXPECT_FALSE(IsSeen("window/opening/count/more"));
+        Press("window/opening/open");
+        EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr(R"("Count":3)")));
+        Answer(things);
+        EXPECT_EQ(CardsCount(), things);
+        EXPECT_TRUE(IsSeen("window/finished"));
+        Press("window/finished/done");
+        EXPECT_TRUE(IsSeen("window/none"));
+        EXPECT_FALSE(Sack());
+        HideAll();
+    }
+}
+
+TEST_F(SacksTest, WhoLeavesASackInTheMiddleFindsAllElseUsable) {
+    Open();
+    TapSack();
+    Press("window/tabs/runes");
+    Answer(3);
+    EXPECT_EQ(CardsCount(), 0) << "they are for the sack that has gone";
+    EXPECT_EQ(Sack()->CraftingResourceType(), CraftingResourceType::Rune);
+
+    Press("window/tabs/materials");
+    TapSack();
+    Answer(1);
+    Press("window/finished/done");
+    EXPECT_TRUE(IsSeen("stage/block")) << "the next one is on its way";
+    Press("window/tabs/runes");
+    EXPECT_FALSE(IsSeen("stage/block"));
+    EXPECT_EQ(Sack()->CurrentState(), UnpackableSack::State::Packed);
+    Wait();
+    m_screen->ExternalHide();
+    WaitForScreens();
+    EXPECT_TRUE(IsInputFree());
+}
+
+TEST_F(SacksTest, RunesComeFirstWhereThereIsNothingElse) {
+    Village().Knorr().SetMaterialsSackCount(0);
+    Open();
+    EXPECT_EQ(Sack()->CraftingResourceType(), CraftingResourceType::Rune);
+    Village().Knorr().SetMaterialsSackCount(1);
+    Press("window/tabs/materials");
+    EXPECT_TRUE(IsSeen("window/choose"));
+}
+
+}

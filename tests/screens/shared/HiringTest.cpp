@@ -1,0 +1,66 @@
+#include "app/sound/SoundManager.h"
+#include "screens/VillageScreensTest.h"
+#include "screens/shared/prices/StoreCharacterInfoUtils.h"
+#include "village/buildings/SmallBuildings.h"
+
+namespace {
+
+using testing::Contains;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+struct HiringTest : VillageScreensTest {
+    HiringTest() {
+        Await(SoundManager::CreateInstanceAsync());
+        Enter(PanelType::GreatHallPanel, VillageBuildingType::GreatHall);
+        Host->Told();
+    }
+    ~HiringTest() override {
+        HideAll();
+        Frontend().HidePanel();
+        WaitForScreens();
+        Await(SoundManager::DisposeInstanceAsync());
+    }
+    void Answer(int32_t button) {
+        BoardTest::Tap(button);
+        Wait();
+    }
+    void Give(ResourceType money, int32_t count) const {
+        Village().ChangeResourceCount(money, count, ResourceChangeReason::Tutorial);
+    }
+};
+
+TEST_F(HiringTest, AHeroIsHiredOnceThePlayerAgrees) {
+    const auto offer = StoreCharacterInfoUtils::CreateDefault(CharacterType::Berserk);
+    Give(ResourceType::Silver, offer.Price - Village().Silver() - 1);
+    StoreCharacterInfoUtils::TryBuy(offer);
+    Wait();
+    ASSERT_EQ(Shown(), UIMessageBoardType::ConfirmHireCharacter);
+    Answer(0);
+    EXPECT_EQ(Shown(), UIMessageBoardType::NotEnoughSilver);
+    EXPECT_THAT(Host->Told(), IsEmpty());
+    while (Boards().CurrentMessage()) Hide();
+
+    Give(ResourceType::Silver, 1);
+    StoreCharacterInfoUtils::TryBuy(offer);
+    Wait();
+    Answer(0);
+    EXPECT_EQ(Village().Silver(), 0);
+    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdBuyCharacterDesc")));
+}
+
+TEST_F(HiringTest, LevelsBeginAgainAfterTheHighest) {
+    auto offer = StoreCharacterInfoUtils::CreateDefault(CharacterType::Berserk);
+    const int32_t price = offer.Price;
+    int32_t highest = 1;
+    for (int32_t i = 0; i < 30; ++i) {
+        StoreCharacterInfoUtils::NextLevel(offer);
+        highest = std::max(highest, offer.Level);
+    }
+    while (offer.Level != 1) StoreCharacterInfoUtils::NextLevel(offer);
+    EXPECT_EQ(offer.Price, price);
+    EXPECT_EQ(highest, std::min(Balance().GeneralSettings->IncreaseTavernCharacterMaxLevel,
+                                Balance().GetCharacterMaxLevelByDrakar(Village().Drakkar().Level())));
+}
+
+}

@@ -1,0 +1,219 @@
+#include "village/buildings/Shrine.h"
+
+#include "app/profile/Profile.h"
+#include "base/Describe.h"
+#include "protocol/metagame/ProductionCommands.h"
+#include "screens/VillageScreensTest.h"
+#include "screens/shrine/GlyphScrollItem.h"
+#include "screens/shrine/ShrinePanel.h"
+#include "standin/Gateway.h"
+#include "village/items/InventoryEquip.h"
+#include "village/items/InventoryJunk.h"
+
+namespace {
+
+using namespace ZR_Client::UI::Village;
+using namespace ZR_MultiplayerCore;
+using testing::Contains;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using namespace std::chrono_literals;
+
+/// The web service that draws what an item may get: each time the given glyph is a level higher.
+class Enchanter {
+public:
+    Enchanter() {
+        const auto settings = base::Make<ServerSettings>();
+        settings->ApiGatewayUrl = m_gateway.Url();
+        Profile::Instance().AuthenticationSettings.ServerSettings = settings;
+    }
+    std::atomic<int> Asked = 0, Level = 1; ///< of the best that comes next
+    std::atomic<bool> Refuses = false, AddsSlot = false;
+
+private:
+    base::HttpResponse Answer(const std::string& url) {
+        if (Refuses) return {.Code = 400};
+        ZR_Core::GlyphSlotResponse answer;
+        answer.Status = ZR_Core::EnchantResponseStatus::Ok;
+        answer.EnchantInfo = base::Make<ZR_Core::EnchantInfo>();
+        if (const std::string name = "glyphType="; url.find("start-item-enchantment") != url.npos) {
+            const std::string rest = url.substr(url.find(name) + name.size());
+            const auto glyph = base::ParseEnum<CharacterEffectType>(rest.substr(0, rest.find('&')));
+            answer.EnchantInfo->SlotIndex = 0;
+            ++Asked;
+            for (const int each : {1, Level++, 1})
+                answer.EnchantInfo->Slots.Add(base::Make<ZR_Core::GlyphSlot>(glyph, each));
+        } else {
+            answer.SlotAdded = AddsSlot;
+        }
+        return {.Code = 200, .Body = base::ToBytes(base::AsBytes(base::ToJson(answer, base::CompactJson)))};
+    }
+    const StandIn::Gateway m_gateway{
+        {}, {{"/", [this](const base::HttpRequest& request) -> Duskel::Async::Task<base::HttpResponse> {
+                  return Answer(request.Url);
+              }}}};
+};
+
+struct OwnGlyphs final : GlyphScrollItem<OwnGlyphs> {
+    RECORD(OwnGlyphs)
+};
+DESCRIBE(OwnGlyphs, Base<ZRScrollListItem>, m_view)
+
+struct ShrineTest : VillageScreensTest {
+    ShrineTest() {
+        for (const RuneType type : base::EnumValues<RuneType>()) Goods().AddRunes(type, 500);
+        Host->Told();
+    }
+    InventoryJunk& Goods() const { return *Village().InventoryJunk; }
+    void TapLeft(const std::string& path) { Tap(Screen, "window/left/content/ready/" + path); }
+    void TapRight(const std::string& path) { Tap(Screen, "window/right/content/ready/" + path); }
+    const engine::SceneObject& Right(const std::string& path) const {
+        return *Screen.GetObject().Find("window/right/content/ready/" + path);
+    }
+    BXList<engine::Handle<ShrineGlyphScrollItem>> Rows() {
+        return Screen.GetObject().GetAllBelow<ShrineGlyphScrollItem>();
+    }
+
+    ShrinePanel& Screen = Enter<ShrinePanel>(PanelType::ShrinePanel, VillageBuildingType::Shrine);
+};
+
+TEST_F(ShrineTest, AGlyphIsMadeAndTakenIntoBattle) {
+    const CharacterEffectType glyph = Rows()[0]->Data();
+    const int32_t before = CountOf(glyph);
+    TakePicture("shrine");
+    TapRight("craft/buttons/make");
+    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdStartRunespellProcessDesc")));
+    EXPECT_EQ(CountOf(glyph), before) << "the host hasn't spoken yet";
+    Host->Say<CmdStartRunespellProcessAnswerDesc>();
+    GoOn();
+    WaitForScreens();
+    EXPECT_GT(CountOf(glyph), before);
+    TakePicture("shrine_made");
+
+    const auto inLocket = [&] {
+        BXList<int32_t> places;
+        for (int32_t i = 0; i < 3; ++i)
+            if (const auto& own = Village().InventoryEquip->LocketGlyphs()[i]; own && own->BalanceID() == glyph)
+                places.Add(i);
+        return places;
+    };
+    if (!inLocket().empty()) TapRight("craft/buttons/unequip");
+    EXPECT_THAT(inLocket(), IsEmpty());
+    for (const auto& [place, index] : {std::pair("second", 1), std::pair("third", 2)}) {
+        if (!inLocket().empty()) TapRight("craft/buttons/unequip");
+        TapRight("craft/buttons/equip");
+        TakePicture("shrine_locket");
+        TapRight("locket/places/" + std::string(place));
+        EXPECT_THAT(inLocket(), testing::ElementsAre(index));
+    }
+    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdSetGlyphDesc")));
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(ShrineTest, WhoLacksRunesIsLedToTheTrader) {
+    for (const auto& rune : Goods().Runes()) Goods().RemoveRune(rune->Type(), rune->Count());
+    TapRight("craft/buttons/make");
+    VillageSessionTest::Wait();
+    EXPECT_EQ(Shown(), UIMessageBoardType::NotEnoughRunes);
+    EXPECT_THAT(Host->Told(), IsEmpty());
+}
+
+TEST_F(ShrineTest, OtherListsShowWhatThePlayerHas) {
+    Show("", Widget("own", "shrine/glyph_row", {0, 0}, R"({ "type": "OwnGlyphs", "m_view": "@own" })"));
+    auto& own = Get<OwnGlyphs>("own");
+    own.SetDesc({.Count = 7, .BalanceID = int32_t(CharacterEffectType::Lion01)});
+    EXPECT_EQ(own.GetObject().Get<ItemView>()->Look().Count, "7");
+    own.SetSecondSelected();
+    EXPECT_TRUE(own.IsSecondSelected() && !own.IsFirstSelected());
+    own.ChangeGlyphsCount(8);
+    EXPECT_EQ(own.GetObject().Get<ItemView>()->Look().Count, "8");
+}
+
+struct EnchantTest : ShrineTest {
+    EnchantTest() {
+        TapLeft("tabs/passive");
+        Frames(5);
+        Glyph = Rows()[0]->Data();
+        Goods().AddGlyphs(Glyph, 30);
+        ZR_Core::EquipmentItemDesc axe;
+        axe.DBID = 100'000;
+        axe.BalanceID = Balance().CraftingRecipes.begin()->Key;
+        axe.GlyphSlots.Add(base::Make<ZR_Core::GlyphSlot>());
+        Village().InventoryEquip->AddUnequippedItemToInventory(axe, false);
+        TapRight("tabs/enchant");
+        Frames(5);
+        TakePicture("enchant_items");
+        const auto row = Screen.GetObject().GetAllBelow<ShrineEnchantEquipmentScrollItem>()[0];
+        Item = row->Data();
+        TapOn(Screen, row->GetObject());
+        Frames(5);
+        TakePicture("enchant_item");
+    }
+    const ZR_Core::GlyphSlot& Place() const { return *Item->GlyphSlots[0]; }
+    bool IsChoosing() const { return Right("enchant/choice").IsActive(); }
+    void Begin() {
+        TapRight("enchant/chosen/places/first");
+        StepUntil([&] { return IsChoosing() && IsInputFree(); });
+        Frames(5);
+    }
+    void Finish() {
+        StepUntil([&, this] {
+            World->Clock.Advance(50ms);
+            return !IsChoosing() && IsInputFree();
+        });
+        Frames(5);
+    }
+
+    Enchanter Service;
+    CharacterEffectType Glyph{};
+    base::Ref<ZR_Core::EquipmentItemDesc> Item;
+};
+
+TEST_F(EnchantTest, ThePlayerChoosesWhatHisItemGets) {
+    Begin();
+    const int32_t left = CountOf(Glyph);
+    TapRight("enchant/choice/buttons/take");
+    EXPECT_TRUE(IsChoosing()) << "he hasn't chosen";
+    TapRight("enchant/choice/options/second");
+    TakePicture("enchant_choice");
+    Service.AddsSlot = true;
+    TapRight("enchant/choice/buttons/take");
+    Finish();
+    EXPECT_EQ(Place().GlyphType, Glyph);
+    EXPECT_EQ(CountOf(Glyph), left);
+    EXPECT_EQ(Shown(), UIMessageBoardType::GlyphSlotGenerated);
+    Hide();
+
+    Begin();
+    TapRight("enchant/choice/options/first");
+    Service.Refuses = true;
+    TapRight("enchant/choice/buttons/take");
+    Finish();
+    Service.Refuses = false;
+    TapRight("enchant/chosen/back");
+    TapOn(Screen, Screen.GetObject().GetAllBelow<ShrineEnchantEquipmentScrollItem>()[0]->GetObject());
+    Frames(5);
+    EXPECT_TRUE(IsChoosing()) << "what was begun waits for him";
+    EXPECT_EQ(Service.Asked, 2);
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(EnchantTest, TheAutomaticModeEndsWithTheBest) {
+    const int32_t best = ZR_Core::GlyphSlot::DefaultLevel + Balance().GetGlyphType(Glyph)->LevelsCount;
+    Service.Level = best - 1;
+    Begin();
+    TapRight("enchant/choice/buttons/start");
+    GoOn();
+    TakePicture("enchant_auto");
+    TapRight("enchant/choice/buttons/stop");
+    GoOn();
+    Frames(5);
+    EXPECT_EQ(Service.Asked, 1);
+    TapRight("enchant/choice/buttons/start");
+    Finish();
+    EXPECT_EQ(Place().Level, best);
+    EXPECT_EQ(Service.Asked, 2);
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+}
