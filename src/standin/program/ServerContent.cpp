@@ -26,7 +26,8 @@ ServerContent::ServerContent(const std::filesystem::path& folder, bool teachesNe
     Read(folder / "people.json", People);
     base::ReadJsonFile(Village.AsRecord(), folder / "village");
     if (teachesNewcomers && exists(folder / "newcomer")) {
-        Village.TutorialData.Clear();
+        Village.TutorialData.Clear(); // lists would go on
+        Village.VillageDesc.Runes.Clear();
         base::ReadJsonFile(Village.AsRecord(), folder / "newcomer");
     }
     const base::Json keys = base::Json::Parse(base::ReadTextFile(folder / "keys.json"), base::JsonSource::HandWritten);

@@ -121,7 +121,7 @@ TEST_F(DressingTest, WhoIsOnTrialKeepsHisThings) {
 
 TEST_F(DressingTest, WhoHasDiceToThrowShowsThemFirst) {
     const Hero hero = Rows()[0]->Character(), other = Rows()[1]->Character();
-    const auto isShown = [this](const char* page) {
+    const auto isShown = [](const char* page) {
         return Page().GetObject().Find(std::string("content/ready/") + page)->IsActiveInHierarchy();
     };
     hero->CanIncreaseParamsCount = 2;

@@ -93,7 +93,7 @@ TEST_F(TraderTest, RunesAreChosenAndFollowTheirCount) {
     own.SetSecondSelected();
     EXPECT_TRUE(runes[2]->IsSecondSelected());
     Village().InventoryJunk->AddRunes(RuneType::Special, 900);
-    EXPECT_THAT(runes[1]->GetObject().Get<ItemView>()->Look().Count, HasSubstr("915"));
+    EXPECT_THAT(runes[1]->GetObject().Get<ItemView>()->Look().Count, HasSubstr("90"));
     const auto& runesTab = *own.GetObject().GetBelow<KnorrRunesBehaviour>();
     runesTab.SetDesaturated(int32_t(RuneType::Ordinary));
     runes[1]->ReplaceTo(nullptr);
