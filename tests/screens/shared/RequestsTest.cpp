@@ -18,6 +18,7 @@
 #include "screens/tasks/BattlePassPanel.h"
 #include "screens/trader/KnorrAmmunition.h"
 #include "ui/inputs/InputFieldAdapter.h"
+#include "village/items/InventoryJunk.h"
 
 namespace {
 
@@ -206,6 +207,7 @@ const Request Requests[] = {
      }},
     {"CmdStartRunespellProcessDesc",
      [](RequestsTest& at) {
+         for (const RuneType type : base::EnumValues<RuneType>()) at.Village().InventoryJunk->AddRunes(type, 50);
          const Panel& shrine = at.Open("UIVillageFrontend/ShrinePanel");
          RequestsTest::Find<ShrineGlyphCraftView>(shrine).OnCraftClick();
      },
