@@ -12,6 +12,7 @@
 #include "protocol/metagame/SocialHandlers.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/items/HeroBoards.h"
+#include "screens/shared/prices/StoreCharacterInfoUtils.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/diagnostics/IDeveloperMenu.h"
 #include "ui/manager/UIManager.h"
@@ -21,11 +22,13 @@
 #include "village/heroes/VillageMetascore.h"
 #include "village/items/InventoryEquip.h"
 #include "village/session/TutorialController.h"
+#include "village/trade/PersonalOffersController.h"
 
 DESCRIBE(ArsenalCharacterSubpanel, Base<VillageBuildingSubpanel>, m_avatar, m_view, m_slots, m_level, m_metascore,
-         m_luck, m_renameButton, m_fireButton, m_tabs, m_stats, m_shipyardIcon, m_tasksIcon,
-         OPERATION(OnRenameCharacterClick), OPERATION(OnFireCharacterClick), OPERATION(OnBackClick),
-         OPERATION(OnMaxLevelInfoButtonClick), OPERATION(OnLevelLimitInfoButtonClick))
+         m_luck, m_renameButton, m_fireButton, m_tabs, m_stats, m_shipyardIcon, m_tasksIcon, m_hire, m_offer, m_owned,
+         m_hireWord, m_price, m_fullPrice, m_timeLeft, OPERATION(OnHireButtonClick), OPERATION(OnNextButtonClick),
+         OPERATION(OnPrevButtonClick), OPERATION(OnRenameCharacterClick), OPERATION(OnFireCharacterClick),
+         OPERATION(OnBackClick), OPERATION(OnMaxLevelInfoButtonClick), OPERATION(OnLevelLimitInfoButtonClick))
 
 using ZR_Core::CharacterDesc;
 using ZR_Core::EquipmentItemDesc;
@@ -57,21 +60,20 @@ static ArsenalCharacterSubpanel::Hired Share(const CharacterDesc& hero, const He
 }
 
 void ArsenalCharacterSubpanel::SetCharacter(const ZR_Core::ICharacterInfo& character) {
-    m_bundle.Clear();
     m_currentSlot = nullptr;
     m_character = character.Character ? Share(*character.Character, m_heroes.Get()) : nullptr;
-    if (character.StoreCharacter) m_offer = *character.StoreCharacter;
+    if (character.StoreCharacter) m_forHire = *character.StoreCharacter;
     m_view->SetCharacterType(character.CharacterType());
 }
 
+/// The first of them. Each can be hired alone.
 void ArsenalCharacterSubpanel::SetCharactersListForComicsBundle(const BXList<ZR_Core::StoreCharacterInfo>& characters) {
     SetCharacter(characters[0]);
-    m_bundle = characters;
 }
 
 void ArsenalCharacterSubpanel::RefreshCharacterForComicsBundle() {
     if (const auto beside = engine::As<IGreatHallCharacterSubpanel>(OtherSubpanel()); beside && !m_character)
-        beside->SetCharacterForComicsBundle(m_offer);
+        beside->SetCharacterForComicsBundle(m_forHire);
 }
 
 void ArsenalCharacterSubpanel::Show() {
@@ -91,6 +93,7 @@ void ArsenalCharacterSubpanel::FollowVillage() {
     m_whileShown.Add(Wardrobe().EventItemEquipped, refresh);
     m_whileShown.Add(Wardrobe().EventItemUnequipped, refresh);
     m_whileShown.Add(Village().EventGoldChanged, refresh);
+    m_whileShown.Add(Village().PersonalOffersController->EventOfferDeregistered, refresh);
     m_whileShown.Add(arsenal.EventCharacterValorChanged, refresh);
     m_whileShown.Add(arsenal.EventCharacterResetProgress, refresh);
     m_whileShown.Add(PlayersVillage().EventCharacterRenamed, Method<&Self::OnCharacterRenamed>(this));
@@ -115,6 +118,7 @@ void ArsenalCharacterSubpanel::Refresh() {
     m_avatar->SetCharacter(CharacterInfo(), m_isOtherPlayer);
     m_renameButton->SetActive(IsHired() && !m_isOtherPlayer);
     ShowFigures();
+    ShowOffer();
 }
 
 void ArsenalCharacterSubpanel::ShowFigures() const {
@@ -133,15 +137,49 @@ void ArsenalCharacterSubpanel::ShowFigures() const {
 }
 
 std::string ArsenalCharacterSubpanel::LuckText() const {
-    BXList<ZR_Core::CharacterLevelUpDesc> levelUps;
-    if (IsHired() && m_isOtherPlayer) {
-        for (const auto& levelUp : m_heroes->LevelUps)
-            if (levelUp.CharacterID == m_character->DBID) levelUps.Add(levelUp);
-    } else if (IsHired()) {
-        if (const auto* own = Village().Arsenal().CharacterLevelUps().Find(m_character->DBID)) levelUps = *own;
-    }
+    const auto levelUps = m_stats->LevelUps();
     if (levelUps.empty()) return "-";
     return base::Format("{0}%", int32_t(ZR_Core::Utils::LuckCalculator::GetLuckForCharacter(levelUps)));
+}
+
+// ---- He can be hired
+
+void ArsenalCharacterSubpanel::ShowOffer() {
+    m_hire->SetActive(!IsHired());
+    if (IsHired()) return;
+    const CharacterType type = m_forHire.CharacterType;
+    const bool isOwned = IsPremium(type) && Village().Arsenal().HasCharacterOfType(type);
+    m_owned->SetActive(isOwned);
+    m_offer->SetActive(!isOwned);
+    if (isOwned) return;
+
+    StoreCharacterInfoUtils::UpdatePrice(m_forHire);
+    m_hireWord->SetText(StringExt::Translate(IsPremium(type) ? "lbl_buy" : "lbl_hire"));
+    m_price->SetDesc(m_forHire.Price, m_forHire.ResourceType);
+    const int32_t fullPrice = Village().GreatHall().GetPrice(type, m_forHire.Level, false, false);
+    m_fullPrice->GetObject().SetActive(fullPrice > m_forHire.Price);
+    m_fullPrice->SetInfo(fullPrice, m_forHire.ResourceType, false);
+    const auto offer = Village().PersonalOffersController->TryGetPersonalOffer(
+        Balance().GetCharacterBalance(ToCharacterViewType(type))->OfferType, true);
+    m_timeLeft->GetObject().SetActive(bool(offer));
+    if (offer) m_timeLeft->SetFinishTime(offer->FinishTime);
+}
+
+void ArsenalCharacterSubpanel::ShowNextOffer(CharacterViewType (*step)(CharacterViewType)) {
+    CharacterViewType type = ToCharacterViewType(m_forHire.CharacterType);
+    do type = step(type);
+    while (!IsPlayerAI(type) || PlayersVillage().IsCharacterDisabled(type));
+    auto next = StoreCharacterInfoUtils::CreateDefault(ToCharacterType(type));
+    next.OnDrakkar = m_forHire.OnDrakkar;
+    SetCharacter(next);
+    m_view->HideCharacter();
+    Refresh();
+    ShowTab();
+    RefreshCharacterForComicsBundle();
+}
+
+void ArsenalCharacterSubpanel::OnHireButtonClick() {
+    if (!IsHired()) StoreCharacterInfoUtils::TryBuy(m_forHire);
 }
 
 // ---- Its two pages
@@ -180,11 +218,8 @@ void ArsenalCharacterSubpanel::ShowDescription() {
 // ---- What he wears
 
 ArsenalCharacterSubpanel::Equipment ArsenalCharacterSubpanel::ItemIn(CharacterSlotType slot) const {
-    if (!IsHired()) {
-        const int32_t hallLevel = Village().GreatHall().Level();
-        return Balance().GenerateDefaultEquipmentItem(ToCharacterViewType(m_offer.CharacterType), slot,
-                                                      *Balance().GreatHallCharacterSettings[hallLevel]);
-    }
+    if (!IsHired()) // the host gives him the same
+        return Balance().GenerateDefaultEquipmentItem(ToCharacterViewType(m_forHire.CharacterType), slot, {});
     if (!Has(OpenSourceType::Statistics)) return Wardrobe().GetEquippedItem(m_character->DBID, slot);
     const auto* const worn = m_heroes->Equipment.Find(m_character->DBID);
     const auto* const item = worn ? m_heroes->EquipmentItems.Find(worn->GetSlotItemDBID(slot)) : nullptr;
@@ -359,7 +394,7 @@ void ArsenalCharacterSubpanel::OnBackClick() {
         Container()->ShowArsenalOtherCharacters(m_heroes, m_isOtherPlayer);
         return Container()->ShowPlayerStatisticsSubpanel();
     }
-    if (IsStatsTab()) Container()->ShowActiveTab(Opposite(PanelSide()));
+    if (IsStatsTab() || !IsHired()) Container()->ShowActiveTab(Opposite(PanelSide()));
     Container()->ShowActiveTab(PanelSide());
 }
 

@@ -4,13 +4,14 @@
 #include "screens/arsenal/Arsenal3dCharacterView.h"
 #include "screens/arsenal/ArsenalEquipmentSlot.h"
 #include "screens/arsenal/dice/ArsenalCharacterStatsTab.h"
+#include "screens/shared/Timers.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "screens/shared/items/CharacterDescAvatar.h"
+#include "screens/shared/prices/Prices.h"
 
 /// All about a hero: how he looks, what he wears, and how strong he is. He belongs to the player or to somebody whose
 /// statistics he reads, or can be hired.
 class ArsenalCharacterSubpanel final : public VillageBuildingSubpanel,
-                                       public IArsenalCharacterSubpanel,
                                        public IDiceHalf,
                                        public IEquipmentItemPanel,
                                        public ICanEquipPanel {
@@ -32,7 +33,7 @@ public:
 
     ::OpenSourceType OpenSource() const override { return m_openSource; }
     ZR_Core::ICharacterInfo CharacterInfo() const override {
-        return m_character ? ZR_Core::ICharacterInfo(*m_character) : ZR_Core::ICharacterInfo(m_offer);
+        return m_character ? ZR_Core::ICharacterInfo(*m_character) : ZR_Core::ICharacterInfo(m_forHire);
     }
     /// None for one who can be hired.
     const Hired& Character() const noexcept { return m_character; }
@@ -63,6 +64,9 @@ public:
 
     // ---- What its buttons do
 
+    void OnHireButtonClick();
+    void OnNextButtonClick() { ShowNextOffer(&GetNext); }
+    void OnPrevButtonClick() { ShowNextOffer(&GetPrevious); }
     void OnRenameCharacterClick();
     void OnFireCharacterClick();
     void OnBackClick();
@@ -80,6 +84,8 @@ private:
     void Refresh();
     void ShowFigures() const;
     std::string LuckText() const;
+    void ShowOffer();
+    void ShowNextOffer(CharacterViewType (*step)(CharacterViewType));
 
     bool IsStatsTab() const { return m_stats->Toggled(); }
     bool BeginsWithStats() const;
@@ -107,9 +113,16 @@ private:
     engine::Handle<ZR_Client::UI::Village::ArsenalCharacterStatsTab> m_stats;
     base::Ref<engine::Sprite> m_shipyardIcon, m_tasksIcon;
 
+    // Of one who can be hired, with the ways to others.
+    engine::Handle<engine::SceneObject> m_hire;
+    engine::Handle<engine::SceneObject> m_offer, m_owned; // the second where the player has him already
+    engine::Handle<ZRText> m_hireWord;
+    engine::Handle<StoreDescCostBehaviour> m_price;
+    engine::Handle<PriceBehaviour> m_fullPrice;       // while he is cheaper
+    engine::Handle<VillageTimerBehaviour> m_timeLeft; // of a personal offer
+
     Hired m_character;
-    ZR_Core::StoreCharacterInfo m_offer; // when there is no character
-    BXList<ZR_Core::StoreCharacterInfo> m_bundle;
+    ZR_Core::StoreCharacterInfo m_forHire; // when there is no character
     ::OpenSourceType m_openSource{};
     bool m_isOtherPlayer = false;
     base::Ref<HeroesOfPlayer> m_heroes; // of whom statistics tell

@@ -9,7 +9,7 @@ class ArsenalCharacterSubpanel;
 
 /// A place where a hero wears something. Items are dropped there, and dragged away: to another place, to another hero,
 /// or back into the store.
-class ArsenalEquipmentSlot final : public UIBehaviourBase, public IDraggedEquipment, public IDragTarget {
+class ArsenalEquipmentSlot final : public Draggable<UIBehaviourBase, IDraggedEquipment>, public IDragTarget {
 public:
     using Equipment = base::Ref<ZR_Core::EquipmentItemDesc>;
 
@@ -35,10 +35,6 @@ public:
     void ReplaceTo(const engine::Handle<IReplaceableTarget>& target) override;
     ReplaceState GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const override;
     void OnDragStarted() override;
-    void OnDragFinished() override {}
-    const engine::Handle<BX::Core::Engine::UILegacy::Control>& Control() const override {
-        return UIBehaviourBase::Control();
-    }
     void Place(const engine::Handle<IReplaceableObject>&) override {}
     ReplaceState GetReplaceState(const engine::Handle<IReplaceableObject>& object) const override;
 
@@ -60,7 +56,6 @@ private:
     engine::Handle<EquipmentView> m_view;
     engine::Handle<engine::SceneObject> m_infoButton, m_unequipButton; // the second for gamepads, which drag nothing
     engine::Handle<ZR_Client::UI::Common::AnimatedParameterChangeBehaviour> m_change;
-    engine::Handle<DragPrimitiveSettings> m_dragSettings;
 
     engine::Handle<ArsenalCharacterSubpanel> m_hero;
     Equipment m_item;

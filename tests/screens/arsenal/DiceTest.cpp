@@ -21,7 +21,7 @@ using ZR_Client::UI::ContextMenu::ContextButton;
 using ZR_MultiplayerCore::CmdThrowDiceAnswerDesc;
 
 /// A half with nothing but the page of dice.
-class DiceHalfOfTest final : public VillageBuildingSubpanel, public IArsenalCharacterSubpanel, public IDiceHalf {
+class DiceHalfOfTest final : public VillageBuildingSubpanel, public IDiceHalf {
 public:
     void SetOpenSource(::OpenSourceType, bool) override {}
     void SetCharacter(const ZR_Core::ICharacterInfo&) override {}

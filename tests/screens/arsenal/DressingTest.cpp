@@ -135,6 +135,28 @@ TEST_F(DressingTest, WhoHasDiceToThrowShowsThemFirst) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
+TEST_F(DressingTest, AFreePlaceLeadsToHeroesForHire) {
+    const auto type = [] { return Page().CharacterInfo().CharacterType(); };
+    Session->MoveCharacters({}, BXList<int32_t>{Rows()[0]->Character()->DBID});
+    Rows().Last()->PerformClick();
+    WaitForScreens();
+    ASSERT_TRUE(IsVisible(Page().State()));
+    const CharacterType first = type();
+    Tap(Page(), "hire/back");
+    EXPECT_NE(type(), first);
+    Page().OnNextButtonClick();
+    EXPECT_EQ(type(), first);
+    Tap(Page(), "hire/offer/buy");
+    Wait();
+    ASSERT_EQ(Shown(), UIMessageBoardType::ConfirmHireCharacter);
+    BoardTest::Tap(0);
+    Wait();
+    WaitForScreens();
+    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdBuyCharacterDesc")));
+    EXPECT_TRUE(IsVisible(List().State())) << "he sees whom he has";
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
 TEST_F(DressingTest, AHeroIsSentAwayUnlessHeIsNeeded) {
     Arsenal& arsenal = Village().Arsenal();
     const int32_t fewest = Balance().GeneralSettings->MinCharactersCountToFire;

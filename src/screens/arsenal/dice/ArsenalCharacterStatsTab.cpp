@@ -40,8 +40,7 @@ static void ShowCount(ZRText& label, bool isShown, const char* text, int32_t cou
 // ---- It comes and goes
 
 void Tab::OnInit() {
-    m_half = &dynamic_cast<IArsenalCharacterSubpanel&>(*Panel());
-    m_owner = &dynamic_cast<IDiceHalf&>(*Panel());
+    m_half = &dynamic_cast<IDiceHalf&>(*Panel());
     UITabBehaviour::OnInit();
     FollowPanel();
     m_subscriptions.Add(EventToggle, Method<&Tab::OnToggled>(this));
@@ -103,7 +102,7 @@ void Tab::SwitchPanels(bool isShowStatsPanel) {
 
 const CharacterDesc* Tab::OwnHero() const {
     const auto* const hero = Hero().Character;
-    return hero && !m_owner->IsOtherPlayer() ? FindOwnHero(hero->DBID) : nullptr;
+    return hero && !m_half->IsOtherPlayer() ? FindOwnHero(hero->DBID) : nullptr;
 }
 
 // ---- What he is worth
@@ -116,7 +115,7 @@ void Tab::Refresh() {
 
 void Tab::ReadFigures() {
     const auto* const own = OwnHero();
-    m_figures.Refresh(own ? ZR_Core::ICharacterInfo(*own) : Hero(), m_owner->OthersHeroes().Get());
+    m_figures.Refresh(own ? ZR_Core::ICharacterInfo(*own) : Hero(), m_half->OthersHeroes().Get());
 }
 
 void Tab::UpdateFigures(bool isInstant) {
@@ -159,7 +158,7 @@ void Tab::ShowValor(int32_t level, std::optional<int32_t> next, float share, con
 CharacterSkillLuckInfo::LevelUps Tab::LevelUps() const {
     const auto* const hero = Hero().Character;
     if (!hero) return {};
-    if (const auto others = m_owner->OthersHeroes()) {
+    if (const auto others = m_half->OthersHeroes()) {
         auto levels = others->LevelUps;
         levels.RemoveAll([&](const auto& level) { return level.CharacterID != hero->DBID; });
         return levels;
@@ -203,16 +202,20 @@ void Tab::OnLevelRethrown(const RethrowDiceResult& result) {
 
 // ---- Buttons
 
+/// How many of the throws for a level cost something: the last ones.
+static int32_t PaidThrowsOf(const CharacterDesc& hero) {
+    return Balance().GetMaxThrowDicesAttemptsPaidCount(hero.Type) +
+           Balance().GetRethrowDicesByVIPPoints(::Village().VIPPoints());
+}
+
 /// What it costs to throw one of his dice again, if he may.
 static std::optional<Cost> CostOfThrow(const CharacterDesc& hero) {
-    const int32_t attempts = hero.CurThrowDicesAttemptsCount, vipPoints = ::Village().VIPPoints();
+    const int32_t attempts = hero.CurThrowDicesAttemptsCount;
     if (!hero.IsDicesThrown() || hero.CanIncreaseParamsCount < 1 || attempts <= 0) return {};
     const auto& rules = *Balance().GeneralSettings;
-    const bool isPaid =
-        Balance().GetMaxThrowDicesAttemptsPaidCount(hero.Type) + Balance().GetRethrowDicesByVIPPoints(vipPoints) >=
-        attempts;
+    if (attempts > PaidThrowsOf(hero)) return Cost{rules.ReThrowDiceCostResourceType, 0};
     return Cost{rules.ReThrowDiceCostResourceType,
-                isPaid ? Balance().GetThrowDicesCost(attempts, hero.Type, rules.ReThrowDiceCost, vipPoints) : 0};
+                Balance().GetThrowDicesCost(attempts, hero.Type, rules.ReThrowDiceCost, ::Village().VIPPoints())};
 }
 
 void Tab::UpdateButtons() {
@@ -231,10 +234,7 @@ void Tab::UpdateButtons() {
         stat->ShowThrow(cost && HeroFigures::DieOf(*hero, stat->Slot()) < 6 ? cost : std::nullopt);
         canApply ? stat->ShowGain(m_figures) : stat->HideGain();
     }
-    const int32_t attempts = hero ? hero->CurThrowDicesAttemptsCount : 0;
-    const int32_t paid = hero ? Balance().GetMaxThrowDicesAttemptsPaidCount(hero->Type) +
-                                    Balance().GetRethrowDicesByVIPPoints(::Village().VIPPoints())
-                              : 0;
+    const int32_t attempts = hero ? hero->CurThrowDicesAttemptsCount : 0, paid = hero ? PaidThrowsOf(*hero) : 0;
     ShowCount(*m_attemptsCountFree, isPending && attempts > paid, "lbl_free_throws", attempts - paid);
     ShowCount(*m_attemptsCountPaid, isPending && attempts <= paid, "lbl_throws_left", attempts);
     ShowCount(*m_canIncreaseCount, isPending, "lbl_levels_to_take", isPending ? hero->CanIncreaseParamsCount : 0);

@@ -9,7 +9,7 @@
 namespace ZR_Client::UI::Village {
 
 /// The page of a hero with what he is worth, and the dice that each new level lets his owner throw. It stands in an
-/// IArsenalCharacterSubpanel that is an IDiceHalf.
+/// IDiceHalf.
 class ArsenalCharacterStatsTab final : public UITabBehaviour {
 public:
     void OnInit() override;
@@ -21,6 +21,8 @@ public:
     /// Only the figures are new.
     void Refresh();
 
+    /// What dice gave the shown hero. None for one who is for sale.
+    CharacterSkillLuckInfo::LevelUps LevelUps() const;
     // With what the shown hero wears; none for one who is for sale. They hold until he is shown anew.
     const CharacterDescHealthCalculator* CharacterHealthCalculator() const { return m_figures.Health(); }
     const CharacterDescDamageCalculator* CharacterDamageCalculator() const { return m_figures.Damage(); }
@@ -45,7 +47,6 @@ private:
     /// None unless he is the player's own.
     const ZR_Core::CharacterDesc* OwnHero() const;
     bool IsOpenedFrom(OpenSourceType source) const { return HasAnyFlag(m_half->OpenSource(), source); }
-    CharacterSkillLuckInfo::LevelUps LevelUps() const;
 
     void Follow();
     void SwitchPanels(bool isShowStatsPanel);
@@ -78,8 +79,7 @@ private:
     engine::Handle<ContextMenuOpener> m_contextMenuOpener; // of the cards
     engine::Handle<ZRText> m_canIncreaseCount, m_attemptsCountFree, m_attemptsCountPaid, m_totalCharacterLuck;
 
-    IArsenalCharacterSubpanel* m_half = nullptr; // its own panel, as both
-    IDiceHalf* m_owner = nullptr;
+    IDiceHalf* m_half = nullptr; // its own panel
     HeroFigures m_figures;
     Slot m_historySlot{};
     bool m_isThrowing = false; // until the last die lies there

@@ -72,6 +72,27 @@ public:
     RECORD(DragTargetForRemove)
 };
 
+/// A widget that can be dragged: it calls StartDrag when a finger is on it.
+///
+///     class RuneScrollItem final : public Draggable<ZRScrollListItem> { ... };
+template <class Widget, class Thing = IDragObject> class Draggable : public Widget, public Thing {
+public:
+    using ReplaceState = Common::ReplaceState;
+
+    /// Any slot may have it. Where things are dropped that shall go, nothing happens.
+    ReplaceState GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const override {
+        return target && !engine::As<DragTargetForRemove>(target) ? ReplaceState::CanBePlaced : ReplaceState::Neutral;
+    }
+    void OnDragStarted() override {}
+    void OnDragFinished() override {}
+    const engine::Handle<BX::Core::Engine::UILegacy::Control>& Control() const override { return Widget::Control(); }
+
+protected:
+    void StartDrag() { ReplaceController::Instance().StartDrag(*this, *m_dragSettings, *this->Panel()); }
+
+    engine::Handle<DragPrimitiveSettings> m_dragSettings;
+};
+
 /// A double click presses another control.
 class DoubleClickBehaviour final : public UIBehaviourBase {
 public:
@@ -84,4 +105,5 @@ private:
 
 }
 
+using ZR_Client::UI::Village::Draggable;
 using ZR_Client::UI::Village::DragPrimitiveSettings;
