@@ -98,8 +98,7 @@ private:
     }
 
     void LogIn(VoiceGuest& guest, const VoiceNote& note) {
-        const size_t secret = note.Text.find('#');
-        const auto user = Take(secret == note.Text.npos ? note.Text : note.Text.substr(secret + 1), "");
+        const auto user = Take(note.Text.substr(note.Text.find('#') + 1), ""); // behind the relay's address
         if (!user) throw base::Exception("Nobody has this token.");
         guest.User = *user;
         VoiceWire::Send(*guest.Line, {.What = VoiceNote::Kind::LoggedIn, .Speaker = guest.Speaker});

@@ -49,6 +49,7 @@ static constexpr struct {
     {Failure::RankIsOutOfRange, Board::ClanRankIsOutOfRange},
     {Failure::NotEnoughTrophies, Board::ClanNotEnoughTrophies},
     {Failure::NeedWait, Board::ClanNeedWait},
+    {Failure::JoinRequestUnanswered, Board::ClanNeedWait},
 };
 
 static Board BoardOf(const ClanResponseException& error) {
@@ -129,6 +130,21 @@ ClanError ClanUtils::CanCreateClan(const ClanCreateModel& model) {
 }
 ClanError ClanUtils::CanRenameClan(const CurrentClanModel& model) {
     return CanPayFor(*model.Name, model.RenameResourceType, model.RenameCost);
+}
+
+void ClanUtils::ShowMistake(ClanError error, ResourceType type, int32_t cost, const std::string& source,
+                            Handler<> pay) {
+    static constexpr std::pair<ClanError, Board> Mistakes[] = {
+        {ClanError::WrongClanName, Board::WrongClanName},
+        {ClanError::WrongClanNameWhiteSpaceAtTheBeginning, Board::WrongClanNameWhiteSpaceAtTheBeginning},
+        {ClanError::WrongClanNameWhiteSpaceAtTheEnd, Board::WrongClanNameWhiteSpaceAtTheEnd},
+        {ClanError::WrongClanNameObsceneWords, Board::WrongClanNameObsceneWords},
+    };
+    auto& boards = UIMessageBoard::Instance();
+    for (const auto& [mistake, board] : Mistakes)
+        if (mistake == error) boards.ShowMessage(board);
+    if (error == ClanError::NotEnoughMoney)
+        boards.ShowNotEnoughResourceMessage(type, cost - Village().GetResourceCount(type), source, std::move(pay));
 }
 
 // ---- Names of values

@@ -25,6 +25,8 @@ struct ClanUtils {
     static ClanError CanChangeClanMessages(const CurrentClanModel& model) {
         return AppropriateClanMessage(*model.WelcomeMessage);
     }
+    /// Tells the player what is wrong. `pay` follows once he has got what he had too little of.
+    static void ShowMistake(ClanError error, ResourceType type, int32_t cost, const std::string& source, Handler<> pay);
     static ClanError AppropriateClanName(std::string_view name);
     static ClanError AppropriateClanMessage(std::string_view text);
 };

@@ -110,23 +110,9 @@ Task<std::optional<bool>> CurrentClanController::RequestWasAccepted(int64_t join
 
 /// Whether the name may be the clan's. The old one comes back if not.
 bool CurrentClanController::MayRename() {
-    using enum UIMessageBoardType;
-    constexpr std::pair<ClanError, UIMessageBoardType> Boards[] = {
-        {ClanError::WrongClanName, WrongClanName},
-        {ClanError::WrongClanNameWhiteSpaceAtTheBeginning, WrongClanNameWhiteSpaceAtTheBeginning},
-        {ClanError::WrongClanNameWhiteSpaceAtTheEnd, WrongClanNameWhiteSpaceAtTheEnd},
-        {ClanError::WrongClanNameObsceneWords, WrongClanNameObsceneWords},
-    };
-    auto& boards = UIMessageBoard::Instance();
     const ClanError error = ClanUtils::CanRenameClan(m_model);
     if (error == ClanError::None) return true;
-    for (const auto& [mistake, board] : Boards)
-        if (mistake == error) boards.ShowMessage(board);
-    if (error == ClanError::NotEnoughMoney) {
-        const ResourceType type = m_model.RenameResourceType;
-        boards.ShowNotEnoughResourceMessage(type, m_model.RenameCost - Village().GetResourceCount(type), "ChangeClan",
-                                            nullptr);
-    }
+    ClanUtils::ShowMistake(error, m_model.RenameResourceType, m_model.RenameCost, "ChangeClan", nullptr);
     m_model.Name = *m_model.NameAtServer;
     return false;
 }

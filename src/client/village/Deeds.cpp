@@ -18,6 +18,7 @@
 #include "village/buildings/UpgradeProcess.h"
 #include "village/buildings/Videzevud.h"
 #include "village/items/InventoryEquip.h"
+#include "village/rewards/RewardFacade.h"
 #include "village/session/GameTime.h"
 #include "village/trade/AdsController.h"
 
@@ -174,6 +175,28 @@ void TakeLeagueReward(const ZR_Core::LeagueRewardDesc& reward, bool isAdvertView
     });
     Village().ApplyLeagueReward(reward, {});
     if (isAdvertViewed) PlayersVillage().AdsController->TakeExtraLeagueReward(reward);
+}
+
+/// The host brings a hero by himself, unless the player gets money in his place.
+static bool ComesWithAnswer(const ZR_Core::RewardApplyDesc& reward) {
+    const auto* const hero = dynamic_cast<const ZR_Core::CharacterRewardApplyDesc*>(reward.ApplyDesc.Get());
+    return !hero || (hero->IsResourceEquivalent && hero->UseResourceEquivalent);
+}
+
+Task<bool> TakeDailyReward() {
+    const base::Ref session(&PlayersVillage());
+    ZR_Core::DailyRewardsDesc& daily = session->PlayerDesc.DailyRewardsDesc;
+    if (daily.DaysPassed == daily.RewardsTaken) co_return false;
+    const auto request = BX::Network::CmdDesc::Get<CmdTakeDailyRewardDesc>();
+    request->Day = daily.RewardsTaken + 1;
+    request->RewardActivateDesc.SetType(Balance().GetDailyRewardDesc(request->Day)->Desc.Type());
+    if (auto* const hero =
+            dynamic_cast<ZR_Core::CharacterRewardActivateDesc*>(request->RewardActivateDesc.ActivateDesc.Get()))
+        hero->Reason = Analytics::AddCharacterReason::DailyReward;
+    const auto answer = co_await session->RequestAsync(request, session->CancellationTokenSource.Token());
+    if (ComesWithAnswer(answer->RewardApplyDesc)) RewardFacade::ApplyReward(*session, answer->RewardApplyDesc);
+    ++daily.RewardsTaken;
+    co_return true;
 }
 
 static AdDesc* AdvertOf(int32_t number) {

@@ -55,6 +55,8 @@ Task<ExchangeResult> Exchange(int32_t amount, CraftingCurrencyType from, Craftin
 void TakeBattleReward(const PlayerBattleRewardDesc& reward);
 /// The host pays what he has noted himself, and more of it for an advert.
 void TakeLeagueReward(const ZR_Core::LeagueRewardDesc& reward, bool isAdvertViewed = false);
+/// For coming back on another day. False when he has it already.
+Task<bool> TakeDailyReward();
 // An advert of the streak, which count from 1.
 void WatchAdvert(int32_t number);
 void CollectAdvertReward(int32_t number);

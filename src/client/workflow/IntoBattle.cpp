@@ -14,6 +14,7 @@
 #include "client/lobby/BattleSearch.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/selection/InputRenderer.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/SmileyControllerClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
@@ -44,10 +45,9 @@ void ClientWorkflow::StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode
                                  std::optional<int32_t> raidProgressId) {
     if (ZR::MetagameService::IsMultiplayer(battleMode)) {
         HostLog::SendLogEventToHost("start_lobby_button_pressed");
-        const auto village = VillageSessionClient::Current();
-        if (village->VillageController->IsRaidAvalible()) {
+        if (Village().IsRaidAvalible()) {
             BX::Core::BooleanGuard::ShouldBeTrue(raidProgressId.has_value(), "HasValue");
-            village->SetCurrentRaidProgress(*raidProgressId);
+            PlayersVillage().SetCurrentRaidProgress(*raidProgressId);
         }
         return StartBattleLobby();
     }
@@ -59,10 +59,9 @@ void ClientWorkflow::StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode
 }
 
 void ClientWorkflow::StartBattleLobby() {
-    const auto village = VillageSessionClient::Current();
-    if (village->VillageController->IsInBattleGroup())
-        return Search().TryInitBattleGroupReadyForBattleController(village->BattleGroup.ArenaTypes,
-                                                                   village->BattleGroup.BattleMode);
+    const auto& group = PlayersVillage().BattleGroup;
+    if (Village().IsInBattleGroup())
+        return Search().TryInitBattleGroupReadyForBattleController(group.ArenaTypes, group.BattleMode);
     auto& selected = Profile::Instance().SelectedStorage;
     StartFindBattle(selected.SelectedArenaTypes(), selected.SelectedBattleMode);
 }

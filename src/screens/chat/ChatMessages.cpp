@@ -166,12 +166,7 @@ ChatMessageWithSender::Rules ChatMessageWithSender::ModeratorsRules() const {
     const bool isModerator =
         PlayersVillage().PlayerDesc.IsModerator && m_list && m_list->Channel == ChatChannelType::Region;
     const auto& sender = m_message.Sender;
-    const auto rule = [=](ContextItemType kind, bool isPossible, Handler<> act) {
-        return PlayerMenu::Rule{
-            kind, [=](const auto&) {
-                return isPossible ? std::optional(ContextButtonSettings{GetContentItemName(kind), act}) : std::nullopt;
-            }};
-    };
+    const bool isBanned = HasAnyFlag(sender.MessageFlags, PlayerChatMessageFlags::Banned);
     const auto ban = [id = sender.AccountId, name = sender.PlayerName] {
         VillageOverlayUpperContainer::Current()->ShowBanPlayerPanel(id, name);
     };
@@ -182,10 +177,9 @@ ChatMessageWithSender::Rules ChatMessageWithSender::ModeratorsRules() const {
         PlayersVillage().BanRegionalChatMessage(id);
         if (mark) mark->SetActive(true);
     };
-    return {rule(ContextItemType::BanPlayer, isModerator, ban),
-            rule(ContextItemType::CautionPlayer, isModerator, caution),
-            rule(ContextItemType::BanMessage,
-                 isModerator && !HasAnyFlag(sender.MessageFlags, PlayerChatMessageFlags::Banned), banMessage)};
+    return {PlayerMenu::Option(ContextItemType::BanPlayer, isModerator, ban),
+            PlayerMenu::Option(ContextItemType::CautionPlayer, isModerator, caution),
+            PlayerMenu::Option(ContextItemType::BanMessage, isModerator && !isBanned, banMessage)};
 }
 
 // ---- Who wants to join the clan

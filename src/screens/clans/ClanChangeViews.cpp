@@ -149,22 +149,10 @@ void ClanCreateView::OnNameShown() { SetUsable(_createClan, base::Utf16Length(*m
 
 void ClanCreateView::Create() {
     const auto& model = m_controller->Model();
-    auto& boards = UIMessageBoard::Instance();
     const auto create = [this] { Send(m_controller->CreateClan(), m_onCreated, nullptr); };
-    switch (ClanUtils::CanCreateClan(model)) {
-    case ClanError::None: return create();
-    case ClanError::WrongClanName: return boards.ShowMessage(Board::WrongClanName);
-    case ClanError::WrongClanNameWhiteSpaceAtTheBeginning:
-        return boards.ShowMessage(Board::WrongClanNameWhiteSpaceAtTheBeginning);
-    case ClanError::WrongClanNameWhiteSpaceAtTheEnd: return boards.ShowMessage(Board::WrongClanNameWhiteSpaceAtTheEnd);
-    case ClanError::WrongClanNameObsceneWords: return boards.ShowMessage(Board::WrongClanNameObsceneWords);
-    case ClanError::NotEnoughMoney: {
-        const ResourceType type = model.CreateClanResourceType;
-        return boards.ShowNotEnoughResourceMessage(type, model.CreateClanCost - Village().GetResourceCount(type),
-                                                   "CreateClan", create);
-    }
-    default: return;
-    }
+    const ClanError error = ClanUtils::CanCreateClan(model);
+    if (error == ClanError::None) return create();
+    ClanUtils::ShowMistake(error, model.CreateClanResourceType, model.CreateClanCost, "CreateClan", create);
 }
 
 // ---- The player's own

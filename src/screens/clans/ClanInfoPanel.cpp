@@ -39,8 +39,6 @@ void ClanInfoPanel::Follow(const Tab& tab, Handler<> show) {
     m_subscriptions.Add(tab->EventChanged, [show, this](bool isOn) {
         if (isOn && !m_isSwitching) show();
     });
-    m_subscriptions.Add(tab->GetObject().Get<BX::Core::Engine::UILegacy::Control>()->EventClick,
-                        [tab] { tab->SetChecked(true); });
 }
 
 void ClanInfoPanel::SwitchOn(const Tab& tab) {

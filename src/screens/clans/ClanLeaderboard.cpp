@@ -41,8 +41,6 @@ void ClanLeaderboardBehaviour::OnInit() {
         m_search = base::Make<ClanSearchController>();
         ShowSearchView();
     });
-    m_subscriptions.Add(_searchToggle->GetObject().Get<BX::Core::Engine::UILegacy::Control>()->EventClick,
-                        [this] { _searchToggle->SetChecked(true); });
 }
 
 Task<int32_t> ClanLeaderboardBehaviour::GetLeaderboardAsync(bool isGlobal, base::CancellationToken token) {

@@ -13,8 +13,8 @@ using ZR_Client::Clans::ClanExtensions;
 using ZR_Client::UI::Village::PlayerMenu;
 
 DESCRIBE(UIClanMemberInfo, Base<ZR_Client::UI::Village::UIPlayerInfo>, _connectionStatus)
-DESCRIBE(ClanMemberScrollItem, Base<UIBehaviourBase>, _leaderboardPlace, _playerInfo, _rank, _localPlayerMark,
-         _infoButton, _selectToggle, _selectionDummy, _figures, _contextMenuOpener, _contextItemType)
+DESCRIBE(ClanMemberScrollItem, Base<SelectableRow>, _leaderboardPlace, _playerInfo, _rank, _localPlayerMark,
+         _contextMenuOpener, _contextItemType)
 DESCRIBE(ClanMemberListView, Base<ClanBaseView>, _memberList, _toggleGroup, _prototype)
 
 // ---- The list
@@ -48,9 +48,7 @@ void UIClanMemberInfo::SetInfo(const ZR_Core::IPlayerInfo& member) {
 }
 
 void ClanMemberScrollItem::OnInit() {
-    m_subscriptions.Add(_selectToggle->EventChanged, Method<&ClanMemberScrollItem::OnSelect>(this));
-    m_subscriptions.Add(Control()->EventClick, [this] { _selectToggle->SetChecked(!_selectToggle->IsChecked()); });
-    m_subscriptions.Add(_infoButton->EventClick, Method<&ClanMemberScrollItem::OpenMenu>(this));
+    SelectableRow::OnInit();
     _leaderboardPlace->Init();
     _playerInfo->Init();
 }
@@ -66,24 +64,17 @@ void ClanMemberScrollItem::Bind(const base::Ref<ClanMemberController>& member,
     if (m_member) m_member->Dispose();
     m_member = member;
     const auto& model = member->Model();
-    _selectToggle->SetGroup(group);
-    _selectToggle->SetCheckedWithoutEvent(false);
+    SetGroup(group);
     _leaderboardPlace->SetInfo(model.PositionInClan, model.ClanMemberInfo.SignPosition);
     _playerInfo->SetInfo(model.ClanMemberInfo);
     _localPlayerMark->GetObject().SetActive(model.IsLocalPlayer);
     _rank->SetText(TranslateUtils::Translate(*model.Rank));
-    OnSelect(false);
-}
-
-void ClanMemberScrollItem::OnSelect(bool isSelected) {
-    _infoButton->GetObject().SetActive(isSelected);
-    _selectionDummy->SetActive(isSelected);
-    _figures->SetActive(!isSelected);
+    Unselect();
 }
 
 // ---- His menu
 
-void ClanMemberScrollItem::OpenMenu() {
+void ClanMemberScrollItem::OnInfoClick() {
     ClanPanelUtils::Load(*Panel(), [this](auto token) { return OpenMenuAsync(std::move(token)); });
 }
 
@@ -115,28 +106,26 @@ Task<> ClanMemberScrollItem::OpenMenuAsync(base::CancellationToken token) {
 /// What a clan does with its members.
 ClanMemberScrollItem::Rules ClanMemberScrollItem::MenuRules() const {
     using enum ContextItemType;
-    using Option = std::optional<ContextButtonSettings>;
-    const auto rule = [](ContextItemType kind, bool isPossible, std::string text, Handler<> act) {
-        return PlayerMenu::Rule{kind, [=](const auto&) { return isPossible ? Option({text, act}) : std::nullopt; }};
+    const auto member = m_member; // the row may be somebody else's before the player has chosen
+    const auto& model = member->Model();
+    const auto change = [=, this](ContextItemType kind, bool isPossible, ClanRankType rank) {
+        return PlayerMenu::Option(
+            kind, isPossible, [=, this] { Send(member->ChangeClanMemberRank(rank, Panel()->Token())); },
+            StringExt::SetMessageArgs(GetContentItemName(kind), TranslateUtils::Translate(rank)));
     };
-    const auto& model = m_member->Model();
-    const auto change = [this](ContextItemType kind, bool isPossible, ClanRankType rank) {
-        const auto text = StringExt::SetMessageArgs(GetContentItemName(kind), TranslateUtils::Translate(rank));
-        const auto act = [this, rank] { Send(m_member->ChangeClanMemberRank(rank, Panel()->Token())); };
-        return PlayerMenu::Rule{kind, [=](const auto&) { return isPossible ? Option({text, act}) : std::nullopt; }};
-    };
-    const auto transfer = [this] {
-        UIMessageBoard::Instance().ShowMessage(
-            UIMessageBoardType::ConfirmTransferClanLeader, [row = engine::Handle(*this)] {
-                UIMessageBoard::Instance().HidePanel();
-                if (row) row->Send(row->m_member->TransferClanLeader(row->Panel()->Token()));
-            });
+    const auto expel = [=, this] { Send(member->RemovePlayerFromClan(Panel()->Token())); };
+    const auto transfer = [=, this] {
+        UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ConfirmTransferClanLeader,
+                                               [member, row = engine::Handle(*this)] {
+                                                   UIMessageBoard::Instance().HidePanel();
+                                                   if (row)
+                                                       row->Send(member->TransferClanLeader(row->Panel()->Token()));
+                                               });
     };
     return {change(IncreaseClanMemberRank, model.CanIncreaseMemberRank, ClanExtensions::NextRank(model.Rank)),
             change(DecreaseClanMemberRank, model.CanDecreaseMemberRank, ClanExtensions::PreviousRank(model.Rank)),
-            rule(RemovePlayerFromClan, model.CanRemovePlayerFromClan, GetContentItemName(RemovePlayerFromClan),
-                 [this] { Send(m_member->RemovePlayerFromClan(Panel()->Token())); }),
-            rule(TransferClanLeader, model.CanTransferClanLeader, GetContentItemName(TransferClanLeader), transfer)};
+            PlayerMenu::Option(RemovePlayerFromClan, model.CanRemovePlayerFromClan, expel),
+            PlayerMenu::Option(TransferClanLeader, model.CanTransferClanLeader, transfer)};
 }
 
 void ClanMemberScrollItem::Send(Task<> request) const {

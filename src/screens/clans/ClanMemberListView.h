@@ -2,7 +2,6 @@
 
 #include "client/clans/ClanMemberController.h"
 #include "client/clans/CurrentClanController.h"
-#include "engine/ui/Toggle.h"
 #include "screens/clans/ClanBaseView.h"
 #include "screens/shared/players/PlayerCard.h"
 #include "ui/lists/ZRScrollList.h"
@@ -18,18 +17,17 @@ private:
 };
 
 /// A member in the list. His menu has what the player's rank allows.
-class ClanMemberScrollItem final : public UIBehaviourBase {
+class ClanMemberScrollItem final : public SelectableRow {
 public:
     void OnInit() override;
     void OnDeInit() override;
     void Bind(const base::Ref<ClanMemberController>& member, const engine::Handle<engine::ToggleGroup>& group);
-    void OpenMenu();
+    void OnInfoClick() override;
     RECORD(ClanMemberScrollItem)
 
 private:
     using Rules = ZR_Client::UI::Village::PlayerMenu::Rules;
 
-    void OnSelect(bool isSelected);
     Duskel::Async::Task<> OpenMenuAsync(base::CancellationToken token);
     Rules MenuRules() const;
     void Send(Duskel::Async::Task<> request) const;
@@ -38,9 +36,6 @@ private:
     engine::Handle<UIClanMemberInfo> _playerInfo;
     engine::Handle<ZRText> _rank;
     engine::Handle<engine::Image> _localPlayerMark;
-    engine::Handle<BX::Core::Engine::UILegacy::Control> _infoButton;
-    engine::Handle<engine::Toggle> _selectToggle;
-    engine::Handle<engine::SceneObject> _selectionDummy, _figures; // while he is selected, and while he isn't
     engine::Handle<ContextMenuOpener> _contextMenuOpener;
     BXList<ContextItemType> _contextItemType;
 

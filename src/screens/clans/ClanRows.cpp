@@ -6,20 +6,12 @@
 #include "client/clans/ClanUtils.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
-#include "ui/touch/Control.h"
 
 using ZR_Client::Utils::StringUtils;
 
-DESCRIBE(ClanScrollItem, Base<UIBehaviourBase>, _clanName, _clanInvitePolicy, _clanTrophies, _clanMetascore,
-         _clanMembers, _clanActivity, _clanEmblem, _infoButton, _selectionDummy, _figures, _line, _selectToggle,
-         _localClanColor, _normalClanColor)
+DESCRIBE(ClanScrollItem, Base<SelectableRow>, _clanName, _clanInvitePolicy, _clanTrophies, _clanMetascore, _clanMembers,
+         _clanActivity, _clanEmblem, _line, _localClanColor, _normalClanColor)
 DESCRIBE(LeaderboardClanScrollItem, Base<ClanScrollItem>, _leaderboardPlace, _localClanDummy)
-
-void ClanScrollItem::OnInit() {
-    m_subscriptions.Add(_selectToggle->EventChanged, Method<&ClanScrollItem::OnSelect>(this));
-    m_subscriptions.Add(Control()->EventClick, [this] { _selectToggle->SetChecked(!_selectToggle->IsChecked()); });
-    m_subscriptions.Add(_infoButton->EventClick, [this] { m_onInfoClick.SafeInvoke(m_clanId); });
-}
 
 void ClanScrollItem::SetData(const ClanRecords::DetailedClanDto& clan, Handler<int32_t> onInfoClick) {
     m_clanId = clan.Id;
@@ -33,19 +25,12 @@ void ClanScrollItem::SetData(const ClanRecords::DetailedClanDto& clan, Handler<i
     _clanTrophies->SetText(StringUtils::FormatNumberByDigitNumber(clan.Trophies, 3));
     _clanMetascore->SetText(StringUtils::FormatNumberByDigitNumber(clan.Metascore, 3));
     _clanMembers->SetText(base::Format("{0}/{1}", clan.MembersCount, most));
-    _selectToggle->SetCheckedWithoutEvent(false);
-    OnSelect(false);
+    Unselect();
 }
 
 bool ClanScrollItem::IsLocalClan() const {
     const auto& clans = *PlayersVillage().ClanController;
     return clans.InClan() && clans.ClanID() == m_clanId;
-}
-
-void ClanScrollItem::OnSelect(bool isSelected) {
-    _infoButton->GetObject().SetActive(isSelected);
-    _selectionDummy->SetActive(isSelected);
-    _figures->SetActive(!isSelected);
 }
 
 void LeaderboardClanScrollItem::OnInit() {

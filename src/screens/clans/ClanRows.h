@@ -1,34 +1,28 @@
 #pragma once
 
 #include "client/clans/ClanModels.h"
-#include "engine/ui/Toggle.h"
 #include "screens/shared/players/PlayerCard.h"
 #include "ui/boards/ClanEmblems.h"
 
 /// A clan in a list. Who selects it has a button to look at it.
-class ClanScrollItem : public UIBehaviourBase, public ILeaderboardItem {
+class ClanScrollItem : public SelectableRow, public ILeaderboardItem {
 public:
-    void OnInit() override;
     void SetData(const ClanRecords::DetailedClanDto& clan, Handler<int32_t> onInfoClick);
     int32_t ClanId() const noexcept { return m_clanId; }
     /// The player's own.
     bool IsLocalClan() const;
+    void OnInfoClick() override { m_onInfoClick.SafeInvoke(m_clanId); }
 
     engine::SceneObject& Root() const override { return GetObject(); }
-    void SetToggleGroup(const engine::Handle<engine::ToggleGroup>& group) override { _selectToggle->SetGroup(group); }
+    void SetToggleGroup(const engine::Handle<engine::ToggleGroup>& group) override { SetGroup(group); }
     void DisplayUnderline(bool isShown) override { _line->SetActive(isShown); }
     RECORD(ClanScrollItem)
 
 private:
-    void OnSelect(bool isSelected);
-
     engine::Handle<ZRText> _clanName, _clanInvitePolicy, _clanTrophies, _clanMetascore, _clanMembers;
     engine::Handle<ZRText> _clanActivity; // or none
     engine::Handle<ZR_Client::UI::Village::ClanEmblemVisualizer> _clanEmblem;
-    engine::Handle<BX::Core::Engine::UILegacy::Control> _infoButton;
-    engine::Handle<engine::SceneObject> _selectionDummy, _figures; // while it is selected, and while it isn't
     engine::Handle<engine::SceneObject> _line;
-    engine::Handle<engine::Toggle> _selectToggle;
     engine::Color _localClanColor, _normalClanColor; // of the name
 
     int32_t m_clanId = 0;

@@ -1,6 +1,7 @@
 #include "screens/contests/ChallengeLeaderScrollItem.h"
 
 #include "app/assets/AssetPathProvider.h"
+#include "app/texts/StringExt.h"
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
@@ -59,7 +60,8 @@ void Leader::SetChallengeLeader(const ZR_Core::ZRChallengeLeaderboardDesc& leade
         m_attempts[i]->GetObject().SetActive(i < leader.BestResults.Count());
         if (i < leader.BestResults.Count()) m_attempts[i]->SetText(PointsOrNone(leader.BestResults[i]));
     }
-    m_allAttempts->SetText(PointsOrNone(leader.TotalScore));
+    m_allAttempts->SetText(
+        StringExt::SetMessageArgs(StringExt::Translate("lbl_challenge_all_points"), PointsOrNone(leader.TotalScore)));
     const auto* const challenge = PlayersChallenges().Challenges().Find(leader.ChallengeID);
     m_currentAttempt->GetObject().SetActive(leader.UnfinishedResult > 0 && challenge &&
                                             challenge->RegularChallengePeriodType() ==

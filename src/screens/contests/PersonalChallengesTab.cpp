@@ -10,6 +10,7 @@
 #include "game/balance/BalanceManager.h"
 #include "game/data/util/TypeNames.h"
 #include "logging/Logger.h"
+#include "screens/shared/prices/Purchase.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/PanelExtentions.h"
 #include "ui/touch/Control.h"
@@ -185,10 +186,23 @@ void Tab::Reload(int32_t challengeID) {
     Load();
 }
 
-/// The host may have begun to close it, though it still runs.
-static bool CanStillJoin(const ChallengeDesc& challenge) {
-    return GameTime() < challenge.FinishDate.AddMinutes(-challenge.BalanceDesc().EstimatedMinutesToStopJoining);
+/// It runs without the player.
+static bool IsOpenToJoin(const ChallengeDesc& challenge) {
+    return challenge.Status == ChallengeStatus::Active && !PlayersChallenges().IsJoined(challenge.ID);
 }
+
+/// Why he can't join one that is open, or nothing. Money is no reason, since he can get some.
+static std::string ObstacleOf(const ChallengeDesc& challenge) {
+    const auto& kind = challenge.BalanceDesc();
+    if (GameTime() >= challenge.FinishDate.AddMinutes(-kind.EstimatedMinutesToStopJoining))
+        return StringExt::Translate("lbl_cannot_join_to_challenge_by_time"); // its host may have begun to close it
+    if (BalanceManager::Instance().GetPlayerLevelByPoints(Village().BattlePoints()) < kind.PlayerMinimalNecessaryLevel)
+        return StringExt::SetMessageArgs(StringExt::Translate("lbl_cannot_join_to_challenge_by_level"),
+                                         kind.PlayerMinimalNecessaryLevel);
+    return "";
+}
+
+static bool MayJoin(const ChallengeDesc& challenge) { return IsOpenToJoin(challenge) && ObstacleOf(challenge).empty(); }
 
 void Tab::UpdateChallengeInfo() {
     const ChallengeDesc* const challenge = Current();
@@ -201,15 +215,12 @@ void Tab::UpdateChallengeInfo() {
     m_challengeName->SetText(TextProvider::GetChallengeName(kind));
     m_challengeTime->SetText(
         ZR_Client::Utils::StringUtils::ConvertTimeSpan(challenge->FinishDate - challenge->StartDate, 2));
-    ShowChallengeTime(*challenge, *m_challengeTimerLabel, *m_challengeTimer);
     const bool isOver = challenge->Status == ChallengeStatus::Closed;
     for (const auto& name : m_leadersTabNames)
         name->SetText(StringExt::Translate(isOver ? "lbl_winners" : "lbl_leaders"));
 
-    const ChallengeJoiningResult joining = challenges.CanJoin(challenge->ID);
-    const bool canJoin =
-        joining == ChallengeJoiningResult::Success || joining == ChallengeJoiningResult::NotEnoughResources;
-    m_joinButton->GetObject().SetActive(canJoin);
+    m_joinButton->GetObject().SetActive(MayJoin(*challenge));
+    ShowChallengeTime(*challenge, *m_challengeTimerLabel, *m_challengeTimer); // which looks at the button
     m_joinCost->SetDesc(kind.JoiningCost.Cost, kind.JoiningCost.Type);
     m_joinCostDummy->SetActive(kind.JoiningCost.Cost > 0);
 
@@ -226,7 +237,7 @@ void Tab::UpdateChallengeInfo() {
 
 void Tab::OnTimerUpdated(base::TimeSpan) {
     const ChallengeDesc* const challenge = Current();
-    if (!challenge || !m_joinButton->GetObject().IsActive() || CanStillJoin(*challenge)) return;
+    if (!challenge || !m_joinButton->GetObject().IsActive() || MayJoin(*challenge)) return;
     UpdateChallengeInfo();
     if (m_openTab == m_rewardsTab && !IsLoadingChallenge()) UpdateContent();
 }
@@ -236,30 +247,26 @@ void Tab::OnTimerUpdated(base::TimeSpan) {
 void Tab::JoinTheChallengeClick() {
     const ChallengeDesc* const challenge = Current();
     if (!challenge) return;
-    const auto join = [this, id = challenge->ID] {
-        UIMessageBoard::Instance().HidePanel();
-        Join(id);
+    const int32_t id = challenge->ID;
+    const auto& price = challenge->BalanceDesc().JoiningCost;
+    const auto cost = [id, price]() -> std::optional<Cost> {
+        const ChallengeDesc* const now = PlayersChallenges().Challenges().Find(id);
+        if (now && MayJoin(*now)) return Cost{price.Type, price.Cost};
+        BX::Core::Logger::LogWarning("Can't join to Challenge: " + base::EnumText(PlayersChallenges().CanJoin(id)));
+        return {}; // he has waited too long
     };
-    const auto& cost = challenge->BalanceDesc().JoiningCost;
-    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ConfirmJoinToChallenge,
-                                           {.FirstButtonCallback = join, .Args = {cost.Type, cost.Cost}});
+    const auto join = [self = engine::Handle(*this), id] {
+        if (self) self->Join(id);
+    };
+    Purchase{.Board = UIMessageBoardType::ConfirmJoinToChallenge,
+             .Args = {price.Type, price.Cost},
+             .Cost = cost,
+             .SourceID = base::ToText(challenge->BalanceID),
+             .Buy = join}
+        .Ask();
 }
 
 void Tab::Join(int32_t challengeID) {
-    const ChallengeJoiningResult result = PlayersChallenges().CanJoin(challengeID);
-    if (result == ChallengeJoiningResult::Success) return SendJoin(challengeID);
-    if (result != ChallengeJoiningResult::NotEnoughResources) { // he has waited too long
-        BX::Core::Logger::LogWarning("Can't join to Challenge: " + base::EnumText(result));
-        return UpdateChallengeInfo();
-    }
-    const auto& kind = PlayersChallenges().GetChallengeDesc(challengeID).BalanceDesc();
-    const auto& cost = kind.JoiningCost;
-    UIMessageBoard::Instance().ShowNotEnoughResourceMessage(
-        cost.Type, cost.Cost - Village().GetResourceCount(cost.Type), base::ToText(kind.ID),
-        [this, challengeID] { Join(challengeID); });
-}
-
-void Tab::SendJoin(int32_t challengeID) {
     PanelExtentions::ProcessTaskAsync<ChallengeJoiningResult>(
         *Panel(), PlayersChallenges().JoinChallengeAsync(challengeID),
         [this, challengeID](ChallengeJoiningResult result) { OnJoined(challengeID, result); });
@@ -347,16 +354,8 @@ void Tab::FillRewards(const ChallengeDesc& challenge) {
     const auto* const result = PlayersChallenges().ChallengesResults().Find(challenge.ID);
     if (own) AddLeader(*own, SeparatorLineType::Gold).SelectPlayer(true);
 
-    const bool mayJoin = challenge.Status == ChallengeStatus::Active && !result;
-    const int32_t level = BalanceManager::Instance().GetPlayerLevelByPoints(Village().BattlePoints());
-    if (mayJoin && !CanStillJoin(challenge))
-        AddText(StringExt::Translate("lbl_cannot_join_to_challenge_by_time"), false);
-    else if (mayJoin && level < kind.PlayerMinimalNecessaryLevel)
-        AddText(StringExt::SetMessageArgs(StringExt::Translate("lbl_cannot_join_to_challenge_by_level"),
-                                          kind.PlayerMinimalNecessaryLevel),
-                false);
-    else
-        AddText(DescriptionOf(challenge, own));
+    const std::string obstacle = IsOpenToJoin(challenge) ? ObstacleOf(challenge) : "";
+    AddText(obstacle.empty() ? DescriptionOf(challenge, own) : obstacle, obstacle.empty());
 
     for (const auto& [place, rewards] : kind.ChampionReward)
         m_contentScrollList->Add(*m_mainRewardScrollItemPrototype)

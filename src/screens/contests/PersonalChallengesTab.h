@@ -56,7 +56,6 @@ private:
     void UpdateChallengeInfo();
     void OnTimerUpdated(base::TimeSpan);
     void Join(int32_t challengeID);
-    void SendJoin(int32_t challengeID);
     void OnJoined(int32_t challengeID, ZR_Core::ChallengeJoiningResult result);
 
     // ---- Its tabs

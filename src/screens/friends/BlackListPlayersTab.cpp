@@ -11,8 +11,8 @@
 
 using ZR_Client::UI::Village::PlayerMenu;
 
-DESCRIBE(BlackListPlayerScrollItem, Base<UIBehaviourBase>, _playerInfo, _infoButton, _playerAvatarGoldenLine,
-         _playerStatsPlayers, _separationLine, _contextMenuOpener, _contextItemType, _selectToggle)
+DESCRIBE(BlackListPlayerScrollItem, Base<SelectableRow>, _playerInfo, _separationLine, _contextMenuOpener,
+         _contextItemType)
 DESCRIBE(BlackListPlayersTab, Base<UIBehaviourBase>, _scrollList, _scrollItemPrototype, _scrollToggleGroup,
          _backToTopButton)
 
@@ -49,9 +49,7 @@ void BlackListPlayersTab::RefreshScrollList(const BXList<ZR_Core::ExtendedPlayer
 // ---- One of them
 
 void BlackListPlayerScrollItem::OnInit() {
-    m_subscriptions.Add(_selectToggle->EventChanged, Method<&BlackListPlayerScrollItem::OnSelect>(this));
-    m_subscriptions.Add(Control()->EventClick, [this] { _selectToggle->SetChecked(!_selectToggle->IsChecked()); });
-    m_subscriptions.Add(_infoButton->EventClick, Method<&BlackListPlayerScrollItem::OnInfoClick>(this));
+    SelectableRow::OnInit();
     _playerInfo->Init();
 }
 
@@ -60,28 +58,18 @@ void BlackListPlayerScrollItem::SetPlayerInfo(const ZR_Core::ExtendedPlayerInfo&
     m_player = player;
     _playerInfo->SetInfo(player);
     _separationLine->SetActive(hasLine);
-    _selectToggle->SetGroup(group);
-    _selectToggle->SetCheckedWithoutEvent(false);
-    OnSelect(false);
-}
-
-void BlackListPlayerScrollItem::OnSelect(bool isSelected) {
-    _infoButton->GetObject().SetActive(isSelected);
-    _playerAvatarGoldenLine->SetActive(isSelected);
-    _playerStatsPlayers->SetActive(!isSelected);
+    SetGroup(group);
+    Unselect();
 }
 
 void BlackListPlayerScrollItem::OnInfoClick() {
-    const auto remove = [this](const ZR_Core::ExtendedPlayerInfo& player) {
-        return std::optional(ContextButtonSettings{GetContentItemName(ContextItemType::RemoveFromBlackList),
-                                                   [this, id = player.AccountId] {
-                                                       GetObject().SetActive(false);
-                                                       PlayersVillage().RemoveFromBlackList(id);
-                                                   }});
+    const auto remove = [this, id = m_player.AccountId] {
+        GetObject().SetActive(false);
+        PlayersVillage().RemoveFromBlackList(id);
     };
     PanelExtentions::ProcessTaskAsync(*Panel(), [=, this](auto token) {
         return PlayerMenu::ShowAsync(_contextMenuOpener, _contextItemType, m_player,
                                      StatisticsOpenerType::Communication, std::move(token),
-                                     {{ContextItemType::RemoveFromBlackList, remove}});
+                                     {PlayerMenu::Option(ContextItemType::RemoveFromBlackList, true, remove)});
     });
 }

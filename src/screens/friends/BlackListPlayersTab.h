@@ -1,30 +1,24 @@
 #pragma once
 
-#include "engine/ui/Toggle.h"
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/players/PlayerCard.h"
 #include "ui/lists/ZRScrollList.h"
 
 /// Somebody who can't write to the player or invite him.
-class BlackListPlayerScrollItem final : public UIBehaviourBase {
+class BlackListPlayerScrollItem final : public SelectableRow {
 public:
     void OnInit() override;
     void OnDeInit() override { _playerInfo->DeInit(); }
     void SetPlayerInfo(const ZR_Core::ExtendedPlayerInfo& player, const engine::Handle<engine::ToggleGroup>& group,
                        bool hasLine);
-    void OnInfoClick();
+    void OnInfoClick() override;
     RECORD(BlackListPlayerScrollItem)
 
 private:
-    void OnSelect(bool isSelected);
-
     engine::Handle<ZR_Client::UI::Village::UIPlayerInfo> _playerInfo;
-    engine::Handle<BX::Core::Engine::UILegacy::Control> _infoButton;
-    engine::Handle<engine::SceneObject> _playerAvatarGoldenLine, _playerStatsPlayers; // while selected, and while not
     engine::Handle<engine::SceneObject> _separationLine;
     engine::Handle<ContextMenuOpener> _contextMenuOpener;
     BXList<ContextItemType> _contextItemType;
-    engine::Handle<engine::Toggle> _selectToggle;
 
     ZR_Core::ExtendedPlayerInfo m_player;
 };

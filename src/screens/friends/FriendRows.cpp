@@ -121,15 +121,13 @@ void FriendGroupItem::ShowAdmin() {
 }
 
 void FriendGroupItem::ShowContextMenu() {
-    const auto showStatistics = [this](const ExtendedPlayerInfo& player) {
-        return std::optional(
-            ContextButtonSettings{GetContentItemName(ContextItemType::ShowStatistick), [this, id = player.AccountId] {
-                                      EventShowInfo.SafeInvoke();
-                                      VillageSubpanels::ShowStatistics(*Panel(), StatisticsOpenerType::Other, id);
-                                  }});
+    const auto showStatistics = [this, id = m_player.AccountId] {
+        EventShowInfo.SafeInvoke();
+        VillageSubpanels::ShowStatistics(*Panel(), StatisticsOpenerType::Other, id);
     };
     PanelExtentions::ProcessTaskAsync(*Panel(), [=, this](auto token) {
         return PlayerMenu::ShowAsync(m_contextMenuOpener, m_options, m_player, StatisticsOpenerType::Other,
-                                     std::move(token), {{ContextItemType::ShowStatistick, showStatistics}});
+                                     std::move(token),
+                                     {PlayerMenu::Option(ContextItemType::ShowStatistick, true, showStatistics)});
     });
 }

@@ -204,7 +204,7 @@ void SearchFriendsTab::LoadMore() {
 }
 
 void SearchFriendsTab::OnCards(const BXList<ExtendedPlayerInfo>& cards) {
-    const auto show = [&, i = 0](FriendsPlayerScrollItem& row) mutable {
+    const auto show = [=, this, i = 0](FriendsPlayerScrollItem& row) mutable {
         row.SetInfo(m_friendContextItemType, cards[i++]);
     };
     m_scrollList->AddItems<FriendsPlayerScrollItem>(m_friendsSearchItemPath, cards.Count(), show);

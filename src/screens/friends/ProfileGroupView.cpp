@@ -128,32 +128,28 @@ void ProfileGroupMemberView::ShowContextMenu() {
 /// What the group's leader does. He may not be that any more when he presses it.
 PlayerMenu::Rules ProfileGroupMemberView::AdminsRules() const {
     using enum ContextItemType;
-    const auto rule = [this](ContextItemType kind, bool isOffered, Handler<> act) {
-        const auto actAsAdmin = [this, act] {
-            if (m_card && PlayersVillage().IsGroupAdmin()) act();
-        };
-        return PlayerMenu::Rule{kind, [=](const auto&) {
-                                    return isOffered ? std::optional(
-                                                           ContextButtonSettings{GetContentItemName(kind), actAsAdmin})
-                                                     : std::nullopt;
-                                }};
+    const int32_t account = m_card->AccountId; // the place may be somebody else's by then
+    const auto rule = [](ContextItemType kind, bool isOffered, Handler<> act) {
+        return PlayerMenu::Option(kind, isOffered, [act] {
+            if (PlayersVillage().IsGroupAdmin()) act();
+        });
     };
     const bool isAdmin = PlayersVillage().IsGroupAdmin();
-    const auto expel = [this] {
-        AskService([](int32_t account, base::CancellationToken token) {
-            return PlayersVillage().MetagameRequestController->ExpelBattleGroupMember(account, std::move(token));
+    const auto expel = [=, this] {
+        AskService(account, [](int32_t member, base::CancellationToken token) {
+            return PlayersVillage().MetagameRequestController->ExpelBattleGroupMember(member, std::move(token));
         });
     };
-    const auto makeAdmin = [this] {
+    const auto makeAdmin = [=, this] {
         auto& village = PlayersVillage();
         village.LeaveFromBattleGroupQueue(village.AccountID, village.BattleGroup.BattleGroupID);
-        AskService([](int32_t account, base::CancellationToken token) {
-            return PlayersVillage().MetagameRequestController->SetBattleGroupAdmin(account, std::move(token));
+        AskService(account, [](int32_t member, base::CancellationToken token) {
+            return PlayersVillage().MetagameRequestController->SetBattleGroupAdmin(member, std::move(token));
         });
     };
-    return {
-        rule(KickFromGroup, isAdmin, expel), rule(AssignGroupAdmin, isAdmin, makeAdmin),
-        rule(CancelBattleGroupInvite, true, [this] { PlayersVillage().CancelInviteInBattleGroup(m_card->AccountId); })};
+    const auto cancelInvite = [=] { PlayersVillage().CancelInviteInBattleGroup(account); };
+    return {rule(KickFromGroup, isAdmin, expel), rule(AssignGroupAdmin, isAdmin, makeAdmin),
+            rule(CancelBattleGroupInvite, true, cancelInvite)};
 }
 
 /// The host tells what has become of it.
@@ -166,6 +162,6 @@ static Duskel::Async::Task<> Quietly(Duskel::Async::Task<> request) {
     }
 }
 
-void ProfileGroupMemberView::AskService(Request request) const {
-    PanelExtentions::ProcessTaskAsync(*Panel(), Quietly(request(m_card->AccountId, Panel()->Token())), nullptr);
+void ProfileGroupMemberView::AskService(int32_t account, Request request) const {
+    PanelExtentions::ProcessTaskAsync(*Panel(), Quietly(request(account, Panel()->Token())), nullptr);
 }

@@ -22,7 +22,7 @@ private:
     void ShowMarks();
     bool IsOf(int32_t account) const { return m_card && m_card->AccountId == account; }
     ZR_Client::UI::Village::PlayerMenu::Rules AdminsRules() const;
-    void AskService(Request request) const;
+    void AskService(int32_t account, Request request) const;
 
     engine::Handle<ContextMenuOpener> _contextMenuOpener;
     engine::Handle<ZRText> _name, _level;

@@ -24,15 +24,8 @@ static UIVillageFrontend& Frontend() { return *UIManager::UIVillageFrontend.As<U
 static SubpanelsContainer& Screens() { return *SubpanelsContainer::Current(); }
 template <class T> static T* CurrentScreen() { return dynamic_cast<T*>(Frontend().CurrentPanel().Get()); }
 
-/// What lies over everything else goes first.
-static void ClearOverlay(const Then& then) {
-    auto* const overlay = VillageOverlayUpperContainer::Current();
-    if (!overlay || !overlay->CurrentPanel()) return then();
-    overlay->HideAllPanels([then](const engine::Handle<Panel>&) { then(); });
-}
-
 static void GoTo(VillageBuildingType type, const Then& then) {
-    ClearOverlay([=] {
+    VillageOverlayUpperContainer::Clear([=] {
         if (VillageSubpanels::IsIn(type)) return then();
         Ask(&IVillageHeader::ShowBuilding, type, [then](const engine::Handle<Panel>&) { then(); });
     });
@@ -50,7 +43,8 @@ static void GoOutside(const Then& then) {
 }
 
 template <class F> static void ShowCommunications(F show) {
-    ClearOverlay([=] { Screens().Open<ICommunicationsPanel>(PanelType::CommunicationsPanel, show); });
+    VillageOverlayUpperContainer::Clear(
+        [=] { Screens().Open<ICommunicationsPanel>(PanelType::CommunicationsPanel, show); });
 }
 template <class F> static void ShowChallenges(F show) {
     GoTo(VillageBuildingType::Ting, [=] {
@@ -123,7 +117,8 @@ constexpr Way Ways[] = {
      }},
     {Move::Profile, HasHalf<SubpanelType::ProfileAccount>,
      [](const CompleteProcessArgs&) {
-         ClearOverlay([] { VillageSubpanels::Open([](auto& halves) { halves.ForceShowAccount(false); }); });
+         VillageOverlayUpperContainer::Clear(
+             [] { VillageSubpanels::Open([](auto& halves) { halves.ForceShowAccount(false); }); });
      }},
     {Move::Friends, HasScreen<PanelType::CommunicationsPanel>,
      [](const CompleteProcessArgs&) {

@@ -11,6 +11,7 @@
 #include "client/ITutorialFlow.h"
 #include "client/connection/ApiGateway.h"
 #include "client/connection/MultiPlayerManager.h"
+#include "client/village/Deeds.h"
 #include "client/village/NewsModel.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
@@ -20,7 +21,6 @@
 #include "engine/web/Links.h"
 #include "game/balance/BalanceManager.h"
 #include "logging/AotLog.h"
-#include "protocol/metagame/RewardCommands.h"
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/SubpanelsContainer.h"
@@ -271,32 +271,13 @@ bool MessagesController::TryShowDailyRewards() {
     return true;
 }
 
-/// The host brings a hero by himself, unless the player gets money in his place.
-static bool ComesWithAnswer(const ZR_Core::RewardApplyDesc& reward) {
-    const auto* const hero = dynamic_cast<const ZR_Core::CharacterRewardApplyDesc*>(reward.ApplyDesc.Get());
-    return !hero || (hero->IsResourceEquivalent && hero->UseResourceEquivalent);
-}
-
-static Duskel::Async::Task<> TakeDailyReward(base::Ref<VillageSessionClient> session) {
-    int32_t& taken = session->PlayerDesc.DailyRewardsDesc.RewardsTaken;
-    const auto request = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdTakeDailyRewardDesc>();
-    request->Day = taken + 1;
-    request->RewardActivateDesc.SetType(BalanceManager::Instance().GetDailyRewardDesc(request->Day)->Desc.Type());
-    if (auto* const hero =
-            dynamic_cast<ZR_Core::CharacterRewardActivateDesc*>(request->RewardActivateDesc.ActivateDesc.Get()))
-        hero->Reason = Analytics::AddCharacterReason::DailyReward;
-    const auto answer = co_await session->RequestAsync(request, session->CancellationTokenSource.Token());
-    if (ComesWithAnswer(answer->RewardApplyDesc)) RewardFacade::ApplyReward(*session, answer->RewardApplyDesc);
-    ++taken;
-    if (auto* const board = dynamic_cast<IDailyRewardsBoard*>(Boards().CurrentMessage().Get()))
-        board->ProcessResourceAnimations();
-}
-
 Duskel::Async::FireAndForget MessagesController::ClaimDailyReward() {
     if (std::exchange(m_isClaiming, true)) co_return;
     std::exception_ptr failure;
     try {
-        co_await TakeDailyReward(base::Ref(&PlayersVillage()));
+        const bool isTaken = co_await Deeds::TakeDailyReward();
+        auto* const board = dynamic_cast<IDailyRewardsBoard*>(Boards().CurrentMessage().Get());
+        if (isTaken && board) board->ProcessResourceAnimations();
     } catch (...) {
         failure = std::current_exception();
     }

@@ -40,6 +40,12 @@ void Container::DeInit() {
     ZRPanelContainer::DeInit();
 }
 
+void Container::Clear(std::function<void()> then) {
+    auto* const overlay = Current();
+    if (!overlay || !overlay->CurrentPanel()) return then();
+    overlay->HideAllPanels([then = std::move(then)](const engine::Handle<Panel>&) { then(); });
+}
+
 // ---- The battle pass
 
 static void GoOutside(const Handler<>& then) {

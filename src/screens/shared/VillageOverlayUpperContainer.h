@@ -28,6 +28,8 @@ public:
     void Init(engine::Handle<engine::Camera> camera) override;
     void DeInit() override;
 
+    /// Calls back when nothing lies over everything else any more.
+    static void Clear(std::function<void()> then);
     /// Leads the player to the battle pass from wherever he is.
     static void OpenBattlePass();
 

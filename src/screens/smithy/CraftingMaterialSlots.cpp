@@ -38,7 +38,7 @@ void CraftingMainMaterialSlot::OnInit() {
     m_subpanel = engine::As<IMainMaterialSuppliesPanel>(Panel());
     m_subscriptions.Add(Control()->EventClick, Method<&CraftingMainMaterialSlot::OnClick>(this));
     m_subscriptions.Add(Control()->EventDown, [this] {
-        if (m_isInteractable && IsChosen()) ReplaceController::Instance().StartDrag(*this, *m_dragSettings, *Panel());
+        if (m_isInteractable && IsChosen()) StartDrag();
     });
 }
 
@@ -46,9 +46,8 @@ void CraftingMainMaterialSlot::SetRecipe(const ZR_Core::MaterialDesc& material, 
     CraftingMaterialSlot::SetRecipe(material, isFree);
     m_chooseMaterialLabel->GetObject().SetActive(!IsChosen());
     if (IsChosen()) return ShowState();
-    constexpr size_t Folder = std::string_view("gui/").size(); // which an ItemView adds
     m_chooseMaterialLabel->SetText(TextProvider::GetChooseMaterial(material.Type));
-    m_view->Show({.Picture = AssetPathProvider::MaterialRequiredIcon(material.Type).substr(Folder)});
+    m_view->Show(RewardLook::Of("", std::string(), AssetPathProvider::MaterialRequiredIcon(material.Type)));
     ShowState();
 }
 

@@ -37,10 +37,8 @@ private:
 };
 
 /// The one that matters. The player takes it there, or drags it away.
-class CraftingMainMaterialSlot final : public CraftingMaterialSlot, public IDragTarget, public IDragObject {
+class CraftingMainMaterialSlot final : public Draggable<CraftingMaterialSlot>, public IDragTarget {
 public:
-    using ReplaceState = Common::ReplaceState;
-
     void OnInit() override;
     void SetRecipe(const ZR_Core::MaterialDesc& material, bool isFree) override;
     /// Whether another material may take its place.
@@ -54,12 +52,8 @@ public:
     void Place(const engine::Handle<IReplaceableObject>&) override {}
     ReplaceState GetReplaceState(const engine::Handle<IReplaceableObject>& object) const override;
     void OnDragStarted() override;
-    void OnDragFinished() override {}
     void ReplaceTo(const engine::Handle<IReplaceableTarget>& target) override;
     ReplaceState GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const override;
-    const engine::Handle<BX::Core::Engine::UILegacy::Control>& Control() const override {
-        return UIBehaviourBase::Control();
-    }
     RECORD(CraftingMainMaterialSlot)
 
 private:
@@ -69,7 +63,6 @@ private:
     void OnClick();
 
     engine::Handle<ZRText> m_chooseMaterialLabel;
-    engine::Handle<DragPrimitiveSettings> m_dragSettings;
 
     engine::Handle<IMainMaterialSuppliesPanel> m_subpanel;
     ItemState m_state{};

@@ -20,7 +20,6 @@
 #include "village/buildings/Smithy.h"
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
-#include "village/session/OwnCopy.h"
 #include "village/trade/AdsController.h"
 
 namespace ZR_Client::UI::Village {
@@ -100,16 +99,9 @@ void EquipmentCraftSubpanel::Refresh() {
 }
 
 void EquipmentCraftSubpanel::ShowItem() {
-    const MaterialQuality quality = m_recipe.MainMaterialQuality();
-    EquipmentLook look = EquipmentLook::Of(m_recipe, quality);
-    if (m_reforged) {
-        ZR_Core::EquipmentItemDesc item = OwnCopy(*m_reforged);
-        item.MainMaterial = quality;
-        if (quality != MaterialQuality::Any) look = EquipmentLook::Of(item);
-    }
+    const EquipmentLook look = EquipmentLook::Of(m_recipe, m_reforged.Get());
     m_view->Show(look);
-    m_effect->SetText(StringExt::SetMessageArgs(
-        StringExt::Translate(look.IsWeapon ? "lbl_weapon_effect" : "lbl_armor_effect"), look.Count));
+    m_effect->SetText(look.Effect());
     m_dependsOnLabel->SetText(
         StringExt::Translate("lbl_depends_" + base::ToLower(base::EnumText(m_recipe.Materials[0].Type))));
 }

@@ -71,20 +71,12 @@ template <class T, class F> static void Fill(const BXList<engine::Handle<T>>& pl
 void EquipmentInfoSubpanel::UpdateEquipmentItem() {
     const EquipmentLook look = EquipmentLook::Of(*m_item);
     m_view->Show(look);
-    m_statModifier->SetText(StringExt::SetMessageArgs(
-        StringExt::Translate(look.IsWeapon ? "lbl_weapon_effect" : "lbl_armor_effect"), look.Count));
+    m_statModifier->SetText(look.Effect());
     BXList<ZR_Core::MaterialDesc> materials = Balance().AllRecipes[m_item->BalanceID]->Materials;
     if (!materials.empty()) materials[0].Quality = m_item->MainMaterial;
     Fill(m_materials, materials.Count(), [&](ItemView& view, int32_t i) { view.Show(RewardLook::Of(materials[i])); });
-    for (int32_t i = 0; i < _glyphSlots.Count(); ++i) {
-        auto& place = *_glyphSlots[i];
-        if (i >= look.Glyphs.Count())
-            place.SetLocked();
-        else if (look.Glyphs[i]->GlyphType == CharacterEffectType::None)
-            place.SetEmpty();
-        else
-            place.SetGlyph(look.Glyphs[i]->GlyphType, look.Glyphs[i]->Level);
-    }
+    look.ShowGlyphs(_glyphSlots,
+                    [](auto& place, const ZR_Core::GlyphSlot& glyph) { place.SetGlyph(glyph.GlyphType, glyph.Level); });
     UpdateButtons();
 }
 
@@ -212,13 +204,11 @@ void EquipmentInfoDragObject::OnInit() {
 
 /// Neither what somebody wears nor what is still the trader's.
 void EquipmentInfoDragObject::OnDown() {
-    if (Store().HasUnequippedItem(Item()->DBID))
-        ReplaceController::Instance().StartDrag(*this, *m_dragSettings, *Panel());
+    if (Store().HasUnequippedItem(Item()->DBID)) StartDrag();
 }
 
 ReplaceState EquipmentInfoDragObject::GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const {
-    if (!IsVisible(Panel()->State())) return ReplaceState::CanNotBePlaced;
-    return target && !engine::As<DragTargetForRemove>(target) ? ReplaceState::CanBePlaced : ReplaceState::Neutral;
+    return IsVisible(Panel()->State()) ? Draggable::GetReplaceState(target) : ReplaceState::CanNotBePlaced;
 }
 
 void EquipmentInfoDragObject::ReplaceTo(const engine::Handle<IReplaceableTarget>& target) {

@@ -75,24 +75,18 @@ private:
 };
 
 /// The picture of the item there, which can be dragged to a hero.
-class EquipmentInfoDragObject final : public UIBehaviourBase, public IDraggedEquipment {
+class EquipmentInfoDragObject final : public Draggable<UIBehaviourBase, IDraggedEquipment> {
 public:
     void OnInit() override;
 
     const EquipmentInfoSubpanel::Equipment& Item() const override { return m_subpanel->EquipmentItem(); }
     void ReplaceTo(const engine::Handle<IReplaceableTarget>& target) override;
     ReplaceState GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const override;
-    void OnDragStarted() override {}
-    void OnDragFinished() override {}
-    const engine::Handle<BX::Core::Engine::UILegacy::Control>& Control() const override {
-        return UIBehaviourBase::Control();
-    }
     RECORD(EquipmentInfoDragObject)
 
 private:
     void OnDown();
 
-    engine::Handle<DragPrimitiveSettings> m_dragSettings;
     engine::Handle<EquipmentInfoSubpanel> m_subpanel;
 };
 

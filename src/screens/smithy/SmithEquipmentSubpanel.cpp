@@ -30,7 +30,7 @@ void EquipmentScrollItem::OnInit() {
 
 void EquipmentScrollItem::OnDown() {
     EquipmentScrollItemBase::OnDown();
-    if (m_equipment && m_list->IsCanDrag()) ReplaceController::Instance().StartDrag(*this, *m_dragSettings, *Panel());
+    if (m_equipment && m_list->IsCanDrag()) StartDrag();
 }
 
 void EquipmentScrollItem::OnDragStarted() {
@@ -38,8 +38,7 @@ void EquipmentScrollItem::OnDragStarted() {
 }
 
 ReplaceState EquipmentScrollItem::GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const {
-    if (!IsVisible(Panel()->State())) return ReplaceState::CanNotBePlaced;
-    return target && !engine::As<DragTargetForRemove>(target) ? ReplaceState::CanBePlaced : ReplaceState::Neutral;
+    return IsVisible(Panel()->State()) ? Draggable::GetReplaceState(target) : ReplaceState::CanNotBePlaced;
 }
 
 void EquipmentScrollItem::ReplaceTo(const engine::Handle<IReplaceableTarget>& target) {

@@ -12,7 +12,7 @@ namespace ZR_Client::UI::Village {
 class SmithEquipmentSubpanel;
 
 /// A row of that list. Its item can be dragged away.
-class EquipmentScrollItem final : public EquipmentScrollItemBase<EquipmentScrollItem>, public IDraggedEquipment {
+class EquipmentScrollItem final : public Draggable<EquipmentScrollItemBase<EquipmentScrollItem>, IDraggedEquipment> {
 public:
     void OnInit() override;
     void OnDown() override;
@@ -22,14 +22,9 @@ public:
     ReplaceState GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const override;
     /// The dragged row is the chosen one.
     void OnDragStarted() override;
-    void OnDragFinished() override {}
-    const engine::Handle<BX::Core::Engine::UILegacy::Control>& Control() const override {
-        return UIBehaviourBase::Control();
-    }
     RECORD(EquipmentScrollItem)
 
 private:
-    engine::Handle<DragPrimitiveSettings> m_dragSettings;
     engine::Handle<SmithEquipmentSubpanel> m_list;
 };
 

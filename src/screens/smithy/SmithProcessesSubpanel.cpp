@@ -6,7 +6,6 @@
 #include "game/balance/BalanceManager.h"
 #include "ui/touch/Control.h"
 #include "village/buildings/Smithy.h"
-#include "village/session/OwnCopy.h"
 
 namespace ZR_Client::UI::Village {
 
@@ -24,13 +23,7 @@ void SmithProcessBehaviour::SetProcess(base::Ref<SmithingProcess> process) {
     m_currentProcess = std::move(process);
     GetObject().SetActive(bool(m_currentProcess));
     if (!m_currentProcess) return;
-    const ZR_Core::RecipeDesc& recipe = m_currentProcess->Recipe;
-    EquipmentLook look = EquipmentLook::Of(recipe, recipe.MainMaterialQuality());
-    if (const auto* reforged = m_currentProcess->ReforgedItem()) {
-        ZR_Core::EquipmentItemDesc item = OwnCopy(*reforged);
-        item.MainMaterial = recipe.MainMaterialQuality();
-        look = EquipmentLook::Of(item);
-    }
+    EquipmentLook look = EquipmentLook::Of(m_currentProcess->Recipe, m_currentProcess->ReforgedItem());
     look.Note.clear(); // its time stands there
     m_view->Show(look);
     if (m_currentProcess->IsRunning()) m_timer->SetFinishTime(m_currentProcess->FinishTime());

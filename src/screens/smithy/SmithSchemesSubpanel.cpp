@@ -83,6 +83,8 @@ void SmithSchemesSubpanel::Show() {
     m_whileShown.Add(SmithsOfVillage().EventProductionProcessStarted, refresh);
     m_whileShown.Add(SmithsOfVillage().EventProductionProcessFinished, refresh);
     m_whileShown.Add(SmithsOfVillage().EventUpgradeFinished, [this](auto&&...) { FillScrollList(); });
+    for (const auto& [index, work] : SmithsOfVillage().Processes())
+        m_whileShown.Add(work->EventRunningStateChanged, refresh);
     m_whileShown.Add(::Village().EventSilverChanged, refresh);
     m_whileShown.Add(::Village().InventoryJunk->EventMaterialCountChanged, refresh);
     FillScrollList();
@@ -99,13 +101,16 @@ void SmithSchemesSubpanel::RefreshRows() {
         if (row) row->Refresh();
 }
 
+/// Who comes back from the forge finds the list as he has left it.
 void SmithSchemesSubpanel::FillScrollList() {
     m_currentTypeLabel->SetText(TextProvider::Get(m_currentType));
     SetSprite(m_currentTypeIcon, AssetPathProvider::CharacterIcon(m_currentType));
     Unselect();
+    const auto recipes = GetFiltered();
+    const auto shows = [](const auto& row, const auto& recipe) { return row && row->Desc() == recipe; };
+    if (!recipes.empty() && std::ranges::equal(m_currentItems, recipes, shows)) return RefreshRows();
     m_currentItems.Clear();
     m_scrollList->Clear();
-    const auto recipes = GetFiltered();
     m_scrollList->AddItems<SchemeScrollItem>(*m_itemPrototype, recipes.Count(), [=, this](SchemeScrollItem& row) {
         row.SetDesc(recipes[m_currentItems.Count()]);
         row.EventOnClick += Method<&SmithSchemesSubpanel::ItemSelected>(this);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/balance/BalanceRecords.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "screens/shared/items/EquipmentLook.h"
 #include "screens/shared/items/Equipping.h"
@@ -16,8 +17,8 @@ class SchemeScrollItem final : public ZRScrollListItemOf<SchemeScrollItem> {
 public:
     void OnInit() override;
 
-    void SetDesc(const BalanceRecord<ZR_Core::RecipeDesc>& recipe);
-    const BalanceRecord<ZR_Core::RecipeDesc>& Desc() const noexcept { return m_recipe; }
+    void SetDesc(const ZR_Core::BalanceRecord<ZR_Core::RecipeDesc>& recipe);
+    const ZR_Core::BalanceRecord<ZR_Core::RecipeDesc>& Desc() const noexcept { return m_recipe; }
     /// Whether it can be begun, and how many are being made.
     void Refresh();
     /// With materials of some quality.
@@ -39,7 +40,7 @@ private:
     engine::Handle<ZRText> m_alreadyMadeCount;
 
     engine::Handle<SmithSchemesSubpanel> m_subpanel;
-    BalanceRecord<ZR_Core::RecipeDesc> m_recipe;
+    ZR_Core::BalanceRecord<ZR_Core::RecipeDesc> m_recipe;
 };
 
 /// What the smiths can forge for a kind of hero: weapons, shields, armour or helmets.
@@ -64,7 +65,7 @@ private:
     void FillScrollList();
     void RefreshRows();
     void Unselect();
-    BXList<BalanceRecord<ZR_Core::RecipeDesc>> GetFiltered() const;
+    BXList<ZR_Core::BalanceRecord<ZR_Core::RecipeDesc>> GetFiltered() const;
     bool IsOnTab(const ZR_Core::RecipeDesc& recipe) const;
 
     engine::Handle<UIToggleGroupBehaviour> m_filtersGroup; // weapons, shields, armour, helmets

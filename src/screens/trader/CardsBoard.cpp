@@ -26,7 +26,8 @@ using ZR_Core::CardCostType;
 DESCRIBE(ZRArtifactsCardMessageBoardSettings, Base<ZRMessageBoardPanelSettings>)
 DESCRIBE(ZRArtifactsCardMessageBoard, Base<ZRMessageBoardPanel>, m_unpackDummy, m_receivedDummy, m_infoDummy, m_item,
          m_cardItem, m_reward, m_hint, m_activateDummy, m_timer, m_activateButton, m_rewardButton, m_buyButton,
-         m_contextByButton, m_receiveButton, m_closeButton, m_goldPrice, m_silverPrice, m_contextMenuOpener)
+         m_contextByButton, m_receiveButton, m_closeButton, m_goldPrice, m_silverPrice, m_contextMenuOpener,
+         m_getCardPackSound, m_getRewardSound)
 
 static CardsControllerClient& Cards() { return PlayersVillage().CardsController(); }
 
@@ -90,7 +91,9 @@ void Board::Show() {
         if (m_settings.State == State::CardStoreInfo) UIMessageBoard::Instance().HidePanel();
     });
     m_shown.Add(m_timer->EventTimerFinished, [this] { UpdateButtons(); });
-    if (m_settings.State == State::CardsUnpack) StartRoutine(Unpack());
+    if (m_settings.State != State::CardsUnpack) return;
+    m_getCardPackSound.TryPlay(*this);
+    StartRoutine(Unpack());
 }
 void Board::Hide() {
     m_shown.Clear();
@@ -335,6 +338,7 @@ void Board::OnApplyCardAnswer(const base::Ref<CmdApplyCardAnswerDesc>& answer) {
 
 /// The next one of its kind follows.
 void Board::OnGetRewardButtonClick() {
+    m_getRewardSound.TryPlay(*this);
     const ShownCard used = m_currentCard;
     if (IsOfReceived()) {
         RemoveReceived(used);

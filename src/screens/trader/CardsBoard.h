@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/sound/SoundItem.h"
 #include "protocol/metagame/CardCommands.h"
 #include "screens/shared/Timers.h"
 #include "screens/shared/items/CardItem.h"
@@ -86,6 +87,7 @@ private:
     Button m_activateButton, m_rewardButton, m_buyButton, m_contextByButton, m_receiveButton, m_closeButton;
     engine::Handle<PriceBehaviour> m_goldPrice, m_silverPrice;
     engine::Handle<ContextMenuOpener> m_contextMenuOpener;
+    SoundItem m_getCardPackSound, m_getRewardSound;
 
     ShownCards m_settings;
     ShownCard m_currentCard;

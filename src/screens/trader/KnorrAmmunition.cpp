@@ -4,11 +4,10 @@
 #include "base/Describe.h"
 #include "client/village/KnorrEquipmentControllerClient.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "screens/shared/ListRows.h"
 #include "screens/shared/halves/VillageSubpanels.h"
-#include "ui/boards/UIMessageBoard.h"
+#include "screens/shared/prices/Purchase.h"
 #include "ui/panels/PanelExtentions.h"
 #include "village/session/GameTime.h"
 
@@ -129,14 +128,11 @@ void Arms::Buy(const KnorrOffers::Offer& offer) {
 }
 
 void Arms::RefreshAssortment() {
-    const auto& store = Equipment();
-    if (store.CanRefresh() == RefreshKnorrAssortmentError::NotEnoughResources) {
-        const int32_t missing = store.RefreshCost - Village().GetResourceCount(store.RefreshResourceType);
-        return UIMessageBoard::Instance().ShowNotEnoughResourceMessage(store.RefreshResourceType, missing,
-                                                                       "RefreshShop", [self = engine::Handle(*this)] {
-                                                                           if (self) self->RefreshAssortment();
-                                                                       });
-    }
-    PanelExtentions::DoOnceAsync(
-        *this, [] { return Equipment().Refresh({}); }, [this] { ShowOffers(); });
+    const auto refresh = [self = engine::Handle(*this)] {
+        if (self)
+            PanelExtentions::DoOnceAsync(
+                *self, [] { return Equipment().Refresh({}); }, [self] { self->ShowOffers(); });
+    };
+    const auto cost = [] { return Cost{Equipment().RefreshResourceType, Equipment().RefreshCost}; };
+    Purchase{.Cost = cost, .SourceID = "RefreshShop", .Buy = refresh}.Pay();
 }

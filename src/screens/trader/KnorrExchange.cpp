@@ -169,10 +169,6 @@ void Exchange::UpdateExchangeAmounts() {
 
 // ---- and exchanges
 
-static Duskel::Async::Task<> ExchangeGoods(int32_t amount, CraftingCurrencyType from, CraftingCurrencyType to) {
-    co_await Deeds::Exchange(amount, from, to);
-}
-
 Duskel::Async::FireAndForget Exchange::OnExchangeClick() {
     if (!Rate()) co_return;
     const Currency from = *m_source, to = *m_target;
@@ -181,6 +177,6 @@ Duskel::Async::FireAndForget Exchange::OnExchangeClick() {
     const bool isWanted = co_await UIMessageBoard::Instance().AskAsync(UIMessageBoardType::ConfirmKnorrExchange,
                                                                        {from, amount, to, m_targetAmount});
     if (!isWanted || token.IsCancellationRequested()) co_return;
-    PanelExtentions::DoOnceAsync(
-        *this, [=] { return ExchangeGoods(amount, from, to); }, [this] { UpdateExchangeAmounts(); });
+    PanelExtentions::DoOnceAsync<ExchangeResult>(
+        *this, [=] { return Deeds::Exchange(amount, from, to); }, [this](ExchangeResult) { UpdateExchangeAmounts(); });
 }

@@ -10,19 +10,14 @@
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "village/session/GameTime.h"
 
-DESCRIBE(KnorrPanel, Base<BuildingPanel>, m_materialsButton, m_runesButton, m_cardsButton, m_ammunitionButton,
-         m_cardsAttention, m_materialsHelp, m_runesHelp, OPERATION(OnMaterialsClick), OPERATION(OnRunesClick),
-         OPERATION(OnCardsClick), OPERATION(OnRingsClick), OPERATION(OnAmmunitionClick), OPERATION(OnExchangeClick))
+DESCRIBE(KnorrPanel, Base<BuildingPanel>, m_materialsButton, m_runesButton, m_cardsButton, m_cardsAttention,
+         m_materialsHelp, m_runesHelp, OPERATION(OnMaterialsClick), OPERATION(OnRunesClick), OPERATION(OnCardsClick),
+         OPERATION(OnRingsClick), OPERATION(OnAmmunitionClick), OPERATION(OnExchangeClick))
 DESCRIBE(KnorrAssortmentNotifier, Base<UIBehaviourBase>, _dummy, _knorrAssortmentType)
 
 static MiscSettings& Seen() { return Profile::Instance().MiscSettings; }
 
 // ---- What there is
-
-void KnorrPanel::OnInit() {
-    BuildingPanel::OnInit();
-    m_ammunitionButton->SetActive(VillageSubpanels::Exists(SubpanelType::KnorrAmmunition));
-}
 
 /// Two times that differ by seconds are the same.
 static bool IsInOneMinute(base::DateTime first, base::DateTime second) {

@@ -6,7 +6,6 @@
 /// The trader: his stores, and the exchange.
 class KnorrPanel final : public BuildingPanel {
 public:
-    void OnInit() override;
     void Show() override;
     void Hide() override;
 
@@ -23,7 +22,7 @@ public:
 private:
     void ShowHelp() const;
 
-    engine::Handle<engine::SceneObject> m_materialsButton, m_runesButton, m_cardsButton, m_ammunitionButton;
+    engine::Handle<engine::SceneObject> m_materialsButton, m_runesButton, m_cardsButton;
     engine::Handle<engine::SceneObject> m_cardsAttention; // he has others than those that the player has seen
     // The player hasn't been there yet, and knows of no other store.
     engine::Handle<engine::SceneObject> m_materialsHelp, m_runesHelp;

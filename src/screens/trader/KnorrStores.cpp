@@ -11,6 +11,7 @@
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/CardCommands.h"
 #include "screens/shared/HeaderPanel.h"
+#include "screens/shared/ListRows.h"
 #include "screens/shared/prices/Purchase.h"
 #include "screens/shared/rewards/RewardLook.h"
 #include "screens/trader/CardsBoard.h"
@@ -109,6 +110,13 @@ void KnorrCardOffer::SetCard(const base::Ref<VillageStoreCard>& card) {
     m_silverPrice->SetInfo(card->SilverCost(), ResourceType::Silver, true);
 }
 
+void KnorrCardOffer::PerformClick() {
+    if (m_card->IsEmpty()) return;
+    const CardAction buy = [money = m_card->QualitySettings().Cost.Mode](int32_t id) { BuyStoreCard(id, money); };
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ShowCards,
+                                           {.Args = {buy, CardPanelState::CardStoreInfo, m_card}});
+}
+
 static CardsControllerClient& Store() { return PlayersVillage().CardsController(); }
 
 void KnorrCardsStoreSubpanel::OnInit() {
@@ -122,30 +130,16 @@ void KnorrCardsStoreSubpanel::OnInit() {
 
 void KnorrCardsStoreSubpanel::Refresh() {
     const auto offers = Store().StoreCards().Values();
-    m_scrollList->Clear();
-    m_scrollList->AddItems<KnorrCardOffer>(
-        *m_itemPrototype, offers.Count(), [offers, next = 0](KnorrCardOffer& offer) mutable {
-            offer.SetCard(offers[next++]);
-            offer.EventOnClick += [](KnorrCardOffer& clicked) { OnOfferClick(clicked); };
-        });
+    ShowRows<KnorrCardOffer>(*m_scrollList, *m_itemPrototype, offers.Count(),
+                             [offers](KnorrCardOffer& offer, int32_t i) { offer.SetCard(offers[i]); });
     m_updateTimer->SetFinishTime(Store().NextUpdateCardsStoreTime());
     m_refreshCost->SetDesc(Store().RefreshCost(), Store().RefreshResourceType());
 }
 
-void KnorrCardsStoreSubpanel::OnOfferClick(KnorrCardOffer& offer) {
-    if (offer.Card()->IsEmpty()) return;
-    const CardAction buy = [money = offer.Card()->QualitySettings().Cost.Mode](int32_t id) { BuyStoreCard(id, money); };
-    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ShowCards,
-                                           {.Args = {buy, CardPanelState::CardStoreInfo, offer.Card()}});
-}
-
 void KnorrCardsStoreSubpanel::OnRefreshClick() {
-    const ResourceType money = Store().RefreshResourceType();
-    const int32_t missing = Store().RefreshCost() - Village().GetResourceCount(money);
-    if (missing > 0)
-        return UIMessageBoard::Instance().ShowNotEnoughResourceMessage(money, missing, "RefreshCards",
-                                                                       [self = engine::Handle(*this)] {
-                                                                           if (self) self->OnRefreshClick();
-                                                                       });
-    PanelExtentions::DoOnceAsync(*this, [] { return Store().Refresh({}); });
+    const auto refresh = [self = engine::Handle(*this)] {
+        if (self) PanelExtentions::DoOnceAsync(*self, [] { return Store().Refresh({}); });
+    };
+    const auto cost = [] { return Cost{Store().RefreshResourceType(), Store().RefreshCost()}; };
+    Purchase{.Cost = cost, .SourceID = "RefreshCards", .Buy = refresh}.Pay();
 }

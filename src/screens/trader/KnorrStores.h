@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/data/balance/StoreBalance.h"
+#include "game/data/kinds/VillageTypes.h"
 #include "screens/shared/Timers.h"
 #include "screens/shared/halves/VillageBuildingSubpanel.h"
 #include "screens/shared/items/Wearables.h"
@@ -25,7 +26,7 @@ private:
     void FillLabels();
     void BuyResources(const Pack& pack);
 
-    CraftingResourceType m_resourceType{};
+    ZR_Core::CraftingResourceType m_resourceType{};
     engine::Handle<ZRText> m_descriptionText;
     BXList<Pack> m_packs;
     base::Ref<engine::SceneObject> m_sackPrototype; // flies to the header
@@ -43,14 +44,15 @@ private:
     engine::Handle<WearablesList> m_rings;
 };
 
-/// A card for sale.
+/// A card for sale. A touch tells all about it.
 class KnorrCardOffer final : public ZRScrollListItemOf<KnorrCardOffer> {
 public:
     void SetCard(const base::Ref<VillageStoreCard>& card);
-    const base::Ref<VillageStoreCard>& Card() const noexcept { return m_card; }
     RECORD(KnorrCardOffer)
 
 private:
+    void PerformClick() override;
+
     engine::Handle<ItemView> m_view;
     engine::Handle<PriceBehaviour> m_goldPrice, m_silverPrice;
 
@@ -66,7 +68,6 @@ public:
 
 private:
     void Refresh();
-    static void OnOfferClick(KnorrCardOffer& offer);
 
     engine::Handle<ZRScrollList> m_scrollList;
     base::Ref<engine::SceneObject> m_itemPrototype;

@@ -7,6 +7,7 @@
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
+#include "screens/shared/ListRows.h"
 #include "screens/shared/items/CardPanelState.h"
 #include "screens/shared/rewards/RewardLook.h"
 #include "screens/trader/Rings.h"
@@ -22,7 +23,10 @@ DESCRIBE(KnorrSuppliesSubpanel, Base<VillageBuildingSubpanel>, m_materialsDummy,
 void KnorrCardsBehaviour::OnInit() {
     auto& cards = PlayersVillage().CardsController();
     const auto refill = [this](const auto&) { FillScrollLists(); };
-    m_subscriptions.Add(m_filter->EventSelectedItemChange, refill);
+    m_subscriptions.Add(m_filter->EventSelectedItemChange, [this](int32_t) {
+        m_scrollList->SetValue(0);
+        FillScrollLists();
+    });
     m_subscriptions.Add(cards.EventCardAdded, refill); // also one that he has bought
     m_subscriptions.Add(cards.EventCardActivate, refill);
 }
@@ -37,9 +41,8 @@ void KnorrCardsBehaviour::FillScrollLists() {
             if (own || isAll) cards.Add(own.value_or(kind));
         }
     std::ranges::stable_sort(cards, {}, [](const ShownCard& card) { return std::pair(card.Type(), card.Quality); });
-    m_scrollList->Clear();
-    m_scrollList->AddItems<CardItem>(*m_itemPrototype, cards.Count(),
-                                     [cards, next = 0](CardItem& item) mutable { item.SetCard(cards[next++]); });
+    ShowRows<CardItem>(*m_scrollList, *m_itemPrototype, cards.Count(),
+                       [cards](CardItem& item, int32_t i) { item.SetCard(cards[i]); });
 }
 
 /// Whoever has it can use it there.

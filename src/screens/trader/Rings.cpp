@@ -1,6 +1,5 @@
 #include "screens/trader/Rings.h"
 
-#include "app/assets/AssetPathProvider.h"
 #include "app/texts/StringExt.h"
 #include "app/texts/TextProvider.h"
 #include "client/village/Deeds.h"
@@ -13,8 +12,8 @@
 
 static Wearable ToShow(const VIPRingDesc& ring) {
     Wearable thing;
-    thing.Look = RewardLook::Of(TextProvider::GetVIPRingName(ring.RingType), std::string(),
-                                AssetPathProvider::RingIcon(ring.RingType), ItemQuality::Gold);
+    thing.Look = RewardLook::Of(ring.RingType);
+    thing.Look.Count.clear(); // there is only one of each
     thing.Look.Note = TextProvider::GetVIPRingDescription(ring.RingType);
     thing.Money = ring.CostResourceType;
     thing.Price = ring.Cost;

@@ -75,17 +75,13 @@ void RuneScrollItem::SetDesaturated(bool isGrey) {
 
 void RuneScrollItem::OnDown() {
     ZRScrollListItem::OnDown();
-    if (!m_isDesaturated && m_subpanel) ReplaceController::Instance().StartDrag(*this, *m_dragSettings, *Panel());
+    if (!m_isDesaturated && m_subpanel) StartDrag();
 }
 void RuneScrollItem::OnDragStarted() {
     if (!m_isChosen) m_subpanel->OnRuneClick(*this);
 }
 void RuneScrollItem::ReplaceTo(const engine::Handle<IReplaceableTarget>& target) {
     if (target && m_subpanel) m_subpanel->OnRuneApply(*this, target);
-}
-RuneScrollItem::ReplaceState RuneScrollItem::GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const {
-    return target && !engine::As<ZR_Client::UI::Village::DragTargetForRemove>(target) ? ReplaceState::CanBePlaced
-                                                                                      : ReplaceState::Neutral;
 }
 
 // ---- All of them

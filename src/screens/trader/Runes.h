@@ -18,10 +18,8 @@ struct IRuneSuppliesPanel {
 };
 
 /// A kind of runes, and how many the player has.
-class RuneScrollItem final : public ZRScrollListItem, public IDragObject {
+class RuneScrollItem final : public Draggable<ZRScrollListItem> {
 public:
-    using ReplaceState = ZR_Client::UI::Common::ReplaceState;
-
     void OnInit() override;
     void SetRune(const base::Ref<::Rune>& rune);
     const base::Ref<::Rune>& Rune() const noexcept { return m_rune; }
@@ -38,12 +36,7 @@ public:
     void SetDesaturated(bool isGrey);
 
     void OnDragStarted() override;
-    void OnDragFinished() override {}
     void ReplaceTo(const engine::Handle<IReplaceableTarget>& target) override;
-    ReplaceState GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const override;
-    const engine::Handle<BX::Core::Engine::UILegacy::Control>& Control() const override {
-        return UIBehaviourBase::Control();
-    }
     void OnDivineInfoClick();
     RECORD(RuneScrollItem)
 
@@ -55,7 +48,6 @@ private:
     engine::Handle<ItemView> m_view;
     engine::Handle<engine::Image> m_requiredRuneIcon;
     engine::Handle<engine::SceneObject> m_divineInfoButton;
-    engine::Handle<DragPrimitiveSettings> m_dragSettings;
 
     base::Ref<::Rune> m_rune;
     engine::Handle<IRuneSuppliesPanel> m_subpanel; // or none

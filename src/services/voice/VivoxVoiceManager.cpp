@@ -62,9 +62,8 @@ void VivoxVoiceManager::DeInit() {
 
 // ---- Login
 
-void VivoxVoiceManager::Login(const std::string& id, const std::string& token) {
+void VivoxVoiceManager::Login(const std::string& /*id*/, const std::string& token) {
     EndLogin();
-    m_id = id;
     m_state = State::LoggingIn;
     m_mixer = base::Make<VoiceMixer>(MakeSound ? MakeSound() : base::Make<VoiceCard>(),
                                      [this](VoicePacket packet) { m_line->Say(std::move(packet)); });

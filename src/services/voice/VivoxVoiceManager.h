@@ -71,7 +71,7 @@ public:
     ActionNative<> OnUserLoggedInEvent, OnUserLoggedOutEvent;
 
     State LoginState() const { return m_state; }
-    /// In place of a login before.
+    /// In place of a login before. The token is for that account alone.
     void Login(const std::string& id, const std::string& token);
     void Logout();
 
@@ -99,7 +99,6 @@ private:
 
     void OnNote(const VoiceNote& note);
     void EndLogin();
-    void Join(Channel& channel);
     void Add(Channel& channel, const VoiceNote& note);
     void Remove(Channel& channel, uint16_t speaker);
     void RemoveChannel(base::Ref<Channel> channel);
@@ -110,7 +109,6 @@ private:
     std::string _server; // of a relay for all battles. Without one each battle's host has its own.
 
     State m_state = State::LoggedOut;
-    std::string m_id;
     uint16_t m_speaker = 0; // the player's own number
     BXList<base::Ref<Channel>> m_channels;
     base::Ref<VoiceLine> m_line;

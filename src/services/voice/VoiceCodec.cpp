@@ -1,6 +1,7 @@
 #include "services/voice/VoiceCodec.h"
 
 #include "base/Errors.h"
+#include "services/voice/VoiceWire.h"
 
 #include <cmath>
 
@@ -30,7 +31,7 @@ VoicePacker::VoicePacker() : m_encoder(opus_encoder_create(VoiceFrame::Rate, 1, 
 VoicePacker::~VoicePacker() { opus_encoder_destroy(m_encoder); }
 
 base::Bytes VoicePacker::Pack(const VoiceFrame& frame) {
-    base::Bytes packet(400);
+    base::Bytes packet(VoicePacket::MaxSize);
     const int32_t size = opus_encode(m_encoder, frame.Samples.data(), int32_t(frame.Samples.size()), packet.data(),
                                      int32_t(packet.size()));
     packet.resize(std::max(size, 0));

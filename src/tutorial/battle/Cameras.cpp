@@ -97,7 +97,6 @@ DESCRIBE(LookToPointTutorialAction, Base<UntilStep>, m_point, m_sqrInaccuracy)
 
 class SetMainCameraTutorialAction final : public InstantStep {
     void OnShowing() override { BattleCameras().SetMainCamera(m_cameraType); }
-    void Do() override {}
     RECORD(SetMainCameraTutorialAction)
 
 private:
@@ -150,7 +149,6 @@ DESCRIBE(ZoomVillageCameraTutorialAction, Base<VillageCameraStep>, m_distance)
 /// Back to where it began.
 class SetDefaultVillageCameraTutorialAction final : public InstantStep {
     void OnShowing() override { CameraManagerVillage::Instance().SetCameraDefault(m_cameraName); }
-    void Do() override {}
     RECORD(SetDefaultVillageCameraTutorialAction)
 
 private:

@@ -26,10 +26,9 @@ public:
 
 protected:
     void OnShown() override {
-        m_shownKeys.Follow([this](const std::string& key, const KeyWatch::Component& component) {
-            if (key != Key()) return;
+        m_shownKeys.Follow<TutorialClickTarget>(Key(), [this](const auto& target) {
             if (m_target) DeregisterTarget(*m_target);
-            if (const auto target = engine::As<TutorialClickTarget>(component->GetThis(key))) RegisterTarget(*target);
+            if (target) RegisterTarget(*target);
         });
     }
     void Release() override {
@@ -45,6 +44,7 @@ protected:
         SetColliderStartState(target.Control());
         m_target = nullptr;
     }
+    /// Is asked when the step is shown.
     virtual std::string Key() const { return m_uniqueKey; }
 
     void SetColliderEnable(Control& control, bool isEnabled) {
@@ -94,16 +94,11 @@ DESCRIBE(ActivateControlTutorialAction, Base<ControlTutorialAction>)
 
 /// Where a part of the key follows from the state of the game.
 class ActivateControlCombineKeyTutorialAction final : public ActivateControlTutorialAction {
-    std::string Key() const override { return _combineKey; }
-    void OnShown() override {
-        _combineKey = ControlTutorialAction::Key() + _tutorialKey->Key();
-        ActivateControlTutorialAction::OnShown();
-    }
+    std::string Key() const override { return ActivateControlTutorialAction::Key() + _tutorialKey->Key(); }
     RECORD(ActivateControlCombineKeyTutorialAction)
 
 private:
     engine::Handle<TutorialKeyBase> _tutorialKey;
-    std::string _combineKey;
 };
 DESCRIBE(ActivateControlCombineKeyTutorialAction, Base<ActivateControlTutorialAction>, _tutorialKey)
 
@@ -131,16 +126,13 @@ class JoystickUsageTutorialAction final : public TutorialAction {
         _delayTimeLeft = _accumulatedMoveDelta = 0;
         m_shownSubscriptions.Add(PlayersInput().EventPlayerMoved,
                                  [this](Vector3f by) { _accumulatedMoveDelta += by.magnitude(); });
-        m_shownKeys.Follow(
-            [this](const std::string& key, const KeyWatch::Component& component) {
-                if (key != _joystickDummyKey) return;
+        m_shownKeys.Follow<TutorialMarkerTarget>(
+            _joystickDummyKey,
+            [this](const auto& place) {
                 _dummyObject->SetActive(true);
-                if (const auto place = engine::As<TutorialMarkerTarget>(component->GetThis(key)))
-                    _dummyObject->SetPosition(place->Tag()->Position());
+                if (place) _dummyObject->SetPosition(place->Tag()->Position());
             },
-            [this](const std::string& key, const KeyWatch::Component&) {
-                if (key == _joystickDummyKey) _dummyObject->SetActive(false);
-            });
+            [this] { _dummyObject->SetActive(false); });
     }
     void TickShown() override {
         const InputController& input = PlayersInput();
@@ -293,7 +285,6 @@ private:
         throw base::NotImplementedException("Unknown SetCharacterSortingTutorialAction.SortingType " +
                                             base::EnumText(m_sortingType));
     }
-    void Do() override {}
     /// It outlives the step.
     static void Sort(BXList<base::Ptr<DrakarCharacter>>& heroes, const BXList<CharacterViewType>& order) {
         BXList<base::Ptr<DrakarCharacter>> sorted;

@@ -205,9 +205,6 @@ public:
         return std::ranges::any_of(Village().Knorr().OwnedHeads(), [](const auto& head) { return IsBought(*head); });
     }
     RECORD(CheckDrakkarHeadBoughtTutorialAction)
-
-private:
-    void Do() override {}
 };
 DESCRIBE(CheckDrakkarHeadBoughtTutorialAction, Base<InstantStep>)
 
@@ -215,8 +212,5 @@ class CheckDrakkarHeadSetupTutorialAction final : public InstantStep {
 public:
     bool IsScreenFinished() const override { return IsBought(*Village().Drakkar().CurrentHead()); }
     RECORD(CheckDrakkarHeadSetupTutorialAction)
-
-private:
-    void Do() override {}
 };
 DESCRIBE(CheckDrakkarHeadSetupTutorialAction, Base<InstantStep>)

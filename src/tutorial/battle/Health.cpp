@@ -122,8 +122,8 @@ DESCRIBE(ActivatePlayerGodModeTutorialAction, Base<HoldStep>, m_actionAfterFirst
 // which hits do less.
 
 /// He stays at the same point of all that.
-class FreezeCharacterShockState final : public HoldStep {
-    void Hold() override {
+class FreezeCharacterShockState final : public TutorialActionWithHideSettings {
+    void OnShown() override {
         const float now = TimeManager::BattleHostTime();
         m_deltas = Times().ConvertAll([now](const float* time) { return now - *time; });
         m_shownSubscriptions.Add(MainManager::Instance()->EventApplicationPause, [this](bool isPaused) {
@@ -135,7 +135,6 @@ class FreezeCharacterShockState final : public HoldStep {
         const auto times = Times();
         for (size_t i = 0; i < times.size(); ++i) *times[i] = now - m_deltas[i];
     }
-    void LetGo() override {}
     RECORD(FreezeCharacterShockState)
 
 private:
@@ -147,21 +146,19 @@ private:
     TutorialFighter _targetContainer;
     BXList<float> m_deltas; // how long ago each was
 };
-DESCRIBE(FreezeCharacterShockState, Base<HoldStep>, _targetContainer)
+DESCRIBE(FreezeCharacterShockState, Base<TutorialActionWithHideSettings>, _targetContainer)
 
-class FreezeCharacterStunState final : public HoldStep {
-    void Hold() override {}
+class FreezeCharacterStunState final : public TutorialActionWithHideSettings {
     void TickShown() override {
         CharacterHuman& fighter = *_targetContainer->CharacterHuman();
         fighter.SetStunningTime(fighter.StunningTime() + TimeManager::DeltaTime);
     }
-    void LetGo() override {}
     RECORD(FreezeCharacterStunState)
 
 private:
     TutorialFighter _targetContainer;
 };
-DESCRIBE(FreezeCharacterStunState, Base<HoldStep>, _targetContainer)
+DESCRIBE(FreezeCharacterStunState, Base<TutorialActionWithHideSettings>, _targetContainer)
 
 namespace {
 const CharacterLocomotionStateHuman& StateOf(const TutorialFighter& fighter) {

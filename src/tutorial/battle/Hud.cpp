@@ -98,11 +98,9 @@ protected:
 
 private:
     void OnShown() override {
-        m_shownKeys.Follow([this](const std::string& key, const KeyWatch::Component& component) {
-            if (key != _uniqueKey) return;
+        m_shownKeys.Follow<TutorialCanvasGroupTarget>(_uniqueKey, [this](const auto& target) {
             Release();
-            if (const auto target = engine::As<TutorialCanvasGroupTarget>(component->GetThis(key)))
-                RegisterTarget(*target);
+            if (target) RegisterTarget(*target);
         });
     }
     void Release() override {

@@ -164,32 +164,29 @@ public:
     RECORD(MarkerTutorialAction)
 
 protected:
+    /// Is asked when the step is shown.
     virtual std::string Key() const { return m_key; }
-    void OnShown() override {
-        m_shownKeys.Follow(
-            [this](const std::string& key, const auto& component) {
-                if (key == Key()) Begin(key, component);
-            },
-            [this](const std::string& key, const auto&) {
-                if (key == Key()) End();
-            });
-    }
-    void Release() override { _markerTarget = nullptr; }
 
 private:
+    void OnShown() override {
+        const std::string key = Key();
+        m_shownKeys.Follow<TutorialMarkerTarget>(
+            key,
+            [this, key](const auto& target) {
+                BX::Core::ReferenceTypeGuard::ShouldNotBeNull(target, {}, "Target not found for key " + key + "!");
+                _markerTarget = target;
+                m_arrow->SetActive(true);
+                Follow();
+            },
+            [this] {
+                _markerTarget = nullptr;
+                m_arrow->SetActive(false);
+            });
+    }
     void TickShown() override {
         if (_markerTarget && m_arrow->IsActive()) Follow();
     }
-    void Begin(const std::string& key, const KeyWatch::Component& component) {
-        _markerTarget = engine::As<TutorialMarkerTarget>(component->GetThis(key));
-        BX::Core::ReferenceTypeGuard::ShouldNotBeNull(_markerTarget, {}, "Target not found for key " + key + "!");
-        m_arrow->SetActive(true);
-        Follow();
-    }
-    void End() {
-        _markerTarget = nullptr;
-        m_arrow->SetActive(false);
-    }
+    void Release() override { _markerTarget = nullptr; }
     void Follow() const { m_arrow->SetPosition(_markerTarget->Tag()->Position()); }
 
     std::string m_key;
@@ -200,16 +197,11 @@ DESCRIBE(MarkerTutorialAction, Base<TutorialActionWithHideSettings>, m_key, m_ar
 
 /// Where a part of the key follows from the state of the game.
 class MarkerCombineKeyTutorialAction final : public MarkerTutorialAction {
-    std::string Key() const override { return _combineKey; }
-    void OnShown() override {
-        _combineKey = MarkerTutorialAction::Key() + _tutorialKey->Key();
-        MarkerTutorialAction::OnShown();
-    }
+    std::string Key() const override { return MarkerTutorialAction::Key() + _tutorialKey->Key(); }
     RECORD(MarkerCombineKeyTutorialAction)
 
 private:
     engine::Handle<TutorialKeyBase> _tutorialKey;
-    std::string _combineKey;
 };
 DESCRIBE(MarkerCombineKeyTutorialAction, Base<MarkerTutorialAction>, _tutorialKey)
 
@@ -237,30 +229,28 @@ private:
 DESCRIBE(NotHideRendererTutorialAction, Base<InstantStep>, m_respawnContainer)
 
 /// He is always drawn where he is, also while he is out of sight.
-class ForceUpdateRendererTutorialAction final : public HoldStep {
-    void Hold() override {}
+class ForceUpdateRendererTutorialAction final : public TutorialActionWithHideSettings {
     void TickShown() override {
         const auto renderer = _target->CharacterRenderer();
         if (!renderer || !_target->Character()->IsValid()) return;
         renderer->GetTransform().SetPosition(renderer->GetActualPosition());
         renderer->GetTransform().SetRotation(_target->Character()->Rotation());
     }
-    void LetGo() override {}
     RECORD(ForceUpdateRendererTutorialAction)
 
 private:
     TutorialFighter _target;
 };
-DESCRIBE(ForceUpdateRendererTutorialAction, Base<HoldStep>, _target)
+DESCRIBE(ForceUpdateRendererTutorialAction, Base<TutorialActionWithHideSettings>, _target)
 
 /// He moves slower and slower, until he stands still in the middle of what he does.
 class StopRendererAnimationTutorialAction final : public TutorialActionWithHideSettings {
     void OnShowing() override {
         _currentSpeed = 1;
         auto& body = _targetContainer->CharacterHuman()->Locomotion();
-        m_tasks.Add(body.EventTaskStarted,
-                    [this](CharacterHuman&, CharacterTask& task) { task.SetSpeed(_currentSpeed); });
-        m_tasks.Add(body.EventTaskEnded, [](CharacterHuman&, CharacterTask& task) { task.SetSpeed(1); });
+        m_shownSubscriptions.Add(body.EventTaskStarted,
+                                 [this](CharacterHuman&, CharacterTask& task) { task.SetSpeed(_currentSpeed); });
+        m_shownSubscriptions.Add(body.EventTaskEnded, [](CharacterHuman&, CharacterTask& task) { task.SetSpeed(1); });
         if (const auto renderer = _targetContainer->CharacterRenderer()) renderer->HeadLookPaused = true;
     }
     void TickShown() override {
@@ -268,7 +258,6 @@ class StopRendererAnimationTutorialAction final : public TutorialActionWithHideS
         SetSpeed(_currentSpeed);
     }
     void Release() override {
-        m_tasks.Clear();
         if (const auto renderer = _targetContainer->CharacterRenderer()) renderer->HeadLookPaused = false;
         SetSpeed(1);
     }
@@ -285,7 +274,6 @@ private:
     TutorialFighter _targetContainer;
     float _smoothTime = 0.5f; // seconds
     float _currentSpeed = 1;
-    Subscriptions m_tasks;
 };
 DESCRIBE(StopRendererAnimationTutorialAction, Base<TutorialActionWithHideSettings>, _targetContainer, _smoothTime)
 

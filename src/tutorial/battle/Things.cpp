@@ -155,21 +155,15 @@ DESCRIBE(OpenBreakableGateTutorialAction, Base<InstantStep>, m_team, m_open)
 
 // ---- What can be broken, by its kind and team
 
-/// For the steps below.
-struct ChosenBreakables {
-    BreakableViewType Type = BreakableViewType::Gate;
-    TeamType Team = TeamType::Neutral;
-
-    BXList<base::Ref<BreakableBase>> Find() const {
-        return Battle().BreakableManager->Objects.FindAll(
-            [this](const auto& one) { return one->Desc->BreakableType() == Type && one->Desc->TeamID() == Team; });
-    }
-};
+static BXList<base::Ref<BreakableBase>> BreakablesOf(BreakableViewType type, TeamType team) {
+    return Battle().BreakableManager->Objects.FindAll(
+        [=](const auto& one) { return one->Desc->BreakableType() == type && one->Desc->TeamID() == team; });
+}
 
 /// Nobody can attack it while it isn't enabled.
 class SetActiveBreakableTutorialAction final : public InstantStep {
     void Do() override {
-        for (const auto& breakable : ChosenBreakables{m_breakableType, m_team}.Find())
+        for (const auto& breakable : BreakablesOf(m_breakableType, m_team))
             breakable->InteractionRestricted = !m_enabled;
     }
     RECORD(SetActiveBreakableTutorialAction)
@@ -183,7 +177,7 @@ DESCRIBE(SetActiveBreakableTutorialAction, Base<InstantStep>, m_breakableType, m
 
 class SetBreakableDurabilityTutorialAction final : public InstantStep {
     void Do() override {
-        for (const auto& breakable : ChosenBreakables{m_breakableType, m_team}.Find())
+        for (const auto& breakable : BreakablesOf(m_breakableType, m_team))
             breakable->ApplyRespawnData(m_durabilityValue);
     }
     RECORD(SetBreakableDurabilityTutorialAction)
@@ -202,7 +196,7 @@ public:
 
 protected:
     void OnShown() override {
-        m_breakableBase = ChosenBreakables{m_breakableType, m_team}.Find().Last().Get();
+        m_breakableBase = BreakablesOf(m_breakableType, m_team).Last().Get();
         m_shownSubscriptions.Add(m_breakableBase->EventBreak,
                                  [this](BreakableBase&, const PunchInfo&) { StartHide(); });
         if (m_breakableBase->IsDestroy()) StartHide();

@@ -26,7 +26,7 @@ void TutorialScreenPlayerTrainingBattle::OnFinishedTutorialAction(TutorialAction
 }
 
 Duskel::Async::FireAndForget TutorialScreenPlayerTrainingBattle::FinishAsync(bool force) {
-    if (const auto tutorial = BX::Core::SingletonManual<ITutorialManager>::Instance())
+    if (const auto tutorial = Tutorial())
         co_await tutorial->FinishTutorialScreenAsync(*this, force, _tutorialBattleData);
 }
 

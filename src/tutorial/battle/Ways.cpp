@@ -93,13 +93,13 @@ class MoveAIToPointTutorialAction final : public MoveTutorialAction {
     base::Ptr<CharacterHuman> GetCharacterHuman() const override { return m_container->CharacterHuman().Get(); }
     void OnShown() override {
         m_timeLeft = m_timeLimitHack;
+        m_targetTerrain = nullptr;
         if (!IsThere()) {
             Main().SaveClientCrashLog("ZR-15733: NPC not found in " + SceneBehaviourExtensions::GetFullName(*this));
             return StartHide();
         }
         if (!m_isPointMovement) {
-            m_position = Goal();
-            m_targetTerrain = base::Make<TargetTerrain>(m_position);
+            m_targetTerrain = base::Make<TargetTerrain>(Goal());
             Session().SetTarget(Walker(), m_targetTerrain, true);
         }
         MoveTutorialAction::OnShown();
@@ -112,7 +112,6 @@ class MoveAIToPointTutorialAction final : public MoveTutorialAction {
     void Release() override {
         if (!IsThere()) return;
         if (m_isPointMovement) return Walker().StateController().SetMoveToPoint(false, nullptr);
-        m_position = Goal();
         if (Walker().Target()) Battle().LockManager->UnLock(Walker(), true);
     }
     RECORD(MoveAIToPointTutorialAction)
@@ -123,10 +122,10 @@ private:
 
     /// It may move.
     void FollowMark() {
-        if (Goal() == m_position) return;
-        m_position = Goal();
+        if (m_targetTerrain && m_targetTerrain->Position() == Goal()) return;
+        m_targetTerrain = base::Make<TargetTerrain>(Goal());
         Walker().StateController().SetMoveToPoint(false, nullptr);
-        Walker().StateController().SetMoveToPoint(true, base::Make<TargetTerrain>(m_position));
+        Walker().StateController().SetMoveToPoint(true, m_targetTerrain);
     }
     void KeepTarget() const {
         const auto& target = Walker().Target();
@@ -150,8 +149,7 @@ private:
     float m_timeLimitHack = 0;     // seconds; 0: no limit
 
     float m_timeLeft = 0;
-    Vector3f m_position; // where he was sent last
-    base::Ref<TargetTerrain> m_targetTerrain;
+    base::Ref<TargetTerrain> m_targetTerrain; // where he was sent last
 };
 DESCRIBE(MoveAIToPointTutorialAction, Base<MoveTutorialAction>, m_container, m_isPointMovement, m_timeLimitHack)
 

@@ -150,7 +150,7 @@ public:
 private:
     void SetProgress(float normTime) override {
         ComicsBehaviour::SetProgress(normTime);
-        if (normTime > 0 && !m_audioSource->IsPlaying()) {
+        if (normTime > 0 && normTime < 1 && !m_audioSource->IsPlaying()) {
             m_audioSource->Play();
             m_audioSource->SetTime(m_startSec + LengthOfProgress() * normTime); // it may have been jumped into
         }

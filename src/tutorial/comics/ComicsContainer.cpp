@@ -88,7 +88,8 @@ void ComicsContainer::ShowComics(CharacterViewType characterType, int32_t episod
     const Getter getter = GetPanelGetter(GetPathToEpisod(characterType, episode));
     if (!getter) return UIManager::Instance().HideComicsContainer();
     ShowPanel(getter, [](const engine::Handle<Panel>& panel) {
-        if (const auto comics = engine::As<ComicsPanel>(panel)) comics->ControlWidget()->SetMode(true);
+        const auto comics = engine::As<ComicsPanel>(panel);
+        if (comics && comics->ControlWidget()) comics->ControlWidget()->SetMode(true);
     });
     HostLog::SendLogEventToHost("comics_episode_played", {{"CharacterType", hero}, {"Episode", episode}});
 }

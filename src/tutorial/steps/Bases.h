@@ -13,7 +13,8 @@ public:
     RECORD(InstantStep)
 
 protected:
-    virtual void Do() = 0;
+    /// Nothing, for a step that acts in OnShowing already, or only answers IsScreenFinished.
+    virtual void Do() {}
 
 private:
     void OnShown() final;

@@ -99,7 +99,6 @@ private:
         m_playEmbientSounds ? battle->BattleSettings()->PlayEmbientSounds()
                             : battle->BattleSettings()->StopEmbientSounds();
     }
-    void Do() override {}
 
     std::string m_cutsceneName;
     bool m_playEmbientSounds = true; // those of the arena
@@ -108,7 +107,6 @@ DESCRIBE(ShowCutsceneTutorialAction, Base<InstantStep>, m_cutsceneName, m_playEm
 
 class HideCutsceneTutorialAction final : public InstantStep {
     void OnShowing() override { CutsceneManager::FreeInstance(); }
-    void Do() override {}
     RECORD(HideCutsceneTutorialAction)
 };
 DESCRIBE(HideCutsceneTutorialAction, Base<InstantStep>)

@@ -51,28 +51,23 @@ public:
     void Init() override {
         if (!m_control) m_control = GetObject().Get<Control>();
         m_moved = true;
-        m_control->EventDown += Method<&ButtonTutorialAction::OnDown>(this);
-        m_control->EventMove += Method<&ButtonTutorialAction::OnMove>(this);
-        m_control->EventClick += Method<&ButtonTutorialAction::OnClick>(this);
+        m_touches.Add(m_control->EventDown, [this] { m_moved = false; });
+        m_touches.Add(m_control->EventMove, [this] { m_moved = true; });
+        m_touches.Add(m_control->EventClick, [this] {
+            if (!m_moved && IsShown()) StartHide();
+        });
         TutorialAction::Init();
     }
     void DeInit() override {
-        m_control->EventClick -= Method<&ButtonTutorialAction::OnClick>(this);
-        m_control->EventMove -= Method<&ButtonTutorialAction::OnMove>(this);
-        m_control->EventDown -= Method<&ButtonTutorialAction::OnDown>(this);
+        m_touches.Clear();
         TutorialAction::DeInit();
     }
     RECORD(ButtonTutorialAction)
 
 private:
-    void OnDown() { m_moved = false; }
-    void OnMove() { m_moved = true; }
-    void OnClick() {
-        if (!m_moved && IsShown()) StartHide();
-    }
-
     engine::Handle<Control> m_control; // none: that of the same object
     bool m_moved = false;
+    Subscriptions m_touches;
 };
 DESCRIBE(ButtonTutorialAction, Base<TutorialAction>, m_control)
 

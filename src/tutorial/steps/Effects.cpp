@@ -36,16 +36,13 @@ DESCRIBE(PlayLocalizedSoundTutorialAction, Base<InstantStep>, _soundItem, _sound
 /// At a widget or place, whenever that is there.
 class PlayEffectTutorialAction final : public TutorialActionWithHideSettings {
     void OnShown() override {
-        m_shownKeys.Follow(
-            [this](const std::string& key, const KeyWatch::Component& component) {
-                if (key != m_uniqueKey) return;
+        m_shownKeys.Follow<TutorialMarkerTarget>(
+            m_uniqueKey,
+            [this](const auto& marker) {
                 EffectManager& effects = EffectManager::Instance();
-                const auto place = engine::As<TutorialMarkerTarget>(component->GetThis(key))->Tag();
-                m_currentEffect = effects.PlayEffect(effects.GetEffectId(m_effectName), place, m_currentEffect);
+                m_currentEffect = effects.PlayEffect(effects.GetEffectId(m_effectName), marker->Tag(), m_currentEffect);
             },
-            [this](const std::string& key, const KeyWatch::Component&) {
-                if (key == m_uniqueKey) Stop();
-            });
+            [this] { Stop(); });
     }
     void Release() override { Stop(); }
     void Stop() {

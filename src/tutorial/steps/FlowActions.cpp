@@ -1,111 +1,185 @@
-#include "tutorial/steps/FlowActions.h"
-
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "engine/routine/Time.h"
+#include "tutorial/steps/Bases.h"
 #include "tutorial/steps/ITutorialManager.h"
 #include "tutorial/steps/TutorialCharacterRespawnContainer.h"
 #include "tutorial/steps/TutorialScreenPlayer.h"
 #include "ui/locks/IReplacements.h"
 #include "ui/locks/InputLocker.h"
 #include "ui/locks/TutorialTargets.h"
+#include "ui/texts/ZRText.h"
 
-using BX::Core::SingletonManual;
+// What holds the steps of a screen together, whatever it is about: pauses, and waiting for others.
 
+/// A pause as long as its showing and hiding.
+class EmptyTutorialAction final : public InstantStep {
+    RECORD(EmptyTutorialAction)
+};
 DESCRIBE(EmptyTutorialAction, Base<InstantStep>)
+
+/// The screen is left out while designers say so.
+class CheckScreenFinishedTutorialAction final : public InstantStep {
+public:
+    bool IsScreenFinished() const override { return _finished; }
+    RECORD(CheckScreenFinishedTutorialAction)
+
+private:
+    bool _finished = false;
+};
 DESCRIBE(CheckScreenFinishedTutorialAction, Base<InstantStep>, _finished)
+
+class WaitTimeTutorialAction final : public UntilStep {
+    void OnShown() override { m_time = 0; }
+    bool IsDone() override { return (m_time += engine::Time::FrameTime()) >= m_waitTime; }
+    RECORD(WaitTimeTutorialAction)
+
+private:
+    float m_waitTime = 2; // seconds
+    float m_time = 0;     // since it is shown
+};
 DESCRIBE(WaitTimeTutorialAction, Base<UntilStep>, m_waitTime)
-DESCRIBE(WaitTutorialActionsHiddenTutorialAction, Base<TutorialAction>, m_tutorialActions, m_waitForAnyAction)
-DESCRIBE(WaitUniqueComponentTutorialAction, Base<TutorialAction>, m_uniqueKey)
-DESCRIBE(ReplaceTutorialAction, Base<TutorialAction>, m_objectKey, m_targetKey)
-DESCRIBE(WaitActionStartedTutorialAction, Base<TutorialAction>, m_respawnContainer, m_action)
-DESCRIBE(ForceHideActionsTutorialAction, Base<InstantStep>, m_tutorialActions)
-DESCRIBE(ForceFinishScreenTutorialAction, Base<InstantStep>)
-DESCRIBE(UnlockInputLockerTutorialAction, Base<HoldStep>)
-DESCRIBE(CounterTutorialAction, Base<TutorialActionWithHideSettings>, m_tutorialActions, m_text, m_localizationKey,
-         m_ignoreAlreadyCompletedTargets)
 
 // ---- Others
 
-bool WaitTimeTutorialAction::IsDone() { return (m_time += engine::Time::FrameTime()) >= m_waitTime; }
+/// Until all others are hidden, or any of them.
+class WaitTutorialActionsHiddenTutorialAction final : public TutorialAction {
+    void OnShown() override {
+        for (const auto& action : m_tutorialActions)
+            m_shownSubscriptions.Add(action->EventStateChange, [this](States state) {
+                if (state == States::Hidden) HideWhenDone();
+            });
+        HideWhenDone();
+    }
+    void HideWhenDone() {
+        const auto isHidden = [](const auto& action) { return action->IsHidden(); };
+        if (m_waitForAnyAction ? std::ranges::any_of(m_tutorialActions, isHidden)
+                               : std::ranges::all_of(m_tutorialActions, isHidden))
+            StartHide();
+    }
+    RECORD(WaitTutorialActionsHiddenTutorialAction)
 
-void WaitTutorialActionsHiddenTutorialAction::OnShown() {
-    for (const auto& action : m_tutorialActions)
-        m_shownSubscriptions.Add(action->EventStateChange, [this](States state) {
-            if (state == States::Hidden) HideWhenDone();
-        });
-    HideWhenDone();
-}
+private:
+    BXList<engine::Handle<TutorialAction>> m_tutorialActions;
+    bool m_waitForAnyAction = false;
+};
+DESCRIBE(WaitTutorialActionsHiddenTutorialAction, Base<TutorialAction>, m_tutorialActions, m_waitForAnyAction)
 
-void WaitTutorialActionsHiddenTutorialAction::HideWhenDone() {
-    const auto isHidden = [](const auto& action) { return action->IsHidden(); };
-    if (m_waitForAnyAction ? std::ranges::any_of(m_tutorialActions, isHidden)
-                           : std::ranges::all_of(m_tutorialActions, isHidden))
-        StartHide();
-}
+/// Ends others.
+class ForceHideActionsTutorialAction final : public InstantStep {
+    void Do() override {
+        for (const auto& action : m_tutorialActions) action->ForceFinishHide();
+    }
+    RECORD(ForceHideActionsTutorialAction)
 
-void ForceHideActionsTutorialAction::Do() {
-    for (const auto& action : m_tutorialActions) action->ForceFinishHide();
-}
+private:
+    BXList<engine::Handle<TutorialAction>> m_tutorialActions;
+};
+DESCRIBE(ForceHideActionsTutorialAction, Base<InstantStep>, m_tutorialActions)
 
-void ForceFinishScreenTutorialAction::Do() {
-    if (const auto screen = GetObject().GetAbove<TutorialScreenPlayer>(engine::Inactive::Included))
-        screen->ForceFinish();
-}
+/// Ends the whole screen.
+class ForceFinishScreenTutorialAction final : public InstantStep {
+    void Do() override {
+        if (const auto screen = GetObject().GetAbove<TutorialScreenPlayer>(engine::Inactive::Included))
+            screen->ForceFinish();
+    }
+    RECORD(ForceFinishScreenTutorialAction)
+};
+DESCRIBE(ForceFinishScreenTutorialAction, Base<InstantStep>)
 
-void CounterTutorialAction::OnShown() {
-    m_initialCompleteCount = HiddenCount();
-    for (const auto& action : m_tutorialActions)
-        m_shownSubscriptions.Add(action->EventStateChange, [this](States state) {
-            if (state == States::Hidden) UpdateLabel();
-        });
-    UpdateLabel();
-}
+/// Tells how many of several steps the player has done.
+class CounterTutorialAction final : public TutorialActionWithHideSettings {
+    void OnShown() override {
+        m_initialCompleteCount = HiddenCount();
+        for (const auto& action : m_tutorialActions)
+            m_shownSubscriptions.Add(action->EventStateChange, [this](States state) {
+                if (state == States::Hidden) UpdateLabel();
+            });
+        UpdateLabel();
+    }
+    int32_t HiddenCount() const {
+        return int32_t(std::ranges::count_if(m_tutorialActions, [](const auto& action) { return action->IsHidden(); }));
+    }
+    void UpdateLabel() const {
+        const int32_t ignored = m_ignoreAlreadyCompletedTargets ? m_initialCompleteCount : 0;
+        m_text->SetText(StringExt::SetMessageArgs(StringExt::Translate(m_localizationKey), HiddenCount() - ignored,
+                                                  m_tutorialActions.Count() - ignored));
+    }
+    RECORD(CounterTutorialAction)
 
-int32_t CounterTutorialAction::HiddenCount() const {
-    return int32_t(std::ranges::count_if(m_tutorialActions, [](const auto& action) { return action->IsHidden(); }));
-}
-
-void CounterTutorialAction::UpdateLabel() const {
-    const int32_t ignored = m_ignoreAlreadyCompletedTargets ? m_initialCompleteCount : 0;
-    m_text->SetText(StringExt::SetMessageArgs(StringExt::Translate(m_localizationKey), HiddenCount() - ignored,
-                                              m_tutorialActions.Count() - ignored));
-}
+private:
+    BXList<engine::Handle<TutorialAction>> m_tutorialActions;
+    engine::Handle<ZRText> m_text;
+    std::string m_localizationKey;                // "{0} of {1}"
+    bool m_ignoreAlreadyCompletedTargets = false; // those from before count for neither number
+    int32_t m_initialCompleteCount = 0;
+};
+DESCRIBE(CounterTutorialAction, Base<TutorialActionWithHideSettings>, m_tutorialActions, m_text, m_localizationKey,
+         m_ignoreAlreadyCompletedTargets)
 
 // ---- Widgets
 
-void WaitUniqueComponentTutorialAction::OnShown() {
-    m_shownKeys.Follow([this](const std::string& key, const auto&) {
-        if (key == m_uniqueKey) StartHide();
-    });
-}
+/// Until there is a widget with that key.
+class WaitUniqueComponentTutorialAction final : public TutorialAction {
+    void OnShown() override {
+        m_shownKeys.Follow([this](const std::string& key, const auto&) {
+            if (key == m_uniqueKey) StartHide();
+        });
+    }
+    RECORD(WaitUniqueComponentTutorialAction)
 
-void ReplaceTutorialAction::OnShown() {
-    m_shownKeys.Follow([this](const std::string& key, const auto& component) { Open(key, component, true); },
-                       [this](const std::string& key, const auto& component) { Open(key, component, false); });
-    if (const auto replacements = SingletonManual<IReplacements>::Instance())
-        m_shownSubscriptions.Add(replacements->EventSuccessReplaced,
-                                 [this](engine::SceneObject&, engine::SceneObject&, bool) { StartHide(); });
-}
+private:
+    std::string m_uniqueKey;
+};
+DESCRIBE(WaitUniqueComponentTutorialAction, Base<TutorialAction>, m_uniqueKey)
 
-void ReplaceTutorialAction::Open(const std::string& key, const KeyWatch::Component& component, bool isOpen) const {
-    if ((key != m_objectKey && key != m_targetKey) || !component || !Tutorial()) return;
-    if (const auto target = engine::As<TutorialDragTarget>(component->GetThis(key)))
-        Tutorial()->InputLocker().SetColliderStateExternal(*target->Collider(), isOpen);
-}
+/// Until the player has dragged one thing to another, which he can do meanwhile.
+class ReplaceTutorialAction final : public TutorialAction {
+    void OnShown() override {
+        m_shownKeys.Follow([this](const std::string& key, const auto& component) { Open(key, component, true); },
+                           [this](const std::string& key, const auto& component) { Open(key, component, false); });
+        if (const auto replacements = BX::Core::SingletonManual<IReplacements>::Instance())
+            m_shownSubscriptions.Add(replacements->EventSuccessReplaced,
+                                     [this](engine::SceneObject&, engine::SceneObject&, bool) { StartHide(); });
+    }
+    void Open(const std::string& key, const KeyWatch::Component& component, bool isOpen) const {
+        if ((key != m_objectKey && key != m_targetKey) || !component || !Tutorial()) return;
+        if (const auto target = engine::As<TutorialDragTarget>(component->GetThis(key)))
+            Tutorial()->InputLocker().SetColliderStateExternal(*target->Collider(), isOpen);
+    }
+    RECORD(ReplaceTutorialAction)
 
-void UnlockInputLockerTutorialAction::Hold() {
-    if (Tutorial()) Tutorial()->InputLocker().UnlockInput();
-}
-void UnlockInputLockerTutorialAction::LetGo() {
-    if (Tutorial()) Tutorial()->InputLocker().LockInput();
-}
+private:
+    std::string m_objectKey, m_targetKey;
+};
+DESCRIBE(ReplaceTutorialAction, Base<TutorialAction>, m_objectKey, m_targetKey)
+
+/// The player can press what he likes as long as it is shown.
+class UnlockInputLockerTutorialAction final : public HoldStep {
+    void Hold() override {
+        if (Tutorial()) Tutorial()->InputLocker().UnlockInput();
+    }
+    void LetGo() override {
+        if (Tutorial()) Tutorial()->InputLocker().LockInput();
+    }
+    RECORD(UnlockInputLockerTutorialAction)
+};
+DESCRIBE(UnlockInputLockerTutorialAction, Base<HoldStep>)
 
 // ---- Fighters
 
-void WaitActionStartedTutorialAction::OnShown() {
-    m_shownSubscriptions.Add(m_respawnContainer->CharacterHuman()->Locomotion().EventTaskStartedAction,
-                             [this](CharacterTask&, CharacterAction action) {
-                                 if (action == m_action) StartHide();
-                             });
-}
+/// Until a fighter begins a movement.
+class WaitActionStartedTutorialAction final : public TutorialAction {
+    void OnShown() override {
+        m_shownSubscriptions.Add(m_respawnContainer->CharacterHuman()->Locomotion().EventTaskStartedAction,
+                                 [this](CharacterTask&, CharacterAction action) {
+                                     if (action == m_action) StartHide();
+                                 });
+    }
+    RECORD(WaitActionStartedTutorialAction)
+
+private:
+    TutorialFighter m_respawnContainer;
+    CharacterAction m_action = CharacterAction::Attack1;
+};
+DESCRIBE(WaitActionStartedTutorialAction, Base<TutorialAction>, m_respawnContainer, m_action)

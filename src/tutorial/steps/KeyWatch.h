@@ -2,10 +2,11 @@
 
 #include "core/utils/Singleton.h"
 #include "ui/locks/TutorialComponentsContainer.h"
+#include "ui/locks/TutorialUniqueComponent.h"
 
 /// Follows the keys by which the tutorial finds widgets and places. Each step has one, which ends with it:
 ///
-///     m_shownKeys.Follow([this](const std::string& key, const Component&) { if (key == m_uniqueKey) StartHide(); });
+///     m_shownKeys.Follow<TutorialMarkerTarget>(m_uniqueKey, [this](const auto& marker) { Show(marker->Tag()); });
 class KeyWatch {
 public:
     using Component = TutorialComponentsContainer::Component;
@@ -25,6 +26,16 @@ public:
     /// Tells of all keys that are there, at once, and then of each that comes and goes. Nothing where there is no
     /// tutorial. Either may end the watch.
     void Follow(Callback come, Callback go = nullptr);
+    /// Of one key only, with what it stands for: none when that is something else than a T.
+    template <class T> void Follow(const std::string& key, Handler<engine::Handle<T>> come, Handler<> go = nullptr) {
+        Follow(
+            [key, come](const std::string& other, const Component& component) {
+                if (other == key) come(engine::As<T>(component->GetThis(key)));
+            },
+            [key, go](const std::string& other, const Component&) {
+                if (other == key) go.SafeInvoke();
+            });
+    }
     /// Those that are still there go.
     void Stop();
 

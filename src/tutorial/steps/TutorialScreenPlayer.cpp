@@ -83,8 +83,7 @@ void TutorialScreenPlayer::OnFinishedTutorialAction(TutorialAction&) {
 }
 
 Duskel::Async::FireAndForget TutorialScreenPlayer::FinishAsync(bool force) {
-    if (const auto tutorial = SingletonManual<ITutorialManager>::Instance())
-        co_await tutorial->FinishTutorialScreenAsync(*this, force);
+    if (const auto tutorial = Tutorial()) co_await tutorial->FinishTutorialScreenAsync(*this, force);
 }
 
 /// Steps that never began go without a word, perhaps after the last one that has told of its end.

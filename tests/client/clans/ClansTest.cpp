@@ -164,6 +164,7 @@ TEST_F(ClansTest, EachFailureHasItsBoard) {
     EXPECT_EQ(shown("5"), ClanIsFull);
     EXPECT_EQ(shown("clanisfull"), UIMessageBoardType::ClanException);
     EXPECT_THAT(engine::Diary::Take(), ElementsAre("closed", "closed", "closed"));
+    EXPECT_EQ(shown("JoinRequestUnanswered"), ClanNeedWait);
     EXPECT_EQ(shown("PlayerIsNotInClan"), UIMessageBoardType::ClanException) << "it has none of its own";
     EXPECT_TRUE(Get(ClanUtils::HandleClanRequest({}, nullptr)));
     EXPECT_ANY_THROW(

@@ -81,6 +81,15 @@ TEST_F(ChallengesPanelTest, WhoJoinsReadsTheRules) {
     EXPECT_NE(TextOf("personal/info/state"), "");
 }
 
+TEST_F(ChallengesPanelTest, WhoIsTooLateIsntAskedForMoney) {
+    Village().ChangeResourceCount(ResourceType::Premium, -Village().Gold(), ResourceChangeReason::Tutorial);
+    Contests.Change(Feast, ZR_Core::ChallengeStatus::Removed);
+    Contests.Add(Feast, 3, ZR_Core::ChallengeStatus::Active, -100, 0.2);
+    Open();
+    Select(Feast);
+    EXPECT_FALSE(IsShown("personal/info/join"));
+}
+
 TEST_F(ChallengesPanelTest, NobodyIsAskedAfterTheEnd) {
     Open();
     Press("personal/info/join");

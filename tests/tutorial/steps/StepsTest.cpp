@@ -1,9 +1,9 @@
-#include "tutorial/steps/FlowActions.h"
 #include "tutorial/steps/ITutorialManager.h"
 #include "tutorial/steps/TutorialScreenPlayer.h"
 #include "ui/ScreenTest.h"
 #include "ui/locks/InputLocker.h"
 #include "ui/locks/TutorialUniqueComponent.h"
+#include "ui/texts/ZRText.h"
 
 namespace {
 

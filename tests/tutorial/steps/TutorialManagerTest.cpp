@@ -31,7 +31,7 @@ TEST_F(TutorialManagerTest, ScreensFollowEachOtherAndPayOnce) {
     AddScreen(2, "", Button);
     Game->Start();
     GoHome();
-    RunUntil([] { return Tutorial().CurrentScreen() && Tutorial().CurrentScreen()->IsPlaying(); });
+    RunUntil([] { return IsPlaying(); });
     const int32_t before = Silver();
     EXPECT_TRUE(Tutorial().IsPackagePlaying());
     RunUntil([] { return NextScreen() == 2; });
@@ -66,11 +66,7 @@ TEST_F(TutorialManagerTest, ABattleOutlivesItsHost) {
     AddScreen(2, "", Button);
     Game->Start();
     Enter();
-    RunUntil(
-        [] {
-            return TutorialManager::Inited() && Tutorial().CurrentScreen() && Tutorial().CurrentScreen()->IsPlaying();
-        },
-        30'000, 0.004);
+    RunUntil([] { return IsPlaying(); }, 30'000, 0.004);
     const int32_t before = Silver();
     MultiPlayerManager::Instance().DisconnectFromHost();
     Play(0.5);
@@ -83,7 +79,7 @@ TEST_F(TutorialManagerTest, ABattleOutlivesItsHost) {
     GoHome();
     EXPECT_EQ(NextScreen(), 2);
     EXPECT_EQ(Silver(), before + 300);
-    RunUntil([] { return Tutorial().CurrentScreen() && Tutorial().CurrentScreen()->IsPlaying(); });
+    RunUntil([] { return IsPlaying(); });
     EXPECT_TRUE(Profile::Instance().AuthenticationSettings.TutorialFinishData.empty());
 }
 

@@ -47,15 +47,8 @@ void VillageSubpanels::Open(std::function<void(VillageSubpanels&)> show) {
     });
 }
 
-/// What lies over everything else goes first.
-static void ClearOverlay(std::function<void()> then) {
-    auto* const overlay = VillageOverlayUpperContainer::Current();
-    if (!overlay || !overlay->CurrentPanel()) return then();
-    overlay->HideAllPanels([then = std::move(then)](const Handle<::Panel>&) { then(); });
-}
-
 void VillageSubpanels::OpenIn(VillageBuildingType building, std::function<void(VillageSubpanels&)> show) {
-    ClearOverlay([building, show = std::move(show)] {
+    VillageOverlayUpperContainer::Clear([building, show = std::move(show)] {
         if (IsIn(building)) return Open(show);
         Ask(&IVillageHeader::ShowBuilding, building, [show](const Handle<::Panel>&) { Open(show); });
     });

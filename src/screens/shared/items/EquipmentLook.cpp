@@ -47,10 +47,22 @@ EquipmentLook EquipmentLook::Of(const ZR_Core::RecipeDesc& recipe, MaterialQuali
     return look;
 }
 
+EquipmentLook EquipmentLook::Of(const ZR_Core::RecipeDesc& recipe, const ZR_Core::EquipmentItemDesc* reforged) {
+    const MaterialQuality quality = recipe.MainMaterialQuality();
+    if (!reforged || quality == MaterialQuality::Any) return Of(recipe, quality);
+    ZR_Core::EquipmentItemDesc item = *reforged;
+    item.MainMaterial = quality;
+    return Of(item);
+}
+
 EquipmentLook EquipmentLook::OfFreePlace() {
     EquipmentLook look;
     look.Note = StringExt::Translate("lbl_free_place");
     return look;
+}
+
+std::string EquipmentLook::Effect() const {
+    return StringExt::SetMessageArgs(StringExt::Translate(IsWeapon ? "lbl_weapon_effect" : "lbl_armor_effect"), Count);
 }
 
 void EquipmentView::Show(const EquipmentLook& look) const {
@@ -63,14 +75,6 @@ void EquipmentView::Show(const EquipmentLook& look) const {
         m_sign->GetObject().SetActive(!look.Count.empty());
         SpriteLoading::SetSprite(m_sign, look.IsWeapon ? "gui/icons/sword" : "gui/icons/heart");
     }
-    for (int32_t i = 0; i < _glyphSlots.Count(); ++i) {
-        auto& place = *_glyphSlots[i];
-        if (i >= look.Glyphs.Count())
-            place.SetLocked();
-        else if (look.Glyphs[i]->GlyphType == CharacterEffectType::None)
-            place.SetEmpty();
-        else
-            place.SetGlyph(look.Glyphs[i]->GlyphType);
-    }
+    look.ShowGlyphs(_glyphSlots, [](auto& place, const ZR_Core::GlyphSlot& glyph) { place.SetGlyph(glyph.GlyphType); });
     if (_uniqueItemEffect) _uniqueItemEffect->SetActive(look.Quality == ItemQuality::Violet);
 }

@@ -20,7 +20,23 @@ struct EquipmentLook : ItemLook {
     static EquipmentLook Of(const ZR_Core::EquipmentItemDesc& item);
     /// With the quality Any nobody has chosen a material yet: its count is a range.
     static EquipmentLook Of(const ZR_Core::RecipeDesc& recipe, MaterialQuality quality);
+    /// What smiths make: the item that was forged before, with another material, or a new one.
+    static EquipmentLook Of(const ZR_Core::RecipeDesc& recipe, const ZR_Core::EquipmentItemDesc* reforged);
     static EquipmentLook OfFreePlace();
+
+    /// Its count, in words.
+    std::string Effect() const;
+    /// Each widget stands for a place, and is locked where the item has none. `show` puts a glyph there.
+    template <class Widget, class F> void ShowGlyphs(const BXList<engine::Handle<Widget>>& widgets, F show) const {
+        for (int32_t i = 0; i < widgets.Count(); ++i) {
+            if (i >= Glyphs.Count())
+                widgets[i]->SetLocked();
+            else if (Glyphs[i]->GlyphType == CharacterEffectType::None)
+                widgets[i]->SetEmpty();
+            else
+                show(*widgets[i], *Glyphs[i]);
+        }
+    }
 };
 
 /// Shows all of it. Each part is there or not.

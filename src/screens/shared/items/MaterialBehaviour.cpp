@@ -74,18 +74,11 @@ void MaterialBehaviour::SetDesaturation(bool isGrey) {
 // ---- Dragging
 
 void MaterialBehaviour::OnDown() {
-    if (m_isSelectable && m_subpanel->IsNeighbourExists())
-        ReplaceController::Instance().StartDrag(*this, *m_dragSettings, *Panel());
+    if (m_isSelectable && m_subpanel->IsNeighbourExists()) StartDrag();
 }
 
 void MaterialBehaviour::OnDragStarted() {
     if (!m_isChosen) m_subpanel->OnMaterialClick(*this);
-}
-
-MaterialBehaviour::ReplaceState
-MaterialBehaviour::GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const {
-    return target && !engine::As<ZR_Client::UI::Village::DragTargetForRemove>(target) ? ReplaceState::CanBePlaced
-                                                                                      : ReplaceState::Neutral;
 }
 
 void MaterialBehaviour::ReplaceTo(const engine::Handle<IReplaceableTarget>& target) {

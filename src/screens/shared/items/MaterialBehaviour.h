@@ -18,10 +18,8 @@ struct IMaterialSuppliesPanel {
 };
 
 /// A material, and how much of it the player has. Stands on an item slot of the kit.
-class MaterialBehaviour final : public UIBehaviourBase, public IDragObject {
+class MaterialBehaviour final : public Draggable<UIBehaviourBase> {
 public:
-    using ReplaceState = ZR_Client::UI::Common::ReplaceState;
-
     void OnInit() override;
 
     ZR_Core::MaterialType Type() const noexcept { return m_type; }
@@ -42,12 +40,7 @@ public:
     void SetDesaturation(bool isGrey);
 
     void OnDragStarted() override;
-    void OnDragFinished() override {}
     void ReplaceTo(const engine::Handle<IReplaceableTarget>& target) override;
-    ReplaceState GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const override;
-    const engine::Handle<BX::Core::Engine::UILegacy::Control>& Control() const override {
-        return UIBehaviourBase::Control();
-    }
     RECORD(MaterialBehaviour)
 
 private:
@@ -60,7 +53,6 @@ private:
     ZR_Core::MaterialType m_type = ZR_Core::MaterialType::Wood;
     MaterialQuality m_quality{};
     engine::Handle<ItemView> m_view;
-    engine::Handle<DragPrimitiveSettings> m_dragSettings;
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_applyButton; // for gamepads, or none
 
     base::Ref<Material> m_material;

@@ -13,8 +13,7 @@
 // are asked: the stricter answer counts.
 //
 //     m_subscriptions.Add(Control()->EventClick, [this] { ReplaceController::Instance().SetObject(*this); });
-//     m_subscriptions.Add(Control()->EventDown, [this] { ReplaceController::Instance().StartDrag(*this, *m_picture,
-//     *Panel()); });
+//     m_subscriptions.Add(Control()->EventDown, [this] { StartDrag(); }); // of a Draggable: Dragging.h
 
 namespace ZR_Client::UI::Village {
 

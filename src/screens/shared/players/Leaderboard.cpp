@@ -30,15 +30,10 @@ DESCRIBE(LeadersBehaviour, Base<UIBehaviourBase>, _resetTimer, _resetValue, _pre
 void Ranking::OnInit() {
     m_subscriptions.Add(_findMeButton->EventClick, Method<&Ranking::OnFindMeButtonClick>(this));
     m_subscriptions.Add(_backToTopButton->EventClick, Method<&Ranking::OnBackToTopButtonClick>(this));
-    for (const auto& filter : {_worldToggle, _localToggle}) Follow(filter);
-}
-
-void Ranking::Follow(const engine::Handle<engine::Toggle>& filter) {
-    m_subscriptions.Add(filter->EventChanged, [this](bool isOn) {
+    const auto refresh = [this](bool isOn) {
         if (isOn) StartRefresh();
-    });
-    m_subscriptions.Add(filter->GetObject().Get<BX::Core::Engine::UILegacy::Control>()->EventClick,
-                        [filter] { filter->SetChecked(true); });
+    };
+    for (const auto& filter : {_worldToggle, _localToggle}) m_subscriptions.Add(filter->EventChanged, refresh);
 }
 
 void Ranking::OnDeInit() {

@@ -49,7 +49,6 @@ protected:
 
 private:
     void CancelRefresh();
-    void Follow(const engine::Handle<engine::Toggle>& filter);
     void RemoveRows(int32_t count);
     void AddRow();
     void ShowRow(int32_t index, int32_t count);

@@ -110,6 +110,11 @@ static void Do(ContextItemType kind, const ExtendedPlayerInfo& player, Statistic
     }
 }
 
+PlayerMenu::Rule PlayerMenu::Option(ContextItemType kind, bool isPossible, Handler<> act, std::string text) {
+    const ContextButtonSettings option{text.empty() ? GetContentItemName(kind) : std::move(text), std::move(act)};
+    return {kind, [=](const Player&) { return isPossible ? std::optional(option) : std::nullopt; }};
+}
+
 Duskel::Async::Task<> PlayerMenu::ShowAsync(engine::Handle<ContextMenuOpener> menu, Kinds kinds,
                                             ExtendedPlayerInfo player, StatisticsOpenerType opener,
                                             base::CancellationToken token, Rules rules) {
@@ -138,14 +143,29 @@ Duskel::Async::Task<> PlayerMenu::ShowAsync(engine::Handle<ContextMenuOpener> me
 
 // ---- A row
 
-DESCRIBE(LeaderboardPlayerScrollItem, Base<UIBehaviourBase>, _leaderboardPlace, _playerInfo, _localPlayerMark,
-         _trophiesDummy, _metascoreDummy, _infoButton, _playerAvatarGoldenLine, _playerStatsPlayers, _separationLine,
-         _contextMenuOpener, _contextItemType, _selectToggle)
+DESCRIBE(SelectableRow, Base<UIBehaviourBase>, _selectToggle, _infoButton, _selectionDummy, _figures)
+DESCRIBE(LeaderboardPlayerScrollItem, Base<SelectableRow>, _leaderboardPlace, _playerInfo, _localPlayerMark,
+         _trophiesDummy, _metascoreDummy, _separationLine, _contextMenuOpener, _contextItemType)
+
+void SelectableRow::OnInit() {
+    m_subscriptions.Add(_selectToggle->EventChanged, Method<&SelectableRow::OnSelect>(this));
+    m_subscriptions.Add(Control()->EventClick, [this] { _selectToggle->SetChecked(!_selectToggle->IsChecked()); });
+    m_subscriptions.Add(_infoButton->EventClick, Method<&SelectableRow::OnInfoClick>(this));
+}
+
+void SelectableRow::Unselect() {
+    _selectToggle->SetCheckedWithoutEvent(false);
+    OnSelect(false);
+}
+
+void SelectableRow::OnSelect(bool isSelected) {
+    _infoButton->GetObject().SetActive(isSelected);
+    _selectionDummy->SetActive(isSelected);
+    _figures->SetActive(!isSelected);
+}
 
 void Row::OnInit() {
-    m_subscriptions.Add(_selectToggle->EventChanged, Method<&Row::OnSelect>(this));
-    m_subscriptions.Add(Control()->EventClick, [this] { _selectToggle->SetChecked(!_selectToggle->IsChecked()); });
-    m_subscriptions.Add(_infoButton->EventClick, Method<&Row::OnInfoClick>(this));
+    SelectableRow::OnInit();
     _leaderboardPlace->Init();
     _playerInfo->Init();
 }
@@ -162,17 +182,10 @@ void Row::SetPlayerInfo(const ZR_Core::LeaderboardPlayerInfo& player, bool isTro
     _localPlayerMark->GetObject().SetActive(IsLocalPlayer());
     _trophiesDummy->SetActive(isTrophy);
     _metascoreDummy->SetActive(!isTrophy);
-    _selectToggle->SetCheckedWithoutEvent(false);
-    OnSelect(false);
+    Unselect();
 }
 
 bool Row::IsLocalPlayer() const { return m_player.AccountId == PlayersVillage().PlayerDesc.AccountID; }
-
-void Row::OnSelect(bool isSelected) {
-    _infoButton->GetObject().SetActive(isSelected);
-    _playerAvatarGoldenLine->SetActive(isSelected);
-    _playerStatsPlayers->SetActive(!isSelected);
-}
 
 void Row::OnInfoClick() {
     PanelExtentions::ProcessTaskAsync(*Panel(), [=, this](auto token) {

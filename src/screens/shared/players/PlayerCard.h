@@ -57,6 +57,8 @@ struct PlayerMenu {
         std::function<std::optional<ZR_Client::UI::ContextMenu::ContextButtonSettings>(const Player&)> Make;
     };
     using Rules = std::vector<Rule>;
+    /// The option of a kind, if it is possible now. Without a text it has the usual one.
+    static Rule Option(ContextItemType kind, bool isPossible, Handler<> act, std::string text = "");
 
     /// `opener` tells where the player comes back to from statistics.
     static Duskel::Async::Task<> ShowAsync(engine::Handle<ContextMenuOpener> menu, Kinds kinds, Player player,
@@ -74,35 +76,50 @@ struct ILeaderboardItem {
     virtual void DisplayUnderline(bool isShown) = 0;
 };
 
+/// A row that the player selects, one in a list. It has a button then, in place of its figures.
+class SelectableRow : public UIBehaviourBase {
+public:
+    void OnInit() override;
+    virtual void OnInfoClick() = 0;
+    RECORD(SelectableRow)
+
+protected:
+    void SetGroup(const engine::Handle<engine::ToggleGroup>& group) { _selectToggle->SetGroup(group); }
+    /// Something else is in it now.
+    void Unselect();
+
+private:
+    void OnSelect(bool isSelected);
+
+    engine::Handle<engine::Toggle> _selectToggle;
+    engine::Handle<BX::Core::Engine::UILegacy::Control> _infoButton;
+    engine::Handle<engine::SceneObject> _selectionDummy, _figures; // while it is selected, and while it isn't
+};
+
 /// A player in a ranking. Who selects him has a button for his menu.
-class LeaderboardPlayerScrollItem final : public UIBehaviourBase, public ILeaderboardItem {
+class LeaderboardPlayerScrollItem final : public SelectableRow, public ILeaderboardItem {
 public:
     void OnInit() override;
     void OnDeInit() override;
 
     engine::SceneObject& Root() const override { return GetObject(); }
-    void SetToggleGroup(const engine::Handle<engine::ToggleGroup>& group) override { _selectToggle->SetGroup(group); }
+    void SetToggleGroup(const engine::Handle<engine::ToggleGroup>& group) override { SetGroup(group); }
     void DisplayUnderline(bool isShown) override { _separationLine->SetActive(isShown); }
 
     /// Nobody has selected him then.
     void SetPlayerInfo(const ZR_Core::LeaderboardPlayerInfo& player, bool isTrophy);
     bool IsLocalPlayer() const;
-    void OnInfoClick();
+    void OnInfoClick() override;
     RECORD(LeaderboardPlayerScrollItem)
 
 private:
-    void OnSelect(bool isSelected);
-
     engine::Handle<ZR_Client::UI::Village::UILeaderboardPlace> _leaderboardPlace;
     engine::Handle<ZR_Client::UI::Village::UIPlayerInfo> _playerInfo;
     engine::Handle<engine::Image> _localPlayerMark;
     engine::Handle<engine::SceneObject> _trophiesDummy, _metascoreDummy; // what he is ranked by
-    engine::Handle<BX::Core::Engine::UILegacy::Control> _infoButton;
-    engine::Handle<engine::SceneObject> _playerAvatarGoldenLine, _playerStatsPlayers; // while selected, and while not
     engine::Handle<engine::SceneObject> _separationLine;
     engine::Handle<ContextMenuOpener> _contextMenuOpener;
     BXList<ContextItemType> _contextItemType;
-    engine::Handle<engine::Toggle> _selectToggle;
 
     ZR_Core::ExtendedPlayerInfo m_player;
 };
