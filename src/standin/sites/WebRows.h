@@ -7,6 +7,7 @@
 
 namespace StandIn {
 
+class Outsiders;
 class Realm;
 class Reports;
 
@@ -25,6 +26,9 @@ std::vector<WebRow> PlayerRows(base::Ref<Players> players);
 std::vector<WebRow> RatingRows(base::Ref<Ratings> ratings);
 /// What players do in their villages without the village host.
 std::vector<WebRow> VillageWebRows(base::Ref<Realm> realm);
+// Other services, as far as the servers play them.
+std::vector<WebRow> FacebookRows(base::Ref<Outsiders> people);
+std::vector<WebRow> VKRows(base::Ref<Outsiders> people);
 /// Takes what clients report.
 std::vector<WebRow> SupportRows(base::Ref<Reports> reports);
 
