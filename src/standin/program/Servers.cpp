@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "core/utils/DefaultCrypter.h"
+#include "net/core/LocalPort.h"
 #include "net/core/Uri.h"
 #include "standin/sites/AccountPages.h"
 #include "standin/sites/ComicsSite.h"
@@ -77,7 +78,7 @@ void Servers::Open(const BalanceSite& balance, const Options& options) {
     Habits mine = habits.Find(1).value_or(Habits());
     try {
         m_gateway.emplace(services, sites, options.Port.value_or(uint16_t(mine.Port)));
-    } catch (const PortTakenException&) {
+    } catch (const BX::Network::PortTakenException&) {
         if (options.Port) throw;
         m_gateway.emplace(services, sites);
     }
