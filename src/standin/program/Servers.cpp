@@ -3,6 +3,7 @@
 #include "base/Describe.h"
 #include "core/utils/DefaultCrypter.h"
 #include "game/servers/SocialVerificators.h"
+#include "net/core/LocalPort.h"
 #include "net/core/Uri.h"
 #include "standin/sites/AccountPages.h"
 #include "standin/sites/ComicsSite.h"
@@ -88,7 +89,7 @@ void Servers::Open(const BalanceSite& balance, const Options& options) {
     Habits mine = habits.Find(1).value_or(Habits());
     try {
         m_gateway.emplace(services, sites, options.Port.value_or(uint16_t(mine.Port)));
-    } catch (const PortTakenException&) {
+    } catch (const BX::Network::PortTakenException&) {
         if (options.Port) throw;
         m_gateway.emplace(services, sites);
     }
