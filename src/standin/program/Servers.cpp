@@ -5,6 +5,7 @@
 #include "game/servers/SocialVerificators.h"
 #include "net/core/LocalPort.h"
 #include "net/core/Uri.h"
+#include "standin/accounts/Pushes.h"
 #include "standin/sites/AccountPages.h"
 #include "standin/sites/ComicsSite.h"
 #include "standin/sites/LookSite.h"
@@ -47,7 +48,7 @@ Servers::Servers(Options options)
       Reports(base::Make<StandIn::Reports>(Store, options.ReportsFolder)),
       Web(Accounts, {AccountRows(Accounts), ClanRows(Clans, Content.Countries), CountryRows(Players, Content.Countries),
                      PlayerRows(Players), RatingRows(Ratings), SupportRows(Reports), VillageWebRows(Realm),
-                     FacebookRows(Outsiders), VKRows(Outsiders)}) {
+                     FacebookRows(Outsiders), VKRows(Outsiders), PushRows(base::Make<Pushes>(Store, Content.News))}) {
     BX::Core::DefaultCrypter::Install();
     ZR_Core::ZRCryptoUtils::SetPasswordPrivateKey(Content.PasswordPrivateKey);
     Reports->AddTo(*Village);

@@ -1,4 +1,5 @@
 #include "standin/accounts/Outsiders.h"
+#include "standin/accounts/Pushes.h"
 #include "standin/sites/WebRows.h"
 
 // The methods of the services that the servers play, as those name them.
@@ -162,6 +163,17 @@ std::vector<WebRow> VKRows(base::Ref<Outsiders> people) {
     };
     rows.emplace_back("GET", Outsiders::PathOf(Vkontakte) + "/access_token", welcomeServer, WebRow::Everybody);
     return rows;
+}
+
+// ---- Pushes. Devices prove themselves with their tokens.
+
+std::vector<WebRow> PushRows(base::Ref<Pushes> pushes) {
+    const auto join = [=](Q q) { return Json(Json::Object{{"token", pushes->Register(q.Token)}}); };
+    const auto choose = [=](Q q) { pushes->SetTopic(q.Token, Get(q, "topic"), q.Get("wanted", true)); };
+    const auto take = [=](Q q) { return pushes->Take(q.Token, q.Get<int64_t>("last")); };
+    return {{"POST", "/outside/push/devices", join, WebRow::Everybody},
+            {"POST", "/outside/push/topics", choose, WebRow::Everybody},
+            {"GET", "/outside/push/messages", take, WebRow::Everybody}};
 }
 
 }
