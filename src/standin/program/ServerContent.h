@@ -4,6 +4,7 @@
 #include "game/data/web/ZRCryptoUtils.h"
 #include "standin/accounts/Letters.h"
 #include "standin/sites/WebRows.h"
+#include "standin/village/LessonDice.h"
 #include "standin/village/PeopleTexts.h"
 #include "village/session/VillageSessionDesc.h"
 
@@ -28,6 +29,7 @@ struct ServerContent {
     LetterLanguages Letters;
     PeopleLanguages People;
     FirstVillage Village;
+    StandIn::LessonDice LessonDice;
     std::string PasswordPrivateKey; ///< clients encrypt passwords with the other half
 };
 

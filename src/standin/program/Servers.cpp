@@ -42,6 +42,7 @@ Servers::Servers(Options options)
                      PlayerRows(Players), RatingRows(Ratings), SupportRows(Reports), VillageWebRows(Realm)}) {
     BX::Core::DefaultCrypter::Install();
     ZR_Core::ZRCryptoUtils::SetPasswordPrivateKey(Content.PasswordPrivateKey);
+    Realm->LessonDice = Content.LessonDice;
     Reports->AddTo(*Village);
     if (!options.Balance) options.Balance.emplace(options.Content / "balance");
     const BalanceSite& balance = *options.Balance;
