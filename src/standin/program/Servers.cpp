@@ -52,6 +52,7 @@ Servers::Servers(Options options)
                      PushRows(base::Make<Pushes>(Store, Content.News))}) {
     BX::Core::DefaultCrypter::Install();
     ZR_Core::ZRCryptoUtils::SetPasswordPrivateKey(Content.PasswordPrivateKey);
+    Realm->LessonDice = Content.LessonDice;
     Reports->AddTo(*Village);
     if (!options.Balance) options.Balance.emplace(options.Content / "balance");
     const BalanceSite& balance = *options.Balance;
