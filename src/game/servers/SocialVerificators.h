@@ -46,6 +46,7 @@ struct GameCenterAuth {
 
 class GameCenterVerificator {
 public:
+    static inline std::string BundleId;        ///< of the game
     static inline std::string CertificateHost; ///< the only one from which certificates are taken
     static inline std::string Publisher;       ///< to whom they must be issued
 

@@ -24,6 +24,8 @@ ServerContent::ServerContent(const std::filesystem::path& folder, bool teachesNe
     Read(folder / "news.json", News);
     Read(folder / "letters.json", Letters);
     Read(folder / "people.json", People);
+    Read(folder / "outside_services.json", Outside);
+    Read(folder / "sign_in.json", SignIn);
     base::ReadJsonFile(Village.AsRecord(), folder / "village");
     if (teachesNewcomers && exists(folder / "newcomer")) {
         Village.TutorialData.Clear(); // lists would go on

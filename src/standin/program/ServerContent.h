@@ -3,6 +3,8 @@
 #include "game/data/records/NewsRecords.h"
 #include "game/data/web/ZRCryptoUtils.h"
 #include "standin/accounts/Letters.h"
+#include "standin/accounts/Outsiders.h"
+#include "standin/sites/SignInPages.h"
 #include "standin/sites/WebRows.h"
 #include "standin/village/PeopleTexts.h"
 #include "village/session/VillageSessionDesc.h"
@@ -27,6 +29,8 @@ struct ServerContent {
     std::vector<ZR_Core::NewsDesc> News;
     LetterLanguages Letters;
     PeopleLanguages People;
+    OutsideServices Outside;
+    SignInLanguages SignIn;
     FirstVillage Village;
     std::string PasswordPrivateKey; ///< clients encrypt passwords with the other half
 };
