@@ -20,6 +20,14 @@ std::string ToBase64Url(ByteView bytes) {
     return text;
 }
 
+Bytes FromBase64Url(std::string_view text) {
+    std::string digits(text);
+    std::ranges::replace(digits, '-', '+');
+    std::ranges::replace(digits, '_', '/');
+    digits.resize((digits.size() + 3) / 4 * 4, '=');
+    return FromBase64(digits);
+}
+
 Bytes FromBase64(std::string_view text) {
     std::string digits(text);
     std::erase_if(digits, [](char c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; });

@@ -53,6 +53,7 @@ struct SignInTest : testing::Test {
         return to ? ReadParameters(to->substr(to->find('?') + 1)) : std::map<std::string, std::string>();
     }
     std::string Exchange(AuthorizeType service, const std::string& code, const std::string& verifier = Verifier) {
+        const bool isApple = service == AuthorizeType::Apple;
         const auto answer =
             Ask(base::HttpRequest::Post(Url() + Outsiders::PathOf(service) + "/token",
                                         {{"grant_type", "authorization_code"},
@@ -60,7 +61,7 @@ struct SignInTest : testing::Test {
                                          {"code", code},
                                          {"redirect_uri", Game},
                                          {"code_verifier", verifier}}));
-        return base::Json::Parse(answer.Text())["access_token"].Get<std::string>();
+        return base::Json::Parse(answer.Text())[isApple ? "id_token" : "access_token"].Get<std::string>();
     }
     std::string SignIn(AuthorizeType service, const std::string& person) {
         return Exchange(service, Choose(service, person)["code"]);
@@ -82,6 +83,9 @@ struct SignInTest : testing::Test {
             login.AuthorizeType = service;
             login.FacebookData = ZR_Core::FacebookData(id, token, "");
             login.VKData = ZR_Core::VKData(id, token, "");
+            login.AppleCredentialsData.AppleUserId = id;
+            login.AppleCredentialsData.AppleIdentityToken = token;
+            login.AppleCredentialsData.AppleAuthorizationCode = "used";
             login.GameCenterData = {.ID = id, .PublicKeyUrl = "https://elsewhere/", .Signature = token};
         });
     }
@@ -135,6 +139,13 @@ TEST_F(SignInTest, WhoeverSignsInElsewhereHasOneAccountHere) {
 
     EXPECT_EQ(LogIn(Vkontakte, "48210573", SignIn(Vkontakte, "48210573"))->Result.PlayerInfo.Name, "Ragna");
     EXPECT_EQ(LogIn(Vkontakte, "51937264", SignIn(Vkontakte, "51937264"))->Error, VKAccoundNotExist);
+
+    const std::string freya = "700100", apple = SignIn(Apple, freya);
+    EXPECT_EQ(LogIn(Apple, freya, apple)->Error, AppleUserAccountDoesNotExist);
+    EXPECT_EQ(LogIn(Apple, "700200", apple)->Error, AppleIdentityTokenIsNotValid);
+    EXPECT_EQ(LogIn(Apple, freya, apple.substr(0, apple.size() - 8) + "AAAAAAAA")->Error, AppleIdentityTokenIsNotValid);
+    World.Pass(std::chrono::hours(2));
+    EXPECT_EQ(LogIn(Apple, freya, apple)->Error, AppleIdentityTokenExpired);
 
     World.Servers->Accounts->Delete(newcomer->AccountInfo->ID);
     EXPECT_EQ(LogIn(Facebook, Astrid, token)->Error, FacebookAccoundNotExist) << "he can begin anew";

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "async/Task.h"
+#include "base/DateTime.h"
 
 #include <optional>
 #include <string>
@@ -31,6 +32,19 @@ public:
 
     /// The id of the user who has the token.
     static Duskel::Async::Task<std::optional<std::string>> GetFacebookIdByTokenAsync(std::string token);
+};
+
+class AppleVerificator {
+public:
+    static inline std::string Url; ///< who must have issued the tokens; its keys are below it. Without a "/" at the end
+    static inline std::string AppID; ///< the game's
+
+    struct Identity {
+        std::string UserID;
+        base::DateTime Expires; ///< it may have
+    };
+    /// Whom the identity token names.
+    static Duskel::Async::Task<std::optional<Identity>> ReadIdentityTokenAsync(std::string token);
 };
 
 /// What a device has from Game Center to prove who plays on it.

@@ -1,5 +1,6 @@
 #include "standin/accounts/Networks.h"
 
+#include "base/Clock.h"
 #include "game/servers/SocialVerificators.h"
 #include "protocol/core/Allowance.h"
 #include "protocol/login/Authorization.h"
@@ -40,7 +41,15 @@ struct Claim {
     AuthorizeType Network{};
     std::string Id, Token;
     ZR_Core::GameCenterData GameCenter = {};
+    bool HasCode = false; ///< from Apple
 };
+
+Claim ClaimIn(const ZR_Core::AppleCredentialsData& proof) {
+    return {.Network = AuthorizeType::Apple,
+            .Id = proof.AppleUserId,
+            .Token = proof.AppleIdentityToken,
+            .HasCode = !proof.AppleAuthorizationCode.empty()};
+}
 
 /// From a login or for a new account, which have the same members.
 template <class M> Claim ClaimIn(const M& message, AuthorizeType network) {
@@ -50,8 +59,7 @@ template <class M> Claim ClaimIn(const M& message, AuthorizeType network) {
     case AuthorizeType::Vkontakte: return {network, message.VKData.VKID, DecryptedPassword(message.VKData.VKToken)};
     case AuthorizeType::GameCenter:
         return {network, message.GameCenterData.ID, message.GameCenterData.Signature, message.GameCenterData};
-    case AuthorizeType::Apple:
-        return {network, message.AppleCredentialsData.AppleUserId, message.AppleCredentialsData.AppleIdentityToken};
+    case AuthorizeType::Apple: return ClaimIn(message.AppleCredentialsData);
     default: return {};
     }
 }
@@ -76,19 +84,30 @@ Claim ClaimIn(const CmdDesc& message) {
     if (const auto* link = dynamic_cast<const CmdLinkGameCenterDesc*>(&message))
         return {AuthorizeType::GameCenter, link->GameCenterData.ID, link->GameCenterData.Signature,
                 link->GameCenterData};
-    if (const auto* link = dynamic_cast<const CmdLinkAppleDesc*>(&message))
-        return {AuthorizeType::Apple, link->AppleCredentials.AppleUserId, link->AppleCredentials.AppleIdentityToken};
+    if (const auto* link = dynamic_cast<const CmdLinkAppleDesc*>(&message)) return ClaimIn(link->AppleCredentials);
     return {};
 }
 
-/// The id of whom the service confirms.
-Task<std::optional<std::string>> AskAsync(Claim claim) {
+Task<Identity> AskAppleAsync(Claim claim) {
+    const Network* const apple = FindNetwork(AuthorizeType::Apple);
+    const auto known = co_await ZR_Core::AppleVerificator::ReadIdentityTokenAsync(claim.Token);
+    TextMessage error = None;
+    if (!known || known->UserID != claim.Id)
+        error = AppleIdentityTokenIsNotValid;
+    else if (known->Expires <= base::Clock::Device().UtcNow())
+        error = AppleIdentityTokenExpired;
+    else if (!claim.HasCode)
+        error = AppleAuthorizationCodeIsNotValid;
+    co_return Identity{apple, claim.Id, error};
+}
+
+/// The id of whom any other service confirms.
+Task<std::optional<std::string>> AskForIdAsync(Claim claim) {
     using namespace ZR_Core;
     if (claim.Id.empty() || claim.Token.empty()) co_return std::nullopt;
     if (claim.Network == AuthorizeType::Facebook)
         co_return co_await FacebookVerificator::GetFacebookIdByTokenAsync(claim.Token);
     if (claim.Network == AuthorizeType::Vkontakte) co_return co_await VKVerificator::GetVkIdByTokenAsync(claim.Token);
-    if (claim.Network != AuthorizeType::GameCenter) co_return std::nullopt;
     const GameCenterData& player = claim.GameCenter;
     const bool isGenuine =
         co_await GameCenterVerificator::ValidateSignatureAsync({.BundleId = GameCenterVerificator::BundleId,
@@ -101,6 +120,13 @@ Task<std::optional<std::string>> AskAsync(Claim claim) {
     co_return isGenuine ? std::optional(player.ID) : std::nullopt;
 }
 
+Task<Identity> AskAsync(Claim claim) {
+    if (claim.Network == AuthorizeType::Apple) co_return co_await AskAppleAsync(claim);
+    const Network* const network = FindNetwork(claim.Network);
+    const std::optional<std::string> id = co_await AskForIdAsync(claim);
+    co_return Identity{network, claim.Id, !id ? network->NotVerified : *id != claim.Id ? network->NotEqual : None};
+}
+
 struct Confirmed : base::Object {
     Identity Who;
 };
@@ -108,10 +134,8 @@ struct Confirmed : base::Object {
 Task<NetMessageHandleResult> ConfirmFirst(Ref<CmdDesc> message, Claim claim, HandleNetMessage next) {
     const auto sender = message->ReceiveInfo().Connection.Lock();
     if (!sender) co_return co_await next(message);
-    const Network* const network = FindNetwork(claim.Network);
-    const std::optional<std::string> id = co_await AskAsync(claim);
     const auto confirmed = base::Make<Confirmed>();
-    confirmed->Who = {network, claim.Id, !id ? network->NotVerified : *id != claim.Id ? network->NotEqual : None};
+    confirmed->Who = co_await AskAsync(std::move(claim));
     sender->Data.Set(confirmed);
     const NetMessageHandleResult result = co_await next(message);
     sender->Data.Set(Ref<Confirmed>());

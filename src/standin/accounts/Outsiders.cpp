@@ -39,7 +39,8 @@ Outsiders::Outsiders(base::Ref<Accounts> accounts, OutsideServices services)
       m_passes(Store, "outside passes") {}
 
 std::string Outsiders::PathOf(AuthorizeType type) {
-    return type == AuthorizeType::Vkontakte ? "/outside/vk" : "/outside/facebook";
+    using enum AuthorizeType;
+    return type == Vkontakte ? "/outside/vk" : type == Apple ? "/outside/apple" : "/outside/facebook";
 }
 std::string Outsiders::PortraitOf(const Outsider& person) {
     const std::string name = person.Portrait == 0 ? "question" : "default_" + base::ToText(person.Portrait);

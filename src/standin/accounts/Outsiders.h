@@ -35,6 +35,7 @@ public:
     Outsiders(base::Ref<Accounts> accounts, OutsideServices services);
 
     using AuthorizeType = ZR_MultiplayerCore::AuthorizeType;
+    static constexpr AuthorizeType Played[] = {AuthorizeType::Facebook, AuthorizeType::Vkontakte, AuthorizeType::Apple};
     const base::Ref<StandIn::Store> Store;
     /// Where the servers listen, "http://127.0.0.1:40123".
     std::string ServerUrl;

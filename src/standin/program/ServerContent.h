@@ -6,6 +6,7 @@
 #include "standin/accounts/Outsiders.h"
 #include "standin/sites/SignInPages.h"
 #include "standin/sites/WebRows.h"
+#include "standin/village/LessonDice.h"
 #include "standin/village/PeopleTexts.h"
 #include "village/session/VillageSessionDesc.h"
 
@@ -32,6 +33,7 @@ struct ServerContent {
     OutsideServices Outside;
     SignInLanguages SignIn;
     FirstVillage Village;
+    StandIn::LessonDice LessonDice;
     std::string PasswordPrivateKey; ///< clients encrypt passwords with the other half
 };
 

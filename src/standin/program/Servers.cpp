@@ -48,9 +48,11 @@ Servers::Servers(Options options)
       Reports(base::Make<StandIn::Reports>(Store, options.ReportsFolder)),
       Web(Accounts, {AccountRows(Accounts), ClanRows(Clans, Content.Countries), CountryRows(Players, Content.Countries),
                      PlayerRows(Players), RatingRows(Ratings), SupportRows(Reports), VillageWebRows(Realm),
-                     FacebookRows(Outsiders), VKRows(Outsiders), PushRows(base::Make<Pushes>(Store, Content.News))}) {
+                     FacebookRows(Outsiders), VKRows(Outsiders), AppleRows(Outsiders),
+                     PushRows(base::Make<Pushes>(Store, Content.News))}) {
     BX::Core::DefaultCrypter::Install();
     ZR_Core::ZRCryptoUtils::SetPasswordPrivateKey(Content.PasswordPrivateKey);
+    Realm->LessonDice = Content.LessonDice;
     Reports->AddTo(*Village);
     if (!options.Balance) options.Balance.emplace(options.Content / "balance");
     const BalanceSite& balance = *options.Balance;
@@ -84,8 +86,8 @@ void Servers::Open(const BalanceSite& balance, const Options& options) {
                   {ComicsSite::Path, ComicsSite(options.Content / "generated/comics")},
                   {AccountPages::Path, AccountPages(Accounts)},
                   {LookSite::Path, LookSite(options.Content)}});
-    for (const AuthorizeType service : {AuthorizeType::Facebook, AuthorizeType::Vkontakte})
-        sites.emplace(SignInPages::PathOf(service), SignInPages(Outsiders, Content.SignIn));
+    for (const AuthorizeType service : Outsiders::Played)
+        sites.emplace(SignInPages::PathOf(service), SignInPages(service, Outsiders, Content.SignIn));
     Records<Habits> habits(Store, "habits");
     Habits mine = habits.Find(1).value_or(Habits());
     try {
@@ -115,6 +117,8 @@ void Servers::KnowOutsideServices() const {
     VKVerificator::OAuthUrl = VKVerificator::ApiUrl = addressOf(AuthorizeType::Vkontakte);
     const OutsideService& vk = Content.Outside[AuthorizeType::Vkontakte];
     VKVerificator::Init(vk.AppId, vk.AppSecret);
+    AppleVerificator::Url = addressOf(AuthorizeType::Apple);
+    AppleVerificator::AppID = Content.Outside[AuthorizeType::Apple].AppId;
     const OutsideService& gameCenter = Content.Outside[AuthorizeType::GameCenter];
     GameCenterVerificator::BundleId = gameCenter.AppId;
     GameCenterVerificator::CertificateHost = gameCenter.Address;

@@ -1,3 +1,5 @@
+#include "base/Clock.h"
+#include "core/utils/SignedToken.h"
 #include "standin/accounts/Outsiders.h"
 #include "standin/accounts/Pushes.h"
 #include "standin/sites/WebRows.h"
@@ -19,22 +21,25 @@ static Reply Refuse(Json::Object reason, Status code) {
 
 static std::string Get(Q q, const std::string& name) { return q.Get<std::string>(name); }
 
-/// What the game gets for the code that has come to it. OAuth 2 names the answers.
-static WebRow TokenRow(const base::Ref<Outsiders>& people, AuthorizeType service) {
+/// What the game gets for the code that has come to it. OAuth 2 names the answers; some services add to them.
+using Addition = std::function<void(const Outsiders::Visitor& visitor, Json& answer)>;
+static WebRow TokenRow(const base::Ref<Outsiders>& people, AuthorizeType service, const Addition& add = {}) {
     const auto give = [=](Q q) -> Reply {
         auto form = ReadParameters(q.Body);
+        const bool isGame =
+            form["grant_type"] == "authorization_code" && form["client_id"] == people->Service(service).AppId;
         const std::string token =
-            form["grant_type"] == "authorization_code" && form["client_id"] == people->Service(service).AppId
-                ? people->Exchange(service, form["code"], form["redirect_uri"], form["code_verifier"])
-                : "";
+            isGame ? people->Exchange(service, form["code"], form["redirect_uri"], form["code_verifier"]) : "";
         if (token.empty()) {
             Reply reply{Json(Json::Object{{"error", "invalid_grant"}})};
             reply.Code = BadRequest;
             return reply;
         }
-        return Json(Json::Object{{"access_token", token},
-                                 {"token_type", "bearer"},
-                                 {"expires_in", std::chrono::seconds(Outsiders::TokenLife).count()}});
+        Json answer = Json::Object{{"access_token", token},
+                                   {"token_type", "bearer"},
+                                   {"expires_in", std::chrono::seconds(Outsiders::TokenLife).count()}};
+        if (add) add(people->FindByToken(service, token).value(), answer);
+        return answer;
     };
     return {"POST", Outsiders::PathOf(service) + "/token", give, WebRow::Everybody};
 }
@@ -163,6 +168,29 @@ std::vector<WebRow> VKRows(base::Ref<Outsiders> people) {
     };
     rows.emplace_back("GET", Outsiders::PathOf(Vkontakte) + "/access_token", welcomeServer, WebRow::Everybody);
     return rows;
+}
+
+// ---- Apple, which tells who somebody is in a text that it signs
+
+std::vector<WebRow> AppleRows(base::Ref<Outsiders> people) {
+    using BX::Core::RSAKey;
+    using BX::Core::SignedToken;
+    const auto key = [] -> const RSAKey& { // each run has another
+        static const RSAKey& made = *new RSAKey(RSAKey::Generate(2048));
+        return made;
+    };
+    const auto sign = [=](const Outsiders::Visitor& visitor, Json& answer) {
+        const auto expires = base::Clock::Device().UtcNow() + std::chrono::hours(1) - base::DateTime::UnixEpoch;
+        answer.Set("id_token", SignedToken::Sign(Json::Object{{"iss", people->ServerUrl + Outsiders::PathOf(Apple)},
+                                                              {"aud", people->Service(Apple).AppId},
+                                                              {"sub", base::ToText(visitor.Person->Id)},
+                                                              {"exp", int64_t(expires.TotalSeconds())},
+                                                              {"name", visitor.Person->NameIn(visitor.Language)}},
+                                                 key()));
+    };
+    return {TokenRow(people, Apple, sign),
+            {"GET", Outsiders::PathOf(Apple) + "/auth/keys", [=](Q) { return SignedToken::KeySetOf(key()); },
+             WebRow::Everybody}};
 }
 
 // ---- Pushes. Devices prove themselves with their tokens.

@@ -11,8 +11,6 @@ using ZR_MultiplayerCore::AuthorizeType;
 
 DESCRIBE(SignInTexts, Code, Titles, Choose, IsPlayer, IsNew, NotNow, Wrong)
 
-std::string SignInPages::PathOf(AuthorizeType service) { return Outsiders::PathOf(service) + "/authorize"; }
-
 Duskel::Async::Task<base::HttpResponse> SignInPages::operator()(const base::HttpRequest& request) const {
     return m_people->Store->AskAsync([pages = *this, request] { return pages.Answer(request); });
 }
@@ -81,40 +79,36 @@ static base::HttpResponse Redirected(const std::string& to, const base::HttpForm
     return answer;
 }
 
-std::string SignInPages::Form(AuthorizeType service, const std::string& language) const {
+std::string SignInPages::Form(const std::string& language) const {
     const SignInTexts& texts = m_texts[language];
     std::string people;
-    for (const Outsider& person : m_people->Service(service).People)
-        people +=
-            Button(person, person.NameIn(language), m_people->IsPlayer(service, person) ? texts.IsPlayer : texts.IsNew);
+    for (const Outsider& person : m_people->Service(m_service).People)
+        people += Button(person, person.NameIn(language),
+                         m_people->IsPlayer(m_service, person) ? texts.IsPlayer : texts.IsNew);
     return base::Format(
         R"(<p>{0}</p><form method="post">{1}<button class="no" name="person" value="">{2}</button></form>)",
         Letters::Escaped(texts.Choose), people, Letters::Escaped(texts.NotNow));
 }
 
-base::HttpResponse SignInPages::SignIn(AuthorizeType service, Fields& wish, const std::string& language,
-                                       const std::string& person) const {
+base::HttpResponse SignInPages::SignIn(Fields& wish, const std::string& language, const std::string& person) const {
     const std::string& game = wish["redirect_uri"];
-    const Outsider* const chosen = m_people->Find(service, base::TryParse<int64_t>(person).value_or(0));
+    const Outsider* const chosen = m_people->Find(m_service, base::TryParse<int64_t>(person).value_or(0));
     if (!chosen) return Redirected(game, {{"error", "access_denied"}, {"state", wish["state"]}});
-    const std::string code = m_people->GrantCode(service, *chosen, {game, wish["code_challenge"], language});
+    const std::string code = m_people->GrantCode(m_service, *chosen, {game, wish["code_challenge"], language});
     return Redirected(game, {{"code", code}, {"state", wish["state"]}});
 }
 
 base::HttpResponse SignInPages::Answer(const base::HttpRequest& request) const {
-    const bool isVK = request.Url.starts_with(PathOf(AuthorizeType::Vkontakte));
-    const AuthorizeType service = isVK ? AuthorizeType::Vkontakte : AuthorizeType::Facebook;
     Fields wish = FieldsOf(request);
     const std::string language = LanguageFor(request, wish["ui_locales"]);
     const SignInTexts& texts = m_texts[language];
     const auto show = [&](const std::string& content, Status code) {
-        return Shown(Page(texts, texts.Titles[service], content), code);
+        return Shown(Page(texts, texts.Titles[m_service], content), code);
     };
-    if (!IsGood(wish, m_people->Service(service)))
+    if (!IsGood(wish, m_people->Service(m_service)))
         return show("<p>" + Letters::Escaped(texts.Wrong) + "</p>", BadRequest);
-    if (request.Method == "POST")
-        return SignIn(service, wish, language, ReadParameters(base::AsText(request.Body))["person"]);
-    return show(Form(service, language), Done);
+    if (request.Method == "POST") return SignIn(wish, language, ReadParameters(base::AsText(request.Body))["person"]);
+    return show(Form(language), Done);
 }
 
 }

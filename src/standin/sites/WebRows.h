@@ -30,6 +30,7 @@ std::vector<WebRow> VillageWebRows(base::Ref<Realm> realm);
 // Other services, as far as the servers play them.
 std::vector<WebRow> FacebookRows(base::Ref<Outsiders> people);
 std::vector<WebRow> VKRows(base::Ref<Outsiders> people);
+std::vector<WebRow> AppleRows(base::Ref<Outsiders> people);
 std::vector<WebRow> PushRows(base::Ref<Pushes> pushes);
 /// Takes what clients report, also to services that count what players do.
 std::vector<WebRow> SupportRows(base::Ref<Reports> reports);
