@@ -58,6 +58,10 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
             add_dependencies(test_${folder} art fighters)
         endif()
     endforeach()
+    # They play the desktop, which shows what the program asks for.
+    add_dependencies(test_services rimehold-reminders)
+    target_link_libraries(test_services PRIVATE PkgConfig::sdbus)
+    target_sources(test_services PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
     foreach(folder client screens tutorial content)
         target_sources(test_${folder} PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
         target_link_libraries(test_${folder} PRIVATE standin screens) # they ask servers, and tell how that ends

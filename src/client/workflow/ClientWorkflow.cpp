@@ -6,6 +6,7 @@
 #include "app/profile/Profile.h"
 #include "app/sound/SoundManager.h"
 #include "app/utils/EndSafely.h"
+#include "client/IMainManagerClient.h"
 #include "client/ITutorialFlow.h"
 #include "client/battle/session/BattleVoiceController.h"
 #include "client/connection/ApiGateway.h"
@@ -22,6 +23,7 @@
 #include "logging/AotLog.h"
 #include "services/analytics/IAnalytics.h"
 #include "services/networks/ISocialNetworks.h"
+#include "services/reminders/LocalNotificationManager.h"
 #include "services/support/LogEventController.h"
 #include "services/voice/VivoxVoiceManager.h"
 #include "ui/devices/CursorController.h"
@@ -35,6 +37,7 @@ namespace ZR_Client {
 
 using Aldermoor::Logging::AotLog;
 using Duskel::Async::Task;
+using Notifications::LocalNotificationManager;
 using ZR_Core::Managers::BalanceManager;
 
 Task<> ClientWorkflow::HandlePreloadedState() {
@@ -57,6 +60,7 @@ Task<> ClientWorkflow::InitClientAsync() {
                                             EffectManager::Instance());
     VivoxVoiceManager::InitInstance();
     m_voices = base::Make<BattleVoiceController>();
+    co_await LocalNotificationManager::CreateInstanceAsync(MainManager::Instance().Get());
     co_await MemoryManager::CreateInstanceAsync();
     VillageSessionClient::Install();
     BattleHost::Install();
@@ -119,6 +123,7 @@ Task<> ClientWorkflow::DisposeClientAsync() {
     co_await EndSafely(MultiPlayerManager::DisposeInstanceAsync());
     Guest = nullptr;
     DelayedController::FreeInstance();
+    co_await EndSafely(LocalNotificationManager::DisposeInstanceAsync());
     co_await EndSafely(CursorController::DisposeInstanceAsync());
     Profile::FreeInstance();
     co_await EndSafely(MemoryManager::DisposeInstanceAsync());
