@@ -1,7 +1,7 @@
 #include "async/TaskCompletionSource.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/AtHome.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "protocol/login/Handshakes.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/halves/VillageSubpanels.h"
@@ -201,9 +201,9 @@ struct QuickHandsTest : AtHome {
         };
         const auto compare = [&] {
             VillageSessionDesc mine;
-            PlayersVillage().Pack(mine);
+            PlayersSession().Pack(mine);
             const auto packed = [](StandIn::HostVillage& village) { return village.Packed(); };
-            return Difference(known(mine), known(Servers->Realm->In(PlayersVillage().AccountID, packed)));
+            return Difference(known(mine), known(Servers->Realm->In(PlayersSession().AccountID, packed)));
         };
         auto [here, there] = compare();
         for (int patience = 100; here != there && patience > 0; --patience) { // the host may have news just now
