@@ -65,6 +65,9 @@ TEST_P(ScreensFitTest, ScreensOfTheVillage) {
 TEST_P(ScreensFitTest, Boards) {
     VisitBoards([this] { ExpectNoFaults(); });
 }
+TEST_P(ScreensFitTest, Stories) {
+    VisitStories([this] { ExpectNoFaults(); });
+}
 
 /// Somebody who has seen enough, with a gamepad or a keyboard.
 struct WaysOutTest : LivelyVillage {

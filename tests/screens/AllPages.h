@@ -14,6 +14,8 @@
 #include "screens/options/OptionsPanel.h"
 #include "screens/profile/ChangeAvatarSubpanel.h"
 #include "screens/shrine/ShrinePanel.h"
+#include "tutorial/comics/ComicsContainer.h"
+#include "tutorial/comics/ServedStories.h"
 #include "village/items/InventoryJunk.h"
 
 /// Opens whatever there is to see outside of battles, one page after the other, for tests that look at all of it:
@@ -67,6 +69,31 @@ struct AllPages : LivelyVillage {
             Wait();
             Look(name, look);
             while (Boards().CurrentMessage()) Hide();
+        }
+    }
+
+    /// Each page of the drawn stories, with all of its frames.
+    void VisitStories(const std::function<void()>& look) {
+        const ServedStories served;
+        UIManager::VillageHeader.Free();
+        const auto open = [this](int32_t episode) -> ComicsPanel& {
+            UIManager::Instance().ShowComicsContainer();
+            ComicsContainer::Current()->ShowComicsEpisode(episode, false);
+            StepUntil([] { return IsInputFree() && !ComicsContainer::Current()->IsNextPanelLoading(); });
+            return dynamic_cast<ComicsPanel&>(*ComicsContainer::Current()->CurrentPanel());
+        };
+        for (const auto& [id, episode] : ZR_Core::Managers::BalanceManager::Instance().CharacterEpisodes) {
+            const std::string name = "Story_" + std::to_string(id);
+            if (!IsWanted(name)) continue;
+            ComicsPanel& story = open(id);
+            story.ControlWidget()->SetPauseMode();
+            for (int32_t page = 1; page <= story.ScreenContainer()->FrameContainers().Count(); ++page) {
+                if (page > 1) story.ControlWidget()->OnNextScreenClick();
+                StepUntil([&] { return IsInputFree() && story.ScreenContainer()->CurrentIndex() == page - 1; });
+                story.ScreenContainer()->ForceShowCurrent();
+                Look(name + "_" + std::to_string(page), look);
+            }
+            ComicsContainer::Close();
         }
     }
 

@@ -32,7 +32,8 @@ struct AnyScreen : VillageScreensTest {
         std::vector<std::string> screens;
         for (const std::string& path : engine::Resources::PathsIn("templates/scripts/ui/panels"))
             if (SourceOf(path) && path.find("/UIFrontend/") == path.npos && path.find("/UIBattle") == path.npos &&
-                path.find("/UIReplay") == path.npos && path.find("/UIDebug/") == path.npos)
+                path.find("/UIReplay") == path.npos && path.find("/UIDebug/") == path.npos &&
+                path.find("/ComicsContainer/") == path.npos)
                 screens.push_back(path);
         return screens;
     }

@@ -11,6 +11,7 @@
 #include "screens/shared/items/CardItem.h"
 #include "screens/shared/items/CardPanelState.h"
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"
+#include "tutorial/comics/ComicsManager.h"
 #include "ui/boards/BoardTypes.h"
 #include "ui/boards/MessageBoardArgs.h"
 #include "village/cards/CardsHelper.h"
@@ -88,6 +89,13 @@ struct BoardArguments {
              }},
             {"distribute_clan_gold", [](auto&, auto&) { return Treasury(); }},
             {"title_earned", [](auto&, auto&) { return MessageBoardArgs{"Karl"}; }},
+            {"comics_episode_not_available",
+             [](auto& board, auto&) {
+                 const bool isAll = board.Type == UIMessageBoardType::FullStoryUnavailableOneCharacterNotBought;
+                 return MessageBoardArgs{isAll ? ComicsBundleType::AllCharacters : ComicsBundleType::Brynhildr, Amount,
+                                         "The saga of Brynhildr", "Brynhildr"};
+             }},
+            {"load_story", [](auto&, auto&) { return MessageBoardArgs{ComicsInfoParsingItem()}; }},
         };
         const auto kind = kinds.find(board.Template);
         if (board.Type == UIMessageBoardType::SelectClanImage) return {base::Guid()};

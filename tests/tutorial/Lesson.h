@@ -11,11 +11,11 @@
 struct LessonTest : LedPlayer {
     using LedPlayer::LedPlayer;
     /// Fields of its TutorialScreenPlayer begin with a comma.
-    static void AddScreen(int number, const std::string& player, const std::string& steps) {
+    static void AddScreen(int number, const std::string& player, const std::string& steps, int package = 19) {
         const std::string text = R"({ "name": "screen", "components": [{ "type": "TutorialScreenPlayer")" + player +
                                  R"( }], "children": [)" + steps + "] }";
-        engine::AssetLibrary::Current().Resources->Add("templates/lessons_of_test/19_" + std::to_string(number) +
-                                                           ".json",
+        engine::AssetLibrary::Current().Resources->Add("templates/lessons_of_test/" + std::to_string(package) + "_" +
+                                                           std::to_string(number) + ".json",
                                                        [text] { return base::Bytes(text.begin(), text.end()); });
     }
     /// As far as his first screen.

@@ -101,7 +101,7 @@ void FindHostController::LogInWith(AuthorizeType type, const std::string& knownP
 
 void FindHostController::SetLastAuthorizeType(AuthorizeType type) {
     m_lastAuthorizeType = type;
-    Ask(&INewPlayerLog::SetSignUpMethod, base::EnumText(type));
+    Ask(&IAnalytics::SetSignupMethod, base::EnumText(type));
 }
 
 void FindHostController::ForgetLogins(AuthorizeType types) {

@@ -53,6 +53,7 @@ void LauncherClient::InitStaticSettings() {
     EngineStaticSettings::Init();
     ZR_Core::Utils::WWWBridgeImplementation::GetClientVersion = &BXInfoHelperCombo::GetBuildVersion;
     HTTPUtils::Gateway = &ApiGateway::Url;
+    HTTPUtils::IsGatewayOpen = &ApiGateway::IsOpen;
     HTTPUtils::Install();
 }
 

@@ -8,6 +8,7 @@
 #include "client/village/PlayersVillage.h"
 #include "engine/template/Instantiate.h"
 #include "protocol/metagame/AdvertCommands.h"
+#include "services/adverts/IAdverts.h"
 #include "ui/manager/UIManager.h"
 #include "ui/panels/PanelExtentions.h"
 #include "village/session/GameTime.h"
@@ -59,7 +60,7 @@ void AdTaskScrollItem::OnCollectButtonClicked() { Deeds::CollectAdvertReward(m_i
 // ---- All of them
 
 bool AdsTaskTab::HasAdverts() {
-    return BX::Core::SingletonManual<ZR_Client::UI::IAdverts>::Instance() && !Adverts().StreakAds.empty();
+    return BX::Core::SingletonManual<IAdverts>::Instance() && !Adverts().StreakAds.empty();
 }
 
 void AdsTaskTab::OnInit() {

@@ -6,6 +6,7 @@
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageSessionTest.h"
 #include "protocol/metagame/SeasonCommands.h"
+#include "services/adverts/IAdverts.h"
 #include "ui/manager/UIServices.h"
 
 namespace {
@@ -15,7 +16,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using enum UIMessageBoardType;
 
-struct LeagueBoardsTest : VillageSessionTest, ZR_Client::UI::IAdverts {
+struct LeagueBoardsTest : VillageSessionTest, IAdverts {
     LeagueBoardsTest() {
         const auto season = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetSeasonAnswerDesc>();
         season->BattlePassCommandDesc.SeasonID = season->BattlePassCommandDesc.SeasonNumber = 1;

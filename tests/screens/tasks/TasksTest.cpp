@@ -6,6 +6,7 @@
 #include "screens/VillageScreensTest.h"
 #include "screens/tasks/DailyTasksPanel.h"
 #include "screens/tasks/TaskLineBehaviour.h"
+#include "services/adverts/IAdverts.h"
 #include "ui/manager/UIServices.h"
 #include "village/tasks/TaskController.h"
 
@@ -139,11 +140,11 @@ TEST_F(TasksTest, ATaskLeadsToItsPlace) {
 static Duskel::Async::Task<bool> Yes() { co_return true; }
 
 TEST_F(TasksTest, AdvertsPayOneAfterTheOther) {
-    struct Adverts final : ZR_Client::UI::IAdverts {
+    struct Adverts final : IAdverts {
         Duskel::Async::Task<bool> ShowAdAsync() override { return Yes(); }
         void SetApplicationMuted(bool) override {}
     } adverts;
-    BX::Core::SingletonManual<ZR_Client::UI::IAdverts>::SetInstance(&adverts);
+    BX::Core::SingletonManual<IAdverts>::SetInstance(&adverts);
     for (int32_t i = 0; i < 2; ++i) {
         const auto ad = base::Make<ZR_Core::AdDesc>();
         const auto money = base::Make<ZR_Core::ChangeResourceCountRewardDesc>();
@@ -170,7 +171,7 @@ TEST_F(TasksTest, AdvertsPayOneAfterTheOther) {
     EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdCollectAdStreakRewardDesc {\"Index\":1}")));
     EXPECT_EQ(Village().GetResourceCount(ResourceType::Silver), silver + 50);
     EXPECT_TRUE(row(0).Find("taken")->IsActive());
-    BX::Core::SingletonManual<ZR_Client::UI::IAdverts>::SetInstance(nullptr);
+    BX::Core::SingletonManual<IAdverts>::SetInstance(nullptr);
 }
 
 // ---- The line on the main screen
