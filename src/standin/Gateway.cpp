@@ -116,10 +116,13 @@ const Gateway::Site* Gateway::Door::FindSite(std::string_view path) const {
     return nullptr;
 }
 
-/// Browsers say whose page it is that asks. Only our own may send its forms.
+/// Browsers say whose page it is that asks. Only our own may send its forms; those of other programs of this machine
+/// can look at pictures and letters.
 bool Gateway::Door::MayAsk(const base::HttpRequest& request, bool isForService) const {
     const std::string* page = request.Headers.Find("Origin");
-    return !page || (!isForService && *page == m_url);
+    if (!page) return true;
+    const bool isLook = request.Method == "GET" && page->starts_with("http://127.0.0.1:");
+    return !isForService && (*page == m_url || isLook);
 }
 
 Task<base::HttpResponse> Gateway::Door::AnswerTo(base::HttpRequest request, Ref<IService> service) const {

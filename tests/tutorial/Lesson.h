@@ -2,6 +2,7 @@
 
 #include "base/File.h"
 #include "base/RecordJson.h"
+#include "client/village/PlayersVillage.h"
 #include "engine/resources/AssetLibrary.h"
 #include "tutorial/LedPlayer.h"
 #include "tutorial/steps/TutorialManager.h"
@@ -48,7 +49,5 @@ struct LessonTest : LedPlayer {
     static bool IsPlaying() {
         return TutorialManager::Inited() && Tutorial().CurrentScreen() && Tutorial().CurrentScreen()->IsPlaying();
     }
-    static int32_t NextScreen() {
-        return VillageSessionClient::Current()->TutorialController->TutorialData()[19].CurrentScreenID;
-    }
+    static int32_t NextScreen() { return PlayersTutorial().TutorialData()[19].CurrentScreenID; }
 };

@@ -1,4 +1,5 @@
 #include "app/profile/Profile.h"
+#include "app/web/RequestFailure.h"
 #include "async/TaskFunctions.h"
 #include "client/village/ControllerTasks.h"
 #include "client/village/VillageControllerClient.h"
@@ -80,7 +81,7 @@ FireAndForget VillageSessionClient::RefreshAdverts(Token token) {
             token.ThrowIfCancellationRequested();
             AdsController->SetDesc(answer->Ads);
         } catch (...) {
-            if (!IsRequestFailure(std::current_exception())) throw;
+            if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;
             co_return;
         }
     }

@@ -176,12 +176,12 @@ private:
 // ---- Tasks, chests, and what others have decided
 
 struct CmdCreateTask : CmdHandler<CmdCreateTaskDesc> {
-    void Execute() override { PlayersVillage().TaskController->CreateTask(Desc->TaskProgress); }
+    void Execute() override { PlayersTasks().CreateTask(Desc->TaskProgress); }
 };
 struct CmdUpdateProgressTask : CmdHandler<CmdUpdateProgressTaskDesc> {
     void Execute() override {
-        if (const auto task = PlayersVillage().TaskController->GetTaskByID(Desc->ID)) // or it has gone, which is logged
-            PlayersVillage().TaskController->UpdateProgressTask(*task, Desc->CurrentScore, Desc->Failed);
+        if (const auto task = PlayersTasks().GetTaskByID(Desc->ID)) // or it has gone, which is logged
+            PlayersTasks().UpdateProgressTask(*task, Desc->CurrentScore, Desc->Failed);
     }
 };
 struct CmdGenerateVidezevudOfferingsAnswer : CmdHandler<CmdGenerateVidezevudOfferingsAnswerDesc> {
@@ -223,7 +223,7 @@ struct CmdBuyCardAnswerClient : CmdBuyCardAnswer {
     void Execute() override {
         UIManager::UnblockUI();
         if (Desc->Answer != CardBoughtResultType::Allowed) return;
-        PlayersVillage().CardsController().BuyCard(Desc->StoreCardID, Desc->CardDesc, Desc->CostMode);
+        PlayersCards().BuyCard(Desc->StoreCardID, Desc->CardDesc, Desc->CostMode);
         CmdBuyCardAnswer::Execute();
     }
 };

@@ -176,19 +176,6 @@ void VillageSessionClient::SetDoNothingImplementation() {
     ImplementationCmdDescHandler = [](const Ref<CmdDesc>&) {};
 }
 
-void VillageSessionClient::SendToHost(Ref<CmdDesc> message) {
-    if (NetworkSession && NetworkSession->Connected()) NetworkSession->Send(std::move(message));
-}
-
-bool VillageSessionClient::IsRequestFailure(const std::exception_ptr& error) {
-    return ZR_Client::IsRequestFailure(error);
-}
-
-void VillageSessionClient::LogFailedScreen() {
-    Aldermoor::Logging::AotLog::Error(std::current_exception(),
-                                      "A screen can't show what has happened in the village.");
-}
-
 // ---- Input while the player waits
 
 void VillageSessionClient::BlockInput(Waiting waiting) {

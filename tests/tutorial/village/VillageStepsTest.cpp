@@ -1,4 +1,5 @@
 #include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
 #include "engine/template/DesignFile.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "tutorial/Lesson.h"
