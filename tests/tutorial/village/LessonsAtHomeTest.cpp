@@ -1,4 +1,5 @@
 #include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
 #include "tutorial/Lesson.h"
 #include "village/TestBattle.h"
 #include "village/items/InventoryEquip.h"
@@ -15,7 +16,7 @@ struct LessonsAtHomeTest : LessonTest, testing::WithParamInterface<CursorControl
             AddScreen(screen, "", R"({ "name": "end", "components": [{ "type": "EmptyTutorialAction" }] })");
         for (const int package : {5, 21, 27, 30}) AddScreensOf(package);
     }
-    static TutorialController& Lessons() { return *PlayersVillage().TutorialController; }
+    static TutorialController& Lessons() { return PlayersTutorial(); }
     static bool IsLed() { return Tutorial().IsPackagePlaying(); }
     void ComeHome() {
         Game->Start();
