@@ -80,6 +80,7 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
         target_link_libraries(${program} PRIVATE devtools GTest::gmock)
         add_dependencies(${program} art fighters)
     endforeach()
+    target_link_libraries(test_services PRIVATE standin) # which plays services of others
     target_link_libraries(screen_pictures PRIVATE standin) # it shows clans
     tests(layout)
     target_sources(test_tutorial PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/player/SameVillage.cpp
