@@ -84,9 +84,11 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
         target_link_libraries(${program} PRIVATE devtools GTest::gmock)
         add_dependencies(${program} art fighters)
     endforeach()
+    target_link_libraries(test_services PRIVATE standin) # which plays services of others
     target_link_libraries(screen_pictures PRIVATE standin) # it shows clans
     tests(layout)
-    target_sources(test_tutorial PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/player/SameVillage.cpp)
+    target_sources(test_tutorial PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/player/SameVillage.cpp
+        ${CMAKE_SOURCE_DIR}/tests/village/TestBattle.cpp)
     target_sources(test_client PRIVATE ${player} ${CMAKE_SOURCE_DIR}/tests/village/TestBattle.cpp)
     set_property(DIRECTORY APPEND PROPERTY TEST_INCLUDE_FILES ${CMAKE_SOURCE_DIR}/cmake/Alone.cmake)
     # What is drawn behaves as it does in a run without a window.

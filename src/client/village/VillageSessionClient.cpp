@@ -210,7 +210,8 @@ void VillageSessionClient::StopWaiting() {
 
 void VillageSessionClient::SubscribeToVillage() {
     auto& village = *VillageController;
-    m_subscriptions.Add(village.InventoryJunk->EventRuneCountChanged, [](Rune&) { LogEvent("rune_count_changed"); });
+    m_subscriptions.Add(village.InventoryJunk->EventRuneCountChanged,
+                        [](Rune&) { LogEvent(ZRFirebaseEvents::RuneCountChanged); });
     m_subscriptions.Add(village.EventLevelChanged, Method<&VillageSessionClient::OnLevelChanged>(this));
     m_subscriptions.Add(village.EventBattleEnded, Method<&VillageSessionClient::OnBattleEnded>(this));
     m_subscriptions.Add(village.EventGoldChanged, Method<&VillageSessionClient::OnGoldChanged>(this));
@@ -241,15 +242,16 @@ void VillageSessionClient::SubscribeToAnswers() {
     to.Add(CmdNewsLocalizedNotification::EventExecute, [this](const auto& news) {
         if (NewsModel) NewsModel->UpdateNews(news->AddedNews, news->ChangedNews, news->DeletedNewsIdentifiers);
     });
-    const auto link = [this](std::string& account, const std::string& id) {
-        account = id;
-        SocialNetworkConnected();
+    const auto link = [this](TextMessage error, std::string& account, const std::string& id) {
+        account = id; // after a refusal too: what is linked
+        if (error == TextMessage::None) SocialNetworkConnected();
     };
     to.Add(CmdLinkFacebookAnswer::EventExecute,
-           [=, this](const auto& answer) { link(AccountDesc.FacebookID, answer->FacebookID); });
-    to.Add(CmdLinkVKAnswer::EventExecute, [=, this](const auto& answer) { link(AccountDesc.VKID, answer->VKID); });
+           [=, this](const auto& answer) { link(answer->Error, AccountDesc.FacebookID, answer->FacebookID); });
+    to.Add(CmdLinkVKAnswer::EventExecute,
+           [=, this](const auto& answer) { link(answer->Error, AccountDesc.VKID, answer->VKID); });
     to.Add(CmdLinkGameCenterAnswer::EventExecute,
-           [=, this](const auto& answer) { link(AccountDesc.GameCenterID, answer->GameCenterID); });
+           [=, this](const auto& answer) { link(answer->Error, AccountDesc.GameCenterID, answer->GameCenterID); });
 }
 
 /// The host counts what players share.

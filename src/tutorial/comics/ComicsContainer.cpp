@@ -82,7 +82,7 @@ std::string ComicsContainer::GetPathToEpisod(CharacterViewType charType, int32_t
 
 void ComicsContainer::ShowComics(CharacterViewType characterType, int32_t episode, bool showAllComics) {
     const std::string hero = base::EnumText(characterType);
-    LogEvent("from_client_comics_episode_played", {{"character", hero}, {"episode", episode}});
+    LogEvent(ZRFirebaseEvents::ComicsEpisodePlayed, {{"character", hero}, {"episode", episode}});
     TakeCamera();
     m_showAllComics = showAllComics;
     const Getter getter = GetPanelGetter(GetPathToEpisod(characterType, episode));
