@@ -343,8 +343,7 @@ void EquipmentCraftSubpanel::GiveUp() {
     const int32_t index = m_process ? GetProcessIndex() : -1;
     if (index < 0) return; // it is done meanwhile
     Ask(&IVillageClicks::SetBlockForClicksAllScreen, true);
-    Smiths().CancelProductionProcess(index);
-    PlayersVillage().CancelProductionProcess(VillageBuildingType::Smithy, index);
+    Deeds::CancelForging(index);
 }
 
 }
