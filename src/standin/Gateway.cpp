@@ -9,8 +9,6 @@
 
 #include <ranges>
 
-#include <sys/socket.h>
-
 namespace StandIn {
 
 using namespace BX::Network;
@@ -76,13 +74,10 @@ FireAndForget Gateway::Door::AcceptAsync() {
     const Track accepting = m_atWork.Track();
     co_await NetworkThread::Enter();
     while (!m_closed.IsCancellationRequested()) {
-        const int client = accept4(m_socket.Handle(), nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
-        if (client >= 0) {
-            ServeAsync(base::Make<TcpStream>(client));
-            continue;
-        }
-        if (errno != EAGAIN) m_socket.WakeAfter(std::chrono::milliseconds(100)); // there may be room for one more then
-        co_await m_socket.WhenReadable();
+        if (const std::optional<int> client = TryAccept(m_socket))
+            ServeAsync(base::Make<TcpStream>(*client));
+        else
+            co_await m_socket.WhenReadable();
     }
 }
 
@@ -116,10 +111,13 @@ const Gateway::Site* Gateway::Door::FindSite(std::string_view path) const {
     return nullptr;
 }
 
-/// Browsers say whose page it is that asks. Only our own may send its forms.
+/// Browsers say whose page it is that asks. Only our own may send its forms; those of other programs of this machine
+/// can look at pictures and letters.
 bool Gateway::Door::MayAsk(const base::HttpRequest& request, bool isForService) const {
     const std::string* page = request.Headers.Find("Origin");
-    return !page || (!isForService && *page == m_url);
+    if (!page) return true;
+    const bool isLook = request.Method == "GET" && page->starts_with("http://127.0.0.1:");
+    return !isForService && (*page == m_url || isLook);
 }
 
 Task<base::HttpResponse> Gateway::Door::AnswerTo(base::HttpRequest request, Ref<IService> service) const {

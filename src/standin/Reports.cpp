@@ -112,6 +112,7 @@ base::Ref<CmdSetDeviceInfoAnswerDesc> Reports::TakeDevice(DeviceInfo device, int
         m_devices.Put(known->ID, *known, device.Engine3dUniqueID);
     }
     device.DeviceID = known->ID;
+    device.PushToken.clear(); // whoever reads the files could take his messages
     base::Json text = base::Json::Parse(base::ToJson(device));
     text.Set("Player", player);
     Write("devices/" + std::to_string(known->ID) + ".json", text.ToString(base::JsonWriter::Layout::Indented));

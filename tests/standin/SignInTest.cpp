@@ -9,7 +9,7 @@
 #include "protocol/metagame/Account.h"
 #include "protocol/metagame/Registration.h"
 #include "standin/accounts/MasterServer.h"
-#include "standin/sites/SignInPages.h"
+#include "standin/sites/WebService.h"
 #include "standin/village/HostClient.h"
 
 #include <gmock/gmock.h>
@@ -43,7 +43,7 @@ struct SignInTest : testing::Test {
                             {"code_challenge_method", "S256"}};
         for (auto& [name, value] : changed)
             std::ranges::find(form, name, &base::HttpForm::value_type::first)->second = value;
-        return Url() + SignInPages::PathOf(service) + "?" + base::ToText(form);
+        return Url() + Outsiders::PathOf(service) + "/authorize" + "?" + base::ToText(form);
     }
     /// What his browser brings to the game.
     std::map<std::string, std::string> Choose(AuthorizeType service, const std::string& person) {
@@ -176,6 +176,26 @@ TEST_F(SignInTest, AnAccountIsLinkedOnce) {
     }
     EXPECT_EQ(World.VillageOf(ann).AccountInfo.FacebookID, Astrid);
     EXPECT_EQ(LogIn(AuthorizeType::Facebook, Astrid, astrid)->Result.AccountInfo.ID, ann.Info.ID);
+}
+
+TEST_F(SignInTest, PlayersShareAndInviteOnPagesToo) {
+    const auto choose = [&](const std::string& page, const base::HttpForm& choice) {
+        const base::HttpForm game{{"client_id", World.Servers->Outsiders->Service(AuthorizeType::Facebook).AppId},
+                                  {"redirect_uri", Game},
+                                  {"title", "<script>"},
+                                  {"state", "s"}};
+        const std::string url = Url() + "/outside/facebook/dialog/" + page + "?" + base::ToText(game);
+        EXPECT_THAT(std::string(Ask(base::HttpRequest::Get(url)).Text()), Not(HasSubstr("<script")));
+        const auto answer = Ask(base::HttpRequest::Post(url, choice));
+        const std::string& to = *answer.Headers.Find("Location");
+        return ReadParameters(to.substr(to.find('?') + 1));
+    };
+    EXPECT_EQ(choose("share", {{"yes", "yes"}})["error"], "");
+    EXPECT_EQ(choose("share", {{"no", "no"}})["error"], "access_denied");
+    EXPECT_EQ(choose("apprequests", {{"yes", "yes"}})["error"], "access_denied");
+    auto invited = choose("apprequests", {{Astrid, "on"}, {Erik, "on"}, {"yes", "yes"}});
+    EXPECT_EQ(invited["to"], std::string(Astrid) + "," + Erik);
+    EXPECT_NE(invited["request"], "");
 }
 
 TEST_F(SignInTest, ACodeIsForTheGameThatAskedAndForOnce) {

@@ -11,4 +11,13 @@ struct DefaultFirebaseApplication {
     [[clang::no_destroy]] static inline std::optional<std::string> SetupError;
     /// Gives that error.
     static Duskel::Async::Task<std::string> Setup();
+    /// The log tells how it has ended.
+    static Duskel::Async::FireAndForget LogFirebaseTask(Duskel::Async::Task<> task, std::string message);
+};
+
+/// A part of the game that needs it.
+struct IFirebasePlatform {
+    virtual ~IFirebasePlatform() = default;
+    /// Gives the error, or an empty text.
+    virtual Duskel::Async::Task<std::string> Setup() = 0;
 };

@@ -49,7 +49,7 @@ ServerContent::ServerContent(const std::filesystem::path& folder, bool teachesNe
     Read(folder / "letters.json", Letters);
     Read(folder / "people.json", People);
     Read(folder / "outside_services.json", Outside);
-    Read(folder / "sign_in.json", SignIn);
+    Read(folder / "outside_pages.json", OutsidePages);
     Read(folder / "lesson_dice.json", LessonDice);
     base::Json village = ReadFolder(folder / "village");
     if (teachesNewcomers && exists(folder / "newcomer")) PutOver(village, ReadFolder(folder / "newcomer"));

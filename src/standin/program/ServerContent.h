@@ -4,7 +4,7 @@
 #include "game/data/web/ZRCryptoUtils.h"
 #include "standin/accounts/Letters.h"
 #include "standin/accounts/Outsiders.h"
-#include "standin/sites/SignInPages.h"
+#include "standin/sites/OutsidePages.h"
 #include "standin/sites/WebRows.h"
 #include "standin/village/LessonDice.h"
 #include "standin/village/PeopleTexts.h"
@@ -31,7 +31,7 @@ struct ServerContent {
     LetterLanguages Letters;
     PeopleLanguages People;
     OutsideServices Outside;
-    SignInLanguages SignIn;
+    OutsidePageLanguages OutsidePages;
     FirstVillage Village;
     StandIn::LessonDice LessonDice;
     std::string PasswordPrivateKey; ///< clients encrypt passwords with the other half

@@ -86,8 +86,7 @@ void Servers::Open(const BalanceSite& balance, const Options& options) {
                   {ComicsSite::Path, ComicsSite(options.Content / "generated/comics")},
                   {AccountPages::Path, AccountPages(Accounts)},
                   {LookSite::Path, LookSite(options.Content)}});
-    for (const AuthorizeType service : Outsiders::Played)
-        sites.emplace(SignInPages::PathOf(service), SignInPages(service, Outsiders, Content.SignIn));
+    OutsidePages(Outsiders, Content.OutsidePages).AddTo(sites);
     Records<Habits> habits(Store, "habits");
     Habits mine = habits.Find(1).value_or(Habits());
     try {

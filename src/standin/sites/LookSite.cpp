@@ -21,6 +21,7 @@ static Task<base::HttpResponse> ReadAsync(std::filesystem::path file) {
     co_await Duskel::Async::Anywhere(Duskel::Async::Yield()); // others needn't wait for the disk
     if (!is_regular_file(file)) co_return base::HttpResponse{.Code = 404};
     base::HttpResponse answer{.Code = 200, .Body = base::ReadFile(file)};
+    answer.Headers.Add("Access-Control-Allow-Origin", "*"); // the game has a page too, in the same letters
     if (file.extension() == ".css") answer.Headers.Add("Content-Type", "text/css");
     co_return answer;
 }

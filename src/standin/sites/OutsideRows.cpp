@@ -153,6 +153,11 @@ std::vector<WebRow> VKRows(base::Ref<Outsiders> people) {
         const Outsider* const other = people->Find(Vkontakte, q.Get<int64_t>("user_id"));
         return other && other != visitor.Person ? Json(1) : Json();
     });
+    add("wall.post", [=](Q q, const Visitor&) { // with a text, or something else to see
+        auto post = ReadParameters(q.Body);
+        if (post["message"].empty() && post["attachments"].empty()) return Json();
+        return Json(Json::Object{{"post_id", people->Store->NewId("outside posts", 1)}});
+    });
     add("secure.checkToken", [=](Q q, const Visitor&) {
         const std::optional<Visitor> player = people->FindByToken(Vkontakte, Get(q, "token"));
         const bool isGame = Get(q, "client_secret") == people->Service(Vkontakte).AppSecret;
