@@ -15,6 +15,7 @@ struct BoardKind {
 };
 constexpr BoardKind Kinds[] = {
     {"artifacts_card", "ZRArtifactsCardMessageBoardSettings"},
+    {"battle_pass_chest_reward", "ChestRewardMessageBoardSettings"},
     {"big_input_field", "InputFieldMessageBoardSettings"},
     {"building_unavailable", "ZRBuildingUnavailableMessageBoardSettings"},
     {"building_upgrade", "ZRUpgradeBuildingMessageBoardSettings"},
