@@ -56,13 +56,14 @@ private:
         return control && *control && (*control)->GetObject().IsActiveInHierarchy() &&
                (stop.m_while.empty() || m_there.ContainsKey(stop.m_while));
     }
+    /// While nothing of his way is to be seen, the last word stays.
     void GoOn(const engine::Handle<Control>& control, const Stop* stop) {
         if (m_next) m_opened.Restore(m_next);
         m_next = control;
         m_arrow->SetActive(bool(control));
-        m_bubble->GetObject().SetActive(bool(control));
         if (!control) return;
         m_opened.Open(*control);
+        m_bubble->GetObject().SetActive(true);
         m_text->Say(stop->m_mouse, stop->m_touch, stop->m_gamepad);
     }
 

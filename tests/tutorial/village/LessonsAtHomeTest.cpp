@@ -1,3 +1,4 @@
+#include "client/clans/ClanController.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "tutorial/Lesson.h"
@@ -54,7 +55,7 @@ struct LessonsAtHomeTest : LessonTest, testing::WithParamInterface<CursorControl
 INSTANTIATE_TEST_SUITE_P(With, LessonsAtHomeTest, testing::ValuesIn(base::EnumValues<CursorController::InputType>()),
                          [](const auto& device) { return std::string(base::EnumName(device.param)); });
 
-TEST_P(LessonsAtHomeTest, HeForgesAndMakesAGlyph) {
+TEST_P(LessonsAtHomeTest, HeForgesMakesAGlyphAndJoinsAClan) {
     ComeHome();
     Win(1);
     PlayersVillage().TakeTaskReward(1);
@@ -64,7 +65,11 @@ TEST_P(LessonsAtHomeTest, HeForgesAndMakesAGlyph) {
     Win(3);
     PlayersVillage().TakeTaskReward(2);
     FollowPackage(5);
+    if (HasFailure()) return;
     EXPECT_TRUE(Village().InventoryEquip->LocketGlyphs()[0]);
+    PlayersVillage().TakeTaskReward(5);
+    FollowPackage(30);
+    EXPECT_TRUE(PlayersClans().InClan());
 }
 
 }
