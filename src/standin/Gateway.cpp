@@ -9,8 +9,6 @@
 
 #include <ranges>
 
-#include <sys/socket.h>
-
 namespace StandIn {
 
 using namespace BX::Network;
@@ -76,13 +74,10 @@ FireAndForget Gateway::Door::AcceptAsync() {
     const Track accepting = m_atWork.Track();
     co_await NetworkThread::Enter();
     while (!m_closed.IsCancellationRequested()) {
-        const int client = accept4(m_socket.Handle(), nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
-        if (client >= 0) {
-            ServeAsync(base::Make<TcpStream>(client));
-            continue;
-        }
-        if (errno != EAGAIN) m_socket.WakeAfter(std::chrono::milliseconds(100)); // there may be room for one more then
-        co_await m_socket.WhenReadable();
+        if (const std::optional<int> client = TryAccept(m_socket))
+            ServeAsync(base::Make<TcpStream>(*client));
+        else
+            co_await m_socket.WhenReadable();
     }
 }
 

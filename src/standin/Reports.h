@@ -30,7 +30,8 @@ public:
     /// A request to the support service.
     void Take(const std::string& action, const Fields& fields) const;
 
-    /// What a player has done, for "analytics", "attribution" or "facebook": one line in its file, however often it comes.
+    /// What a player has done, for "analytics", "attribution" or "facebook": one line in its file, however often it
+    /// comes.
     void TakeEvent(const std::string& service, const base::Json& event) const;
 
     void TakeCrash(const BX::Analytics::CmdSendCrashLogDesc& report, int32_t player) const;

@@ -3,6 +3,8 @@
 #include "app/assets/AssetProvider.h"
 #include "app/profile/Profile.h"
 #include "client/clans/ClanService.h"
+#include "client/connection/OnlineVillage.h"
+#include "client/village/PlayersVillage.h"
 #include "screens/BoardArguments.h"
 #include "screens/LivelyVillage.h"
 #include "screens/ScreenFaults.h"
@@ -25,7 +27,7 @@ struct AllPages : LivelyVillage {
     AllPages() {
         Profile::Instance().AuthenticationSettings.PlayerEmail = Mail;
         m_clans.ComeAs("Ragna");
-        Await(Session->LoadClanAsync({}));
+        Await(PlayersSession().LoadClanAsync({}));
     }
 
     std::string Page; ///< the one that is looked at: "OptionsPanel_3"
@@ -63,7 +65,7 @@ struct AllPages : LivelyVillage {
         for (const auto& board : ZR_Client::UI::BoardType::All()) {
             const std::string name = base::EnumText(board.Type);
             if (!IsWanted(name) || !BoardArguments::IsBuilt(board)) continue;
-            Boards().ShowMessage(board.Type, {.Args = BoardArguments::Of(board, *Session)});
+            Boards().ShowMessage(board.Type, {.Args = BoardArguments::Of(board, PlayersSession())});
             Wait();
             Look(name, look);
             while (Boards().CurrentMessage()) Hide();

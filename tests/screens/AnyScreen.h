@@ -3,6 +3,7 @@
 #include "app/sound/SoundManager.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "client/village/LeagueControllerClient.h"
+#include "client/village/VillageSessionClient.h"
 #include "game/data/records/CharacterRecords.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/shared/MainScreen.h"

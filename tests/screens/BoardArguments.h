@@ -2,7 +2,7 @@
 
 #include "base/RecordJson.h"
 #include "client/clans/CurrentClanController.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/connection/OnlineVillage.h"
 #include "engine/resources/Resources.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/records/BonusRecords.h"
@@ -27,8 +27,8 @@ struct BoardArguments {
     static bool IsBuilt(const BoardType& board) {
         return bool(engine::Resources::Find(board.AssetPath(), engine::AssetClass::Of<engine::SceneObject>()));
     }
-    static MessageBoardArgs Of(const BoardType& board, const VillageSessionClient& village) {
-        using Make = MessageBoardArgs (*)(const BoardType&, const VillageSessionClient&);
+    static MessageBoardArgs Of(const BoardType& board, const OnlineVillage& village) {
+        using Make = MessageBoardArgs (*)(const BoardType&, const OnlineVillage&);
         static const std::map<std::string_view, Make> kinds{
             {"payment", [](auto& board, auto&) { return Paid(board); }},
             {"building_upgrade", [](auto& board, auto&) { return Upgrade(board); }},

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "base/File.h"
 #include "base/RecordJson.h"
+#include "client/village/PlayersVillage.h"
 #include "engine/resources/AssetLibrary.h"
 #include "tutorial/LedPlayer.h"
 #include "tutorial/steps/TutorialManager.h"
@@ -11,10 +13,22 @@ struct LessonTest : LedPlayer {
     using LedPlayer::LedPlayer;
     /// Fields of its TutorialScreenPlayer begin with a comma.
     static void AddScreen(int number, const std::string& player, const std::string& steps, int package = 19) {
-        const std::string text = R"({ "name": "screen", "components": [{ "type": "TutorialScreenPlayer")" + player +
-                                 R"( }], "children": [)" + steps + "] }";
-        engine::AssetLibrary::Current().Resources->Add("templates/lessons_of_test/" + std::to_string(package) +
-                                                           "_" + std::to_string(number) + ".json",
+        AddTemplate(number, package,
+                    R"({ "name": "screen", "components": [{ "type": "TutorialScreenPlayer")" + player +
+                        R"( }], "children": [)" + steps + "] }");
+    }
+    /// As the game has them.
+    static void AddScreensOf(int package) {
+        for (int number = 1;; ++number) {
+            const std::string file =
+                base::Format("content/resources/templates/tutorial/tutorial_screen_{0}_{1}.json", package, number);
+            if (!std::filesystem::exists(file)) return;
+            AddTemplate(number, package, base::ReadTextFile(file));
+        }
+    }
+    static void AddTemplate(int number, int package, const std::string& text) {
+        engine::AssetLibrary::Current().Resources->Add("templates/lessons_of_test/" + std::to_string(package) + "_" +
+                                                           std::to_string(number) + ".json",
                                                        [text] { return base::Bytes(text.begin(), text.end()); });
     }
     /// As far as his first screen.
@@ -35,7 +49,5 @@ struct LessonTest : LedPlayer {
     static bool IsPlaying() {
         return TutorialManager::Inited() && Tutorial().CurrentScreen() && Tutorial().CurrentScreen()->IsPlaying();
     }
-    static int32_t NextScreen() {
-        return VillageSessionClient::Current()->TutorialController->TutorialData()[19].CurrentScreenID;
-    }
+    static int32_t NextScreen() { return PlayersTutorial().TutorialData()[19].CurrentScreenID; }
 };

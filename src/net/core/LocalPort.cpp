@@ -20,6 +20,13 @@ int Listen(uint16_t port) {
     ThrowSocketError(error);
 }
 
+std::optional<int> TryAccept(Socket& listening) {
+    const int client = accept4(listening.Handle(), nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
+    if (client >= 0) return client;
+    if (errno != EAGAIN) listening.WakeAfter(std::chrono::milliseconds(100)); // there may be room for one more then
+    return std::nullopt;
+}
+
 std::string UrlOf(const Socket& listening) {
     sockaddr_in address{};
     socklen_t size = sizeof address;

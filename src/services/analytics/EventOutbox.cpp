@@ -12,6 +12,13 @@ using Duskel::Async::FireAndForget;
 /// Between two looks whether somebody can take the events.
 static constexpr base::TimeSpan Pause = std::chrono::seconds(1);
 
+base::Json EventOutbox::Describe(const std::string& name, const EventParams& params) {
+    base::Json parameters = base::Json::Object();
+    for (const EventParam& param : params)
+        parameters.Set(param.Name, std::visit([](const auto& value) { return base::Json(value); }, param.Value));
+    return base::Json::Object{{"name", name}, {"parameters", std::move(parameters)}};
+}
+
 void EventOutbox::Add(const std::string& service, base::Json event) {
     static const std::string run = base::Guid::NewGuid().ToString() + "-";
     static int64_t count = 0;

@@ -2,7 +2,7 @@
 
 #include "async/Task.h"
 #include "base/Json.h"
-#include "core/utils/Singleton.h"
+#include "services/analytics/IAnalytics.h"
 
 #include <deque>
 
@@ -16,6 +16,7 @@ class EventOutbox final : public BX::Core::Singleton<EventOutbox> {
 public:
     static constexpr size_t Most = 200; ///< that wait. Later ones are dropped.
 
+    static base::Json Describe(const std::string& name, const EventParams& params);
     /// `service` is a name that OutsideServices knows; `event` has all but id and time.
     void Add(const std::string& service, base::Json event);
     size_t Waiting() const noexcept { return m_events.size(); }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/utils/Singleton.h"
+#include "services/analytics/EventNames.h"
 
 #include <string>
 #include <variant>

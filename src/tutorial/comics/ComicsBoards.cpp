@@ -3,9 +3,9 @@
 #include "app/assets/AssetPathProvider.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
 #include "ui/manager/UIManager.h"
 #include "village/buildings/VillageBuildingsController.h"
@@ -56,7 +56,7 @@ void ZRComicsEpisodeMessageBoardPanel::ShowAll(int32_t cost) {
 }
 
 void ZRComicsEpisodeMessageBoardPanel::ShowHero(PremiumCharacterType hero) {
-    const bool canBuy = PlayersVillage().IsCharacterAllowedToBuy(hero);
+    const bool canBuy = PlayersSession().IsCharacterAllowedToBuy(hero);
     ShowCanBuy(canBuy);
     if (!canBuy) return;
     _currencyDummy->SetActive(true);

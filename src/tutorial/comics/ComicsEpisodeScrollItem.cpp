@@ -4,9 +4,9 @@
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/halves/VillageSubpanels.h"
@@ -101,7 +101,7 @@ void ComicsEpisodeScrollItem::ShowComics() const {
 /// With him comes the story.
 void ComicsEpisodeScrollItem::OfferHero() const {
     const PremiumCharacterType hero = ToPremiumCharacterType(m_comicsBundleType);
-    const int32_t price = PlayersVillage().IsCharacterAllowedToBuy(hero)
+    const int32_t price = PlayersSession().IsCharacterAllowedToBuy(hero)
                               ? Buildings().GreatHall().GetPrice(ToCharacterType(hero), 1, true, true)
                               : 0;
     const auto showHero = [bundle = m_comicsBundleType] {
@@ -123,7 +123,6 @@ void ComicsOpener::OnInit() {
 
 void ComicsOpener::OpenComics() {
     Ask(&IVillageHeader::ShowBuilding, VillageBuildingType::GreatHall, [](const engine::Handle<::Panel>&) {
-        if (PlayersVillage().TutorialController->IsGreatHallCompleted())
-            SubpanelsContainer::Current()->ShowPanel(PanelType::HistoryPanel);
+        if (PlayersTutorial().IsGreatHallCompleted()) SubpanelsContainer::Current()->ShowPanel(PanelType::HistoryPanel);
     });
 }

@@ -110,7 +110,7 @@ DESCRIBE(LevelUpTutorialAction, Base<PointingStep>, m_firstMBMarkerKey)
 /// He raises a hero. Some dice cost nothing and others do; the last button makes it so.
 class IncreaseLevelTutorialAction final : public TutorialAction {
 public:
-    struct Button {
+    struct LevelButton {
         const std::string& MarkerKey() const noexcept { return m_markerKey; }
         const std::string& ClickKey() const noexcept { return m_clickKey; }
         bool PaidButton() const noexcept { return m_isPaidButton; }
@@ -124,7 +124,7 @@ public:
         void DeInitMarker() {
             if (const auto arrow = std::exchange(m_arrowInstance, nullptr)) engine::Destroy(*arrow);
         }
-        RECORD(Button)
+        RECORD(LevelButton)
 
     private:
         std::string m_markerKey, m_clickKey;
@@ -151,7 +151,7 @@ private:
     void Release() override { m_applyArrow->SetActive(false); }
 
     void OnComponentRegistered(std::string key, KeyWatch::Component component) {
-        for (Button& button : m_buttons) {
+        for (LevelButton& button : m_buttons) {
             if (button.MarkerKey() == key)
                 return button.InitMarker(*engine::As<TutorialMarkerTarget>(component->GetThis(key)));
             if (button.ClickKey() != key) continue;
@@ -160,14 +160,14 @@ private:
         }
     }
     void OnComponentDeregistered(std::string key, KeyWatch::Component) {
-        for (Button& button : m_buttons) {
+        for (LevelButton& button : m_buttons) {
             if (button.MarkerKey() == key) return button.DeInitMarker();
             if (button.ClickKey() != key) continue;
             Count(button, -1);
             m_opened.Restore(key);
         }
     }
-    void Count(const Button& button, int32_t change) {
+    void Count(const LevelButton& button, int32_t change) {
         if (button.ClickKey() == m_applyClickKey) {
             m_applyActive = change > 0;
             m_isNeedUpdateBubble = true;
@@ -183,19 +183,19 @@ private:
         if (!m_applyActive || (m_paidButtonsCount <= 0 && m_freeButtonsCount > 0))
             return m_applyArrow->SetActive(false);
         const auto* const apply =
-            m_buttons.Find([this](const Button& one) { return one.ClickKey() == m_applyClickKey; });
+            m_buttons.Find([this](const LevelButton& one) { return one.ClickKey() == m_applyClickKey; });
         if (!apply || !apply->ArrowInstance()) return;
         m_applyArrow->SetPosition(apply->ArrowInstance()->Position());
         m_applyArrow->SetActive(true);
     }
 
     std::string m_applyClickKey;
-    BXList<Button> m_buttons;
+    BXList<LevelButton> m_buttons;
     engine::Handle<engine::SceneObject> m_freeBubble, m_paidBubble, m_applyBubble, m_applyArrow;
     bool m_isNeedUpdateBubble = false, m_applyActive = false;
     int32_t m_freeButtonsCount = 0, m_paidButtonsCount = 0;
     OpenedControls m_opened;
 };
-DESCRIBE(IncreaseLevelTutorialAction::Button, m_markerKey, m_clickKey, m_arrowPrototype, m_isPaidButton)
+DESCRIBE(IncreaseLevelTutorialAction::LevelButton, m_markerKey, m_clickKey, m_arrowPrototype, m_isPaidButton)
 DESCRIBE(IncreaseLevelTutorialAction, Base<TutorialAction>, m_applyClickKey, m_buttons, m_freeBubble, m_paidBubble,
          m_applyBubble, m_applyArrow)

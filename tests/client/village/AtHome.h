@@ -1,6 +1,7 @@
 #pragma once
 
 #include "async/ThreadSyncContext.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/ByHand.h"
 #include "client/village/PlayersVillage.h"
 #include "standin/program/Servers.h"
@@ -68,9 +69,9 @@ struct AtHome : OwnTime, ByHand {
         };
         const auto compare = [&] {
             VillageSessionDesc mine;
-            PlayersVillage().Pack(mine);
+            PlayersSession().Pack(mine);
             const auto packed = [](StandIn::HostVillage& village) { return village.Packed(); };
-            return Difference(known(mine), known(Servers->Realm->In(PlayersVillage().AccountID, packed)));
+            return Difference(known(mine), known(Servers->Realm->In(PlayersSession().AccountID, packed)));
         };
         auto [here, there] = compare();
         for (int patience = 100; here != there && patience > 0; --patience) { // the host may have news just now

@@ -1,5 +1,6 @@
 #include "app/profile/Profile.h"
 #include "client/village/LeagueControllerClient.h"
+#include "client/village/VillageSessionClient.h"
 #include "client/village/VillageSessionTest.h"
 #include "core/utils/RSAKey.h"
 #include "game/data/web/ZRCryptoUtils.h"

@@ -1,7 +1,7 @@
 #include "async/TaskCompletionSource.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/AtHome.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "protocol/login/Handshakes.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/halves/VillageSubpanels.h"

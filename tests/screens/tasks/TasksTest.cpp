@@ -1,4 +1,6 @@
+#include "client/connection/OnlineVillage.h"
 #include "client/lobby/BattleSearch.h"
+#include "client/village/PlayersVillage.h"
 #include "game/data/balance/TaskSettings.h"
 #include "protocol/metagame/TaskCommands.h"
 #include "screens/VillageScreensTest.h"
@@ -22,7 +24,7 @@ struct TasksTest : VillageScreensTest {
         Subpanels().HideAllPanels();
         WaitForScreens();
     }
-    TaskController& All() const { return *Session->TaskController; }
+    TaskController& All() const { return PlayersTasks(); }
     TaskProgressDesc New(int32_t id) const {
         return All().CreateProgress(*ZR_Core::Managers::BalanceManager::Instance().GetTaskDescByID(id), false);
     }
@@ -150,7 +152,7 @@ TEST_F(TasksTest, AdvertsPayOneAfterTheOther) {
         money->ResourceCount = 50;
         ad->Rewards.Add({RewardType::ChangeResourceCount, money});
         ad->Available = i == 0;
-        Session->PlayerDesc.AdsDesc.StreakAds.Add(ad);
+        PlayersSession().PlayerDesc.AdsDesc.StreakAds.Add(ad);
     }
     auto& screen = Open();
     Tap(screen, "window/tabs/adverts");
