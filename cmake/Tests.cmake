@@ -58,6 +58,10 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
             add_dependencies(test_${folder} art fighters)
         endif()
     endforeach()
+    # They play the desktop, which shows what the program asks for.
+    add_dependencies(test_services rimehold-reminders)
+    target_link_libraries(test_services PRIVATE PkgConfig::sdbus)
+    target_sources(test_services PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
     # The player's village, with a host that is played, or without any.
     set(home ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp ${CMAKE_SOURCE_DIR}/tests/client/battle/StoredVillage.cpp
         ${CMAKE_SOURCE_DIR}/tests/client/village/VillageSessionTest.cpp)

@@ -6,6 +6,7 @@
 #include "app/profile/Profile.h"
 #include "app/sound/SoundManager.h"
 #include "app/utils/EndSafely.h"
+#include "client/IMainManagerClient.h"
 #include "client/ITutorialFlow.h"
 #include "client/battle/session/BattleVoiceController.h"
 #include "client/connection/ApiGateway.h"
@@ -24,6 +25,7 @@
 #include "services/analytics/ZRFirebaseAnalytics.h"
 #include "services/networks/BXFacebook.h"
 #include "services/networks/BXVK.h"
+#include "services/reminders/LocalNotificationManager.h"
 #include "services/support/LogEventController.h"
 #include "services/voice/VivoxVoiceManager.h"
 #include "ui/devices/CursorController.h"
@@ -37,6 +39,7 @@ namespace ZR_Client {
 
 using Aldermoor::Logging::AotLog;
 using Duskel::Async::Task;
+using Notifications::LocalNotificationManager;
 using ZR_Core::Managers::BalanceManager;
 
 Task<> ClientWorkflow::HandlePreloadedState() {
@@ -61,6 +64,7 @@ Task<> ClientWorkflow::InitClientAsync() {
                                             EffectManager::Instance());
     VivoxVoiceManager::InitInstance();
     m_voices = base::Make<BattleVoiceController>();
+    co_await LocalNotificationManager::CreateInstanceAsync(MainManager::Instance().Get());
     co_await MemoryManager::CreateInstanceAsync();
     VillageSessionClient::Install();
     BattleHost::Install();
@@ -128,6 +132,7 @@ Task<> ClientWorkflow::DisposeClientAsync() {
     BXFacebook::FreeInstance();
     Guest = nullptr;
     DelayedController::FreeInstance();
+    co_await EndSafely(LocalNotificationManager::DisposeInstanceAsync());
     co_await EndSafely(CursorController::DisposeInstanceAsync());
     Profile::FreeInstance();
     co_await EndSafely(MemoryManager::DisposeInstanceAsync());
