@@ -16,7 +16,6 @@
 #include "client/connection/MPLogFilter.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/connection/MultiplayerHelper.h"
-#include "client/login/AppleSignIn.h"
 #include "client/login/FindHostController.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/workflow/ObbDownloader.h"
@@ -59,7 +58,6 @@ Task<> ClientWorkflow::InitClientAsync() {
     SetGameState(GameState::Connecting);
     BXFacebook::InitInstance().LogEvent(FacebookEvents::ActivateApp, {});
     BXVK::InitInstance();
-    m_appleAuthorization = AppleSignIn::Create();
     const Task servers = StartServersAsync(); // it takes them a moment
     co_await JoystickInputController::CreateInstanceAsync();
     co_await UIManager::CreateInstanceAsync(SoundManager::Instance(), JoystickInputController::Instance(),
@@ -132,7 +130,6 @@ Task<> ClientWorkflow::DisposeClientAsync() {
     co_await EndSafely(JoystickInputController::DisposeInstanceAsync());
     co_await EndSafely(LoadingScreen::DisposeInstanceAsync());
     co_await EndSafely(MultiPlayerManager::DisposeInstanceAsync());
-    m_appleAuthorization = nullptr;
     BXVK::FreeInstance();
     BXFacebook::FreeInstance();
     Guest = nullptr;
