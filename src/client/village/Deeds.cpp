@@ -58,10 +58,22 @@ void FinishForging(int32_t process) {
     PlayersVillage().FinishProductionProcessInstantly(smithy, process);
 }
 
+void CancelForging(int32_t process) {
+    Smithy& smithy = Village().Smithy();
+    if (!smithy.TryGetProcessByIndex(process)) return;
+    smithy.CancelProductionProcess(process);
+    PlayersVillage().CancelProductionProcess(VillageBuildingType::Smithy, process);
+}
+
 void BuyPremiumTime(const PremiumAccountPurchaseDesc& offer) {
     if (!Village().HasResourceCount(ResourceType::Premium, offer.Cost)) return;
     Village().Videzevud().PurchasePremiumAccountTime(offer, true);
     PlayersVillage().PurchasePremiumAccountTime(offer);
+}
+
+Task<> TakeChest(int32_t level) {
+    const auto isMeant = [=](const VidezevudChest& chest) { return chest.Level == level && CanOpen(chest); };
+    return Village().Videzevud().AllChests().Exists(isMeant) ? PlayersVillage().CollectChest(level, {}) : Task<>();
 }
 
 // ---- Heroes and items

@@ -24,7 +24,10 @@ void StartUpgrade(VillageBuilding& building);
 void FinishUpgrade(VillageBuilding& building);
 void CancelUpgrade(VillageBuilding& building);
 void FinishForging(int32_t process);
+void CancelForging(int32_t process);
 void BuyPremiumTime(const PremiumAccountPurchaseDesc& offer);
+/// Of the day. The host says what was in it.
+Task<> TakeChest(int32_t level);
 
 // ---- Heroes and items
 
