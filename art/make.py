@@ -16,6 +16,9 @@ from places.inside import INDOORS
 from places.regions import REGIONS
 from places.things import THINGS
 from sounds.effects import SCHEMES
+from stories.episodes import EPISODES
+from stories.pages import LANGUAGES
+from stories.sets import POINTS
 
 # Level 0 is the site of a building that isn't open yet.
 BUILDING_LEVELS = [(name, level) for name in BUILDINGS for level in (0, *LEVELS)]
@@ -143,8 +146,13 @@ def sound_jobs():
             for scheme in SCHEMES]
 
 
+def story_jobs():
+    return [Job("stories", "stories.episodes:make_list"),
+            *(Job(f"story {name}", "stories.episodes:make", dict(name=name), (POINTS, *LANGUAGES)) for name in EPISODES)]
+
+
 if __name__ == "__main__":
     fighters = Tables(CONTENT / "config/characters")
     # The longest first: they decide when all is done.
     run([*place_jobs(fighters), *village_jobs(), *fighter_jobs(fighters), *villager_jobs(), *item_jobs(),
-         *interface_jobs(), *sound_jobs()], CONTENT / "generated")
+         *interface_jobs(), *sound_jobs(), *story_jobs()], CONTENT / "generated")

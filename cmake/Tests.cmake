@@ -58,26 +58,32 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
             add_dependencies(test_${folder} art fighters)
         endif()
     endforeach()
+    # The player's village, with a host that is played, or without any.
+    set(home ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp ${CMAKE_SOURCE_DIR}/tests/client/battle/StoredVillage.cpp
+        ${CMAKE_SOURCE_DIR}/tests/client/village/VillageSessionTest.cpp)
     foreach(folder client screens tutorial content)
-        target_sources(test_${folder} PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
+        target_sources(test_${folder} PRIVATE ${home})
         target_link_libraries(test_${folder} PRIVATE standin screens) # they ask servers, and tell how that ends
     endforeach()
-    target_sources(test_battles PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp)
+    target_sources(test_battles PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp ${home})
+    target_sources(test_devtools PRIVATE ${home})
     # tools/pictures
     add_executable(pictures EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/pictures/Main.cpp)
-    add_executable(screen_pictures EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/pictures/Screens.cpp
-        ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
+    add_executable(screen_pictures EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/pictures/Screens.cpp)
     add_executable(place_pictures EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/pictures/Places.cpp)
     add_executable(home_pictures EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/pictures/Home.cpp)
     foreach(program pictures screen_pictures place_pictures home_pictures)
+        target_sources(${program} PRIVATE ${home})
         use_pch(${program} Tests)
         target_compile_options(${program} PRIVATE -O0)
         target_include_directories(${program} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
         target_link_libraries(${program} PRIVATE devtools GTest::gmock)
         add_dependencies(${program} art fighters)
     endforeach()
+    target_link_libraries(test_services PRIVATE standin) # which plays services of others
     target_link_libraries(screen_pictures PRIVATE standin) # it shows clans
     tests(layout)
+    target_sources(test_tutorial PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/player/SameVillage.cpp)
     target_sources(test_client PRIVATE ${player} ${CMAKE_SOURCE_DIR}/tests/village/TestBattle.cpp)
     set_property(DIRECTORY APPEND PROPERTY TEST_INCLUDE_FILES ${CMAKE_SOURCE_DIR}/cmake/Alone.cmake)
     # What is drawn behaves as it does in a run without a window.

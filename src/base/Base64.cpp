@@ -12,6 +12,22 @@ std::string ToBase64(ByteView bytes) {
     return text;
 }
 
+std::string ToBase64Url(ByteView bytes) {
+    std::string text = ToBase64(bytes);
+    std::ranges::replace(text, '+', '-');
+    std::ranges::replace(text, '/', '_');
+    text.resize(std::min(text.find('='), text.size()));
+    return text;
+}
+
+Bytes FromBase64Url(std::string_view text) {
+    std::string digits(text);
+    std::ranges::replace(digits, '-', '+');
+    std::ranges::replace(digits, '_', '/');
+    digits.resize((digits.size() + 3) / 4 * 4, '=');
+    return FromBase64(digits);
+}
+
 Bytes FromBase64(std::string_view text) {
     std::string digits(text);
     std::erase_if(digits, [](char c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; });

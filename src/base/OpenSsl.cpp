@@ -18,6 +18,12 @@ void RequireOpenSsl(bool succeeded) {
     throw reason ? CryptographicException(reason) : CryptographicException();
 }
 
+Bytes Sha256(ByteView data) {
+    Bytes digest(32);
+    RequireOpenSsl(EVP_Digest(data.data(), data.size(), digest.data(), nullptr, EVP_sha256(), nullptr) == 1);
+    return digest;
+}
+
 Bytes DeriveKey(std::string_view password, ByteView salt, int32_t iterations, size_t size) {
     Bytes key(size);
     RequireOpenSsl(PKCS5_PBKDF2_HMAC_SHA1(password.data(), static_cast<int>(password.size()), salt.data(),

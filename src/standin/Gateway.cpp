@@ -2,16 +2,12 @@
 
 #include "base/Text.h"
 #include "logging/AotLog.h"
-#include "net/core/Socket.h"
+#include "net/core/LocalPort.h"
 #include "net/websockets/Handshake.h"
 #include "net/websockets/TcpStream.h"
 #include "net/websockets/WebSocketTransport.h"
 
 #include <ranges>
-
-#include <netinet/in.h>
-#include <sys/socket.h>
-#include <unistd.h>
 
 namespace StandIn {
 
@@ -21,29 +17,6 @@ using base::Ref;
 using Duskel::Async::FireAndForget;
 using Duskel::Async::Task;
 using Duskel::Async::Track;
-
-namespace {
-int Listen(uint16_t port) {
-    const int handle = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
-    const int yes = 1; // connections of those who had the port before may still be ending
-    setsockopt(handle, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
-    const sockaddr_in address{
-        .sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
-    if (bind(handle, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0 && listen(handle, 128) == 0)
-        return handle;
-    const int error = errno;
-    close(handle);
-    if (error == EADDRINUSE) throw PortTakenException("Another program uses port " + std::to_string(port) + ".");
-    ThrowSocketError(error);
-}
-
-std::string UrlOf(const Socket& socket) {
-    sockaddr_in address{};
-    socklen_t size = sizeof address;
-    getsockname(socket.Handle(), reinterpret_cast<sockaddr*>(&address), &size);
-    return "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port));
-}
-}
 
 std::string BearerTokenOf(const base::HttpRequest& request) {
     constexpr std::string_view Bearer = "Bearer ";
@@ -101,13 +74,10 @@ FireAndForget Gateway::Door::AcceptAsync() {
     const Track accepting = m_atWork.Track();
     co_await NetworkThread::Enter();
     while (!m_closed.IsCancellationRequested()) {
-        const int client = accept4(m_socket.Handle(), nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
-        if (client >= 0) {
-            ServeAsync(base::Make<TcpStream>(client));
-            continue;
-        }
-        if (errno != EAGAIN) m_socket.WakeAfter(std::chrono::milliseconds(100)); // there may be room for one more then
-        co_await m_socket.WhenReadable();
+        if (const std::optional<int> client = TryAccept(m_socket))
+            ServeAsync(base::Make<TcpStream>(*client));
+        else
+            co_await m_socket.WhenReadable();
     }
 }
 
@@ -141,10 +111,13 @@ const Gateway::Site* Gateway::Door::FindSite(std::string_view path) const {
     return nullptr;
 }
 
-/// Browsers say whose page it is that asks. Only our own may send its forms.
+/// Browsers say whose page it is that asks. Only our own may send its forms; those of other programs of this machine
+/// can look at pictures and letters.
 bool Gateway::Door::MayAsk(const base::HttpRequest& request, bool isForService) const {
     const std::string* page = request.Headers.Find("Origin");
-    return !page || (!isForService && *page == m_url);
+    if (!page) return true;
+    const bool isLook = request.Method == "GET" && page->starts_with("http://127.0.0.1:");
+    return !isForService && (*page == m_url || isLook);
 }
 
 Task<base::HttpResponse> Gateway::Door::AnswerTo(base::HttpRequest request, Ref<IService> service) const {

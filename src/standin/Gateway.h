@@ -7,8 +7,6 @@
 
 namespace StandIn {
 
-BASE_EXCEPTION(PortTakenException, base::IOException, "Another program uses the port.")
-
 /// What a client proves its account with: "Authorization: Bearer TOKEN". Empty for none.
 std::string BearerTokenOf(const base::HttpRequest& request);
 

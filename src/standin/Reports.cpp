@@ -61,16 +61,18 @@ void Reports::Write(const std::string& name, const std::string& text) const {
     }
 }
 
-void Reports::AddLine(const std::string& text) const {
+void Reports::AddLine(const std::string& file, const std::string& text, const std::string& id) const {
     if (m_folder.empty()) return;
     try {
-        constexpr size_t MostBytes = 10 << 20;
-        const std::filesystem::path events = m_folder / "events.log";
+        constexpr size_t MostBytes = 1 << 20;
+        const std::filesystem::path lines = m_folder / (file + ".log");
         std::filesystem::create_directories(m_folder);
-        if (std::filesystem::exists(events) && std::filesystem::file_size(events) > MostBytes)
-            std::filesystem::rename(events, m_folder / "events.old.log");
-        base::File file(events, base::File::Access::Append, base::Readers::OwnerOnly);
-        file.Write(base::AsBytes(base::Replace(text, "\n", " ") + "\n"));
+        const std::string line = base::Replace(id.empty() ? text : text + " " + id, "\n", " ") + "\n";
+        if (!id.empty() && exists(lines) && base::ReadTextFile(lines).find(" " + id + "\n") != std::string::npos)
+            return;
+        if (exists(lines) && std::filesystem::file_size(lines) > MostBytes)
+            std::filesystem::rename(lines, m_folder / (file + ".old.log"));
+        base::File(lines, base::File::Access::Append, base::Readers::OwnerOnly).Write(base::AsBytes(line));
     } catch (const std::exception& error) {
         AotLog::Warning("A report is lost. {Error}", error.what());
     }
@@ -84,6 +86,13 @@ bool Reports::IsKnown(const std::string& folder, const std::string& digest) cons
 }
 
 // ---- What comes
+
+/// A client that hasn't heard the answer sends the event again before it sends the next.
+void Reports::TakeEvent(const std::string& service, const base::Json& event) const {
+    const auto text = [&](const char* name) { return event[name].Get<std::string>(""); };
+    AddLine(service, base::Format("{0} {1} {2}", text("time"), text("name"), event["parameters"].ToString()),
+            text("id"));
+}
 
 /// A client that lost its connection while it sent one sends it again.
 void Reports::TakeCrash(const CmdSendCrashLogDesc& report, int32_t player) const {
@@ -103,6 +112,7 @@ base::Ref<CmdSetDeviceInfoAnswerDesc> Reports::TakeDevice(DeviceInfo device, int
         m_devices.Put(known->ID, *known, device.Engine3dUniqueID);
     }
     device.DeviceID = known->ID;
+    device.PushToken.clear(); // whoever reads the files could take his messages
     base::Json text = base::Json::Parse(base::ToJson(device));
     text.Set("Player", player);
     Write("devices/" + std::to_string(known->ID) + ".json", text.ToString(base::JsonWriter::Layout::Indented));
@@ -129,7 +139,7 @@ void Reports::Take(const std::string& action, const Fields& fields) const {
     for (const auto& [name, value] : fields)
         if (name != "full_log" && !value.empty()) facts += name + ": " + value + "\n";
     const bool isLog = action == "send_player_log", isError = action == "send_more_message_board";
-    if (!isLog && !isError) return AddLine(Now() + " " + action + " " + facts);
+    if (!isLog && !isError) return AddLine("events", Now() + " " + action + " " + facts);
     Write(base::Format("{0}/{1} {2}.txt", isLog ? "logs" : "errors", Now(), base::Guid::NewGuid().ToString()),
           facts + "\n" + LogOf(fields));
 }

@@ -14,6 +14,7 @@ struct KnownDevice;
 ///     devices/7.json                             on what players play
 ///     logs/2026-12-24 17.20.05 FileLog ....txt   the logs that clients are asked for
 ///     errors/....txt                             what players were told, with the log before it
+///     analytics.log                              what players do, for each service that counts it
 ///     events.log                                 a line for all else
 ///
 /// Each folder keeps the last hundred. Without a folder nothing is kept. A full disk costs reports, and no more than
@@ -29,13 +30,18 @@ public:
     /// A request to the support service.
     void Take(const std::string& action, const Fields& fields) const;
 
+    /// What a player has done, for "analytics", "attribution" or "facebook": one line in its file, however often it
+    /// comes.
+    void TakeEvent(const std::string& service, const base::Json& event) const;
+
     void TakeCrash(const BX::Analytics::CmdSendCrashLogDesc& report, int32_t player) const;
     /// Gives the number that the device has from now on. It is known again by the id of its engine.
     base::Ref<BX::Analytics::CmdSetDeviceInfoAnswerDesc> TakeDevice(BX::Analytics::DeviceInfo device, int32_t player);
 
 private:
     void Write(const std::string& name, const std::string& text) const;
-    void AddLine(const std::string& text) const;
+    /// One with an id is there once.
+    void AddLine(const std::string& file, const std::string& text, const std::string& id = {}) const;
     bool IsKnown(const std::string& folder, const std::string& digest) const;
 
     Records<KnownDevice> m_devices;

@@ -1,6 +1,7 @@
 #include "base/Base64.h"
 
 #include "base/Errors.h"
+#include "base/OpenSsl.h"
 
 #include <gtest/gtest.h>
 
@@ -15,6 +16,15 @@ TEST(Base64, TurnsBytesIntoTextAndBack) {
         EXPECT_EQ(AsText(FromBase64(text)), bytes);
     }
     EXPECT_EQ(AsText(FromBase64(" Zm9v\r\nYg = =\n")), "foob");
+}
+
+TEST(Base64, StandsInAddresses) {
+    EXPECT_EQ(ToBase64Url(AsBytes("\xFF\xFE\xFD")), "__79");
+    EXPECT_EQ(AsText(FromBase64Url("__79Zg")), "\xFF\xFE\xFD"
+                                               "f");
+    // The example of RFC 7636.
+    const ByteView verifier = AsBytes("dBjftJeZ4CVP-mB92K27uhbUJU1p1r_wW1gFWFOEjXk");
+    EXPECT_EQ(ToBase64Url(Sha256(verifier)), "E9Melhoa2OwvFrEMTJguCHaoeK1t8URWbuGJSstw-cM");
 }
 
 TEST(Base64, RefusesEverythingElse) {

@@ -65,6 +65,9 @@ TEST_P(ScreensFitTest, ScreensOfTheVillage) {
 TEST_P(ScreensFitTest, Boards) {
     VisitBoards([this] { ExpectNoFaults(); });
 }
+TEST_P(ScreensFitTest, Stories) {
+    VisitStories([this] { ExpectNoFaults(); });
+}
 
 /// Somebody who has seen enough, with a gamepad or a keyboard.
 struct WaysOutTest : LivelyVillage {
@@ -108,7 +111,7 @@ TEST_F(WaysOutTest, BAndEscapeAnswerEachBoard) {
         CursorController::Instance().ForcedInputType = hands;
         for (const BoardType& board : BoardType::All()) {
             if (board.EscapeButton == BoardType::NoButton || !BoardArguments::IsBuilt(board)) continue;
-            Boards().ShowMessage(board.Type, {.Args = BoardArguments::Of(board, *Session)});
+            Boards().ShowMessage(board.Type, {.Args = BoardArguments::Of(board, PlayersSession())});
             Wait();
             PressBack(hands);
             EXPECT_FALSE(Boards().CurrentMessage())

@@ -8,6 +8,7 @@
 
 #include "client/battle/WholeBattle.h"
 #include "client/presentation/village/VillageRenderer.h"
+#include "client/village/PlayersVillage.h"
 #include "engine/render/Drawn.h"
 #include "pictures/Hands.h"
 #include "village/tasks/Task.h"
@@ -59,8 +60,8 @@ private:
 
     /// Or a board would tell him of each.
     static void ForgetLevels() {
-        if (const auto village = VillageSessionClient::Current())
-            for (const auto& [id, task] : village->TaskController->NotificationTask()) task->Progress.CurrentScore = 0;
+        if (!HasVillage()) return;
+        for (const auto& [id, task] : PlayersTasks().NotificationTask()) task->Progress.CurrentScore = 0;
     }
 
     void Play(const std::vector<std::string>& moves) {

@@ -51,7 +51,7 @@ public:
         if (Boards().CurrentMessage()) Hide();
         if (const auto type = FindBoard(word))
             UIMessageBoard::Instance().ShowMessage(
-                *type, {.Args = BoardArguments::Of(*ZR_Client::UI::BoardType::Find(*type), *Session)});
+                *type, {.Args = BoardArguments::Of(*ZR_Client::UI::BoardType::Find(*type), PlayersSession())});
         else if (const std::string path = FindTemplate(word); !path.empty())
             Open(path);
         else

@@ -3,6 +3,8 @@
 #include "app/assets/AssetProvider.h"
 #include "app/profile/Profile.h"
 #include "client/clans/ClanService.h"
+#include "client/connection/OnlineVillage.h"
+#include "client/village/PlayersVillage.h"
 #include "screens/BoardArguments.h"
 #include "screens/LivelyVillage.h"
 #include "screens/ScreenFaults.h"
@@ -12,6 +14,8 @@
 #include "screens/options/OptionsPanel.h"
 #include "screens/profile/ChangeAvatarSubpanel.h"
 #include "screens/shrine/ShrinePanel.h"
+#include "tutorial/comics/ComicsContainer.h"
+#include "tutorial/comics/ServedStories.h"
 #include "village/items/InventoryJunk.h"
 
 /// Opens whatever there is to see outside of battles, one page after the other, for tests that look at all of it:
@@ -23,7 +27,7 @@ struct AllPages : LivelyVillage {
     AllPages() {
         Profile::Instance().AuthenticationSettings.PlayerEmail = Mail;
         m_clans.ComeAs("Ragna");
-        Await(Session->LoadClanAsync({}));
+        Await(PlayersSession().LoadClanAsync({}));
     }
 
     std::string Page; ///< the one that is looked at: "OptionsPanel_3"
@@ -61,10 +65,35 @@ struct AllPages : LivelyVillage {
         for (const auto& board : ZR_Client::UI::BoardType::All()) {
             const std::string name = base::EnumText(board.Type);
             if (!IsWanted(name) || !BoardArguments::IsBuilt(board)) continue;
-            Boards().ShowMessage(board.Type, {.Args = BoardArguments::Of(board, *Session)});
+            Boards().ShowMessage(board.Type, {.Args = BoardArguments::Of(board, PlayersSession())});
             Wait();
             Look(name, look);
             while (Boards().CurrentMessage()) Hide();
+        }
+    }
+
+    /// Each page of the drawn stories, with all of its frames.
+    void VisitStories(const std::function<void()>& look) {
+        const ServedStories served;
+        UIManager::VillageHeader.Free();
+        const auto open = [this](int32_t episode) -> ComicsPanel& {
+            UIManager::Instance().ShowComicsContainer();
+            ComicsContainer::Current()->ShowComicsEpisode(episode, false);
+            StepUntil([] { return IsInputFree() && !ComicsContainer::Current()->IsNextPanelLoading(); });
+            return dynamic_cast<ComicsPanel&>(*ComicsContainer::Current()->CurrentPanel());
+        };
+        for (const auto& [id, episode] : ZR_Core::Managers::BalanceManager::Instance().CharacterEpisodes) {
+            const std::string name = "Story_" + std::to_string(id);
+            if (!IsWanted(name)) continue;
+            ComicsPanel& story = open(id);
+            story.ControlWidget()->SetPauseMode();
+            for (int32_t page = 1; page <= story.ScreenContainer()->FrameContainers().Count(); ++page) {
+                if (page > 1) story.ControlWidget()->OnNextScreenClick();
+                StepUntil([&] { return IsInputFree() && story.ScreenContainer()->CurrentIndex() == page - 1; });
+                story.ScreenContainer()->ForceShowCurrent();
+                Look(name + "_" + std::to_string(page), look);
+            }
+            ComicsContainer::Close();
         }
     }
 

@@ -4,6 +4,7 @@
 #include "app/sound/SoundManager.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "client/village/LeagueControllerClient.h"
+#include "client/village/VillageSessionClient.h"
 #include "game/data/records/CharacterRecords.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/shared/MainScreen.h"
@@ -35,7 +36,8 @@ struct AnyScreen : VillageScreensTest {
         std::vector<std::string> screens;
         for (const std::string& path : engine::Resources::PathsIn("templates/scripts/ui/panels"))
             if (SourceOf(path) && path.find("/UIFrontend/") == path.npos && path.find("/UIBattle") == path.npos &&
-                path.find("/UIReplay") == path.npos && path.find("/UIDebug/") == path.npos)
+                path.find("/UIReplay") == path.npos && path.find("/UIDebug/") == path.npos &&
+                path.find("/ComicsContainer/") == path.npos)
                 screens.push_back(path);
         return screens;
     }

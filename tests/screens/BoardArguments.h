@@ -2,7 +2,7 @@
 
 #include "base/RecordJson.h"
 #include "client/clans/CurrentClanController.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/connection/OnlineVillage.h"
 #include "engine/resources/Resources.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/records/BonusRecords.h"
@@ -11,6 +11,7 @@
 #include "screens/shared/items/CardItem.h"
 #include "screens/shared/items/CardPanelState.h"
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"
+#include "tutorial/comics/ComicsManager.h"
 #include "ui/boards/BoardTypes.h"
 #include "ui/boards/MessageBoardArgs.h"
 #include "village/cards/CardsHelper.h"
@@ -26,8 +27,8 @@ struct BoardArguments {
     static bool IsBuilt(const BoardType& board) {
         return bool(engine::Resources::Find(board.AssetPath(), engine::AssetClass::Of<engine::SceneObject>()));
     }
-    static MessageBoardArgs Of(const BoardType& board, const VillageSessionClient& village) {
-        using Make = MessageBoardArgs (*)(const BoardType&, const VillageSessionClient&);
+    static MessageBoardArgs Of(const BoardType& board, const OnlineVillage& village) {
+        using Make = MessageBoardArgs (*)(const BoardType&, const OnlineVillage&);
         static const std::map<std::string_view, Make> kinds{
             {"payment", [](auto& board, auto&) { return Paid(board); }},
             {"building_upgrade", [](auto& board, auto&) { return Upgrade(board); }},
@@ -88,6 +89,13 @@ struct BoardArguments {
              }},
             {"distribute_clan_gold", [](auto&, auto&) { return Treasury(); }},
             {"title_earned", [](auto&, auto&) { return MessageBoardArgs{"Karl"}; }},
+            {"comics_episode_not_available",
+             [](auto& board, auto&) {
+                 const bool isAll = board.Type == UIMessageBoardType::FullStoryUnavailableOneCharacterNotBought;
+                 return MessageBoardArgs{isAll ? ComicsBundleType::AllCharacters : ComicsBundleType::Brynhildr, Amount,
+                                         "The saga of Brynhildr", "Brynhildr"};
+             }},
+            {"load_story", [](auto&, auto&) { return MessageBoardArgs{ComicsInfoParsingItem()}; }},
         };
         const auto kind = kinds.find(board.Template);
         if (board.Type == UIMessageBoardType::SelectClanImage) return {base::Guid()};

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "base/RecordJson.h"
+#include "client/connection/OnlineVillage.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/ItemCommands.h"
@@ -71,9 +73,9 @@ struct LivelyVillage : AnyScreen {
 private:
     static constexpr const char* LongName = "Ragnhild of Hrafnsta";
 
-    const TestContests m_contests{*Host, Session->AccountID, World->Clock.UtcNow()};
+    const TestContests m_contests{*Host, PlayersSession().AccountID, World->Clock.UtcNow()};
 
-    TaskController& Tasks() const { return *Session->TaskController; }
+    TaskController& Tasks() const { return PlayersTasks(); }
     ZR_Core::TaskProgressDesc Progress(int32_t id) const {
         return Tasks().CreateProgress(*ZR_Core::Managers::BalanceManager::Instance().GetTaskDescByID(id), false);
     }
@@ -122,11 +124,11 @@ private:
             R"({ "Type": "MaterialsSacks", "BalanceDesc": { "MaterialsSackCount": 3 } })");
         for (const int32_t value : {1320, 1440, 1560, 1680, 1800})
             row.Rewards.Add({.Value = value, .Reward = sacks, .Taken = row.Rewards.empty()});
-        Session->SeasonController->Refresh(*season);
+        PlayersSeason().Refresh(*season);
     }
     void FillRanking(auto& players, int32_t count) const {
         for (int32_t i = 1; i <= count; ++i)
-            players.Add({.BaseInfo = {.AccountId = i == 4 ? Session->AccountID : i,
+            players.Add({.BaseInfo = {.AccountId = i == 4 ? PlayersSession().AccountID : i,
                                       .Name = LongName,
                                       .Trophies = 10'000 - i,
                                       .Metascore = 900,

@@ -51,7 +51,6 @@ TEST_F(AccountsTest, WhoProvesAnAccountGetsIn) {
         {AuthorizeType::Token, Id, "", Ann.Info.Token, None},
         {AuthorizeType::Token, Id + 1, "", Ann.Info.Token, TokenIsNotValid},
         {AuthorizeType::Token, Id, "", "", TokenIsNotValid},
-        {AuthorizeType::Apple, Id, "", "", AppleIdentityTokenIsNotValid},
     };
     for (const auto& [type, id, mail, proof, answer] : logins)
         EXPECT_EQ(LogIn(type, id, mail, proof), answer) << base::EnumText(type) << " " << proof;

@@ -56,5 +56,15 @@ TEST(ServerContent, FitsTogether) {
     }
 }
 
+/// They have all that others have, but for what their lessons change.
+TEST(ServerContent, NewcomersHaveAWholeVillage) {
+    const FirstVillage usual = ServerContent("content/server").Village;
+    const FirstVillage first = ServerContent("content/server", true).Village;
+    EXPECT_EQ(first.TutorialData.Count(), usual.TutorialData.Count());
+    EXPECT_EQ(first.VillageDesc.Silver, usual.VillageDesc.Silver);
+    EXPECT_EQ(first.VillageDesc.SmithyDesc.SmithsCount, usual.VillageDesc.SmithyDesc.SmithsCount);
+    EXPECT_NE(base::RecordText(first.VillageDesc), base::RecordText(usual.VillageDesc));
+}
+
 }
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/RecordJson.h"
+#include "client/village/PlayersVillage.h"
 #include "engine/resources/AssetLibrary.h"
 #include "tutorial/LedPlayer.h"
 #include "tutorial/steps/TutorialManager.h"
@@ -10,11 +11,11 @@
 struct LessonTest : LedPlayer {
     using LedPlayer::LedPlayer;
     /// Fields of its TutorialScreenPlayer begin with a comma.
-    static void AddScreen(int number, const std::string& player, const std::string& steps) {
+    static void AddScreen(int number, const std::string& player, const std::string& steps, int package = 19) {
         const std::string text = R"({ "name": "screen", "components": [{ "type": "TutorialScreenPlayer")" + player +
                                  R"( }], "children": [)" + steps + "] }";
-        engine::AssetLibrary::Current().Resources->Add("templates/lessons_of_test/19_" + std::to_string(number) +
-                                                           ".json",
+        engine::AssetLibrary::Current().Resources->Add("templates/lessons_of_test/" + std::to_string(package) + "_" +
+                                                           std::to_string(number) + ".json",
                                                        [text] { return base::Bytes(text.begin(), text.end()); });
     }
     /// As far as his first screen.
@@ -35,7 +36,5 @@ struct LessonTest : LedPlayer {
     static bool IsPlaying() {
         return TutorialManager::Inited() && Tutorial().CurrentScreen() && Tutorial().CurrentScreen()->IsPlaying();
     }
-    static int32_t NextScreen() {
-        return VillageSessionClient::Current()->TutorialController->TutorialData()[19].CurrentScreenID;
-    }
+    static int32_t NextScreen() { return PlayersTutorial().TutorialData()[19].CurrentScreenID; }
 };

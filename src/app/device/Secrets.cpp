@@ -14,15 +14,19 @@ std::mutex s_mutex;
 [[clang::no_destroy]] std::set<std::string> s_known; // also older ones, which may stand in a text
 }
 
+void RememberSecret(const std::string& secret) {
+    std::lock_guard guard(s_mutex);
+    if (secret.size() > 3) s_known.insert(secret);
+}
+
 void RememberSecrets() {
     const Profile* profile = Profile::TryInstance();
     if (!profile) return;
     const auto& account = profile->AuthenticationSettings;
-    std::lock_guard guard(s_mutex);
     for (const std::string* secret :
          {&account.PlayerPassword, &account.PlayerToken, &account.SecretBattleKey, &account.BattleExitToken,
           &profile->DeviceInfoSettings.Password, &profile->DeviceInfoSettings.PushToken})
-        if (secret->size() > 3) s_known.insert(*secret);
+        RememberSecret(*secret);
 }
 
 static std::string WithoutKnownSecrets(std::string text) {
@@ -57,8 +61,11 @@ std::string WithoutSecrets(std::string text) {
     };
     for (size_t at = 0; at < lower.size(); ++at) {
         const std::string_view rest = std::string_view(lower).substr(at);
+        const bool isParameter = at > 0 && (lower[at - 1] == '?' || lower[at - 1] == '&');
         if (rest.starts_with("bearer "))
             hide(at + 7);
+        else if (isParameter && (rest.starts_with("code=") || rest.starts_with("code_verifier=")))
+            hide(at + rest.find('=') + 1);
         else if (rest.starts_with("password") || rest.starts_with("token") || rest.starts_with("secret"))
             hide(FindValue(text, lower.find_first_not_of("abcdefghijklmnopqrstuvwxyz_", at)));
     }

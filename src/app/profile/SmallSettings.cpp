@@ -86,7 +86,7 @@ static const SettingsTable<DeviceInfoSettings>& DeviceInfoTable() {
         DEVICE_INFO(IMEI),
         DEVICE_INFO(WifiMAC),
         DEVICE_INFO(BluetoothMAC),
-        DEVICE_INFO(PushToken),
+        DEVICE_INFO(PushToken, {}, SettingForm::Secret),
         DEVICE_INFO(AdvertisingID),
         DEVICE_INFO(GameCenterID),
         DEVICE_INFO(VendorID),

@@ -1,5 +1,6 @@
 #include "client/clans/ClanController.h"
 
+#include "app/web/RequestFailure.h"
 #include "base/Describe.h"
 #include "client/clans/ClanExceptions.h"
 #include "client/clans/ClanUtils.h"
@@ -126,7 +127,7 @@ Duskel::Async::FireAndForget ClanController::FollowClan() {
             if (ChatChannelId() != channel) EventOnClanRefresh.SafeInvoke(); // its chat has come after the clan
         }
     } catch (...) {
-        if (!VillageSessionClient::IsRequestFailure(std::current_exception()))
+        if (!ZR_Client::IsRequestFailure(std::current_exception()))
             Aldermoor::Logging::AotLog::Warning(std::current_exception(), "What is new in the clan stays unknown.");
     }
     m_isFollowing = false;

@@ -3,7 +3,6 @@
 #include "client/clans/ClanController.h"
 #include "client/clans/ClanUtils.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 
 namespace ZR_Client::Clans {
 
@@ -31,7 +30,7 @@ void ClanMemberController::UpdateModel(const ClanRecords::ClanMemberDto& player,
     m_model.CanTransferClanLeader = own == Leader && rank == CoLeader;
 }
 
-static Controllers::ClanController& Clans() { return *PlayersVillage().ClanController; }
+static Controllers::ClanController& Clans() { return PlayersClans(); }
 
 Task<> ClanMemberController::TellAfter(Task request) {
     const base::Ref self(this);

@@ -2,12 +2,12 @@
 
 #include "app/texts/ObsceneCensorManager.h"
 #include "app/texts/StringExt.h"
+#include "app/web/RequestFailure.h"
 #include "base/Text.h"
 #include "client/clans/ClanExceptions.h"
 #include "client/connection/WebRequestControllerBase.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "logging/AotLog.h"
 #include "ui/boards/UIMessageBoard.h"
 
@@ -100,7 +100,7 @@ Task<bool> ClanUtils::TryClanRequest(Task<> request, Handler<> onClosed) {
     try {
         co_return co_await HandleClanRequest(std::move(request), onClosed);
     } catch (...) {
-        if (VillageSessionClient::IsRequestFailure(std::current_exception())) co_return false;
+        if (ZR_Client::IsRequestFailure(std::current_exception())) co_return false;
         AotLog::Error(std::current_exception(), "A question to the clan service has failed.");
     }
     Show(Board::ClanException, onClosed);

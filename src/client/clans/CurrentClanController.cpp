@@ -1,11 +1,12 @@
 #include "client/clans/CurrentClanController.h"
 
+#include "app/web/RequestFailure.h"
 #include "client/clans/ClanController.h"
 #include "client/clans/ClanExceptions.h"
 #include "client/clans/ClanUtils.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "logging/AotLog.h"
 #include "protocol/metagame/ClanCommands.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -16,7 +17,7 @@ using ClanRecords::ClanMemberRole;
 using Duskel::Async::Task;
 
 /// Kept over a wait, since the player may log out meanwhile.
-static base::Ref<Controllers::ClanController> OwnClans() { return PlayersVillage().ClanController; }
+static base::Ref<Controllers::ClanController> OwnClans() { return base::Ref(&PlayersClans()); }
 
 // ---- What is shown
 
@@ -90,7 +91,7 @@ CurrentClanController::OnClanUpdated(base::Ref<ZR_MultiplayerCore::CmdUpdateClan
     } catch (const NotInClanException&) { // he has been expelled meanwhile
         m_model.ClanExist = false;
     } catch (...) {
-        if (VillageSessionClient::IsRequestFailure(std::current_exception())) co_return;
+        if (ZR_Client::IsRequestFailure(std::current_exception())) co_return;
         Aldermoor::Logging::AotLog::Warning(std::current_exception(), "What is new in the clan stays unknown.");
     }
 }
@@ -134,7 +135,7 @@ Task<> CurrentClanController::ChangeClan() {
     const base::Ref<VillageControllerClient> village(&Village());
     const ResourceType type = m_model.RenameResourceType;
     const int32_t cost = m_model.RenameCost;
-    co_await OwnClans()->ChangeClan(request, PlayersVillage().CancellationTokenSource.Token());
+    co_await OwnClans()->ChangeClan(request, PlayersSession().CancellationTokenSource.Token());
     if (!isRenamed) co_return;
     village->ChangeResourceCountClient(type, -cost, ResourceChangeReason::Clan);
     m_model.NameAtServer = name;

@@ -4,6 +4,7 @@
 #include "client/clans/ClanController.h"
 #include "client/clans/ClanExceptions.h"
 #include "client/connection/MetagameRequestController.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
@@ -14,7 +15,7 @@ using ClanRecords::ClanInvitePolicyDto;
 using Duskel::Async::Task;
 
 /// Kept over a wait, since the player may log out meanwhile.
-static base::Ref<Controllers::ClanController> AllClans() { return PlayersVillage().ClanController; }
+static base::Ref<Controllers::ClanController> AllClans() { return base::Ref(&PlayersClans()); }
 
 // ---- Another clan
 
@@ -80,7 +81,7 @@ Task<> ClanCreateController::CreateClan() {
                                 .WelcomeMessage = m_model.WelcomeMessage,
                                 .CountryCode = m_model.CountryCode,
                                 .MinTrophies = m_model.MinTrophies},
-                               PlayersVillage().CancellationTokenSource.Token());
+                               PlayersSession().CancellationTokenSource.Token());
     village->ChangeResourceCountClient(type, -cost, ResourceChangeReason::Clan);
     if (clans->InClan()) m_model.ClanId = clans->ClanID();
 }

@@ -18,6 +18,8 @@ bool ApiGateway::IsLocal() {
            IsThisMachine(Uri::Parse(account.ApiGatewayUrl()).Host);
 }
 
+bool ApiGateway::IsOpen() { return !IsLocal() || !LocalServers::Instance().Url().empty(); }
+
 std::string ApiGateway::Url(std::string_view path) {
     const std::string& local = LocalServers::Instance().Url();
     const std::string& gateway =

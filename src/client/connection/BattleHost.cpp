@@ -232,7 +232,7 @@ void BattleHost::OnEnded(const ServerLink::End& end) {
     if (!end.WasOpen) return servers.TellFailedConnect(end);
     const auto state = CurSession ? CurSession->SessionState() : BattleSessionState::BattleFinished;
     if (state == BattleSessionState::BattleFinishing || state == BattleSessionState::BattleFinished) return;
-    TrackEvent("battle_player_disconnected");
+    TrackEvent(ZRAppsFlyerEvents::DisconnectedFromBattleHost);
     servers.TellLost(end.Details);
 }
 

@@ -4,7 +4,6 @@
 #include "base/Clock.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
 #include "logging/AotLog.h"
 #include "village/session/GameTime.h"
@@ -40,7 +39,7 @@ void BattleQueueController::SetPenalty(base::DateTime endTime) {
 
 void BattleQueueController::StartQueue() {
     StartTime = GameTime();
-    const auto league = PlayersVillage().LeagueController().League();
+    const auto league = PlayersLeague().League();
     const bool isRated = Profile::Instance().SelectedStorage.SelectedBattleMode == BattleMode::Rating;
     const int32_t wait = isRated ? league->MinTimeForRatedBattleAwait : league->MinTimeForBattleAwait;
     AdvancedQueueTime =

@@ -101,7 +101,7 @@ void FindHostController::LogInWith(AuthorizeType type, const std::string& knownP
 
 void FindHostController::SetLastAuthorizeType(AuthorizeType type) {
     m_lastAuthorizeType = type;
-    Ask(&INewPlayerLog::SetSignUpMethod, base::EnumText(type));
+    Ask(&IAnalytics::SetSignupMethod, base::EnumText(type));
 }
 
 void FindHostController::ForgetLogins(AuthorizeType types) {
@@ -326,7 +326,7 @@ void FindHostController::OnNotAuthorized(const AuthorizeAnswer& answer) {
 
 /// Until the new account is there, the profile keeps the password of the last one, which nobody else may know.
 void FindHostController::Register(base::Ref<CmdRegisterAccountDesc> newcomer, const std::string& password) {
-    TrackEvent("Registration_Attempt",
+    TrackEvent(ZRAppsFlyerEvents::AccountRegistrationAttempt,
                {{"registration_type", base::EnumText(newcomer->RegisterType)}, {"user_name", newcomer->UserName}});
     newcomer->Password = Encrypted(password);
     m_newPassword = password;
@@ -387,7 +387,7 @@ void FindHostController::OnRegisterResponseInMainThread(const RegisterAnswer& an
     LogNewPlayerEvent("OnCmdRegisterAnswer");
     if (answer->Error != TextMessage::None) {
         AotLog::Warning("Registration failed: {Type} Error: {Error}", m_lastAuthorizeType, answer->Error);
-        TrackEvent("Registration_Fail", {{"error_type", base::EnumText(answer->Error)}});
+        TrackEvent(ZRAppsFlyerEvents::AccountRegistrationFail, {{"error_type", base::EnumText(answer->Error)}});
         ShowAuthorization();
         return EventRegistrationFailed.SafeInvoke(answer->Error);
     }
@@ -405,7 +405,7 @@ void FindHostController::OnRegisterResponseInMainThread(const RegisterAnswer& an
         Profile::Instance().MiscSettings.AccountExtra = *answer->AccountExtra;
         Profile::Instance().SaveMiscSettings();
     }
-    TrackEvent("Registration_Success",
+    TrackEvent(ZRAppsFlyerEvents::AccountRegistrationSuccess,
                {{"authorization_type", base::EnumText(logins)}, {"user_id", base::ToText(Stored().PlayerID)}});
     AuthorizeAccountByID(Stored().PlayerID, Stored().PlayerPassword);
 }

@@ -113,7 +113,7 @@ void FindHostController::StopNetworking() {
 
 void FindHostController::OnMasterServerClientStarted() {
     LogNewPlayerEvent("OnMasterServerClientStarted");
-    TrackEvent("Master_Server_Connect_Success");
+    TrackEvent(ZRAppsFlyerEvents::MasterServerConnectSuccess);
     ExecuteInMainThread([this] {
         m_patience = -1;
         m_session.Add(MasterServerClient::Instance().EventClientStopped,
@@ -124,7 +124,7 @@ void FindHostController::OnMasterServerClientStarted() {
 
 void FindHostController::OnMasterServerClientConnectFailed(std::optional<int64_t> statusCode) {
     LogNewPlayerEvent("OnMasterServerClientConnectFailed");
-    TrackEvent("Master_Server_Connect_Fail");
+    TrackEvent(ZRAppsFlyerEvents::MasterServerConnectFailed);
     ExecuteInMainThread([this, statusCode] {
         Fail(statusCode ? MultiplayerHelper::GetGameFoundResultUsingStatusCode(*statusCode)
                         : NetworkConnectionResult::ConnectFailed,

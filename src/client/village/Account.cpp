@@ -48,7 +48,7 @@ void VillageSessionClient::LinkMail(std::string mail, std::string password) {
 void VillageSessionClient::OnLinkMailAnswer(const Ref<CmdLinkMailAnswerDesc>& answer) {
     std::string password = TakeFirst(m_mailPasswords);
     if (answer->Error == TextMessage::None) {
-        LogEvent("mail_confirmed");
+        LogEvent(ZRFirebaseEvents::MailConfirmed);
         AccountDesc.Mail = answer->Mail;
         auto& account = Profile::Instance().AuthenticationSettings;
         account.PlayerEmail = answer->Mail;

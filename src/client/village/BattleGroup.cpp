@@ -1,4 +1,5 @@
 #include "app/profile/Profile.h"
+#include "app/web/RequestFailure.h"
 #include "client/connection/MetagameRequestController.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageServices.h"
@@ -95,7 +96,7 @@ FireAndForget VillageSessionClient::RecallInvite(int32_t invitedAccountID) {
         constexpr int64_t HasGone = 404; // he has answered meanwhile
         if (refusal.ResponseCode() != HasGone) AddOutcomingInviteToBattleGroup(invitedAccountID);
     } catch (...) {
-        if (!IsRequestFailure(std::current_exception())) throw;
+        if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;
     }
 }
 
@@ -109,6 +110,6 @@ FireAndForget VillageSessionClient::DeclineInvite(int32_t initiatorAccountID, in
                                                                             CancellationTokenSource.Token());
     } catch (const ZR_Client::ResponseCodeException&) {
     } catch (...) {
-        if (!IsRequestFailure(std::current_exception())) throw;
+        if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;
     }
 }

@@ -1,5 +1,6 @@
 #include "client/village/BattlePassControllerClient.h"
 
+#include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "game/balance/BalanceManager.h"
@@ -17,9 +18,7 @@ const ZR_Core::BattlePassBalanceDesc& BattlePassControllerClient::BalanceDesc() 
 // ---- Time
 
 int32_t BattlePassControllerClient::SeasonNumber() const { return Session().SeasonController->SeasonNumber(); }
-base::DateTime BattlePassControllerClient::FinishSeasonTime() const {
-    return Session().SeasonController->FinishSeasonTime;
-}
+base::DateTime BattlePassControllerClient::FinishSeasonTime() const { return PlayersSeason().FinishSeasonTime; }
 base::DateTime BattlePassControllerClient::SafeFinishSeasonTime() const {
     const base::DateTime finish = FinishSeasonTime();
     return finish == base::DateTime() ? finish // it isn't known yet
@@ -43,14 +42,14 @@ void BattlePassControllerClient::Refresh(const ZR_Core::BattlePassCommandDesc& d
     Cache = desc.Cache;
     PrevSeasonCache = desc.PrevSeasonCache;
     Levels = desc.Levels;
-    if (SeasonID != formerSeason) VillageSessionClient::Show(EventOnSeasonRefresh);
-    VillageSessionClient::Show(EventOnRefresh);
+    if (SeasonID != formerSeason) OnlineVillage::Show(EventOnSeasonRefresh);
+    OnlineVillage::Show(EventOnRefresh);
 
     m_token.RefreshToken();
     const Token token = m_token.Token();
     WaiterBehaviour::BeginWait(TimeToUnlockNextLevel(), token, [this, token] { return Load(token); });
     WaiterBehaviour::BeginWait(TimeToSeasonEnd(), token, [this]() -> Task<> {
-        VillageSessionClient::Show(EventOnRefresh);
+        OnlineVillage::Show(EventOnRefresh);
         return {};
     });
 }
@@ -73,7 +72,7 @@ Task<> BattlePassControllerClient::OpenNextLevelByResources(Token token) {
     Session().VillageController->ChangeResourceCountClient(OpenLevelResourceType(), -OpenLevelCost(),
                                                            ResourceChangeReason::BattlePassOpenLevel);
     LastOpenLevel = answer->LastOpenLevel;
-    VillageSessionClient::Show(EventOnRefresh);
+    OnlineVillage::Show(EventOnRefresh);
 }
 
 Task<> BattlePassControllerClient::TakePrevSeasonCaches(Token token) {

@@ -29,19 +29,19 @@ static EventParams ParamsOf(const VillageBuilding& building) {
 }
 
 void VillageSessionClient::BuildingStartUpgrade(const VillageBuilding& building, base::DateTime startTime) {
-    LogEvent("building_upgrade_start", ParamsOf(building));
+    LogEvent(ZRFirebaseEvents::BuildingUpgradeFinish, ParamsOf(building));
     Tell<CmdUpgradeBuildingDesc>([&](auto& message) {
         message.Time = startTime;
         message.BuildingType = building.BuildingType();
     });
 }
 void VillageSessionClient::FinishUpgradeProcessInstantly(const VillageBuilding& building) {
-    LogEvent("building_upgrade_instant", ParamsOf(building));
+    LogEvent(ZRFirebaseEvents::BuildingUpgradeInstant, ParamsOf(building));
     TellAndWait<CmdInstantFinishUpgradeDesc>(Waiting::Usual,
                                              [&](auto& message) { message.BuildingType = building.BuildingType(); });
 }
 void VillageSessionClient::CancelBuildingUpgrade(const VillageBuilding& building) {
-    LogEvent("building_upgrade_cancel", ParamsOf(building));
+    LogEvent(ZRFirebaseEvents::BuildingUpgradeCancel, ParamsOf(building));
     Tell<CmdCancelUpgradeDesc>([&](auto& message) { message.BuildingType = building.BuildingType(); });
 }
 
@@ -61,7 +61,7 @@ void VillageSessionClient::FinishProductionProcessInstantly(const VillageBuildin
 }
 
 void VillageSessionClient::SmithyBuySmith(Smithy& smithy) {
-    LogEvent("smithy_table_bought");
+    LogEvent(ZRFirebaseEvents::SmithyTableBought);
     smithy.BuySmith();
     Tell<CmdBuySmithDesc>();
 }
@@ -149,13 +149,13 @@ void VillageSessionClient::OnUnpackResourcesAnswer(const Ref<CmdUnpackResourcesA
     case CraftingResourceType::Material:
         junk.AddMaterials(answer->Materials);
         Show(EventMaterialsUnpacked, answer->Materials);
-        return LogEvent("materials_sack_unpacked");
+        return LogEvent(ZRFirebaseEvents::MaterialsSackUnpacked);
     default: Assert::Throw("Unknown resource type: " + base::EnumText(answer->CraftingResourceType));
     }
 }
 
 void VillageSessionClient::BuyDrakkarHead(const DrakkarHeadBalanceDesc& head) {
-    LogEvent("drakkar_head_bought", {{"head_type", base::EnumText(head.Type)}});
+    LogEvent(ZRFirebaseEvents::DrakkarHeadBought, {{"head_type", base::EnumText(head.Type)}});
     Tell<CmdBuyDrakkarHeadDesc>([&](auto& message) { message.HeadType = head.Type; });
 }
 void VillageSessionClient::SetupDrakkarHead(const DrakkarHeadBalanceDesc& head) {

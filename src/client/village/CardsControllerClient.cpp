@@ -64,5 +64,5 @@ void CardsControllerClient::ApplyCard(CardDesc card, const CardBonusData* bonus,
                                                         {"quality", base::EnumText(card.Card->Quality)},
                                                         {"cost_mode", base::EnumText(settings.Cost.Mode)},
                                                         {"rank", rank}});
-    VillageSessionClient::Show(EventCardActivate, card);
+    OnlineVillage::Show(EventCardActivate, card);
 }

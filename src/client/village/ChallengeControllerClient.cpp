@@ -30,7 +30,7 @@ void ChallengeControllerClient::Init(IChallengeSession& session, const Challenge
         ChangeChallengeStatus(message->ChallengeID, message->ChallengeStatus, message->AdditionalData);
     });
     to.Add(CmdChallengeSeasonFinishedClient::EventExecute, [this](const auto& message) {
-        VillageSessionClient::Show(EventSeasonFinished, message->Year, message->SeasonType, message->Place);
+        OnlineVillage::Show(EventSeasonFinished, message->Year, message->SeasonType, message->Place);
     });
 }
 void ChallengeControllerClient::DeInit() {
@@ -102,7 +102,7 @@ TellPlace(Duskel::Async::Task<base::Ref<CmdGetPlaceInSeasonLeaderboardAnswerDesc
           base::CancellationToken token) {
     const auto answer = co_await question;
     token.ThrowIfCancellationRequested();
-    VillageSessionClient::Show(callback, answer->Place);
+    OnlineVillage::Show(callback, answer->Place);
 }
 void ChallengeControllerClient::GetPlaceInSeasonLeaderboardAsync(int32_t year, ChallengeSeasonType seasonType,
                                                                  const Handler<int32_t>& callback, Token token) {
@@ -140,7 +140,7 @@ void ChallengeControllerClient::TakeChallengeReward(int32_t challengeID) {
 }
 void ChallengeControllerClient::TakeRewardForRemovedChallenges(RemovedChallenges& removed) {
     ChallengeController::TakeRewardForRemovedChallenges(removed);
-    VillageSessionClient::Show(EventsRewardTakenForRemovedChallenges, removed);
+    OnlineVillage::Show(EventsRewardTakenForRemovedChallenges, removed);
 }
 
 // ---- What the host has decided
@@ -150,7 +150,7 @@ void ChallengeControllerClient::AddChallenge(const ChallengeDesc& challenge) {
         !BalanceManager::Instance().Challenges.ContainsKey(challenge.BalanceID))
         return LogWarning(base::Format("The challenge {0} can't be added.", challenge.ID));
     ChallengeController::AddChallenge(challenge);
-    VillageSessionClient::Show(EventChallengeCreated, challenge.ID);
+    OnlineVillage::Show(EventChallengeCreated, challenge.ID);
     CheckViewedChallenges();
 }
 
@@ -161,7 +161,7 @@ void ChallengeControllerClient::ChangeChallengeStatus(int32_t challengeID, Chall
     const int32_t balanceID = challenge->BalanceID;
     const bool wasJoined = IsJoined(challengeID);
     ChallengeController::ChangeChallengeStatus(challengeID, status, additionalData);
-    VillageSessionClient::Show(EventChallengeStatusChanged, challengeID, balanceID, wasJoined, status);
+    OnlineVillage::Show(EventChallengeStatusChanged, challengeID, balanceID, wasJoined, status);
     CheckViewedChallenges();
 }
 
@@ -176,9 +176,9 @@ void ChallengeControllerClient::OnUpdateChallengesResults(const base::Ref<CmdUpd
 void ChallengeControllerClient::UpdateChallengeResult(const PersonalChallengeResultDesc& result) {
     const PersonalChallengeResultDesc former = std::exchange(m_results[result.ChallengeID], result);
     if (const int32_t* best = result.BestResults.Find([&](int32_t one) { return !former.BestResults.Contains(one); }))
-        VillageSessionClient::Show(EventChallengeAttemptChanged, result.ChallengeID, *best);
+        OnlineVillage::Show(EventChallengeAttemptChanged, result.ChallengeID, *best);
     TellPoints(former, result);
-    VillageSessionClient::Show(EventChallengeResultUpdated, GetChallengeDesc(result.ChallengeID), result);
+    OnlineVillage::Show(EventChallengeResultUpdated, GetChallengeDesc(result.ChallengeID), result);
 }
 
 /// The first reward isn't told of: it has no one before it.
@@ -194,7 +194,7 @@ void ChallengeControllerClient::TellPoints(const PersonalChallengeResultDesc& fo
     const auto before = reached(former.TotalScore);
     const auto after = reached(now.TotalScore);
     if (before && after != before)
-        VillageSessionClient::Show(EventChallengeGuaranteePointsChanged, now.ChallengeID, after > before ? *after : 0);
+        OnlineVillage::Show(EventChallengeGuaranteePointsChanged, now.ChallengeID, after > before ? *after : 0);
 }
 
 // ---- What the player has looked at
@@ -209,9 +209,9 @@ bool ChallengeControllerClient::CheckViewChallenge(int32_t challengeID) const {
     }
 }
 void ChallengeControllerClient::CheckViewedChallenges() const {
-    VillageSessionClient::Show(
-        EventChallengeViewChanged,
-        std::ranges::any_of(Challenges(), [this](const auto& challenge) { return CheckViewChallenge(challenge.Key); }));
+    OnlineVillage::Show(EventChallengeViewChanged, std::ranges::any_of(Challenges(), [this](const auto& challenge) {
+                            return CheckViewChallenge(challenge.Key);
+                        }));
 }
 
 static void View(const ChallengeDesc& challenge) {

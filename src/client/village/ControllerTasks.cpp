@@ -1,7 +1,7 @@
 #include "client/village/ControllerTasks.h"
 
+#include "app/web/RequestFailure.h"
 #include "async/TaskFunctions.h"
-#include "client/village/VillageSessionClient.h"
 
 using Duskel::Async::FireAndForget;
 using Duskel::Async::Task;
@@ -15,7 +15,7 @@ FireAndForget WaiterBehaviour::BeginWait(base::TimeSpan time, base::Cancellation
             co_await work();
             co_return;
         } catch (...) {
-            if (!VillageSessionClient::IsRequestFailure(std::current_exception())) throw;
+            if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;
             if (token.IsCancellationRequested()) co_return;
         }
 }

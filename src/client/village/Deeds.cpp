@@ -26,12 +26,6 @@ namespace Deeds {
 
 using namespace ZR_MultiplayerCore;
 
-template <class M, class F> static void TellHost(F fill) {
-    auto message = BX::Network::CmdDesc::Get<M>();
-    fill(*message);
-    PlayersVillage().ImplementationCmdDescHandler.SafeInvoke(std::move(message));
-}
-
 // ---- Buildings
 
 void StartUpgrade(VillageBuilding& building) {
@@ -82,7 +76,7 @@ void BuyCharacterSlot(bool isDrakkarSlot) {
                                        : Balance().GetNextAdditionalRaidCharacterSlotCost(bought);
     if (!village.HasResourceCount(rules.AdditionalCharacterSlotResourceType, cost)) return;
     Village().BuyAdditionalCharacterSlot(isDrakkarSlot);
-    TellHost<CmdBuyCharactersCountDesc>([&](auto& message) { message.IsDrakkarSlot = isDrakkarSlot; });
+    PlayersVillage().Tell<CmdBuyCharactersCountDesc>([&](auto& message) { message.IsDrakkarSlot = isDrakkarSlot; });
 }
 
 void SetLocketGlyph(int32_t place, const base::Ref<VillageGlyph>& glyph) {
@@ -169,7 +163,7 @@ Task<ExchangeResult> Exchange(int32_t amount, CraftingCurrencyType from, Craftin
 void TakeBattleReward(const PlayerBattleRewardDesc& reward) { Village().ApplyBattleReward(reward, {}, false); }
 
 void TakeLeagueReward(const ZR_Core::LeagueRewardDesc& reward, bool isAdvertViewed) {
-    TellHost<CmdProcessExtraLeagueRewardDesc>([&](auto& message) {
+    PlayersVillage().Tell<CmdProcessExtraLeagueRewardDesc>([&](auto& message) {
         message.AdViewed = isAdvertViewed;
         message.LeagueReward = reward;
     });
@@ -207,7 +201,7 @@ static AdDesc* AdvertOf(int32_t number) {
 void WatchAdvert(int32_t number) {
     const AdDesc* const advert = AdvertOf(number);
     if (!advert || AdsController::ValidateAdToWatch(*advert) != AdsController::WatchAdError::None) return;
-    TellHost<CmdWatchAdStreakDesc>([&](auto& message) { message.Index = number; });
+    PlayersVillage().Tell<CmdWatchAdStreakDesc>([&](auto& message) { message.Index = number; });
     PlayersVillage().AdsController->WatchAdStreak(number);
     PlayersVillage().AdvertisementViewed(0); // the host counts it too, for tasks
 }
@@ -216,7 +210,7 @@ void CollectAdvertReward(int32_t number) {
     const AdDesc* const advert = AdvertOf(number);
     if (!advert || AdsController::ValidateAdToCollectReward(*advert) != AdsController::CollectAdRewardError::None)
         return;
-    TellHost<CmdCollectAdStreakRewardDesc>([&](auto& message) { message.Index = number; });
+    PlayersVillage().Tell<CmdCollectAdStreakRewardDesc>([&](auto& message) { message.Index = number; });
     PlayersVillage().AdsController->CollectAdStreakReward(number);
 }
 
@@ -228,7 +222,7 @@ static bool FitsTo(const ZR_Core::RewardDesc& reward, std::optional<int32_t> cho
 }
 
 Task<ZR_Core::RewardApplyDesc> TakeLevelReward(int32_t level, bool isPremium, std::optional<int32_t> choice) {
-    auto& pass = PlayersVillage().BattlePassController();
+    auto& pass = PlayersBattlePass();
     if (pass.CanTakeReward(level, isPremium) != BattlePassError::NoError) return ZR_Core::RewardApplyDesc();
     const auto& rewards = pass.Levels[level - 1];
     if (!FitsTo(isPremium ? *rewards.PremiumReward : *rewards.FreeReward, choice)) return ZR_Core::RewardApplyDesc();
@@ -237,7 +231,7 @@ Task<ZR_Core::RewardApplyDesc> TakeLevelReward(int32_t level, bool isPremium, st
 }
 
 Task<ZR_Core::RewardApplyDesc> TakeTrophyReward(int32_t league, int32_t place, std::optional<int32_t> choice) {
-    auto& leagues = PlayersVillage().LeagueController();
+    auto& leagues = PlayersLeague();
     const auto* const rewards = leagues.LeagueRewards.Find(league);
     if (!rewards || place >= rewards->Count() || leagues.CanTakeReward(league, place) != LeagueError::NoError ||
         !FitsTo(*(*rewards)[place].Reward, choice))
@@ -246,13 +240,13 @@ Task<ZR_Core::RewardApplyDesc> TakeTrophyReward(int32_t league, int32_t place, s
 }
 
 Task<> OpenNextLevel() {
-    auto& pass = PlayersVillage().BattlePassController();
+    auto& pass = PlayersBattlePass();
     if (pass.CanOpenNextLevelByResources() != BattlePassError::NoError) return {};
     return pass.OpenNextLevelByResources({});
 }
 
 Task<> TakeLastSeasonsCache() {
-    auto& pass = PlayersVillage().BattlePassController();
+    auto& pass = PlayersBattlePass();
     return pass.HasResourcesInStashFromPreviousSeason() ? pass.TakePrevSeasonCaches({}) : Task<>();
 }
 

@@ -14,6 +14,7 @@ class KnorrEquipmentControllerClient;
 class KnorrStoreControllerClient;
 class LeagueControllerClient;
 class NewsModel;
+class OnlineVillage;
 class RateInfoControllerClient;
 class SeasonControllerClient;
 class SmileyControllerClient;

@@ -1,6 +1,6 @@
 #include "client/village/InvitedSocialFriendsControllerClient.h"
 
-#include "client/village/VillageSessionClient.h"
+#include "client/connection/OnlineVillage.h"
 #include "protocol/metagame/InvitationCommands.h"
 #include "services/networks/ISocialNetworks.h"
 
@@ -9,7 +9,7 @@ using BX::Core::SingletonManual;
 
 void InvitedSocialFriendsControllerClient::Init(VillageSessionBase& session) {
     InvitedSocialFriendsControllerBase::Init(session);
-    const auto tell = [&client = static_cast<VillageSessionClient&>(session)](auto list, const auto& users) {
+    const auto tell = [&client = static_cast<OnlineVillage&>(session)](auto list, const auto& users) {
         auto message = BX::Network::CmdDesc::Get<CmdInvitedSocialFriendsDesc>();
         for (const auto user : users) ((*message).*list).Add(user);
         client.SendToHost(std::move(message));

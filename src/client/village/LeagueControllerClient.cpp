@@ -1,5 +1,6 @@
 #include "client/village/LeagueControllerClient.h"
 
+#include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "game/balance/BalanceManager.h"
@@ -11,7 +12,7 @@ using ZR_Core::Managers::BalanceManager;
 int64_t LeagueControllerClient::TotalBattles() const {
     return Session().VillageController->PlayerStatisticDesc.GetStatisticValue(StatisticsActionType::TotalBattles);
 }
-base::DateTime LeagueControllerClient::FinishSeasonTime() const { return Session().SeasonController->FinishSeasonTime; }
+base::DateTime LeagueControllerClient::FinishSeasonTime() const { return PlayersSeason().FinishSeasonTime; }
 
 int32_t LeagueControllerClient::GetValue(const ILeagueSettings& league) const {
     return league.IsNovice() ? static_cast<int32_t>(TotalBattles()) : Trophies();
@@ -26,8 +27,8 @@ void LeagueControllerClient::Refresh(const ZR_Core::LeagueCommandDesc& desc) {
     Session().PlayerDesc.LeagueDesc.Trophies = Trophies();
     LeagueRewards.Clear();
     for (const auto& league : desc.LeagueRewards) LeagueRewards.Add(league.LeagueNumber, league.Rewards);
-    VillageSessionClient::Show(EventOnRefresh);
-    VillageSessionClient::Show(EventTrophiesChanged);
+    OnlineVillage::Show(EventOnRefresh);
+    OnlineVillage::Show(EventTrophiesChanged);
 }
 
 void LeagueControllerClient::AddTrophies(int32_t count) {

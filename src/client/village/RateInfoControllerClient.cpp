@@ -36,14 +36,14 @@ void RateInfoControllerClient::OnRateInfoReceived(const base::Ref<CmdRateInfoDes
     for (const RateInfo& rate : rates->Info) {
         if (!rate.IsViewed) {
             m_unseen.Add(rate);
-            VillageSessionClient::Show(EventRateInfoRegistered, rate);
+            OnlineVillage::Show(EventRateInfoRegistered, rate);
         }
         m_all.Add(rate);
     }
 }
 
 void RateInfoControllerClient::Deregister(const RateInfo& rate) {
-    VillageSessionClient::Show(EventRateInfoDeregistered, rate);
+    OnlineVillage::Show(EventRateInfoDeregistered, rate);
     if (const RateInfo* known = m_unseen.Find([&](const RateInfo& other) { return base::AreEqual(rate, other); }))
         m_unseen.RemoveAt(static_cast<int32_t>(known - m_unseen.begin()));
 }

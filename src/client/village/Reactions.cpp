@@ -1,4 +1,5 @@
 #include "app/profile/Profile.h"
+#include "app/web/RequestFailure.h"
 #include "async/TaskFunctions.h"
 #include "client/village/ControllerTasks.h"
 #include "client/village/VillageControllerClient.h"
@@ -46,17 +47,17 @@ void VillageSessionClient::OnGoldChanged(int32_t, int32_t delta, const ResourceC
 
 void VillageSessionClient::OnLevelChanged(int32_t level) {
     if (!IsControllersInited()) return; // the login tells his level
-    Ask(&IFacebook::LogEvent, "fb_mobile_level_achieved", EventParams{{"fb_level", level}});
+    Ask(&IFacebook::LogEvent, FacebookEvents::LevelAchieved, EventParams{{"fb_level", level}});
     Ask(&IAttribution::TrackLevelUp, level);
-    LogEvent("player_level_increased", {{"level", level}});
+    LogEvent(ZRFirebaseEvents::LevelUp, {{"level", level}});
 }
 
 void VillageSessionClient::OnTutorialScreenFinished(int32_t packageID, int32_t screenID) {
     using Tutorial = ::TutorialController;
     if (packageID != Tutorial::FirstTutorialPackageID || screenID != Tutorial::FirstTutorialAfterBattleScreenID) return;
-    Ask(&IFacebook::LogEvent, "fb_mobile_tutorial_completion", EventParams{{"fb_content_id", 2}, {"fb_success", 1}});
-    TrackEvent("tutorial_full_completion");
-    LogEvent("tutorial_finish_screen");
+    Ask(&IFacebook::LogEvent, FacebookEvents::TutorialCompletion, EventParams{{"fb_content_id", 2}, {"fb_success", 1}});
+    TrackEvent(ZRAppsFlyerEvents::TutorialFullCompletion);
+    LogEvent(ZRFirebaseEvents::TutorialCompleted);
 }
 
 void VillageSessionClient::OnVillageStatisticChanged(VillageStatisticsActionType type, int64_t value) {
@@ -80,7 +81,7 @@ FireAndForget VillageSessionClient::RefreshAdverts(Token token) {
             token.ThrowIfCancellationRequested();
             AdsController->SetDesc(answer->Ads);
         } catch (...) {
-            if (!IsRequestFailure(std::current_exception())) throw;
+            if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;
             co_return;
         }
     }

@@ -1,6 +1,7 @@
 #include "client/village/SeasonControllerClient.h"
 
 #include "app/profile/Profile.h"
+#include "app/web/RequestFailure.h"
 #include "village/session/GameTime.h"
 
 using namespace ZR_MultiplayerCore;
@@ -58,6 +59,6 @@ FireAndForget SeasonControllerClient::ViewNewSeason(Token token) {
     try {
         co_await Session().RequestAsync(CmdDesc::Get<CmdViewNewSeasonDesc>(), std::move(token));
     } catch (...) {
-        if (!VillageSessionClient::IsRequestFailure(std::current_exception())) throw;
+        if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;
     }
 }

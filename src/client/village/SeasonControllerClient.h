@@ -34,7 +34,7 @@ public:
     Duskel::Async::FireAndForget ViewNewSeason(Token token);
 
 private:
-    VillageSessionClient& Session() const { return static_cast<VillageSessionClient&>(*m_session); }
+    OnlineVillage& Session() const { return static_cast<OnlineVillage&>(*m_session); }
 
     int32_t m_seasonNumber = 0;
     TokenBehaviour m_token; // of the wait for its end

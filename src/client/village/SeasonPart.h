@@ -1,7 +1,8 @@
 #pragma once
 
+#include "app/web/RequestFailure.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/ControllerTasks.h"
-#include "client/village/VillageSessionClient.h"
 #include "protocol/metagame/SeasonCommands.h"
 #include "village/rewards/RewardFacade.h"
 
@@ -16,7 +17,7 @@ public:
 
     ActionNative<> EventOnRefresh; ///< it has other figures, or a reward was taken
 
-    void Init(VillageSessionClient& session) { m_session = &session; }
+    void Init(OnlineVillage& session) { m_session = &session; }
     void DeInit() {
         m_token.Dispose();
         m_loading.Dispose();
@@ -28,13 +29,13 @@ public:
         try {
             co_await Load(std::move(token));
         } catch (...) {
-            if (!VillageSessionClient::IsRequestFailure(std::current_exception())) throw;
+            if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;
         }
     }
     virtual void Refresh(const Record& desc) = 0;
 
 protected:
-    VillageSessionClient& Session() const { return *m_session; }
+    OnlineVillage& Session() const { return *m_session; }
 
     /// The same, and tells who waits that it has failed.
     Task<> Load(Token token) {
@@ -67,7 +68,7 @@ protected:
         const RewardApplyDesc reward = answer->RewardApplyDesc;
         if (applyInstantly) RewardFacade::ApplyReward(Session(), reward);
         if (bool* const isTaken = findMark()) *isTaken = true;
-        VillageSessionClient::Show(EventOnRefresh);
+        OnlineVillage::Show(EventOnRefresh);
         co_return reward;
     }
 
@@ -79,6 +80,6 @@ private:
         if (m_session) Refresh(answer->Desc);
     }
 
-    base::Ptr<VillageSessionClient> m_session;
+    base::Ptr<OnlineVillage> m_session;
     SingleTaskBehaviour m_loading;
 };

@@ -1,7 +1,7 @@
 #include "client/village/SmileyControllerClient.h"
 
+#include "client/connection/OnlineVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "logging/AotLog.h"
 #include "protocol/metagame/SmileyCommands.h"
 
@@ -13,7 +13,7 @@ using Duskel::Async::Task;
 template <class T>
 Task<base::Ref<typename T::Response>> SmileyControllerClient::AskAsync(base::Ref<T> question, const char* operation,
                                                                        Token token) {
-    auto& session = static_cast<VillageSessionClient&>(*m_session);
+    auto& session = static_cast<OnlineVillage&>(*m_session);
     const std::string name = std::string("ProfileCollectionSubpanel:SmileyController.") + operation;
     AotLog::Warning(name + ".Start");
     auto answer = co_await session.RequestAsync(std::move(question), std::move(token));

@@ -2,11 +2,11 @@
 
 #include "app/profile/Profile.h"
 #include "client/IMainManagerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/connection/OnlineVillage.h"
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
 
-void TaskControllerClient::Init(VillageSessionClient& session) {
+void TaskControllerClient::Init(OnlineVillage& session) {
     m_session = &session;
     auto& tasks = *session.TaskController;
     m_subscriptions.Add(tasks.EventTaskCompleted, Method<&TaskControllerClient::OnTaskCompleted>(this));
@@ -19,11 +19,11 @@ void TaskControllerClient::DeInit() {
 
 void TaskControllerClient::SetDailyTaskEnabled(bool isEnabled) {
     Profile::Instance().MiscSettings.DailyTaskAttentionEnabled = isEnabled;
-    VillageSessionClient::Show(EventDailyTaskAttentionChanged, isEnabled);
+    OnlineVillage::Show(EventDailyTaskAttentionChanged, isEnabled);
 }
 void TaskControllerClient::SetGeneralTaskEnabled(bool isEnabled) {
     Profile::Instance().MiscSettings.GeneralTaskAttentionEnabled = isEnabled;
-    VillageSessionClient::Show(EventGeneralTaskAttentionChanged, isEnabled);
+    OnlineVillage::Show(EventGeneralTaskAttentionChanged, isEnabled);
 }
 
 void TaskControllerClient::OnTaskCompleted(Tasks::Task& task) {

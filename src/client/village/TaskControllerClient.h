@@ -8,7 +8,7 @@
 /// looked yet.
 class TaskControllerClient : public base::Object {
 public:
-    void Init(VillageSessionClient& session);
+    void Init(OnlineVillage& session);
     void DeInit();
 
     ActionNative<bool> EventDailyTaskAttentionChanged, EventGeneralTaskAttentionChanged;
@@ -22,7 +22,7 @@ private:
     void OnTaskCompleted(Tasks::Task& task);
     void OnTaskRewardTaken(Tasks::Task& task, const BXList<ZR_Core::RewardDesc>&);
 
-    base::Ptr<VillageSessionClient> m_session;
+    base::Ptr<OnlineVillage> m_session;
     Subscriptions m_subscriptions;
 };
 

@@ -1,12 +1,12 @@
 #include "client/village/ViewedChatMessagesControllerClient.h"
 
 #include "app/profile/Profile.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/CommunicationControllerClient.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 
 void ViewedChatMessagesControllerClient::Init() {
-    auto& chats = *PlayersVillage().CommunicationController;
+    auto& chats = *PlayersSession().CommunicationController;
     m_subscriptions.Add(chats.EventChannelCreated, Method<&ViewedChatMessagesControllerClient::OnChannelCreated>(this));
     m_subscriptions.Add(chats.EventChannelMessageReceived,
                         Method<&ViewedChatMessagesControllerClient::OnPrivateMessageReceived>(this));
@@ -18,17 +18,17 @@ void ViewedChatMessagesControllerClient::OnChannelCreated(const ZR::MetagameServ
     settings.CurrentGroupChannelId = channel.ID;
     settings.LastGroupChannelMessageId = -1;
     m_privateMessagesIDs.Clear();
-    VillageSessionClient::Show(EventViewedMessageCountChanged, 0, ChatChannelType::BattleGroup);
+    OnlineVillage::Show(EventViewedMessageCountChanged, 0, ChatChannelType::BattleGroup);
 }
 
 void ViewedChatMessagesControllerClient::OnPrivateMessageReceived(
     const ZR::MetagameService::Chats::ChatMessageDto& message) {
     using ZR::MetagameService::Chats::ChannelType;
-    const auto& chats = *PlayersVillage().CommunicationController;
+    const auto& chats = *PlayersSession().CommunicationController;
     if (!chats.ChannelMessageAccepted(message, ChannelType::BattleGroup)) return;
     m_privateMessagesIDs.Add(message.Id);
-    VillageSessionClient::Show(EventViewedMessageCountChanged, GetCountOfNotViewedPrivateMessages(),
-                               ChatChannelType::BattleGroup);
+    OnlineVillage::Show(EventViewedMessageCountChanged, GetCountOfNotViewedPrivateMessages(),
+                        ChatChannelType::BattleGroup);
 }
 
 void ViewedChatMessagesControllerClient::ViewMessages(ChatChannelType type) {

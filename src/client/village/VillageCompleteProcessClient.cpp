@@ -64,11 +64,11 @@ void VillageCompleteProcessClient::Register(const Popup& popup) {
     if (std::ranges::find(ToldAlone, popup->Type) == std::end(ToldAlone)) Merge(*popup);
     if (popup->Type == FriendReadyToBattle || popup->Type == FriendNotReadyToBattle) ReplaceReadyState(popup);
     m_queue.Add(popup);
-    VillageSessionClient::Show(EventContinueProcessRegistered, popup);
+    OnlineVillage::Show(EventContinueProcessRegistered, popup);
 }
 void VillageCompleteProcessClient::Deregister(const Popup& popup) {
     m_queue.Remove(popup);
-    VillageSessionClient::Show(EventContinueProcessDeregistered, popup);
+    OnlineVillage::Show(EventContinueProcessDeregistered, popup);
 }
 
 /// Takes over what waits of its type. What a player thinks now replaces what he thought before.
@@ -101,7 +101,7 @@ void VillageCompleteProcessClient::ReplaceReadyState(const Popup& popup) {
     const auto opposite = popup->Type == FriendReadyToBattle ? FriendNotReadyToBattle : FriendReadyToBattle;
     for (const Popup& former : BXList(m_queue))
         if (former->Type == opposite && Tells(former, popup->Args[0].At<int32_t>(Friend), Friend)) Deregister(former);
-    VillageSessionClient::Show(EventForceQuitPrevPopup, popup, Friend);
+    OnlineVillage::Show(EventForceQuitPrevPopup, popup, Friend);
 }
 
 void VillageCompleteProcessClient::RemoveMessageByValue(int32_t value, int32_t argumentNumber,
@@ -109,7 +109,7 @@ void VillageCompleteProcessClient::RemoveMessageByValue(int32_t value, int32_t a
     const Popup* found =
         m_queue.Find([=](const Popup& popup) { return popup->Type == type && Tells(popup, value, argumentNumber); });
     if (found) Deregister(Popup(*found));
-    VillageSessionClient::Show(EventForceQuitPopup, value, argumentNumber, type);
+    OnlineVillage::Show(EventForceQuitPopup, value, argumentNumber, type);
 }
 
 void VillageCompleteProcessClient::StartCompleteProcessCollection(const Callback& add, const Callback& remove) {

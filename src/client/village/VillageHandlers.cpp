@@ -25,7 +25,7 @@
 #include "protocol/metagame/TaskCommands.h"
 #include "protocol/metagame/TraderCommands.h"
 #include "protocol/metagame/VillageActionCommands.h"
-#include "services/analytics/IAnalytics.h"
+#include "services/analytics/ZRFirebaseAnalytics.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "village/buildings/ResourceConverter.h"
@@ -74,7 +74,7 @@ struct CmdFinishProductionProcessInstantlyAnswer : CmdHandler<CmdFinishProductio
         Pay(Desc->ResourceType, Desc->ResourceCount,
             Desc->BuildingType == VillageBuildingType::Smithy ? ResourceChangeReason::SmithyProcessFinish
                                                               : ResourceChangeReason::ShrineProcessFinish);
-        LogEvent("smithy_process_finished_instantly", {{"building", base::EnumText(Desc->BuildingType)}});
+        LogEvent(ZRFirebaseEvents::InstantProcessFinish, {{"building", base::EnumText(Desc->BuildingType)}});
     }
 };
 
@@ -98,7 +98,7 @@ struct CmdSmithingProcessCancelledAnswer : CmdHandler<CmdSmithingProcessCancelle
 };
 struct CmdDestroyEquipmentItemAnswer : CmdHandler<CmdDestroyEquipmentItemAnswerDesc> {
     void Execute() override {
-        LogEvent("equipment_item_destroyed", {{"item_balance_id", Desc->ItemBalanceID}});
+        LogEvent(ZRFirebaseEvents::EquipmentItemDestroyed, {{"item_balance_id", Desc->ItemBalanceID}});
         Village().InventoryJunk->AddMaterials(Desc->ReturnedMaterials);
         Refund(Desc->ReturnedResoucesType, Desc->ReturnedResourceCount, ResourceChangeReason::DestroyEquipment);
         Ask(&IVillageClicks::SetBlockForClicksAllScreen, false);
@@ -165,7 +165,7 @@ private:
     void TakeBack(Arsenal& arsenal) {
         if (Desc->PaidRethrow) {
             ++arsenal.TotalPaidThrowDicesAttempts;
-            LogEvent("dices_rethrown_by_vip_points");
+            LogEvent(ZRFirebaseEvents::PaidDiceRethrow);
         }
         if (base::EnumName(Desc->Mode).empty()) Assert::Throw("Unknown ThrowNode " + base::EnumText(Desc->Mode));
         for (const Die& die : Dice)
@@ -176,12 +176,12 @@ private:
 // ---- Tasks, chests, and what others have decided
 
 struct CmdCreateTask : CmdHandler<CmdCreateTaskDesc> {
-    void Execute() override { PlayersVillage().TaskController->CreateTask(Desc->TaskProgress); }
+    void Execute() override { PlayersTasks().CreateTask(Desc->TaskProgress); }
 };
 struct CmdUpdateProgressTask : CmdHandler<CmdUpdateProgressTaskDesc> {
     void Execute() override {
-        if (const auto task = PlayersVillage().TaskController->GetTaskByID(Desc->ID)) // or it has gone, which is logged
-            PlayersVillage().TaskController->UpdateProgressTask(*task, Desc->CurrentScore, Desc->Failed);
+        if (const auto task = PlayersTasks().GetTaskByID(Desc->ID)) // or it has gone, which is logged
+            PlayersTasks().UpdateProgressTask(*task, Desc->CurrentScore, Desc->Failed);
     }
 };
 struct CmdGenerateVidezevudOfferingsAnswer : CmdHandler<CmdGenerateVidezevudOfferingsAnswerDesc> {
@@ -206,7 +206,8 @@ struct CmdRegisterOffer : CmdHandler<CmdRegisterOfferDesc> {
 };
 struct CmdDeregisterOffer : CmdHandler<CmdDeregisterOfferDesc> {
     void Execute() override {
-        if (Desc->HasBeenUsed) LogEvent("personal_offer_finished", {{"offer", base::EnumText(Desc->OfferType)}});
+        if (Desc->HasBeenUsed)
+            LogEvent(ZRFirebaseEvents::PersonalOfferFinished, {{"offer", base::EnumText(Desc->OfferType)}});
         Village().PersonalOffersController->DeregisterOffer(Desc->OfferType, Desc->HasBeenUsed);
     }
 };
@@ -223,7 +224,7 @@ struct CmdBuyCardAnswerClient : CmdBuyCardAnswer {
     void Execute() override {
         UIManager::UnblockUI();
         if (Desc->Answer != CardBoughtResultType::Allowed) return;
-        PlayersVillage().CardsController().BuyCard(Desc->StoreCardID, Desc->CardDesc, Desc->CostMode);
+        PlayersCards().BuyCard(Desc->StoreCardID, Desc->CardDesc, Desc->CostMode);
         CmdBuyCardAnswer::Execute();
     }
 };
@@ -231,8 +232,9 @@ struct CmdConvertResourceAnswerClient : CmdConvertResourceAnswer {
     void Execute() override {
         const int32_t source =
             Village().ResourceConverter->ConvertResource(Desc->ResourceConversionPair, "", Desc->TargetResourceAmount);
-        if (Desc->ResourceConversionPair == ResourceConversionPair::SilverForGold && source >= 100)
-            LogEvent("convert_silver_for_gold", {{"silver", source}});
+        if (Desc->ResourceConversionPair == ResourceConversionPair::SilverForGold &&
+            source >= ZRFirebaseAnalytics::SilverConvertionLogThreshold)
+            LogEvent(ZRFirebaseEvents::SilverGoldConvertion, {{"silver", source}});
         CmdConvertResourceAnswer::Execute();
     }
 };

@@ -176,19 +176,6 @@ void VillageSessionClient::SetDoNothingImplementation() {
     ImplementationCmdDescHandler = [](const Ref<CmdDesc>&) {};
 }
 
-void VillageSessionClient::SendToHost(Ref<CmdDesc> message) {
-    if (NetworkSession && NetworkSession->Connected()) NetworkSession->Send(std::move(message));
-}
-
-bool VillageSessionClient::IsRequestFailure(const std::exception_ptr& error) {
-    return ZR_Client::IsRequestFailure(error);
-}
-
-void VillageSessionClient::LogFailedScreen() {
-    Aldermoor::Logging::AotLog::Error(std::current_exception(),
-                                      "A screen can't show what has happened in the village.");
-}
-
 // ---- Input while the player waits
 
 void VillageSessionClient::BlockInput(Waiting waiting) {
@@ -223,7 +210,8 @@ void VillageSessionClient::StopWaiting() {
 
 void VillageSessionClient::SubscribeToVillage() {
     auto& village = *VillageController;
-    m_subscriptions.Add(village.InventoryJunk->EventRuneCountChanged, [](Rune&) { LogEvent("rune_count_changed"); });
+    m_subscriptions.Add(village.InventoryJunk->EventRuneCountChanged,
+                        [](Rune&) { LogEvent(ZRFirebaseEvents::RuneCountChanged); });
     m_subscriptions.Add(village.EventLevelChanged, Method<&VillageSessionClient::OnLevelChanged>(this));
     m_subscriptions.Add(village.EventBattleEnded, Method<&VillageSessionClient::OnBattleEnded>(this));
     m_subscriptions.Add(village.EventGoldChanged, Method<&VillageSessionClient::OnGoldChanged>(this));
@@ -254,15 +242,16 @@ void VillageSessionClient::SubscribeToAnswers() {
     to.Add(CmdNewsLocalizedNotification::EventExecute, [this](const auto& news) {
         if (NewsModel) NewsModel->UpdateNews(news->AddedNews, news->ChangedNews, news->DeletedNewsIdentifiers);
     });
-    const auto link = [this](std::string& account, const std::string& id) {
-        account = id;
-        SocialNetworkConnected();
+    const auto link = [this](TextMessage error, std::string& account, const std::string& id) {
+        account = id; // after a refusal too: what is linked
+        if (error == TextMessage::None) SocialNetworkConnected();
     };
     to.Add(CmdLinkFacebookAnswer::EventExecute,
-           [=, this](const auto& answer) { link(AccountDesc.FacebookID, answer->FacebookID); });
-    to.Add(CmdLinkVKAnswer::EventExecute, [=, this](const auto& answer) { link(AccountDesc.VKID, answer->VKID); });
+           [=, this](const auto& answer) { link(answer->Error, AccountDesc.FacebookID, answer->FacebookID); });
+    to.Add(CmdLinkVKAnswer::EventExecute,
+           [=, this](const auto& answer) { link(answer->Error, AccountDesc.VKID, answer->VKID); });
     to.Add(CmdLinkGameCenterAnswer::EventExecute,
-           [=, this](const auto& answer) { link(AccountDesc.GameCenterID, answer->GameCenterID); });
+           [=, this](const auto& answer) { link(answer->Error, AccountDesc.GameCenterID, answer->GameCenterID); });
 }
 
 /// The host counts what players share.

@@ -1,12 +1,10 @@
 #pragma once
 
-#include "async/TaskFunctions.h"
+#include "app/web/RequestFailure.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/Forward.h"
 #include "game/data/balance/CardBalance.h"
 #include "game/data/kinds/ChatChannels.h"
-#include "net/connections/Requests.h"
-#include "net/core/NetExceptions.h"
 #include "protocol/metagame/Account.h"
 #include "protocol/metagame/FriendCommands.h"
 #include "protocol/metagame/StatisticCommands.h"
@@ -40,10 +38,6 @@ struct CmdUpdateDailyTasksDesc;
 /// Its source files are named after what they are about.
 class VillageSessionClient final : public OnlineVillage, private BX::Network::INetworkEventsListener {
 public:
-    template <class T = void> using Task = Duskel::Async::Task<T>;
-    template <class T> using Ref = base::Ref<T>;
-    using CmdDesc = BX::Network::CmdDesc;
-    using Token = base::CancellationToken;
     using TextMessage = ::TextMessage;
 
     /// At start-up: who logs in gets such a village, and messages of its host are understood.
@@ -88,8 +82,6 @@ public:
     Task<> LoadClanAsync(Token token) override;
     std::optional<int32_t> ClanChannelId() const override;
     ActionNative<> EventControllersInited;
-    /// Cancelled when it ends.
-    base::CancellationSource CancellationTokenSource;
 
     // ---- The way to the host
 
@@ -101,21 +93,15 @@ public:
     void SetDoNothingImplementation();
     ActionNative<Ref<CmdDesc>> EventCmdDescSended; ///< to that step
 
-    Ref<BX::Network::NetworkSession> NetworkSession;
-    /// Whoever takes the others. Costs nothing when he has gone.
-    void SendToHost(Ref<CmdDesc> message);
-    /// Fails with CommandRequestException when the host can't be asked or doesn't answer.
-    template <class TRequest>
-    Task<Ref<typename TRequest::Response>> RequestAsync(Ref<TRequest> request, Token token = {}) {
-        if (!NetworkSession)
-            return Duskel::Async::FaultedValTask<Ref<typename TRequest::Response>>(
-                std::make_exception_ptr(BX::Network::CommandRequestException("There is no host.")));
-        return BX::Network::ICmdRequestDescExtensions::SendRequestAsync<typename TRequest::Response>(
-            NetworkSession, std::move(request), std::move(token));
+    /// Fills a message, and hands it to whoever takes what the player does.
+    template <class T, class F> void Tell(F fill) {
+        auto message = CmdDesc::Get<T>();
+        fill(*message);
+        ImplementationCmdDescHandler.SafeInvoke(std::move(message));
     }
-    /// What a request to any server fails with when nobody is to blame: it was cancelled, or there was no answer. Loads
-    /// that come again drop it, in a catch (...) that throws all else on.
-    static bool IsRequestFailure(const std::exception_ptr& error);
+    template <class T> void Tell() {
+        Tell<T>([](T&) {});
+    }
 
     // ---- Buildings: Buildings.cpp
 
@@ -272,15 +258,6 @@ public:
     std::deque<PlayerBattleRewardDesc> BattleResults; ///< of battles whose results nobody has shown yet
     ActionNative<> EventProcessedBattleEndAction;
 
-    /// Tells screens what has happened. One that fails must not end the connection to the host, whose answer it was.
-    template <class E, class... A> static void Show(const E& event, A&&... what) {
-        try {
-            event.SafeInvoke(what...);
-        } catch (...) {
-            LogFailedScreen();
-        }
-    }
-
 private:
     /// How the player waits for the host. Locked: the spinner turns at once, and others who wait can't end it.
     enum class Waiting : uint8_t { Usual, Locked };
@@ -293,18 +270,7 @@ private:
         const Waiting How;
     };
 
-    static void LogFailedScreen();
-
-    /// Fills a message, and hands it to whoever takes what the player does.
-    template <class T, class F> void Tell(F fill) {
-        auto message = CmdDesc::Get<T>();
-        fill(*message);
-        ImplementationCmdDescHandler.SafeInvoke(std::move(message));
-    }
-    template <class T> void Tell() {
-        Tell<T>([](T&) {});
-    }
-    /// The same with input blocked until the answer has come, or none can come any more. False when nobody will answer.
+    /// Tells it with input blocked until the answer has come, or none can come any more. False when nobody will answer.
     template <class T, class F> bool TellAndWait(Waiting waiting, F fill) {
         const bool isAnswered = IsHostListening();
         if (isAnswered) BlockUntilAnswered(waiting);
@@ -322,7 +288,7 @@ private:
             const Ref<T> answer = co_await std::move(question);
             apply(*answer);
         } catch (...) {
-            if (!IsRequestFailure(std::current_exception())) throw;
+            if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;
         }
     }
     // The connection.

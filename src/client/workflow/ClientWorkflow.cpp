@@ -15,13 +15,15 @@
 #include "client/connection/MPLogFilter.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/connection/MultiplayerHelper.h"
+#include "client/login/AppleSignIn.h"
 #include "client/login/FindHostController.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/workflow/ObbDownloader.h"
 #include "game/balance/BalanceManager.h"
 #include "logging/AotLog.h"
-#include "services/analytics/IAnalytics.h"
-#include "services/networks/ISocialNetworks.h"
+#include "services/analytics/ZRFirebaseAnalytics.h"
+#include "services/networks/BXFacebook.h"
+#include "services/networks/BXVK.h"
 #include "services/support/LogEventController.h"
 #include "services/voice/VivoxVoiceManager.h"
 #include "ui/devices/CursorController.h"
@@ -45,12 +47,14 @@ Task<> ClientWorkflow::HandlePreloadedState() {
     if (BX::Core::SingletonManual<IExpansionFiles>::Instance())
         co_await ObbDownloader::DownloadAsync();
     else
-        TrackEvent("Install_Stage_ResourcesOk"); // the game came whole
+        TrackEvent(ZRAppsFlyerEvents::InstallStageResourcesOk); // the game came whole
 }
 
 Task<> ClientWorkflow::InitClientAsync() {
     SetGameState(GameState::Connecting);
-    Ask(&IFacebook::LogEvent, "fb_mobile_activate_app", EventParams());
+    BXFacebook::InitInstance().LogEvent(FacebookEvents::ActivateApp, {});
+    BXVK::InitInstance();
+    m_appleAuthorization = AppleSignIn::Create();
     const Task servers = StartServersAsync(); // it takes them a moment
     co_await JoystickInputController::CreateInstanceAsync();
     co_await UIManager::CreateInstanceAsync(SoundManager::Instance(), JoystickInputController::Instance(),
@@ -69,6 +73,7 @@ Task<> ClientWorkflow::InitClientAsync() {
     m_subscriptions.Add(MultiPlayerManager::Instance().EventBattleStopped,
                         Method<&ClientWorkflow::OnBattleStopped>(this));
     co_await LoadingScreen::CreateInstanceAsync();
+    co_await ZRFirebaseAnalytics::InitAsync();
     LoadingScreen::Instance().ShowLoadingScreenView();
     Ask(&IDeveloperMenu::Open);
     try {
@@ -106,6 +111,7 @@ Task<> ClientWorkflow::DisposeClientAsync() {
     co_await LevelLoadingTracker.WhenCompleted();
     m_subscriptions.Clear();
     EndSafely([] { Ask(&IDeveloperMenu::Close); });
+    ZRFirebaseAnalytics::Dispose();
     EndSafely([] { LogEventController::FreeInstance(); });
     EndSafely([] { Ask(&ITutorialFlow::UnloadTutorial); });
     co_await StopReplay();
@@ -117,6 +123,9 @@ Task<> ClientWorkflow::DisposeClientAsync() {
     co_await EndSafely(JoystickInputController::DisposeInstanceAsync());
     co_await EndSafely(LoadingScreen::DisposeInstanceAsync());
     co_await EndSafely(MultiPlayerManager::DisposeInstanceAsync());
+    m_appleAuthorization = nullptr;
+    BXVK::FreeInstance();
+    BXFacebook::FreeInstance();
     Guest = nullptr;
     DelayedController::FreeInstance();
     co_await EndSafely(CursorController::DisposeInstanceAsync());

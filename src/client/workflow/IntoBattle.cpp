@@ -3,6 +3,7 @@
 #include "app/profile/Profile.h"
 #include "app/sound/SoundManager.h"
 #include "app/ticking/EngineAsync.h"
+#include "app/web/RequestFailure.h"
 #include "arena/bridge/IBattleView.h"
 #include "base/Format.h"
 #include "base/Text.h"
@@ -119,7 +120,7 @@ Task<> ClientWorkflow::LoadSmileysAsync() {
         if (const auto village = VillageSessionClient::Current())
             co_await village->SmileyController->GetSmileysAsync({});
     } catch (...) {
-        if (!VillageSessionClient::IsRequestFailure(std::current_exception())) throw;
+        if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;
     }
 }
 

@@ -56,7 +56,7 @@ Task<bool> ClientWorkflow::LoadSeasonAsync() {
     if (Guest) co_return true;
     try {
         if (!MultiPlayerManager::Instance().HostConnection()) throw ConnectionException("The host has gone.");
-        co_await PlayersVillage().SeasonController->Get({});
+        co_await PlayersSeason().Get({});
         co_return true;
     } catch (const Duskel::Async::TaskAbandonedException&) {
         throw;

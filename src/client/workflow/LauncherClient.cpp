@@ -21,7 +21,7 @@
 #include "engine/template/Instantiate.h"
 #include "engine/web/Links.h"
 #include "game/data/web/WWWBridge.h"
-#include "services/analytics/IAnalytics.h"
+#include "services/analytics/ZRAppsFlyer.h"
 #include "services/support/HTTPUtils.h"
 #include "ui/boards/UIMessageBoardReduced.h"
 #include "ui/devices/CursorController.h"
@@ -53,6 +53,7 @@ void LauncherClient::InitStaticSettings() {
     EngineStaticSettings::Init();
     ZR_Core::Utils::WWWBridgeImplementation::GetClientVersion = &BXInfoHelperCombo::GetBuildVersion;
     HTTPUtils::Gateway = &ApiGateway::Url;
+    HTTPUtils::IsGatewayOpen = &ApiGateway::IsOpen;
     HTTPUtils::Install();
 }
 
@@ -66,6 +67,7 @@ static void LaunchServers() {
 }
 
 Task<> LauncherClient::HandleLaunch() {
+    co_await ZRAppsFlyer::CreateInstanceAsync();
     if (!co_await AskForPrivacyPolicyAsync()) {
         BX::Analytics::Client::CrashReporter::ApplicationQuit();
         co_await m_end.Task();
@@ -90,7 +92,7 @@ static void ShowPrivacyPolicy() {
 Duskel::Async::Task<bool> LauncherClient::AskForPrivacyPolicyAsync() {
     auto& account = Profile::Instance().AuthenticationSettings;
     if (account.IsPrivacyPolicyAccepted || !engine::Application::HasWindow()) co_return true; // nobody is there to ask
-    TrackEvent("EULA_Shown");
+    TrackEvent(ZRAppsFlyerEvents::EulaShown);
     co_await CursorController::CreateInstanceAsync();
     co_await JoystickInputController::CreateInstanceAsync();
     const Duskel::Async::TaskCompletionSource<bool> answer;
@@ -101,14 +103,14 @@ Duskel::Async::Task<bool> LauncherClient::AskForPrivacyPolicyAsync() {
     const bool isAccepted = co_await answer.Task();
     UIMessageBoardReduced::Instance().HidePanel();
     if (!isAccepted) {
-        TrackEvent("EULA_Rejected");
+        TrackEvent(ZRAppsFlyerEvents::EulaRejected);
         co_return false;
     }
     UIMessageBoardReduced::FreeInstance();
     co_await JoystickInputController::DisposeInstanceAsync();
     co_await CursorController::DisposeInstanceAsync();
-    TrackEvent("EULA_Accepted");
-    TrackEvent("privacy_agreement_accepted");
+    TrackEvent(ZRAppsFlyerEvents::EulaAccepted);
+    TrackEvent(ZRAppsFlyerEvents::PrivacyAgreementAccepted);
     account.IsPrivacyPolicyAccepted = true;
     Profile::Instance().SaveAuthenticationSettings();
     co_return true;
@@ -121,7 +123,8 @@ Task<> LauncherClient::WhenReadyToRestart() {
 Task<> LauncherClient::DisposeMainManagerAsync() { return MainManager::DisposeInstanceAsync(); }
 
 Task<> LauncherClient::QuitApplicationAsync() {
-    return MainManager::Inited() ? MainManager::Instance().OnApplicationQuitAsync() : Task();
+    if (ZRAppsFlyer::Inited()) co_await ZRAppsFlyer::DisposeInstanceAsync();
+    if (MainManager::Inited()) co_await MainManager::Instance().OnApplicationQuitAsync();
 }
 
 void LauncherClient::HandlePause(bool isPaused) { MainManager::Instance().OnApplicationPause(isPaused); }

@@ -38,7 +38,8 @@ void ObbDownloader::Init(engine::Handle<engine::Camera>) {
 
     Ask(&IExpansionFiles::SetPublicKey, m_publicKey);
     m_loadedInitially = TryLoadGame(false);
-    TrackEvent(m_loadedInitially ? "Install_Stage_ResourcesOk" : "Install_Stage_ResourcesFailure");
+    TrackEvent(m_loadedInitially ? ZRAppsFlyerEvents::InstallStageResourcesOk
+                                 : ZRAppsFlyerEvents::InstallStageResourcesFailure);
 }
 
 void ObbDownloader::DeInit() {
@@ -56,12 +57,12 @@ void ObbDownloader::Tick() {
 }
 
 void ObbDownloader::OnDownloadObb() {
-    TrackEvent("Install_Stage_InstallationBegins");
+    TrackEvent(ZRAppsFlyerEvents::InstallStageInstallationBegins);
     if (!TryLoadGame(true)) Ask(&IExpansionFiles::BeginDownload);
 }
 
 bool ObbDownloader::TryLoadGame(bool logInstallation) {
     if (Ask(&IExpansionFiles::MainFilePath).empty()) return false;
-    if (m_arrival.TrySetResult() && logInstallation) TrackEvent("Install_Stage_InstallationSuccess");
+    if (m_arrival.TrySetResult() && logInstallation) TrackEvent(ZRAppsFlyerEvents::InstallStageInstallationSuccess);
     return true;
 }

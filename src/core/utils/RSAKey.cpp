@@ -107,19 +107,21 @@ Bytes RSAKey::Encrypt(ByteView data) const { return Run(m_key.get(), EVP_PKEY_en
 
 Bytes RSAKey::Decrypt(ByteView data) const { return Run(m_key.get(), EVP_PKEY_decrypt_init, EVP_PKEY_decrypt, data); }
 
-Bytes RSAKey::Sign(ByteView data) const {
+static const EVP_MD* DigestOf(RSAKey::Hash hash) { return hash == RSAKey::Hash::SHA1 ? EVP_sha1() : EVP_sha256(); }
+
+Bytes RSAKey::Sign(ByteView data, Hash hash) const {
     const DigestContext context(EVP_MD_CTX_new());
     Bytes signature(EVP_PKEY_get_size(m_key.get()));
     size_t size = signature.size();
-    RequireOpenSsl(EVP_DigestSignInit(context.get(), nullptr, EVP_sha1(), nullptr, m_key.get()) > 0 &&
+    RequireOpenSsl(EVP_DigestSignInit(context.get(), nullptr, DigestOf(hash), nullptr, m_key.get()) > 0 &&
                    EVP_DigestSign(context.get(), signature.data(), &size, data.data(), data.size()) > 0);
     signature.resize(size);
     return signature;
 }
 
-bool RSAKey::Verify(ByteView data, ByteView signature) const {
+bool RSAKey::Verify(ByteView data, ByteView signature, Hash hash) const {
     const DigestContext context(EVP_MD_CTX_new());
-    RequireOpenSsl(EVP_DigestVerifyInit(context.get(), nullptr, EVP_sha1(), nullptr, m_key.get()) > 0);
+    RequireOpenSsl(EVP_DigestVerifyInit(context.get(), nullptr, DigestOf(hash), nullptr, m_key.get()) > 0);
     const bool valid =
         EVP_DigestVerify(context.get(), signature.data(), signature.size(), data.data(), data.size()) == 1;
     ERR_clear_error();

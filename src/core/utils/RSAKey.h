@@ -24,9 +24,10 @@ public:
     /// OAEP padding with SHA-1.
     base::Bytes Encrypt(base::ByteView data) const;
     base::Bytes Decrypt(base::ByteView data) const;
-    /// SHA-1 with PKCS #1 version 1.5 padding.
-    base::Bytes Sign(base::ByteView data) const;
-    bool Verify(base::ByteView data, base::ByteView signature) const;
+    /// With PKCS #1 version 1.5 padding.
+    enum class Hash { SHA1, SHA256 };
+    base::Bytes Sign(base::ByteView data, Hash hash = Hash::SHA1) const;
+    bool Verify(base::ByteView data, base::ByteView signature, Hash hash = Hash::SHA1) const;
 
 private:
     struct Free {

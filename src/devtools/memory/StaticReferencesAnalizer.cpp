@@ -24,6 +24,9 @@
 #include "game/characters/animation/CharacterLocomotionManager.h"
 #include "logging/Logger.h"
 #include "services/analytics/DeviceInfoManager.h"
+#include "services/networks/BXFacebook.h"
+#include "services/networks/BXGameCenter.h"
+#include "services/networks/BXVK.h"
 #include "tutorial/comics/ComicsManager.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/UISpin.h"
@@ -61,6 +64,9 @@ std::span<const StaticService> StaticReferencesAnalizer::Services() {
         Service<ZRStreamingManager>("ZRStreamingManager"),
         Service<BX::Core::Engine::TextManager>("BX.Core.Engine.TextManager"),
         Service<ObsceneCensorManager>("ObsceneCensorManager"),
+        Service<BXFacebook>("BXFacebook"),
+        Service<BXGameCenter>("BXGameCenter"),
+        Service<BXVK>("BXVK"),
         Service<AvatarManager>("AvatarManager"),
         Service<PanelContainerRegistrator>("BX.Core.Engine.UILegacy.PanelContainerRegistrator"),
         Service<BX::Core::Engine::TickableManager>("BX.Core.Engine.TickableManager"),

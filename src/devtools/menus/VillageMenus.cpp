@@ -1,5 +1,8 @@
+#include "app/device/BXInfoHelperCombo.h"
 #include "app/loading/SceneTypeUtils.h"
 #include "app/profile/Profile.h"
+#include "app/texts/StringExt.h"
+#include "app/texts/TextManager.h"
 #include "base/Format.h"
 #include "client/IMainManagerClient.h"
 #include "client/connection/BattleHost.h"
@@ -9,6 +12,7 @@
 #include "client/village/VillageSessionClient.h"
 #include "client/workflow/ClientWorkflow.h"
 #include "devtools/menus/ZRDebugMenu.h"
+#include "core/serialization/JsonSerializer.h"
 #include "engine/device/Folders.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/metagame/BattleResults.h"
@@ -19,6 +23,9 @@
 #include "protocol/metagame/BattleGroupCommands.h"
 #include "protocol/metagame/CharacterCommands.h"
 #include "protocol/metagame/StoredReplays.h"
+#include "services/networks/BXFacebook.h"
+#include "services/support/HTTPUtils.h"
+#include "services/support/OutsideServices.h"
 #include "tutorial/comics/ComicsContainer.h"
 #include "tutorial/steps/ITutorialManager.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -28,6 +35,7 @@
 #include "village/heroes/Arsenal.h"
 
 using Aldermoor::Logging::AotLog;
+using BX::Core::Engine::TextManager;
 
 void ZRDebugMenu::AddVillageMenu(Menu& parent) {
     Menu& menu = parent.AddMenu("Village", &ZRDebugMenu::InVillageOrTutorialValidator);
@@ -43,6 +51,7 @@ void ZRDebugMenu::AddVillageMenu(Menu& parent) {
     menu.AddMenu("Cheats in Village");
     AddComicsMenu(menu);
     menu.Add("Lock Finish Tutorial Screen!", [] { ITutorialManager::DebugLockFinishScreen = true; });
+    AddSocialMenu(menu);
     AddVillageUIVillageFrontendMenu(menu);
 }
 
@@ -75,6 +84,61 @@ void ZRDebugMenu::AddComicsMenu(Menu& parent) {
                 ComicsContainer::Current()->ShowComics(hero, i, false);
             });
     }
+}
+
+// ---- Social networks
+
+void ZRDebugMenu::AddSocialMenu(Menu& parent) { AddFacebookMenu(parent.AddMenu("Social")); }
+
+/// With a page of the social server about it, such as "share_lvl_up?src=fb&lvl=25".
+static void ShareOnFacebook(const std::string& title, const std::string& description, const std::string& page,
+                            base::HttpForm parameters) {
+    parameters.insert(parameters.begin(), {{"src", "fb"}, {"language", TextManager::Instance().CurrentLanguage()}});
+    parameters.emplace_back("platform", BXInfoHelperCombo::DevicePlatform());
+    BXFacebook::Instance().ShowShareDialog(title, description, HTTPUtils::SocialFacebookShareLevelUpImageUrl(),
+                                           HTTPUtils::SocialServerUrl() + page + "?" + base::ToText(parameters));
+}
+
+/// Only developers have the secret of the game there: it stands in the settings of OutsideServices.
+static Duskel::Async::FireAndForget ExtendAccessToken() {
+    const OutsideService game = OutsideServices::Find("facebook");
+    std::string error;
+    base::DateTime expires;
+    try {
+        expires = (co_await BXFacebook::Instance().ExtendAccessToken(game.Id, game.Key)).Expires;
+    } catch (const base::Exception& failure) {
+        error = failure.what();
+    }
+    AotLog::Information("ExtendAccessToken error is '{0}' expiresAt is '{1}'", error, expires);
+}
+
+static Duskel::Async::FireAndForget RequestFriendsIDs() {
+    std::string text = "error list == null";
+    try {
+        text = "list is " + JsonSerializer::ToJson(co_await BXFacebook::Instance().RequestFriendsIDs());
+    } catch (const base::Exception& error) {
+        AotLog::Error("RequestFriendsIDs. Exception {0}", error.what());
+    }
+    AotLog::Information("RequestFriendsIDs {0}", text);
+}
+
+void ZRDebugMenu::AddFacebookMenu(Menu& parent) {
+    Menu& menu = parent.AddMenu("Facebook");
+    menu.Add("FB. ForceLogin", [] { BXFacebook::Instance().ForceLogin(); });
+    menu.Add("FB. Share post BATTLE WIN", [] {
+        ShareOnFacebook(StringExt::Translate("facebook_share_battle_results_victory_title"),
+                        StringExt::Translate("facebook_share_battle_results_victory_desc"), "share_battle_results",
+                        {{"is_team_win", "1"}});
+    });
+    menu.Add("FB. Share post LVL UP", [] {
+        constexpr int32_t Level = 25;
+        ShareOnFacebook(StringExt::SetMessageArgs(StringExt::Translate("facebook_share_lvl_title"), Level),
+                        StringExt::Translate("facebook_share_lvl_desc"), "share_lvl_up",
+                        {{"lvl", base::ToText(Level)}});
+    });
+    menu.Add("FacebookStandalone. ExtendAccessToken", [] { ExtendAccessToken(); });
+    menu.Add("FacebookStandalone. RequestFriendsIDs", [] { RequestFriendsIDs(); });
+    menu.Add("FB. Logout", [] { BXFacebook::Instance().Logout(); });
 }
 
 // ---- Battles

@@ -74,6 +74,8 @@ private:
     static void AddBattleStartMenu(Menu& parent);
     static void AddReplaysMenu(Menu& parent);
     static void AddComicsMenu(Menu& parent);
+    static void AddSocialMenu(Menu& parent);
+    static void AddFacebookMenu(Menu& parent);
     void AddVillageUIVillageFrontendMenu(Menu& parent);
     Duskel::Async::FireAndForget SwitchVillageFrontend(bool isShown);
 

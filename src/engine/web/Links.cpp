@@ -1,12 +1,7 @@
 #include "engine/web/Links.h"
 
 #include "base/Text.h"
-#include "base/ThreadPool.h"
-
-#include <signal.h>
-#include <spawn.h>
-#include <sys/wait.h>
-#include <unistd.h>
+#include "engine/app/Programs.h"
 
 namespace engine {
 
@@ -26,34 +21,8 @@ bool IsOpenable(const std::string& link) {
     const bool isOneWord = std::ranges::all_of(link, [](char c) { return uint8_t(c) > ' ' && c != '\x7F'; });
     return isOneWord && (scheme == "http:" || scheme == "https:" || (scheme == "mailto:" && AsksOnlyForText(link)));
 }
-
-/// Starts a program that goes on without this one, whatever signals this one keeps from itself.
-pid_t Start(const char* program, const char* argument) {
-    posix_spawnattr_t attributes;
-    posix_spawnattr_init(&attributes);
-    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF);
-    sigset_t signals;
-    sigemptyset(&signals);
-    posix_spawnattr_setsigmask(&attributes, &signals);
-    sigfillset(&signals);
-    posix_spawnattr_setsigdefault(&attributes, &signals);
-    posix_spawn_file_actions_t files;
-    posix_spawn_file_actions_init(&files);
-    posix_spawn_file_actions_addclosefrom_np(&files, 3); // our sockets are no business of others
-    char* const arguments[] = {const_cast<char*>(program), const_cast<char*>(argument), nullptr};
-    pid_t process = 0;
-    const bool hasStarted = posix_spawnp(&process, program, &files, &attributes, arguments, environ) == 0;
-    posix_spawn_file_actions_destroy(&files);
-    posix_spawnattr_destroy(&attributes);
-    return hasStarted ? process : 0;
-}
 }
 
-bool OpenLink(const std::string& link) {
-    const pid_t opener = IsOpenable(link) ? Start("xdg-open", link.c_str()) : 0;
-    if (opener)
-        base::ThreadPool::Post([opener] { waitpid(opener, nullptr, 0); }); // or it stays in the list of processes
-    return opener != 0;
-}
+bool OpenLink(const std::string& link) { return IsOpenable(link) && StartAlone("xdg-open", {link}); }
 
 }

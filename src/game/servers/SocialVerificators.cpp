@@ -9,6 +9,7 @@
 #include "base/OpenSsl.h"
 #include "base/Record.h"
 #include "core/serialization/JsonSerializer.h"
+#include "core/utils/SignedToken.h"
 #include "logging/Logger.h"
 #include "net/core/Uri.h"
 
@@ -147,6 +148,22 @@ Task<std::optional<std::string>> FacebookVerificator::GetFacebookIdByTokenAsync(
     }
     const auto user = co_await AskAsync<FacebookVerificationData>(GraphUrl + "/me" + query, failure);
     co_return user ? std::optional(user->Id) : std::nullopt;
+}
+
+// ---- Apple
+
+Task<std::optional<AppleVerificator::Identity>> AppleVerificator::ReadIdentityTokenAsync(std::string token) {
+    try {
+        const base::Bytes keys = co_await ReadAsync(Url + "/auth/keys");
+        const base::Json claims = BX::Core::SignedToken::Read(token, base::Json::Parse(base::AsText(keys)));
+        if (claims["iss"].Get<std::string>("") != Url || claims["aud"].Get<std::string>("") != AppID)
+            throw base::CryptographicException("The token is for somebody else.");
+        co_return Identity{claims["sub"].Get<std::string>(""),
+                           base::DateTime::UnixEpoch + std::chrono::seconds(claims["exp"].Get<int64_t>(0))};
+    } catch (...) {
+        Logger::LogWarning("Error occurred while processing apple token: " + base::ErrorText(std::current_exception()));
+    }
+    co_return std::nullopt;
 }
 
 // ---- Game Center

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "async/Task.h"
+#include "base/DateTime.h"
 
 #include <optional>
 #include <string>
@@ -33,6 +34,19 @@ public:
     static Duskel::Async::Task<std::optional<std::string>> GetFacebookIdByTokenAsync(std::string token);
 };
 
+class AppleVerificator {
+public:
+    static inline std::string Url; ///< who must have issued the tokens; its keys are below it. Without a "/" at the end
+    static inline std::string AppID; ///< the game's
+
+    struct Identity {
+        std::string UserID;
+        base::DateTime Expires; ///< it may have
+    };
+    /// Whom the identity token names.
+    static Duskel::Async::Task<std::optional<Identity>> ReadIdentityTokenAsync(std::string token);
+};
+
 /// What a device has from Game Center to prove who plays on it.
 struct GameCenterAuth {
     std::string BundleId; ///< of the application
@@ -46,6 +60,7 @@ struct GameCenterAuth {
 
 class GameCenterVerificator {
 public:
+    static inline std::string BundleId;        ///< of the game
     static inline std::string CertificateHost; ///< the only one from which certificates are taken
     static inline std::string Publisher;       ///< to whom they must be issued
 

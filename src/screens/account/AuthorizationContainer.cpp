@@ -156,8 +156,9 @@ void Container::Login(AuthorizeType type) {
     network->Login();
 }
 
-/// Input stays blocked until the master server has answered.
+/// Input is blocked until the master server has answered. The board that has led him to his browser has freed it.
 void Container::OnNetworkLogined(AuthorizeType type) {
+    UIManager::BlockUI(UISpin::Mode::Immediate, true);
     LogNewPlayerEvent(base::Format("On{0}Logined", NetworkOf(type).Name));
     m_network.Clear();
     const auto player = SocialNetwork::Find(type)->CurrentPlayer();

@@ -61,7 +61,7 @@ void AuthorizationPanel::AddNetwork(const engine::Handle<engine::SceneObject>& f
 }
 
 void AuthorizationPanel::ShowFinish() {
-    TrackEvent("Menu_Shown");
+    TrackEvent(ZRAppsFlyerEvents::AuthorizationPanelShown);
     AotLog::Warning("Authorization: Panel shown!");
     Panel::ShowFinish();
 }

@@ -79,7 +79,10 @@ void NetworkStatusBehaviour::StopWaiting() {
 void NetworkStatusBehaviour::OnUserLogined() {
     m_linking.Clear();
     const SocialNetwork::Player player = Network().CurrentPlayer();
-    if (Account().*Rules().Link != player.ID) return SendLink(player);
+    if (Account().*Rules().Link != player.ID) {
+        UIManager::BlockUI(UISpin::Mode::Immediate); // the board that has led him to his browser has freed it
+        return SendLink(player);
+    }
     StopWaiting();
     SetAvailable(Rules().Service, true);
     Refresh();

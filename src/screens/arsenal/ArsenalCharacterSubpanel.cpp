@@ -186,7 +186,7 @@ void ArsenalCharacterSubpanel::OnHireButtonClick() {
 
 bool ArsenalCharacterSubpanel::BeginsWithStats() const {
     return IsOwn() && m_character->CanIncreaseParamsCount > 0 &&
-           PlayersVillage().TutorialController->CurrentPackageID() != TutorialController::EquipTutorialPackageID;
+           PlayersTutorial().CurrentPackageID() != TutorialController::EquipTutorialPackageID;
 }
 
 void ArsenalCharacterSubpanel::OnTabChanged(int32_t) {
@@ -405,7 +405,7 @@ void ArsenalCharacterSubpanel::OnMaxLevelInfoButtonClick() {
 }
 
 void ArsenalCharacterSubpanel::OnLevelLimitInfoButtonClick() {
-    if (PlayersVillage().TutorialController->IsDrakkarAvailable())
+    if (PlayersTutorial().IsDrakkarAvailable())
         return Boards().ShowMessage(UIMessageBoardType::CannotUpgradeCharacter,
                                     {.FirstButtonCallback =
                                          [] {

@@ -25,6 +25,10 @@ public:
     void SetDisplayType(CharactersDisplayType type) override { _charactersDisplayType = type; }
     void LoadCharacters(const base::Ref<HeroesOfPlayer>& heroes) override { m_heroes = heroes; }
     CharactersDisplayType DisplayType() const noexcept { return _charactersDisplayType; }
+    /// One for each place, also for free ones.
+    const BXList<Row>& Items() const noexcept { return m_items; }
+    /// From 0, where the list begins, to 1.
+    void SetScrollListValue(float value) const { m_scrollList->SetValue(value); }
     bool IsOfStatistics() const { return Has(CharactersSubpanelOpenSourceType::Statistics); }
 
     // ---- Choosing

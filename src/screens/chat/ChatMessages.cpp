@@ -4,6 +4,7 @@
 #include "app/profile/Profile.h"
 #include "app/texts/ColorSettings.h"
 #include "app/utils/DateTimeExtensions.h"
+#include "app/web/RequestFailure.h"
 #include "base/Describe.h"
 #include "client/clans/ClanController.h"
 #include "client/clans/ClanExceptions.h"
@@ -211,7 +212,7 @@ FireAndForget JoinClanRequestBehaviour::Load() {
     } catch (const ZR_Client::Clans::InvalidClanOperationException&) {
         if (!token.IsCancellationRequested()) _messageDummy->SetActive(false);
     } catch (...) {
-        if (VillageSessionClient::IsRequestFailure(std::current_exception())) co_return;
+        if (ZR_Client::IsRequestFailure(std::current_exception())) co_return;
         AotLog::Warning(std::current_exception(), "Nobody knows what has become of a request to join the clan.");
     }
 }
@@ -233,7 +234,7 @@ void JoinClanRequestBehaviour::SetAsDecided(bool isAccepted) {
 
 void JoinClanRequestBehaviour::SetAsDecision() {
     m_isOpen = true;
-    const auto& clans = *PlayersVillage().ClanController;
+    const auto& clans = PlayersClans();
     const auto& clan = m_clan->Model();
     const int32_t most = clans.ConfigurationData.MembersMaxCount;
     const bool mayDecide =

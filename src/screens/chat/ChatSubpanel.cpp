@@ -167,12 +167,11 @@ static constexpr int32_t NoChannel = -1;
 const ChatSubpanel::Kind ChatSubpanel::Kinds[] = {
     {ChatChannelType::Region, "templates/ui/chat/channel",
      [] { return std::optional(PlayersVillage().CommunicationController->GetRegionChannelId()); }},
-    {ChatChannelType::Clan, "templates/ui/chat/channel",
-     [] { return PlayersVillage().ClanController->ChatChannelId(); }},
+    {ChatChannelType::Clan, "templates/ui/chat/channel", [] { return PlayersClans().ChatChannelId(); }},
     {ChatChannelType::Clan, "templates/ui/chat/no_clan",
      [] {
-         const bool canHaveOne = PlayersVillage().TutorialController->IsClanAvailable();
-         return canHaveOne && !PlayersVillage().ClanController->InClan() ? std::optional(NoChannel) : std::nullopt;
+         const bool canHaveOne = PlayersTutorial().IsClanAvailable();
+         return canHaveOne && !PlayersClans().InClan() ? std::optional(NoChannel) : std::nullopt;
      }},
     {ChatChannelType::BattleGroup, "templates/ui/chat/channel",
      [] {
@@ -194,7 +193,7 @@ void ChatSubpanel::Show() {
     TrySelectChannel(ChatChannelType::Region);
     const auto update = Method<&ChatSubpanel::UpdateChannels>(this);
     m_shown.Add(PlayersVillage().EventBattleGroupStateUpdated, update);
-    m_shown.Add(PlayersVillage().ClanController->EventOnClanRefresh, update);
+    m_shown.Add(PlayersClans().EventOnClanRefresh, update);
     m_shown.Add(PlayersVillage().CommunicationController->EventChannelCreated,
                 [this](const auto&) { UpdateChannels(); });
     PanelExtentions::ProcessBackgroundTaskAsync(

@@ -3,7 +3,6 @@
 #include "base/Describe.h"
 #include "client/clans/ClanController.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "screens/clans/ClanBaseView.h"
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/SubpanelsContainer.h"
@@ -14,7 +13,7 @@ DESCRIBE(ClanHallPanel, Base<BuildingPanel>, _createClanInfo, OPERATION(OnClanBu
 void ClanHallPanel::Show() {
     BuildingPanel::Show();
     _createClanInfo->SetActive(false);
-    const auto clans = PlayersVillage().ClanController;
+    const base::Ref clans(&PlayersClans());
     ClanPanelUtils::Load(
         *this, [clans](auto token) { return clans->GetCurrentClan(token); },
         [clans, this] { _createClanInfo->SetActive(!clans->InClan()); });

@@ -3,7 +3,6 @@
 #include "base/Describe.h"
 #include "client/clans/ClanController.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "screens/clans/ClanChangeViews.h"
 #include "screens/clans/ClanMemberListView.h"
 #include "screens/clans/ClanSearchView.h"
@@ -50,7 +49,7 @@ void ClanInfoPanel::SwitchOn(const Tab& tab) {
 void ClanInfoPanel::Show() {
     VillagePanel::Show();
     ShowToggles(Mode::Loading);
-    m_clan->Model().ClanExist = PlayersVillage().ClanController->InClan();
+    m_clan->Model().ClanExist = PlayersClans().InClan();
     m_existence.Clear();
     m_existence.Add(m_clan->Model().PropertyChanged, [this](auto&, std::string_view property) {
         if (property == "ClanExist") Refresh();

@@ -3,7 +3,6 @@
 #include "base/Describe.h"
 #include "client/clans/ClanController.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "screens/clans/ClanBaseView.h"
 #include "screens/clans/ClanHallPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
@@ -21,7 +20,7 @@ void ClanInviteTab::OnInit() {
 
 static Task<> LoadInvites(std::function<void(BXList<ClanInviteScrollItem::Invite>)> show,
                           base::CancellationToken token) {
-    auto invites = co_await PlayersVillage().ClanController->GetClanInvites(token);
+    auto invites = co_await PlayersClans().GetClanInvites(token);
     token.ThrowIfCancellationRequested();
     std::ranges::stable_sort(invites, std::greater(), &ClanInviteScrollItem::Invite::Timestamp);
     show(std::move(invites));
@@ -60,10 +59,9 @@ static void GoToClanHall(std::function<void()> then) {
 }
 
 void ClanInviteScrollItem::JoinClan() {
-    ClanPanelUtils::HandleClanRequest(*Panel(),
-                                      PlayersVillage().ClanController->JoinClan(
-                                          {.ClanId = m_invite.Clan.Id, .InviteId = m_invite.Id}, Panel()->Token()),
-                                      [] { GoToClanHall([] { ClanHallPanel::ShowClan(); }); });
+    ClanPanelUtils::HandleClanRequest(
+        *Panel(), PlayersClans().JoinClan({.ClanId = m_invite.Clan.Id, .InviteId = m_invite.Id}, Panel()->Token()),
+        [] { GoToClanHall([] { ClanHallPanel::ShowClan(); }); });
 }
 void ClanInviteScrollItem::ShowInfo() {
     GoToClanHall([id = m_invite.Clan.Id] { ClanHallPanel::ShowClan(id); });

@@ -4,7 +4,6 @@
 #include "client/clans/ClanExceptions.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "screens/clans/ClanMemberListView.h"
 #include "screens/clans/ClanRows.h"
 #include "screens/clans/ClanSearchView.h"
@@ -17,9 +16,7 @@ DESCRIBE(ClanLeaderboardBehaviour, Base<LeaderboardBehaviour>, _searchToggle, _l
          _clanSearchView, _clanMainInfoView, _clanInfoView, _clanInteractionView, _clanMemberListView,
          _disablingObjects)
 
-static base::Ref<LeaderboardControllerClient> Rankings() {
-    return PlayersVillage().SeasonController->LeaderboardController;
-}
+static base::Ref<LeaderboardControllerClient> Rankings() { return PlayersSeason().LeaderboardController; }
 
 Task<LeadersBehaviour::Leaders> ClanLeadersBehaviour::GetLeaders(bool isGlobal, base::CancellationToken token) {
     const auto clans = co_await Rankings()->GetPreviousClanLeaderboard(isGlobal, token);

@@ -32,8 +32,7 @@ void ClanMemberListView::ShowMembers() {
     const auto show = [=, this](ClanMemberScrollItem& row, int32_t index) {
         const auto& model = m_clan->Model();
         const auto member = ZR_Client::Clans::ClanFactory::CreateClanMemberController(
-            model.PlayerClanData, PlayersVillage().ClanController->ConfigurationData, (*model.Members)[index],
-            index + 1);
+            model.PlayerClanData, PlayersClans().ConfigurationData, (*model.Members)[index], index + 1);
         member->AddOnMembersInfoChangedCallback(reload);
         row.Bind(member, _toggleGroup);
     };
@@ -82,7 +81,7 @@ Task<> ClanMemberScrollItem::OpenMenuAsync(base::CancellationToken token) {
     const auto member = m_member; // the row may be somebody else's before there is an answer
     const auto& model = member->Model();
     const auto& info = model.ClanMemberInfo;
-    const auto clans = PlayersVillage().ClanController;
+    const base::Ref clans(&PlayersClans());
     bool isInClan = false; // of the player
     if (clans->InClan()) {
         const auto members = co_await clans->GetClanMembers(clans->ClanID(), token);

@@ -5,7 +5,6 @@
 #include "client/clans/ClanController.h"
 #include "client/clans/ClanUtils.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 
 using ZR_Client::Utils::StringUtils;
 
@@ -16,7 +15,7 @@ DESCRIBE(LeaderboardClanScrollItem, Base<ClanScrollItem>, _leaderboardPlace, _lo
 void ClanScrollItem::SetData(const ClanRecords::DetailedClanDto& clan, Handler<int32_t> onInfoClick) {
     m_clanId = clan.Id;
     m_onInfoClick = std::move(onInfoClick);
-    const int32_t most = PlayersVillage().ClanController->ConfigurationData.MembersMaxCount;
+    const int32_t most = PlayersClans().ConfigurationData.MembersMaxCount;
     _clanName->SetText(clan.Name);
     _clanName->SetStyleColor(IsLocalClan() ? _localClanColor : _normalClanColor);
     _clanEmblem->SetEmblem(clan.EmblemGuid);
@@ -29,7 +28,7 @@ void ClanScrollItem::SetData(const ClanRecords::DetailedClanDto& clan, Handler<i
 }
 
 bool ClanScrollItem::IsLocalClan() const {
-    const auto& clans = *PlayersVillage().ClanController;
+    const auto& clans = PlayersClans();
     return clans.InClan() && clans.ClanID() == m_clanId;
 }
 

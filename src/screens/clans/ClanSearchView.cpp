@@ -20,7 +20,7 @@ DESCRIBE(ClanSearchView, Base<ClanBaseView>, _clanName, _searchButton, _selectCl
 
 static constexpr int32_t TrophyStep = 100;
 
-static int32_t MostMembers() { return PlayersVillage().ClanController->ConfigurationData.MembersMaxCount; }
+static int32_t MostMembers() { return PlayersClans().ConfigurationData.MembersMaxCount; }
 
 void ClanSearchView::OnInit() {
     m_subscriptions.Add(_clanName->EventValueChanged, [this](const std::string& name) {

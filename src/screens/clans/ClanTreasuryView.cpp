@@ -3,8 +3,8 @@
 #include "app/texts/StringUtils.h"
 #include "base/Describe.h"
 #include "client/clans/ClanUtils.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "engine/template/Instantiate.h"
 #include "screens/shared/ListRows.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
@@ -53,7 +53,7 @@ void ClanTreasuryView::OnDistributeClick() {
     if (overlay && (overlay->CurrentPanel() || overlay->IsNextPanelLoading())) return;
     const auto distribute = [this](const DistributeClanGoldMessageBoard& board) {
         // It goes on when the screen hides: the gold has gone then.
-        Send(m_clan->DistributeGold(board.Transaction(), PlayersVillage().CancellationTokenSource.Token()), nullptr,
+        Send(m_clan->DistributeGold(board.Transaction(), PlayersSession().CancellationTokenSource.Token()), nullptr,
              nullptr);
     };
     Ask<DistributeClanGoldMessageBoard>(UIMessageBoardType::DistributeClanGold, {m_clan}, distribute);

@@ -6,7 +6,6 @@
 #include "client/clans/ClanController.h"
 #include "client/clans/ClanUtils.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "ui/boards/InputFieldMessageBoard.h"
 #include "ui/touch/Locks.h"
 
@@ -32,7 +31,7 @@ void ClanMainInfoView::Show(ClanMainInfoModel& clan) {
 void ClanInfoView::Show(ClanBaseModel& clan) {
     ClanBaseView::Show();
     const auto showCount = [this, &clan] {
-        const int32_t most = PlayersVillage().ClanController->ConfigurationData.MembersMaxCount;
+        const int32_t most = PlayersClans().ConfigurationData.MembersMaxCount;
         _clanMembersCount->SetText(base::Format("{0}/{1}", *clan.MemberCount, most));
     };
     Follow(clan, {{"InvitePolicy",

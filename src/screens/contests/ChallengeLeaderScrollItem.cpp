@@ -5,8 +5,8 @@
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
 #include "ui/panels/PanelExtentions.h"
 #include "ui/touch/Control.h"
@@ -50,7 +50,7 @@ template <class Entry> void Leader::SetInfo(const Entry& entry, StatisticsOpener
     SelectPlayer(false);
 }
 
-bool Leader::IsLocalPlayer() const { return m_player.AccountId == PlayersVillage().AccountID; }
+bool Leader::IsLocalPlayer() const { return m_player.AccountId == PlayersSession().AccountID; }
 
 void Leader::SetChallengeLeader(const ZR_Core::ZRChallengeLeaderboardDesc& leader) {
     SetInfo(leader, StatisticsOpenerType::ChallengeLeaderboard);

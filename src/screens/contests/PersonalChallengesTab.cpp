@@ -4,9 +4,9 @@
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/util/TypeNames.h"
 #include "logging/Logger.h"
@@ -325,7 +325,7 @@ void Tab::AddText(const std::string& text, bool canJoin) {
 }
 
 static const ZR_Core::ZRChallengeLeaderboardDesc* OwnEntry(const BXList<ZR_Core::ZRChallengeLeaderboardDesc>& leaders) {
-    return leaders.Find([](const auto& leader) { return leader.AccountID == PlayersVillage().AccountID; });
+    return leaders.Find([](const auto& leader) { return leader.AccountID == PlayersSession().AccountID; });
 }
 
 static ChallengeActivityState ActivityOf(const ChallengeDesc& challenge, bool isJoined) {

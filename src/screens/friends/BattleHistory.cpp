@@ -2,8 +2,8 @@
 
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "ui/panels/PanelExtentions.h"
 
@@ -28,7 +28,7 @@ void BattleHistoryTab::OnInit() {
     FollowPanel();
 }
 void BattleHistoryTab::OnAppearStart() {
-    _battleHistoryBehaviour->LoadReplays(PlayersVillage().AccountID, PlayersVillage().ReplayDescs);
+    _battleHistoryBehaviour->LoadReplays(PlayersSession().AccountID, PlayersSession().ReplayDescs);
 }
 
 void BattleHistoryPanel::UpdateInfo(const ZR_Core::ExtendedPlayerInfo& player,

@@ -25,7 +25,7 @@ static bool IsInvitedBy(int32_t account) { return PlayersVillage().Invites.Invit
 void FriendsChatBehaviour::OnChannelSelected() {
     m_toggleGroup->SetSelectedIndex(PlayersVillage().Friends.FriendIds.empty() ? 1 : 0);
     MultiPlayerManager::Instance().SendLogEventToHost({.EventName = "friends_panel_opened"});
-    LogEvent("from_client_friends_panel_opened");
+    LogEvent(ZRFirebaseEvents::FriendsPanelOpened);
 }
 
 // ---- Friends

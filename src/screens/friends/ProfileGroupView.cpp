@@ -1,5 +1,6 @@
 #include "screens/friends/ProfileGroupView.h"
 
+#include "app/web/RequestFailure.h"
 #include "base/Describe.h"
 #include "client/connection/MetagameRequestController.h"
 #include "client/connection/MultiPlayerManager.h"
@@ -157,7 +158,7 @@ static Duskel::Async::Task<> Quietly(Duskel::Async::Task<> request) {
     try {
         co_await std::move(request);
     } catch (...) {
-        if (VillageSessionClient::IsRequestFailure(std::current_exception())) co_return;
+        if (ZR_Client::IsRequestFailure(std::current_exception())) co_return;
         Aldermoor::Logging::AotLog::Error(std::current_exception(), "The battle group stays as it is.");
     }
 }

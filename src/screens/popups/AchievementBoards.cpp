@@ -4,9 +4,9 @@
 #include "app/texts/TextProvider.h"
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
 #include "village/rewards/RewardFacade.h"
@@ -38,7 +38,7 @@ void ZRUniqueRewardMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
 
 /// Which hero's story goes on, and how that part is called.
 static MessageBoardArgs NamesOf(const ZR_Core::ComicsEpisodeRewardDesc& reward) {
-    const auto given = RewardFacade::CreateApplyDesc(PlayersVillage(), reward, RewardType::ComicsEpisode, {});
+    const auto given = RewardFacade::CreateApplyDesc(PlayersSession(), reward, RewardType::ComicsEpisode, {});
     const int32_t episode = dynamic_cast<const ZR_Core::ComicsEpisodeRewardApplyDesc&>(*given).EpisodeID;
     return {TextProvider::GetPremiumCharacterName(BalanceManager::Instance().CharacterEpisodes[episode]->CharacterType),
             TextProvider::GetComicsEpisodeName(episode)};
@@ -72,7 +72,7 @@ void ZRLevelUpMessageBoard::SetSettings(const MessageBoardPanelSettings& setting
     const Tasks::Task& task = *dynamic_cast<const ZRLevelUpMessageBoardSettings&>(settings).Task;
     m_experience->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_account_experience"), task.GoalScore()));
     for (const ZR_Core::RewardDesc& reward : task.Rewards())
-        if (RewardFacade::IsCanApply(PlayersVillage(), reward))
+        if (RewardFacade::IsCanApply(PlayersSession(), reward))
             RewardItemDesc::Create(m_rewardsItems, reward.Type(), *m_rewardGroupRootObject).SetInfo(reward);
 }
 

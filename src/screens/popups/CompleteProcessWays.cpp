@@ -3,7 +3,6 @@
 #include "base/RowOf.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "core/utils/Ask.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/BuildingPanel.h"
@@ -61,7 +60,7 @@ template <PanelType Type> bool HasScreen() { return SubpanelsContainer::Exists(T
 template <SubpanelType Type> bool HasHalf() { return VillageSubpanels::Exists(Type); }
 
 bool CanSelectRegion() {
-    const int64_t battles = PlayersVillage().LeagueController().TotalBattles();
+    const int64_t battles = PlayersLeague().TotalBattles();
     return HasScreen<PanelType::RegionSelectionPanel>() &&
            ZR_Core::Managers::BalanceManager::Instance().CanSelectRegions(battles);
 }
@@ -76,8 +75,7 @@ constexpr Way Ways[] = {
     {Move::Building, Always, [](const CompleteProcessArgs& popup) { GoTo(*popup.BuildingType, [] {}); }},
     {Move::Squad, HasHalf<SubpanelType::DrakkarCharacters>,
      [](const CompleteProcessArgs&) {
-         if (!PlayersVillage().TutorialController->IsGreatHallCompleted())
-             return GoTo(VillageBuildingType::GreatHall, [] {});
+         if (!PlayersTutorial().IsGreatHallCompleted()) return GoTo(VillageBuildingType::GreatHall, [] {});
          VillageSubpanels::OpenIn(VillageBuildingType::GreatHall, [](auto& halves) {
              halves.ShowStartArsenalFrom(CharactersSubpanelOpenSourceType::None);
          });

@@ -7,6 +7,7 @@
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
 #include "app/ticking/TickableManager.h"
+#include "app/web/RequestFailure.h"
 #include "base/Text.h"
 #include "client/ITutorialFlow.h"
 #include "client/connection/ApiGateway.h"
@@ -48,7 +49,7 @@ static const bool isRegistered = [] {
     return true;
 }();
 
-static LeagueControllerClient& League() { return PlayersVillage().LeagueController(); }
+static LeagueControllerClient& League() { return PlayersLeague(); }
 static UIMessageBoard& Boards() { return UIMessageBoard::Instance(); }
 static MiscSettings& Seen() { return Profile::Instance().MiscSettings; }
 static const ZR_Core::GeneralSettingsDesc& Settings() { return *BalanceManager::Instance().GeneralSettings; }
@@ -84,8 +85,8 @@ void MessagesController::Init() {
         m_subscriptions.Add(event, [this](const auto&...) { TryShowAnyMessage(); });
     };
     follow(PlayersVillage().EventProcessedBattleEndAction);
-    follow(PlayersVillage().TaskController->EventTaskCompleted);
-    follow(PlayersVillage().TutorialController->EventPackageFinished);
+    follow(PlayersTasks().EventTaskCompleted);
+    follow(PlayersTutorial().EventPackageFinished);
     follow(PlayersVillage().EventLeagueRewardAdded);
     follow(PlayersVillage().NewsModel->EventNewsUpdated);
     m_subscriptions.Add(Village().EventVIPPointsChanged, [this](int32_t) {
@@ -172,11 +173,11 @@ bool MessagesController::TryShowLeagueReset() {
 }
 
 bool MessagesController::TryShowLeagueStart() {
-    const bool isKnown = PlayersVillage().BattlePassController().SeasonID != 0; // unlike without servers
-    if (!isKnown || PlayersVillage().SeasonController->NewSeasonViewed || League().TotalBattles() == 0) return false;
+    const bool isKnown = PlayersBattlePass().SeasonID != 0; // unlike without servers
+    if (!isKnown || PlayersSeason().NewSeasonViewed || League().TotalBattles() == 0) return false;
     UpdateLeagueChangeNotification(true);
     Boards().ShowMessage(Board::LeagueStart, [] {
-        PlayersVillage().SeasonController->ViewNewSeason(PlayersVillage().CancellationTokenSource.Token());
+        PlayersSeason().ViewNewSeason(PlayersVillage().CancellationTokenSource.Token());
         Boards().HidePanel();
     });
     return true;
@@ -241,7 +242,7 @@ void MessagesController::ShowBattleReward(IBattleResultsPanel& panel) {
 }
 
 bool MessagesController::TryShowLevelUp() {
-    const auto& tasks = PlayersVillage().TaskController->NotificationTask();
+    const auto& tasks = PlayersTasks().NotificationTask();
     const auto found = std::ranges::find_if(
         tasks, [](const auto& task) { return task.Value->IsCompleted() && !task.Value->IsRewardTaken(); });
     if (found == tasks.end()) return false;
@@ -263,7 +264,7 @@ bool MessagesController::TryShowCompletedTask() {
 
 bool MessagesController::TryShowDailyRewards() {
     const ZR_Core::DailyRewardsDesc& daily = PlayersVillage().PlayerDesc.DailyRewardsDesc;
-    if (m_isClaiming || !PlayersVillage().TutorialController->IsGreatHallCompleted() ||
+    if (m_isClaiming || !PlayersTutorial().IsGreatHallCompleted() ||
         daily.DaysPassed > BalanceManager::Instance().DailyRewards->Rewards.Count() ||
         daily.DaysPassed == daily.RewardsTaken)
         return false;
@@ -283,7 +284,7 @@ Duskel::Async::FireAndForget MessagesController::ClaimDailyReward() {
     }
     m_isClaiming = false;
     if (UIMessageBoard::TryInstance()) Boards().HidePanel(Board::DailyRewards);
-    if (failure && !VillageSessionClient::IsRequestFailure(failure)) std::rethrow_exception(failure);
+    if (failure && !ZR_Client::IsRequestFailure(failure)) std::rethrow_exception(failure);
 }
 
 // ---- Bonuses

@@ -93,7 +93,7 @@ std::string Row::BattleStatisticValueFormat(StatisticsActionType type, int64_t v
 void PlayerStatisticsSubpanel::OnInit() {
     PlayerPage::OnInit();
     FillScrollList();
-    m_subscriptions.Add(PlayersVillage().LeagueController().EventTrophiesChanged,
+    m_subscriptions.Add(PlayersLeague().EventTrophiesChanged,
                         Method<&PlayerStatisticsSubpanel::OnLocalTrophiesUpdated>(this));
     m_subscriptions.Add(ZR_MultiplayerCore::CmdVillageStatisticChanged::EventExecute,
                         Method<&PlayerStatisticsSubpanel::OnStatisticsChanged>(this));
@@ -160,7 +160,7 @@ void PlayerStatisticsSubpanel::UpdateTrophies(int32_t count) {
 
 // What happens in the player's village is nobody else's.
 void PlayerStatisticsSubpanel::OnLocalTrophiesUpdated() {
-    if (m_isLocalPlayer) UpdateTrophies(PlayersVillage().LeagueController().Trophies());
+    if (m_isLocalPlayer) UpdateTrophies(PlayersLeague().Trophies());
 }
 void PlayerStatisticsSubpanel::OnStatisticsChanged(VillageStatisticsActionType type, int64_t value) {
     if (!m_isLocalPlayer) return;

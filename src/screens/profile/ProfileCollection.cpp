@@ -3,6 +3,7 @@
 #include "app/assets/AssetPathProvider.h"
 #include "app/assets/AssetProvider.h"
 #include "app/texts/StringExt.h"
+#include "app/web/RequestFailure.h"
 #include "base/Describe.h"
 #include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
@@ -93,7 +94,7 @@ Duskel::Async::FireAndForget ProfileCollectionSubpanel::Load(base::CancellationT
         token.ThrowIfCancellationRequested();
         co_await UpdateInfo(token);
     } catch (...) {
-        if (!VillageSessionClient::IsRequestFailure(std::current_exception())) throw;
+        if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;
         result = PieceState::Failed;
     }
     if (!token.IsCancellationRequested()) m_states->Show(result);

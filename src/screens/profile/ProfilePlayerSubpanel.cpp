@@ -32,7 +32,7 @@ static const ZR_Core::GeneralSettingsDesc& Rules() {
 
 void ProfilePlayerSubpanel::OnInit() {
     PlayerPage::OnInit();
-    SetPlayer(PlayersVillage().PlayerDesc, PlayersVillage().BattlePassController().IsPremium());
+    SetPlayer(PlayersVillage().PlayerDesc, PlayersBattlePass().IsPremium());
     UpdateCost();
 }
 
@@ -49,7 +49,7 @@ void ProfilePlayerSubpanel::Show() {
     ShowLikes(PlayersVillage().RateInfoControllerClient->LikesCount());
     ShowRing(OwnRing());
     m_avatar->SetAvatar(Desc->Avatar, Desc->AvatarUrl);
-    const auto& clan = PlayersVillage().ClanController->CurrentClan;
+    const auto& clan = PlayersClans().CurrentClan;
     m_clanName->SetText(clan ? clan->Name : StringExt::Translate("lbl_no_clan"));
     _playerId->SetText(base::Format("{0} {1}", StringExt::Translate("lbl_player_id"), Desc->AccountID));
 

@@ -3,9 +3,9 @@
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "base/Text.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "core/utils/Ask.h"
 #include "engine/template/Instantiate.h"
 #include "protocol/lobby/IBattleSearch.h"
@@ -38,7 +38,7 @@ void ArenaSelector::OnInit() {
     m_subscriptions.Add(_scrollRect->EventScrolled, [this](Vector2f) {
         for (const auto& card : AllArenaViews) card->HideContextMenu();
     });
-    m_subscriptions.Add(PlayersVillage().WeeklyModeController->EventWeeklyPeriodRefresh,
+    m_subscriptions.Add(PlayersSession().WeeklyModeController->EventWeeklyPeriodRefresh,
                         Method<&ArenaSelector::OnWeekChanged>(this));
 }
 

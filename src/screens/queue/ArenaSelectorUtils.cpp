@@ -2,10 +2,10 @@
 
 #include "app/launch/ZRApplication.h"
 #include "app/profile/SmallSettings.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
 #include "village/session/TutorialController.h"
 
@@ -26,17 +26,15 @@ BXList<ArenaType> ArenaSelectorUtils::SelectableArenas() { return ArenaTypesEnab
 
 /// What he chooses unless he says otherwise.
 static const auto isServed = SelectedStorage::SelectableArenas = [] {
-    return VillageSessionClient::Current() ? ArenaSelectorUtils::SelectableArenas()
-                                           : ArenaTypesEnabled().FindAll(IsForPlayers);
+    return HasVillage() ? ArenaSelectorUtils::SelectableArenas() : ArenaTypesEnabled().FindAll(IsForPlayers);
 };
 
 bool ArenaSelectorUtils::IsSelectableArena(ArenaType arena) {
     const auto* const settings = BalanceManager::Instance().BattleSettings.Find(arena);
     if (!settings || !IsForPlayers(arena)) return false;
-    const auto& session = PlayersVillage();
-    const auto& village = *session.VillageController;
-    return session.TutorialController->IsArenaTypeAvailable(arena, village.Level()) &&
-           (!village.IsInBattleGroup() || (*settings)->MaxPlayersPerTeam >= session.BattleGroup.Players.Count());
+    return PlayersTutorial().IsArenaTypeAvailable(arena, Village().Level()) &&
+           (!Village().IsInBattleGroup() ||
+            (*settings)->MaxPlayersPerTeam >= PlayersSession().BattleGroup.Players.Count());
 }
 
 ArenaSelectorUtils::BattleTimes ArenaSelectorUtils::CalculateBattleTimes() {
@@ -48,4 +46,4 @@ ArenaSelectorUtils::BattleTimes ArenaSelectorUtils::CalculateBattleTimes() {
     return {shortest, longest};
 }
 
-bool ArenaSelectorUtils::IsNovice() { return PlayersVillage().LeagueController().League()->IsNovice(); }
+bool ArenaSelectorUtils::IsNovice() { return PlayersLeague().League()->IsNovice(); }

@@ -5,10 +5,10 @@
 #include "base/Describe.h"
 #include "base/Text.h"
 #include "client/IMainManagerClient.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/presentation/utils/PictureUtils.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
 #include "game/balance/BattleSessionSettings.h"
 #include "game/data/kinds/States.h"
@@ -35,7 +35,7 @@ DESCRIBE(RandomArenaView, Base<ArenaViewBase>)
 
 static bool IsInGroup() { return Village().IsInBattleGroup(); }
 static bool IsReadyInGroup() {
-    return IsInGroup() && PlayersVillage().IsPlayerReadyForBattleInBattleGroup(PlayersVillage().AccountID);
+    return IsInGroup() && PlayersSession().IsPlayerReadyForBattleInBattleGroup(PlayersSession().AccountID);
 }
 
 // ---- Life
@@ -164,7 +164,7 @@ std::string SingleArenaView::LockMessage() const {
     return StringExt::SetMessageArgs(StringExt::Translate("lbl_level_required"), m_settings->LevelRequired);
 }
 bool SingleArenaView::IsAvailable() const {
-    return PlayersVillage().TutorialController->IsArenaTypeAvailable(m_settings->ArenaType, Village().Level());
+    return PlayersTutorial().IsArenaTypeAvailable(m_settings->ArenaType, Village().Level());
 }
 BXList<::ArenaType> SingleArenaView::ArenaTypes() const {
     return m_settings ? BXList{m_settings->ArenaType} : BXList<::ArenaType>();
@@ -189,7 +189,7 @@ void WeeklyArenaView::OnInit() {
 }
 
 void WeeklyArenaView::UpdateInfo() {
-    const auto& week = PlayersVillage().WeeklyModeController->BattleSettings();
+    const auto& week = PlayersSession().WeeklyModeController->BattleSettings();
     m_settings = week ? week->Modded : nullptr;
     if (!m_settings) return;
     UpdateLock(ZR::MetagameService::IsDisabled(m_settings->ArenaType), ArenaDisabled);

@@ -5,7 +5,6 @@
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/halves/VillageSubpanels.h"
@@ -135,7 +134,7 @@ void BattleInfoView::OnCharactersClicked() {
     if (!MayLeave()) return;
     const bool wasThere = IsIn(VillageBuildingType::GreatHall);
     GoTo(VillageBuildingType::GreatHall, [wasThere] {
-        if (wasThere || PlayersVillage().TutorialController->IsGreatHallCompleted())
+        if (wasThere || PlayersTutorial().IsGreatHallCompleted())
             VillageSubpanels::Open(
                 [](auto& halves) { halves.ShowStartArsenalFrom(CharactersSubpanelOpenSourceType::None); });
     });

@@ -5,8 +5,8 @@
 #include "client/ITutorialFlow.h"
 #include "client/connection/BattleHost.h"
 #include "client/connection/MultiPlayerManager.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/lobby/IBattleSearch.h"
 
@@ -17,7 +17,7 @@ DESCRIBE(BattleQueuePanelTutorial, Base<ZROverlayPanel>, m_player, m_playerTeamD
 
 void BattleQueuePanelTutorial::Show() {
     ZROverlayPanel::Show();
-    m_player->ShowTutorial(ZR_Core::QueueClient(PlayersVillage().PlayerDesc));
+    m_player->ShowTutorial(ZR_Core::QueueClient(PlayersSession().PlayerDesc));
     ShowBots();
     ShowPlaces();
 }

@@ -4,9 +4,9 @@
 #include "app/profile/Profile.h"
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/util/LuckCalculator.h"
@@ -42,7 +42,7 @@ void WeeklyModifierView::UpdateModifier(const ZR_Core::BattleModDesc* mod) {
 void WeeklySettingsView::OnInit() {
     for (const auto& modifier : _modifierViews) modifier->Init();
     UpdateView();
-    m_subscriptions.Add(PlayersVillage().WeeklyModeController->EventWeeklyPeriodRefresh,
+    m_subscriptions.Add(PlayersSession().WeeklyModeController->EventWeeklyPeriodRefresh,
                         Method<&WeeklySettingsView::UpdateModifiers>(this));
 }
 
@@ -56,7 +56,7 @@ void WeeklySettingsView::UpdateView() {
 }
 
 void WeeklySettingsView::UpdateModifiers() {
-    const auto& week = PlayersVillage().WeeklyModeController->ArenaMods();
+    const auto& week = PlayersSession().WeeklyModeController->ArenaMods();
     for (int32_t i = 0; i < _modifierViews.Count(); ++i)
         _modifierViews[i]->UpdateModifier(week && i < week->Mods.Count() ? &week->Mods[i] : nullptr);
 }
@@ -67,7 +67,7 @@ void WeeklySettingsView::UpdateRewards() {
         UIRewardItem& item = engine::Instantiate(*_rewardItemTemplate, {.Parent = _rewardsHolder});
         item.SetInfo(reward);
     }
-    const bool isTaken = PlayersVillage().WeeklyModeController->IsRewardTaken();
+    const bool isTaken = PlayersSession().WeeklyModeController->IsRewardTaken();
     _rewardsDummy->SetActive(!isTaken);
     _rewardsCompletedDummy->SetActive(isTaken);
 }
@@ -82,7 +82,7 @@ void RaidInfoView::UpdateInfo(float winChance, int32_t warriorsCount, int32_t me
 }
 
 void RaidSettingsView::OnInit() {
-    _raidController = PlayersVillage().RaidController;
+    _raidController = PlayersSession().RaidController;
     _currentRaidProgressDescIndex = Profile::Instance().SelectedStorage.SelectedRaidProgress;
     UpdateEnoughWarriors();
     UpdateView();

@@ -3,9 +3,9 @@
 #include "app/assets/AssetPathProvider.h"
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
 #include "ui/manager/UIManager.h"
 #include "village/buildings/Knorr.h"
@@ -22,7 +22,7 @@ static void SetActive(const auto& part, bool isActive) { part->GetObject().SetAc
 // ---- A player
 
 bool Row::IsLocalPlayer(const Client& client) {
-    return !client.IsHidden() && client.PlayerDesc->AccountID == PlayersVillage().PlayerDesc.AccountID;
+    return !client.IsHidden() && client.PlayerDesc->AccountID == PlayersSession().PlayerDesc.AccountID;
 }
 
 static bool IsNovice() {
@@ -74,7 +74,7 @@ void Row::WriteName(const ZR_Core::PlayerDesc& player) {
     SetActive(m_name, true);
     FontReplacementSettings::ShowPlayerName(*m_name, player.Name, _premiumFontReplacementSettings,
                                             player.BattlePassDesc.IsPremium,
-                                            player.AccountID == PlayersVillage().PlayerDesc.AccountID);
+                                            player.AccountID == PlayersSession().PlayerDesc.AccountID);
 }
 
 void Row::SetAvatar(const Client& client) {
@@ -89,7 +89,7 @@ void Row::SetAvatar(const Client& client) {
 }
 
 void Row::RefreshFieldsForLocalPlayer() {
-    const auto& player = PlayersVillage().PlayerDesc;
+    const auto& player = PlayersSession().PlayerDesc;
     WriteName(player);
     m_avatar->SetAvatar(player.Avatar, player.AvatarUrl);
     SetActive(m_localPlayerBackground, true);

@@ -3,7 +3,6 @@
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 
 using Duskel::Async::Task;
 
@@ -12,7 +11,7 @@ DESCRIBE(LeaderboardPlayersTrophiesTab, Base<PlayerLeaderboardBehaviour>, _leade
 DESCRIBE(LeaderboardPlayersMetascoreTab, Base<PlayerLeaderboardBehaviour>)
 DESCRIBE(PlayerLeadersBehaviour, Base<LeadersBehaviour>)
 
-static SeasonControllerClient& Season() { return *PlayersVillage().SeasonController; }
+static SeasonControllerClient& Season() { return PlayersSeason(); }
 
 // ---- Of players
 

@@ -6,11 +6,11 @@
 #include "base/Describe.h"
 #include "base/RecordJson.h"
 #include "client/battle/session/HostLog.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "engine/template/Instantiate.h"
 #include "protocol/metagame/SeasonCommands.h"
 #include "screens/rankings/PartyMetascore.h"
@@ -32,7 +32,7 @@ DESCRIBE(LeagueResetMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, Sil
 DESCRIBE(LeagueResetMessageBoard, Base<ZRMessageBoardPanel>, _metascore, _trophies, _silver, _leagueNumber, _leagueName,
          _leagueIcon)
 
-static LeagueControllerClient& League() { return PlayersVillage().LeagueController(); }
+static LeagueControllerClient& League() { return PlayersLeague(); }
 static void Write(const engine::Handle<ZRText>& label, int32_t number) { label->SetText(base::ToText(number)); }
 
 // ---- For a victory
@@ -99,7 +99,7 @@ UIRewardItemExtra& Reward::Create(const UIRewardItemExtra& prototype, int32_t ex
     return item;
 }
 
-static bool HasExtraRewards() { return PlayersVillage().PlayerDesc.AdsDesc.DailyExtraLeagueRewards > 0; }
+static bool HasExtraRewards() { return PlayersSession().PlayerDesc.AdsDesc.DailyExtraLeagueRewards > 0; }
 
 void Reward::UpdateExtra() {
     using enum UIRewardItemExtra::DisplayMode;
@@ -169,7 +169,7 @@ void ZRLeagueChangedMessageBoard::SetSettings(const MessageBoardPanelSettings& s
 void LeagueStartMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                           const MessageBoardArgs& arguments) {
     ZRMessageBoardPanel::SetSettings(settings, arguments);
-    const auto& pass = PlayersVillage().BattlePassController();
+    const auto& pass = PlayersBattlePass();
     Write(_seasonNumber, pass.SeasonNumber());
     const auto fill = [](const char* text, const std::string& name) {
         return StringExt::SetMessageArgs(StringExt::Translate(text), name);
@@ -181,7 +181,7 @@ void LeagueStartMessageBoard::SetSettings(const MessageBoardPanelSettings& setti
     const bool isLegend = League().League()->IsLegendary();
     _resetDummy->SetActive(isLegend);
     if (!isLegend) return;
-    Write(_place, PlayersVillage().SeasonController->PreviousSeasonPlace);
+    Write(_place, PlayersSeason().PreviousSeasonPlace);
     Write(_resetValue, League().League()->Value.MinCount);
 }
 

@@ -8,7 +8,6 @@
 #include "client/village/Deeds.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "core/diagnostics/Assert.h"
 #include "engine/template/Instantiate.h"
 #include "game/data/records/Stacks.h"
@@ -41,7 +40,7 @@ DESCRIBE(LeagueBehaviour, Base<UIBehaviourBase>, _leagueInfo, _currentTrophies, 
          _ordinaryColor, _highlightColor, _scrollRect, _infoDummy, _infocContextMenuOpener, _rewardHolder,
          _rewardPrototype, _resetSeasonDummy, _resetTimer, _resetValue, _currentLeagueValueBehaviour, _trophiesIcon)
 
-static LeagueControllerClient& Controller() { return PlayersVillage().LeagueController(); }
+static LeagueControllerClient& Controller() { return PlayersLeague(); }
 static std::string Grouped(int32_t number) { return StringUtils::FormatNumberByDigitNumber(number, 3); }
 static std::string Filled(const char* text, const std::string& value) {
     return StringExt::SetMessageArgs(StringExt::Translate(text), value);

@@ -3,7 +3,6 @@
 #include "base/Describe.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
 #include "ui/scrollviews/ScrollRectExtensions.h"
@@ -72,14 +71,14 @@ void Tab::OnPanelShown() {
 }
 
 void Tab::OpenPlayerLeague() {
-    m_leagues[PlayersVillage().LeagueController().LeagueNumber()]->Toggle().SetChecked(true);
+    m_leagues[PlayersLeague().LeagueNumber()]->Toggle().SetChecked(true);
     StartRoutine(ScrollToPlayer());
 }
 
 /// Once everything has its place.
 engine::Routine<> Tab::ScrollToPlayer() {
     co_await engine::NextFrame();
-    const auto& own = m_leagues[PlayersVillage().LeagueController().LeagueNumber()];
+    const auto& own = m_leagues[PlayersLeague().LeagueNumber()];
     ScrollRectExtensions::ScrollTo(*_leaguesScrollRect, *own->GetObject().Get<engine::Rectangle>(), 1);
     _leagueBehaviour->ToPlayerPosition();
 }

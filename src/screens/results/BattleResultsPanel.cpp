@@ -12,7 +12,6 @@
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/records/CharacterRecords.h"
@@ -127,7 +126,7 @@ void Results::ShowPlayer() {
     _valorProgressAnimationController->SetInfo(
         Village().BattlePoints(), battle.BattlePoints + PlayerBattleRewardDesc->RaidReward.BattleReward.BattlePoints,
         0);
-    const auto& league = PlayersVillage().LeagueController();
+    const auto& league = PlayersLeague();
     _trophiesProgressAnimationController->SetInfo(league.Trophies(), PlayerBattleRewardDesc->TotalTrophies(),
                                                   league.TotalBattles());
 }
@@ -187,7 +186,7 @@ void Results::ShowRaid(bool isShown) {
 
 /// His trophies are still those from before the battle, his battles aren't.
 void Results::ShowNextReward() {
-    const auto& controller = PlayersVillage().LeagueController();
+    const auto& controller = PlayersLeague();
     const int32_t trophies = std::max(0, controller.Trophies() + PlayerBattleRewardDesc->TotalTrophies());
     const auto league = Balance().GetLeagueSettings(controller.TotalBattles(), trophies);
     const auto* const next =
@@ -307,7 +306,7 @@ Duskel::Async::Task<> Results::PlayCharacters(Token token) {
 
 std::optional<Results::Reward> Results::TakeReward() {
     auto reward = std::exchange(PlayerBattleRewardDesc, {});
-    if (reward && VillageSessionClient::Current()) Deeds::TakeBattleReward(*reward);
+    if (reward && HasVillage()) Deeds::TakeBattleReward(*reward);
     return reward;
 }
 

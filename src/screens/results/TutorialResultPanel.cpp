@@ -3,7 +3,7 @@
 #include "app/sound/SoundManager.h"
 #include "base/Describe.h"
 #include "client/input/InputController.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/PlayersVillage.h"
 #include "client/workflow/ClientWorkflow.h"
 #include "client/workflow/MainManager.h"
 #include "engine/template/Instantiate.h"
@@ -41,9 +41,8 @@ base::Ref<RewardItem> TutorialResultPanel::GetRewardItem(RewardType type) const 
 
 void TutorialResultPanel::ShowRewards() {
     ClearRewards();
-    const auto village = VillageSessionClient::Current();
-    if (!village) return;
-    const TutorialController& tutorial = *village->TutorialController;
+    if (!HasVillage()) return;
+    const TutorialController& tutorial = PlayersTutorial();
     const auto* screen = tutorial.GetCurrentScreenDesc(tutorial.CurrentPackageID());
     if (!screen) return;
     for (const auto& reward : screen->Rewards) {

@@ -3,7 +3,6 @@
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "village/buildings/Knorr.h"
 #include "village/buildings/VillageBuildingsController.h"
@@ -46,8 +45,7 @@ void Sacks::Show() {
     VillagePanel::Show();
     const Knorr& knorr = Buildings().Knorr();
     int32_t tab = m_toggleGroup->SelectedIndex();
-    if (knorr.MaterialsSackCount() > 0 ||
-        !PlayersVillage().TutorialController->IsBuildingAvailable(VillageBuildingType::Shrine))
+    if (knorr.MaterialsSackCount() > 0 || !PlayersTutorial().IsBuildingAvailable(VillageBuildingType::Shrine))
         tab = MaterialsTab;
     else if (knorr.RunesSackCount() > 0)
         tab = RunesTab;

@@ -4,8 +4,8 @@
 #include "app/texts/StringExt.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "ui/manager/UIManager.h"
 #include "village/buildings/VillageBuildingsController.h"
 
@@ -17,10 +17,8 @@ DESCRIBE(BuildingPicture, Base<BuildingComponent>, m_image)
 
 base::Ptr<VillageBuilding> IBuildingPanel::SelectedBuilding() {
     const auto* screens = UIManager::UIVillageFrontend.As<UIVillageFrontend>();
-    const auto village = VillageSessionClient::Current();
-    if (!screens || !village) return nullptr;
-    const auto& buildings = village->VillageController->VillageBuildingsController->Buildings();
-    const auto* found = buildings.Find(screens->Navigation.SelectedBuilding);
+    if (!screens || !HasVillage()) return nullptr;
+    const auto* found = ::Buildings().Buildings().Find(screens->Navigation.SelectedBuilding);
     return found ? *found : nullptr;
 }
 

@@ -5,7 +5,6 @@
 #include "client/presentation/village/IDisabledBuildings.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "core/utils/Ask.h"
 #include "game/balance/BalanceManager.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -27,8 +26,8 @@ DESCRIBE(TutorialDisableBubbleBuildingBehaviour, Base<TutorialDisableBuildingBeh
 DESCRIBE(TaskDisableBehaviour, Base<UIBehaviourBase>, _requaredTask, _collider, _enabledDummy)
 DESCRIBE(TutorialTaskDisableBehaviour, Base<UIBehaviourBase>, _requaredTask, _buildingType, _collider)
 
-static TutorialController& Tutorial() { return *PlayersVillage().TutorialController; }
-static TaskController& PlayerTasks() { return *PlayersVillage().TaskController; }
+static TutorialController& Tutorial() { return PlayersTutorial(); }
+static TaskController& PlayerTasks() { return PlayersTasks(); }
 
 static void SetActive(const engine::Handle<engine::SceneObject>& object, bool isActive) {
     if (object) object->SetActive(isActive);

@@ -5,9 +5,9 @@
 #include "app/texts/TextProvider.h"
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "screens/shared/prices/Purchase.h"
@@ -35,7 +35,10 @@ static std::string PictureOfHead(DrakkarHeadType type) {
 static void AskToBuy(const HeadDesc& head) {
     Purchase{.Board = UIMessageBoardType::ConfirmBuyDrakkarHead,
              .Args = {head->CostResourceType, head->Cost},
-             .Cost = [head] { return Cost{head->CostResourceType, head->Cost}; },
+             .Cost =
+                 [head] {
+                     return Cost{head->CostResourceType, head->Cost};
+                 },
              .SourceID = base::EnumText(head->Type),
              .Buy = [head] { Deeds::BuyHead(head); }}
         .Ask();
@@ -149,7 +152,7 @@ BXList<ContextButtonSettings> ShipyardDrakkarStoreSubpanel::GetSpeedUps() const 
                  .Callback = Method<&UpgradeBuildingBehaviour::OnFinishUpgradeButtonClick>(m_upgrade.Get()),
                  .Cost = base::ToText(upgrade->FinishCost()),
                  .PriceType = ContextItemPriceType::Premium});
-    if (PlayersVillage().AdsController->ValidateSpeedUp() != AdsController::SpeedUpError::OutOfDailyAds)
+    if (PlayersSession().AdsController->ValidateSpeedUp() != AdsController::SpeedUpError::OutOfDailyAds)
         options.Add(ZR_Client::UI::ContextMenu::ContextButtonSettingsUtils::GetSpeedUpByAdButtonSettings(
             VillageBuildingType::Drakkar, AdsController::BalanceDesc().SpeedUpProcess.UpgradeBonus));
     return options;

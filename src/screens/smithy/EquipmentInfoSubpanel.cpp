@@ -3,10 +3,10 @@
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "client/ITutorialFlow.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageServices.h"
-#include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/items/KnorrOffers.h"
 #include "screens/shared/rewards/RewardLook.h"
@@ -190,7 +190,7 @@ void EquipmentInfoSubpanel::FinishDestroying() {
     if (!item) return;
     UIManager::UnblockUI(true);
     if (Store().HasItem(item))
-        PlayersVillage().DestroyItem(item);
+        PlayersSession().DestroyItem(item);
     else
         Ask(&IVillageClicks::SetBlockForClicksAllScreen, false);
 }

@@ -2,9 +2,9 @@
 
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/devices/CursorController.h"
@@ -230,7 +230,7 @@ void SmithEquipmentSubpanel::OnDestroyItemButtonClick() {
     if (!item) return;
     const auto destroy = [id = item->DBID] {
         UIMessageBoard::Instance().HidePanel();
-        if (Items().HasUnequippedItem(id)) PlayersVillage().DestroyItem(id);
+        if (Items().HasUnequippedItem(id)) PlayersSession().DestroyItem(id);
     };
     UIMessageBoard::Instance().ShowMessage(
         UIMessageBoardType::DestroyEquipmentItem,

@@ -3,9 +3,9 @@
 #include "app/assets/AssetPathProvider.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
 #include "village/buildings/Smithy.h"
 #include "village/items/InventoryJunk.h"
@@ -37,10 +37,10 @@ void SchemeScrollItem::Refresh() {
     for (const auto& [index, work] : SmithsOfVillage().Processes())
         if (work->Recipe.ID == m_recipe->ID) ++(work->IsRunning() ? running : waiting);
     EquipmentLook look = EquipmentLook::Of(*m_recipe, MaterialQuality::Any);
-    look.Note = StringExt::Translate(running > 0        ? "lbl_scheme_is_made"
-                                     : waiting > 0      ? "lbl_scheme_waits"
+    look.Note = StringExt::Translate(running > 0       ? "lbl_scheme_is_made"
+                                     : waiting > 0     ? "lbl_scheme_waits"
                                      : IsCanBeForged() ? "lbl_scheme_can_be_forged"
-                                                        : "lbl_scheme_cannot_be_forged");
+                                                       : "lbl_scheme_cannot_be_forged");
     m_view->Show(look);
     m_alreadyMadeButton->SetActive(running > 0);
     m_alreadyMadeCount->SetText(base::ToText(running + waiting));
@@ -124,9 +124,8 @@ BXList<BalanceRecord<ZR_Core::RecipeDesc>> SmithSchemesSubpanel::GetFiltered() c
     const auto hero = ToCharacterViewTypeFlag(m_currentType);
     for (const auto& recipe : SmithsOfVillage().Recipes())
         if (HasAnyFlag(recipe->CharacterViewTypes, hero) && IsOnTab(*recipe)) recipes.Add(recipe);
-    std::ranges::stable_sort(recipes, std::greater<>(), [](const auto& recipe) {
-        return std::pair(recipe->Rank, recipe->MaxStatModifierValue);
-    });
+    std::ranges::stable_sort(recipes, std::greater<>(),
+                             [](const auto& recipe) { return std::pair(recipe->Rank, recipe->MaxStatModifierValue); });
     return recipes;
 }
 
@@ -150,7 +149,7 @@ bool SmithSchemesSubpanel::IsOnTab(const ZR_Core::RecipeDesc& recipe) const {
 
 void SmithSchemesSubpanel::ChangeType(CharacterViewType (*step)(CharacterViewType)) {
     do m_currentType = step(m_currentType);
-    while (!IsPlayerAI(m_currentType) || PlayersVillage().IsCharacterDisabled(m_currentType));
+    while (!IsPlayerAI(m_currentType) || PlayersSession().IsCharacterDisabled(m_currentType));
     FillScrollList();
 }
 

@@ -3,11 +3,12 @@
 #include "app/texts/StringUtils.h"
 #include "base/Describe.h"
 #include "client/battle/session/HostLog.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "engine/template/Instantiate.h"
 #include "protocol/metagame/AdvertCommands.h"
+#include "services/adverts/IAdverts.h"
 #include "ui/manager/UIManager.h"
 #include "ui/panels/PanelExtentions.h"
 #include "village/session/GameTime.h"
@@ -22,7 +23,7 @@ DESCRIBE(AdTaskScrollItem, Base<ZRScrollListItem>, _numberText, _watchButtonDumm
          OPERATION(OnWatchAdButtonClicked), OPERATION(OnCollectButtonClicked))
 DESCRIBE(AdsTaskTab, Base<UITabBehaviour>, _scrollList, _itemPrototype, _timeToRefresh)
 
-static const ZR_Core::AdsDesc& Adverts() { return PlayersVillage().AdsController->Desc(); }
+static const ZR_Core::AdsDesc& Adverts() { return PlayersSession().AdsController->Desc(); }
 
 // ---- An advert
 
@@ -50,7 +51,7 @@ void AdTaskScrollItem::OnWatchAdButtonClicked() {
                                                          {"details", base::ToJson(AdvertisementRewardDetails(m_ad))},
                                                          {"action", "Begin"}});
     UIManager::ShowAd([index = m_index] {
-        if (VillageSessionClient::Current()) Deeds::WatchAdvert(index); // or the player has left while it ran
+        if (HasVillage()) Deeds::WatchAdvert(index); // or the player has left while it ran
     });
 }
 
@@ -59,12 +60,12 @@ void AdTaskScrollItem::OnCollectButtonClicked() { Deeds::CollectAdvertReward(m_i
 // ---- All of them
 
 bool AdsTaskTab::HasAdverts() {
-    return BX::Core::SingletonManual<ZR_Client::UI::IAdverts>::Instance() && !Adverts().StreakAds.empty();
+    return BX::Core::SingletonManual<IAdverts>::Instance() && !Adverts().StreakAds.empty();
 }
 
 void AdsTaskTab::OnInit() {
     UITabBehaviour::OnInit();
-    m_subscriptions.Add(PlayersVillage().AdsController->EventOnAdStreakUpdated,
+    m_subscriptions.Add(PlayersSession().AdsController->EventOnAdStreakUpdated,
                         Method<&AdsTaskTab::UpdateScrollItems>(this));
     PanelExtentions::BeginUpdateText(*Panel(), *_timeToRefresh, [] {
         return StringUtils::ConvertTimeSpan(Adverts().TimeToRestoreStreak(AdsController::BalanceDesc(), GameTime()), 2);

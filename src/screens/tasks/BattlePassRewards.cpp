@@ -4,7 +4,6 @@
 #include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "screens/shared/rewards/EarnedRewards.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/PanelExtentions.h"
@@ -22,7 +21,7 @@ DESCRIBE(BattlePassRewardsBehaviour, Base<BattlePassWidget>, _qualityColorMapper
 
 // ---- Any widget
 
-BattlePassControllerClient& BattlePassWidget::BattlePassController() { return PlayersVillage().BattlePassController(); }
+BattlePassControllerClient& BattlePassWidget::BattlePassController() { return PlayersBattlePass(); }
 
 void BattlePassWidget::OnInit() {
     m_subscriptions.Add(BattlePassController().EventOnRefresh, Method<&BattlePassWidget::Refresh>(this));

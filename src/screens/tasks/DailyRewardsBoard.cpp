@@ -2,9 +2,9 @@
 
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/HeaderPanel.h"
@@ -66,7 +66,7 @@ float DailyRewardItem::IconSize() const {
 static const BXList<DailyRewardBalanceDesc>& Rewards() {
     return ZR_Core::Managers::BalanceManager::Instance().DailyRewards->Rewards;
 }
-static const ZR_Core::DailyRewardsDesc& DaysSoFar() { return PlayersVillage().PlayerDesc.DailyRewardsDesc; }
+static const ZR_Core::DailyRewardsDesc& DaysSoFar() { return PlayersSession().PlayerDesc.DailyRewardsDesc; }
 
 void Board::OnInit() {
     ZRMessageBoardPanel::OnInit();

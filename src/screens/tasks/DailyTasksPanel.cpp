@@ -3,12 +3,11 @@
 #include "base/Describe.h"
 #include "client/battle/session/HostLog.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "village/tasks/TaskController.h"
 
 DESCRIBE(DailyTasksPanel, Base<ZRPanel>, _generalTab, _dailyTab, _adsTab)
 
-static TaskController& PlayerTasks() { return *PlayersVillage().TaskController; }
+static TaskController& PlayerTasks() { return PlayersTasks(); }
 
 void DailyTasksPanel::OnInit() {
     _adsTab->GetObject().SetActive(AdsTaskTab::HasAdverts());

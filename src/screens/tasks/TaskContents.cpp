@@ -2,9 +2,9 @@
 
 #include "app/texts/TextProvider.h"
 #include "app/utils/Assert.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/BattlePassControllerClient.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "village/rewards/RewardFacade.h"
@@ -45,7 +45,7 @@ void TaskContents::Show(UIProgressBarBehaviour& progress, const Tasks::Task& tas
 static BXList<RewardDesc> PossibleRewards(const Tasks::Task& task) {
     BXList<RewardDesc> possible;
     for (const RewardDesc& reward : task.Rewards())
-        if (RewardFacade::IsCanApply(PlayersVillage(), reward)) possible.Add(reward);
+        if (RewardFacade::IsCanApply(PlayersSession(), reward)) possible.Add(reward);
     return possible;
 }
 
@@ -64,21 +64,18 @@ void TaskContents::PlaceRewards(const Tasks::Task& task, const BXList<engine::Ha
     }
 }
 
-bool TaskContents::IsOpen(const Tasks::Task& task) {
-    return !task.Progress.Premium || PlayersVillage().BattlePassController().IsPremium();
-}
+bool TaskContents::IsOpen(const Tasks::Task& task) { return !task.Progress.Premium || PlayersBattlePass().IsPremium(); }
 
 /// The village may have become another one while the player looked at his reward.
 static void Take(int32_t taskID) {
-    const auto village = VillageSessionClient::Current();
     std::string error;
-    if (village && village->TaskController->CanTakeTaskReward(taskID, error)) village->TakeTaskReward(taskID);
+    if (HasVillage() && PlayersTasks().CanTakeTaskReward(taskID, error)) PlayersSession().TakeTaskReward(taskID);
 }
 
 /// One that all comics are there already for brings nothing new.
 static bool IsWorthShowing(const RewardDesc& reward) {
     if (reward.Type() != RewardType::ComicsEpisode) return true;
-    const auto given = RewardFacade::CreateApplyDesc(PlayersVillage(), *reward.BalanceDesc, reward.Type(), {});
+    const auto given = RewardFacade::CreateApplyDesc(PlayersSession(), *reward.BalanceDesc, reward.Type(), {});
     return dynamic_cast<const ZR_Core::ComicsEpisodeRewardApplyDesc&>(*given).EpisodeID != -1;
 }
 

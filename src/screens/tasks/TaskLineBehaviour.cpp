@@ -3,7 +3,6 @@
 #include "app/assets/AssetPathProvider.h"
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "game/data/balance/TaskSettings.h"
 #include "screens/tasks/TaskContents.h"
 #include "screens/tasks/TaskWays.h"
@@ -22,7 +21,7 @@ DESCRIBE(TaskLineBehaviour, Base<UIBehaviourBase>, m_taskText, m_progress, m_tag
 /// None when there is nothing left of the tutorial.
 static base::Ref<Tasks::Task> ChooseTask() {
     base::Ref<Tasks::Task> first;
-    for (const auto& [id, task] : PlayersVillage().TaskController->GeneralTasks()) {
+    for (const auto& [id, task] : PlayersTasks().GeneralTasks()) {
         if (!task->IsTutorial()) continue;
         if (TaskContents::HasReward(*task) && TaskContents::IsOpen(*task)) return task;
         if (!first) first = task;
@@ -39,8 +38,7 @@ void Line::OnInit() {
     m_rewardButtonEffect.TryInit();
     m_subscriptions.Add(Panel()->EventHideStart, Method<&Line::HideTask>(this));
     m_subscriptions.Add(Panel()->EventHideFinish, [this] { GetObject().SetActive(false); });
-    m_subscriptions.Add(PlayersVillage().TutorialController->EventTutorialScreenPlay,
-                        [this](int32_t, int32_t) { HideTask(); });
+    m_subscriptions.Add(PlayersTutorial().EventTutorialScreenPlay, [this](int32_t, int32_t) { HideTask(); });
 }
 
 void Line::OnDeInit() {
@@ -50,7 +48,7 @@ void Line::OnDeInit() {
 }
 
 bool Line::TryShowTask() {
-    if (!PlayersVillage().TutorialController->IsFirstTutorialFinished() || !m_needShow || m_isShow) return false;
+    if (!PlayersTutorial().IsFirstTutorialFinished() || !m_needShow || m_isShow) return false;
     const auto task = ChooseTask();
     if (!task) return false;
     m_isShow = true;
@@ -60,7 +58,7 @@ bool Line::TryShowTask() {
     const auto updateIfOwn = [this](Tasks::Task& changed, const auto&...) {
         if (m_task == &changed) UpdateProgress();
     };
-    auto& tasks = *PlayersVillage().TaskController;
+    auto& tasks = PlayersTasks();
     m_taskSubscriptions.Add(tasks.EventTaskCurentScoreChanged, updateIfOwn);
     m_taskSubscriptions.Add(tasks.EventTaskRewardTaken, updateIfOwn);
     UpdateProgress();

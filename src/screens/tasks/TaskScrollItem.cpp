@@ -30,7 +30,7 @@ void TaskScrollItem::OnInit() {
     const auto updateIfOwn = [this](Tasks::Task& task, const auto&...) {
         if (m_task == &task) UpdateProgress();
     };
-    auto& tasks = *PlayersVillage().TaskController;
+    auto& tasks = PlayersTasks();
     m_subscriptions.Add(tasks.EventChangeTask, [this](int32_t) { UpdateInfo(); });
     m_subscriptions.Add(tasks.EventTaskCurentScoreChanged, updateIfOwn);
     m_subscriptions.Add(tasks.EventTaskRewardTaken, updateIfOwn);
@@ -40,8 +40,7 @@ void TaskScrollItem::OnInit() {
     auto& servers = MultiPlayerManager::Instance();
     m_subscriptions.Add(servers.EventStartedFindBattle, Method<&TaskScrollItem::UpdateMoveButton>(this));
     m_subscriptions.Add(servers.EventFailedFindBattleHost, Method<&TaskScrollItem::UpdateMoveButton>(this));
-    m_subscriptions.Add(PlayersVillage().BattlePassController().EventOnRefresh,
-                        Method<&TaskScrollItem::UpdateInfo>(this));
+    m_subscriptions.Add(PlayersBattlePass().EventOnRefresh, Method<&TaskScrollItem::UpdateInfo>(this));
     // The board of the reward may have gone without an answer.
     m_subscriptions.Add(UIMessageBoard::Instance().EventMessageBoardAppearFinish, [this] {
         if (m_task) UpdateProgress();
@@ -96,7 +95,7 @@ void TaskScrollItem::UpdateProgress() {
 }
 
 void TaskScrollItem::UpdateInfo() const {
-    m_btnChange->SetActive(m_task && PlayersVillage().TaskController->CanChangeDailyTask(m_task->ID()));
+    m_btnChange->SetActive(m_task && PlayersTasks().CanChangeDailyTask(m_task->ID()));
 }
 void TaskScrollItem::UpdateMoveButton() const {
     m_btnMove->SetActive(m_task && TaskWays::Exists(*m_task, TaskWays::From::List));

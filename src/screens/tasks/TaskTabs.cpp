@@ -103,8 +103,7 @@ void TaskTab::MoveScrollListToCompletedNotClaimedTask() {
 
 void GeneralTaskTab::OnInit() {
     TaskTab::OnInit();
-    m_subscriptions.Add(PlayersVillage().TaskController->EventTaskCompleted,
-                        Method<&GeneralTaskTab::OnTaskCompleted>(this));
+    m_subscriptions.Add(PlayersTasks().EventTaskCompleted, Method<&GeneralTaskTab::OnTaskCompleted>(this));
 }
 
 void GeneralTaskTab::SubscribeToAttentionChanged(TaskControllerClient& attention) {
@@ -147,7 +146,7 @@ void GeneralTaskTab::OnTaskCompleted(Tasks::Task& task) {
 
 void DailyTaskTab::OnInit() {
     TaskTab::OnInit();
-    auto& tasks = *PlayersVillage().TaskController;
+    auto& tasks = PlayersTasks();
     m_subscriptions.Add(tasks.EventChangeTask, [this](int32_t count) {
         _isTaskChanged = true;
         ChangeTask(count);
@@ -202,6 +201,6 @@ void DailyTaskTab::TaskAdded(Tasks::Task& task) {
         m_items.Set(task.ID(), row);
         return;
     }
-    m_timer->SetFinishTime(PlayersVillage().TaskController->DailyTasksFinishTime());
+    m_timer->SetFinishTime(PlayersTasks().DailyTasksFinishTime());
     TaskTab::TaskAdded(task);
 }

@@ -1,9 +1,9 @@
 #include "screens/tasks/TaskWays.h"
 
 #include "client/connection/MultiPlayerManager.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/lobby/BattleSearch.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "core/utils/Ask.h"
 #include "game/data/balance/TaskSettings.h"
 #include "screens/shared/HeaderPanel.h"
@@ -73,7 +73,7 @@ void ToAccount(const Task&) {
     VillageSubpanels::Open([](auto& halves) { halves.ForceShowAccount(false); });
 }
 void ToMail(const Task&) {
-    if (PlayersVillage().AccountDesc.Mail.empty())
+    if (PlayersSession().AccountDesc.Mail.empty())
         VillageSubpanels::Open([](auto& halves) { halves.ForceShowAccount(true); });
 }
 void ToName(const Task&) {

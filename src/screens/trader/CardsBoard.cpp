@@ -29,7 +29,7 @@ DESCRIBE(ZRArtifactsCardMessageBoard, Base<ZRMessageBoardPanel>, m_unpackDummy, 
          m_contextByButton, m_receiveButton, m_closeButton, m_goldPrice, m_silverPrice, m_contextMenuOpener,
          m_getCardPackSound, m_getRewardSound)
 
-static CardsControllerClient& Cards() { return PlayersVillage().CardsController(); }
+static CardsControllerClient& Cards() { return PlayersCards(); }
 
 // ---- What it is asked with
 

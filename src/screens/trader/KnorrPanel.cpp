@@ -28,8 +28,7 @@ static bool IsInOneMinute(base::DateTime first, base::DateTime second) {
 void KnorrPanel::Show() {
     BuildingPanel::Show();
     ShowHelp();
-    m_cardsAttention->SetActive(
-        !IsInOneMinute(Seen().NewCardsViewedDay, PlayersVillage().CardsController().NextUpdateCardsStoreTime()));
+    m_cardsAttention->SetActive(!IsInOneMinute(Seen().NewCardsViewedDay, PlayersCards().NextUpdateCardsStoreTime()));
     m_shown.Add(PlayersVillage().EventCardStoreUpdate, [this](const auto&) { m_cardsAttention->SetActive(true); });
     m_shown.Add(PlayersVillage().EventShowCardStore, [this] { m_cardsAttention->SetActive(false); });
 }

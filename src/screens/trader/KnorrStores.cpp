@@ -117,7 +117,7 @@ void KnorrCardOffer::PerformClick() {
                                            {.Args = {buy, CardPanelState::CardStoreInfo, m_card}});
 }
 
-static CardsControllerClient& Store() { return PlayersVillage().CardsController(); }
+static CardsControllerClient& Store() { return PlayersCards(); }
 
 void KnorrCardsStoreSubpanel::OnInit() {
     VillageBuildingSubpanel::OnInit();

@@ -21,7 +21,7 @@ DESCRIBE(KnorrSuppliesSubpanel, Base<VillageBuildingSubpanel>, m_materialsDummy,
 // ---- Cards
 
 void KnorrCardsBehaviour::OnInit() {
-    auto& cards = PlayersVillage().CardsController();
+    auto& cards = PlayersCards();
     const auto refill = [this](const auto&) { FillScrollLists(); };
     m_subscriptions.Add(m_filter->EventSelectedItemChange, [this](int32_t) {
         m_scrollList->SetValue(0);
@@ -48,14 +48,14 @@ void KnorrCardsBehaviour::FillScrollLists() {
 /// Whoever has it can use it there.
 void KnorrSuppliesSubpanel::OnCardClick(const ShownCard& card) {
     auto& boards = UIMessageBoard::Instance();
-    const auto& cards = PlayersVillage().CardsController();
+    const auto& cards = PlayersCards();
     const auto* const own = cards.PlayerCards().Find(card.ID);
     if (!own)
         return boards.ShowMessage(UIMessageBoardType::ShowCards,
                                   {.Args = {base::Ref<base::Object>(), CardPanelState::CardContextItemInfo,
                                             Balance().GetCardSettings(card.SettingsID), card.Quality, true}});
     const CardAction use = [](int32_t id) {
-        PlayersVillage().ApplyCard(PlayersVillage().CardsController().GetPlayerCardByID(id), nullptr);
+        PlayersVillage().ApplyCard(PlayersCards().GetPlayerCardByID(id), nullptr);
     };
     boards.ShowMessage(UIMessageBoardType::ShowCards, {.Args = {use, CardPanelState::CardInventoryInfo, *own, true}});
 }

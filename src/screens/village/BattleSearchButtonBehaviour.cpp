@@ -59,7 +59,7 @@ void SearchButton::OnInit() {
         if (news->ClustersInfo == BattleClustersInfoType::ClustersInRegionNotExists)
             Tell(UIMessageBoardType::ClustersInRegionNotExists);
     });
-    follow(PlayersVillage().TutorialController->EventPackageFinished, [this](int32_t) { Refresh(); });
+    follow(PlayersTutorial().EventPackageFinished, [this](int32_t) { Refresh(); });
 }
 
 void SearchButton::Tick() {
@@ -71,7 +71,7 @@ void SearchButton::Tick() {
 void SearchButton::Refresh() {
     const auto& village = Village();
     const bool isNew = village.PlayerStatisticDesc.GetStatisticValue(StatisticsActionType::TotalBattles) == 0;
-    _tutorialArrowDummy->SetActive(isNew && PlayersVillage().TutorialController->IsGreatHallCompleted());
+    _tutorialArrowDummy->SetActive(isNew && PlayersTutorial().IsGreatHallCompleted());
     UpdateStateLabels();
     ShowFace(Search().IsSearchingForBattle());
 }

@@ -4,7 +4,6 @@
 #include "client/village/CardsControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "ui/manager/UIManager.h"
@@ -26,7 +25,7 @@ void Counters::OnInit() {
     Knorr& knorr = Buildings().Knorr();
     m_subscriptions.Add(knorr.EventMaterialsSacksCountChanged, Method<&Counters::OnMaterialsSacksCountChanged>(this));
     m_subscriptions.Add(knorr.EventRunesSacksCountChanged, Method<&Counters::OnRunesSacksCountChanged>(this));
-    auto& cards = PlayersVillage().CardsController();
+    auto& cards = PlayersCards();
     m_subscriptions.Add(cards.EventCardAdded, [this](const auto&) {
         RefreshCardsCount();
         m_cardsBuyEffect->Play();
@@ -67,9 +66,7 @@ void Counters::OnRunesSacksCountChanged(Knorr& knorr) {
     if (Show(*m_runesSacksCount, m_currentRunesSacksCount, knorr.RunesSackCount())) m_runesSackBuyEffect->Play();
 }
 
-void Counters::RefreshCardsCount() {
-    m_cardsCount->SetText(base::ToText(PlayersVillage().CardsController().PlayerCards().Count()));
-}
+void Counters::RefreshCardsCount() { m_cardsCount->SetText(base::ToText(PlayersCards().PlayerCards().Count())); }
 
 // ---- The way there
 
@@ -77,9 +74,7 @@ void Counters::OnClick() {
     const Knorr& knorr = Buildings().Knorr();
     if (HasScreenOfSacks() && (knorr.MaterialsSackCount() > 0 || knorr.RunesSackCount() > 0))
         return SubpanelsContainer::Current()->ShowPanel(PanelType::KnorrPackagesSubpanel);
-    const auto& player = PlayersVillage();
-    const bool hasCards =
-        !player.CardsController().PlayerCards().empty() && player.TutorialController->IsCardsAvailable();
+    const bool hasCards = !PlayersCards().PlayerCards().empty() && PlayersTutorial().IsCardsAvailable();
     VillageSubpanels::OpenIn(VillageBuildingType::Knorr,
                              [state = hasCards ? KnorrPanelState::Cards : KnorrPanelState::Materials](auto& halves) {
                                  halves.ShowStartKnorr(state);

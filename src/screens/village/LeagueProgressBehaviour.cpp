@@ -6,7 +6,6 @@
 #include "base/Describe.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "screens/shared/rewards/RewardLook.h"
 
 using League = LeagueProgressBehaviour;
@@ -17,7 +16,7 @@ DESCRIBE(LeagueProgressBehaviour, Base<UIBehaviourBase>, _playerTrophies, _playe
          _currentTrophiesProgressBar, _maxTrophiesProgressBar, _separators, _rewardRect, _rewardDummy, _rewardImage,
          _rewardAnimation, _defaultRewardAnimationName, _untakenRewardAnimationName, _untakenRewardIdleAnimationName)
 
-static LeagueControllerClient& Controller() { return PlayersVillage().LeagueController(); }
+static LeagueControllerClient& Controller() { return PlayersLeague(); }
 static std::string Grouped(int32_t number) { return StringUtils::FormatNumberByDigitNumber3(number); }
 
 void League::OnInit() { m_subscriptions.Add(Controller().EventTrophiesChanged, Method<&League::UpdateLeague>(this)); }

@@ -49,7 +49,7 @@ void Screen::OnInit() {
     follow(attention.EventDailyTaskAttentionChanged, m_dailyAttention, profile.DailyTaskAttentionEnabled);
     follow(attention.EventGeneralTaskAttentionChanged, m_generalAttention, profile.GeneralTaskAttentionEnabled);
     UpdateAttention();
-    auto& tasks = *PlayersVillage().TaskController;
+    auto& tasks = PlayersTasks();
     m_subscriptions.Add(tasks.EventTaskRewardTaken, [this](const auto&...) { HideTutorialTaskWindowEffect(); });
     m_subscriptions.Add(tasks.EventTaskCompleted, Method<&Screen::OnTaskCompleted>(this));
     m_taskButton->SetActive(SubpanelsContainer::Exists(PanelType::DailyTasksPanel));
@@ -146,7 +146,7 @@ void Screen::OnTaskCompleted(Tasks::Task& task) {
 void Screen::UpdateTaskWindowEffect() {
     if (!m_needShowTaskWindowEffect) return HideTutorialTaskWindowEffect();
     const auto isDone = [](const auto& entry) { return entry.Value->IsTutorial() && entry.Value->IsCompleted(); };
-    if (std::ranges::any_of(PlayersVillage().TaskController->GeneralTasks(), isDone)) m_arrow->ShowTaskArrow();
+    if (std::ranges::any_of(PlayersTasks().GeneralTasks(), isDone)) m_arrow->ShowTaskArrow();
 }
 
 void Screen::SetNeedShowTaskWindowEffect(bool isNeeded) {

@@ -242,8 +242,7 @@ void Bubble::UpdateKnorrEvents() {
     const auto tutorial = BX::Core::SingletonManual<ZR_Client::ITutorialFlow>::Instance();
     const auto& seen = Profile::Instance().MiscSettings;
     const base::DateTime now = Ask(&ITimeController::UtcNow);
-    const bool hasNewCards =
-        !IsSameTime(seen.NewCardsViewedDay, PlayersVillage().CardsController().NextUpdateCardsStoreTime());
+    const bool hasNewCards = !IsSameTime(seen.NewCardsViewedDay, PlayersCards().NextUpdateCardsStoreTime());
     SetEvent((now > seen.KnorrEquipmentAssortmentLastRefresh && (!tutorial || tutorial->IsMaterialsAvailable())) ||
              (hasNewCards && (!tutorial || tutorial->IsCardsAvailable())));
 }

@@ -57,7 +57,7 @@ static void SetActive(const Handle<engine::SceneObject>& object, bool isActive) 
 
 void Header::OnInit() {
     m_registered.emplace(*this);
-    auto& tutorial = *PlayersVillage().TutorialController;
+    auto& tutorial = PlayersTutorial();
     m_subscriptions.Add(tutorial.EventPackageFinished, [this](int32_t) { UpdateNavigationButtons(false); });
     m_subscriptions.Add(tutorial.EventTutorialScreenPlay, [this](int32_t, int32_t) { UpdateNavigationButtons(true); });
     FollowScreens();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/utils/Singleton.h"
+#include "services/analytics/EventNames.h"
 
 #include <string>
 #include <variant>
@@ -11,7 +12,7 @@
 
 struct EventParam {
     std::string Name;
-    std::variant<int64_t, std::string> Value;
+    std::variant<int64_t, std::string, float> Value;
 };
 using EventParams = std::vector<EventParam>;
 
@@ -20,6 +21,8 @@ struct IAnalytics {
     virtual void LogEvent(const std::string& name, const EventParams& params) = 0;
     /// Who is logged in: events count for him from now on.
     virtual void SetUserId(int32_t accountID) = 0;
+    /// How he has logged in.
+    virtual void SetSignupMethod(const std::string& method) = 0;
 };
 
 /// Tells analytics: LogEvent("building_upgrade_start", {{"building", "Smithy"}, {"level", 3}}).

@@ -7,8 +7,6 @@
 struct INewPlayerLog {
     virtual ~INewPlayerLog() = default;
     virtual void LogNewPlayerEvent(const std::string& name) = 0;
-    /// How he has signed up.
-    virtual void SetSignUpMethod(const std::string& method) = 0;
 };
 
 inline void LogNewPlayerEvent(const std::string& name) {

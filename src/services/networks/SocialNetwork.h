@@ -6,8 +6,9 @@
 
 /// The player's account at another service, which can stand for his account here. Each service that this platform has
 /// registers itself with Install.
-class SocialNetwork : public base::Object {
+class SocialNetwork {
 public:
+    virtual ~SocialNetwork() = default;
     using AuthorizeType = ZR_MultiplayerCore::AuthorizeType;
 
     /// Null where this platform doesn't have it.

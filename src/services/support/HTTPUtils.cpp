@@ -27,6 +27,7 @@ using BX::Network::UriFunctions;
 std::string (*HTTPUtils::Gateway)(std::string_view) = [](std::string_view path) {
     return UriFunctions::Append(Profile::Instance().AuthenticationSettings.ApiGatewayUrl(), path);
 };
+bool (*HTTPUtils::IsGatewayOpen)() = [] { return true; };
 
 void HTTPUtils::Install() {
     struct Reports final : IErrorReports, INewPlayerLog {
@@ -34,7 +35,6 @@ void HTTPUtils::Install() {
             SendErrorDataAsync(type, message, full);
         }
         void LogNewPlayerEvent(const std::string& name) override { LogNewPlayerEventAsync(name); }
-        void SetSignUpMethod(const std::string&) override {} // adverts want to know that, not the support
     };
     static Reports reports;
     BX::Core::SingletonManual<IErrorReports>::SetInstance(&reports);

@@ -16,6 +16,8 @@ struct HTTPUtils {
     /// Where the services are. The client sets it, who knows better than the profile where those of this machine
     /// listen.
     static std::string (*Gateway)(std::string_view path);
+    /// False while those of this machine are still starting.
+    static bool (*IsGatewayOpen)();
     static std::string ServiceServerUrl() { return Gateway("support/service"); }
 
     /// The error is empty when the service has answered.

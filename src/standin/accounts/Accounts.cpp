@@ -1,19 +1,18 @@
 #include "standin/accounts/Accounts.h"
 
-#include "base/Base64.h"
 #include "base/Clock.h"
 #include "base/Describe.h"
-#include "base/OpenSsl.h"
-#include "base/SecureRandom.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/util/ZRStringUtils.h"
 #include "game/data/web/ZRCryptoUtils.h"
+#include "standin/accounts/Secrets.h"
 
 namespace StandIn {
 
 using ZR_Core::ZRCryptoUtils;
 using ZR_Core::Managers::BalanceManager;
 using ZR_Core::Utils::ZRStringUtils;
+using ZR_MultiplayerCore::AuthorizeType;
 using enum TextMessage;
 
 DESCRIBE(Account, Info, Password, Player, CountryCode, VillageLevel, Metascore, CharactersCount, LastTrophies)
@@ -38,22 +37,20 @@ struct LetterKey {
 };
 DESCRIBE(LetterKey, ID, Kind, AccountID, Mail, Expires)
 
-static base::DateTime Now() { return base::Clock::Device().UtcNow(); }
+/// Who the player is at another service, found by that.
+struct Link {
+    int64_t ID = 0;
+    int32_t AccountID = 0;
+    AuthorizeType Network{};
+    RECORD(Link)
+};
+DESCRIBE(Link, ID, AccountID, Network)
 
-static std::string NewSecret() {
-    base::Bytes secret(32);
-    base::FillSecurely(secret);
-    return base::ToBase64(secret);
-}
-/// A secret is long and random, so that one round is enough.
-static std::string TokenHash(std::string_view token) {
-    constexpr size_t Size = 24;
-    return base::ToBase64(base::DeriveKey(token, {}, 1, Size));
-}
+static base::DateTime Now() { return base::Clock::Device().UtcNow(); }
 
 Accounts::Accounts(base::Ref<StandIn::Store> store, const Settings& settings)
     : Store(std::move(store)), Letters(settings.Letters), m_settings(settings), m_accounts(Store, "accounts"),
-      m_tokens(Store, "tokens"), m_letters(Store, "letters") {}
+      m_tokens(Store, "tokens"), m_letters(Store, "letters"), m_links(Store, "links") {}
 
 // ---- Passwords
 
@@ -87,6 +84,10 @@ Accounts::Login Accounts::Register(const Newcomer& newcomer) {
     if (!ZRStringUtils::IsGoodAccountName(name, *BalanceManager::Instance().GeneralSettings))
         return Fail(WrongPlayerName);
     if (!ZRStringUtils::IsGoodPassword(newcomer.Password)) return Fail(WrongPasswordFormat);
+    if (const Identity& who = newcomer.Who; who.Network) {
+        if (const TextMessage error = ErrorOf(who); error != None) return Fail(error);
+        if (FindByNetwork(who.Network->Type, who.Id)) return Fail(who.Network->Known);
+    }
     Account account;
     if (!newcomer.Mail.empty())
         if (const TextMessage error = TakeMail(newcomer.Mail, account.Info.Mail); error != None) return Fail(error);
@@ -103,6 +104,11 @@ Accounts::Login Accounts::Register(const Newcomer& newcomer) {
         account.CountryCode = country->second;
     SetPassword(account, newcomer.Hash ? *newcomer.Hash : HashOf(newcomer.Password));
     if (!account.Info.Mail.empty() && !AskToConfirm(account)) return Fail(CannotSendEmail);
+    if (newcomer.Who.Network) AddLink(account, newcomer.Who);
+    if (ZRStringUtils::IsUrl(newcomer.PictureUrl) && newcomer.PictureUrl.size() <= LongestUrl) {
+        account.Player.Avatar = AvatarType::Facebook;
+        account.Player.AvatarUrl = newcomer.PictureUrl;
+    }
     return Welcome(std::move(account));
 }
 
@@ -124,12 +130,7 @@ Accounts::Login Accounts::LogIn(const ZR_MultiplayerCore::CmdAuthorizeDesc& proo
     case PlayerID: return CheckPassword(Find(proof.ID), NoSuchPlayerID, proof.Password, isRight);
     case PlayerEmail: return CheckPassword(FindByMail(proof.Mail), EmailNotRegistered, proof.Password, isRight);
     case Token: return CheckToken(proof.ID, proof.Token);
-    // The networks that could tell whether these logins are genuine can't be asked here.
-    case Facebook: return Fail(FacebookTokenNotVerified);
-    case Vkontakte: return Fail(VKTokenNotVerified);
-    case GameCenter: return Fail(GameCenterNotVerified);
     case Zelmora: return Fail(NoSuchZlID);
-    case Apple: return Fail(AppleIdentityTokenIsNotValid);
     default: return Fail(InternalServerError);
     }
 }
@@ -143,7 +144,7 @@ Accounts::Login Accounts::CheckPassword(std::optional<Account> account, TextMess
 }
 
 Accounts::Login Accounts::CheckToken(int32_t id, std::string_view token) {
-    const std::optional<LoginToken> kept = m_tokens.FindByKey(TokenHash(token));
+    const std::optional<LoginToken> kept = m_tokens.FindByKey(HashOfSecret(token));
     if (!kept || kept->AccountID != id) return Fail(TokenIsNotValid);
     return kept->Expires <= Now() ? Fail(TokenIsExpired) : Renew(id);
 }
@@ -167,13 +168,52 @@ Accounts::Login Accounts::Welcome(Account account) {
     account.Info.Token = NewSecret();
     account.Info.Expires = Now() + m_settings.TokenLife;
     const int64_t id = m_tokens.NewId();
-    m_tokens.Put(id, {id, account.Info.ID, account.Info.Expires}, TokenHash(account.Info.Token));
+    m_tokens.Put(id, {id, account.Info.ID, account.Info.Expires}, HashOfSecret(account.Info.Token));
     return {None, std::move(account.Info), std::move(account.Player)};
 }
 
 std::optional<int32_t> Accounts::FindByToken(std::string_view token) const {
-    const std::optional<LoginToken> kept = m_tokens.FindByKey(TokenHash(token));
+    const std::optional<LoginToken> kept = m_tokens.FindByKey(HashOfSecret(token));
     return kept && kept->Expires > Now() ? std::optional(kept->AccountID) : std::nullopt;
+}
+
+// ---- Accounts at other services
+
+static std::string KeyOf(AuthorizeType network, const std::string& id) { return base::EnumText(network) + " " + id; }
+
+std::optional<int32_t> Accounts::FindByNetwork(AuthorizeType type, const std::string& id) const {
+    const std::optional<Link> link = m_links.FindByKey(KeyOf(type, id));
+    return link ? std::optional(link->AccountID) : std::nullopt;
+}
+
+TextMessage Accounts::ErrorOf(const Identity& who) const {
+    if (!who.Network) return InternalServerError;
+    return m_settings.ClosedNetworks.contains(who.Network->Type) ? who.Network->Closed : who.Error;
+}
+
+Accounts::Login Accounts::LogIn(const Identity& who) {
+    if (const TextMessage error = ErrorOf(who); error != None) return Fail(error);
+    const std::optional<int32_t> account = FindByNetwork(who.Network->Type, who.Id);
+    return account ? Renew(*account) : Fail(who.Network->Unknown);
+}
+
+TextMessage Accounts::LinkNetwork(int32_t id, const Identity& who) {
+    if (const TextMessage error = ErrorOf(who); error != None) return error;
+    std::optional<Account> account = Find(id);
+    if (!account) return NoSuchPlayerID;
+    const AuthorizeType network = who.Network->Type;
+    if (const auto owner = FindByNetwork(network, who.Id)) return *owner == id ? None : who.Network->LinkedElsewhere;
+    for (const Link& link : m_links.All())
+        if (link.AccountID == id && link.Network == network) return who.Network->HasAnother;
+    AddLink(*account, who);
+    Put(*account);
+    return None;
+}
+
+void Accounts::AddLink(Account& account, const Identity& who) {
+    if (who.Network->Id) account.Info.*who.Network->Id = who.Id;
+    const int64_t id = m_links.NewId();
+    m_links.Put(id, {id, account.Info.ID, who.Network->Type}, KeyOf(who.Network->Type, who.Id));
 }
 
 // ---- Changes
@@ -230,6 +270,8 @@ void Accounts::Delete(int32_t id) {
     });
     for (const LoginToken& token : m_tokens.All())
         if (token.AccountID == id) m_tokens.Remove(token.ID);
+    for (const Link& link : m_links.All())
+        if (link.AccountID == id) m_links.Remove(link.ID);
     for (const LetterKind kind : base::EnumValues<LetterKind>()) ForgetLetters(id, kind);
     if (Letters) Letters->Forget(id);
     Store->LeaveNoTrace();
@@ -241,7 +283,8 @@ bool Accounts::SendLetter(LetterKind kind, const Account& account) {
     ForgetLetters(account.Info.ID, kind);
     const std::string secret = NewSecret();
     const int64_t id = m_letters.NewId();
-    m_letters.Put(id, {id, kind, account.Info.ID, account.Info.Mail, Now() + std::chrono::days(1)}, TokenHash(secret));
+    m_letters.Put(id, {id, kind, account.Info.ID, account.Info.Mail, Now() + std::chrono::days(1)},
+                  HashOfSecret(secret));
     return Letters->Send(kind, account.Info.ID, account.Player.Language, secret);
 }
 
@@ -269,7 +312,7 @@ TextMessage Accounts::ForgotPassword(const std::string& mail) {
 }
 
 std::optional<Account> Accounts::ReaderOf(LetterKind kind, std::string_view secret) const {
-    const std::optional<LetterKey> letter = m_letters.FindByKey(TokenHash(secret));
+    const std::optional<LetterKey> letter = m_letters.FindByKey(HashOfSecret(secret));
     if (!letter || letter->Kind != kind || letter->Expires <= Now()) return std::nullopt;
     std::optional<Account> account = Find(letter->AccountID);
     return account && account->Info.Mail == letter->Mail ? account : std::nullopt; // or it is another address by now

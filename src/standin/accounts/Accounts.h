@@ -6,6 +6,7 @@
 #include "protocol/login/Authorization.h"
 #include "standin/Store.h"
 #include "standin/accounts/Letters.h"
+#include "standin/accounts/Networks.h"
 
 #include <map>
 #include <set>
@@ -28,6 +29,7 @@ struct Account {
 /// One as it travels. What can't be read is none, which no account has.
 std::string DecryptedPassword(base::ByteView password);
 
+struct Link;
 struct LoginToken;
 struct LetterKey;
 
@@ -44,6 +46,8 @@ public:
         std::map<std::string, std::string> Countries = {};
         /// Without them no letters are written, and each mail address counts as confirmed.
         base::Ref<StandIn::Letters> Letters = {};
+        /// With whose accounts players can't log in any more.
+        std::set<ZR_MultiplayerCore::AuthorizeType> ClosedNetworks = {};
     };
     explicit Accounts(base::Ref<StandIn::Store> store = base::Make<StandIn::Store>())
         : Accounts(std::move(store), Settings()) {}
@@ -58,16 +62,22 @@ public:
         ZR_Core::AccountDesc Info; ///< with the token
         ZR_Core::PlayerDesc Player;
     };
+    static constexpr size_t LongestUrl = 1000; ///< of a picture
     struct Newcomer {
         std::string Name;     ///< one is made up for who has none
         std::string Password; ///< in the clear
         std::string Mail;     ///< may be empty
         std::string Language = "english";
         std::optional<ZR_Core::AccountPasswordDesc> Hash = {}; ///< of the password, from who has it already
+        Identity Who = {};                                     ///< he can log in with that too
+        std::string PictureUrl = {};                           ///< he shows that one
     };
     Login Register(const Newcomer& newcomer);
     /// `isRight` comes from who has looked at the password already.
     Login LogIn(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof, std::optional<bool> isRight = {});
+
+    /// With his account at another service.
+    Login LogIn(const Identity& who);
 
     // To hash a password takes long on purpose. These two are for any thread, so that others needn't wait.
 
@@ -99,12 +109,15 @@ public:
     TextMessage ChangeMail(int32_t id, const std::string& mail, std::string_view password);
     /// Gives an account that was made by itself a mail address, and a password of the player's own choice.
     TextMessage LinkMail(int32_t id, const std::string& mail, std::string_view newPassword);
+    /// From now on he can log in with his account at another service.
+    TextMessage LinkNetwork(int32_t id, const Identity& who);
+    std::optional<int32_t> FindByNetwork(ZR_MultiplayerCore::AuthorizeType type, const std::string& id) const;
     /// He gets a letter, and another password with its secret.
     TextMessage ForgotPassword(const std::string& mail);
     /// The letter to confirm his address comes once more.
     void ResendMail(int32_t id);
-    /// Nobody can log in any more, the mail address is free for another account, and of the player only his number
-    /// stays.
+    /// Nobody can log in any more, mail address and accounts at other services are free for another account, and of the
+    /// player only his number stays.
     void Delete(int32_t id);
 
     // ---- What letters lead to. Their secrets are good for a day.
@@ -129,6 +142,9 @@ private:
     void SetPassword(Account& account, std::string_view password) const { SetPassword(account, HashOf(password)); }
     /// The address as it is kept, or what is wrong with it.
     TextMessage TakeMail(const std::string& mail, std::string& address) const;
+    TextMessage ErrorOf(const Identity& who) const;
+    /// Not kept yet.
+    void AddLink(Account& account, const Identity& who);
     bool SendLetter(LetterKind kind, const Account& account);
     /// The address has changed. False when nobody can write to it.
     bool AskToConfirm(Account& account);
@@ -139,6 +155,7 @@ private:
     Records<Account> m_accounts;
     Records<LoginToken> m_tokens;
     Records<LetterKey> m_letters;
+    Records<Link> m_links;
 };
 
 }

@@ -23,6 +23,7 @@ MasterServer::MasterServer(base::Ref<Accounts> accounts)
     Connection->AddHandler<CmdUpdateHostDesc>(Method<&MasterServer::OnUpdateHost>(this));
     Connection->AddHandler<CmdUnregisterHostDesc>(Method<&MasterServer::OnUnregisterHost>(this));
     Connection->EventClientDisconnected += Method<&MasterServer::OnGone>(this);
+    ConfirmIdentities(*Connection);
 }
 
 void MasterServer::OnHello(CmdConnectToMasterServerDesc& hello) {
@@ -40,6 +41,7 @@ void MasterServer::OnHello(CmdConnectToMasterServerDesc& hello) {
 void MasterServer::OnAuthorize(CmdAuthorizeDesc& login) {
     if (login.UpdateVersion != Configuration.UpdateVersion)
         return AnswerLogin(login, {.Error = TextMessage::InvalidUpdateVersion});
+    if (const Identity who = IdentityOfSender(login); who.Network) return AnswerLogin(login, m_accounts->LogIn(who));
     if (const auto hash = m_accounts->HashFor(login))
         CheckPasswordAsync(base::Ref(&login), *hash);
     else
@@ -85,30 +87,15 @@ void MasterServer::AnswerLogin(CmdAuthorizeDesc& login, Accounts::Login result) 
     Answer(login, std::move(answer));
 }
 
-/// Those of other services begin with a login there, which can't be checked here.
-static TextMessage WhyNot(RegisterType type) {
-    switch (type) {
-    case RegisterType::Default:
-    case RegisterType::Email: return TextMessage::None;
-    case RegisterType::Facebook: return TextMessage::FacebookTokenNotVerified;
-    case RegisterType::Vkontakte: return TextMessage::VKTokenNotVerified;
-    case RegisterType::GameCenter: return TextMessage::GameCenterNotVerified;
-    case RegisterType::AppleID: return TextMessage::AppleIdentityTokenIsNotValid;
-    }
-    return TextMessage::InternalServerError;
-}
-
 void MasterServer::OnRegisterAccount(CmdRegisterAccountDesc& newcomer) {
-    TextMessage error = WhyNot(newcomer.RegisterType);
     const bool hasMail = newcomer.RegisterType == RegisterType::Email;
-    if (hasMail && newcomer.Email.empty()) error = TextMessage::WrongEmailFormat;
-    if (error == TextMessage::None)
-        RegisterAsync(base::Ref(&newcomer), {.Name = newcomer.UserName,
-                                             .Password = DecryptedPassword(newcomer.Password),
-                                             .Mail = hasMail ? newcomer.Email : "",
-                                             .Language = newcomer.Language});
-    else
-        AnswerNewcomer(newcomer, {.Error = error});
+    if (hasMail && newcomer.Email.empty()) return AnswerNewcomer(newcomer, {.Error = TextMessage::WrongEmailFormat});
+    RegisterAsync(base::Ref(&newcomer), {.Name = newcomer.UserName,
+                                         .Password = DecryptedPassword(newcomer.Password),
+                                         .Mail = hasMail ? newcomer.Email : "",
+                                         .Language = newcomer.Language,
+                                         .Who = IdentityOfSender(newcomer),
+                                         .PictureUrl = newcomer.FacebookData.FacebookAvatarURL});
 }
 
 Duskel::Async::FireAndForget MasterServer::RegisterAsync(base::Ref<CmdRegisterAccountDesc> message,

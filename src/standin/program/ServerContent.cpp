@@ -6,6 +6,7 @@
 namespace StandIn {
 
 DESCRIBE(FirstVillage, Base<VillageSessionDesc>, BattleHosts)
+DESCRIBE(LessonDice, Health, Damage, Ability1, Ability2)
 
 /// A value as people write it.
 template <class T> static void Read(const std::filesystem::path& file, T& content) {
@@ -16,6 +17,29 @@ template <class T> static void Read(const std::filesystem::path& file, T& conten
     }
 }
 
+/// Objects that both have become one. Any other value of the second takes the place of the first.
+static void PutOver(base::Json& all, const base::Json& part) {
+    if (!all.As<base::Json::Object>() || !part.As<base::Json::Object>()) {
+        all = part;
+        return;
+    }
+    for (const auto& [name, value] : part.Members()) {
+        base::Json member = all[name];
+        PutOver(member, value);
+        all.Set(name, std::move(member));
+    }
+}
+
+static base::Json ReadFolder(const std::filesystem::path& folder) {
+    base::Json all;
+    for (const auto& file : std::filesystem::directory_iterator(folder)) {
+        base::Json part;
+        Read(file, part);
+        PutOver(all, part);
+    }
+    return all;
+}
+
 ServerContent::ServerContent(const std::filesystem::path& folder, bool teachesNewcomers) {
     Read(folder / "countries.json", Countries);
     Read(folder / "bots.json", Bots);
@@ -24,12 +48,12 @@ ServerContent::ServerContent(const std::filesystem::path& folder, bool teachesNe
     Read(folder / "news.json", News);
     Read(folder / "letters.json", Letters);
     Read(folder / "people.json", People);
-    base::ReadJsonFile(Village.AsRecord(), folder / "village");
-    if (teachesNewcomers && exists(folder / "newcomer")) {
-        Village.TutorialData.Clear(); // lists would go on
-        Village.VillageDesc.Runes.Clear();
-        base::ReadJsonFile(Village.AsRecord(), folder / "newcomer");
-    }
+    Read(folder / "outside_services.json", Outside);
+    Read(folder / "outside_pages.json", OutsidePages);
+    Read(folder / "lesson_dice.json", LessonDice);
+    base::Json village = ReadFolder(folder / "village");
+    if (teachesNewcomers && exists(folder / "newcomer")) PutOver(village, ReadFolder(folder / "newcomer"));
+    base::Populate(Village, village.ToString());
     const base::Json keys = base::Json::Parse(base::ReadTextFile(folder / "keys.json"), base::JsonSource::HandWritten);
     PasswordPrivateKey = keys["PasswordPrivateKey"].Get<std::string>();
 }

@@ -3,7 +3,10 @@
 #include "game/data/records/NewsRecords.h"
 #include "game/data/web/ZRCryptoUtils.h"
 #include "standin/accounts/Letters.h"
+#include "standin/accounts/Outsiders.h"
+#include "standin/sites/OutsidePages.h"
 #include "standin/sites/WebRows.h"
+#include "standin/village/LessonDice.h"
 #include "standin/village/PeopleTexts.h"
 #include "village/session/VillageSessionDesc.h"
 
@@ -27,7 +30,10 @@ struct ServerContent {
     std::vector<ZR_Core::NewsDesc> News;
     LetterLanguages Letters;
     PeopleLanguages People;
+    OutsideServices Outside;
+    OutsidePageLanguages OutsidePages;
     FirstVillage Village;
+    StandIn::LessonDice LessonDice;
     std::string PasswordPrivateKey; ///< clients encrypt passwords with the other half
 };
 

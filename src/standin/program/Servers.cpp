@@ -2,11 +2,17 @@
 
 #include "base/Describe.h"
 #include "core/utils/DefaultCrypter.h"
+#include "game/servers/SocialVerificators.h"
+#include "net/core/LocalPort.h"
 #include "net/core/Uri.h"
+#include "standin/accounts/Pushes.h"
 #include "standin/sites/AccountPages.h"
 #include "standin/sites/ComicsSite.h"
+#include "standin/sites/LookSite.h"
 
 namespace StandIn {
+
+using ZR_MultiplayerCore::AuthorizeType;
 
 /// What the servers remember of themselves.
 struct Habits {
@@ -20,6 +26,8 @@ static Accounts::Settings SettingsOf(const Servers::Options& options, const Serv
     if (!options.LettersFolder.empty()) settings.Letters = base::Make<Letters>(options.LettersFolder, content.Letters);
     for (const Country& country : content.Countries)
         if (!country.Language.empty()) settings.Countries[country.Language] = country.Code;
+    for (const auto& [type, service] : content.Outside)
+        if (service.IsClosed) settings.ClosedNetworks.insert(type);
     return settings;
 }
 
@@ -27,6 +35,7 @@ Servers::Servers(Options options)
     : Content(options.Content / "server", options.TeachesNewcomers),
       Store(base::Make<StandIn::Store>(options.File, options.Thread)),
       Accounts(base::Make<StandIn::Accounts>(Store, SettingsOf(options, Content))),
+      Outsiders(base::Make<StandIn::Outsiders>(Accounts, Content.Outside)),
       Players(base::Make<StandIn::Players>(Accounts, Content.Bots)),
       Friends(base::Make<StandIn::Friends>(Accounts, Players)),
       Clans(base::Make<StandIn::Clans>(Store, Players, Content.ClanRules, Content.Clans)),
@@ -38,9 +47,12 @@ Servers::Servers(Options options)
           Accounts, Villages, VillageServer::Bulletin{Content.News, Content.Village.BattleHosts}, Realm)),
       Reports(base::Make<StandIn::Reports>(Store, options.ReportsFolder)),
       Web(Accounts, {AccountRows(Accounts), ClanRows(Clans, Content.Countries), CountryRows(Players, Content.Countries),
-                     PlayerRows(Players), RatingRows(Ratings), SupportRows(Reports), VillageWebRows(Realm)}) {
+                     PlayerRows(Players), RatingRows(Ratings), SupportRows(Reports), VillageWebRows(Realm),
+                     FacebookRows(Outsiders), VKRows(Outsiders), AppleRows(Outsiders),
+                     PushRows(base::Make<Pushes>(Store, Content.News))}) {
     BX::Core::DefaultCrypter::Install();
     ZR_Core::ZRCryptoUtils::SetPasswordPrivateKey(Content.PasswordPrivateKey);
+    Realm->LessonDice = Content.LessonDice;
     Reports->AddTo(*Village);
     if (!options.Balance) options.Balance.emplace(options.Content / "balance");
     const BalanceSite& balance = *options.Balance;
@@ -72,20 +84,44 @@ void Servers::Open(const BalanceSite& balance, const Options& options) {
     sites.insert({{"/", Web},
                   {BalanceSite::Path, balance},
                   {ComicsSite::Path, ComicsSite(options.Content / "generated/comics")},
-                  {AccountPages::Path, AccountPages(Accounts)}});
+                  {AccountPages::Path, AccountPages(Accounts)},
+                  {LookSite::Path, LookSite(options.Content)}});
+    OutsidePages(Outsiders, Content.OutsidePages).AddTo(sites);
     Records<Habits> habits(Store, "habits");
     Habits mine = habits.Find(1).value_or(Habits());
     try {
         m_gateway.emplace(services, sites, options.Port.value_or(uint16_t(mine.Port)));
-    } catch (const PortTakenException&) {
+    } catch (const BX::Network::PortTakenException&) {
         if (options.Port) throw;
         m_gateway.emplace(services, sites);
     }
     if (Accounts->Letters) Accounts->Letters->ServerUrl = Url();
+    KnowOutsideServices();
     const int32_t used = BX::Network::Uri::Parse(Url()).Port;
     if (std::exchange(mine.Port, used) == used) return;
     habits.Put(1, mine);
     Store->Save();
+}
+
+/// Whom to ask about their tokens.
+void Servers::KnowOutsideServices() const {
+    using namespace ZR_Core;
+    Outsiders->ServerUrl = Url();
+    const auto addressOf = [this](AuthorizeType type) {
+        const std::string& address = Content.Outside[type].Address;
+        return address.empty() ? Url() + Outsiders::PathOf(type) : address;
+    };
+    FacebookVerificator::GraphUrl = addressOf(AuthorizeType::Facebook) + "/graph";
+    FacebookVerificator::AppID = Content.Outside[AuthorizeType::Facebook].AppId;
+    VKVerificator::OAuthUrl = VKVerificator::ApiUrl = addressOf(AuthorizeType::Vkontakte);
+    const OutsideService& vk = Content.Outside[AuthorizeType::Vkontakte];
+    VKVerificator::Init(vk.AppId, vk.AppSecret);
+    AppleVerificator::Url = addressOf(AuthorizeType::Apple);
+    AppleVerificator::AppID = Content.Outside[AuthorizeType::Apple].AppId;
+    const OutsideService& gameCenter = Content.Outside[AuthorizeType::GameCenter];
+    GameCenterVerificator::BundleId = gameCenter.AppId;
+    GameCenterVerificator::CertificateHost = gameCenter.Address;
+    GameCenterVerificator::Publisher = gameCenter.Publisher;
 }
 
 }

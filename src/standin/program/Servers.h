@@ -51,6 +51,7 @@ public:
     const ServerContent Content;
     const base::Ref<StandIn::Store> Store;
     const base::Ref<StandIn::Accounts> Accounts;
+    const base::Ref<StandIn::Outsiders> Outsiders;
     const base::Ref<StandIn::Players> Players;
     const base::Ref<StandIn::Friends> Friends;
     const base::Ref<StandIn::Clans> Clans;
@@ -66,6 +67,7 @@ public:
 
 private:
     void BeginBattles(const Options& options);
+    void KnowOutsideServices() const;
     void Open(const BalanceSite& balance, const Options& options);
     std::optional<Gateway> m_gateway;
 };

@@ -50,6 +50,14 @@ std::vector<WebRow> RatingRows(base::Ref<Ratings> ratings) {
     return {{"GET", "/metagame/ratings/seasons/clans-leaderboard", clans}};
 }
 
+static base::Json EventIn(Q q) {
+    try {
+        return base::Json::Parse(q.Body);
+    } catch (const base::FormatException& error) {
+        throw Refusal(BadRequest, error.Message());
+    }
+}
+
 /// The support service. Whatever it is told lies in the files of the reports.
 std::vector<WebRow> SupportRows(base::Ref<Reports> reports) {
     using Members = base::Json::Object;
@@ -73,6 +81,10 @@ std::vector<WebRow> SupportRows(base::Ref<Reports> reports) {
     for (const char* report :
          {"send_first_run", "log_event", "send_download_balance_start", "send_more_message_board", "send_player_log"})
         add(report);
+    for (const std::string service : {"analytics", "attribution", "facebook"}) {
+        const auto take = [=](Q q) { reports->TakeEvent(service, EventIn(q)); };
+        rows.emplace_back("POST", "/outside/" + service + "/events", take, WebRow::Everybody);
+    }
     return rows;
 }
 

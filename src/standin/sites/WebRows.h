@@ -7,6 +7,8 @@
 
 namespace StandIn {
 
+class Outsiders;
+class Pushes;
 class Realm;
 class Reports;
 
@@ -25,7 +27,12 @@ std::vector<WebRow> PlayerRows(base::Ref<Players> players);
 std::vector<WebRow> RatingRows(base::Ref<Ratings> ratings);
 /// What players do in their villages without the village host.
 std::vector<WebRow> VillageWebRows(base::Ref<Realm> realm);
-/// Takes what clients report.
+// Other services, as far as the servers play them.
+std::vector<WebRow> FacebookRows(base::Ref<Outsiders> people);
+std::vector<WebRow> VKRows(base::Ref<Outsiders> people);
+std::vector<WebRow> AppleRows(base::Ref<Outsiders> people);
+std::vector<WebRow> PushRows(base::Ref<Pushes> pushes);
+/// Takes what clients report, also to services that count what players do.
 std::vector<WebRow> SupportRows(base::Ref<Reports> reports);
 
 }

@@ -68,12 +68,14 @@ Reply WebService::Ask(const base::HttpRequest& request) const {
     for (const WebRow& row : *m_rows) {
         auto numbers = row.Method == request.Method ? Match(row, steps) : std::nullopt;
         if (!numbers) continue;
-        const std::optional<int32_t> account = m_accounts->FindByToken(BearerTokenOf(request));
+        std::string token = BearerTokenOf(request);
+        const std::optional<int32_t> account = m_accounts->FindByToken(token);
         if (!account && row.MayAsk == WebRow::Players) throw Refusal(Status::Unauthorized);
         return row.Answer({.AccountId = account.value_or(-1),
                            .Numbers = *std::move(numbers),
                            .Parameters = ReadParameters(url.substr(std::min(end + 1, url.size()))),
-                           .Body = std::string(base::AsText(request.Body))});
+                           .Body = std::string(base::AsText(request.Body)),
+                           .Token = std::move(token)});
     }
     throw Refusal(Status::NotFound);
 }

@@ -17,6 +17,7 @@ struct Question {
     std::vector<int64_t> Numbers; ///< those in the path, for "{0}" and so on
     std::map<std::string, std::string> Parameters;
     std::string Body;
+    std::string Token; ///< that he sends along, whoever has given it
 
     /// The body as a record. Refuses what is none.
     template <class T> T Read() const;

@@ -10,6 +10,7 @@
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
 #include "village/session/GameTime.h"
+#include "village/session/TutorialController.h"
 #include "village/session/VillageStatisticsController.h"
 
 // Heroes, what they wear, and the glyphs for battles.
@@ -119,22 +120,26 @@ void NameHero(const Visit& at, const CmdRenameCharacterDesc& wish) {
 struct Die {
     ThrowMode Mode;
     int32_t (Arsenal::*Throw)(int32_t dbid);
+    void (Arsenal::*Set)(int32_t dbid, int32_t value);
+    int32_t LessonDice::*Lesson;
     int32_t CharacterDesc::*Current;
     int32_t CharacterDesc::*Previous;
     int32_t CmdThrowDiceAnswerDesc::*Shown;
     int32_t CmdThrowDiceAnswerDesc::*ShownBefore;
 };
 constexpr Die Dice[] = {
-    {ThrowMode::Health, &Arsenal::ResetHealthDiceValue, &CharacterDesc::CurrentHealthDiceValue,
-     &CharacterDesc::PreviousHealthDiceValue, &CmdThrowDiceAnswerDesc::HealthDice, &CmdThrowDiceAnswerDesc::HealthPrev},
-    {ThrowMode::Damage, &Arsenal::ResetDamageDiceValue, &CharacterDesc::CurrentDamageDiceValue,
-     &CharacterDesc::PreviousDamageDiceValue, &CmdThrowDiceAnswerDesc::DamageDice, &CmdThrowDiceAnswerDesc::DamagePrev},
-    {ThrowMode::Ability1, &Arsenal::ResetAbility1DiceValue, &CharacterDesc::CurrentAbility1DiceValue,
-     &CharacterDesc::PreviousAbility1DiceValue, &CmdThrowDiceAnswerDesc::Ability1Dice,
-     &CmdThrowDiceAnswerDesc::Ability1Prev},
-    {ThrowMode::Ability2, &Arsenal::ResetAbility2DiceValue, &CharacterDesc::CurrentAbility2DiceValue,
-     &CharacterDesc::PreviousAbility2DiceValue, &CmdThrowDiceAnswerDesc::Ability2Dice,
-     &CmdThrowDiceAnswerDesc::Ability2Prev},
+    {ThrowMode::Health, &Arsenal::ResetHealthDiceValue, &Arsenal::SetHealthDiceValue, &LessonDice::Health,
+     &CharacterDesc::CurrentHealthDiceValue, &CharacterDesc::PreviousHealthDiceValue,
+     &CmdThrowDiceAnswerDesc::HealthDice, &CmdThrowDiceAnswerDesc::HealthPrev},
+    {ThrowMode::Damage, &Arsenal::ResetDamageDiceValue, &Arsenal::SetDamageDiceValue, &LessonDice::Damage,
+     &CharacterDesc::CurrentDamageDiceValue, &CharacterDesc::PreviousDamageDiceValue,
+     &CmdThrowDiceAnswerDesc::DamageDice, &CmdThrowDiceAnswerDesc::DamagePrev},
+    {ThrowMode::Ability1, &Arsenal::ResetAbility1DiceValue, &Arsenal::SetAbility1DiceValue, &LessonDice::Ability1,
+     &CharacterDesc::CurrentAbility1DiceValue, &CharacterDesc::PreviousAbility1DiceValue,
+     &CmdThrowDiceAnswerDesc::Ability1Dice, &CmdThrowDiceAnswerDesc::Ability1Prev},
+    {ThrowMode::Ability2, &Arsenal::ResetAbility2DiceValue, &Arsenal::SetAbility2DiceValue, &LessonDice::Ability2,
+     &CharacterDesc::CurrentAbility2DiceValue, &CharacterDesc::PreviousAbility2DiceValue,
+     &CmdThrowDiceAnswerDesc::Ability2Dice, &CmdThrowDiceAnswerDesc::Ability2Prev},
 };
 
 /// After the free attempts each one costs more than the one before.
@@ -151,12 +156,18 @@ bool PayForThrow(const Visit& at, const CharacterDesc& hero) {
     return true;
 }
 
+/// He has seen them already.
+bool IsLesson(const Visit& at, const CharacterDesc& hero) {
+    return !hero.IsDicesThrown() &&
+           at.Village.TutorialController->CurrentPackageID() == TutorialController::GreatHallPackageID;
+}
+
 /// The first time all of them, for nothing.
 void ThrowDice(const Visit& at, const CmdThrowDiceDesc& wish) {
     CharacterDesc& hero = HeroOf(at, wish.CharacterDBID);
     at.Require(hero.CanIncreaseParamsCount > 0 && hero.CurThrowDicesAttemptsCount > 0, "no throw left");
     at.Require(!base::EnumName(wish.Mode).empty(), "no such die");
-    const bool isFirst = !hero.IsDicesThrown();
+    const bool isFirst = !hero.IsDicesThrown(), isLesson = IsLesson(at, hero);
     if (isFirst) at.Village.ResetPreviousDiceValues(hero.DBID);
     const bool isPaid = !isFirst && PayForThrow(at, hero);
     --hero.CurThrowDicesAttemptsCount;
@@ -164,11 +175,15 @@ void ThrowDice(const Visit& at, const CmdThrowDiceDesc& wish) {
     for (const Die& die : Dice) {
         if (!isFirst && wish.Mode != die.Mode && wish.Mode != ThrowMode::All) continue;
         if (!isFirst) hero.*die.Previous = hero.*die.Current;
-        const int32_t value = (at.Owner.Arsenal().*die.Throw)(hero.DBID);
-        if (value == 6) at.Owner.VillageStatisticsController->DroppedSix();
+        if (isLesson)
+            (at.Owner.Arsenal().*die.Set)(hero.DBID, at.Realm.LessonDice.*die.Lesson);
+        else
+            (at.Owner.Arsenal().*die.Throw)(hero.DBID);
+        if (hero.*die.Current == 6) at.Owner.VillageStatisticsController->DroppedSix();
         ++thrown;
     }
     at.Owner.VillageStatisticsController->ThrowDice(thrown);
+    if (isLesson) return;
     at.Answer<CmdThrowDiceAnswerDesc>([&](auto& answer) {
         answer.CharacterDBID = hero.DBID;
         for (const Die& die : Dice) {

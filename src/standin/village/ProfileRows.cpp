@@ -49,21 +49,32 @@ void ForgotPassword(const Visit& at, const CmdForgotPasswordDesc& wish) {
     });
 }
 
-// The networks that could tell whether a login is genuine can't be asked here. The account keeps what it has.
+/// His own copy of the village shows the link too, and there is a task to make one.
+TextMessage LinkNetwork(const Visit& at) {
+    const Identity who = IdentityOfSender(at.Wish);
+    const TextMessage error = at.Realm.Accounts->LinkNetwork(at.Account, who);
+    if (error != TextMessage::None) return error;
+    if (who.Network->Id) at.Village.AccountDesc.*who.Network->Id = who.Id;
+    at.Village.SocialNetworkConnected();
+    return error;
+}
 void LinkFacebook(const Visit& at, const CmdLinkFacebookDesc&) {
     at.Answer<CmdLinkFacebookAnswerDesc>([&](auto& answer) {
-        answer.Error = TextMessage::FacebookTokenNotVerified;
-        answer.FacebookID = at.Village.AccountDesc.FacebookID;
+        answer.Error = LinkNetwork(at);
+        answer.FacebookID = at.Village.AccountDesc.FacebookID; // what the account has, also after an error
     });
 }
 void LinkGameCenter(const Visit& at, const CmdLinkGameCenterDesc&) {
     at.Answer<CmdLinkGameCenterAnswerDesc>([&](auto& answer) {
-        answer.Error = TextMessage::GameCenterNotVerified;
+        answer.Error = LinkNetwork(at);
         answer.GameCenterID = at.Village.AccountDesc.GameCenterID;
     });
 }
-void LinkApple(const Visit& at, const CmdLinkAppleDesc&) {
-    at.Answer<CmdLinkAppleAnswerDesc>([](auto& answer) { answer.Error = TextMessage::AppleIdentityTokenIsNotValid; });
+void LinkApple(const Visit& at, const CmdLinkAppleDesc& wish) {
+    at.Answer<CmdLinkAppleAnswerDesc>([&](auto& answer) {
+        answer.Error = LinkNetwork(at);
+        if (answer.Error == TextMessage::None) answer.AppleCredentials = wish.AppleCredentials;
+    });
 }
 
 void DeleteAccount(const Visit& at, const CmdDeleteAccountDesc&) {
@@ -95,8 +106,7 @@ void ChangeName(const Visit& at, const CmdChangeNameDesc& wish) {
     });
 }
 void ChangeAvatar(const Visit& at, const CmdChangeAvatarDesc& wish) {
-    constexpr size_t LongestUrl = 1000;
-    at.Require(!base::EnumName(wish.Type).empty() && wish.AvatarUrl.size() <= LongestUrl, "no such picture");
+    at.Require(!base::EnumName(wish.Type).empty() && wish.AvatarUrl.size() <= Accounts::LongestUrl, "no such picture");
     at.Village.PlayerDesc.Avatar = wish.Type;
     at.Village.PlayerDesc.AvatarUrl = wish.AvatarUrl;
 }

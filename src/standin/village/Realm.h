@@ -8,6 +8,7 @@
 #include "standin/village/Chats.h"
 #include "standin/village/Contests.h"
 #include "standin/village/HostVillage.h"
+#include "standin/village/LessonDice.h"
 #include "standin/village/Replays.h"
 #include "standin/village/Villages.h"
 
@@ -31,6 +32,7 @@ public:
     const base::Ref<StandIn::Chats> Chats;
     const base::Ref<BattleGroups> Groups = base::Make<BattleGroups>(Accounts->Store);
     StandIn::Replays Replays{Accounts->Store, "replays"};
+    StandIn::LessonDice LessonDice;
 
     /// Sends something to the client of a player who is connected.
     std::function<void(int32_t account, base::Ref<BX::Network::CmdDesc>)> Send = [](auto...) {};

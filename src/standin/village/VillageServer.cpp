@@ -25,6 +25,7 @@ VillageServer::VillageServer(Ref<Accounts> accounts, Ref<StandIn::Villages> vill
     Connection->AddHandler<CmdGetVillageDesc>(Method<&VillageServer::OnGetVillage>(this));
     Connection->AddHandler<CmdChangeLanguageDesc>(Method<&VillageServer::OnChangeLanguage>(this));
     Connection->EventClientDisconnected += Method<&VillageServer::OnGone>(this);
+    ConfirmIdentities(*Connection);
     if (!m_realm) return;
     for (const VillageRow& row : VillageRows()) row.AddTo(*this);
     m_realm->Send = [this](int32_t account, Ref<CmdDesc> message) { Send(account, std::move(message)); };

@@ -10,9 +10,8 @@
 #include "engine/routine/Time.h"
 #include "tutorial/battle/Ships.h"
 #include "tutorial/steps/Bases.h"
-#include "tutorial/steps/ITutorialManager.h"
+#include "tutorial/steps/OpenedControls.h"
 #include "tutorial/steps/TutorialCharacterRespawnContainer.h"
-#include "ui/locks/InputLocker.h"
 #include "ui/locks/TutorialTargets.h"
 
 // What the player may press and use.
@@ -21,7 +20,6 @@
 
 class ControlTutorialAction : public TutorialAction {
 public:
-    using Control = BX::Core::Engine::UILegacy::Control;
     RECORD(ControlTutorialAction)
 
 protected:
@@ -37,39 +35,22 @@ protected:
 
     virtual void RegisterTarget(TutorialClickTarget& target) {
         m_target = target;
-        SetColliderEnable(*target.Control(), true);
+        m_opened.Open(*target.Control());
     }
     virtual void DeregisterTarget(TutorialClickTarget& target) {
         m_targetEvents.Clear();
-        SetColliderStartState(target.Control());
+        m_opened.Restore(target.Control());
         m_target = nullptr;
     }
     /// Is asked when the step is shown.
     virtual std::string Key() const { return m_uniqueKey; }
 
-    void SetColliderEnable(Control& control, bool isEnabled) {
-        if (!m_startControlStates.ContainsKey(control)) m_startControlStates.Add(control, IsOpen(control));
-        Tutorial()->InputLocker().SetColliderStateExternal(control, isEnabled);
-    }
-    /// Its screen may have gone.
-    void SetColliderStartState(const engine::Handle<Control>& control) {
-        const bool* const start = m_startControlStates.Find(control);
-        if (start && control) Tutorial()->InputLocker().SetColliderStateExternal(*control, *start);
-        m_startControlStates.Remove(control);
-    }
-
+    OpenedControls m_opened;
     Subscriptions m_targetEvents; // while it is held
 
 private:
-    static bool IsOpen(const Control& control) {
-        if (const auto collider = control.GetObject().Get<engine::Collider>()) return collider->IsOn();
-        if (const auto collider = control.GetObject().Get<engine::Collider2D>()) return collider->IsOn();
-        return control.IsOn();
-    }
-
     std::string m_uniqueKey;
     engine::Handle<TutorialClickTarget> m_target;
-    BXDictionary<engine::Handle<Control>, bool> m_startControlStates; // before this step
 };
 DESCRIBE(ControlTutorialAction, Base<TutorialAction>, m_uniqueKey)
 
@@ -82,11 +63,11 @@ private:
         ControlTutorialAction::RegisterTarget(target);
         m_targetEvents.Add(target.Control()->EventClick, [this] { StartHide(); });
         if (const auto* const both = dynamic_cast<TutorialDoubleClickTarget*>(&target))
-            SetColliderEnable(*both->DoubleClickControl(), true);
+            m_opened.Open(*both->DoubleClickControl());
     }
     void DeregisterTarget(TutorialClickTarget& target) override {
         if (const auto* const both = dynamic_cast<TutorialDoubleClickTarget*>(&target))
-            SetColliderStartState(both->DoubleClickControl());
+            m_opened.Restore(both->DoubleClickControl());
         ControlTutorialAction::DeregisterTarget(target);
     }
 };

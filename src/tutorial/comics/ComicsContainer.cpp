@@ -2,9 +2,9 @@
 
 #include "base/Describe.h"
 #include "client/battle/session/HostLog.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "engine/scene/Scene.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/HeaderPanel.h"
@@ -82,7 +82,7 @@ std::string ComicsContainer::GetPathToEpisod(CharacterViewType charType, int32_t
 
 void ComicsContainer::ShowComics(CharacterViewType characterType, int32_t episode, bool showAllComics) {
     const std::string hero = base::EnumText(characterType);
-    LogEvent("from_client_comics_episode_played", {{"character", hero}, {"episode", episode}});
+    LogEvent(ZRFirebaseEvents::ComicsEpisodePlayed, {{"character", hero}, {"episode", episode}});
     TakeCamera();
     m_showAllComics = showAllComics;
     const Getter getter = GetPanelGetter(GetPathToEpisod(characterType, episode));
@@ -109,7 +109,7 @@ void ComicsContainer::ShowAllComics() {
 void ComicsContainer::ShowNextEpisode() {
     const auto& episodes = BalanceManager::Instance().CharacterEpisodes;
     const auto canBeRead = [&](int32_t id) {
-        return PlayersVillage().IsCharacterAllowedToBuy(episodes[id]->CharacterType) &&
+        return PlayersSession().IsCharacterAllowedToBuy(episodes[id]->CharacterType) &&
                Village().IsComicEpisodeOpened(id);
     };
     if (m_showAllComics) {

@@ -17,23 +17,27 @@ void ComicsSoundItem::SetShowingTime(int32_t frame, float time) {
 void ComicsFrameContainer::OnInit() {
     ComicsItem::OnInit();
     m_showingTime = GetTotalShowingTime(m_items);
-    if (const auto panel = engine::As<ComicsPanel>(Panel())) FitToScreen(*panel);
+    FitToScreen();
 }
 
 /// Makes room for the strip with the buttons below. The page was drawn for 16:9, and is 10 units high.
-void ComicsFrameContainer::FitToScreen(const ComicsPanel& panel) {
+void ComicsFrameContainer::FitToScreen() {
     using BX::Core::Engine::UILegacy::Screen;
     constexpr float PageHeight = 10;
-    const float strip = panel.ControlWidget() ? panel.ControlWidget()->GetBackHeight() : 0;
+    const auto panel = engine::As<ComicsPanel>(Panel());
+    const Vector2i display{Screen::Width(), Screen::Height()};
+    if (!panel || std::exchange(m_display, display) == display) return;
+    const float strip = panel->ControlWidget() ? panel->ControlWidget()->GetBackHeight() : 0;
     const float freeBetweenStrips = 1 - 2 * strip, freeAboveStrip = 1 - strip;
-    float size = float(Screen::Width() * 9) / float(Screen::Height() * 16);
+    float size = float(display.X * 9) / float(display.Y * 16);
+    Vector3f place = GetObject().LocalPosition();
+    place.Y = 0;
     if (size > freeBetweenStrips) {
         size = std::min(size, freeAboveStrip);
-        Vector3f place = GetObject().LocalPosition();
-        place.Y = strip > 0 ? PageHeight * 0.5f * (size - freeBetweenStrips) : 0;
-        GetObject().SetLocalPosition(place);
+        place.Y = PageHeight * 0.5f * (size - freeBetweenStrips);
     }
-    size -= panel.AdditionalScaleDeltaDecrease();
+    size -= panel->AdditionalScaleDeltaDecrease();
+    GetObject().SetLocalPosition(place);
     GetObject().SetLocalScale({size, size, 1});
 }
 
@@ -71,6 +75,7 @@ bool ComicsFrameContainer::ItemIsHidden() const {
 }
 
 void ComicsFrameContainer::Tick() {
+    FitToScreen();
     if (State() != ComicsItemState::Showing && State() != ComicsItemState::Showed) return;
     const auto last = LastShownItem();
     if (State() == ComicsItemState::Showing && ComicsPlayStateController::Instance().IsAutoplayMode() &&

@@ -45,7 +45,7 @@ private:
     void OnInit() override;
     bool ItemIsShowed() const override;
     bool ItemIsHidden() const override;
-    void FitToScreen(const ComicsPanel& panel);
+    void FitToScreen();
     void ShowItem(int32_t index, bool force);
     void HideLastShown();
     void HideAllItem(bool force);
@@ -58,4 +58,5 @@ private:
     float m_showingTime = 0;
     int32_t m_currentSoundItemIndex = -1; // the frame that is heard, which may be one before the current one
     float m_currentSoundTime = 0;
+    Vector2i m_display; // that it fits
 };

@@ -35,7 +35,7 @@ private:
 };
 
 struct ComicsInfoParsingItem {
-    const BXList<ComicsSpriteContainer> Files;
+    BXList<ComicsSpriteContainer> Files;
 };
 
 /// Brings the pictures of the stories, which aren't part of the program: each episode has an archive on the update

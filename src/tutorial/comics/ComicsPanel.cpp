@@ -1,6 +1,7 @@
 #include "tutorial/comics/ComicsPanel.h"
 
 #include "base/Describe.h"
+#include "engine/ui/Canvas.h"
 #include "tutorial/comics/ComicsContainer.h"
 #include "ui/touch/Control.h"
 
@@ -18,6 +19,8 @@ void ComicsPanel::Prepare(engine::Handle<engine::Camera> camera) {
     GetObject().SetPosition(eye.Position() + eye.Forward() * Distance);
     m_controlWidget = GetObject().GetBelow<ComicsControlWidget>(engine::Inactive::Included);
     Panel::Prepare(std::move(camera));
+    for (const auto& words : m_screenContainer->GetObject().GetAllBelow<engine::Canvas>(engine::Inactive::Included))
+        words->Camera = nullptr; // they lie on their frames
 }
 
 void ComicsPanel::Show() {

@@ -2,6 +2,7 @@
 
 #include "app/assets/AssetProvider.h"
 #include "app/profile/Profile.h"
+#include "app/web/RequestFailure.h"
 #include "base/Describe.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/village/VillageCompleteProcessClient.h"
@@ -328,7 +329,7 @@ TutorialManager::Task<std::exception_ptr> TutorialManager::SendFinishTutorialScr
         }
         token.ThrowIfCancellationRequested();
     } catch (...) {
-        if (!VillageSessionClient::IsRequestFailure(std::current_exception())) throw;
+        if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;
         co_return std::current_exception();
     }
     if (const auto village = VillageSessionClient::Current()) {

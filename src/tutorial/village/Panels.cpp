@@ -16,13 +16,12 @@
 #include "screens/village/MainVillagePanel.h"
 #include "tutorial/steps/Bases.h"
 #include "tutorial/steps/ITutorialManager.h"
+#include "tutorial/village/BestHero.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/UIVillageFrontend.h"
 #include "ui/screens/ZRTransitControl.h"
 #include "village/buildings/SmithingProcess.h"
 #include "village/buildings/Smithy.h"
-#include "village/heroes/Arsenal.h"
-#include "village/heroes/VillageMetascore.h"
 
 // Where in his village the player is, and what its screens tell him.
 
@@ -118,10 +117,8 @@ private:
     static const std::vector<Way> Ways;
 
     static void ShowBestCharacter(VillageSubpanels& halves) {
-        const auto rank = [](const auto& hero) { return std::pair(MetascoreOf(Village(), *hero), hero->Level()); };
-        const auto heroes = Village().Arsenal().Characters().Values();
         halves.ShowEquipment(PanelSide::Left);
-        halves.ShowCharacter(**std::ranges::max_element(heroes, {}, rank), PanelSide::Right);
+        halves.ShowCharacter(BestHero(), PanelSide::Right);
     }
     static void ShowSmithProcess(VillageSubpanels& halves) {
         const auto* const process = Village().Smithy().Processes().Find(0);

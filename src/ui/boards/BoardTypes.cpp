@@ -282,6 +282,7 @@ constexpr BoardType Types[] = {
     {AppleIDAuthorizationFailedLinking, 10, "show_more", CloseOrMore},
     {AppleUserAlreadyRegistredWithSameID, 1, "small", Ok},
     {AppleUserAlreadyLinkedAnotherAccount, 1, "small", Ok},
+    {SignInInBrowser, 10, "small", {"lbl_cancel"}},
     {InternalServerError, 1, "small", Ok},
     {TokenIsNotValid, 1, "small", Ok},
     {Unauthorized, 1, "small", Ok},

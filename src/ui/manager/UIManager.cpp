@@ -11,6 +11,7 @@
 #include "logging/AotLog.h"
 #include "logging/Debug.h"
 #include "logging/Logger.h"
+#include "services/adverts/IAdverts.h"
 
 namespace ZR_Client::UI {
 

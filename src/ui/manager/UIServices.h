@@ -75,13 +75,6 @@ struct IPlayersOnline {
     virtual uint32_t TotalPlayersCount() const = 0;
 };
 
-struct IAdverts {
-    virtual ~IAdverts() = default;
-    /// Whether the player has earned the reward.
-    virtual Duskel::Async::Task<bool> ShowAdAsync() = 0;
-    virtual void SetApplicationMuted(bool isMuted) = 0;
-};
-
 /// Tells the player that there was no advert.
 struct IAdErrorNotice {
     virtual ~IAdErrorNotice() = default;

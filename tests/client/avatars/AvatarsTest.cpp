@@ -108,7 +108,7 @@ TEST_F(AvatarsTest, ManyAreNotKeptForNobody) {
 }
 
 /// The player has logged in there.
-struct Network final : SocialNetwork {
+struct Network final : base::Object, SocialNetwork {
     void Login() override {}
     void TryLogin() override {}
     void Logout() override {}

@@ -2,39 +2,21 @@
 
 #include "app/profile/Profile.h"
 #include "app/ticking/TickableManager.h"
-#include "base/Clock.h"
-#include "base/RecordJson.h"
 #include "client/IMainManagerClient.h"
-#include "client/village/SeasonControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/Forward.h"
 #include "client/workflow/ClientWorkflow.h"
-#include "engine/device/Folders.h"
 #include "game/balance/BalanceManager.h"
-#include "game/balance/GameSettingsLoader.h"
 #include "game/data/util/ITimeController.h"
+#include "village/session/VillageSessionDesc.h"
 
 /// The village of content/server/village/ in place of a login, so that the game needs no servers.
 class StoredVillage final : public base::Object, public ITimeController, public BX::Core::ITickable {
 public:
     /// Programs begin with it as long as this lives.
     struct InPlaceOfLogin {
-        InPlaceOfLogin() {
-            ZR_Client::ClientWorkflow::LogIn = [this](ZR_Client::ClientWorkflow& workflow) {
-                ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
-                                                                   engine::Folders::Content / "balance");
-                workflow.Guest = base::Make<StoredVillage>(*this);
-                workflow.NeedVillageIntroShow = SeesIntro;
-                if (WantsBattles)
-                    GoToBattle(workflow);
-                else
-                    workflow.BeginLoadVillage(false);
-            };
-        }
-        ~InPlaceOfLogin() { ZR_Client::ClientWorkflow::LogIn = nullptr; }
-
-        void GoToBattle(ZR_Client::ClientWorkflow& workflow) const {
-            workflow.LoadTutorialBattle(BattleMode::Training, Arena);
-        }
+        InPlaceOfLogin();
+        ~InPlaceOfLogin();
+        void GoToBattle(ZR_Client::ClientWorkflow& workflow) const;
 
         /// The player goes into a training battle at once, and from the village into the next. Otherwise he stays at
         /// home.
@@ -46,48 +28,14 @@ public:
     };
 
     /// All buildings have this level.
-    static void SetLevels(VillageDesc& village, int32_t level) {
-        for (VillageBuildingDesc* building : std::initializer_list<VillageBuildingDesc*>{
-                 &village.SmithyDesc, &village.ShrineDesc, &village.ShipyardDesc, &village.GreatHallDesc,
-                 &village.ArsenalDesc, &village.DrakkarDesc, &village.KnorrDesc, &village.TingDesc,
-                 &village.VidezevudDesc, &village.ClanHallDesc})
-            building->SetLevel(level);
-    }
+    static void SetLevels(VillageDesc& village, int32_t level);
 
-    explicit StoredVillage(const InPlaceOfLogin& login) : m_login(login) {
-        using ZR_MultiplayerCore::CmdGetVillageAnswerDesc;
-        BX::Core::SingletonManual<ITimeController>::SetInstance(this);
-        const auto answer = BX::Network::CmdDesc::Get<CmdGetVillageAnswerDesc>();
-        VillageSessionDesc& village = *answer;
-        base::ReadJsonFile(village.AsRecord(), engine::Folders::Content / "server/village");
-        login.Change(village);
-        village.Statistic.IncreaseStatisticValue(StatisticsActionType::TotalBattles, village.VillageDesc.TotalBattles);
-        m_session->Init();
-        m_session->InitControllers(*answer);
-        m_session->InitCommunicationController(village);
-        m_session->InitFriends(village);
-        m_session->PostInitControllers();
-        // The season and the league are asked from a host.
-        m_session->SeasonController->SetSeasonNumber(village.VillageDesc.SeasonDesc.Number);
-        m_session->LeagueController().SetTrophies(village.VillageDesc.LeagueDesc.Trophies);
-        Profile::Instance().AuthenticationSettings.PlayerID = m_session->AccountID;
-        BX::Core::Engine::TickableManager::Register(*this);
-    }
-    ~StoredVillage() override {
-        BX::Core::Engine::TickableManager::Deregister(*this);
-        m_session->DeInit();
-        BX::Core::SingletonManual<ITimeController>::SetInstance(nullptr);
-    }
-    base::DateTime UtcNow() const override { return base::Clock::Device().UtcNow(); }
-    void Tick() override {
-        m_session->Tick();
-        auto& workflow = MainManager::Instance()->Workflow();
-        if (m_login.WantsBattles && workflow.CurrentGameState() == GameState::Village &&
-            !workflow.LevelLoadingTracker.IsTracking())
-            m_login.GoToBattle(workflow);
-    }
+    explicit StoredVillage(const InPlaceOfLogin& login);
+    ~StoredVillage() override;
+    base::DateTime UtcNow() const override;
+    void Tick() override;
 
 private:
     const InPlaceOfLogin& m_login;
-    const base::Ref<VillageSessionClient> m_session = base::Make<VillageSessionClient>();
+    const base::Ref<VillageSessionClient> m_session;
 };

@@ -3,6 +3,7 @@
 #include "client/clans/ClanService.h"
 #include "client/clans/ClanUtils.h"
 #include "client/clans/OtherClans.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionTest.h"
 #include "protocol/metagame/ClanCommands.h"
@@ -38,7 +39,7 @@ struct ClanControllersTest : VillageSessionTest {
     }
     /// What was asked of the service has an answer.
     void GoOnWithService() {
-        Await(PlayersVillage().ClanController->LoadConfiguration(Patient));
+        Await(PlayersClans().LoadConfiguration(Patient));
         GoOn();
     }
 
@@ -50,7 +51,7 @@ struct ClanControllersTest : VillageSessionTest {
 };
 
 TEST_F(ClanControllersTest, FoundingAndRenamingArePaidWhenTheClanIsThere) {
-    Await(Session->LoadClanAsync(Patient));
+    Await(PlayersSession().LoadClanAsync(Patient));
     SetGold(1200);
     Found("Wolves", ClanInvitePolicyDto::Open);
     EXPECT_EQ(Village().Gold(), 700);
@@ -99,7 +100,7 @@ TEST_F(ClanControllersTest, FoundingAndRenamingArePaidWhenTheClanIsThere) {
 }
 
 TEST_F(ClanControllersTest, APlayerFindsAClanAndJoinsIt) {
-    Await(Session->LoadClanAsync(Patient));
+    Await(PlayersSession().LoadClanAsync(Patient));
     AsBob([](auto& clans) {
         return clans.CreateClan({.Name = "Wolves & co", .InvitePolicy = ClanInvitePolicyDto::Open, .CountryCode = "gb"},
                                 {});
@@ -120,7 +121,7 @@ TEST_F(ClanControllersTest, APlayerFindsAClanAndJoinsIt) {
     Await(clan.Refresh(Patient));
     EXPECT_FALSE(clan.Model().CanJoinClan);
     EXPECT_EQ(*clan.Model().MemberCount, 2);
-    EXPECT_EQ(Session->ClanController->ClanID(), found);
+    EXPECT_EQ(PlayersClans().ClanID(), found);
 
     int32_t told = 0;
     search.Model().PropertyChanged += [&](auto&...) { ++told; };
@@ -133,7 +134,7 @@ TEST_F(ClanControllersTest, APlayerFindsAClanAndJoinsIt) {
 
 /// Who is let in, gets gold or is expelled sees it without opening anything anew.
 TEST_F(ClanControllersTest, WhatOthersDoIsSeenAtOnce) {
-    Await(Session->LoadClanAsync(Patient));
+    Await(PlayersSession().LoadClanAsync(Patient));
     AsBob([](auto& clans) {
         return clans.CreateClan({.Name = "Wolves", .InvitePolicy = ClanInvitePolicyDto::Open, .CountryCode = "gb"}, {});
     });
@@ -142,18 +143,17 @@ TEST_F(ClanControllersTest, WhatOthersDoIsSeenAtOnce) {
     EXPECT_FALSE(*clan.Model().ClanExist);
     clan.SubscribeUpdates();
     AsBob([&](auto& clans) { return clans.SendInvite({Ann}, {}); });
-    const auto invites = Session->ClanController->GetClanInvites(Patient);
+    const auto invites = PlayersClans().GetClanInvites(Patient);
     Await(invites);
     // Another device of hers accepts.
     const auto other = base::Make<ZR_Client::Controllers::ClanController>();
     Await(other->JoinClan({.ClanId = BobsClans->ClanID(), .InviteId = invites.GetResult()[0].Id}, Patient));
-    EXPECT_FALSE(Session->ClanController->InClan());
+    EXPECT_FALSE(PlayersClans().InClan());
 
     std::vector<bool> chats;
-    Session->ClanController->EventOnClanRefresh +=
-        [&] { chats.push_back(Session->ClanController->ChatChannelId().has_value()); };
+    PlayersClans().EventOnClanRefresh += [&] { chats.push_back(PlayersClans().ChatChannelId().has_value()); };
     TellOf(ClanUpdateKind::Members);
-    EXPECT_TRUE(Session->ClanController->InClan());
+    EXPECT_TRUE(PlayersClans().InClan());
     EXPECT_THAT(chats, ElementsAre(false, true)) << "the chat comes after the clan";
     EXPECT_TRUE(*clan.Model().ClanExist);
     EXPECT_EQ(*clan.Model().MemberCount, 2);
@@ -162,7 +162,7 @@ TEST_F(ClanControllersTest, WhatOthersDoIsSeenAtOnce) {
     TellOf(ClanUpdateKind::Bank);
     EXPECT_FALSE(*clan.Model().ClanExist) << "who is in no clan has no bank";
     TellOf(ClanUpdateKind::Clan);
-    EXPECT_FALSE(Session->ClanController->InClan());
+    EXPECT_FALSE(PlayersClans().InClan());
 }
 
 TEST_F(ClanControllersTest, WhatNobodyExpectsEndsInABoard) {

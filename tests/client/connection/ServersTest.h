@@ -6,7 +6,7 @@
 #include "client/IClientWorkflow.h"
 #include "client/connection/BattleHost.h"
 #include "client/connection/MultiPlayerManager.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/connection/OnlineVillage.h"
 #include "core/utils/DefaultCrypter.h"
 #include "engine/device/DeviceStore.h"
 #include "engine/device/Folders.h"
@@ -85,31 +85,8 @@ struct ServersTest : StoredSettings,
                      BoardTest,
                      private Vevozu::Engine::IApplication,
                      private ZR_Client::IClientWorkflow {
-    ServersTest() {
-        BX::Core::DefaultCrypter::Install();
-        BX::Core::SingletonManual<IApplication>::SetInstance(this);
-        BX::Core::SingletonManual<IClientWorkflow>::SetInstance(this);
-        VillageSessionClient::Install();
-        MultiPlayerManager::MakeHostSearch = [] { return base::Make<MultiPlayerAsync::HostSearch>(); };
-        const auto player = Accounts->Register({.Name = "Ann", .Password = "secret"}).Info;
-        auto& account = Profile::Instance().AuthenticationSettings;
-        account.ServerSettings = base::Make<ServerSettings>();
-        account.ServerSettings->ApiGatewayUrl = Gateway->Url();
-        account.PlayerID = player.ID;
-        account.PlayerToken = player.Token;
-        account.TokenExpires = World->UtcNow().AddHours(1);
-        Begin();
-        UIMessageBoard::Instance().EventShowMessage += [this] { ++BoardsShown; };
-    }
-    ~ServersTest() override {
-        Await(MultiPlayerManager::DisposeInstanceAsync());
-        Gateway.reset();
-        World->Clock.Leave();
-        BX::Network::NetworkThread::Instance()->Send([] {});
-        BX::Core::SingletonManual<IClientWorkflow>::SetInstance(nullptr);
-        BX::Core::SingletonManual<IApplication>::SetInstance(nullptr);
-        MultiPlayerManager::MakeHostSearch = nullptr;
-    }
+    ServersTest();
+    ~ServersTest() override;
 
     void Begin() {
         Ends = BoardsShown = Restarts = VillagesEntered = 0;

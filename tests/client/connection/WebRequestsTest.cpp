@@ -3,6 +3,7 @@
 #include "client/connection/AccountController.h"
 #include "client/connection/MetagameRequestController.h"
 #include "client/connection/ServersTest.h"
+#include "client/village/VillageSessionClient.h"
 
 namespace {
 

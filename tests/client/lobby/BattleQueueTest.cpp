@@ -1,4 +1,6 @@
+#include "client/connection/OnlineVillage.h"
 #include "client/lobby/BattleSearchTest.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/queue/BattleQueuePanel.h"
@@ -17,9 +19,8 @@ struct BattleQueueTest : BattleSearchTest {
         UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera());
         World->Adjust(&ZR_Core::Managers::BalanceManager::GeneralSettings,
                       [](auto& rules) { rules.LobbyPunishmentForCancelGame = 90; });
-        VillageSessionClient::Current()->SetPlayerName("Ann <b>the Bold</b>");
-        VillageSessionClient::Current()->VillageController->PlayerStatisticDesc.IncreaseStatisticValue(
-            StatisticsActionType::TotalBattles, 60);
+        PlayersSession().SetPlayerName("Ann <b>the Bold</b>");
+        ::Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 60);
     }
     ~BattleQueueTest() override {
         UIManager::VillageOverlayUpperContainer.Free();

@@ -1,3 +1,4 @@
+#include "TestBrowser.h"
 #include "WaitUntil.h"
 #include "app/Program.h"
 #include "app/profile/Profile.h"
@@ -22,6 +23,7 @@
 #include "screens/account/PasswordPanels.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "screens/shared/halves/VillageSubpanels.h"
+#include "services/networks/BXFacebook.h"
 #include "ui/boards/UIMessageBoard.h"
 
 #include <set>
@@ -163,6 +165,15 @@ struct AccountLifeTest : testing::Test {
         return files;
     }
 
+    /// As somebody, at the page that the game opens for him.
+    void SignInAs(const std::string& person) {
+        std::string page;
+        Await("page", [&] { return !(page = Browser.TakePage()).empty(); });
+        const auto answer = TestBrowser::ChooseAsync(page, person);
+        WaitUntil([&] { return answer.IsCompleted(); }, [&] { Step(); });
+    }
+
+    const TestBrowser Browser;
     std::optional<::Program<ZR_EngineLauncher::Client::LauncherClient>> Program;
     std::set<std::string> Secrets; // passwords and tokens
 };
@@ -251,6 +262,55 @@ TEST_F(AccountLifeTest, NoFileTellsHisSecretsAndNothingStaysOfHim) {
     Await("log", [] { return !FilesWith("That was his life.").empty(); });
     for (const std::string& secret : Secrets) EXPECT_THAT(FilesWith(secret), IsEmpty()) << secret;
     for (const std::string& trace : {name, mail}) EXPECT_THAT(FilesWith(trace), IsEmpty()) << trace;
+}
+
+TEST_F(AccountLifeTest, HisFacebookLeadsHimHome) {
+    const std::string astrid = "100200300400501", erik = "100200300400502";
+    const auto pressFacebook = [this] {
+        OpenAccount();
+        const auto half = VillageSubpanels::Current()->GetCurrentSubpanel(PanelSide::Left);
+        Press(*half, "content/ready/facebook");
+    };
+    const auto changeAccount = [this] {
+        Press(*OpenAccount(), "content/ready/ways/change");
+        AwaitBoard(UIMessageBoardType::ChangeAccount);
+        return AwaitLogin<AuthorizationPanel>();
+    };
+    AwaitHome();
+    const int32_t id = Account().PlayerID;
+    pressFacebook();
+    AwaitBoard(UIMessageBoardType::SignInInBrowser); // he thinks better of it
+    Await("end of the board", [] {
+        const auto* const board = dynamic_cast<ZRMessageBoardPanel*>(UIMessageBoard::Instance().CurrentMessage().Get());
+        return !board || board->MessageType() != UIMessageBoardType::SignInInBrowser;
+    });
+    AwaitBoard(UIMessageBoardType::FacebookAuthorizationProblem);
+    EXPECT_EQ(Account().PlayerFacebook, "");
+    Browser.TakePage();
+    pressFacebook();
+    SignInAs(astrid);
+    Await("link", [&] { return Account().PlayerFacebook == astrid && !UIManager::IsUIBlock(); });
+    EXPECT_EQ(VillageSessionClient::Current()->AccountDesc.FacebookID, astrid);
+    Secrets.insert(BXFacebook::Instance().AccessToken());
+
+    // Somebody else plays here, and gets a village of his own.
+    changeAccount();
+    BXFacebook::Instance().Logout();
+    Press(*AwaitLogin<AuthorizationPanel>(), "window/facebook");
+    SignInAs(erik);
+    AwaitHome();
+    EXPECT_NE(Account().PlayerID, id);
+    EXPECT_EQ(Account().PlayerFacebook, erik);
+    Secrets.insert(BXFacebook::Instance().AccessToken());
+
+    changeAccount();
+    BXFacebook::Instance().Logout();
+    Press(*AwaitLogin<AuthorizationPanel>(), "window/facebook");
+    SignInAs(astrid);
+    AwaitHome();
+    EXPECT_EQ(Account().PlayerID, id);
+    Secrets.insert(BXFacebook::Instance().AccessToken());
+    for (const std::string& secret : Secrets) EXPECT_THAT(FilesWith(secret), IsEmpty()) << secret;
 }
 
 }

@@ -1,8 +1,14 @@
 #pragma once
 
 #include "async/ThreadSyncContext.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/ByHand.h"
+#include "client/village/PlayersVillage.h"
 #include "standin/program/Servers.h"
+#include "standin/village/HostVillage.h"
+#include "village/player/SameVillage.h"
+
+#include <regex>
 
 struct OwnTime {
     explicit OwnTime(int hour) : Clock(base::DateTime(2026, 3, 14, hour, 50, 0, base::DateTimeKind::Utc)) {}
@@ -50,6 +56,31 @@ struct AtHome : OwnTime, ByHand {
     }
 
     std::optional<StandIn::Servers> Servers;
+
+    /// The player and his host know the same of it.
+    void ExpectEqualVillages() {
+        const auto known = [](VillageSessionDesc village) {
+            village.Invites = {};                                         // the host keeps them elsewhere
+            static const std::regex Moment(R"(\d{4}-\d\d-\d\dT[\d:.]+)"); // as late as the host heard of it
+            // The host counts a battle before its results are seen, and nobody counts for what is done. Ranks are the
+            // client's own note.
+            static const std::regex Done(R"("CurrentScore":\d+,"RewardTaken":true|"TotalBestGeneralRank":\d+)");
+            return std::regex_replace(std::regex_replace(Comparable(village), Moment, "a moment"), Done, "done");
+        };
+        const auto compare = [&] {
+            VillageSessionDesc mine;
+            PlayersSession().Pack(mine);
+            const auto packed = [](StandIn::HostVillage& village) { return village.Packed(); };
+            return Difference(known(mine), known(Servers->Realm->In(PlayersSession().AccountID, packed)));
+        };
+        auto [here, there] = compare();
+        for (int patience = 100; here != there && patience > 0; --patience) { // the host may have news just now
+            base::Thread::Sleep(std::chrono::milliseconds(1));
+            Step(0.05);
+            std::tie(here, there) = compare();
+        }
+        ASSERT_EQ(here, there);
+    }
 
     /// As far as the first loading screen.
     void Begin() {

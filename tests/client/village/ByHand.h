@@ -2,7 +2,6 @@
 
 #include "client/battle/WholeBattle.h"
 #include "client/connection/MultiPlayerManager.h"
-#include "client/village/VillageSessionClient.h"
 #include "engine/app/MainThread.h"
 #include "engine/input/Input.h"
 #include "engine/render/Drawing.h"

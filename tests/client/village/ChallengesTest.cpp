@@ -1,5 +1,6 @@
 #include "app/profile/Profile.h"
 #include "client/village/ChallengeControllerClient.h"
+#include "client/village/VillageSessionClient.h"
 #include "client/village/VillageSessionTest.h"
 #include "protocol/metagame/ChallengeCommands.h"
 

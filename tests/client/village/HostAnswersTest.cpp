@@ -1,5 +1,6 @@
 #include "app/profile/Profile.h"
 #include "client/village/LeagueControllerClient.h"
+#include "client/village/VillageSessionClient.h"
 #include "client/village/VillageSessionTest.h"
 #include "core/utils/RSAKey.h"
 #include "game/data/web/ZRCryptoUtils.h"
@@ -40,6 +41,7 @@ struct HostAnswersTest : VillageSessionTest, IAnalytics {
     ~HostAnswersTest() override { BX::Core::SingletonManual<IAnalytics>::SetInstance(nullptr); }
     void LogEvent(const std::string& name, const EventParams&) override { Events.push_back(name); }
     void SetUserId(int32_t) override {}
+    void SetSignupMethod(const std::string&) override {}
 
     /// Since the last call.
     std::vector<std::string> TakeChanges() { return std::exchange(Changes, {}); }

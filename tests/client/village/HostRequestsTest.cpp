@@ -1,4 +1,5 @@
 #include "client/village/CardsControllerClient.h"
+#include "client/village/VillageSessionClient.h"
 #include "client/village/VillageSessionTest.h"
 #include "protocol/metagame/BattleGroupCommands.h"
 #include "protocol/metagame/ChatCommands.h"

@@ -1,5 +1,6 @@
 #include "client/village/AtHome.h"
 #include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
 #include "protocol/metagame/TaskCommands.h"
 #include "screens/tasks/BattlePassPanel.h"
 #include "screens/tasks/TaskScrollItem.h"

@@ -12,6 +12,7 @@
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/SmileyControllerClient.h"
 #include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
 #include "core/utils/RandomUtils.h"
 #include "net/core/INetTrafficConsumer.h"
 #include "protocol/metagame/AdvertCommands.h"

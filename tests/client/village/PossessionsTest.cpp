@@ -9,6 +9,7 @@
 #include "client/village/SmileyControllerClient.h"
 #include "client/village/TaskControllerClient.h"
 #include "client/village/ViewedChatMessagesControllerClient.h"
+#include "client/village/VillageSessionClient.h"
 #include "client/village/VillageSessionTest.h"
 #include "protocol/metagame/CardCommands.h"
 #include "protocol/metagame/OfferCommands.h"

@@ -1,17 +1,14 @@
 #include "async/TaskCompletionSource.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/AtHome.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "protocol/login/Handshakes.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/halves/VillageSubpanels.h"
-#include "standin/village/HostVillage.h"
 #include "ui/touch/Control.h"
 #include "village/TestBattle.h"
-#include "village/player/SameVillage.h"
 
 #include <iostream>
-#include <regex>
 
 namespace {
 
@@ -191,27 +188,7 @@ struct QuickHandsTest : AtHome {
             Play(1);
             Settle();
         } while (!m_line.IsEmpty());
-        const auto known = [](VillageSessionDesc village) {
-            village.Invites = {};                                         // the host keeps them elsewhere
-            static const std::regex Moment(R"(\d{4}-\d\d-\d\dT[\d:.]+)"); // as late as the host heard of it
-            // The host counts a battle before its results are seen, and nobody counts for what is done. Ranks are the
-            // client's own note.
-            static const std::regex Done(R"("CurrentScore":\d+,"RewardTaken":true|"TotalBestGeneralRank":\d+)");
-            return std::regex_replace(std::regex_replace(Comparable(village), Moment, "a moment"), Done, "done");
-        };
-        const auto compare = [&] {
-            VillageSessionDesc mine;
-            PlayersVillage().Pack(mine);
-            const auto packed = [](StandIn::HostVillage& village) { return village.Packed(); };
-            return Difference(known(mine), known(Servers->Realm->In(PlayersVillage().AccountID, packed)));
-        };
-        auto [here, there] = compare();
-        for (int patience = 100; here != there && patience > 0; --patience) { // the host may have news just now
-            base::Thread::Sleep(std::chrono::milliseconds(1));
-            Step(0.05);
-            std::tie(here, there) = compare();
-        }
-        ASSERT_EQ(here, there);
+        AtHome::ExpectEqualVillages();
     }
 
     std::string Goodbye;

@@ -1,5 +1,7 @@
 #include "base/File.h"
 #include "client/village/ByHand.h"
+#include "client/village/LeagueControllerClient.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "engine/device/Folders.h"
 
@@ -54,9 +56,9 @@ struct RoundsTest : ByHand {
     }
 
     static std::string Fortune() {
-        const VillageControllerClient& village = *VillageSessionClient::Current()->VillageController;
+        const VillageControllerClient& village = ::Village();
         return base::Format("silver {0}, gold {1}, valor {2}, trophies {3}", village.Silver(), village.Gold(),
-                            village.BattlePoints(), VillageSessionClient::Current()->LeagueController().Trophies());
+                            village.BattlePoints(), PlayersLeague().Trophies());
     }
 
     ShortBattles Content;

@@ -1,4 +1,6 @@
 #include "app/profile/Profile.h"
+#include "client/connection/OnlineVillage.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageSessionTest.h"
 #include "protocol/metagame/LeaderboardCommands.h"
@@ -56,9 +58,9 @@ struct SeasonTest : VillageSessionTest {
 
     int32_t Number = 4;
     base::TimeSpan Left = std::chrono::hours(24 * 10);
-    SeasonControllerClient& Season = *Session->SeasonController;
-    BattlePassControllerClient& Pass_ = Session->BattlePassController();
-    LeagueControllerClient& League = Session->LeagueController();
+    SeasonControllerClient& Season = PlayersSeason();
+    BattlePassControllerClient& Pass_ = PlayersBattlePass();
+    LeagueControllerClient& League = PlayersLeague();
 };
 
 TEST_F(SeasonTest, TheHostIsAskedAgainWhenItEnds) {
@@ -207,7 +209,8 @@ TEST_F(SeasonTest, LeaderboardsAreKeptForAMinute) {
         const bool isAsked = !Host->Told().empty();
         if (isAsked)
             Host->Say<CmdGetLeaderboardAnswerDesc>([&](auto& answer) {
-                answer.Leaderboard.Add({.BaseInfo = {.AccountId = Session->AccountID}, .CurrentPosition = rank});
+                answer.Leaderboard.Add(
+                    {.BaseInfo = {.AccountId = PlayersSession().AccountID}, .CurrentPosition = rank});
             });
         Await(players);
         EXPECT_EQ(players.GetResult().Count(), 1);

@@ -4,6 +4,7 @@
 #include "client/connection/ServersTest.h"
 #include "client/village/CommunicationControllerClient.h"
 #include "client/village/LeaderboardControllerClient.h"
+#include "client/village/VillageSessionClient.h"
 #include "game/data/web/ZRCryptoUtils.h"
 #include "net/websockets/WebSocketClient.h"
 #include "protocol/login/Authorization.h"

@@ -1,7 +1,9 @@
 #include "client/battle/session/IBattleVillage.h"
-#include "village/heroes/VillageMetascore.h"
+#include "client/connection/OnlineVillage.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionTest.h"
 #include "village/heroes/Arsenal.h"
+#include "village/heroes/VillageMetascore.h"
 #include "village/items/InventoryEquip.h"
 
 namespace {
@@ -13,7 +15,7 @@ TEST_F(VillageSessionTest, BattlesTakeWhatThePlayerHasNow) {
     EXPECT_EQ(crew()->LocketDescs[0].CharacterEffectType(), CharacterEffectType::Life01);
 
     const auto hero = Village().Arsenal().DrakkarCharacters().begin()->Value;
-    Session->MoveCharacters({}, {hero->DBID});
+    PlayersSession().MoveCharacters({}, {hero->DBID});
     Village().InventoryEquip->SetLocketGlyph(0, nullptr);
     EXPECT_EQ(crew()->Characters.Count(), count - 1);
     EXPECT_EQ(crew()->Metascore, metascore - MetascoreOf(Village(), *hero));

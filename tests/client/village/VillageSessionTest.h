@@ -4,13 +4,11 @@
 #include "async/TaskFunctions.h"
 #include "base/Text.h"
 #include "base/ThreadPool.h"
-#include "client/connection/HostAnswers.h"
+#include "client/connection/OnlineVillage.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageHandlers.h"
-#include "client/village/VillageSessionClient.h"
 #include "engine/device/DeviceStore.h"
 #include "net/core/NetExceptions.h"
-#include "protocol/metagame/SocialHandlers.h"
 #include "ui/boards/BoardTest.h"
 #include "village/TestVillage.h"
 
@@ -88,26 +86,8 @@ struct OnDevice {
 
 /// A player in his village, which content/server/village/ describes, and its host.
 struct VillageSessionTest : OnDevice, BoardTest {
-    explicit VillageSessionTest(const VillageSessionDesc& village = TestVillage::Stored()) {
-        ZR_MultiplayerCore::VillageHandlers::Register();
-        ZR_MultiplayerCore::SocialHandlers::Register();
-        ZR_MultiplayerCore::HostAnswers::Register();
-        Session->Init(*Host, village.AccountInfo.ID);
-        const auto answer = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetVillageAnswerDesc>();
-        static_cast<VillageSessionDesc&>(*answer) = village;
-        Session->InitControllers(*answer);
-        Session->InitFriends(village);
-        VillageSessionDesc chats;
-        chats.RegionChannel = {{1, true}};
-        chats.Channels = {{{{1, true}}, {{1, Session->AccountID}}}};
-        Session->InitCommunicationController(chats);
-        Session->PostInitControllers();
-        Host->Told();
-    }
-    ~VillageSessionTest() override {
-        if (VillageSessionClient::Current()) Session->DeInit();
-        EXPECT_THAT(Host->Failures, testing::IsEmpty());
-    }
+    explicit VillageSessionTest(const VillageSessionDesc& village = TestVillage::Stored());
+    ~VillageSessionTest() override;
     /// What waits for answers or for its time goes on. Some of it goes by way of other threads, which a busy machine
     /// may let wait.
     void GoOn() {
@@ -118,9 +98,9 @@ struct VillageSessionTest : OnDevice, BoardTest {
         }
     }
     static bool IsInputFree() { return !UISpin::Instance().IsUIBlock(); }
-    VillageControllerClient& Village() const { return *Session->VillageController; }
+    VillageControllerClient& Village() const;
 
     const std::shared_ptr<VillageWorld> World = std::make_shared<VillageWorld>();
     const base::Ref<VillageHostOfTest> Host = base::Make<VillageHostOfTest>();
-    const base::Ref<VillageSessionClient> Session = base::Make<VillageSessionClient>();
+    const base::Ref<VillageSessionClient> Session;
 };

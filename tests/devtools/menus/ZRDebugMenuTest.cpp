@@ -2,7 +2,8 @@
 
 #include "app/loading/SceneTypeUtils.h"
 #include "client/battle/WholeBattle.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/connection/OnlineVillage.h"
+#include "client/village/PlayersVillage.h"
 #include "engine/input/Input.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/diagnostics/IDeveloperMenu.h"
@@ -254,7 +255,7 @@ INSTANTIATE_TEST_SUITE_P(All, BreakingRowsTest,
 TEST_F(WholeBattle, TheMenuListsRecordedBattles) {
     Village.WantsBattles = false;
     ASSERT_TRUE(RunUntil(60, IsHome));
-    VillageSessionClient::Current()->ReplayDescs = {{.BattleId = 7, .ArenaType = ArenaType::Paris}};
+    PlayersSession().ReplayDescs = {{.BattleId = 7, .ArenaType = ArenaType::Paris}};
     const auto open = [](const DebugSubMenu& menu, const std::string& name) -> DebugSubMenu& {
         const auto row = *menu.Elements.Find([&](const auto& row) { return row->Name == name; });
         row->OnAction();

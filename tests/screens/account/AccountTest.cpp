@@ -139,7 +139,7 @@ TEST_F(AccountPageTest, NobodyDeletesItByMistake) {
 }
 
 /// A service that lets everybody in.
-struct TestNetwork final : SocialNetwork {
+struct TestNetwork final : base::Object, SocialNetwork {
     void Login() override { m_isLoggedIn = true, EventUserLogined.SafeInvoke(); }
     void TryLogin() override {}
     void Logout() override { m_isLoggedIn = false; }

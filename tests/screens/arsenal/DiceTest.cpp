@@ -1,5 +1,6 @@
 #include "base/Describe.h"
 #include "client/village/CardsControllerClient.h"
+#include "client/village/PlayersVillage.h"
 #include "engine/resources/AssetLibrary.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/CardCommands.h"
@@ -56,7 +57,7 @@ struct DiceTest : LivelyVillage {
         Open("templates/scripts/ui/panels/VillageSubpanels/SmithEquipment");
         m_half = VillageSubpanels::Current()->GetPanel<DiceHalfOfTest>(SubpanelType::ArsenalGlyph, PanelSide::Right);
         Half().Hero = Heroes().Characters().begin()->Value;
-        auto& village = *Session->VillageController;
+        auto& village = ::Village();
         village.ChangeResourceCountClient(ResourceType::Premium, 1000, ResourceChangeReason::ReThrowDice);
         Heroes().AddValor(Half().Hero->DBID,
                           Balance().GetCharacterValorByLevel(Half().Hero->Level() + 1) - Half().Hero->Valor);
@@ -169,7 +170,7 @@ TEST_F(DiceTest, ACardThrowsTheDieOfALevelAgain) {
     const auto* const kind =
         Balance().CardsSettings.Find([](const auto& card) { return card->Type() == CardType::RethrowDice; });
     const CardQuality quality = (*kind)->Qualities.begin()->Key;
-    Session->CardsController().AddCardToPlayer(CardsHelper::CreateCard(7, (*kind)->ID, quality));
+    PlayersCards().AddCardToPlayer(CardsHelper::CreateCard(7, (*kind)->ID, quality));
     Press("health/luck");
     Frames(5);
     const auto row = Half().GetObject().GetBelow<DiceHistoryItem>();

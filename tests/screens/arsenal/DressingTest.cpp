@@ -1,3 +1,5 @@
+#include "client/connection/OnlineVillage.h"
+#include "client/village/PlayersVillage.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/LivelyVillage.h"
 #include "screens/arsenal/ArsenalCharacterSubpanel.h"
@@ -137,7 +139,7 @@ TEST_F(DressingTest, WhoHasDiceToThrowShowsThemFirst) {
 
 TEST_F(DressingTest, AFreePlaceLeadsToHeroesForHire) {
     const auto type = [] { return Page().CharacterInfo().CharacterType(); };
-    Session->MoveCharacters({}, BXList<int32_t>{Rows()[0]->Character()->DBID});
+    PlayersSession().MoveCharacters({}, BXList<int32_t>{Rows()[0]->Character()->DBID});
     Rows().Last()->PerformClick();
     WaitForScreens();
     ASSERT_TRUE(dynamic_cast<ICharactersPanel*>(Subpanels().CurrentPanel().Get()));
@@ -168,7 +170,7 @@ TEST_F(DressingTest, AHeroIsSentAwayUnlessHeIsNeeded) {
         Page().OnFireCharacterClick();
         Wait();
         if (Shown() == UIMessageBoardType::ShareReplay) { // a premium hero stays
-            Session->RemoveCharacter(hero->DBID);
+            PlayersSession().RemoveCharacter(hero->DBID);
             WaitForScreens();
             continue;
         }

@@ -1,6 +1,7 @@
 #include "client/connection/MultiPlayerManager.h"
 #include "client/village/CommunicationControllerClient.h"
 #include "client/village/PlayersVillage.h"
+#include "client/village/VillageSessionClient.h"
 #include "protocol/metagame/FriendCommands.h"
 #include "screens/chat/ChatSubpanel.h"
 #include "screens/chat/ChatTexts.h"

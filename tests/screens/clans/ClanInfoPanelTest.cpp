@@ -1,6 +1,8 @@
 #include "screens/clans/ClanInfoPanel.h"
 
 #include "client/clans/CurrentClanController.h"
+#include "client/village/PlayersVillage.h"
+#include "protocol/metagame/ClanCommands.h"
 #include "screens/clans/ClanRows.h"
 #include "screens/clans/ClanScreensTest.h"
 #include "screens/clans/ClanTreasuryView.h"
@@ -53,7 +55,7 @@ TEST_F(ClanInfoPanelTest, APlayerFoundsAClanAndLeadsIt) {
     Tap(screen, "window/own_interaction/leave");
     SayYes();
     WaitFor(screen, "window/create");
-    EXPECT_FALSE(Session->ClanController->InClan());
+    EXPECT_FALSE(PlayersClans().InClan());
 }
 
 TEST_F(ClanInfoPanelTest, APlayerFindsAClanAndJoinsIt) {
@@ -82,7 +84,7 @@ TEST_F(ClanInfoPanelTest, APlayerFindsAClanAndJoinsIt) {
     WaitFor(screen, "window/interaction/join");
     Tap(screen, "window/interaction/join");
     WaitFor(screen, "window/own_interaction/leave");
-    EXPECT_TRUE(Session->ClanController->InClan());
+    EXPECT_TRUE(PlayersClans().InClan());
     EXPECT_EQ(Text(screen, "window/info/members/value").substr(0, 2), "2/");
 
     // He is expelled while he looks.

@@ -2,13 +2,15 @@
 
 #include "client/clans/ClanController.h"
 #include "client/clans/ClanService.h"
+#include "client/connection/OnlineVillage.h"
+#include "client/village/PlayersVillage.h"
 #include "engine/ui/InputField.h"
 #include "screens/VillageScreensTest.h"
 
 /// A player on the screens of clans, whose service answers, and Bob, who is somewhere else.
 struct ClanScreensTest : VillageScreensTest {
     ClanScreensTest() {
-        Await(Session->LoadClanAsync({}));
+        Await(PlayersSession().LoadClanAsync({}));
         Village().ChangeResourceCount(ResourceType::Premium, 2000 - Village().Gold(), ResourceChangeReason::Tutorial);
     }
     ~ClanScreensTest() override { HideAll(); }

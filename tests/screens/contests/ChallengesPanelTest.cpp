@@ -1,5 +1,7 @@
 #include "screens/contests/ChallengesPanel.h"
 
+#include "client/connection/OnlineVillage.h"
+#include "client/village/PlayersVillage.h"
 #include "screens/TestContests.h"
 #include "screens/VillageScreensTest.h"
 
@@ -47,7 +49,7 @@ struct ChallengesPanelTest : VillageScreensTest {
         return {rows.begin(), rows.end()};
     }
 
-    TestContests Contests{*Host, Session->AccountID, World->Clock.UtcNow()};
+    TestContests Contests{*Host, PlayersSession().AccountID, World->Clock.UtcNow()};
 };
 
 TEST_F(ChallengesPanelTest, WhatRunsComesFirst) {

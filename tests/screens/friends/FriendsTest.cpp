@@ -1,4 +1,5 @@
 #include "app/profile/Profile.h"
+#include "client/village/VillageSessionClient.h"
 #include "game/battle/replay/Replay.h"
 #include "protocol/metagame/StoredReplays.h"
 #include "screens/LivelyVillage.h"

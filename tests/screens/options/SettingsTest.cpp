@@ -1,4 +1,6 @@
 #include "app/texts/TextManager.h"
+#include "client/connection/OnlineVillage.h"
+#include "client/village/PlayersVillage.h"
 #include "core/storage/BinaryStorageLocalPrefs.h"
 #include "screens/options/ChoicesSubpanel.h"
 #include "screens/options/OptionsTest.h"
@@ -90,7 +92,7 @@ TEST_F(SettingsTest, WhatThePlayerSetsCountsAtOnceAndAfterAKill) {
 
     Open(Camera);
     ChooseRow(2);
-    EXPECT_EQ(Session->PlayerDesc.CameraInputType, CameraInputType::Third);
+    EXPECT_EQ(PlayersSession().PlayerDesc.CameraInputType, CameraInputType::Third);
     EXPECT_EQ(Kept<MiscSettings>()->CurrentCameraType, CameraInputType::Third);
     Open(JoystickVariant);
     const Vector3f before = Page().GetObject().Find("buttons/block")->Position();
@@ -106,7 +108,7 @@ TEST_F(SettingsTest, WhatThePlayerSetsCountsAtOnceAndAfterAKill) {
     Frames(2);
     Open(Controls);
     ChooseRow(0);
-    EXPECT_EQ(Session->PlayerDesc.InputType, InputType::First);
+    EXPECT_EQ(PlayersSession().PlayerDesc.InputType, InputType::First);
     EXPECT_EQ(Kept<MiscSettings>()->CurrentControlType, InputType::First);
     EXPECT_THAT(Host->Told(), testing::ElementsAre(R"(CmdChangeInputTypeDesc {"Type":"First"})"));
     const engine::SceneObject& thumb = *Page().GetObject().Find("stick/base/thumb");

@@ -1,6 +1,7 @@
 #include "screens/popups/AchievementBoards.h"
 
 #include "base/RecordJson.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionTest.h"
 #include "game/data/records/BonusRecords.h"
 #include "village/tasks/Task.h"
@@ -37,7 +38,7 @@ TEST_F(AchievementBoardsTest, ARareGiftSaysWhatItIs) {
 }
 
 TEST_F(AchievementBoardsTest, ALevelShowsWhatThePlayerCanHave) {
-    const auto& tasks = Session->TaskController->NotificationTask();
+    const auto& tasks = PlayersTasks().NotificationTask();
     ASSERT_FALSE(tasks.empty());
     const auto task = tasks.begin()->Value;
     for (int times = 0; times < 2; ++times) {

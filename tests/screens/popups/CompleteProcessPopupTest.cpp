@@ -1,4 +1,5 @@
 #include "client/village/VillageCompleteProcessClient.h"
+#include "client/village/VillageSessionClient.h"
 #include "engine/text/MarkedText.h"
 #include "protocol/metagame/RatingCommands.h"
 #include "screens/VillageScreensTest.h"

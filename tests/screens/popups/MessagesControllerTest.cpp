@@ -6,6 +6,7 @@
 #include "client/village/NewsModel.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageCompleteProcessClient.h"
+#include "client/village/VillageSessionClient.h"
 #include "protocol/metagame/RewardCommands.h"
 #include "protocol/metagame/SeasonCommands.h"
 #include "screens/VillageScreensTest.h"

@@ -1,4 +1,5 @@
 #include "client/village/RateInfoControllerClient.h"
+#include "client/village/VillageSessionClient.h"
 #include "protocol/metagame/Account.h"
 #include "protocol/metagame/SmileyCommands.h"
 #include "protocol/metagame/StatisticCommands.h"

@@ -1,6 +1,8 @@
 #include "app/profile/Profile.h"
 #include "client/IClientWorkflow.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/lobby/BattleSearch.h"
+#include "client/village/PlayersVillage.h"
 #include "protocol/metagame/SocialHandlers.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/queue/BattleInfoView.h"
@@ -146,7 +148,7 @@ TEST_F(BattleSettingsTest, AGroupGoesWhereItsLeaderWants) {
     group.BattleGroupID = Village().BattleGroupID = 5;
     group.Players.Add(me, {.AccountID = me});
     group.Players.Add(other, {.AccountID = other});
-    Session->SetBattleGroup(group);
+    PlayersSession().SetBattleGroup(group);
     Choice().SelectedRaidMode = true; // he plays with others now
     Open();
     EXPECT_EQ(OpenTabs(), "battle rated week* training raid");
@@ -156,18 +158,18 @@ TEST_F(BattleSettingsTest, AGroupGoesWhereItsLeaderWants) {
     EXPECT_THAT(Host->Told(), IsEmpty());
     Press("choice/tabs/battle");
     EXPECT_THAT(Host->Told(), ElementsAre(testing::HasSubstr("CmdChangeSettingsBattleGroupDesc")));
-    EXPECT_EQ(Session->BattleGroup.BattleMode, RealtimeMultiplayer);
+    EXPECT_EQ(PlayersSession().BattleGroup.BattleMode, RealtimeMultiplayer);
 
-    Session->UpdateAdminPlayer(other);
+    PlayersSession().UpdateAdminPlayer(other);
     EXPECT_EQ(OpenTabs(), "battle* raid");
     EXPECT_EQ(Cards(), "(Any arena), (Breendalen), (Nemeton), (Trollheim), (Lindisfarne), (Paris)");
-    Session->BattleGroup.Players[other].ReadyForBattle = true;
-    Session->ChangeBattleGroupSettings({ArenaType::Trollheim}, RealtimeMultiplayer);
+    PlayersSession().BattleGroup.Players[other].ReadyForBattle = true;
+    PlayersSession().ChangeBattleGroupSettings({ArenaType::Trollheim}, RealtimeMultiplayer);
     EXPECT_EQ(Cards(), "(Any arena), (Breendalen), (Nemeton), Trollheim*, (Lindisfarne), (Paris)");
-    Session->ChangeBattleGroupSettings({ArenaType(77)}, Rating); // of a newer version
+    PlayersSession().ChangeBattleGroupSettings({ArenaType(77)}, Rating); // of a newer version
     EXPECT_EQ(OpenTabs(), "rated* raid");
     EXPECT_EQ(Cards(), "(Any arena)");
-    Session->ChangeBattleGroupSettings({ArenaType::Trollheim, ArenaType::Breendalen}, RealtimeMultiplayer);
+    PlayersSession().ChangeBattleGroupSettings({ArenaType::Trollheim, ArenaType::Breendalen}, RealtimeMultiplayer);
     EXPECT_EQ(Cards(), "Any arena*, (Breendalen), (Nemeton), (Trollheim), (Lindisfarne), (Paris)");
     Look("SettingsGroup");
     Play("Any arena");
@@ -193,7 +195,7 @@ TEST_F(BattleSettingsTest, RaidsGoOnFromAnyListOfOpponents) {
     HasFought(60);
     Choice().SelectedRaidMode = true;
     Choice().SelectedRaidProgress = 7;
-    auto& opponents = Session->RaidController->ProgressDesc.RaidProgressDescs;
+    auto& opponents = PlayersSession().RaidController->ProgressDesc.RaidProgressDescs;
     opponents.Clear();
     Open();
     Press("choice/close");

@@ -1,6 +1,7 @@
 #include "WaitUntil.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/lobby/BattleHostClustersController.h"
+#include "client/village/VillageSessionClient.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/queue/RegionSelectionPanel.h"
 

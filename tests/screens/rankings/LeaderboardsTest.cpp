@@ -1,8 +1,9 @@
-#include "screens/rankings/LeaderboardsPanel.h"
-
+#include "client/connection/OnlineVillage.h"
+#include "client/village/PlayersVillage.h"
 #include "protocol/metagame/FriendCommands.h"
 #include "protocol/metagame/LeaderboardCommands.h"
 #include "screens/VillageScreensTest.h"
+#include "screens/rankings/LeaderboardsPanel.h"
 
 namespace {
 
@@ -19,15 +20,16 @@ struct LeaderboardsTest : VillageScreensTest {
     void AnswerPlayers(int32_t count, bool isHeAmongThem = true) {
         Host->Say<CmdGetLeaderboardAnswerDesc>([&](auto& answer) {
             for (int32_t i = 1; i <= count; ++i)
-                answer.Leaderboard.Add({.BaseInfo = {.AccountId = isHeAmongThem && i == count ? Session->AccountID : i,
-                                                     .Name = "Player " + std::to_string(i),
-                                                     .CanBeInvited = !isHeAmongThem || i != count,
-                                                     .Trophies = 9000 - i,
-                                                     .Metascore = 900,
-                                                     .CharactersCount = 7,
-                                                     .ClanName = i % 3 ? "Ravens of the north" : ""},
-                                        .LastPosition = i + i % 3 - 1,
-                                        .CurrentPosition = i});
+                answer.Leaderboard.Add(
+                    {.BaseInfo = {.AccountId = isHeAmongThem && i == count ? PlayersSession().AccountID : i,
+                                  .Name = "Player " + std::to_string(i),
+                                  .CanBeInvited = !isHeAmongThem || i != count,
+                                  .Trophies = 9000 - i,
+                                  .Metascore = 900,
+                                  .CharactersCount = 7,
+                                  .ClanName = i % 3 ? "Ravens of the north" : ""},
+                     .LastPosition = i + i % 3 - 1,
+                     .CurrentPosition = i});
         });
     }
     void AnswerLeaders(int32_t count) {

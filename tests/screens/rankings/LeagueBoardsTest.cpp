@@ -1,9 +1,12 @@
 #include "screens/rankings/LeagueBoards.h"
 
 #include "base/RecordJson.h"
+#include "client/connection/OnlineVillage.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageSessionTest.h"
 #include "protocol/metagame/SeasonCommands.h"
+#include "services/adverts/IAdverts.h"
 #include "ui/manager/UIServices.h"
 
 namespace {
@@ -13,12 +16,12 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using enum UIMessageBoardType;
 
-struct LeagueBoardsTest : VillageSessionTest, ZR_Client::UI::IAdverts {
+struct LeagueBoardsTest : VillageSessionTest, IAdverts {
     LeagueBoardsTest() {
         const auto season = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetSeasonAnswerDesc>();
         season->BattlePassCommandDesc.SeasonID = season->BattlePassCommandDesc.SeasonNumber = 1;
         season->LeagueCommandDesc.Trophies = 640;
-        Session->SeasonController->Refresh(*season);
+        PlayersSeason().Refresh(*season);
         BX::Core::SingletonManual<IAdverts>::SetInstance(this);
     }
     ~LeagueBoardsTest() override { BX::Core::SingletonManual<IAdverts>::SetInstance(nullptr); }
@@ -43,13 +46,13 @@ const auto Won = base::FromJson<LeagueRewardDesc>(R"({ "LeagueNumber": 3, "Silve
 
 TEST_F(LeagueBoardsTest, AVictoryPaysOnceAndAnAdvertAddsToIt) {
     const int32_t silver = Village().Silver();
-    Session->PlayerDesc.AdsDesc.DailyExtraLeagueRewards = 0;
+    PlayersSession().PlayerDesc.AdsDesc.DailyExtraLeagueRewards = 0;
     Ask(LeagueReward, {Won});
     EXPECT_THAT(Counts(), ElementsAre("100", "2", "4", "2"));
     EXPECT_FALSE(Board().GetObject().FindBelow("watch")->IsActive());
     Hide();
 
-    Session->PlayerDesc.AdsDesc.DailyExtraLeagueRewards = 2;
+    PlayersSession().PlayerDesc.AdsDesc.DailyExtraLeagueRewards = 2;
     auto& board = Ask<LeagueRewardMessageBoard>(LeagueReward, {Won});
     EXPECT_THAT(Counts(), ElementsAre("100(+40)", "2(+1)", "4(+2)", "2(+0)"));
     Tap(*board.GetObject().FindBelow("watch"));
@@ -65,7 +68,7 @@ TEST_F(LeagueBoardsTest, AVictoryPaysOnceAndAnAdvertAddsToIt) {
 
 TEST_F(LeagueBoardsTest, ThePlayerHearsWhereHeStands) {
     Ask(LeagueChanged);
-    EXPECT_EQ(TextAt("number"), std::to_string(Session->LeagueController().LeagueNumber()));
+    EXPECT_EQ(TextAt("number"), std::to_string(PlayersLeague().LeagueNumber()));
     EXPECT_THAT(TextAt("message"), testing::EndsWith("!"));
     Hide();
     Ask(LeagueReset, {350});

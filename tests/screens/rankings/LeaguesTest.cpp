@@ -1,4 +1,5 @@
 #include "base/RecordJson.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
 #include "core/diagnostics/Assert.h"
 #include "protocol/metagame/SeasonCommands.h"
@@ -33,7 +34,7 @@ struct LeaguesTest : VillageScreensTest {
         auto& row = league.LeagueRewards.Add({.LeagueNumber = 7});
         for (const int32_t value : rewards)
             row.Rewards.Add({.Value = value, .Reward = Sacks, .Taken = row.Rewards.Count() < takenCount});
-        Session->SeasonController->Refresh(*season);
+        PlayersSeason().Refresh(*season);
     }
     LeaderboardsPanel& Open() {
         auto& screen = ShowSubpanel<LeaderboardsPanel>(PanelType::LeaderboardsPanel);

@@ -1,5 +1,6 @@
 #include "base/RecordJson.h"
 #include "client/village/LeagueControllerClient.h"
+#include "client/village/PlayersVillage.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/records/CharacterRecords.h"
 #include "screens/VillageScreensTest.h"
@@ -36,7 +37,7 @@ struct BattleResultsTest : VillageScreensTest {
             Frames(1);
         }
     }
-    static LeagueControllerClient& League() { return VillageSessionClient::Current()->LeagueController(); }
+    static LeagueControllerClient& League() { return PlayersLeague(); }
     BattleResultsPanel& Open(const Reward& result, bool hasRaid = false) {
         League().HackAddTrophies(-result.TotalTrophies()); // as the village does before
         Overlays().ShowPanel(PanelType::BattleResultsPanel);

@@ -1,4 +1,5 @@
 #include "app/sound/SoundManager.h"
+#include "client/village/PlayersVillage.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/results/NoviceLeagueProgressBehaviour.h"
 #include "screens/results/TutorialResultPanel.h"
@@ -42,7 +43,7 @@ struct TutorialResultTest : VillageScreensTest {
 TEST_F(TutorialResultTest, ItsRewardsLieInARow) {
     Frontend().HidePanel();
     WaitForScreens();
-    Session->TutorialController->PlayTutorialPackage(5);
+    PlayersTutorial().PlayTutorialPackage(5);
     Screen = engine::Handle(engine::Instantiate(
         *engine::Resources::Load<Panel>("templates/scripts/ui/panels/UIFrontend/TutorialResultScreen")));
     Screen->GetObject().SetActive(true);

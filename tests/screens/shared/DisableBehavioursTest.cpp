@@ -1,6 +1,7 @@
 #include "screens/shared/DisableBehaviours.h"
 
 #include "client/presentation/village/IDisabledBuildings.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionTest.h"
 #include "village/session/TutorialController.h"
 #include "village/tasks/TaskController.h"
@@ -81,7 +82,7 @@ TEST_F(DisableBehavioursTest, ABuildingOpensWithTheTutorialThatLeadsThere) {
     EXPECT_FALSE(Boards().CurrentMessage());
     Diary::Take();
 
-    Session->TutorialController->PlayTutorialPackage(SmithyPackage);
+    PlayersTutorial().PlayTutorialPackage(SmithyPackage);
     EXPECT_TRUE(IsShown("open"));
     EXPECT_FALSE(IsShown("closed"));
     EXPECT_THAT(ScreenTest::Tap("cover"), ElementsAre("cover?", "smithy?", "cover", "smithy"));
@@ -95,8 +96,8 @@ TEST_F(DisableBehavioursTest, AButtonOpensWithTheRewardOfATask) {
         R"({ "type": "TaskDisableBehaviour", "_requaredTask": 1, "_collider": "@smithy", "_enabledDummy": "@smithy/open" })");
     EXPECT_FALSE(Get<engine::Collider2D>("smithy").IsOn());
     EXPECT_FALSE(IsShown("open"));
-    Session->TutorialController->PlayTutorialPackage(SmithyPackage);
-    Session->TutorialController->FinishTutorialScreen();
+    PlayersTutorial().PlayTutorialPackage(SmithyPackage);
+    PlayersTutorial().FinishTutorialScreen();
     EXPECT_FALSE(IsShown("open")) << "another reward";
     Screen->DeInit();
     EXPECT_TRUE(Get<engine::Collider2D>("smithy").IsOn());
@@ -120,7 +121,7 @@ TEST_F(DisableBehavioursTest, SoDoesTheSignOfABuilding) {
     };
     EXPECT_THAT(states(), ElementsAre(false, true, false, false));
     EXPECT_FALSE(bubble->TutorialDisableBuildingBehaviour->IsTutorialConditionsComplete());
-    Session->TutorialController->PlayTutorialPackage(SmithyPackage);
+    PlayersTutorial().PlayTutorialPackage(SmithyPackage);
     EXPECT_THAT(states(), ElementsAre(true, false, false, false));
     main.DeInit();
     EXPECT_THAT(states(), ElementsAre(true, false, true, true));

@@ -1,4 +1,6 @@
 #include "app/profile/Profile.h"
+#include "client/connection/OnlineVillage.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionTest.h"
 #include "screens/shared/Notifications.h"
 #include "screens/shared/players/PlayerInfoBehaviour.h"
@@ -18,7 +20,7 @@ TEST_F(PlayerInfoTest, TheHeaderTellsWhoThePlayerIs) {
     info.RefreshPlayerInfo();
     Tick();
     TakePicture("player_info");
-    EXPECT_EQ(TextOf("name"), Session->PlayerName());
+    EXPECT_EQ(TextOf("name"), PlayersSession().PlayerName());
     EXPECT_EQ(TextOf("number"), std::to_string(Village().Level()));
     EXPECT_THAT(TextOf("title"), Not(IsEmpty()));
 
@@ -32,8 +34,8 @@ TEST_F(PlayerInfoTest, TheHeaderTellsWhoThePlayerIs) {
     settings.SetVillageTitleDisplayEnabled(true);
 
     Village().BattleGroupID = 5;
-    Session->BattleGroup.AdminPlayerID = Session->PlayerDesc.AccountID;
-    Session->EventChangeAdminBattleGroup.SafeInvoke(Session->BattleGroup);
+    PlayersSession().BattleGroup.AdminPlayerID = PlayersSession().PlayerDesc.AccountID;
+    PlayersSession().EventChangeAdminBattleGroup.SafeInvoke(PlayersSession().BattleGroup);
     EXPECT_TRUE(IsSeen("admin"));
     EXPECT_FALSE(Get<ZRText>("name").IsOn());
     info.ShowContextMenu();

@@ -1,5 +1,7 @@
 #include "base/Describe.h"
 #include "client/connection/MultiPlayerManager.h"
+#include "client/connection/OnlineVillage.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "screens/TestBattleSearch.h"
 #include "screens/VillageScreensTest.h"
@@ -54,9 +56,9 @@ TEST_F(OfferedBattle, ThePlayerGoesOnSearchingUnlessHeOrHisGroupRefused) {
     auto& servers = MultiPlayerManager::Instance();
     for (const Case& each : cases) {
         Village().BattleGroupID = each.IsInGroup ? 5 : 0;
-        Session->BattleGroup.Players.Clear();
+        PlayersSession().BattleGroup.Players.Clear();
         for (const int32_t id : {me, friendID})
-            if (each.IsInGroup) Session->BattleGroup.Players.Add(id, {.AccountID = id});
+            if (each.IsInGroup) PlayersSession().BattleGroup.Players.Add(id, {.AccountID = id});
         servers.EventTeamsCreated.SafeInvoke(false);
         WaitForQueue();
         for (const auto& [account, isReady] : each.Answers) Say(account, isReady);

@@ -1,5 +1,7 @@
 #include "base/Describe.h"
 #include "base/RecordJson.h"
+#include "client/connection/OnlineVillage.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "engine/scene/Scene.h"
 #include "game/balance/BalanceManager.h"
@@ -105,7 +107,7 @@ static const ZR_Core::RecipeDesc& Recipe() {
 
 TEST_F(VillageScreens, EachWayInShowsItsHalves) {
     using Halves = VillageSubpanels;
-    const std::string me = Session->PlayerDesc.Name;
+    const std::string me = PlayersSession().PlayerDesc.Name;
     const struct {
         std::function<void(Halves&)> Open;
         std::vector<std::string> Told;

@@ -1,4 +1,5 @@
 #include "app/profile/Profile.h"
+#include "client/village/VillageSessionClient.h"
 #include "screens/TestSeason.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/shared/MainScreen.h"

@@ -1,3 +1,5 @@
+#include "client/connection/OnlineVillage.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionTest.h"
 #include "screens/tasks/DailyRewardsBoard.h"
 
@@ -20,7 +22,7 @@ struct DailyRewardsTest : VillageSessionTest {
 };
 
 TEST_F(DailyRewardsTest, TodayStandsOutAndWhatWasTakenIsMarked) {
-    auto& daily = Session->PlayerDesc.DailyRewardsDesc;
+    auto& daily = PlayersSession().PlayerDesc.DailyRewardsDesc;
     daily.DaysPassed = 3;
     daily.RewardsTaken = 2;
     auto& board = Ask<ZRDailyRewardsMessageBoard>(UIMessageBoardType::DailyRewards);

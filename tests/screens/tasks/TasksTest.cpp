@@ -1,9 +1,12 @@
+#include "client/connection/OnlineVillage.h"
 #include "client/lobby/BattleSearch.h"
+#include "client/village/PlayersVillage.h"
 #include "game/data/balance/TaskSettings.h"
 #include "protocol/metagame/TaskCommands.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/tasks/DailyTasksPanel.h"
 #include "screens/tasks/TaskLineBehaviour.h"
+#include "services/adverts/IAdverts.h"
 #include "ui/manager/UIServices.h"
 #include "village/tasks/TaskController.h"
 
@@ -21,7 +24,7 @@ struct TasksTest : VillageScreensTest {
         Subpanels().HideAllPanels();
         WaitForScreens();
     }
-    TaskController& All() const { return *Session->TaskController; }
+    TaskController& All() const { return PlayersTasks(); }
     TaskProgressDesc New(int32_t id) const {
         return All().CreateProgress(*ZR_Core::Managers::BalanceManager::Instance().GetTaskDescByID(id), false);
     }
@@ -137,11 +140,11 @@ TEST_F(TasksTest, ATaskLeadsToItsPlace) {
 static Duskel::Async::Task<bool> Yes() { co_return true; }
 
 TEST_F(TasksTest, AdvertsPayOneAfterTheOther) {
-    struct Adverts final : ZR_Client::UI::IAdverts {
+    struct Adverts final : IAdverts {
         Duskel::Async::Task<bool> ShowAdAsync() override { return Yes(); }
         void SetApplicationMuted(bool) override {}
     } adverts;
-    BX::Core::SingletonManual<ZR_Client::UI::IAdverts>::SetInstance(&adverts);
+    BX::Core::SingletonManual<IAdverts>::SetInstance(&adverts);
     for (int32_t i = 0; i < 2; ++i) {
         const auto ad = base::Make<ZR_Core::AdDesc>();
         const auto money = base::Make<ZR_Core::ChangeResourceCountRewardDesc>();
@@ -149,7 +152,7 @@ TEST_F(TasksTest, AdvertsPayOneAfterTheOther) {
         money->ResourceCount = 50;
         ad->Rewards.Add({RewardType::ChangeResourceCount, money});
         ad->Available = i == 0;
-        Session->PlayerDesc.AdsDesc.StreakAds.Add(ad);
+        PlayersSession().PlayerDesc.AdsDesc.StreakAds.Add(ad);
     }
     auto& screen = Open();
     Tap(screen, "window/tabs/adverts");
@@ -168,7 +171,7 @@ TEST_F(TasksTest, AdvertsPayOneAfterTheOther) {
     EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdCollectAdStreakRewardDesc {\"Index\":1}")));
     EXPECT_EQ(Village().GetResourceCount(ResourceType::Silver), silver + 50);
     EXPECT_TRUE(row(0).Find("taken")->IsActive());
-    BX::Core::SingletonManual<ZR_Client::UI::IAdverts>::SetInstance(nullptr);
+    BX::Core::SingletonManual<IAdverts>::SetInstance(nullptr);
 }
 
 // ---- The line on the main screen

@@ -1,5 +1,7 @@
 #include "app/profile/Profile.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/CardsControllerClient.h"
+#include "client/village/PlayersVillage.h"
 #include "protocol/metagame/CardCommands.h"
 #include "protocol/metagame/TraderCommands.h"
 #include "screens/VillageScreensTest.h"
@@ -54,8 +56,7 @@ struct TraderTest : VillageScreensTest {
     /// Materials, of the first kind.
     void GetCards(int32_t count) {
         for (int32_t id = 1; id <= count; ++id)
-            Session->CardsController().AddCardToPlayer(
-                CardsHelper::CreateCard(id, MaterialCard().ID, CardQuality::Ordinary));
+            PlayersCards().AddCardToPlayer(CardsHelper::CreateCard(id, MaterialCard().ID, CardQuality::Ordinary));
         Frames(3);
     }
     static const ZR_Core::CardSettingsDesc& MaterialCard() {
@@ -163,7 +164,7 @@ TEST_F(TraderTest, ACardIsBoughtForTheMoneyThatThePlayerChooses) {
     currencies[0].Callback.SafeInvoke();
     EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdBuyCardDesc")));
     const int32_t silver = Village().Silver();
-    const auto offer = Session->CardsController().StoreCards().Values()[0];
+    const auto offer = PlayersCards().StoreCards().Values()[0];
     Host->Say<CmdBuyCardAnswerDesc>([&](auto& answer) {
         answer.StoreCardID = offer->ID();
         answer.CostMode = ZR_Core::CardCostType::Silver;
@@ -179,7 +180,7 @@ TEST_F(TraderTest, CardsThatHaveJustComeAreUnpacked) {
     GetCards(3);
     int32_t taken = 0;
     const CardAction take = [&](int32_t card) { taken = card; };
-    const BXList<ZR_Core::CardDesc> cards = Session->CardsController().PlayerCards().Values();
+    const BXList<ZR_Core::CardDesc> cards = PlayersCards().PlayerCards().Values();
     Boards().ShowMessage(UIMessageBoardType::ShowCards, {.Args = {take, CardPanelState::CardsUnpack, cards}});
     Wait();
     EXPECT_TRUE(IsSeen("window/content/pack"));
@@ -190,7 +191,9 @@ TEST_F(TraderTest, CardsThatHaveJustComeAreUnpacked) {
 }
 
 TEST_F(TraderTest, GoodsAreExchangedOnceThePlayerAgrees) {
-    const auto wood = [this] { return Session->GetCraftingCurrency(ZR_Core::CraftingCurrencyType::WoodCommon); };
+    const auto wood = [this] {
+        return PlayersSession().GetCraftingCurrency(ZR_Core::CraftingCurrencyType::WoodCommon);
+    };
     const int32_t before = wood();
     ASSERT_GT(before, 5);
     auto& exchange = ShowSubpanel<KnorrExchangePanel>(PanelType::KnorrExchangePanel);

@@ -1,4 +1,6 @@
+#include "client/connection/OnlineVillage.h"
 #include "client/lobby/BattleSearch.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "protocol/metagame/SocialHandlers.h"
 #include "screens/TestBattleSearch.h"
@@ -55,10 +57,10 @@ TEST_F(BattleSearchButtonTest, TellsWhyTheGroupDoesntFight) {
     const auto nothing = BoardTest::Shown();
     const int32_t me = Village().AccountID;
     Village().BattleGroupID = 5;
-    Session->BattleGroup.BattleGroupID = 5;
+    PlayersSession().BattleGroup.BattleGroupID = 5;
     for (const bool isReady : {false, true}) {
-        Session->BattleGroup.Players.Clear();
-        Session->BattleGroup.Players.Add(me, {.AccountID = me, .ReadyForBattle = isReady});
+        PlayersSession().BattleGroup.Players.Clear();
+        PlayersSession().BattleGroup.Players.Add(me, {.AccountID = me, .ReadyForBattle = isReady});
         EXPECT_EQ(BoardFor(BattleGroupReadyState::SomeoneLeaveFindBattle),
                   isReady ? BattleGroupSomeoneCancelFindbattle : nothing);
     }

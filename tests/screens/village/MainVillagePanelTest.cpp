@@ -5,6 +5,7 @@
 #include "client/presentation/village/VillageRenderer.h"
 #include "client/village/TaskControllerClient.h"
 #include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
 #include "engine/scene/Scene.h"
 #include "engine/template/DesignFile.h"
 #include "game/balance/BalanceManager.h"

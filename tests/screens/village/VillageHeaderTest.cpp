@@ -4,6 +4,7 @@
 #include "app/profile/Profile.h"
 #include "base/RecordJson.h"
 #include "client/village/LeagueControllerClient.h"
+#include "client/village/PlayersVillage.h"
 #include "engine/ui/Rectangle.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/village/MovableSack.h"
@@ -94,7 +95,7 @@ TEST_F(VillageHeaderTest, WhatThePlayerHasIsCounted) {
 }
 
 TEST_F(VillageHeaderTest, TheBarOfTheLeaguePointsAtTheReward) {
-    auto& league = Session->LeagueController();
+    auto& league = PlayersLeague();
     const MinMaxCount range = league.League()->Value;
     const int32_t value = league.GetValue(*league.League());
     const auto reward = [](int32_t at) {

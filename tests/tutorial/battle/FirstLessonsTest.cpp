@@ -1,3 +1,4 @@
+#include "client/village/VillageSessionClient.h"
 #include "tutorial/Lesson.h"
 
 namespace {

@@ -5,11 +5,10 @@
 #include "base/Zip.h"
 #include "client/village/VillageSessionTest.h"
 #include "engine/resources/AssetLibrary.h"
-#include "game/data/web/HttpUtils.h"
-#include "standin/Gateway.h"
-#include "standin/sites/ComicsSite.h"
+#include "game/balance/BalanceManager.h"
 #include "tutorial/comics/ComicsBehaviour.h"
 #include "tutorial/comics/ComicsContainer.h"
+#include "tutorial/comics/ServedStories.h"
 #include "ui/measures/Screen.h"
 
 #include <random>
@@ -18,16 +17,25 @@
 
 namespace {
 
+using testing::Contains;
+using testing::Each;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Property;
 
 /// Episodes of two pages with two frames each, and a server that has their archives. Each picture can be told from all
 /// others by its size: it is as high as the number of its episode, and as wide as those of its page and frame.
 struct StoriesTest : VillageSessionTest {
     StoriesTest() {
+        using enum PremiumCharacterType; // their stories aren't drawn yet
+        for (const auto& [number, hero] : {std::pair(1, Witch), {2, Witch}, {3, Brynhildr}, {4, Brynhildr}}) {
+            auto episode = *Balance().CharacterEpisodes[number];
+            episode.CharacterType = hero;
+            Balance().CharacterEpisodes[number] = ZR_Core::Share(episode);
+        }
         create_directories(Archives);
         int32_t number = 0;
-        for (const char* episode : {"comics_6_1", "comics_6_2", "comics_7_1", "comics_7_2"}) {
+        for (const char* episode : {"comics_8_1", "comics_8_2", "comics_9_1", "comics_9_2"}) {
             AddToResources("templates/scripts/ui/panels/ComicsContainer/" + std::string(episode, 8) + "/" + episode,
                            Panel(episode));
             base::WriteFile(Archives / episode, Archive(++number));
@@ -39,14 +47,14 @@ struct StoriesTest : VillageSessionTest {
         ComicsContainer::Close();
         ComicsManager::FreeInstance();
         ComicsPlayStateController::FreeInstance();
-        HTTP::Utils::UpdateServerUrl = m_serverBefore;
+        Balance().CharacterEpisodes = DrawnEpisodes;
     }
+    static ZR_Core::Managers::BalanceManager& Balance() { return ZR_Core::Managers::BalanceManager::Instance(); }
 
     /// The archives as they are now.
     void Serve() {
-        m_server.emplace(StandIn::Gateway::Services(),
-                         StandIn::Gateway::Sites{{StandIn::ComicsSite::Path, StandIn::ComicsSite(Served.Path)}});
-        HTTP::Utils::UpdateServerUrl = m_server->Url() + "/support";
+        m_server.reset();
+        m_server.emplace(Served.Path);
     }
     static void AddToResources(const std::string& path, const std::string& design) {
         engine::AssetLibrary::Current().Resources->Add(path + ".json",
@@ -126,12 +134,12 @@ struct StoriesTest : VillageSessionTest {
         return Shown();
     }
 
+    const decltype(Balance().CharacterEpisodes) DrawnEpisodes = Balance().CharacterEpisodes;
     const TempFolder Served;
     const std::filesystem::path Archives = Served / "Android";
 
 private:
-    std::optional<StandIn::Gateway> m_server;
-    const std::string m_serverBefore = HTTP::Utils::UpdateServerUrl;
+    std::optional<ServedStories> m_server;
 };
 
 TEST_F(StoriesTest, AllThatThePlayerHasOpenedFollowEachOther) {
@@ -226,7 +234,7 @@ TEST_F(StoriesTest, OneWithoutItsPicturesEndsWithAWord) {
         Hide();
         return told;
     };
-    const auto file = Archives / "comics_6_1";
+    const auto file = Archives / "comics_8_1";
     base::WriteFile(file, base::Bytes{1, 2, 3});
     EXPECT_EQ(told(), UIMessageBoardType::NotAccessToStory);
     base::WriteFile(file, base::WriteZip({{"other.txt", {}}}));
@@ -241,7 +249,7 @@ TEST_F(StoriesTest, QuickHandsNeverSeeAWrongPicture) {
     constexpr void (Strip::*Buttons[])() = {&Strip::OnNextFrameClick, &Strip::OnNextScreenClick,
                                             &Strip::OnPrevFrameClick, &Strip::OnPrevScreenClick,
                                             &Strip::SetPauseMode,     &Strip::SetAutoplayMode};
-    base::WriteFile(Archives / "comics_7_2", base::Bytes{1});
+    base::WriteFile(Archives / "comics_9_2", base::Bytes{1});
     Serve();
     std::mt19937 random(1);
     for (int32_t i = 0; i < 1000; ++i) {
@@ -286,16 +294,18 @@ TEST_F(StoriesTest, AFadeGoesWithTheClockOfItsFrame) {
 }
 
 TEST_F(StoriesTest, TheProfileRemembersEpisodesThatNeedNoPictures) {
-    AddToResources(ComicsManager::ConfigAssetPath, R"({ "type": "ComicsScriptableObject", "m_containers": [
-        { "m_spriteFolderName": "comics_6_1", "m_spriteName": "11" }] })");
+    Balance().CharacterEpisodes[1] = DrawnEpisodes[1];
     auto& comics = ComicsManager::Instance();
     auto& loaded = Profile::Instance().MiscSettings.ComicsLoadedEpisodes;
     loaded.Clear();
-    EXPECT_THAT(ComicsManager::GetOpenedEpisodesFolderNames(), ElementsAre("comics_6_1", "comics_7_1"));
-    for (int32_t i = 0; i < 2; ++i)
-        EXPECT_THAT(comics.GetAllComicsInfoForDownload().Files, ElementsAre(ComicsSpriteContainer("comics_6_1", "11")));
+    EXPECT_THAT(ComicsManager::GetOpenedEpisodesFolderNames(), ElementsAre("comics_6_1", "comics_9_1"));
+    for (int32_t i = 0; i < 2; ++i) {
+        const auto files = comics.GetAllComicsInfoForDownload().Files;
+        EXPECT_THAT(files, Contains(ComicsSpriteContainer("comics_6_1", "1_1")));
+        EXPECT_THAT(files, Each(Property(&ComicsSpriteContainer::FolderName, "comics_6_1")));
+    }
     EXPECT_THAT(comics.GetComicsInfoForDownload(2), IsEmpty()) << "he hasn't opened it";
-    EXPECT_THAT(loaded, ElementsAre("comics_7_1"));
+    EXPECT_THAT(loaded, ElementsAre("comics_9_1"));
     EXPECT_FALSE(comics.IsAvailableComicsDownloaded());
     Village().OpenedComicEpisodes = {77};
     EXPECT_THROW(ComicsManager::GetOpenedEpisodesFolderNames(), BX::Core::AssertionException);

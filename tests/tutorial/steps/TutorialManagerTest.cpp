@@ -1,3 +1,4 @@
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "tutorial/Lesson.h"
 
@@ -23,7 +24,7 @@ struct TutorialManagerTest : LessonTest {
         R"({ "name": "press", "template": "templates/ui/tutorial/canvas", "components": [{ "type": "WaitPressOfTest", "m_control": "@press/bubble/next" }],
              "children": [{ "name": "bubble", "template": "templates/ui/tutorial/bubble",
                             "children": [{ "name": "next", "active": true, "children": [{ "name": "arrow", "template": "templates/ui/tutorial/arrow" }] }] }] })";
-    static int32_t Silver() { return VillageSessionClient::Current()->VillageController->Silver(); }
+    static int32_t Silver() { return ::Village().Silver(); }
 };
 
 TEST_F(TutorialManagerTest, ScreensFollowEachOtherAndPayOnce) {
@@ -70,7 +71,7 @@ TEST_F(TutorialManagerTest, ABattleOutlivesItsHost) {
     const int32_t before = Silver();
     MultiPlayerManager::Instance().DisconnectFromHost();
     Play(0.5);
-    EXPECT_FALSE(VillageSessionClient::Current());
+    EXPECT_FALSE(HasVillage());
     MainManager::Instance()->Workflow().LoadVillageAfterTutorial(); // he wants home, and has to wait
     Play(0.5);
     ASSERT_TRUE(Tutorial().CurrentScreen());

@@ -2,6 +2,7 @@
 #include "game/data/records/PlayerRecords.h"
 #include "net/connections/NetworkConnection.h"
 #include "protocol/metagame/StoredReplays.h"
+#include "services/adverts/IAdverts.h"
 #include "ui/context/ContextButtonSettingsUtils.h"
 #include "ui/manager/UIManager.h"
 

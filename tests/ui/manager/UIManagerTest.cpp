@@ -3,6 +3,7 @@
 #include "app/AsyncHeadless.h"
 #include "core/utils/Singleton.h"
 #include "engine/physics/Collider2D.h"
+#include "services/adverts/IAdverts.h"
 
 #include <gmock/gmock.h>
 

@@ -62,7 +62,7 @@ void CmdConnectAnswer::NoteAdmission() const {
     account.BattleConnectAttempsCount = 0;
     account.BattleID = Desc->BattleID;
     Profile::Instance().SaveAuthenticationSettings();
-    Ask(&IFacebook::LogEvent, "fb_mobile_content_view",
+    Ask(&IFacebook::LogEvent, FacebookEvents::ContentView,
         EventParams{{"fb_content_type", "Battle"}, {"fb_content_id", Desc->BattleID}});
 }
 

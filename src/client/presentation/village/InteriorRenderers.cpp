@@ -8,7 +8,6 @@
 #include "client/presentation/village/ExteriorRenderers.h"
 #include "client/presentation/village/VillageRenderer.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "core/utils/RandomUtils.h"
 #include "engine/physics/Collider.h"
 #include "village/buildings/Shrine.h"
@@ -328,9 +327,7 @@ void ShipyardInteriorRenderer::Hide(VillageBuildingRenderer& exterior) {
 
 // ---- The clan hall
 
-ZR_Client::Controllers::ClanController& ClanHallInteriorRenderer::ClanController() {
-    return *PlayersVillage().ClanController;
-}
+ZR_Client::Controllers::ClanController& ClanHallInteriorRenderer::ClanController() { return PlayersClans(); }
 void ClanHallInteriorRenderer::OnClanRefresh() { _charactersDummy->SetActive(ClanController().InClan()); }
 
 void ClanHallInteriorRenderer::Show(VillageBuildingRenderer& exterior) {

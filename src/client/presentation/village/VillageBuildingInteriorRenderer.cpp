@@ -3,11 +3,11 @@
 #include "app/sound/SoundManager.h"
 #include "app/utils/InitUtils.h"
 #include "base/Describe.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/presentation/camera/village/CameraManagerVillage.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "client/presentation/village/VillageRenderer.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "village/buildings/VillageController.h"
 #include "village/heroes/Arsenal.h"
 #include "village/session/TutorialController.h"
@@ -54,10 +54,8 @@ void VillageBuildingInteriorRenderer::Show(VillageBuildingRenderer&) {
 /// Of the great hall, when he is there for the first time.
 void VillageBuildingInteriorRenderer::PlayTutorial() const {
     constexpr int32_t package = TutorialController::GreatHallPackageID;
-    auto& session = PlayersVillage();
-    if (session.TutorialController->HasTutorialPackage(package) &&
-        !session.TutorialController->IsTutorialFinished(package, true))
-        session.PlayTutorialPackage(package);
+    if (PlayersTutorial().HasTutorialPackage(package) && !PlayersTutorial().IsTutorialFinished(package, true))
+        PlayersSession().PlayTutorialPackage(package);
 }
 
 void VillageBuildingInteriorRenderer::Hide(VillageBuildingRenderer&) {

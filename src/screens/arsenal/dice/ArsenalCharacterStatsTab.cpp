@@ -90,8 +90,7 @@ void Tab::Follow() {
     m_whileShown.Add(arsenal.EventCharacterResetProgress, refresh);
     m_whileShown.Add(arsenal.EventCharacterValorChanged, refresh);
     m_whileShown.Add(arsenal.EventCharacterLevelRethrowDice, Method<&Tab::OnLevelRethrown>(this));
-    m_whileShown.Add(PlayersVillage().TutorialController->EventTutorialScreenPlay,
-                     [this](int32_t, int32_t) { UpdateButtons(); });
+    m_whileShown.Add(PlayersTutorial().EventTutorialScreenPlay, [this](int32_t, int32_t) { UpdateButtons(); });
 }
 
 void Tab::SwitchPanels(bool isShowStatsPanel) {
@@ -222,7 +221,7 @@ void Tab::UpdateButtons() {
     const CharacterDesc* const hero = m_isThrowing ? nullptr : OwnHero();
     const bool isOpen = hero && !IsOpenedFrom(OpenSourceType::Statistics);
     const bool isThrown = isOpen && hero->IsDicesThrown(), isPending = isOpen && hero->CanIncreaseParamsCount > 0;
-    const bool canIncrease = isPending && !isThrown && PlayersVillage().TutorialController->IsDiceThrowAvailable();
+    const bool canIncrease = isPending && !isThrown && PlayersTutorial().IsDiceThrowAvailable();
     const bool canApply = isPending && isThrown, canReset = isOpen && IsCanResetProgress();
     m_contextMenuOpener->GetObject().SetActive(isOpen && !isThrown && HeroCards::AreOpen());
     m_increaseLevelButton->SetActive(canIncrease);

@@ -24,7 +24,7 @@ using Choice = base::Ref<ZR_Core::CardDataForApply>;
 /// The last one that he has, or one that works for the hero already.
 std::optional<CardDesc> FindCard(const ZR_Core::CardSettingsDesc& kind, CardQuality quality, int32_t hero) {
     std::optional<CardDesc> found;
-    const auto& cards = PlayersVillage().CardsController();
+    const auto& cards = PlayersCards();
     for (const auto& [id, card] : cards.PlayerCards())
         if (card.Card->SettingsID == kind.ID && card.Card->Quality == quality) found = card;
     if (found) return found;

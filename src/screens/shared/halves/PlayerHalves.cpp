@@ -34,7 +34,7 @@ void VillageSubpanels::ShowProfileFull(bool showWithNameArrow) {
 
 void VillageSubpanels::ShowProfile() {
     Tell<IProfilePlayerSubpanel>(ProfilePlayer, Left, [](auto& player) {
-        player.SetPlayer(PlayersVillage().PlayerDesc, PlayersVillage().BattlePassController().IsPremium());
+        player.SetPlayer(PlayersVillage().PlayerDesc, PlayersBattlePass().IsPremium());
     });
     ShowAnew(Left, ProfilePlayer);
 }
@@ -99,8 +99,7 @@ void VillageSubpanels::ShowPlayerStatistics(ClosedPanelType closedPanel) {
     heroes->DefaultItemIds = items.DefaultItemIds();
     heroes->DrakkarLevel = buildings.GetBuilding(VillageBuildingType::Drakkar).Level();
     ShowStartStatistics({PlayersVillage().PlayerDesc, village.PlayerVillageStatisticDesc, village.PlayerStatisticDesc,
-                         PlayersVillage().RateInfoControllerClient->LikesCount(),
-                         PlayersVillage().BattlePassController().IsPremium()},
+                         PlayersVillage().RateInfoControllerClient->LikesCount(), PlayersBattlePass().IsPremium()},
                         heroes, closedPanel);
 }
 

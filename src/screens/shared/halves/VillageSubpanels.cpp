@@ -2,10 +2,10 @@
 
 #include "app/assets/AssetProvider.h"
 #include "app/ticking/EngineAsync.h"
+#include "app/web/RequestFailure.h"
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "engine/resources/Resources.h"
 #include "logging/AotLog.h"
 #include "screens/shared/SubpanelsContainer.h"
@@ -181,7 +181,7 @@ VillageSubpanels::Task<Handle<Half>> VillageSubpanels::Load(::SubpanelType type,
     FirstError errors;
     Discard(half, errors);
     if (!error) co_return Find(type, side);
-    if (!VillageSessionClient::IsRequestFailure(error)) std::rethrow_exception(error);
+    if (!ZR_Client::IsRequestFailure(error)) std::rethrow_exception(error);
     co_return nullptr;
 }
 

@@ -6,7 +6,6 @@
 #include "base/Describe.h"
 #include "client/village/CardsControllerClient.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/rewards/RewardLook.h"
 #include "ui/touch/Control.h"
@@ -27,12 +26,12 @@ std::string ShownCard::Description() const {
 }
 
 std::optional<ShownCard> ShownCard::FindOfPlayer() const {
-    for (const auto& [id, card] : PlayersVillage().CardsController().PlayerCards())
+    for (const auto& [id, card] : PlayersCards().PlayerCards())
         if (IsLike(Of(card))) return Of(card);
     return std::nullopt;
 }
 int32_t ShownCard::CountOfPlayer() const {
-    return int32_t(std::ranges::count_if(PlayersVillage().CardsController().PlayerCards(),
+    return int32_t(std::ranges::count_if(PlayersCards().PlayerCards(),
                                          [this](const auto& card) { return IsLike(Of(card.Value)); }));
 }
 
@@ -53,7 +52,7 @@ void CardItem::SetCard(const ShownCard& card, int32_t count) {
     m_view->Show(look);
     m_view->SetState(count > 0 ? ItemState::Usual : ItemState::Off);
     if (!m_timer) return;
-    const auto active = PlayersVillage().CardsController().TryGetActiveCardByType(card.SettingsID, card.Quality);
+    const auto active = PlayersCards().TryGetActiveCardByType(card.SettingsID, card.Quality);
     m_timer->GetObject().SetActive(bool(active));
     if (active) m_timer->SetFinishTime(active->FinishTime);
 }

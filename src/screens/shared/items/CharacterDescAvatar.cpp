@@ -4,7 +4,6 @@
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
 #include "ui/manager/UIManager.h"
 #include "village/buildings/SmallBuildings.h"
@@ -27,7 +26,7 @@ void CharacterDescAvatar::RefreshLevel(int32_t level, bool isOtherPlayer) const 
         m_level->Color = color;
     }
     if (m_levelIcon) m_levelIcon->Color = color;
-    const bool hasHints = !isOtherPlayer && PlayersVillage().TutorialController->IsTasksAvailable(),
+    const bool hasHints = !isOtherPlayer && PlayersTutorial().IsTasksAvailable(),
                isHighest = Balance().IsCharacterMaxLevel(level, shipLevel);
     if (m_maxLevelButton) m_maxLevelButton->SetActive(hasHints && isHighest);
     if (m_cannotIncreaseLevelButton)

@@ -5,7 +5,6 @@
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
 #include "ui/panels/PanelExtentions.h"
@@ -151,7 +150,7 @@ void LeadersBehaviour::BeginRefresh(bool isGlobal) {
     _resetValue->SetText(
         StringUtils::FormatNumberByDigitNumber(BalanceManager::Instance().LegendaryLeague->Value.MinCount, 3));
     PanelExtentions::ProcessTaskAsync(*Panel(), GetLeaders(isGlobal, Panel()->Token()), [this](Leaders leaders) {
-        _resetTimer->SetFinishTime(PlayersVillage().SeasonController->FinishSeasonTime);
+        _resetTimer->SetFinishTime(PlayersSeason().FinishSeasonTime);
         for (int32_t i = 0; i < _previousSeasonLeaders.Count(); ++i)
             _previousSeasonLeaders[i]->SetPlayer(i < leaders.Count() ? &leaders[i] : nullptr);
     });

@@ -34,8 +34,7 @@ void PlayerInfoBehaviour::OnInit() {
     m_subscriptions.Add(PlayersVillage().EventChangeNameAnswer, Method<&Self::OnChangeNameAnswer>(this));
     m_subscriptions.Add(village.EventBattlePointsChanged, Method<&Self::OnBattlePointsChanged>(this));
     m_subscriptions.Add(village.EventVIPPointsChanged, Method<&Self::OnVIPPointsChanged>(this));
-    m_subscriptions.Add(PlayersVillage().BattlePassController().EventOnRefresh,
-                        Method<&Self::OnBattlePassRefresh>(this));
+    m_subscriptions.Add(PlayersBattlePass().EventOnRefresh, Method<&Self::OnBattlePassRefresh>(this));
     m_subscriptions.Add(PlayersVillage().EventChangeBattleGroupReadyState, Method<&Self::OnChangeReadyState>(this));
     m_subscriptions.Add(PlayersVillage().EventChangeAdminBattleGroup, Method<&Self::OnChangeAdminBattleGroup>(this));
     m_subscriptions.Add(Profile::Instance().MiscSettings.EventVillageTitleDisplayChanged,
@@ -50,7 +49,7 @@ void PlayerInfoBehaviour::OnInit() {
 void PlayerInfoBehaviour::RefreshPlayerInfo() {
     OnBattlePassRefresh();
     Write(m_name, PlayersVillage().PlayerName());
-    Write(m_trophiesCount, StringUtils::FormatNumberByDigitNumber(PlayersVillage().LeagueController().Trophies(), 3));
+    Write(m_trophiesCount, StringUtils::FormatNumberByDigitNumber(PlayersLeague().Trophies(), 3));
     OnBattlePointsChanged();
 }
 
@@ -62,7 +61,7 @@ void PlayerInfoBehaviour::OnChangeNameAnswer(TextMessage result, const std::stri
 
 void PlayerInfoBehaviour::OnBattlePassRefresh() {
     if (m_name && _premiumFontReplacementSettings)
-        _premiumFontReplacementSettings->SwapFont(*m_name, PlayersVillage().BattlePassController().IsPremium());
+        _premiumFontReplacementSettings->SwapFont(*m_name, PlayersBattlePass().IsPremium());
 }
 
 void PlayerInfoBehaviour::UpdateVipStatus() {

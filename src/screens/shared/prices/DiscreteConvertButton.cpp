@@ -2,9 +2,9 @@
 
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "protocol/metagame/TraderCommands.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/PanelExtentions.h"
@@ -47,7 +47,7 @@ Duskel::Async::Task<> DiscreteConvertButton::ConvertResource(base::CancellationT
     auto question = BX::Network::CmdDesc::Get<CmdDiscreteConvertResourceDesc>();
     question->ResourceConversionPair = ResourceConversionPair::SilverForGold;
     const int32_t target = question->TargetResourceAmount = m_desc.Target;
-    const base::Ref<VillageSessionClient> session(VillageSessionClient::Current().Get());
+    const base::Ref session(&PlayersSession());
     const auto answer = co_await session->RequestAsync(std::move(question), std::move(token));
     session->VillageController->ResourceConverter->ConvertResource(
         ResourceConversionPair::SilverForGold, "GoldSilverDirectConvertion", target, answer->SourceResourceAmount);

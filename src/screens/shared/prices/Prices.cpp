@@ -5,7 +5,6 @@
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "ui/manager/UIManager.h"
 #include "village/trade/PersonalOffersController.h"
 
@@ -26,9 +25,8 @@ void PriceBehaviour::SetInfo(int32_t price, ResourceType resourceType, bool useE
 }
 
 void StoreDescCostBehaviour::OnInit() {
-    const auto session = VillageSessionClient::Current();
-    if (!session) return; // the board of an offer is there without a village too
-    auto& village = *session->VillageController;
+    if (!HasVillage()) return; // the board of an offer is there without a village too
+    auto& village = ::Village();
     m_subscriptions.Add(village.EventGoldChanged, Method<&StoreDescCostBehaviour::OnMoneyChanged>(this));
     m_subscriptions.Add(village.EventSilverChanged, Method<&StoreDescCostBehaviour::OnMoneyChanged>(this));
     m_subscriptions.Add(village.PersonalOffersController->EventOfferDeregistered,

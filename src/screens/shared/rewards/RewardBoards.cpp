@@ -3,7 +3,6 @@
 #include "base/Describe.h"
 #include "client/village/BattlePassControllerClient.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "game/data/records/Rewards.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/touch/Control.h"
@@ -15,8 +14,7 @@ DESCRIBE(BattlePassRewardChoiceMessageBoard, Base<SeasonRewardBoard>, _choiceBeh
 
 void SeasonRewardBoard::Show() {
     ZRMessageBoardPanel::Show();
-    m_season.Add(PlayersVillage().BattlePassController().EventOnSeasonRefresh,
-                 [] { UIMessageBoard::Instance().HidePanel(); });
+    m_season.Add(PlayersBattlePass().EventOnSeasonRefresh, [] { UIMessageBoard::Instance().HidePanel(); });
 }
 
 void SeasonRewardBoard::Hide() {

@@ -5,8 +5,8 @@
 #include "client/presentation/village/InteriorRenderers.h"
 #include "client/presentation/village/VillageBuildingExtentions.h"
 #include "client/presentation/village/VillageRenderer.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/template/DesignFile.h"
 #include "game/balance/BalanceManager.h"
@@ -33,7 +33,7 @@ struct VillagePlaceTest : testing::Test, PlayedProgram {
     ~VillagePlaceTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
 
     static VillageBuildingsRenderer& Buildings() { return *VillageRenderer::Instance()->VillageBuildingsRenderer; }
-    static VillageControllerClient& Owner() { return *VillageSessionClient::Current()->VillageController; }
+    static VillageControllerClient& Owner() { return ::Village(); }
     static std::string Camera() { return RootOf(CameraManagerVillage::Instance().GetMainCamera()->GetObject()).Name(); }
     /// As the screens know it.
     static VillageBuildingType Selected() {

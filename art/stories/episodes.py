@@ -1,0 +1,102 @@
+"""Draws the episodes of the stories, each into an archive of its own, and writes the templates that show them."""
+import json
+import zipfile
+
+import numpy as np
+
+from stories import gunnar, ink, pages, rurik
+from stories.cast import ghost, person, put
+from stories.ink import FIGURE, GHOST, THING, Things
+
+EPISODES = rurik.EPISODES | gunnar.EPISODES
+FACE = .17  # metres from its middle to its edge
+
+
+def _camera(shot, faces):
+    """Where the eye is, and at what it looks."""
+    around = np.radians(shot.side)
+    names = (shot.on,) if isinstance(shot.on, str) else shot.on
+    target = np.mean([faces[name] for name in names], 0) if names[0] in faces else np.array(names, float)
+    target = target - (0, shot.drop, 0)
+    return target + (np.sin(around) * shot.away, shot.up, np.cos(around) * shot.away), target
+
+
+def _actors(place, shot):
+    """Meshes and faces, by name."""
+    for actor in shot.cast:
+        mesh, face = put(person(actor.name, actor.pose, **actor.look), *actor.at(place.ground), actor.turn)
+        yield actor.name, (ghost(mesh), GHOST) if actor.is_ghost else (mesh, FIGURE), face
+
+
+def _on_picture(view, size, angle, point):
+    """Where it is seen, in pixels from the upper left corner, and how many of them a metre takes there."""
+    x, y, _, depth = view @ (*point, 1)
+    return (np.array([x, -y]) / depth + 1) / 2 * size, size[1] / 2 / np.tan(np.radians(angle) / 2) / depth
+
+
+def _draw(name, shot, corners, keys):
+    left, top, right, bottom = pages.box_of(corners)
+    size = int(right - left), int(bottom - top)
+    place = shot.place()
+    actors = list(_actors(place, shot))
+    faces = {who: face for who, _, face in actors}
+    things = [(thing, THING) for thing in shot.things(place.ground, faces)] if shot.things else []
+    eye, target = _camera(shot, faces)
+    meshes = [*(mesh for _, mesh, _ in actors), *things]
+    picture = ink.draw([place.things, *([Things(meshes, shot.team)] if meshes else [])], place.sea, shot.light, eye, target, size,
+                       shot.angle, shot.fires, shot.lean, shot.reach)
+    frame = pages.cut_out(picture, corners)
+    view = ink.view_of(eye, target, size, shot.angle, shot.lean)
+    faces = {who: _on_picture(view, size, shot.angle, face) for who, face in faces.items()}
+    for key, words in zip(keys, shot.words):
+        middle, room = pages.room_for(key, words, np.array(size))
+        for who, (face, scale) in faces.items():
+            if pages.covers(middle, room, face, FACE * scale * .8):
+                raise ValueError(f"{key} lies over the face of {who} in {name}.")
+        if words.who is None:
+            pages.draw_words(frame, middle, room, False)
+        else:
+            mouth, scale = faces.get(words.who) or (np.array(words.who) * size, 0)
+            pages.draw_words(frame, middle, room, words.is_loud, mouth, FACE * scale * 1.3)
+    return frame
+
+
+def draw_page(episode, number, rows, shots):
+    """Answers the pictures and templates of its frames, by name."""
+    for i, (shot, corners) in enumerate(zip(shots, pages.frames_of(rows), strict=True)):
+        name = f"{number}_{i + 1}"
+        keys = [f"{episode}_{name}_{each + 1}" for each in range(len(shot.words))]
+        yield (name, _draw(f"{episode}, {name}", shot, corners, keys),
+               pages.frame_template(episode, name, corners, keys, shot.words, 2 * i))
+
+
+def _sounds(shots):
+    return [{"m_soundName": sound, "m_soundLevel": "BuildingSoundEffectsLevel", "m_frameIndex": i, "m_startTime": start}
+            for i, shot in enumerate(shots) for sound, start in shot.sounds]
+
+
+def make(folder, name):
+    """The archive has no name ending, since the game asks for the episode's name alone."""
+    archive, shown = folder / f"comics/Android/{name}", []
+    archive.parent.mkdir(parents=True, exist_ok=True)
+    with zipfile.ZipFile(archive, "w") as packed:
+        for number, (rows, shots) in enumerate(EPISODES[name]["pages"], 1):
+            frames = list(draw_page(name, number, rows, shots))
+            for frame, picture, _ in frames:
+                with packed.open(f"{frame}.png", "w") as file:
+                    picture.save(file, "PNG", compress_level=3)
+            shown.append(([template for *_, template in frames], _sounds(shots)))
+    template = folder / f"resources/templates/scripts/ui/panels/ComicsContainer/{name.rpartition('_')[0]}/{name}.json"
+    template.parent.mkdir(parents=True, exist_ok=True)
+    template.write_text(json.dumps(pages.template(name, shown, EPISODES[name]["music"]), indent=1))
+    return [archive, template]
+
+
+def make_list(folder):
+    """All pictures that there are."""
+    containers = [{"m_spriteFolderName": name, "m_spriteName": f"{page}_{frame + 1}"} for name, episode in EPISODES.items()
+                  for page, (_, shots) in enumerate(episode["pages"], 1) for frame in range(len(shots))]
+    path = folder / "resources/config/comics/comics.json"
+    path.parent.mkdir(parents=True, exist_ok=True)
+    path.write_text(json.dumps({"type": "ComicsScriptableObject", "m_containers": containers}, indent=1))
+    return [path]

@@ -1,0 +1,195 @@
+"""A page of a story: how frames lie on it, who says what in them, and the template that the game shows."""
+import dataclasses
+import functools
+import re
+from pathlib import Path
+
+import numpy as np
+from PIL import Image, ImageDraw, ImageFont
+
+CONTENT = Path(__file__).resolve().parents[2] / "content/resources"
+LANGUAGES = [CONTENT / f"config/languages/{language}/stories.xml" for language in ("english", "russian")]
+UNIT = 100  # pixels, and units of a canvas
+WIDTH, HEIGHT = 1700, 970
+GAP, RIM = 16, 7  # between frames; the paper round each
+PAPER, INK, VOICE, TOLD = "#F6EEDC", "#0C0B12", "#FBF7EC", "#F3D58C"
+LETTERS, LINE = 32, 37
+EDGE = np.array([30, 22])  # of a balloon round its letters
+SECONDS_PER_LETTER, SECONDS_TO_LOOK = .052, 1.6
+
+
+@dataclasses.dataclass
+class Words:
+    """What somebody says, or the story tells: `who` is an actor, None for the story, or a place of the frame that words
+    come from. `at`: their middle, as shares of the frame from its upper left corner. `width`: of the letters."""
+    at: tuple
+    who: object = None
+    width: int = 330
+    is_loud: bool = False
+
+
+# ---- Texts
+
+@functools.cache
+def texts():
+    """By key, in all languages: balloons have room for the longest."""
+    found = {}
+    for path in LANGUAGES:
+        for key, text in re.findall(r'<word id="(\w+)" text="([^"]*)"', path.read_text()):
+            found.setdefault(key, []).append(text)
+    return found
+
+
+@functools.cache
+def _font(size):
+    return ImageFont.truetype(str(CONTENT / "fonts/AlegreyaSans-ExtraBold.ttf"), size)
+
+
+def _widths(text, limit, font):
+    """Of its lines. The game's letters may be a little wider."""
+    widths, line = [], ""
+    for word in text.split():
+        longer = f"{line} {word}".strip()
+        if line and font.getlength(longer) * 1.03 > limit:
+            widths.append(font.getlength(line))
+            longer = word
+        line = longer
+    return [*widths, font.getlength(line)]
+
+
+def room_for(key, words, frame):
+    """Where the letters lie in a frame of this size, with all of their balloon in it: middle, width and height in pixels."""
+    size = LETTERS * (1.25 if words.is_loud else 1)
+    lines = [_widths(text, words.width, _font(round(size))) for text in texts()[key]]
+    room = np.array([max(map(max, lines)) * 1.05 + 6, max(map(len, lines)) * LINE * size / LETTERS])
+    edge = room / 2 + EDGE + RIM + 8
+    return np.clip(np.array(words.at) * frame, edge, np.maximum(frame - edge, edge)), room
+
+
+def seconds_for(keys):
+    return SECONDS_TO_LOOK + SECONDS_PER_LETTER * sum(max(map(len, texts()[key])) for key in keys)
+
+
+# ---- Frames
+
+def frames_of(rows):
+    """Rows as (height, widths), all as shares. Answers the corners of each frame; what lies between two of them leans, each
+    time the other way."""
+    corners, top = [], 0.
+    for number, (height, widths) in enumerate(rows):
+        bottom, left = top + height * HEIGHT, 0.
+        for i, width in enumerate(widths):
+            right = left + width * WIDTH
+            lean = [0 if edge in (0, len(widths)) else (26, -26)[(edge + number) % 2] for edge in (i, i + 1)]
+            corners.append(np.array([
+                (left + lean[0] + GAP / 2, top + GAP / 2), (right + lean[1] - GAP / 2, top + GAP / 2),
+                (right - lean[1] - GAP / 2, bottom - GAP / 2), (left - lean[0] + GAP / 2, bottom - GAP / 2)]))
+            left = right
+        top = bottom
+    return corners
+
+
+def box_of(corners):
+    """Left, upper, right and lower edge in whole pixels."""
+    return (*np.floor(corners.min(0)).astype(int), *np.ceil(corners.max(0)).astype(int))
+
+
+def _inset(corners, by):
+    middle = corners.mean(0)
+    return middle + (corners - middle) * (1 - 2 * by / np.ptp(corners, 0))
+
+
+def cut_out(picture, corners):
+    """The frame with its line and the paper round it, on clear ground."""
+    left, top, *_ = box_of(corners)
+    scale = 3
+
+    def mask(shape):
+        area = Image.new("L", (picture.width * scale, picture.height * scale))
+        ImageDraw.Draw(area).polygon([tuple((point - (left, top)) * scale) for point in shape], fill=255)
+        return area.resize(picture.size, Image.BOX)
+    frame = Image.new("RGBA", picture.size)
+    for paint, by in ((PAPER, 0), (INK, RIM), (picture, RIM + 5)):
+        frame.paste(paint, (0, 0), mask(_inset(corners, by)))
+    frame.putalpha(mask(corners))
+    return frame
+
+
+# ---- Balloons
+
+def _blob(room, is_loud):
+    """An outline round words: soft, or with points for who shouts."""
+    turns = np.linspace(0, 2 * np.pi, 44 if is_loud else 60, endpoint=False)
+    away = np.stack([np.cos(turns), np.sin(turns)], 1)
+    points = np.sign(away) * np.abs(away) ** .62 * (room / 2 + EDGE)
+    return points * (1 + .09 * (np.arange(len(turns)) % 2))[:, None] if is_loud else points
+
+
+def _tail(middle, mouth, reach):
+    """To the edge of a face."""
+    way = mouth - middle
+    length = np.hypot(*way)
+    way = way / max(length, 1)
+    across = np.array([-way[1], way[0]]) * 20
+    return np.array([middle + across, middle + way * max(length - reach, 40), middle - across])
+
+
+def draw_words(frame, middle, room, is_loud, mouth=None, reach=0):
+    """`mouth`: the middle of the face that speaks, and how large it is; none for what the story tells."""
+    scale = 3
+    area = Image.new("L", (frame.width * scale, frame.height * scale))
+    outline = area.copy()
+    if mouth is None:
+        shapes = [np.array([(-1, -1), (1, -1.08), (1, 1), (-1, 1.06)]) * (room / 2 + EDGE * .6) + middle]
+    else:
+        shapes = [_blob(room, is_loud) + middle, _tail(middle, mouth, reach)]
+    for target, line in ((outline, 5), (area, 0)):
+        pen = ImageDraw.Draw(target)
+        for shape in shapes:
+            points = [tuple(point * scale) for point in shape]
+            pen.polygon(points, fill=255)
+            if line:
+                pen.line([*points, *points[:2]], fill=255, width=2 * line * scale, joint="curve")
+    frame.paste(INK, (0, 0), outline.resize(frame.size, Image.BOX))
+    frame.paste(TOLD if mouth is None else VOICE, (0, 0), area.resize(frame.size, Image.BOX))
+
+
+def covers(middle, room, face, reach):
+    """Whether a balloon lies over a face: its middle and how large it is, in pixels."""
+    return bool((np.abs(face - middle) < room / 2 + EDGE + reach).all())
+
+
+# ---- The template
+
+def frame_template(episode, name, corners, keys, words, order):
+    left, top, right, bottom = box_of(corners)
+    middle = [(left + right) / 2 - WIDTH / 2, HEIGHT / 2 - (top + bottom) / 2]
+    size, own = np.array([right - left, bottom - top]), f"@pages/{name[0]}/{name}"
+
+    def text(number, key, each):
+        middle, room = room_for(key, each, size)
+        place = (middle - size / 2) * (1, -1)
+        return {"name": str(number), "template": "templates/ui/comics/words", "components": [
+            {"type": "Rectangle", "AnchoredPosition": place.round().tolist(), "SizeDelta": (room + 10).round().tolist()},
+            {"type": "ZRText", "m_localizationId": key, "Style": {"Size": LETTERS * (1.25 if each.is_loud else 1)}}]}
+    return {"name": name, "layer": "UI", "position": [round(float(x) / UNIT, 3) for x in middle] + [0], "components": [
+        {"type": "ComicsFrame", "m_showingTime": round(seconds_for(keys), 1)},
+        {"type": "SpriteRenderer", "Size": (size / UNIT).tolist(), "SortingOrder": order},
+        {"type": "ComicsSprite", "m_spriteRenderer": own,
+         "m_comicsSpriteContainer": {"m_spriteFolderName": episode, "m_spriteName": name}},
+        {"type": "ComicsItemFade", "m_mode": "Show", "m_time": .35}],
+        "children": [{"name": "words", "layer": "UI", "scale": [1 / UNIT] * 3, "components": [
+            {"type": "Rectangle", "SizeDelta": size.tolist()}, {"type": "Canvas", "SortingOrder": order + 1}],
+            "children": [text(i + 1, key, each) for i, (key, each) in enumerate(zip(keys, words))]}]}
+
+
+def template(episode, pages, music):
+    """`pages`: for each its frames, as templates, and its sounds."""
+    names = [str(i + 1) for i in range(len(pages))]
+    return {"name": episode, "template": "templates/ui/comics/episode", "children": [{"name": "pages", "components": [
+        {"type": "ComicsScreenContainer", "m_screens": [f"@pages/{name}" for name in names],
+         "m_comicsThemeSoundItems": music}], "children": [
+        {"name": name, "components": [
+            {"type": "ComicsFrameContainer", "m_items": [f"@pages/{name}/{frame['name']}" for frame in frames],
+             "m_soundItems": sounds}], "children": frames}
+        for name, (frames, sounds) in zip(names, pages)]}]}

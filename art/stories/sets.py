@@ -1,0 +1,90 @@
+"""Where the stories play: the game's places, and the light that they lie in."""
+import dataclasses
+import functools
+from pathlib import Path
+
+import numpy as np
+
+from kit import chance
+from kit.colours import repainted
+from kit.mesh import join
+from places.arena import Arena
+from places.buildings import AFLOAT, whole
+from places.regions import REGIONS
+from places.rooms import ROOMS
+from places.village import Village
+from stories.ink import SOFT, THING, Things
+
+POINTS = Path(__file__).resolve().parents[2] / "content/arenas/breendalen.json"
+
+# ---- Light. Colours from 0 to 1: of the sun, of what it doesn't reach, of the air, the sea, the sky below and above.
+
+DAY = dict(to_sun=(-.55, .62, -.65), sun=(1.10, 1.04, .92), shade=(.34, .36, .54), air=(.76, .88, .93), far=160., fire=(1.3, .85, .45),
+           sea=(.16, .45, .55), foam=(.95, .98, .95), sky_low=(.84, .94, .95), sky_high=(.28, .56, .80), disc=(1., 1., .90),
+           disc_size=.07, ink=(.05, .05, .09), stars=0.)
+DUSK = DAY | dict(to_sun=(-.72, .26, -.50), sun=(1.14, .90, .66), shade=(.32, .25, .46), air=(.93, .60, .48), far=90.,
+                  sea=(.22, .28, .48), foam=(.99, .86, .72), sky_low=(.99, .70, .46), sky_high=(.38, .28, .54), disc=(1., .94, .72),
+                  disc_size=.10)
+DAWN = DUSK | dict(to_sun=(.62, .22, -.75), sun=(1.10, .96, .82), shade=(.34, .34, .56), air=(.90, .76, .74), sea=(.28, .42, .58),
+                   sky_low=(1., .86, .64), sky_high=(.42, .52, .76))
+NIGHT = DAY | dict(to_sun=(.50, .55, -.60), sun=(.50, .62, .92), shade=(.13, .16, .32), air=(.12, .20, .36), far=80., fire=(1.35, .80, .40),
+                   sea=(.07, .15, .30), foam=(.40, .58, .80), sky_low=(.15, .27, .44), sky_high=(.04, .07, .18), disc=(.90, .95, 1.),
+                   disc_size=.05, ink=(.02, .02, .06), stars=1.)
+SNOW = DAY | dict(to_sun=(-.6, .40, -.55), sun=(1.04, 1.02, 1.04), shade=(.44, .52, .76), air=(.80, .87, .94), far=110., sea=(.20, .38, .52),
+                  sky_low=(.92, .92, .94), sky_high=(.50, .66, .84))
+SNOWY_NIGHT = NIGHT | dict(sun=(.50, .64, .94), shade=(.20, .27, .50), sky_low=(.12, .36, .44), sky_high=(.05, .08, .22))
+INDOORS = NIGHT | dict(to_sun=(.35, .8, .55), sun=(.74, .68, .74), shade=(.36, .29, .38), fire=(1.30, .98, .66), air=(.1, .1, .15), far=400.)
+
+
+@dataclasses.dataclass
+class Set:
+    """`ground` answers the height of a place. `sea` may be missing."""
+    things: Things
+    sea: object
+    ground: object
+
+
+def snowed(mesh):
+    """White where it looks up."""
+    share = np.clip((mesh.normals[..., 1:2] - .45) / .2, 0, 1)
+    colours = mesh.colours.copy()
+    colours[..., :3] = colours[..., :3] * (1 - share) + np.array([.90, .94, .98]) * share
+    return mesh.but(colours=colours)
+
+
+def _outdoors(place, things, is_winter):
+    def dressed(mesh):
+        return snowed(mesh) if is_winter else mesh
+    ground = [(dressed(place.ground), SOFT), (place.mountains, SOFT), *((dressed(tree), SOFT) for tree in place.woods),
+              *((dressed(thing), THING) for thing in (place.things, *things))]
+    if not is_winter:
+        ground.append((place.grass, SOFT))
+    sea, depths = place.sea()
+    colours = sea.colours.copy()
+    colours[..., 0] = np.reshape(depths, colours.shape[:2])
+    return Set(Things(ground), Things([(sea.but(colours=colours), SOFT)]), place.land.y)
+
+
+@functools.cache
+def village(level=4, is_winter=False):
+    """Without its ships."""
+    place = Village()
+    return _outdoors(place, [whole(name, level).put(*at, turn) for name, (at, turn) in place.points.items() if name not in AFLOAT],
+                     is_winter)
+
+
+@functools.cache
+def arena(region, is_winter=False):
+    with repainted(REGIONS[region].paints):
+        place = Arena(POINTS, region)
+        crowns, walls = [crown for _, crown in place.crowns], [wall for wall, _ in place.walls]
+        return _outdoors(place, [join(place.houses(), place.gates(), place.hearths()), join(walls), *crowns], is_winter)
+
+
+@functools.cache
+def room(name):
+    """Its front is open."""
+    chance.seed(name)
+    return Set(Things([(ROOMS[name]().mesh, THING)]), None, lambda x, z: 0.)
+
+

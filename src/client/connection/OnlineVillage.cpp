@@ -1,0 +1,8 @@
+#include "client/connection/OnlineVillage.h"
+
+#include "logging/AotLog.h"
+
+void OnlineVillage::LogFailedScreen() {
+    Aldermoor::Logging::AotLog::Error(std::current_exception(),
+                                      "A screen can't show what has happened in the village.");
+}

@@ -1,0 +1,49 @@
+#include "client/login/AppleSignIn.h"
+
+#include "base/Base64.h"
+#include "base/Json.h"
+#include "base/Text.h"
+#include "services/networks/BrowserSignIn.h"
+#include "services/support/OutsideServices.h"
+
+static constexpr const char* Service = "apple";
+
+base::Ref<AppleSignIn> AppleSignIn::Create() {
+    return OutsideServices::Find(Service).Id.empty() ? nullptr : base::Make<AppleSignIn>();
+}
+
+void AppleSignIn::Update() {
+    if (base::Action answer = std::exchange(m_answer, nullptr)) answer();
+}
+
+/// The second part of the token says who he is. The game's servers check who has signed it.
+static base::Json ClaimsOf(const std::string& token) {
+    const auto parts = base::Split(token, ".");
+    if (parts.size() != 3) throw base::FormatException("The service gives no identity.");
+    return base::Json::Parse(base::AsText(base::FromBase64Url(parts[1])));
+}
+
+Duskel::Async::FireAndForget AppleSignIn::BeginLogin(OnSuccess onSuccess, OnFailure onFailure) {
+    Failure failure;
+    ZR_Core::AppleCredentialsData data;
+    try {
+        const base::Json given = co_await BrowserSignIn::AskAsync(Service, "name email");
+        const std::string token = given["id_token"].Get<std::string>(), code = given["code"].Get<std::string>();
+        const base::Json claims = ClaimsOf(token);
+        AuthorizationUtils::FromCredentials(
+            data, {.User = claims["sub"].Get<std::string>(),
+                   .Proof = AppleCredential::AppleID{.AuthorizationCode = base::ToBytes(base::AsBytes(code)),
+                                                     .IdentityToken = base::ToBytes(base::AsBytes(token)),
+                                                     .Email = claims["email"].Get<std::string>(),
+                                                     .FullName = claims["name"].Get<std::string>(),
+                                                     .Scopes = {"name", "email"}}});
+    } catch (const base::Exception& error) {
+        failure.Description = error.what();
+        failure.Code =
+            failure.Description == BrowserSignIn::Canceled ? AuthorizationUtils::Canceled : AuthorizationUtils::Failed;
+    }
+    if (failure.Code == 0)
+        m_answer = [=] { onSuccess.SafeInvoke(data); };
+    else
+        m_answer = [=] { onFailure.SafeInvoke(failure); };
+}

@@ -1,0 +1,40 @@
+#include "engine/app/Programs.h"
+
+#include "base/Thread.h"
+
+#include <fcntl.h>
+#include <signal.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace engine {
+
+bool StartAlone(const std::string& program, std::vector<std::string> arguments) {
+    posix_spawnattr_t attributes;
+    posix_spawnattr_init(&attributes);
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF);
+    sigset_t signals; // whatever this program keeps from itself
+    sigemptyset(&signals);
+    posix_spawnattr_setsigmask(&attributes, &signals);
+    sigfillset(&signals);
+    posix_spawnattr_setsigdefault(&attributes, &signals);
+    posix_spawn_file_actions_t files;
+    posix_spawn_file_actions_init(&files);
+    for (const int file : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO}) // who reads ours would wait for its end too
+        posix_spawn_file_actions_addopen(&files, file, "/dev/null", O_RDWR, 0);
+    posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1); // our sockets are no business of others
+
+    std::vector<char*> words{const_cast<char*>(program.c_str())};
+    for (std::string& argument : arguments) words.push_back(argument.data());
+    words.push_back(nullptr);
+    pid_t process = 0;
+    const bool hasStarted = posix_spawnp(&process, program.c_str(), &files, &attributes, words.data(), environ) == 0;
+    posix_spawn_file_actions_destroy(&files);
+    posix_spawnattr_destroy(&attributes);
+    if (hasStarted) // it would stay in the list of processes if nobody asked for its end
+        base::Thread::Start("end of " + program, [process] { waitpid(process, nullptr, 0); });
+    return hasStarted;
+}
+
+}

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace engine {
+
+/// Starts a program that goes on without this one, and gets nothing of it but the arguments. It is a path, or looked
+/// for in PATH. False when there is none.
+bool StartAlone(const std::string& program, std::vector<std::string> arguments);
+
+}

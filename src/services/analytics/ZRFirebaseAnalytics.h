@@ -1,0 +1,31 @@
+#pragma once
+
+#include "async/Task.h"
+#include "base/DateTime.h"
+#include "services/analytics/IAnalytics.h"
+
+#include <set>
+
+/// Tells the analytics service what players do. Nobody hears anything before InitAsync or after Dispose.
+class ZRFirebaseAnalytics final : public base::Object, public IAnalytics {
+public:
+    static constexpr int32_t SilverConvertionLogThreshold = 100; ///< who changes less isn't worth an event
+    static constexpr int32_t SessionTimeoutInMinutes = 30;       ///< after which what he does counts as another visit
+
+    static Duskel::Async::Task<> InitAsync();
+    static void Dispose() { s_current = nullptr; }
+
+    void SetUserId(int32_t accountID) override { m_user = accountID; }
+    void SetSignupMethod(const std::string& method) override { m_signupMethod = method; }
+    void LogEvent(const std::string& name, const EventParams& params) override;
+
+private:
+    [[clang::no_destroy]] static inline base::Ref<ZRFirebaseAnalytics> s_current;
+
+    int32_t m_user = 0;
+    std::string m_signupMethod;
+    int32_t m_session = 0;
+    base::DateTime m_lastEvent;
+    std::set<std::string, std::less<>> m_loggedSingleEvents;
+    BX::Core::Registered<IAnalytics> m_registered{*this};
+};

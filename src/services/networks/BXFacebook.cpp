@@ -1,0 +1,225 @@
+#include "services/networks/BXFacebook.h"
+
+#include "base/Clock.h"
+#include "base/Describe.h"
+#include "base/Text.h"
+#include "core/collections/IDictionaryExtensions.h"
+#include "logging/AotLog.h"
+#include "services/analytics/EventOutbox.h"
+#include "services/networks/BrowserSignIn.h"
+#include "services/support/OutsideServices.h"
+
+using Aldermoor::Logging::AotLog;
+using base::HttpForm;
+using base::HttpRequest;
+using base::Json;
+using BX::Core::IDictionaryExtensions;
+using Duskel::Async::FireAndForget;
+using Duskel::Async::Task;
+
+DESCRIBE(BXFacebook::PlayerInfo, IDLong, Name, AvatarURI)
+
+void BXFacebook::Init() { Install(AuthorizeType::Facebook, base::Ref<SocialNetwork>(this, this)); }
+void BXFacebook::DeInit() {
+    Remove(AuthorizeType::Facebook);
+    BrowserSignIn::GiveUp();
+}
+
+Task<Json> BXFacebook::Graph(std::string path) { return m_session->AskAsync(HttpRequest::Get("graph/" + path)); }
+
+// ---- Logins
+
+Task<bool> BXFacebook::CheckSessionAsync() {
+    if (AccessToken().empty()) co_return false;
+    try {
+        co_await Graph("me");
+        co_return true;
+    } catch (const base::Exception&) {
+        co_return false;
+    }
+}
+
+FireAndForget BXFacebook::BeginCheck(Handler<bool> answer) { answer.SafeInvoke(co_await CheckSessionAsync()); }
+
+FireAndForget BXFacebook::BeginLogin(bool mayAsk) {
+    if (co_await CheckSessionAsync())
+        BeginOpenSession();
+    else if (mayAsk)
+        BeginSignIn();
+}
+
+FireAndForget BXFacebook::BeginSignIn() {
+    std::string error;
+    try {
+        co_await m_session->SignInAsync();
+    } catch (const base::Exception&) {
+        error = base::ErrorMessage(std::current_exception());
+    }
+    if (error.empty()) {
+        BeginOpenSession();
+        co_return;
+    }
+    if (error == BrowserSignIn::Canceled) Logout();
+    EventUserLoginFailed.SafeInvoke(error);
+}
+
+FireAndForget BXFacebook::BeginOpenSession() {
+    std::string error;
+    try {
+        CurPlayerInfo = co_await RequestPlayerInfo();
+    } catch (const base::Exception&) {
+        error = "Exception: " + base::ErrorMessage(std::current_exception());
+    }
+    if (error.empty()) {
+        EventUserLogined.SafeInvoke();
+        co_return;
+    }
+    AotLog::Error("BXFacebook. Requested player info but it is null. {Error}", error);
+    EventUserLoginFailed.SafeInvoke("Can't get player info. " + error);
+}
+
+void BXFacebook::Logout() {
+    EventUserLoggedOut.SafeInvoke();
+    CurPlayerInfo.reset();
+    m_session->SignOut();
+}
+
+SocialNetwork::Player BXFacebook::CurrentPlayer() const {
+    if (!CurPlayerInfo) return {};
+    return {.ID = CurPlayerInfo->ID(), .Token = AccessToken(), .AvatarURL = CurPlayerInfo->AvatarURI};
+}
+
+// ---- Questions
+
+Task<BXFacebook::PlayerInfo> BXFacebook::RequestPlayerInfo() {
+    const Json me = co_await Graph("me?fields=id,name,picture.width(128).height(128)");
+    using D = IDictionaryExtensions;
+    const Json& picture = D::GetDictionary(D::GetDictionary(me, "picture"), "data");
+    co_return PlayerInfo{.IDLong = D::GetULong(me, "id"),
+                         .Name = D::GetString(me, "name"),
+                         .AvatarURI = D::GetBool(picture, "is_silhouette") ? "" : D::GetString(picture, "url")};
+}
+
+Task<BXList<uint64_t>> BXFacebook::RequestFriendsIDs() {
+    const Json answer = co_await Graph("me/friends?fields=id");
+    BXList<uint64_t> ids;
+    for (const Json& person : IDictionaryExtensions::GetList(answer, "data"))
+        ids.Add(IDictionaryExtensions::GetULong(person, "id"));
+    co_return ids;
+}
+
+Task<BXFacebook::LongLivedToken> BXFacebook::ExtendAccessToken(std::string appID, std::string appSecret) {
+    const Json answer = co_await Graph("oauth/access_token?" + base::ToText({{"client_id", appID},
+                                                                             {"client_secret", appSecret},
+                                                                             {"grant_type", "fb_exchange_token"},
+                                                                             {"fb_exchange_token", AccessToken()}}));
+    LongLivedToken token{.Token = IDictionaryExtensions::GetString(answer, "access_token")};
+    token.Expires = base::Clock::Device().UtcNow() +
+                    base::TimeSpan::FromSeconds(IDictionaryExtensions::GetInt(answer, "expires_in"));
+    if (token.Token.empty()) throw base::InvalidOperationException("m_token.Length == 0");
+    co_return token;
+}
+
+// ---- Dialogs
+
+/// What the page has sent back. The player who closes it has cancelled it.
+static Task<Json> ShowDialog(std::string name, HttpForm fields) {
+    Json result = Json::Object();
+    try {
+        for (const auto& [key, value] : co_await BrowserSignIn::ShowPageAsync("facebook", "dialog/" + name, fields))
+            result.Set(key, value);
+    } catch (const SignInException& error) {
+        if (std::string_view(error.what()) != BrowserSignIn::Canceled) throw;
+        result.Set("cancelled", true);
+    }
+    const std::string error = result["error"].Get<std::string>();
+    if (error == "access_denied")
+        result.Set("cancelled", true);
+    else if (!error.empty())
+        throw base::Exception(error);
+    co_return result;
+}
+
+void BXFacebook::ShowShareDialog(const std::string& title, const std::string& description, const std::string& imageURL,
+                                 const std::string& contentURL) {
+    BeginShare({{"title", title}, {"description", description}, {"picture", imageURL}, {"href", contentURL}});
+    EventShareDialogShown.SafeInvoke(contentURL);
+}
+
+FireAndForget BXFacebook::BeginShare(HttpForm fields) {
+    std::string error;
+    bool isCancelled = false;
+    try {
+        const Json result = co_await ShowDialog("share", std::move(fields));
+        isCancelled = IDictionaryExtensions::GetBoolTry(result, "cancelled").value_or(false);
+    } catch (const base::Exception&) {
+        error = base::ErrorMessage(std::current_exception());
+    }
+    if (error.empty())
+        EventShareDialogSucceeded.SafeInvoke(isCancelled);
+    else
+        EventShareDialogFailed.SafeInvoke(error);
+}
+
+void BXFacebook::ShowGameRequestDialog(const std::string& title, const std::string& message, bool onlyAppNonUsers) {
+    const auto cut = [](const std::string& text, size_t bytes, size_t units) { // which they have room for there
+        return text.size() < bytes ? text : base::ToValidUtf8(base::Utf16Substring(text, 0, units));
+    };
+    HttpForm fields{{"title", cut(title, 50, 16)}, {"message", cut(message, 255, 85)}};
+    if (onlyAppNonUsers) fields.emplace_back("filters", "app_non_users");
+    BeginGameRequest(std::move(fields));
+}
+
+FireAndForget BXFacebook::BeginGameRequest(HttpForm fields) {
+    Json result;
+    std::string error;
+    try {
+        result = co_await ShowDialog("apprequests", std::move(fields));
+    } catch (const base::Exception&) {
+        error = base::ErrorMessage(std::current_exception());
+    }
+    if (!error.empty()) {
+        EventGameDialogFailed.SafeInvoke(error);
+        co_return;
+    }
+    TellInvited(result);
+    EventGameDialogSucceeded.SafeInvoke(result.ToString());
+}
+
+void BXFacebook::TellInvited(const Json& result) {
+    try {
+        const uint64_t request = IDictionaryExtensions::GetULong(result, "request");
+        BXList<uint64_t> friends;
+        const Json& to = result["to"];
+        const std::string text = to.Get<std::string>(); // with commas
+        for (const std::string_view id : base::Split(text, ",", base::EmptyParts::Remove))
+            friends.Add(base::Parse<uint64_t>(id));
+        for (const Json& id : to.Items()) friends.Add(base::Parse<uint64_t>(id.Get<std::string>()));
+        if (friends.empty()) throw base::Exception("Empty Friend List in game dialog response!");
+        EventGameDialogAppRequestSucceeded.SafeInvoke(base::ToText(request), friends);
+    } catch (const base::Exception& error) {
+        AotLog::Error("BX.Facebook: Failed to parse game dialog success response! {Result} Exception: {Error}",
+                      result.ToString(), error.what());
+    }
+}
+
+// ---- What others ask
+
+void BXFacebook::LogEvent(const std::string& name, std::optional<float> valueToSum, const EventParams& params) {
+    Json event = EventOutbox::Describe(name, params);
+    if (valueToSum) event.Set("value_to_sum", *valueToSum);
+    EventOutbox::Instance().Add("facebook", std::move(event));
+}
+
+/// The service knows who has followed a link on this machine before the game was there.
+FireAndForget BXFacebook::BeginFetchLink(Handler<const Link&> onLink) {
+    const auto answer = co_await OutsideServices::AskAsync(
+        "facebook", HttpRequest::Get("applink?" + base::ToText({{"client_id", OutsideServices::Find("facebook").Id}})));
+    Link link;
+    if (answer.Code == 200) try {
+            const Json known = Json::Parse(answer.Text());
+            link = {known["applink_url"].Get<std::string>(), known["target_url"].Get<std::string>(), known.ToString()};
+        } catch (const base::JsonException&) { // then there is none
+        }
+    onLink.SafeInvoke(link);
+}

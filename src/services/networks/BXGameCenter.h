@@ -1,0 +1,44 @@
+#pragma once
+
+#include "base/DateTime.h"
+#include "core/utils/Singleton.h"
+#include "services/networks/SocialNetwork.h"
+
+/// The player as the device knows him, where its system has an account for games.
+struct ILocalUser {
+    virtual ~ILocalUser() = default;
+    virtual bool IsAuthenticated() const = 0;
+    virtual void Authenticate(Handler<bool> onFinished) = 0;
+};
+
+/// The player's account at Game Center, which this platform doesn't have: no login works, and nobody is offered one.
+/// Main thread only.
+class BXGameCenter final : public BX::Core::Singleton<BXGameCenter>, public SocialNetwork {
+public:
+    static constexpr base::TimeSpan AuthenticationTimeout = std::chrono::seconds(30);
+    static constexpr bool IsSupported() { return false; }
+
+    std::optional<ZR_Core::GameCenterData> CurPlayerInfo;
+
+    /// These throw NotImplementedException.
+    void Login() override { LoginAndGenerateSignature(); }
+    void TryLogin() override { LoginAndGenerateSignature(); }
+    void LoginAndGenerateSignature();
+    void Logout() override { CurPlayerInfo.reset(); }
+    bool IsLoggedIn() const override { return CurPlayerInfo.has_value(); }
+    void IsSessionValid(Handler<bool> answer) override { answer.SafeInvoke(IsLoggedIn()); }
+    Player CurrentPlayer() const override;
+
+    /// One of the two follows, at once when the device knows him already. Who asks meanwhile waits with the first.
+    void InvokeWithAuthentification(Handler<> onSuccess, Handler<> onFailure);
+
+private:
+    struct Waiting {
+        Handler<> OnSuccess, OnFailure;
+    };
+    Duskel::Async::FireAndForget BeginTimeout(int32_t attempt);
+    void FinishAuthentication(int32_t attempt, bool isSuccess);
+
+    std::vector<Waiting> m_waiting;
+    int32_t m_attempt = 0; // the answer to an earlier one comes too late
+};

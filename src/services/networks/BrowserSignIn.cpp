@@ -1,0 +1,175 @@
+#include "services/networks/BrowserSignIn.h"
+
+#include "app/texts/StringExt.h"
+#include "app/texts/TextManager.h"
+#include "async/TaskFunctions.h"
+#include "base/Base64.h"
+#include "base/Cancellation.h"
+#include "base/OpenSsl.h"
+#include "base/SecureRandom.h"
+#include "core/utils/Ask.h"
+#include "engine/web/Links.h"
+#include "net/core/LocalPort.h"
+#include "net/websockets/Handshake.h"
+#include "net/websockets/TcpStream.h"
+#include "services/support/HTTPUtils.h"
+#include "services/support/OutsideServices.h"
+
+using namespace BX::Network;
+using namespace BX::Network::WebSockets;
+using base::Ref;
+using Duskel::Async::FireAndForget;
+using Duskel::Async::Task;
+
+// ---- The port
+
+namespace {
+
+using Fields = BXDictionary<std::string, std::string>;
+
+std::string NewNonce() {
+    base::Bytes bytes(32);
+    base::FillSecurely(bytes);
+    return base::ToBase64Url(bytes);
+}
+
+/// Hears the browser that comes back. Others ask at the port too, for an icon or to try their luck: only who knows the
+/// state counts.
+class ReturnPort final : public NetworkObject {
+public:
+    /// `farewell` is the page that the browser shows then.
+    explicit ReturnPort(std::string farewell) : m_farewell(std::move(farewell)) {}
+
+    const std::string State = NewNonce();
+    std::string Url() const { return UrlOf(m_socket) + std::string(Path); }
+    Task<Fields> Answer() const { return m_answer.Task(); }
+    void GiveUp() const { m_answer.TrySetException(std::make_exception_ptr(SignInException())); }
+
+    FireAndForget ListenAsync();
+    void Close() {
+        m_closed.Cancel();
+        m_socket.Abort();
+    }
+
+private:
+    static constexpr std::string_view Path = "/signed-in";
+    FireAndForget ServeAsync(Ref<TcpStream> client);
+    std::optional<Fields> Read(const base::HttpRequest& request) const;
+
+    const std::string m_farewell;
+    Socket m_socket{Listen()};
+    base::CancellationSource m_closed;
+    const Duskel::Async::TaskCompletionSource<Fields> m_answer;
+};
+
+FireAndForget ReturnPort::ListenAsync() {
+    co_await NetworkThread::Enter();
+    while (!m_closed.IsCancellationRequested())
+        if (const std::optional<int> client = TryAccept(m_socket))
+            ServeAsync(base::Make<TcpStream>(*client));
+        else
+            co_await m_socket.WhenReadable();
+}
+
+std::optional<Fields> ReturnPort::Read(const base::HttpRequest& request) const {
+    const size_t question = request.Url.find('?');
+    if (question == request.Url.npos || request.Url.substr(0, question) != Path) return std::nullopt;
+    try {
+        Fields fields = StringExt::ParseQueryString(std::string_view(request.Url).substr(question + 1));
+        const std::string* const state = fields.Find("state");
+        return state && *state == State ? std::optional(std::move(fields)) : std::nullopt;
+    } catch (const base::ArgumentException&) {
+        return std::nullopt;
+    }
+}
+
+/// The browser has its page before the game goes on, since the port closes then.
+FireAndForget ReturnPort::ServeAsync(Ref<TcpStream> client) {
+    const auto closing = m_closed.Token().Register([client] { client->Abort(); });
+    try {
+        const auto stream = base::Make<BufferedStream>(client);
+        const std::optional<Fields> fields = Read(co_await Handshake::ReadRequestAsync(stream));
+        base::HttpResponse page{.Code = fields ? 200 : 404};
+        page.Headers.Add("Connection", "close");
+        if (fields) {
+            page.Headers.Add("Content-Type", "text/html; charset=utf-8");
+            page.Body = base::ToBytes(base::AsBytes(m_farewell));
+        }
+        stream->Outgoing = base::ToBytes(base::AsBytes(Handshake::BuildAnswer(page)));
+        co_await stream->FlushAsync();
+        if (fields) m_answer.TrySetResult(*fields);
+    } catch (const base::IOException&) { // it has gone, or is no browser
+    }
+}
+
+[[clang::no_destroy]] Ref<ReturnPort> s_current;
+
+/// It looks like the pages where he has signed in.
+std::string Farewell() {
+    return base::Format(R"(<!doctype html>
+<html><head><meta charset="utf-8"><meta name="viewport" content="width=device-width">
+<title>{0}</title><link rel="stylesheet" href="{2}"></head>
+<body><main><h1>{0}</h1><p>{1}</p></main></body></html>
+)",
+                        StringExt::Translate("sign_in_done_title"), StringExt::Translate("sign_in_done"),
+                        HTTPUtils::Gateway("outside/look/pages/page.css"));
+}
+
+}
+
+// ---- The question
+
+void BrowserSignIn::GiveUp() {
+    if (s_current) s_current->GiveUp();
+}
+
+Task<Fields> BrowserSignIn::ShowPageAsync(std::string service, std::string path, base::HttpForm fields) {
+    GiveUp();
+    if (!OutsideServices::MayAsk(service)) throw SignInException(StringExt::Translate("sign_in_unreachable"));
+    const auto port = base::Make<ReturnPort>(Farewell());
+    const std::string address = port->Url();
+    fields.insert(fields.end(), {{"client_id", OutsideServices::Find(service).Id},
+                                 {"redirect_uri", address},
+                                 {"state", port->State},
+                                 {"ui_locales", BX::Core::Engine::TextManager::Instance().CurrentLanguage()}});
+    port->ListenAsync();
+    s_current = port;
+    const Task<Fields> answer = port->Answer();
+    if (engine::OpenLink(OutsideServices::UrlOf(service, path) + "?" + base::ToText(fields))) {
+        Ask(&ISignInNotice::Show, base::Action([port] { port->GiveUp(); }));
+        co_await Duskel::Async::Ended(answer);
+    }
+    port->Close();
+    if (s_current == port) { // or the notice is that of the next question already
+        s_current = nullptr;
+        Ask(&ISignInNotice::Hide);
+    }
+    if (!answer.IsCompleted()) throw SignInException(StringExt::Translate("sign_in_no_browser"));
+    Fields result = answer.GetResult();
+    result.Set("redirect_uri", address);
+    co_return result;
+}
+
+Task<base::Json> BrowserSignIn::AskAsync(std::string service, std::string scope) {
+    const std::string verifier = NewNonce();
+    base::HttpForm wish{{"response_type", "code"},
+                        {"scope", scope},
+                        {"code_challenge", base::ToBase64Url(base::Sha256(base::AsBytes(verifier)))},
+                        {"code_challenge_method", "S256"}};
+    const Fields fields = co_await ShowPageAsync(service, "authorize", std::move(wish));
+    if (const std::string* const error = fields.Find("error"))
+        throw SignInException(*error == "access_denied" ? Canceled : *error);
+    const std::string* const code = fields.Find("code");
+    if (!code) throw SignInException("The service gives no code.");
+
+    const auto answer = co_await OutsideServices::AskAsync(
+        service, base::HttpRequest::Post("token", {{"grant_type", "authorization_code"},
+                                                   {"client_id", OutsideServices::Find(service).Id},
+                                                   {"code", *code},
+                                                   {"redirect_uri", fields["redirect_uri"]},
+                                                   {"code_verifier", verifier}}));
+    if (answer.Code != 200) throw SignInException(answer.Error);
+    base::Json given = base::Json::Parse(answer.Text());
+    given.Set("code", *code);
+    co_return given;
+}

@@ -1,0 +1,58 @@
+#include "services/networks/NetworkSession.h"
+
+#include "app/device/Secrets.h"
+#include "base/Clock.h"
+#include "base/Text.h"
+#include "engine/device/DeviceStore.h"
+#include "services/networks/BrowserSignIn.h"
+#include "services/support/OutsideServices.h"
+
+using Duskel::Async::Task;
+
+static std::string KeyOf(const std::string& service) { return "NetworkSession_" + service; }
+
+NetworkSession::NetworkSession(std::string service, std::string scope)
+    : m_service(std::move(service)), m_scope(std::move(scope)) {
+    const std::string kept = engine::DeviceStore::Current().GetSecret(KeyOf(m_service)); // "TICKS TOKEN"
+    const size_t blank = kept.find(' ');
+    if (blank == kept.npos) return;
+    m_expires = base::DateTime(base::TryParse<int64_t>(kept.substr(0, blank)).value_or(0), base::DateTimeKind::Utc);
+    m_token = kept.substr(blank + 1);
+    RememberSecret(m_token);
+}
+
+void NetworkSession::Keep(std::string token, base::DateTime expires) {
+    m_token = std::move(token);
+    m_expires = expires;
+    RememberSecret(m_token);
+    auto& device = engine::DeviceStore::Current();
+    device.SetSecret(KeyOf(m_service), m_token.empty() ? "" : base::ToText(m_expires.Ticks()) + " " + m_token);
+    device.Save();
+}
+
+std::string NetworkSession::Token() const { return base::Clock::Device().UtcNow() < m_expires ? m_token : ""; }
+
+void NetworkSession::SignOut() { Keep("", {}); }
+
+Task<> NetworkSession::SignInAsync() {
+    const base::Json answer = co_await BrowserSignIn::AskAsync(m_service, m_scope);
+    const auto life = answer["expires_in"].Get<double>(); // in seconds; 0 for ever
+    std::string token = answer["access_token"].Get<std::string>();
+    if (token.empty()) throw SignInException("The service gives no token.");
+    Keep(std::move(token),
+         life > 0 ? base::Clock::Device().UtcNow() + base::TimeSpan::FromSeconds(life) : base::DateTime::MaxValue);
+}
+
+Task<base::Json> NetworkSession::AskAsync(base::HttpRequest request) const {
+    request.Headers.Set("Authorization", "Bearer " + Token()); // an address may stand in a log
+    const base::HttpResponse response = co_await OutsideServices::AskAsync(m_service, std::move(request));
+    if (response.Code == 0) throw NetworkRefusal("", response.Error);
+    base::Json answer = base::Json::Parse(response.Text());
+    const base::Json& error = answer["error"]; // some have it in a good answer
+    if (error.IsNull() && response.Code == 200) co_return answer;
+    const auto say = [&](const char* one, const char* other) {
+        return error[one].IsNull() ? error[other].Get<std::string>() : error[one].Get<std::string>();
+    };
+    const std::string message = say("message", "error_msg");
+    throw NetworkRefusal(say("code", "error_code"), message.empty() ? response.Error : message);
+}

@@ -1,0 +1,163 @@
+#include "standin/accounts/Networks.h"
+
+#include "base/Clock.h"
+#include "game/servers/SocialVerificators.h"
+#include "protocol/core/Allowance.h"
+#include "protocol/login/Authorization.h"
+#include "protocol/metagame/Registration.h"
+#include "standin/accounts/Accounts.h"
+
+namespace StandIn {
+
+using namespace BX::Network;
+using namespace ZR_MultiplayerCore;
+using base::Ref;
+using Duskel::Async::Task;
+using enum TextMessage;
+
+const Network* FindNetwork(AuthorizeType type) {
+    using ZR_Core::AccountDesc;
+    static constexpr Network networks[] = {
+        {AuthorizeType::Facebook, &AccountDesc::FacebookID, FacebookTokenNotVerified, FacebookIdNotEqual,
+         FacebookAccoundNotExist, FacebookIDAlreadyUsed, FacebookIDAlreadyUsed,
+         AccountAlreadyConnectedToAnotherFacebookID, FacebookTokenNotVerified},
+        {AuthorizeType::Vkontakte, &AccountDesc::VKID, VKTokenNotVerified, VKIdNotEqual, VKAccoundNotExist,
+         VKIDAlreadyUsed, VKIDAlreadyUsed, AccountAlreadyConnectedToAnotherVKID, VkDeprecated},
+        {AuthorizeType::GameCenter, &AccountDesc::GameCenterID, GameCenterNotVerified, GameCenterNotVerified,
+         GameCenterAccountNotExist, GameCenterIDAlreadyUsed, GameCenterIDAlreadyUsed,
+         AccountAlreadyConnectedToAnotherGameCenterID, GameCenterDeprecated},
+        {AuthorizeType::Apple, nullptr, AppleIdentityTokenIsNotValid, AppleIdentityTokenIsNotValid,
+         AppleUserAccountDoesNotExist, AppleUserAlreadyRegisteredWithSameId, AppleUserAlreadyLinkedAnotherAccount,
+         AppleUserAlreadyLinkedAnotherAccount, AppleIdentityTokenIsNotValid},
+    };
+    const auto* const found = std::ranges::find(networks, type, &Network::Type);
+    return found == std::end(networks) ? nullptr : found;
+}
+
+namespace {
+
+/// What a client says of himself, and what is to prove it.
+struct Claim {
+    AuthorizeType Network{};
+    std::string Id, Token;
+    ZR_Core::GameCenterData GameCenter = {};
+    bool HasCode = false; ///< from Apple
+};
+
+Claim ClaimIn(const ZR_Core::AppleCredentialsData& proof) {
+    return {.Network = AuthorizeType::Apple,
+            .Id = proof.AppleUserId,
+            .Token = proof.AppleIdentityToken,
+            .HasCode = !proof.AppleAuthorizationCode.empty()};
+}
+
+/// From a login or for a new account, which have the same members.
+template <class M> Claim ClaimIn(const M& message, AuthorizeType network) {
+    switch (network) {
+    case AuthorizeType::Facebook:
+        return {network, message.FacebookData.FacebookID, DecryptedPassword(message.FacebookData.FacebookToken)};
+    case AuthorizeType::Vkontakte: return {network, message.VKData.VKID, DecryptedPassword(message.VKData.VKToken)};
+    case AuthorizeType::GameCenter:
+        return {network, message.GameCenterData.ID, message.GameCenterData.Signature, message.GameCenterData};
+    case AuthorizeType::Apple: return ClaimIn(message.AppleCredentialsData);
+    default: return {};
+    }
+}
+
+AuthorizeType LoginOf(RegisterType type) {
+    switch (type) {
+    case RegisterType::Facebook: return AuthorizeType::Facebook;
+    case RegisterType::Vkontakte: return AuthorizeType::Vkontakte;
+    case RegisterType::GameCenter: return AuthorizeType::GameCenter;
+    case RegisterType::AppleID: return AuthorizeType::Apple;
+    default: return {};
+    }
+}
+
+Claim ClaimIn(const CmdDesc& message) {
+    if (const auto* login = dynamic_cast<const CmdAuthorizeDesc*>(&message))
+        return ClaimIn(*login, login->AuthorizeType);
+    if (const auto* newcomer = dynamic_cast<const CmdRegisterAccountDesc*>(&message))
+        return ClaimIn(*newcomer, LoginOf(newcomer->RegisterType));
+    if (const auto* link = dynamic_cast<const CmdLinkFacebookDesc*>(&message))
+        return {AuthorizeType::Facebook, link->FacebookID, link->Token};
+    if (const auto* link = dynamic_cast<const CmdLinkGameCenterDesc*>(&message))
+        return {AuthorizeType::GameCenter, link->GameCenterData.ID, link->GameCenterData.Signature,
+                link->GameCenterData};
+    if (const auto* link = dynamic_cast<const CmdLinkAppleDesc*>(&message)) return ClaimIn(link->AppleCredentials);
+    return {};
+}
+
+Task<Identity> AskAppleAsync(Claim claim) {
+    const Network* const apple = FindNetwork(AuthorizeType::Apple);
+    const auto known = co_await ZR_Core::AppleVerificator::ReadIdentityTokenAsync(claim.Token);
+    TextMessage error = None;
+    if (!known || known->UserID != claim.Id)
+        error = AppleIdentityTokenIsNotValid;
+    else if (known->Expires <= base::Clock::Device().UtcNow())
+        error = AppleIdentityTokenExpired;
+    else if (!claim.HasCode)
+        error = AppleAuthorizationCodeIsNotValid;
+    co_return Identity{apple, claim.Id, error};
+}
+
+/// The id of whom any other service confirms.
+Task<std::optional<std::string>> AskForIdAsync(Claim claim) {
+    using namespace ZR_Core;
+    if (claim.Id.empty() || claim.Token.empty()) co_return std::nullopt;
+    if (claim.Network == AuthorizeType::Facebook)
+        co_return co_await FacebookVerificator::GetFacebookIdByTokenAsync(claim.Token);
+    if (claim.Network == AuthorizeType::Vkontakte) co_return co_await VKVerificator::GetVkIdByTokenAsync(claim.Token);
+    const GameCenterData& player = claim.GameCenter;
+    const bool isGenuine =
+        co_await GameCenterVerificator::ValidateSignatureAsync({.BundleId = GameCenterVerificator::BundleId,
+                                                                .GameCenterID = player.ID,
+                                                                .Name = player.Name,
+                                                                .PublicKeyUrl = player.PublicKeyUrl,
+                                                                .Signature = player.Signature,
+                                                                .Salt = player.Salt,
+                                                                .Timestamp = player.Timestamp});
+    co_return isGenuine ? std::optional(player.ID) : std::nullopt;
+}
+
+Task<Identity> AskAsync(Claim claim) {
+    if (claim.Network == AuthorizeType::Apple) co_return co_await AskAppleAsync(claim);
+    const Network* const network = FindNetwork(claim.Network);
+    const std::optional<std::string> id = co_await AskForIdAsync(claim);
+    co_return Identity{network, claim.Id, !id ? network->NotVerified : *id != claim.Id ? network->NotEqual : None};
+}
+
+struct Confirmed : base::Object {
+    Identity Who;
+};
+
+Task<NetMessageHandleResult> ConfirmFirst(Ref<CmdDesc> message, Claim claim, HandleNetMessage next) {
+    const auto sender = message->ReceiveInfo().Connection.Lock();
+    if (!sender) co_return co_await next(message);
+    const auto confirmed = base::Make<Confirmed>();
+    confirmed->Who = co_await AskAsync(std::move(claim));
+    sender->Data.Set(confirmed);
+    const NetMessageHandleResult result = co_await next(message);
+    sender->Data.Set(Ref<Confirmed>());
+    co_return result;
+}
+
+}
+
+void ConfirmIdentities(NetworkConnection& server) {
+    server.UseMiddleware([](const Ref<CmdDesc>& message, const HandleNetMessage& next) {
+        const Claim claim = ClaimIn(*message);
+        if (claim.Network == AuthorizeType()) return next(message);
+        constexpr int32_t Cost = 20; // others have work with it too
+        RequireAllowance(*message, Cost);
+        return ConfirmFirst(message, claim, next);
+    });
+}
+
+Identity IdentityOfSender(const CmdDesc& message) {
+    const auto sender = message.ReceiveInfo().Connection.Lock();
+    const auto confirmed = sender ? sender->Data.Find<Confirmed>() : nullptr;
+    return confirmed ? confirmed->Who : Identity();
+}
+
+}

@@ -1,0 +1,68 @@
+#include "standin/accounts/Pushes.h"
+
+#include "base/Clock.h"
+#include "base/Describe.h"
+#include "standin/Refusal.h"
+#include "standin/accounts/Secrets.h"
+
+namespace StandIn {
+
+DESCRIBE(Push, Title, Body, Time)
+
+/// Found by the hash of its token.
+struct PushDevice {
+    int64_t Id = 0;
+    BXList<std::string> Topics;
+    int64_t Last = 0; ///< the time of what it has had
+    RECORD(PushDevice)
+};
+DESCRIBE(PushDevice, Id, Topics, Last)
+
+static int64_t Ticks() { return base::Clock::Device().UtcNow().Ticks(); }
+
+Pushes::Pushes(base::Ref<Store> store, std::vector<ZR_Core::NewsDesc> news)
+    : m_news(std::move(news)), m_devices(std::move(store), "push devices") {}
+
+std::string Pushes::Register(const std::string& token) {
+    if (m_devices.FindByKey(HashOfSecret(token))) return token;
+    std::string fresh = NewSecret();
+    const int64_t id = m_devices.NewId();
+    m_devices.Put(id, {.Id = id, .Topics = {}, .Last = Ticks()}, HashOfSecret(fresh));
+    return fresh;
+}
+
+PushDevice Pushes::Find(const std::string& token) const {
+    auto device = m_devices.FindByKey(HashOfSecret(token));
+    if (!device) throw Refusal(Unauthorized);
+    return *std::move(device);
+}
+
+void Pushes::SetTopic(const std::string& token, const std::string& topic, bool isWanted) {
+    PushDevice device = Find(token);
+    device.Topics.Remove(topic);
+    constexpr int32_t Most = 20;
+    if (isWanted && device.Topics.Count() < Most) device.Topics.Add(topic);
+    m_devices.Put(device.Id, device, HashOfSecret(token));
+}
+
+std::vector<Push> Pushes::Take(const std::string& token, int64_t last) {
+    PushDevice device = Find(token);
+    const int64_t now = Ticks();
+    device.Last = std::clamp(last, device.Last, std::max(now, device.Last));
+    m_devices.Put(device.Id, device, HashOfSecret(token));
+    std::vector<Push> pushes;
+    for (const ZR_Core::NewsDesc& news : m_news) {
+        const int64_t start = news.StartTime.Ticks();
+        if (start <= device.Last || start > now) continue;
+        for (const auto& [topic, text] :
+             {std::pair("NewsEnglish", &news.EnglishJson), {"NewsRussian", &news.RussianJson}}) {
+            const base::Json content = base::Json::Parse(text->empty() ? "{}" : *text);
+            if (device.Topics.Contains(topic) && !content["Header"].IsNull())
+                pushes.push_back({content["Header"].Get<std::string>(""), content["Body"].Get<std::string>(""), start});
+        }
+    }
+    std::ranges::sort(pushes, {}, &Push::Time);
+    return pushes;
+}
+
+}

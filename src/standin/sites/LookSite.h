@@ -1,0 +1,21 @@
+#pragma once
+
+#include "base/HttpMessage.h"
+
+#include <filesystem>
+
+namespace StandIn {
+
+/// Letters, frames and portraits of the game, for pages that show them.
+class LookSite {
+public:
+    static constexpr char Path[] = "/outside/look/";
+
+    explicit LookSite(std::filesystem::path content) : m_content(std::move(content)) {}
+    Duskel::Async::Task<base::HttpResponse> operator()(const base::HttpRequest& request) const;
+
+private:
+    std::filesystem::path m_content;
+};
+
+}

@@ -1,0 +1,184 @@
+#include "standin/sites/OutsidePages.h"
+
+#include "base/Describe.h"
+#include "base/Format.h"
+#include "net/core/Uri.h"
+#include "standin/sites/LookSite.h"
+#include "standin/sites/WebService.h"
+
+namespace StandIn {
+
+using base::Format;
+using base::HttpForm;
+using ZR_MultiplayerCore::AuthorizeType;
+using Visit = OutsidePages::Visit;
+
+DESCRIBE(OutsidePageTexts, Code, SignInTitles, Choose, IsPlayer, IsNew, ShareTitle, Share, InviteTitle, Invite,
+         NobodyToInvite, NotNow, Wrong)
+
+// ---- Pieces of pages
+
+static std::string Escaped(std::string_view text) { return Letters::Escaped(text); }
+
+static std::string Whole(const OutsidePageTexts& texts, const std::string& title, const std::string& content) {
+    return Format(R"(<!doctype html>
+<html lang="{0}"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width">
+<title>{1}</title><link rel="stylesheet" href="{2}pages/page.css"></head>
+<body><main><h1>{1}</h1>{3}</main></body></html>
+)",
+                  texts.Code, Escaped(title), LookSite::Path, content);
+}
+
+/// The last button leads back too.
+static std::string Form(const OutsidePageTexts& texts, const std::string& text, const std::string& content) {
+    return Format(R"(<p>{0}</p><form method="post">{1}<button class="no" name="no" value="no">{2}</button></form>)",
+                  Escaped(text), content, Escaped(texts.NotNow));
+}
+
+static std::string Face(const Outsider& person, const std::string& language, const std::string& note = "") {
+    return Format(R"(<img src="{0}" alt=""><b>{1}</b><i>{2}</i>)", Outsiders::PortraitOf(person),
+                  Escaped(person.NameIn(language)), Escaped(note));
+}
+
+// ---- He signs in
+
+static std::string ShowPeople(const Visit& at) {
+    std::string people;
+    for (const Outsider& person : at.People.Service(at.Service).People)
+        people += Format(
+            R"(<button name="person" value="{0}">{1}</button>)", person.Id,
+            Face(person, at.Language, at.People.IsPlayer(at.Service, person) ? at.Texts.IsPlayer : at.Texts.IsNew));
+    return Form(at.Texts, at.Texts.Choose, people);
+}
+
+static std::optional<HttpForm> SignIn(const Visit& at) {
+    const Outsider* const person = at.People.Find(at.Service, base::TryParse<int64_t>(at.Choice["person"]).value_or(0));
+    if (!person) return std::nullopt;
+    return HttpForm{{"code", at.People.GrantCode(at.Service, *person,
+                                                 {at.Wish["redirect_uri"], at.Wish["code_challenge"], at.Language})}};
+}
+
+static bool MaySignIn(const Visit& at) {
+    constexpr size_t ChallengeSize = 43; // of 32 bytes
+    return at.Wish["response_type"] == "code" && at.Wish["code_challenge_method"] == "S256" &&
+           at.Wish["code_challenge"].size() == ChallengeSize;
+}
+
+// ---- He shares something
+
+static std::string ShowShared(const Visit& at) {
+    const std::string picture =
+        at.Wish["picture"].empty() ? "" : Format(R"(<img src="{0}" alt="">)", Escaped(at.Wish["picture"]));
+    return Form(
+        at.Texts, at.Wish["title"],
+        Format(R"(<article>{0}<p>{1}</p><i>{2}</i></article><button class="yes" name="yes" value="yes">{3}</button>)",
+               picture, Escaped(at.Wish["description"]), Escaped(at.Wish["href"]), Escaped(at.Texts.Share)));
+}
+
+static std::optional<HttpForm> ShareIt(const Visit& at) {
+    if (at.Choice["yes"].empty()) return std::nullopt;
+    return HttpForm{{"post_id", base::ToText(at.People.Store->NewId("outside posts", 1))}};
+}
+
+// ---- He invites friends
+
+static std::string ShowFriends(const Visit& at) {
+    std::string friends;
+    for (const Outsider& person : at.People.Service(at.Service).People)
+        if (at.Wish["filters"] != "app_non_users" || !at.People.IsPlayer(at.Service, person))
+            friends +=
+                Format(R"(<label><input type="checkbox" name="{0}">{1}</label>)", person.Id, Face(person, at.Language));
+    if (friends.empty()) return Form(at.Texts, at.Texts.NobodyToInvite, "");
+    return Form(
+        at.Texts, at.Wish["message"],
+        Format(R"({0}<button class="yes" name="yes" value="yes">{1}</button>)", friends, Escaped(at.Texts.Invite)));
+}
+
+static std::optional<HttpForm> InviteThem(const Visit& at) {
+    std::string friends;
+    for (const Outsider& person : at.People.Service(at.Service).People)
+        if (at.Choice.contains(base::ToText(person.Id)))
+            friends += (friends.empty() ? "" : ",") + base::ToText(person.Id);
+    if (at.Choice["yes"].empty() || friends.empty()) return std::nullopt;
+    return HttpForm{{"request", base::ToText(at.People.Store->NewId("outside requests", 1))}, {"to", friends}};
+}
+
+// ---- All of them
+
+struct OutsidePages::Page {
+    AuthorizeType Services;
+    const char* Path;
+    std::string (*Title)(const Visit& at);
+    std::string (*Show)(const Visit& at);
+    std::optional<HttpForm> (*Choose)(const Visit& at); ///< what the game hears; none: he doesn't want to
+    bool (*MayBeAsked)(const Visit& at) = [](const Visit&) { return true; };
+};
+
+const OutsidePages::Page OutsidePages::Pages[] = {
+    {AuthorizeType::Facebook | AuthorizeType::Vkontakte | AuthorizeType::Apple, "/authorize",
+     [](const Visit& at) { return at.Texts.SignInTitles[at.Service]; }, ShowPeople, SignIn, MaySignIn},
+    {AuthorizeType::Facebook, "/dialog/share", [](const Visit& at) { return at.Texts.ShareTitle; }, ShowShared,
+     ShareIt},
+    {AuthorizeType::Facebook, "/dialog/apprequests", [](const Visit& at) { return at.Texts.InviteTitle; }, ShowFriends,
+     InviteThem},
+};
+
+void OutsidePages::AddTo(Gateway::Sites& sites) const {
+    for (const Page& page : Pages)
+        for (const AuthorizeType service : Outsiders::Played)
+            if (HasAnyFlag(page.Services, service))
+                sites.emplace(Outsiders::PathOf(service) + page.Path, [pages = *this, service,
+                                                                       &page](const base::HttpRequest& request) {
+                    return pages.m_people->Store->AskAsync([=] { return pages.Answer(service, page, request); });
+                });
+}
+
+/// The answer must come to a program of this machine.
+static bool IsHere(const std::string& address) {
+    try {
+        const auto game = BX::Network::Uri::Parse(address);
+        return game.Scheme == "http" && game.Port != 0 && (game.Host == "127.0.0.1" || game.Host == "localhost");
+    } catch (const base::FormatException&) {
+        return false;
+    }
+}
+
+/// The game names its own, or else the browser does.
+std::string OutsidePages::LanguageFor(const base::HttpRequest& request, const std::string& wanted) const {
+    const std::string* const header = request.Headers.Find("Accept-Language");
+    const std::string code = wanted.empty() && header ? *header : wanted;
+    for (const auto& [language, texts] : m_texts)
+        if (language == wanted || code.starts_with(texts.Code)) return language;
+    return "english";
+}
+
+static base::HttpResponse Shown(const std::string& page, Status code) {
+    base::HttpResponse answer{.Code = code, .Body = base::ToBytes(base::AsBytes(page))};
+    answer.Headers.Add("Content-Type", "text/html; charset=utf-8");
+    answer.Headers.Add("Cache-Control", "no-store");
+    return answer;
+}
+
+static base::HttpResponse BackToGame(const std::string& address, const HttpForm& fields) {
+    base::HttpResponse answer{.Code = 303};
+    answer.Headers.Add("Location", address + (address.find('?') == address.npos ? "?" : "&") + base::ToText(fields));
+    return answer;
+}
+
+base::HttpResponse OutsidePages::Answer(AuthorizeType service, const Page& page,
+                                        const base::HttpRequest& request) const {
+    const size_t end = std::min(request.Url.find('?'), request.Url.size() - 1);
+    Fields wish = ReadParameters(std::string_view(request.Url).substr(end + 1));
+    Fields choice = ReadParameters(base::AsText(request.Body));
+    const std::string language = LanguageFor(request, wish["ui_locales"]);
+    const Visit visit{*m_people, service, m_texts[language], language, wish, choice};
+    const bool isGame = wish["client_id"] == m_people->Service(service).AppId && IsHere(wish["redirect_uri"]);
+    if (!isGame || !page.MayBeAsked(visit))
+        return Shown(Whole(visit.Texts, page.Title(visit), "<p>" + Escaped(visit.Texts.Wrong) + "</p>"), BadRequest);
+    if (request.Method != "POST") return Shown(Whole(visit.Texts, page.Title(visit), page.Show(visit)), Done);
+    HttpForm answer = page.Choose(visit).value_or(HttpForm{{"error", "access_denied"}});
+    answer.emplace_back("state", wish["state"]);
+    return BackToGame(wish["redirect_uri"], answer);
+}
+
+}

@@ -1,0 +1,212 @@
+#include "base/Clock.h"
+#include "core/utils/SignedToken.h"
+#include "standin/accounts/Outsiders.h"
+#include "standin/accounts/Pushes.h"
+#include "standin/sites/WebRows.h"
+
+// The methods of the services that the servers play, as those name them.
+
+namespace StandIn {
+
+using base::Json;
+using ZR_MultiplayerCore::AuthorizeType;
+using Q = const Question&;
+using enum AuthorizeType;
+
+static Reply Refuse(Json::Object reason, Status code) {
+    Reply reply{Json(Json::Object{{"error", std::move(reason)}})};
+    reply.Code = code;
+    return reply;
+}
+
+static std::string Get(Q q, const std::string& name) { return q.Get<std::string>(name); }
+
+/// What the game gets for the code that has come to it. OAuth 2 names the answers; some services add to them.
+using Addition = std::function<void(const Outsiders::Visitor& visitor, Json& answer)>;
+static WebRow TokenRow(const base::Ref<Outsiders>& people, AuthorizeType service, const Addition& add = {}) {
+    const auto give = [=](Q q) -> Reply {
+        auto form = ReadParameters(q.Body);
+        const bool isGame =
+            form["grant_type"] == "authorization_code" && form["client_id"] == people->Service(service).AppId;
+        const std::string token =
+            isGame ? people->Exchange(service, form["code"], form["redirect_uri"], form["code_verifier"]) : "";
+        if (token.empty()) {
+            Reply reply{Json(Json::Object{{"error", "invalid_grant"}})};
+            reply.Code = BadRequest;
+            return reply;
+        }
+        Json answer = Json::Object{{"access_token", token},
+                                   {"token_type", "bearer"},
+                                   {"expires_in", std::chrono::seconds(Outsiders::TokenLife).count()}};
+        if (add) add(people->FindByToken(service, token).value(), answer);
+        return answer;
+    };
+    return {"POST", Outsiders::PathOf(service) + "/token", give, WebRow::Everybody};
+}
+
+/// From the header, or where the servers of the game put it.
+static std::string TokenOf(Q q) { return q.Token.empty() ? Get(q, "access_token") : q.Token; }
+
+// ---- Facebook
+
+std::vector<WebRow> FacebookRows(base::Ref<Outsiders> people) {
+    std::vector<WebRow> rows{TokenRow(people, Facebook)};
+    using Visitor = Outsiders::Visitor;
+    const auto add = [&](const std::string& path, const std::function<Json(Q, const Visitor&)>& answer) {
+        const auto check = [=](Q q) -> Reply {
+            const std::optional<Visitor> visitor = people->FindByToken(Facebook, TokenOf(q));
+            if (visitor && visitor->Person) return answer(q, *visitor);
+            return Refuse({{"message", "The token is not valid."}, {"type", "OAuthException"}, {"code", 190}},
+                          BadRequest);
+        };
+        rows.emplace_back("GET", Outsiders::PathOf(Facebook) + "/graph" + path, check, WebRow::Everybody);
+    };
+    add("/app", [=](Q, const Visitor&) {
+        return Json::Object{{"id", people->Service(Facebook).AppId}, {"name", "Rimehold"}};
+    });
+    add("/me", [=](Q, const Visitor& visitor) {
+        const Outsider& me = *visitor.Person;
+        return Json::Object{
+            {"id", base::ToText(me.Id)},
+            {"name", me.NameIn(visitor.Language)},
+            {"picture", Json::Object{{"data", Json::Object{{"is_silhouette", me.Portrait == 0},
+                                                           {"url", people->ServerUrl + Outsiders::PortraitOf(me)}}}}}};
+    });
+    add("/me/friends", [=](Q, const Visitor& visitor) { // those who play
+        Json::Array friends;
+        for (const Outsider& other : people->Service(Facebook).People)
+            if (other.Id != visitor.Person->Id && people->IsPlayer(Facebook, other))
+                friends.push_back(Json::Object{{"id", base::ToText(other.Id)}});
+        return Json::Object{{"data", friends}};
+    });
+    const auto renew = [=](Q q) -> Reply {
+        const OutsideService& service = people->Service(Facebook);
+        const bool isGame = Get(q, "client_id") == service.AppId && Get(q, "client_secret") == service.AppSecret;
+        const std::string token = isGame ? people->Renew(Facebook, Get(q, "fb_exchange_token")) : "";
+        if (token.empty())
+            return Refuse({{"message", "The token can't be exchanged."}, {"type", "OAuthException"}, {"code", 190}},
+                          BadRequest);
+        return Json(
+            Json::Object{{"access_token", token}, {"expires_in", std::chrono::seconds(Outsiders::TokenLife).count()}});
+    };
+    rows.emplace_back("GET", Outsiders::PathOf(Facebook) + "/graph/oauth/access_token", renew, WebRow::Everybody);
+    return rows;
+}
+
+// ---- VK
+
+/// With the pictures in two sizes, which are the same here.
+static Json UserOf(const Outsiders& people, const Outsider& person, const std::string& language) {
+    const std::string &name = person.NameIn(language), picture = people.ServerUrl + Outsiders::PortraitOf(person);
+    const size_t end = std::min(name.find(' '), name.size());
+    return Json::Object{{"id", person.Id},
+                        {"first_name", name.substr(0, end)},
+                        {"last_name", name.substr(std::min(end + 1, name.size()))},
+                        {"photo_100", picture},
+                        {"photo_200", picture}};
+}
+
+std::vector<WebRow> VKRows(base::Ref<Outsiders> people) {
+    std::vector<WebRow> rows{TokenRow(people, Vkontakte)};
+    using Visitor = Outsiders::Visitor;
+    const auto refuse = [](int32_t code, const char* message) {
+        return Refuse({{"error_code", code}, {"error_msg", message}}, Done);
+    };
+    const auto add = [&](const std::string& method, const std::function<Json(Q, const Visitor&)>& answer) {
+        const auto check = [=](Q q) -> Reply {
+            const std::optional<Visitor> visitor = people->FindByToken(Vkontakte, TokenOf(q));
+            const bool isForServers = method.starts_with("secure.");
+            if (!visitor || bool(visitor->Person) == isForServers) return refuse(5, "User authorization failed.");
+            const Json result = answer(q, *visitor);
+            return result.IsNull() ? refuse(100, "One of the parameters is invalid.")
+                                   : Reply(Json(Json::Object{{"response", result}}));
+        };
+        for (const char* way : {"GET", "POST"})
+            rows.emplace_back(way, Outsiders::PathOf(Vkontakte) + "/method/" + method, check, WebRow::Everybody);
+    };
+    /// Everybody there knows everybody.
+    const auto friendsOf = [people](const Visitor& visitor) {
+        std::vector<const Outsider*> friends;
+        for (const Outsider& other : people->Service(Vkontakte).People)
+            if (&other != visitor.Person) friends.push_back(&other);
+        return friends;
+    };
+    add("users.get",
+        [=](Q, const Visitor& visitor) { return Json::Array{UserOf(*people, *visitor.Person, visitor.Language)}; });
+    add("friends.get", [=](Q, const Visitor& visitor) {
+        Json::Array ids;
+        for (const Outsider* const other : friendsOf(visitor)) ids.push_back(other->Id);
+        return Json::Object{{"count", ids.size()}, {"items", ids}};
+    });
+    add("apps.getFriendsList", [=](Q q, const Visitor& visitor) { // who plays can't be invited
+        const bool wantsPlayers = Get(q, "type") == "request";
+        const size_t first = q.Get<uint32_t>("offset"), most = q.Get<uint32_t>("count", 5000);
+        Json::Array friends;
+        for (const Outsider* const other : friendsOf(visitor))
+            if (people->IsPlayer(Vkontakte, *other) == wantsPlayers)
+                friends.push_back(UserOf(*people, *other, visitor.Language));
+        friends.erase(friends.begin(), friends.begin() + std::min(first, friends.size()));
+        friends.resize(std::min(most, friends.size()));
+        return Json::Object{{"count", friends.size()}, {"items", friends}};
+    });
+    add("apps.sendRequest", [=](Q q, const Visitor& visitor) {
+        const Outsider* const other = people->Find(Vkontakte, q.Get<int64_t>("user_id"));
+        return other && other != visitor.Person ? Json(1) : Json();
+    });
+    add("wall.post", [=](Q q, const Visitor&) { // with a text, or something else to see
+        auto post = ReadParameters(q.Body);
+        if (post["message"].empty() && post["attachments"].empty()) return Json();
+        return Json(Json::Object{{"post_id", people->Store->NewId("outside posts", 1)}});
+    });
+    add("secure.checkToken", [=](Q q, const Visitor&) {
+        const std::optional<Visitor> player = people->FindByToken(Vkontakte, Get(q, "token"));
+        const bool isGame = Get(q, "client_secret") == people->Service(Vkontakte).AppSecret;
+        return isGame && player && player->Person ? Json(Json::Object{{"success", 1}, {"user_id", player->Person->Id}})
+                                                  : Json();
+    });
+    const auto welcomeServer = [=](Q q) -> Reply {
+        const OutsideService& service = people->Service(Vkontakte);
+        if (Get(q, "client_id") != service.AppId || Get(q, "client_secret") != service.AppSecret)
+            return Refuse({{"error_code", 5}, {"error_msg", "The game isn't known."}}, BadRequest);
+        return Json(Json::Object{{"access_token", people->TokenForServers(Vkontakte)},
+                                 {"expires_in", std::chrono::seconds(Outsiders::TokenLife).count()}});
+    };
+    rows.emplace_back("GET", Outsiders::PathOf(Vkontakte) + "/access_token", welcomeServer, WebRow::Everybody);
+    return rows;
+}
+
+// ---- Apple, which tells who somebody is in a text that it signs
+
+std::vector<WebRow> AppleRows(base::Ref<Outsiders> people) {
+    using BX::Core::RSAKey;
+    using BX::Core::SignedToken;
+    const auto key = [] -> const RSAKey& { // each run has another
+        static const RSAKey& made = *new RSAKey(RSAKey::Generate(2048));
+        return made;
+    };
+    const auto sign = [=](const Outsiders::Visitor& visitor, Json& answer) {
+        const auto expires = base::Clock::Device().UtcNow() + std::chrono::hours(1) - base::DateTime::UnixEpoch;
+        answer.Set("id_token", SignedToken::Sign(Json::Object{{"iss", people->ServerUrl + Outsiders::PathOf(Apple)},
+                                                              {"aud", people->Service(Apple).AppId},
+                                                              {"sub", base::ToText(visitor.Person->Id)},
+                                                              {"exp", int64_t(expires.TotalSeconds())},
+                                                              {"name", visitor.Person->NameIn(visitor.Language)}},
+                                                 key()));
+    };
+    return {TokenRow(people, Apple, sign),
+            {"GET", Outsiders::PathOf(Apple) + "/auth/keys", [=](Q) { return SignedToken::KeySetOf(key()); },
+             WebRow::Everybody}};
+}
+
+// ---- Pushes. Devices prove themselves with their tokens.
+
+std::vector<WebRow> PushRows(base::Ref<Pushes> pushes) {
+    const auto join = [=](Q q) { return Json(Json::Object{{"token", pushes->Register(q.Token)}}); };
+    const auto choose = [=](Q q) { pushes->SetTopic(q.Token, Get(q, "topic"), q.Get("wanted", true)); };
+    const auto take = [=](Q q) { return pushes->Take(q.Token, q.Get<int64_t>("last")); };
+    return {{"POST", "/outside/push/devices", join, WebRow::Everybody},
+            {"POST", "/outside/push/topics", choose, WebRow::Everybody},
+            {"GET", "/outside/push/messages", take, WebRow::Everybody}};
+}
+
+}

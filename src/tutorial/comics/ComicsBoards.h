@@ -1,0 +1,65 @@
+#pragma once
+
+#include "engine/ui/Image.h"
+#include "screens/shared/Timers.h"
+#include "tutorial/comics/ComicsManager.h"
+#include "ui/bars/UIProgressBarBase.h"
+#include "ui/boards/ZRMessageBoardPanel.h"
+#include "ui/texts/ZRText.h"
+
+struct ZRComicsEpisodeMessageBoardPanelSettings final : ZRMessageBoardPanelSettings {
+    ::ComicsBundleType ComicsBundleType{};
+    int32_t Cost = 0; // in gold
+    void TakeFrom(MessageBoardArgs& arguments) override;
+    RECORD(ZRComicsEpisodeMessageBoardPanelSettings)
+};
+
+/// The stories of a hero, or of all, with what he costs who brings them.
+class ZRComicsEpisodeMessageBoardPanel final : public ZRMessageBoardPanel {
+public:
+    void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
+    void HideFinish() override;
+    RECORD(ZRComicsEpisodeMessageBoardPanel)
+
+private:
+    void ShowAll(int32_t cost);
+    void ShowHero(PremiumCharacterType hero);
+    void ShowOffer(CharacterType hero);
+    void ShowCanBuy(bool canBuy);
+    static void SetCostLabel(ZRText& label, int32_t cost);
+
+    engine::Handle<engine::Image> m_bundleIcon;
+    engine::Handle<engine::SceneObject> m_comingSoonLabel; // for a hero who isn't sold
+    engine::Handle<engine::SceneObject> m_costDummy, _currencyDummy;
+    engine::Handle<engine::SceneObject> m_discountDummy; // of all heroes together
+    engine::Handle<engine::SceneObject> m_secondTextLabel, m_offerDummy;
+    engine::Handle<ZRText> m_cost, m_discountText, m_bundleName, m_offerCostLabel, m_offerPersentLabel;
+    engine::Handle<TimerWithProgressBehaviour> m_timer; // until the offer ends
+};
+
+struct ZRLoadStoryMessageBoardPanelSettings final : ZRMessageBoardPanelSettings {
+    ComicsInfoParsingItem ComicsInfo;
+    void TakeFrom(MessageBoardArgs& arguments) override;
+    RECORD(ZRLoadStoryMessageBoardPanelSettings)
+};
+
+/// Waits for the pictures of a story.
+class ZRLoadStoryMessageBoardPanel final : public ZRMessageBoardPanel {
+public:
+    void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
+    void Show() override;
+    void Hide() override;
+    RECORD(ZRLoadStoryMessageBoardPanel)
+
+private:
+    void ResetProgress();
+    void ShowProgress(bool isLoading);
+    void OnDownloadFinished();
+
+    engine::Handle<ZRText> m_progressPersent, m_progressCount, m_timeLeft, m_downloadSpeed;
+    engine::Handle<BX::Core::Engine::UILegacy::UIProgressBarBase> m_valorBar;
+    engine::Handle<engine::SceneObject> m_buttonOk, m_buttonCancel, m_downloadStatsGroup;
+
+    bool m_hasFailed = false;
+    Subscriptions m_download;
+};

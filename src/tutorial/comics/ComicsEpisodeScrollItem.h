@@ -1,0 +1,57 @@
+#pragma once
+
+#include "engine/ui/Image.h"
+#include "screens/shared/ComicsEpisode.h"
+#include "screens/shared/VillagePanel.h"
+#include "ui/lists/ZRScrollListItem.h"
+#include "ui/panels/UISpin.h"
+#include "ui/texts/ZRText.h"
+
+struct ComicsInfoParsingItem;
+
+/// An episode that the player can read, or the hero who would bring it; also all that he can read, one after the other.
+class ComicsEpisodeScrollItem final : public ZRScrollListItem, public IComicsEpisode {
+public:
+    static constexpr int32_t NoEpisode = INT32_MIN;
+
+    void OnInit() override;
+    void OnDeInit() override { m_checking.reset(); }
+    void SetAsAllCharactersBundle() override;
+    void SetEpisodeNumber(int32_t number) override;
+    void SetAsCharacterEpisodeInBundle(ComicsBundleType bundle, int32_t number) override;
+    void OnClick();
+
+    bool IsAvailable() const noexcept { return m_episodeAvailable; }
+    RECORD(ComicsEpisodeScrollItem)
+
+private:
+    void SetEpisode(ComicsBundleType bundle, int32_t number, bool hasLock);
+    void UpdateAvailable();
+    void OnComicsInfoGot(const ComicsInfoParsingItem&);
+    void ShowComics() const;
+    void OfferHero() const;
+
+    engine::Handle<engine::Image> m_characterIcon;
+    engine::Handle<ZRText> m_episodeNumberLabel;
+    engine::Handle<engine::SceneObject> m_notAvailableDummy; // lies over one that he can't read yet
+    engine::Color m_notBoughtEpisodeLabelColor, m_boughtEpisodeLabelColor;
+
+    int32_t m_episodeNumber = NoEpisode;
+    ComicsBundleType m_comicsBundleType{};
+    bool m_episodeAvailable = false;
+    bool m_hasLock = false;
+    std::optional<UIBlock> m_checking; // while it waits for what has to be loaded
+};
+
+/// A button that leads to the stories, through the great hall.
+class ComicsOpener final : public UIBehaviourBase {
+public:
+    void OnInit() override;
+    static void OpenComics();
+    RECORD(ComicsOpener)
+};
+
+/// All stories, in order.
+class HistoryPanel final : public VillagePanel {
+    RECORD(HistoryPanel)
+};

@@ -1,0 +1,21 @@
+#include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
+#include "game/balance/BalanceManager.h"
+#include "tutorial/steps/Bases.h"
+#include "village/session/TutorialController.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
+
+/// The screen is only for who gets an episode for the task that its lesson needs.
+class ComicsRewardTutorialAction final : public InstantStep {
+public:
+    bool IsScreenFinished() const override {
+        const int32_t task = PlayersTutorial().CurrentTutorialPackageDesc().RequiredTask;
+        const auto& options = ZR_Core::Managers::BalanceManager::Instance().GetTaskDescByID(task)->RewardsWeight;
+        const auto* const progress = PlayersTasks().GetProgressGeneralTask(task);
+        const auto chosen = progress ? uint32_t(progress->WeightRewardIndex) : UINT32_MAX;
+        return chosen >= options.size() || !Tasks::Task::IsComicsEpisodeInRewards(options[chosen].Rewards);
+    }
+    RECORD(ComicsRewardTutorialAction)
+};
+DESCRIBE(ComicsRewardTutorialAction, Base<InstantStep>)

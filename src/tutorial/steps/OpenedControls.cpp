@@ -1,0 +1,37 @@
+#include "tutorial/steps/OpenedControls.h"
+
+#include "tutorial/steps/ITutorialManager.h"
+#include "ui/locks/InputLocker.h"
+#include "ui/locks/TutorialTargets.h"
+
+static bool IsOpen(const OpenedControls::Control& control) {
+    if (const auto collider = control.GetObject().Get<engine::Collider>()) return collider->IsOn();
+    if (const auto collider = control.GetObject().Get<engine::Collider2D>()) return collider->IsOn();
+    return control.IsOn();
+}
+
+void OpenedControls::Open(Control& control) {
+    if (!m_before.ContainsKey(control)) m_before.Add(control, IsOpen(control));
+    Tutorial()->InputLocker().SetColliderStateExternal(control, true);
+}
+
+void OpenedControls::Restore(const engine::Handle<Control>& control) {
+    const bool* const before = m_before.Find(control);
+    if (before && control) Tutorial()->InputLocker().SetColliderStateExternal(*control, *before);
+    m_before.Remove(control);
+}
+
+/// Items of lists can't be found any more when their keys go.
+void OpenedControls::Open(const std::string& key, const KeyWatch::Component& component) {
+    const auto target = engine::As<TutorialClickTarget>(component->GetThis(key));
+    if (!target || !target->Control()) return;
+    m_byKey.Set(key, target->Control());
+    Open(*target->Control());
+}
+
+void OpenedControls::Restore(const std::string& key) {
+    const auto* const control = m_byKey.Find(key);
+    if (!control) return;
+    Restore(engine::Handle(*control));
+    m_byKey.Remove(key);
+}

@@ -1,0 +1,7 @@
+#pragma once
+
+#include "game/data/records/CharacterRecords.h"
+
+/// The strongest of the player, with whom lessons about a hero are held. Throws InvalidOperationException when he has
+/// nobody.
+ZR_Core::CharacterDesc& BestHero();

@@ -1,0 +1,58 @@
+#include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "game/balance/BalanceManager.h"
+#include "screens/arsenal/ArsenalCharactersSubpanel.h"
+#include "ui/locks/TutorialUniqueComponent.h"
+#include "village/items/InventoryEquip.h"
+
+// Which row of the player's heroes a lesson means. Their order depends on whom he has.
+
+using ZR_Core::Managers::BalanceManager;
+
+static ArsenalCharactersSubpanel& HeroesBeside() {
+    return dynamic_cast<ArsenalCharactersSubpanel&>(*VillageSubpanels::Current()->GetCurrentSubpanel(PanelSide::Right));
+}
+
+/// Throws Exception when nobody fits. Free places count, but aren't meant.
+template <class F> static int32_t FindHero(const std::string& wanted, F fits) {
+    const auto& rows = HeroesBeside().Items();
+    for (int32_t i = 0; i < rows.Count(); ++i)
+        if (const auto& hero = rows[i]->Character(); hero && fits(hero->Type)) return i;
+    throw base::Exception("No character with type " + wanted);
+}
+
+/// The first hero of a kind, who is scrolled into view.
+class CharacterTypeTutorialKey final : public TutorialKeyBase {
+public:
+    std::string Key() const override { return std::to_string(GetIndex()); }
+    int32_t GetIndex() const {
+        constexpr int32_t InLine = 3;
+        const int32_t index =
+            FindHero(base::EnumText(_characterType), [this](auto type) { return type == _characterType; });
+        const int32_t lines = HeroesBeside().Items().Count() / InLine + 1;
+        HeroesBeside().SetScrollListValue(float(index / InLine) / float(lines));
+        return index;
+    }
+    RECORD(CharacterTypeTutorialKey)
+
+private:
+    CharacterViewType _characterType{};
+};
+DESCRIBE(CharacterTypeTutorialKey, Base<TutorialKeyBase>, _characterType)
+
+/// The first hero who can wear the player's first item.
+class EquipCharacterTutorialKey final : public TutorialKeyBase {
+public:
+    std::string Key() const override { return std::to_string(GetIndex()); }
+    int32_t GetIndex() const {
+        const auto& items = Village().InventoryEquip->Inventory();
+        if (items.empty()) throw base::InvalidOperationException("The player has nothing to wear.");
+        const auto heroes =
+            BalanceManager::Instance().AllRecipes[(*items.begin()).Value->BalanceID]->CharacterViewTypes;
+        return FindHero(base::EnumText(heroes),
+                        [=](auto type) { return HasAnyFlag(heroes, ToCharacterViewTypeFlag(type)); });
+    }
+    RECORD(EquipCharacterTutorialKey)
+};
+DESCRIBE(EquipCharacterTutorialKey, Base<TutorialKeyBase>)

@@ -1,0 +1,45 @@
+#include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageSessionClient.h"
+#include "tutorial/steps/OpenedControls.h"
+#include "tutorial/steps/PointingStep.h"
+
+/// The player chooses a name on his profile, and perhaps another face. Until the host has accepted the name.
+class AuthorizationTutorialAction final : public PointingStep {
+    void OnShowing() override {
+        m_shownKeys.Follow(Method<&AuthorizationTutorialAction::OnRegister>(this),
+                           Method<&AuthorizationTutorialAction::OnDeregister>(this));
+        m_shownSubscriptions.Add(PlayersVillage().EventChangeNameAnswer, [this](TextMessage error, const std::string&) {
+            if (error == TextMessage::None) StartHide();
+        });
+    }
+    void OnRegister(std::string key, KeyWatch::Component component) {
+        if (IsOpened(key)) m_opened.Open(key, component);
+        if (key == m_okButtonMarkerKey) SetHints(true);
+        if (key == m_okButtonMarkerKey || key == m_mbButtonMarkerKey) PointAt(key, component);
+    }
+    void OnDeregister(std::string key, KeyWatch::Component) {
+        if (key == m_mbButtonMarkerKey) Leave(key);
+        if (key == m_okButtonMarkerKey) {
+            SetHints(false);
+            StopPointing();
+        }
+        m_opened.Restore(key);
+    }
+    bool IsOpened(const std::string& key) const {
+        return m_keysForEnable.Contains(key) || key.find(m_avatarScrollItemKeyPrefix) != std::string::npos;
+    }
+    void SetHints(bool areShown) const {
+        for (const auto& hint : m_dialogObjects) hint->SetActive(areShown);
+    }
+    RECORD(AuthorizationTutorialAction)
+
+private:
+    BXList<std::string> m_keysForEnable;
+    std::string m_avatarScrollItemKeyPrefix; // that is in the keys of the faces; empty, it opens everything
+    std::string m_okButtonMarkerKey, m_mbButtonMarkerKey; // on his profile, and on the board that asks for the name
+    BXList<engine::Handle<engine::SceneObject>> m_dialogObjects; // while the first of them is there
+    OpenedControls m_opened;
+};
+DESCRIBE(AuthorizationTutorialAction, Base<PointingStep>, m_keysForEnable, m_avatarScrollItemKeyPrefix,
+         m_okButtonMarkerKey, m_mbButtonMarkerKey, m_dialogObjects)

@@ -1,0 +1,170 @@
+#include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/smithy/SmithSchemesSubpanel.h"
+#include "tutorial/steps/Bases.h"
+#include "tutorial/village/BestHero.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/Videzevud.h"
+#include "village/buildings/VillageBuildingsController.h"
+#include "village/heroes/Arsenal.h"
+#include "village/heroes/VillageMetascore.h"
+#include "village/items/InventoryEquip.h"
+#include "village/items/InventoryJunk.h"
+
+// Whether the player needs a lesson. Each of these steps leaves its screen out when he has done already what it
+// teaches, or can't do it now.
+
+CharacterDesc& BestHero() {
+    const auto rank = [](const auto& hero) { return std::pair(MetascoreOf(Village(), *hero), hero->Level()); };
+    const auto heroes = Village().Arsenal().Characters().Values();
+    if (heroes.empty()) throw base::InvalidOperationException("The player has no heroes.");
+    return **std::ranges::max_element(heroes, {}, rank);
+}
+
+static bool IsBetween(int32_t count, int32_t least, int32_t most) { return least <= count && count <= most; }
+
+/// That he could still use for something: those in the locket have found their place.
+static int32_t CountFreeGlyphs(GlyphActivity activity) {
+    int32_t count = 0;
+    for (const auto& glyph : Village().InventoryJunk->GetGlyphsList())
+        if (glyph->ActivityType() == activity && !Village().InventoryEquip->IsGlyphInLocket(*glyph))
+            count += glyph->Count();
+    return count;
+}
+
+// ---- Heroes
+
+class CheckCharctersCountTutorialAction final : public InstantStep {
+public:
+    bool IsScreenFinished() const override { return Village().Arsenal().TotalCharactersCount() >= _charactersCount; }
+    RECORD(CheckCharctersCountTutorialAction)
+
+private:
+    int32_t _charactersCount = 0;
+};
+DESCRIBE(CheckCharctersCountTutorialAction, Base<InstantStep>, _charactersCount)
+
+class CheckThrowedDiceTutorialAction final : public InstantStep {
+public:
+    bool IsScreenFinished() const override { return BestHero().IsDicesThrown(); }
+    RECORD(CheckThrowedDiceTutorialAction)
+};
+DESCRIBE(CheckThrowedDiceTutorialAction, Base<InstantStep>)
+
+class CheckAppliedDiceTutorialAction final : public InstantStep {
+public:
+    bool IsScreenFinished() const override { return !BestHero().IsDicesThrown(); }
+    RECORD(CheckAppliedDiceTutorialAction)
+};
+DESCRIBE(CheckAppliedDiceTutorialAction, Base<InstantStep>)
+
+/// He has somebody of the kind whose recipes are shown in the smithy.
+class HasOpenedCharacterCondition final : public TutorialCondition {
+public:
+    bool ConditionValue() const override {
+        const auto* const halves = VillageSubpanels::Current();
+        const auto recipes = engine::As<ZR_Client::UI::Village::SmithSchemesSubpanel>(
+            halves ? halves->GetCurrentSubpanel(PanelSide::Right) : nullptr);
+        return recipes && std::ranges::any_of(Village().Arsenal().Characters(), [&](const auto& hero) {
+                   return hero.Value->Type == recipes->CurrentCharacterViewType();
+               });
+    }
+    RECORD(HasOpenedCharacterCondition)
+};
+DESCRIBE(HasOpenedCharacterCondition, Base<TutorialCondition>)
+
+// ---- Buildings
+
+class CheckBuildingLevelTutorialAction final : public InstantStep {
+public:
+    bool IsScreenFinished() const override {
+        const VillageBuilding& building = Buildings().GetBuilding(_buildingType);
+        return building.Level() != _level || building.IsUpgrading();
+    }
+    RECORD(CheckBuildingLevelTutorialAction)
+
+private:
+    VillageBuildingType _buildingType{};
+    int32_t _level = 0;
+};
+DESCRIBE(CheckBuildingLevelTutorialAction, Base<InstantStep>, _buildingType, _level)
+
+/// He has that many smiths already. Nobody helps him in the shrine.
+class CheckProcessesCountTutorialAction final : public InstantStep {
+public:
+    bool IsScreenFinished() const override { return Capacity() >= _minProcessCount; }
+    RECORD(CheckProcessesCountTutorialAction)
+
+private:
+    int32_t Capacity() const {
+        if (_buildingType == VillageBuildingType::Shrine) return 1;
+        if (_buildingType == VillageBuildingType::Smithy) return Village().Smithy().MaxProcessesCount;
+        throw base::InvalidOperationException("Wrong build type " + base::EnumText(_buildingType));
+    }
+
+    VillageBuildingType _buildingType{};
+    int32_t _minProcessCount = 0;
+};
+DESCRIBE(CheckProcessesCountTutorialAction, Base<InstantStep>, _buildingType, _minProcessCount)
+
+class CheckFirstChestCanOpenTutorialAction final : public InstantStep {
+public:
+    bool IsScreenFinished() const override {
+        const VidezevudChest& chest = Village().Videzevud().GetFirstReadyForOpenElseLastChest();
+        return chest.Level != 0 || !CanOpen(chest);
+    }
+    RECORD(CheckFirstChestCanOpenTutorialAction)
+};
+DESCRIBE(CheckFirstChestCanOpenTutorialAction, Base<InstantStep>)
+
+// ---- Things
+
+/// Items that nobody wears.
+class CheckEquipmentItemTutorialAction final : public InstantStep {
+public:
+    bool IsScreenFinished() const override {
+        int32_t count = Village().InventoryEquip->Inventory().Count();
+        if (_includeInProgress) count += Village().Smithy().Processes().Count();
+        return !IsBetween(count, _minCount, _maxCount);
+    }
+    RECORD(CheckEquipmentItemTutorialAction)
+
+private:
+    int32_t _minCount = 0, _maxCount = 0;
+    bool _includeInProgress = false; // those that are being forged count too
+};
+DESCRIBE(CheckEquipmentItemTutorialAction, Base<InstantStep>, _minCount, _maxCount, _includeInProgress)
+
+class CheckGlyphTutorialAction final : public InstantStep {
+public:
+    bool IsScreenFinished() const override { return !IsBetween(CountFreeGlyphs(_glyphActivity), _minCount, _maxCount); }
+    RECORD(CheckGlyphTutorialAction)
+
+private:
+    GlyphActivity _glyphActivity{};
+    int32_t _minCount = 0, _maxCount = 0;
+};
+DESCRIBE(CheckGlyphTutorialAction, Base<InstantStep>, _glyphActivity, _minCount, _maxCount)
+
+class CheckAlreadyEquippedGlyphsTutorialAction final : public InstantStep {
+public:
+    bool IsScreenFinished() const override {
+        return Village().InventoryEquip->LocketGlyphs().Exists(
+            [](const auto& glyph) { return glyph && glyph->Count() > 0; });
+    }
+    RECORD(CheckAlreadyEquippedGlyphsTutorialAction)
+};
+DESCRIBE(CheckAlreadyEquippedGlyphsTutorialAction, Base<InstantStep>)
+
+/// Until he has that many glyphs.
+class CraftAnyGlyphAmountTutorialAction final : public UntilStep {
+    bool IsDone() override { return CountFreeGlyphs(_glyphActivity) >= _amount; }
+    RECORD(CraftAnyGlyphAmountTutorialAction)
+
+private:
+    GlyphActivity _glyphActivity{};
+    int32_t _amount = 0;
+};
+DESCRIBE(CraftAnyGlyphAmountTutorialAction, Base<UntilStep>, _glyphActivity, _amount)

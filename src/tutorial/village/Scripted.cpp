@@ -1,0 +1,120 @@
+#include "base/Describe.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/hud/result/ResultTeamContainer.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "core/diagnostics/Assert.h"
+#include "game/balance/BalanceManager.h"
+#include "protocol/metagame/CharacterCommands.h"
+#include "protocol/metagame/ProductionCommands.h"
+#include "tutorial/steps/Bases.h"
+#include "tutorial/steps/ITutorialManager.h"
+#include "ui/locks/InputLocker.h"
+#include "ui/locks/TutorialTargets.h"
+#include "village/buildings/Smithy.h"
+#include "village/heroes/Arsenal.h"
+
+// What the village gives the player for the sake of the lesson.
+
+/// He throws dice, which show what designers want. The host lets them fall the same way: content/server/lesson.json.
+class ThrowDicesTutorialAction final : public TutorialAction {
+    void OnShown() override {
+        m_target = KeyWatch::Find<TutorialClickTarget>(m_buttonUniqueKey);
+        Open(true);
+        PlayersVillage().SetInvokeActionImplementation();
+        m_shownSubscriptions.Add(PlayersVillage().EventCmdDescSended,
+                                 Method<&ThrowDicesTutorialAction::OnCmdDescSended>(this));
+    }
+    void Release() override {
+        if (const auto village = VillageSessionClient::Current()) village->SetSendToHostImplementation();
+        Open(false);
+        m_target = nullptr;
+    }
+    void Open(bool isOpen) const {
+        if (m_target && m_target->Control())
+            Tutorial()->InputLocker().SetColliderStateExternal(*m_target->Control(), isOpen);
+    }
+
+    /// The host has to know all that the player does.
+    void OnCmdDescSended(const base::Ref<BX::Network::CmdDesc>& command) {
+        const auto* const wish = dynamic_cast<const ZR_MultiplayerCore::CmdThrowDiceDesc*>(command.Get());
+        if (wish) Throw(wish->CharacterDBID, wish->Mode);
+        PlayersVillage().SendToHost(command);
+        if (wish) StartHide();
+    }
+    void Throw(int32_t dbid, ThrowMode mode) const {
+        struct Die {
+            ThrowMode Mode;
+            void (Arsenal::*Set)(int32_t dbid, int32_t value);
+            int32_t Value;
+        };
+        const Die dice[] = {{ThrowMode::Health, &Arsenal::SetHealthDiceValue, m_healthValue},
+                            {ThrowMode::Damage, &Arsenal::SetDamageDiceValue, m_damageValue},
+                            {ThrowMode::Ability1, &Arsenal::SetAbility1DiceValue, m_ability1Value},
+                            {ThrowMode::Ability2, &Arsenal::SetAbility2DiceValue, m_ability2Value}};
+        Arsenal& arsenal = Village().Arsenal();
+        const base::Ref<ZR_Core::CharacterDesc> hero = arsenal.Characters()[dbid];
+        const bool isRethrow = hero->IsDicesThrown();
+        if (!isRethrow) PlayersVillage().ResetPreviousDiceValues(dbid); // as the host does
+        --hero->CurThrowDicesAttemptsCount;
+        if (isRethrow && base::EnumName(mode).empty())
+            BX::Core::Assert::Throw("Unknown ThrowNode " + base::EnumText(mode));
+        for (const Die& die : dice)
+            if (isRethrow && (mode == die.Mode || mode == ThrowMode::All)) (arsenal.*die.Set)(dbid, 0);
+        for (const Die& die : dice) (arsenal.*die.Set)(dbid, die.Value);
+    }
+    RECORD(ThrowDicesTutorialAction)
+
+private:
+    std::string m_buttonUniqueKey;
+    int32_t m_healthValue = 0, m_damageValue = 0, m_ability1Value = 0, m_ability2Value = 0;
+    engine::Handle<TutorialClickTarget> m_target;
+};
+DESCRIBE(ThrowDicesTutorialAction, Base<TutorialAction>, m_buttonUniqueKey, m_healthValue, m_damageValue,
+         m_ability1Value, m_ability2Value)
+
+/// When all smiths are at work, the one who would cost least is done at once, for nothing.
+class ForceFinishProductionProcessTutorialAction final : public InstantStep {
+    void Do() override {
+        const Smithy& smithy = Village().Smithy();
+        if (m_buildingType != VillageBuildingType::Smithy || smithy.Processes().empty() ||
+            smithy.Processes().Count() != smithy.MaxProcessesCount)
+            return;
+        int32_t lowest = std::numeric_limits<int32_t>::max(), cheapest = -1;
+        for (const auto& [index, process] : smithy.Processes())
+            if (process->FinishCost() < lowest) {
+                lowest = process->FinishCost();
+                cheapest = index;
+            }
+        if (cheapest < 0) return;
+        base::Ref(smithy.Processes()[cheapest])->FinishInstantly(false);
+        auto message = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdFinishProductionProcessInstantlyTutorialDesc>();
+        message->BuildingType = m_buildingType;
+        message->ProcessIndex = cheapest;
+        MultiPlayerManager::Instance().SendToHost(std::move(message));
+    }
+    RECORD(ForceFinishProductionProcessTutorialAction)
+
+private:
+    VillageBuildingType m_buildingType{};
+};
+DESCRIBE(ForceFinishProductionProcessTutorialAction, Base<InstantStep>, m_buildingType)
+
+/// The results of the battle show what the screen pays.
+class AddFakeRewardTutorialAction final : public TutorialAction {
+    void OnShowing() override {
+        m_shownKeys.Follow<TutorialSceneObjectTarget>(m_targetKey, [this](const auto& target) {
+            const auto rows = target->SceneObject()->template Get<ResultTeamContainer>();
+            const auto package = Balance().TutorialPackageDescs[Tutorial()->CurrentPackageID()];
+            for (const auto& reward : package->TutorialScreenDict[Tutorial()->CurrentScreenID()].Rewards)
+                rows->AddFakeReward(reward);
+            StartHide();
+        });
+    }
+    RECORD(AddFakeRewardTutorialAction)
+
+private:
+    std::string m_targetKey;
+};
+DESCRIBE(AddFakeRewardTutorialAction, Base<TutorialAction>, m_targetKey)

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "TempFolder.h"
+#include "base/File.h"
+#include "base/HttpClient.h"
+
+#include <cstdlib>
+
+/// Stands for the player's browser: it keeps the pages that the program opens, and does there what the test says.
+class TestBrowser {
+public:
+    TestBrowser() {
+        const std::string opener = m_folder / "xdg-open", page = m_folder / "page";
+        base::WriteFile(opener, base::AsBytes("#!/bin/sh\nprintf '%s' \"$1\" > " + page + ".new\nmv " + page + ".new " +
+                                              page + "\n"));
+        std::filesystem::permissions(opener, std::filesystem::perms::owner_all);
+        setenv("PATH", (m_folder.Path + ":" + m_path).c_str(), 1);
+    }
+    TestBrowser(const TestBrowser&) = delete;
+    ~TestBrowser() { setenv("PATH", m_path.c_str(), 1); }
+
+    /// The machine has no browser from now on.
+    void Remove() const { setenv("PATH", m_folder.Path.c_str(), 1), std::filesystem::remove(m_folder / "xdg-open"); }
+    /// Each once. Empty while there is none.
+    std::string TakePage() const {
+        const std::string page = m_folder / "page";
+        if (!std::filesystem::exists(page)) return "";
+        std::string address = base::ReadTextFile(page);
+        std::filesystem::remove(page);
+        return address;
+    }
+
+    /// Signs in as somebody whom the page offers, or as nobody, and follows it back to the program.
+    static Duskel::Async::Task<base::HttpResponse> ChooseAsync(std::string page, std::string person) {
+        auto choice = base::HttpRequest::Post(std::move(page), {{"person", person}});
+        choice.RedirectLimit = 0;
+        const auto answer = co_await base::HttpClient::SendAsync(std::move(choice));
+        const std::string* const back = answer.Headers.Find("Location");
+        co_return back ? co_await base::HttpClient::SendAsync(base::HttpRequest::Get(*back)) : answer;
+    }
+
+private:
+    const TempFolder m_folder;
+    const std::string m_path = std::getenv("PATH");
+};

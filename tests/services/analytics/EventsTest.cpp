@@ -1,0 +1,99 @@
+#include "TempFolder.h"
+#include "app/AsyncHeadless.h"
+#include "app/profile/Profile.h"
+#include "async/TaskFunctions.h"
+#include "base/File.h"
+#include "base/ManualClock.h"
+#include "core/utils/Ask.h"
+#include "engine/device/DeviceStore.h"
+#include "services/analytics/EventOutbox.h"
+#include "services/analytics/ZRAppsFlyer.h"
+#include "services/analytics/ZRFirebaseAnalytics.h"
+#include "services/support/HTTPUtils.h"
+#include "standin/Gateway.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct EventsTest : AsyncHeadless {
+    EventsTest() {
+        s_url = Door.Url();
+        HTTPUtils::Gateway = [](std::string_view path) { return s_url + "/" + std::string(path); };
+        Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true;
+    }
+    ~EventsTest() override {
+        EventOutbox::FreeInstance();
+        Profile::FreeInstance();
+        HTTPUtils::Gateway = m_gateway;
+    }
+    /// What has arrived, as "attribution levelup_5 {...}".
+    std::vector<std::string> Arrived() {
+        StepUntil([this] {
+            Clock.Advance(std::chrono::seconds(1));
+            return EventOutbox::Instance().Waiting() == 0;
+        });
+        std::lock_guard guard(m_mutex);
+        return std::exchange(m_arrived, {});
+    }
+
+    const TempFolder Data;
+    base::ManualClock Clock;
+    const engine::DeviceStore Store{Data.Path};
+    std::atomic<int> Status = 200;
+    StandIn::Gateway Door{{}, {{"/", [this](const base::HttpRequest& request) { return Take(request); }}}};
+
+private:
+    Duskel::Async::Task<base::HttpResponse> Take(const base::HttpRequest& request) {
+        const auto event = base::Json::Parse(base::AsText(request.Body));
+        std::lock_guard guard(m_mutex);
+        m_arrived.push_back(request.Url.substr(9, request.Url.rfind('/') - 9) + " " + event["name"].Get<std::string>() +
+                            " " + event["parameters"].ToString());
+        return base::HttpResponse{.Code = Status.exchange(200)};
+    }
+    static inline std::string s_url;
+    std::string (*const m_gateway)(std::string_view) = HTTPUtils::Gateway;
+    std::mutex m_mutex;
+    std::vector<std::string> m_arrived;
+};
+
+TEST_F(EventsTest, AllWaitForThePlayersWordAndArriveInOrder) {
+    auto& account = Profile::Instance().AuthenticationSettings;
+    account.IsPrivacyPolicyAccepted = false;
+    Await(ZRAppsFlyer::CreateInstanceAsync());
+    TrackEvent(ZRAppsFlyerEvents::AuthorizationPanelShown);
+    TrackEvent(ZRAppsFlyerEvents::AuthorizationPanelShown);
+    for (int i = 0; i < 50; ++i) Await(Duskel::Async::Yield());
+    Clock.Advance(std::chrono::seconds(5));
+    for (int i = 0; i < 50; ++i) Await(Duskel::Async::Yield());
+    EXPECT_EQ(EventOutbox::Instance().Waiting(), 2u);
+    account.IsPrivacyPolicyAccepted = true;
+    Status = 503; // the first one is tried again
+    EXPECT_THAT(Arrived(), ElementsAre("attribution Install_Begin {}", "attribution Install_Begin {}",
+                                       "attribution Menu_Shown {}"));
+    Status = 400; // and this one dropped
+    for (const int32_t level : {0, 1, 2, 3, 5, 10}) Ask(&IAttribution::TrackLevelUp, level);
+    EXPECT_THAT(Arrived(), ElementsAre("attribution levelup_0 {}", "attribution levelup_2 {}",
+                                       "attribution levelup_5 {}", "attribution levelup_10 {}"));
+    for (int i = 0; i < 2; ++i) Ask(&IAttribution::TrackLoyalUserCriteria, 20, 40, 500);
+    EXPECT_EQ(Arrived().size(), 2u) << "once in a player's life";
+    Await(ZRAppsFlyer::DisposeInstanceAsync());
+    TrackEvent("Nobody hears this");
+    EXPECT_THAT(Arrived(), IsEmpty());
+}
+
+TEST_F(EventsTest, AnalyticsHearsOfSomeThingsOnce) {
+    LogEvent(ZRFirebaseEvents::RuneCountChanged);
+    Await(ZRFirebaseAnalytics::InitAsync());
+    for (int i = 0; i < 2; ++i) LogEvent(ZRFirebaseEvents::RuneCountChanged);
+    for (int i = 0; i < 2; ++i) LogEvent(ZRFirebaseEvents::LevelUp, {{"level", 3}, {"name", "a"}, {"share", 0.5f}});
+    EXPECT_THAT(Arrived(), ElementsAre("analytics rune_count_changed {}",
+                                       "analytics player_level_increased {\"level\":3,\"name\":\"a\",\"share\":0.5}",
+                                       "analytics player_level_increased {\"level\":3,\"name\":\"a\",\"share\":0.5}"));
+    ZRFirebaseAnalytics::Dispose();
+}
+
+}

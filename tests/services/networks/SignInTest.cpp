@@ -1,0 +1,160 @@
+#include "TestBrowser.h"
+#include "TextsIn.h"
+#include "app/AsyncHeadless.h"
+#include "app/device/Secrets.h"
+#include "app/profile/Profile.h"
+#include "app/texts/StringExt.h"
+#include "engine/device/DeviceStore.h"
+#include "services/networks/BXFacebook.h"
+#include "services/networks/BXVK.h"
+#include "services/networks/BrowserSignIn.h"
+#include "services/support/HTTPUtils.h"
+#include "standin/program/Servers.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+
+/// A player with a browser, and the services as the game's own servers play them.
+struct SignInTest : AsyncHeadless, ISignInNotice {
+    SignInTest() {
+        Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true;
+        s_url = Servers->Url();
+        HTTPUtils::Gateway = [](std::string_view path) { return s_url + "/" + std::string(path); };
+        Begin();
+    }
+    ~SignInTest() override {
+        End();
+        Profile::FreeInstance();
+        HTTPUtils::Gateway = m_gateway;
+        EXPECT_THAT(Errors, IsEmpty());
+    }
+    void Begin() {
+        auto& facebook = BXFacebook::InitInstance();
+        m_subscriptions.Add(facebook.EventUserLogined, [this] { Heard.push_back("in"); });
+        m_subscriptions.Add(facebook.EventUserLoginFailed,
+                            [this](const std::string& error) { Heard.push_back(error); });
+        m_subscriptions.Add(facebook.EventUserLoggedOut, [this] { Heard.push_back("out"); });
+    }
+    void End() {
+        m_subscriptions.Clear();
+        BXFacebook::FreeInstance();
+        BXVK::FreeInstance();
+    }
+
+    void Show(base::Action onCancel) override { Cancel = std::move(onCancel); }
+    void Hide() override { Cancel = nullptr; }
+
+    std::string WaitForPage() {
+        std::string page;
+        StepUntil([&] { return !(page = Browser.TakePage()).empty(); });
+        return page;
+    }
+    std::string Choose(std::string page, std::string person) {
+        const auto answer = TestBrowser::ChooseAsync(std::move(page), std::move(person));
+        StepUntil([&] { return answer.IsCompleted(); });
+        return std::string(answer.GetResult().Text());
+    }
+    std::vector<std::string> WaitToHear() {
+        StepUntil([this] { return !Heard.empty() && !Cancel; });
+        return std::exchange(Heard, {});
+    }
+
+    static constexpr const char* Astrid = "100200300400501";
+    const TempFolder Data;
+    const engine::DeviceStore Store{Data.Path};
+    const TestBrowser Browser;
+    std::optional<StandIn::Servers> Servers{StandIn::Servers::Options{.Content = "content"}};
+    base::Action Cancel; // while the notice is there
+    std::vector<std::string> Heard;
+
+private:
+    static inline std::string s_url;
+    std::string (*const m_gateway)(std::string_view) = HTTPUtils::Gateway;
+    Subscriptions m_subscriptions;
+    const BX::Core::Registered<ISignInNotice> m_registered{*this};
+};
+
+TEST_F(SignInTest, APlayerComesBackFromHisBrowserAndIsKnownNextTime) {
+    BXFacebook::Instance().Login();
+    const std::string page = WaitForPage();
+    EXPECT_THAT(Choose(page, Astrid), HasSubstr("</h1>"));
+    EXPECT_THAT(WaitToHear(), ElementsAre("in"));
+    const auto player = BXFacebook::Instance().CurrentPlayer();
+    EXPECT_EQ(player.ID, Astrid);
+    EXPECT_EQ(BXFacebook::Instance().CurPlayerInfo->Name, "Astrid Holm");
+    EXPECT_THAT(player.AvatarURL, HasSubstr("default_5"));
+    EXPECT_EQ(WithoutSecrets("a " + player.Token + " b"), "a *** b");
+    EXPECT_EQ(WithoutSecrets("http://a/signed-in?code=abc&state=d code=7"),
+              "http://a/signed-in?code=***&state=d code=7");
+    for (const std::string& text : TextsIn(Data.Path)) EXPECT_THAT(text, Not(HasSubstr(player.Token)));
+
+    End();
+    Begin();
+    BXFacebook::Instance().TryLogin();
+    EXPECT_THAT(WaitToHear(), ElementsAre("in"));
+    EXPECT_EQ(BXFacebook::Instance().CurrentPlayer().Token, player.Token);
+    BXFacebook::Instance().Logout();
+    EXPECT_THAT(WaitToHear(), ElementsAre("out"));
+    EXPECT_EQ(Browser.TakePage(), "");
+}
+
+TEST_F(SignInTest, WhateverHappensToThePageHeHearsOfItOnce) {
+    const std::pair<const char*, std::function<void(std::string page)>> troubles[] = {
+        {"canceled", [this](auto page) { Choose(page, ""); }},
+        {"canceled", [this](auto) { std::exchange(Cancel, nullptr)(); }}, // he closes it
+    };
+    for (const auto& [error, happens] : troubles) {
+        BXFacebook::Instance().Login();
+        const std::string page = WaitForPage();
+        StepUntil([this] { return bool(Cancel); });
+        happens(page);
+        EXPECT_THAT(WaitToHear(), ElementsAre("out", error));
+        EXPECT_EQ(Choose(page, Astrid), "") << "nobody waits for the browser any more";
+    }
+
+    BXFacebook::Instance().Login(); // others on this machine try their luck
+    const std::string page = WaitForPage();
+    const auto fields = StringExt::ParseQueryString(std::string_view(page).substr(page.find('?') + 1));
+    const std::string game = fields["redirect_uri"], door = game.substr(0, game.rfind('/'));
+    const auto ask = [this](const std::string& address) {
+        const auto answer = base::HttpClient::SendAsync(base::HttpRequest::Get(address));
+        StepUntil([&] { return answer.IsCompleted(); });
+        return answer.GetResult().Code;
+    };
+    for (const char* path : {"/favicon.ico", "/signed-in", "/signed-in?code=a&state=b", "/signed-in?state=a&state=a"})
+        EXPECT_EQ(ask(door + path), 404) << path;
+    EXPECT_THAT(Heard, IsEmpty());
+    Servers.reset(); // nobody can say whether the code is good
+    EXPECT_EQ(ask(game + "?code=a&state=" + fields["state"]), 200);
+    EXPECT_THAT(WaitToHear(), ElementsAre(Not("in")));
+
+    Browser.Remove();
+    BXFacebook::Instance().Login();
+    EXPECT_THAT(WaitToHear(), ElementsAre(Not("in")));
+}
+
+TEST_F(SignInTest, VkTellsOfFriends) {
+    auto& vk = BXVK::Instance();
+    bool isIn = false;
+    Subscriptions subscriptions;
+    subscriptions.Add(vk.EventUserLogined, [&] { isIn = true; });
+    vk.Login();
+    Choose(WaitForPage(), "48210573");
+    StepUntil([&] { return isIn; });
+    EXPECT_EQ(vk.CurPlayerInfo->Name, "Ragna Orlova");
+    const auto friends = vk.RequestFriendsForInvite(20, 0);
+    StepUntil([&] { return friends.IsCompleted(); });
+    EXPECT_EQ(friends.GetResult()[0].FirstName, "Oleg");
+    const auto other = vk.IsUserValid("1");
+    StepUntil([&] { return other.IsCompleted(); });
+    EXPECT_FALSE(other.GetResult());
+    EXPECT_FALSE(vk.IsLoggedIn());
+}
+
+}

@@ -1,0 +1,226 @@
+#include "async/TaskFunctions.h"
+#include "base/Base64.h"
+#include "base/File.h"
+#include "base/HttpClient.h"
+#include "base/OpenSsl.h"
+#include "game/data/web/ZRCryptoUtils.h"
+#include "net/websockets/WebSocketClient.h"
+#include "protocol/login/Authorization.h"
+#include "protocol/metagame/Account.h"
+#include "protocol/metagame/Registration.h"
+#include "standin/accounts/MasterServer.h"
+#include "standin/sites/WebService.h"
+#include "standin/village/HostClient.h"
+
+#include <gmock/gmock.h>
+
+namespace StandIn {
+namespace {
+
+using namespace ZR_MultiplayerCore;
+using BX::Network::CmdDesc;
+using testing::HasSubstr;
+using enum TextMessage;
+
+/// Players who sign in at the services that the servers play, with a browser that follows each page by itself.
+struct SignInTest : testing::Test {
+    static constexpr char Astrid[] = "100200300400501", Erik[] = "100200300400502";
+    static constexpr char Verifier[] = "dBjftJeZ4CVP-mB92K27uhbUJU1p1r_wW1gFWFOEjXk";
+    static constexpr char Game[] = "http://127.0.0.1:4711/signed-in";
+
+    base::HttpResponse Ask(base::HttpRequest request) {
+        request.RedirectLimit = 0;
+        const auto answer = base::HttpClient::SendAsync(std::move(request));
+        World.RunUntil([&] { return answer.IsCompleted(); });
+        return answer.GetResult();
+    }
+    std::string PageOf(AuthorizeType service, base::HttpForm changed = {}) {
+        base::HttpForm form{{"response_type", "code"},
+                            {"client_id", World.Servers->Outsiders->Service(service).AppId},
+                            {"redirect_uri", Game},
+                            {"state", "a b&c"},
+                            {"code_challenge", base::ToBase64Url(base::Sha256(base::AsBytes(Verifier)))},
+                            {"code_challenge_method", "S256"}};
+        for (auto& [name, value] : changed)
+            std::ranges::find(form, name, &base::HttpForm::value_type::first)->second = value;
+        return Url() + Outsiders::PathOf(service) + "/authorize" + "?" + base::ToText(form);
+    }
+    /// What his browser brings to the game.
+    std::map<std::string, std::string> Choose(AuthorizeType service, const std::string& person) {
+        const auto answer = Ask(base::HttpRequest::Post(PageOf(service), {{"person", person}}));
+        const std::string* const to = answer.Headers.Find("Location");
+        EXPECT_THAT(to ? *to : "", testing::StartsWith(Game));
+        return to ? ReadParameters(to->substr(to->find('?') + 1)) : std::map<std::string, std::string>();
+    }
+    std::string Exchange(AuthorizeType service, const std::string& code, const std::string& verifier = Verifier) {
+        const bool isApple = service == AuthorizeType::Apple;
+        const auto answer =
+            Ask(base::HttpRequest::Post(Url() + Outsiders::PathOf(service) + "/token",
+                                        {{"grant_type", "authorization_code"},
+                                         {"client_id", World.Servers->Outsiders->Service(service).AppId},
+                                         {"code", code},
+                                         {"redirect_uri", Game},
+                                         {"code_verifier", verifier}}));
+        return base::Json::Parse(answer.Text())[isApple ? "id_token" : "access_token"].Get<std::string>();
+    }
+    std::string SignIn(AuthorizeType service, const std::string& person) {
+        return Exchange(service, Choose(service, person)["code"]);
+    }
+
+    template <class A, class Q, class F> base::Ref<A> AskMaster(F fill) {
+        base::Ref<A> answer;
+        Master->DoAddHandler<A>(
+            {}, [&](A& message) { answer = base::Ref(&message); }, true);
+        auto question = CmdDesc::Get<Q>();
+        fill(*question);
+        Master->Send(std::move(question));
+        World.RunUntil([&] { return bool(answer); });
+        return answer;
+    }
+    base::Ref<CmdAuthorizeAnswerDesc> LogIn(AuthorizeType service, const std::string& id, const std::string& token) {
+        return AskMaster<CmdAuthorizeAnswerDesc, CmdAuthorizeDesc>([&](CmdAuthorizeDesc& login) {
+            login.UpdateVersion = World.Servers->Master->Configuration.UpdateVersion;
+            login.AuthorizeType = service;
+            login.FacebookData = ZR_Core::FacebookData(id, token, "");
+            login.VKData = ZR_Core::VKData(id, token, "");
+            login.AppleCredentialsData.AppleUserId = id;
+            login.AppleCredentialsData.AppleIdentityToken = token;
+            login.AppleCredentialsData.AppleAuthorizationCode = "used";
+            login.GameCenterData = {.ID = id, .PublicKeyUrl = "https://elsewhere/", .Signature = token};
+        });
+    }
+    base::Ref<CmdRegisterAccountAnswerDesc> Register(const std::string& id, const std::string& token) {
+        return AskMaster<CmdRegisterAccountAnswerDesc, CmdRegisterAccountDesc>([&](CmdRegisterAccountDesc& newcomer) {
+            newcomer.RegisterType = RegisterType::Facebook;
+            newcomer.UserName = "Player";
+            newcomer.Password = ZR_Core::FacebookData("", "longship", "").FacebookToken; // encrypted the same way
+            newcomer.FacebookData = ZR_Core::FacebookData(id, token, "http://here/picture.png");
+        });
+    }
+    base::Ref<CmdLinkFacebookAnswerDesc> Link(test::Line& line, const std::string& id, const std::string& token) {
+        return line.Await<CmdLinkFacebookAnswerDesc, CmdLinkFacebookDesc>([&](CmdLinkFacebookDesc& link) {
+            link.FacebookID = id;
+            link.Token = token;
+        });
+    }
+
+    const std::string& Url() const { return World.Servers->Url(); }
+    const bool HasKeys = [] {
+        const auto keys = base::Json::Parse(base::ReadTextFile("content/keys.json"), base::JsonSource::HandWritten);
+        ZR_Core::ZRCryptoUtils::Init({.PasswordPublicKey = keys["PasswordPublicKey"].Get<std::string>()});
+        return true;
+    }();
+    test::World World;
+    const base::Ref<BX::Network::ClientNetworkConnection> Master = [this] {
+        auto master = BX::Network::WebSockets::CreateWebSocketClientConnection({.Url = Url() + MasterServer::Path});
+        World.RunUntil(master->ConnectAsync());
+        return master;
+    }();
+};
+
+TEST_F(SignInTest, WhoeverSignsInElsewhereHasOneAccountHere) {
+    using enum AuthorizeType;
+    const std::string token = SignIn(Facebook, Astrid);
+    EXPECT_EQ(LogIn(Facebook, Astrid, token)->Error, FacebookAccoundNotExist);
+    EXPECT_EQ(LogIn(Facebook, Erik, token)->Error, FacebookIdNotEqual);
+    EXPECT_EQ(LogIn(Facebook, Astrid, "stolen")->Error, FacebookTokenNotVerified);
+    EXPECT_EQ(LogIn(Vkontakte, Astrid, token)->Error, VKTokenNotVerified) << "that is another service";
+    EXPECT_EQ(LogIn(GameCenter, "G:1", token)->Error, GameCenterNotVerified);
+    EXPECT_EQ(LogIn(Apple, "1", token)->Error, AppleIdentityTokenIsNotValid);
+
+    EXPECT_EQ(Register(Erik, token)->Error, FacebookIdNotEqual);
+    const auto newcomer = Register(Astrid, token);
+    ASSERT_EQ(newcomer->Error, None);
+    EXPECT_EQ(newcomer->AccountInfo->FacebookID, Astrid);
+    EXPECT_EQ(Register(Astrid, token)->Error, FacebookIDAlreadyUsed);
+    const auto back = LogIn(Facebook, Astrid, SignIn(Facebook, Astrid));
+    EXPECT_EQ(back->Result.AccountInfo.ID, newcomer->AccountInfo->ID);
+    EXPECT_EQ(back->Result.PlayerInfo.AvatarUrl, "http://here/picture.png");
+
+    EXPECT_EQ(LogIn(Vkontakte, "48210573", SignIn(Vkontakte, "48210573"))->Result.PlayerInfo.Name, "Ragna");
+    EXPECT_EQ(LogIn(Vkontakte, "51937264", SignIn(Vkontakte, "51937264"))->Error, VKAccoundNotExist);
+
+    const std::string freya = "700100", apple = SignIn(Apple, freya);
+    EXPECT_EQ(LogIn(Apple, freya, apple)->Error, AppleUserAccountDoesNotExist);
+    EXPECT_EQ(LogIn(Apple, "700200", apple)->Error, AppleIdentityTokenIsNotValid);
+    EXPECT_EQ(LogIn(Apple, freya, apple.substr(0, apple.size() - 8) + "AAAAAAAA")->Error, AppleIdentityTokenIsNotValid);
+    World.Pass(std::chrono::hours(2));
+    EXPECT_EQ(LogIn(Apple, freya, apple)->Error, AppleIdentityTokenExpired);
+
+    World.Servers->Accounts->Delete(newcomer->AccountInfo->ID);
+    EXPECT_EQ(LogIn(Facebook, Astrid, token)->Error, FacebookAccoundNotExist) << "he can begin anew";
+}
+
+TEST_F(SignInTest, AnAccountIsLinkedOnce) {
+    const Accounts::Login ann = World.Join("Ann"), bob = World.Join("Bob");
+    test::Line annsLine(World, ann), bobsLine(World, bob);
+    const std::string astrid = SignIn(AuthorizeType::Facebook, Astrid), erik = SignIn(AuthorizeType::Facebook, Erik);
+    const struct {
+        test::Line& Line;
+        std::string Id, Token;
+        TextMessage Error;
+        std::string Linked; ///< what the account has then
+    } links[] = {
+        {annsLine, Astrid, "stolen", FacebookTokenNotVerified, ""},
+        {annsLine, Erik, astrid, FacebookIdNotEqual, ""},
+        {annsLine, Astrid, astrid, None, Astrid},
+        {annsLine, Astrid, astrid, None, Astrid}, // the answer may have been lost
+        {annsLine, Erik, erik, AccountAlreadyConnectedToAnotherFacebookID, Astrid},
+        {bobsLine, Astrid, astrid, FacebookIDAlreadyUsed, ""},
+    };
+    for (const auto& [line, id, token, error, linked] : links) {
+        const auto answer = Link(line, id, token);
+        ASSERT_TRUE(answer);
+        EXPECT_EQ(answer->Error, error);
+        EXPECT_EQ(answer->FacebookID, linked);
+    }
+    EXPECT_EQ(World.VillageOf(ann).AccountInfo.FacebookID, Astrid);
+    EXPECT_EQ(LogIn(AuthorizeType::Facebook, Astrid, astrid)->Result.AccountInfo.ID, ann.Info.ID);
+}
+
+TEST_F(SignInTest, PlayersShareAndInviteOnPagesToo) {
+    const auto choose = [&](const std::string& page, const base::HttpForm& choice) {
+        const base::HttpForm game{{"client_id", World.Servers->Outsiders->Service(AuthorizeType::Facebook).AppId},
+                                  {"redirect_uri", Game},
+                                  {"title", "<script>"},
+                                  {"state", "s"}};
+        const std::string url = Url() + "/outside/facebook/dialog/" + page + "?" + base::ToText(game);
+        EXPECT_THAT(std::string(Ask(base::HttpRequest::Get(url)).Text()), Not(HasSubstr("<script")));
+        const auto answer = Ask(base::HttpRequest::Post(url, choice));
+        const std::string& to = *answer.Headers.Find("Location");
+        return ReadParameters(to.substr(to.find('?') + 1));
+    };
+    EXPECT_EQ(choose("share", {{"yes", "yes"}})["error"], "");
+    EXPECT_EQ(choose("share", {{"no", "no"}})["error"], "access_denied");
+    EXPECT_EQ(choose("apprequests", {{"yes", "yes"}})["error"], "access_denied");
+    auto invited = choose("apprequests", {{Astrid, "on"}, {Erik, "on"}, {"yes", "yes"}});
+    EXPECT_EQ(invited["to"], std::string(Astrid) + "," + Erik);
+    EXPECT_NE(invited["request"], "");
+}
+
+TEST_F(SignInTest, ACodeIsForTheGameThatAskedAndForOnce) {
+    using enum AuthorizeType;
+    EXPECT_THAT(std::string(Ask(base::HttpRequest::Get(PageOf(Facebook))).Text()), HasSubstr("Astrid Holm"));
+    auto chosen = Choose(Facebook, Astrid);
+    EXPECT_EQ(chosen["state"], "a b&c");
+    EXPECT_EQ(Exchange(Facebook, chosen["code"], "guessed"), "");
+    EXPECT_EQ(Exchange(Facebook, chosen["code"]), "") << "whoever guesses has one try";
+    EXPECT_EQ(Exchange(Vkontakte, Choose(Facebook, Astrid)["code"]), "");
+    const std::string code = Choose(Facebook, Astrid)["code"];
+    EXPECT_NE(Exchange(Facebook, code), "");
+    EXPECT_EQ(Exchange(Facebook, code), "");
+    const std::string late = Choose(Facebook, Astrid)["code"];
+    World.Pass(std::chrono::minutes(11));
+    EXPECT_EQ(Exchange(Facebook, late), "");
+
+    EXPECT_EQ(Choose(Facebook, "")["error"], "access_denied");
+    for (const char* elsewhere :
+         {"http://thief.example:80/", "https://127.0.0.1:4711/", "http://127.0.0.1.thief.example:80/", ""})
+        EXPECT_EQ(
+            Ask(base::HttpRequest::Post(PageOf(Facebook, {{"redirect_uri", elsewhere}}), {{"person", Astrid}})).Code,
+            400)
+            << elsewhere;
+}
+
+}
+}

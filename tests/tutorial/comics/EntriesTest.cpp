@@ -1,0 +1,99 @@
+#include "app/texts/StringExt.h"
+#include "client/village/VillageSessionTest.h"
+#include "engine/resources/AssetLibrary.h"
+#include "tutorial/comics/ComicsBoards.h"
+#include "tutorial/comics/ComicsContainer.h"
+#include "tutorial/comics/ComicsEpisodeScrollItem.h"
+#include "village/heroes/Arsenal.h"
+
+namespace {
+
+/// Entries for two episodes, of which the player has opened the first, and one for all.
+struct ComicsEntriesTest : VillageSessionTest {
+    ComicsEntriesTest() {
+        Village().OpenedComicEpisodes = {1};
+        engine::AssetLibrary::Current().Resources->Add("entries.json", [] {
+            return base::ToBytes(base::AsBytes(R"({ "components": [{ "type": "Panel" }], "children": [
+                { "name": "1", "template": "templates/ui/comics/entry" },
+                { "name": "2", "template": "templates/ui/comics/entry" },
+                { "name": "all", "template": "templates/ui/comics/entry" }] })"));
+        });
+        Screen = engine::Instantiate(*engine::Resources::Load<engine::SceneObject>("entries")).Get<Panel>();
+        Screen->Init(UIManager::Instance().UICamera());
+        Entry("1").SetEpisodeNumber(1);
+        Entry("2").SetEpisodeNumber(3);
+        Entry("all").SetAsAllCharactersBundle();
+    }
+    ~ComicsEntriesTest() override {
+        ComicsContainer::Close();
+        Screen->DeInit();
+        ComicsManager::FreeInstance();
+        ComicsPlayStateController::FreeInstance();
+    }
+    ComicsEpisodeScrollItem& Entry(const char* name) const {
+        return *Screen->GetObject().Find(name)->Get<ComicsEpisodeScrollItem>();
+    }
+    static bool IsLocked(const ComicsEpisodeScrollItem& entry) { return entry.GetObject().Find("lock")->IsActive(); }
+    /// What of a board is to be seen: "message more cost".
+    static std::string PartsOf(const ZRMessageBoardPanel& board) {
+        std::string parts;
+        const engine::SceneObject& texts = *board.GetObject().Find("window/content/texts");
+        for (int32_t i = 0; i < texts.ChildCount(); ++i)
+            if (texts.Child(i).IsActive()) parts += (parts.empty() ? "" : " ") + texts.Child(i).Name();
+        return parts;
+    }
+
+    engine::Handle<Panel> Screen;
+};
+
+TEST_F(ComicsEntriesTest, OneThatIsOpenIsPlayed) {
+    EXPECT_FALSE(IsLocked(Entry("1")));
+    for (const char* entry : {"1", "all"}) {
+        Entry(entry).OnClick();
+        EXPECT_TRUE(ComicsContainer::Current()) << entry;
+        ComicsContainer::Close();
+        StepUntil([] { return IsInputFree(); });
+    }
+}
+
+TEST_F(ComicsEntriesTest, AHeroAloneDoesntOpenHisStory) {
+    ComicsEpisodeScrollItem& locked = Entry("2");
+    EXPECT_TRUE(IsLocked(locked));
+    Village().Arsenal().EventCharactersChanged.SafeInvoke(Village().Arsenal().Characters());
+    EXPECT_TRUE(IsLocked(locked));
+    locked.OnClick();
+    Wait();
+    EXPECT_FALSE(ComicsContainer::Current());
+    EXPECT_EQ(Shown(), UIMessageBoardType::ComicsEpisodeNotAvailable);
+    Hide();
+    Village().OpenedComicEpisodes = {1, 3};
+    Village().Arsenal().EventCharactersChanged.SafeInvoke(Village().Arsenal().Characters());
+    EXPECT_FALSE(IsLocked(locked));
+}
+
+TEST_F(ComicsEntriesTest, ABoardShowsWhatAStoryCosts) {
+    const auto parts = [this](ComicsBundleType bundle) {
+        const std::string shown =
+            PartsOf(Ask(UIMessageBoardType::ComicsEpisodeNotAvailable, {bundle, 500, "the saga", "the hero"}));
+        Hide();
+        return shown;
+    };
+    EXPECT_EQ(parts(ComicsBundleType::Gunnar), "message more cost");
+    EXPECT_EQ(parts(ComicsBundleType::AllCharacters), "message cost discount");
+}
+
+TEST_F(ComicsEntriesTest, ABoardTellsHowALoadHasEnded) {
+    auto& comics = ComicsManager::Instance();
+    for (const bool hasFailed : {false, true}) {
+        const auto& board = Ask(UIMessageBoardType::DownloadStory, {ComicsInfoParsingItem()});
+        EXPECT_EQ(PartsOf(board), "message bar state");
+        if (hasFailed) comics.EventFragmentLoadFailed.SafeInvoke("No network");
+        comics.EventDownloadFinished.SafeInvoke();
+        EXPECT_EQ(PartsOf(board), "message");
+        EXPECT_EQ(board.Message(),
+                  StringExt::Translate(hasFailed ? "MessageBoard_CannotDownloadStory" : "lbl_download_completed"));
+        Hide();
+    }
+}
+
+}

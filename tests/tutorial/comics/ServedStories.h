@@ -1,0 +1,21 @@
+#pragma once
+
+#include "game/data/web/HttpUtils.h"
+#include "standin/Gateway.h"
+#include "standin/sites/ComicsSite.h"
+
+/// An update server that has the archives of a folder: those of the game, where no other is named.
+class ServedStories {
+public:
+    explicit ServedStories(const std::filesystem::path& folder = "content/generated/comics")
+        : m_server(StandIn::Gateway::Services(),
+                   StandIn::Gateway::Sites{{StandIn::ComicsSite::Path, StandIn::ComicsSite(folder)}}) {
+        HTTP::Utils::UpdateServerUrl = m_server.Url() + "/support";
+    }
+    ServedStories(const ServedStories&) = delete;
+    ~ServedStories() { HTTP::Utils::UpdateServerUrl = m_urlBefore; }
+
+private:
+    const std::string m_urlBefore = HTTP::Utils::UpdateServerUrl;
+    const StandIn::Gateway m_server;
+};

@@ -1,0 +1,147 @@
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "engine/template/DesignFile.h"
+#include "screens/shared/halves/VillageSubpanels.h"
+#include "tutorial/Lesson.h"
+#include "village/buildings/Smithy.h"
+#include "village/heroes/Arsenal.h"
+#include "village/items/InventoryEquip.h"
+
+namespace {
+
+/// Steps that only a village knows, in that of a new player.
+struct VillageStepsTest : LessonTest {
+    static constexpr const char* Pause =
+        R"({ "name": "pause", "components": [{ "type": "WaitTimeTutorialAction", "m_waitTime": 0.1 }] })";
+
+    /// Nothing is left of his first lessons.
+    void GoFree() {
+        for (const int screen : {1, 2}) AddScreen(screen, "", Pause);
+        Game->Start();
+        GoHome();
+        RunUntil([] { return NextScreen() == -1 && !Tutorial().IsPackagePlaying(); });
+        Settle();
+    }
+    template <class F> void ChangeAtHost(F change) {
+        Servers->Realm->In(PlayersVillage().AccountID, [&](StandIn::HostVillage& village) { change(village); });
+    }
+    /// Another package, wherever he is in his village.
+    void Teach(int package, const std::string& steps) {
+        AddScreen(1, "", steps, package);
+        ChangeAtHost([=](auto& village) { village.PlayTutorialPackage(package); });
+        PlayersVillage().TutorialController->PlayTutorialPackage(package);
+        RunUntil([] { return IsPlaying(); });
+    }
+};
+
+TEST_F(VillageStepsTest, LeaveOutWhatHeHasDone) {
+    struct Case {
+        const char* Step;
+        bool IsFinished;
+    };
+    constexpr Case Cases[] = {
+        {R"("CheckCharctersCountTutorialAction", "_charactersCount": 2)", true},
+        {R"("CheckCharctersCountTutorialAction", "_charactersCount": 99)", false},
+        {R"("CheckThrowedDiceTutorialAction")", false},
+        {R"("CheckAppliedDiceTutorialAction")", true},
+        {R"("CheckBuildingLevelTutorialAction", "_buildingType": "Smithy", "_level": 1)", false},
+        {R"("CheckBuildingLevelTutorialAction", "_buildingType": "Smithy", "_level": 2)", true},
+        {R"("CheckProcessesCountTutorialAction", "_buildingType": "Smithy", "_minProcessCount": 1)", true},
+        {R"("CheckProcessesCountTutorialAction", "_buildingType": "Shrine", "_minProcessCount": 2)", false},
+        {R"("CheckFirstChestCanOpenTutorialAction")", true},
+        {R"("CheckEquipmentItemTutorialAction")", false},
+        {R"("CheckEquipmentItemTutorialAction", "_minCount": 1, "_maxCount": 9, "_includeInProgress": true)", true},
+        {R"("CheckGlyphTutorialAction", "_glyphActivity": "Active")", false},
+        {R"("CheckGlyphTutorialAction", "_glyphActivity": "Active", "_minCount": 1, "_maxCount": 99)", true},
+        {R"("CheckAlreadyEquippedGlyphsTutorialAction")", true},
+        {R"("LevelUpTutorialAction")", true},
+        {R"("FinishProcessTutorialAction", "m_buildingType": "Smithy")", true},
+        {R"("FinishProcessTutorialAction", "m_buildingType": "Smithy", "m_processType": "Upgrade")", true},
+        {R"("FinishProcessTutorialAction")", false},
+    };
+    GoFree();
+    for (const Case& one : Cases) {
+        engine::DesignFile file;
+        const auto step = engine::ReadTemplate(
+            std::string(R"({ "active": false, "components": [{ "type": )") + one.Step + " }] }", file);
+        ASSERT_THAT(file.Mistakes, testing::IsEmpty());
+        EXPECT_EQ(engine::Instantiate(*step).Get<TutorialAction>()->IsScreenFinished(), one.IsFinished) << one.Step;
+    }
+}
+
+/// The host has the same dice, and nobody waits for his answer.
+TEST_F(VillageStepsTest, DiceFallAsTheLessonWants) {
+    GoFree();
+    const int32_t id = Village().Arsenal().Characters().Values()[0]->DBID;
+    ChangeAtHost([&](auto& village) { village.VillageController->Arsenal().AddValor(id, 9999); });
+    StartAnew();
+    Settle();
+    const auto hero = Village().Arsenal().Characters()[id];
+    ASSERT_GT(hero->CanIncreaseParamsCount, 0);
+    ASSERT_FALSE(hero->IsDicesThrown());
+    const auto& dice = Servers->Content.LessonDice;
+    const auto field = [](const char* name, int value) {
+        return std::string(", \"") + name + "\": " + std::to_string(value);
+    };
+    Teach(
+        21,
+        R"({ "name": "button", "components": [{ "type": "Control" }, { "type": "TutorialClickTarget", "m_uniqueKey": "throw", "m_control": "@button" }] },
+                 { "name": "throw", "components": [{ "type": "ThrowDicesTutorialAction", "m_buttonUniqueKey": "throw")" +
+            field("m_healthValue", dice.Health) + field("m_damageValue", dice.Damage) +
+            field("m_ability1Value", dice.Ability1) + field("m_ability2Value", dice.Ability2) + " }] }");
+    Play(0.3);
+    PlayersVillage().ThrowDices(id, ThrowMode::All);
+    EXPECT_EQ(hero->CurrentHealthDiceValue, dice.Health);
+    EXPECT_EQ(hero->CurrentAbility2DiceValue, dice.Ability2);
+    RunUntil([] { return !Tutorial().IsPackagePlaying(); });
+    EXPECT_FALSE(UIManager::IsUIBlock());
+    ExpectEqualVillages();
+}
+
+/// Each of these steps waits for what he does on the real screens, and shows him where.
+TEST_F(VillageStepsTest, WaitForWhatHeDoes) {
+    GoFree();
+    const int32_t id = Village().Arsenal().Characters().Values()[0]->DBID;
+    ChangeAtHost([&](auto& village) { village.VillageController->Arsenal().AddValor(id, 9999); });
+    StartAnew();
+    Settle();
+    auto recipe = *Village().Smithy().Recipes()[0];
+    recipe.Materials[0].Quality = MaterialQuality::Trash;
+    const auto begun = PlayersVillage().SmithyStartProductionProcess(recipe, nullptr, {});
+    RunUntil([&] { return begun.IsCompleted(); });
+    const std::string arrow = R"("m_arrow": "@arrow")";
+    Teach(12, R"({ "name": "arrow", "template": "templates/ui/tutorial/arrow", "active": false }, { "name": "hint" },
+                 { "name": "name", "components": [{ "type": "AuthorizationTutorialAction", "m_okButtonMarkerKey": "profile_rename_here", "m_mbButtonMarkerKey": "board_yes_here",
+                                                    "m_keysForEnable": ["profile_rename"], "m_avatarScrollItemKeyPrefix": "profile_face_", "m_dialogObjects": ["@hint"], )" +
+                  arrow + R"( }] },
+                 { "name": "level", "components": [{ "type": "IncreaseLevelTutorialAction", "m_freeBubble": "@hint", "m_paidBubble": "@hint", "m_applyBubble": "@hint", "m_applyArrow": "@hint" }] },
+                 { "name": "forge", "components": [{ "type": "FinishProcessTutorialAction", "m_buildingType": "Smithy", "m_finishProcessMarker": "smithy_finish_here", "m_finishProcessClick": "smithy_finish", )" +
+                  arrow + R"( }] },
+                 { "name": "glyphs", "components": [{ "type": "CraftAnyGlyphAmountTutorialAction", "_amount": 1 }] },
+                 { "name": "quick", "components": [{ "type": "ForceFinishProductionProcessTutorialAction", "m_buildingType": "Smithy", "m_showAfterTutorialSettings": { "m_action": "@name", "m_state": "Hidden" } }] })");
+    const auto isOpen = [](const char* name) {
+        const auto screen = Tutorial().CurrentScreen();
+        return screen && screen->GetObject().Find(name)->Get<TutorialAction>()->IsShown();
+    };
+    const auto waits = [&](const char* name, auto deed) {
+        Play(0.2);
+        EXPECT_TRUE(isOpen(name)) << name;
+        deed();
+        RunUntil([&] { return !isOpen(name); });
+    };
+    VillageSubpanels::Open([](VillageSubpanels& halves) { halves.ShowProfile(); });
+    RunUntil([] { return bool(Arrow()); });
+    waits("name", [] { PlayersVillage().ChangeName("Sigrid"); });
+    waits("level", [&] {
+        PlayersVillage().ThrowDices(id, ThrowMode::All);
+        Settle();
+        PlayersVillage().IncreaseCharacterLevel(id);
+    });
+    RunUntil([&] { return !isOpen("forge"); }); // by the step after the name
+    RunUntil([] { return Village().InventoryEquip->Inventory().Count() == 1; });
+    waits("glyphs", [] { PlayersVillage().StartRunespellProcess(CharacterEffectType::Ability02, 1, {}); });
+    RunUntil([] { return !Tutorial().IsPackagePlaying(); });
+    ExpectEqualVillages();
+}
+
+}
