@@ -57,6 +57,6 @@ public:
 private:
     void FillScrollList();
 
-    int32_t m_numberOfEpisodes = 30;
+    int32_t m_numberOfEpisodes = 30; // at most
     engine::Handle<ZRScrollList> m_scrollList;
 };

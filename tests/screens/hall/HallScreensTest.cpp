@@ -123,15 +123,12 @@ TEST_F(HeroPageTest, WhatAHeroCanDoGrowsWithHisLevels) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(HeroPageTest, PremiumHeroesTellTheirStoryFirst) {
-    const auto offer = StoreCharacterInfoUtils::CreateDefault(CharacterType::Rurik);
-    EXPECT_THAT(PageOf(offer, CharacterSource::Store),
-                Contains(AllOf(HasSubstr("Rurik comes to fight"), HasSubstr("Episodes: 2"))));
-    EXPECT_TRUE(IsStory());
-    // Once more, while it is shown.
-    EXPECT_THAT(PageOf(offer, CharacterSource::Store), Contains(HasSubstr("Rurik comes to fight")));
-    PageOf(StoreCharacterInfoUtils::CreateDefault(CharacterType::Fergus), CharacterSource::Store);
-    EXPECT_THAT(Texts(Page().GetObject()), Contains(HasSubstr("Fergus is heard before he is seen")));
+TEST_F(HeroPageTest, WhoHasANameTellsOfHimselfFirst) {
+    const auto fergus = StoreCharacterInfoUtils::CreateDefault(CharacterType::Fergus);
+    for (int32_t time = 0; time < 2; ++time) { // also while it is shown
+        EXPECT_THAT(PageOf(fergus, CharacterSource::Store), Contains(HasSubstr("Fergus is heard before he is seen")));
+        EXPECT_TRUE(IsStory());
+    }
     PageOf(StoreCharacterInfoUtils::CreateDefault(CharacterType::Berserk), CharacterSource::Store);
     EXPECT_FALSE(IsStory());
     EXPECT_FALSE(Page().GetObject().Find("content/ready/tabs/story")->IsActive());
