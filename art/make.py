@@ -9,6 +9,7 @@ from figures.villagers import AT_HOME, CLIP_PREFIXES, DOINGS, VILLAGERS
 from interface.emblems import LAYOUTS
 from interface.kinds import headers
 from jobs import Job, run
+from pictures.adverts import ADVERTS
 from pictures.battle import line_up
 from pictures.portraits import ITEMS
 from places.buildings import BUILDINGS, LEVELS, look_of
@@ -113,6 +114,10 @@ def village_jobs():
             *(Job(f"{name} inside", "places.inside:make", dict(name=name)) for name in INDOORS)]
 
 
+def advert_jobs():
+    return [Job(f"advert for {name}", "pictures.adverts:make", dict(name=name)) for name in ADVERTS]
+
+
 def item_jobs():
     return [Job(f"pictures of {name}", "pictures.portraits:make_items", dict(name=name)) for name in ITEMS]
 
@@ -155,4 +160,5 @@ if __name__ == "__main__":
     fighters = Tables(CONTENT / "config/characters")
     # The longest first: they decide when all is done.
     run([*place_jobs(fighters), *village_jobs(), *fighter_jobs(fighters), *villager_jobs(), *item_jobs(),
-         *interface_jobs(), *sound_jobs(), *story_jobs()], CONTENT / "generated")
+         *interface_jobs(), *sound_jobs(), *story_jobs(),
+         *advert_jobs()], CONTENT / "generated")

@@ -57,6 +57,7 @@ endfunction()
 layer(foundation FOLDERS base core async logging
     PACKAGES fmt spdlog simdjson pugixml zlib openssl libcurl libutf8proc libzip libidn2)
 target_link_libraries(foundation PUBLIC backtrace) # it has no file for pkg-config
+target_compile_options(foundation PRIVATE -ffunction-sections -fdata-sections) # small programs take what they use
 layer(net FOLDERS net USES foundation PACKAGES libenet)
 target_link_libraries(net PUBLIC wslay) # it has no file for pkg-config
 layer(engine FOLDERS engine USES foundation
@@ -75,6 +76,18 @@ target_link_libraries(rimehold-servers PRIVATE standin)
 layer(app FOLDERS app USES protocol engine)
 layer(services FOLDERS services USES app)
 target_link_libraries(services PUBLIC opus)
+# It waits for days, so it has no more of ours than it uses.
+pkg_check_modules(sdbus REQUIRED IMPORTED_TARGET GLOBAL sdbus-c++)
+add_executable(rimehold-reminders EXCLUDE_FROM_ALL src/services/reminders/Main.cpp src/services/reminders/Notice.cpp
+    src/engine/app/Programs.cpp)
+use_pch(rimehold-reminders Std)
+add_dependencies(rimehold-reminders foundation)
+target_link_options(rimehold-reminders PRIVATE -Wl,--gc-sections,--as-needed)
+target_link_libraries(rimehold-reminders PRIVATE $<TARGET_FILE:foundation> PkgConfig::fmt PkgConfig::simdjson
+    PkgConfig::libutf8proc PkgConfig::openssl backtrace PkgConfig::sdbus)
+if(RIMEHOLD_FLAGS MATCHES "sanitize") # which keeps the rest too
+    target_link_libraries(rimehold-reminders PRIVATE $<TARGET_PROPERTY:foundation,LINK_LIBRARIES>)
+endif()
 layer(arena FOLDERS arena USES services)
 layer(battlehost FOLDERS battlehost USES arena)
 add_executable(rimehold-battle-host EXCLUDE_FROM_ALL src/battlehost/Main.cpp)

@@ -58,6 +58,10 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
             add_dependencies(test_${folder} art fighters)
         endif()
     endforeach()
+    # They play the desktop, which shows what the program asks for.
+    add_dependencies(test_services rimehold-reminders)
+    target_link_libraries(test_services PRIVATE PkgConfig::sdbus)
+    target_sources(test_services PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
     # The player's village, with a host that is played, or without any.
     set(home ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp ${CMAKE_SOURCE_DIR}/tests/client/battle/StoredVillage.cpp
         ${CMAKE_SOURCE_DIR}/tests/client/village/VillageSessionTest.cpp)
@@ -83,7 +87,8 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     target_link_libraries(test_services PRIVATE standin) # which plays services of others
     target_link_libraries(screen_pictures PRIVATE standin) # it shows clans
     tests(layout)
-    target_sources(test_tutorial PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/player/SameVillage.cpp)
+    target_sources(test_tutorial PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/player/SameVillage.cpp
+        ${CMAKE_SOURCE_DIR}/tests/village/TestBattle.cpp)
     target_sources(test_client PRIVATE ${player} ${CMAKE_SOURCE_DIR}/tests/village/TestBattle.cpp)
     set_property(DIRECTORY APPEND PROPERTY TEST_INCLUDE_FILES ${CMAKE_SOURCE_DIR}/cmake/Alone.cmake)
     # What is drawn behaves as it does in a run without a window.

@@ -58,7 +58,8 @@ def _widths(text, limit, font):
 
 
 def room_for(key, words, frame):
-    """Where the letters lie in a frame of this size, with all of their balloon in it: middle, width and height in pixels."""
+    """Where the letters lie in a frame of this size, with all of their balloon in it: middle, width and height in
+    pixels."""
     size = LETTERS * (1.25 if words.is_loud else 1)
     lines = [_widths(text, words.width, _font(round(size))) for text in texts()[key]]
     room = np.array([max(map(max, lines)) * 1.05 + 6, max(map(len, lines)) * LINE * size / LETTERS])
@@ -73,8 +74,8 @@ def seconds_for(keys):
 # ---- Frames
 
 def frames_of(rows):
-    """Rows as (height, widths), all as shares. Answers the corners of each frame; what lies between two of them leans, each
-    time the other way."""
+    """Rows as (height, widths), all as shares. Answers the corners of each frame; what lies between two of them
+    leans, each time the other way."""
     corners, top = [], 0.
     for number, (height, widths) in enumerate(rows):
         bottom, left = top + height * HEIGHT, 0.
@@ -170,7 +171,8 @@ def frame_template(episode, name, corners, keys, words, order):
         middle, room = room_for(key, each, size)
         place = (middle - size / 2) * (1, -1)
         return {"name": str(number), "template": "templates/ui/comics/words", "components": [
-            {"type": "Rectangle", "AnchoredPosition": place.round().tolist(), "SizeDelta": (room + 10).round().tolist()},
+            {"type": "Rectangle", "AnchoredPosition": place.round().tolist(),
+             "SizeDelta": (room + 10).round().tolist()},
             {"type": "ZRText", "m_localizationId": key, "Style": {"Size": LETTERS * (1.25 if each.is_loud else 1)}}]}
     return {"name": name, "layer": "UI", "position": [round(float(x) / UNIT, 3) for x in middle] + [0], "components": [
         {"type": "ComicsFrame", "m_showingTime": round(seconds_for(keys), 1)},

@@ -9,6 +9,7 @@
 #include "engine/scene/Scene.h"
 #include "tutorial/steps/Looks.h"
 #include "ui/navigation/InputableButton.h"
+#include "ui/navigation/SelectableItem.h"
 
 /// A new player on the real program with its servers, from his first lesson on. He does what the arrows say, and knows
 /// nothing else:
@@ -171,9 +172,15 @@ private:
         return isSeen(Ask(&IBattleView::MainCamera));
     }
 
-    /// Goes to the widget with the stick, if anything is chosen, and presses it.
+    static bool IsChosen(Vector2f at) {
+        for (const auto& item : engine::Scene::FindAll<SelectableItem>())
+            if (const auto place = PlaceOf(*item); place && item->State() != SelectionState::Idle)
+                if (std::hypot(place->X - at.X, place->Y - at.Y) < 2) return true;
+        return false;
+    }
+    /// Goes to the widget with the stick, if anything else is chosen, and presses it.
     void PressWithGamepad(Vector2f at) {
-        for (int tries = 0; tries < 20; ++tries) {
+        for (int tries = 0; tries < 20 && !IsChosen(at); ++tries) {
             const Selectable chosen = UIManager::Instance().Processors()->Joystick->CurrentItem();
             if (!chosen) break;
             const Vector3f place = chosen->GetPosition();

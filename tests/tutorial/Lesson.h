@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/File.h"
 #include "base/RecordJson.h"
 #include "client/village/PlayersVillage.h"
 #include "engine/resources/AssetLibrary.h"
@@ -12,8 +13,20 @@ struct LessonTest : LedPlayer {
     using LedPlayer::LedPlayer;
     /// Fields of its TutorialScreenPlayer begin with a comma.
     static void AddScreen(int number, const std::string& player, const std::string& steps, int package = 19) {
-        const std::string text = R"({ "name": "screen", "components": [{ "type": "TutorialScreenPlayer")" + player +
-                                 R"( }], "children": [)" + steps + "] }";
+        AddTemplate(number, package,
+                    R"({ "name": "screen", "components": [{ "type": "TutorialScreenPlayer")" + player +
+                        R"( }], "children": [)" + steps + "] }");
+    }
+    /// As the game has them.
+    static void AddScreensOf(int package) {
+        for (int number = 1;; ++number) {
+            const std::string file =
+                base::Format("content/resources/templates/tutorial/tutorial_screen_{0}_{1}.json", package, number);
+            if (!std::filesystem::exists(file)) return;
+            AddTemplate(number, package, base::ReadTextFile(file));
+        }
+    }
+    static void AddTemplate(int number, int package, const std::string& text) {
         engine::AssetLibrary::Current().Resources->Add("templates/lessons_of_test/" + std::to_string(package) + "_" +
                                                            std::to_string(number) + ".json",
                                                        [text] { return base::Bytes(text.begin(), text.end()); });

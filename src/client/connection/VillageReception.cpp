@@ -21,6 +21,7 @@
 #include "protocol/metagame/RatingCommands.h"
 #include "services/analytics/DeviceInfoManager.h"
 #include "services/analytics/IAnalytics.h"
+#include "services/reminders/LocalNotificationManager.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "village/buildings/VillageController.h"
@@ -40,6 +41,7 @@ using ZR::MetagameService::RetranslateContainers;
 using ZR::MetagameService::Chats::ChannelType;
 using ZR_Client::IClientWorkflow;
 using ZR_Client::ITutorialFlow;
+using ZR_Client::Notifications::LocalNotificationManager;
 
 // ---- The connection
 
@@ -118,6 +120,7 @@ void MultiPlayerManager::OnGetVillage(const base::Ref<CmdGetVillageAnswerDesc>& 
     SendPendingAccountRates(*this);
     SendToHost(CmdDesc::Get<CmdGetRateInfoDesc>());
     TrackLoyalty(*m_village);
+    if (LocalNotificationManager::Inited()) LocalNotificationManager::Instance().SendClickedNotificationEvents();
     if (Profile::Instance().AuthenticationSettings.BattlePort < 1)
         LoadVillageAsync(answer);
     else

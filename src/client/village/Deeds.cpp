@@ -11,6 +11,7 @@
 #include "protocol/metagame/AdvertCommands.h"
 #include "protocol/metagame/CharacterCommands.h"
 #include "protocol/metagame/RewardCommands.h"
+#include "ui/manager/UIServices.h"
 #include "village/buildings/Knorr.h"
 #include "village/buildings/Shrine.h"
 #include "village/buildings/SmallBuildings.h"
@@ -57,10 +58,22 @@ void FinishForging(int32_t process) {
     PlayersVillage().FinishProductionProcessInstantly(smithy, process);
 }
 
+void CancelForging(int32_t process) {
+    Smithy& smithy = Village().Smithy();
+    if (!smithy.TryGetProcessByIndex(process)) return;
+    smithy.CancelProductionProcess(process);
+    PlayersVillage().CancelProductionProcess(VillageBuildingType::Smithy, process);
+}
+
 void BuyPremiumTime(const PremiumAccountPurchaseDesc& offer) {
     if (!Village().HasResourceCount(ResourceType::Premium, offer.Cost)) return;
     Village().Videzevud().PurchasePremiumAccountTime(offer, true);
     PlayersVillage().PurchasePremiumAccountTime(offer);
+}
+
+Task<> TakeChest(int32_t level) {
+    const auto isMeant = [=](const VidezevudChest& chest) { return chest.Level == level && CanOpen(chest); };
+    return Village().Videzevud().AllChests().Exists(isMeant) ? PlayersVillage().CollectChest(level, {}) : Task<>();
 }
 
 // ---- Heroes and items
@@ -193,25 +206,54 @@ Task<bool> TakeDailyReward() {
     co_return true;
 }
 
+/// What he gets for an advert needs the host's word. Without him nothing changes here, and the player hears of that.
+static bool IsHostThere() {
+    const auto& host = PlayersVillage().NetworkSession;
+    if (host && host->Connected()) return true;
+    Ask(&ZR_Client::UI::IAdErrorNotice::ShowAdError);
+    return false;
+}
+static bool CanWatch(const AdDesc* advert) {
+    return advert && AdsController::ValidateAdToWatch(*advert) == AdsController::WatchAdError::None && IsHostThere();
+}
+static bool CanCollect(const AdDesc* advert) {
+    return advert && AdsController::ValidateAdToCollectReward(*advert) == AdsController::CollectAdRewardError::None &&
+           IsHostThere();
+}
+
 static AdDesc* AdvertOf(int32_t number) {
     const auto& adverts = PlayersVillage().AdsController->Desc().StreakAds;
     return number >= 1 && number <= adverts.Count() ? adverts[number - 1].Get() : nullptr;
 }
 
 void WatchAdvert(int32_t number) {
-    const AdDesc* const advert = AdvertOf(number);
-    if (!advert || AdsController::ValidateAdToWatch(*advert) != AdsController::WatchAdError::None) return;
+    if (!CanWatch(AdvertOf(number))) return;
     PlayersVillage().Tell<CmdWatchAdStreakDesc>([&](auto& message) { message.Index = number; });
     PlayersVillage().AdsController->WatchAdStreak(number);
     PlayersVillage().AdvertisementViewed(0); // the host counts it too, for tasks
 }
 
 void CollectAdvertReward(int32_t number) {
-    const AdDesc* const advert = AdvertOf(number);
-    if (!advert || AdsController::ValidateAdToCollectReward(*advert) != AdsController::CollectAdRewardError::None)
-        return;
+    if (!CanCollect(AdvertOf(number))) return;
     PlayersVillage().Tell<CmdCollectAdStreakRewardDesc>([&](auto& message) { message.Index = number; });
     PlayersVillage().AdsController->CollectAdStreakReward(number);
+}
+
+bool WatchStoreAdvert(IapAdType type) {
+    AdsController& adverts = *PlayersVillage().AdsController;
+    if (!CanWatch(adverts.GetIapOfType(type))) return false;
+    PlayersVillage().Tell<CmdWatchAdIapDesc>([&](auto& message) { message.Type = type; });
+    adverts.WatchAdIap(type);
+    PlayersVillage().AdvertisementViewed(0); // the host counts it too, for tasks
+    return true;
+}
+
+bool CollectStoreAdvertReward(IapAdType type) {
+    AdsController& adverts = *PlayersVillage().AdsController;
+    if (!CanCollect(adverts.GetIapOfType(type))) return false;
+    PlayersVillage().Tell<CmdCollectAdIapRewardDesc>([&](auto& message) { message.Type = type; });
+    adverts.CollectAdIapReward(type);
+    return true;
 }
 
 // ---- Season and league

@@ -24,7 +24,10 @@ void StartUpgrade(VillageBuilding& building);
 void FinishUpgrade(VillageBuilding& building);
 void CancelUpgrade(VillageBuilding& building);
 void FinishForging(int32_t process);
+void CancelForging(int32_t process);
 void BuyPremiumTime(const PremiumAccountPurchaseDesc& offer);
+/// Of the day. The host says what was in it.
+Task<> TakeChest(int32_t level);
 
 // ---- Heroes and items
 
@@ -60,6 +63,9 @@ Task<bool> TakeDailyReward();
 // An advert of the streak, which count from 1.
 void WatchAdvert(int32_t number);
 void CollectAdvertReward(int32_t number);
+// One of the store, which has one of a type. False when it has gone, or the host can't be told: the player hears that.
+bool WatchStoreAdvert(ZR_Core::IapAdType type);
+bool CollectStoreAdvertReward(ZR_Core::IapAdType type);
 
 // ---- Season and league. A reward is given with what he has got, which is nothing when he comes too late. `choice` is
 // the place of what he has chosen where there are several.

@@ -3,6 +3,7 @@
 #include "client/battle/session/HostLog.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/SeasonControllerClient.h"
+#include "client/village/VillageCompleteProcessClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageServices.h"
 #include "client/village/VillageSessionClient.h"
@@ -44,6 +45,9 @@ void VillageForOthers::OnBattleFinished(const ZR_Core::Analytics::BattleResultCa
     Aldermoor::Logging::AotLog::Information("The battle has ended: {Reason}, team 1 won: {Team1}, team 2 won: {Team2}.",
                                             results.BattleEndReason(), battle.Team1Win, battle.Team2Win);
 }
+
+const VillageSessionBase& VillageForOthers::Village() const { return m_session; }
+void VillageForOthers::ShowAdError() { m_session.VillageCompleteProcessClient->ShowAdError(); }
 
 // ---- What boards and menus offer
 

@@ -3,6 +3,7 @@
 #include "app/texts/TextProvider.h"
 #include "client/battle/session/IBattleVillage.h"
 #include "client/village/Forward.h"
+#include "services/reminders/IVillageOfReminders.h"
 #include "ui/boards/IVillageForBoards.h"
 #include "ui/context/ContextButtonSettingsUtils.h"
 #include "ui/feedback/TutorialGraphicEffect.h"
@@ -12,6 +13,8 @@ class VillageForOthers final : public base::Object,
                                public IBattleVillage,
                                public ITaskRepeats,
                                public ITutorialProgress,
+                               public ZR_Client::UI::IAdErrorNotice,
+                               public ZR_Client::Notifications::IVillageOfReminders,
                                public ZR_Client::UI::IVillageForBoards,
                                public ZR_Client::UI::ContextMenu::IVillageHost,
                                public ZR_Client::UI::ContextMenu::IBattleHistory,
@@ -25,6 +28,12 @@ public:
     int32_t LeagueNumber() const override;
     bool IsFirstTutorialPackagePlaying() const override;
     void OnBattleFinished(const ZR_Core::Analytics::BattleResultCalculator& results) override;
+
+    // Reminders.
+    const VillageSessionBase& Village() const override;
+
+    // Adverts.
+    void ShowAdError() override;
 
     // Boards.
     std::string PlayerName() const override;
@@ -54,7 +63,8 @@ private:
     Subscriptions m_subscriptions;
     // None for a village without a host.
     std::optional<BX::Core::Registered<ZR_Client::UI::ContextMenu::IVillageHost>> m_registeredHost;
-    BX::Core::Registered<IBattleVillage, ITaskRepeats, ITutorialProgress, ZR_Client::UI::IVillageForBoards,
+    BX::Core::Registered<IBattleVillage, ITaskRepeats, ITutorialProgress, ZR_Client::UI::IAdErrorNotice,
+                         ZR_Client::Notifications::IVillageOfReminders, ZR_Client::UI::IVillageForBoards,
                          ZR_Client::UI::ContextMenu::IBattleHistory, ZR_Client::UI::ContextMenu::IAdSpeedUps>
         m_registered{*this};
 };

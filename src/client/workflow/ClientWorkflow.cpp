@@ -6,6 +6,7 @@
 #include "app/profile/Profile.h"
 #include "app/sound/SoundManager.h"
 #include "app/utils/EndSafely.h"
+#include "client/IMainManagerClient.h"
 #include "client/ITutorialFlow.h"
 #include "client/battle/session/BattleVoiceController.h"
 #include "client/connection/ApiGateway.h"
@@ -15,7 +16,6 @@
 #include "client/connection/MPLogFilter.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/connection/MultiplayerHelper.h"
-#include "client/login/AppleSignIn.h"
 #include "client/login/FindHostController.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/workflow/ObbDownloader.h"
@@ -24,6 +24,7 @@
 #include "services/analytics/ZRFirebaseAnalytics.h"
 #include "services/networks/BXFacebook.h"
 #include "services/networks/BXVK.h"
+#include "services/reminders/LocalNotificationManager.h"
 #include "services/support/LogEventController.h"
 #include "services/voice/VivoxVoiceManager.h"
 #include "ui/devices/CursorController.h"
@@ -37,6 +38,7 @@ namespace ZR_Client {
 
 using Aldermoor::Logging::AotLog;
 using Duskel::Async::Task;
+using Notifications::LocalNotificationManager;
 using ZR_Core::Managers::BalanceManager;
 
 Task<> ClientWorkflow::HandlePreloadedState() {
@@ -54,13 +56,13 @@ Task<> ClientWorkflow::InitClientAsync() {
     SetGameState(GameState::Connecting);
     BXFacebook::InitInstance().LogEvent(FacebookEvents::ActivateApp, {});
     BXVK::InitInstance();
-    m_appleAuthorization = AppleSignIn::Create();
     const Task servers = StartServersAsync(); // it takes them a moment
     co_await JoystickInputController::CreateInstanceAsync();
     co_await UIManager::CreateInstanceAsync(SoundManager::Instance(), JoystickInputController::Instance(),
                                             EffectManager::Instance());
     VivoxVoiceManager::InitInstance();
     m_voices = base::Make<BattleVoiceController>();
+    co_await LocalNotificationManager::CreateInstanceAsync(MainManager::Instance().Get());
     co_await MemoryManager::CreateInstanceAsync();
     VillageSessionClient::Install();
     BattleHost::Install();
@@ -123,11 +125,11 @@ Task<> ClientWorkflow::DisposeClientAsync() {
     co_await EndSafely(JoystickInputController::DisposeInstanceAsync());
     co_await EndSafely(LoadingScreen::DisposeInstanceAsync());
     co_await EndSafely(MultiPlayerManager::DisposeInstanceAsync());
-    m_appleAuthorization = nullptr;
     BXVK::FreeInstance();
     BXFacebook::FreeInstance();
     Guest = nullptr;
     DelayedController::FreeInstance();
+    co_await EndSafely(LocalNotificationManager::DisposeInstanceAsync());
     co_await EndSafely(CursorController::DisposeInstanceAsync());
     Profile::FreeInstance();
     co_await EndSafely(MemoryManager::DisposeInstanceAsync());

@@ -21,6 +21,7 @@
 #include "engine/template/Instantiate.h"
 #include "engine/web/Links.h"
 #include "game/data/web/WWWBridge.h"
+#include "services/adverts/AdMobBridge.h"
 #include "services/analytics/ZRAppsFlyer.h"
 #include "services/support/HTTPUtils.h"
 #include "ui/boards/UIMessageBoardReduced.h"
@@ -67,6 +68,7 @@ static void LaunchServers() {
 }
 
 Task<> LauncherClient::HandleLaunch() {
+    co_await ZR_Client::AdMobBridge::InitAsync();
     co_await ZRAppsFlyer::CreateInstanceAsync();
     if (!co_await AskForPrivacyPolicyAsync()) {
         BX::Analytics::Client::CrashReporter::ApplicationQuit();

@@ -36,8 +36,8 @@ Task<> MainManager::DisposeAsync() {
 }
 
 Task<> MainManager::OnApplicationQuitAsync() {
-    Profile::FreeInstance();
     EventApplicationQuit.SafeInvoke();
+    Profile::FreeInstance(); // which saves it, with what others have just written there
     co_await m_workflow->StopReplay();
     ZR_Client::EndSafely([this] { m_workflow->EndBattle(); }); // its fighters hold each other
     if (MultiPlayerManager::Inited()) co_await MultiPlayerManager::Instance().StopConnection();

@@ -41,12 +41,20 @@ Window::Window(const std::string& title, Vector2i size) {
         GlContext::ThrowMissing();
     }
     m_devices.emplace(m_window);
+    s_current = m_window;
 }
 
 Window::~Window() {
+    s_current = nullptr;
     m_devices.reset();
     SDL_DestroyWindow(m_window);
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+void Window::Raise() {
+    if (!s_current) return;
+    if (SDL_GetWindowFlags(s_current) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(s_current);
+    SDL_RaiseWindow(s_current);
 }
 
 void Window::Apply(const SDL_WindowEvent& event) {

@@ -27,6 +27,8 @@ public:
     SDL_Window* Native() const noexcept { return m_window; }
     /// Reads what the user has done meanwhile, to the window and with its devices.
     const WindowState& ReadEvents();
+    /// Brings the one of the running program before all others, and the keys to it. Does nothing without one.
+    static void Raise();
 
 private:
     void Apply(const SDL_WindowEvent& event);
@@ -34,6 +36,7 @@ private:
 
     WindowState m_state;
     SDL_Window* m_window = nullptr;
+    static inline SDL_Window* s_current = nullptr;
     std::optional<Devices> m_devices;
 };
 

@@ -4,14 +4,14 @@
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "client/connection/MultiPlayerManager.h"
+#include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
-#include "game/data/records/RewardGrants.h"
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
-#include "screens/shared/rewards/EarnedRewards.h"
+#include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/PanelExtentions.h"
 #include "ui/touch/Control.h"
 #include "ui/touch/Locks.h"
@@ -21,7 +21,8 @@ DESCRIBE(PremiumTimeBubbleBehaviour, Base<UIBehaviourBase>, m_premiumTimeTimer, 
          m_premiumNotActiveDummy, m_premiumVIPModifierDummy, m_premiumPercentLabel, m_premiumPercentVipLabel,
          m_valorBonusLabel, m_silverBonusLabel, m_vipModifierLabel)
 DESCRIBE(ChestsPanelOpenButton, Base<UIBehaviourBase>, m_remainingChestText, m_updateChestsTimeLeftTimer)
-DESCRIBE(VidezevudPanel, Base<BuildingPanel>, m_premiumTimeBubble, OPERATION(OnDonateButtonClick))
+DESCRIBE(VidezevudPanel, Base<BuildingPanel>, m_premiumTimeBubble, m_chests, m_openButton,
+         OPERATION(OnDonateButtonClick))
 
 // ---- Premium time
 
@@ -77,33 +78,25 @@ void ChestsPanelOpenButton::RefreshUI() const {
                                             offerings.PointsUntilNextUnlocked()));
 }
 
-/// The host says what was in it.
-static Duskel::Async::Task<ZR_Core::RewardApplyDesc> OpenFirstChest() {
-    Videzevud& offerings = Village().Videzevud();
-    const auto* const ready = offerings.AllChests().Find(CanOpen);
-    if (!ready) co_return {};
-    const auto content = base::Make<ZR_Core::ChestRewardApplyDesc>();
-    Subscriptions collected;
-    collected.Add(offerings.EventChestCollected, [content](const VidezevudChest& chest) {
-        content->MaterialsSackCount = chest.MaterialsSackCount;
-        content->RunesSackCount = chest.RunesSackCount;
-        content->Silver = chest.Silver;
-        content->Gold = chest.Gold;
-    });
-    co_await PlayersVillage().CollectChest(ready->Level, {});
-    ZR_Core::RewardApplyDesc given;
-    given.ApplyDesc = content;
-    co_return given;
+/// He opens it on a board of its own, and takes it with him.
+static Duskel::Async::Task<> OpenFirstChest(engine::Handle<Panel> room) {
+    const auto* const ready = Village().Videzevud().AllChests().Find(CanOpen);
+    if (!ready) co_return;
+    const int32_t level = ready->Level;
+    const bool isTaken = co_await UIMessageBoard::Instance().AskAsync(UIMessageBoardType::ChestReward, {*ready});
+    if (isTaken && room) PanelExtentions::DoOnceAsync(*room, [=] { return Deeds::TakeChest(level); });
 }
 
 void ChestsPanelOpenButton::OnOpenButtonClick() const {
-    PanelExtentions::DoOnceAsync<ZR_Core::RewardApplyDesc>(*Panel(), &OpenFirstChest, &EarnedRewards::Show);
+    PanelExtentions::RunQuietly([room = Panel()] { return OpenFirstChest(room); });
 }
 
 // ---- The building
 
 void VidezevudPanel::OnInit() {
     BuildingPanel::OnInit();
+    m_subscriptions.Add(m_chests->Carousel().EventItemClicked,
+                        [this](BezierCurveItem&) { m_openButton->OnOpenButtonClick(); });
     Videzevud& offerings = Village().Videzevud();
     m_subscriptions.Add(offerings.EventChestsStateUpdated, [this] { m_premiumTimeBubble->UpdateBubble(); });
     m_subscriptions.Add(offerings.EventPremiumAccountStatusUpdated,

@@ -7,6 +7,7 @@
 #include "net/core/Uri.h"
 #include "standin/accounts/Pushes.h"
 #include "standin/sites/AccountPages.h"
+#include "standin/sites/AdvertSite.h"
 #include "standin/sites/ComicsSite.h"
 #include "standin/sites/LookSite.h"
 
@@ -84,6 +85,7 @@ void Servers::Open(const BalanceSite& balance, const Options& options) {
     sites.insert({{"/", Web},
                   {BalanceSite::Path, balance},
                   {ComicsSite::Path, ComicsSite(options.Content / "generated/comics")},
+                  {AdvertSite::Path, AdvertSite(options.Content)},
                   {AccountPages::Path, AccountPages(Accounts)},
                   {LookSite::Path, LookSite(options.Content)}});
     OutsidePages(Outsiders, Content.OutsidePages).AddTo(sites);

@@ -184,7 +184,7 @@ static base::Ref<IapAdDesc> NextStoreAdvert(IapAdType last, const ILeagueSetting
     case IapAdType::Gold: give([&](const auto& reward) { return isMoney(reward, ResourceType::Premium); }); break;
     case IapAdType::Silver: give([&](const auto& reward) { return isMoney(reward, ResourceType::Silver); }); break;
     case IapAdType::Pack: advert->Rewards = ZRRandomUtils::GenerateOfferAd(league).Rewards; break;
-    case IapAdType::Card: give([](const auto& reward) { return reward.Type() == RewardType::Cards; }); break;
+    case IapAdType::Card: give([](const auto& reward) { return reward.Type() == RewardType::RandomCards; }); break;
     }
     return advert;
 }

@@ -14,6 +14,13 @@ void TextForDevice::OnEnabled() {
     Show();
 }
 
+void TextForDevice::Say(std::string mouse, std::string touch, std::string gamepad) {
+    m_mouse = std::move(mouse);
+    m_touch = std::move(touch);
+    m_gamepad = std::move(gamepad);
+    Show();
+}
+
 void TextForDevice::Show() const {
     using enum CursorController::InputType;
     const auto device = CursorController::Inited() ? CursorController::Instance().LastInputType() : MouseKeyboard;

@@ -9,6 +9,9 @@
 ///
 ///     { "type": "TextForDevice", "m_mouse": "tutorial_strike_mouse", "m_touch": "tutorial_strike_touch", ... }
 class TextForDevice final : public engine::Component {
+public:
+    /// Something else from now on.
+    void Say(std::string mouse, std::string touch, std::string gamepad);
     RECORD(TextForDevice)
 
 private:

@@ -9,6 +9,7 @@
 #include "client/connection/LocalServers.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/lobby/BattleSearch.h"
+#include "client/login/AppleSignIn.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/workflow/LauncherClient.h"
@@ -106,8 +107,10 @@ struct AccountLifeTest : testing::Test {
     }
     /// Reads it, and presses the first button.
     void AwaitBoard(UIMessageBoardType type) {
-        const auto board = Await("board", [] { return UIMessageBoard::Instance().CurrentMessage(); });
-        EXPECT_EQ(dynamic_cast<ZRMessageBoardPanel&>(*board).MessageType(), type);
+        const auto board = Await(base::EnumText(type).c_str(), [type] {
+            const auto shown = engine::As<ZRMessageBoardPanel>(UIMessageBoard::Instance().CurrentMessage());
+            return shown && shown->MessageType() == type ? shown : nullptr;
+        });
         Press(*board, board->Buttons()[0]->GetObject());
     }
 
@@ -265,6 +268,7 @@ TEST_F(AccountLifeTest, NoFileTellsHisSecretsAndNothingStaysOfHim) {
 }
 
 TEST_F(AccountLifeTest, HisFacebookLeadsHimHome) {
+    using ZR_MultiplayerCore::AuthorizeType;
     const std::string astrid = "100200300400501", erik = "100200300400502";
     const auto pressFacebook = [this] {
         OpenAccount();
@@ -280,10 +284,6 @@ TEST_F(AccountLifeTest, HisFacebookLeadsHimHome) {
     const int32_t id = Account().PlayerID;
     pressFacebook();
     AwaitBoard(UIMessageBoardType::SignInInBrowser); // he thinks better of it
-    Await("end of the board", [] {
-        const auto* const board = dynamic_cast<ZRMessageBoardPanel*>(UIMessageBoard::Instance().CurrentMessage().Get());
-        return !board || board->MessageType() != UIMessageBoardType::SignInInBrowser;
-    });
     AwaitBoard(UIMessageBoardType::FacebookAuthorizationProblem);
     EXPECT_EQ(Account().PlayerFacebook, "");
     Browser.TakePage();
@@ -296,7 +296,7 @@ TEST_F(AccountLifeTest, HisFacebookLeadsHimHome) {
     // Somebody else plays here, and gets a village of his own.
     changeAccount();
     BXFacebook::Instance().Logout();
-    Press(*AwaitLogin<AuthorizationPanel>(), "window/facebook");
+    Press(*AwaitLogin<AuthorizationPanel>(), "window/services/facebook");
     SignInAs(erik);
     AwaitHome();
     EXPECT_NE(Account().PlayerID, id);
@@ -305,12 +305,30 @@ TEST_F(AccountLifeTest, HisFacebookLeadsHimHome) {
 
     changeAccount();
     BXFacebook::Instance().Logout();
-    Press(*AwaitLogin<AuthorizationPanel>(), "window/facebook");
+    Press(*AwaitLogin<AuthorizationPanel>(), "window/services/facebook");
     SignInAs(astrid);
     AwaitHome();
     EXPECT_EQ(Account().PlayerID, id);
     Secrets.insert(BXFacebook::Instance().AccessToken());
+
+    const auto apple = base::Make<AppleSignIn>();
+    changeAccount();
+    Press(*AwaitLogin<AuthorizationPanel>(), "window/services/apple");
+    SignInAs("700100");
+    AwaitHome();
+    EXPECT_NE(Account().PlayerID, id);
+    EXPECT_NE(Account().AvailableAuthorizeServices & AuthorizeType::Token, AuthorizeType());
     for (const std::string& secret : Secrets) EXPECT_THAT(FilesWith(secret), IsEmpty()) << secret;
+}
+
+TEST_F(AccountLifeTest, HeCanGoOnWhenTheServersEndWhileHeIsInHisBrowser) {
+    Account().IsAutoRegistrationSkipped = true;
+    Press(*AwaitLogin<AuthorizationPanel>(), "window/services/facebook");
+    Await("page", [this] { return !Browser.TakePage().empty(); });
+    LocalServers::Instance().Stop();
+    AwaitBoard(UIMessageBoardType::Disconnected);
+    SignInAs("100200300400503"); // the game has asked him again
+    AwaitHome();
 }
 
 }

@@ -55,10 +55,10 @@ TEST_F(LauncherClientTest, GoesAsFarAsTheLoadingScreen) {
     engine::World::Current().Focus(false);
     engine::World::Current().Pause(true);
     EXPECT_THAT(told, ElementsAre(false, true));
-    bool isSaved = false;
-    MainManager::Instance().EventApplicationQuit += [&] { isSaved = !Profile::TryInstance(); };
+    bool isKnown = false; // who hears of the end still writes into the profile
+    MainManager::Instance().EventApplicationQuit += [&] { isKnown = Profile::TryInstance(); };
     Program.reset();
-    EXPECT_TRUE(isSaved);
+    EXPECT_TRUE(isKnown);
 }
 
 /// The player is in his village, and stays there: no battle comes.

@@ -53,7 +53,7 @@ TEST_F(VillageStepsTest, LeaveOutWhatHeHasDone) {
         {R"("CheckEquipmentItemTutorialAction", "_minCount": 1, "_maxCount": 9, "_includeInProgress": true)", true},
         {R"("CheckGlyphTutorialAction", "_glyphActivity": "Active")", false},
         {R"("CheckGlyphTutorialAction", "_glyphActivity": "Active", "_minCount": 1, "_maxCount": 99)", true},
-        {R"("CheckAlreadyEquippedGlyphsTutorialAction")", true},
+        {R"("CheckAlreadyEquippedGlyphsTutorialAction")", false},
         {R"("LevelUpTutorialAction")", true},
         {R"("FinishProcessTutorialAction", "m_buildingType": "Smithy")", true},
         {R"("FinishProcessTutorialAction", "m_buildingType": "Smithy", "m_processType": "Upgrade")", true},

@@ -52,9 +52,11 @@ void VillageRenderer::Dispose() {
     m_subscriptions.Clear();
     TickableManager::Deregister(*this);
     m_water->DeInit();
-    if (EffectManager::Inited()) EffectManager::Instance().StopAllEffects(); // or the program has ended it before
+    if (EffectManager::Inited()) { // or the program has ended it before
+        EffectManager::Instance().StopAllEffects();
+        if (m_waves) m_waves->Unlink();
+    }
     m_settings->StopEmbientSounds();
-    if (m_waves) m_waves->Unlink();
     VillageBuildingsRenderer->DeInit();
     OutlineManager.DeInit();
     m_decorations->DeInit();

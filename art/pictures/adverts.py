@@ -1,0 +1,80 @@
+"""Adverts of tradesmen who live near the players: a picture and fifteen seconds of music for each."""
+import soundfile
+
+from figures.dress import Model
+from figures.heroes import CAST
+from figures.motions import at_ease
+from figures.villagers import VILLAGERS
+from interface.svg import save
+from kit import chance
+from kit.mesh import join
+from kit.shapes import rock
+from pictures.moods import DAY, DUSK, MORNING, NIGHT, WINTER
+from pictures.painter import Scene
+from places import props
+from sounds.music import line
+from sounds.synth import RATE, blown, drummed, in_valley, levelled, mixed, plucked, struck
+
+LENGTH = 15.  # seconds
+
+# Who sells, and what stands about: x, z (to the front) and turn of each. Fires shine. Then light, tune and instrument.
+ADVERTS = dict(
+    axes=dict(seller="smith", light=DUSK, play=plucked, fires=[(-1.75, 1.2, -.5)], things=[
+        (props.forge, -1.9, -.7, 20), (props.anvil, 1., .2, 60), (props.barrel, 2.2, -.5, 0), (props.logs, 3.4, -1.6, 20)],
+              tune="D4 1 D4 1 F4 2 G4 1 F4 1 D4 2 A3 1 C4 1 D4 2 F4 1 E4 1 D4 2 "),
+    mead=dict(seller="skald", light=MORNING, play=plucked, fires=[], things=[
+        (props.barrel, -1.2, .1, 0), (props.barrel, -2.1, -.2, 40), (props.barrel, -1.65, -1., 10), (props.jar, 1., .3, 0),
+        (props.jar, 1.7, -.1, 50), (props.stall, 2.9, -1.4, -20)],
+              tune="F4 1 A4 1 C5 1 A4 1 G4 1 F4 1 G4 2 A4 1 F4 1 D4 1 F4 1 C4 4 "),
+    ships=dict(seller="shipman", light=DAY, play=blown, fires=[], things=[
+        (lambda: props.dragon(size=1.5).move(y=.5), -1.9, -.4, 35), (props.logs, 2.1, -1.1, -15), (props.crate, 1.3, .3, 25),
+        (props.fish_rack, 3.6, -2.4, 0)],
+               tune="D4 2 A4 2 G4 1 F4 1 E4 2 F4 2 G4 2 A4 4 "),
+    runes=dict(seller="witch", light=NIGHT, play=plucked, fires=[(1.5, .9, .2)], things=[
+        (props.rune_stone, -1.5, -.5, 15), (props.menhir, -3.1, -2., 0), (props.hearth, 1.5, .1, 0),
+        (props.hearth_fire, 1.5, .1, 0), (props.beast_skull, 3., -1.6, -30)],
+               tune="D4 2 D#4 2 A4 2 G4 2 D4 2 C4 2 D#4 4 "),
+    furs=dict(seller="berserk", light=WINTER, play=blown, fires=[(1.9, 1.9, .2)], things=[
+        (props.sack, -1.2, .3, 0), (props.sack, -2., -.1, 70), (props.cart, -3.2, -2., 40), (props.torch_stand, 1.9, .1, 0),
+        (props.ice, 3.2, -1.5, 0)],
+              tune="D3 2 F3 1 G3 1 A3 2 G3 2 F3 1 D3 1 C3 2 D3 4 "),
+    shields=dict(seller="spearman", light=DAY, play=blown, fires=[], things=[
+        (lambda: props.shield("B9473A", "E9E4D4").turn("x", 72).move(y=.44), -1.1, .2, 15),
+        (lambda: props.shield("4F6E8C", "E9E4D4").turn("x", 72).move(y=.44), -2., -.1, 25),
+        (lambda: props.shield("CF962B", "3A2C25").turn("x", 72).move(y=.44), 1.2, .3, -20),
+        (props.banner, 2.6, -1.4, -20), (props.crate, -3., -1.2, 15)],
+                 tune="A3 1 D4 1 F4 2 D4 1 F4 1 A4 2 G4 1 F4 1 E4 1 C4 1 D4 4 "))
+
+
+def make(folder, name):
+    chance.seed(f"advert {name}")
+    row, place = ADVERTS[name], folder / "adverts"
+    picture, sound = save(_picture(row), place / f"{name}.jpg"), place / f"{name}.flac"
+    soundfile.write(sound, _music(row).clip(-1, 1), RATE, "PCM_16")
+    return [picture, sound]
+
+
+def _picture(row):
+    """He stands in the middle, his goods round him, and leaves the lower third to the words."""
+    seller = (CAST | VILLAGERS)[row["seller"]]
+    figure = Model(row["seller"], seller, seller["style"])
+    mesh, sky = figure.posed(*figure.poser.solve(at_ease(seller["style"])))
+    scene = Scene().add(mesh.put(0, 0, .4, 0), "none", sky, is_figure=True)
+    ground = rock(60, 1.2, 40, 40, "sand", "grass", flat=.96).move(y=-1.2)
+    hills = [rock(chance.between(14, 26), chance.between(3, 8), 12, 12, "rock", "grass_dark").move(x, -1.5, -24)
+             for x in (-30, -14, 4, 20, 36)]
+    scene.add(join(ground, hills, [make_thing().put(x, 0, z, turn) for make_thing, x, z, turn in row["things"]]), "clan")
+    for x, y, z in row["fires"]:
+        scene.add_fire(x, y, z, 7., 1.2)
+    return scene.shoot((.4, 1.9, 5.1), (0, .62, 0), row["light"], (1280, 720), 38, 1.5, 14)
+
+
+def _music(row):
+    """His tune until the time is up, over drums."""
+    beat = 60 / 104
+    melody, length = line(row["tune"], beat, lambda tone, time: row["play"](time + .3, tone, .4))
+    rounds = int(LENGTH // length)
+    tune = [(i * length + start, .9, sound) for i in range(rounds) for start, _, sound in melody]
+    drums = [(i * beat, .5 if i % 2 else .8, drummed(frequency=58 + 26 * (i % 2))) for i in range(int(rounds * length / beat))]
+    bell = [(rounds * length, .5, struck(1.5, ((880, 1, .5), (1320, .5, .4))))]
+    return levelled(in_valley(mixed(LENGTH, *tune, *drums, *bell), 1.2, .2), -20)

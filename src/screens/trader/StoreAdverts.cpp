@@ -1,0 +1,143 @@
+#include "screens/trader/StoreAdverts.h"
+
+#include "app/texts/StringUtils.h"
+#include "async/TaskCompletionSource.h"
+#include "async/TaskFunctions.h"
+#include "base/Describe.h"
+#include "client/battle/session/HostLog.h"
+#include "client/village/Deeds.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageSessionClient.h"
+#include "engine/template/Instantiate.h"
+#include "logging/Logger.h"
+#include "protocol/metagame/CardCommands.h"
+#include "screens/shared/items/CardPanelState.h"
+#include "services/adverts/IAdverts.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/manager/UIManager.h"
+#include "ui/panels/PanelExtentions.h"
+#include "village/session/GameTime.h"
+#include "village/trade/AdsController.h"
+#include "village/trade/AdvertisementReward.h"
+
+using namespace ZR_MultiplayerCore;
+using ZR_Client::Utils::StringUtils;
+
+DESCRIBE(AdIapBehaviour, Base<UIBehaviourBase>, _type, _watchAdDummy, _collectRewardDummy, _rewardCollectedDummy, _time,
+         OPERATION(OnWatchButtonClick), OPERATION(OnCollectButtonClick))
+DESCRIBE(ResourcesAdIapBehaviour, Base<AdIapBehaviour>, _countText)
+DESCRIBE(AdIapCardBehaviour, Base<AdIapBehaviour>, _count, _imageOrdinary, _imageSpecial, _imageLegendary)
+DESCRIBE(UIIAPPackItem, Base<engine::Component>, m_name, m_count, m_image)
+DESCRIBE(AdIapPackBehaviour, Base<AdIapBehaviour>, _goldItem, _silverItem, _materialSacksItem, _runeSacksItem, _holder)
+
+static AdsController& StoreAdverts() { return *PlayersVillage().AdsController; }
+
+// ---- What all of them do
+
+void AdIapBehaviour::OnInit() {
+    UIBehaviourBase::OnInit();
+    m_subscriptions.Add(StoreAdverts().EventOnAdIapUpdated, Method<&AdIapBehaviour::Refresh>(this));
+    PanelExtentions::BeginUpdateText(*Panel(), _time, [] {
+        return StringUtils::ConvertTimeSpan(StoreAdverts().Desc().TimeToRestoreIaps(GameTime()), 2, false);
+    });
+    Refresh();
+}
+
+void AdIapBehaviour::Refresh() {
+    const auto* const desc = StoreAdverts().GetIapOfType(_type);
+    const bool isThere = desc && desc->Available && BX::Core::SingletonManual<IAdverts>::Instance();
+    GetObject().SetActive(isThere);
+    if (isThere) UpdateInfo(*desc);
+}
+
+void AdIapBehaviour::UpdateInfo(const ZR_Core::IapAdDesc& desc) {
+    _watchAdDummy->SetActive(!desc.Viewed);
+    _collectRewardDummy->SetActive(desc.Viewed && !desc.RewardCollected);
+    if (_rewardCollectedDummy) _rewardCollectedDummy->SetActive(desc.Viewed && desc.RewardCollected);
+}
+
+void AdIapBehaviour::OnWatchButtonClick() {
+    using namespace ZR_Core::Analytics;
+    const auto* const desc = StoreAdverts().GetAdIapReward(_type);
+    if (!desc) return;
+    HostLog::SendLogEventToHost("modern_advertisement", {{"type", base::EnumText(ToAnalyticsAdType(_type))},
+                                                         {"details", base::ToJson(AdvertisementRewardDetails(*desc))},
+                                                         {"action", "Begin"}});
+    UIManager::ShowAd([type = _type] {
+        if (VillageSessionClient::Current()) Deeds::WatchStoreAdvert(type); // or the player has left while it ran
+    });
+}
+
+void AdIapBehaviour::CollectReward() { Deeds::CollectStoreAdvertReward(_type); }
+
+// ---- Money
+
+void ResourcesAdIapBehaviour::UpdateInfo(const ZR_Core::IapAdDesc& desc) {
+    AdIapBehaviour::UpdateInfo(desc);
+    if (!desc.Rewards.empty()) _countText.SetText(base::ToText(desc.Rewards[0].RewardCount()));
+}
+
+// ---- Cards
+
+void AdIapCardBehaviour::UpdateInfo(const ZR_Core::IapAdDesc& desc) {
+    AdIapBehaviour::UpdateInfo(desc);
+    Desc = desc.Rewards.empty() ? nullptr : base::As<const ZR_Core::RandomCardsRewardDesc>(desc.Rewards[0].BalanceDesc);
+    const CardQuality quality = Desc ? Desc->Quality : CardQuality();
+    _count->SetText(base::ToText(Desc ? Desc->Count : 0));
+    _imageOrdinary->GetObject().SetActive(quality == CardQuality::Ordinary);
+    _imageSpecial->GetObject().SetActive(quality == CardQuality::Special);
+    _imageLegendary->GetObject().SetActive(quality == CardQuality::Legendary);
+}
+
+/// Input waits for the cards, but not for a host who has gone, or who never sends them.
+Duskel::Async::FireAndForget AdIapCardBehaviour::ShowWhatComes() {
+    constexpr base::TimeSpan Patience = std::chrono::seconds(10);
+    const auto cards = std::make_shared<BXList<ZR_Core::CardDesc>>();
+    const Duskel::Async::TaskCompletionSource<> arrival;
+    Subscriptions answer;
+    answer.Add(CmdAddCardToPlayer::EventExecute, [=](const base::Ref<CmdAddCardToPlayerDesc>& message) {
+        *cards = message->Cards;
+        arrival.TrySetResult();
+    });
+    if (!Deeds::CollectStoreAdvertReward(Type())) co_return;
+    {
+        const BX::Core::Engine::UIBlock block;
+        const auto end = PlayersVillage().CancellationTokenSource.Token();
+        co_await Duskel::Async::WhenAny({arrival.Task(), Duskel::Async::Delay(Patience, end)});
+    }
+    if (cards->empty()) co_return;
+    UIMessageBoard::Instance().ShowMessage(
+        UIMessageBoardType::ShowCards, {.Args = {CardAction([](int32_t) { UIMessageBoard::Instance().HidePanel(); }),
+                                                 CardPanelState::CardsUnpack, *cards}});
+}
+
+// ---- Packs
+
+void UIIAPPackItem::SetDesc(const ZR_Core::RewardDesc& reward) {
+    const auto* const money = dynamic_cast<const ZR_Core::ChangeResourceCountRewardDesc*>(reward.BalanceDesc.Get());
+    m_name->SetText(StringExt::Translate(money ? base::EnumText(money->ResourceType) : base::EnumText(reward.Type())));
+    m_count->SetText(base::ToText(reward.RewardCount()));
+}
+
+const base::Ref<UIIAPPackItem>* AdIapPackBehaviour::TemplateFor(const ZR_Core::RewardDesc& reward) const {
+    const auto* const money = dynamic_cast<const ZR_Core::ChangeResourceCountRewardDesc*>(reward.BalanceDesc.Get());
+    switch (reward.Type()) {
+    case RewardType::ChangeResourceCount:
+        return money && money->ResourceType == ResourceType::Premium ? &_goldItem : &_silverItem;
+    case RewardType::MaterialsSacks: return &_materialSacksItem;
+    case RewardType::RunesSacks: return &_runeSacksItem;
+    default: return nullptr;
+    }
+}
+
+void AdIapPackBehaviour::UpdateInfo(const ZR_Core::IapAdDesc& desc) {
+    AdIapBehaviour::UpdateInfo(desc);
+    while (_holder->ChildCount() > 0) engine::DestroyNow(_holder->Child(0));
+    for (const ZR_Core::RewardDesc& reward : desc.Rewards) {
+        if (const auto* item = TemplateFor(reward))
+            engine::Instantiate(**item, {.Parent = _holder}).SetDesc(reward);
+        else
+            BX::Core::Logger::LogWarning(
+                base::Format("Reward type - {0} not supported.", base::EnumText(reward.Type())));
+    }
+}

@@ -1,0 +1,83 @@
+#pragma once
+
+#include "game/data/records/Ads.h"
+#include "ui/kit/ItemView.h"
+#include "ui/panels/UIBehaviour.h"
+#include "ui/texts/TextAdapter.h"
+#include "ui/texts/ZRText.h"
+
+// The adverts of the store: there is one a day, which pays once it was watched. Each kind has a widget that is there
+// while the host has such an advert.
+
+class AdIapBehaviour : public UIBehaviourBase {
+public:
+    void OnInit() override;
+    /// Shows the one that there is now, or nothing.
+    void Refresh();
+    virtual void UpdateInfo(const ZR_Core::IapAdDesc& desc);
+
+    // What the template's buttons do.
+
+    void OnWatchButtonClick();
+    void OnCollectButtonClick() { CollectReward(); }
+    RECORD(AdIapBehaviour)
+
+protected:
+    virtual void CollectReward();
+    IapAdType Type() const noexcept { return _type; }
+
+private:
+    IapAdType _type{};
+    engine::Handle<engine::SceneObject> _watchAdDummy, _collectRewardDummy, _rewardCollectedDummy;
+    TextAdapter _time; // until there is another one
+    Subscriptions m_subscriptions;
+};
+
+/// Gold or silver.
+class ResourcesAdIapBehaviour final : public AdIapBehaviour {
+public:
+    void UpdateInfo(const ZR_Core::IapAdDesc& desc) override;
+    RECORD(ResourcesAdIapBehaviour)
+
+private:
+    TextAdapter _countText;
+};
+
+/// Cards, which the host draws.
+class AdIapCardBehaviour final : public AdIapBehaviour {
+public:
+    base::Ref<const ZR_Core::RandomCardsRewardDesc> Desc;
+    void UpdateInfo(const ZR_Core::IapAdDesc& desc) override;
+    RECORD(AdIapCardBehaviour)
+
+private:
+    void CollectReward() override { ShowWhatComes(); }
+    Duskel::Async::FireAndForget ShowWhatComes();
+
+    engine::Handle<ZRText> _count;
+    engine::Handle<engine::Image> _imageOrdinary, _imageSpecial, _imageLegendary;
+};
+
+/// One of the things in a pack.
+class UIIAPPackItem final : public engine::Component {
+public:
+    void SetDesc(const ZR_Core::RewardDesc& reward);
+    RECORD(UIIAPPackItem)
+
+private:
+    engine::Handle<ZRText> m_name, m_count;
+    engine::Handle<engine::Image> m_image;
+};
+
+/// Several things at once.
+class AdIapPackBehaviour final : public AdIapBehaviour {
+public:
+    void UpdateInfo(const ZR_Core::IapAdDesc& desc) override;
+    RECORD(AdIapPackBehaviour)
+
+private:
+    const base::Ref<UIIAPPackItem>* TemplateFor(const ZR_Core::RewardDesc& reward) const;
+
+    base::Ref<UIIAPPackItem> _goldItem, _silverItem, _materialSacksItem, _runeSacksItem;
+    engine::Handle<engine::SceneObject> _holder;
+};

@@ -1,0 +1,57 @@
+#include "services/adverts/AdvertScreen.h"
+
+#include "app/texts/StringExt.h"
+#include "base/Describe.h"
+#include "engine/input/Input.h"
+#include "engine/routine/Time.h"
+#include "engine/template/Instantiate.h"
+
+DESCRIBE(Advert::Words, Title, Text)
+DESCRIBE(Advert, Languages, Picture, Sound)
+DESCRIBE(AdvertScreen, Base<engine::Component>, _seconds, _camera, _picture, _progress, _title, _text, _timeLeft,
+         _cross, _sound)
+
+void AdvertScreen::Show(const Advert::Words& words, base::Ref<engine::Sprite> picture,
+                        base::Ref<engine::AudioClip> sound, float volume) {
+    _title->SetText(words.Title);
+    _text->SetText(words.Text);
+    _picture->Sprite = std::move(picture);
+    _sound->Clip = std::move(sound);
+    _sound->Volume = volume;
+    _sound->Play();
+}
+
+void AdvertScreen::OnFrame() {
+    m_seen += engine::Time::RealFrameTime();
+    _progress->Fill = std::min(m_seen / _seconds, 1.0f);
+    _timeLeft->SetText(StringExt::SetMessageArgs(StringExt::Translate("advert_time_left"),
+                                                 int32_t(std::ceil(std::max(_seconds - m_seen, 0.0f)))));
+    if (m_seen >= _seconds)
+        End(true);
+    else if (IsGivenUp())
+        End(false);
+}
+
+bool AdvertScreen::IsGivenUp() const {
+    const auto& input = engine::Input::Current();
+    const auto leaves = [this](const engine::Touch& touch) {
+        return touch.Phase == engine::TouchPhase::Began && IsOnCross(touch.Position);
+    };
+    return input.RawAxis("Escape") != 0 || std::ranges::any_of(input.Touches(), leaves) ||
+           (input.Mouse().WentDown(engine::MouseButton::Left) && IsOnCross(input.MousePosition()));
+}
+
+bool AdvertScreen::IsOnCross(Vector2f place) const {
+    const auto corners = _cross->WorldCorners();
+    const Vector3f low = _camera->WorldToScreen(corners[0]), high = _camera->WorldToScreen(corners[2]);
+    return low.X <= place.X && place.X <= high.X && low.Y <= place.Y && place.Y <= high.Y;
+}
+
+void AdvertScreen::End(bool isSeen) {
+    const auto ended = std::exchange(EventEnded, {});
+    engine::Destroy(&GetObject());
+    ended.SafeInvoke(isSeen);
+}
+
+/// The scene has gone, and he with it.
+void AdvertScreen::OnDestroyed() { std::exchange(EventEnded, {}).SafeInvoke(false); }

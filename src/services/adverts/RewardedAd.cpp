@@ -1,0 +1,57 @@
+#include "services/adverts/RewardedAd.h"
+
+#include "app/profile/Profile.h"
+#include "app/texts/TextManager.h"
+#include "base/Errors.h"
+#include "base/RecordJson.h"
+#include "engine/resources/Resources.h"
+#include "engine/resources/Texture.h"
+#include "engine/template/Instantiate.h"
+#include "services/support/OutsideServices.h"
+
+using Duskel::Async::Task;
+
+/// Throws IOException when it doesn't come.
+static Task<base::Bytes> FetchAsync(std::string path) {
+    base::HttpResponse answer = co_await OutsideServices::AskAsync("adverts", base::HttpRequest::Get(std::move(path)));
+    if (!answer.Error.empty()) throw base::IOException(answer.Error);
+    if (answer.Code != 200) throw base::IOException("The answer is " + base::ToText(answer.Code) + ".");
+    co_return std::move(answer.Body);
+}
+
+Task<> RewardedAd::LoadAllAsync() {
+    const base::Bytes answer = co_await FetchAsync("next?unit=" + m_unitId);
+    const auto advert = base::FromJson<Advert>(base::AsText(answer));
+    const Task<base::Bytes> picture = FetchAsync(advert.Picture), sound = FetchAsync(advert.Sound);
+    m_sound = base::Make<engine::AudioClip>(co_await sound);
+    const auto* words = advert.Languages.Find(BX::Core::Engine::TextManager::Instance().CurrentLanguage());
+    m_words = words ? *words : advert.Languages["english"];
+    m_picture = base::Make<engine::Sprite>(base::Make<engine::Texture>(engine::Picture::FromFile(co_await picture)));
+}
+
+Duskel::Async::FireAndForget RewardedAd::Load() {
+    std::string error;
+    try {
+        co_await LoadAllAsync();
+    } catch (const base::Exception& failure) { // it comes from anybody
+        error = failure.Message();
+    }
+    if (error.empty())
+        EventLoaded.SafeInvoke();
+    else
+        EventFailedToLoad.SafeInvoke(error);
+}
+
+void RewardedAd::Show() {
+    const auto screen = engine::Resources::Load<AdvertScreen>(AdvertScreen::Template);
+    if (!screen) return EventFailedToShow.SafeInvoke("There is no screen for it.");
+    const auto& settings = Profile::Instance().SoundSettings;
+    AdvertScreen& shown = engine::Instantiate(*screen);
+    shown.EventEnded += Method<&RewardedAd::OnEnded>(this);
+    shown.Show(m_words, m_picture, m_sound, settings.SoundEnabled && !IsMuted ? settings.SoundVolume : 0);
+}
+
+void RewardedAd::OnEnded(bool isSeen) {
+    if (isSeen) EventRewardEarned.SafeInvoke();
+    EventClosed.SafeInvoke();
+}

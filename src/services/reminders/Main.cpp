@@ -1,0 +1,288 @@
+#include "base/Clock.h"
+#include "base/Errors.h"
+#include "base/File.h"
+#include "engine/app/Programs.h"
+#include "services/reminders/Notice.h"
+
+#include <future>
+#include <map>
+#include <thread>
+
+#include <poll.h>
+#include <sdbus-c++/sdbus-c++.h>
+#include <sys/inotify.h>
+#include <sys/timerfd.h>
+#include <unistd.h>
+
+// rimehold-reminders: shows the notices that the game has left in a folder, each in its time, and ends with the last
+// one. It does nothing in between but wait: for a change of the folder, for the time, and for the desktop.
+
+namespace {
+using namespace std::chrono_literals;
+using State = NoticeFolder::State;
+
+// ---- The desktop
+
+/// Texts are markup there.
+std::string Escaped(std::string_view text) {
+    std::string escaped;
+    for (const char letter : text) {
+        if (letter == '&')
+            escaped += "&amp;";
+        else if (letter == '<')
+            escaped += "&lt;";
+        else if (letter == '>')
+            escaped += "&gt;";
+        else
+            escaped += letter;
+    }
+    return escaped;
+}
+
+class Desktop {
+public:
+    /// Waits for the bus, which may take it a minute. Throws sdbus::Error when there is none.
+    Desktop() {
+        m_notices->uponSignal("ActionInvoked").onInterface(Name).call([this](uint32_t id, const std::string&) {
+            OnClicked(id);
+        });
+        m_notices->uponSignal("NotificationClosed").onInterface(Name).call([this](uint32_t id, uint32_t) {
+            OnClosed(id);
+        });
+        m_notices->finishRegistration();
+    }
+    std::function<void(uint32_t)> OnClicked, OnClosed; // by the number that the desktop gave
+
+    /// The answer comes later: the number of the notice, or none when nobody shows it.
+    void Show(const Notice& notice, std::function<void(std::optional<uint32_t>)> answer) {
+        constexpr uint8_t Normal = 1, Urgent = 2;
+        constexpr int32_t UntilSeen = 0;
+        const std::vector<std::string> actions{"default", "Rimehold"}; // a click on the notice itself
+        const std::map<std::string, sdbus::Variant> hints{
+            {"urgency", sdbus::Variant(notice.IsUrgent ? Urgent : Normal)}};
+        m_notices->callMethodAsync("Notify")
+            .onInterface(Name)
+            .withArguments(notice.Sender, uint32_t(0), notice.Icon, notice.Title, Escaped(notice.Text), actions, hints,
+                           UntilSeen)
+            .uponReplyInvoke([answer = std::move(answer)](const sdbus::Error* error, uint32_t id) {
+                answer(error ? std::nullopt : std::optional(id));
+            });
+    }
+    void Close(uint32_t id) {
+        m_notices->callMethod("CloseNotification").onInterface(Name).withArguments(id).dontExpectReply();
+    }
+
+    pollfd News() const {
+        const auto wanted = m_bus->getEventLoopPollData();
+        return {wanted.fd, wanted.events, 0};
+    }
+    /// Until when it can be left alone, in milliseconds; -1 for ever.
+    int Patience() const { return m_bus->getEventLoopPollData().getPollTimeout(); }
+    void Hear() {
+        while (m_bus->processPendingRequest()) {
+        }
+    }
+
+private:
+    static constexpr char Name[] = "org.freedesktop.Notifications";
+    const std::unique_ptr<sdbus::IConnection> m_bus = sdbus::createSessionBusConnection();
+    const std::unique_ptr<sdbus::IProxy> m_notices = sdbus::createProxy(*m_bus, Name, "/org/freedesktop/Notifications");
+};
+
+// ---- What it waits for
+
+/// A change of the folder.
+class FolderWatch {
+public:
+    explicit FolderWatch(const std::filesystem::path& folder) {
+        inotify_add_watch(m_news, folder.c_str(), IN_MOVED_TO | IN_MOVED_FROM | IN_DELETE | IN_DELETE_SELF);
+    }
+    FolderWatch(const FolderWatch&) = delete;
+    ~FolderWatch() { close(m_news); }
+    pollfd News() const { return {m_news, POLLIN, 0}; }
+    void Hear() {
+        char changes[4096];
+        while (read(m_news, changes, sizeof changes) > 0) {
+        }
+    }
+
+private:
+    const int m_news = inotify_init1(IN_NONBLOCK | IN_CLOEXEC);
+};
+
+/// A time of the clock on the wall, also when the machine has slept, or somebody has set that clock.
+class Alarm {
+public:
+    Alarm() = default;
+    Alarm(const Alarm&) = delete;
+    ~Alarm() { close(m_clock); }
+    pollfd News() const { return {m_clock, POLLIN, 0}; }
+    void Set(base::DateTime time) {
+        const int64_t ticks = (time.ToUniversalTime() - base::DateTime::UnixEpoch).Ticks();
+        itimerspec due{};
+        due.it_value.tv_sec = std::max<int64_t>(1, ticks / base::TimeSpan::TicksPerSecond); // 0 would be never
+        due.it_value.tv_nsec = std::max<int64_t>(0, ticks % base::TimeSpan::TicksPerSecond * 100);
+        timerfd_settime(m_clock, TFD_TIMER_ABSTIME | TFD_TIMER_CANCEL_ON_SET, &due, nullptr);
+    }
+
+private:
+    const int m_clock = timerfd_create(CLOCK_REALTIME, TFD_NONBLOCK | TFD_CLOEXEC);
+};
+
+// ---- The notices
+
+class Reminders {
+public:
+    Reminders(const NoticeFolder& folder, std::string game) : m_folder(folder), m_game(std::move(game)) {}
+
+    /// Until there is nothing left to show, or to be clicked.
+    void Run() {
+        for (FolderWatch folder(m_folder.Path()); TakeStep(folder);) {
+        }
+    }
+
+private:
+    struct Shown {
+        std::optional<uint32_t> Number; // none until the desktop has answered
+        base::DateTime End;             // nobody needs it any more
+    };
+
+    static base::DateTime Now() { return base::Clock::Device().Now(); }
+
+    bool TakeStep(FolderWatch& folder) {
+        try {
+            folder.Hear();
+            TakeAway();
+            base::DateTime next = Now() + Longest;
+            const auto waiting = m_folder.All(State::Waiting);
+            for (const int32_t id : waiting) next = std::min(next, ShowInTime(id));
+            if (waiting.empty() && m_shown.empty()) return false;
+            Wait(folder, next);
+        } catch (const sdbus::Error&) { // the desktop has ended, with all that it showed
+            m_desktop = nullptr;
+            m_shown.clear();
+            m_nextTry = Now() + Pause;
+        }
+        return true;
+    }
+
+    /// What the game has taken back, and what has been there long enough.
+    void TakeAway() {
+        const base::DateTime now = Now();
+        std::erase_if(m_shown, [&](const auto& entry) {
+            const auto& [id, shown] = entry;
+            if (!shown.Number || (now < shown.End && m_folder.Has(id, State::Shown))) return false;
+            m_desktop->Close(*shown.Number);
+            m_folder.Remove(id, State::Shown);
+            return true;
+        });
+    }
+
+    /// When to look at it again.
+    base::DateTime ShowInTime(int32_t id) {
+        const base::DateTime now = Now();
+        if (m_shown.contains(id)) return now + Longest; // the desktop is about to answer
+        const auto notice = m_folder.Read(id, State::Waiting);
+        if (!notice || notice->FireTime + Longest < now) {
+            m_folder.Remove(id, State::Waiting);
+            return now;
+        }
+        const base::DateTime due = std::max(notice->FireTime, m_nextTry);
+        if (due > now) return due;
+        if (!FindDesktop()) return now + 100ms;
+        m_shown[id] = {.End = now + Longest};
+        m_desktop->Show(*notice, [this, id](std::optional<uint32_t> number) { OnAnswer(id, number); });
+        return now + Longest;
+    }
+
+    void OnAnswer(int32_t id, std::optional<uint32_t> number) {
+        if (number) {
+            m_shown[id].Number = number;
+            m_folder.SetShown(id);
+        } else {
+            m_shown.erase(id);
+            m_nextTry = Now() + Pause;
+        }
+    }
+
+    /// Another thread waits for the bus, so that this one goes on to follow the folder. Throws sdbus::Error when there
+    /// is none.
+    bool FindDesktop() {
+        if (m_desktop) return true;
+        if (!m_search.valid()) {
+            std::packaged_task<std::unique_ptr<Desktop>()> search([] { return std::make_unique<Desktop>(); });
+            m_search = search.get_future();
+            std::thread(std::move(search)).detach();
+        }
+        if (m_search.wait_for(0s) != std::future_status::ready) return false;
+        m_desktop = m_search.get();
+        m_desktop->OnClicked = [this](uint32_t number) { OnClicked(number); };
+        m_desktop->OnClosed = [this](uint32_t number) { OnClosed(number); };
+        return true;
+    }
+
+    auto Find(uint32_t number) {
+        return std::ranges::find_if(m_shown, [&](const auto& entry) { return entry.second.Number == number; });
+    }
+    /// The game reads what it was, also one that is there already and ends this copy.
+    void OnClicked(uint32_t number) {
+        const auto shown = Find(number);
+        if (shown == m_shown.end()) return;
+        m_folder.SetClicked(shown->first);
+        engine::StartAlone(m_game, {});
+    }
+    void OnClosed(uint32_t number) {
+        const auto shown = Find(number);
+        if (shown == m_shown.end()) return;
+        m_folder.Remove(shown->first, State::Shown);
+        m_shown.erase(shown);
+    }
+
+    void Wait(const FolderWatch& folder, base::DateTime next) {
+        m_alarm.Set(next);
+        std::vector<pollfd> news{folder.News(), m_alarm.News()};
+        if (m_desktop) news.push_back(m_desktop->News());
+        poll(news.data(), news.size(), m_desktop ? m_desktop->Patience() : -1);
+        if (m_desktop) m_desktop->Hear();
+    }
+
+    static constexpr base::TimeSpan Longest = 24h; // that a notice waits for the player
+    static constexpr base::TimeSpan Pause = 1min;  // after the desktop didn't answer
+
+    const NoticeFolder m_folder;
+    const std::string m_game;
+    std::map<int32_t, Shown> m_shown;
+    std::future<std::unique_ptr<Desktop>> m_search;
+    std::unique_ptr<Desktop> m_desktop; // once the first notice was due
+    base::DateTime m_nextTry;
+    Alarm m_alarm;
+};
+
+/// One program follows the folder. Who finds it taken leaves the rest to that one, which looks once more before it
+/// ends.
+void Follow(const NoticeFolder& folder, const std::string& game) {
+    do {
+        const base::File alone(folder.Path() / "followed", base::File::Access::Update, base::Readers::OwnerOnly);
+        Reminders(folder, game).Run();
+    } while (!folder.All(State::Waiting).empty());
+}
+}
+
+int main(int count, char** arguments) {
+    if (count != 3) {
+        std::fprintf(stderr,
+                     "Usage: %s FOLDER GAME\n"
+                     "Shows the notices in the folder, and starts the game when the player clicks on one.\n",
+                     arguments[0]);
+        return 2;
+    }
+    int result = 0;
+    try {
+        Follow(NoticeFolder(arguments[1]), arguments[2]);
+    } catch (const base::FileInUseException&) {
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        result = 1;
+    }
+    std::_Exit(result); // somebody may still wait for a bus that never answers
+}

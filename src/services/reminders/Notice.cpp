@@ -1,0 +1,100 @@
+#include "services/reminders/Notice.h"
+
+#include "base/Errors.h"
+#include "base/File.h"
+#include "base/Text.h"
+
+void Notice::WriteTo(base::BinaryWriter& writer) const {
+    writer.Write(Title);
+    writer.Write(Text);
+    writer.Write(Icon);
+    writer.Write(FireTime);
+    writer.Write(Number);
+    writer.Write(IntentData);
+    writer.Write(Channel);
+    writer.Write(Sender);
+    writer.Write(IsUrgent);
+}
+
+void Notice::ReadFrom(base::BinaryReader& reader) {
+    reader.Read(Title);
+    reader.Read(Text);
+    reader.Read(Icon);
+    reader.Read(FireTime);
+    reader.Read(Number);
+    reader.Read(IntentData);
+    reader.Read(Channel);
+    reader.Read(Sender);
+    reader.Read(IsUrgent);
+}
+
+// ---- Files. The game and the other program both change them, and each may have been faster.
+
+namespace {
+constexpr std::string_view ShownEnding = ".shown";
+
+void Rename(const std::filesystem::path& from, const std::filesystem::path& to) {
+    std::error_code error;
+    std::filesystem::rename(from, to, error);
+}
+void Delete(const std::filesystem::path& file) {
+    std::error_code error;
+    std::filesystem::remove(file, error);
+}
+bool IsThere(const std::filesystem::path& file) {
+    std::error_code error;
+    return std::filesystem::exists(file, error);
+}
+std::optional<Notice> ReadNotice(const std::filesystem::path& file) {
+    try {
+        const base::Bytes content = base::ReadFile(file);
+        return base::BinaryReader(content).Read<Notice>();
+    } catch (const base::Exception&) {
+        return {};
+    }
+}
+}
+
+std::filesystem::path NoticeFolder::File(int32_t id, State state) const {
+    return m_path / (std::to_string(id) += state == State::Shown ? ShownEnding : "");
+}
+
+/// Nobody waits for the disk: after a power cut, the desktop has forgotten its notices as well.
+void NoticeFolder::Add(int32_t id, const Notice& notice) const {
+    std::error_code error; // shows when the file is written
+    create_directories(m_path, error);
+    base::BinaryWriter writer;
+    writer.Write(notice);
+    const std::filesystem::path next = m_path / "new";
+    base::File(next, base::File::Access::Replace, base::Readers::OwnerOnly).Write(writer.Written());
+    Rename(next, File(id, State::Waiting));
+}
+
+std::vector<int32_t> NoticeFolder::All(State state) const {
+    std::vector<int32_t> ids;
+    std::error_code error; // there is no folder before the first notice
+    for (const auto& file : std::filesystem::directory_iterator(m_path, error)) {
+        const std::string name = file.path().filename();
+        const size_t end = name.ends_with(ShownEnding) ? name.size() - ShownEnding.size() : name.size();
+        if ((end < name.size()) != (state == State::Shown)) continue;
+        if (const auto id = base::TryParse<int32_t>(name.substr(0, end))) ids.push_back(*id);
+    }
+    std::ranges::sort(ids);
+    return ids;
+}
+
+bool NoticeFolder::Has(int32_t id, State state) const { return IsThere(File(id, state)); }
+std::optional<Notice> NoticeFolder::Read(int32_t id, State state) const { return ReadNotice(File(id, state)); }
+void NoticeFolder::Remove(int32_t id, State state) const { Delete(File(id, state)); }
+void NoticeFolder::RemoveAll(State state) const {
+    for (const int32_t id : All(state)) Remove(id, state);
+}
+
+void NoticeFolder::SetShown(int32_t id) const { Rename(File(id, State::Waiting), File(id, State::Shown)); }
+void NoticeFolder::SetClicked(int32_t id) const { Rename(File(id, State::Shown), Clicked()); }
+bool NoticeFolder::HasClicked() const { return IsThere(Clicked()); }
+std::optional<Notice> NoticeFolder::TakeClicked() const {
+    auto notice = ReadNotice(Clicked());
+    Delete(Clicked());
+    return notice;
+}

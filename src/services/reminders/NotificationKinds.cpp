@@ -1,0 +1,275 @@
+#include "app/profile/Profile.h"
+#include "app/texts/TextProvider.h"
+#include "app/utils/DateTimeExtensions.h"
+#include "base/Clock.h"
+#include "base/Describe.h"
+#include "core/utils/RandomUtils.h"
+#include "game/balance/BalanceManager.h"
+#include "services/reminders/IVillageOfReminders.h"
+#include "services/reminders/NotificationSettings.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/UpgradeProcess.h"
+#include "village/buildings/Videzevud.h"
+#include "village/buildings/VillageBuildingsController.h"
+#include "village/buildings/VillageController.h"
+#include "village/session/GameTime.h"
+#include "village/session/VillageSessionBase.h"
+#include "village/tasks/ComeIntoGameTask.h"
+#include "village/tasks/TaskController.h"
+#include "village/trade/PersonalOffersController.h"
+
+// What the player is reminded of, and when. Times are those of his device.
+
+namespace ZR_Client::Notifications {
+
+using base::DateTime;
+using ZR_Core::Managers::BalanceManager;
+
+namespace {
+DateTime Now() { return base::Clock::Device().Now(); }
+DateTime Today() { return Now().Date(); }
+
+const VillageSessionBase& Session() { return BX::Core::SingletonManual<IVillageOfReminders>::Instance()->Village(); }
+const VillageBuildingsController& BuildingsOfPlayer() {
+    return *Session().VillageController->VillageBuildingsController;
+}
+
+/// The first general task to come into the game on a certain day that fits.
+template <class F> const Tasks::ComeIntoGameTask* FindComeIntoGameTask(F fits) {
+    for (const auto& [id, task] : Session().TaskController->GeneralTasks()) {
+        const auto* found = dynamic_cast<const Tasks::ComeIntoGameTask*>(task.Get());
+        if (found && fits(*found)) return found;
+    }
+    return nullptr;
+}
+}
+
+/// What all of them share: nobody is reminded of what is over.
+class Reminder : public NotificationItem {
+protected:
+    void Remind(DateTime time, const std::optional<std::string>& body = {}) {
+        if (time > Now()) Schedule(time, body);
+    }
+    void RemindWith(DateTime time, const char* bodyKey) { Remind(time, StringExt::Translate(bodyKey)); }
+    void RemindWith(DateTime time, const char* bodyKey, int32_t number) {
+        Remind(time, StringExt::SetMessageArgs(StringExt::Translate(bodyKey), number));
+    }
+};
+
+// ---- To come back
+
+/// In the evening, when people have time. Who has just left in the evening hears a day later, and once more.
+class NotificationComeBackTimed final : public Reminder {
+    void ScheduleLocal() override {
+        const DateTime now = Now(), decision = now.AddHours(_hoursToDecision), dayLater = now.AddDays(1);
+        const DateTime begin = decision.Date().AddHours(_primeTimeBegin), end = decision.Date().AddHours(_primeTimeEnd);
+        if (DateTimeExtensions::InRangeDaily(begin, decision, dayLater) ||
+            DateTimeExtensions::InRangeDaily(end, decision, dayLater))
+            return Remind(DateTimeExtensions::GetRandomTimeInRange(begin, end), RandomBody());
+
+        const DateTime first = DateTimeExtensions::GetRandomTimeInRange(dayLater, _minutesInterval);
+        Remind(first, RandomBody());
+        const DateTime secondBegin = first.Date().AddHours(_primeTimeBegin);
+        const bool isFarEnough = (secondBegin - dayLater).TotalHours() >= _minHoursBetweenReminders;
+        Remind(isFarEnough ? DateTimeExtensions::GetRandomTimeInRange(secondBegin, first.Date().AddHours(_primeTimeEnd))
+                           : DateTimeExtensions::GetRandomTimeInRange(dayLater, _minutesInterval).AddDays(1),
+               RandomBody());
+    }
+    std::string RandomBody() const {
+        const int32_t index = BX::Core::RandomUtils::GetRandomNumber(0, _countNotificationComeBack);
+        return StringExt::Translate("notification_come_back_" + base::ToText(index));
+    }
+
+    int32_t _countNotificationComeBack = 4; // texts
+    int32_t _primeTimeBegin = 19, _primeTimeEnd = 21;
+    int32_t _hoursToDecision = 20;
+    int32_t _minutesInterval = 5;
+    int32_t _minHoursBetweenReminders = 12;
+
+public:
+    RECORD(NotificationComeBackTimed)
+};
+DESCRIBE(NotificationComeBackTimed, Base<NotificationItem>, _countNotificationComeBack, _primeTimeBegin, _primeTimeEnd,
+         _hoursToDecision, _minutesInterval, _minHoursBetweenReminders)
+
+/// Each day until the one on which a task wants him here.
+class NotificationComeBackTasks final : public Reminder {
+    void ScheduleLocal() override {
+        const auto* task = FindComeIntoGameTask([](const auto&) { return true; });
+        if (!task) return;
+        const DateTime start = (GameTime() - task->AfterFirstRunGame()).ToLocalTime();
+        const int32_t goal = task->GoalScore(), left = task->DaysLeft();
+        for (int32_t days = left - 1; days >= 1; --days)
+            RemindWith(start.AddDays(goal - 1 - days), "notification_task_come_into_game_after_n_days", days);
+        RemindWith(start.AddDays(goal - 1), "notification_task_come_into_game_today");
+    }
+
+public:
+    RECORD(NotificationComeBackTasks)
+};
+DESCRIBE(NotificationComeBackTasks, Base<NotificationItem>)
+
+/// Who stays away for long is blessed when he comes.
+class NotificationBlessingAction final : public Reminder {
+    void ScheduleLocal() override {
+        const auto& settings = *BalanceManager::Instance().GeneralSettings;
+        const DateTime time = Now().AddDays(settings.FreeBlessingStartDay);
+        if (settings.FreeBlessingCountDays == 1)
+            RemindWith(time, "notification_task_stimulation_one_day");
+        else
+            RemindWith(time, "notification_task_stimulation_n_days", settings.FreeBlessingCountDays);
+    }
+
+public:
+    RECORD(NotificationBlessingAction)
+};
+DESCRIBE(NotificationBlessingAction, Base<NotificationItem>)
+
+/// He has fought little in the last day.
+class NotificationFollowPathToValhalla final : public Reminder {
+    void ScheduleLocal() override {
+        const DateTime dayAgo = base::Clock::Device().UtcNow().AddDays(-1);
+        const auto battles = std::ranges::count_if(Profile::Instance().MiscSettings.LastUtcBattleTimes,
+                                                   [&](DateTime time) { return time > dayAgo; });
+        const DateTime time = Today().AddHours(_localNotificationHourOffset).AddMinutes(_localNotificationMinuteOffset);
+        RemindWith(battles > 1 || Now() > time ? time.AddDays(1) : time, "notification_follow_path_to_valhalla");
+    }
+    int32_t _localNotificationHourOffset = 18, _localNotificationMinuteOffset = 0;
+
+public:
+    RECORD(NotificationFollowPathToValhalla)
+};
+DESCRIBE(NotificationFollowPathToValhalla, Base<NotificationItem>, _localNotificationHourOffset,
+         _localNotificationMinuteOffset)
+
+// ---- Something is done
+
+/// One for each item at the forge.
+class NotificationItemCrafted : public Reminder {
+    void ScheduleLocal() override {
+        for (const auto& [place, process] : BuildingsOfPlayer().Smithy().Processes()) {
+            if (!process->IsRunning() || !IsMine(process->Recipe.ItemType)) continue;
+            const int32_t recipe = process->Recipe.ID;
+            Remind(DateTimeExtensions::UtcToLocal(process->FinishTime()),
+                   StringExt::SetMessageArgs(StringExt::Translate(Body()),
+                                             TextProvider::GetEquipmentItem(recipe, false),
+                                             TextProvider::GetEquipmentTypeNotification(recipe)));
+        }
+    }
+    virtual bool IsMine(EquipmentItemType type) const = 0;
+};
+class NotificationArmorCrafted final : public NotificationItemCrafted {
+    bool IsMine(EquipmentItemType type) const override { return IsArmor(type); }
+
+public:
+    RECORD(NotificationArmorCrafted)
+};
+class NotificationWeaponCrafted final : public NotificationItemCrafted {
+    bool IsMine(EquipmentItemType type) const override { return IsWeapon(type); }
+
+public:
+    RECORD(NotificationWeaponCrafted)
+};
+DESCRIBE(NotificationArmorCrafted, Base<NotificationItem>)
+DESCRIBE(NotificationWeaponCrafted, Base<NotificationItem>)
+
+class NotificationBuildingUpgraded final : public Reminder {
+    void ScheduleLocal() override {
+        const auto& upgrade = BuildingsOfPlayer().GetBuilding(_villageBuildingType).UpgradeProcess();
+        if (upgrade && upgrade->IsRunning()) Remind(DateTimeExtensions::UtcToLocal(upgrade->FinishTime()));
+    }
+    VillageBuildingType _villageBuildingType{};
+
+public:
+    RECORD(NotificationBuildingUpgraded)
+};
+DESCRIBE(NotificationBuildingUpgraded, Base<NotificationItem>, _villageBuildingType)
+
+/// A task is done, and its reward waits.
+class NotificationTakeTaskReward final : public Reminder {
+    void ScheduleLocal() override {
+        if (FindComeIntoGameTask([](const Tasks::Task& task) { return task.IsCompleted(); }))
+            Remind(GameTime().AddMinutes(1).ToLocalTime());
+    }
+
+public:
+    RECORD(NotificationTakeTaskReward)
+};
+DESCRIBE(NotificationTakeTaskReward, Base<NotificationItem>)
+
+// ---- Something new is there
+
+class NotificationDailyRewardUnclaimed final : public Reminder {
+    void ScheduleLocal() override {
+        const auto& rewards = Session().PlayerDesc.DailyRewardsDesc;
+        if (rewards.RewardsTaken == BalanceManager::Instance().DailyRewards->Rewards.Count()) return;
+        const DateTime time = Today().AddHours(_localNotificationHourOffset).AddMinutes(_localNotificationMinuteOffset);
+        const bool isTaken = rewards.RewardsTaken >= rewards.DaysPassed;
+        RemindWith(isTaken || Now() > time ? time.AddDays(1) : time, "notification_daily_reward_unclaimed");
+    }
+    int32_t _localNotificationHourOffset = 12, _localNotificationMinuteOffset = 35;
+
+public:
+    RECORD(NotificationDailyRewardUnclaimed)
+};
+DESCRIBE(NotificationDailyRewardUnclaimed, Base<NotificationItem>, _localNotificationHourOffset,
+         _localNotificationMinuteOffset)
+
+/// Not in the night.
+class NotificationVidezevudChests final : public Reminder {
+    void ScheduleLocal() override {
+        const DateTime refresh =
+            DateTimeExtensions::UtcToLocal(BuildingsOfPlayer().Videzevud().VidezevudOfferingsFinishTime());
+        DateTime morning = Today().AddHours(_videzevudNotificationHourOffset);
+        if (Now() > morning) morning = morning.AddDays(1);
+        RemindWith(std::max(refresh, morning), "notification_videzevud_chests_refreshed");
+    }
+    int32_t _videzevudNotificationHourOffset = 9;
+
+public:
+    RECORD(NotificationVidezevudChests)
+};
+DESCRIBE(NotificationVidezevudChests, Base<NotificationItem>, _videzevudNotificationHourOffset)
+
+class NotificationWeekendOffer final : public Reminder {
+    void ScheduleLocal() override {
+        const DateTime start = Session().VillageController->PersonalOffersController->NextWeekendOfferStartTime();
+        const DateTime now = GameTime();
+        if (now < start && start < now.AddDays(7)) Remind(DateTimeExtensions::UtcToLocal(start));
+    }
+
+public:
+    RECORD(NotificationWeekendOffer)
+};
+DESCRIBE(NotificationWeekendOffer, Base<NotificationItem>)
+
+// ---- Something runs out, or lies idle
+
+class NotificationPremiumWarning final : public Reminder {
+    void ScheduleLocal() override {
+        const auto& videzevud = BuildingsOfPlayer().Videzevud();
+        if (videzevud.IsPremiumAccount())
+            Remind(
+                DateTimeExtensions::UtcToLocal(videzevud.PremiumAccountEndTime()).AddMinutes(-_premiumWarningMinutes));
+    }
+    int32_t _premiumWarningMinutes = 60;
+
+public:
+    RECORD(NotificationPremiumWarning)
+};
+DESCRIBE(NotificationPremiumWarning, Base<NotificationItem>, _premiumWarningMinutes)
+
+class NotificationSmithyWarning final : public Reminder {
+    void ScheduleLocal() override {
+        const DateTime now = Now();
+        if ((now - Profile::Instance().MiscSettings.LastSmithTime).TotalDays() >= _smithIdleDays)
+            Remind(now.AddDays(_smithDaysForReminder));
+    }
+    int32_t _smithIdleDays = 3, _smithDaysForReminder = 4;
+
+public:
+    RECORD(NotificationSmithyWarning)
+};
+DESCRIBE(NotificationSmithyWarning, Base<NotificationItem>, _smithIdleDays, _smithDaysForReminder)
+
+}

@@ -1,0 +1,199 @@
+#include "services/reminders/NotificationPlatformManager.h"
+
+#include "base/Clock.h"
+#include "core/diagnostics/Guards.h"
+#include "engine/device/Folders.h"
+#include "services/reminders/DefaultNotificationStorage.h"
+#include "services/reminders/NotificationPlatformAndroid.h"
+
+namespace ZR_Client::Common {
+
+PendingNotification::PendingNotification(base::Ref<INotification> notification)
+    : Notification(std::move(notification)) {
+    if (!Notification) throw base::ArgumentNullException("notification");
+}
+
+}
+
+namespace ZR_Client::Notifications {
+
+using base::Ref;
+using Common::INotification;
+using Common::PendingNotification;
+using enum NotificationHandleMode;
+
+static base::DateTime DeviceNow() { return base::Clock::Device().Now(); }
+
+/// The first of them, or none.
+static Ref<PendingNotification> FindPending(const Common::PendingNotifications& all, std::optional<int32_t> id) {
+    const auto* found = all.Find([&](const auto& pending) { return pending->Notification->Id() == id; });
+    return found ? *found : nullptr;
+}
+
+NotificationPlatformManager::NotificationPlatformManager(Ref<NotificationSettings> settings,
+                                                         Ref<Common::INotificationStorage> storage,
+                                                         Ref<Common::INotificationPlatform> platform)
+    : m_settings(std::move(settings)), m_storage(std::move(storage)), m_platform(std::move(platform)) {
+    BX::Core::ReferenceTypeGuard::ShouldNotBeNull(m_settings.Get(), "settings");
+    if (!m_platform) {
+        const auto desktop = base::Make<Common::Android::NotificationPlatformAndroid>();
+        desktop->DefaultChannelId = m_settings->DefaultChannel()->Id();
+        for (const auto& channel : m_settings->ChannelSettings()) desktop->Notices().Register(channel->ToChannel());
+        m_platform = desktop;
+    }
+    m_subscriptions.Add(m_platform->EventNotificationReceived,
+                        Method<&NotificationPlatformManager::OnNotificationReceived>(this));
+    if (!m_storage)
+        m_storage =
+            base::Make<DefaultNotificationStorage>(engine::Folders::PersistentData / m_settings->DefaultStorageId());
+    for (const auto& item : m_settings->NotificationItems()) item->PlatformManager = this;
+    OnForegrounding();
+}
+
+void NotificationPlatformManager::Dispose() {
+    if (!m_platform) return;
+    for (const auto& item : m_settings->NotificationItems()) item->PlatformManager = nullptr;
+    m_subscriptions.Clear();
+    std::exchange(m_platform, nullptr)->Dispose();
+    m_pending.Clear();
+    InForeground = false;
+}
+
+// ---- Single ones
+
+Ref<INotification> NotificationPlatformManager::CreateNotification() {
+    return m_platform ? m_platform->CreateNotification() : nullptr;
+}
+
+Ref<PendingNotification> NotificationPlatformManager::ScheduleNotification(const Ref<INotification>& notification) {
+    if (!notification || !m_platform) return nullptr;
+    if (!Has(Queue) || !notification->DeliveryTime())
+        m_platform->ScheduleNotification(notification);
+    else if (!notification->Id())
+        notification->SetId(Common::DesktopNotices::NewId());
+    auto pending = base::Make<PendingNotification>(notification);
+    m_pending.Add(pending);
+    EventLocalNotificationScheduled.SafeInvoke(*pending);
+    return pending;
+}
+
+void NotificationPlatformManager::CancelNotification(int32_t id) {
+    if (!m_platform) return;
+    m_platform->CancelNotification(id);
+    m_pending.Remove(FindPending(m_pending, id));
+}
+void NotificationPlatformManager::CancelAllNotifications() {
+    if (!m_platform) return;
+    m_platform->CancelAllScheduledNotifications();
+    m_pending.Clear();
+}
+void NotificationPlatformManager::DismissNotification(int32_t id) {
+    if (m_platform) m_platform->DismissNotification(id);
+}
+void NotificationPlatformManager::DismissAllNotifications() {
+    if (m_platform) m_platform->DismissAllDisplayedNotifications();
+}
+std::string NotificationPlatformManager::GetLastNotificationEventId() {
+    return m_platform ? m_platform->GetLastNotificationEventId() : "";
+}
+
+void NotificationPlatformManager::Tick() {
+    if (!m_platform || !Has(Queue)) return;
+    const base::DateTime now = DeviceNow();
+    for (size_t i = m_pending.size(); i-- > 0;) {
+        const auto pending = m_pending[i];
+        const auto time = pending->Notification->DeliveryTime();
+        if (!time || *time >= now) continue;
+        m_pending.RemoveAt(int32_t(i));
+        EventLocalNotificationExpired.SafeInvoke(*pending);
+    }
+}
+
+void NotificationPlatformManager::OnNotificationReceived(INotification& delivered) {
+    if (!InForeground) return;
+    const auto pending = FindPending(m_pending, delivered.Id());
+    if (!pending) return;
+    EventLocalNotificationDelivered.SafeInvoke(*pending);
+    m_pending.Remove(pending);
+}
+
+// ---- The player comes and goes
+
+void NotificationPlatformManager::OnApplicationForeground(bool inForeground) {
+    if (!m_platform) return;
+    InForeground = inForeground;
+    if (inForeground)
+        OnForegrounding();
+    else
+        OnBackgrounding();
+}
+
+void NotificationPlatformManager::OnForegrounding() {
+    m_pending.Clear();
+    m_platform->OnForeground();
+    if (Has(ClearOnForegrounding)) m_platform->CancelAllScheduledNotifications();
+    if (m_settings->StorageEnabled()) LoadFromStorage();
+}
+
+void NotificationPlatformManager::OnBackgrounding() {
+    if (Has(Queue)) SendQueue();
+    m_platform->OnBackground();
+    if (m_settings->StorageEnabled()) SaveToStorage();
+}
+
+void NotificationPlatformManager::SendQueue() {
+    const base::DateTime now = DeviceNow();
+    m_pending.RemoveAll([&](const auto& pending) {
+        const auto& notification = *pending->Notification;
+        const auto time = notification.DeliveryTime();
+        return !notification.Scheduled() && time && *time - now < m_settings->MinimumNotificationTime();
+    });
+    const bool isNumbered = NumberQueue();
+    for (size_t i = m_pending.size(); i-- > 0;)
+        if (!m_pending[i]->Notification->Scheduled()) m_platform->ScheduleNotification(m_pending[i]->Notification);
+    if (!isNumbered) return;
+    for (const auto& pending : m_pending)
+        if (pending->Notification->DeliveryTime()) pending->Notification->SetBadgeNumber({});
+}
+
+/// The game's icon then tells how many have come. Where somebody has given numbers already, they stay.
+bool NotificationPlatformManager::NumberQueue() {
+    const auto hasNumber = [](const auto& pending) { return pending->Notification->BadgeNumber().has_value(); };
+    if (!m_settings->AutoBadging() || std::ranges::any_of(m_pending, hasNumber)) return false;
+    std::ranges::stable_sort(m_pending, {}, [](const auto& pending) {
+        return pending->Notification->DeliveryTime().value_or(base::DateTime::MaxValue);
+    });
+    int32_t number = 0;
+    for (const auto& pending : m_pending)
+        if (auto& notification = *pending->Notification; notification.DeliveryTime() && !notification.Scheduled())
+            notification.SetBadgeNumber(++number);
+    return true;
+}
+
+// ---- What outlives the program
+
+void NotificationPlatformManager::SaveToStorage() {
+    Common::PendingNotifications kept;
+    for (const auto& pending : m_pending) {
+        const auto& notification = *pending->Notification;
+        const bool isWanted = !Has(ClearOnForegrounding) || (Has(RescheduleAfterClearing) && pending->Reschedule &&
+                                                             notification.DeliveryTime().has_value());
+        if (notification.Scheduled() && isWanted) kept.Add(pending);
+    }
+    m_storage->Serialize(kept);
+}
+
+void NotificationPlatformManager::LoadFromStorage() {
+    const auto stored = m_storage->Deserialize(*m_platform);
+    if (!stored || (Has(ClearOnForegrounding) && !Has(RescheduleAfterClearing))) return;
+    const base::DateTime now = DeviceNow();
+    for (const auto& notification : *stored) {
+        if (notification->DeliveryTime() <= now) continue;
+        if (Has(ClearOnForegrounding))
+            ScheduleNotification(notification)->Reschedule = true;
+        else
+            m_pending.Add(base::Make<PendingNotification>(notification));
+    }
+}
+
+}

@@ -1,0 +1,107 @@
+#include "base/Describe.h"
+#include "engine/ui/Rectangle.h"
+#include "tutorial/steps/Bases.h"
+#include "tutorial/steps/Looks.h"
+#include "tutorial/steps/OpenedControls.h"
+#include "ui/devices/CursorController.h"
+#include "ui/locks/TutorialTargets.h"
+#include "ui/navigation/GamepadPanelBehaviour.h"
+#include "ui/navigation/SelectableItem.h"
+
+/// Leads the player over several widgets, on whichever screens they are, until another step ends it. An arrow points at
+/// the last one of his way that is to be seen, and he can press no other. So who closes a board, goes back, or comes in
+/// the middle of it is led on from there. templates/ui/tutorial/lead has what it shows:
+///
+///     { "name": "forge", "template": "templates/ui/tutorial/lead", "components": [{ "type": "LeadTutorialAction",
+///           "m_way": [{ "m_key": "smithy_ways", "m_mouse": "tutorial_forge_ways" }, ...] }] }
+class LeadTutorialAction final : public HoldStep {
+public:
+    struct Stop {
+        std::string m_key;                       // of a TutorialClickTarget
+        std::string m_while;                     // it counts only while there is this key, too; or none
+        std::string m_mouse, m_touch, m_gamepad; // what he is told, as in TextForDevice
+        RECORD(Stop)
+    };
+
+private:
+    using Control = OpenedControls::Control;
+
+    void Hold() override {
+        m_shownKeys.Follow(
+            [this](const std::string& key, const KeyWatch::Component& component) {
+                const auto isMine = [&](const Stop& stop) { return stop.m_key == key || stop.m_while == key; };
+                if (!m_way.Exists(isMine)) return;
+                const auto target = engine::As<TutorialClickTarget>(component->GetThis(key));
+                m_there.Set(key, target ? target->Control() : nullptr);
+            },
+            [this](const std::string& key, const KeyWatch::Component&) { m_there.Remove(key); });
+    }
+    void TickShown() override {
+        const Stop* next = nullptr;
+        for (const Stop& stop : m_way)
+            if (IsThere(stop)) next = &stop;
+        const engine::Handle<Control> control = next ? m_there[next->m_key] : nullptr;
+        if (control != m_next) GoOn(control, next);
+        if (!m_next) return;
+        Point();
+        if (CursorController::Instance().IsGamepadPresent()) Choose(m_next->GetObject());
+    }
+    void LetGo() override {
+        GoOn(nullptr, nullptr);
+        m_there.Clear();
+    }
+
+    bool IsThere(const Stop& stop) const {
+        const auto* const control = m_there.Find(stop.m_key);
+        return control && *control && (*control)->GetObject().IsActiveInHierarchy() &&
+               (stop.m_while.empty() || m_there.ContainsKey(stop.m_while));
+    }
+    /// While nothing of his way is to be seen, the last word stays.
+    void GoOn(const engine::Handle<Control>& control, const Stop* stop) {
+        if (m_next) m_opened.Restore(m_next);
+        m_next = control;
+        m_arrow->SetActive(bool(control));
+        if (!control) return;
+        m_opened.Open(*control);
+        m_bubble->GetObject().SetActive(true);
+        m_text->Say(stop->m_mouse, stop->m_touch, stop->m_gamepad);
+    }
+
+    /// Who has a gamepad needn't look for it. A part of a screen is chosen before what lies in it.
+    static void Choose(const engine::SceneObject& widget) {
+        using ZR_Client::UI::Common::GamepadBase;
+        const auto item = widget.Get<SelectableItem>();
+        const auto owner = item && widget.Parent() ? widget.Parent()->GetAbove<GamepadBase>() : nullptr;
+        if (!owner || item->State() != SelectionState::Idle) return;
+        Choose(owner->GetObject());
+        owner->SelectItem(item);
+    }
+
+    /// What he reads stands on the other side.
+    void Point() const {
+        const auto widget = m_next->GetObject().Get<engine::Rectangle>();
+        if (!widget) return m_arrow->SetPosition(m_next->GetObject().Position());
+        const auto corners = widget->WorldCorners();
+        const Vector3f middle = (corners[0] + corners[2]) * 0.5f;
+        m_arrow->SetPosition(middle);
+        const float side = middle.X > widget->Top().GetObject().Position().X ? 0 : 1;
+        if (m_bubble->Pivot().X == side) return;
+        const Vector2f place = m_bubble->AnchoredPosition();
+        m_bubble->SetAnchorMin({side, m_bubble->AnchorMin().Y});
+        m_bubble->SetAnchorMax({side, m_bubble->AnchorMax().Y});
+        m_bubble->SetPivot({side, m_bubble->Pivot().Y});
+        m_bubble->SetAnchoredPosition({-place.X, place.Y});
+    }
+    RECORD(LeadTutorialAction)
+
+    BXList<Stop> m_way;
+    engine::Handle<engine::SceneObject> m_arrow;
+    engine::Handle<engine::Rectangle> m_bubble;
+    engine::Handle<TextForDevice> m_text;
+
+    BXDictionary<std::string, engine::Handle<Control>> m_there; // by their keys
+    engine::Handle<Control> m_next;
+    OpenedControls m_opened;
+};
+DESCRIBE(LeadTutorialAction::Stop, m_key, m_while, m_mouse, m_touch, m_gamepad)
+DESCRIBE(LeadTutorialAction, Base<HoldStep>, m_way, m_arrow, m_bubble, m_text)

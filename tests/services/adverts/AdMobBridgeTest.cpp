@@ -1,0 +1,96 @@
+#include "services/adverts/AdMobBridge.h"
+
+#include "TempFolder.h"
+#include "WebServer.h"
+#include "app/AsyncHeadless.h"
+#include "app/profile/Profile.h"
+#include "base/File.h"
+#include "engine/device/DeviceStore.h"
+#include "engine/input/Input.h"
+#include "engine/scene/Scene.h"
+#include "services/adverts/AdvertScreen.h"
+#include "services/support/HTTPUtils.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using ZR_Client::AdMobBridge;
+
+/// A network of adverts on a real web server.
+struct AdMobBridgeTest : AsyncHeadless {
+    AdMobBridgeTest() {
+        s_url = Network.Url("/");
+        HTTPUtils::Gateway = [](std::string_view path) { return s_url + std::string(path); };
+        HTTPUtils::IsGatewayOpen = [] { return true; };
+        Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true;
+        Await(AdMobBridge::InitAsync());
+        std::filesystem::create_directories(Network.Folder / "outside/adverts");
+        Put("next",
+            R"({"Picture":"axe.png","Sound":"axe.flac","Languages":{"english":{"Title":"Axes","Text":"Sharp"}}})");
+        Put("axe.png", base::AsText(base::ReadFile("content/resources/gui/shield.png")));
+        Put("axe.flac", base::AsText(base::ReadFile("content/generated/resources/audio/clips/battle_narration/"
+                                                    "narration_KillStreak.flac")));
+    }
+    ~AdMobBridgeTest() override {
+        BX::Core::SingletonManual<IAdverts>::SetInstance(nullptr);
+        Profile::FreeInstance();
+    }
+    void Put(const std::string& name, std::string_view content) const {
+        base::WriteFile(Network.Folder / ("outside/adverts/" + name), base::AsBytes(content));
+    }
+    static engine::Handle<AdvertScreen> Screen() { return engine::Scene::FindFirst<AdvertScreen>(); }
+
+    Duskel::Async::Task<bool> Start() {
+        auto show = BX::Core::SingletonManual<IAdverts>::Instance()->ShowAdAsync();
+        StepUntil([&] { return show.IsCompleted() || Screen(); });
+        return show;
+    }
+    bool End(Duskel::Async::Task<bool> show) {
+        StepUntil([&] { return show.IsCompleted(); });
+        App->Step(0.1);
+        EXPECT_FALSE(Screen());
+        return show.GetResult();
+    }
+
+    TempFolder Data;
+    engine::DeviceStore Store{Data.Path};
+    WebServer Network;
+    static inline std::string s_url;
+};
+
+TEST_F(AdMobBridgeTest, PaysWhoStaysToTheEnd) {
+    const auto seen = Start();
+    App->Step(14);
+    EXPECT_FALSE(seen.IsCompleted());
+    App->Step(1.1);
+    EXPECT_TRUE(End(seen));
+
+    const auto left = Start();
+    App->Step(5);
+    engine::Input::Current().Report(engine::KeyChange{engine::Key::Escape, true});
+    EXPECT_FALSE(End(left));
+    engine::Input::Current().Report(engine::KeyChange{engine::Key::Escape, false});
+    App->Step(0.1);
+
+    const auto closed = Start(); // by its cross, and not beside it
+    engine::Input::Current().Report(engine::FingerDown{1, {640, 360}});
+    App->Step(0.1);
+    App->Step(0.1);
+    EXPECT_FALSE(closed.IsCompleted());
+    engine::Input::Current().Report(engine::FingerDown{2, {1228, 668}});
+    EXPECT_FALSE(End(closed));
+}
+
+TEST_F(AdMobBridgeTest, ShowsNothingWithoutAWholeAdvert) {
+    Put("axe.png", "no picture");
+    EXPECT_FALSE(End(Start()));
+    Put("next", "no advert");
+    EXPECT_FALSE(End(Start()));
+    std::filesystem::remove(Network.Folder / "outside/adverts/next");
+    EXPECT_FALSE(End(Start()));
+    Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = false;
+    EXPECT_FALSE(End(Start()));
+}
+
+}

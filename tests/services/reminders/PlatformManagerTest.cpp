@@ -1,0 +1,170 @@
+#include "TempFolder.h"
+#include "base/File.h"
+#include "base/Hex.h"
+#include "base/ManualClock.h"
+#include "base/RecordJson.h"
+#include "services/reminders/DefaultNotificationStorage.h"
+#include "services/reminders/NotificationPlatformAndroid.h"
+#include "services/reminders/NotificationPlatformManager.h"
+
+#include <gmock/gmock.h>
+
+namespace ZR_Client::Notifications {
+namespace {
+
+using namespace std::chrono_literals;
+using Common::INotification;
+using Common::Android::NotificationAndroid;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+/// Keeps what it is given. Its notifications have no number of their own.
+struct TestPlatform final : Common::INotificationPlatform {
+    std::vector<std::string> Sent; // "title badge"
+    base::Ref<INotification> CreateNotification() override {
+        const auto notification = base::Make<NotificationAndroid>("channel");
+        notification->SetBadgeNumber({});
+        return notification;
+    }
+    std::string GetLastNotificationEventId() override { return ""; }
+    void ScheduleNotification(const base::Ref<INotification>& notification) override {
+        Sent.push_back(notification->Title() + " " + base::ToText(notification->BadgeNumber().value_or(-1)));
+        base::As<NotificationAndroid>(notification)->OnScheduled();
+    }
+    void CancelNotification(int32_t) override {}
+    void DismissNotification(int32_t) override {}
+    void CancelAllScheduledNotifications() override { Sent.push_back("none"); }
+    void DismissAllDisplayedNotifications() override {}
+    void OnForeground() override {}
+    void OnBackground() override {}
+    void Dispose() override {}
+};
+
+struct PlatformManagerTest : testing::Test {
+    base::ManualClock Clock;
+    TempFolder Folder;
+    const base::Ref<TestPlatform> Platform = base::Make<TestPlatform>();
+    base::Ref<NotificationPlatformManager> Manager;
+
+    void Begin(const char* mode, bool isStored = false) {
+        const auto settings = base::Make<NotificationSettings>();
+        base::Populate(*settings, base::Format(R"({{"_handleMode":"{0}","_storageEnabled":{1},
+            "_minimumNotificationTime":"00:00:05"}})",
+                                               mode, isStored ? "true" : "false"));
+        Platform->Sent.clear();
+        Manager = base::Make<NotificationPlatformManager>(
+            settings, base::Make<DefaultNotificationStorage>(Folder / "notifications"), Platform);
+    }
+    base::Ref<Common::PendingNotification> Schedule(const char* title, base::TimeSpan later) {
+        const auto notification = Manager->CreateNotification();
+        notification->SetTitle(title);
+        notification->SetDeliveryTime(Clock.Now() + later);
+        return Manager->ScheduleNotification(notification);
+    }
+    std::vector<std::string> Titles() const {
+        std::vector<std::string> titles;
+        for (const auto& pending : Manager->PendingNotifications()) titles.push_back(pending->Notification->Title());
+        return titles;
+    }
+};
+
+TEST_F(PlatformManagerTest, AQueueIsSentAndNumberedWhenThePlayerLeaves) {
+    Begin("Queue");
+    for (const auto& [title, later] :
+         {std::pair<const char*, base::TimeSpan>("ten", 10h), {"nine", 9h}, {"eleven", 11h}, {"soon", 4s}})
+        Schedule(title, later);
+    std::set<std::optional<int32_t>> ids;
+    for (const auto& pending : Manager->PendingNotifications()) ids.insert(pending->Notification->Id());
+    EXPECT_EQ(ids.size(), 4); // all of them within one moment
+    EXPECT_THAT(Platform->Sent, IsEmpty());
+
+    Manager->OnApplicationForeground(false);
+    EXPECT_THAT(Platform->Sent, ElementsAre("eleven 3", "ten 2", "nine 1"));
+    EXPECT_FALSE(Manager->PendingNotifications()[0]->Notification->BadgeNumber());
+
+    std::string expired;
+    Manager->EventLocalNotificationExpired += [&](auto& pending) { expired += pending.Notification->Title(); };
+    Clock.Advance(9h + 1s);
+    Manager->Tick();
+    EXPECT_EQ(expired, "nine");
+
+    const auto numbered = Manager->CreateNotification();
+    numbered->SetTitle("numbered");
+    numbered->SetBadgeNumber(7);
+    numbered->SetDeliveryTime(Clock.Now() + 1h);
+    Manager->ScheduleNotification(numbered);
+    Schedule("plain", 2h);
+    Platform->Sent.clear();
+    Manager->OnApplicationForeground(false);
+    EXPECT_THAT(Platform->Sent, ElementsAre("plain -1", "numbered 7"));
+}
+
+TEST_F(PlatformManagerTest, WithoutAQueueAllIsSentAtOnceAndNothingRunsOut) {
+    Begin("NoQueue");
+    Schedule("axe", 1h)->Notification->SetId(5);
+    EXPECT_THAT(Platform->Sent, ElementsAre("axe -1"));
+    Clock.Advance(2h);
+    Manager->Tick();
+    EXPECT_THAT(Titles(), ElementsAre("axe"));
+
+    int delivered = 0;
+    Manager->EventLocalNotificationDelivered += [&](auto&) { ++delivered; };
+    NotificationAndroid same("channel");
+    same.SetId(5);
+    Manager->InForeground = false;
+    Platform->EventNotificationReceived.SafeInvoke(same);
+    EXPECT_EQ(delivered, 0);
+    Manager->InForeground = true;
+    Platform->EventNotificationReceived.SafeInvoke(same);
+    EXPECT_EQ(delivered, 1);
+    EXPECT_THAT(Titles(), IsEmpty());
+}
+
+TEST_F(PlatformManagerTest, TheNextRunKnowsWhatIsStillToCome) {
+    Begin("NoQueue", true);
+    Schedule("axe", 1h);
+    Schedule("shield", 3h);
+    Manager->OnApplicationForeground(false);
+    Clock.Advance(2h);
+    Begin("NoQueue", true);
+    EXPECT_THAT(Titles(), ElementsAre("shield"));
+    EXPECT_THAT(Platform->Sent, IsEmpty());
+
+    Begin("QueueClearAndReschedule", true); // the file still has the shield
+    EXPECT_THAT(Titles(), ElementsAre("shield"));
+    Schedule("once", 1h);
+    Manager->OnApplicationForeground(false);
+    Begin("QueueClearAndReschedule", true);
+    EXPECT_THAT(Titles(), ElementsAre("shield"));
+
+    base::WriteFile(Folder / "notifications", base::AsBytes("damaged"));
+    Begin("NoQueue", true);
+    EXPECT_THAT(Titles(), IsEmpty());
+}
+
+TEST_F(PlatformManagerTest, TheStoredFormIsFixed) {
+    DefaultNotificationStorage storage(Folder / "notifications");
+    const auto stored = [&](const Common::PendingNotifications& all) {
+        storage.Serialize(all);
+        return base::ToHex(base::ReadFile(storage.FileName));
+    };
+    EXPECT_EQ(stored({}), "0000000000");
+    const auto notification = Platform->CreateNotification();
+    notification->SetId(7);
+    notification->SetTitle("A");
+    notification->SetGroup("");
+    notification->SetDeliveryTime(base::DateTime(0x0102030405060708));
+    EXPECT_EQ(stored({base::Make<Common::PendingNotification>(notification)}), "00"
+                                                                               "01000000"
+                                                                               "01"
+                                                                               "07000000"
+                                                                               "0141"
+                                                                               "00"
+                                                                               "00"
+                                                                               "00"
+                                                                               "00"
+                                                                               "0807060504030201");
+}
+
+}
+}

@@ -1,0 +1,95 @@
+#include "TestDesktop.h"
+#include "base/ChildProcess.h"
+#include "base/Clock.h"
+#include "services/reminders/Notice.h"
+
+#include <gmock/gmock.h>
+#include <sys/socket.h>
+#include <sys/un.h>
+
+// The program rimehold-reminders, on a real bus.
+
+namespace {
+
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+using State = NoticeFolder::State;
+
+struct RemindersProgramTest : testing::Test {
+    TempFolder Data;
+    const NoticeFolder Folder{Data / "reminders"};
+    const std::string Game = Data / "game", Started = Data / "started";
+
+    RemindersProgramTest() {
+        base::WriteFile(Game, base::AsBytes("#!/bin/sh\necho >> " + Started + "\n"));
+        std::filesystem::permissions(Game, std::filesystem::perms::owner_all);
+    }
+    void Add(int32_t id, const std::string& title, base::TimeSpan later) {
+        Folder.Add(id, {.Title = title,
+                        .Text = title + " <is> here & there",
+                        .FireTime = base::Clock::Device().Now() + later,
+                        .IntentData = "event of " + title,
+                        .Sender = "Village"});
+    }
+    base::Ref<base::ChildProcess> Start() {
+        return base::Make<base::ChildProcess>("rimehold-reminders", std::vector<std::string>{Folder.Path(), Game});
+    }
+};
+
+TEST_F(RemindersProgramTest, ShowsEachInItsTimeAndTakesAllAwayWhenThePlayerIsBack) {
+    TestDesktop desktop;
+    Add(1, "Axe", 0s);
+    Add(2, "Shield", 300ms);
+    Add(3, "Drakkar", 1h);
+    const auto program = Start();
+    WaitUntil([&] { return desktop.All().size() == 2; });
+    EXPECT_THAT(desktop.Titles(), ElementsAre("Axe", "Shield"));
+    EXPECT_EQ(desktop.All()[0].Text, "Axe &lt;is&gt; here &amp; there");
+    EXPECT_EQ(desktop.All()[0].Sender, "Village");
+
+    Add(4, "Raven", 0s); // the game is in the background, and has news
+    const auto second = Start();
+    WaitUntil([&] { return second->HasEnded() && desktop.All().size() == 3; });
+
+    desktop.Click("Shield");
+    WaitUntil([&] { return std::filesystem::exists(Started); });
+    EXPECT_EQ(Folder.TakeClicked()->IntentData, "event of Shield");
+    EXPECT_FALSE(Folder.TakeClicked());
+
+    Folder.RemoveAll(State::Waiting);
+    Folder.RemoveAll(State::Shown);
+    WaitUntil([&] { return program->HasEnded() && desktop.All().empty(); });
+}
+
+TEST_F(RemindersProgramTest, EndsWithTheLastNotice) {
+    TestDesktop desktop;
+    Add(1, "Axe", 0s);
+    const auto program = Start();
+    WaitUntil([&] { return Folder.Has(1, State::Shown); });
+    EXPECT_FALSE(program->HasEnded());
+    desktop.Close("Axe");
+    WaitUntil([&] { return program->HasEnded(); });
+    EXPECT_THAT(Folder.All(State::Shown), testing::IsEmpty());
+    EXPECT_FALSE(std::filesystem::exists(Started));
+}
+
+TEST_F(RemindersProgramTest, FollowsTheGameWhileTheBusIsSilent) {
+    const std::string path = Data / "bus";
+    sockaddr_un address{.sun_family = AF_UNIX};
+    path.copy(address.sun_path, sizeof address.sun_path - 1);
+    const int bus = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    ASSERT_EQ(bind(bus, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    ASSERT_EQ(listen(bus, 1), 0);
+    setenv("DBUS_SESSION_BUS_ADDRESS", ("unix:path=" + path).c_str(), 1);
+
+    Add(1, "Axe", 0s);
+    const auto program = Start();
+    const int silent = accept(bus, nullptr, nullptr);
+    Folder.RemoveAll(State::Waiting);
+    WaitUntil([&] { return program->HasEnded(); });
+    close(silent);
+    close(bus);
+    unsetenv("DBUS_SESSION_BUS_ADDRESS");
+}
+
+}

@@ -1,0 +1,234 @@
+#include "TempFolder.h"
+#include "app/AsyncHeadless.h"
+#include "app/launch/MainManagerBase.h"
+#include "app/profile/Profile.h"
+#include "app/utils/DateTimeExtensions.h"
+#include "engine/device/DeviceStore.h"
+#include "engine/device/Folders.h"
+#include "services/reminders/IVillageOfReminders.h"
+#include "services/reminders/LocalNotificationManager.h"
+#include "services/reminders/Notice.h"
+#include "village/TestVillage.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/UpgradeProcess.h"
+#include "village/buildings/Videzevud.h"
+#include "village/buildings/VillageBuildingsController.h"
+#include "village/buildings/VillageController.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
+#include "village/trade/PersonalOffersController.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using namespace std::chrono_literals;
+using base::DateTime;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using ZR_Client::Notifications::LocalNotificationManager;
+using ZR_Core::Managers::BalanceManager;
+using State = NoticeFolder::State;
+
+struct TestProgram final : Vevozu::Engine::MainManagerCore {
+    TestProgram() { BX::Core::SingletonManual<IMainManager>::SetInstance(this); }
+    GameState State = GameState::Village;
+    GameState CurrentGameState() const override { return State; }
+    bool IsHost() const override { return false; }
+    bool IsLocalBattleLogic() const override { return true; }
+    bool IsRemoteBattleLogic() const override { return false; }
+    bool IsReplay() const override { return false; }
+    void Tick() override {}
+    void LateTick() override {}
+};
+
+struct OwnFolder {
+    TempFolder Data;
+    OwnFolder() { std::swap(engine::Folders::PersistentData, m_path); }
+    ~OwnFolder() { std::swap(engine::Folders::PersistentData, m_path); }
+
+private:
+    std::filesystem::path m_path = Data.Path;
+};
+
+/// A player in his village, on 14 March, a Saturday, at 15:09:26.
+struct RemindersTest : OwnFolder, AsyncHeadless, ZR_Client::Notifications::IVillageOfReminders {
+    RemindersTest() {
+        setenv("TZ", "UTC", 1);
+        tzset();
+        LocalNotificationManager::LastNotificationIntentEvent.clear();
+        Start();
+    }
+    ~RemindersTest() override {
+        End();
+        Profile::FreeInstance();
+    }
+    void Start() { Await(LocalNotificationManager::CreateInstanceAsync(&Program)); }
+    void End() { Await(LocalNotificationManager::DisposeInstanceAsync()); }
+
+    const VillageSessionBase& Village() const override { return Player; }
+    void SendLogEventToHost(const std::string& name, const std::string& key, const std::string& value) override {
+        Events.push_back(name + " " + key + " " + value);
+    }
+
+    static std::string Minute(DateTime time) { return time.ToString("MM-dd HH:mm"); }
+    /// When the player hears of what, if he leaves now.
+    std::map<std::string, std::vector<std::string>> Plan() {
+        Program.EventApplicationFocus.SafeInvoke(false);
+        std::map<std::string, std::vector<std::string>> plan;
+        for (const int32_t id : Folder.All(State::Waiting)) {
+            const auto notice = Folder.Read(id, State::Waiting);
+            plan[notice->IntentData].push_back(Minute(notice->FireTime));
+            Texts[notice->IntentData] = notice->Title + ": " + notice->Text;
+        }
+        Program.EventApplicationFocus.SafeInvoke(true);
+        return plan;
+    }
+
+    engine::DeviceStore Store{Data.Path};
+    TestVillage Player;
+    VillageController& Owner = *Player.VillageController;
+    TestProgram Program;
+    const NoticeFolder Folder{Data / "reminders"};
+    std::vector<std::string> Events;
+    std::map<std::string, std::string> Texts;
+    std::optional<BX::Core::Registered<IVillageOfReminders>> IsFilled{*this};
+};
+
+/// A recipe of the smithy, for material that everybody has.
+RecipeDesc RecipeOf(const Smithy& smithy, bool (*isWanted)(EquipmentItemType)) {
+    const auto& recipes = smithy.Recipes();
+    RecipeDesc recipe = **std::ranges::find_if(recipes, [&](const auto& known) { return isWanted(known->ItemType); });
+    recipe.Materials[0].Quality = MaterialQuality::Trash;
+    return recipe;
+}
+
+TEST_F(RemindersTest, EachKindComesAtItsMinute) {
+    const DateTime now = Player.World->UtcNow();
+    const auto begin = [&](int32_t id, int32_t goal) -> Tasks::Task& {
+        auto desc = *BalanceManager::Instance().GeneralTaskDescs[1240]; // to come into the game
+        desc.ID = id;
+        desc.GoalScore = goal;
+        const auto shared = ZR_Core::Share(std::move(desc));
+        Player.World->Adjust(&BalanceManager::GeneralTaskDescs, [&](auto& all) { all.Add(id, shared); });
+        Player.TaskController->CreateTask(Player.TaskController->CreateProgress(*shared, false));
+        return *Player.TaskController->GetTaskByID(id);
+    };
+    Player.AccountDesc.CreateDate = now.AddHours(-50);
+    begin(90001, 5);
+    begin(90002, 3).SetCurrentScore(3);
+    auto& smithy = Owner.Smithy();
+    smithy.StartProductionProcess(RecipeOf(smithy, IsWeapon), now, 0);
+    smithy.StartProductionProcess(RecipeOf(smithy, IsArmor), now, 0);
+    auto& shrine = Owner.VillageBuildingsController->GetBuilding(VillageBuildingType::Shrine);
+    shrine.StartUpgrade();
+    Player.PlayerDesc.DailyRewardsDesc = {.DaysPassed = 2, .RewardsTaken = 1};
+    auto& offerings = Owner.VillageBuildingsController->Videzevud();
+    offerings.PurchasePremiumAccountTime(now.AddHours(5));
+    offerings.SetVidezevudOfferingsFinishTime(now.AddHours(10));
+    Owner.PersonalOffersController->UpdateNextWeekendOfferStartTime(now);
+    Profile::Instance().MiscSettings.LastSmithTime = now.AddDays(-3);
+
+    auto plan = Plan();
+    for (const std::string& minute : plan["ComeBackTimed"]) EXPECT_THAT(minute, testing::ContainsRegex(" 15:[01]"));
+    EXPECT_EQ(plan["ComeBackTimed"].size(), 2);
+    plan.erase("ComeBackTimed");
+    const std::map<std::string, std::vector<std::string>> expected{
+        {"ArmorCrafted", {Minute(smithy.Processes()[1]->FinishTime())}},
+        {"BlessingAction", {"03-21 15:09"}},
+        {"ComeBackTasks", {"03-15 13:09", "03-16 13:09"}},
+        {"DailyRewardUnclaimed", {"03-15 12:35"}},
+        {"FollowPathToValhalla", {"03-14 18:00"}},
+        {"PremiumWarning", {"03-14 19:09"}},
+        {"ShrineUpgraded", {Minute(shrine.UpgradeProcess()->FinishTime())}},
+        {"SmithyWarning", {"03-18 15:09"}},
+        {"TakeTaskReward", {"03-14 15:10"}},
+        {"VidezevudChests", {"03-15 09:00"}},
+        {"WeaponCrafted", {Minute(smithy.Processes()[0]->FinishTime())}},
+        {"WeekendOffer", {Minute(Owner.PersonalOffersController->NextWeekendOfferStartTime())}},
+    };
+    EXPECT_EQ(plan, expected);
+    for (const auto& [event, text] : Texts) {
+        EXPECT_THAT(text, testing::Not(testing::AnyOf(testing::HasSubstr(">"), testing::HasSubstr("{")))) << event;
+        if (std::getenv("SHOW")) std::printf("%s\n", text.c_str());
+    }
+}
+
+TEST_F(RemindersTest, WhatIsDoneOrTakenNeedsNoReminder) {
+    auto& daily = Player.PlayerDesc.DailyRewardsDesc;
+    auto& offerings = Owner.VillageBuildingsController->Videzevud();
+    const DateTime now = Player.World->UtcNow();
+    offerings.PurchasePremiumAccountTime(now.AddMinutes(59));
+    daily.RewardsTaken = BalanceManager::Instance().DailyRewards->Rewards.Count();
+    Profile::Instance().MiscSettings.LastUtcBattleTimes = {now.AddHours(-2), now.AddHours(-1)};
+    auto plan = Plan();
+    for (const char* none :
+         {"PremiumWarning", "DailyRewardUnclaimed", "SmithyWarning", "ComeBackTasks", "ArmorCrafted"})
+        EXPECT_THAT(plan[none], IsEmpty()) << none;
+    EXPECT_THAT(plan["FollowPathToValhalla"], ElementsAre("03-15 18:00"));
+
+    Player.World->Clock.Advance(8h); // 23:09: twenty hours later the evening is near
+    const std::string evening = Plan()["ComeBackTimed"].at(0);
+    EXPECT_THAT(evening, testing::AnyOf(testing::StartsWith("03-15 19:"), testing::StartsWith("03-15 20:")));
+}
+
+TEST_F(RemindersTest, ComeWhenThePlayerLeavesAndGoWhenHeIsBack) {
+    const auto count = [&] { return Folder.All(State::Waiting).size(); };
+    auto& ids = Profile::Instance().MiscSettings.LocalNotificationIdentifiers;
+    IsFilled.reset(); // he isn't in his village yet
+    Program.EventApplicationPause.SafeInvoke(true);
+    EXPECT_EQ(count(), 0);
+    Program.EventApplicationPause.SafeInvoke(false);
+    IsFilled.emplace(*this);
+
+    Program.EventApplicationFocus.SafeInvoke(false);
+    const size_t all = count();
+    EXPECT_GT(all, 3);
+    EXPECT_EQ(ids.size(), all);
+    Program.EventApplicationPause.SafeInvoke(true);
+    Program.EventApplicationQuit.SafeInvoke();
+    EXPECT_EQ(count(), all);
+    Program.EventApplicationPause.SafeInvoke(false);
+    EXPECT_EQ(count(), all); // he looks at something else
+    Program.EventApplicationFocus.SafeInvoke(true);
+    EXPECT_EQ(count(), 0);
+    EXPECT_THAT(ids, IsEmpty());
+
+    Program.State = GameState::Connecting;
+    Program.EventApplicationQuit.SafeInvoke();
+    EXPECT_EQ(count(), 0);
+    Program.State = GameState::Village;
+    Program.EventApplicationQuit.SafeInvoke();
+    EXPECT_EQ(count(), all);
+}
+
+TEST_F(RemindersTest, TheHostHearsOnceWhichOneHasBroughtThePlayer) {
+    const auto click = [&] {
+        const int32_t id = Folder.All(State::Waiting).at(0);
+        Folder.SetShown(id);
+        Folder.SetClicked(id);
+    };
+    Program.EventApplicationQuit.SafeInvoke();
+    End();
+    click();
+    Start();
+    EXPECT_THAT(Folder.All(State::Waiting), IsEmpty());
+    const auto tell = [&] {
+        LocalNotificationManager::Instance().SendClickedNotificationEvents();
+        return std::exchange(Events, {});
+    };
+    EXPECT_THAT(tell(), ElementsAre("notification_received messageId ComeBackTimed"));
+    EXPECT_THAT(tell(), IsEmpty());
+
+    Program.EventApplicationFocus.SafeInvoke(false);
+    click(); // the same kind: he has been counted
+    Program.EventApplicationFocus.SafeInvoke(true);
+    EXPECT_THAT(tell(), IsEmpty());
+    LocalNotificationManager::LastNotificationIntentEvent = "another";
+    Program.EventApplicationFocus.SafeInvoke(false);
+    click();
+    Program.EventApplicationFocus.SafeInvoke(true);
+    EXPECT_THAT(tell(), ElementsAre("notification_received messageId ComeBackTimed"));
+}
+
+}

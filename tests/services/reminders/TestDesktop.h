@@ -1,0 +1,90 @@
+#pragma once
+
+#include "TempFolder.h"
+#include "WaitUntil.h"
+#include "base/File.h"
+
+#include <mutex>
+
+#include <sdbus-c++/sdbus-c++.h>
+
+/// The notices of a desktop, on a bus of their own. What is started meanwhile finds them.
+class TestDesktop {
+public:
+    struct Shown {
+        std::string Sender, Icon, Title, Text;
+        uint32_t Id = 0;
+    };
+
+    TestDesktop() {
+        const std::string file = m_folder / "address";
+        m_busSession =
+            popen(("dbus-run-session -- sh -c 'echo $DBUS_SESSION_BUS_ADDRESS > " + file + "; cat'").c_str(), "w");
+        std::string address;
+        WaitUntil(
+            [&] { return std::filesystem::exists(file) && (address = base::ReadTextFile(file)).ends_with('\n'); });
+        setenv("DBUS_SESSION_BUS_ADDRESS", address.substr(0, address.size() - 1).c_str(), 1);
+        m_bus = sdbus::createSessionBusConnection(Name);
+        m_notices = sdbus::createObject(*m_bus, "/org/freedesktop/Notifications");
+        m_notices->registerMethod("Notify").onInterface(Name).implementedAs(
+            [this](const std::string& sender, uint32_t, const std::string& icon, const std::string& title,
+                   const std::string& text, const std::vector<std::string>&,
+                   const std::map<std::string, sdbus::Variant>&, int32_t) {
+                const std::lock_guard lock(m_mutex);
+                m_shown.push_back({sender, icon, title, text, ++m_lastId});
+                return m_lastId;
+            });
+        m_notices->registerMethod("CloseNotification").onInterface(Name).implementedAs([this](uint32_t id) {
+            const std::lock_guard lock(m_mutex);
+            std::erase_if(m_shown, [&](const Shown& shown) { return shown.Id == id; });
+        });
+        m_notices->registerSignal("ActionInvoked").onInterface(Name).withParameters<uint32_t, std::string>();
+        m_notices->registerSignal("NotificationClosed").onInterface(Name).withParameters<uint32_t, uint32_t>();
+        m_notices->finishRegistration();
+        m_bus->enterEventLoopAsync();
+    }
+    TestDesktop(const TestDesktop&) = delete;
+    ~TestDesktop() {
+        m_bus->leaveEventLoop();
+        m_notices.reset();
+        m_bus.reset();
+        pclose(m_busSession);
+        unsetenv("DBUS_SESSION_BUS_ADDRESS");
+    }
+
+    std::vector<Shown> All() const {
+        const std::lock_guard lock(m_mutex);
+        return m_shown;
+    }
+    std::vector<std::string> Titles() const {
+        std::vector<std::string> titles;
+        for (const Shown& shown : All()) titles.push_back(shown.Title);
+        return titles;
+    }
+    /// The player does it.
+    void Click(const std::string& title) {
+        m_notices->emitSignal("ActionInvoked").onInterface(Name).withArguments(Take(title), std::string("default"));
+    }
+    void Close(const std::string& title) {
+        constexpr uint32_t ByUser = 2;
+        m_notices->emitSignal("NotificationClosed").onInterface(Name).withArguments(Take(title), ByUser);
+    }
+
+private:
+    uint32_t Take(const std::string& title) {
+        const std::lock_guard lock(m_mutex);
+        const auto shown = std::ranges::find(m_shown, title, &Shown::Title);
+        const uint32_t id = shown == m_shown.end() ? 0 : shown->Id;
+        if (id) m_shown.erase(shown);
+        return id;
+    }
+
+    static constexpr char Name[] = "org.freedesktop.Notifications";
+    const TempFolder m_folder;
+    FILE* m_busSession = nullptr; // ends when nobody writes to it any more
+    mutable std::mutex m_mutex;
+    std::vector<Shown> m_shown;
+    uint32_t m_lastId = 0;
+    std::unique_ptr<sdbus::IConnection> m_bus;
+    std::unique_ptr<sdbus::IObject> m_notices;
+};
