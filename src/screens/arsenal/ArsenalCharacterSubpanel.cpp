@@ -13,6 +13,7 @@
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/items/HeroBoards.h"
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"
+#include "ui/locks/TutorialUniqueComponent.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/diagnostics/IDeveloperMenu.h"
 #include "ui/manager/UIManager.h"
@@ -84,6 +85,13 @@ void ArsenalCharacterSubpanel::Show() {
     Refresh();
     ShowTab();
     FollowVillage();
+    SetKeys(true);
+}
+
+/// There may be another hero beside this one. Lessons are held on the right side.
+void ArsenalCharacterSubpanel::SetKeys(bool areThere) const {
+    if (PanelSide() != ::PanelSide::Right) return;
+    for (const auto& key : TutorialUniqueComponent::Below(GetObject())) areThere ? key->Register() : key->Deregister();
 }
 
 void ArsenalCharacterSubpanel::FollowVillage() {
@@ -105,6 +113,7 @@ void ArsenalCharacterSubpanel::FollowVillage() {
 }
 
 void ArsenalCharacterSubpanel::Hide() {
+    SetKeys(false);
     m_whileShown.Clear();
     SlotUnselected();
     m_view->HideCharacter();

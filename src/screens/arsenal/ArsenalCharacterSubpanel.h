@@ -80,6 +80,7 @@ private:
     bool Has(OpenSourceType source) const { return HasAnyFlag(m_openSource, source); }
     void OnOtherSubpanelShown(Subpanel& other) override;
     void FollowVillage();
+    void SetKeys(bool areThere) const;
 
     void Refresh();
     void ShowFigures() const;

@@ -1,6 +1,7 @@
 #include "client/clans/ClanController.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
+#include "screens/shared/SubpanelsContainer.h"
 #include "tutorial/Lesson.h"
 #include "village/TestBattle.h"
 #include "village/items/InventoryEquip.h"
@@ -27,6 +28,7 @@ struct LessonsAtHomeTest : LessonTest, testing::WithParamInterface<CursorControl
     }
     /// Battles against others, and what he gets for them.
     void Win(int battles) {
+        for (PressAll(); Seen() != "MainVillagePanel"; PressAll()) Leave();
         for (; battles > 0; --battles) {
             TestBattle battle(true);
             Servers->Realm->Book({PlayersVillage().AccountID, battle.End});
@@ -55,8 +57,11 @@ struct LessonsAtHomeTest : LessonTest, testing::WithParamInterface<CursorControl
 INSTANTIATE_TEST_SUITE_P(With, LessonsAtHomeTest, testing::ValuesIn(base::EnumValues<CursorController::InputType>()),
                          [](const auto& device) { return std::string(base::EnumName(device.param)); });
 
-TEST_P(LessonsAtHomeTest, HeForgesMakesAGlyphAndJoinsAClan) {
+TEST_P(LessonsAtHomeTest, HeRaisesAHeroForgesMakesAGlyphAndJoinsAClan) {
     ComeHome();
+    Ask(&IVillageHeader::ShowBuilding, VillageBuildingType::GreatHall, nullptr);
+    FollowPackage(21);
+    if (HasFailure()) return;
     Win(1);
     PlayersVillage().TakeTaskReward(1);
     FollowPackage(27);
