@@ -24,7 +24,9 @@
 #include "services/analytics/ZRFirebaseAnalytics.h"
 #include "services/networks/BXFacebook.h"
 #include "services/networks/BXVK.h"
+#include "services/reminders/FirebaseMessaging.h"
 #include "services/reminders/LocalNotificationManager.h"
+#include "services/reminders/PushNotifications.h"
 #include "services/support/LogEventController.h"
 #include "services/voice/VivoxVoiceManager.h"
 #include "ui/devices/CursorController.h"
@@ -76,6 +78,8 @@ Task<> ClientWorkflow::InitClientAsync() {
                         Method<&ClientWorkflow::OnBattleStopped>(this));
     co_await LoadingScreen::CreateInstanceAsync();
     co_await ZRFirebaseAnalytics::InitAsync();
+    co_await ZRFirebaseMessaging::InitAsync();
+    PushNotifications::InitInstance(); // for the life of the program
     LoadingScreen::Instance().ShowLoadingScreenView();
     Ask(&IDeveloperMenu::Open);
     try {
@@ -113,6 +117,7 @@ Task<> ClientWorkflow::DisposeClientAsync() {
     co_await LevelLoadingTracker.WhenCompleted();
     m_subscriptions.Clear();
     EndSafely([] { Ask(&IDeveloperMenu::Close); });
+    ZRFirebaseMessaging::Dispose();
     ZRFirebaseAnalytics::Dispose();
     EndSafely([] { LogEventController::FreeInstance(); });
     EndSafely([] { Ask(&ITutorialFlow::UnloadTutorial); });

@@ -30,6 +30,9 @@ struct OutsideService {
 ///     vk                      GET  method/...    such as method/users.get
 ///     facebook, attribution,
 ///     analytics               POST events        one event in JSON, with an "id" of its own; see EventOutbox
+///     push                    POST devices       gives the token under which it knows this device from now on
+///                             POST topics        with topic and wanted
+///                             GET  messages      those after the time "last", each with Title, Body and Time
 class OutsideServices final : public engine::Asset {
 public:
     static constexpr const char* Path = "settings/OutsideServices";
