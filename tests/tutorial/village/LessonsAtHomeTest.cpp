@@ -59,7 +59,7 @@ INSTANTIATE_TEST_SUITE_P(With, LessonsAtHomeTest, testing::ValuesIn(base::EnumVa
 
 TEST_P(LessonsAtHomeTest, HeRaisesAHeroForgesMakesAGlyphAndJoinsAClan) {
     ComeHome();
-    Ask(&IVillageHeader::ShowBuilding, VillageBuildingType::GreatHall, nullptr);
+    FollowUntil([] { return Lessons().CurrentPackageID() == 21; }, 300);
     FollowPackage(21);
     if (HasFailure()) return;
     Win(1);
