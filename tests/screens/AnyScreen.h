@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/effects/EffectManager.h"
 #include "app/sound/SoundManager.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "client/village/LeagueControllerClient.h"
@@ -8,6 +9,7 @@
 #include "screens/VillageScreensTest.h"
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
+#include "screens/shared/prices/StoreCharacterInfoUtils.h"
 #include "village/buildings/Smithy.h"
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
@@ -17,10 +19,12 @@ struct AnyScreen : VillageScreensTest {
     AnyScreen() {
         Await(SoundManager::CreateInstanceAsync());
         Await(QualityManager::CreateInstanceAsync());
+        Await(EffectManager::CreateInstanceAsync());
     }
     ~AnyScreen() override {
         Subpanels().HideAllPanels();
         WaitForScreens();
+        Await(EffectManager::DisposeInstanceAsync());
         Await(QualityManager::DisposeInstanceAsync());
         Await(SoundManager::DisposeInstanceAsync());
         UIManager::VillageOverlayUpperContainer.Free();
@@ -98,6 +102,8 @@ private:
             page->SetOpenSource(OpenSourceType::Arsenal, false);
             page->SetCharacter(*Village().Arsenal().DrakkarCharacters().begin()->Value);
         }
+        if (auto* const about = dynamic_cast<IGreatHallCharacterSubpanel*>(&half))
+            about->SetCharacter(StoreCharacterInfoUtils::CreateDefault(CharacterType::Witch), CharacterSource::Store);
     }
     /// All smiths are at it.
     void Forge() const {

@@ -142,7 +142,9 @@ TEST_F(DressingTest, AFreePlaceLeadsToHeroesForHire) {
     PlayersSession().MoveCharacters({}, BXList<int32_t>{Rows()[0]->Character()->DBID});
     Rows().Last()->PerformClick();
     WaitForScreens();
-    ASSERT_TRUE(IsVisible(Page().State()));
+    ASSERT_TRUE(dynamic_cast<ICharactersPanel*>(Subpanels().CurrentPanel().Get()));
+    Tap(*Subpanels().CurrentPanel(), "window/about/info");
+    WaitForScreens();
     const CharacterType first = type();
     Tap(Page(), "hire/back");
     EXPECT_NE(type(), first);
