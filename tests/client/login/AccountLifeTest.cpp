@@ -172,7 +172,7 @@ struct AccountLifeTest : testing::Test {
     void SignInAs(const std::string& person) {
         std::string page;
         Await("page", [&] { return !(page = Browser.TakePage()).empty(); });
-        const auto answer = TestBrowser::ChooseAsync(page, person);
+        const auto answer = TestBrowser::ChooseAsync(page, {{"person", person}});
         WaitUntil([&] { return answer.IsCompleted(); }, [&] { Step(); });
     }
 
