@@ -175,6 +175,7 @@ private:
              {"MessageBoardCamera", "ComicsCamera", "VillageIntroCamera", "HeaderCamera", "UICamera"})
             if (const auto at = isSeen(UIManager::Instance().GetObject().FindBelow(name)->Get<engine::Camera>()))
                 return at;
+        if (PlayedProgram::IsHome()) return {};
         return isSeen(Ask(&IBattleView::MainCamera));
     }
 

@@ -4,6 +4,7 @@
 #include "screens/shared/SubpanelsContainer.h"
 #include "tutorial/Lesson.h"
 #include "village/TestBattle.h"
+#include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
 #include "village/tasks/TaskController.h"
@@ -59,8 +60,10 @@ INSTANTIATE_TEST_SUITE_P(With, LessonsAtHomeTest, testing::ValuesIn(base::EnumVa
 
 TEST_P(LessonsAtHomeTest, HeRaisesAHeroForgesMakesAGlyphAndJoinsAClan) {
     ComeHome();
-    Ask(&IVillageHeader::ShowBuilding, VillageBuildingType::GreatHall, nullptr);
+    const int32_t heroes = Village().Arsenal().TotalCharactersCount();
+    FollowUntil([] { return Lessons().CurrentPackageID() == 21; }, 300);
     FollowPackage(21);
+    EXPECT_EQ(Village().Arsenal().TotalCharactersCount(), heroes + 1);
     if (HasFailure()) return;
     Win(1);
     PlayersVillage().TakeTaskReward(1);
