@@ -1,4 +1,5 @@
 #include "Wish.h"
+#include "app/effects/EffectManager.h"
 #include "client/presentation/camera/village/CameraManagerVillage.h"
 #include "client/presentation/village/VillageRenderer.h"
 #include "engine/device/Folders.h"
@@ -276,6 +277,7 @@ struct PadTestAtHome : PadTest {
         m_files = engine::Archive::Open(engine::Folders::StreamingAssets() / "scenes/player_village_optimized");
         const auto scene = engine::Scenes::LoadAsync("player_village_optimized");
         StepUntil([&] { return scene->IsDone(); });
+        Await(EffectManager::CreateInstanceAsync());
         Await(CameraManagerVillage::CreateInstanceAsync());
         CameraManagerVillage::Instance().SetMainCamera("camera_village");
         m_place->Init(false);
@@ -291,6 +293,7 @@ struct PadTestAtHome : PadTest {
         UIManager::VillageHeader.Free();
         m_place->Dispose();
         Await(CameraManagerVillage::DisposeInstanceAsync());
+        Await(EffectManager::DisposeInstanceAsync());
     }
 
 private:

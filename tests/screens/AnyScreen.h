@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/effects/EffectManager.h"
 #include "app/sound/SoundManager.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "client/village/LeagueControllerClient.h"
@@ -19,12 +18,10 @@ struct AnyScreen : VillageScreensTest {
     AnyScreen() {
         Await(SoundManager::CreateInstanceAsync());
         Await(QualityManager::CreateInstanceAsync());
-        Await(EffectManager::CreateInstanceAsync());
     }
     ~AnyScreen() override {
         Subpanels().HideAllPanels();
         WaitForScreens();
-        Await(EffectManager::DisposeInstanceAsync());
         Await(QualityManager::DisposeInstanceAsync());
         Await(SoundManager::DisposeInstanceAsync());
         UIManager::VillageOverlayUpperContainer.Free();

@@ -85,7 +85,6 @@ void CharactersPanel::AddCharacter(CharacterType type) {
 void CharactersPanel::InitSync(engine::Handle<engine::Camera> camera) {
     Init(std::move(camera));
     for (const CharacterType type : CharacterTypes()) AddCharacter(type);
-    m_hireEffect.TryInit();
 }
 /// Their models are large: one comes in each frame.
 engine::Routine<> CharactersPanel::InitAsync(engine::Handle<engine::Camera> camera) {
@@ -94,7 +93,6 @@ engine::Routine<> CharactersPanel::InitAsync(engine::Handle<engine::Camera> came
         AddCharacter(type);
         co_await engine::NextFrame();
     }
-    m_hireEffect.TryInit();
 }
 
 void CharactersPanel::Show() {
@@ -140,11 +138,8 @@ void CharactersPanel::UpdateButtons() const {
     ShowLook(IsPremium(type) && Village().Arsenal().HasCharacterOfType(type), m_owned, _hireDummy);
 }
 
-void CharactersPanel::UpdateHighlightEffect() {
-    if (m_characterToHighlight == m_offer.CharacterType)
-        m_hireEffect.TryPlayEffect();
-    else
-        m_hireEffect.StopEffects();
+void CharactersPanel::UpdateHighlightEffect() const {
+    m_characterToHighlight == m_offer.CharacterType ? m_hireEffect->Play() : m_hireEffect->Stop();
 }
 
 void CharactersPanel::SetOnDrakkarValue(bool isOnDrakkar) { m_isOnDrakkar = m_offer.OnDrakkar = isOnDrakkar; }

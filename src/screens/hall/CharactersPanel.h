@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/effects/GraphicEffect.h"
 #include "engine/animation/Animation.h"
+#include "engine/render/ParticleSystem.h"
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/VillagePanel.h"
 #include "screens/shared/prices/Prices.h"
@@ -48,7 +48,6 @@ class CharactersPanel final : public VillagePanel, public ICharactersPanel {
 public:
     engine::Routine<> InitAsync(engine::Handle<engine::Camera> camera) override;
     void InitSync(engine::Handle<engine::Camera> camera) override;
-    void OnDeInit() override { m_hireEffect.TryDeInit(); }
     void Show() override;
     void Hide() override;
 
@@ -64,7 +63,7 @@ private:
     void UpdateCharacter(CharacterType type);
     void UpdatePrice();
     void UpdateButtons() const;
-    void UpdateHighlightEffect();
+    void UpdateHighlightEffect() const;
 
     engine::Handle<Stage> m_stage;
     engine::Handle<BezierCurveController> _characterBezierCurveController;
@@ -74,7 +73,7 @@ private:
     engine::Handle<engine::SceneObject> _hireDummy,
         m_owned; // the second for a hero whom the player has, and can't have twice
     engine::Handle<StoreDescCostBehaviour> m_price;
-    GraphicEffect m_hireEffect;
+    engine::Handle<engine::ParticleSystem> m_hireEffect; // around whom a task is about
 
     BXList<BezierCurveController::Item> m_characterItems;
     ZR_Core::StoreCharacterInfo m_offer; // of the hero in the middle
