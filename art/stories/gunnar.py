@@ -16,7 +16,7 @@ trollheim = partial(sets.arena, "trollheim", True)
 SWORD = dict(kind="sword", length=.82, width=.062, guard="C9A04A")
 HAMMER = dict(kind="hammer")
 RED = (.70, .16, .14)
-FORGE, LAMP = (-2.2, 1.4, -1.6, 3.4), (0, 1.7, 2.6, 4.2)
+FORGE, LAMP = (-2.2, 1.4, -1.6, 3.4), (-.6, 1.7, 2.6, 4.2)
 NORTH = dict(to_sun=(-.4, .5, .62))  # where the light comes from
 
 
@@ -34,14 +34,14 @@ DEBT = (
     # He gets a sword, and laughs.
     (((.5, (.58, .42)), (.5, (.38, .62))), (
         Shot(smithy, sets.INDOORS, ("orm", "young_gunnar"), 4, 3.5, -.12, .2, 44, cast=(
-            actor("orm", -1.2, .3, 30, "folded"),
-            actor("young_gunnar", .7, .3, -16, "raise_it", brow=-6, shouts=True, holds=(SWORD, None))),
+            actor("orm", -1.7, .3, 30, "folded"),
+            actor("young_gunnar", .1, .3, -16, "raise_it", brow=-6, shouts=True, holds=(SWORD, None))),
              words=(told(0, 0, 240), says("young_gunnar", 1, 0, 230), says("orm", 0, 1, 160)), fires=(FORGE, LAMP),
              sounds=(("smith_hammer", 0),)),
-        Shot(smithy, sets.INDOORS, "orm", 16, 1.6, -.04, cast=(actor("orm", -1.2, .3, 26, "folded", brow=-2),),
+        Shot(smithy, sets.INDOORS, "orm", 16, 1.6, -.04, cast=(actor("orm", -1.7, .3, 26, "folded", brow=-2),),
              words=(says("orm", 1, 0, 280),), fires=(FORGE, LAMP)),
         Shot(smithy, sets.INDOORS, "young_gunnar", -10, 1.7, -.1, cast=(
-            actor("young_gunnar", .7, .3, -16, "welcome", brow=-10, shouts=True, head=(0, -14, 6)),),
+            actor("young_gunnar", .1, .3, -16, "welcome", brow=-10, shouts=True, head=(0, -14, 6)),),
              words=(says("young_gunnar", .5, 0, 350, True),), fires=(FORGE, LAMP)),
         Shot(lindisfarne, sets.DUSK, (.8, 2.1, -16), 8, 11, 0, 1.6, 44, cast=(
             actor("young_gunnar", .2, -12.6, 172, "kneel", holds=(SWORD, None)),), things=_wreck,
@@ -52,14 +52,14 @@ DEBT = (
         Shot(winter, sets.SNOW, (-15, 3.6, 3), 160, 13, 0, 1.6, 44, cast=(
             actor("gunnar", -14.2, -3.4, -14, "walk", holds=(SWORD, None)),), words=(told(0, 0, 330),), reach=40),
         Shot(smithy, sets.INDOORS, ("gunnar", "asa"), 2, 3., .1, .2, 44, cast=(
-            actor("gunnar", -.9, .4, 40, "stand", brow=-6, holds=(SWORD, None)),
-            actor("asa", .9, .3, -40, "folded", brow=10)),
+            actor("gunnar", -1.5, .4, 40, "stand", brow=-6, holds=(SWORD, None)),
+            actor("asa", .2, .3, -40, "folded", brow=10)),
              words=(says("gunnar", 0, 0, 280), says("asa", 1, 0, 300)), fires=(FORGE, LAMP)),
-        Shot(smithy, sets.INDOORS, "asa", -14, 1.5, .08, cast=(actor("asa", .9, .3, -24, "folded", brow=12),),
+        Shot(smithy, sets.INDOORS, "asa", -14, 1.5, .08, cast=(actor("asa", .2, .3, -24, "folded", brow=12),),
              words=(says("asa", .5, 1, 300),), fires=(FORGE, LAMP)),
         Shot(smithy, sets.INDOORS, ("gunnar", "asa"), 6, 2.7, .2, .4, 44, cast=(
-            actor("gunnar", -.75, .5, 60, "give", brow=-20, holds=(SWORD, None)),
-            actor("asa", .8, .4, -64, "take", brow=-12)),
+            actor("gunnar", -1.4, .5, 60, "give", brow=-20, holds=(SWORD, None)),
+            actor("asa", .15, .4, -64, "take", brow=-12)),
              words=(says("gunnar", 0, 0, 330), says((1.05, .3), 1, 0, 260, True)), fires=(FORGE, LAMP),
              sounds=(("gh_hire_character", 3),)))),
     # And he pays once more.
@@ -70,8 +70,8 @@ DEBT = (
             actor("eogan", -7.5, -1.8, 12, "guard", holds=("own", "own"), team=RED)),
             words=(says("axefighter", .5, 0, 380, True),)),
         Shot(smithy, sets.INDOORS, ("asa", "gunnar"), 4, 2.9, .0, .2, 44, cast=(
-            actor("asa", 1.0, .2, -30, "grab", brow=-20, shouts=True, holds=(SWORD, None)),
-            actor("gunnar", -.8, .4, 14, "raise_it", brow=16, holds=(HAMMER, None))),
+            actor("asa", .3, .2, -30, "grab", brow=-20, shouts=True, holds=(SWORD, None)),
+            actor("gunnar", -1.5, .4, 14, "raise_it", brow=16, holds=(HAMMER, None))),
              words=(says("asa", 1, 0, 260), says("gunnar", 0, 1, 300)), fires=(FORGE, LAMP)),
         Shot(winter, sets.SNOW, ("gunnar", "axefighter"), 138, 3.3, .15, -.3, 46, 7, cast=(
             actor("gunnar", -6, 1., 218, "struck", brow=20, holds=(HAMMER, None)),

@@ -155,7 +155,7 @@ RAVENS = (
             actor("old", -2.8, 2.6, 40, "welcome", shouts=True), actor("trader", 2.9, 2.4, -30, "heart")),
              words=(told(0, 0, 420), says("rurik", 1, 0, 330)), fires=((0, 1.2, 3.9, 5.5),),
              sounds=(("great_hall", 0),)),
-        Shot(hall, sets.INDOORS, ("rurik", "witch"), 2, 2.3, .04, cast=(
+        Shot(hall, sets.INDOORS, ("rurik", "witch"), 2, 2.5, .10, cast=(
             actor("rurik", -2.0, .6, 26, "stand", brow=-4), actor("witch", -.8, .5, -24, "stand", brow=-2)),
              things=_raven_on("rurik", (.30, -.20, -.04), 30, 1.2),
              words=(says("rurik", 0, 0, 300), says("witch", 1, 1, 330)), fires=((-.6, 1.4, 2.6, 3.4),)))),

@@ -3,6 +3,7 @@
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "protocol/metagame/TaskCommands.h"
+#include "screens/shared/SubpanelsContainer.h"
 #include "screens/tasks/BattlePassPanel.h"
 #include "screens/tasks/TaskScrollItem.h"
 #include "standin/village/HostVillage.h"
@@ -134,6 +135,17 @@ TEST_F(LootTest, WhoeverIsKilledGetsEverythingOnce) {
         TakeAll();
         EXPECT_EQ(Fortune(), fortune) << "killed before " << last;
     }
+}
+
+TEST_F(LootTest, AVictoryOpensAChest) {
+    WinBattle();
+    PressAll();
+    Switch([] { Ask(&IVillageHeader::ShowBuilding, VillageBuildingType::Videzevud, nullptr); });
+    const std::string fortune = Fortune();
+    Press("ways/open");
+    EXPECT_THAT(PressAll(), testing::Contains("ChestReward"));
+    EXPECT_NE(Fortune(), fortune);
+    ExpectEqualVillages();
 }
 
 /// A player who pays for all that his smiths and his shrine can do.
