@@ -11,6 +11,7 @@
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/ComicsEpisode.h"
 #include "screens/shared/Labels.h"
+#include "screens/shared/prices/StoreCharacterInfoUtils.h"
 #include "village/heroes/Arsenal.h"
 #include "village/heroes/GreatHall.h"
 
@@ -145,14 +146,11 @@ void CharacterInfoTab::SetCharacterType(PremiumCharacterType type) {
 void CharacterInfoTab::SetAllCharacters() {
     constexpr auto All = ComicsBundleType::AllCharacters;
     BXList<int32_t> episodes;
-    std::string names;
-    for (const PremiumCharacterType type : Village().GreatHall().GetMissingPremiumCharacters()) {
+    for (const PremiumCharacterType type : Village().GreatHall().GetMissingPremiumCharacters())
         episodes.AddRange(Balance().GetComicsEpisodesByCharacter(type));
-        names += (names.empty() ? "" : ", ") + TextProvider::GetPremiumCharacterName(type);
-    }
     const std::string text = StringExt::Translate("lbl_comics_bundle_tab_description_multiple_characters");
-    const std::string name = TextProvider::GetComicsBundleName(All);
-    ShowBundle(All, StringExt::SetMessageArgs(text, name, names, episodes.Count()), episodes);
+    const std::string name = TextProvider::GetComicsBundleName(All), heroes = StoreCharacterInfoUtils::NamesOfMissing();
+    ShowBundle(All, StringExt::SetMessageArgs(text, name, heroes, episodes.Count()), episodes);
 }
 
 void CharactersHistoryTab::OnInit() {

@@ -26,7 +26,6 @@ public:
     RECORD(GreatHallPanel)
 
 private:
-    static void WelcomeHero(CharacterType type);
     void CreateBubble(VillageCharacterSlot& slot);
     void RemoveBubble(VillageCharacterSlot& slot);
     void Remove(Bubble& bubble);

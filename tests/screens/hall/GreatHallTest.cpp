@@ -1,5 +1,4 @@
 #include "app/sound/SoundManager.h"
-#include "protocol/metagame/CharacterCommands.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/hall/GreatHallPanel.h"
 #include "village/heroes/Arsenal.h"
@@ -57,15 +56,6 @@ TEST_F(GreatHallTest, ABubbleFloatsOverWhoeverIsForHire) {
     EXPECT_FALSE(bubble());
     slot.DestroyCharacterRenderer();
     EXPECT_THAT(Errors, testing::IsEmpty());
-}
-
-TEST_F(GreatHallTest, SomeHeroesBringTheirStory) {
-    Host->Say<ZR_MultiplayerCore::CmdBuyCharacterAnswerDesc>([](auto& answer) {
-        answer.CharacterInfo.Character.DBID = 4711;
-        answer.CharacterInfo.Character.Type = ToCharacterViewType(PremiumCharacterType::Rurik);
-    });
-    Wait();
-    EXPECT_EQ(Shown(), UIMessageBoardType::ComicsBundleBought);
 }
 
 }

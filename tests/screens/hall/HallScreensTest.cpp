@@ -1,5 +1,6 @@
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
+#include "protocol/metagame/CharacterCommands.h"
 #include "screens/LivelyVillage.h"
 #include "screens/hall/CharactersPanel.h"
 #include "screens/hall/GreatHallCharacterSubpanel.h"
@@ -73,6 +74,21 @@ TEST_F(CarouselTest, WhoIsChosenIsHiredForHisPlaceAndPremiumHeroesOnlyOnce) {
     Village().Arsenal().AddCharacter(rurik, {});
     EXPECT_FALSE(CanHire());
     EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(CarouselTest, SomeHeroesBringTheirStory) {
+    Village().ChangeResourceCount(ResourceType::Premium, 100'000, ResourceChangeReason::Tutorial);
+    StoreCharacterInfoUtils::TryBuy(StoreCharacterInfoUtils::CreateDefault(CharacterType::Gunnar));
+    Wait();
+    BoardTest::Tap(0);
+    Wait();
+    EXPECT_FALSE(Boards().CurrentMessage());
+    Host->Say<ZR_MultiplayerCore::CmdBuyCharacterAnswerDesc>([](auto& answer) {
+        answer.CharacterInfo.Character.DBID = 4711;
+        answer.CharacterInfo.Character.Type = CharacterViewType::Gunnar;
+    });
+    Wait();
+    EXPECT_EQ(Shown(), UIMessageBoardType::ComicsBundleBought);
 }
 
 TEST_F(CarouselTest, WhoIsLookedAtForAWhileShowsWhatHeCanDo) {

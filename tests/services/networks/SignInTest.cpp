@@ -138,6 +138,12 @@ TEST_F(SignInTest, WhateverHappensToThePageHeHearsOfItOnce) {
     EXPECT_EQ(ask(game + "?code=a&state=" + fields["state"]), 200);
     EXPECT_THAT(WaitToHear(), ElementsAre(Not("in")));
 
+    Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = false;
+    BXFacebook::Instance().Login();
+    EXPECT_THAT(WaitToHear(), ElementsAre(Not("in")));
+    EXPECT_EQ(Browser.TakePage(), "") << "he hasn't agreed to that";
+    Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true;
+
     Browser.Remove();
     BXFacebook::Instance().Login();
     EXPECT_THAT(WaitToHear(), ElementsAre(Not("in")));

@@ -13,8 +13,8 @@ namespace {
 
 /// A player whose buildings teach their use, one after the other. He has his first battle behind him, and does nothing
 /// but what he is shown.
-struct LessonsAtHomeTest : LessonTest, testing::WithParamInterface<CursorController::InputType> {
-    LessonsAtHomeTest() : LessonTest(GetParam()) {
+struct LessonsAtHome : LessonTest {
+    explicit LessonsAtHome(Device device = Device::Touch) : LessonTest(device) {
         for (const int screen : {1, 2})
             AddScreen(screen, "", R"({ "name": "end", "components": [{ "type": "EmptyTutorialAction" }] })");
         for (const int package : {5, 21, 27, 30}) AddScreensOf(package);
@@ -27,9 +27,14 @@ struct LessonsAtHomeTest : LessonTest, testing::WithParamInterface<CursorControl
         RunUntil([] { return Lessons().IsFirstTutorialFinished() && !IsLed(); });
         PressAll();
     }
+    void GoOut() {
+        PressAll();
+        if (SubpanelsContainer::Current()->CurrentPanel()) SubpanelsContainer::Current()->HideAllPanels();
+        for (PressAll(); Seen() != "MainVillagePanel"; PressAll()) Leave();
+    }
     /// Battles against others, and what he gets for them.
     void Win(int battles) {
-        for (PressAll(); Seen() != "MainVillagePanel"; PressAll()) Leave();
+        GoOut();
         for (; battles > 0; --battles) {
             TestBattle battle(true);
             Servers->Realm->Book({PlayersVillage().AccountID, battle.End});
@@ -54,6 +59,20 @@ struct LessonsAtHomeTest : LessonTest, testing::WithParamInterface<CursorControl
         }
         EXPECT_FALSE(Tutorial().InputLocker().IsLocked());
     }
+    /// What he has is changed where it is kept, before he comes again.
+    void ChangeAtHost(const std::function<void(VillageController&)>& change) {
+        Servers->Realm->In(PlayersVillage().AccountID,
+                           [&](StandIn::HostVillage& village) { change(*village.VillageController); });
+        StartAnew();
+        PressAll();
+    }
+    void GoToHall() {
+        FollowUntil([] { return Lessons().CurrentPackageID() == 21; }, 300);
+    }
+};
+
+struct LessonsAtHomeTest : LessonsAtHome, testing::WithParamInterface<CursorController::InputType> {
+    LessonsAtHomeTest() : LessonsAtHome(GetParam()) {}
 };
 INSTANTIATE_TEST_SUITE_P(With, LessonsAtHomeTest, testing::ValuesIn(base::EnumValues<CursorController::InputType>()),
                          [](const auto& device) { return std::string(base::EnumName(device.param)); });
@@ -61,7 +80,7 @@ INSTANTIATE_TEST_SUITE_P(With, LessonsAtHomeTest, testing::ValuesIn(base::EnumVa
 TEST_P(LessonsAtHomeTest, HeRaisesAHeroForgesMakesAGlyphAndJoinsAClan) {
     ComeHome();
     const int32_t heroes = Village().Arsenal().TotalCharactersCount();
-    FollowUntil([] { return Lessons().CurrentPackageID() == 21; }, 300);
+    GoToHall();
     FollowPackage(21);
     EXPECT_EQ(Village().Arsenal().TotalCharactersCount(), heroes + 1);
     if (HasFailure()) return;
@@ -78,6 +97,69 @@ TEST_P(LessonsAtHomeTest, HeRaisesAHeroForgesMakesAGlyphAndJoinsAClan) {
     PlayersVillage().TakeTaskReward(5);
     FollowPackage(30);
     EXPECT_TRUE(PlayersClans().InClan());
+}
+
+/// His game ends in the middle of each screen. What he has done is there once, and the lesson goes on.
+TEST_F(LessonsAtHome, GoOnForWhoWasCutOff) {
+    ComeHome();
+    const auto followWithPauses = [&](int32_t package) {
+        std::set<int32_t> seen;
+        while (Lessons().CurrentPackageID() == package && seen.insert(Lessons().CurrentScreenID()).second) {
+            const int32_t screen = Lessons().CurrentScreenID();
+            int steps = 25;
+            FollowUntil([&] { return --steps < 0 || Lessons().CurrentScreenID() != screen; }, 100);
+            StartAnew();
+            PressAll();
+            if (package == 21 && Lessons().CurrentPackageID() == -1 && !Lessons().IsGreatHallCompleted()) GoToHall();
+            ExpectEqualVillages();
+        }
+        if (Lessons().CurrentPackageID() == package) FollowPackage(package);
+        PressAll();
+    };
+    GoToHall();
+    followWithPauses(21);
+    EXPECT_TRUE(Lessons().IsGreatHallCompleted());
+    Win(1);
+    PlayersVillage().TakeTaskReward(1);
+    followWithPauses(27);
+    Win(3);
+    PlayersVillage().TakeTaskReward(2);
+    followWithPauses(5);
+    PlayersVillage().TakeTaskReward(5);
+    followWithPauses(30);
+    for (const int32_t package : {5, 21, 27, 30}) EXPECT_TRUE(Lessons().IsTutorialFinished(package, false)) << package;
+}
+
+/// Another order of tasks, a full ship and an empty purse.
+TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
+    ComeHome();
+    Win(1);
+    PlayersVillage().TakeTaskReward(1);
+    RunUntil([] { return IsPlaying(); });
+    ChangeAtHost([](VillageController& village) {
+        village.ChangeResourceCount(ResourceType::Silver, -village.Silver(), ResourceChangeReason::Tutorial);
+    });
+    FollowPackage(27);
+    if (HasFailure()) return;
+    PlayersVillage().TakeTaskReward(5);
+    FollowPackage(30);
+    if (HasFailure()) return;
+    GoOut();
+    while (Village().Arsenal().TotalCharactersCount() < 8) {
+        const int32_t heroes = Village().Arsenal().TotalCharactersCount();
+        PlayersVillage().BuyCharacter({.CharacterType = CharacterType::Swordsman,
+                                       .ResourceType = ResourceType::Silver,
+                                       .Price = 300,
+                                       .Level = 1,
+                                       .OnDrakkar = true});
+        RunUntil([=] { return Village().Arsenal().TotalCharactersCount() > heroes; });
+    }
+    GoToHall();
+    FollowPackage(21);
+    EXPECT_EQ(Village().Arsenal().TotalCharactersCount(), 8);
+    Win(3);
+    PlayersVillage().TakeTaskReward(2);
+    FollowPackage(5);
 }
 
 }
