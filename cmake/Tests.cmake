@@ -67,7 +67,7 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
         ${CMAKE_SOURCE_DIR}/tests/client/village/VillageSessionTest.cpp)
     foreach(folder client screens tutorial content)
         target_sources(test_${folder} PRIVATE ${home})
-        target_link_libraries(test_${folder} PRIVATE standin screens) # they ask servers, and tell how that ends
+        target_link_libraries(test_${folder} PRIVATE standin tutorial) # they ask servers, and open any screen
     endforeach()
     target_sources(test_battles PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp ${home})
     target_sources(test_devtools PRIVATE ${home})

@@ -30,9 +30,9 @@ public:
         return address;
     }
 
-    /// Signs in as somebody whom the page offers, or as nobody, and follows it back to the program.
-    static Duskel::Async::Task<base::HttpResponse> ChooseAsync(std::string page, std::string person) {
-        auto choice = base::HttpRequest::Post(std::move(page), {{"person", person}});
+    /// Answers what the page asks, and follows it back to the program. Who signs in is a "person", or nobody.
+    static Duskel::Async::Task<base::HttpResponse> ChooseAsync(std::string page, base::HttpForm form) {
+        auto choice = base::HttpRequest::Post(std::move(page), form);
         choice.RedirectLimit = 0;
         const auto answer = co_await base::HttpClient::SendAsync(std::move(choice));
         const std::string* const back = answer.Headers.Find("Location");

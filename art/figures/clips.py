@@ -7,7 +7,7 @@ import numpy as np
 
 from figures.dress import poser_for, weapons_of
 from figures.follow import follow
-from figures.motion import keyed, stance
+from figures.motion import AGAIN, keyed, stance
 from figures.motions import Repertoire, as_left_handed, at_ease
 from figures.posing import local_turns, swung
 from figures.skeleton import JOINTS, PARENTS
@@ -131,10 +131,12 @@ def make_hero_at_home(folder, fighter, joints, hold, row, doings):
     poser, paths = poser_for(row, joints, hold, weapons_of(row)), []
     for name, doing in doings.items():
         length, keys = AT_HOME[doing]
-        motion = keyed(at_ease(row["style"]), keys, length, True)
+        is_loop = keys[-1][2] == AGAIN
+        motion = keyed(at_ease(row["style"]), keys, length, is_loop)
         if row.get("is_left_handed", False):
             motion = as_left_handed(motion)
-        paths.append(_village_clip(folder, fighter, name, joints, baked(poser, motion), dict(loop=True)))
+        extras = dict(loop=True) if is_loop else {}
+        paths.append(_village_clip(folder, fighter, name, joints, baked(poser, motion), extras))
     return paths
 
 

@@ -48,7 +48,7 @@ def hero(name, hands):
             inner = dict(name=joint, children=[inner])
         mesh["children"].append(inner)
     prefix = CLIP_PREFIXES[name]
-    return person(name, [f"{prefix}_greathall_idle", f"{prefix}_menu_passive"], mesh)
+    return person(name, [f"{prefix}_{doing}" for doing in ("greathall_idle", "menu_passive", "menu_active")], mesh)
 
 
 def villager(name):

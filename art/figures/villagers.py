@@ -1,5 +1,5 @@
 """People of the players' village, dressed like the cast in heroes.py, and what they do all day."""
-from figures.motion import AGAIN
+from figures.motion import AGAIN, HOME
 from figures.motions import EASE
 
 IRON, BONE, GOLD = "59636E", "E9DCC0", "CE8A2E"
@@ -114,8 +114,8 @@ DOINGS = dict(
         (3., "smooth", dict(left=(.36, -.24, .12), left_way=(.2, -.4, 1), chest=(6, 0, 0), head=(12, 2, 0))),
         (4.6, "smooth", dict(hips=(-.03, -.03, 0), head=(-4, 0, 0))), (6., "smooth", AGAIN)))),
 )
-# What heroes do there, with their weapons: seconds, and the keys of a round. The last two are for their places in
-# buildings.
+# What heroes do there, with their weapons: seconds, and the keys. "menu_active" is for who is looked at; all others go
+# round, and the last two are for their places in buildings.
 AT_HOME = dict(
     greathall_idle=(4.8, (
         (1.4, "smooth", dict(hips=(-.04, -.03, 0), chest=(8, -1, 0), head=(20, 2, 0))),
@@ -125,6 +125,11 @@ AT_HOME = dict(
         (2.6, "smooth", dict(hips=(-.04, -.035, 0), chest=(6, -2, -2), head=(24, 0, 0))),
         (4.2, "smooth", dict(hips=(.02, -.02, 0), chest=(-6, -4, 2), head=(-18, -2, 0))),
         (5.6, "smooth", dict(hips=(.02, -.03, 0), head=(0, 4, 0))), (7., "smooth", AGAIN))),
+    menu_active=(2.6, (
+        (.35, "smooth", dict(hips=(0, -.07, 0), chest=(-12, 6, 0), head=(-8, 6, 0), right=(-.32, -.12, .12))),
+        (.75, "out", dict(hips=(0, .0, 0), chest=(10, -12, 0), head=(2, -12, 0), right=(-.32, .44, .22),
+                          right_way=(-.12, 1, .12))),
+        (1.8, "smooth", dict(right=(-.34, .46, .22), chest=(6, -10, 0), head=(-8, -14, 0))), (2.6, "smooth", HOME))),
     talk=(5.4, (
         (.6, "smooth", dict(chest=(12, 2, 0), head=(14, 4, 4))), (1.1, "smooth", dict(head=(10, -6, -3))),
         (1.6, "smooth", dict(head=(16, 6, 3))), (2.4, "smooth", dict(chest=(-4, -6, 0), head=(-6, -14, 0))),

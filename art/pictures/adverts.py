@@ -27,7 +27,7 @@ ADVERTS = dict(
         (props.jar, 1.7, -.1, 50), (props.stall, 2.9, -1.4, -20)],
               tune="F4 1 A4 1 C5 1 A4 1 G4 1 F4 1 G4 2 A4 1 F4 1 D4 1 F4 1 C4 4 "),
     ships=dict(seller="shipman", light=DAY, play=blown, fires=[], things=[
-        (lambda: props.dragon(size=1.7), -1.9, -.6, 35), (props.logs, 2.1, -1.1, -15), (props.crate, 1.3, .3, 25),
+        (lambda: props.dragon(size=1.5).move(y=.5), -1.9, -.4, 35), (props.logs, 2.1, -1.1, -15), (props.crate, 1.3, .3, 25),
         (props.fish_rack, 3.6, -2.4, 0)],
                tune="D4 2 A4 2 G4 1 F4 1 E4 2 F4 2 G4 2 A4 4 "),
     runes=dict(seller="witch", light=NIGHT, play=plucked, fires=[(1.5, .9, .2)], things=[
@@ -66,7 +66,7 @@ def _picture(row):
     scene.add(join(ground, hills, [make_thing().put(x, 0, z, turn) for make_thing, x, z, turn in row["things"]]), "clan")
     for x, y, z in row["fires"]:
         scene.add_fire(x, y, z, 7., 1.2)
-    return scene.shoot((.5, 1.9, 5.4), (0, .95, 0), row["light"], (1280, 720), 40, 1.5, 14)
+    return scene.shoot((.4, 1.9, 5.1), (0, .62, 0), row["light"], (1280, 720), 38, 1.5, 14)
 
 
 def _music(row):

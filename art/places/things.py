@@ -7,7 +7,7 @@ from kit import chance
 from kit.colours import repainted
 from kit.gltf import Model, quaternions
 from kit.mesh import METAL, join, rotation
-from kit.shapes import beam, board, box, lathe, tube
+from kit.shapes import beam, board, box, lathe, loft, tube
 from kit.sky import sky_share
 from places.houses import (GATE_HEIGHT, GATE_WIDTH, House, gate_beam, gate_frame, gate_leaf, gate_rubble, gate_tower,
                            gate_tower_foot, key_gate_foot, key_gate_frame, key_gate_grille)
@@ -177,6 +177,44 @@ def bag(cloth, ribbon, sign):
     return build
 
 
+def _vault(radius, low, high, paint, **fields):
+    """Half a barrel along x."""
+    return loft([[(x, .8 * radius * np.sin(angle), radius * np.cos(angle)) for angle in np.linspace(0, np.pi, 9)]
+                 for x in (high, low)], paint, **fields)
+
+
+def chest(wood, trim, gem=None):
+    """For a screen of its own. It is full of gold until somebody has emptied it."""
+    dark = "wood_dark"
+
+    def build(model):
+        straps = [box(.13, .57, .05, trim, cut=.02, surface=METAL).move(side * .4, 0, z) for side in SIDES
+                  for z in (-.37, .37)]
+        rims = [box(1.27, .08, .09, trim, surface=METAL).move(0, .5, side * .35) for side in SIDES] + \
+            [box(.09, .08, .74, trim, surface=METAL).move(side * .59, .5) for side in SIDES]
+        lock = [box(.25, .27, .08, trim, cut=.03, surface=METAL).move(0, .27, -.4), box(.07, .12, .04, "ink").move(0, .34, -.45)]
+        if gem:
+            lock += [lathe([(.07, 0), (.05, .04), (0, .06)], 6, gem).turn("x", -90).move(side * .4, .27, -.39)
+                     for side in SIDES]
+        body = join([box(1.2, .54, .07, wood).move(z=side * .335) for side in SIDES],
+                    [box(.07, .54, .6, wood).move(side * .565) for side in SIDES], box(1.1, .06, .62, dark), straps, rims, lock)
+        lid = join(_vault(.37, -.6, .6, wood), box(1.1, .02, .62, dark).move(y=-.02),
+                   [_vault(.395, middle - .07, middle + .07, trim, surface=METAL) for middle in (-.4, .4)],
+                   [box(1.27, .07, .09, trim, surface=METAL).move(0, -.03, side * .35) for side in SIDES],
+                   [box(.09, .07, .74, trim, surface=METAL).move(side * .59, -.03) for side in SIDES])
+        heap = [lathe([(.09, 0), (.095, .02), (.08, .035)], 9, ("F0BE52", "E2A63C", "FFD978")[i % 3], surface=METAL)
+                .turn("x", chance.between(-35, 35)).turn("z", chance.between(-35, 35))
+                .move(x := chance.between(-.46, .46), .38 + .2 * (1 - (x / .5) ** 2) * chance.between(.5, 1),
+                      chance.between(-.24, .22)) for i in range(90)]
+        root = model.part("chest")
+        model.part("body", body, root)
+        hinge = 0, .56, .37
+        model.part("lid", lid.move(0, .06, -.37), root, hinge)
+        model.part("lid_back", lid.move(0, .06, -.37).turn("x", 104), root, hinge)  # of an empty one
+        model.part("gold", join(lathe([(.5, .3), (.42, .42), (.2, .52), (0, .55)], 14, "C4862E").scale(1.05, 1, .58), heap), root)
+    return build
+
+
 def patch():
     return box(.36, .36, .05, "gold", low=-.18)
 
@@ -293,6 +331,8 @@ THINGS = {
     "interactive/key": floating(key), "interactive/grail": floating(grail),
     **{f"interactive/loot_{kind}": loot(kind) for kind in ("poor", "common", "rich")},
     "interactive/sack_materials": bag("DCC282", "rowan", patch), "interactive/sack_runes": bag("8FA6BA", "gold", rune_sign),
+    "interactive/chest_1": chest("wood", "iron"), "interactive/chest_2": chest("9A6238", "C98A4A"),
+    "interactive/chest_3": chest("7A3B2E", "gold", "7CC0F6"),
     "interactive/player_ring": player_ring, "interactive/control_point": control_point,
     "interactive/chains": chains, "pets/hawk": hawk, "village/boat": fishing_boat, "village/gull": gull,
     **{f"interactive/flag_{aim}": floating(lambda cloth=cloth: banner(cloth, 3.4).scale(.7))

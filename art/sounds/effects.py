@@ -144,6 +144,8 @@ SCHEMES = dict(
         panel_open=(lambda: mixed(.5, (0, .8, whoosh(.3, 300, 1400)), (.2, 1, wood(1.2))), -24),
         panel_close=(lambda: mixed(.45, (0, .8, whoosh(.25, 1200, 300)), (.16, .8, wood(1.5))), -26),
         buy_money=(lambda: coins(7), -21),
+        chest_bursts=(lambda: mixed(2., *((t, .8, wood(1.3, .2)) for t in (0, .08, .17)), (.3, .7, whoosh(.35, 300, 1600)),
+                                    (.55, .8, wood(1.8)), (.45, .7, coins(6)), (.5, 1, shimmer(659, 880, 1319, 1760))), -20),
         reward=(lambda: mixed(1.4, (0, .8, coins(5)), (.2, 1, shimmer(880, 1175, 1568))), -20),
         level_up=(lambda: horn_call("D3", "1", "F3", "1", "A3", "1", "D4", "3"), -19),
         counting_up=(lambda: mixed(2.3, *((i * .1, .3 + i / 30, struck(.16, ((440 * 1.045 ** i, 1, .1),

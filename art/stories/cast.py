@@ -8,6 +8,7 @@ from figures.villagers import VILLAGERS
 from figures.weapons import make_weapon
 from kit.mesh import join, rotation
 from kit.shapes import board, loft, ring, tuft
+from stories.ink import dyed
 
 def _like(name, hair, build=None, **wears):
     """Somebody of the game in other clothes; None takes a piece off."""
@@ -18,11 +19,14 @@ def _like(name, hair, build=None, **wears):
 # Who is only in the stories.
 PEOPLE = CAST | VILLAGERS | VARIANTS | dict(
     old=_like("peasant", "DAD6CC", beard=dict(length=.17), face=dict(anger=-14, has_mouth=False)),
-    young_gunnar=_like("gunnar", "6B3F22", beard=dict(kind="short"), headgear=None, fur_collar=None, shoulder_plates=None,
+    young_gunnar=_like("gunnar", "6B3F22", beard=dict(kind="short"), headgear=None, fur_collar=None,
+                       shoulder_plates=None,
                        hair_cut=dict(kind="long"), breastplate=None, strap=dict(paint="3B2A22")),
     orm=_like("smith", "8A7A66", beard=dict(length=.24, width=1.05)),
-    asa=_like("brynhildr", "A8502A", torso=dict(shirt="7E8F86", bust=.018), arms=dict(sleeve="7E8F86", cuff="5B3824", bracer="3A2C25"),
-              legs=dict(trousers="5A4C3C", boot="3A2C25"), skirt=dict(paint="6D4229", hem="3A261B", low=.50), breastplate=None,
+    asa=_like("brynhildr", "A8502A", torso=dict(shirt="7E8F86", bust=.018),
+              arms=dict(sleeve="7E8F86", cuff="5B3824", bracer="3A2C25"),
+              legs=dict(trousers="5A4C3C", boot="3A2C25"), skirt=dict(paint="6D4229", hem="3A261B", low=.50),
+              breastplate=None,
               belt=dict(paint="3A261B", buckle="59636E", width=.08), shoulder_plates=None, cloak=None, headgear=None,
               hair_cut=dict(kind="braids"), face=dict(anger=5, brows="6B3018")),
     lad=_like("militiaman", "C9803A", build=dict(height=.90, bulk=.90, head=1.08), beard=None, cloak=dict(length=.6),
@@ -34,9 +38,11 @@ STANDING = stance(hips=(-.02, -.02, 0), hips_turn=(-6, 0, 0), chest=(3, -3, 0), 
                   left_foot=(.16, 0, .05, 20, 0), right_foot=(-.15, 0, -.05, -20, 0))
 POSES = dict(
     stand={},
-    welcome=dict(right=(-.56, .26, .16), right_way=(-.5, 1, .2), left=(.56, .30, .16), left_way=(.5, 1, .2), chest=(0, -10, 0),
+    welcome=dict(right=(-.56, .26, .16), right_way=(-.5, 1, .2), left=(.56, .30, .16), left_way=(.5, 1, .2),
+                 chest=(0, -10, 0),
                  head=(0, -8, 0), hips=(0, -.03, .02)),
-    shrug=dict(right=(-.44, .02, .26), right_way=(-1, .3, .5), left=(.44, .04, .26), left_way=(1, .3, .5), head=(-10, 4, 10)),
+    shrug=dict(right=(-.44, .02, .26), right_way=(-1, .3, .5), left=(.44, .04, .26), left_way=(1, .3, .5),
+               head=(-10, 4, 10)),
     call=dict(right=(-.12, .34, .30), right_way=(.3, 1, .2), left=(.36, -.22, .06), chest=(0, -8, 0), head=(0, -10, 0)),
     point=dict(right=(-.30, .20, .56), right_way=(0, .05, 1), left=(.33, -.26, .02), chest=(14, 0, 0), head=(6, 0, 0)),
     point_up=dict(right=(-.34, .48, .38), right_way=(-.1, .8, 1), left=(.33, -.26, .02), chest=(10, -10, 0),
@@ -44,41 +50,56 @@ POSES = dict(
     folded=dict(right=(.08, .02, .30), right_way=(1, .25, .1), left=(-.08, -.04, .32), left_way=(-1, .2, .1),
                 chest=(0, -4, 0), head=(0, 4, 0)),
     heart=dict(right=(.02, .10, .28), right_way=(1, .3, .1), left=(.33, -.28, .04), head=(0, 8, 0)),
-    give=dict(right=(-.12, .02, .50), right_way=(1, .1, .05), left=(.16, .02, .50), left_way=(-1, .1, .05), chest=(0, 8, 0),
+    give=dict(right=(-.12, .02, .50), right_way=(1, .1, .05), left=(.16, .02, .50), left_way=(-1, .1, .05),
+              chest=(0, 8, 0),
               head=(0, 8, 0)),
-    take=dict(right=(-.20, -.02, .46), right_way=(1, .1, .2), left=(.24, .02, .44), left_way=(-1, .2, .2), chest=(0, 4, 0),
+    take=dict(right=(-.20, -.02, .46), right_way=(1, .1, .2), left=(.24, .02, .44), left_way=(-1, .2, .2),
+              chest=(0, 4, 0),
               head=(0, 12, 0)),
-    grab=dict(right=(-.12, .16, .50), right_way=(.2, .9, .4), left=(.12, .16, .50), left_way=(-.2, .9, .4), chest=(0, 14, 0),
+    grab=dict(right=(-.12, .16, .50), right_way=(.2, .9, .4), left=(.12, .16, .50), left_way=(-.2, .9, .4),
+              chest=(0, 14, 0),
               hips=(0, -.08, .06), left_foot=(.15, 0, .28, 8, 0)),
-    raise_it=dict(right=(-.28, .58, .14), right_way=(0, 1, .1), left=(.34, -.18, .12), chest=(0, -12, 0), head=(0, -16, 0)),
+    raise_it=dict(right=(-.28, .58, .14), right_way=(0, 1, .1), left=(.34, -.18, .12), chest=(0, -12, 0),
+                  head=(0, -16, 0)),
     brood=dict(right=(-.20, -.16, .30), right_way=(.4, -.2, 1), left=(.20, -.16, .30), left_way=(-.4, -.2, 1),
                chest=(0, 16, 0), head=(0, 24, 0), hips=(0, -.03, -.02)),
     kneel=dict(hips=(0, -.44, 0), chest=(0, 12, 0), head=(0, 18, 0), right=(-.18, -.14, .38), right_way=(.3, .2, 1),
-               left=(.24, -.10, .34), left_way=(-.3, .3, 1), left_foot=(.16, 0, .30, 8, 0), right_foot=(-.13, 0, -.46, -8, 72)),
-    sit=dict(hips=(0, -.40, -.06), chest=(0, 8, 0), right=(-.22, -.20, .36), right_way=(.3, .1, 1), left=(.22, -.20, .36),
+               left=(.24, -.10, .34), left_way=(-.3, .3, 1), left_foot=(.16, 0, .30, 8, 0),
+               right_foot=(-.13, 0, -.46, -8, 72)),
+    sit=dict(hips=(0, -.40, -.06), chest=(0, 8, 0), right=(-.22, -.20, .36), right_way=(.3, .1, 1),
+             left=(.22, -.20, .36),
              left_way=(-.3, .1, 1), left_foot=(.17, 0, .44, 14, 0), right_foot=(-.15, 0, .40, -14, 0)),
-    walk=dict(hips=(0, -.03, 0), hips_turn=(8, 3, 0), chest=(-10, 4, 0), left=(.34, -.18, .28), right=(-.34, -.24, -.10),
+    walk=dict(hips=(0, -.03, 0), hips_turn=(8, 3, 0), chest=(-10, 4, 0), left=(.34, -.18, .28),
+              right=(-.34, -.24, -.10),
               left_foot=(.11, 0, -.26, 4, 34), right_foot=(-.11, 0, .32, -4, -8)),
     run=dict(hips=(0, -.05, 0), hips_turn=(10, 14, 0), chest=(-16, 16, 0), head=(0, -8, 0), left=(.32, -.02, .36),
              left_way=(.2, .8, .6), right=(-.36, -.16, -.18), left_foot=(.11, .22, -.44, 4, 80),
              right_foot=(-.11, .02, .46, -4, -12)),
-    strike=dict(hips=(0, -.10, .05), hips_turn=(-20, 8, 0), chest=(-18, 4, 0), right=(-.30, .52, -.02), right_way=(-.3, .6, -.8),
-                left=(.30, .12, .40), left_way=(.6, .1, 1), left_foot=(.15, 0, .42, 6, 0), right_foot=(-.15, 0, -.24, -42, 26)),
-    struck=dict(hips=(0, -.14, .06), hips_turn=(16, 10, 0), chest=(26, 18, -6), right=(.16, -.02, .48), right_way=(.7, -.3, .7),
-                left=(.38, .02, .10), left_way=(1, .1, .3), left_foot=(.15, 0, .46, 6, 0), right_foot=(-.15, 0, -.20, -40, 34)),
+    strike=dict(hips=(0, -.10, .05), hips_turn=(-20, 8, 0), chest=(-18, 4, 0), right=(-.30, .52, -.02),
+                right_way=(-.3, .6, -.8),
+                left=(.30, .12, .40), left_way=(.6, .1, 1), left_foot=(.15, 0, .42, 6, 0),
+                right_foot=(-.15, 0, -.24, -42, 26)),
+    struck=dict(hips=(0, -.14, .06), hips_turn=(16, 10, 0), chest=(26, 18, -6), right=(.16, -.02, .48),
+                right_way=(.7, -.3, .7),
+                left=(.38, .02, .10), left_way=(1, .1, .3), left_foot=(.15, 0, .46, 6, 0),
+                right_foot=(-.15, 0, -.20, -40, 34)),
     fall=dict(hips=(0, .06, -.10), hips_turn=(0, -38, 10), chest=(0, -26, 10), head=(0, 26, 0), right=(-.52, .34, .10),
               right_way=(-1, .4, 0), left=(.50, .30, .14), left_way=(1, .4, 0), left_foot=(.18, .42, .44, 10, -40),
               right_foot=(-.16, .26, .34, -10, -30)),
-    guard=dict(hips=(0, -.13, 0), hips_turn=(-20, 6, 0), chest=(0, 8, 0), right=(-.34, .04, .22), right_way=(.2, .7, .7),
-               left=(.12, .10, .40), left_way=(.3, .05, 1), left_foot=(.16, 0, .24, 8, 0), right_foot=(-.16, 0, -.22, -46, 0)),
-    row=dict(hips=(0, -.42, -.08), chest=(0, -14, 0), right=(-.14, .02, .40), right_way=(-1, .1, .3), left=(.14, .02, .40),
+    guard=dict(hips=(0, -.13, 0), hips_turn=(-20, 6, 0), chest=(0, 8, 0), right=(-.34, .04, .22),
+               right_way=(.2, .7, .7),
+               left=(.12, .10, .40), left_way=(.3, .05, 1), left_foot=(.16, 0, .24, 8, 0),
+               right_foot=(-.16, 0, -.22, -46, 0)),
+    row=dict(hips=(0, -.42, -.08), chest=(0, -14, 0), right=(-.14, .02, .40), right_way=(-1, .1, .3),
+             left=(.14, .02, .40),
              left_way=(-1, .1, .3), left_foot=(.14, 0, .46, 6, 0), right_foot=(-.14, 0, .46, -6, 0)))
 
 
-def person(name, pose="stand", brow=None, shouts=False, holds=(None, None), **changes):
-    """`brow`: degrees, above 0 for anger, below for worry. `holds`: what is in the right and the left hand, as weapons.py
-    has it; "own" for his own. Other changes are to his clothes, by piece, or to values of the pose. He stands at the
-    origin and looks to +z. Answers the mesh and the middle of his face."""
+def person(name, pose="stand", brow=None, shouts=False, holds=(None, None), team=None, **changes):
+    """`brow`: degrees, above 0 for anger, below for worry. `holds`: what is in the right and the left hand, as
+    weapons.py has it; "own" for his own. `team`: the colour of strangers. Other changes are to his clothes, by
+    piece, or to values of the pose. He stands at the origin and looks to +z. Answers the mesh and the middle of his
+    face."""
     row = PEOPLE[name]
     wears = {piece: changes.pop(piece, options) for piece, options in row["wears"].items()}
     if brow is not None:
@@ -98,7 +119,7 @@ def person(name, pose="stand", brow=None, shouts=False, holds=(None, None), **ch
     turns, places = poser.solve(values)
     mesh = join(posed(figure.mesh(), figure.joints, turns, places),
                 [held(weapon, side, turns, places) for side, weapon in weapons.items()])
-    return mesh, places["Head"] + turns["Head"] @ (0, .13 * figure.size, .05)
+    return dyed(mesh, team) if team else mesh, places["Head"] + turns["Head"] @ (0, .13 * figure.size, .05)
 
 
 def thing(**options):
@@ -116,15 +137,18 @@ def raven(is_flying=False, lift=20.):
     body = loft([ring(8, wide, high, (0, y, z), (1, 0, 0), (0, 1, 0)) for z, wide, high, y in (
         (-.17, .02, .014, .07), (-.08, .062, .05, .10), (.02, .078, .072, .13), (.10, .056, .056, .17),
         (.15, .044, .044, .215), (.19, .045, .042, .235), (.225, .026, .026, .232))], BLACK, smooth=40)
-    beak = join(tuft((0, .236, .215), (0, -.10, 1), .085, .020, BEAK), tuft((0, .222, .215), (0, -.06, 1), .062, .014, BLACK))
+    beak = join(tuft((0, .236, .215), (0, -.10, 1), .085, .020, BEAK),
+                tuft((0, .222, .215), (0, -.06, 1), .062, .014, BLACK))
     eyes = [tuft((side * .034, .250, .200), (side, .1, .3), .012, .010, "F0E6C8") for side in (-1, 1)]
-    tail = [board([(-.018, 0), (.018, 0), (.026, -.20), (-.026, -.20)], .008, BLACK).turn("x", 90).turn("y", (i - 1) * 9)
+    tail = [board([(-.018, 0), (.018, 0), (.026, -.20), (-.026, -.20)], .008, BLACK).turn("x", 90).turn("y",
+                                                                                                        (i - 1) * 9)
             .move(0, .085, -.12) for i in range(3)]
     legs = [tuft((side * .028, .08, .03), (0, -1, 0), .09, .010, BEAK, up=(0, 0, 1)) for side in (-1, 1)]
     wings = []
     for side in (-1, 1):
         if is_flying:
-            feathers = [board([(0, .05), (.30, .07), (.58 - .05 * i, .02 - .07 * i), (.30, -.08 - .02 * i), (0, -.10)], .010,
+            feathers = [board([(0, .05), (.30, .07), (.58 - .05 * i, .02 - .07 * i), (.30, -.08 - .02 * i), (0, -.10)],
+                              .010,
                               GLOSS if i % 2 else BLACK).move(0, 0, .004 * i) for i in range(4)]
             wing = join(feathers).turn("x", 90)
             if side < 0:

@@ -43,7 +43,7 @@ def _draw(name, shot, corners, keys):
     things = [(thing, THING) for thing in shot.things(place.ground, faces)] if shot.things else []
     eye, target = _camera(shot, faces)
     meshes = [*(mesh for _, mesh, _ in actors), *things]
-    picture = ink.draw([place.things, *([Things(meshes, shot.team)] if meshes else [])], place.sea, shot.light, eye, target, size,
+    picture = ink.draw([place.things, *([Things(meshes)] if meshes else [])], place.sea, shot.light, eye, target, size,
                        shot.angle, shot.fires, shot.lean, shot.reach)
     frame = pages.cut_out(picture, corners)
     view = ink.view_of(eye, target, size, shot.angle, shot.lean)
@@ -75,6 +75,13 @@ def _sounds(shots):
             for i, shot in enumerate(shots) for sound, start in shot.sounds]
 
 
+def _music(episode):
+    """Themes with the pages on which they begin and end, counted from 0."""
+    return [{"m_soundName": theme, "m_soundLevel": "BattleThemeLevel", "m_startScreenIndex": first,
+             "m_startFadeTime": 1.5,
+             "m_finishScreenIndex": last, "m_finishFadeTime": 2} for theme, first, last in episode["music"]]
+
+
 def make(folder, name):
     """The archive has no name ending, since the game asks for the episode's name alone."""
     archive, shown = folder / f"comics/Android/{name}", []
@@ -88,13 +95,14 @@ def make(folder, name):
             shown.append(([template for *_, template in frames], _sounds(shots)))
     template = folder / f"resources/templates/scripts/ui/panels/ComicsContainer/{name.rpartition('_')[0]}/{name}.json"
     template.parent.mkdir(parents=True, exist_ok=True)
-    template.write_text(json.dumps(pages.template(name, shown, EPISODES[name]["music"]), indent=1))
+    template.write_text(json.dumps(pages.template(name, shown, _music(EPISODES[name])), indent=1))
     return [archive, template]
 
 
 def make_list(folder):
     """All pictures that there are."""
-    containers = [{"m_spriteFolderName": name, "m_spriteName": f"{page}_{frame + 1}"} for name, episode in EPISODES.items()
+    containers = [{"m_spriteFolderName": name, "m_spriteName": f"{page}_{frame + 1}"} for name,
+                  episode in EPISODES.items()
                   for page, (_, shots) in enumerate(episode["pages"], 1) for frame in range(len(shots))]
     path = folder / "resources/config/comics/comics.json"
     path.parent.mkdir(parents=True, exist_ok=True)

@@ -1,17 +1,25 @@
-"""Draws scenes as the stories show them: flat colours in light and shade, black shadows with strokes at their edge, and an
-ink line round everything."""
+"""Draws scenes as the stories show them: flat colours in light and shade, strokes where shadows begin, and an ink line
+round everything."""
 import functools
 
 import moderngl
 import numpy as np
 from PIL import Image
 
-from kit.mesh import GLOW, unit
+from kit.mesh import unit
 from kit.sky import box_view, graphics, look_at
 
 SOFT, THING, FIGURE, GHOST = range(4)  # what gets how many lines; ghosts shine by themselves
 MATRICES = "view", "sun_view", "view_back"
 
+NOISE = """float chance(vec2 p) { return fract(sin(dot(p, vec2(127.1, 311.7))) * 43758.5453); }
+float noise(vec2 p) {
+    vec2 cell = floor(p), at = fract(p);
+    at = at * at * (3.0 - 2.0 * at);
+    return mix(mix(chance(cell), chance(cell + vec2(1, 0)), at.x),
+               mix(chance(cell + vec2(0, 1)), chance(cell + vec2(1, 1)), at.x), at.y);
+}
+"""
 SHOW = """#version 330
 in vec3 place, normal, colour; in vec3 look; uniform mat4 view, sun_view;
 out vec3 at, way, paint, in_sun; flat out vec3 kind;
@@ -29,10 +37,12 @@ void main() {
     float warm = 0.0;
     for (int i = 0; i < 4; ++i) {
         vec3 to = fires[i].xyz - at;
-        warm = max(warm, max(dot(n, normalize(to)) * 0.8 + 0.3, 0.0) * (1.0 - length(to) / max(fires[i].w, 0.01)));
+        float turned = max(dot(n, normalize(to)) * 0.8 + 0.3, 0.0);
+        warm = max(warm, turned * (1.0 - length(to) / max(fires[i].w, 0.01)));
     }
     float tone = smoothstep(0.24, 0.27, light);
-    vec3 dark = kind.y > 1.5 ? mix(shade, sun, 0.22) : shade, colour = paint * mix(dark, sun, tone); // one must see faces
+    vec3 dark = kind.y > 1.5 ? mix(shade, sun, 0.22) : shade; // one must see faces
+    vec3 colour = paint * mix(dark, sun, tone);
     colour = mix(colour, paint * fire, smoothstep(0.14, 0.17, warm) * 0.75);
     colour = mix(colour, paint * fire * 1.25, smoothstep(0.42, 0.45, warm));
     if (kind.z > 1.5 || kind.y > 2.5) colour = paint * (kind.z > 1.5 ? 1.15 : mix(0.80, 1.12, tone));
@@ -45,10 +55,7 @@ SEA = """#version 330
 in vec3 at, way, paint, in_sun; flat in vec3 kind;
 uniform vec3 eye, sea, foam, air; uniform float far;
 layout(location = 0) out vec4 shown; layout(location = 1) out vec4 shape; layout(location = 2) out float number;
-float chance(vec2 p) { return fract(sin(dot(p, vec2(127.1, 311.7))) * 43758.5453); }
-float noise(vec2 p) { vec2 c = floor(p), a = fract(p); a = a * a * (3.0 - 2.0 * a);
-    return mix(mix(chance(c), chance(c + vec2(1, 0)), a.x), mix(chance(c + vec2(0, 1)), chance(c + vec2(1, 1)), a.x), a.y); }
-void main() {
+{NOISE}void main() {
     float away = distance(at, eye), depth = paint.x;
     float waves = noise(at.xz * vec2(0.35, 1.5)) * 0.7 + noise(at.xz * vec2(0.9, 3.6)) * 0.3;
     vec3 colour = sea * (waves > 0.62 ? 1.35 : waves < 0.32 ? 0.72 : 1.0);
@@ -57,16 +64,14 @@ void main() {
     float haze = floor(clamp((away - far * 0.25) / far, 0.0, 1.0) * 6.0 + 0.5) / 6.0;
     shown = vec4(mix(colour, air, haze * 0.85), 1);
     shape = vec4(0, 1, 0, away); number = -1.0;
-}"""
+}""".replace("{NOISE}", NOISE)
 FILL = "#version 330\nin vec2 corner; out vec2 at; void main() { at = corner; gl_Position = vec4(corner, 0, 1); }"
 INK = """#version 330
 in vec2 at; out vec4 result;
 uniform sampler2D colours, shapes, numbers; uniform mat4 view_back;
-uniform vec3 eye, to_sun, sky_low, sky_high, disc, ink; uniform vec2 size; uniform float width, stars, disc_size;
-float chance(vec2 p) { return fract(sin(dot(p, vec2(127.1, 311.7))) * 43758.5453); }
-float noise(vec2 p) { vec2 c = floor(p), a = fract(p); a = a * a * (3.0 - 2.0 * a);
-    return mix(mix(chance(c), chance(c + vec2(1, 0)), a.x), mix(chance(c + vec2(0, 1)), chance(c + vec2(1, 1)), a.x), a.y); }
-vec3 sky(vec2 place) {
+uniform vec3 eye, to_sun, sky_low, sky_high, disc, ink; uniform vec2 size;
+uniform float width, stars, aurora, disc_size;
+{NOISE}vec3 sky(vec2 place) {
     vec4 far = view_back * vec4(place, 1, 1); vec3 way = normalize(far.xyz / far.w - eye);
     float high = clamp(way.y * 2.2, 0.0, 1.0);
     vec2 cloud = vec2(atan(way.x, way.z) * 3.0, way.y * 16.0);
@@ -76,10 +81,16 @@ vec3 sky(vec2 place) {
     if (round < disc_size) return disc;
     if (round < disc_size * 1.6) colour = mix(colour, disc, 0.35);
     if (drift > 0.64 && way.y > 0.02) colour = mix(colour, disc, 0.30);
-    vec2 grid = vec2(atan(way.x, way.z), way.y) * 60.0;
-    if (stars > 0.0 && chance(floor(grid)) > 0.965 && distance(fract(grid), vec2(0.5)) < 0.12) colour = vec3(0.95, 0.97, 0.9);
+    float turn = atan(way.x, way.z), foot = 0.14 + 0.10 * noise(vec2(turn * 3.0, 1.0));
+    float curtain = (way.y - foot) / (0.10 + 0.24 * noise(vec2(turn * 9.0, 5.0)));
+    if (aurora > 0.0 && curtain > 0.0 && curtain < 1.0)
+        colour = mix(colour, vec3(0.35, 0.95, 0.70), curtain < 0.35 ? 0.55 : curtain < 0.7 ? 0.35 : 0.18);
+    vec2 grid = vec2(turn, way.y) * 60.0;
+    bool is_star = chance(floor(grid)) > 0.965 && distance(fract(grid), vec2(0.5)) < 0.12;
+    if (stars > 0.0 && is_star) colour = vec3(0.95, 0.97, 0.9);
     return colour;
 }
+float ink_in(float light) { return smoothstep(0.40, 0.24, light) * (0.85 - 0.45 * smoothstep(0.0, 0.24, light)); }
 void main() {
     vec2 here = at * 0.5 + 0.5, step = 1.0 / size;
     vec4 shape = texture(shapes, here), colour = texture(colours, here);
@@ -88,10 +99,9 @@ void main() {
     vec3 result_colour = is_sky ? sky(at) : colour.rgb;
     float near = is_sky ? 1e4 : shape.w, line = 0.0;
     vec2 pixel = here * size / width;
-    if (!is_sky && number >= 1000.0 && number < 3000.0) { // strokes where light turns to shade, and more of them further in
-        float light = colour.a, stroke = abs(fract((pixel.x + pixel.y * 0.9) / 5.5) - 0.5) * 2.0;
-        float dark = smoothstep(0.40, 0.24, light) * step_in(light);
-        if (stroke < dark) line = 0.62;
+    if (!is_sky && number >= 1000.0 && number < 3000.0) { // strokes from where shadows begin
+        float stroke = abs(fract((pixel.x + pixel.y * 0.9) / 5.5) - 0.5) * 2.0;
+        if (stroke < ink_in(colour.a)) line = 0.62;
     }
     float thick = width * clamp(7.0 / near, 0.55, 1.5);
     for (int i = 0; i < 8; ++i) {
@@ -104,15 +114,14 @@ void main() {
             bool is_figure = owner >= 2000.0, is_thing = owner >= 1000.0;
             if (ring == 2 && (!is_figure || closest > 12.0)) continue;
             float jump = abs(near - there) / closest;
-            if (jump > (is_figure && ring == 1 ? 0.02 : is_thing ? 0.06 : 0.22) || (its != number && is_figure)) line = 1.0;
-            if (ring == 1 && is_thing && beside.w > 0.0 && !is_sky && dot(beside.xyz, shape.xyz) < 0.55 && closest < 30.0)
-                line = max(line, is_figure ? 0.9 : 0.8);
+            float least = is_figure && ring == 1 ? 0.02 : is_thing ? 0.06 : 0.22;
+            if (jump > least || (its != number && is_figure)) line = 1.0;
+            bool is_edge = beside.w > 0.0 && !is_sky && dot(beside.xyz, shape.xyz) < 0.55;
+            if (ring == 1 && is_thing && is_edge && closest < 30.0) line = max(line, is_figure ? 0.9 : 0.8);
         }
     }
     result = vec4(mix(result_colour, ink, line), 1);
-}""".replace("void main() {\n    vec2 here", """float step_in(float light) { return 0.85 - 0.45 * smoothstep(0.0, 0.24, light); }
-void main() {
-    vec2 here""", 1)
+}""".replace("{NOISE}", NOISE)
 DEPTH = ("#version 330\nin vec3 place; uniform mat4 view; void main() { gl_Position = view * vec4(place, 1); }",
          "#version 330\nvoid main() {}")
 
@@ -143,80 +152,98 @@ def view_of(eye, target, size, angle, lean=0.):
     return _perspective(angle, size[0] / size[1]) @ tilt @ look_at(eye, target)
 
 
+def dyed(mesh, team=(.16, .36, .66)):
+    """What has the colour of a team is painted so."""
+    cloth, bright = mesh.colours[..., 3:], mesh.colours[..., :3] @ np.array([.3, .6, .1])
+    paint = mesh.colours[..., :3] * (1 - cloth) + np.array(team) * (.25 + 1.05 * bright[..., None]) * cloth
+    return mesh.but(colours=np.concatenate([paint, np.zeros_like(cloth)], -1))
+
+
 class Things:
     """Meshes on the graphics device, ready to be drawn."""
     FORM, FIELDS = "3f 3f 3f 3f", ("place", "normal", "colour", "look")
 
-    def __init__(self, meshes, team=(.16, .36, .66)):
+    def __init__(self, meshes):
         """`meshes`: pairs of a mesh and its kind. Each one is a thing of its own, with a line round it."""
         rows = []
         for i, (mesh, kind) in enumerate(meshes):
             corners = len(mesh) * 3
-            colours = mesh.colours.reshape(-1, 4)
-            bright = colours[:, :3] @ (.3, .6, .1)
-            dyed = np.asarray(team) * (.25 + 1.05 * bright[:, None])
-            shown = colours[:, :3] * (1 - colours[:, 3:]) + dyed * colours[:, 3:]
-            rows.append(np.c_[mesh.points.reshape(-1, 3), mesh.normals.reshape(-1, 3), shown, np.full(corners, i % 900 + 1),
+            shown = dyed(mesh).colours.reshape(-1, 4)[:, :3]
+            rows.append(np.c_[mesh.points.reshape(-1, 3), mesh.normals.reshape(-1, 3), shown,
+                              np.full(corners, i % 900 + 1),
                               np.full(corners, kind), np.repeat(mesh.surface, 3)])
         self.buffer = graphics().buffer(np.concatenate(rows).astype("f4").tobytes())
 
 
-def draw(parts, sea, mood, eye, target, size, angle=40., fires=(), lean=0., reach=26., sharpness=2):
-    """`parts`: Things. `sea`: the same, with the depth as their red, or none. `fires`: x, y, z and reach. `reach`: how far from
-    the target shadows fall."""
-    context = graphics()
-    width, height = (round(side * sharpness) for side in size)
-    view = view_of(eye, target, size, angle, lean)
-    to_sun = unit(mood["to_sun"])
-    sun_view = look_at(np.asarray(target) + to_sun * 150, target)
-    sun_view = box_view(np.array([-reach, -reach, -300.]), np.array([reach, reach, 0.])) @ sun_view
-    made = []
+class _Made:
+    """What a picture needs on the graphics device, for as long as it is drawn."""
 
-    def keep(thing):
-        made.append(thing)
+    def __enter__(self):
+        self._things = []
+        return self
+
+    def __exit__(self, *_):
+        for thing in reversed(self._things):
+            thing.release()
+
+    def keep(self, thing):
+        self._things.append(thing)
         return thing
-    depth = keep(context.depth_texture((2048, 2048)))
+
+    def texture(self, size, channels, kind="f1"):
+        texture = self.keep(graphics().texture(size, channels, dtype=kind))
+        texture.filter, texture.repeat_x, texture.repeat_y = (moderngl.NEAREST, moderngl.NEAREST), False, False
+        return texture
+
+    def render(self, program, things, values, form=Things.FORM, fields=Things.FIELDS):
+        _set(program, values)
+        self.keep(graphics().vertex_array(program, [(things.buffer, form, *fields)], skip_errors=True)).render()
+
+
+def _shadows(made, parts, view):
+    """How far the sun reaches."""
+    depth = made.keep(graphics().depth_texture((2048, 2048)))
     depth.compare_func, depth.repeat_x, depth.repeat_y = "<=", False, False
-    keep(context.framebuffer(depth_attachment=depth)).use()
-    context.fbo.clear(depth=1.)
-    context.enable_only(moderngl.DEPTH_TEST)
-    context.depth_func = "<="
-    only_depth = _program(*DEPTH)
-    _set(only_depth, dict(view=sun_view))
+    made.keep(graphics().framebuffer(depth_attachment=depth)).use()
+    graphics().fbo.clear(depth=1.)
     for part in parts:
-        keep(context.vertex_array(only_depth, [(part.buffer, "3f 36x", "place")])).render()
-    colours, shapes, numbers = (keep(context.texture((width, height), count, dtype=kind)) for count, kind in
-                                ((4, "f2"), (4, "f4"), (1, "f4")))
-    for texture in (colours, shapes, numbers):
-        texture.filter = moderngl.NEAREST, moderngl.NEAREST
-        texture.repeat_x = texture.repeat_y = False
-    keep(context.framebuffer([colours, shapes, numbers], keep(context.depth_renderbuffer((width, height))))).use()
-    context.fbo.clear()
+        made.render(_program(*DEPTH), part, dict(view=view), "3f 36x", ("place",))
+    return depth
+
+
+def draw(parts, sea, mood, eye, target, size, angle=40., fires=(), lean=0., reach=26., sharpness=1.75):
+    """`parts`: Things. `sea`: the same, with the depth as their red, or none. `fires`: x, y, z and reach. `reach`: how
+    far from the target shadows fall."""
+    context, drawn = graphics(), tuple(round(side * sharpness) for side in size)
+    view, to_sun = view_of(eye, target, size, angle, lean), unit(mood["to_sun"])
+    sun_view = box_view(np.array([-reach, -reach, -300.]), np.array([reach, reach, 0.])) @ \
+        look_at(np.asarray(target) + to_sun * 150, target)
     places = np.zeros((4, 4))
     places[:len(fires)] = np.reshape(fires, (-1, 4))
-    world = dict(mood, to_sun=to_sun, view=view, sun_view=sun_view, eye=eye, fires=places, size=(width, height),
-                 view_back=np.linalg.inv(view), width=max(1., height / 330))
-    light = _program(SHOW, LIGHT)
-    _set(light, world)
-    depth.use(5)
-    light["sun_depth"].value = 5
-    for part in parts:
-        keep(context.vertex_array(light, [(part.buffer, Things.FORM, *Things.FIELDS)])).render()
-    if sea is not None:
-        water = _program(SHOW, SEA)
-        _set(water, world)
-        keep(context.vertex_array(water, [(sea.buffer, Things.FORM, *Things.FIELDS)], skip_errors=True)).render()
-    done = keep(context.texture((width, height), 3))
-    keep(context.framebuffer([done])).use()
-    context.enable_only(moderngl.NOTHING)
-    last = _program(FILL, INK)
-    _set(last, world)
-    for unit_number, (name, texture) in enumerate(dict(colours=colours, shapes=shapes, numbers=numbers).items()):
-        texture.use(unit_number)
-        last[name].value = unit_number
-    corners = keep(context.buffer(np.array([-1, -1, 1, -1, -1, 1, 1, 1], "f4").tobytes()))
-    keep(context.vertex_array(last, [(corners, "2f", "corner")])).render(moderngl.TRIANGLE_STRIP)
-    image = Image.frombytes("RGB", (width, height), done.read(alignment=1)).transpose(Image.FLIP_TOP_BOTTOM)
-    for thing in reversed(made):
-        thing.release()
+    world = dict(mood, to_sun=to_sun, view=view, sun_view=sun_view, eye=eye, fires=places, size=drawn,
+                 view_back=np.linalg.inv(view), width=max(1., drawn[1] / 330))
+    with _Made() as made:
+        context.enable_only(moderngl.DEPTH_TEST)
+        context.depth_func = "<="
+        depth = _shadows(made, parts, sun_view)
+        layers = dict(colours=made.texture(drawn, 4, "f2"), shapes=made.texture(drawn, 4, "f4"),
+                      numbers=made.texture(drawn, 1, "f4"))
+        made.keep(context.framebuffer([*layers.values()], made.keep(context.depth_renderbuffer(drawn)))).use()
+        context.fbo.clear()
+        depth.use(5)
+        _program(SHOW, LIGHT)["sun_depth"].value = 5
+        for part in parts:
+            made.render(_program(SHOW, LIGHT), part, world)
+        if sea is not None:
+            made.render(_program(SHOW, SEA), sea, world)
+        done, last = made.texture(drawn, 3), _program(FILL, INK)
+        made.keep(context.framebuffer([done])).use()
+        context.enable_only(moderngl.NOTHING)
+        for number, (name, texture) in enumerate(layers.items()):
+            texture.use(number)
+            last[name].value = number
+        _set(last, world)
+        corners = made.keep(context.buffer(np.array([-1, -1, 1, -1, -1, 1, 1, 1], "f4").tobytes()))
+        made.keep(context.vertex_array(last, [(corners, "2f", "corner")])).render(moderngl.TRIANGLE_STRIP)
+        image = Image.frombytes("RGB", drawn, done.read(alignment=1)).transpose(Image.FLIP_TOP_BOTTOM)
     return image.resize(size, Image.LANCZOS)

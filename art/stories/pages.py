@@ -12,6 +12,7 @@ LANGUAGES = [CONTENT / f"config/languages/{language}/stories.xml" for language i
 UNIT = 100  # pixels, and units of a canvas
 WIDTH, HEIGHT = 1700, 970
 GAP, RIM = 16, 7  # between frames; the paper round each
+LEAN = 26  # how far a line between two frames leans to a side
 PAPER, INK, VOICE, TOLD = "#F6EEDC", "#0C0B12", "#FBF7EC", "#F3D58C"
 LETTERS, LINE = 32, 37
 EDGE = np.array([30, 22])  # of a balloon round its letters
@@ -58,11 +59,12 @@ def _widths(text, limit, font):
 
 
 def room_for(key, words, frame):
-    """Where the letters lie in a frame of this size, with all of their balloon in it: middle, width and height in pixels."""
+    """Where the letters lie in a frame of this size, with all of their balloon in it: middle, width and height in
+    pixels."""
     size = LETTERS * (1.25 if words.is_loud else 1)
     lines = [_widths(text, words.width, _font(round(size))) for text in texts()[key]]
     room = np.array([max(map(max, lines)) * 1.05 + 6, max(map(len, lines)) * LINE * size / LETTERS])
-    edge = room / 2 + EDGE + RIM + 8
+    edge = room / 2 + EDGE + RIM + 8 + (LEAN, 0)
     return np.clip(np.array(words.at) * frame, edge, np.maximum(frame - edge, edge)), room
 
 
@@ -73,14 +75,14 @@ def seconds_for(keys):
 # ---- Frames
 
 def frames_of(rows):
-    """Rows as (height, widths), all as shares. Answers the corners of each frame; what lies between two of them leans, each
-    time the other way."""
+    """Rows as (height, widths), all as shares. Answers the corners of each frame; what lies between two of them
+    leans, each time the other way."""
     corners, top = [], 0.
     for number, (height, widths) in enumerate(rows):
         bottom, left = top + height * HEIGHT, 0.
         for i, width in enumerate(widths):
             right = left + width * WIDTH
-            lean = [0 if edge in (0, len(widths)) else (26, -26)[(edge + number) % 2] for edge in (i, i + 1)]
+            lean = [0 if edge in (0, len(widths)) else (LEAN, -LEAN)[(edge + number) % 2] for edge in (i, i + 1)]
             corners.append(np.array([
                 (left + lean[0] + GAP / 2, top + GAP / 2), (right + lean[1] - GAP / 2, top + GAP / 2),
                 (right - lean[1] - GAP / 2, bottom - GAP / 2), (left - lean[0] + GAP / 2, bottom - GAP / 2)]))
@@ -170,7 +172,8 @@ def frame_template(episode, name, corners, keys, words, order):
         middle, room = room_for(key, each, size)
         place = (middle - size / 2) * (1, -1)
         return {"name": str(number), "template": "templates/ui/comics/words", "components": [
-            {"type": "Rectangle", "AnchoredPosition": place.round().tolist(), "SizeDelta": (room + 10).round().tolist()},
+            {"type": "Rectangle", "AnchoredPosition": place.round().tolist(),
+             "SizeDelta": (room + 10).round().tolist()},
             {"type": "ZRText", "m_localizationId": key, "Style": {"Size": LETTERS * (1.25 if each.is_loud else 1)}}]}
     return {"name": name, "layer": "UI", "position": [round(float(x) / UNIT, 3) for x in middle] + [0], "components": [
         {"type": "ComicsFrame", "m_showingTime": round(seconds_for(keys), 1)},

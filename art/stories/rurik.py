@@ -22,15 +22,15 @@ def ship(x, z, turn, y=AFLOAT, stripe="rowan"):
     return Ship().whole(stripe=stripe).put(x, y, z, turn)
 
 
-def _sacks(x, z, count=7):
-    def lie(ground):
-        return [props.sack().scale(1.5).put(x + (i % 4) * .62 - .3 * (i // 4), ground(x, z) + .5 * (i // 4), z + .3 * (i % 2), i * 50)
-                for i in range(count)]
-    return lie
+def _sacks(ground, x, z, count=7):
+    return [props.sack().scale(1.5).put(x + (i % 4) * .62 - .3 * (i // 4), ground(x, z) + .5 * (i // 4),
+                                        z + .3 * (i % 2), i * 50)
+            for i in range(count)]
 
 
 def _burning(ground, faces):
-    flames = [props.flame(3.4 - .25 * abs(i - 3), .9).move(-1.5 + (i - 3) * .35, 1.2, -12.5 + (i - 3) * 1.25) for i in range(7)]
+    flames = [props.flame(3.4 - .25 * abs(i - 3), .9).move(-1.5 + (i - 3) * .35, 1.2,
+                                                           -12.5 + (i - 3) * 1.25) for i in range(7)]
     return [ship(-1.5, -12.5, 20, .2), join(flames).glowing()]
 
 
@@ -51,20 +51,23 @@ HARBOUR = (
             actor("rurik", -1.9, -19.6, 10, "welcome", 2.4),), things=lambda ground, faces: [ship(-1.2, -16, 8)],
              words=(told(0, 0, 400), says("rurik", .18, .62, 300)), sounds=(("village_sea", 0),), reach=40),
         Shot(village, sets.DUSK, "rurik", 172, 3.7, -.12, cast=(
-            actor("rurik", -4.6, -9, 176, "welcome", PIER, shouts=True, brow=2),), words=(says("rurik", .5, 0, 430, True),)),
+            actor("rurik", -4.6, -9, 176, "welcome", PIER, shouts=True, brow=2),),
+            words=(says("rurik", .5, 0, 430, True),)),
         Shot(village, sets.DUSK, "rurik", 172, 1.45, -.06, cast=(
             actor("rurik", -4.6, -8, 178, "stand", PIER, brow=-18),), words=(says("rurik", .5, 0, 190),)),
         Shot(village, sets.DUSK, (-.2, 2.4, 4), 184, 17, 0, 3.4, 46, cast=(
-            actor("rurik", -.6, -5.6, 2, "stand"),), words=(told(0, 0, 230),), reach=40))),
+            actor("rurik", -.6, -3.4, 2, "stand"),), words=(told(0, 0, 230),), reach=40))),
     # Somebody tells him why.
     (((.5, (.56, .44)), (.5, (.42, .58))), (
         Shot(village, sets.DUSK | EAST, ("old", "rurik"), 74, 4.1, .2, cast=(
-            actor("old", -4.5, -4.0, 176, "point", brow=-22, shouts=True), actor("rurik", -4.6, -6.9, 20, "shrug", PIER, brow=-4)),
+            actor("old", -4.5, -4.0, 176, "point", brow=-22, shouts=True),
+            actor("rurik", -4.6, -6.9, 20, "shrug", PIER, brow=-4)),
              words=(says("old", 0, 0, 260), says("rurik", 1, 0, 330))),
         Shot(village, sets.DUSK, "old", 205, 1.75, -.05, cast=(
             actor("old", -4.2, -4.2, 200, "heart", brow=-16),), words=(says("old", .5, 0, 520),)),
-        Shot(village, sets.DUSK, ("old", "rurik"), 262, 2.9, .1, cast=(
-            actor("old", -4.2, -4.1, 186, "stand", brow=-20), actor("rurik", -4.4, -5.1, 8, "grab", .62, brow=12, shouts=True)),
+        Shot(village, sets.DUSK, ("old", "rurik"), 262, 3.1, -.04, cast=(
+            actor("old", -4.2, -4.1, 186, "stand", brow=-20),
+            actor("rurik", -4.4, -5.1, 8, "grab", .62, brow=12, shouts=True)),
              words=(says("rurik", .36, 0, 330, True),)),
         Shot(village, sets.DUSK, (-7.05, 1.95, -5.1), 190, 1.9, 0, .1, 44, cast=(
             actor("rurik", -7.6, -5.1, 200, "stand", brow=-24, head=(0, 10, 0)),),
@@ -73,14 +76,15 @@ HARBOUR = (
     (((.47, (.46, .54)), (.53, (.60, .40))), (
         Shot(village, sets.NIGHT, (1.8, 1.75, -3.6), 200, 3.9, 0, .4, cast=(
             actor("rurik", 1.2, -3.2, 190, "sit", brow=-14),), things=lambda ground, faces: [
-                *_sacks(2.2, -3.4)(ground), props.crate().put(1.2, ground(1.2, -2.9) - .25, -2.9)],
+                *_sacks(ground, 2.2, -3.4), props.crate().put(1.2, ground(1.2, -2.9) - .25, -2.9)],
              words=(says("rurik", .8, 0, 390),), fires=((-.4, 1.6, -5, 6),)),
         Shot(village, sets.NIGHT, ("old", "rurik"), 100, 4.4, -.1, cast=(
             actor("rurik", -4.4, -8.2, 60, "raise_it", PIER, brow=10, holds=(dict(kind="torch"), None)),
             actor("old", -4.5, -5.6, 150, "shrug", .6, brow=-22, shouts=True)),
              words=(says("old", 0, 0, 280), says("rurik", 1, 1, 420)), fires=((-3.6, 3.2, -7.6, 6),)),
         Shot(village, sets.NIGHT, (-1.5, 3.4, -9), 158, 20, 0, 3.4, cast=(
-            actor("rurik", -5.2, -18.2, 60, "folded", PIER), actor("old", -3.7, -18.4, 40, "stand", PIER)), things=_burning,
+            actor("rurik", -5.2, -18.2, 60, "folded", PIER), actor("old", -3.7, -18.4, 40, "stand", PIER)),
+            things=_burning,
              words=(told(0, 0, 470),), fires=((-1.5, 3, -12.5, 17), (-1, 3, -14.5, 13)), sounds=(("village_fire", 0),),
              reach=40),
         Shot(village, sets.DAWN, (1.6, 5.2, -20), 4, 15, 0, -.6, 46, things=_strange_ship, words=(told(0, 0, 270),),
@@ -90,13 +94,13 @@ HARBOUR = (
 
 def _letter(ground, faces):
     """Three ravens, on a barrel, on a staff and in the air."""
-    return [ship(-2.5, -15, -70, -.1, "slate"), props.barrel().put(1.5, ground(1.5, -4.8), -4.8),
-            *(raven(flies).scale(1.5).put(x, ground(1.5, -4.8) + up, z, turn) for x, up, z, turn, flies in
-              ((1.5, 1., -4.8, 20, False), (1.2, 2.35, -5.2, -40, True), (-1.4, 1.9, -8, 60, True)))]
+    return [ship(-2.5, -15, -70, -.1, "slate"), props.barrel().put(.1, ground(.1, -4.8), -4.8),
+            *(raven(flies).scale(1.5).put(x, ground(.1, -4.8) + up, z, turn) for x, up, z, turn, flies in
+              ((.1, 1., -4.8, 20, False), (.7, 2.5, -6, -40, True), (-2.6, 2.1, -8, 60, True)))]
 
 
 def _voyage(ground, faces):
-    return [ship(0, -33, 190, AFLOAT, "slate"), raven(True).scale(3).put(-3.4, 6.2, -36, 200)]
+    return [ship(0, -33, 190, AFLOAT, "slate"), raven(True, 28).scale(3.4).put(3.2, 6.6, -35.5, 160)]
 
 
 CAPTIVES = ("skald", 7.4, -20), ("smith", 8.5, 12), ("shipman", 9.6, -8), ("trader", 10.7, -16)
@@ -105,8 +109,10 @@ RAVENS = (
     # He gets a letter.
     (((.52, (1,)), (.48, (.5, .5))), (
         Shot(village, sets.DAWN | NORTH, ("rurik", "witch"), 14, 5.2, .25, .3, cast=(
-            actor("witch", .1, -5.0, 50, "stand", holds=("own", None)), actor("rurik", 2.9, -5.0, -30, "folded", brow=-6)),
-             things=_letter, words=(says("witch", 0, 0, 300), says("rurik", 1, 0, 260)), sounds=(("village_sea", 0),), reach=40),
+            actor("witch", -1.3, -5.0, 50, "stand", holds=("own", None)),
+            actor("rurik", 1.5, -5.0, -30, "folded", brow=-6)),
+             things=_letter, words=(says("witch", 0, 0, 300), says("rurik", 1, 0, 260)), sounds=(("village_sea", 0),),
+             reach=40),
         Shot(village, sets.DAWN, "witch", 186, 1.9, -.08, cast=(
             actor("witch", .6, -5, 196, "point_up", brow=6),), words=(says("witch", 1, 0, 330),)),
         Shot(village, sets.DAWN, "rurik", 176, 1.8, -.1, cast=(
@@ -116,13 +122,16 @@ RAVENS = (
     # The ravens lead him to somebody.
     (((.46, (.55, .45)), (.54, (.5, .5))), (
         Shot(village, sets.DAY, (-1, 4, -33), 32, 15, 0, .6, 44, cast=(
-            actor("rurik", -.6, -37.2, 190, "point_up", 2.4),), things=_voyage, words=(told(0, 0, 330),), sounds=(("village_sea", 0),),
+            actor("rurik", -.6, -37.2, 190, "point_up", 2.4),), things=_voyage, words=(told(0, 0, 330),),
+            sounds=(("village_sea", 0),),
              reach=40),
         Shot(paris, sets.DAY, "lancelot01", 180, 2.3, -.1, cast=(
-            actor("lancelot01", 6, -5, 184, "shrug", head=(0, -6, 0)),), things=_raven_on("lancelot01", (0, .24, 0), 215),
+            actor("lancelot01", 6, -5, 184, "shrug", head=(0, -6, 0)),),
+            things=_raven_on("lancelot01", (0, .24, 0), 215),
              words=(says("lancelot01", 0, 0, 200, True), told(1, 1, 250))),
         Shot(paris, sets.DAY, ("rurik", "lancelot01"), 250, 3.7, .2, cast=(
-            actor("rurik", 6.3, -6.9, 0, "welcome", brow=2), actor("lancelot01", 6.5, -4.7, 196, "stand", holds=("own", None)),
+            actor("rurik", 6.3, -6.9, 0, "welcome", brow=2), actor("lancelot01", 6.5, -4.7, 196, "stand",
+                                                                   holds=("own", None)),
             actor("guardian", 8.6, -3.6, 210, "guard", holds=("own", "own"))),
              words=(says("rurik", 0, 0, 300), says("lancelot01", 1, 0, 200))),
         Shot(paris, sets.DAY, ("smith", "shipman"), 186, 4., .1, cast=tuple(
@@ -130,9 +139,9 @@ RAVENS = (
             zip(CAPTIVES, ("shrug", "brood", "call", "heart"))), words=(says((-.05, .5), 0, 0, 230),)))),
     # And he pays.
     (((.5, (.5, .5)), (.5, (.56, .44))), (
-        Shot(paris, sets.DAY, ("lancelot01", "rurik"), 190, 3.9, -.1, .3, cast=(
+        Shot(paris, sets.DAY, ("lancelot01", "rurik"), 190, 3.9, -.34, .3, cast=(
             actor("lancelot01", 7.7, -4.4, 210, "folded"), actor("rurik", 5.9, -4.7, 164, "welcome", brow=0)),
-             things=lambda ground, faces: _sacks(6.0, -5.7, 4)(ground),
+             things=lambda ground, faces: _sacks(ground, 6.0, -5.7, 4),
              words=(says("lancelot01", 0, 0, 250), says("rurik", 1, 0, 330)), sounds=(("buy_money", 1.5),)),
         Shot(paris, sets.DAY, ("shipman", "rurik"), 184, 2.5, .02, cast=(
             actor("shipman", 8.7, -5, 206, "heart", brow=-14), actor("rurik", 7.5, -5.1, 160, "stand", brow=-4)),
@@ -142,12 +151,14 @@ RAVENS = (
             actor("smith", 1.5, 2., -14, "raise_it", holds=(dict(kind="mug"), None)),
             actor("shipman", -1.5, 2.1, 24, "raise_it", shouts=True, holds=(dict(kind="mug"), None)),
             actor("old", -2.8, 2.6, 40, "welcome", shouts=True), actor("trader", 2.9, 2.4, -30, "heart")),
-             words=(told(0, 0, 420), says("rurik", 1, 0, 330)), fires=((0, 1.2, 3.9, 5.5),), sounds=(("great_hall", 0),)),
-        Shot(hall, sets.INDOORS, ("rurik", "witch"), 2, 2.3, .04, cast=(
+             words=(told(0, 0, 420), says("rurik", 1, 0, 330)), fires=((0, 1.2, 3.9, 5.5),),
+             sounds=(("great_hall", 0),)),
+        Shot(hall, sets.INDOORS, ("rurik", "witch"), 2, 2.5, .10, cast=(
             actor("rurik", -2.0, .6, 26, "stand", brow=-4), actor("witch", -.8, .5, -24, "stand", brow=-2)),
              things=_raven_on("rurik", (.30, -.20, -.04), 30, 1.2),
              words=(says("rurik", 0, 0, 300), says("witch", 1, 1, 330)), fires=((-.6, 1.4, 2.6, 3.4),)))),
 )
 
 EPISODES = dict(
-    comics_6_1=dict(music=[], pages=HARBOUR), comics_6_2=dict(music=[], pages=RAVENS))
+    comics_6_1=dict(music=[("ting_theme", 0, 2)], pages=HARBOUR),
+    comics_6_2=dict(music=[("village_theme", 0, 1), ("great_hall_theme", 2, 2)], pages=RAVENS))

@@ -19,21 +19,30 @@ POINTS = Path(__file__).resolve().parents[2] / "content/arenas/breendalen.json"
 
 # ---- Light. Colours from 0 to 1: of the sun, of what it doesn't reach, of the air, the sea, the sky below and above.
 
-DAY = dict(to_sun=(-.55, .62, -.65), sun=(1.10, 1.04, .92), shade=(.34, .36, .54), air=(.76, .88, .93), far=160., fire=(1.3, .85, .45),
-           sea=(.16, .45, .55), foam=(.95, .98, .95), sky_low=(.84, .94, .95), sky_high=(.28, .56, .80), disc=(1., 1., .90),
-           disc_size=.07, ink=(.05, .05, .09), stars=0.)
+DAY = dict(to_sun=(-.55, .62, -.65), sun=(1.10, 1.04, .92), shade=(.34, .36, .54), air=(.76, .88, .93), far=160.,
+           fire=(1.3, .85, .45),
+           sea=(.16, .45, .55), foam=(.95, .98, .95), sky_low=(.84, .94, .95), sky_high=(.28, .56, .80),
+           disc=(1., 1., .90),
+           disc_size=.07, ink=(.05, .05, .09), stars=0., aurora=0.)
 DUSK = DAY | dict(to_sun=(-.72, .26, -.50), sun=(1.14, .90, .66), shade=(.32, .25, .46), air=(.93, .60, .48), far=90.,
-                  sea=(.22, .28, .48), foam=(.99, .86, .72), sky_low=(.99, .70, .46), sky_high=(.38, .28, .54), disc=(1., .94, .72),
+                  sea=(.22, .28, .48), foam=(.99, .86, .72), sky_low=(.99, .70, .46), sky_high=(.38, .28, .54),
+                  disc=(1., .94, .72),
                   disc_size=.10)
-DAWN = DUSK | dict(to_sun=(.62, .22, -.75), sun=(1.10, .96, .82), shade=(.34, .34, .56), air=(.90, .76, .74), sea=(.28, .42, .58),
+DAWN = DUSK | dict(to_sun=(.62, .22, -.75), sun=(1.10, .96, .82), shade=(.34, .34, .56), air=(.90, .76, .74),
+                   sea=(.28, .42, .58),
                    sky_low=(1., .86, .64), sky_high=(.42, .52, .76))
-NIGHT = DAY | dict(to_sun=(.50, .55, -.60), sun=(.50, .62, .92), shade=(.13, .16, .32), air=(.12, .20, .36), far=80., fire=(1.35, .80, .40),
-                   sea=(.07, .15, .30), foam=(.40, .58, .80), sky_low=(.15, .27, .44), sky_high=(.04, .07, .18), disc=(.90, .95, 1.),
+NIGHT = DAY | dict(to_sun=(.50, .55, -.60), sun=(.50, .62, .92), shade=(.13, .16, .32), air=(.12, .20, .36), far=80.,
+                   fire=(1.35, .80, .40),
+                   sea=(.07, .15, .30), foam=(.40, .58, .80), sky_low=(.15, .27, .44), sky_high=(.04, .07, .18),
+                   disc=(.90, .95, 1.),
                    disc_size=.05, ink=(.02, .02, .06), stars=1.)
-SNOW = DAY | dict(to_sun=(-.6, .40, -.55), sun=(1.04, 1.02, 1.04), shade=(.44, .52, .76), air=(.80, .87, .94), far=110., sea=(.20, .38, .52),
+SNOW = DAY | dict(to_sun=(-.6, .40, -.55), sun=(1.04, 1.02, 1.04), shade=(.44, .52, .76), air=(.80, .87, .94), far=110.,
+                  sea=(.20, .38, .52),
                   sky_low=(.92, .92, .94), sky_high=(.50, .66, .84))
-SNOWY_NIGHT = NIGHT | dict(sun=(.50, .64, .94), shade=(.20, .27, .50), sky_low=(.12, .36, .44), sky_high=(.05, .08, .22))
-INDOORS = NIGHT | dict(to_sun=(.35, .8, .55), sun=(.74, .68, .74), shade=(.36, .29, .38), fire=(1.30, .98, .66), air=(.1, .1, .15), far=400.)
+SNOWY_NIGHT = NIGHT | dict(aurora=1., sun=(.40, .52, .80), shade=(.17, .23, .44), sky_low=(.12, .36, .44),
+                           sky_high=(.05, .08, .22))
+INDOORS = NIGHT | dict(to_sun=(.35, .8, .55), sun=(.74, .68, .74), shade=(.36, .29, .38), fire=(1.30, .98, .66),
+                       air=(.1, .1, .15), far=400.)
 
 
 @dataclasses.dataclass
@@ -69,7 +78,8 @@ def _outdoors(place, things, is_winter):
 def village(level=4, is_winter=False):
     """Without its ships."""
     place = Village()
-    return _outdoors(place, [whole(name, level).put(*at, turn) for name, (at, turn) in place.points.items() if name not in AFLOAT],
+    return _outdoors(place, [whole(name, level).put(*at, turn) for name,
+                             (at, turn) in place.points.items() if name not in AFLOAT],
                      is_winter)
 
 

@@ -6,8 +6,8 @@ from stories.pages import Words
 
 @dataclasses.dataclass
 class Actor:
-    """`turn`: the way that he looks; 0 is north, 90 west, 180 the sea. `up`: how high he stands, where that isn't the ground.
-    `look`: what cast.person takes."""
+    """`turn`: the way that he looks; 0 is north, 90 west, 180 the sea. `up`: how high he stands, where that isn't
+    the ground. `look`: what cast.person takes."""
     name: str
     x: float
     z: float
@@ -27,9 +27,10 @@ def actor(name, x, z, turn, pose="stand", up=None, is_ghost=False, **look):
 
 @dataclasses.dataclass
 class Shot:
-    """`place`: a function of sets.py. `on`: a point, or an actor or several at whose faces the eye looks, `drop` metres lower.
-    It is `away` metres from there, to the given side and `up` above it. `things`: a function from the ground's height and the
-    faces to further meshes. `fires`: x, y, z and reach. `sounds`: names, each with the second when it begins."""
+    """`place`: a function of sets.py. `on`: a point, or an actor or several at whose faces the eye looks, `drop`
+    metres lower. It is `away` metres from there, to the given side and `up` above it. `things`: a function from the
+    ground's height and the faces to further meshes. `fires`: x, y, z and reach. `sounds`: names, each with the
+    second when it begins."""
     place: object
     light: dict
     on: object
@@ -45,7 +46,6 @@ class Shot:
     fires: tuple = ()
     sounds: tuple = ()
     reach: float = 24.
-    team: tuple = (.16, .36, .66)
 
 
 def says(who, x, y, width=330, is_loud=False):

@@ -19,6 +19,8 @@
 #include "protocol/core/MultiplayerCommands.h"
 #include "screens/BoardArguments.h"
 #include "screens/LivelyVillage.h"
+#include "services/networks/BXFacebook.h"
+#include "services/networks/BXVK.h"
 #include "ui/boards/UIMessageBoard.h"
 
 #include <iostream>
@@ -33,6 +35,10 @@ std::optional<engine::SystemLanguage> LanguageOf(std::string_view word) {
 
 class ScreenPictures final : public LivelyVillage {
 public:
+    ScreenPictures() { // some screens have buttons for them
+        BXFacebook::InitInstance();
+        BXVK::InitInstance();
+    }
     void Take(const std::string& word) {
         if (word.ends_with(".json")) return AddAnswer(word);
         if (word == "gamepad") return void(UseGamepad(true));

@@ -8,6 +8,7 @@
 #include "screens/VillageScreensTest.h"
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
+#include "screens/shared/prices/StoreCharacterInfoUtils.h"
 #include "village/buildings/Smithy.h"
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
@@ -98,6 +99,8 @@ private:
             page->SetOpenSource(OpenSourceType::Arsenal, false);
             page->SetCharacter(*Village().Arsenal().DrakkarCharacters().begin()->Value);
         }
+        if (auto* const about = dynamic_cast<IGreatHallCharacterSubpanel*>(&half))
+            about->SetCharacter(StoreCharacterInfoUtils::CreateDefault(CharacterType::Witch), CharacterSource::Store);
     }
     /// All smiths are at it.
     void Forge() const {

@@ -79,6 +79,15 @@ struct BoardArguments {
              }},
             {"news", [](auto&, auto&) { return News(); }},
             {"personal_offer", [](auto&, auto&) { return Offer(); }},
+            {"battle_pass_chest_reward",
+             [](auto&, auto&) {
+                 return MessageBoardArgs{ZR_Core::VidezevudChest{.MaterialsSackCount = 12,
+                                                                 .RunesSackCount = 12,
+                                                                 .Silver = Amount,
+                                                                 .Gold = 250,
+                                                                 .Level = 2,
+                                                                 .State = ChestState::Closed}};
+             }},
             {"building_unavailable",
              [](auto&, auto&) {
                  return MessageBoardArgs{VillageBuildingType::Smithy, true, "Win a battle"};

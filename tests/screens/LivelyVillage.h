@@ -15,6 +15,7 @@
 #include "screens/TestContests.h"
 #include "screens/TestSeason.h"
 #include "village/buildings/Knorr.h"
+#include "village/buildings/Videzevud.h"
 #include "village/items/InventoryEquip.h"
 #include "village/tasks/TaskController.h"
 
@@ -31,6 +32,10 @@ struct LivelyVillage : AnyScreen {
         FillStore();
         Village().Knorr().SetMaterialsSackCount(8);
         Village().Knorr().SetRunesSackCount(3);
+        Village().Videzevud().SyncChestsState({{.Silver = 100, .State = ChestState::Opened},
+                                               {.Silver = 150, .Level = 1, .State = ChestState::Closed},
+                                               {.Gold = 5, .Level = 2}},
+                                              4, base::TimeSpan::FromHours(5));
         Host->Told();
     }
     ~LivelyVillage() override {

@@ -170,9 +170,10 @@ TEST_F(ClansTest, SearchesAndRatingsPutTheBestFirst) {
             found += (clan["Name"].IsNull() ? clan["ClanDetailedData"] : clan)["Name"].Get<std::string>() + ", ";
         return found;
     };
-    const std::string all = names("/metagame/clans/?searchedName=&minMembersCount=1&availableForPlayerToJoin=False");
-    EXPECT_EQ(names("/metagame/ratings/seasons/clans-leaderboard?current=True&isGlobal=True"), all);
-    EXPECT_EQ(std::ranges::count(all, ','), 3);
+    EXPECT_EQ(names("/metagame/clans/?searchedName=&minMembersCount=1&availableForPlayerToJoin=False"),
+              "Hearth and Axe, Ravenfell Guard, Winter Oars, "); // the first would take her at once
+    EXPECT_EQ(names("/metagame/ratings/seasons/clans-leaderboard?current=True&isGlobal=True"),
+              "Ravenfell Guard, Winter Oars, Hearth and Axe, ");
     EXPECT_EQ(names("/metagame/clans/?searchedName=winter%20o"), "Winter Oars, ");
     EXPECT_EQ(names("/metagame/clans/?availableForPlayerToJoin=True"), "Hearth and Axe, ");
     EXPECT_EQ(names("/metagame/clans/?countryCode=se"), "Ravenfell Guard, ");

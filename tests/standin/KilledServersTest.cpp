@@ -83,5 +83,39 @@ TEST(KilledServers, HaveDoneWhatTheyToldAndNothingTwice) {
     for (const int end : told) close(end);
 }
 
+TEST(KilledServers, KnowWhoHasSignedInWithHisWholeAccountOrNotAtAll) {
+    using ZR_MultiplayerCore::AuthorizeType;
+    BX::Core::DefaultCrypter::Install();
+    const TempFolder folder;
+    const Identity facebook{FindNetwork(AuthorizeType::Facebook), "7"}, vk{FindNetwork(AuthorizeType::Vkontakte), "8"};
+    const auto open = [&](int step) {
+        const auto store =
+            base::Make<Store>(folder / std::to_string(step), base::Make<Duskel::Async::ThreadSyncContext>());
+        return base::Make<Accounts>(store, Accounts::Settings{.HashIterations = 1});
+    };
+    std::set<std::string> found;
+    bool wasKilled = true;
+    for (int step = 0; wasKilled; ++step) {
+        open(step); // makes the file
+        wasKilled = RunKilledAtStep(step, [&] {
+            const auto accounts = open(step);
+            const auto keep = [&](auto change) {
+                Store::Turn turn(*accounts->Store);
+                change();
+                turn.Keep();
+                accounts->Store->Save();
+            };
+            keep([&] { accounts->Register({.Name = "Ann", .Password = "secret", .Who = facebook}); });
+            keep([&] { accounts->LinkNetwork(20'001, vk); });
+        });
+        const auto accounts = open(step);
+        const auto ann = accounts->Find(20'001).value_or(Account()).Info;
+        EXPECT_EQ(accounts->LogIn(facebook).Info.ID, ann.ID) << step;
+        EXPECT_EQ(accounts->LogIn(vk).Info.ID, ann.VKID.empty() ? 0 : ann.ID) << step;
+        found.insert(ann.FacebookID + " " + ann.VKID);
+    }
+    EXPECT_EQ(found, std::set<std::string>({" ", "7 ", "7 8"}));
+}
+
 }
 }

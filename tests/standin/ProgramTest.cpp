@@ -1,13 +1,16 @@
 #include "../TempFolder.h"
 #include "../net/connections/MainThread.h"
+#include "base/Base64.h"
 #include "base/File.h"
 #include "base/HttpClient.h"
+#include "base/OpenSsl.h"
 #include "game/data/web/ZRCryptoUtils.h"
 #include "net/websockets/WebSocketClient.h"
 #include "protocol/login/Authorization.h"
 #include "protocol/metagame/Account.h"
 #include "protocol/metagame/Registration.h"
 #include "standin/accounts/MasterServer.h"
+#include "standin/sites/WebService.h"
 #include "standin/village/HostClient.h"
 
 #include <fstream>
@@ -56,12 +59,16 @@ private:
 };
 
 struct ProgramTest : testing::Test, BX::Network::test::MainThread {
+    base::HttpResponse Ask(base::HttpRequest request) {
+        request.RedirectLimit = 0;
+        const auto answer = base::HttpClient::SendAsync(std::move(request));
+        RunUntil([&] { return answer.IsCompleted(); });
+        return answer.GetResult();
+    }
     int64_t CodeOf(const std::string& url, const std::string& token = "") {
         base::HttpRequest request = base::HttpRequest::Get(url);
         if (!token.empty()) request.Headers.Add("Authorization", "Bearer " + token);
-        const auto answer = base::HttpClient::SendAsync(std::move(request));
-        RunUntil([&] { return answer.IsCompleted(); });
-        return answer.GetResult().Code;
+        return Ask(std::move(request)).Code;
     }
     const TempFolder Folder;
 };
@@ -130,6 +137,26 @@ TEST_F(ProgramTest, LeavesNoSecretsInItsFiles) {
             wish.OldPassword = encrypted(old);
             wish.NewPassword = wish.ConfirmNewPassword = encrypted(second);
         });
+    const std::string verifier = "ShipOfAnn", astrid = "100200300400501", game = "http://127.0.0.1:4711/";
+    const std::string service = url + "/outside/facebook/", application = "1000000000000001";
+    const base::HttpForm wish{{"response_type", "code"},
+                              {"client_id", application},
+                              {"redirect_uri", game},
+                              {"code_challenge", base::ToBase64Url(base::Sha256(base::AsBytes(verifier)))},
+                              {"code_challenge_method", "S256"}};
+    const auto chosen = Ask(base::HttpRequest::Post(service + "authorize?" + base::ToText(wish), {{"person", astrid}}));
+    const std::string code = ReadParameters(chosen.Headers.Find("Location")->substr(game.size() + 1))["code"];
+    const auto given = Ask(base::HttpRequest::Post(service + "token", {{"grant_type", "authorization_code"},
+                                                                       {"client_id", application},
+                                                                       {"code", code},
+                                                                       {"redirect_uri", game},
+                                                                       {"code_verifier", verifier}}));
+    const std::string pass = base::Json::Parse(given.Text())["access_token"].Get<std::string>();
+    for (const std::string& token : {pass, code}) // the second one is refused, and told to the log
+        village.Await<CmdLinkFacebookAnswerDesc, CmdLinkFacebookDesc>([&](auto& link) {
+            link.FacebookID = astrid;
+            link.Token = token;
+        });
     EXPECT_EQ(CodeOf(url + "/metagame/countries/current", ann.Info.Token), 200);
     EXPECT_EQ(CodeOf(url + "/metagame/nothing?token=" + ann.Info.Token, ann.Info.Token), 404);
     auto stranger = ann;
@@ -143,8 +170,9 @@ TEST_F(ProgramTest, LeavesNoSecretsInItsFiles) {
     for (const auto& file : std::filesystem::recursive_directory_iterator(Folder.Path))
         if (file.is_regular_file()) all += base::ReadTextFile(file.path());
     EXPECT_THAT(all, HasSubstr("Annbjorg"));
+    EXPECT_THAT(all, HasSubstr("Facebook " + astrid));
     EXPECT_THAT(all, HasSubstr("The servers end."));
-    for (const std::string& secret : {first, second, wrong, ann.Info.Token})
+    for (const std::string& secret : {first, second, wrong, ann.Info.Token, code, verifier, pass})
         EXPECT_EQ(all.find(secret), std::string::npos) << secret;
 }
 

@@ -4,6 +4,7 @@
 #include "base/HttpClient.h"
 #include "base/OpenSsl.h"
 #include "game/data/web/ZRCryptoUtils.h"
+#include "game/servers/SocialVerificators.h"
 #include "net/websockets/WebSocketClient.h"
 #include "protocol/login/Authorization.h"
 #include "protocol/metagame/Account.h"
@@ -133,6 +134,9 @@ TEST_F(SignInTest, WhoeverSignsInElsewhereHasOneAccountHere) {
     ASSERT_EQ(newcomer->Error, None);
     EXPECT_EQ(newcomer->AccountInfo->FacebookID, Astrid);
     EXPECT_EQ(Register(Astrid, token)->Error, FacebookIDAlreadyUsed);
+    const std::string service = std::exchange(ZR_Core::FacebookVerificator::GraphUrl, "http://127.0.0.1:1");
+    EXPECT_EQ(LogIn(Facebook, Astrid, token)->Error, FacebookTokenNotVerified) << "nobody answers there";
+    ZR_Core::FacebookVerificator::GraphUrl = service;
     const auto back = LogIn(Facebook, Astrid, SignIn(Facebook, Astrid));
     EXPECT_EQ(back->Result.AccountInfo.ID, newcomer->AccountInfo->ID);
     EXPECT_EQ(back->Result.PlayerInfo.AvatarUrl, "http://here/picture.png");

@@ -22,6 +22,13 @@ struct LedPlayer : AtHome {
     explicit LedPlayer(Device device = Device::Touch)
         : AtHome(14, {.Content = "content", .TeachesNewcomers = true}), m_device(device) {}
 
+    /// He never lays his device away.
+    void Step(double seconds) override {
+        if (CursorController::Inited()) CursorController::Instance().ForcedInputType = m_device;
+        AtHome::Step(seconds);
+    }
+    using AtHome::Step;
+
     /// The uppermost that he sees, or the place in the arena to which he is led, or none.
     static engine::Handle<PointsHere> Arrow() {
         engine::Handle<PointsHere> mark;
@@ -56,7 +63,6 @@ struct LedPlayer : AtHome {
     }
     template <class F> void FollowUntil(F isDone, int patience = 1000) {
         while (!isDone()) {
-            if (CursorController::Inited()) CursorController::Instance().ForcedInputType = m_device;
             const auto arrow = UIManager::IsUIBlock() ? engine::Handle<PointsHere>() : Arrow();
             arrow ? Follow(*arrow) : Steer({});
             Step();
@@ -169,6 +175,7 @@ private:
              {"MessageBoardCamera", "ComicsCamera", "VillageIntroCamera", "HeaderCamera", "UICamera"})
             if (const auto at = isSeen(UIManager::Instance().GetObject().FindBelow(name)->Get<engine::Camera>()))
                 return at;
+        if (PlayedProgram::IsHome()) return {};
         return isSeen(Ask(&IBattleView::MainCamera));
     }
 

@@ -22,6 +22,7 @@
 #include "services/analytics/DeviceInfoManager.h"
 #include "services/analytics/IAnalytics.h"
 #include "services/reminders/LocalNotificationManager.h"
+#include "services/reminders/PushNotifications.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "village/buildings/VillageController.h"
@@ -120,6 +121,8 @@ void MultiPlayerManager::OnGetVillage(const base::Ref<CmdGetVillageAnswerDesc>& 
     SendPendingAccountRates(*this);
     SendToHost(CmdDesc::Get<CmdGetRateInfoDesc>());
     TrackLoyalty(*m_village);
+    PushNotifications::Instance().RegisterRemoteNotification();
+    PushNotifications::Instance().RegisterLanguageTopics();
     if (LocalNotificationManager::Inited()) LocalNotificationManager::Instance().SendClickedNotificationEvents();
     if (Profile::Instance().AuthenticationSettings.BattlePort < 1)
         LoadVillageAsync(answer);

@@ -4,13 +4,6 @@
 #include "base/Json.h"
 #include "base/Text.h"
 #include "services/networks/BrowserSignIn.h"
-#include "services/support/OutsideServices.h"
-
-static constexpr const char* Service = "apple";
-
-base::Ref<AppleSignIn> AppleSignIn::Create() {
-    return OutsideServices::Find(Service).Id.empty() ? nullptr : base::Make<AppleSignIn>();
-}
 
 void AppleSignIn::Update() {
     if (base::Action answer = std::exchange(m_answer, nullptr)) answer();
@@ -27,7 +20,7 @@ Duskel::Async::FireAndForget AppleSignIn::BeginLogin(OnSuccess onSuccess, OnFail
     Failure failure;
     ZR_Core::AppleCredentialsData data;
     try {
-        const base::Json given = co_await BrowserSignIn::AskAsync(Service, "name email");
+        const base::Json given = co_await BrowserSignIn::AskAsync("apple", "name email");
         const std::string token = given["id_token"].Get<std::string>(), code = given["code"].Get<std::string>();
         const base::Json claims = ClaimsOf(token);
         AuthorizationUtils::FromCredentials(

@@ -5,15 +5,13 @@
 #include "client/login/AuthorizationUtils.h"
 #include "core/utils/Singleton.h"
 
-/// Sign in with Apple on a device that isn't Apple's: in the player's browser. It is there where the settings give the
-/// game an id at Apple.
+/// Sign in with Apple on a device that isn't Apple's: in the player's browser. Its buttons are there as long as this
+/// is, and the game offers none by itself.
 class AppleSignIn final : public base::Object, public IAppleAuthorization {
 public:
     using OnSuccess = Handler<const ZR_Core::AppleCredentialsData&>;
     using OnFailure = Handler<const Failure&>;
 
-    /// None where nobody can sign in so.
-    static base::Ref<AppleSignIn> Create();
     void Login(OnSuccess onSuccess, OnFailure onFailure) override {
         BeginLogin(std::move(onSuccess), std::move(onFailure));
     }

@@ -48,7 +48,7 @@ void VillageSessionClient::CancelBuildingUpgrade(const VillageBuilding& building
 // ---- Production
 
 void VillageSessionClient::CancelProductionProcess(VillageBuildingType buildingType, int32_t processIndex) {
-    Tell<CmdCancelProductionProcessDesc>([&](auto& message) {
+    TellAndWait<CmdCancelProductionProcessDesc>(Waiting::Locked, [&](auto& message) {
         message.BuildingType = buildingType;
         message.ProcessIndex = processIndex;
     });

@@ -93,6 +93,11 @@ void BuyPremiumTime(const PremiumAccountPurchaseDesc& offer) {
     PlayersVillage().PurchasePremiumAccountTime(offer);
 }
 
+Task<> TakeChest(int32_t level) {
+    const auto isMeant = [=](const VidezevudChest& chest) { return chest.Level == level && CanOpen(chest); };
+    return Village().Videzevud().AllChests().Exists(isMeant) ? PlayersVillage().CollectChest(level, {}) : Task<>();
+}
+
 // ---- Heroes and items
 
 void BuyCharacterSlot(bool isDrakkarSlot) {

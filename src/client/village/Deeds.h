@@ -30,6 +30,8 @@ void CancelForging(int32_t process);
 void HastenUpgrade(VillageBuildingType building);
 void HastenForging(int32_t process);
 void BuyPremiumTime(const PremiumAccountPurchaseDesc& offer);
+/// Of the day. The host says what was in it.
+Task<> TakeChest(int32_t level);
 
 // ---- Heroes and items
 

@@ -121,7 +121,7 @@ void VillageSessionClient::SwapItems(CharacterDesc& first, CharacterDesc& second
 }
 void VillageSessionClient::DestroyItem(int32_t dbid) {
     VillageSessionBase::DestroyItem(dbid);
-    Tell<CmdDestroyEquipmentItemDesc>([&](auto& message) { message.ItemDBID = dbid; });
+    TellAndWait<CmdDestroyEquipmentItemDesc>(Waiting::Locked, [&](auto& message) { message.ItemDBID = dbid; });
 }
 void VillageSessionClient::DestroyGlyph(const VillageGlyph& glyph) {
     const CharacterEffectType type = glyph.BalanceID(); // the last one of them goes for good

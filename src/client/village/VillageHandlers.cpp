@@ -86,7 +86,7 @@ void Show(UIMessageBoardType board, MessageBoardArgs arguments) {
 
 struct CmdSmithingProcessCancelledAnswer : CmdHandler<CmdSmithingProcessCancelledDesc> {
     void Execute() override {
-        Ask(&IVillageClicks::SetBlockForClicksAllScreen, false);
+        UIManager::UnblockUI(true);
         if (!Desc->CanceledSuccessfully) return;
         const auto& materials = Desc->ReturnedMaterials;
         Refund(Desc->ReturnedResourceType, Desc->ReturnedResourceCount, ResourceChangeReason::SmithyProcessCancel);
@@ -98,10 +98,10 @@ struct CmdSmithingProcessCancelledAnswer : CmdHandler<CmdSmithingProcessCancelle
 };
 struct CmdDestroyEquipmentItemAnswer : CmdHandler<CmdDestroyEquipmentItemAnswerDesc> {
     void Execute() override {
+        UIManager::UnblockUI(true);
         LogEvent(ZRFirebaseEvents::EquipmentItemDestroyed, {{"item_balance_id", Desc->ItemBalanceID}});
         Village().InventoryJunk->AddMaterials(Desc->ReturnedMaterials);
         Refund(Desc->ReturnedResoucesType, Desc->ReturnedResourceCount, ResourceChangeReason::DestroyEquipment);
-        Ask(&IVillageClicks::SetBlockForClicksAllScreen, false);
         Show(UIMessageBoardType::MaterialsReceivedAfterItemDestroy,
              {CraftingResourceType::Material, Desc->ReturnedMaterials, Desc->ReturnedResoucesType,
               Desc->ReturnedResourceCount, TextProvider::GetEquipmentItem(Desc->ItemBalanceID, Desc->IsUnique)});

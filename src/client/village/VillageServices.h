@@ -6,13 +6,6 @@
 // What the village's session asks of later parts of the game. Each registers itself as SingletonManual of its
 // interface; what isn't there isn't asked.
 
-/// The header over the village's screens.
-struct IVillageClicks {
-    virtual ~IVillageClicks() = default;
-    /// Whether it takes every click.
-    virtual void SetBlockForClicksAllScreen(bool isBlocked) = 0;
-};
-
 struct IGreatHallScreen {
     virtual ~IGreatHallScreen() = default;
     /// Leads the player there, and shows him the heroes of the bundle.

@@ -16,7 +16,6 @@
 #include "client/connection/MPLogFilter.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/connection/MultiplayerHelper.h"
-#include "client/login/AppleSignIn.h"
 #include "client/login/FindHostController.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/workflow/ObbDownloader.h"
@@ -25,7 +24,9 @@
 #include "services/analytics/ZRFirebaseAnalytics.h"
 #include "services/networks/BXFacebook.h"
 #include "services/networks/BXVK.h"
+#include "services/reminders/FirebaseMessaging.h"
 #include "services/reminders/LocalNotificationManager.h"
+#include "services/reminders/PushNotifications.h"
 #include "services/support/LogEventController.h"
 #include "services/voice/VivoxVoiceManager.h"
 #include "ui/devices/CursorController.h"
@@ -57,7 +58,6 @@ Task<> ClientWorkflow::InitClientAsync() {
     SetGameState(GameState::Connecting);
     BXFacebook::InitInstance().LogEvent(FacebookEvents::ActivateApp, {});
     BXVK::InitInstance();
-    m_appleAuthorization = AppleSignIn::Create();
     const Task servers = StartServersAsync(); // it takes them a moment
     co_await JoystickInputController::CreateInstanceAsync();
     co_await UIManager::CreateInstanceAsync(SoundManager::Instance(), JoystickInputController::Instance(),
@@ -78,6 +78,8 @@ Task<> ClientWorkflow::InitClientAsync() {
                         Method<&ClientWorkflow::OnBattleStopped>(this));
     co_await LoadingScreen::CreateInstanceAsync();
     co_await ZRFirebaseAnalytics::InitAsync();
+    co_await ZRFirebaseMessaging::InitAsync();
+    PushNotifications::InitInstance(); // for the life of the program
     LoadingScreen::Instance().ShowLoadingScreenView();
     Ask(&IDeveloperMenu::Open);
     try {
@@ -115,6 +117,7 @@ Task<> ClientWorkflow::DisposeClientAsync() {
     co_await LevelLoadingTracker.WhenCompleted();
     m_subscriptions.Clear();
     EndSafely([] { Ask(&IDeveloperMenu::Close); });
+    ZRFirebaseMessaging::Dispose();
     ZRFirebaseAnalytics::Dispose();
     EndSafely([] { LogEventController::FreeInstance(); });
     EndSafely([] { Ask(&ITutorialFlow::UnloadTutorial); });
@@ -127,7 +130,6 @@ Task<> ClientWorkflow::DisposeClientAsync() {
     co_await EndSafely(JoystickInputController::DisposeInstanceAsync());
     co_await EndSafely(LoadingScreen::DisposeInstanceAsync());
     co_await EndSafely(MultiPlayerManager::DisposeInstanceAsync());
-    m_appleAuthorization = nullptr;
     BXVK::FreeInstance();
     BXFacebook::FreeInstance();
     Guest = nullptr;

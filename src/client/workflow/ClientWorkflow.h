@@ -90,7 +90,6 @@ private:
     bool m_isVillageShown = false;
     base::Ref<VillageRenderer> m_villageRenderer;
     base::Ref<base::Object> m_voices; // of battles
-    base::Ref<base::Object> m_appleAuthorization;
     Subscriptions m_subscriptions;
     Subscriptions m_nextBattle;
     BX::Core::Registered<IClientWorkflow> m_registered{*this};

@@ -51,6 +51,7 @@ Window::~Window() {
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
+bool Window::IsOnDisplay() { return s_current && !IsShownNowhere(); }
 void Window::Raise() {
     if (!s_current) return;
     if (SDL_GetWindowFlags(s_current) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(s_current);

@@ -27,7 +27,12 @@ public:
     SDL_Window* Native() const noexcept { return m_window; }
     /// Reads what the user has done meanwhile, to the window and with its devices.
     const WindowState& ReadEvents();
-    /// Brings the one of the running program before all others, and the keys to it. Does nothing without one.
+
+    // Of the running program.
+
+    /// False without one, and where it only seems to be, as in tests.
+    static bool IsOnDisplay();
+    /// Brings it before all others, and the keys to it. Does nothing without one.
     static void Raise();
 
 private:

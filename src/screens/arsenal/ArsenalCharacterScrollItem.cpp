@@ -11,7 +11,6 @@
 #include "screens/arsenal/ArsenalCharactersSubpanel.h"
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/SubpanelsContainer.h"
-#include "screens/shared/prices/StoreCharacterInfoUtils.h"
 #include "village/heroes/VillageMetascore.h"
 #include "village/items/InventoryEquip.h"
 
@@ -99,16 +98,9 @@ void ArsenalCharacterScrollItem::PerformClick() {
         m_list->ItemSelected(*this);
 }
 
-/// Until all heroes stand on a screen of their own, one of them is shown, and leads to the others.
 void ArsenalCharacterScrollItem::OpenHiring() const {
     if (m_list->DisplayType() == CharactersDisplayType::All) return;
     const bool isOnDrakkar = m_list->DisplayType() == CharactersDisplayType::Drakkar;
-    if (!SubpanelsContainer::Exists(PanelType::CharactersPanel)) {
-        const bool isAny = m_typeForOpen == CharacterType{};
-        auto hero = StoreCharacterInfoUtils::CreateDefault(isAny ? CharacterType::Swordsman : m_typeForOpen);
-        hero.OnDrakkar = isOnDrakkar;
-        return m_list->Container()->ShowStoreCharacter(hero);
-    }
     SubpanelsContainer::Current()->Open<ICharactersPanel>(PanelType::CharactersPanel,
                                                           [isOnDrakkar, type = m_typeForOpen](auto& heroes) {
                                                               heroes.SetOnDrakkarValue(isOnDrakkar);

@@ -15,6 +15,7 @@
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/diagnostics/IDeveloperMenu.h"
+#include "ui/locks/TutorialUniqueComponent.h"
 #include "ui/manager/UIManager.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/heroes/Arsenal.h"
@@ -26,9 +27,10 @@
 
 DESCRIBE(ArsenalCharacterSubpanel, Base<VillageBuildingSubpanel>, m_avatar, m_view, m_slots, m_level, m_metascore,
          m_luck, m_renameButton, m_fireButton, m_tabs, m_stats, m_shipyardIcon, m_tasksIcon, m_hire, m_offer, m_owned,
-         m_hireWord, m_price, m_fullPrice, m_timeLeft, OPERATION(OnHireButtonClick), OPERATION(OnNextButtonClick),
-         OPERATION(OnPrevButtonClick), OPERATION(OnRenameCharacterClick), OPERATION(OnFireCharacterClick),
-         OPERATION(OnBackClick), OPERATION(OnMaxLevelInfoButtonClick), OPERATION(OnLevelLimitInfoButtonClick))
+         m_hireWord, m_price, m_fullPrice, m_timeLeft, m_bundleDiscount, OPERATION(OnHireButtonClick),
+         OPERATION(OnNextButtonClick), OPERATION(OnPrevButtonClick), OPERATION(OnRenameCharacterClick),
+         OPERATION(OnFireCharacterClick), OPERATION(OnBackClick), OPERATION(OnMaxLevelInfoButtonClick),
+         OPERATION(OnLevelLimitInfoButtonClick))
 
 using ZR_Core::CharacterDesc;
 using ZR_Core::EquipmentItemDesc;
@@ -61,14 +63,15 @@ static ArsenalCharacterSubpanel::Hired Share(const CharacterDesc& hero, const He
 
 void ArsenalCharacterSubpanel::SetCharacter(const ZR_Core::ICharacterInfo& character) {
     m_currentSlot = nullptr;
+    m_bundle.Clear();
     m_character = character.Character ? Share(*character.Character, m_heroes.Get()) : nullptr;
     if (character.StoreCharacter) m_forHire = *character.StoreCharacter;
     m_view->SetCharacterType(character.CharacterType());
 }
 
-/// The first of them. Each can be hired alone.
 void ArsenalCharacterSubpanel::SetCharactersListForComicsBundle(const BXList<ZR_Core::StoreCharacterInfo>& characters) {
     SetCharacter(characters[0]);
+    m_bundle = characters;
 }
 
 void ArsenalCharacterSubpanel::RefreshCharacterForComicsBundle() {
@@ -84,6 +87,13 @@ void ArsenalCharacterSubpanel::Show() {
     Refresh();
     ShowTab();
     FollowVillage();
+    SetKeys(true);
+}
+
+/// There may be another hero beside this one. Lessons are held on the right side.
+void ArsenalCharacterSubpanel::SetKeys(bool areThere) const {
+    if (PanelSide() != ::PanelSide::Right) return;
+    for (const auto& key : TutorialUniqueComponent::Below(GetObject())) areThere ? key->Register() : key->Deregister();
 }
 
 void ArsenalCharacterSubpanel::FollowVillage() {
@@ -105,6 +115,7 @@ void ArsenalCharacterSubpanel::FollowVillage() {
 }
 
 void ArsenalCharacterSubpanel::Hide() {
+    SetKeys(false);
     m_whileShown.Clear();
     SlotUnselected();
     m_view->HideCharacter();
@@ -151,7 +162,9 @@ void ArsenalCharacterSubpanel::ShowOffer() {
     const bool isOwned = IsPremium(type) && Village().Arsenal().HasCharacterOfType(type);
     m_owned->SetActive(isOwned);
     m_offer->SetActive(!isOwned);
+    m_bundleDiscount->GetObject().SetActive(!m_bundle.empty());
     if (isOwned) return;
+    if (!m_bundle.empty()) return ShowBundleOffer();
 
     StoreCharacterInfoUtils::UpdatePrice(m_forHire);
     m_hireWord->SetText(StringExt::Translate(IsPremium(type) ? "lbl_buy" : "lbl_hire"));
@@ -165,13 +178,34 @@ void ArsenalCharacterSubpanel::ShowOffer() {
     if (offer) m_timeLeft->SetFinishTime(offer->FinishTime);
 }
 
-void ArsenalCharacterSubpanel::ShowNextOffer(CharacterViewType (*step)(CharacterViewType)) {
+void ArsenalCharacterSubpanel::ShowBundleOffer() const {
+    m_hireWord->SetText(StringExt::Translate("lbl_buy"));
+    m_price->SetDesc(Village().GreatHall().GetAllCharactersBundlePrice(), ResourceType::Premium);
+    m_bundleDiscount->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_bundle_discount"),
+                                                        Balance().GeneralSettings->AllCharactersComicsBundleDiscount));
+    m_fullPrice->GetObject().SetActive(false);
+    m_timeLeft->GetObject().SetActive(false);
+}
+
+/// The next or the previous, of those who are sold together or else of all.
+ZR_Core::StoreCharacterInfo ArsenalCharacterSubpanel::OfferBeside(int32_t step) const {
+    if (const int32_t count = m_bundle.Count(); count > 0) {
+        const auto* const shown =
+            m_bundle.Find([this](const auto& one) { return one.CharacterType == m_forHire.CharacterType; });
+        return m_bundle[(int32_t(shown - m_bundle.data()) + step + count) % count];
+    }
     CharacterViewType type = ToCharacterViewType(m_forHire.CharacterType);
-    do type = step(type);
+    do type = step > 0 ? GetNext(type) : GetPrevious(type);
     while (!IsPlayerAI(type) || PlayersVillage().IsCharacterDisabled(type));
     auto next = StoreCharacterInfoUtils::CreateDefault(ToCharacterType(type));
     next.OnDrakkar = m_forHire.OnDrakkar;
-    SetCharacter(next);
+    return next;
+}
+
+void ArsenalCharacterSubpanel::ShowNextOffer(int32_t step) {
+    const auto bundle = m_bundle;
+    SetCharacter(OfferBeside(step));
+    m_bundle = bundle;
     m_view->HideCharacter();
     Refresh();
     ShowTab();
@@ -179,7 +213,11 @@ void ArsenalCharacterSubpanel::ShowNextOffer(CharacterViewType (*step)(Character
 }
 
 void ArsenalCharacterSubpanel::OnHireButtonClick() {
-    if (!IsHired()) StoreCharacterInfoUtils::TryBuy(m_forHire);
+    if (IsHired()) return;
+    if (m_bundle.empty())
+        StoreCharacterInfoUtils::TryBuy(m_forHire);
+    else
+        StoreCharacterInfoUtils::TryBuyBundle(m_forHire.CharacterType);
 }
 
 // ---- Its two pages

@@ -65,8 +65,8 @@ public:
     // ---- What its buttons do
 
     void OnHireButtonClick();
-    void OnNextButtonClick() { ShowNextOffer(&GetNext); }
-    void OnPrevButtonClick() { ShowNextOffer(&GetPrevious); }
+    void OnNextButtonClick() { ShowNextOffer(1); }
+    void OnPrevButtonClick() { ShowNextOffer(-1); }
     void OnRenameCharacterClick();
     void OnFireCharacterClick();
     void OnBackClick();
@@ -80,12 +80,15 @@ private:
     bool Has(OpenSourceType source) const { return HasAnyFlag(m_openSource, source); }
     void OnOtherSubpanelShown(Subpanel& other) override;
     void FollowVillage();
+    void SetKeys(bool areThere) const;
 
     void Refresh();
     void ShowFigures() const;
     std::string LuckText() const;
     void ShowOffer();
-    void ShowNextOffer(CharacterViewType (*step)(CharacterViewType));
+    void ShowBundleOffer() const;
+    void ShowNextOffer(int32_t step);
+    ZR_Core::StoreCharacterInfo OfferBeside(int32_t step) const;
 
     bool IsStatsTab() const { return m_stats->Toggled(); }
     bool BeginsWithStats() const;
@@ -120,9 +123,11 @@ private:
     engine::Handle<StoreDescCostBehaviour> m_price;
     engine::Handle<PriceBehaviour> m_fullPrice;       // while he is cheaper
     engine::Handle<VillageTimerBehaviour> m_timeLeft; // of a personal offer
+    engine::Handle<ZRText> m_bundleDiscount;          // of several who are sold together
 
     Hired m_character;
-    ZR_Core::StoreCharacterInfo m_forHire; // when there is no character
+    ZR_Core::StoreCharacterInfo m_forHire;        // when there is no character
+    BXList<ZR_Core::StoreCharacterInfo> m_bundle; // who are sold together with him, and he; empty when he is alone
     ::OpenSourceType m_openSource{};
     bool m_isOtherPlayer = false;
     base::Ref<HeroesOfPlayer> m_heroes; // of whom statistics tell

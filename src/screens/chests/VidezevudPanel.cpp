@@ -4,14 +4,14 @@
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "client/connection/MultiPlayerManager.h"
+#include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
-#include "game/data/records/RewardGrants.h"
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
-#include "screens/shared/rewards/EarnedRewards.h"
+#include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/PanelExtentions.h"
 #include "ui/touch/Control.h"
 #include "ui/touch/Locks.h"
@@ -20,8 +20,10 @@
 DESCRIBE(PremiumTimeBubbleBehaviour, Base<UIBehaviourBase>, m_premiumTimeTimer, m_premiumActiveDummy,
          m_premiumNotActiveDummy, m_premiumVIPModifierDummy, m_premiumPercentLabel, m_premiumPercentVipLabel,
          m_valorBonusLabel, m_silverBonusLabel, m_vipModifierLabel)
-DESCRIBE(ChestsPanelOpenButton, Base<UIBehaviourBase>, m_remainingChestText, m_updateChestsTimeLeftTimer)
-DESCRIBE(VidezevudPanel, Base<BuildingPanel>, m_premiumTimeBubble, OPERATION(OnDonateButtonClick))
+DESCRIBE(ChestsPanelOpenButton, Base<UIBehaviourBase>, m_remainingChestText, m_updateChestsTimeLeftTimer,
+         m_sackPrototype)
+DESCRIBE(VidezevudPanel, Base<BuildingPanel>, m_premiumTimeBubble, m_chests, m_openButton,
+         OPERATION(OnDonateButtonClick))
 
 // ---- Premium time
 
@@ -77,33 +79,40 @@ void ChestsPanelOpenButton::RefreshUI() const {
                                             offerings.PointsUntilNextUnlocked()));
 }
 
-/// The host says what was in it.
-static Duskel::Async::Task<ZR_Core::RewardApplyDesc> OpenFirstChest() {
-    Videzevud& offerings = Village().Videzevud();
-    const auto* const ready = offerings.AllChests().Find(CanOpen);
-    if (!ready) co_return {};
-    const auto content = base::Make<ZR_Core::ChestRewardApplyDesc>();
-    Subscriptions collected;
-    collected.Add(offerings.EventChestCollected, [content](const VidezevudChest& chest) {
-        content->MaterialsSackCount = chest.MaterialsSackCount;
-        content->RunesSackCount = chest.RunesSackCount;
-        content->Silver = chest.Silver;
-        content->Gold = chest.Gold;
-    });
-    co_await PlayersVillage().CollectChest(ready->Level, {});
-    ZR_Core::RewardApplyDesc given;
-    given.ApplyDesc = content;
-    co_return given;
+/// He opens it on a board of its own, and takes it with him.
+static Duskel::Async::Task<> OpenFirstChest(engine::Handle<const ChestsPanelOpenButton> button) {
+    const auto* const ready = Village().Videzevud().AllChests().Find(CanOpen);
+    if (!ready) co_return;
+    const VidezevudChest chest = *ready;
+    if (!co_await UIMessageBoard::Instance().AskAsync(UIMessageBoardType::ChestReward, {chest}) || !button) co_return;
+    PanelExtentions::DoOnceAsync(
+        *button->Panel(), [=] { return Deeds::TakeChest(chest.Level); }, [=] { button->ShowGain(chest); });
 }
 
 void ChestsPanelOpenButton::OnOpenButtonClick() const {
-    PanelExtentions::DoOnceAsync<ZR_Core::RewardApplyDesc>(*Panel(), &OpenFirstChest, &EarnedRewards::Show);
+    PanelExtentions::RunQuietly([self = engine::Handle(*this)] { return OpenFirstChest(self); });
+}
+
+/// It flies to the player's counters, unless he has come too late for it.
+void ChestsPanelOpenButton::ShowGain(const VidezevudChest& chest) const {
+    HeaderPanel* const header = HeaderPanel::Current();
+    const auto isTaken = [&](const VidezevudChest& one) { return one.Level == chest.Level && IsOpened(one); };
+    if (!header || !Village().Videzevud().AllChests().Exists(isTaken)) return;
+    BXDictionary<ResourceAnimationType, HeaderPanel::Place> money;
+    if (chest.Silver > 0) money.Add(ResourceAnimationType::Silver, GetObject());
+    if (chest.Gold > 0) money.Add(ResourceAnimationType::Gold, GetObject());
+    if (!money.empty()) header->PlayRewardAnimations(money);
+    for (const auto& [type, count] : {std::pair(CraftingResourceType::Material, chest.MaterialsSackCount),
+                                      {CraftingResourceType::Rune, chest.RunesSackCount}})
+        if (count > 0) header->CreateMovingSack(*m_sackPrototype, GetObject(), type, count);
 }
 
 // ---- The building
 
 void VidezevudPanel::OnInit() {
     BuildingPanel::OnInit();
+    m_subscriptions.Add(m_chests->Carousel().EventItemClicked,
+                        [this](BezierCurveItem&) { m_openButton->OnOpenButtonClick(); });
     Videzevud& offerings = Village().Videzevud();
     m_subscriptions.Add(offerings.EventChestsStateUpdated, [this] { m_premiumTimeBubble->UpdateBubble(); });
     m_subscriptions.Add(offerings.EventPremiumAccountStatusUpdated,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "screens/chests/VidezevudChestScreen.h"
 #include "screens/shared/BuildingPanel.h"
 #include "screens/shared/Timers.h"
 
@@ -22,14 +23,16 @@ private:
 class ChestsPanelOpenButton final : public UIBehaviourBase {
 public:
     void OnInit() override;
+    void OnOpenButtonClick() const;
+    void ShowGain(const ZR_Core::VidezevudChest& chest) const;
     RECORD(ChestsPanelOpenButton)
 
 private:
     void RefreshUI() const;
-    void OnOpenButtonClick() const;
 
     engine::Handle<ZRText> m_remainingChestText;
     engine::Handle<VillageTimerBehaviour> m_updateChestsTimeLeftTimer; // in its place, until new ones come
+    base::Ref<engine::SceneObject> m_sackPrototype;                    // which flies to the header
 };
 
 /// Where the gods give: chests, and premium time.
@@ -46,4 +49,6 @@ public:
 
 private:
     engine::Handle<PremiumTimeBubbleBehaviour> m_premiumTimeBubble;
+    engine::Handle<VidezevudChestScreen> m_chests;
+    engine::Handle<ChestsPanelOpenButton> m_openButton;
 };

@@ -23,11 +23,8 @@ static UIVillageFrontend& Frontend() { return *UIManager::UIVillageFrontend.As<U
 static SubpanelsContainer& Screens() { return *SubpanelsContainer::Current(); }
 template <class T> static T* CurrentScreen() { return dynamic_cast<T*>(Frontend().CurrentPanel().Get()); }
 
-static void GoTo(VillageBuildingType type, const Then& then) {
-    VillageOverlayUpperContainer::Clear([=] {
-        if (VillageSubpanels::IsIn(type)) return then();
-        Ask(&IVillageHeader::ShowBuilding, type, [then](const engine::Handle<Panel>&) { then(); });
-    });
+static void GoTo(VillageBuildingType type, PanelContainer::OnShown then = nullptr) {
+    VillageOverlayUpperContainer::Clear([=] { BuildingPanel::Enter(type, then); });
 }
 
 /// Out of the building, if he is in one.
@@ -46,8 +43,8 @@ template <class F> static void ShowCommunications(F show) {
         [=] { Screens().Open<ICommunicationsPanel>(PanelType::CommunicationsPanel, show); });
 }
 template <class F> static void ShowChallenges(F show) {
-    GoTo(VillageBuildingType::Ting, [=] {
-        if (auto* const ting = CurrentScreen<ITingPanel>()) show(*ting);
+    GoTo(VillageBuildingType::Ting, [=](const engine::Handle<Panel>& room) {
+        if (auto* const ting = dynamic_cast<ITingPanel*>(room.Get())) show(*ting);
     });
 }
 
@@ -72,20 +69,17 @@ struct Way {
 };
 constexpr Way Ways[] = {
     {Move::None, [] { return false; }, [](const CompleteProcessArgs&) {}},
-    {Move::Building, Always, [](const CompleteProcessArgs& popup) { GoTo(*popup.BuildingType, [] {}); }},
+    {Move::Building, Always, [](const CompleteProcessArgs& popup) { GoTo(*popup.BuildingType); }},
     {Move::Squad, HasHalf<SubpanelType::DrakkarCharacters>,
      [](const CompleteProcessArgs&) {
-         if (!PlayersTutorial().IsGreatHallCompleted()) return GoTo(VillageBuildingType::GreatHall, [] {});
+         if (!PlayersTutorial().IsGreatHallCompleted()) return GoTo(VillageBuildingType::GreatHall);
          VillageSubpanels::OpenIn(VillageBuildingType::GreatHall, [](auto& halves) {
              halves.ShowStartArsenalFrom(CharactersSubpanelOpenSourceType::None);
          });
      }},
-    {Move::Glyphs, Always, [](const CompleteProcessArgs&) { GoTo(VillageBuildingType::Shrine, [] {}); }},
+    {Move::Glyphs, Always, [](const CompleteProcessArgs&) { GoTo(VillageBuildingType::Shrine); }},
     {Move::Cards, HasHalf<SubpanelType::KnorrCardsStore>,
-     [](const CompleteProcessArgs&) {
-         VillageSubpanels::OpenIn(VillageBuildingType::Knorr,
-                                  [](auto& halves) { halves.ShowStartKnorr(KnorrPanelState::Cards); });
-     }},
+     [](const CompleteProcessArgs&) { VillageSubpanels::OpenTrader(KnorrPanelState::Cards); }},
     {Move::Drakkar, HasHalf<SubpanelType::ShipyardSupplies>,
      [](const CompleteProcessArgs&) {
          VillageSubpanels::OpenIn(VillageBuildingType::Shipyard,

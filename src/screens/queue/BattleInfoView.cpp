@@ -114,25 +114,17 @@ bool BattleInfoView::MayLeave() {
     return true;
 }
 
-static bool IsIn(VillageBuildingType type) {
-    const auto building = IBuildingPanel::SelectedBuilding();
-    return building && building->BuildingType() == type;
-}
-
 void BattleInfoView::GoTo(VillageBuildingType building, std::function<void()> then) {
-    if (IsIn(building)) {
+    BuildingPanel::Enter(building, [then](const auto&) {
         if (then) then();
-    } else
-        Ask(&IVillageHeader::ShowBuilding, building, [then](const auto&) {
-            if (then) then();
-        });
+    });
     const auto* const header = HeaderPanel::Current();
     if (!header || !header->IsShortcutNow()) SetButtonsInteractable(true); // he stays here
 }
 
 void BattleInfoView::OnCharactersClicked() {
     if (!MayLeave()) return;
-    const bool wasThere = IsIn(VillageBuildingType::GreatHall);
+    const bool wasThere = BuildingPanel::IsIn(VillageBuildingType::GreatHall);
     GoTo(VillageBuildingType::GreatHall, [wasThere] {
         if (wasThere || PlayersTutorial().IsGreatHallCompleted())
             VillageSubpanels::Open(

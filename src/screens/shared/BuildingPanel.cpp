@@ -6,6 +6,8 @@
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "core/utils/Ask.h"
+#include "screens/shared/SubpanelsContainer.h"
 #include "ui/manager/UIManager.h"
 #include "village/buildings/VillageBuildingsController.h"
 
@@ -20,6 +22,17 @@ base::Ptr<VillageBuilding> IBuildingPanel::SelectedBuilding() {
     if (!screens || !HasVillage()) return nullptr;
     const auto* found = ::Buildings().Buildings().Find(screens->Navigation.SelectedBuilding);
     return found ? *found : nullptr;
+}
+
+bool BuildingPanel::IsIn(VillageBuildingType building) {
+    const auto* const screens = UIManager::UIVillageFrontend.As<UIVillageFrontend>();
+    const auto* const room = screens ? dynamic_cast<const BuildingPanel*>(screens->CurrentPanel().Get()) : nullptr;
+    return room && room->Building() && room->Building()->BuildingType() == building;
+}
+
+void BuildingPanel::Enter(VillageBuildingType building, PanelContainer::OnShown then) {
+    if (IsIn(building)) return then.SafeInvoke(UIManager::UIVillageFrontend.As<UIVillageFrontend>()->CurrentPanel());
+    Ask(&IVillageHeader::ShowBuilding, building, then);
 }
 
 /// All widgets have heard of the building before it is to be seen.

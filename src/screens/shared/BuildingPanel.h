@@ -27,6 +27,10 @@ public:
 
     base::Ptr<VillageBuilding> Building() const override { return SelectedBuilding(); }
     bool IsBuildingPanel() const override { return true; }
+    /// The player stands in that building, whatever lies over its screen.
+    static bool IsIn(VillageBuildingType building);
+    /// Leads him there from wherever he is, and calls back with its screen. Nobody is called when he doesn't arrive.
+    static void Enter(VillageBuildingType building, PanelContainer::OnShown then);
     /// Whether the village's header offers the next level here.
     virtual bool IsUpgradeHeaderAvailable() const { return false; }
     RECORD(BuildingPanel)

@@ -10,6 +10,7 @@ DESCRIBE(EffectBehaviour, Base<engine::Component>, _effectTag, _look, OPERATION(
 DESCRIBE(PlayParticleEffectBehaviour, Base<UIBehaviourBase>, m_playEffectPoint, m_selectable, m_look,
          m_onDownEffectName, m_onClickEffectName, m_onReleaseEffectName, m_onGamepadSelectedEffectName,
          OPERATION(PlayOnDownEffect), OPERATION(PlayOnClickEffect), OPERATION(PlayOnReleaseEffect))
+DESCRIBE(DestroyEffect, Base<UIBehaviourBase>, m_effectName, m_look, m_sound)
 
 EffectManager::Reference EffectOnCanvas::Play(const std::string& name, const engine::Handle<engine::SceneObject>& place,
                                               EffectManager::Reference playing) const {
@@ -59,6 +60,25 @@ void PlayParticleEffectBehaviour::OnHideStart() {
 
 void PlayParticleEffectBehaviour::PlayEffect(const std::string& name) {
     if (GetObject().IsActiveInHierarchy()) m_effect = m_look.Play(name, m_playEffectPoint, std::move(m_effect));
+}
+
+void DestroyEffect::Play(const engine::SceneObject& thing, std::function<void()> then) {
+    Finish();
+    m_then = std::move(then);
+    m_block.emplace();
+    m_sound.TryPlay(*this);
+    GetObject().SetPosition(thing.Position());
+    if (EffectManager::Inited()) m_effect = m_look.Play(m_effectName, GetObject(), std::move(m_effect));
+}
+
+void DestroyEffect::Tick() {
+    if (!m_effect || !m_effect->IsValid()) Finish();
+}
+
+void DestroyEffect::Finish() {
+    if (!m_then) return;
+    m_block.reset();
+    std::exchange(m_then, nullptr)();
 }
 
 }

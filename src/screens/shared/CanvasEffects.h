@@ -1,7 +1,9 @@
 #pragma once
 
 #include "app/effects/EffectManager.h"
+#include "app/sound/SoundItem.h"
 #include "ui/navigation/SelectableItem.h"
+#include "ui/panels/UISpin.h"
 
 namespace ZR_Client::UI::Village {
 
@@ -54,6 +56,28 @@ private:
     std::string m_onGamepadSelectedEffectName = "effect_button_selected_gamepad";
 
     EffectManager::Reference m_effect; // the last one
+};
+
+/// The player sees and hears something go. What follows is done once: when the effect has ended, or its owner can't
+/// wait any longer. Until then nothing else can be pressed. It stands on an object of its own, which goes to the thing.
+///
+///     m_destroyEffect->Play(row, [item] { PlayersVillage().DestroyItem(item); });
+///     m_destroyEffect->Finish(); // when the screen hides
+class DestroyEffect final : public UIBehaviourBase {
+public:
+    void Play(const engine::SceneObject& thing, std::function<void()> then);
+    void Finish();
+    void Tick() override;
+    RECORD(DestroyEffect)
+
+private:
+    std::string m_effectName;
+    EffectOnCanvas m_look;
+    SoundItem m_sound;
+
+    EffectManager::Reference m_effect;
+    std::function<void()> m_then; // none: nothing goes
+    std::optional<UIBlock> m_block;
 };
 
 }

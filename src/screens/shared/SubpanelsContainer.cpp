@@ -51,8 +51,8 @@ void SubpanelsContainer::Lock(bool isLocked) {
 // ---- SubpanelOpener
 
 void SubpanelOpener::OnClick() {
-    if (!m_openBuildingPanel || VillageSubpanels::IsIn(m_buildingType)) return ShowPanelIfNeeded();
-    Ask(&IVillageHeader::ShowBuilding, m_buildingType, [self = Handle(*this)](const Handle<::Panel>&) {
+    if (!m_openBuildingPanel) return ShowPanelIfNeeded();
+    BuildingPanel::Enter(m_buildingType, [self = Handle(*this)](const Handle<::Panel>&) {
         if (self) self->ShowPanelIfNeeded();
     });
 }

@@ -120,8 +120,7 @@ void ShrinePanel::TellWhyNot(CharacterEffectType glyph, Reason reason) {
 void ShrinePanel::TellOfRunes() {
     const auto goToTrader = [] {
         UIMessageBoard::Instance().HidePanel();
-        VillageSubpanels::OpenIn(VillageBuildingType::Knorr,
-                                 [](VillageSubpanels& halves) { halves.ShowStartKnorr(KnorrPanelState::Runes); });
+        VillageSubpanels::OpenTrader(KnorrPanelState::Runes);
     };
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughRunes, {.FirstButtonCallback = goToTrader});
 }

@@ -9,9 +9,9 @@
 #include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageServices.h"
 #include "client/village/VillageSessionClient.h"
 #include "screens/shared/prices/Purchase.h"
+#include "screens/smithy/SmithPanel.h"
 #include "screens/smithy/SuppliesSubpanel.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/context/ContextButtonSettingsUtils.h"
@@ -186,7 +186,7 @@ void EquipmentCraftSubpanel::OnCraftActiveClick() {
     if (is(MaterialsNotAvailable))
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughMaterials, [] {
             UIMessageBoard::Instance().HidePanel();
-            SuppliesSubpanel::GoToTrader();
+            VillageSubpanels::OpenTrader(KnorrPanelState::Materials);
         });
     if (!is(NoneOfTheSmithsAvailable)) return StartProcess();
     ::Village().InventoryEquip->HasAvailableSlot() ? FreeSmith() : BuySmith();
@@ -262,26 +262,17 @@ void EquipmentCraftSubpanel::BuySmith() {
     Smiths().IsBuySmithAllowed(reason);
     if (reason == ::Smithy::NotAllowedToBuySmithReason::MaxCountReached)
         return Tell(UIMessageBoardType::NoneOfTheSmithsAvailable);
-    const int32_t next = Smiths().MaxProcessesCount + 1;
-    const Cost cost{Balance().SmithCosts[next]->ResourceCostType, Balance().SmithCosts[next]->Cost};
-    const engine::Handle self(*this);
-    Purchase{.Board = UIMessageBoardType::BuySmithBeforeCraft,
-             .Args = {cost.Type, cost.Count},
-             .Cost = [=] { return Smiths().MaxProcessesCount + 1 == next ? std::optional(cost) : std::nullopt; },
-             .SourceID = "Smith",
-             .Buy =
-                 [=] {
-                     PlayersVillage().SmithyBuySmith(Smiths());
-                     if (self && IsVisible(self->State())) self->StartProcess();
-                 }}
-        .Ask();
+    OfferSmith(UIMessageBoardType::BuySmithBeforeCraft, [self = engine::Handle(*this)] {
+        if (self && IsVisible(self->State())) self->StartProcess();
+    });
 }
 
 // ---- A smith is at work
 
-int32_t EquipmentCraftSubpanel::GetProcessIndex() const {
-    for (const auto& [index, work] : Smiths().Processes())
-        if (work == m_process) return index;
+/// Below 0 when no smith has it any more.
+static int32_t PlaceOf(const SmithingProcess& work) {
+    for (const auto& [index, other] : Smiths().Processes())
+        if (other.Get() == &work) return index;
     return -1;
 }
 
@@ -302,7 +293,7 @@ ContextMenuOpener::Options EquipmentCraftSubpanel::FinishOptions() {
                               .PriceType = ContextItemPriceType::Premium}};
     if (PlayersVillage().AdsController->ValidateSpeedUp() != ::AdsController::SpeedUpError::OutOfDailyAds)
         options.Add(ContextMenu::ContextButtonSettingsUtils::GetSpeedUpByAdButtonSettings(
-            VillageBuildingType::Smithy, GetProcessIndex(), Balance().Ads->SpeedUpProcess.EquipmentCraftBonus));
+            VillageBuildingType::Smithy, PlaceOf(*m_process), Balance().Ads->SpeedUpProcess.EquipmentCraftBonus));
     return options;
 }
 
@@ -315,11 +306,7 @@ void EquipmentCraftSubpanel::FinishNow() {
                  return Cost{ResourceType::Premium, work->FinishCost()};
              },
              .SourceID = m_process->SourceID(),
-             .Buy =
-                 [work = m_process] {
-                     for (const auto& [index, other] : Smiths().Processes())
-                         if (other == work) return Deeds::FinishForging(index);
-                 }}
+             .Buy = [work = m_process] { Deeds::FinishForging(PlaceOf(*work)); }}
         .Ask();
 }
 
@@ -337,13 +324,12 @@ void EquipmentCraftSubpanel::OnDestroyItem() {
                                             .Args = {TextProvider::GetEquipmentItem(m_recipe.ID, false)}});
 }
 
-/// Nothing else can be done until the host has told what comes back.
 void EquipmentCraftSubpanel::GiveUp() {
     UIMessageBoard::Instance().HidePanel();
-    const int32_t index = m_process ? GetProcessIndex() : -1;
-    if (index < 0) return; // it is done meanwhile
-    Ask(&IVillageClicks::SetBlockForClicksAllScreen, true);
-    Deeds::CancelForging(index);
+    if (!m_process || PlaceOf(*m_process) < 0) return; // it is done meanwhile
+    const auto cancel = [work = m_process] { Deeds::CancelForging(PlaceOf(*work)); };
+    const auto works = engine::As<SmithProcessesSubpanel>(OtherSubpanel());
+    works ? works->CancelProcess(cancel) : cancel();
 }
 
 }

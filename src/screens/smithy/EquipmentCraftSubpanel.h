@@ -56,8 +56,6 @@ private:
     ContextMenuOpener::Options FinishOptions();
     void FinishNow();
     void GiveUp();
-    /// Below 0 when no smith has it any more.
-    int32_t GetProcessIndex() const;
 
     void OnWorkStarted(VillageBuilding&, int32_t, ProductionProcess& process);
     void OnWorkFinished(VillageBuilding&, int32_t, ProductionProcess& process, bool isDone);

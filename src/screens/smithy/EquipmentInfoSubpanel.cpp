@@ -6,7 +6,6 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageServices.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/items/KnorrOffers.h"
 #include "screens/shared/rewards/RewardLook.h"
@@ -20,13 +19,12 @@ namespace ZR_Client::UI::Village {
 
 DESCRIBE(EquipmentInfoSubpanel, Base<VillageBuildingSubpanel>, m_view, m_statModifier, m_materials, _glyphSlots,
          m_equipButtons, m_unequipButton, _buyButtonDummy, m_destroyButton, m_contextMenuOpener, _priceBehaviour,
-         m_destroySound, m_destroyEffect, OPERATION(OnClickBack), OPERATION(OnUnequipItem), OPERATION(OnBuyButtonClick))
+         m_destroyEffect, OPERATION(OnClickBack), OPERATION(OnUnequipItem), OPERATION(OnBuyButtonClick))
 DESCRIBE(EquipmentInfoDragObject, Base<UIBehaviourBase>, m_dragSettings)
 
 static InventoryEquip& Store() { return *::Village().InventoryEquip; }
 
 void EquipmentInfoSubpanel::OnInit() {
-    m_destroyEffect.TryInit();
     m_contextMenuOpener->SetButtonSettingsesProvider([this] { return MenuOptions(); });
 }
 
@@ -50,7 +48,7 @@ void EquipmentInfoSubpanel::Show() {
 
 void EquipmentInfoSubpanel::Hide() {
     m_whileShown.Clear();
-    FinishDestroying();
+    m_destroyEffect->Finish();
     VillageBuildingSubpanel::Hide();
 }
 
@@ -170,29 +168,12 @@ void EquipmentInfoSubpanel::OnDestroyItem() {
         {.FirstButtonCallback = destroy, .Args = {TextProvider::GetEquipmentItem(*m_item)}});
 }
 
-/// Nothing else can be done until the host has told what is left of it.
 void EquipmentInfoSubpanel::BeginDestroying() {
-    if (m_destroyedItem || !Store().HasItem(m_item->DBID)) return;
-    m_destroyedItem = m_item->DBID;
-    m_destroySound.TryPlay(*this);
+    if (!Store().HasItem(m_item->DBID)) return;
     m_view->Show({});
-    m_destroyEffect.TryPlayEffect();
-    Ask(&IVillageClicks::SetBlockForClicksAllScreen, true);
-    UIManager::BlockUI(UISpin::Mode::Immediate, true);
-}
-
-void EquipmentInfoSubpanel::OnTick() {
-    if (!m_destroyEffect.IsPlaying()) FinishDestroying();
-}
-
-void EquipmentInfoSubpanel::FinishDestroying() {
-    const int32_t item = std::exchange(m_destroyedItem, 0);
-    if (!item) return;
-    UIManager::UnblockUI(true);
-    if (Store().HasItem(item))
-        PlayersSession().DestroyItem(item);
-    else
-        Ask(&IVillageClicks::SetBlockForClicksAllScreen, false);
+    m_destroyEffect->Play(m_view->GetObject(), [item = m_item->DBID] {
+        if (Store().HasItem(item)) PlayersSession().DestroyItem(item);
+    });
 }
 
 // ---- Its picture

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/effects/GraphicEffect.h"
+#include "screens/shared/CanvasEffects.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "screens/shared/items/Dragging.h"
 #include "screens/shared/items/EquipButtons.h"
@@ -18,8 +18,6 @@ public:
     using Equipment = base::Ref<ZR_Core::EquipmentItemDesc>;
 
     void OnInit() override;
-    void OnDeInit() override { m_destroyEffect.TryDeInit(); }
-    void OnTick() override;
     void Show() override;
     void Hide() override;
 
@@ -52,7 +50,6 @@ private:
     void OnReforgeItem();
     void OnDestroyItem();
     void BeginDestroying();
-    void FinishDestroying();
 
     engine::Handle<EquipmentView> m_view;
     engine::Handle<ZRText> m_statModifier;
@@ -63,14 +60,12 @@ private:
     engine::Handle<engine::SceneObject> m_destroyButton; // opens the menu
     engine::Handle<ContextMenuOpener> m_contextMenuOpener;
     engine::Handle<PriceBehaviour> _priceBehaviour;
-    SoundItem m_destroySound;
-    GraphicEffect m_destroyEffect;
+    engine::Handle<DestroyEffect> m_destroyEffect;
 
     Equipment m_item;
     std::optional<ShownEquipment::Offer> m_offer; // it is for sale
     bool m_isOtherPlayer = false;
     engine::Handle<VillageBuildingSubpanel> m_previous; // where back leads
-    int32_t m_destroyedItem = 0;                        // while its effect plays
     Subscriptions m_whileShown;
 };
 

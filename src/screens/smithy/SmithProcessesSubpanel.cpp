@@ -11,7 +11,8 @@ namespace ZR_Client::UI::Village {
 
 DESCRIBE(SmithProcessBehaviour, Base<UIBehaviourBase>, m_view, m_workingAnimatedIcon, m_notEnoughSpaceIcon, m_timer,
          m_progressBar)
-DESCRIBE(SmithProcessesSubpanel, Base<VillageBuildingSubpanel>, m_processBehaviours, OPERATION(OnForgeClick))
+DESCRIBE(SmithProcessesSubpanel, Base<VillageBuildingSubpanel>, m_processBehaviours, m_processCancelEffect,
+         OPERATION(OnForgeClick))
 
 // ---- One of them
 
@@ -58,6 +59,7 @@ void SmithProcessesSubpanel::Show() {
 
 void SmithProcessesSubpanel::Hide() {
     m_whileShown.Clear();
+    m_processCancelEffect->Finish();
     VillageBuildingSubpanel::Hide();
 }
 
@@ -83,6 +85,12 @@ void SmithProcessesSubpanel::ProcessSelected(SmithProcessBehaviour& entry) {
     m_process = entry.CurrentProcess();
     ShowProcesses();
     TellForge();
+}
+
+void SmithProcessesSubpanel::CancelProcess(std::function<void()> then) {
+    const auto& last = *m_processBehaviours[::Village().Smithy().Processes().Count() - 1];
+    last.GetObject().SetActive(false);
+    m_processCancelEffect->Play(last.GetObject(), std::move(then));
 }
 
 void SmithProcessesSubpanel::OnFinished(VillageBuilding&, int32_t, ProductionProcess& process, bool) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "screens/shared/CanvasEffects.h"
 #include "screens/shared/Timers.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "screens/shared/items/EquipmentLook.h"
@@ -41,6 +42,8 @@ public:
 
     void SetProcess(SmithingProcess& process) override { m_process = base::Ref(&process); }
     void ProcessSelected(SmithProcessBehaviour& entry);
+    /// Shows that one goes, and calls back. It is the last entry: those behind the one that went move up.
+    void CancelProcess(std::function<void()> then);
     void OnForgeClick() { Container()->ShowStartSmith(); }
     RECORD(SmithProcessesSubpanel)
 
@@ -51,7 +54,8 @@ private:
     void OnFinished(VillageBuilding&, int32_t, ProductionProcess& process, bool isDone);
 
     BXList<engine::Handle<SmithProcessBehaviour>> m_processBehaviours; // one for each smith that there can be
-    base::Ref<SmithingProcess> m_process;                              // the chosen one
+    engine::Handle<DestroyEffect> m_processCancelEffect;
+    base::Ref<SmithingProcess> m_process; // the chosen one
     Subscriptions m_whileShown;
 };
 

@@ -7,11 +7,6 @@ namespace ZR_Client::UI::Village {
 
 DESCRIBE(SuppliesSubpanel, Base<VillageBuildingSubpanel>, m_buyMaterialsHintBubble, m_buyButton, OPERATION(OnBuyClick))
 
-void SuppliesSubpanel::GoToTrader() {
-    VillageSubpanels::OpenIn(VillageBuildingType::Knorr,
-                             [](VillageSubpanels& halves) { halves.ShowStartKnorr(KnorrPanelState::Materials); });
-}
-
 engine::Handle<EquipmentCraftSubpanel> SuppliesSubpanel::Craft() const {
     return engine::As<EquipmentCraftSubpanel>(OtherSubpanel());
 }

@@ -20,8 +20,7 @@ public:
     void OnMaterialApplied(MaterialBehaviour& material) override;
     bool IsNeighbourExists() const override { return bool(Craft()); }
 
-    void OnBuyClick() { GoToTrader(); }
-    static void GoToTrader();
+    void OnBuyClick() { Container()->OpenTrader(KnorrPanelState::Materials); }
     RECORD(SuppliesSubpanel)
 
 private:

@@ -39,7 +39,7 @@ void ToBattle(const Task& task) {
 
 void Enter(
     VillageBuildingType building, std::function<void(Panel*)> then = [](Panel*) {}) {
-    Ask(&IVillageHeader::ShowBuilding, building, [then](const engine::Handle<Panel>& panel) { then(panel.Get()); });
+    BuildingPanel::Enter(building, [then](const engine::Handle<Panel>& panel) { then(panel.Get()); });
 }
 
 VillageBuildingType BuildingOf(const Task& task) {

@@ -26,17 +26,11 @@ DESCRIBE(KnorrExchangeScrollItem, Base<ZRScrollListItem>, m_view)
 DESCRIBE(KnorrExchangePanel, Base<VillagePanel>, m_sources, m_targets, m_itemPrototype, m_sourceDisplay,
          m_targetDisplay, m_choice, m_hint, _playerAvatar, _playerName, _exchangeSlider, _exchangeButton)
 
-static RewardLook LookOfGoods(CraftingCurrencyType type, const std::string& count) {
-    if (const auto rune = CraftingCurrencyToRuneType(type)) return RewardLook::Of(ZR_Core::RuneDesc{*rune}, count);
-    return RewardLook::Of(
-        ZR_Core::MaterialDesc{*CraftingCurrencyToMaterialType(type), *CraftingCurrencyToMaterialQuality(type)}, count);
-}
-
 // ---- One of them
 
 void Item::SetData(Currency type, const std::string& count) {
     m_type = type;
-    m_view->Show(LookOfGoods(type, count));
+    m_view->Show(RewardLook::Of(type, count));
     Refresh();
 }
 void Item::SetSelected(bool isSelected) {
@@ -162,8 +156,8 @@ void Exchange::UpdateExchangeAmounts() {
     const int32_t times = most > 0 ? int32_t(float(most - 1) * _exchangeSlider->Value()) + 1 : 1;
     m_sourceAmount = rate->FromCount * times;
     m_targetAmount = rate->ToCount * times;
-    m_sourceDisplay->Show(LookOfGoods(*m_source, base::ToText(m_sourceAmount)));
-    m_targetDisplay->Show(LookOfGoods(*m_target, base::ToText(m_targetAmount)));
+    m_sourceDisplay->Show(RewardLook::Of(*m_source, base::ToText(m_sourceAmount)));
+    m_targetDisplay->Show(RewardLook::Of(*m_target, base::ToText(m_targetAmount)));
     _exchangeSlider->Slider()->SetInteractable(most > 1);
 }
 

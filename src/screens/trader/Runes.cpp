@@ -117,7 +117,4 @@ void KnorrRunesBehaviour::SetDesaturated(int32_t allowedRunes) const {
     }
 }
 
-void KnorrRunesBehaviour::OnShopButtonClick() {
-    VillageSubpanels::OpenIn(VillageBuildingType::Knorr,
-                             [](VillageSubpanels& halves) { halves.ShowStartKnorr(KnorrPanelState::Runes); });
-}
+void KnorrRunesBehaviour::OnShopButtonClick() { VillageSubpanels::OpenTrader(KnorrPanelState::Runes); }

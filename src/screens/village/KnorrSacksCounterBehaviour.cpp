@@ -75,8 +75,5 @@ void Counters::OnClick() {
     if (HasScreenOfSacks() && (knorr.MaterialsSackCount() > 0 || knorr.RunesSackCount() > 0))
         return SubpanelsContainer::Current()->ShowPanel(PanelType::KnorrPackagesSubpanel);
     const bool hasCards = !PlayersCards().PlayerCards().empty() && PlayersTutorial().IsCardsAvailable();
-    VillageSubpanels::OpenIn(VillageBuildingType::Knorr,
-                             [state = hasCards ? KnorrPanelState::Cards : KnorrPanelState::Materials](auto& halves) {
-                                 halves.ShowStartKnorr(state);
-                             });
+    VillageSubpanels::OpenTrader(hasCards ? KnorrPanelState::Cards : KnorrPanelState::Materials);
 }

@@ -56,7 +56,6 @@ static void SetActive(const Handle<engine::SceneObject>& object, bool isActive) 
 // ---- Life
 
 void Header::OnInit() {
-    m_registered.emplace(*this);
     auto& tutorial = PlayersTutorial();
     m_subscriptions.Add(tutorial.EventPackageFinished, [this](int32_t) { UpdateNavigationButtons(false); });
     m_subscriptions.Add(tutorial.EventTutorialScreenPlay, [this](int32_t, int32_t) { UpdateNavigationButtons(true); });
@@ -97,7 +96,6 @@ void Header::OnDeInit() {
         screens->StopShowedPanelCollection(Method<&Header::OnVillageFrontendPanelShow>(this),
                                            Method<&Header::OnVillageFrontendPanelHide>(this));
     for (auto& rule : m_buttonBackOrExitBlockRules) rule.Cancel();
-    m_registered.reset();
 }
 
 void Header::Show() {

@@ -2,7 +2,6 @@
 
 #include "client/avatars/UIAvatar.h"
 #include "client/presentation/utils/MaterialBehaviours.h"
-#include "client/village/VillageServices.h"
 #include "screens/shared/HeaderPanel.h"
 #include "ui/navigation/InputableButton.h"
 #include "ui/navigation/NavigationReference.h"
@@ -16,10 +15,7 @@ class SwitchBuildingBehaviour;
 
 /// What the village's header shows. Outside that is the player and his league, in a building its name, level and next
 /// level; over both lies the way back from any other screen.
-class VillageHeaderPanel final : public Panel,
-                                 public HeaderPanel,
-                                 public ZR_Client::UI::IVillageHeaderPanel,
-                                 public IVillageClicks {
+class VillageHeaderPanel final : public Panel, public HeaderPanel, public ZR_Client::UI::IVillageHeaderPanel {
 public:
     void OnInit() override;
     void OnDeInit() override;
@@ -51,7 +47,8 @@ public:
 
     // ---- Others
 
-    void SetBlockForClicksAllScreen(bool isBlocked) override;
+    /// Whether it takes every click.
+    void SetBlockForClicksAllScreen(bool isBlocked);
     Selectable GetMenuButton() const override;
     bool IsChangingInProgress() const override;
 
@@ -122,5 +119,4 @@ private:
 
     std::optional<PanelContainer::OnShown> m_showBuildingCallback; // of who leads the player into a building
     Subscriptions m_shortcut;                                      // to the end of that
-    std::optional<BX::Core::Registered<IVillageClicks>> m_registered;
 };

@@ -3,6 +3,7 @@
 #include "app/assets/AssetProvider.h"
 #include "async/TaskCompletionSource.h"
 #include "base/Describe.h"
+#include "core/diagnostics/Guards.h"
 #include "logging/Debug.h"
 #include "services/adverts/RewardedAd.h"
 
@@ -15,6 +16,7 @@ DESCRIBE(AdConfig, Base<engine::Asset>, AndroidAdUnitId, AndroidAdUnitIdTest, Io
 
 Task<> AdMobBridge::InitAsync() {
     AdConfig = co_await AssetProvider::Instance().LoadAssetAsync<ZR_Client::AdConfig>(ConfigPath);
+    BX::Core::ReferenceTypeGuard::ShouldNotBeNull(AdConfig.Get(), ConfigPath);
     static AdMobBridge bridge;
     BX::Core::SingletonManual<IAdverts>::SetInstance(&bridge);
 }

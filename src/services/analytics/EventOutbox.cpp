@@ -24,7 +24,7 @@ void EventOutbox::Add(const std::string& service, base::Json event) {
     static int64_t count = 0;
     if (m_events.size() == Most) return AotLog::Warning("The event {Name} is lost: too many wait.", event["name"]);
     event.Set("id", run + base::ToText(++count));
-    event.Set("time", base::Clock::Device().UtcNow().ToString("o"));
+    event.Set("time", base::Clock::Device().UtcNow().ToString(base::DateTime::Iso8601));
     m_events.push_back({service, std::move(event)});
     if (!std::exchange(m_isSending, true)) BeginSending();
 }

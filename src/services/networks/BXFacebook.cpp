@@ -1,12 +1,10 @@
 #include "services/networks/BXFacebook.h"
 
 #include "base/Clock.h"
-#include "base/Describe.h"
 #include "base/Text.h"
 #include "core/collections/IDictionaryExtensions.h"
 #include "logging/AotLog.h"
 #include "services/analytics/EventOutbox.h"
-#include "services/networks/BrowserSignIn.h"
 #include "services/support/OutsideServices.h"
 
 using Aldermoor::Logging::AotLog;
@@ -17,87 +15,21 @@ using BX::Core::IDictionaryExtensions;
 using Duskel::Async::FireAndForget;
 using Duskel::Async::Task;
 
-DESCRIBE(BXFacebook::PlayerInfo, IDLong, Name, AvatarURI)
-
-void BXFacebook::Init() { Install(AuthorizeType::Facebook, base::Ref<SocialNetwork>(this, this)); }
-void BXFacebook::DeInit() {
-    Remove(AuthorizeType::Facebook);
-    BrowserSignIn::GiveUp();
-}
-
-Task<Json> BXFacebook::Graph(std::string path) { return m_session->AskAsync(HttpRequest::Get("graph/" + path)); }
-
-// ---- Logins
-
-Task<bool> BXFacebook::CheckSessionAsync() {
-    if (AccessToken().empty()) co_return false;
-    try {
-        co_await Graph("me");
-        co_return true;
-    } catch (const base::Exception&) {
-        co_return false;
-    }
-}
-
-FireAndForget BXFacebook::BeginCheck(Handler<bool> answer) { answer.SafeInvoke(co_await CheckSessionAsync()); }
-
-FireAndForget BXFacebook::BeginLogin(bool mayAsk) {
-    if (co_await CheckSessionAsync())
-        BeginOpenSession();
-    else if (mayAsk)
-        BeginSignIn();
-}
-
-FireAndForget BXFacebook::BeginSignIn() {
-    std::string error;
-    try {
-        co_await m_session->SignInAsync();
-    } catch (const base::Exception&) {
-        error = base::ErrorMessage(std::current_exception());
-    }
-    if (error.empty()) {
-        BeginOpenSession();
-        co_return;
-    }
-    if (error == BrowserSignIn::Canceled) Logout();
-    EventUserLoginFailed.SafeInvoke(error);
-}
-
-FireAndForget BXFacebook::BeginOpenSession() {
-    std::string error;
-    try {
-        CurPlayerInfo = co_await RequestPlayerInfo();
-    } catch (const base::Exception&) {
-        error = "Exception: " + base::ErrorMessage(std::current_exception());
-    }
-    if (error.empty()) {
-        EventUserLogined.SafeInvoke();
-        co_return;
-    }
-    AotLog::Error("BXFacebook. Requested player info but it is null. {Error}", error);
-    EventUserLoginFailed.SafeInvoke("Can't get player info. " + error);
-}
-
-void BXFacebook::Logout() {
-    EventUserLoggedOut.SafeInvoke();
-    CurPlayerInfo.reset();
-    m_session->SignOut();
-}
-
-SocialNetwork::Player BXFacebook::CurrentPlayer() const {
-    if (!CurPlayerInfo) return {};
-    return {.ID = CurPlayerInfo->ID(), .Token = AccessToken(), .AvatarURL = CurPlayerInfo->AvatarURI};
-}
+Task<Json> BXFacebook::Graph(std::string path) { return Session->AskAsync(HttpRequest::Get("graph/" + path)); }
 
 // ---- Questions
 
 Task<BXFacebook::PlayerInfo> BXFacebook::RequestPlayerInfo() {
-    const Json me = co_await Graph("me?fields=id,name,picture.width(128).height(128)");
-    using D = IDictionaryExtensions;
-    const Json& picture = D::GetDictionary(D::GetDictionary(me, "picture"), "data");
-    co_return PlayerInfo{.IDLong = D::GetULong(me, "id"),
-                         .Name = D::GetString(me, "name"),
-                         .AvatarURI = D::GetBool(picture, "is_silhouette") ? "" : D::GetString(picture, "url")};
+    try {
+        const Json me = co_await Graph("me?fields=id,name,picture.width(128).height(128)");
+        using D = IDictionaryExtensions;
+        const Json& picture = D::GetDictionary(D::GetDictionary(me, "picture"), "data");
+        co_return PlayerInfo{.ID = base::ToText(D::GetULong(me, "id")),
+                             .Name = D::GetString(me, "name"),
+                             .AvatarURI = D::GetBool(picture, "is_silhouette") ? "" : D::GetString(picture, "url")};
+    } catch (const base::Exception& error) {
+        throw base::Exception(std::string("Exception: ") + error.what());
+    }
 }
 
 Task<BXList<uint64_t>> BXFacebook::RequestFriendsIDs() {

@@ -1,40 +1,14 @@
 #pragma once
 
-#include "core/utils/Singleton.h"
 #include "services/analytics/Client.h"
+#include "services/networks/BXSocialNetwork.h"
 #include "services/networks/ISocialNetworks.h"
-#include "services/networks/NetworkSession.h"
-#include "services/networks/SocialNetwork.h"
 
-/// The player's account at Facebook. Main thread only.
-class BXFacebook final : public BX::Core::Singleton<BXFacebook>,
-                         public SocialNetwork,
-                         public IFacebook,
-                         public BX::Analytics::Client::IAppLinks {
+/// The player's account at Facebook.
+class BXFacebook final : public BXSocialNetwork<BXFacebook>, public IFacebook, public BX::Analytics::Client::IAppLinks {
 public:
-    template <class T = void> using Task = Duskel::Async::Task<T>;
-
-    struct PlayerInfo {
-        uint64_t IDLong = 0;
-        std::string Name;
-        std::string AvatarURI; ///< none when he has no picture of his own
-        std::string ID() const { return base::ToText(IDLong); }
-        RECORD(PlayerInfo)
-    };
-    std::optional<PlayerInfo> CurPlayerInfo; ///< none while he isn't logged in
-
-    // ---- Who he is
-
-    /// Asks him only when the last session has ended.
-    void Login() override { BeginLogin(true); }
-    void TryLogin() override { BeginLogin(false); }
-    /// Asks him in any case.
-    void ForceLogin() { BeginSignIn(); }
-    void Logout() override;
-    bool IsLoggedIn() const override { return CurPlayerInfo.has_value(); }
-    void IsSessionValid(Handler<bool> answer) override { BeginCheck(std::move(answer)); }
-    std::string AccessToken() const { return m_session->Token(); }
-    Player CurrentPlayer() const override;
+    static constexpr const char* SessionProbe = "graph/me";
+    BXFacebook() : BXSocialNetwork(AuthorizeType::Facebook, "facebook", "public_profile,user_friends") {}
 
     // ---- What else he has there. These throw base::Exception.
 
@@ -65,20 +39,11 @@ public:
 
 private:
     using FireAndForget = Duskel::Async::FireAndForget;
-    void Init() override;
-    void DeInit() override;
-
     Task<base::Json> Graph(std::string path);
-    Task<bool> CheckSessionAsync();
-    FireAndForget BeginCheck(Handler<bool> answer);
-    FireAndForget BeginLogin(bool mayAsk);
-    FireAndForget BeginSignIn();
-    FireAndForget BeginOpenSession();
     FireAndForget BeginShare(base::HttpForm fields);
     FireAndForget BeginGameRequest(base::HttpForm fields);
     FireAndForget BeginFetchLink(Handler<const Link&> onLink);
     void TellInvited(const base::Json& result);
 
-    const base::Ref<NetworkSession> m_session = base::Make<NetworkSession>("facebook", "public_profile,user_friends");
     const BX::Core::Registered<IFacebook, IAppLinks> m_registered{*this};
 };

@@ -4,7 +4,6 @@
 #include "base/Describe.h"
 #include "base/RecordJson.h"
 #include "logging/AotLog.h"
-#include "services/networks/BrowserSignIn.h"
 
 using Aldermoor::Logging::AotLog;
 using base::Format;
@@ -14,21 +13,14 @@ using base::Json;
 using Duskel::Async::FireAndForget;
 using Duskel::Async::Task;
 
-DESCRIBE(BXVK::PlayerInfo, IDLong, Name, AvatarURI)
 DESCRIBE(VkUserEntry, Named(Id, "id"), Named(FirstName, "first_name"), Named(LastName, "last_name"),
          Named(Photo200, "photo_200"), Named(Photo100, "photo_100"))
-
-void BXVK::Init() { Install(AuthorizeType::Vkontakte, base::Ref<SocialNetwork>(this, this)); }
-void BXVK::DeInit() {
-    Remove(AuthorizeType::Vkontakte);
-    BrowserSignIn::GiveUp();
-}
 
 static constexpr const char* VkVersion = "&v=5.50"; // of the methods, which have a "?" already
 
 /// Gives the "response".
 Task<Json> BXVK::Call(std::string method) const {
-    co_return (co_await m_session->AskAsync(HttpRequest::Get("method/" + method + VkVersion)))["response"];
+    co_return (co_await Session->AskAsync(HttpRequest::Get("method/" + method + VkVersion)))["response"];
 }
 
 template <class T> static T ReadVk(const Json& answer) {
@@ -39,85 +31,22 @@ template <class T> static T ReadVk(const Json& answer) {
     }
 }
 
-// ---- Logins
-
-Task<bool> BXVK::CheckSessionAsync() const {
-    if (AccessToken().empty()) co_return false;
-    try {
-        co_await Call("users.get?");
-        co_return true;
-    } catch (const base::Exception& error) {
-        AotLog::Warning("BXVK. VKToken is invalid {Error}", error.what());
-        co_return false;
-    }
-}
-
-FireAndForget BXVK::BeginCheck(Handler<bool> answer) { answer.SafeInvoke(co_await CheckSessionAsync()); }
-
-FireAndForget BXVK::BeginLogin(bool mayAsk) {
-    if (co_await CheckSessionAsync())
-        BeginOpenSession();
-    else if (mayAsk)
-        BeginSignIn();
-}
-
-FireAndForget BXVK::BeginSignIn() {
-    std::string error;
-    try {
-        co_await m_session->SignInAsync();
-    } catch (const base::Exception&) {
-        error = base::ErrorMessage(std::current_exception());
-    }
-    if (error.empty())
-        BeginOpenSession();
-    else
-        EventUserLoginFailed.SafeInvoke(error);
-}
-
-FireAndForget BXVK::BeginOpenSession() {
-    std::string error;
-    try {
-        CurPlayerInfo = co_await RequestPlayerInfo();
-    } catch (const base::Exception&) {
-        error = base::ErrorMessage(std::current_exception());
-    }
-    if (error.empty()) {
-        EventUserLogined.SafeInvoke();
-        co_return;
-    }
-    AotLog::Error("BXVK. Requested player info but it is null. {Error}", error);
-    EventUserLoginFailed.SafeInvoke("Can't get player info. " + error);
-}
-
-void BXVK::Logout() {
-    EventUserLoggedOut.SafeInvoke();
-    CurPlayerInfo.reset();
-    m_session->SignOut();
-}
-
 Task<bool> BXVK::IsUserValid(std::string userID) {
     if (!co_await CheckSessionAsync()) co_return false;
     CurPlayerInfo.reset();
     try {
         const PlayerInfo player = co_await RequestPlayerInfo();
-        if (player.ID() == userID) CurPlayerInfo = player;
+        if (player.ID == userID) CurPlayerInfo = player;
     } catch (const base::Exception&) {
     }
     co_return IsLoggedIn();
 }
 
-SocialNetwork::Player BXVK::CurrentPlayer() const {
-    if (!CurPlayerInfo) return {};
-    return {.ID = CurPlayerInfo->ID(), .Token = AccessToken(), .AvatarURL = CurPlayerInfo->AvatarURI};
-}
-
-// ---- Questions
-
 Task<BXVK::PlayerInfo> BXVK::RequestPlayerInfo() {
     const auto users = ReadVk<BXList<VkUserEntry>>(co_await Call("users.get?fields=photo_100,photo_200"));
     if (users.empty()) throw NetworkRefusal("9999", "Exception nobody has that token");
     const VkUserEntry& user = users[0];
-    co_return PlayerInfo{.IDLong = user.Id,
+    co_return PlayerInfo{.ID = base::ToText(user.Id),
                          .Name = user.FirstName + " " + user.LastName,
                          .AvatarURI = user.Photo200.empty() ? user.Photo100 : user.Photo200};
 }
@@ -150,7 +79,7 @@ void BXVK::ShowShareDialog(const std::string& title, const std::string&, const s
 FireAndForget BXVK::BeginPost(HttpForm form) {
     std::string error;
     try {
-        co_await m_session->AskAsync(HttpRequest::Post(std::string("method/wall.post?") + VkVersion, form));
+        co_await Session->AskAsync(HttpRequest::Post(std::string("method/wall.post?") + VkVersion, form));
     } catch (const base::Exception&) {
         error = "Error is " + base::ErrorMessage(std::current_exception());
     }

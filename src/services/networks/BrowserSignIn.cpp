@@ -8,6 +8,7 @@
 #include "base/OpenSsl.h"
 #include "base/SecureRandom.h"
 #include "core/utils/Ask.h"
+#include "engine/app/Window.h"
 #include "engine/web/Links.h"
 #include "net/core/LocalPort.h"
 #include "net/websockets/Handshake.h"
@@ -144,6 +145,7 @@ Task<Fields> BrowserSignIn::ShowPageAsync(std::string service, std::string path,
         s_current = nullptr;
         Ask(&ISignInNotice::Hide);
     }
+    engine::Window::Raise(); // he has nothing left to do in his browser
     if (!answer.IsCompleted()) throw SignInException(StringExt::Translate("sign_in_no_browser"));
     Fields result = answer.GetResult();
     result.Set("redirect_uri", address);

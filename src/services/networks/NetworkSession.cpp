@@ -27,7 +27,7 @@ void NetworkSession::Keep(std::string token, base::DateTime expires) {
     RememberSecret(m_token);
     auto& device = engine::DeviceStore::Current();
     device.SetSecret(KeyOf(m_service), m_token.empty() ? "" : base::ToText(m_expires.Ticks()) + " " + m_token);
-    device.Save();
+    device.SaveSoon();
 }
 
 std::string NetworkSession::Token() const { return base::Clock::Device().UtcNow() < m_expires ? m_token : ""; }

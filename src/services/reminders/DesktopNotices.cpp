@@ -3,7 +3,6 @@
 #include "async/TaskFunctions.h"
 #include "base/Clock.h"
 #include "base/Errors.h"
-#include "engine/app/Application.h"
 #include "engine/app/Programs.h"
 #include "engine/app/Window.h"
 #include "engine/device/Folders.h"
@@ -45,7 +44,7 @@ int32_t DesktopNotices::Send(Notice notice, std::optional<int32_t> id) {
 }
 
 void DesktopNotices::HandOver() {
-    if (!std::exchange(m_isNew, false) || !engine::Application::HasWindow()) return;
+    if (!std::exchange(m_isNew, false) || !engine::Window::IsOnDisplay()) return;
     const std::filesystem::path game = std::filesystem::read_symlink("/proc/self/exe");
     engine::StartAlone(game.parent_path() / "rimehold-reminders", {m_folder.Path(), game});
 }

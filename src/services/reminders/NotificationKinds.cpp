@@ -27,7 +27,11 @@ using ZR_Core::Managers::BalanceManager;
 
 namespace {
 DateTime Now() { return base::Clock::Device().Now(); }
-DateTime Today() { return Now().Date(); }
+/// When the clock next shows this, which may not be today any more.
+DateTime NextTime(int32_t hour, int32_t minute = 0, bool isTodayOver = false) {
+    const DateTime now = Now(), today = now.Date().AddHours(hour).AddMinutes(minute);
+    return isTodayOver || now > today ? today.AddDays(1) : today;
+}
 
 const VillageSessionBase& Session() { return BX::Core::SingletonManual<IVillageOfReminders>::Instance()->Village(); }
 const VillageBuildingsController& BuildingsOfPlayer() {
@@ -131,8 +135,8 @@ class NotificationFollowPathToValhalla final : public Reminder {
         const DateTime dayAgo = base::Clock::Device().UtcNow().AddDays(-1);
         const auto battles = std::ranges::count_if(Profile::Instance().MiscSettings.LastUtcBattleTimes,
                                                    [&](DateTime time) { return time > dayAgo; });
-        const DateTime time = Today().AddHours(_localNotificationHourOffset).AddMinutes(_localNotificationMinuteOffset);
-        RemindWith(battles > 1 || Now() > time ? time.AddDays(1) : time, "notification_follow_path_to_valhalla");
+        RemindWith(NextTime(_localNotificationHourOffset, _localNotificationMinuteOffset, battles > 1),
+                   "notification_follow_path_to_valhalla");
     }
     int32_t _localNotificationHourOffset = 18, _localNotificationMinuteOffset = 0;
 
@@ -203,9 +207,9 @@ class NotificationDailyRewardUnclaimed final : public Reminder {
     void ScheduleLocal() override {
         const auto& rewards = Session().PlayerDesc.DailyRewardsDesc;
         if (rewards.RewardsTaken == BalanceManager::Instance().DailyRewards->Rewards.Count()) return;
-        const DateTime time = Today().AddHours(_localNotificationHourOffset).AddMinutes(_localNotificationMinuteOffset);
         const bool isTaken = rewards.RewardsTaken >= rewards.DaysPassed;
-        RemindWith(isTaken || Now() > time ? time.AddDays(1) : time, "notification_daily_reward_unclaimed");
+        RemindWith(NextTime(_localNotificationHourOffset, _localNotificationMinuteOffset, isTaken),
+                   "notification_daily_reward_unclaimed");
     }
     int32_t _localNotificationHourOffset = 12, _localNotificationMinuteOffset = 35;
 
@@ -220,9 +224,8 @@ class NotificationVidezevudChests final : public Reminder {
     void ScheduleLocal() override {
         const DateTime refresh =
             DateTimeExtensions::UtcToLocal(BuildingsOfPlayer().Videzevud().VidezevudOfferingsFinishTime());
-        DateTime morning = Today().AddHours(_videzevudNotificationHourOffset);
-        if (Now() > morning) morning = morning.AddDays(1);
-        RemindWith(std::max(refresh, morning), "notification_videzevud_chests_refreshed");
+        RemindWith(std::max(refresh, NextTime(_videzevudNotificationHourOffset)),
+                   "notification_videzevud_chests_refreshed");
     }
     int32_t _videzevudNotificationHourOffset = 9;
 

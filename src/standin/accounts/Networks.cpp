@@ -1,5 +1,6 @@
 #include "standin/accounts/Networks.h"
 
+#include "async/TaskFunctions.h"
 #include "base/Clock.h"
 #include "game/servers/SocialVerificators.h"
 #include "protocol/core/Allowance.h"
@@ -127,6 +128,18 @@ Task<Identity> AskAsync(Claim claim) {
     co_return Identity{network, claim.Id, !id ? network->NotVerified : *id != claim.Id ? network->NotEqual : None};
 }
 
+/// A service that doesn't answer confirms nobody. The client must hear that before his message is too old.
+Task<Identity> AskInTimeAsync(Claim claim) {
+    constexpr std::chrono::seconds Patience{8};
+    base::CancellationSource hasAnswered;
+    const Task<Identity> answer = AskAsync(claim);
+    co_await Duskel::Async::WhenAny({answer, Duskel::Async::Delay(Patience, hasAnswered.Token())});
+    hasAnswered.Cancel();
+    if (answer.IsCompleted()) co_return answer.GetResult();
+    const Network* const network = FindNetwork(claim.Network);
+    co_return Identity{network, claim.Id, network->NotVerified};
+}
+
 struct Confirmed : base::Object {
     Identity Who;
 };
@@ -135,7 +148,7 @@ Task<NetMessageHandleResult> ConfirmFirst(Ref<CmdDesc> message, Claim claim, Han
     const auto sender = message->ReceiveInfo().Connection.Lock();
     if (!sender) co_return co_await next(message);
     const auto confirmed = base::Make<Confirmed>();
-    confirmed->Who = co_await AskAsync(std::move(claim));
+    confirmed->Who = co_await AskInTimeAsync(std::move(claim));
     sender->Data.Set(confirmed);
     const NetMessageHandleResult result = co_await next(message);
     sender->Data.Set(Ref<Confirmed>());

@@ -3,6 +3,7 @@
 #include "base/File.h"
 #include "base/Json.h"
 #include "base/Zip.h"
+#include "core/utils/RandomUtils.h"
 
 namespace StandIn {
 
@@ -19,6 +20,7 @@ AdvertSite::AdvertSite(const std::filesystem::path& content) : m_shelf(std::make
     const auto all =
         base::Json::Parse(base::ReadTextFile(content / "server/adverts.json"), base::JsonSource::HandWritten);
     for (const base::Json& advert : all.Items()) m_shelf->Adverts.push_back(advert.ToString());
+    m_shelf->Next = size_t(BX::Core::RandomUtils::GetRandomNumber(0, int32_t(m_shelf->Adverts.size())));
 }
 
 base::HttpResponse AdvertSite::operator()(const base::HttpRequest& request) const {

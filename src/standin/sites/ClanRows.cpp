@@ -7,30 +7,36 @@ namespace StandIn {
 using namespace ClanRecords;
 
 namespace {
+bool CanJoin(const DetailedClanDto& clan, const Question& search, const Clans& clans) {
+    return clan.InvitePolicy != ClanInvitePolicyDto::Closed &&
+           clan.MembersCount < clans.Configuration.MembersMaxCount &&
+           clan.MinTrophies <= clans.TrophiesOf(search.AccountId);
+}
+
 /// Whether it fits what a search asks for.
 bool Fits(const DetailedClanDto& clan, const Question& search, const Clans& clans,
           const std::vector<Country>& countries) {
     const auto name = base::ToLower(search.Get<std::string>("searchedName"));
     const auto country = search.Get<std::string>("countryCode"), region = search.Get<std::string>("regionGroup");
     const auto home = std::ranges::find(countries, clan.CountryCode, &Country::Code);
-    const bool canJoin = clan.InvitePolicy != ClanInvitePolicyDto::Closed &&
-                         clan.MembersCount < clans.Configuration.MembersMaxCount &&
-                         clan.MinTrophies <= clans.TrophiesOf(search.AccountId);
     return base::ToLower(clan.Name).find(name) != std::string::npos &&
            clan.MembersCount >= search.Get("minMembersCount", 0) &&
            clan.MembersCount <= search.Get("maxMembersCount", INT32_MAX) &&
            clan.Trophies >= search.Get("minTrophies", 0) && (country.empty() || clan.CountryCode == country) &&
            (region.empty() || (home != countries.end() && home->RegionGroup == region)) &&
-           (canJoin || !search.Get("availableForPlayerToJoin", false));
+           (CanJoin(clan, search, clans) || !search.Get("availableForPlayerToJoin", false));
 }
 
-/// The best ones first.
+/// Those that take the player at once come first, and then the best ones.
 BXList<DetailedClanDto> Search(const Question& search, const Clans& clans, const std::vector<Country>& countries) {
     BXList<DetailedClanDto> found;
     for (const Clan& clan : clans.All())
         if (const DetailedClanDto detailed = clans.Detailed(clan); Fits(detailed, search, clans, countries))
             found.Add(detailed);
-    std::ranges::stable_sort(found, std::greater(), &DetailedClanDto::Trophies);
+    std::ranges::stable_sort(found, std::greater(), [&](const DetailedClanDto& clan) {
+        const bool isOpen = clan.InvitePolicy == ClanInvitePolicyDto::Open && CanJoin(clan, search, clans);
+        return std::pair(isOpen, clan.Trophies);
+    });
     return found;
 }
 

@@ -114,6 +114,9 @@ HostVillage::HostVillage(const VillageSessionDesc& desc, HostNotes notes, std::f
             hero->CurThrowDicesAttemptsCount = heroes.GetMaxThrowDicesAttemptsCount(hero->Type);
         VillageController->InventoryEquip->UpdateCharacterMetascore(*hero);
     }
+    constexpr int32_t FirstEpisode = 1; // everybody may read it
+    if (!VillageController->IsComicEpisodeOpened(FirstEpisode))
+        VillageController->OpenedComicEpisodes.Add(FirstEpisode);
     m_toldLeague = VillageController->Videzevud().PrevLeagueNumber();
 }
 

@@ -1,5 +1,6 @@
 #include "tutorial/comics/ComicsContainer.h"
 
+#include "app/sound/SoundManager.h"
 #include "base/Describe.h"
 #include "client/battle/session/HostLog.h"
 #include "client/connection/OnlineVillage.h"
@@ -31,9 +32,11 @@ void ComicsContainer::Init(engine::Handle<engine::Camera> camera) {
     ZRPanelContainer::Init(camera);
     if (auto* const header = HeaderPanel::Current()) header->ComicsShown();
     if (const auto& help = UIManager::Instance().GamepadHelp()) help->DisableHelp();
+    SilenceOtherMusic();
 }
 
 void ComicsContainer::DeInit() {
+    if (SoundManager::Inited()) SoundManager::Instance().UnmuteAll();
     if (const auto& help = UIManager::Instance().GamepadHelp()) help->EnableHelp();
     if (auto* const comics = ComicsManager::TryInstance()) comics->UnloadCurrentComicsBundle();
     if (auto* const header = HeaderPanel::Current()) header->ComicsHided();
@@ -55,6 +58,13 @@ void ComicsContainer::GiveCameraBack() {
     m_camera->SetOn(m_cameraBefore.IsOn);
     m_camera->OrthographicSize = m_cameraBefore.Size;
     if (m_cameraBefore.IsKept) m_camera->GetObject().Get<WidthKeeper>()->SetOn(true);
+}
+
+/// That of the village and its buildings: stories have their own.
+void ComicsContainer::SilenceOtherMusic() {
+    if (!SoundManager::Inited()) return;
+    for (const SoundLevel level : {SoundLevel::MainThemeLevel, SoundLevel::BuildingThemeLevel})
+        SoundManager::Instance().SoundLevels()[level]->SetVolume(0);
 }
 
 void ComicsContainer::Close() {

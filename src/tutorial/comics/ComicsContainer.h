@@ -47,6 +47,7 @@ private:
     void OnFinishShowPanelAsync(bool isAborted) override;
     void TakeCamera();
     void GiveCameraBack();
+    static void SilenceOtherMusic();
 
     engine::Handle<engine::Camera> m_camera;
     CameraLook m_cameraBefore;

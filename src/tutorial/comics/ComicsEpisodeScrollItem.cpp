@@ -65,7 +65,9 @@ void ComicsEpisodeScrollItem::SetEpisode(ComicsBundleType bundle, int32_t number
 void ComicsEpisodeScrollItem::UpdateAvailable() {
     if (m_episodeNumber == NoEpisode) return;
     m_episodeAvailable = Village().IsComicEpisodeOpened(m_episodeNumber);
-    const std::string caption = StringExt::SetMessageArgs(StringExt::Translate("lbl_episode"), m_episodeNumber);
+    const std::string caption =
+        StringExt::SetMessageArgs(StringExt::Translate("lbl_episode"), m_episodeNumber,
+                                  std::string(TextProvider::GetComicsEpisodeName(m_episodeNumber)));
     m_episodeNumberLabel->SetText(StringUtils::GetRichTextColored(
         caption, m_episodeAvailable ? m_boughtEpisodeLabelColor : m_notBoughtEpisodeLabelColor));
     m_notAvailableDummy->SetActive(m_hasLock && !m_episodeAvailable);

@@ -11,13 +11,17 @@ DESCRIBE(ComicsFrameContainer, Base<ComicsItem>, m_items, m_soundItems)
 void ComicsSoundItem::SetShowingTime(int32_t frame, float time) {
     if (frame != m_frameIndex) return Stop();
     if (time <= m_startTime) m_alreadyPlaying = false;
-    if (time >= m_startTime && !std::exchange(m_alreadyPlaying, true)) Play();
+    if (time >= m_startTime && !std::exchange(m_alreadyPlaying, true)) TryPlay();
 }
 
 void ComicsFrameContainer::OnInit() {
     ComicsItem::OnInit();
     m_showingTime = GetTotalShowingTime(m_items);
     FitToScreen();
+}
+
+void ComicsFrameContainer::OnDeInit() {
+    for (ComicsSoundItem& sound : m_soundItems) sound.Stop();
 }
 
 /// Makes room for the strip with the buttons below. The page was drawn for 16:9, and is 10 units high.

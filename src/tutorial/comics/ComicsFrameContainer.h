@@ -43,6 +43,7 @@ public:
 
 private:
     void OnInit() override;
+    void OnDeInit() override;
     bool ItemIsShowed() const override;
     bool ItemIsHidden() const override;
     void FitToScreen();

@@ -1,5 +1,6 @@
 #include "tutorial/comics/ComicsScreenContainer.h"
 
+#include "app/sound/SoundManager.h"
 #include "base/Describe.h"
 #include "tutorial/comics/ComicsContainer.h"
 
@@ -8,7 +9,9 @@ DESCRIBE(ComicsThemeSoundItem, Base<SoundItem>, m_startScreenIndex, m_startFadeT
 DESCRIBE(ComicsScreenContainer, Base<ComicsItem>, m_screens, m_comicsThemeSoundItems)
 
 void ComicsThemeSoundItem::OnScreenChange(int32_t screenIndex, bool inverse) {
-    const auto play = [this](float seconds) { PlayWithFade(nullptr, nullptr, false, seconds, 0, 1); };
+    const auto play = [this](float seconds) {
+        if (SoundManager::Inited()) PlayWithFade(nullptr, nullptr, false, seconds, 0, 1);
+    };
     const auto stop = [this](float seconds) { StopWithFade(seconds, 1, 0); };
     if (!inverse && screenIndex == m_startScreenIndex)
         play(m_startFadeTime);
@@ -31,6 +34,7 @@ void ComicsScreenContainer::OnInit() {
 
 void ComicsScreenContainer::OnDeInit() {
     StopAllRoutines();
+    for (ComicsThemeSoundItem& theme : m_comicsThemeSoundItems) theme.Stop();
     m_currentLoader->DeInit();
     m_nextLoader->DeInit();
     m_delay.DeInit();

@@ -25,6 +25,8 @@ public:
 
 private:
     using Control = OpenedControls::Control;
+    using GamepadBase = ZR_Client::UI::Common::GamepadBase;
+    using GamepadPanelBehaviour = ZR_Client::UI::Common::GamepadPanelBehaviour;
 
     void Hold() override {
         m_shownKeys.Follow(
@@ -56,24 +58,31 @@ private:
         return control && *control && (*control)->GetObject().IsActiveInHierarchy() &&
                (stop.m_while.empty() || m_there.ContainsKey(stop.m_while));
     }
+    /// While nothing of his way is to be seen, the last word stays.
     void GoOn(const engine::Handle<Control>& control, const Stop* stop) {
         if (m_next) m_opened.Restore(m_next);
         m_next = control;
         m_arrow->SetActive(bool(control));
-        m_bubble->GetObject().SetActive(bool(control));
         if (!control) return;
         m_opened.Open(*control);
+        m_bubble->GetObject().SetActive(true);
         m_text->Say(stop->m_mouse, stop->m_touch, stop->m_gamepad);
     }
 
     /// Who has a gamepad needn't look for it. A part of a screen is chosen before what lies in it.
     static void Choose(const engine::SceneObject& widget) {
-        using ZR_Client::UI::Common::GamepadBase;
         const auto item = widget.Get<SelectableItem>();
-        const auto owner = item && widget.Parent() ? widget.Parent()->GetAbove<GamepadBase>() : nullptr;
+        const auto owner = item ? GamepadOf(widget) : nullptr;
         if (!owner || item->State() != SelectionState::Idle) return;
-        Choose(owner->GetObject());
+        if (!engine::As<GamepadPanelBehaviour>(owner)) Choose(owner->GetObject());
         owner->SelectItem(item);
+    }
+    /// That of its part of the screen, or else of the screen, which may have it beside its parts.
+    static engine::Handle<GamepadBase> GamepadOf(const engine::SceneObject& widget) {
+        if (const auto part = widget.Parent() ? widget.Parent()->GetAbove<GamepadBase>() : nullptr) return part;
+        for (auto above = widget.Parent(); above; above = above->Parent())
+            if (const auto screen = above->GetBelow<GamepadPanelBehaviour>()) return screen;
+        return nullptr;
     }
 
     /// What he reads stands on the other side.

@@ -1,5 +1,7 @@
 #include "tutorial/steps/OpenedControls.h"
 
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Selectable.h"
 #include "tutorial/steps/ITutorialManager.h"
 #include "ui/locks/InputLocker.h"
 #include "ui/locks/TutorialTargets.h"
@@ -10,14 +12,26 @@ static bool IsOpen(const OpenedControls::Control& control) {
     return control.IsOn();
 }
 
+/// The canvas of a locked screen takes no presses. What is opened doesn't ask it, if it is a toggle or the like.
+static void SetFree(const OpenedControls::Control& control, bool isFree) {
+    engine::SceneObject& object = control.GetObject();
+    if (!object.Get<engine::Selectable>()) return;
+    const auto own = object.Get<engine::CanvasGroup>();
+    (own ? *own : object.Add<engine::CanvasGroup>()).IgnoresParents = isFree;
+}
+
 void OpenedControls::Open(Control& control) {
     if (!m_before.ContainsKey(control)) m_before.Add(control, IsOpen(control));
     Tutorial()->InputLocker().SetColliderStateExternal(control, true);
+    SetFree(control, true);
 }
 
 void OpenedControls::Restore(const engine::Handle<Control>& control) {
     const bool* const before = m_before.Find(control);
-    if (before && control) Tutorial()->InputLocker().SetColliderStateExternal(*control, *before);
+    if (before && control) {
+        Tutorial()->InputLocker().SetColliderStateExternal(*control, *before);
+        SetFree(*control, false);
+    }
     m_before.Remove(control);
 }
 

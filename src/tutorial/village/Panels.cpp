@@ -27,14 +27,6 @@
 
 static UIVillageFrontend* VillageScreens() { return UIManager::UIVillageFrontend.As<UIVillageFrontend>(); }
 
-/// Leads the player into a building, unless he is in it.
-static void Enter(VillageBuildingType building, PanelContainer::OnShown then) {
-    const auto& screen = VillageScreens()->CurrentPanel();
-    const auto* const room = dynamic_cast<const BuildingPanel*>(screen.Get());
-    if (room && room->Building() && room->Building()->BuildingType() == building) return then.SafeInvoke(screen);
-    Ask(&IVillageHeader::ShowBuilding, building, then);
-}
-
 // ---- Where he is led
 
 class OpenPanelTutorialAction : public TutorialAction {
@@ -43,7 +35,7 @@ public:
 
 protected:
     void OnShown() override {
-        Enter(m_buildingType, [self = engine::Handle(*this)](const engine::Handle<Panel>& panel) {
+        BuildingPanel::Enter(m_buildingType, [self = engine::Handle(*this)](const engine::Handle<Panel>& panel) {
             if (self && self->IsShown()) self->ShowPanel(panel);
         });
     }
@@ -129,18 +121,19 @@ private:
         if (Tutorial()->IsAnyScreenFinished) return StartHide();
         const auto way = std::ranges::find(Ways, m_openType, &Way::Type);
         if (way == Ways.end()) return;
-        Enter(way->Building, [self = engine::Handle(*this), show = way->Show](const engine::Handle<Panel>& screen) {
-            if (!self || !self->IsShown()) return;
-            if (const auto shrine = engine::As<ZR_Client::UI::Village::ShrinePanel>(screen);
-                shrine && self->m_openType == OpenType::ShrineShowEnchant)
-                shrine->ShowEnchantView();
-            if (!show) return self->StartHide();
-            VillageSubpanels::Open([self, show](VillageSubpanels& halves) {
-                if (!self || !self->IsShown()) return;
-                show(halves);
-                self->StartHide();
-            });
-        });
+        BuildingPanel::Enter(way->Building,
+                             [self = engine::Handle(*this), show = way->Show](const engine::Handle<Panel>& screen) {
+                                 if (!self || !self->IsShown()) return;
+                                 if (const auto shrine = engine::As<ZR_Client::UI::Village::ShrinePanel>(screen);
+                                     shrine && self->m_openType == OpenType::ShrineShowEnchant)
+                                     shrine->ShowEnchantView();
+                                 if (!show) return self->StartHide();
+                                 VillageSubpanels::Open([self, show](VillageSubpanels& halves) {
+                                     if (!self || !self->IsShown()) return;
+                                     show(halves);
+                                     self->StartHide();
+                                 });
+                             });
     }
     RECORD(ForceOpenPanelsTutorialAction)
 

@@ -60,6 +60,15 @@ public:
 };
 DESCRIBE(CheckAppliedDiceTutorialAction, Base<InstantStep>)
 
+/// Until somebody has come to stay.
+class WaitHiredTutorialAction final : public TutorialAction {
+    void OnShown() override {
+        m_shownSubscriptions.Add(Village().Arsenal().EventCharacterAdded, [this](auto&&...) { StartHide(); });
+    }
+    RECORD(WaitHiredTutorialAction)
+};
+DESCRIBE(WaitHiredTutorialAction, Base<TutorialAction>)
+
 /// He has somebody of the kind whose recipes are shown in the smithy.
 class HasOpenedCharacterCondition final : public TutorialCondition {
 public:

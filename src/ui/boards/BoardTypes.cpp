@@ -15,6 +15,7 @@ struct BoardKind {
 };
 constexpr BoardKind Kinds[] = {
     {"artifacts_card", "ZRArtifactsCardMessageBoardSettings"},
+    {"battle_pass_chest_reward", "ChestRewardMessageBoardSettings"},
     {"big_input_field", "InputFieldMessageBoardSettings"},
     {"building_unavailable", "ZRBuildingUnavailableMessageBoardSettings"},
     {"building_upgrade", "ZRUpgradeBuildingMessageBoardSettings"},
@@ -282,7 +283,7 @@ constexpr BoardType Types[] = {
     {AppleIDAuthorizationFailedLinking, 10, "show_more", CloseOrMore},
     {AppleUserAlreadyRegistredWithSameID, 1, "small", Ok},
     {AppleUserAlreadyLinkedAnotherAccount, 1, "small", Ok},
-    {SignInInBrowser, 10, "small", {"lbl_cancel"}},
+    {SignInInBrowser, 10, "small", {"lbl_cancel"}, 0, "sign_in_title"},
     {InternalServerError, 1, "small", Ok},
     {TokenIsNotValid, 1, "small", Ok},
     {Unauthorized, 1, "small", Ok},

@@ -9,6 +9,7 @@
 #include "engine/device/Device.h"
 #include "engine/render/PictureEffect.h"
 #include "ui/boards/IMessageBoardEvents.h"
+#include "ui/locks/TutorialUniqueComponent.h"
 #include "ui/manager/UIManager.h"
 #include "ui/panels/FirstError.h"
 
@@ -187,10 +188,24 @@ void UIMessageBoard::ShowConnectionMessage(UIMessageBoardType type, Handler<> fi
                 {.FirstButtonCallback = std::move(firstButtonCallback), .Args = {details}});
 }
 
+/// The tutorial finds the first button of the board that is shown. Others load meanwhile, with the same keys.
+static void GiveKeys(MessageBoardPanel& board) {
+    const auto button = board.GetObject().Find("window/buttons/yes");
+    if (!button) return;
+    const auto keys = TutorialUniqueComponent::Below(*button);
+    board.EventAppearStart += [keys] {
+        for (const auto& key : keys) key->Register();
+    };
+    board.EventHideStart += [keys] {
+        for (const auto& key : keys) key->Deregister();
+    };
+}
+
 // ---- Its camera draws only while a board is there
 
 engine::Routine<> UIMessageBoard::InitMessageBoardPanel(MessageBoardPanel& board) {
     co_await MessageBoardContainer::InitMessageBoardPanel(board);
+    GiveKeys(board);
     board.EventAppearStart += Method<&UIMessageBoard::OnAppearStart>(this);
     board.EventHideFinish += Method<&UIMessageBoard::OnHideFinish>(this);
 }

@@ -17,7 +17,8 @@ void LeagueControllerBase::AddTrophies(int32_t count) {
 }
 
 bool SeasonControllerBase::IsSeasonWithCharacter(CharacterType characterType) const {
-    return BalanceManager::Instance().GetCharacterBattlePassSeasonIndex(characterType) + 1 == SeasonNumber();
+    const int32_t season = BalanceManager::Instance().GetCharacterBattlePassSeasonIndex(characterType) + 1;
+    return season > 0 && season == SeasonNumber(); // which is 0 until it is known
 }
 bool SeasonControllerBase::IsCharacterInNextSeasons(CharacterType characterType) const {
     return BalanceManager::Instance().GetCharacterBattlePassSeasonIndex(characterType) + 1 > SeasonNumber();

@@ -6,9 +6,11 @@
 #include "base/File.h"
 #include "base/HttpClient.h"
 #include "client/IBattleSessionClient.h"
+#include "client/ITutorialFlow.h"
 #include "client/connection/LocalServers.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/lobby/BattleSearch.h"
+#include "client/login/AppleSignIn.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/workflow/LauncherClient.h"
@@ -34,6 +36,15 @@ namespace {
 
 using testing::IsEmpty;
 using namespace ZR_Client::UI::Authorization;
+
+/// He comes home at once, and learns nothing there.
+struct NoLessons final : ZR_Client::ITutorialFlow {
+    void DelayLoadBattle(BattleMode, std::function<void()> load) override { load(); }
+    void DelayLoadVillage(BattleMode, std::function<void()> load) override { load(); }
+    void PlayTutorialInBattle(BattleMode) override {}
+    void OnLoadingScreenHidden() override {}
+    const BX::Core::Registered<ITutorialFlow> Registered{*this};
+};
 
 /// A player before the real program and its servers, from his first start to the end of his account.
 struct AccountLifeTest : testing::Test {
@@ -106,8 +117,10 @@ struct AccountLifeTest : testing::Test {
     }
     /// Reads it, and presses the first button.
     void AwaitBoard(UIMessageBoardType type) {
-        const auto board = Await("board", [] { return UIMessageBoard::Instance().CurrentMessage(); });
-        EXPECT_EQ(dynamic_cast<ZRMessageBoardPanel&>(*board).MessageType(), type);
+        const auto board = Await(base::EnumText(type).c_str(), [type] {
+            const auto shown = engine::As<ZRMessageBoardPanel>(UIMessageBoard::Instance().CurrentMessage());
+            return shown && shown->MessageType() == type ? shown : nullptr;
+        });
         Press(*board, board->Buttons()[0]->GetObject());
     }
 
@@ -169,10 +182,11 @@ struct AccountLifeTest : testing::Test {
     void SignInAs(const std::string& person) {
         std::string page;
         Await("page", [&] { return !(page = Browser.TakePage()).empty(); });
-        const auto answer = TestBrowser::ChooseAsync(page, person);
+        const auto answer = TestBrowser::ChooseAsync(page, {{"person", person}});
         WaitUntil([&] { return answer.IsCompleted(); }, [&] { Step(); });
     }
 
+    const NoLessons Lessons;
     const TestBrowser Browser;
     std::optional<::Program<ZR_EngineLauncher::Client::LauncherClient>> Program;
     std::set<std::string> Secrets; // passwords and tokens
@@ -265,6 +279,7 @@ TEST_F(AccountLifeTest, NoFileTellsHisSecretsAndNothingStaysOfHim) {
 }
 
 TEST_F(AccountLifeTest, HisFacebookLeadsHimHome) {
+    using ZR_MultiplayerCore::AuthorizeType;
     const std::string astrid = "100200300400501", erik = "100200300400502";
     const auto pressFacebook = [this] {
         OpenAccount();
@@ -280,10 +295,6 @@ TEST_F(AccountLifeTest, HisFacebookLeadsHimHome) {
     const int32_t id = Account().PlayerID;
     pressFacebook();
     AwaitBoard(UIMessageBoardType::SignInInBrowser); // he thinks better of it
-    Await("end of the board", [] {
-        const auto* const board = dynamic_cast<ZRMessageBoardPanel*>(UIMessageBoard::Instance().CurrentMessage().Get());
-        return !board || board->MessageType() != UIMessageBoardType::SignInInBrowser;
-    });
     AwaitBoard(UIMessageBoardType::FacebookAuthorizationProblem);
     EXPECT_EQ(Account().PlayerFacebook, "");
     Browser.TakePage();
@@ -296,7 +307,7 @@ TEST_F(AccountLifeTest, HisFacebookLeadsHimHome) {
     // Somebody else plays here, and gets a village of his own.
     changeAccount();
     BXFacebook::Instance().Logout();
-    Press(*AwaitLogin<AuthorizationPanel>(), "window/facebook");
+    Press(*AwaitLogin<AuthorizationPanel>(), "window/services/facebook");
     SignInAs(erik);
     AwaitHome();
     EXPECT_NE(Account().PlayerID, id);
@@ -305,12 +316,36 @@ TEST_F(AccountLifeTest, HisFacebookLeadsHimHome) {
 
     changeAccount();
     BXFacebook::Instance().Logout();
-    Press(*AwaitLogin<AuthorizationPanel>(), "window/facebook");
+    Press(*AwaitLogin<AuthorizationPanel>(), "window/services/facebook");
     SignInAs(astrid);
     AwaitHome();
     EXPECT_EQ(Account().PlayerID, id);
     Secrets.insert(BXFacebook::Instance().AccessToken());
+
+    ZRApplication::BeginRestart(); // next time he isn't asked
+    Await("restart", [] { return !ZRApplication::Launched(); });
+    AwaitHome();
+    EXPECT_EQ(Account().PlayerID, id);
+    EXPECT_EQ(Browser.TakePage(), "");
+
+    const auto apple = base::Make<AppleSignIn>();
+    changeAccount();
+    Press(*AwaitLogin<AuthorizationPanel>(), "window/services/apple");
+    SignInAs("700100");
+    AwaitHome();
+    EXPECT_NE(Account().PlayerID, id);
+    EXPECT_NE(Account().AvailableAuthorizeServices & AuthorizeType::Token, AuthorizeType());
     for (const std::string& secret : Secrets) EXPECT_THAT(FilesWith(secret), IsEmpty()) << secret;
+}
+
+TEST_F(AccountLifeTest, HeCanGoOnWhenTheServersEndWhileHeIsInHisBrowser) {
+    Account().IsAutoRegistrationSkipped = true;
+    Press(*AwaitLogin<AuthorizationPanel>(), "window/services/facebook");
+    Await("page", [this] { return !Browser.TakePage().empty(); });
+    LocalServers::Instance().Stop();
+    AwaitBoard(UIMessageBoardType::Disconnected);
+    SignInAs("100200300400503"); // the game has asked him again
+    AwaitHome();
 }
 
 }

@@ -133,9 +133,13 @@ struct ByHand : testing::Test {
     }
     /// The first answer of whatever wants one. False when nothing does.
     bool PressNext() {
-        if (const auto* const board = dynamic_cast<const ZRMessageBoardPanel*>(Front()))
+        if (const auto* const board = dynamic_cast<const ZRMessageBoardPanel*>(Front())) {
+            if (Seen() == "ChestReward") { // which he opens first
+                Press("window/open");
+                RunUntil([&] { return board->Buttons()[0]->GetObject().IsActiveInHierarchy(); });
+            }
             Press(board->Buttons()[0]->GetObject());
-        else if (Seen() == "BattleResultsPanel")
+        } else if (Seen() == "BattleResultsPanel")
             Press("window/bottom/close");
         else if (Seen() == "VillageIntroPanel")
             Press(Front()->GetObject());

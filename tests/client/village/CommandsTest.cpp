@@ -27,7 +27,7 @@ TEST_F(VillageSessionTest, EachDeedIsToldInItsOwnWords) {
     const struct {
         std::function<void()> Do;
         const char* Message;
-        bool Waits = false; ///< for the answer, since gold is paid only then
+        bool Waits = false; ///< for the answer: what is paid or comes back
     } cases[] = {
         // Buildings
         {[&] { me.BuildingStartUpgrade(smithy, base::DateTime(2025, 2, 3)); },
@@ -36,7 +36,7 @@ TEST_F(VillageSessionTest, EachDeedIsToldInItsOwnWords) {
          true},
         {[&] { me.CancelBuildingUpgrade(smithy); }, R"(CmdCancelUpgradeDesc {"BuildingType":"Smithy"})"},
         {[&] { me.CancelProductionProcess(VillageBuildingType::Smithy, 3); },
-         R"(CmdCancelProductionProcessDesc {"BuildingType":"Smithy","ProcessIndex":3})"},
+         R"(CmdCancelProductionProcessDesc {"BuildingType":"Smithy","ProcessIndex":3})", true},
         {[&] { me.FinishProductionProcessInstantly(smithy, 2); },
          R"(CmdFinishProductionProcessInstantlyDesc {"BuildingType":"Smithy","ProcessIndex":2})", true},
         {[&] { me.BuyResourcesSacks(CraftingResourceType::Rune, SackStoreType::Large); },
@@ -107,7 +107,7 @@ TEST_F(VillageSessionTest, EachDeedIsToldInItsOwnWords) {
         deed();
         EXPECT_THAT(Host->Told(), ElementsAre(message));
         EXPECT_EQ(IsInputFree(), !waits) << message;
-        if (waits) UIManager::UnblockUI();
+        if (waits) UIManager::UnblockUI(true);
     }
 }
 

@@ -1,12 +1,18 @@
 #include "client/village/AtHome.h"
+#include "client/village/Deeds.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "protocol/metagame/TaskCommands.h"
+#include "screens/shared/SubpanelsContainer.h"
 #include "screens/tasks/BattlePassPanel.h"
 #include "screens/tasks/TaskScrollItem.h"
 #include "standin/village/HostVillage.h"
+#include "ui/panels/PanelExtentions.h"
 #include "village/TestBattle.h"
+#include "village/buildings/Smithy.h"
 #include "village/buildings/VillageController.h"
+#include "village/items/InventoryEquip.h"
+#include "village/items/InventoryJunk.h"
 #include "village/tasks/TaskController.h"
 
 namespace {
@@ -29,6 +35,7 @@ struct LootTest : AtHome {
                 m_killed = game;
                 WordsUntilDeath = {};
                 m_isDying = true;
+                if (IsLastWordHeard) return next(message);
             }
             return game == m_killed ? Duskel::Async::Task<Result>(Result::Handled) : next(message);
         });
@@ -99,6 +106,7 @@ struct LootTest : AtHome {
     std::vector<std::string> Taken;
     std::vector<std::string> Words; ///< that his host has heard
     std::optional<int> WordsUntilDeath;
+    bool IsLastWordHeard = false; ///< the game dies before the answer
 
 private:
     base::Weak<BX::Network::NetworkConnection> m_killed; // whose words nobody hears any more
@@ -126,6 +134,117 @@ TEST_F(LootTest, WhoeverIsKilledGetsEverythingOnce) {
         Restart();
         TakeAll();
         EXPECT_EQ(Fortune(), fortune) << "killed before " << last;
+    }
+}
+
+TEST_F(LootTest, AVictoryOpensAChest) {
+    WinBattle();
+    PressAll();
+    Switch([] { Ask(&IVillageHeader::ShowBuilding, VillageBuildingType::Videzevud, nullptr); });
+    const std::string fortune = Fortune();
+    Press("ways/open");
+    EXPECT_THAT(PressAll(), testing::Contains("ChestReward"));
+    EXPECT_NE(Fortune(), fortune);
+    ExpectEqualVillages();
+}
+
+/// A player who pays for all that his smiths and his shrine can do.
+struct PaymentsTest : LootTest {
+    static constexpr int32_t Axe = 900'001, OldAxe = 900'002;
+
+    static void Give(VillageController& owner) {
+        for (const auto quality : {MaterialQuality::Trash, MaterialQuality::Ordinary})
+            for (const auto type : base::EnumValues<MaterialType>())
+                owner.InventoryJunk->AddMaterials(type, quality, 50);
+        for (const auto type : base::EnumValues<RuneType>()) owner.InventoryJunk->AddRunes(type, 50);
+        owner.ChangeResourceCount(ResourceType::Premium, 1000, ResourceChangeReason::Tutorial, "", "");
+        owner.ChangeResourceCount(ResourceType::Silver, 10'000, ResourceChangeReason::Tutorial, "", "");
+        for (const int32_t id : {Axe, OldAxe}) {
+            ZR_Core::EquipmentItemDesc item;
+            item.DBID = id;
+            item.BalanceID = Balance().CraftingRecipes.begin()->Key;
+            item.GlyphSlots.Add(base::Make<ZR_Core::GlyphSlot>());
+            owner.InventoryEquip->AddUnequippedItemToInventory(item, false);
+        }
+    }
+    void GiveGoods() {
+        Give(Village());
+        AtHost([](HostVillage& village) { Give(*village.VillageController); });
+    }
+    std::string Possessions() const {
+        return AtHost([](HostVillage& village) {
+            const VillageController& owner = *village.VillageController;
+            const auto count = [](const auto& things) {
+                int32_t all = 0;
+                for (const auto& thing : things) all += thing->Count();
+                return all;
+            };
+            const InventoryJunk& goods = *owner.InventoryJunk;
+            return base::Format(
+                "{0} silver, {1} gold, {2} smiths, {3} works, {4} items, {5} materials, {6} runes, {7} glyphs",
+                owner.Silver(), owner.Gold(), owner.Smithy().MaxProcessesCount, owner.Smithy().Processes().Count(),
+                owner.InventoryEquip->Inventory().Count(), count(goods.Materials()), count(goods.Runes()),
+                count(goods.GetGlyphsList()));
+        });
+    }
+    template <class F> static Duskel::Async::Task<> Whole(F deed) { co_await deed(); }
+    /// As screens do it.
+    template <class F> void Pay(F deed) {
+        PanelExtentions::DoOnceAsync(*Front(), [deed] { return Whole(deed); });
+        Note();
+    }
+    void Note() {
+        PressAll();
+        Known.insert(Possessions());
+    }
+    void PayForAll() {
+        VillageSessionClient& player = PlayersVillage();
+        Smithy& smithy = Village().Smithy();
+        RecipeDesc recipe = *smithy.Recipes()[0];
+        recipe.Materials[0].Quality = MaterialQuality::Trash;
+        Note();
+        Pay([=, &player] { return player.SmithyStartProductionProcess(recipe, nullptr, {}); });
+        Deeds::FinishForging(0);
+        Note();
+        Pay([=, &player] { return player.SmithyStartProductionProcess(recipe, nullptr, {}); });
+        Deeds::CancelForging(0);
+        Note();
+        player.SmithyBuySmith(smithy);
+        Note();
+        player.DestroyItem(OldAxe);
+        Note();
+        const CharacterEffectType glyph = Balance().GlyphTypes[GlyphActivity::Passive][0];
+        Pay([=, &player] { return player.StartRunespellProcess(glyph, 1, {}); });
+        Pay([=] { return Deeds::StartEnchantment(Axe, glyph, 0); });
+        Pay([=] { return Deeds::ApplyEnchantment(Axe, 0); });
+    }
+
+    std::set<std::string> Known; ///< what he can have at the host, with either the goods or his money
+};
+
+/// Wherever the line is cut, before the host has heard of it or before he has answered. KILLS=1000 tries each word.
+TEST_F(PaymentsTest, WhoeverIsKilledHasTheGoodsOrHisMoney) {
+    GiveGoods();
+    Words.clear();
+    PayForAll();
+    const std::set<std::string> possible = Known;
+    EXPECT_GT(possible.size(), 7u);
+    const int count = int(Words.size()), kills = std::min(Wish("KILLS", 1), count);
+    for (int i = 0; i < 2 * kills; ++i) {
+        BeginAnew();
+        GiveGoods();
+        Words.clear();
+        IsLastWordHeard = i % 2 == 0;
+        WordsUntilDeath = (i / 2 * 2 + 1) * count / (2 * kills);
+        try {
+            PayForAll();
+        } catch (const Killed&) {
+        }
+        const std::string last = Words.back();
+        Restart();
+        PressAll();
+        EXPECT_THAT(possible, testing::Contains(Possessions())) << "killed at " << last;
+        ExpectEqualVillages();
     }
 }
 

@@ -1,9 +1,11 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "game/balance/BalanceManager.h"
+#include "protocol/metagame/CharacterCommands.h"
 #include "screens/LivelyVillage.h"
 #include "screens/arsenal/ArsenalCharacterSubpanel.h"
 #include "screens/arsenal/ArsenalCharactersSubpanel.h"
+#include "village/heroes/GreatHall.h"
 #include "village/heroes/VillageMetascore.h"
 
 namespace {
@@ -142,7 +144,9 @@ TEST_F(DressingTest, AFreePlaceLeadsToHeroesForHire) {
     PlayersSession().MoveCharacters({}, BXList<int32_t>{Rows()[0]->Character()->DBID});
     Rows().Last()->PerformClick();
     WaitForScreens();
-    ASSERT_TRUE(IsVisible(Page().State()));
+    ASSERT_TRUE(dynamic_cast<ICharactersPanel*>(Subpanels().CurrentPanel().Get()));
+    Tap(*Subpanels().CurrentPanel(), "window/about/info");
+    WaitForScreens();
     const CharacterType first = type();
     Tap(Page(), "hire/back");
     EXPECT_NE(type(), first);
@@ -156,6 +160,48 @@ TEST_F(DressingTest, AFreePlaceLeadsToHeroesForHire) {
     WaitForScreens();
     EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdBuyCharacterDesc")));
     EXPECT_TRUE(IsVisible(List().State())) << "he sees whom he has";
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(DressingTest, AllWhomThePlayerLacksAreSoldTogether) {
+    const auto missing = Village().GreatHall().GetMissingPremiumCharacters();
+    const int32_t price = Village().GreatHall().GetAllCharactersBundlePrice();
+    Halves().ShowComicsBundleInfo(ComicsBundleType::AllCharacters);
+    WaitForScreens();
+    for (const PremiumCharacterType type : missing) {
+        EXPECT_EQ(Page().CharacterInfo().CharacterType(), ToCharacterType(type));
+        Page().OnNextButtonClick();
+    }
+    EXPECT_EQ(Page().CharacterInfo().CharacterType(), ToCharacterType(missing[0])) << "and again";
+    Page().OnPrevButtonClick();
+    EXPECT_EQ(Page().CharacterInfo().CharacterType(), ToCharacterType(missing.Last()));
+
+    const auto buy = [&](int32_t gold) {
+        while (Boards().CurrentMessage()) Hide();
+        Village().ChangeResourceCount(ResourceType::Premium, gold - Village().Gold(), ResourceChangeReason::Tutorial);
+        Tap(Page(), "hire/offer/buy");
+        Wait();
+        return Shown();
+    };
+    Host->Told();
+    EXPECT_EQ(buy(price - 1), UIMessageBoardType::NotEnoughGold);
+    EXPECT_EQ(buy(price), UIMessageBoardType::NotEnoughCharacterSlots);
+    Village().AdditionalDrakkarCharacterSlotCount += missing.Count();
+    EXPECT_EQ(buy(price), UIMessageBoardType::ConfirmPurchaseComicsBundle);
+    EXPECT_THAT(Host->Told(), IsEmpty());
+    BoardTest::Tap(0);
+    Wait();
+    EXPECT_EQ(Village().Gold(), 0);
+    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdBuyAllCharactersBundleDesc")));
+    Host->Say<ZR_MultiplayerCore::CmdBuyCharacterAnswerDesc>([&](auto& answer) {
+        answer.CharacterInfo.Character.DBID = 4711;
+        answer.CharacterInfo.Character.Type = ToCharacterViewType(missing[0]);
+    });
+    Wait();
+    ASSERT_EQ(Shown(), UIMessageBoardType::AllCharactersComicsBundleBought);
+    BoardTest::Tap(0);
+    WaitForScreens();
+    EXPECT_FALSE(VillageSubpanels::Current());
     EXPECT_THAT(Errors, IsEmpty());
 }
 

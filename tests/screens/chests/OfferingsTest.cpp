@@ -9,6 +9,7 @@ namespace {
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::IsEmpty;
 
 struct OfferingsTest : VillageScreensTest {
     ~OfferingsTest() override { HideAll(); }
@@ -17,6 +18,26 @@ struct OfferingsTest : VillageScreensTest {
         const auto control = screen.GetObject().Find(button)->Get<Control>();
         control->Down();
         control->Lift();
+    }
+    /// The first is ready.
+    void BringChests() const {
+        Village().Videzevud().SyncChestsState({{.Silver = 120, .Level = 0, .State = ChestState::Closed},
+                                               {.MaterialsSackCount = 1, .Silver = 150, .Level = 1},
+                                               {.Silver = 200, .Gold = 5, .Level = 2}},
+                                              1, base::TimeSpan::FromHours(5));
+    }
+    /// How many come out of it, or of the one that is shown.
+    int32_t CardsOf(std::optional<VidezevudChest> chest) {
+        if (chest) {
+            if (Boards().CurrentMessage()) Hide();
+            Boards().ShowMessage(UIMessageBoardType::ChestReward, {.Args = {*chest}});
+            Wait();
+        }
+        const auto& board = Board().GetObject();
+        Press(Board(), "window/open");
+        StepUntil([&] { return board.Find("window/buttons")->IsActive(); });
+        Frames(3);
+        return board.GetAllBelow<UnpackedResourceCard>().Count();
     }
 };
 
@@ -41,24 +62,60 @@ TEST_F(OfferingsTest, ABlessingIsBought) {
 }
 
 TEST_F(OfferingsTest, AChestIsOpenedOnceItIsReady) {
-    auto& offerings = Village().Videzevud();
-    offerings.SyncChestsState({{.Silver = 120, .Level = 0, .State = ChestState::Closed}}, 6,
-                              base::TimeSpan::FromHours(5));
+    BringChests();
     const auto& room = Enter<VidezevudPanel>(PanelType::VidezevudPanel, VillageBuildingType::Videzevud);
+    TakePicture("chests");
     Host->Told();
     Press(room, "ways/open");
     Press(room, "ways/open");
-    Frames(3);
+    Wait();
+    EXPECT_EQ(Shown(), UIMessageBoardType::ChestReward);
+    Hide();
+    EXPECT_THAT(Host->Told(), IsEmpty()) << "he hasn't taken it";
+    EXPECT_TRUE(IsInputFree());
+
+    Press(room, "ways/open");
+    Wait();
+    EXPECT_EQ(CardsOf(std::nullopt), 3);
+    BoardTest::Tap(0);
+    GoOn();
     EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdCollectVidezevudOfferingsDesc"))) << "once";
     const int32_t silver = Village().GetResourceCount(ResourceType::Silver);
     Host->Say<ZR_MultiplayerCore::CmdCollectVidezevudOfferingsAnswerDesc>(
-        [&](auto& answer) { answer.CollectedChest = offerings.AllChests()[0]; });
+        [&](auto& answer) { answer.CollectedChest = Village().Videzevud().AllChests()[0]; });
+    GoOn();
+    EXPECT_EQ(Village().GetResourceCount(ResourceType::Silver), silver + 120);
+    EXPECT_FALSE(room.GetObject().Find("ways/open")->Get<Control>()->IsOn()) << "the others are still locked";
+}
+
+TEST_F(OfferingsTest, WhatIsInAChestLiesAsAFan) {
+    const std::pair<VidezevudChest, int32_t> chests[] = {
+        {{.Silver = 1000}, 3},
+        {{.MaterialsSackCount = 2, .Silver = 1000}, 3},
+        {{.Gold = 1}, 1},
+        {{.Silver = 2}, 2},
+        {{.MaterialsSackCount = 2, .RunesSackCount = 1, .Silver = 1000, .Gold = 5, .Level = 7}, 5},
+        {{}, 0},
+    };
+    for (const auto& [chest, cards] : chests) EXPECT_EQ(CardsOf(chest), cards) << base::RecordText(chest);
+}
+
+/// Its rest comes a day later, or never.
+TEST_F(OfferingsTest, AChestThatGoesWithItsDayIsNotTaken) {
+    BringChests();
+    const auto& room = Enter<VidezevudPanel>(PanelType::VidezevudPanel, VillageBuildingType::Videzevud);
+    Press(room, "ways/open");
+    Wait();
+    Host->Told();
+    Village().Videzevud().SyncChestsState({{.Silver = 300, .Level = 0}}, 0, base::TimeSpan::FromHours(24));
+    CardsOf(std::nullopt);
+    BoardTest::Tap(0);
     GoOn();
     Wait();
-    EXPECT_EQ(Shown(), UIMessageBoardType::ResourcesReceived);
-    EXPECT_EQ(Village().GetResourceCount(ResourceType::Silver), silver + 120);
-    EXPECT_FALSE(room.GetObject().Find("ways/open")->Get<Control>()->IsOn());
-    EXPECT_TRUE(room.GetObject().Find("ways/chests/later")->IsActiveInHierarchy());
+    EXPECT_FALSE(Boards().CurrentMessage());
+    EXPECT_THAT(Host->Told(), IsEmpty());
+    EXPECT_TRUE(IsInputFree());
+    EXPECT_EQ(room.GetObject().GetAllBelow<VidezevudChestItem>().Count(), 1);
 }
 
 TEST_F(OfferingsTest, ATitleAddsToWhatABlessingBrings) {

@@ -1,7 +1,7 @@
 #include "app/sound/SoundManager.h"
-#include "protocol/metagame/CharacterCommands.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/hall/GreatHallPanel.h"
+#include "village/heroes/Arsenal.h"
 
 namespace {
 
@@ -19,13 +19,43 @@ struct GreatHallTest : VillageScreensTest {
     }
 };
 
-TEST_F(GreatHallTest, SomeHeroesBringTheirStory) {
-    Host->Say<ZR_MultiplayerCore::CmdBuyCharacterAnswerDesc>([](auto& answer) {
-        answer.CharacterInfo.Character.DBID = 4711;
-        answer.CharacterInfo.Character.Type = ToCharacterViewType(PremiumCharacterType::Rurik);
-    });
-    Wait();
-    EXPECT_EQ(Shown(), UIMessageBoardType::ComicsBundleBought);
+/// Nobody stands in the hall to be hired, unless somebody says so.
+TEST_F(GreatHallTest, ABubbleFloatsOverWhoeverIsForHire) {
+    auto& hall = engine::Scene::Create("hall").Add<GreatHallInteriorRenderer>();
+    auto& slot = engine::Scene::Create("slot").Add<VillageCharacterSlot>();
+    auto& screen = dynamic_cast<GreatHallPanel&>(*Frontend().CurrentPanel());
+    const base::Ref<ZR_Core::CharacterDesc> hero = Village().Arsenal().Characters().begin()->Value;
+    hero->Type = CharacterViewType::Berserk;
+    slot.SetCharacter(VillageCharacterType::Regular, hero);
+    slot.CreateCharacterRenderer();
+    const auto note = [](const char* what) {
+        return [what](CharacterBubbleBehaviour& bubble) {
+            engine::Diary::Add(what + base::EnumText(bubble.CharacterDesc()->Type));
+        };
+    };
+    const Handler<CharacterBubbleBehaviour&> add = note("here is "), remove = note("gone is ");
+    const auto bubble = [&] { return hall.GetObject().GetBelow<CharacterBubbleBehaviour>(); };
+
+    screen.OnInteriorShown(hall);
+    hall.EventCharacterWithBubbleAppeared.SafeInvoke(slot);
+    screen.StartBubblesCollection(add, remove);
+    EXPECT_THAT(engine::Diary::Take(), testing::ElementsAre("here is Berserk"));
+    EXPECT_GT(bubble()->GetObject().Position().Y, 1.5f);
+    hall.EventCharacterWithBubbleDisappeared.SafeInvoke(slot);
+    EXPECT_THAT(engine::Diary::Take(), testing::ElementsAre("gone is Berserk"));
+
+    hall.EventCharacterWithBubbleAppeared.SafeInvoke(slot);
+    Frames(1);
+    bubble()->Control()->Down();
+    bubble()->Control()->Lift();
+    WaitForScreens();
+    EXPECT_TRUE(VillageSubpanels::Current()) << "it leads to the player's heroes";
+    screen.OnInteriorHide(hall);
+    EXPECT_THAT(engine::Diary::Take(), testing::ElementsAre("here is Berserk", "gone is Berserk"));
+    Frames(1);
+    EXPECT_FALSE(bubble());
+    slot.DestroyCharacterRenderer();
+    EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 }

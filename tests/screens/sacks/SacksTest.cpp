@@ -94,6 +94,37 @@ TEST_F(SacksTest, SeveralAreOpenedAtOnce) {
     }
 }
 
+TEST_F(SacksTest, AnswersMayComeLateOrNever) {
+    for (const bool hasGamepad : {false, true}) {
+        UseGamepad(hasGamepad);
+        const auto press = [&] {
+            if (!hasGamepad) return TapSack();
+            for (const float force : {1.f, 0.f}) Move(engine::PadPart::A, force);
+        };
+        const auto begin = [&, this] {
+            Village().Knorr().SetMaterialsSackCount(3);
+            Open();
+            if (hasGamepad)
+                m_screen->GetObject().Get<GamepadPanelBehaviour>()->SelectItem(Sack()->GetObject().Get<GamepadSack>());
+            press();
+            EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr(R"("Count":1)"))) << hasGamepad;
+        };
+        for (const int32_t things : {0, 1, 12, 13}) {
+            begin();
+            HideAll();
+            EXPECT_TRUE(IsInputFree());
+            Answer(things);
+            begin();
+            Answer(things);
+            for (int32_t i = 1; i < things; ++i) press();
+            EXPECT_EQ(CardsCount(), things) << hasGamepad;
+            EXPECT_TRUE(IsSeen("window/finished"));
+            HideAll();
+            EXPECT_TRUE(IsInputFree());
+        }
+    }
+}
+
 TEST_F(SacksTest, WhoLeavesASackInTheMiddleFindsAllElseUsable) {
     Open();
     TapSack();

@@ -1,4 +1,5 @@
 #include "client/village/BattlePassControllerClient.h"
+#include "client/village/Deeds.h"
 #include "protocol/metagame/Account.h"
 #include "protocol/metagame/CardCommands.h"
 #include "protocol/metagame/FriendCommands.h"
@@ -15,9 +16,12 @@
 #include "screens/rankings/LeaguesTab.h"
 #include "screens/shared/players/PlayerCard.h"
 #include "screens/shrine/ShrineGlyphCraftView.h"
+#include "screens/smithy/EquipmentCraftSubpanel.h"
 #include "screens/tasks/BattlePassPanel.h"
 #include "screens/trader/KnorrAmmunition.h"
 #include "ui/inputs/InputFieldAdapter.h"
+#include "ui/panels/PanelExtentions.h"
+#include "village/buildings/Videzevud.h"
 #include "village/items/InventoryJunk.h"
 
 namespace {
@@ -204,6 +208,26 @@ const Request Requests[] = {
          at.WaitForScreens();
          RequestsTest::Find<KnorrStoreItemBehaviour>(arms).EventOnBuyButtonClick.SafeInvoke();
          at.SayYes();
+     }},
+    {"CmdStartSmithingProcessDesc",
+     [](RequestsTest& at) {
+         auto& forge = at.Open<EquipmentCraftSubpanel>("VillageSubpanels/SmithCraft");
+         forge.SetQuality(MaterialQuality::Trash);
+         at.Village().InventoryJunk->AddMaterials(forge.Desc().Materials);
+         forge.OnCraftActiveClick();
+         at.SayYes();
+     }},
+    {"CmdCancelProductionProcessDesc",
+     [](RequestsTest& at) {
+         at.Open("VillageSubpanels/SmithProcesses");
+         Deeds::CancelForging(0);
+     }},
+    {"CmdDestroyEquipmentItemDesc",
+     [](RequestsTest& at) { at.Session->DestroyItem(at.Village().InventoryEquip->EquipmentItems().begin()->Key); }},
+    {"CmdCollectVidezevudOfferingsDesc",
+     [](RequestsTest& at) {
+         at.Village().Videzevud().SyncChestsState({{.State = ChestState::Closed}}, 1, base::TimeSpan::FromHours(5));
+         PanelExtentions::DoOnceAsync(at.Open("UIVillageFrontend/VidezevudPanel"), [] { return Deeds::TakeChest(0); });
      }},
     {"CmdStartRunespellProcessDesc",
      [](RequestsTest& at) {

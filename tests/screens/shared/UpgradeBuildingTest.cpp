@@ -1,4 +1,5 @@
 #include "screens/VillageScreensTest.h"
+#include "screens/shared/HeaderPanel.h"
 #include "screens/shared/prices/UpgradeBuildingBehaviour.h"
 #include "village/buildings/Smithy.h"
 
@@ -9,8 +10,10 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 
 struct UpgradeBuildingTest : VillageScreensTest {
+    UpgradeBuildingTest() { UIManager::VillageHeader.Create(UIManager::Instance().HeaderCamera()); }
+    ~UpgradeBuildingTest() override { UIManager::VillageHeader.Free(); }
     void Press(const char* button) {
-        VillageScreensTest::Tap(*m_panel, std::string("window/upgrade/") + button);
+        VillageScreensTest::Tap(Header(), std::string("canvas/header/upgrade/") + button);
         VillageSessionTest::Wait();
     }
     void Answer(int32_t button) {
@@ -18,11 +21,10 @@ struct UpgradeBuildingTest : VillageScreensTest {
         VillageSessionTest::Wait();
     }
     bool IsSeen(const char* block) const {
-        return m_panel->GetObject().Find(std::string("window/upgrade/") + block)->IsActive();
+        return Header().GetObject().Find(std::string("canvas/header/upgrade/") + block)->IsActive();
     }
-    void EnterSmithy() { m_panel = Enter(PanelType::SmithPanel, VillageBuildingType::Smithy); }
-
-    engine::Handle<BuildingPanel> m_panel;
+    static const Panel& Header() { return dynamic_cast<const Panel&>(*HeaderPanel::Current()); }
+    void EnterSmithy() { Enter(PanelType::SmithPanel, VillageBuildingType::Smithy); }
 };
 
 TEST_F(UpgradeBuildingTest, ABuildingRisesIsHastenedAndGivenUp) {

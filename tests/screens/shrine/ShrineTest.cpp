@@ -1,5 +1,6 @@
 #include "village/buildings/Shrine.h"
 
+#include "Wish.h"
 #include "app/profile/Profile.h"
 #include "base/Describe.h"
 #include "protocol/metagame/ProductionCommands.h"
@@ -9,6 +10,8 @@
 #include "standin/Gateway.h"
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
+
+#include <sanitizer/allocator_interface.h>
 
 namespace {
 
@@ -28,7 +31,7 @@ public:
         Profile::Instance().AuthenticationSettings.ServerSettings = settings;
     }
     std::atomic<int> Asked = 0, Level = 1; ///< of the best that comes next
-    std::atomic<bool> Refuses = false, AddsSlot = false;
+    std::atomic<bool> Refuses = false, AddsSlot = false, Improves = true;
 
 private:
     base::HttpResponse Answer(const std::string& url) {
@@ -41,7 +44,7 @@ private:
             const auto glyph = base::ParseEnum<CharacterEffectType>(rest.substr(0, rest.find('&')));
             answer.EnchantInfo->SlotIndex = 0;
             ++Asked;
-            for (const int each : {1, Level++, 1})
+            for (const int each : {1, Improves ? Level++ : Level.load(), 1})
                 answer.EnchantInfo->Slots.Add(base::Make<ZR_Core::GlyphSlot>(glyph, each));
         } else {
             answer.SlotAdded = AddsSlot;
@@ -197,6 +200,36 @@ TEST_F(EnchantTest, ThePlayerChoosesWhatHisItemGets) {
     EXPECT_EQ(Service.Asked, 2);
     EXPECT_THAT(Errors, IsEmpty());
 }
+
+#if __has_feature(address_sanitizer) // it counts the memory
+
+/// ENCHANTMENTS=1000 in the environment asks for more, which takes minutes.
+TEST_F(EnchantTest, TheAutomaticModeLeavesNothingBehindAndStopsAtAnyMoment) {
+    Service.Improves = false;
+    const int count = Wish("ENCHANTMENTS", 40);
+    Goods().AddGlyphs(Glyph, 2 * count);
+    const auto enchant = [&](int until) {
+        TapRight("enchant/choice/buttons/start");
+        StepUntil([&, this] {
+            World->Clock.Advance(200ms);
+            return Service.Asked >= until;
+        });
+        for (int i = until % 7; i > 0; --i) World->Clock.Advance(200ms), Frames(1); // somewhere on its way
+        StepUntil([&] { return IsChoosing() && IsInputFree(); });
+        TapRight("enchant/choice/buttons/stop");
+        const int asked = Service.Asked;
+        for (int i = 0; i < 20; ++i) World->Clock.Advance(200ms), Frames(1);
+        EXPECT_EQ(Service.Asked, asked) << "he has stopped it";
+        Host->Told();
+        return __sanitizer_get_current_allocated_bytes();
+    };
+    Begin();
+    const size_t before = enchant(10), after = enchant(10 + count);
+    EXPECT_LT(after, before + 100'000) << "bytes";
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+#endif
 
 TEST_F(EnchantTest, TheAutomaticModeEndsWithTheBest) {
     const int32_t best = ZR_Core::GlyphSlot::DefaultLevel + Balance().GetGlyphType(Glyph)->LevelsCount;

@@ -114,8 +114,47 @@ TEST_F(ForgeTest, AnItemIsForgedFromTheMaterialThatThePlayerTakes) {
     Answer(0);
     EXPECT_THAT(Smiths().Processes(), IsEmpty());
     EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdCancelProductionProcessDesc")));
+    EXPECT_FALSE(IsInputFree()) << "until he knows what comes back";
+    Host->Say<CmdSmithingProcessCancelledDesc>([](auto& answer) { answer.CanceledSuccessfully = false; });
+    GoOn();
     WaitForScreens();
     EXPECT_FALSE(IsVisible(Forge().State())) << "nobody works any more";
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(ForgeTest, SmithsAreSeenInTheirRoom) {
+    Subpanels().HidePanel();
+    WaitForScreens();
+    const Panel& room = *Frontend().CurrentPanel();
+    const auto smiths = [&] { // "free add"
+        std::string seen;
+        for (const char* smith : {"first", "second", "third", "fourth"})
+            for (const auto& [part, state] : {std::pair{"busy", "busy "}, {"idle", "free "}, {"add", "add "}})
+                if (room.GetObject().Find(std::string("ways/smiths/") + smith + "/" + part)->IsActive()) seen += state;
+        return seen;
+    };
+    EXPECT_EQ(smiths(), "free add ");
+    Village().ChangeResourceCount(ResourceType::Premium, 1000, ResourceChangeReason::BuyRing, "", "");
+    Tap(room, "ways/smiths/second/add");
+    VillageSessionTest::Wait();
+    EXPECT_EQ(Shown(), UIMessageBoardType::BuySmith);
+    Answer(0);
+    EXPECT_EQ(smiths(), "free free add ");
+    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdBuySmithDesc")));
+
+    RecipeDesc recipe = *Smiths().Recipes()[0];
+    recipe.Materials[0].Quality = MaterialQuality::Ordinary;
+    Smiths().StartProductionProcess(recipe, World->Clock.UtcNow(), 0);
+    EXPECT_EQ(smiths(), "busy free add ");
+    TakePicture("smiths");
+    Smiths().StartUpgrade();
+    Tap(room, "ways/smiths/first/busy");
+    WaitForScreens();
+    EXPECT_FALSE(VillageSubpanels::Current()) << "they build";
+    Smiths().FinishUpgradeProcess();
+    Tap(room, "ways/smiths/first/busy");
+    WaitForScreens();
+    EXPECT_TRUE(IsVisible(Forge().State()));
     EXPECT_THAT(Errors, IsEmpty());
 }
 

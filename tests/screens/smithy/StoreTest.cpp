@@ -78,6 +78,12 @@ struct StoreTest : LivelyVillage {
     EquipmentInfoSubpanel& Info() const {
         return Halves().GetPanel<EquipmentInfoSubpanel>(SubpanelType::SmithEquipmentInfo, PanelSide::Left);
     }
+    /// The player waits for it.
+    void TellWhatIsLeft(const ZR_Core::EquipmentItemDesc& item) {
+        Host->Say<ZR_MultiplayerCore::CmdDestroyEquipmentItemAnswerDesc>(
+            [&](auto& answer) { answer.ItemBalanceID = item.BalanceID; });
+        GoOn();
+    }
     static VillageSubpanels& Halves() { return *VillageSubpanels::Current(); }
     BXList<engine::Handle<EquipmentScrollItem>> Rows() const {
         auto rows = List().GetObject().GetAllBelow<EquipmentScrollItem>(engine::Inactive::Included);
@@ -154,9 +160,11 @@ TEST_F(StoreTest, AnItemIsLookedAtAndDestroyed) {
     BoardTest::Tap(0);
     Wait();
     Frames(5);
-    WaitForScreens();
     EXPECT_FALSE(Items().HasItem(item->DBID));
     EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdDestroyEquipmentItemDesc")));
+    TellWhatIsLeft(*item);
+    GoOn();
+    WaitForScreens();
     EXPECT_TRUE(IsInputFree());
     EXPECT_TRUE(IsVisible(List().State())) << "it leads back";
 }
@@ -175,6 +183,7 @@ TEST_F(StoreTest, WhoLeavesBeforeTheEffectEndsHasDestroyedOneItem) {
     BoardTest::Tap(0);
     Wait();
     Frames(5);
+    TellWhatIsLeft(*item);
     EXPECT_FALSE(Items().HasItem(item->DBID));
     EXPECT_FALSE(List().GetSelected()) << "nothing else is chosen in its place";
 }

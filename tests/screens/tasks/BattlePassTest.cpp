@@ -192,9 +192,9 @@ TEST_F(BattlePassTest, AChestShowsWhatItHeld) {
     });
     WaitForScreens();
     Wait();
-    EXPECT_EQ(Shown(), UIMessageBoardType::ResourcesReceived);
+    EXPECT_EQ(Shown(), UIMessageBoardType::ChestReward);
     EXPECT_EQ(Village().GetResourceCount(ResourceType::Silver), silver + 70);
-    Tap(0);
+    Hide();
     Wait();
 }
 

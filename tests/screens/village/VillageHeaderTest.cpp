@@ -181,15 +181,15 @@ TEST_F(VillageHeaderTest, ThingsFlyToTheirCounters) {
 
 TEST_F(VillageHeaderTest, WhoeverWaitsForAnAnswerKeepsAllClicksOff) {
     auto& smithy = Enter(PanelType::SmithPanel, Smithy);
-    BX::Core::Ask(&IVillageClicks::SetBlockForClicksAllScreen, true);
+    Header().SetBlockForClicksAllScreen(true);
     Tap("header/close");
-    VillageScreensTest::Tap(smithy, "window/leave");
+    VillageScreensTest::Tap(smithy, "ways/forge");
     WaitForScreens();
-    EXPECT_EQ(Frontend().CurrentPanel().Get(), &smithy);
-    BX::Core::Ask(&IVillageClicks::SetBlockForClicksAllScreen, false);
-    VillageScreensTest::Tap(smithy, "window/leave");
+    EXPECT_EQ(Seen(), "place close avatar");
+    Header().SetBlockForClicksAllScreen(false);
+    VillageScreensTest::Tap(smithy, "ways/forge");
     WaitForScreens();
-    EXPECT_EQ(Seen(), "avatar player league menu");
+    EXPECT_EQ(Seen(), "back place");
 }
 
 TEST_F(VillageHeaderTest, EscapeLeadsOutStepByStep) {

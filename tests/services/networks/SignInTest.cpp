@@ -55,8 +55,11 @@ struct SignInTest : AsyncHeadless, ISignInNotice {
         StepUntil([&] { return !(page = Browser.TakePage()).empty(); });
         return page;
     }
-    std::string Choose(std::string page, std::string person) {
-        const auto answer = TestBrowser::ChooseAsync(std::move(page), std::move(person));
+    std::string Choose(const std::string& page, const std::string& person) {
+        return Answer(page, {{"person", person}});
+    }
+    std::string Answer(const std::string& page, const base::HttpForm& form) {
+        const auto answer = TestBrowser::ChooseAsync(page, form);
         StepUntil([&] { return answer.IsCompleted(); });
         return std::string(answer.GetResult().Text());
     }
@@ -67,7 +70,7 @@ struct SignInTest : AsyncHeadless, ISignInNotice {
 
     static constexpr const char* Astrid = "100200300400501";
     const TempFolder Data;
-    const engine::DeviceStore Store{Data.Path};
+    engine::DeviceStore Store{Data.Path};
     const TestBrowser Browser;
     std::optional<StandIn::Servers> Servers{StandIn::Servers::Options{.Content = "content"}};
     base::Action Cancel; // while the notice is there
@@ -92,6 +95,7 @@ TEST_F(SignInTest, APlayerComesBackFromHisBrowserAndIsKnownNextTime) {
     EXPECT_EQ(WithoutSecrets("a " + player.Token + " b"), "a *** b");
     EXPECT_EQ(WithoutSecrets("http://a/signed-in?code=abc&state=d code=7"),
               "http://a/signed-in?code=***&state=d code=7");
+    Store.Save(); // what is still on its way
     for (const std::string& text : TextsIn(Data.Path)) EXPECT_THAT(text, Not(HasSubstr(player.Token)));
 
     End();
@@ -134,9 +138,35 @@ TEST_F(SignInTest, WhateverHappensToThePageHeHearsOfItOnce) {
     EXPECT_EQ(ask(game + "?code=a&state=" + fields["state"]), 200);
     EXPECT_THAT(WaitToHear(), ElementsAre(Not("in")));
 
+    Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = false;
+    BXFacebook::Instance().Login();
+    EXPECT_THAT(WaitToHear(), ElementsAre(Not("in")));
+    EXPECT_EQ(Browser.TakePage(), "") << "he hasn't agreed to that";
+    Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true;
+
     Browser.Remove();
     BXFacebook::Instance().Login();
     EXPECT_THAT(WaitToHear(), ElementsAre(Not("in")));
+}
+
+TEST_F(SignInTest, FriendsAreInvitedOnAPage) {
+    auto& facebook = BXFacebook::Instance();
+    Subscriptions subscriptions;
+    subscriptions.Add(facebook.EventGameDialogAppRequestSucceeded,
+                      [this](const std::string&, const BXList<uint64_t>& friends) {
+                          for (const uint64_t id : friends) Heard.push_back(base::ToText(id));
+                      });
+    subscriptions.Add(facebook.EventShareDialogSucceeded,
+                      [this](bool isCancelled) { Heard.push_back(isCancelled ? "not shared" : "shared"); });
+    facebook.ShowGameRequestDialog("A title of seventeen letters and many, many more", "Come!", true);
+    const std::string page = WaitForPage();
+    Answer(page, {{Astrid, "on"}, {"100200300400502", "on"}, {"yes", "yes"}});
+    EXPECT_THAT(WaitToHear(), ElementsAre(Astrid, "100200300400502"));
+    for (const auto& [answer, heard] : {std::pair("yes", "shared"), std::pair("", "not shared")}) {
+        facebook.ShowShareDialog("Victory", "We have won", "", "http://127.0.0.1/");
+        Answer(WaitForPage(), {{"yes", answer}});
+        EXPECT_THAT(WaitToHear(), ElementsAre(heard));
+    }
 }
 
 TEST_F(SignInTest, VkTellsOfFriends) {

@@ -1,14 +1,5 @@
-#include "TempFolder.h"
-#include "app/AsyncHeadless.h"
-#include "app/launch/MainManagerBase.h"
-#include "app/profile/Profile.h"
+#include "AwayPlayer.h"
 #include "app/utils/DateTimeExtensions.h"
-#include "engine/device/DeviceStore.h"
-#include "engine/device/Folders.h"
-#include "services/reminders/IVillageOfReminders.h"
-#include "services/reminders/LocalNotificationManager.h"
-#include "services/reminders/Notice.h"
-#include "village/TestVillage.h"
 #include "village/buildings/Smithy.h"
 #include "village/buildings/UpgradeProcess.h"
 #include "village/buildings/Videzevud.h"
@@ -30,70 +21,7 @@ using ZR_Client::Notifications::LocalNotificationManager;
 using ZR_Core::Managers::BalanceManager;
 using State = NoticeFolder::State;
 
-struct TestProgram final : Vevozu::Engine::MainManagerCore {
-    TestProgram() { BX::Core::SingletonManual<IMainManager>::SetInstance(this); }
-    GameState State = GameState::Village;
-    GameState CurrentGameState() const override { return State; }
-    bool IsHost() const override { return false; }
-    bool IsLocalBattleLogic() const override { return true; }
-    bool IsRemoteBattleLogic() const override { return false; }
-    bool IsReplay() const override { return false; }
-    void Tick() override {}
-    void LateTick() override {}
-};
-
-struct OwnFolder {
-    TempFolder Data;
-    OwnFolder() { std::swap(engine::Folders::PersistentData, m_path); }
-    ~OwnFolder() { std::swap(engine::Folders::PersistentData, m_path); }
-
-private:
-    std::filesystem::path m_path = Data.Path;
-};
-
-/// A player in his village, on 14 March, a Saturday, at 15:09:26.
-struct RemindersTest : OwnFolder, AsyncHeadless, ZR_Client::Notifications::IVillageOfReminders {
-    RemindersTest() {
-        setenv("TZ", "UTC", 1);
-        tzset();
-        LocalNotificationManager::LastNotificationIntentEvent.clear();
-        Start();
-    }
-    ~RemindersTest() override {
-        End();
-        Profile::FreeInstance();
-    }
-    void Start() { Await(LocalNotificationManager::CreateInstanceAsync(&Program)); }
-    void End() { Await(LocalNotificationManager::DisposeInstanceAsync()); }
-
-    const VillageSessionBase& Village() const override { return Player; }
-    void SendLogEventToHost(const std::string& name, const std::string& key, const std::string& value) override {
-        Events.push_back(name + " " + key + " " + value);
-    }
-
-    static std::string Minute(DateTime time) { return time.ToString("MM-dd HH:mm"); }
-    /// When the player hears of what, if he leaves now.
-    std::map<std::string, std::vector<std::string>> Plan() {
-        Program.EventApplicationFocus.SafeInvoke(false);
-        std::map<std::string, std::vector<std::string>> plan;
-        for (const int32_t id : Folder.All(State::Waiting)) {
-            const auto notice = Folder.Read(id, State::Waiting);
-            plan[notice->IntentData].push_back(Minute(notice->FireTime));
-            Texts[notice->IntentData] = notice->Title + ": " + notice->Text;
-        }
-        Program.EventApplicationFocus.SafeInvoke(true);
-        return plan;
-    }
-
-    engine::DeviceStore Store{Data.Path};
-    TestVillage Player;
-    VillageController& Owner = *Player.VillageController;
-    TestProgram Program;
-    const NoticeFolder Folder{Data / "reminders"};
-    std::vector<std::string> Events;
-    std::map<std::string, std::string> Texts;
-    std::optional<BX::Core::Registered<IVillageOfReminders>> IsFilled{*this};
-};
+using RemindersTest = AwayPlayer;
 
 /// A recipe of the smithy, for material that everybody has.
 RecipeDesc RecipeOf(const Smithy& smithy, bool (*isWanted)(EquipmentItemType)) {

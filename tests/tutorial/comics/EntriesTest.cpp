@@ -1,10 +1,16 @@
 #include "app/texts/StringExt.h"
+#include "client/village/VillageSessionClient.h"
 #include "client/village/VillageSessionTest.h"
 #include "engine/resources/AssetLibrary.h"
+#include "game/balance/BalanceManager.h"
 #include "tutorial/comics/ComicsBoards.h"
 #include "tutorial/comics/ComicsContainer.h"
 #include "tutorial/comics/ComicsEpisodeScrollItem.h"
+#include "tutorial/steps/TutorialAction.h"
 #include "village/heroes/Arsenal.h"
+#include "village/session/TutorialController.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
 
 namespace {
 
@@ -94,6 +100,31 @@ TEST_F(ComicsEntriesTest, ABoardTellsHowALoadHasEnded) {
                   StringExt::Translate(hasFailed ? "MessageBoard_CannotDownloadStory" : "lbl_download_completed"));
         Hide();
     }
+}
+
+/// Its task can bring one, or something else.
+TEST_F(ComicsEntriesTest, ALessonAboutStoriesIsForWhoGetsOne) {
+    constexpr int32_t Package = 5, Task = 1267;
+    auto& balance = ZR_Core::Managers::BalanceManager::Instance();
+    const auto before = balance.TutorialPackageDescs[Package];
+    auto package = *before;
+    package.RequiredTask = Task;
+    balance.TutorialPackageDescs[Package] = ZR_Core::Share(package);
+    Session->TutorialController->PlayTutorialPackage(Package);
+    engine::AssetLibrary::Current().Resources->Add("lesson.json", [] {
+        return base::ToBytes(base::AsBytes(R"({ "components": [{ "type": "ComicsRewardTutorialAction" }] })"));
+    });
+    const auto& lesson =
+        *engine::Instantiate(*engine::Resources::Load<engine::SceneObject>("lesson")).Get<TutorialAction>();
+    EXPECT_TRUE(lesson.IsScreenFinished()) << "he hasn't that task";
+    auto& tasks = *Session->TaskController;
+    auto progress = tasks.CreateProgress(*balance.GetTaskDescByID(Task), false);
+    progress.WeightRewardIndex = 0;
+    tasks.CreateTask(progress);
+    EXPECT_FALSE(lesson.IsScreenFinished());
+    tasks.GetTaskByID(Task)->Progress.WeightRewardIndex = 1;
+    EXPECT_TRUE(lesson.IsScreenFinished());
+    balance.TutorialPackageDescs[Package] = before;
 }
 
 }

@@ -8,8 +8,10 @@
 class ServedStories {
 public:
     explicit ServedStories(const std::filesystem::path& folder = "content/generated/comics")
+        : ServedStories(StandIn::ComicsSite(folder)) {}
+    explicit ServedStories(StandIn::Gateway::Site site)
         : m_server(StandIn::Gateway::Services(),
-                   StandIn::Gateway::Sites{{StandIn::ComicsSite::Path, StandIn::ComicsSite(folder)}}) {
+                   StandIn::Gateway::Sites{{StandIn::ComicsSite::Path, std::move(site)}}) {
         HTTP::Utils::UpdateServerUrl = m_server.Url() + "/support";
     }
     ServedStories(const ServedStories&) = delete;

@@ -52,9 +52,10 @@ struct StoriesTest : VillageSessionTest {
     static ZR_Core::Managers::BalanceManager& Balance() { return ZR_Core::Managers::BalanceManager::Instance(); }
 
     /// The archives as they are now.
-    void Serve() {
+    void Serve() { Serve(StandIn::ComicsSite(Served.Path)); }
+    void Serve(StandIn::Gateway::Site site) {
         m_server.reset();
-        m_server.emplace(Served.Path);
+        m_server.emplace(std::move(site));
     }
     static void AddToResources(const std::string& path, const std::string& design) {
         engine::AssetLibrary::Current().Resources->Add(path + ".json",
@@ -112,6 +113,13 @@ struct StoriesTest : VillageSessionTest {
                 shown += (shown.empty() ? "" : " ") + base::Format("{0}/{1}", sprite->Size.Y, sprite->Size.X);
             }
         return shown;
+    }
+    static size_t PagesWithPictures() {
+        std::set<const engine::SceneObject*> pages;
+        if (Story())
+            for (const auto& picture : Story()->GetObject().GetAllBelow<ComicsSprite>(engine::Inactive::Included))
+                if (picture->SpriteRenderer()->Sprite) pages.insert(picture->GetObject().Parent().Get());
+        return pages.size();
     }
     bool IsCalm() {
         return IsInputFree() && (!ComicsContainer::Current() || !ComicsContainer::Current()->IsNextPanelLoading());
@@ -220,6 +228,15 @@ TEST_F(StoriesTest, MusicPlaysOverItsPages) {
             heard += cry.IsPlaying() ? '+' : '-';
         }
         EXPECT_EQ(heard, "--++-");
+
+        const auto hall =
+            SoundManager::Instance().PlayAudioClip(SoundLevel::BuildingThemeLevel, "level_up", nullptr, false, nullptr);
+        const float before = hall->AudioSource()->Volume;
+        EXPECT_GT(before, 0);
+        UIManager::Instance().ShowComicsContainer();
+        EXPECT_EQ(hall->AudioSource()->Volume, 0);
+        ComicsContainer::Close();
+        EXPECT_EQ(hall->AudioSource()->Volume, before);
     }
     Await(SoundManager::DisposeInstanceAsync());
 }
@@ -243,20 +260,39 @@ TEST_F(StoriesTest, OneWithoutItsPicturesEndsWithAWord) {
     EXPECT_EQ(told(), UIMessageBoardType::NotAccessToStory);
 }
 
+/// A server that is slow, and has some archives broken or not at all.
+class MoodySite {
+public:
+    explicit MoodySite(const std::filesystem::path& folder) : m_site(folder) {}
+    base::HttpResponse operator()(const base::HttpRequest& request) {
+        const int32_t mood = m_count++ % 7;
+        base::Thread::Sleep(std::chrono::milliseconds(mood % 3 * 10)); // nobody else needs the network here
+        if (mood == 3) return {.Code = 200, .Body = {1, 2, 3}};
+        return mood == 5 ? base::HttpResponse{.Code = 404} : m_site(request);
+    }
+
+private:
+    const StandIn::ComicsSite m_site;
+    int32_t m_count = 0;
+};
+
 /// Also while pages load, which fingers can't.
 TEST_F(StoriesTest, QuickHandsNeverSeeAWrongPicture) {
     using Strip = ComicsControlWidget;
     constexpr void (Strip::*Buttons[])() = {&Strip::OnNextFrameClick, &Strip::OnNextScreenClick,
                                             &Strip::OnPrevFrameClick, &Strip::OnPrevScreenClick,
                                             &Strip::SetPauseMode,     &Strip::SetAutoplayMode};
-    base::WriteFile(Archives / "comics_9_2", base::Bytes{1});
-    Serve();
+    Serve(MoodySite(Served.Path));
+    Village().OpenedComicEpisodes = {1, 2, 3, 4};
     std::mt19937 random(1);
     for (int32_t i = 0; i < 1000; ++i) {
         const uint32_t choice = random() % 40;
         if (!ComicsContainer::Current()) {
             UIManager::Instance().ShowComicsContainer();
-            ComicsContainer::Current()->ShowComicsEpisode(int32_t(random() % 4) + 1, false);
+            if (choice % 2 == 0)
+                ComicsContainer::Current()->ShowAllComics();
+            else
+                ComicsContainer::Current()->ShowComicsEpisode(int32_t(random() % 4) + 1, false);
         } else if (choice == 0) {
             ComicsContainer::Close();
         } else if (Story() && choice < 30) {
@@ -265,6 +301,7 @@ TEST_F(StoriesTest, QuickHandsNeverSeeAWrongPicture) {
         App->Step(0.02);
         if (choice % 4 == 0) base::Thread::Sleep(std::chrono::milliseconds(3));
         if (IsCalm()) Shown();
+        EXPECT_LE(PagesWithPictures(), 2);
     }
     ComicsContainer::Close();
     StepUntil([&] { return !Boards().IsLoadingPanel(); });

@@ -1,19 +1,24 @@
+#include "client/clans/ClanController.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
+#include "screens/shared/SubpanelsContainer.h"
 #include "tutorial/Lesson.h"
 #include "village/TestBattle.h"
+#include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
 #include "village/tasks/TaskController.h"
 
 namespace {
 
-/// A player whose buildings teach their use, one after the other. He has his first battle behind him, and does nothing
-/// but what he is shown.
-struct LessonsAtHomeTest : LessonTest, testing::WithParamInterface<CursorController::InputType> {
-    LessonsAtHomeTest() : LessonTest(GetParam()) {
+/// A player whose buildings teach their use, one after the other. He does nothing but what he is shown. Without
+/// `beginsWithBattle` his first lessons are over at once.
+struct LessonsAtHome : LessonTest {
+    explicit LessonsAtHome(Device device = Device::Touch, bool beginsWithBattle = false) : LessonTest(device) {
         for (const int screen : {1, 2})
-            AddScreen(screen, "", R"({ "name": "end", "components": [{ "type": "EmptyTutorialAction" }] })");
+            if (!beginsWithBattle)
+                AddScreen(screen, "", R"({ "name": "end", "components": [{ "type": "EmptyTutorialAction" }] })");
+        if (beginsWithBattle) AddScreensOf(19);
         for (const int package : {5, 21, 27, 30}) AddScreensOf(package);
     }
     static TutorialController& Lessons() { return PlayersTutorial(); }
@@ -24,8 +29,14 @@ struct LessonsAtHomeTest : LessonTest, testing::WithParamInterface<CursorControl
         RunUntil([] { return Lessons().IsFirstTutorialFinished() && !IsLed(); });
         PressAll();
     }
+    void GoOut() {
+        PressAll();
+        if (SubpanelsContainer::Current()->CurrentPanel()) SubpanelsContainer::Current()->HideAllPanels();
+        for (PressAll(); Seen() != "MainVillagePanel"; PressAll()) Leave();
+    }
     /// Battles against others, and what he gets for them.
     void Win(int battles) {
+        GoOut();
         for (; battles > 0; --battles) {
             TestBattle battle(true);
             Servers->Realm->Book({PlayersVillage().AccountID, battle.End});
@@ -50,21 +61,116 @@ struct LessonsAtHomeTest : LessonTest, testing::WithParamInterface<CursorControl
         }
         EXPECT_FALSE(Tutorial().InputLocker().IsLocked());
     }
+    /// What he has is changed where it is kept, before he comes again.
+    void ChangeAtHost(const std::function<void(VillageController&)>& change) {
+        Servers->Realm->In(PlayersVillage().AccountID,
+                           [&](StandIn::HostVillage& village) { change(*village.VillageController); });
+        StartAnew();
+        PressAll();
+    }
+    void GoToHall() {
+        FollowUntil([] { return Lessons().CurrentPackageID() == 21; }, 300);
+    }
+};
+
+struct LessonsAtHomeTest : LessonsAtHome, testing::WithParamInterface<CursorController::InputType> {
+    LessonsAtHomeTest() : LessonsAtHome(GetParam(), true) {}
 };
 INSTANTIATE_TEST_SUITE_P(With, LessonsAtHomeTest, testing::ValuesIn(base::EnumValues<CursorController::InputType>()),
                          [](const auto& device) { return std::string(base::EnumName(device.param)); });
 
-TEST_P(LessonsAtHomeTest, HeForgesAndMakesAGlyph) {
-    ComeHome();
+TEST_P(LessonsAtHomeTest, LeadFromTheFirstBattleThroughAllBuildings) {
+    Game->Start();
+    Enter();
+    RunUntil([] { return bool(Tutorial().CurrentScreen()); }, 30'000, 0.004);
+    FollowUntil([] { return HasVillage() && Lessons().IsFirstTutorialFinished(); }, 8000);
+    GoOut();
+    const int32_t heroes = Village().Arsenal().TotalCharactersCount();
+    GoToHall();
+    FollowPackage(21);
+    EXPECT_EQ(Village().Arsenal().TotalCharactersCount(), heroes + 1);
+    if (HasFailure()) return;
     Win(1);
-    PlayersVillage().TakeTaskReward(1);
+    FollowUntil(
+        [this] {
+            if (UIMessageBoard::Instance().CurrentMessage()) PressAll(); // what the task has brought
+            return Lessons().CurrentPackageID() == 27;
+        },
+        300);
     FollowPackage(27);
     if (HasFailure()) return;
     EXPECT_EQ(Village().InventoryEquip->Inventory().Count(), 1);
     Win(3);
     PlayersVillage().TakeTaskReward(2);
     FollowPackage(5);
+    if (HasFailure()) return;
     EXPECT_TRUE(Village().InventoryEquip->LocketGlyphs()[0]);
+    PlayersVillage().TakeTaskReward(5);
+    FollowPackage(30);
+    EXPECT_TRUE(PlayersClans().InClan());
+}
+
+/// His game ends in the middle of each screen. What he has done is there once, and the lesson goes on.
+TEST_F(LessonsAtHome, GoOnForWhoWasCutOff) {
+    ComeHome();
+    const auto followWithPauses = [&](int32_t package) {
+        std::set<int32_t> seen;
+        while (Lessons().CurrentPackageID() == package && seen.insert(Lessons().CurrentScreenID()).second) {
+            const int32_t screen = Lessons().CurrentScreenID();
+            int steps = 25;
+            FollowUntil([&] { return --steps < 0 || Lessons().CurrentScreenID() != screen; }, 100);
+            StartAnew();
+            PressAll();
+            if (package == 21 && Lessons().CurrentPackageID() == -1 && !Lessons().IsGreatHallCompleted()) GoToHall();
+            ExpectEqualVillages();
+        }
+        if (Lessons().CurrentPackageID() == package) FollowPackage(package);
+        PressAll();
+    };
+    GoToHall();
+    followWithPauses(21);
+    EXPECT_TRUE(Lessons().IsGreatHallCompleted());
+    Win(1);
+    PlayersVillage().TakeTaskReward(1);
+    followWithPauses(27);
+    Win(3);
+    PlayersVillage().TakeTaskReward(2);
+    followWithPauses(5);
+    PlayersVillage().TakeTaskReward(5);
+    followWithPauses(30);
+    for (const int32_t package : {5, 21, 27, 30}) EXPECT_TRUE(Lessons().IsTutorialFinished(package, false)) << package;
+}
+
+/// Another order of tasks, a full ship and an empty purse.
+TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
+    ComeHome();
+    Win(1);
+    PlayersVillage().TakeTaskReward(1);
+    RunUntil([] { return IsPlaying(); });
+    ChangeAtHost([](VillageController& village) {
+        village.ChangeResourceCount(ResourceType::Silver, -village.Silver(), ResourceChangeReason::Tutorial);
+    });
+    FollowPackage(27);
+    if (HasFailure()) return;
+    PlayersVillage().TakeTaskReward(5);
+    FollowPackage(30);
+    if (HasFailure()) return;
+    GoOut();
+    while (Village().Arsenal().TotalCharactersCount() < 8) {
+        const int32_t heroes = Village().Arsenal().TotalCharactersCount();
+        PlayersVillage().BuyCharacter({.CharacterType = CharacterType::Swordsman,
+                                       .ResourceType = ResourceType::Silver,
+                                       .Price = 300,
+                                       .Level = 1,
+                                       .OnDrakkar = true});
+        RunUntil([=] { return Village().Arsenal().TotalCharactersCount() > heroes; });
+    }
+    GoToHall();
+    FollowPackage(21);
+    EXPECT_EQ(Village().Arsenal().TotalCharactersCount(), 8);
+    Win(3);
+    PlayersVillage().TakeTaskReward(2);
+    FollowPackage(5);
 }
 
 }

@@ -56,17 +56,23 @@ TEST_F(TutorialTest, OnePackageLeadsToTheNext) {
     EXPECT_TRUE(tutorial.IsFirstTutorialFinished());
     EXPECT_THAT(Events, ElementsAre("finish 19.1", "play 19.2", "finish 19.2", "end 19"));
 
-    Events.Clear(); // the great hall and the smithy wait for the reward of the first task
+    Events.Clear(); // the great hall teaches who enters it
     EXPECT_FALSE(tutorial.IsDiceThrowAvailable());
+    Village->PlayTutorialPackage(21);
+    EXPECT_TRUE(tutorial.IsDiceThrowAvailable());
+    while (tutorial.CurrentPackageID() == 21) Village->FinishTutorialScreen(true);
+    EXPECT_EQ(Events[0], "play 21.1");
+    EXPECT_EQ(Events.Last(), "end 21");
+
+    Events.Clear(); // the smithy waits for the reward of the first task
     EXPECT_FALSE(tutorial.IsBuildingAvailable(VillageBuildingType::Smithy));
     EXPECT_TRUE(tutorial.IsBuildingAvailable(VillageBuildingType::Knorr));
     Village->Tick();
     TaskController& tasks = *Village->TaskController;
     tasks.CreateTask(tasks.CreateProgress(*BalanceManager::Instance().GeneralTaskDescs[1], false));
     tasks.TakeTaskReward(1);
-    EXPECT_TRUE(tutorial.IsDiceThrowAvailable());
-    Village->FinishTutorialScreen(true);
-    EXPECT_THAT(Events, ElementsAre("end 5", "play 21.1", "finish 21.1", "end 21", "play 27.1"));
+    EXPECT_TRUE(tutorial.IsBuildingAvailable(VillageBuildingType::Smithy));
+    EXPECT_THAT(Events, ElementsAre("play 27.1"));
 }
 
 TEST_F(TutorialTest, WhatWasInterruptedGoesOnFirst) {

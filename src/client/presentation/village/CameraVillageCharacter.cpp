@@ -4,6 +4,7 @@
 #include "base/Describe.h"
 #include "base/Text.h"
 #include "client/presentation/village/VillageCharacters.h"
+#include "core/diagnostics/Guards.h"
 #include "engine/resources/Resources.h"
 #include "engine/routine/Time.h"
 #include "engine/template/Instantiate.h"
@@ -11,6 +12,18 @@
 DESCRIBE(CameraVillageCharacter::CharacterPositionSetting, m_characterViewType, m_characterSpawnPoint)
 DESCRIBE(CameraVillageCharacter, Base<engine::Component>, m_characterPositionSettings, m_characterPositionSettingsLeft,
          m_rotationSpeedModifier, m_inertialRotationTime, m_lookTarget)
+
+HeroOnScreen HeroOnScreen::Of(CharacterType type) {
+    const std::string name = base::ToLower(base::EnumText(type)), folder = "templates/characters/village/";
+    const std::string prefix = ZR_Client::Utils::StringUtils::GetAnimationPrefix(ToCharacterViewType(type));
+    if (UseNewAnimations)
+        if (auto source = engine::Resources::Load<engine::SceneObject>(folder + "new_menu_templates/" + name + "_menu"))
+            return {std::move(source), prefix + "_menu_passive", prefix + "_menu_active"};
+    auto source = engine::Resources::Load<engine::SceneObject>(folder + name);
+    BX::Core::ReferenceTypeGuard::ShouldNotBeNull(source.Get(), "template",
+                                                  "Cannot find template at path: " + folder + name);
+    return {std::move(source), prefix + "_greathall_idle", ""};
+}
 
 CameraVillageCharacter::Side& CameraVillageCharacter::At(PanelSide side) {
     if (side == PanelSide::Left) return m_left;
@@ -31,19 +44,13 @@ const engine::Handle<engine::SceneObject>& CameraVillageCharacter::PlaceFor(Char
 void CameraVillageCharacter::PlaceCharacter(CharacterType type, PanelSide panelSide) {
     Side& side = At(panelSide);
     const auto& place = PlaceFor(ToCharacterViewType(type), panelSide);
-    const std::string name = base::ToLower(base::EnumText(type)), folder = "templates/characters/village/";
-    base::Ref<engine::SceneObject> source;
-    if (UseNewAnimations)
-        source = engine::Resources::Load<engine::SceneObject>(folder + "new_menu_templates/" + name + "_menu");
-    const bool isNew = bool(source);
-    if (!isNew) source = engine::Resources::Load<engine::SceneObject>(folder + name);
-
+    const HeroOnScreen hero = HeroOnScreen::Of(type);
     if (!std::exchange(m_isInited, true)) GetObject().SetPosition({0, -1000, 1000}); // far from the village
     PutAway(side);
-    Model model = GetModelFromPool(source->Name());
+    Model model = GetModelFromPool(hero.Source->Name());
     if (!model) {
-        model = engine::Instantiate(*source);
-        model->SetName(source->Name());
+        model = engine::Instantiate(*hero.Source);
+        model->SetName(hero.Source->Name());
     }
     if (const auto person = model->GetBelow<VillageBuildingCharacterRenderer>(engine::Inactive::Included))
         person->UpdateLookTarget(m_lookTarget);
@@ -53,9 +60,7 @@ void CameraVillageCharacter::PlaceCharacter(CharacterType type, PanelSide panelS
     side.Shown = model;
     model->SetActive(true);
     GetObject().SetActive(true);
-    model->GetBelow<engine::Animation>(engine::Inactive::Included)
-        ->Play(ZR_Client::Utils::StringUtils::GetAnimationPrefix(ToCharacterViewType(type)) +
-               (isNew ? "_menu_passive" : "_greathall_idle"));
+    model->GetBelow<engine::Animation>(engine::Inactive::Included)->Play(hero.Passive);
 }
 
 CameraVillageCharacter::Model CameraVillageCharacter::GetModelFromPool(const std::string& name) {

@@ -4,6 +4,18 @@
 #include "game/data/kinds/CharacterKinds.h"
 #include "ui/panels/PanelSide.h"
 
+/// What screens show of a hero.
+struct HeroOnScreen {
+    /// Whether they want the models and movements that were made for them.
+    static inline bool UseNewAnimations = true;
+    /// Throws AssertionException when nobody has made him.
+    static HeroOnScreen Of(CharacterType type);
+
+    base::Ref<engine::SceneObject> Source; ///< a template, with an Animation in it
+    std::string Passive;                   ///< the clip of who only stands there
+    std::string Active;                    ///< and of who is looked at. Empty for the old models, which have none
+};
+
 /// Shows the heroes that screens are about, one on each side, and lets the player turn them. Stands on the root of the
 /// camera "camera_village_character".
 class CameraVillageCharacter final : public engine::Component {
@@ -14,9 +26,6 @@ public:
         engine::Handle<engine::SceneObject> m_characterSpawnPoint;
         RECORD(CharacterPositionSetting)
     };
-    /// Whether screens want the models and movements that were made for them.
-    static inline bool UseNewAnimations = true;
-
     // All throw ArgumentOutOfRangeException for another side.
 
     /// In place of whom it shows there.

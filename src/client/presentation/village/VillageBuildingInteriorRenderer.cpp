@@ -51,10 +51,11 @@ void VillageBuildingInteriorRenderer::Show(VillageBuildingRenderer&) {
     if (m_villageBuilding->BuildingType() == VillageBuildingType::GreatHall) PlayTutorial();
 }
 
-/// Of the great hall, when he is there for the first time.
+/// Of the great hall, when he is there for the first time. Another one may have led him there.
 void VillageBuildingInteriorRenderer::PlayTutorial() const {
     constexpr int32_t package = TutorialController::GreatHallPackageID;
-    if (PlayersTutorial().HasTutorialPackage(package) && !PlayersTutorial().IsTutorialFinished(package, true))
+    if (PlayersTutorial().CurrentPackageID() == -1 && PlayersTutorial().HasTutorialPackage(package) &&
+        !PlayersTutorial().IsTutorialFinished(package, false))
         PlayersSession().PlayTutorialPackage(package);
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "screens/arsenal/dice/Dice.h"
-#include "screens/arsenal/dice/HeroFigures.h"
+#include "screens/shared/items/HeroFigures.h"
 #include "ui/context/ContextMenuOpener.h"
 #include "ui/lists/ZRScrollList.h"
 #include "ui/lists/ZRScrollListItem.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "screens/arsenal/dice/Dice.h"
-#include "screens/arsenal/dice/HeroFigures.h"
+#include "screens/shared/items/HeroFigures.h"
 #include "screens/shared/prices/Prices.h"
 #include "screens/shared/prices/Purchase.h"
 #include "ui/feedback/AnimatedParameterChangeBehaviour.h"

@@ -53,7 +53,7 @@ bool VillageSubpanels::IsFirstItemForRaid() {
 }
 
 void VillageSubpanels::ShowActiveTab(::PanelSide side) {
-    if (!IsIn(VillageBuildingType::GreatHall)) return;
+    if (!BuildingPanel::IsIn(VillageBuildingType::GreatHall)) return;
     const auto* const view = dynamic_cast<const IGreatHallCharacterSubpanel*>(GetCurrentSubpanel(side).Get());
     if (const auto previous = view ? view->PreviousSubpanel() : nullptr)
         return ShowSubPanel(GetHolderBySide(side), *previous);

@@ -49,15 +49,8 @@ void VillageSubpanels::Open(std::function<void(VillageSubpanels&)> show) {
 
 void VillageSubpanels::OpenIn(VillageBuildingType building, std::function<void(VillageSubpanels&)> show) {
     VillageOverlayUpperContainer::Clear([building, show = std::move(show)] {
-        if (IsIn(building)) return Open(show);
-        Ask(&IVillageHeader::ShowBuilding, building, [show](const Handle<::Panel>&) { Open(show); });
+        BuildingPanel::Enter(building, [show](const Handle<::Panel>&) { Open(show); });
     });
-}
-
-bool VillageSubpanels::IsIn(VillageBuildingType building) {
-    const auto* const screens = UIManager::UIVillageFrontend.As<UIVillageFrontend>();
-    const auto* const room = screens ? dynamic_cast<const BuildingPanel*>(screens->CurrentPanel().Get()) : nullptr;
-    return room && room->Building() && room->Building()->BuildingType() == building;
 }
 
 void VillageSubpanels::OnInit() {
@@ -258,7 +251,7 @@ void VillageSubpanels::UpdateArsenalTabs(const engine::SceneObject& holder, cons
 }
 
 bool VillageSubpanels::HasArsenalTabs(const Subpanel& next) {
-    if (!IsIn(VillageBuildingType::GreatHall)) return false;
+    if (!BuildingPanel::IsIn(VillageBuildingType::GreatHall)) return false;
     if (const auto* half = dynamic_cast<const Half*>(&next); half && !half->HasArsenalTabs()) return false;
     const auto& village = Village();
     return village.IsRaidAvalible() || village.VillageBuildingsController->Arsenal().RaidCharactersCount() > 0;

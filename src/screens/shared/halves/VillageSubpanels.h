@@ -32,8 +32,9 @@ public:
     static void Open(std::function<void(VillageSubpanels&)> show);
     /// The same in that building. The player is led there first, from wherever he is.
     static void OpenIn(VillageBuildingType building, std::function<void(VillageSubpanels&)> show);
-    /// The player stands in it, whatever lies over its screen.
-    static bool IsIn(VillageBuildingType building);
+    static void OpenTrader(KnorrPanelState state) {
+        OpenIn(VillageBuildingType::Knorr, [state](VillageSubpanels& halves) { halves.ShowStartKnorr(state); });
+    }
 
     ActionNative<Half&> EventSubpanelDeInited;
     engine::Handle<Half> LastSubpanel; ///< that was hidden last

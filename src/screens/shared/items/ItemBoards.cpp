@@ -2,7 +2,6 @@
 
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
-#include "village/trade/CraftingExchange.h"
 
 using namespace ZR_Core;
 
@@ -50,17 +49,11 @@ void ZRKnorrExchangeMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) 
     TargetAmount = arguments.At<int32_t>(1);
 }
 
-static RewardLook LookOf(CraftingCurrencyType type, int32_t amount) {
-    if (const auto rune = CraftingCurrencyToRuneType(type)) return RewardLook::Of(RuneDesc{*rune}, amount);
-    return RewardLook::Of(MaterialDesc{*CraftingCurrencyToMaterialType(type), *CraftingCurrencyToMaterialQuality(type)},
-                          amount);
-}
-
 void ZRKnorrExchangeMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                               const MessageBoardArgs& arguments) {
     ZRMessageBoardPanel::SetSettings(settings, arguments);
     SetTitle(arguments.Fill(Title()));
     const auto& own = dynamic_cast<const ZRKnorrExchangeMessageBoardSettings&>(settings);
-    _sourceItemDisplay->Show(LookOf(own.SourceCurrencyType, own.SourceAmount));
-    _targetItemDisplay->Show(LookOf(own.TargetCurrencyType, own.TargetAmount));
+    _sourceItemDisplay->Show(RewardLook::Of(own.SourceCurrencyType, own.SourceAmount));
+    _targetItemDisplay->Show(RewardLook::Of(own.TargetCurrencyType, own.TargetAmount));
 }

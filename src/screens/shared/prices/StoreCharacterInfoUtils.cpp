@@ -1,11 +1,15 @@
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"
 
+#include "app/sound/SoundManager.h"
+#include "app/texts/TextProvider.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
+#include "protocol/metagame/CharacterCommands.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "screens/shared/items/HeroBoards.h"
+#include "screens/shared/prices/Purchase.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/buildings/VillageBuildingsController.h"
@@ -45,6 +49,29 @@ static Refusal WhyNot(const StoreCharacterInfo& hero) {
     return reason;
 }
 
+/// Calls back when the host sends the hero for whom the player waits; any, without a type.
+static void WhenHired(std::optional<CharacterType> type, const std::function<void()>& welcome) {
+    [[clang::no_destroy]] static Subscriptions waiting; // an answer that never came isn't waited for any longer
+    waiting.Clear();
+    waiting.Add(ZR_MultiplayerCore::CmdBuyCharacterAnswer::EventExecute, [type, welcome](const auto& answer) {
+        if (type && ToCharacterViewType(*type) != answer->CharacterInfo.Character.Type) return;
+        const auto then = welcome; // the subscription ends
+        waiting.Clear();
+        auto& sounds = SoundManager::Instance();
+        sounds.PlayAudioClip(SoundLevel::InterfaceLevel, "gh_hire_character", nullptr, false, nullptr);
+        sounds.PlayBuySound();
+        then();
+    });
+}
+
+/// Some bring their story with them.
+static void TellOfStory(CharacterType type) {
+    if (!IsPremium(type) || !HasComics(ToPremiumCharacterType(type))) return;
+    const std::string story = TextProvider::GetComicsBundleName(ToComicsBundleType(ToPremiumCharacterType(type)));
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ComicsBundleBought,
+                                           {.Args = {story, TextProvider::GetCharacterName(type)}});
+}
+
 static void Hire(const StoreCharacterInfo& hero) {
     auto& boards = UIMessageBoard::Instance();
     StoreCharacterInfo now = hero;
@@ -52,6 +79,7 @@ static void Hire(const StoreCharacterInfo& hero) {
     if (now.Price != hero.Price) return StoreCharacterInfoUtils::TryBuy(now); // an offer has come, or ended
     switch (WhyNot(hero)) {
     case Refusal::Undefined:
+        WhenHired(hero.CharacterType, [type = hero.CharacterType] { TellOfStory(type); });
         PlayersVillage().BuyCharacter(hero);
         return VillageSubpanels::Open([](VillageSubpanels& halves) { halves.ShowStartArsenal(); });
     case Refusal::NotEnoughMoney:
@@ -72,4 +100,51 @@ void StoreCharacterInfoUtils::TryBuy(const StoreCharacterInfo& info) {
         Hire(chosen);
     };
     boards.ShowMessage(UIMessageBoardType::ConfirmHireCharacter, {.FirstButtonCallback = yes, .Args = {info}});
+}
+
+// ---- All at once
+
+std::string StoreCharacterInfoUtils::NamesOfMissing() {
+    BXList<std::string> names;
+    for (const PremiumCharacterType type : Buildings().GreatHall().GetMissingPremiumCharacters())
+        names.Add(TextProvider::GetPremiumCharacterName(type));
+    return base::Join(", ", names);
+}
+
+/// None when the player lacks nobody.
+static std::optional<Cost> CostOfBundle() {
+    const GreatHall& hall = Buildings().GreatHall();
+    if (hall.IsAllPremiumCharactersBought()) return {};
+    return Cost{Balance().GeneralSettings->PremiumCharacterCostResourceType, hall.GetAllCharactersBundlePrice()};
+}
+
+static void HireBundle(const std::string& name) {
+    const auto greet = [name, heroes = StoreCharacterInfoUtils::NamesOfMissing()] {
+        const auto leave = [] {
+            UIMessageBoard::Instance().HidePanel();
+            if (auto* const halves = VillageSubpanels::Current()) halves->ExternalHide();
+        };
+        UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::AllCharactersComicsBundleBought,
+                                               {.FirstButtonCallback = leave, .Args = {name, heroes}});
+    };
+    const Cost cost = *CostOfBundle();
+    WhenHired({}, greet);
+    Village().ChangeResourceCountClient(cost.Type, -cost.Count, ResourceChangeReason::BuyCharacter);
+    PlayersVillage().BuyAllCharactersBundle();
+}
+
+void StoreCharacterInfoUtils::TryBuyBundle(CharacterType shown) {
+    const auto cost = CostOfBundle();
+    if (!cost) return;
+    const std::string name = TextProvider::GetComicsBundleName(ComicsBundleType::AllCharacters);
+    const Purchase purchase{.Board = UIMessageBoardType::ConfirmPurchaseComicsBundle,
+                            .Args = {cost->Type, cost->Count, name},
+                            .Cost = &CostOfBundle,
+                            .SourceID = base::EnumText(shown),
+                            .Buy = [name] { HireBundle(name); },
+                            .GoesOnAfterExchange = false};
+    if (!Village().HasResourceCount(cost->Type, cost->Count)) return purchase.Pay(); // which says what is missing
+    if (!Buildings().Arsenal().HasEnoughSlotsForMissingPremiumCharacters())
+        return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughCharacterSlots);
+    purchase.Ask();
 }

@@ -12,4 +12,9 @@ struct StoreCharacterInfoUtils {
     static void NextLevel(ZR_Core::StoreCharacterInfo& info);
     /// The player chooses the level, pays, and sees his heroes.
     static void TryBuy(const ZR_Core::StoreCharacterInfo& info);
+
+    /// All premium heroes whom he lacks, for less than one by one. `shown` is the one whom he looks at.
+    static void TryBuyBundle(CharacterType shown);
+    /// Who they are: "Rurik, Gunnar".
+    static std::string NamesOfMissing();
 };

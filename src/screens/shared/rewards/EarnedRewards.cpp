@@ -26,29 +26,16 @@ void EarnedRewards::Offer(const RewardDesc& reward, std::function<void(std::opti
 
 // ---- Chests
 
-static RewardDesc Money(ResourceType type, int32_t count) {
-    const auto money = base::Make<ChangeResourceCountRewardDesc>();
-    money->ResourceType = type;
-    money->ResourceCount = count;
-    return {RewardType::ChangeResourceCount, money};
-}
-
 void EarnedRewards::Show(const RewardApplyDesc& given) {
-    const auto* const chest = dynamic_cast<const ChestRewardApplyDesc*>(given.ApplyDesc.Get());
-    if (!chest) return;
-    BXList<RewardDesc> content;
-    if (chest->Silver > 0) content.Add(Money(ResourceType::Silver, chest->Silver));
-    if (chest->Gold > 0) content.Add(Money(ResourceType::Premium, chest->Gold));
-    if (chest->MaterialsSackCount > 0) {
-        const auto sacks = base::Make<MaterialsSacksRewardDesc>();
-        sacks->MaterialsSackCount = chest->MaterialsSackCount;
-        content.Add({RewardType::MaterialsSacks, sacks});
-    }
-    if (chest->RunesSackCount > 0) {
-        const auto sacks = base::Make<RunesSacksRewardDesc>();
-        sacks->RunesSackCount = chest->RunesSackCount;
-        content.Add({RewardType::RunesSacks, sacks});
-    }
-    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ResourcesReceived,
-                                           {.FirstButtonCallback = [] { HideBoard(); }, .Args = {content}});
+    const auto* const content = dynamic_cast<const ChestRewardApplyDesc*>(given.ApplyDesc.Get());
+    if (!content) return;
+    VidezevudChest chest{.MaterialsSackCount = content->MaterialsSackCount,
+                         .RunesSackCount = content->RunesSackCount,
+                         .Silver = content->Silver,
+                         .Gold = content->Gold,
+                         .State = ChestState::Closed};
+    chest.Level =
+        (content->MaterialsSackCount + content->RunesSackCount > 0) + (content->Gold > 0); // as those of a day
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ChestReward,
+                                           {.FirstButtonCallback = [] { HideBoard(); }, .Args = {chest}});
 }

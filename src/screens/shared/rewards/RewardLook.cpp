@@ -8,6 +8,7 @@
 #include "game/balance/BalanceManager.h"
 #include "village/heroes/Arsenal.h"
 #include "village/rewards/RewardKinds.h"
+#include "village/trade/CraftingExchange.h"
 
 using namespace ZR_Core;
 using ZR_Core::Managers::BalanceManager;
@@ -108,6 +109,11 @@ RewardLook RewardLook::Of(RewardType type, Amount amount) {
     return Of(TextProvider::GetRewardName(type), std::move(amount), PictureOf(type), ItemQuality::Green);
 }
 
+RewardLook RewardLook::Of(CraftingCurrencyType goods, Amount amount) {
+    if (const auto rune = CraftingCurrencyToRuneType(goods)) return Of(RuneDesc{*rune}, std::move(amount));
+    return Of(MaterialDesc{*CraftingCurrencyToMaterialType(goods), *CraftingCurrencyToMaterialQuality(goods)},
+              std::move(amount));
+}
 RewardLook RewardLook::Of(const MaterialDesc& material) { return Of(material, material.Count); }
 RewardLook RewardLook::Of(const MaterialDesc& material, Amount amount) {
     return Of(TextProvider::Get(material.Type, material.Quality), std::move(amount),

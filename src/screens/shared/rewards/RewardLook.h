@@ -21,6 +21,7 @@ struct MaterialDesc;
 struct RuneDesc;
 struct ValorRewardDesc;
 struct VillageValorRewardDesc;
+enum class CraftingCurrencyType : int32_t;
 }
 
 /// How good something is, by what it is made of.
@@ -67,6 +68,7 @@ struct RewardLook : ItemLook {
     static RewardLook Of(RuneType type, Amount amount);
     static RewardLook Of(const ZR_Core::GlyphDesc& glyph);
     static RewardLook Of(const ZR_Core::GlyphDesc& glyph, Amount amount);
+    static RewardLook Of(ZR_Core::CraftingCurrencyType goods, Amount amount);
     static RewardLook Of(const ZR_Core::ChestRewardDesc& chest);
 
     // ---- Cards

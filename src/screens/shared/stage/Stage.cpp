@@ -9,8 +9,18 @@ using BX::Core::Engine::UILegacy::Raycast3DClicker;
 
 DESCRIBE(Stage, Base<UIBehaviourBase>, m_camera, m_clickerDesc)
 
+/// Several may be shown at once, and mustn't see each other.
+static Vector3f NextPlace() {
+    constexpr int32_t Places = 64;
+    constexpr float Distance = 10'000;
+    static int32_t last = 0;
+    last = (last + 1) % Places;
+    return {float(last) * Distance, 0, 0};
+}
+
 void Stage::OnInit() {
     m_depth = m_camera->Depth;
+    GetObject().SetLocalPosition(GetObject().LocalPosition() + NextPlace());
     FollowPanel();
 }
 

@@ -16,7 +16,8 @@ DESCRIBE(UnpackedResourceCardsPositionController, Base<UIBehaviourBase>, m_posit
 DESCRIBE(UnpackedResourceScrollItem, Base<ZRScrollListItem>, m_view)
 
 static std::string CountText(int32_t count) {
-    return StringExt::SetMessageArgs(StringExt::Translate("lbl_count"), count);
+    return StringExt::SetMessageArgs(StringExt::Translate("lbl_count"),
+                                     Utils::StringUtils::FormatNumberByDigitNumber3(count));
 }
 
 // ---- A card

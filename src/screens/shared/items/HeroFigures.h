@@ -33,6 +33,7 @@ public:
     std::string NameOf(Slot slot) const;
     std::string IconOf(Slot slot) const;
 
+    const IAbilitiesCalculator& Abilities() const { return m_dressed ? m_dressed->Abilities : *m_abilities; }
     // Of a hero with all that he wears, or none.
     const CharacterDescHealthCalculator* Health() const { return m_dressed ? &m_dressed->Health : nullptr; }
     const CharacterDescDamageCalculator* Damage() const { return m_dressed ? &m_dressed->Damage : nullptr; }

@@ -1,4 +1,4 @@
-#include "screens/arsenal/dice/HeroFigures.h"
+#include "screens/shared/items/HeroFigures.h"
 
 #include "app/assets/AssetPathProvider.h"
 #include "app/texts/StringUtils.h"
@@ -14,11 +14,12 @@
 
 namespace ZR_Client::UI::Village {
 
-using enum SlotStatsInfoType;
 using Utils::StringUtils;
 using ZR_Core::CharacterDesc;
 
-static bool IsAbility(SlotStatsInfoType slot) { return slot == Ability1 || slot == Ability2; }
+static bool IsAbility(SlotStatsInfoType slot) {
+    return slot == SlotStatsInfoType::Ability1 || slot == SlotStatsInfoType::Ability2;
+}
 /// To so many decimals.
 static float Rounded(double value, double share) { return float(std::nearbyint(value * share) / share); }
 
@@ -72,12 +73,12 @@ void HeroFigures::Refresh(const ZR_Core::ICharacterInfo& hero, const HeroesOfPla
 HeroFigures::Figure HeroFigures::Of(Slot slot) const {
     const IHealthCalculator& health = m_dressed ? m_dressed->Health : *m_health;
     const IDamageCalculator& damage = m_dressed ? m_dressed->Damage : *m_damage;
-    const IAbilitiesCalculator& abilities = m_dressed ? m_dressed->Abilities : *m_abilities;
+    const IAbilitiesCalculator& abilities = Abilities();
     switch (slot) {
-    case SlotStatsInfoType::Health: return {health.CharacterRPGHealth(), health.TotalHealth()};
-    case SlotStatsInfoType::Damage: return {damage.CharacterRPGDamage(), damage.TotalDamage()};
-    case Ability1: return {abilities.SuperAbilityMainAttribute(), abilities.SuperAbilityMainAttributeWithBonus()};
-    case Ability2: return {abilities.AbilityMainAttribute(), abilities.AbilityMainAttributeWithBonus()};
+    case Slot::Health: return {health.CharacterRPGHealth(), health.TotalHealth()};
+    case Slot::Damage: return {damage.CharacterRPGDamage(), damage.TotalDamage()};
+    case Slot::Ability1: return {abilities.SuperAbilityMainAttribute(), abilities.SuperAbilityMainAttributeWithBonus()};
+    case Slot::Ability2: return {abilities.AbilityMainAttribute(), abilities.AbilityMainAttributeWithBonus()};
     }
     return {};
 }
@@ -89,14 +90,12 @@ HeroFigures::Figure HeroFigures::GainOf(Slot slot) const {
                   second = hero.CurrentAbility2DiceValue;
     const Figure now = Of(slot);
     switch (slot) {
-    case SlotStatsInfoType::Health:
-        return {float(die) * StepOf(slot, die), health.GetTotalHealth(die, first, second) - now.Total};
-    case SlotStatsInfoType::Damage:
-        return {float(die) * StepOf(slot, die), damage.GetTotalDamage(die, first, second) - now.Total};
-    case Ability1:
+    case Slot::Health: return {float(die) * StepOf(slot, die), health.GetTotalHealth(die, first, second) - now.Total};
+    case Slot::Damage: return {float(die) * StepOf(slot, die), damage.GetTotalDamage(die, first, second) - now.Total};
+    case Slot::Ability1:
         return {abilities.GetAbilities(first, second).Ability1 - now.Base,
                 abilities.GetAbilitiesWithBonus(first, second).Ability1 - now.Total};
-    case Ability2:
+    case Slot::Ability2:
         return {abilities.GetAbilities(first, second).Ability2 - now.Base,
                 abilities.GetAbilitiesWithBonus(first, second).Ability2 - now.Total};
     }
@@ -104,13 +103,13 @@ HeroFigures::Figure HeroFigures::GainOf(Slot slot) const {
 }
 
 CharacterEffectType HeroFigures::AbilityOf(Slot slot) const {
-    return slot == Ability1 ? m_balance->Ability1 : m_balance->Ability2;
+    return slot == Slot::Ability1 ? m_balance->Ability1 : m_balance->Ability2;
 }
 
 double HeroFigures::AbilityGain(Slot slot, int32_t levels) const {
     const CharacterEffectType ability = AbilityOf(slot);
     if (!m_dressed || ability == CharacterEffectType::None) return 0;
-    const int32_t level = slot == Ability1 ? m_dressed->Hero.Ability1Level : m_dressed->Hero.Ability2Level;
+    const int32_t level = slot == Slot::Ability1 ? m_dressed->Hero.Ability1Level : m_dressed->Hero.Ability2Level;
     const auto power = &CharacterDescAbilitiesCalculator::CalculateAbilityBonus;
     return power(ability, level + levels) - power(ability, level);
 }
@@ -121,8 +120,8 @@ float HeroFigures::StepOf(Slot slot, int32_t die) const {
 }
 
 float HeroFigures::PipOf(Slot slot) const {
-    if (slot == SlotStatsInfoType::Health) return float(m_balance->HealthIncrementStep);
-    if (slot == SlotStatsInfoType::Damage) return float(m_balance->DamageIncrementStep);
+    if (slot == Slot::Health) return float(m_balance->HealthIncrementStep);
+    if (slot == Slot::Damage) return float(m_balance->DamageIncrementStep);
     return Rounded(AbilityGain(slot, 1), 100);
 }
 
@@ -130,9 +129,8 @@ float HeroFigures::PipOf(Slot slot) const {
 
 std::string HeroFigures::UnitOf(Slot slot) const {
     if (!IsAbility(slot)) return "unit_points";
-    const IAbilitiesCalculator& abilities = m_dressed ? m_dressed->Abilities : *m_abilities;
-    const auto member =
-        slot == Ability1 ? abilities.SuperAbilityLocalizableInfoMember() : abilities.AbilityLocalizableInfoMember();
+    const auto member = slot == Slot::Ability1 ? Abilities().SuperAbilityLocalizableInfoMember()
+                                               : Abilities().AbilityLocalizableInfoMember();
     return member ? std::string(member->Attribute.ValueLocalizationString) : "unit_points";
 }
 
@@ -146,13 +144,13 @@ std::string HeroFigures::TextOf(Slot slot, const std::string& format, float valu
 
 std::string HeroFigures::NameOf(Slot slot) const {
     return IsAbility(slot) ? TextProvider::Get(AbilityOf(slot))
-                           : StringExt::Translate(slot == SlotStatsInfoType::Health ? "lbl_health" : "lbl_damage");
+                           : StringExt::Translate(slot == Slot::Health ? "lbl_health" : "lbl_damage");
 }
 
 std::string HeroFigures::IconOf(Slot slot) const {
-    return IsAbility(slot)                     ? AssetPathProvider::CharacterEffect(AbilityOf(slot))
-           : slot == SlotStatsInfoType::Health ? "gui/icons/heart"
-                                               : "gui/icons/sword";
+    return IsAbility(slot)        ? AssetPathProvider::CharacterEffect(AbilityOf(slot))
+           : slot == Slot::Health ? "gui/icons/heart"
+                                  : "gui/icons/sword";
 }
 
 }

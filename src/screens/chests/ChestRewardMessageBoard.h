@@ -1,0 +1,27 @@
+#pragma once
+
+#include "screens/chests/VidezevudChestScreen.h"
+#include "ui/boards/ZRMessageBoardPanel.h"
+
+struct ChestRewardMessageBoardSettings final : ZRMessageBoardPanelSettings {
+    ZR_Core::VidezevudChest Chest;
+    void TakeFrom(MessageBoardArgs& arguments) override { Chest = arguments.Take<ZR_Core::VidezevudChest>(); }
+    RECORD(ChestRewardMessageBoardSettings)
+};
+
+/// The player opens a chest, and then takes what was in it.
+class ChestRewardMessageBoard final : public ZRMessageBoardPanel {
+public:
+    void OnInit() override;
+    void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
+
+    /// The template's button.
+    void OnOpenClick();
+    RECORD(ChestRewardMessageBoard)
+
+private:
+    void SetButtonsState(bool isOpen) const;
+
+    engine::Handle<::VidezevudChestScreen> m_videzevudChestScreen;
+    engine::Handle<engine::SceneObject> _openDummy, _buttonsDummy; // before; when all cards are there
+};

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/ui/Image.h"
+#include "game/data/records/CharacterRecords.h"
+#include "screens/shared/ItemSelector.h"
+#include "ui/texts/ZRText.h"
+
+/// Floats over a hero in the great hall, and says who he is. It leads to all heroes.
+class CharacterBubbleBehaviour final : public UIBehaviourBase {
+public:
+    void OnInit() override;
+    void OnDeInit() override { m_taskArrow->HideTaskArrow(); }
+
+    const base::Ref<ZR_Core::CharacterDesc>& CharacterDesc() const noexcept { return m_characterDesc; }
+    void SetCharacterDesc(base::Ref<ZR_Core::CharacterDesc> hero);
+    const engine::Handle<::TaskArrow>& TaskArrow() const noexcept { return m_taskArrow; }
+    RECORD(CharacterBubbleBehaviour)
+
+private:
+    engine::Handle<ZRText> m_nameLabel, m_typeLabel, m_levelLabel;
+    engine::Handle<engine::Image> m_levelIcon;
+    engine::Handle<::TaskArrow> m_taskArrow;
+
+    base::Ref<ZR_Core::CharacterDesc> m_characterDesc;
+};

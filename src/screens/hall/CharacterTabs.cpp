@@ -1,0 +1,166 @@
+#include "screens/hall/CharacterTabs.h"
+
+#include "app/texts/LocalizedMembers.h"
+#include "app/texts/StringUtils.h"
+#include "app/texts/TextProvider.h"
+#include "base/Describe.h"
+#include "client/hud/heroes/CharacterRows.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "engine/resources/Resources.h"
+#include "game/balance/BalanceManager.h"
+#include "screens/shared/ComicsEpisode.h"
+#include "screens/shared/Labels.h"
+#include "screens/shared/prices/StoreCharacterInfoUtils.h"
+#include "village/heroes/Arsenal.h"
+#include "village/heroes/GreatHall.h"
+
+DESCRIBE(GreatHallCharacterAbilitiesTab, Base<UITabBehaviour>, m_scrollList, _statItemPrototype,
+         _passiveAbilityItemPrototype, _abilityItemPrototype, _abilitiesSeparatorItemPrototype,
+         _statsSeparatorItemPrototype)
+DESCRIBE(CharacterInfoTab, Base<UITabBehaviour>, _title, _header, _scrollList, _descriptionScrollItemTemplate)
+DESCRIBE(CharactersHistoryTab, Base<UIBehaviourBase>, m_numberOfEpisodes, m_scrollList)
+
+// ---- What he can do
+
+void GreatHallCharacterAbilitiesTab::OnInit() {
+    UITabBehaviour::OnInit();
+    FollowPanel();
+}
+
+void GreatHallCharacterAbilitiesTab::OnAppearStart() {
+    m_shownSubscriptions.Add(Village().Arsenal().EventCharacterLevelIncreased,
+                             [this](const ZR_Core::CharacterDesc& hero, const auto&) {
+                                 if (hero.DBID == m_ownHero) SetCharacter(hero);
+                             });
+}
+
+void GreatHallCharacterAbilitiesTab::SetCharacter(const ZR_Core::ICharacterInfo& hero, const HeroesOfPlayer* others) {
+    m_ownHero = hero.Character && !others ? hero.Character->DBID : 0;
+    m_figures.Refresh(hero, others);
+    const auto balance = Balance().GetCharacterBalance(ToCharacterViewType(hero.CharacterType()));
+    const auto abilityAt = [&](CharacterEffectType type, int32_t ZR_Core::CharacterDesc::*level) {
+        return Balance().GetAbility(type, hero.Character ? hero.Character->*level : 1);
+    };
+    m_scrollList->Clear();
+    for (const auto& passive : balance->Passives) {
+        AddPassive(passive);
+        AddSeparator(_abilitiesSeparatorItemPrototype);
+    }
+    AddAbility(*abilityAt(balance->Ability1, &ZR_Core::CharacterDesc::Ability1Level), false);
+    AddSeparator(_abilitiesSeparatorItemPrototype);
+    AddAbility(*abilityAt(balance->Ability2, &ZR_Core::CharacterDesc::Ability2Level), true);
+}
+
+void GreatHallCharacterAbilitiesTab::AddPassive(const ZR_Core::PassiveAbilityDesc& passive) {
+    m_scrollList->AddItems<BattleCharacterPassiveAbilityScrollItem>(*_passiveAbilityItemPrototype, 1,
+                                                                    [&passive](auto& row) { row.SetDesc(passive); });
+    for (const auto& figure : GetLocalizedMembers(passive.EffectDesc->AsRecord()))
+        AddStat(figure.LocalizedName, figure.LocalizedValue);
+}
+
+/// Of equal ones, the last stays.
+static void RemoveTwins(BXList<LocalizedInfoMember>& figures) {
+    for (int32_t i = 0; i < figures.Count();) {
+        const bool hasTwin = std::any_of(figures.begin() + i + 1, figures.end(), [&](const auto& other) {
+            return other.LocalizedName == figures[i].LocalizedName && other.LocalizedValue == figures[i].LocalizedValue;
+        });
+        hasTwin ? figures.RemoveAt(i) : void(++i);
+    }
+}
+
+/// The main figure stands first. What he wears changes it, and how soon he can do it again.
+void GreatHallCharacterAbilitiesTab::AddAbility(const ZR_Core::AbilityDesc& ability, bool isSecond) {
+    const IAbilitiesCalculator& worth = m_figures.Abilities();
+    const float main = isSecond ? worth.AbilityMainAttributeWithBonus() : worth.SuperAbilityMainAttributeWithBonus();
+    const float cooldown = isSecond ? worth.AbilityCooldownWithBonus() : worth.SuperAbilityCooldownWithBonus();
+    m_scrollList->AddItems<BattleCharacterAbilityScrollItem>(
+        *_abilityItemPrototype, 1, [&ability, isSecond](auto& row) { row.SetAbility(ability, isSecond); });
+    auto figures = GetLocalizedMembers(ability.Effect->AsRecord());
+    RemoveTwins(CleanupList(figures));
+    if (!figures.empty()) {
+        const std::string_view format = figures[0].Attribute.ValueLocalizationString;
+        figures[0].LocalizedValue =
+            StringExt::SetMessageArgs(StringExt::Translate(format.empty() ? "{0}" : format),
+                                      ZR_Client::Utils::StringUtils::FormatNumberByDigitNumber(main, 3, 1));
+    }
+    for (const auto& figure : figures) {
+        AddStat(figure.LocalizedName, figure.LocalizedValue);
+        AddSeparator(_statsSeparatorItemPrototype);
+    }
+    AddStat(StringExt::Translate("ab_stat_Cooldown"),
+            StringExt::SetMessageArgs(StringExt::Translate("unit_seconds"), cooldown));
+}
+
+void GreatHallCharacterAbilitiesTab::AddStat(const std::string& name, const std::string& value) {
+    m_scrollList->AddItems<BattleCharacterStatScrollItem>(*_statItemPrototype, 1,
+                                                          [=](auto& row) { row.SetStat(name, value); });
+}
+void GreatHallCharacterAbilitiesTab::AddSeparator(const Template& separator) {
+    m_scrollList->AddItems<ZRScrollListItem>(*separator, 1, {});
+}
+
+// ---- Stories
+
+static void AddEpisodes(ZRScrollList& list, int32_t count, const Handler<IComicsEpisode&>& show) {
+    if (const auto entry = engine::Resources::Load<engine::SceneObject>(IComicsEpisode::Template))
+        list.AddItems<IComicsEpisode>(*entry, count, show);
+}
+
+void CharacterInfoTab::Show(const std::string& title, const std::string& header, const std::string& description) {
+    _title->SetText(title);
+    _header->SetText(header);
+    _scrollList->Clear();
+    _scrollList->AddItems<TextLabelsScrollItem>(*_descriptionScrollItemTemplate, 1,
+                                                [=](auto& row) { row.SetLabels({description}); });
+}
+
+void CharacterInfoTab::ShowBundle(ComicsBundleType bundle, const std::string& description,
+                                  const BXList<int32_t>& episodes) {
+    const std::string name = TextProvider::GetComicsBundleName(bundle);
+    Show(StringExt::Translate("lbl_comics_bundle_content"),
+         StringExt::SetMessageArgs(StringExt::Translate("lbl_comics_bundle_tab_header"), name), description);
+    for (const int32_t episode : episodes)
+        AddEpisodes(*_scrollList, 1, [episode](IComicsEpisode& entry) {
+            const PremiumCharacterType hero = Balance().CharacterEpisodes[episode]->CharacterType;
+            entry.SetAsCharacterEpisodeInBundle(ToComicsBundleType(hero), episode);
+        });
+}
+
+void CharacterInfoTab::SetCharacterType(PremiumCharacterType type) {
+    const std::string name = TextProvider::GetPremiumCharacterName(type);
+    if (!HasComics(type)) {
+        const std::string key = StringExt::SetMessageArgs("lbl_character_desc_full_{0}", base::EnumText(type));
+        return Show(StringExt::Translate("lbl_about_character"), name, StringExt::Translate(key));
+    }
+    const ComicsBundleType bundle = ToComicsBundleType(type);
+    const auto episodes = Balance().GetComicsEpisodesByCharacter(type);
+    const std::string description =
+        Village().GreatHall().IsPremiumCharacterBought(type)
+            ? StringExt::Translate("lbl_comics_bundle_hint_" + base::EnumText(bundle))
+            : StringExt::SetMessageArgs(StringExt::Translate("lbl_comics_bundle_tab_description_one_character"),
+                                        TextProvider::GetComicsBundleName(bundle), name, episodes.Count());
+    ShowBundle(bundle, description, episodes);
+}
+
+void CharacterInfoTab::SetAllCharacters() {
+    constexpr auto All = ComicsBundleType::AllCharacters;
+    BXList<int32_t> episodes;
+    for (const PremiumCharacterType type : Village().GreatHall().GetMissingPremiumCharacters())
+        episodes.AddRange(Balance().GetComicsEpisodesByCharacter(type));
+    const std::string text = StringExt::Translate("lbl_comics_bundle_tab_description_multiple_characters");
+    const std::string name = TextProvider::GetComicsBundleName(All), heroes = StoreCharacterInfoUtils::NamesOfMissing();
+    ShowBundle(All, StringExt::SetMessageArgs(text, name, heroes, episodes.Count()), episodes);
+}
+
+void CharactersHistoryTab::OnInit() {
+    m_subscriptions.Add(Panel()->EventAppearFinish, Method<&CharactersHistoryTab::FillScrollList>(this));
+    m_subscriptions.Add(Panel()->EventHideStart, [this] { m_scrollList->Clear(); });
+}
+
+void CharactersHistoryTab::FillScrollList() {
+    if (Village().OpenedComicEpisodesCount() > 0)
+        AddEpisodes(*m_scrollList, 1, [](IComicsEpisode& entry) { entry.SetAsAllCharactersBundle(); });
+    AddEpisodes(*m_scrollList, std::min(m_numberOfEpisodes, Balance().CharacterEpisodes.Count()),
+                [number = 0](IComicsEpisode& entry) mutable { entry.SetEpisodeNumber(++number); });
+}

@@ -1,0 +1,158 @@
+#include "screens/hall/CharactersPanel.h"
+
+#include "app/texts/TextProvider.h"
+#include "base/Describe.h"
+#include "base/Text.h"
+#include "client/presentation/village/CameraVillageCharacter.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "engine/routine/Time.h"
+#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/prices/StoreCharacterInfoUtils.h"
+#include "ui/panels/Looks.h"
+#include "village/heroes/Arsenal.h"
+#include "village/heroes/GreatHall.h"
+#include "village/trade/PersonalOffersController.h"
+
+DESCRIBE(CharacterItem, Base<BezierCurveItem>, _activeAnimationDelay, _activeAnimationBlendTime,
+         _passiveAnimationBlendTime, _checkDummy, _namePlate, _nameLabel, _characterDummy)
+DESCRIBE(CharacterOrderSettings, CharacterType, Order)
+DESCRIBE(CharactersPanel, Base<VillagePanel>, m_stage, _characterBezierCurveController, _characterItemTemplate,
+         _orderSettings, _characterNameLabel, _descriptionLabel, _hireDummy, m_owned, m_price, m_hireEffect,
+         OPERATION(OnHireButtonClick), OPERATION(OnInfoButtonClick))
+
+// ---- A hero
+
+void CharacterItem::OnInit() {
+    BezierCurveItem::OnInit();
+    const auto update = [this](const auto&...) { UpdateName(); };
+    m_subscriptions.Add(Village().Arsenal().EventCharacterAdded, update);
+    FollowPanel();
+}
+
+void CharacterItem::SetItem(const std::any& item) {
+    m_characterType = std::any_cast<::CharacterType>(item);
+    HeroOnScreen hero = HeroOnScreen::Of(m_characterType);
+    engine::SceneObject& model = engine::Instantiate(*hero.Source, {.Parent = _characterDummy});
+    model.SetLayerOfAll(GetObject().Layer());
+    m_animation = model.GetBelow<engine::Animation>(engine::Inactive::Included);
+    m_passiveClip = std::move(hero.Passive);
+    m_activeClip = std::move(hero.Active);
+    UpdateName();
+}
+
+/// Of each premium hero a player has one at most.
+void CharacterItem::UpdateName() const {
+    const bool isPremium = IsPremium(m_characterType);
+    _nameLabel->SetText(TextProvider::GetCharacterName(m_characterType));
+    _namePlate->SetActive(isPremium);
+    _checkDummy->SetActive(isPremium && !Village().GreatHall().GetMissingPremiumCharacters().Contains(
+                                            ToPremiumCharacterType(m_characterType)));
+}
+
+void CharacterItem::SetFocused(bool isFocused) {
+    BezierCurveItem::SetFocused(isFocused);
+    _nameLabel->GetObject().Parent()->SetActive(!isFocused);
+    if (!m_activeClip.empty()) m_activeAnimationDelayLeft = isFocused ? _activeAnimationDelay : -1;
+}
+
+void CharacterItem::Tick() {
+    if (m_activeAnimationDelayLeft <= 0) return;
+    m_activeAnimationDelayLeft -= engine::Time::FrameTime();
+    if (m_activeAnimationDelayLeft > 0 || m_animation->IsPlaying(m_activeClip)) return;
+    m_animation->CrossFade(m_activeClip, _activeAnimationBlendTime);
+    m_animation->CrossFadeQueued(m_passiveClip, _passiveAnimationBlendTime);
+}
+
+// ---- All of them
+
+BXList<CharacterType> CharactersPanel::CharacterTypes() const {
+    auto types = BX::Core::ToBXList(base::EnumValues<CharacterType>());
+    types.RemoveAll([](CharacterType type) { return PlayersVillage().IsCharacterDisabled(type); });
+    std::ranges::stable_sort(types, {}, [this](CharacterType type) {
+        const auto* own = _orderSettings.Find([type](const auto& one) { return one.CharacterType == type; });
+        return own ? own->Order : int32_t(type);
+    });
+    return types;
+}
+
+void CharactersPanel::AddCharacter(CharacterType type) {
+    const auto& thing = m_stage->Put(*_characterItemTemplate, _characterBezierCurveController->GetObject());
+    m_characterItems.Add(thing.Get<CharacterItem>())->SetItem(type);
+}
+
+void CharactersPanel::InitSync(engine::Handle<engine::Camera> camera) {
+    Init(std::move(camera));
+    for (const CharacterType type : CharacterTypes()) AddCharacter(type);
+}
+/// Their models are large: one comes in each frame.
+engine::Routine<> CharactersPanel::InitAsync(engine::Handle<engine::Camera> camera) {
+    Init(std::move(camera));
+    for (const CharacterType type : CharacterTypes()) {
+        AddCharacter(type);
+        co_await engine::NextFrame();
+    }
+}
+
+void CharactersPanel::Show() {
+    VillagePanel::Show();
+    auto& offers = *Village().PersonalOffersController;
+    const auto reprice = [this](const auto&...) { UpdatePrice(); };
+    m_whileShown.Add(Village().Arsenal().EventCharacterAdded, [this](const auto&...) { UpdateButtons(); });
+    m_whileShown.Add(offers.EventOfferRegistered, reprice);
+    m_whileShown.Add(offers.EventOfferViewed, reprice);
+    m_whileShown.Add(offers.EventOfferDeregistered, reprice);
+    m_whileShown.Add(_characterBezierCurveController->EventItemFocused, [this](BezierCurveItem& item) {
+        UpdateCharacter(dynamic_cast<CharacterItem&>(item).CharacterType());
+    });
+    _characterBezierCurveController->InitializeSlots(m_characterItems, 0);
+}
+
+void CharactersPanel::Hide() {
+    m_whileShown.Clear();
+    m_characterToHighlight.reset();
+    _characterBezierCurveController->RemoveAllItems(); // the stage lets them go
+    VillagePanel::Hide();
+}
+
+// ---- The one in the middle
+
+void CharactersPanel::UpdateCharacter(CharacterType type) {
+    m_offer = StoreCharacterInfoUtils::CreateDefault(type);
+    m_offer.OnDrakkar = m_isOnDrakkar;
+    _characterNameLabel->SetText(TextProvider::GetCharacterName(type));
+    _descriptionLabel->SetText(StringExt::Translate(base::ToLower(base::EnumText(type)) + "_desc"));
+    UpdatePrice();
+    UpdateHighlightEffect();
+}
+
+void CharactersPanel::UpdatePrice() {
+    StoreCharacterInfoUtils::UpdatePrice(m_offer);
+    m_price->SetDesc(m_offer.Price, m_offer.ResourceType);
+    UpdateButtons();
+}
+
+void CharactersPanel::UpdateButtons() const {
+    const CharacterType type = m_offer.CharacterType;
+    ShowLook(IsPremium(type) && Village().Arsenal().HasCharacterOfType(type), m_owned, _hireDummy);
+}
+
+void CharactersPanel::UpdateHighlightEffect() const {
+    m_characterToHighlight == m_offer.CharacterType ? m_hireEffect->Play() : m_hireEffect->Stop();
+}
+
+void CharactersPanel::SetOnDrakkarValue(bool isOnDrakkar) { m_isOnDrakkar = m_offer.OnDrakkar = isOnDrakkar; }
+
+void CharactersPanel::SelectCharacter(CharacterType type) {
+    m_characterToHighlight = type;
+    if (const auto* item = m_characterItems.Find(
+            [type](const auto& one) { return dynamic_cast<CharacterItem&>(*one).CharacterType() == type; }))
+        _characterBezierCurveController->CenteredItem(**item);
+    UpdateHighlightEffect();
+}
+
+void CharactersPanel::OnHireButtonClick() { StoreCharacterInfoUtils::TryBuy(m_offer); }
+void CharactersPanel::OnInfoButtonClick() {
+    VillageSubpanels::Open([hero = m_offer](VillageSubpanels& halves) { halves.ShowStoreCharacter(hero); });
+}

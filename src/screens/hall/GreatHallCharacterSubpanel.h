@@ -1,0 +1,28 @@
+#pragma once
+
+#include "screens/hall/CharacterTabs.h"
+
+/// A description of a hero, beside himself: what he can do, and the story that he brings.
+class GreatHallCharacterSubpanel final : public VillageBuildingSubpanel, public IGreatHallCharacterSubpanel {
+public:
+    engine::Handle<VillageBuildingSubpanel> PreviousSubpanel() const override { return m_previousSubpanel; }
+    void SetPreviousSubpanel(engine::Handle<VillageBuildingSubpanel> previous) override;
+    void SetCharacter(const ZR_Core::ICharacterInfo& character, CharacterSource source) override;
+    void SetOtherCharacter(const ZR_Core::CharacterDesc& character, const base::Ref<HeroesOfPlayer>& heroes) override;
+    void SetComicsBundleInfo(ComicsBundleType bundle) override;
+    void SetCharacterForComicsBundle(const ZR_Core::StoreCharacterInfo& character) override;
+
+    void SelectStartItem(ZR_Client::UI::Common::GamepadBase& gamepad) override {
+        gamepad.SelectItem(m_characterAbilitiesSelectable);
+    }
+    RECORD(GreatHallCharacterSubpanel)
+
+private:
+    void ShowTab(bool isStory, bool hasStory);
+
+    engine::Handle<CharacterInfoTab> _characterInfoTab;
+    engine::Handle<GreatHallCharacterAbilitiesTab> _characterAbilitiesTab;
+    engine::Handle<SelectableItem> m_characterAbilitiesSelectable;
+
+    engine::Handle<VillageBuildingSubpanel> m_previousSubpanel; // that this one covers
+};

@@ -1,0 +1,100 @@
+#include "screens/hall/HeroOffers.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "app/texts/TextProvider.h"
+#include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "game/balance/BalanceManager.h"
+#include "village/heroes/Arsenal.h"
+#include "village/heroes/GreatHall.h"
+#include "village/trade/PersonalOffersController.h"
+
+DESCRIBE(CharacterLevelUpNotifier, Base<UIBehaviourBase>, _dummy, _lvlCount, _charactersDisplayType)
+DESCRIBE(ComicsBundleScrollItem, Base<ZRScrollListItem>, m_view, m_costLabelDummy, m_alreadyBoughtDummy,
+         m_comingSoonDummy, m_price, m_discountLabel, m_offerDummy, m_fullPrice, m_offerPersentLabel, m_timer)
+
+// ---- Dice
+
+void CharacterLevelUpNotifier::OnInit() {
+    const auto update = [this](const auto&...) { UpdateInfo(); };
+    m_subscriptions.Add(Village().Arsenal().EventCharacterLevelIncreased, update);
+    m_subscriptions.Add(Village().Arsenal().EventCharacterValorChanged, update);
+    m_subscriptions.Add(Village().Arsenal().EventCharactersChanged, update);
+    UpdateInfo();
+}
+
+static const Arsenal::Heroes& HeroesOf(CharactersDisplayType type) {
+    switch (type) {
+    case CharactersDisplayType::Raid: return Village().Arsenal().RaidCharacters();
+    case CharactersDisplayType::Drakkar: return Village().Arsenal().DrakkarCharacters();
+    case CharactersDisplayType::All: return Village().Arsenal().Characters();
+    }
+    throw base::Exception(base::Format("Unknown {0} - {1}", "CharactersDisplayType", base::EnumText(type)));
+}
+
+void CharacterLevelUpNotifier::UpdateInfo() const {
+    const auto count = std::ranges::count_if(HeroesOf(_charactersDisplayType),
+                                             [](const auto& hero) { return hero.Value->CanIncreaseParamsCount > 0; });
+    _dummy->SetActive(count > 0);
+    _lvlCount->SetText(base::ToText(count));
+}
+
+// ---- Heroes with their stories
+
+void ComicsBundleScrollItem::OnInit() {
+    ZRScrollListItemOf::OnInit();
+    m_subscriptions.Add(Control()->EventDoubleClick, [this] {
+        if (!m_isBought && !m_isComing) EventDoubleClicked.SafeInvoke(*this);
+    });
+}
+
+void ComicsBundleScrollItem::SetItem(ComicsBundleType bundle) {
+    constexpr size_t Folder = std::string_view("gui/").size(); // which an ItemView adds
+    m_bundle = bundle;
+    m_view->Show({.Picture = AssetPathProvider::ComicsBundleIcon(bundle).substr(Folder),
+                  .Quality = ItemQuality::Gold,
+                  .Name = TextProvider::GetComicsBundleName(bundle)});
+    m_offerDummy->SetActive(false);
+    m_discountLabel->GetObject().SetActive(false);
+    if (bundle == ComicsBundleType::AllCharacters)
+        ShowAll();
+    else
+        ShowHero(ToPremiumCharacterType(bundle));
+    m_comingSoonDummy->SetActive(m_isComing);
+    m_alreadyBoughtDummy->SetActive(m_isBought);
+    m_costLabelDummy->SetActive(!m_isBought && !m_isComing);
+    ResetSelection();
+}
+
+void ComicsBundleScrollItem::ShowAll() {
+    const auto& hall = Village().GreatHall();
+    m_isComing = false;
+    m_isBought = hall.IsAllPremiumCharactersBought();
+    m_price->SetDesc(hall.GetAllCharactersBundlePrice(), ResourceType::Premium);
+    if (hall.GetMissingPremiumCharacters().Count() < 2) return;
+    m_discountLabel->GetObject().SetActive(true);
+    m_discountLabel->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_comics_bundle_discount"),
+                                                       Balance().GeneralSettings->AllCharactersComicsBundleDiscount));
+}
+
+void ComicsBundleScrollItem::ShowHero(PremiumCharacterType type) {
+    m_isComing = !PlayersVillage().IsCharacterAllowedToBuy(type);
+    m_isBought = !m_isComing && Village().GreatHall().IsPremiumCharacterBought(type);
+    if (!m_isComing && !m_isBought) ShowOffer(ToCharacterType(type));
+}
+
+void ComicsBundleScrollItem::ShowOffer(CharacterType type) const {
+    const auto& hall = Village().GreatHall();
+    const int32_t percent = hall.GetOfferPercent(type);
+    m_price->SetDesc(hall.GetPrice(type, 1, true, true), ResourceType::Premium);
+    if (percent <= 0) return;
+    m_offerDummy->SetActive(true);
+    m_fullPrice->SetInfo(hall.GetPrice(type, 1, false, true), ResourceType::Premium, false);
+    m_offerPersentLabel->SetText(base::Format("-{0} %", percent));
+    const auto offer = Village().PersonalOffersController->TryGetPersonalOffer(
+        Balance().GetCharacterBalance(ToCharacterViewType(type))->OfferType);
+    m_timer->GetObject().SetActive(bool(offer));
+    if (offer) m_timer->SetFinishTime(offer->FinishTime);
+}

@@ -1,0 +1,107 @@
+#include "screens/smithy/SmithPanel.h"
+
+#include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "game/balance/BalanceManager.h"
+#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/prices/Purchase.h"
+#include "ui/touch/Control.h"
+#include "village/buildings/Smithy.h"
+
+namespace ZR_Client::UI::Village {
+
+DESCRIBE(UIProcessBehaviour, Base<BuildingComponent>, m_processIndex, m_busyDummy, m_idleDummy, m_addDummy)
+DESCRIBE(UISmithBehaviour, Base<UIProcessBehaviour>, m_work, m_addCost)
+DESCRIBE(SmithPanel, Base<BuildingPanel>)
+
+// ---- Somebody who works
+
+void UIProcessBehaviour::OnInit() {
+    BuildingComponent::OnInit();
+    Follow(m_busyDummy, &UIProcessBehaviour::OnClickBusy);
+    Follow(m_idleDummy, &UIProcessBehaviour::OnClickFree);
+    Follow(m_addDummy, &UIProcessBehaviour::OnClickAdd);
+}
+
+void UIProcessBehaviour::Follow(const Touched& part, void (UIProcessBehaviour::*onClick)()) {
+    m_subscriptions.Add(part->EventClick, [=, this] {
+        if (!BuildingPanel()->Building()->IsUpgrading()) (this->*onClick)();
+    });
+}
+
+void UIProcessBehaviour::Refresh() {
+    const int32_t count = GetMaxProcessesCount();
+    const Process process = m_processIndex < count ? GetProcess(m_processIndex) : nullptr;
+    m_busyDummy->GetObject().SetActive(bool(process));
+    m_idleDummy->GetObject().SetActive(m_processIndex < count && !process);
+    m_addDummy->GetObject().SetActive(m_processIndex == count);
+    if (process) ShowAsBusy(process);
+    if (m_processIndex == count) ShowAsAdd();
+}
+
+void UIProcessBehaviour::ShowProcess() const {
+    VillageSubpanels::Open([process = GetProcess(m_processIndex)](VillageSubpanels& halves) {
+        halves.ShowProcess(base::Ref(process).Get());
+    });
+}
+
+// ---- Smiths
+
+static ::Smithy& SmithyOfPlayer() { return ::Village().Smithy(); }
+
+static Cost CostOfNextSmith() {
+    const auto next = Balance().SmithCosts[SmithyOfPlayer().MaxProcessesCount + 1];
+    return {next->ResourceCostType, next->Cost};
+}
+
+int32_t UISmithBehaviour::GetMaxProcessesCount() const { return SmithyOfPlayer().MaxProcessesCount; }
+UIProcessBehaviour::Process UISmithBehaviour::GetProcess(int32_t index) const {
+    return SmithyOfPlayer().TryGetProcessByIndex(index);
+}
+void UISmithBehaviour::ShowAsBusy(const Process& process) { m_work->SetProcess(base::As<SmithingProcess>(process)); }
+void UISmithBehaviour::ShowAsAdd() {
+    const Cost cost = CostOfNextSmith();
+    m_addCost->SetInfo(cost.Count, cost.Type, true);
+}
+void UISmithBehaviour::OnClickFree() {
+    VillageSubpanels::Open([](VillageSubpanels& halves) { halves.ShowStartSmith(); });
+}
+void UISmithBehaviour::OnClickAdd() { OfferSmith(UIMessageBoardType::BuySmith); }
+
+void OfferSmith(UIMessageBoardType board, std::function<void()> goOn) {
+    const Cost cost = CostOfNextSmith();
+    Purchase{.Board = board,
+             .Args = {cost.Type, cost.Count},
+             .Cost = [count = SmithyOfPlayer().MaxProcessesCount, cost]() -> std::optional<Cost> {
+                 if (SmithyOfPlayer().MaxProcessesCount != count) return {};
+                 return cost;
+             },
+             .SourceID = "Smith",
+             .Buy =
+                 [goOn] {
+                     PlayersVillage().SmithyBuySmith(SmithyOfPlayer());
+                     if (goOn) goOn();
+                 },
+             .GoesOnAfterExchange = bool(goOn)}
+        .Ask();
+}
+
+// ---- Their room
+
+void SmithPanel::Show() {
+    BuildingPanel::Show();
+    const auto refresh = [this](auto&&...) { OnBuildingChanged(); };
+    m_whileShown.Add(SmithyOfPlayer().EventSmithBought, refresh);
+    m_whileShown.Add(SmithyOfPlayer().EventProductionProcessStarted, refresh);
+    m_whileShown.Add(SmithyOfPlayer().EventProductionProcessFinished, refresh);
+    m_whileShown.Add(SmithyOfPlayer().EventReduseProcessTime, refresh);
+}
+
+void SmithPanel::Hide() {
+    m_whileShown.Clear();
+    BuildingPanel::Hide();
+}
+
+}

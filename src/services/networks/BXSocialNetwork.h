@@ -1,0 +1,113 @@
+#pragma once
+
+#include "base/Errors.h"
+#include "core/utils/Singleton.h"
+#include "logging/AotLog.h"
+#include "services/networks/BrowserSignIn.h"
+#include "services/networks/NetworkSession.h"
+#include "services/networks/SocialNetwork.h"
+
+/// An account at a service where the player signs in with his browser, and which then tells who he is. T has:
+///
+///     static constexpr const char* SessionProbe;    // a path there that needs a good token
+///     Task<PlayerInfo> RequestPlayerInfo();         // throws base::Exception
+///
+/// Main thread only.
+template <class T> class BXSocialNetwork : public BX::Core::Singleton<T>, public SocialNetwork {
+public:
+    template <class R = void> using Task = Duskel::Async::Task<R>;
+
+    struct PlayerInfo {
+        std::string ID, Name;
+        std::string AvatarURI; ///< none when he has no picture of his own
+    };
+    std::optional<PlayerInfo> CurPlayerInfo; ///< none while he isn't logged in
+
+    /// Asks him only when the last session has ended.
+    void Login() override { BeginLogin(true); }
+    void TryLogin() override { BeginLogin(false); }
+    /// Asks him in any case.
+    void ForceLogin() { BeginSignIn(); }
+    void Logout() override {
+        EventUserLoggedOut.SafeInvoke();
+        CurPlayerInfo.reset();
+        Session->SignOut();
+    }
+    bool IsLoggedIn() const override { return CurPlayerInfo.has_value(); }
+    void IsSessionValid(Handler<bool> answer) override { BeginCheck(std::move(answer)); }
+    std::string AccessToken() const { return Session->Token(); }
+    Player CurrentPlayer() const override {
+        if (!CurPlayerInfo) return {};
+        return {.ID = CurPlayerInfo->ID, .Token = AccessToken(), .AvatarURL = CurPlayerInfo->AvatarURI};
+    }
+
+protected:
+    BXSocialNetwork(AuthorizeType type, std::string service, std::string scope)
+        : Session(base::Make<NetworkSession>(std::move(service), std::move(scope))), m_type(type) {}
+
+    void Init() override { Install(m_type, base::Ref<SocialNetwork>(this, this)); }
+    void DeInit() override {
+        Remove(m_type);
+        BrowserSignIn::GiveUp();
+    }
+    Task<bool> CheckSessionAsync();
+
+    const base::Ref<NetworkSession> Session;
+
+private:
+    using FireAndForget = Duskel::Async::FireAndForget;
+    FireAndForget BeginCheck(Handler<bool> answer) { answer.SafeInvoke(co_await CheckSessionAsync()); }
+    FireAndForget BeginLogin(bool mayAsk);
+    FireAndForget BeginSignIn();
+    FireAndForget BeginOpenSession();
+
+    const AuthorizeType m_type;
+};
+
+template <class T> Duskel::Async::Task<bool> BXSocialNetwork<T>::CheckSessionAsync() {
+    if (AccessToken().empty()) co_return false;
+    try {
+        co_await Session->AskAsync(base::HttpRequest::Get(T::SessionProbe));
+        co_return true;
+    } catch (const base::Exception& error) {
+        Aldermoor::Logging::AotLog::Warning("{Network}. Token is invalid {Error}", base::TypeName<T>(), error.what());
+        co_return false;
+    }
+}
+
+template <class T> Duskel::Async::FireAndForget BXSocialNetwork<T>::BeginLogin(bool mayAsk) {
+    if (co_await CheckSessionAsync())
+        BeginOpenSession();
+    else if (mayAsk)
+        BeginSignIn();
+}
+
+template <class T> Duskel::Async::FireAndForget BXSocialNetwork<T>::BeginSignIn() {
+    std::string error;
+    try {
+        co_await Session->SignInAsync();
+    } catch (const base::Exception& failure) {
+        error = failure.what();
+    }
+    if (error.empty()) {
+        BeginOpenSession();
+        co_return;
+    }
+    if (error == BrowserSignIn::Canceled) Logout();
+    EventUserLoginFailed.SafeInvoke(error);
+}
+
+template <class T> Duskel::Async::FireAndForget BXSocialNetwork<T>::BeginOpenSession() {
+    std::string error;
+    try {
+        CurPlayerInfo = co_await static_cast<T&>(*this).RequestPlayerInfo();
+    } catch (const base::Exception& failure) {
+        error = failure.what();
+    }
+    if (error.empty()) {
+        EventUserLogined.SafeInvoke();
+        co_return;
+    }
+    Aldermoor::Logging::AotLog::Error("{Network}. Requested player info but it is null", base::TypeName<T>());
+    EventUserLoginFailed.SafeInvoke("Can't get player info. " + error);
+}

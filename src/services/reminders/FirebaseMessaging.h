@@ -1,0 +1,63 @@
+#pragma once
+
+#include "core/collections/BXList.h"
+#include "services/reminders/PushService.h"
+#include "services/support/DefaultFirebaseApplication.h"
+
+namespace ZR_Client::Common {
+
+struct IFirebaseMessagingPlatform {
+    virtual ~IFirebaseMessagingPlatform() = default;
+    /// The player may be asked whether he wants them. The callback gets the token of this device, when there is one.
+    virtual void RegisterNotifications(Handler<const std::string&> callback) = 0;
+    virtual void RegisterTopic(const std::string& topic, bool subscribe) = 0;
+    /// What the player has answered.
+    virtual bool AreNotificationsAccepted() const = 0;
+};
+
+namespace Mobile {
+
+/// Hands the token of the push service to whoever waits for it.
+class FirebaseMessagingPlatformMobile final : public base::Object,
+                                              public IFirebaseMessagingPlatform,
+                                              public IFirebasePlatform {
+public:
+    static constexpr const char* TopicTestingDefine = "LOGGER_DEBUG_ENABLE";
+
+    explicit FirebaseMessagingPlatformMobile(bool enableMessagingOnStartup)
+        : m_enableMessagingOnStartup(enableMessagingOnStartup) {}
+
+    Duskel::Async::Task<std::string> Setup() override;
+    void RegisterNotifications(Handler<const std::string&> callback) override;
+    void RegisterTopic(const std::string& topic, bool subscribe) override;
+    bool AreNotificationsAccepted() const override { return m_isAccepted; }
+    /// The service tells the token from now on, or no longer.
+    void EnableMessaging(bool enable);
+    void Dispose();
+
+    // For versions that are tried.
+    void SubscribeToTestingTopic();
+    static void ModifyTestingTopic(std::string& topic) { topic = "Testing" + topic; }
+
+private:
+    void OnTokenReceived(const std::string& token);
+    Duskel::Async::FireAndForget RequestPermission();
+
+    const bool m_enableMessagingOnStartup;
+    BXList<Handler<const std::string&>> m_tokenCallbacks;
+    std::string m_messagingNotificationToken;
+    bool m_messagingEnabled = false, m_isAccepted = false;
+    const base::Ref<PushService> m_service = base::Make<PushService>();
+};
+
+}
+}
+
+/// Pushes, for the rest of the game. Nothing happens before they are set up, and where they can't be.
+struct ZRFirebaseMessaging {
+    static Duskel::Async::Task<> InitAsync();
+    static void Dispose();
+    static void RegisterNotifications(Handler<const std::string&> callback);
+    static void RegisterTopic(const std::string& topic, bool subscribe);
+    static bool AreNotificationsAccepted();
+};

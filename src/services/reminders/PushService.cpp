@@ -1,0 +1,108 @@
+#include "services/reminders/PushService.h"
+
+#include "app/profile/Profile.h"
+#include "async/TaskFunctions.h"
+#include "base/Clock.h"
+#include "services/reminders/LocalNotificationManager.h"
+#include "services/support/OutsideServices.h"
+
+using namespace std::chrono_literals;
+using Duskel::Async::FireAndForget;
+using Duskel::Async::Task;
+
+/// As a phone does it while its owner looks at something else.
+static void ShowPush(const std::string& title, const std::string& body) {
+    using ZR_Client::Notifications::LocalNotificationManager;
+    if (!LocalNotificationManager::Inited() || LocalNotificationManager::Instance().IsInForeground()) return;
+    auto& notices = *LocalNotificationManager::Instance().PlatformManager();
+    const auto notice = notices.CreateNotification();
+    if (!notice) return;
+    notice->SetTitle(title);
+    notice->SetBody(body);
+    notice->SetLargeIcon("gui/icons/raven");
+    notice->SetDeliveryTime(base::Clock::Device().Now());
+    notices.ScheduleNotification(notice);
+}
+
+void PushService::Start() {
+    m_life = base::CancellationSource();
+    if (const Profile* const profile = Profile::TryInstance()) m_token = profile->DeviceInfoSettings.PushToken;
+    Run(m_life.Token());
+}
+
+void PushService::Stop() {
+    m_life.Cancel();
+    for (const auto& [name, topic] : std::exchange(m_topics, {})) topic.Told.TrySetCanceled();
+    m_isKnown = false;
+}
+
+Task<> PushService::SetTopicAsync(const std::string& name, bool isWanted) {
+    const auto former = std::exchange(m_topics[name], {.IsWanted = isWanted}).Told;
+    former.TrySetCanceled(); // unless it has ended
+    return m_topics[name].Told.Task();
+}
+
+// ---- What it says to the service, one after the other
+
+FireAndForget PushService::Run(base::CancellationToken end) {
+    try {
+        for (;; co_await Duskel::Async::Delay(1s, end)) {
+            if (!OutsideServices::MayAsk("push") || base::Clock::Device().Elapsed() < m_nextTry) continue;
+            if (!m_isKnown) co_await JoinAsync(end);
+            if (m_isKnown) co_await TellTopicsAsync(end);
+            if (m_isKnown) co_await TakeMessagesAsync(end);
+        }
+    } catch (const base::OperationCanceledException&) {
+    }
+}
+
+/// Null when there is no good answer. Then it has some peace.
+Task<base::Json> PushService::AskAsync(std::string method, std::string path, base::CancellationToken end) {
+    base::HttpRequest request{.Method = std::move(method), .Url = std::move(path)};
+    if (!m_token.empty()) request.Headers.Set("Authorization", "Bearer " + m_token);
+    const base::HttpResponse answer = co_await OutsideServices::AskAsync("push", std::move(request), end);
+    end.ThrowIfCancellationRequested();
+    if (answer.Code == 401) m_isKnown = false;
+    if (answer.Code == 200) try {
+            co_return answer.Text().empty() ? base::Json(true) : base::Json::Parse(answer.Text());
+        } catch (const base::FormatException&) { // somebody else listens there
+        }
+    m_nextTry = base::Clock::Device().Elapsed() + 10s;
+    co_return base::Json();
+}
+
+/// With the token of last time, which may still be good.
+Task<> PushService::JoinAsync(base::CancellationToken end) {
+    const base::Json device = co_await AskAsync("POST", "devices", end);
+    const auto token = device["token"].Get<std::string>("");
+    if (token.empty()) co_return;
+    m_isKnown = true;
+    if (std::exchange(m_token, token) != token)
+        for (auto& [name, topic] : m_topics) topic.IsTold = false;
+    EventTokenReceived.SafeInvoke(token);
+}
+
+Task<> PushService::TellTopicsAsync(base::CancellationToken end) {
+    for (auto& [name, topic] : m_topics) {
+        if (topic.IsTold) continue;
+        const bool isWanted = topic.IsWanted;
+        const base::HttpForm change{{"topic", name}, {"wanted", isWanted ? "true" : "false"}};
+        const base::Json answer = co_await AskAsync("POST", "topics?" + base::ToText(change), end);
+        if (answer.IsNull()) co_return;
+        if (topic.IsWanted != isWanted) continue; // it has changed meanwhile
+        topic.IsTold = true;
+        topic.Told.TrySetResult();
+    }
+}
+
+Task<> PushService::TakeMessagesAsync(base::CancellationToken end) {
+    if (base::Clock::Device().Elapsed() < m_nextLook) co_return;
+    const base::Json answer = co_await AskAsync("GET", "messages?last=" + base::ToText(m_last), end);
+    const auto* const messages = answer.As<base::Json::Array>();
+    if (!messages) co_return;
+    if (messages->empty()) m_nextLook = base::Clock::Device().Elapsed() + 30s; // or else it hears at once what has come
+    for (const base::Json& message : *messages) {
+        m_last = std::max(m_last, message["Time"].Get<int64_t>(0));
+        ShowPush(message["Title"].Get<std::string>(""), message["Body"].Get<std::string>(""));
+    }
+}

@@ -1,0 +1,117 @@
+#include "client/village/AtHome.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "core/utils/Ask.h"
+#include "engine/scene/Scene.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "services/adverts/AdvertScreen.h"
+#include "standin/village/HostVillage.h"
+#include "village/buildings/VillageController.h"
+#include "village/player/SameVillage.h"
+#include "village/trade/AdsController.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+
+/// A player at the trader's, who has a new advert every day.
+struct AdvertsTest : AtHome {
+    AdvertsTest() { PressAll(); }
+
+    void GoToTrader() {
+        PressAll();
+        Switch([] { Ask(&IVillageHeader::ShowBuilding, VillageBuildingType::Knorr, [](const auto&) {}); });
+    }
+    static bool IsShown() { return bool(engine::Scene::FindFirst<AdvertScreen>()); }
+    static int32_t Silver() { return PlayersVillage().VillageController->GetResourceCount(ResourceType::Silver); }
+    static const IapAdDesc& Advert() { return *PlayersVillage().AdsController->Desc().IapAds[0]; }
+    /// One of the widgets of the advert that there is.
+    void PressOnAdvert(const std::string& button) {
+        for (const char* kind : {"gold", "silver", "card", "pack"})
+            if (const std::string path = std::string("adverts/") + kind;
+                Front()->GetObject().Find(path)->IsActiveInHierarchy())
+                return Press(path + "/" + button);
+        throw base::Exception("There is no advert on " + Seen());
+    }
+    void Watch() {
+        if (Advert().Viewed) return;
+        PressOnAdvert("watch");
+        RunUntil(IsShown);
+        RunUntil([] { return !IsShown(); });
+        Play(0.2);
+    }
+    void Compare() {
+        const auto packed = [](StandIn::HostVillage& village) { return village.Packed(); };
+        std::pair<std::string, std::string> different;
+        for (int patience = 100; patience > 0; --patience, Step()) { // the host hears of it in a moment
+            VillageSessionDesc mine;
+            PlayersVillage().Pack(mine);
+            different =
+                Difference(Comparable(mine), Comparable(Servers->Realm->In(PlayersVillage().AccountID, packed)));
+            if (different.first == different.second) return;
+            base::Thread::Sleep(1ms);
+        }
+        EXPECT_EQ(different.first, different.second);
+    }
+};
+
+TEST_F(AdvertsTest, PayOnceWhateverBreaksMeanwhile) {
+    const int32_t silver = Silver();
+    const std::pair<const char*, std::function<void()>> steps[] = {
+        {"asked for", [&] { PressOnAdvert("watch"); }},
+        {"on the screen",
+         [&] {
+             PressOnAdvert("watch");
+             RunUntil(IsShown);
+             Play(5);
+         }},
+        {"seen", [&] { Watch(); }},
+        {"paid",
+         [&] {
+             Watch();
+             PressOnAdvert("take");
+         }},
+    };
+    for (const auto& [name, step] : steps) {
+        SCOPED_TRACE(name);
+        GoToTrader();
+        step();
+        MultiPlayerManager::Instance().DisconnectFromHost();
+        Play(25);
+        EXPECT_FALSE(UIManager::IsUIBlock());
+        EXPECT_FALSE(IsShown());
+        Restart();
+        Compare();
+    }
+    if (!Advert().RewardCollected) { // the host hasn't heard of it
+        GoToTrader();
+        Watch();
+        PressOnAdvert("take");
+        Compare();
+    }
+    EXPECT_EQ(Silver(), silver + Advert().Rewards[0].RewardCount());
+}
+
+TEST_F(AdvertsTest, EachKindPaysWhatItSays) {
+    std::set<IapAdType> kinds;
+    for (int day = 0; day < 4; ++day) {
+        GoToTrader();
+        kinds.insert(Advert().Type);
+        const int32_t silver = Silver();
+        Watch();
+        EXPECT_TRUE(Advert().Viewed);
+        PressOnAdvert("take");
+        EXPECT_TRUE(Advert().RewardCollected);
+        if (Advert().Type == IapAdType::Silver) EXPECT_EQ(Silver(), silver + Advert().Rewards[0].RewardCount());
+        if (Advert().Type == IapAdType::Card) {
+            RunUntil([] { return Seen() == "ShowCards"; });
+            Play(5);
+        }
+        Compare();
+        StayAway(24h);
+    }
+    EXPECT_EQ(kinds.size(), 4);
+}
+
+}

@@ -1,0 +1,63 @@
+#include "engine/audio/AudioSource.h"
+#include "engine/resources/Asset.h"
+#include "engine/scene/Scene.h"
+#include "screens/LivelyVillage.h"
+#include "tutorial/comics/ComicsContainer.h"
+#include "tutorial/comics/ServedStories.h"
+
+namespace {
+
+/// A player reads in his village.
+struct StoriesAtHomeTest : LivelyVillage {
+    StoriesAtHomeTest() {
+        CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
+        Open("templates/scripts/ui/panels/UIVillageFrontend/MainVillagePanel");
+        Frames(20);
+    }
+    void Read(int32_t episode, int32_t frames) {
+        UIManager::Instance().ShowComicsContainer();
+        ComicsContainer::Current()->ShowComicsEpisode(episode, false);
+        StepUntil([] { return IsInputFree() && ComicsContainer::Current()->CurrentPanel(); });
+        Frames(frames);
+        ComicsContainer::Close();
+        StepUntil([] { return IsInputFree(); });
+        Frames(20);
+    }
+    /// What a story borrows: cameras, the header, the help for gamepads, and the air.
+    static std::string House() {
+        std::string house;
+        for (const auto& camera : engine::Scene::FindAll<engine::Camera>())
+            house += base::Format("{0} {1} {2}\n", camera->Name(), camera->IsOn(), camera->OrthographicSize);
+        house +=
+            base::Format("header {0}\n", UIManager::VillageHeader.Instance()->CurrentPanel()->GetObject().IsActive());
+        const auto& help = UIManager::Instance().GamepadHelp()->GetObject();
+        for (int32_t i = 0; i < help.ChildCount(); ++i)
+            house += base::Format("help {0} {1}\n", help.Child(i).Name(), help.Child(i).IsActive());
+        for (const auto& sound : engine::Scene::FindAll<engine::AudioSource>())
+            if (sound->IsPlaying()) house += "sound " + sound->Clip->Name() + "\n";
+        return house;
+    }
+    /// Of all that is loaded.
+    static size_t Memory() {
+        engine::Resources::ReleaseUnused();
+        size_t sum = 0;
+        for (const auto& asset : engine::Resources::Loaded())
+            if (const auto* known = dynamic_cast<const engine::Asset*>(asset.Get())) sum += known->MemorySize();
+        return sum;
+    }
+
+    const ServedStories Served;
+};
+
+TEST_F(StoriesAtHomeTest, LeaveItAsItWas) {
+    const std::string before = House();
+    size_t memory = 0;
+    for (int32_t i = 0; i < 20; ++i) {
+        Read(i % 4 + 1, i * 7 % 50);
+        EXPECT_EQ(House(), before) << i;
+        if (i == 3) memory = Memory(); // each was there once
+    }
+    EXPECT_EQ(Memory(), memory);
+}
+
+}

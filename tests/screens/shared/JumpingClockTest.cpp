@@ -1,0 +1,40 @@
+#include "screens/LivelyVillage.h"
+
+namespace {
+
+/// Whatever his clock does, a player who looks at something that ends hears of it once.
+struct JumpingClockTest : LivelyVillage, testing::WithParamInterface<const char*> {
+    /// By their names.
+    std::map<std::string, int> TakeWords() {
+        std::map<std::string, int> words;
+        for (int i = 0; i < 30; ++i) {
+            Frames(2);
+            for (const std::string& told : Host->Told()) {
+                ++words[told.substr(0, told.find(' '))];
+                AnswerTo(told);
+            }
+        }
+        return words;
+    }
+};
+
+TEST_P(JumpingClockTest, TheHostIsAskedOnce) {
+    Open(std::string("templates/scripts/ui/panels/") + GetParam());
+    TakeWords();
+    for (const int32_t hours : {1, 24, 24 * 31, -24 * 32, 24 * 32}) {
+        World->Clock.Advance(base::TimeSpan::FromHours(hours));
+        for (const auto& [word, count] : TakeWords()) EXPECT_EQ(count, 1) << word << " after " << hours << " hours";
+        WaitForScreens();
+        EXPECT_TRUE(IsInputFree());
+    }
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+INSTANTIATE_TEST_SUITE_P(On, JumpingClockTest,
+                         testing::Values("VillageSubpanels/KnorrAmmunition", "VillageSubpanels/KnorrCardsStore",
+                                         "UIVillageFrontend/VidezevudPanel", "SubpanelsContainer/ChallengesPanel"),
+                         [](const auto& screen) {
+                             const std::string path = screen.param;
+                             return path.substr(path.find('/') + 1);
+                         });
+
+}
