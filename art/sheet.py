@@ -26,6 +26,8 @@ from places.regions import REGIONS, THINGS, TREES
 from places.rooms import ROOMS
 from places.ships import FIGUREHEADS, figurehead
 from sounds.synth import RATE, loudness
+from stories import pages
+from stories.episodes import EPISODES, draw_page
 
 MADE, SHEETS = CONTENT / "generated/resources", ROOT / "build/looks"
 GROUND = "8A9670"
@@ -248,6 +250,17 @@ def whole_screens():
     return _pasted(sorted(MADE.rglob("gui/**/*.jpg")), 780)
 
 
+def story(name):
+    """The pages of an episode, whose balloons only the game fills."""
+    rows_and_shots = EPISODES[name]["pages"]
+    sheet = Image.new("RGB", (pages.WIDTH, pages.HEIGHT * len(rows_and_shots)), "#0E1219")
+    for i, (rows, shots) in enumerate(rows_and_shots):
+        for (_, picture, _), corners in zip(draw_page(name, i + 1, rows, shots), pages.frames_of(rows)):
+            left, top, *_ = pages.box_of(corners)
+            sheet.paste(picture, (int(left), int(top) + i * pages.HEIGHT), picture)
+    return sheet
+
+
 def sounds():
     """Each with its loudness and spectrum: time to the right, 60 to 12,000 Hz upwards."""
     cells = []
@@ -274,6 +287,7 @@ def sounds():
 ALL = dict(interface=interface, icons=icons, emblems=emblems, heroes=heroes, fighters=fighters, models=models,
            abilities=abilities, buildings=buildings, things=things, rooms=rooms,
            figureheads=figureheads, screens=whole_screens, sounds=sounds,
+           **{name: functools.partial(story, name) for name in EPISODES},
            **{f"arena_{name}": functools.partial(arena, name) for name in REGIONS},
            **{f"clips_{name}": functools.partial(clips, name)
               for name in ("swordsman", "brynhildr", "berserk", "ingvarr", "gunnar", "witch", "axefighter")})

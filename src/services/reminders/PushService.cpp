@@ -19,6 +19,7 @@ static void ShowPush(const std::string& title, const std::string& body) {
     if (!notice) return;
     notice->SetTitle(title);
     notice->SetBody(body);
+    notice->SetLargeIcon("gui/icons/raven");
     notice->SetDeliveryTime(base::Clock::Device().Now());
     notices.ScheduleNotification(notice);
 }

@@ -27,6 +27,7 @@ struct OutsideService {
 ///                                                apple id_token in place of them
 ///     facebook                GET  graph/...     such as graph/me?fields=name
 ///                             GET  dialog/...    pages for the browser as well: share, apprequests
+///                             GET  applink       the link that has brought the player to the game, if any
 ///     vk                      GET  method/...    such as method/users.get
 ///     facebook, attribution,
 ///     analytics               POST events        one event in JSON, with an "id" of its own; see EventOutbox

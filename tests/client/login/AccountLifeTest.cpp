@@ -6,6 +6,7 @@
 #include "base/File.h"
 #include "base/HttpClient.h"
 #include "client/IBattleSessionClient.h"
+#include "client/ITutorialFlow.h"
 #include "client/connection/LocalServers.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/lobby/BattleSearch.h"
@@ -35,6 +36,15 @@ namespace {
 
 using testing::IsEmpty;
 using namespace ZR_Client::UI::Authorization;
+
+/// He comes home at once, and learns nothing there.
+struct NoLessons final : ZR_Client::ITutorialFlow {
+    void DelayLoadBattle(BattleMode, std::function<void()> load) override { load(); }
+    void DelayLoadVillage(BattleMode, std::function<void()> load) override { load(); }
+    void PlayTutorialInBattle(BattleMode) override {}
+    void OnLoadingScreenHidden() override {}
+    const BX::Core::Registered<ITutorialFlow> Registered{*this};
+};
 
 /// A player before the real program and its servers, from his first start to the end of his account.
 struct AccountLifeTest : testing::Test {
@@ -176,6 +186,7 @@ struct AccountLifeTest : testing::Test {
         WaitUntil([&] { return answer.IsCompleted(); }, [&] { Step(); });
     }
 
+    const NoLessons Lessons;
     const TestBrowser Browser;
     std::optional<::Program<ZR_EngineLauncher::Client::LauncherClient>> Program;
     std::set<std::string> Secrets; // passwords and tokens
@@ -310,6 +321,12 @@ TEST_F(AccountLifeTest, HisFacebookLeadsHimHome) {
     AwaitHome();
     EXPECT_EQ(Account().PlayerID, id);
     Secrets.insert(BXFacebook::Instance().AccessToken());
+
+    ZRApplication::BeginRestart(); // next time he isn't asked
+    Await("restart", [] { return !ZRApplication::Launched(); });
+    AwaitHome();
+    EXPECT_EQ(Account().PlayerID, id);
+    EXPECT_EQ(Browser.TakePage(), "");
 
     const auto apple = base::Make<AppleSignIn>();
     changeAccount();

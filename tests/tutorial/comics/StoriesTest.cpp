@@ -228,6 +228,15 @@ TEST_F(StoriesTest, MusicPlaysOverItsPages) {
             heard += cry.IsPlaying() ? '+' : '-';
         }
         EXPECT_EQ(heard, "--++-");
+
+        const auto hall =
+            SoundManager::Instance().PlayAudioClip(SoundLevel::BuildingThemeLevel, "level_up", nullptr, false, nullptr);
+        const float before = hall->AudioSource()->Volume;
+        EXPECT_GT(before, 0);
+        UIManager::Instance().ShowComicsContainer();
+        EXPECT_EQ(hall->AudioSource()->Volume, 0);
+        ComicsContainer::Close();
+        EXPECT_EQ(hall->AudioSource()->Volume, before);
     }
     Await(SoundManager::DisposeInstanceAsync());
 }

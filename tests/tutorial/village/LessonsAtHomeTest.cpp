@@ -11,12 +11,14 @@
 
 namespace {
 
-/// A player whose buildings teach their use, one after the other. He has his first battle behind him, and does nothing
-/// but what he is shown.
+/// A player whose buildings teach their use, one after the other. He does nothing but what he is shown. Without
+/// `beginsWithBattle` his first lessons are over at once.
 struct LessonsAtHome : LessonTest {
-    explicit LessonsAtHome(Device device = Device::Touch) : LessonTest(device) {
+    explicit LessonsAtHome(Device device = Device::Touch, bool beginsWithBattle = false) : LessonTest(device) {
         for (const int screen : {1, 2})
-            AddScreen(screen, "", R"({ "name": "end", "components": [{ "type": "EmptyTutorialAction" }] })");
+            if (!beginsWithBattle)
+                AddScreen(screen, "", R"({ "name": "end", "components": [{ "type": "EmptyTutorialAction" }] })");
+        if (beginsWithBattle) AddScreensOf(19);
         for (const int package : {5, 21, 27, 30}) AddScreensOf(package);
     }
     static TutorialController& Lessons() { return PlayersTutorial(); }
@@ -72,20 +74,29 @@ struct LessonsAtHome : LessonTest {
 };
 
 struct LessonsAtHomeTest : LessonsAtHome, testing::WithParamInterface<CursorController::InputType> {
-    LessonsAtHomeTest() : LessonsAtHome(GetParam()) {}
+    LessonsAtHomeTest() : LessonsAtHome(GetParam(), true) {}
 };
 INSTANTIATE_TEST_SUITE_P(With, LessonsAtHomeTest, testing::ValuesIn(base::EnumValues<CursorController::InputType>()),
                          [](const auto& device) { return std::string(base::EnumName(device.param)); });
 
-TEST_P(LessonsAtHomeTest, HeRaisesAHeroForgesMakesAGlyphAndJoinsAClan) {
-    ComeHome();
+TEST_P(LessonsAtHomeTest, LeadFromTheFirstBattleThroughAllBuildings) {
+    Game->Start();
+    Enter();
+    RunUntil([] { return bool(Tutorial().CurrentScreen()); }, 30'000, 0.004);
+    FollowUntil([] { return HasVillage() && Lessons().IsFirstTutorialFinished(); }, 8000);
+    GoOut();
     const int32_t heroes = Village().Arsenal().TotalCharactersCount();
     GoToHall();
     FollowPackage(21);
     EXPECT_EQ(Village().Arsenal().TotalCharactersCount(), heroes + 1);
     if (HasFailure()) return;
     Win(1);
-    PlayersVillage().TakeTaskReward(1);
+    FollowUntil(
+        [this] {
+            if (UIMessageBoard::Instance().CurrentMessage()) PressAll(); // what the task has brought
+            return Lessons().CurrentPackageID() == 27;
+        },
+        300);
     FollowPackage(27);
     if (HasFailure()) return;
     EXPECT_EQ(Village().InventoryEquip->Inventory().Count(), 1);
