@@ -6,7 +6,7 @@ import moderngl
 import numpy as np
 from PIL import Image
 
-from kit.mesh import GLOW, unit
+from kit.mesh import unit
 from kit.sky import box_view, graphics, look_at
 
 SOFT, THING, FIGURE, GHOST = range(4)  # what gets how many lines; ghosts shine by themselves

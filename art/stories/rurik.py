@@ -22,12 +22,10 @@ def ship(x, z, turn, y=AFLOAT, stripe="rowan"):
     return Ship().whole(stripe=stripe).put(x, y, z, turn)
 
 
-def _sacks(x, z, count=7):
-    def lie(ground):
-        return [props.sack().scale(1.5).put(x + (i % 4) * .62 - .3 * (i // 4), ground(x, z) + .5 * (i // 4),
-                                            z + .3 * (i % 2), i * 50)
-                for i in range(count)]
-    return lie
+def _sacks(ground, x, z, count=7):
+    return [props.sack().scale(1.5).put(x + (i % 4) * .62 - .3 * (i // 4), ground(x, z) + .5 * (i // 4),
+                                        z + .3 * (i % 2), i * 50)
+            for i in range(count)]
 
 
 def _burning(ground, faces):
@@ -78,7 +76,7 @@ HARBOUR = (
     (((.47, (.46, .54)), (.53, (.60, .40))), (
         Shot(village, sets.NIGHT, (1.8, 1.75, -3.6), 200, 3.9, 0, .4, cast=(
             actor("rurik", 1.2, -3.2, 190, "sit", brow=-14),), things=lambda ground, faces: [
-                *_sacks(2.2, -3.4)(ground), props.crate().put(1.2, ground(1.2, -2.9) - .25, -2.9)],
+                *_sacks(ground, 2.2, -3.4), props.crate().put(1.2, ground(1.2, -2.9) - .25, -2.9)],
              words=(says("rurik", .8, 0, 390),), fires=((-.4, 1.6, -5, 6),)),
         Shot(village, sets.NIGHT, ("old", "rurik"), 100, 4.4, -.1, cast=(
             actor("rurik", -4.4, -8.2, 60, "raise_it", PIER, brow=10, holds=(dict(kind="torch"), None)),
@@ -143,7 +141,7 @@ RAVENS = (
     (((.5, (.5, .5)), (.5, (.56, .44))), (
         Shot(paris, sets.DAY, ("lancelot01", "rurik"), 190, 3.9, -.34, .3, cast=(
             actor("lancelot01", 7.7, -4.4, 210, "folded"), actor("rurik", 5.9, -4.7, 164, "welcome", brow=0)),
-             things=lambda ground, faces: _sacks(6.0, -5.7, 4)(ground),
+             things=lambda ground, faces: _sacks(ground, 6.0, -5.7, 4),
              words=(says("lancelot01", 0, 0, 250), says("rurik", 1, 0, 330)), sounds=(("buy_money", 1.5),)),
         Shot(paris, sets.DAY, ("shipman", "rurik"), 184, 2.5, .02, cast=(
             actor("shipman", 8.7, -5, 206, "heart", brow=-14), actor("rurik", 7.5, -5.1, 160, "stand", brow=-4)),

@@ -20,7 +20,8 @@
 DESCRIBE(PremiumTimeBubbleBehaviour, Base<UIBehaviourBase>, m_premiumTimeTimer, m_premiumActiveDummy,
          m_premiumNotActiveDummy, m_premiumVIPModifierDummy, m_premiumPercentLabel, m_premiumPercentVipLabel,
          m_valorBonusLabel, m_silverBonusLabel, m_vipModifierLabel)
-DESCRIBE(ChestsPanelOpenButton, Base<UIBehaviourBase>, m_remainingChestText, m_updateChestsTimeLeftTimer)
+DESCRIBE(ChestsPanelOpenButton, Base<UIBehaviourBase>, m_remainingChestText, m_updateChestsTimeLeftTimer,
+         m_sackPrototype)
 DESCRIBE(VidezevudPanel, Base<BuildingPanel>, m_premiumTimeBubble, m_chests, m_openButton,
          OPERATION(OnDonateButtonClick))
 
@@ -79,16 +80,31 @@ void ChestsPanelOpenButton::RefreshUI() const {
 }
 
 /// He opens it on a board of its own, and takes it with him.
-static Duskel::Async::Task<> OpenFirstChest(engine::Handle<Panel> room) {
+static Duskel::Async::Task<> OpenFirstChest(engine::Handle<const ChestsPanelOpenButton> button) {
     const auto* const ready = Village().Videzevud().AllChests().Find(CanOpen);
     if (!ready) co_return;
-    const int32_t level = ready->Level;
-    const bool isTaken = co_await UIMessageBoard::Instance().AskAsync(UIMessageBoardType::ChestReward, {*ready});
-    if (isTaken && room) PanelExtentions::DoOnceAsync(*room, [=] { return Deeds::TakeChest(level); });
+    const VidezevudChest chest = *ready;
+    if (!co_await UIMessageBoard::Instance().AskAsync(UIMessageBoardType::ChestReward, {chest}) || !button) co_return;
+    PanelExtentions::DoOnceAsync(
+        *button->Panel(), [=] { return Deeds::TakeChest(chest.Level); }, [=] { button->ShowGain(chest); });
 }
 
 void ChestsPanelOpenButton::OnOpenButtonClick() const {
-    PanelExtentions::RunQuietly([room = Panel()] { return OpenFirstChest(room); });
+    PanelExtentions::RunQuietly([self = engine::Handle(*this)] { return OpenFirstChest(self); });
+}
+
+/// It flies to the player's counters, unless he has come too late for it.
+void ChestsPanelOpenButton::ShowGain(const VidezevudChest& chest) const {
+    HeaderPanel* const header = HeaderPanel::Current();
+    const auto isTaken = [&](const VidezevudChest& one) { return one.Level == chest.Level && IsOpened(one); };
+    if (!header || !Village().Videzevud().AllChests().Exists(isTaken)) return;
+    BXDictionary<ResourceAnimationType, HeaderPanel::Place> money;
+    if (chest.Silver > 0) money.Add(ResourceAnimationType::Silver, GetObject());
+    if (chest.Gold > 0) money.Add(ResourceAnimationType::Gold, GetObject());
+    if (!money.empty()) header->PlayRewardAnimations(money);
+    for (const auto& [type, count] : {std::pair(CraftingResourceType::Material, chest.MaterialsSackCount),
+                                      {CraftingResourceType::Rune, chest.RunesSackCount}})
+        if (count > 0) header->CreateMovingSack(*m_sackPrototype, GetObject(), type, count);
 }
 
 // ---- The building

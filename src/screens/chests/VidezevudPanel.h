@@ -24,6 +24,7 @@ class ChestsPanelOpenButton final : public UIBehaviourBase {
 public:
     void OnInit() override;
     void OnOpenButtonClick() const;
+    void ShowGain(const ZR_Core::VidezevudChest& chest) const;
     RECORD(ChestsPanelOpenButton)
 
 private:
@@ -31,6 +32,7 @@ private:
 
     engine::Handle<ZRText> m_remainingChestText;
     engine::Handle<VillageTimerBehaviour> m_updateChestsTimeLeftTimer; // in its place, until new ones come
+    base::Ref<engine::SceneObject> m_sackPrototype;                    // which flies to the header
 };
 
 /// Where the gods give: chests, and premium time.

@@ -24,6 +24,7 @@ struct AdvertsTest : AtHome {
         Switch([] { Ask(&IVillageHeader::ShowBuilding, VillageBuildingType::Knorr, [](const auto&) {}); });
     }
     static bool IsShown() { return bool(engine::Scene::FindFirst<AdvertScreen>()); }
+    static int32_t Silver() { return PlayersVillage().VillageController->GetResourceCount(ResourceType::Silver); }
     static const IapAdDesc& Advert() { return *PlayersVillage().AdsController->Desc().IapAds[0]; }
     /// One of the widgets of the advert that there is.
     void PressOnAdvert(const std::string& button) {
@@ -34,6 +35,7 @@ struct AdvertsTest : AtHome {
         throw base::Exception("There is no advert on " + Seen());
     }
     void Watch() {
+        if (Advert().Viewed) return;
         PressOnAdvert("watch");
         RunUntil(IsShown);
         RunUntil([] { return !IsShown(); });
@@ -55,6 +57,7 @@ struct AdvertsTest : AtHome {
 };
 
 TEST_F(AdvertsTest, PayOnceWhateverBreaksMeanwhile) {
+    const int32_t silver = Silver();
     const std::pair<const char*, std::function<void()>> steps[] = {
         {"asked for", [&] { PressOnAdvert("watch"); }},
         {"on the screen",
@@ -66,7 +69,7 @@ TEST_F(AdvertsTest, PayOnceWhateverBreaksMeanwhile) {
         {"seen", [&] { Watch(); }},
         {"paid",
          [&] {
-             if (!Advert().Viewed) Watch();
+             Watch();
              PressOnAdvert("take");
          }},
     };
@@ -81,7 +84,13 @@ TEST_F(AdvertsTest, PayOnceWhateverBreaksMeanwhile) {
         Restart();
         Compare();
     }
-    EXPECT_TRUE(Advert().RewardCollected);
+    if (!Advert().RewardCollected) { // the host hasn't heard of it
+        GoToTrader();
+        Watch();
+        PressOnAdvert("take");
+        Compare();
+    }
+    EXPECT_EQ(Silver(), silver + Advert().Rewards[0].RewardCount());
 }
 
 TEST_F(AdvertsTest, EachKindPaysWhatItSays) {
@@ -89,14 +98,12 @@ TEST_F(AdvertsTest, EachKindPaysWhatItSays) {
     for (int day = 0; day < 4; ++day) {
         GoToTrader();
         kinds.insert(Advert().Type);
-        const auto& village = *PlayersVillage().VillageController;
-        const int32_t silver = village.GetResourceCount(ResourceType::Silver);
+        const int32_t silver = Silver();
         Watch();
         EXPECT_TRUE(Advert().Viewed);
         PressOnAdvert("take");
         EXPECT_TRUE(Advert().RewardCollected);
-        if (Advert().Type == IapAdType::Silver)
-            EXPECT_EQ(village.GetResourceCount(ResourceType::Silver), silver + Advert().Rewards[0].RewardCount());
+        if (Advert().Type == IapAdType::Silver) EXPECT_EQ(Silver(), silver + Advert().Rewards[0].RewardCount());
         if (Advert().Type == IapAdType::Card) {
             RunUntil([] { return Seen() == "ShowCards"; });
             Play(5);
