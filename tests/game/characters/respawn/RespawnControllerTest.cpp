@@ -19,7 +19,7 @@ struct RespawnControllerTest : testing::Test {
 
     using Dress = std::function<void(AccountGameplayInfo&)>; // what they wear, and who they are
     explicit RespawnControllerTest(
-        int32_t heroes = 2, const Dress& dress = [](auto&) {})
+        int32_t heroes = 2, const Dress& dress = [](auto&) {}, DrakkarHeadType head = DrakkarHeadType::Default)
         : Player(base::Make<SessionInfoPlayer>(false, Account, TeamType::Team1, heroes)) {
         Makers.Add(Drakar::CreateControllerFunc, [this](Drakar& ship, auto&) { ship.Controller = &Hull; });
         Makers.Add(Drakar::DestroyControllerFunc, [](Drakar&) {});
@@ -40,6 +40,8 @@ struct RespawnControllerTest : testing::Test {
         DrakarRespawnData ship;
         ship.UID = NoUID;
         ship.AccountID = Account;
+        ship.DrakkarHeadType = head;
+        ship.DrakkarHeadLevel = 1;
         Ship = Field.Battle().DrakarManager->Create(ship);
         Ship->SetCharactersQueue(*info);
 
@@ -99,8 +101,8 @@ TEST_F(ThreeHeroesTest, WhoLiesThereKeepsHisPlace) {
 }
 
 /// One of each kind, with levels and whatever he can wear.
-struct DressedHeroesTest : RespawnControllerTest {
-    DressedHeroesTest() : RespawnControllerTest(16, &DressThem) {}
+struct DressedHeroesTest : testing::WithParamInterface<DrakkarHeadType>, RespawnControllerTest {
+    DressedHeroesTest() : RespawnControllerTest(16, &DressThem, GetParam()) {}
     static void DressThem(AccountGameplayInfo& info) {
         const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
         for (int32_t i = 0; i < info.Characters.Count(); ++i) {
@@ -123,25 +125,36 @@ struct DressedHeroesTest : RespawnControllerTest {
                 item.DBID = 100 * hero.DBID + int32_t(slot);
                 item.BalanceID = BX::Core::RandomUtils::GetRandomElement(fitting);
                 item.MainMaterial = MaterialQuality(i % 3);
+                const BXList<CharacterEffectType> glyphs{
+                    CharacterEffectType::Lion01, CharacterEffectType::Bull01, CharacterEffectType::Elephant01,
+                    CharacterEffectType::BoostAbility01, CharacterEffectType::BoostAbility02};
+                item.GlyphSlots.Add(
+                    base::Make<ZR_Core::GlyphSlot>(BX::Core::RandomUtils::GetRandomElement(glyphs), 1 + i % 5));
                 items.Add(item.DBID, item);
                 worn.SetSlotItemDBID(slot, item.DBID);
             }
         }
     }
 };
-TEST_F(DressedHeroesTest, AreWorthWhatTheirOwnerWasTold) {
+TEST_P(DressedHeroesTest, AreWorthWhatTheirOwnerWasTold) {
+    ASSERT_EQ(Ship->Characters.Count(), 16);
     for (const auto& told : BXList(Ship->Characters)) {
         SCOPED_TRACE(base::EnumText(told->Type()));
         CharacterHuman& hero = Send(told->DBID(), 0);
         EXPECT_NEAR(hero.HealthController->Calculator->TotalHealth(), told->HealthCalculator->TotalHealth(), 0.01f);
         const float damage = CharacterDamageCalculator(hero, *hero.MainWeapon(), nullptr).TotalDamage();
         EXPECT_NEAR(damage, told->DamageCalculator->TotalDamage(), 0.01f);
+        EXPECT_EQ(hero.Abilities[0]->Level, told->Desc.Ability1Level);
+        EXPECT_EQ(hero.Abilities[1]->Level, told->Desc.Ability2Level);
         EXPECT_NEAR(hero.Abilities[0]->Cooldown(), told->AbilitiesCalculator->SuperAbilityCooldownWithBonus(), 0.01f);
         EXPECT_NEAR(hero.Abilities[1]->Cooldown(), told->AbilitiesCalculator->AbilityCooldownWithBonus(), 0.01f);
         Kill(hero);
         Field.Run(60);
     }
 }
+
+INSTANTIATE_TEST_SUITE_P(With, DressedHeroesTest,
+                         testing::Values(DrakkarHeadType::Default, DrakkarHeadType::Health, DrakkarHeadType::Damage));
 
 TEST_F(RespawnControllerTest, LetsTheNextOneWait) {
     const auto& settings = Field.Session()->BattleSettings();
