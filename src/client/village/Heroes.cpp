@@ -13,7 +13,6 @@
 #include "protocol/metagame/SquadCommands.h"
 #include "protocol/metagame/TaskCommands.h"
 #include "protocol/metagame/TutorialCommands.h"
-#include "ui/manager/UIManager.h"
 #include "village/buildings/Smithy.h"
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
@@ -22,20 +21,18 @@
 #include "village/trade/PersonalOffersController.h"
 
 using namespace ZR_MultiplayerCore;
-using ZR_Client::UI::UIManager;
 
 // ---- Who comes, and who goes
 
-/// Nobody else is hired until he is there: the last place may be his.
 void VillageSessionClient::BuyCharacter(const StoreCharacterInfo& info) {
-    TellAndWait<CmdBuyCharacterDesc>(Waiting::Usual, [&](auto& message) {
+    Tell<CmdBuyCharacterDesc>([&](auto& message) {
         message.StoreCharacterInfo = info;
         message.Time = GameTime();
     });
     VillageController->ChangeResourceCountClient(info.ResourceType, -info.Price, ResourceChangeReason::BuyCharacter);
 }
 void VillageSessionClient::BuyAllCharactersBundle() {
-    TellAndWait<CmdBuyAllCharactersBundleDesc>(Waiting::Usual, [](auto& message) { message.Time = GameTime(); });
+    Tell<CmdBuyAllCharactersBundleDesc>([](auto& message) { message.Time = GameTime(); });
 }
 
 /// Whoever was hired on trial goes when the same hero comes to stay.
@@ -45,7 +42,6 @@ void VillageSessionClient::OnBuyCharacterAnswer(const Ref<CmdBuyCharacterAnswerD
         if (const auto trial = VillageController->Arsenal().GetTrialPremiumCharacterTry(ToPremiumCharacterType(type)))
             RemoveCharacterFromClient(trial->DBID);
     AddCharacterClient(answer->CharacterInfo);
-    if (m_waitsForAnswer) UIManager::UnblockUI();
 }
 
 void VillageSessionClient::RemoveCharacter(int32_t dbid) {
