@@ -173,7 +173,7 @@ std::vector<WebRow> VKRows(base::Ref<Outsiders> people) {
 std::vector<WebRow> AppleRows(base::Ref<Outsiders> people) {
     using BX::Core::RSAKey;
     using BX::Core::SignedToken;
-    const auto key = [] -> const RSAKey& { // each run has another
+    const auto key = []() -> const RSAKey& { // each run has another
         static const RSAKey& made = *new RSAKey(RSAKey::Generate(2048));
         return made;
     };
