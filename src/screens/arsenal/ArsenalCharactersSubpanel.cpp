@@ -14,6 +14,7 @@
 #include "screens/shared/items/CharacterComparer.h"
 #include "screens/shared/prices/Purchase.h"
 #include "ui/boards/UIMessageBoard.h"
+#include "ui/locks/TutorialUniqueComponent.h"
 #include "village/heroes/Arsenal.h"
 #include "village/heroes/VillageMetascore.h"
 #include "village/items/InventoryEquip.h"
@@ -38,12 +39,19 @@ void ArsenalCharactersSubpanel::Show() {
     m_whileShown.Add(village.EventAdditionalCharacterSlotsCountChanged, [this](bool isDrakkar) {
         if (isDrakkar == IsDrakkar()) UpdateCharacters();
     });
+    if (const auto keys = KeysForLessons()) keys->Register();
 }
 
 void ArsenalCharactersSubpanel::Hide() {
+    if (const auto keys = KeysForLessons()) keys->Deregister();
     m_whileShown.Clear();
     ItemUnselected();
     VillageBuildingSubpanel::Hide();
+}
+
+/// The same squad can be shown on both sides. Lessons are held on the right one.
+engine::Handle<TutorialUniqueComponent> ArsenalCharactersSubpanel::KeysForLessons() const {
+    return PanelSide() == ::PanelSide::Right ? GetObject().Get<TutorialUniqueComponent>() : nullptr;
 }
 
 // ---- Who is there

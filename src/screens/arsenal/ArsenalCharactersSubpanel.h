@@ -5,6 +5,8 @@
 #include "screens/shared/items/Equipping.h"
 #include "ui/lists/ZRScrollList.h"
 
+class TutorialUniqueComponent;
+
 /// The heroes of a squad, or all of a player, the strongest first. Beside the other squad they change places; beside
 /// the store of items they get something to wear.
 class ArsenalCharactersSubpanel final : public VillageBuildingSubpanel,
@@ -55,6 +57,7 @@ private:
     bool IsDrakkar() const { return _charactersDisplayType == CharactersDisplayType::Drakkar; }
     BXList<Hired> GetCharacters() const;
     int32_t GetSlotsCount() const;
+    engine::Handle<TutorialUniqueComponent> KeysForLessons() const;
 
     void UpdateCharacters();
     void FillRow(ArsenalCharacterScrollItem& row, const BXList<Hired>& heroes, int32_t place) const;
