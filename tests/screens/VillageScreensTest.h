@@ -2,6 +2,7 @@
 
 #include "client/connection/MultiPlayerManager.h"
 #include "client/village/VillageSessionTest.h"
+#include "protocol/metagame/CharacterCommands.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 
@@ -55,6 +56,14 @@ struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings
         halves.ShowSubPanel(side, type);
         WaitForScreens();
         return halves.GetPanel<T>(type, side);
+    }
+    /// The host's answer to who has hired him.
+    void BringHero(CharacterViewType type) {
+        Host->Say<ZR_MultiplayerCore::CmdBuyCharacterAnswerDesc>([type](auto& answer) {
+            answer.CharacterInfo.Character.DBID = 4711;
+            answer.CharacterInfo.Character.Type = type;
+        });
+        Wait();
     }
     void HideAll() {
         Boards().HidePanel();

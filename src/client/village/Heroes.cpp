@@ -24,19 +24,21 @@ using namespace ZR_MultiplayerCore;
 
 // ---- Who comes, and who goes
 
+// Locked, since other screens open meanwhile: whoever has one free place must not hire two heroes for it.
 void VillageSessionClient::BuyCharacter(const StoreCharacterInfo& info) {
-    Tell<CmdBuyCharacterDesc>([&](auto& message) {
+    TellAndWait<CmdBuyCharacterDesc>(Waiting::Locked, [&](auto& message) {
         message.StoreCharacterInfo = info;
         message.Time = GameTime();
     });
     VillageController->ChangeResourceCountClient(info.ResourceType, -info.Price, ResourceChangeReason::BuyCharacter);
 }
 void VillageSessionClient::BuyAllCharactersBundle() {
-    Tell<CmdBuyAllCharactersBundleDesc>([](auto& message) { message.Time = GameTime(); });
+    TellAndWait<CmdBuyAllCharactersBundleDesc>(Waiting::Locked, [](auto& message) { message.Time = GameTime(); });
 }
 
 /// Whoever was hired on trial goes when the same hero comes to stay.
 void VillageSessionClient::OnBuyCharacterAnswer(const Ref<CmdBuyCharacterAnswerDesc>& answer) {
+    UnblockInput(Waiting::Locked);
     const CharacterViewType type = answer->CharacterInfo.Character.Type;
     if (IsPremiumCharacter(type))
         if (const auto trial = VillageController->Arsenal().GetTrialPremiumCharacterTry(ToPremiumCharacterType(type)))

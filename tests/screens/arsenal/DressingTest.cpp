@@ -155,10 +155,12 @@ TEST_F(DressingTest, AFreePlaceLeadsToHeroesForHire) {
     Tap(Page(), "hire/offer/buy");
     Wait();
     ASSERT_EQ(Shown(), UIMessageBoardType::ConfirmHireCharacter);
+    const CharacterType hired = type();
     BoardTest::Tap(0);
     Wait();
-    WaitForScreens();
     EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdBuyCharacterDesc")));
+    BringHero(ToCharacterViewType(hired));
+    WaitForScreens();
     EXPECT_TRUE(IsVisible(List().State())) << "he sees whom he has";
     EXPECT_THAT(Errors, IsEmpty());
 }
@@ -193,11 +195,7 @@ TEST_F(DressingTest, AllWhomThePlayerLacksAreSoldTogether) {
     Wait();
     EXPECT_EQ(Village().Gold(), 0);
     EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdBuyAllCharactersBundleDesc")));
-    Host->Say<ZR_MultiplayerCore::CmdBuyCharacterAnswerDesc>([&](auto& answer) {
-        answer.CharacterInfo.Character.DBID = 4711;
-        answer.CharacterInfo.Character.Type = ToCharacterViewType(missing[0]);
-    });
-    Wait();
+    BringHero(ToCharacterViewType(missing[0]));
     ASSERT_EQ(Shown(), UIMessageBoardType::AllCharactersComicsBundleBought);
     BoardTest::Tap(0);
     WaitForScreens();

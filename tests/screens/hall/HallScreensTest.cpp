@@ -63,13 +63,14 @@ TEST_F(CarouselTest, WhoIsChosenIsHiredForHisPlaceAndPremiumHeroesOnlyOnce) {
     Wait();
     EXPECT_THAT(Host->Told(), Contains(AllOf(HasSubstr("CmdBuyCharacterDesc"), HasSubstr("Berserk"),
                                              HasSubstr("\"OnDrakkar\":false"))));
+    BringHero(CharacterViewType::Berserk);
     HideAll();
 
     Open("templates/scripts/ui/panels/SubpanelsContainer/CharactersPanel");
     Choose(CharacterType::Rurik);
     EXPECT_TRUE(CanHire());
     ZR_Core::CharacterInfoDesc rurik;
-    rurik.Character.DBID = 4711;
+    rurik.Character.DBID = 4712;
     rurik.Character.Type = CharacterViewType::Rurik;
     Village().Arsenal().AddCharacter(rurik, {});
     EXPECT_FALSE(CanHire());
@@ -83,11 +84,7 @@ TEST_F(CarouselTest, SomeHeroesBringTheirStory) {
     BoardTest::Tap(0);
     Wait();
     EXPECT_FALSE(Boards().CurrentMessage());
-    Host->Say<ZR_MultiplayerCore::CmdBuyCharacterAnswerDesc>([](auto& answer) {
-        answer.CharacterInfo.Character.DBID = 4711;
-        answer.CharacterInfo.Character.Type = CharacterViewType::Gunnar;
-    });
-    Wait();
+    BringHero(CharacterViewType::Gunnar);
     EXPECT_EQ(Shown(), UIMessageBoardType::ComicsBundleBought);
 }
 

@@ -47,6 +47,9 @@ TEST_F(HiringTest, AHeroIsHiredOnceThePlayerAgrees) {
     Answer(0);
     EXPECT_EQ(Village().Silver(), 0);
     EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdBuyCharacterDesc")));
+    EXPECT_FALSE(IsInputFree()) << "he could hire another one for the same place";
+    BringHero(CharacterViewType::Berserk);
+    EXPECT_TRUE(IsInputFree());
 }
 
 TEST_F(HiringTest, LevelsBeginAgainAfterTheHighest) {

@@ -119,6 +119,8 @@ static std::optional<Cost> CostOfBundle() {
 }
 
 static void HireBundle(const std::string& name) {
+    if (!Buildings().Arsenal().HasEnoughSlotsForMissingPremiumCharacters()) // a battle has brought somebody meanwhile
+        return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughCharacterSlots);
     const auto greet = [name, heroes = StoreCharacterInfoUtils::NamesOfMissing()] {
         const auto leave = [] {
             UIMessageBoard::Instance().HidePanel();
