@@ -5,6 +5,7 @@
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
 #include "village/session/VillageSessionBase.h"
+#include "village/tasks/TaskController.h"
 
 // What battles, moderators and other services have decided for a player.
 
@@ -48,6 +49,7 @@ void VillageSessionBase::ProcessBattleEndAction(const VillageActionDesc&, const 
                                            reward.RaidReward.IsWon);
     VillageController->LeaderboardsInactiveTime =
         reward.When.AddDays(BalanceManager::Instance().LeagueDesc->CountOfDaysToBecomeInactive);
+    TaskController->EventBattleBooked.SafeInvoke(reward);
 }
 
 void VillageSessionBase::ProcessBattleUsedAction(const VillageActionDesc&, const VillageActionBattleUsedData& data) {

@@ -6,6 +6,7 @@
 #include "village/heroes/VillageMetascore.h"
 #include "village/items/InventoryEquip.h"
 #include "village/session/VillageSessionBase.h"
+#include "village/tasks/TaskController.h"
 #include "village/tasks/TaskKinds.h"
 
 // Tasks of a day.
@@ -62,11 +63,11 @@ template <StatisticDailyTask::Value Value> constexpr auto Counts = MakeTask<Stat
 // ---- The best single battle
 
 template <int32_t BattleStatisticsDesc::*Count> void DoInOneBattle(Task& task) {
-    task.Follow(task.VillageController().EventBattleEnded,
+    task.Follow(task.TaskController().EventBattleBooked,
                 [&task](const PlayerBattleRewardDesc& battle) { task.RaiseScoreTo(battle.BattleStatistics.*Count); });
 }
 void WinWithFewDeaths(Task& task) {
-    task.Follow(task.VillageController().EventBattleEnded, [&task](const PlayerBattleRewardDesc& battle) {
+    task.Follow(task.TaskController().EventBattleBooked, [&task](const PlayerBattleRewardDesc& battle) {
         if (battle.IsWon && battle.BattleStatistics.Deaths <= task.GoalScore()) task.RaiseScoreTo(task.GoalScore());
     });
 }

@@ -20,7 +20,7 @@ int32_t CountOf(const BXDictionary<CharacterViewType, int32_t>& counts, Characte
 
 /// `Count` tells how many a battle adds.
 template <int32_t (*Count)(const PlayerBattleRewardDesc& battle, CharacterViewType hero)> void Fight(Task& task) {
-    task.Follow(task.VillageController().EventBattleEnded, [&task](const PlayerBattleRewardDesc& battle) {
+    task.Follow(task.TaskController().EventBattleBooked, [&task](const PlayerBattleRewardDesc& battle) {
         task.AddScore(Count(battle, task.Settings<TimeLimitedBattleTaskSettings>().CharacterType));
     });
 }

@@ -9,6 +9,9 @@
 namespace Tasks {
 struct ITickableTask;
 }
+namespace ZR_Core {
+struct PlayerBattleRewardDesc;
+}
 
 /// The tasks of a player: general ones, which come one after the other, those of the day, and notifications.
 ///
@@ -30,6 +33,9 @@ public:
     ActionNative<int32_t> EventChangeTask;                                      ///< how many he may still exchange
     ActionNative<> EventUpdateAllDailyTasks;
     ActionNative<int32_t> EventRepeatableTaskUpdated;
+    /// A battle is over. The client pays for it when the player has seen the results, and new tasks may have come by then
+    /// for which it doesn't count; so tasks follow this, and not VillageController::EventBattleEnded.
+    ActionNative<const ZR_Core::PlayerBattleRewardDesc&> EventBattleBooked;
     /// For the host: which go, which come, and whether the player may exchange as many as before.
     ActionNative<const BXList<int32_t>&, const BXList<TaskProgressDesc>&, bool> EventDailyTasksUpdate;
     ActionNative<const TaskProgressDesc&> EventCreateTask; ///< for the host

@@ -100,6 +100,16 @@ TEST_F(TaskKindsTest, CountWhatWasRobbedOrUsed) {
     EXPECT_EQ(glyphs.CurrentScore(), 4);
 }
 
+/// The host has counted the battle before he exchanged the task, and would refuse its reward.
+TEST_F(TaskKindsTest, ABattleIsNothingForWhoComesBeforeItsResults) {
+    TestBattle battle(true);
+    battle.Statistics().KillsPerMinute = 9;
+    Village.ProcessAction({Village.AccountID, battle.End});
+    const auto& kills = Begin("DailyTaskKillsPerMinute", 9);
+    Owner.ApplyBattleReward(battle.Reward(), {}, false);
+    EXPECT_EQ(kills.CurrentScore(), 0);
+}
+
 TEST_F(TaskKindsTest, OnlyTheBestBattleCounts) {
     const auto& kills = Begin("DailyTaskKillsPerMinute", 9);
     const auto& deaths = Begin("DailyTaskDeathsPerBattle", 2);
