@@ -176,6 +176,18 @@ private:
         Village().InventoryJunk->AddGlyphs(CharacterEffectType::BoostAbility02, 20);
         Press(*row->Control());
     }
+    /// Of a hero who has reached a level.
+    void ShowThrownDice() {
+        Arsenal& arsenal = Village().Arsenal();
+        const auto hero = arsenal.DrakkarCharacters().begin()->Value;
+        hero->CanIncreaseParamsCount = 2;
+        hero->CurThrowDicesAttemptsCount = 3;
+        for (const auto set : {&Arsenal::SetHealthDiceValue, &Arsenal::SetDamageDiceValue,
+                               &Arsenal::SetAbility1DiceValue, &Arsenal::SetAbility2DiceValue})
+            (arsenal.*set)(hero->DBID, 4);
+        Halves().ShowCharacter(*hero, PanelSide::Right);
+        WaitForScreens();
+    }
     void ShowPassword(ChangePasswordState state) {
         Halves().ShowChangePassword(state);
         WaitForScreens();
@@ -202,6 +214,25 @@ inline std::span<const AllPages::Way> AllPages::Ways() {
              options.ShowSubPanel(*options.GetObject().Find("page"), questions);
              at.WaitForScreens();
              at.Press(*questions.GetObject().GetAllBelow<TopicItem>()[0]->Control());
+         }},
+        {"ArsenalCharacter", "hire",
+         [](AllPages& at) {
+             at.Halves().ShowStoreCharacter(StoreCharacterInfoUtils::CreateDefault(CharacterType::Brynhildr));
+             at.WaitForScreens();
+         }},
+        {"ArsenalCharacter", "bundle",
+         [](AllPages& at) {
+             at.Halves().ShowComicsBundleInfo(ComicsBundleType::AllCharacters);
+             at.WaitForScreens();
+         }},
+        {"ArsenalCharacter", "thrown", [](AllPages& at) { at.ShowThrownDice(); }},
+        {"CharactersPanel", "owned",
+         [](AllPages& at) {
+             ZR_Core::CharacterInfoDesc hero;
+             hero.Character.DBID = 4711;
+             hero.Character.Type = CharacterViewType::Brynhildr;
+             at.Village().Arsenal().AddCharacter(hero, {});
+             dynamic_cast<ICharactersPanel&>(*at.Subpanels().CurrentPanel()).SelectCharacter(CharacterType::Brynhildr);
          }},
         {"ShrinePanel", "item", [](AllPages& at) { at.ChooseItemForGlyph(false); }},
         {"ShrinePanel", "choice", [](AllPages& at) { at.ChooseItemForGlyph(true); }},

@@ -94,7 +94,10 @@ private:
             info->SetEquipment({.Item = Village().InventoryEquip->EquipmentItems().begin()->Value});
         if (auto* const craft = dynamic_cast<IEquipmentCraftSubpanel*>(&half))
             craft->SetRecipe(*Village().Smithy().Recipes()[0], nullptr);
-        if (dynamic_cast<ISmithProcessesSubpanel*>(&half)) Forge();
+        if (auto* const works = dynamic_cast<ISmithProcessesSubpanel*>(&half)) {
+            Forge();
+            works->SetProcess(*base::Ref(Village().Smithy().Processes().begin()->Value));
+        }
         if (auto* const page = dynamic_cast<IArsenalCharacterSubpanel*>(&half)) {
             page->SetOpenSource(OpenSourceType::Arsenal, false);
             page->SetCharacter(*Village().Arsenal().DrakkarCharacters().begin()->Value);

@@ -163,7 +163,7 @@ static void SendMemoryFalls() {
         if (!lastSave || !hasFocus) continue; // it was damaged
         MultiPlayerManager::SendLogEventToMasterServer(
             HostLog::MakeEvent("memory_fall", {{"delta_time", (*hasFocus - *lastSave).TotalSeconds()},
-                                               {"last_save_time", lastSave->ToString("o")}}));
+                                               {"last_save_time", lastSave->ToString(base::DateTime::Iso8601)}}));
     }
     LocalPrefs().SetInt(EngineStaticSettings::ReportsCountString, 0);
     LocalPrefs().Save();

@@ -12,6 +12,7 @@
 #include "client/village/VillageSessionClient.h"
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
+#include "screens/shared/BuildingPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "services/support/HTTPUtils.h"
 #include "ui/panels/Looks.h"
@@ -108,9 +109,8 @@ void ChatClanBehaviour::OnInit() {
 }
 
 void ChatClanBehaviour::ShowClans() {
-    BX::Core::SingletonManual<IVillageHeader>::Instance()->ShowBuilding(VillageBuildingType::ClanHall, [](const auto&) {
-        SubpanelsContainer::Current()->ShowPanel(PanelType::ClanInfoPanel);
-    });
+    BuildingPanel::Enter(VillageBuildingType::ClanHall,
+                         [](const auto&) { SubpanelsContainer::Current()->ShowPanel(PanelType::ClanInfoPanel); });
 }
 
 void ChatRulesBehaviour::OnInit() {

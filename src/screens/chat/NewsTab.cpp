@@ -123,8 +123,7 @@ void PromotionScrollItem::OnInit() {
     NewsScrollItem::OnInit();
     if (!m_moveButton) return;
     m_subscriptions.Add(m_moveButton->EventClick, [this] {
-        BX::Core::SingletonManual<IVillageHeader>::Instance()->ShowBuilding(
-            base::ParseEnum<VillageBuildingType>(m_value), nullptr);
+        BX::Core::Ask(&IVillageHeader::ShowBuilding, base::ParseEnum<VillageBuildingType>(m_value), nullptr);
     });
     m_subscriptions.Add(m_linkButton->EventClick, [this] { engine::OpenLink(m_value); });
 }
@@ -134,6 +133,7 @@ void PromotionScrollItem::SetNews(const News& news) {
     NewsScrollItem::SetNews(news);
     const auto& promotion = dynamic_cast<const ZR_Core::NewsContentPromotion&>(*news.NewsContent);
     m_image->Sprite = engine::Resources::Load<engine::Sprite>(promotion.TextureLink);
+    m_image->GetObject().SetActive(bool(m_image->Sprite)); // an older game may not have it
     if (!m_moveButton) return;
     const auto* const buttons = dynamic_cast<const Buttons*>(&promotion);
     m_value = buttons ? buttons->ActionValue : "";

@@ -46,7 +46,7 @@ void VidezevudChestItem::SetChest(const VidezevudChest& chest) {
 
 void VidezevudChestScreen::OnInit() {
     m_subscriptions.Add(Village().Videzevud().EventChestsStateUpdated, [this] {
-        if (IsVisible(Panel()->State())) ShowChests();
+        if (!Chests && IsVisible(Panel()->State())) ShowChests();
     });
     FollowPanel();
 }

@@ -88,7 +88,7 @@ Duskel::Async::Task<> ClanChangeView::ChooseLocationAsync(base::CancellationToke
     for (const auto& country : countries)
         if (country.Code != Nowhere) codes.emplace(TextProvider::GetCountryNameByCode(country.Code), country.Code);
     BXList<std::string> names;
-    int32_t chosen = 0;
+    int32_t chosen = -1;
     for (const auto& [name, code] : codes) {
         if (code == *m_clan->CountryCode) chosen = names.Count();
         names.Add(name);

@@ -82,13 +82,14 @@ void ClanInfoPanel::ShowToggles(Mode mode) {
 
 // ---- Pages
 
-void ClanInfoPanel::OpenPage(const Load& load, Handler<> show) {
+void ClanInfoPanel::OpenPage(const Load& load, Handler<> show, Handler<> onRefused) {
     m_page.Cancel();
     m_page = base::CancellationSource({Token()});
     const auto token = m_page.Token();
-    ClanPanelUtils::HandleClanRequest(*this, load(token), [=] {
+    const auto showUnlessLate = [=] {
         if (!token.IsCancellationRequested()) show();
-    });
+    };
+    ClanPanelUtils::HandleClanRequest(*this, load(token), showUnlessLate, std::move(onRefused));
 }
 
 void ClanInfoPanel::HideAllViews() {
@@ -168,6 +169,13 @@ void ClanInfoPanel::ShowSearchView() {
         *m_search, [this](int32_t clanId) { ShowSomeClan(clanId, Method<&ClanInfoPanel::ShowSearchView>(this)); });
 }
 
+void ClanInfoPanel::ShowSomeClan(int32_t clanId) {
+    ShowToggles(*m_clan->Model().ClanExist ? Mode::Viewing : Mode::Creating);
+    for (const Tab& tab : {_clanToggle, _clanCreateToggle, _clanTreasuryToggle, _searchToggle})
+        tab->SetCheckedWithoutEvent(false); // so that each can be pressed
+    ShowSomeClan(clanId, nullptr);
+}
+
 void ClanInfoPanel::ShowSomeClan(int32_t clanId, Handler<> onBack) {
     const auto clan = base::Make<SomeClanController>();
     OpenPage([=, this](auto token) { return _clanSearchView->LoadClan(clan, clanId, token); },
@@ -177,5 +185,8 @@ void ClanInfoPanel::ShowSomeClan(int32_t clanId, Handler<> onBack) {
                  _clanInfoView->Show(clan->Model());
                  _clanInteractionView->Show(*clan, onBack, Method<&ClanInfoPanel::ShowCurrentClan>(this));
                  _clanMemberListView->Show(*clan);
+             },
+             [this] {
+                 if (IsShow(State()) && !_clanMainInfoView->IsVisible()) Refresh(); // or he would look at nothing
              });
 }

@@ -33,7 +33,8 @@ public:
     void ShowEditing();
     void ShowTreasury();
     void ShowSearch();
-    void ShowSomeClan(int32_t clanId) override { ShowSomeClan(clanId, nullptr); }
+    /// Somebody has led the player to it, in place of the first page.
+    void ShowSomeClan(int32_t clanId) override;
     void ShowSomeClan(int32_t clanId, Handler<> onBack);
     /// That of the player's clan, if he has one.
     void Refresh();
@@ -50,7 +51,7 @@ private:
     void Follow(const Tab& tab, Handler<> show);
     void SwitchOn(const Tab& tab);
     /// A page takes the place of another when it has been loaded, unless the player has gone on meanwhile.
-    void OpenPage(const Load& load, Handler<> show);
+    void OpenPage(const Load& load, Handler<> show, Handler<> onRefused = nullptr);
     void HideAllViews();
     void ShowSearchView();
 

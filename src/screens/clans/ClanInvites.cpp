@@ -52,10 +52,8 @@ void ClanInviteScrollItem::SetData(const Invite& invite) {
 
 /// From wherever the player is.
 static void GoToClanHall(std::function<void()> then) {
-    if (const auto overlay = VillageOverlayUpperContainer::Current(); overlay && overlay->CurrentPanel())
-        overlay->HidePanel();
-    BX::Core::SingletonManual<IVillageHeader>::Instance()->ShowBuilding(VillageBuildingType::ClanHall,
-                                                                        [then](const auto&) { then(); });
+    VillageOverlayUpperContainer::Clear(
+        [=] { BuildingPanel::Enter(VillageBuildingType::ClanHall, [then](const auto&) { then(); }); });
 }
 
 void ClanInviteScrollItem::JoinClan() {

@@ -132,7 +132,7 @@ Duskel::Async::Task<> ClanSearchView::ChooseLocationAsync(base::CancellationToke
                                              : place.Region == *Search().RegionGroup;
     };
     const auto now = std::ranges::find_if(places, isNow);
-    const int32_t chosen = now == places.end() ? 0 : int32_t(now - places.begin());
+    const int32_t chosen = now == places.end() ? -1 : int32_t(now - places.begin());
     Ask<SelectMessageBoard>(UIMessageBoardType::SelectClanCountry, {chosen, names},
                             [=, this](const SelectMessageBoard& board) {
                                 if (board.Index() < 0) return;

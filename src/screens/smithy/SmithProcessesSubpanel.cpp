@@ -3,6 +3,7 @@
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "core/diagnostics/Guards.h"
 #include "game/balance/BalanceManager.h"
 #include "ui/touch/Control.h"
 #include "village/buildings/Smithy.h"
@@ -50,6 +51,8 @@ void SmithProcessesSubpanel::OnInit() {
 }
 
 void SmithProcessesSubpanel::Show() {
+    BX::Core::ReferenceTypeGuard::ShouldNotBeNull(m_process, "Process",
+                                                  "You must set current Process before show this subpanel!");
     VillageBuildingSubpanel::Show();
     m_whileShown.Add(::Village().Smithy().EventProductionProcessFinished,
                      Method<&SmithProcessesSubpanel::OnFinished>(this));

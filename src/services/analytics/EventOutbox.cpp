@@ -1,21 +1,29 @@
 #include "services/analytics/EventOutbox.h"
 
+#include "app/device/Secrets.h"
 #include "async/TaskFunctions.h"
 #include "base/Clock.h"
 #include "base/Guid.h"
+#include "core/storage/ILocalPrefs.h"
 #include "logging/AotLog.h"
 #include "services/support/OutsideServices.h"
 
 using Aldermoor::Logging::AotLog;
 using Duskel::Async::FireAndForget;
+using Duskel::Async::Task;
 
 /// Between two looks whether somebody can take the events.
 static constexpr base::TimeSpan Pause = std::chrono::seconds(1);
+/// Where LocalPrefs() has those that wait.
+static constexpr const char* Kept = "EventOutbox";
 
 base::Json EventOutbox::Describe(const std::string& name, const EventParams& params) {
     base::Json parameters = base::Json::Object();
-    for (const EventParam& param : params)
-        parameters.Set(param.Name, std::visit([](const auto& value) { return base::Json(value); }, param.Value));
+    for (const EventParam& param : params) {
+        const auto* const text = std::get_if<std::string>(&param.Value);
+        parameters.Set(param.Name, text ? base::Json(WithoutSecrets(*text))
+                                        : std::visit([](const auto& value) { return base::Json(value); }, param.Value));
+    }
     return base::Json::Object{{"name", name}, {"parameters", std::move(parameters)}};
 }
 
@@ -26,28 +34,57 @@ void EventOutbox::Add(const std::string& service, base::Json event) {
     event.Set("id", run + base::ToText(++count));
     event.Set("time", base::Clock::Device().UtcNow().ToString(base::DateTime::Iso8601));
     m_events.push_back({service, std::move(event)});
-    if (!std::exchange(m_isSending, true)) BeginSending();
+    Keep();
+    Begin();
 }
 
-FireAndForget EventOutbox::BeginSending() {
-    while (!m_events.empty()) {
-        const Event event = m_events.front();
-        if (OutsideServices::MayAsk(event.Service)) {
-            base::HttpRequest request{.Method = "POST", .Url = "events"};
-            request.Headers.Set("Content-Type", "application/json");
-            if (const std::string key = OutsideServices::Find(event.Service).Key; !key.empty())
-                request.Headers.Set("Authorization", "Bearer " + key);
-            request.Body = base::ToBytes(base::AsBytes(event.Content.ToString()));
-            const auto answer = co_await OutsideServices::AskAsync(event.Service, std::move(request));
-            if (answer.Code >= 400 && answer.Code < 500)
-                AotLog::Warning("{Service} refuses {Name}: {Error}", event.Service, event.Content["name"],
-                                answer.Error);
-            if (answer.Code > 0 && answer.Code < 500) {
+// ---- Over the end of the game: each as { "attribution": { ... } }
+
+void EventOutbox::Init() {
+    const std::string kept = BX::Core::Engine::LocalPrefs().GetString(Kept);
+    if (kept.empty()) return;
+    const base::Json events = base::Json::Parse(kept);
+    for (const base::Json& event : events.Items())
+        for (const auto& [service, content] : event.Members()) m_events.push_back({service, content});
+    Begin();
+}
+
+void EventOutbox::Keep() const {
+    base::Json::Array events;
+    for (const auto& [service, content] : m_events) events.push_back(base::Json::Object{{service, content}});
+    BX::Core::Engine::LocalPrefs().SetString(Kept, events.empty() ? "" : base::Json(std::move(events)).ToString());
+}
+
+// ---- To the services
+
+void EventOutbox::Begin() {
+    if (!std::exchange(m_isSending, true)) Run(m_life.Token());
+}
+
+FireAndForget EventOutbox::Run(base::CancellationToken end) {
+    try {
+        while (!m_events.empty())
+            if (co_await SendAsync(m_events.front(), end)) {
                 m_events.pop_front();
-                continue;
+                Keep();
+            } else {
+                co_await Duskel::Async::Delay(Pause, end);
             }
-        }
-        co_await Duskel::Async::Delay(Pause);
+        m_isSending = false;
+    } catch (const base::OperationCanceledException&) {
     }
-    m_isSending = false;
+}
+
+/// False when nobody can take it now.
+Task<bool> EventOutbox::SendAsync(Event event, base::CancellationToken end) {
+    if (!OutsideServices::MayAsk(event.Service)) co_return false;
+    base::HttpRequest request{.Method = "POST", .Url = "events"};
+    request.Headers.Set("Content-Type", "application/json");
+    if (const std::string key = OutsideServices::Find(event.Service).Key; !key.empty())
+        request.Headers.Set("Authorization", "Bearer " + key);
+    request.Body = base::ToBytes(base::AsBytes(event.Content.ToString()));
+    const auto answer = co_await OutsideServices::AskAsync(event.Service, std::move(request), end);
+    if (answer.Code >= 400 && answer.Code < 500)
+        AotLog::Warning("{Service} refuses {Name}: {Error}", event.Service, event.Content["name"], answer.Error);
+    co_return answer.Code > 0 && answer.Code < 500;
 }

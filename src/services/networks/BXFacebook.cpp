@@ -15,7 +15,13 @@ using BX::Core::IDictionaryExtensions;
 using Duskel::Async::FireAndForget;
 using Duskel::Async::Task;
 
-Task<Json> BXFacebook::Graph(std::string path) { return Session->AskAsync(HttpRequest::Get("graph/" + path)); }
+Task<Json> BXFacebook::Graph(std::string path) {
+    try {
+        co_return co_await Session->AskAsync(HttpRequest::Get("graph/" + path));
+    } catch (const NetworkRefusal& refusal) {
+        throw base::Exception(std::string("Error is ") + refusal.what());
+    }
+}
 
 // ---- Questions
 
@@ -41,15 +47,23 @@ Task<BXList<uint64_t>> BXFacebook::RequestFriendsIDs() {
 }
 
 Task<BXFacebook::LongLivedToken> BXFacebook::ExtendAccessToken(std::string appID, std::string appSecret) {
-    const Json answer = co_await Graph("oauth/access_token?" + base::ToText({{"client_id", appID},
-                                                                             {"client_secret", appSecret},
-                                                                             {"grant_type", "fb_exchange_token"},
-                                                                             {"fb_exchange_token", AccessToken()}}));
-    LongLivedToken token{.Token = IDictionaryExtensions::GetString(answer, "access_token")};
-    token.Expires = base::Clock::Device().UtcNow() +
-                    base::TimeSpan::FromSeconds(IDictionaryExtensions::GetInt(answer, "expires_in"));
-    if (token.Token.empty()) throw base::InvalidOperationException("m_token.Length == 0");
-    co_return token;
+    const HttpForm wish{{"client_id", appID},
+                        {"client_secret", appSecret},
+                        {"grant_type", "fb_exchange_token"},
+                        {"fb_exchange_token", AccessToken()}};
+    try {
+        const Json answer =
+            co_await Session->AskAsync(HttpRequest::Get("graph/oauth/access_token?" + base::ToText(wish)));
+        LongLivedToken token{.Token = IDictionaryExtensions::GetString(answer, "access_token")};
+        token.Expires = base::Clock::Device().UtcNow() +
+                        base::TimeSpan::FromSeconds(IDictionaryExtensions::GetInt(answer, "expires_in"));
+        if (token.Token.empty()) throw base::InvalidOperationException("m_token.Length == 0");
+        co_return token;
+    } catch (const NetworkRefusal& refusal) {
+        throw base::Exception(std::string("OnExtendAccessToken ") + refusal.what());
+    } catch (const base::Exception& error) {
+        throw base::Exception(std::string("OnExtendAccessToken ex ") + error.what());
+    }
 }
 
 // ---- Dialogs

@@ -103,7 +103,28 @@ FireAndForget ReturnPort::ServeAsync(Ref<TcpStream> client) {
     }
 }
 
-[[clang::no_destroy]] Ref<ReturnPort> s_current;
+/// What he is asked now. While it lasts he sees the notice, and can give up.
+class Question {
+public:
+    Question() {
+        BrowserSignIn::GiveUp();
+        s_current = this;
+    }
+    Question(const Question&) = delete;
+    ~Question() {
+        if (s_current != this) return; // the notice is that of the next one already
+        s_current = nullptr;
+        Ask(&ISignInNotice::Hide);
+    }
+    static void GiveUp() {
+        if (s_current) s_current->m_end.Cancel();
+    }
+    base::CancellationToken End() const { return m_end.Token(); }
+
+private:
+    static inline Question* s_current = nullptr;
+    base::CancellationSource m_end;
+};
 
 /// It looks like the pages where he has signed in.
 std::string Farewell() {
@@ -116,16 +137,8 @@ std::string Farewell() {
                         HTTPUtils::Gateway("outside/look/pages/page.css"));
 }
 
-}
-
-// ---- The question
-
-void BrowserSignIn::GiveUp() {
-    if (s_current) s_current->GiveUp();
-}
-
-Task<Fields> BrowserSignIn::ShowPageAsync(std::string service, std::string path, base::HttpForm fields) {
-    GiveUp();
+/// Gives what the service adds to the address of the port, and that address.
+Task<Fields> ShowAsync(std::string service, std::string path, base::HttpForm fields, base::CancellationToken end) {
     if (!OutsideServices::MayAsk(service)) throw SignInException(StringExt::Translate("sign_in_unreachable"));
     const auto port = base::Make<ReturnPort>(Farewell());
     const std::string address = port->Url();
@@ -134,17 +147,13 @@ Task<Fields> BrowserSignIn::ShowPageAsync(std::string service, std::string path,
                                  {"state", port->State},
                                  {"ui_locales", BX::Core::Engine::TextManager::Instance().CurrentLanguage()}});
     port->ListenAsync();
-    s_current = port;
     const Task<Fields> answer = port->Answer();
     if (engine::OpenLink(OutsideServices::UrlOf(service, path) + "?" + base::ToText(fields))) {
-        Ask(&ISignInNotice::Show, base::Action([port] { port->GiveUp(); }));
+        const auto givingUp = end.Register([port] { port->GiveUp(); });
+        Ask(&ISignInNotice::Show, base::Action(&BrowserSignIn::GiveUp));
         co_await Duskel::Async::Ended(answer);
     }
     port->Close();
-    if (s_current == port) { // or the notice is that of the next question already
-        s_current = nullptr;
-        Ask(&ISignInNotice::Hide);
-    }
     engine::Window::Raise(); // he has nothing left to do in his browser
     if (!answer.IsCompleted()) throw SignInException(StringExt::Translate("sign_in_no_browser"));
     Fields result = answer.GetResult();
@@ -152,26 +161,42 @@ Task<Fields> BrowserSignIn::ShowPageAsync(std::string service, std::string path,
     co_return result;
 }
 
+}
+
+// ---- The question
+
+void BrowserSignIn::GiveUp() { Question::GiveUp(); }
+
+Task<Fields> BrowserSignIn::ShowPageAsync(std::string service, std::string path, base::HttpForm fields) {
+    Question question;
+    co_return co_await ShowAsync(std::move(service), std::move(path), std::move(fields), question.End());
+}
+
 Task<base::Json> BrowserSignIn::AskAsync(std::string service, std::string scope) {
+    Question question;
     const std::string verifier = NewNonce();
     base::HttpForm wish{{"response_type", "code"},
                         {"scope", scope},
                         {"code_challenge", base::ToBase64Url(base::Sha256(base::AsBytes(verifier)))},
                         {"code_challenge_method", "S256"}};
-    const Fields fields = co_await ShowPageAsync(service, "authorize", std::move(wish));
+    const Fields fields = co_await ShowAsync(service, "authorize", std::move(wish), question.End());
     if (const std::string* const error = fields.Find("error"))
         throw SignInException(*error == "access_denied" ? Canceled : *error);
     const std::string* const code = fields.Find("code");
     if (!code) throw SignInException("The service gives no code.");
 
-    const auto answer = co_await OutsideServices::AskAsync(
-        service, base::HttpRequest::Post("token", {{"grant_type", "authorization_code"},
-                                                   {"client_id", OutsideServices::Find(service).Id},
-                                                   {"code", *code},
-                                                   {"redirect_uri", fields["redirect_uri"]},
-                                                   {"code_verifier", verifier}}));
-    if (answer.Code != 200) throw SignInException(answer.Error);
-    base::Json given = base::Json::Parse(answer.Text());
-    given.Set("code", *code);
-    co_return given;
+    auto exchange = base::HttpRequest::Post("token", {{"grant_type", "authorization_code"},
+                                                      {"client_id", OutsideServices::Find(service).Id},
+                                                      {"code", *code},
+                                                      {"redirect_uri", fields["redirect_uri"]},
+                                                      {"code_verifier", verifier}});
+    try {
+        const auto answer = co_await OutsideServices::AskAsync(service, std::move(exchange), question.End());
+        if (answer.Code != 200) throw SignInException(answer.Error);
+        base::Json given = base::Json::Parse(answer.Text());
+        given.Set("code", *code);
+        co_return given;
+    } catch (const base::OperationCanceledException&) {
+        throw SignInException();
+    }
 }

@@ -11,8 +11,8 @@
 BASE_EXCEPTION(SignInException, base::Exception, "canceled")
 
 /// The player signs in at a service with his own browser, which comes back to a port of this machine: OAuth 2 with
-/// PKCE. Meanwhile he sees ISignInNotice, where he can give up. There is one such question at a time, and the next one
-/// ends it. Main thread only.
+/// PKCE. Until the service has said all he sees ISignInNotice, where he can give up. There is one such question at a
+/// time, and the next one ends it. Main thread only.
 struct BrowserSignIn {
     static constexpr const char* Canceled = "canceled";
 

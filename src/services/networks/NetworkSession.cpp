@@ -44,7 +44,8 @@ Task<> NetworkSession::SignInAsync() {
 }
 
 Task<base::Json> NetworkSession::AskAsync(base::HttpRequest request) const {
-    request.Headers.Set("Authorization", "Bearer " + Token()); // an address may stand in a log
+    request.Headers.Set("Authorization", "Bearer " + Token());              // an address may stand in a log
+    if (request.Method == "GET") request.Timeout = std::chrono::seconds(5); // the player waits, and can do nothing else
     const base::HttpResponse response = co_await OutsideServices::AskAsync(m_service, std::move(request));
     if (response.Code == 0) throw NetworkRefusal("", response.Error);
     base::Json answer = base::Json::Parse(response.Text());

@@ -240,9 +240,10 @@ private:
 
     void Wait(const FolderWatch& folder, base::DateTime next) {
         m_alarm.Set(next);
-        std::vector<pollfd> news{folder.News(), m_alarm.News()};
+        std::vector<pollfd> news{folder.News(), m_alarm.News(), {STDOUT_FILENO, 0, 0}};
         if (m_desktop) news.push_back(m_desktop->News());
         poll(news.data(), news.size(), m_desktop ? m_desktop->Patience() : -1);
+        if (news[2].revents != 0) std::_Exit(0); // not the game, but a test has started it, and was killed
         if (m_desktop) m_desktop->Hear();
     }
 

@@ -193,7 +193,7 @@ DESCRIBE(NotificationBuildingUpgraded, Base<NotificationItem>, _villageBuildingT
 class NotificationTakeTaskReward final : public Reminder {
     void ScheduleLocal() override {
         if (FindComeIntoGameTask([](const Tasks::Task& task) { return task.IsCompleted(); }))
-            Remind(GameTime().AddMinutes(1).ToLocalTime());
+            Remind(DateTimeExtensions::UtcToLocal(GameTime().AddMinutes(1)));
     }
 
 public:

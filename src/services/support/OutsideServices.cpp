@@ -34,7 +34,7 @@ Task<base::HttpResponse> OutsideServices::AskAsync(std::string name, base::HttpR
                                                    base::CancellationToken token) {
     if (!MayAsk(name)) return base::HttpResponse{.Error = "It can't be asked now."};
     request.Url = UrlOf(name, request.Url);
-    request.Timeout = std::chrono::seconds(20);
+    if (request.Timeout.count() == 0) request.Timeout = std::chrono::seconds(20);
     request.RedirectLimit = 0; // whom we ask is settled
     return base::HttpClient::SendAsync(std::move(request), std::move(token));
 }

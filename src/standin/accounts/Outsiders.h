@@ -62,7 +62,7 @@ public:
     std::string Renew(AuthorizeType type, const std::string& token);
     /// For programs that ask in the name of the game.
     std::string TokenForServers(AuthorizeType type);
-    static constexpr std::chrono::days TokenLife{60};
+    static constexpr std::chrono::seconds TokenLife = std::chrono::days(60);
 
     struct Visitor {
         const Outsider* Person; ///< null for a server of the game

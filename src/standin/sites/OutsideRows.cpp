@@ -14,9 +14,7 @@ using Q = const Question&;
 using enum AuthorizeType;
 
 static Reply Refuse(Json::Object reason, Status code) {
-    Reply reply{Json(Json::Object{{"error", std::move(reason)}})};
-    reply.Code = code;
-    return reply;
+    return {Json(Json::Object{{"error", std::move(reason)}}), code};
 }
 
 static std::string Get(Q q, const std::string& name) { return q.Get<std::string>(name); }
@@ -30,14 +28,9 @@ static WebRow TokenRow(const base::Ref<Outsiders>& people, AuthorizeType service
             form["grant_type"] == "authorization_code" && form["client_id"] == people->Service(service).AppId;
         const std::string token =
             isGame ? people->Exchange(service, form["code"], form["redirect_uri"], form["code_verifier"]) : "";
-        if (token.empty()) {
-            Reply reply{Json(Json::Object{{"error", "invalid_grant"}})};
-            reply.Code = BadRequest;
-            return reply;
-        }
-        Json answer = Json::Object{{"access_token", token},
-                                   {"token_type", "bearer"},
-                                   {"expires_in", std::chrono::seconds(Outsiders::TokenLife).count()}};
+        if (token.empty()) return {Json(Json::Object{{"error", "invalid_grant"}}), BadRequest};
+        Json answer = Json::Object{
+            {"access_token", token}, {"token_type", "bearer"}, {"expires_in", Outsiders::TokenLife.count()}};
         if (add) add(people->FindByToken(service, token).value(), answer);
         return answer;
     };
@@ -52,12 +45,13 @@ static std::string TokenOf(Q q) { return q.Token.empty() ? Get(q, "access_token"
 std::vector<WebRow> FacebookRows(base::Ref<Outsiders> people) {
     std::vector<WebRow> rows{TokenRow(people, Facebook)};
     using Visitor = Outsiders::Visitor;
+    const auto refuse = [](const char* message) {
+        return Refuse({{"message", message}, {"type", "OAuthException"}, {"code", 190}}, BadRequest);
+    };
     const auto add = [&](const std::string& path, const std::function<Json(Q, const Visitor&)>& answer) {
         const auto check = [=](Q q) -> Reply {
             const std::optional<Visitor> visitor = people->FindByToken(Facebook, TokenOf(q));
-            if (visitor && visitor->Person) return answer(q, *visitor);
-            return Refuse({{"message", "The token is not valid."}, {"type", "OAuthException"}, {"code", 190}},
-                          BadRequest);
+            return visitor && visitor->Person ? Reply(answer(q, *visitor)) : refuse("The token is not valid.");
         };
         rows.emplace_back("GET", Outsiders::PathOf(Facebook) + "/graph" + path, check, WebRow::Everybody);
     };
@@ -83,13 +77,12 @@ std::vector<WebRow> FacebookRows(base::Ref<Outsiders> people) {
         const OutsideService& service = people->Service(Facebook);
         const bool isGame = Get(q, "client_id") == service.AppId && Get(q, "client_secret") == service.AppSecret;
         const std::string token = isGame ? people->Renew(Facebook, Get(q, "fb_exchange_token")) : "";
-        if (token.empty())
-            return Refuse({{"message", "The token can't be exchanged."}, {"type", "OAuthException"}, {"code", 190}},
-                          BadRequest);
-        return Json(
-            Json::Object{{"access_token", token}, {"expires_in", std::chrono::seconds(Outsiders::TokenLife).count()}});
+        if (token.empty()) return refuse("The token can't be exchanged.");
+        return Json(Json::Object{{"access_token", token}, {"expires_in", Outsiders::TokenLife.count()}});
     };
     rows.emplace_back("GET", Outsiders::PathOf(Facebook) + "/graph/oauth/access_token", renew, WebRow::Everybody);
+    const auto tellLink = [](Q) { return Json(Json::Object()); }; // nobody sees posts here, and follows one to the game
+    rows.emplace_back("GET", Outsiders::PathOf(Facebook) + "/applink", tellLink, WebRow::Everybody);
     return rows;
 }
 
@@ -169,7 +162,7 @@ std::vector<WebRow> VKRows(base::Ref<Outsiders> people) {
         if (Get(q, "client_id") != service.AppId || Get(q, "client_secret") != service.AppSecret)
             return Refuse({{"error_code", 5}, {"error_msg", "The game isn't known."}}, BadRequest);
         return Json(Json::Object{{"access_token", people->TokenForServers(Vkontakte)},
-                                 {"expires_in", std::chrono::seconds(Outsiders::TokenLife).count()}});
+                                 {"expires_in", Outsiders::TokenLife.count()}});
     };
     rows.emplace_back("GET", Outsiders::PathOf(Vkontakte) + "/access_token", welcomeServer, WebRow::Everybody);
     return rows;
@@ -180,7 +173,7 @@ std::vector<WebRow> VKRows(base::Ref<Outsiders> people) {
 std::vector<WebRow> AppleRows(base::Ref<Outsiders> people) {
     using BX::Core::RSAKey;
     using BX::Core::SignedToken;
-    const auto key = [] -> const RSAKey& { // each run has another
+    const auto key = []() -> const RSAKey& { // each run has another
         static const RSAKey& made = *new RSAKey(RSAKey::Generate(2048));
         return made;
     };

@@ -32,7 +32,7 @@ struct Reply {
     Reply() = default;
     template <class T>
     Reply(const T& value, Status code = Done) : Json(base::ToJson(value, base::CompactJson)), Code(code) {}
-    Reply(const base::Json& value) : Json(value.ToString()) {}
+    Reply(const base::Json& value, Status code = Done) : Json(value.ToString()), Code(code) {}
     std::string Json;
     Status Code = Done;
 };

@@ -156,10 +156,12 @@ bool PayForThrow(const Visit& at, const CharacterDesc& hero) {
     return true;
 }
 
-/// He has seen them already.
+/// The first screen of the great hall's lesson lets them fall, and he has seen them already. Any other throw waits for
+/// an answer.
 bool IsLesson(const Visit& at, const CharacterDesc& hero) {
-    return !hero.IsDicesThrown() &&
-           at.Village.TutorialController->CurrentPackageID() == TutorialController::GreatHallPackageID;
+    const TutorialController& tutorial = *at.Village.TutorialController;
+    return !hero.IsDicesThrown() && tutorial.CurrentPackageID() == TutorialController::GreatHallPackageID &&
+           tutorial.CurrentScreenID() == tutorial.CurrentTutorialPackageDesc().StartScreenID;
 }
 
 /// The first time all of them, for nothing.

@@ -2,11 +2,13 @@
 
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
+#include "tutorial/steps/ITutorialManager.h"
 #include "ui/devices/CursorController.h"
 #include "ui/texts/ZRText.h"
 
 DESCRIBE(TextForDevice, Base<engine::Component>, m_mouse, m_touch, m_gamepad)
 DESCRIBE(PointsHere, Base<engine::Component>)
+DESCRIBE(RestsInLessons, Base<engine::Component>)
 
 void TextForDevice::OnEnabled() {
     if (CursorController::Inited())
@@ -27,3 +29,5 @@ void TextForDevice::Show() const {
     const std::string& own = device == Gamepad ? m_gamepad : device == Touch ? m_touch : m_mouse;
     GetObject().Get<ZRText>()->SetText(StringExt::Translate(own.empty() ? m_mouse : own));
 }
+
+void RestsInLessons::OnFrame() { GetObject().Child(0).SetActive(!Tutorial() || !Tutorial()->CurrentScreen()); }

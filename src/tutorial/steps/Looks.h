@@ -27,3 +27,11 @@ private:
 class PointsHere final : public engine::Component {
     RECORD(PointsHere)
 };
+
+/// Shows its child only while no lesson leads the player: one thing at a time.
+class RestsInLessons final : public engine::Component {
+    RECORD(RestsInLessons)
+
+private:
+    void OnFrame() override;
+};

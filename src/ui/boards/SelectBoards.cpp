@@ -80,6 +80,7 @@ void SelectFromListMessageBoard::ShowChoices(int32_t count, int32_t chosenIndex)
         _toggles.Add(copy);
         ServeGamepads(copy);
     }
+    if (chosenIndex < 0 || chosenIndex >= count) return; // nothing is chosen yet
     const auto chosen = _toggles[chosenIndex];
     chosen->SetCheckedWithoutEvent(true);
     (void)ScrollRectExtensions::ScrollToTarget(_scroll, chosen->GetObject().Get<engine::Rectangle>());

@@ -22,8 +22,36 @@ public:
     }
     void AskAs(int32_t account) { Profile::Instance().AuthenticationSettings.PlayerToken = m_tokens[account]; }
 
+    /// Counts the questions from now on. One of them gets this answer in place of its own.
+    void Listen(int32_t misheard = -1, base::HttpResponse answer = {}) {
+        const std::scoped_lock lock(m_mutex);
+        m_asked.clear();
+        m_misheard = misheard;
+        m_answer = std::move(answer);
+    }
+    /// Since then.
+    std::vector<std::string> Asked() const {
+        const std::scoped_lock lock(m_mutex);
+        return m_asked;
+    }
+
 private:
     using Service = StandIn::WebService;
+
+    /// On the network's thread.
+    Duskel::Async::Task<base::HttpResponse> Answer(const base::HttpRequest& request) {
+        {
+            const std::scoped_lock lock(m_mutex);
+            m_asked.push_back(request.Method + " " + request.Url);
+            if (int32_t(m_asked.size()) == m_misheard + 1) return m_answer;
+        }
+        return m_service(request);
+    }
+
+    mutable std::mutex m_mutex;
+    std::vector<std::string> m_asked;
+    int32_t m_misheard = -1;
+    base::HttpResponse m_answer;
     const StandIn::ServerContent m_content{"content/server"};
     std::map<int32_t, std::string> m_tokens;
     const base::Ref<StandIn::Accounts> m_accounts =
@@ -35,5 +63,5 @@ private:
                             {StandIn::ClanRows(m_clans, m_content.Countries),
                              StandIn::CountryRows(m_players, m_content.Countries), StandIn::PlayerRows(m_players),
                              StandIn::RatingRows(base::Make<StandIn::Ratings>(m_players, m_clans))}};
-    const StandIn::Gateway m_gateway{{}, {{"/", m_service}}};
+    const StandIn::Gateway m_gateway{{}, {{"/", [this](const auto& request) { return Answer(request); }}}};
 };

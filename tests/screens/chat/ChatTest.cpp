@@ -1,11 +1,14 @@
 #include "client/connection/MultiPlayerManager.h"
 #include "client/village/CommunicationControllerClient.h"
+#include "client/village/NewsModel.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
 #include "protocol/metagame/FriendCommands.h"
+#include "screens/PlayerMenus.h"
 #include "screens/chat/ChatSubpanel.h"
 #include "screens/chat/ChatTexts.h"
 #include "screens/chat/CommunicationsPanel.h"
+#include "screens/chat/NewsTab.h"
 #include "screens/clans/ClanScreensTest.h"
 
 using namespace ZR::MetagameService::Chats;
@@ -87,6 +90,120 @@ TEST_F(ChatTest, ChannelsComeAndGoWithTheClan) {
         WaitForScreens();
         EXPECT_EQ(chat.SelectedChannelItem(), channel);
         TakePicture("Channel_" + base::EnumText(channel->Type()));
+    }
+}
+
+/// A moderator's menu, and his board for how long.
+TEST_F(ChatTest, AModeratorKeepsSomebodyOut) {
+    AnyScreen::Open("templates/scripts/ui/panels/UIVillageFrontend/MainVillagePanel");
+    Session->PlayerDesc.IsModerator = true;
+    Say(1, RogueName, "Rude!");
+    const ChatSubpanel& chat = Open();
+    ExpectAsWritten(chat.GetObject());
+    const auto& row = *chat.GetObject().GetBelow<ChatMessageWithSender>();
+    const auto& menu = *row.GetObject().Get<ContextMenuOpener>();
+    const auto ban = [&]() -> const Panel& {
+        TapOn(chat, row.GetObject());
+        WaitForScreens();
+        EXPECT_THAT(OptionsOf(menu), testing::IsSupersetOf({"Ban", "Warn", "Delete the message"}));
+        Choose(*this, menu, "Ban");
+        StepUntil([] { return bool(VillageOverlayUpperContainer::Current()->CurrentPanel()); });
+        WaitForScreens();
+        Host->Told();
+        return *VillageOverlayUpperContainer::Current()->CurrentPanel();
+    };
+    const auto close = [&](const Panel& board, const char* button) {
+        Tap(board, button);
+        StepUntil([] { return !VillageOverlayUpperContainer::Current()->CurrentPanel(); });
+        WaitForScreens();
+        return testing::PrintToString(Host->Told());
+    };
+    const Panel& first = ban();
+    TakePicture("Ban");
+    ExpectAsWritten(first.GetObject());
+    Tap(first, "window/times/time_8"); // for ever
+    EXPECT_THAT(close(first, "window/no"), testing::Not(HasSubstr("CmdBanPlayerDesc")));
+    const std::string half = World->Clock.UtcNow().AddMinutes(30).ToString("yyyy-MM-ddTHH:mm");
+    EXPECT_THAT(close(ban(), "window/yes"),
+                testing::AllOf(HasSubstr("CmdBanPlayerDesc"), HasSubstr("101"), HasSubstr(half)))
+        << "what he chose before doesn't count";
+    const Panel& last = ban();
+    Tap(last, "window/times/time_8");
+    EXPECT_THAT(close(last, "window/yes"), HasSubstr("9999-12-31"));
+}
+
+TEST_F(ChatTest, WhoAsksIsLetIntoTheClan) {
+    Await(Session->ClanController->CreateClan(
+        {.Name = "Wolves", .InvitePolicy = ClanRecords::ClanInvitePolicyDto::UseJoinRequests, .CountryCode = "gb"},
+        {}));
+    AsBob([&](auto& clans) {
+        return clans.JoinClan({.ClanId = Session->ClanController->ClanID(), .Message = "Please!"}, {});
+    });
+    const auto request = base::Make<ClanJoinRequest>();
+    request->PlayerId = Bob;
+    request->PlayerName = "Bob";
+    request->JoinRequestId = 1;
+    request->Message = RogueName;
+    Say(1, RogueName, std::nullopt, request);
+    const ChatSubpanel& chat = Open();
+    const engine::SceneObject& answer = chat.GetObject().GetBelow<JoinClanRequestBehaviour>()->GetObject();
+    StepUntil([&] { return answer.Find("accept/text")->Get<ZRText>()->Text().find("1/") != std::string::npos; });
+    ExpectAsWritten(chat.GetObject());
+    TakePicture("JoinRequest");
+    TapOn(chat, *answer.Find("accept"));
+    StepUntil([&] { return answer.Find("accepted")->IsActive(); });
+    EXPECT_FALSE(answer.Find("accept")->IsActive());
+    AsBob([](auto& clans) { return clans.GetCurrentClan({}); });
+    EXPECT_TRUE(BobsClans->InClan());
+}
+
+TEST_F(ChatTest, NewsStandByTheirKinds) {
+    using namespace ZR_Core;
+    using Buttons = NewsContentPromotionWithButtons;
+    const auto news = [&](int32_t id, NewsType type) {
+        NewsLocalizedDesc item;
+        item.ID = id;
+        item.EndTime = World->Clock.UtcNow().AddHours(2);
+        item.SetNewsType(type);
+        item.NewsContent->Body = "news " + std::to_string(id);
+        return item;
+    };
+    const auto button = [&](int32_t id, Buttons::ActionType type, const char* value) {
+        const auto item = news(id, NewsType::PromotionWithButton);
+        auto& content = dynamic_cast<Buttons&>(*item.NewsContent);
+        content.Type = type;
+        content.ActionValue = value;
+        return item;
+    };
+    Session->NewsModel = base::Make<NewsModel>(NewsModel::NewsList{
+        news(5, NewsType::ReleaseNotes), news(9, NewsType::Maintenance), news(7, NewsType::ReleaseNotes),
+        news(8, NewsType::Philosophy), button(3, Buttons::ActionType::Link, "file:///etc/passwd"),
+        button(2, Buttons::ActionType::Move, "Smithy"), button(1, Buttons::ActionType::Move, "Nowhere")});
+    auto& seen = Profile::Instance().MiscSettings;
+    seen.ViewedNews.Clear();
+    auto& screen = ShowSubpanel<CommunicationsPanel>(PanelType::CommunicationsPanel);
+    Tap(screen, "tabs/mail");
+    WaitForScreens();
+    TakePicture("News");
+    const auto rows = screen.GetObject().GetAllBelow<NewsScrollItem>(engine::Inactive::Included);
+    std::vector<std::string> texts;
+    for (const auto& row : rows) texts.push_back(row->GetObject().FindBelow("text")->Get<ZRText>()->Text());
+    ASSERT_THAT(texts, ElementsAre("news 9", "news 7", "news 5", "news 3", "news 2", "news 1", "news 8"));
+    EXPECT_EQ(seen.ViewedNews.Count(), 7);
+    const auto has = [&](int32_t row, const char* path) { return rows[row]->GetObject().Find(path)->IsActive(); };
+    EXPECT_FALSE(has(3, "picture")) << "there is none";
+    EXPECT_FALSE(has(3, "foot/link")) << "it isn't a page of the web";
+    EXPECT_TRUE(has(4, "foot/move"));
+    EXPECT_FALSE(has(5, "foot/move"));
+    const auto& rate = *rows[6]->GetObject().Find("foot/rate");
+    EXPECT_TRUE(rate.IsActive());
+    screen.OpenNewsSubpanel(true); // to the notes of this version
+    WaitForScreens();
+    EXPECT_TRUE(IsSeen(screen, "pages/mail/content/news"));
+    for (const auto& tab : {"battles", "clans", "tips"}) {
+        Tap(screen, std::string("pages/mail/tabs/") + tab);
+        WaitForScreens();
+        EXPECT_TRUE(IsSeen(screen, std::string("pages/mail/content/") + tab)) << tab;
     }
 }
 

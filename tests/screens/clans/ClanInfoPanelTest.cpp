@@ -3,6 +3,8 @@
 #include "client/clans/CurrentClanController.h"
 #include "client/village/PlayersVillage.h"
 #include "protocol/metagame/ClanCommands.h"
+#include "screens/chat/CommunicationsPanel.h"
+#include "screens/clans/ClanInvites.h"
 #include "screens/clans/ClanRows.h"
 #include "screens/clans/ClanScreensTest.h"
 #include "screens/clans/ClanTreasuryView.h"
@@ -101,7 +103,66 @@ TEST_F(ClanInfoPanelTest, TheBestClansHaveTheirRanking) {
     StepUntil([&] { return !rows().empty(); });
     WaitForScreens();
     TakePicture("ClanRanking");
-    EXPECT_GE(rows().Count(), 3);
+    ASSERT_GE(rows().Count(), 3);
+
+    // Each can be looked at.
+    const std::string name = rows()[1]->GetObject().Find("name")->Get<ZRText>()->Text();
+    TapOn(screen, rows()[1]->GetObject());
+    TapOn(screen, *rows()[1]->GetObject().Find("more"));
+    WaitFor(screen, "window/clans/interaction/back");
+    TakePicture("ClanRanked");
+    EXPECT_EQ(Text(screen, "window/clans/main_info/name"), name);
+    EXPECT_FALSE(IsSeen(screen, "window/clans/filters"));
+    Tap(screen, "window/clans/interaction/back");
+    EXPECT_TRUE(IsSeen(screen, "window/clans/ranking"));
+    EXPECT_TRUE(IsSeen(screen, "window/clans/filters"));
+    Tap(screen, "window/clans/filters/search");
+    WaitFor(screen, "window/clans/search");
+}
+
+/// Who is invited can look at the clan before he joins it. He stands in its building or comes there.
+TEST_F(ClanInfoPanelTest, AnInvitationLeadsIntoTheClan) {
+    AsBob([](auto& clans) {
+        return clans.CreateClan({.Name = "Wolves", .InvitePolicy = ClanInvitePolicyDto::Closed, .CountryCode = "gb"},
+                                {});
+    });
+    AsBob([&](auto& clans) { return clans.SendInvite({Ann}, {}); });
+    const auto& hall = AnyScreen::Open("templates/scripts/ui/panels/UIVillageFrontend/ClanHallPanel");
+    TakePicture("ClanHall");
+    EXPECT_TRUE(IsSeen(hall, "window/hint")) << "he has no clan";
+    const auto openInvitation = [&]() -> const Panel& {
+        auto& mail = ShowSubpanel<CommunicationsPanel>(PanelType::CommunicationsPanel);
+        mail.OpenClanInvitesSubpanel();
+        StepUntil([&] { return bool(mail.GetObject().GetBelow<ClanInviteScrollItem>()); });
+        WaitForScreens();
+        return mail;
+    };
+    const auto press = [&](const Panel& mail, const char* button) {
+        TapOn(mail, *mail.GetObject().GetBelow<ClanInviteScrollItem>()->GetObject().Find(button));
+        StepUntil([] { return dynamic_cast<ClanInfoPanel*>(Subpanels().CurrentPanel().Get()) != nullptr; });
+        WaitForScreens();
+    };
+    const Panel& mail = openInvitation();
+    TakePicture("ClanInvite");
+    const std::string text =
+        mail.GetObject().GetBelow<ClanInviteScrollItem>()->GetObject().Find("text")->Get<ZRText>()->Text();
+    EXPECT_THAT(text, testing::AllOf(HasSubstr("Bob"), HasSubstr("Wolves")));
+    press(mail, "look");
+    const Panel& wolves = *Subpanels().CurrentPanel();
+    WaitFor(wolves, "window/members");
+    EXPECT_EQ(Text(wolves, "window/main_info/name"), "Wolves");
+    EXPECT_FALSE(IsSeen(wolves, "window/interaction/join")) << "he has to take the invitation";
+    Tap(wolves, "window/tabs/create"); // he needn't close the screen for it
+    WaitFor(wolves, "window/create");
+
+    press(openInvitation(), "join");
+    WaitFor(*Subpanels().CurrentPanel(), "window/own_interaction/leave");
+    EXPECT_TRUE(PlayersClans().InClan());
+    Subpanels().HideAllPanels();
+    WaitForScreens();
+    Tap(hall, "window/clan");
+    WaitForScreens();
+    WaitFor(*Subpanels().CurrentPanel(), "window/own_interaction/leave");
 }
 
 /// The shares make up the whole, and who got one of the last units waits for the others.

@@ -5,10 +5,10 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "engine/ui/InputField.h"
-#include "screens/VillageScreensTest.h"
+#include "screens/AnyScreen.h"
 
 /// A player on the screens of clans, whose service answers, and Bob, who is somewhere else.
-struct ClanScreensTest : VillageScreensTest {
+struct ClanScreensTest : AnyScreen {
     ClanScreensTest() {
         Await(PlayersSession().LoadClanAsync({}));
         Village().ChangeResourceCount(ResourceType::Premium, 2000 - Village().Gold(), ResourceChangeReason::Tutorial);

@@ -3,11 +3,13 @@
 #include "game/battle/replay/Replay.h"
 #include "protocol/metagame/StoredReplays.h"
 #include "screens/LivelyVillage.h"
+#include "screens/PlayerMenus.h"
 #include "screens/chat/ChatSubpanel.h"
 #include "screens/chat/CommunicationsPanel.h"
 #include "screens/friends/BattleHistory.h"
 #include "screens/friends/BlackListPlayersTab.h"
 #include "screens/friends/FriendsTabs.h"
+#include "screens/friends/ProfileGroupView.h"
 
 using namespace ZR_MultiplayerCore;
 using testing::Contains;
@@ -99,6 +101,90 @@ TEST_F(FriendsTest, APlayerFindsOthers) {
     SayCards(FriendListType::Search, {Card(5, 10, true), Card(6, 10, false)});
     EXPECT_EQ(search.GetAllBelow<FriendsPlayerScrollItem>().Count(), 2);
     TakePicture("FriendsFound");
+}
+
+TEST_F(FriendsTest, SomebodyIsNotIgnoredAnyMore) {
+    Session->PlayerDesc.BlackListedAccountIds = {5, 6};
+    ChatSubpanel& chat = Open(ChatChannelType::Region);
+    chat.TrySelectChannel(ChatChannelType::BlackList);
+    auto rogue = Card(5, 100, true);
+    rogue.Name = RogueName;
+    rogue.Trophies = 1'234'567;
+    Host->Say<CmdGetBlackListAnswerDesc>([&](auto& answer) { answer.Entries = {rogue, Card(6, 10, false)}; });
+    WaitForScreens();
+    TakePicture("BlackList");
+    ExpectAsWritten(chat.GetObject());
+    const auto rows = chat.GetObject().GetAllBelow<BlackListPlayerScrollItem>();
+    ASSERT_EQ(rows.Count(), 2);
+    EXPECT_TRUE(rows[0]->GetObject().Find("line")->IsActive());
+    EXPECT_FALSE(rows[1]->GetObject().Find("line")->IsActive());
+    EXPECT_EQ(rows[0]->GetObject().Find("who/figures/trophies/text")->Get<ZRText>()->Text(), "1 234 567");
+    TapOn(chat, rows[0]->GetObject());
+    TapOn(chat, *rows[0]->GetObject().Find("more"));
+    WaitForScreens();
+    Host->Told();
+    Choose(*this, *rows[0]->GetObject().Get<ContextMenuOpener>(), "Don't ignore any more");
+    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdRemoveFromBlackListDesc {\"AccountID\":5")));
+    EXPECT_FALSE(rows[0]->GetObject().IsActive());
+    EXPECT_THAT(Session->PlayerDesc.BlackListedAccountIds, ElementsAre(6));
+}
+
+/// In the header: two others, and somebody who hasn't answered yet.
+TEST_F(FriendsTest, AGroupStandsBesideThePlayer) {
+    LivelyVillage::Open("templates/scripts/ui/panels/UIVillageFrontend/MainVillagePanel");
+    const Panel& header = *UIManager::VillageHeader.Instance()->CurrentPanel();
+    auto& group = *header.GetObject().GetBelow<ProfileGroupView>(engine::Inactive::Included);
+    EXPECT_FALSE(group.GetObject().IsActive());
+    const int32_t me = Session->AccountID;
+    Village().BattleGroupID = 5;
+    Session->BattleGroup.BattleGroupID = 5;
+    Session->BattleGroup.AdminPlayerID = me;
+    for (const int32_t player : {me, 6, 7}) Session->BattleGroup.Players.Add(player, {.AccountID = player});
+    Host->Told();
+    Session->AddOutcomingInviteToBattleGroup(8);
+    group.UpdateBattleGroup();
+    const auto told = Host->Told();
+    EXPECT_THAT(told, ElementsAre(HasSubstr("[6,7,8]"))) << "they are asked for once";
+    auto rogue = Card(6, 100, true);
+    rogue.Name = RogueName;
+    SayCards(FriendListType::BattleGroup, {Card(8, 10, true), rogue, Card(7, 10, false)});
+    TakePicture("Group");
+    EXPECT_TRUE(IsInputFree());
+    ExpectAsWritten(group.GetObject());
+    const auto places = group.GetObject().GetAllBelow<ProfileGroupMemberView>();
+    ASSERT_EQ(places.Count(), 3);
+    const auto names = [&] {
+        std::vector<std::string> all;
+        for (const auto& place : places) all.push_back(place->GetObject().Find("active/name")->Get<ZRText>()->Text());
+        return all;
+    };
+    const auto isSeen = [&](int32_t place, const char* mark) {
+        return places[place]->GetObject().Find("active")->Find(mark)->IsActive();
+    };
+    EXPECT_THAT(names(), ElementsAre(RogueName, "Player 7", "Player 8"));
+    EXPECT_TRUE(isSeen(1, "offline") && isSeen(2, "invited"));
+    EXPECT_FALSE(isSeen(0, "offline") || isSeen(0, "invited"));
+    ZR::MetagameService::SessionStateContainer state;
+    state.AccountId = 6;
+    state.State = ZR::MetagameService::SessionState::Offline;
+    Session->ChangeSpecificAccountSessionState(state);
+    EXPECT_TRUE(isSeen(0, "offline"));
+
+    const auto menuOf = [&](int32_t place) -> const ContextMenuOpener& {
+        TapOn(header, places[place]->GetObject());
+        WaitForScreens();
+        return *places[place]->GetObject().Get<ContextMenuOpener>();
+    };
+    EXPECT_THAT(OptionsOf(menuOf(0)), testing::IsSupersetOf({"Remove from the group", "Make the group's leader"}));
+    TakePicture("GroupMenu");
+    Choose(*this, *places[0]->GetObject().Get<ContextMenuOpener>(), "Remove from the group");
+    StepUntil([] { return IsInputFree(); }); // also when nobody answers
+    const auto& invited = menuOf(2);
+    EXPECT_THAT(OptionsOf(invited), ElementsAre("Take the invitation back"));
+    Session->BattleGroup.AdminPlayerID = 7; // meanwhile
+    Choose(*this, invited, "Take the invitation back");
+    EXPECT_TRUE(Session->HasOutcomingInviteToBattleGroup(8));
+    EXPECT_THAT(OptionsOf(menuOf(0)), testing::Not(Contains("Remove from the group")));
 }
 
 TEST_F(FriendsTest, BattlesCanBeSeenAgain) {

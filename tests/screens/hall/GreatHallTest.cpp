@@ -1,6 +1,8 @@
 #include "app/sound/SoundManager.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/hall/GreatHallPanel.h"
+#include "ui/locks/TutorialComponentsContainer.h"
+#include "ui/locks/TutorialTargets.h"
 #include "village/heroes/Arsenal.h"
 
 namespace {
@@ -36,13 +38,17 @@ TEST_F(GreatHallTest, ABubbleFloatsOverWhoeverIsForHire) {
     const Handler<CharacterBubbleBehaviour&> add = note("here is "), remove = note("gone is ");
     const auto bubble = [&] { return hall.GetObject().GetBelow<CharacterBubbleBehaviour>(); };
 
+    const auto keys = base::Make<TutorialComponentsContainer>();
+    const auto forArrow = [&] { return keys->GetComponent<TutorialClickTarget>("hall_bubble_ordinary"); };
     screen.OnInteriorShown(hall);
     hall.EventCharacterWithBubbleAppeared.SafeInvoke(slot);
+    EXPECT_EQ(forArrow()->Control(), bubble()->Control()) << "the tutorial finds it";
     screen.StartBubblesCollection(add, remove);
     EXPECT_THAT(engine::Diary::Take(), testing::ElementsAre("here is Berserk"));
     EXPECT_GT(bubble()->GetObject().Position().Y, 1.5f);
     hall.EventCharacterWithBubbleDisappeared.SafeInvoke(slot);
     EXPECT_THAT(engine::Diary::Take(), testing::ElementsAre("gone is Berserk"));
+    EXPECT_THROW(forArrow(), base::KeyNotFoundException);
 
     hall.EventCharacterWithBubbleAppeared.SafeInvoke(slot);
     Frames(1);

@@ -85,6 +85,22 @@ TEST_F(EventsTest, AllWaitForThePlayersWordAndArriveInOrder) {
     EXPECT_THAT(Arrived(), IsEmpty());
 }
 
+TEST_F(EventsTest, WhatStillWaitsGoesOutInTheNextRun) {
+    auto& account = Profile::Instance().AuthenticationSettings;
+    account.IsPrivacyPolicyAccepted = false;
+    const auto add = [](const char* name, const char* link) {
+        EventOutbox::Instance().Add("attribution", EventOutbox::Describe(name, {{"link", link}}));
+    };
+    add("first", "http://a/?code=1234");
+    add("second", "http://b/");
+    EventOutbox::FreeInstance();
+    account.IsPrivacyPolicyAccepted = true;
+    EXPECT_THAT(Arrived(), ElementsAre("attribution first {\"link\":\"http://a/?code=***\"}",
+                                       "attribution second {\"link\":\"http://b/\"}"));
+    EventOutbox::FreeInstance();
+    EXPECT_EQ(EventOutbox::Instance().Waiting(), 0u);
+}
+
 TEST_F(EventsTest, AnalyticsHearsOfSomeThingsOnce) {
     LogEvent(ZRFirebaseEvents::RuneCountChanged);
     Await(ZRFirebaseAnalytics::InitAsync());

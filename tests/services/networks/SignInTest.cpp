@@ -1,9 +1,11 @@
+#include "SilentServer.h"
 #include "TestBrowser.h"
 #include "TextsIn.h"
 #include "app/AsyncHeadless.h"
 #include "app/device/Secrets.h"
 #include "app/profile/Profile.h"
 #include "app/texts/StringExt.h"
+#include "base/ManualClock.h"
 #include "engine/device/DeviceStore.h"
 #include "services/networks/BXFacebook.h"
 #include "services/networks/BXVK.h"
@@ -70,14 +72,16 @@ struct SignInTest : AsyncHeadless, ISignInNotice {
 
     static constexpr const char* Astrid = "100200300400501";
     const TempFolder Data;
+    base::ManualClock Clock;
     engine::DeviceStore Store{Data.Path};
     const TestBrowser Browser;
     std::optional<StandIn::Servers> Servers{StandIn::Servers::Options{.Content = "content"}};
     base::Action Cancel; // while the notice is there
     std::vector<std::string> Heard;
 
-private:
     static inline std::string s_url;
+
+private:
     std::string (*const m_gateway)(std::string_view) = HTTPUtils::Gateway;
     Subscriptions m_subscriptions;
     const BX::Core::Registered<ISignInNotice> m_registered{*this};
@@ -103,6 +107,9 @@ TEST_F(SignInTest, APlayerComesBackFromHisBrowserAndIsKnownNextTime) {
     BXFacebook::Instance().TryLogin();
     EXPECT_THAT(WaitToHear(), ElementsAre("in"));
     EXPECT_EQ(BXFacebook::Instance().CurrentPlayer().Token, player.Token);
+    bool hasLink = true; // to the game
+    BXFacebook::Instance().FetchDeferredAppLinkData([&](const auto& link) { hasLink = link.RawResult != "{}"; });
+    StepUntil([&] { return !hasLink; });
     BXFacebook::Instance().Logout();
     EXPECT_THAT(WaitToHear(), ElementsAre("out"));
     EXPECT_EQ(Browser.TakePage(), "");
@@ -147,6 +154,29 @@ TEST_F(SignInTest, WhateverHappensToThePageHeHearsOfItOnce) {
     Browser.Remove();
     BXFacebook::Instance().Login();
     EXPECT_THAT(WaitToHear(), ElementsAre(Not("in")));
+}
+
+TEST_F(SignInTest, HeCanTakeHisTimeAndAnswerTwice) {
+    BXFacebook::Instance().Login();
+    const std::string page = WaitForPage();
+    Clock.Advance(std::chrono::minutes(10));
+    for (int i = 0; i < 2; ++i) Choose(page, Astrid);
+    EXPECT_THAT(WaitToHear(), ElementsAre("in"));
+    int frames = 0;
+    StepUntil([&] { return ++frames > 20; });
+    EXPECT_THAT(Heard, IsEmpty());
+}
+
+TEST_F(SignInTest, HeCanGiveUpWhenTheServiceFallsSilent) {
+    BXFacebook::Instance().Login();
+    const std::string page = WaitForPage();
+    const SilentServer silent;
+    s_url = silent.Url();
+    Choose(page, Astrid);
+    StepUntil([&] { return silent.HasVisitor(); });
+    ASSERT_TRUE(Cancel);
+    std::exchange(Cancel, nullptr)();
+    EXPECT_THAT(WaitToHear(), ElementsAre("out", "canceled"));
 }
 
 TEST_F(SignInTest, FriendsAreInvitedOnAPage) {

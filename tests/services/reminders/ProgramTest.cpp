@@ -73,6 +73,13 @@ TEST_F(RemindersProgramTest, EndsWithTheLastNotice) {
     EXPECT_FALSE(std::filesystem::exists(Started));
 }
 
+TEST_F(RemindersProgramTest, EndsWithWhoeverReadsWhatItWrites) {
+    Add(1, "Axe", 1h);
+    const auto program = Start();
+    program->ReadLineAsync(100ms); // there is none, so nobody reads any more
+    WaitUntil([&] { return program->HasEnded(); });
+}
+
 TEST_F(RemindersProgramTest, FollowsTheGameWhileTheBusIsSilent) {
     const std::string path = Data / "bus";
     sockaddr_un address{.sun_family = AF_UNIX};

@@ -139,7 +139,7 @@ TEST_F(VillageStepsTest, WaitForWhatHeDoes) {
     });
     RunUntil([&] { return !isOpen("forge"); }); // by the step after the name
     RunUntil([] { return Village().InventoryEquip->Inventory().Count() == 1; });
-    waits("glyphs", [] { PlayersVillage().StartRunespellProcess(CharacterEffectType::Ability02, 1, {}); });
+    waits("glyphs", [] { (void)PlayersVillage().StartRunespellProcess(CharacterEffectType::Ability02, 1, {}); });
     RunUntil([] { return !Tutorial().IsPackagePlaying(); });
     ExpectEqualVillages();
 }

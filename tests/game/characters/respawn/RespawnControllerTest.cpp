@@ -1,8 +1,11 @@
 #include "game/characters/respawn/RespawnController.h"
 
+#include "core/utils/RandomUtils.h"
 #include "game/battle/Fight.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/world/Drakar.h"
+#include "game/effects/formulas/CharacterDescCalculators.h"
+#include "game/effects/formulas/DamageCalculator.h"
 
 #include <gmock/gmock.h>
 
@@ -14,7 +17,9 @@ using ZR_Core::AccountGameplayInfo;
 struct RespawnControllerTest : testing::Test {
     static constexpr int32_t Account = 10000;
 
-    explicit RespawnControllerTest(int32_t heroes = 2)
+    using Dress = std::function<void(AccountGameplayInfo&)>; // what they wear, and who they are
+    explicit RespawnControllerTest(
+        int32_t heroes = 2, const Dress& dress = [](auto&) {}, DrakkarHeadType head = DrakkarHeadType::Default)
         : Player(base::Make<SessionInfoPlayer>(false, Account, TeamType::Team1, heroes)) {
         Makers.Add(Drakar::CreateControllerFunc, [this](Drakar& ship, auto&) { ship.Controller = &Hull; });
         Makers.Add(Drakar::DestroyControllerFunc, [](Drakar&) {});
@@ -29,11 +34,14 @@ struct RespawnControllerTest : testing::Test {
             info->CharactersDefaultEquipment.Add(id, {});
             info->CharactersEquippedItems.Add(id, {{ZR_Core::CharacterEquipmentDesc().ChestID, {}}});
         }
+        dress(*info);
         Field.Session()->BattleLevel = 1;
         Field.Session()->AddSessionInfoPlayer(Player, info);
         DrakarRespawnData ship;
         ship.UID = NoUID;
         ship.AccountID = Account;
+        ship.DrakkarHeadType = head;
+        ship.DrakkarHeadLevel = 1;
         Ship = Field.Battle().DrakarManager->Create(ship);
         Ship->SetCharactersQueue(*info);
 
@@ -91,6 +99,62 @@ TEST_F(ThreeHeroesTest, WhoLiesThereKeepsHisPlace) {
     EXPECT_EQ(Send(3, 2).SessionInfo.Get(), Player->AIs()[1].Get());
     EXPECT_EQ(Player->AIs()[0]->CharacterUID(), fallen.UID());
 }
+
+/// One of each kind, with levels and whatever he can wear.
+struct DressedHeroesTest : testing::WithParamInterface<DrakkarHeadType>, RespawnControllerTest {
+    DressedHeroesTest() : RespawnControllerTest(16, &DressThem, GetParam()) {}
+    static void DressThem(AccountGameplayInfo& info) {
+        const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
+        for (int32_t i = 0; i < info.Characters.Count(); ++i) {
+            auto& hero = info.Characters[i];
+            hero.Type = CharacterViewType(i + 1);
+            hero.HealthIncrement = 3 * i;
+            hero.DamageIncrement = 2 * i;
+            hero.Ability1Level = 1 + i;
+            hero.Ability2Level = 2 + i;
+            auto& worn = info.CharactersEquipment[hero.DBID];
+            auto& items = info.CharactersEquippedItems[hero.DBID];
+            for (const CharacterSlotType slot : base::EnumValues<CharacterSlotType>()) {
+                BXList<int32_t> fitting;
+                for (const auto& [id, recipe] : balance.AllRecipes)
+                    if (CanContainItem(slot, recipe->ItemType) &&
+                        HasAnyFlag(recipe->CharacterViewTypes, ToCharacterViewTypeFlag(hero.Type)))
+                        fitting.Add(id);
+                if (fitting.empty()) continue;
+                ZR_Core::EquipmentItemDesc item;
+                item.DBID = 100 * hero.DBID + int32_t(slot);
+                item.BalanceID = BX::Core::RandomUtils::GetRandomElement(fitting);
+                item.MainMaterial = MaterialQuality(i % 3);
+                const BXList<CharacterEffectType> glyphs{
+                    CharacterEffectType::Lion01, CharacterEffectType::Bull01, CharacterEffectType::Elephant01,
+                    CharacterEffectType::BoostAbility01, CharacterEffectType::BoostAbility02};
+                item.GlyphSlots.Add(
+                    base::Make<ZR_Core::GlyphSlot>(BX::Core::RandomUtils::GetRandomElement(glyphs), 1 + i % 5));
+                items.Add(item.DBID, item);
+                worn.SetSlotItemDBID(slot, item.DBID);
+            }
+        }
+    }
+};
+TEST_P(DressedHeroesTest, AreWorthWhatTheirOwnerWasTold) {
+    ASSERT_EQ(Ship->Characters.Count(), 16);
+    for (const auto& told : BXList(Ship->Characters)) {
+        SCOPED_TRACE(base::EnumText(told->Type()));
+        CharacterHuman& hero = Send(told->DBID(), 0);
+        EXPECT_NEAR(hero.HealthController->Calculator->TotalHealth(), told->HealthCalculator->TotalHealth(), 0.01f);
+        const float damage = CharacterDamageCalculator(hero, *hero.MainWeapon(), nullptr).TotalDamage();
+        EXPECT_NEAR(damage, told->DamageCalculator->TotalDamage(), 0.01f);
+        EXPECT_EQ(hero.Abilities[0]->Level, told->Desc.Ability1Level);
+        EXPECT_EQ(hero.Abilities[1]->Level, told->Desc.Ability2Level);
+        EXPECT_NEAR(hero.Abilities[0]->Cooldown(), told->AbilitiesCalculator->SuperAbilityCooldownWithBonus(), 0.01f);
+        EXPECT_NEAR(hero.Abilities[1]->Cooldown(), told->AbilitiesCalculator->AbilityCooldownWithBonus(), 0.01f);
+        Kill(hero);
+        Field.Run(60);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(With, DressedHeroesTest,
+                         testing::Values(DrakkarHeadType::Default, DrakkarHeadType::Health, DrakkarHeadType::Damage));
 
 TEST_F(RespawnControllerTest, LetsTheNextOneWait) {
     const auto& settings = Field.Session()->BattleSettings();

@@ -1,0 +1,46 @@
+#include "base/Describe.h"
+#include "screens/hall/GreatHallPanel.h"
+#include "ui/locks/TutorialUniqueComponent.h"
+
+/// Keys for what lies in the bubbles of the great hall. They end with what the hero is, so that nobody needs to know in
+/// which bubble it lies: "hall_bubble_premium", "hall_bubble_ordinary".
+class GreatHallBubblesTarget final : public TutorialUniqueComponent {
+public:
+    using TutorialUniqueComponent::Deregister, TutorialUniqueComponent::Register;
+    void Register() override {
+        m_panel->StartBubblesCollection(Method<&GreatHallBubblesTarget::Add>(this),
+                                        Method<&GreatHallBubblesTarget::Remove>(this));
+    }
+    void Deregister() override {
+        if (m_panel)
+            m_panel->StopBubblesCollection(Method<&GreatHallBubblesTarget::Add>(this),
+                                           Method<&GreatHallBubblesTarget::Remove>(this));
+    }
+    /// Throws KeyNotFoundException for a bubble that isn't there.
+    Target GetThis(const std::string& key) override { return m_targets[key]; }
+    RECORD(GreatHallBubblesTarget)
+
+private:
+    std::string KeyOf(const CharacterBubbleBehaviour& bubble, const Target& target) const {
+        const bool isPremium = IsPremiumCharacter(bubble.CharacterDesc()->Type);
+        return UniqueKey() + "_" + target->UniqueKey() + (isPremium ? "_premium" : "_ordinary");
+    }
+    void Add(CharacterBubbleBehaviour& bubble) {
+        for (const Target& target : Below(bubble.GetObject())) {
+            const std::string key = KeyOf(bubble, target);
+            m_targets.GetOrAdd(key) = target;
+            Register(key, *this);
+        }
+    }
+    void Remove(CharacterBubbleBehaviour& bubble) {
+        for (const Target& target : Below(bubble.GetObject())) {
+            const std::string key = KeyOf(bubble, target);
+            m_targets.Remove(key);
+            Deregister(key, *this);
+        }
+    }
+
+    engine::Handle<GreatHallPanel> m_panel;
+    BXDictionary<std::string, Target> m_targets;
+};
+DESCRIBE(GreatHallBubblesTarget, Base<TutorialUniqueComponent>, m_panel)

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "net/core/LocalPort.h"
+
+#include <netinet/in.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+/// Takes connections, and never says a word.
+class SilentServer {
+public:
+    SilentServer() = default;
+    SilentServer(const SilentServer&) = delete;
+    ~SilentServer() { close(m_socket); }
+
+    std::string Url() const {
+        sockaddr_in address{};
+        socklen_t size = sizeof address;
+        getsockname(m_socket, reinterpret_cast<sockaddr*>(&address), &size);
+        return "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port));
+    }
+    /// Somebody has come, at any time.
+    bool HasVisitor() const {
+        pollfd news{m_socket, POLLIN, 0};
+        return poll(&news, 1, 0) > 0;
+    }
+
+private:
+    const int m_socket = BX::Network::Listen();
+};

@@ -1,0 +1,118 @@
+#include "SilentServer.h"
+#include "TestBrowser.h"
+#include "app/AsyncHeadless.h"
+#include "app/profile/Profile.h"
+#include "base/ManualClock.h"
+#include "base/StackTrace.h"
+#include "engine/device/DeviceStore.h"
+#include "services/adverts/AdMobBridge.h"
+#include "services/analytics/EventOutbox.h"
+#include "services/networks/BXFacebook.h"
+#include "services/networks/BXVK.h"
+#include "services/reminders/FirebaseMessaging.h"
+#include "services/support/HTTPUtils.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using namespace std::chrono_literals;
+
+/// The game wants something of everybody outside, and nobody answers.
+struct OutsideServicesTest : AsyncHeadless {
+    OutsideServicesTest() {
+        s_url = Server->Url();
+        HTTPUtils::Gateway = [](std::string_view path) { return s_url + "/" + std::string(path); };
+        Await(ZR_Client::AdMobBridge::InitAsync());
+        Await(ZRFirebaseMessaging::InitAsync());
+        BXFacebook::InitInstance();
+        BXVK::InitInstance();
+    }
+    ~OutsideServicesTest() override {
+        Server.reset();
+        for (const auto& advert : m_adverts) StepUntil([&] { return advert.IsCompleted(); });
+        BXVK::FreeInstance();
+        BXFacebook::FreeInstance();
+        ZRFirebaseMessaging::Dispose();
+        BX::Core::SingletonManual<IAdverts>::SetInstance(nullptr);
+        EventOutbox::FreeInstance();
+        Profile::FreeInstance();
+        HTTPUtils::Gateway = m_gateway;
+    }
+    void Frame() {
+        Clock.Advance(100ms);
+        int frames = 0;
+        StepUntil([&] { return frames++ > 0; });
+    }
+
+    const std::function<void()> Wishes[8] = {
+        [] { BXFacebook::Instance().Login(); },
+        [] { BXVK::Instance().Login(); },
+        [] { BXFacebook::Instance().FetchDeferredAppLinkData({}); },
+        [] { BXFacebook::Instance().ShowShareDialog("Victory", "", "", "http://127.0.0.1/"); },
+        [] { EventOutbox::Instance().Add("attribution", EventOutbox::Describe("levelup_5", {})); },
+        [] { ZRFirebaseMessaging::RegisterNotifications({}); },
+        [this] { m_adverts.push_back(BX::Core::SingletonManual<IAdverts>::Instance()->ShowAdAsync()); },
+        [] { HTTPUtils::LogNewPlayerEventAsync("OnLogin"); },
+    };
+    const TempFolder Data;
+    base::ManualClock Clock;
+    engine::DeviceStore Store{Data.Path};
+    const TestBrowser Browser;
+    std::optional<SilentServer> Server{std::in_place};
+    static inline std::string s_url;
+
+private:
+    std::vector<Duskel::Async::Task<bool>> m_adverts;
+    std::string (*const m_gateway)(std::string_view) = HTTPUtils::Gateway;
+};
+
+TEST_F(OutsideServicesTest, NobodyHearsOfAPlayerWhoHasntAgreed) {
+    for (const auto& wish : Wishes) wish();
+    for (int i = 0; i < 100; ++i) Frame();
+    EXPECT_FALSE(Server->HasVisitor());
+    EXPECT_EQ(Browser.TakePage(), "");
+    Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true;
+    StepUntil([this] {
+        Clock.Advance(100ms);
+        return Server->HasVisitor();
+    });
+}
+
+/// The machine of the test may be busy, so only its own work counts exactly. A wait for others would take many seconds.
+struct ShortStep {
+    static std::chrono::nanoseconds Work() {
+        timespec time{};
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+    }
+    ~ShortStep() {
+        EXPECT_LT(Work() - Before, 50ms);
+        EXPECT_LT(std::chrono::steady_clock::now() - Start, 2s);
+    }
+    const std::chrono::nanoseconds Before = Work();
+    const std::chrono::steady_clock::time_point Start = std::chrono::steady_clock::now();
+};
+
+TEST_F(OutsideServicesTest, NobodyOutsideHoldsUpTheGame) {
+    base::StackTrace::Capture().ToString(); // the program is ready for errors from its start
+    Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true;
+    for (const std::string& server :
+         {Server->Url(), std::string("http://127.0.0.1:1"), std::string("http://no.invalid")})
+        for (const bool hasBrowser : {true, false}) {
+            s_url = server;
+            if (!hasBrowser) Browser.Remove();
+            for (size_t i = 0; i < std::size(Wishes); ++i) {
+                SCOPED_TRACE(server + " " + std::to_string(i));
+                const ShortStep step;
+                Wishes[i]();
+            }
+            for (int i = 0; i < 20; ++i) {
+                SCOPED_TRACE(server);
+                const ShortStep step;
+                Frame();
+            }
+        }
+}
+
+}
