@@ -18,6 +18,7 @@
 #include "village/buildings/Smithy.h"
 #include "village/buildings/UpgradeProcess.h"
 #include "village/buildings/Videzevud.h"
+#include "village/buildings/VillageBuildingsController.h"
 #include "village/items/InventoryEquip.h"
 #include "village/rewards/RewardFacade.h"
 #include "village/session/GameTime.h"
@@ -59,10 +60,31 @@ void FinishForging(int32_t process) {
 }
 
 void CancelForging(int32_t process) {
-    Smithy& smithy = Village().Smithy();
-    if (!smithy.TryGetProcessByIndex(process)) return;
-    smithy.CancelProductionProcess(process);
+    if (!Village().Smithy().TryGetProcessByIndex(process)) return;
+    Village().Smithy().CancelProductionProcess(process);
     PlayersVillage().CancelProductionProcess(VillageBuildingType::Smithy, process);
+}
+
+static bool CanHasten() {
+    return PlayersVillage().AdsController->ValidateSpeedUp() == AdsController::SpeedUpError::None;
+}
+
+void HastenUpgrade(VillageBuildingType building) {
+    if (!Buildings().GetBuilding(building).IsUpgrading() || !CanHasten()) return;
+    PlayersVillage().Tell<CmdSpeedUpUpgradeForAdDesc>([&](auto& message) { message.BuildingType = building; });
+    PlayersVillage().AdsController->ApplyUpgradeSpeedUp(building);
+    PlayersVillage().AdvertisementViewed(0); // the host counts it too, for tasks
+}
+
+void HastenForging(int32_t process) {
+    const auto work = Village().Smithy().TryGetProcessByIndex(process);
+    if (!work || !work->IsRunning() || !CanHasten()) return;
+    PlayersVillage().Tell<CmdSpeedUpCraftForAdDesc>([&](auto& message) {
+        message.BuildingType = VillageBuildingType::Smithy;
+        message.ProcessId = process;
+    });
+    PlayersVillage().AdsController->ApplyProcessSpeedUp(VillageBuildingType::Smithy, process);
+    PlayersVillage().AdvertisementViewed(0);
 }
 
 void BuyPremiumTime(const PremiumAccountPurchaseDesc& offer) {
@@ -181,7 +203,9 @@ void TakeLeagueReward(const ZR_Core::LeagueRewardDesc& reward, bool isAdvertView
         message.LeagueReward = reward;
     });
     Village().ApplyLeagueReward(reward, {});
-    if (isAdvertViewed) PlayersVillage().AdsController->TakeExtraLeagueReward(reward);
+    if (!isAdvertViewed) return;
+    PlayersVillage().AdsController->TakeExtraLeagueReward(reward);
+    PlayersVillage().AdvertisementViewed(0); // the host counts it too, for tasks
 }
 
 /// The host brings a hero by himself, unless the player gets money in his place.

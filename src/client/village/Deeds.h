@@ -24,7 +24,11 @@ void StartUpgrade(VillageBuilding& building);
 void FinishUpgrade(VillageBuilding& building);
 void CancelUpgrade(VillageBuilding& building);
 void FinishForging(int32_t process);
+/// What comes back, the host tells.
 void CancelForging(int32_t process);
+// For an advert that he has watched.
+void HastenUpgrade(VillageBuildingType building);
+void HastenForging(int32_t process);
 void BuyPremiumTime(const PremiumAccountPurchaseDesc& offer);
 /// Of the day. The host says what was in it.
 Task<> TakeChest(int32_t level);

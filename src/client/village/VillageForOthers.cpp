@@ -1,6 +1,7 @@
 #include "client/village/VillageForOthers.h"
 
 #include "client/battle/session/HostLog.h"
+#include "client/village/Deeds.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageCompleteProcessClient.h"
@@ -84,19 +85,8 @@ void VillageForOthers::LogAdBegins(bool isUpgrade) {
         "modern_advertisement",
         {{"type", base::EnumText(isUpgrade ? SpeedupUpgrade : SpeedupCraft)}, {"details", {}}, {"action", "Begin"}});
 }
-bool VillageForOthers::IsUpgrading(VillageBuildingType building) const {
-    return m_session.VillageController->VillageBuildingsController->GetBuilding(building).IsUpgrading();
-}
-void VillageForOthers::ApplyUpgradeSpeedUp(VillageBuildingType building) {
-    m_session.AdsController->ApplyUpgradeSpeedUp(building);
-}
-bool VillageForOthers::IsSmithyProcessRunning(int32_t processId) const {
-    const auto process = m_session.VillageController->Smithy().TryGetProcessByIndex(processId);
-    return process && process->IsRunning();
-}
-void VillageForOthers::ApplyProcessSpeedUp(VillageBuildingType building, int32_t processId) {
-    m_session.AdsController->ApplyProcessSpeedUp(building, processId);
-}
+void VillageForOthers::HastenUpgrade(VillageBuildingType building) { Deeds::HastenUpgrade(building); }
+void VillageForOthers::HastenForging(int32_t processId) { Deeds::HastenForging(processId); }
 
 // ---- How far he is
 

@@ -50,10 +50,8 @@ public:
     bool IsModerator() const override;
     int32_t InterBattleSpeedUsCount() const override;
     void LogAdBegins(bool isUpgrade) override;
-    bool IsUpgrading(VillageBuildingType building) const override;
-    void ApplyUpgradeSpeedUp(VillageBuildingType building) override;
-    bool IsSmithyProcessRunning(int32_t processId) const override;
-    void ApplyProcessSpeedUp(VillageBuildingType building, int32_t processId) override;
+    void HastenUpgrade(VillageBuildingType building) override;
+    void HastenForging(int32_t processId) override;
 
     int32_t GetTaskRepeatCount(int32_t taskID) const override;
     bool IsPackageCompletedOrInProgress(int32_t packageID, bool includeInProgress) const override;

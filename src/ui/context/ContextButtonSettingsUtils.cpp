@@ -5,7 +5,6 @@
 #include "game/data/records/PlayerRecords.h"
 #include "logging/AotLog.h"
 #include "net/connections/NetworkConnection.h"
-#include "protocol/metagame/AdvertCommands.h"
 #include "protocol/metagame/StoredReplays.h"
 #include "ui/manager/UIManager.h"
 #include "ui/panels/PanelExtentions.h"
@@ -84,11 +83,6 @@ ContextButtonSettingsUtils::TryGetBattleHistoryButtonSettings(const ZR_Core::Ext
 
 // ---- Speed up
 
-static void SendToHost(base::Ref<CmdDesc> command) {
-    if (const auto host = SingletonManual<IVillageHost>::Instance()) host->Connection().Send(std::move(command));
-}
-
-/// The advert takes a while: what it is for may have ended by then.
 static ContextButtonSettings GetAdOption(int32_t seconds, bool isUpgrade, std::function<void(IAdSpeedUps&)> speedUp) {
     const auto village = [] { return SingletonManual<IAdSpeedUps>::Instance(); };
     const auto onWatched = [village, speedUp] {
@@ -107,25 +101,14 @@ static ContextButtonSettings GetAdOption(int32_t seconds, bool isUpgrade, std::f
 
 ContextButtonSettings ContextButtonSettingsUtils::GetSpeedUpByAdButtonSettings(VillageBuildingType building,
                                                                                int32_t seconds) {
-    return GetAdOption(seconds, true, [building](IAdSpeedUps& village) {
-        if (!village.IsUpgrading(building)) return;
-        auto command = CmdDesc::Get<CmdSpeedUpUpgradeForAdDesc>();
-        command->BuildingType = building;
-        SendToHost(std::move(command));
-        village.ApplyUpgradeSpeedUp(building);
-    });
+    return GetAdOption(seconds, true, [building](IAdSpeedUps& village) { village.HastenUpgrade(building); });
 }
 
 ContextButtonSettings ContextButtonSettingsUtils::GetSpeedUpByAdButtonSettings(VillageBuildingType building,
                                                                                int32_t processId, int32_t seconds) {
     return GetAdOption(seconds, false, [building, processId](IAdSpeedUps& village) {
         if (building != VillageBuildingType::Smithy) throw base::ArgumentOutOfRangeException("buildingType");
-        if (!village.IsSmithyProcessRunning(processId)) return;
-        auto command = CmdDesc::Get<CmdSpeedUpCraftForAdDesc>();
-        command->BuildingType = building;
-        command->ProcessId = processId;
-        SendToHost(std::move(command));
-        village.ApplyProcessSpeedUp(building, processId);
+        village.HastenForging(processId);
     });
 }
 

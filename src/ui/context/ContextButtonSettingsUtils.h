@@ -64,10 +64,9 @@ struct IAdSpeedUps {
     virtual ~IAdSpeedUps() = default;
     virtual int32_t InterBattleSpeedUsCount() const = 0; ///< that are left
     virtual void LogAdBegins(bool isUpgrade) = 0;
-    virtual bool IsUpgrading(VillageBuildingType building) const = 0;
-    virtual void ApplyUpgradeSpeedUp(VillageBuildingType building) = 0;
-    virtual bool IsSmithyProcessRunning(int32_t processId) const = 0;
-    virtual void ApplyProcessSpeedUp(VillageBuildingType building, int32_t processId) = 0;
+    // The advert took a while: what it is for may have ended by now.
+    virtual void HastenUpgrade(VillageBuildingType building) = 0;
+    virtual void HastenForging(int32_t processId) = 0;
 };
 
 /// Options that several screens offer for a player or a building.

@@ -78,9 +78,9 @@ struct AtHome : OwnTime, ByHand {
             return Difference(known(mine), known(Servers->Realm->In(PlayersSession().AccountID, packed)));
         };
         auto [here, there] = compare();
-        for (int patience = 100; here != there && patience > 0; --patience) { // the host may have news just now
+        for (int patience = 10; here != there && patience > 0; --patience) { // the host may have news just now
             base::Thread::Sleep(std::chrono::milliseconds(1));
-            Step(0.05);
+            Play(0.5);
             std::tie(here, there) = compare();
         }
         ASSERT_EQ(here, there);

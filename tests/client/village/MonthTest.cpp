@@ -131,7 +131,10 @@ public:
 
     // ---- Heroes and items
 
-    void Hire(const StoreCharacterInfo& hero) override { m_session.BuyCharacter(hero); }
+    void Hire(const StoreCharacterInfo& hero) override {
+        m_session.BuyCharacter(hero);
+        m_test.Sync();
+    }
     void ThrowDice(int32_t hero) override {
         m_session.ThrowDices(hero, ThrowMode::All);
         m_test.Sync();
@@ -176,8 +179,7 @@ public:
         m_test.Sync();
     }
     void CancelForging(int32_t place) override {
-        m_owner.Smithy().CancelProductionProcess(place);
-        m_session.CancelProductionProcess(VillageBuildingType::Smithy, place);
+        Deeds::CancelForging(place);
         m_test.Sync();
     }
     void TakeGlyphApart(const VillageGlyph& glyph) override {
@@ -209,7 +211,10 @@ public:
         m_test.Get(Deeds::Exchange(amount, from, to));
     }
     void BuyPremiumTime(const PremiumAccountPurchaseDesc& offer) override { Deeds::BuyPremiumTime(offer); }
-    void BuyEmote(SmileyType emote) override { m_test.Do(Deeds::BuyEmote(emote)); }
+    void BuyEmote(SmileyType emote) override {
+        m_test.Do(Deeds::BuyEmote(emote));
+        m_test.Do(Deeds::TakeEmoteIntoBattles(emote, m_session.SmileyController->UsedPlayerSmileys[0]));
+    }
     void TakeName(const std::string& name) override { m_session.ChangeName(name); }
     void BuyCard(int32_t storeCard, CardCostType currency) override { m_session.BuyCard(storeCard, currency); }
     void UseCard(int32_t card, const CardDataForApply* choice) override {
@@ -229,19 +234,8 @@ public:
         Deeds::WatchAdvert(number);
         Deeds::CollectAdvertReward(number);
     }
-    void HastenBuilding(VillageBuilding& building) override {
-        Tell<CmdSpeedUpUpgradeForAdDesc>([&](auto& message) { message.BuildingType = building.BuildingType(); });
-        IPlayersClient::HastenBuilding(building);
-        m_session.AdvertisementViewed(0);
-    }
-    void HastenSmith(int32_t place) override {
-        Tell<CmdSpeedUpCraftForAdDesc>([&](auto& message) {
-            message.BuildingType = VillageBuildingType::Smithy;
-            message.ProcessId = place;
-        });
-        IPlayersClient::HastenSmith(place);
-        m_session.AdvertisementViewed(0);
-    }
+    void HastenBuilding(VillageBuilding& building) override { Deeds::HastenUpgrade(building.BuildingType()); }
+    void HastenSmith(int32_t place) override { Deeds::HastenForging(place); }
 
     // ---- Season and trader, once a day: all that he can have
 
@@ -251,6 +245,7 @@ public:
         auto& league = m_session.LeagueController();
         m_test.Do(season.Get({}));
         if (!season.NewSeasonViewed) season.ViewNewSeason({});
+        m_test.Get(Deeds::TakeDailyReward());
         m_test.Do(Deeds::TakeLastSeasonsCache());
         m_test.Do(Deeds::OpenNextLevel());
         // He takes the first one where he may choose.
@@ -276,11 +271,6 @@ public:
     }
 
 private:
-    template <class M, class F> void Tell(F fill) {
-        auto message = CmdDesc::Get<M>();
-        fill(*message);
-        m_session.SendToHost(std::move(message));
-    }
     MonthTest& m_test;
     VillageSessionClient& m_session;
 };

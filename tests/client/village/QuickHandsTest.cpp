@@ -1,103 +1,89 @@
-#include "async/TaskCompletionSource.h"
-#include "client/connection/OnlineVillage.h"
-#include "client/village/AtHome.h"
-#include "client/village/PlayersVillage.h"
-#include "protocol/login/Handshakes.h"
-#include "screens/shared/SubpanelsContainer.h"
-#include "screens/shared/halves/VillageSubpanels.h"
-#include "ui/touch/Control.h"
-#include "village/TestBattle.h"
+#include "client/village/QuickHands.h"
 
-#include <iostream>
+#include "client/village/SlowLine.h"
+#include "protocol/login/Handshakes.h"
+#include "services/adverts/IAdverts.h"
+#include "village/TestBattle.h"
+#include "village/buildings/VillageBuildingsController.h"
+#include "village/cards/CardsControllerBase.h"
+#include "village/items/InventoryEquip.h"
+#include "village/items/InventoryJunk.h"
 
 namespace {
 
-using BX::Core::Engine::UILegacy::Control;
-using BX::Network::HandleNetMessage;
-using BX::Network::NetMessageHandleResult;
 using Duskel::Async::Task;
-using Duskel::Async::TaskCompletionSource;
 
-/// The host hears of everything in its order, but up to three seconds late. Pings come at once, since clocks go by
-/// them.
-class SlowLine {
-public:
-    explicit SlowLine(const base::ManualClock& clock) : m_clock(clock) {}
-
-    Task<NetMessageHandleResult> Pass(base::Ref<BX::Network::CmdDesc> message, HandleNetMessage next,
-                                      base::TimeSpan delay) {
-        m_lastArrival = std::max(m_lastArrival, m_clock.Elapsed() + delay);
-        m_waiting.push_back({m_lastArrival, {}});
-        return Later(m_waiting.back().Arrived.Task(), std::move(message), std::move(next));
-    }
-    bool IsEmpty() const { return m_waiting.empty(); }
-    void Tick() {
-        for (; !m_waiting.empty() && m_waiting.front().Arrival <= m_clock.Elapsed(); m_waiting.pop_front())
-            m_waiting.front().Arrived.TrySetResult();
-    }
-
-private:
-    struct Word {
-        base::TimeSpan Arrival;
-        TaskCompletionSource<> Arrived;
-    };
-    static Task<NetMessageHandleResult> Later(Task<> arrival, base::Ref<BX::Network::CmdDesc> message,
-                                              HandleNetMessage next) {
-        co_await arrival;
-        co_return co_await next(std::move(message));
-    }
-
-    const base::ManualClock& m_clock;
-    base::TimeSpan m_lastArrival;
-    std::deque<Word> m_waiting;
-};
-
-/// Somebody who presses whatever he sees, before it has come and after it has gone.
-struct QuickHandsTest : AtHome {
-    static constexpr double Frame = 1.0 / 60;
-
+/// His host answers late, and web services refuse some of his questions.
+struct QuickHandsTest : QuickHands, private IAdverts {
     explicit QuickHandsTest(bool hasPeople = false)
-        : AtHome(14, {.Content = "content",
-                      .HasPeople = hasPeople,
-                      .Sites = {{"/", [this](const base::HttpRequest& request) { return AnswerWeb(request); }}}}) {
+        : QuickHands(14, {.Content = "content",
+                          .HasPeople = hasPeople,
+                          .Sites = {{"/", [this](const base::HttpRequest& request) { return AnswerWeb(request); }}}}) {
         Begin();
         Come();
+        Prosper();
+        BX::Core::SingletonManual<IAdverts>::SetInstance(this);
         Servers->Village->Connection->UseMiddleware([this, end = m_end.Token()](const auto& message, const auto& next) {
             const std::string name(message->TypeInfo().Name());
             if (name == "PingRequest" || end.IsCancellationRequested()) return next(message);
-            Words.insert(name);
+            Hear(name);
             return m_line.Pass(message, next, base::TimeSpan::FromSeconds(OneOf(4) ? 0 : OneOf(30) / 10.0));
         });
         m_subscriptions.Add(Servers->Village->Connection->EventMessageSent,
                             [this](const auto&, const auto& message, const auto&) {
                                 if (const auto kick = base::As<ZR_MultiplayerCore::CmdDisconnectDesc>(message))
-                                    Goodbye = kick->DeveloperInfo;
+                                    m_goodbye = kick->DeveloperInfo;
                             });
         m_isWebRefusing = true;
     }
-    ~QuickHandsTest() override { m_end.Cancel(); }
-    using AtHome::Step;
+    ~QuickHandsTest() override {
+        BX::Core::SingletonManual<IAdverts>::SetInstance(nullptr);
+        m_end.Cancel();
+    }
+    using QuickHands::Step;
     void Step(double seconds) override {
         m_line.Tick();
-        AtHome::Step(seconds);
+        QuickHands::Step(seconds);
         if (engine::Application::IsQuitting()) throw base::Exception("The game has ended.");
         if (!Errors.empty()) throw base::Exception(Errors.front());
-        if (!Goodbye.empty()) throw base::Exception("The host has thrown him out: " + Goodbye);
+        if (!m_goodbye.empty()) throw base::Exception("The host has thrown him out: " + m_goodbye);
     }
-    void Frames(int count) {
-        while (count-- > 0) Step(Frame);
-    }
-
-    int OneOf(int count) { return int(m_random() % uint32_t(count)); }
-    template <class T> const T& Any(const std::vector<T>& things) { return things[OneOf(int(things.size()))]; }
 
     // ---- What happens to him
 
-    /// It is shown as soon as he has time for it, and brings more than he needs.
+    /// He has been here for long, so that hardly anything is closed to him.
+    void Prosper() {
+        Servers->Realm->In(Profile::Instance().AuthenticationSettings.PlayerID, [](StandIn::HostVillage& village) {
+            VillageController& owner = *village.VillageController;
+            owner.AddBattlePoints(200'000);
+            owner.AddVIPPoints(20'000);
+            owner.ChangeResourceCount(ResourceType::Silver, 3'000'000, ResourceChangeReason::BattleReward);
+            owner.ChangeResourceCount(ResourceType::Premium, 20'000, ResourceChangeReason::BattleReward);
+            for (int32_t level = 1; level <= 5; ++level)
+                for (const auto& [type, building] : owner.VillageBuildingsController->Buildings()) {
+                    if (!building->IsUpgradeAvailable()) continue;
+                    building->StartUpgrade();
+                    building->FinishUpgradeProcess();
+                }
+            for (const RuneType rune : base::EnumValues<RuneType>()) owner.InventoryJunk->AddRunes(rune, 500);
+            for (const MaterialType material : base::EnumValues<MaterialType>())
+                owner.InventoryJunk->AddMaterials(material, MaterialQuality::Ordinary, 500);
+            EquipmentItemDesc item = *owner.InventoryEquip->EquipmentItems().begin()->Value;
+            item.GlyphSlots = {base::Make<ZR_Core::GlyphSlot>()};
+            for (int count = 0; count < 4; ++count) village.AddItem(item, false);
+            for (const auto& card : ZR_Core::Managers::BalanceManager::Instance().CardsSettings)
+                village.CardsController().AddCardToPlayer(card->ID, CardQuality::Ordinary, 1);
+        });
+        Restart();
+    }
+    /// It is shown as soon as he has time for it.
     void BringBattle() {
         TestBattle battle(OneOf(2));
         battle.Reward().BattleReward = {.Silver = 60'000, .Gold = 400, .Trophies = 60, .BattlePoints = 900};
-        battle.Reward().BattleReward.Medals = 60;
+        battle.Reward().BattleReward.Medals = OneOf(20);
+        battle.Reward().LeagueReward = {.LeagueNumber = 10, .Silver = 70};
+        for (const auto& [id, hero] : Village().Arsenal().DrakkarCharacters())
+            battle.Reward().CharactersValor.Add(id, {5000, 0});
         Servers->Realm->Book({Profile::Instance().AuthenticationSettings.PlayerID, battle.End});
     }
     /// As a task or a lesson leads him there.
@@ -108,7 +94,6 @@ struct QuickHandsTest : AtHome {
         auto& screens = *SubpanelsContainer::Current();
         screens.ShowPanel(screens.PanelGetters()[OneOf(screens.PanelGetters().Count())]);
     }
-
     /// Who is refused at the login has to try again himself.
     void BeginAnew() {
         m_isWebRefusing = false;
@@ -116,63 +101,20 @@ struct QuickHandsTest : AtHome {
         m_isWebRefusing = true;
     }
 
-    // ---- What he presses
-
-    std::vector<Vector2f> Buttons() const {
-        std::vector<Vector2f> places;
-        const auto add = [&](const Panel& screen) {
-            for (const auto& control : screen.GetObject().GetAllBelow<Control>()) {
-                const Vector3f at = screen.Camera()->WorldToScreen(control->GetObject().Position());
-                if (control->EventClick && at.X > 0 && at.Y > 0 && at.X < float(Window.X) && at.Y < float(Window.Y))
-                    places.push_back({at.X, at.Y});
-            }
-        };
-        if (Front()) add(*Front());
-        const auto header = UIManager::VillageHeader.Instance();
-        if (header && header->CurrentPanel() && (places.empty() || m_random() % 4 == 0)) add(*header->CurrentPanel());
-        return places;
-    }
-    Vector2f AnyPlace() {
-        const auto buttons = Buttons();
-        if (buttons.empty() || OneOf(6) == 0) return {float(OneOf(Window.X)), float(OneOf(Window.Y))};
-        return Any(buttons);
-    }
-    void PressEscape() {
-        for (const bool isDown : {true, false}) {
-            engine::Input::Current().Report(engine::KeyChange{engine::Key::Escape, isDown});
-            Frames(2);
-        }
-    }
-    void PressAt(Vector2f place, bool byMouse) {
-        // Or he has no village any more.
-        if (const auto board = Seen(); board == "DeleteAccount" || board == "ChangeAccount") return PressEscape();
-        engine::Input& input = engine::Input::Current();
-        const int finger = 1 + OneOf(3);
-        if (byMouse) input.Report(engine::MouseMove{place});
-        for (const bool isDown : {true, false}) {
-            if (byMouse)
-                input.Report(engine::MouseClick{engine::MouseButton::Left, isDown});
-            else if (isDown)
-                input.Report(engine::FingerDown{finger, place});
-            else
-                input.Report(engine::FingerUp{finger});
-            Frames(1 + OneOf(2));
-        }
-    }
-    /// Once, or several times in a row.
-    void Press() {
-        const bool byMouse = OneOf(3) == 0;
-        const Vector2f place = AnyPlace();
-        PressAt(place, byMouse);
-        while (OneOf(2)) {
-            Frames(OneOf(15));
-            PressAt(OneOf(3) ? place : AnyPlace(), byMouse);
-        }
-        Frames(OneOf(20));
-    }
-
     // ---- What has come of it
 
+    /// What he has never done, the longest untried first.
+    std::vector<const Errand*> Undone() {
+        const std::scoped_lock lock(m_hearing);
+        std::erase_if(m_errands, [this](const Errand* errand) { return m_heard.contains(std::string(errand->Word)); });
+        return m_errands;
+    }
+    void TryNext() {
+        const auto undone = Undone();
+        if (undone.empty()) return LeadSomewhere();
+        std::ranges::rotate(m_errands, m_errands.begin() + 1);
+        Run(*undone.front());
+    }
     /// Wherever he is, Escape leads him home.
     void GoHome() {
         for (int steps = 0; steps < 30; ++steps) {
@@ -192,35 +134,54 @@ struct QuickHandsTest : AtHome {
         AtHome::ExpectEqualVillages();
     }
 
-    std::string Goodbye;
-    std::set<std::string> Words; ///< that the host has heard
-
 private:
-    /// On the network's thread. Some questions are refused.
+    Task<bool> ShowAdAsync() override { return true; }
+    void SetApplicationMuted(bool) override {}
+
+    void Hear(std::string word) {
+        const std::scoped_lock lock(m_hearing);
+        m_heard.insert(std::move(word));
+    }
+    /// On the network's thread.
     Task<base::HttpResponse> AnswerWeb(const base::HttpRequest& request) {
         if (++m_questions % 3 == 0 && m_isWebRefusing) return base::HttpResponse{.Code = StandIn::Forbidden};
-        return Servers->Web(request);
+        const std::string page = request.Url.substr(0, request.Url.find('?'));
+        return Listen(this, page.substr(page.rfind('/') + 1), Servers->Web(request));
+    }
+    static Task<base::HttpResponse> Listen(QuickHandsTest* test, std::string deed, Task<base::HttpResponse> work) {
+        base::HttpResponse answer = co_await std::move(work);
+        if (answer.Text().find("\"Ok\"") != std::string_view::npos) test->Hear(std::move(deed));
+        co_return answer;
     }
 
+    std::string m_goodbye;
+    std::vector<const Errand*> m_errands = [] {
+        std::vector<const Errand*> all;
+        for (const Errand& errand : Errands) all.push_back(&errand);
+        return all;
+    }();
+    std::mutex m_hearing;
+    std::set<std::string> m_heard; // by the host and by services
     std::atomic<bool> m_isWebRefusing = false;
     std::atomic<int> m_questions = 0;
-    mutable std::minstd_rand m_random{uint32_t(Wish("SEED", 1))};
     SlowLine m_line{Clock};
     Subscriptions m_subscriptions;
     base::CancellationSource m_end;
 };
 
-/// SEED=2 in the environment presses elsewhere, PRESSES=2000 more often.
+/// PRESSES=2000 in the environment presses more often, and then he has done all that there is to do.
 TEST_F(QuickHandsTest, EndNothingAndLoseNothing) {
-    for (int press = 0; press < Wish("PRESSES", 200); ++press) {
+    const int presses = Wish("PRESSES", 150);
+    for (int press = 0; press < presses; ++press) {
         if (press % 20 == 0) BringBattle();
-        if (press % 10 == 5) LeadSomewhere();
+        if (press % 10 == 5) presses >= 300 && OneOf(4) ? TryNext() : LeadSomewhere(); // errands take their time
         Press();
         if (!PlayedProgram::IsHome()) BeginAnew(); // he has gone into a battle, or wants another language
         if (press % 50 == 49) ExpectEqualVillages();
+        if (HasFatalFailure()) return;
     }
-    if (std::getenv("PRESSES"))
-        for (const std::string& word : Words) std::cout << word << '\n';
+    if (presses < 2000) return;
+    for (const Errand* errand : Undone()) ADD_FAILURE() << "He has never done " << errand->Word;
 }
 
 // ---- Among others

@@ -85,16 +85,13 @@ struct Village : IClanInvites, IBattleHistory, IAdSpeedUps, IVillageHost, IAdver
     bool IsModerator() const override { return Rank == ClanRankType::Leader; }
     int32_t InterBattleSpeedUsCount() const override { return SpeedUps; }
     void LogAdBegins(bool isUpgrade) override { engine::Diary::Add(isUpgrade ? "upgrade" : "craft"); }
-    bool IsUpgrading(VillageBuildingType) const override { return IsBusy; }
-    void ApplyUpgradeSpeedUp(VillageBuildingType) override { --SpeedUps; }
-    bool IsSmithyProcessRunning(int32_t) const override { return IsBusy; }
-    void ApplyProcessSpeedUp(VillageBuildingType, int32_t) override { --SpeedUps; }
+    void HastenUpgrade(VillageBuildingType building) override { engine::Diary::Add(base::EnumText(building)); }
+    void HastenForging(int32_t processId) override { engine::Diary::Add(std::to_string(processId)); }
     BX::Network::NetworkConnection& Connection() override { return *Server; }
     Duskel::Async::Task<bool> ShowAdAsync() override { return Give(true); }
     void SetApplicationMuted(bool) override {}
 
     const base::Ref<Host> Server = base::Make<Host>();
-    bool IsBusy = true;
     bool IsInClan = true, HasAccess = true, IsInvited = false, IsRefused = false;
     ClanRankType Rank = ClanRankType::Recruiter;
     int32_t Member = 1, Invited = 0, SpeedUps = 0;
@@ -145,11 +142,8 @@ TEST_F(SharedOptionsTest, AnAdvertSavesTimeAsLongAsThereAreSome) {
         for (int i = 0; i < 5; ++i) App->Step(0.02);
         return engine::Diary::Take();
     };
-    EXPECT_THAT(choose(upgrade), ElementsAre("upgrade", HasSubstr(R"("BuildingType": "Ting")")));
-    EXPECT_THAT(choose(craft), ElementsAre("craft", HasSubstr(R"("ProcessId": 3)")));
-    EXPECT_EQ(village.SpeedUps, 0);
-    village.IsBusy = false;
-    EXPECT_THAT(choose(upgrade), ElementsAre("upgrade")) << "it has ended by itself";
+    EXPECT_THAT(choose(upgrade), ElementsAre("upgrade", "Ting"));
+    EXPECT_THAT(choose(craft), ElementsAre("craft", "3"));
     EXPECT_THAT(Errors, IsEmpty());
 }
 

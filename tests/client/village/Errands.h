@@ -1,0 +1,112 @@
+#pragma once
+
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "core/utils/RandomUtils.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "screens/shared/VillageOverlayUpperContainer.h"
+#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/prices/StoreCharacterInfoUtils.h"
+#include "village/heroes/Arsenal.h"
+
+/// A deed of a player, by what his host or a service hears of it, and the way to the screen where he does it.
+struct Errand {
+    std::string_view Word;
+    void (*Go)();
+    std::string_view Presses; ///< names of widgets, with a part of the path where it needs one
+};
+
+template <VillageBuildingType Building> void GoInto() {
+    BX::Core::Ask(&IVillageHeader::ShowBuilding, Building, nullptr);
+}
+template <PanelType Screen> void GoTo() { SubpanelsContainer::Current()->ShowPanel(Screen); }
+template <PanelType Screen> void GoAbove() { VillageOverlayUpperContainer::Current()->ShowPanel(Screen); }
+template <VillageBuildingType Building, auto Show, auto... Arguments> void GoToHalves() {
+    VillageSubpanels::OpenIn(Building, [](VillageSubpanels& halves) { (halves.*Show)(Arguments...); });
+}
+template <KnorrPanelState Tab>
+constexpr auto GoToTrader = GoToHalves<VillageBuildingType::Knorr, &VillageSubpanels::ShowStartKnorr, Tab>;
+template <ShipyardPanelState Tab>
+constexpr auto GoToShipwright = GoToHalves<VillageBuildingType::Shipyard, &VillageSubpanels::ShowStartShipyard, Tab>;
+constexpr auto GoToSmith = GoToHalves<VillageBuildingType::Smithy, &VillageSubpanels::ShowStartSmith>;
+constexpr auto GoToHeroes = GoToHalves<VillageBuildingType::GreatHall, &VillageSubpanels::ShowStartArsenal>;
+constexpr auto GoToArmoury = GoToHalves<VillageBuildingType::GreatHall, &VillageSubpanels::ShowStartArsenalForEquip>;
+inline void GoToHero() {
+    VillageSubpanels::OpenIn(VillageBuildingType::GreatHall, [](VillageSubpanels& halves) {
+        const auto heroes = Village().Arsenal().Characters().Values();
+        if (!heroes.empty()) halves.ShowCharacter(*BX::Core::RandomUtils::GetRandomElement(heroes), PanelSide::Left);
+    });
+}
+inline void GoToProfile() {
+    VillageSubpanels::Open([](VillageSubpanels& halves) { halves.ShowProfileFull(false); });
+}
+inline void GoToHire() {
+    VillageSubpanels::OpenIn(VillageBuildingType::GreatHall, [](VillageSubpanels& halves) {
+        halves.ShowStoreCharacter(StoreCharacterInfoUtils::CreateDefault(CharacterType::Swordsman));
+    });
+}
+inline void Stay() {} // it comes by itself
+
+// Where a row of a list has to be a certain one, any is pressed, and the right one another time.
+inline const Errand Errands[] = {
+    {"CmdUpgradeBuildingDesc", GoInto<VillageBuildingType::Smithy>, "upgrade/start yes"},
+    {"CmdInstantFinishUpgradeDesc", GoInto<VillageBuildingType::GreatHall>, "upgrade/start yes running/finish yes"},
+    {"CmdCancelUpgradeDesc", GoInto<VillageBuildingType::Smithy>, "upgrade/start yes running/cancel yes"},
+
+    {"CmdStartSmithingProcessDesc", GoToSmith, "scheme scheme/forge metal/qualities/plain needs/main start/forge yes"},
+    {"CmdFinishProductionProcessInstantlyDesc", GoToSmith,
+     "scheme scheme/forge metal/qualities/plain needs/main start/forge yes work/finish option yes"},
+    {"CmdCancelProductionProcessDesc", GoToSmith,
+     "scheme scheme/forge metal/qualities/plain needs/main start/forge yes work/cancel yes"},
+    {"CmdBuySmithDesc", GoToSmith,
+     "scheme scheme/forge metal/qualities/plain needs/main start/forge yes "
+     "ready/forge scheme scheme/forge metal/qualities/plain needs/main start/forge yes"},
+    {"CmdStartReforgingProcessDesc", GoToSmith,
+     "item buttons/info buttons/more option metal/qualities/plain needs/main start/forge yes"},
+    {"CmdDestroyEquipmentItemDesc", GoToSmith, "item buttons/destroy yes"},
+
+    {"CmdStartRunespellProcessDesc", GoInto<VillageBuildingType::Shrine>, "glyph buttons/make"},
+    {"CmdSetGlyphDesc", GoInto<VillageBuildingType::Shrine>, "places/first buttons/unequip"},
+    {"start-item-enchantment", GoInto<VillageBuildingType::Shrine>,
+     "tabs/passive glyph buttons/make tabs/enchant item places/first"},
+    {"apply-item-enchantment", GoInto<VillageBuildingType::Shrine>,
+     "tabs/passive glyph buttons/make tabs/enchant item places/first options/first buttons/take yes"},
+
+    {"CmdCollectVidezevudOfferingsDesc", GoInto<VillageBuildingType::Videzevud>, "ways/open"},
+    {"CmdPurchasePremiumTimeDesc", GoTo<PanelType::PremiumStorePanel>, "offer_0/buy yes"},
+
+    {"CmdBuyCharactersCountDesc", GoToHeroes, "add_place yes"},
+    {"CmdBuyCharacterDesc", GoToHire, "hire/offer/buy yes"},
+    {"CmdDeleteCharacterDesc", GoToHero, "gear_tab buttons/fire yes"},
+    {"CmdMoveCharactersDesc", GoToHeroes,
+     "left_tabs/DrakkarCharacters right_tabs/ArsenalCharacters "
+     "DrakkarCharacters/content/ready/list/content/hero>ArsenalCharacters/content/ready/list/content/hero"},
+    {"CmdEquipItemDesc", GoToArmoury, "item>hero"},
+    {"CmdThrowDiceDesc", GoToHero, "dice/tab stats/throw"},
+    {"CmdIncreaseLevelDesc", GoToHero, "dice/tab stats/throw stats/take yes"},
+
+    {"CmdBuyResourcesDesc", GoToTrader<KnorrPanelState::Materials>, "pack_0/buy yes"},
+    {"CmdUnpackResourcesDesc", GoTo<PanelType::KnorrPackagesSubpanel>, "opening/open"},
+    {"exchange-resources", GoTo<PanelType::KnorrExchangePanel>,
+     "sources/content/exchange_item targets/content/exchange_item content/ready/exchange yes"},
+    {"CmdBuyRingDesc", GoToTrader<KnorrPanelState::Rings>, "wearable wearable/buy yes"},
+    {"CmdSetupRingDesc", GoToTrader<KnorrPanelState::Rings>, "wearable wearable/put_on"},
+    {"CmdBuyCardDesc", GoToTrader<KnorrPanelState::Cards>, "card_offer buttons/choose option yes"},
+    {"CmdApplyCardDesc", GoToTrader<KnorrPanelState::Cards>, "content/card buttons/use yes"},
+    {"CmdBuyEquipmentDesc", GoToTrader<KnorrPanelState::Ammunition>, "equipment_offer equipment_offer/buy yes"},
+    {"CmdBuyDrakkarHeadDesc", GoToShipwright<ShipyardPanelState::Heads>, "wearable wearable/buy yes"},
+    {"CmdSetupDrakkarHeadDesc", GoToShipwright<ShipyardPanelState::Heads>, "wearable wearable/put_on"},
+
+    {"CmdTakeTaskRewardDesc", GoTo<PanelType::DailyTasksPanel>, "tabs/general take/button yes"},
+    {"CmdChangeDailyTaskDesc", GoTo<PanelType::DailyTasksPanel>, "tabs/daily task/change yes"},
+    {"CmdWatchAdStreakDesc", GoTo<PanelType::DailyTasksPanel>, "tabs/adverts advert/watch"},
+    {"CmdCollectAdStreakRewardDesc", GoTo<PanelType::DailyTasksPanel>, "tabs/adverts advert/watch advert/take"},
+    {"CmdTakeDailyRewardDesc", Stay, "yes"},
+    {"CmdProcessExtraLeagueRewardDesc", Stay, "yes"},
+    {"CmdTakeBattlePassRewardDesc", GoAbove<PanelType::BattlePassPanel>, "free/touch yes"},
+    {"CmdBattlePassOpenNextLevelDesc", GoAbove<PanelType::BattlePassPanel>, "window/right skip/button yes"},
+    {"CmdTakeLeagueRewardDesc", GoTo<PanelType::LeaderboardsPanel>, "ready/take yes"},
+
+    {"CmdBuySmileyDesc", GoToProfile, "emote/buy"},
+    {"CmdAddWithReplacementToSmileysUsedInBattleDesc", GoToProfile, "emote/use emote_worn"},
+};

@@ -1,0 +1,172 @@
+#pragma once
+
+#include "client/village/AtHome.h"
+#include "client/village/Errands.h"
+#include "ui/context/ContextMenu.h"
+#include "ui/lists/UIScrollableArea.h"
+#include "ui/touch/Control.h"
+
+/// Somebody who presses whatever he sees, with fingers and mouse, before it has come and after it has gone. SEED in the
+/// environment presses elsewhere.
+struct QuickHands : AtHome {
+    using Control = BX::Core::Engine::UILegacy::Control;
+    using AtHome::AtHome;
+
+    void Frames(int count) {
+        while (count-- > 0) Step(1.0 / 60);
+    }
+    int OneOf(int count) { return int(m_random() % uint32_t(count)); }
+    template <class T> const T& Any(const std::vector<T>& things) { return things[OneOf(int(things.size()))]; }
+
+    // ---- What he sees
+
+    struct Thing {
+        std::string Path; ///< "/left/SmithEquipment/content/ready/list/content/item"
+        Vector2f Place;
+    };
+    static void AddThings(std::vector<Thing>& things, const Panel& screen) {
+        for (const auto& control : screen.GetObject().GetAllBelow<Control>()) {
+            const Vector2f place = PlaceOf(*control, screen);
+            if (!IsReached(*control, place)) continue;
+            std::string path;
+            for (const auto* part = &control->GetObject(); part && part != &screen.GetObject();
+                 part = part->Parent().Get())
+                path = "/" + base::Replace(part->Name(), "(Clone)", "") + path;
+            things.push_back({path, place});
+        }
+    }
+    static Vector2f PlaceOf(const engine::Component& widget, const Panel& screen) {
+        const Vector3f at = screen.Camera()->WorldToScreen(widget.GetObject().Position());
+        return {at.X, at.Y};
+    }
+    static bool IsReached(const Control& button, Vector2f place) {
+        if (button.GetObject().Get<ZR_Client::UI::ContextMenu::ContextButton>()) return true; // has its own ears
+        for (const auto& clicker : UIManager::Instance().ControlInput().Clickers())
+            for (const auto& hit : clicker->GetAllControls({place.X, place.Y, 0}))
+                if (hit.Control->Interactable) return hit.Control.Get() == &button;
+        return false;
+    }
+    std::optional<Vector2f> Find(std::string_view name) {
+        if (name == "yes") {
+            const auto* const board = dynamic_cast<const ZRMessageBoardPanel*>(Front());
+            return board && !board->Buttons().empty() ? std::optional(PlaceOf(*board->Buttons()[0], *board))
+                                                      : std::nullopt;
+        }
+        std::vector<Thing> things;
+        if (Front()) AddThings(things, *Front());
+        std::erase_if(things, [&](const Thing& thing) { return !thing.Path.ends_with("/" + std::string(name)); });
+        return things.empty() ? std::nullopt : std::optional(Any(things).Place);
+    }
+
+    // ---- What he presses
+
+    void PressEscape() {
+        for (const bool isDown : {true, false}) {
+            engine::Input::Current().Report(engine::KeyChange{engine::Key::Escape, isDown});
+            Frames(2);
+        }
+    }
+    void PressAt(Vector2f place, bool byMouse) {
+        // Or he has no village any more.
+        if (const auto board = Seen(); board == "DeleteAccount" || board == "ChangeAccount") return PressEscape();
+        engine::Input& input = engine::Input::Current();
+        const int finger = 1 + OneOf(3);
+        if (byMouse) input.Report(engine::MouseMove{place});
+        for (const bool isDown : {true, false}) {
+            if (byMouse)
+                input.Report(engine::MouseClick{engine::MouseButton::Left, isDown});
+            else if (isDown)
+                input.Report(engine::FingerDown{finger, place});
+            else
+                input.Report(engine::FingerUp{finger});
+            Frames(1 + OneOf(2));
+        }
+    }
+    void Drag(Vector2f from, Vector2f to) {
+        engine::Input& input = engine::Input::Current();
+        input.Report(engine::FingerDown{1, from});
+        for (int step = 1; step <= 10; ++step) {
+            Frames(1);
+            const float share = float(step) / 10;
+            input.Report(engine::FingerMove{1, {std::lerp(from.X, to.X, share), std::lerp(from.Y, to.Y, share)}});
+        }
+        Frames(2);
+        input.Report(engine::FingerUp{1});
+        Frames(3);
+    }
+    Vector2f AnyPlace() {
+        std::vector<Thing> things;
+        if (Front()) AddThings(things, *Front());
+        const auto header = UIManager::VillageHeader.Instance();
+        if (header && header->CurrentPanel() && (things.empty() || OneOf(4) == 0))
+            AddThings(things, *header->CurrentPanel());
+        if (things.empty() || OneOf(6) == 0) return {float(OneOf(Window.X)), float(OneOf(Window.Y))};
+        return Any(things).Place;
+    }
+    /// Once, or several times in a row.
+    void Press() {
+        const bool byMouse = OneOf(3) == 0;
+        const Vector2f place = AnyPlace();
+        PressAt(place, byMouse);
+        while (OneOf(2)) {
+            Frames(1 + OneOf(15));
+            PressAt(OneOf(3) ? place : AnyPlace(), byMouse);
+        }
+        Frames(OneOf(20));
+    }
+
+    // ---- What he wants to do
+
+    void Run(const Errand& errand) {
+        errand.Go();
+        std::string_view before;
+        for (const std::string_view step : base::Split(errand.Presses, " ")) {
+            const size_t drag = step.find('>');
+            const auto place = LookFor(step.substr(0, drag), std::exchange(before, step));
+            if (!place) continue; // it wasn't needed, or he can't have it today
+            if (drag != step.npos) {
+                if (const auto target = Find(step.substr(drag + 1))) Drag(*place, *target);
+                continue;
+            }
+            const bool byMouse = OneOf(3) == 0;
+            PressAt(*place, byMouse);
+            if (OneOf(4) == 0) {
+                Frames(1 + OneOf(15));
+                PressAt(*place, byMouse);
+            }
+            Frames(OneOf(20));
+            if (step == "yes") Insist();
+        }
+    }
+
+private:
+    /// Also further down in lists. When it doesn't come he presses once more what should bring it.
+    std::optional<Vector2f> LookFor(std::string_view name, std::string_view before) {
+        for (int patience = 200; patience > 0; Frames(1)) {
+            if (UIManager::IsUIBlock()) continue;
+            if (const auto place = Find(name)) return place;
+            if (--patience % 50 != 0 || !Front()) continue;
+            const auto again = patience % 100 == 0 && before != "yes" ? Find(before) : std::nullopt;
+            again ? PressAt(*again, false) : ScrollLists();
+        }
+        return {};
+    }
+    void ScrollLists() {
+        std::vector<Vector2f> places;
+        for (const auto& list : Front()->GetObject().GetAllBelow<UIScrollableArea>())
+            places.push_back(PlaceOf(*list, *Front()));
+        for (const Vector2f place : places) Drag(place, {place.X, place.Y + 40});
+    }
+    /// A board that still comes doesn't hear him.
+    void Insist() {
+        for (int tries = 0; tries < 5; ++tries) {
+            Frames(30);
+            if (UIManager::IsUIBlock()) continue;
+            const auto place = Find("yes");
+            if (!place) return;
+            PressAt(*place, false);
+        }
+    }
+
+    std::minstd_rand m_random{uint32_t(Wish("SEED", 1))};
+};
