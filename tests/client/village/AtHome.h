@@ -83,7 +83,11 @@ struct AtHome : OwnTime, ByHand {
     /// The player and his host know the same of it.
     void ExpectEqualVillages() {
         const auto known = [](VillageSessionDesc village) {
-            village.Invites = {};                                         // the host keeps them elsewhere
+            village.Invites = {}; // the host keeps elsewhere what is between players
+            village.Friends = {};
+            village.BattleGroup = {};
+            village.OutcomingBattleGroupInvites.Clear();
+            village.VillageDesc.BattleGroupID = village.PlayerInfo.BattleGroupID = -1;
             static const std::regex Moment(R"(\d{4}-\d\d-\d\dT[\d:.]+)"); // as late as the host heard of it
             // The host counts a battle before its results are seen, and nobody counts for what is done. Ranks are the
             // client's own note.
