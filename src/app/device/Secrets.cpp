@@ -38,6 +38,7 @@ static std::string WithoutKnownSecrets(std::string text) {
 
 /// Where the value begins that belongs to a name which ends at `at`; none if there is no value.
 static size_t FindValue(std::string_view text, size_t at) {
+    if (at == text.npos) return at;
     const size_t start = text.find_first_not_of("\"'\\ =:", at);
     const bool isAssigned = text.substr(at, start - at).find_first_of("=:") != text.npos;
     return isAssigned ? start : text.npos;

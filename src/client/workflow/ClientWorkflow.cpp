@@ -117,8 +117,8 @@ Task<> ClientWorkflow::DisposeClientAsync() {
     co_await LevelLoadingTracker.WhenCompleted();
     m_subscriptions.Clear();
     EndSafely([] { Ask(&IDeveloperMenu::Close); });
-    ZRFirebaseMessaging::Dispose();
     ZRFirebaseAnalytics::Dispose();
+    ZRFirebaseMessaging::Dispose();
     EndSafely([] { LogEventController::FreeInstance(); });
     EndSafely([] { Ask(&ITutorialFlow::UnloadTutorial); });
     co_await StopReplay();

@@ -133,6 +133,7 @@ void LauncherClient::HandlePause(bool isPaused) { MainManager::Instance().OnAppl
 void LauncherClient::HandleFocus(bool hasFocus) { MainManager::Instance().OnApplicationFocus(hasFocus); }
 
 void LauncherClient::OnDestroyed() {
+    m_end.TrySetCanceled();
     MainManager::ForgetInstance();
     LocalServers::FreeInstance();
     Launcher::OnDestroyed();

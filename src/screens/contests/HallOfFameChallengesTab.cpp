@@ -16,8 +16,8 @@ DESCRIBE(ChallengeChampionsScrollItem, Base<UITabBehaviour>, m_championsType, m_
 DESCRIBE(SeasonbackgroundImage, m_seasonType, m_icon)
 DESCRIBE(HallOfFameChallengesTab, Base<UITabBehaviour>, m_champions, m_contentLastScrollList,
          m_contentSeasonsScrollList, m_seasonHead, m_seasonImages, m_seasonName, m_seasonStatusLable,
-         m_seasonTimeFramelable, m_seasonTimer, m_findMeButton, m_prevButton, m_nextButton, m_leaderScrollItemPrototype,
-         m_descriptionScrollItemPrototype)
+         m_seasonTimeFramelable, m_seasonTimer, m_findMeButton, m_backOnTopButton, m_prevButton, m_nextButton,
+         m_leaderScrollItemPrototype, m_descriptionScrollItemPrototype)
 
 std::string GetChallengeChampionsName(ChallengeChampionsType type) {
     return StringExt::Translate("challenge_" + ZR_Core::Utils::ToLowerInvariantWithUnderscores(base::EnumText(type)) +
@@ -36,6 +36,7 @@ void Hall::OnInit() {
     m_subscriptions.Add(m_seasonTimer->EventTimerFinished,
                         [this] { ShowSeason(ChallengeSeasonUtils::GetCurrentSeason(GameTime())); });
     m_subscriptions.Add(m_findMeButton->EventClick, Method<&Hall::OnFindMeButtonClick>(this));
+    m_subscriptions.Add(m_backOnTopButton->EventClick, Method<&Hall::OnBackToTopButtonClick>(this));
     m_subscriptions.Add(m_prevButton->EventClick, Method<&Hall::OnPrevButtonClick>(this));
     m_subscriptions.Add(m_nextButton->EventClick, Method<&Hall::OnNextButtonClick>(this));
 }
@@ -167,4 +168,8 @@ void Hall::OnPlayerClick(ChallengeLeaderScrollItem& row) {
 
 void Hall::OnFindMeButtonClick() {
     if (m_ownRow) m_contentSeasonsScrollList->ScrollTo(*m_ownRow);
+}
+void Hall::OnBackToTopButtonClick() {
+    const bool isSeason = m_shownChampions == ChallengeChampionsType::Season;
+    (isSeason ? m_contentSeasonsScrollList : m_contentLastScrollList)->ScrollToTop();
 }

@@ -41,6 +41,7 @@ public:
     void OnPrevButtonClick();
     void OnNextButtonClick();
     void OnFindMeButtonClick();
+    void OnBackToTopButtonClick();
     RECORD(HallOfFameChallengesTab)
 
 private:
@@ -61,7 +62,7 @@ private:
     BXList<SeasonbackgroundImage> m_seasonImages;
     engine::Handle<ZRText> m_seasonName, m_seasonStatusLable, m_seasonTimeFramelable;
     engine::Handle<VillageTimerBehaviour> m_seasonTimer; // of the current one
-    engine::Handle<BX::Core::Engine::UILegacy::Control> m_findMeButton, m_prevButton, m_nextButton;
+    engine::Handle<BX::Core::Engine::UILegacy::Control> m_findMeButton, m_backOnTopButton, m_prevButton, m_nextButton;
     base::Ref<ChallengeLeaderScrollItem> m_leaderScrollItemPrototype;
     base::Ref<ChallengeRewardDescriptionScrollItem> m_descriptionScrollItemPrototype;
 

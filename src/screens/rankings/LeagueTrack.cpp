@@ -133,15 +133,17 @@ void Mark::TakeReward(int32_t leagueNumber, int32_t rewardIndex) {
     if (!CanTake(leagueNumber, rewardIndex)) return;
     const ZR_Core::RewardDesc reward = *Controller().LeagueRewards[leagueNumber][rewardIndex].Reward;
     EarnedRewards::Offer(reward, [=, self = engine::Handle(*this)](std::optional<int32_t> choice) {
-        if (self && self->Panel()) self->Take(leagueNumber, rewardIndex, choice);
+        if (self && self->Panel()) self->Take(leagueNumber, rewardIndex, reward, choice);
     });
 }
 
 /// The player has said yes.
-void Mark::Take(int32_t leagueNumber, int32_t rewardIndex, std::optional<int32_t> choice) {
+void Mark::Take(int32_t leagueNumber, int32_t rewardIndex, const ZR_Core::RewardDesc& reward,
+                std::optional<int32_t> choice) {
     _takeRewardSound.TryPlay(*this, GetObject());
     const auto take = [=] { return Deeds::TakeTrophyReward(leagueNumber, rewardIndex, choice); };
-    PanelExtentions::DoOnceAsync<RewardApplyDesc>(*Panel(), take, &EarnedRewards::Show);
+    PanelExtentions::DoOnceAsync<RewardApplyDesc>(
+        *Panel(), take, [reward](const RewardApplyDesc& given) { EarnedRewards::Show(reward, given); });
 }
 
 // ---- Where the player is

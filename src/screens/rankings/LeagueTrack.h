@@ -41,7 +41,8 @@ private:
     const ZR_Core::LeagueRewardCommandDesc* Reward() const;
     void UpdateInfo();
     void UpdateProgress(int32_t value, float from, float to);
-    void Take(int32_t leagueNumber, int32_t rewardIndex, std::optional<int32_t> choice);
+    void Take(int32_t leagueNumber, int32_t rewardIndex, const ZR_Core::RewardDesc& reward,
+              std::optional<int32_t> choice);
 
     engine::Handle<ZRText> _valueText;
     engine::Handle<engine::SceneObject> _progressTopParent, _progressBottomParent;

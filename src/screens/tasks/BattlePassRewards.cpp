@@ -87,17 +87,18 @@ bool Row::HasUntakenRewards() const {
 void Row::OnTakeClicked(bool isPremium) {
     const auto* const level = Level();
     if (!level || BattlePassController().CanTakeReward(level->Level, isPremium) != BattlePassError::NoError) return;
-    const auto& reward = isPremium ? *level->PremiumReward : *level->FreeReward;
+    const ZR_Core::RewardDesc reward = isPremium ? *level->PremiumReward : *level->FreeReward;
     const Arsenal& arsenal = Village().Arsenal();
     if (reward.Type() == RewardType::Character && !arsenal.HasEmptySlot())
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughCharacterSlots);
-    EarnedRewards::Offer(reward, [row = engine::Handle(*this), isPremium](std::optional<int32_t> choice) {
-        if (row && row->Panel()) row->Take(isPremium, choice);
+    EarnedRewards::Offer(reward, [=, row = engine::Handle(*this)](std::optional<int32_t> choice) {
+        if (row && row->Panel()) row->Take(isPremium, reward, choice);
     });
 }
 
-void Row::Take(bool isPremium, std::optional<int32_t> choice) {
+void Row::Take(bool isPremium, const ZR_Core::RewardDesc& reward, std::optional<int32_t> choice) {
     _takeRewardSound.TryPlay(*this, GetObject());
     const auto take = [=, level = m_index + 1] { return Deeds::TakeLevelReward(level, isPremium, choice); };
-    PanelExtentions::DoOnceAsync<ZR_Core::RewardApplyDesc>(*Panel(), take, &EarnedRewards::Show);
+    PanelExtentions::DoOnceAsync<ZR_Core::RewardApplyDesc>(
+        *Panel(), take, [reward](const ZR_Core::RewardApplyDesc& given) { EarnedRewards::Show(reward, given); });
 }

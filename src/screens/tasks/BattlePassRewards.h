@@ -48,7 +48,7 @@ private:
     /// None where the season has fewer levels now.
     const ZR_Core::BattlePassLevelDesc* Level() const;
     void OnTakeClicked(bool isPremium);
-    void Take(bool isPremium, std::optional<int32_t> choice);
+    void Take(bool isPremium, const ZR_Core::RewardDesc& reward, std::optional<int32_t> choice);
 
     BXList<QualityColorMapper> _qualityColorMappers;
     engine::Handle<engine::Image> _qualityGlow;

@@ -6,6 +6,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
+#include "core/diagnostics/Guards.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/ListRows.h"
 #include "screens/shared/items/CardPanelState.h"
@@ -66,6 +67,10 @@ void KnorrSuppliesSubpanel::OnInit() {
     VillageBuildingSubpanel::OnInit();
     m_subscriptions.Add(Village().Knorr().EventRingAdded, [this](const VIPRingDesc&) { ShowRings(); });
     m_subscriptions.Add(Village().Knorr().EventRingSetup, [this](VIPRingType) { ShowRings(); });
+    if (const auto start = StartGamepad())
+        m_subscriptions.Add(start->EventSelectionStateChanged, [this](const Selectable&, SelectionState state) {
+            if (state == SelectionState::Idle) ResetSelection();
+        });
     m_materials = GetObject().GetAllBelow<MaterialBehaviour>(engine::Inactive::Included);
     m_runes->FillScrollList();
     ShowRings();
@@ -94,6 +99,18 @@ void KnorrSuppliesSubpanel::ResetSelection() {
 }
 void KnorrSuppliesSubpanel::SetSecondSelected() {
     if (m_currentTabState == KnorrPanelState::Runes) m_runes->SetSelected();
+}
+
+void KnorrSuppliesSubpanel::SetMaterialsTab(ZR_Core::MaterialType type) {
+    for (const auto& material : m_materials)
+        if (material->Type() == type) material->SetSecondSelected();
+}
+MaterialQuality KnorrSuppliesSubpanel::GetSelectedMaterialQuality() {
+    const auto* const chosen = m_materials.Find([](const auto& material) { return material->IsFirstSelected(); });
+    BX::Core::ReferenceTypeGuard::ShouldNotBeNull(chosen, "firstSelectedMaterialBehaviour");
+    const MaterialQuality quality = (*chosen)->Quality();
+    for (const auto& material : m_materials) material->ResetSelected();
+    return quality;
 }
 
 void KnorrSuppliesSubpanel::OnMaterialClick(MaterialBehaviour& material) {

@@ -35,6 +35,10 @@ public:
     void ResetSelection() override;
     /// The runes fit what was chosen in the other half.
     void SetSecondSelected();
+    /// Materials of that type fit it.
+    void SetMaterialsTab(ZR_Core::MaterialType type);
+    /// Of the one that is chosen, which then no longer is. There must be one.
+    MaterialQuality GetSelectedMaterialQuality();
 
     // Nothing here can be used in the other half.
     void OnMaterialClick(MaterialBehaviour& material) override;

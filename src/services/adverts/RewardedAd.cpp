@@ -13,7 +13,9 @@ using Duskel::Async::Task;
 
 /// Throws IOException when it doesn't come.
 static Task<base::Bytes> FetchAsync(std::string path) {
-    base::HttpResponse answer = co_await OutsideServices::AskAsync("adverts", base::HttpRequest::Get(std::move(path)));
+    auto request = base::HttpRequest::Get(std::move(path));
+    request.Timeout = std::chrono::seconds(8); // the player waits, and can do nothing else
+    base::HttpResponse answer = co_await OutsideServices::AskAsync("adverts", std::move(request));
     if (!answer.Error.empty()) throw base::IOException(answer.Error);
     if (answer.Code != 200) throw base::IOException("The answer is " + base::ToText(answer.Code) + ".");
     co_return std::move(answer.Body);

@@ -63,15 +63,26 @@ void EventOutbox::Begin() {
 
 FireAndForget EventOutbox::Run(base::CancellationToken end) {
     try {
-        while (!m_events.empty())
-            if (co_await SendAsync(m_events.front(), end)) {
-                m_events.pop_front();
-                Keep();
-            } else {
-                co_await Duskel::Async::Delay(Pause, end);
-            }
+        for (co_await SendAllAsync(end); !m_events.empty(); co_await SendAllAsync(end))
+            co_await Duskel::Async::Delay(Pause, end);
         m_isSending = false;
     } catch (const base::OperationCanceledException&) {
+    }
+}
+
+/// A service that is silent keeps its own events waiting, and no others.
+Task<> EventOutbox::SendAllAsync(base::CancellationToken end) {
+    std::set<std::string> silent;
+    for (size_t i = 0; i < m_events.size();) {
+        const Event event = m_events[i];
+        if (silent.contains(event.Service)) {
+            ++i;
+        } else if (co_await SendAsync(event, end)) {
+            m_events.erase(m_events.begin() + ptrdiff_t(i));
+            Keep();
+        } else {
+            silent.insert(event.Service);
+        }
     }
 }
 

@@ -7,9 +7,9 @@
 
 #include <deque>
 
-/// What players do, on its way to the services that count it: one event after the other, in their order. They wait
-/// until the player has accepted that data leaves his machine and somebody can take them, also over the next starts of
-/// the game. Main thread only.
+/// What players do, on its way to the services that count it: one event after the other, each service's in their order.
+/// They wait until the player has accepted that data leaves his machine and somebody can take them, also over the next
+/// starts of the game. Main thread only.
 ///
 ///     { "id": "5d1f...-12", "name": "levelup_5", "time": "2026-05-01T12:00:00Z", "parameters": { "level": 5 } }
 ///
@@ -34,6 +34,7 @@ private:
     void Keep() const;
     void Begin();
     Duskel::Async::FireAndForget Run(base::CancellationToken end);
+    Duskel::Async::Task<> SendAllAsync(base::CancellationToken end);
     Duskel::Async::Task<bool> SendAsync(Event event, base::CancellationToken end);
 
     std::deque<Event> m_events;

@@ -1,6 +1,7 @@
 #include "base/Clock.h"
 #include "base/Errors.h"
 #include "base/File.h"
+#include "base/Text.h"
 #include "engine/app/Programs.h"
 #include "services/reminders/Notice.h"
 
@@ -24,19 +25,10 @@ using State = NoticeFolder::State;
 // ---- The desktop
 
 /// Texts are markup there.
-std::string Escaped(std::string_view text) {
-    std::string escaped;
-    for (const char letter : text) {
-        if (letter == '&')
-            escaped += "&amp;";
-        else if (letter == '<')
-            escaped += "&lt;";
-        else if (letter == '>')
-            escaped += "&gt;";
-        else
-            escaped += letter;
-    }
-    return escaped;
+std::string Escaped(std::string text) {
+    for (const auto& [letter, name] : {std::pair("&", "&amp;"), {"<", "&lt;"}, {">", "&gt;"}})
+        text = base::Replace(text, letter, name);
+    return text;
 }
 
 class Desktop {

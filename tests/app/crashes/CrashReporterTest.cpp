@@ -144,7 +144,8 @@ TEST(Secrets, StayHere) {
              {R"({\"Password\":\"abc\"})", R"({\"Password\":\"***\"})"},
              {"?token=abc&page=2, SECRET = 'x y'", "?token=***&page=2, SECRET = '***'"},
              {"The password is wrong: try again", "The password is wrong: try again"},
-             {"CancellationToken was cancelled\ntoken:", "CancellationToken was cancelled\ntoken:"}})
+             {"CancellationToken was cancelled\ntoken:", "CancellationToken was cancelled\ntoken:"},
+             {"Apple, Token", "Apple, Token"}})
         EXPECT_EQ(WithoutSecrets(text), expected);
 }
 

@@ -6,7 +6,7 @@
 #include "base/File.h"
 #include "base/HttpClient.h"
 #include "client/IBattleSessionClient.h"
-#include "client/ITutorialFlow.h"
+#include "client/NoLessons.h"
 #include "client/connection/LocalServers.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/lobby/BattleSearch.h"
@@ -36,15 +36,6 @@ namespace {
 
 using testing::IsEmpty;
 using namespace ZR_Client::UI::Authorization;
-
-/// He comes home at once, and learns nothing there.
-struct NoLessons final : ZR_Client::ITutorialFlow {
-    void DelayLoadBattle(BattleMode, std::function<void()> load) override { load(); }
-    void DelayLoadVillage(BattleMode, std::function<void()> load) override { load(); }
-    void PlayTutorialInBattle(BattleMode) override {}
-    void OnLoadingScreenHidden() override {}
-    const BX::Core::Registered<ITutorialFlow> Registered{*this};
-};
 
 /// A player before the real program and its servers, from his first start to the end of his account.
 struct AccountLifeTest : testing::Test {

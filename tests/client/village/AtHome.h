@@ -4,6 +4,7 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/village/ByHand.h"
 #include "client/village/PlayersVillage.h"
+#include "screens/shared/halves/VillageSubpanels.h"
 #include "standin/program/Servers.h"
 #include "standin/village/HostVillage.h"
 #include "village/player/SameVillage.h"
@@ -32,8 +33,7 @@ struct AtHome : OwnTime, ByHand {
     ~AtHome() override {
         End();
         Game.reset();
-        m_rules->RunTask([this] { return Servers->StopAsync(); });
-        Servers.reset();
+        StopServers();
         EXPECT_THAT(Errors, testing::IsEmpty());
     }
     using ByHand::Step;
@@ -57,10 +57,37 @@ struct AtHome : OwnTime, ByHand {
 
     std::optional<StandIn::Servers> Servers;
 
+    /// What his host has of him: `look` gets the HostVillage.
+    template <class F> auto AtHost(F look) const {
+        return Servers->Realm->In(Profile::Instance().AuthenticationSettings.PlayerID, look);
+    }
+
+    // ---- A building's screen has two halves
+
+    static Panel& Half(PanelSide side) { return *VillageSubpanels::Current()->GetCurrentSubpanel(side); }
+    void PressOn(PanelSide side, const std::string& path) {
+        Press(*Half(side).GetObject().Find(path), Half(side));
+        Settle();
+    }
+    /// The first one.
+    void PressRow(PanelSide side, const std::string& name) {
+        Press(*Half(side).GetObject().FindBelow(name), Half(side));
+        Settle();
+    }
+    void SayYes() {
+        Settle();
+        ASSERT_TRUE(PressNext());
+        Settle();
+    }
+
     /// The player and his host know the same of it.
     void ExpectEqualVillages() {
         const auto known = [](VillageSessionDesc village) {
-            village.Invites = {};                                         // the host keeps them elsewhere
+            village.Invites = {}; // the host keeps elsewhere what is between players
+            village.Friends = {};
+            village.BattleGroup = {};
+            village.OutcomingBattleGroupInvites.Clear();
+            village.VillageDesc.BattleGroupID = village.PlayerInfo.BattleGroupID = -1;
             static const std::regex Moment(R"(\d{4}-\d\d-\d\dT[\d:.]+)"); // as late as the host heard of it
             // The host counts a battle before its results are seen, and nobody counts for what is done. Ranks are the
             // client's own note.
@@ -106,13 +133,18 @@ struct AtHome : OwnTime, ByHand {
         Come();
     }
 
-private:
+protected:
     void StartServers(StandIn::Servers::Options options) {
         const base::SyncContextScope scope(m_rules);
         options.Thread = m_rules;
         options.Accounts = {.HashIterations = 1, .TokenLife = std::chrono::days(400)};
         Servers.emplace(std::move(options));
     }
+    void StopServers() {
+        m_rules->RunTask([this] { return Servers->StopAsync(); });
+        Servers.reset();
+    }
 
+private:
     const base::Ref<Duskel::Async::ThreadSyncContext> m_rules = base::Make<Duskel::Async::ThreadSyncContext>();
 };

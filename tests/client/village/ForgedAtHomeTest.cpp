@@ -15,30 +15,12 @@ using StandIn::HostVillage;
 
 /// A player in his smithy, and what his host knows of it.
 struct ForgedAtHomeTest : AtHome {
-    template <class F> auto AtHost(F look) const {
-        return Servers->Realm->In(Profile::Instance().AuthenticationSettings.PlayerID, look);
-    }
     /// By the numbers that the host has given them.
     BXList<int32_t> ItemsAtHost() const {
         return AtHost(
             [](HostVillage& village) { return village.VillageController->InventoryEquip->Inventory().Keys(); });
     }
     static BXList<int32_t> Items() { return Village().InventoryEquip->Inventory().Keys(); }
-    static Panel& Half(PanelSide side) { return *VillageSubpanels::Current()->GetCurrentSubpanel(side); }
-    void PressOn(PanelSide side, const std::string& path) {
-        Press(*Half(side).GetObject().Find(path), Half(side));
-        Settle();
-    }
-    /// The first one.
-    void PressRow(PanelSide side, const std::string& name) {
-        Press(*Half(side).GetObject().FindBelow(name), Half(side));
-        Settle();
-    }
-    void SayYes() {
-        Settle();
-        ASSERT_TRUE(PressNext());
-        Settle();
-    }
 };
 
 TEST_F(ForgedAtHomeTest, AnItemIsForgedLookedAtAndDestroyed) {

@@ -41,7 +41,6 @@ struct LootTest : AtHome {
         });
     }
     static AuthenticationSettings& Account() { return Profile::Instance().AuthenticationSettings; }
-    template <class F> auto AtHost(F look) const { return Servers->Realm->In(Account().PlayerID, look); }
     std::string Fortune() const {
         return AtHost([](HostVillage& village) {
             const VillageController& owner = *village.VillageController;

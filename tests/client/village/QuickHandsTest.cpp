@@ -15,8 +15,9 @@ using Duskel::Async::Task;
 
 /// His host answers late, and web services refuse some of his questions.
 struct QuickHandsTest : QuickHands, private IAdverts {
-    QuickHandsTest()
+    explicit QuickHandsTest(bool hasPeople = false)
         : QuickHands(14, {.Content = "content",
+                          .HasPeople = hasPeople,
                           .Sites = {{"/", [this](const base::HttpRequest& request) { return AnswerWeb(request); }}}}) {
         Begin();
         Come();
@@ -182,5 +183,67 @@ TEST_F(QuickHandsTest, EndNothingAndLoseNothing) {
     if (presses < 2000) return;
     for (const Errand* errand : Undone()) ADD_FAILURE() << "He has never done " << errand->Word;
 }
+
+// ---- Among others
+
+ENUM(Role, int32_t, Stranger, Member, Leader, Moderator)
+
+/// The same on the screens where he meets other people, who have something to say too.
+struct HandsAmongOthersTest : QuickHandsTest, testing::WithParamInterface<Role> {
+    HandsAmongOthersTest() : QuickHandsTest(true) {}
+
+    void Become(Role role) {
+        const int32_t me = PlayersSession().AccountID;
+        if (role == Role::Moderator) {
+            const auto promotion = base::Make<ZR_Core::VillageActionSetModeratorData>();
+            promotion->IsModerator = true;
+            Servers->Realm->Book({me, promotion});
+        }
+        if (role != Role::Member && role != Role::Leader) return;
+        StandIn::Clans& clans = *Servers->Clans;
+        const auto all = clans.All();
+        const auto open = std::ranges::find_if(all, [](const StandIn::Clan& clan) {
+            return clan.Info.InvitePolicy == StandIn::ClanRecords::ClanInvitePolicyDto::Open &&
+                   clan.Info.MinTrophies == 0;
+        });
+        ASSERT_NE(open, all.end());
+        const auto isLeader = [](const auto& member) { return member.Rank == ClanRankType::Leader; };
+        const int32_t leader = open->Members.Find(isLeader)->AccountId;
+        clans.Join(me, {.ClanId = open->Info.Id});
+        if (role == Role::Member) return;
+        clans.ChangeRank(leader, me, ClanRankType::CoLeader);
+        clans.ChangeLeader(leader, me);
+    }
+    void GoAmongOthers() {
+        using enum PanelType;
+        SubpanelsContainer::Current()->ShowPanel(
+            Any(std::vector{CommunicationsPanel, CommunicationsPanel, ClanInfoPanel, LeaderboardsPanel}));
+    }
+    /// Somebody writes to all.
+    void HearOfOthers() {
+        const auto people = Servers->Players->All();
+        const auto& somebody = people[OneOf(int(people.size()))];
+        if (somebody.AccountId == PlayersSession().AccountID) return;
+        ZR::MetagameService::Chats::ChatMessageDto message;
+        message.ChannelId = StandIn::Chats::Region;
+        message.Sender.AccountId = somebody.AccountId;
+        message.Sender.PlayerName = somebody.Name;
+        message.Text = "{1} ^CFF0000FF <b>";
+        Servers->Realm->Chats->Write(message);
+    }
+};
+
+TEST_P(HandsAmongOthersTest, AreNeverSentAway) {
+    Become(GetParam());
+    for (int press = 0; press < Wish("PRESSES", 60); ++press) {
+        if (press % 12 == 0) GoAmongOthers();
+        if (press % 5 == 0) HearOfOthers();
+        Press();
+        if (!PlayedProgram::IsHome()) BeginAnew();
+    }
+    ExpectEqualVillages();
+}
+INSTANTIATE_TEST_SUITE_P(Of, HandsAmongOthersTest, testing::ValuesIn(base::EnumValues<Role>()),
+                         [](const auto& role) { return base::EnumText(role.param); });
 
 }

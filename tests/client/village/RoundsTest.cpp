@@ -1,4 +1,5 @@
 #include "base/File.h"
+#include "client/NoLessons.h"
 #include "client/village/ByHand.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
@@ -62,6 +63,7 @@ struct RoundsTest : ByHand {
     }
 
     ShortBattles Content;
+    const NoLessons Lessons;
 
 private:
     const std::filesystem::path m_contentBefore = engine::Folders::Content;

@@ -65,9 +65,14 @@ TEST_F(ChatTest, PlayersWriteToEachOther) {
     EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdSendChannelChatMessageDesc")));
     EXPECT_EQ(field->Text(), "");
 
-    for (int32_t i = 0; i < 1000; ++i) Say(10 + i, "Torvi", "Row!");
-    Frames(60);
-    EXPECT_EQ(Rows(chat).size(), 30);
+    auto hear = [&, id = 10](int32_t count) mutable {
+        while (count-- > 0) Say(++id, "Torvi", "Row!");
+        Frames(60);
+        EXPECT_EQ(Rows(chat).size(), 30);
+        return chat.GetObject().GetAllBelow<engine::Rectangle>(engine::Inactive::Included).Count();
+    };
+    const int32_t widgets = hear(1000);
+    EXPECT_EQ(hear(3600), widgets);
 }
 
 TEST_F(ChatTest, ChannelsComeAndGoWithTheClan) {
@@ -205,6 +210,14 @@ TEST_F(ChatTest, NewsStandByTheirKinds) {
         WaitForScreens();
         EXPECT_TRUE(IsSeen(screen, std::string("pages/mail/content/") + tab)) << tab;
     }
+
+    // The skald in the great hall leads to his tips.
+    Subpanels().HideAllPanels();
+    const Panel& hall = AnyScreen::Open("templates/scripts/ui/panels/UIVillageFrontend/GreatHallPanel");
+    TakePicture("GreatHall");
+    Tap(hall, "ways/tips");
+    WaitForScreens();
+    EXPECT_TRUE(IsSeen(*Subpanels().CurrentPanel(), "pages/mail/content/tips"));
 }
 
 TEST_F(ChatTest, EventsOfClansAreTold) {

@@ -142,6 +142,10 @@ TEST_F(ChallengesPanelTest, TheHallShowsSeasonsAndChampions) {
         won.push_back(row->GetObject().Find("figures/won/name")->Get<ZRText>()->Text());
     EXPECT_THAT(won, ElementsAre("Valor of the day", "Raid of the day", "Valor of the day", "Masters of the week",
                                  "Valor of the month", "Rurik's Yule"));
+    engine::ScrollView& list = *Find("fame/last").GetBelow<engine::ScrollView>();
+    list.SetVerticalPosition(0);
+    Press("fame/to_top");
+    EXPECT_EQ(list.VerticalPosition(), 1);
     Press("fame/kinds/season");
     const std::string now = TextOf("fame/head/name");
     EXPECT_FALSE(IsShown("fame/head/after"));

@@ -6,9 +6,11 @@
 #include "protocol/metagame/ProductionCommands.h"
 #include "protocol/metagame/SmileyCommands.h"
 #include "protocol/metagame/StatisticCommands.h"
+#include "protocol/metagame/StoredReplays.h"
 #include "screens/LivelyVillage.h"
 #include "screens/chat/CommunicationsPanel.h"
 #include "screens/contests/PersonalChallengesTab.h"
+#include "screens/friends/BattleHistory.h"
 #include "screens/profile/ProfileAccountSubpanel.h"
 #include "screens/profile/ProfileCollection.h"
 #include "screens/profile/ProfilePlayerSubpanel.h"
@@ -247,6 +249,25 @@ const Request Requests[] = {
              answer.FriendId = 77;
          });
      }},
+    {"CmdAddFriendDesc", [](RequestsTest& at) { at.Session->AddFriendFromClient(77); },
+     [](VillageHostOfTest& host) {
+         host.Say<CmdFriendOperationAnswerDesc>([](auto& answer) {
+             answer.OperationType = FriendOperationType::Add;
+             answer.OperationResult = FriendOperationResult::TargetPlayerHasTooManyFriends;
+         });
+     }},
+    {"CmdInviteInBattleGroupDesc", [](RequestsTest& at) { at.Session->InviteToBattleGroup(77, "Ylva"); }},
+    {"CmdGetReplayRequestDesc",
+     [](RequestsTest& at) {
+         auto& battles = at.Open<BattleHistoryPanel>("SubpanelsContainer/BattleHistoryPanel");
+         battles.UpdateInfo({}, {{.BattleId = 7, .ArenaType = ArenaType::Trollheim}});
+         RequestsTest::Find<ReplayBehaviour>(battles).Watch();
+     },
+     [](VillageHostOfTest& host) {
+         host.Say<CmdGetReplayAnswerDesc>(
+             [](auto& answer) { answer.ResponseCode = CmdGetReplayResponseCode::ReplayDeleted; });
+     }},
+    {"CmdShareReplayRegionChatRequestDesc", [](RequestsTest& at) { (void)at.Session->SharedReplay("Look!", 7); }},
     {"CmdGetAdditionalInfoFriendDesc",
      [](RequestsTest& at) {
          at.Session->Friends.FriendIds = {77};

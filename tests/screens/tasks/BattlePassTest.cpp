@@ -2,6 +2,7 @@
 #include "client/village/VillageSessionClient.h"
 #include "screens/TestSeason.h"
 #include "screens/VillageScreensTest.h"
+#include "screens/chests/VidezevudChestScreen.h"
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "screens/tasks/BattlePassBoards.h"
@@ -177,7 +178,7 @@ TEST_F(BattlePassTest, WhatTheLastSeasonHasLeftComesFirst) {
 }
 
 TEST_F(BattlePassTest, AChestShowsWhatItHeld) {
-    Season.Levels[0].FreeReward = Season.Levels[5].FreeReward;
+    Season.Levels[0].FreeReward = Season.Levels[5].PremiumReward;
     auto& screen = Open();
     Frames(60);
     Host->Told();
@@ -193,6 +194,7 @@ TEST_F(BattlePassTest, AChestShowsWhatItHeld) {
     WaitForScreens();
     Wait();
     EXPECT_EQ(Shown(), UIMessageBoardType::ChestReward);
+    EXPECT_EQ(Board().GetObject().GetBelow<VidezevudChestItem>()->Chest().Level, 1) << "the second kind";
     EXPECT_EQ(Village().GetResourceCount(ResourceType::Silver), silver + 70);
     Hide();
     Wait();

@@ -44,10 +44,13 @@ struct EventsTest : AsyncHeadless {
     base::ManualClock Clock;
     const engine::DeviceStore Store{Data.Path};
     std::atomic<int> Status = 200;
+    std::atomic<bool> IsAttributionDown = false;
     StandIn::Gateway Door{{}, {{"/", [this](const base::HttpRequest& request) { return Take(request); }}}};
 
 private:
     Duskel::Async::Task<base::HttpResponse> Take(const base::HttpRequest& request) {
+        if (IsAttributionDown && request.Url.find("attribution") != request.Url.npos)
+            return base::HttpResponse{.Code = 503};
         const auto event = base::Json::Parse(base::AsText(request.Body));
         std::lock_guard guard(m_mutex);
         m_arrived.push_back(request.Url.substr(9, request.Url.rfind('/') - 9) + " " + event["name"].Get<std::string>() +
@@ -99,6 +102,16 @@ TEST_F(EventsTest, WhatStillWaitsGoesOutInTheNextRun) {
                                        "attribution second {\"link\":\"http://b/\"}"));
     EventOutbox::FreeInstance();
     EXPECT_EQ(EventOutbox::Instance().Waiting(), 0u);
+}
+
+TEST_F(EventsTest, OneServiceDoesntKeepThemFromAnother) {
+    IsAttributionDown = true;
+    for (const char* service : {"attribution", "analytics", "attribution"})
+        EventOutbox::Instance().Add(service, EventOutbox::Describe(service, {}));
+    StepUntil([&] { return EventOutbox::Instance().Waiting() == 2; });
+    IsAttributionDown = false;
+    EXPECT_THAT(Arrived(),
+                ElementsAre("analytics analytics {}", "attribution attribution {}", "attribution attribution {}"));
 }
 
 TEST_F(EventsTest, AnalyticsHearsOfSomeThingsOnce) {

@@ -76,7 +76,7 @@ TEST_F(RemindersProgramTest, EndsWithTheLastNotice) {
 TEST_F(RemindersProgramTest, EndsWithWhoeverReadsWhatItWrites) {
     Add(1, "Axe", 1h);
     const auto program = Start();
-    program->ReadLineAsync(100ms); // there is none, so nobody reads any more
+    (void)program->ReadLineAsync(100ms); // there is none, so nobody reads any more
     WaitUntil([&] { return program->HasEnded(); });
 }
 

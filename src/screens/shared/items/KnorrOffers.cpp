@@ -4,6 +4,7 @@
 #include "client/village/KnorrEquipmentControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
+#include "logging/Logger.h"
 #include "screens/shared/prices/Purchase.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
@@ -19,18 +20,36 @@ static const KnorrOffers::Offer* Find(const KnorrOffers::Offer& offer) {
     });
 }
 
+/// "Starting to buy slot: KnorrStoreSectionSlotDesc3"
+static void LogOffer(std::string_view what, const KnorrOffers::Offer& offer, const std::string& more = "") {
+    BX::Core::Logger::Log(
+        base::Format("KnorrStoreSlotDescExtensions: {0}: KnorrStoreSectionSlotDesc{1}{2}", what, offer.ID, more));
+}
+
+static Duskel::Async::Task<> BuyFromHost(KnorrOffers::Offer offer) {
+    LogOffer("Starting to buy slot", offer);
+    try {
+        co_await Store().Buy(offer, {});
+    } catch (const base::Exception&) {
+        LogOffer("Failed to buy slot", offer, " Exception: " + base::ErrorText(std::current_exception()));
+        throw;
+    }
+}
+
 static void Buy(const engine::Handle<Panel>& panel, const KnorrOffers::Offer& offer, std::function<void()> done) {
     if (Store().CanBuy(offer) == BuyFromKnorrError::NoSlotsAvailable)
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ClearEquipmentSlot);
     PanelExtentions::DoOnceAsync(
-        *panel, [offer] { return Store().Buy(offer, {}); }, std::move(done));
+        *panel, [offer] { return BuyFromHost(offer); }, std::move(done));
 }
 
 void KnorrOffers::TryBuy(Panel& panel, const Offer& offer, std::function<void()> done) {
+    LogOffer("Trying to buy knorr slot", offer);
     const std::string name = TextProvider::GetEquipmentItem(offer.Element, UIManager::Instance().ColorSettings());
     Purchase{.Board = offer.IsFree() ? UIMessageBoardType::ConfirmTakeInKnorr : UIMessageBoardType::ConfirmBuy,
              .Args = {TaggedText{name}},
              .Cost = [panel = engine::Handle(panel), offer]() -> std::optional<Cost> {
+                 LogOffer("Validating buy request for slot", offer);
                  const Offer* const now = panel ? Find(offer) : nullptr;
                  if (!now) return {};
                  return Cost{now->ResourceType, now->DiscountPrice};

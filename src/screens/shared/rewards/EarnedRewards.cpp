@@ -26,16 +26,16 @@ void EarnedRewards::Offer(const RewardDesc& reward, std::function<void(std::opti
 
 // ---- Chests
 
-void EarnedRewards::Show(const RewardApplyDesc& given) {
+void EarnedRewards::Show(const RewardDesc& reward, const RewardApplyDesc& given) {
+    const auto* const promised = dynamic_cast<const ChestRewardDesc*>(reward.BalanceDesc.Get());
     const auto* const content = dynamic_cast<const ChestRewardApplyDesc*>(given.ApplyDesc.Get());
-    if (!content) return;
-    VidezevudChest chest{.MaterialsSackCount = content->MaterialsSackCount,
-                         .RunesSackCount = content->RunesSackCount,
-                         .Silver = content->Silver,
-                         .Gold = content->Gold,
-                         .State = ChestState::Closed};
-    chest.Level =
-        (content->MaterialsSackCount + content->RunesSackCount > 0) + (content->Gold > 0); // as those of a day
+    if (!promised || !content) return;
+    const VidezevudChest chest{.MaterialsSackCount = content->MaterialsSackCount,
+                               .RunesSackCount = content->RunesSackCount,
+                               .Silver = content->Silver,
+                               .Gold = content->Gold,
+                               .Level = promised->ChestLevel - 1,
+                               .State = ChestState::Closed};
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ChestReward,
                                            {.FirstButtonCallback = [] { HideBoard(); }, .Args = {chest}});
 }

@@ -10,6 +10,6 @@ struct EarnedRewards {
     /// `take` gets the place of what he has chosen, or none for all other rewards. A chest is taken at once, since
     /// nobody knows what it holds.
     static void Offer(const ZR_Core::RewardDesc& reward, std::function<void(std::optional<int32_t> choice)> take);
-    /// What he has got. Only chests need to be opened.
-    static void Show(const ZR_Core::RewardApplyDesc& given);
+    /// What he has got for it. Only chests need to be opened.
+    static void Show(const ZR_Core::RewardDesc& reward, const ZR_Core::RewardApplyDesc& given);
 };

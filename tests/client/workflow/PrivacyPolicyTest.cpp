@@ -1,0 +1,55 @@
+#include "SilentServer.h"
+#include "app/Program.h"
+#include "app/profile/Profile.h"
+#include "client/workflow/LauncherClient.h"
+#include "engine/Offscreen.h"
+#include "engine/input/Input.h"
+#include "ui/boards/UIMessageBoardReduced.h"
+
+#include <gtest/gtest.h>
+
+namespace ZR_EngineLauncher::Client {
+namespace {
+
+/// A new player before the first question, with a server that hears him if anybody speaks.
+struct PrivacyPolicyTest : testing::Test {
+    PrivacyPolicyTest() {
+        Program.Application.reset();
+        engine::Offscreen::Start(Program.Application, {640, 360});
+        const auto settings = base::Make<ServerSettings>();
+        settings->ApiGatewayUrl = Server.Url();
+        Profile::Instance().AuthenticationSettings.ServerSettings = settings;
+        Program.Start();
+        Program.StepUntil([] {
+            const auto* const boards = UIMessageBoardReduced::TryInstance();
+            return boards && boards->CurrentMessage();
+        });
+        for (int i = 0; i < 100; ++i) Program.Step();
+        EXPECT_FALSE(Server.HasVisitor());
+    }
+    void Press(int32_t button) {
+        const auto& boards = UIMessageBoardReduced::Instance();
+        const auto& widget = boards.CurrentMessage()->Buttons()[button]->GetObject();
+        const Vector3f place = boards.Camera->WorldToScreen(widget.Position());
+        engine::Input::Current().Report(engine::FingerDown{1, {place.X, place.Y}});
+        Program.Step();
+        engine::Input::Current().Report(engine::FingerUp{1});
+    }
+    const SilentServer Server;
+    ::Program<LauncherClient> Program;
+};
+
+TEST_F(PrivacyPolicyTest, WhoRefusesItHasSpokenToNobody) {
+    Press(2);
+    WaitUntil([] { return engine::Application::IsQuitting(); }, [&] { Program.Step(); });
+    Program.Application.reset();
+    EXPECT_FALSE(Server.HasVisitor());
+}
+
+TEST_F(PrivacyPolicyTest, WhoAcceptsItIsHeard) {
+    Press(0);
+    Program.StepUntil([this] { return Server.HasVisitor(); });
+}
+
+}
+}

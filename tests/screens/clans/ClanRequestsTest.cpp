@@ -1,0 +1,190 @@
+#include "Wish.h"
+#include "screens/PlayerMenus.h"
+#include "screens/chat/CommunicationsPanel.h"
+#include "screens/clans/ClanInfoPanel.h"
+#include "screens/clans/ClanInvites.h"
+#include "screens/clans/ClanMemberListView.h"
+#include "screens/clans/ClanRows.h"
+#include "screens/clans/ClanScreensTest.h"
+
+using namespace ZR::MetagameService::Clans;
+
+namespace {
+
+struct ClanRequestsTest;
+
+/// Something that makes a screen ask the clan service.
+struct ClanDeed {
+    const char* Name;
+    void (*Prepare)(ClanRequestsTest&);
+    void (*Press)(ClanRequestsTest&);
+};
+
+struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanDeed> {
+    const Panel& Screen() const { return *Subpanels().CurrentPanel(); }
+    void PressOn(const char* path) { Tap(Screen(), path); }
+    const Panel& OpenClans() { return ShowSubpanel<ClanInfoPanel>(PanelType::ClanInfoPanel); }
+    static CreateClanRequest Named(const char* name) {
+        return {.Name = name, .InvitePolicy = ClanInvitePolicyDto::Open, .CountryCode = "gb"};
+    }
+
+    void LeadClan() {
+        Await(PlayersClans().CreateClan(Named("Wolves"), {}));
+        AsBob([](auto& clans) { return clans.JoinClan({.ClanId = PlayersClans().ClanID()}, {}); });
+        WaitFor(OpenClans(), "window/members");
+    }
+    void FindClan() {
+        AsBob([](auto& clans) { return clans.CreateClan(Named("Ravens"), {}); });
+        WaitFor(OpenClans(), "window/create");
+        PressOn("window/tabs/search");
+        Screen().GetObject().Find("window/search/line/name")->Get<engine::InputField>()->SetText("Rav");
+        PressOn("window/search/line/search");
+        StepUntil([this] { return bool(Screen().GetObject().GetBelow<ClanScrollItem>()); });
+        WaitForScreens();
+        TapOn(Screen(), Screen().GetObject().GetBelow<ClanScrollItem>()->GetObject());
+    }
+    void LookAtClan() { TapOn(Screen(), *Screen().GetObject().GetBelow<ClanScrollItem>()->GetObject().Find("more")); }
+    void BeInvited() {
+        AsBob([](auto& clans) { return clans.CreateClan(Named("Ravens"), {}); });
+        AsBob([this](auto& clans) { return clans.SendInvite({Ann}, {}); });
+        AnyScreen::Open("templates/scripts/ui/panels/UIVillageFrontend/ClanHallPanel");
+    }
+    void OpenInvitations() {
+        ShowSubpanel<CommunicationsPanel>(PanelType::CommunicationsPanel).OpenClanInvitesSubpanel();
+    }
+
+    /// Until he is where he can go on. Gives how many boards he had to close.
+    int32_t Settle() {
+        int32_t boards = 0, patience = 300;
+        for (int32_t calm = 0; calm < 3; ++calm) {
+            if (--patience == 0) throw base::Exception("He can do nothing any more.");
+            GoOn();
+            Frames(2);
+            Wait();
+            if (Boards().CurrentMessage()) {
+                Hide();
+                ++boards;
+                calm = 0;
+            }
+            if (!IsInputFree()) calm = 0;
+        }
+        return boards;
+    }
+    /// Nobody is in a clan. Who leads one leaves it last.
+    void BeginAnew() {
+        Service.Listen();
+        HideAll();
+        const auto leave = [](auto& clans) { return clans.LeaveFromClan({}); };
+        Await(PlayersClans().GetCurrentClan({}));
+        AsBob([](auto& clans) { return clans.GetCurrentClan({}); });
+        const bool isBobLeader = BobsClans->InClan() && BobsClans->CurrentClan->Name == "Ravens";
+        if (BobsClans->InClan() && !isBobLeader) AsBob(leave);
+        if (PlayersClans().InClan()) Await(leave(PlayersClans()));
+        if (isBobLeader) AsBob(leave);
+    }
+};
+
+/// STEP=1 in the environment gives each question each of these answers.
+TEST_P(ClanRequestsTest, ThePlayerGoesOnWhateverTheServiceAnswers) {
+    const auto say = [](int64_t code, std::string_view text = "") {
+        return base::HttpResponse{.Code = code, .Body = base::ToBytes(base::AsBytes(text))};
+    };
+    const base::HttpResponse answers[] = {say(400, R"({"errors":["no"]})"), say(403),     say(404), say(418),
+                                          say(422, "\"ClanIsFull\""),       say(200, "{")};
+    const size_t step = Wish("STEP", 3);
+    GetParam().Prepare(*this);
+    Service.Listen();
+    GetParam().Press(*this);
+    EXPECT_EQ(Settle(), 0);
+    const auto asked = Service.Asked();
+    ASSERT_FALSE(asked.empty());
+    for (int32_t question = 0; question < int32_t(asked.size()); ++question)
+        for (size_t i = question % step; i < std::size(answers); i += step) {
+            const auto& answer = answers[i];
+            SCOPED_TRACE(asked[question] + " is answered with " + std::to_string(answer.Code));
+            BeginAnew();
+            GetParam().Prepare(*this);
+            Service.Listen(question, answer);
+            GetParam().Press(*this);
+            const int32_t boards = Settle();
+            EXPECT_LE(boards, 2);
+            EXPECT_TRUE(boards > 0 || Subpanels().CurrentPanel() || Frontend().CurrentPanel());
+        }
+    Host->Leave(); // as it does when nobody answers on the web
+    Settle();
+}
+
+const ClanDeed Deeds[] = {
+    {"Opens",
+     [](ClanRequestsTest& at) {
+         at.LeadClan();
+         at.HideAll();
+     },
+     [](ClanRequestsTest& at) { at.Subpanels().ShowPanel(PanelType::ClanInfoPanel); }},
+    {"Founds",
+     [](ClanRequestsTest& at) {
+         at.WaitFor(at.OpenClans(), "window/create");
+         at.PressOn("window/create/rows/name/change");
+         at.Answer("Wolves");
+     },
+     [](ClanRequestsTest& at) { at.PressOn("window/create/found"); }},
+    {"ChoosesAHome", [](ClanRequestsTest& at) { at.WaitFor(at.OpenClans(), "window/create"); },
+     [](ClanRequestsTest& at) {
+         at.PressOn("window/create/rows/home/change");
+         at.GoOn();
+         at.Wait();
+         at.Boards().HidePanel();
+     }},
+    {"Looks", [](ClanRequestsTest& at) { at.FindClan(); }, [](ClanRequestsTest& at) { at.LookAtClan(); }},
+    {"Joins",
+     [](ClanRequestsTest& at) {
+         at.FindClan();
+         at.LookAtClan();
+         at.WaitFor(at.Screen(), "window/interaction/join");
+     },
+     [](ClanRequestsTest& at) { at.PressOn("window/interaction/join"); }},
+    {"Edits",
+     [](ClanRequestsTest& at) {
+         at.LeadClan();
+         at.PressOn("window/own_interaction/edit");
+         at.WaitFor(at.Screen(), "window/edit");
+         at.PressOn("window/edit/rows/name/change");
+         at.Wait();
+         at.Board().GetObject().GetBelow<engine::InputField>()->SetText("Bears");
+         at.SayYes();
+     },
+     [](ClanRequestsTest& at) { at.SayYes(); }},
+    {"SeesTheTreasury", [](ClanRequestsTest& at) { at.LeadClan(); },
+     [](ClanRequestsTest& at) { at.PressOn("window/tabs/treasury"); }},
+    {"Promotes",
+     [](ClanRequestsTest& at) {
+         at.LeadClan();
+         const auto rows = at.Screen().GetObject().GetAllBelow<ClanMemberScrollItem>();
+         at.TapOn(at.Screen(), rows[1]->GetObject());
+     },
+     [](ClanRequestsTest& at) {
+         const auto rows = at.Screen().GetObject().GetAllBelow<ClanMemberScrollItem>();
+         at.TapOn(at.Screen(), *rows[1]->GetObject().Find("more"));
+         at.GoOn();
+         at.WaitForScreens();
+         const auto& menu = *rows[1]->GetObject().Get<ContextMenuOpener>();
+         for (const auto& option : OptionsOf(menu))
+             if (option.starts_with("Raise")) return Choose(at, menu, option);
+     }},
+    {"SeesInvitations", [](ClanRequestsTest& at) { at.BeInvited(); },
+     [](ClanRequestsTest& at) { at.OpenInvitations(); }},
+    {"IsInvited",
+     [](ClanRequestsTest& at) {
+         at.BeInvited();
+         at.OpenInvitations();
+         at.StepUntil([&] { return bool(at.Screen().GetObject().GetBelow<ClanInviteScrollItem>()); });
+         at.WaitForScreens();
+     },
+     [](ClanRequestsTest& at) {
+         at.TapOn(at.Screen(), *at.Screen().GetObject().GetBelow<ClanInviteScrollItem>()->GetObject().Find("join"));
+     }},
+};
+INSTANTIATE_TEST_SUITE_P(Who, ClanRequestsTest, testing::ValuesIn(Deeds),
+                         [](const auto& deed) { return std::string(deed.param.Name); });
+
+}

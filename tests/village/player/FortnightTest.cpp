@@ -1,0 +1,93 @@
+#include "Wish.h"
+#include "core/utils/RandomUtils.h"
+#include "village/TestVillage.h"
+#include "village/buildings/VillageController.h"
+#include "village/player/Deeds.h"
+#include "village/player/TestHost.h"
+#include "village/session/SeasonControllers.h"
+
+#include <iostream>
+
+namespace {
+
+using namespace std::chrono_literals;
+using BX::Core::RandomUtils;
+
+/// A new player who has an hour a day: six battles, and after each of them whatever he may take or can pay.
+class Newcomer {
+public:
+    explicit Newcomer(const VillageSessionDesc& desc) : m_village(desc), m_host(m_village) {
+        m_subscriptions.Add(Owner().EventSilverChanged, [this](int32_t, int32_t change, const auto&) {
+            (change > 0 ? Earned : Spent) += std::abs(change);
+        });
+    }
+    VillageController& Owner() { return *m_village.VillageController; }
+    int32_t Trophies() { return m_village.LeagueController().Trophies(); }
+
+    void PlayDay(int32_t day) {
+        Earned = Spent = 0;
+        Done.clear();
+        for (int32_t battle = 0; battle < 6; ++battle) {
+            m_host.Fight();
+            for (const char* gift : {"take a reward", "open a chest", "open a sack", "use a card", "throw dice"})
+                for (int32_t i = 0; i < 10 && Do(gift); ++i) {
+                }
+            for (const char* wish : {"raise a building", "forge an item", "put an item on", "take an item apart"})
+                Do(wish);
+            if (day % 3 == 0) // he saves his money on the others
+                for (const char* wish :
+                     {"hire a hero", "take a hero aboard", "buy a figurehead", "change the figurehead", "buy a card"})
+                    Do(wish);
+            Pass(10min);
+        }
+        Pass(23h);
+    }
+
+    int32_t Earned = 0, Spent = 0;       ///< silver, on the last day
+    std::map<std::string, int32_t> Done; ///< on that day
+
+private:
+    /// False when he can't.
+    bool Do(std::string_view name) {
+        Place place{m_village, m_host};
+        for (const auto part : {WorkshopDeeds(), HeroDeeds(), TradeDeeds(), TaskDeeds()})
+            for (const Deed& deed : part)
+                if (deed.Name == name) return deed.Try(place) && ++Done[deed.Name];
+        throw std::invalid_argument("Nobody does that: " + std::string(name));
+    }
+    void Pass(base::TimeSpan time) {
+        m_village.Wait(time);
+        m_host.Tick();
+    }
+
+    TestVillage m_village;
+    TestHost m_host;
+    Subscriptions m_subscriptions;
+};
+
+/// SEED=2 in the environment is another player.
+TEST(Fortnight, BringsATaskARewardAndAWishEachDay) {
+    const TestVillage first; // keeps the clock
+    RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
+    VillageSessionDesc desc = TestVillage::Stored();
+    desc.AccountInfo.CreateDate = base::Clock::Device().UtcNow();
+    Newcomer player(desc);
+    std::cout << "day | level | trophies | silver earned | spent | left | gold | what he has done\n";
+    for (int32_t day = 1; day <= 14; ++day) {
+        SCOPED_TRACE(day);
+        player.PlayDay(day);
+        std::cout << day << " | " << player.Owner().Level() << " | " << player.Trophies() << " | " << player.Earned
+                  << " | " << player.Spent << " | " << player.Owner().Silver() << " | " << player.Owner().Gold()
+                  << " |";
+        for (const auto& [deed, count] : player.Done) std::cout << " " << deed << " " << count << ",";
+        std::cout << "\n";
+        const auto times = [&](const char* deed) { return player.Done.contains(deed) ? player.Done.at(deed) : 0; };
+        EXPECT_GT(times("take a reward"), 0);
+        EXPECT_GT(player.Earned, 0);
+        EXPECT_GT(times("raise a building") + times("forge an item") + times("hire a hero") +
+                      times("buy a figurehead") + times("buy a card"),
+                  0);
+    }
+}
+
+}
