@@ -67,10 +67,12 @@ struct ByHand : testing::Test {
 
     /// The uppermost first.
     static std::vector<PanelContainer*> Containers() {
-        std::vector<PanelContainer*> all{
-            UIManager::VillageIntroContainer.Instance().Get(), UIManager::VillageOverlayUpperContainer.Instance().Get(),
-            UIManager::SubpanelsContainer.Instance().Get(), UIManager::UIVillageFrontend.Instance().Get(),
-            UIManager::UIFrontend.Instance().Get()};
+        std::vector<PanelContainer*> all{UIManager::ComicsContainer.Instance().Get(),
+                                         UIManager::VillageIntroContainer.Instance().Get(),
+                                         UIManager::VillageOverlayUpperContainer.Instance().Get(),
+                                         UIManager::SubpanelsContainer.Instance().Get(),
+                                         UIManager::UIVillageFrontend.Instance().Get(),
+                                         UIManager::UIFrontend.Instance().Get()};
         std::erase(all, nullptr);
         return all;
     }

@@ -49,7 +49,8 @@ TEST_F(VillageSessionTest, EachDeedIsToldInItsOwnWords) {
         {[&] { me.SetupRing({.RingType = VIPRingType(2)}); }, R"(CmdSetupRingDesc {"RingType":"2"})"},
         {[&] { me.PurchasePremiumAccountTime({.ID = 4}); }, R"(CmdPurchasePremiumTimeDesc {"PurchaseDescID":4})"},
         // Heroes
-        {[&] { me.BuyAllCharactersBundle(); }, R"(CmdBuyAllCharactersBundleDesc {"Time":"2026-03-14T15:09:26Z"})"},
+        {[&] { me.BuyAllCharactersBundle(); }, R"(CmdBuyAllCharactersBundleDesc {"Time":"2026-03-14T15:09:26Z"})",
+         true},
         {[&] { me.RenameCharacter(hero, "Bo"); },
          R"(CmdRenameCharacterDesc {"CharacterDBID":20101,"NewCharacterName":"Bo"})"},
         {[&] { me.SetGlyph(1, nullptr); }, R"(CmdSetGlyphDesc {"SlotID":1,"GlyphType":"None"})"},

@@ -174,7 +174,8 @@ TEST_F(QuickHandsTest, EndNothingAndLoseNothing) {
     const int presses = Wish("PRESSES", 150);
     for (int press = 0; press < presses; ++press) {
         if (press % 20 == 0) BringBattle();
-        if (press % 10 == 5) OneOf(4) ? TryNext() : LeadSomewhere();
+        if (press % 10 == 5 && !UIManager::ComicsContainer.Instance()) // nothing leads him away from a story
+            OneOf(4) ? TryNext() : LeadSomewhere();
         Press();
         if (!PlayedProgram::IsHome()) BeginAnew(); // he has gone into a battle, or wants another language
         if (press % 50 == 49) ExpectEqualVillages();
