@@ -20,9 +20,9 @@ void BXGameCenter::InvokeWithAuthentification(Handler<> onSuccess, Handler<> onF
     const int32_t attempt = ++m_attempt;
     if (!user) return FinishAuthentication(attempt, false);
     BeginTimeout(attempt);
-    user->Authenticate([self = base::Ref(this), attempt](bool isSuccess) {
+    user->Authenticate([self = base::Ref(this), user, attempt](bool isSuccess) {
         Aldermoor::Logging::AotLog::Information("Finished GameCenter auth with callback succesfully: {0}", isSuccess);
-        self->FinishAuthentication(attempt, isSuccess);
+        self->FinishAuthentication(attempt, isSuccess && user->IsAuthenticated());
     });
 }
 

@@ -18,16 +18,21 @@ DESCRIBE(VkUserEntry, Named(Id, "id"), Named(FirstName, "first_name"), Named(Las
 
 static constexpr const char* VkVersion = "&v=5.50"; // of the methods, which have a "?" already
 
-/// Gives the "response".
-Task<Json> BXVK::Call(std::string method) const {
-    co_return (co_await Session->AskAsync(HttpRequest::Get("method/" + method + VkVersion)))["response"];
+/// Whatever isn't the service's own refusal couldn't be read.
+[[noreturn]] static void Fail(const char* complaint, const base::Exception& error) {
+    AotLog::Error("{Complaint}{Error}", complaint, error.what());
+    if (const auto* const refusal = dynamic_cast<const NetworkRefusal*>(&error)) throw *refusal;
+    throw NetworkRefusal("9999", std::string("Exception ") + error.what());
 }
 
-template <class T> static T ReadVk(const Json& answer) {
+/// Gives the "response", or its "items".
+template <class T> Task<T> BXVK::Call(std::string method, const char* complaint) const {
     try {
-        return base::FromJson<T>(answer.ToString());
+        const Json answer = co_await Session->AskAsync(HttpRequest::Get("method/" + method + VkVersion));
+        const Json &response = answer["response"], &items = response["items"];
+        co_return base::FromJson<T>((items.IsNull() ? response : items).ToString());
     } catch (const base::Exception& error) {
-        throw NetworkRefusal("9999", std::string("Exception ") + error.what());
+        Fail(complaint, error);
     }
 }
 
@@ -43,7 +48,8 @@ Task<bool> BXVK::IsUserValid(std::string userID) {
 }
 
 Task<BXVK::PlayerInfo> BXVK::RequestPlayerInfo() {
-    const auto users = ReadVk<BXList<VkUserEntry>>(co_await Call("users.get?fields=photo_100,photo_200"));
+    const auto users =
+        co_await Call<BXList<VkUserEntry>>("users.get?fields=photo_100,photo_200", "RequestPlayerInfo Error. ");
     if (users.empty()) throw NetworkRefusal("9999", "Exception nobody has that token");
     const VkUserEntry& user = users[0];
     co_return PlayerInfo{.ID = base::ToText(user.Id),
@@ -52,19 +58,20 @@ Task<BXVK::PlayerInfo> BXVK::RequestPlayerInfo() {
 }
 
 Task<BXList<int64_t>> BXVK::RequestFriendsIDs() {
-    co_return ReadVk<BXList<int64_t>>((co_await Call("friends.get?"))["items"]);
+    return Call<BXList<int64_t>>("friends.get?", "RequestFriendsIDs. Exception ");
 }
 
 Task<BXList<VkUserEntry>> BXVK::RequestFriendsForInvite(int32_t count, int32_t offset) {
     std::string method =
         Format("apps.getFriendsList?type={0}&extended=1&fields=photo_100,photo_200&offset={1}", InviteType(), offset);
     if (count > 0) method += "&count=" + base::ToText(count);
-    co_return ReadVk<BXList<VkUserEntry>>((co_await Call(std::move(method)))["items"]);
+    return Call<BXList<VkUserEntry>>(std::move(method), "RequestFriendsForInvite. Exception ");
 }
 
 Task<> BXVK::SendRequestInvite(int64_t userID, std::string text, std::string name) {
-    co_await Call(Format("apps.sendRequest?type={0}&user_id={1}&", InviteType(), userID) +
-                  base::ToText(HttpForm{{"name", name}, {"text", text}}));
+    co_await Call<int64_t>(Format("apps.sendRequest?type={0}&user_id={1}&", InviteType(), userID) +
+                               base::ToText(HttpForm{{"name", name}, {"text", text}}),
+                           "SendRequestInvite Error. ");
     EventInviteSucceded.SafeInvoke(userID);
 }
 

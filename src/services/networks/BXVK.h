@@ -42,7 +42,7 @@ private:
     using FireAndForget = Duskel::Async::FireAndForget;
 
     const char* InviteType() const { return TestFriendInvitesToNotApprovedApp ? "request" : "invite"; }
-    Task<base::Json> Call(std::string method) const;
+    template <class T> Task<T> Call(std::string method, const char* complaint) const;
     FireAndForget BeginPost(base::HttpForm form);
 
     const BX::Core::Registered<IVK> m_registered{*this};

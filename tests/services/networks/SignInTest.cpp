@@ -211,6 +211,16 @@ TEST_F(SignInTest, VkTellsOfFriends) {
     const auto friends = vk.RequestFriendsForInvite(20, 0);
     StepUntil([&] { return friends.IsCompleted(); });
     EXPECT_EQ(friends.GetResult()[0].FirstName, "Oleg");
+    s_url += "/outside/look"; // that speaks another language
+    const auto unreadable = vk.RequestFriendsIDs();
+    StepUntil([&] { return unreadable.IsCompleted(); });
+    try {
+        unreadable.GetResult();
+        ADD_FAILURE();
+    } catch (const NetworkRefusal& refusal) {
+        EXPECT_EQ(refusal.Code, "9999");
+    }
+    s_url = Servers->Url();
     const auto other = vk.IsUserValid("1");
     StepUntil([&] { return other.IsCompleted(); });
     EXPECT_FALSE(other.GetResult());
