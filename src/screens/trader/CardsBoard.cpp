@@ -27,7 +27,7 @@ DESCRIBE(ZRArtifactsCardMessageBoardSettings, Base<ZRMessageBoardPanelSettings>)
 DESCRIBE(ZRArtifactsCardMessageBoard, Base<ZRMessageBoardPanel>, m_unpackDummy, m_receivedDummy, m_infoDummy, m_item,
          m_cardItem, m_reward, m_hint, m_activateDummy, m_timer, m_activateButton, m_rewardButton, m_buyButton,
          m_contextByButton, m_receiveButton, m_closeButton, m_goldPrice, m_silverPrice, m_contextMenuOpener,
-         m_getCardPackSound, m_getRewardSound)
+         m_getCardPackSound, m_activateSound, m_buySound, m_getRewardSound)
 
 static CardsControllerClient& Cards() { return PlayersCards(); }
 
@@ -298,6 +298,7 @@ void Board::UpdateButtons() {
 
 void Board::OnActiveButtonClick() {
     if (GetObstacle() != Obstacle::None) return UpdateButtons(); // another one works by now
+    m_activateSound.TryPlay(*this);
     if (!IsOfReceived()) return m_settings.CardCallback(m_currentCard.ID);
     if (const auto* const card = Cards().PlayerCards().Find(m_currentCard.ID))
         PlayersVillage().ApplyCard(*card, nullptr);
@@ -367,6 +368,7 @@ void BuyStoreCard(int32_t storeCardID, CardCostType money) {
 }
 
 void Board::OnBuyButtonClick() {
+    m_buySound.TryPlay(*this);
     LogCard("artifact_card_bought");
     m_settings.CardCallback(m_currentCard.ID);
 }

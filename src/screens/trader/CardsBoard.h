@@ -87,7 +87,8 @@ private:
     Button m_activateButton, m_rewardButton, m_buyButton, m_contextByButton, m_receiveButton, m_closeButton;
     engine::Handle<PriceBehaviour> m_goldPrice, m_silverPrice;
     engine::Handle<ContextMenuOpener> m_contextMenuOpener;
-    SoundItem m_getCardPackSound, m_getRewardSound;
+    SoundItem m_getCardPackSound, m_activateSound, m_getRewardSound;
+    SoundItem m_buySound; // none: the header lets the coins ring
 
     ShownCards m_settings;
     ShownCard m_currentCard;
