@@ -49,6 +49,7 @@ TEST_F(HiringTest, AHeroIsHiredOnceThePlayerAgrees) {
     EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdBuyCharacterDesc")));
     EXPECT_FALSE(IsInputFree()) << "he could hire another one for the same place";
     BringHero(CharacterViewType::Berserk);
+    WaitForScreens();
     EXPECT_TRUE(IsInputFree());
 }
 
