@@ -167,6 +167,9 @@ TEST_F(BattleStepsTest, LeadAHeroThroughABattle) {
         // The end.
         .Until("WaitCharacterDeadTutorialAction", R"("m_container": "@enemy")", "KillCharactersTutorialAction",
                R"("_attackerContainer": "@hero", "_targetContainers": ["@enemy"])")
+        .Until(
+            "AddFakeRewardTutorialAction", R"("m_targetKey": "result_own")", "TransitMessageTutorialAction",
+            R"("m_message": { "m_type": "ShowPanel", "m_containerType": "UIFrontend", "m_nextPanel": "BattleSubpanels" })")
         .Then("LogBattleResultsTutorialAction");
     PlayInBattle(course.Text + R"(
         { "name": "soon", "components": [{ "type": "WaitTimeTutorialAction", "m_waitTime": 60 }] },
