@@ -8,6 +8,7 @@
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/workflow/ClientWorkflow.h"
+#include "game/balance/BalanceManager.h"
 #include "screens/shared/BuildingPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
@@ -22,6 +23,8 @@
 #include "ui/screens/ZRTransitControl.h"
 #include "village/buildings/SmithingProcess.h"
 #include "village/buildings/Smithy.h"
+#include "village/heroes/Arsenal.h"
+#include "village/items/InventoryEquip.h"
 
 // Where in his village the player is, and what its screens tell him.
 
@@ -65,6 +68,28 @@ private:
     }
 };
 DESCRIBE(ShowVillageSubpanelsTutorialAction, Base<OpenPanelTutorialAction>)
+
+/// And to what nobody wears, beside a hero who can wear the first of it.
+class ShowWearerTutorialAction final : public ShowVillageSubpanelsTutorialAction {
+public:
+    bool IsScreenFinished() const override { return !Wearer(); }
+    RECORD(ShowWearerTutorialAction)
+
+private:
+    static base::Ref<ZR_Core::CharacterDesc> Wearer() {
+        const auto& items = Village().InventoryEquip->Inventory();
+        if (items.empty()) return nullptr;
+        for (const auto& [id, hero] : Village().Arsenal().Characters())
+            if (!hero->IsTrial() && Balance().CanEquipItem(*items.begin()->Value, hero->CharacterType())) return hero;
+        return nullptr;
+    }
+    void ShowSubpanel(VillageSubpanels& halves) override {
+        const auto hero = Wearer();
+        halves.ShowEquipment(PanelSide::Left);
+        if (hero) halves.ShowCharacter(*hero, PanelSide::Right);
+    }
+};
+DESCRIBE(ShowWearerTutorialAction, Base<ShowVillageSubpanelsTutorialAction>)
 
 /// Until he is in a building, whoever has led him there.
 class ShowBuildingPanelTutorialAction final : public TutorialAction {
