@@ -9,6 +9,7 @@
 #include "client/village/VillageSessionClient.h"
 #include "client/workflow/ClientWorkflow.h"
 #include "engine/routine/Time.h"
+#include "game/balance/BalanceManager.h"
 #include "screens/shared/BuildingPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
@@ -23,6 +24,8 @@
 #include "ui/screens/ZRTransitControl.h"
 #include "village/buildings/SmithingProcess.h"
 #include "village/buildings/Smithy.h"
+#include "village/heroes/Arsenal.h"
+#include "village/items/InventoryEquip.h"
 
 // Where in his village the player is, and what its screens tell him.
 
@@ -90,6 +93,32 @@ private:
     }
 };
 DESCRIBE(ShowVillageSubpanelsTutorialAction, Base<OpenPanelTutorialAction>)
+
+/// To what nobody wears, beside a hero who can wear the first of it.
+class ShowWearerTutorialAction final : public EnterStep {
+public:
+    bool IsScreenFinished() const override { return !Wearer(); }
+    RECORD(ShowWearerTutorialAction)
+
+private:
+    static base::Ref<ZR_Core::CharacterDesc> Wearer() {
+        const auto& items = Village().InventoryEquip->Inventory();
+        if (items.empty()) return nullptr;
+        for (const auto& [id, hero] : Village().Arsenal().Characters())
+            if (!hero->IsTrial() && Balance().CanEquipItem(*items.begin()->Value, hero->CharacterType())) return hero;
+        return nullptr;
+    }
+    void OnShown() override { Enter(VillageBuildingType::GreatHall); }
+    void ShowPanel(const engine::Handle<Panel>&) override {
+        VillageSubpanels::Open([self = engine::Handle(*this)](VillageSubpanels& halves) {
+            if (!self || !self->IsShown()) return;
+            halves.ShowEquipment(PanelSide::Left);
+            if (const auto hero = Wearer()) halves.ShowCharacter(*hero, PanelSide::Right);
+            self->StartHide();
+        });
+    }
+};
+DESCRIBE(ShowWearerTutorialAction, Base<EnterStep>)
 
 /// Until he is in a building, whoever has led him there.
 class ShowBuildingPanelTutorialAction final : public TutorialAction {

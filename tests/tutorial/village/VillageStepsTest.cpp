@@ -197,4 +197,25 @@ TEST_F(VillageStepsTest, WaitForWhatHeDoes) {
     LeadHimAround();
 }
 
+/// Boards about new levels don't come by themselves while somebody is led. He has seen that of his second level before.
+TEST_F(VillageStepsTest, TellOfNewLevels) {
+    GoFree();
+    const auto rise = [this](int32_t level) {
+        ChangeAtHost([level](auto& village) {
+            VillageController& own = *village.VillageController;
+            while (Balance().GetPlayerLevelByPoints(own.BattlePoints()) < level) own.AddBattlePoints(100);
+        });
+        StartAnew();
+    };
+    rise(2);
+    PressAll();
+    rise(4);
+    Teach(12, R"({ "name": "arrow", "template": "templates/ui/tutorial/arrow", "active": false },
+                 { "name": "levels", "components": [{ "type": "LevelUpTutorialAction", "m_firstMBMarkerKey": "board_yes_here", "m_arrow": "@arrow" }] },
+                 { "name": "way", "template": "templates/ui/tutorial/lead", "components": [{ "type": "LeadTutorialAction", "m_way": [{ "m_key": "board_yes", "m_mouse": "tutorial_go_on" }],
+                                                                                             "m_hideAfterTutorialSettings": { "m_action": "@levels", "m_state": "Hidden" } }] })");
+    FollowUntil([] { return !Tutorial().IsPackagePlaying(); });
+    ExpectEqualVillages();
+}
+
 }
