@@ -11,7 +11,7 @@ namespace {
 struct OpenScreensTest : AllPages {
     using Texts = std::vector<std::string>;
 
-    void LiveOn() {
+    void LiveOn(const engine::Handle<Panel>& open) {
         VillageControllerClient& village = Village();
         village.ChangeResourceCount(ResourceType::Silver, 1'111, ResourceChangeReason::BattleReward);
         village.ChangeResourceCount(ResourceType::Premium, 7, ResourceChangeReason::BattleReward);
@@ -26,13 +26,16 @@ struct OpenScreensTest : AllPages {
         for (const auto* tasks : {&PlayersTasks().GeneralTasks(), &PlayersTasks().DailyTasks()})
             for (const auto& [id, task] : *tasks)
                 if (task->CurrentScore() + 1 < task->GoalScore()) task->AddScore(1);
-        PlayersLeague().AddTrophies(3);
+        PlayersLeague().HackAddTrophies(3);
         PlayersBattlePass().AddMedals(2, MedalsGainReason::BattleReward);
         const auto& card = *ZR_Core::Managers::BalanceManager::Instance().CardsSettings[0];
         Host->Say<ZR_MultiplayerCore::CmdAddCardToPlayerDesc>([&](auto& message) {
             message.Cards.Add(CardsHelper::CreateCard(++m_lastCard, card.ID, card.Qualities.begin()->Key));
         });
-        Run(60); // some count up
+        for (int frame = 0; frame < 100; ++frame) { // some count up
+            if (open) open->Tick();
+            Run(1);
+        }
     }
     /// As somebody sees it who comes now.
     Panel& OpenAnew(const std::string& path) {
@@ -65,8 +68,8 @@ private:
 TEST_F(OpenScreensTest, ShowWhatThereIsNow) {
     for (const std::string& path : AllScreens()) {
         if (path.ends_with("/BattleResultsPanel")) continue; // it tells what was then
-        const engine::Handle open = OpenAnew(path);
-        LiveOn();
+        const engine::Handle<Panel> open = OpenAnew(path);
+        LiveOn(open);
         if (!open) continue; // it has gone by itself
         const Texts old = Read(*open), now = Read(OpenAnew(path));
         EXPECT_THAT(Without(old, now), testing::IsEmpty())
