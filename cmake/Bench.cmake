@@ -8,6 +8,8 @@ if(benches AND benchmark_FOUND AND Protobuf_FOUND AND GTest_FOUND)
     protobuf_generate_cpp(messages message_headers ${CMAKE_SOURCE_DIR}/bench/Player.proto
         ${CMAKE_SOURCE_DIR}/bench/Village.proto)
     add_executable(bench EXCLUDE_FROM_ALL ${benches} ${messages} ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp
+        ${CMAKE_SOURCE_DIR}/tests/client/battle/StoredVillage.cpp
+        ${CMAKE_SOURCE_DIR}/tests/client/village/VillageSessionTest.cpp
         ${CMAKE_SOURCE_DIR}/tests/engine/physics/Marathon.cpp
         ${CMAKE_SOURCE_DIR}/tests/client/battle/TrainingBattle.cpp ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
     add_dependencies(bench fighters)

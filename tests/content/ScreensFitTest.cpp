@@ -28,7 +28,8 @@ private:
 struct ScreensFitTest : InLanguage, AllPages {
     ScreensFitTest() { UseGamepad(true); }
 
-    void ExpectNoFaults() {
+    /// Of a part of what is to be seen, if one is named.
+    void ExpectNoFaults(const std::string& part = "") {
         auto all = ScreenFaults::FindOnAllDisplays([this] {
             Run(3);
             TakePicture();
@@ -37,6 +38,7 @@ struct ScreensFitTest : InLanguage, AllPages {
         for (const auto& [path, button] : ScreenFaults().Buttons())
             if (!IsReached(*button, reached) && !IsForFingers(*button))
                 all.push_back(path + " isn't reached by gamepads");
+        std::erase_if(all, [&](const std::string& fault) { return fault.find(part) == fault.npos; });
         EXPECT_THAT(all, IsEmpty());
     }
 
@@ -68,6 +70,9 @@ TEST_P(ScreensFitTest, Boards) {
         EXPECT_THAT(ScreenFaults::FindOn({{720, 1280}}, [this] { Run(3); }), IsEmpty()); // where windows are larger
         ScreenFaults::FindOn({{1280, 720}}, [] {});
     });
+}
+TEST_P(ScreensFitTest, Lessons) {
+    VisitLessons([this] { ExpectNoFaults("bubble"); });
 }
 TEST_P(ScreensFitTest, Stories) {
     VisitStories([this] { ExpectNoFaults(); });

@@ -2,6 +2,7 @@
 
 #include "app/assets/AssetProvider.h"
 #include "app/profile/Profile.h"
+#include "base/File.h"
 #include "client/clans/ClanService.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
@@ -16,6 +17,7 @@
 #include "screens/shrine/ShrinePanel.h"
 #include "tutorial/comics/ComicsContainer.h"
 #include "tutorial/comics/ServedStories.h"
+#include "tutorial/steps/Looks.h"
 #include "village/items/InventoryJunk.h"
 
 /// Opens whatever there is to see outside of battles, one page after the other, for tests that look at all of it:
@@ -95,6 +97,23 @@ struct AllPages : LivelyVillage {
             }
             ComicsContainer::Close();
         }
+    }
+
+    /// Each thing that a lesson says.
+    void VisitLessons(const std::function<void()>& look) {
+        engine::SceneObject& lead =
+            engine::Instantiate(*engine::Resources::Load<engine::SceneObject>("templates/ui/tutorial/lead"));
+        const auto bubble = lead.Find("canvas/bubble");
+        bubble->SetActive(true);
+        const std::string texts = base::ReadTextFile("content/resources/config/languages/english/tutorial.xml");
+        static const std::regex Id(R"_("(tutorial_\d[^"]*)")_");
+        for (std::sregex_iterator i(texts.begin(), texts.end(), Id), end; i != end; ++i) {
+            const std::string id = (*i)[1];
+            if (!IsWanted(id)) continue;
+            bubble->GetBelow<TextForDevice>()->Say(id, "", "");
+            Look(id, look);
+        }
+        engine::DestroyNow(lead);
     }
 
     /// The host answers what it can.

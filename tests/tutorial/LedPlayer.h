@@ -5,6 +5,7 @@
 #include "client/village/AtHome.h"
 #include "client/workflow/MainManager.h"
 #include "engine/navigation/Navigation.h"
+#include "engine/render/Drawn.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/Scene.h"
 #include "tutorial/steps/Looks.h"
@@ -16,11 +17,13 @@
 ///
 ///     Begin();
 ///     FollowUntil([] { return Seen() == "BattleSettingsPanel"; });
+///
+/// With TESTS_DRAW in the environment, build/pictures/led/ has what he saw before each press.
 struct LedPlayer : AtHome {
     using Device = CursorController::InputType;
 
-    explicit LedPlayer(Device device = Device::Touch)
-        : AtHome(14, {.Content = "content", .TeachesNewcomers = true}), m_device(device) {}
+    explicit LedPlayer(Device device = Device::Touch, std::filesystem::path servers = StandIn::Store::InMemory)
+        : AtHome(14, {.Content = "content", .TeachesNewcomers = true, .File = std::move(servers)}), m_device(device) {}
 
     /// He never lays his device away.
     void Step(double seconds) override {
@@ -44,6 +47,7 @@ struct LedPlayer : AtHome {
     void Follow(const PointsHere& arrow) {
         if (IsOnGround(arrow)) return WalkTo(arrow.GetObject().Position());
         Steer({});
+        TakePicture();
         const Vector2f at = *PlaceOf(arrow);
         if (m_device != Device::Touch)
             if (const auto button = BattleButtonAt(at)) return PressKeyOf(*button);
@@ -74,6 +78,12 @@ private:
     static void Report(engine::InputEvent event) { engine::Input::Current().Report(std::move(event)); }
     static bool IsOnGround(const PointsHere& arrow) {
         return arrow.GetObject().Layer() != engine::Layers::Number("UI");
+    }
+
+    void TakePicture() {
+        if (std::getenv("TESTS_DRAW"))
+            engine::Drawn::Write(engine::Drawing::Current().ReadScreen(),
+                                 base::Format("build/pictures/led/{0}.png", 1000 + m_pictures++));
     }
 
     // ---- His way through an arena
@@ -208,4 +218,5 @@ private:
 
     const Device m_device;
     bool m_isSteering = false;
+    int32_t m_pictures = 0;
 };

@@ -3,11 +3,14 @@
 #include "app/profile/Profile.h"
 #include "app/texts/ObsceneCensorManager.h"
 #include "app/texts/TextProvider.h"
+#include "base/Text.h"
 #include "client/clans/ClanUtils.h"
 
 using namespace ZR::MetagameService::Chats;
 
 std::string ChatTexts::Filtered(const std::string& text) {
+    constexpr size_t Longest = 1000; // more would hold up a frame, and nobody would read it
+    if (base::Utf16Length(text) > Longest) return Filtered(base::Utf16Substring(text, 0, Longest));
     const bool isFiltered = Profile::Instance().MiscSettings.ObsceneCensorEnabled();
     return StringExt::RemoveSurrogatePairs(isFiltered ? ObsceneCensorManager::Instance().FilterText(text) : text);
 }

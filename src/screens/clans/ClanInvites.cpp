@@ -3,10 +3,11 @@
 #include "base/Describe.h"
 #include "client/clans/ClanController.h"
 #include "client/village/PlayersVillage.h"
+#include "logging/AotLog.h"
 #include "screens/clans/ClanBaseView.h"
 #include "screens/clans/ClanHallPanel.h"
-#include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
+#include "ui/panels/PanelExtentions.h"
 
 using Duskel::Async::Task;
 
@@ -18,9 +19,15 @@ void ClanInviteTab::OnInit() {
     FollowPanel();
 }
 
+/// The player has only opened the chat: no board tells him when it fails.
 static Task<> LoadInvites(std::function<void(BXList<ClanInviteScrollItem::Invite>)> show,
                           base::CancellationToken token) {
-    auto invites = co_await PlayersClans().GetClanInvites(token);
+    BXList<ClanInviteScrollItem::Invite> invites;
+    try {
+        invites = co_await PlayersClans().GetClanInvites(token);
+    } catch (const base::Exception&) {
+        Aldermoor::Logging::AotLog::Warning(std::current_exception(), "Invitations to clans stay unknown.");
+    }
     token.ThrowIfCancellationRequested();
     std::ranges::stable_sort(invites, std::greater(), &ClanInviteScrollItem::Invite::Timestamp);
     show(std::move(invites));
@@ -34,7 +41,7 @@ void ClanInviteTab::OnAppearStart() {
         _list->AddItems<ClanInviteScrollItem>(
             *_prototype, invites.Count(), [=, i = 0](ClanInviteScrollItem& row) mutable { row.SetData(invites[i++]); });
     };
-    ClanPanelUtils::Load(*Panel(), [=](auto token) { return LoadInvites(show, std::move(token)); });
+    PanelExtentions::ProcessTaskAsync(*Panel(), [=](auto token) { return LoadInvites(show, std::move(token)); });
 }
 
 void ClanInviteScrollItem::OnInit() {

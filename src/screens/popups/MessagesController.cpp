@@ -241,7 +241,7 @@ void MessagesController::ShowBattleReward(IBattleResultsPanel& panel) {
     if (reward.LeagueNumber > 0 && !reward.IsEmpty()) m_pending.LeagueRewards.push_back(reward);
 }
 
-bool MessagesController::TryShowLevelUp() {
+bool MessagesController::ShowLevelUp() {
     const auto& tasks = PlayersTasks().NotificationTask();
     const auto found = std::ranges::find_if(
         tasks, [](const auto& task) { return task.Value->IsCompleted() && !task.Value->IsRewardTaken(); });

@@ -23,6 +23,9 @@ public:
     void TryShowAnyMessage() override { m_isDue = true; }
     void Tick() override;
 
+    /// Of his next new level, whatever else he has before him. False when there is none.
+    static bool ShowLevelUp();
+
     struct Attempts;
 
 private:
@@ -41,7 +44,7 @@ private:
     bool TryShowMaintenanceNews();
     bool TryShowLeagueChanged();
     bool TryShowLeagueReward();
-    bool TryShowLevelUp();
+    bool TryShowLevelUp() { return ShowLevelUp(); }
     bool TryShowBlessingAction();
     bool TryShowRateUsMessage();
     bool TryShowNews();

@@ -15,8 +15,9 @@
 static CameraManager& BattleCameras() { return BattleRenderer::Instance().CameraManager(); }
 /// The one that follows the player's hero.
 static IntellectualCameraController& FollowCamera() { return *BattleCameras().IntellectualCameraController(); }
+/// Unless the battle is over.
 static void ReturnToHero() {
-    if (!BattleCameras().IsMain(CameraManager::CameraType::Intellectual))
+    if (BattleRenderer::TryInstance() && !BattleCameras().IsMain(CameraManager::CameraType::Intellectual))
         BattleCameras().SetMainCamera(CameraManager::CameraType::Intellectual);
 }
 
@@ -59,10 +60,13 @@ private:
 DESCRIBE(CameraMovingTutorialAction, Base<TutorialAction>, m_finishViewPoint, m_finishViewPointHeight, m_climbHeight,
          m_downhillHeight)
 
-/// Turns there, and stays as fast as that.
+/// Turns there, and stays as fast as that until the screen ends.
 class LookCameraToPointTutorialAction final : public InstantStep {
     void Do() override {
         FollowCamera().SetRotationSpeed(m_speed);
+        PutBackAtEnd([] {
+            if (BattleRenderer::TryInstance()) FollowCamera().ResetRotationSpeed();
+        });
         FollowCamera().ChangeLookPoint(m_point->Position(), m_angle);
     }
     RECORD(LookCameraToPointTutorialAction)
@@ -96,7 +100,10 @@ private:
 DESCRIBE(LookToPointTutorialAction, Base<UntilStep>, m_point, m_sqrInaccuracy)
 
 class SetMainCameraTutorialAction final : public InstantStep {
-    void OnShowing() override { BattleCameras().SetMainCamera(m_cameraType); }
+    void OnShowing() override {
+        BattleCameras().SetMainCamera(m_cameraType);
+        PutBackAtEnd(ReturnToHero);
+    }
     RECORD(SetMainCameraTutorialAction)
 
 private:
@@ -156,7 +163,7 @@ private:
 };
 DESCRIBE(SetDefaultVillageCameraTutorialAction, Base<InstantStep>, m_cameraName)
 
-/// What the player can do with a camera from now on.
+/// What the player can do with a camera until the screen ends.
 class SetVillageCameraStateTutorialAction final : public InstantStep {
     void Do() override {
         Set<CameraMoveBehaviour>(m_moveEnabled);
@@ -166,7 +173,11 @@ class SetVillageCameraStateTutorialAction final : public InstantStep {
     }
     template <class T> void Set(bool isEnabled) const {
         auto& cameras = CameraManagerVillage::Instance();
-        isEnabled ? cameras.EnableCameraBehaviour<T>(m_cameraName) : cameras.DisableCameraBehaviour<T>(m_cameraName);
+        if (isEnabled) return cameras.EnableCameraBehaviour<T>(m_cameraName);
+        cameras.DisableCameraBehaviour<T>(m_cameraName);
+        PutBackAtEnd([camera = m_cameraName] {
+            if (CameraManagerVillage::Inited()) CameraManagerVillage::Instance().EnableCameraBehaviour<T>(camera);
+        });
     }
     RECORD(SetVillageCameraStateTutorialAction)
 

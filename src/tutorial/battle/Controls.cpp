@@ -199,23 +199,24 @@ private:
 };
 DESCRIBE(LockBuildingsTutorialAction, Base<HoldStep>, _buildingTypes)
 
-/// Whom and what the player can aim at with a tap, from now on.
+/// Whom and what the player can aim at with a tap, until the screen ends.
 class EnableManualTargetingTutorialAction final : public InstantStep {
     void Do() override {
         const BattleRenderer& battle = BattleRenderer::Instance();
-        for (const auto& ship : ShipsAt(_drakarPointNames)) ship->SetCannotBeTargetedManually(!_enableDrakkarTargeting);
+        for (const auto& ship : ShipsAt(_drakarPointNames)) Enable(*ship, _enableDrakkarTargeting);
         for (const auto& renderer : battle.BreakablesRenderer->Renderers()) {
             const IBreakablePoint& point = *renderer->BreakableBase()->Desc;
             if (point.BreakableType() == _breakableType && _breakableTeams.Contains(point.TeamID()))
-                renderer->SetCannotBeTargetedManually(!_enableBreakableTargeting);
+                Enable(*renderer, _enableBreakableTargeting);
         }
         for (const auto& container : _characterContainers)
-            if (const auto renderer = container->CharacterRenderer())
-                renderer->SetCannotBeTargetedManually(!_enableCharacterTargeting);
+            if (const auto renderer = container->CharacterRenderer()) Enable(*renderer, _enableCharacterTargeting);
         if (!_switchFireplaceTargeting) return;
         for (const auto& renderer : battle.InteractivObjectsRenderer->Renderers())
-            if (dynamic_cast<const FireplaceRenderer*>(renderer.Get()))
-                renderer->SetCannotBeTargetedManually(!_enableFireplaceTargeting);
+            if (dynamic_cast<const FireplaceRenderer*>(renderer.Get())) Enable(*renderer, _enableFireplaceTargeting);
+    }
+    template <class T> void Enable(T& target, bool isEnabled) const {
+        Change(target, target.CannotBeTargetedManually(), !isEnabled, &T::SetCannotBeTargetedManually);
     }
     RECORD(EnableManualTargetingTutorialAction)
 
@@ -239,7 +240,9 @@ DESCRIBE(EnableManualTargetingTutorialAction, Base<InstantStep>, _enableDrakkarT
 class SetActiveCharacterSlotEffectTutorialAction final : public InstantStep {
     void Do() override {
         const auto& slot = *KeyWatch::Find<TutorialSceneObjectTarget>(m_targetKey).SceneObject();
-        slot.Get<BattleCharacterSlotBehaviour>()->SetIsEffectEnabledExternal(m_enabled);
+        auto& hero = *slot.Get<BattleCharacterSlotBehaviour>();
+        Change(hero, hero.IsEffectEnabledExternal(), m_enabled,
+               &BattleCharacterSlotBehaviour::SetIsEffectEnabledExternal);
     }
     RECORD(SetActiveCharacterSlotEffectTutorialAction)
 
@@ -249,7 +252,7 @@ private:
 };
 DESCRIBE(SetActiveCharacterSlotEffectTutorialAction, Base<InstantStep>, m_targetKey, m_enabled)
 
-/// Which heroes the player is offered, and in which order: one of each kind, or all again.
+/// Which heroes the player is offered until the screen ends, and in which order: one of each kind, or all again.
 class SetCharacterSortingTutorialAction final : public InstantStep {
 public:
     INNER_ENUM(SortingType, int32_t, CustomSorting = 1, DefaultSorting)
@@ -261,6 +264,9 @@ private:
         switch (m_sortingType) {
         case SortingType::DefaultSorting: return choice->SetDefaultSorter();
         case SortingType::CustomSorting:
+            PutBackAtEnd([choice] {
+                if (choice) choice->SetDefaultSorter();
+            });
             return choice->SetCustomSorter([order = m_sortingOrder](auto& heroes) { Sort(heroes, order); });
         }
         throw base::NotImplementedException("Unknown SetCharacterSortingTutorialAction.SortingType " +

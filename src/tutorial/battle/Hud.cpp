@@ -12,7 +12,8 @@
 
 // Shows the screen of a battle to the player piece by piece.
 
-/// Switches parts of screens by their keys, those too that come later. What it has switched stays so.
+/// Switches parts of screens by their keys, those too that come later. What it has switched stays so until the screen
+/// ends.
 class SetActiveHUDElementTutorialAction final : public TutorialAction {
 public:
     INNER_ENUM(ActiveState, int32_t, DisableAll, DisableOnlyControl, DisableOnlyBehaviour, EnableAll, DisableOnlyView)
@@ -53,16 +54,16 @@ private:
         SetOn<engine::Widget>(element, isSeen);
         SwitchEffects(element, m_activeState != DisableAll);
     }
-    template <class T> static void SetOn(const engine::SceneObject& element, bool isOn) {
-        for (const auto& part : element.GetAllBelow<T>(engine::Inactive::Included)) part->SetOn(isOn);
+    template <class T> void SetOn(const engine::SceneObject& element, bool isOn) const {
+        for (const auto& part : element.GetAllBelow<T>(engine::Inactive::Included)) SwitchOn(*part, isOn);
     }
     static bool IsEffectTag(std::string_view name) {
         return name.find("effect_tag") != name.npos || name.find("tag_effect") != name.npos;
     }
-    static void SwitchEffects(engine::SceneObject& element, bool areOn) {
+    void SwitchEffects(engine::SceneObject& element, bool areOn) const {
         for (int32_t i = 0; i < element.ChildCount(); ++i) {
             engine::SceneObject& part = element.Child(i);
-            if (IsEffectTag(part.Name())) part.SetActive(areOn);
+            if (IsEffectTag(part.Name())) SwitchActive(part, areOn);
             SwitchEffects(part, areOn);
         }
     }
@@ -89,7 +90,8 @@ protected:
     virtual void RegisterTarget(TutorialCanvasGroupTarget& target) {
         _target = target;
         target.CanvasGroup()->IgnoresParents = true;
-        target.CanvasGroup()->SetInteractable(true);
+        engine::CanvasGroup& group = *target.CanvasGroup();
+        Change(group, group.Interactable(), true, &engine::CanvasGroup::SetInteractable);
     }
     virtual void DeregisterTarget(TutorialCanvasGroupTarget& target) {
         target.CanvasGroup()->IgnoresParents = false;
@@ -138,11 +140,18 @@ static void ShowPlate(CharacterRenderer& fighter, bool hasBar, bool hasName) {
     fighter.HideHealthBar = !hasBar;
     fighter.HideName = !hasName;
 }
+static std::function<void()> WholePlateOf(CharacterRenderer& fighter) {
+    return [fighter = engine::Handle<CharacterRenderer>(fighter)] {
+        if (fighter) ShowPlate(*fighter, true, true);
+    };
+}
 
 class EnableAllCharactersHealthBar final : public InstantStep {
     void Do() override {
-        for (const auto& fighter : CharactersRenderer::Instance()->CharacterRenderers)
+        for (const auto& fighter : CharactersRenderer::Instance()->CharacterRenderers) {
             ShowPlate(*fighter, m_enable, m_enableName);
+            PutBackAtEnd(WholePlateOf(*fighter));
+        }
     }
     RECORD(EnableAllCharactersHealthBar)
 
@@ -152,7 +161,10 @@ private:
 DESCRIBE(EnableAllCharactersHealthBar, Base<InstantStep>, m_enable, m_enableName)
 
 class EnableCharacterHealthBar final : public InstantStep {
-    void Do() override { ShowPlate(*m_respawnContainer->CharacterRenderer(), m_enable, m_enableName); }
+    void Do() override {
+        ShowPlate(*m_respawnContainer->CharacterRenderer(), m_enable, m_enableName);
+        PutBackAtEnd(WholePlateOf(*m_respawnContainer->CharacterRenderer()));
+    }
     RECORD(EnableCharacterHealthBar)
 
 private:
@@ -168,9 +180,9 @@ class EnablePlayerHealthBar final : public HoldStep {
         m_shownSubscriptions.Add(fighters->EventPlayerRendererChanged,
                                  [this](base::Ptr<CharacterRendererHuman> player) {
                                      Restore();
-                                     Change(player.Get());
+                                     Take(player.Get());
                                  });
-        Change(fighters->PlayerRenderer().Get());
+        Take(fighters->PlayerRenderer().Get());
     }
     void LetGo() override {
         if (m_processOnHide) Restore();
@@ -179,9 +191,11 @@ class EnablePlayerHealthBar final : public HoldStep {
     RECORD(EnablePlayerHealthBar)
 
 private:
-    void Change(CharacterRenderer* player) {
+    void Take(CharacterRenderer* player) {
         m_changed = player;
-        if (m_changed) ShowPlate(*m_changed, m_enable, m_enableName);
+        if (!m_changed) return;
+        ShowPlate(*m_changed, m_enable, m_enableName);
+        PutBackAtEnd(WholePlateOf(*m_changed));
     }
     void Restore() const {
         if (m_changed) ShowPlate(*m_changed, true, true);
@@ -202,7 +216,7 @@ private:
     void Do() override {
         for (const auto& character : Battle().CharacterManager->Objects)
             character->ForceDetected = m_enableType == EnableType::EnableForceDetected;
-        CharactersRenderer::Instance()->CharactersHolder()->SetActive(m_enableType != EnableType::DisableAll);
+        SwitchActive(*CharactersRenderer::Instance()->CharactersHolder(), m_enableType != EnableType::DisableAll);
     }
     RECORD(EnableAllCharactersTutorialAction)
 
@@ -213,7 +227,7 @@ DESCRIBE(EnableAllCharactersTutorialAction, Base<InstantStep>, m_enableType)
 // ---- Screens
 
 class EnableMinimapTutorialAction final : public InstantStep {
-    void Do() override { UIManager::Instance().MinimapCamera()->SetOn(m_enable); }
+    void Do() override { SwitchOn(*UIManager::Instance().MinimapCamera(), m_enable); }
     RECORD(EnableMinimapTutorialAction)
 
 private:
@@ -226,7 +240,11 @@ static JoystickPanel& PlayersControls() { return dynamic_cast<JoystickPanel&>(*F
 
 /// The list of heroes opens by itself.
 class EnableShowChoiceListTutorialAction final : public InstantStep {
-    void Do() override { PlayersControls().EnableForceShowCharacterChoiceList = m_enable; }
+    void Do() override {
+        JoystickPanel& controls = PlayersControls();
+        Change(controls, controls.EnableForceShowCharacterChoiceList, m_enable,
+               [](JoystickPanel& panel, bool isEnabled) { panel.EnableForceShowCharacterChoiceList = isEnabled; });
+    }
     RECORD(EnableShowChoiceListTutorialAction)
 
 private:
@@ -249,7 +267,9 @@ DESCRIBE(ShowBattleCharactersPanelTutorialAction, Base<InstantStep>)
 /// The news of the battle wait.
 class SetMessageContainerPausedTutorialAction final : public InstantStep {
     void Do() override {
-        KeyWatch::Find<TutorialMessageContainerTarget>(m_containerKey).Container()->IsPaused = m_isPaused;
+        HUDMessageContainer& news = *KeyWatch::Find<TutorialMessageContainerTarget>(m_containerKey).Container();
+        Change(news, news.IsPaused, m_isPaused,
+               [](HUDMessageContainer& container, bool isPaused) { container.IsPaused = isPaused; });
     }
     RECORD(SetMessageContainerPausedTutorialAction)
 

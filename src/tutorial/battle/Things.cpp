@@ -46,7 +46,8 @@ DESCRIBE(EnableDrakarsTutorialAction, Base<InstantStep>, m_drakarPointNames, m_e
 
 class EnableDrakkarManualTargetingTutorialAction final : public InstantStep {
     void Do() override {
-        for (const auto& ship : ShipsAt(_drakarPointNames)) ship->SetCannotBeTargetedManually(!_enable);
+        for (const auto& ship : ShipsAt(_drakarPointNames))
+            Change(*ship, ship->CannotBeTargetedManually(), !_enable, &DrakarRenderer::SetCannotBeTargetedManually);
     }
     RECORD(EnableDrakkarManualTargetingTutorialAction)
 

@@ -65,7 +65,12 @@ class MoveToPointTutorialAction final : public MoveTutorialAction {
     }
     void Release() override {
         Stop();
-        if (m_lockMovementOnFinish) PlayersInput().LockMove = true;
+        if (m_lockMovementOnFinish) {
+            PlayersInput().LockMove = true;
+            PutBackAtEnd([] {
+                if (const auto input = MainManager::Instance()->InputController()) input->LockMove = false;
+            });
+        }
         if (m_clickerBehaviour) m_clickerBehaviour->DeInit();
     }
     void OnClick() { MoveToTarget(); }
@@ -81,7 +86,7 @@ private:
         if (const auto player = PlayersInput().Player()) player->Locomotion().ModeNormal->RunToTarget(false);
     }
 
-    bool m_lockMovementOnFinish = true; // he stays there until another step lets him go
+    bool m_lockMovementOnFinish = true; // he stays there until another step lets him go, or the screen ends
     bool m_useMovementHotkeys = true;
     engine::Handle<Tutorial3dClikerBehaviour> m_clickerBehaviour;
 };

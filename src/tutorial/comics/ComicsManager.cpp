@@ -10,6 +10,7 @@
 #include "engine/web/WebRequest.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/web/HttpUtils.h"
+#include "logging/AotLog.h"
 #include "net/core/Uri.h"
 
 using BX::Core::Assert;
@@ -38,6 +39,10 @@ std::string ComicsManager::ServerComicsUrl() {
     return HTTP::Utils::GetUpdateServerUrl(std::string("static/comics/assetBundles/") + PlatformFolderName);
 }
 
+void ComicsManager::Log(const std::string& msg) {
+    Aldermoor::Logging::AotLog::Information("ComicsManager. {0}", msg);
+}
+
 void ComicsManager::LoadComicsFragment(const ComicsSpriteContainer& containerDesc) {
     m_download.Stop();
     if (m_loadedComicsBundle && m_loadedFolderName == containerDesc.FolderName()) // names repeat in other episodes
@@ -53,6 +58,7 @@ void ComicsManager::UnloadCurrentComicsBundle() {
 
 engine::Routine<> ComicsManager::Download(ComicsSpriteContainer containerDesc) {
     base::Ref<engine::Archive> bundle;
+    Log("Download " + containerDesc.FolderName());
     try {
         auto question = base::HttpRequest::Get(UriFunctions::Append(ServerComicsUrl(), containerDesc.FolderName()));
         HttpHeadersFunctions::AddXClientVersionAuthorization(question);

@@ -45,6 +45,7 @@ public:
     static constexpr const char* ConfigAssetPath = "config/comics/comics";
     static constexpr const char* PlatformFolderName = "Android";
     static std::string ServerComicsUrl();
+    static void Log(const std::string& msg);
 
     // ---- Pictures
 

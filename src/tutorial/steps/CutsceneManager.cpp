@@ -12,6 +12,7 @@
 #include "engine/template/Instantiate.h"
 #include "game/battle/IMainManager.h"
 #include "tutorial/steps/Bases.h"
+#include "tutorial/steps/TutorialScreenPlayer.h"
 #include "ui/manager/UIManager.h"
 
 DESCRIBE(CutsceneManager, Base<engine::Component>)
@@ -31,8 +32,7 @@ template <class F> static void ForEachFlag(const engine::SceneObject& cutscene, 
 }
 
 void CutsceneManager::ShowCutsceneContinue(const engine::SceneObject& cutscene) {
-    UIManager::Instance().GetObject().FindBelow("ComicsCamera")->Get<engine::Camera>()->Clear =
-        engine::CameraClear::Depth;
+    TutorialScreenPlayer::ComicsCamera().Clear = engine::CameraClear::Depth;
     if (m_currentCutscene) engine::DestroyNow(m_currentCutscene);
     m_currentCutscene = engine::Instantiate(cutscene);
     m_currentCutsceneCamera = m_currentCutscene->GetBelow<engine::Camera>(engine::Inactive::Included);
@@ -93,11 +93,18 @@ public:
 
 private:
     void OnShowing() override {
+        engine::Camera& pictures = TutorialScreenPlayer::ComicsCamera();
+        Change(pictures, pictures.Clear, engine::CameraClear::Depth,
+               [](engine::Camera& camera, engine::CameraClear clear) { camera.Clear = clear; });
         CutsceneManager::Instance().ShowCutscene(m_cutsceneName);
         auto* const battle = BattleRenderer::TryInstance();
-        if (!battle || !battle->BattleSettings()) return;
-        m_playEmbientSounds ? battle->BattleSettings()->PlayEmbientSounds()
-                            : battle->BattleSettings()->StopEmbientSounds();
+        const auto arena = battle ? battle->BattleSettings() : nullptr;
+        if (!arena) return;
+        if (m_playEmbientSounds) return arena->PlayEmbientSounds();
+        arena->StopEmbientSounds();
+        PutBackAtEnd([arena] {
+            if (arena) arena->PlayEmbientSounds();
+        });
     }
 
     std::string m_cutsceneName;

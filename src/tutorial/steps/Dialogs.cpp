@@ -216,7 +216,7 @@ private:
 };
 DESCRIBE(DisableObjectTutorialAction, Base<InstantStep>, m_objectForDisable)
 
-/// Widgets vanish as soon as they appear. Until all have come.
+/// Widgets vanish as soon as they appear, and come back with the end of the screen. Until all have come.
 class DisableTargetUniqueTutorialAction final : public TutorialAction {
 public:
     void FinishHide() override {
@@ -247,7 +247,7 @@ private:
             const Item item = _itemsToDisable.Last();
             _itemsToDisable.RemoveAt(_itemsToDisable.size() - 1);
             _currentlyDisabled.insert(item.Key);
-            item.Component->GetObject().SetActive(false);
+            SwitchActive(item.Component->GetObject(), false);
             if (_currentlyDisabled.size() == std::set(_uniqueKeys.begin(), _uniqueKeys.end()).size())
                 return StartHide();
         }

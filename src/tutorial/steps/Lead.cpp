@@ -17,7 +17,7 @@
 class LeadTutorialAction final : public HoldStep {
 public:
     struct Stop {
-        std::string m_key;                       // of a TutorialClickTarget
+        std::string m_key;                       // of a TutorialClickTarget; both it and its control can be seen
         std::string m_while;                     // it counts only while there is this key, too; or none
         std::string m_mouse, m_touch, m_gamepad; // what he is told, as in TextForDevice
         RECORD(Stop)
@@ -33,8 +33,7 @@ private:
             [this](const std::string& key, const KeyWatch::Component& component) {
                 const auto isMine = [&](const Stop& stop) { return stop.m_key == key || stop.m_while == key; };
                 if (!m_way.Exists(isMine)) return;
-                const auto target = engine::As<TutorialClickTarget>(component->GetThis(key));
-                m_there.Set(key, target ? target->Control() : nullptr);
+                m_there.Set(key, engine::As<TutorialClickTarget>(component->GetThis(key)));
             },
             [this](const std::string& key, const KeyWatch::Component&) { m_there.Remove(key); });
     }
@@ -42,7 +41,7 @@ private:
         const Stop* next = nullptr;
         for (const Stop& stop : m_way)
             if (IsThere(stop)) next = &stop;
-        const engine::Handle<Control> control = next ? m_there[next->m_key] : nullptr;
+        const engine::Handle<Control> control = next ? m_there[next->m_key]->Control() : nullptr;
         if (control != m_next) GoOn(control, next);
         if (!m_next) return;
         Point();
@@ -54,8 +53,9 @@ private:
     }
 
     bool IsThere(const Stop& stop) const {
-        const auto* const control = m_there.Find(stop.m_key);
-        return control && *control && (*control)->GetObject().IsActiveInHierarchy() &&
+        const auto* const target = m_there.Find(stop.m_key);
+        return target && *target && (*target)->GetObject().IsActiveInHierarchy() && (*target)->Control() &&
+               (*target)->Control()->GetObject().IsActiveInHierarchy() &&
                (stop.m_while.empty() || m_there.ContainsKey(stop.m_while));
     }
     /// While nothing of his way is to be seen, the last word stays.
@@ -107,7 +107,7 @@ private:
     engine::Handle<engine::Rectangle> m_bubble;
     engine::Handle<TextForDevice> m_text;
 
-    BXDictionary<std::string, engine::Handle<Control>> m_there; // by their keys
+    BXDictionary<std::string, engine::Handle<TutorialClickTarget>> m_there; // by their keys
     engine::Handle<Control> m_next;
     OpenedControls m_opened;
 };

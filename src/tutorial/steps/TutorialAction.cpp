@@ -3,6 +3,7 @@
 #include "app/utils/InitUtils.h"
 #include "base/Describe.h"
 #include "engine/routine/Time.h"
+#include "tutorial/steps/TutorialScreenPlayer.h"
 
 using BX::Core::Engine::InitUtils;
 
@@ -113,6 +114,11 @@ void TutorialAction::ForceFinishHide() {
     case States::Hiding: return FinishHide();
     case States::Hidden: return;
     }
+}
+
+void TutorialAction::PutBackAtEnd(std::function<void()> putBack) const {
+    if (const auto screen = GetObject().GetAbove<TutorialScreenPlayer>(engine::Inactive::Included))
+        screen->PutBackAtEnd(std::move(putBack));
 }
 
 // ---- One that also hides after another

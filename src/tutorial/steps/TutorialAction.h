@@ -82,6 +82,23 @@ protected:
     float ShowingTime() const noexcept { return m_showingTime; }
     float HidingTime() const noexcept { return m_hidingTime; }
 
+    /// For what stays as this step has made it: that ends with the screen, however the screen ends, the last one first.
+    void PutBackAtEnd(std::function<void()> putBack) const;
+    /// Sets something until then. It may go before.
+    template <class T, class V, class F> void Change(T& object, V before, std::type_identity_t<V> now, F set) const {
+        std::invoke(set, object, now);
+        if (before == now) return;
+        PutBackAtEnd([object = engine::Handle<T>(object), before, set] {
+            if (object) std::invoke(set, *object, before);
+        });
+    }
+    void SwitchOn(engine::Component& part, bool isOn) const {
+        Change(part, part.IsOn(), isOn, &engine::Component::SetOn);
+    }
+    void SwitchActive(engine::SceneObject& object, bool isActive) const {
+        Change(object, object.IsActive(), isActive, &engine::SceneObject::SetActive);
+    }
+
     // They end before Release.
     Subscriptions m_shownSubscriptions;
     KeyWatch m_shownKeys;

@@ -17,7 +17,7 @@ DESCRIBE(TutorialScreenPlayer, Base<engine::Component>, m_sceneType, _battleMode
 
 // ---- Life
 
-static engine::Camera& ComicsCamera() {
+engine::Camera& TutorialScreenPlayer::ComicsCamera() {
     return *UIManager::Instance().GetObject().FindBelow("ComicsCamera")->Get<engine::Camera>();
 }
 
@@ -63,6 +63,7 @@ void TutorialScreenPlayer::Stop() {
         action->EventFinished -= Method<&TutorialScreenPlayer::OnFinishedTutorialAction>(this);
         if (InitUtils::IsInited(action)) ZR_Client::EndSafely([&] { action->DeInit(); });
     }
+    for (const auto& putBack : std::exchange(m_changes, {}) | std::views::reverse) ZR_Client::EndSafely(putBack);
     GetObject().SetActive(false);
     UIManager::Instance().DisableMessageBoardCamera();
     ComicsCamera().SetOn(m_wasCameraEnabled);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "async/Task.h"
+#include "engine/render/Camera.h"
 #include "game/data/kinds/Metagame.h"
 #include "tutorial/steps/TutorialAction.h"
 #include "ui/panels/UIBehaviour.h"
@@ -19,8 +20,13 @@ public:
     void Finish(bool force) { FinishAsync(force); }
     /// Ends all steps that have begun.
     void ForceFinish();
+    /// What a step has changed for the rest of the screen.
+    void PutBackAtEnd(std::function<void()> putBack) { m_changes.push_back(std::move(putBack)); }
     /// For the steps that follow that one, and for those that follow them; none: from the first ones on.
     void OnForceScreenFinished(const engine::Handle<TutorialAction>& action);
+
+    /// On which steps draw, over a battle as well.
+    static engine::Camera& ComicsCamera();
 
     bool IsPlaying() const noexcept { return m_isPlaying; }
     TutorialSceneType SceneType() const noexcept { return m_sceneType; }
@@ -48,6 +54,7 @@ private:
 
     BXList<engine::Handle<TutorialAction>> m_tutorialActions; // in the order of the template
     BXList<engine::Handle<UIBehaviour>> m_behaviours;
+    std::vector<std::function<void()>> m_changes;
     bool m_isPlaying = false, m_hasFinished = false;
-    bool m_wasCameraEnabled = true; // the one of the comics, on which steps draw over a battle as well
+    bool m_wasCameraEnabled = true;
 };

@@ -4,6 +4,7 @@
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/popups/AchievementBoards.h"
+#include "screens/popups/MessagesController.h"
 #include "tutorial/steps/OpenedControls.h"
 #include "tutorial/steps/PointingStep.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -88,6 +89,11 @@ private:
             [this](const std::string& key, const KeyWatch::Component&) {
                 if (key == m_firstMBMarkerKey) Leave(key);
             });
+        if (!engine::As<ZRLevelUpMessageBoard>(UIMessageBoard::Instance().CurrentMessage())) ShowNext();
+    }
+    /// Nobody else tells him anything during a lesson. He may have been told of some levels before it.
+    void ShowNext() {
+        if (!MessagesController::ShowLevelUp()) StartHide();
     }
     /// The end of the collection tells that each board has gone.
     void Release() override {
@@ -97,7 +103,8 @@ private:
     }
     void OnPanelShown(IPanelContainer&, Panel&) {}
     void OnPanelHide(IPanelContainer&, Panel& panel) {
-        if (m_isFollowing && dynamic_cast<ZRLevelUpMessageBoard*>(&panel) && m_messageBoardsCounter-- == 1) StartHide();
+        if (!m_isFollowing || !dynamic_cast<ZRLevelUpMessageBoard*>(&panel)) return;
+        m_messageBoardsCounter-- == 1 ? StartHide() : ShowNext();
     }
     static int32_t PlayerLevel() { return Balance().GetPlayerLevelByPoints(Village().BattlePoints()); }
 

@@ -8,6 +8,8 @@
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/workflow/ClientWorkflow.h"
+#include "engine/routine/Time.h"
+#include "game/balance/BalanceManager.h"
 #include "screens/shared/BuildingPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
@@ -22,6 +24,8 @@
 #include "ui/screens/ZRTransitControl.h"
 #include "village/buildings/SmithingProcess.h"
 #include "village/buildings/Smithy.h"
+#include "village/heroes/Arsenal.h"
+#include "village/items/InventoryEquip.h"
 
 // Where in his village the player is, and what its screens tell him.
 
@@ -29,23 +33,47 @@ static UIVillageFrontend* VillageScreens() { return UIManager::UIVillageFrontend
 
 // ---- Where he is led
 
-class OpenPanelTutorialAction : public TutorialAction {
+/// Leads him into a building. While another screen is on its way nobody gets in, so it asks again.
+class EnterStep : public TutorialAction {
+public:
+    RECORD(EnterStep)
+
+protected:
+    void Enter(VillageBuildingType building) {
+        m_building = building;
+        m_timeToAsk = 0;
+    }
+    /// He is there.
+    virtual void ShowPanel(const engine::Handle<Panel>& screen) = 0;
+
+private:
+    void TickShown() override {
+        if (!m_timeToAsk || (*m_timeToAsk -= engine::Time::FrameTime()) > 0) return;
+        m_timeToAsk = 1;
+        BuildingPanel::Enter(m_building, [self = engine::Handle(*this)](const engine::Handle<Panel>& screen) {
+            if (self && self->IsShown() && std::exchange(self->m_timeToAsk, std::nullopt)) self->ShowPanel(screen);
+        });
+    }
+    void Release() override { m_timeToAsk.reset(); }
+
+    VillageBuildingType m_building{};
+    std::optional<float> m_timeToAsk; // seconds; none when he needn't go anywhere
+};
+DESCRIBE(EnterStep, Base<TutorialAction>)
+
+class OpenPanelTutorialAction : public EnterStep {
 public:
     RECORD(OpenPanelTutorialAction)
 
 protected:
-    void OnShown() override {
-        BuildingPanel::Enter(m_buildingType, [self = engine::Handle(*this)](const engine::Handle<Panel>& panel) {
-            if (self && self->IsShown()) self->ShowPanel(panel);
-        });
-    }
-    /// He is in the building.
-    virtual void ShowPanel(const engine::Handle<Panel>&) { StartHide(); }
+    void ShowPanel(const engine::Handle<Panel>&) override { StartHide(); }
 
 private:
+    void OnShown() override { BuildingPanel::IsIn(m_buildingType) ? StartHide() : Enter(m_buildingType); }
+
     VillageBuildingType m_buildingType{};
 };
-DESCRIBE(OpenPanelTutorialAction, Base<TutorialAction>, m_buildingType)
+DESCRIBE(OpenPanelTutorialAction, Base<EnterStep>, m_buildingType)
 
 /// And to the trader's materials.
 class ShowVillageSubpanelsTutorialAction : public OpenPanelTutorialAction {
@@ -65,6 +93,32 @@ private:
     }
 };
 DESCRIBE(ShowVillageSubpanelsTutorialAction, Base<OpenPanelTutorialAction>)
+
+/// To what nobody wears, beside a hero who can wear the first of it.
+class ShowWearerTutorialAction final : public EnterStep {
+public:
+    bool IsScreenFinished() const override { return !Wearer(); }
+    RECORD(ShowWearerTutorialAction)
+
+private:
+    static base::Ref<ZR_Core::CharacterDesc> Wearer() {
+        const auto& items = Village().InventoryEquip->Inventory();
+        if (items.empty()) return nullptr;
+        for (const auto& [id, hero] : Village().Arsenal().Characters())
+            if (!hero->IsTrial() && Balance().CanEquipItem(*items.begin()->Value, hero->CharacterType())) return hero;
+        return nullptr;
+    }
+    void OnShown() override { Enter(VillageBuildingType::GreatHall); }
+    void ShowPanel(const engine::Handle<Panel>&) override {
+        VillageSubpanels::Open([self = engine::Handle(*this)](VillageSubpanels& halves) {
+            if (!self || !self->IsShown()) return;
+            halves.ShowEquipment(PanelSide::Left);
+            if (const auto hero = Wearer()) halves.ShowCharacter(*hero, PanelSide::Right);
+            self->StartHide();
+        });
+    }
+};
+DESCRIBE(ShowWearerTutorialAction, Base<EnterStep>)
 
 /// Until he is in a building, whoever has led him there.
 class ShowBuildingPanelTutorialAction final : public TutorialAction {
@@ -93,7 +147,7 @@ class ShowMainVillagePanelTutorialAction final : public InstantStep {
 DESCRIBE(ShowMainVillagePanelTutorialAction, Base<InstantStep>)
 
 /// Where the next screen begins, for who comes back to it later: he isn't there any more.
-class ForceOpenPanelsTutorialAction final : public TutorialAction {
+class ForceOpenPanelsTutorialAction final : public EnterStep {
 public:
     INNER_ENUM(OpenType, int32_t, Shipyard = 1, ShipyardShowDrakkarHeads, Smithy = 11, SmithyShowSmithProcess,
                SmithyShowStartSmith, GreatHall = 21, Shrine = 31, ShrineShowStartShrine, ShrineShowShrineProcess,
@@ -119,21 +173,22 @@ private:
 
     void OnShown() override {
         if (Tutorial()->IsAnyScreenFinished) return StartHide();
+        if (const Way* const way = Chosen()) Enter(way->Building);
+    }
+    const Way* Chosen() const {
         const auto way = std::ranges::find(Ways, m_openType, &Way::Type);
-        if (way == Ways.end()) return;
-        BuildingPanel::Enter(way->Building,
-                             [self = engine::Handle(*this), show = way->Show](const engine::Handle<Panel>& screen) {
-                                 if (!self || !self->IsShown()) return;
-                                 if (const auto shrine = engine::As<ZR_Client::UI::Village::ShrinePanel>(screen);
-                                     shrine && self->m_openType == OpenType::ShrineShowEnchant)
-                                     shrine->ShowEnchantView();
-                                 if (!show) return self->StartHide();
-                                 VillageSubpanels::Open([self, show](VillageSubpanels& halves) {
-                                     if (!self || !self->IsShown()) return;
-                                     show(halves);
-                                     self->StartHide();
-                                 });
-                             });
+        return way == Ways.end() ? nullptr : &*way;
+    }
+    void ShowPanel(const engine::Handle<Panel>& screen) override {
+        const auto shrine = engine::As<ZR_Client::UI::Village::ShrinePanel>(screen);
+        if (shrine && m_openType == OpenType::ShrineShowEnchant) shrine->ShowEnchantView();
+        const auto show = Chosen()->Show;
+        if (!show) return StartHide();
+        VillageSubpanels::Open([self = engine::Handle(*this), show](VillageSubpanels& halves) {
+            if (!self || !self->IsShown()) return;
+            show(halves);
+            self->StartHide();
+        });
     }
     RECORD(ForceOpenPanelsTutorialAction)
 
@@ -159,7 +214,7 @@ const std::vector<ForceOpenPanelsTutorialAction::Way> ForceOpenPanelsTutorialAct
     {OpenType::KnorrShowAmmunition, VillageBuildingType::Knorr,
      [](auto& halves) { halves.ShowStartKnorr(KnorrPanelState::Ammunition); }},
 };
-DESCRIBE(ForceOpenPanelsTutorialAction, Base<TutorialAction>, m_openType)
+DESCRIBE(ForceOpenPanelsTutorialAction, Base<EnterStep>, m_openType)
 
 /// Any other change of screens.
 class TransitMessageTutorialAction final : public InstantStep {
@@ -230,9 +285,17 @@ static void ShowObjective(const std::string& text, const base::Ref<engine::Sprit
         line->ShowTaskMessage(text, icon, nullptr);
 }
 
-/// In place of the battle's own objectives.
+static std::function<void()> PresentObjective() {
+    const auto present = Objectives().CurrentMinimapTask();
+    return [type = present ? present->MinimapTaskSettings.MinimapTaskType() : MinimapTaskType::None] {
+        if (BattleRenderer::TryInstance() && type != MinimapTaskType::None) Objectives().SetNextTask(type);
+    };
+}
+
+/// In place of the battle's own objectives, until the screen ends.
 class ShowTaskTutorialAction final : public InstantStep {
     void Do() override {
+        PutBackAtEnd(PresentObjective());
         Objectives().StopCurrentTask();
         ShowObjective(m_taskText, m_taskIcons);
     }
@@ -248,6 +311,7 @@ DESCRIBE(ShowTaskTutorialAction, Base<InstantStep>, m_taskText, m_taskIcons)
 class ShowTaskWithEffectTutorialAction final : public HoldStep {
     void Hold() override { ShowObjective(m_taskText, m_taskIcons); }
     void LetGo() override {
+        if (_minimapTaskType == MinimapTaskType::None) PutBackAtEnd(PresentObjective());
         Objectives().StopCurrentTask();
         if (_minimapTaskType != MinimapTaskType::None) Objectives().SetNextTask(_minimapTaskType);
     }

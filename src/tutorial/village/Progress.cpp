@@ -177,3 +177,49 @@ private:
     int32_t _amount = 0;
 };
 DESCRIBE(CraftAnyGlyphAmountTutorialAction, Base<UntilStep>, _glyphActivity, _amount)
+
+// ---- What he has forged. The things that heroes have come with don't count.
+
+static BXList<base::Ref<ZR_Core::EquipmentItemDesc>> ForgedItems() {
+    const InventoryEquip& all = *Village().InventoryEquip;
+    BXList<base::Ref<ZR_Core::EquipmentItemDesc>> items = all.Inventory().Values();
+    for (const auto& [id, item] : all.EquipmentItems())
+        if (!all.IsDefaultItem(id)) items.Add(item);
+    return items;
+}
+
+/// Until somebody wears some of it.
+class WaitWornTutorialAction final : public UntilStep {
+public:
+    bool IsScreenFinished() const override {
+        return ForgedItems().Exists(
+            [](const auto& item) { return Village().InventoryEquip->IsItemEquipped(item->DBID); });
+    }
+    RECORD(WaitWornTutorialAction)
+
+private:
+    bool IsDone() override { return IsScreenFinished(); }
+};
+DESCRIBE(WaitWornTutorialAction, Base<UntilStep>)
+
+/// Until some of it has a glyph.
+class WaitEnchantedTutorialAction final : public UntilStep {
+public:
+    bool IsScreenFinished() const override { return IsAnyEnchanted() || !CanEnchant(); }
+    RECORD(WaitEnchantedTutorialAction)
+
+private:
+    bool IsDone() override { return IsAnyEnchanted(); }
+    static bool IsAnyEnchanted() {
+        return ForgedItems().Exists([](const auto& item) { return item->HasAnyGlyph(); });
+    }
+    /// With the glyph that the shrine shows first, unless an item has it already and waits for his choice.
+    static bool CanEnchant() {
+        const auto items = ForgedItems();
+        const auto first = Balance().GlyphTypes[GlyphActivity::Passive][0];
+        return !items.empty() &&
+               (Village().InventoryJunk->HasAtLeastOneGlyph(first) ||
+                items.Exists([](const auto& item) { return item->EnchantInfo->HasEnchantStarted(); }));
+    }
+};
+DESCRIBE(WaitEnchantedTutorialAction, Base<UntilStep>)

@@ -157,7 +157,7 @@ struct ByHand : testing::Test {
         throw base::Exception("It never ends.");
     }
 
-    static constexpr Vector2i Window{320, 180};
+    static inline const Vector2i Window = std::getenv("TESTS_DRAW") ? Vector2i(1280, 720) : Vector2i(320, 180);
     std::optional<::Program<ZR_EngineLauncher::Client::LauncherClient>> Game;
     std::vector<std::string> Errors;
     base::Unhandled::Subscription ErrorSubscription =

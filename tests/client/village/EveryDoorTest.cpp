@@ -42,10 +42,12 @@ struct EveryDoorTest : OwnFolder, AtHome {
     void Step(double seconds) override {
         AtHome::Step(seconds);
         if (!m_isOnTheRoad) return;
-        Known.insert(Possessions());
+        constexpr size_t SaveSteps = 30; // for more than a second, after which everything is on the disk
+        m_last.push_back(Possessions());
+        if (m_last.size() > SaveSteps) m_last.pop_front();
         if (m_lastWord.empty()) return;
         CopyDatabase(Folder / "servers.db", Left(int(Words.size())));
-        Words.push_back(std::exchange(m_lastWord, {}));
+        Words.push_back({std::exchange(m_lastWord, {}), m_last});
     }
 
     // ---- What he has, as his host knows it
@@ -246,13 +248,17 @@ struct EveryDoorTest : OwnFolder, AtHome {
         StartServers(Options());
     }
 
-    std::set<std::string> Known;    ///< what he has had at one time or another
-    std::vector<std::string> Words; ///< that his host has heard
+    struct Word {
+        std::string Name;
+        std::deque<std::string> Known; ///< what he had just before, and has now
+    };
+    std::vector<Word> Words; ///< that his host has heard
     bool m_isOnTheRoad = false;
 
 private:
     int32_t m_player = 0;
     std::string m_lastWord;
+    std::deque<std::string> m_last;
     std::string m_before;
 };
 
@@ -272,11 +278,11 @@ TEST_F(EveryDoorTest, LeadsToGoodsAndNothingIsLostOrDoubled) {
     const int count = int(Words.size()), kills = std::min(Wish("KILLS", 2), count);
     for (int i = 0; i < kills; ++i) {
         const int word = (2 * i + 1) * count / (2 * kills);
-        SCOPED_TRACE("killed after " + Words[word]);
+        SCOPED_TRACE("killed after " + Words[word].Name);
         KillServers(word);
         LetHimIn();
         Come();
-        EXPECT_THAT(Known, testing::Contains(Possessions()));
+        EXPECT_THAT(Words[word].Known, testing::Contains(Possessions()));
         PressAll();
         ExpectEqualVillages();
     }

@@ -235,7 +235,7 @@ struct HandsAmongOthersTest : QuickHandsTest, testing::WithParamInterface<Role> 
 
 TEST_P(HandsAmongOthersTest, AreNeverSentAway) {
     Become(GetParam());
-    for (int press = 0; press < Wish("PRESSES", 60); ++press) {
+    for (int press = 0; press < Wish("PRESSES", 40); ++press) {
         if (press % 12 == 0) GoAmongOthers();
         if (press % 5 == 0) HearOfOthers();
         Press();

@@ -73,6 +73,7 @@ TEST_F(ChatTest, PlayersWriteToEachOther) {
     };
     const int32_t widgets = hear(1000);
     EXPECT_EQ(hear(3600), widgets);
+    EXPECT_EQ(ChatTexts::Filtered(std::string(10'000, 'W')).size(), 1000);
 }
 
 TEST_F(ChatTest, ChannelsComeAndGoWithTheClan) {

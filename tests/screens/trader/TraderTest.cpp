@@ -191,7 +191,7 @@ TEST_F(TraderTest, CardsThatHaveJustComeAreUnpacked) {
 }
 
 TEST_F(TraderTest, GoodsAreExchangedOnceThePlayerAgrees) {
-    const auto wood = [this] {
+    const auto wood = [] {
         return PlayersSession().GetCraftingCurrency(ZR_Core::CraftingCurrencyType::WoodCommon);
     };
     const int32_t before = wood();

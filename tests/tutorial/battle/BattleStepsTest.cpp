@@ -1,75 +1,33 @@
-#include "tutorial/Lesson.h"
+#include "arena/scenario/ScenarioManager.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/robbing/RobBuildingController.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/session/SessionController.h"
+#include "tutorial/Course.h"
 
 namespace {
 
-/// Steps one after the other.
-struct Course {
-    /// It ends by itself.
-    Course& Then(const std::string& type, const std::string& fields = "") { return Add(type, fields, m_last); }
-    /// It ends after a moment.
-    Course& Hold(const std::string& type, const std::string& fields = "") {
-        const std::string after = m_last, held = NextName();
-        Add(type,
-            fields + R"(, "m_hideAfterTutorialSettings": { "m_action": "@)" + std::to_string(m_count + 1) +
-                R"(", "m_state": "Hidden" })",
-            after);
-        Add("WaitTimeTutorialAction", R"("m_waitTime": 0.15)", held, "Shown");
-        return Add("WaitTutorialActionsHiddenTutorialAction", R"("m_tutorialActions": ["@)" + held + "\"]", m_last);
-    }
-    /// The first one waits for what the second one does.
-    Course& Until(const std::string& type, const std::string& fields, const std::string& cause,
-                  const std::string& causeFields = "") {
-        Add(type, fields, m_last);
-        const std::string waiting = m_last;
-        Add(cause, causeFields, waiting, "Shown");
-        return Add("WaitTutorialActionsHiddenTutorialAction",
-                   R"("m_tutorialActions": ["@)" + waiting + "\", \"@" + m_last + "\"]", waiting);
-    }
-    std::string Text;
-
-private:
-    std::string NextName() const { return std::to_string(m_count); }
-    Course& Add(const std::string& type, const std::string& fields, const std::string& after,
-                const std::string& state = "Hidden") {
-        const std::string start = after.empty() ? ""
-                                                : R"(, "m_showAfterTutorialSettings": { "m_action": "@)" + after +
-                                                      R"(", "m_state": ")" + state + "\" }";
-        m_last = NextName();
-        m_count++;
-        const std::string own = fields.empty() || fields.starts_with(',') ? fields : ", " + fields;
-        Text += R"({ "name": ")" + m_last + R"(", "components": [{ "type": ")" + type + "\"" + own + start + " }] },\n";
-        return *this;
-    }
-    int m_count = 0;
-    std::string m_last;
-};
-
 struct BattleStepsTest : LessonTest {
     /// Plays them in a battle, and names those that don't come to an end.
-    void PlayInBattle(const std::string& steps) {
-        AddScreen(
-            1, R"(, "m_sceneType": "TutorialBattle", "_battleMode": "Tutorial", "m_tutorialSpawnModeEnabled": true)",
-            R"({ "name": "hero", "components": [{ "type": "TutorialCharacterRespawnContainer", "m_respawnPointName": "player_team2_1a" }] },
-                     { "name": "hero_other", "components": [{ "type": "TutorialCharacterRespawnContainer", "m_respawnPointName": "player_team2_1b" }] },
-                     { "name": "enemy", "components": [{ "type": "TutorialCharacterRespawnContainer", "m_respawnPointName": "fisher_east" }] },
-                     { "name": "place", "position": [36, 1.5, -6] },
-                     )" +
-                steps);
+    void PlayInBattle(const std::string& steps, const Deeds& deeds = {},
+                      const std::string& player = "TutorialScreenPlayer") {
+        AddTemplate(
+            1, 19,
+            R"({ "name": "screen", "components": [{ "type": ")" + player +
+                R"(", "m_sceneType": "TutorialBattle", "_battleMode": "Tutorial", "m_tutorialSpawnModeEnabled": true }],
+                         "children": [
+                             { "name": "hero", "components": [{ "type": "TutorialCharacterRespawnContainer", "m_respawnPointName": "player_team2_1a" }] },
+                             { "name": "hero_other", "components": [{ "type": "TutorialCharacterRespawnContainer", "m_respawnPointName": "player_team2_1b" }] },
+                             { "name": "enemy", "components": [{ "type": "TutorialCharacterRespawnContainer", "m_respawnPointName": "fisher_east" }] },
+                             { "name": "place", "position": [36, 1.5, -6] },
+                             )" +
+                steps + "] }");
         AddScreen(2, "",
                   R"({ "name": "pause", "components": [{ "type": "WaitTimeTutorialAction", "m_waitTime": 99 }] })");
         Game->Start();
         Enter();
         RunUntil([] { return IsPlaying(); }, 30'000, 0.004);
-        const auto screen = Tutorial().CurrentScreen();
-        const auto open = std::make_shared<std::set<std::string>>(); // they may tell it after a failure too
-        for (const auto& step : screen->GetObject().GetAllBelow<TutorialAction>(engine::Inactive::Included)) {
-            const std::string name = step->Name() + " " + step.ClassName();
-            open->insert(name);
-            step->EventFinished += [open, name](TutorialAction&) { open->erase(name); };
-        }
-        for (int patience = 4000; screen && patience > 0; --patience) Step(0.03);
-        EXPECT_THAT(*open, testing::IsEmpty());
-        EXPECT_TRUE(Tutorial().IsAnyScreenFinished);
+        PlayToTheEnd(*this, deeds);
     }
 };
 
@@ -171,6 +129,165 @@ TEST_F(BattleStepsTest, LeadAHeroThroughABattle) {
     PlayInBattle(course.Text + R"(
         { "name": "soon", "components": [{ "type": "WaitTimeTutorialAction", "m_waitTime": 60 }] },
         { "name": "never", "components": [{ "type": "EmptyTutorialAction" }] })");
+}
+
+/// The other kinds: most of them wait for what fighters do, or the player.
+TEST_F(BattleStepsTest, WaitForWhatHappensInABattle) {
+    Course course;
+    course.Then("WaitHideLoadingScreenTutorialAction")
+        .Then("ClearBattleResultTutorialAction")
+        // They come.
+        .Hold("EnableMPRespawnTutorialAction", R"("m_respawnContainer": "@hero_other")")
+        .Until("WaitTeamSpawnTutorialAction", R"("m_respawnContainers": ["@hero"])", "SpawnPlayerAITutorialAction",
+               R"("m_respawnContainer": "@hero")")
+        .Then("RespawnCharacterTutorialAction",
+              R"("m_respawnContainer": "@companion", "_forceRespawn": true, "_forceRespawnViewType": "Spearman")")
+        .Then("WaitSpawnBotsTutorialAction", R"("m_respawnContainers": ["@bot1"])")
+        .Then("SpawnLancelotTutorialAction")
+        .Then("CheckPlayerSlotTutorialAction",
+              R"("m_firstSlotTutorialActions": ["@long"], "m_secondSlotTutorialActions": ["@change_over"])")
+        .Then("RespawnNPCTutorialAction", R"("m_respawnContainer": "@enemy")")
+        .Then("SetAIModeTutorialAction", R"("m_container": "@enemy")")
+        .Then("SetCharacterMaxHealthTutorialAction", R"("m_respawnContainer": "@enemy", "m_health": 9000)")
+        .Then("SetEnabledCharacterStateTutorialAction", R"("_container": "@enemy")")
+        .Then("SetEnabledCharacterStateTutorialAction", R"("_container": "@enemy", "_state": true)")
+        // They fight.
+        .Until("WaitReachMovePointTutorialAction", R"("m_container": "@enemy")", "MoveAIToPointTutorialAction",
+               R"("m_container": "@enemy", "m_marker": "@mark", "m_triggerDetecter": "@goal", "m_timeLimitHack": 20)")
+        .Then("ChangeCharacterPositionTutorialAction", R"("m_respawnContainer": "@enemy", "m_position": [36, 1.6, -6])")
+        .Until({{"WaitActionStartedTutorialAction", R"("m_respawnContainer": "@hero")"},
+                {"WaitCharacterPunchedByPlayerTutorialAction", R"("m_defenderContainer": "@enemy")"},
+                {"ReachTargetHealthThresholdTutorialAction",
+                 R"("_targetContainer": "@enemy", "_thresholdPercentage": 100)"},
+                {"CharacterShockStateThresholdTutorialAction", R"("_targetContainer": "@enemy")"},
+                {"CharacterShockBlockStateThresholdTutorialAction", R"("_targetContainer": "@enemy")"}},
+               "AttackTutorialAction",
+               R"("m_attackerContainer": "@hero", "m_defenderContainer": "@enemy", "m_countHits": 4)");
+    const std::string fight = course.Last();
+    course
+        .Until("WaitHUDMessageTutorialAction",
+               R"("m_containerKey": "battle_important", "m_messageType": "PlayerKilled", "m_messageState": "Showing")",
+               "KillCharactersTutorialAction", R"("_attackerContainer": "@hero", "_targetContainers": ["@bot1"])")
+        // Things.
+        .Until("DestroyBreakableAITutorialAction",
+               R"("m_breakableType": "Barrel", "m_attackers": ["@enemy"], "m_attackAfterHitTaken": false)",
+               "SetBreakableDurabilityTutorialAction", R"("m_breakableType": "Barrel", "m_durabilityValue": 0)")
+        .Then("ChangeCharacterPositionTutorialAction",
+              R"("m_respawnContainer": "@hero", "m_position": [23.5, 2, -9.5])")
+        .Until("WaitInteractTutorialManager", "", "InteractTutorialAction",
+               R"("m_collider": "@spot" }, { "type": "Tutorial3dClikerBehaviour")")
+        .Then("AttachTorchTutorialAction", R"("_targetContainer": "@companion")")
+        .Then("LockOnDrakkarTutorialAction",
+              R"("_targetDrakkarPoint": "drakkar_team1_1", "_attackerContainer": "@companion")")
+        .Until("RobBuildingsTutorialAction", R"("m_id": -1)", "WaitRobbingStartTutorialAction", R"("m_id": -1)")
+        .Then("ActivateScenarioObjectTutorialAction")
+        // The screen of the battle.
+        .Until("JoystickUsageTutorialAction", R"("_joystickDummyKey": "battle_stick_here", "_dummyObject": "@dummy")",
+               "SetMessageContainerPausedTutorialAction", R"("m_containerKey": "battle_news")")
+        .Then("SetActiveCharacterSlotEffectTutorialAction", R"("m_targetKey": "battle_hero_1", "m_enabled": true)")
+        .Then("SetCharacterSortingTutorialAction",
+              R"("m_choiceBehaviourKey": "battle_hero_1", "m_sortingOrder": ["Axefighter", "Berserk"])")
+        .Then("SetCharacterSortingTutorialAction",
+              R"("m_choiceBehaviourKey": "battle_hero_1", "m_sortingType": "DefaultSorting")")
+        .Until("CameraAnimationTutorialAction", R"("m_tag": "@place")", "SetMainCameraTutorialAction",
+               R"("m_cameraType": "Intellectual")")
+        .Until("WaitPanelTutorialAction", R"("m_type": "BattleSubpanels")", "ShowBattleCharactersPanelTutorialAction")
+        .Until("WaitPanelTutorialAction", R"("m_type": "BattleSubpanels", "m_isWaitOpen": false)",
+               "TransitMessageTutorialAction",
+               R"("m_message": { "m_type": "BackToFirst", "m_containerType": "UIFrontend" })")
+        .Then("WaitMessageBoardTutorialAction")
+        .Then("WaitMessageBoardTutorialAction", R"("m_isWaitOpen": false)")
+        // What the player presses.
+        .Then("ClickTutorialAction")
+        .Then("ControlDownTutorialAction", R"("m_uniqueKey": "press_of_test")")
+        .Then("ControlReleaseTutorialAction", R"("m_uniqueKey": "press_of_test")")
+        .Then("ActivateInteractableTutorialAction", R"("_uniqueKey": "button_of_test")")
+        // What he sees and hears.
+        .Hold("DialogTutorialAction", R"("m_showingTime": 0.1, "m_hidingTime": 0.1, "m_finishPos": [3, 2, 0])")
+        .Then("EnableObjectTutorialAction", R"("m_objectForEnable": "@dummy")")
+        .Then("DisableObjectTutorialAction", R"("m_objectForDisable": "@dummy")")
+        .Then("DisableTargetUniqueTutorialAction", R"("_uniqueKeys": ["button_of_test"])")
+        .Hold("FPSCounterTutorialAction", R"("_fpsLabel": "@label")")
+        .Hold("FadeTutorialAction", R"("m_showingTime": 0.1, "m_hidingTime": 0.1)")
+        .Hold("PlayEffectTutorialAction", R"("m_uniqueKey": "battle_hero_1_here", "m_effectName": "slot_ready")")
+        .Then("PlaySoundTutorialAction", R"("_soundItem": { "m_soundName": "click" })")
+        .Then("PlayLocalizedSoundTutorialAction",
+              R"("_soundItem": { "m_soundName": "click" }, "_soundTarget": "@place")")
+        .Then("SendEventTutorialAction", R"("m_eventID": "test")")
+        .Hold("SendEventWithDurationTutorialAction", R"("m_eventID": "test")")
+        // The end.
+        .Then("WaitFinishBattleTutorialAction")
+        .Then("AddFakeRewardTutorialAction", R"("m_targetKey": "battle_result")")
+        .Then("LoadVillageTutorialAction")
+        .Then("ForceFinishScreenTutorialAction");
+    const auto hero = [] { return MainManager::Instance()->InputController()->Player(); };
+    const auto press = [](TutorialAction& step) {
+        auto& control = *step.GetObject().Parent()->Find("press")->Get<BX::Core::Engine::UILegacy::Control>();
+        control.Down();
+        control.Lift();
+    };
+    PlayInBattle(
+        course.Text + R"(
+        { "name": "bot1", "components": [{ "type": "TutorialCharacterRespawnContainer", "m_respawnPointName": "player_team1_1a" }] },
+        { "name": "bot2", "components": [{ "type": "TutorialCharacterRespawnContainer", "m_respawnPointName": "player_team1_1b" }] },
+        { "name": "enemies", "components": [{ "type": "ForceRespawnTeamTutorialAction", "_respawnContainers": ["@bot1", "@bot2"] }] },
+        { "name": "begin", "components": [{ "type": "DelayedStartBattleTutorialAction", "m_hideAfterTutorialSettings": { "m_action": "@enemies", "m_state": "Shown" } }] },
+        { "name": "companion", "components": [{ "type": "TutorialCharacterRespawnContainer", "m_respawnPointName": "player_team2_1a" }] },
+        { "name": "long", "components": [{ "type": "WaitTimeTutorialAction", "m_waitTime": 999 }] },
+        { "name": "change_over", "components": [{ "type": "WaitTimeTutorialAction", "m_showAfterTutorialSettings": { "m_action": "@long", "m_state": "Default" } }] },
+        { "name": "mark", "components": [{ "type": "PointMarkerTutorialAction", "m_point": "@goal", "m_hideAfterTutorialSettings": { "m_action": "@change_over", "m_state": "Default" } }] },
+        { "name": "goal", "position": [34, 1.6, -8], "components": [{ "type": "SphereCollider", "Radius": 0.1, "IsTrigger": true }, { "type": "TriggerDetecter" }] },
+        { "name": "blocks", "components": [{ "type": "ForceCharacterBlockTutorialAction", "_targetContainer": "@enemy", "m_showAfterTutorialSettings": { "m_action": "@)" +
+            fight +
+            R"(", "m_state": "Hidden" }, "m_hideAfterTutorialSettings": { "m_action": "@immune", "m_state": "Hidden" } }] },
+        { "name": "immune", "components": [{ "type": "CharacterIsShockImmuneTutorialAction", "_targetContainer": "@enemy", "m_showAfterTutorialSettings": { "m_action": "@blocks", "m_state": "Shown" } }] },
+        { "name": "still_immune", "components": [{ "type": "CharacterShockImmunityStateThresholdTutorialAction", "_targetContainer": "@enemy", "_immunityThreshold": 0.2, "m_showAfterTutorialSettings": { "m_action": "@immune", "m_state": "Hidden" } }] },
+        { "name": "spot", "components": [{ "type": "SphereCollider" }] },
+        { "name": "press", "components": [{ "type": "SphereCollider" }, { "type": "Control" }, { "type": "TutorialClickTarget", "m_uniqueKey": "press_of_test", "m_control": "@press" }] },
+        { "name": "button", "components": [{ "type": "Rectangle" }, { "type": "CanvasGroup" }, { "type": "Button" }, { "type": "TutorialButtonTarget", "m_uniqueKey": "button_of_test", "_canvasGroup": "@button", "_button": "@button" }] },
+        { "name": "open", "components": [{ "type": "InteractableTutorialAction", "_uniqueKey": "button_of_test" }] },
+        { "name": "free", "components": [{ "type": "ControlTutorialAction", "m_uniqueKey": "press_of_test" }] },
+        { "name": "dummy", "components": [{ "type": "BattleTutorialArrow" }, { "type": "BattleTutorialDisableBehaviour", "_enabledDummy": "@place" }] },
+        { "name": "label", "components": [{ "type": "Rectangle" }, { "type": "ZRText" }] })",
+        {{"InteractTutorialAction",
+          [&](TutorialAction& step) {
+              step.GetObject().Call("OnClick");
+              auto* const fire = dynamic_cast<ZR_Core::Interactive::InteractiveObject*>(hero()->Target().Get());
+              ASSERT_TRUE(fire) << "he runs there";
+              fire->EndProcessInteract(*hero(), true);
+          }},
+         {"WaitRobbingStartTutorialAction",
+          [&](TutorialAction&) {
+              Vevozu::Engine::ScenarioSettings::Active->_sceneObjects.Add(engine::Scene::Create("bridge"));
+              ::Battle().RobBuildingController->RobBuildings()[0]->StartRobbing(*hero(), nullptr);
+          }},
+         {"JoystickUsageTutorialAction",
+          [](TutorialAction&) {
+              for (int i = 0; i < 4; ++i) MainManager::Instance()->InputController()->SetMove(1, 0);
+          }},
+         {"WaitMessageBoardTutorialAction",
+          [](TutorialAction&) {
+              auto& boards = UIMessageBoard::Instance();
+              boards.CurrentMessage() ? boards.HidePanel() : boards.ShowMessage(UIMessageBoardType::QuitGame);
+          }},
+         {"ClickTutorialAction",
+          [this](TutorialAction&) {
+              Play(1); // presses are for the board until it has gone
+              engine::Input::Current().Report(engine::FingerDown{1, {5, 5}});
+              Step();
+              engine::Input::Current().Report(engine::FingerUp{1});
+          }},
+         {"ControlDownTutorialAction", press},
+         {"ControlReleaseTutorialAction", press},
+         {"ActivateInteractableTutorialAction",
+          [](TutorialAction& step) { step.GetObject().Parent()->Find("button")->Get<engine::Button>()->Click(); }},
+         {"WaitFinishBattleTutorialAction",
+          [](TutorialAction&) {
+              ::Session().SessionController->SetTeamWin(TeamType::Team2, BattleEndReason::AllPlayersDead);
+          }}},
+        "TutorialScreenPlayerTrainingBattle");
+    Come();
+    EXPECT_EQ(NextScreen(), 2);
 }
 
 }

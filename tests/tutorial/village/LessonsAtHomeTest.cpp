@@ -1,3 +1,4 @@
+#include "TempFolder.h"
 #include "client/clans/ClanController.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
@@ -14,7 +15,9 @@ namespace {
 /// A player whose buildings teach their use, one after the other. He does nothing but what he is shown. Without
 /// `beginsWithBattle` his first lessons are over at once.
 struct LessonsAtHome : LessonTest {
-    explicit LessonsAtHome(Device device = Device::Touch, bool beginsWithBattle = false) : LessonTest(device) {
+    explicit LessonsAtHome(Device device = Device::Touch, bool beginsWithBattle = false,
+                           const std::string& servers = StandIn::Store::InMemory)
+        : LessonTest(device, servers) {
         for (const int screen : {1, 2})
             if (!beginsWithBattle)
                 AddScreen(screen, "", R"({ "name": "end", "components": [{ "type": "EmptyTutorialAction" }] })");
@@ -68,6 +71,34 @@ struct LessonsAtHome : LessonTest {
         StartAnew();
         PressAll();
     }
+    /// An arrow leads to the reward with which it begins.
+    void GoToPackage(int32_t package) {
+        GoOut();
+        FollowUntil(
+            [&] {
+                if (UIMessageBoard::Instance().CurrentMessage()) PressAll(); // what the task has brought
+                return Lessons().CurrentPackageID() == package;
+            },
+            300);
+    }
+    void Hire(int32_t count) {
+        GoOut();
+        while (count-- > 0) {
+            const int32_t heroes = Village().Arsenal().TotalCharactersCount();
+            PlayersVillage().BuyCharacter({.CharacterType = CharacterType::Swordsman,
+                                           .ResourceType = ResourceType::Silver,
+                                           .Price = 300,
+                                           .Level = 1,
+                                           .OnDrakkar = true});
+            RunUntil([=] { return Village().Arsenal().TotalCharactersCount() > heroes; });
+        }
+    }
+    static auto ForgedItem() {
+        const auto& all = *Village().InventoryEquip;
+        for (const auto& [id, item] : all.EquipmentItems())
+            if (!all.IsDefaultItem(id)) return item;
+        return base::Ref<ZR_Core::EquipmentItemDesc>();
+    }
     void GoToHall() {
         FollowUntil([] { return Lessons().CurrentPackageID() == 21; }, 300);
     }
@@ -91,54 +122,88 @@ TEST_P(LessonsAtHomeTest, LeadFromTheFirstBattleThroughAllBuildings) {
     EXPECT_EQ(Village().Arsenal().TotalCharactersCount(), heroes + 1);
     if (HasFailure()) return;
     Win(1);
-    FollowUntil(
-        [this] {
-            if (UIMessageBoard::Instance().CurrentMessage()) PressAll(); // what the task has brought
-            return Lessons().CurrentPackageID() == 27;
-        },
-        300);
+    GoToPackage(27);
     FollowPackage(27);
     if (HasFailure()) return;
-    EXPECT_EQ(Village().InventoryEquip->Inventory().Count(), 1);
+    ASSERT_TRUE(ForgedItem());
     Win(3);
     PlayersVillage().TakeTaskReward(2);
     FollowPackage(5);
     if (HasFailure()) return;
     EXPECT_TRUE(Village().InventoryEquip->LocketGlyphs()[0]);
+    EXPECT_TRUE(ForgedItem()->HasAnyGlyph());
     PlayersVillage().TakeTaskReward(5);
     FollowPackage(30);
     EXPECT_TRUE(PlayersClans().InClan());
 }
 
-/// His game ends in the middle of each screen. What he has done is there once, and the lesson goes on.
-TEST_F(LessonsAtHome, GoOnForWhoWasCutOff) {
-    ComeHome();
-    const auto followWithPauses = [&](int32_t package) {
+/// Something ends his game in the middle of each screen. What he has done is there once, and the lesson goes on.
+struct LessonsCutOffTest : TempFolder, LessonsAtHome, testing::WithParamInterface<bool> {
+    LessonsCutOffTest() : LessonsAtHome(Device::Touch, false, *this / "servers.db") {}
+
+    void FollowWithBreaks(int32_t package) {
         std::set<int32_t> seen;
         while (Lessons().CurrentPackageID() == package && seen.insert(Lessons().CurrentScreenID()).second) {
             const int32_t screen = Lessons().CurrentScreenID();
             int steps = 25;
             FollowUntil([&] { return --steps < 0 || Lessons().CurrentScreenID() != screen; }, 100);
-            StartAnew();
+            End();
+            if (GetParam()) {
+                StopServers();
+                StartServers({.Content = "content", .TeachesNewcomers = true, .File = *this / "servers.db"});
+            }
+            GoHome();
             PressAll();
             if (package == 21 && Lessons().CurrentPackageID() == -1 && !Lessons().IsGreatHallCompleted()) GoToHall();
             ExpectEqualVillages();
         }
         if (Lessons().CurrentPackageID() == package) FollowPackage(package);
         PressAll();
-    };
+    }
+};
+INSTANTIATE_TEST_SUITE_P(With, LessonsCutOffTest, testing::Bool(),
+                         [](const auto& servers) { return servers.param ? "TheServers" : "TheGame"; });
+
+TEST_P(LessonsCutOffTest, GoOn) {
+    ComeHome();
     GoToHall();
-    followWithPauses(21);
+    FollowWithBreaks(21);
     EXPECT_TRUE(Lessons().IsGreatHallCompleted());
     Win(1);
     PlayersVillage().TakeTaskReward(1);
-    followWithPauses(27);
+    FollowWithBreaks(27);
     Win(3);
     PlayersVillage().TakeTaskReward(2);
-    followWithPauses(5);
+    FollowWithBreaks(5);
     PlayersVillage().TakeTaskReward(5);
-    followWithPauses(30);
+    FollowWithBreaks(30);
     for (const int32_t package : {5, 21, 27, 30}) EXPECT_TRUE(Lessons().IsTutorialFinished(package, false)) << package;
+}
+
+/// The hero who has thrown his dice is dismissed, and then all who could wear what was forged.
+TEST_F(LessonsAtHome, GoOnWithoutWhoWasDismissed) {
+    const auto dismiss = [this](const std::function<bool(const ZR_Core::CharacterDesc&)>& isMeant) {
+        ChangeAtHost([&](VillageController& village) {
+            for (const auto& hero : village.Arsenal().Characters().Values())
+                if (isMeant(*hero)) village.Arsenal().RemoveCharacter(hero->DBID);
+        });
+    };
+    const auto followUntilScreen = [this](int32_t screen) {
+        FollowUntil([=] { return Lessons().CurrentScreenID() == screen; }, 400);
+    };
+    ComeHome();
+    GoToHall();
+    followUntilScreen(2);
+    dismiss([](const auto& hero) { return hero.IsDicesThrown(); });
+    if (Lessons().CurrentPackageID() == -1) GoToHall();
+    FollowPackage(21);
+    Win(1);
+    PlayersVillage().TakeTaskReward(1);
+    RunUntil([] { return Lessons().CurrentPackageID() == 27; });
+    followUntilScreen(3);
+    dismiss([](const auto& hero) { return hero.Type == CharacterViewType::Swordsman; });
+    RunUntil([] { return !IsLed(); });
+    EXPECT_TRUE(Lessons().IsTutorialFinished(27, false));
 }
 
 /// Another order of tasks, a full ship and an empty purse.
@@ -156,15 +221,7 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
     FollowPackage(30);
     if (HasFailure()) return;
     GoOut();
-    while (Village().Arsenal().TotalCharactersCount() < 8) {
-        const int32_t heroes = Village().Arsenal().TotalCharactersCount();
-        PlayersVillage().BuyCharacter({.CharacterType = CharacterType::Swordsman,
-                                       .ResourceType = ResourceType::Silver,
-                                       .Price = 300,
-                                       .Level = 1,
-                                       .OnDrakkar = true});
-        RunUntil([=] { return Village().Arsenal().TotalCharactersCount() > heroes; });
-    }
+    Hire(8 - Village().Arsenal().TotalCharactersCount());
     GoToHall();
     FollowPackage(21);
     EXPECT_EQ(Village().Arsenal().TotalCharactersCount(), 8);

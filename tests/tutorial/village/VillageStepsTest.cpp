@@ -2,7 +2,8 @@
 #include "client/village/VillageSessionClient.h"
 #include "engine/template/DesignFile.h"
 #include "screens/shared/halves/VillageSubpanels.h"
-#include "tutorial/Lesson.h"
+#include "tutorial/Course.h"
+#include "ui/locks/IReplacements.h"
 #include "village/buildings/Smithy.h"
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
@@ -25,6 +26,7 @@ struct VillageStepsTest : LessonTest {
     template <class F> void ChangeAtHost(F change) {
         Servers->Realm->In(PlayersVillage().AccountID, [&](StandIn::HostVillage& village) { change(village); });
     }
+    void LeadHimAround();
     /// Another package, wherever he is in his village.
     void Teach(int package, const std::string& steps) {
         AddScreen(1, "", steps, package);
@@ -54,6 +56,8 @@ TEST_F(VillageStepsTest, LeaveOutWhatHeHasDone) {
         {R"("CheckGlyphTutorialAction", "_glyphActivity": "Active")", false},
         {R"("CheckGlyphTutorialAction", "_glyphActivity": "Active", "_minCount": 1, "_maxCount": 99)", true},
         {R"("CheckAlreadyEquippedGlyphsTutorialAction")", false},
+        {R"("CheckDrakkarHeadBoughtTutorialAction")", false},
+        {R"("CheckDrakkarHeadSetupTutorialAction")", false},
         {R"("LevelUpTutorialAction")", true},
         {R"("FinishProcessTutorialAction", "m_buildingType": "Smithy")", true},
         {R"("FinishProcessTutorialAction", "m_buildingType": "Smithy", "m_processType": "Upgrade")", true},
@@ -96,6 +100,54 @@ TEST_F(VillageStepsTest, DiceFallAsTheLessonWants) {
     RunUntil([] { return !Tutorial().IsPackagePlaying(); });
     EXPECT_FALSE(UIManager::IsUIBlock());
     ExpectEqualVillages();
+}
+
+/// To buildings, screens and heroes. He has something to wear.
+void VillageStepsTest::LeadHimAround() {
+    using BX::Core::SingletonManual;
+    Course course;
+    course.Hold("DisableChestScrollingTutorialAction")
+        .Hold("DisableChestSelectionTutorialAction")
+        .Then("ForceLeaveBattleGroupTutorialAction")
+        .Hold("HideCompletedProcessPopupTutorialAction")
+        .Hold("LockBuildingsTutorialAction", R"("_buildingTypes": ["Smithy"])")
+        .Then("ShowMainVillagePanelTutorialAction")
+        .Hold("TaskWindowEffectTutorialAction")
+        .Then("MoveVillageCameraTutorialAction", R"("m_uniqueKey": "place_of_test")")
+        .Then("ZoomVillageCameraTutorialAction", R"("m_distance": 20)")
+        .Then("SetVillageCameraStateTutorialAction")
+        .Then("SetDefaultVillageCameraTutorialAction", R"("m_cameraName": "camera_village")")
+        .Until("ShowBuildingPanelTutorialAction", R"("m_type": "Knorr")", "ShowVillageSubpanelsTutorialAction",
+               R"("m_buildingType": "Knorr")")
+        .Then("ShowMainVillagePanelTutorialAction")
+        .Then("ForceOpenPanelsTutorialAction", R"("m_openType": "GreatHallShowStartArsenalForEquip")")
+        .Then("WaitUniqueComponentTutorialAction", R"("m_uniqueKey": "crew_hero_0")")
+        .Hold("ScrollTutorialAction", R"("m_uniqueKey": "crew")")
+        .Hold("MarkerCombineKeyTutorialAction",
+              R"("m_key": "crew_here_", "_tutorialKey": "@swordsman", "m_arrow": "@arrow")")
+        .Then("ActivateControlCombineKeyTutorialAction",
+              R"("m_uniqueKey": "crew_hero_", "_tutorialKey": "@who_can_wear")")
+        .Then("ReplaceTutorialAction", R"("m_objectKey": "drag_of_test", "m_targetKey": "drag_of_test")");
+    Teach(21, course.Text + R"(
+        { "name": "arrow", "template": "templates/ui/tutorial/arrow", "active": false },
+        { "name": "place", "position": [3, 0, 3], "components": [{ "type": "TutorialMarkerTarget", "m_uniqueKey": "place_of_test" }] },
+        { "name": "swordsman", "components": [{ "type": "CharacterTypeTutorialKey", "_characterType": "Swordsman" }] },
+        { "name": "who_can_wear", "components": [{ "type": "EquipCharacterTutorialKey" }] },
+        { "name": "drag", "components": [{ "type": "Rectangle" }, { "type": "BoxCollider2D" }, { "type": "TutorialDragTarget", "m_uniqueKey": "drag_of_test", "m_collider": "@drag" }] },
+        { "name": "if", "components": [{ "type": "IfTutorialAction", "_tutorialCondition": "@shown_in_smithy", "_falseTutorialAction": "@no" }] },
+        { "name": "shown_in_smithy", "components": [{ "type": "HasOpenedCharacterCondition" }] },
+        { "name": "no", "components": [{ "type": "EmptyTutorialAction" }] })");
+    PlayToTheEnd(*this, {{"ActivateControlCombineKeyTutorialAction",
+                          [](TutorialAction& step) {
+                              const auto key = step.GetObject().Parent()->Find("who_can_wear")->Get<TutorialKeyBase>();
+                              auto& control = *KeyWatch::Find<TutorialClickTarget>("crew_hero_" + key->Key()).Control();
+                              control.Down();
+                              control.Lift();
+                          }},
+                         {"ReplaceTutorialAction", [](TutorialAction& step) {
+                              SingletonManual<IReplacements>::Instance()->EventSuccessReplaced.SafeInvoke(
+                                  step.GetObject(), step.GetObject(), true);
+                          }}});
 }
 
 /// Each of these steps waits for what he does on the real screens, and shows him where.
@@ -141,6 +193,28 @@ TEST_F(VillageStepsTest, WaitForWhatHeDoes) {
     RunUntil([] { return Village().InventoryEquip->Inventory().Count() == 1; });
     waits("glyphs", [] { (void)PlayersVillage().StartRunespellProcess(CharacterEffectType::Ability02, 1, {}); });
     RunUntil([] { return !Tutorial().IsPackagePlaying(); });
+    ExpectEqualVillages();
+    LeadHimAround();
+}
+
+/// Boards about new levels don't come by themselves while somebody is led. He has seen that of his second level before.
+TEST_F(VillageStepsTest, TellOfNewLevels) {
+    GoFree();
+    const auto rise = [this](int32_t level) {
+        ChangeAtHost([level](auto& village) {
+            VillageController& own = *village.VillageController;
+            while (Balance().GetPlayerLevelByPoints(own.BattlePoints()) < level) own.AddBattlePoints(100);
+        });
+        StartAnew();
+    };
+    rise(2);
+    PressAll();
+    rise(4);
+    Teach(12, R"({ "name": "arrow", "template": "templates/ui/tutorial/arrow", "active": false },
+                 { "name": "levels", "components": [{ "type": "LevelUpTutorialAction", "m_firstMBMarkerKey": "board_yes_here", "m_arrow": "@arrow" }] },
+                 { "name": "way", "template": "templates/ui/tutorial/lead", "components": [{ "type": "LeadTutorialAction", "m_way": [{ "m_key": "board_yes", "m_mouse": "tutorial_go_on" }],
+                                                                                             "m_hideAfterTutorialSettings": { "m_action": "@levels", "m_state": "Hidden" } }] })");
+    FollowUntil([] { return !Tutorial().IsPackagePlaying(); });
     ExpectEqualVillages();
 }
 

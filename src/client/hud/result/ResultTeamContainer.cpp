@@ -54,7 +54,7 @@ BXList<base::Ref<SessionInfoPlayer>> ResultTeamContainer::Players() const {
 
 void ResultTeamContainer::AddFakeReward(const ZR_Core::RewardDesc& reward) {
     const auto own = std::ranges::find_if(m_container, [](const auto& row) { return row->IsLocalPlayer(); });
-    if (IsVisible(Panel()->State()) && own != m_container.end())
+    if (own != m_container.end() && IsVisible(Panel()->State()))
         (*own)->AddFakeReward(reward);
     else
         m_fakeRewards.Add(reward);

@@ -1,0 +1,68 @@
+#include "Clocks.h"
+#include "FrameCosts.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/village/CommunicationControllerClient.h"
+#include "screens/LivelyVillage.h"
+#include "screens/chat/CommunicationsPanel.h"
+
+#include <benchmark/benchmark.h>
+
+namespace {
+
+/// The region's chat lies open, and much is written. The window is there, and nothing is drawn.
+struct BusyChat : LivelyVillage {
+    static constexpr int32_t FramesToShow = 60;
+
+    BusyChat() {
+        MultiPlayerManager::Instance().CommunicationServerAvailable = true;
+        ShowSubpanel<CommunicationsPanel>(PanelType::CommunicationsPanel);
+        Write(30, "Hail!"); // letters and rows are made ready
+        for (int i = 0; i < FramesToShow; ++i) Frame();
+    }
+    void Write(int32_t count, const std::string& text) {
+        for (int32_t i = 0; i < count; ++i)
+            Session->CommunicationController->OnReceiveChannelMessage(
+                {.Id = ++m_lastId,
+                 .ChannelId = Session->CommunicationController->GetRegionChannelId(),
+                 .Sender = {.AccountId = 100 + i, .PlayerName = "Ragnhild of Hrafnsta"},
+                 .Timestamp = World->Clock.UtcNow(),
+                 .Text = text});
+    }
+    /// What the main thread has worked, in seconds.
+    double Frame() {
+        const double start = OwnSeconds();
+        StepUntil([hasStepped = false]() mutable { return std::exchange(hasStepped, true); });
+        return OwnSeconds() - start;
+    }
+
+private:
+    void TestBody() override {}
+
+    int32_t m_lastId = 0;
+};
+
+/// The longest frame, with all that comes in it.
+void ChatHears(benchmark::State& state, int32_t count, const std::string& text) {
+    FrameCosts::ChooseDriver();
+    setenv("TESTS_DRAW", "1280x720", 1);
+    for (auto _ : state) {
+        BusyChat chat;
+        const double start = OwnSeconds();
+        chat.Write(count, text);
+        const double heard = OwnSeconds() - start;
+        double longest = heard + chat.Frame();
+        for (int i = 0; i < BusyChat::FramesToShow; ++i) longest = std::max(longest, chat.Frame());
+        state.SetIterationTime(longest);
+        if (longest > 0.008) state.SkipWithError("A frame takes too long.");
+    }
+}
+BENCHMARK_CAPTURE(ChatHears, AThousandMessages, 1000, "Who joins us for the next battle?")
+    ->Iterations(1)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ChatHears, AVeryLongOne, 1, std::string(10'000, 'W'))
+    ->Iterations(1)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
+
+}

@@ -1,0 +1,29 @@
+#include "base/File.h"
+#include "base/RecordType.h"
+#include "tutorial/steps/TutorialAction.h"
+
+#include <filesystem>
+#include <regex>
+
+#include <gtest/gtest.h>
+
+/// Designers can use each of them, so each has to play: in a screen of the game, all of which tests go through, or in
+/// one that a test has.
+TEST(KindsOfStepsTest, EachPlaysSomewhere) {
+    std::string screens;
+    for (const char* folder :
+         {"content/resources/templates/tutorial", "content/resources/templates/benchmark", "tests/tutorial"})
+        for (const auto& file : std::filesystem::recursive_directory_iterator(folder))
+            if (file.is_regular_file()) screens += base::ReadTextFile(file.path().string());
+    const std::set<std::string_view> bases{"TutorialAction", "TutorialActionWithHideSettings", "InstantStep",
+                                           "PointingStep", "PlayerTutorialAction"};
+    int count = 0;
+    for (const base::RecordType* kind : base::RecordType::All()) {
+        if (!kind->Is(base::RecordTypeOf<TutorialAction>()) || !kind->Traits().Create ||
+            bases.contains(kind->SimpleName()))
+            continue;
+        ++count;
+        EXPECT_NE(screens.find('"' + std::string(kind->SimpleName()) + '"'), std::string::npos) << kind->Name();
+    }
+    EXPECT_GT(count, 140);
+}
