@@ -67,7 +67,8 @@ private:
 
 TEST_F(OpenScreensTest, ShowWhatThereIsNow) {
     for (const std::string& path : AllScreens()) {
-        if (path.ends_with("/BattleResultsPanel")) continue; // it tells what was then
+        if (path.find("/VillageHeader/") != path.npos || path.find("/VillageOverlayUpperContainer/") != path.npos)
+            continue; // they count up what comes, or tell what was
         const engine::Handle<Panel> open = OpenAnew(path);
         LiveOn(open);
         if (!open) continue; // it has gone by itself
