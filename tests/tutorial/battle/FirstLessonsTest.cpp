@@ -56,7 +56,7 @@ TEST_F(FirstLessons, WaitForWhoStandsStill) {
     Game->Start();
     ComeToTheShore();
     RunUntil([] { return IsShown("walk"); });
-    for (int i = 0; i < 6000; ++i) Step(0.1);
+    for (int i = 0; i < 3000; ++i) Step(0.2);
     FollowToTheEndOf(1);
     Come();
 }
@@ -98,6 +98,22 @@ TEST_F(FirstLessons, ComeAgainForWhoWasCutOff) {
     End();
     ComeToTheShore();
     if (Screen() == 1) FollowToTheEndOf(1);
+    Come();
+    EXPECT_EQ(Screen(), 2);
+    EXPECT_EQ(Village().Silver(), silver + 300);
+}
+
+/// His battle goes on without the host of his village, who hears of its end after the restart.
+TEST_F(FirstLessons, EndAlsoWithoutTheHost) {
+    Game->Start();
+    ComeToTheShore();
+    const int32_t silver = Village().Silver();
+    FollowTo([] { return IsShown("strike"); });
+    MultiPlayerManager::Instance().DisconnectFromHost();
+    FollowTo([] { return !TutorialManager::Instance().CurrentScreen(); });
+    RunUntil([] { return !CursorController::Inited(); });
+    ComeToTheShore();
+    Come();
     EXPECT_EQ(Screen(), 2);
     EXPECT_EQ(Village().Silver(), silver + 300);
 }
