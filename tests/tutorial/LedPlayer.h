@@ -23,7 +23,9 @@ struct LedPlayer : AtHome {
     using Device = CursorController::InputType;
 
     explicit LedPlayer(Device device = Device::Touch, std::filesystem::path servers = StandIn::Store::InMemory)
-        : AtHome(14, {.Content = "content", .TeachesNewcomers = true, .File = std::move(servers)}), m_device(device) {}
+        : AtHome(14, {.Content = "content", .TeachesNewcomers = true, .File = std::move(servers)}), m_device(device) {
+        IsDrawn = false;
+    }
 
     /// He never lays his device away.
     void Step(double seconds) override {
@@ -80,10 +82,14 @@ private:
         return arrow.GetObject().Layer() != engine::Layers::Number("UI");
     }
 
+    /// Other frames aren't drawn, or it would take hours.
     void TakePicture() {
-        if (std::getenv("TESTS_DRAW"))
-            engine::Drawn::Write(engine::Drawing::Current().ReadScreen(),
-                                 base::Format("build/pictures/led/{0}.png", 1000 + m_pictures++));
+        if (!std::getenv("TESTS_DRAW")) return;
+        IsDrawn = true;
+        Step();
+        IsDrawn = false;
+        engine::Drawn::Write(engine::Drawing::Current().ReadScreen(),
+                             base::Format("build/pictures/led/{0}.png", 1000 + m_pictures++));
     }
 
     // ---- His way through an arena

@@ -32,7 +32,7 @@ struct ByHand : testing::Test {
     void Step() { Step(0.05); }
     /// Nobody looks, and drawing would take most of the time. TESTS_DRAW in the environment draws all the same.
     void RunFrame(double seconds) {
-        if (!std::getenv("TESTS_DRAW"))
+        if (!IsDrawn)
             engine::MainThread::HandOver([] { engine::Drawing::Current().SetHidden(true); }); // for this frame
         Game->Application->Step(seconds);
     }
@@ -159,6 +159,7 @@ struct ByHand : testing::Test {
 
     static inline const Vector2i Window = std::getenv("TESTS_DRAW") ? Vector2i(1280, 720) : Vector2i(320, 180);
     std::optional<::Program<ZR_EngineLauncher::Client::LauncherClient>> Game;
+    bool IsDrawn = std::getenv("TESTS_DRAW");
     std::vector<std::string> Errors;
     base::Unhandled::Subscription ErrorSubscription =
         base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorText(error)); });
