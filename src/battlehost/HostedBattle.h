@@ -199,7 +199,7 @@ private:
 
     const BattleOrder& m_order;
     const base::Ref<BattleAudience> m_audience;
-    int32_t m_slots = 1; // of each player
+    int32_t m_slots = 1;                       // of each player
     float m_waited = 0, m_waitedForOthers = 0; // seconds
     float m_untilPositions = 0;
     bool m_isForsaken = false;

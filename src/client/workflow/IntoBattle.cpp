@@ -221,9 +221,9 @@ static void TellWhoIsAwaited() {
     for (const auto& player : Main().Session()->SessionInfoPlayers)
         if (!player->IsBot() && player->AccountID != Main().Session()->AccountID()) others.Add(player);
     if (others.empty()) return;
-    LoadingScreen::Instance().Tell(
-        others.Count() == 1 ? base::Format(StringExt::Translate("lbl_waiting_for_player"), others[0]->Name())
-                            : StringExt::Translate("lbl_waiting_for_players"));
+    LoadingScreen::Instance().Tell(others.Count() == 1
+                                       ? base::Format(StringExt::Translate("lbl_waiting_for_player"), others[0]->Name())
+                                       : StringExt::Translate("lbl_waiting_for_players"));
 }
 
 /// The host shows the battle, if he is still there.
