@@ -138,7 +138,9 @@ void HostedBattle::Tick() {
     m_audience->SendStrangersAway();
     if (SessionState() == BattleSessionState::WaitPlayers) {
         m_waited += TimeManager::DeltaTime;
-        if (m_audience->IsAny(BattleAudience::Stage::Ready) && (m_waited > LongestWait || !IsAnybodyAwaited()))
+        const bool isAnybodyReady = m_audience->IsAny(BattleAudience::Stage::Ready);
+        if (isAnybodyReady) m_waitedForOthers += TimeManager::DeltaTime;
+        if (isAnybodyReady && (m_waitedForOthers > Patience || !IsAnybodyAwaited()))
             Begin();
         else
             m_isForsaken = m_waited > LongestWait && m_audience->AreAll(BattleAudience::Stage::Absent);

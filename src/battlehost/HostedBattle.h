@@ -22,8 +22,10 @@ public:
     HostedBattle(const BattleOrder& order, base::Ref<BattleAudience> audience);
 
     const int32_t BattleID;
-    /// Players who haven't come by then come later, if at all.
+    /// Without any player the battle comes to nothing.
     static constexpr float LongestWait = 60;
+    /// Once somebody is ready. Who hasn't come by then comes later, if at all.
+    static constexpr float Patience = 20;
 
     void Init() override;
     /// By who has loaded the arena. The battle waits for its players.
@@ -197,8 +199,8 @@ private:
 
     const BattleOrder& m_order;
     const base::Ref<BattleAudience> m_audience;
-    int32_t m_slots = 1; // of each player
-    float m_waited = 0;  // seconds
+    int32_t m_slots = 1;                       // of each player
+    float m_waited = 0, m_waitedForOthers = 0; // seconds
     float m_untilPositions = 0;
     bool m_isForsaken = false;
     std::vector<Arrival> m_arrivals;

@@ -9,6 +9,7 @@
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
 #include "game/battle/IMainManager.h"
+#include "game/battle/combat/FatalityController.h"
 #include "game/characters/CharacterManager.h"
 #include "net/connections/Line.h"
 #include "net/udp/RudpClient.h"
@@ -39,6 +40,7 @@ struct HostManagerTest : testing::Test {
         BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), engine::Folders::Content / "balance");
         BattleOrder order = TestOrder(players);
         order.BattleMode = mode;
+        order.FatalityEnabled = false;
         Host.emplace(std::move(order), *Application.Application);
     }
     void Frame() {
@@ -143,14 +145,15 @@ TEST_F(HostManagerTest, TellsEachWhatIsForHim) {
     }
     ASSERT_TRUE(Await([&] { return stageOf(Eve) == BattleAudience::Stage::Absent; }));
     Guest ann(Host->Url(), Ann, "in 1"), bob(Host->Url(), Bob, "in 2"), dan(Host->Url(), 20004, "in 4");
-    ASSERT_TRUE(RunUntil(HostedBattle::LongestWait * 0.7, [&] {
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    ASSERT_TRUE(RunUntil(HostedBattle::Patience * 0.7, [&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
         return ann.IsPlaying() && bob.IsPlaying() && dan.IsPlaying();
     })) << "nobody waits for who has gone";
     const auto isBotFor = [&](int32_t account) {
         return Main().SceneController()->BehaviourManager()->IsBotEnabled(account);
     };
     EXPECT_TRUE(isBotFor(Eve));
+    EXPECT_FALSE(Battle().FatalityController->FatalityEnabled) << "they don't want to see it";
     Host->Battle().SessionController->SetCharacterSurrender(Ann, true);
 
     Guest eve(Host->Url(), Eve, "in 3");

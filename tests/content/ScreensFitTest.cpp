@@ -65,7 +65,11 @@ TEST_P(ScreensFitTest, ScreensOfTheVillage) {
     VisitScreens([this] { ExpectNoFaults(); });
 }
 TEST_P(ScreensFitTest, Boards) {
-    VisitBoards([this] { ExpectNoFaults(); });
+    VisitBoards([this] {
+        ExpectNoFaults();
+        EXPECT_THAT(ScreenFaults::FindOn({{720, 1280}}, [this] { Run(3); }), IsEmpty()); // where windows are larger
+        ScreenFaults::FindOn({{1280, 720}}, [] {});
+    });
 }
 TEST_P(ScreensFitTest, Lessons) {
     VisitLessons([this] { ExpectNoFaults("bubble"); });

@@ -126,6 +126,13 @@ struct AllPages : LivelyVillage {
         }
     }
 
+protected:
+    /// News pass by in the village.
+    static void HidePopups(bool areHidden) {
+        if (const auto header = UIManager::VillageHeader.Instance())
+            header->CurrentPanel()->GetObject().Find("canvas/popups")->SetActive(!areHidden);
+    }
+
 private:
     /// What takes more than a tab.
     struct Way {
@@ -143,11 +150,6 @@ private:
         Page = page;
         SCOPED_TRACE(page);
         look();
-    }
-    /// News pass by in the village.
-    static void HidePopups(bool areHidden) {
-        if (const auto header = UIManager::VillageHeader.Instance())
-            header->CurrentPanel()->GetObject().Find("canvas/popups")->SetActive(!areHidden);
     }
     /// Behind the screens of the login.
     void ShowLoginPicture(bool isShown) {

@@ -39,9 +39,11 @@ public:
     std::vector<std::string> Found() && { return std::move(m_found); }
     /// On displays of all shapes, each once. `settle` gives the screens time to fill another display.
     static std::vector<std::string> FindOnAllDisplays(const std::function<void()>& settle) {
-        constexpr Vector2i Displays[] = {{1280, 720}, {800, 600}, {1680, 720}};
+        return FindOn({{1280, 720}, {800, 600}, {1680, 720}}, settle);
+    }
+    static std::vector<std::string> FindOn(std::initializer_list<Vector2i> sizes, const std::function<void()>& settle) {
         std::map<std::string, std::string> displays; // by the faults
-        for (const Vector2i size : Displays) {
+        for (const Vector2i size : sizes) {
             BX::Core::Engine::UILegacy::Screen::SetResolution(size.X, size.Y);
             settle();
             for (const std::string& fault : ScreenFaults().Found())

@@ -55,6 +55,7 @@ LoadingScreen::ViewType LoadingScreen::GetGroup(ViewType viewType) {
 void LoadingScreen::ShowLoadingScreenView() const {
     LoadingScreenView::Instance().Show(CurrentViewType, CurrentBattleMode);
 }
+void LoadingScreen::Tell(const std::string& text) const { LoadingScreenView::Instance().Tell(text); }
 void LoadingScreen::HideLoadingScreenView() const { LoadingScreenView::Instance().Hide(); }
 void LoadingScreen::HACKUnloadBackView() const { LoadingScreenView::Instance().HACKUnloadBack(); }
 

@@ -9,6 +9,7 @@ class LoadingScreenView : public BX::Core::Engine::SingletonSceneObjectManual<Lo
 public:
     /// Also while it is shown already.
     virtual void Show(LoadingScreen::ViewType type, BattleMode battleSubType) = 0;
+    virtual void Tell(const std::string& /*text*/) {}
     virtual void Hide() = 0;
     virtual bool IsShown() const { return GetObject().IsActive(); }
     /// The present level is about to go: nothing of it must be held any more.

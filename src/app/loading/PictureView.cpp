@@ -38,6 +38,7 @@ public:
 
 private:
     void Show(ViewType type, BattleMode battleSubType) override;
+    void Tell(const std::string& text) override;
     void Hide() override;
     bool IsShown() const override { return _screen->IsActive(); }
     void UnloadInactiveResources() override;
@@ -88,10 +89,7 @@ static base::Ref<engine::Sprite> LoadPicture(const std::string& path) {
 void PictureView::Show(ViewType type, BattleMode battleSubType) {
     const LoadingScreen& screen = LoadingScreen::Instance();
     const bool isBattle = LoadingScreen::GetGroup(type) == ViewType::Battle;
-    const std::string text = StringExt::Translate(isBattle ? "lbl_loading_battle" : "lbl_loading_village");
-    _loadingLabel->SetText(text);
-    engine::Screen::Current().SetTitle(std::string(BXInfoHelperCombo::GameName) + ": " + text); // when it isn't seen
-    Aldermoor::Logging::AotLog::Information("{Text}", text);
+    Tell(StringExt::Translate(isBattle ? "lbl_loading_battle" : "lbl_loading_village"));
 
     m_splashScreen->SetOn(LoadingScreen::HasPicture);
     if (LoadingScreen::HasPicture)
@@ -109,6 +107,12 @@ void PictureView::Show(ViewType type, BattleMode battleSubType) {
     m_download.Add(download->EventUpdateDownloadStarted, [this] { SetDownloading(true); });
     m_download.Add(download->EventUpdateDownloadProgressChanged, Method<&PictureView::OnProgress>(this));
     m_download.Add(download->EventUpdateDownloadFinished, [this](const std::string&) { SetDownloading(false); });
+}
+
+void PictureView::Tell(const std::string& text) {
+    _loadingLabel->SetText(text);
+    engine::Screen::Current().SetTitle(std::string(BXInfoHelperCombo::GameName) + ": " + text); // when it isn't seen
+    Aldermoor::Logging::AotLog::Information("{Text}", text);
 }
 
 void PictureView::Hide() {

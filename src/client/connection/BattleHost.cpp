@@ -117,6 +117,7 @@ BattleHost::~BattleHost() = default;
 
 void BattleHost::StartBattle(const ClientBattleInfo& battle, bool updateBattleInfo) {
     Duskel::Async::Ignore(StopBattleHostConnection());
+    m_isReturn = !updateBattleInfo;
     m_link = base::Make<Link>(battle);
     m_link->EventConnected += Method<&BattleHost::OnConnected>(this);
     m_link->EventTimeKnown += Method<&BattleHost::OnTimeKnown>(this);
@@ -224,11 +225,21 @@ void BattleHost::OnSessionStateChanged(BattleSessionState state) {
     throw base::Exception("OnSessionStateChanged unknown BattleSessionState " + base::EnumText(state));
 }
 
+/// The host of the battle that the profile remembers has gone, as hosts do when theirs is over.
+static void TellBattleIsOver(const std::string& details) {
+    const auto news = CmdDesc::Get<CmdDisconnectDesc>();
+    news->Error = DisconnectMessage::TMCannotConnectBattleHost;
+    news->DeveloperInfo = details;
+    CmdDisconnect::EventExecute.SafeInvoke(news);
+}
+
 void BattleHost::OnEnded(const ServerLink::End& end) {
     m_link = nullptr;
     auto& servers = MultiPlayerManager::Instance();
     servers.EventDisconnectedFromBattleHost.SafeInvoke();
     EventDisconnected.SafeInvoke();
+    if (!end.WasOpen && m_isReturn && Reachability() != ZR_Core::NetworkReachability::Undefined)
+        return TellBattleIsOver(end.Details);
     if (!end.WasOpen) return servers.TellFailedConnect(end);
     const auto state = CurSession ? CurSession->SessionState() : BattleSessionState::BattleFinished;
     if (state == BattleSessionState::BattleFinishing || state == BattleSessionState::BattleFinished) return;

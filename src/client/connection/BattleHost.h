@@ -64,5 +64,6 @@ private:
     Duskel::Async::FireAndForget StopBattleAsync();
 
     base::Ref<Link> m_link;
+    bool m_isReturn = false; // into the battle that the profile remembers
     BX::Core::Registered<IBattleHostConnection, IMultiplayerManager> m_registered{*this};
 };

@@ -2,6 +2,7 @@
 #include "app/loading/SceneTypeUtils.h"
 #include "app/profile/Profile.h"
 #include "app/sound/SoundManager.h"
+#include "app/texts/StringExt.h"
 #include "app/ticking/EngineAsync.h"
 #include "app/web/RequestFailure.h"
 #include "arena/bridge/IBattleView.h"
@@ -214,12 +215,24 @@ void ClientWorkflow::OnBattleLevelLoaded() {
     LogBattleStart(*TutorialSession);
 }
 
+/// The battle begins when they are there, too. Nobody waits for bots.
+static void TellWhoIsAwaited() {
+    BXList<base::Ref<SessionInfoPlayer>> others;
+    for (const auto& player : Main().Session()->SessionInfoPlayers)
+        if (!player->IsBot() && player->AccountID != Main().Session()->AccountID()) others.Add(player);
+    if (others.empty()) return;
+    LoadingScreen::Instance().Tell(others.Count() == 1
+                                       ? base::Format(StringExt::Translate("lbl_waiting_for_player"), others[0]->Name())
+                                       : StringExt::Translate("lbl_waiting_for_players"));
+}
+
 /// The host shows the battle, if he is still there.
 void ClientWorkflow::OnMultiplayerBattleLoaded() {
     const auto& host = MultiPlayerManager::Instance().BattleHost();
     if (!host->IsConnected()) return;
     SetGameState(GameState::MPBattle);
     host->BattleLevelLoaded();
+    TellWhoIsAwaited();
     GameBegin();
     HostLog::LogScreenLoading();
 }

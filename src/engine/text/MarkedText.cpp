@@ -85,8 +85,13 @@ private:
         m_marks = isMark ? m_marks + 1 : 0;
         return m_marks > MostMarks;
     }
+    /// Nobody reads more, and all would wait for it.
+    bool IsFull() const {
+        constexpr size_t MostLetters = 20'000;
+        return m_text.Letters.size() >= MostLetters;
+    }
     void AddLetter(char32_t letter) {
-        if (IsOneMarkTooMany(letter)) {
+        if (IsFull() || IsOneMarkTooMany(letter)) {
             m_unit += letter > 0xFFFF ? 2 : 1;
             return;
         }

@@ -55,6 +55,7 @@ void ProfilePlayerSubpanel::Show() {
 
     m_whileShown.Add(PlayersVillage().EventChangeNameAnswer, Method<&Self::OnChangeNameAnswer>(this));
     m_whileShown.Add(::Village().EventGoldChanged, Method<&Self::OnGoldChanged>(this));
+    m_whileShown.Add(::Village().EventBattlePointsChanged, [this] { ShowValor(::Village().BattlePoints()); });
     using enum SocialNetwork::AuthorizeType;
     for (const auto& [type, picture] :
          {std::pair(Facebook, AvatarType::Facebook), std::pair(Vkontakte, AvatarType::VK)})

@@ -58,12 +58,13 @@ template <class Card> engine::Handle<Card> ArenaSelector::AddCard(const base::Re
 }
 
 void ArenaSelector::OnShow() {
+    if (_tutorialArrowDummy->IsActive()) return; // he is led elsewhere
     for (const auto& card : m_single) {
         const ArenaType arena = card->ArenaType();
         if (ZR::MetagameService::Order(arena) == 1 || IsDevelopmentOnly(arena) ||
             card->LockReason() != ArenaLockReason{} || Statistic().GetTotalBattlesAtArena(arena) > 0)
             continue;
-        FocusOn(*card);
+        if (!IsInView(*card)) FocusOn(*card);
         return card->ShowHint(StringExt::Translate("lbl_play_battle_on_" + base::ToLower(base::EnumText(arena))));
     }
 }

@@ -166,6 +166,9 @@ void CurrentLeagueValueBehaviour::SetInfo(const ILeagueSettings& league, float h
 
 void LeagueBehaviour::OnInit() {
     m_subscriptions.Add(_bonusesButton->EventClick, Method<&LeagueBehaviour::OnBonusesButtonClick>(this));
+    m_subscriptions.Add(Controller().EventTrophiesChanged, [this] {
+        if (m_league) SetInfo(m_league);
+    });
 }
 
 void LeagueBehaviour::OnDeInit() { MakeMarks(0); }

@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "engine/routine/Time.h"
+#include "engine/ui/Rectangle.h"
 #include "ui/panels/Panel.h"
 
 namespace ZR_Client::UI::Common {
@@ -19,7 +20,7 @@ void WindowMotion::Begin(bool isOpening) {
 
 /// It comes quickly and slows down, and goes the other way round.
 void WindowMotion::Tick() {
-    if (!InProggres()) return;
+    if (!InProggres()) return FitToDisplay(); // it may have been turned
     m_time += engine::Time::RealFrameTime();
     const float left = std::max(1 - m_time / (m_isOpening ? m_openingTime : m_closingTime), 0.0f);
     Show(m_isOpening ? 1 - left * left * left : 1 - (1 - left) * (1 - left) * (1 - left));
@@ -28,8 +29,20 @@ void WindowMotion::Tick() {
 
 void WindowMotion::Show(float share) {
     m_group->Opacity = share;
-    const float size = std::lerp(m_smallest, 1.0f, share);
-    m_window->SetLocalScale({size, size, 1});
+    m_size = std::lerp(m_smallest, 1.0f, share);
+    FitToDisplay();
+}
+
+static float ShareOnDisplay(Vector2f display, Vector2f window) {
+    constexpr float Edge = 40, Largest = 1.7f;
+    if (display.X >= display.Y || window.X <= 0 || window.Y <= 0) return 1;
+    return std::clamp(std::min((display.X - Edge) / window.X, (display.Y - 4 * Edge) / window.Y), 1.0f, Largest);
+}
+
+void WindowMotion::FitToDisplay() {
+    const float size = m_size * ShareOnDisplay(m_group->GetObject().Get<engine::Rectangle>()->Size(),
+                                               m_window->Get<engine::Rectangle>()->Size());
+    if (m_window->LocalScale().X != size) m_window->SetLocalScale({size, size, 1});
 }
 
 }

@@ -124,6 +124,18 @@ TEST_F(BattleHostTest, ThePlayerComesBackAfterALoss) {
     EXPECT_FALSE(Servers().FindHostController());
     RunUntil([&] { return !Key.empty(); });
     EXPECT_EQ(Account().BattleConnectAttempsCount, 1);
+
+    Restart();
+    Account().BattleConnectAttempsCount = 0;
+    Account().BattlePort = 9; // where nobody is any more
+    Servers().StartNetworking();
+    RunUntil([&] {
+        Pass(std::chrono::seconds(1));
+        return BoardsShown > 0;
+    });
+    Wait();
+    EXPECT_EQ(base::EnumText(Shown()), base::EnumText(UIMessageBoardType::YourBattleIsOver));
+    EXPECT_EQ(Account().BattlePort, -1);
 }
 
 }

@@ -127,6 +127,14 @@ TEST(MarkedTextTest, ALetterHasFewMarks) {
     EXPECT_EQ(marked.Units.size(), marked.Letters.size() + 1);
 }
 
+TEST_F(TextLayoutTest, NobodyWaitsForALongText) {
+    std::string text;
+    for (int i = 0; i < 300'000; ++i) text += "a\n";
+    const TextLayout layout(text, Style, {100, 100});
+    EXPECT_LT(layout.Lines().size(), 20'000u);
+    EXPECT_EQ(layout.CharacterCount(), 600'000);
+}
+
 /// Of a font whose letters are 60 times their size.
 TEST(FontTest, DrawsNothingThatNoSheetHasRoomFor) {
     base::Bytes file = base::ReadFile("content/resources/fonts/AlegreyaSans-Medium.ttf");

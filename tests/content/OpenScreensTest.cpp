@@ -1,0 +1,81 @@
+#include "client/village/BattlePassControllerClient.h"
+#include "client/village/LeagueControllerClient.h"
+#include "protocol/metagame/CardCommands.h"
+#include "screens/AllPages.h"
+#include "village/cards/CardsHelper.h"
+#include "village/tasks/Task.h"
+
+namespace {
+
+/// Somebody who leaves a screen open, while something of all kinds happens in his village.
+struct OpenScreensTest : AllPages {
+    using Texts = std::vector<std::string>;
+
+    void LiveOn(const engine::Handle<Panel>& open) {
+        VillageControllerClient& village = Village();
+        village.ChangeResourceCount(ResourceType::Silver, 1'111, ResourceChangeReason::BattleReward);
+        village.ChangeResourceCount(ResourceType::Premium, 7, ResourceChangeReason::BattleReward);
+        village.AddBattlePoints(10);
+        village.AddVIPPoints(1);
+        village.Knorr().SetMaterialsSackCount(village.Knorr().MaterialsSackCount() + 1);
+        village.Knorr().SetRunesSackCount(village.Knorr().RunesSackCount() + 1);
+        for (const MaterialQuality quality : {MaterialQuality::Trash, MaterialQuality::Ordinary})
+            village.InventoryJunk->AddMaterials(MaterialType::Wood, quality, 3);
+        village.InventoryJunk->AddRunes(RuneType::Ordinary, 2);
+        for (const auto& [id, hero] : village.Arsenal().DrakkarCharacters()) village.Arsenal().AddValor(id, 5);
+        for (const auto* tasks : {&PlayersTasks().GeneralTasks(), &PlayersTasks().DailyTasks()})
+            for (const auto& [id, task] : *tasks)
+                if (task->CurrentScore() + 1 < task->GoalScore()) task->AddScore(1);
+        PlayersLeague().HackAddTrophies(3);
+        PlayersBattlePass().AddMedals(2, MedalsGainReason::BattleReward);
+        const auto& card = *ZR_Core::Managers::BalanceManager::Instance().CardsSettings[0];
+        Host->Say<ZR_MultiplayerCore::CmdAddCardToPlayerDesc>([&](auto& message) {
+            message.Cards.Add(CardsHelper::CreateCard(++m_lastCard, card.ID, card.Qualities.begin()->Key));
+        });
+        for (int frame = 0; frame < 100; ++frame) { // some count up
+            if (open) open->Tick();
+            Run(1);
+        }
+    }
+    /// As somebody sees it who comes now.
+    Panel& OpenAnew(const std::string& path) {
+        HideAll();
+        UIManager::VillageHeader.Free();
+        Open("templates/scripts/ui/panels/UIVillageFrontend/" +
+             std::string(path.ends_with("/ShipyardPanel") ? "MainVillagePanel" : "ShipyardPanel"));
+        Panel& screen = Open(path);
+        HidePopups(true);
+        Run(60);
+        return screen;
+    }
+    static Texts Read(const Panel& screen) {
+        Texts texts;
+        for (const auto& label : screen.GetObject().GetAllBelow<ZRText>())
+            if (label->IsActiveAndEnabled() && !label->Text().empty()) texts.push_back(label->Text());
+        std::ranges::sort(texts);
+        return texts;
+    }
+    static Texts Without(const Texts& some, const Texts& others) {
+        Texts left;
+        std::ranges::set_difference(some, others, std::back_inserter(left));
+        return left;
+    }
+
+private:
+    int32_t m_lastCard = 70'000;
+};
+
+TEST_F(OpenScreensTest, ShowWhatThereIsNow) {
+    for (const std::string& path : AllScreens()) {
+        if (path.find("/VillageHeader/") != path.npos || path.find("/VillageOverlayUpperContainer/") != path.npos)
+            continue; // they count up what comes, or tell what was
+        const engine::Handle<Panel> open = OpenAnew(path);
+        LiveOn(open);
+        if (!open) continue; // it has gone by itself
+        const Texts old = Read(*open), now = Read(OpenAnew(path));
+        EXPECT_THAT(Without(old, now), testing::IsEmpty())
+            << path << " should show " << testing::PrintToString(Without(now, old));
+    }
+}
+
+}
