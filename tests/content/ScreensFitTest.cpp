@@ -123,6 +123,7 @@ TEST_F(WaysOutTest, BAndEscapeAnswerEachBoard) {
             Boards().ShowMessage(board.Type, {.Args = BoardArguments::Of(board, PlayersSession())});
             Wait();
             PressBack(hands);
+            if (board.Type == UIMessageBoardType::ChestReward) Frames(200), PressBack(hands); // it opens first
             EXPECT_FALSE(Boards().CurrentMessage())
                 << base::EnumText(board.Type) << (hands == InputType::Gamepad ? ", B" : ", Escape");
             EXPECT_TRUE(IsInputFree());

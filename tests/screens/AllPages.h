@@ -249,10 +249,7 @@ inline std::span<const AllPages::Way> AllPages::Ways() {
         {"ArsenalCharacter", "thrown", [](AllPages& at) { at.ShowThrownDice(); }},
         {"CharactersPanel", "owned",
          [](AllPages& at) {
-             ZR_Core::CharacterInfoDesc hero;
-             hero.Character.DBID = 4711;
-             hero.Character.Type = CharacterViewType::Brynhildr;
-             at.Village().Arsenal().AddCharacter(hero, {});
+             at.BringHero(CharacterViewType::Brynhildr);
              dynamic_cast<ICharactersPanel&>(*at.Subpanels().CurrentPanel()).SelectCharacter(CharacterType::Brynhildr);
          }},
         {"ShrinePanel", "item", [](AllPages& at) { at.ChooseItemForGlyph(false); }},

@@ -60,8 +60,10 @@ struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings
     /// The host's answer to who has hired him.
     void BringHero(CharacterViewType type) {
         Host->Say<ZR_MultiplayerCore::CmdBuyCharacterAnswerDesc>([type](auto& answer) {
-            answer.CharacterInfo.Character.DBID = 4711;
-            answer.CharacterInfo.Character.Type = type;
+            auto& hero = answer.CharacterInfo;
+            hero.Character.DBID = hero.Equipment.CharacterID = hero.DefaultEquipment.CharacterID = 4711;
+            hero.Character.Type = type;
+            hero.Character.Name = base::EnumText(type);
         });
         Wait();
     }

@@ -118,6 +118,8 @@ void ZRLoadStoryMessageBoardPanel::SetSettings(const MessageBoardPanelSettings& 
 
 void ZRLoadStoryMessageBoardPanel::Show() {
     ZRMessageBoardPanel::Show();
+    for (const auto& button : Buttons()) // whichever is there
+        dynamic_cast<ZR_Client::UI::ZRMessageBoardButton&>(*button).SetEscapeButtonState(true);
     m_progressCount->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_load_progress"), 0, ""));
     m_progressPersent->SetText(base::ToText(m_valorBar->Value(), "#0.00%"));
     ShowProgress(true);
