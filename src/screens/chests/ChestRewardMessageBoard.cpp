@@ -1,6 +1,7 @@
 #include "screens/chests/ChestRewardMessageBoard.h"
 
 #include "base/Describe.h"
+#include "ui/navigation/GamepadPanelBehaviour.h"
 
 DESCRIBE(ChestRewardMessageBoardSettings, Base<ZRMessageBoardPanelSettings>)
 DESCRIBE(ChestRewardMessageBoard, Base<ZRMessageBoardPanel>, m_videzevudChestScreen, _openDummy, _buttonsDummy,
@@ -23,6 +24,9 @@ void ChestRewardMessageBoard::SetSettings(const MessageBoardPanelSettings& setti
 void ChestRewardMessageBoard::SetButtonsState(bool isOpen) const {
     _openDummy->SetActive(!isOpen);
     _buttonsDummy->SetActive(isOpen);
+    if (!isOpen) return;
+    const auto gamepad = GetObject().Get<ZR_Client::UI::Common::MessageBoardGamepad>(); // its button has gone
+    gamepad->SelectItem(gamepad->GetStartSelectableItem());
 }
 
 void ChestRewardMessageBoard::OnOpenClick() {
