@@ -1,5 +1,6 @@
 #include "base/SecureRandom.h"
 
+#include "base/Base64.h"
 #include "base/OpenSsl.h"
 
 #include <openssl/rand.h>
@@ -16,6 +17,12 @@ uint32_t SecureNumber(uint32_t count) {
     do FillSecurely({reinterpret_cast<uint8_t*>(&number), sizeof number});
     while (number < surplus);
     return number % count;
+}
+
+std::string NewSecret() {
+    uint8_t bytes[32];
+    FillSecurely(bytes);
+    return ToBase64Url(bytes);
 }
 
 }

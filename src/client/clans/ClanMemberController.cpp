@@ -30,21 +30,19 @@ void ClanMemberController::UpdateModel(const ClanRecords::ClanMemberDto& player,
     m_model.CanTransferClanLeader = own == Leader && rank == CoLeader;
 }
 
-static Controllers::ClanController& Clans() { return PlayersClans(); }
-
 Task<> ClanMemberController::TellAfter(Task request) {
     const base::Ref self(this);
     co_await std::move(request);
     m_onMembersInfoChanged.SafeInvoke();
 }
 Task<> ClanMemberController::ChangeClanMemberRank(ClanRankType rank, Token token) {
-    return TellAfter(Clans().ChangeClanMemberRank(m_model.ClanMemberInfo.AccountId, {rank}, std::move(token)));
+    return TellAfter(PlayersClans().ChangeClanMemberRank(m_model.ClanMemberInfo.AccountId, {rank}, std::move(token)));
 }
 Task<> ClanMemberController::TransferClanLeader(Token token) {
-    return TellAfter(Clans().TransferClanLeader({m_model.ClanMemberInfo.AccountId}, std::move(token)));
+    return TellAfter(PlayersClans().TransferClanLeader({m_model.ClanMemberInfo.AccountId}, std::move(token)));
 }
 Task<> ClanMemberController::RemovePlayerFromClan(Token token) {
-    return TellAfter(Clans().RemovePlayerFromClan(m_model.ClanMemberInfo.AccountId, std::move(token)));
+    return TellAfter(PlayersClans().RemovePlayerFromClan(m_model.ClanMemberInfo.AccountId, std::move(token)));
 }
 
 }

@@ -79,18 +79,13 @@ void ArsenalCharacterScrollItem::ShowLevelUps(int32_t count) {
     m_levelUpEffect.TryPlayEffect();
 }
 
-void ArsenalCharacterScrollItem::SetState(ItemState state) {
-    m_state = state;
-    m_view->SetState(state);
-}
-
 // ---- Clicks
 
 void ArsenalCharacterScrollItem::PerformClick() {
     ZRScrollListItemOf::PerformClick();
     if (!m_character) return OpenHiring();
     // An item that was chosen before goes to him.
-    if (m_state == ItemState::Fits && !CursorController::Instance().IsGamepadPresent())
+    if (IsSecondSelected() && !CursorController::Instance().IsGamepadPresent())
         return ReplaceController::Instance().SetTarget(*this);
     if (IsFirstSelected())
         m_list->ShowCharacterInfo(*this);

@@ -2,16 +2,16 @@
 
 #include "app/effects/GraphicEffect.h"
 #include "game/data/records/CharacterRecords.h"
+#include "screens/shared/items/Choosable.h"
 #include "screens/shared/items/Dragging.h"
 #include "ui/feedback/AnimatedParameterChangeBehaviour.h"
-#include "ui/kit/ItemView.h"
 #include "ui/lists/ZRScrollListItem.h"
 #include "ui/texts/ZRText.h"
 
 class ArsenalCharactersSubpanel;
 
 /// A place for a hero in a list: he stands there, or nobody does. Items and other heroes are dropped on it.
-class ArsenalCharacterScrollItem final : public ZRScrollListItemOf<ArsenalCharacterScrollItem>,
+class ArsenalCharacterScrollItem final : public Choosable<ZRScrollListItemOf<ArsenalCharacterScrollItem>, ItemView>,
                                          public IDragObject,
                                          public IDragTarget {
 public:
@@ -30,11 +30,6 @@ public:
     void UpdateMetascore();
     void ShowChange(int32_t value, bool isDamage) const { m_change->SetValue(value, isDamage); }
 
-    bool IsFirstSelected() const noexcept { return m_state == ItemState::Chosen; }
-    void SetFirstSelected() override { SetState(ItemState::Chosen); }
-    void SetSecondSelected() { SetState(ItemState::Fits); }
-    void ResetSelection() override { SetState(ItemState::Usual); }
-
     // As a hero who is dragged, and as a place for things and heroes.
 
     void ReplaceTo(const engine::Handle<IReplaceableTarget>&) override {}
@@ -51,12 +46,10 @@ public:
     RECORD(ArsenalCharacterScrollItem)
 
 private:
-    void SetState(ItemState state);
     void Show(const std::string& metascore);
     void ShowLevelUps(int32_t count);
     void OpenHiring() const;
 
-    engine::Handle<ItemView> m_view;
     engine::Handle<engine::SceneObject> m_drakkarIcon, m_levelUpBadge;
     engine::Handle<ZRText> m_levelUpCount;
     engine::Handle<ZR_Client::UI::Common::AnimatedParameterChangeBehaviour> m_change;
@@ -66,7 +59,6 @@ private:
     engine::Handle<ArsenalCharactersSubpanel> m_list;
     Hired m_character;
     CharacterType m_typeForOpen{};
-    ItemState m_state{};
 };
 
 /// The last row: the player can buy a place for one more hero.

@@ -61,8 +61,7 @@ void ArsenalEquipmentSlot::ShowChange(const ZR_Core::EquipmentItemDesc& item) co
 }
 
 void ArsenalEquipmentSlot::SetState(ItemState state) {
-    m_state = state;
-    m_view->SetState(state);
+    Choosable::SetState(state);
     UpdateButtons();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "screens/shared/items/Choosable.h"
 #include "screens/shared/items/Dragging.h"
 #include "screens/shared/items/EquipmentLook.h"
 #include "screens/shared/items/Equipping.h"
@@ -9,7 +10,8 @@ class ArsenalCharacterSubpanel;
 
 /// A place where a hero wears something. Items are dropped there, and dragged away: to another place, to another hero,
 /// or back into the store.
-class ArsenalEquipmentSlot final : public Draggable<UIBehaviourBase, IDraggedEquipment>, public IDragTarget {
+class ArsenalEquipmentSlot final : public Choosable<Draggable<UIBehaviourBase, IDraggedEquipment>, EquipmentView>,
+                                   public IDragTarget {
 public:
     using Equipment = base::Ref<ZR_Core::EquipmentItemDesc>;
 
@@ -23,12 +25,6 @@ public:
     /// Before the hero puts it on.
     void ShowChange(const ZR_Core::EquipmentItemDesc& item) const;
     void HideChange() const { m_change->GetObject().SetActive(false); }
-
-    void SetFirstSelected() { SetState(ItemState::Chosen); }
-    void SetSecondSelected() { SetState(ItemState::Fits); }
-    void ResetSelection() { SetState(ItemState::Usual); }
-    bool IsFirstSelected() const noexcept { return m_state == ItemState::Chosen; }
-    bool IsSecondSelected() const noexcept { return m_state == ItemState::Fits; }
 
     // As something that is dragged, and as a place for it.
 
@@ -44,7 +40,7 @@ public:
     RECORD(ArsenalEquipmentSlot)
 
 private:
-    void SetState(ItemState state);
+    void SetState(ItemState state) override;
     void UpdateButtons() const;
     /// The bare thing that the hero came with.
     bool IsDefaultItem() const;
@@ -53,11 +49,9 @@ private:
 
     CharacterSlotType m_slotType = CharacterSlotType::RightWeapon;
     engine::Handle<engine::SceneObject> m_activeDummy, m_inactiveDummy; // the second where he can wear nothing
-    engine::Handle<EquipmentView> m_view;
-    engine::Handle<engine::SceneObject> m_infoButton, m_unequipButton; // the second for gamepads, which drag nothing
+    engine::Handle<engine::SceneObject> m_infoButton, m_unequipButton;  // the second for gamepads, which drag nothing
     engine::Handle<ZR_Client::UI::Common::AnimatedParameterChangeBehaviour> m_change;
 
     engine::Handle<ArsenalCharacterSubpanel> m_hero;
     Equipment m_item;
-    ItemState m_state{};
 };

@@ -11,6 +11,7 @@
 #include "engine/routine/Time.h"
 #include "engine/web/Links.h"
 #include "logging/AotLog.h"
+#include "screens/shared/BuildingPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "services/support/HTTPUtils.h"
 #include "ui/touch/Control.h"
@@ -122,9 +123,8 @@ void PhilosophyScrollItem::UpdateRateButton() {
 void PromotionScrollItem::OnInit() {
     NewsScrollItem::OnInit();
     if (!m_moveButton) return;
-    m_subscriptions.Add(m_moveButton->EventClick, [this] {
-        BX::Core::Ask(&IVillageHeader::ShowBuilding, base::ParseEnum<VillageBuildingType>(m_value), nullptr);
-    });
+    m_subscriptions.Add(m_moveButton->EventClick,
+                        [this] { BuildingPanel::Enter(base::ParseEnum<VillageBuildingType>(m_value), nullptr); });
     m_subscriptions.Add(m_linkButton->EventClick, [this] { engine::OpenLink(m_value); });
 }
 

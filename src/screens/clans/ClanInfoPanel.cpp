@@ -102,15 +102,20 @@ void ClanInfoPanel::HideAllViews() {
 
 void ClanInfoPanel::Refresh() { *m_clan->Model().ClanExist ? ShowCurrentClan() : ShowCreating(); }
 
+/// On each page about the player's own.
+void ClanInfoPanel::ShowAboutClan() {
+    HideAllViews();
+    _clanMainInfoView->Show(m_clan->Model());
+    _clanInfoView->Show(m_clan->Model());
+    _currentClanInteractionView->Show(*m_clan, Method<&ClanInfoPanel::ShowEditing>(this));
+}
+
 void ClanInfoPanel::ShowCurrentClan() {
     ShowToggles(Mode::Viewing);
     SwitchOn(_clanToggle);
     OpenPage([this](auto token) { return m_clan->Refresh(token); },
              [this] {
-                 HideAllViews();
-                 _clanMainInfoView->Show(m_clan->Model());
-                 _clanInfoView->Show(m_clan->Model());
-                 _currentClanInteractionView->Show(*m_clan, Method<&ClanInfoPanel::ShowEditing>(this));
+                 ShowAboutClan();
                  _clanMemberListView->Show(*m_clan);
              });
 }
@@ -147,10 +152,7 @@ void ClanInfoPanel::ShowTreasury() {
     SwitchOn(_clanTreasuryToggle);
     OpenPage([this](auto token) { return LoadWithTreasury(m_clan, token); },
              [this] {
-                 HideAllViews();
-                 _clanMainInfoView->Show(m_clan->Model());
-                 _clanInfoView->Show(m_clan->Model());
-                 _currentClanInteractionView->Show(*m_clan, Method<&ClanInfoPanel::ShowEditing>(this));
+                 ShowAboutClan();
                  _clanTreasuryView->Show(*m_clan);
              });
 }

@@ -53,6 +53,7 @@ private:
     /// A page takes the place of another when it has been loaded, unless the player has gone on meanwhile.
     void OpenPage(const Load& load, Handler<> show, Handler<> onRefused = nullptr);
     void HideAllViews();
+    void ShowAboutClan();
     void ShowSearchView();
 
     engine::Handle<ClanMainInfoView> _clanMainInfoView;

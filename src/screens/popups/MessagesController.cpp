@@ -49,7 +49,6 @@ static const bool isRegistered = [] {
     return true;
 }();
 
-static LeagueControllerClient& League() { return PlayersLeague(); }
 static UIMessageBoard& Boards() { return UIMessageBoard::Instance(); }
 static MiscSettings& Seen() { return Profile::Instance().MiscSettings; }
 static const ZR_Core::GeneralSettingsDesc& Settings() { return *BalanceManager::Instance().GeneralSettings; }
@@ -174,7 +173,7 @@ bool MessagesController::TryShowLeagueReset() {
 
 bool MessagesController::TryShowLeagueStart() {
     const bool isKnown = PlayersBattlePass().SeasonID != 0; // unlike without servers
-    if (!isKnown || PlayersSeason().NewSeasonViewed || League().TotalBattles() == 0) return false;
+    if (!isKnown || PlayersSeason().NewSeasonViewed || PlayersLeague().TotalBattles() == 0) return false;
     UpdateLeagueChangeNotification(true);
     Boards().ShowMessage(Board::LeagueStart, [] {
         PlayersSeason().ViewNewSeason(PlayersVillage().CancellationTokenSource.Token());
@@ -185,7 +184,7 @@ bool MessagesController::TryShowLeagueStart() {
 
 /// Leagues count down: 1 is the best. Who falls back isn't told.
 void MessagesController::UpdateLeagueChangeNotification(bool skip) {
-    const int32_t league = League().LeagueNumber();
+    const int32_t league = PlayersLeague().LeagueNumber();
     int32_t& witnessed = Seen().LeagueLastWitnessed;
     const bool isFirst = witnessed == 0 && league == 10;
     const bool hasMoved = isFirst || (witnessed >= 0 && witnessed > league);
@@ -197,14 +196,14 @@ void MessagesController::UpdateLeagueChangeNotification(bool skip) {
 
 bool MessagesController::TryShowLeagueChanged() {
     if (!m_pending.LeagueChanged) return false;
-    Seen().LeagueChangeNotified = Seen().LeagueLastWitnessed = League().LeagueNumber();
+    Seen().LeagueChangeNotified = Seen().LeagueLastWitnessed = PlayersLeague().LeagueNumber();
     m_pending.LeagueChanged = false;
     Boards().ShowMessage(Board::LeagueChanged, {.SecondButtonCallback = [] {
                              Boards().HidePanel();
                              VillageOverlayUpperContainer::Current()->ShowPanel(
                                  PanelType::LeagueBonusPanel, [](const engine::Handle<Panel>& panel) {
                                      if (auto* const bonuses = dynamic_cast<ILeagueBonusPanel*>(panel.Get()))
-                                         bonuses->SetLeague(*League().League());
+                                         bonuses->SetLeague(*PlayersLeague().League());
                                  });
                          }});
     return true;
@@ -235,7 +234,7 @@ bool MessagesController::TryShowBattleReward() {
 void MessagesController::ShowBattleReward(IBattleResultsPanel& panel) {
     const ZR_Core::PlayerBattleRewardDesc result = std::move(PlayersVillage().BattleResults.front());
     PlayersVillage().BattleResults.pop_front();
-    League().HackAddTrophies(-result.TotalTrophies()); // the screen counts them up again
+    PlayersLeague().HackAddTrophies(-result.TotalTrophies()); // the screen counts them up again
     panel.SetBattleResultParams(result, Village().IsRaidAvalible());
     const ZR_Core::LeagueRewardDesc& reward = result.LeagueReward;
     if (reward.LeagueNumber > 0 && !reward.IsEmpty()) m_pending.LeagueRewards.push_back(reward);
@@ -414,7 +413,7 @@ static bool IsTimeToRate() {
     return ZRApplication::IsRateUsEnabled() && !Seen().DidPlayerAlreadyRateUs && !Seen().DidPlayerChooseNoThanks &&
            Seen().LastRateUsMessageShowTime + std::chrono::hours(Settings().NextRateUsWaitingPeriod) < GameTime() &&
            Seen().WinsInRowCount >= Settings().WinsInRowToShowRateUs &&
-           League().TotalBattles() >= Settings().MinWinsTotalToShowRateUs + Settings().WinsInRowToShowRateUs;
+           PlayersLeague().TotalBattles() >= Settings().MinWinsTotalToShowRateUs + Settings().WinsInRowToShowRateUs;
 }
 
 bool MessagesController::TryShowRateUsMessage() {

@@ -11,12 +11,10 @@ DESCRIBE(LeaderboardPlayersTrophiesTab, Base<PlayerLeaderboardBehaviour>, _leade
 DESCRIBE(LeaderboardPlayersMetascoreTab, Base<PlayerLeaderboardBehaviour>)
 DESCRIBE(PlayerLeadersBehaviour, Base<LeadersBehaviour>)
 
-static SeasonControllerClient& Season() { return PlayersSeason(); }
-
 // ---- Of players
 
 Task<int32_t> PlayerLeaderboardBehaviour::GetLeaderboardAsync(bool isGlobal, base::CancellationToken token) {
-    auto players = co_await Season().LeaderboardController->GetLeaderboardsAsync(isGlobal, IsTrophy(), token);
+    auto players = co_await PlayersSeason().LeaderboardController->GetLeaderboardsAsync(isGlobal, IsTrophy(), token);
     token.ThrowIfCancellationRequested();
     m_players = std::move(players);
     co_return m_players.Count();

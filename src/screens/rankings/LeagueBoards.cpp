@@ -32,7 +32,6 @@ DESCRIBE(LeagueResetMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, Sil
 DESCRIBE(LeagueResetMessageBoard, Base<ZRMessageBoardPanel>, _metascore, _trophies, _silver, _leagueNumber, _leagueName,
          _leagueIcon)
 
-static LeagueControllerClient& League() { return PlayersLeague(); }
 static void Write(const engine::Handle<ZRText>& label, int32_t number) { label->SetText(base::ToText(number)); }
 
 // ---- For a victory
@@ -158,7 +157,7 @@ void Reward::OnCollectButtonClicked() {
 void ZRLeagueChangedMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                               const MessageBoardArgs& arguments) {
     ZRMessageBoardPanel::SetSettings(settings, arguments);
-    const int32_t league = League().LeagueNumber();
+    const int32_t league = PlayersLeague().LeagueNumber();
     _title->SetText(TextProvider::GetLeagueName(league) + "!");
     SetSprite(_leagueIcon, AssetPathProvider::LeaderLeagueIcon(league));
     Write(_leagueNumber, league);
@@ -178,11 +177,11 @@ void LeagueStartMessageBoard::SetSettings(const MessageBoardPanelSettings& setti
     _seasonDescription->SetText(fill("lbl_league_start_desc", TextProvider::GetSeasonRewardName()));
     _rewardBehaviour->SetInfo(pass.SeasonBalanceDesc());
 
-    const bool isLegend = League().League()->IsLegendary();
+    const bool isLegend = PlayersLeague().League()->IsLegendary();
     _resetDummy->SetActive(isLegend);
     if (!isLegend) return;
     Write(_place, PlayersSeason().PreviousSeasonPlace);
-    Write(_resetValue, League().League()->Value.MinCount);
+    Write(_resetValue, PlayersLeague().League()->Value.MinCount);
 }
 
 // ---- Leagues begin anew
@@ -190,9 +189,9 @@ void LeagueStartMessageBoard::SetSettings(const MessageBoardPanelSettings& setti
 void LeagueResetMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                           const MessageBoardArgs& arguments) {
     ZRMessageBoardPanel::SetSettings(settings, arguments);
-    const int32_t league = League().LeagueNumber();
+    const int32_t league = PlayersLeague().LeagueNumber();
     Write(_silver, dynamic_cast<const LeagueResetMessageBoardSettings&>(settings).Silver);
-    Write(_trophies, League().Trophies());
+    Write(_trophies, PlayersLeague().Trophies());
     Write(_leagueNumber, league);
     _leagueName->SetText(TextProvider::GetLeagueName(league));
     SetSprite(_leagueIcon, AssetPathProvider::LeaderLeagueIcon(league));

@@ -40,7 +40,6 @@ DESCRIBE(LeagueBehaviour, Base<UIBehaviourBase>, _leagueInfo, _currentTrophies, 
          _ordinaryColor, _highlightColor, _scrollRect, _infoDummy, _infocContextMenuOpener, _rewardHolder,
          _rewardPrototype, _resetSeasonDummy, _resetTimer, _resetValue, _currentLeagueValueBehaviour, _trophiesIcon)
 
-static LeagueControllerClient& Controller() { return PlayersLeague(); }
 static std::string Grouped(int32_t number) { return StringUtils::FormatNumberByDigitNumber(number, 3); }
 static std::string Filled(const char* text, const std::string& value) {
     return StringExt::SetMessageArgs(StringExt::Translate(text), value);
@@ -52,7 +51,7 @@ void LeagueInfo::SetInfo(const ILeagueSettings& league) {
     SetSprite(_leagueIcon, AssetPathProvider::LeaderLeagueIcon(league.Number));
     for (const auto& label : _leagueNumbers) label->SetText(base::ToText(league.Number));
     std::string name = TextProvider::GetLeagueName(league.Number);
-    if (league.Number == Controller().LeagueNumber()) name += " " + StringExt::Translate("lbl_is_my_league");
+    if (league.Number == PlayersLeague().LeagueNumber()) name += " " + StringExt::Translate("lbl_is_my_league");
     for (const auto& label : _leagueNames) label->SetText(name);
 
     const auto* const regular = dynamic_cast<const LeagueSettingsDesc*>(&league);
@@ -68,7 +67,7 @@ void LeagueInfo::SetInfo(const ILeagueSettings& league) {
 
 void Mark::OnInit() {
     m_subscriptions.Add(_takeRewardButton->EventClick, Method<&Mark::OnRewardTakeClicked>(this));
-    m_subscriptions.Add(Controller().EventOnRefresh, [this] {
+    m_subscriptions.Add(PlayersLeague().EventOnRefresh, [this] {
         if (m_league) UpdateInfo(); // one is taken, or there are others
     });
 }
@@ -89,14 +88,14 @@ void Mark::SetEmptyInfo(const League& league, int32_t value, float from, float t
 
 /// The list is another one after each answer of the host.
 const LeagueRewardCommandDesc* Mark::Reward() const {
-    const auto* const rewards = Controller().LeagueRewards.Find(m_league->Number);
+    const auto* const rewards = PlayersLeague().LeagueRewards.Find(m_league->Number);
     return rewards && m_rewardIndex >= 0 && m_rewardIndex < rewards->Count() ? &(*rewards)[m_rewardIndex] : nullptr;
 }
 
 static bool CanTake(int32_t league, int32_t place) {
-    const auto* const rewards = Controller().LeagueRewards.Find(league);
+    const auto* const rewards = PlayersLeague().LeagueRewards.Find(league);
     return rewards && place >= 0 && place < rewards->Count() &&
-           Controller().CanTakeReward(league, place) == LeagueError::NoError;
+           PlayersLeague().CanTakeReward(league, place) == LeagueError::NoError;
 }
 
 void Mark::UpdateInfo() {
@@ -114,7 +113,7 @@ void Mark::UpdateInfo() {
 
 void Mark::UpdateProgress(int32_t value, float from, float to) {
     const float middle = float(value);
-    const float now = float(Controller().GetValue(*m_league)), best = float(Controller().GetMaxValue(*m_league));
+    const float now = float(PlayersLeague().GetValue(*m_league)), best = float(PlayersLeague().GetMaxValue(*m_league));
     _valueText->SetText(Grouped(value));
     m_reached->SetActive(now >= middle);
     const auto fill = [&](const auto& half, const auto& current, const auto& highest, float start, float end) {
@@ -131,7 +130,7 @@ void Mark::UpdateProgress(int32_t value, float from, float to) {
 
 void Mark::TakeReward(int32_t leagueNumber, int32_t rewardIndex) {
     if (!CanTake(leagueNumber, rewardIndex)) return;
-    const ZR_Core::RewardDesc reward = *Controller().LeagueRewards[leagueNumber][rewardIndex].Reward;
+    const ZR_Core::RewardDesc reward = *PlayersLeague().LeagueRewards[leagueNumber][rewardIndex].Reward;
     EarnedRewards::Offer(reward, [=, self = engine::Handle(*this)](std::optional<int32_t> choice) {
         if (self && self->Panel()) self->Take(leagueNumber, rewardIndex, reward, choice);
     });
@@ -149,10 +148,10 @@ void Mark::Take(int32_t leagueNumber, int32_t rewardIndex, const ZR_Core::Reward
 // ---- Where the player is
 
 void CurrentLeagueValueBehaviour::SetInfo(const ILeagueSettings& league, float halfStep) {
-    const bool isHis = league.Number == Controller().LeagueNumber();
+    const bool isHis = league.Number == PlayersLeague().LeagueNumber();
     GetObject().SetActive(isHis);
     if (!isHis) return;
-    const int32_t value = Controller().GetValue(league);
+    const int32_t value = PlayersLeague().GetValue(league);
     _text->SetText(
         Filled(league.IsNovice() ? "lbl_current_league_battles" : "lbl_current_league_trophies", Grouped(value)));
     const auto [min, max] = league.Value;
@@ -166,7 +165,7 @@ void CurrentLeagueValueBehaviour::SetInfo(const ILeagueSettings& league, float h
 
 void LeagueBehaviour::OnInit() {
     m_subscriptions.Add(_bonusesButton->EventClick, Method<&LeagueBehaviour::OnBonusesButtonClick>(this));
-    m_subscriptions.Add(Controller().EventTrophiesChanged, [this] {
+    m_subscriptions.Add(PlayersLeague().EventTrophiesChanged, [this] {
         if (m_league) SetInfo(m_league);
     });
 }
@@ -186,7 +185,7 @@ void LeagueBehaviour::RefreshCurrentValues() {
     const auto* const league = dynamic_cast<const LeagueSettingsDesc*>(m_league.Get());
     _infoDummy->SetActive(false);
     if (!league) return;
-    const int32_t trophies = Controller().Trophies(), metascore = PartyMetascore();
+    const int32_t trophies = PlayersLeague().Trophies(), metascore = PartyMetascore();
     // He is about to come to the next one.
     const bool isAtItsEnd = trophies >= league->Value.MaxCount - 1 && !league->IsLegendary();
     const int32_t needed = isAtItsEnd ? league->Metascore.MaxCount : league->Metascore.MinCount;
@@ -196,7 +195,7 @@ void LeagueBehaviour::RefreshCurrentValues() {
     };
     show(_currentTrophies, trophies, trophies >= league->Value.MinCount);
     show(_currentMetascore, metascore, metascore >= needed);
-    if (league->Number != Controller().LeagueNumber()) return;
+    if (league->Number != PlayersLeague().LeagueNumber()) return;
     _infoDummy->SetActive(metascore < needed);
     _infocContextMenuOpener->Text() = Filled("lbl_trophies_warning", base::ToText(needed));
 }
@@ -205,7 +204,7 @@ void LeagueBehaviour::ShowReset() {
     _resetSeasonDummy->SetActive(m_league->IsLegendary());
     if (!m_league->IsLegendary()) return;
     _resetValue->SetText(Grouped(m_league->Value.MinCount));
-    _resetTimer->SetFinishTime(Controller().FinishSeasonTime());
+    _resetTimer->SetFinishTime(PlayersLeague().FinishSeasonTime());
 }
 
 /// The largest distance that all rewards and both ends of the league can have from each other.
@@ -224,7 +223,7 @@ static int32_t StepOf(const MinMaxCount& range, const BXList<LeagueRewardCommand
 }
 
 void LeagueBehaviour::ShowTrack() {
-    const auto* const rewards = Controller().LeagueRewards.Find(m_league->Number);
+    const auto* const rewards = PlayersLeague().LeagueRewards.Find(m_league->Number);
     if (!rewards || rewards->empty()) { // the host hasn't told them
         MakeMarks(0);
         return _currentLeagueValueBehaviour->GetObject().SetActive(false);

@@ -26,9 +26,6 @@ DESCRIBE(TutorialDisableBubbleBuildingBehaviour, Base<TutorialDisableBuildingBeh
 DESCRIBE(TaskDisableBehaviour, Base<UIBehaviourBase>, _requaredTask, _collider, _enabledDummy)
 DESCRIBE(TutorialTaskDisableBehaviour, Base<UIBehaviourBase>, _requaredTask, _buildingType, _collider)
 
-static TutorialController& Tutorial() { return PlayersTutorial(); }
-static TaskController& PlayerTasks() { return PlayersTasks(); }
-
 static void SetActive(const engine::Handle<engine::SceneObject>& object, bool isActive) {
     if (object) object->SetActive(isActive);
 }
@@ -69,14 +66,14 @@ void DisableBehaviour::OnEnabledControlClick() {
 
 void TutorialDisableBehaviourBase::OnInit() {
     DisableBehaviour::OnInit();
-    m_subscriptions.Add(Tutorial().EventPackageFinished, [this](int32_t) { UpdateStateOnTutorialChanges(); });
-    m_subscriptions.Add(Tutorial().EventTutorialScreenPlay,
+    m_subscriptions.Add(PlayersTutorial().EventPackageFinished, [this](int32_t) { UpdateStateOnTutorialChanges(); });
+    m_subscriptions.Add(PlayersTutorial().EventTutorialScreenPlay,
                         [this](int32_t, int32_t) { UpdateStateOnTutorialChanges(); });
     UpdateStateOnTutorialChanges();
 }
 
 void TutorialDisableBehaviourBase::UpdateStateOnTutorialChanges() {
-    SetEnabled(Tutorial().IsScreenCompletedOrInProcess(TutorialPackageID(), TutorialScreenID(), true));
+    SetEnabled(PlayersTutorial().IsScreenCompletedOrInProcess(TutorialPackageID(), TutorialScreenID(), true));
 }
 
 // ---- A building
@@ -102,7 +99,7 @@ void TutorialDisableBuildingBehaviour::OnShowPrompt() {
 
 /// Who has heroes already finds them counted before he gets the task to hire some.
 static int64_t ScoreOf(const ZR_Core::TaskDesc& task) {
-    if (const auto* progress = PlayerTasks().GetProgressGeneralTask(task.ID)) return progress->CurrentScore;
+    if (const auto* progress = PlayersTasks().GetProgressGeneralTask(task.ID)) return progress->CurrentScore;
     const bool isHiring = task.TaskType() == TaskType::GeneralTaskHireCharaters;
     return isHiring ? Village().Arsenal().TotalCharactersCount() : 0;
 }
@@ -131,15 +128,15 @@ void TutorialDisableBubbleBuildingBehaviour::OnInit() {
 // ---- Tasks
 
 void TaskDisableBehaviour::OnInit() {
-    m_subscriptions.Add(Tutorial().EventPackageFinished, [this](int32_t) { UpdateEnable(); });
-    m_subscriptions.Add(PlayerTasks().EventTaskRewardTaken, [this](Tasks::Task& task, const auto&) {
+    m_subscriptions.Add(PlayersTutorial().EventPackageFinished, [this](int32_t) { UpdateEnable(); });
+    m_subscriptions.Add(PlayersTasks().EventTaskRewardTaken, [this](Tasks::Task& task, const auto&) {
         if (task.ID() == _requaredTask) SetEnabled(true);
     });
     UpdateEnable();
 }
 
 void TaskDisableBehaviour::UpdateEnable() {
-    const auto* progress = PlayerTasks().GetProgressGeneralTask(_requaredTask);
+    const auto* progress = PlayersTasks().GetProgressGeneralTask(_requaredTask);
     SetEnabled(progress && progress->RewardTaken);
 }
 
@@ -150,8 +147,8 @@ void TaskDisableBehaviour::SetEnabled(bool value) const {
 
 void TutorialTaskDisableBehaviour::OnInit() {
     _bubble = BubbleOf(*this, _buildingType);
-    m_subscriptions.Add(Tutorial().EventPackageFinished, [this](int32_t) { UpdateEnable(); });
-    m_subscriptions.Add(PlayerTasks().EventTaskAdded, [this](Tasks::Task& task) {
+    m_subscriptions.Add(PlayersTutorial().EventPackageFinished, [this](int32_t) { UpdateEnable(); });
+    m_subscriptions.Add(PlayersTasks().EventTaskAdded, [this](Tasks::Task& task) {
         if (task.ID() == _requaredTask) SetEnabled(true);
     });
     UpdateEnable();
@@ -163,7 +160,7 @@ void TutorialTaskDisableBehaviour::OnDeInit() {
 }
 
 void TutorialTaskDisableBehaviour::UpdateEnable() {
-    SetEnabled(PlayerTasks().GetProgressGeneralTask(_requaredTask) != nullptr);
+    SetEnabled(PlayersTasks().GetProgressGeneralTask(_requaredTask) != nullptr);
 }
 
 void TutorialTaskDisableBehaviour::SetEnabled(bool value) const {

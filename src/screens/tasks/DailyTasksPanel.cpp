@@ -7,17 +7,15 @@
 
 DESCRIBE(DailyTasksPanel, Base<ZRPanel>, _generalTab, _dailyTab, _adsTab)
 
-static TaskController& PlayerTasks() { return PlayersTasks(); }
-
 void DailyTasksPanel::OnInit() {
     _adsTab->GetObject().SetActive(AdsTaskTab::HasAdverts());
     _adsTab->Fill();
-    PlayerTasks().StartCollection(Method<&DailyTasksPanel::OnTaskAdded>(this),
-                                  Method<&DailyTasksPanel::OnTaskRemoved>(this));
+    PlayersTasks().StartCollection(Method<&DailyTasksPanel::OnTaskAdded>(this),
+                                   Method<&DailyTasksPanel::OnTaskRemoved>(this));
 }
 void DailyTasksPanel::OnDeInit() {
-    PlayerTasks().StopCollection(Method<&DailyTasksPanel::OnTaskAdded>(this),
-                                 Method<&DailyTasksPanel::OnTaskRemoved>(this));
+    PlayersTasks().StopCollection(Method<&DailyTasksPanel::OnTaskAdded>(this),
+                                  Method<&DailyTasksPanel::OnTaskRemoved>(this));
 }
 
 TaskTab* DailyTasksPanel::TabOf(const Tasks::Task& task) const {

@@ -29,8 +29,6 @@ DESCRIBE(ZRArtifactsCardMessageBoard, Base<ZRMessageBoardPanel>, m_unpackDummy, 
          m_contextByButton, m_receiveButton, m_closeButton, m_goldPrice, m_silverPrice, m_contextMenuOpener,
          m_getCardPackSound, m_activateSound, m_buySound, m_getRewardSound)
 
-static CardsControllerClient& Cards() { return PlayersCards(); }
-
 // ---- What it is asked with
 
 static ShownCard CardForSale(const VillageStoreCard& card) { return {card.SettingsID(), card.Quality(), card.ID()}; }
@@ -176,7 +174,7 @@ void Board::ShowCardInfo(const ShownCard& card) {
     m_currentCard = card;
     m_isUsed = false;
     if (m_settings.State == State::CardStoreInfo) {
-        m_cardItem->SetCard(card, Cards().StoreCards()[card.ID]->Count());
+        m_cardItem->SetCard(card, PlayersCards().StoreCards()[card.ID]->Count());
         ShowPrice(card);
     } else if (IsOfReceived())
         m_cardItem->SetCard(card, int32_t(std::ranges::count_if(
@@ -193,7 +191,7 @@ void Board::ShowKind(const ShownCard& card) {
 }
 
 void Board::ShowPrice(const ShownCard& card) {
-    const VillageStoreCard& offer = *Cards().StoreCards()[card.ID];
+    const VillageStoreCard& offer = *PlayersCards().StoreCards()[card.ID];
     const CardCostType money = offer.QualitySettings().Cost.Mode;
     m_goldPrice->GetObject().SetActive(money == CardCostType::Premium || money == CardCostType::PremiumAndSilver);
     m_silverPrice->GetObject().SetActive(money == CardCostType::Silver || money == CardCostType::PremiumAndSilver);
@@ -204,13 +202,13 @@ void Board::ShowPrice(const ShownCard& card) {
 base::Ref<ZR_Core::CardFastExpirience> Board::ActiveCard() const {
     const int32_t hero = m_settings.CharacterDBID;
     if (m_settings.State == State::CardStoreInfo || m_currentCard.SettingsID == 0) return nullptr;
-    return hero == 0 ? Cards().TryGetActiveCardByType(m_currentCard.SettingsID, m_currentCard.Quality)
-                     : Cards().TryGetActiveCardByType(m_currentCard.SettingsID, m_currentCard.Quality, hero);
+    return hero == 0 ? PlayersCards().TryGetActiveCardByType(m_currentCard.SettingsID, m_currentCard.Quality)
+                     : PlayersCards().TryGetActiveCardByType(m_currentCard.SettingsID, m_currentCard.Quality, hero);
 }
 
 const ZR_Core::CardFastExpirience* Board::BestOfHero() const {
     const ZR_Core::CardFastExpirience* best = nullptr;
-    for (const auto& [id, card] : Cards().ActiveCards())
+    for (const auto& [id, card] : PlayersCards().ActiveCards())
         if (card->ApplyData.CharacterDBID == m_settings.CharacterDBID && (!best || card->Quality > best->Quality))
             best = card.Get();
     return best;
@@ -265,7 +263,8 @@ void Board::ShowTimer() {
     const auto active = ActiveCard();
     m_activateDummy->SetActive(active && !m_isUsed);
     m_timer->GetObject().SetActive((active || m_isSoldOut) && !m_isUsed);
-    if (active || m_isSoldOut) m_timer->SetFinishTime(active ? active->FinishTime : Cards().NextUpdateCardsStoreTime());
+    if (active || m_isSoldOut)
+        m_timer->SetFinishTime(active ? active->FinishTime : PlayersCards().NextUpdateCardsStoreTime());
 }
 
 void Board::UpdateButtons() {
@@ -300,7 +299,7 @@ void Board::OnActiveButtonClick() {
     if (GetObstacle() != Obstacle::None) return UpdateButtons(); // another one works by now
     m_activateSound.TryPlay(*this);
     if (!IsOfReceived()) return m_settings.CardCallback(m_currentCard.ID);
-    if (const auto* const card = Cards().PlayerCards().Find(m_currentCard.ID))
+    if (const auto* const card = PlayersCards().PlayerCards().Find(m_currentCard.ID))
         PlayersVillage().ApplyCard(*card, nullptr);
 }
 
@@ -355,9 +354,9 @@ void Board::OnReceiveButtonClick() { m_settings.CardCallback(m_settings.Cards[0]
 // ---- He buys it
 
 void BuyStoreCard(int32_t storeCardID, CardCostType money) {
-    const auto* const offer = Cards().StoreCards().Find(storeCardID);
+    const auto* const offer = PlayersCards().StoreCards().Find(storeCardID);
     if (!offer || (*offer)->IsEmpty()) return;
-    const CardBoughtResultType result = Cards().IsBuyCardAllowed(storeCardID, money);
+    const CardBoughtResultType result = PlayersCards().IsBuyCardAllowed(storeCardID, money);
     if (result == CardBoughtResultType::Allowed) return PlayersVillage().BuyCard(storeCardID, money);
     const bool isGold = result != CardBoughtResultType::NotEnoughSilver;
     const ResourceType missing = isGold ? ResourceType::Premium : ResourceType::Silver;
@@ -374,7 +373,7 @@ void Board::OnBuyButtonClick() {
 }
 
 BXList<ContextButtonSettings> Board::GetCurrencies() const {
-    const VillageStoreCard& offer = *Cards().StoreCards()[m_currentCard.ID];
+    const VillageStoreCard& offer = *PlayersCards().StoreCards()[m_currentCard.ID];
     const auto with = [id = m_currentCard.ID](CardCostType money, int32_t cost, ContextItemPriceType price) {
         const auto buy = [=] {
             UIMessageBoard::Instance().HidePanel();
@@ -388,14 +387,14 @@ BXList<ContextButtonSettings> Board::GetCurrencies() const {
 
 void Board::OnBuyCard(const base::Ref<CmdBuyCardAnswerDesc>& answer) {
     if (m_settings.State != State::CardStoreInfo || answer->StoreCardID != m_currentCard.ID) return;
-    const auto* const offer = Cards().StoreCards().Find(m_currentCard.ID);
+    const auto* const offer = PlayersCards().StoreCards().Find(m_currentCard.ID);
     if (offer && !(*offer)->IsEmpty()) return ShowCardInfo(m_currentCard);
     m_isSoldOut = true;
     ShowKind(m_currentCard);
 }
 
 void Board::LogCard(const char* event) const {
-    const VillageStoreCard& offer = *Cards().StoreCards()[m_currentCard.ID];
+    const VillageStoreCard& offer = *PlayersCards().StoreCards()[m_currentCard.ID];
     const auto* const equipment = dynamic_cast<const ZR_Core::EquipmentCardSettings*>(&offer.QualitySettings());
     HostLog::SendLogEventToHost(event, {{"type", base::EnumText(offer.Type())},
                                         {"quality", base::EnumText(offer.Quality())},

@@ -117,8 +117,6 @@ void KnorrCardOffer::PerformClick() {
                                            {.Args = {buy, CardPanelState::CardStoreInfo, m_card}});
 }
 
-static CardsControllerClient& Store() { return PlayersCards(); }
-
 void KnorrCardsStoreSubpanel::OnInit() {
     VillageBuildingSubpanel::OnInit();
     const auto refresh = [this](const auto&) { Refresh(); };
@@ -129,17 +127,17 @@ void KnorrCardsStoreSubpanel::OnInit() {
 }
 
 void KnorrCardsStoreSubpanel::Refresh() {
-    const auto offers = Store().StoreCards().Values();
+    const auto offers = PlayersCards().StoreCards().Values();
     ShowRows<KnorrCardOffer>(*m_scrollList, *m_itemPrototype, offers.Count(),
                              [offers](KnorrCardOffer& offer, int32_t i) { offer.SetCard(offers[i]); });
-    m_updateTimer->SetFinishTime(Store().NextUpdateCardsStoreTime());
-    m_refreshCost->SetDesc(Store().RefreshCost(), Store().RefreshResourceType());
+    m_updateTimer->SetFinishTime(PlayersCards().NextUpdateCardsStoreTime());
+    m_refreshCost->SetDesc(PlayersCards().RefreshCost(), PlayersCards().RefreshResourceType());
 }
 
 void KnorrCardsStoreSubpanel::OnRefreshClick() {
     const auto refresh = [self = engine::Handle(*this)] {
-        if (self) PanelExtentions::DoOnceAsync(*self, [] { return Store().Refresh({}); });
+        if (self) PanelExtentions::DoOnceAsync(*self, [] { return PlayersCards().Refresh({}); });
     };
-    const auto cost = [] { return Cost{Store().RefreshResourceType(), Store().RefreshCost()}; };
+    const auto cost = [] { return Cost{PlayersCards().RefreshResourceType(), PlayersCards().RefreshCost()}; };
     Purchase{.Cost = cost, .SourceID = "RefreshCards", .Buy = refresh}.Pay();
 }

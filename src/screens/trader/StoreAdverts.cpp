@@ -64,7 +64,7 @@ void AdIapBehaviour::OnWatchButtonClick() {
                                                          {"details", base::ToJson(AdvertisementRewardDetails(*desc))},
                                                          {"action", "Begin"}});
     UIManager::ShowAd([type = _type] {
-        if (VillageSessionClient::Current()) Deeds::WatchStoreAdvert(type); // or the player has left while it ran
+        if (HasVillage()) Deeds::WatchStoreAdvert(type); // or the player has left while it ran
     });
 }
 

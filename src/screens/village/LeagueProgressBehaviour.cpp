@@ -16,22 +16,23 @@ DESCRIBE(LeagueProgressBehaviour, Base<UIBehaviourBase>, _playerTrophies, _playe
          _currentTrophiesProgressBar, _maxTrophiesProgressBar, _separators, _rewardRect, _rewardDummy, _rewardImage,
          _rewardAnimation, _defaultRewardAnimationName, _untakenRewardAnimationName, _untakenRewardIdleAnimationName)
 
-static LeagueControllerClient& Controller() { return PlayersLeague(); }
 static std::string Grouped(int32_t number) { return StringUtils::FormatNumberByDigitNumber3(number); }
 
-void League::OnInit() { m_subscriptions.Add(Controller().EventTrophiesChanged, Method<&League::UpdateLeague>(this)); }
+void League::OnInit() {
+    m_subscriptions.Add(PlayersLeague().EventTrophiesChanged, Method<&League::UpdateLeague>(this));
+}
 
 void League::UpdateLeague() {
     ResetLeagueRewardAnimation();
-    const auto league = Controller().League();
-    const int32_t value = Controller().GetValue(*league);
+    const auto league = PlayersLeague().League();
+    const int32_t value = PlayersLeague().GetValue(*league);
     m_range = league->Value;
     _playerTrophies->SetText(
         league->IsLegendary() ? Grouped(value) : base::Format("{0} / {1}", Grouped(value), Grouped(m_range.MaxCount)));
     _playerLeagueNumber->SetText(base::ToText(league->Number));
     SetSprite(_playerLeagueIcon, AssetPathProvider::LeaderLeagueIcon(league->Number));
     _currentTrophiesProgressBar->Fill = ShareOf(value);
-    _maxTrophiesProgressBar->Fill = ShareOf(Controller().GetMaxValue(*league));
+    _maxTrophiesProgressBar->Fill = ShareOf(PlayersLeague().GetMaxValue(*league));
     ShowRewards();
 }
 
@@ -49,7 +50,7 @@ static void Place(engine::Rectangle& mark, float share) {
 }
 
 void League::ShowRewards() {
-    const auto* known = Controller().LeagueRewards.Find(Controller().LeagueNumber());
+    const auto* known = PlayersLeague().LeagueRewards.Find(PlayersLeague().LeagueNumber());
     const BXList<LeagueRewardCommandDesc> rewards = known ? *known : BXList<LeagueRewardCommandDesc>();
     for (int32_t i = 0; i < _separators.Count(); ++i) {
         _separators[i]->GetObject().SetActive(i < rewards.Count());
@@ -57,13 +58,13 @@ void League::ShowRewards() {
     }
 
     _rewardDummy->SetActive(false);
-    if (const auto* untaken = Controller().GetFirstUntakenReward()) {
+    if (const auto* untaken = PlayersLeague().GetFirstUntakenReward()) {
         const bool isOfThisLeague = known && untaken >= known->begin() && untaken < known->end();
         ShowLeagueReward(isOfThisLeague ? ShareOf(untaken->Value) : 0, *untaken->Reward);
         return PlayUntakenRewardAnimation(untaken->Value);
     }
-    const auto league = Controller().League();
-    const auto* next = Controller().GetNextReward(*league, Controller().GetValue(*league));
+    const auto league = PlayersLeague().League();
+    const auto* next = PlayersLeague().GetNextReward(*league, PlayersLeague().GetValue(*league));
     if (!next) return;
     ShowLeagueReward(ShareOf(next->Value), *next->Reward);
     PlayNextRewardAnimation(next->Value);

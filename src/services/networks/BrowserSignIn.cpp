@@ -28,12 +28,6 @@ namespace {
 
 using Fields = BXDictionary<std::string, std::string>;
 
-std::string NewNonce() {
-    base::Bytes bytes(32);
-    base::FillSecurely(bytes);
-    return base::ToBase64Url(bytes);
-}
-
 /// Hears the browser that comes back. Others ask at the port too, for an icon or to try their luck: only who knows the
 /// state counts.
 class ReturnPort final : public NetworkObject {
@@ -41,7 +35,7 @@ public:
     /// `farewell` is the page that the browser shows then.
     explicit ReturnPort(std::string farewell) : m_farewell(std::move(farewell)) {}
 
-    const std::string State = NewNonce();
+    const std::string State = base::NewSecret();
     std::string Url() const { return UrlOf(m_socket) + std::string(Path); }
     Task<Fields> Answer() const { return m_answer.Task(); }
     void GiveUp() const { m_answer.TrySetException(std::make_exception_ptr(SignInException())); }
@@ -174,7 +168,7 @@ Task<Fields> BrowserSignIn::ShowPageAsync(std::string service, std::string path,
 
 Task<base::Json> BrowserSignIn::AskAsync(std::string service, std::string scope) {
     Question question;
-    const std::string verifier = NewNonce();
+    const std::string verifier = base::NewSecret();
     base::HttpForm wish{{"response_type", "code"},
                         {"scope", scope},
                         {"code_challenge", base::ToBase64Url(base::Sha256(base::AsBytes(verifier)))},

@@ -20,8 +20,7 @@ struct OutsideService {
 /// Below its address, each has what the game asks for. Tokens come as "Authorization: Bearer TOKEN".
 ///
 ///     facebook, vk, apple     GET  authorize     the page for the player's browser, with response_type=code,
-///     client_id,
-///                                                redirect_uri, state, code_challenge (S256) and scope
+///                                                client_id, redirect_uri, state, code_challenge (S256) and scope
 ///                             POST token         a form with grant_type=authorization_code, client_id, code,
 ///                                                redirect_uri and code_verifier. Gives access_token and expires_in;
 ///                                                apple id_token in place of them

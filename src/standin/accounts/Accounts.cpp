@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Describe.h"
+#include "base/SecureRandom.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/util/ZRStringUtils.h"
 #include "game/data/web/ZRCryptoUtils.h"
@@ -165,7 +166,7 @@ Accounts::Login Accounts::Welcome(Account account) {
     for (const LoginToken& old : m_tokens.All())
         if (old.AccountID == account.Info.ID && old.Expires + Remembered < Now()) m_tokens.Remove(old.ID);
 
-    account.Info.Token = NewSecret();
+    account.Info.Token = base::NewSecret();
     account.Info.Expires = Now() + m_settings.TokenLife;
     const int64_t id = m_tokens.NewId();
     m_tokens.Put(id, {id, account.Info.ID, account.Info.Expires}, HashOfSecret(account.Info.Token));
@@ -281,7 +282,7 @@ void Accounts::Delete(int32_t id) {
 
 bool Accounts::SendLetter(LetterKind kind, const Account& account) {
     ForgetLetters(account.Info.ID, kind);
-    const std::string secret = NewSecret();
+    const std::string secret = base::NewSecret();
     const int64_t id = m_letters.NewId();
     m_letters.Put(id, {id, kind, account.Info.ID, account.Info.Mail, Now() + std::chrono::days(1)},
                   HashOfSecret(secret));

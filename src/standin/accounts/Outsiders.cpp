@@ -4,6 +4,7 @@
 #include "base/Clock.h"
 #include "base/Describe.h"
 #include "base/OpenSsl.h"
+#include "base/SecureRandom.h"
 #include "game/data/util/ZRStringUtils.h"
 #include "standin/accounts/Secrets.h"
 
@@ -60,7 +61,7 @@ bool Outsiders::IsPlayer(AuthorizeType type, const Outsider& person) const {
 std::string Outsiders::Give(OutsidePass pass) {
     for (const OutsidePass& old : m_passes.All())
         if (HasExpired(old)) m_passes.Remove(old.Id);
-    std::string secret = NewSecret();
+    std::string secret = base::NewSecret();
     pass.Id = m_passes.NewId();
     m_passes.Put(pass.Id, pass, HashOfSecret(secret));
     return secret;

@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Describe.h"
+#include "base/SecureRandom.h"
 #include "standin/Refusal.h"
 #include "standin/accounts/Secrets.h"
 
@@ -25,7 +26,7 @@ Pushes::Pushes(base::Ref<Store> store, std::vector<ZR_Core::NewsDesc> news)
 
 std::string Pushes::Register(const std::string& token) {
     if (m_devices.FindByKey(HashOfSecret(token))) return token;
-    std::string fresh = NewSecret();
+    std::string fresh = base::NewSecret();
     const int64_t id = m_devices.NewId();
     m_devices.Put(id, {.Id = id, .Topics = {}, .Last = Ticks()}, HashOfSecret(fresh));
     return fresh;

@@ -2,15 +2,8 @@
 
 #include "base/Base64.h"
 #include "base/OpenSsl.h"
-#include "base/SecureRandom.h"
 
 namespace StandIn {
-
-std::string NewSecret() {
-    base::Bytes secret(32);
-    base::FillSecurely(secret);
-    return base::ToBase64Url(secret);
-}
 
 /// A secret is long and random, so that one round is enough.
 std::string HashOfSecret(std::string_view secret) {

@@ -4,9 +4,7 @@
 
 namespace StandIn {
 
-/// A text that nobody can guess, for who proves something with it.
-std::string NewSecret();
-/// All that is kept of one.
+/// All that is kept of a secret.
 std::string HashOfSecret(std::string_view secret);
 
 }

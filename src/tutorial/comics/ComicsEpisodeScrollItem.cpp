@@ -8,6 +8,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "game/balance/BalanceManager.h"
+#include "screens/shared/BuildingPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "tutorial/comics/ComicsContainer.h"
@@ -124,7 +125,7 @@ void ComicsOpener::OnInit() {
 }
 
 void ComicsOpener::OpenComics() {
-    Ask(&IVillageHeader::ShowBuilding, VillageBuildingType::GreatHall, [](const engine::Handle<::Panel>&) {
+    BuildingPanel::Enter(VillageBuildingType::GreatHall, [](const engine::Handle<::Panel>&) {
         if (PlayersTutorial().IsGreatHallCompleted()) SubpanelsContainer::Current()->ShowPanel(PanelType::HistoryPanel);
     });
 }

@@ -17,7 +17,8 @@
 
 // What the village gives the player for the sake of the lesson.
 
-/// He throws dice, which show what designers want. The host lets them fall the same way: content/server/lesson.json.
+/// He throws dice, which show what designers want. The host lets them fall the same way:
+/// content/server/lesson_dice.json.
 class ThrowDicesTutorialAction final : public TutorialAction {
     void OnShown() override {
         m_target = KeyWatch::Find<TutorialClickTarget>(m_buttonUniqueKey);
