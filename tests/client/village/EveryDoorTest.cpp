@@ -30,11 +30,15 @@ struct EveryDoorTest : OwnFolder, AtHome {
         Begin();
         Come();
         m_player = PlayersSession().AccountID;
+    }
+    /// Until his servers are killed.
+    void SetOut() {
         Servers->Village->Connection->UseMiddleware([this](const auto& message, const auto& next) {
             const std::string_view name = message->TypeInfo().Name();
             if (name != "PingRequest" && name != "CmdLogEventDesc") m_lastWord = name;
             return next(message);
         });
+        m_isOnTheRoad = true;
     }
     StandIn::Servers::Options Options() const { return {.Content = "content", .File = Folder / "servers.db"}; }
 
@@ -265,7 +269,7 @@ private:
 /// KILLS=1000 in the environment tries each word, which takes minutes.
 TEST_F(EveryDoorTest, LeadsToGoodsAndNothingIsLostOrDoubled) {
     PressAll();
-    m_isOnTheRoad = true;
+    SetOut();
     OpenChestAndSacks();
     ExchangeGoods();
     BuyAndUseCard();
@@ -286,6 +290,59 @@ TEST_F(EveryDoorTest, LeadsToGoodsAndNothingIsLostOrDoubled) {
         PressAll();
         ExpectEqualVillages();
     }
+}
+
+/// A player who thinks about each question for longer than there is an answer to it.
+struct LongThoughtsTest : EveryDoorTest {
+    /// He is still in his village then, and his host knows the same of it.
+    template <class F> void SayYesLate(const char* to, base::TimeSpan thought, F ask) {
+        SCOPED_TRACE(to);
+        PressAll();
+        ask();
+        Settle();
+        const std::string question = Seen();
+        ASSERT_TRUE(dynamic_cast<const ZRMessageBoardPanel*>(Front())) << question;
+        Pass(thought);
+        if (Seen() == "ShowCards")
+            PressOnBoard("buy");
+        else
+            ASSERT_TRUE(PressNext()) << question << " has gone";
+        Settle();
+        if (Seen() == "ShowCards") PressOnBoard("close");
+        PressAll();
+        ASSERT_TRUE(PlayedProgram::IsHome()) << question << " has led to " << Seen();
+        ExpectEqualVillages();
+    }
+    static constexpr base::TimeSpan ADay = std::chrono::hours(25);
+};
+
+TEST_F(LongThoughtsTest, EndAtNoLogin) {
+    PressAll();
+    WinBattle();
+    SayYesLate("a chest", ADay, [this] {
+        Visit("Videzevud");
+        Press("ways/open");
+    });
+    SayYesLate("a weapon", ADay, [this] {
+        Visit("Knorr", "ammunition");
+        Press(*Half(PanelSide::Right).GetObject().FindBelow("equipment_offer(Clone)")->Find("buy"),
+              Half(PanelSide::Right));
+    });
+    SayYesLate("a card", ADay, [this] {
+        Visit("Knorr", "cards");
+        Press(Half(PanelSide::Right).GetObject().GetAllBelow<KnorrCardOffer>()[0]->GetObject(), Half(PanelSide::Right));
+    });
+    SayYesLate("a faster ship", ADay, [this] {
+        Visit("Shipyard", "ship");
+        PressOn(PanelSide::Right, "content/ready/upgrade/start");
+        SayYes();
+        PressOn(PanelSide::Right, "content/ready/running/sooner");
+        ChooseFirst(*Half(PanelSide::Right).GetObject().GetBelow<ContextMenuOpener>());
+    });
+    SayYesLate("a contest", ADay, [this] {
+        Visit("Ting", "challenges");
+        Press("window/personal/info/join");
+    });
 }
 
 }
