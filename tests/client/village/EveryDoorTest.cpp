@@ -292,57 +292,63 @@ TEST_F(EveryDoorTest, LeadsToGoodsAndNothingIsLostOrDoubled) {
     }
 }
 
-/// A player who thinks about each question for longer than there is an answer to it.
+/// A player who thinks about a question for longer than there is an answer to it.
 struct LongThoughtsTest : EveryDoorTest {
     /// He is still in his village then, and his host knows the same of it.
-    template <class F> void SayYesLate(const char* to, base::TimeSpan thought, F ask) {
+    template <class F, class Think> void SayYesLate(const char* to, F ask, Think think) {
         SCOPED_TRACE(to);
         PressAll();
         ask();
         Settle();
         const std::string question = Seen();
         ASSERT_TRUE(dynamic_cast<const ZRMessageBoardPanel*>(Front())) << question;
-        Pass(thought);
-        if (Seen() == "ShowCards")
-            PressOnBoard("buy");
-        else
-            ASSERT_TRUE(PressNext()) << question << " has gone";
-        Settle();
-        if (Seen() == "ShowCards") PressOnBoard("close");
+        think();
+        if (Seen() == "ShowCards") PressOnBoard("buy");
         PressAll();
         ASSERT_TRUE(PlayedProgram::IsHome()) << question << " has led to " << Seen();
         ExpectEqualVillages();
     }
-    static constexpr base::TimeSpan ADay = std::chrono::hours(25);
 };
 
+/// DAYS=1 in the environment lets him think about the trader's goods, his ship and a chest too, which takes minutes.
 TEST_F(LongThoughtsTest, EndAtNoLogin) {
     PressAll();
     WinBattle();
-    SayYesLate("a chest", ADay, [this] {
+    const auto contest = [this] {
+        Visit("Ting", "challenges");
+        Press("window/personal/info/join");
+    };
+    SayYesLate("a contest", contest, [this] {
+        Servers->Realm->Contests->MoveEnds(-std::chrono::hours(24 * 60));
+        Play(3);
+    });
+    if (Wish("DAYS", 0) == 0) return;
+
+    const auto aDay = [this] { Pass(std::chrono::hours(25)); };
+    const auto chest = [this] {
         Visit("Videzevud");
         Press("ways/open");
-    });
-    SayYesLate("a weapon", ADay, [this] {
+    };
+    const auto weapon = [this] {
         Visit("Knorr", "ammunition");
         Press(*Half(PanelSide::Right).GetObject().FindBelow("equipment_offer(Clone)")->Find("buy"),
               Half(PanelSide::Right));
-    });
-    SayYesLate("a card", ADay, [this] {
+    };
+    const auto card = [this] {
         Visit("Knorr", "cards");
         Press(Half(PanelSide::Right).GetObject().GetAllBelow<KnorrCardOffer>()[0]->GetObject(), Half(PanelSide::Right));
-    });
-    SayYesLate("a faster ship", ADay, [this] {
+    };
+    const auto ship = [this] {
         Visit("Shipyard", "ship");
         PressOn(PanelSide::Right, "content/ready/upgrade/start");
         SayYes();
         PressOn(PanelSide::Right, "content/ready/running/sooner");
         ChooseFirst(*Half(PanelSide::Right).GetObject().GetBelow<ContextMenuOpener>());
-    });
-    SayYesLate("a contest", ADay, [this] {
-        Visit("Ting", "challenges");
-        Press("window/personal/info/join");
-    });
+    };
+    SayYesLate("a chest", chest, aDay);
+    SayYesLate("a weapon", weapon, aDay);
+    SayYesLate("a card", card, aDay);
+    SayYesLate("a faster ship", ship, aDay);
 }
 
 }

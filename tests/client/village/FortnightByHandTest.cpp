@@ -55,18 +55,22 @@ struct FortnightByHandTest : private Words, QuickHands {
             Servers->Realm->Book({PlayersSession().AccountID, DrawBattle(PlayersSession()).End});
             PressAll();
         }
-        for (const Errand& gift : Gifts)
-            for (int i = 0; i < 10 && Do(gift); ++i) {
-            }
+        TakeGifts();
         for (const Errand& wish : Wishes) Do(wish);
         if (day % 3 == 0) // he saves his money on the others
             for (const Errand& wish : GreatWishes) Do(wish);
+        TakeGifts();
     }
 
     int32_t Earned = 0, Spent = 0;       ///< silver, on that day
     std::map<std::string, int32_t> Done; ///< by what his host has heard
 
 private:
+    void TakeGifts() {
+        for (const Errand& gift : Gifts)
+            for (int i = 0; i < 10 && Do(gift); ++i) {
+            }
+    }
     /// False when he can't.
     bool Do(const Errand& errand) {
         const std::string word(errand.Word);
