@@ -16,7 +16,6 @@
 #include "ui/context/ContextMenuOpener.h"
 #include "village/session/GameTime.h"
 
-#include <source_location>
 #include <sstream>
 
 #include <spawn.h>
@@ -49,17 +48,6 @@ struct ClanPlayer : ByHand {
         Game.reset();
         EXPECT_THAT(Errors, testing::IsEmpty());
     }
-    template <class F> void RunUntil(F isDone, std::source_location from = std::source_location::current()) {
-        try {
-            ByHand::RunUntil(isDone, 600);
-        } catch (const base::Exception& error) {
-            std::string texts;
-            for (const auto& text : Front()->GetObject().GetAllBelow<ZRText>()) texts += text->Text() + "|";
-            throw base::Exception(std::to_string(from.line()) + ": " + error.Message() + texts +
-                                  std::to_string(UIManager::IsUIBlock()) +
-                                  std::to_string(UIMessageBoard::Instance().IsLoadingPanel()));
-        }
-    }
     using ByHand::Step;
     void Step(double seconds) override {
         std::this_thread::sleep_until(m_last + std::chrono::microseconds(int(1e6 * std::min(seconds, 0.033))));
@@ -85,7 +73,8 @@ struct ClanPlayer : ByHand {
         return texts;
     }
     static std::string Clan() {
-        return TextsIn({"window/main_info", "window/info", "window/members", "window/treasury"});
+        return TextsIn({"window/main_info", "window/info", "window/members", "window/treasury/gold/count",
+                        "window/treasury/history"});
     }
     static std::string Chat() {
         std::string texts;
