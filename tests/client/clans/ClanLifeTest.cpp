@@ -206,8 +206,7 @@ TEST_F(ClanPlayer, DISABLED_LivesWithAClan) {
         });
         Press(*answer.Find("accept"));
         RunUntil([&] { return answer.Find("accepted")->IsActive(); });
-    }
-    if (!IsAnn) {
+    } else {
         WaitFor("window/own_interaction/leave");
         OpenChat();
     }
@@ -222,10 +221,10 @@ TEST_F(ClanPlayer, DISABLED_LivesWithAClan) {
     RunUntil([] { return Clan().find("Recruiter") != std::string::npos; });
     Agree(&ClanPlayer::Clan);
 
+    const int32_t gold = Village().Gold();
     PressOn("window/tabs/treasury"); // a season has ended meanwhile
     RunUntil([] { return Clan().find("200") != std::string::npos; });
     Agree(&ClanPlayer::Clan);
-    const int32_t gold = Village().Gold();
     if (IsAnn) {
         PressOn("window/treasury/gold/distribute");
         SayYes();
@@ -240,7 +239,7 @@ TEST_F(ClanPlayer, DISABLED_LivesWithAClan) {
         RunUntil([] { return Clan().find("Recruiter") == std::string::npos; });
     }
     Agree(&ClanPlayer::Clan);
-    if (IsAnn) Choose("Expel");
+    if (IsAnn) Choose("Remove from the clan");
     IsAnn ? RunUntil([] { return Clan().find("1/") != std::string::npos; }) : WaitFor("window/create");
     EXPECT_EQ(PlayersClans().InClan(), IsAnn);
 }
