@@ -62,6 +62,8 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     add_dependencies(test_services rimehold-reminders)
     target_link_libraries(test_services PRIVATE PkgConfig::sdbus)
     target_sources(test_services PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
+    target_sources(test_battlehost PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
+    target_link_libraries(test_battlehost PRIVATE standin) # newcomers bring what the servers give them
     # The player's village, with a host that is played, or without any.
     set(home ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp ${CMAKE_SOURCE_DIR}/tests/client/battle/StoredVillage.cpp
         ${CMAKE_SOURCE_DIR}/tests/client/village/VillageSessionTest.cpp)
@@ -70,7 +72,6 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
         target_link_libraries(test_${folder} PRIVATE standin tutorial) # they ask servers, and open any screen
     endforeach()
     target_sources(test_battles PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp ${home})
-    target_link_libraries(test_battles PRIVATE standin) # newcomers have what the servers give them
     target_sources(test_devtools PRIVATE ${home})
     # tools/pictures
     add_executable(pictures EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/pictures/Main.cpp)

@@ -3,7 +3,6 @@
 #include "base/ManualClock.h"
 #include "battlehost/Guest.h"
 #include "battlehost/HostManager.h"
-#include "battles/BattleWatch.h"
 #include "core/utils/RandomUtils.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/world/Drakar.h"
@@ -70,13 +69,16 @@ struct NewcomersBattleTest : testing::Test {
                 return player.IsPlaying();
             });
         }
-        seconds = 0;
         runUntil([&] { return host.Report().has_value(); });
         EXPECT_TRUE(host.Report());
-        std::puts(BattleWatch::Result(seconds).c_str());
-        std::fflush(stdout);
         const auto& ships = host.Battle().BattleController->DrakarManager->Objects;
-        return {ships.Exists([](const auto& ship) { return ship->IsDestroyed; }), host.Battle().Team1->IsTeamWin};
+        const Outcome outcome{ships.Exists([](const auto& ship) { return ship->IsDestroyed; }),
+                              host.Battle().Team1->IsTeamWin};
+        std::puts(fmt::format("{} after {:.0f} s, {}: {}", outcome.HasWon ? "Won" : "Not won", seconds,
+                              outcome.HasBurned ? "a ship burned" : "no ship burned",
+                              base::EnumText(host.Battle().SessionController->EndReason))
+                      .c_str());
+        return outcome;
     }
 
     std::vector<std::string> Errors;
