@@ -237,7 +237,6 @@ const Bargain Trade[] = {
         at.AdsController->WatchAdStreak(1);
         wish.Index = 1;
     }),
-    By<CmdWatchAdOfferDesc>([](HostVillage& at, auto&) { RenewAdverts(at); }),
     By<CmdCollectAdOfferRewardDesc>([](HostVillage& at, auto&) {
         RenewAdverts(at);
         at.AdsController->WatchAdOffer();
