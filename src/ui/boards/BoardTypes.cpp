@@ -284,6 +284,7 @@ constexpr BoardType Types[] = {
     {AppleUserAlreadyRegistredWithSameID, 1, "small", Ok},
     {AppleUserAlreadyLinkedAnotherAccount, 1, "small", Ok},
     {SignInInBrowser, 10, "update", {"sign_in_open_again", "lbl_cancel"}, 1, "sign_in_title"},
+    {SeasonWayClosed, 1, "small", Ok},
     {InternalServerError, 1, "small", Ok},
     {TokenIsNotValid, 1, "small", Ok},
     {Unauthorized, 1, "small", Ok},
