@@ -72,10 +72,13 @@ void ClanInteractionView::Hide() {
 
 void ClanInteractionView::LoadAgain() {
     SetLocked(_sendRequest->GetObject(), _sendRequest->GetObject(), false);
+    _joinClan->GetObject().SetActive(m_onJoin && *m_clan->Model().CanJoinClan);
     ClanPanelUtils::Load(*Panel(), [this](auto token) { return m_clan->Refresh(token); });
 }
 
+/// Nobody joins twice.
 void ClanInteractionView::Join() {
+    _joinClan->GetObject().SetActive(false);
     Send(m_clan->JoinClan(Panel()->Token()), m_onJoin, Method<&ClanInteractionView::LoadAgain>(this));
 }
 
