@@ -72,13 +72,12 @@ void ClanInteractionView::Hide() {
 
 void ClanInteractionView::LoadAgain() {
     SetLocked(_sendRequest->GetObject(), _sendRequest->GetObject(), false);
-    _joinClan->GetObject().SetActive(m_onJoin && *m_clan->Model().CanJoinClan);
     ClanPanelUtils::Load(*Panel(), [this](auto token) { return m_clan->Refresh(token); });
 }
 
-/// Nobody joins twice.
+/// Who presses twice is in it already.
 void ClanInteractionView::Join() {
-    _joinClan->GetObject().SetActive(false);
+    if (PlayersClans().InClan()) return m_onJoin.SafeInvoke();
     Send(m_clan->JoinClan(Panel()->Token()), m_onJoin, Method<&ClanInteractionView::LoadAgain>(this));
 }
 
