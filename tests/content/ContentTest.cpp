@@ -3,6 +3,7 @@
 #include "core/utils/DefaultCrypter.h"
 #include "core/utils/TextManagerUtils.h"
 #include "engine/Headless.h"
+#include "engine/animation/Animation.h"
 #include "engine/device/Folders.h"
 #include "engine/resources/AssetLibrary.h"
 #include "engine/resources/TextAsset.h"
@@ -30,7 +31,13 @@ private:
 };
 
 TEST_F(ContentTest, EveryResourceLoads) {
-    for (const std::string& path : Resources::PathsIn("")) Resources::Find(path, AssetClass::Of<SceneObject>());
+    for (const std::string& path : Resources::PathsIn("")) {
+        const auto design = base::As<SceneObject>(Resources::Find(path, AssetClass::Of<SceneObject>()));
+        if (!design) continue;
+        for (const auto& animation : design->GetAllBelow<Animation>(Inactive::Included))
+            if (animation->PlaysAutomatically && !animation->Clip && !animation->Clips.empty())
+                Mistakes.push_back(path + ": nothing says which clip plays by itself");
+    }
     EXPECT_THAT(Mistakes, IsEmpty());
 }
 

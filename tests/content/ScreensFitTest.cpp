@@ -5,6 +5,7 @@
 #include "screens/PadReach.h"
 #include "screens/ScreenFaults.h"
 #include "screens/options/TouchTrial.h"
+#include "ui/context/ContextMenuOpener.h"
 
 namespace {
 
@@ -38,6 +39,9 @@ struct ScreensFitTest : InLanguage, AllPages {
         for (const auto& [path, button] : ScreenFaults().Buttons())
             if (!IsReached(*button, reached) && !IsForFingers(*button))
                 all.push_back(path + " isn't reached by gamepads");
+        for (const auto& menu : engine::Scene::FindAll<ZR_Client::UI::ContextMenu::ContextMenuOpenerBase>())
+            if (menu->OrderInLayer() <= menu->GetObject().GetAbove<engine::Canvas>()->SortingOrder())
+                all.push_back("The menu of " + menu->GetObject().Name() + " lies behind its screen");
         std::erase_if(all, [&](const std::string& fault) { return fault.find(part) == fault.npos; });
         EXPECT_THAT(all, IsEmpty());
     }

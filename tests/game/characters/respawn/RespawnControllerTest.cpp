@@ -153,6 +153,40 @@ TEST_P(DressedHeroesTest, AreWorthWhatTheirOwnerWasTold) {
     }
 }
 
+/// Those abilities whose figure is the damage of a strike.
+TEST_P(DressedHeroesTest, StrikeAsHardAsTheirOwnerWasTold) {
+    using enum AbilityType;
+    int32_t strikes = 0;
+    for (const auto& told : BXList(Ship->Characters)) {
+        const auto& figures = *told->AbilitiesCalculator;
+        for (const AbilityType type : {Primary, Secondary}) {
+            const auto figure =
+                type == Primary ? figures.SuperAbilityLocalizableInfoMember() : figures.AbilityLocalizableInfoMember();
+            if (!figure || !figure->Attribute.IsAffectedByWeaponDamage) continue;
+            const float power = type == Primary ? figures.SuperAbilityMainAttributeWithBonus()
+                                                : figures.AbilityMainAttributeWithBonus();
+            CharacterHuman& hero = Send(told->DBID(), 0);
+            auto& ability = *hero.AbilitiesByAbilityType[type];
+            SCOPED_TRACE(base::EnumText(told->Type()) + " with " + base::EnumText(ability.EffectType()));
+            CharacterHuman& enemy = Field.Add(CharacterViewType::Swordsman, TeamType::Team2,
+                                              hero.Position() + hero.Direction() * 1.2f, -hero.Direction());
+            std::vector<float> hits;
+            enemy.EventCharacterPunched += [&](Character&, Character&, PunchInfo& hit) {
+                if (hit.m_isAbilityAttack) hits.push_back(hit.m_damageDone);
+            };
+            hero.SetTarget(base::Ref<ITarget>(&enemy));
+            ability.Activate(ZR_Core::AbilityActivateDesc(ability.EffectDesc(), hero, type));
+            for (float end = Field.Now + 3; hits.empty() && Field.Now < end;) Field.Run(Fight::Step);
+            EXPECT_THAT(hits, testing::ElementsAre(testing::FloatNear(power, 0.01f)));
+            ++strikes;
+            Kill(enemy);
+            Kill(hero);
+            Field.Run(60);
+        }
+    }
+    EXPECT_GT(strikes, 15);
+}
+
 INSTANTIATE_TEST_SUITE_P(With, DressedHeroesTest,
                          testing::Values(DrakkarHeadType::Default, DrakkarHeadType::Health, DrakkarHeadType::Damage));
 
