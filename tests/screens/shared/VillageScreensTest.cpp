@@ -234,7 +234,7 @@ TEST_F(VillageScreens, AnOpenerLeadsToTheHalvesOfAnotherBuilding) {
                    {});
     opener.OnClick();
     WaitForScreens();
-    EXPECT_THAT(Diary::Take(), Contains("DrakkarCharacters: right in GreatHall"));
+    EXPECT_THAT(Diary::Take(), testing::Contains("DrakkarCharacters: right in GreatHall"));
 }
 
 TEST_F(VillageScreens, AnimatedObjectsLeaveAFreeView) {

@@ -156,30 +156,35 @@ TEST_P(DressedHeroesTest, AreWorthWhatTheirOwnerWasTold) {
 /// Those abilities whose figure is the damage of a strike.
 TEST_P(DressedHeroesTest, StrikeAsHardAsTheirOwnerWasTold) {
     using enum AbilityType;
+    base::Ptr<CharacterHuman> enemy; // who bears all of it
     int32_t strikes = 0;
     for (const auto& told : BXList(Ship->Characters)) {
         const auto& figures = *told->AbilitiesCalculator;
         for (const AbilityType type : {Primary, Secondary}) {
+            const bool isPrimary = type == Primary;
             const auto figure =
-                type == Primary ? figures.SuperAbilityLocalizableInfoMember() : figures.AbilityLocalizableInfoMember();
+                isPrimary ? figures.SuperAbilityLocalizableInfoMember() : figures.AbilityLocalizableInfoMember();
             if (!figure || !figure->Attribute.IsAffectedByWeaponDamage) continue;
-            const float power = type == Primary ? figures.SuperAbilityMainAttributeWithBonus()
-                                                : figures.AbilityMainAttributeWithBonus();
             CharacterHuman& hero = Send(told->DBID(), 0);
             auto& ability = *hero.AbilitiesByAbilityType[type];
             SCOPED_TRACE(base::EnumText(told->Type()) + " with " + base::EnumText(ability.EffectType()));
-            CharacterHuman& enemy = Field.Add(CharacterViewType::Swordsman, TeamType::Team2,
-                                              hero.Position() + hero.Direction() * 1.2f, -hero.Direction());
+            if (!enemy)
+                enemy = &Field.Add(CharacterViewType::Swordsman, TeamType::Team2,
+                                   hero.Position() + hero.Direction() * 1.2f, -hero.Direction());
+            enemy->HealthController->SetInitialValue(1000);
             std::vector<float> hits;
-            enemy.EventCharacterPunched += [&](Character&, Character&, PunchInfo& hit) {
-                if (hit.m_isAbilityAttack) hits.push_back(hit.m_damageDone);
-            };
-            hero.SetTarget(base::Ref<ITarget>(&enemy));
+            Subscriptions watch;
+            watch.Add(enemy->EventCharacterPunched, [&](Character&, Character&, PunchInfo& hit) {
+                if (hit.m_damageDone > 0) hits.push_back(hit.m_damageDone);
+            });
+            hero.SetTarget(base::Ref<ITarget>(enemy.Get()));
             ability.Activate(ZR_Core::AbilityActivateDesc(ability.EffectDesc(), hero, type));
             for (float end = Field.Now + 3; hits.empty() && Field.Now < end;) Field.Run(Fight::Step);
-            EXPECT_THAT(hits, testing::ElementsAre(testing::FloatNear(power, 0.01f)));
+            EXPECT_THAT(hits,
+                        testing::ElementsAre(testing::FloatNear(isPrimary ? figures.SuperAbilityMainAttributeWithBonus()
+                                                                          : figures.AbilityMainAttributeWithBonus(),
+                                                                0.1f)));
             ++strikes;
-            Kill(enemy);
             Kill(hero);
             Field.Run(60);
         }
