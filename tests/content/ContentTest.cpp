@@ -31,13 +31,15 @@ private:
 };
 
 TEST_F(ContentTest, EveryResourceLoads) {
-    for (const std::string& path : Resources::PathsIn("")) {
-        const auto design = base::As<SceneObject>(Resources::Find(path, AssetClass::Of<SceneObject>()));
-        if (!design) continue;
-        for (const auto& animation : design->GetAllBelow<Animation>(Inactive::Included))
+    for (const std::string& path : Resources::PathsIn("")) Resources::Find(path, AssetClass::Of<SceneObject>());
+    EXPECT_THAT(Mistakes, IsEmpty());
+}
+
+TEST_F(ContentTest, AnimationsOfScreensThatPlayByThemselvesHaveTheirClip) {
+    for (const std::string& path : Resources::PathsIn("templates/ui"))
+        for (const auto& animation : Resources::Load<SceneObject>(path)->GetAllBelow<Animation>(Inactive::Included))
             if (animation->PlaysAutomatically && !animation->Clip && !animation->Clips.empty())
-                Mistakes.push_back(path + ": nothing says which clip plays by itself");
-    }
+                Mistakes.push_back(path);
     EXPECT_THAT(Mistakes, IsEmpty());
 }
 

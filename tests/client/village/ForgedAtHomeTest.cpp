@@ -121,19 +121,17 @@ TEST_F(ForgedAtHomeTest, AnAxeAGlyphAndDiceGoWithTheirHeroIntoBattle) {
 
     const int32_t crew = Village().Arsenal().TotalCharactersCount();
     Visit("GreatHall", "heroes");
-    const auto seeLast = [&] {
-        Half(Right).GetObject().GetBelow<UIScrollList>()->SetValue(1);
-        Settle();
-    };
-    seeLast();
-    PressRow(Right, "add_place(Clone)");
+    for (int i = 0; i < 2; ++i) PressHero("Scout");
+    PressOn(Right, "content/ready/gear/buttons/fire"); // the ship is full
     SayYes();
-    seeLast();
+    PressAll();
+    Half(Right).GetObject().GetBelow<UIScrollList>()->SetValue(1);
+    Settle();
     PressHero("A free place");
     Press("window/about/hire");
     SayYes();
     PressAll();
-    EXPECT_EQ(Village().Arsenal().TotalCharactersCount(), crew + 1);
+    EXPECT_EQ(Village().Arsenal().TotalCharactersCount(), crew);
 
     TestBattle battle(true);
     battle.Reward().CharactersValor.Add(hero.DBID, {500, 0});

@@ -197,7 +197,7 @@ TEST_F(QuickHandsTest, LoseNothingAtWork) {
         if (std::ranges::find(rooms, errand.Go) != rooms.end()) errands.push_back(&errand);
     for (int press = 0; press < Wish("PRESSES", 50); ++press) {
         if (press % 50 == 0) BringBattle();
-        if (press % 10 == 5) OneOf(2) ? Run(*Any(errands)) : Any(rooms)();
+        if (press % 10 == 5 && !UIManager::ComicsContainer.Instance()) OneOf(2) ? Run(*Any(errands)) : Any(rooms)();
         Press();
         if (!PlayedProgram::IsHome()) BeginAnew();
         if (press % 50 == 49) ExpectEqualVillages();

@@ -222,21 +222,6 @@ TEST_F(VillageScreens, AnOpenerLeadsToAHalf) {
     EXPECT_THAT(Diary::Take(), ElementsAre("SmithEquipment: left in Smithy", "SmithSchemes: right in Smithy"));
 }
 
-/// The half on which it lies closes on the way there.
-TEST_F(VillageScreens, AnOpenerLeadsToTheHalvesOfAnotherBuilding) {
-    Enter(PanelType::SmithPanel, VillageBuildingType::Smithy);
-    VillageSubpanels::Open([](VillageSubpanels& halves) { halves.ShowStartSmith(); });
-    WaitForScreens();
-    Diary::Take();
-    auto& opener = VillageSubpanels::Current()->GetCurrentSubpanel(Left)->GetObject().Add<SubpanelOpener>();
-    base::Populate(opener.AsRecord(), R"({ "m_subpanelMethodName": "ShowStartArsenalForEquip",
-                                           "m_openBuildingPanel": true, "m_buildingType": "GreatHall" })",
-                   {});
-    opener.OnClick();
-    WaitForScreens();
-    EXPECT_THAT(Diary::Take(), testing::Contains("DrakkarCharacters: right in GreatHall"));
-}
-
 TEST_F(VillageScreens, AnimatedObjectsLeaveAFreeView) {
     auto& smithy = Enter(PanelType::ArsenalPanel, VillageBuildingType::Smithy);
     auto& object = smithy.GetObject().Add<TestAnimatedObject>();

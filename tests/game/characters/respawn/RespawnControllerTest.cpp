@@ -168,9 +168,12 @@ TEST_P(DressedHeroesTest, StrikeAsHardAsTheirOwnerWasTold) {
             CharacterHuman& hero = Send(told->DBID(), 0);
             auto& ability = *hero.AbilitiesByAbilityType[type];
             SCOPED_TRACE(base::EnumText(told->Type()) + " with " + base::EnumText(ability.EffectType()));
-            if (!enemy)
-                enemy = &Field.Add(CharacterViewType::Swordsman, TeamType::Team2,
-                                   hero.Position() + hero.Direction() * 1.2f, -hero.Direction());
+            if (!enemy) {
+                auto guard = Field.Fighter(CharacterViewType::Guardian, TeamType::Neutral,
+                                           hero.Position() + hero.Direction() * 1.2f, -hero.Direction());
+                guard.ControlType = CharacterControlType::NPC;
+                enemy = &Field.Spawn(guard);
+            }
             enemy->HealthController->SetInitialValue(1000);
             std::vector<float> hits;
             Subscriptions watch;
