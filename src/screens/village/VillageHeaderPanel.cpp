@@ -113,6 +113,12 @@ void Header::Show() {
 
 // ---- Where the player is
 
+/// Or will be in a moment. Then its way back is the only one, also when a building comes later than the screen.
+static bool IsUnderScreen() {
+    const auto* const screens = SubpanelsContainer::Current();
+    return screens && (screens->CurrentPanel() || screens->IsNextPanelLoading());
+}
+
 /// The shrine takes all that lies below the header.
 static bool HasRoomForMessages(const ::Panel* building) { return TypeOf(building) != PanelType::ShrinePanel; }
 
@@ -120,16 +126,18 @@ void Header::OnVillageFrontendPanelShow(IPanelContainer&, ::Panel& panel) {
     const bool isOnMain = dynamic_cast<const IMainVillagePanel*>(&panel);
     const bool isMenuOpen = m_switchBuilding->IsMenuOpened();
     SetActive(m_xmasHeader, isOnMain && Utils::IsChristmas()); // it doesn't snow indoors
-    m_closeButton->GetObject().SetActive(!isOnMain);
-    m_switchBuildingActiveOnVillage->SetOn(!isOnMain && isMenuOpen);
-    m_escapeInputableButton->SetOn(isOnMain && !isMenuOpen);
+    if (!IsUnderScreen()) {
+        m_backButton->GetObject().SetActive(false);
+        m_closeButton->GetObject().SetActive(!isOnMain);
+        m_switchBuildingActiveOnVillage->SetOn(!isOnMain && isMenuOpen);
+        m_escapeInputableButton->SetOn(isOnMain && !isMenuOpen);
+    }
     ShowMainParts(isOnMain);
     ShowCommunicationsBar(HasRoomForMessages(&panel));
     SetOwnerOfUpgrade(&panel);
     if (isOnMain) m_playerInfoBlock->RefreshPlayerInfo();
     m_league->UpdateLeague();
     for (const Place& object : m_disableInBuildingsObjects) object->SetActive(isOnMain);
-    m_backButton->GetObject().SetActive(false);
     SetActive(m_drakkarSprite,
               TypeOf(&panel) == PanelType::DrakkarPanel && MultiPlayerManager::Instance().LobbyServerAvailable);
 }

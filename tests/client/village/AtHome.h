@@ -73,10 +73,9 @@ struct AtHome : OwnTime, ByHand {
             // The host counts a battle before its results are seen, and nobody counts for what is done. Ranks are the
             // client's own note.
             static const std::regex Done(R"("CurrentScore":\d+,"RewardTaken":true|"TotalBestGeneralRank":\d+)");
-            for (auto& hero : village.Characters) // dice that were never thrown
-                for (int32_t* die : {&hero.PreviousHealthDiceValue, &hero.PreviousDamageDiceValue,
-                                     &hero.PreviousAbility1DiceValue, &hero.PreviousAbility2DiceValue})
-                    *die = std::max(*die, 0);
+            for (auto& hero : village.Characters) // the host tells of former dice with each throw, and at no login
+                hero.PreviousHealthDiceValue = hero.PreviousDamageDiceValue = hero.PreviousAbility1DiceValue =
+                    hero.PreviousAbility2DiceValue = 0;
             return std::regex_replace(std::regex_replace(Comparable(village), Moment, "a moment"), Done, "done");
         };
         const auto compare = [&] {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "core/utils/RandomUtils.h"
@@ -7,7 +8,9 @@
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"
+#include "village/buildings/Smithy.h"
 #include "village/heroes/Arsenal.h"
+#include "village/items/InventoryEquip.h"
 
 /// A deed of a player, by what his host or a service hears of it, and the way to the screen where he does it.
 struct Errand {
@@ -28,7 +31,21 @@ template <KnorrPanelState Tab>
 constexpr auto GoToTrader = GoToHalves<VillageBuildingType::Knorr, &VillageSubpanels::ShowStartKnorr, Tab>;
 template <ShipyardPanelState Tab>
 constexpr auto GoToShipwright = GoToHalves<VillageBuildingType::Shipyard, &VillageSubpanels::ShowStartShipyard, Tab>;
-constexpr auto GoToSmith = GoToHalves<VillageBuildingType::Smithy, &VillageSubpanels::ShowStartSmith>;
+/// Nobody forges while his smithy is raised: he gives that up.
+inline void GoToSmith() {
+    Deeds::CancelUpgrade(Village().Smithy());
+    GoToHalves<VillageBuildingType::Smithy, &VillageSubpanels::ShowStartSmith>();
+}
+/// With something of plain metal that nobody wears.
+inline void GoToReforge() {
+    Deeds::CancelUpgrade(Village().Smithy());
+    VillageSubpanels::OpenIn(VillageBuildingType::Smithy, [](VillageSubpanels& halves) {
+        for (const auto& [id, item] : Village().InventoryEquip->Inventory())
+            if (item->MainMaterial == MaterialQuality::Trash &&
+                Balance().AllRecipes[item->BalanceID]->Materials[0].Type == MaterialType::Metal)
+                return halves.SmithEquipmentItemSelected(*item);
+    });
+}
 constexpr auto GoToHeroes = GoToHalves<VillageBuildingType::GreatHall, &VillageSubpanels::ShowStartArsenal>;
 constexpr auto GoToArmoury = GoToHalves<VillageBuildingType::GreatHall, &VillageSubpanels::ShowStartArsenalForEquip>;
 inline void GoToHero() {
@@ -49,9 +66,9 @@ inline void Stay() {} // it comes by itself
 
 // Where a row of a list has to be a certain one, any is pressed, and the right one another time.
 inline const Errand Errands[] = {
-    {"CmdUpgradeBuildingDesc", GoInto<VillageBuildingType::Smithy>, "upgrade/start yes"},
+    {"CmdUpgradeBuildingDesc", GoInto<VillageBuildingType::Knorr>, "upgrade/start yes"},
     {"CmdInstantFinishUpgradeDesc", GoInto<VillageBuildingType::GreatHall>, "upgrade/start yes running/finish yes"},
-    {"CmdCancelUpgradeDesc", GoInto<VillageBuildingType::Smithy>, "upgrade/start yes running/cancel yes"},
+    {"CmdCancelUpgradeDesc", GoInto<VillageBuildingType::Knorr>, "upgrade/start yes running/cancel yes"},
 
     {"CmdStartSmithingProcessDesc", GoToSmith, "scheme scheme/forge metal/qualities/plain needs/main start/forge yes"},
     {"CmdFinishProductionProcessInstantlyDesc", GoToSmith,
@@ -61,8 +78,7 @@ inline const Errand Errands[] = {
     {"CmdBuySmithDesc", GoToSmith,
      "scheme scheme/forge metal/qualities/plain needs/main start/forge yes "
      "ready/forge scheme scheme/forge metal/qualities/plain needs/main start/forge yes"},
-    {"CmdStartReforgingProcessDesc", GoToSmith,
-     "item buttons/info buttons/more option metal/qualities/plain needs/main start/forge yes"},
+    {"CmdStartReforgingProcessDesc", GoToReforge, "metal/qualities/rare needs/main start/forge yes"},
     {"CmdDestroyEquipmentItemDesc", GoToSmith, "item buttons/destroy yes"},
 
     {"CmdStartRunespellProcessDesc", GoInto<VillageBuildingType::Shrine>, "glyph buttons/make"},

@@ -67,11 +67,17 @@ struct QuickHandsTest : QuickHands, private IAdverts {
                 }
             for (const RuneType rune : base::EnumValues<RuneType>()) owner.InventoryJunk->AddRunes(rune, 500);
             for (const MaterialType material : base::EnumValues<MaterialType>())
-                owner.InventoryJunk->AddMaterials(material, MaterialQuality::Ordinary, 500);
-            EquipmentItemDesc item = *owner.InventoryEquip->EquipmentItems().begin()->Value;
-            item.GlyphSlots = {base::Make<ZR_Core::GlyphSlot>()};
-            for (int count = 0; count < 4; ++count) village.AddItem(item, false);
-            for (const auto& card : ZR_Core::Managers::BalanceManager::Instance().CardsSettings)
+                for (const auto quality : {MaterialQuality::Trash, MaterialQuality::Ordinary})
+                    owner.InventoryJunk->AddMaterials(material, quality, 500);
+            const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
+            for (int count = 0; const auto& [id, recipe] : balance.CraftingRecipes) {
+                if (recipe->Materials[0].Type != MaterialType::Metal) continue;
+                EquipmentItemDesc item;
+                item.BalanceID = id;
+                village.AddItem(item, false);
+                if (++count == 6) break;
+            }
+            for (const auto& card : balance.CardsSettings)
                 village.CardsController().AddCardToPlayer(card->ID, CardQuality::Ordinary, 1);
         });
         Restart();
@@ -80,7 +86,7 @@ struct QuickHandsTest : QuickHands, private IAdverts {
     void BringBattle() {
         TestBattle battle(OneOf(2));
         battle.Reward().BattleReward = {.Silver = 60'000, .Gold = 400, .Trophies = 60, .BattlePoints = 900};
-        battle.Reward().BattleReward.Medals = OneOf(20);
+        battle.Reward().BattleReward.Medals = OneOf(3); // so that he has levels to buy, too
         battle.Reward().LeagueReward = {.LeagueNumber = 10, .Silver = 70};
         for (const auto& [id, hero] : Village().Arsenal().DrakkarCharacters())
             battle.Reward().CharactersValor.Add(id, {5000, 0});

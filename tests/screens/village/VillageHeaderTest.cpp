@@ -209,4 +209,13 @@ TEST_F(VillageHeaderTest, EscapeLeadsOutStepByStep) {
     Hide();
 }
 
+TEST_F(VillageHeaderTest, AScreenThatComesBeforeItsBuildingHasAWayBack) {
+    Enter(PanelType::SmithPanel, Smithy);
+    ShowSubpanel(PanelType::VillageSubpanels);
+    Enter(PanelType::KnorrPanel, Knorr);
+    EXPECT_EQ(Seen(), "back place");
+    PressEscape();
+    EXPECT_EQ(Seen(), "place close avatar");
+}
+
 }
