@@ -156,7 +156,7 @@ void VillageScreen(benchmark::State& state) {
         home.Step(Home::FrameTime);
         longest = std::max(longest, OwnSeconds() - start);
     }
-    state.counters["longest ms"] = longest * 1000;
+    std::printf("the longest while it opens: %.1f ms\n", longest * 1000);
     FrameCosts::Measure(state, [&] { home.Step(Home::FrameTime); });
     if (longest > 0.05 && !FrameCosts::IsDrawn()) state.SkipWithError("A frame takes too long while it opens.");
     if (!home.Errors.empty()) state.SkipWithError(home.Errors[0].c_str());

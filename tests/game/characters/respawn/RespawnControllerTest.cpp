@@ -165,6 +165,7 @@ TEST_P(DressedHeroesTest, StrikeAsHardAsTheirOwnerWasTold) {
             const auto figure =
                 isPrimary ? figures.SuperAbilityLocalizableInfoMember() : figures.AbilityLocalizableInfoMember();
             if (!figure || !figure->Attribute.IsAffectedByWeaponDamage) continue;
+            if (told->Type() == CharacterViewType::Swordsman && !isPrimary) continue; // he waits until he is attacked
             CharacterHuman& hero = Send(told->DBID(), 0);
             auto& ability = *hero.AbilitiesByAbilityType[type];
             SCOPED_TRACE(base::EnumText(told->Type()) + " with " + base::EnumText(ability.EffectType()));
@@ -178,7 +179,7 @@ TEST_P(DressedHeroesTest, StrikeAsHardAsTheirOwnerWasTold) {
             std::vector<float> hits;
             Subscriptions watch;
             watch.Add(enemy->EventCharacterPunched, [&](Character&, Character&, PunchInfo& hit) {
-                if (hit.m_damageDone > 0) hits.push_back(hit.m_damageDone);
+                if (hit.m_isAbilityAttack && hit.m_damageDone > 0) hits.push_back(hit.m_damageDone);
             });
             hero.SetTarget(base::Ref<ITarget>(enemy.Get()));
             ability.Activate(ZR_Core::AbilityActivateDesc(ability.EffectDesc(), hero, type));
