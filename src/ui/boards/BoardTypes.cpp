@@ -284,6 +284,7 @@ constexpr BoardType Types[] = {
     {AppleUserAlreadyRegistredWithSameID, 1, "small", Ok},
     {AppleUserAlreadyLinkedAnotherAccount, 1, "small", Ok},
     {SignInInBrowser, 10, "small", {"lbl_cancel"}, 0, "sign_in_title"},
+    {SeasonWayClosed, 1, "small", Ok},
     {InternalServerError, 1, "small", Ok},
     {TokenIsNotValid, 1, "small", Ok},
     {Unauthorized, 1, "small", Ok},

@@ -121,15 +121,6 @@ struct QuickHandsTest : QuickHands, private IAdverts {
         std::ranges::rotate(m_errands, m_errands.begin() + 1);
         Run(*undone.front());
     }
-    /// Wherever he is, Escape leads him home.
-    void GoHome() {
-        for (int steps = 0; steps < 30; ++steps) {
-            Settle();
-            if (Seen() == "MainVillagePanel") return;
-            PressEscape();
-        }
-        throw base::Exception("There is no way back from " + Seen());
-    }
     void ExpectEqualVillages() {
         GoHome();
         do { // what he has said last is still on its way to the line
