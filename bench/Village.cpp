@@ -25,6 +25,7 @@ namespace {
 
 using ZR_Core::Managers::BalanceManager;
 using Clock = std::chrono::steady_clock;
+using BX::Core::Engine::UILegacy::Control;
 
 double SecondsSince(Clock::time_point start) { return std::chrono::duration<double>(Clock::now() - start).count(); }
 

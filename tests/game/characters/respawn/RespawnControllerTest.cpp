@@ -156,7 +156,6 @@ TEST_P(DressedHeroesTest, AreWorthWhatTheirOwnerWasTold) {
 /// Those abilities whose figure is the damage of a strike.
 TEST_P(DressedHeroesTest, StrikeAsHardAsTheirOwnerWasTold) {
     using enum AbilityType;
-    base::Ptr<CharacterHuman> enemy; // who bears all of it
     int32_t strikes = 0;
     for (const auto& told : BXList(Ship->Characters)) {
         const auto& figures = *told->AbilitiesCalculator;
@@ -169,19 +168,16 @@ TEST_P(DressedHeroesTest, StrikeAsHardAsTheirOwnerWasTold) {
             CharacterHuman& hero = Send(told->DBID(), 0);
             auto& ability = *hero.AbilitiesByAbilityType[type];
             SCOPED_TRACE(base::EnumText(told->Type()) + " with " + base::EnumText(ability.EffectType()));
-            if (!enemy) {
-                auto guard = Field.Fighter(CharacterViewType::Guardian, TeamType::Neutral,
-                                           hero.Position() + hero.Direction() * 1.2f, -hero.Direction());
-                guard.ControlType = CharacterControlType::NPC;
-                enemy = &Field.Spawn(guard);
-            }
-            enemy->HealthController->SetInitialValue(1000);
+            auto guard = Field.Fighter(CharacterViewType::Guardian, TeamType::Neutral,
+                                       hero.Position() + hero.Direction() * 1.2f, -hero.Direction());
+            guard.ControlType = CharacterControlType::NPC;
+            CharacterHuman& enemy = Field.Spawn(guard);
             std::vector<float> hits;
             Subscriptions watch;
-            watch.Add(enemy->EventCharacterPunched, [&](Character&, Character&, PunchInfo& hit) {
+            watch.Add(enemy.EventCharacterPunched, [&](Character&, Character&, PunchInfo& hit) {
                 if (hit.m_isAbilityAttack && hit.m_damageDone > 0) hits.push_back(hit.m_damageDone);
             });
-            hero.SetTarget(base::Ref<ITarget>(enemy.Get()));
+            hero.SetTarget(base::Ref<ITarget>(&enemy));
             ability.Activate(ZR_Core::AbilityActivateDesc(ability.EffectDesc(), hero, type));
             for (float end = Field.Now + 3; hits.empty() && Field.Now < end;) Field.Run(Fight::Step);
             EXPECT_THAT(hits,
@@ -189,6 +185,8 @@ TEST_P(DressedHeroesTest, StrikeAsHardAsTheirOwnerWasTold) {
                                                                           : figures.AbilityMainAttributeWithBonus(),
                                                                 0.1f)));
             ++strikes;
+            watch.Clear();
+            Kill(enemy);
             Kill(hero);
             Field.Run(60);
         }
