@@ -70,6 +70,7 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
         target_link_libraries(test_${folder} PRIVATE standin tutorial) # they ask servers, and open any screen
     endforeach()
     target_sources(test_battles PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp ${home})
+    target_link_libraries(test_battles PRIVATE standin) # newcomers have what the servers give them
     target_sources(test_devtools PRIVATE ${home})
     # tools/pictures
     add_executable(pictures EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/pictures/Main.cpp)
