@@ -2,6 +2,7 @@
 #include "FrameCosts.h"
 #include "client/battle/WholeBattle.h"
 #include "client/presentation/village/VillageRenderer.h"
+#include "client/village/Errands.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
@@ -17,12 +18,14 @@
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 
-// The village as players have it at the end: all buildings at their highest levels, and all smiths at work.
+// The village as players have it at the end: all buildings at their highest levels, all smiths at work, and a hero of
+// each kind.
 
 namespace {
 
 using ZR_Core::Managers::BalanceManager;
 using Clock = std::chrono::steady_clock;
+using BX::Core::Engine::UILegacy::Control;
 
 double SecondsSince(Clock::time_point start) { return std::chrono::duration<double>(Clock::now() - start).count(); }
 
@@ -54,6 +57,31 @@ private:
             process.FinishTime = process.StartTime + base::TimeSpan::FromHours(24);
             village.SmithyDesc.Processes.Add(smith, process);
         }
+        for (const PremiumCharacterType type : base::EnumValues<PremiumCharacterType>())
+            Hire(session, ToCharacterViewType(ToCharacterType(type)));
+    }
+    static void Hire(VillageSessionDesc& session, CharacterViewType type) {
+        static int32_t id = 50'000;
+        ZR_Core::CharacterDesc hero = session.Characters[0];
+        hero.DBID = ++id;
+        hero.Type = type;
+        hero.OnDrakkar = false;
+        ZR_Core::CharacterDefaultEquipmentDesc worn;
+        worn.CharacterID = hero.DBID;
+        for (const CharacterSlotType slot : base::EnumValues<CharacterSlotType>())
+            for (const auto& [recipe, desc] : BalanceManager::Instance().AllRecipes) {
+                if (worn.GetSlotItemDBID(slot) != 0 || !CanContainItem(slot, desc->ItemType) ||
+                    !HasAnyFlag(desc->CharacterViewTypes, ToCharacterViewTypeFlag(type)))
+                    continue;
+                const auto item = base::Make<ZR_Core::EquipmentItemDesc>();
+                item->DBID = ++id;
+                item->BalanceID = recipe;
+                session.PlayerCharactersEquipmentItems.Add(item);
+                worn.SetSlotItemDBID(slot, item->DBID);
+            }
+        session.Characters.Add(hero);
+        session.PlayerCharactersEquipment.Add(worn);
+        session.PlayerCharactersDefaultEquipment.Add(worn);
     }
 };
 
@@ -114,6 +142,34 @@ void VillageRoom(benchmark::State& state) {
     if (!home.Errors.empty()) state.SkipWithError(home.Errors[0].c_str());
 }
 BENCHMARK(VillageRoom)->Iterations(3)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+/// Where he forges, enchants and looks after his heroes: no frame takes 50 ms while a screen opens.
+void VillageScreen(benchmark::State& state) {
+    static constexpr std::pair<const char*, void (*)()> Screens[] = {
+        {"smithy", GoInto<VillageBuildingType::Smithy>},
+        {"forge", GoToSmith},
+        {"shrine", GoInto<VillageBuildingType::Shrine>},
+        {"heroes", GoToHeroes},
+        {"a hero", GoToHero},
+        {"heroes for hire", GoTo<PanelType::CharactersPanel>},
+    };
+    FrameCosts::ChooseDriver();
+    Home home;
+    const auto& [name, open] = Screens[state.range(0)];
+    state.SetLabel(name);
+    open();
+    double longest = 0;
+    for (int i = 0; i < 180; i++) {
+        const double start = OwnSeconds();
+        home.Step(Home::FrameTime);
+        longest = std::max(longest, OwnSeconds() - start);
+    }
+    std::printf("the longest while it opens: %.1f ms\n", longest * 1000);
+    FrameCosts::Measure(state, [&] { home.Step(Home::FrameTime); });
+    if (longest > 0.05 && !FrameCosts::IsDrawn()) state.SkipWithError("A frame takes too long while it opens.");
+    if (!home.Errors.empty()) state.SkipWithError(home.Errors[0].c_str());
+}
+BENCHMARK(VillageScreen)->DenseRange(0, 5)->Iterations(FrameCosts::IsDrawn() ? 30 : 300);
 
 /// What the player gets bursts out before his eyes: no frame may halt, and nothing of it stays behind.
 struct Opening : Home {

@@ -5,7 +5,6 @@
 #include "client/village/ByHand.h"
 #include "client/village/PlayersVillage.h"
 #include "protocol/core/CommandBases.h"
-#include "screens/shared/halves/VillageSubpanels.h"
 #include "standin/program/Servers.h"
 #include "standin/village/HostVillage.h"
 #include "village/player/SameVillage.h"
@@ -61,24 +60,6 @@ struct AtHome : OwnTime, ByHand {
     /// What his host has of him: `look` gets the HostVillage.
     template <class F> auto AtHost(F look) const {
         return Servers->Realm->In(Profile::Instance().AuthenticationSettings.PlayerID, look);
-    }
-
-    // ---- A building's screen has two halves
-
-    static Panel& Half(PanelSide side) { return *VillageSubpanels::Current()->GetCurrentSubpanel(side); }
-    void PressOn(PanelSide side, const std::string& path) {
-        Press(*Half(side).GetObject().Find(path), Half(side));
-        Settle();
-    }
-    /// The first one.
-    void PressRow(PanelSide side, const std::string& name) {
-        Press(*Half(side).GetObject().FindBelow(name), Half(side));
-        Settle();
-    }
-    void SayYes() {
-        Settle();
-        ASSERT_TRUE(PressNext());
-        Settle();
     }
 
     /// The player and his host know the same of it.

@@ -84,20 +84,6 @@ struct EveryDoorTest : OwnFolder, AtHome {
 
     // ---- Ways
 
-    void GoHome() {
-        for (PressAll(); Seen() != "MainVillagePanel"; PressAll()) Leave();
-    }
-    void Visit(const std::string& building) {
-        GoHome();
-        const auto header = UIManager::VillageHeader.Instance()->CurrentPanel();
-        Press(*header->GetObject().Find("canvas/menu_button"), *header);
-        Settle();
-        Switch([&] { Press(*header->GetObject().Find("canvas/menu/fold/ways/" + building), *header); });
-    }
-    void Visit(const std::string& building, const std::string& way) {
-        Visit(building);
-        Switch([&] { Press("ways/" + way); });
-    }
     /// Those that he has chosen have buttons.
     void PressOnRow(PanelSide side, const engine::SceneObject& row, const char* button) {
         Press(row, Half(side));

@@ -182,6 +182,26 @@ TEST_F(QuickHandsTest, EndNothingAndLoseNothing) {
     for (const Errand* errand : Undone()) ADD_FAILURE() << "He has never done " << errand->Word;
 }
 
+/// He forges, enchants, hires, dresses heroes and throws their dice, and does nothing else. PRESSES=10000 in the
+/// environment keeps him there for long.
+TEST_F(QuickHandsTest, LoseNothingAtWork) {
+    using enum VillageBuildingType;
+    using Way = void (*)();
+    const std::vector<Way> rooms{GoInto<Smithy>, GoInto<Shrine>, GoToSmith, GoToHeroes,
+                                 GoToArmoury,    GoToHero,       GoToHire};
+    std::vector<const Errand*> errands;
+    for (const Errand& errand : Errands)
+        if (std::ranges::find(rooms, errand.Go) != rooms.end()) errands.push_back(&errand);
+    for (int press = 0; press < Wish("PRESSES", 50); ++press) {
+        if (press % 50 == 0) BringBattle();
+        if (press % 10 == 5 && !UIManager::ComicsContainer.Instance()) OneOf(2) ? Run(*Any(errands)) : Any(rooms)();
+        Press();
+        if (!PlayedProgram::IsHome()) BeginAnew();
+        if (press % 50 == 49) ExpectEqualVillages();
+        if (HasFatalFailure()) return;
+    }
+}
+
 // ---- Among others
 
 ENUM(Role, int32_t, Stranger, Member, Leader, Moderator)
