@@ -1,20 +1,31 @@
+#include "Clocks.h"
 #include "FrameCosts.h"
 #include "client/battle/WholeBattle.h"
 #include "client/presentation/village/VillageRenderer.h"
+#include "client/village/Errands.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "engine/app/MainThreadWork.h"
 #include "game/balance/BalanceManager.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/panels/Panel.h"
+#include "ui/touch/Control.h"
+#include "village/buildings/Knorr.h"
 #include "village/buildings/Smithy.h"
 
 #include <benchmark/benchmark.h>
+#include <malloc.h>
 
-// The village as players have it at the end: all buildings at their highest levels, and all smiths at work.
+// The village as players have it at the end: all buildings at their highest levels, all smiths at work, and a hero of
+// each kind.
 
 namespace {
 
 using ZR_Core::Managers::BalanceManager;
 using Clock = std::chrono::steady_clock;
+using BX::Core::Engine::UILegacy::Control;
 
 double SecondsSince(Clock::time_point start) { return std::chrono::duration<double>(Clock::now() - start).count(); }
 
@@ -46,6 +57,31 @@ private:
             process.FinishTime = process.StartTime + base::TimeSpan::FromHours(24);
             village.SmithyDesc.Processes.Add(smith, process);
         }
+        for (const PremiumCharacterType type : base::EnumValues<PremiumCharacterType>())
+            Hire(session, ToCharacterViewType(ToCharacterType(type)));
+    }
+    static void Hire(VillageSessionDesc& session, CharacterViewType type) {
+        static int32_t id = 50'000;
+        ZR_Core::CharacterDesc hero = session.Characters[0];
+        hero.DBID = ++id;
+        hero.Type = type;
+        hero.OnDrakkar = false;
+        ZR_Core::CharacterDefaultEquipmentDesc worn;
+        worn.CharacterID = hero.DBID;
+        for (const CharacterSlotType slot : base::EnumValues<CharacterSlotType>())
+            for (const auto& [recipe, desc] : BalanceManager::Instance().AllRecipes) {
+                if (worn.GetSlotItemDBID(slot) != 0 || !CanContainItem(slot, desc->ItemType) ||
+                    !HasAnyFlag(desc->CharacterViewTypes, ToCharacterViewTypeFlag(type)))
+                    continue;
+                const auto item = base::Make<ZR_Core::EquipmentItemDesc>();
+                item->DBID = ++id;
+                item->BalanceID = recipe;
+                session.PlayerCharactersEquipmentItems.Add(item);
+                worn.SetSlotItemDBID(slot, item->DBID);
+            }
+        session.Characters.Add(hero);
+        session.PlayerCharactersEquipment.Add(worn);
+        session.PlayerCharactersDefaultEquipment.Add(worn);
     }
 };
 
@@ -106,5 +142,101 @@ void VillageRoom(benchmark::State& state) {
     if (!home.Errors.empty()) state.SkipWithError(home.Errors[0].c_str());
 }
 BENCHMARK(VillageRoom)->Iterations(3)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+/// Where he forges, enchants and looks after his heroes: no frame takes 50 ms while a screen opens.
+void VillageScreen(benchmark::State& state) {
+    static constexpr std::pair<const char*, void (*)()> Screens[] = {
+        {"smithy", GoInto<VillageBuildingType::Smithy>},
+        {"forge", GoToSmith},
+        {"shrine", GoInto<VillageBuildingType::Shrine>},
+        {"heroes", GoToHeroes},
+        {"a hero", GoToHero},
+        {"heroes for hire", GoTo<PanelType::CharactersPanel>},
+    };
+    FrameCosts::ChooseDriver();
+    Home home;
+    const auto& [name, open] = Screens[state.range(0)];
+    state.SetLabel(name);
+    open();
+    double longest = 0;
+    for (int i = 0; i < 180; i++) {
+        const double start = OwnSeconds();
+        home.Step(Home::FrameTime);
+        longest = std::max(longest, OwnSeconds() - start);
+    }
+    std::printf("the longest while it opens: %.1f ms\n", longest * 1000);
+    FrameCosts::Measure(state, [&] { home.Step(Home::FrameTime); });
+    if (longest > 0.05 && !FrameCosts::IsDrawn()) state.SkipWithError("A frame takes too long while it opens.");
+    if (!home.Errors.empty()) state.SkipWithError(home.Errors[0].c_str());
+}
+BENCHMARK(VillageScreen)->DenseRange(0, 5)->Iterations(FrameCosts::IsDrawn() ? 30 : 300);
+
+/// What the player gets bursts out before his eyes: no frame may halt, and nothing of it stays behind.
+struct Opening : Home {
+    Opening() { ::Village().Knorr().SetMaterialsSackCount(Count); }
+    static constexpr int32_t Count = 102;
+
+    void Look(double seconds) {
+        for (int frame = 0; frame < seconds / FrameTime; ++frame) {
+            const double start = OwnSeconds();
+            Step(FrameTime);
+            Longest = std::max(Longest, OwnSeconds() - start);
+        }
+    }
+    static void Press(const engine::SceneObject& button) {
+        button.Get<Control>()->Down();
+        button.Get<Control>()->Lift();
+    }
+    void OpenSack() {
+        const engine::Handle<Panel>& screen = SubpanelsContainer::Current()->CurrentPanel();
+        Press(*screen->GetObject().Find("window/opening/open"));
+        Look(0.2);
+        BXList<ZR_Core::MaterialDesc> materials;
+        for (int32_t i = 0; i < 12; ++i) materials.Add({MaterialType(i % 3), MaterialQuality(i / 3 % 3), i + 1});
+        PlayersVillage().EventMaterialsUnpacked.SafeInvoke(materials);
+        Look(2);
+        Press(*screen->GetObject().Find("window/finished/done"));
+        Look(1);
+    }
+    void OpenChest() {
+        auto& boards = UIMessageBoard::Instance();
+        const ZR_Core::VidezevudChest chest{
+            .MaterialsSackCount = 2, .RunesSackCount = 1, .Silver = 1000, .Gold = 5, .Level = 2};
+        boards.ShowMessage(UIMessageBoardType::ChestReward, {.Args = {chest}});
+        while (!boards.CurrentMessage()) Step(FrameTime);
+        Look(0.5);
+        Press(*boards.CurrentMessage()->GetObject().Find("window/open"));
+        Look(2);
+        boards.HidePanel();
+        Look(1);
+    }
+
+    double Longest = 0; ///< seconds of a frame
+};
+
+void SacksAndChests(benchmark::State& state) {
+    FrameCosts::ChooseDriver();
+    Opening home;
+    const bool areSacks = state.range(0) == 0;
+    state.SetLabel(areSacks ? "sacks" : "chests");
+    if (areSacks) {
+        SubpanelsContainer::Current()->ShowPanel(PanelType::KnorrPackagesSubpanel);
+        while (!SubpanelsContainer::Current()->CurrentPanel()) home.Step(Home::FrameTime);
+    }
+    const auto open = [&](int32_t count) {
+        for (int32_t i = 0; i < count; ++i) areSacks ? home.OpenSack() : home.OpenChest();
+        const auto heap = mallinfo2();
+        return double(heap.uordblks + heap.hblkhd) / 1e6;
+    };
+    for (auto _ : state) {
+        const double before = open(2), growth = open(Opening::Count - 2) - before;
+        std::printf("After %d: %.1f MB more than after two\n", Opening::Count, growth);
+        state.SetIterationTime(home.Longest);
+        if (home.Longest > 0.016) state.SkipWithError("A frame halts.");
+        if (growth > 1) state.SkipWithError("Something stays behind.");
+    }
+    if (!home.Errors.empty()) state.SkipWithError(home.Errors[0].c_str());
+}
+BENCHMARK(SacksAndChests)->Arg(0)->Arg(1)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 }

@@ -215,6 +215,12 @@ def chest(wood, trim, gem=None):
     return build
 
 
+def plinth(model):
+    """For a chest that waits outside: its foot is far below."""
+    model.part("plinth", join(box(1.62, .16, 1.1, "rock_light", low=-.16, cut=.05).vary(.05),
+                              box(1.4, 2, .92, "rock", low=-2.16, cut=.06).vary(.05)))
+
+
 def patch():
     return box(.36, .36, .05, "gold", low=-.18)
 
@@ -333,6 +339,7 @@ THINGS = {
     "interactive/sack_materials": bag("DCC282", "rowan", patch), "interactive/sack_runes": bag("8FA6BA", "gold", rune_sign),
     "interactive/chest_1": chest("wood", "iron"), "interactive/chest_2": chest("9A6238", "C98A4A"),
     "interactive/chest_3": chest("7A3B2E", "gold", "7CC0F6"),
+    "interactive/plinth": plinth,
     "interactive/player_ring": player_ring, "interactive/control_point": control_point,
     "interactive/chains": chains, "pets/hawk": hawk, "village/boat": fishing_boat, "village/gull": gull,
     **{f"interactive/flag_{aim}": floating(lambda cloth=cloth: banner(cloth, 3.4).scale(.7))

@@ -3,6 +3,7 @@
 #include "core/utils/DefaultCrypter.h"
 #include "core/utils/TextManagerUtils.h"
 #include "engine/Headless.h"
+#include "engine/animation/Animation.h"
 #include "engine/device/Folders.h"
 #include "engine/resources/AssetLibrary.h"
 #include "engine/resources/TextAsset.h"
@@ -31,6 +32,14 @@ private:
 
 TEST_F(ContentTest, EveryResourceLoads) {
     for (const std::string& path : Resources::PathsIn("")) Resources::Find(path, AssetClass::Of<SceneObject>());
+    EXPECT_THAT(Mistakes, IsEmpty());
+}
+
+TEST_F(ContentTest, AnimationsOfScreensThatPlayByThemselvesHaveTheirClip) {
+    for (const std::string& path : Resources::PathsIn("templates/ui"))
+        for (const auto& animation : Resources::Load<SceneObject>(path)->GetAllBelow<Animation>(Inactive::Included))
+            if (animation->PlaysAutomatically && !animation->Clip && !animation->Clips.empty())
+                Mistakes.push_back(path);
     EXPECT_THAT(Mistakes, IsEmpty());
 }
 

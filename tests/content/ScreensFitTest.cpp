@@ -1,10 +1,15 @@
 #include "base/Text.h"
+#include "client/village/VillageControllerClient.h"
 #include "engine/device/Device.h"
 #include "engine/render/Drawn.h"
 #include "screens/AllPages.h"
 #include "screens/PadReach.h"
 #include "screens/ScreenFaults.h"
 #include "screens/options/TouchTrial.h"
+#include "ui/context/ContextMenuOpener.h"
+#include "village/buildings/Smithy.h"
+#include "village/items/InventoryEquip.h"
+#include "village/items/InventoryJunk.h"
 
 namespace {
 
@@ -38,6 +43,9 @@ struct ScreensFitTest : InLanguage, AllPages {
         for (const auto& [path, button] : ScreenFaults().Buttons())
             if (!IsReached(*button, reached) && !IsForFingers(*button))
                 all.push_back(path + " isn't reached by gamepads");
+        for (const auto& menu : engine::Scene::FindAll<ZR_Client::UI::ContextMenu::ContextMenuOpenerBase>())
+            if (menu->OrderInLayer() <= menu->GetObject().GetAbove<engine::Canvas>()->SortingOrder)
+                all.push_back("The menu of " + menu->GetObject().Name() + " lies behind its screen");
         std::erase_if(all, [&](const std::string& fault) { return fault.find(part) == fault.npos; });
         EXPECT_THAT(all, IsEmpty());
     }
@@ -62,6 +70,28 @@ private:
 };
 
 TEST_P(ScreensFitTest, ScreensOfTheVillage) {
+    VisitScreens([this] { ExpectNoFaults(); });
+}
+
+/// Where heroes and their things are, of somebody who has nothing yet.
+TEST_P(ScreensFitTest, EmptyStores) {
+    Only = {"SmithEquipment", "SmithSupplies", "SmithCraft", "ShrinePanel", "DrakkarCharacters", "ArsenalCharacters"};
+    for (const int32_t item : Village().InventoryEquip->Inventory().Keys()) Village().InventoryEquip->DestroyItem(item);
+    InventoryJunk& goods = *Village().InventoryJunk;
+    for (const auto& rune : goods.Runes()) goods.RemoveRune(rune->Type(), rune->Count());
+    VisitScreens([this] { ExpectNoFaults(); });
+}
+/// What has been forged waits until there is room for it.
+TEST_P(ScreensFitTest, FullStores) {
+    Only = {"SmithPanel", "SmithEquipment", "SmithProcesses"};
+    Smithy& smithy = Village().Smithy();
+    ZR_Core::RecipeDesc recipe = *smithy.Recipes()[0];
+    recipe.Materials[0].Quality = MaterialQuality::Ordinary;
+    smithy.StartProductionProcess(recipe, World->Clock.UtcNow(), 0);
+    ZR_Core::EquipmentItemDesc item;
+    for (item.BalanceID = recipe.ID, item.DBID = 400'000; Village().InventoryEquip->HasAvailableSlot(); ++item.DBID)
+        Village().InventoryEquip->AddUnequippedItemToInventory(item, false);
+    World->Clock.Advance(base::TimeSpan::FromHours(48));
     VisitScreens([this] { ExpectNoFaults(); });
 }
 TEST_P(ScreensFitTest, Boards) {

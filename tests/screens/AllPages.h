@@ -32,7 +32,8 @@ struct AllPages : LivelyVillage {
         Await(PlayersSession().LoadClanAsync({}));
     }
 
-    std::string Page; ///< the one that is looked at: "OptionsPanel_3"
+    std::string Page;                        ///< the one that is looked at: "OptionsPanel_3"
+    std::set<std::string, std::less<>> Only; ///< these screens, unless it is empty
 
     void VisitScreens(const std::function<void()>& look) {
         for (const std::string& path : AllScreens()) {
@@ -142,9 +143,9 @@ private:
     };
     static std::span<const Way> Ways();
 
-    static bool IsWanted(std::string_view screen) {
+    bool IsWanted(std::string_view screen) const {
         const char* only = std::getenv("SCREEN");
-        return !only || screen == only;
+        return (!only || screen == only) && (Only.empty() || Only.contains(screen));
     }
     void Look(const std::string& page, const std::function<void()>& look) {
         Page = page;

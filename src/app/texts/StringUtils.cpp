@@ -81,6 +81,8 @@ std::string StringUtils::ConvertTimeSpan(TimeSpan time, int32_t accuracy, bool a
     return ConvertTimeSpanFull(floored < TimeSpan::Zero && !allowNegative ? TimeSpan::Zero : floored);
 }
 
+std::string StringUtils::Duration(TimeSpan time) { return std::string(base::TrimEnd(ConvertTimeSpan(time, 2))); }
+
 std::string StringUtils::ConvertTimeSpanMinimized(TimeSpan time) {
     const auto write = [](int32_t count, const char* unit) {
         return std::to_string(count) + " " + StringExt::Translate(unit);

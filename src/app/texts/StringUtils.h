@@ -35,6 +35,8 @@ struct StringUtils {
     static std::string ConvertTimeSpanFull(base::TimeSpan time);
     /// Of the first units alone, as many as `accuracy` says. Without `allowNegative`, less than nothing is nothing.
     static std::string ConvertTimeSpan(base::TimeSpan time, int32_t accuracy, bool allowNegative = false);
+    /// The first two units, for the middle of a sentence.
+    static std::string Duration(base::TimeSpan time);
     /// The largest unit alone, with weeks for more than 7 days.
     static std::string ConvertTimeSpanMinimized(base::TimeSpan time);
 

@@ -193,9 +193,7 @@ std::string TextProvider::GetTask(const ZR_Core::TaskDesc& taskDesc, const TaskS
 
 // ---- Cards and rewards
 
-static std::string HoursText(int32_t hours) {
-    return StringUtils::ConvertTimeSpan(base::TimeSpan::FromHours(hours), 2);
-}
+static std::string HoursText(int32_t hours) { return StringUtils::Duration(base::TimeSpan::FromHours(hours)); }
 
 static std::string TextOf(const TextProvider::CardArgument& argument) {
     return std::visit(

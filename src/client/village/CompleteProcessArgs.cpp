@@ -82,8 +82,7 @@ Popup CompleteProcessArgs::VIPPointsAdded(int32_t points) {
     return Plain(CompleteProcessPopupType::VIPPointsAdded, {points});
 }
 Popup CompleteProcessArgs::BlessingStarted(int32_t hours) {
-    return Plain(CompleteProcessPopupType::BlessingStarted,
-                 {base::TrimEnd(StringUtils::ConvertTimeSpan(std::chrono::hours(hours), 2))});
+    return Plain(CompleteProcessPopupType::BlessingStarted, {StringUtils::Duration(std::chrono::hours(hours))});
 }
 Popup CompleteProcessArgs::BonusTaken(ReasonType reason, const ZR_Core::ChangeResourceCountRewardDesc& reward) {
     const std::string key = base::Format("lbl_reward_reason_{0}_{1}", reason, reward.ResourceType);
@@ -168,6 +167,5 @@ Popup CompleteProcessArgs::ChallengeNotification(CompleteProcessPopupType type, 
 // ---- The game
 
 Popup CompleteProcessArgs::MaintenanceWarning(base::DateTime startTime) {
-    return Plain(CompleteProcessPopupType::MaintenanceWarning,
-                 {base::TrimEnd(StringUtils::ConvertTimeSpan(startTime - GameTime(), 2))});
+    return Plain(CompleteProcessPopupType::MaintenanceWarning, {StringUtils::Duration(startTime - GameTime())});
 }

@@ -166,5 +166,5 @@ void MaintenanceScrollItem::UpdateTimeLabel() {
         left < std::chrono::minutes(1)
             ? StringExt::Translate("lbl_news_maintenance_starting_soon")
             : StringExt::SetMessageArgs(StringExt::Translate("lbl_news_maintenance_starting_in_time_format"),
-                                        StringUtils::ConvertTimeSpan(left, 2)));
+                                        StringUtils::Duration(left)));
 }

@@ -15,9 +15,7 @@
 DESCRIBE(PremiumPurchaseButton, Base<UIBehaviourBase>, m_view, m_cost)
 DESCRIBE(PremiumStorePanel, Base<VillagePanel>, m_purchaseButtons)
 
-static std::string PremiumTimeText(base::TimeSpan time) {
-    return ZR_Client::Utils::StringUtils::ConvertTimeSpan(time, 2);
-}
+static std::string PremiumTimeText(base::TimeSpan time) { return ZR_Client::Utils::StringUtils::Duration(time); }
 
 // ---- An offer
 

@@ -213,8 +213,7 @@ void Tab::UpdateChallengeInfo() {
     const auto& kind = challenge->BalanceDesc();
     m_icons->Show(kind, *m_challengeIconRootObject);
     m_challengeName->SetText(TextProvider::GetChallengeName(kind));
-    m_challengeTime->SetText(
-        ZR_Client::Utils::StringUtils::ConvertTimeSpan(challenge->FinishDate - challenge->StartDate, 2));
+    m_challengeTime->SetText(ZR_Client::Utils::StringUtils::Duration(challenge->FinishDate - challenge->StartDate));
     const bool isOver = challenge->Status == ChallengeStatus::Closed;
     for (const auto& name : m_leadersTabNames)
         name->SetText(StringExt::Translate(isOver ? "lbl_winners" : "lbl_leaders"));

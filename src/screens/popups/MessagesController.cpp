@@ -402,8 +402,7 @@ bool MessagesController::TryShowNews() {
 
 bool MessagesController::TryShowBlessingAction() {
     if (!Village().BlessingStarted) return false;
-    const std::string time(
-        base::TrimEnd(StringUtils::ConvertTimeSpan(std::chrono::days(Settings().FreeBlessingCountDays), 2)));
+    const std::string time(StringUtils::Duration(std::chrono::days(Settings().FreeBlessingCountDays)));
     Boards().ShowMessage(Board::BlessingAction, {.Args = {time}});
     Village().BlessingStarted = false;
     return true;

@@ -79,7 +79,7 @@ std::string Row::BattleStatisticValueFormat(StatisticsActionType type, int64_t v
         using enum StatisticsActionType;
     case TotalPercentOfWins:
     case TotalPercentOfLosses: return base::ToText(value) + "%";
-    case TotalTimeInGame: return StringUtils::ConvertTimeSpan(std::chrono::seconds(value), 2);
+    case TotalTimeInGame: return StringUtils::Duration(std::chrono::seconds(value));
     // Nobody has a favourite before his first battle.
     case TotalLikeAbility: return value == 0 ? "–" : TextProvider::Get(CharacterEffectType(value));
     case TotalLikeCharacter: return value == 0 ? "–" : NameOf(CharacterViewType(value));

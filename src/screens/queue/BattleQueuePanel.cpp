@@ -152,7 +152,7 @@ void BattleQueuePanel::OnAcceptButtonClick() {
 static std::optional<std::string> Punishment() {
     if (!Search().ShouldApplyBattleQueuePunishment()) return {};
     const auto& rules = *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
-    return StringUtils::ConvertTimeSpan(std::chrono::seconds(rules.LobbyPunishmentForCancelGame), 2);
+    return StringUtils::Duration(std::chrono::seconds(rules.LobbyPunishmentForCancelGame));
 }
 
 static void Decline() {

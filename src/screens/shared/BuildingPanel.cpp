@@ -7,9 +7,11 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "core/utils/Ask.h"
+#include "screens/shared/DisableBehaviours.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "ui/manager/UIManager.h"
 #include "village/buildings/VillageBuildingsController.h"
+#include "village/session/TutorialController.h"
 
 DESCRIBE(BuildingPanel, Base<VillagePanel>)
 DESCRIBE(BuildingComponent, Base<UIBehaviourBase>)
@@ -32,6 +34,7 @@ bool BuildingPanel::IsIn(VillageBuildingType building) {
 
 void BuildingPanel::Enter(VillageBuildingType building, PanelContainer::OnShown then) {
     if (IsIn(building)) return then.SafeInvoke(UIManager::UIVillageFrontend.As<UIVillageFrontend>()->CurrentPanel());
+    if (!PlayersTutorial().IsBuildingAvailable(building)) return TutorialDisableBuildingBehaviour::TellTask(building);
     Ask(&IVillageHeader::ShowBuilding, building, then);
 }
 

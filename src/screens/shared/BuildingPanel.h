@@ -30,6 +30,7 @@ public:
     /// The player stands in that building, whatever lies over its screen.
     static bool IsIn(VillageBuildingType building);
     /// Leads him there from wherever he is, and calls back with its screen. Nobody is called when he doesn't arrive.
+    /// Where the tutorial hasn't led him yet, he only hears which task does.
     static void Enter(VillageBuildingType building, PanelContainer::OnShown then);
     /// Whether the village's header offers the next level here.
     virtual bool IsUpgradeHeaderAvailable() const { return false; }

@@ -94,7 +94,7 @@ void TutorialDisableBuildingBehaviour::OnShowPrompt() {
     if (Ask(&IDisabledBuildings::IsDisabled, m_buildingType)) return;
     using enum VillageBuildingType;
     constexpr VillageBuildingType Explained[] = {Smithy, Shrine, Drakkar, Shipyard, ClanHall};
-    if (std::ranges::count(Explained, m_buildingType)) ShowMessage();
+    if (std::ranges::count(Explained, m_buildingType)) TellTask(m_buildingType);
 }
 
 /// Who has heroes already finds them counted before he gets the task to hire some.
@@ -104,13 +104,13 @@ static int64_t ScoreOf(const ZR_Core::TaskDesc& task) {
     return isHiring ? Village().Arsenal().TotalCharactersCount() : 0;
 }
 
-void TutorialDisableBuildingBehaviour::ShowMessage() const {
+void TutorialDisableBuildingBehaviour::TellTask(VillageBuildingType building) {
     const BalanceManager& balance = BalanceManager::Instance();
-    const auto& task = *balance.GeneralTaskDescs[balance.TutorialPackageDescs[TutorialPackageID()]->RequiredTask];
+    const int32_t package = balance.GetTutorialPackageIdForOpen(building);
+    const auto& task = *balance.GeneralTaskDescs[balance.TutorialPackageDescs[package]->RequiredTask];
     const std::string text =
         TextProvider::GetTask(task, {.GoalScore = task.GoalScore, .CurrentScore = ScoreOf(task), .IsTutorial = true});
-    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::BuildingUnavailable,
-                                           {.Args = {m_buildingType, true, text}});
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::BuildingUnavailable, {.Args = {building, true, text}});
 }
 
 static engine::Handle<IBuildingBubble> BubbleOf(const UIBehaviourBase& widget, VillageBuildingType building) {

@@ -60,15 +60,14 @@ public:
     int32_t TutorialPackageID() const override; ///< or -1, which counts as finished
     int32_t TutorialScreenID() const override;
     void OnShowPrompt() override;
+    /// Which task leads there.
+    static void TellTask(VillageBuildingType building);
     RECORD(TutorialDisableBuildingBehaviour)
 
 protected:
     void OnEnabledControlClick() override;
 
     VillageBuildingType m_buildingType = VillageBuildingType::Arsenal;
-
-private:
-    void ShowMessage() const;
 };
 
 /// The same for the sign over the building, on the main screen of the village.

@@ -50,26 +50,16 @@ void SubpanelsContainer::Lock(bool isLocked) {
 
 // ---- SubpanelOpener
 
+/// It may be gone before the way is: the half on which it lies closes when the player enters another building.
 void SubpanelOpener::OnClick() {
-    if (!m_openBuildingPanel) return ShowPanelIfNeeded();
-    BuildingPanel::Enter(m_buildingType, [self = Handle(*this)](const Handle<::Panel>&) {
-        if (self) self->ShowPanelIfNeeded();
-    });
-}
-
-void SubpanelOpener::ShowPanelIfNeeded() {
-    auto* const container = SubpanelsContainer::Current();
-    if (!container || m_subpanelMethodName == Nothing) return;
-    m_waiting.Clear();
-    m_waiting.Add(container->EventPanelShown, Method<&SubpanelOpener::OnPanelShown>(this));
-    container->ShowPanel(PanelType::VillageSubpanels);
-}
-
-void SubpanelOpener::OnPanelShown(const Handle<::Panel>& panel, bool isAborted) {
-    m_waiting.Clear();
-    auto* const halves = isAborted ? nullptr : dynamic_cast<VillageSubpanels*>(panel.Get());
-    if (!halves) return;
-    if (const auto* way = halves->AsRecord().Type.FindOperation(m_subpanelMethodName)) way->Call(halves, {});
+    const auto open = [way = m_subpanelMethodName] {
+        if (way != Nothing)
+            VillageSubpanels::Open([way](VillageSubpanels& halves) {
+                if (const auto* operation = halves.AsRecord().Type.FindOperation(way)) operation->Call(&halves, {});
+            });
+    };
+    if (!m_openBuildingPanel) return open();
+    BuildingPanel::Enter(m_buildingType, [open](const Handle<::Panel>&) { open(); });
 }
 
 // ---- BottomMaskSubpanel

@@ -57,13 +57,9 @@ public:
     RECORD(SubpanelOpener)
 
 private:
-    void ShowPanelIfNeeded();
-    void OnPanelShown(const engine::Handle<::Panel>& panel, bool isAborted);
-
     std::string m_subpanelMethodName; // an operation of VillageSubpanels, such as "ShowStartSmith"
     bool m_openBuildingPanel = false;
     VillageBuildingType m_buildingType{};
-    Subscriptions m_waiting; // for VillageSubpanels
 };
 
 /// Several halves share a mask: the one that came last has it.

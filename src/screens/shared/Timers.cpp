@@ -115,7 +115,7 @@ void TimeStampBehaviour::Tick() {
 
 std::string TimeStampBehaviour::TextOf(TimeSpan elapsed) const {
     const TimeSpan minutes(elapsed.Ticks() / TimeSpan::TicksPerMinute * TimeSpan::TicksPerMinute);
-    return minutes <= TimeSpan::Zero ? "" : Put(m_timeTemplateID, StringUtils::ConvertTimeSpan(minutes, 2));
+    return minutes <= TimeSpan::Zero ? "" : Put(m_timeTemplateID, StringUtils::Duration(minutes));
 }
 
 void TimeStampBehaviour::MakeRoom() const {

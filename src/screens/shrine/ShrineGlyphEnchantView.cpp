@@ -94,18 +94,19 @@ void ShrineEnchantEquipmentSlot::OnInit() {
     m_subscriptions.Add(Control()->EventClick, [this] { EventSelected.SafeInvoke(*this); });
 }
 
+/// The same item comes again when it has got another glyph.
 void ShrineEnchantEquipmentSlot::SetItem(const Item& item) {
-    const bool isSame = m_item == item;
-    const bool wasEnchanted = IsSlotEnchanted();
-    m_item = item;
+    const bool isSame = std::exchange(m_item, item) == item;
     GetObject().SetActive(IsSlotActive());
     if (!IsSlotActive()) return;
     CancelHighlight();
-    if (!IsSlotEnchanted()) return m_view->ShowEmpty();
     const ZR_Core::GlyphSlot& glyph = *item->GlyphSlots[_index];
+    const std::pair shown(glyph.GlyphType, glyph.Level);
+    const bool isNew = std::exchange(m_shown, shown) != shown && isSame;
+    if (!IsSlotEnchanted()) return m_view->ShowEmpty();
     m_view->Show(glyph.GlyphType,
                  {.Note = TextProvider::GetGlyphLevelDescription(glyph.GlyphType, glyph.Level), .Rank = glyph.Level});
-    if (isSame && !wasEnchanted) m_view->PlayEffect(glyph.GlyphType);
+    if (isNew) m_view->PlayEffect(glyph.GlyphType);
 }
 
 void ShrineEnchantEquipmentSlot::Highlight() const {

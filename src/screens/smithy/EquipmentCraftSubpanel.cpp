@@ -130,7 +130,7 @@ base::TimeSpan EquipmentCraftSubpanel::TimeToCraft() const {
 void EquipmentCraftSubpanel::ShowTime() {
     const bool isKnown = !m_process && m_recipe.MainMaterialQuality() != MaterialQuality::Any;
     m_timeToCraft->GetObject().Parent()->SetActive(isKnown); // with its picture
-    if (isKnown) m_timeToCraft->SetText(Utils::StringUtils::ConvertTimeSpan(TimeToCraft(), 2));
+    if (isKnown) m_timeToCraft->SetText(Utils::StringUtils::Duration(TimeToCraft()));
     if (m_process && m_process->IsRunning()) m_timer->SetFinishTime(m_process->FinishTime());
 }
 

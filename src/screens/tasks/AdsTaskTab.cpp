@@ -68,7 +68,7 @@ void AdsTaskTab::OnInit() {
     m_subscriptions.Add(PlayersSession().AdsController->EventOnAdStreakUpdated,
                         Method<&AdsTaskTab::UpdateScrollItems>(this));
     PanelExtentions::BeginUpdateText(*Panel(), *_timeToRefresh, [] {
-        return StringUtils::ConvertTimeSpan(Adverts().TimeToRestoreStreak(AdsController::BalanceDesc(), GameTime()), 2);
+        return StringUtils::Duration(Adverts().TimeToRestoreStreak(AdsController::BalanceDesc(), GameTime()));
     });
 }
 

@@ -35,7 +35,7 @@ DESCRIBE(BattlePassSkipLevelBehaviour, Base<BattlePassWidget>, _removeAnimationN
 template <class... A> static std::string Translated(const char* key, const A&... arguments) {
     return StringExt::SetMessageArgs(StringExt::Translate(key), arguments...);
 }
-static std::string TimeText(base::TimeSpan time) { return StringUtils::ConvertTimeSpan(time, 2); }
+static std::string TimeText(base::TimeSpan time) { return StringUtils::Duration(time); }
 
 // ---- Progress
 

@@ -65,6 +65,9 @@ void TaskContents::PlaceRewards(const Tasks::Task& task, const BXList<engine::Ha
 }
 
 bool TaskContents::IsOpen(const Tasks::Task& task) { return !task.Progress.Premium || PlayersBattlePass().IsPremium(); }
+bool TaskContents::HasReward(const Tasks::Task& task) {
+    return task.IsCompleted() && !task.IsRewardTaken() && IsOpen(task);
+}
 
 /// The village may have become another one while the player looked at his reward.
 static void Take(int32_t taskID) {

@@ -16,9 +16,10 @@ struct TaskContents {
     static void PlaceRewards(const Tasks::Task& task, const BXList<engine::Handle<engine::SceneObject>>& places,
                              const BXList<RewardItemDesc>& items);
 
-    static bool HasReward(const Tasks::Task& task) { return task.IsCompleted() && !task.IsRewardTaken(); }
     /// Some tasks are for owners of the battle pass.
     static bool IsOpen(const Tasks::Task& task);
+    /// He can take it.
+    static bool HasReward(const Tasks::Task& task);
     /// Shows him what he gets, and then gives it to him.
     static void TakeReward(const Tasks::Task& task);
 };

@@ -23,7 +23,7 @@ static base::Ref<Tasks::Task> ChooseTask() {
     base::Ref<Tasks::Task> first;
     for (const auto& [id, task] : PlayersTasks().GeneralTasks()) {
         if (!task->IsTutorial()) continue;
-        if (TaskContents::HasReward(*task) && TaskContents::IsOpen(*task)) return task;
+        if (TaskContents::HasReward(*task)) return task;
         if (!first) first = task;
     }
     return first;

@@ -16,9 +16,9 @@ using ZR_Core::TaskType;
 DESCRIBE(TaskPicture, Picture, Types)
 DESCRIBE(TaskScrollItem, Base<ZRScrollListItem>, m_dummyRootObject, m_taskText, m_progress, m_picture, m_pictures,
          m_tagsReward, m_rewardsItems, m_completedIcon, m_tutorialIcon, m_timeLimitedIcon, m_advertisementViewIcon,
-         m_timeLimitedSprite, m_btnMove, m_btnReward, m_btnChange, m_rewardButtonEffect, m_tutorialMoveButtonEffect,
-         m_soundTakeReward, OPERATION(OnMoveButtonClick), OPERATION(OnGetRewardButtonClick),
-         OPERATION(OnChangeButtonClick))
+         m_timeLimitedSprite, m_btnMove, m_btnReward, m_btnChange, m_btnClosed, m_rewardButtonEffect,
+         m_tutorialMoveButtonEffect, m_soundTakeReward, OPERATION(OnMoveButtonClick), OPERATION(OnGetRewardButtonClick),
+         OPERATION(OnChangeButtonClick), OPERATION(OnClosedButtonClick))
 
 // ---- Life
 
@@ -88,14 +88,17 @@ void TaskScrollItem::UpdateProgress() {
     m_timeLimitedIcon->SetActive(isOpen && isTimeLimited);
     m_timeLimitedSprite->SetActive(isTimeLimited);
     m_advertisementViewIcon->SetActive(type == TaskType::RepeatableTaskAdvertisementView);
-    m_btnReward->SetActive(TaskContents::HasReward(*m_task));
     UpdateInfo();
     UpdateMoveButton();
     UpdateGraphicEffect();
 }
 
 void TaskScrollItem::UpdateInfo() const {
-    m_btnChange->SetActive(m_task && PlayersTasks().CanChangeDailyTask(m_task->ID()));
+    if (!m_task) return;
+    const bool isOpen = TaskContents::IsOpen(*m_task);
+    m_btnReward->SetActive(TaskContents::HasReward(*m_task));
+    m_btnChange->SetActive(isOpen && PlayersTasks().CanChangeDailyTask(m_task->ID()));
+    if (m_btnClosed) m_btnClosed->SetActive(!isOpen);
 }
 void TaskScrollItem::UpdateMoveButton() const {
     m_btnMove->SetActive(m_task && TaskWays::Exists(*m_task, TaskWays::From::List));
@@ -136,4 +139,8 @@ void TaskScrollItem::OnGetRewardButtonClick() {
 
 void TaskScrollItem::OnChangeButtonClick() {
     if (TaskContents::IsOpen(*m_task)) PlayersVillage().ChangeDailyTask(m_task->ID());
+}
+
+void TaskScrollItem::OnClosedButtonClick() const {
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::SeasonWayClosed);
 }

@@ -39,6 +39,7 @@ public:
     void OnMoveButtonClick();
     void OnGetRewardButtonClick();
     void OnChangeButtonClick();
+    void OnClosedButtonClick() const;
     RECORD(TaskScrollItem)
 
 private:
@@ -59,6 +60,7 @@ private:
     Part m_completedIcon, m_tutorialIcon, m_timeLimitedIcon, m_advertisementViewIcon;
     Part m_timeLimitedSprite; // also when it is completed
     Part m_btnMove, m_btnReward, m_btnChange;
+    Part m_btnClosed; // in place of these, on tasks for owners of the battle pass
     GraphicEffect m_rewardButtonEffect, m_tutorialMoveButtonEffect;
     SoundItem m_soundTakeReward;
 

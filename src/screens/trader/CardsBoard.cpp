@@ -237,10 +237,9 @@ std::string Board::GetAddtionalDescription() const {
     if (m_settings.CharacterDBID == 0) return "";
     if (const auto* const best = type == CardType::FastExpirience ? BestOfHero() : nullptr;
         best && best->Quality < m_currentCard.Quality)
-        return StringExt::SetMessageArgs(
-            StringExt::Translate("card_FastExpirience_description_asserted"),
-            TextProvider::GetCardQuality(best->Quality),
-            ZR_Client::Utils::StringUtils::ConvertTimeSpan(best->FinishTime - GameTime(), 2));
+        return StringExt::SetMessageArgs(StringExt::Translate("card_FastExpirience_description_asserted"),
+                                         TextProvider::GetCardQuality(best->Quality),
+                                         ZR_Client::Utils::StringUtils::Duration(best->FinishTime - GameTime()));
     const auto* const valor = dynamic_cast<const ZR_Core::ValorCardSettings*>(&m_currentCard.Settings());
     const int32_t missing = valor ? MissingValor() : 0;
     if (missing == 0 || missing >= valor->Valor) return "";
@@ -313,9 +312,8 @@ static RewardLook LookOf(const ShownCard& card, const CmdApplyCardAnswerDesc& an
     if (const auto* const item = dynamic_cast<const ZR_Core::EquipmentCardBonusData*>(answer.BonusData.Get()))
         return RewardLook::Of(card.Type(), 1, item->EquipmentItemDesc);
     if (const auto* const experience = dynamic_cast<const ZR_Core::FastExperienceCardSettings*>(settings))
-        return RewardLook::Of(
-            RewardType::FastExpirience,
-            ZR_Client::Utils::StringUtils::ConvertTimeSpan(base::TimeSpan::FromHours(experience->DurationInHours), 2));
+        return RewardLook::Of(RewardType::FastExpirience, ZR_Client::Utils::StringUtils::Duration(
+                                                              base::TimeSpan::FromHours(experience->DurationInHours)));
     return RewardLook::Of(card.SettingsID, card.Quality, 1);
 }
 

@@ -37,9 +37,8 @@ static AdsController& StoreAdverts() { return *PlayersVillage().AdsController; }
 void AdIapBehaviour::OnInit() {
     UIBehaviourBase::OnInit();
     m_subscriptions.Add(StoreAdverts().EventOnAdIapUpdated, Method<&AdIapBehaviour::Refresh>(this));
-    PanelExtentions::BeginUpdateText(*Panel(), _time, [] {
-        return StringUtils::ConvertTimeSpan(StoreAdverts().Desc().TimeToRestoreIaps(GameTime()), 2, false);
-    });
+    PanelExtentions::BeginUpdateText(
+        *Panel(), _time, [] { return StringUtils::Duration(StoreAdverts().Desc().TimeToRestoreIaps(GameTime())); });
     Refresh();
 }
 

@@ -150,7 +150,7 @@ void SearchButton::OnMatchNotAccepted(bool wasReady) {
     const auto& settings = *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
     const auto length = std::chrono::seconds(settings.LobbyPunishmentForCancelGame);
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::MatchIsCanceledByPlayerNotConfirmedReadiness,
-                                           {.Args = {ZR_Client::Utils::StringUtils::ConvertTimeSpan(length, 2)}});
+                                           {.Args = {ZR_Client::Utils::StringUtils::Duration(length)}});
 }
 
 // ---- The player

@@ -72,7 +72,7 @@ void Bubble::ShowRemainingTime() {
     m_upgradeBar->Fill = upgrade.GetCompletionPercentage();
     const int32_t seconds = std::max(0, int32_t(upgrade.TimeRemaining()));
     if (std::exchange(m_shownSeconds, seconds) == seconds) return;
-    m_timeRemaining->SetText(ZR_Client::Utils::StringUtils::ConvertTimeSpan(std::chrono::seconds(seconds), 2));
+    m_timeRemaining->SetText(ZR_Client::Utils::StringUtils::Duration(std::chrono::seconds(seconds)));
 }
 
 // ---- The building

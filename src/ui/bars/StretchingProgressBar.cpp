@@ -5,7 +5,10 @@
 
 DESCRIBE(StretchingProgressBar, Base<UIProgressBarBehaviour>)
 
+/// Never narrower than both ends of its image.
 void StretchingProgressBar::UpdateProgress() {
+    const Vector2f size = GetObject().Get<engine::Rectangle>()->Size();
+    const float shortest = size.X > size.Y ? size.Y / size.X / 2 : 0;
     m_image->GetObject().SetActive(Value() > 0);
-    m_image->GetObject().Get<engine::Rectangle>()->SetAnchorMax({Value(), 1});
+    m_image->GetObject().Get<engine::Rectangle>()->SetAnchorMax({std::max(Value(), shortest), 1});
 }

@@ -34,7 +34,7 @@ void ContextButton::UpdateLock() {
             m_settings.UnlockTimeGetter() - BX::Core::SingletonManual<ITimeController>::Instance()->UtcNow();
         if (left > base::TimeSpan()) {
             isLocked = true;
-            name += " " + Utils::StringUtils::ConvertTimeSpan(left, 2);
+            name += " " + Utils::StringUtils::Duration(left);
         }
     }
     if (m_name->Text() != name) m_name->SetText(name);

@@ -94,7 +94,7 @@ static ContextButtonSettings GetAdOption(int32_t seconds, bool isUpgrade, std::f
                     if (const auto speedUps = village()) speedUps->LogAdBegins(isUpgrade);
                     UIManager::ShowAd(onWatched, true);
                 },
-            .Cost = "-" + Utils::StringUtils::ConvertTimeSpan(base::TimeSpan::FromSeconds(seconds), 2),
+            .Cost = "-" + Utils::StringUtils::Duration(base::TimeSpan::FromSeconds(seconds)),
             .PriceType = ContextItemPriceType::WatchAd,
             .Locker = [village] { return !village() || village()->InterBattleSpeedUsCount() == 0; }};
 }

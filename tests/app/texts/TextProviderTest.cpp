@@ -61,9 +61,7 @@ TEST_F(TextProviderTest, NamesFollowFromValues) {
 
 TEST_F(TextProviderTest, CardsAndRewardsTellWhatTheyGive) {
     EXPECT_EQ(TextProvider::GetCardName(CardType::AddValor, {}), "Valor");
-    EXPECT_EQ(TextProvider::GetCardDescription(CardType::FastExpirience, {0.5f, 26}),
-              "1.5 times the valor for " +
-                  ZR_Client::Utils::StringUtils::ConvertTimeSpan(base::TimeSpan::FromHours(26), 2) + ".");
+    EXPECT_EQ(TextProvider::GetCardDescription(CardType::FastExpirience, {0.5f, 26}), "1.5 times the valor for 1d 2h.");
     const std::vector<TextProvider::CardArgument> material{ZR_Core::MaterialType::Metal, MaterialQuality::Brilliant, 3,
                                                            7};
     const std::string name = TextProvider::Get(ZR_Core::MaterialType::Metal, MaterialQuality::Brilliant);

@@ -4,7 +4,7 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/village/ByHand.h"
 #include "client/village/PlayersVillage.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "protocol/core/CommandBases.h"
 #include "standin/program/Servers.h"
 #include "standin/village/HostVillage.h"
 #include "village/player/SameVillage.h"
@@ -43,15 +43,15 @@ struct AtHome : OwnTime, ByHand {
         m_rules->Tick();
     }
 
-    /// Slowly enough for both ends of a line to hear that the other one lives.
+    /// Both ends of a line hear now and then that the other one lives.
     void Pass(base::TimeSpan time) {
         for (const base::TimeSpan most = std::chrono::seconds(80); time > base::TimeSpan();
              time -= std::min(time, most)) {
             Clock.Advance(std::min(time, most));
-            for (int i = 0; i < 2; ++i) {
-                Step(0.001);
-                std::this_thread::sleep_for(std::chrono::microseconds(500));
-            }
+            Step(0.001);
+            const auto answer = MultiPlayerManager::Instance().SendToHostRequestAsync(
+                BX::Network::CmdDesc::Get<ZR_MultiplayerCore::PingRequest>());
+            RunUntil([&] { return answer.IsCompleted(); }, 3000, 0.001);
         }
     }
 
@@ -60,24 +60,6 @@ struct AtHome : OwnTime, ByHand {
     /// What his host has of him: `look` gets the HostVillage.
     template <class F> auto AtHost(F look) const {
         return Servers->Realm->In(Profile::Instance().AuthenticationSettings.PlayerID, look);
-    }
-
-    // ---- A building's screen has two halves
-
-    static Panel& Half(PanelSide side) { return *VillageSubpanels::Current()->GetCurrentSubpanel(side); }
-    void PressOn(PanelSide side, const std::string& path) {
-        Press(*Half(side).GetObject().Find(path), Half(side));
-        Settle();
-    }
-    /// The first one.
-    void PressRow(PanelSide side, const std::string& name) {
-        Press(*Half(side).GetObject().FindBelow(name), Half(side));
-        Settle();
-    }
-    void SayYes() {
-        Settle();
-        ASSERT_TRUE(PressNext());
-        Settle();
     }
 
     /// The player and his host know the same of it.

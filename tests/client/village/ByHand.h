@@ -6,6 +6,7 @@
 #include "engine/input/Input.h"
 #include "engine/render/Drawing.h"
 #include "engine/ui/Rectangle.h"
+#include "screens/shared/halves/VillageSubpanels.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "ui/panels/PanelContainer.h"
@@ -157,6 +158,39 @@ struct ByHand : testing::Test {
             pressed.push_back(std::move(seen));
         }
         throw base::Exception("It never ends.");
+    }
+
+    void GoHome() {
+        for (PressAll(); Seen() != "MainVillagePanel"; PressAll()) Leave();
+    }
+    void Visit(const std::string& building) {
+        GoHome();
+        const auto header = UIManager::VillageHeader.Instance()->CurrentPanel();
+        Press(*header->GetObject().Find("canvas/menu_button"), *header);
+        Settle();
+        Switch([&] { Press(*header->GetObject().Find("canvas/menu/fold/ways/" + building), *header); });
+    }
+    void Visit(const std::string& building, const std::string& way) {
+        Visit(building);
+        Switch([&] { Press("ways/" + way); });
+    }
+
+    // ---- A building's screen has two halves
+
+    static Panel& Half(PanelSide side) { return *VillageSubpanels::Current()->GetCurrentSubpanel(side); }
+    void PressOn(PanelSide side, const std::string& path) {
+        Press(*Half(side).GetObject().Find(path), Half(side));
+        Settle();
+    }
+    /// The first one.
+    void PressRow(PanelSide side, const std::string& name) {
+        Press(*Half(side).GetObject().FindBelow(name), Half(side));
+        Settle();
+    }
+    void SayYes() {
+        Settle();
+        ASSERT_TRUE(PressNext());
+        Settle();
     }
 
     static inline const Vector2i Window = std::getenv("TESTS_DRAW") ? Vector2i(1280, 720) : Vector2i(320, 180);

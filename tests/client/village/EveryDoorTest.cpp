@@ -30,11 +30,15 @@ struct EveryDoorTest : OwnFolder, AtHome {
         Begin();
         Come();
         m_player = PlayersSession().AccountID;
+    }
+    /// Until his servers are killed.
+    void SetOut() {
         Servers->Village->Connection->UseMiddleware([this](const auto& message, const auto& next) {
             const std::string_view name = message->TypeInfo().Name();
             if (name != "PingRequest" && name != "CmdLogEventDesc") m_lastWord = name;
             return next(message);
         });
+        m_isOnTheRoad = true;
     }
     StandIn::Servers::Options Options() const { return {.Content = "content", .File = Folder / "servers.db"}; }
 
@@ -80,20 +84,6 @@ struct EveryDoorTest : OwnFolder, AtHome {
 
     // ---- Ways
 
-    void GoHome() {
-        for (PressAll(); Seen() != "MainVillagePanel"; PressAll()) Leave();
-    }
-    void Visit(const std::string& building) {
-        GoHome();
-        const auto header = UIManager::VillageHeader.Instance()->CurrentPanel();
-        Press(*header->GetObject().Find("canvas/menu_button"), *header);
-        Settle();
-        Switch([&] { Press(*header->GetObject().Find("canvas/menu/fold/ways/" + building), *header); });
-    }
-    void Visit(const std::string& building, const std::string& way) {
-        Visit(building);
-        Switch([&] { Press("ways/" + way); });
-    }
     /// Those that he has chosen have buttons.
     void PressOnRow(PanelSide side, const engine::SceneObject& row, const char* button) {
         Press(row, Half(side));
@@ -265,7 +255,7 @@ private:
 /// KILLS=1000 in the environment tries each word, which takes minutes.
 TEST_F(EveryDoorTest, LeadsToGoodsAndNothingIsLostOrDoubled) {
     PressAll();
-    m_isOnTheRoad = true;
+    SetOut();
     OpenChestAndSacks();
     ExchangeGoods();
     BuyAndUseCard();
@@ -286,6 +276,65 @@ TEST_F(EveryDoorTest, LeadsToGoodsAndNothingIsLostOrDoubled) {
         PressAll();
         ExpectEqualVillages();
     }
+}
+
+/// A player who thinks about a question for longer than there is an answer to it.
+struct LongThoughtsTest : EveryDoorTest {
+    /// He is still in his village then, and his host knows the same of it.
+    template <class F, class Think> void SayYesLate(const char* to, F ask, Think think) {
+        SCOPED_TRACE(to);
+        PressAll();
+        ask();
+        Settle();
+        const std::string question = Seen();
+        ASSERT_TRUE(dynamic_cast<const ZRMessageBoardPanel*>(Front())) << question;
+        think();
+        if (Seen() == "ShowCards") PressOnBoard("buy");
+        PressAll();
+        ASSERT_TRUE(PlayedProgram::IsHome()) << question << " has led to " << Seen();
+        ExpectEqualVillages();
+    }
+};
+
+/// DAYS=1 in the environment lets him think about the trader's goods, his ship and a chest too, which takes minutes.
+TEST_F(LongThoughtsTest, EndAtNoLogin) {
+    PressAll();
+    WinBattle();
+    const auto contest = [this] {
+        Visit("Ting", "challenges");
+        Press("window/personal/info/join");
+    };
+    SayYesLate("a contest", contest, [this] {
+        Servers->Realm->Contests->MoveEnds(-std::chrono::hours(24 * 60));
+        Play(3);
+    });
+    if (Wish("DAYS", 0) == 0) return;
+
+    const auto aDay = [this] { Pass(std::chrono::hours(25)); };
+    const auto chest = [this] {
+        Visit("Videzevud");
+        Press("ways/open");
+    };
+    const auto weapon = [this] {
+        Visit("Knorr", "ammunition");
+        Press(*Half(PanelSide::Right).GetObject().FindBelow("equipment_offer(Clone)")->Find("buy"),
+              Half(PanelSide::Right));
+    };
+    const auto card = [this] {
+        Visit("Knorr", "cards");
+        Press(Half(PanelSide::Right).GetObject().GetAllBelow<KnorrCardOffer>()[0]->GetObject(), Half(PanelSide::Right));
+    };
+    const auto ship = [this] {
+        Visit("Shipyard", "ship");
+        PressOn(PanelSide::Right, "content/ready/upgrade/start");
+        SayYes();
+        PressOn(PanelSide::Right, "content/ready/running/sooner");
+        ChooseFirst(*Half(PanelSide::Right).GetObject().GetBelow<ContextMenuOpener>());
+    };
+    SayYesLate("a chest", chest, aDay);
+    SayYesLate("a weapon", weapon, aDay);
+    SayYesLate("a card", card, aDay);
+    SayYesLate("a faster ship", ship, aDay);
 }
 
 }

@@ -4,6 +4,7 @@
 #include "client/village/VillageSessionClient.h"
 #include "protocol/metagame/TaskCommands.h"
 #include "screens/shared/SubpanelsContainer.h"
+#include "screens/shared/prices/StoreCharacterInfoUtils.h"
 #include "screens/tasks/BattlePassPanel.h"
 #include "screens/tasks/TaskScrollItem.h"
 #include "standin/village/HostVillage.h"
@@ -11,6 +12,7 @@
 #include "village/TestBattle.h"
 #include "village/buildings/Smithy.h"
 #include "village/buildings/VillageController.h"
+#include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
 #include "village/tasks/TaskController.h"
@@ -147,7 +149,7 @@ TEST_F(LootTest, AVictoryOpensAChest) {
     ExpectEqualVillages();
 }
 
-/// A player who pays for all that his smiths and his shrine can do.
+/// A player who pays for all that his smiths and his shrine can do, and for another hero.
 struct PaymentsTest : LootTest {
     static constexpr int32_t Axe = 900'001, OldAxe = 900'002;
 
@@ -179,11 +181,12 @@ struct PaymentsTest : LootTest {
                 return all;
             };
             const InventoryJunk& goods = *owner.InventoryJunk;
-            return base::Format(
-                "{0} silver, {1} gold, {2} smiths, {3} works, {4} items, {5} materials, {6} runes, {7} glyphs",
-                owner.Silver(), owner.Gold(), owner.Smithy().MaxProcessesCount, owner.Smithy().Processes().Count(),
-                owner.InventoryEquip->Inventory().Count(), count(goods.Materials()), count(goods.Runes()),
-                count(goods.GetGlyphsList()));
+            return base::Format("{0} silver, {1} gold, {2} smiths, {3} works, {4} items, {5} materials, {6} runes, ",
+                                owner.Silver(), owner.Gold(), owner.Smithy().MaxProcessesCount,
+                                owner.Smithy().Processes().Count(), owner.InventoryEquip->Inventory().Count(),
+                                count(goods.Materials()), count(goods.Runes())) +
+                   base::Format("{0} glyphs, {1} heroes in {2} places", count(goods.GetGlyphsList()),
+                                owner.Arsenal().TotalCharactersCount(), owner.Arsenal().DrakkarCharacterSlotsCount());
         });
     }
     template <class F> static Duskel::Async::Task<> Whole(F deed) { co_await deed(); }
@@ -216,6 +219,10 @@ struct PaymentsTest : LootTest {
         Pay([=, &player] { return player.StartRunespellProcess(glyph, 1, {}); });
         Pay([=] { return Deeds::StartEnchantment(Axe, glyph, 0); });
         Pay([=] { return Deeds::ApplyEnchantment(Axe, 0); });
+        Deeds::BuyCharacterSlot(true);
+        Note();
+        player.BuyCharacter(StoreCharacterInfoUtils::CreateDefault(CharacterType::Berserk));
+        Note();
     }
 
     std::set<std::string> Known; ///< what he can have at the host, with either the goods or his money

@@ -49,6 +49,7 @@ struct QuickHands : AtHome {
     std::optional<Vector2f> Find(std::string_view name) {
         if (name == "yes") {
             const auto* const board = dynamic_cast<const ZRMessageBoardPanel*>(Front());
+            if (IsThrifty && Seen().starts_with("NotEnough")) return {};
             return board && !board->Buttons().empty() ? std::optional(PlaceOf(*board->Buttons()[0], *board))
                                                       : std::nullopt;
         }
@@ -60,11 +61,22 @@ struct QuickHands : AtHome {
 
     // ---- What he presses
 
+    bool IsThrifty = false; ///< changes no gold for what he lacks
+
     void PressEscape() {
         for (const bool isDown : {true, false}) {
             engine::Input::Current().Report(engine::KeyChange{engine::Key::Escape, isDown});
             Frames(2);
         }
+    }
+    /// Wherever he is, Escape leads him home.
+    void GoHome() {
+        for (int steps = 0; steps < 30; ++steps) {
+            Settle();
+            if (Seen() == "MainVillagePanel") return;
+            PressEscape();
+        }
+        throw base::Exception("There is no way back from " + Seen());
     }
     void PressAt(Vector2f place, bool byMouse) {
         // Or he has no village any more.

@@ -116,15 +116,6 @@ struct QuickHandsTest : QuickHands, private IAdverts {
         std::ranges::rotate(m_errands, m_errands.begin() + 1);
         Run(*undone.front());
     }
-    /// Wherever he is, Escape leads him home.
-    void GoHome() {
-        for (int steps = 0; steps < 30; ++steps) {
-            Settle();
-            if (Seen() == "MainVillagePanel") return;
-            PressEscape();
-        }
-        throw base::Exception("There is no way back from " + Seen());
-    }
     void ExpectEqualVillages() {
         GoHome();
         do { // what he has said last is still on its way to the line
@@ -191,6 +182,26 @@ TEST_F(QuickHandsTest, EndNothingAndLoseNothing) {
     }
     if (presses < 2000) return;
     for (const Errand* errand : Undone()) ADD_FAILURE() << "He has never done " << errand->Word;
+}
+
+/// He forges, enchants, hires, dresses heroes and throws their dice, and does nothing else. PRESSES=10000 in the
+/// environment keeps him there for long.
+TEST_F(QuickHandsTest, LoseNothingAtWork) {
+    using enum VillageBuildingType;
+    using Way = void (*)();
+    const std::vector<Way> rooms{GoInto<Smithy>, GoInto<Shrine>, GoToSmith, GoToHeroes,
+                                 GoToArmoury,    GoToHero,       GoToHire};
+    std::vector<const Errand*> errands;
+    for (const Errand& errand : Errands)
+        if (std::ranges::find(rooms, errand.Go) != rooms.end()) errands.push_back(&errand);
+    for (int press = 0; press < Wish("PRESSES", 50); ++press) {
+        if (press % 50 == 0) BringBattle();
+        if (press % 10 == 5 && !UIManager::ComicsContainer.Instance()) OneOf(2) ? Run(*Any(errands)) : Any(rooms)();
+        Press();
+        if (!PlayedProgram::IsHome()) BeginAnew();
+        if (press % 50 == 49) ExpectEqualVillages();
+        if (HasFatalFailure()) return;
+    }
 }
 
 // ---- Among others

@@ -123,12 +123,12 @@ TEST_F(OfferingsTest, ATitleAddsToWhatABlessingBrings) {
     const auto isSeen = [&](const char* what) {
         return room.GetObject().Find(std::string("ways/blessing/") + what)->IsActiveInHierarchy();
     };
-    EXPECT_TRUE(isSeen("percent"));
+    EXPECT_TRUE(isSeen("gain/percent"));
     EXPECT_FALSE(isSeen("title"));
-    EXPECT_EQ(room.GetObject().Find("ways/blessing/percent")->Get<ZRText>()->Text(), "50%");
+    EXPECT_EQ(room.GetObject().Find("ways/blessing/gain/percent")->Get<ZRText>()->Text(), "50%");
     Village().AddVIPPoints(100'000);
     EXPECT_TRUE(isSeen("title"));
-    EXPECT_FALSE(isSeen("percent"));
+    EXPECT_FALSE(isSeen("gain/percent"));
 }
 
 }

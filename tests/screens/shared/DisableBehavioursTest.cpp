@@ -3,6 +3,7 @@
 #include "client/presentation/village/IDisabledBuildings.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionTest.h"
+#include "screens/shared/BuildingPanel.h"
 #include "village/session/TutorialController.h"
 #include "village/tasks/TaskController.h"
 
@@ -80,6 +81,12 @@ TEST_F(DisableBehavioursTest, ABuildingOpensWithTheTutorialThatLeadsThere) {
     VillageSessionTest::Tap(0);
     Wait();
     EXPECT_FALSE(Boards().CurrentMessage());
+    Diary::Take();
+    BuildingPanel::Enter(VillageBuildingType::Smithy, [](const auto&) { FAIL() << "it is no more than a plot"; });
+    Wait();
+    EXPECT_EQ(Shown(), UIMessageBoardType::BuildingUnavailable) << "also from other screens";
+    VillageSessionTest::Tap(0);
+    Wait();
     Diary::Take();
 
     PlayersTutorial().PlayTutorialPackage(SmithyPackage);

@@ -1,5 +1,6 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/lobby/BattleSearch.h"
+#include "client/village/BattlePassControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "game/data/balance/TaskSettings.h"
 #include "protocol/metagame/TaskCommands.h"
@@ -122,6 +123,30 @@ TEST_F(TasksTest, AnExchangedTaskLeavesItsPlaceToTheNext) {
     });
     EXPECT_THAT(Order(screen, "daily"), ElementsAre(312, Silver, Torches)) << "though it is a hard one";
     TakePicture("DailyTasks");
+}
+
+TEST_F(TasksTest, WithoutTheBattlePassItsTasksTellWhyTheyPayNothing) {
+    TaskProgressDesc progress = New(Fight);
+    progress.Premium = true;
+    All().AddDailyTask(progress);
+    Complete(*All().GetTaskByID(Fight));
+    auto& screen = Open();
+    screen.ShowDailyTask();
+    Frames(3);
+    const auto row = Rows(screen, "daily")[0];
+    EXPECT_FALSE(Part(*row, "take").IsActive());
+    EXPECT_FALSE(Part(*row, "change").IsActive());
+    TapOn(screen, Part(*row, "closed"));
+    Wait();
+    TakePicture("ClosedTask");
+    EXPECT_TRUE(UIMessageBoard::Instance().MessageBoardVisible());
+    Tap(0);
+    Wait();
+
+    PlayersBattlePass().SetPremium();
+    PlayersBattlePass().EventOnRefresh.SafeInvoke();
+    EXPECT_TRUE(Part(*row, "take").IsActive());
+    EXPECT_FALSE(Part(*row, "closed").IsActive());
 }
 
 TEST_F(TasksTest, ATaskLeadsToItsPlace) {

@@ -52,7 +52,7 @@ std::string NameOf(const ZR_Core::CardSettingsDesc& kind, CardQuality quality) {
     const auto args = CardsHelper::GetArgs(kind, quality); // how much more, and for how many hours
     return StringExt::SetMessageArgs(
         text, std::get<float>(args[0]) + 1,
-        ZR_Client::Utils::StringUtils::ConvertTimeSpan(base::TimeSpan::FromHours(std::get<int32_t>(args[1])), 2));
+        ZR_Client::Utils::StringUtils::Duration(base::TimeSpan::FromHours(std::get<int32_t>(args[1]))));
 }
 
 HeroCards::Options OptionsFor(CardType type, int32_t hero, const Choice& choice, const Handler<>& onUsed) {

@@ -92,7 +92,7 @@ void VillageSubpanels::ShowTabs(const Handle<UIToggleGroupBehaviour>& tabs, bool
     UpdateTitles();
 }
 
-/// Tabs stand in the place of a half's title.
+/// Tabs stand in the place of a half's title. A half with tabs of its own leaves the title without a word.
 void VillageSubpanels::UpdateTitles() {
     const auto areShown = [](const auto& tabs) { return tabs && tabs->GetObject().IsActive(); };
     const bool hasTabs[] = {areShown(m_arsenalLeftTabGroup), areShown(m_arsenalRightTabGroup) ||
@@ -100,7 +100,8 @@ void VillageSubpanels::UpdateTitles() {
                                                                  areShown(_profileToggleGroupBehaviour)};
     for (const ::PanelSide side : {::PanelSide::Left, ::PanelSide::Right})
         if (const auto half = GetCurrentSubpanel(side))
-            if (const auto title = half->GetObject().Find("title")) title->SetActive(!hasTabs[int32_t(side)]);
+            if (const auto title = half->GetObject().Find("title"))
+                title->SetActive(!hasTabs[int32_t(side)] && title->Find("text")->IsActive());
 }
 
 void VillageSubpanels::ExternalHide() {

@@ -96,7 +96,7 @@ void UpgradeBuildingBehaviour::UpdateTimeToUpgrade() {
     if (!next) return;
     const auto status = Balance().GetVIPStatusDescByVIPPoints(Village().VIPPoints());
     const auto time = base::TimeSpan::FromSeconds(status->BuildingUpgradeTime(next->UpgradeTime));
-    m_timeToUpgrade->SetText(ZR_Client::Utils::StringUtils::ConvertTimeSpan(time, 2));
+    m_timeToUpgrade->SetText(ZR_Client::Utils::StringUtils::Duration(time));
 }
 
 void UpgradeBuildingBehaviour::Tick() {

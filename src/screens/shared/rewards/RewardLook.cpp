@@ -221,8 +221,7 @@ RewardLook RewardLook::Of(const VillageValorRewardDesc&, Amount amount) {
     return Of(StringExt::Translate("reward_village_valor"), std::move(amount), PictureOf(RewardType::VillageValor));
 }
 RewardLook RewardLook::OfBlessing(int32_t hours) {
-    return Of(RewardType::Blessing,
-              ZR_Client::Utils::StringUtils::ConvertTimeSpan(base::TimeSpan::FromHours(hours), 2));
+    return Of(RewardType::Blessing, ZR_Client::Utils::StringUtils::Duration(base::TimeSpan::FromHours(hours)));
 }
 RewardLook RewardLook::OfTrophies(Amount amount) {
     return Of(StringExt::Translate("lbl_trophies_reward"), std::move(amount), Paths::TropheisIcon());

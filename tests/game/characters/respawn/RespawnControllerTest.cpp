@@ -153,6 +153,47 @@ TEST_P(DressedHeroesTest, AreWorthWhatTheirOwnerWasTold) {
     }
 }
 
+/// Those abilities whose figure is the damage of a strike.
+TEST_P(DressedHeroesTest, StrikeAsHardAsTheirOwnerWasTold) {
+    using enum AbilityType;
+    int32_t strikes = 0;
+    for (const auto& told : BXList(Ship->Characters)) {
+        const auto& figures = *told->AbilitiesCalculator;
+        for (const AbilityType type : {Primary, Secondary}) {
+            const bool isPrimary = type == Primary;
+            const auto figure =
+                isPrimary ? figures.SuperAbilityLocalizableInfoMember() : figures.AbilityLocalizableInfoMember();
+            if (!figure || !figure->Attribute.IsAffectedByWeaponDamage) continue;
+            if (told->Type() == CharacterViewType::Swordsman && !isPrimary) continue; // he waits until he is attacked
+            CharacterHuman& hero = Send(told->DBID(), 0);
+            auto& ability = *hero.AbilitiesByAbilityType[type];
+            SCOPED_TRACE(base::EnumText(told->Type()) + " with " + base::EnumText(ability.EffectType()));
+            auto guard = Field.Fighter(CharacterViewType::Guardian, TeamType::Neutral,
+                                       hero.Position() + hero.Direction() * 1.2f, -hero.Direction());
+            guard.ControlType = CharacterControlType::NPC;
+            CharacterHuman& enemy = Field.Spawn(guard);
+            std::vector<float> hits;
+            Subscriptions watch;
+            watch.Add(enemy.EventCharacterPunched, [&](Character&, Character&, PunchInfo& hit) {
+                if (hit.m_isAbilityAttack && hit.m_damageDone > 0) hits.push_back(hit.m_damageDone);
+            });
+            hero.SetTarget(base::Ref<ITarget>(&enemy));
+            ability.Activate(ZR_Core::AbilityActivateDesc(ability.EffectDesc(), hero, type));
+            for (float end = Field.Now + 3; hits.empty() && Field.Now < end;) Field.Run(Fight::Step);
+            EXPECT_THAT(hits,
+                        testing::ElementsAre(testing::FloatNear(isPrimary ? figures.SuperAbilityMainAttributeWithBonus()
+                                                                          : figures.AbilityMainAttributeWithBonus(),
+                                                                0.1f)));
+            ++strikes;
+            watch.Clear();
+            Kill(enemy);
+            Kill(hero);
+            Field.Run(60);
+        }
+    }
+    EXPECT_GT(strikes, 15);
+}
+
 INSTANTIATE_TEST_SUITE_P(With, DressedHeroesTest,
                          testing::Values(DrakkarHeadType::Default, DrakkarHeadType::Health, DrakkarHeadType::Damage));
 

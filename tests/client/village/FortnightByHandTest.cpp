@@ -1,0 +1,112 @@
+#include "client/village/QuickHands.h"
+#include "standin/village/HostVillage.h"
+#include "village/player/RandomBattle.h"
+
+#include <iostream>
+
+namespace {
+
+const Errand Gifts[] = {
+    {"CmdTakeTaskRewardDesc", GoTo<PanelType::DailyTasksPanel>, "take/button yes"},
+    {"CmdTakeBattlePassRewardDesc", GoAbove<PanelType::BattlePassPanel>, "free/touch yes"},
+    {"CmdCollectVidezevudOfferingsDesc", GoInto<VillageBuildingType::Videzevud>, "ways/open"},
+    {"CmdUnpackResourcesDesc", GoTo<PanelType::KnorrPackagesSubpanel>, "opening/open"},
+    {"CmdIncreaseLevelDesc", GoToHero, "dice/tab stats/throw stats/take yes"},
+};
+const Errand Wishes[] = {
+    {"CmdUpgradeBuildingDesc", GoToShipwright<ShipyardPanelState::Drakkar>, "upgrade/start yes"},
+    {"CmdUpgradeBuildingDesc", GoInto<VillageBuildingType::GreatHall>, "upgrade/start yes"},
+    {"CmdUpgradeBuildingDesc", GoInto<VillageBuildingType::Smithy>, "upgrade/start yes"},
+    {"CmdUpgradeBuildingDesc", GoInto<VillageBuildingType::Shrine>, "upgrade/start yes"},
+    {"CmdUpgradeBuildingDesc", GoInto<VillageBuildingType::Knorr>, "upgrade/start yes"},
+    {"CmdUpgradeBuildingDesc", GoInto<VillageBuildingType::Videzevud>, "upgrade/start yes"},
+    {"CmdStartSmithingProcessDesc", GoToSmith, "scheme scheme/forge metal/qualities/plain needs/main start/forge yes"},
+    {"CmdEquipItemDesc", GoToArmoury, "item>hero"},
+};
+const Errand GreatWishes[] = {
+    {"CmdBuyCharacterDesc", GoToHire, "hire/offer/buy yes"},
+    {"CmdBuyEquipmentDesc", GoToTrader<KnorrPanelState::Ammunition>, "equipment_offer equipment_offer/buy yes"},
+    {"CmdBuyDrakkarHeadDesc", GoToShipwright<ShipyardPanelState::Heads>, "wearable wearable/buy yes"},
+};
+
+/// What a host has heard, as long as he lives.
+struct Words {
+    std::map<std::string, int> Heard;
+};
+
+/// A new player who has an hour a day: six battles, and after them whatever buttons give him, or sell for what he has.
+/// Fortnight in test_village does the same without screens.
+struct FortnightByHandTest : private Words, QuickHands {
+    FortnightByHandTest() : QuickHands(14) {
+        BX::Core::RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
+        IsThrifty = true;
+        Servers->Village->Connection->UseMiddleware(
+            [words = static_cast<Words*>(this)](const auto& message, const auto& next) {
+                ++words->Heard[std::string(message->TypeInfo().Name())];
+                return next(message);
+            });
+    }
+
+    void PlayDay(int day) {
+        Done.clear();
+        Earned = Spent = 0;
+        Subscriptions purse;
+        purse.Add(Village().EventSilverChanged,
+                  [this](int32_t, int32_t change, const auto&) { (change > 0 ? Earned : Spent) += std::abs(change); });
+        PressAll();
+        for (int battle = 0; battle < 6; ++battle) {
+            Servers->Realm->Book({PlayersSession().AccountID, DrawBattle(PlayersSession()).End});
+            PressAll();
+        }
+        TakeGifts();
+        for (const Errand& wish : Wishes)
+            for (int tries = 0; tries < 2 && !Do(wish); ++tries) { // not each thing fits each hero
+            }
+        if (day % 3 == 0) // he saves his money on the others
+            for (const Errand& wish : GreatWishes) Do(wish);
+        TakeGifts();
+    }
+
+    int32_t Earned = 0, Spent = 0;       ///< silver, on that day
+    std::map<std::string, int32_t> Done; ///< by what his host has heard
+
+private:
+    void TakeGifts() {
+        for (const Errand& gift : Gifts)
+            for (int i = 0; i < 10 && Do(gift); ++i) {
+            }
+    }
+    /// False when he can't.
+    bool Do(const Errand& errand) {
+        const std::string word(errand.Word);
+        const int before = Heard[word];
+        Run(errand);
+        if (Seen().starts_with("NotEnough")) PressEscape();
+        PressAll();
+        GoHome();
+        if (Heard[word] == before) return false;
+        ++Done[word];
+        return true;
+    }
+};
+
+/// DAYS=14 in the environment plays all of it, which takes minutes, and SEED=2 is another player.
+TEST_F(FortnightByHandTest, BringsARewardAndAWishEachDay) {
+    std::cout << "day | level | silver earned | spent | left | gold | what he has done\n";
+    for (int day = 1; day <= Wish("DAYS", 1); ++day) {
+        SCOPED_TRACE(day);
+        PlayDay(day);
+        const auto& owner = Village();
+        std::cout << day << " | " << owner.Level() << " | " << Earned << " | " << Spent << " | " << owner.Silver()
+                  << " | " << owner.Gold() << " |";
+        for (const auto& [deed, count] : Done) std::cout << " " << deed << " " << count << ",";
+        std::cout << std::endl;
+        const auto has = [&](const Errand& errand) { return Done.contains(std::string(errand.Word)); };
+        EXPECT_TRUE(has(Gifts[0]));
+        EXPECT_TRUE(std::ranges::any_of(Wishes, has) || std::ranges::any_of(GreatWishes, has));
+        ExpectEqualVillages();
+        StayAway(std::chrono::hours(23));
+    }
+}
+
+}
