@@ -3,8 +3,7 @@
 #include "engine/routine/Time.h"
 
 void HACKDelayLoadingScreenController::AddDelayLoadingScreen(BX::Core::Handler<> action) {
-    constexpr double MaxDelay = 1;
-    m_finishTime = std::min(m_finishTime, engine::Time::Game() + MaxDelay);
+    m_finishTime = std::min(m_finishTime, engine::Time::Game() + m_maxDelayTime);
     m_minDeltaTime = Never;
     m_skipFirstFrame = true;
     m_actions.Add(std::move(action));

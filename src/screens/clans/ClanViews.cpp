@@ -75,7 +75,9 @@ void ClanInteractionView::LoadAgain() {
     ClanPanelUtils::Load(*Panel(), [this](auto token) { return m_clan->Refresh(token); });
 }
 
+/// Who presses twice is in it already.
 void ClanInteractionView::Join() {
+    if (PlayersClans().InClan()) return m_onJoin.SafeInvoke();
     Send(m_clan->JoinClan(Panel()->Token()), m_onJoin, Method<&ClanInteractionView::LoadAgain>(this));
 }
 

@@ -120,7 +120,7 @@ void CharactersPanel::Hide() {
 
 void CharactersPanel::UpdateCharacter(CharacterType type) {
     m_offer = StoreCharacterInfoUtils::CreateDefault(type);
-    m_offer.OnDrakkar = m_isOnDrakkar;
+    if (m_isOnDrakkar) m_offer.OnDrakkar = *m_isOnDrakkar;
     _characterNameLabel->SetText(TextProvider::GetCharacterName(type));
     _descriptionLabel->SetText(StringExt::Translate(base::ToLower(base::EnumText(type)) + "_desc"));
     UpdatePrice();
@@ -142,7 +142,10 @@ void CharactersPanel::UpdateHighlightEffect() const {
     m_characterToHighlight == m_offer.CharacterType ? m_hireEffect->Play() : m_hireEffect->Stop();
 }
 
-void CharactersPanel::SetOnDrakkarValue(bool isOnDrakkar) { m_isOnDrakkar = m_offer.OnDrakkar = isOnDrakkar; }
+void CharactersPanel::SetOnDrakkarValue(bool isOnDrakkar) {
+    m_isOnDrakkar = isOnDrakkar;
+    m_offer.OnDrakkar = isOnDrakkar;
+}
 
 void CharactersPanel::SelectCharacter(CharacterType type) {
     m_characterToHighlight = type;

@@ -77,7 +77,7 @@ private:
 
     BXList<BezierCurveController::Item> m_characterItems;
     ZR_Core::StoreCharacterInfo m_offer; // of the hero in the middle
-    bool m_isOnDrakkar = false;
+    std::optional<bool> m_isOnDrakkar;   // where who is hired goes; none: aboard, as long as there is room
     std::optional<CharacterType> m_characterToHighlight;
     Subscriptions m_whileShown;
 };

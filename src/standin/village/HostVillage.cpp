@@ -223,6 +223,11 @@ EquipmentItemDesc HostVillage::AddItem(EquipmentItemDesc item, bool isPlaceKept)
     return OwnCopy(item);
 }
 
+bool HostVillage::IsLessonOfRaids() const {
+    return TutorialController->CurrentPackageID() ==
+           BalanceManager::Instance().GeneralSettings->RequiredTutorialPackageIDForRaid;
+}
+
 void HostVillage::FollowItems() {
     ::VillageController& village = *VillageController;
     m_subscriptions.Add(village.EventItemCreated, [this](const EquipmentItemDesc& item, bool isPlaceKept) {
@@ -240,7 +245,13 @@ void HostVillage::FollowItems() {
         });
     });
     m_subscriptions.Add(village.EventAddCharacter, [this](CharacterType type, int32_t level, const auto&...) {
-        GiveHeroes({{.Type = type, .Level = level, .OnDrakkar = !VillageController->Arsenal().DrakkarIsFull()}});
+        NewHero hero{.Type = type, .Level = level, .OnDrakkar = !VillageController->Arsenal().DrakkarIsFull()};
+        const auto heroes = VillageController->Arsenal().Characters().Values();
+        if (IsLessonOfRaids()) { // they are for raids, and can win one
+            hero.OnDrakkar = false;
+            hero.Peer = std::ranges::max_element(heroes, {}, [](const auto& one) { return one->Metascore; })->Get();
+        }
+        GiveHeroes({hero});
     });
     m_subscriptions.Add(village.TrialCharactersController->EventNeedUpdateTrialCharacters,
                         [this](const auto& come, const BXList<int32_t>& gone) {
@@ -274,7 +285,12 @@ CharacterInfoDesc HostVillage::AddHero(const NewHero& hero) {
     desc.OnDrakkar = hero.OnDrakkar;
     desc.CurThrowDicesAttemptsCount = VillageController->Arsenal().GetMaxThrowDicesAttemptsCount(desc.Type);
     desc.SetTrialShareID(hero.TrialShare);
-    desc.AddValor(balance.GetCharacterValorByLevel(hero.Level));
+    desc.AddValor(hero.Peer ? hero.Peer->Valor : balance.GetCharacterValorByLevel(hero.Level));
+    if (hero.Peer)
+        for (const auto skill :
+             {&CharacterDesc::HealthIncrement, &CharacterDesc::DamageIncrement, &CharacterDesc::Ability1Level,
+              &CharacterDesc::Ability2Level, &CharacterDesc::CanIncreaseParamsCount})
+            desc.*skill = hero.Peer->*skill;
     for (const auto slot : base::EnumValues<CharacterSlotType>()) {
         if (IsWeapon(slot) && !balance.IsCharacterHasWeaponSlot(desc.Type, slot)) continue;
         const auto item = balance.GenerateDefaultEquipmentItem(desc.Type, slot, {});

@@ -89,6 +89,7 @@ public:
         std::string Name = {};
         bool OnDrakkar = false;
         int32_t TrialShare = 0;
+        const ZR_Core::CharacterDesc* Peer = nullptr; ///< who has learned as much; none: he begins at that level
     };
     /// Who is hired wears what is usual for him.
     CharacterInfoDesc AddHero(const NewHero& hero);
@@ -113,6 +114,7 @@ private:
     void FollowTasks();
     void FollowItems();
     void FollowOffers();
+    bool IsLessonOfRaids() const;
 
     int32_t m_toldLeague = 0;                           // for which he knows the chests
     BXDictionary<BattleMode, base::DateTime> m_newWins; // since he has entered

@@ -67,6 +67,6 @@ private:
     float m_showingTime = 0;
     Loader m_currentLoader = base::Make<ComicsSpriteLoader>(); // has the pictures of the present page
     Loader m_nextLoader = base::Make<ComicsSpriteLoader>();    // those of the next one, or of the one that was left
-    HACKDelayLoadingScreenController m_delay;                  // a page isn't begun before frames are quick again
+    HACKDelayLoadingScreenController m_delay{0.5};             // a page isn't begun before frames are quick again
     std::optional<UIBlock> m_block;                            // while a page comes
 };

@@ -19,6 +19,7 @@ public:
     struct Stop {
         std::string m_key;                       // of a TutorialClickTarget; both it and its control can be seen
         std::string m_while;                     // it counts only while there is this key, too; or none
+        std::string m_or;                        // what he may press as well, if it is there; or none
         std::string m_mouse, m_touch, m_gamepad; // what he is told, as in TextForDevice
         RECORD(Stop)
     };
@@ -31,7 +32,9 @@ private:
     void Hold() override {
         m_shownKeys.Follow(
             [this](const std::string& key, const KeyWatch::Component& component) {
-                const auto isMine = [&](const Stop& stop) { return stop.m_key == key || stop.m_while == key; };
+                const auto isMine = [&](const Stop& stop) {
+                    return stop.m_key == key || stop.m_while == key || stop.m_or == key;
+                };
                 if (!m_way.Exists(isMine)) return;
                 m_there.Set(key, engine::As<TutorialClickTarget>(component->GetThis(key)));
             },
@@ -41,31 +44,39 @@ private:
         const Stop* next = nullptr;
         for (const Stop& stop : m_way)
             if (IsThere(stop)) next = &stop;
-        const engine::Handle<Control> control = next ? m_there[next->m_key]->Control() : nullptr;
-        if (control != m_next) GoOn(control, next);
+        const auto control = next ? ControlOf(next->m_key) : nullptr;
+        const auto other = next ? ControlOf(next->m_or) : nullptr;
+        if (control != m_next || other != m_other) GoOn(control, other, next);
         if (!m_next) return;
         Point();
         if (CursorController::Instance().IsGamepadPresent()) Choose(m_next->GetObject());
     }
     void LetGo() override {
-        GoOn(nullptr, nullptr);
+        GoOn(nullptr, nullptr, nullptr);
         m_there.Clear();
     }
 
+    /// None that can't be seen.
+    engine::Handle<Control> ControlOf(const std::string& key) const {
+        const auto* const target = m_there.Find(key);
+        if (!target || !*target || !(*target)->GetObject().IsActiveInHierarchy()) return nullptr;
+        const auto control = (*target)->Control();
+        return control && control->GetObject().IsActiveInHierarchy() ? control : nullptr;
+    }
     bool IsThere(const Stop& stop) const {
-        const auto* const target = m_there.Find(stop.m_key);
-        return target && *target && (*target)->GetObject().IsActiveInHierarchy() && (*target)->Control() &&
-               (*target)->Control()->GetObject().IsActiveInHierarchy() &&
-               (stop.m_while.empty() || m_there.ContainsKey(stop.m_while));
+        return ControlOf(stop.m_key) && (stop.m_while.empty() || m_there.ContainsKey(stop.m_while));
     }
     /// While nothing of his way is to be seen, the last word stays.
-    void GoOn(const engine::Handle<Control>& control, const Stop* stop) {
-        if (m_next) m_opened.Restore(m_next);
+    void GoOn(const engine::Handle<Control>& control, const engine::Handle<Control>& other, const Stop* stop) {
+        for (const auto& opened : {m_next, m_other})
+            if (opened) m_opened.Restore(opened);
         m_next = control;
+        m_other = other;
         m_arrow->SetActive(bool(control));
         if (!control) return;
         m_opened.Open(*control);
-        m_bubble->GetObject().SetActive(true);
+        if (m_other) m_opened.Open(*m_other);
+        m_bubble->SetActive(true);
         m_text->Say(stop->m_mouse, stop->m_touch, stop->m_gamepad);
     }
 
@@ -85,31 +96,21 @@ private:
         return nullptr;
     }
 
-    /// What he reads stands on the other side.
     void Point() const {
         const auto widget = m_next->GetObject().Get<engine::Rectangle>();
         if (!widget) return m_arrow->SetPosition(m_next->GetObject().Position());
         const auto corners = widget->WorldCorners();
-        const Vector3f middle = (corners[0] + corners[2]) * 0.5f;
-        m_arrow->SetPosition(middle);
-        const float side = middle.X > widget->Top().GetObject().Position().X ? 0 : 1;
-        if (m_bubble->Pivot().X == side) return;
-        const Vector2f place = m_bubble->AnchoredPosition();
-        m_bubble->SetAnchorMin({side, m_bubble->AnchorMin().Y});
-        m_bubble->SetAnchorMax({side, m_bubble->AnchorMax().Y});
-        m_bubble->SetPivot({side, m_bubble->Pivot().Y});
-        m_bubble->SetAnchoredPosition({-place.X, place.Y});
+        m_arrow->SetPosition((corners[0] + corners[2]) * 0.5f);
     }
     RECORD(LeadTutorialAction)
 
     BXList<Stop> m_way;
-    engine::Handle<engine::SceneObject> m_arrow;
-    engine::Handle<engine::Rectangle> m_bubble;
+    engine::Handle<engine::SceneObject> m_arrow, m_bubble;
     engine::Handle<TextForDevice> m_text;
 
     BXDictionary<std::string, engine::Handle<TutorialClickTarget>> m_there; // by their keys
-    engine::Handle<Control> m_next;
+    engine::Handle<Control> m_next, m_other;
     OpenedControls m_opened;
 };
-DESCRIBE(LeadTutorialAction::Stop, m_key, m_while, m_mouse, m_touch, m_gamepad)
+DESCRIBE(LeadTutorialAction::Stop, m_key, m_while, m_or, m_mouse, m_touch, m_gamepad)
 DESCRIBE(LeadTutorialAction, Base<HoldStep>, m_way, m_arrow, m_bubble, m_text)

@@ -110,6 +110,18 @@ TEST_P(ClanRequestsTest, ThePlayerGoesOnWhateverTheServiceAnswers) {
             EXPECT_LE(boards, 2);
             EXPECT_TRUE(boards > 0 || Subpanels().CurrentPanel() || Frontend().CurrentPanel());
         }
+    for (int32_t question = 0; question < int32_t(asked.size()); ++question) {
+        SCOPED_TRACE(asked[question] + " is answered after half a minute");
+        BeginAnew();
+        GetParam().Prepare(*this);
+        Service.Listen(question);
+        GetParam().Press(*this);
+        StepUntil([&] { return int32_t(Service.Asked().size()) > question; });
+        World->Clock.Advance(std::chrono::seconds(30));
+        Frames(5);
+        Service.Hurry();
+        EXPECT_EQ(Settle(), 0);
+    }
     Host->Leave(); // as it does when nobody answers on the web
     Settle();
 }

@@ -8,6 +8,7 @@
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
+#include "village/session/RaidController.h"
 #include "village/tasks/TaskController.h"
 
 namespace {
@@ -221,10 +222,14 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
     FollowPackage(30);
     if (HasFailure()) return;
     GoOut();
-    Hire(8 - Village().Arsenal().TotalCharactersCount());
+    const Arsenal& heroes = Village().Arsenal();
+    const RaidController& raids = *PlayersVillage().RaidController;
+    EXPECT_GT(raids.GetPlayerChanceToWin(raids.ProgressDesc.RaidProgressDescs[0].DescID), 0.25f);
+    Hire(heroes.DrakkarCharacterSlotsCount() - heroes.DrakkarCharactersCount());
+    const int32_t count = heroes.TotalCharactersCount();
     GoToHall();
     FollowPackage(21);
-    EXPECT_EQ(Village().Arsenal().TotalCharactersCount(), 8);
+    EXPECT_EQ(heroes.TotalCharactersCount(), count) << "there is no room for more";
     Win(3);
     PlayersVillage().TakeTaskReward(2);
     FollowPackage(5);
