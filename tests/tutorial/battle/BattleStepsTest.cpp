@@ -170,9 +170,6 @@ TEST_F(BattleStepsTest, WaitForWhatHappensInABattle) {
             "AttackTutorialAction",
             R"("m_attackerContainer": "@hero", "m_defenderContainer": "@enemy", "m_countHits": 1, "m_collider": "@body" },
                  { "type": "Tutorial3dClikerBehaviour")")
-        .Then("MoveToPointTutorialAction",
-              R"("m_marker": "@mark", "m_triggerDetecter": "@goal", "m_lockMovementOnFinish": false },
-                 { "type": "Tutorial3dClikerBehaviour")")
         .Until("WaitHUDMessageTutorialAction",
                R"("m_containerKey": "battle_important", "m_messageType": "PlayerKilled", "m_messageState": "Showing")",
                "KillCharactersTutorialAction", R"("_attackerContainer": "@hero", "_targetContainers": ["@bot1"])")
@@ -262,7 +259,6 @@ TEST_F(BattleStepsTest, WaitForWhatHappensInABattle) {
         { "name": "dummy", "components": [{ "type": "BattleTutorialArrow" }, { "type": "BattleTutorialDisableBehaviour", "_enabledDummy": "@place" }] },
         { "name": "label", "components": [{ "type": "Rectangle" }, { "type": "ZRText" }] })",
         {{"AttackTutorialAction", sendHero},
-         {"MoveToPointTutorialAction", sendHero},
          {"InteractTutorialAction",
           [&](TutorialAction& step) {
               step.GetObject().Call("OnClick");

@@ -176,6 +176,8 @@ TEST_F(CutOffTest, TheLineBreaksAndTheBattleIsFoughtToItsEnd) {
         FollowToChange(change);
         MultiPlayerManager::Instance().DisconnectFromHost();
         FollowTo([] { return !TutorialManager::Instance().CurrentScreen(); });
+        RunUntil([] { return !CursorController::Inited() || UIMessageBoard::Instance().CurrentMessage(); });
+        if (CursorController::Inited()) PressNext(); // he is told why he has to log in again
         RunUntil([] { return !CursorController::Inited(); });
         ComeAgain();
         ASSERT_EQ(Screen(), 2);
