@@ -296,7 +296,9 @@ private:
     const BX::Core::Registered<ITimeController> m_registered{*this};
 };
 
+/// LIFE=1 in the environment lets it begin: it takes a minute. TwoClientsTest is its short form.
 TEST_F(ClanLifeTest, TwoPlayersSeeTheSame) {
+    if (!Wish("LIFE", 0)) GTEST_SKIP();
     int ends[2];
     ASSERT_EQ(socketpair(AF_UNIX, SOCK_SEQPACKET, 0, ends), 0);
     std::set<pid_t> players{Start(ends[0], true), Start(ends[1], false)};

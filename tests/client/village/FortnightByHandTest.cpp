@@ -60,7 +60,7 @@ struct FortnightByHandTest : private Words, QuickHands {
         }
         TakeGifts();
         for (const Errand& wish : Wishes)
-            for (int tries = 0; tries < 2 && !Do(wish); ++tries) { // not each thing fits each hero
+            for (int tries = 0; tries < 4 && !Do(wish); ++tries) { // not each thing fits each hero
             }
         if (day % 3 == 0) // he saves his money on the others
             for (const Errand& wish : GreatWishes) Do(wish);
