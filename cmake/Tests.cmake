@@ -62,6 +62,8 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     add_dependencies(test_services rimehold-reminders)
     target_link_libraries(test_services PRIVATE PkgConfig::sdbus)
     target_sources(test_services PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
+    target_sources(test_battlehost PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
+    target_link_libraries(test_battlehost PRIVATE standin) # newcomers bring what the servers give them
     # The player's village, with a host that is played, or without any.
     set(home ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp ${CMAKE_SOURCE_DIR}/tests/client/battle/StoredVillage.cpp
         ${CMAKE_SOURCE_DIR}/tests/client/village/VillageSessionTest.cpp)

@@ -26,6 +26,7 @@ protected:
 /// the same frames in every run.
 template <class L> struct Program : private TempFolder {
     Program() {
+        engine::Folders::MakePersistentData();
         engine::MainThreadWork::IsPunctual = true;
         Application.emplace(engine::ApplicationOptions{.IsHeadless = true});
     }
@@ -51,8 +52,8 @@ template <class L> struct Program : private TempFolder {
     }
 
 private:
-    const std::filesystem::path m_dataBefore = std::exchange(engine::Folders::PersistentData, Path);
-    engine::DeviceStore m_settings{Path};
+    const std::filesystem::path m_dataBefore = std::exchange(engine::Folders::PersistentData, *this / "rimehold");
+    engine::DeviceStore m_settings{engine::Folders::PersistentData};
     std::string m_error; // the first one of a frame: it ends the program
     const base::Unhandled::Subscription m_errors =
         base::Unhandled::Subscribe([this](base::UnhandledKind kind, const std::exception_ptr& error) {

@@ -36,11 +36,13 @@ public:
     }
     int32_t Waiting(uint16_t speaker) override { return int32_t(std::max<int64_t>(m_ends[speaker] - Now(), 0)); }
     void Play(uint16_t speaker, const VoiceFrame& frame) override {
-        m_ends[speaker] = std::max(m_ends[speaker], Now()) + 1;
-        if (frame.Loudness() > 0.05f) ++FramesHeard;
+        const int64_t begin = std::max(m_ends[speaker], Now());
+        m_ends[speaker] = begin + 1;
+        if (frame.Loudness() > 0.05f && FramesHeard++ == 0) HeardAt = base::TimeSpan::FromSeconds(double(begin) / 50);
     }
     void Forget(uint16_t speaker) override { m_ends.erase(speaker); }
     std::atomic<int32_t> FramesHeard = 0;
+    std::atomic<base::TimeSpan> HeardAt; ///< the first of them
 
 private:
     static int64_t Now() { return int64_t(base::Clock::Device().Elapsed().TotalSeconds() * 50); }

@@ -95,6 +95,28 @@ TEST_F(VoicesTest, ATeamHearsEachOther) {
     EXPECT_EQ(Voices.TransmittingSession()->Participants.Count(), 1);
 }
 
+/// Between two players 100 ms away from each other, who lose each twentieth packet.
+TEST_F(VoicesTest, AWordIsHeardAtOnce) {
+    using namespace std::chrono_literals;
+    VoiceLine::Simulation = {.Loss = 0.025f, .MinimumLatency = 50ms};
+    TonePlayer ann(Relay, "Ann", "1"), bob(Relay, "Bob", "1");
+    VoiceLine::Simulation = {};
+    ToneSound& ear = *bob.Sound;
+    StepUntil([&] { return ear.FramesHeard > 0; });
+    base::TimeSpan least = 1h; // a busy machine can be late
+    for (int word = 0; word < 5; ++word) {
+        ann.Mixer->Set({.IsMicrophoneMuted = true, .IsInChannel = true});
+        base::Thread::Sleep(500ms);
+        ear.FramesHeard = 0;
+        ann.Mixer->Set({.IsInChannel = true});
+        const base::TimeSpan said = base::Clock::Device().Elapsed();
+        StepUntil([&] { return ear.FramesHeard > 0; });
+        least = std::min(least, ear.HeardAt.load() - said);
+    }
+    RecordProperty("Milliseconds", int(least.TotalMilliseconds()));
+    EXPECT_LT(least, 300ms);
+}
+
 TEST_F(VoicesTest, OnlyFreshTokensOfThisRelayLetSomebodyIn) {
     int32_t refusals = 0;
     Voices.OnUserLoggedOutEvent += [&] { ++refusals; };

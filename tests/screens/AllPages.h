@@ -190,6 +190,7 @@ private:
         Press(*shrine.Find("window/left/content/ready/tabs/passive"));
         Press(*shrine.Find("window/right/content/ready/tabs/enchant"));
         const auto row = shrine.GetBelow<ZR_Client::UI::Village::ShrineEnchantEquipmentScrollItem>();
+        if (!row) return; // he has none
         auto& choice = *row->Data()->EnchantInfo;
         choice.Clear();
         if (isBegun) choice.SlotIndex = 0;

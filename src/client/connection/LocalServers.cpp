@@ -15,11 +15,23 @@ using Duskel::Async::Task;
 constexpr std::chrono::milliseconds StartTime = 20s; // that they have to tell their address
 constexpr std::chrono::milliseconds AnswerTime = 2s;
 
+std::filesystem::path LocalServers::Folder() {
+    auto folder = engine::Folders::PersistentData;
+    return folder += "-servers";
+}
+
+/// They were among the player's own files once.
+static void BringFormerFiles() {
+    std::error_code error;
+    if (const auto folder = LocalServers::Folder(); !exists(folder, error))
+        rename(engine::Folders::PersistentData / "servers", folder, error);
+}
+
 void LocalServers::Launch() {
-    if (!m_process)
-        m_process = base::Make<base::ChildProcess>("rimehold-servers",
-                                                   std::vector<std::string>{engine::Folders::PersistentData / "servers",
-                                                                            "--content", engine::Folders::Content});
+    if (m_process) return;
+    BringFormerFiles();
+    m_process = base::Make<base::ChildProcess>(
+        "rimehold-servers", std::vector<std::string>{Folder(), "--content", engine::Folders::Content});
 }
 
 Task<> LocalServers::StartAsync() {

@@ -4,9 +4,13 @@
 #include "core/utils/Singleton.h"
 
 /// The servers for who plays on this machine: a program of its own, which the game starts and which ends with the game,
-/// however that ends. They keep their accounts beside the settings of the player.
+/// however that ends.
 class LocalServers final : public BX::Core::Singleton<LocalServers> {
 public:
+    /// What they keep. It lies beside the player's own folder: who empties that comes as from a new device, and finds
+    /// his village again.
+    static std::filesystem::path Folder();
+
     /// They begin to start, and who needs them soon waits less. Does nothing while they run.
     void Launch();
     /// Until they can be reached. Does nothing while they run and answer. Throws base::Exception with a sentence that

@@ -5,6 +5,8 @@
 #include "client/village/Forward.h"
 #include "village/cards/CardsControllerBase.h"
 
+#include <set>
+
 namespace ZR_MultiplayerCore {
 struct CmdAddCardToPlayerDesc;
 class CmdApplyCardAnswerDesc;
@@ -29,6 +31,8 @@ public:
     /// Other cards at once, for what the host says. They come with his next message.
     Duskel::Async::Task<> Refresh(base::CancellationToken token);
 
+    /// False while the host is asked about it already: nobody uses a card twice.
+    bool BeginToUse(int32_t card) { return m_inUse.insert(card).second; }
     void ApplyCard(CardDesc card, const CardBonusData* bonus, const CardDataForApply* choice) override;
 
 private:
@@ -37,5 +41,6 @@ private:
     void OnApplyCardAnswer(const base::Ref<ZR_MultiplayerCore::CmdApplyCardAnswerDesc>& answer);
     VillageSessionClient& Client() const;
 
+    std::set<int32_t> m_inUse; // until the host has answered
     Subscriptions m_subscriptions;
 };

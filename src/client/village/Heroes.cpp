@@ -152,6 +152,7 @@ void VillageSessionClient::BuyCard(int32_t storeCardID, CardCostType costMode) {
     });
 }
 void VillageSessionClient::ApplyCard(const CardDesc& card, Ref<CardDataForApply> choice) {
+    if (!CardsController().BeginToUse(card.Card->ID)) return;
     TellAndWait<CmdApplyCardDesc>(Waiting::Usual, [&](auto& message) {
         message.CardID = card.Card->ID;
         message.SetCardType(card.Type());

@@ -103,6 +103,7 @@ Duskel::Async::Task<bool> LauncherClient::AskForPrivacyPolicyAsync() {
                                                    .SecondButtonCallback = [] { ShowPrivacyPolicy(); },
                                                    .ThirdButtonCallback = [answer] { answer.TrySetResult(false); }});
     const bool isAccepted = co_await answer.Task();
+    const bool hasVillage = UIMessageBoardReduced::Instance().HasVillage();
     UIMessageBoardReduced::Instance().HidePanel();
     if (!isAccepted) {
         TrackEvent(ZRAppsFlyerEvents::EulaRejected);
@@ -114,6 +115,7 @@ Duskel::Async::Task<bool> LauncherClient::AskForPrivacyPolicyAsync() {
     TrackEvent(ZRAppsFlyerEvents::EulaAccepted);
     TrackEvent(ZRAppsFlyerEvents::PrivacyAgreementAccepted);
     account.IsPrivacyPolicyAccepted = true;
+    if (hasVillage) account.IsAutoRegistrationSkipped = true; // he logs in, perhaps after he has lost his device
     Profile::Instance().SaveAuthenticationSettings();
     co_return true;
 }

@@ -1,6 +1,7 @@
 #include "engine/app/Window.h"
 
 #include "base/Errors.h"
+#include "engine/app/DesktopBus.h"
 #include "engine/render/gl/GlContext.h"
 
 #include <SDL.h>
@@ -11,6 +12,7 @@ static bool IsShownNowhere() { return SDL_GetCurrentVideoDriver() == std::string
 
 /// Where SDL finds no display, it takes a driver that shows nothing.
 static bool FindDisplay() {
+    const DesktopBus mustAnswer;
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
     if (SDL_GetHint(SDL_HINT_VIDEODRIVER) || !IsShownNowhere()) return true;
     SDL_SetError("There is no display.");

@@ -10,7 +10,7 @@ namespace {
 
 class SignInNotice final : public ISignInNotice {
 public:
-    void Show(base::Action onCancel) override {
+    void Show(base::Action openAgain, base::Action onCancel) override {
         m_isWanted = true;
         m_onCancel = std::move(onCancel);
         auto& boards = UIMessageBoard::Instance();
@@ -18,9 +18,10 @@ public:
         m_subscriptions.Add(boards.EventMessageBoardAppearStart, [this] {
             if (!m_isWanted) Hide(); // it was still loading when he had signed in
         });
-        boards.ShowMessage(UIMessageBoardType::SignInInBrowser, [this] {
-            if (base::Action cancel = std::exchange(m_onCancel, nullptr)) cancel();
-        });
+        boards.ShowMessage(UIMessageBoardType::SignInInBrowser,
+                           {.FirstButtonCallback = std::move(openAgain), .SecondButtonCallback = [this] {
+                                if (base::Action cancel = std::exchange(m_onCancel, nullptr)) cancel();
+                            }});
     }
     void Hide() override {
         m_isWanted = false;

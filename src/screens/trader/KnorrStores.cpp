@@ -40,6 +40,12 @@ void KnorrStoreSubpanel::OnInit() {
     FillLabels();
 }
 
+/// The larger, the better.
+static ItemQuality QualityOf(SackStoreType size) {
+    using enum ItemQuality;
+    return size == SackStoreType::Small ? Grey : size == SackStoreType::Medium ? Blue : Gold;
+}
+
 void KnorrStoreSubpanel::FillLabels() {
     const auto& store = Balance().GeneralSettings->StoreSettings;
     const bool isRunes = m_resourceType == CraftingResourceType::Rune;
@@ -51,8 +57,8 @@ void KnorrStoreSubpanel::FillLabels() {
         better));
     for (const Pack& pack : m_packs) {
         const auto& sacks = Village().StoreController->GetDesc(m_resourceType, pack.m_size);
-        pack.m_view->Show({.Picture = isRunes ? "icons/rune" : "icons/sack",
-                           .Quality = isRunes ? ItemQuality::Blue : ItemQuality::Green,
+        pack.m_view->Show({.Picture = isRunes ? "village/sacks_bags/runes_bags" : "village/sacks_bags/materials_bags",
+                           .Quality = QualityOf(pack.m_size),
                            .Name = StringExt::Translate("lbl_sacks_" + base::EnumText(pack.m_size)),
                            .Count = StringExt::SetMessageArgs(StringExt::Translate("lbl_count"), sacks.Count)});
         pack.m_cost->SetDesc(sacks.Cost, sacks.ResourceType);

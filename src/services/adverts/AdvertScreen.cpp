@@ -23,7 +23,7 @@ void AdvertScreen::Show(const Advert::Words& words, base::Ref<engine::Sprite> pi
 
 void AdvertScreen::OnFrame() {
     m_seen += engine::Time::RealFrameTime();
-    _progress->Fill = std::min(m_seen / _seconds, 1.0f);
+    _progress->SetAnchorMax({std::min(m_seen / _seconds, 1.0f), 1});
     _timeLeft->SetText(StringExt::SetMessageArgs(StringExt::Translate("advert_time_left"),
                                                  int32_t(std::ceil(std::max(_seconds - m_seen, 0.0f)))));
     if (m_seen >= _seconds)

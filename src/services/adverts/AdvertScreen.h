@@ -29,8 +29,9 @@ private:
 
     float _seconds = 15;
     engine::Handle<engine::Camera> _camera;
-    engine::Handle<engine::Image> _picture, _progress;
+    engine::Handle<engine::Image> _picture;
     engine::Handle<engine::Label> _title, _text, _timeLeft;
+    engine::Handle<engine::Rectangle> _progress;
     engine::Handle<engine::Rectangle> _cross; // leads out, without the reward
     engine::Handle<engine::AudioSource> _sound;
     float m_seen = 0;

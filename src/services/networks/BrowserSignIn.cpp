@@ -142,9 +142,11 @@ Task<Fields> ShowAsync(std::string service, std::string path, base::HttpForm fie
                                  {"ui_locales", BX::Core::Engine::TextManager::Instance().CurrentLanguage()}});
     port->ListenAsync();
     const Task<Fields> answer = port->Answer();
-    if (engine::OpenLink(OutsideServices::UrlOf(service, path) + "?" + base::ToText(fields))) {
+    const std::string page = OutsideServices::UrlOf(service, path) + "?" + base::ToText(fields);
+    if (engine::OpenLink(page)) {
         const auto givingUp = end.Register([port] { port->GiveUp(); });
-        Ask(&ISignInNotice::Show, base::Action(&BrowserSignIn::GiveUp));
+        Ask(&ISignInNotice::Show, base::Action([page] { engine::OpenLink(page); }),
+            base::Action(&BrowserSignIn::GiveUp));
         co_await Duskel::Async::Ended(answer);
     }
     port->Close();

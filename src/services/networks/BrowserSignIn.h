@@ -27,9 +27,9 @@ struct BrowserSignIn {
     static void GiveUp();
 };
 
-/// Tells the player to go on in his browser.
+/// Tells the player to go on in his browser. Who has closed the page can have it opened again, any number of times.
 struct ISignInNotice {
     virtual ~ISignInNotice() = default;
-    virtual void Show(base::Action onCancel) = 0;
+    virtual void Show(base::Action openAgain, base::Action onCancel) = 0;
     virtual void Hide() = 0;
 };

@@ -6,11 +6,12 @@
 
 using Aldermoor::Logging::AotLog;
 using BX::Network::NetworkThread;
+using BX::Network::Rudp::RudpConfiguration;
 using Duskel::Async::Task;
 
 base::Ref<VoiceLine> VoiceLine::Open(std::string address, Listener listener) {
     auto line = base::Make<VoiceLine>(std::move(listener));
-    line->Run(std::move(address));
+    line->Run({.Url = std::move(address), .SimulationOptions = Simulation});
     return line;
 }
 
@@ -47,8 +48,8 @@ void VoiceLine::Take(const BX::Network::NetMessageRaw& message) {
     Tell([this, note = VoiceWire::ReadNote(message)] { m_listener.OnNote(note); });
 }
 
-Task<> VoiceLine::Receive(std::string address) {
-    const auto client = base::Make<BX::Network::Rudp::RudpClient>(BX::Network::Rudp::RudpConfiguration{.Url = address});
+Task<> VoiceLine::Receive(RudpConfiguration relay) {
+    const auto client = base::Make<BX::Network::Rudp::RudpClient>(std::move(relay));
     m_transport = co_await client->ConnectAsync(m_closed.Token());
     for (const VoiceNote& note : std::exchange(m_waiting, {})) VoiceWire::Send(*m_transport, note);
     const auto closing = m_closed.Token().Register([transport = m_transport] {
@@ -59,10 +60,10 @@ Task<> VoiceLine::Receive(std::string address) {
         for (base::Ref<BX::Network::NetMessageRaw> message; messages.TryRead(message);) Take(*message);
 }
 
-Duskel::Async::FireAndForget VoiceLine::Run(std::string address) {
+Duskel::Async::FireAndForget VoiceLine::Run(RudpConfiguration relay) {
     co_await NetworkThread::Enter();
     try {
-        co_await Receive(std::move(address));
+        co_await Receive(std::move(relay));
     } catch (const base::OperationCanceledException&) {
     } catch (const base::Exception&) {
         AotLog::Warning(std::current_exception(), "The line for voices is broken.");

@@ -2,6 +2,7 @@
 
 #include "base/Cancellation.h"
 #include "base/SyncContext.h"
+#include "net/udp/RudpConfiguration.h"
 #include "services/voice/VoiceWire.h"
 
 /// The connection to a relay. It belongs to the thread that opens it, and goes on until Close, or until it is lost.
@@ -14,6 +15,8 @@ public:
     };
     explicit VoiceLine(Listener listener) : m_listener(std::move(listener)) {}
     static base::Ref<VoiceLine> Open(std::string address, Listener listener);
+    /// Tests try a bad network.
+    static inline BX::Network::Rudp::SimulationOptions Simulation;
     /// Nothing more comes from it.
     void Close();
 
@@ -22,8 +25,8 @@ public:
     void Say(VoicePacket packet);
 
 private:
-    Duskel::Async::FireAndForget Run(std::string address);
-    Duskel::Async::Task<> Receive(std::string address);
+    Duskel::Async::FireAndForget Run(BX::Network::Rudp::RudpConfiguration relay);
+    Duskel::Async::Task<> Receive(BX::Network::Rudp::RudpConfiguration relay);
     void Take(const BX::Network::NetMessageRaw& message);
     void Tell(std::function<void()> what);
 

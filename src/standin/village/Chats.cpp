@@ -1,11 +1,31 @@
 #include "standin/village/Chats.h"
 
+#include "base/BinaryReader.h"
+#include "base/BinaryWriter.h"
 #include "base/Clock.h"
+#include "base/Describe.h"
 #include "game/balance/BalanceManager.h"
 
 namespace StandIn {
 
 using namespace ChatRecords;
+
+DESCRIBE(StoredMessage, Id, ChannelId, Sender, Timestamp, Text, Whole)
+
+void Chats::Put(const ChatMessageDto& message) {
+    base::BinaryWriter bytes;
+    bytes.Write(message);
+    m_messages.Put(message.Id, {message, base::ToBytes(bytes.Written())});
+}
+
+std::vector<ChatMessageDto> Chats::All() const {
+    std::vector<ChatMessageDto> all;
+    for (StoredMessage& message : m_messages.All()) {
+        if (!message.Whole.empty()) base::BinaryReader(message.Whole).Read<ChatMessageDto>(message);
+        all.push_back(std::move(message));
+    }
+    return all;
+}
 
 ChannelExtDesc Chats::Channel(int32_t channel) {
     ChannelExtDesc desc;
@@ -20,7 +40,7 @@ ChannelExtDesc Chats::Channel(int32_t channel) {
 void Chats::Write(ChatMessageDto message) {
     message.Id = static_cast<int32_t>(m_messages.NewId());
     message.Timestamp = base::Clock::Device().UtcNow();
-    m_messages.Put(message.Id, message);
+    Put(message);
     const BXList<ChatMessageDto> last = Last(message.ChannelId);
     const int32_t kept = ZR_Core::Managers::BalanceManager::Instance().GeneralSettings->StartChannelChatMessagesCount;
     for (int32_t i = 0; i < last.Count() - kept; ++i) m_messages.Remove(last[i].Id);
@@ -29,21 +49,23 @@ void Chats::Write(ChatMessageDto message) {
 
 BXList<ChatMessageDto> Chats::Last(int32_t channel) const {
     BXList<ChatMessageDto> last;
-    for (const ChatMessageDto& message : m_messages.All())
+    for (const ChatMessageDto& message : All())
         if (message.ChannelId == channel) last.Add(message);
     return last;
 }
 
 bool Chats::Ban(int32_t id) {
-    std::optional<ChatMessageDto> message = m_messages.Find(id);
-    if (!message) return false;
-    message->Sender.MessageFlags = message->Sender.MessageFlags | PlayerChatMessageFlags::Banned;
-    m_messages.Put(id, *message);
-    return true;
+    for (ChatMessageDto& message : All()) {
+        if (message.Id != id) continue;
+        message.Sender.MessageFlags = message.Sender.MessageFlags | PlayerChatMessageFlags::Banned;
+        Put(message);
+        return true;
+    }
+    return false;
 }
 
 void Chats::Forget(int32_t account) {
-    for (const ChatMessageDto& message : m_messages.All())
+    for (const ChatMessageDto& message : All())
         if (message.Sender.AccountId == account) m_messages.Remove(message.Id);
 }
 

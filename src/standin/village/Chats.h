@@ -7,6 +7,12 @@ namespace StandIn {
 
 namespace ChatRecords = ZR::MetagameService::Chats;
 
+/// A message as it is kept. JSON alone wouldn't tell what kind of content it has.
+struct StoredMessage : ChatRecords::ChatMessageDto {
+    base::Bytes Whole; ///< its wire form; empty for the texts of earlier versions
+    RECORD(StoredMessage)
+};
+
 /// What players write to each other: all of them in one channel, and those of a clan or a battle group in their own.
 class Chats : public base::Object {
 public:
@@ -30,8 +36,11 @@ public:
     void Forget(int32_t account);
 
 private:
+    std::vector<ChatRecords::ChatMessageDto> All() const;
+    void Put(const ChatRecords::ChatMessageDto& message);
+
     const base::Ref<Store> m_store;
-    Records<ChatRecords::ChatMessageDto> m_messages;
+    Records<StoredMessage> m_messages;
 };
 
 }

@@ -59,6 +59,7 @@ void VillageServer::OnCanConnect(CmdCanConnectHostDesc& player) {
     const CanConnectResult result = answer->CanConnect = Check(player);
     answer->LobbyServerAvailable = m_realm && m_realm->PlayersInBattles;
     answer->BattlePlayersCount = answer->LobbyServerAvailable ? *m_realm->PlayersInBattles : 0;
+    answer->CommunicationServerAvailable = bool(m_realm); // or nobody could write
     Answer(player, std::move(answer));
     if (result == CanConnectResult::Allow)
         LetIn(player.AccountID, *client);

@@ -28,6 +28,14 @@ class PointsHere final : public engine::Component {
     RECORD(PointsHere)
 };
 
+/// Plays its clip when the player presses something in his village: if it isn't what he is led to, it is locked.
+class CallsBack final : public engine::Component {
+    RECORD(CallsBack)
+
+private:
+    void OnFrame() override;
+};
+
 /// Shows its child only while no lesson leads the player: one thing at a time.
 class RestsInLessons final : public engine::Component {
     RECORD(RestsInLessons)

@@ -283,7 +283,7 @@ constexpr BoardType Types[] = {
     {AppleIDAuthorizationFailedLinking, 10, "show_more", CloseOrMore},
     {AppleUserAlreadyRegistredWithSameID, 1, "small", Ok},
     {AppleUserAlreadyLinkedAnotherAccount, 1, "small", Ok},
-    {SignInInBrowser, 10, "small", {"lbl_cancel"}, 0, "sign_in_title"},
+    {SignInInBrowser, 10, "update", {"sign_in_open_again", "lbl_cancel"}, 1, "sign_in_title"},
     {SeasonWayClosed, 1, "small", Ok},
     {InternalServerError, 1, "small", Ok},
     {TokenIsNotValid, 1, "small", Ok},

@@ -5,8 +5,8 @@
 
 namespace ZR_Client::UI {
 
-DESCRIBE(UIMessageBoardReduced, Base<engine::Component>, m_privacyPolicyMessageBoard, m_messageBoardCamera, m_picture,
-         m_controlInput, m_2dClickerDesc)
+DESCRIBE(UIMessageBoardReduced, Base<engine::Component>, m_privacyPolicyMessageBoard, m_hasVillage,
+         m_messageBoardCamera, m_picture, m_controlInput, m_2dClickerDesc)
 
 void UIMessageBoardReduced::Init() {
     Camera = m_messageBoardCamera;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/profile/Profile.h"
+#include "async/TaskCompletionSource.h"
 #include "standin/Gateway.h"
 #include "standin/program/ServerContent.h"
 
@@ -22,13 +23,15 @@ public:
     }
     void AskAs(int32_t account) { Profile::Instance().AuthenticationSettings.PlayerToken = m_tokens[account]; }
 
-    /// Counts the questions from now on. One of them gets this answer in place of its own.
-    void Listen(int32_t misheard = -1, base::HttpResponse answer = {}) {
+    /// Counts the questions from now on. One of them gets this answer in place of its own, or none before Hurry.
+    void Listen(int32_t misheard = -1, std::optional<base::HttpResponse> answer = {}) {
         const std::scoped_lock lock(m_mutex);
         m_asked.clear();
         m_misheard = misheard;
         m_answer = std::move(answer);
+        m_hurry = {};
     }
+    void Hurry() { m_hurry.SetResult(); }
     /// Since then.
     std::vector<std::string> Asked() const {
         const std::scoped_lock lock(m_mutex);
@@ -43,15 +46,22 @@ private:
         {
             const std::scoped_lock lock(m_mutex);
             m_asked.push_back(request.Method + " " + request.Url);
-            if (int32_t(m_asked.size()) == m_misheard + 1) return m_answer;
+            if (int32_t(m_asked.size()) == m_misheard + 1)
+                return m_answer ? *m_answer : Later(m_hurry.Task(), m_service, request);
         }
         return m_service(request);
+    }
+    static Duskel::Async::Task<base::HttpResponse> Later(Duskel::Async::Task<> hurry, Service service,
+                                                         base::HttpRequest request) {
+        co_await std::move(hurry);
+        co_return co_await service(request);
     }
 
     mutable std::mutex m_mutex;
     std::vector<std::string> m_asked;
     int32_t m_misheard = -1;
-    base::HttpResponse m_answer;
+    std::optional<base::HttpResponse> m_answer;
+    Duskel::Async::TaskCompletionSource<> m_hurry;
     const StandIn::ServerContent m_content{"content/server"};
     std::map<int32_t, std::string> m_tokens;
     const base::Ref<StandIn::Accounts> m_accounts =

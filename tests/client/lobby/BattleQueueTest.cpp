@@ -53,14 +53,22 @@ struct BattleQueueTest : BattleSearchTest {
         teams[1].Add(stranger);
         return {teams[1], teams[0]}; // he is in the second one
     }
-    /// Until the screens don't change any more.
+    /// Until the screens don't change any more. Other threads load them, and have little time on a busy machine. Nor
+    /// may the clock run away from the host, or he would seem to be gone.
     void Settle() {
-        for (int i = 0; i < 130; ++i) {
+        int quiet = 0, rounds = 0;
+        const auto isQuiet = [&] {
+            const bool isChanging =
+                Boards().IsLoadingPanel() || VillageOverlayUpperContainer::Current()->IsNextPanelLoading();
+            quiet = isChanging ? 0 : quiet + 1;
+            return quiet > 30;
+        };
+        WaitUntil(isQuiet, [&] {
+            if (++rounds % 25 == 0) Get(Servers().SendToHostRequestAsync(BX::Network::CmdDesc::Get<PingRequest>()));
             World->Clock.Advance(std::chrono::milliseconds(20));
             Frame();
             Frames(1);
-        }
-        Wait();
+        });
     }
     static BattleQueuePanel* Queue() {
         return dynamic_cast<BattleQueuePanel*>(VillageOverlayUpperContainer::Current()->CurrentPanel().Get());
@@ -80,6 +88,7 @@ struct BattleQueueTest : BattleSearchTest {
             message.QueuePlayerId = player;
             message.IsReady = isReady;
         });
+        NewsUntil("answered");
         Settle();
     }
     void End(LobbyState state) {
@@ -87,7 +96,12 @@ struct BattleQueueTest : BattleSearchTest {
         NewsUntil("failed");
         Settle();
     }
-    int64_t Answers() const { return std::ranges::count(Told, "CmdReadyForBattleDesc"); }
+    /// As soon as there is one.
+    int64_t Answers() {
+        const auto count = [this] { return std::ranges::count(Told, "CmdReadyForBattleDesc"); };
+        RunUntil([&] { return count() > 0; });
+        return count();
+    }
 };
 
 TEST_F(BattleQueueTest, AllSayThatTheyWantToFight) {
@@ -125,7 +139,7 @@ TEST_F(BattleQueueTest, AllSayThatTheyWantToFight) {
 TEST_F(BattleQueueTest, WhoeverSpoilsItHearsOfIt) {
     FindBattle();
     Press("decline");
-    Wait();
+    Settle();
     EXPECT_EQ(Shown(), RejectStartBattle);
     Tap(0);
     for (int i = 0; i < 20; ++i) Frame();

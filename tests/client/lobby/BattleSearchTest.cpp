@@ -48,7 +48,7 @@ TEST_F(BattleSearchTest, LeadsFromTheQueueIntoABattle) {
         message.Teams[0][0].DeltaTrophiesWin = 30;
         message.Team1WinChance = 60;
     });
-    EXPECT_THAT(NewsUntil("ready"), ElementsAre("ready"));
+    EXPECT_THAT(NewsUntil("ready"), ElementsAre("answered", "ready"));
     EXPECT_TRUE(search.ReadyPlayers.Find(1));
     EXPECT_EQ(Search().GetLocalQueueClient().DeltaTrophiesWin, 30);
     EXPECT_EQ(search.Team1WinChance, 60);

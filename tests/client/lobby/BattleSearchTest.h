@@ -12,12 +12,12 @@ struct BattleSearchTest : ServersTest {
         Restart();
         const auto hear = [this]<class T>(Handler<T&> answer) {
             Lobby->Connection->AddHandler<T>([this, answer](T& message) {
-                m_client = message.ReceiveInfo().Connection.Lock();
                 Told.push_back(std::string(message.TypeInfo().Name()));
                 answer.SafeInvoke(message);
             });
         };
         hear(Handler<CmdCanConnectLobbyServerDesc&>([this](auto& hello) {
+            m_client = hello.ReceiveInfo().Connection.Lock(); // what comes late from the former one doesn't count
             Say<CmdConnectLobbyServerAnswerDesc>([&](auto& answer) { answer.CanConnect = Greeting; });
         }));
         hear(Handler<CmdStartBattleDesc&>([this](CmdStartBattleDesc& wish) {
@@ -48,6 +48,7 @@ struct BattleSearchTest : ServersTest {
         note(servers.EventStartedFindBattle, "started");
         note(servers.EventFindBattleWaitingForPings, "pings");
         note(servers.EventTeamsCreated, "teams");
+        note(servers.EventPlayerReadyForBattle, "answered");
         note(servers.EventTeamsReady, "ready");
         note(servers.EventFindBattleHost, "battle");
         note(servers.EventFailedFindBattleHost, "failed");

@@ -106,13 +106,13 @@ struct AccountLifeTest : testing::Test {
             return half && dynamic_cast<VillageBuildingSubpanel&>(*half).SubpanelType() == type ? half : nullptr;
         });
     }
-    /// Reads it, and presses the first button.
-    void AwaitBoard(UIMessageBoardType type) {
+    /// Reads it, and presses a button.
+    void AwaitBoard(UIMessageBoardType type, int32_t button = 0) {
         const auto board = Await(base::EnumText(type).c_str(), [type] {
             const auto shown = engine::As<ZRMessageBoardPanel>(UIMessageBoard::Instance().CurrentMessage());
             return shown && shown->MessageType() == type ? shown : nullptr;
         });
-        Press(*board, board->Buttons()[0]->GetObject());
+        Press(*board, board->Buttons()[button]->GetObject());
     }
 
     // ---- What he does
@@ -160,11 +160,12 @@ struct AccountLifeTest : testing::Test {
             forms.push_back(text.substr(4 * ((start + 2) / 3), 4 * ((start + secret.size()) / 3 - (start + 2) / 3)));
         }
         std::set<std::string> files;
-        for (const auto& file : std::filesystem::recursive_directory_iterator(engine::Folders::PersistentData)) {
+        const auto all = engine::Folders::PersistentData.parent_path(); // those of the servers too
+        for (const auto& file : std::filesystem::recursive_directory_iterator(all)) {
             if (!file.is_regular_file()) continue;
             const std::string text = base::ReadTextFile(file.path());
             if (std::ranges::any_of(forms, [&](const auto& form) { return text.find(form) != text.npos; }))
-                files.insert(file.path().lexically_relative(engine::Folders::PersistentData));
+                files.insert(file.path().lexically_relative(all));
         }
         return files;
     }
@@ -238,8 +239,8 @@ TEST_F(AccountLifeTest, NoFileTellsHisSecretsAndNothingStaysOfHim) {
     Write(*request, "window/email", mail);
     Press(*request, "window/send");
     AwaitBoard(UIMessageBoardType::PasswordChangeInstructionSended);
-    const std::string letter = base::ReadTextFile(engine::Folders::PersistentData / "servers/letters" /
-                                                  (std::to_string(id) + "_NewPassword.html"));
+    const std::string letter =
+        base::ReadTextFile(LocalServers::Folder() / "letters" / (std::to_string(id) + "_NewPassword.html"));
     const std::string link = Between(letter, "href=\"", "\"");
     const std::string form = Visit(base::HttpRequest::Get(link)), key = Between(form, "value=\"", "\"");
     Secrets.insert(key);
@@ -285,10 +286,12 @@ TEST_F(AccountLifeTest, HisFacebookLeadsHimHome) {
     AwaitHome();
     const int32_t id = Account().PlayerID;
     pressFacebook();
-    AwaitBoard(UIMessageBoardType::SignInInBrowser); // he thinks better of it
+    for (int i = 0; i < 3; ++i) { // he closes the page again and again, and thinks better of it
+        Await("page", [this] { return !Browser.TakePage().empty(); });
+        AwaitBoard(UIMessageBoardType::SignInInBrowser, i / 2);
+    }
     AwaitBoard(UIMessageBoardType::FacebookAuthorizationProblem);
     EXPECT_EQ(Account().PlayerFacebook, "");
-    Browser.TakePage();
     pressFacebook();
     SignInAs(astrid);
     Await("link", [&] { return Account().PlayerFacebook == astrid && !UIManager::IsUIBlock(); });

@@ -72,6 +72,16 @@ struct LoginRoadTest : ServersTest {
         const auto fields = screen.GetObject().GetAllBelow<InputFieldAdapter>(engine::Inactive::Included);
         for (int32_t i = 0; const char* text : texts) fields[i++]->SetText(text);
     }
+    /// None when he is let in.
+    UIMessageBoardType ReadAnswer() {
+        RunUntil([&] {
+            Frames(1);
+            return Boards().CurrentMessage() || VillagesEntered > 0;
+        });
+        const UIMessageBoardType board = BoardTest::Shown();
+        if (Boards().CurrentMessage()) Hide();
+        return board;
+    }
     /// He isn't left alone with a picture or a locked screen.
     void ExpectWayOut(const std::string& what) {
         for (int i = 0; i < 40; ++i) Frame();
@@ -256,13 +266,7 @@ TEST_F(LoginRoadTest, HeLogsInWithHisMailAddress) {
     const auto tryWith = [&](const char* name, const char* password) {
         Write(panel, {name, password});
         panel.OnLogInClick();
-        RunUntil([&] {
-            Frames(1);
-            return Boards().CurrentMessage() || VillagesEntered > 0;
-        });
-        const UIMessageBoardType board = BoardTest::Shown();
-        if (Boards().CurrentMessage()) Hide();
-        return board;
+        return ReadAnswer();
     };
     EXPECT_EQ(tryWith("ann@rimehold.test", ""), UIMessageBoardType::AnyFieldEmpty);
     EXPECT_EQ(tryWith("bob@rimehold.test", "secret1"), UIMessageBoardType::RegisterNewAccountEmail);
@@ -273,6 +277,21 @@ TEST_F(LoginRoadTest, HeLogsInWithHisMailAddress) {
     EXPECT_EQ(Account().PlayerID, known.Info.ID);
     EXPECT_EQ(Account().PlayerPassword, "secret1");
     EXPECT_FALSE(UIManager::AuthorizationContainer);
+}
+
+TEST_F(LoginRoadTest, WhoMistypesHisAddressCanAskForAPasswordOnceMore) {
+    All.Accounts->Register({.Name = "Ann", .Password = "secret1", .Mail = "ann@rimehold.test"});
+    Arrive();
+    AuthorizationContainer::Current().ShowPanel("ForgotPasswordPanel");
+    auto& screen = WaitFor<ForgotPasswordPanel>();
+    const auto ask = [&](const char* mail) {
+        Write(screen, {mail});
+        screen.OnForgotPassword();
+        return ReadAnswer();
+    };
+    EXPECT_EQ(ask("an@rimehold.test"), UIMessageBoardType::EmailNotRegistered);
+    EXPECT_EQ(ask("ann@rimehold.test"), UIMessageBoardType::CannotSendEmail)
+        << "it is hers; no letters are written here";
 }
 
 }

@@ -139,11 +139,14 @@ TEST_F(CompletePopupsTest, MaintenanceIsAnnouncedOnce) {
     EXPECT_THAT(Take(), ElementsAre(testing::StartsWith("MaintenanceWarning 3")));
 }
 
-/// What has happened before the village was there comes then.
+/// What has happened before the village was there comes then, and what the player got in a week away from it.
 TEST_F(CompletePopupsTest, TheVillageBeginsWithWhatHasWaited) {
     Session->DeInit();
     const auto session = base::Make<VillageSessionClient>();
     auto village = TestVillage::Stored();
+    village.PrevLastLogin = World->UtcNow().AddDays(-8);
+    const int32_t contest = ZR_Core::Managers::BalanceManager::Instance().Challenges.Keys()[0];
+    village.ChallengesInitDesc.ChallengesToTakeReward.Add({contest, {}});
     session->Init(*Host, village.AccountInfo.ID);
     session->VillageCompleteProcessClient->ShowAdError();
     const auto answer = BX::Network::CmdDesc::Get<CmdGetVillageAnswerDesc>();
@@ -152,7 +155,9 @@ TEST_F(CompletePopupsTest, TheVillageBeginsWithWhatHasWaited) {
     session->VillageCompleteProcessClient->EventContinueProcessRegistered +=
         [&](const auto& popup) { told.push_back(popup->Type); };
     session->InitControllers(*answer);
-    EXPECT_THAT(told, testing::Contains(CompleteProcessPopupType::AdError));
+    session->PostInitControllers();
+    using enum CompleteProcessPopupType;
+    EXPECT_THAT(told, testing::IsSupersetOf({AdError, BlessingStarted, ChallengeRewardReceived}));
     session->DeInit();
 }
 

@@ -66,9 +66,9 @@ inline void Stay() {} // it comes by itself
 
 // Where a row of a list has to be a certain one, any is pressed, and the right one another time.
 inline const Errand Errands[] = {
-    {"CmdUpgradeBuildingDesc", GoInto<VillageBuildingType::Knorr>, "upgrade/start yes"},
+    {"CmdUpgradeBuildingDesc", GoInto<VillageBuildingType::Shipyard>, "upgrade/start yes"},
     {"CmdInstantFinishUpgradeDesc", GoInto<VillageBuildingType::GreatHall>, "upgrade/start yes running/finish yes"},
-    {"CmdCancelUpgradeDesc", GoInto<VillageBuildingType::Knorr>, "upgrade/start yes running/cancel yes"},
+    {"CmdCancelUpgradeDesc", GoInto<VillageBuildingType::Shipyard>, "upgrade/start yes running/cancel yes"},
 
     {"CmdStartSmithingProcessDesc", GoToSmith, "scheme scheme/forge metal/qualities/plain needs/main start/forge yes"},
     {"CmdFinishProductionProcessInstantlyDesc", GoToSmith,

@@ -15,8 +15,11 @@ const Errand Gifts[] = {
 };
 const Errand Wishes[] = {
     {"CmdUpgradeBuildingDesc", GoToShipwright<ShipyardPanelState::Drakkar>, "upgrade/start yes"},
+    {"CmdUpgradeBuildingDesc", GoInto<VillageBuildingType::GreatHall>, "upgrade/start yes"},
     {"CmdUpgradeBuildingDesc", GoInto<VillageBuildingType::Smithy>, "upgrade/start yes"},
     {"CmdUpgradeBuildingDesc", GoInto<VillageBuildingType::Shrine>, "upgrade/start yes"},
+    {"CmdUpgradeBuildingDesc", GoInto<VillageBuildingType::Knorr>, "upgrade/start yes"},
+    {"CmdUpgradeBuildingDesc", GoInto<VillageBuildingType::Videzevud>, "upgrade/start yes"},
     {"CmdStartSmithingProcessDesc", GoToSmith, "scheme scheme/forge metal/qualities/plain needs/main start/forge yes"},
     {"CmdEquipItemDesc", GoToArmoury, "item>hero"},
 };
@@ -56,7 +59,9 @@ struct FortnightByHandTest : private Words, QuickHands {
             PressAll();
         }
         TakeGifts();
-        for (const Errand& wish : Wishes) Do(wish);
+        for (const Errand& wish : Wishes)
+            for (int tries = 0; tries < 4 && !Do(wish); ++tries) { // not each thing fits each hero
+            }
         if (day % 3 == 0) // he saves his money on the others
             for (const Errand& wish : GreatWishes) Do(wish);
         TakeGifts();

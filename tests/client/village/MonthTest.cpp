@@ -193,7 +193,7 @@ public:
     void SetLocketGlyph(int32_t place, const base::Ref<VillageGlyph>& glyph) override {
         Deeds::SetLocketGlyph(place, glyph);
     }
-    void OpenChest(int32_t level) override { m_test.Do(m_session.CollectChest(level, {})); }
+    void OpenChest(int32_t level) override { m_test.Do(Deeds::TakeChest(level)); }
 
     // ---- Trade
 

@@ -115,6 +115,8 @@ TEST_F(PossessionsTest, CardsComeAndAreUsed) {
         }
     });
     ASSERT_EQ(cards.PlayerCards().Count(), 1);
+    for (int taps = 0; taps < 2; ++taps) Session->ApplyCard(cards.GetPlayerCardByID(12), nullptr);
+    EXPECT_THAT(Host->Told(), ElementsAre(StartsWith("CmdApplyCardDesc"))) << "once";
     const auto answer = [&](int32_t id, ApplyCardError error) {
         Host->Say<CmdApplyCardAnswerDesc>([&](auto& message) {
             message.CardID = id;

@@ -1,7 +1,6 @@
 #include "client/village/QuickHands.h"
 
 #include "client/village/SlowLine.h"
-#include "protocol/login/Handshakes.h"
 #include "services/adverts/IAdverts.h"
 #include "village/TestBattle.h"
 #include "village/buildings/VillageBuildingsController.h"
@@ -27,13 +26,9 @@ struct QuickHandsTest : QuickHands, private IAdverts {
             const std::string name(message->TypeInfo().Name());
             if (name == "PingRequest" || end.IsCancellationRequested()) return next(message);
             Hear(name);
-            return m_line.Pass(message, next, base::TimeSpan::FromSeconds(OneOf(4) ? 0 : OneOf(30) / 10.0));
+            const auto delay = base::TimeSpan::FromSeconds(OneOf(4) ? 0 : OneOf(30) / 10.0);
+            return Watch(this, end, m_line.Pass(message, next, delay));
         });
-        m_subscriptions.Add(Servers->Village->Connection->EventMessageSent,
-                            [this](const auto&, const auto& message, const auto&) {
-                                if (const auto kick = base::As<ZR_MultiplayerCore::CmdDisconnectDesc>(message))
-                                    m_goodbye = kick->DeveloperInfo;
-                            });
         m_isWebRefusing = true;
     }
     ~QuickHandsTest() override {
@@ -139,6 +134,14 @@ private:
         const std::scoped_lock lock(m_hearing);
         m_heard.insert(std::move(word));
     }
+    /// Whom the host refuses something, he sends back to the login.
+    static Task<SlowLine::Result> Watch(QuickHandsTest* test, base::CancellationToken end,
+                                        Task<SlowLine::Result> deed) {
+        SlowLine::Result result = co_await std::move(deed);
+        if (result.IsFailed() && !end.IsCancellationRequested())
+            test->m_goodbye = base::ErrorText(result.Exceptions().front());
+        co_return result;
+    }
     /// On the network's thread.
     Task<base::HttpResponse> AnswerWeb(const base::HttpRequest& request) {
         if (++m_questions % 3 == 0 && m_isWebRefusing) return base::HttpResponse{.Code = StandIn::Forbidden};
@@ -162,7 +165,6 @@ private:
     std::atomic<bool> m_isWebRefusing = false;
     std::atomic<int> m_questions = 0;
     SlowLine m_line{Clock};
-    Subscriptions m_subscriptions;
     base::CancellationSource m_end;
 };
 
@@ -187,8 +189,8 @@ TEST_F(QuickHandsTest, EndNothingAndLoseNothing) {
 TEST_F(QuickHandsTest, LoseNothingAtWork) {
     using enum VillageBuildingType;
     using Way = void (*)();
-    const std::vector<Way> rooms{GoInto<Smithy>, GoInto<Shrine>, GoToSmith, GoToHeroes,
-                                 GoToArmoury,    GoToHero,       GoToHire};
+    const std::vector<Way> rooms{GoInto<Smithy>, GoInto<Shrine>, GoToSmith, GoToReforge,
+                                 GoToHeroes,     GoToArmoury,    GoToHero,  GoToHire};
     std::vector<const Errand*> errands;
     for (const Errand& errand : Errands)
         if (std::ranges::find(rooms, errand.Go) != rooms.end()) errands.push_back(&errand);

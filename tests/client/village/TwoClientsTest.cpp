@@ -97,6 +97,7 @@ TEST_F(TwoClientsTest, BecomeFriendsFormAGroupAndChat) {
     ASSERT_EQ(posix_spawn(&other, program, nullptr, nullptr, arguments, environ), 0);
 
     Come(url, ann);
+    EXPECT_TRUE(ServersTest::Servers().CommunicationServerAvailable) << "or her screens wouldn't let her write";
     const auto met = Meet(bob.ID);
     EXPECT_TRUE(Me().CanAddFriend(met));
     Me().InviteFriend(bob.ID);

@@ -7,6 +7,7 @@
 #include "app/profile/Profile.h"
 #include "base/File.h"
 #include "client/ITutorialFlow.h"
+#include "client/connection/LocalServers.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/workflow/MainManager.h"
 #include "engine/device/Device.h"
@@ -88,7 +89,7 @@ TEST_F(LauncherClientTest, TheServersHearOfWhatWentWrong) {
     Program->Start();
     Program->WaitUntilLaunched();
     ZRCrashReporter::Instance().SaveClientCrashLog("Something odd");
-    const std::filesystem::path reports = engine::Folders::PersistentData / "servers/reports";
+    const std::filesystem::path reports = LocalServers::Folder() / "reports";
     const std::pair<const char*, const char*> expected[] = {{"crashes", "Something odd"},
                                                             {"crashes", "\nDeviceInfo:\n"},
                                                             {"devices", "\"Platform\": \"Linux\""},

@@ -28,9 +28,10 @@ struct PrivacyPolicyTest : testing::Test {
         EXPECT_FALSE(Server.HasVisitor());
     }
     void Press(int32_t button) {
-        const auto& boards = UIMessageBoardReduced::Instance();
-        const auto& widget = boards.CurrentMessage()->Buttons()[button]->GetObject();
-        const Vector3f place = boards.Camera->WorldToScreen(widget.Position());
+        Press(UIMessageBoardReduced::Instance().CurrentMessage()->Buttons()[button]->GetObject());
+    }
+    void Press(const engine::SceneObject& widget) {
+        const Vector3f place = UIMessageBoardReduced::Instance().Camera->WorldToScreen(widget.Position());
         engine::Input::Current().Report(engine::FingerDown{1, {place.X, place.Y}});
         Program.Step();
         engine::Input::Current().Report(engine::FingerUp{1});
@@ -49,6 +50,15 @@ TEST_F(PrivacyPolicyTest, WhoRefusesItHasSpokenToNobody) {
 TEST_F(PrivacyPolicyTest, WhoAcceptsItIsHeard) {
     Press(0);
     Program.StepUntil([this] { return Server.HasVisitor(); });
+    EXPECT_FALSE(Profile::Instance().AuthenticationSettings.IsAutoRegistrationSkipped);
+}
+
+TEST_F(PrivacyPolicyTest, WhoHasAVillageGetsNoNewOne) {
+    Press(*UIMessageBoardReduced::Instance().CurrentMessage()->GetObject().FindBelow("has_village"));
+    Program.Step();
+    Press(0);
+    Program.StepUntil([this] { return Server.HasVisitor(); });
+    EXPECT_TRUE(Profile::Instance().AuthenticationSettings.IsAutoRegistrationSkipped);
 }
 
 }

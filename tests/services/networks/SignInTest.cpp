@@ -49,7 +49,10 @@ struct SignInTest : AsyncHeadless, ISignInNotice {
         BXVK::FreeInstance();
     }
 
-    void Show(base::Action onCancel) override { Cancel = std::move(onCancel); }
+    void Show(base::Action openAgain, base::Action onCancel) override {
+        OpenAgain = std::move(openAgain);
+        Cancel = std::move(onCancel);
+    }
     void Hide() override { Cancel = nullptr; }
 
     std::string WaitForPage() {
@@ -76,7 +79,7 @@ struct SignInTest : AsyncHeadless, ISignInNotice {
     engine::DeviceStore Store{Data.Path};
     const TestBrowser Browser;
     std::optional<StandIn::Servers> Servers{StandIn::Servers::Options{.Content = "content"}};
-    base::Action Cancel; // while the notice is there
+    base::Action OpenAgain, Cancel; // while the notice is there
     std::vector<std::string> Heard;
 
     static inline std::string s_url;

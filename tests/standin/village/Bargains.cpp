@@ -228,6 +228,10 @@ const Bargain Trade[] = {
                 if (!at.VillageController->Knorr().IsRingOwned(ring)) wish.RingType = ring.RingType;
     }),
     By<CmdBuySmileyDesc>([](HostVillage& at, auto& wish) { wish.Smiley = at.SmileyController->BuyableSmileys[0]; }),
+    By<CmdWatchAdStreakDesc>([](HostVillage& at, auto& wish) {
+        RenewAdverts(at);
+        wish.Index = 1;
+    }),
     By<CmdCollectAdStreakRewardDesc>([](HostVillage& at, auto& wish) {
         RenewAdverts(at);
         at.AdsController->WatchAdStreak(1);
@@ -236,6 +240,10 @@ const Bargain Trade[] = {
     By<CmdCollectAdOfferRewardDesc>([](HostVillage& at, auto&) {
         RenewAdverts(at);
         at.AdsController->WatchAdOffer();
+    }),
+    By<CmdWatchAdIapDesc>([](HostVillage& at, auto& wish) {
+        RenewAdverts(at);
+        wish.Type = at.AdsController->Desc().IapAds[0]->Type;
     }),
     By<CmdCollectAdIapRewardDesc>([](HostVillage& at, auto& wish) {
         RenewAdverts(at);

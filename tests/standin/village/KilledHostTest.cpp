@@ -3,6 +3,7 @@
 #include "Wish.h"
 #include "async/ThreadSyncContext.h"
 #include "core/utils/DefaultCrypter.h"
+#include "standin/program/ServerContent.h"
 #include "standin/sites/WebRows.h"
 #include "standin/village/Bargains.h"
 #include "standin/village/VillageRows.h"
@@ -26,13 +27,19 @@ public:
         m_realm->Enter(ann.Info.ID, *CmdDesc::Get<CmdGetVillageAnswerDesc>());
         return ann;
     }
-    /// Something happens in his village, and is kept.
-    template <class F> auto In(int32_t account, F deed) const {
+    /// Something happens there, and is kept.
+    template <class F> auto Do(F deed) const {
         Store::Turn turn(*m_store);
-        const auto result = m_realm->In(account, [&](HostVillage& village) { return deed(village, *m_realm); });
+        const auto result = deed(*m_realm);
         turn.Keep();
         m_store->Save();
         return result;
+    }
+    /// In his village.
+    template <class F> auto In(int32_t account, F deed) const {
+        return Do([&](Realm& realm) {
+            return realm.In(account, [&](HostVillage& village) { return deed(village, realm); });
+        });
     }
     /// `told` is called when the answer goes out.
     void Hear(const Accounts::Login& player, const Word& word, base::Action told) const {
@@ -57,10 +64,7 @@ private:
     const base::Ref<Accounts> m_accounts = base::Make<Accounts>(m_store, Accounts::Settings{.HashIterations = 1});
     const base::Ref<Friends> m_friends = base::Make<Friends>(m_accounts, base::Make<Players>(m_accounts));
     const base::Ref<Players> m_players = base::Make<Players>(m_accounts);
-    const base::Ref<Clans> m_clans =
-        base::Make<Clans>(m_store, m_players,
-                          ClanRecords::ClanConfigurationData{.CreateClanCost = 500,
-                                                             .CreateClanResourceType = int32_t(ResourceType::Premium)});
+    const base::Ref<Clans> m_clans = base::Make<Clans>(m_store, m_players, ServerContent("content/server").ClanRules);
     const base::Ref<Villages> m_villages = base::Make<Villages>(m_accounts, m_friends, m_clans, TestVillage::Stored());
     const base::Ref<Realm> m_realm = base::Make<Realm>(m_accounts, m_friends, m_clans, m_players, m_villages);
     const WebService m_web{m_accounts, {ClanRows(m_clans, {}), VillageWebRows(m_realm)}};
@@ -82,9 +86,7 @@ const std::set<std::string_view> Free = {"CmdMoveCharactersDesc",
                                          "CmdViewIapDesc",
                                          "CmdViewOfferDesc",
                                          "CmdViewNewSeasonDesc",
-                                         "CmdWatchAdStreakDesc",
                                          "CmdWatchAdOfferDesc",
-                                         "CmdWatchAdIapDesc",
                                          "CmdRefreshAdsDesc",
                                          "CmdGetKnorrEquipmentDesc",
                                          "CmdGetSmileysDesc",
@@ -176,6 +178,52 @@ TEST_F(KilledHost, HasDoneWhatItToldAndNothingTwice) {
         for (const VillageRow& row : rows)
             EXPECT_NE(tried.contains(row.Message().Name()), Free.contains(row.Message().Name()))
                 << row.Message().Name();
+}
+
+/// Wherever they are killed, gold goes to nobody but those who get it, and is lost for what it pays.
+TEST_F(KilledHost, KeepsTheGoldOfAClanTogether) {
+    const int32_t ann = m_ann.Info.ID, bob = Host(m_file).Do([](Realm&realm) {
+        return realm.Accounts->Register({.Name = "Bob", .Password = "longship"}).Info.ID;
+    });
+    const auto goldOf = [](Realm& realm, int32_t account) {
+        return realm.In(account, [](HostVillage& village) {
+            int32_t gold = village.VillageController->Gold();
+            for (const auto& action : village.Notes.Actions) // he gets it when he comes
+                if (const auto* gift = dynamic_cast<const ZR_Core::VillageActionSendResourceData*>(action.Data.Get()))
+                    gold += gift->Amount;
+            return gold;
+        });
+    };
+    const auto allGold = [&] {
+        return Host(m_file).Do([&](Realm& realm) {
+            int32_t gold = goldOf(realm, ann) + goldOf(realm, bob);
+            for (const Clan& clan : realm.Clans->All()) gold += clan.Bank.Balance;
+            return gold;
+        });
+    };
+    const auto tryFor = [&](int32_t price, const char* method, const std::string& path, const auto& wish) {
+        SCOPED_TRACE(method + path);
+        const int32_t before = allGold();
+        Try(base::HttpRequest{.Method = method,
+                              .Url = "/metagame/clans" + path,
+                              .Body = base::ToBytes(base::AsBytes(base::ToJson(wish)))});
+        EXPECT_EQ(allGold(), before - price);
+    };
+    tryFor(500, "POST", "",
+           ClanRecords::CreateClanRequest{.Name = "Riders",
+                                          .InvitePolicy = ClanRecords::ClanInvitePolicyDto::UseJoinRequests,
+                                          .CountryCode = "gb"});
+    tryFor(500, "PATCH", "/current", ClanRecords::ModifyClanRequest{.Name = "Ravens"});
+    const auto request = Host(m_file).Do([&](Realm& realm) {
+        realm.Clans->Join(bob, {.ClanId = realm.Clans->FindOf(ann)->Info.Id});
+        realm.Clans->Deposit(ann, 700);
+        return realm.Clans->FindOf(ann)->Requests[0].Id;
+    });
+    tryFor(0, "POST", "/current/join-requests/accepted/" + std::to_string(request), 0);
+    ClanRecords::ClanBankTransactionDto gifts;
+    gifts.Transfers = {{ann, 300}, {bob, 200}};
+    tryFor(0, "POST", "/current/bank/distributions", gifts);
+    EXPECT_EQ(Host(m_file).Do([&](Realm& realm) { return realm.Clans->GetOwn(bob).Bank.Balance; }), 200);
 }
 
 }

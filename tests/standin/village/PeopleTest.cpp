@@ -74,6 +74,10 @@ TEST_F(PeopleTest, LetPlayersIntoTheirClansAndWelcomeThem) {
         return message.ChannelId == Chats::FirstOfClans + WinterOars && Names(message);
     };
     EXPECT_TRUE(Within([&] { return Read.Exists(isWelcome); }));
+    const auto isRequest = [](const auto& message) {
+        return dynamic_cast<const ChatRecords::ClanJoinRequest*>(message.MediaContent.Get()) != nullptr;
+    };
+    EXPECT_TRUE(Read.Exists(isRequest)) << "she doesn't know what was said before she came";
 }
 
 TEST_F(PeopleTest, HaveFoughtForTheirPlace) {

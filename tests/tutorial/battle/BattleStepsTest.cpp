@@ -4,6 +4,7 @@
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/session/SessionController.h"
 #include "tutorial/Course.h"
+#include "tutorial/steps/Tutorial3dClikerBehaviour.h"
 
 namespace {
 
@@ -164,7 +165,11 @@ TEST_F(BattleStepsTest, WaitForWhatHappensInABattle) {
                "AttackTutorialAction",
                R"("m_attackerContainer": "@hero", "m_defenderContainer": "@enemy", "m_countHits": 4)");
     const std::string fight = course.Last();
-    course
+    course // the player sends his hero there
+        .Then(
+            "AttackTutorialAction",
+            R"("m_attackerContainer": "@hero", "m_defenderContainer": "@enemy", "m_countHits": 1, "m_collider": "@body" },
+                 { "type": "Tutorial3dClikerBehaviour")")
         .Until("WaitHUDMessageTutorialAction",
                R"("m_containerKey": "battle_important", "m_messageType": "PlayerKilled", "m_messageState": "Showing")",
                "KillCharactersTutorialAction", R"("_attackerContainer": "@hero", "_targetContainers": ["@bot1"])")
@@ -226,6 +231,9 @@ TEST_F(BattleStepsTest, WaitForWhatHappensInABattle) {
         control.Down();
         control.Lift();
     };
+    const auto sendHero = [](TutorialAction& step) {
+        if (step.GetObject().Get<Tutorial3dClikerBehaviour>()) step.GetObject().Call("OnClick");
+    };
     PlayInBattle(
         course.Text + R"(
         { "name": "bot1", "components": [{ "type": "TutorialCharacterRespawnContainer", "m_respawnPointName": "player_team1_1a" }] },
@@ -242,6 +250,7 @@ TEST_F(BattleStepsTest, WaitForWhatHappensInABattle) {
             R"(", "m_state": "Hidden" }, "m_hideAfterTutorialSettings": { "m_action": "@immune", "m_state": "Hidden" } }] },
         { "name": "immune", "components": [{ "type": "CharacterIsShockImmuneTutorialAction", "_targetContainer": "@enemy", "m_showAfterTutorialSettings": { "m_action": "@blocks", "m_state": "Shown" } }] },
         { "name": "still_immune", "components": [{ "type": "CharacterShockImmunityStateThresholdTutorialAction", "_targetContainer": "@enemy", "_immunityThreshold": 0.2, "m_showAfterTutorialSettings": { "m_action": "@immune", "m_state": "Hidden" } }] },
+        { "name": "body", "components": [{ "type": "CapsuleCollider" }] },
         { "name": "spot", "components": [{ "type": "SphereCollider" }] },
         { "name": "press", "components": [{ "type": "SphereCollider" }, { "type": "Control" }, { "type": "TutorialClickTarget", "m_uniqueKey": "press_of_test", "m_control": "@press" }] },
         { "name": "button", "components": [{ "type": "Rectangle" }, { "type": "CanvasGroup" }, { "type": "Button" }, { "type": "TutorialButtonTarget", "m_uniqueKey": "button_of_test", "_canvasGroup": "@button", "_button": "@button" }] },
@@ -249,7 +258,8 @@ TEST_F(BattleStepsTest, WaitForWhatHappensInABattle) {
         { "name": "free", "components": [{ "type": "ControlTutorialAction", "m_uniqueKey": "press_of_test" }] },
         { "name": "dummy", "components": [{ "type": "BattleTutorialArrow" }, { "type": "BattleTutorialDisableBehaviour", "_enabledDummy": "@place" }] },
         { "name": "label", "components": [{ "type": "Rectangle" }, { "type": "ZRText" }] })",
-        {{"InteractTutorialAction",
+        {{"AttackTutorialAction", sendHero},
+         {"InteractTutorialAction",
           [&](TutorialAction& step) {
               step.GetObject().Call("OnClick");
               auto* const fire = dynamic_cast<ZR_Core::Interactive::InteractiveObject*>(hero()->Target().Get());

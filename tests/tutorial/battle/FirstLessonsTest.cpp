@@ -1,6 +1,10 @@
+#include "TempFolder.h"
+#include "Wish.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleController.h"
+#include "game/battle/world/Drakar.h"
 #include "tutorial/Lesson.h"
 
 namespace {
@@ -82,40 +86,104 @@ TEST_F(FirstLessons, GoOnForWhoFightsBadlyAndClosesAllScreens) {
     Come();
 }
 
-/// The same screen comes again, or the next one, and each is paid once.
-TEST_F(FirstLessons, ComeAgainForWhoWasCutOff) {
+/// He burns the ship before he is told how.
+TEST_F(FirstLessons, AreWonByWhoIsQuicker) {
+    Game->Start();
+    ComeToTheShore();
+    FollowTo([] { return IsShown("to_ship"); });
+    PunchInfo fire;
+    fire.m_valid = true;
+    fire.m_damageDone = 1;
+    fire.m_enemyDBID = MainManager::Instance()->InputController()->Player()->DBID;
+    Main().BattleController()->DrakarManager->Objects[0]->TakeHit(fire);
+    FollowToTheEndOf(1);
+    Come();
+}
+
+/// Something ends his game when steps of the lessons change. The same screen comes again, or the next one, and each is
+/// paid once. KILLS=1000 in the environment tries each change, which takes an hour.
+struct CutOffTest : TempFolder, FirstLessons {
+    CutOffTest() : FirstLessons(Device::Touch, *this / "servers.db") {}
+
+    void Step(double seconds) override {
+        FirstLessons::Step(seconds);
+        std::vector<TutorialAction::States> now;
+        if (const auto screen = TutorialManager::Inited() ? TutorialManager::Instance().CurrentScreen() : nullptr)
+            for (const auto& step : screen->GetObject().GetAllBelow<TutorialAction>(engine::Inactive::Included))
+                now.push_back(step->State());
+        if (now != m_states) ++m_changes;
+        m_states = std::move(now);
+    }
+    using FirstLessons::Step;
+
+    void FollowToChange(int change) {
+        m_changes = 0;
+        FollowTo([=, this] { return m_changes > change || !TutorialManager::Instance().CurrentScreen(); });
+    }
+    void BeginAnew() {
+        End();
+        auto& account = Profile::Instance().AuthenticationSettings;
+        account.ResetAccountData();
+        account.IsAutoRegistrationSkipped = false;
+        Profile::Instance().SaveAuthenticationSettings();
+        ComeToTheShore();
+    }
+    void StartServersAgain() {
+        StopServers();
+        StartServers({.Content = "content", .TeachesNewcomers = true, .File = *this / "servers.db"});
+    }
+    void ComeAgain() {
+        LetHimIn();
+        RunUntil(
+            [] { return HasVillage() && (TutorialManager::Instance().CurrentScreen() || PlayedProgram::IsHome()); },
+            30'000, 0.004);
+    }
+
+    static constexpr int Changes = 60; ///< of the first screen, about
+    const int Kills = std::min(Wish("KILLS", 2), Changes);
+
+private:
+    std::vector<TutorialAction::States> m_states;
+    int m_changes = 0;
+};
+
+TEST_F(CutOffTest, TheGameAndTheServersEndAndComeAgain) {
     Game->Start();
     ComeToTheShore();
     const int32_t silver = Village().Silver();
-    for (const char* step : {"seen", "strike", "to_ship", "home"}) {
-        FollowTo([step] { return IsShown(step); });
-        End();
-        ComeToTheShore();
-        EXPECT_EQ(Screen(), 1) << step;
-        EXPECT_EQ(Village().Silver(), silver) << step;
-    }
-    FollowTo([] { return !TutorialManager::Instance().CurrentScreen(); }); // the host may not know it yet
-    End();
-    ComeToTheShore();
-    if (Screen() == 1) FollowToTheEndOf(1);
+    bool haveServersEnded = false;
+    for (const int32_t screen : {1, 2})
+        for (int change = Changes / Kills / 2; Screen() == screen; change += Changes / Kills) {
+            SCOPED_TRACE(base::Format("screen {0}, change {1}", screen, change));
+            FollowToChange(change);
+            End();
+            if (std::exchange(haveServersEnded, !haveServersEnded)) StartServersAgain();
+            ComeAgain();
+            ASSERT_EQ(Village().Silver(), Screen() == 1 ? silver : silver + 300);
+            ExpectEqualVillages();
+        }
     Come();
-    EXPECT_EQ(Screen(), 2);
-    EXPECT_EQ(Village().Silver(), silver + 300);
 }
 
 /// His battle goes on without the host of his village, who hears of its end after the restart.
-TEST_F(FirstLessons, EndAlsoWithoutTheHost) {
+TEST_F(CutOffTest, TheLineBreaksAndTheBattleIsFoughtToItsEnd) {
     Game->Start();
-    ComeToTheShore();
-    const int32_t silver = Village().Silver();
-    FollowTo([] { return IsShown("strike"); });
-    MultiPlayerManager::Instance().DisconnectFromHost();
-    FollowTo([] { return !TutorialManager::Instance().CurrentScreen(); });
-    RunUntil([] { return !CursorController::Inited(); });
-    ComeToTheShore();
-    Come();
-    EXPECT_EQ(Screen(), 2);
-    EXPECT_EQ(Village().Silver(), silver + 300);
+    for (int kill = 0; kill < Kills; ++kill) {
+        const int change = (2 * kill + 1) * Changes / (2 * Kills);
+        SCOPED_TRACE(change);
+        kill == 0 ? ComeToTheShore() : BeginAnew();
+        const int32_t silver = Village().Silver();
+        FollowToChange(change);
+        MultiPlayerManager::Instance().DisconnectFromHost();
+        FollowTo([] { return !TutorialManager::Instance().CurrentScreen(); });
+        RunUntil([] { return !CursorController::Inited() || UIMessageBoard::Instance().CurrentMessage(); });
+        if (CursorController::Inited()) PressNext(); // he is told why he has to log in again
+        RunUntil([] { return !CursorController::Inited(); });
+        ComeAgain();
+        ASSERT_EQ(Screen(), 2);
+        ASSERT_EQ(Village().Silver(), silver + 300);
+        ExpectEqualVillages();
+    }
 }
 
 }

@@ -50,11 +50,16 @@ void JoystickPanel::OnInit() {
     if (m_keyIconMover)
         m_subscriptions.Add(m_keyIconMover->EventMovingFinished, Method<&JoystickPanel::OnKeyIconArrived>(this));
     ApplyControlType(InputHACK::GetInputTypeHACK());
-    for (const auto& slot : m_characterSlots)
+    for (const auto& slot : m_characterSlots) {
         m_subscriptions.Add(slot->EventCharacterChoiceListShowBegin, [this](BattleCharacterSlotBehaviour& shown, bool) {
             for (const auto& other : m_characterSlots)
                 if (other.Get() != &shown && other->AnySelectorShown()) other->ForceHideSelectors();
+            if (m_isChoosing) TellWhomToChoose();
         });
+        m_subscriptions.Add(slot->EventCharacterChoiceListHideEnded, [this](BattleCharacterSlotBehaviour&, bool) {
+            if (m_isChoosing) TellWhomToChoose();
+        });
+    }
     if (m_characterAISelectorHint) m_characterAISelectorHint->SubscribeForHint(m_characterSlots);
 }
 
@@ -144,6 +149,7 @@ void JoystickPanel::SetRobbing(bool isRobbing) {
 // ---- What the lines say
 
 void JoystickPanel::RefreshControlsState() {
+    m_isChoosing = false;
     const BattleSessionState state = Session().SessionState();
     switch (state) {
     case BattleSessionState::WaitPlayers:
@@ -152,7 +158,8 @@ void JoystickPanel::RefreshControlsState() {
     case BattleSessionState::Battle:
     case BattleSessionState::BattleFinishing:
         m_hudDisableDummy->SetActive(m_player.Get() && !m_player.Get()->Dead() && !m_isPlayerRobbingBuilding);
-        if (!m_player.Get()) return ShowWithoutHero();
+        if (!m_player.Get() && state == BattleSessionState::Battle) return ShowWithoutHero();
+        if (!m_player.Get()) HideCharactersChoiceList(); // its outcome is shown there
         HideLine(*m_infoLabelLarge);
         return HideLine(*m_infoLabelSmall);
     case BattleSessionState::BattleFinished:
@@ -175,14 +182,27 @@ void JoystickPanel::ShowWaiting(BattleSessionState state) {
 void JoystickPanel::ShowWithoutHero() {
     if (!m_playerSpawnedAtLeastOnce) {
         HideLine(*m_infoLabelLarge);
-        ShowLine(*m_infoLabelSmall, "lbl_choose_character_to_start_battle");
+        TellWhomToChoose();
     } else if (m_lastPlayerIsDead) { // or he is about to get another body
         ShowLine(*m_infoLabelLarge, "lbl_you_are_dead");
         m_infoLabelLarge->SetStyleColor(m_deadLabelColor);
-        ShowLine(*m_infoLabelSmall, PlayersHero::AreAllDead(Session().AccountID())
-                                        ? "lbl_all_characters_are_dead"
-                                        : "lbl_choose_other_character_or_respawn");
+        if (PlayersHero::AreAllDead(Session().AccountID()))
+            ShowLine(*m_infoLabelSmall, "lbl_all_characters_are_dead");
+        else
+            TellWhomToChoose();
     }
+}
+
+/// Who has closed the list reads where it opens.
+void JoystickPanel::TellWhomToChoose() {
+    m_isChoosing = true;
+    const auto isComing = [](const auto& slot) { return slot->IsReserved(); };
+    const auto canSend = [](const auto& slot) { return slot->CanSendHero(); };
+    const bool isClosed =
+        !IsChoiceListShown() && !m_characterSlots.Exists(isComing) && m_characterSlots.Exists(canSend);
+    ShowLine(*m_infoLabelSmall, isClosed                     ? "lbl_open_choice_of_characters"
+                                : m_playerSpawnedAtLeastOnce ? "lbl_choose_other_character_or_respawn"
+                                                             : "lbl_choose_character_to_start_battle");
 }
 
 void JoystickPanel::OnTick() {
@@ -233,7 +253,7 @@ void JoystickPanel::HideCharactersChoiceList() {
 
 bool JoystickPanel::CanForceChoiceList() const {
     return Main().BattleSettings()->SpawningAllowed && EnableForceShowCharacterChoiceList &&
-           !PlayersHero::AreAllDead(Session().AccountID());
+           !IsAnyFinish(Session().SessionState()) && !PlayersHero::AreAllDead(Session().AccountID());
 }
 
 bool JoystickPanel::IsChoiceListShown() const {
@@ -253,7 +273,7 @@ void JoystickPanel::ShowChoiceListAtStart(float millisecondsToStart) {
     const bool isSomebodyComing = !BattleClient().RespawnControllerClient().IsAnyRespawnSlotAvailable(account);
     if (isSomebodyComing || PlayersHero::AreAllDead(account)) return;
     if (EnableForceShowCharacterChoiceList && !IsChoiceListShown()) ShowChoiceList(0);
-    ShowLine(*m_infoLabelSmall, "lbl_choose_character_to_start_battle");
+    TellWhomToChoose();
 }
 
 void JoystickPanel::OnLocalPlayerDead() {

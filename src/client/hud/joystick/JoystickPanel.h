@@ -41,6 +41,7 @@ private:
     // What the lines say.
     void ShowWaiting(BattleSessionState state);
     void ShowWithoutHero();
+    void TellWhomToChoose();
     void ShowTimeToStart(float milliseconds);
     void ShowDomination();
 
@@ -70,6 +71,7 @@ private:
     bool m_playerSpawnedAtLeastOnce = false;
     bool m_choiceListShownAtBattleStart = false;
     bool m_lastPlayerIsDead = false;
+    bool m_isChoosing = false; // the small line says so
     engine::Color m_largeLabelColor;
     Subscriptions m_shownEvents;
     std::optional<BX::Core::Registered<IKeyIconReceiver>> m_registered; // while it is shown

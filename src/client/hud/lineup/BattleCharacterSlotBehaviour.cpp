@@ -134,7 +134,10 @@ bool BattleCharacterSlotBehaviour::IsAnyWaiting() const {
            });
 }
 
-/// Somebody is on his way.
+bool BattleCharacterSlotBehaviour::CanSendHero() const {
+    return !m_character && RemainingRespawnTime() <= 0 && !ChoiceListShown() && IsAnyWaiting();
+}
+
 bool BattleCharacterSlotBehaviour::IsReserved() const {
     const auto respawn = Session().RespawnController();
     if (const auto* recorded = dynamic_cast<RespawnControllerReplay*>(respawn.Get()))
@@ -178,7 +181,7 @@ void BattleCharacterSlotBehaviour::UpdateAliveCharacterEffect() {
 /// A tap would help the player now.
 bool BattleCharacterSlotBehaviour::IsAvailable() const {
     if (!m_isEffectEnabledExternal || Main().IsReplay()) return false;
-    if (!m_character) return RemainingRespawnTime() <= 0 && !ChoiceListShown() && IsAnyWaiting();
+    if (!m_character) return CanSendHero();
     const auto player = Session().GetLocalPlayer();
     return !m_character->Dead() && (!player || player->Dead()) && Souls().CanChangeSoul(LocalInfo());
 }

@@ -24,6 +24,10 @@ public:
     const base::Ptr<CharacterHuman>& Character() const noexcept { return m_character; }
     void SetCharacter(base::Ptr<CharacterHuman> character);
     int32_t Index() const noexcept { return m_respawnSlotIndex; }
+    /// Somebody is on his way.
+    bool IsReserved() const;
+    /// A tap opens the list of those who wait.
+    bool CanSendHero() const;
 
     // ---- Fingers
 
@@ -58,7 +62,6 @@ private:
     void OnCharacterLost();
 
     bool IsAnyWaiting() const;
-    bool IsReserved() const;
     float RemainingRespawnTime() const;
     bool IsAvailable() const;
     void UpdatePlayerDummy();

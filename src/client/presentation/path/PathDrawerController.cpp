@@ -87,8 +87,9 @@ Vector3f PathDrawerController::GetNearestPosition() const {
 }
 
 bool PathDrawerController::HasWay() const {
-    if (!Enable || !FighterQuality().EnablePathDrawer || !CharacterRenderer()) return false;
-    if (FinishPositions.empty() && !(EnableMinimapTasks && m_minimapTaskPositions.Count() > 0)) return false;
+    const bool isLed = !FinishPositions.empty(); // a lesson speaks of the trail, on any machine
+    if (!Enable || !(isLed || FighterQuality().EnablePathDrawer) || !CharacterRenderer()) return false;
+    if (!isLed && !(EnableMinimapTasks && m_minimapTaskPositions.Count() > 0)) return false;
     const CharacterHuman& character = CharacterRenderer()->Character();
     return character.IsRegistered() && character.Alive && !character.StateIsRobbing();
 }

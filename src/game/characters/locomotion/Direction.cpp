@@ -85,13 +85,14 @@ void Normal::ChooseAttackDirection() {
     if (isAI) return;
 
     const float time = m_curTask->NormalizedTime();
-    if (time < m_ls->m_mrkCanRotateBefore) {
+    const bool isFirst = std::exchange(m_foundFirstOnStartAttack, false); // it counts also where a frame takes long
+    if (isFirst || time < m_ls->m_mrkCanRotateBefore) {
         if (m_isAttackTargetFound || !CanChangeTargetWhileChangingAttackDirection) {
             if (hasTarget) Face(*m_character, DirectionTo(m_character->GetTargetPos()));
             return;
         }
         Vector3f direction = m_character->TargetDirection;
-        const auto target = TryFoundDirectionTarget(std::exchange(m_foundFirstOnStartAttack, false), direction);
+        const auto target = TryFoundDirectionTarget(isFirst, direction);
         if (target) {
             if (target != m_character->Target()) ProposeTarget(target);
             m_isAttackTargetFound = true;

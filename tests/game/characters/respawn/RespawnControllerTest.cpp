@@ -168,10 +168,12 @@ TEST_P(DressedHeroesTest, StrikeAsHardAsTheirOwnerWasTold) {
             CharacterHuman& hero = Send(told->DBID(), 0);
             auto& ability = *hero.AbilitiesByAbilityType[type];
             SCOPED_TRACE(base::EnumText(told->Type()) + " with " + base::EnumText(ability.EffectType()));
+            const float distance = ability.EffectType() == CharacterEffectType::Spear ? 8 : 1.2f;
             auto guard = Field.Fighter(CharacterViewType::Guardian, TeamType::Neutral,
-                                       hero.Position() + hero.Direction() * 1.2f, -hero.Direction());
+                                       hero.Position() + hero.Direction() * distance, -hero.Direction());
             guard.ControlType = CharacterControlType::NPC;
             CharacterHuman& enemy = Field.Spawn(guard);
+            Field.Run(0.5f); // until they have seen each other
             std::vector<float> hits;
             Subscriptions watch;
             watch.Add(enemy.EventCharacterPunched, [&](Character&, Character&, PunchInfo& hit) {

@@ -7,6 +7,7 @@
 #include "client/presentation/objects/breakables/BreakableRenderer.h"
 #include "client/presentation/objects/doors/DoorRenderer.h"
 #include "client/presentation/objects/interactives/ObjectiveRenderers.h"
+#include "engine/render/Renderer.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 
@@ -25,8 +26,13 @@ void VisibleObject::SetActive(const VisibleParts& parts, bool isActive) {
     for (const auto& part : parts) part->SetActive(isActive);
 }
 void VisibleObject::SwitchGeometry(bool visible) {
-    SetActive(m_opaqueGeometry, visible);
     SetActive(m_transparentGeometry, !visible);
+    SetActive(m_opaqueGeometry, visible || LeavesShade());
+    if (!LeavesShade()) return;
+    constexpr float Shade = 1.7f; // evenly
+    for (const auto& part : m_opaqueGeometry)
+        for (const auto& renderer : part->GetAllBelow<engine::Renderer>())
+            renderer->Block().SetNumber("_DissolveValue", visible ? 0 : Shade);
 }
 void VisibleObject::DisableAll() {
     SetActive(m_transparentGeometry, false);

@@ -22,6 +22,8 @@ public:
 protected:
     void OnStarted() override;
     static void SetActive(const VisibleParts& parts, bool isActive);
+    /// Where a foot is left, nobody can pass: a shade of the rest tells so.
+    virtual bool LeavesShade() const { return !m_transparentGeometry.empty(); }
 
 private:
     VisibleParts m_transparentGeometry, m_opaqueGeometry;
@@ -68,6 +70,8 @@ public:
     RECORD(VisibleObjectHouse)
 
 private:
+    bool LeavesShade() const override { return false; }
+
     VisibleParts m_transparentGeometryStand, m_opaqueGeometryStand;
     BXList<engine::Handle<VisibleOpaqueHousePart>> m_visibleHouseParts;
     engine::Handle<DoorRenderer> m_door;

@@ -83,7 +83,7 @@ void MinimapTaskController::OnMinimapTaskFinished() {
 void MinimapTaskController::OnLocalSessionInfoChanged() {
     StopCurrentTask();
     m_interrupted.reset();
-    StartFirstTask();
+    if (!IsAnyFinish(_session->SessionState())) StartFirstTask();
 }
 
 /// Whoever finds a key on his way opens its gate first, and goes on where he was.

@@ -1,0 +1,69 @@
+#include "engine/app/DesktopBus.h"
+
+#include <cstdlib>
+#include <cstring>
+
+#include <poll.h>
+#include <sys/socket.h>
+#include <sys/un.h>
+#include <unistd.h>
+
+namespace engine {
+
+static constexpr const char* Address = "DBUS_SESSION_BUS_ADDRESS";
+
+/// The name of its socket; abstract ones begin with a zero. Empty when it isn't one of this machine's.
+static std::string SocketOfBus() {
+    const char* const address = std::getenv(Address);
+    if (!address) {
+        const char* const folder = std::getenv("XDG_RUNTIME_DIR");
+        return folder ? std::string(folder) + "/bus" : "";
+    }
+    const std::string_view text = address;
+    for (const auto& [kind, start] : {std::pair("unix:path=", ""), {"unix:abstract=", "@"}})
+        if (text.starts_with(kind)) {
+            const size_t begin = std::strlen(kind);
+            std::string name = start + std::string(text.substr(begin, text.find_first_of(",;", begin) - begin));
+            if (name.starts_with("@")) name[0] = '\0';
+            return name;
+        }
+    return "";
+}
+
+/// Whoever is alive answers a question for the ways to log in within a moment.
+bool DesktopBus::IsSilent() {
+    constexpr int Patience = 40; // ms
+    constexpr char Question[] = "\0AUTH\r\n";
+    const std::string name = SocketOfBus();
+    sockaddr_un address{.sun_family = AF_UNIX};
+    if (name.empty() || name.size() >= sizeof address.sun_path) return false;
+    name.copy(address.sun_path, name.size());
+    const int bus = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
+    const auto size = socklen_t(offsetof(sockaddr_un, sun_path) + name.size());
+    bool isSilent = false;
+    if (connect(bus, reinterpret_cast<const sockaddr*>(&address), size) != 0) {
+        isSilent = errno == EAGAIN; // too many wait there already
+    } else {
+        pollfd answer{bus, POLLIN, 0};
+        isSilent = send(bus, Question, sizeof Question - 1, MSG_NOSIGNAL) > 0 && poll(&answer, 1, Patience) == 0;
+    }
+    close(bus);
+    return isSilent;
+}
+
+DesktopBus::DesktopBus() {
+    if (!m_isHidden) return;
+    if (const char* const address = std::getenv(Address)) m_address = address;
+    setenv(Address, "unix:path=/dev/null", true);
+}
+
+/// Programs that this one starts may have more patience.
+DesktopBus::~DesktopBus() {
+    if (!m_isHidden) return;
+    if (m_address)
+        setenv(Address, m_address->c_str(), true);
+    else
+        unsetenv(Address);
+}
+
+}

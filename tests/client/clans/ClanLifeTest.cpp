@@ -1,0 +1,319 @@
+#include "client/NoLessons.h"
+#include "client/clans/ClanController.h"
+#include "client/connection/OnlineVillage.h"
+#include "client/village/ByHand.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "engine/ui/InputField.h"
+#include "game/balance/GameSettingsLoader.h"
+#include "screens/chat/ChatMessages.h"
+#include "screens/clans/ClanMemberListView.h"
+#include "screens/clans/ClanRows.h"
+#include "screens/shared/MainScreen.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "standin/program/Servers.h"
+#include "standin/village/HostSeason.h"
+#include "ui/context/ContextMenuOpener.h"
+#include "village/session/GameTime.h"
+
+#include <sstream>
+
+#include <spawn.h>
+#include <sys/socket.h>
+#include <sys/wait.h>
+
+// A clan from its founding to the day on which a member has to go. Two players have the whole game, each in a process
+// of its own, and press its buttons. The servers are the third.
+
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr char Player[] = "CLAN_PLAYER"; // in the environment: where the servers are, who he is, and his line
+
+// ---- A player
+
+struct ClanPlayer : ByHand {
+    ClanPlayer() {
+        auto& account = Profile::Instance().AuthenticationSettings;
+        account.ServerSettings = base::Make<ServerSettings>();
+        std::istringstream(std::getenv(Player)) >> account.ServerSettings->ApiGatewayUrl >> m_line >> IsAnn;
+        Profile::Instance().SaveAuthenticationSettings();
+        Game->Start();
+        Come();
+        PressAll();
+    }
+    ~ClanPlayer() override {
+        End();
+        Game.reset();
+        EXPECT_THAT(Errors, testing::IsEmpty());
+    }
+    using ByHand::Step;
+    void Step(double seconds) override {
+        std::this_thread::sleep_until(m_last + std::chrono::microseconds(int(1e6 * std::min(seconds, 0.033))));
+        const auto now = std::chrono::steady_clock::now();
+        RunFrame(std::chrono::duration<double>(now - std::exchange(m_last, now)).count());
+    }
+
+    // ---- What he sees
+
+    static engine::Handle<engine::SceneObject> Look(const std::string& path) {
+        const auto found = Front() ? Front()->GetObject().Find(path) : nullptr;
+        return found && found->IsActiveInHierarchy() ? found : nullptr;
+    }
+    void WaitFor(const std::string& path) {
+        RunUntil([&] { return bool(Look(path)); });
+        Settle();
+    }
+    static std::string TextsIn(std::initializer_list<const char*> parts) {
+        std::string texts;
+        for (const char* part : parts)
+            if (const auto seen = Look(part))
+                for (const auto& text : seen->GetAllBelow<ZRText>()) texts += text->Text() + "\n";
+        return texts;
+    }
+    static std::string Clan() {
+        return TextsIn({"window/main_info", "window/info", "window/members", "window/treasury/gold/count",
+                        "window/treasury/history"});
+    }
+    static std::string Chat() {
+        std::string texts;
+        if (const auto messages = Front()->GetObject().GetBelow<ChatMessagesList>())
+            for (const auto& row : messages->GetObject().GetBelow<ZRScrollList>()->Items())
+                texts += row->GetObject().Find("text")->Get<ZRText>()->Text() + "\n";
+        return texts;
+    }
+    /// Until the other player sees the same.
+    void Agree(std::string (*look)()) {
+        ++m_step;
+        std::string mine;
+        try {
+            RunUntil([&] {
+                const std::string now = char('A' + m_step) + look();
+                if (now != mine) send(m_line, now.data(), now.size(), 0);
+                mine = now;
+                char text[10'000];
+                for (ssize_t size; (size = recv(m_line, text, sizeof text, MSG_DONTWAIT)) > 0;)
+                    m_others.assign(text, size);
+                return m_others == mine || m_others[0] > mine[0]; // he has seen that it is so, and gone on
+            });
+        } catch (const base::Exception& error) {
+            throw base::Exception(error.Message() + "\nmine:\n" + mine + "\nthe other's:\n" + m_others);
+        }
+    }
+
+    /// Until the other player is as far.
+    void Meet() {
+        Agree([] { return std::string(); });
+    }
+
+    // ---- What he presses
+
+    void SayYes() {
+        Settle();
+        ASSERT_TRUE(PressNext());
+        Settle();
+    }
+    void Answer(const std::string& text) {
+        Settle();
+        Front()->GetObject().GetBelow<engine::InputField>()->SetText(text);
+        SayYes();
+    }
+    void PressOn(const std::string& path) {
+        WaitFor(path);
+        Press(path);
+        Settle();
+    }
+    void OpenClans() {
+        BX::Core::Ask(&IVillageHeader::ShowBuilding, VillageBuildingType::ClanHall, nullptr);
+        PressOn("window/clan");
+    }
+    void OpenChat() {
+        SubpanelsContainer::Current()->Open<ICommunicationsPanel>(
+            PanelType::CommunicationsPanel, [](auto& screen) { screen.OpenChatSubpanel(ChatChannelType::Clan); });
+        RunUntil([] { return bool(Front()->GetObject().GetBelow<ChatMessagesList>()); });
+        Settle();
+    }
+    /// From the menu of the other member.
+    void Choose(std::string_view option) {
+        const engine::SceneObject* row = nullptr;
+        for (const auto& member : Front()->GetObject().GetAllBelow<ClanMemberScrollItem>())
+            if (!member->GetObject().Find("own")->IsActive()) row = &member->GetObject();
+        ASSERT_TRUE(row) << "he is alone";
+        Press(*row);
+        Press(*row->Find("more"));
+        const auto& menu = *row->Get<ContextMenuOpener>();
+        RunUntil([&] { return menu.IsMenuOpened(); });
+        Settle();
+        for (const auto& text : menu.CurrentContextMenu()->GetObject().GetAllBelow<ZRText>())
+            if (text->Text().starts_with(option)) {
+                Press(text->GetObject());
+                return Settle();
+            }
+        FAIL() << "The menu doesn't offer " << option;
+    }
+    void Write(const std::string& text) {
+        const auto line = Front()->GetObject().GetBelow<engine::InputField>();
+        line->SetText(text);
+        Press(*line->GetObject().Parent()->Find("send"));
+    }
+
+    bool IsAnn = false;
+    const NoLessons Lessons;
+
+private:
+    std::chrono::steady_clock::time_point m_last = std::chrono::steady_clock::now();
+    int m_line = -1;
+    int m_step = 0;
+    std::string m_others = " ";
+};
+
+/// What each of the two does, from founding to farewell. In between they look at the same screen, and agree.
+TEST_F(ClanPlayer, DISABLED_LivesWithAClan) {
+    OpenClans();
+    WaitFor("window/create");
+    if (IsAnn) {
+        PressOn("window/create/rows/name/change");
+        Answer("Wolves");
+        PressOn("window/create/rows/policy/change");
+        Press("window/content/texts/choice/right");
+        SayYes();
+        PressOn("window/create/found");
+        WaitFor("window/members");
+    }
+    Meet();
+
+    if (!IsAnn) { // he asks to join, and then only waits
+        PressOn("window/tabs/search");
+        Front()->GetObject().Find("window/search/line/name")->Get<engine::InputField>()->SetText("wolves");
+        PressOn("window/search/line/search");
+        RunUntil([] { return bool(Front()->GetObject().GetBelow<ClanScrollItem>()); });
+        Settle();
+        const engine::SceneObject& row = Front()->GetObject().GetBelow<ClanScrollItem>()->GetObject();
+        Press(row);
+        Press(*row.Find("more"));
+        PressOn("window/interaction/request");
+        SayYes();
+    }
+    Meet();
+    if (IsAnn) {
+        OpenChat();
+        RunUntil([] { return bool(Front()->GetObject().GetBelow<JoinClanRequestBehaviour>()); });
+        const engine::SceneObject& answer = Front()->GetObject().GetBelow<JoinClanRequestBehaviour>()->GetObject();
+        RunUntil([&] {
+            return answer.Find("accept")->IsActive() &&
+                   answer.Find("accept/text")->Get<ZRText>()->Text().find("1/") != std::string::npos;
+        });
+        Press(*answer.Find("accept"));
+        RunUntil([&] { return answer.Find("accepted")->IsActive(); });
+    } else {
+        WaitFor("window/own_interaction/leave");
+        OpenChat();
+    }
+
+    Agree(&ClanPlayer::Chat);
+    Write(IsAnn ? "Welcome!" : "To the ships!");
+    RunUntil([] { return Chat().find("Welcome!") != std::string::npos && Chat().find("ships!") != std::string::npos; });
+    Agree(&ClanPlayer::Chat);
+    OpenClans();
+    Agree(&ClanPlayer::Clan);
+    if (IsAnn) Choose("Raise");
+    RunUntil([] { return Clan().find("Recruiter") != std::string::npos; });
+    Agree(&ClanPlayer::Clan);
+
+    const int32_t gold = Village().Gold();
+    PressOn("window/tabs/treasury"); // a season has ended meanwhile
+    RunUntil([] { return Clan().find("200") != std::string::npos; });
+    Agree(&ClanPlayer::Clan);
+    if (IsAnn) {
+        PressOn("window/treasury/gold/distribute");
+        SayYes();
+    }
+    RunUntil([=] { return Village().Gold() == gold + 100; });
+    Agree(&ClanPlayer::Clan);
+
+    PressOn("window/tabs/clan");
+    Meet();
+    if (IsAnn) {
+        Choose("Lower");
+        RunUntil([] { return Clan().find("Recruiter") == std::string::npos; });
+    }
+    Agree(&ClanPlayer::Clan);
+    if (IsAnn) Choose("Remove from the clan");
+    IsAnn ? RunUntil([] { return Clan().find("1/") != std::string::npos; }) : WaitFor("window/create");
+    EXPECT_EQ(PlayersClans().InClan(), IsAnn);
+}
+
+// ---- The servers
+
+struct ClanLifeTest : testing::Test, ITimeController {
+    ClanLifeTest() {
+        auto& balance = ZR_Core::Managers::BalanceManager::Instance();
+        if (balance.Characters.empty()) balance.Load(ZR_Core::GameSettingsLoader(), "content/balance");
+        Servers.emplace(
+            StandIn::Servers::Options{.Content = "content", .Thread = m_thread, .Accounts = {.HashIterations = 1}});
+    }
+    ~ClanLifeTest() override {
+        m_thread->RunTask([this] { return Servers->StopAsync(); });
+        Servers.reset();
+    }
+    base::DateTime UtcNow() const override { return base::Clock::Device().UtcNow(); }
+
+    pid_t Start(int line, bool isAnn) const {
+        std::ostringstream player;
+        player << Servers->Url() << ' ' << line << ' ' << isAnn;
+        setenv(Player, player.str().c_str(), 1);
+        char program[] = "/proc/self/exe", disabled[] = "--gtest_also_run_disabled_tests",
+             filter[] = "--gtest_filter=ClanPlayer.DISABLED_LivesWithAClan";
+        char* const arguments[] = {program, disabled, filter, nullptr};
+        pid_t started = 0;
+        EXPECT_EQ(posix_spawn(&started, program, nullptr, nullptr, arguments, environ), 0);
+        return started;
+    }
+
+    /// Gold to the newcomers, and to their clan when both are in it.
+    void Give() {
+        for (const int32_t player : {20'001, 20'002}) {
+            if (!Servers->Realm->Present().contains(player) || !m_rich.insert(player).second) continue;
+            const auto gift = base::Make<ZR_Core::VillageActionSendResourceData>();
+            gift->ResourceType = ResourceType::Premium;
+            gift->Amount = 1000;
+            Servers->Realm->Book({player, gift});
+        }
+        const auto clan = Servers->Clans->FindOf(20'001);
+        if (!clan || clan->Members.Count() < 2 || !m_rich.insert(clan->Info.Id).second) return;
+        Servers->Clans->BeginSeason(StandIn::HostSeason::Now() + 1); // and the present one begins anew
+    }
+
+    std::optional<StandIn::Servers> Servers;
+
+protected:
+    const base::Ref<Duskel::Async::ThreadSyncContext> m_thread = base::Make<Duskel::Async::ThreadSyncContext>();
+
+private:
+    const base::SyncContextScope m_scope{m_thread};
+    std::set<int32_t> m_rich; // accounts and clans
+    const BX::Core::Registered<ITimeController> m_registered{*this};
+};
+
+/// LIFE=1 in the environment lets it begin: it takes a minute. TwoClientsTest is its short form.
+TEST_F(ClanLifeTest, TwoPlayersSeeTheSame) {
+    if (!Wish("LIFE", 0)) GTEST_SKIP();
+    int ends[2];
+    ASSERT_EQ(socketpair(AF_UNIX, SOCK_SEQPACKET, 0, ends), 0);
+    std::set<pid_t> players{Start(ends[0], true), Start(ends[1], false)};
+    for (const int end : ends) close(end);
+    for (int steps = 0; !players.empty(); ++steps) {
+        m_thread->Tick();
+        std::this_thread::sleep_for(1ms);
+        if (steps % 100 == 0) Give();
+        int status = 0;
+        for (const pid_t player : std::set(players))
+            if (waitpid(player, &status, WNOHANG) == player) {
+                EXPECT_EQ(status, 0);
+                players.erase(player);
+            }
+    }
+}
+
+}

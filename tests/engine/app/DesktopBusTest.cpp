@@ -1,0 +1,44 @@
+#include "engine/app/DesktopBus.h"
+
+#include "TempFolder.h"
+
+#include <thread>
+
+#include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <sys/un.h>
+#include <unistd.h>
+
+namespace engine {
+namespace {
+
+TEST(DesktopBusTest, IsHiddenWhileItSaysNothing) {
+    const TempFolder folder;
+    const std::string path = folder / "bus", address = "unix:path=" + path + ",guid=7";
+    setenv("DBUS_SESSION_BUS_ADDRESS", address.c_str(), true);
+    EXPECT_FALSE(DesktopBus::IsSilent()) << "there is none";
+    sockaddr_un name{.sun_family = AF_UNIX};
+    path.copy(name.sun_path, sizeof name.sun_path - 1);
+    const int bus = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    ASSERT_EQ(bind(bus, reinterpret_cast<sockaddr*>(&name), sizeof name), 0);
+    ASSERT_EQ(listen(bus, 5), 0);
+    {
+        const DesktopBus hidden;
+        EXPECT_STRNE(getenv("DBUS_SESSION_BUS_ADDRESS"), address.c_str());
+    }
+    EXPECT_EQ(getenv("DBUS_SESSION_BUS_ADDRESS"), address);
+
+    close(accept(bus, nullptr, nullptr));
+    std::jthread alive([bus] {
+        const int client = accept(bus, nullptr, nullptr);
+        EXPECT_GT(write(client, "REJECTED EXTERNAL\r\n", 19), 0);
+        close(client);
+    });
+    EXPECT_FALSE(DesktopBus::IsSilent());
+    alive.join();
+    close(bus);
+    unsetenv("DBUS_SESSION_BUS_ADDRESS");
+}
+
+}
+}
