@@ -194,9 +194,9 @@ struct Opening : Home {
         BXList<ZR_Core::MaterialDesc> materials;
         for (int32_t i = 0; i < 12; ++i) materials.Add({MaterialType(i % 3), MaterialQuality(i / 3 % 3), i + 1});
         PlayersVillage().EventMaterialsUnpacked.SafeInvoke(materials);
-        Look(2);
+        Look(Patience);
         Press(*screen->GetObject().Find("window/finished/done"));
-        Look(1);
+        Look(0.5); // the next one flies in
     }
     void OpenChest() {
         auto& boards = UIMessageBoard::Instance();
@@ -206,12 +206,13 @@ struct Opening : Home {
         while (!boards.CurrentMessage()) Step(FrameTime);
         Look(0.5);
         Press(*boards.CurrentMessage()->GetObject().Find("window/open"));
-        Look(2);
+        Look(Patience);
         boards.HidePanel();
-        Look(1);
+        Look(0.5);
     }
 
-    double Longest = 0; ///< seconds of a frame
+    double Longest = 0;  ///< seconds of a frame
+    double Patience = 2; ///< seconds until he has seen it all
 };
 
 void SacksAndChests(benchmark::State& state) {
@@ -229,7 +230,9 @@ void SacksAndChests(benchmark::State& state) {
         return double(heap.uordblks + heap.hblkhd) / 1e6;
     };
     for (auto _ : state) {
-        const double before = open(2), growth = open(Opening::Count - 2) - before;
+        const double before = open(2);
+        home.Patience = 0.5;
+        const double growth = open(Opening::Count - 2) - before;
         std::printf("After %d: %.1f MB more than after two\n", Opening::Count, growth);
         state.SetIterationTime(home.Longest);
         if (home.Longest > 0.016) state.SkipWithError("A frame halts.");

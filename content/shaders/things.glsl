@@ -54,9 +54,10 @@ float left_in_sight() {
     float near_it = 1.0 - (is_figure ? smoothstep(0.3, 0.7, before) : smoothstep(0.25, 0.6, before));
     return min(left, max(max(smoothstep(0.55, 1.05, aside), near_it), is_figure ? 0.3 : 0.0));
 }
-// As many samples as are left, so that it is a veil; where there is one alone, pixels go one by one.
+// As many samples as are left, so that it is a veil; where there is one alone, pixels go one by one. What is dissolved by
+// more than 1 turns into such a veil as a whole.
 float samples_in_sight() {
-    float left = left_in_sight(), count = is_last ? 1.0 : samples;
+    float left = min(left_in_sight(), 2.0 - dissolved), count = is_last ? 1.0 : samples;
     if (left >= 1.0) return 1.0;
     vec2 among_four = mod(floor(gl_FragCoord.xy), 2.0);
     return floor(left * count + fract(dot(among_four, vec2(0.5, 0.75))) + 0.125) / count;
@@ -67,7 +68,7 @@ void main() {
     float share = samples_in_sight();
     if (share <= 0.0) discard;
 #ifndef IS_PLAIN
-    if (dissolved > 0.0 && noise(place.xy * 9.0 + place.z * 7.0) < dissolved) discard;
+    if (dissolved > 0.0 && dissolved <= 1.0 && noise(place.xy * 9.0 + place.z * 7.0) < dissolved) discard;
 #endif
     albedo = mix(albedo, vec3(dot(albedo, vec3(0.3, 0.59, 0.11))), grey) * brightness;
     vec3 colour =

@@ -62,6 +62,7 @@ void LoadingScreen::HACKUnloadBackView() const { LoadingScreenView::Instance().H
 Task<> LoadingScreen::LoadAsync(std::string levelName) {
     const auto loading = m_taskTracker.TrackSingly();
     co_await EngineAsync::Update();
+    if (!LoadingScreenView::Inited()) co_return; // the game has ended meanwhile
     ZRApplication::SetTickingRunModeEnabled(false);
     TickableManager::Enabled = false;
 

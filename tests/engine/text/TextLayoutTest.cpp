@@ -116,6 +116,21 @@ TEST_F(TextLayoutTest, NoLetterIsTakenForTheEnd) {
     EXPECT_GT(TextLayout("a \uFFFF b c", Style, {1, 0}).CharacterCount(), 5);
 }
 
+/// Letters stand in the order in which they were written, whatever a player puts between them: he can't pass for
+/// somebody else with a name that is turned around.
+TEST_F(TextLayoutTest, NoSignTurnsLettersAround) {
+    const float width = TextLayout("nimda", Style).Size().X;
+    for (const char* sign : {"\u202E", "\u202B", "\u2067", "\u200F", "\u061C"}) {
+        const TextLayout turned(sign + std::string("nimda"), Style);
+        EXPECT_FLOAT_EQ(turned.Size().X, width) << "the sign takes no room";
+        EXPECT_TRUE(std::ranges::is_sorted(turned.Glyphs(), {}, &TextLayout::Glyph::Letter));
+        EXPECT_TRUE(std::ranges::is_sorted(turned.Glyphs(), {}, [](const auto& glyph) { return glyph.Pen.X; }));
+    }
+    const TextLayout mixed("Hail שלום עולם and مرحبا بالعالم, friends! שלוםעולםשלוםעולםשלוםעולם", Style, {120, 0});
+    EXPECT_GT(mixed.Lines().size(), 2u);
+    for (const auto& line : mixed.Lines()) EXPECT_LE(line.Width, 120.5f);
+}
+
 /// Each has to find its place above all before it.
 TEST(MarkedTextTest, ALetterHasFewMarks) {
     std::string text = "a";

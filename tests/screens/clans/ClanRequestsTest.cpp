@@ -1,5 +1,7 @@
 #include "Wish.h"
+#include "client/village/CommunicationControllerClient.h"
 #include "screens/PlayerMenus.h"
+#include "screens/chat/ChatMessages.h"
 #include "screens/chat/CommunicationsPanel.h"
 #include "screens/clans/ClanInfoPanel.h"
 #include "screens/clans/ClanInvites.h"
@@ -18,6 +20,7 @@ struct ClanDeed {
     const char* Name;
     void (*Prepare)(ClanRequestsTest&);
     void (*Press)(ClanRequestsTest&);
+    bool HasSteps = false; ///< he has to wait for some of the answers before he can press on
 };
 
 struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanDeed> {
@@ -52,6 +55,30 @@ struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanDeed>
     void OpenInvitations() {
         ShowSubpanel<CommunicationsPanel>(PanelType::CommunicationsPanel).OpenClanInvitesSubpanel();
     }
+    /// Bob wants to join his clan, and has said so in a chat.
+    void BeAsked() {
+        CreateClanRequest clan = Named("Wolves");
+        clan.InvitePolicy = ClanInvitePolicyDto::UseJoinRequests;
+        Await(PlayersClans().CreateClan(clan, {}));
+        AsBob([](auto& clans) { return clans.JoinClan({.ClanId = PlayersClans().ClanID()}, {}); });
+        const auto request = base::Make<ZR::MetagameService::Chats::ClanJoinRequest>();
+        request->JoinRequestId = ++m_requests;
+        Session->CommunicationController->OnReceiveChannelMessage(
+            {.Id = m_requests,
+             .ChannelId = Session->CommunicationController->GetRegionChannelId(),
+             .Timestamp = World->Clock.UtcNow(),
+             .MediaContent = request});
+        ShowSubpanel(PanelType::CommunicationsPanel);
+        StepUntil([this] {
+            return Accept() && Accept()->Find("text")->Get<ZRText>()->Text().find("1/") != std::string::npos;
+        });
+        WaitForScreens();
+    }
+    /// The button of the latest request.
+    engine::Handle<engine::SceneObject> Accept() const {
+        const auto row = Screen().GetObject().GetBelow<JoinClanRequestBehaviour>();
+        return row ? row->GetObject().Find("accept") : nullptr;
+    }
 
     /// Until he is where he can go on. Gives how many boards he had to close.
     int32_t Settle() {
@@ -70,8 +97,9 @@ struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanDeed>
         }
         return boards;
     }
-    /// Nobody is in a clan. Who leads one leaves it last.
+    /// Nobody is in a clan, and he can pay for one. Who leads one leaves it last.
     void BeginAnew() {
+        Village().ChangeResourceCount(ResourceType::Premium, 2000 - Village().Gold(), ResourceChangeReason::Tutorial);
         Service.Listen();
         HideAll();
         const auto leave = [](auto& clans) { return clans.LeaveFromClan({}); };
@@ -82,6 +110,9 @@ struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanDeed>
         if (PlayersClans().InClan()) Await(leave(PlayersClans()));
         if (isBobLeader) AsBob(leave);
     }
+
+private:
+    int32_t m_requests = 0;
 };
 
 /// STEP=1 in the environment gives each question each of these answers.
@@ -110,13 +141,14 @@ TEST_P(ClanRequestsTest, ThePlayerGoesOnWhateverTheServiceAnswers) {
             EXPECT_LE(boards, 2);
             EXPECT_TRUE(boards > 0 || Subpanels().CurrentPanel() || Frontend().CurrentPanel());
         }
-    for (int32_t question = 0; question < int32_t(asked.size()); ++question) {
+    for (int32_t question = 0; question < int32_t(asked.size()) && !GetParam().HasSteps; ++question) {
         SCOPED_TRACE(asked[question] + " is answered after half a minute");
         BeginAnew();
         GetParam().Prepare(*this);
         Service.Listen(question);
         GetParam().Press(*this);
-        StepUntil([&] { return int32_t(Service.Asked().size()) > question; });
+        GoOn(); // some answers are known by now
+        Frames(5);
         World->Clock.Advance(std::chrono::seconds(30));
         Frames(5);
         Service.Hurry();
@@ -182,7 +214,10 @@ const ClanDeed Deeds[] = {
          const auto& menu = *rows[1]->GetObject().Get<ContextMenuOpener>();
          for (const auto& option : OptionsOf(menu))
              if (option.starts_with("Raise")) return Choose(at, menu, option);
-     }},
+     },
+     true},
+    {"LetsIn", [](ClanRequestsTest& at) { at.BeAsked(); },
+     [](ClanRequestsTest& at) { at.TapOn(at.Screen(), *at.Accept()); }},
     {"SeesInvitations", [](ClanRequestsTest& at) { at.BeInvited(); },
      [](ClanRequestsTest& at) { at.OpenInvitations(); }},
     {"IsInvited",

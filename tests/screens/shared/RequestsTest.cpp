@@ -90,6 +90,8 @@ struct RequestsTest : LivelyVillage, testing::WithParamInterface<Request> {
 TEST_P(RequestsTest, ThePlayerGoesOnWhateverTheHostDoes) {
     Press();
     if (GetParam().Refuse) {
+        World->Clock.Advance(std::chrono::seconds(30)); // he is slow today
+        Frames(5);
         GetParam().Refuse(*Host);
         GoOn();
         Wait();

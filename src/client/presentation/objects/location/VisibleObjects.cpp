@@ -29,10 +29,10 @@ void VisibleObject::SwitchGeometry(bool visible) {
     SetActive(m_transparentGeometry, !visible);
     SetActive(m_opaqueGeometry, visible || LeavesShade());
     if (!LeavesShade()) return;
-    constexpr float Shade = 0.3f;
+    constexpr float Shade = 1.7f; // evenly
     for (const auto& part : m_opaqueGeometry)
         for (const auto& renderer : part->GetAllBelow<engine::Renderer>())
-            renderer->Block().SetNumber("_Alpha", visible ? 1 : Shade);
+            renderer->Block().SetNumber("_DissolveValue", visible ? 0 : Shade);
 }
 void VisibleObject::DisableAll() {
     SetActive(m_transparentGeometry, false);
