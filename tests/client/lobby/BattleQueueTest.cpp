@@ -56,7 +56,7 @@ struct BattleQueueTest : BattleSearchTest {
     /// Until the screens don't change any more. Other threads load them, and have little time on a busy machine. Nor
     /// may the clock run away from the host, or he would seem to be gone.
     void Settle() {
-        int quiet = 0;
+        int quiet = 0, rounds = 0;
         const auto isQuiet = [&] {
             const bool isChanging =
                 Boards().IsLoadingPanel() || VillageOverlayUpperContainer::Current()->IsNextPanelLoading();
@@ -64,7 +64,7 @@ struct BattleQueueTest : BattleSearchTest {
             return quiet > 30;
         };
         WaitUntil(isQuiet, [&] {
-            Get(Servers().SendToHostRequestAsync(BX::Network::CmdDesc::Get<PingRequest>()));
+            if (++rounds % 25 == 0) Get(Servers().SendToHostRequestAsync(BX::Network::CmdDesc::Get<PingRequest>()));
             World->Clock.Advance(std::chrono::milliseconds(20));
             Frame();
             Frames(1);

@@ -189,8 +189,8 @@ TEST_F(QuickHandsTest, EndNothingAndLoseNothing) {
 TEST_F(QuickHandsTest, LoseNothingAtWork) {
     using enum VillageBuildingType;
     using Way = void (*)();
-    const std::vector<Way> rooms{GoInto<Smithy>, GoInto<Shrine>, GoToSmith, GoToHeroes,
-                                 GoToArmoury,    GoToHero,       GoToHire};
+    const std::vector<Way> rooms{GoInto<Smithy>, GoInto<Shrine>, GoToSmith, GoToReforge,
+                                 GoToHeroes,     GoToArmoury,    GoToHero,  GoToHire};
     std::vector<const Errand*> errands;
     for (const Errand& errand : Errands)
         if (std::ranges::find(rooms, errand.Go) != rooms.end()) errands.push_back(&errand);

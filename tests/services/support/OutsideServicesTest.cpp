@@ -3,7 +3,6 @@
 #include "app/AsyncHeadless.h"
 #include "app/profile/Profile.h"
 #include "base/ManualClock.h"
-#include "base/StackTrace.h"
 #include "engine/device/DeviceStore.h"
 #include "services/adverts/AdMobBridge.h"
 #include "services/analytics/EventOutbox.h"
@@ -95,8 +94,10 @@ struct ShortStep {
 };
 
 TEST_F(OutsideServicesTest, NobodyOutsideHoldsUpTheGame) {
-    base::StackTrace::Capture().ToString(); // the program is ready for errors from its start
     Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true;
+    s_url = "http://127.0.0.1:1"; // the first errors of a program take it longer, under sanitizers above all
+    for (const auto& wish : Wishes) wish();
+    for (int i = 0; i < 20; ++i) Frame();
     for (const std::string& server :
          {Server->Url(), std::string("http://127.0.0.1:1"), std::string("http://no.invalid")})
         for (const bool hasBrowser : {true, false}) {

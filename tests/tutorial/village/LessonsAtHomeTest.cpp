@@ -207,7 +207,7 @@ TEST_F(LessonsAtHome, GoOnWithoutWhoWasDismissed) {
     EXPECT_TRUE(Lessons().IsTutorialFinished(27, false));
 }
 
-/// Another order of tasks, a full ship and an empty purse.
+/// Another order of tasks, a full ship, an empty purse, and a glyph of his own.
 TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
     ComeHome();
     Win(1);
@@ -230,6 +230,9 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
     GoToHall();
     FollowPackage(21);
     EXPECT_EQ(heroes.TotalCharactersCount(), count) << "there is no room for more";
+    ChangeAtHost([](VillageController& village) { // not the glyph to which the shrine leads
+        village.InventoryJunk->AddGlyphs(Balance().GlyphTypes[GlyphActivity::Passive][1], 1);
+    });
     Win(3);
     PlayersVillage().TakeTaskReward(2);
     FollowPackage(5);
