@@ -21,6 +21,14 @@ static float OpacityOver(const CharacterHuman& character, bool isLoss) {
     return isLoss || character.IsLocalPlayer() ? 1 : 0.5f;
 }
 
+/// False while nobody looks.
+static bool TurnToCamera(engine::SceneObject& plate) {
+    const CameraManager& cameras = *CameraManager::Instance();
+    if (!cameras.MainCamera || cameras.IsMain(CameraManager::CameraType::None)) return false;
+    plate.SetRotation(Quaternion::LookRotation(-cameras.MainCamera->GetObject().Forward()));
+    return true;
+}
+
 void HealthChangePlate::SetMessage(std::string text, const CharacterRenderer& target, int32_t animation,
                                    std::optional<engine::Color> color) {
     m_isLoss = text.starts_with('-');
@@ -36,15 +44,14 @@ void HealthChangePlate::SetMessage(std::string text, const CharacterRenderer& ta
     GetObject().SetLocalPosition({});
     const float size = m_isLoss || ConcernsPlayer(target.Character()) ? 1 : 0.6f;
     GetObject().SetLocalScale({size, size, size});
+    TurnToCamera(GetObject()); // it is seen before its first tick
     if (!m_animation) return;
     m_animation->Rewind();
     m_animation->Play("health_plate_" + base::ToText(animation));
 }
 
 void HealthChangePlate::Tick() {
-    const CameraManager& cameras = *CameraManager::Instance();
-    if (!cameras.MainCamera || cameras.IsMain(CameraManager::CameraType::None)) return;
-    GetObject().SetRotation(Quaternion::LookRotation(-cameras.MainCamera->GetObject().Forward()));
+    if (!TurnToCamera(GetObject())) return;
     m_currentlifeTime -= engine::Time::FrameTime();
     if (m_currentlifeTime <= 0) return RemoveBehaviour(false);
     if (m_currentlifeTime > m_timeOnHide) return;
