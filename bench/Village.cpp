@@ -236,7 +236,7 @@ void SacksAndChests(benchmark::State& state) {
         home.Patience = 0.5;
         const double half = open(Opening::Count / 2 - 2), growth = open(Opening::Count / 2) - before;
         std::printf("Longest frame %.1f ms; after %d %.1f MB more than after two, half of them %.1f\n",
-                    home.Longest * 1000, Opening::Count, growth);
+                    home.Longest * 1000, Opening::Count, growth, half - before);
         state.SetIterationTime(home.Longest);
         if (home.Longest > 0.016) state.SkipWithError("A frame halts.");
         if (growth > 10) state.SkipWithError("Something stays behind.");
