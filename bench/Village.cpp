@@ -170,7 +170,8 @@ void VillageScreen(benchmark::State& state) {
     if (longest > 0.05 && !FrameCosts::IsDrawn()) state.SkipWithError("A frame takes too long while it opens.");
     if (!home.Errors.empty()) state.SkipWithError(home.Errors[0].c_str());
 }
-BENCHMARK(VillageScreen)->DenseRange(0, 5)->Iterations(FrameCosts::IsDrawn() ? 30 : 300);
+// Once: the library crashes over the medians when the first of several runs has failed and others haven't.
+BENCHMARK(VillageScreen)->DenseRange(0, 5)->Repetitions(1)->Iterations(FrameCosts::IsDrawn() ? 30 : 300);
 
 /// What the player gets bursts out before his eyes: no frame may halt, and nothing of it stays behind.
 struct Opening : Home {
