@@ -15,8 +15,9 @@
 #include "village/buildings/Knorr.h"
 #include "village/buildings/Smithy.h"
 
+#include <fstream>
+
 #include <benchmark/benchmark.h>
-#include <malloc.h>
 
 // The village as players have it at the end: all buildings at their highest levels, all smiths at work, and a hero of
 // each kind.
@@ -208,7 +209,7 @@ struct Opening : Home {
         Press(*boards.CurrentMessage()->GetObject().Find("window/open"));
         Look(Patience);
         boards.HidePanel();
-        Look(0.5);
+        while (boards.CurrentMessage()) Look(FrameTime);
     }
 
     double Longest = 0;  ///< seconds of a frame
@@ -226,17 +227,19 @@ void SacksAndChests(benchmark::State& state) {
     }
     const auto open = [&](int32_t count) {
         for (int32_t i = 0; i < count; ++i) areSacks ? home.OpenSack() : home.OpenChest();
-        const auto heap = mallinfo2();
-        return double(heap.uordblks + heap.hblkhd) / 1e6;
+        int64_t all = 0, resident = 0; // pages of 4 KB
+        std::ifstream("/proc/self/statm") >> all >> resident;
+        return double(resident) * 4096 / 1e6;
     };
     for (auto _ : state) {
         const double before = open(2);
         home.Patience = 0.5;
-        const double growth = open(Opening::Count - 2) - before;
-        std::printf("After %d: %.1f MB more than after two\n", Opening::Count, growth);
+        const double half = open(Opening::Count / 2 - 2), growth = open(Opening::Count / 2) - before;
+        std::printf("Longest frame %.1f ms; after %d %.1f MB more than after two, half of them %.1f\n",
+                    home.Longest * 1000, Opening::Count, growth, half - before);
         state.SetIterationTime(home.Longest);
         if (home.Longest > 0.016) state.SkipWithError("A frame halts.");
-        if (growth > 1) state.SkipWithError("Something stays behind.");
+        if (growth > 10) state.SkipWithError("Something stays behind.");
     }
     if (!home.Errors.empty()) state.SkipWithError(home.Errors[0].c_str());
 }

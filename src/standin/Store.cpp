@@ -63,8 +63,10 @@ static Database Open(const std::filesystem::path& file) {
 
 Store::Store(const std::filesystem::path& file, base::Ref<base::SyncContext> thread)
     : Thread(std::move(thread)), m_isInMemory(file == InMemory), m_database(Open(file)),
-      m_saveSoon([store = base::Weak(this)] {
-          if (const auto here = store.Lock()) here->Thread->Post([here] { here->Save(); });
+      m_saveSoon([store = base::Weak(this), thread = Thread] {
+          thread->Post([store] { // who has closed it by then has saved it
+              if (const auto here = store.Lock()) here->Save();
+          });
       }) {}
 
 Store::~Store() {

@@ -14,7 +14,7 @@
 
 namespace ZR_Client::UI::Village {
 
-DESCRIBE(GlyphView, Base<engine::Component>, m_view, m_stone, m_effectName, m_effectPlace, m_look)
+DESCRIBE(GlyphView, Base<engine::Component>, m_view, m_stone, m_effectName, m_look)
 
 int32_t CountOf(CharacterEffectType glyph) {
     const auto& owned = *::Village().InventoryJunk;
@@ -44,8 +44,7 @@ void GlyphView::ShowEmpty() const {
 void GlyphView::PlayEffect(CharacterEffectType glyph) {
     if (m_effectName.empty() || !EffectManager::Inited()) return;
     m_look.Color = UIManager::Instance().ColorSettings().GetGlyphActivityColor(ToGlyphActivity(glyph));
-    const engine::Handle<engine::SceneObject> place = m_effectPlace ? m_effectPlace : m_view->GetObject();
-    m_effect = m_look.Play(m_effectName, place, std::move(m_effect));
+    m_effect = m_look.Play(m_effectName, m_view->GetObject(), std::move(m_effect));
 }
 
 }

@@ -27,7 +27,6 @@ private:
     engine::Handle<ItemView> m_view;
     engine::Handle<engine::Image> m_stone;
     std::string m_effectName;
-    engine::Handle<engine::SceneObject> m_effectPlace; // in the middle, unless it is set
     EffectOnCanvas m_look;
 
     EffectManager::Reference m_effect;

@@ -10,12 +10,14 @@ namespace StandIn {
 
 using namespace ChatRecords;
 
-DESCRIBE(StoredMessage, Id, ChannelId, Sender, Timestamp, Text, Whole)
+DESCRIBE(StoredMessage, Base<ChatMessageDto>, Whole)
 
 void Chats::Put(const ChatMessageDto& message) {
     base::BinaryWriter bytes;
     bytes.Write(message);
-    m_messages.Put(message.Id, {message, base::ToBytes(bytes.Written())});
+    StoredMessage stored{message, base::ToBytes(bytes.Written())};
+    stored.MediaContent = nullptr;
+    m_messages.Put(message.Id, stored);
 }
 
 std::vector<ChatMessageDto> Chats::All() const {

@@ -5,6 +5,7 @@
 #include "base/Zip.h"
 #include "client/village/VillageSessionTest.h"
 #include "engine/resources/AssetLibrary.h"
+#include "engine/routine/Time.h"
 #include "game/balance/BalanceManager.h"
 #include "tutorial/comics/ComicsBehaviour.h"
 #include "tutorial/comics/ComicsContainer.h"
@@ -177,7 +178,9 @@ TEST_F(StoriesTest, AReaderTurnsItsPages) {
     EXPECT_EQ(Press("next"), "1/11 1/12");
     EXPECT_EQ(Press("next"), "1/21");
     EXPECT_EQ(Press("prev"), "1/11 1/12");
+    const double pressed = engine::Time::Game();
     EXPECT_EQ(Press("next_page"), "1/21 1/22");
+    EXPECT_LT(engine::Time::Game() - pressed, 1);
     Frames(100);
     EXPECT_EQ(Shown(), "1/21 1/22") << "a story that is paused waits";
     EXPECT_EQ(Press("prev_page"), "1/11 1/12");

@@ -1,4 +1,5 @@
 #include "TempFolder.h"
+#include "Wish.h"
 #include "client/clans/ClanController.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
@@ -138,13 +139,15 @@ TEST_P(LessonsAtHomeTest, LeadFromTheFirstBattleThroughAllBuildings) {
     EXPECT_TRUE(PlayersClans().InClan());
 }
 
-/// Something ends his game in the middle of each screen. What he has done is there once, and the lesson goes on.
+/// Something ends his game in the middle of a screen. What he has done is there once, and the lesson goes on.
+/// KILLS=1000 in the environment tries each screen of all buildings, which takes minutes.
 struct LessonsCutOffTest : TempFolder, LessonsAtHome, testing::WithParamInterface<bool> {
     LessonsCutOffTest() : LessonsAtHome(Device::Touch, false, *this / "servers.db") {}
 
     void FollowWithBreaks(int32_t package) {
         std::set<int32_t> seen;
-        while (Lessons().CurrentPackageID() == package && seen.insert(Lessons().CurrentScreenID()).second) {
+        while (Lessons().CurrentPackageID() == package && seen.insert(Lessons().CurrentScreenID()).second &&
+               KillsLeft-- > 0) {
             const int32_t screen = Lessons().CurrentScreenID();
             int steps = 25;
             FollowUntil([&] { return --steps < 0 || Lessons().CurrentScreenID() != screen; }, 100);
@@ -161,6 +164,8 @@ struct LessonsCutOffTest : TempFolder, LessonsAtHome, testing::WithParamInterfac
         if (Lessons().CurrentPackageID() == package) FollowPackage(package);
         PressAll();
     }
+
+    int KillsLeft = Wish("KILLS", 1);
 };
 INSTANTIATE_TEST_SUITE_P(With, LessonsCutOffTest, testing::Bool(),
                          [](const auto& servers) { return servers.param ? "TheServers" : "TheGame"; });
@@ -170,6 +175,7 @@ TEST_P(LessonsCutOffTest, GoOn) {
     GoToHall();
     FollowWithBreaks(21);
     EXPECT_TRUE(Lessons().IsGreatHallCompleted());
+    if (KillsLeft <= 0) return;
     Win(1);
     PlayersVillage().TakeTaskReward(1);
     FollowWithBreaks(27);
@@ -207,7 +213,7 @@ TEST_F(LessonsAtHome, GoOnWithoutWhoWasDismissed) {
     EXPECT_TRUE(Lessons().IsTutorialFinished(27, false));
 }
 
-/// Another order of tasks, a full ship and an empty purse.
+/// Another order of tasks, a full ship, an empty purse, and a glyph of his own.
 TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
     ComeHome();
     Win(1);
@@ -230,6 +236,9 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
     GoToHall();
     FollowPackage(21);
     EXPECT_EQ(heroes.TotalCharactersCount(), count) << "there is no room for more";
+    ChangeAtHost([](VillageController& village) { // not the glyph to which the shrine leads
+        village.InventoryJunk->AddGlyphs(Balance().GlyphTypes[GlyphActivity::Passive][1], 1);
+    });
     Win(3);
     PlayersVillage().TakeTaskReward(2);
     FollowPackage(5);

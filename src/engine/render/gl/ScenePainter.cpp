@@ -58,8 +58,10 @@ ScenePainter::Samples::Samples(Vector2i size, int count) : Count(count) {
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, Depths);
 }
 
-/// Makes the maps of what the sun sees as large as the quality wants them, side by side.
+/// Makes the maps of what the sun sees as large as the quality wants them, side by side. A view without shadows leaves
+/// them as they are: they would be made anew twice in each frame that has views of both kinds.
 void ScenePainter::PrepareSun(int mapCount) {
+    if (mapCount == 0 && m_sunSize != Vector2i()) return;
     constexpr int MostWidth = 8192;
     const int count = std::max(mapCount, 1);
     const int side = std::min(1024 << std::clamp(Quality::Current().ShadowResolution - 1, 0, 2), MostWidth / count);
