@@ -170,7 +170,8 @@ void VillageScreen(benchmark::State& state) {
     if (longest > 0.05 && !FrameCosts::IsDrawn()) state.SkipWithError("A frame takes too long while it opens.");
     if (!home.Errors.empty()) state.SkipWithError(home.Errors[0].c_str());
 }
-BENCHMARK(VillageScreen)->DenseRange(0, 5)->Iterations(FrameCosts::IsDrawn() ? 30 : 300);
+// Once: the library crashes over the medians when the first of several runs has failed and others haven't.
+BENCHMARK(VillageScreen)->DenseRange(0, 5)->Repetitions(1)->Iterations(FrameCosts::IsDrawn() ? 30 : 300);
 
 /// What the player gets bursts out before his eyes: no frame may halt, and nothing of it stays behind.
 struct Opening : Home {
@@ -236,7 +237,7 @@ void SacksAndChests(benchmark::State& state) {
         home.Patience = 0.5;
         const double half = open(Opening::Count / 2 - 2), growth = open(Opening::Count / 2) - before;
         std::printf("Longest frame %.1f ms; after %d %.1f MB more than after two, half of them %.1f\n",
-                    home.Longest * 1000, Opening::Count, growth);
+                    home.Longest * 1000, Opening::Count, growth, half - before);
         state.SetIterationTime(home.Longest);
         if (home.Longest > 0.016) state.SkipWithError("A frame halts.");
         if (growth > 10) state.SkipWithError("Something stays behind.");

@@ -132,12 +132,13 @@ def die(pips):
 
 
 def rays():
-    """Behind what the player wins. White: its colour comes from the quality."""
-    beams = "".join(polygon([(256, 256), *rounds(360, 250, 256, 256, i * 22.5 - 5)[:1],
-                             *rounds(360, 250, 256, 256, i * 22.5 + 5)[:1]], "url(#beam)") for i in range(16))
-    return Widget('<radialGradient id="beam" gradientUnits="userSpaceOnUse" cx="256" cy="256" r="250">'
+    """Behind what the player wins. White: its colour comes from the quality. They are soft and come in the middle of a
+    burst, so the picture is no larger than it has to be."""
+    beams = "".join(polygon([(128, 128), *rounds(360, 125, 128, 128, i * 22.5 - 5)[:1],
+                             *rounds(360, 125, 128, 128, i * 22.5 + 5)[:1]], "url(#beam)") for i in range(16))
+    return Widget('<radialGradient id="beam" gradientUnits="userSpaceOnUse" cx="128" cy="128" r="125">'
                   '<stop offset=".1" stop-color="#fff" stop-opacity=".85"/><stop offset="1" stop-color="#fff" '
-                  f'stop-opacity="0"/></radialGradient>{beams}', 512, 512)
+                  f'stop-opacity="0"/></radialGradient>{beams}', 256, 256)
 
 
 def focus():

@@ -16,8 +16,8 @@ class Hands {
 public:
     static bool Knows(const std::string& move) {
         const std::string_view what = WithoutSign(move);
-        return std::isupper(what[0]) || what.starts_with("mouse:") || what.starts_with("pad:") ||
-               what.starts_with("finger") || what.starts_with("wheel:");
+        return (std::isupper(what[0]) && base::TryParseEnum<engine::Key>(what)) || what.starts_with("mouse:") ||
+               what.starts_with("pad:") || what.starts_with("finger") || what.starts_with("wheel:");
     }
     /// A press is two moves.
     static std::vector<std::string> PartsOf(const std::string& move) {

@@ -15,6 +15,7 @@
 #include "base/Text.h"
 #include "engine/device/Device.h"
 #include "engine/render/Drawn.h"
+#include "logging/Debug.h"
 #include "pictures/Hands.h"
 #include "protocol/core/MultiplayerCommands.h"
 #include "screens/BoardArguments.h"
@@ -38,6 +39,9 @@ public:
     ScreenPictures() { // some screens have buttons for them
         BXFacebook::InitInstance();
         BXVK::InitInstance();
+        Debug::EventLog += [](const std::string& text, const base::Object*, engine::LogType type) {
+            if (type == engine::LogType::Error || type == engine::LogType::Exception) std::cerr << text << '\n';
+        }; // such as a mistake in the template, which the screen can't do without
     }
     void Take(const std::string& word) {
         if (word.ends_with(".json")) return AddAnswer(word);

@@ -170,6 +170,9 @@ TEST_F(BattleStepsTest, WaitForWhatHappensInABattle) {
             "AttackTutorialAction",
             R"("m_attackerContainer": "@hero", "m_defenderContainer": "@enemy", "m_countHits": 1, "m_collider": "@body" },
                  { "type": "Tutorial3dClikerBehaviour")")
+        .Then("MoveToPointTutorialAction",
+              R"("m_marker": "@far_mark", "m_triggerDetecter": "@far_goal", "m_lockMovementOnFinish": false },
+                 { "type": "Tutorial3dClikerBehaviour")")
         .Until("WaitHUDMessageTutorialAction",
                R"("m_containerKey": "battle_important", "m_messageType": "PlayerKilled", "m_messageState": "Showing")",
                "KillCharactersTutorialAction", R"("_attackerContainer": "@hero", "_targetContainers": ["@bot1"])")
@@ -245,6 +248,8 @@ TEST_F(BattleStepsTest, WaitForWhatHappensInABattle) {
         { "name": "change_over", "components": [{ "type": "WaitTimeTutorialAction", "m_showAfterTutorialSettings": { "m_action": "@long", "m_state": "Default" } }] },
         { "name": "mark", "components": [{ "type": "PointMarkerTutorialAction", "m_point": "@goal", "m_hideAfterTutorialSettings": { "m_action": "@change_over", "m_state": "Default" } }] },
         { "name": "goal", "position": [34, 1.6, -8], "components": [{ "type": "SphereCollider", "Radius": 0.1, "IsTrigger": true }, { "type": "TriggerDetecter" }] },
+        { "name": "far_mark", "components": [{ "type": "PointMarkerTutorialAction", "m_point": "@far_goal", "m_hideAfterTutorialSettings": { "m_action": "@change_over", "m_state": "Default" } }] },
+        { "name": "far_goal", "position": [30.5, 1.7, -9], "components": [{ "type": "SphereCollider", "Radius": 2, "IsTrigger": true }, { "type": "TriggerDetecter" }] },
         { "name": "blocks", "components": [{ "type": "ForceCharacterBlockTutorialAction", "_targetContainer": "@enemy", "m_showAfterTutorialSettings": { "m_action": "@)" +
             fight +
             R"(", "m_state": "Hidden" }, "m_hideAfterTutorialSettings": { "m_action": "@immune", "m_state": "Hidden" } }] },
@@ -259,6 +264,7 @@ TEST_F(BattleStepsTest, WaitForWhatHappensInABattle) {
         { "name": "dummy", "components": [{ "type": "BattleTutorialArrow" }, { "type": "BattleTutorialDisableBehaviour", "_enabledDummy": "@place" }] },
         { "name": "label", "components": [{ "type": "Rectangle" }, { "type": "ZRText" }] })",
         {{"AttackTutorialAction", sendHero},
+         {"MoveToPointTutorialAction", sendHero},
          {"InteractTutorialAction",
           [&](TutorialAction& step) {
               step.GetObject().Call("OnClick");

@@ -25,13 +25,14 @@ Pixel Multiplied(Pixel pixel) {
     return multiplied;
 }
 
-/// With a border that repeats its edge, and so wide that its halves and quarters are whole.
-Picture WithBorder(const Picture& picture) {
+/// With a border that repeats its edge, and so wide that its halves and quarters are whole. `framed` may have had
+/// another one: those that come together share its memory, which may be more than they need.
+void FrameInto(Picture& framed, const Picture& picture) {
     constexpr int32_t Border = PictureSheets::Border;
     const auto whole = [](int32_t side) { return (side + Border - 1) / Border * Border + 2 * Border; };
     const auto [width, height] = picture.Size;
-    Picture framed{{whole(width), whole(height)}, {}, {}};
-    framed.Pixels.resize(size_t(framed.Size.X) * framed.Size.Y);
+    framed.Size = {whole(width), whole(height)};
+    framed.Pixels.resize(std::max(framed.Pixels.size(), size_t(framed.Size.X) * framed.Size.Y));
     const auto rowOf = [&](int32_t y) { return framed.Pixels.begin() + ptrdiff_t(y) * framed.Size.X; };
     for (int32_t y = 0; y < height; ++y) {
         const auto row = rowOf(y + Border), begin = row + Border, end = begin + width;
@@ -43,27 +44,26 @@ Picture WithBorder(const Picture& picture) {
     for (int32_t y = 0; y < Border; ++y) std::copy_n(rowOf(Border), framed.Size.X, rowOf(y));
     for (int32_t y = height + Border; y < framed.Size.Y; ++y)
         std::copy_n(rowOf(height + Border - 1), framed.Size.X, rowOf(y));
-    return framed;
 }
 
-/// Each pixel is the mean of four.
-Picture Half(const Picture& picture) {
-    Picture half{{picture.Size.X / 2, picture.Size.Y / 2}, {}, {}};
-    half.Pixels.resize(size_t(half.Size.X) * half.Size.Y);
-    for (int32_t y = 0; y < half.Size.Y; ++y) {
-        const Pixel* const lower = &picture.Pixels[size_t(2 * y) * picture.Size.X];
-        const Pixel* const upper = lower + picture.Size.X;
-        for (int32_t x = 0; x < half.Size.X; ++x) {
+/// Each pixel is the mean of four. It takes the place of one that nobody needs any more.
+void Halve(Picture& picture) {
+    const Vector2i size = picture.Size, half{size.X / 2, size.Y / 2};
+    for (int32_t y = 0; y < half.Y; ++y) {
+        const Pixel* const lower = &picture.Pixels[size_t(2 * y) * size.X];
+        const Pixel* const upper = lower + size.X;
+        Pixel* const row = &picture.Pixels[size_t(y) * half.X];
+        for (int32_t x = 0; x < half.X; ++x) {
             const auto mean = [&](int shift) {
                 uint32_t sum = 0x00020002;
                 for (const Pixel& pixel : {lower[2 * x], lower[2 * x + 1], upper[2 * x], upper[2 * x + 1]})
                     sum += std::bit_cast<uint32_t>(pixel) >> shift & Pair;
                 return sum >> 2 & Pair;
             };
-            half.Pixels[size_t(y) * half.Size.X + x] = std::bit_cast<Pixel>(mean(0) | mean(8) << 8);
+            row[x] = std::bit_cast<Pixel>(mean(0) | mean(8) << 8);
         }
     }
-    return half;
+    picture.Size = half;
 }
 
 }
@@ -74,7 +74,8 @@ void FlatTextures::Update(PictureSheets& pictures, GlyphSheet& glyphs) {
     std::erase_if(m_own, [](const auto& entry) { return !entry.second.Owner.IsAlive(); });
     const std::vector<PictureSheets::Arrival> arrivals = pictures.TakeArrivals();
     if (!arrivals.empty()) ForgetGone();
-    for (const PictureSheets::Arrival& arrival : arrivals) Upload(arrival);
+    Picture framed;
+    for (const PictureSheets::Arrival& arrival : arrivals) Upload(arrival, framed);
 
     glActiveTexture(GL_TEXTURE0 + GlyphUnit);
     auto [from, to] = glyphs.TakeChangedRows();
@@ -112,7 +113,7 @@ void FlatTextures::ForgetGone() {
     }
 }
 
-void FlatTextures::Upload(const PictureSheets::Arrival& arrival) {
+void FlatTextures::Upload(const PictureSheets::Arrival& arrival, Picture& framed) {
     m_sheets.resize(std::max(m_sheets.size(), size_t(arrival.Place.Sheet) + 1));
     Sheet& sheet = m_sheets[arrival.Place.Sheet];
     if (!sheet.Texture) sheet.Texture = MakeSheet(PictureSheets::HeightOf(arrival.Place.Sheet));
@@ -122,11 +123,11 @@ void FlatTextures::Upload(const PictureSheets::Arrival& arrival) {
     glBindTexture(GL_TEXTURE_2D, sheet.Texture);
     const Vector2i corner{arrival.Place.Corner.X - PictureSheets::Border,
                           arrival.Place.Corner.Y - PictureSheets::Border};
-    Picture picture = WithBorder(arrival.Texture->Picture());
+    FrameInto(framed, arrival.Texture->Picture());
     for (int level = 0; level < PictureSheets::LevelCount; ++level) {
-        if (level > 0) picture = Half(picture);
-        glTexSubImage2D(GL_TEXTURE_2D, level, corner.X >> level, corner.Y >> level, picture.Size.X, picture.Size.Y,
-                        GL_RGBA, GL_UNSIGNED_BYTE, picture.Pixels.data());
+        if (level > 0) Halve(framed);
+        glTexSubImage2D(GL_TEXTURE_2D, level, corner.X >> level, corner.Y >> level, framed.Size.X, framed.Size.Y,
+                        GL_RGBA, GL_UNSIGNED_BYTE, framed.Pixels.data());
     }
     arrival.Texture->ReleasePixels();
 }
@@ -155,15 +156,14 @@ GLuint FlatTextures::NameOf(const Texture& texture) {
     const Quality& quality = Quality::Current();
     Picture picture = texture.Picture();
     std::ranges::transform(picture.Pixels, picture.Pixels.begin(), Multiplied);
-    for (int i = 0; i < quality.TextureLimit && std::min(picture.Size.X, picture.Size.Y) > 1; ++i)
-        picture = Half(picture);
+    for (int i = 0; i < quality.TextureLimit && std::min(picture.Size.X, picture.Size.Y) > 1; ++i) Halve(picture);
     glBindTexture(GL_TEXTURE_2D, own.Picture);
     int smallest = 0; // not glGenerateMipmap: drivers without a card keep the memory of what they make smaller
     for (;; ++smallest) {
         glTexImage2D(GL_TEXTURE_2D, smallest, GL_RGBA8, picture.Size.X, picture.Size.Y, 0, GL_RGBA, GL_UNSIGNED_BYTE,
                      picture.Pixels.data());
         if (std::min(picture.Size.X, picture.Size.Y) <= 1) break;
-        picture = Half(picture);
+        Halve(picture);
     }
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, smallest);
     Smooth(GL_TEXTURE_2D, GL_LINEAR_MIPMAP_LINEAR);

@@ -37,7 +37,7 @@ private:
     };
     static GlTexture MakeSheet(int32_t height);
     void ForgetGone();
-    void Upload(const PictureSheets::Arrival& arrival);
+    void Upload(const PictureSheets::Arrival& arrival, Picture& framed);
     Own& OwnOf(const Texture& texture);
 
     std::vector<Sheet> m_sheets;

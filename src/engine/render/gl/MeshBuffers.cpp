@@ -74,10 +74,12 @@ static std::vector<uint32_t> FirstsOfTheirPlaces(const std::vector<Vertex>& vert
                a.Weights == b.Weights;
     };
     std::vector<uint32_t> firsts, known(std::bit_ceil(vertices.size() * 2 + 1), None);
+    const size_t mask = known.size() - 1;
+    firsts.reserve(vertices.size());
     for (uint32_t i = 0; i < vertices.size(); ++i) {
         const std::string_view place(reinterpret_cast<const char*>(&vertices[i].Place), sizeof(Vector3f));
-        size_t slot = std::hash<std::string_view>()(place) % known.size();
-        while (known[slot] != None && !areOne(vertices[known[slot]], vertices[i])) slot = (slot + 1) % known.size();
+        size_t slot = std::hash<std::string_view>()(place) & mask;
+        while (known[slot] != None && !areOne(vertices[known[slot]], vertices[i])) slot = (slot + 1) & mask;
         if (known[slot] == None) known[slot] = i;
         firsts.push_back(known[slot]);
     }
