@@ -75,6 +75,8 @@ TEST_F(VillageHostTest, WhoComesBackHasTheVillageOfHisHost) {
             client.CatchUp();
             const auto sorted = [](VillageSessionDesc village) { // the client retires some tasks a moment later
                 std::ranges::sort(village.TasksDesc.TasksProgress, {}, &TaskProgressDesc::DescID);
+                // The host doesn't tell it, and may have begun the present weekend's offer before this login.
+                village.VillageDesc.PersonalOffersDesc.NextWeekendOfferStartTime = {};
                 return Comparable(village);
             };
             const auto [mine, hosts] = Difference(sorted(copy.Packed()), sorted(VillageOf(ann)));
