@@ -71,7 +71,7 @@ TEST_F(ArenaObjectsTest, AllAreShownWhereTheyStand) {
 
 TEST_F(ArenaObjectsTest, ABreakableLooksWorseWithEachLevelOfDamage) {
     for (const auto& [type, stages] : std::initializer_list<std::pair<BreakableViewType, std::vector<int32_t>>>{
-             {BreakableViewType::Barrel, {2, 1, 0}}, {BreakableViewType::Gate, {20, 14, 7, 0}}}) {
+             {BreakableViewType::Barrel, {2, 1, 0}}, {BreakableViewType::Gate, {15, 10, 5, 0}}}) {
         const auto* const found = Battle().BreakableManager->Objects.Find(
             [&, type = type](const auto& one) { return one->Desc->BreakableType() == type; });
         BreakableBase& breakable = **found;

@@ -43,7 +43,7 @@ struct TutorialResultTest : VillageScreensTest {
 TEST_F(TutorialResultTest, ItsRewardsLieInARow) {
     Frontend().HidePanel();
     WaitForScreens();
-    PlayersTutorial().PlayTutorialPackage(21);
+    PlayersTutorial().PlayTutorialPackage(19);
     Screen = engine::Handle(engine::Instantiate(
         *engine::Resources::Load<Panel>("templates/scripts/ui/panels/UIFrontend/TutorialResultScreen")));
     Screen->GetObject().SetActive(true);

@@ -112,7 +112,7 @@ TEST_F(MoneyAndTimeTest, AMessageTellsItsAgeAlsoAtFullHours) {
     Tick();
     EXPECT_EQ(TextOf("time"), "");
     Wait(2h);
-    EXPECT_EQ(TextOf("time"), "2h ");
+    EXPECT_EQ(TextOf("time"), "2h");
 }
 
 TEST_F(MoneyAndTimeTest, ABarGlidesToItsValue) {

@@ -29,7 +29,7 @@ TEST_F(RewardsTest, EachKindHasItsWordsItsCountAndAPicture) {
              {RewardType::ChangeResourceCount, R"({"ResourceType":"Silver","ResourceCount":1500})",
               "Silver|1 500|village/money/returned_money_silver"},
              {RewardType::Trophies, R"({"Trophies":40})", "Trophies|40|village/trophies/icon_trophies"},
-             {RewardType::Blessing, R"({"CountHours":27})", "Blessing|1d 3h |village/artifacts/card_blessing"},
+             {RewardType::Blessing, R"({"CountHours":27})", "Blessing|1d 3h|village/artifacts/card_blessing"},
              {RewardType::RandomCards, R"({"Quality":"Special","Count":2})",
               "Special card|2|village/artifacts/backs/card_special"},
              {RewardType::Glyphs, R"({"GlyphDesc":{"Count":3,"BalanceID":201}})",
