@@ -15,8 +15,6 @@
 DESCRIBE(PremiumPurchaseButton, Base<UIBehaviourBase>, m_view, m_cost)
 DESCRIBE(PremiumStorePanel, Base<VillagePanel>, m_purchaseButtons)
 
-static std::string PremiumTimeText(base::TimeSpan time) { return ZR_Client::Utils::StringUtils::Duration(time); }
-
 // ---- An offer
 
 void PremiumPurchaseButton::OnInit() {
@@ -34,7 +32,8 @@ void PremiumPurchaseButton::SetDesc(const ZR_Core::PremiumAccountPurchaseDesc& d
 void PremiumPurchaseButton::OnClick() const {
     const Cost cost{ResourceType::Premium, m_desc.Cost};
     Purchase{.Board = UIMessageBoardType::ConfirmPurchasePremium,
-             .Args = {cost.Type, cost.Count, PremiumTimeText(base::TimeSpan::FromHours(m_desc.HoursCount))},
+             .Args = {cost.Type, cost.Count,
+                      ZR_Client::Utils::StringUtils::Duration(base::TimeSpan::FromHours(m_desc.HoursCount))},
              .Cost = [cost] { return cost; },
              .SourceID = "Premium",
              .Buy =
@@ -47,8 +46,9 @@ void PremiumPurchaseButton::OnClick() const {
 void PremiumPurchaseButton::Buy() const {
     Deeds::BuyPremiumTime(m_desc);
     EventPurchaseConfirmed.SafeInvoke();
-    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::VidezevudPremiumTimePurchased,
-                                           {.Args = {PremiumTimeText(GetPremiumTimeAfterPurchase())}});
+    UIMessageBoard::Instance().ShowMessage(
+        UIMessageBoardType::VidezevudPremiumTimePurchased,
+        {.Args = {ZR_Client::Utils::StringUtils::Duration(GetPremiumTimeAfterPurchase())}});
 }
 
 base::TimeSpan PremiumPurchaseButton::GetPremiumTimeAfterPurchase() {

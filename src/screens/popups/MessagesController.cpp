@@ -402,8 +402,8 @@ bool MessagesController::TryShowNews() {
 
 bool MessagesController::TryShowBlessingAction() {
     if (!Village().BlessingStarted) return false;
-    const std::string time(StringUtils::Duration(std::chrono::days(Settings().FreeBlessingCountDays)));
-    Boards().ShowMessage(Board::BlessingAction, {.Args = {time}});
+    const auto days = std::chrono::days(Settings().FreeBlessingCountDays);
+    Boards().ShowMessage(Board::BlessingAction, {.Args = {StringUtils::Duration(days)}});
     Village().BlessingStarted = false;
     return true;
 }

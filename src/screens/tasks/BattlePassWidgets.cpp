@@ -35,14 +35,14 @@ DESCRIBE(BattlePassSkipLevelBehaviour, Base<BattlePassWidget>, _removeAnimationN
 template <class... A> static std::string Translated(const char* key, const A&... arguments) {
     return StringExt::SetMessageArgs(StringExt::Translate(key), arguments...);
 }
-static std::string TimeText(base::TimeSpan time) { return StringUtils::Duration(time); }
 
 // ---- Progress
 
 void Progress::OnInit() {
     BattlePassWidget::OnInit();
-    PanelExtentions::BeginUpdateText(*Panel(), *_nextLevelUnlockTime,
-                                     [] { return TimeText(BattlePassController().TimeToUnlockNextLevel()); });
+    PanelExtentions::BeginUpdateText(*Panel(), *_nextLevelUnlockTime, [] {
+        return StringUtils::Duration(BattlePassController().TimeToUnlockNextLevel());
+    });
 }
 
 void Progress::UpdateInfo() {
@@ -95,7 +95,7 @@ void BattlePassButtonHolder::UpdateInfo() {
 void BattlePassPanelHeader::OnInit() {
     BattlePassWidget::OnInit();
     PanelExtentions::BeginUpdateText(*Panel(), *_seasonEndTime,
-                                     [] { return TimeText(BattlePassController().TimeToSeasonEnd()); });
+                                     [] { return StringUtils::Duration(BattlePassController().TimeToSeasonEnd()); });
 }
 
 void BattlePassPanelHeader::UpdateInfo() {
@@ -141,7 +141,8 @@ void SkipLevel::UpdateInfo() {
 
 std::string SkipLevel::UpdateNextLevelOpenTime() const {
     const auto& pass = BattlePassController();
-    return Translated("lbl_level_open_time", pass.LastUnlockedLevel + 1, TimeText(pass.TimeToUnlockNextLevel()));
+    return Translated("lbl_level_open_time", pass.LastUnlockedLevel + 1,
+                      StringUtils::Duration(pass.TimeToUnlockNextLevel()));
 }
 
 void SkipLevel::OnSkipButtonClick() {

@@ -1,3 +1,4 @@
+#include "AnotherProcess.h"
 #include "Wish.h"
 #include "app/Program.h"
 #include "base/File.h"
@@ -16,7 +17,6 @@
 #include "protocol/services/VoiceCommands.h"
 
 #include <signal.h>
-#include <spawn.h>
 #include <sys/wait.h>
 
 namespace ZR_MultiplayerCore {
@@ -73,15 +73,7 @@ struct HostedBattleTest : testing::Test {
                                                     "BATTLE_SPEED=" + std::to_string(Speed),
                                                     "GTEST_TOTAL_SHARDS=1",
                                                     "GTEST_SHARD_INDEX=0"};
-        std::vector<char*> environment;
-        for (const std::string& variable : variables) environment.push_back(const_cast<char*>(variable.c_str()));
-        for (char** variable = environ; *variable; ++variable) environment.push_back(*variable);
-        environment.push_back(nullptr);
-        char program[] = "/proc/self/exe", disabled[] = "--gtest_also_run_disabled_tests",
-             filter[] = "--gtest_filter=RemotePlayer.*";
-        char* const arguments[] = {program, disabled, filter, nullptr};
-        if (posix_spawn(&Players[account], program, nullptr, nullptr, arguments, environment.data()) != 0)
-            throw std::runtime_error("The player can't be started.");
+        Players[account] = StartAnotherProcess("RemotePlayer.*", variables);
     }
     int Wait(int32_t account) {
         int status = 0;

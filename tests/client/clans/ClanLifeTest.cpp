@@ -1,3 +1,4 @@
+#include "AnotherProcess.h"
 #include "client/NoLessons.h"
 #include "client/clans/ClanController.h"
 #include "client/connection/OnlineVillage.h"
@@ -18,7 +19,6 @@
 
 #include <sstream>
 
-#include <spawn.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
 
@@ -261,14 +261,8 @@ struct ClanLifeTest : testing::Test, ITimeController {
 
     pid_t Start(int line, bool isAnn) const {
         std::ostringstream player;
-        player << Servers->Url() << ' ' << line << ' ' << isAnn;
-        setenv(Player, player.str().c_str(), 1);
-        char program[] = "/proc/self/exe", disabled[] = "--gtest_also_run_disabled_tests",
-             filter[] = "--gtest_filter=ClanPlayer.DISABLED_LivesWithAClan";
-        char* const arguments[] = {program, disabled, filter, nullptr};
-        pid_t started = 0;
-        EXPECT_EQ(posix_spawn(&started, program, nullptr, nullptr, arguments, environ), 0);
-        return started;
+        player << Player << '=' << Servers->Url() << ' ' << line << ' ' << isAnn;
+        return StartAnotherProcess("ClanPlayer.DISABLED_LivesWithAClan", {player.str()});
     }
 
     /// Gold to the newcomers, and to their clan when both are in it.

@@ -2,6 +2,8 @@
 
 #include "app/Program.h"
 #include "app/profile/Profile.h"
+#include "base/File.h"
+#include "engine/device/Folders.h"
 
 #include <gtest/gtest.h>
 
@@ -10,10 +12,14 @@ TEST(LocalServersTest, TakeTheirBattlesWithThem) {
     Program<PlainLauncher> program;
     auto& account = Profile::Instance().AuthenticationSettings;
     account.BattlePort = 7777;
+    const auto former = engine::Folders::PersistentData / "servers";
+    create_directories(former);
+    base::WriteFile(former / "village", {});
     const auto start = LocalServers::Instance().StartAsync();
     program.StepUntil([&] { return start.IsCompleted(); });
     start.GetResult();
     EXPECT_EQ(account.BattlePort, -1);
+    EXPECT_TRUE(exists(LocalServers::Folder() / "village")) << "what players had before lies there now";
 
     account.BattlePort = 7778;
     const auto again = LocalServers::Instance().StartAsync();

@@ -1,3 +1,4 @@
+#include "base/RowOf.h"
 #include "client/village/QuickHands.h"
 #include "standin/village/HostVillage.h"
 #include "village/player/RandomBattle.h"
@@ -8,10 +9,10 @@ namespace {
 
 const Errand Gifts[] = {
     {"CmdTakeTaskRewardDesc", GoTo<PanelType::DailyTasksPanel>, "take/button yes"},
-    {"CmdTakeBattlePassRewardDesc", GoAbove<PanelType::BattlePassPanel>, "free/touch yes"},
-    {"CmdCollectVidezevudOfferingsDesc", GoInto<VillageBuildingType::Videzevud>, "ways/open"},
-    {"CmdUnpackResourcesDesc", GoTo<PanelType::KnorrPackagesSubpanel>, "opening/open"},
-    {"CmdIncreaseLevelDesc", GoToHero, "dice/tab stats/throw stats/take yes"},
+    base::RowOf(Errands, &Errand::Word, "CmdTakeBattlePassRewardDesc"),
+    base::RowOf(Errands, &Errand::Word, "CmdCollectVidezevudOfferingsDesc"),
+    base::RowOf(Errands, &Errand::Word, "CmdUnpackResourcesDesc"),
+    base::RowOf(Errands, &Errand::Word, "CmdIncreaseLevelDesc"),
 };
 const Errand Wishes[] = {
     {"CmdUpgradeBuildingDesc", GoToShipwright<ShipyardPanelState::Drakkar>, "upgrade/start yes"},
@@ -20,13 +21,13 @@ const Errand Wishes[] = {
     {"CmdUpgradeBuildingDesc", GoInto<VillageBuildingType::Shrine>, "upgrade/start yes"},
     {"CmdUpgradeBuildingDesc", GoInto<VillageBuildingType::Knorr>, "upgrade/start yes"},
     {"CmdUpgradeBuildingDesc", GoInto<VillageBuildingType::Videzevud>, "upgrade/start yes"},
-    {"CmdStartSmithingProcessDesc", GoToSmith, "scheme scheme/forge metal/qualities/plain needs/main start/forge yes"},
-    {"CmdEquipItemDesc", GoToArmoury, "item>hero"},
+    base::RowOf(Errands, &Errand::Word, "CmdStartSmithingProcessDesc"),
+    base::RowOf(Errands, &Errand::Word, "CmdEquipItemDesc"),
 };
 const Errand GreatWishes[] = {
-    {"CmdBuyCharacterDesc", GoToHire, "hire/offer/buy yes"},
-    {"CmdBuyEquipmentDesc", GoToTrader<KnorrPanelState::Ammunition>, "equipment_offer equipment_offer/buy yes"},
-    {"CmdBuyDrakkarHeadDesc", GoToShipwright<ShipyardPanelState::Heads>, "wearable wearable/buy yes"},
+    base::RowOf(Errands, &Errand::Word, "CmdBuyCharacterDesc"),
+    base::RowOf(Errands, &Errand::Word, "CmdBuyEquipmentDesc"),
+    base::RowOf(Errands, &Errand::Word, "CmdBuyDrakkarHeadDesc"),
 };
 
 /// What a host has heard, as long as he lives.

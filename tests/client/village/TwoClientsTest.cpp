@@ -1,3 +1,4 @@
+#include "AnotherProcess.h"
 #include "base/ChildProcess.h"
 #include "base/File.h"
 #include "client/clans/ClanController.h"
@@ -13,7 +14,6 @@
 
 #include <sstream>
 
-#include <spawn.h>
 #include <sys/wait.h>
 
 // Two players meet. Each has the game's own client in a process of its own, and the servers are a third program.
@@ -88,13 +88,8 @@ TEST_F(TwoClientsTest, BecomeFriendsFormAGroupAndChat) {
     const Player ann = Register(url, "Ann"), bob = Register(url, "Bob");
 
     std::ostringstream way;
-    way << url << ' ' << bob.ID << ' ' << bob.Token << ' ' << ann.ID;
-    setenv(BobsWay, way.str().c_str(), 1);
-    char program[] = "/proc/self/exe", disabled[] = "--gtest_also_run_disabled_tests",
-         filter[] = "--gtest_filter=TwoClientsTest.DISABLED_Bob";
-    char* const arguments[] = {program, disabled, filter, nullptr};
-    pid_t other = 0;
-    ASSERT_EQ(posix_spawn(&other, program, nullptr, nullptr, arguments, environ), 0);
+    way << BobsWay << '=' << url << ' ' << bob.ID << ' ' << bob.Token << ' ' << ann.ID;
+    const pid_t other = StartAnotherProcess("TwoClientsTest.DISABLED_Bob", {way.str()});
 
     Come(url, ann);
     EXPECT_TRUE(ServersTest::Servers().CommunicationServerAvailable) << "or her screens wouldn't let her write";

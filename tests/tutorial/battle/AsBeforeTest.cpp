@@ -127,6 +127,9 @@ TEST_F(AsBeforeTest, AScreenLeavesNothingBehind) {
     Game->Start();
     Enter();
     RunUntil([] { return IsPlaying(); }, 30'000, 0.004);
+    Step(0.03);
+    EXPECT_EQ(UIManager::UIFrontend.Instance()->GetObject().FindBelow("large")->Get<ZRText>()->Text(), "")
+        << "nobody counts while a lesson holds the battle back";
     RunUntil([] { return bool(MainManager::Instance()->InputController()->Player()); });
     Play(12); // all that the beginning shows has gone
     for (const std::string& step : steps) {

@@ -218,8 +218,11 @@ void JoystickPanel::OnTick() {
 
 void JoystickPanel::ShowTimeToStart(float milliseconds) {
     m_infoLabelLarge->SetStyleColor(m_largeLabelColor);
-    m_infoLabelLarge->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_battle_starts_within_waiting_screen"),
-                                                        Rounded(milliseconds / 1000)));
+    const bool isHeldBack = Main().BattleController()->CurrBattleTime() < 0; // by a lesson, as long as that takes
+    m_infoLabelLarge->SetText(
+        isHeldBack ? ""
+                   : StringExt::SetMessageArgs(StringExt::Translate("lbl_battle_starts_within_waiting_screen"),
+                                               Rounded(milliseconds / 1000)));
 }
 
 void JoystickPanel::ShowDomination() {

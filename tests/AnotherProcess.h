@@ -1,0 +1,24 @@
+#pragma once
+
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+#include <spawn.h>
+#include <unistd.h>
+
+/// Starts this program once more, for tests that only another process plays. These variables stand before those of the
+/// environment, as in "SEED=7".
+inline pid_t StartAnotherProcess(const std::string& tests, const std::vector<std::string>& variables) {
+    std::vector<char*> environment;
+    for (const std::string& variable : variables) environment.push_back(const_cast<char*>(variable.c_str()));
+    for (char** variable = environ; *variable; ++variable) environment.push_back(*variable);
+    environment.push_back(nullptr);
+    char program[] = "/proc/self/exe", disabled[] = "--gtest_also_run_disabled_tests";
+    std::string filter = "--gtest_filter=" + tests;
+    char* const arguments[] = {program, disabled, filter.data(), nullptr};
+    pid_t started = 0;
+    if (posix_spawn(&started, program, nullptr, nullptr, arguments, environment.data()) != 0)
+        throw std::runtime_error("Another process can't be started.");
+    return started;
+}
