@@ -37,9 +37,9 @@ void VoiceLine::Say(VoicePacket packet) {
 
 /// On the thread of its owner, unless he has closed it.
 void VoiceLine::Tell(std::function<void()> what) {
-    if (m_closed.IsCancellationRequested()) return; // he may have gone, too
-    m_owner->Post([self = base::Ref(this), what = std::move(what)] {
-        if (!self->m_closed.IsCancellationRequested()) what();
+    if (m_closed.IsCancellationRequested()) return;                   // he may have gone, too
+    m_owner->Post([line = base::Weak(this), what = std::move(what)] { // his thread may take nothing more
+        if (const auto self = line.Lock(); self && !self->m_closed.IsCancellationRequested()) what();
     });
 }
 

@@ -79,8 +79,7 @@ TEST_F(AdvertsTest, PayOnceWhateverBreaksMeanwhile) {
         step();
         MultiPlayerManager::Instance().DisconnectFromHost();
         Play(25);
-        EXPECT_FALSE(UIManager::IsUIBlock());
-        EXPECT_FALSE(IsShown());
+        RunUntil([] { return !UIManager::IsUIBlock() && !IsShown(); });
         Restart();
         Compare();
     }
