@@ -74,7 +74,6 @@ private:
     engine::Handle<GlyphView> m_view;
 
     Item m_item;
-    std::pair<CharacterEffectType, int32_t> m_shown; // the glyph, and its level
 };
 
 /// The item that was chosen.

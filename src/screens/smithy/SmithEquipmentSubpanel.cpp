@@ -47,13 +47,7 @@ void EquipmentScrollItem::ReplaceTo(const engine::Handle<IReplaceableTarget>& ta
 
 // ---- The list
 
-void SmithEquipmentSubpanel::OnInit() {
-    AddRows(Balance().GeneralSettings->EquipmentSlotsCount);
-    if (const auto start = StartGamepad())
-        m_subscriptions.Add(start->EventSelectionStateChanged, [this](const Selectable&, SelectionState state) {
-            if (state == SelectionState::Idle && HasGamepad()) ResetSelection(false);
-        });
-}
+void SmithEquipmentSubpanel::OnInit() { AddRows(Balance().GeneralSettings->EquipmentSlotsCount); }
 
 void SmithEquipmentSubpanel::AddRows(int32_t count) {
     if (count <= 0) return;

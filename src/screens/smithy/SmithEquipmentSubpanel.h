@@ -58,6 +58,7 @@ public:
 private:
     template <class T> engine::Handle<T> Neighbour() const { return engine::As<T>(OtherSubpanel()); }
     void OnOtherSubpanelShown(Subpanel& other) override;
+    void OnGamepadLeft() override { ResetSelection(false); }
 
     void AddRows(int32_t count);
     void RefreshScrollList();

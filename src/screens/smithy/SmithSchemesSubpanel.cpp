@@ -13,7 +13,7 @@
 namespace ZR_Client::UI::Village {
 
 DESCRIBE(SchemeScrollItem, Base<ZRScrollListItem>, m_view, m_craftButton, m_value, m_alreadyMadeButton,
-         m_alreadyMadeCount, OPERATION(OnCraftClick), OPERATION(OnAlreadyMadeButtonClick))
+         m_notEnoughSpaceIcon, m_alreadyMadeCount, OPERATION(OnCraftClick), OPERATION(OnAlreadyMadeButtonClick))
 DESCRIBE(SmithSchemesSubpanel, Base<VillageBuildingSubpanel>, m_filtersGroup, m_scrollList, m_itemPrototype,
          m_currentTypeLabel, m_currentTypeIcon, OPERATION(OnNextButtonClick), OPERATION(OnPrevButtonClick))
 
@@ -43,6 +43,8 @@ void SchemeScrollItem::Refresh() {
                                                        : "lbl_scheme_cannot_be_forged");
     m_view->Show(look);
     m_alreadyMadeButton->SetActive(running > 0);
+    m_notEnoughSpaceIcon->SetActive(running == 0 && waiting > 0);
+    m_alreadyMadeCount->GetObject().Parent()->SetActive(running + waiting > 0);
     m_alreadyMadeCount->SetText(base::ToText(running + waiting));
 }
 

@@ -35,8 +35,8 @@ private:
     void Select(bool isChosen);
 
     engine::Handle<EquipmentView> m_view;
-    engine::Handle<engine::SceneObject> m_craftButton, m_value; // one in the place of the other
-    engine::Handle<engine::SceneObject> m_alreadyMadeButton;
+    engine::Handle<engine::SceneObject> m_craftButton, m_value;                    // one in the place of the other
+    engine::Handle<engine::SceneObject> m_alreadyMadeButton, m_notEnoughSpaceIcon; // a smith is at it; all are done
     engine::Handle<ZRText> m_alreadyMadeCount;
 
     engine::Handle<SmithSchemesSubpanel> m_subpanel;
@@ -60,6 +60,7 @@ public:
     RECORD(SmithSchemesSubpanel)
 
 private:
+    void OnGamepadLeft() override { Unselect(); }
     void ChangeType(CharacterViewType (*step)(CharacterViewType));
     void OnTabChanged(UIToggleBehaviour&) { FillScrollList(); }
     void FillScrollList();

@@ -1,5 +1,6 @@
 #include "screens/shared/items/MaterialBehaviour.h"
 
+#include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
@@ -35,7 +36,9 @@ void MaterialBehaviour::Bind() {
 }
 
 void MaterialBehaviour::Refresh() {
-    m_view->Show(RewardLook::Of(m_material->Desc()));
+    RewardLook look = RewardLook::Of(m_material->Desc());
+    look.Count = StringExt::SetMessageArgs(StringExt::Translate("lbl_count"), Count());
+    m_view->Show(look);
     ShowState();
 }
 
