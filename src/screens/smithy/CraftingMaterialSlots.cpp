@@ -58,7 +58,6 @@ void CraftingMainMaterialSlot::SetRecipe(const ZR_Core::MaterialDesc& material, 
     CraftingMaterialSlot::SetRecipe(material, need);
     m_chooseMaterialLabel->GetObject().SetActive(!IsChosen());
     if (IsChosen()) return ShowState();
-    m_chooseMaterialLabel->SetText(TextProvider::GetChooseMaterial(material.Type));
     m_view->Show(RewardLook::Of("", std::string(), AssetPathProvider::MaterialRequiredIcon(material.Type)));
     ShowState();
 }
@@ -75,6 +74,13 @@ void CraftingMainMaterialSlot::SetInteractable(bool isInteractable) {
 void CraftingMainMaterialSlot::SetState(ItemState state) {
     m_state = m_isInteractable ? state : ItemState::Usual;
     ShowState();
+}
+
+/// Who has a material in his hand reads where it goes.
+void CraftingMainMaterialSlot::ShowState() const {
+    m_view->SetState(m_state);
+    m_chooseMaterialLabel->SetText(m_state == ItemState::Fits ? StringExt::Translate("lbl_put_material_here")
+                                                              : TextProvider::GetChooseMaterial(Material().Type));
 }
 
 void CraftingMainMaterialSlot::OnClick() {

@@ -73,7 +73,7 @@ public:
 private:
     bool IsChosen() const { return Material().Quality != MaterialQuality::Any; }
     void SetState(ItemState state);
-    void ShowState() const { m_view->SetState(m_state); }
+    void ShowState() const;
     void OnClick();
 
     engine::Handle<ZRText> m_chooseMaterialLabel;

@@ -113,7 +113,9 @@ void EquipmentCraftSubpanel::ShowItem() {
     m_view->Show(look);
     m_effect->SetText(Effect(look));
     m_qualityGlow->GetObject().SetActive(m_recipe.MainMaterialQuality() != MaterialQuality::Any);
+    const float opacity = m_qualityGlow->Color.Opacity;
     m_qualityGlow->Color = ItemView::ColorOf(look.Quality);
+    m_qualityGlow->Color.Opacity = opacity;
     m_dependsOnLabel->SetText(
         StringExt::Translate("lbl_depends_" + base::ToLower(base::EnumText(m_recipe.Materials[0].Type))));
 }

@@ -12,7 +12,7 @@
 
 namespace ZR_Client::UI::Village {
 
-DESCRIBE(EquipmentScrollItem, Base<ZRScrollListItem>, m_view, m_dragSettings)
+DESCRIBE(EquipmentScrollItem, Base<ZRScrollListItem>, m_view, m_emptyDummy, m_dragSettings)
 DESCRIBE(SmithEquipmentSubpanel, Base<VillageBuildingSubpanel>, m_scrollList, _itemPrototype, m_smithyEquipButton,
          m_arsenalForgeButton, m_wayButtons, m_infoButtonObject, m_destroyButton, m_equipButtons,
          OPERATION(OnInfoClick), OPERATION(OnDestroyItemButtonClick))
@@ -26,6 +26,11 @@ static bool HasGamepad() { return CursorController::Instance().IsGamepadPresent(
 void EquipmentScrollItem::OnInit() {
     EquipmentScrollItemBase::OnInit();
     m_list = dynamic_cast<SmithEquipmentSubpanel&>(*Panel());
+}
+
+void EquipmentScrollItem::SetDesc(const Equipment& item) {
+    EquipmentScrollItemBase::SetDesc(item);
+    m_emptyDummy->SetActive(!item);
 }
 
 void EquipmentScrollItem::OnDown() {

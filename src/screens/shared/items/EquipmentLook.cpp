@@ -57,12 +57,6 @@ EquipmentLook EquipmentLook::Of(const ZR_Core::RecipeDesc& recipe, const ZR_Core
     return Of(item);
 }
 
-EquipmentLook EquipmentLook::OfFreePlace() {
-    EquipmentLook look;
-    look.Note = StringExt::Translate("lbl_free_place");
-    return look;
-}
-
 std::string EquipmentLook::Effect() const {
     return StringExt::SetMessageArgs(StringExt::Translate(IsWeapon ? "lbl_weapon_effect" : "lbl_armor_effect"), Count);
 }

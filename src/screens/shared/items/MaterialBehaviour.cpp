@@ -46,7 +46,7 @@ void MaterialBehaviour::Refresh() {
 
 /// What he has none of isn't offered.
 void MaterialBehaviour::ShowState() {
-    const bool fits = m_isMarked || (m_isSelectable && Count() > 0);
+    const bool fits = (m_isMarked || m_isSelectable) && Count() > 0;
     m_view->SetState(m_isChosen ? ItemState::Chosen : m_isGrey ? ItemState::Off : fits ? ItemState::Fits : ItemState{});
 }
 
