@@ -132,18 +132,17 @@ void ShrineGlyphEnchantView::OnInit() {
                         [this](auto& slot) { EventEnchantmentSlotSelected.SafeInvoke(slot); });
 }
 
-void ShrineGlyphEnchantView::ShowItems() {
-    _enchantEquipmentSelectionView->UpdateScrollRect();
-    Refresh();
-}
-
 void ShrineGlyphEnchantView::Refresh() {
     const Item& item = _enchantEquipmentSelectionView->SelectedItem();
     const bool isShown = item && AllItems().HasItem(item->DBID);
     _enchantConfirmationView->Hide();
     _enchantEquipmentInfoView->GetObject().SetActive(isShown);
     _enchantEquipmentSelectionView->GetObject().SetActive(!isShown);
-    if (isShown) _enchantEquipmentInfoView->SetItem(item);
+    isShown ? ShowGlyphs() : _enchantEquipmentSelectionView->UpdateScrollRect();
+}
+
+void ShrineGlyphEnchantView::ShowGlyphs() const {
+    _enchantEquipmentInfoView->SetItem(_enchantEquipmentSelectionView->SelectedItem());
 }
 
 void ShrineGlyphEnchantView::OnItemSelected(const Item& item) {

@@ -104,10 +104,10 @@ public:
 
     void OnInit() override;
 
-    /// Once the panel has its widgets.
-    void ShowItems();
-    /// The item, or the list if it has gone.
+    /// Shows the item, or the list if it has gone.
     void Refresh();
+    /// Of the item, while the player goes on choosing.
+    void ShowGlyphs() const;
     ShrineEnchantConfirmationView& ConfirmationView() const { return *_enchantConfirmationView; }
 
     // What its button does.

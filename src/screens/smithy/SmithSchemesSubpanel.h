@@ -22,7 +22,7 @@ public:
     /// Whether it can be begun, and how many are being made.
     void Refresh();
     /// With materials of some quality.
-    bool IsCanBeForged() const;
+    bool IsCanBeForged() const { return Obstacle().empty(); }
 
     void SetFirstSelected() override { Select(true); }
     void ResetSelection() override { Select(false); }
@@ -32,6 +32,8 @@ public:
     RECORD(SchemeScrollItem)
 
 private:
+    /// In words.
+    std::string Obstacle() const;
     void Select(bool isChosen);
 
     engine::Handle<EquipmentView> m_view;
