@@ -83,6 +83,12 @@ void JoystickPanel::Show() {
     m_registered.emplace(*this);
 }
 
+/// His hero may have fallen while the menu lay over the battle.
+void JoystickPanel::ShowFinish() {
+    ZRPanel::ShowFinish();
+    if (m_choiceListShownAtBattleStart || m_playerSpawnedAtLeastOnce) OfferHeroes();
+}
+
 void JoystickPanel::Hide() {
     m_registered.reset();
     HideCharactersChoiceList();
@@ -281,6 +287,11 @@ void JoystickPanel::ShowChoiceListAtStart(float millisecondsToStart) {
 
 void JoystickPanel::OnLocalPlayerDead() {
     RefreshControlsState();
+    OfferHeroes();
+}
+
+/// Once none of his own fights any more.
+void JoystickPanel::OfferHeroes() {
     const int32_t account = Session().AccountID();
     const auto& respawn = BattleClient().RespawnControllerClient();
     if (!CanForceChoiceList() || !respawn.IsAnyRespawnSlotAvailable(account)) return;
@@ -291,5 +302,6 @@ void JoystickPanel::OnLocalPlayerDead() {
 
 /// A list that is open stays: the player may be about to choose from it.
 void JoystickPanel::OnRespawnTimerFinished(int32_t slot) {
-    if (CanForceChoiceList() && !LocalInfo().CharacterValid() && !IsChoiceListShown()) ShowChoiceList(slot);
+    if (IsAppeared(State()) && CanForceChoiceList() && !LocalInfo().CharacterValid() && !IsChoiceListShown())
+        ShowChoiceList(slot);
 }
