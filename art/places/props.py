@@ -369,9 +369,9 @@ def torch_stand(height=1.9):
 def lantern():
     """Its light is behind glass, so nobody looks for fire there."""
     corners = [(x * .13, z * .13) for x in SIDES for z in SIDES]
-    lamp = join(box(.2, .3, .2, "fire_tip", taper=1.15).glowing(), box(.32, .05, .32, "iron", low=-.05),
-                [beam((x, 0, z), (x * 1.15, .3, z * 1.15), .045, paint="iron") for x, z in corners],
-                lathe([(.27, .3), (.08, .46), (.05, .52)], 4, "iron"))
+    lamp = join(box(.22, .3, .22, "fire_foot", taper=1.15).glowing(), box(.32, .05, .32, "tar", low=-.05),
+                [beam((x, 0, z), (x * 1.15, .3, z * 1.15), .045, paint="tar") for x, z in corners],
+                lathe([(.27, .3), (.08, .46), (.05, .52)], 4, "tar"))
     return join(beam((0, 0, 0), (0, 2.3, 0), .13, paint="wood_dark", count=5),
                 beam((-.12, 2.16, 0), (.62, 2.16, 0), .09, paint="wood_dark"),
                 beam((0, 1.75, 0), (.36, 2.12, 0), .07, paint="wood_dark"), lamp.move(.5, 1.6))

@@ -199,16 +199,17 @@ void JoystickPanel::ShowWithoutHero() {
     }
 }
 
-/// Who has closed the list reads where it opens.
+/// Who has closed the list reads where it opens, and nobody is asked to choose before there is one.
 void JoystickPanel::TellWhomToChoose() {
     m_isChoosing = true;
     const auto isComing = [](const auto& slot) { return slot->IsReserved(); };
     const auto canSend = [](const auto& slot) { return slot->CanSendHero(); };
-    const bool isClosed =
-        !IsChoiceListShown() && !m_characterSlots.Exists(isComing) && m_characterSlots.Exists(canSend);
-    ShowLine(*m_infoLabelSmall, isClosed                     ? "lbl_open_choice_of_characters"
-                                : m_playerSpawnedAtLeastOnce ? "lbl_choose_other_character_or_respawn"
-                                                             : "lbl_choose_character_to_start_battle");
+    const bool isShown = IsChoiceListShown();
+    const bool isClosed = !isShown && !m_characterSlots.Exists(isComing) && m_characterSlots.Exists(canSend);
+    ShowLine(*m_infoLabelSmall, isClosed                      ? "lbl_open_choice_of_characters"
+                                : !m_playerSpawnedAtLeastOnce ? "lbl_choose_character_to_start_battle"
+                                : isShown                     ? "lbl_choose_other_character_or_respawn"
+                                                              : "lbl_next_character_gets_ready");
 }
 
 void JoystickPanel::OnTick() {
