@@ -66,8 +66,8 @@ private:
     engine::Handle<engine::StateMachine> m_cooldownTimerAnimator;
     engine::Handle<engine::Image> m_pulsationFrame;
     float m_pulsationPeriod = 1;
-    engine::Handle<engine::SceneObject> m_word; // for who asks what it does, or presses it too early
-    engine::Handle<ZRText> m_name, m_about;     // in there
+    engine::Handle<engine::SceneObject> m_word; // for who presses it too early; may be missing
+    engine::Handle<ZRText> m_name, m_about;     // for who asks what it does
 
     base::Ptr<ZR_Core::AbilitySlot> m_power;
     PlayersHero m_hero;
