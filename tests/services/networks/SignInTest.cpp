@@ -159,8 +159,9 @@ TEST_F(SignInTest, WhateverHappensToThePageHeHearsOfItOnce) {
         isThere ? Browser.Break() : Browser.Remove();
         BXFacebook::Instance().Login();
         StepUntil([this] { return !Heard.empty(); });
+        EXPECT_THAT(std::exchange(Heard, {}), ElementsAre("no browser"));
         std::exchange(Cancel, nullptr)();
-        EXPECT_THAT(WaitToHear(), ElementsAre("no browser", "out", "canceled"));
+        EXPECT_THAT(WaitToHear(), ElementsAre("out", "canceled"));
     }
 }
 
