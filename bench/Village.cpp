@@ -146,12 +146,30 @@ void VillageRoom(benchmark::State& state) {
 }
 BENCHMARK(VillageRoom)->Iterations(3)->UseManualTime()->Unit(benchmark::kMillisecond);
 
+void GoToItem() {
+    VillageSubpanels::OpenIn(VillageBuildingType::Smithy, [](VillageSubpanels& halves) {
+        const auto& hero = *Village().Arsenal().Characters().begin()->Value;
+        halves.ShowEquipmentInfo(
+            {.Item = Village().InventoryEquip->GetEquippedItem(hero.DBID, CharacterSlotType::Chest)}, PanelSide::Left);
+    });
+}
+/// A board with all that comes back from an item.
+void DestroyItem() {
+    const BXList<ZR_Core::MaterialDesc> materials{{MaterialType::Metal, MaterialQuality::Trash, 5},
+                                                  {MaterialType::Wood, MaterialQuality::Trash, 3}};
+    UIMessageBoard::Instance().ShowMessage(
+        UIMessageBoardType::MaterialsReceivedAfterItemDestroy,
+        {.Args = {CraftingResourceType::Material, materials, ResourceType::Silver, 100, std::string("Axe")}});
+}
+
 /// Where he forges, enchants and looks after his heroes: no frame takes 50 ms while a screen opens.
 void VillageScreen(benchmark::State& state) {
     static constexpr std::pair<const char*, void (*)()> Screens[] = {
         {"smithy", GoInto<VillageBuildingType::Smithy>},
         {"forge", GoToSmith},
         {"shrine", GoInto<VillageBuildingType::Shrine>},
+        {"an item", GoToItem},
+        {"a destroyed item", DestroyItem},
         {"heroes", GoToHeroes},
         {"a hero", GoToHero},
         {"heroes for hire", GoTo<PanelType::CharactersPanel>},
@@ -173,7 +191,7 @@ void VillageScreen(benchmark::State& state) {
     if (!home.Errors.empty()) state.SkipWithError(home.Errors[0].c_str());
 }
 // Once: the library crashes over the medians when the first of several runs has failed and others haven't.
-BENCHMARK(VillageScreen)->DenseRange(0, 5)->Repetitions(1)->Iterations(FrameCosts::IsDrawn() ? 30 : 300);
+BENCHMARK(VillageScreen)->DenseRange(0, 7)->Repetitions(1)->Iterations(FrameCosts::IsDrawn() ? 30 : 300);
 
 /// A page of a story comes within a second of its button, and no frame takes 50 ms meanwhile.
 void StoryPages(benchmark::State& state) {
