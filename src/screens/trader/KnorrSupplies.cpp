@@ -68,10 +68,6 @@ void KnorrSuppliesSubpanel::OnInit() {
     VillageBuildingSubpanel::OnInit();
     m_subscriptions.Add(Village().Knorr().EventRingAdded, [this](const VIPRingDesc&) { ShowRings(); });
     m_subscriptions.Add(Village().Knorr().EventRingSetup, [this](VIPRingType) { ShowRings(); });
-    if (const auto start = StartGamepad())
-        m_subscriptions.Add(start->EventSelectionStateChanged, [this](const Selectable&, SelectionState state) {
-            if (state == SelectionState::Idle) ResetSelection();
-        });
     m_materials = GetObject().GetAllBelow<MaterialBehaviour>(engine::Inactive::Included);
     m_runes->FillScrollList();
     ShowRings();
