@@ -36,10 +36,10 @@ public:
     void UpdateScrollRect();
     void SelectItem(const Item& item);
     const Item& SelectedItem() const noexcept { return m_selectedItem; }
+    static BXList<Item> Items();
     RECORD(ShrineEnchantEquipmentSelectionView)
 
 private:
-    static BXList<Item> Items();
 
     engine::Handle<ZRScrollList> m_list;
     engine::Handle<engine::SceneObject> m_emptyDummy; // says that there is nothing
