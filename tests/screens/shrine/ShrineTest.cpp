@@ -212,10 +212,11 @@ TEST_F(EnchantTest, TheAutomaticModeLeavesNothingBehindAndStopsAtAnyMoment) {
     Goods().AddGlyphs(Glyph, 2 * count);
     const auto enchant = [&](int until) {
         TapRight("enchant/choice/buttons/start");
-        StepUntil([&, this] {
-            World->Clock.Advance(200ms);
-            return Service.Asked >= until;
-        });
+        for (int next = Service.Asked + 1; next <= until; ++next) // each may take its time
+            StepUntil([&, this] {
+                World->Clock.Advance(200ms);
+                return Service.Asked >= next;
+            });
         for (int i = until % 7; i > 0; --i) World->Clock.Advance(200ms), Frames(1); // somewhere on its way
         StepUntil([&] { return IsChoosing() && IsInputFree(); });
         TapRight("enchant/choice/buttons/stop");

@@ -1,3 +1,4 @@
+#include "client/village/CardsControllerClient.h"
 #include "protocol/metagame/ProductionCommands.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/smithy/EquipmentCraftSubpanel.h"
@@ -123,10 +124,12 @@ TEST_F(ForgeTest, AnItemIsForgedFromTheMaterialThatThePlayerTakes) {
 }
 
 TEST_F(ForgeTest, ACardSparesSomeOfTheMainMaterial) {
-    const auto card = base::Make<InventoryCard>(); // none is for smiths at present, but this one says 50, too
+    CardDesc card;
+    card.SetType(CardType::AddValor); // none is for smiths at present, but this one says 50, too
     for (const auto& one : Balance().CardsSettings)
-        if (one->Type() == CardType::AddValor) card->SettingsID = one->ID;
-    card->ID = 12;
+        if (one->Type() == CardType::AddValor) card.Card->SettingsID = one->ID;
+    card.Card->ID = 12;
+    PlayersCards().AddCardToPlayer(card);
     GiveMaterials();
     TapOn(Materials(), Material(Forge().Desc().Materials[0].Type, MaterialQuality::Trash).GetObject());
     TapOn(Forge(), Forge().MainSlot().GetObject());
@@ -136,17 +139,21 @@ TEST_F(ForgeTest, ACardSparesSomeOfTheMainMaterial) {
         return label.Text().ends_with(" / " + std::to_string(count));
     };
     EXPECT_TRUE(needs(usual));
-    Forge().UseCard(card);
+    Forge().UseCard(card.Card);
     TakePicture("forge_discount");
     EXPECT_TRUE(needs(usual - usual / 2));
     Tap(Forge(), "content/ready/needs/main/discount/cancel");
     EXPECT_TRUE(needs(usual));
 
-    Forge().UseCard(card);
+    Forge().UseCard(card.Card);
     PressForge();
     Answer(0);
     EXPECT_THAT(Host->Told(), Contains(HasSubstr(R"("CardList":[12])")));
     EXPECT_EQ(Forge().Discount(), 0) << "it is used up";
+    Host->Say<CmdStartSmithingProcessAnswerDesc>([&](auto& answer) { answer.StartTime = World->Clock.UtcNow(); });
+    GoOn();
+    WaitForScreens();
+    EXPECT_THAT(PlayersCards().PlayerCards(), IsEmpty());
 }
 
 TEST_F(ForgeTest, AQuickSmithLeavesNoEmptyList) {
