@@ -12,6 +12,7 @@
 #include "screens/account/AuthorizationPanels.h"
 #include "screens/shared/Refusals.h"
 #include "services/analytics/NewPlayerLog.h"
+#include "services/networks/BrowserSignIn.h"
 #include "services/networks/SocialNetwork.h"
 #include "ui/manager/UIManager.h"
 
@@ -177,7 +178,8 @@ void Container::OnNetworkLoginFailed(AuthorizeType type, const std::string& erro
         Account().AvailableAuthorizeServices = {};
         Save();
     }
-    UIMessageBoard::Instance().ShowMessage(network.LoginProblem, {.Args = {error}});
+    if (error != BrowserSignIn::Canceled) // he knows that himself
+        UIMessageBoard::Instance().ShowMessage(network.LoginProblem, {.Args = {error}});
 }
 
 void Container::LoginAppleID() {

@@ -57,7 +57,7 @@ void ShrinePanel::OnInit() {
                         [this](const Item& item) { StartEnchantmentOptionSelectionAsync(item, false); });
     m_subscriptions.Add(_glyphSelectionView->EventGlyphSelected, Method<&ShrinePanel::UpdateGlyphSelection>(this));
     _suppliesView->ShowRunes();
-    enchant.ShowItems();
+    enchant.Refresh();
     _glyphSelectionView->ShowGlyphs();
 }
 
@@ -204,6 +204,7 @@ ShrinePanel::Task<> ShrinePanel::Enchant(Enchantment next, bool isAuto) {
         next.Slot = next.Item->EnchantInfo->SlotIndex;
         const auto apply = [=] { return Deeds::ApplyEnchantment(next.Item->DBID, *option); };
         const auto answer = co_await Do<ZR_Core::GlyphSlotResponse>(apply);
+        _glyphInfoView->EnchantView().ShowGlyphs();
         if (answer.SlotAdded) UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::GlyphSlotGenerated);
         const bool isDone = answer.Status != EnchantResponseStatus::Ok || answer.SlotAdded || !isAuto;
         goesOn = !isDone && co_await Begin(next);

@@ -40,6 +40,8 @@ public:
 
     /// The glyphs for items.
     void ShowEnchantView() { _glyphSelectionView->ForceSelectPassiveTab(); }
+    /// One that the shrine is high enough for.
+    void ShowGlyph(CharacterEffectType glyph) { _glyphSelectionView->ForceSelect(glyph); }
     /// The player has still to choose a place in the locket for it.
     CharacterEffectType PendingGlyphToEquip = CharacterEffectType::None;
 

@@ -145,7 +145,7 @@ struct TestNetwork final : base::Object, SocialNetwork {
     void Logout() override { m_isLoggedIn = false; }
     bool IsLoggedIn() const override { return m_isLoggedIn; }
     void IsSessionValid(Handler<bool>) override {}
-    Player CurrentPlayer() const override { return {.ID = "77", .Token = "secret"}; }
+    Player CurrentPlayer() const override { return {.ID = "77", .Name = "Ann Berg", .Token = "secret"}; }
 
 private:
     bool m_isLoggedIn = false;
@@ -181,9 +181,19 @@ TEST_F(AccountPageTest, AnotherServiceIsLinkedWhereThereIsOne) {
     answer(TextMessage::None);
     EXPECT_TRUE(half()->GetObject().Find("content/ready/facebook/on")->IsActive());
     EXPECT_TRUE(HasAnyFlag(account.AvailableAuthorizeServices, Facebook));
+    const auto note = [&] { return half()->GetObject().Find("content/ready/facebook/note")->Get<ZRText>()->Text(); };
+    EXPECT_THAT(note(), HasSubstr("Ann Berg"));
     click();
+    ASSERT_EQ(Shown(), SignOutOfService) << "he is asked first";
+    BoardTest::Tap(1);
+    Wait();
+    EXPECT_TRUE(network->IsLoggedIn());
+    click();
+    EXPECT_EQ(Read(), SignOutOfService);
+    EXPECT_FALSE(network->IsLoggedIn());
     EXPECT_FALSE(HasAnyFlag(account.AvailableAuthorizeServices, Facebook));
-    EXPECT_EQ(account.PlayerFacebook, "77") << "so that he needn't link it again";
+    EXPECT_EQ(account.PlayerFacebook, "77") << "the servers still know it";
+    EXPECT_EQ(note(), StringExt::Translate("lbl_linked"));
     click();
     EXPECT_TRUE(HasAnyFlag(account.AvailableAuthorizeServices, Facebook));
     EXPECT_TRUE(IsInputFree());

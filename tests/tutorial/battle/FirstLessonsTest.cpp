@@ -6,6 +6,7 @@
 #include "game/battle/session/BattleController.h"
 #include "game/battle/world/Drakar.h"
 #include "tutorial/Lesson.h"
+#include "ui/locks/RandomHands.h"
 
 namespace {
 
@@ -84,6 +85,37 @@ TEST_F(FirstLessons, GoOnForWhoFightsBadlyAndClosesAllScreens) {
     }
     FollowToTheEndOf(1);
     Come();
+}
+
+/// A child on his lap presses whatever it finds, with SEED in the environment something else. Only the end of the game
+/// isn't for children.
+struct DisturbedTest : FirstLessonsTest {
+    void Step(double seconds) override {
+        if (!m_isDisturbed || ++m_steps % 8 != 0) return FirstLessonsTest::Step(seconds);
+        m_hands.Press([&] {
+            if (Seen() == "QuitGame") UIMessageBoard::Instance().HidePanel();
+            FirstLessonsTest::Step(seconds);
+        });
+    }
+    using FirstLessonsTest::Step;
+
+protected:
+    bool m_isDisturbed = false;
+
+private:
+    RandomHands m_hands{Wish("SEED", 1)};
+    int m_steps = 0;
+};
+INSTANTIATE_TEST_SUITE_P(With, DisturbedTest, testing::ValuesIn(base::EnumValues<CursorController::InputType>()),
+                         [](const auto& device) { return std::string(base::EnumName(device.param)); });
+
+TEST_P(DisturbedTest, HeComesThroughHisLessonsAllTheSame) {
+    Game->Start();
+    ComeToTheShore();
+    m_isDisturbed = true;
+    FollowToTheEndOf(1);
+    FollowToTheEndOf(2);
+    m_isDisturbed = false;
 }
 
 /// He burns the ship before he is told how.
