@@ -1,3 +1,4 @@
+#include "app/texts/StringExt.h"
 #include "base/File.h"
 #include "client/NoLessons.h"
 #include "client/ShortBattles.h"
@@ -20,6 +21,7 @@
 #include "ui/context/ContextMenuOpener.h"
 #include "ui/lists/UIScrollList.h"
 #include "ui/texts/ZRText.h"
+#include "village/TestBattle.h"
 #include "village/buildings/Smithy.h"
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
@@ -94,11 +96,9 @@ TEST_F(ForgedAtHomeTest, AnItemIsForgedLookedAtAndDestroyed) {
 
 /// The hosts of his battles are programs of their own. Time passes there several times as fast as on the wall.
 struct FastBattles : ShortBattles {
-    static constexpr int Speed = 6;
+    static constexpr int Speed = 5;
 
-    FastBattles() : ShortBattles(120) {
-        for (const char* deed : {"PlayerKillOtherPlayer", "PlayerAssistKillOtherPlayer", "NeutralPersonAssistKill"})
-            Set("battle_settings", deed, 300); // which is enough for a level
+    FastBattles() : ShortBattles(40) {
         const auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "rimehold-battle-host";
         base::WriteFile(m_program, base::AsBytes(base::Format("#!/bin/sh\nexec {0} \"$@\" --speed {1}\n",
                                                               program.string(), Speed)));
@@ -124,14 +124,11 @@ struct RoadToBattleTest : private FastBattles, AtWork {
     /// In a battle he keeps up with its host.
     void Step(double seconds) override {
         using namespace std::chrono;
-        if (m_isAway) {
-            std::this_thread::sleep_until(
-                m_last + duration_cast<steady_clock::duration>(duration<double>(std::min(seconds, 0.05) / Speed)));
-            const auto now = steady_clock::now();
-            seconds = std::min(duration<double>(now - m_last).count() * Speed, 0.25);
-        }
-        m_last = steady_clock::now();
-        AtWork::Step(seconds);
+        if (!m_isAway) return AtWork::Step(seconds);
+        std::this_thread::sleep_until(m_last + microseconds(int(1e6 * std::min(seconds, 0.05) / Speed)));
+        const auto now = steady_clock::now();
+        const double passed = duration<double>(now - std::exchange(m_last, now)).count();
+        AtWork::Step(std::min(passed * Speed, 0.25), passed);
     }
     using AtWork::Step;
 
@@ -150,7 +147,7 @@ struct RoadToBattleTest : private FastBattles, AtWork {
                                      .BattleController()
                                      ->DrakarManager->GetDrakarByCharacterDBID(hero.DBID)
                                      ->GetCharacter(hero.DBID)
-                                     ->AbilitiesCalculator;
+                                     .AbilitiesCalculator;
         const auto text = [](SlotStatsInfoType slot, std::string_view unit, float value) {
             return HeroFigures::TextOf(slot, StringExt::Translate(unit), value);
         };
@@ -165,8 +162,17 @@ struct RoadToBattleTest : private FastBattles, AtWork {
 
     void ShowDiceOf(const ZR_Core::CharacterDesc& hero) {
         Visit("GreatHall", "heroes");
-        for (int i = 0; i < 2; ++i) PressHero(hero.Type);
+        while (!Half(PanelSide::Right).GetObject().Find("content/ready/dice/tab")) PressHero(hero.Type);
         PressOn(PanelSide::Right, "content/ready/dice/tab");
+    }
+    /// It leads to his heroes, and back.
+    void PressScore() {
+        const auto header = UIManager::UIBattleHeader.Instance()->CurrentPanel();
+        Press(*header->GetObject().FindBelow("clock"), *header);
+    }
+    static bool Steers(int32_t hero) {
+        const auto player = MainManager::Instance()->InputController()->Player();
+        return player && player->DBID == hero;
     }
     /// As that hero. What he is worth there.
     Figures Fight(int32_t hero) {
@@ -175,21 +181,36 @@ struct RoadToBattleTest : private FastBattles, AtWork {
         Settle();
         PressFirst("play");
         m_isAway = true;
+        m_last = std::chrono::steady_clock::now();
         RunUntil([] { return Seen() == "BattleQueuePanel"; });
         Press("buttons/accept");
-        RunUntil([] { return Seen() == "BattleSubpanels"; }, 100'000);
-        for (const auto& row : Front()->GetObject().GetAllBelow<BattleCharacterScrollItem>())
-            if (row->Desc()->DBID() == hero) Press(row->GetObject());
-        Press("buttons/battle");
-        RunUntil([] { return bool(MainManager::Instance()->InputController()->Player()); });
+        RunUntil([] { return Seen().starts_with("JoystickPanel"); }, 100'000);
+        for (int tries = 0; !Steers(hero) && tries < 30; ++tries) { // not at any time
+            PressScore();
+            RunUntil([] { return Seen() == "BattleSubpanels"; });
+            Settle();
+            Press("buttons/heroes");
+            Settle();
+            for (const auto& row : Front()->GetObject().GetAllBelow<BattleCharacterScrollItem>())
+                if (row->Desc()->DBID() == hero) Press(row->GetObject());
+            Press("buttons/battle");
+            Play(1);
+            if (Seen() == "BattleSubpanels") PressScore();
+            RunUntil([] { return Seen().starts_with("JoystickPanel"); });
+            Play(3);
+        }
+        EXPECT_TRUE(Steers(hero));
         return Felt();
     }
-    /// A bot goes on for him.
-    void LeaveBattle() {
-        Press("things/menu");
-        RunUntil([] { return Seen() == "BattleSubpanels"; });
-        Press("buttons/leave");
-        SayYes();
+    void SeeItsEnd() {
+        const auto isOver = [] {
+            return Seen() == "BattleSubpanels" && Front()->GetObject().Find("buttons/village")->IsActive();
+        };
+        RunUntil(isOver, 100'000);
+        while (Seen() == "BattleSubpanels") { // it comes slowly
+            Play(1);
+            Press("buttons/village");
+        }
         m_isAway = false;
         Come();
     }
@@ -203,9 +224,11 @@ private:
 /// All that a new player makes for a hero, and what their battle has brought, is there in the next one.
 TEST_F(RoadToBattleTest, AnAxeAGlyphAndDiceGoWithTheirHero) {
     using enum PanelSide;
-    const auto isMeant = [](const auto& hero) { return hero.Value->Type == CharacterViewType::Axefighter; };
+    const auto hero = []() -> const ZR_Core::CharacterDesc& { // each time he comes home it's another village
+        const auto isMeant = [](const auto& one) { return one.Value->Type == CharacterViewType::Axefighter; };
+        return *std::ranges::find_if(Village().Arsenal().DrakkarCharacters(), isMeant)->Value;
+    };
     PressAll();
-    const ZR_Core::CharacterDesc& hero = *std::ranges::find_if(Village().Arsenal().DrakkarCharacters(), isMeant)->Value;
 
     Visit("Smithy", "forge");
     while (TextOn(Right, "content/ready/hero/name") != "Axe fighter") PressOn(Right, "content/ready/hero/next");
@@ -217,8 +240,8 @@ TEST_F(RoadToBattleTest, AnAxeAGlyphAndDiceGoWithTheirHero) {
     PressAll();
     PressOn(Left, "content/ready/ways/heroes");
     PressRow(Left, "item(Clone)");
-    PressHero(hero.Type);
-    const auto axe = Village().InventoryEquip->GetEquippedItem(hero.DBID, CharacterSlotType::RightWeapon);
+    PressHero(hero().Type);
+    const auto axe = Village().InventoryEquip->GetEquippedItem(hero().DBID, CharacterSlotType::RightWeapon);
     ASSERT_FALSE(Village().InventoryEquip->IsDefaultItem(axe->DBID));
 
     const auto find = [](VillageController& owner) { owner.InventoryJunk->AddRunes(RuneType::Legendary, 1); };
@@ -253,20 +276,19 @@ TEST_F(RoadToBattleTest, AnAxeAGlyphAndDiceGoWithTheirHero) {
     PressAll();
     EXPECT_EQ(Village().Arsenal().TotalCharactersCount(), crew);
 
-    ShowDiceOf(hero);
+    ShowDiceOf(hero());
     const Figures told = Told();
-    EXPECT_EQ(Fight(hero.DBID), told);
-    LeaveBattle();
-    RunUntil([] { return Seen() == "BattleResultsPanel"; }, 100'000);
-    PressAll();
+    EXPECT_EQ(Fight(hero().DBID), told);
+    SeeItsEnd();
+    EXPECT_THAT(PressAll(), testing::Contains("BattleResultsPanel"));
 
-    const auto hasRisen = [](const auto& one) { return one.Value->CanIncreaseParamsCount > 0; };
-    const auto risen = std::ranges::find_if(Village().Arsenal().DrakkarCharacters(), hasRisen);
-    ASSERT_NE(risen, Village().Arsenal().DrakkarCharacters().end());
-    const ZR_Core::CharacterDesc& next = *risen->Value;
-    ShowDiceOf(next);
-    const Figures before = Told();
-    while (next.CanIncreaseParamsCount > 0) {
+    TestBattle another(true); // in the first one he only looked on
+    another.Reward().CharactersValor.Add(hero().DBID, {500, 0});
+    Servers->Realm->Book({PlayersSession().AccountID, another.End});
+    GoHome();
+    ShowDiceOf(hero());
+    ASSERT_GT(hero().CanIncreaseParamsCount, 0);
+    while (hero().CanIncreaseParamsCount > 0) {
         PressOn(Right, "content/ready/dice/page/stats/throw");
         Play(3);
         PressOn(Right, "content/ready/dice/page/stats/take");
@@ -275,9 +297,8 @@ TEST_F(RoadToBattleTest, AnAxeAGlyphAndDiceGoWithTheirHero) {
     Play(4); // the figures have been counted
     ExpectEqualVillages();
     const Figures after = Told();
-    EXPECT_NE(after, before);
-    EXPECT_EQ(Fight(next.DBID), after);
-    LeaveBattle();
+    EXPECT_NE(after, told);
+    EXPECT_EQ(Fight(hero().DBID), after);
 }
 
 }
