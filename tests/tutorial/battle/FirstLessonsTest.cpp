@@ -52,7 +52,9 @@ INSTANTIATE_TEST_SUITE_P(With, FirstLessonsTest, testing::ValuesIn(base::EnumVal
 TEST_P(FirstLessonsTest, LeadFromTheShoreIntoTheNextBattle) {
     Game->Start();
     ComeToTheShore();
+    const base::DateTime begin = base::Clock::Device().UtcNow();
     FollowToTheEndOf(1);
+    EXPECT_LT((base::Clock::Device().UtcNow() - begin).TotalMinutes(), 6);
     FollowToTheEndOf(2);
 }
 
@@ -208,9 +210,10 @@ TEST_F(CutOffTest, TheLineBreaksAndTheBattleIsFoughtToItsEnd) {
         FollowToChange(change);
         MultiPlayerManager::Instance().DisconnectFromHost();
         FollowTo([] { return !TutorialManager::Instance().CurrentScreen(); });
-        RunUntil([] { return !CursorController::Inited() || UIMessageBoard::Instance().CurrentMessage(); });
-        if (CursorController::Inited()) PressNext(); // he is told why he has to log in again
-        RunUntil([] { return !CursorController::Inited(); });
+        RunUntil([this] { // he is told why he has to log in again, and may be quicker than the board
+            if (CursorController::Inited() && Seen() == "Disconnected") PressNext();
+            return !CursorController::Inited();
+        });
         ComeAgain();
         ASSERT_EQ(Screen(), 2);
         ASSERT_EQ(Village().Silver(), silver + 300);
