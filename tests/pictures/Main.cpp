@@ -108,6 +108,7 @@ public:
         engine::Offscreen::Start(m_program.Application, choice.Display, engine::Speakers::Kind::Mixed);
         if (choice.IsAgainstOthers) m_village.Change = TrainOneOfEach;
         Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = !choice.IsNewcomer; // or it asks first
+        Profile::Instance().MiscSettings.AccountExtra.FatalityEnabled = choice.IsAgainstOthers;
         m_program.Start();
         if (choice.IsNewcomer) {
             GoTo(3);
