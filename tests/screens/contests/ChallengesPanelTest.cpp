@@ -108,6 +108,17 @@ TEST_F(ChallengesPanelTest, NobodyIsAskedAfterTheEnd) {
     EXPECT_TRUE(IsShown("personal/info")) << "the next one is selected";
 }
 
+TEST_F(ChallengesPanelTest, AClockThatJumpsAsksOnce) {
+    Open();
+    Host->Told();
+    for (const int32_t hours : {20, 30 * 24, -30 * 24, -20}) {
+        World->Clock.Advance(base::TimeSpan::FromHours(hours));
+        Frames(60);
+        EXPECT_LE(Host->Told().size(), 1u) << hours;
+        EXPECT_EQ(IsShown("personal/info/join"), hours == -20) << hours;
+    }
+}
+
 TEST_F(ChallengesPanelTest, ARewardIsTakenOnce) {
     Open().ShowRewardTab(Over);
     WaitForScreens();

@@ -272,6 +272,19 @@ TEST_F(ArmsAtTheTraderTest, EachIsBoughtOnce) {
     EXPECT_EQ(Half<VillageBuildingSubpanel>(PanelSide::Right).SubpanelType(), SubpanelType::SmithEquipmentInfo);
 }
 
+TEST_F(ArmsAtTheTraderTest, AClockThatJumpsAsksOnce) {
+    for (const int32_t hours : {1, 30 * 24, -1, -30 * 24}) {
+        SayWhatThereIs(GameTime().AddMinutes(30));
+        Host->Told();
+        World->Clock.Advance(base::TimeSpan::FromHours(hours));
+        Frames(60);
+        EXPECT_EQ(Host->Told().size(), hours > 0 ? 1u : 0u) << hours;
+        SayWhatThereIs(GameTime().AddMinutes(30));
+        EXPECT_THAT(Host->Told(), IsEmpty()) << hours;
+        EXPECT_TRUE(IsInputFree());
+    }
+}
+
 TEST_F(ArmsAtTheTraderTest, OthersComeWithTimeOrForMoney) {
     SayWhatThereIs(GameTime().AddHours(5));
     World->Clock.Advance(base::TimeSpan::FromHours(30 * 24));
