@@ -52,7 +52,9 @@ INSTANTIATE_TEST_SUITE_P(With, FirstLessonsTest, testing::ValuesIn(base::EnumVal
 TEST_P(FirstLessonsTest, LeadFromTheShoreIntoTheNextBattle) {
     Game->Start();
     ComeToTheShore();
+    const base::DateTime begin = base::Clock::Device().UtcNow();
     FollowToTheEndOf(1);
+    EXPECT_LT((base::Clock::Device().UtcNow() - begin).TotalMinutes(), 6);
     FollowToTheEndOf(2);
 }
 
