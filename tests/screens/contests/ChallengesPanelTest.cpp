@@ -111,12 +111,15 @@ TEST_F(ChallengesPanelTest, NobodyIsAskedAfterTheEnd) {
 TEST_F(ChallengesPanelTest, AClockThatJumpsAsksOnce) {
     Open();
     Host->Told();
-    for (const int32_t hours : {20, 30 * 24, -30 * 24, -20}) {
+    for (const int32_t hours : {-20, 20, 30 * 24, -30 * 24}) {
         World->Clock.Advance(base::TimeSpan::FromHours(hours));
         Frames(60);
         EXPECT_LE(Host->Told().size(), 1u) << hours;
-        EXPECT_EQ(IsShown("personal/info/join"), hours == -20) << hours;
+        EXPECT_EQ(IsShown("personal/info/join"), std::abs(hours) == 20) << hours;
     }
+    HideAll();
+    Open();
+    EXPECT_TRUE(IsShown("personal/info/join")) << "it is the same day again";
 }
 
 TEST_F(ChallengesPanelTest, ARewardIsTakenOnce) {
