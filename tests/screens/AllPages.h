@@ -18,6 +18,7 @@
 #include "tutorial/comics/ComicsContainer.h"
 #include "tutorial/comics/ServedStories.h"
 #include "tutorial/steps/Looks.h"
+#include "tutorial/steps/TutorialScreenPlayer.h"
 #include "village/items/InventoryJunk.h"
 
 /// Opens whatever there is to see outside of battles, one page after the other, for tests that look at all of it:
@@ -106,6 +107,7 @@ struct AllPages : LivelyVillage {
             return engine::Handle(engine::Instantiate(
                 *engine::Resources::Load<engine::SceneObject>("templates/ui/tutorial/" + name), {.Parent = parent}));
         };
+        TutorialScreenPlayer::ComicsCamera().SetOn(true);
         const auto canvas = make("canvas"), word = make("word");
         enum Place { InBattle, AtHome, WithButton };
         const std::array bubbles{make("bubble", canvas), make("banner", canvas), word->Find("bubble")};
@@ -124,6 +126,7 @@ struct AllPages : LivelyVillage {
             Look(id, look);
         }
         for (const auto& lesson : {canvas, word}) engine::DestroyNow(lesson);
+        TutorialScreenPlayer::ComicsCamera().SetOn(false);
     }
 
     /// The host answers what it can.

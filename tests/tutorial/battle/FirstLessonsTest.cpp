@@ -210,9 +210,10 @@ TEST_F(CutOffTest, TheLineBreaksAndTheBattleIsFoughtToItsEnd) {
         FollowToChange(change);
         MultiPlayerManager::Instance().DisconnectFromHost();
         FollowTo([] { return !TutorialManager::Instance().CurrentScreen(); });
-        RunUntil([] { return !CursorController::Inited() || UIMessageBoard::Instance().CurrentMessage(); });
-        if (CursorController::Inited()) PressNext(); // he is told why he has to log in again
-        RunUntil([] { return !CursorController::Inited(); });
+        RunUntil([this] { // he is told why he has to log in again, and may be quicker than the board
+            if (CursorController::Inited() && Seen() == "Disconnected") PressNext();
+            return !CursorController::Inited();
+        });
         ComeAgain();
         ASSERT_EQ(Screen(), 2);
         ASSERT_EQ(Village().Silver(), silver + 300);
