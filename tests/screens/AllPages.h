@@ -3,13 +3,11 @@
 #include "app/assets/AssetProvider.h"
 #include "app/profile/Profile.h"
 #include "base/File.h"
-#include "client/clans/ClanService.h"
-#include "client/connection/OnlineVillage.h"
-#include "client/village/PlayersVillage.h"
 #include "screens/BoardArguments.h"
-#include "screens/LivelyVillage.h"
+#include "screens/Company.h"
 #include "screens/ScreenFaults.h"
 #include "screens/account/AuthorizationAnimatedScreen.h"
+#include "screens/clans/ClanRows.h"
 #include "screens/options/ChoicesSubpanel.h"
 #include "screens/options/HelpPages.h"
 #include "screens/options/OptionsPanel.h"
@@ -23,14 +21,10 @@
 /// Opens whatever there is to see outside of battles, one page after the other, for tests that look at all of it:
 /// screens, what their tabs lead to, what takes some more steps, and boards. SCREEN in the environment is the name of
 /// the only one to open.
-struct AllPages : LivelyVillage {
+struct AllPages : Company {
     static constexpr const char* Mail = "ragnhild.thorvaldsdottir@hrafnstadir.example.org";
 
-    AllPages() {
-        Profile::Instance().AuthenticationSettings.PlayerEmail = Mail;
-        m_clans.ComeAs("Ragna");
-        Await(PlayersSession().LoadClanAsync({}));
-    }
+    AllPages() { Profile::Instance().AuthenticationSettings.PlayerEmail = Mail; }
 
     std::string Page;                        ///< the one that is looked at: "OptionsPanel_3"
     std::set<std::string, std::less<>> Only; ///< these screens, unless it is empty
@@ -61,6 +55,8 @@ struct AllPages : LivelyVillage {
                 way.Go(*this);
                 Run(30);
                 Look(name + "_" + way.Name, look);
+                Clans.Hurry(); // he may have waited for them
+                Clans.Listen();
             }
         }
     }
@@ -216,9 +212,28 @@ private:
         WaitForScreens();
     }
 
+    void PressOn(const char* path) { Press(*Subpanels().CurrentPanel()->GetObject().Find(path)); }
+    /// As he finds it when he comes back.
+    void Reopen(PanelType screen) {
+        HideAll();
+        Subpanels().ShowPanel(screen);
+        Run(60);
+    }
+    void ReopenChats(ChatChannelType channel) {
+        Reopen(PanelType::CommunicationsPanel);
+        StepUntil([this] { return Run(1), IsInputFree(); });
+        dynamic_cast<ICommunicationsPanel&>(*Subpanels().CurrentPanel()).OpenChatSubpanel(channel);
+        StepUntil([this] { return Run(1), IsInputFree(); });
+    }
+    /// He has searched for a clan.
+    void FindClan() {
+        PressOn("window/tabs/search");
+        PressOn("window/search/line/search");
+        StepUntil([this] { return bool(Subpanels().CurrentPanel()->GetObject().GetBelow<ClanScrollItem>()); });
+    }
+
     using LoginPicture = ZR_Client::UI::Authorization::AuthorizationAnimatedScreen;
     engine::Handle<LoginPicture> m_loginPicture;
-    ClanService m_clans;
 };
 
 inline std::span<const AllPages::Way> AllPages::Ways() {
@@ -277,6 +292,62 @@ inline std::span<const AllPages::Way> AllPages::Ways() {
          [](AllPages& at) {
              at.Press(*at.Subpanels().CurrentPanel()->GetObject().Find("window/opening/open"));
              at.World->Clock.Advance(base::TimeSpan::FromSeconds(1)); // the cards go to their places
+         }},
+        {"ClanInfoPanel", "found", [](AllPages& at) { at.FindClan(); }},
+        {"ClanInfoPanel", "filters", [](AllPages& at) { at.FindClan(), at.PressOn("window/search/line/filters"); }},
+        {"ClanInfoPanel", "other",
+         [](AllPages& at) {
+             at.FindClan();
+             const auto& clan = at.Subpanels().CurrentPanel()->GetObject().GetBelow<ClanScrollItem>()->GetObject();
+             at.Press(clan);
+             at.Press(*clan.Find("more"));
+         }},
+        {"ClanInfoPanel", "waiting",
+         [](AllPages& at) {
+             at.Clans.Listen(0);
+             at.Reopen(PanelType::ClanInfoPanel);
+         }},
+        {"ClanInfoPanel", "refused",
+         [](AllPages& at) {
+             at.Clans.Listen(0, base::HttpResponse{.Code = 403});
+             at.Reopen(PanelType::ClanInfoPanel);
+             at.StepUntil([&] { return bool(Boards().CurrentMessage()); });
+             at.Wait();
+             at.Tap(0);
+             at.Wait();
+         }},
+        {"CommunicationsPanel", "invitations",
+         [](AllPages& at) {
+             at.ReopenChats(ChatChannelType::Region);
+             at.PressOn("tabs/mail");
+             at.PressOn("pages/mail/tabs/clans");
+         }},
+        {"ClanInfoPanel", "members",
+         [](AllPages& at) {
+             at.LeadClan();
+             at.Reopen(PanelType::ClanInfoPanel);
+             at.PressOn("window/tabs/clan");
+         }},
+        {"ClanInfoPanel", "treasury", [](AllPages& at) { at.PressOn("window/tabs/treasury"); }},
+        {"ClanInfoPanel", "edit", [](AllPages& at) { at.PressOn("window/own_interaction/edit"); }},
+        {"CommunicationsPanel", "talk",
+         [](AllPages& at) {
+             at.HearAll();
+             at.ReopenChats(ChatChannelType::Region);
+         }},
+        {"CommunicationsPanel", "ignored", [](AllPages& at) { at.ReopenChats(ChatChannelType::BlackList); }},
+        {"CommunicationsPanel", "battles",
+         [](AllPages& at) {
+             at.RememberBattles();
+             at.ReopenChats(ChatChannelType::Region);
+             at.PressOn("tabs/mail");
+             at.PressOn("pages/mail/tabs/battles");
+         }},
+        {"CommunicationsPanel", "friends",
+         [](AllPages& at) {
+             at.HaveFriends(); // from now on the host has to tell of them whenever he comes there
+             at.ReopenChats(ChatChannelType::FriendList);
+             at.Run(30); // they come one a frame
          }},
         {"ProfileChangeAvatar", "chosen",
          [](AllPages& at) {
