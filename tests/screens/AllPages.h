@@ -217,6 +217,7 @@ private:
     void Reopen(PanelType screen) {
         HideAll();
         Subpanels().ShowPanel(screen);
+        StepUntil([] { return !Subpanels().IsNextPanelLoading(); });
         Run(60);
     }
     void ReopenChats(ChatChannelType channel) {

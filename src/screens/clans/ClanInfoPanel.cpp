@@ -92,7 +92,7 @@ void ClanInfoPanel::OpenPage(const Load& load, Handler<> show, Handler<> instead
         show();
     };
     const auto onRefused = [=, this] {
-        if (!IsShow(State()) || _clanMainInfoView->IsVisible()) return;
+        if (_clanMainInfoView->IsVisible()) return;
         instead ? instead() : _states->Show(PieceState::Failed);
     };
     if (!_clanMainInfoView->IsVisible()) _states->Show(PieceState::Loading);
