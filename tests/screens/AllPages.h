@@ -55,9 +55,19 @@ struct AllPages : Company {
                 way.Go(*this);
                 Run(30);
                 Look(name + "_" + way.Name, look);
-                Clans.Hurry(); // he may have waited for them
-                Clans.Listen();
             }
+        }
+    }
+    /// Screens that are full of other people, or wait for their service.
+    void VisitOthers(const std::function<void()>& look) {
+        for (const Way& way : WaysToOthers()) {
+            if (!IsWanted(way.Screen)) continue;
+            Open(std::string("templates/scripts/ui/panels/SubpanelsContainer/") + way.Screen);
+            HidePopups(true);
+            way.Go(*this);
+            Run(30);
+            Look(std::string(way.Screen) + "_" + way.Name, look);
+            EndWaiting();
         }
     }
     void VisitBoards(const std::function<void()>& look) {
@@ -138,6 +148,7 @@ private:
         void (*Go)(AllPages&);
     };
     static std::span<const Way> Ways();
+    static std::span<const Way> WaysToOthers();
 
     bool IsWanted(std::string_view screen) const {
         const char* only = std::getenv("SCREEN");
@@ -213,6 +224,13 @@ private:
     }
 
     void PressOn(const char* path) { Press(*Subpanels().CurrentPanel()->GetObject().Find(path)); }
+    /// For clans, and for friends, of whom the host has to tell whenever he comes to the chat.
+    void EndWaiting() {
+        Clans.Hurry();
+        Clans.Listen();
+        Session->Friends.FriendIds.Clear();
+        Session->Invites.Invites.Clear();
+    }
     /// As he finds it when he comes back.
     void Reopen(PanelType screen) {
         HideAll();
@@ -294,6 +312,17 @@ inline std::span<const AllPages::Way> AllPages::Ways() {
              at.Press(*at.Subpanels().CurrentPanel()->GetObject().Find("window/opening/open"));
              at.World->Clock.Advance(base::TimeSpan::FromSeconds(1)); // the cards go to their places
          }},
+        {"ProfileChangeAvatar", "chosen",
+         [](AllPages& at) {
+             auto& faces = *at.Halves().GetObject().GetBelow<ZR_Client::UI::Village::ChangeAvatarSubpanel>();
+             faces.OnAvatarClick(*faces.GetAvatarItemByType(AvatarType::Default7));
+         }},
+    };
+    return All;
+}
+
+inline std::span<const AllPages::Way> AllPages::WaysToOthers() {
+    static constexpr Way All[] = {
         {"ClanInfoPanel", "found", [](AllPages& at) { at.FindClan(); }},
         {"ClanInfoPanel", "filters", [](AllPages& at) { at.FindClan(), at.PressOn("window/search/line/filters"); }},
         {"ClanInfoPanel", "other",
@@ -346,14 +375,9 @@ inline std::span<const AllPages::Way> AllPages::Ways() {
          }},
         {"CommunicationsPanel", "friends",
          [](AllPages& at) {
-             at.HaveFriends(); // from now on the host has to tell of them whenever he comes there
+             at.HaveFriends();
              at.ReopenChats(ChatChannelType::FriendList);
              at.Run(30); // they come one a frame
-         }},
-        {"ProfileChangeAvatar", "chosen",
-         [](AllPages& at) {
-             auto& faces = *at.Halves().GetObject().GetBelow<ZR_Client::UI::Village::ChangeAvatarSubpanel>();
-             faces.OnAvatarClick(*faces.GetAvatarItemByType(AvatarType::Default7));
          }},
     };
     return All;

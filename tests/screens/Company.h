@@ -51,7 +51,7 @@ struct Company : LivelyVillage {
     /// Twelve friends, and two who would like to be some. The host answers who they are.
     void HaveFriends() const {
         for (int32_t i = 1; i <= 12; ++i) Session->Friends.FriendIds.Add(i);
-        for (const int32_t stranger : {21, 22}) Session->AddInviteFriendToMe(stranger, LongName);
+        for (const int32_t stranger : {21, 22}) Session->Invites.Invites.Add(stranger, {stranger});
     }
     void RememberBattles() const {
         for (int32_t i = 1; i <= 12; ++i) Session->ReplayDescs.Add(Battle(i));
