@@ -50,7 +50,7 @@ void InputLocker::SeePresses() {
     const bool wasPressed = std::exchange(m_isPressed, IsAnythingPressed());
     if (!wasPressed || m_isPressed) return;
     const bool hasReached = std::exchange(m_hasReached, false);
-    if (m_isLocked && !hasReached) EventRefused.SafeInvoke();
+    if (m_isLocked && !hasReached && !UIManager::IsUIBlock()) EventRefused.SafeInvoke();
 }
 
 // ---- Panels come and go

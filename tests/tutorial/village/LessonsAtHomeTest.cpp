@@ -51,6 +51,10 @@ struct LessonsAtHome : LessonTest {
     /// To its end. After each screen his host knows the same.
     void FollowPackage(int32_t package) {
         RunUntil([=] { return Lessons().CurrentPackageID() == package; });
+        Subscriptions refusals;
+        refusals.Add(Tutorial().InputLocker().EventRefused, [] {
+            EXPECT_FALSE(Arrow()) << "He has pressed what he was led to, and hears that it is too early";
+        });
         while (IsLed() && !HasFailure()) {
             const int32_t screen = Lessons().CurrentScreenID();
             SCOPED_TRACE(base::Format("{0}_{1}", package, screen));
