@@ -9,6 +9,8 @@
 #include "engine/app/MainThreadWork.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/SubpanelsContainer.h"
+#include "tutorial/comics/ComicsContainer.h"
+#include "tutorial/comics/ServedStories.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/Panel.h"
 #include "ui/touch/Control.h"
@@ -90,6 +92,7 @@ private:
 void VillageFrame(benchmark::State& state) {
     FrameCosts::ChooseDriver();
     Home home;
+    FrameCosts::ChooseQuality();
     const auto room = VillageBuildingType(state.range(0));
     state.SetLabel(base::EnumText(room));
     if (room != VillageBuildingType::Undefined) Home::Buildings().ShowVillageBuilding(room);
@@ -144,12 +147,30 @@ void VillageRoom(benchmark::State& state) {
 }
 BENCHMARK(VillageRoom)->Iterations(3)->UseManualTime()->Unit(benchmark::kMillisecond);
 
+void GoToItem() {
+    VillageSubpanels::OpenIn(VillageBuildingType::Smithy, [](VillageSubpanels& halves) {
+        const auto& hero = *Village().Arsenal().Characters().begin()->Value;
+        halves.ShowEquipmentInfo(
+            {.Item = Village().InventoryEquip->GetEquippedItem(hero.DBID, CharacterSlotType::Chest)}, PanelSide::Left);
+    });
+}
+/// A board with all that comes back from an item.
+void DestroyItem() {
+    const BXList<ZR_Core::MaterialDesc> materials{{MaterialType::Metal, MaterialQuality::Trash, 5},
+                                                  {MaterialType::Wood, MaterialQuality::Trash, 3}};
+    UIMessageBoard::Instance().ShowMessage(
+        UIMessageBoardType::MaterialsReceivedAfterItemDestroy,
+        {.Args = {CraftingResourceType::Material, materials, ResourceType::Silver, 100, std::string("Axe")}});
+}
+
 /// Where he forges, enchants and looks after his heroes: no frame takes 50 ms while a screen opens.
 void VillageScreen(benchmark::State& state) {
     static constexpr std::pair<const char*, void (*)()> Screens[] = {
         {"smithy", GoInto<VillageBuildingType::Smithy>},
         {"forge", GoToSmith},
         {"shrine", GoInto<VillageBuildingType::Shrine>},
+        {"an item", GoToItem},
+        {"a destroyed item", DestroyItem},
         {"heroes", GoToHeroes},
         {"a hero", GoToHero},
         {"heroes for hire", GoTo<PanelType::CharactersPanel>},
@@ -171,7 +192,51 @@ void VillageScreen(benchmark::State& state) {
     if (!home.Errors.empty()) state.SkipWithError(home.Errors[0].c_str());
 }
 // Once: the library crashes over the medians when the first of several runs has failed and others haven't.
-BENCHMARK(VillageScreen)->DenseRange(0, 5)->Repetitions(1)->Iterations(FrameCosts::IsDrawn() ? 30 : 300);
+BENCHMARK(VillageScreen)->DenseRange(0, 7)->Repetitions(1)->Iterations(FrameCosts::IsDrawn() ? 30 : 300);
+
+/// A page of a story comes within a second of its button, and no frame takes 50 ms meanwhile.
+void StoryPages(benchmark::State& state) {
+    FrameCosts::ChooseDriver();
+    Home home;
+    const ServedStories served;
+    double longest = 0, latest = 0;
+    const auto measure = [&](auto work) {
+        const double start = OwnSeconds();
+        work();
+        const double seconds = OwnSeconds() - start;
+        longest = std::max(longest, seconds);
+        base::Thread::Sleep(base::TimeSpan::FromSeconds(std::max(Home::FrameTime - seconds, 0.0)));
+    };
+    const auto turn = [&](auto press, auto isThere) {
+        const auto start = Clock::now();
+        measure([&] {
+            press();
+            home.Step(Home::FrameTime);
+        });
+        while (!isThere()) measure([&] { home.Step(Home::FrameTime); });
+        latest = std::max(latest, SecondsSince(start));
+    };
+    for (auto _ : state) {
+        UIManager::Instance().ShowComicsContainer();
+        ComicsContainer& container = *ComicsContainer::Current();
+        container.ShowComicsEpisode(int32_t(state.range(0)), false); // logs that there is no host, which takes long
+        turn([] {}, [&] { return container.CurrentPanel() && !UIManager::IsUIBlock(); });
+        std::printf("The first page comes after %.2f s, the longest frame takes %.1f ms\n", latest, longest * 1000);
+        latest = 0;
+        ComicsControlWidget& strip = *dynamic_cast<const ComicsPanel&>(*container.CurrentPanel()).ControlWidget();
+        strip.SetPauseMode();
+        for (const auto press : {&ComicsControlWidget::OnNextScreenClick, &ComicsControlWidget::OnPrevScreenClick})
+            for (int i = 0; i < 6; ++i) // one press completes a page, another one turns it
+                turn([&] { (strip.*press)(); }, [] { return !UIManager::IsUIBlock(); });
+        std::printf("Another one after %.2f s at most, the longest frame takes %.1f ms\n", latest, longest * 1000);
+        ComicsContainer::Close();
+        state.SetIterationTime(longest);
+        if (latest > 1) state.SkipWithError("A page takes too long.");
+        if (longest > 0.05) state.SkipWithError("A frame halts.");
+    }
+    if (!home.Errors.empty()) state.SkipWithError(home.Errors[0].c_str());
+}
+BENCHMARK(StoryPages)->DenseRange(1, 4)->Repetitions(1)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 /// What the player gets bursts out before his eyes: no frame may halt, and nothing of it stays behind.
 struct Opening : Home {

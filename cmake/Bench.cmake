@@ -17,5 +17,5 @@ if(benches AND benchmark_FOUND AND Protobuf_FOUND AND GTest_FOUND)
     target_include_directories(bench SYSTEM PRIVATE ${CMAKE_CURRENT_BINARY_DIR})
     target_include_directories(bench PRIVATE ${CMAKE_SOURCE_DIR}/tests) # for their helpers
     target_include_directories(bench SYSTEM PRIVATE /usr/include/imgui)
-    target_link_libraries(bench PRIVATE devtools benchmark::benchmark protobuf::libprotobuf GTest::gmock)
+    target_link_libraries(bench PRIVATE devtools standin benchmark::benchmark protobuf::libprotobuf GTest::gmock)
 endif()

@@ -10,15 +10,15 @@
 class TestBrowser {
 public:
     TestBrowser() {
-        const std::string opener = m_folder / "xdg-open", page = m_folder / "page";
-        base::WriteFile(opener, base::AsBytes("#!/bin/sh\nprintf '%s' \"$1\" > " + page + ".new\nmv " + page + ".new " +
-                                              page + "\n"));
-        std::filesystem::permissions(opener, std::filesystem::perms::owner_all);
+        const std::string page = m_folder / "page";
+        Write("printf '%s' \"$1\" > " + page + ".new\nmv " + page + ".new " + page);
         setenv("PATH", (m_folder.Path + ":" + m_path).c_str(), 1);
     }
     TestBrowser(const TestBrowser&) = delete;
     ~TestBrowser() { setenv("PATH", m_path.c_str(), 1); }
 
+    /// It doesn't start any more.
+    void Break() const { Write("exit 4"); }
     /// The machine has no browser from now on.
     void Remove() const { setenv("PATH", m_folder.Path.c_str(), 1), std::filesystem::remove(m_folder / "xdg-open"); }
     /// Each once. Empty while there is none.
@@ -40,6 +40,12 @@ public:
     }
 
 private:
+    void Write(const std::string& script) const {
+        const std::string opener = m_folder / "xdg-open";
+        base::WriteFile(opener, base::AsBytes("#!/bin/sh\n" + script + "\n"));
+        std::filesystem::permissions(opener, std::filesystem::perms::owner_all);
+    }
+
     const TempFolder m_folder;
     const std::string m_path = std::getenv("PATH");
 };

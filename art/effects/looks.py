@@ -314,6 +314,7 @@ EFFECTS = dict(
     item_destroyed=effect(flash("FFFFFF", 1.8, .18), stars(GOLD, 16, 2.2, .22), burst(
         "splinter", GOLD, 14, .6, 3.2, .16, Gravity=7, Spread=80, Spin=400), count=1, seconds=.7),
     glyph_made=effect(flash("FFFFFF", 2., .24), stars("8FE3E0", 24, 2.6, .34), count=2, seconds=3),
+    material_set=effect(flash("FFFFFF", 2., .24), sparks("FFFFFF", 26, 3.4, Spread=90), count=2, seconds=2),
     character_appears=effect(ring(GOLD, 3.4, .6), puffs("F0D8A0", 10, 1., 1.2, .5, .4),
                              glowing(burst("star", GOLD, 16, 1.2, 2.4, .24, Radius=.5, Spread=14), "FFFFFF"), count=3),
 

@@ -11,7 +11,7 @@ from kit.mesh import join
 from kit.shapes import rock
 from pictures.moods import DAY, DUSK, MORNING, NIGHT, WINTER
 from pictures.painter import Scene
-from places import props
+from places import plants, props
 from sounds.music import line
 from sounds.synth import RATE, blown, drummed, in_valley, levelled, mixed, plucked, struck
 
@@ -63,10 +63,22 @@ def _picture(row):
     ground = rock(60, 1.2, 40, 40, "sand", "grass", flat=.96).move(y=-1.2)
     hills = [rock(chance.between(14, 26), chance.between(3, 8), 12, 12, "rock", "grass_dark").move(x, -1.5, -24)
              for x in (-30, -14, 4, 20, 36)]
-    scene.add(join(ground, hills, [make_thing().put(x, 0, z, turn) for make_thing, x, z, turn in row["things"]]), "clan")
+    scene.add(join(ground, hills, _clearing(), [make_thing().put(x, 0, z, turn) for make_thing, x, z, turn in row["things"]]), "clan")
     for x, y, z in row["fires"]:
         scene.add_fire(x, y, z, 7., 1.2)
     return scene.shoot((.4, 1.9, 5.1), (0, .62, 0), row["light"], (1280, 720), 38, 1.5, 14)
+
+
+def _clearing():
+    """A wood begins behind him, and flowers stand in the grass."""
+    def strewn(count, front, back, make, *paints):
+        """As far to the sides as the picture goes."""
+        for away in chance.between(front, back, count):
+            plant = make(chance.one_of(paints)) if paints else make()
+            yield plant.put(chance.between(-.64, .64) * (away + 5.1), 0, -away, chance.between(0, 360))
+    return [*strewn(22, 13, 24, plants.pine), *strewn(8, 11, 19, plants.birch), *strewn(9, 4, 10, plants.bush),
+            *strewn(150, -1.5, 9, plants.grass, "grass", "grass_dark", "grass_dry"),
+            *strewn(20, -1.2, 6, plants.flower, "white", "birch", "9C7FD0")]
 
 
 def _music(row):

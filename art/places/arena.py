@@ -35,10 +35,10 @@ class Arena(Place):
         self.woods = [tree for kind in self._woods() for tree in kind]
         self.things = join(props, cliffs, self._stones(), self._landmarks())
         self.grass = join(self._grass())
-        self.fires = [(*self._place(x, z, 2.2), 5.5) for entry in self.list["Props"] if entry["Kind"] == "torch_stand"
+        self.fires = [(*self._place(x, z, 2.2), 5.5) for entry in self.list["Props"] if entry["Kind"] == "lantern"
                       for x, z, _ in entry["Places"]]
         self.fires += [(*self._place(*entry["At"], 1.2), 10.) for entry in self.list["Interactives"]
-                       if entry["InteractiveType"] == "Fireplace"]
+                       if entry["InteractiveType"] == "Fireplace" and entry.get("IsBurning", True)]
 
     # ---- The ground
 

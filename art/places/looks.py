@@ -34,17 +34,19 @@ def cover(name, shape, hidden, left=()):
              m_transparentGeometry=[f"@{part}" for part in left]), shape | dict(IsTrigger=True)])
 
 
-def shown(kind, model, fields, children=(), components=(), moves=(), size=1, inviting=None, hidden=()):
+def shown(kind, model, fields, children=(), components=(), moves=(), size=1, part=None, hidden=()):
     """The renderer stands above its model: a line around both invites, one around the model tells what is aimed at.
-    `inviting`: only this part of the model invites. `hidden`: parts that aren't seen at first."""
+    `part`: only this one has lines. `hidden`: parts that aren't seen at first."""
     root = model.split("/")[-1]
-    body = dict(name=root, template=f"models/{model}", scale=[size] * 3, components=[*lines(AIMED_AT, .6), *moves])
+    aimed_at = lines(AIMED_AT, .6)
+    body = dict(name=root, template=f"models/{model}", scale=[size] * 3,
+                components=[*([] if part else aimed_at), *moves])
     body["children"] = [dict(name=name, active=False) for name in hidden]
-    if inviting:
-        body["children"].append(dict(name=inviting, components=lines(INVITING, .25)))
-    place = f"@{root}/{inviting}" if inviting else "@"
+    if part:
+        body["children"].append(dict(name=part, components=[*lines(INVITING, .25), *aimed_at]))
+    place = f"@{root}/{part}" if part else "@"
     return dict(components=[dict(type=kind, m_activeIndicationPair=pair(place), **fields), *components,
-                            *([] if inviting else lines(INVITING, .25))],
+                            *([] if part else lines(INVITING, .25))],
                 children=[body, *children])
 
 
@@ -60,7 +62,7 @@ def breakable(model, stages, broken, children=(), hidden=(), **fields):
              m_takeHitEffect=effect("splinters", "tag_hit"), m_breakEffect=effect("wreck", "tag_hit"),
              m_takeHitSound=sound("gate_hit" if name == "gate" else "hit_wood"), m_breakSound=sound(broken), **fields),
         [dict(name="tag_hit", position=[0, .8 if stages == 3 else 1.5, 0]), *children],
-        inviting="body" if name == "gate" else None, hidden=hidden)
+        part="body" if name == "gate" else None, hidden=hidden)
 
 
 # The leaves stay: they are to be broken.

@@ -366,6 +366,17 @@ def torch_stand(height=1.9):
                 flame(.55, .17).move(y=height))
 
 
+def lantern():
+    """Its light is behind glass, so nobody looks for fire there."""
+    corners = [(x * .13, z * .13) for x in SIDES for z in SIDES]
+    lamp = join(box(.22, .3, .22, "fire_foot", taper=1.15).glowing(), box(.32, .05, .32, "tar", low=-.05),
+                [beam((x, 0, z), (x * 1.15, .3, z * 1.15), .045, paint="tar") for x, z in corners],
+                lathe([(.27, .3), (.08, .46), (.05, .52)], 4, "tar"))
+    return join(beam((0, 0, 0), (0, 2.3, 0), .13, paint="wood_dark", count=5),
+                beam((-.12, 2.16, 0), (.62, 2.16, 0), .09, paint="wood_dark"),
+                beam((0, 1.75, 0), (.36, 2.12, 0), .07, paint="wood_dark"), lamp.move(.5, 1.6))
+
+
 def lump(radius, paint, corners=20, squash=.85):
     """Hay, foliage, smoke."""
     return rock(radius * 2, radius * squash, radius * 2, corners, paint, mix(paint, "fire_foot", .22), flat=.75) \

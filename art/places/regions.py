@@ -12,7 +12,7 @@ from places.houses import field_wall, palisade, stone_wall, wattle
 HOUSE_LOOKS = dict(
     slate=dict(), straw=dict(roof_paint=("straw", "straw_dark"), door="clan"),
     turf=dict(roof_paint=("grass_dark", "moss")), hall=dict(walls=2.5, roof=3.4, rows=9, emblem="gold"))
-THINGS = dict(torch_stand=props.torch_stand, barrel=props.barrel, crate=props.crate, sack=props.sack, cart=props.cart,
+THINGS = dict(lantern=props.lantern, barrel=props.barrel, crate=props.crate, sack=props.sack, cart=props.cart,
               fish_rack=props.fish_rack, logs=props.logs, rune_stone=props.rune_stone, anvil=props.anvil,
               banner=props.banner)
 

@@ -7,12 +7,14 @@
 #include "base/Text.h"
 #include "core/utils/CryptoUtils.h"
 #include "logging/AotLog.h"
+#include "protocol/services/ReportCommands.h"
 #include "standin/village/VillageServer.h"
 
 namespace StandIn {
 
 using namespace BX::Analytics;
 using Aldermoor::Logging::AotLog;
+using ZR_MultiplayerCore::CmdLogEventDesc;
 
 struct KnownDevice {
     int32_t ID = 0;
@@ -35,6 +37,13 @@ void Reports::AddTo(VillageServer& host) {
             if (!message.IsValid) return AotLog::Warning("The description of a device isn't what its client has sent.");
             host.Answer(message, reports->TakeDevice(message.Info, host.PlayerOf(message)));
         });
+    host.Connection->AddHandler<CmdLogEventDesc>([reports = base::Ref(this), &host](CmdLogEventDesc& message) {
+        const ZR_Core::LogEventData& event = message.LogEventData; // the village answers
+        reports->AddLine(
+            "events",
+            base::Format("{0} {1} player: {2} {3}", Now(), event.EventName, host.PlayerOf(message),
+                         base::Json(base::Json::Array(event.EventData.begin(), event.EventData.end())).ToString()));
+    });
 }
 
 // ---- Files

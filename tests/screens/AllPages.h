@@ -16,6 +16,7 @@
 #include "tutorial/comics/ComicsContainer.h"
 #include "tutorial/comics/ServedStories.h"
 #include "tutorial/steps/Looks.h"
+#include "tutorial/steps/TutorialScreenPlayer.h"
 #include "village/items/InventoryJunk.h"
 
 /// Opens whatever there is to see outside of battles, one page after the other, for tests that look at all of it:
@@ -108,19 +109,30 @@ struct AllPages : Company {
 
     /// Each thing that a lesson says.
     void VisitLessons(const std::function<void()>& look) {
-        engine::SceneObject& lead =
-            engine::Instantiate(*engine::Resources::Load<engine::SceneObject>("templates/ui/tutorial/lead"));
-        const auto bubble = lead.Find("canvas/bubble");
-        bubble->SetActive(true);
+        const auto make = [](const std::string& name, const engine::Handle<engine::SceneObject>& parent = {}) {
+            return engine::Handle(engine::Instantiate(
+                *engine::Resources::Load<engine::SceneObject>("templates/ui/tutorial/" + name), {.Parent = parent}));
+        };
+        TutorialScreenPlayer::ComicsCamera().SetOn(true);
+        const auto canvas = make("canvas"), word = make("word");
+        enum Place { InBattle, AtHome, WithButton };
+        const std::array bubbles{make("bubble", canvas), make("banner", canvas), word->Find("bubble")};
         const std::string texts = base::ReadTextFile("content/resources/config/languages/english/tutorial.xml");
-        static const std::regex Id(R"_("(tutorial_\d[^"]*)")_");
+        static const std::regex Id(R"_("(tutorial_\d[^"]*)")_"), Waits("_(welcome|done)$");
         for (std::sregex_iterator i(texts.begin(), texts.end(), Id), end; i != end; ++i) {
             const std::string id = (*i)[1];
             if (!IsWanted(id)) continue;
-            bubble->GetBelow<TextForDevice>()->Say(id, "", "");
+            const Place place = id.starts_with("tutorial_19_1") ? InBattle
+                                : std::regex_search(id, Waits)  ? WithButton
+                                                                : AtHome;
+            for (const auto& bubble : bubbles) bubble->SetActive(bubble == bubbles[place]);
+            const auto text = bubbles[place]->GetBelow<TextForDevice>();
+            text->Say(id, "", "");
+            if (place != InBattle) text->SayNotYet();
             Look(id, look);
         }
-        engine::DestroyNow(lead);
+        for (const auto& lesson : {canvas, word}) engine::DestroyNow(lesson);
+        TutorialScreenPlayer::ComicsCamera().SetOn(false);
     }
 
     /// The host answers what it can.

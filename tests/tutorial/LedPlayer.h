@@ -18,7 +18,8 @@
 ///     Begin();
 ///     FollowUntil([] { return Seen() == "BattleSettingsPanel"; });
 ///
-/// With TESTS_DRAW in the environment, build/pictures/led/ has what he saw before each press.
+/// With TESTS_DRAW in the environment, build/pictures/led/ has what he saw before each press, and on his way to a
+/// place.
 struct LedPlayer : AtHome {
     using Device = CursorController::InputType;
 
@@ -47,7 +48,10 @@ struct LedPlayer : AtHome {
     }
     /// Presses where it points, with what he has in his hands.
     void Follow(const PointsHere& arrow) {
-        if (IsOnGround(arrow)) return WalkTo(arrow.GetObject().Position());
+        if (IsOnGround(arrow)) {
+            if (std::exchange(m_goal, &arrow) != &arrow) TakePicture();
+            return WalkTo(arrow.GetObject().Position());
+        }
         Steer({});
         TakePicture();
         const Vector2f at = *PlaceOf(arrow);
@@ -156,6 +160,11 @@ private:
                   return engine::MouseClick{engine::MouseButton::Left, isDown};
               },
               engine::PadPart::RightShoulder}},
+            {"BattleStrongAttack",
+             {[](bool isDown) {
+                  return engine::KeyChange{engine::Key::E, isDown};
+              },
+              engine::PadPart::RightTrigger}},
             {"BattleBlock",
              {[](bool isDown) {
                   return engine::MouseClick{engine::MouseButton::Right, isDown};
@@ -224,5 +233,6 @@ private:
 
     const Device m_device;
     bool m_isSteering = false;
+    const PointsHere* m_goal = nullptr; // on the ground; only compared
     int32_t m_pictures = 0;
 };

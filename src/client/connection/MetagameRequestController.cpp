@@ -54,7 +54,9 @@ Task<ExchangeResult> MetagameRequestController::ExchangeResources(int32_t amount
         "/player/exchange-resources", PutMethod, {}, token,
         {{"amount", base::ToText(amount)}, {"from", base::EnumText(from)}, {"to", base::EnumText(to)}});
     const std::string_view name = response.Text();
-    co_return base::ParseEnum<ExchangeResult>(name.size() < 2 ? name : name.substr(1, name.size() - 2));
+    const auto result = base::TryParseEnum<ExchangeResult>(name.size() < 2 ? name : name.substr(1, name.size() - 2));
+    if (!result) throw ConnectionException(Format("Nobody knows the result {0}.", name));
+    co_return *result;
 }
 
 Task<GlyphSlotResponse> MetagameRequestController::SpellEquipment(int32_t equipmentItemId,

@@ -66,14 +66,6 @@ void VillageSessionClient::SmithyBuySmith(Smithy& smithy) {
     Tell<CmdBuySmithDesc>();
 }
 
-/// The share of the main material that a card spares.
-static float DiscountOf(const InventoryCardBase* card) {
-    if (!card) return 0;
-    const auto settings = BalanceManager::Instance().GetCardSettings(card->SettingsID);
-    const auto arguments = CardsHelper::GetArgs(*settings, card->Quality);
-    const auto* percent = arguments.empty() ? nullptr : std::get_if<int32_t>(&arguments[0]);
-    return percent ? float(*percent) / 100 : 0;
-}
 static BXList<int32_t> ListOf(const InventoryCardBase* card) { return card ? BXList{card->ID} : BXList<int32_t>(); }
 
 Task<> VillageSessionClient::SmithyStartProductionProcess(const RecipeDesc& recipe, const InventoryCardBase* card,
@@ -83,7 +75,7 @@ Task<> VillageSessionClient::SmithyStartProductionProcess(const RecipeDesc& reci
     request->MainMaterialQuality = recipe.MainMaterialQuality();
     request->CardList = ListOf(card);
     return Apply(RequestAsync(std::move(request), std::move(token)), Waiting::Locked,
-                 [=, this, discount = DiscountOf(card), used = ListOf(card)](const auto& answer) {
+                 [=, this, discount = CardsHelper::GetForgingDiscount(card), used = ListOf(card)](const auto& answer) {
                      VillageController->Smithy().StartProductionProcess(recipe, answer.StartTime, discount);
                      for (const int32_t id : used) CardsController().RemovePlayerCard(id);
                  });
@@ -98,7 +90,8 @@ Task<> VillageSessionClient::SmithyStartReforgingProcess(const EquipmentItemDesc
     request->GlyphBalanceID = glyph;
     request->CardList = ListOf(card);
     return Apply(RequestAsync(std::move(request), std::move(token)), Waiting::Locked,
-                 [=, this, item = OwnCopy(item), discount = DiscountOf(card), used = ListOf(card)](const auto& answer) {
+                 [=, this, item = OwnCopy(item), discount = CardsHelper::GetForgingDiscount(card),
+                  used = ListOf(card)](const auto& answer) {
                      RecipeDesc recipe = *BalanceManager::Instance().GetCraftingRecipe(item.BalanceID);
                      recipe.Materials[0].Quality = mainMaterialQuality;
                      VillageController->Smithy().StartReforgingProcess(recipe, item, answer.StartTime, discount);

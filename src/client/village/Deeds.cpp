@@ -170,11 +170,10 @@ void SetHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) {
     PlayersVillage().SetupDrakkarHead(*head);
 }
 
-void BuyRing(const VIPRingDesc& ring) {
+void BuyRing(ZR_Core::VIPStatus title, const VIPRingDesc& ring) {
     Knorr& knorr = Village().Knorr();
     Knorr::NotAllowedToBuyRingReason reason{};
-    const auto status = Balance().GetVIPStatusByVIPPoints(Village().VIPPoints());
-    if (knorr.IsRingOwned(ring) || !knorr.IsBuyRingAllowed(status, ring, reason)) return;
+    if (knorr.IsRingOwned(ring) || !knorr.IsBuyRingAllowed(title, ring, reason)) return;
     knorr.BuyRing(ring);
     PlayersVillage().BuyRing(ring);
 }

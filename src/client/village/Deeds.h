@@ -50,7 +50,8 @@ void BuySacks(CraftingResourceType kind, SackStoreType size);
 void UnpackSacks(CraftingResourceType kind, int32_t count);
 void BuyHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head);
 void SetHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head);
-void BuyRing(const VIPRingDesc& ring);
+/// Rings are sold by titles.
+void BuyRing(ZR_Core::VIPStatus title, const VIPRingDesc& ring);
 /// The default one is none.
 void WearRing(const VIPRingDesc& ring);
 /// Materials and runes for others.

@@ -116,8 +116,7 @@ static Duskel::Async::FireAndForget RequestFriendsIDs() {
     std::string text = "error list == null";
     try {
         text = "list is " + JsonSerializer::ToJson(co_await BXFacebook::Instance().RequestFriendsIDs());
-    } catch (const base::Exception& error) {
-        AotLog::Error("RequestFriendsIDs. Exception {0}", error.what());
+    } catch (const base::Exception&) {
     }
     AotLog::Information("RequestFriendsIDs {0}", text);
 }

@@ -10,7 +10,7 @@
 
 namespace engine {
 
-bool StartAlone(const std::string& program, std::vector<std::string> arguments) {
+bool StartAlone(const std::string& program, std::vector<std::string> arguments, std::function<void(bool)> onEnd) {
     posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);
     posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF);
@@ -33,7 +33,11 @@ bool StartAlone(const std::string& program, std::vector<std::string> arguments) 
     posix_spawn_file_actions_destroy(&files);
     posix_spawnattr_destroy(&attributes);
     if (hasStarted) // it would stay in the list of processes if nobody asked for its end
-        base::Thread::Start("end of " + program, [process] { waitpid(process, nullptr, 0); });
+        base::Thread::Start("end of " + program, [process, onEnd] {
+            int status = 0;
+            waitpid(process, &status, 0);
+            if (onEnd) onEnd(WIFEXITED(status) && WEXITSTATUS(status) == 0);
+        });
     return hasStarted;
 }
 

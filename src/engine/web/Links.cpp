@@ -23,6 +23,8 @@ bool IsOpenable(const std::string& link) {
 }
 }
 
-bool OpenLink(const std::string& link) { return IsOpenable(link) && StartAlone("xdg-open", {link}); }
+bool OpenLink(const std::string& link, std::function<void(bool)> onEnd) {
+    return IsOpenable(link) && StartAlone("xdg-open", {link}, std::move(onEnd));
+}
 
 }

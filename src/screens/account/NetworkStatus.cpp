@@ -1,6 +1,7 @@
 #include "screens/account/NetworkStatus.h"
 
 #include "app/profile/Profile.h"
+#include "app/texts/StringExt.h"
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
 #include "client/IMainManagerClient.h"
@@ -8,6 +9,7 @@
 #include "logging/AotLog.h"
 #include "protocol/metagame/Registration.h"
 #include "screens/shared/Refusals.h"
+#include "services/networks/BrowserSignIn.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "ui/touch/Control.h"
@@ -20,7 +22,7 @@ using BX::Network::CmdDesc;
 using enum UIMessageBoardType;
 
 DESCRIBE(SNStatusBehaviour, Base<UIBehaviourBase>, m_connectedStatus, m_disconnectedStatus)
-DESCRIBE(NetworkStatusBehaviour, Base<SNStatusBehaviour>)
+DESCRIBE(NetworkStatusBehaviour, Base<SNStatusBehaviour>, m_note, m_action)
 DESCRIBE(FacebookStatusBehaviour, Base<NetworkStatusBehaviour>)
 DESCRIBE(GameCenterStatusBehaviour, Base<NetworkStatusBehaviour>)
 DESCRIBE(AppleSignInStatusBehaviour, Base<SNStatusBehaviour>)
@@ -65,7 +67,25 @@ void NetworkStatusBehaviour::Connect() {
     Network().Login();
 }
 
+/// The servers know the link as long as the account lives, also while he isn't signed in there.
+void NetworkStatusBehaviour::Refresh() {
+    SNStatusBehaviour::Refresh();
+    const bool isLinked = !(Account().*Rules().Link).empty();
+    if (m_action) m_action->SetText(StringExt::Translate(isLinked ? "lbl_sign_in" : "lbl_link"));
+    if (m_note)
+        m_note->SetText(IsConnected()
+                            ? base::Format(StringExt::Translate("lbl_linked_to"), Network().CurrentPlayer().Name)
+                            : StringExt::Translate(isLinked ? "lbl_linked" : "lbl_not_linked"));
+}
+
 void NetworkStatusBehaviour::Disconnect() {
+    UIMessageBoard::Instance().ShowMessage(SignOutOfService, [self = engine::Handle(this)] {
+        UIMessageBoard::Instance().HidePanel();
+        if (self) self->SignOut();
+    });
+}
+
+void NetworkStatusBehaviour::SignOut() {
     Network().Logout();
     SetAvailable(Rules().Service, false);
     Refresh();
@@ -90,7 +110,8 @@ void NetworkStatusBehaviour::OnUserLogined() {
 
 void NetworkStatusBehaviour::OnUserLoginFailed(const std::string& error) {
     StopWaiting();
-    UIMessageBoard::Instance().ShowMessage(Rules().Problem, {.Args = {error}});
+    if (error != BrowserSignIn::Canceled) // he knows that himself
+        UIMessageBoard::Instance().ShowMessage(Rules().Problem, {.Args = {error}});
 }
 
 void NetworkStatusBehaviour::OnLinked(TextMessage error, const std::string& id) {

@@ -6,6 +6,7 @@
 #include "services/networks/SocialNetwork.h"
 #include "ui/boards/UIMessageBoardType.h"
 #include "ui/kit/PieceStates.h"
+#include "ui/texts/ZRText.h"
 
 namespace ZR_MultiplayerCore {
 struct CmdLinkAppleAnswerDesc;
@@ -26,7 +27,7 @@ protected:
     using AuthorizeType = ZR_MultiplayerCore::AuthorizeType;
 
     void OnAppearStart() override { Refresh(); }
-    void Refresh();
+    virtual void Refresh();
     virtual void OnClick() { IsConnected() ? Disconnect() : Connect(); }
     virtual bool IsConnected() const = 0;
     virtual void Connect() = 0;
@@ -56,6 +57,7 @@ protected:
     virtual const Service& Rules() const = 0;
     /// Asks the host, whose answer goes to OnLinked.
     virtual void SendLink(const SocialNetwork::Player& player) = 0;
+    void Refresh() override;
     void OnLinked(TextMessage error, const std::string& id);
 
     Subscriptions m_linking;
@@ -64,10 +66,13 @@ private:
     bool IsConnected() const override;
     void Connect() override;
     void Disconnect() override;
+    void SignOut();
     void OnUserLogined();
     void OnUserLoginFailed(const std::string& error);
     void StopWaiting();
     SocialNetwork& Network() const { return *SocialNetwork::Find(Rules().Service); }
+
+    engine::Handle<ZRText> m_note, m_action; // whose village it is; what a click does. Both may be missing
 };
 
 class FacebookStatusBehaviour final : public NetworkStatusBehaviour {

@@ -1,3 +1,4 @@
+#include "app/texts/StringExt.h"
 #include "core/utils/Singleton.h"
 #include "services/networks/BrowserSignIn.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -12,26 +13,47 @@ class SignInNotice final : public ISignInNotice {
 public:
     void Show(base::Action openAgain, base::Action onCancel) override {
         m_isWanted = true;
+        m_hasNoBrowser = false;
+        m_openAgain = std::move(openAgain);
         m_onCancel = std::move(onCancel);
         auto& boards = UIMessageBoard::Instance();
         m_subscriptions.Clear();
         m_subscriptions.Add(boards.EventMessageBoardAppearStart, [this] {
             if (!m_isWanted) Hide(); // it was still loading when he had signed in
+            if (m_hasNoBrowser) TellNoBrowser();
         });
         boards.ShowMessage(UIMessageBoardType::SignInInBrowser,
-                           {.FirstButtonCallback = std::move(openAgain), .SecondButtonCallback = [this] {
-                                if (base::Action cancel = std::exchange(m_onCancel, nullptr)) cancel();
-                            }});
+                           {.FirstButtonCallback = [this] { OpenAgain(); },
+                            .SecondButtonCallback =
+                                [this] {
+                                    if (base::Action cancel = std::exchange(m_onCancel, nullptr)) cancel();
+                                }});
+    }
+    void TellNoBrowser() override {
+        m_hasNoBrowser = true;
+        Write("sign_in_no_browser");
     }
     void Hide() override {
-        m_isWanted = false;
+        m_isWanted = m_hasNoBrowser = false;
         m_onCancel = nullptr;
         if (auto* const boards = UIMessageBoard::TryInstance()) boards->HidePanel(UIMessageBoardType::SignInInBrowser);
     }
 
 private:
-    bool m_isWanted = false;
-    base::Action m_onCancel;
+    void OpenAgain() {
+        if (!m_isWanted) return;
+        if (std::exchange(m_hasNoBrowser, false)) Write("MessageBoard_SignInInBrowser");
+        m_openAgain();
+    }
+    static void Write(const char* text) {
+        auto* const boards = UIMessageBoard::TryInstance();
+        const auto board = boards ? engine::As<ZRMessageBoardPanel>(boards->CurrentMessage()) : nullptr;
+        if (board && board->MessageType() == UIMessageBoardType::SignInInBrowser)
+            board->SetMessage(StringExt::Translate(text));
+    }
+
+    bool m_isWanted = false, m_hasNoBrowser = false;
+    base::Action m_openAgain, m_onCancel;
     Subscriptions m_subscriptions;
     const BX::Core::Registered<ISignInNotice> m_registered{*this};
 };

@@ -38,12 +38,6 @@ using ZR_Core::EquipmentItemDesc;
 static InventoryEquip& Wardrobe() { return *Village().InventoryEquip; }
 static UIMessageBoard& Boards() { return UIMessageBoard::Instance(); }
 
-void ArsenalCharacterSubpanel::OnInit() {
-    m_subscriptions.Add(StartGamepad()->EventSelectionStateChanged, [this](const Selectable&, SelectionState state) {
-        if (state == SelectionState::Idle && CursorController::Instance().IsGamepadPresent()) SlotUnselected();
-    });
-}
-
 // ---- Whom it shows
 
 void ArsenalCharacterSubpanel::SetOpenSource(::OpenSourceType source, bool isOtherPlayer) {

@@ -19,7 +19,6 @@ public:
     using Hired = base::Ref<ZR_Core::CharacterDesc>;
     using Equipment = ArsenalEquipmentSlot::Equipment;
 
-    void OnInit() override;
     void Show() override;
     void Hide() override;
 
@@ -100,6 +99,7 @@ private:
     void Wear(const ZR_Core::EquipmentItemDesc& item, const ArsenalEquipmentSlot& slot);
     bool IsRefusedAsTrial(const Hired& hero) const;
     void SlotUnselected();
+    void OnGamepadLeft() override { SlotUnselected(); }
     void TellList() const;
 
     void AskForName(const std::string& startName);

@@ -22,12 +22,6 @@
 DESCRIBE(ArsenalCharactersSubpanel, Base<VillageBuildingSubpanel>, _charactersDisplayType, _maxItemsInLine,
          m_scrollList, m_slotsCount, m_metascore, m_title, m_itemPrototype, m_addPrototype, OPERATION(OnAddSlotClick))
 
-void ArsenalCharactersSubpanel::OnInit() {
-    m_subscriptions.Add(StartGamepad()->EventSelectionStateChanged, [this](const Selectable&, SelectionState state) {
-        if (state == SelectionState::Idle && CursorController::Instance().IsGamepadPresent()) ItemUnselected();
-    });
-}
-
 void ArsenalCharactersSubpanel::Show() {
     VillageBuildingSubpanel::Show();
     UpdateCharacters();

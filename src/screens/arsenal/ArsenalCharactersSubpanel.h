@@ -17,7 +17,6 @@ public:
     using Hired = ArsenalCharacterScrollItem::Hired;
     using Row = engine::Handle<ArsenalCharacterScrollItem>;
 
-    void OnInit() override;
     void Show() override;
     void Hide() override;
 
@@ -64,6 +63,7 @@ private:
     void ShowAddRow(int32_t places, bool hasFreePlace);
     void UpdateTexts(const BXList<Hired>& heroes, int32_t places) const;
     void ItemUnselected();
+    void OnGamepadLeft() override { ItemUnselected(); }
 
     // What designers set.
     CharactersDisplayType _charactersDisplayType{};

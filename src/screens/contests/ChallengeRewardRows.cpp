@@ -13,7 +13,7 @@ using ZR_Client::Utils::StringUtils;
 using namespace ZR_Core;
 
 DESCRIBE(ChallengeRewardDescriptionScrollItem, Base<UIBehaviourBase>, m_label, m_separatorLine)
-DESCRIBE(ChallengeRewardGroup, Base<UIBehaviourBase>, m_description, m_rewardGroupRootObject, m_rewardsItems)
+DESCRIBE(ChallengeRewardGroup, Base<UIBehaviourBase>, m_description, m_rewardGroupRootObject, m_rewardsItems, m_icons)
 DESCRIBE(GuaranteeChallengeRewardItem, Base<ChallengeRewardGroup>, m_selectedDummy)
 DESCRIBE(ChallengeGuaranteeRewardPlaceScrollItem, Base<UIBehaviourBase>, m_summOfPoints, m_rewardGroupRootObject,
          m_guaranteeRewardItemPrototype)
@@ -31,7 +31,7 @@ void ChallengeRewardDescriptionScrollItem::SetDescription(const std::string& tex
 void ChallengeRewardGroup::SetRewards(const BXList<int32_t>& rewards, const std::string& description) {
     m_description->SetText(description);
     for (const auto& reward : Managers::BalanceManager::Instance().GetRewardDescs(rewards))
-        RewardItemDesc::Create(m_rewardsItems, reward->Type(), *m_rewardGroupRootObject).SetInfo(*reward);
+        RewardItemDesc::Create(m_rewardsItems, m_icons, *reward, *m_rewardGroupRootObject);
 }
 
 void ChallengeGuaranteeRewardPlaceScrollItem::SetChallenge(const ChallengeBalanceDesc& challenge,

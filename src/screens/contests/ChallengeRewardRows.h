@@ -32,6 +32,7 @@ private:
     engine::Handle<ZRText> m_description;
     engine::Handle<engine::SceneObject> m_rewardGroupRootObject;
     BXList<RewardItemDesc> m_rewardsItems;
+    BXList<ZR_Client::UI::Village::UIRewardGoldIcon> m_icons;
 };
 
 /// What everybody gets who has so many points.

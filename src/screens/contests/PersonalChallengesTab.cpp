@@ -236,7 +236,7 @@ void Tab::UpdateChallengeInfo() {
 
 void Tab::OnTimerUpdated(base::TimeSpan) {
     const ChallengeDesc* const challenge = Current();
-    if (!challenge || !m_joinButton->GetObject().IsActive() || MayJoin(*challenge)) return;
+    if (!challenge || m_joinButton->GetObject().IsActive() == MayJoin(*challenge)) return;
     UpdateChallengeInfo();
     if (m_openTab == m_rewardsTab && !IsLoadingChallenge()) UpdateContent();
 }

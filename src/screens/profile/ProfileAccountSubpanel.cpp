@@ -2,20 +2,23 @@
 
 #include "app/launch/ZRApplication.h"
 #include "app/profile/Profile.h"
+#include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
 #include "protocol/metagame/Account.h"
+#include "protocol/metagame/Registration.h"
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/halves/VillageSubpanels.h"
+#include "services/networks/SocialNetwork.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 
 namespace ZR_Client::UI::Village {
 
 DESCRIBE(ProfileAccountSubpanel, Base<VillageBuildingSubpanel>, m_emailAddedDummy, m_emailNotAddedDummy, m_email,
-         m_taskArrow, OPERATION(OnConnectEmailClick), OPERATION(OnChangePasswordClick), OPERATION(OnChangeAccountClick),
-         OPERATION(OnDeleteAccountClick))
+         m_waysHome, m_taskArrow, OPERATION(OnConnectEmailClick), OPERATION(OnChangePasswordClick),
+         OPERATION(OnChangeAccountClick), OPERATION(OnDeleteAccountClick))
 
 void ProfileAccountSubpanel::OnInit() { SetAccount(PlayersVillage().AccountDesc); }
 
@@ -24,12 +27,43 @@ void ProfileAccountSubpanel::Show() {
     m_email->SetText(Desc->Mail);
     m_emailAddedDummy->SetActive(!Desc->Mail.empty());
     m_emailNotAddedDummy->SetActive(Desc->Mail.empty());
+    ShowWaysHome();
+    m_whileShown.Add(ZR_MultiplayerCore::CmdLinkFacebookAnswer::EventExecute, [this](const auto&) { ShowWaysHome(); });
 }
 
 void ProfileAccountSubpanel::Hide() {
     VillageBuildingSubpanel::Hide();
+    m_whileShown.Clear();
     m_taskArrow->HideTaskArrow();
 }
+
+// ---- The way back
+
+std::string ProfileAccountSubpanel::WaysHome() const {
+    using enum SocialNetwork::AuthorizeType;
+    const std::tuple<SocialNetwork::AuthorizeType, const char*, const std::string&> services[] = {
+        {Facebook, "Facebook", Desc->FacebookID},
+        {Vkontakte, "VK", Desc->VKID},
+        {GameCenter, "Game Center", Desc->GameCenterID},
+        {Apple, "Apple", Profile::Instance().AuthenticationSettings.AppleCredentialsData.AppleUserId}};
+    std::string ways = Desc->Mail;
+    for (const auto& [type, service, player] : services) {
+        if (player.empty()) continue;
+        const auto network = SocialNetwork::Find(type);
+        const auto known = network ? network->CurrentPlayer() : SocialNetwork::Player();
+        ways += (ways.empty() ? "" : ", ") + std::string(service);
+        if (known.ID == player) ways += " (" + known.Name + ")";
+    }
+    return ways;
+}
+
+void ProfileAccountSubpanel::ShowWaysHome() {
+    const std::string ways = WaysHome();
+    m_waysHome->SetText(ways.empty() ? StringExt::Translate("lbl_no_email")
+                                     : base::Format(StringExt::Translate("lbl_village_is_safe"), ways));
+}
+
+// ---- What he can do
 
 void ProfileAccountSubpanel::OnConnectEmailClick() { Container()->ShowChangePassword(ChangePasswordState::EnterEmail); }
 void ProfileAccountSubpanel::OnChangePasswordClick() {
@@ -40,13 +74,21 @@ void ProfileAccountSubpanel::OnChangePasswordClick() {
 static void LeaveAccount() {
     Profile::Instance().ResetAccountData();
     Profile::Instance().Save();
+    using enum SocialNetwork::AuthorizeType;
+    for (const auto type : {Facebook, Vkontakte, GameCenter})
+        if (const auto network = SocialNetwork::Find(type)) network->Logout(); // or it would lead him back here
     UIMessageBoard::Instance().HidePanel();
     ZRApplication::BeginRestart();
 }
 
 void ProfileAccountSubpanel::OnChangeAccountClick() {
     m_taskArrow->HideTaskArrow();
-    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ChangeAccount, [] { LeaveAccount(); });
+    const std::string ways = WaysHome();
+    UIMessageBoard::Instance().ShowMessage(
+        UIMessageBoardType::ChangeAccount,
+        {.FirstButtonCallback = [] { LeaveAccount(); },
+         .Args = {ways.empty() ? StringExt::Translate("lbl_no_way_back")
+                               : base::Format(StringExt::Translate("lbl_way_back"), ways)}});
 }
 
 /// The answer of the host does the rest. The lock outlasts the board, which still goes.

@@ -22,12 +22,16 @@ public:
 
 private:
     void OnInit() override;
+    /// With which he comes back to this village, such as "Facebook (Ann Berg)".
+    std::string WaysHome() const;
+    void ShowWaysHome();
 
     engine::Handle<engine::SceneObject> m_emailAddedDummy, m_emailNotAddedDummy;
-    engine::Handle<ZRText> m_email;
+    engine::Handle<ZRText> m_email, m_waysHome;
     engine::Handle<TaskArrow> m_taskArrow; // over the button of the mail address
 
     const ZR_Core::AccountDesc* Desc = nullptr; // that of the village's session
+    Subscriptions m_whileShown;
 };
 
 }

@@ -1,6 +1,7 @@
 #include "screens/queue/BattleSettingsPanel.h"
 
 #include "app/profile/Profile.h"
+#include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "client/IClientWorkflow.h"
 #include "client/connection/MultiPlayerManager.h"
@@ -13,6 +14,7 @@
 #include "screens/queue/ArenaSelectorUtils.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "ui/boards/UIMessageBoard.h"
+#include "ui/manager/UIManager.h"
 #include "ui/navigation/SelectableItem.h"
 #include "village/heroes/Arsenal.h"
 
@@ -23,8 +25,8 @@ using ZR_Core::Managers::BalanceManager;
 DESCRIBE(BattleTypeDummy, _type, _dummy, _isCanPlayerChoose)
 DESCRIBE(BattleSettingsPanel, Base<ZRPanel>, _normalTab, _raidTab, _weeklyTab, _ratedTab, _trainingTab,
          _raidSettingsView, _weeklySettingsView, _arenaSelector, _battleCommonElements, _ratingBattleWarningDummy,
-         _trainingBattleWarningDummy, _serverSelectionDummy, OPERATION(OnCloseButtonClick),
-         OPERATION(OnServerSelectButtonClick))
+         _trainingBattleWarningDummy, _lockReasonDummy, _lockReason, _serverSelectionDummy,
+         OPERATION(OnCloseButtonClick), OPERATION(OnServerSelectButtonClick))
 
 DESCRIBE(BattleSettingsGamepad, Base<GamepadPanelBehaviour>, m_arenas)
 
@@ -39,6 +41,9 @@ Selectable BattleSettingsGamepad::GetStartSelectableItem() {
 
 static bool HasGroup() { return Village().IsInBattleGroup(); }
 static bool IsAdmin() { return PlayersVillage().IsGroupAdmin(); }
+static int64_t TotalBattles() {
+    return Village().PlayerStatisticDesc.GetStatisticValue(StatisticsActionType::TotalBattles);
+}
 static auto& Choice() { return Profile::Instance().SelectedStorage; }
 
 // ---- Life
@@ -51,13 +56,13 @@ void BattleSettingsPanel::OnInit() {
                        {BattleMode::Training, _trainingTab}};
     m_hasRaids = Village().IsRaidAvalible();
     _raidTab->Lock(!m_hasRaids);
-    _serverSelectionDummy->SetActive(BalanceManager::Instance().CanSelectRegions(
-        Village().PlayerStatisticDesc.GetStatisticValue(StatisticsActionType::TotalBattles)));
+    _serverSelectionDummy->SetActive(BalanceManager::Instance().CanSelectRegions(TotalBattles()));
     UpdateFindBattleView();
     Follow();
     FollowGroup();
     if (m_hasRaids) _raidSettingsView->Init();
     _weeklySettingsView->Init();
+    UpdateTabLocks(); // toggles in a screen that isn't shown yet don't turn each other off
     if (HasGroup())
         ForceSelectBattleMode(PlayersVillage().BattleGroup.BattleMode);
     else if (Choice().SelectedRaidMode && m_hasRaids)
@@ -79,7 +84,12 @@ void BattleSettingsPanel::Follow() {
     const auto updateWarnings = [this](const auto&...) { UpdateFindBattleView(); };
     auto& servers = MultiPlayerManager::Instance();
     follow(_arenaSelector->EventOnSelectionConfirmed, Method<&BattleSettingsPanel::OnArenaSelectionConfirmed>(this));
-    for (const Tab& tab : Tabs()) follow(tab->EventToggledOn, Method<&BattleSettingsPanel::OnBattleModeToggled>(this));
+    for (const Tab& tab : Tabs()) {
+        follow(tab->EventToggledOn, Method<&BattleSettingsPanel::OnBattleModeToggled>(this));
+        follow(tab->EventLockedClick, Method<&BattleSettingsPanel::OnLockedTabClicked>(this));
+    }
+    follow(UIManager::Instance().ControlInput().EventControlDown,
+           [this](const auto&) { _lockReasonDummy->SetActive(false); });
     follow(servers.EventFindHostControllerDestroyed, updateWarnings);
     follow(servers.EventFailedFindBattleHost, updateWarnings);
     follow(servers.EventLeaveBattleQueue, updateWarnings);
@@ -141,6 +151,16 @@ void BattleSettingsPanel::OnBattleModeToggled(const BX::Core::Engine::UI::TabBeh
     }
     UpdateLock();
     UpdateFindBattleView();
+}
+
+void BattleSettingsPanel::OnLockedTabClicked(const BX::Core::Engine::UI::TabBehaviour& tab) {
+    const auto& firstBattles = BalanceManager::Instance().LastNoviceLeague->Value;
+    const char* const reason = _raidTab.Get() == &tab     ? "lbl_raids_only_later"
+                               : HasGroup() && !IsAdmin() ? "lbl_leader_chooses_mode"
+                                                          : "lbl_opens_with_first_league";
+    _lockReasonDummy->SetActive(true);
+    _lockReason->SetText(
+        StringExt::SetMessageArgs(StringExt::Translate(reason), firstBattles.MaxCount - TotalBattles()));
 }
 
 /// For all its members, who don't search any more.

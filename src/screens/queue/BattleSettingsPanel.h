@@ -56,6 +56,8 @@ private:
     void Follow();
     void FollowGroup();
     void OnBattleModeToggled(const BX::Core::Engine::UI::TabBehaviour& tab);
+    /// He hears what he has to do for it.
+    void OnLockedTabClicked(const BX::Core::Engine::UI::TabBehaviour& tab);
     void ChangeGroupMode(BattleMode mode);
     void OnGroupSettingsChanged();
 
@@ -75,7 +77,9 @@ private:
     Part _battleCommonElements;       // on all tabs but that of raids
     Part _ratingBattleWarningDummy;   // for new players
     Part _trainingBattleWarningDummy; // for who has a group, and wants to fight without it
-    Part _serverSelectionDummy;       // leads to the regions
+    Part _lockReasonDummy;            // until he presses anything else
+    engine::Handle<ZRText> _lockReason;
+    Part _serverSelectionDummy; // leads to the regions
     BXList<std::pair<BattleMode, Tab>> _battleModeTabs;
     bool m_hasRaids = false;
     Subscriptions m_shown; // while it is to be seen

@@ -6,11 +6,12 @@
 namespace ZR_Client::UI::Village {
 
 DESCRIBE(EffectOnCanvas, SortingLayerName, OrderInLayer, Color, SizeMultiplier)
+DESCRIBE(WidgetEffect, m_effectName, m_look)
 DESCRIBE(EffectBehaviour, Base<engine::Component>, _effectTag, _look, OPERATION(PlayEffect))
 DESCRIBE(PlayParticleEffectBehaviour, Base<UIBehaviourBase>, m_playEffectPoint, m_selectable, m_look,
          m_onDownEffectName, m_onClickEffectName, m_onReleaseEffectName, m_onGamepadSelectedEffectName,
          OPERATION(PlayOnDownEffect), OPERATION(PlayOnClickEffect), OPERATION(PlayOnReleaseEffect))
-DESCRIBE(DestroyEffect, Base<UIBehaviourBase>, m_effectName, m_look, m_sound)
+DESCRIBE(DestroyEffect, Base<UIBehaviourBase>, m_effect, m_sound)
 
 EffectManager::Reference EffectOnCanvas::Play(const std::string& name, const engine::Handle<engine::SceneObject>& place,
                                               EffectManager::Reference playing) const {
@@ -32,6 +33,15 @@ void EffectOnCanvas::ApplyTo(engine::ParticleSystem& particles, const engine::Pa
     particles.StartColor = {Color.Red, Color.Green, Color.Blue, particles.StartColor.Opacity};
     // Copies of effects serve again and again, and shall not grow each time.
     if (SizeMultiplier > 0) particles.StartSize = original.StartSize * SizeMultiplier;
+}
+
+void WidgetEffect::Play(const engine::Handle<engine::SceneObject>& place) {
+    if (EffectManager::Inited()) m_playing = m_look.Play(m_effectName, place, std::move(m_playing));
+}
+
+void WidgetEffect::Play(const engine::Handle<engine::SceneObject>& place, engine::Color color) {
+    m_look.Color = color;
+    Play(place);
 }
 
 void EffectBehaviour::PlayEffect(const std::string& effectName) {
@@ -68,11 +78,11 @@ void DestroyEffect::Play(const engine::SceneObject& thing, std::function<void()>
     m_block.emplace();
     m_sound.TryPlay(*this);
     GetObject().SetPosition(thing.Position());
-    if (EffectManager::Inited()) m_effect = m_look.Play(m_effectName, GetObject(), std::move(m_effect));
+    m_effect.Play(GetObject());
 }
 
 void DestroyEffect::Tick() {
-    if (!m_effect || !m_effect->IsValid()) Finish();
+    if (!m_effect.IsPlaying()) Finish();
 }
 
 void DestroyEffect::Finish() {

@@ -22,6 +22,22 @@ struct EffectOnCanvas {
     void ApplyTo(engine::ParticleSystem& particles, const engine::ParticleSystem& original) const;
 };
 
+/// An effect that designers have chosen for a widget.
+class WidgetEffect {
+public:
+    /// It begins anew when it is still there.
+    void Play(const engine::Handle<engine::SceneObject>& place);
+    void Play(const engine::Handle<engine::SceneObject>& place, engine::Color color);
+    bool IsPlaying() const { return m_playing && m_playing->IsValid(); }
+    RECORD(WidgetEffect)
+
+private:
+    std::string m_effectName;
+    EffectOnCanvas m_look;
+
+    EffectManager::Reference m_playing;
+};
+
 /// Plays effects that events of a template or its animations name.
 class EffectBehaviour : public engine::Component {
 public:
@@ -71,11 +87,9 @@ public:
     RECORD(DestroyEffect)
 
 private:
-    std::string m_effectName;
-    EffectOnCanvas m_look;
+    WidgetEffect m_effect;
     SoundItem m_sound;
 
-    EffectManager::Reference m_effect;
     std::function<void()> m_then; // none: nothing goes
     std::optional<UIBlock> m_block;
 };

@@ -14,7 +14,7 @@
 
 namespace ZR_Client::UI::Village {
 
-DESCRIBE(GlyphView, Base<engine::Component>, m_view, m_stone, m_effectName, m_look)
+DESCRIBE(GlyphView, Base<engine::Component>, m_view, m_stone, m_effect)
 
 int32_t CountOf(CharacterEffectType glyph) {
     const auto& owned = *::Village().InventoryJunk;
@@ -42,9 +42,8 @@ void GlyphView::ShowEmpty() const {
 }
 
 void GlyphView::PlayEffect(CharacterEffectType glyph) {
-    if (m_effectName.empty() || !EffectManager::Inited()) return;
-    m_look.Color = UIManager::Instance().ColorSettings().GetGlyphActivityColor(ToGlyphActivity(glyph));
-    m_effect = m_look.Play(m_effectName, m_view->GetObject(), std::move(m_effect));
+    m_effect.Play(m_view->GetObject(),
+                  UIManager::Instance().ColorSettings().GetGlyphActivityColor(ToGlyphActivity(glyph)));
 }
 
 }

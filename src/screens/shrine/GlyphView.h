@@ -26,10 +26,7 @@ public:
 private:
     engine::Handle<ItemView> m_view;
     engine::Handle<engine::Image> m_stone;
-    std::string m_effectName;
-    EffectOnCanvas m_look;
-
-    EffectManager::Reference m_effect;
+    WidgetEffect m_effect;
 };
 
 }

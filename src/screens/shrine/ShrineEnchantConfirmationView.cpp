@@ -6,6 +6,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "game/balance/BalanceManager.h"
+#include "ui/feedback/InterfaceSounds.h"
 #include "ui/touch/Control.h"
 #include "ui/touch/Locks.h"
 #include "village/items/InventoryJunk.h"
@@ -152,15 +153,23 @@ int32_t ShrineEnchantConfirmationView::ConfirmOption() {
     return index;
 }
 
+/// As if it were pressed.
+static void Sound(const engine::SceneObject& button) {
+    if (const auto sound = button.Get<InterfaceSoundBehaviour>()) sound->Play();
+}
+
 ShrineEnchantConfirmationView::Task<int32_t> ShrineEnchantConfirmationView::ChooseBest(base::CancellationToken token) {
     const auto wait = [](float seconds, const base::CancellationToken& until) {
         return Duskel::Async::Delay(base::TimeSpan::FromMilliseconds(int32_t(seconds * 1000)), until);
     };
     co_await wait(_autoSelectionDecisionTime, token);
-    OnOptionSelected(
-        **std::ranges::max_element(_optionSlots, {}, [](const Slot& slot) { return slot->Option()->Level; }));
+    const Slot best =
+        *std::ranges::max_element(_optionSlots, {}, [](const Slot& slot) { return slot->Option()->Level; });
+    Sound(best->GetObject());
+    OnOptionSelected(*best);
     co_await wait(_autoSelectionShowTime, token);
     token.ThrowIfCancellationRequested();
+    Sound(*_confirmationButton);
     co_return ConfirmOption();
 }
 

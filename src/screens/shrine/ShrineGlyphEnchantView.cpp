@@ -94,19 +94,16 @@ void ShrineEnchantEquipmentSlot::OnInit() {
     m_subscriptions.Add(Control()->EventClick, [this] { EventSelected.SafeInvoke(*this); });
 }
 
-/// The same item comes again when it has got another glyph.
 void ShrineEnchantEquipmentSlot::SetItem(const Item& item) {
-    const bool isSame = std::exchange(m_item, item) == item;
+    m_item = item;
     GetObject().SetActive(IsSlotActive());
     if (!IsSlotActive()) return;
     CancelHighlight();
-    const ZR_Core::GlyphSlot& glyph = *item->GlyphSlots[_index];
-    const std::pair shown(glyph.GlyphType, glyph.Level);
-    const bool isNew = std::exchange(m_shown, shown) != shown && isSame;
     if (!IsSlotEnchanted()) return m_view->ShowEmpty();
+    const ZR_Core::GlyphSlot& glyph = *item->GlyphSlots[_index];
     m_view->Show(glyph.GlyphType,
                  {.Note = TextProvider::GetGlyphLevelDescription(glyph.GlyphType, glyph.Level), .Rank = glyph.Level});
-    if (isNew) m_view->PlayEffect(glyph.GlyphType);
+    m_view->PlayEffect(glyph.GlyphType);
 }
 
 void ShrineEnchantEquipmentSlot::Highlight() const {
@@ -135,18 +132,17 @@ void ShrineGlyphEnchantView::OnInit() {
                         [this](auto& slot) { EventEnchantmentSlotSelected.SafeInvoke(slot); });
 }
 
-void ShrineGlyphEnchantView::ShowItems() {
-    _enchantEquipmentSelectionView->UpdateScrollRect();
-    Refresh();
-}
-
 void ShrineGlyphEnchantView::Refresh() {
     const Item& item = _enchantEquipmentSelectionView->SelectedItem();
     const bool isShown = item && AllItems().HasItem(item->DBID);
     _enchantConfirmationView->Hide();
     _enchantEquipmentInfoView->GetObject().SetActive(isShown);
     _enchantEquipmentSelectionView->GetObject().SetActive(!isShown);
-    if (isShown) _enchantEquipmentInfoView->SetItem(item);
+    isShown ? ShowGlyphs() : _enchantEquipmentSelectionView->UpdateScrollRect();
+}
+
+void ShrineGlyphEnchantView::ShowGlyphs() const {
+    _enchantEquipmentInfoView->SetItem(_enchantEquipmentSelectionView->SelectedItem());
 }
 
 void ShrineGlyphEnchantView::OnItemSelected(const Item& item) {

@@ -36,10 +36,10 @@ public:
     void UpdateScrollRect();
     void SelectItem(const Item& item);
     const Item& SelectedItem() const noexcept { return m_selectedItem; }
+    static BXList<Item> Items();
     RECORD(ShrineEnchantEquipmentSelectionView)
 
 private:
-    static BXList<Item> Items();
 
     engine::Handle<ZRScrollList> m_list;
     engine::Handle<engine::SceneObject> m_emptyDummy; // says that there is nothing
@@ -74,7 +74,6 @@ private:
     engine::Handle<GlyphView> m_view;
 
     Item m_item;
-    std::pair<CharacterEffectType, int32_t> m_shown; // the glyph, and its level
 };
 
 /// The item that was chosen.
@@ -105,10 +104,10 @@ public:
 
     void OnInit() override;
 
-    /// Once the panel has its widgets.
-    void ShowItems();
-    /// The item, or the list if it has gone.
+    /// Shows the item, or the list if it has gone.
     void Refresh();
+    /// Of the item, while the player goes on choosing.
+    void ShowGlyphs() const;
     ShrineEnchantConfirmationView& ConfirmationView() const { return *_enchantConfirmationView; }
 
     // What its button does.

@@ -21,7 +21,8 @@ namespace ZR_Client::UI::Village {
 using Reason = ZR_Core::NotAllowedToStartRunespellReason;
 using ZR_Core::EnchantResponseStatus;
 
-DESCRIBE(ShrineGlyphInfoView, Base<UIBehaviourBase>, _glyphCraftView, _glyphEnchantView, _togglesDummy, m_locketHint)
+DESCRIBE(ShrineGlyphInfoView, Base<UIBehaviourBase>, _glyphCraftView, _glyphEnchantView, _togglesDummy, m_locketHint,
+         m_itemHint)
 DESCRIBE(ShrinePanel, Base<BuildingPanel>, _glyphInfoView, _glyphSelectionView, _suppliesView, _locketView)
 
 // ---- The glyph that was chosen
@@ -41,6 +42,7 @@ void ShrineGlyphInfoView::UpdateTabs() {
     const bool isCraft = !isForItems || _togglesDummy->SelectedIndex() == Craft;
     _togglesDummy->GetObject().SetActive(isForItems);
     m_locketHint->SetActive(!isForItems);
+    m_itemHint->SetActive(isForItems && isCraft);
     _glyphCraftView->GetObject().SetActive(isCraft);
     _glyphEnchantView->GetObject().SetActive(!isCraft);
 }
@@ -57,7 +59,7 @@ void ShrinePanel::OnInit() {
                         [this](const Item& item) { StartEnchantmentOptionSelectionAsync(item, false); });
     m_subscriptions.Add(_glyphSelectionView->EventGlyphSelected, Method<&ShrinePanel::UpdateGlyphSelection>(this));
     _suppliesView->ShowRunes();
-    enchant.ShowItems();
+    enchant.Refresh();
     _glyphSelectionView->ShowGlyphs();
 }
 
@@ -204,6 +206,7 @@ ShrinePanel::Task<> ShrinePanel::Enchant(Enchantment next, bool isAuto) {
         next.Slot = next.Item->EnchantInfo->SlotIndex;
         const auto apply = [=] { return Deeds::ApplyEnchantment(next.Item->DBID, *option); };
         const auto answer = co_await Do<ZR_Core::GlyphSlotResponse>(apply);
+        _glyphInfoView->EnchantView().ShowGlyphs();
         if (answer.SlotAdded) UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::GlyphSlotGenerated);
         const bool isDone = answer.Status != EnchantResponseStatus::Ok || answer.SlotAdded || !isAuto;
         goesOn = !isDone && co_await Begin(next);

@@ -27,6 +27,7 @@ private:
     engine::Handle<ShrineGlyphEnchantView> _glyphEnchantView;
     engine::Handle<UITabGroupBehaviour> _togglesDummy; // to make it, and to put it into an item
     engine::Handle<engine::SceneObject> m_locketHint;  // in their place for glyphs that the locket takes
+    engine::Handle<engine::SceneObject> m_itemHint;    // in the place of the locket for the others
 };
 
 /// The shrine: the player makes glyphs of runes, takes some into battle, and puts others into weapons and armour.
@@ -40,6 +41,8 @@ public:
 
     /// The glyphs for items.
     void ShowEnchantView() { _glyphSelectionView->ForceSelectPassiveTab(); }
+    /// One that the shrine is high enough for.
+    void ShowGlyph(CharacterEffectType glyph) { _glyphSelectionView->ForceSelect(glyph); }
     /// The player has still to choose a place in the locket for it.
     CharacterEffectType PendingGlyphToEquip = CharacterEffectType::None;
 

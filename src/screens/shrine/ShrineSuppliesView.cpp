@@ -23,7 +23,7 @@ static void Paint(ZRText& text, engine::Color color) {
 /// 9999, 10k, 15.5k. A half of a tenth goes to the even one.
 static std::string Shorten(int32_t count) {
     if (count < 10000) return base::ToText(count);
-    const auto tenths = int32_t(std::nearbyint(float(count) / 100));
+    const auto tenths = int32_t(std::nearbyint(double(float(count) / 1000) * 10));
     return base::ToText(tenths / 10) + (tenths % 10 ? "." + base::ToText(tenths % 10) : "") + "k";
 }
 

@@ -11,25 +11,37 @@
 
 namespace ZR_Client::UI::Village {
 
-DESCRIBE(CraftingMaterialSlot, Base<UIBehaviourBase>, m_view, m_countLabel, m_errorColor, m_successColor)
-DESCRIBE(CraftingMainMaterialSlot, Base<CraftingMaterialSlot>, m_chooseMaterialLabel, m_dragSettings)
+DESCRIBE(CraftingMaterialSlot, Base<UIBehaviourBase>, m_view, m_countLabel, m_errorColor, m_successColor,
+         m_discountColor, m_undefinedColor, m_crystalCount)
+DESCRIBE(CraftingMainMaterialSlot, Base<CraftingMaterialSlot>, m_chooseMaterialLabel, m_materialInsertEffect,
+         m_dragSettings)
 
 // ---- Any material
 
-void CraftingMaterialSlot::SetRecipe(const ZR_Core::MaterialDesc& material, bool isFree) {
+void CraftingMaterialSlot::SetRecipe(const ZR_Core::MaterialDesc& material, const Need& need) {
     m_material = material;
-    const auto owned = ::Village().InventoryJunk->TryGetMaterialByRef(material.Type, material.Quality);
-    const bool isOpen = material.Quality == MaterialQuality::Any;
-    const int32_t has = std::min(owned && !isOpen ? owned->Count() : 0, material.Count);
-    m_isSuccess = isFree || (!isOpen && has == material.Count);
+    m_need = m_crystalCount ? Need{material.Count, material.Count, need.IsFree} : need;
     RewardLook look = RewardLook::Of(material);
     look.Count.clear();
     m_view->Show(look);
-    const std::string count = base::ToText(material.Count);
-    m_countLabel->SetText(
-        isFree ? count
-               : Utils::StringUtils::GetStringColorRepresentationSdfText(m_isSuccess ? m_successColor : m_errorColor) +
-                     (isOpen ? "?" : base::ToText(has)) + "</color> / " + count);
+    ShowCount();
+}
+
+void CraftingMaterialSlot::ShowCount() {
+    const auto painted = [](const engine::Color& color, const std::string& text) {
+        return Utils::StringUtils::GetStringColorRepresentationSdfText(color) + text + "</color>";
+    };
+    const std::string count = base::ToText(m_need.Count);
+    const bool isOpen = m_material.Quality == MaterialQuality::Any;
+    const auto owned =
+        isOpen ? nullptr : ::Village().InventoryJunk->TryGetMaterialByRef(m_material.Type, m_material.Quality);
+    const int32_t has = std::min(owned ? owned->Count() : 0, m_need.Count);
+    m_isSuccess = m_need.IsFree || (!isOpen && has == m_need.Count);
+    if (m_need.IsFree) return m_countLabel->SetText(painted(m_successColor, count));
+    if (isOpen) return m_countLabel->SetText(painted(m_undefinedColor, "? / " + count));
+    const bool isCheaper = m_need.Count < m_need.CountWithoutDiscount;
+    const engine::Color& color = !m_isSuccess ? m_errorColor : isCheaper ? m_discountColor : m_successColor;
+    m_countLabel->SetText(painted(color, base::ToText(has)) + " / " + count);
 }
 
 // ---- The main one
@@ -42,13 +54,16 @@ void CraftingMainMaterialSlot::OnInit() {
     });
 }
 
-void CraftingMainMaterialSlot::SetRecipe(const ZR_Core::MaterialDesc& material, bool isFree) {
-    CraftingMaterialSlot::SetRecipe(material, isFree);
+void CraftingMainMaterialSlot::SetRecipe(const ZR_Core::MaterialDesc& material, const Need& need) {
+    CraftingMaterialSlot::SetRecipe(material, need);
     m_chooseMaterialLabel->GetObject().SetActive(!IsChosen());
     if (IsChosen()) return ShowState();
-    m_chooseMaterialLabel->SetText(TextProvider::GetChooseMaterial(material.Type));
     m_view->Show(RewardLook::Of("", std::string(), AssetPathProvider::MaterialRequiredIcon(material.Type)));
     ShowState();
+}
+
+void CraftingMainMaterialSlot::PlayInsertEffect() {
+    m_materialInsertEffect.Play(m_view->GetObject(), ItemView::ColorOf(Quality::Of(Material().Quality)));
 }
 
 void CraftingMainMaterialSlot::SetInteractable(bool isInteractable) {
@@ -59,6 +74,13 @@ void CraftingMainMaterialSlot::SetInteractable(bool isInteractable) {
 void CraftingMainMaterialSlot::SetState(ItemState state) {
     m_state = m_isInteractable ? state : ItemState::Usual;
     ShowState();
+}
+
+/// Who has a material in his hand reads where it goes.
+void CraftingMainMaterialSlot::ShowState() const {
+    m_view->SetState(m_state);
+    m_chooseMaterialLabel->SetText(m_state == ItemState::Fits ? StringExt::Translate("lbl_put_material_here")
+                                                              : TextProvider::GetChooseMaterial(Material().Type));
 }
 
 void CraftingMainMaterialSlot::OnClick() {

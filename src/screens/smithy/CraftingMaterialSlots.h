@@ -1,5 +1,6 @@
 #pragma once
 
+#include "screens/shared/CanvasEffects.h"
 #include "screens/shared/items/MaterialBehaviour.h"
 #include "ui/texts/ZRText.h"
 
@@ -18,9 +19,14 @@ struct IMainMaterialSuppliesPanel {
 /// A material that an item takes, and whether the player has enough.
 class CraftingMaterialSlot : public UIBehaviourBase {
 public:
-    /// With the count that is needed. `isFree`: it was paid, or isn't needed this time.
-    virtual void SetRecipe(const ZR_Core::MaterialDesc& material, bool isFree);
+    struct Need {
+        int32_t Count = 0, CountWithoutDiscount = 0;
+        bool IsFree = false; ///< it was paid, or isn't needed this time
+    };
+    /// A material of the recipe, and what this player has to give of it.
+    virtual void SetRecipe(const ZR_Core::MaterialDesc& material, const Need& need);
     const ZR_Core::MaterialDesc& Material() const noexcept { return m_material; }
+    int32_t CountWithoutDiscount() const noexcept { return m_need.CountWithoutDiscount; }
     /// That he has enough.
     bool IsSuccess() const noexcept { return m_isSuccess; }
     RECORD(CraftingMaterialSlot)
@@ -28,11 +34,17 @@ public:
 protected:
     engine::Handle<ItemView> m_view;
     engine::Handle<ZRText> m_countLabel;
-    engine::Color m_errorColor = engine::Color(1, 0.5f, 0.36f, 1),
-                  m_successColor = engine::Color(0.66f, 0.85f, 0.42f, 1);
 
 private:
+    void ShowCount();
+
+    // Of the count: too little, enough, enough with a discount, and while nobody has chosen a material.
+    engine::Color m_errorColor{1, 0.5f, 0.36f, 1}, m_successColor{0.66f, 0.85f, 0.42f, 1},
+        m_discountColor{1, 0.851f, 0.471f, 1}, m_undefinedColor{0.624f, 0.698f, 0.757f, 1};
+    bool m_crystalCount = false; // it takes what the recipe says, from everybody
+
     ZR_Core::MaterialDesc m_material;
+    Need m_need;
     bool m_isSuccess = false;
 };
 
@@ -40,7 +52,9 @@ private:
 class CraftingMainMaterialSlot final : public Draggable<CraftingMaterialSlot>, public IDragTarget {
 public:
     void OnInit() override;
-    void SetRecipe(const ZR_Core::MaterialDesc& material, bool isFree) override;
+    void SetRecipe(const ZR_Core::MaterialDesc& material, const Need& need) override;
+    /// The player has just put it there.
+    void PlayInsertEffect();
     /// Whether another material may take its place.
     void SetInteractable(bool isInteractable);
 
@@ -59,10 +73,11 @@ public:
 private:
     bool IsChosen() const { return Material().Quality != MaterialQuality::Any; }
     void SetState(ItemState state);
-    void ShowState() const { m_view->SetState(m_state); }
+    void ShowState() const;
     void OnClick();
 
     engine::Handle<ZRText> m_chooseMaterialLabel;
+    WidgetEffect m_materialInsertEffect;
 
     engine::Handle<IMainMaterialSuppliesPanel> m_subpanel;
     ItemState m_state{};

@@ -18,6 +18,7 @@
 #include "ui/devices/CursorController.h"
 #include "ui/panels/PanelExtentions.h"
 #include "village/buildings/Smithy.h"
+#include "village/cards/CardsHelper.h"
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
 #include "village/trade/AdsController.h"
@@ -26,10 +27,11 @@ namespace ZR_Client::UI::Village {
 
 using ContextMenu::ContextButtonSettings;
 
-DESCRIBE(EquipmentCraftSubpanel, Base<VillageBuildingSubpanel>, m_view, m_effect, m_dependsOnLabel, m_mainSlot,
-         m_secondSlot, m_thirdSlot, m_buttonsDummy, m_startCraftCost, m_timeToCraft, m_notice, m_processDummy,
-         m_waitingForSlotsDummy, m_timer, m_progressBar, m_contextMenuOpener, _startProcessSound,
-         OPERATION(OnCraftActiveClick), OPERATION(OnCancelButtonClick), OPERATION(OnDestroyItem),
+DESCRIBE(EquipmentCraftSubpanel, Base<VillageBuildingSubpanel>, m_view, m_effect, m_dependsOnLabel, m_qualityGlow,
+         m_qualityEffect, m_mainSlot, m_secondSlot, m_thirdSlot, m_discountDummy, m_discountCost, m_oldCost,
+         m_buttonsDummy, m_startCraftCost, m_timeToCraft, m_notice, m_processDummy, m_waitingForSlotsDummy, m_timer,
+         m_progressBar, m_contextMenuOpener, _startProcessSound, OPERATION(OnCraftActiveClick),
+         OPERATION(OnCancelButtonClick), OPERATION(OnDestroyItem), OPERATION(OnCancelDiscountButtonClick),
          OPERATION(ShowSmithSchemesSubpanel))
 
 static ::Smithy& Smiths() { return ::Village().Smithy(); }
@@ -48,14 +50,14 @@ void EquipmentCraftSubpanel::SetRecipe(const ZR_Core::RecipeDesc& recipe, const 
     m_process = nullptr;
     if (reforged && m_recipe.MainMaterialQuality() == MaterialQuality::Any)
         m_recipe.Materials[0].Quality = reforged->MainMaterial;
-    if (IsVisible(State())) Refresh();
+    if (IsVisible(State())) ShowAnew();
 }
 
 void EquipmentCraftSubpanel::SetProcess(SmithingProcess& process) {
     m_process = base::Ref(&process);
     m_recipe = process.Recipe;
     m_reforged = process.ReforgedItem() ? process.ReforgingItem : nullptr;
-    if (IsVisible(State())) Refresh();
+    if (IsVisible(State())) ShowAnew();
 }
 
 void EquipmentCraftSubpanel::Show() {
@@ -71,7 +73,7 @@ void EquipmentCraftSubpanel::Show() {
     m_whileShown.Add(::Village().EventGoldChanged, refresh);
     m_whileShown.Add(::Village().EventVIPPointsChanged, refresh);
     m_whileShown.Add(::Village().InventoryJunk->EventMaterialCountChanged, refresh);
-    Refresh();
+    ShowAnew();
 }
 
 void EquipmentCraftSubpanel::Hide() {
@@ -79,6 +81,7 @@ void EquipmentCraftSubpanel::Hide() {
     m_waitingForSmith.Clear();
     VillageBuildingSubpanel::Hide();
     m_process = nullptr;
+    m_cardLessMaterials = nullptr;
 }
 
 void EquipmentCraftSubpanel::OnTick() {
@@ -90,10 +93,17 @@ void EquipmentCraftSubpanel::OnTick() {
 
 // ---- What it shows
 
+void EquipmentCraftSubpanel::ShowAnew() {
+    Refresh();
+    const bool isKnown = !m_recipe.Materials.empty() && m_recipe.MainMaterialQuality() != MaterialQuality::Any;
+    if (isKnown) m_qualityEffect.Play(m_qualityGlow->GetObject(), m_qualityGlow->Color);
+}
+
 void EquipmentCraftSubpanel::Refresh() {
     if (m_recipe.Materials.empty()) return; // somebody has opened it alone
     ShowItem();
     ShowMaterials();
+    ShowDiscount();
     ShowTime();
     ShowNotices();
 }
@@ -101,24 +111,42 @@ void EquipmentCraftSubpanel::Refresh() {
 void EquipmentCraftSubpanel::ShowItem() {
     const EquipmentLook look = EquipmentLook::Of(m_recipe, m_reforged.Get());
     m_view->Show(look);
-    m_effect->SetText(look.Effect());
+    m_effect->SetText(Effect(look));
+    m_qualityGlow->GetObject().SetActive(m_recipe.MainMaterialQuality() != MaterialQuality::Any);
+    const float opacity = m_qualityGlow->Color.Opacity;
+    m_qualityGlow->Color = ItemView::ColorOf(look.Quality);
+    m_qualityGlow->Color.Opacity = opacity;
     m_dependsOnLabel->SetText(
         StringExt::Translate("lbl_depends_" + base::ToLower(base::EnumText(m_recipe.Materials[0].Type))));
 }
 
-/// Where nothing is needed of a material, its whole count stands there.
+/// What it adds depends on a material that nobody has chosen yet.
+std::string EquipmentCraftSubpanel::Effect(const EquipmentLook& look) const {
+    if (m_process || m_recipe.MainMaterialQuality() != MaterialQuality::Any) return look.Effect();
+    return StringExt::SetMessageArgs(
+        StringExt::Translate(look.IsWeapon ? "lbl_craft_effect_weapon" : "lbl_craft_effect_armor"),
+        m_recipe.MinStatModifierValue, m_recipe.MaxStatModifierValue);
+}
+
 void EquipmentCraftSubpanel::ShowMaterials() {
-    const BXList<ZR_Core::MaterialDesc> needed = Smiths().GetTotalRequiredMaterials(m_recipe, 0, m_reforged.Get());
+    const auto counts = Smiths().GetTotalRequiredMaterials(m_recipe, Discount()),
+               before = Smiths().GetTotalRequiredMaterials(m_recipe, 0);
+    const int32_t needed = m_process ? 0 : Smiths().GetTotalRequiredMaterials(m_recipe, 0, m_reforged.Get()).Count();
     const auto show = [&](CraftingMaterialSlot& slot, int32_t i) {
-        slot.GetObject().SetActive(i < m_recipe.Materials.Count());
-        if (i >= m_recipe.Materials.Count()) return;
-        const bool isFree = m_process || i >= needed.Count();
-        slot.SetRecipe(isFree ? m_recipe.Materials[i] : needed[i], isFree);
+        slot.GetObject().SetActive(i < counts.Count());
+        if (i < counts.Count()) slot.SetRecipe(m_recipe.Materials[i], {counts[i].Count, before[i].Count, i >= needed});
     };
     show(*m_mainSlot, 0);
     show(*m_secondSlot, 1);
     show(*m_thirdSlot, 2);
     m_mainSlot->SetInteractable(!m_process && !(m_reforged && m_reforged->IsUnique));
+}
+
+void EquipmentCraftSubpanel::ShowDiscount() {
+    const auto percent = int32_t(std::nearbyint(Discount() * 100));
+    m_discountDummy->SetActive(percent != 0 && !m_process);
+    m_discountCost->SetText("-" + base::ToText(percent) + "%");
+    m_oldCost->SetText(base::ToText(m_mainSlot->CountWithoutDiscount()));
 }
 
 base::TimeSpan EquipmentCraftSubpanel::TimeToCraft() const {
@@ -156,7 +184,8 @@ void EquipmentCraftSubpanel::ShowNotices() {
 void EquipmentCraftSubpanel::SetQuality(MaterialQuality quality) {
     if (m_process) return;
     m_recipe.Materials[0].Quality = quality;
-    Refresh();
+    ShowAnew();
+    if (quality != MaterialQuality::Any) m_mainSlot->PlayInsertEffect();
     const auto supplies = engine::As<SuppliesSubpanel>(OtherSubpanel());
     if (supplies && !CursorController::Instance().IsGamepadPresent()) supplies->ResetSelection();
 }
@@ -173,12 +202,19 @@ void EquipmentCraftSubpanel::ResetSelection() {
     m_mainSlot->ResetSelection();
 }
 
+float EquipmentCraftSubpanel::Discount() const { return CardsHelper::GetForgingDiscount(m_cardLessMaterials.Get()); }
+
+void EquipmentCraftSubpanel::UseCard(const base::Ref<ZR_Core::InventoryCardBase>& card) {
+    m_cardLessMaterials = card;
+    Refresh();
+}
+
 // ---- It is begun
 
 void EquipmentCraftSubpanel::OnCraftActiveClick() {
     using enum ::Smithy::NotAllowedToStartForgeReason;
     ::Smithy::NotAllowedToStartForgeReason reason{};
-    Smiths().IsProductionAllowed(m_recipe, m_recipe.MainMaterialQuality(), reason, 0, m_reforged.Get());
+    Smiths().IsProductionAllowed(m_recipe, m_recipe.MainMaterialQuality(), reason, Discount(), m_reforged.Get());
     const auto is = [&](::Smithy::NotAllowedToStartForgeReason flag) { return HasAnyFlag(reason, flag); };
     if (is(MaterialSlotIsEmpty)) return Tell(UIMessageBoardType::MainMaterialNotSpecified);
     if (is(EqualToReforgingItem)) return Tell(UIMessageBoardType::RecipeEqualToReforgingItem);
@@ -205,11 +241,12 @@ void EquipmentCraftSubpanel::StartProcess() {
 
 /// The smithy begins when the host has said so.
 void EquipmentCraftSubpanel::Send() {
-    PanelExtentions::DoOnceAsync(*this, [recipe = m_recipe, item = m_reforged] {
-        if (!item) return PlayersVillage().SmithyStartProductionProcess(recipe, nullptr, {});
+    PanelExtentions::DoOnceAsync(*this, [recipe = m_recipe, item = m_reforged, card = m_cardLessMaterials] {
+        if (!item) return PlayersVillage().SmithyStartProductionProcess(recipe, card.Get(), {});
         return PlayersVillage().SmithyStartReforgingProcess(*item, recipe.MainMaterialQuality(),
-                                                            CharacterEffectType::None, nullptr, {});
+                                                            CharacterEffectType::None, card.Get(), {});
     });
+    UseCard(nullptr);
     _startProcessSound.TryPlay(*this);
     Profile::Instance().MiscSettings.LastSmithTime = base::Clock::Device().Now();
 }

@@ -27,6 +27,10 @@ public:
     /// With the quality that the player has chosen for its main material.
     const ZR_Core::RecipeDesc& Desc() const noexcept { return m_recipe; }
     CraftingMainMaterialSlot& MainSlot() const { return *m_mainSlot; }
+    /// A card that spares some of the main material, or none. The next work uses it up.
+    void UseCard(const base::Ref<ZR_Core::InventoryCardBase>& card);
+    /// Its share of the material.
+    float Discount() const;
 
     void SetQuality(MaterialQuality quality) override;
     void ClickOnMainMaterialSlot(CraftingMainMaterialSlot& slot) override;
@@ -36,13 +40,18 @@ public:
     void OnCraftActiveClick();
     void OnCancelButtonClick();
     void OnDestroyItem();
+    void OnCancelDiscountButtonClick() { UseCard(nullptr); }
     void ShowSmithSchemesSubpanel() { Container()->ShowStartSmith(); }
     RECORD(EquipmentCraftSubpanel)
 
 private:
+    /// Another item, or another quality.
+    void ShowAnew();
     void Refresh();
     void ShowItem();
+    std::string Effect(const EquipmentLook& look) const;
     void ShowMaterials();
+    void ShowDiscount();
     void ShowTime();
     void ShowNotices();
     base::TimeSpan TimeToCraft() const;
@@ -62,8 +71,12 @@ private:
 
     engine::Handle<EquipmentView> m_view;
     engine::Handle<ZRText> m_effect, m_dependsOnLabel;
+    engine::Handle<engine::Image> m_qualityGlow; // behind it
+    WidgetEffect m_qualityEffect;
     engine::Handle<CraftingMainMaterialSlot> m_mainSlot;
     engine::Handle<CraftingMaterialSlot> m_secondSlot, m_thirdSlot;
+    engine::Handle<engine::SceneObject> m_discountDummy; // a card is used
+    engine::Handle<ZRText> m_discountCost, m_oldCost;
     // Before it is begun.
     engine::Handle<engine::SceneObject> m_buttonsDummy;
     engine::Handle<PriceBehaviour> m_startCraftCost;
@@ -78,6 +91,7 @@ private:
     ZR_Core::RecipeDesc m_recipe;
     Equipment m_reforged; // or none
     base::Ref<SmithingProcess> m_process;
+    base::Ref<ZR_Core::InventoryCardBase> m_cardLessMaterials; // or none
     Subscriptions m_whileShown, m_waitingForSmith;
 };
 

@@ -12,7 +12,7 @@
 
 namespace ZR_Client::UI::Village {
 
-DESCRIBE(EquipmentScrollItem, Base<ZRScrollListItem>, m_view, m_dragSettings)
+DESCRIBE(EquipmentScrollItem, Base<ZRScrollListItem>, m_view, m_emptyDummy, m_dragSettings)
 DESCRIBE(SmithEquipmentSubpanel, Base<VillageBuildingSubpanel>, m_scrollList, _itemPrototype, m_smithyEquipButton,
          m_arsenalForgeButton, m_wayButtons, m_infoButtonObject, m_destroyButton, m_equipButtons,
          OPERATION(OnInfoClick), OPERATION(OnDestroyItemButtonClick))
@@ -26,6 +26,11 @@ static bool HasGamepad() { return CursorController::Instance().IsGamepadPresent(
 void EquipmentScrollItem::OnInit() {
     EquipmentScrollItemBase::OnInit();
     m_list = dynamic_cast<SmithEquipmentSubpanel&>(*Panel());
+}
+
+void EquipmentScrollItem::SetDesc(const Equipment& item) {
+    EquipmentScrollItemBase::SetDesc(item);
+    m_emptyDummy->SetActive(!item);
 }
 
 void EquipmentScrollItem::OnDown() {
@@ -47,13 +52,7 @@ void EquipmentScrollItem::ReplaceTo(const engine::Handle<IReplaceableTarget>& ta
 
 // ---- The list
 
-void SmithEquipmentSubpanel::OnInit() {
-    AddRows(Balance().GeneralSettings->EquipmentSlotsCount);
-    if (const auto start = StartGamepad())
-        m_subscriptions.Add(start->EventSelectionStateChanged, [this](const Selectable&, SelectionState state) {
-            if (state == SelectionState::Idle && HasGamepad()) ResetSelection(false);
-        });
-}
+void SmithEquipmentSubpanel::OnInit() { AddRows(Balance().GeneralSettings->EquipmentSlotsCount); }
 
 void SmithEquipmentSubpanel::AddRows(int32_t count) {
     if (count <= 0) return;

@@ -17,6 +17,7 @@ public:
     void OnInit() override;
     void OnDown() override;
 
+    void SetDesc(const Equipment& item) override;
     const Equipment& Item() const override { return m_equipment; }
     void ReplaceTo(const engine::Handle<IReplaceableTarget>& target) override;
     ReplaceState GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const override;
@@ -25,6 +26,8 @@ public:
     RECORD(EquipmentScrollItem)
 
 private:
+    engine::Handle<engine::SceneObject> m_emptyDummy; // says that the place is free
+
     engine::Handle<SmithEquipmentSubpanel> m_list;
 };
 
@@ -58,6 +61,7 @@ public:
 private:
     template <class T> engine::Handle<T> Neighbour() const { return engine::As<T>(OtherSubpanel()); }
     void OnOtherSubpanelShown(Subpanel& other) override;
+    void OnGamepadLeft() override { ResetSelection(false); }
 
     void AddRows(int32_t count);
     void RefreshScrollList();

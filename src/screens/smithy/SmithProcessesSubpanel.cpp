@@ -66,6 +66,13 @@ void SmithProcessesSubpanel::Hide() {
     VillageBuildingSubpanel::Hide();
 }
 
+/// A quick smith has finished before this half has come.
+void SmithProcessesSubpanel::OnTick() {
+    const auto isChosen = [this](const auto& work) { return work.Value == m_process; };
+    if (IsShow(State()) && std::ranges::none_of(::Village().Smithy().Processes(), isChosen))
+        Container()->ShowEquipment(PanelSide());
+}
+
 void SmithProcessesSubpanel::ShowProcesses() {
     const auto works = ::Village().Smithy().Processes().Values();
     for (int32_t i = 0; i < m_processBehaviours.Count(); ++i) {

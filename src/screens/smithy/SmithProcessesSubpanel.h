@@ -39,6 +39,7 @@ public:
     void OnInit() override;
     void Show() override;
     void Hide() override;
+    void OnTick() override;
 
     void SetProcess(SmithingProcess& process) override { m_process = base::Ref(&process); }
     void ProcessSelected(SmithProcessBehaviour& entry);

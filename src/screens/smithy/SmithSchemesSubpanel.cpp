@@ -3,6 +3,7 @@
 #include "app/assets/AssetPathProvider.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
+#include "base/Text.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
@@ -13,7 +14,7 @@
 namespace ZR_Client::UI::Village {
 
 DESCRIBE(SchemeScrollItem, Base<ZRScrollListItem>, m_view, m_craftButton, m_value, m_alreadyMadeButton,
-         m_alreadyMadeCount, OPERATION(OnCraftClick), OPERATION(OnAlreadyMadeButtonClick))
+         m_notEnoughSpaceIcon, m_alreadyMadeCount, OPERATION(OnCraftClick), OPERATION(OnAlreadyMadeButtonClick))
 DESCRIBE(SmithSchemesSubpanel, Base<VillageBuildingSubpanel>, m_filtersGroup, m_scrollList, m_itemPrototype,
          m_currentTypeLabel, m_currentTypeIcon, OPERATION(OnNextButtonClick), OPERATION(OnPrevButtonClick))
 
@@ -37,28 +38,32 @@ void SchemeScrollItem::Refresh() {
     for (const auto& [index, work] : SmithsOfVillage().Processes())
         if (work->Recipe.ID == m_recipe->ID) ++(work->IsRunning() ? running : waiting);
     EquipmentLook look = EquipmentLook::Of(*m_recipe, MaterialQuality::Any);
-    look.Note = StringExt::Translate(running > 0       ? "lbl_scheme_is_made"
-                                     : waiting > 0     ? "lbl_scheme_waits"
-                                     : IsCanBeForged() ? "lbl_scheme_can_be_forged"
-                                                       : "lbl_scheme_cannot_be_forged");
+    look.Note = running > 0 || waiting > 0
+                    ? StringExt::Translate(running > 0 ? "lbl_scheme_is_made" : "lbl_scheme_waits")
+                    : Obstacle();
+    if (look.Note.empty()) look.Note = StringExt::Translate("lbl_scheme_can_be_forged");
     m_view->Show(look);
     m_alreadyMadeButton->SetActive(running > 0);
+    m_notEnoughSpaceIcon->SetActive(running == 0 && waiting > 0);
+    m_alreadyMadeCount->GetObject().Parent()->SetActive(running + waiting > 0);
     m_alreadyMadeCount->SetText(base::ToText(running + waiting));
 }
 
-bool SchemeScrollItem::IsCanBeForged() const {
+std::string SchemeScrollItem::Obstacle() const {
     const ::Smithy& smithy = SmithsOfVillage();
-    if (smithy.IsUpgrading() || smithy.Processes().Count() >= smithy.MaxProcessesCount ||
-        !::Village().HasResourceCount(ResourceType::Silver, Balance().GetCraftingCost(*m_recipe, false)))
-        return false;
+    if (smithy.IsUpgrading()) return StringExt::Translate("lbl_scheme_smiths_build");
+    if (smithy.Processes().Count() >= smithy.MaxProcessesCount) return StringExt::Translate("lbl_scheme_no_free_smith");
+    if (!::Village().HasResourceCount(ResourceType::Silver, Balance().GetCraftingCost(*m_recipe, false)))
+        return StringExt::Translate("lbl_scheme_no_silver");
     const auto has = [](const ZR_Core::MaterialDesc& material, MaterialQuality quality) {
         return ::Village().InventoryJunk->GetMaterial(material.Type, quality).Count >= material.Count;
     };
     using enum MaterialQuality;
-    return std::ranges::all_of(m_recipe->Materials, [&](const ZR_Core::MaterialDesc& material) {
-        if (material.Quality != Any) return has(material, material.Quality);
-        return has(material, Trash) || has(material, Ordinary) || has(material, Brilliant);
-    });
+    for (const ZR_Core::MaterialDesc& material : m_recipe->Materials)
+        if (material.Quality != Any ? !has(material, material.Quality)
+                                    : !has(material, Trash) && !has(material, Ordinary) && !has(material, Brilliant))
+            return StringExt::Translate("lbl_scheme_no_" + base::ToLower(base::EnumText(material.Type)));
+    return "";
 }
 
 void SchemeScrollItem::Select(bool isChosen) {

@@ -22,7 +22,7 @@ public:
     /// Whether it can be begun, and how many are being made.
     void Refresh();
     /// With materials of some quality.
-    bool IsCanBeForged() const;
+    bool IsCanBeForged() const { return Obstacle().empty(); }
 
     void SetFirstSelected() override { Select(true); }
     void ResetSelection() override { Select(false); }
@@ -32,11 +32,13 @@ public:
     RECORD(SchemeScrollItem)
 
 private:
+    /// In words.
+    std::string Obstacle() const;
     void Select(bool isChosen);
 
     engine::Handle<EquipmentView> m_view;
-    engine::Handle<engine::SceneObject> m_craftButton, m_value; // one in the place of the other
-    engine::Handle<engine::SceneObject> m_alreadyMadeButton;
+    engine::Handle<engine::SceneObject> m_craftButton, m_value;                    // one in the place of the other
+    engine::Handle<engine::SceneObject> m_alreadyMadeButton, m_notEnoughSpaceIcon; // a smith is at it; all are done
     engine::Handle<ZRText> m_alreadyMadeCount;
 
     engine::Handle<SmithSchemesSubpanel> m_subpanel;
@@ -60,6 +62,7 @@ public:
     RECORD(SmithSchemesSubpanel)
 
 private:
+    void OnGamepadLeft() override { Unselect(); }
     void ChangeType(CharacterViewType (*step)(CharacterViewType));
     void OnTabChanged(UIToggleBehaviour&) { FillScrollList(); }
     void FillScrollList();

@@ -24,10 +24,10 @@ using Board = ZRArtifactsCardMessageBoard;
 using ZR_Core::CardCostType;
 
 DESCRIBE(ZRArtifactsCardMessageBoardSettings, Base<ZRMessageBoardPanelSettings>)
-DESCRIBE(ZRArtifactsCardMessageBoard, Base<ZRMessageBoardPanel>, m_unpackDummy, m_receivedDummy, m_infoDummy, m_item,
-         m_cardItem, m_reward, m_hint, m_activateDummy, m_timer, m_activateButton, m_rewardButton, m_buyButton,
-         m_contextByButton, m_receiveButton, m_closeButton, m_goldPrice, m_silverPrice, m_contextMenuOpener,
-         m_getCardPackSound, m_activateSound, m_buySound, m_getRewardSound)
+DESCRIBE(ZRArtifactsCardMessageBoard, Base<ZRMessageBoardPanel>, m_unpackDummy, m_receivedDummy, m_infoDummy,
+         m_textsDummy, m_rays, m_item, m_cardItem, m_reward, m_hint, m_activateDummy, m_timer, m_activateButton,
+         m_rewardButton, m_buyButton, m_contextByButton, m_receiveButton, m_closeButton, m_goldPrice, m_silverPrice,
+         m_contextMenuOpener, m_getCardPackSound, m_activateSound, m_buySound, m_getRewardSound)
 
 // ---- What it is asked with
 
@@ -78,7 +78,6 @@ void Board::SetSettings(const MessageBoardPanelSettings& settings, const Message
     m_isAnimPlaying = m_isUsed = m_isSoldOut = false;
     if (IsOfReceived()) return SetReseivedCards();
     ShowCardInfo(m_settings.Cards[0]);
-    if (m_settings.State == State::CardStoreInfo) LogCard("artifact_card_view");
 }
 
 void Board::Show() {
@@ -123,7 +122,6 @@ void Board::SetReseivedCards() {
         cards.RemoveAll([&](const ShownCard& card) { return card.ID == next.ID; });
     }
     m_currentCard = {};
-    m_isAnimPlaying = m_settings.State == State::CardsUnpack;
     m_unpackDummy->SetCount(m_settings.Cards.Count());
     m_unpackDummy->SetQuality(std::ranges::max(m_settings.Cards, {}, &ShownCard::Quality).Quality);
     UpdateButtons();
@@ -153,6 +151,8 @@ void Board::RemoveReceived(const ShownCard& card) {
 engine::Routine<> Board::Unpack() {
     constexpr float PackTime = 0.8f, StepTime = 0.25f;
     for (const auto& item : m_cardItems) item->GetObject().SetActive(false);
+    m_isAnimPlaying = true;
+    UpdateButtons();
     co_await engine::Seconds(PackTime);
     m_unpackDummy->ShowIcons(false);
     m_receivedDummy->SetActive(true);
@@ -176,6 +176,7 @@ void Board::ShowCardInfo(const ShownCard& card) {
     if (m_settings.State == State::CardStoreInfo) {
         m_cardItem->SetCard(card, PlayersCards().StoreCards()[card.ID]->Count());
         ShowPrice(card);
+        LogCard("artifact_card_view");
     } else if (IsOfReceived())
         m_cardItem->SetCard(card, int32_t(std::ranges::count_if(
                                       m_settings.Cards, [&](const ShownCard& one) { return one.IsLike(card); })));
@@ -273,6 +274,8 @@ void Board::UpdateButtons() {
     m_unpackDummy->ShowIcons(m_isAnimPlaying);
     m_receivedDummy->SetActive(IsOfReceived() && !hasCard && !m_isAnimPlaying);
     m_infoDummy->SetActive(hasCard);
+    m_textsDummy->SetActive(hasCard);
+    m_rays->SetActive(!hasCard || m_isUsed);
     m_cardItem->GetObject().SetActive(!m_isUsed);
     m_reward->GetObject().SetActive(m_isUsed);
     m_activateButton->GetObject().SetActive(isUsable && GetObstacle() == Obstacle::None);

@@ -78,6 +78,8 @@ private:
 
     engine::Handle<UICardPack> m_unpackDummy;
     engine::Handle<engine::SceneObject> m_receivedDummy, m_infoDummy; // all that he has got; a single card
+    engine::Handle<engine::SceneObject> m_textsDummy;                 // what there is to say about that card
+    engine::Handle<engine::SceneObject> m_rays;                       // shine behind what he gets
     base::Ref<CardItem> m_item;
     engine::Handle<CardItem> m_cardItem;
     engine::Handle<UIRewardItem> m_reward; // in place of the card

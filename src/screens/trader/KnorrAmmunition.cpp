@@ -103,7 +103,7 @@ void Arms::ShowOffers() {
     if (!isKnown) return;
     ShowRows<ArmsItem>(*m_scrollList, *m_itemPrototype, store.Assortment.Count(),
                        [&](ArmsItem& item, int32_t i) { item.SetOffer(store.Assortment[i]); });
-    m_refreshCost->SetDesc(store.RefreshCost, store.RefreshResourceType);
+    m_refreshCost->SetInfo(store.RefreshCost, store.RefreshResourceType, false);
     auto& seen = Profile::Instance().MiscSettings;
     seen.KnorrEquipmentAssortmentLastRefresh = store.NextRefreshTime;
     seen.NotifyKnorrAssortmentRefresh();

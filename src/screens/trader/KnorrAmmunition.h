@@ -64,5 +64,5 @@ private:
     base::Ref<engine::SceneObject> m_itemPrototype;
     engine::Handle<VillageTimerBehaviour> m_refreshTimer;
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_refreshButton;
-    engine::Handle<StoreDescCostBehaviour> m_refreshCost;
+    engine::Handle<PriceBehaviour> m_refreshCost;
 };

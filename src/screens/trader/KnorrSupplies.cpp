@@ -15,7 +15,7 @@
 #include "ui/boards/UIMessageBoard.h"
 #include "village/buildings/Knorr.h"
 
-DESCRIBE(KnorrCardsBehaviour, Base<UIBehaviourBase>, m_filter, m_scrollList, m_itemPrototype)
+DESCRIBE(KnorrCardsBehaviour, Base<UIBehaviourBase>, m_filter, m_scrollList, m_itemPrototype, m_empty)
 DESCRIBE(KnorrSuppliesSubpanel, Base<VillageBuildingSubpanel>, m_materialsDummy, m_runesDummy, m_ringsDummy,
          m_cardsDummy, m_runes, m_rings, m_cards)
 
@@ -41,6 +41,7 @@ void KnorrCardsBehaviour::FillScrollLists() {
             const auto own = kind.FindOfPlayer();
             if (own || isAll) cards.Add(own.value_or(kind));
         }
+    m_empty->SetActive(cards.empty());
     std::ranges::stable_sort(cards, {}, [](const ShownCard& card) { return std::pair(card.Type(), card.Quality); });
     ShowRows<CardItem>(*m_scrollList, *m_itemPrototype, cards.Count(),
                        [cards](CardItem& item, int32_t i) { item.SetCard(cards[i]); });
@@ -67,10 +68,6 @@ void KnorrSuppliesSubpanel::OnInit() {
     VillageBuildingSubpanel::OnInit();
     m_subscriptions.Add(Village().Knorr().EventRingAdded, [this](const VIPRingDesc&) { ShowRings(); });
     m_subscriptions.Add(Village().Knorr().EventRingSetup, [this](VIPRingType) { ShowRings(); });
-    if (const auto start = StartGamepad())
-        m_subscriptions.Add(start->EventSelectionStateChanged, [this](const Selectable&, SelectionState state) {
-            if (state == SelectionState::Idle) ResetSelection();
-        });
     m_materials = GetObject().GetAllBelow<MaterialBehaviour>(engine::Inactive::Included);
     m_runes->FillScrollList();
     ShowRings();

@@ -20,6 +20,7 @@ private:
     engine::Handle<UITabGroupBehaviour> m_filter; // his own first
     engine::Handle<ZRScrollList> m_scrollList;
     base::Ref<engine::SceneObject> m_itemPrototype;
+    engine::Handle<engine::SceneObject> m_empty; // says that he has none
 };
 
 /// What the player has of the goods whose store is in the other half.

@@ -32,7 +32,7 @@ std::vector<Wearable> Rings::OfPlayer() {
     return things;
 }
 
-static void AskToBuy(const VIPRingDesc& ring) {
+static void AskToBuy(ZR_Core::VIPStatus title, const VIPRingDesc& ring) {
     Purchase{.Board = UIMessageBoardType::ConfirmBuyRing,
              .Args = {ring.CostResourceType, ring.Cost},
              .Cost =
@@ -40,7 +40,7 @@ static void AskToBuy(const VIPRingDesc& ring) {
                      return Cost{ring.CostResourceType, ring.Cost};
                  },
              .SourceID = base::EnumText(ring.RingType),
-             .Buy = [ring] { Deeds::BuyRing(ring); }}
+             .Buy = [title, ring] { Deeds::BuyRing(title, ring); }}
         .Ask();
 }
 
@@ -53,7 +53,7 @@ std::vector<Wearable> Rings::OfStore() {
     for (const auto& [status, group] : Balance().VIPRings)
         for (const VIPRingDesc& ring : group->VIPRings) {
             Wearable& thing = things.emplace_back(ToShow(ring));
-            thing.Buy = [ring] { AskToBuy(ring); };
+            thing.Buy = [title = status, ring] { AskToBuy(title, ring); };
             if (!HasStatus(status))
                 thing.Request = StringExt::SetMessageArgs(StringExt::Translate("lbl_ring_not_available"),
                                                           TextProvider::GetVIPStatusTitle(status));
@@ -67,6 +67,6 @@ void Rings::TakeDefaultRings() {
         for (const VIPRingDesc& ring : group->VIPRings) {
             const bool isDefault = ring.RingType == StiresmanDefault || ring.RingType == HevdingDefault ||
                                    ring.RingType == JarlDefault || ring.RingType == KonungDefault;
-            if (isDefault && HasStatus(status)) Deeds::BuyRing(ring);
+            if (isDefault && HasStatus(status)) Deeds::BuyRing(status, ring);
         }
 }

@@ -25,6 +25,12 @@ Task<Json> BXFacebook::Graph(std::string path) {
 
 // ---- Questions
 
+/// For the log, and for whoever has asked.
+[[noreturn]] static void Complain(const char* what, const char* error) {
+    AotLog::Error("{What}{Error}", what, error);
+    throw base::Exception(std::string(what) + error);
+}
+
 Task<BXFacebook::PlayerInfo> BXFacebook::RequestPlayerInfo() {
     try {
         const Json me = co_await Graph("me?fields=id,name,picture.width(128).height(128)");
@@ -34,16 +40,20 @@ Task<BXFacebook::PlayerInfo> BXFacebook::RequestPlayerInfo() {
                              .Name = D::GetString(me, "name"),
                              .AvatarURI = D::GetBool(picture, "is_silhouette") ? "" : D::GetString(picture, "url")};
     } catch (const base::Exception& error) {
-        throw base::Exception(std::string("Exception: ") + error.what());
+        Complain("Exception: ", error.what());
     }
 }
 
 Task<BXList<uint64_t>> BXFacebook::RequestFriendsIDs() {
-    const Json answer = co_await Graph("me/friends?fields=id");
-    BXList<uint64_t> ids;
-    for (const Json& person : IDictionaryExtensions::GetList(answer, "data"))
-        ids.Add(IDictionaryExtensions::GetULong(person, "id"));
-    co_return ids;
+    try {
+        const Json answer = co_await Graph("me/friends?fields=id");
+        BXList<uint64_t> ids;
+        for (const Json& person : IDictionaryExtensions::GetList(answer, "data"))
+            ids.Add(IDictionaryExtensions::GetULong(person, "id"));
+        co_return ids;
+    } catch (const base::Exception& error) {
+        Complain("RequestFriendsIDs. Exception ", error.what());
+    }
 }
 
 Task<BXFacebook::LongLivedToken> BXFacebook::ExtendAccessToken(std::string appID, std::string appSecret) {
@@ -60,9 +70,9 @@ Task<BXFacebook::LongLivedToken> BXFacebook::ExtendAccessToken(std::string appID
         if (token.Token.empty()) throw base::InvalidOperationException("m_token.Length == 0");
         co_return token;
     } catch (const NetworkRefusal& refusal) {
-        throw base::Exception(std::string("OnExtendAccessToken ") + refusal.what());
+        Complain("OnExtendAccessToken ", refusal.what());
     } catch (const base::Exception& error) {
-        throw base::Exception(std::string("OnExtendAccessToken ex ") + error.what());
+        Complain("OnExtendAccessToken ex ", error.what());
     }
 }
 

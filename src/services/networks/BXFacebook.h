@@ -7,10 +7,11 @@
 /// The player's account at Facebook.
 class BXFacebook final : public BXSocialNetwork<BXFacebook>, public IFacebook, public BX::Analytics::Client::IAppLinks {
 public:
+    static constexpr const char* Name = "Facebook";
     static constexpr const char* SessionProbe = "graph/me";
     BXFacebook() : BXSocialNetwork(AuthorizeType::Facebook, "facebook", "public_profile,user_friends") {}
 
-    // ---- What else he has there. These throw base::Exception.
+    // ---- What else he has there. These throw base::Exception, and log it.
 
     Task<PlayerInfo> RequestPlayerInfo();
     /// Those who play; at most as many as one answer has.

@@ -9,6 +9,7 @@
 
 /// An account at a service where the player signs in with his browser, and which then tells who he is. T has:
 ///
+///     static constexpr const char* Name;            // for the log
 ///     static constexpr const char* SessionProbe;    // a path there that needs a good token
 ///     Task<PlayerInfo> RequestPlayerInfo();         // throws base::Exception
 ///
@@ -38,7 +39,10 @@ public:
     std::string AccessToken() const { return Session->Token(); }
     Player CurrentPlayer() const override {
         if (!CurPlayerInfo) return {};
-        return {.ID = CurPlayerInfo->ID, .Token = AccessToken(), .AvatarURL = CurPlayerInfo->AvatarURI};
+        return {.ID = CurPlayerInfo->ID,
+                .Name = CurPlayerInfo->Name,
+                .Token = AccessToken(),
+                .AvatarURL = CurPlayerInfo->AvatarURI};
     }
 
 protected:
@@ -70,7 +74,7 @@ template <class T> Duskel::Async::Task<bool> BXSocialNetwork<T>::CheckSessionAsy
         co_await Session->AskAsync(base::HttpRequest::Get(T::SessionProbe));
         co_return true;
     } catch (const base::Exception& error) {
-        Aldermoor::Logging::AotLog::Warning("{Network}. Token is invalid {Error}", base::TypeName<T>(), error.what());
+        Aldermoor::Logging::AotLog::Warning("{Network}Token is invalid {Error}", T::Name, error.what());
         co_return false;
     }
 }

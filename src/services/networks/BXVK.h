@@ -14,6 +14,7 @@ struct VkUserEntry {
 /// The player's account at VK.
 class BXVK final : public BXSocialNetwork<BXVK>, public IVK {
 public:
+    static constexpr const char* Name = "VK";
     static constexpr const char* SessionProbe = "method/users.get?&v=5.50";
     BXVK() : BXSocialNetwork(AuthorizeType::Vkontakte, "vk", "friends,wall") {}
 

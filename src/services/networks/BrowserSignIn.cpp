@@ -106,6 +106,7 @@ public:
     }
     Question(const Question&) = delete;
     ~Question() {
+        m_end.Cancel();
         if (s_current != this) return; // the notice is that of the next one already
         s_current = nullptr;
         Ask(&ISignInNotice::Hide);
@@ -131,6 +132,14 @@ std::string Farewell() {
                         HTTPUtils::Gateway("outside/look/pages/page.css"));
 }
 
+/// Who has no browser, or one that doesn't start, reads so where he waits.
+FireAndForget OpenAsync(std::string page, base::CancellationToken end) {
+    const Duskel::Async::TaskCompletionSource<bool> opened;
+    if (!engine::OpenLink(page, [opened](bool hasOpened) { opened.TrySetResult(hasOpened); }))
+        opened.TrySetResult(false);
+    if (!co_await opened.Task() && !end.IsCancellationRequested()) Ask(&ISignInNotice::TellNoBrowser);
+}
+
 /// Gives what the service adds to the address of the port, and that address.
 Task<Fields> ShowAsync(std::string service, std::string path, base::HttpForm fields, base::CancellationToken end) {
     if (!OutsideServices::MayAsk(service)) throw SignInException(StringExt::Translate("sign_in_unreachable"));
@@ -143,15 +152,14 @@ Task<Fields> ShowAsync(std::string service, std::string path, base::HttpForm fie
     port->ListenAsync();
     const Task<Fields> answer = port->Answer();
     const std::string page = OutsideServices::UrlOf(service, path) + "?" + base::ToText(fields);
-    if (engine::OpenLink(page)) {
+    {
         const auto givingUp = end.Register([port] { port->GiveUp(); });
-        Ask(&ISignInNotice::Show, base::Action([page] { engine::OpenLink(page); }),
-            base::Action(&BrowserSignIn::GiveUp));
+        Ask(&ISignInNotice::Show, base::Action([=] { OpenAsync(page, end); }), base::Action(&BrowserSignIn::GiveUp));
+        OpenAsync(page, end);
         co_await Duskel::Async::Ended(answer);
     }
     port->Close();
     engine::Window::Raise(); // he has nothing left to do in his browser
-    if (!answer.IsCompleted()) throw SignInException(StringExt::Translate("sign_in_no_browser"));
     Fields result = answer.GetResult();
     result.Set("redirect_uri", address);
     co_return result;

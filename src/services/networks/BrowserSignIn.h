@@ -31,5 +31,6 @@ struct BrowserSignIn {
 struct ISignInNotice {
     virtual ~ISignInNotice() = default;
     virtual void Show(base::Action openAgain, base::Action onCancel) = 0;
+    virtual void TellNoBrowser() = 0;
     virtual void Hide() = 0;
 };

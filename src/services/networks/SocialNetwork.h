@@ -21,7 +21,7 @@ public:
 
     /// Who has logged in there.
     struct Player {
-        std::string ID, Token, AvatarURL;
+        std::string ID, Name, Token, AvatarURL;
         ZR_Core::GameCenterData GameCenter; ///< that service has no tokens
     };
 

@@ -94,23 +94,26 @@ private:
 DESCRIBE(MinimapTaskMarkerTutorialAction, Base<BattleMarkerTutorialAction>)
 
 /// A trail on the ground leads the player to the nearest of these marks, as long as they are shown.
-class PathDrawerTutorialAction final : public HoldStep {
-    void Hold() override {}
+class PathDrawerTutorialAction final : public TutorialActionWithHideSettings {
+public:
+    void FinishHide() override {
+        if (BattleRenderer::TryInstance()) Ends().Clear();
+        TutorialActionWithHideSettings::FinishHide();
+    }
+    RECORD(PathDrawerTutorialAction)
+
+private:
     void TickShown() override {
         BXList<Vector3f>& ends = Ends();
         ends.Clear();
         for (const auto& marker : m_finishMarkers)
             if (marker->IsShown()) ends.AddRange(marker->GetPositions());
     }
-    void LetGo() override { Ends().Clear(); }
-    RECORD(PathDrawerTutorialAction)
-
-private:
     static BXList<Vector3f>& Ends() { return BattleRenderer::Instance().PathDrawerController().FinishPositions; }
 
     BXList<engine::Handle<BattleMarkerTutorialAction>> m_finishMarkers;
 };
-DESCRIBE(PathDrawerTutorialAction, Base<HoldStep>, m_finishMarkers)
+DESCRIBE(PathDrawerTutorialAction, Base<TutorialActionWithHideSettings>, m_finishMarkers)
 
 /// In the arena. It grows with the distance, so that the player sees it from everywhere.
 class BattleTutorialArrow final : public TutorialArrow {

@@ -98,7 +98,6 @@ class MoveAIToPointTutorialAction final : public MoveTutorialAction {
     base::Ptr<CharacterHuman> GetCharacterHuman() const override { return m_container->CharacterHuman().Get(); }
     void OnShown() override {
         m_timeLeft = m_timeLimitHack;
-        m_targetTerrain = nullptr;
         if (!IsThere()) {
             Main().SaveClientCrashLog("ZR-15733: NPC not found in " + SceneBehaviourExtensions::GetFullName(*this));
             return StartHide();
@@ -125,12 +124,12 @@ private:
     CharacterHuman& Walker() const { return *m_container->CharacterHuman(); }
     bool IsThere() const { return m_container->CharacterHuman() && Walker().IsRegistered(); }
 
-    /// It may move.
+    /// It may move. Nobody is sent twice to the same place, also when the step begins anew.
     void FollowMark() {
-        if (m_targetTerrain && m_targetTerrain->Position() == Goal()) return;
-        m_targetTerrain = base::Make<TargetTerrain>(Goal());
+        if (m_position == Goal()) return;
+        m_position = Goal();
         Walker().StateController().SetMoveToPoint(false, nullptr);
-        Walker().StateController().SetMoveToPoint(true, m_targetTerrain);
+        Walker().StateController().SetMoveToPoint(true, base::Make<TargetTerrain>(m_position));
     }
     void KeepTarget() const {
         const auto& target = Walker().Target();
@@ -144,7 +143,7 @@ private:
             "Character failed to reach target destination: {0} Character: {1} Position: {2} Direction: {3} Target: {4} "
             "Teleporting to: {5}",
             Goal().ToString(), Walker().Name, Walker().Position().ToString(), Walker().Direction().ToString(),
-            target ? target->ToString() + " " + target->Position().ToString() : "None", place.ToString()));
+            target ? target->ToString() + " " + target->Position().ToString() : " None", place.ToString()));
         Walker().Teleport(place, Walker().Rotation());
         StartHide();
     }
@@ -154,7 +153,8 @@ private:
     float m_timeLimitHack = 0;     // seconds; 0: no limit
 
     float m_timeLeft = 0;
-    base::Ref<TargetTerrain> m_targetTerrain; // where he was sent last
+    Vector3f m_position; // where he was sent last
+    base::Ref<TargetTerrain> m_targetTerrain;
 };
 DESCRIBE(MoveAIToPointTutorialAction, Base<MoveTutorialAction>, m_container, m_isPointMovement, m_timeLimitHack)
 

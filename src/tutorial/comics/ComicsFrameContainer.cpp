@@ -105,7 +105,7 @@ void ComicsFrameContainer::ForceShowNext() {
 
 void ComicsFrameContainer::ForceShowPrev() {
     if (!PrevAvailable()) return;
-    HideLastShown();
+    HideLastShown(true);
     ShowItem(m_currentItemIndex, true);
     SetShowingState();
 }
@@ -120,10 +120,11 @@ void ComicsFrameContainer::ShowItem(int32_t index, bool force) {
     item.ForceShow();
 }
 
-void ComicsFrameContainer::HideLastShown() {
-    ComicsItem& item = *m_items[m_currentItemIndex];
-    if (item.State() != ComicsItemState::Hidden) AddTimeBeforeCurrent(-item.ShowingTime());
-    item.ForceHide();
+void ComicsFrameContainer::HideLastShown(bool force) {
+    const auto item = LastShownItem();
+    if (!item) return;
+    if (force && item->State() != ComicsItemState::Hidden) AddTimeBeforeCurrent(-item->ShowingTime());
+    force ? item->ForceHide() : item->Hide();
     --m_currentItemIndex;
     if (m_currentItemIndex < m_currentSoundItemIndex) UpdateSoundTime(m_currentItemIndex, 0);
 }

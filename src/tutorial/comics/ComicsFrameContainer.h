@@ -33,6 +33,9 @@ public:
     void ForceShowPrev() override;
     bool NextAvailable() const override { return m_currentItemIndex + 1 < m_items.Count(); }
     bool PrevAvailable() const override { return m_currentItemIndex - 1 >= 0; }
+    void ShowItem(int32_t index, bool force);
+    void HideLastShown(bool force);
+    void HideAllItem(bool force);
 
     float ShowingTime() const override { return m_showingTime; }
     const BXList<engine::Handle<ComicsItem>>& Items() const noexcept { return m_items; }
@@ -47,9 +50,6 @@ private:
     bool ItemIsShowed() const override;
     bool ItemIsHidden() const override;
     void FitToScreen();
-    void ShowItem(int32_t index, bool force);
-    void HideLastShown();
-    void HideAllItem(bool force);
     void AddTimeBeforeCurrent(float seconds);
     void UpdateSoundTime(int32_t index, float time);
 

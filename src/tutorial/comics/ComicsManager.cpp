@@ -39,16 +39,33 @@ std::string ComicsManager::ServerComicsUrl() {
     return HTTP::Utils::GetUpdateServerUrl(std::string("static/comics/assetBundles/") + PlatformFolderName);
 }
 
-void ComicsManager::Log(const std::string& msg) {
-    Aldermoor::Logging::AotLog::Information("ComicsManager. {0}", msg);
-}
+void ComicsManager::Log(const std::string& msg) { Aldermoor::Logging::AotLog::Information("ComicsManager. {0}", msg); }
 
 void ComicsManager::LoadComicsFragment(const ComicsSpriteContainer& containerDesc) {
     m_download.Stop();
-    if (m_loadedComicsBundle && m_loadedFolderName == containerDesc.FolderName()) // names repeat in other episodes
+    if (HasArchiveOf(containerDesc))
         if (const auto sprite = m_loadedComicsBundle->Load<engine::Sprite>(containerDesc.SpriteName()))
             return EventFragmentLoaded.SafeInvoke(sprite);
     m_download = StartRoutine(Download(containerDesc));
+}
+
+engine::RoutineHandle ComicsManager::PrepareFragments(BXList<ComicsSpriteContainer> fragments, Handler<> then) {
+    m_prepared = std::move(fragments);
+    if (!m_prepared.empty() && HasArchiveOf(m_prepared[0])) return StartRoutine(UnpackAndTell(std::move(then)));
+    then();
+    return {};
+}
+
+/// The archive keeps them until they are shown.
+engine::Routine<> ComicsManager::Unpack(base::Ref<engine::Archive> bundle) const {
+    const auto requests = m_prepared.ConvertAll([&](const ComicsSpriteContainer& fragment) {
+        return bundle->LoadAsync<engine::Sprite>(fragment.SpriteName());
+    });
+    for (const auto& request : requests) co_await request;
+}
+engine::Routine<> ComicsManager::UnpackAndTell(Handler<> then) const {
+    co_await Unpack(m_loadedComicsBundle);
+    then();
 }
 
 void ComicsManager::UnloadCurrentComicsBundle() {
@@ -72,6 +89,7 @@ engine::Routine<> ComicsManager::Download(ComicsSpriteContainer containerDesc) {
             co_await opening;
             bundle = opening->Opened();
             if (!bundle) throw base::IOException("it is no archive");
+            co_await Unpack(bundle);
             OnBundleLoadedSuccess(bundle, containerDesc);
         }
     } catch (...) {

@@ -56,6 +56,9 @@ public:
     /// The answer comes through one of the first two events: now, or after a download. Who asks again before that gets
     /// no answer to the first question.
     void LoadComicsFragment(const ComicsSpriteContainer& containerDesc);
+    /// Unpacks pictures of an episode in the background, after which they are there at once: no frame has to wait for
+    /// them. Calls back now where the archive has still to come, and unpacks them with it.
+    engine::RoutineHandle PrepareFragments(BXList<ComicsSpriteContainer> fragments, Handler<> then);
     /// One that is on its way isn't waited for any more.
     void UnloadCurrentComicsBundle();
     bool IsDownloadingComics() const noexcept { return m_download.IsRunning(); }
@@ -90,11 +93,17 @@ public:
 private:
     void Init() override;
     void DeInit() override;
+    bool HasArchiveOf(const ComicsSpriteContainer& fragment) const {
+        return m_loadedComicsBundle && m_loadedFolderName == fragment.FolderName(); // names repeat in other episodes
+    }
+    engine::Routine<> Unpack(base::Ref<engine::Archive> bundle) const;
+    engine::Routine<> UnpackAndTell(Handler<> then) const;
     engine::Routine<> Download(ComicsSpriteContainer containerDesc);
     void OnBundleLoadedSuccess(base::Ref<engine::Archive> bundle, const ComicsSpriteContainer& containerDesc);
 
     base::Ref<ComicsScriptableObject> m_comicsScriptableObject;
     base::Ref<engine::Archive> m_loadedComicsBundle;
     std::string m_loadedFolderName;
+    BXList<ComicsSpriteContainer> m_prepared;
     engine::RoutineHandle m_download;
 };

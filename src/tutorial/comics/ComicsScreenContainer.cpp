@@ -46,7 +46,7 @@ void ComicsScreenContainer::OnDeInit() {
 /// The player has been told of a failure. The story ends with it.
 void ComicsScreenContainer::Load(ComicsSpriteLoader& loader, int32_t index, Handler<> onLoaded) {
     if (!m_block) m_block.emplace();
-    loader.Load(m_screens[index]->GetObject(), std::move(onLoaded), [this] {
+    loader.LoadInBackground(m_screens[index]->GetObject(), std::move(onLoaded), [this] {
         m_block.reset();
         ComicsContainer::Close();
     });

@@ -19,6 +19,19 @@ void ComicsSpriteLoader::Load(const engine::SceneObject& parent, Handler<> actio
     LoadNext();
 }
 
+void ComicsSpriteLoader::LoadInBackground(const engine::SceneObject& parent, Handler<> actionOnLoaded,
+                                          Handler<> actionOnLoadFailed) {
+    DeInit();
+    m_isLoading = true;
+    m_actionOnLoaded = std::move(actionOnLoaded);
+    const auto pictures = parent.GetAllBelow<ComicsSprite>(engine::Inactive::Included);
+    m_preparing = ComicsManager::Instance().PrepareFragments(
+        pictures.ConvertAll([](const auto& picture) { return picture->ComicsSpriteContainer(); }),
+        [this, page = engine::Handle(parent), actionOnLoadFailed] {
+            if (page) Load(*page, m_actionOnLoaded, actionOnLoadFailed);
+        });
+}
+
 void ComicsSpriteLoader::DoActionOnLoaded(Handler<> action) {
     if (m_currentSpriteIndex < m_comicsSpritePaths.Count())
         m_actionOnLoaded = std::move(action);
@@ -56,6 +69,7 @@ void ComicsSpriteLoader::Unload() {
 }
 
 void ComicsSpriteLoader::DeInit() {
+    m_preparing.Stop();
     for (const auto& sprite : std::exchange(m_comicsSpritePaths, {}))
         if (sprite) sprite->Unload();
     m_isLoading = false;

@@ -28,6 +28,8 @@ class ComicsSpriteLoader final : public base::Object {
 public:
     /// One of the two is called in the end, which may be now. The player is told why it failed.
     void Load(const engine::SceneObject& parent, Handler<> actionOnLoaded, Handler<> actionOnLoadFailed);
+    /// The same, but later: no frame halts for it.
+    void LoadInBackground(const engine::SceneObject& parent, Handler<> actionOnLoaded, Handler<> actionOnLoadFailed);
     /// In place of what was to follow the load. Now, when that is over.
     void DoActionOnLoaded(Handler<> action);
     bool IsLoading() const noexcept { return m_isLoading; }
@@ -48,5 +50,6 @@ private:
     Handler<> m_actionOnLoaded, m_actionOnLoadFailed;
     int32_t m_currentSpriteIndex = -1; // those before it are there
     bool m_isLoading = false;
+    engine::RoutineHandle m_preparing;
     Subscriptions m_subscriptions;
 };

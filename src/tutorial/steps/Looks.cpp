@@ -3,15 +3,16 @@
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "engine/animation/Animation.h"
-#include "engine/input/Input.h"
 #include "tutorial/steps/ITutorialManager.h"
 #include "tutorial/steps/TutorialScreenPlayer.h"
+#include "ui/boards/UIMessageBoard.h"
 #include "ui/devices/CursorController.h"
+#include "ui/locks/InputLocker.h"
 #include "ui/texts/ZRText.h"
 
 DESCRIBE(TextForDevice, Base<engine::Component>, m_mouse, m_touch, m_gamepad)
 DESCRIBE(PointsHere, Base<engine::Component>)
-DESCRIBE(CallsBack, Base<engine::Component>)
+DESCRIBE(CallsBack, Base<engine::Component>, m_sound)
 DESCRIBE(RestsInLessons, Base<engine::Component>)
 
 void TextForDevice::OnEnabled() {
@@ -24,6 +25,12 @@ void TextForDevice::Say(std::string mouse, std::string touch, std::string gamepa
     m_mouse = std::move(mouse);
     m_touch = std::move(touch);
     m_gamepad = std::move(gamepad);
+    m_saysNotYet = false;
+    Show();
+}
+
+void TextForDevice::SayNotYet() {
+    m_saysNotYet = true;
     Show();
 }
 
@@ -31,19 +38,24 @@ void TextForDevice::Show() const {
     using enum CursorController::InputType;
     const auto device = CursorController::Inited() ? CursorController::Instance().LastInputType() : MouseKeyboard;
     const std::string& own = device == Gamepad ? m_gamepad : device == Touch ? m_touch : m_mouse;
-    GetObject().Get<ZRText>()->SetText(StringExt::Translate(own.empty() ? m_mouse : own));
+    const std::string words = StringExt::Translate(own.empty() ? m_mouse : own);
+    GetObject().Get<ZRText>()->SetText(m_saysNotYet ? StringExt::Translate("tutorial_not_yet") + " " + words : words);
 }
 
-void CallsBack::OnFrame() {
-    const auto screen = Tutorial() ? Tutorial()->CurrentScreen() : nullptr;
+void CallsBack::OnEnabled() {
+    if (Tutorial()) m_subscriptions.Add(Tutorial()->InputLocker().EventRefused, Method<&CallsBack::Call>(this));
+}
+
+/// Boards take all presses for themselves.
+void CallsBack::Call() {
+    const auto screen = Tutorial()->CurrentScreen();
     if (!screen || screen->SceneType() != TutorialSceneType::Village) return;
-    const engine::Input& input = engine::Input::Current();
-    const bool isTouched =
-        input.Touches().Exists([](const auto& touch) { return touch.Phase == engine::TouchPhase::Began; });
-    if (!isTouched && !input.Mouse().WentDown(engine::MouseButton::Left)) return;
+    if (const auto* const boards = UIMessageBoard::TryInstance(); boards && boards->CurrentMessage()) return;
     const auto animation = GetObject().Get<engine::Animation>();
     animation->Rewind();
     animation->Play();
+    m_sound.TryPlay(*this);
+    if (const auto words = GetObject().GetBelow<TextForDevice>()) words->SayNotYet();
 }
 
 void RestsInLessons::OnFrame() { GetObject().Child(0).SetActive(!Tutorial() || !Tutorial()->CurrentScreen()); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/sound/SoundItem.h"
 #include "core/events/Event.h"
 #include "engine/scene/SceneObject.h"
 
@@ -12,6 +13,8 @@ class TextForDevice final : public engine::Component {
 public:
     /// Something else from now on.
     void Say(std::string mouse, std::string touch, std::string gamepad);
+    /// He has tried something that comes later. The words are still good.
+    void SayNotYet();
     RECORD(TextForDevice)
 
 private:
@@ -20,6 +23,7 @@ private:
     void Show() const;
 
     std::string m_mouse, m_touch, m_gamepad; // ids of texts. Where one is empty, that of the mouse is good for it too
+    bool m_saysNotYet = false;
     Subscriptions m_subscriptions;
 };
 
@@ -28,12 +32,18 @@ class PointsHere final : public engine::Component {
     RECORD(PointsHere)
 };
 
-/// Plays its clip when the player presses something in his village: if it isn't what he is led to, it is locked.
+/// Plays its clip when the player presses something in his village that is locked: what he is led to calls him back. A
+/// bubble also says so.
 class CallsBack final : public engine::Component {
     RECORD(CallsBack)
 
 private:
-    void OnFrame() override;
+    void OnEnabled() override;
+    void OnDisabled() override { m_subscriptions.Clear(); }
+    void Call();
+
+    SoundItem m_sound; // may have no name
+    Subscriptions m_subscriptions;
 };
 
 /// Shows its child only while no lesson leads the player: one thing at a time.

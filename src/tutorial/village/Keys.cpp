@@ -10,8 +10,13 @@
 
 using ZR_Core::Managers::BalanceManager;
 
+/// Throws InvalidOperationException when they aren't on the right.
 static ArsenalCharactersSubpanel& HeroesBeside() {
-    return dynamic_cast<ArsenalCharactersSubpanel&>(*VillageSubpanels::Current()->GetCurrentSubpanel(PanelSide::Right));
+    const auto* const halves = VillageSubpanels::Current();
+    const auto heroes =
+        engine::As<ArsenalCharactersSubpanel>(halves ? halves->GetCurrentSubpanel(PanelSide::Right) : nullptr);
+    if (!heroes) throw base::InvalidOperationException("The player doesn't see his heroes.");
+    return *heroes;
 }
 
 /// Throws Exception when nobody fits. Free places count, but aren't meant.

@@ -120,6 +120,15 @@ private:
 };
 DESCRIBE(ShowWearerTutorialAction, Base<EnterStep>)
 
+/// What nobody wears, beside what he sees now.
+class ShowEquipmentTutorialAction final : public InstantStep {
+    void Do() override {
+        if (auto* const halves = VillageSubpanels::Current()) halves->ShowEquipment(PanelSide::Left);
+    }
+    RECORD(ShowEquipmentTutorialAction)
+};
+DESCRIBE(ShowEquipmentTutorialAction, Base<InstantStep>)
+
 /// Until he is in a building, whoever has led him there.
 class ShowBuildingPanelTutorialAction final : public TutorialAction {
     void OnShown() override {

@@ -2,9 +2,12 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shrine/ShrinePanel.h"
 #include "screens/smithy/SmithSchemesSubpanel.h"
 #include "tutorial/steps/Bases.h"
 #include "tutorial/village/BestHero.h"
+#include "ui/manager/UIManager.h"
+#include "ui/screens/UIVillageFrontend.h"
 #include "village/buildings/Smithy.h"
 #include "village/buildings/Videzevud.h"
 #include "village/buildings/VillageBuildingsController.h"
@@ -157,12 +160,14 @@ private:
 };
 DESCRIBE(CheckGlyphTutorialAction, Base<InstantStep>, _glyphActivity, _minCount, _maxCount)
 
+static bool IsAnyInLocket() {
+    return Village().InventoryEquip->LocketGlyphs().Exists(
+        [](const auto& glyph) { return glyph && glyph->Count() > 0; });
+}
+
 class CheckAlreadyEquippedGlyphsTutorialAction final : public InstantStep {
 public:
-    bool IsScreenFinished() const override {
-        return Village().InventoryEquip->LocketGlyphs().Exists(
-            [](const auto& glyph) { return glyph && glyph->Count() > 0; });
-    }
+    bool IsScreenFinished() const override { return IsAnyInLocket(); }
     RECORD(CheckAlreadyEquippedGlyphsTutorialAction)
 };
 DESCRIBE(CheckAlreadyEquippedGlyphsTutorialAction, Base<InstantStep>)
@@ -202,7 +207,61 @@ private:
 };
 DESCRIBE(WaitWornTutorialAction, Base<UntilStep>)
 
-/// Until some of it has a glyph.
+// ---- Glyphs that are of use
+
+/// One that he has, neither in his locket nor too difficult for his shrine.
+static CharacterEffectType UsableGlyph(GlyphActivity activity) {
+    const auto glyphs = Village().InventoryJunk->GetGlyphsList();
+    const auto found = std::ranges::find_if(glyphs, [=](const auto& glyph) {
+        return glyph->ActivityType() == activity && glyph->Count() > 0 &&
+               !Village().InventoryEquip->IsGlyphInLocket(*glyph) &&
+               ZR_Client::UI::Village::IsAvailable(glyph->BalanceID());
+    });
+    return found == glyphs.end() ? CharacterEffectType::None : (*found)->BalanceID();
+}
+
+/// Until he has one.
+class WaitGlyphTutorialAction final : public UntilStep {
+public:
+    bool IsScreenFinished() const override { return UsableGlyph(_glyphActivity) != CharacterEffectType::None; }
+    RECORD(WaitGlyphTutorialAction)
+
+private:
+    bool IsDone() override { return IsScreenFinished(); }
+
+    GlyphActivity _glyphActivity{};
+};
+DESCRIBE(WaitGlyphTutorialAction, Base<UntilStep>, _glyphActivity)
+
+/// Chooses it for him in the shrine, which shows another one first.
+class ChooseGlyphTutorialAction final : public InstantStep {
+    void Do() override {
+        const auto* const screens = UIManager::UIVillageFrontend.As<UIVillageFrontend>();
+        const auto shrine = engine::As<ZR_Client::UI::Village::ShrinePanel>(screens->CurrentPanel());
+        const CharacterEffectType glyph = UsableGlyph(_glyphActivity);
+        if (shrine && glyph != CharacterEffectType::None) shrine->ShowGlyph(glyph);
+    }
+    RECORD(ChooseGlyphTutorialAction)
+
+private:
+    GlyphActivity _glyphActivity{};
+};
+DESCRIBE(ChooseGlyphTutorialAction, Base<InstantStep>, _glyphActivity)
+
+/// Until his locket has one.
+class WaitGlyphInLocketTutorialAction final : public UntilStep {
+public:
+    bool IsScreenFinished() const override {
+        return IsAnyInLocket() || UsableGlyph(GlyphActivity::Active) == CharacterEffectType::None;
+    }
+    RECORD(WaitGlyphInLocketTutorialAction)
+
+private:
+    bool IsDone() override { return IsAnyInLocket(); }
+};
+DESCRIBE(WaitGlyphInLocketTutorialAction, Base<UntilStep>)
+
+/// Until an item has one.
 class WaitEnchantedTutorialAction final : public UntilStep {
 public:
     bool IsScreenFinished() const override { return IsAnyEnchanted() || !CanEnchant(); }
@@ -213,13 +272,11 @@ private:
     static bool IsAnyEnchanted() {
         return ForgedItems().Exists([](const auto& item) { return item->HasAnyGlyph(); });
     }
-    /// With the glyph that the shrine shows first, unless an item has it already and waits for his choice.
+    /// He is led to the first item. It may have taken its glyph already, and wait for his choice.
     static bool CanEnchant() {
-        const auto items = ForgedItems();
-        const auto first = Balance().GlyphTypes[GlyphActivity::Passive][0];
-        return !items.empty() &&
-               (Village().InventoryJunk->HasAtLeastOneGlyph(first) ||
-                items.Exists([](const auto& item) { return item->EnchantInfo->HasEnchantStarted(); }));
+        const auto items = ZR_Client::UI::Village::ShrineEnchantEquipmentSelectionView::Items();
+        return !items.empty() && (UsableGlyph(GlyphActivity::Passive) != CharacterEffectType::None ||
+                                  items[0]->EnchantInfo->HasEnchantStarted());
     }
 };
 DESCRIBE(WaitEnchantedTutorialAction, Base<UntilStep>)

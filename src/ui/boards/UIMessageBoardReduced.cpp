@@ -49,6 +49,12 @@ void UIMessageBoardReduced::ShowMessage(UIMessageBoardType type, MessageBoardReq
     });
     MessageBoardQueue::ShowMessage(*m_privacyPolicyMessageBoard, settings,
                                    KeptMethod<&ZRMessageBoardPanelSettings::Answer>(settings), request.Args);
+    m_isVillageKnown = false;
+    m_hasVillage->SetSettings(settings->ButtonsSettings[0], request.Args);
+    m_hasVillage->EventClick += [this, settings](MessageBoardButtonType accept) {
+        m_isVillageKnown = true;
+        settings->Answer(accept);
+    };
 }
 
 }

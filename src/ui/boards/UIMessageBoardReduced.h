@@ -3,7 +3,6 @@
 #include "engine/render/SpriteRenderer.h"
 #include "ui/boards/MessageBoardContainer.h"
 #include "ui/boards/MessageBoardRequest.h"
-#include "ui/toggles/UIToggleBehaviour.h"
 #include "ui/touch/ControlInput.h"
 
 namespace ZR_Client::UI {
@@ -15,8 +14,8 @@ public:
     /// Only ConfirmPrivacyPolicy; throws InvalidOperationException for any other. The board is there at once.
     void ShowMessage(UIMessageBoardType type, MessageBoardRequest request = {});
     const engine::Handle<MessageBoardPanel>& CurrentMessage() const noexcept { return CurrentMessageBoard(); }
-    /// The player has said that he needs no new one.
-    bool HasVillage() const { return m_hasVillage->Toggled(); }
+    /// The player has accepted with the words that he has one.
+    bool HasVillage() const noexcept { return m_isVillageKnown; }
     void Tick() override;
     RECORD(UIMessageBoardReduced)
 
@@ -27,13 +26,14 @@ private:
     void DeInit() override;
 
     engine::Handle<MessageBoardPanel> m_privacyPolicyMessageBoard;
-    engine::Handle<BX::Core::Engine::UILegacy::UIToggleBehaviour> m_hasVillage; // on that board
+    engine::Handle<MessageBoardButton> m_hasVillage; // accepts it too
     engine::Handle<engine::Camera> m_messageBoardCamera;
     engine::Handle<engine::SpriteRenderer> m_picture; // behind its boards: the first that players see of the game
     engine::Handle<BX::Core::Engine::UILegacy::ControlInput> m_controlInput;
     RaycastClicker::Desc m_2dClickerDesc;
 
     base::Ref<RaycastClicker> m_clicker;
+    bool m_isVillageKnown = false;
 };
 
 }

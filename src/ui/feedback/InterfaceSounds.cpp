@@ -9,16 +9,17 @@ using BX::Core::Engine::UILegacy::UIBehaviourBase;
 DESCRIBE(InterfaceSoundBehaviour, Base<UIBehaviourBase>, m_soundName)
 DESCRIBE(ButtonInterfaceSound, Base<UIBehaviourBase>, m_button, m_soundName)
 
-static void Play(const std::string& name) {
+static void PlaySound(const std::string& name) {
     if (SoundManager::Inited())
         SoundManager::Instance().PlayAudioClip(SoundLevel::InterfaceLevel, name, nullptr, false, nullptr);
 }
 
 void InterfaceSoundBehaviour::OnInit() { FollowPanel(); }
 void InterfaceSoundBehaviour::OnAppearStart() {
-    m_shownSubscriptions.Add(Control()->EventClick, [this] { Play(m_soundName); });
+    m_shownSubscriptions.Add(Control()->EventClick, Method<&InterfaceSoundBehaviour::Play>(this));
 }
+void InterfaceSoundBehaviour::Play() const { PlaySound(m_soundName); }
 
 void ButtonInterfaceSound::OnInit() {
-    m_subscriptions.Add(m_button->EventClicked, [this] { Play(m_soundName); });
+    m_subscriptions.Add(m_button->EventClicked, [this] { PlaySound(m_soundName); });
 }

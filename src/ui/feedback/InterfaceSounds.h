@@ -9,6 +9,8 @@
 class InterfaceSoundBehaviour final : public BX::Core::Engine::UILegacy::UIBehaviourBase {
 public:
     void OnInit() override;
+    /// For what is pressed without a finger, too.
+    void Play() const;
     RECORD(InterfaceSoundBehaviour)
 
 private:

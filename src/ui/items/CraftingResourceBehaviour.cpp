@@ -11,6 +11,7 @@ namespace ZR_Client::UI::Common {
 using Paths = AssetPathProvider;
 
 DESCRIBE(CraftingResourceBehaviour, Base<UIBehaviourBase>, m_iconBackground, m_icon, m_iconMaterial, m_name, m_count)
+DESCRIBE(CraftingResourceScrollItem, Base<ZRScrollListItem>, m_craftingResource)
 
 void CraftingResourceBehaviour::SetMaterial(const ZR_Core::MaterialDesc& material) {
     Show({.Material = Paths::Material(material.Type, material.Quality),

@@ -2,6 +2,7 @@
 
 #include "engine/render/SpriteRenderer.h"
 #include "game/data/kinds/Items.h"
+#include "ui/lists/ZRScrollListItem.h"
 #include "ui/panels/UIBehaviour.h"
 #include "ui/texts/ZRText.h"
 
@@ -30,6 +31,18 @@ private:
 
     engine::Handle<engine::SpriteRenderer> m_iconBackground, m_icon, m_iconMaterial;
     engine::Handle<ZRText> m_name, m_count;
+};
+
+/// Such a line as a row of a list.
+class CraftingResourceScrollItem final : public ZRScrollListItem {
+public:
+    void SetMaterial(const ZR_Core::MaterialDesc& material) const { m_craftingResource->SetMaterial(material); }
+    void SetRune(const ZR_Core::RuneDesc& rune) const { m_craftingResource->SetRune(rune); }
+    void SetMoney(ResourceType type, int32_t count) const { m_craftingResource->SetMoney(type, count); }
+    RECORD(CraftingResourceScrollItem)
+
+private:
+    engine::Handle<CraftingResourceBehaviour> m_craftingResource;
 };
 
 }

@@ -1,13 +1,23 @@
 #include "ui/locks/InputLocker.h"
 
+#include "engine/input/Input.h"
 #include "ui/boards/MessageBoardPanel.h"
+#include "ui/manager/UIManager.h"
 #include "ui/screens/ZRPanel.h"
+
+/// Not one that only covers what lies behind it.
+static bool DoesAnything(InputLocker::Control& control) {
+    return control.EventDown || control.EventClick || control.EventRelease || control.MessageClick().m_targetObject;
+}
 
 void InputLocker::LockInput() {
     if (m_isLocked) return;
     PanelContainerRegistrator::Instance().StartContainersCollection(
         Method<&InputLocker::OnPanelContainerRegistered>(this),
         Method<&InputLocker::OnPanelContainerDeregistered>(this));
+    m_reached.Add(UIManager::Instance().ControlInput().EventControlDown, [this](const auto& control) {
+        m_hasReached = m_hasReached || (control->Pressed() && DoesAnything(*control));
+    });
     m_isLocked = true;
 }
 
@@ -17,6 +27,7 @@ void InputLocker::UnlockInput() {
         Method<&InputLocker::OnPanelContainerRegistered>(this),
         Method<&InputLocker::OnPanelContainerDeregistered>(this));
     m_panels.Clear();
+    m_reached.Clear();
     m_isLocked = false;
 }
 
@@ -24,6 +35,22 @@ void InputLocker::Tick() {
     m_colliders.Tick();
     m_colliders2D.Tick();
     m_controls.Tick();
+    SeePresses();
+}
+
+/// Fingers, the mouse, or what leads back.
+static bool IsAnythingPressed() {
+    const engine::Input& input = engine::Input::Current();
+    return input.Mouse().IsHeld(engine::MouseButton::Left) || input.RawAxis("Escape") != 0 ||
+           input.Touches().Exists([](const engine::Touch& touch) { return !touch.HasEnded(); });
+}
+
+/// At the end of a press everybody has heard of it.
+void InputLocker::SeePresses() {
+    const bool wasPressed = std::exchange(m_isPressed, IsAnythingPressed());
+    if (!wasPressed || m_isPressed) return;
+    const bool hasReached = std::exchange(m_hasReached, false);
+    if (m_isLocked && !hasReached && !UIManager::IsUIBlock()) EventRefused.SafeInvoke();
 }
 
 // ---- Panels come and go

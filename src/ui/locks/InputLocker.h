@@ -24,6 +24,8 @@ public:
 
     ~InputLocker() override { UnlockInput(); }
 
+    ActionNative<> EventRefused; ///< the player has pressed, or wanted to go back, where nothing is open to him
+
     bool IsLocked() const noexcept { return m_isLocked; }
     void LockInput();
     void UnlockInput();
@@ -60,8 +62,11 @@ private:
     void OnBehaviourDeregistered(Panel& panel, UIBehaviourBase& behaviour);
     void LockCanvases(const Panel& panel);
     void UnlockCanvases(const Panel& panel);
+    void SeePresses();
 
     bool m_isLocked = false;
+    bool m_isPressed = false, m_hasReached = false; // something that is open
+    Subscriptions m_reached;
     BXList<engine::Handle<Panel>> m_panels; // that are locked
     Colliders<engine::Collider> m_colliders;
     Colliders<engine::Collider2D> m_colliders2D;

@@ -19,8 +19,10 @@ void TabBehaviour::OnInit() {
     Lock(false);
     m_subscriptions.Add(_toggle->EventChanged, Method<&TabBehaviour::OnToggled>(this));
     if (const auto control = GetObject().Get<UILegacy::Control>())
-        m_subscriptions.Add(control->EventClick, [this] { Choose(*_toggle); });
+        m_subscriptions.Add(control->EventClick, Method<&TabBehaviour::OnClick>(this));
 }
+
+void TabBehaviour::OnClick() { m_isLocked ? EventLockedClick.SafeInvoke(*this) : Choose(*_toggle); }
 
 void TabBehaviour::UpdateViews(bool isOn) {
     ShowLook(isOn, _tabView, nullptr);
@@ -28,6 +30,7 @@ void TabBehaviour::UpdateViews(bool isOn) {
 }
 
 void TabBehaviour::Lock(bool isLocked) {
+    m_isLocked = isLocked;
     _toggle->SetInteractable(!isLocked);
     if (_label.HasComponent()) _label.SetColor(isLocked ? _labelInactiveColor : _labelActiveColor);
     ShowLook(isLocked, _toggleLockedView, _toggleUnlockedView);

@@ -10,6 +10,7 @@ namespace BX::Core::Engine::UI {
 class TabBehaviour : public UIBehaviour {
 public:
     ActionNative<TabBehaviour&> EventToggledOn;
+    ActionNative<TabBehaviour&> EventLockedClick; ///< somebody wants to know why he can't
 
     void OnInit() override;
     void Lock(bool isLocked);
@@ -18,6 +19,7 @@ public:
     RECORD(TabBehaviour)
 
 private:
+    void OnClick();
     void OnToggled(bool isOn);
     void UpdateViews(bool isOn);
 
@@ -26,6 +28,7 @@ private:
     engine::Handle<engine::SceneObject> _toggleLockedView, _toggleUnlockedView;
     TextAdapter _label;
     engine::Color _labelActiveColor, _labelInactiveColor; // the second while it is locked
+    bool m_isLocked = false;
 };
 
 }

@@ -38,6 +38,13 @@ CardsHelper::Args CardsHelper::GetArgs(const CardSettingsDesc& card, CardQuality
     return kind ? kind->GetArgs(*card.Qualities[quality]) : Args{};
 }
 
+float CardsHelper::GetForgingDiscount(const InventoryCardBase* card) {
+    if (!card) return 0;
+    const Args arguments = GetArgs(*BalanceManager::Instance().GetCardSettings(card->SettingsID), card->Quality);
+    const auto* percent = arguments.empty() ? nullptr : std::get_if<int32_t>(&arguments[0]);
+    return percent ? float(*percent) / 100 : 0;
+}
+
 BXList<AddingCardSettings> CardsHelper::GetRandomCards(const BXDictionary<CardQuality, int32_t>& cardsByQuality,
                                                        int32_t maxCountOfOneType) {
     const auto& balance = BalanceManager::Instance();

@@ -18,6 +18,8 @@ struct CardsHelper {
     /// What the texts and the picture of a card tell of it, as TextProvider takes it.
     using Args = std::vector<std::variant<int32_t, float, std::string, MaterialType, MaterialQuality>>;
     static Args GetArgs(const ZR_Core::CardSettingsDesc& card, CardQuality quality);
+    /// The share of the main material that smiths spare with it. Without a card, nothing.
+    static float GetForgingDiscount(const ZR_Core::InventoryCardBase* card);
 
     /// So many of each quality, at most so many of one type. Each type has the same chance, however many cards it has.
     /// There may be fewer when types run out.

@@ -94,6 +94,16 @@ struct HostedBattleTest : testing::Test {
         }
         return false;
     }
+    void KillHeroOf(int32_t account) {
+        const auto hero = [&] {
+            const uint32_t uid = Host->Battle().GetSessionInfoPlayerByAccount(account)->CharacterUID();
+            return Host->Battle().BattleController->CharacterManager->TryGetCharacterHuman(uid);
+        };
+        ASSERT_TRUE(RunUntil(30, [&] { return hero() && !hero()->Dead(); }));
+        PunchInfo punch;
+        punch.m_damageDone = 1e6f;
+        hero()->CallEventMPTakeHit(punch);
+    }
     bool IsPlaying(int32_t account) const {
         return Host->Audience().Find(account)->Stage == BattleAudience::Stage::Playing;
     }
@@ -185,7 +195,8 @@ TEST_F(HostedBattleTest, IsTheSameForAllWhoComeAndGo) {
     ASSERT_TRUE(RunUntil(30, [&] { return !IsPlaying(Bob); }));
     Start(Bob);
     ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Bob); }));
-    Compare(10);
+    KillHeroOf(Ann); // the next one may come within the time that follows
+    Compare(12);
 
     Host->Battle().SessionController->SetTeamWin(TeamType::Team2, BattleEndReason::TeamSurrendered);
     ASSERT_TRUE(RunUntil(30, [&] { return Host->IsOver(); }));

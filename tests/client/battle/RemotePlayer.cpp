@@ -91,6 +91,11 @@ struct RemotePlayer {
         FramesToPress = 8;
         InputController& input = PlayersInput();
         SessionInfoPlayer& me = Session().GetLocalPlayerSessionInfo();
+        const auto& places = BattleClient().RespawnControllerClient();
+        for (int32_t i = 0; i < me.CharacterSlotCount(); ++i)
+            if (places.HasDeathTimer(Account, i) && places.GetRemainingRespawnTime(Account, i) <= 0 &&
+                places.IsSlotReserved(i))
+                Errors.push_back("Nobody tells the player that his next hero can come.");
         if (!input.Player() || input.Player()->Dead()) {
             if (Session().IsAnyRespawnSlotAvailable(Account))
                 for (const auto& hero : Battle().DrakarManager->GetCharacterDrakar(Account)->Characters)

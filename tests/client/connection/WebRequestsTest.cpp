@@ -90,6 +90,9 @@ TEST_F(WebRequestsTest, TryAConflictAgain) {
 }
 
 TEST_F(WebRequestsTest, SayWhatTheyMean) {
+    Answers = {Saying(200, "\"ComeBackLater\"")}; // of a newer server
+    EXPECT_THROW(Get(Service->ExchangeResources(5, {}, {}, {})), ConnectionException);
+    Questions.clear();
     Answers = {Saying(200, "\"NotEnoughResource\""), Saying(404), Saying(200, R"({"VillageLevel":4})"),
                Saying(200, R"({"VillageLevel":5})")};
     EXPECT_EQ(Get(Service->ExchangeResources(5, CraftingCurrencyType(1), CraftingCurrencyType(2), {})),

@@ -290,7 +290,8 @@ TEST_F(AccountLifeTest, HisFacebookLeadsHimHome) {
         Await("page", [this] { return !Browser.TakePage().empty(); });
         AwaitBoard(UIMessageBoardType::SignInInBrowser, i / 2);
     }
-    AwaitBoard(UIMessageBoardType::FacebookAuthorizationProblem);
+    Await("page of his account",
+          [] { return !UIManager::IsUIBlock() && !UIMessageBoard::Instance().CurrentMessage(); });
     EXPECT_EQ(Account().PlayerFacebook, "");
     pressFacebook();
     SignInAs(astrid);
@@ -300,7 +301,6 @@ TEST_F(AccountLifeTest, HisFacebookLeadsHimHome) {
 
     // Somebody else plays here, and gets a village of his own.
     changeAccount();
-    BXFacebook::Instance().Logout();
     Press(*AwaitLogin<AuthorizationPanel>(), "window/services/facebook");
     SignInAs(erik);
     AwaitHome();
@@ -309,7 +309,6 @@ TEST_F(AccountLifeTest, HisFacebookLeadsHimHome) {
     Secrets.insert(BXFacebook::Instance().AccessToken());
 
     changeAccount();
-    BXFacebook::Instance().Logout();
     Press(*AwaitLogin<AuthorizationPanel>(), "window/services/facebook");
     SignInAs(astrid);
     AwaitHome();

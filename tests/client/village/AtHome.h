@@ -25,10 +25,6 @@ struct AtHome : OwnTime, ByHand {
     /// He begins when the test says so.
     AtHome(int hour, StandIn::Servers::Options options) : OwnTime(hour) {
         StartServers(std::move(options));
-        auto& account = Profile::Instance().AuthenticationSettings;
-        account.ServerSettings = base::Make<ServerSettings>();
-        account.ServerSettings->ApiGatewayUrl = Servers->Url();
-        Profile::Instance().SaveAuthenticationSettings();
     }
     ~AtHome() override {
         End();
@@ -120,9 +116,23 @@ protected:
         options.Thread = m_rules;
         options.Accounts = {.HashIterations = 1, .TokenLife = std::chrono::days(400)};
         Servers.emplace(std::move(options));
+        // Somebody else may have taken their port meanwhile.
+        auto& account = Profile::Instance().AuthenticationSettings;
+        account.ServerSettings = base::Make<ServerSettings>();
+        account.ServerSettings->ApiGatewayUrl = Servers->Url();
+        Profile::Instance().SaveAuthenticationSettings();
     }
     void StopServers() {
         m_rules->RunTask([this] { return Servers->StopAsync(); });
+        Servers.reset();
+    }
+    /// While he plays on: a line ends when both ends let go.
+    void StopServersBeneathHim() {
+        const auto stopped = [this] {
+            const base::SyncContextScope scope(m_rules);
+            return Servers->StopAsync();
+        }();
+        RunUntil([&] { return stopped.IsCompleted(); });
         Servers.reset();
     }
 

@@ -201,7 +201,7 @@ public:
     void UnpackSacks(CraftingResourceType kind, int32_t count) override { Deeds::UnpackSacks(kind, count); }
     void BuyHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override { Deeds::BuyHead(head); }
     void SetHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override { Deeds::SetHead(head); }
-    void BuyRing(const VIPRingDesc& ring) override { Deeds::BuyRing(ring); }
+    void BuyRing(const VIPRingDesc& ring) override { Deeds::BuyRing(VIPStatus::Karl, ring); } // he may wear it
     void WearRing(const VIPRingDesc& ring) override { Deeds::WearRing(ring); }
     void LookAtOffer(PersonalOfferType offer) override { m_session.SendPersonalOfferViewed(offer); }
     void ChangeGold(int32_t silver) override {

@@ -55,8 +55,6 @@ TEST_F(PrivacyPolicyTest, WhoAcceptsItIsHeard) {
 
 TEST_F(PrivacyPolicyTest, WhoHasAVillageGetsNoNewOne) {
     Press(*UIMessageBoardReduced::Instance().CurrentMessage()->GetObject().FindBelow("has_village"));
-    Program.Step();
-    Press(0);
     Program.StepUntil([this] { return Server.HasVisitor(); });
     EXPECT_TRUE(Profile::Instance().AuthenticationSettings.IsAutoRegistrationSkipped);
 }

@@ -1,6 +1,7 @@
 #include "protocol/metagame/Account.h"
 
 #include "app/profile/Profile.h"
+#include "app/texts/StringExt.h"
 #include "core/utils/RSAKey.h"
 #include "game/data/web/ZRCryptoUtils.h"
 #include "protocol/metagame/Registration.h"
@@ -145,7 +146,7 @@ struct TestNetwork final : base::Object, SocialNetwork {
     void Logout() override { m_isLoggedIn = false; }
     bool IsLoggedIn() const override { return m_isLoggedIn; }
     void IsSessionValid(Handler<bool>) override {}
-    Player CurrentPlayer() const override { return {.ID = "77", .Token = "secret"}; }
+    Player CurrentPlayer() const override { return {.ID = "77", .Name = "Ann Berg", .Token = "secret"}; }
 
 private:
     bool m_isLoggedIn = false;
@@ -181,9 +182,21 @@ TEST_F(AccountPageTest, AnotherServiceIsLinkedWhereThereIsOne) {
     answer(TextMessage::None);
     EXPECT_TRUE(half()->GetObject().Find("content/ready/facebook/on")->IsActive());
     EXPECT_TRUE(HasAnyFlag(account.AvailableAuthorizeServices, Facebook));
-    click();
+    const auto note = [&] { return half()->GetObject().Find("content/ready/facebook/note")->Get<ZRText>()->Text(); };
+    EXPECT_THAT(note(), HasSubstr("Ann Berg"));
+    for (const bool isSure : {false, true}) {
+        EXPECT_TRUE(network->IsLoggedIn());
+        click();
+        Wait();
+        WaitForScreens();
+        EXPECT_EQ(Shown(), SignOutOfService) << "he is asked first";
+        BoardTest::Tap(isSure ? 0 : 1);
+        Wait();
+    }
+    EXPECT_FALSE(network->IsLoggedIn());
     EXPECT_FALSE(HasAnyFlag(account.AvailableAuthorizeServices, Facebook));
-    EXPECT_EQ(account.PlayerFacebook, "77") << "so that he needn't link it again";
+    EXPECT_EQ(account.PlayerFacebook, "77") << "the servers still know it";
+    EXPECT_EQ(note(), StringExt::Translate("lbl_linked"));
     click();
     EXPECT_TRUE(HasAnyFlag(account.AvailableAuthorizeServices, Facebook));
     EXPECT_TRUE(IsInputFree());

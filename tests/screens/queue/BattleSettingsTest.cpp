@@ -97,11 +97,18 @@ TEST_F(BattleSettingsTest, ANewPlayerFindsHisFirstBattle) {
     Choice().SelectedBattleMode = Rating; // of another account on this device
     Open();
     EXPECT_EQ(OpenTabs(), "battle* raid");
+    EXPECT_FALSE(Panel->GetObject().Find("choice/rated")->IsActive());
     EXPECT_EQ(Cards(), "Any arena, Breendalen, (Nemeton), Trollheim, (Lindisfarne), (Paris)");
     const auto arrow = Panel->GetObject().FindBelow("pointer");
     EXPECT_TRUE(arrow->IsActiveInHierarchy());
+    const auto reason = Panel->GetObject().Find("choice/locked");
     Press("choice/tabs/training");
     EXPECT_EQ(Choice().SelectedBattleMode, RealtimeMultiplayer);
+    EXPECT_TRUE(reason->IsActive());
+    EXPECT_EQ(reason->Find("text")->Get<ZRText>()->Text(), "This opens with your first league. Battles until then: 2");
+    Look("SettingsLocked");
+    Press("choice/tabs/battle");
+    EXPECT_FALSE(reason->IsActive());
     Play("Nemeton");
     EXPECT_THAT(engine::Diary::Take(), IsEmpty());
     Play("Breendalen");

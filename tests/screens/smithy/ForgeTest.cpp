@@ -122,6 +122,46 @@ TEST_F(ForgeTest, AnItemIsForgedFromTheMaterialThatThePlayerTakes) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
+TEST_F(ForgeTest, ACardSparesSomeOfTheMainMaterial) {
+    const auto card = base::Make<InventoryCard>(); // none is for smiths at present, but this one says 50, too
+    for (const auto& one : Balance().CardsSettings)
+        if (one->Type() == CardType::AddValor) card->SettingsID = one->ID;
+    card->ID = 12;
+    GiveMaterials();
+    TapOn(Materials(), Material(Forge().Desc().Materials[0].Type, MaterialQuality::Trash).GetObject());
+    TapOn(Forge(), Forge().MainSlot().GetObject());
+    const int32_t usual = Forge().MainSlot().CountWithoutDiscount();
+    const auto needs = [&](int32_t count) {
+        const auto& label = *Forge().GetObject().Find("content/ready/needs/main/need/count")->Get<ZRText>();
+        return label.Text().ends_with(" / " + std::to_string(count));
+    };
+    EXPECT_TRUE(needs(usual));
+    Forge().UseCard(card);
+    TakePicture("forge_discount");
+    EXPECT_TRUE(needs(usual - usual / 2));
+    Tap(Forge(), "content/ready/needs/main/discount/cancel");
+    EXPECT_TRUE(needs(usual));
+
+    Forge().UseCard(card);
+    PressForge();
+    Answer(0);
+    EXPECT_THAT(Host->Told(), Contains(HasSubstr(R"("CardList":[12])")));
+    EXPECT_EQ(Forge().Discount(), 0) << "it is used up";
+}
+
+TEST_F(ForgeTest, AQuickSmithLeavesNoEmptyList) {
+    RecipeDesc recipe = Forge().Desc();
+    recipe.Materials[0].Quality = MaterialQuality::Trash;
+    Smiths().StartProductionProcess(recipe, World->Clock.UtcNow(), 0);
+    Smiths().Processes()[0]->FinishInstantly(false); // as in a lesson, before the list of works has come
+    Smiths().Tick();
+    ASSERT_THAT(Smiths().Processes(), IsEmpty());
+    WaitForScreens();
+    WaitForScreens();
+    EXPECT_THAT(Halves().GetCurrentSubpanel(PanelSide::Left)->Name(), testing::StartsWith("SmithEquipment"));
+    EXPECT_THAT(Halves().GetCurrentSubpanel(PanelSide::Right)->Name(), testing::StartsWith("SmithSchemes"));
+}
+
 TEST_F(ForgeTest, SmithsAreSeenInTheirRoom) {
     Subpanels().HidePanel();
     WaitForScreens();

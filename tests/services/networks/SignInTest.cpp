@@ -53,6 +53,7 @@ struct SignInTest : AsyncHeadless, ISignInNotice {
         OpenAgain = std::move(openAgain);
         Cancel = std::move(onCancel);
     }
+    void TellNoBrowser() override { Heard.push_back("no browser"); }
     void Hide() override { Cancel = nullptr; }
 
     std::string WaitForPage() {
@@ -154,9 +155,14 @@ TEST_F(SignInTest, WhateverHappensToThePageHeHearsOfItOnce) {
     EXPECT_EQ(Browser.TakePage(), "") << "he hasn't agreed to that";
     Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true;
 
-    Browser.Remove();
-    BXFacebook::Instance().Login();
-    EXPECT_THAT(WaitToHear(), ElementsAre(Not("in")));
+    for (const bool isThere : {true, false}) {
+        isThere ? Browser.Break() : Browser.Remove();
+        BXFacebook::Instance().Login();
+        StepUntil([this] { return !Heard.empty(); });
+        EXPECT_THAT(std::exchange(Heard, {}), ElementsAre("no browser"));
+        std::exchange(Cancel, nullptr)();
+        EXPECT_THAT(WaitToHear(), ElementsAre("out", "canceled"));
+    }
 }
 
 TEST_F(SignInTest, HeCanTakeHisTimeAndAnswerTwice) {

@@ -6,6 +6,7 @@
 #include "game/battle/session/BattleController.h"
 #include "game/battle/world/Drakar.h"
 #include "tutorial/Lesson.h"
+#include "ui/locks/RandomHands.h"
 
 namespace {
 
@@ -51,7 +52,9 @@ INSTANTIATE_TEST_SUITE_P(With, FirstLessonsTest, testing::ValuesIn(base::EnumVal
 TEST_P(FirstLessonsTest, LeadFromTheShoreIntoTheNextBattle) {
     Game->Start();
     ComeToTheShore();
+    const base::DateTime begin = base::Clock::Device().UtcNow();
     FollowToTheEndOf(1);
+    EXPECT_LT((base::Clock::Device().UtcNow() - begin).TotalMinutes(), 6);
     FollowToTheEndOf(2);
 }
 
@@ -84,6 +87,37 @@ TEST_F(FirstLessons, GoOnForWhoFightsBadlyAndClosesAllScreens) {
     }
     FollowToTheEndOf(1);
     Come();
+}
+
+/// A child on his lap presses whatever it finds, with SEED in the environment something else. Only the end of the game
+/// isn't for children.
+struct DisturbedTest : FirstLessonsTest {
+    void Step(double seconds) override {
+        if (!m_isDisturbed || ++m_steps % 8 != 0) return FirstLessonsTest::Step(seconds);
+        m_hands.Press([&] {
+            if (Seen() == "QuitGame") UIMessageBoard::Instance().HidePanel();
+            FirstLessonsTest::Step(seconds);
+        });
+    }
+    using FirstLessonsTest::Step;
+
+protected:
+    bool m_isDisturbed = false;
+
+private:
+    RandomHands m_hands{Wish("SEED", 1)};
+    int m_steps = 0;
+};
+INSTANTIATE_TEST_SUITE_P(With, DisturbedTest, testing::ValuesIn(base::EnumValues<CursorController::InputType>()),
+                         [](const auto& device) { return std::string(base::EnumName(device.param)); });
+
+TEST_P(DisturbedTest, HeComesThroughHisLessonsAllTheSame) {
+    Game->Start();
+    ComeToTheShore();
+    m_isDisturbed = true;
+    FollowToTheEndOf(1);
+    FollowToTheEndOf(2);
+    m_isDisturbed = false;
 }
 
 /// He burns the ship before he is told how.
@@ -176,9 +210,10 @@ TEST_F(CutOffTest, TheLineBreaksAndTheBattleIsFoughtToItsEnd) {
         FollowToChange(change);
         MultiPlayerManager::Instance().DisconnectFromHost();
         FollowTo([] { return !TutorialManager::Instance().CurrentScreen(); });
-        RunUntil([] { return !CursorController::Inited() || UIMessageBoard::Instance().CurrentMessage(); });
-        if (CursorController::Inited()) PressNext(); // he is told why he has to log in again
-        RunUntil([] { return !CursorController::Inited(); });
+        RunUntil([this] { // he is told why he has to log in again, and may be quicker than the board
+            if (CursorController::Inited() && Seen() == "Disconnected") PressNext();
+            return !CursorController::Inited();
+        });
         ComeAgain();
         ASSERT_EQ(Screen(), 2);
         ASSERT_EQ(Village().Silver(), silver + 300);

@@ -51,6 +51,10 @@ struct LessonsAtHome : LessonTest {
     /// To its end. After each screen his host knows the same.
     void FollowPackage(int32_t package) {
         RunUntil([=] { return Lessons().CurrentPackageID() == package; });
+        Subscriptions refusals;
+        refusals.Add(Tutorial().InputLocker().EventRefused, [] {
+            EXPECT_FALSE(Arrow()) << "He has pressed what he was led to, and hears that it is too early";
+        });
         while (IsLed() && !HasFailure()) {
             const int32_t screen = Lessons().CurrentScreenID();
             SCOPED_TRACE(base::Format("{0}_{1}", package, screen));
@@ -139,27 +143,50 @@ TEST_P(LessonsAtHomeTest, LeadFromTheFirstBattleThroughAllBuildings) {
     EXPECT_TRUE(PlayersClans().InClan());
 }
 
-/// Something ends his game in the middle of a screen. What he has done is there once, and the lesson goes on.
-/// KILLS=1000 in the environment tries each screen of all buildings, which takes minutes.
-struct LessonsCutOffTest : TempFolder, LessonsAtHome, testing::WithParamInterface<bool> {
+ENUM(Ends, int32_t, TheGame, TheServers, Both)
+
+/// Something ends in the middle of a lesson. What he has done is there once, and the lesson goes on. KILLS=1000 in the
+/// environment tries it after each press in all buildings, which takes minutes.
+struct LessonsCutOffTest : TempFolder, LessonsAtHome, testing::WithParamInterface<Ends> {
     LessonsCutOffTest() : LessonsAtHome(Device::Touch, false, *this / "servers.db") {}
 
+    void StartServersAgain() {
+        StartServers({.Content = "content", .TeachesNewcomers = true, .File = *this / "servers.db"});
+    }
+    /// He goes on until he is told that nobody answers, and presses what he is offered.
+    void GoOnAlone() {
+        StopServersBeneathHim();
+        FollowUntil([] { return Seen() == "Disconnected"; }, 400);
+        StartServersAgain();
+        Settle();
+        PressNext();
+        RunUntil([] { return !QualityManager::Inited(); }, 30'000, 0.004);
+    }
+    void CutOff() {
+        GetParam() == Ends::TheServers ? GoOnAlone() : End();
+        if (GetParam() == Ends::Both) {
+            StopServers();
+            StartServersAgain();
+        }
+        GoHome();
+        PressAll();
+    }
+    void FollowArrows(int presses) {
+        for (int patience = 400; presses > 0 && IsLed() && patience > 0; --patience, Step()) {
+            const auto arrow = UIManager::IsUIBlock() ? engine::Handle<PointsHere>() : Arrow();
+            if (!arrow) continue;
+            Follow(*arrow);
+            --presses;
+        }
+    }
     void FollowWithBreaks(int32_t package) {
-        std::set<int32_t> seen;
-        while (Lessons().CurrentPackageID() == package && seen.insert(Lessons().CurrentScreenID()).second &&
-               KillsLeft-- > 0) {
-            const int32_t screen = Lessons().CurrentScreenID();
-            int steps = 25;
-            FollowUntil([&] { return --steps < 0 || Lessons().CurrentScreenID() != screen; }, 100);
-            End();
-            if (GetParam()) {
-                StopServers();
-                StartServers({.Content = "content", .TeachesNewcomers = true, .File = *this / "servers.db"});
-            }
-            GoHome();
-            PressAll();
+        for (int presses = 1; Lessons().CurrentPackageID() == package && KillsLeft-- > 0; ++presses) {
+            SCOPED_TRACE(base::Format("{0}_{1} after {2} presses", package, Lessons().CurrentScreenID(), presses));
+            FollowArrows(presses);
+            CutOff();
             if (package == 21 && Lessons().CurrentPackageID() == -1 && !Lessons().IsGreatHallCompleted()) GoToHall();
             ExpectEqualVillages();
+            if (HasFailure()) return;
         }
         if (Lessons().CurrentPackageID() == package) FollowPackage(package);
         PressAll();
@@ -167,15 +194,17 @@ struct LessonsCutOffTest : TempFolder, LessonsAtHome, testing::WithParamInterfac
 
     int KillsLeft = Wish("KILLS", 1);
 };
-INSTANTIATE_TEST_SUITE_P(With, LessonsCutOffTest, testing::Bool(),
-                         [](const auto& servers) { return servers.param ? "TheServers" : "TheGame"; });
+INSTANTIATE_TEST_SUITE_P(With, LessonsCutOffTest, testing::ValuesIn(base::EnumValues<Ends>()),
+                         [](const auto& ends) { return std::string(base::EnumName(ends.param)); });
 
 TEST_P(LessonsCutOffTest, GoOn) {
     ComeHome();
+    const int32_t heroes = Village().Arsenal().TotalCharactersCount();
     GoToHall();
     FollowWithBreaks(21);
     EXPECT_TRUE(Lessons().IsGreatHallCompleted());
-    if (KillsLeft <= 0) return;
+    EXPECT_EQ(Village().Arsenal().TotalCharactersCount(), heroes + 1);
+    if (KillsLeft <= 0 || HasFailure()) return;
     Win(1);
     PlayersVillage().TakeTaskReward(1);
     FollowWithBreaks(27);
@@ -236,12 +265,15 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
     GoToHall();
     FollowPackage(21);
     EXPECT_EQ(heroes.TotalCharactersCount(), count) << "there is no room for more";
-    ChangeAtHost([](VillageController& village) { // not the glyph to which the shrine leads
-        village.InventoryJunk->AddGlyphs(Balance().GlyphTypes[GlyphActivity::Passive][1], 1);
+    ChangeAtHost([](VillageController& village) { // not those that the shrine shows first
+        for (const GlyphActivity activity : {GlyphActivity::Active, GlyphActivity::Passive})
+            village.InventoryJunk->AddGlyphs(Balance().GlyphTypes[activity][1], 1);
     });
     Win(3);
     PlayersVillage().TakeTaskReward(2);
     FollowPackage(5);
+    EXPECT_EQ(Village().InventoryEquip->LocketGlyphs()[0]->BalanceID(), Balance().GlyphTypes[GlyphActivity::Active][1]);
+    EXPECT_TRUE(ForgedItem()->HasAnyGlyph());
 }
 
 }

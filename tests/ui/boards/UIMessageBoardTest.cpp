@@ -236,7 +236,8 @@ TEST_F(FirstQuestionTest, KeysAndGamepadsAnswerItAsAllOthers) {
     Report(engine::PadChange{engine::PadPart::LeftStickX, -1});
     Report(engine::PadChange{engine::PadPart::LeftStickX, 0});
     Report(engine::PadChange{engine::PadPart::A, 1});
-    EXPECT_THAT(Report(engine::PadChange{engine::PadPart::A, 0}), ElementsAre("wants to read"));
+    EXPECT_THAT(Report(engine::PadChange{engine::PadPart::A, 0}), ElementsAre("accepted"));
+    EXPECT_TRUE(Boards().HasVillage());
     EXPECT_THAT(Errors, IsEmpty());
 }
 

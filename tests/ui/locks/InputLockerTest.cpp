@@ -45,6 +45,31 @@ TEST_F(InputLockerTest, ThePlayerPressesOnlyWhatTheTutorialHasOpened) {
     EXPECT_THAT(Tap("bow"), ElementsAre("bow?", "bow"));
 }
 
+TEST_F(InputLockerTest, ItTellsWhoeverPressesElsewhere) {
+    Place.Add(*Screen);
+    Locker.EventRefused += [] { engine::Diary::Add("refused"); };
+    Locker.LockInput();
+    Locker.SetColliderStateExternal(Get<Control>("axe"), true);
+    const auto press = [&](engine::InputEvent down, engine::InputEvent up) {
+        for (const auto& event : {down, up}) {
+            engine::Input::Current().Report(event);
+            Tick();
+            Locker.Tick();
+        }
+        return engine::Diary::Take();
+    };
+    const auto tap = [&](const char* name) {
+        const Vector3f at = UIManager::Instance().UICamera()->WorldToScreen(Get<Control>(name).GetObject().Position());
+        return press(engine::FingerDown{1, {at.X, at.Y}}, engine::FingerUp{1});
+    };
+    EXPECT_THAT(tap("bow"), ElementsAre("refused"));
+    EXPECT_THAT(tap("axe"), ElementsAre("axe?", "axe"));
+    EXPECT_THAT(press(engine::KeyChange{engine::Key::Escape, true}, engine::KeyChange{engine::Key::Escape, false}),
+                ElementsAre("refused"));
+    Locker.UnlockInput();
+    EXPECT_THAT(tap("key"), ElementsAre("key?", "key"));
+}
+
 TEST_F(InputLockerTest, EachColliderIsAsItWasOnceTheLockHasGone) {
     Locker.LockInput();
     ColliderOf("bow").SetOn(false);

@@ -13,6 +13,8 @@
 /// Somebody who presses whatever there is, with fingers, mouse, keys and a gamepad.
 class RandomHands {
 public:
+    explicit RandomHands(int seed = 1) : m_random(uint32_t(seed)) {}
+
     /// Notes what is pressed, moved or chosen there.
     void Listen(const engine::SceneObject& screen) {
         constexpr auto All = engine::Inactive::Included;
@@ -22,28 +24,30 @@ public:
         for (const auto& toggle : screen.GetAllBelow<engine::Toggle>(All)) Note(toggle->EventChanged, *toggle);
         for (const auto& slider : screen.GetAllBelow<engine::Slider>(All)) Note(slider->EventChanged, *slider);
     }
-    /// Widgets by their paths. Ten presses go on at a time, and end with the second step.
+    /// Widgets by their paths.
     std::set<std::string> Reached(int32_t presses, const std::function<void()>& step) {
-        constexpr int32_t Fingers = 5, Keys = 3; // and the mouse, and the gamepad
         m_reached.clear();
-        for (; presses > 0; presses -= 10) {
-            using enum CursorController::InputType;
-            CursorController::Instance().ForcedInputType = Any(std::vector{Touch, MouseKeyboard, Gamepad});
-            std::array<engine::Key, Keys> keys;
-            std::ranges::generate(keys, [this] { return Any(base::EnumValues<engine::Key>()); });
-            const engine::PadPart part = Any(base::EnumValues<engine::PadPart>());
-            for (int32_t finger = 1; finger <= Fingers; ++finger) Report(engine::FingerDown{finger, AnyPlace()});
-            Report(engine::MouseMove{AnyPlace()});
-            for (const bool isDown : {true, false}) {
-                Report(engine::MouseClick{engine::MouseButton::Left, isDown});
-                for (const engine::Key key : keys) Report(engine::KeyChange{key, isDown});
-                Report(engine::PadChange{part, isDown ? Any(std::vector{1.0f, -1.0f}) : 0});
-                step();
-                if (isDown)
-                    for (int32_t finger = 1; finger <= Fingers; ++finger) Report(engine::FingerUp{finger});
-            }
-        }
+        for (; presses > 0; presses -= 10) Press(step);
         return m_reached;
+    }
+    /// Ten presses, which end with the second step.
+    void Press(const std::function<void()>& step) {
+        using enum CursorController::InputType;
+        CursorController::Instance().ForcedInputType = Any(std::vector{Touch, MouseKeyboard, Gamepad});
+        std::array<engine::Key, 3> keys;
+        std::ranges::generate(keys, [this] { return Any(base::EnumValues<engine::Key>()); });
+        const engine::PadPart part = Any(base::EnumValues<engine::PadPart>());
+        constexpr int32_t First = 11, Last = 15; // who plays beside them has others
+        for (int32_t finger = First; finger <= Last; ++finger) Report(engine::FingerDown{finger, AnyPlace()});
+        Report(engine::MouseMove{AnyPlace()});
+        for (const bool isDown : {true, false}) {
+            Report(engine::MouseClick{engine::MouseButton::Left, isDown});
+            for (const engine::Key key : keys) Report(engine::KeyChange{key, isDown});
+            Report(engine::PadChange{part, isDown ? Any(std::vector{1.0f, -1.0f}) : 0});
+            step();
+            if (isDown)
+                for (int32_t finger = First; finger <= Last; ++finger) Report(engine::FingerUp{finger});
+        }
     }
 
 private:

@@ -83,6 +83,12 @@ void JoystickPanel::Show() {
     m_registered.emplace(*this);
 }
 
+/// His hero may have fallen while the menu lay over the battle.
+void JoystickPanel::ShowFinish() {
+    ZRPanel::ShowFinish();
+    if (m_choiceListShownAtBattleStart || m_playerSpawnedAtLeastOnce) OfferHeroes();
+}
+
 void JoystickPanel::Hide() {
     m_registered.reset();
     HideCharactersChoiceList();
@@ -193,16 +199,17 @@ void JoystickPanel::ShowWithoutHero() {
     }
 }
 
-/// Who has closed the list reads where it opens.
+/// Who has closed the list reads where it opens, and nobody is asked to choose before there is one.
 void JoystickPanel::TellWhomToChoose() {
     m_isChoosing = true;
     const auto isComing = [](const auto& slot) { return slot->IsReserved(); };
     const auto canSend = [](const auto& slot) { return slot->CanSendHero(); };
-    const bool isClosed =
-        !IsChoiceListShown() && !m_characterSlots.Exists(isComing) && m_characterSlots.Exists(canSend);
-    ShowLine(*m_infoLabelSmall, isClosed                     ? "lbl_open_choice_of_characters"
-                                : m_playerSpawnedAtLeastOnce ? "lbl_choose_other_character_or_respawn"
-                                                             : "lbl_choose_character_to_start_battle");
+    const bool isShown = IsChoiceListShown();
+    const bool isClosed = !isShown && !m_characterSlots.Exists(isComing) && m_characterSlots.Exists(canSend);
+    ShowLine(*m_infoLabelSmall, isClosed                      ? "lbl_open_choice_of_characters"
+                                : !m_playerSpawnedAtLeastOnce ? "lbl_choose_character_to_start_battle"
+                                : isShown                     ? "lbl_choose_other_character_or_respawn"
+                                                              : "lbl_next_character_gets_ready");
 }
 
 void JoystickPanel::OnTick() {
@@ -281,6 +288,11 @@ void JoystickPanel::ShowChoiceListAtStart(float millisecondsToStart) {
 
 void JoystickPanel::OnLocalPlayerDead() {
     RefreshControlsState();
+    OfferHeroes();
+}
+
+/// Once none of his own fights any more.
+void JoystickPanel::OfferHeroes() {
     const int32_t account = Session().AccountID();
     const auto& respawn = BattleClient().RespawnControllerClient();
     if (!CanForceChoiceList() || !respawn.IsAnyRespawnSlotAvailable(account)) return;
@@ -291,5 +303,6 @@ void JoystickPanel::OnLocalPlayerDead() {
 
 /// A list that is open stays: the player may be about to choose from it.
 void JoystickPanel::OnRespawnTimerFinished(int32_t slot) {
-    if (CanForceChoiceList() && !LocalInfo().CharacterValid() && !IsChoiceListShown()) ShowChoiceList(slot);
+    if (IsAppeared(State()) && CanForceChoiceList() && !LocalInfo().CharacterValid() && !IsChoiceListShown())
+        ShowChoiceList(slot);
 }

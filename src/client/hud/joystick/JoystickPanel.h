@@ -17,6 +17,7 @@ public:
     void OnDeInit() override;
     void OnTick() override;
     void Show() override;
+    void ShowFinish() override;
     void Hide() override;
 
     void RefreshControlsState();
@@ -47,6 +48,7 @@ private:
 
     // The lists of heroes.
     bool CanForceChoiceList() const;
+    void OfferHeroes();
     void ShowChoiceListAtStart(float millisecondsToStart);
     void OnLocalPlayerDead();
     void OnRespawnTimerFinished(int32_t slot);

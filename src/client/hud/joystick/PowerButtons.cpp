@@ -22,8 +22,8 @@ using ZR_Core::Fatality;
 using ZR_Core::Glyph;
 
 DESCRIBE(PowerButton, Base<AnimatedButtonContent>, m_timer, m_cooldownProgressBar, m_cooldownTimerAnimator,
-         m_pulsationFrame, m_pulsationPeriod)
-DESCRIBE(AbilityBehaviour, Base<PowerButton>, m_abilityIndex, m_sprite, m_name, m_about)
+         m_pulsationFrame, m_pulsationPeriod, m_word, m_name, m_about)
+DESCRIBE(AbilityBehaviour, Base<PowerButton>, m_abilityIndex, m_sprite)
 DESCRIBE(FatalityBehaviour, Base<PowerButton>, m_activeDummy)
 DESCRIBE(GlyphBehaviour, Base<UIBehaviourBase>, m_timer, m_timerProgressBar, m_glyphSprite, m_glyphStone,
          m_availabilityMask, m_glyphsCount, m_name, m_about, m_slotIndex, m_pulsationGlyphStone, m_pulsationFrames,
@@ -32,6 +32,7 @@ DESCRIBE(GlyphBehaviour, Base<UIBehaviourBase>, m_timer, m_timerProgressBar, m_g
 namespace {
 
 constexpr float CountdownInterval = 0.5f; // seconds
+constexpr float WordTime = 3;             // seconds
 
 /// What keeps him from using any power; none when nothing does.
 const CharacterEffect* SilenceOf(const CharacterHuman& hero) {
@@ -95,6 +96,7 @@ void PowerButton::OnDeInit() { m_hero.Stop(); }
 void PowerButton::FollowHero(CharacterHuman& hero, Subscriptions& to) {
     m_power = PowerOf(hero);
     if (!m_power) return;
+    Explain(m_name, m_about, TextProvider::Get(m_power->EffectType()), About());
     const auto updateContent = [this, &hero] {
         const auto weapon = hero.MainWeapon();
         SetActiveState(weapon && !weapon->IsTorch()); // fire needs his whole attention
@@ -119,6 +121,14 @@ void PowerButton::Tick() {
     AnimatedButtonContent::Tick();
     if (m_power) ShowState(m_power->CantActivateReason());
     m_pulsation.Tick(m_pulsationPeriod);
+    if (m_wordTimeLeft <= 0) return;
+    m_wordTimeLeft -= engine::Time::FrameTime();
+    if (m_wordTimeLeft <= 0 && !Control()->Hover()) m_word->SetActive(false);
+}
+
+std::string PowerButton::About() const {
+    return TextProvider::ProcessCharacterEffectDesc(TextProvider::GetDescription(m_power->EffectType()),
+                                                    m_power->EffectDesc());
 }
 
 void PowerButton::ShowState(ActivationFailReason reasons) {
@@ -161,7 +171,11 @@ void PowerButton::PlayCountdownChange() {
 
 void PowerButton::OnClick() {
     const bool isAccepted = m_power && IsBattlable(Session().SessionState()) && Use(PlayersInput());
-    isAccepted ? PlayClick() : Play(RefusalAnimationName);
+    if (isAccepted) return PlayClick();
+    Play(RefusalAnimationName);
+    if (!m_word || !m_power) return;
+    m_word->SetActive(true);
+    m_wordTimeLeft = WordTime;
 }
 
 // ---- An ability
@@ -172,9 +186,6 @@ base::Ptr<AbilitySlot> AbilityBehaviour::PowerOf(CharacterHuman& hero) const {
 
 void AbilityBehaviour::Follow(AbilitySlot& power, Subscriptions& to) {
     SetSprite(m_sprite, AssetPathProvider::CharacterEffect(power.EffectType()));
-    Explain(
-        m_name, m_about, TextProvider::Get(power.EffectType()),
-        TextProvider::ProcessCharacterEffectDesc(TextProvider::GetDescription(power.EffectType()), power.EffectDesc()));
     auto& ability = static_cast<Ability&>(power);
     to.Add(ability.EventActivated, [this](Ability&) { OnActivated(); });
     to.Add(ability.EventCooldownChanged, [this](Ability&) { UpdateCountdown(); });
@@ -201,6 +212,10 @@ void FatalityBehaviour::Follow(AbilitySlot& power, Subscriptions& to) {
 }
 
 bool FatalityBehaviour::Use(InputController& input) { return input.ActivateFatality(); }
+
+std::string FatalityBehaviour::About() const {
+    return StringExt::SetMessageArgs(StringExt::Translate("lbl_control_fatality"), PowerButton::About());
+}
 
 void FatalityBehaviour::UpdateCountdown() {
     if (Fatality::HideCooldown())

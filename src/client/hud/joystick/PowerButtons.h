@@ -46,6 +46,7 @@ protected:
     virtual float Cooldown() const = 0; ///< seconds
     /// False when he can't.
     virtual bool Use(InputController& input) = 0;
+    virtual std::string About() const; ///< what it does
 
     void OnActivated();
     virtual void UpdateCountdown();
@@ -65,10 +66,13 @@ private:
     engine::Handle<engine::StateMachine> m_cooldownTimerAnimator;
     engine::Handle<engine::Image> m_pulsationFrame;
     float m_pulsationPeriod = 1;
+    engine::Handle<engine::SceneObject> m_word; // for who presses it too early; may be missing
+    engine::Handle<ZRText> m_name, m_about;     // for who asks what it does
 
     base::Ptr<ZR_Core::AbilitySlot> m_power;
     PlayersHero m_hero;
     Pulsation m_pulsation;
+    float m_wordTimeLeft = 0; // seconds
 };
 
 /// One of his abilities.
@@ -84,7 +88,6 @@ private:
 
     int32_t m_abilityIndex = 0;
     engine::Handle<engine::Image> m_sprite;
-    engine::Handle<ZRText> m_name, m_about; // for who asks what it does
 };
 
 /// His finishing move, in battles against other players.
@@ -97,6 +100,7 @@ private:
     void Follow(ZR_Core::AbilitySlot& power, Subscriptions& to) override;
     float Cooldown() const override { return ZR_Core::Fatality::Cooldown(); }
     bool Use(InputController& input) override;
+    std::string About() const override;
     void UpdateCountdown() override;
     void ShowState(ActivationFailReason reasons) override;
 

@@ -10,6 +10,10 @@ DESCRIBE(VillageBuildingSubpanel, Base<Subpanel>, m_startGamepad, m_itemsForChec
 void VillageBuildingSubpanel::Prepare(engine::Handle<engine::Camera> camera) {
     m_container = dynamic_cast<VillageSubpanels&>(*Parent);
     Subpanel::Prepare(std::move(camera));
+    if (const auto start = StartGamepad())
+        m_subscriptions.Add(start->EventSelectionStateChanged, [this](const Selectable&, SelectionState state) {
+            if (state == SelectionState::Idle && CursorController::Instance().IsGamepadPresent()) OnGamepadLeft();
+        });
 }
 
 void VillageBuildingSubpanel::CleanUp() {

@@ -49,6 +49,8 @@ protected:
     void Prepare(engine::Handle<engine::Camera> camera) override;
     void CleanUp() override;
     virtual void OnBuildingChanged() { EventBuildingChanged.SafeInvoke(*this); }
+    /// For the other half, say. Nothing stays chosen here.
+    virtual void OnGamepadLeft() { ResetSelection(); }
 
 private:
     friend VillageSubpanels;

@@ -41,8 +41,10 @@ EquipmentLook EquipmentLook::Of(const ZR_Core::RecipeDesc& recipe, MaterialQuali
     EquipmentLook look = LookOf(recipe);
     look.Name = TextProvider::GetEquipmentItem(recipe.ID, false);
     const bool isOpen = quality == MaterialQuality::Any;
-    look.Count = isOpen ? number(recipe.MinStatModifierValue) + "–" + number(recipe.MaxStatModifierValue)
-                        : number(recipe.GetStatModifier(quality));
+    look.Count =
+        isOpen ? StringExt::SetMessageArgs(StringExt::Translate("lbl_scheme_item_effect"),
+                                           number(recipe.MinStatModifierValue), number(recipe.MaxStatModifierValue))
+               : number(recipe.GetStatModifier(quality));
     look.Quality = isOpen ? ItemQuality::Grey : Quality::Of(quality);
     return look;
 }
@@ -53,12 +55,6 @@ EquipmentLook EquipmentLook::Of(const ZR_Core::RecipeDesc& recipe, const ZR_Core
     ZR_Core::EquipmentItemDesc item = *reforged;
     item.MainMaterial = quality;
     return Of(item);
-}
-
-EquipmentLook EquipmentLook::OfFreePlace() {
-    EquipmentLook look;
-    look.Note = StringExt::Translate("lbl_free_place");
-    return look;
 }
 
 std::string EquipmentLook::Effect() const {

@@ -22,7 +22,6 @@ struct EquipmentLook : ItemLook {
     static EquipmentLook Of(const ZR_Core::RecipeDesc& recipe, MaterialQuality quality);
     /// What smiths make: the item that was forged before, with another material, or a new one.
     static EquipmentLook Of(const ZR_Core::RecipeDesc& recipe, const ZR_Core::EquipmentItemDesc* reforged);
-    static EquipmentLook OfFreePlace();
 
     /// Its count, in words.
     std::string Effect() const;

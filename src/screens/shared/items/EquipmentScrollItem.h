@@ -16,7 +16,7 @@ public:
         UpdateAllInfo();
     }
     void UpdateAllInfo() {
-        this->m_view->Show(m_equipment ? EquipmentLook::Of(*m_equipment) : EquipmentLook::OfFreePlace());
+        this->m_view->Show(m_equipment ? EquipmentLook::Of(*m_equipment) : EquipmentLook());
     }
 
 protected:

@@ -1,5 +1,6 @@
 #include "screens/shared/items/MaterialBehaviour.h"
 
+#include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
@@ -35,7 +36,9 @@ void MaterialBehaviour::Bind() {
 }
 
 void MaterialBehaviour::Refresh() {
-    m_view->Show(RewardLook::Of(m_material->Desc()));
+    RewardLook look = RewardLook::Of(m_material->Desc());
+    look.Count = StringExt::SetMessageArgs(StringExt::Translate("lbl_count"), Count());
+    m_view->Show(look);
     ShowState();
 }
 
@@ -43,7 +46,7 @@ void MaterialBehaviour::Refresh() {
 
 /// What he has none of isn't offered.
 void MaterialBehaviour::ShowState() {
-    const bool fits = m_isMarked || (m_isSelectable && Count() > 0);
+    const bool fits = (m_isMarked || m_isSelectable) && Count() > 0;
     m_view->SetState(m_isChosen ? ItemState::Chosen : m_isGrey ? ItemState::Off : fits ? ItemState::Fits : ItemState{});
 }
 

@@ -71,6 +71,8 @@ void ReplaceController::SetTarget(const Target& target) {
     if (state == ReplaceState::Neutral) return; // it goes on waiting
     m_currentObject = nullptr;
     const bool isPlaced = state == ReplaceState::CanBePlaced && target;
+    if (state == ReplaceState::CanBePlaced && !target)
+        BX::Core::Assert::Throw("m_currentObject.GetReplaceState(m_currentTarget) " + base::EnumText(state));
     object->ReplaceTo(isPlaced ? target : nullptr);
     if (target) target->Place(isPlaced ? object : nullptr);
     if (isPlaced) Tell(object, target, bool(m_currentDragPrimitive));

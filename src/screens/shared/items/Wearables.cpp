@@ -4,7 +4,7 @@
 #include "screens/shared/halves/VillageBuildingSubpanel.h"
 
 DESCRIBE(WearableItem, Base<ZRScrollListItem>, m_view, m_request, m_cost, m_worn, m_bought, m_buy, m_putOn, m_takeOff)
-DESCRIBE(WearablesList, Base<UIBehaviourBase>, m_scrollList, m_itemPrototype)
+DESCRIBE(WearablesList, Base<UIBehaviourBase>, m_scrollList, m_itemPrototype, m_empty)
 
 // ---- One of them
 
@@ -58,6 +58,7 @@ void WearablesList::OnInit() {
 }
 
 void WearablesList::Show(const std::vector<Wearable>& things) {
+    if (m_empty) m_empty->SetActive(things.empty());
     if (m_items.size() != things.size()) {
         ResetSelection();
         m_items.Clear();

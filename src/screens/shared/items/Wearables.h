@@ -53,6 +53,7 @@ private:
 
     engine::Handle<ZRScrollList> m_scrollList;
     base::Ref<engine::SceneObject> m_itemPrototype;
+    engine::Handle<engine::SceneObject> m_empty; // says that there is nothing; or none
 
     BXList<engine::Handle<WearableItem>> m_items;
     engine::Handle<WearableItem> m_lastSelected;

@@ -145,14 +145,28 @@ void RewardItem::Init(const ZR_Core::RewardDesc& reward) {
 
 // ---- Which widget
 
+static UIRewardItem& Add(const UIRewardItem& widget, engine::SceneObject& parent) {
+    UIRewardItem& item = engine::Instantiate(widget, {.Parent = engine::Handle(parent)});
+    item.HideAdditionalBackground();
+    return item;
+}
+
 UIRewardItem& RewardItemDesc::Create(const BXList<RewardItemDesc>& items, RewardType type,
                                      engine::SceneObject& parent) {
     const auto found =
         std::ranges::find_if(items, [&](const RewardItemDesc& item) { return item.m_type.value_or(type) == type; });
     if (found == items.end()) throw base::Exception("There are no UIRewardItem for type " + base::EnumText(type));
-    UIRewardItem& item = engine::Instantiate(*found->m_rewardItem, {.Parent = engine::Handle(parent)});
-    item.HideAdditionalBackground();
-    return item;
+    return Add(*found->m_rewardItem, parent);
+}
+
+void RewardItemDesc::Create(const BXList<RewardItemDesc>& items, const BXList<UIRewardGoldIcon>& gold,
+                            const ZR_Core::RewardDesc& reward, engine::SceneObject& parent) {
+    const auto* const money = dynamic_cast<const ZR_Core::ChangeResourceCountRewardDesc*>(reward.BalanceDesc.Get());
+    const UIRewardItem* widget = nullptr;
+    if (money && money->ResourceType == ResourceType::Premium)
+        for (const UIRewardGoldIcon& icon : gold)
+            if (icon.MinCount <= money->ResourceCount) widget = icon.Icon.Get();
+    (widget ? Add(*widget, parent) : Create(items, reward.Type(), parent)).SetInfo(reward);
 }
 
 }

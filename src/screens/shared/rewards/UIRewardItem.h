@@ -96,6 +96,13 @@ private:
     GraphicEffect m_effect;                         // or none
 };
 
+/// A widget for that much gold or more.
+struct UIRewardGoldIcon {
+    int32_t MinCount = 0;
+    base::Ref<UIRewardItem> Icon;
+    RECORD(UIRewardGoldIcon)
+};
+
 /// Which widget a screen has for a type of reward.
 struct RewardItemDesc {
     std::optional<RewardType> m_type; ///< none: for all others. It stands last.
@@ -104,13 +111,9 @@ struct RewardItemDesc {
 
     /// A new one below `parent`. Throws Exception where the screen has none for that type.
     static UIRewardItem& Create(const BXList<RewardItemDesc>& items, RewardType type, engine::SceneObject& parent);
-};
-
-/// A picture for that much gold or more.
-struct UIRewardGoldIcon {
-    int32_t MinCount = 0;
-    base::Ref<UIRewardItem> Icon;
-    RECORD(UIRewardGoldIcon)
+    /// With the reward in it. `gold` goes from little to much, and comes before the other widgets.
+    static void Create(const BXList<RewardItemDesc>& items, const BXList<UIRewardGoldIcon>& gold,
+                       const ZR_Core::RewardDesc& reward, engine::SceneObject& parent);
 };
 
 }

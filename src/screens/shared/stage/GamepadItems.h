@@ -5,6 +5,8 @@
 /// What gamepads choose on a Stage. It is where that camera shows it.
 class SelectableOnStage : public SelectableItem {
 public:
+    /// Throws NotImplementedException: it has none, but a place.
+    engine::Rect GetRect() const override;
     RECORD(SelectableOnStage)
 
 protected:

@@ -121,9 +121,16 @@ TEST_F(LineupTest, AGamepadSendsAHeroWhenNoneIsLeft) {
 
 TEST_F(LineupTest, AKeySendsAHeroFromTheList) {
     for (const int32_t number : {Other(), Own()}) Kill(*Slot(number).Character());
-    const auto open = [] { return Slot(1).ChoiceListShown() ? 1 : Slot(2).ChoiceListShown() ? 2 : 0; };
-    ASSERT_TRUE(RunUntil(60, open));
+    Frontend().ShowStatistics(false);
+    ASSERT_TRUE(RunUntil(LoadingTime, [] { return Frontend().IsMenuShown(); }));
+    RunUntil(15, [] { return false; });
+    Frontend().ShowMainHUD();
+    const auto open = [] {
+        return !Shown<JoystickPanel>() ? 0 : Slot(1).ChoiceListShown() ? 1 : Slot(2).ChoiceListShown() ? 2 : 0;
+    };
+    ASSERT_TRUE(RunUntil(LoadingTime, open)) << "his place has become free while he looked at the score";
     Steps(10);
+    EXPECT_TRUE(Heroes(open())[0]->GetObject().IsActiveInHierarchy());
     const int32_t first = open();
     RunUntil(15, [] { return false; });
     EXPECT_EQ(open(), first) << "it stays where the player looks, whichever place is free by now";
