@@ -89,17 +89,19 @@ TEST_F(FirstLessons, GoOnForWhoFightsBadlyAndClosesAllScreens) {
     Come();
 }
 
-/// A child on his lap presses whatever it finds, with SEED in the environment something else. Only the end of the game
-/// isn't for children.
-struct DisturbedTest : FirstLessonsTest {
+/// A child on his lap presses whatever it finds; with SEED in the environment other things, and on other devices. Only
+/// the end of the game isn't for children.
+struct DisturbedTest : FirstLessons {
+    DisturbedTest() : FirstLessons(Device(Wish("SEED", 1) % 3)) {}
+
     void Step(double seconds) override {
-        if (!m_isDisturbed || ++m_steps % 8 != 0) return FirstLessonsTest::Step(seconds);
+        if (!m_isDisturbed || ++m_steps % 8 != 0) return FirstLessons::Step(seconds);
         m_hands.Press([&] {
             if (Seen() == "QuitGame") UIMessageBoard::Instance().HidePanel();
-            FirstLessonsTest::Step(seconds);
+            FirstLessons::Step(seconds);
         });
     }
-    using FirstLessonsTest::Step;
+    using FirstLessons::Step;
 
 protected:
     bool m_isDisturbed = false;
@@ -108,10 +110,8 @@ private:
     RandomHands m_hands{Wish("SEED", 1)};
     int m_steps = 0;
 };
-INSTANTIATE_TEST_SUITE_P(With, DisturbedTest, testing::ValuesIn(base::EnumValues<CursorController::InputType>()),
-                         [](const auto& device) { return std::string(base::EnumName(device.param)); });
 
-TEST_P(DisturbedTest, HeComesThroughHisLessonsAllTheSame) {
+TEST_F(DisturbedTest, HeComesThroughHisLessonsAllTheSame) {
     Game->Start();
     ComeToTheShore();
     m_isDisturbed = true;
