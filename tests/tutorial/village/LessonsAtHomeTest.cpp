@@ -59,7 +59,12 @@ struct LessonsAtHome : LessonTest {
             const int32_t screen = Lessons().CurrentScreenID();
             SCOPED_TRACE(base::Format("{0}_{1}", package, screen));
             try {
-                FollowUntil([=] { return !IsLed() || Lessons().CurrentScreenID() != screen; }, 400);
+                FollowUntil(
+                    [=, this] {
+                        if (Seen() == "GlyphSlotGenerated") PressNext(); // a new level may come in between
+                        return !IsLed() || Lessons().CurrentScreenID() != screen;
+                    },
+                    400);
             } catch (const std::exception& error) {
                 std::string open;
                 for (const auto& step : engine::Scene::FindAll<TutorialAction>())
