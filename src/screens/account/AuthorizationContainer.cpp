@@ -220,7 +220,6 @@ const Notice Notices[] = {
     {TextMessage::FacebookIdNotEqual, FacebookAuthorizationProblem, true},
     {TextMessage::VKTokenNotVerified, VKAuthorizationProblem, true},
     {TextMessage::VKIdNotEqual, VKAuthorizationProblem, true},
-    {TextMessage::VKAccoundNotExist, VKAuthorizationProblem, true},
     {TextMessage::GameCenterNotVerified, GameCenterAuthorizationProblem, true},
     {TextMessage::AppleUserAlreadyRegisteredWithSameId, AppleIDAuthorizationFailed, true},
     {TextMessage::AppleIdentityTokenIsNotValid, AppleIDAuthorizationFailed, true},
@@ -270,6 +269,15 @@ void Container::RegisterByItself(TextMessage message) {
     Login().RegisterAccountFacebook(account.PlayerName, password, player.ID, player.Token, player.AvatarURL);
 }
 
+/// Only the player can say whether he wants a new village, which that account won't lead to.
+static void OfferVillage(UIMessageBoardType board) {
+    UIMessageBoard::Instance().ShowMessage(board, [] {
+        UIMessageBoard::Instance().HidePanel();
+        UIManager::BlockUI(UISpin::Mode::Immediate);
+        Container::Login().RegisterAccount();
+    });
+}
+
 void Container::OnAuthorizationFailed(TextMessage message) {
     AotLog::Warning("Authorization: OnAuthorizationFailed!");
     if (message == TextMessage::AppleUserAccountDoesNotExist || message == TextMessage::FacebookAccoundNotExist)
@@ -288,6 +296,10 @@ void Container::OnAuthorizationFailed(TextMessage message) {
         MultiplayerHelper::ShowRestartBoard(YouAccountBanned, {ApiGateway::Url("support")});
     else if (message == TextMessage::InvalidZlTimestamp)
         MultiplayerHelper::ShowRestartBoard(InvalidZlTimestamp);
+    else if (message == TextMessage::VKAccoundNotExist)
+        OfferVillage(RegisterNewAccountVK);
+    else if (message == TextMessage::GameCenterAccountNotExist)
+        OfferVillage(RegisterNewAccountGameCenter);
     else
         Tell(message);
 }

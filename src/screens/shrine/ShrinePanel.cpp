@@ -21,7 +21,8 @@ namespace ZR_Client::UI::Village {
 using Reason = ZR_Core::NotAllowedToStartRunespellReason;
 using ZR_Core::EnchantResponseStatus;
 
-DESCRIBE(ShrineGlyphInfoView, Base<UIBehaviourBase>, _glyphCraftView, _glyphEnchantView, _togglesDummy, m_locketHint)
+DESCRIBE(ShrineGlyphInfoView, Base<UIBehaviourBase>, _glyphCraftView, _glyphEnchantView, _togglesDummy, m_locketHint,
+         m_itemHint)
 DESCRIBE(ShrinePanel, Base<BuildingPanel>, _glyphInfoView, _glyphSelectionView, _suppliesView, _locketView)
 
 // ---- The glyph that was chosen
@@ -41,6 +42,7 @@ void ShrineGlyphInfoView::UpdateTabs() {
     const bool isCraft = !isForItems || _togglesDummy->SelectedIndex() == Craft;
     _togglesDummy->GetObject().SetActive(isForItems);
     m_locketHint->SetActive(!isForItems);
+    m_itemHint->SetActive(isForItems && isCraft);
     _glyphCraftView->GetObject().SetActive(isCraft);
     _glyphEnchantView->GetObject().SetActive(!isCraft);
 }

@@ -27,6 +27,7 @@ private:
     engine::Handle<ShrineGlyphEnchantView> _glyphEnchantView;
     engine::Handle<UITabGroupBehaviour> _togglesDummy; // to make it, and to put it into an item
     engine::Handle<engine::SceneObject> m_locketHint;  // in their place for glyphs that the locket takes
+    engine::Handle<engine::SceneObject> m_itemHint;    // in the place of the locket for the others
 };
 
 /// The shrine: the player makes glyphs of runes, takes some into battle, and puts others into weapons and armour.

@@ -1,6 +1,7 @@
 #include "protocol/metagame/Account.h"
 
 #include "app/profile/Profile.h"
+#include "app/texts/StringExt.h"
 #include "core/utils/RSAKey.h"
 #include "game/data/web/ZRCryptoUtils.h"
 #include "protocol/metagame/Registration.h"
@@ -183,13 +184,15 @@ TEST_F(AccountPageTest, AnotherServiceIsLinkedWhereThereIsOne) {
     EXPECT_TRUE(HasAnyFlag(account.AvailableAuthorizeServices, Facebook));
     const auto note = [&] { return half()->GetObject().Find("content/ready/facebook/note")->Get<ZRText>()->Text(); };
     EXPECT_THAT(note(), HasSubstr("Ann Berg"));
-    click();
-    ASSERT_EQ(Shown(), SignOutOfService) << "he is asked first";
-    BoardTest::Tap(1);
-    Wait();
-    EXPECT_TRUE(network->IsLoggedIn());
-    click();
-    EXPECT_EQ(Read(), SignOutOfService);
+    for (const bool isSure : {false, true}) {
+        EXPECT_TRUE(network->IsLoggedIn());
+        click();
+        Wait();
+        WaitForScreens();
+        EXPECT_EQ(Shown(), SignOutOfService) << "he is asked first";
+        BoardTest::Tap(isSure ? 0 : 1);
+        Wait();
+    }
     EXPECT_FALSE(network->IsLoggedIn());
     EXPECT_FALSE(HasAnyFlag(account.AvailableAuthorizeServices, Facebook));
     EXPECT_EQ(account.PlayerFacebook, "77") << "the servers still know it";

@@ -194,7 +194,9 @@ TEST_F(EnchantTest, ThePlayerChoosesWhatHisItemGets) {
     Finish();
     Service.Refuses = false;
     TapRight("enchant/chosen/back");
-    TapOn(Screen, Screen.GetObject().GetAllBelow<ShrineEnchantEquipmentScrollItem>()[0]->GetObject());
+    const auto& row = Screen.GetObject().GetAllBelow<ShrineEnchantEquipmentScrollItem>()[0]->GetObject();
+    EXPECT_TRUE(row.Find("glyphs/right/set")->IsActive()) << "the list shows what it has got";
+    TapOn(Screen, row);
     Frames(5);
     EXPECT_TRUE(IsChoosing()) << "what was begun waits for him";
     EXPECT_EQ(Service.Asked, 2);
