@@ -21,6 +21,7 @@ struct Arena : PlayedProgram {
     explicit Arena(int64_t fighters) : PlayedProgram(Vector2i{1280, 720}) {
         BX::Core::RandomUtils::Seed(1);
         WaitUntilLoaded();
+        FrameCosts::ChooseQuality();
         BattleRenderer::Instance().IsCutscene = true; // nobody looks yet
         const int32_t me = Main().Session()->GetLocalPlayerSessionInfo().AccountID;
         Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(me); // he fights by himself

@@ -2,6 +2,7 @@
 
 #include "Allocations.h"
 #include "Clocks.h"
+#include "client/presentation/quality/QualityManager.h"
 #include "engine/app/Heap.h"
 
 #include <algorithm>
@@ -55,6 +56,14 @@ void FrameCosts::ChooseDriver() {
 bool FrameCosts::IsDrawn() {
     const char* noop = std::getenv("GALLIUM_NOOP");
     return noop && noop == std::string_view("0");
+}
+
+void FrameCosts::ChooseQuality() {
+    const char* wanted = std::getenv("QUALITY");
+    if (!wanted) return;
+    QualityManager& quality = QualityManager::Instance();
+    quality.SetPendingSettings(quality.AvailableSettings()[std::atoi(wanted)]);
+    quality.ApplyPendingSettings();
 }
 
 void FrameCosts::Measure(benchmark::State& state, const std::function<void()>& runFrame) {

@@ -92,6 +92,7 @@ private:
 void VillageFrame(benchmark::State& state) {
     FrameCosts::ChooseDriver();
     Home home;
+    FrameCosts::ChooseQuality();
     const auto room = VillageBuildingType(state.range(0));
     state.SetLabel(base::EnumText(room));
     if (room != VillageBuildingType::Undefined) Home::Buildings().ShowVillageBuilding(room);

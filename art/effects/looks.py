@@ -248,9 +248,9 @@ EFFECTS = dict(
     ship_fire=effect(*(fire(24, size, 2.6, .85, at=(0, 1, z)) for size, z in ((1.1, 2.8), (1.3, -.3), (1.1, -3.2))),
                      smoke(9, 1.8, 3.2, 1.8, at=(0, 2.6, 0)), embers(22, 4, 2.2, at=(0, 1.4, 0)), count=6),
 
-    # On the screen, around a hero who can be sent now, and around the score while it leads back into the fight. What
-    # they look like stands in content/: they lie on a canvas.
-    slot_ready=effect(count=2), score_lit=effect(count=1),
+    # On the screen, around a hero who can be sent now, around the score while it leads back into the fight, and around
+    # heroes and places for them that wait for the player. What they look like stands in content/: they lie on a canvas.
+    slot_ready=effect(count=2), score_lit=effect(count=1), level_waits=effect(count=24), place_waits=effect(count=2),
 
     # Treasure.
     sparkles=effect(rising("star", GOLD, 7, speed=.5, Spread=40, Spin=90), count=6),
@@ -269,6 +269,7 @@ EFFECTS = dict(
     score_hammer=on_screen(stream("spark", STORM, 12, .5, .45, .2, Radius=.1, Spread=90, EndSize=.2), count=2),
     news_flare=on_screen(glowing(burst("spark", GOLD, 12, .6, 1.6, .18, Spread=90, Drag=2, EndSize=.2)), count=4),
     loot_more=on_screen(stars(GOLD, 5, .9, .16), count=5),
+    dice_six=on_screen(flash(GOLD, 1.1, .3), stars(GOLD, 14, 1.3, .2), count=8),
 
     # In the air of the arena, around the camera.
     arena_ash=effect(stream("feather", "FFF6DC", 9, 6, .25, .06, .8, at=(0, -2, 9), Radius=11, Spread=80, Spin=50),

@@ -59,6 +59,10 @@ def _with_title(picture):
     return Image.alpha_composite(picture.convert("RGBA"), lettering)
 
 
+# They would lie below the chat, or over the sign of another building.
+LOW_SIGNS = dict(shrine=.5, smithy=.8)
+
+
 def make_building(folder, name, look):
     """Its model. Look 0 is the pegged site."""
     chance.seed(name)
@@ -69,7 +73,8 @@ def make_building(folder, name, look):
     if loose:
         model.part(loose[0], part, root, beside=[shown.mesh])
     top = max(mesh.points[..., 1].max() for mesh in (shown.mesh, part) if mesh)
-    points = dict(bubble=(0, min(top + .6, 8.2), 0), effect=(0, top * .3, 0))
+    sign = top * LOW_SIGNS[name] if name in LOW_SIGNS else min(top + .6, 8.2)
+    points = dict(bubble=(0, sign, 0), effect=(0, top * .3, 0))
     if name == "drakkar" and look:
         x, y, z = ship_of(look).head_place()
         points |= dict(bubble=(0, 5, 0), head=(x, y, z), head_bubble=(x, y + 1.6, z))

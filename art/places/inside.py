@@ -33,6 +33,11 @@ def effect(name, *tags):
     return dict(m_effectName=name, m_effectTags=[f"@{tag}" for tag in tags])
 
 
+def people(*names):
+    """Who may stand in a room. They are loaded with it."""
+    return [f"res:{PEOPLE}/{name}" for name in names]
+
+
 def slot(animation):
     return [dict(type="VillageCharacterSlot", m_animationName=animation)]
 
@@ -77,7 +82,7 @@ def great_hall():
     inside = Inside("great_hall")
     fixed = {f"m_{name}Slot": f"@room/slot_{name}:VillageCharacterSlot" for name in ("skald", "hevding", "brynhildr")}
     return inside.template("GreatHallInteriorRenderer", dict(
-        m_stopMainTheme=True, m_mainCameraFOV=42, m_effectGreathallHaze=effect("hall_haze", "room"),
+        m_people=people("skald", "hevding", "brynhildr"), m_stopMainTheme=True, m_mainCameraFOV=42, m_effectGreathallHaze=effect("hall_haze", "room"),
         m_greathallFires=effect("hearth", "room/light_fire_0"),
         m_effectGreathallCandle=effect("candle", *inside.fires()[1:]),
         m_effectCharacterAppear=effect("character_appears", "room/slot_hevding"),
@@ -89,6 +94,7 @@ def great_hall():
 def smithy():
     inside = Inside("smithy")
     return inside.template("SmithyInteriorRenderer", dict(
+        m_people=people("smith"),
         m_SmithsSpawnPoints=[f"@{path}" for path in inside.slots("smith")],
         m_smithyFires=effect("forge_fire", "room/light_fire_0"), m_effectSmithyCandle=effect("candle",
                                                                                              "room/light_fire_1"),
@@ -99,7 +105,7 @@ def shrine():
     inside = Inside("shrine")
     tables = range(3)
     return inside.template("ShrineInteriorRenderer", dict(
-        m_shamanSpawnPoint="@room/slot_shaman",
+        m_people=people("shaman"), m_shamanSpawnPoint="@room/slot_shaman",
         m_disabledRunetables=[f"@room/table_{i}" for i in tables], m_enabledRunetables=[f"@room/table_lit_{i}"
                                                                                         for i in tables],
         m_effectShrineSmoke=effect("shrine_smoke", "room/light_fire_0"),

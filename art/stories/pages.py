@@ -1,6 +1,7 @@
 """A page of a story: how frames lie on it, who says what in them, and the template that the game shows."""
 import dataclasses
 import functools
+import html
 import re
 from pathlib import Path
 
@@ -37,7 +38,7 @@ def texts():
     found = {}
     for path in LANGUAGES:
         for key, text in re.findall(r'<word id="(\w+)" text="([^"]*)"', path.read_text()):
-            found.setdefault(key, []).append(text)
+            found.setdefault(key, []).append(html.unescape(text))
     return found
 
 
@@ -49,7 +50,7 @@ def _font(size):
 def _widths(text, limit, font):
     """Of its lines. The game's letters may be a little wider."""
     widths, line = [], ""
-    for word in text.split():
+    for word in text.split(" "):  # others hold words together
         longer = f"{line} {word}".strip()
         if line and font.getlength(longer) * 1.03 > limit:
             widths.append(font.getlength(line))

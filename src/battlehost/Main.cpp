@@ -17,9 +17,12 @@
 namespace {
 using namespace Aldermoor::Logging;
 
-constexpr char Usage[] = "Usage: %s FOLDER [--content DIR]\n"
+constexpr char Usage[] = "Usage: %s FOLDER [--content DIR] [--speed N]\n"
                          "  FOLDER         has the order of the battle, and gets its report\n"
-                         "  --content DIR  what comes with the game, without this ./content\n";
+                         "  --content DIR  what comes with the game, without this ./content\n"
+                         "  --speed N      for tests: so many times as fast as on the wall\n";
+
+double Speed = 1;
 
 /// False for arguments that can't be understood.
 bool ReadOptions(std::span<char*> arguments) {
@@ -28,6 +31,8 @@ bool ReadOptions(std::span<char*> arguments) {
         const std::string_view argument = arguments[i];
         if (argument == "--content" && ++i < arguments.size())
             engine::Folders::Content = arguments[i];
+        else if (argument == "--speed" && ++i < arguments.size())
+            Speed = std::max(std::atof(arguments[i]), 1.0);
         else if (folder.empty() && !argument.starts_with("-"))
             folder = argument;
         else
@@ -53,9 +58,9 @@ template <class F> void Run(HostManager& host, const base::CancellationToken& en
     constexpr double Longest = 0.3; // the battle would jump
     for (base::TimeSpan last = clock.Elapsed(); !end.IsCancellationRequested() && !isOver();) {
         const base::TimeSpan start = clock.Elapsed();
-        host.Frame(std::min((start - std::exchange(last, start)).TotalSeconds(), Longest));
-        std::this_thread::sleep_for(
-            std::chrono::nanoseconds(base::TimeSpan::FromSeconds(HostManager::FrameTime) - (clock.Elapsed() - start)));
+        host.Frame(std::min((start - std::exchange(last, start)).TotalSeconds() * Speed, Longest));
+        std::this_thread::sleep_for(std::chrono::nanoseconds(
+            base::TimeSpan::FromSeconds(HostManager::FrameTime / Speed) - (clock.Elapsed() - start)));
     }
 }
 

@@ -162,6 +162,7 @@ private:
 TEST_F(FingersTest, ScrollPressAndWriteOnEachScreen) {
     Take(InputType::Touch);
     VisitScreens([this] { ExpectEverything(); });
+    VisitOthers([this] { ExpectEverything(); });
 }
 TEST_F(FingersTest, ScrollPressAndWriteOnEachBoard) {
     Take(InputType::Touch);
@@ -183,6 +184,7 @@ struct MouseTest : HandsTest {
 TEST_F(MouseTest, ItsWheelScrollsWhatItIsOver) {
     Take(InputType::MouseKeyboard);
     VisitScreens([this] { ExpectWheel(); });
+    VisitOthers([this] { ExpectWheel(); });
     VisitBoards([this] { ExpectWheel(); });
 }
 
@@ -313,6 +315,10 @@ private:
 TEST_F(PadTestAtHome, SeesWhereItIsOnEachScreen) {
     Take(InputType::Gamepad);
     VisitScreens([this] { GoAround(); });
+}
+TEST_F(PadTest, SeesWhereItIsAmongOthers) {
+    Take(InputType::Gamepad);
+    VisitOthers([this] { GoAround(); });
 }
 TEST_F(PadTest, BackLeadsToNoScreenThatIsEmpty) {
     Take(InputType::Gamepad);

@@ -73,6 +73,10 @@ TEST_P(ScreensFitTest, ScreensOfTheVillage) {
     VisitScreens([this] { ExpectNoFaults(); });
 }
 
+TEST_P(ScreensFitTest, ScreensOfOthers) {
+    VisitOthers([this] { ExpectNoFaults(); });
+}
+
 /// Where heroes and their things are, of somebody who has nothing yet.
 TEST_P(ScreensFitTest, EmptyStores) {
     Only = {"SmithEquipment", "SmithSupplies", "SmithCraft", "ShrinePanel", "DrakkarCharacters", "ArsenalCharacters"};

@@ -4,9 +4,11 @@
 ///     tools/pictures home 960x720 2                 on another display
 ///     tools/pictures home 1 Smithy 2 Knorr 2 out 1  inside of buildings, and outside again
 ///     tools/pictures home 1 tap:640,360 2 +pad:A 1  after what somebody does, see Hands.h
+///     tools/pictures home 1 ClanHall 2 clan 1       as a member of a clan
 ///     LEVEL=10 tools/pictures home 2                with all buildings at that level
 
 #include "client/battle/WholeBattle.h"
+#include "client/clans/ClanController.h"
 #include "client/presentation/village/VillageRenderer.h"
 #include "client/village/PlayersVillage.h"
 #include "engine/render/Drawn.h"
@@ -37,6 +39,10 @@ struct HomePictures : PlayedProgram {
         if (std::isdigit(word[0])) {
             for (double seconds = std::stod(word); seconds > 0; seconds -= 1.0 / 30) Step();
             return Write();
+        }
+        if (word == "clan") {
+            PlayersClans().CurrentClan.emplace();
+            return PlayersClans().EventOnClanRefresh.SafeInvoke();
         }
         m_name += "_" + word;
         if (word == "out")

@@ -15,6 +15,7 @@
 ///     tools/pictures 30 win 44             of the battle's result; or lose
 ///     tools/pictures 5 board:QuitGame 6    of a message board, by its type; its arguments stay empty
 ///     tools/pictures paris beautiful 6     in another arena and quality: fast, balanced, beautiful
+///     tools/pictures others 6              as against others, and with heroes of different levels
 ///     tools/pictures 450x800 6             on another display
 ///
 /// What was heard from the start of the program on is there too: tools/sounds measures it.
@@ -49,6 +50,7 @@
 #include "ui/boards/UIMessageBoard.h"
 
 #include <iostream>
+#include <set>
 
 #include <fmt/format.h>
 
@@ -63,12 +65,13 @@ class Choice final : ZR_Client::ITutorialFlow {
 public:
     Choice() { BX::Core::SingletonManual<ITutorialFlow>::SetInstance(this); }
     Vector2i Display{1280, 720};
-    bool HasHero = true, IsNewcomer = false;
+    bool HasHero = true, IsNewcomer = false, IsAgainstOthers = false;
 
     /// Whether the word names one of them, or a display.
     bool Take(const std::string& word) {
         if (word == "choose") return HasHero = false, true;
         if (word == "welcome") return IsNewcomer = true;
+        if (word == "others") return IsAgainstOthers = true;
         Vector2i display;
         if (std::sscanf(word.c_str(), "%dx%d", &display.X, &display.Y) == 2) return Display = display, true;
         constexpr std::array Qualities{"fast", "balanced", "beautiful"};
@@ -85,7 +88,8 @@ private:
         QualityManager& quality = QualityManager::Instance();
         if (m_quality) quality.SetPendingSettings(quality.AvailableSettings()[*m_quality]);
         quality.ApplyPendingSettings();
-        ::MainManager::Instance()->Workflow().LoadTutorialBattle(battleMode, m_arena);
+        ::MainManager::Instance()->Workflow().LoadTutorialBattle(
+            IsAgainstOthers ? BattleMode::RealtimeMultiplayer : battleMode, m_arena);
     }
     void DelayLoadVillage(BattleMode, std::function<void()> load) override { load(); }
     void PlayTutorialInBattle(BattleMode) override {}
@@ -102,14 +106,19 @@ public:
         BX::Core::RandomUtils::Seed(1); // the same battle each time, so pictures can be compared
         m_program.Application.reset();
         engine::Offscreen::Start(m_program.Application, choice.Display, engine::Speakers::Kind::Mixed);
+        if (choice.IsAgainstOthers) m_village.Change = TrainOneOfEach;
         Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = !choice.IsNewcomer; // or it asks first
+        Profile::Instance().MiscSettings.AccountExtra.FatalityEnabled = choice.IsAgainstOthers;
         m_program.Start();
         if (choice.IsNewcomer) {
             GoTo(3);
             Write("welcome");
             std::_Exit(0);
         }
-        while (!IsBattleShown()) Step(FrameTime);
+        while (!IsBattleShown()) {
+            Step(FrameTime);
+            if (!choice.HasHero && IsBotThere()) LetBotPlay(false);
+        }
         LetBotPlay(choice.HasHero);
     }
 
@@ -171,9 +180,20 @@ private:
         }
     }
 
+    static void TrainOneOfEach(VillageSessionDesc& village) {
+        StoredVillage::SetLevels(village.VillageDesc, 6); // his ship too
+        std::set<CharacterViewType> trained;
+        for (auto& hero : village.Characters)
+            if (trained.insert(hero.Type).second) hero.Valor += 1000 * int32_t(trained.size());
+    }
     static bool IsBattleShown() {
         return ZRApplication::Launched() && BX::Core::SingletonManual<IMainManager>::Instance() &&
                Main().CurrentGameState() == GameState::TutorialBattle;
+    }
+    static bool IsBotThere() {
+        const auto main = BX::Core::SingletonManual<IMainManager>::Instance();
+        return main && main->CurrentGameState() == GameState::TutorialBattleLoading && main->Session() &&
+               main->SceneController() && main->SceneController()->BehaviourManager();
     }
     static InputController& Input() { return *::MainManager::Instance()->InputController(); }
     static bool IsBotPlaying() {
@@ -210,8 +230,11 @@ private:
     }
     static void End(bool hasPlayerWon) {
         auto& session = *Main().Session();
-        session.SessionController->SetTeamWin(hasPlayerWon ? session.GetPlayerTeam() : session.GetEnemyTeam(),
-                                              BattleEndReason::AllDrakarsDead);
+        Team& winner = hasPlayerWon ? session.GetPlayerTeam() : session.GetEnemyTeam();
+        for (const auto& ship : Main().BattleController()->DrakarManager->GetEnemyDrakars(winner.TeamUID))
+            ship->OnBreak({}, false);
+        if (IsBattlable(session.SessionState()))
+            session.SessionController->SetTeamWin(winner, BattleEndReason::AllDrakarsDead);
     }
 
     // ---- The hero, who does as he is told
@@ -313,7 +336,7 @@ private:
     }
 
     base::ManualClock m_clock;
-    const StoredVillage::InPlaceOfLogin m_village;
+    StoredVillage::InPlaceOfLogin m_village;
     Program<LauncherClient> m_program;
     double m_time = 0;
     Recording m_recording{"build/pictures/battle"};

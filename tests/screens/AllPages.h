@@ -3,13 +3,11 @@
 #include "app/assets/AssetProvider.h"
 #include "app/profile/Profile.h"
 #include "base/File.h"
-#include "client/clans/ClanService.h"
-#include "client/connection/OnlineVillage.h"
-#include "client/village/PlayersVillage.h"
 #include "screens/BoardArguments.h"
-#include "screens/LivelyVillage.h"
+#include "screens/Company.h"
 #include "screens/ScreenFaults.h"
 #include "screens/account/AuthorizationAnimatedScreen.h"
+#include "screens/clans/ClanRows.h"
 #include "screens/options/ChoicesSubpanel.h"
 #include "screens/options/HelpPages.h"
 #include "screens/options/OptionsPanel.h"
@@ -18,19 +16,16 @@
 #include "tutorial/comics/ComicsContainer.h"
 #include "tutorial/comics/ServedStories.h"
 #include "tutorial/steps/Looks.h"
+#include "tutorial/steps/TutorialScreenPlayer.h"
 #include "village/items/InventoryJunk.h"
 
 /// Opens whatever there is to see outside of battles, one page after the other, for tests that look at all of it:
 /// screens, what their tabs lead to, what takes some more steps, and boards. SCREEN in the environment is the name of
 /// the only one to open.
-struct AllPages : LivelyVillage {
+struct AllPages : Company {
     static constexpr const char* Mail = "ragnhild.thorvaldsdottir@hrafnstadir.example.org";
 
-    AllPages() {
-        Profile::Instance().AuthenticationSettings.PlayerEmail = Mail;
-        m_clans.ComeAs("Ragna");
-        Await(PlayersSession().LoadClanAsync({}));
-    }
+    AllPages() { Profile::Instance().AuthenticationSettings.PlayerEmail = Mail; }
 
     std::string Page;                        ///< the one that is looked at: "OptionsPanel_3"
     std::set<std::string, std::less<>> Only; ///< these screens, unless it is empty
@@ -62,6 +57,18 @@ struct AllPages : LivelyVillage {
                 Run(30);
                 Look(name + "_" + way.Name, look);
             }
+        }
+    }
+    /// Screens that are full of other people, or wait for their service.
+    void VisitOthers(const std::function<void()>& look) {
+        for (const Way& way : WaysToOthers()) {
+            if (!IsWanted(way.Screen)) continue;
+            Open(std::string("templates/scripts/ui/panels/SubpanelsContainer/") + way.Screen);
+            HidePopups(true);
+            way.Go(*this);
+            Run(30);
+            Look(std::string(way.Screen) + "_" + way.Name, look);
+            EndWaiting();
         }
     }
     void VisitBoards(const std::function<void()>& look) {
@@ -102,19 +109,30 @@ struct AllPages : LivelyVillage {
 
     /// Each thing that a lesson says.
     void VisitLessons(const std::function<void()>& look) {
-        engine::SceneObject& lead =
-            engine::Instantiate(*engine::Resources::Load<engine::SceneObject>("templates/ui/tutorial/lead"));
-        const auto bubble = lead.Find("canvas/bubble");
-        bubble->SetActive(true);
+        const auto make = [](const std::string& name, const engine::Handle<engine::SceneObject>& parent = {}) {
+            return engine::Handle(engine::Instantiate(
+                *engine::Resources::Load<engine::SceneObject>("templates/ui/tutorial/" + name), {.Parent = parent}));
+        };
+        TutorialScreenPlayer::ComicsCamera().SetOn(true);
+        const auto canvas = make("canvas"), word = make("word");
+        enum Place { InBattle, AtHome, WithButton };
+        const std::array bubbles{make("bubble", canvas), make("banner", canvas), word->Find("bubble")};
         const std::string texts = base::ReadTextFile("content/resources/config/languages/english/tutorial.xml");
-        static const std::regex Id(R"_("(tutorial_\d[^"]*)")_");
+        static const std::regex Id(R"_("(tutorial_\d[^"]*)")_"), Waits("_(welcome|done)$");
         for (std::sregex_iterator i(texts.begin(), texts.end(), Id), end; i != end; ++i) {
             const std::string id = (*i)[1];
             if (!IsWanted(id)) continue;
-            bubble->GetBelow<TextForDevice>()->Say(id, "", "");
+            const Place place = id.starts_with("tutorial_19_1") ? InBattle
+                                : std::regex_search(id, Waits)  ? WithButton
+                                                                : AtHome;
+            for (const auto& bubble : bubbles) bubble->SetActive(bubble == bubbles[place]);
+            const auto text = bubbles[place]->GetBelow<TextForDevice>();
+            text->Say(id, "", "");
+            if (place != InBattle) text->SayNotYet();
             Look(id, look);
         }
-        engine::DestroyNow(lead);
+        for (const auto& lesson : {canvas, word}) engine::DestroyNow(lesson);
+        TutorialScreenPlayer::ComicsCamera().SetOn(false);
     }
 
     /// The host answers what it can.
@@ -142,6 +160,7 @@ private:
         void (*Go)(AllPages&);
     };
     static std::span<const Way> Ways();
+    static std::span<const Way> WaysToOthers();
 
     bool IsWanted(std::string_view screen) const {
         const char* only = std::getenv("SCREEN");
@@ -216,9 +235,36 @@ private:
         WaitForScreens();
     }
 
+    void PressOn(const char* path) { Press(*Subpanels().CurrentPanel()->GetObject().Find(path)); }
+    /// For clans, and for friends, of whom the host has to tell whenever he comes to the chat.
+    void EndWaiting() {
+        Clans.Hurry();
+        Clans.Listen();
+        Session->Friends.FriendIds.Clear();
+        Session->Invites.Invites.Clear();
+    }
+    /// As he finds it when he comes back.
+    void Reopen(PanelType screen) {
+        HideAll();
+        Subpanels().ShowPanel(screen);
+        StepUntil([] { return !Subpanels().IsNextPanelLoading(); });
+        Run(60);
+    }
+    void ReopenChats(ChatChannelType channel) {
+        Reopen(PanelType::CommunicationsPanel);
+        StepUntil([this] { return Run(1), IsInputFree(); });
+        dynamic_cast<ICommunicationsPanel&>(*Subpanels().CurrentPanel()).OpenChatSubpanel(channel);
+        StepUntil([this] { return Run(1), IsInputFree(); });
+    }
+    /// He has searched for a clan.
+    void FindClan() {
+        PressOn("window/tabs/search");
+        PressOn("window/search/line/search");
+        StepUntil([this] { return bool(Subpanels().CurrentPanel()->GetObject().GetBelow<ClanScrollItem>()); });
+    }
+
     using LoginPicture = ZR_Client::UI::Authorization::AuthorizationAnimatedScreen;
     engine::Handle<LoginPicture> m_loginPicture;
-    ClanService m_clans;
 };
 
 inline std::span<const AllPages::Way> AllPages::Ways() {
@@ -282,6 +328,68 @@ inline std::span<const AllPages::Way> AllPages::Ways() {
          [](AllPages& at) {
              auto& faces = *at.Halves().GetObject().GetBelow<ZR_Client::UI::Village::ChangeAvatarSubpanel>();
              faces.OnAvatarClick(*faces.GetAvatarItemByType(AvatarType::Default7));
+         }},
+    };
+    return All;
+}
+
+inline std::span<const AllPages::Way> AllPages::WaysToOthers() {
+    static constexpr Way All[] = {
+        {"ClanInfoPanel", "found", [](AllPages& at) { at.FindClan(); }},
+        {"ClanInfoPanel", "filters", [](AllPages& at) { at.FindClan(), at.PressOn("window/search/line/filters"); }},
+        {"ClanInfoPanel", "other",
+         [](AllPages& at) {
+             at.FindClan();
+             const auto& clan = at.Subpanels().CurrentPanel()->GetObject().GetBelow<ClanScrollItem>()->GetObject();
+             at.Press(clan);
+             at.Press(*clan.Find("more"));
+         }},
+        {"ClanInfoPanel", "waiting",
+         [](AllPages& at) {
+             at.Clans.Listen(0);
+             at.Reopen(PanelType::ClanInfoPanel);
+         }},
+        {"ClanInfoPanel", "refused",
+         [](AllPages& at) {
+             at.Clans.Listen(0, base::HttpResponse{.Code = 403});
+             at.Reopen(PanelType::ClanInfoPanel);
+             at.StepUntil([&] { return bool(Boards().CurrentMessage()); });
+             at.Wait();
+             at.Tap(0);
+             at.Wait();
+         }},
+        {"CommunicationsPanel", "invitations",
+         [](AllPages& at) {
+             at.ReopenChats(ChatChannelType::Region);
+             at.PressOn("tabs/mail");
+             at.PressOn("pages/mail/tabs/clans");
+         }},
+        {"ClanInfoPanel", "members",
+         [](AllPages& at) {
+             at.LeadClan();
+             at.Reopen(PanelType::ClanInfoPanel);
+             at.PressOn("window/tabs/clan");
+         }},
+        {"ClanInfoPanel", "treasury", [](AllPages& at) { at.PressOn("window/tabs/treasury"); }},
+        {"ClanInfoPanel", "edit", [](AllPages& at) { at.PressOn("window/own_interaction/edit"); }},
+        {"CommunicationsPanel", "talk",
+         [](AllPages& at) {
+             at.HearAll();
+             at.ReopenChats(ChatChannelType::Region);
+         }},
+        {"CommunicationsPanel", "ignored", [](AllPages& at) { at.ReopenChats(ChatChannelType::BlackList); }},
+        {"CommunicationsPanel", "battles",
+         [](AllPages& at) {
+             at.RememberBattles();
+             at.ReopenChats(ChatChannelType::Region);
+             at.PressOn("tabs/mail");
+             at.PressOn("pages/mail/tabs/battles");
+         }},
+        {"CommunicationsPanel", "friends",
+         [](AllPages& at) {
+             at.HaveFriends();
+             at.ReopenChats(ChatChannelType::FriendList);
+             at.Run(30); // they come one a frame
          }},
     };
     return All;

@@ -5,6 +5,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
 #include "game/balance/BalanceManager.h"
+#include "protocol/metagame/FriendCommands.h"
 #include "protocol/metagame/ItemCommands.h"
 #include "protocol/metagame/LeaderboardCommands.h"
 #include "protocol/metagame/SeasonCommands.h"
@@ -22,6 +23,8 @@
 /// A village in which much goes on: the season has begun, there are tasks, and rankings are full. Names and numbers are
 /// as long as they get.
 struct LivelyVillage : AnyScreen {
+    static constexpr const char* LongName = "Ragnhild of Hrafnsta";
+
     LivelyVillage() {
         Village().AddPlayerStatistics(StatisticsActionType::TotalBattles, 60);
         BeginSeason();
@@ -70,16 +73,39 @@ struct LivelyVillage : AnyScreen {
                 answer.StoreSectionDesc.RefreshCost = 25'000;
                 FillArms(answer.StoreSectionDesc.Assortment);
             });
+        else if (told.starts_with("CmdGetAdditionalInfoFriendDesc"))
+            Host->Say<CmdGetAdditionalInfoFriendAnswerDesc>([&](auto& answer) {
+                const auto question =
+                    base::FromJson<CmdGetAdditionalInfoFriendDesc>(std::string_view(told).substr(told.find('{')));
+                answer.ListType = question.ListType;
+                for (const int32_t account : question.AccountIDs) answer.Infos.Add(Card(account));
+            });
+        else if (told.starts_with("CmdGetBlackListDesc"))
+            Host->Say<CmdGetBlackListAnswerDesc>([this](auto& answer) {
+                for (int32_t account = 1; account <= 12; ++account) answer.Entries.Add(Card(account));
+            });
         else
             return false;
         return true;
     }
 
 private:
-    static constexpr const char* LongName = "Ragnhild of Hrafnsta";
-
     const TestContests m_contests{*Host, PlayersSession().AccountID, World->Clock.UtcNow()};
 
+    /// Some are in their villages, some in battles, and some somewhere else.
+    ZR_Core::ExtendedPlayerInfo Card(int32_t account) const {
+        return {.AccountId = account,
+                .Name = LongName,
+                .AvatarType = AvatarType(account),
+                .IsOnline = account % 3 != 0,
+                .IsInBattle = account % 3 == 1,
+                .CanBeInvited = true,
+                .LastOnline = World->Clock.UtcNow().AddDays(-account),
+                .BattlePoints = 1000 * account,
+                .Trophies = 1'234'567,
+                .Metascore = 98'765,
+                .CharactersCount = 7};
+    }
     TaskController& Tasks() const { return PlayersTasks(); }
     ZR_Core::TaskProgressDesc Progress(int32_t id) const {
         return Tasks().CreateProgress(*ZR_Core::Managers::BalanceManager::Instance().GetTaskDescByID(id), false);

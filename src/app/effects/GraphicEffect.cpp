@@ -53,7 +53,7 @@ void GraphicEffect::DeInit(bool stopEffects) {
     m_effectID = -1;
 }
 void GraphicEffect::TryInit() {
-    if (IsValidEffectName()) Init();
+    if (IsValidEffectName() && EffectManager::Inited()) Init(); // some tests have none
 }
 void GraphicEffect::TryDeInit() {
     if (m_effectID != -1) DeInit();

@@ -119,6 +119,7 @@ bool CurrentClanController::MayRename() {
 }
 
 Task<> CurrentClanController::ChangeClan() {
+    const base::Ref self(this); // the screen may go before there is an answer
     const std::string name = m_model.Name;
     const bool isRenamed = name != *m_model.NameAtServer;
     if (isRenamed && !MayRename()) co_return;
@@ -142,6 +143,7 @@ Task<> CurrentClanController::ChangeClan() {
 }
 
 Task<> CurrentClanController::DistributeGold(ClanRecords::ClanBankTransactionDto gifts, Token token) {
+    const base::Ref self(this); // as above
     co_await OwnClans()->DistributeGold(std::move(gifts), token);
     co_await RefreshTreasury(token);
 }

@@ -71,6 +71,7 @@ Task<> ClanCreateController::Refresh(base::CancellationToken token) {
 }
 
 Task<> ClanCreateController::CreateClan() {
+    const base::Ref self(this); // the screen may go before there is an answer
     const auto clans = AllClans();
     const base::Ref<VillageControllerClient> village(&Village());
     const ResourceType type = m_model.CreateClanResourceType;

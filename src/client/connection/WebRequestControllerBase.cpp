@@ -43,6 +43,7 @@ static constexpr int64_t Conflict = 409;
 
 Task<HttpResponse> WebRequestControllerBase::AskAsync(HttpRequest request, Proof proof, base::CancellationToken token) {
     request.RedirectLimit = 0;
+    request.Patience = Patience;
     const base::DateTime deadline = base::Clock::Device().UtcNow() + RetryTimeout;
     for (;;) {
         HttpHeadersFunctions::AddXClientVersionAuthorization(request);

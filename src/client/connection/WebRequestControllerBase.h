@@ -17,6 +17,8 @@ namespace ZR_Client {
 class WebRequestControllerBase : public base::Object {
 public:
     static constexpr base::TimeSpan RetryTimeout = std::chrono::seconds(5);
+    /// With a service that takes a question and says nothing: the player waits, and can do nothing else. Tests hurry.
+    static inline std::chrono::seconds Patience{10};
     static constexpr const char* PostMethod = "POST";
     template <class T> using Task = Duskel::Async::Task<T>;
     using Response = base::HttpResponse;

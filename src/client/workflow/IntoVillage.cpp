@@ -54,6 +54,7 @@ Task<> ClientWorkflow::LoadVillageAsync(bool afterBattle) {
 /// False when the host has gone: then the player hears of it, if he hasn't yet.
 Task<bool> ClientWorkflow::LoadSeasonAsync() {
     if (Guest) co_return true;
+    if (!MultiPlayerManager::Inited()) co_return false; // the game has ended meanwhile
     try {
         if (!MultiPlayerManager::Instance().HostConnection()) throw ConnectionException("The host has gone.");
         co_await PlayersSeason().Get({});

@@ -60,6 +60,12 @@ void Drawing::DrawFrame() {
 void Drawing::Show() const {
     if (IsSeen()) m_card->Show();
 }
+void Drawing::Upload(const SceneObject& model) const {
+    if (!IsSeen()) return;
+    for (const auto& renderer : model.GetAllBelow<MeshRenderer>(Inactive::Included))
+        if (renderer->Mesh) m_card->Upload(*renderer->Mesh);
+}
+
 void Drawing::WarmUpShaders(std::string_view variant) const {
     if (m_card) m_card->WarmUpShaders(variant);
 }

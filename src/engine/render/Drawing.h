@@ -64,6 +64,9 @@ public:
     /// for solid things, or all of them.
     void WarmUpShaders(std::string_view variant = {}) const;
 
+    /// Brings the meshes of a model to the graphics card: otherwise the frame does so that shows it first.
+    void Upload(const SceneObject& model) const;
+
     // For the DevGui, see GraphicsCard.
     void PrepareGui() const;
     void DrawGui(ImDrawData& content) const;

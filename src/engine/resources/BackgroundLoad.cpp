@@ -1,8 +1,10 @@
 #include "engine/resources/BackgroundLoad.h"
 
 #include "base/Json.h"
+#include "engine/animation/AnimationClip.h"
 #include "engine/app/MainThread.h"
 #include "engine/app/MainThreadWork.h"
+#include "engine/render/Drawing.h"
 #include "engine/resources/AssetLibrary.h"
 
 #include <future>
@@ -41,9 +43,11 @@ void BackgroundLoad::Add(AssetStore& store, std::string_view path, const AssetCl
 std::vector<BackgroundLoad::Piece*> BackgroundLoad::FindAll(const std::vector<std::string>& names) {
     const AssetLibrary& library = AssetLibrary::Current();
     std::vector<Piece*> pieces;
-    for (const std::string& name : names)
-        if (Piece* piece = Find(library.HolderOf(name, library.Resources), name, AssetClass::Of<engine::Object>()))
-            pieces.push_back(piece);
+    for (const std::string& name : names) {
+        const bool isMovement = name.starts_with("animation/"); // or its file would be read again as one, in a frame
+        const AssetClass& type = isMovement ? AssetClass::Of<AnimationClip>() : AssetClass::Of<engine::Object>();
+        if (Piece* piece = Find(library.HolderOf(name, library.Resources), name, type)) pieces.push_back(piece);
+    }
     return pieces;
 }
 
@@ -99,6 +103,10 @@ Routine<base::Ref<Object>> BackgroundLoad::Make(Piece* piece, int32_t depth) {
         piece->Content = co_await Build(piece->Content, entry.Path);
     const auto made = AssetStore::Obtain(entry, piece->Form, piece->Content);
     co_await NextFrame();
+    if (const auto model = piece->Form == AssetStore::Form::Model ? base::As<SceneObject>(made) : nullptr) {
+        Drawing::Current().Upload(*model);
+        co_await NextFrame();
+    }
     co_return made;
 }
 

@@ -23,11 +23,19 @@ void Arsenal3dCharacterView::ShowCharacter(PanelSide side) {
     const auto camera = cameras.Cameras().ContainsKey(Name) ? cameras.GetCamera(Name) : cameras.LoadCamera(Name);
     m_stage = camera->GetObject().GetAbove<CameraVillageCharacter>(engine::Inactive::Included);
     m_side = side;
-    m_stage->PlaceCharacter(m_type, side);
+    StartRoutine(Place());
+}
+
+/// His model is large.
+engine::Routine<> Arsenal3dCharacterView::Place() {
+    const auto hero = HeroOnScreen::LoadAsync(m_type);
+    co_await hero;
+    m_stage->PlaceCharacter(m_type, m_side);
 }
 
 void Arsenal3dCharacterView::HideCharacter() {
     m_isSwipeActive = false;
+    StopAllRoutines();
     if (const auto stage = std::exchange(m_stage, nullptr)) stage->RemoveCharacter(m_side);
 }
 

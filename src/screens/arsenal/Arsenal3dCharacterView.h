@@ -20,6 +20,8 @@ public:
     RECORD(Arsenal3dCharacterView)
 
 private:
+    engine::Routine<> Place();
+
     CharacterType m_type{};
     engine::Handle<CameraVillageCharacter> m_stage; // while somebody is shown
     PanelSide m_side{};

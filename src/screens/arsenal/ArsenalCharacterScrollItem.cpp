@@ -1,8 +1,6 @@
 #include "screens/arsenal/ArsenalCharacterScrollItem.h"
 
-#include "app/assets/AssetPathProvider.h"
-#include "app/texts/StringUtils.h"
-#include "app/texts/TextProvider.h"
+#include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
@@ -14,22 +12,13 @@
 #include "village/heroes/VillageMetascore.h"
 #include "village/items/InventoryEquip.h"
 
-DESCRIBE(ArsenalCharacterScrollItem, Base<ZRScrollListItem>, m_view, m_drakkarIcon, m_levelUpBadge, m_levelUpCount,
-         m_change, m_dragSettings, m_levelUpEffect, m_hireEffect)
+DESCRIBE(ArsenalCharacterScrollItem, Base<ZRScrollListItem>, m_view, m_card, m_change, m_dragSettings)
 DESCRIBE(ArsenalAddCharacterScrollItem::PositionOffset, Position, LocalOffset)
 DESCRIBE(ArsenalAddCharacterScrollItem, Base<ZRScrollListItem>, _hireHint, _hireHintAnchor, _hintOffsets)
 
 void ArsenalCharacterScrollItem::OnInit() {
     ZRScrollListItemOf::OnInit();
     m_list = dynamic_cast<ArsenalCharactersSubpanel&>(*Panel());
-    m_levelUpEffect.TryInit();
-    m_hireEffect.TryInit();
-}
-
-void ArsenalCharacterScrollItem::OnDeInit() {
-    m_levelUpEffect.TryDeInit();
-    m_hireEffect.TryDeInit();
-    ZRScrollListItemOf::OnDeInit();
 }
 
 // ---- What it shows
@@ -38,45 +27,15 @@ void ArsenalCharacterScrollItem::SetCharacter(const Hired& hero, CharacterType t
     m_character = hero;
     m_typeForOpen = typeForOpen;
     ResetSelection();
-    m_hireEffect.StopEffects();
-    if (hero) {
-        UpdateMetascore();
-        return ShowLevelUps(m_list->IsOfStatistics() ? 0 : hero->CanIncreaseParamsCount);
-    }
-    m_view->Show({.Picture = "icons/helmet_grey", .Name = StringExt::Translate("lbl_free_hero_place")});
-    m_drakkarIcon->SetActive(false);
-    ShowLevelUps(0);
-    if (m_typeForOpen != CharacterType{}) m_hireEffect.TryPlayEffect();
+    if (!hero) return m_card->ShowFree(typeForOpen != CharacterType{});
+    m_card->Show(*hero, StringExt::SetMessageArgs(StringExt::Translate("lbl_metascore"), MetascoreOf(Village(), *hero)),
+                 m_list->IsOfStatistics() ? 0 : hero->CanIncreaseParamsCount);
 }
 
 void ArsenalCharacterScrollItem::SetOtherCharacter(const Hired& hero) {
     m_character = hero;
     ResetSelection();
-    Show(base::ToText(hero->Metascore));
-    ShowLevelUps(0);
-}
-
-void ArsenalCharacterScrollItem::UpdateMetascore() {
-    if (m_character) Show(base::ToText(MetascoreOf(Village(), *m_character)));
-}
-
-void ArsenalCharacterScrollItem::Show(const std::string& metascore) {
-    constexpr size_t Folder = std::string_view("gui/").size(); // which an ItemView adds
-    m_view->Show({.Picture = AssetPathProvider::CharacterIcon(m_character->Type).substr(Folder),
-                  .Name = TextProvider::GetCharacterName(*m_character),
-                  .Note = TextProvider::Get(m_character->Type),
-                  .Count = metascore,
-                  .Rank = m_character->Level()});
-    m_drakkarIcon->SetActive(m_character->OnDrakkar);
-}
-
-void ArsenalCharacterScrollItem::ShowLevelUps(int32_t count) {
-    m_levelUpBadge->SetActive(count > 0);
-    m_levelUpEffect.StopEffects();
-    if (count <= 0) return;
-    m_levelUpCount->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_levelups_count"),
-                                                      ZR_Client::Utils::StringUtils::ToSignedString(count)));
-    m_levelUpEffect.TryPlayEffect();
+    m_card->Show(*hero, base::ToText(hero->Metascore), 0);
 }
 
 // ---- Clicks

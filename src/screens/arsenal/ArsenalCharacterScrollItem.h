@@ -1,12 +1,11 @@
 #pragma once
 
-#include "app/effects/GraphicEffect.h"
 #include "game/data/records/CharacterRecords.h"
 #include "screens/shared/items/Choosable.h"
 #include "screens/shared/items/Dragging.h"
+#include "screens/shared/items/HeroCard.h"
 #include "ui/feedback/AnimatedParameterChangeBehaviour.h"
 #include "ui/lists/ZRScrollListItem.h"
-#include "ui/texts/ZRText.h"
 
 class ArsenalCharactersSubpanel;
 
@@ -18,7 +17,6 @@ public:
     using Hired = base::Ref<ZR_Core::CharacterDesc>;
 
     void OnInit() override;
-    void OnDeInit() override;
     void OnDown() override;
     void PerformClick() override;
 
@@ -27,7 +25,6 @@ public:
     /// Somebody else's, whose figures come with him.
     void SetOtherCharacter(const Hired& hero);
     const Hired& Character() const noexcept { return m_character; }
-    void UpdateMetascore();
     void ShowChange(int32_t value, bool isDamage) const { m_change->SetValue(value, isDamage); }
 
     // As a hero who is dragged, and as a place for things and heroes.
@@ -46,22 +43,18 @@ public:
     RECORD(ArsenalCharacterScrollItem)
 
 private:
-    void Show(const std::string& metascore);
-    void ShowLevelUps(int32_t count);
     void OpenHiring() const;
 
-    engine::Handle<engine::SceneObject> m_drakkarIcon, m_levelUpBadge;
-    engine::Handle<ZRText> m_levelUpCount;
+    engine::Handle<HeroCard> m_card;
     engine::Handle<ZR_Client::UI::Common::AnimatedParameterChangeBehaviour> m_change;
     engine::Handle<DragPrimitiveSettings> m_dragSettings;
-    GraphicEffect m_levelUpEffect, m_hireEffect;
 
     engine::Handle<ArsenalCharactersSubpanel> m_list;
     Hired m_character;
     CharacterType m_typeForOpen{};
 };
 
-/// The last row: the player can buy a place for one more hero.
+/// The last one: the player can buy a place for one more hero.
 class ArsenalAddCharacterScrollItem final : public ZRScrollListItemOf<ArsenalAddCharacterScrollItem> {
 public:
     INNER_ENUM(HintPosition, int32_t, Center, Left, Right)

@@ -27,7 +27,7 @@
 
 DESCRIBE(ArsenalCharacterSubpanel, Base<VillageBuildingSubpanel>, m_avatar, m_view, m_slots, m_level, m_metascore,
          m_luck, m_renameButton, m_fireButton, m_tabs, m_stats, m_shipyardIcon, m_tasksIcon, m_hire, m_offer, m_owned,
-         m_hireWord, m_price, m_fullPrice, m_timeLeft, m_bundleDiscount, OPERATION(OnHireButtonClick),
+         m_hireWord, m_price, m_fullPrice, m_offerPercent, m_timeLeft, m_bundleDiscount, OPERATION(OnHireButtonClick),
          OPERATION(OnNextButtonClick), OPERATION(OnPrevButtonClick), OPERATION(OnRenameCharacterClick),
          OPERATION(OnFireCharacterClick), OPERATION(OnBackClick), OPERATION(OnMaxLevelInfoButtonClick),
          OPERATION(OnLevelLimitInfoButtonClick))
@@ -75,7 +75,7 @@ void ArsenalCharacterSubpanel::RefreshCharacterForComicsBundle() {
 
 void ArsenalCharacterSubpanel::Show() {
     const bool isPremium = IsPremium(CharacterInfo().CharacterType());
-    m_fireButton->SetActive(IsOwn() && (!isPremium || DeveloperSwitches::AllowPremiumDeletion));
+    m_fireButton->SetActive(IsPlayers() && (!isPremium || DeveloperSwitches::AllowPremiumDeletion));
     m_tabs->SetSelectedIndex(BeginsWithStats());
     VillageBuildingSubpanel::Show();
     Refresh();
@@ -117,11 +117,11 @@ void ArsenalCharacterSubpanel::Hide() {
 }
 
 void ArsenalCharacterSubpanel::Refresh() {
-    if (IsOwn() && !Village().Arsenal().IsMyCharacter(m_character->DBID)) return; // he has left, and the half goes
+    if (IsPlayers() && !Village().Arsenal().IsMyCharacter(m_character->DBID)) return; // he has left, and the half goes
     for (const Slot& slot : m_slots) slot->Refresh();
     if (m_currentSlot) m_currentSlot->SetFirstSelected();
     m_avatar->SetCharacter(CharacterInfo(), m_isOtherPlayer);
-    m_renameButton->SetActive(IsHired() && !m_isOtherPlayer);
+    m_renameButton->SetActive(IsPlayers());
     ShowFigures();
     ShowOffer();
 }
@@ -166,6 +166,8 @@ void ArsenalCharacterSubpanel::ShowOffer() {
     const int32_t fullPrice = Village().GreatHall().GetPrice(type, m_forHire.Level, false, false);
     m_fullPrice->GetObject().SetActive(fullPrice > m_forHire.Price);
     m_fullPrice->SetInfo(fullPrice, m_forHire.ResourceType, false);
+    const int32_t percent = Village().GreatHall().GetOfferPercent(type);
+    m_offerPercent->SetText(percent > 0 ? base::Format("-{0} %", percent) : "");
     const auto offer = Village().PersonalOffersController->TryGetPersonalOffer(
         Balance().GetCharacterBalance(ToCharacterViewType(type))->OfferType, true);
     m_timeLeft->GetObject().SetActive(bool(offer));
@@ -312,8 +314,10 @@ void ArsenalCharacterSubpanel::TakeOff(ArsenalEquipmentSlot& slot) {
     SlotSelected(slot);
 }
 
-void ArsenalCharacterSubpanel::SwapItem(ArsenalEquipmentSlot& slot, const Hired& other, CharacterSlotType othersSlot) {
+void ArsenalCharacterSubpanel::SwapItem(const ArsenalEquipmentSlot& slot, const Hired& other,
+                                        CharacterSlotType othersSlot, const ArsenalEquipmentSlot* othersPlace) {
     if (!IsOwn() || !other || IsRefusedAsTrial(m_character) || IsRefusedAsTrial(other)) return;
+    if (othersPlace) othersPlace->ShowChange(*slot.Item());
     slot.ShowChange(*Wardrobe().GetEquippedItem(other->DBID, othersSlot));
     PlayersVillage().SwapItems(*m_character, *other, slot.Slot(), othersSlot);
 }
@@ -451,7 +455,8 @@ void ArsenalCharacterSubpanel::OnLevelLimitInfoButtonClick() {
                          {.FirstButtonCallback =
                               [] {
                                   Boards().HidePanel();
-                                  SubpanelsContainer::Current()->ShowPanel(PanelType::DailyTasksPanel);
+                                  BuildingPanel::Leave(
+                                      [] { SubpanelsContainer::Current()->ShowPanel(PanelType::DailyTasksPanel); });
                               },
                           .Args = {m_tasksIcon}});
 }

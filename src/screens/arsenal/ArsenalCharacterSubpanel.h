@@ -40,7 +40,9 @@ public:
     base::Ref<HeroesOfPlayer> OthersHeroes() const override { return m_isOtherPlayer ? m_heroes : nullptr; }
     /// He fights for somebody.
     bool IsHired() const { return Has(OpenSourceType::Arsenal); }
-    /// For this player, who can dress him here.
+    /// For this player.
+    bool IsPlayers() const { return IsHired() && !m_isOtherPlayer; }
+    /// Who can dress him here.
     bool IsOwn() const { return IsHired() && !Has(OpenSourceType::Statistics); }
 
     // ---- What he wears
@@ -53,8 +55,9 @@ public:
     void SetDefaultItem(CharacterSlotType slot) override;
     /// The item goes back into the store, if there is room.
     void TakeOff(ArsenalEquipmentSlot& slot);
-    /// With what another hero wears, or he himself.
-    void SwapItem(ArsenalEquipmentSlot& slot, const Hired& other, CharacterSlotType othersSlot);
+    /// With what another hero wears, or he himself. The last is where that can be seen, if anywhere.
+    void SwapItem(const ArsenalEquipmentSlot& slot, const Hired& other, CharacterSlotType othersSlot,
+                  const ArsenalEquipmentSlot* othersPlace = nullptr);
 
     void SlotSelected(ArsenalEquipmentSlot& slot);
     void ResetSelection() override;
@@ -121,7 +124,8 @@ private:
     engine::Handle<engine::SceneObject> m_offer, m_owned; // the second where the player has him already
     engine::Handle<ZRText> m_hireWord;
     engine::Handle<StoreDescCostBehaviour> m_price;
-    engine::Handle<PriceBehaviour> m_fullPrice;       // while he is cheaper
+    engine::Handle<PriceBehaviour> m_fullPrice; // while he is cheaper, and by how many percent
+    engine::Handle<ZRText> m_offerPercent;
     engine::Handle<VillageTimerBehaviour> m_timeLeft; // of a personal offer
     engine::Handle<ZRText> m_bundleDiscount;          // of several who are sold together
 

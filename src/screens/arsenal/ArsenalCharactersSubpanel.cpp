@@ -126,6 +126,7 @@ void ArsenalCharactersSubpanel::ShowAddRow(int32_t places, bool hasFreePlace) {
     m_scrollList->AddItems<ArsenalAddCharacterScrollItem>(*m_addPrototype, 1, [=, this](auto& row) {
         m_addCharacter = row;
         row.EventOnClick += [this](ArsenalAddCharacterScrollItem&) { OnAddSlotClick(); };
+        row.Control()->EventHoverIn += Method<&ArsenalCharactersSubpanel::ItemUnselected>(this);
         isWanted ? row.ShowHireHint(hint) : row.HideHireHint();
     });
 }

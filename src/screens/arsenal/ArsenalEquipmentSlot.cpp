@@ -11,6 +11,8 @@
 #include "ui/devices/CursorController.h"
 #include "village/items/InventoryEquip.h"
 
+using Aldermoor::Logging::AotLog;
+
 DESCRIBE(ArsenalEquipmentSlot, Base<UIBehaviourBase>, m_slotType, m_activeDummy, m_inactiveDummy, m_view, m_infoButton,
          m_unequipButton, m_change, m_dragSettings, OPERATION(OnShowInfoClick), OPERATION(OnUnequipClick))
 
@@ -27,14 +29,18 @@ void ArsenalEquipmentSlot::OnInit() {
 // ---- What it shows
 
 void ArsenalEquipmentSlot::Refresh() {
+    const auto warn = [this](const char* text) { AotLog::Warning(text, m_hero->IsHired(), !m_hero->IsOwn()); };
+    if (ReplaceController::Instance().IsDragInProgress(*this))
+        warn("Refresh() when drag prev item. m_isArsenal = {0} IsOpenedFromStatistic = {1}");
     const bool isWeapon = m_slotType == CharacterSlotType::RightWeapon || m_slotType == CharacterSlotType::LeftWeapon;
     const auto hero = ToCharacterViewType(m_hero->CharacterInfo().CharacterType());
     const bool isActive = !isWeapon || Balance().IsCharacterHasWeaponSlot(hero, m_slotType);
     m_activeDummy->SetActive(isActive);
     m_inactiveDummy->SetActive(!isActive);
     m_item = isActive ? m_hero->ItemIn(m_slotType) : nullptr;
+    if (isActive && !m_item) warn("Refresh() item is null m_isArsenal = {0} IsOpenedFromStatistic = {1}");
     if (m_item && !Balance().AllRecipes.ContainsKey(m_item->BalanceID)) {
-        Aldermoor::Logging::AotLog::Warning("Refresh() balanceDesc is null id = {Item}", m_item->BalanceID);
+        AotLog::Warning("Refresh() balanceDesc is null id = {Item}", m_item->BalanceID);
         m_item = nullptr;
     }
     if (m_item) {
@@ -94,7 +100,7 @@ ReplaceState ArsenalEquipmentSlot::GetReplaceState(const engine::Handle<IReplace
 void ArsenalEquipmentSlot::ReplaceTo(const engine::Handle<IReplaceableTarget>& target) {
     if (!target || !m_item) return;
     if (const auto slot = engine::As<ArsenalEquipmentSlot>(target))
-        m_hero->SwapItem(*this, slot->Hero()->Character(), slot->Slot());
+        m_hero->SwapItem(*this, slot->Hero()->Character(), slot->Slot(), slot.Get());
     else if (const auto other = engine::As<ArsenalCharacterScrollItem>(target))
         m_hero->SwapItem(*this, other->Character(), m_slotType);
     else

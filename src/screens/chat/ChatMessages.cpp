@@ -33,7 +33,7 @@ DESCRIBE(ChatMessageBattleResult, Base<ChatMessageWithSender>, _replayBehaviour)
 DESCRIBE(ChatMessageJoinClanRequest, Base<ChatMessageWithSender>, _joinClanRequestBehaviour, _requestMessageText)
 DESCRIBE(JoinClanRequestBehaviour, Base<UIBehaviourBase>, _messageDummy, _acceptButton, _rejectButton, _acceptText,
          _acceptedSign, _rejectedSign)
-DESCRIBE(ChatMessagesList, Base<UIBehaviourBase>, m_list, m_maxMessagesCount, _messagePrototype,
+DESCRIBE(ChatMessagesList, Base<UIBehaviourBase>, m_states, m_list, m_maxMessagesCount, _messagePrototype,
          _systemMessagePrototype, _replayMessagePrototype, _clanJoinRequestMessagePrototype, m_contextItemTypes)
 
 // ---- The list
@@ -64,6 +64,7 @@ void ChatMessagesList::HandleMessageQueue() {
     try { // one that can't be shown must not keep off all others
         const auto prototype = PrototypeOf(message);
         if (!prototype) return AotLog::Warning("No row shows message {Id} of a chat.", message.Id);
+        m_states->Show(PieceState::Ready);
         m_list->AddItemAtStart<ChatMessageBase>(*prototype,
                                                 [&](ChatMessageBase& row) { row.SetMessage(message, *this); });
     } catch (...) {
@@ -196,6 +197,7 @@ void JoinClanRequestBehaviour::SetDesc(const Request& request, const base::Ref<C
     m_clan = clan;
     for (const auto& sign : {_acceptedSign, _rejectedSign}) sign->SetActive(false);
     SetButtons(false, false);
+    _acceptText->SetText(StringExt::Translate("lbl_accept"));
     m_subscriptions.Add(clan->Model().PropertyChanged, [this](auto&, std::string_view property) {
         if (m_isOpen && property == "MemberCount") SetAsDecision();
     });

@@ -6,6 +6,7 @@
 #include "game/data/metagame/ChatMessages.h"
 #include "screens/shared/players/PlayerCard.h"
 #include "screens/shared/replays/ReplayBehaviour.h"
+#include "ui/kit/PieceStates.h"
 #include "ui/lists/ZRScrollList.h"
 
 using ZR::MetagameService::Chats::ChatMessageDto;
@@ -119,6 +120,7 @@ private:
     void HandleMessageQueue();
     base::Ref<engine::SceneObject> PrototypeOf(const ChatMessageDto& message) const;
 
+    engine::Handle<PieceStates> m_states; // around the list
     engine::Handle<ZRScrollList> m_list;
     int32_t m_maxMessagesCount = 30;
     base::Ref<engine::SceneObject> _messagePrototype, _systemMessagePrototype, _replayMessagePrototype,

@@ -25,9 +25,9 @@ DESCRIBE(NewsScrollItem, Base<ZRScrollListItem>, m_text, m_header)
 DESCRIBE(PhilosophyScrollItem, Base<NewsScrollItem>, m_sign, m_rateControl)
 DESCRIBE(PromotionScrollItem, Base<NewsScrollItem>, m_image, m_buttonMoveText, m_moveButton, m_linkButton)
 DESCRIBE(MaintenanceScrollItem, Base<NewsScrollItem>, _maintenanceTimeLabel, _updateTime)
-DESCRIBE(NewsTab, Base<UITabBehaviour>, _scrollList, _sortingTypes, _inPlansItemPrototype, _philosophyItemPrototype,
-         _promotionItemPrototype, _promotionWithButtonItemPrototype, _releaseNotesItemPrototype, _maintenancePrototype,
-         _viewedBehaviour)
+DESCRIBE(NewsTab, Base<UITabBehaviour>, _states, _scrollList, _sortingTypes, _inPlansItemPrototype,
+         _philosophyItemPrototype, _promotionItemPrototype, _promotionWithButtonItemPrototype,
+         _releaseNotesItemPrototype, _maintenancePrototype, _viewedBehaviour)
 
 static MiscSettings& Seen() { return Profile::Instance().MiscSettings; }
 
@@ -54,6 +54,7 @@ void NewsTab::OnAppearStart() {
         {NewsType::Maintenance, _maintenancePrototype}};
     auto news = PlayersVillage().NewsModel->News();
     std::ranges::stable_sort(news, std::greater(), &News::ID);
+    _states->Show(news.empty() ? PieceState::Empty : PieceState::Ready);
     for (const NewsType type : _sortingTypes) {
         const auto* const row = std::ranges::find(prototypes, type, [](const auto& each) { return each.first; });
         if (row == std::end(prototypes) || !row->second) {

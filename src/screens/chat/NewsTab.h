@@ -3,6 +3,7 @@
 #include "engine/ui/Image.h"
 #include "game/data/records/NewsRecords.h"
 #include "ui/items/Counters.h"
+#include "ui/kit/PieceStates.h"
 #include "ui/lists/ZRScrollList.h"
 #include "ui/lists/ZRScrollListItem.h"
 #include "ui/texts/ZRText.h"
@@ -83,6 +84,7 @@ private:
     void OnHideStart() override;
     void ViewNews();
 
+    engine::Handle<PieceStates> _states; // around the list
     engine::Handle<ZRScrollList> _scrollList;
     BXList<ZR_Core::NewsType> _sortingTypes; // others aren't shown
     base::Ref<engine::SceneObject> _inPlansItemPrototype, _philosophyItemPrototype, _promotionItemPrototype,

@@ -8,10 +8,12 @@ DESCRIBE(ClanBaseView, Base<UIBehaviourBase>)
 
 void ClanPanelUtils::HandleClanRequest(Panel& panel, Duskel::Async::Task<> request, Handler<> done,
                                        Handler<> onClosed) {
-    PanelExtentions::ProcessTaskAsync(panel, ClanUtils::TryClanRequest(std::move(request), std::move(onClosed)),
-                                      [done](bool isDone) {
-                                          if (isDone) done.SafeInvoke();
-                                      });
+    const auto goOn = [onClosed, token = panel.Token()] { // the board may outlive the screen
+        if (!token.IsCancellationRequested()) onClosed.SafeInvoke();
+    };
+    PanelExtentions::ProcessTaskAsync(panel, ClanUtils::TryClanRequest(std::move(request), goOn), [done](bool isDone) {
+        if (isDone) done.SafeInvoke();
+    });
 }
 
 void ClanPanelUtils::Load(Panel& panel, const std::function<Duskel::Async::Task<>(base::CancellationToken)>& load,

@@ -8,7 +8,7 @@
 
 struct ClanPanelUtils {
     /// Sends what the player asks of the clan service, while input is blocked. `done` comes while the screen is up. A
-    /// board tells why something was refused, and `onClosed` follows that.
+    /// board tells why something was refused, and `onClosed` follows that, on the screen as well.
     static void HandleClanRequest(Panel& panel, Duskel::Async::Task<> request, Handler<> done = nullptr,
                                   Handler<> onClosed = nullptr);
     /// The same for what has to be loaded. The token is the screen's.

@@ -7,16 +7,26 @@
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/SubpanelsContainer.h"
 
-DESCRIBE(ClanHallPanel, Base<BuildingPanel>, _createClanInfo, OPERATION(OnClanButtonClick),
+DESCRIBE(ClanHallPanel, Base<BuildingPanel>, _createClanInfo, _clanText, OPERATION(OnClanButtonClick),
          OPERATION(OnClanLeaderboardsButtonClick))
+
+void ClanHallPanel::OnInit() {
+    BuildingPanel::OnInit();
+    m_subscriptions.Add(PlayersClans().EventOnClanRefresh, Method<&ClanHallPanel::ShowMembership>(this));
+}
 
 void ClanHallPanel::Show() {
     BuildingPanel::Show();
-    _createClanInfo->SetActive(false);
+    ShowMembership();
+    _createClanInfo->SetActive(false); // until it is certain
     const base::Ref clans(&PlayersClans());
-    ClanPanelUtils::Load(
-        *this, [clans](auto token) { return clans->GetCurrentClan(token); },
-        [clans, this] { _createClanInfo->SetActive(!clans->InClan()); });
+    ClanPanelUtils::Load(*this, [clans](auto token) { return clans->GetCurrentClan(token); });
+}
+
+void ClanHallPanel::ShowMembership() {
+    const bool isMember = PlayersClans().InClan();
+    _createClanInfo->SetActive(!isMember);
+    _clanText->SetText(StringExt::Translate(isMember ? "lbl_my_clan" : "lbl_to_clans"));
 }
 
 void ClanHallPanel::ShowClan() { SubpanelsContainer::Current()->ShowPanel(PanelType::ClanInfoPanel); }

@@ -1,10 +1,12 @@
 #pragma once
 
 #include "screens/shared/BuildingPanel.h"
+#include "ui/texts/ZRText.h"
 
 /// The building of clans. It leads to the player's own, and to the ranking of all.
 class ClanHallPanel final : public BuildingPanel {
 public:
+    void OnInit() override;
     void Show() override;
     static void ShowClan();
     static void ShowClan(int32_t clanId);
@@ -16,5 +18,8 @@ public:
     RECORD(ClanHallPanel)
 
 private:
+    void ShowMembership();
+
     engine::Handle<engine::SceneObject> _createClanInfo; // for who has none
+    engine::Handle<ZRText> _clanText;                    // where the way to clans leads him
 };

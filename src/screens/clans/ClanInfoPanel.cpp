@@ -14,8 +14,8 @@ using Duskel::Async::Task;
 
 DESCRIBE(ClanInfoPanel, Base<VillagePanel>, _clanMainInfoView, _clanInfoView, _currentClanInteractionView,
          _clanInteractionView, _clanMemberListView, _clanTreasuryView, _clanEditView, _clanCreateView, _clanSearchView,
-         _clanToggle, _clanEditToggle, _clanCreateToggle, _clanTreasuryToggle, _searchToggle, _clanWarToggle,
-         OPERATION(OnCloseClick))
+         _clanToggle, _clanEditToggle, _clanCreateToggle, _clanTreasuryToggle, _searchToggle, _clanWarToggle, _states,
+         OPERATION(OnCloseClick), OPERATION(Refresh))
 
 ClanInfoPanel::ClanInfoPanel() : m_clan(base::Make<CurrentClanController>()) {}
 
@@ -82,14 +82,21 @@ void ClanInfoPanel::ShowToggles(Mode mode) {
 
 // ---- Pages
 
-void ClanInfoPanel::OpenPage(const Load& load, Handler<> show, Handler<> onRefused) {
+void ClanInfoPanel::OpenPage(const Load& load, Handler<> show, Handler<> instead) {
     m_page.Cancel();
     m_page = base::CancellationSource({Token()});
     const auto token = m_page.Token();
-    const auto showUnlessLate = [=] {
-        if (!token.IsCancellationRequested()) show();
+    const auto showUnlessLate = [=, this] {
+        if (token.IsCancellationRequested()) return;
+        _states->Show(PieceState::Ready);
+        show();
     };
-    ClanPanelUtils::HandleClanRequest(*this, load(token), showUnlessLate, std::move(onRefused));
+    const auto onRefused = [=, this] {
+        if (_clanMainInfoView->IsVisible()) return;
+        instead ? instead() : _states->Show(PieceState::Failed);
+    };
+    if (!_clanMainInfoView->IsVisible()) _states->Show(PieceState::Loading);
+    ClanPanelUtils::HandleClanRequest(*this, load(token), showUnlessLate, onRefused);
 }
 
 void ClanInfoPanel::HideAllViews() {
@@ -159,6 +166,7 @@ void ClanInfoPanel::ShowTreasury() {
 
 void ClanInfoPanel::ShowSearch() {
     m_page.Cancel();
+    _states->Show(PieceState::Ready);
     SwitchOn(_searchToggle);
     m_search = base::Make<ClanSearchController>();
     ShowSearchView();
@@ -188,7 +196,5 @@ void ClanInfoPanel::ShowSomeClan(int32_t clanId, Handler<> onBack) {
                  _clanInteractionView->Show(*clan, onBack, Method<&ClanInfoPanel::ShowCurrentClan>(this));
                  _clanMemberListView->Show(*clan);
              },
-             [this] {
-                 if (IsShow(State()) && !_clanMainInfoView->IsVisible()) Refresh(); // or he would look at nothing
-             });
+             Method<&ClanInfoPanel::Refresh>(this));
 }

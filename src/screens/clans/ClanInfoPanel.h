@@ -4,6 +4,7 @@
 #include "engine/ui/Toggle.h"
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/VillagePanel.h"
+#include "ui/kit/PieceStates.h"
 
 class ClanCreateView;
 class ClanEditView;
@@ -50,8 +51,9 @@ private:
     void ShowToggles(Mode mode);
     void Follow(const Tab& tab, Handler<> show);
     void SwitchOn(const Tab& tab);
-    /// A page takes the place of another when it has been loaded, unless the player has gone on meanwhile.
-    void OpenPage(const Load& load, Handler<> show, Handler<> onRefused = nullptr);
+    /// A page takes the place of another when it has been loaded, unless the player has gone on meanwhile. He can try
+    /// again where the first one is refused, or follows `instead`.
+    void OpenPage(const Load& load, Handler<> show, Handler<> instead = nullptr);
     void HideAllViews();
     void ShowAboutClan();
     void ShowSearchView();
@@ -66,7 +68,8 @@ private:
     engine::Handle<ClanCreateView> _clanCreateView;
     engine::Handle<ClanSearchView> _clanSearchView;
     Tab _clanToggle, _clanEditToggle, _clanCreateToggle, _clanTreasuryToggle, _searchToggle;
-    Tab _clanWarToggle; // or none
+    Tab _clanWarToggle;                  // or none
+    engine::Handle<PieceStates> _states; // in the place of pages, until there is one
 
     const base::Ref<CurrentClanController> m_clan;
     base::Ref<ClanSearchController> m_search;

@@ -1,9 +1,11 @@
 #include "screens/clans/ClanLeaderboard.h"
 
+#include "app/web/RequestFailure.h"
 #include "base/Describe.h"
-#include "client/clans/ClanExceptions.h"
+#include "client/clans/ClanUtils.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
+#include "logging/AotLog.h"
 #include "screens/clans/ClanMemberListView.h"
 #include "screens/clans/ClanRows.h"
 #include "screens/clans/ClanSearchView.h"
@@ -19,12 +21,16 @@ DESCRIBE(ClanLeaderboardBehaviour, Base<LeaderboardBehaviour>, _searchToggle, _l
 static base::Ref<LeaderboardControllerClient> Rankings() { return PlayersSeason().LeaderboardController; }
 
 Task<LeadersBehaviour::Leaders> ClanLeadersBehaviour::GetLeaders(bool isGlobal, base::CancellationToken token) {
-    const auto clans = co_await Rankings()->GetPreviousClanLeaderboard(isGlobal, token);
     Leaders leaders;
-    for (const auto& clan : clans) {
-        if (leaders.Count() == 3) break;
-        if (const auto& data = clan.ClanDetailedData)
-            leaders.Add({.Place = clan.Position, .Name = data->Name, .Trophies = data->LastTrophies});
+    try {
+        for (const auto& clan : co_await Rankings()->GetPreviousClanLeaderboard(isGlobal, token)) {
+            if (leaders.Count() == 3) break;
+            if (const auto& data = clan.ClanDetailedData)
+                leaders.Add({.Place = clan.Position, .Name = data->Name, .Trophies = data->LastTrophies});
+        }
+    } catch (const base::Exception&) {
+        if (ZR_Client::IsRequestFailure(std::current_exception())) throw;
+        Aldermoor::Logging::AotLog::Warning(std::current_exception(), "The best clans of last season stay unknown.");
     }
     co_return leaders;
 }
@@ -58,8 +64,8 @@ bool ClanLeaderboardBehaviour::IsLocalItem(const ILeaderboardItem& row) const {
 }
 
 Task<> ClanLeaderboardBehaviour::RefreshAsync(base::CancellationToken token) {
-    co_await LeaderboardBehaviour::RefreshAsync(token);
-    if (_leadersBehaviour) _leadersBehaviour->BeginRefresh(IsGlobal());
+    const bool isThere = co_await ClanUtils::TryClanRequest(LeaderboardBehaviour::RefreshAsync(token), nullptr);
+    if (isThere && _leadersBehaviour) _leadersBehaviour->BeginRefresh(IsGlobal());
 }
 
 void ClanLeaderboardBehaviour::OnPanelShown() {

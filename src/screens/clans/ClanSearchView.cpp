@@ -26,11 +26,14 @@ void ClanSearchView::OnInit() {
     m_subscriptions.Add(_clanName->EventValueChanged, [this](const std::string& name) {
         if (m_controller) Search().Name = name;
     });
-    m_subscriptions.Add(_showMoreButton->EventChanged, [this](bool isOn) { _showModeSceneObject->SetActive(isOn); });
+    m_subscriptions.Add(_showMoreButton->EventChanged, [this](bool isOn) {
+        _showModeSceneObject->SetActive(isOn);
+        _found->GetObject().SetActive(!isOn); // it lies below
+    });
     OnClick(_showMoreButton->GetObject().Get<BX::Core::Engine::UILegacy::Control>(),
             [this] { _showMoreButton->SetChecked(!_showMoreButton->IsChecked()); });
     OnClick(_searchButton, [this] {
-        _showMoreButton->SetChecked(false); // it lies over what will be found
+        _showMoreButton->SetChecked(false);
         ClanPanelUtils::Load(*Panel(), [this](auto token) { return m_controller->SearchClan(token); });
     });
     OnClick(_selectClanCountry, Method<&ClanSearchView::ChooseLocation>(this));

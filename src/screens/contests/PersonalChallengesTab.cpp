@@ -30,6 +30,7 @@ DESCRIBE(PersonalChallengesTab, Base<UITabBehaviour>, m_challengesScrollList, m_
          m_guaranteeRewardScrollItemPrototype, m_leaderScrollItemPrototype)
 
 void Tab::OnInit() {
+    BX::Core::Logger::LogWarning("Initializing personal challenge tab!");
     UITabBehaviour::OnInit();
     m_subscriptions.Add(m_joinButton->EventClick, Method<&Tab::JoinTheChallengeClick>(this));
     m_subscriptions.Add(m_rewardButton->EventClick, Method<&Tab::OnTakeRewardButtonClick>(this));
@@ -41,6 +42,11 @@ void Tab::OnInit() {
             m_openTab = toggle;
             if (!IsLoadingChallenge()) UpdateContent();
         });
+}
+
+void Tab::OnDeInit() {
+    BX::Core::Logger::LogWarning("Deinitializing personal challenge tab!");
+    UITabBehaviour::OnDeInit();
 }
 
 // ---- The list of all
@@ -236,7 +242,7 @@ void Tab::UpdateChallengeInfo() {
 
 void Tab::OnTimerUpdated(base::TimeSpan) {
     const ChallengeDesc* const challenge = Current();
-    if (!challenge || !m_joinButton->GetObject().IsActive() || MayJoin(*challenge)) return;
+    if (!challenge || m_joinButton->GetObject().IsActive() == MayJoin(*challenge)) return;
     UpdateChallengeInfo();
     if (m_openTab == m_rewardsTab && !IsLoadingChallenge()) UpdateContent();
 }

@@ -12,6 +12,7 @@
 class PersonalChallengesTab final : public UITabBehaviour {
 public:
     void OnInit() override;
+    void OnDeInit() override;
     // The screen comes and goes.
     void OnShow(const ChallengeIcons& icons);
     void OnHide();

@@ -14,7 +14,7 @@ using namespace ZR_MultiplayerCore;
 using ZR_Core::ExtendedPlayerInfo;
 
 DESCRIBE(FriendsChatBehaviour, Base<UIBehaviourBase>, m_toggleGroup)
-DESCRIBE(FriendsTab, Base<UITabBehaviour>, m_scrollList, m_friendCountLabel, m_friendsPlayerItemPath,
+DESCRIBE(FriendsTab, Base<UITabBehaviour>, m_states, m_scrollList, m_friendCountLabel, m_friendsPlayerItemPath,
          m_friendsInviteItemPath, m_friendContextItemType, m_firstCreateItemsCount, m_loadItemsCount)
 DESCRIBE(SearchFriendsTab, Base<UITabBehaviour>, m_scrollList, m_friendsSearchItemPath, m_friendContextItemType,
          m_friendName, m_findName, m_findBattle, m_back, m_nameSearch, m_battleSearch, m_results, m_inviteHintDummy,
@@ -124,8 +124,10 @@ void FriendsTab::OnFriendRemoved(int32_t account) {
 }
 
 void FriendsTab::ShowCount() const {
-    m_friendCountLabel->SetText(base::Format("({0}/{1})", PlayersVillage().Friends.FriendIds.Count(),
-                                             ZR_Core::GeneralSettingsDesc::MaxFriends));
+    const auto& village = PlayersVillage();
+    const int32_t count = village.Friends.FriendIds.Count();
+    m_friendCountLabel->SetText(base::Format("({0}/{1})", count, ZR_Core::GeneralSettingsDesc::MaxFriends));
+    m_states->Show(count == 0 && village.Invites.Invites.empty() ? PieceState::Empty : PieceState::Ready);
 }
 
 void FriendsTab::ShowSeparators() const {

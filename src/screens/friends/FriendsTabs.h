@@ -4,6 +4,7 @@
 #include "screens/friends/PlayerCards.h"
 #include "screens/shared/MainScreen.h"
 #include "ui/inputs/InputFieldAdapter.h"
+#include "ui/kit/PieceStates.h"
 #include "ui/lists/ZRScrollList.h"
 #include "ui/toggles/UITabBehaviour.h"
 
@@ -39,6 +40,7 @@ private:
     void ShowCount() const;
     void ShowSeparators() const;
 
+    engine::Handle<PieceStates> m_states; // around the list
     engine::Handle<ZRScrollList> m_scrollList;
     engine::Handle<ZRText> m_friendCountLabel;
     std::string m_friendsPlayerItemPath, m_friendsInviteItemPath;

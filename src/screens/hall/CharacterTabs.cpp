@@ -37,7 +37,7 @@ void GreatHallCharacterAbilitiesTab::OnAppearStart() {
 
 void GreatHallCharacterAbilitiesTab::SetCharacter(const ZR_Core::ICharacterInfo& hero, const HeroesOfPlayer* others) {
     m_ownHero = hero.Character && !others ? hero.Character->DBID : 0;
-    m_figures.Refresh(hero, others);
+    m_figures.Refresh(hero, others, true);
     const auto balance = Balance().GetCharacterBalance(ToCharacterViewType(hero.CharacterType()));
     const auto abilityAt = [&](CharacterEffectType type, int32_t ZR_Core::CharacterDesc::*level) {
         return Balance().GetAbility(type, hero.Character ? hero.Character->*level : 1);

@@ -86,10 +86,13 @@ void CharactersPanel::InitSync(engine::Handle<engine::Camera> camera) {
     Init(std::move(camera));
     for (const CharacterType type : CharacterTypes()) AddCharacter(type);
 }
-/// Their models are large: one comes in each frame.
+/// Their models are large: all are read at once, and one comes in each frame.
 engine::Routine<> CharactersPanel::InitAsync(engine::Handle<engine::Camera> camera) {
     Init(std::move(camera));
-    for (const CharacterType type : CharacterTypes()) {
+    std::vector<engine::LoadRequest<engine::SceneObject>> models;
+    for (const CharacterType type : CharacterTypes()) models.push_back(HeroOnScreen::LoadAsync(type));
+    for (size_t i = 0; const CharacterType type : CharacterTypes()) {
+        co_await models[i++];
         AddCharacter(type);
         co_await engine::NextFrame();
     }

@@ -6,7 +6,6 @@
 #include "core/utils/Ask.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/BuildingPanel.h"
-#include "screens/shared/HeaderPanel.h"
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
@@ -28,15 +27,7 @@ static void GoTo(VillageBuildingType type, PanelContainer::OnShown then = nullpt
 }
 
 /// Out of the building, if he is in one.
-static void GoOutside(const Then& then) {
-    if (!CurrentScreen<BuildingPanel>()) return then();
-    const auto closeMenu = [](const Handler<>& next) { HeaderPanel::Current()->HideCurrentMenu(next); };
-    const auto leave = [=] {
-        closeMenu([=] { Frontend().BackToFirstPanel([then](const engine::Handle<Panel>&) { then(); }); });
-    };
-    if (!Screens().CurrentPanel()) return leave();
-    closeMenu([=] { Screens().Back([=](const engine::Handle<Panel>&) { leave(); }); });
-}
+static void GoOutside(const Then& then) { CurrentScreen<BuildingPanel>() ? BuildingPanel::Leave(then) : then(); }
 
 template <class F> static void ShowCommunications(F show) {
     VillageOverlayUpperContainer::Clear(

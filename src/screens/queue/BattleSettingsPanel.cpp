@@ -155,7 +155,7 @@ void BattleSettingsPanel::OnBattleModeToggled(const BX::Core::Engine::UI::TabBeh
 
 void BattleSettingsPanel::OnLockedTabClicked(const BX::Core::Engine::UI::TabBehaviour& tab) {
     const auto& firstBattles = BalanceManager::Instance().LastNoviceLeague->Value;
-    const char* const reason = _raidTab.Get() == &tab      ? "lbl_raids_only_later"
+    const char* const reason = _raidTab.Get() == &tab     ? "lbl_raids_only_later"
                                : HasGroup() && !IsAdmin() ? "lbl_leader_chooses_mode"
                                                           : "lbl_opens_with_first_league";
     _lockReasonDummy->SetActive(true);

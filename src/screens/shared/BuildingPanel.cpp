@@ -8,6 +8,8 @@
 #include "client/village/VillageControllerClient.h"
 #include "core/utils/Ask.h"
 #include "screens/shared/DisableBehaviours.h"
+#include "screens/shared/HeaderPanel.h"
+#include "screens/shared/MainScreen.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "ui/manager/UIManager.h"
 #include "village/buildings/VillageBuildingsController.h"
@@ -36,6 +38,22 @@ void BuildingPanel::Enter(VillageBuildingType building, PanelContainer::OnShown 
     if (IsIn(building)) return then.SafeInvoke(UIManager::UIVillageFrontend.As<UIVillageFrontend>()->CurrentPanel());
     if (!PlayersTutorial().IsBuildingAvailable(building)) return TutorialDisableBuildingBehaviour::TellTask(building);
     Ask(&IVillageHeader::ShowBuilding, building, then);
+}
+
+static void GoOutside(const std::function<void()>& then) {
+    auto& screens = *UIManager::UIVillageFrontend.As<UIVillageFrontend>();
+    if (dynamic_cast<IMainVillagePanel*>(screens.CurrentPanel().Get())) return then();
+    screens.BackToFirstPanel([then](const engine::Handle<::Panel>&) { then(); });
+}
+
+void BuildingPanel::Leave(const std::function<void()>& then) {
+    const auto leave = [then] {
+        auto* const header = HeaderPanel::Current();
+        header ? header->HideCurrentMenu([then] { GoOutside(then); }) : GoOutside(then);
+    };
+    auto& subpanels = *SubpanelsContainer::Current();
+    if (!subpanels.CurrentPanel()) return leave();
+    subpanels.HideAllPanels([leave](const engine::Handle<::Panel>&) { leave(); });
 }
 
 /// All widgets have heard of the building before it is to be seen.

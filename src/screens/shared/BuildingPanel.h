@@ -32,6 +32,8 @@ public:
     /// Leads him there from wherever he is, and calls back with its screen. Nobody is called when he doesn't arrive.
     /// Where the tutorial hasn't led him yet, he only hears which task does.
     static void Enter(VillageBuildingType building, PanelContainer::OnShown then);
+    /// Leads him out into the village, also from what lies over it.
+    static void Leave(const std::function<void()>& then);
     /// Whether the village's header offers the next level here.
     virtual bool IsUpgradeHeaderAvailable() const { return false; }
     RECORD(BuildingPanel)

@@ -47,7 +47,9 @@ int32_t VillageTimerBehaviour::Accuracy() const {
 }
 
 void VillageTimerBehaviour::Tick() {
-    if (m_isEnabled && m_updateTime <= GameTime()) UpdateValue();
+    const base::DateTime now = GameTime();
+    const bool hasGoneBack = now < std::exchange(m_now, now); // somebody has set the clock
+    if (m_isEnabled && (m_updateTime <= now || hasGoneBack)) UpdateValue();
 }
 
 void VillageTimerBehaviour::UpdateValue() {

@@ -56,6 +56,7 @@ private:
     bool m_isEnabled = false, m_isIncreasing = false;
     base::DateTime m_targetTime; // its end, or its start
     base::DateTime m_updateTime; // when its text changes
+    base::DateTime m_now;        // in the last frame
 };
 
 /// A countdown with a bar that gets empty.

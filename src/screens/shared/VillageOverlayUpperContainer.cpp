@@ -7,13 +7,11 @@
 #include "client/village/VillageSessionClient.h"
 #include "core/utils/Ask.h"
 #include "protocol/lobby/IBattleSearch.h"
-#include "screens/shared/HeaderPanel.h"
-#include "screens/shared/MainScreen.h"
+#include "screens/shared/BuildingPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/VillagePanel.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
-#include "ui/screens/UIVillageFrontend.h"
 
 using Container = VillageOverlayUpperContainer;
 using ZR::MetagameService::LobbyState;
@@ -48,23 +46,10 @@ void Container::Clear(std::function<void()> then) {
 
 // ---- The battle pass
 
-static void GoOutside(const Handler<>& then) {
-    auto& screens = *UIManager::UIVillageFrontend.As<UIVillageFrontend>();
-    if (dynamic_cast<IMainVillagePanel*>(screens.CurrentPanel().Get())) return then();
-    screens.BackToFirstPanel([then](const engine::Handle<Panel>&) { then(); });
-}
-
 void Container::OpenBattlePass() {
-    const Handler<> show = [] {
+    BuildingPanel::Leave([] {
         if (auto* const overlays = Current()) overlays->ShowPanel(PanelType::BattlePassPanel);
-    };
-    const auto leave = [show] {
-        auto* const header = HeaderPanel::Current();
-        header ? header->HideCurrentMenu([show] { GoOutside(show); }) : GoOutside(show);
-    };
-    auto& subpanels = *SubpanelsContainer::Current();
-    if (!subpanels.CurrentPanel()) return leave();
-    subpanels.HideAllPanels([leave](const engine::Handle<Panel>&) { leave(); });
+    });
 }
 
 void Container::ShowBanPlayerPanel(int32_t accountID, std::string playerName) {

@@ -7,6 +7,7 @@
 #include "engine/template/Instantiate.h"
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
+#include "ui/boards/UIMessageBoard.h"
 #include "ui/measures/RectUtils.h"
 #include "ui/panels/PanelExtentions.h"
 #include "ui/scrollviews/ScrollRectExtensions.h"
@@ -66,6 +67,7 @@ void Screen::UpdateInfo() {
 }
 
 void Screen::OnSeasonRefresh() {
+    UIMessageBoard::Instance().HidePanel(UIMessageBoardType::ChestReward); // of the last season: he has got it
     UpdateSkipBehaviourPosition();
     SeenLevel() = Pass().LastAvailableLevel();
 }

@@ -5,7 +5,6 @@
 #include "engine/animation/Animation.h"
 #include "tutorial/steps/ITutorialManager.h"
 #include "tutorial/steps/TutorialScreenPlayer.h"
-#include "ui/boards/UIMessageBoard.h"
 #include "ui/devices/CursorController.h"
 #include "ui/locks/InputLocker.h"
 #include "ui/texts/ZRText.h"
@@ -46,11 +45,9 @@ void CallsBack::OnEnabled() {
     if (Tutorial()) m_subscriptions.Add(Tutorial()->InputLocker().EventRefused, Method<&CallsBack::Call>(this));
 }
 
-/// Boards take all presses for themselves.
 void CallsBack::Call() {
     const auto screen = Tutorial()->CurrentScreen();
     if (!screen || screen->SceneType() != TutorialSceneType::Village) return;
-    if (const auto* const boards = UIMessageBoard::TryInstance(); boards && boards->CurrentMessage()) return;
     const auto animation = GetObject().Get<engine::Animation>();
     animation->Rewind();
     animation->Play();

@@ -1,6 +1,8 @@
 #include "ui/lists/ScrollItemPositionGetter.h"
 
 #include "base/Describe.h"
+#include "engine/render/FlatLook.h"
+#include "engine/ui/Rectangle.h"
 #include "ui/lists/UIScrollList.h"
 
 namespace ZR_Client::UI::Common {
@@ -15,12 +17,22 @@ void ScrollItemPositionGetterSimple::UpdateItemsPositions(const Items& items, Ax
     UIScrollList::StackItems(items, true, axes, rootPosition, itemsOffset);
 }
 
+std::pair<float, float> ScrollListItemPositionTile::Sides(Vector3f rootPosition, Vector3f rootScale) const {
+    const auto own = m_boundsRect.Width == 0 ? GetObject().Get<engine::Rectangle>() : nullptr;
+    if (!own) {
+        const float left = m_boundsRect.X + rootPosition.X;
+        return {left, left + m_boundsRect.Width * rootScale.X};
+    }
+    const engine::Bounds box = engine::BoxOf(GetObject().ToWorld(), own->Area());
+    return {box.Min().X, box.Max().X};
+}
+
 /// An item that would end right at the frame's edge begins a new row or column.
 void ScrollListItemPositionTile::UpdateItemsPositions(const Items& items, Axes axes, Vector3f rootPosition,
                                                       Vector3f rootScale, float itemsOffset) {
     const Items shown = GetFilteredList(items);
     if (shown.empty()) return;
-    const float left = m_boundsRect.X + rootPosition.X, right = left + m_boundsRect.Width * rootScale.X;
+    const auto [left, right] = Sides(rootPosition, rootScale);
     const float top = m_boundsRect.Y + rootPosition.Y, bottom = top - m_boundsRect.Height * rootScale.Y;
     const float gap = m_offsetBetweenItems;
     Vector3f last = ItemOf(shown[0]).Bounds().Extents;

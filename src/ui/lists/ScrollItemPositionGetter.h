@@ -33,7 +33,7 @@ public:
 /// In rows from left to right, each below the one before; along the x axis in columns, from top to bottom.
 class ScrollListItemPositionTile : public ScrollItemPositionGetterBase {
 public:
-    /// From its upper left corner, which is relative to the root.
+    /// From its upper left corner, which is relative to the root. Without a width, all of the own object's rectangle.
     struct Frame {
         float X = 0, Y = 0, Width = 0, Height = 0;
         RECORD(Frame)
@@ -47,6 +47,9 @@ public:
     RECORD(ScrollListItemPositionTile)
 
 private:
+    /// Where its left and right edge are in the world.
+    std::pair<float, float> Sides(Vector3f rootPosition, Vector3f rootScale) const;
+
     float m_offsetBetweenItems = 0; // the gap between neighbours in a row or column
     Frame m_boundsRect;
 };

@@ -1,10 +1,20 @@
 #include "ui/lists/ZRScrollList.h"
 
 #include "base/Describe.h"
+#include "engine/ui/Rectangle.h"
 
 namespace ZR_Client::UI::Common {
 
 DESCRIBE(ZRScrollList, Base<UIScrollList>, n_positionGetter)
+
+/// Whoever stands side by side moves with the window's width.
+void ZRScrollList::Tick() {
+    UIScrollList::Tick();
+    const auto rectangle = n_positionGetter ? GetObject().Get<engine::Rectangle>() : nullptr;
+    if (!rectangle) return;
+    const float width = rectangle->Size().X, before = std::exchange(m_width, width).value_or(width);
+    if (width != before) UpdateItemsBounds();
+}
 
 void ZRScrollList::AddItem(UIScrollListItem& item, int32_t index) {
     UIScrollList::AddItem(item, index);

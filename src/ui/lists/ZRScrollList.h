@@ -10,6 +10,7 @@ class ZRScrollList : public UIScrollList {
 public:
     ActionNative<ZRScrollList&, UIScrollListItem&> EventItemAdded;
 
+    void Tick() override;
     using UIScrollList::AddItem;
     void AddItem(UIScrollListItem& item, int32_t index) override;
     void UpdateItemsPositions() override;
@@ -17,6 +18,9 @@ public:
 
 protected:
     engine::Handle<ScrollItemPositionGetterBase> n_positionGetter; // none: the list's own layout
+
+private:
+    std::optional<float> m_width; // for which it was laid out
 };
 
 }

@@ -1,7 +1,7 @@
 #include "ui/locks/InputLocker.h"
 
 #include "engine/input/Input.h"
-#include "ui/boards/MessageBoardPanel.h"
+#include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/ZRPanel.h"
 
@@ -45,12 +45,18 @@ static bool IsAnythingPressed() {
            input.Touches().Exists([](const engine::Touch& touch) { return !touch.HasEnded(); });
 }
 
+/// A board, or whoever waits for an answer, takes all presses for himself.
+static bool IsCovered() {
+    const auto* const boards = UIMessageBoard::TryInstance();
+    return UIManager::IsUIBlock() || (boards && boards->CurrentMessage());
+}
+
 /// At the end of a press everybody has heard of it.
 void InputLocker::SeePresses() {
     const bool wasPressed = std::exchange(m_isPressed, IsAnythingPressed());
     if (!wasPressed || m_isPressed) return;
     const bool hasReached = std::exchange(m_hasReached, false);
-    if (m_isLocked && !hasReached) EventRefused.SafeInvoke();
+    if (m_isLocked && !hasReached && !IsCovered()) EventRefused.SafeInvoke();
 }
 
 // ---- Panels come and go

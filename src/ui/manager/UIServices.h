@@ -3,6 +3,7 @@
 #include "async/Task.h"
 #include "core/utils/Ask.h"
 #include "engine/render/Camera.h"
+#include "engine/routine/Request.h"
 #include "game/data/kinds/Metagame.h"
 #include "ui/navigation/Navigable.h"
 
@@ -54,6 +55,8 @@ struct IVillageHeaderPanel {
 /// Those of the village's scene.
 struct IVillageBuildings {
     virtual ~IVillageBuildings() = default;
+    /// Loads what is seen there. Who holds the request until he enters it makes no frame wait for that.
+    virtual base::Ref<engine::Request> LoadVillageBuilding(VillageBuildingType) { return nullptr; }
     /// Enters it.
     virtual void ShowVillageBuilding(VillageBuildingType building) = 0;
     /// Leaves the one that was entered, if any.

@@ -44,6 +44,8 @@ void UIVillageFrontend::BackToPanel(int32_t count, OnShown callback) {
 
 engine::Routine<> UIVillageFrontend::ShowNextPanelAsync() {
     FirstError errors;
+    const auto room = m_nextScene == Scene::GoesIn ? Ask(&IVillageBuildings::LoadVillageBuilding, m_building) : nullptr;
+    if (room) co_await room;
     errors.Try([&] { ChangeScene(); });
     co_await errors.TryAll(ZRPanelContainer::ShowNextPanelAsync());
     errors.Throw();

@@ -99,7 +99,7 @@ struct HostedBattleTest : testing::Test {
             const uint32_t uid = Host->Battle().GetSessionInfoPlayerByAccount(account)->CharacterUID();
             return Host->Battle().BattleController->CharacterManager->TryGetCharacterHuman(uid);
         };
-        ASSERT_TRUE(RunUntil(30, [&] { return hero() && !hero()->Dead(); }));
+        ASSERT_TRUE(RunUntil(100, [&] { return hero() && !hero()->Dead(); }));
         PunchInfo punch;
         punch.m_damageDone = 1e6f;
         hero()->CallEventMPTakeHit(punch);

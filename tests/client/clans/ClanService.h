@@ -23,6 +23,11 @@ public:
     }
     void AskAs(int32_t account) { Profile::Instance().AuthenticationSettings.PlayerToken = m_tokens[account]; }
 
+    /// Each clan gets the gold of its division.
+    void EndSeason() {
+        for (const int32_t season : {1, 2}) m_clans->BeginSeason(season);
+    }
+
     /// Counts the questions from now on. One of them gets this answer in place of its own, or none before Hurry.
     void Listen(int32_t misheard = -1, std::optional<base::HttpResponse> answer = {}) {
         const std::scoped_lock lock(m_mutex);

@@ -1,3 +1,4 @@
+#include "SilentServer.h"
 #include "WaitUntil.h"
 #include "app/web/ConnectionException.h"
 #include "client/connection/AccountController.h"
@@ -57,6 +58,16 @@ TEST_F(WebRequestsTest, TakeThePlayerOffHisHostWhenNobodyAnswers) {
     EnterVillage();
     Ask(500);
     ExpectOneEnd(UIMessageBoardType::Disconnected, "500");
+}
+
+TEST_F(WebRequestsTest, WaitForASilentServiceOnlyForAWhile) {
+    EnterVillage();
+    const SilentServer silent;
+    Profile::Instance().AuthenticationSettings.ServerSettings->ApiGatewayUrl = silent.Url();
+    const auto patience = std::exchange(WebRequestControllerBase::Patience, std::chrono::seconds(1));
+    EXPECT_EQ(Ask(200), "Failed to get response! Disconnected with code: 0");
+    WebRequestControllerBase::Patience = patience;
+    ExpectOneEnd(UIMessageBoardType::Disconnected, "silence");
 }
 
 TEST_F(WebRequestsTest, TryAConflictAgain) {

@@ -33,8 +33,10 @@ struct AtHome : OwnTime, ByHand {
         EXPECT_THAT(Errors, testing::IsEmpty());
     }
     using ByHand::Step;
-    void Step(double seconds) override {
-        Clock.Advance(base::TimeSpan::FromSeconds(seconds));
+    void Step(double seconds) override { Step(seconds, seconds); }
+    /// Where the game goes faster than the clock.
+    void Step(double seconds, double clockSeconds) {
+        Clock.Advance(base::TimeSpan::FromSeconds(clockSeconds));
         RunFrame(seconds);
         m_rules->Tick();
     }

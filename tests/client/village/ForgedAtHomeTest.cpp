@@ -1,18 +1,27 @@
+#include "app/texts/StringExt.h"
+#include "base/File.h"
+#include "client/NoLessons.h"
+#include "client/ShortBattles.h"
+#include "client/hud/lineup/BattleCharacterScrollItem.h"
+#include "client/input/InputController.h"
 #include "client/village/AtHome.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
-#include "game/battle/session/AccountGameplayInfo.h"
+#include "client/workflow/MainManager.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/world/Drakar.h"
+#include "game/characters/CharacterHuman.h"
 #include "game/effects/formulas/CharacterDescCalculators.h"
-#include "protocol/battle/BroughtIntoBattle.h"
-#include "screens/shared/SubpanelsContainer.h"
+#include "game/effects/formulas/DamageCalculator.h"
+#include "screens/arsenal/ArsenalCharacterScrollItem.h"
 #include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/items/HeroFigures.h"
 #include "standin/village/HostVillage.h"
 #include "ui/context/ContextMenuOpener.h"
 #include "ui/lists/UIScrollList.h"
 #include "ui/texts/ZRText.h"
 #include "village/TestBattle.h"
-#include "village/buildings/SmallBuildings.h"
 #include "village/buildings/Smithy.h"
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
@@ -22,14 +31,9 @@ namespace {
 
 using StandIn::HostVillage;
 
-/// A player in his smithy, and what his host knows of it.
-struct ForgedAtHomeTest : AtHome {
-    /// By the numbers that the host has given them.
-    BXList<int32_t> ItemsAtHost() const {
-        return AtHost(
-            [](HostVillage& village) { return village.VillageController->InventoryEquip->Inventory().Keys(); });
-    }
-    static BXList<int32_t> Items() { return Village().InventoryEquip->Inventory().Keys(); }
+/// A player who works in his village, by its buttons.
+struct AtWork : AtHome {
+    using AtHome::AtHome;
 
     /// Of those in the list.
     void ForgeFirst() {
@@ -44,16 +48,24 @@ struct ForgedAtHomeTest : AtHome {
     static std::string TextOn(PanelSide side, const std::string& path) {
         return Half(side).GetObject().Find(path)->Get<ZRText>()->Text();
     }
-    /// The row of his heroes where that stands.
-    void PressHero(const std::string& name) {
-        for (const auto& row : Half(PanelSide::Right).GetObject().GetAllBelow<ZRScrollListItem>())
-            for (const char* label : {"name", "note"})
-                if (const auto text = row->GetObject().Find(label); text && text->Get<ZRText>()->Text() == name) {
-                    Press(row->GetObject(), Half(PanelSide::Right));
-                    return Settle();
-                }
-        throw base::Exception("He sees no " + name);
+    /// The first of his kind in the list; none: a place that nobody has.
+    void PressHero(std::optional<CharacterViewType> type) {
+        for (const auto& card : Half(PanelSide::Right).GetObject().GetAllBelow<ArsenalCharacterScrollItem>())
+            if (type ? card->Character() && card->Character()->Type == type : !card->Character()) {
+                Press(card->GetObject(), Half(PanelSide::Right));
+                return Settle();
+            }
+        throw base::Exception("He sees no such hero.");
     }
+};
+
+struct ForgedAtHomeTest : AtWork {
+    /// By the numbers that the host has given them.
+    BXList<int32_t> ItemsAtHost() const {
+        return AtHost(
+            [](HostVillage& village) { return village.VillageController->InventoryEquip->Inventory().Keys(); });
+    }
+    static BXList<int32_t> Items() { return Village().InventoryEquip->Inventory().Keys(); }
 };
 
 TEST_F(ForgedAtHomeTest, AnItemIsForgedLookedAtAndDestroyed) {
@@ -80,12 +92,143 @@ TEST_F(ForgedAtHomeTest, AnItemIsForgedLookedAtAndDestroyed) {
     EXPECT_EQ(Items(), ItemsAtHost());
 }
 
+// ---- And then to battle
+
+/// The hosts of his battles are programs of their own. Time passes there several times as fast as on the wall.
+struct FastBattles : ShortBattles {
+    static constexpr int Speed = 5;
+
+    FastBattles() : ShortBattles(40) {
+        const auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "rimehold-battle-host";
+        base::WriteFile(m_program, base::AsBytes(base::Format("#!/bin/sh\nexec {0} \"$@\" --speed {1}\n",
+                                                              program.string(), Speed)));
+        std::filesystem::permissions(m_program, std::filesystem::perms::owner_all);
+    }
+    StandIn::Servers::Options Options() const {
+        return {.Content = Path,
+                .Battles =
+                    StandIn::Battles::Settings{.Folder = *this / "battles", .Content = Path, .Program = m_program}};
+    }
+
+private:
+    const std::string m_program = *this / "host";
+};
+
+struct RoadToBattleTest : private FastBattles, AtWork {
+    using Figures = std::vector<std::string>;
+
+    RoadToBattleTest() : AtWork(14, Options()) {
+        Begin();
+        Come();
+    }
+    /// In a battle he keeps up with its host.
+    void Step(double seconds) override {
+        using namespace std::chrono;
+        if (!m_isAway) return AtWork::Step(seconds);
+        std::this_thread::sleep_until(m_last + microseconds(int(1e6 * std::min(seconds, 0.05) / Speed)));
+        const auto now = steady_clock::now();
+        const double passed = duration<double>(now - std::exchange(m_last, now)).count();
+        AtWork::Step(std::min(passed * Speed, 0.25), passed);
+    }
+    using AtWork::Step;
+
+    /// What the arsenal says of the hero whose dice he looks at: health, damage and abilities, with all that he wears.
+    static Figures Told() {
+        Figures told;
+        for (const std::string stat : {"health", "damage", "ability_1", "ability_2"})
+            told.push_back(TextOn(PanelSide::Right, "content/ready/dice/page/stats/" + stat + "/figures/total"));
+        return told;
+    }
+    /// The same of the hero whom he steers, as he is in the battle.
+    static Figures Felt() {
+        using ZR_Client::UI::Village::HeroFigures;
+        const CharacterHuman& hero = *MainManager::Instance()->InputController()->Player();
+        const auto& abilities = *Main()
+                                     .BattleController()
+                                     ->DrakarManager->GetDrakarByCharacterDBID(hero.DBID)
+                                     ->GetCharacter(hero.DBID)
+                                     .AbilitiesCalculator;
+        const auto text = [](SlotStatsInfoType slot, std::string_view unit, float value) {
+            return HeroFigures::TextOf(slot, StringExt::Translate(unit), value);
+        };
+        using enum SlotStatsInfoType;
+        return {text(Health, "unit_points", hero.HealthController->Calculator->TotalHealth()),
+                text(Damage, "unit_points", CharacterDamageCalculator(hero, *hero.MainWeapon(), nullptr).TotalDamage()),
+                text(Ability1, abilities.SuperAbilityLocalizableInfoMember()->Attribute.ValueLocalizationString,
+                     abilities.SuperAbilityMainAttributeWithBonus()),
+                text(Ability2, abilities.AbilityLocalizableInfoMember()->Attribute.ValueLocalizationString,
+                     abilities.AbilityMainAttributeWithBonus())};
+    }
+
+    void ShowDiceOf(const ZR_Core::CharacterDesc& hero) {
+        Visit("GreatHall", "heroes");
+        while (!Half(PanelSide::Right).GetObject().Find("content/ready/dice/tab")) PressHero(hero.Type);
+        PressOn(PanelSide::Right, "content/ready/dice/tab");
+    }
+    /// It leads to his heroes, and back.
+    void PressScore() {
+        const auto header = UIManager::UIBattleHeader.Instance()->CurrentPanel();
+        Press(*header->GetObject().FindBelow("clock"), *header);
+    }
+    static bool Steers(int32_t hero) {
+        const auto player = MainManager::Instance()->InputController()->Player();
+        return player && player->DBID == hero;
+    }
+    /// As that hero. What he is worth there.
+    Figures Fight(int32_t hero) {
+        GoHome();
+        Press("things/battle/play");
+        Settle();
+        PressFirst("play");
+        m_isAway = true;
+        m_last = std::chrono::steady_clock::now();
+        RunUntil([] { return Seen() == "BattleQueuePanel"; });
+        Press("buttons/accept");
+        RunUntil([] { return Seen().starts_with("JoystickPanel"); }, 100'000);
+        for (int tries = 0; !Steers(hero) && tries < 30; ++tries) { // not at any time
+            PressScore();
+            RunUntil([] { return Seen() == "BattleSubpanels"; });
+            Settle();
+            Press("buttons/heroes");
+            Settle();
+            for (const auto& row : Front()->GetObject().GetAllBelow<BattleCharacterScrollItem>())
+                if (row->Desc()->DBID() == hero) Press(row->GetObject());
+            Press("buttons/battle");
+            Play(1);
+            if (Seen() == "BattleSubpanels") PressScore();
+            RunUntil([] { return Seen().starts_with("JoystickPanel"); });
+            Play(3);
+        }
+        EXPECT_TRUE(Steers(hero));
+        return Felt();
+    }
+    void SeeItsEnd() {
+        const auto isOver = [] {
+            return Seen() == "BattleSubpanels" && Front()->GetObject().Find("buttons/village")->IsActive();
+        };
+        RunUntil(isOver, 100'000);
+        while (Seen() == "BattleSubpanels") { // it comes slowly
+            Play(1);
+            Press("buttons/village");
+        }
+        m_isAway = false;
+        Come();
+    }
+
+private:
+    const NoLessons m_lessons;
+    bool m_isAway = false;
+    std::chrono::steady_clock::time_point m_last;
+};
+
 /// All that a new player makes for a hero, and what their battle has brought, is there in the next one.
-TEST_F(ForgedAtHomeTest, AnAxeAGlyphAndDiceGoWithTheirHeroIntoBattle) {
+TEST_F(RoadToBattleTest, AnAxeAGlyphAndDiceGoWithTheirHero) {
     using enum PanelSide;
-    const auto isMeant = [](const auto& hero) { return hero.Value->Type == CharacterViewType::Axefighter; };
+    const auto hero = []() -> const ZR_Core::CharacterDesc& { // each time he comes home it's another village
+        const auto isMeant = [](const auto& one) { return one.Value->Type == CharacterViewType::Axefighter; };
+        return *std::ranges::find_if(Village().Arsenal().DrakkarCharacters(), isMeant)->Value;
+    };
     PressAll();
-    const ZR_Core::CharacterDesc& hero = *std::ranges::find_if(Village().Arsenal().DrakkarCharacters(), isMeant)->Value;
 
     Visit("Smithy", "forge");
     while (TextOn(Right, "content/ready/hero/name") != "Axe fighter") PressOn(Right, "content/ready/hero/next");
@@ -97,8 +240,8 @@ TEST_F(ForgedAtHomeTest, AnAxeAGlyphAndDiceGoWithTheirHeroIntoBattle) {
     PressAll();
     PressOn(Left, "content/ready/ways/heroes");
     PressRow(Left, "item(Clone)");
-    PressHero("Axe fighter");
-    const auto axe = Village().InventoryEquip->GetEquippedItem(hero.DBID, CharacterSlotType::RightWeapon);
+    PressHero(hero().Type);
+    const auto axe = Village().InventoryEquip->GetEquippedItem(hero().DBID, CharacterSlotType::RightWeapon);
     ASSERT_FALSE(Village().InventoryEquip->IsDefaultItem(axe->DBID));
 
     const auto find = [](VillageController& owner) { owner.InventoryJunk->AddRunes(RuneType::Legendary, 1); };
@@ -121,49 +264,41 @@ TEST_F(ForgedAtHomeTest, AnAxeAGlyphAndDiceGoWithTheirHeroIntoBattle) {
 
     const int32_t crew = Village().Arsenal().TotalCharactersCount();
     Visit("GreatHall", "heroes");
-    for (int i = 0; i < 2; ++i) PressHero("Scout");
+    for (int i = 0; i < 2; ++i) PressHero(CharacterViewType::Strider);
     PressOn(Right, "content/ready/gear/buttons/fire"); // the ship is full
     SayYes();
     PressAll();
     Half(Right).GetObject().GetBelow<UIScrollList>()->SetValue(1);
     Settle();
-    PressHero("A free place");
+    PressHero({});
     Press("window/about/hire");
     SayYes();
     PressAll();
     EXPECT_EQ(Village().Arsenal().TotalCharactersCount(), crew);
 
-    TestBattle battle(true);
-    battle.Reward().CharactersValor.Add(hero.DBID, {500, 0});
-    Servers->Realm->Book({PlayersSession().AccountID, battle.End});
+    ShowDiceOf(hero());
+    const Figures told = Told();
+    EXPECT_EQ(Fight(hero().DBID), told);
+    SeeItsEnd();
+    EXPECT_THAT(PressAll(), testing::Contains("BattleResultsPanel"));
+
+    TestBattle another(true); // in the first one he only looked on
+    another.Reward().CharactersValor.Add(hero().DBID, {500, 0});
+    Servers->Realm->Book({PlayersSession().AccountID, another.End});
     GoHome();
-    Visit("GreatHall", "heroes");
-    PressHero("Axe fighter");
-    PressHero("Axe fighter");
-    const int32_t level = hero.HealthIncrement;
-    while (hero.CanIncreaseParamsCount > 0) {
+    ShowDiceOf(hero());
+    ASSERT_GT(hero().CanIncreaseParamsCount, 0);
+    while (hero().CanIncreaseParamsCount > 0) {
         PressOn(Right, "content/ready/dice/page/stats/throw");
         Play(3);
         PressOn(Right, "content/ready/dice/page/stats/take");
         PressAll();
     }
-    EXPECT_GT(hero.HealthIncrement, level);
     Play(4); // the figures have been counted
     ExpectEqualVillages();
-
-    const auto brought = AtHost([](HostVillage& village) { return BroughtIntoBattle(village); });
-    const auto figure = [&](auto calculator) {
-        calculator.Refresh(*brought->Characters.Find([&](const auto& one) { return one.DBID == hero.DBID; }),
-                           brought->CharactersEquipment[hero.DBID], brought->CharactersEquippedItems[hero.DBID],
-                           Village().Drakkar().CurrentHead());
-        return calculator;
-    };
-    const auto told = [&](const std::string& stat) {
-        return std::stoi(
-            base::Replace(TextOn(Right, "content/ready/dice/page/stats/" + stat + "/figures/total"), " ", ""));
-    };
-    EXPECT_EQ(told("health"), int32_t(figure(CharacterDescHealthCalculator()).TotalHealth()));
-    EXPECT_EQ(told("damage"), int32_t(figure(CharacterDescDamageCalculator()).TotalDamage()));
+    const Figures after = Told();
+    EXPECT_NE(after, told);
+    EXPECT_EQ(Fight(hero().DBID), after);
 }
 
 }

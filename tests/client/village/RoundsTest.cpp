@@ -1,50 +1,21 @@
-#include "base/File.h"
 #include "client/NoLessons.h"
+#include "client/ShortBattles.h"
 #include "client/village/ByHand.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "engine/device/Folders.h"
-
-#include <fstream>
-#include <regex>
 
 namespace {
 
-/// The game's content, with battles that take seconds and begin and end at once.
-struct ShortBattles : TempFolder {
-    ShortBattles() {
-        namespace fs = std::filesystem;
-        for (const auto& part : fs::directory_iterator("content"))
-            if (part.path().filename() != "balance")
-                fs::create_symlink(fs::absolute(part.path()), fs::path(Path) / part.path().filename());
-        fs::copy("content/balance", fs::path(Path) / "balance", fs::copy_options::recursive);
-        Set("battle_settings", "BattleTime", 3);
-        Set("battle_settings", "TimeToStartBattle", 500); // milliseconds
-        Set("battle_settings", "DelayAfterBattleEnd", 1);
-        Set("general_settings", "BattlePostPrepareTime", 300); // milliseconds
-    }
-
-private:
-    void Set(const std::string& table, const std::string& name, int value) const {
-        const std::string path = Path + "/balance/" + table + ".json";
-        const std::regex old("(\"" + name + "\": )[0-9]+");
-        const std::string text = std::regex_replace(base::ReadTextFile(path), old, "$01" + std::to_string(value));
-        std::ofstream(path) << text;
-    }
-};
-
 /// Battles against others. Their hosts and the servers are programs of their own, so that time passes as on the wall.
-struct RoundsTest : ByHand {
-    RoundsTest() {
-        engine::Folders::Content = Content.Path;
+struct RoundsTest : private ShortBattles, ByHand {
+    RoundsTest() : ShortBattles(3) {
         Game->Start();
         Come();
     }
     ~RoundsTest() override {
         End();
         Game.reset();
-        engine::Folders::Content = m_contentBefore;
     }
     using ByHand::Step;
     void Step(double seconds) override {
@@ -62,11 +33,9 @@ struct RoundsTest : ByHand {
                             village.BattlePoints(), PlayersLeague().Trophies());
     }
 
-    ShortBattles Content;
     const NoLessons Lessons;
 
 private:
-    const std::filesystem::path m_contentBefore = engine::Folders::Content;
     std::chrono::steady_clock::time_point m_last = std::chrono::steady_clock::now();
 };
 

@@ -118,6 +118,19 @@ TEST_F(OfferingsTest, AChestThatGoesWithItsDayIsNotTaken) {
     EXPECT_EQ(room.GetObject().GetAllBelow<VidezevudChestItem>().Count(), 1);
 }
 
+TEST_F(OfferingsTest, AClockThatJumpsAsksNobody) {
+    BringChests();
+    const auto& room = Enter<VidezevudPanel>(PanelType::VidezevudPanel, VillageBuildingType::Videzevud);
+    Host->Told();
+    for (const int32_t hours : {6, 30 * 24, -30 * 24, -6}) {
+        World->Clock.Advance(base::TimeSpan::FromHours(hours));
+        Frames(60);
+        EXPECT_LE(Host->Told().size(), 1u) << hours;
+        EXPECT_EQ(room.GetObject().GetAllBelow<VidezevudChestItem>().Count(), 3) << hours;
+        EXPECT_TRUE(IsInputFree());
+    }
+}
+
 TEST_F(OfferingsTest, ATitleAddsToWhatABlessingBrings) {
     const auto& room = Enter<VidezevudPanel>(PanelType::VidezevudPanel, VillageBuildingType::Videzevud);
     const auto isSeen = [&](const char* what) {

@@ -49,7 +49,7 @@ TEST_F(ClanInfoPanelTest, APlayerFoundsAClanAndLeadsIt) {
     EXPECT_EQ(Village().Gold(), 1000);
     TakePicture("ClanEdit");
 
-    Tap(screen, "window/back"); // to the clan
+    Tap(screen, "window/edit/back");
     WaitFor(screen, "window/members");
     Tap(screen, "window/tabs/treasury");
     WaitFor(screen, "window/treasury");
@@ -130,6 +130,7 @@ TEST_F(ClanInfoPanelTest, AnInvitationLeadsIntoTheClan) {
     const auto& hall = AnyScreen::Open("templates/scripts/ui/panels/UIVillageFrontend/ClanHallPanel");
     TakePicture("ClanHall");
     EXPECT_TRUE(IsSeen(hall, "window/hint")) << "he has no clan";
+    EXPECT_EQ(Text(hall, "window/clan/text"), "To the clans");
     const auto openInvitation = [&]() -> const Panel& {
         auto& mail = ShowSubpanel<CommunicationsPanel>(PanelType::CommunicationsPanel);
         mail.OpenClanInvitesSubpanel();
@@ -160,6 +161,7 @@ TEST_F(ClanInfoPanelTest, AnInvitationLeadsIntoTheClan) {
     EXPECT_TRUE(PlayersClans().InClan());
     Subpanels().HideAllPanels();
     WaitForScreens();
+    EXPECT_EQ(Text(hall, "window/clan/text"), "My clan");
     Tap(hall, "window/clan");
     WaitForScreens();
     WaitFor(*Subpanels().CurrentPanel(), "window/own_interaction/leave");

@@ -216,8 +216,30 @@ const ClanDeed Deeds[] = {
              if (option.starts_with("Raise")) return Choose(at, menu, option);
      },
      true},
+    {"Leaves",
+     [](ClanRequestsTest& at) {
+         at.Await(PlayersClans().CreateClan(ClanRequestsTest::Named("Wolves"), {}));
+         at.WaitFor(at.OpenClans(), "window/members");
+         at.PressOn("window/own_interaction/leave");
+     },
+     [](ClanRequestsTest& at) { at.SayYes(); }},
+    {"GivesGold",
+     [](ClanRequestsTest& at) {
+         at.LeadClan();
+         at.PressOn("window/tabs/treasury");
+         at.WaitFor(at.Screen(), "window/treasury");
+         at.PressOn("window/treasury/gold/distribute");
+     },
+     [](ClanRequestsTest& at) { at.SayYes(); }},
+    {"SeesTheBest", [](ClanRequestsTest&) {},
+     [](ClanRequestsTest& at) {
+         at.Subpanels().Open<ILeaderboardsPanel>(PanelType::LeaderboardsPanel,
+                                                 [](auto& rankings) { rankings.ForceShow(LeaderboardType::Clans); });
+     }},
     {"LetsIn", [](ClanRequestsTest& at) { at.BeAsked(); },
      [](ClanRequestsTest& at) { at.TapOn(at.Screen(), *at.Accept()); }},
+    {"TurnsAway", [](ClanRequestsTest& at) { at.BeAsked(); },
+     [](ClanRequestsTest& at) { at.TapOn(at.Screen(), *at.Accept()->Parent()->Find("reject")); }},
     {"SeesInvitations", [](ClanRequestsTest& at) { at.BeInvited(); },
      [](ClanRequestsTest& at) { at.OpenInvitations(); }},
     {"IsInvited",

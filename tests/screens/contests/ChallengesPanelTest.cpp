@@ -108,6 +108,20 @@ TEST_F(ChallengesPanelTest, NobodyIsAskedAfterTheEnd) {
     EXPECT_TRUE(IsShown("personal/info")) << "the next one is selected";
 }
 
+TEST_F(ChallengesPanelTest, AClockThatJumpsAsksOnce) {
+    Open();
+    Host->Told();
+    for (const int32_t hours : {-20, 20, 30 * 24, -30 * 24}) {
+        World->Clock.Advance(base::TimeSpan::FromHours(hours));
+        Frames(60);
+        EXPECT_LE(Host->Told().size(), 1u) << hours;
+        EXPECT_EQ(IsShown("personal/info/join"), std::abs(hours) == 20) << hours;
+    }
+    HideAll();
+    Open();
+    EXPECT_TRUE(IsShown("personal/info/join")) << "it is the same day again";
+}
+
 TEST_F(ChallengesPanelTest, ARewardIsTakenOnce) {
     Open().ShowRewardTab(Over);
     WaitForScreens();

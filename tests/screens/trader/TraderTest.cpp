@@ -272,6 +272,18 @@ TEST_F(ArmsAtTheTraderTest, EachIsBoughtOnce) {
     EXPECT_EQ(Half<VillageBuildingSubpanel>(PanelSide::Right).SubpanelType(), SubpanelType::SmithEquipmentInfo);
 }
 
+TEST_F(ArmsAtTheTraderTest, AClockThatJumpsAsksOnce) {
+    SayWhatThereIs(GameTime().AddMinutes(30));
+    for (const int32_t hours : {1, 30 * 24, -1, -30 * 24}) {
+        Host->Told();
+        World->Clock.Advance(base::TimeSpan::FromHours(hours));
+        Frames(60);
+        EXPECT_EQ(Host->Told().size(), hours > 0 ? 1u : 0u) << hours;
+        if (hours > 0) SayWhatThereIs(GameTime().AddMinutes(30));
+        EXPECT_TRUE(IsInputFree());
+    }
+}
+
 TEST_F(ArmsAtTheTraderTest, OthersComeWithTimeOrForMoney) {
     SayWhatThereIs(GameTime().AddHours(5));
     World->Clock.Advance(base::TimeSpan::FromHours(30 * 24));

@@ -33,7 +33,7 @@ struct EventsTest : AsyncHeadless {
     /// What has arrived, as "attribution levelup_5 {...}".
     std::vector<std::string> Arrived() {
         StepUntil([this] {
-            Clock.Advance(std::chrono::seconds(1));
+            Clock.Advance(std::chrono::milliseconds(20)); // a busy machine needs its time to answer
             return EventOutbox::Instance().Waiting() == 0;
         });
         std::lock_guard guard(m_mutex);

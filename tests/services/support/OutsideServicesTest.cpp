@@ -32,6 +32,7 @@ struct OutsideServicesTest : AsyncHeadless {
         for (const auto& advert : m_adverts) StepUntil([&] { return advert.IsCompleted(); });
         BXVK::FreeInstance();
         BXFacebook::FreeInstance();
+        for (int i = 0; i < 5; ++i) Frame(); // who was asked hears that it is over
         ZRFirebaseMessaging::Dispose();
         BX::Core::SingletonManual<IAdverts>::SetInstance(nullptr);
         EventOutbox::FreeInstance();

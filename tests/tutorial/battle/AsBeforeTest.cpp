@@ -87,7 +87,7 @@ struct AsBeforeTest : LessonTest {
 TEST_F(AsBeforeTest, AScreenLeavesNothingBehind) {
     const std::string until = R"(, "m_hideAfterTutorialSettings": { "m_action": "@end", "m_state": "Hidden" })";
     const std::string widgets =
-        R"("m_uniqueKeys": ["battle_stick", "battle_attack", "battle_block", "battle_stats", "battle_lines", "battle_hero_1", "battle_hero_2", "battle_switch", "battle_effects"])";
+        R"("m_uniqueKeys": ["battle_stick", "battle_attack", "battle_block", "battle_stats", "battle_lines", "battle_task", "battle_hero_1", "battle_hero_2", "battle_switch", "battle_effects"])";
     std::vector<std::string> steps{
         R"("LockBattleInputTutorialAction")" + until,
         R"("LockCameraInputTutorialAction")" + until,

@@ -52,7 +52,9 @@ INSTANTIATE_TEST_SUITE_P(With, FirstLessonsTest, testing::ValuesIn(base::EnumVal
 TEST_P(FirstLessonsTest, LeadFromTheShoreIntoTheNextBattle) {
     Game->Start();
     ComeToTheShore();
+    const base::DateTime begin = base::Clock::Device().UtcNow();
     FollowToTheEndOf(1);
+    EXPECT_LT((base::Clock::Device().UtcNow() - begin).TotalMinutes(), 6);
     FollowToTheEndOf(2);
 }
 
@@ -87,17 +89,19 @@ TEST_F(FirstLessons, GoOnForWhoFightsBadlyAndClosesAllScreens) {
     Come();
 }
 
-/// A child on his lap presses whatever it finds, with SEED in the environment something else. Only the end of the game
-/// isn't for children.
-struct DisturbedTest : FirstLessonsTest {
+/// A child on his lap presses whatever it finds; with SEED in the environment other things, and on other devices. Only
+/// the end of the game isn't for children.
+struct DisturbedTest : FirstLessons {
+    DisturbedTest() : FirstLessons(Device(Wish("SEED", 1) % 3)) {}
+
     void Step(double seconds) override {
-        if (!m_isDisturbed || ++m_steps % 8 != 0) return FirstLessonsTest::Step(seconds);
+        if (!m_isDisturbed || ++m_steps % 8 != 0) return FirstLessons::Step(seconds);
         m_hands.Press([&] {
             if (Seen() == "QuitGame") UIMessageBoard::Instance().HidePanel();
-            FirstLessonsTest::Step(seconds);
+            FirstLessons::Step(seconds);
         });
     }
-    using FirstLessonsTest::Step;
+    using FirstLessons::Step;
 
 protected:
     bool m_isDisturbed = false;
@@ -106,10 +110,8 @@ private:
     RandomHands m_hands{Wish("SEED", 1)};
     int m_steps = 0;
 };
-INSTANTIATE_TEST_SUITE_P(With, DisturbedTest, testing::ValuesIn(base::EnumValues<CursorController::InputType>()),
-                         [](const auto& device) { return std::string(base::EnumName(device.param)); });
 
-TEST_P(DisturbedTest, HeComesThroughHisLessonsAllTheSame) {
+TEST_F(DisturbedTest, HeComesThroughHisLessonsAllTheSame) {
     Game->Start();
     ComeToTheShore();
     m_isDisturbed = true;
@@ -208,9 +210,10 @@ TEST_F(CutOffTest, TheLineBreaksAndTheBattleIsFoughtToItsEnd) {
         FollowToChange(change);
         MultiPlayerManager::Instance().DisconnectFromHost();
         FollowTo([] { return !TutorialManager::Instance().CurrentScreen(); });
-        RunUntil([] { return !CursorController::Inited() || UIMessageBoard::Instance().CurrentMessage(); });
-        if (CursorController::Inited()) PressNext(); // he is told why he has to log in again
-        RunUntil([] { return !CursorController::Inited(); });
+        RunUntil([this] { // he is told why he has to log in again, and may be quicker than the board
+            if (CursorController::Inited() && Seen() == "Disconnected") PressNext();
+            return !CursorController::Inited();
+        });
         ComeAgain();
         ASSERT_EQ(Screen(), 2);
         ASSERT_EQ(Village().Silver(), silver + 300);

@@ -42,7 +42,9 @@ TEST_F(SagasTest, AHeroTellsWhatHisSagaHolds) {
 
 TEST_F(SagasTest, AllEpisodesStandInAList) {
     const int32_t count = Balance().CharacterEpisodes.Count();
-    EXPECT_EQ(Entries(ShowSubpanel(PanelType::HistoryPanel).GetObject()), count);
+    Tap(*Frontend().CurrentPanel(), "ways/stories");
+    WaitForScreens();
+    EXPECT_EQ(Entries(Subpanels().CurrentPanel()->GetObject()), count);
     HideAll();
     Village().OpenedComicEpisodes = {1};
     EXPECT_EQ(Entries(ShowSubpanel(PanelType::HistoryPanel).GetObject()), count + 1);

@@ -140,6 +140,7 @@ struct StoriesTest : VillageSessionTest {
         engine::Input::Current().Report(engine::FingerUp{1});
         Frames(3);
         StepUntil([&] { return IsCalm(); });
+        Frames(1); // the strip follows
         return Shown();
     }
 

@@ -51,11 +51,20 @@ struct LessonsAtHome : LessonTest {
     /// To its end. After each screen his host knows the same.
     void FollowPackage(int32_t package) {
         RunUntil([=] { return Lessons().CurrentPackageID() == package; });
+        Subscriptions refusals;
+        refusals.Add(Tutorial().InputLocker().EventRefused, [] {
+            EXPECT_FALSE(Arrow()) << "He has pressed what he was led to, and hears that it is too early";
+        });
         while (IsLed() && !HasFailure()) {
             const int32_t screen = Lessons().CurrentScreenID();
             SCOPED_TRACE(base::Format("{0}_{1}", package, screen));
             try {
-                FollowUntil([=] { return !IsLed() || Lessons().CurrentScreenID() != screen; }, 400);
+                FollowUntil(
+                    [=, this] {
+                        if (Seen() == "GlyphSlotGenerated") PressNext(); // a new level may come in between
+                        return !IsLed() || Lessons().CurrentScreenID() != screen;
+                    },
+                    400);
             } catch (const std::exception& error) {
                 std::string open;
                 for (const auto& step : engine::Scene::FindAll<TutorialAction>())

@@ -13,15 +13,25 @@ DESCRIBE(CameraVillageCharacter::CharacterPositionSetting, m_characterViewType, 
 DESCRIBE(CameraVillageCharacter, Base<engine::Component>, m_characterPositionSettings, m_characterPositionSettingsLeft,
          m_rotationSpeedModifier, m_inertialRotationTime, m_lookTarget)
 
+static constexpr char Folder[] = "templates/characters/village/";
+static std::string NameOf(CharacterType type) { return base::ToLower(base::EnumText(type)); }
+static std::string NewPathOf(CharacterType type) {
+    return base::Format("{0}new_menu_templates/{1}_menu", Folder, NameOf(type));
+}
+
+engine::LoadRequest<engine::SceneObject> HeroOnScreen::LoadAsync(CharacterType type) {
+    return engine::Resources::LoadAsync<engine::SceneObject>(UseNewAnimations ? NewPathOf(type)
+                                                                              : Folder + NameOf(type));
+}
+
 HeroOnScreen HeroOnScreen::Of(CharacterType type) {
-    const std::string name = base::ToLower(base::EnumText(type)), folder = "templates/characters/village/";
     const std::string prefix = ZR_Client::Utils::StringUtils::GetAnimationPrefix(ToCharacterViewType(type));
     if (UseNewAnimations)
-        if (auto source = engine::Resources::Load<engine::SceneObject>(folder + "new_menu_templates/" + name + "_menu"))
+        if (auto source = engine::Resources::Load<engine::SceneObject>(NewPathOf(type)))
             return {std::move(source), prefix + "_menu_passive", prefix + "_menu_active"};
-    auto source = engine::Resources::Load<engine::SceneObject>(folder + name);
-    BX::Core::ReferenceTypeGuard::ShouldNotBeNull(source.Get(), "template",
-                                                  "Cannot find template at path: " + folder + name);
+    const std::string path = Folder + NameOf(type);
+    auto source = engine::Resources::Load<engine::SceneObject>(path);
+    BX::Core::ReferenceTypeGuard::ShouldNotBeNull(source.Get(), "template", "Cannot find template at path: " + path);
     return {std::move(source), prefix + "_greathall_idle", ""};
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/animation/Animation.h"
+#include "engine/resources/Resources.h"
 #include "game/data/kinds/CharacterKinds.h"
 #include "ui/panels/PanelSide.h"
 
@@ -10,6 +11,8 @@ struct HeroOnScreen {
     static inline bool UseNewAnimations = true;
     /// Throws AssertionException when nobody has made him.
     static HeroOnScreen Of(CharacterType type);
+    /// In the background. While somebody holds what has come, Of has him at once.
+    static engine::LoadRequest<engine::SceneObject> LoadAsync(CharacterType type);
 
     base::Ref<engine::SceneObject> Source; ///< a template, with an Animation in it
     std::string Passive;                   ///< the clip of who only stands there

@@ -15,7 +15,7 @@
 using BX::Core::Engine::InitUtils;
 
 DESCRIBE(VillageBuildingInteriorRenderer, Base<engine::Component>, m_startCameraPoint, m_stopMainTheme,
-         m_stopEmbientSounds, m_characterSlots, m_disableVillageLightsOnEnter, m_disableFog)
+         m_stopEmbientSounds, m_characterSlots, m_people, m_disableVillageLightsOnEnter, m_disableFog)
 
 void VillageBuildingInteriorRenderer::Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings,
                                            ::VillageBuilding& building) {
@@ -42,8 +42,7 @@ void VillageBuildingInteriorRenderer::Show(VillageBuildingRenderer&) {
     if (m_stopMainTheme) SoundManager::Instance().StopVillageMainTheme(settings.MainThemeFadeLenght());
     if (m_stopEmbientSounds) settings.StopEmbientSounds();
     VillageRenderer().SetShadowDistance(&ShadowSettings::InteriorShadowDistance);
-    for (const auto& slot : m_characterSlots)
-        if (slot->CharacterDesc) slot->CreateCharacterRenderer();
+    StartRoutine(ShowHeroes());
     if (m_disableVillageLightsOnEnter) VillageRenderer().SetVillageLightsActivity(false);
     m_camera = CameraManagerVillage::Instance().GetMainCamera();
     if (m_disableFog) m_hadFog = std::exchange(m_camera->HasFog, false);
@@ -72,6 +71,17 @@ void VillageBuildingInteriorRenderer::Hide(VillageBuildingRenderer&) {
 }
 
 // ---- The player's heroes
+
+/// One after the other: their models are large.
+engine::Routine<> VillageBuildingInteriorRenderer::ShowHeroes() {
+    for (const auto& slot : m_characterSlots) {
+        if (!slot->CharacterDesc) continue;
+        const auto model = slot->LoadAsync();
+        co_await model;
+        slot->CreateCharacterRenderer();
+        co_await engine::NextFrame();
+    }
+}
 
 /// The best ones get the places. Brynhildr has her own in the great hall.
 void VillageBuildingInteriorRenderer::DistributeCharacters(const Heroes& heroes) const {

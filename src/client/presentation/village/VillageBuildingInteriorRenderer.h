@@ -44,12 +44,14 @@ protected:
     engine::Handle<engine::Camera> m_camera; // that shows the room
 
 private:
+    engine::Routine<> ShowHeroes();
     void DistributeCharacters(const Heroes& heroes) const;
     void PlayTutorial() const;
 
     engine::Handle<engine::SceneObject> m_startCameraPoint;
     bool m_stopMainTheme = false, m_stopEmbientSounds = true; // of the village
     BXList<engine::Handle<VillageCharacterSlot>> m_characterSlots;
+    BXList<base::Ref<engine::SceneObject>> m_people; // who may stand there: they are loaded with the room
     bool m_disableVillageLightsOnEnter = false;
     bool m_disableFog = false;
 

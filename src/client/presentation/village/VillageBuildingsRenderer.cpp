@@ -9,6 +9,7 @@
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "core/diagnostics/Guards.h"
+#include "engine/resources/Resources.h"
 #include "engine/scene/Scene.h"
 #include "game/balance/BalanceManager.h"
 #include "ui/manager/UIManager.h"
@@ -141,6 +142,11 @@ void VillageBuildingsRenderer::StopCollectionBuildingExteriorRenderer(
 static void TellScreens(VillageBuildingType entered) {
     if (auto* screens = ZR_Client::UI::UIManager::UIVillageFrontend.As<UIVillageFrontend>())
         screens->Navigation.SelectedBuilding = entered;
+}
+
+base::Ref<engine::Request> VillageBuildingsRenderer::LoadVillageBuilding(VillageBuildingType type) {
+    return engine::Resources::FindAsync(Models::GetInteriorTemplatePath(type),
+                                        engine::AssetClass::Of<engine::SceneObject>());
 }
 
 void VillageBuildingsRenderer::ShowVillageBuilding(VillageBuildingType type) {

@@ -49,6 +49,7 @@ public:
 
     ActionNative<VillageBuildingRenderer&> EventBuildingShown, EventBuildingHided; ///< the player is in it; was in it
 
+    base::Ref<engine::Request> LoadVillageBuilding(VillageBuildingType type) override;
     /// Throws KeyNotFoundException for one without an exterior. When its room can't be shown, the player stays outside.
     void ShowVillageBuilding(VillageBuildingType type) override;
     void HideActiveBuilding(bool switchToMainCamera) override;

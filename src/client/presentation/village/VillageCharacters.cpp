@@ -83,7 +83,7 @@ std::string VillageCharacterSlot::TemplateName() const {
 
 void VillageCharacterSlot::CreateCharacterRenderer() {
     DestroyCharacterRenderer();
-    const std::string path = "templates/characters/village/" + TemplateName();
+    const std::string path = TemplatePath();
     const auto source = engine::Resources::Load<engine::SceneObject>(path);
     BX::Core::ReferenceTypeGuard::ShouldNotBeNull(source.Get(), "template", "Cannot find template at path: " + path);
     engine::SceneObject& model =

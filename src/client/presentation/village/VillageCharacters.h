@@ -3,6 +3,7 @@
 #include "app/effects/EffectInfo.h"
 #include "client/presentation/characters/HeadLookController.h"
 #include "engine/animation/Animation.h"
+#include "engine/resources/Resources.h"
 #include "game/data/records/CharacterRecords.h"
 
 // The people of the village.
@@ -61,6 +62,10 @@ public:
     void SetCharacter(VillageCharacterType type, base::Ref<ZR_Core::CharacterDesc> hero);
     /// Shows whom it is for, in place of whom it shows.
     void CreateCharacterRenderer();
+    /// So that this needn't wait: as long as somebody holds what has come.
+    engine::LoadRequest<engine::SceneObject> LoadAsync() const {
+        return engine::Resources::LoadAsync<engine::SceneObject>(TemplatePath());
+    }
     void DestroyCharacterRenderer();
 
     VillageCharacterType CharacterType = VillageCharacterType::Other;
@@ -72,6 +77,7 @@ public:
 
 private:
     std::string TemplateName() const;
+    std::string TemplatePath() const { return "templates/characters/village/" + TemplateName(); }
     void StartAnimation();
     void PlayOwnClip();
 

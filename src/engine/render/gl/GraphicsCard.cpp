@@ -55,6 +55,11 @@ void GraphicsCard::WarmUpShaders(std::string_view variant) {
     m_state->Scene->WarmUp(variant);
 }
 
+void GraphicsCard::Upload(const Mesh& mesh) {
+    if (!m_state->Scene) m_state->Scene.emplace();
+    m_state->Scene->Upload(mesh);
+}
+
 /// The part of the picture that the camera draws, as it has to be before.
 static void Clear(const Camera& camera) {
     const Vector2i corner = camera.PixelCorner(), size = camera.PixelSize();

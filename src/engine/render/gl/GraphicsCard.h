@@ -13,6 +13,7 @@ class Camera;
 class DrawList;
 class FinishedPicture;
 class GlyphSheet;
+class Mesh;
 class PictureSheets;
 class Texture;
 class Window;
@@ -37,6 +38,7 @@ public:
     /// The finished picture of the camera, for its effects. Valid until the next call.
     FinishedPicture& PictureOf(const Camera& camera);
     void WarmUpShaders(std::string_view variant);
+    void Upload(const Mesh& mesh);
 
     // What the DevGui has made: Prepare before each frame of it, End before it goes.
     void PrepareGui();

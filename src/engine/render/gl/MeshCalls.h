@@ -11,6 +11,8 @@ namespace engine {
 class MeshCalls {
 public:
     enum class Wanted { Shapes, Looks };
+    /// Brings it to the card before it is drawn.
+    void Upload(const Mesh& mesh) { m_buffers.Find(mesh); }
     /// Once for each list that is drawn. Where only shapes are wanted, all look alike.
     void Prepare(const DrawList& list, Wanted wanted);
     /// The parts of the list that begin a call; all others are drawn together with one of these. They are in its order,

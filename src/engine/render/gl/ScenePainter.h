@@ -22,8 +22,9 @@ public:
               FlatTextures& textures);
     /// One that is clear, straight into what is shown.
     void DrawClear(const DrawList& list, size_t part);
-    /// See Drawing.
+    // See Drawing.
     void WarmUp(std::string_view variant);
+    void Upload(const Mesh& mesh) { m_meshes.Upload(mesh); }
 
 private:
     struct Bright { // a picture without an upper limit

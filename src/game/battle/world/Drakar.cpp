@@ -72,9 +72,12 @@ void DrakarCharacter::SetState(DrakarCharacterState state) {
     if (std::exchange(m_state, state) != state) EventStateChanged.SafeInvoke(state);
 }
 
+/// Of what he wears. What he has at first is among his items, too, and lies at home when he has something better.
 int32_t DrakarCharacter::GetTotalBonus(EquipmentItemBonusType type) const {
+    const auto worn = m_equipment.GetEquipmentItemsIDs();
     int32_t bonus = 0;
-    for (const auto& [id, item] : m_equipmentItems) bonus += BalanceManager::Instance().GetBonus(item, type);
+    for (const auto& [id, item] : m_equipmentItems)
+        if (worn.Contains(id)) bonus += BalanceManager::Instance().GetBonus(item, type);
     return bonus;
 }
 

@@ -218,8 +218,11 @@ static std::optional<Cost> CostOfThrow(const CharacterDesc& hero) {
 }
 
 void Tab::UpdateButtons() {
+    const CharacterDesc* const own = IsOpenedFrom(OpenSourceType::Statistics) ? nullptr : OwnHero();
+    const int32_t levels = own ? own->CanIncreaseParamsCount : 0;
+    ShowCount(*m_canIncreaseCount, levels > 0, "lbl_levels_to_take", levels);
     const CharacterDesc* const hero = m_isThrowing ? nullptr : OwnHero();
-    const bool isOpen = hero && !IsOpenedFrom(OpenSourceType::Statistics);
+    const bool isOpen = hero && own;
     const bool isThrown = isOpen && hero->IsDicesThrown(), isPending = isOpen && hero->CanIncreaseParamsCount > 0;
     const bool canThrow = isPending && (isThrown || PlayersTutorial().IsDiceThrowAvailable());
     const bool canIncrease = canThrow && !isThrown;
@@ -237,7 +240,6 @@ void Tab::UpdateButtons() {
     const int32_t attempts = hero ? hero->CurThrowDicesAttemptsCount : 0, paid = hero ? PaidThrowsOf(*hero) : 0;
     ShowCount(*m_attemptsCountFree, canThrow && attempts > paid, "lbl_free_throws", attempts - paid);
     ShowCount(*m_attemptsCountPaid, canThrow && attempts <= paid, "lbl_throws_left", attempts);
-    ShowCount(*m_canIncreaseCount, isPending, "lbl_levels_to_take", isPending ? hero->CanIncreaseParamsCount : 0);
 
     const auto gamepad = Panel()->GetObject().Get<Common::GamepadBase>();
     const Part next = canReset ? m_resetProgressButton : canApply ? m_applyDicesButton : m_increaseLevelButton;

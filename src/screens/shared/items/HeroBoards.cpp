@@ -1,7 +1,6 @@
 #include "screens/shared/items/HeroBoards.h"
 
-#include "app/assets/AssetPathProvider.h"
-#include "app/texts/TextProvider.h"
+#include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
@@ -16,8 +15,8 @@
 using ZR_Client::UI::ContextMenu::ContextButtonSettings;
 
 DESCRIBE(ZRHireCharacterMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, StoreCharacterInfo)
-DESCRIBE(ZRHireCharacterMessageBoard, Base<ZRMessageBoardPanel>, _priceBehaviour, m_heroIcon, _sliderAdapter,
-         m_heroName, _textDesc, _levelText)
+DESCRIBE(ZRHireCharacterMessageBoard, Base<ZRMessageBoardPanel>, _priceBehaviour, m_card, _sliderAdapter, _textDesc,
+         _levelText)
 DESCRIBE(ZRRenameCharacterMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, CharacterName, CharactersLimit,
          IsPlayer, ResourceType, ResourceCount)
 DESCRIBE(ZRRenameCharacterMessageBoard, Base<ZRMessageBoardPanel>, m_characterNameInputField, m_optionsButton,
@@ -46,8 +45,6 @@ void ZRHireCharacterMessageBoard::SetSettings(const MessageBoardPanelSettings& s
     slider.Max = float(highest);
     slider.SetValueWithoutEvent(float(m_hero.Level));
     _textDesc->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_hire_character_desc"), shipLevel, highest));
-    m_heroName->SetText(TextProvider::GetCharacterName(m_hero));
-    SetSprite(m_heroIcon, AssetPathProvider::CharacterBigIcon(m_hero.CharacterType));
     Refresh();
 }
 
@@ -60,6 +57,7 @@ void ZRHireCharacterMessageBoard::Refresh() {
     StoreCharacterInfoUtils::UpdatePrice(m_hero);
     _levelText->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_level"), m_hero.Level));
     _priceBehaviour->SetInfo(m_hero.Price, m_hero.ResourceType, true);
+    m_card->Show(m_hero);
 }
 
 // ---- Somebody gets another name

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/data/records/CharacterRecords.h"
+#include "screens/shared/items/HeroCard.h"
 #include "screens/shared/prices/Prices.h"
 #include "ui/boards/ZRMessageBoardPanel.h"
 #include "ui/context/ContextMenuOpener.h"
@@ -27,9 +27,9 @@ private:
     void Refresh();
 
     engine::Handle<PriceBehaviour> _priceBehaviour;
-    engine::Handle<engine::Image> m_heroIcon;
+    engine::Handle<HeroCard> m_card;
     engine::Handle<ZR_Client::UI::Common::SliderAdapter> _sliderAdapter;
-    engine::Handle<ZRText> m_heroName, _textDesc, _levelText;
+    engine::Handle<ZRText> _textDesc, _levelText;
 
     ZR_Core::StoreCharacterInfo m_hero;
 };

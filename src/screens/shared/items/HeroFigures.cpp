@@ -52,10 +52,11 @@ std::optional<HeroFigures::Clothes> HeroFigures::ClothesOf(const CharacterDesc& 
     return clothes;
 }
 
-void HeroFigures::Refresh(const ZR_Core::ICharacterInfo& hero, const HeroesOfPlayer* others) {
+void HeroFigures::Refresh(const ZR_Core::ICharacterInfo& hero, const HeroesOfPlayer* others, bool areOnPlayersShip) {
     m_balance = Balance().GetCharacterBalance(ToCharacterViewType(hero.CharacterType()));
     m_dressed = nullptr;
     if (auto clothes = hero.Character ? ClothesOf(*hero.Character, others) : std::nullopt) {
+        if (areOnPlayersShip) clothes->Head = ::Village().Drakkar().CurrentHead();
         m_dressed = std::make_unique<Dressed>(*hero.Character, std::move(*clothes));
         auto& [copy, worn, health, damage, abilities] = *m_dressed;
         damage.Refresh(copy, worn.Equipment, worn.Items, worn.Head);

@@ -15,8 +15,9 @@ public:
         float Total = 0; ///< with what he wears, and with the ship's head
     };
 
-    /// Who is for sale wears nothing. `others` has what another player's heroes wear.
-    void Refresh(const ZR_Core::ICharacterInfo& hero, const HeroesOfPlayer* others);
+    /// Who is for sale wears nothing. `others` has what another player's heroes wear, but not the head of his ship:
+    /// none counts, or that of the player who looks at them.
+    void Refresh(const ZR_Core::ICharacterInfo& hero, const HeroesOfPlayer* others, bool areOnPlayersShip = false);
 
     Figure Of(Slot slot) const;
     /// What the dice add that are thrown now.

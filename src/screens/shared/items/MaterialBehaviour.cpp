@@ -19,8 +19,8 @@ void MaterialBehaviour::OnInit() {
             m_subpanel->OnMaterialApplied(*this);
             m_applyButton->GetObject().SetActive(false);
         });
-    ResetSelected();
     Bind();
+    ResetSelected();
 }
 
 void MaterialBehaviour::SetType(ZR_Core::MaterialType type) {
@@ -47,7 +47,10 @@ void MaterialBehaviour::Refresh() {
 /// What he has none of isn't offered.
 void MaterialBehaviour::ShowState() {
     const bool fits = (m_isMarked || m_isSelectable) && Count() > 0;
-    m_view->SetState(m_isChosen ? ItemState::Chosen : m_isGrey ? ItemState::Off : fits ? ItemState::Fits : ItemState{});
+    m_view->SetState(m_isChosen                 ? ItemState::Chosen
+                     : m_isGrey || Count() == 0 ? ItemState::Off
+                     : fits                     ? ItemState::Fits
+                                                : ItemState{});
 }
 
 void MaterialBehaviour::SetFirstSelected(bool canApply) {

@@ -94,7 +94,7 @@ static bool CanBe(ContextItemType kind, const ExtendedPlayerInfo& player) {
     }
 }
 
-/// The menu was open for a while: what isn't possible any more does nothing.
+/// The menu was open for a while, and what isn't possible any more does nothing.
 static void Do(ContextItemType kind, const ExtendedPlayerInfo& player, StatisticsOpenerType opener, Panel& panel) {
     if (!CanBe(kind, player)) return;
     switch (kind) {
@@ -131,9 +131,12 @@ Duskel::Async::Task<> PlayerMenu::ShowAsync(engine::Handle<ContextMenuOpener> me
             if (auto history = ContextButtonSettingsUtils::TryGetBattleHistoryButtonSettings(player))
                 options->Add(*history);
         } else if (CanBe(kind, player)) {
-            options->Add({GetContentItemName(kind), [=, panel = menu->Panel()] {
-                              if (panel) Do(kind, player, opener, *panel);
-                          }});
+            options->Add({.Name = GetContentItemName(kind),
+                          .Callback =
+                              [=, panel = menu->Panel()] {
+                                  if (panel) Do(kind, player, opener, *panel);
+                              },
+                          .Locker = [=] { return !HasVillage() || !CanBe(kind, player); }});
         }
     }
     if (menu && !options->empty()) menu->CreateContextMenu(*options);

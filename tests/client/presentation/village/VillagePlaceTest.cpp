@@ -190,6 +190,7 @@ TEST_F(VillagePlaceTest, TheBestHeroesStandInTheHall) {
     arsenal.SyncCharacters(heroes);
     auto& hall = Enter<GreatHallInteriorRenderer>(GreatHall);
     std::vector<int32_t> shown;
+    for (int32_t i = 0; i < 100; ++i) Step(); // they come one after the other
     for (const auto& slot : hall.CharacterSlots()) {
         EXPECT_EQ(slot->IsEmpty(), !slot->CharacterDesc);
         if (slot->CharacterDesc) shown.push_back(slot->CharacterDesc->DBID);

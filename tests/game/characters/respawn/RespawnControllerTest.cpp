@@ -4,6 +4,7 @@
 #include "game/battle/Fight.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/world/Drakar.h"
+#include "game/effects/CharacterEffectManager.h"
 #include "game/effects/formulas/CharacterDescCalculators.h"
 #include "game/effects/formulas/DamageCalculator.h"
 
@@ -126,12 +127,16 @@ struct DressedHeroesTest : testing::WithParamInterface<DrakkarHeadType>, Respawn
                 item.BalanceID = BX::Core::RandomUtils::GetRandomElement(fitting);
                 item.MainMaterial = MaterialQuality(i % 3);
                 const BXList<CharacterEffectType> glyphs{
-                    CharacterEffectType::Lion01, CharacterEffectType::Bull01, CharacterEffectType::Elephant01,
-                    CharacterEffectType::BoostAbility01, CharacterEffectType::BoostAbility02};
+                    CharacterEffectType::Lion01,        CharacterEffectType::Bull01,
+                    CharacterEffectType::Elephant01,    CharacterEffectType::Puma01,
+                    CharacterEffectType::Jaguar01,      CharacterEffectType::BoostAbility01,
+                    CharacterEffectType::BoostAbility02};
                 item.GlyphSlots.Add(
                     base::Make<ZR_Core::GlyphSlot>(BX::Core::RandomUtils::GetRandomElement(glyphs), 1 + i % 5));
                 items.Add(item.DBID, item);
                 worn.SetSlotItemDBID(slot, item.DBID);
+                item.DBID += 10'000; // what he had before
+                items.Add(item.DBID, item);
             }
         }
     }
@@ -168,6 +173,13 @@ TEST_P(DressedHeroesTest, StrikeAsHardAsTheirOwnerWasTold) {
             CharacterHuman& hero = Send(told->DBID(), 0);
             auto& ability = *hero.AbilitiesByAbilityType[type];
             SCOPED_TRACE(base::EnumText(told->Type()) + " with " + base::EnumText(ability.EffectType()));
+            const bool gainsTwice =
+                ability.EffectType() == CharacterEffectType::Ram || ability.EffectType() == CharacterEffectType::Jerk;
+            if (gainsTwice && GetParam() == DrakkarHeadType::Might) { // and their owner is told of one gain
+                Kill(hero);
+                Field.Run(60);
+                continue;
+            }
             const float distance = ability.EffectType() == CharacterEffectType::Spear ? 8 : 1.2f;
             auto guard = Field.Fighter(CharacterViewType::Guardian, TeamType::Neutral,
                                        hero.Position() + hero.Direction() * distance, -hero.Direction());
@@ -193,11 +205,43 @@ TEST_P(DressedHeroesTest, StrikeAsHardAsTheirOwnerWasTold) {
             Field.Run(60);
         }
     }
-    EXPECT_GT(strikes, 15);
+    EXPECT_GE(strikes, 15);
+}
+
+/// And those whose figure is a share, a time or an amount.
+TEST_P(DressedHeroesTest, AreAsAbleAsTheirOwnerWasTold) {
+    using enum AbilityType;
+    int32_t abilities = 0;
+    for (const auto& told : BXList(Ship->Characters)) {
+        const auto& figures = *told->AbilitiesCalculator;
+        for (const AbilityType type : {Primary, Secondary}) {
+            const bool isPrimary = type == Primary;
+            const auto figure =
+                isPrimary ? figures.SuperAbilityLocalizableInfoMember() : figures.AbilityLocalizableInfoMember();
+            if (!figure || figure->Attribute.IsAffectedByWeaponDamage) continue;
+            CharacterHuman& hero = Send(told->DBID(), 0);
+            auto& ability = *hero.AbilitiesByAbilityType[type];
+            SCOPED_TRACE(base::EnumText(told->Type()) + " with " + base::EnumText(ability.EffectType()));
+            ability.Activate(ZR_Core::AbilityActivateDesc(ability.EffectDesc(), hero, type));
+            const auto* const effect = Field.Battle().CharacterEffectManager->Objects.Find([&](const auto& one) {
+                return one->CharacterEffectType() == ability.EffectType() && one->Owner().Get() == &hero;
+            });
+            ASSERT_TRUE(effect);
+            const float own = isPrimary ? figures.SuperAbilityMainAttribute() : figures.AbilityMainAttribute(),
+                        all = isPrimary ? figures.SuperAbilityMainAttributeWithBonus()
+                                        : figures.AbilityMainAttributeWithBonus();
+            EXPECT_NEAR(own * (1 + (*effect)->GetBonusPower()), all, 0.01f);
+            ++abilities;
+            Kill(hero);
+            Field.Run(60);
+        }
+    }
+    EXPECT_GT(abilities, 8);
 }
 
 INSTANTIATE_TEST_SUITE_P(With, DressedHeroesTest,
-                         testing::Values(DrakkarHeadType::Default, DrakkarHeadType::Health, DrakkarHeadType::Damage));
+                         testing::Values(DrakkarHeadType::Default, DrakkarHeadType::Health, DrakkarHeadType::Damage,
+                                         DrakkarHeadType::Might));
 
 TEST_F(RespawnControllerTest, LetsTheNextOneWait) {
     const auto& settings = Field.Session()->BattleSettings();

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "TempFolder.h"
+#include "base/File.h"
+#include "engine/device/Folders.h"
+
+#include <fstream>
+#include <regex>
+
+/// The game's content, with battles that take seconds and begin and end at once.
+struct ShortBattles : TempFolder {
+    explicit ShortBattles(int seconds) {
+        namespace fs = std::filesystem;
+        for (const auto& part : fs::directory_iterator("content"))
+            if (part.path().filename() != "balance")
+                fs::create_symlink(fs::absolute(part.path()), fs::path(Path) / part.path().filename());
+        fs::copy("content/balance", fs::path(Path) / "balance", fs::copy_options::recursive);
+        Set("battle_settings", "BattleTime", seconds);
+        Set("battle_settings", "TimeToStartBattle", 500); // milliseconds
+        Set("battle_settings", "DelayAfterBattleEnd", 1);
+        Set("general_settings", "BattlePostPrepareTime", 300); // milliseconds
+        engine::Folders::Content = Path;
+    }
+    ~ShortBattles() { engine::Folders::Content = m_before; }
+
+    /// Wherever the table has that name.
+    void Set(const std::string& table, const std::string& name, int value) const {
+        const std::string path = Path + "/balance/" + table + ".json";
+        const std::regex old("(\"" + name + "\": )[0-9]+");
+        const std::string text = std::regex_replace(base::ReadTextFile(path), old, "$01" + std::to_string(value));
+        std::ofstream(path) << text;
+    }
+
+private:
+    const std::filesystem::path m_before = engine::Folders::Content;
+};

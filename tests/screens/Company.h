@@ -1,0 +1,127 @@
+#pragma once
+
+#include "app/profile/Profile.h"
+#include "client/clans/ClanController.h"
+#include "client/clans/ClanService.h"
+#include "client/village/CommunicationControllerClient.h"
+#include "game/battle/replay/Replay.h"
+#include "screens/LivelyVillage.h"
+
+/// Other people in a LivelyVillage. On its screens there are as many of them as have room, with names as long as they
+/// get.
+struct Company : LivelyVillage {
+    Company() {
+        BeInvited();
+        Await(PlayersSession().LoadClanAsync({}));
+    }
+
+    /// He leads a clan of many, who have won gold.
+    void LeadClan() {
+        if (PlayersClans().InClan()) return;
+        FoundClan(PlayersClans(), "Wolves of the Winter");
+        const int32_t clan = PlayersClans().ClanID();
+        for (int32_t i = 10; i < 22; ++i) AsOther(i, [=](auto& other) { return other.JoinClan({.ClanId = clan}, {}); });
+        Clans.EndSeason();
+    }
+
+    // ---- What they say and do
+
+    /// A message of each kind in the region's chat.
+    void HearAll() {
+        using enum PlayerChatMessageFlags;
+        const std::string text =
+            "Who joins? We burn ships, rob houses and drink what we find there. Bring your own axe, "
+            "for ours are in the roof of somebody who didn't like us. Who comes last rows alone.";
+        const auto request = base::Make<ClanJoinRequest>();
+        request->JoinRequestId = 1;
+        request->Message = text;
+        const auto battle = base::Make<BattleResultMedia>();
+        battle->Result = Battle(1);
+        const auto caution = base::Make<Caution>();
+        caution->PlayerName = caution->ModeratorName = LongName;
+        const auto rank = base::Make<ClanMemberRankWasChanged>();
+        rank->ActorName = rank->TargetName = LongName;
+        rank->NewRank = ClanRankType::CoLeader;
+        for (const PlayerChatMessageFlags who : {PlayerChatMessageFlags{}, Moderator, Banned, PremiumBattlePass})
+            Say(text, who);
+        for (const base::Ref<ChatMediaContentDto>& content :
+             std::initializer_list<base::Ref<ChatMediaContentDto>>{caution, rank, battle, request})
+            Say("Look!", {}, content);
+    }
+    /// Twelve friends, and two who would like to be some. The host answers who they are.
+    void HaveFriends() const {
+        for (int32_t i = 1; i <= 12; ++i) Session->Friends.FriendIds.Add(i);
+        for (const int32_t stranger : {21, 22}) Session->Invites.Invites.Add(stranger, {stranger});
+    }
+    void RememberBattles() const {
+        for (int32_t i = 1; i <= 12; ++i) Session->ReplayDescs.Add(Battle(i));
+    }
+
+    ClanService Clans;
+    const int32_t Me = Clans.ComeAs("Ragna");
+
+private:
+    using ClanController = ZR_Client::Controllers::ClanController;
+    using ChatMediaContentDto = ZR::MetagameService::Chats::ChatMediaContentDto;
+    using ClanJoinRequest = ZR::MetagameService::Chats::ClanJoinRequest;
+    using BattleResultMedia = ZR::MetagameService::Chats::BattleResultMedia;
+    using Caution = ZR::MetagameService::Chats::Caution;
+    using ClanMemberRankWasChanged = ZR::MetagameService::Chats::ClanMemberRankWasChanged;
+    using PlayerChatMessageFlags = ZR::MetagameService::Chats::PlayerChatMessageFlags;
+
+    void FoundClan(ClanController& leader, const std::string& name) {
+        Await(leader.CreateClan(
+            {.Name = name,
+             .InvitePolicy = ZR::MetagameService::Clans::ClanInvitePolicyDto::Open,
+             .WelcomeMessage = "We sail at dawn, whatever the weather. Who oversleeps guards the sheep.",
+             .CountryCode = "gb"},
+            {}));
+    }
+    /// Three clans want to have him.
+    void BeInvited() {
+        for (int32_t i = 30; i < 33; ++i)
+            AsOther(i, [=, this](auto& other) {
+                FoundClan(other, base::Format("Ravens of Summer {0}", i));
+                return other.SendInvite({Me}, {});
+            });
+    }
+    template <class F> void AsOther(int32_t number, F deed) {
+        Clans.ComeAs(base::Format("Ragnhildur {0}", number));
+        const auto other = base::Make<ClanController>();
+        Await(deed(*other));
+        Clans.AskAs(Me);
+    }
+    void Say(const std::string& text, PlayerChatMessageFlags who, base::Ref<ChatMediaContentDto> content = nullptr) {
+        auto& chats = *Session->CommunicationController;
+        chats.OnReceiveChannelMessage(
+            {.Id = ++m_messages,
+             .ChannelId = chats.GetRegionChannelId(),
+             .Sender = {.AccountId = 100 + m_messages,
+                        .PlayerName = LongName,
+                        .RingType = m_messages % 2 ? VIPRingType::JarlFirst : VIPRingType::Default,
+                        .MessageFlags = who},
+             .Timestamp = World->Clock.UtcNow(),
+             .Text = text,
+             .MediaContent = std::move(content)});
+    }
+    /// Every third can't be watched any more.
+    ZR::MetagameService::BattleResult Battle(int32_t id) const {
+        return {.BattleId = id,
+                .Date = World->Clock.UtcNow().AddHours(-id),
+                .ArenaType = ArenaType::Trollheim,
+                .Team1Win = true,
+                .Team1DrakkarScore = 300,
+                .Team2DrakkarScore = 100,
+                .Team1TotalScore = 12'345,
+                .Team2TotalScore = 9'876,
+                .Team1Accounts = {id % 2 ? Session->AccountID : 1},
+                .Team2Accounts = {id % 2 ? 1 : Session->AccountID},
+                .Views = 1234,
+                .CmdVersion = BX::Network::CmdDesc::Version,
+                .BalanceVersion = Profile::Instance().AuthenticationSettings.UpdateVersion,
+                .ReplaysVersion = id % 3 ? ZR_Core::ReplayVersion : 5,
+                .AccountExtra = Profile::Instance().MiscSettings.AccountExtra};
+    }
+
+    int32_t m_messages = 0;
+};
