@@ -69,7 +69,7 @@ TEST_F(TextProviderTest, CardsAndRewardsTellWhatTheyGive) {
     EXPECT_EQ(TextProvider::GetCardDescription(CardType::Material, material), name + ": 3 to 7");
     EXPECT_THROW(TextProvider::GetCardName(CardType::Material, {1, 2}), std::bad_variant_access);
 
-    EXPECT_EQ(TextProvider::GetLeagueRewardName({0, RewardType::VillageValor}), "0 valor");
+    EXPECT_EQ(TextProvider::GetLeagueRewardName({0, RewardType::VillageValor}), "0 fame");
     EXPECT_EQ(TextProvider::GetLeagueRewardName({0, RewardType::ChangeResourceCount}), "0 silver");
     ZR_Core::ChallengeBalanceDesc challenge;
     EXPECT_THROW(TextProvider::GetChallengeName(challenge), base::Exception);
