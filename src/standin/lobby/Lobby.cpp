@@ -482,11 +482,7 @@ void Lobby::StopGroup(int32_t account, GroupState why, std::optional<int32_t> sp
     const bool allStay = isHis && !ZR::MetagameService::IsNeedSetBattleGroupPlayersReady(why);
     for (const int32_t member : group->Desc.Players.Keys())
         if (!allStay || member == *spoiler) m_realm->Groups->SetReady(member, false);
-    for (const int32_t member : group->Desc.Players.Keys())
-        m_realm->Tell<CmdBattleGroupReadyForBattleDesc>(member, [&](auto& message) {
-            message.BattleGroupID = group->Desc.BattleGroupID;
-            message.State = why;
-        });
+    m_realm->TellGroupReady(group->Desc, why);
 }
 
 }

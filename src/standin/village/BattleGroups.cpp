@@ -19,6 +19,9 @@ std::optional<BattleGroup> BattleGroups::FindLedBy(int32_t account) const {
     return group && group->Desc.AdminPlayerID == account ? group : std::nullopt;
 }
 
+static bool AreAllReady(const BattleGroup& group) {
+    return std::ranges::all_of(group.Desc.Players, [](const auto& player) { return player.Value.ReadyForBattle; });
+}
 static bool IsFull(const BattleGroup& group) {
     return group.Desc.Players.Count() >=
            ZR_Core::Managers::BalanceManager::Instance().GeneralSettings->MaxBattleGroupSize;
@@ -72,16 +75,22 @@ bool BattleGroups::RemoveInvitation(int32_t invited, int32_t id) {
     return true;
 }
 
+static void SetGroupReady(BattleGroup& group, bool isReady) {
+    group.Desc.ReadyForBattle = isReady;
+    if (isReady) group.Desc.ReadyForBattleTime = base::Clock::Device().UtcNow();
+}
+
 std::optional<BattleGroup> BattleGroups::Leave(int32_t account) {
     std::optional<BattleGroup> group = FindOf(account);
     if (!group) return {};
     group->Desc.Players.Remove(account);
-    group->Desc.ReadyForBattle = false;
+    const bool wasReady = group->Desc.ReadyForBattle;
     if (group->Desc.Players.empty()) {
         m_groups.Remove(group->Desc.BattleGroupID);
         return group;
     }
     if (group->Desc.AdminPlayerID == account) group->Desc.AdminPlayerID = group->Desc.Players.Keys()[0];
+    SetGroupReady(*group, !wasReady && AreAllReady(*group)); // they may have waited for him alone
     Put(*group);
     return group;
 }
@@ -112,9 +121,7 @@ std::optional<BattleGroup> BattleGroups::SetReady(int32_t account, bool isReady)
     std::optional<BattleGroup> group = FindOf(account);
     if (!group) return {};
     group->Desc.Players[account].ReadyForBattle = isReady;
-    group->Desc.ReadyForBattle =
-        std::ranges::all_of(group->Desc.Players, [](const auto& player) { return player.Value.ReadyForBattle; });
-    if (group->Desc.ReadyForBattle) group->Desc.ReadyForBattleTime = base::Clock::Device().UtcNow();
+    SetGroupReady(*group, AreAllReady(*group));
     Put(*group);
     return group;
 }

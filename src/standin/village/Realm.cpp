@@ -520,6 +520,15 @@ void Realm::LeaveGroup(int32_t account) {
             message.LeaveAccountID = account;
             message.AdminPlayerID = group->Desc.AdminPlayerID;
         });
+    if (group->Desc.ReadyForBattle) TellGroupReady(group->Desc, ZR::MetagameService::BattleGroupReadyState::Ready);
+}
+void Realm::TellGroupReady(const ZR_Core::BattleGroupDesc& group,
+                           ZR::MetagameService::BattleGroupReadyState state) const {
+    for (const int32_t member : group.Players.Keys())
+        Tell<CmdBattleGroupReadyForBattleDesc>(member, [&](auto& message) {
+            message.BattleGroupID = group.BattleGroupID;
+            message.State = state;
+        });
 }
 
 bool Realm::DeleteAccount(int32_t account) {

@@ -85,7 +85,9 @@ public:
     bool ChangeResource(int32_t account, ResourceType type, int32_t count);
     /// Nobody knows him any more. False when his clan still needs him.
     bool DeleteAccount(int32_t account);
+    /// The others hear of it. When they have waited for him alone, they are ready now.
     void LeaveGroup(int32_t account);
+    void TellGroupReady(const ZR_Core::BattleGroupDesc& group, ZR::MetagameService::BattleGroupReadyState state) const;
 
     /// What time brings to all. Each second by itself, from the first player on.
     void Tick();

@@ -227,12 +227,8 @@ void GetReady(const Visit& at, const CmdPlayerReadyForBattleInBattleGroupDesc& w
         message.PlayerName = at.Village.PlayerName();
     });
     if (!group.Desc.ReadyForBattle && !before->Desc.ReadyForBattle) return;
-    for (const int32_t member : group.Desc.Players.Keys())
-        at.Realm.Tell<CmdBattleGroupReadyForBattleDesc>(member, [&](auto& message) {
-            message.BattleGroupID = group.Desc.BattleGroupID;
-            message.State = group.Desc.ReadyForBattle ? BattleGroupReadyState::Ready
-                                                      : BattleGroupReadyState::SomeoneLeaveFindBattle;
-        });
+    at.Realm.TellGroupReady(group.Desc, group.Desc.ReadyForBattle ? BattleGroupReadyState::Ready
+                                                                  : BattleGroupReadyState::SomeoneLeaveFindBattle);
 }
 
 // ---- Chats

@@ -157,7 +157,7 @@ TEST_F(BattleResultsTest, TheLastLineTellsTheReasonAndWhatComesNext) {
     result.BattleEndReason = BattleEndReason::TimeLeftScore;
     League().SetTrophies(result.BattleReward.Trophies);
     Open(result);
-    EXPECT_EQ(TextAt("foot/next/text"), "250 silver · next in your league, at 60 trophies");
+    EXPECT_EQ(TextAt("foot/next/text"), "Your league gives next, at 60 trophies: 250 silver");
     EXPECT_EQ(TextAt("foot/reason"), "Your team earned more valor");
     Close();
     League().SetTrophies(100);

@@ -293,6 +293,28 @@ TEST_F(LobbyTest, AGroupFightsOnOneSide) {
     EXPECT_FALSE(Servers->Realm->Groups->Find(group)->Desc.ReadyForBattle);
 }
 
+TEST_F(LobbyTest, WhoeverIsLeftOfAGroupFightsAlone) {
+    Line anns(*this, m_ann), bobs(*this, m_bob);
+    std::vector<std::string> heard;
+    anns.On<CmdLeaveBattleGroupSpecificAccountDesc>([&](auto&) { heard.push_back("left"); });
+    anns.On<CmdBattleGroupReadyForBattleDesc>([&](auto& news) { heard.push_back(base::EnumText(news.State)); });
+    bobs.On<CmdReadyForBattleInBattleGroupSpecificAccountDesc>([](auto&) {});
+    const int32_t group =
+        anns.Await<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})->BattleGroup.BattleGroupID;
+    Servers->Realm->Groups->Invite(m_ann.Info.ID, m_bob.Info.ID);
+    Servers->Realm->Groups->Join(m_bob.Info.ID, group);
+    anns.Send<CmdPlayerReadyForBattleInBattleGroupDesc>([&](auto& wish) {
+        wish.BattleGroupID = group;
+        wish.IsReady = BattleGroupPlayerReadyState::Ready;
+    });
+    RunUntil([&] { return Servers->Realm->Groups->Find(group)->Desc.Players[m_ann.Info.ID].ReadyForBattle; });
+    bobs.Await<CmdLeaveBattleGroupAnswerDesc, CmdLeaveBattleGroupDesc>([](auto&) {});
+    RunUntil([&] { return heard.size() == 2; });
+    EXPECT_THAT(heard, ElementsAre("left", "Ready"));
+    Seeker ann(*this, m_ann);
+    EXPECT_EQ(ann.Ask(), StartBattleAnswerType::Started);
+}
+
 TEST_F(LobbyTest, ABattleWithoutAHostIsNone) {
     WriteProgram("echo There is no room.\n");
     Seeker ann(*this, m_ann);
