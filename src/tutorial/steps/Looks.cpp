@@ -2,7 +2,9 @@
 
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
+#include "client/ITutorialFlow.h"
 #include "engine/animation/Animation.h"
+#include "engine/routine/Time.h"
 #include "tutorial/steps/ITutorialManager.h"
 #include "tutorial/steps/TutorialScreenPlayer.h"
 #include "ui/devices/CursorController.h"
@@ -17,6 +19,7 @@ DESCRIBE(RestsInLessons, Base<engine::Component>)
 void TextForDevice::OnEnabled() {
     if (CursorController::Inited())
         m_subscriptions.Add(CursorController::Instance().EventLastInputChanged, [this](auto) { Show(); });
+    m_saidAt = engine::Time::Game();
     Show();
 }
 
@@ -25,7 +28,13 @@ void TextForDevice::Say(std::string mouse, std::string touch, std::string gamepa
     m_touch = std::move(touch);
     m_gamepad = std::move(gamepad);
     m_saysNotYet = false;
+    m_saidAt = engine::Time::Game();
     Show();
+}
+
+bool TextForDevice::IsRead() const {
+    constexpr double TimeToRead = 3;
+    return engine::Time::Game() - m_saidAt > TimeToRead;
 }
 
 void TextForDevice::SayNotYet() {
@@ -52,7 +61,7 @@ void CallsBack::Call() {
     animation->Rewind();
     animation->Play();
     m_sound.TryPlay(*this);
-    if (const auto words = GetObject().GetBelow<TextForDevice>()) words->SayNotYet();
+    if (const auto words = GetObject().GetBelow<TextForDevice>(); words && words->IsRead()) words->SayNotYet();
 }
 
-void RestsInLessons::OnFrame() { GetObject().Child(0).SetActive(!Tutorial() || !Tutorial()->CurrentScreen()); }
+void RestsInLessons::OnFrame() { GetObject().Child(0).SetActive(!Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying)); }

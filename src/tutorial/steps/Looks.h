@@ -15,6 +15,8 @@ public:
     void Say(std::string mouse, std::string touch, std::string gamepad);
     /// He has tried something that comes later. The words are still good.
     void SayNotYet();
+    /// He has had the time to. Before, he may have pressed what was shown to him until then.
+    bool IsRead() const;
     RECORD(TextForDevice)
 
 private:
@@ -24,6 +26,7 @@ private:
 
     std::string m_mouse, m_touch, m_gamepad; // ids of texts. Where one is empty, that of the mouse is good for it too
     bool m_saysNotYet = false;
+    double m_saidAt = 0; // of the game's time
     Subscriptions m_subscriptions;
 };
 
@@ -33,7 +36,7 @@ class PointsHere final : public engine::Component {
 };
 
 /// Plays its clip when the player presses something in his village that is locked: what he is led to calls him back. A
-/// bubble also says so.
+/// bubble also says so, once he has read it.
 class CallsBack final : public engine::Component {
     RECORD(CallsBack)
 
@@ -46,7 +49,7 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// Shows its child only while no lesson leads the player: one thing at a time.
+/// Shows its child only while no lesson leads the player, or is about to: one thing at a time.
 class RestsInLessons final : public engine::Component {
     RECORD(RestsInLessons)
 

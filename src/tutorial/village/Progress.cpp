@@ -63,6 +63,14 @@ public:
 };
 DESCRIBE(CheckAppliedDiceTutorialAction, Base<InstantStep>)
 
+/// He has taken all levels of his best hero before: there is nothing to throw for.
+class CheckLevelsTakenTutorialAction final : public InstantStep {
+public:
+    bool IsScreenFinished() const override { return BestHero().CanIncreaseParamsCount < 1; }
+    RECORD(CheckLevelsTakenTutorialAction)
+};
+DESCRIBE(CheckLevelsTakenTutorialAction, Base<InstantStep>)
+
 /// Until somebody has come to stay.
 class WaitHiredTutorialAction final : public TutorialAction {
     void OnShown() override {

@@ -247,7 +247,7 @@ TEST_F(LessonsAtHome, GoOnWithoutWhoWasDismissed) {
     EXPECT_TRUE(Lessons().IsTutorialFinished(27, false));
 }
 
-/// Another order of tasks, a full ship, an empty purse, and a glyph of his own.
+/// Another order of tasks, a full ship whose heroes have all their levels, an empty purse, and a glyph of his own.
 TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
     ComeHome();
     Win(1);
@@ -261,6 +261,10 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
     PlayersVillage().TakeTaskReward(5);
     FollowPackage(30);
     if (HasFailure()) return;
+    ChangeAtHost([](VillageController& village) {
+        for (const auto& hero : village.Arsenal().Characters().Values())
+            while (hero->CanIncreaseParamsCount > 0) village.Arsenal().IncreaseLevel(hero->DBID);
+    });
     GoOut();
     const Arsenal& heroes = Village().Arsenal();
     const RaidController& raids = *PlayersVillage().RaidController;
