@@ -265,6 +265,12 @@ struct PadTest : HandsTest {
             if (Boards().CurrentMessage()) Do(Back);
         }
     }
+    /// The host has no answer to some of what he has asked for, which a board may send after it has closed.
+    void StopWaiting() {
+        StepUntil([frames = 0]() mutable { return ++frames > 15; });
+        UISpin::Instance().ForgetCountedBlocks();
+        UIManager::UnblockUI(true);
+    }
 
 private:
     std::minstd_rand m_random{uint32_t(Wish("SEED", 1))};
@@ -314,11 +320,11 @@ private:
 
 TEST_F(PadTestAtHome, SeesWhereItIsOnEachScreen) {
     Take(InputType::Gamepad);
-    VisitScreens([this] { GoAround(); });
+    VisitScreens([this] { GoAround(), StopWaiting(); });
 }
 TEST_F(PadTest, SeesWhereItIsAmongOthers) {
     Take(InputType::Gamepad);
-    VisitOthers([this] { GoAround(); });
+    VisitOthers([this] { GoAround(), StopWaiting(); });
 }
 TEST_F(PadTest, BackLeadsToNoScreenThatIsEmpty) {
     Take(InputType::Gamepad);

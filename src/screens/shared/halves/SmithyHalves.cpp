@@ -41,13 +41,13 @@ void VillageSubpanels::ShowProcess(VillageProcess* process) {
     auto* const smithing = dynamic_cast<SmithingProcess*>(process);
     if (!smithing) return;
     Tell<ISmithProcessesSubpanel>(SmithProcesses, Left, [&](auto& processes) { processes.SetProcess(*smithing); });
-    ShowAnew(Left, SmithProcesses);
     Tell<Half>(SmithCraft, Right, [&](Half& craft) {
         if (IsVisible(craft.State())) return;
         dynamic_cast<IEquipmentCraftSubpanel&>(craft).SetProcess(*smithing);
         ShowSubPanel(*m_rightHolder, craft);
     });
-    m_needSelectHolder = m_leftHolder;
+    m_needSelectHolder = m_leftHolder; // before that half comes, which may be at once
+    ShowAnew(Left, SmithProcesses);
 }
 
 void VillageSubpanels::ShrineRuneSelected() { BX::Core::Engine::Assert::Throw("Not implemented"); }
