@@ -68,6 +68,12 @@ TEST_F(InputLockerTest, ItTellsWhoeverPressesElsewhere) {
                 ElementsAre("refused"));
     Locker.UnlockInput();
     EXPECT_THAT(tap("key"), ElementsAre("key?", "key"));
+
+    engine::Input::Current().Report(engine::FingerDown{1, {1, 1}});
+    Tick();
+    Locker.Tick();
+    Locker.LockInput();
+    EXPECT_THAT(press(engine::FingerMove{1, {1, 1}}, engine::FingerUp{1}), IsEmpty()) << "it began before the lock";
 }
 
 TEST_F(InputLockerTest, EachColliderIsAsItWasOnceTheLockHasGone) {
