@@ -49,7 +49,8 @@ void Controller::OnBattleGroupReadyForBattle(const base::Ref<CmdBattleGroupReady
 }
 
 void Controller::Finish(State state) {
-    Complete = true; // the listener may search for a battle now
+    const base::Ref self(this); // the listener lets go of it, and reads what they wanted afterwards
+    Complete = true;            // he may search for a battle now
     EventBattleGroupReadyForBattle.SafeInvoke(ArenaTypes, BattleMode, state);
 }
 

@@ -34,7 +34,7 @@ void ClanSearchView::OnInit() {
             [this] { _showMoreButton->SetChecked(!_showMoreButton->IsChecked()); });
     OnClick(_searchButton, [this] {
         _showMoreButton->SetChecked(false);
-        ClanPanelUtils::Load(*Panel(), [this](auto token) { return m_controller->SearchClan(token); });
+        FindClans();
     });
     OnClick(_selectClanCountry, Method<&ClanSearchView::ChooseLocation>(this));
     OnClick(_toTheBeginingButton, [this] { _clanList->SetValue(0); });
@@ -59,7 +59,7 @@ void ClanSearchView::AddSteps(const Steps& steps, Number value, int32_t step) {
 
 void ClanSearchView::Show(ClanSearchController& search, Handler<int32_t> showClanInfo) {
     ClanBaseView::Show();
-    m_controller = base::Ref(&search);
+    const bool isNew = std::exchange(m_controller, base::Ref(&search)) != &search;
     m_showClanInfo = std::move(showClanInfo);
     const auto showAvailable = [this] {
         _isOnlyAvailableClans->SetText(StringExt::Translate(Search().OnlyAvailable ? "true" : "false"));
@@ -77,6 +77,7 @@ void ClanSearchView::Show(ClanSearchController& search, Handler<int32_t> showCla
     m_shownSubscriptions.Add(Search().PropertyChanged, [this](auto&, std::string_view property) {
         if (property == "Clans") ShowClans();
     });
+    if (isNew) FindClans();
 }
 
 void ClanSearchView::Hide() {
@@ -145,6 +146,14 @@ Duskel::Async::Task<> ClanSearchView::ChooseLocationAsync(base::CancellationToke
 }
 
 // ---- What was found
+
+/// The player may begin another search meanwhile.
+static Duskel::Async::Task<> FindClansAsync(base::Ref<ClanSearchController> search, base::CancellationToken token) {
+    co_await search->SearchClan(std::move(token));
+}
+void ClanSearchView::FindClans() {
+    ClanPanelUtils::Load(*Panel(), [this](auto token) { return FindClansAsync(m_controller, std::move(token)); });
+}
 
 void ClanSearchView::ShowClans() {
     const auto& clans = *Search().Clans;

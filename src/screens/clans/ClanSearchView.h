@@ -18,7 +18,7 @@ public:
     };
 
     void OnInit() override;
-    /// With a new controller, a new search begins. What the last one has found stays to be seen until it has an answer.
+    /// A new controller searches at once. What the last one has found stays to be seen until it has an answer.
     void Show(ClanSearchController& search, Handler<int32_t> showClanInfo);
     void Hide() override;
     /// Of those that were found. One that has gone isn't among them any more then.
@@ -34,6 +34,7 @@ private:
     void AddSteps(const Steps& steps, Number value, int32_t step);
     void ShowSteps();
     void ShowLocation();
+    void FindClans();
     void ShowClans();
     void ChooseLocation();
     Duskel::Async::Task<> ChooseLocationAsync(base::CancellationToken token);

@@ -168,6 +168,7 @@ struct ServersTest : StoredSettings,
         StandIn::Gateway::Services{{StandIn::VillageServer::Path, Host}, {"/lobby/sessions/client-session", Lobby}},
         StandIn::Gateway::Sites{{"/", [this](const base::HttpRequest& request) { return Web(request); }}}};
 
+    BXList<ArenaType> ArenasSought;
     int Ends = 0, BoardsShown = 0, Restarts = 0, VillagesEntered = 0, LobbiesEntered = 0, SearchesStarted = 0;
     bool IsInBattle = false;
 
@@ -185,5 +186,8 @@ private:
         return Nothing();
     }
     void StartBattleLobby() override { ++LobbiesEntered; }
-    void StartFindBattle(const BXList<ArenaType>&, BattleMode) override { ++SearchesStarted; }
+    void StartFindBattle(const BXList<ArenaType>& arenas, BattleMode) override {
+        ++SearchesStarted;
+        ArenasSought = arenas;
+    }
 };

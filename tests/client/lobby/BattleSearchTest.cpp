@@ -193,6 +193,7 @@ TEST_F(BattleSearchTest, AGroupSearchesWhenAllAreReady) {
     EXPECT_EQ(SearchesStarted, 0);
     tell(BattleGroupReadyState::Ready);
     EXPECT_EQ(SearchesStarted, 1);
+    EXPECT_THAT(ArenasSought, testing::ElementsAre(ArenaType::Nemeton));
     wait(); // all are ready already
     EXPECT_EQ(SearchesStarted, 2);
     EXPECT_FALSE(Search().IsAnyControllerInProcess());

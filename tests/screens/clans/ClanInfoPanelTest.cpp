@@ -68,11 +68,13 @@ TEST_F(ClanInfoPanelTest, APlayerFindsAClanAndJoinsIt) {
     WaitFor(screen, "window/create");
     Tap(screen, "window/tabs/search");
     WaitFor(screen, "window/search");
+    const auto rows = [&] { return screen.GetObject().GetAllBelow<ClanScrollItem>(); };
+    StepUntil([&] { return !rows().empty(); }); // he hasn't asked for anything yet
+    WaitForScreens();
     screen.GetObject().Find("window/search/line/name")->Get<engine::InputField>()->SetText("wolv");
     Tap(screen, "window/search/line/search");
-    const auto rows = [&] { return screen.GetObject().GetAllBelow<ClanScrollItem>(); };
-    StepUntil([&] { return !rows().empty(); });
     WaitForScreens();
+    StepUntil([&] { return rows().Count() == 1; });
     TakePicture("ClanSearch");
     ASSERT_EQ(rows().Count(), 1);
     TapOn(screen, rows()[0]->GetObject());

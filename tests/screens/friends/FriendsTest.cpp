@@ -139,7 +139,10 @@ TEST_F(FriendsTest, AGroupStandsBesideThePlayer) {
     Village().BattleGroupID = 5;
     Session->BattleGroup.BattleGroupID = 5;
     Session->BattleGroup.AdminPlayerID = me;
-    for (const int32_t player : {me, 6, 7}) Session->BattleGroup.Players.Add(player, {.AccountID = player});
+    Session->BattleGroup.Players.Add(me, {.AccountID = me});
+    group.UpdateBattleGroup();
+    EXPECT_TRUE(group.GetObject().GetAllBelow<ProfileGroupMemberView>().empty()) << "nobody has a place";
+    for (const int32_t player : {6, 7}) Session->BattleGroup.Players.Add(player, {.AccountID = player});
     Host->Told();
     Session->AddOutcomingInviteToBattleGroup(8);
     group.UpdateBattleGroup();
@@ -170,6 +173,7 @@ TEST_F(FriendsTest, AGroupStandsBesideThePlayer) {
     Session->ChangeSpecificAccountSessionState(state);
     EXPECT_TRUE(isSeen(0, "offline"));
 
+    header.GetObject().Find("canvas/popups")->SetActive(false); // they pass by above it
     const auto menuOf = [&](int32_t place) -> const ContextMenuOpener& {
         TapOn(header, places[place]->GetObject());
         WaitForScreens();

@@ -91,7 +91,6 @@ void PlayerInfoBehaviour::ShowVipStatus(ZR_Core::VIPStatus status) const {
 
 void PlayerInfoBehaviour::OnGroupViewUpdated() {
     const bool isInGroup = ::Village().IsInBattleGroup();
-    if (m_name) m_name->SetOn(!isInGroup); // the view has all names
     if (_adminIndicator) _adminIndicator->SetActive(isInGroup && PlayersVillage().IsGroupAdmin());
     UpdateReadyState();
 }
