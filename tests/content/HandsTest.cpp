@@ -265,8 +265,10 @@ struct PadTest : HandsTest {
             if (Boards().CurrentMessage()) Do(Back);
         }
     }
-    /// The host has no answer to some of what he has asked for, which a board may send after it has closed.
+    /// The host has no answer to some of what he has asked for, which a board may send after it has closed. Some boards
+    /// take more than one step back.
     void StopWaiting() {
+        while (Boards().CurrentMessage()) Hide();
         StepUntil([frames = 0]() mutable { return ++frames > 15; });
         UISpin::Instance().ForgetCountedBlocks();
         UIManager::UnblockUI(true);

@@ -37,7 +37,7 @@ TEST_F(PlayerInfoTest, TheHeaderTellsWhoThePlayerIs) {
     PlayersSession().BattleGroup.AdminPlayerID = PlayersSession().PlayerDesc.AccountID;
     PlayersSession().EventChangeAdminBattleGroup.SafeInvoke(PlayersSession().BattleGroup);
     EXPECT_TRUE(IsSeen("admin"));
-    EXPECT_TRUE(Get<ZRText>("name").IsOn()) << "he is still who he is";
+    EXPECT_FALSE(Get<ZRText>("name").IsOn());
     info.ShowContextMenu();
     Tick();
     TakePicture("player_menu");

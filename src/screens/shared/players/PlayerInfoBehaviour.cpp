@@ -91,6 +91,7 @@ void PlayerInfoBehaviour::ShowVipStatus(ZR_Core::VIPStatus status) const {
 
 void PlayerInfoBehaviour::OnGroupViewUpdated() {
     const bool isInGroup = ::Village().IsInBattleGroup();
+    if (m_name) m_name->SetOn(!isInGroup); // his place is for the group
     if (_adminIndicator) _adminIndicator->SetActive(isInGroup && PlayersVillage().IsGroupAdmin());
     UpdateReadyState();
 }
