@@ -116,7 +116,7 @@ static Duskel::Async::FireAndForget RequestFriendsIDs() {
     std::string text = "error list == null";
     try {
         text = "list is " + JsonSerializer::ToJson(co_await BXFacebook::Instance().RequestFriendsIDs());
-    } catch (const base::Exception&) {
+    } catch (const base::Exception&) { // who was asked has logged it
     }
     AotLog::Information("RequestFriendsIDs {0}", text);
 }

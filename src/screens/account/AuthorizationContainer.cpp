@@ -12,7 +12,6 @@
 #include "screens/account/AuthorizationPanels.h"
 #include "screens/shared/Refusals.h"
 #include "services/analytics/NewPlayerLog.h"
-#include "services/networks/BrowserSignIn.h"
 #include "services/networks/SocialNetwork.h"
 #include "ui/manager/UIManager.h"
 
@@ -178,8 +177,7 @@ void Container::OnNetworkLoginFailed(AuthorizeType type, const std::string& erro
         Account().AvailableAuthorizeServices = {};
         Save();
     }
-    if (error != BrowserSignIn::Canceled) // he knows that himself
-        UIMessageBoard::Instance().ShowMessage(network.LoginProblem, {.Args = {error}});
+    UIMessageBoard::Instance().ShowMessage(network.LoginProblem, {.Args = {error}});
 }
 
 void Container::LoginAppleID() {

@@ -9,7 +9,6 @@
 #include "logging/AotLog.h"
 #include "protocol/metagame/Registration.h"
 #include "screens/shared/Refusals.h"
-#include "services/networks/BrowserSignIn.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "ui/touch/Control.h"
@@ -110,8 +109,7 @@ void NetworkStatusBehaviour::OnUserLogined() {
 
 void NetworkStatusBehaviour::OnUserLoginFailed(const std::string& error) {
     StopWaiting();
-    if (error != BrowserSignIn::Canceled) // he knows that himself
-        UIMessageBoard::Instance().ShowMessage(Rules().Problem, {.Args = {error}});
+    UIMessageBoard::Instance().ShowMessage(Rules().Problem, {.Args = {error}});
 }
 
 void NetworkStatusBehaviour::OnLinked(TextMessage error, const std::string& id) {

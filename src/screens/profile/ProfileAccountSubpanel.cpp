@@ -28,7 +28,12 @@ void ProfileAccountSubpanel::Show() {
     m_emailAddedDummy->SetActive(!Desc->Mail.empty());
     m_emailNotAddedDummy->SetActive(Desc->Mail.empty());
     ShowWaysHome();
-    m_whileShown.Add(ZR_MultiplayerCore::CmdLinkFacebookAnswer::EventExecute, [this](const auto&) { ShowWaysHome(); });
+    using namespace ZR_MultiplayerCore;
+    const auto refresh = [this](const auto&) { ShowWaysHome(); };
+    m_whileShown.Add(CmdLinkFacebookAnswer::EventExecute, refresh);
+    m_whileShown.Add(CmdLinkVKAnswer::EventExecute, refresh);
+    m_whileShown.Add(CmdLinkGameCenterAnswer::EventExecute, refresh);
+    m_whileShown.Add(CmdLinkAppleAnswer::EventExecute, refresh);
 }
 
 void ProfileAccountSubpanel::Hide() {

@@ -290,8 +290,7 @@ TEST_F(AccountLifeTest, HisFacebookLeadsHimHome) {
         Await("page", [this] { return !Browser.TakePage().empty(); });
         AwaitBoard(UIMessageBoardType::SignInInBrowser, i / 2);
     }
-    Await("page of his account",
-          [] { return !UIManager::IsUIBlock() && !UIMessageBoard::Instance().CurrentMessage(); });
+    AwaitBoard(UIMessageBoardType::FacebookAuthorizationProblem);
     EXPECT_EQ(Account().PlayerFacebook, "");
     pressFacebook();
     SignInAs(astrid);

@@ -140,6 +140,42 @@ struct DressedHeroesTest : testing::WithParamInterface<DrakkarHeadType>, Respawn
             }
         }
     }
+
+    /// Of an ability, by the arsenal.
+    struct Told {
+        AbilityType Type;
+        float Own, WithBonus;
+    };
+    /// One after the other uses his abilities whose figure is the damage of a strike, or his others. Gives how many.
+    template <class F> int32_t TryAbilities(bool areStrikes, F use) {
+        using enum CharacterEffectType;
+        int32_t count = 0;
+        for (const auto& owner : BXList(Ship->Characters)) {
+            const auto& told = *owner->AbilitiesCalculator;
+            for (const AbilityType type : {AbilityType::Primary, AbilityType::Secondary}) {
+                const bool isPrimary = type == AbilityType::Primary;
+                const auto figure =
+                    isPrimary ? told.SuperAbilityLocalizableInfoMember() : told.AbilityLocalizableInfoMember();
+                if (!figure || figure->Attribute.IsAffectedByWeaponDamage != areStrikes) continue;
+                if (areStrikes && owner->Type() == CharacterViewType::Swordsman && !isPrimary)
+                    continue; // he waits until he is attacked
+                CharacterHuman& hero = Send(owner->DBID(), 0);
+                auto& ability = *hero.AbilitiesByAbilityType[type];
+                SCOPED_TRACE(base::EnumText(owner->Type()) + " with " + base::EnumText(ability.EffectType()));
+                const bool gainsTwice = ability.EffectType() == Ram || ability.EffectType() == Jerk;
+                if (!gainsTwice || GetParam() != DrakkarHeadType::Might) { // their owner is told of one gain
+                    use(hero, ability,
+                        isPrimary
+                            ? Told{type, told.SuperAbilityMainAttribute(), told.SuperAbilityMainAttributeWithBonus()}
+                            : Told{type, told.AbilityMainAttribute(), told.AbilityMainAttributeWithBonus()});
+                    ++count;
+                }
+                Kill(hero);
+                Field.Run(60);
+            }
+        }
+        return count;
+    }
 };
 TEST_P(DressedHeroesTest, AreWorthWhatTheirOwnerWasTold) {
     ASSERT_EQ(Ship->Characters.Count(), 16);
@@ -160,82 +196,38 @@ TEST_P(DressedHeroesTest, AreWorthWhatTheirOwnerWasTold) {
 
 /// Those abilities whose figure is the damage of a strike.
 TEST_P(DressedHeroesTest, StrikeAsHardAsTheirOwnerWasTold) {
-    using enum AbilityType;
-    int32_t strikes = 0;
-    for (const auto& told : BXList(Ship->Characters)) {
-        const auto& figures = *told->AbilitiesCalculator;
-        for (const AbilityType type : {Primary, Secondary}) {
-            const bool isPrimary = type == Primary;
-            const auto figure =
-                isPrimary ? figures.SuperAbilityLocalizableInfoMember() : figures.AbilityLocalizableInfoMember();
-            if (!figure || !figure->Attribute.IsAffectedByWeaponDamage) continue;
-            if (told->Type() == CharacterViewType::Swordsman && !isPrimary) continue; // he waits until he is attacked
-            CharacterHuman& hero = Send(told->DBID(), 0);
-            auto& ability = *hero.AbilitiesByAbilityType[type];
-            SCOPED_TRACE(base::EnumText(told->Type()) + " with " + base::EnumText(ability.EffectType()));
-            const bool gainsTwice =
-                ability.EffectType() == CharacterEffectType::Ram || ability.EffectType() == CharacterEffectType::Jerk;
-            if (gainsTwice && GetParam() == DrakkarHeadType::Might) { // and their owner is told of one gain
-                Kill(hero);
-                Field.Run(60);
-                continue;
-            }
-            const float distance = ability.EffectType() == CharacterEffectType::Spear ? 8 : 1.2f;
-            auto guard = Field.Fighter(CharacterViewType::Guardian, TeamType::Neutral,
-                                       hero.Position() + hero.Direction() * distance, -hero.Direction());
-            guard.ControlType = CharacterControlType::NPC;
-            CharacterHuman& enemy = Field.Spawn(guard);
-            Field.Run(0.5f); // until they have seen each other
-            std::vector<float> hits;
-            Subscriptions watch;
-            watch.Add(enemy.EventCharacterPunched, [&](Character&, Character&, PunchInfo& hit) {
-                if (hit.m_isAbilityAttack && hit.m_damageDone > 0) hits.push_back(hit.m_damageDone);
-            });
-            hero.SetTarget(base::Ref<ITarget>(&enemy));
-            ability.Activate(ZR_Core::AbilityActivateDesc(ability.EffectDesc(), hero, type));
-            for (float end = Field.Now + 3; hits.empty() && Field.Now < end;) Field.Run(Fight::Step);
-            EXPECT_THAT(hits,
-                        testing::ElementsAre(testing::FloatNear(isPrimary ? figures.SuperAbilityMainAttributeWithBonus()
-                                                                          : figures.AbilityMainAttributeWithBonus(),
-                                                                0.1f)));
-            ++strikes;
-            watch.Clear();
-            Kill(enemy);
-            Kill(hero);
-            Field.Run(60);
-        }
-    }
+    const int32_t strikes = TryAbilities(true, [this](CharacterHuman& hero, auto& ability, const Told& told) {
+        const float distance = ability.EffectType() == CharacterEffectType::Spear ? 8 : 1.2f;
+        auto guard = Field.Fighter(CharacterViewType::Guardian, TeamType::Neutral,
+                                   hero.Position() + hero.Direction() * distance, -hero.Direction());
+        guard.ControlType = CharacterControlType::NPC;
+        CharacterHuman& enemy = Field.Spawn(guard);
+        Field.Run(0.5f); // until they have seen each other
+        std::vector<float> hits;
+        Subscriptions watch;
+        watch.Add(enemy.EventCharacterPunched, [&](Character&, Character&, PunchInfo& hit) {
+            if (hit.m_isAbilityAttack && hit.m_damageDone > 0) hits.push_back(hit.m_damageDone);
+        });
+        hero.SetTarget(base::Ref<ITarget>(&enemy));
+        ability.Activate(ZR_Core::AbilityActivateDesc(ability.EffectDesc(), hero, told.Type));
+        for (float end = Field.Now + 3; hits.empty() && Field.Now < end;) Field.Run(Fight::Step);
+        EXPECT_THAT(hits, testing::ElementsAre(testing::FloatNear(told.WithBonus, 0.1f)));
+        watch.Clear();
+        Kill(enemy);
+    });
     EXPECT_GE(strikes, 15);
 }
 
 /// And those whose figure is a share, a time or an amount.
 TEST_P(DressedHeroesTest, AreAsAbleAsTheirOwnerWasTold) {
-    using enum AbilityType;
-    int32_t abilities = 0;
-    for (const auto& told : BXList(Ship->Characters)) {
-        const auto& figures = *told->AbilitiesCalculator;
-        for (const AbilityType type : {Primary, Secondary}) {
-            const bool isPrimary = type == Primary;
-            const auto figure =
-                isPrimary ? figures.SuperAbilityLocalizableInfoMember() : figures.AbilityLocalizableInfoMember();
-            if (!figure || figure->Attribute.IsAffectedByWeaponDamage) continue;
-            CharacterHuman& hero = Send(told->DBID(), 0);
-            auto& ability = *hero.AbilitiesByAbilityType[type];
-            SCOPED_TRACE(base::EnumText(told->Type()) + " with " + base::EnumText(ability.EffectType()));
-            ability.Activate(ZR_Core::AbilityActivateDesc(ability.EffectDesc(), hero, type));
-            const auto* const effect = Field.Battle().CharacterEffectManager->Objects.Find([&](const auto& one) {
-                return one->CharacterEffectType() == ability.EffectType() && one->Owner().Get() == &hero;
-            });
-            ASSERT_TRUE(effect);
-            const float own = isPrimary ? figures.SuperAbilityMainAttribute() : figures.AbilityMainAttribute(),
-                        all = isPrimary ? figures.SuperAbilityMainAttributeWithBonus()
-                                        : figures.AbilityMainAttributeWithBonus();
-            EXPECT_NEAR(own * (1 + (*effect)->GetBonusPower()), all, 0.01f);
-            ++abilities;
-            Kill(hero);
-            Field.Run(60);
-        }
-    }
+    const int32_t abilities = TryAbilities(false, [this](CharacterHuman& hero, auto& ability, const Told& told) {
+        ability.Activate(ZR_Core::AbilityActivateDesc(ability.EffectDesc(), hero, told.Type));
+        const auto* const effect = Field.Battle().CharacterEffectManager->Objects.Find([&](const auto& one) {
+            return one->CharacterEffectType() == ability.EffectType() && one->Owner().Get() == &hero;
+        });
+        ASSERT_TRUE(effect);
+        EXPECT_NEAR(told.Own * (1 + (*effect)->GetBonusPower()), told.WithBonus, 0.01f);
+    });
     EXPECT_GT(abilities, 8);
 }
 
