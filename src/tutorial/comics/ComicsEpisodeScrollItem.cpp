@@ -124,18 +124,8 @@ void ComicsOpener::OnInit() {
     m_subscriptions.Add(Control()->EventClick, [] { OpenComics(); });
 }
 
-/// It begins by itself when he enters, but not when another lesson has led him here.
-static void OfferLessonOfHall() {
-    if (PlayersTutorial().CurrentPackageID() != -1) return;
-    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::SagasAfterLesson, [] {
-        UIMessageBoard::Instance().HidePanel();
-        PlayersSession().PlayTutorialPackage(TutorialController::GreatHallPackageID);
-    });
-}
-
 void ComicsOpener::OpenComics() {
     BuildingPanel::Enter(VillageBuildingType::GreatHall, [](const engine::Handle<::Panel>&) {
-        if (!PlayersTutorial().IsGreatHallCompleted()) return OfferLessonOfHall();
-        SubpanelsContainer::Current()->ShowPanel(PanelType::HistoryPanel);
+        if (PlayersTutorial().IsGreatHallCompleted()) SubpanelsContainer::Current()->ShowPanel(PanelType::HistoryPanel);
     });
 }

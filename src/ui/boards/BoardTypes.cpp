@@ -285,7 +285,6 @@ constexpr BoardType Types[] = {
     {AppleUserAlreadyLinkedAnotherAccount, 1, "small", Ok},
     {SignInInBrowser, 10, "update", {"sign_in_open_again", "lbl_cancel"}, 1, "sign_in_title"},
     {SeasonWayClosed, 1, "small", Ok},
-    {SagasAfterLesson, 1, "small", YesNo, 1},
     {SignOutOfService, 1, "careful", {"lbl_sign_out", "lbl_cancel"}, 1},
     {InternalServerError, 1, "small", Ok},
     {TokenIsNotValid, 1, "small", Ok},

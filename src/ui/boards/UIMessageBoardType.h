@@ -77,8 +77,7 @@ ENUM(UIMessageBoardType, int32_t, Default = -1, FailedConnect = 201, Disconnecte
      BattleGroupInviteErrorAccountsIncompatible, BattleGroupInviteErrorAccountsNotFound,
      BattleGroupInviteErrorInviterNotInBattleGroup, BattleGroupInviteErrorAlreadyInGroup,
      BattleGroupInviteErrorDuplicated, BattleGroupInviteErrorTooManyInvitesToPlayer,
-     BattleGroupInviteErrorTooManyInvites, SignInInBrowser = 1800, SeasonWayClosed, SignOutOfService,
-     SagasAfterLesson)
+     BattleGroupInviteErrorTooManyInvites, SignInInBrowser = 1800, SeasonWayClosed, SignOutOfService)
 
 /// The connection or the account is lost: whatever else was to be shown has to wait.
 bool IsImportant(UIMessageBoardType type);

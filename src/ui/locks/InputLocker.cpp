@@ -28,7 +28,7 @@ void InputLocker::UnlockInput() {
         Method<&InputLocker::OnPanelContainerDeregistered>(this));
     m_panels.Clear();
     m_reached.Clear();
-    m_isLocked = false;
+    m_isLocked = m_isRefusable = false;
 }
 
 void InputLocker::Tick() {
@@ -51,14 +51,14 @@ static bool IsCovered() {
     return UIManager::IsUIBlock() || (boards && boards->CurrentMessage());
 }
 
-/// At the end of a press everybody has heard of it. One that began before the lock, or while all was covered, was meant
-/// for what the player saw then.
+/// At the end of a press everybody has heard of it. One that began before the lock, or found all covered, was meant for
+/// what the player saw then.
 void InputLocker::SeePresses() {
     const bool wasPressed = std::exchange(m_isPressed, IsAnythingPressed());
-    if (!wasPressed) m_isRefusable = m_isLocked && !IsCovered();
+    m_isRefusable = (m_isRefusable || !wasPressed) && m_isLocked && !IsCovered();
     if (!wasPressed || m_isPressed) return;
     const bool hasReached = std::exchange(m_hasReached, false);
-    if (m_isLocked && m_isRefusable && !hasReached && !IsCovered()) EventRefused.SafeInvoke();
+    if (m_isRefusable && !hasReached) EventRefused.SafeInvoke();
 }
 
 // ---- Panels come and go

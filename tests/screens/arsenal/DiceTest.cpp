@@ -9,7 +9,6 @@
 #include "screens/arsenal/dice/ArsenalCharacterStatsTab.h"
 #include "ui/context/ContextButton.h"
 #include "village/cards/CardsHelper.h"
-#include "village/session/TutorialController.h"
 
 namespace {
 
@@ -117,19 +116,6 @@ TEST_F(DiceTest, ALevelIsTakenWithWhatTheDiceShow) {
     EXPECT_TRUE(Has("health/luck"));
     EXPECT_TRUE(IsInputFree());
     EXPECT_THAT(Errors, IsEmpty());
-}
-
-TEST_F(DiceTest, HeThrowsBeforeHisLessonToo) {
-    TutorialController& lessons = PlayersTutorial();
-    BXList<ZR_Core::TutorialDataDesc> records = lessons.TutorialData().Values();
-    for (auto& record : records)
-        if (record.PackageID == TutorialController::GreatHallPackageID) record.CurrentScreenID = 1;
-    lessons.DeInit();
-    lessons.Init(records, {}, PlayersSession());
-    ASSERT_FALSE(lessons.IsGreatHallCompleted());
-    Heroes().EventCharacterValorChanged.SafeInvoke(Hero());
-    Press("throw");
-    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdThrowDiceDesc")));
 }
 
 TEST_F(DiceTest, AThrowCostsGoldWhenTheHostHearsOfIt) {

@@ -2,7 +2,6 @@
 #include "screens/VillageScreensTest.h"
 #include "screens/hall/GreatHallCharacterSubpanel.h"
 #include "tutorial/comics/ComicsEpisodeScrollItem.h"
-#include "village/session/TutorialController.h"
 
 namespace {
 
@@ -39,18 +38,6 @@ TEST_F(SagasTest, AHeroTellsWhatHisSagaHolds) {
     EXPECT_EQ(Entries(Halves().GetObject()), 2);
     EXPECT_THAT(PageOf(ComicsBundleType::AllCharacters), Contains(HasSubstr("Rurik, Gunnar, Witch")));
     EXPECT_EQ(Entries(Halves().GetObject()), Balance().CharacterEpisodes.Count());
-}
-
-TEST_F(SagasTest, WhoHasNotLearntTheHallIsOfferedItsLesson) {
-    TutorialController& lessons = PlayersTutorial();
-    lessons.PlayTutorialPackage(TutorialController::GreatHallPackageID);
-    lessons.SetCurrentPackageID(-1); // it is still to come
-    Tap(*Frontend().CurrentPanel(), "ways/stories");
-    WaitForScreens();
-    EXPECT_FALSE(Subpanels().CurrentPanel());
-    ASSERT_EQ(Board().MessageType(), UIMessageBoardType::SagasAfterLesson);
-    BoardTest::Tap(0);
-    EXPECT_EQ(lessons.CurrentPackageID(), TutorialController::GreatHallPackageID);
 }
 
 TEST_F(SagasTest, AllEpisodesStandInAList) {

@@ -55,14 +55,15 @@ struct LessonsAtHome : LessonTest {
         refusals.Add(Tutorial().InputLocker().EventRefused, [] {
             EXPECT_FALSE(Arrow()) << "He has pressed what he was led to, and hears that it is too early";
         });
-        while (IsLed() && !HasFailure()) {
+        const auto plays = [=] { return IsLed() && Lessons().CurrentPackageID() == package; }; // or one that follows
+        while (plays() && !HasFailure()) {
             const int32_t screen = Lessons().CurrentScreenID();
             SCOPED_TRACE(base::Format("{0}_{1}", package, screen));
             try {
                 FollowUntil(
                     [=, this] {
                         if (Seen() == "GlyphSlotGenerated") PressNext(); // a new level may come in between
-                        return !IsLed() || Lessons().CurrentScreenID() != screen;
+                        return !plays() || Lessons().CurrentScreenID() != screen;
                     },
                     400);
             } catch (const std::exception& error) {
@@ -73,7 +74,7 @@ struct LessonsAtHome : LessonTest {
             }
             ExpectEqualVillages();
         }
-        EXPECT_FALSE(Tutorial().InputLocker().IsLocked());
+        EXPECT_TRUE(IsLed() || !Tutorial().InputLocker().IsLocked());
     }
     /// What he has is changed where it is kept, before he comes again.
     void ChangeAtHost(const std::function<void(VillageController&)>& change) {
@@ -258,13 +259,13 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
     });
     FollowPackage(27);
     if (HasFailure()) return;
-    PlayersVillage().TakeTaskReward(5);
-    FollowPackage(30);
-    if (HasFailure()) return;
-    ChangeAtHost([](VillageController& village) {
+    ChangeAtHost([](VillageController& village) { // and he is out of the hall before its own lesson leads him
         for (const auto& hero : village.Arsenal().Characters().Values())
             while (hero->CanIncreaseParamsCount > 0) village.Arsenal().IncreaseLevel(hero->DBID);
     });
+    PlayersVillage().TakeTaskReward(5);
+    FollowPackage(30);
+    if (HasFailure()) return;
     GoOut();
     const Arsenal& heroes = Village().Arsenal();
     const RaidController& raids = *PlayersVillage().RaidController;

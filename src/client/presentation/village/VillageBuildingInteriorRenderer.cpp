@@ -47,14 +47,14 @@ void VillageBuildingInteriorRenderer::Show(VillageBuildingRenderer&) {
     m_camera = CameraManagerVillage::Instance().GetMainCamera();
     if (m_disableFog) m_hadFog = std::exchange(m_camera->HasFog, false);
     VillageRenderer().SetOutside(!m_disableFog);
-    if (m_villageBuilding->BuildingType() == VillageBuildingType::GreatHall) PlayTutorial();
+    if (m_villageBuilding->BuildingType() == VillageBuildingType::GreatHall) StartRoutine(PlayTutorial());
 }
 
-/// Of the great hall, when he is there for the first time. Another one may have led him there.
-void VillageBuildingInteriorRenderer::PlayTutorial() const {
+/// Of the great hall, when he is there for the first time. Where another one has led him there, it follows that.
+engine::Routine<> VillageBuildingInteriorRenderer::PlayTutorial() {
     constexpr int32_t package = TutorialController::GreatHallPackageID;
-    if (PlayersTutorial().CurrentPackageID() == -1 && PlayersTutorial().HasTutorialPackage(package) &&
-        !PlayersTutorial().IsTutorialFinished(package, false))
+    while (PlayersTutorial().CurrentPackageID() != -1) co_await engine::NextFrame();
+    if (PlayersTutorial().HasTutorialPackage(package) && !PlayersTutorial().IsTutorialFinished(package, false))
         PlayersSession().PlayTutorialPackage(package);
 }
 

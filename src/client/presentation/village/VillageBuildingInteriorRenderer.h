@@ -46,7 +46,7 @@ protected:
 private:
     engine::Routine<> ShowHeroes();
     void DistributeCharacters(const Heroes& heroes) const;
-    void PlayTutorial() const;
+    engine::Routine<> PlayTutorial();
 
     engine::Handle<engine::SceneObject> m_startCameraPoint;
     bool m_stopMainTheme = false, m_stopEmbientSounds = true; // of the village

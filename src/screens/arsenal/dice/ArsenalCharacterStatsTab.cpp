@@ -224,7 +224,8 @@ void Tab::UpdateButtons() {
     const CharacterDesc* const hero = m_isThrowing ? nullptr : OwnHero();
     const bool isOpen = hero && own;
     const bool isThrown = isOpen && hero->IsDicesThrown(), isPending = isOpen && hero->CanIncreaseParamsCount > 0;
-    const bool canIncrease = isPending && !isThrown;
+    const bool canThrow = isPending && (isThrown || PlayersTutorial().IsDiceThrowAvailable());
+    const bool canIncrease = canThrow && !isThrown;
     const bool canApply = isPending && isThrown, canReset = isOpen && IsCanResetProgress();
     m_contextMenuOpener->GetObject().SetActive(isOpen && !isThrown && HeroCards::AreOpen());
     m_increaseLevelButton->SetActive(canIncrease);
@@ -237,8 +238,8 @@ void Tab::UpdateButtons() {
         canApply ? stat->ShowGain(m_figures) : stat->HideGain();
     }
     const int32_t attempts = hero ? hero->CurThrowDicesAttemptsCount : 0, paid = hero ? PaidThrowsOf(*hero) : 0;
-    ShowCount(*m_attemptsCountFree, isPending && attempts > paid, "lbl_free_throws", attempts - paid);
-    ShowCount(*m_attemptsCountPaid, isPending && attempts <= paid, "lbl_throws_left", attempts);
+    ShowCount(*m_attemptsCountFree, canThrow && attempts > paid, "lbl_free_throws", attempts - paid);
+    ShowCount(*m_attemptsCountPaid, canThrow && attempts <= paid, "lbl_throws_left", attempts);
 
     const auto gamepad = Panel()->GetObject().Get<Common::GamepadBase>();
     const Part next = canReset ? m_resetProgressButton : canApply ? m_applyDicesButton : m_increaseLevelButton;
