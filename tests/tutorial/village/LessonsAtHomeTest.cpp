@@ -140,8 +140,7 @@ TEST_P(LessonsAtHomeTest, LeadFromTheFirstBattleThroughAllBuildings) {
     FollowPackage(27);
     if (HasFailure()) return;
     ASSERT_TRUE(ForgedItem());
-    Win(3);
-    PlayersVillage().TakeTaskReward(2);
+    GoToPackage(5);
     FollowPackage(5);
     if (HasFailure()) return;
     EXPECT_TRUE(Village().InventoryEquip->LocketGlyphs()[0]);
@@ -216,7 +215,6 @@ TEST_P(LessonsCutOffTest, GoOn) {
     Win(1);
     PlayersVillage().TakeTaskReward(1);
     FollowWithBreaks(27);
-    Win(3);
     PlayersVillage().TakeTaskReward(2);
     FollowWithBreaks(5);
     PlayersVillage().TakeTaskReward(5);
@@ -281,7 +279,6 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
         for (const GlyphActivity activity : {GlyphActivity::Active, GlyphActivity::Passive})
             village.InventoryJunk->AddGlyphs(Balance().GlyphTypes[activity][1], 1);
     });
-    Win(3);
     PlayersVillage().TakeTaskReward(2);
     FollowPackage(5);
     EXPECT_EQ(Village().InventoryEquip->LocketGlyphs()[0]->BalanceID(), Balance().GlyphTypes[GlyphActivity::Active][1]);
