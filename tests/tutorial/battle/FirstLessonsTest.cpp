@@ -142,6 +142,16 @@ TEST_F(FirstLessons, AreWonByWhoIsQuicker) {
     Come();
 }
 
+TEST_F(FirstLessons, HaveAnotherTorchForWhoLosesHis) {
+    Game->Start();
+    ComeToTheShore();
+    FollowTo([] { return IsShown("burn"); });
+    MainManager::Instance()->InputController()->Player()->TryDropFire(true);
+    FollowTo([] { return IsShown("lost"); });
+    FollowToTheEndOf(1);
+    Come();
+}
+
 /// Something ends his game when steps of the lessons change. The same screen comes again, or the next one, and each is
 /// paid once. KILLS=1000 in the environment tries each change, which takes an hour.
 struct CutOffTest : TempFolder, FirstLessons {

@@ -1,11 +1,13 @@
 #include "TempFolder.h"
 #include "Wish.h"
 #include "client/clans/ClanController.h"
+#include "client/village/ChallengeControllerClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "tutorial/Lesson.h"
 #include "village/TestBattle.h"
+#include "village/buildings/Knorr.h"
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
@@ -140,7 +142,12 @@ TEST_P(LessonsAtHomeTest, LeadFromTheFirstBattleThroughAllBuildings) {
     FollowPackage(27);
     if (HasFailure()) return;
     ASSERT_TRUE(ForgedItem());
-    GoToPackage(5);
+    EXPECT_EQ(Village().Knorr().MaterialsSackCount(), 2);
+    const auto& challenges = *PlayersVillage().ChallengeController;
+    EXPECT_TRUE(challenges.Challenges().Keys().Exists(
+        [&](int32_t id) { return challenges.CanJoin(id) == ChallengeJoiningResult::Success; }));
+    Win(3);
+    PlayersVillage().TakeTaskReward(2);
     FollowPackage(5);
     if (HasFailure()) return;
     EXPECT_TRUE(Village().InventoryEquip->LocketGlyphs()[0]);
@@ -215,6 +222,7 @@ TEST_P(LessonsCutOffTest, GoOn) {
     Win(1);
     PlayersVillage().TakeTaskReward(1);
     FollowWithBreaks(27);
+    Win(3);
     PlayersVillage().TakeTaskReward(2);
     FollowWithBreaks(5);
     PlayersVillage().TakeTaskReward(5);
@@ -279,6 +287,7 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
         for (const GlyphActivity activity : {GlyphActivity::Active, GlyphActivity::Passive})
             village.InventoryJunk->AddGlyphs(Balance().GlyphTypes[activity][1], 1);
     });
+    Win(3);
     PlayersVillage().TakeTaskReward(2);
     FollowPackage(5);
     EXPECT_EQ(Village().InventoryEquip->LocketGlyphs()[0]->BalanceID(), Balance().GlyphTypes[GlyphActivity::Active][1]);
