@@ -9,8 +9,8 @@ namespace ZR_Client::UI::Village {
 
 using BX::Core::RandomUtils;
 
-DESCRIBE(RollingDie, Base<UIBehaviourBase>, m_effectDice, m_anim, m_picture, m_faces, m_face, m_turns,
-         m_rotateAnimName, m_variantsCount, m_maxRotationsCount, OPERATION(OnDiceStopped))
+DESCRIBE(RollingDie, Base<UIBehaviourBase>, m_effectDice, m_anim, m_picture, m_faces, m_face, m_turns, m_rotateAnimName,
+         m_variantsCount, m_maxRotationsCount, OPERATION(OnDiceStopped))
 DESCRIBE(UIDiceBehaviour, Base<RollingDie>, m_failAnimName, m_counter, m_soundDice, m_soundDiceFinish)
 DESCRIBE(UIDiceHistoryBehaviour, Base<RollingDie>, m_resultAnimation, m_succesRollAnimName, m_failedRollAnimName)
 
