@@ -17,8 +17,8 @@ DESCRIBE(FriendsChatBehaviour, Base<UIBehaviourBase>, m_toggleGroup)
 DESCRIBE(FriendsTab, Base<UITabBehaviour>, m_states, m_scrollList, m_friendCountLabel, m_friendsPlayerItemPath,
          m_friendsInviteItemPath, m_friendContextItemType, m_firstCreateItemsCount, m_loadItemsCount)
 DESCRIBE(SearchFriendsTab, Base<UITabBehaviour>, m_scrollList, m_friendsSearchItemPath, m_friendContextItemType,
-         m_friendName, m_findName, m_findBattle, m_back, m_nameSearch, m_battleSearch, m_results, m_inviteHintDummy,
-         m_inviteHintCount, m_firstCreateItemsCount, m_loadItemsCount)
+         m_friendName, m_findName, m_findBattle, m_back, m_nameSearch, m_battleSearch, m_results, m_hint,
+         m_inviteHintDummy, m_inviteHintCount, m_firstCreateItemsCount, m_loadItemsCount)
 
 static bool IsInvitedBy(int32_t account) { return PlayersVillage().Invites.Invites.ContainsKey(account); }
 
@@ -217,6 +217,7 @@ void SearchFriendsTab::ShowResults(SearchTabState state) {
     m_nameSearch->SetActive(state != SearchTabState::Battle);
     m_battleSearch->SetActive(state != SearchTabState::Friend);
     m_results->SetActive(state != SearchTabState::None);
+    m_hint->SetActive(state == SearchTabState::None);
     m_back->GetObject().SetActive(state != SearchTabState::None);
 }
 void SearchFriendsTab::OnBackButtonClick() { ShowResults(SearchTabState::None); }

@@ -83,7 +83,7 @@ private:
     BXList<ContextItemType> m_friendContextItemType;
     engine::Handle<InputFieldAdapter> m_friendName;
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_findName, m_findBattle, m_back;
-    engine::Handle<engine::SceneObject> m_nameSearch, m_battleSearch, m_results;
+    engine::Handle<engine::SceneObject> m_nameSearch, m_battleSearch, m_results, m_hint;
     engine::Handle<engine::SceneObject> m_inviteHintDummy;
     engine::Handle<ZRText> m_inviteHintCount;
     int32_t m_firstCreateItemsCount = 25, m_loadItemsCount = 10;

@@ -3,6 +3,7 @@
 #include "base/Describe.h"
 #include "base/Text.h"
 #include "core/utils/RandomUtils.h"
+#include "game/balance/BalanceManager.h"
 #include "logging/AotLog.h"
 #include "protocol/metagame/BattleGroupCommands.h"
 #include "protocol/metagame/FriendCommands.h"
@@ -15,7 +16,7 @@ using namespace ZR_MultiplayerCore;
 using BX::Core::RandomUtils;
 
 DESCRIBE(PeopleTexts::Answer, To, Lines)
-DESCRIBE(PeopleTexts, Talks, Answers, Welcomes)
+DESCRIBE(PeopleTexts, Talks, Answers, Welcomes, Greetings)
 
 People::People(base::Ref<Realm> realm, PeopleLanguages texts) : m_realm(std::move(realm)), m_texts(std::move(texts)) {
     m_subscriptions.Add(m_realm->EventTicked, Method<&People::Live>(this));
@@ -99,7 +100,7 @@ void People::AnswerChats() {
     for (const auto& [channel, message] : std::map(m_unanswered)) {
         if (!HasThoughtAbout(base::Format("message {0}", message.Id))) continue;
         m_unanswered.erase(channel);
-        Write(channel, AnswerTo(message));
+        Write(channel, AnswerTo(message), message.Text.value_or(""));
     }
 }
 
@@ -135,13 +136,20 @@ std::string People::AnswerTo(const Message& message) const {
     return answer ? base::Format(RandomUtils::GetRandomElement(answer->Lines), message.Sender.PlayerName) : "";
 }
 
-/// One of those who read there and are awake, but not the one who has spoken last.
-void People::Write(int32_t channel, const std::string& text) {
+/// One of those who read there and are awake: whom the question calls by name, or else not the one who has spoken last.
+void People::Write(int32_t channel, const std::string& text, const std::string& question) {
     const BXList<int32_t> readers = m_realm->ReadersOf(channel);
     std::vector<PlayerCard> speakers = m_realm->Players->Bots();
     std::erase_if(speakers, [&](const PlayerCard& bot) {
         const bool isReader = channel == Chats::Region || readers.Contains(bot.AccountId);
-        return !bot.IsOnline || !isReader || m_lastSpeakers[channel] == bot.AccountId;
+        return !bot.IsOnline || !isReader;
+    });
+    const auto isCalled = [words = WordsOf(question)](const PlayerCard& bot) {
+        return words.find(WordsOf(bot.Name)) != words.npos;
+    };
+    const bool isAnybodyCalled = std::ranges::any_of(speakers, isCalled);
+    std::erase_if(speakers, [&](const PlayerCard& bot) {
+        return isAnybodyCalled ? !isCalled(bot) : m_lastSpeakers[channel] == bot.AccountId;
     });
     if (speakers.empty() || text.empty()) return;
     const PlayerCard speaker = RandomUtils::GetRandomElement(speakers);
@@ -163,9 +171,24 @@ void People::Talk() {
         m_talk.RemoveAt(0);
     } else if (GameTime() >= m_nextTalk) {
         m_nextTalk = GameTime().AddMinutes(RandomUtils::GetRandomNumber(3.0, 10.0));
-        const auto& talks = TextsFor(RandomUtils::GetRandomElement(m_realm->Present())).Talks;
-        m_talk = RandomUtils::GetRandomElement(talks);
+        const int32_t player = RandomUtils::GetRandomElement(m_realm->Present());
+        m_talk = RandomUtils::GetRandomElement(TextsFor(player).Talks);
+        if (IsShy(player)) m_talk.Add(GreetingOf(player)); // the header shows the last word
     }
+}
+
+/// He has just begun, and hasn't written yet.
+bool People::IsShy(int32_t player) const {
+    constexpr int32_t Grown = 3;
+    const int32_t points = m_realm->Players->Find(player)->BattlePoints;
+    const auto isHis = [=](const Message& message) { return message.Sender.AccountId == player; };
+    return ZR_Core::Managers::BalanceManager::Instance().GetPlayerLevelByPoints(points) < Grown &&
+           !m_realm->Chats->Last(Chats::Region).Exists(isHis);
+}
+
+std::string People::GreetingOf(int32_t player) const {
+    return base::Format(RandomUtils::GetRandomElement(TextsFor(player).Greetings),
+                        m_realm->Players->Find(player)->Name);
 }
 
 }

@@ -18,10 +18,7 @@ using testing::HasSubstr;
 namespace {
 
 struct ChatTest : ClanScreensTest {
-    ChatTest() {
-        MultiPlayerManager::Instance().CommunicationServerAvailable = true;
-        Village().AddBattlePoints(100'000); // who has just begun can't write to the region
-    }
+    ChatTest() { MultiPlayerManager::Instance().CommunicationServerAvailable = true; }
 
     void Say(int32_t id, const std::string& name, std::optional<std::string> text,
              base::Ref<ChatMediaContentDto> content = nullptr) {
@@ -48,6 +45,7 @@ struct ChatTest : ClanScreensTest {
 
 TEST_F(ChatTest, PlayersWriteToEachOther) {
     Say(1, "Torvi", "Who joins?");
+    EXPECT_EQ(Village().Level(), 1) << "who has just begun writes, too";
     const ChatSubpanel& chat = Open();
     EXPECT_THAT(Rows(chat), ElementsAre("Who joins?"));
     Say(2, "^CFF0000FFAdmin", "<b>{0}</b> ^CFF0000FF now");

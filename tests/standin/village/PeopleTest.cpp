@@ -90,17 +90,23 @@ TEST_F(PeopleTest, HaveFoughtForTheirPlace) {
     EXPECT_GT(count(StatisticsActionType::TotalBattles), count(StatisticsActionType::TotalBattleWins));
 }
 
-TEST_F(PeopleTest, AnswerAndTalk) {
+/// Ann has just begun.
+TEST_F(PeopleTest, GreetAnswerAndTalk) {
     EXPECT_TRUE(Within([&] { return !Read.empty(); })) << "nobody has said a word";
-    ChatRecords::ChatMessageDto message;
-    message.ChannelId = Chats::Region;
-    message.Text = "Where is a CLAN for me?";
-    message.Sender.AccountId = Me;
-    message.Sender.PlayerName = "Ann";
-    Servers->Realm->Chats->Write(message);
-    const auto isAnswer = [&](const auto& answer) { return answer.Sender.AccountId != Me && Names(answer); };
-    ASSERT_TRUE(Within([&] { return Read.Exists(isAnswer); }));
-    EXPECT_THAT(Read.Find(isAnswer)->Text.value_or(""), testing::AnyOf(HasSubstr("clan"), HasSubstr("Hearth")));
+    EXPECT_TRUE(Within([&] { return Read.Exists(Names); }));
+    const PlayerCard friendly = *Servers->Players->Find(SomebodyAwake());
+    for (int i = 0; i < 2; ++i) { // he has spoken last, and answers again
+        Read.Clear();
+        MyLine.Send<CmdSendChannelChatMessageDesc>([&](auto& wish) {
+            wish.ChannelID = Chats::Region;
+            wish.Text = "Where is a CLAN for me, " + friendly.Name + "?";
+        });
+        const auto isAnswer = [&](const auto& answer) { return answer.Sender.AccountId != Me && Names(answer); };
+        ASSERT_TRUE(Within([&] { return Read.Exists(isAnswer); }));
+        const auto& answer = *Read.Find(isAnswer);
+        EXPECT_THAT(answer.Text.value_or(""), testing::AnyOf(HasSubstr("clan"), HasSubstr("Hearth")));
+        EXPECT_EQ(answer.Sender.PlayerName, friendly.Name);
+    }
 }
 
 }
