@@ -56,7 +56,7 @@ CHAINS = {
     1263: dict(type="GeneralTaskConnectSocialNetwork", after=(2,), steps=[(1, gold(20))]),
     1264: dict(type="GeneralTaskInviteSocialFriends", after=(1263,), steps=[(1, gold(10)), (5, gold(40))]),
     1266: dict(type="GeneralTaskChangeName", after=(2,), steps=[(1, silver(300))]),
-    1267: dict(type="GeneralTaskChallengeSeasonTopN", settings=dict(PlaceStart=1, PlaceEnd=10), after=(2,), steps=[
+    1267: dict(type="GeneralTaskChallengeSeasonTopN", settings=dict(PlaceStart=1, PlaceEnd=10), after=(1,), steps=[
         (1, gold(300), gift("ComicsEpisode"))]),
 }
 
@@ -103,9 +103,9 @@ def _task(number, kind, goal, settings, gifts, **needs):
 
 
 def _first_tasks():
-    """What a new player begins with."""
+    """What a new player begins with. The first battle brings level 2, which opens challenges."""
     return [
-        _task(1, "GeneralTaskPlayBattles", 1, dict(IsImportant=True), [silver(200)]),
+        _task(1, "GeneralTaskPlayBattles", 1, dict(IsImportant=True), [silver(200), fame(200)]),
         _task(2, "GeneralTaskWinBattles", 3, dict(IsImportant=True), [silver(500)], RequiredTasks=[[1]]),
         _task(3, "GeneralTaskUpgradeBuilding", 2, dict(VillageBuildingType="Smithy", IsImportant=True), [materials(1)],
               RequiredTutorials=[27]),

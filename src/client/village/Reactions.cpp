@@ -30,11 +30,9 @@ void VillageSessionClient::ProcessBattleEndAction(const VillageActionDesc& actio
     while (settings.LastUtcBattleTimes.Count() >= 2) settings.LastUtcBattleTimes.RemoveAt(0);
     settings.LastUtcBattleTimes.Add(reward.When);
     settings.WinsInRowCount = reward.IsWon ? settings.WinsInRowCount + 1 : 0;
-    Show(EventProcessedBattleEndAction);
-}
-
-void VillageSessionClient::OnBattleEnded(const PlayerBattleRewardDesc&) {
+    // Now, as at the host. When the player sees the results, he may have used some again.
     PlayerDesc.AdsDesc.RestoreInterBattleSpeedUps(*BalanceManager::Instance().Ads);
+    Show(EventProcessedBattleEndAction);
 }
 
 // ---- How far the player is

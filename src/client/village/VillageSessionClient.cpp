@@ -213,7 +213,6 @@ void VillageSessionClient::SubscribeToVillage() {
     m_subscriptions.Add(village.InventoryJunk->EventRuneCountChanged,
                         [](Rune&) { LogEvent(ZRFirebaseEvents::RuneCountChanged); });
     m_subscriptions.Add(village.EventLevelChanged, Method<&VillageSessionClient::OnLevelChanged>(this));
-    m_subscriptions.Add(village.EventBattleEnded, Method<&VillageSessionClient::OnBattleEnded>(this));
     m_subscriptions.Add(village.EventGoldChanged, Method<&VillageSessionClient::OnGoldChanged>(this));
     m_subscriptions.Add(TutorialController->EventScreenFinished,
                         Method<&VillageSessionClient::OnTutorialScreenFinished>(this));

@@ -321,7 +321,6 @@ private:
     Duskel::Async::FireAndForget DeclineInvite(int32_t initiatorAccountID, int32_t battleGroupID);
 
     void ProcessBattleEndAction(const VillageActionDesc& action, const VillageActionBattleEndData& data) override;
-    void OnBattleEnded(const PlayerBattleRewardDesc& reward);
     void OnGoldChanged(int32_t gold, int32_t delta, const ResourceChangedDetailedInfo& info);
     void OnLevelChanged(int32_t level);
     void OnTutorialScreenFinished(int32_t packageID, int32_t screenID);

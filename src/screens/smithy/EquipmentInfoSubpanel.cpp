@@ -143,7 +143,8 @@ ContextMenuOpener::Options EquipmentInfoSubpanel::MenuOptions() {
     const auto tutorial = BX::Core::SingletonManual<ITutorialFlow>::Instance();
     const bool canForge = (!tutorial || tutorial->IsMaterialsAvailable()) && Building() &&
                           Building()->BuildingType() == VillageBuildingType::Smithy &&
-                          VillageSubpanels::Exists(::SubpanelType::SmithCraft);
+                          VillageSubpanels::Exists(::SubpanelType::SmithCraft) &&
+                          Balance().CraftingRecipes.ContainsKey(m_item->BalanceID); // cards bring others, too
     ContextMenuOpener::Options options;
     if (canForge)
         options.Add({.Name = StringExt::Translate("btn_reforge"),

@@ -40,10 +40,12 @@ inline void GoToSmith() {
 inline void GoToReforge() {
     Deeds::CancelUpgrade(Village().Smithy());
     VillageSubpanels::OpenIn(VillageBuildingType::Smithy, [](VillageSubpanels& halves) {
-        for (const auto& [id, item] : Village().InventoryEquip->Inventory())
-            if (item->MainMaterial == MaterialQuality::Trash &&
-                Balance().AllRecipes[item->BalanceID]->Materials[0].Type == MaterialType::Metal)
+        for (const auto& [id, item] : Village().InventoryEquip->Inventory()) {
+            const auto* const recipe = Balance().CraftingRecipes.Find(item->BalanceID);
+            if (recipe && item->MainMaterial == MaterialQuality::Trash &&
+                (*recipe)->Materials[0].Type == MaterialType::Metal)
                 return halves.SmithEquipmentItemSelected(*item);
+        }
     });
 }
 constexpr auto GoToHeroes = GoToHalves<VillageBuildingType::GreatHall, &VillageSubpanels::ShowStartArsenal>;

@@ -74,6 +74,8 @@ struct DiceTest : LivelyVillage {
         ASSERT_TRUE(Has(widget)) << widget;
         Tap(Half(), Stats + widget);
     }
+    static constexpr std::array<int32_t, 4> None{-1, -1, -1, -1}; ///< what the host says of dice before the first ones
+
     /// All four dice, as the host has them now.
     void Answer(ThrowMode mode, std::array<int32_t, 4> now, std::array<int32_t, 4> before) const {
         Host->Say<CmdThrowDiceAnswerDesc>([&](auto& answer) {
@@ -98,9 +100,11 @@ TEST_F(DiceTest, ALevelIsTakenWithWhatTheDiceShow) {
     Press("throw");
     EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdThrowDiceDesc")));
     EXPECT_FALSE(Has("throw")) << "he throws once";
-    Answer(ThrowMode::All, {6, 2, 3, 4}, {0, 0, 0, 0});
+    Answer(ThrowMode::All, {6, 2, 3, 4}, None);
     EXPECT_FALSE(Has("take")) << "the dice still roll";
     WaitForDice();
+    EXPECT_FALSE(Half().GetObject().Find(Stats + std::string("health/result"))->Get<engine::Animation>()->IsPlaying())
+        << "there is nothing that it is better than";
     EXPECT_FALSE(Has("health/free") || Has("health/throw")) << "it can't be better";
     EXPECT_TRUE(Has("damage/free") || Has("damage/throw"));
 
@@ -120,7 +124,7 @@ TEST_F(DiceTest, ALevelIsTakenWithWhatTheDiceShow) {
 
 TEST_F(DiceTest, AThrowCostsGoldWhenTheHostHearsOfIt) {
     Press("throw");
-    Answer(ThrowMode::All, {5, 2, 3, 4}, {0, 0, 0, 0});
+    Answer(ThrowMode::All, {5, 2, 3, 4}, None);
     WaitForDice();
     Hero().CurThrowDicesAttemptsCount = 1; // no free one is left
     Heroes().EventCharacterValorChanged.SafeInvoke(Hero());

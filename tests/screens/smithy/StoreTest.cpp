@@ -169,6 +169,22 @@ TEST_F(StoreTest, AnItemIsLookedAtAndDestroyed) {
     EXPECT_TRUE(IsVisible(List().State())) << "it leads back";
 }
 
+TEST_F(StoreTest, WhatNoSmithCanMakeIsNotForgedAnew) {
+    const auto optionsFor = [this](int32_t recipe) {
+        const auto item = base::Make<ZR_Core::EquipmentItemDesc>(*Rows()[0]->Item());
+        item->BalanceID = recipe;
+        Info().SetEquipment({.Item = item});
+        ShowHalf(SubpanelType::SmithEquipmentInfo, PanelSide::Left);
+        Tap(Info(), "content/ready/buttons/more");
+        const auto menu = Info().GetObject().GetBelow<ContextMenuOpener>()->CurrentContextMenu();
+        const int32_t count = menu->GetObject().GetAllBelow<ZR_Client::UI::ContextMenu::ContextButton>().Count();
+        Tap(Info(), "content/ready/buttons/more"); // closes it
+        return count;
+    };
+    EXPECT_EQ(optionsFor(Balance().CraftingRecipes.begin()->Key), 2);
+    EXPECT_EQ(optionsFor(Balance().DefaultRecipes.begin()->Key), 1) << "a card has brought it";
+}
+
 TEST_F(StoreTest, WhoLeavesBeforeTheEffectEndsHasDestroyedOneItem) {
     const Equipment item = Choose(0);
     Tap(List(), "content/ready/buttons/destroy");

@@ -1,11 +1,13 @@
 #include "TempFolder.h"
 #include "Wish.h"
 #include "client/clans/ClanController.h"
+#include "client/village/ChallengeControllerClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "tutorial/Lesson.h"
 #include "village/TestBattle.h"
+#include "village/buildings/Knorr.h"
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
@@ -140,6 +142,10 @@ TEST_P(LessonsAtHomeTest, LeadFromTheFirstBattleThroughAllBuildings) {
     FollowPackage(27);
     if (HasFailure()) return;
     ASSERT_TRUE(ForgedItem());
+    EXPECT_EQ(Village().Knorr().MaterialsSackCount(), 2);
+    const auto& challenges = *PlayersVillage().ChallengeController;
+    EXPECT_TRUE(challenges.Challenges().Keys().Exists(
+        [&](int32_t id) { return challenges.CanJoin(id) == ChallengeJoiningResult::Success; }));
     Win(3);
     PlayersVillage().TakeTaskReward(2);
     FollowPackage(5);

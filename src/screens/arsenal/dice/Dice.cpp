@@ -9,7 +9,7 @@ namespace ZR_Client::UI::Village {
 
 using BX::Core::RandomUtils;
 
-DESCRIBE(RollingDie, Base<UIBehaviourBase>, m_effectDice, m_anim, m_picture, m_faces, m_face, m_rotateAnimName,
+DESCRIBE(RollingDie, Base<UIBehaviourBase>, m_effectDice, m_anim, m_picture, m_faces, m_face, m_turns, m_rotateAnimName,
          m_variantsCount, m_maxRotationsCount, OPERATION(OnDiceStopped))
 DESCRIBE(UIDiceBehaviour, Base<RollingDie>, m_failAnimName, m_counter, m_soundDice, m_soundDiceFinish)
 DESCRIBE(UIDiceHistoryBehaviour, Base<RollingDie>, m_resultAnimation, m_succesRollAnimName, m_failedRollAnimName)
@@ -18,7 +18,12 @@ std::string RollingDie::ClipOf(int32_t face) const {
     return base::Format("dice_number{0}_random{1}", face, RandomUtils::GetRandomNumber(1, m_variantsCount + 1));
 }
 
-void RollingDie::OnLate() { m_picture->Sprite = m_faces[std::clamp(m_face, 1, m_faces.Count()) - 1]; }
+/// It rolls from each face to one beside it.
+void RollingDie::OnLate() {
+    static constexpr std::array Way{1, 2, 3, 6, 5, 4};
+    const auto place = std::ranges::find(Way, m_face) - Way.begin();
+    m_picture->Sprite = m_faces[Way[(place + m_turns) % Way.size()] - 1];
+}
 
 engine::Routine<> RollingDie::PlayToEnd(std::string clip) {
     m_anim->Rewind(clip);
@@ -27,8 +32,10 @@ engine::Routine<> RollingDie::PlayToEnd(std::string clip) {
 }
 
 engine::Routine<> RollingDie::RollTo(int32_t face) {
-    for (int32_t i = RandomUtils::GetRandomNumber(1, m_maxRotationsCount + 1); i > 0; --i)
+    for (int32_t i = RandomUtils::GetRandomNumber(1, m_maxRotationsCount + 1); i > 0; --i) {
+        m_face = RandomUtils::GetRandomNumber(1, m_faces.Count() + 1); // or all dice would turn alike
         co_await PlayToEnd(m_rotateAnimName);
+    }
     co_await PlayToEnd(ClipOf(face));
 }
 

@@ -34,7 +34,8 @@ private:
     engine::Handle<engine::Animation> m_anim;
     engine::Handle<engine::Image> m_picture;
     BXList<base::Ref<engine::Sprite>> m_faces;
-    int32_t m_face = 1; // clips turn it
+    int32_t m_face = 1;  // on which it will lie
+    int32_t m_turns = 0; // from one face to another until then; clips count them down
     std::string m_rotateAnimName;
     int32_t m_variantsCount = 2;     // clips for each face
     int32_t m_maxRotationsCount = 3; // before it falls

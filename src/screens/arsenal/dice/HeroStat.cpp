@@ -66,7 +66,7 @@ void HeroStat::ShowDie(const HeroFigures& figures, const ZR_Core::CharacterDesc&
 
 /// The first throw is neither better nor worse.
 void HeroStat::OnRolled(bool isBetter) {
-    if (m_dice->DicePrevValue() != 0) m_resultAnim->Play(isBetter ? m_succesRollStateName : m_failedRollStateName);
+    if (m_dice->DicePrevValue() > 0) m_resultAnim->Play(isBetter ? m_succesRollStateName : m_failedRollStateName);
 }
 
 void HeroStat::ShowThrow(std::optional<Cost> cost) {
